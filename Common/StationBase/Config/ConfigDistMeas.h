@@ -1,0 +1,33 @@
+#pragma once
+
+#include "Appframe/Config.h"
+#include "Baselink/Config.h"
+
+namespace WBL {
+class ConfigDistMeasModelC;
+}
+namespace WPI {
+class MeasConfigC;
+}
+
+namespace WBL {
+// Distance meter, target recognition, reflector
+class ConfigDistMeasModelC : public ABL::ConfigModelC {
+public:
+    static constexpr unsigned short unConfigVersionNo = 2;
+
+    // Kept for each use; one of them is in force
+    enum SettingsT : unsigned long { ST_Survey = 171, ST_Setup = 172 };
+
+    // Never null
+    WPI::MeasConfigC* GetData();
+
+    bool LoadConfigData() override;
+    bool StoreConfigData() override;
+
+    // False: none, unchanged
+    static bool LoadSettings(SettingsT, WPI::MeasConfigC&, const CCF::ConfigSetPtrT& = {});
+
+    static bool StoreSettings(SettingsT, const WPI::MeasConfigC&, const CCF::ConfigSetPtrT& = {});
+};
+} // namespace WBL

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "Appframe/Config.h"
+#include "NimboCore/Ncf/InterfaceConfigs.h"
+#include "Toolbox/Text.h"
+
+namespace WBL {
+class ConfigQZFOutputModelC;
+class ConfigRS232OutputModelC;
+} // namespace WBL
+
+namespace WBL {
+class ConfigRS232OutputModelC : public ABL::ConfigModelC {
+public:
+    bool GetInterface() const;
+    void SetInterface(bool);
+    unsigned char GetPort() const;
+    void SetPort(unsigned char);
+    virtual StringC GetDeviceLastUsed() const;
+};
+
+// Serial records, record 2213; off, port 1, with protocol, format 0 until set
+class ConfigQZFOutputModelC : public ConfigRS232OutputModelC {
+public:
+    bool GetProtokol() const;
+    void SetProtokol(bool);
+    NCF::QZFOutputConfigItemC::QzfFormatT GetQZFFormat() const;
+    void SetQZFFormat(NCF::QZFOutputConfigItemC::QzfFormatT);
+    bool LoadConfigData() override;
+    bool StoreConfigData() override;
+};
+} // namespace WBL

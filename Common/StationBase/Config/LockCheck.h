@@ -1,0 +1,20 @@
+#pragma once
+
+#include "Appframe/Config.h"
+
+namespace WBL {
+class LockCheckModelC;
+}
+
+namespace WBL {
+// The question before a point is stored twice; on and 0.075 m until set
+class LockCheckModelC : public ABL::ConfigModelC {
+public:
+    bool GetTargetCheck() const;
+    void SetTargetCheck(bool);
+    double GetPositionTolerance() const;
+    void SetPositionTolerance(double);
+    bool LoadConfigData() override;
+    bool StoreConfigData() override;
+};
+} // namespace WBL

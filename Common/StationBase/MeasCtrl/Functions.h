@@ -1,0 +1,88 @@
+#pragma once
+
+#include "Baselink/Config.h"
+#include "Baselink/ReturnCode.h"
+#include "Baselink/Time.h"
+#include "Toolbox/Text.h"
+
+#include <string_view>
+
+namespace OBS {
+class SubjectC;
+}
+namespace WBL {
+struct TLK_ModeT;
+struct YmdhmsT;
+} // namespace WBL
+namespace WPI {
+class InstrumentSetupC;
+}
+
+namespace WBL {
+enum CompensatorStatusT {
+    CS_Off = 0,
+    CS_InRange = 1,
+    CS_Tilt = 2,
+    CS_OldValues = 3,
+    CS_OutOfRange = 4,
+    CS_Unknown = 5
+};
+enum AutomationStateT {
+    AS_Unknown = 0,
+    AS_Ready = 1,
+    AS_LockedIn = 2,
+    AS_Relocking = 3,
+    AS_Prediction = 4,
+    AS_QtkSearch = 5,
+    AS_ZsSearch = 6
+};
+using TimeBaseT = BSS::TIM::TimeBaseT;
+struct YmdhmsT {
+    unsigned short year;
+    unsigned char month, day, hour, minute, second, further = 0;
+};
+
+// remote-control unit: on, number printed at its port
+struct TLK_ModeT {
+    bool m_bOn = false;
+    unsigned short m_unPortNum = 0;
+};
+
+// Azimuth and circle reading under the setup in force; 0 … 2π
+double ConvertAz2Hz(double azimuth);
+double ConvertHz2Az(double hz);
+
+double ConvertVAngle2Face1(double v);
+
+// Ask: message 2011, which leads to the connection settings
+bool CheckSensorConnection(bool ask);
+
+// False: not usable, and the user was told
+bool CheckCompensator();
+
+// (status, 0); null without firmware
+CompensatorStatusT GetCompensatorStatus();
+OBS::SubjectC* GetCompensatorStatusSubjectHandle();
+
+AutomationStateT GetAutomationState();
+bool LockIn();
+bool LockOut();
+
+// As the remote commands number it
+void ConvertSensorError(RetCodeT, StringC& module, unsigned long& number, bool& isError);
+
+// Every new setup goes into force through this; false for null
+bool ActivateRemoteWmxIntrumentSetup(WPI::InstrumentSetupC*);
+
+// Control job that the station setup offers next
+void SetSetupFixPtJob(const StringC& job);
+
+bool SetSystemTime(TimeBaseT, const YmdhmsT&);
+bool WriteToPort(unsigned char port, std::string_view data);
+void EnableTLKMode(const CCF::ConfigSetPtrT& = {});
+void DisableTLKMode(const CCF::ConfigSetPtrT& = {});
+
+// Get: false and cleared without exactly one unit
+bool GetTLKMode(TLK_ModeT&, const CCF::ConfigSetPtrT& = {});
+bool SetTLKMode(const TLK_ModeT&, const CCF::ConfigSetPtrT& = {});
+} // namespace WBL

@@ -1,0 +1,89 @@
+#pragma once
+
+#include "Baselink/ReturnCode.h"
+#include "Screenkit/MessageDialog.h"
+
+namespace WBL {
+class MeasErrorHandlerC;
+}
+
+namespace WBL {
+// The base shows the message of each error
+class MeasErrorHandlerC {
+public:
+    enum MeasErrorT : long {
+        ME_Unknown = 0,
+        ME_None = 1,
+        ME_Busy = 2,
+        ME_Distance = 3,
+        ME_Range = 4,
+        ME_Boomerang = 5,
+        ME_Timeout = 6,
+        ME_Weak = 7,
+        ME_MultiTarget = 8,
+        ME_Fluctuation = 9,
+        ME_Unsteady = 10,
+        ME_Noise = 11,
+        ME_SignalNoise = 12,
+        ME_Strong = 13,
+        ME_NoAngles = 14,
+        ME_Tilt = 15,
+        ME_NoFullCorrection = 16,
+        ME_Search = 17,
+        ME_NoTarget = 18,
+        ME_NoPrismWideRange = 19,
+        ME_Automation = 20,
+        ME_LockLost = 21,
+        ME_LockRegained = 22,
+        ME_Motor = 23,
+        ME_Accuracy = 24,
+        ME_Detent = 25,
+        ME_Background = 26,
+        ME_NotPrecise = 27,
+        ME_NotAllowed = 28,
+        ME_UserAbort = 29
+    };
+    enum MeasErrorSourceT : long {
+        MS_Sensor = 1,
+        MS_Distance = 2,
+        MS_Lock = 3,
+        MS_Positioning = 4,
+        MS_Search = 5,
+        MS_Inclination = 6,
+        MS_MeasData = 7
+    };
+
+    // 0: ask the next handler
+    enum HandlingKindT : long {
+        HK_None = 0,
+        HK_Handled = 1,
+        HK_Declined = 2,
+        HK_Retry = 3,
+        HK_LockHandled = 4,
+        HK_NoError = 5
+    };
+
+    // Detaches
+    MeasErrorHandlerC();
+    virtual ~MeasErrorHandlerC();
+
+    MeasErrorHandlerC(const MeasErrorHandlerC&) = delete;
+    MeasErrorHandlerC& operator=(const MeasErrorHandlerC&) = delete;
+
+    // Twice does nothing more
+    void Attach();
+    void Detach();
+
+    static MeasErrorT GetMeasError(RetCodeT);
+    virtual HandlingKindT HandleMeasError(MeasErrorT, MeasErrorSourceT, unsigned long datum);
+
+    // Searches as the prism-search settings say
+    virtual HandlingKindT HandleLossOfLockError();
+
+protected:
+    // With a key to the electronic level
+    void ShowMsgIncline(unsigned long message);
+
+    GUI::MessageDialogC::MessageBoxResultT ShowMsgNoPrismFoundWideRange();
+};
+} // namespace WBL

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "Appframe/MeasResults.h"
+#include "Jobstore/DbMeasurement.h"
+#include "Jobstore/Fwd.h"
+
+namespace ODM {
+class DbTechnicalPointC;
+}
+namespace WBL {
+class MeasResultsC;
+}
+
+namespace WBL {
+// Stores the survey model's measurement with its point
+class MeasResultsC : public ABL::MeasResultsC {
+public:
+    // Lock check on
+    MeasResultsC();
+
+    // First fetches the job's records, which may open a screen
+    bool Store() override;
+
+    // Stored last
+    const ODM::DbWMXMeasurementRefC& GetMeasurement() const;
+
+    ODM::DbWMXMeasurementC::MeasurementPurposeKindT GetMeasurementPurpose() const;
+    void SetMeasurementPurpose(ODM::DbWMXMeasurementC::MeasurementPurposeKindT);
+
+    // One serial record; false: output off or not written
+    virtual bool WriteQZFOutput();
+
+    // And waits for the receiver when the protocol says so; message 976
+    bool WriteQZFOutputWithAckn();
+
+    // False
+    bool Load(double timeStamp) override;
+
+protected:
+    bool RunValidations() override;
+    bool StoreMeasData(ODM::DbTechnicalPointC*, bool noOutput) override;
+    void OnStoreFinished() override;
+};
+} // namespace WBL

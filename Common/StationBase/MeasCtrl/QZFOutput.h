@@ -1,0 +1,23 @@
+#pragma once
+
+#include <string>
+
+namespace WBL {
+class QZFOutputC;
+class SurveyModelC;
+} // namespace WBL
+
+namespace WBL {
+// Settings and text of the serial records; follows changed settings (record 2213)
+class QZFOutputC {
+public:
+    QZFOutputC();
+
+    // Counts the model's block number; false: no model
+    bool GetQZFLine(SurveyModelC*, std::string& line);
+
+    bool IsInterfaceOn() const;
+    bool HasProtocol() const;
+    unsigned char GetPort() const;
+};
+} // namespace WBL

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "NimboCore/Wpi/Config.h"
+#include "Screenkit/ComboLine.h"
+#include "Toolbox/Text.h"
+
+namespace WBL {
+class ReflectorComboLineC;
+}
+
+namespace WBL {
+// Name in the user's language
+StringC GetReflectorNameStr(const WPI::MeasConfigC::ReflectorDefinitionC&);
+
+// Choice of a reflector, with NEW, EDIT, DEL in its list
+class ReflectorComboLineC : public GUI::ComboLineCtrlC {
+public:
+    // Not owned; edited in place, put into force by its owner
+    explicit ReflectorComboLineC(WPI::MeasConfigC* = nullptr);
+
+    // While the list is open: nothing
+    void SetData(WPI::MeasConfigC*);
+
+    // Its name is the one for MeasConfigC::SetReflector
+    bool GetSelectedReflector(WPI::MeasConfigC::ReflectorDefinitionC&) const;
+
+    // The line's user reflectors replace the target's
+    void GetReflectorDefinitionList(WPI::MeasConfigC* target) const;
+};
+} // namespace WBL

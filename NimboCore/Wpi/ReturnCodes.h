@@ -1,0 +1,24 @@
+#pragma once
+
+#include "Baselink/ReturnCode.h"
+
+namespace WPI {
+namespace RCE {
+constexpr RetCodeT BUSY = 0x25B0000D, ANGLE_INVALID = 0x25B0000A, DIST_PPM = 0x25B0000B, DIST_ERROR = 0x25B0000C,
+                   SIGNAL_ERROR = 0x25B0000E, EDM_SYSTEM_ERR = 0x25A00001, EDM_BOOMERANG_ERR = 0x25A00003,
+                   EDM_SIGNAL_WEAK = 0x25A00004, EDM_SIGNAL_TOO_STRONG = 0x25A00006, EDM_TIMEOUT = 0x25A00007,
+                   EDM_FLUCTUATION = 0x25A00008, EDM_FILTER_MOTOR_ERR = 0x25A00009, EDM_SEND_ERR = 0x25A0000F,
+                   EDM_RECEIVE_ERR = 0x25A00010, EDM_DIST_RANGE_EXCEED = 0x25A00032,
+                   EDM_RATIO_SIGNAL_NOISE = 0x25A00033, EDM_NOISE_TOO_STRONG = 0x25A00034,
+                   EDM_MULTI_TARGET = 0x25A00037, QTK_NO_TARGETS = 0x25900005;
+}
+
+// Warnings: the data are usable
+namespace RCW {
+constexpr RetCodeT NO_FULL_CORRECTION = 0x25B00003, ANGLE_NO_FULL_CORRECTION = 0x25B00008;
+}
+
+constexpr RetCodeT RC_EDM_NOPRECISE = 0x25A00039, RC_EDM_DIST_NOT_ALLOWED = 0x25A0003A,
+                   // Value chosen; valid measurement, accuracy not guaranteed
+    RC_ACCURACY_GUARANTEE = 0x25B00004;
+} // namespace WPI

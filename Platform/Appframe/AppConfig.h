@@ -1,0 +1,133 @@
+#pragma once
+
+#include "Jobstore/Fwd.h"
+#include "Screenkit/Model.h"
+#include "Screenkit/StandardDialog.h"
+#include "Screenkit/TabbedController.h"
+#include "Toolbox/Text.h"
+
+namespace ABL {
+class AppConfigControllerC;
+class AppConfigLogPageC;
+class AppConfigModelC;
+} // namespace ABL
+namespace CPI {
+class ArchiveC;
+}
+namespace GUI {
+class ApplicationC;
+class ControllerC;
+} // namespace GUI
+namespace ODM {
+class DbDatabaseC;
+}
+namespace SDI {
+class VersionInfoC;
+}
+
+namespace ABL {
+// An application's settings; derive and add fields
+class AppConfigModelC : public GUI::ModelC {
+public:
+    AppConfigModelC();
+    void SetApplicationNumber(unsigned long);
+    unsigned long GetApplicationNumber() const;
+
+    // Archive (application number, key)
+    void SetConfigKey(unsigned long);
+    unsigned long GetConfigKey() const;
+
+    // 1 until set
+    void SetConfigVersionNumber(unsigned long);
+    unsigned long GetConfigVersionNumber() const;
+
+    // Empty: the active set
+    virtual void SetConfigSetName(const StringC&);
+    const StringC& GetConfigSetName() const;
+
+    // Name of a display mask
+    virtual void SetDisplayMask(const StringC&);
+    const StringC& GetDisplayMask() const;
+
+    virtual void SetLogFileGen(bool);
+    bool IsLogFileGenEnabled() const;
+    virtual void SetLogFileName(const StringC&);
+    const StringC& GetLogFileName() const;
+
+    // Empty: "Data" on the default device
+    virtual void SetLogFilePath(const StringC&);
+    const StringC& GetLogFilePath() const;
+
+    virtual void SetFormatFileName(const StringC&);
+    const StringC& GetFormatFileName() const;
+
+    // Empty: "Format" on the default device
+    virtual void SetFormatFilePath(const StringC&);
+    const StringC& GetFormatFilePath() const;
+
+    virtual void SetAppName(unsigned short token);
+    unsigned short GetAppName() const;
+    virtual void SetAppVersion(const SDI::VersionInfoC&);
+    const SDI::VersionInfoC& GetAppVersion() const;
+    virtual void SetAppVersionDate(double mjd);
+    double GetAppVersionDate() const;
+    virtual void SetAppSerialNo(const StringC&);
+    const StringC& GetAppSerialNo() const;
+    virtual void SetConfigLoaded(bool);
+    bool IsConfigLoaded() const;
+    bool GenerateLogfile(ODM::DbDatabaseC* job, const ODM::DbApplicationRefC& application);
+
+    // Of the loaded plug-in
+    static bool ReadAppVersion(unsigned long applicationNumber, SDI::VersionInfoC& version);
+};
+
+// The settings screen; it alone reads and writes the archive
+class AppConfigControllerC : public GUI::TabbedControllerC {
+public:
+    explicit AppConfigControllerC(GUI::ApplicationC* application = nullptr);
+    explicit AppConfigControllerC(GUI::ControllerC* parent);
+    virtual void SetConfigSetName(const StringC&);
+
+    // Default false; the begin panel then asks for no terrain-model job
+    virtual bool IsDtmJobUsed() const;
+
+    virtual bool LoadConfigData();
+    virtual bool StoreConfigData();
+
+protected:
+    // Archive -> model; null archive: defaults
+    virtual void UpdateModel(unsigned long configKey, CPI::ArchiveC* archive);
+
+    virtual bool UpdateModelMigrated(unsigned long configKey, CPI::ArchiveC* archive, unsigned long storedVersion,
+                                     unsigned long currentVersion);
+
+    // Model -> archive
+    virtual void ReadModel(unsigned long configKey, CPI::ArchiveC* archive);
+
+    // After each load: what this instrument does not offer
+    virtual void SetFixedDefaults();
+
+    // Labels F3 when the page shows a display-mask line
+    virtual void OnUpdateEditDspMaskKey();
+
+    // CONT: TakeInput of the pages, store, Close(1)
+    void OnF1Pressed() override;
+
+    // DMASK (7821): edit the chosen display mask
+    void OnF3Pressed() override;
+
+    // Defaults: UpdateModel(key, nullptr), refresh
+    void OnF5Pressed() override;
+
+    // Name, version and date of the application
+    void OnSHF5Pressed() override;
+};
+
+// Page: write a log file (yes/no), its name, format file
+class AppConfigLogPageC : public GUI::StandardDialogC {
+public:
+    explicit AppConfigLogPageC(AppConfigModelC* model);
+    void SetDefaultLogFile(const StringC&);
+    void SetDefaultFormatFile(const StringC&);
+};
+} // namespace ABL

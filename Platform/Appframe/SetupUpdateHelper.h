@@ -1,0 +1,66 @@
+#pragma once
+
+#include "Jobstore/Fwd.h"
+#include "Obsrecords/Position.h"
+
+#include <vector>
+
+namespace ABL {
+class ResectionUpdaterC;
+class SetupFeatureUpdateHelperC;
+class SetupUpdateHelperC;
+} // namespace ABL
+namespace ODM {
+class DbDatabaseC;
+}
+namespace SDI {
+class WMXCorrectionDataC;
+}
+
+namespace ABL {
+// Recomputes what was measured from one station setup
+class SetupUpdateHelperC {
+public:
+    SetupUpdateHelperC(ODM::DbDatabaseC*, const ODM::DbWMXInstrumentSetupRefC&);
+    virtual ~SetupUpdateHelperC();
+
+    // Radians
+    virtual void SetUpdateParameter(const SDI::PositionC& newStation, double orientationChange);
+
+    // 0 done, 6 not possible or failed
+    virtual long UpdatePoints();
+
+    virtual bool GetApplicationsUsingSetup(std::vector<ODM::DbApplicationRefC>&);
+    virtual bool GetMeasurmentsUsingSetup(std::vector<ODM::DbWMXMeasurementRefC>&, bool withPointOnly);
+    virtual bool GetTechnicalPntUsingSetup(std::vector<ODM::DbTechnicalPointRefC>&);
+    virtual bool GetMeasAndPointsUsingSetup(std::vector<ODM::DbWMXMeasurementRefC>&,
+                                            std::vector<ODM::DbTechnicalPointRefC>&);
+    virtual bool GetAutoLogOffsetPoints(std::vector<ODM::DbTechnicalPointRefC>&, bool includeDeleted);
+    virtual bool GetEffectedAveragePnt(const std::vector<unsigned long>& abstractPointIds, bool update,
+                                       bool showMessages);
+
+protected:
+    ODM::DbDatabaseC* m_poDatabase;
+    ODM::DbWMXInstrumentSetupRefC m_oSetup;
+    SDI::PositionC m_oNewStation;
+    double m_dOrientationChange = 0;
+    bool m_bParameterSet = false;
+};
+class ResectionUpdaterC : public SetupUpdateHelperC {
+public:
+    using SetupUpdateHelperC::SetupUpdateHelperC;
+
+    // Also takes the sensor's WPI::CorrectionC
+    bool UpdateSetup(const SDI::WMXCorrectionDataC& oldCorrections, const SDI::WMXCorrectionDataC& newCorrections);
+};
+class SetupFeatureUpdateHelperC {
+public:
+    static SetupFeatureUpdateHelperC* Instance();
+
+    // Remember the lines and areas now open
+    void MarksOpenFeatures();
+
+    // Features that use points of the setup
+    void UpdateFeaturesGeometry(const ODM::DbWMXInstrumentSetupRefC&);
+};
+} // namespace ABL

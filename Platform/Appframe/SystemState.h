@@ -1,0 +1,54 @@
+#pragma once
+
+namespace ABL {
+class MenuStateC;
+class SystemStateC;
+} // namespace ABL
+namespace GUI {
+class ApplicationC;
+class MenuDialogC;
+} // namespace GUI
+namespace OBS {
+class SubjectC;
+}
+
+namespace ABL {
+class SystemStateC {
+public:
+    static SystemStateC* Instance();
+    static bool ShowBeginPanel(const GUI::ApplicationC* application);
+
+    // A line is being typed into: live values must not overwrite it, quick codes are off
+    static bool IsGuiInEditMode();
+
+    // A message box or modal wait runs its own loop
+    static bool IsModalDialogActive();
+
+    // ESC was pressed during a long operation; asking clears it
+    static bool IsESCPending();
+
+    static void SetApplShutDownActive(bool on);
+
+    // Applications are being closed by the stop of the firmware
+    static bool ShutDownApplIsActive();
+};
+
+// Remembers the last selected entry of a menu until the instrument is switched off
+class MenuStateC {
+public:
+    MenuStateC(GUI::MenuDialogC* menu, unsigned long applicationNumber, unsigned long key);
+
+    // Selects the remembered entry when it is still enabled
+    void LoadLastSelected();
+
+    void StoreLastSelected();
+};
+
+// (0, 0) once, when the instrument is ready for the user
+OBS::SubjectC* GetSystemStartSubject();
+
+// (1, 10070): a new station setup is in force
+OBS::SubjectC* GetApplicationSubject();
+
+OBS::SubjectC* GetConfigSubject();
+} // namespace ABL

@@ -1,0 +1,70 @@
+#pragma once
+
+namespace CCF {
+class SensorTypePropertiesC;
+}
+namespace CCF::ITF {
+class CommonInterfControllerC;
+}
+
+namespace CCF {
+class SensorTypePropertiesC {
+public:
+    virtual ~SensorTypePropertiesC();
+
+    // 4095 = none
+    unsigned short getSensorType() const;
+    void setSensorType(unsigned short);
+
+    // The table below
+    virtual bool hasProperty(unsigned long ulProperty) const;
+
+    // Overrides the table (simulation, tests)
+    void setProperty(unsigned long ulProperty, bool);
+
+    virtual bool isPortAvailable(unsigned char ucPort) const;
+    void connect(ITF::CommonInterfControllerC*);
+    void disconnect(ITF::CommonInterfControllerC*);
+
+    // Worked from a field controller
+    virtual bool hasOstrelFeatures() const;
+
+    virtual bool hasQT44RoboticsFeatures() const;
+    virtual bool hasRoboticsFeatures() const;
+    virtual bool isColorDisplay() const;
+    virtual bool hasPps() const;
+    virtual bool hasEventInput() const;
+    virtual bool hasEthernet() const;
+    virtual bool hasExtendedZod() const;
+    virtual unsigned long getDefConfigId() const;
+    // The queries of the table, false by default
+    virtual bool isInternetInterfaceAvailable() const;
+    virtual bool isLockModeAvailable() const;
+    virtual bool hasLockModeWithZephAntenna() const;
+    virtual bool hasEDM() const;
+    virtual bool useZephStationCnfg() const;
+    virtual bool isEdmPreciseAvailable() const;
+    virtual bool isAutomaticPrismSearchAvailable() const;
+    virtual bool isEdmAndQtkConfigShared() const;
+    virtual bool hasResectionHelmert() const;
+    virtual bool hasLocalResection() const;
+    virtual bool hasKnownBacksightSetup() const;
+    virtual bool hasHeightAndOriTransferSetup() const;
+    virtual bool hasResectionSetup() const;
+    virtual bool hasGpsRtkInterface() const;
+    virtual bool hasExportJobInterface() const;
+    virtual bool hasQuorixModeInterface() const;
+    virtual bool hasTlkModeInterface() const;
+    virtual bool hasQzfOutputInterface() const;
+    virtual bool hasEasyDeviceConfig() const;
+    virtual bool hasFixPointJob() const;
+    virtual bool isMgtReflectorsAvailable() const;
+};
+bool HasProperty(unsigned long ulProperty);
+} // namespace CCF
+
+// Same answer as CCF::HasProperty
+namespace CPI {
+using SensorTypePropertyT = unsigned long;
+bool HasProperty(SensorTypePropertyT);
+} // namespace CPI

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "Baselink/Task.h"
+
+#include <memory>
+
+namespace GUI {
+class DesktopTaskC;
+class StopFirmwareI;
+class SubSystemC;
+} // namespace GUI
+namespace UTL {
+class CommandI;
+}
+
+namespace GUI {
+// The screen thread
+class DesktopTaskC : public BSS::TSK::TaskC {
+public:
+    DesktopTaskC();
+
+protected:
+    // Overridden by the application framework's task
+    void OnTaskStart() override;
+    void OnTaskEnd() override;
+
+    // OnTaskStart, the message loop until stop, OnTaskEnd
+    void main() override;
+};
+
+// The toolkit as part of the system; its own thread only waits
+class SubSystemC : public BSS::TSK::TaskC {
+public:
+    enum PlatformT { PF_TotalStation = 0, PF_Gnss = 1, PF_None = 2 };
+
+    // 0 in the simulator
+    static PlatformT GetPlatform();
+
+    static void SetStopFirmwareHandler(std::unique_ptr<class StopFirmwareI>);
+    static StopFirmwareI* GetStopFirmwareHandler();
+
+    // Keys and touch are dropped, but ON/OFF
+    static void EnableUserInputLock(bool);
+
+    // Kinds 0 to 4 of RSC::Beep; any thread
+    static void SetLocalBeepCommand(short kind, std::unique_ptr<UTL::CommandI>);
+
+    // Paints everything anew
+    static void LocalScreenRefresh();
+};
+
+// How the toolkit switches the instrument off
+class StopFirmwareI {
+public:
+    virtual ~StopFirmwareI();
+
+    // Only the main menu runs and no message is open
+    virtual bool IsStopAllowed() const;
+
+    // ON/OFF key: force false
+    virtual void StopFirmware(bool force) = 0;
+
+    virtual bool IsFirmwareStopping() const;
+    virtual void PowerOff() = 0;
+    virtual void Suspend() = 0;
+    virtual void OnRestart() = 0;
+
+    // Closes all applications, from the top, unasked
+    void PrepareForStop();
+
+protected:
+    bool m_bSuspend = false;
+    bool m_bStopping = false;
+};
+} // namespace GUI

@@ -1,0 +1,97 @@
+#pragma once
+
+#include "Screenkit/Geometry.h"
+#include "Toolbox/Text.h"
+
+#include <array>
+#include <functional>
+#include <initializer_list>
+#include <map>
+#include <string>
+#include <vector>
+
+namespace GUI {
+class HostC;
+struct ScreenStateT;
+} // namespace GUI
+namespace OBS {
+class SubjectC;
+}
+
+// The one Qt name in the toolkit's headers
+class QImage;
+
+namespace GUI {
+// What the user sees
+struct ScreenStateT {
+    struct ItemT {
+        RectT rect;
+        StringC text;
+    };
+    StringC caption;
+    StringC title;
+    StringC message;
+    std::vector<StringC> tabs;
+    short activeTab = -1;
+
+    // Everything written between title and message line, in reading order
+    std::vector<ItemT> texts;
+
+    // Both rows of the key bar
+    std::array<StringC, 12> keys;
+    std::array<bool, 12> keyEnabled{};
+
+    std::map<short, unsigned short> icons;
+    bool shift = false;
+    bool modal = false;
+    bool busy = false;
+
+    // In title, texts or message
+    bool Contains(const StringC&) const;
+};
+
+// All functions: any thread
+class HostC {
+public:
+    static constexpr short WIDTH = 320;
+    static constexpr short HEIGHT = 240;
+
+    // Each finished picture, in the screen thread; empty: none
+    static void SetDisplay(std::function<void(const QImage&)>, bool colour = true);
+
+    // A copy of the last one; black when off
+    static QImage GetPicture();
+
+    // PNG
+    static bool SaveScreenshot(const std::string& file);
+
+    // KeyT or a character
+    static void Key(unsigned short key, bool pressed);
+
+    // Repeated with down true while the pen moves
+    static void Touch(short x, short y, bool down);
+
+    static bool StartRecording(const std::string& file);
+    static void StopRecording();
+    static bool IsRecording();
+    static bool Play(const std::string& file, bool fast = false);
+    static void StopPlaying();
+    static bool IsPlaying();
+
+    // Event 1: playing has ended; datum 1 complete, 0 stopped
+    static OBS::SubjectC* GetMacroSubject();
+
+    // Tests
+    static bool WaitIdle(long timeoutMs = 5000);
+
+    // Asked after every picture
+    static bool WaitFor(const std::function<bool(const ScreenStateT&)>&, long timeoutMs = 5000);
+
+    static ScreenStateT GetScreen();
+
+    // Each pressed, released and waited for
+    static void Press(std::initializer_list<unsigned short> keys);
+
+    static void Type(const StringC&);
+};
+} // namespace GUI

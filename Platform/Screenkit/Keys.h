@@ -1,0 +1,28 @@
+#pragma once
+
+namespace GUI {
+// Characters stand for themselves: digits, '.', letters
+enum KeyT : unsigned short {
+    KEY_CE = 8,
+    KEY_ENTER = 13,
+    KEY_ESC = 27,
+    // (chosen)
+    KEY_F1 = 600,
+    KEY_F2 = 601,
+    KEY_F3 = 602,
+    KEY_F4 = 603,
+    KEY_F5 = 604,
+    KEY_F6 = 605,
+    KEY_UP = 606,
+    KEY_RIGHT = 607,
+    KEY_DOWN = 608,
+    KEY_LEFT = 609,
+    // (chosen)
+    KEY_SHIFT = 620,
+    KEY_ONOFF = 621,
+    KEY_PROG = 622,
+    KEY_USER = 623,
+    // ±
+    KEY_SIGN = 670
+};
+} // namespace GUI

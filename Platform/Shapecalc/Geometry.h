@@ -1,0 +1,123 @@
+#pragma once
+
+#include "Shapecalc/SpatialReference.h" // the default arguments below need the whole class
+#include "Toolbox/RefCounter.h"
+
+#include <cstddef>
+#include <cstdint>
+#include <span>
+#include <vector>
+
+namespace GMP {
+class EnvelopeC;
+class GeoTransformationSetC;
+class GeometryBaseC;
+class GeometryC;
+class PersistStreamC;
+class Point3DC;
+class RotationC;
+class SpatialReferenceC;
+class TransformC;
+class TransformationC;
+class TranslationC;
+} // namespace GMP
+namespace GMP {
+using ResultT = std::int32_t;
+
+// The geometry or an argument is empty or NaN
+inline constexpr ResultT E_EMPTY = ResultT(0x80140201);
+
+// Spatial reference missing or of the wrong kind
+inline constexpr ResultT E_REFERENCE = ResultT(0x80140210);
+
+// The values define no such element (points coincide or lie on one line, radius too small)
+inline constexpr ResultT E_DEGENERATE = ResultT(0x80140212);
+
+// No foot point, no intersection, distance beyond the element
+inline constexpr ResultT E_NO_RESULT = ResultT(0x80140213);
+
+// Projecting failed
+inline constexpr ResultT E_CONVERSION = ResultT(0x80140214);
+
+// Distances along the x axis (profiles) or along the curve
+enum ProjectionTypeT { PT_X_AXIS = 0, PT_CURVE = 2 };
+
+// Where distances and feet beyond the ends count
+enum SegmentExtensionT {
+    // Straight on along the end tangents
+    SE_NONE = 0,
+    SE_TANGENT_BOTH = 1,
+    SE_TANGENT_BEFORE = 2,
+    SE_TANGENT_AFTER = 3,
+    // On along the element's own line or circle
+    SE_CURVE_BOTH = 4,
+    SE_CURVE_BEFORE = 5,
+    SE_CURVE_AFTER = 6
+};
+
+// Saving and loading, for the job database
+class PersistStreamC {
+    // Appends
+public:
+    virtual ~PersistStreamC() = default;
+    virtual void Save(std::vector<std::byte>& out) const = 0;
+
+    // Takes its bytes off the front
+    virtual ResultT Load(std::span<const std::byte>& in) = 0;
+};
+
+// In place; rotation about the centre, or about the origin when it is null
+class TransformC {
+public:
+    virtual ~TransformC() = default;
+    virtual ResultT Move(const TranslationC& t) = 0;
+    virtual ResultT Rotate(const RotationC& r, const Point3DC* centre = nullptr) = 0;
+    virtual ResultT Transform(const TransformationC& t) = 0;
+};
+
+class GeometryBaseC : public RefCountC, public PersistStreamC, public TransformC {
+public:
+    enum TypeT {
+        GT_UNKNOWN = 0,
+        GT_POINT = 1,
+        GT_MULTIPOINT = 2,
+        GT_ENVELOPE = 3,
+        GT_POLYLINE2D = 4,
+        GT_POLYLINE3D = 5,
+        GT_AREA2D = 6,
+        GT_LINE = 8,
+        GT_ARC = 9,
+        GT_CLOTHOID = 10,
+        GT_PARABOLA2 = 11,
+        GT_PARABOLA3 = 12,
+        GT_MULTIPOINT_CURVE = 13,
+        // 2, 3 and 14 (chosen)
+        GT_PLANE = 14,
+        GT_TERRAIN_MODEL = 15,
+        GT_BLOSS = 19
+    };
+
+    virtual TypeT GetGeometryType() const = 0;
+    virtual bool IsEmpty() const = 0;
+
+    // Keeps the spatial reference
+    virtual void SetEmpty() = 0;
+
+    virtual RefCountPtrC<GeometryBaseC> Clone() const = 0;
+};
+using SpatialReferencePtrT = RefCountPtrC<SpatialReferenceC>;
+class GeometryC : public GeometryBaseC {
+public:
+    explicit GeometryC(const SpatialReferencePtrT& reference = nullptr);
+    enum Dimension { DIM_HEIGHT = 0, DIM_PLAN = 1, DIM_SPACE = 2 };
+    const RefCountPtrC<SpatialReferenceC>& GetSpatialReference() const;
+    virtual void SetSpatialReference(const RefCountPtrC<SpatialReferenceC>& reference);
+    virtual ResultT GetClosestDistance(const Point3DC& point, double& distance, Dimension dim) const;
+    virtual ResultT GetEnvelope(EnvelopeC& envelope) const;
+    virtual ResultT Project(const RefCountPtrC<SpatialReferenceC>& target, const GeoTransformationSetC* set);
+};
+std::vector<std::byte> SaveGeometry(const GeometryBaseC& geometry);
+
+// Empty pointer when the data are not valid
+RefCountPtrC<GeometryBaseC> LoadGeometry(std::span<const std::byte> data);
+} // namespace GMP

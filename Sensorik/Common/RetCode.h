@@ -1,0 +1,35 @@
+#pragma once
+
+#include "Baselink/ReturnCode.h"
+
+#include <cstdint>
+
+// General codes: Baselink/ReturnCode.h (CPI::RC_…). Here: the modules of the sensor and the remote-command
+// protocol.
+enum ModuleT {
+    MOD_GENERAL = 32,
+    MOD_ANG = 600,
+    MOD_ATA,
+    MOD_EDM,
+    MOD_TMC,
+    MOD_MOT,
+    MOD_CSV,
+    MOD_AUT,
+    MOD_ICD,
+    MOD_KDM,
+    MOD_NMN,
+    MOD_COV,
+    MOD_LOV
+};
+
+// Bit 31 error, bits 20-30 module, low 12 bits number
+constexpr RetCodeT MakeRc(unsigned uiModule, unsigned uiNumber, bool bError = false);
+
+constexpr unsigned RcModule(RetCodeT lRc);
+constexpr unsigned RcNumber(RetCodeT lRc);
+
+// 16-bit return codes of the remote-command protocol
+namespace COV {
+std::uint16_t ToProtocolRc(RetCodeT lRc);
+RetCodeT FromProtocolRc(std::uint16_t rc);
+} // namespace COV

@@ -1,0 +1,79 @@
+# How the libraries, plug-ins, tests and benchmarks of this project are declared.
+
+# Standard headers, compiled once for everything.
+add_library(StandardHeaders OBJECT ${CMAKE_SOURCE_DIR}/Tools/StandardHeaders.cpp)
+target_precompile_headers(StandardHeaders PRIVATE
+  <algorithm> <array> <chrono> <cmath> <cstddef> <cstdint> <functional> <map> <memory> <mutex> <optional> <span>
+  <string> <string_view> <vector>)
+
+function(use_standard_headers NAME)
+  target_precompile_headers(${NAME} REUSE_FROM StandardHeaders)
+  set_target_properties(${NAME} PROPERTIES DEFINE_SYMBOL "")
+endfunction()
+
+# house_library(NAME [PLUGIN] [FOLDERS a b ...] LINKS x y ...)
+# A shared library of all sources in this folder (and in FOLDERS below it). The sources in Test/ become the program
+# NAMETest, which ctest runs. PLUGIN: loaded at run time by its name, never linked.
+# A library that has headers only is an interface.
+function(house_library NAME)
+  cmake_parse_arguments(ARG "PLUGIN" "" "FOLDERS;LINKS;PRIVATE;TEST_LINKS" ${ARGN})
+  set(PATTERNS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp)
+  set(TEST_PATTERNS ${CMAKE_CURRENT_SOURCE_DIR}/Test/*.cpp)
+  foreach(FOLDER ${ARG_FOLDERS})
+    list(APPEND PATTERNS ${CMAKE_CURRENT_SOURCE_DIR}/${FOLDER}/*.cpp)
+    list(APPEND TEST_PATTERNS ${CMAKE_CURRENT_SOURCE_DIR}/${FOLDER}/Test/*.cpp)
+  endforeach()
+  file(GLOB SOURCES CONFIGURE_DEPENDS ${PATTERNS})
+  file(GLOB TESTS CONFIGURE_DEPENDS ${TEST_PATTERNS})
+  if(SOURCES)
+    if(ARG_PLUGIN)
+      add_library(${NAME} MODULE ${SOURCES})
+    else()
+      add_library(${NAME} SHARED ${SOURCES})
+    endif()
+    use_standard_headers(${NAME})
+    target_include_directories(${NAME} PUBLIC ${CMAKE_SOURCE_DIR} ${CMAKE_SOURCE_DIR}/Platform)
+    target_link_libraries(${NAME} PUBLIC ${ARG_LINKS} PRIVATE ${ARG_PRIVATE})
+    add_dependencies(${NAME} Registry)
+  else()
+    add_library(${NAME} INTERFACE)
+    target_include_directories(${NAME} INTERFACE ${CMAKE_SOURCE_DIR} ${CMAKE_SOURCE_DIR}/Platform)
+    target_link_libraries(${NAME} INTERFACE ${ARG_LINKS})
+  endif()
+  if(TESTS)
+    house_test(${NAME}Test SOURCES ${TESTS} LINKS ${ARG_TEST_LINKS})
+    if(ARG_PLUGIN)
+      add_dependencies(${NAME}Test ${NAME})
+    else()
+      target_link_libraries(${NAME}Test PRIVATE ${NAME} ${ARG_PRIVATE})
+    endif()
+  endif()
+endfunction()
+
+# house_test(NAME SOURCES a.cpp ... LINKS x y ...): a GoogleTest program that ctest runs in a folder of its own.
+function(house_test NAME)
+  cmake_parse_arguments(ARG "" "" "SOURCES;LINKS" ${ARGN})
+  add_executable(${NAME} ${ARG_SOURCES})
+  use_standard_headers(${NAME})
+  target_include_directories(${NAME} PRIVATE ${CMAKE_SOURCE_DIR} ${CMAKE_SOURCE_DIR}/Platform)
+  target_link_libraries(${NAME} PRIVATE ${ARG_LINKS} GTest::gtest GTest::gmock GTest::gtest_main)
+  set(FOLDER ${CMAKE_BINARY_DIR}/TestData/${NAME})
+  file(MAKE_DIRECTORY ${FOLDER})
+  add_test(NAME ${NAME} COMMAND ${NAME} WORKING_DIRECTORY ${FOLDER})
+  set_tests_properties(${NAME} PROPERTIES TIMEOUT 600 ENVIRONMENT
+    "${TEST_ENVIRONMENT};XDG_DATA_HOME=${FOLDER}/data;XDG_CONFIG_HOME=${FOLDER}/config;XDG_RUNTIME_DIR=${FOLDER}")
+endfunction()
+
+# house_benchmark(NAME LINKS x y ...): the Google Benchmark program made of NAME.cpp.
+function(house_benchmark NAME)
+  cmake_parse_arguments(ARG "" "" "LINKS" ${ARGN})
+  add_executable(${NAME} ${NAME}.cpp)
+  use_standard_headers(${NAME})
+  target_include_directories(${NAME} PRIVATE ${CMAKE_SOURCE_DIR} ${CMAKE_SOURCE_DIR}/Platform)
+  target_link_libraries(${NAME} PRIVATE ${ARG_LINKS} benchmark::benchmark benchmark::benchmark_main)
+endfunction()
+
+set(TEST_ENVIRONMENT "QT_QPA_PLATFORM=offscreen"
+  "ASAN_OPTIONS=strict_string_checks=1:detect_stack_use_after_return=0"
+  "UBSAN_OPTIONS=print_stacktrace=1"
+  "LSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/Tools/leaks.supp:print_suppressions=0")
