@@ -3,63 +3,57 @@
 #include <cstdint>
 
 namespace SDI {
-class CoordinatePointC;
-class CoordinateReferenceSystemC;
-} // namespace SDI
 
-namespace SDI {
-
+// What the three ordinates of a position mean. The local grid is (3, 1, height kind).
 class CoordinateReferenceSystemC {
 public:
-    // No coordinates at all
-    enum SystemKindT : std::int32_t {
-        SK_None = 0,
-        SK_Cartesian = 1,
-        SK_Ellipsoidal = 2,
-        SK_Grid = 3,
-        // A height without plane coordinates
-        SK_Vertical = 4
-    };
-
+    // SK_None: no coordinates at all; SK_Vertical: a height without plane coordinates.
+    enum SystemKindT : std::int32_t { SK_None = 0, SK_Cartesian = 1, SK_Ellipsoidal = 2, SK_Grid = 3, SK_Vertical = 4 };
     enum DatumKindT : std::int32_t { DK_WGS84 = 0, DK_Local = 1, DK_Local2 = 2 };
     enum HeightKindT : std::int32_t { HK_None = 0, HK_Ellipsoidal = 1, HK_Orthometric = 2 };
 
-    // 0, 0, 0
-    CoordinateReferenceSystemC();
+    CoordinateReferenceSystemC() = default;
+    CoordinateReferenceSystemC(SystemKindT system, DatumKindT datum, HeightKindT height)
+        : m_eSystemKind(system), m_eDatumKind(datum), m_eHeightKind(height)
+    {}
+    // The numbers as callers write them: (3, 1, 2).
+    CoordinateReferenceSystemC(long system, long datum, long height)
+        : CoordinateReferenceSystemC(static_cast<SystemKindT>(system), static_cast<DatumKindT>(datum),
+                                     static_cast<HeightKindT>(height))
+    {}
 
-    CoordinateReferenceSystemC(SystemKindT system, DatumKindT datum, HeightKindT height);
-
-    // The numbers as callers write them: (3, 1, 2)
-    CoordinateReferenceSystemC(long system, long datum, long height);
-
-    SystemKindT GetSystemKind() const;
-    void SetSystemKind(long kind);
-    DatumKindT GetDatumKind() const;
-    void SetDatumKind(long kind);
-    HeightKindT GetHeightKind() const;
-    void SetHeightKind(long kind);
+    SystemKindT GetSystemKind() const { return m_eSystemKind; }
+    void SetSystemKind(long kind) { m_eSystemKind = static_cast<SystemKindT>(kind); }
+    DatumKindT GetDatumKind() const { return m_eDatumKind; }
+    void SetDatumKind(long kind) { m_eDatumKind = static_cast<DatumKindT>(kind); }
+    HeightKindT GetHeightKind() const { return m_eHeightKind; }
+    void SetHeightKind(long kind) { m_eHeightKind = static_cast<HeightKindT>(kind); }
     bool operator==(const CoordinateReferenceSystemC&) const = default;
+
+private:
+    SystemKindT m_eSystemKind{};
+    DatumKindT m_eDatumKind{};
+    HeightKindT m_eHeightKind{};
 };
 using CrsC = CoordinateReferenceSystemC;
 
-// Three ordinates, 0.0 after construction
+// Three ordinates: northing, easting, height; or latitude, longitude, height; or X, Y, Z.
 class CoordinatePointC {
 public:
-    CoordinatePointC();
-    CoordinatePointC(double ord1, double ord2, double ord3);
+    CoordinatePointC() = default;
+    CoordinatePointC(double ord1, double ord2, double ord3) : m_dOrd1(ord1), m_dOrd2(ord2), m_dOrd3(ord3) {}
 
-    // Grid: northing    ellipsoidal: latitude    cartesian: X
-    double GetOrd1() const;
-    void SetOrd1(double v);
-
-    // Easting                  longitude              Y
-    double GetOrd2() const;
-    void SetOrd2(double v);
-
-    // Height                   height                 Z
-    double GetOrd3() const;
-    void SetOrd3(double v);
-
+    double GetOrd1() const { return m_dOrd1; }
+    void SetOrd1(double value) { m_dOrd1 = value; }
+    double GetOrd2() const { return m_dOrd2; }
+    void SetOrd2(double value) { m_dOrd2 = value; }
+    double GetOrd3() const { return m_dOrd3; }
+    void SetOrd3(double value) { m_dOrd3 = value; }
     bool operator==(const CoordinatePointC&) const = default;
+
+private:
+    double m_dOrd1 = 0;
+    double m_dOrd2 = 0;
+    double m_dOrd3 = 0;
 };
 } // namespace SDI

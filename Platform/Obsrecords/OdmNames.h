@@ -7,6 +7,7 @@
 #include <cstddef>
 #include <string>
 
+// The same types under the names of the configuration records.
 namespace ODM {
 using PositionC = SDI::PositionC;
 using UndulationMementoC = SDI::UndulationMementoC;
@@ -14,19 +15,27 @@ using WMXSetupDataC = SDI::WMXSetupDataC;
 using WMXCorrectionDataC = SDI::WMXCorrectionDataC;
 using WMXCalibrationDataC = SDI::WMXCalibrationDataC;
 
-// A text of at most N characters
+// A text of at most N characters; a longer one is refused and leaves it as it was.
 template <std::size_t N>
 class WStringC {
 public:
-    WStringC();
-    WStringC(const std::wstring& text);
+    WStringC() = default;
+    WStringC(const std::wstring& text) { Set(text); }
 
-    // False and unchanged when longer than N
-    bool Set(const std::wstring& text);
+    bool Set(const std::wstring& text)
+    {
+        if (text.size() > N)
+            return false;
+        m_strText = text;
+        return true;
+    }
 
-    const std::wstring& Get() const;
-    operator const std::wstring&() const;
-    bool IsEmpty() const;
-    bool operator==(const WStringC&) const;
+    const std::wstring& Get() const { return m_strText; }
+    operator const std::wstring&() const { return m_strText; }
+    bool IsEmpty() const { return m_strText.empty(); }
+    bool operator==(const WStringC&) const = default;
+
+private:
+    std::wstring m_strText;
 };
 } // namespace ODM
