@@ -17,6 +17,12 @@ public:
     bool isTolvikTelescopeAvailable() const;
     bool isSmallDistanceSensor() const;
     bool isLimitedSpeed() const;
+
+    // What kind of instrument the code stands for; 0 unknown
+    enum SensorClassT : unsigned char {};
+    SensorClassT getSensorClass() const;
+    SensorClassT getSensorClass(unsigned short unSensorType) const;
+
     ANG::AccuracyT getSensorAccuracy() const;
     ANG::AccuracyT getSensorAccuracy(unsigned short unSensorType) const;
 };

@@ -1,20 +1,31 @@
 #pragma once
 
 #include <QObject>
-class FirmwareThreadC;
+#include <atomic>
+#include <thread>
 
+// Runs the instrument's firmware in a thread of its own, any number of times.
 class FirmwareThreadC : public QObject {
     Q_OBJECT
 public:
-    bool IsRunning() const;
+    ~FirmwareThreadC() override;
+    bool IsRunning() const { return m_oThread.joinable(); }
+
 public slots:
-    // HM_START; ignored while running
+    // Ignored while running
     void Start();
 
-    // HM_STOP: injects the OFF key into the screen toolkit
+    // Presses the instrument's OFF key; the firmware may refuse
     void RequestStop();
 
+    // Joins the thread; called by the host message that the firmware has ended
+    void Finish();
+
 signals:
-    // HM_FIRMWARE_ENDED, delivered in the main thread
+    // In the main thread. 0 stopped, 1 asks for a start anew, −1 ended by an exception
     void Ended(int iResult);
+
+private:
+    std::thread m_oThread;
+    std::atomic<int> m_iResult{0};
 };

@@ -1,9 +1,25 @@
 #pragma once
 
+#include <QString>
 #include <QStringList>
-struct HostOptionsT;
 
+// What the command line asks for.
 struct HostOptionsT {
-    bool bBeepOff = false, bAutoStart = false, bMultInst = false, bAutoStop = false;
+    // No sound
+    bool bBeepOff = false;
+
+    // Starts the firmware at once
+    bool bAutoStart = false;
+
+    // Allows a second instance
+    bool bMultInst = false;
+
+    // Quits when the firmware has ended
+    bool bAutoStop = false;
+
+    // PLAY=<file>: the key sequence that is played as soon as the instrument is ready
+    QString strPlay;
 };
+
+// Switches in any letter case, with or without a leading - or /. Others are ignored with a line on standard error.
 HostOptionsT ParseOptions(const QStringList& oArgs);

@@ -1,29 +1,63 @@
 #pragma once
 
-#include <QCloseEvent>
-#include <QMainWindow>
-#include <QWidget>
-struct HostOptionsT;
-class InstrumentFaceC;
-class MainWindowC;
+#include "Simulator/Nimbosim/FirmwareThread.h"
+#include "Simulator/Nimbosim/HostOptions.h"
+#include "Toolbox/Observer.h"
 
-// The drawn instrument
-class InstrumentFaceC : public QWidget {
+#include <QMainWindow>
+#include <memory>
+
+class DebugOutputC;
+class InstrumentFaceC;
+class TargetDialogC;
+class TestRunC;
+
+// The instrument's face with the simulator's menus.
+class MainWindowC : public QMainWindow {
     Q_OBJECT
 public:
-    // 320 × 240 area, scaled by whole numbers
-    QWidget* GetScreen();
-
-signals:
-    // Key codes of the screen toolkit
-    void Key(int iKey, bool bPressed);
-};
-
-// Face, menus, status line
-class MainWindowC : public QMainWindow {
-public:
     explicit MainWindowC(const HostOptionsT&);
+    ~MainWindowC() override;
 
 protected:
     void closeEvent(QCloseEvent*) override;
+
+private:
+    void MakeMenus();
+    void ConnectFirmware();
+    void OnKey(int iKey, bool bPressed);
+    void OnPicture(const QImage&);
+    void OnHostMessage(unsigned short unMessage, unsigned long ulData);
+    void OnFirmwareEnded(int iResult);
+    void OnHardware(unsigned short unEvent, unsigned long ulData);
+    void OnPlayingEnded(unsigned short unEvent, unsigned long ulData);
+
+    void StartFirmware();
+    void SwitchSensor(bool bSensorBoard);
+    void Play(const QString& strFile);
+    void StartRecording();
+    void TakeScreenshot();
+    void RunTests();
+
+    // In a box, or on standard error when nobody sits in front
+    void Tell(const QString& strMessage);
+
+    const HostOptionsT m_oOptions;
+    InstrumentFaceC* m_poFace;
+    DebugOutputC* m_poDebugOutput;
+    TargetDialogC* m_poTarget = nullptr;
+    std::unique_ptr<TestRunC> m_poTestRun;
+    QAction* m_poCard = nullptr;
+    QAction* m_poSensorBoard = nullptr;
+    FirmwareThreadC m_oFirmware;
+
+    QString m_strPendingPlay;
+    bool m_bPlaying = false;
+    bool m_bCloseAfterStop = false;
+    bool m_bStartAfterStop = false;
+    int m_iExitCode = 0;
+
+    OBS::ObserverC m_oHostMessages{&MainWindowC::OnHostMessage, this};
+    OBS::ObserverC m_oHardware{&MainWindowC::OnHardware, this};
+    OBS::ObserverC m_oPlayingEnded{&MainWindowC::OnPlayingEnded, this};
 };

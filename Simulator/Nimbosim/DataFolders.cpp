@@ -1,0 +1,34 @@
+#include "Simulator/Nimbosim/DataFolders.h"
+
+#include "Baselink/PathMap.h"
+
+#include <QDir>
+#include <QStandardPaths>
+
+namespace {
+QString GetDeviceRoot()
+{
+    return QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + "/korvel-vantaro/wmx6271-simulator";
+}
+} // namespace
+
+QString GetMacroFolder()
+{
+    return GetDeviceRoot() + "/Macros";
+}
+QString GetScreenshotFolder()
+{
+    return GetDeviceRoot() + "/Screenshots";
+}
+
+QString PrepareDataFolders()
+{
+    const QString strRoot = GetDeviceRoot();
+    const QString strCard = strRoot + "/Card";
+    for (const QString& strFolder : {strCard, GetMacroFolder(), GetScreenshotFolder()}) {
+        if (!QDir().mkpath(strFolder))
+            return "The simulator cannot make its data folder " + strFolder;
+    }
+    CDT::FIL::PathMapC::setRoots(strRoot.toStdString(), strCard.toStdString());
+    return {};
+}

@@ -1,0 +1,10 @@
+#pragma once
+
+#include <QString>
+
+// Makes the folders that stand for the instrument's memories and hands them to the path map.
+// A message when that fails, else empty.
+QString PrepareDataFolders();
+
+QString GetMacroFolder();
+QString GetScreenshotFolder();

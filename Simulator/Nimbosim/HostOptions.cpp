@@ -1,0 +1,30 @@
+#include "Simulator/Nimbosim/HostOptions.h"
+
+#include <cstdio>
+#include <utility>
+
+HostOptionsT ParseOptions(const QStringList& oArgs)
+{
+    HostOptionsT oOptions;
+    const std::pair<const char*, bool*> oSwitches[] = {{"BEEPOFF", &oOptions.bBeepOff},
+                                                       {"AUTOSTART", &oOptions.bAutoStart},
+                                                       {"MULTINST", &oOptions.bMultInst},
+                                                       {"AUTOSTOP", &oOptions.bAutoStop}};
+    for (const QString& strArg : oArgs) {
+        QString strSwitch = strArg;
+        if (strSwitch.startsWith('-') || (strSwitch.startsWith('/') && !strSwitch.mid(1).contains('/')))
+            strSwitch.remove(0, strSwitch.startsWith("--") ? 2 : 1);
+        if (strSwitch.startsWith("PLAY=", Qt::CaseInsensitive)) {
+            oOptions.strPlay = strSwitch.mid(5);
+            continue;
+        }
+        bool bKnown = false;
+        for (const auto& [szName, pValue] : oSwitches) {
+            if (strSwitch.compare(szName, Qt::CaseInsensitive) == 0)
+                bKnown = *pValue = true;
+        }
+        if (!bKnown)
+            std::fprintf(stderr, "The switch '%s' is not known and has no effect.\n", qPrintable(strArg));
+    }
+    return oOptions;
+}

@@ -1,0 +1,282 @@
+#include "Simulator/Nimbosim/InstrumentFace.h"
+
+#include "Screenkit/Host.h"
+#include "Screenkit/Keys.h"
+
+#include <QKeyEvent>
+#include <QMouseEvent>
+#include <QPainter>
+#include <algorithm>
+#include <cmath>
+
+namespace {
+constexpr double FACE_WIDTH = 560;
+constexpr double FACE_HEIGHT = 372;
+const QRectF SCREEN(28, 30, GUI::HostC::WIDTH, GUI::HostC::HEIGHT);
+
+// The keypad at the right of the screen: columns and rows of equal keys.
+constexpr QRectF Pad(int iColumn, int iRow)
+{
+    return QRectF(374 + iColumn * 56, 30 + iRow * 40, 50, 34);
+}
+// The keys below the six fields of the key bar.
+constexpr QRectF Function(int iField)
+{
+    return QRectF(28 + iField * 53.4, 282, 48, 32);
+}
+
+constexpr InstrumentKeyT s_aKeys[] = {
+    {GUI::KEY_F1, Function(0), "F1", {Qt::Key_F1}},
+    {GUI::KEY_F2, Function(1), "F2", {Qt::Key_F2}},
+    {GUI::KEY_F3, Function(2), "F3", {Qt::Key_F3}},
+    {GUI::KEY_F4, Function(3), "F4", {Qt::Key_F4}},
+    {GUI::KEY_F5, Function(4), "F5", {Qt::Key_F5}},
+    {GUI::KEY_F6, Function(5), "F6", {Qt::Key_F6}},
+    {GUI::KEY_USER, Pad(0, 0), "USER", {Qt::Key_F8}},
+    {GUI::KEY_PROG, Pad(1, 0), "PROG", {Qt::Key_F7}},
+    {GUI::KEY_ONOFF, Pad(2, 0), "ON/OFF", {Qt::Key_F12}},
+    {'7', Pad(0, 1), "7", {Qt::Key_7}},
+    {'8', Pad(1, 1), "8", {Qt::Key_8}},
+    {'9', Pad(2, 1), "9", {Qt::Key_9}},
+    {'4', Pad(0, 2), "4", {Qt::Key_4}},
+    {'5', Pad(1, 2), "5", {Qt::Key_5}},
+    {'6', Pad(2, 2), "6", {Qt::Key_6}},
+    {'1', Pad(0, 3), "1", {Qt::Key_1}},
+    {'2', Pad(1, 3), "2", {Qt::Key_2}},
+    {'3', Pad(2, 3), "3", {Qt::Key_3}},
+    {'0', Pad(0, 4), "0", {Qt::Key_0}},
+    {'.', Pad(1, 4), ".", {Qt::Key_Period, Qt::Key_Comma}},
+    {GUI::KEY_SIGN, Pad(2, 4), "±", {Qt::Key_Minus}},
+    {GUI::KEY_CE, Pad(0, 5), "CE", {Qt::Key_Backspace, Qt::Key_Delete}},
+    {GUI::KEY_UP, Pad(1, 5), "▲", {Qt::Key_Up}},
+    {GUI::KEY_ESC, Pad(2, 5), "ESC", {Qt::Key_Escape}},
+    {GUI::KEY_LEFT, Pad(0, 6), "◀", {Qt::Key_Left}},
+    {GUI::KEY_ENTER, Pad(1, 6), "ENTER", {Qt::Key_Return, Qt::Key_Enter}},
+    {GUI::KEY_RIGHT, Pad(2, 6), "▶", {Qt::Key_Right}},
+    {GUI::KEY_SHIFT, Pad(0, 7), "SHIFT", {Qt::Key_Shift}},
+    {GUI::KEY_DOWN, Pad(1, 7), "▼", {Qt::Key_Down}},
+};
+
+const QColor BODY("#d9dcd6");
+const QColor BEZEL("#2f3437");
+const QColor KEY_FACE("#f5f6f3");
+const QColor KEY_HELD("#f2b632");
+const QColor KEY_ON("#c8453b");
+const QColor INK("#23282b");
+
+int KeyAt(const QPointF& oPoint)
+{
+    const auto poKey = std::find_if(std::begin(s_aKeys), std::end(s_aKeys),
+                                    [&](const InstrumentKeyT& oKey) { return oKey.oPlace.contains(oPoint); });
+    return poKey == std::end(s_aKeys) ? 0 : poKey->iKey;
+}
+
+void DrawKey(QPainter& oPainter, const InstrumentKeyT& oKey, bool bHeld)
+{
+    const bool bOn = oKey.iKey == GUI::KEY_ONOFF;
+    const QRectF oPlace = bHeld ? oKey.oPlace.translated(0, 1) : oKey.oPlace;
+    oPainter.setPen(QPen(INK, 1));
+    oPainter.setBrush(bHeld ? KEY_HELD : bOn ? KEY_ON : KEY_FACE);
+    oPainter.drawRoundedRect(oPlace, 5, 5);
+    oPainter.setPen(bOn && !bHeld ? Qt::white : INK);
+    const QString strLabel = QString::fromUtf8(oKey.szLabel);
+    QFont oFont = oPainter.font();
+    oFont.setPixelSize(strLabel.size() > 5 ? 11 : strLabel.size() > 2 ? 12 : 16);
+    oFont.setBold(true);
+    oPainter.setFont(oFont);
+    oPainter.drawText(oPlace, Qt::AlignCenter, strLabel);
+}
+} // namespace
+
+std::span<const InstrumentKeyT> GetInstrumentKeys()
+{
+    return s_aKeys;
+}
+
+std::optional<int> ToInstrumentKey(int iPcKey, const QString& strText)
+{
+    for (const InstrumentKeyT& oKey : s_aKeys) {
+        if (std::find(std::begin(oKey.aPcKeys), std::end(oKey.aPcKeys), iPcKey) != std::end(oKey.aPcKeys))
+            return oKey.iKey;
+    }
+    if (strText.size() == 1 && strText[0].isPrint())
+        return strText[0].unicode();
+    return std::nullopt;
+}
+
+InstrumentFaceC::InstrumentFaceC(QWidget* poParent) : QWidget(poParent)
+{
+    setFocusPolicy(Qt::StrongFocus);
+    setMinimumSize(static_cast<int>(FACE_WIDTH), static_cast<int>(FACE_HEIGHT));
+}
+
+QSize InstrumentFaceC::sizeHint() const
+{
+    return minimumSize();
+}
+
+void InstrumentFaceC::SetPicture(const QImage& oPicture)
+{
+    m_oPicture = oPicture;
+    update(ToWidget(SCREEN).toAlignedRect());
+}
+
+// Whole device pixels for each pixel of the instrument's screen, so that it stays sharp.
+InstrumentFaceC::ScaleT InstrumentFaceC::GetScale() const
+{
+    const double dRatio = devicePixelRatioF();
+    const double dFit = std::min(width() / FACE_WIDTH, height() / FACE_HEIGHT) * dRatio;
+    const double dFactor = std::max(1.0, std::floor(dFit)) / dRatio;
+    const auto Centre = [&](double dRoom, double dSize) {
+        return std::floor(std::max(0.0, dRoom - dSize * dFactor) / 2 * dRatio) / dRatio;
+    };
+    return {dFactor, Centre(width(), FACE_WIDTH), Centre(height(), FACE_HEIGHT)};
+}
+
+QRectF InstrumentFaceC::ToWidget(const QRectF& oRect) const
+{
+    const ScaleT oScale = GetScale();
+    return {oScale.dLeft + oRect.x() * oScale.dFactor, oScale.dTop + oRect.y() * oScale.dFactor,
+            oRect.width() * oScale.dFactor, oRect.height() * oScale.dFactor};
+}
+
+QPointF InstrumentFaceC::ToFace(const QPointF& oPoint) const
+{
+    const ScaleT oScale = GetScale();
+    return {(oPoint.x() - oScale.dLeft) / oScale.dFactor, (oPoint.y() - oScale.dTop) / oScale.dFactor};
+}
+
+void InstrumentFaceC::paintEvent(QPaintEvent*)
+{
+    QPainter oPainter(this);
+    oPainter.fillRect(rect(), BEZEL.darker(130));
+    const ScaleT oScale = GetScale();
+    oPainter.translate(oScale.dLeft, oScale.dTop);
+    oPainter.scale(oScale.dFactor, oScale.dFactor);
+    oPainter.setRenderHint(QPainter::Antialiasing);
+    oPainter.setPen(Qt::NoPen);
+    oPainter.setBrush(BODY);
+    oPainter.drawRoundedRect(QRectF(4, 4, FACE_WIDTH - 8, FACE_HEIGHT - 8), 14, 14);
+    oPainter.setBrush(BEZEL);
+    oPainter.drawRoundedRect(SCREEN.adjusted(-10, -10, 10, 10), 6, 6);
+
+    for (const InstrumentKeyT& oKey : s_aKeys) {
+        const auto itHeld = m_oKeysDown.find(oKey.iKey);
+        DrawKey(oPainter, oKey, itHeld != m_oKeysDown.end() && itHeld->second > 0);
+    }
+    QFont oFont = oPainter.font();
+    oFont.setPixelSize(13);
+    oPainter.setFont(oFont);
+    oPainter.setPen(INK);
+    oPainter.drawText(QRectF(28, 326, 320, 24), Qt::AlignLeft | Qt::AlignVCenter, "WMX6271 Simulator");
+
+    oPainter.setRenderHint(QPainter::Antialiasing, false);
+    if (m_oPicture.isNull())
+        oPainter.fillRect(SCREEN, QColor("#0c0f10"));
+    else
+        oPainter.drawImage(SCREEN, m_oPicture);
+}
+
+void InstrumentFaceC::Press(int iKey)
+{
+    if (++m_oKeysDown[iKey] == 1)
+        update();
+    emit Key(iKey, true);
+}
+
+void InstrumentFaceC::Release(int iKey)
+{
+    int& iHeld = m_oKeysDown[iKey];
+    iHeld = std::max(0, iHeld - 1);
+    update();
+    emit Key(iKey, false);
+}
+
+// Tab and back-tab belong to the instrument's letters and cursor, not to the window.
+bool InstrumentFaceC::event(QEvent* poEvent)
+{
+    if (poEvent->type() == QEvent::KeyPress || poEvent->type() == QEvent::ShortcutOverride) {
+        const auto* poKey = static_cast<QKeyEvent*>(poEvent);
+        const bool bCommand = poKey->modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
+        if (poEvent->type() == QEvent::ShortcutOverride && !bCommand) {
+            poEvent->accept();
+            return true;
+        }
+    }
+    return QWidget::event(poEvent);
+}
+
+void InstrumentFaceC::keyPressEvent(QKeyEvent* poEvent)
+{
+    const bool bCommand = poEvent->modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
+    const auto oKey = bCommand ? std::nullopt : ToInstrumentKey(poEvent->key(), poEvent->text());
+    if (!oKey) {
+        QWidget::keyPressEvent(poEvent);
+        return;
+    }
+    const bool bOnce = *oKey == GUI::KEY_SHIFT || *oKey == GUI::KEY_ONOFF;
+    if (!poEvent->isAutoRepeat()) {
+        m_oPcKeysDown[poEvent->key()] = *oKey;
+        Press(*oKey);
+    } else if (!bOnce) {
+        emit Key(*oKey, true);
+    }
+}
+
+void InstrumentFaceC::keyReleaseEvent(QKeyEvent* poEvent)
+{
+    if (poEvent->isAutoRepeat())
+        return;
+    if (const auto oDown = m_oPcKeysDown.extract(poEvent->key()))
+        Release(oDown.mapped());
+    else
+        QWidget::keyReleaseEvent(poEvent);
+}
+
+void InstrumentFaceC::focusOutEvent(QFocusEvent* poEvent)
+{
+    for (const auto& [iPcKey, iKey] : std::exchange(m_oPcKeysDown, {}))
+        Release(iKey);
+    QWidget::focusOutEvent(poEvent);
+}
+
+void InstrumentFaceC::SendTouch(const QPointF& oFacePoint, bool bDown)
+{
+    const auto Limit = [](double dValue, int iSize) {
+        return std::clamp(static_cast<int>(std::floor(dValue)), 0, iSize - 1);
+    };
+    m_bTouching = bDown;
+    emit Touch(Limit(oFacePoint.x() - SCREEN.x(), GUI::HostC::WIDTH),
+               Limit(oFacePoint.y() - SCREEN.y(), GUI::HostC::HEIGHT), bDown);
+}
+
+void InstrumentFaceC::mousePressEvent(QMouseEvent* poEvent)
+{
+    if (poEvent->button() != Qt::LeftButton)
+        return;
+    const QPointF oPoint = ToFace(poEvent->position());
+    if (SCREEN.contains(oPoint)) {
+        if (m_bTouch)
+            SendTouch(oPoint, true);
+        return;
+    }
+    m_iMouseKey = KeyAt(oPoint);
+    if (m_iMouseKey != 0)
+        Press(m_iMouseKey);
+}
+
+void InstrumentFaceC::mouseMoveEvent(QMouseEvent* poEvent)
+{
+    if (m_bTouching)
+        SendTouch(ToFace(poEvent->position()), true);
+}
+
+void InstrumentFaceC::mouseReleaseEvent(QMouseEvent* poEvent)
+{
+    if (poEvent->button() != Qt::LeftButton)
+        return;
+    if (m_bTouching)
+        SendTouch(ToFace(poEvent->position()), false);
+    if (m_iMouseKey != 0)
+        Release(std::exchange(m_iMouseKey, 0));
+}

@@ -1,0 +1,86 @@
+#pragma once
+
+#include <QImage>
+#include <QRectF>
+#include <QWidget>
+#include <map>
+#include <optional>
+#include <span>
+
+// One key of the instrument.
+struct InstrumentKeyT {
+    // Key code of the screen toolkit
+    int iKey;
+
+    // Place on the face, in pixels of the instrument's screen
+    QRectF oPlace;
+
+    const char* szLabel;
+
+    // Its keys on the PC's keyboard; 0: none
+    int aPcKeys[3];
+};
+
+std::span<const InstrumentKeyT> GetInstrumentKeys();
+
+// What a PC key means: a key of the instrument or a character; nothing when it has no meaning there.
+std::optional<int> ToInstrumentKey(int iPcKey, const QString& strText);
+
+// The drawn instrument: its keys and its screen, at the largest whole-number scale that fits.
+class InstrumentFaceC : public QWidget {
+    Q_OBJECT
+public:
+    explicit InstrumentFaceC(QWidget* poParent = nullptr);
+
+    // The picture on the screen; a null picture: dark
+    void SetPicture(const QImage&);
+    const QImage& GetPicture() const { return m_oPicture; }
+
+    // Touch input is handed on only while the instrument has a touch screen
+    void SetTouch(bool bOn) { m_bTouch = bOn; }
+
+    // From pixels of the instrument's screen to this widget
+    QRectF ToWidget(const QRectF&) const;
+
+    QSize sizeHint() const override;
+
+signals:
+    // Key codes of the screen toolkit
+    void Key(int iKey, bool bPressed);
+
+    // In pixels of the instrument's screen
+    void Touch(int iX, int iY, bool bDown);
+
+protected:
+    bool event(QEvent*) override;
+    void paintEvent(QPaintEvent*) override;
+    void keyPressEvent(QKeyEvent*) override;
+    void keyReleaseEvent(QKeyEvent*) override;
+    void mousePressEvent(QMouseEvent*) override;
+    void mouseMoveEvent(QMouseEvent*) override;
+    void mouseReleaseEvent(QMouseEvent*) override;
+    void focusOutEvent(QFocusEvent*) override;
+
+private:
+    struct ScaleT {
+        double dFactor, dLeft, dTop;
+    };
+    ScaleT GetScale() const;
+    QPointF ToFace(const QPointF&) const;
+    void SendTouch(const QPointF& oFacePoint, bool bDown);
+    void Press(int iKey);
+    void Release(int iKey);
+
+    QImage m_oPicture;
+    bool m_bTouch = true;
+    bool m_bTouching = false;
+
+    // The key under the mouse button that is held
+    int m_iMouseKey = 0;
+
+    // PC key → the instrument's key that it pressed
+    std::map<int, int> m_oPcKeysDown;
+
+    // How often each instrument key is held, by mouse and keyboard
+    std::map<int, int> m_oKeysDown;
+};

@@ -1,0 +1,87 @@
+#include "Baselink/Hardware.h"
+#include "Simulator/Nimbosim/DataFolders.h"
+#include "Simulator/Nimbosim/HostSettings.h"
+#include "Simulator/Nimbosim/MainWindow.h"
+#include "Toolbox/RequestQueue.h"
+
+#include <QApplication>
+#include <QLockFile>
+#include <QMessageBox>
+#include <QStandardPaths>
+#include <cstdio>
+
+namespace {
+// Without a display the program draws into memory; that serves unattended runs.
+void ChoosePlatform()
+{
+    const bool bDisplay = !qEnvironmentVariableIsEmpty("DISPLAY") || !qEnvironmentVariableIsEmpty("WAYLAND_DISPLAY");
+    if (!bDisplay && qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM"))
+        qputenv("QT_QPA_PLATFORM", "offscreen");
+}
+
+bool HasDisplay()
+{
+    return QGuiApplication::platformName() != "offscreen";
+}
+
+int Refuse(const QString& strMessage)
+{
+    std::fprintf(stderr, "%s\n", qPrintable(strMessage));
+    if (HasDisplay())
+        QMessageBox::critical(nullptr, "WMX6271 Simulator", strMessage);
+    return 1;
+}
+
+QString GetLockFile()
+{
+    QString strFolder = QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation);
+    if (strFolder.isEmpty())
+        strFolder = QStandardPaths::writableLocation(QStandardPaths::TempLocation);
+    return strFolder + "/wmx6271-simulator.lock";
+}
+
+// Serves the observers of the main thread from Qt's event loop.
+std::shared_ptr<UTL::RequestQueueC> MakeMainQueue()
+{
+    auto poQueue = std::make_shared<UTL::RequestQueueC>();
+    poQueue->SetWakeUp([pQueue = poQueue.get()] {
+        QMetaObject::invokeMethod(
+            qApp, [pQueue] { pQueue->RunPending(); }, Qt::QueuedConnection);
+    });
+    return poQueue;
+}
+} // namespace
+
+int main(int argc, char* argv[])
+{
+    ChoosePlatform();
+    QApplication oApplication(argc, argv);
+    QApplication::setApplicationName("wmx6271-simulator");
+    const HostOptionsT oOptions = ParseOptions(QApplication::arguments().mid(1));
+    if (!HasDisplay() && !oOptions.bAutoStart)
+        return Refuse("There is no display to open the window on. Without one the simulator runs unattended: "
+                      "AUTOSTART AUTOSTOP PLAY=<key-sequence file>");
+
+    QLockFile oLock(GetLockFile());
+    oLock.setStaleLockTime(0);
+    if (!oOptions.bMultInst && !oLock.tryLock())
+        return Refuse("The simulator runs already. Start it with MULTINST to run another.");
+    if (const QString strError = PrepareDataFolders(); !strError.isEmpty())
+        return Refuse(strError);
+    CompleteHostSettings();
+
+    const auto poQueue = MakeMainQueue();
+    const UTL::QueueScopeC oQueueScope(poQueue);
+    if (!oOptions.bBeepOff)
+        CIO::BEE::CommonBeepControllerC::SetSound([](unsigned short, unsigned short unMode) {
+            if (unMode != 0)
+                QMetaObject::invokeMethod(
+                    qApp, [] { QApplication::beep(); }, Qt::QueuedConnection);
+        });
+
+    MainWindowC oWindow(oOptions);
+    oWindow.show();
+    const int iResult = QApplication::exec();
+    CIO::BEE::CommonBeepControllerC::SetSound({});
+    return iResult;
+}

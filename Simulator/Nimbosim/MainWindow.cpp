@@ -1,0 +1,280 @@
+#include "Simulator/Nimbosim/MainWindow.h"
+
+#include "Baselink/Debug.h"
+#include "Baselink/Hardware.h"
+#include "Baselink/Registry.h"
+#include "Baselink/System.h"
+#include "Screenkit/Host.h"
+#include "Screenkit/Keys.h"
+#include "Simulator/Nimbosim/DataFolders.h"
+#include "Simulator/Nimbosim/DebugOutput.h"
+#include "Simulator/Nimbosim/HostSettings.h"
+#include "Simulator/Nimbosim/InstrumentFace.h"
+#include "Simulator/Nimbosim/SettingsDialog.h"
+#include "Simulator/Nimbosim/TargetDialog.h"
+#include "Simulator/Nimbosim/TestRun.h"
+
+#include <QApplication>
+#include <QCloseEvent>
+#include <QDateTime>
+#include <QFileDialog>
+#include <QMenuBar>
+#include <QMessageBox>
+#include <QScreen>
+#include <QStatusBar>
+#include <cstdio>
+
+namespace {
+constexpr int REBOOT = 1;
+constexpr int PLAY_FAILED = 3;
+constexpr const char* SENSOR_BOARD = "Caldora";
+
+bool IsSensorBoardChosen()
+{
+    return BSS::UTI::RegistryC::Instance().GetString("Settings", "SensorType") == SENSOR_BOARD;
+}
+} // namespace
+
+MainWindowC::MainWindowC(const HostOptionsT& oOptions)
+    : m_oOptions(oOptions),
+      m_poFace(new InstrumentFaceC),
+      m_poDebugOutput(new DebugOutputC(this)),
+      m_strPendingPlay(oOptions.strPlay)
+{
+    setWindowTitle("WMX6271 Simulator");
+    setCentralWidget(m_poFace);
+    addDockWidget(Qt::BottomDockWidgetArea, m_poDebugOutput);
+    m_poDebugOutput->hide();
+    MakeMenus();
+    ConnectFirmware();
+    statusBar()->showMessage("Press ON/OFF (F12) to switch the instrument on.");
+
+    // Twice the size where the display has room for it.
+    const QSize oRoom = screen()->availableSize();
+    const QSize oFace = m_poFace->minimumSize();
+    const int iScale = oRoom.width() > 2 * oFace.width() + 40 && oRoom.height() > 2 * oFace.height() + 120 ? 2 : 1;
+    resize(iScale * oFace.width(),
+           iScale * oFace.height() + menuBar()->sizeHint().height() + statusBar()->sizeHint().height());
+    m_poFace->setFocus();
+    if (oOptions.bAutoStart)
+        OAL::GetHostSubject().Notify(OAL::HM_START);
+}
+
+MainWindowC::~MainWindowC()
+{
+    GUI::HostC::SetDisplay({});
+    BSS::DBG::SetPanicHandler({});
+}
+
+void MainWindowC::MakeMenus()
+{
+    auto* poSimulator = menuBar()->addMenu("&Simulator");
+    poSimulator->addAction("&ON/OFF", [this] {
+        OnKey(GUI::KEY_ONOFF, true);
+        OnKey(GUI::KEY_ONOFF, false);
+    });
+    poSimulator->addAction("&Settings…", [this] { SettingsDialogC(this, m_oFirmware.IsRunning()).exec(); });
+    poSimulator->addAction("&Target…", [this] {
+        if (m_poTarget == nullptr)
+            m_poTarget = new TargetDialogC(this);
+        m_poTarget->show();
+        m_poTarget->raise();
+        m_poTarget->activateWindow();
+    });
+    m_poSensorBoard = poSimulator->addAction("Sensor &board instead of simulated sensor");
+    m_poSensorBoard->setCheckable(true);
+    m_poSensorBoard->setChecked(IsSensorBoardChosen());
+    connect(m_poSensorBoard, &QAction::triggered, this, &MainWindowC::SwitchSensor);
+    poSimulator->addSeparator();
+    poSimulator->addAction("&Quit", this, &QWidget::close);
+
+    auto* poRecord = menuBar()->addMenu("&Record");
+    poRecord->addAction("Start &recording…", [this] { StartRecording(); });
+    poRecord->addAction("&Stop recording", [] { GUI::HostC::StopRecording(); });
+    poRecord->addAction("&Play…", [this] {
+        const QString strFile = QFileDialog::getOpenFileName(this, "Play a key sequence", GetMacroFolder());
+        if (!strFile.isEmpty())
+            Play(strFile);
+    });
+    poRecord->addAction("St&op playing", [] { GUI::HostC::StopPlaying(); });
+    poRecord->addSeparator();
+    poRecord->addAction("S&creenshot", [this] { TakeScreenshot(); });
+
+    auto& oInstrument = BSS::HAL::SimulationC::Instance();
+    auto* poEvents = menuBar()->addMenu("&Events");
+    m_poCard = poEvents->addAction("Memory &card inserted");
+    m_poCard->setCheckable(true);
+    connect(m_poCard, &QAction::triggered, this, [&](bool bInserted) { oInstrument.InsertCard(bInserted); });
+    auto* poRemote = poEvents->addAction("&Remote-control unit attached");
+    poRemote->setCheckable(true);
+    connect(poRemote, &QAction::triggered, this, [&](bool bAttached) { oInstrument.AttachRemoteControl(bAttached); });
+    poEvents->addAction("&Trigger key", [&] { oInstrument.PressTriggerKey(); });
+
+    auto* poDebug = menuBar()->addMenu("&Debug");
+    auto* poOutput = m_poDebugOutput->toggleViewAction();
+    poOutput->setText("Debug &output");
+    poDebug->addAction(poOutput);
+    auto* poTests = poDebug->addAction("Run &tests…", [this] { RunTests(); });
+    connect(poDebug, &QMenu::aboutToShow, this, [=, this] {
+        poTests->setEnabled(!m_oFirmware.IsRunning() && !PRF::TestControllerC::Instance().GetSuites().empty());
+    });
+}
+
+void MainWindowC::ConnectFirmware()
+{
+    m_oHostMessages.Attach(OAL::GetHostSubject());
+    m_oHardware.Attach(BSS::HAL::SimulationC::Instance().GetSubject());
+    m_oPlayingEnded.Attach(GUI::HostC::GetMacroSubject());
+    connect(&m_oFirmware, &FirmwareThreadC::Ended, this, &MainWindowC::OnFirmwareEnded);
+    connect(m_poFace, &InstrumentFaceC::Key, this, &MainWindowC::OnKey);
+    connect(m_poFace, &InstrumentFaceC::Touch, this, [](int iX, int iY, bool bDown) {
+        GUI::HostC::Touch(static_cast<short>(iX), static_cast<short>(iY), bDown);
+    });
+    BSS::DBG::SetPanicHandler([this](const char* szMessage) {
+        QMetaObject::invokeMethod(this, [this, strMessage = QString::fromUtf8(szMessage)] { Tell(strMessage); });
+    });
+    BSS::HAL::SimulationC::Instance().InsertCard(GetHostNumber("Configuration", "MemoryCard") != 0);
+}
+
+void MainWindowC::Tell(const QString& strMessage)
+{
+    std::fprintf(stderr, "%s\n", qPrintable(strMessage));
+    if (m_oOptions.bAutoStop || QGuiApplication::platformName() == "offscreen")
+        return;
+    auto* poBox = new QMessageBox(QMessageBox::Warning, windowTitle(), strMessage, QMessageBox::Ok, this);
+    poBox->setAttribute(Qt::WA_DeleteOnClose);
+    poBox->open();
+}
+
+void MainWindowC::OnKey(int iKey, bool bPressed)
+{
+    if (m_oFirmware.IsRunning())
+        GUI::HostC::Key(static_cast<unsigned short>(iKey), bPressed);
+    else if (iKey == GUI::KEY_ONOFF && bPressed)
+        StartFirmware();
+}
+
+void MainWindowC::OnHostMessage(unsigned short unMessage, unsigned long)
+{
+    switch (unMessage) {
+    case OAL::HM_START:
+        return StartFirmware();
+    case OAL::HM_STOP:
+        return m_oFirmware.RequestStop();
+    case OAL::HM_FIRMWARE_ENDED:
+        return m_oFirmware.Finish();
+    case OAL::HM_SENSOR_SWITCH:
+        return SwitchSensor(!IsSensorBoardChosen());
+    default:
+        return;
+    }
+}
+
+void MainWindowC::StartFirmware()
+{
+    if (m_oFirmware.IsRunning())
+        return;
+    m_poFace->SetTouch(GetHostNumber("Configuration", "TouchscreenAvail") != 0);
+    GUI::HostC::SetDisplay(
+        [this](const QImage& oPicture) {
+            QMetaObject::invokeMethod(this, [this, oCopy = oPicture.copy()] { OnPicture(oCopy); });
+        },
+        GetHostNumber("Configuration", "ColourDisplay") != 0);
+    statusBar()->showMessage("The instrument starts…");
+    m_oFirmware.Start();
+}
+
+void MainWindowC::OnPicture(const QImage& oPicture)
+{
+    if (!m_oFirmware.IsRunning())
+        return;
+    m_poFace->SetPicture(oPicture);
+    if (GUI::HostC::GetScreen().title.empty())
+        return;
+    statusBar()->clearMessage();
+    if (!m_strPendingPlay.isEmpty())
+        Play(std::exchange(m_strPendingPlay, {}));
+}
+
+void MainWindowC::OnFirmwareEnded(int iResult)
+{
+    GUI::HostC::SetDisplay({});
+    m_poFace->SetPicture({});
+    if (const auto poRun = std::move(m_poTestRun)) {
+        m_poDebugOutput->Append(UTL::LL_DEBUG, poRun->GetTotals());
+        Tell("Tests: " + poRun->GetTotals());
+    }
+    if (iResult < 0)
+        Tell("The instrument's firmware has ended with an error. The debug output tells more.");
+    if (m_bCloseAfterStop || (m_oOptions.bAutoStop && iResult != REBOOT && !m_bPlaying)) {
+        QApplication::exit(iResult < 0 && m_iExitCode == 0 ? 1 : m_iExitCode);
+        return;
+    }
+    statusBar()->showMessage("The instrument is off.");
+    if (std::exchange(m_bStartAfterStop, false) || iResult == REBOOT)
+        StartFirmware();
+}
+
+void MainWindowC::OnHardware(unsigned short unEvent, unsigned long ulData)
+{
+    constexpr unsigned short CARD = 1;
+    if (unEvent == CARD)
+        m_poCard->setChecked(ulData != 0);
+}
+
+void MainWindowC::SwitchSensor(bool bSensorBoard)
+{
+    BSS::UTI::RegistryC::Instance().SetString("Settings", "SensorType", bSensorBoard ? SENSOR_BOARD : "");
+    m_poSensorBoard->setChecked(bSensorBoard);
+    if (!m_oFirmware.IsRunning())
+        return;
+    m_bStartAfterStop = true;
+    m_oFirmware.RequestStop();
+}
+
+void MainWindowC::closeEvent(QCloseEvent* poEvent)
+{
+    if (!m_oFirmware.IsRunning()) {
+        poEvent->accept();
+        return;
+    }
+    poEvent->ignore();
+    m_bCloseAfterStop = true;
+    m_oFirmware.RequestStop();
+}
+
+void MainWindowC::StartRecording()
+{
+    const QString strFile = QFileDialog::getSaveFileName(this, "Record a key sequence", GetMacroFolder() + "/new.keys");
+    if (!strFile.isEmpty() && !GUI::HostC::StartRecording(strFile.toStdString()))
+        Tell("The file cannot be written: " + strFile);
+}
+
+void MainWindowC::Play(const QString& strFile)
+{
+    m_bPlaying = GUI::HostC::Play(strFile.toStdString());
+    if (m_bPlaying)
+        return;
+    m_iExitCode = PLAY_FAILED;
+    Tell("The key sequence cannot be played: " + strFile);
+    if (m_oOptions.bAutoStop)
+        stopFirmware();
+}
+
+void MainWindowC::TakeScreenshot()
+{
+    const QString strName = QDateTime::currentDateTime().toString("yyyy-MM-dd hh-mm-ss-zzz") + ".png";
+    const QString strFile = GetScreenshotFolder() + '/' + strName;
+    if (GUI::HostC::SaveScreenshot(strFile.toStdString()))
+        statusBar()->showMessage("Saved " + strFile, 5000);
+    else
+        Tell("The picture cannot be saved: " + strFile);
+}
+
+void MainWindowC::RunTests()
+{
+    m_poDebugOutput->show();
+    m_poTestRun =
+        std::make_unique<TestRunC>([this](const QString& strLine) { m_poDebugOutput->Append(UTL::LL_DEBUG, strLine); });
+    StartFirmware();
+}

@@ -1,0 +1,88 @@
+#include "Simulator/Nimbosim/SettingsDialog.h"
+
+#include "Baselink/Registry.h"
+#include "NimboCore/Ncf/SensorTypeProperties.h"
+#include "Simulator/Nimbosim/HostSettings.h"
+
+#include <QCheckBox>
+#include <QComboBox>
+#include <QDialogButtonBox>
+#include <QFormLayout>
+#include <QLabel>
+#include <QSpinBox>
+#include <climits>
+#include <cstring>
+
+namespace {
+unsigned long Stored(const HostSettingT& oSetting)
+{
+    return GetHostNumber(oSetting.szSection, oSetting.szName);
+}
+
+void Write(const HostSettingT& oSetting, unsigned long ulValue)
+{
+    if (ulValue != Stored(oSetting))
+        BSS::UTI::RegistryC::Instance().SetDword(oSetting.szSection, oSetting.szName, ulValue);
+}
+
+// All codes that belong to an instrument, with what they stand for.
+QComboBox* MakeInstrumentList(unsigned long ulCurrent)
+{
+    auto* poList = new QComboBox;
+    const NCF::SensorTypePropertiesC oProperties;
+    for (unsigned short unCode = 1; unCode < 4095; ++unCode) {
+        const int iClass = static_cast<int>(oProperties.getSensorClass(unCode));
+        if (iClass == 0)
+            continue;
+        const int iAccuracy = static_cast<int>(oProperties.getSensorAccuracy(unCode));
+        poList->addItem(QString("%1  (class %2, accuracy %3)").arg(unCode).arg(iClass).arg(iAccuracy), unCode);
+    }
+    if (poList->findData(static_cast<unsigned>(ulCurrent)) < 0)
+        poList->addItem(QString::number(ulCurrent), static_cast<unsigned>(ulCurrent));
+    poList->setCurrentIndex(poList->findData(static_cast<unsigned>(ulCurrent)));
+    return poList;
+}
+} // namespace
+
+SettingsDialogC::SettingsDialogC(QWidget* poParent, bool bFirmwareRuns) : QDialog(poParent)
+{
+    setWindowTitle("Settings");
+    auto* poLayout = new QFormLayout(this);
+    for (const HostSettingT& oSetting : GetHostSettings()) {
+        if (oSetting.szLabel != nullptr)
+            poLayout->addRow(oSetting.szLabel, MakeInput(oSetting));
+    }
+    if (bFirmwareRuns)
+        poLayout->addRow(new QLabel("The instrument is on. Changes take effect when it is switched on again."));
+    auto* poButtons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
+    connect(poButtons, &QDialogButtonBox::accepted, this, &QDialog::accept);
+    connect(poButtons, &QDialogButtonBox::rejected, this, &QDialog::reject);
+    poLayout->addRow(poButtons);
+}
+
+QWidget* SettingsDialogC::MakeInput(const HostSettingT& oSetting)
+{
+    if (std::strcmp(oSetting.szName, "SensorType") == 0) {
+        auto* poList = MakeInstrumentList(Stored(oSetting));
+        m_oStores.push_back([=, &oSetting] { Write(oSetting, poList->currentData().toUInt()); });
+        return poList;
+    }
+    if (oSetting.eKind == HostSettingT::YesNo) {
+        auto* poBox = new QCheckBox;
+        poBox->setChecked(Stored(oSetting) != 0);
+        m_oStores.push_back([=, &oSetting] { Write(oSetting, poBox->isChecked()); });
+        return poBox;
+    }
+    auto* poNumber = new QSpinBox;
+    poNumber->setRange(0, std::strcmp(oSetting.szName, "HWOptionReflectorless") == 0 ? 4 : INT_MAX);
+    poNumber->setValue(static_cast<int>(Stored(oSetting)));
+    m_oStores.push_back([=, &oSetting] { Write(oSetting, static_cast<unsigned long>(poNumber->value())); });
+    return poNumber;
+}
+
+void SettingsDialogC::accept()
+{
+    for (const auto& Store : m_oStores)
+        Store();
+    QDialog::accept();
+}

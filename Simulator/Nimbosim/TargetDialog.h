@@ -1,0 +1,28 @@
+#pragma once
+
+#include <QDialog>
+
+class QCheckBox;
+class QDoubleSpinBox;
+
+// The simulated target: where the telescope points and how far away the prism is.
+class TargetDialogC : public QDialog {
+public:
+    explicit TargetDialogC(QWidget* poParent);
+
+protected:
+    // Shows the stored values whenever the dialog gets the focus: the instrument's motors change them too.
+    bool event(QEvent*) override;
+
+private:
+    void Load();
+    void Store();
+
+    QDoubleSpinBox* m_poHz;
+    QDoubleSpinBox* m_poV;
+    QDoubleSpinBox* m_poDistance;
+    QCheckBox* m_poValid;
+};
+
+// Points the telescope to a target; angles in gon, distance in metres. False: out of range, nothing was changed.
+bool SetTarget(double dHz, double dV, double dSlopeDistance);
