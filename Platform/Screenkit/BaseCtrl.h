@@ -1,15 +1,7 @@
 #pragma once
 
 #include "Screenkit/Widget.h"
-
-namespace GUI {
-class ActivateSelectionI;
-class BaseCtrlC;
-class InputValidationC;
-} // namespace GUI
-namespace OBS {
-class SubjectC;
-}
+#include "Toolbox/Observer.h"
 
 namespace GUI {
 // Codes on a control's subject; datum = widget id unless noted
@@ -32,6 +24,8 @@ enum CtrlNoticeT : unsigned short {
     NC_ON_SLIDER_MOVED = 11
 };
 
+// The dialog gives keys, taps and the focus to the control that was added to it; a line hands them on to its input.
+// A key or tap that the control has used is swallowed (false). A tap gives the focus after the control has seen it.
 class BaseCtrlC : public WidgetC {
 public:
     enum CtrlStateT {
@@ -44,33 +38,52 @@ public:
         CS_ReadWrite = 3
     };
     virtual bool SetCtrlState(CtrlStateT);
-    CtrlStateT GetCtrlState() const;
+    CtrlStateT GetCtrlState() const { return m_eState; }
 
     // False: invisible, disabled or not in the active dialog
     virtual bool SetFocus();
 
+    // It, or the line that it stands in, gets the keys
     bool HasFocus() const;
+
+    // The toolkit asks before it gives the focus
+    virtual bool CanTakeFocus() const;
+
     virtual short GetPreferredHeight() const;
 
     // Asks to be painted at the end of this turn
     virtual void Draw();
 
+    // That of the line around it, when there is one
     OBS::SubjectC* GetSubject();
+
+    // A field that is being edited gets every key but the function keys; these first call EndEdit
+    virtual bool IsEditing() const { return false; }
+
+    // Takes what was typed. False: it is not valid, the edit stays open
+    virtual bool EndEdit() { return true; }
+
+private:
+    CtrlStateT m_eState = CS_ReadWrite;
+    OBS::SubjectC m_oSubject;
 };
 
 // Part of every input, and of the line around it
 class InputValidationC {
 public:
     enum ResultT { VR_Valid = 0, VR_Empty = 1, VR_Invalid = 2 };
-    virtual ~InputValidationC();
-    virtual ResultT Validate();
+    virtual ~InputValidationC() = default;
+    virtual ResultT Validate() { return VR_Valid; }
 
     // False at construction
-    bool SetEmptyAllowed(bool);
+    virtual bool SetEmptyAllowed(bool);
+    virtual bool GetEmptyAllowed() const { return m_bEmptyAllowed; }
+    virtual bool GetChangedByUser() const { return m_bChangedByUser; }
+    virtual void SetChangedByUser(bool bChanged) { m_bChangedByUser = bChanged; }
 
-    bool GetEmptyAllowed() const;
-    bool GetChangedByUser() const;
-    void SetChangedByUser(bool);
+private:
+    bool m_bEmptyAllowed = false;
+    bool m_bChangedByUser = false;
 };
 
 // A choice that takes effect only when told to

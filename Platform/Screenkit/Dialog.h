@@ -40,6 +40,12 @@ public:
     // False: no such control, or it cannot take the focus
     bool SetFocus(long id);
 
+    // The same for a control that was added to the dialog
+    bool SetFocusCtrl(BaseCtrlC*);
+
+    // Gets the keys; null: none
+    BaseCtrlC* GetFocusCtrl() const { return m_poFocus; }
+
     // ValidateInput, then UpdateData. False: the refused control has the focus, nothing was taken
     bool TakeInput();
 
@@ -74,6 +80,9 @@ public:
     virtual void OnChildFocusGot(long id);
     virtual void OnChildFocusLost(long id);
     virtual void OnTimer();
+
+private:
+    BaseCtrlC* m_poFocus = nullptr;
 };
 using DialogC = BaseDialogC;
 
