@@ -10,10 +10,6 @@
 #include <string>
 #include <vector>
 
-namespace GUI {
-class HostC;
-struct ScreenStateT;
-} // namespace GUI
 namespace OBS {
 class SubjectC;
 }
@@ -50,6 +46,14 @@ struct ScreenStateT {
     bool Contains(const StringC&) const;
 };
 
+// The exit code is one for the whole program: 0 complete, 1 stopped or a line that cannot be read, 3 a failed "expect"
+struct PlayResultT {
+    int exitCode = 0;
+
+    // Names file and line, and what the screen held; empty when complete
+    std::string message;
+};
+
 // All functions: any thread
 class HostC {
 public:
@@ -74,12 +78,23 @@ public:
     static bool StartRecording(const std::string& file);
     static void StopRecording();
     static bool IsRecording();
+
+    // Recorded events, and lines written by hand: press, type, expect, shot, target. False: it cannot be read
     static bool Play(const std::string& file, bool fast = false);
     static void StopPlaying();
     static bool IsPlaying();
 
     // Event 1: playing has ended; datum 1 complete, 0 stopped
     static OBS::SubjectC* GetMacroSubject();
+
+    // How the last playing has ended; set before the subject notifies
+    static PlayResultT GetPlayResult();
+
+    // Where "shot" saves; the current folder at first
+    static void SetScreenshotFolder(const std::string&);
+
+    // What "target" sets: angles in gon, slope distance in metres. Runs in the player's thread
+    static void SetTargetHandler(std::function<void(double hz, double v, double slope)>);
 
     // Tests
     static bool WaitIdle(long timeoutMs = 5000);
