@@ -2,15 +2,13 @@
 
 #include "Toolbox/Text.h"
 
+#include <algorithm>
 #include <memory>
+#include <vector>
 
 namespace GUI {
-class IndexListIteratorC;
-class ListIteratorC;
-} // namespace GUI
-
-namespace GUI {
-// What a table or dynamic combo box walks
+// What a table or dynamic combo box walks. Walk all elements with
+//     if (!it.IsEmpty()) { it.Reset(false); do { ... } while (it.Advance()); }
 class ListIteratorC {
 public:
     virtual ~ListIteratorC() = default;
@@ -24,100 +22,145 @@ public:
     // First (false) or last element
     virtual void Reset(bool toEnd) = 0;
 
-    // True for an empty list
+    // Standing on the first element, or empty
     virtual bool IsAtBegin() const = 0;
 
     // Standing on the last element, or empty
     virtual bool IsAtEnd() const = 0;
 
+    // Exact: the element with that text becomes current, or false with the position unchanged. Nearest: the smallest
+    // element not below the text, else the first; true unless the list is empty. Ignores case. The base walks the list.
     virtual bool Search(const StringC& text, bool nearest);
 
-    // Base: Search
-    virtual bool SearchUnique(const StringC& text, bool nearest);
+    // The same in the texts of GetUniqueStr; base: Search
+    virtual bool SearchUnique(const StringC& text, bool nearest) { return Search(text, nearest); }
 
     // The current element's text; empty when there is none
     virtual const StringC& GetElementStr() const;
-
-    // Base: GetElementStr
-    virtual const StringC& GetUniqueStr() const;
+    virtual const StringC& GetUniqueStr() const { return GetElementStr(); }
 
     virtual unsigned long GetItemCount() const = 0;
 
-    // Base: null (cannot be copied)
-    virtual ListIteratorC* Clone() const;
+    // Null: cannot be copied
+    virtual ListIteratorC* Clone() const { return nullptr; }
 
-    // Base: true
-    virtual bool IsDeletable() const;
+    virtual bool IsDeletable() const { return true; }
 
-    // The current element; base: false
-    virtual bool Delete();
+    // Removes the current element; the next one becomes current, or the last
+    virtual bool Delete() { return false; }
 
     virtual bool IsEmpty() const = 0;
 
-    // Reads the source again, stays on the same element; base: nothing
-    virtual void Refresh();
+    // Reads the source again and stays on the same element
+    virtual void Refresh() {}
 
-    // The entry "<None>" was chosen or left; base: nothing
-    virtual void SelectNone(bool);
+    // The entry "<None>" was chosen or left
+    virtual void SelectNone(bool) {}
 };
 
-// Rows known by their number: derive and answer count and text
+// Rows known by their number: derive and answer count and text. A position beyond the end counts as the last row.
 class IndexListIteratorC : public ListIteratorC {
 public:
     virtual const StringC& GetText(unsigned long index) const = 0;
 
-    // Kept here; override both when a model keeps the position
-    virtual unsigned long GetIndex() const;
+    // Kept here; override both when a model keeps the position. Painting a table moves it.
+    virtual unsigned long GetIndex() const { return m_ulIndex; }
+    virtual void SetIndex(unsigned long index) { m_ulIndex = index; }
 
-    virtual void SetIndex(unsigned long);
     bool Advance() override;
     bool StepBack() override;
     void Reset(bool toEnd) override;
     bool IsAtBegin() const override;
     bool IsAtEnd() const override;
-    bool IsEmpty() const override;
+    bool IsEmpty() const override { return GetItemCount() == 0; }
     bool Search(const StringC& text, bool nearest) override;
     const StringC& GetElementStr() const override;
-
-    // DeleteAt, then the position as said below
     bool Delete() override;
 
 protected:
-    // Base: false
-    virtual bool DeleteAt(unsigned long index);
+    virtual bool DeleteAt(unsigned long) { return false; }
+
+    // The current row; 0 when empty
+    unsigned long Position() const;
+
+private:
+    unsigned long m_ulIndex = 0;
 };
 
-// Rows read from a source and kept here
+// Rows read from a source and kept here, known by their key.
 template <class RowT>
 class RowListIteratorC : public IndexListIteratorC {
 public:
-    unsigned long GetItemCount() const override;
-    const StringC& GetText(unsigned long index) const override;
+    unsigned long GetItemCount() const override { return static_cast<unsigned long>(m_oRows.size()); }
+    const StringC& GetText(unsigned long index) const override { return GetKey(*m_oRows.at(index)); }
+
     bool SetSelectedId(long index);
-    long GetSelectedId() const;
+
+    // -1 when empty
+    long GetSelectedId() const { return IsEmpty() ? -1 : static_cast<long>(Position()); }
 
     // Null beyond the end
-    RowT* GetRowData(unsigned long index);
+    RowT* GetRowData(unsigned long index) { return index < m_oRows.size() ? m_oRows[index].get() : nullptr; }
 
     // Current row, null when empty
-    RowT* GetRowData();
+    RowT* GetRowData() { return GetRowData(Position()); }
 
-    // Sorted by GetKey; false: null, or unique and the key exists
+    // Sorted by the key. False: null, or unique and the key exists.
     bool AddRowData(std::unique_ptr<RowT>, bool unique = true);
 
-    void AppendRowData(std::unique_ptr<RowT>);
-    virtual void ClearVector();
+    void AppendRowData(std::unique_ptr<RowT> row)
+    {
+        if (row)
+            m_oRows.push_back(std::move(row));
+    }
+    virtual void ClearVector() { m_oRows.clear(); }
 
-    // Refresh(true)
-    void Refresh() override;
+    void Refresh() override { Refresh(true); }
 
-    // Reload: ClearVector, Fill; then the former key is searched
+    // Reload: fills the rows anew and stays on the same key, else at the same place
     virtual void Refresh(bool reload);
 
 protected:
     // Reads the source
     virtual void Fill() = 0;
-
     virtual const StringC& GetKey(const RowT&) const = 0;
+
+private:
+    std::vector<std::unique_ptr<RowT>> m_oRows;
 };
+
+template <class RowT>
+bool RowListIteratorC<RowT>::SetSelectedId(long index)
+{
+    if (index < 0 || static_cast<size_t>(index) >= m_oRows.size())
+        return false;
+    SetIndex(static_cast<unsigned long>(index));
+    return true;
+}
+
+template <class RowT>
+bool RowListIteratorC<RowT>::AddRowData(std::unique_ptr<RowT> row, bool unique)
+{
+    if (!row)
+        return false;
+    const auto isBelow = [this](const StringC& key, const std::unique_ptr<RowT>& other) {
+        return UTL::Compare(key, GetKey(*other), true) < 0;
+    };
+    const auto place = std::upper_bound(m_oRows.begin(), m_oRows.end(), GetKey(*row), isBelow);
+    if (unique && place != m_oRows.begin() && UTL::Compare(GetKey(**std::prev(place)), GetKey(*row), true) == 0)
+        return false;
+    m_oRows.insert(place, std::move(row));
+    return true;
+}
+
+template <class RowT>
+void RowListIteratorC<RowT>::Refresh(bool reload)
+{
+    if (!reload)
+        return;
+    const StringC former = GetElementStr();
+    ClearVector();
+    Fill();
+    Search(former, false);
+}
 } // namespace GUI
