@@ -706,7 +706,7 @@ public:
     virtual RetCodeT startChangeFace(AUT_POSMODE, AUT_QTKMODE) { return CPI::RC_NOT_OFFERED; }
     virtual RetCodeT startSearch(double, double) { return CPI::RC_NOT_OFFERED; }
     virtual RetCodeT startFineAdjust(double, double) { return CPI::RC_NOT_OFFERED; }
-    virtual RetCodeT waitForJobResult(uint32_t ulTimeoutMs) { return CPI::RC_NOT_OFFERED; }
+    virtual RetCodeT waitForJobResult(uint32_t /* ms */) { return CPI::RC_NOT_OFFERED; }
 };
 } // namespace QRX
 } // namespace SEN

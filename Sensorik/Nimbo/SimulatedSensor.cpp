@@ -4,6 +4,8 @@
 #include "Sensorik/Common/RetCode.h"
 #include "Sensorik/Nimbo/SimulatedAut.h"
 
+#include <utility>
+
 namespace SEN {
 
 namespace {
@@ -214,7 +216,7 @@ private:
 } // namespace
 
 struct SimulatedSensorC::PartsT {
-    explicit PartsT(const SimTimingT& oTiming) : oInstrument{.oTiming = oTiming} {}
+    explicit PartsT(const SimTimingT& oTiming) : oInstrument(oTiming) {}
 
     InstrumentT oInstrument;
     SimulatedTmcC oTmc{oInstrument};

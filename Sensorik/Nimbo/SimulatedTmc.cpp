@@ -4,6 +4,7 @@
 
 #include <cmath>
 #include <numbers>
+#include <utility>
 
 namespace SEN {
 
@@ -425,7 +426,10 @@ RetCodeT SimulatedTmcC::getAvgInfo(TMC_DIST_AVERAGE& oInfo)
     const std::lock_guard oGuard(m_oMutex);
     if (!m_oHeld.IsValid())
         return CPI::RC_INVALID_VALUE;
-    oInfo = {.unAvgCnt = m_oHeld.unCount, .dAvgDist = m_oHeld.oReduced.dSlope, .dVarianzDist = m_oHeld.dVariance};
+    oInfo = {};
+    oInfo.unAvgCnt = m_oHeld.unCount;
+    oInfo.dAvgDist = m_oHeld.oReduced.dSlope;
+    oInfo.dVarianzDist = m_oHeld.dVariance;
     return RC_OK;
 }
 

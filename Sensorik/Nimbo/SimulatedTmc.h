@@ -15,6 +15,8 @@ namespace SEN {
 
 // What the parts of the simulated instrument share.
 struct InstrumentT {
+    explicit InstrumentT(const SimTimingT& oSimTiming) : oTiming(oSimTiming) {}
+
     const SimTimingT oTiming;
     const DevicesT oDevices = ReadDevices();
     BSS::TSK::TaskC oWorker{"SimulatedSensor"}; // all periodic work
