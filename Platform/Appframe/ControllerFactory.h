@@ -1,8 +1,14 @@
 #pragma once
 
-#include "Screenkit/Controller.h"
-
 #include <memory>
+
+namespace ABL {
+class ControllerFactoryContainerC;
+class ControllerFactoryI;
+} // namespace ABL
+namespace GUI {
+class ControllerC;
+}
 
 namespace ABL {
 class ControllerFactoryI {
@@ -15,25 +21,18 @@ public:
 
     // Default true
     virtual bool IsAvailable() const;
-
-    unsigned short GetControllerId() const;
-
-private:
-    unsigned short m_unControllerId;
 };
-
 class ControllerFactoryContainerC {
 public:
     static ControllerFactoryContainerC* Instance();
 
-    // Not owned; false when the id is taken: the first stays. applId is 0 in all registrations
+    // applId 0 in all registrations
     static bool RegisterFactory(unsigned short id, ControllerFactoryI* factory, unsigned short applId);
 
-    // With a factory: only when it is the registered one
+    // Guard as above
     static void UnRegisterFactory(unsigned short id, unsigned short applId,
                                   const ControllerFactoryI* factory = nullptr);
 
-    // Null when unknown or not available
     static std::unique_ptr<GUI::ControllerC> CreateController(unsigned short id, unsigned short applId = 0,
                                                               GUI::ControllerC* parent = nullptr);
 };
@@ -42,17 +41,10 @@ public:
 template <class ControllerT, unsigned short Id>
 class ControllerFactoryC : public ControllerFactoryI {
 public:
-    ControllerFactoryC() : ControllerFactoryI(Id) { ControllerFactoryContainerC::RegisterFactory(Id, this, 0); }
-    ~ControllerFactoryC() override { ControllerFactoryContainerC::UnRegisterFactory(Id, 0, this); }
+    ControllerFactoryC();
+    ~ControllerFactoryC() override;
 
-    std::unique_ptr<GUI::ControllerC> CreateController(GUI::ControllerC* parent) override
-    {
-        if (!IsAvailable())
-            return nullptr;
-        auto controller = std::make_unique<ControllerT>();
-        if (parent)
-            controller->SetParent(parent);
-        return controller;
-    }
+    // default-constructs; SetParent(parent) when one is given
+    std::unique_ptr<GUI::ControllerC> CreateController(GUI::ControllerC* parent) override;
 };
 } // namespace ABL

@@ -1,27 +1,22 @@
 #pragma once
 
+#include "Shapecalc/RefCount.h"
 #include "Shapecalc/SpatialReference.h" // the default arguments below need the whole class
-#include "Toolbox/RefCounter.h"
 
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <span>
 #include <vector>
 
 namespace GMP {
 class EnvelopeC;
-class GeoTransformationSetC;
-class GeometryBaseC;
-class GeometryC;
-class PersistStreamC;
 class Point3DC;
 class RotationC;
-class SpatialReferenceC;
-class TransformC;
 class TransformationC;
 class TranslationC;
-} // namespace GMP
-namespace GMP {
+class VertexC;
+
 using ResultT = std::int32_t;
 
 // The geometry or an argument is empty or NaN
@@ -44,8 +39,8 @@ enum ProjectionTypeT { PT_X_AXIS = 0, PT_CURVE = 2 };
 
 // Where distances and feet beyond the ends count
 enum SegmentExtensionT {
-    // Straight on along the end tangents
     SE_NONE = 0,
+    // Straight on along the end tangents
     SE_TANGENT_BOTH = 1,
     SE_TANGENT_BEFORE = 2,
     SE_TANGENT_AFTER = 3,
@@ -57,12 +52,13 @@ enum SegmentExtensionT {
 
 // Saving and loading, for the job database
 class PersistStreamC {
-    // Appends
 public:
     virtual ~PersistStreamC() = default;
+
+    // Appends
     virtual void Save(std::vector<std::byte>& out) const = 0;
 
-    // Takes its bytes off the front
+    // Takes its bytes off the front. On failure the object stays as it was.
     virtual ResultT Load(std::span<const std::byte>& in) = 0;
 };
 
@@ -91,7 +87,6 @@ public:
         GT_PARABOLA2 = 11,
         GT_PARABOLA3 = 12,
         GT_MULTIPOINT_CURVE = 13,
-        // 2, 3 and 14 (chosen)
         GT_PLANE = 14,
         GT_TERRAIN_MODEL = 15,
         GT_BLOSS = 19
@@ -105,16 +100,46 @@ public:
 
     virtual RefCountPtrC<GeometryBaseC> Clone() const = 0;
 };
+
+// A change of coordinates, by which elements rebuild themselves
+struct PointMapC {
+    std::function<ResultT(VertexC&)> apply;
+
+    // The plan's scale when all shapes in plan stay similar, else NaN
+    double scale = GetQuietNAN4Double();
+    bool mirrored = false;
+
+    // For profiles, which hold heights without places
+    double heightScale = 1;
+    double heightShift = 0;
+};
+
 using SpatialReferencePtrT = RefCountPtrC<SpatialReferenceC>;
 class GeometryC : public GeometryBaseC {
 public:
     explicit GeometryC(const SpatialReferencePtrT& reference = nullptr);
     enum Dimension { DIM_HEIGHT = 0, DIM_PLAN = 1, DIM_SPACE = 2 };
-    const RefCountPtrC<SpatialReferenceC>& GetSpatialReference() const;
+    const RefCountPtrC<SpatialReferenceC>& GetSpatialReference() const { return m_poReference; }
+
+    // Leaves the coordinates
     virtual void SetSpatialReference(const RefCountPtrC<SpatialReferenceC>& reference);
+
     virtual ResultT GetClosestDistance(const Point3DC& point, double& distance, Dimension dim) const;
     virtual ResultT GetEnvelope(EnvelopeC& envelope) const;
+
+    // Re-expresses the geometry in the target's coordinates. Without a set the active one serves.
     virtual ResultT Project(const RefCountPtrC<SpatialReferenceC>& target, const GeoTransformationSetC* set);
+
+    ResultT Move(const TranslationC& t) override;
+    ResultT Rotate(const RotationC& r, const Point3DC* centre = nullptr) override;
+    ResultT Transform(const TransformationC& t) override;
+
+protected:
+    // Replaces the defining points by their images; unchanged on failure.
+    virtual ResultT Remap(const PointMapC& map) = 0;
+
+private:
+    SpatialReferencePtrT m_poReference;
 };
 std::vector<std::byte> SaveGeometry(const GeometryBaseC& geometry);
 

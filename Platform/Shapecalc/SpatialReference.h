@@ -2,34 +2,41 @@
 
 #include "Toolbox/RefCounter.h"
 
+#include <memory>
 #include <string>
 
 namespace CVT {
 class EllipsoidC;
+class MapProjectionC;
 class ProjectionC;
+class TransformationSetC;
 } // namespace CVT
-namespace GMP {
-class CoordSysDefI;
-class EnvelopeC;
-class GeoTransformationSetC;
-class GeographicCoordinateSystemC;
-class ProjectedCoordinateSystemC;
-class ProjectionHelperC;
-class SpatialReferenceC;
-class UnknownCoordinateSystemC;
-} // namespace GMP
 
 namespace GMP {
-// Immutable
+class EnvelopeC;
+
+// Immutable. The kinds are those of a position's reference system.
 class SpatialReferenceC : public RefCountC {
-    // Values as in a position's reference system
 public:
-    virtual int GetSystemKind() const;
-    int GetDatumKind() const;
-    int GetHeightKind() const;
+    virtual int GetSystemKind() const { return m_iSystemKind; }
+    int GetDatumKind() const { return m_iDatumKind; }
+    int GetHeightKind() const { return m_iHeightKind; }
 
     RefCountPtrC<SpatialReferenceC> WithHeightKind(int heightKind) const;
     bool IsEqual(const SpatialReferenceC&) const;
+
+    // Null unless the reference has a projection of its own
+    const CVT::MapProjectionC* GetMapProjection() const { return m_poProjection.get(); }
+
+protected:
+    SpatialReferenceC(int systemKind, int datumKind, int heightKind,
+                      std::shared_ptr<const CVT::MapProjectionC> projection = nullptr);
+
+private:
+    int m_iSystemKind;
+    int m_iDatumKind;
+    int m_iHeightKind;
+    std::shared_ptr<const CVT::MapProjectionC> m_poProjection;
 };
 class UnknownCoordinateSystemC : public SpatialReferenceC {
 public:
@@ -44,11 +51,20 @@ public:
     ProjectedCoordinateSystemC(const CVT::ProjectionC&, const CVT::EllipsoidC&, int datumKind, int heightKind);
 };
 
-// Copyable
+// The way between WGS 84 and the local coordinates of a transformation set; copyable
 class GeoTransformationSetC {
 public:
+    explicit GeoTransformationSetC(std::shared_ptr<const CVT::TransformationSetC> set = nullptr);
     const std::wstring& GetName() const;
-    const RefCountPtrC<SpatialReferenceC>& GetTargetSpatialReference() const;
+
+    // The set's local grid
+    const RefCountPtrC<SpatialReferenceC>& GetTargetSpatialReference() const { return m_poTarget; }
+
+    const std::shared_ptr<const CVT::TransformationSetC>& GetTransformationSet() const { return m_poSet; }
+
+private:
+    std::shared_ptr<const CVT::TransformationSetC> m_poSet;
+    RefCountPtrC<SpatialReferenceC> m_poTarget;
 };
 
 class CoordSysDefI : public RefCountC {
@@ -57,11 +73,12 @@ public:
     virtual const GeoTransformationSetC& GetGeoTransformationSet() const = 0;
 };
 
-// Never null
+// The active transformation set's local grid; never null
 RefCountPtrC<CoordSysDefI> GetActiveCoordSysDef();
 
 class ProjectionHelperC {
 public:
+    // A projection for calculations in metres round a place, given in longitude and latitude
     static RefCountPtrC<ProjectedCoordinateSystemC> CreateProjectedCoordinateSystem(const EnvelopeC& geographic);
 };
 } // namespace GMP

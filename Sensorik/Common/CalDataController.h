@@ -3,26 +3,17 @@
 #include "Baselink/ReturnCode.h"
 #include "Baselink/Task.h"
 
-#include <mutex>
-
 namespace ICD {
 class CalDataC;
+class CalDataControllerC;
+} // namespace ICD
 
-// The store of calibration-data blocks, one file that is replaced as a whole.
+namespace ICD {
 class CalDataControllerC : public BSS::TSK::SysComponentC {
 public:
-    static constexpr RetCodeT RC_NO_BLOCK = RetCodeT(0x8025F001), RC_WRONG_CRC = RetCodeT(0x8025F002),
-                              RC_WRONG_SIZE = RetCodeT(0x8025F003);
-
-    // Fills version and data of the block with its sub-id; unchanged on failure.
+    // Fills version and data
     RetCodeT getCalData(CalDataC* pBlock);
 
     RetCodeT setCalData(const CalDataC* pBlock);
-
-private:
-    std::mutex m_oMutex;
 };
-
-// Polynomial 0x1021, start value 0xFFFF, no reflection.
-std::uint16_t Crc16(const std::uint8_t* pData, std::size_t unLength);
 } // namespace ICD

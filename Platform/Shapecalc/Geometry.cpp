@@ -1,0 +1,133 @@
+#include "Shapecalc/Geometry.h"
+
+#include "Shapecalc/CircularArc.h"
+#include "Shapecalc/Envelope.h"
+#include "Shapecalc/Line.h"
+#include "Shapecalc/Point3D.h"
+#include "Shapecalc/Stream.h"
+#include "Shapecalc/Transformation.h"
+
+namespace GMP {
+GeometryC::GeometryC(const SpatialReferencePtrT& reference) : m_poReference(reference) {}
+
+void GeometryC::SetSpatialReference(const SpatialReferencePtrT& reference)
+{
+    m_poReference = reference;
+}
+
+ResultT GeometryC::GetClosestDistance(const Point3DC&, double&, Dimension) const
+{
+    return E_NO_RESULT;
+}
+
+ResultT GeometryC::GetEnvelope(EnvelopeC&) const
+{
+    return E_EMPTY;
+}
+
+ResultT GeometryC::Move(const TranslationC& t)
+{
+    return Transform(TransformationC(t));
+}
+
+ResultT GeometryC::Rotate(const RotationC& r, const Point3DC* centre)
+{
+    PointMapC map;
+    map.apply = [&](VertexC& v) {
+        Point3DC point(v);
+        const ResultT result = r.Rotate(1, &point, &point, centre);
+        v = point;
+        return result;
+    };
+    if (r.IsPlane())
+        map.scale = 1;
+    else
+        map.heightScale = GetQuietNAN4Double();
+    return Remap(map);
+}
+
+ResultT GeometryC::Transform(const TransformationC& t)
+{
+    PointMapC map;
+    map.apply = [&](VertexC& v) {
+        Point3DC point(v);
+        const ResultT result = t.Transform(1, &point, &point);
+        v = point;
+        return result;
+    };
+    const ScaleC& scale = t.GetScale();
+    const bool bPlane = t.GetRotation().IsPlane();
+    if (scale.GetX() == 0 || scale.GetY() == 0 || scale.GetZ() == 0)
+        return E_DEGENERATE;
+    if (bPlane && std::abs(scale.GetX()) == std::abs(scale.GetY()))
+        map.scale = std::abs(scale.GetX());
+    map.mirrored = scale.GetX() * scale.GetY() < 0;
+    map.heightScale = bPlane ? scale.GetZ() : GetQuietNAN4Double();
+    map.heightShift = t.GetTranslation().GetZ() * scale.GetZ();
+    return Remap(map);
+}
+
+namespace Stream {
+namespace {
+constexpr std::uint8_t VERSION = 1;
+constexpr std::uint8_t NO_REFERENCE = 0xFF;
+} // namespace
+
+void PutHeader(std::vector<std::byte>& out, const GeometryC& geometry)
+{
+    Put(out, VERSION);
+    Put(out, static_cast<std::uint8_t>(geometry.GetGeometryType()));
+    const auto& reference = geometry.GetSpatialReference();
+    Put(out, reference ? static_cast<std::uint8_t>(reference->GetSystemKind()) : NO_REFERENCE);
+    Put(out, static_cast<std::uint8_t>(reference ? reference->GetDatumKind() : 0));
+    Put(out, static_cast<std::uint8_t>(reference ? reference->GetHeightKind() : 0));
+}
+
+bool TakeHeader(std::span<const std::byte>& in, GeometryBaseC::TypeT type, SpatialReferencePtrT& reference)
+{
+    std::uint8_t version = 0, stored = 0, system = 0, datum = 0, height = 0;
+    if (!TakeAll(in, version, stored, system, datum, height) || version != VERSION || stored != type)
+        return false;
+    if (system == NO_REFERENCE)
+        reference.Reset();
+    else if (system == 2)
+        reference = new GeographicCoordinateSystemC(datum, height);
+    else
+        reference = new UnknownCoordinateSystemC(system, datum, height);
+    return true;
+}
+} // namespace Stream
+
+std::vector<std::byte> SaveGeometry(const GeometryBaseC& geometry)
+{
+    std::vector<std::byte> data;
+    geometry.Save(data);
+    return data;
+}
+
+namespace {
+RefCountPtrC<GeometryBaseC> MakeGeometry(int type)
+{
+    switch (type) {
+    case GeometryBaseC::GT_POINT:
+        return new Point3DC;
+    case GeometryBaseC::GT_ENVELOPE:
+        return new EnvelopeC;
+    case GeometryBaseC::GT_LINE:
+        return new LineC;
+    case GeometryBaseC::GT_ARC:
+        return new CircularArcC;
+    default:
+        return nullptr;
+    }
+}
+} // namespace
+
+RefCountPtrC<GeometryBaseC> LoadGeometry(std::span<const std::byte> data)
+{
+    auto geometry = MakeGeometry(data.size() < 2 ? 0 : static_cast<int>(data[1]));
+    if (!geometry || geometry->Load(data) != 0 || !data.empty())
+        return nullptr;
+    return geometry;
+}
+} // namespace GMP
