@@ -51,6 +51,18 @@ OBS::SubjectC* BaseCtrlC::GetSubject()
     return poLine ? poLine->GetSubject() : &m_oSubject;
 }
 
+void BaseCtrlC::NotifyUser(unsigned short unCode)
+{
+    const auto* poLine = dynamic_cast<const BaseCtrlC*>(GetParent());
+    NotifyUser(unCode, static_cast<unsigned long>(poLine ? poLine->GetId() : GetId()));
+}
+
+void BaseCtrlC::NotifyUser(unsigned short unCode, unsigned long ulDatum)
+{
+    for (auto* poCtrl = this; poCtrl; poCtrl = dynamic_cast<BaseCtrlC*>(poCtrl->GetParent()))
+        poCtrl->m_oSubject.Notify(unCode, ulDatum);
+}
+
 bool InputValidationC::SetEmptyAllowed(bool bAllowed)
 {
     m_bEmptyAllowed = bAllowed;

@@ -63,6 +63,11 @@ public:
     // Takes what was typed. False: it is not valid, the edit stays open
     virtual bool EndEdit() { return true; }
 
+protected:
+    // Tells what the user did, on its own subject and on that of the line around it; datum: the line's id
+    void NotifyUser(unsigned short unCode);
+    void NotifyUser(unsigned short unCode, unsigned long ulDatum);
+
 private:
     CtrlStateT m_eState = CS_ReadWrite;
     OBS::SubjectC m_oSubject;

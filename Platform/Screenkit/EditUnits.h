@@ -3,41 +3,19 @@
 #include "Screenkit/Config.h"
 #include "Screenkit/EditCtrl.h"
 #include "Screenkit/Units.h"
-#include "Toolbox/Text.h"
 
-namespace GUI {
-class EditAngleCtrlC;
-class EditAngleHzCtrlC;
-class EditAngleVCtrlC;
-class EditAreaCtrlC;
-class EditBearingCtrlC;
-class EditDateCtrlC;
-class EditDistanceCtrlC;
-class EditFractionCtrlC;
-class EditGradeCtrlC;
-class EditPressureCtrlC;
-class EditSubDistanceCtrlC;
-class EditTemperatureCtrlC;
-class EditTimeCtrlC;
-class EditVolumeCtrlC;
-} // namespace GUI
-
+// Inputs in the user's units. Values are always metres, radians, degrees Celsius and hectopascal. The static functions
+// write the same texts for tables and drawings; what is no value is "-----".
 namespace GUI {
 class EditDistanceCtrlC : public EditNumberCtrlC {
 public:
     enum DisplayFormatT {
-        // 123456.789
-        DF_Distance = 0,
-        // 12345+6.789
-        DF_Station10 = 1,
-        // 1234+56.789
-        DF_Station100 = 2,
-        // 123+456.789
-        DF_Station1000 = 3,
-        // +123+456.789
-        DF_StationKm = 4,
-        // Peg number + remainder, see SetPegDist
-        DF_Pegs = 5
+        DF_Distance = 0,    // 123456.789
+        DF_Station10 = 1,   // 12345+6.789
+        DF_Station100 = 2,  // 1234+56.789
+        DF_Station1000 = 3, // 123+456.789
+        DF_StationKm = 4,   // +123+456.789
+        DF_Pegs = 5         // number of the peg before it + remainder, see SetPegDist
     };
 
     // Also used alone, to format
@@ -48,15 +26,31 @@ public:
     // 20 at construction
     bool SetPegDist(double metres);
 
+    // The shortest text
     static StringC Value2String(double metres, bool withUnit, DisplayFormatT = DF_Distance);
+
+    // Without unit, right-aligned in so many characters; "-----" beyond a limit above 0
     static StringC Value2String(double metres, double limit, int width);
 
     // Say true/false and the format, or 0.0 and the width
     static StringC Value2String(double, int, int) = delete;
+
+protected:
+    ScaleT GetScale() const override;
+    StringC Format(double std, bool withUnit) const override;
+    bool Parse(const StringC&, double& std) const override;
+    const wchar_t* GetMarks() const override { return L"+'\"/ "; }
+
+private:
+    DisplayFormatT m_eFormat = DF_Distance;
+    double m_dPegDist = 20;
 };
 
 // Small lengths, shown in mm or inches
-class EditSubDistanceCtrlC : public EditNumberCtrlC {};
+class EditSubDistanceCtrlC : public EditNumberCtrlC {
+protected:
+    ScaleT GetScale() const override;
+};
 
 // Plain angle
 class EditAngleCtrlC : public EditNumberCtrlC {
@@ -67,17 +61,59 @@ public:
     // Back to the user's unit
     bool UseConfigUnit();
 
+    // Drops decimals until the text has at most so many characters; 0: all the user's decimals
     static StringC Value2String(double radians, unsigned short width, bool withUnit);
+
+protected:
+    struct UnitT {
+        UnitAngleC::UnitT unit;
+        short decimals;
+        ConfigC::ResolutionAngleT resolution;
+    };
+    static UnitT GetUsersUnit();
+    static StringC AngleText(double radians, const UnitT&, bool withUnit);
+
+    // The last figure in radians
+    static double GetStep(const UnitT&);
+
+    UnitT GetUnit() const;
+    double ToShown(double std) const override;
+    double ToStd(double shown) const override;
+    StringC Format(double std, bool withUnit) const override;
+    bool Parse(const StringC&, double& std) const override;
+    const wchar_t* GetMarks() const override { return L"°'\" "; }
+
+private:
+    bool m_bOwnUnit = false;
+    UnitT m_oUnit{};
 };
 
-// Azimuth in the user's horizontal-angle format
-class EditBearingCtrlC : public EditAngleCtrlC {};
-
 // Horizontal circle, 0 to full circle
-class EditAngleHzCtrlC : public EditAngleCtrlC {};
+class EditAngleHzCtrlC : public EditAngleCtrlC {
+protected:
+    StringC Format(double std, bool withUnit) const override;
+    bool Parse(const StringC&, double& std) const override;
+    StringC GetTypingHint() const override;
+};
+
+// Azimuth in the user's horizontal-angle format; the value is clockwise from north in [0, 2π)
+class EditBearingCtrlC : public EditAngleHzCtrlC {
+protected:
+    StringC Format(double std, bool withUnit) const override;
+    bool Parse(const StringC&, double& std) const override;
+    const wchar_t* GetMarks() const override { return L"°'\" NSEWnsew"; }
+    StringC GetTypingHint() const override;
+};
 
 // Zenith angle in the user's vertical format
-class EditAngleVCtrlC : public EditAngleCtrlC {};
+class EditAngleVCtrlC : public EditAngleCtrlC {
+protected:
+    double ToShown(double std) const override;
+    double ToStd(double shown) const override;
+    StringC Format(double std, bool withUnit) const override;
+    bool Parse(const StringC&, double& std) const override;
+    StringC GetTypingHint() const override;
+};
 
 // Angle of slope in radians
 class EditGradeCtrlC : public EditNumberCtrlC {
@@ -88,6 +124,22 @@ public:
     bool SetFormat(ConfigC::FormatGradeT);
 
     static StringC Value2String(double radians, ConfigC::FormatGradeT);
+
+protected:
+    double ToShown(double std) const override;
+    double ToStd(double shown) const override;
+    StringC Format(double std, bool withUnit) const override;
+    bool Parse(const StringC&, double& std) const override;
+    const wchar_t* GetMarks() const override { return L":%"; }
+    double GetExample() const override;
+
+private:
+    // Decimals -1: the format's own
+    static StringC GradeText(double radians, ConfigC::FormatGradeT, short decimals, bool withUnit);
+    ConfigC::FormatGradeT GetFormat() const;
+
+    bool m_bOwnFormat = false;
+    ConfigC::FormatGradeT m_eFormat = ConfigC::RatioHV;
 };
 
 // Pure ratio: 0.25, or scale factor minus 1
@@ -97,29 +149,64 @@ public:
     enum UnitT { Percent = 0, PPM = 1 };
 
     bool SetUnit(UnitT);
+
+protected:
+    ScaleT GetScale() const override;
+
+private:
+    UnitT m_eUnit = PPM;
 };
 
 // Square metres
-class EditAreaCtrlC : public EditNumberCtrlC {};
+class EditAreaCtrlC : public EditNumberCtrlC {
+protected:
+    ScaleT GetScale() const override;
+};
 
 // Cubic metres
-class EditVolumeCtrlC : public EditNumberCtrlC {};
+class EditVolumeCtrlC : public EditNumberCtrlC {
+protected:
+    ScaleT GetScale() const override;
+};
 
 // Degrees Celsius
-class EditTemperatureCtrlC : public EditNumberCtrlC {};
+class EditTemperatureCtrlC : public EditNumberCtrlC {
+protected:
+    ScaleT GetScale() const override;
+};
 
 // Hectopascal
-class EditPressureCtrlC : public EditNumberCtrlC {};
+class EditPressureCtrlC : public EditNumberCtrlC {
+protected:
+    ScaleT GetScale() const override;
+};
 
+// Time of day; the value is a modified Julian date, whose day stays when the time is typed
 class EditTimeCtrlC : public EditNumberCtrlC {
 public:
     // Now, local time, as a modified Julian date
     static double GetActualTime();
 
-    static StringC Time2String(double mjd, bool withSeconds);
+    // hh:mm:ss with the user's clock; true adds hundredths
+    static StringC Time2String(double mjd, bool withHundredths);
+
+protected:
+    StringC Format(double std, bool withUnit) const override;
+    bool Parse(const StringC&, double& std) const override;
+    const wchar_t* GetMarks() const override { return L": AMPamp"; }
+    double GetExample() const override { return 0.5; }
 };
+
+// Day; the value is a modified Julian date, whose time stays when the day is typed
 class EditDateCtrlC : public EditNumberCtrlC {
 public:
+    // Two-digit parts in the user's order; true: a four-digit year
     static StringC Date2String(double mjd, bool longYear);
+
+protected:
+    StringC Format(double std, bool withUnit) const override;
+    bool Parse(const StringC&, double& std) const override;
+    const wchar_t* GetMarks() const override { return L"/-"; }
+    double GetExample() const override;
 };
 } // namespace GUI

@@ -44,6 +44,10 @@ double UnitDistanceC::GetMetres(UnitT unit)
 {
     return DISTANCES[unit].metres;
 }
+double UnitDistanceC::GetFoot(UnitT unit)
+{
+    return unit == IntFoot || unit == IntFootInch ? INT_FOOT : US_FOOT;
+}
 StringC UnitDistanceC::GetUnitAbbreviation(long)
 {
     return DISTANCES[ConfigC::Instance()->GetUnitDistance()].abbreviation;

@@ -16,6 +16,9 @@ struct UnitDistanceC {
     // One unit in metres.
     static double GetMetres(UnitT);
 
+    // The foot that goes with the unit: the US survey foot for units 3, 4 and 6
+    static double GetFoot(UnitT);
+
     // Shown as feet, inches and sixteenths.
     static bool IsFootInch(UnitT unit) { return unit == IntFootInch || unit == USFootInch; }
     static bool IsMetric(UnitT unit) { return unit == Metre || unit == Kilometre; }

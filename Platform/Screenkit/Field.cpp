@@ -1,0 +1,56 @@
+#include "Screenkit/Field.h"
+
+#include "Baselink/Resources.h"
+#include "Screenkit/BaseCtrl.h"
+#include "Screenkit/Desktop.h"
+
+namespace GUI {
+namespace {
+constexpr short SIGN_WIDTH = 12;
+constexpr short NOTE = 4;
+} // namespace
+
+RectT FieldTextRect(const RectT& input)
+{
+    RectT text = input;
+    text.left += 4;
+    text.right -= SIGN_WIDTH;
+    return text;
+}
+
+Theme::RgbT PaintFieldGround(CanvasC& canvas, const BaseCtrlC& input, FieldKindT kind)
+{
+    RectT box = input.GetSize();
+    box.bottom -= 1;
+    const bool focus = input.HasFocus();
+    const bool editable = input.GetCtrlState() == BaseCtrlC::CS_ReadWrite;
+    Theme::RgbT text = input.GetCtrlState() == BaseCtrlC::CS_Disabled ? Theme::FAINT : Theme::INK;
+    if (input.IsEditing()) {
+        canvas.Fill(box, Theme::FIELD);
+        canvas.Frame(box, Theme::ACCENT);
+    } else if (focus) {
+        canvas.Fill(box, Theme::ACCENT);
+        text = Theme::ON_ACCENT;
+    } else if (editable) {
+        canvas.Fill(box, Theme::SHADE);
+    }
+    if (kind == FieldKindT::Choice && editable) {
+        RectT sign = box;
+        sign.left = sign.right - SIGN_WIDTH + 1;
+        canvas.Arrow(sign, 2, focus ? Theme::ON_ACCENT : Theme::LABEL);
+    }
+    return text;
+}
+
+void PaintField(CanvasC& canvas, const BaseCtrlC& input, const StringC& text, FieldKindT kind)
+{
+    const Theme::RgbT colour = PaintFieldGround(canvas, input, kind);
+    canvas.Text(FieldTextRect(input.GetSize()), text, FONT_STANDARD, TA_RIGHT, colour);
+}
+
+void TellRefused(const StringC& reason)
+{
+    DesktopC::MessageShow(reason, NOTE, true);
+    RSC::Beep(3);
+}
+} // namespace GUI
