@@ -11,6 +11,9 @@ function(use_standard_headers NAME)
   set_target_properties(${NAME} PROPERTIES DEFINE_SYMBOL "")
 endfunction()
 
+# Where the program looks for what it loads by name: plug-ins, texts of the applications.
+set(PLUGIN_FOLDER ${CMAKE_BINARY_DIR}/lib/wmx6271-simulator)
+
 # house_library(NAME [PLUGIN] [FOLDERS a b ...] LINKS x y ...)
 # A shared library of all sources in this folder (and in FOLDERS below it). The sources in Test/ become the program
 # NAMETest, which ctest runs. PLUGIN: loaded at run time by its name, never linked.
@@ -28,6 +31,7 @@ function(house_library NAME)
   if(SOURCES)
     if(ARG_PLUGIN)
       add_library(${NAME} MODULE ${SOURCES})
+      set_target_properties(${NAME} PROPERTIES LIBRARY_OUTPUT_DIRECTORY ${PLUGIN_FOLDER})
     else()
       add_library(${NAME} SHARED ${SOURCES})
     endif()
@@ -57,6 +61,8 @@ function(house_test NAME)
   use_standard_headers(${NAME})
   target_include_directories(${NAME} PRIVATE ${CMAKE_SOURCE_DIR} ${CMAKE_SOURCE_DIR}/Platform)
   target_link_libraries(${NAME} PRIVATE ${ARG_LINKS} GTest::gtest GTest::gmock GTest::gtest_main)
+  # The texts, which are loaded by name.
+  add_dependencies(${NAME} Phrasebook)
   set(FOLDER ${CMAKE_BINARY_DIR}/TestData/${NAME})
   file(MAKE_DIRECTORY ${FOLDER})
   add_test(NAME ${NAME} COMMAND ${NAME} WORKING_DIRECTORY ${FOLDER})

@@ -1,15 +1,12 @@
 #pragma once
 
 #include "Appframe/Ids.h"
+#include "Screenkit/Application.h"
+#include "Screenkit/Controller.h"
 #include "Toolbox/Command.h"
 
 #include <memory>
 #include <vector>
-
-namespace ABL {
-class CommandFactoryContainerC;
-class CommandFactoryI;
-} // namespace ABL
 
 namespace ABL {
 class CommandFactoryI {
@@ -46,6 +43,17 @@ public:
     virtual bool SilentQueryCanExecute() const = 0;
 
     unsigned long GetCommandId() const;
+
+protected:
+    // Asks a new tester of the command; true without a tester, false without a command
+    static bool AskTester(std::unique_ptr<UTL::CommandI> command, bool silent);
+
+private:
+    unsigned long m_ulCommandId;
+    unsigned short m_unListTok;
+    unsigned short m_unMenuTok;
+    unsigned long m_ulApplId;
+    unsigned long m_ulCommandType;
 };
 
 class CommandFactoryContainerC {
@@ -74,24 +82,43 @@ public:
     static std::vector<CommandFactoryI*> GetFactories();
 };
 
+// Opens the controller in an application of its own whose type is the command id.
+void RunController(std::unique_ptr<GUI::ControllerC> controller, unsigned long commandId);
+
+// Makes the application the active one, with the command id as its type.
+void RunApplication(std::unique_ptr<GUI::ApplicationC> (*create)(), unsigned long commandId);
+
 // What the factories create; each answers its TesterT from CreateExecuteTester.
 template <class ControllerT, unsigned long Id, class TesterT>
 class ControllerCommandC : public UTL::CommandI {
 public:
-    long Execute() override;
-    std::unique_ptr<UTL::ExecuteTesterI> CreateExecuteTester() override;
+    long Execute() override
+    {
+        RunController(std::make_unique<ControllerT>(), Id);
+        return 0;
+    }
+    std::unique_ptr<UTL::ExecuteTesterI> CreateExecuteTester() override { return std::make_unique<TesterT>(); }
 };
 template <void (*Function)(), unsigned long Id, class TesterT>
 class FunctionCommandC : public UTL::CommandI {
 public:
-    long Execute() override;
-    std::unique_ptr<UTL::ExecuteTesterI> CreateExecuteTester() override;
+    long Execute() override
+    {
+        Function();
+        return 0;
+    }
+    std::unique_ptr<UTL::ExecuteTesterI> CreateExecuteTester() override { return std::make_unique<TesterT>(); }
 };
 template <class ApplicationT, unsigned long Id, class TesterT>
 class ApplicationCommandC : public UTL::CommandI {
 public:
-    long Execute() override;
-    std::unique_ptr<UTL::ExecuteTesterI> CreateExecuteTester() override;
+    ApplicationCommandC() { SetCommandType(CT_Application); }
+    long Execute() override
+    {
+        RunApplication([]() -> std::unique_ptr<GUI::ApplicationC> { return std::make_unique<ApplicationT>(); }, Id);
+        return 0;
+    }
+    std::unique_ptr<UTL::ExecuteTesterI> CreateExecuteTester() override { return std::make_unique<TesterT>(); }
 };
 
 // One static object per registration; the constructor registers, the destructor unregisters.
@@ -99,13 +126,27 @@ template <class CommandT, unsigned long Id, unsigned long Type, unsigned short L
           unsigned long ApplId>
 class CommandFactoryC : public CommandFactoryI {
 public:
-    CommandFactoryC();
-    ~CommandFactoryC() override;
-    std::unique_ptr<UTL::CommandI> CreateCommandObject() override;
+    CommandFactoryC() : CommandFactoryI(Id, ListTok, MenuTok, ApplId, Type)
+    {
+        CommandFactoryContainerC::RegisterFactory(Id, this);
+    }
+    ~CommandFactoryC() override { CommandFactoryContainerC::UnRegisterFactory(Id, this); }
+
+    std::unique_ptr<UTL::CommandI> CreateCommandObject() override { return IsAvailable() ? Create() : nullptr; }
 
     // Ask the tester of a new command
-    bool CanExecute() const override;
-    bool SilentQueryCanExecute() const override;
+    bool CanExecute() const override { return IsAvailable() && AskTester(Create(), false); }
+    bool SilentQueryCanExecute() const override { return IsAvailable() && AskTester(Create(), true); }
+
+private:
+    static std::unique_ptr<UTL::CommandI> Create()
+    {
+        auto command = std::make_unique<CommandT>();
+        command->SetCommandId(Id);
+        if (command->GetCommandType() == CT_Plain)
+            command->SetCommandType(Type);
+        return command;
+    }
 };
 template <class ControllerT, unsigned long Id, unsigned long Type, unsigned short ListTok, unsigned short MenuTok,
           unsigned long ApplId, class TesterT>

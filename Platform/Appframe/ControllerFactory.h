@@ -1,14 +1,8 @@
 #pragma once
 
-#include <memory>
+#include "Screenkit/Controller.h"
 
-namespace ABL {
-class ControllerFactoryContainerC;
-class ControllerFactoryI;
-} // namespace ABL
-namespace GUI {
-class ControllerC;
-}
+#include <memory>
 
 namespace ABL {
 class ControllerFactoryI {
@@ -21,18 +15,25 @@ public:
 
     // Default true
     virtual bool IsAvailable() const;
+
+    unsigned short GetControllerId() const;
+
+private:
+    unsigned short m_unControllerId;
 };
+
 class ControllerFactoryContainerC {
 public:
     static ControllerFactoryContainerC* Instance();
 
-    // applId 0 in all registrations
+    // Not owned; false when the id is taken: the first stays. applId is 0 in all registrations
     static bool RegisterFactory(unsigned short id, ControllerFactoryI* factory, unsigned short applId);
 
-    // Guard as above
+    // With a factory: only when it is the registered one
     static void UnRegisterFactory(unsigned short id, unsigned short applId,
                                   const ControllerFactoryI* factory = nullptr);
 
+    // Null when unknown or not available
     static std::unique_ptr<GUI::ControllerC> CreateController(unsigned short id, unsigned short applId = 0,
                                                               GUI::ControllerC* parent = nullptr);
 };
@@ -41,10 +42,17 @@ public:
 template <class ControllerT, unsigned short Id>
 class ControllerFactoryC : public ControllerFactoryI {
 public:
-    ControllerFactoryC();
-    ~ControllerFactoryC() override;
+    ControllerFactoryC() : ControllerFactoryI(Id) { ControllerFactoryContainerC::RegisterFactory(Id, this, 0); }
+    ~ControllerFactoryC() override { ControllerFactoryContainerC::UnRegisterFactory(Id, 0, this); }
 
-    // default-constructs; SetParent(parent) when one is given
-    std::unique_ptr<GUI::ControllerC> CreateController(GUI::ControllerC* parent) override;
+    std::unique_ptr<GUI::ControllerC> CreateController(GUI::ControllerC* parent) override
+    {
+        if (!IsAvailable())
+            return nullptr;
+        auto controller = std::make_unique<ControllerT>();
+        if (parent)
+            controller->SetParent(parent);
+        return controller;
+    }
 };
 } // namespace ABL

@@ -3,20 +3,19 @@
 #include "Toolbox/Command.h"
 
 namespace ABL {
-class CnfSetMgmtExecTesterC;
-class DefaultExecuteTesterC;
-class MemoryCardExecTesterC;
-} // namespace ABL
-
-namespace ABL {
+// Refuses an application that is running already.
 class DefaultExecuteTesterC : public UTL::ExecuteTesterI {
 public:
     bool CanExecute() const override;
 };
+
+// Refuses to change configuration sets under an application program.
 class CnfSetMgmtExecTesterC : public DefaultExecuteTesterC {
 public:
     bool CanExecute() const override;
 };
+
+// Refuses without a memory card.
 class MemoryCardExecTesterC : public DefaultExecuteTesterC {
 public:
     bool CanExecute() const override;

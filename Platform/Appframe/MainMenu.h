@@ -1,23 +1,25 @@
 #pragma once
 
 #include "Screenkit/Application.h"
+#include "Toolbox/Command.h"
 
 #include <memory>
 
 namespace ABL {
-class CommonIconStatusC;
-class GraphicalMainMenuC;
-} // namespace ABL
-namespace UTL {
-class CommandI;
-}
-
-namespace ABL {
-// Always the bottom application
+// Always the bottom application: the main menu and the menus below it, made anew from the registered commands each time
+// they open. While a PIN is pending, its entry covers them.
 class GraphicalMainMenuC : public GUI::ApplicationC {
-    // The "Setup" entry; any thread, also before the menu exists
 public:
+    GraphicalMainMenuC();
+    ~GraphicalMainMenuC() override;
+
+    // The "Setup" entry; any thread, also before the menu exists
     static void SetupApplCmd(std::unique_ptr<UTL::CommandI> command);
+
+    StringC GetCaptionStr() const override;
+
+    // Opens what is set to appear after switching on
+    static void ShowStartScreen();
 };
 
 // Clock, memory-card, job and input-mode icons; SHIFT is shown by the toolkit's title bar
@@ -25,5 +27,11 @@ class CommonIconStatusC {
 public:
     static CommonIconStatusC* Instance();
     static void Cleanup();
+
+private:
+    CommonIconStatusC();
+    ~CommonIconStatusC();
+    struct StateT;
+    std::unique_ptr<StateT> m_poState;
 };
 } // namespace ABL

@@ -3,13 +3,6 @@
 #include "Screenkit/MessageDialog.h"
 #include "Toolbox/Text.h"
 
-namespace ABL {
-class CvtErrorMsgInfoC;
-class DBErrorMsgInfoC;
-class MsgArgC;
-class MsgDefC;
-class MsgInfoC;
-} // namespace ABL
 namespace CVT {
 class ErrorC;
 }
@@ -25,16 +18,29 @@ public:
     MsgArgC(const StringC&);
     MsgArgC(const wchar_t*);
     MsgArgC(long);
+    const StringC& GetText() const { return m_oText; }
+
+private:
+    StringC m_oText;
 };
 
 class MsgDefC {
 public:
-    // Message of the framework's table
+    // Message of the framework's table. A number that is not there is a text token of the application, shown as a
+    // warning with OK
     MsgDefC(unsigned long number, unsigned long textApplId, MsgArgC a1 = {}, MsgArgC a2 = {}, MsgArgC a3 = {});
+
     // An application's own message
     template <class... Args>
     MsgDefC(GUI::MessageDialogC::MessageTypeT type, unsigned long number, unsigned long textApplId,
-            unsigned short textTok, unsigned short helpTok, unsigned long answers, const Args&... args);
+            unsigned short textTok, unsigned short helpTok, unsigned long answers, const Args&... args)
+        : m_eType(type),
+          m_ulNumber(number),
+          m_ulAnswers(answers),
+          m_oText(UTL::Format(LoadText(textApplId, textTok), args...)),
+          m_oHelpText(LoadText(textApplId, helpTok))
+    {}
+
     GUI::MessageDialogC::MessageTypeT GetMessageType() const;
     unsigned long GetMessageNumber() const;
 
@@ -49,6 +55,16 @@ public:
 
     // Title, text, help and answers; the caller may then add keys
     bool ApplyTo(GUI::MessageDialogC& dialog) const;
+
+private:
+    // Empty for token 0xFFFF; tokens that the application does not have are system texts
+    static StringC LoadText(unsigned long textApplId, unsigned long token);
+
+    GUI::MessageDialogC::MessageTypeT m_eType = GUI::MessageDialogC::MT_Warning;
+    unsigned long m_ulNumber;
+    unsigned long m_ulAnswers = GUI::MessageDialogC::MBR_OK;
+    StringC m_oText;
+    StringC m_oHelpText;
 };
 
 // Text supplied by the caller for ShowMessageBox
@@ -57,6 +73,9 @@ public:
     explicit MsgInfoC(const StringC& text);
     virtual ~MsgInfoC();
     virtual StringC GetText(GUI::MessageDialogC::MessageTypeT type, unsigned long number) const;
+
+private:
+    StringC m_oText;
 };
 class DBErrorMsgInfoC : public MsgInfoC {
 public:
@@ -68,6 +87,8 @@ public:
 };
 
 using AnswerT = GUI::MessageDialogC::MessageBoxResultT;
+
+// Modal; the answer is one of those offered, or none when the firmware stops
 AnswerT ShowMessage(const MsgDefC& message);
 
 // 0: not shown, answers onTimeout; -1: no time-out

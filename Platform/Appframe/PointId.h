@@ -1,26 +1,24 @@
 #pragma once
 
 #include "Screenkit/Model.h"
+#include "Toolbox/Observer.h"
 #include "Toolbox/Text.h"
 
-namespace ABL {
-class IDIncC;
-class IdGeneratorC;
-class PointIdModelC;
-} // namespace ABL
+#include <memory>
+
 namespace BSS::TIM {
 class GpsTimeC;
-}
-namespace OBS {
-class SubjectC;
 }
 namespace ODM {
 class DbDatabaseC;
 }
 
 namespace ABL {
+// The id of the next point, as its line shows it
 class PointIdModelC : public GUI::ModelC {
 public:
+    PointIdModelC();
+
     // Events of all survey-model subjects (chosen)
     static constexpr unsigned short NC_ON_VALUE_CHANGED = 1;
     static constexpr unsigned short NC_ON_DISPLAY_FORMAT_CHANGED = 2;
@@ -57,6 +55,14 @@ public:
 
     // The point-id line takes the focus
     void FocusPointId();
+
+protected:
+    // Shares the values and subjects of another model; null: keeps its own
+    explicit PointIdModelC(const PointIdModelC* shared);
+
+private:
+    struct DataT;
+    std::shared_ptr<DataT> m_poPointIdData;
 };
 
 // Proposes point ids and writes them into a PointIdModelC
@@ -66,6 +72,7 @@ public:
 
     // Null: measurement job
     explicit IdGeneratorC(short templateCategory, PointIdModelC* model = nullptr, ODM::DbDatabaseC* job = nullptr);
+    ~IdGeneratorC();
 
     void SetPointIdModel(PointIdModelC*);
     PointIdModelC* GetPointIdModel() const;
@@ -82,9 +89,10 @@ public:
     long GetCurrentMode() const;
     void SetCurrentMode(long);
 
-    // The next free id; counts on
     void SetCurrentPtID(const StringC& id, long mode);
     StringC GetCurrentPtID() const;
+
+    // The next free id; counts on
     StringC GetNextPtID();
 
     // Drop the proposal
@@ -98,6 +106,29 @@ public:
 
     // Event = flags; value 4: template or mode changed
     OBS::SubjectC* GetSubject();
+
+private:
+    enum ModeT : long { MO_Running = 0, MO_Individual = 1 };
+    struct IdsT {
+        StringC running;
+        StringC individual;
+        long mode = MO_Running;
+    };
+
+    bool Exists(const StringC& id) const;
+
+    // The first id from this one on, or after it, that the job does not have; empty: none
+    StringC FreeId(const StringC& id, bool after) const;
+    StringC FirstId() const;
+    StringC& Current();
+
+    short m_nCategory;
+    ODM::DbDatabaseC* m_poJob;
+    UTL::RefPtrC<PointIdModelC> m_poModel;
+    IdsT m_oIds;
+    IdsT m_oBeforeProposal;
+    OBS::SubjectC m_oSubject;
+    OBS::ObserverC m_oTemplateObserver;
 };
 
 // Counts an id without model or job
@@ -107,11 +138,42 @@ public:
     bool SetID(const StringC&);
     const StringC& GetID() const;
 
-    // False: no further id
+    // 1 at first; false: 0
     bool SetInc(long);
+
+    // False: no further id
     bool Inc();
 
     // How often Inc() can still succeed
     unsigned long GetIncCountMax() const;
+
+private:
+    // The last group of digits, or the place behind an id without any
+    struct NumberT {
+        std::size_t pos;
+        std::size_t length;
+        long long value;
+        long long max;
+    };
+    NumberT GetNumber() const;
+
+    StringC m_oId;
+    long m_lInc = 1;
+};
+
+// How the ids of one category are made; kept in the configuration set
+struct IdTemplateT {
+    // Ids are the time of storing instead of counting on
+    bool timeAndDate = false;
+    StringC start;
+    long increment = 1;
+
+    // Of the active set, or of the one named
+    static IdTemplateT Load(short category, const StringC& configSet = {});
+    static bool StoreAll(const std::vector<IdTemplateT>&, const StringC& configSet = {});
+    static constexpr short CATEGORIES = 5;
+
+    // (0, 0) after the templates of the active set changed
+    static OBS::SubjectC* GetSubject();
 };
 } // namespace ABL

@@ -1,23 +1,16 @@
 #pragma once
 
 #include "Screenkit/Application.h"
+#include "Toolbox/Command.h"
 
 #include <memory>
 
 namespace ABL {
-class AppLoadSyncHandlerC;
-class CommandListingC;
-class LibraryLoaderC;
-} // namespace ABL
-namespace UTL {
-class ExecuteTesterI;
-}
-
-namespace ABL {
+// Asks the tester and makes the application the active one, with its number as type.
+// 0 started; 1 refused by the tester; 2 no application given. a and b have no effect.
 unsigned long StartApplication(std::unique_ptr<GUI::ApplicationC> application,
                                std::unique_ptr<UTL::ExecuteTesterI> tester, unsigned long applicationNumber,
                                unsigned long a, unsigned long b);
-// 0 started; 1 refused by the tester; 2 no application given
 
 // Told by code that starts an application by itself
 class AppLoadSyncHandlerC {
@@ -32,12 +25,17 @@ public:
 
     // False: not installed
     bool LoadLibrary();
+
+private:
+    unsigned long m_ulApplicationNumber;
 };
 
 // Given to GUI::AppMgntC::GetNumberOfRunningCmdTypes(types, listing)
 class CommandListingC : public GUI::CommandListingI {
 public:
     static CommandListingC* Instance();
+
+    // CTF_Application for application programs, which have numbers from 10000 on; else 0
     unsigned long GetCommandTypes(unsigned long commandId) const override;
 };
 } // namespace ABL

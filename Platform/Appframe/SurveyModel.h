@@ -5,13 +5,6 @@
 #include "Screenkit/FunctionKey.h"
 #include "Toolbox/Text.h"
 
-namespace ABL {
-class SurveyModelC;
-class SurveyModelDecoratorC;
-} // namespace ABL
-namespace OBS {
-class SubjectC;
-}
 namespace ODM {
 class DbGenericResultC;
 class DbPointResultC;
@@ -21,8 +14,11 @@ class PositionC;
 }
 
 namespace ABL {
+// The point being surveyed: position, codes, annotations and results that the next store takes along
 class SurveyModelC : public PointIdModelC {
 public:
+    SurveyModelC();
+
     // Each value has Get, Set and a subject notified with (NC_ON_VALUE_CHANGED, 0) after Set.
     virtual const SDI::PositionC& GetPosition() const;
     virtual void SetPosition(const SDI::PositionC&);
@@ -68,8 +64,9 @@ public:
     virtual long GetCodeType() const;
     virtual OBS::SubjectC* GetCodeTypeSubject();
 
-    // re-read the descriptor from the job
     virtual OBS::SubjectC* GetCodeChangedSubject();
+
+    // Reads the code's descriptor from the job again
     virtual void RefreshCode();
 
     virtual bool GetCodeChangedSinceLastMeas() const;
@@ -106,12 +103,23 @@ public:
     virtual OBS::SubjectC* GetAutoStoredPointsCountSubject();
     virtual void SetOccupyTimeStamp(double mjd);
     virtual double GetOccupyTimeStamp() const;
+
+protected:
+    // Shares the values and subjects of another model; null: keeps its own
+    explicit SurveyModelC(SurveyModelC* shared);
+
+private:
+    struct DataT;
+    std::shared_ptr<DataT> m_poData;
 };
 
-// Forwards to another model, or keeps the values itself
+// Stands for another model, whose values it shares, or keeps the values itself
 class SurveyModelDecoratorC : public SurveyModelC {
-    // Counted; may be null
 public:
+    // Counted; may be null
     explicit SurveyModelDecoratorC(SurveyModelC* decorated);
+
+private:
+    UTL::RefPtrC<SurveyModelC> m_poDecorated;
 };
 } // namespace ABL

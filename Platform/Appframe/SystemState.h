@@ -1,21 +1,18 @@
 #pragma once
 
-namespace ABL {
-class MenuStateC;
-class SystemStateC;
-} // namespace ABL
+#include "Toolbox/Observer.h"
+
 namespace GUI {
 class ApplicationC;
 class MenuDialogC;
 } // namespace GUI
-namespace OBS {
-class SubjectC;
-}
 
 namespace ABL {
 class SystemStateC {
 public:
     static SystemStateC* Instance();
+
+    // True unless another application program runs besides the given one; also asked in constructors
     static bool ShowBeginPanel(const GUI::ApplicationC* application);
 
     // A line is being typed into: live values must not overwrite it, quick codes are off
@@ -42,6 +39,13 @@ public:
     void LoadLastSelected();
 
     void StoreLastSelected();
+
+    // Forgets all menus
+    static void Cleanup();
+
+private:
+    GUI::MenuDialogC* m_poMenu;
+    std::pair<unsigned long, unsigned long> m_oKey;
 };
 
 // (0, 0) once, when the instrument is ready for the user
@@ -50,5 +54,7 @@ OBS::SubjectC* GetSystemStartSubject();
 // (1, 10070): a new station setup is in force
 OBS::SubjectC* GetApplicationSubject();
 
+// The configurator's notifications, repeated in the screens' thread. Event and datum both carry the record id;
+// 0xFFFE: another configuration set is active; 116: units, formats or coordinate order; 4000, 5000: display masks
 OBS::SubjectC* GetConfigSubject();
 } // namespace ABL

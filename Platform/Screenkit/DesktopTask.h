@@ -32,6 +32,7 @@ protected:
 class SubSystemC : public BSS::TSK::TaskC {
 public:
     enum PlatformT { PF_TotalStation = 0, PF_Gnss = 1, PF_None = 2 };
+    SubSystemC();
 
     // 0 in the simulator
     static PlatformT GetPlatform();

@@ -3,80 +3,14 @@
 #include <array>
 #include <cstdint>
 #include <string>
-struct ANG_LONG_DATA;
-struct ANG_PAR_VAL_ST;
-struct ANG_PAR_VAL_UN;
-struct ANG_PASS_STR;
-struct ANG_RESULT_ST;
-struct ATA_ANGLE;
-struct ATA_CALIB;
-struct ATA_COORD;
-struct ATA_MT_ANGLE;
-struct ATA_PARAM;
-struct ATA_PASS_STR;
-struct ATA_TEMP_GRAD;
-struct ATA_ZERO_COORD;
-struct ATA_ZS_DATA_TY;
-struct ATA_ZS_DISTSIG_ST;
-struct ATA_ZS_DIST_ST;
-struct AUT_CALPAR;
-struct AUT_DETENT;
-struct AUT_GEAR_TEST_DATA;
-struct AUT_POSTOL;
-struct AUT_SEARCH_AREA;
-struct AUT_SEARCH_SPIRAL;
-struct AUT_TIMEOUT;
-struct Device_TypeT;
-struct GENERIC_DATA;
-struct IDENTIFY_TYPE;
-struct MOT_COM_PAIR;
-struct MOT_KNOBPAR;
-struct MOT_MOTIONPAR;
-struct MOT_POSTOL;
-struct TMC_ACCURACY;
-struct TMC_ANGLE;
-struct TMC_ANGLE_SRV;
-struct TMC_ANG_SWITCH;
-struct TMC_ATMOS_TEMPERATURE;
-struct TMC_COORDINATE;
-struct TMC_DISTANCE;
-struct TMC_DIST_AVERAGE;
-struct TMC_EDM_SIGNAL;
-struct TMC_GEOM_PROJECTION;
-struct TMC_HEIGHT;
-struct TMC_HZ_V_ANG;
-struct TMC_INCLINE;
-struct TMC_INCLINE_CROSS;
-struct TMC_INCLINE_DRIFT;
-struct TMC_INCLINE_FACT_TEMP;
-struct TMC_INCLINE_INDEX;
-struct TMC_INCLINE_INDEX_TEMP;
-struct TMC_INCLINE_RAW_INDEX;
-struct TMC_INCLINE_TIME;
-struct TMC_OFFSETDIST;
-struct TMC_PPM_CORR;
-struct TMC_QTK;
-struct TMC_RAW_ANGLE;
-struct TMC_RAW_DISTANCE;
-struct TMC_RAW_INCLINE;
-struct TMC_RAW_MEASURE;
-struct TMC_REFRACTION;
-struct TMC_STATION;
-namespace ATA {
-struct CollimationT;
-}
-namespace LOB {
-struct TransferDataT;
-}
-namespace TMC {
-struct TMC_INTERFACE_MEASURMENT_DATA;
-}
 
+// Plain records of the sensor interface. Names and order of the members equal those of the sensor board's types, so
+// that its adapter copies member by member.
 enum ON_OFF_TYPE : uint32_t { OFF = 0, ON = 1 };
 enum TMC_FACE_DEF : uint32_t { TMC_FACE_I = 0, TMC_FACE_II = 1 };
 enum TMC_OFFSET_MODE : uint32_t { TMC_OFFSET_ONCE = 1, TMC_OFFSET_PERMANENT = 2 };
 
-// Program of COV::ToEdmProgram: 1 2 3 5 6 7 prism, 11 13 15 reflectorless, 21 25 RetCodeT range
+// Program of COV::ToEdmProgram: 1 2 3 5 6 7 prism, 11 13 15 reflectorless, 21 25 long range
 enum EDM_MODE : uint32_t {};
 
 // 0 user prism, 1 round prism, 2 mini prism, 3 360° prism, 4 tape, 5 reflectorless, 6 mini 360°, 7 scanner target,
@@ -101,8 +35,8 @@ enum LightModeT : uint32_t { LM_OFF = 0, LM_ON = 1, LM_NOT_AVAILABLE = 2 };
 enum CalledByT : uint32_t {};
 } // namespace TMC
 
-// 0 off … 3 strong
 namespace EDM {
+// 0 off … 3 strong
 enum QGLINTENSITY_TYPE : uint32_t {};
 
 enum INTERFACE_MODE : uint32_t {};
@@ -111,8 +45,8 @@ enum MEASUREMENT_TYPE : uint32_t {};
 enum ACCESSORIES_TYPE : uint32_t {};
 } // namespace EDM
 
-// 0 to 7, as NCF::SensorTypePropertiesC::getSensorAccuracy
 namespace ANG {
+// 0 to 7, as NCF::SensorTypePropertiesC::getSensorAccuracy
 enum AccuracyT : uint32_t {};
 }
 

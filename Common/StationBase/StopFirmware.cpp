@@ -1,0 +1,108 @@
+#include "Common/StationBase/StopFirmware.h"
+
+#include "Appframe/AppSystemInfo.h"
+#include "Appframe/MainMenu.h"
+#include "Appframe/Message.h"
+#include "Appframe/SystemState.h"
+#include "Baselink/Hardware.h"
+#include "Baselink/SensorTypeProperties.h"
+#include "Baselink/System.h"
+#include "NimboCore/Ncf/UserConfigs.h"
+#include "Screenkit/Desktop.h"
+#include "Screenkit/Draw.h"
+#include "Screenkit/HourGlas.h"
+#include "Toolbox/Log.h"
+
+namespace WBL {
+namespace {
+constexpr unsigned char OS_Hosted = 2;
+
+bool IsHosted()
+{
+    return BSS::HAL::OSConfigC::getOperatingSystem() == OS_Hosted;
+}
+
+void ShowOnlyInMainMenu()
+{
+    GUI::DesktopC::MessageShow(4211, 0, GUI::MessageDialogC::MT_Note, true);
+}
+
+// Asks when the settings want it; true: go on
+bool IsStopConfirmed()
+{
+    if (CCF::HasProperty(202))
+        return true;
+    NCF::PowerConfigC power;
+    if (power.get() != CPI::RC_OK || !power.getPowerDownWithConfirmation())
+        return true;
+    return ABL::ShowMessage(ABL::MsgDefC(85, 0)) == ABL::AnswerT::MBR_Yes;
+}
+} // namespace
+
+void StopFirmwareC::StopFirmware(bool force)
+{
+    UTL_LOG(UTL::LL_TRACE, "StopFirmwareC::StopFirmware\n");
+    if (!force && !IsStopAllowed())
+        return ShowOnlyInMainMenu();
+    if (!IsStopConfirmed())
+        return;
+    m_bStopping = true;
+    CloseEverything();
+    if (IsHosted())
+        OAL::GuiFrameworkNotificatorC::CloseFirmware();
+    else
+        stopFirmware();
+}
+
+void StopFirmwareC::PowerOff()
+{
+    UTL_LOG(UTL::LL_TRACE, "StopFirmwareC::PowerOff\n");
+    if (!IsStopAllowed())
+        return ShowOnlyInMainMenu();
+    CloseEverything();
+    if (IsHosted())
+        OAL::GuiFrameworkNotificatorC::OSShutDown();
+    else
+        stopFirmware();
+}
+
+void StopFirmwareC::CloseEverything()
+{
+    ABL::SystemStateC::SetApplShutDownActive(true);
+    PrepareForStop();
+    ABL::SystemStateC::SetApplShutDownActive(false);
+}
+
+void StopFirmwareC::Suspend()
+{
+    if (!IsHosted())
+        return;
+    UTL_LOG(UTL::LL_TRACE, "StopFirmwareC::Suspend\n");
+    if (!IsStopAllowed() && !m_bSuspend)
+        return ShowOnlyInMainMenu();
+    GUI::SubSystemC::EnableUserInputLock(true);
+    const GUI::HourGlasC busy;
+    if (auto* const system = CMN::CommonSystemAccessorC::getCommonSystemController())
+        system->suspend();
+    ABL::CommonIconStatusC::Cleanup();
+    ABL::AppSystemInfoC::Release(true);
+    GUI::BeginEndDrawC::Lock();
+    OAL::GuiFrameworkNotificatorC::OSSuspend(m_bSuspend);
+}
+
+void StopFirmwareC::OnRestart()
+{
+    if (!IsHosted())
+        return;
+    UTL_LOG(UTL::LL_TRACE, "StopFirmwareC::OnRestart\n");
+    GUI::SubSystemC::LocalScreenRefresh();
+    GUI::BeginEndDrawC::Unlock();
+    const GUI::HourGlasC busy;
+    ABL::CommonIconStatusC::Instance();
+    ABL::AppSystemInfoC::GetMeasJobDatabase(false);
+    ABL::AppSystemInfoC::GetDataJobDatabase(false);
+    GUI::SubSystemC::EnableUserInputLock(false);
+    if (auto* const system = CMN::CommonSystemAccessorC::getCommonSystemController())
+        system->wakeup();
+}
+} // namespace WBL

@@ -1,0 +1,68 @@
+#include "Appframe/Component.h"
+
+#include "Appframe/AppSystemInfo.h"
+#include "Appframe/MainMenu.h"
+#include "Appframe/SystemState.h"
+#include "Baselink/Configurator.h"
+#include "Baselink/Loader.h"
+#include "Screenkit/Config.h"
+
+namespace ABL {
+// Repeat the system's news for the screens; the start screen follows the system's start.
+struct ApplicationTaskC::ObserversT {
+    ObserversT()
+    {
+        if (auto* const configurator = CCF::CommonConfiguratorC::c_poInstance)
+            m_oRecords.Attach(configurator->getNewConfigSubject());
+        m_oFormats.Attach(GUI::ConfigC::Instance()->GetSubject());
+        m_oStart.Attach(GetSystemStartSubject());
+    }
+
+    static constexpr unsigned short FORMATS_CHANGED = 116;
+    OBS::ObserverC m_oRecords{[](unsigned short record, unsigned long) { GetConfigSubject()->Notify(record, record); }};
+    OBS::ObserverC m_oFormats{
+        [](unsigned short, unsigned long) { GetConfigSubject()->Notify(FORMATS_CHANGED, FORMATS_CHANGED); }};
+    OBS::ObserverC m_oStart{[](unsigned short, unsigned long) { GraphicalMainMenuC::ShowStartScreen(); }};
+};
+
+ComponentC::ComponentC() = default;
+
+ApplicationTaskC::ApplicationTaskC() = default;
+
+ApplicationTaskC::~ApplicationTaskC() = default;
+
+void ApplicationTaskC::OnTaskStart()
+{
+    DesktopTaskC::OnTaskStart();
+    SystemStateC::SetApplShutDownActive(false);
+    LOD::APP::AppLoadManagerC::getInstance()->loadApplications();
+    CommonIconStatusC::Instance();
+    m_poObservers = std::make_unique<ObserversT>();
+    GUI::AppMgntC::SetActiveApp(std::make_unique<GraphicalMainMenuC>());
+}
+
+void ApplicationTaskC::OnTaskEnd()
+{
+    SystemStateC::SetApplShutDownActive(true);
+    if (auto* const handler = GUI::SubSystemC::GetStopFirmwareHandler())
+        handler->PrepareForStop();
+    m_poObservers.reset();
+    CommonIconStatusC::Cleanup();
+    MenuStateC::Cleanup();
+    GraphicalMainMenuC::SetupApplCmd(nullptr);
+    AppSystemInfoC::Release(true);
+    DesktopTaskC::OnTaskEnd();
+}
+
+PresentationMgrTaskC::PresentationMgrTaskC() = default;
+
+void PresentationMgrTaskC::OnTaskStart()
+{
+    SubSystemC::OnTaskStart();
+}
+
+void PresentationMgrTaskC::OnTaskEnd()
+{
+    SubSystemC::OnTaskEnd();
+}
+} // namespace ABL
