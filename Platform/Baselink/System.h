@@ -3,7 +3,6 @@
 #include "Baselink/ReturnCode.h"
 #include "Baselink/Task.h"
 
-#include <functional>
 #include <string>
 
 namespace BSS {
@@ -51,10 +50,6 @@ class PositionC;
 void stopFirmware();
 
 namespace CMN {
-// What stopFirmware() does: installed at the start of each run, then called at most once, by any thread. Empty takes it
-// back; when that returns, it is not running any more
-void setStopFirmware(std::function<void()>);
-
 class SubSysFactoryI {
 public:
     virtual ~SubSysFactoryI() = default;
