@@ -9,11 +9,6 @@ using namespace Plan;
 namespace {
 constexpr double SAME_RADIUS = 1e-6; // metres
 
-// One metre in the units of the coordinates
-double GetMetre(const SpatialReferencePtrT& reference)
-{
-    return reference && reference->GetSystemKind() == 2 ? 1 / 6370000.0 : 1;
-}
 bool IsPlace(const VertexC& point)
 {
     return std::isfinite(point.GetX()) && std::isfinite(point.GetY());
@@ -48,7 +43,7 @@ ResultT CircularArcC::BuildFromRadius(const Point3DC& from, const Point3DC& to, 
     radius = std::abs(radius);
     const VecC chord = Between(from, to);
     const double half = chord.Length() / 2;
-    if (half == 0 || !std::isfinite(radius) || radius < half - SAME_RADIUS * GetMetre(from.GetSpatialReference()))
+    if (half == 0 || !std::isfinite(radius) || radius < half - SAME_RADIUS * from.GetMetre())
         return E_DEGENERATE;
     radius = std::max(radius, half);
     const double angle = 2 * std::asin(half / radius);
@@ -63,7 +58,7 @@ ResultT CircularArcC::BuildThrough(const Point3DC& from, const Point3DC& mid, co
         return E_EMPTY;
     const VecC chord = Between(from, to), back = Between(mid, from), on = Between(mid, to);
     const double length = chord.Length(), cross = back.Cross(on);
-    if (length == 0 || std::abs(cross) / length < SAME_RADIUS * GetMetre(from.GetSpatialReference()))
+    if (length == 0 || std::abs(cross) / length < SAME_RADIUS * from.GetMetre())
         return E_DEGENERATE;
     // The angle at a point of the arc is half of what the rest of the circle spans.
     const double turn = TWO_PI - 2 * std::atan2(std::abs(cross), back.Dot(on));

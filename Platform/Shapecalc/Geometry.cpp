@@ -4,6 +4,7 @@
 #include "Shapecalc/Envelope.h"
 #include "Shapecalc/Line.h"
 #include "Shapecalc/Point3D.h"
+#include "Shapecalc/Polycurve.h"
 #include "Shapecalc/Stream.h"
 #include "Shapecalc/Transformation.h"
 
@@ -13,6 +14,11 @@ GeometryC::GeometryC(const SpatialReferencePtrT& reference) : m_poReference(refe
 void GeometryC::SetSpatialReference(const SpatialReferencePtrT& reference)
 {
     m_poReference = reference;
+}
+
+double GeometryC::GetMetre() const
+{
+    return m_poReference && m_poReference->GetSystemKind() == 2 ? 1 / 6370000.0 : 1;
 }
 
 ResultT GeometryC::GetClosestDistance(const Point3DC&, double&, Dimension) const
@@ -106,13 +112,9 @@ std::vector<std::byte> SaveGeometry(const GeometryBaseC& geometry)
 }
 
 namespace {
-RefCountPtrC<GeometryBaseC> MakeGeometry(int type)
+RefCountPtrC<SegmentC> MakeSegment(int type)
 {
     switch (type) {
-    case GeometryBaseC::GT_POINT:
-        return new Point3DC;
-    case GeometryBaseC::GT_ENVELOPE:
-        return new EnvelopeC;
     case GeometryBaseC::GT_LINE:
         return new LineC;
     case GeometryBaseC::GT_ARC:
@@ -121,13 +123,40 @@ RefCountPtrC<GeometryBaseC> MakeGeometry(int type)
         return nullptr;
     }
 }
+
+RefCountPtrC<GeometryBaseC> MakeGeometry(int type)
+{
+    switch (type) {
+    case GeometryBaseC::GT_POINT:
+        return new Point3DC;
+    case GeometryBaseC::GT_ENVELOPE:
+        return new EnvelopeC;
+    case GeometryBaseC::GT_POLYLINE2D:
+        return new Polyline2DC;
+    case GeometryBaseC::GT_POLYLINE3D:
+        return new Polyline3DC;
+    case GeometryBaseC::GT_AREA2D:
+        return new Area2DC;
+    default:
+        return MakeSegment(type);
+    }
+}
+
+int GetType(std::span<const std::byte> data)
+{
+    return data.size() < 2 ? 0 : static_cast<int>(data[1]);
+}
 } // namespace
+
+RefCountPtrC<SegmentC> Stream::TakeSegment(std::span<const std::byte>& in)
+{
+    const auto segment = MakeSegment(GetType(in));
+    return segment && segment->Load(in) == 0 ? segment : nullptr;
+}
 
 RefCountPtrC<GeometryBaseC> LoadGeometry(std::span<const std::byte> data)
 {
-    auto geometry = MakeGeometry(data.size() < 2 ? 0 : static_cast<int>(data[1]));
-    if (!geometry || geometry->Load(data) != 0 || !data.empty())
-        return nullptr;
-    return geometry;
+    const auto geometry = MakeGeometry(GetType(data));
+    return geometry && geometry->Load(data) == 0 && data.empty() ? geometry : nullptr;
 }
 } // namespace GMP

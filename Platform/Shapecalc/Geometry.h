@@ -127,6 +127,9 @@ public:
     virtual ResultT GetClosestDistance(const Point3DC& point, double& distance, Dimension dim) const;
     virtual ResultT GetEnvelope(EnvelopeC& envelope) const;
 
+    // One metre in the units of the coordinates
+    double GetMetre() const;
+
     // Re-expresses the geometry in the target's coordinates. Without a set the active one serves.
     virtual ResultT Project(const RefCountPtrC<SpatialReferenceC>& target, const GeoTransformationSetC* set);
 
@@ -137,6 +140,7 @@ public:
 protected:
     // Replaces the defining points by their images; unchanged on failure.
     virtual ResultT Remap(const PointMapC& map) = 0;
+    static ResultT RemapPart(GeometryC& part, const PointMapC& map) { return part.Remap(map); }
 
 private:
     SpatialReferencePtrT m_poReference;

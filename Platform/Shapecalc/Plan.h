@@ -27,8 +27,8 @@ struct VecC {
     VecC Right() const { return {y, -x}; }
 };
 
-template <class Vertex>
-VecC Between(const Vertex& from, const Vertex& to)
+template <class From, class To>
+VecC Between(const From& from, const To& to)
 {
     return {to.GetX() - from.GetX(), to.GetY() - from.GetY()};
 }

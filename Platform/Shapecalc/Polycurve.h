@@ -1,19 +1,11 @@
 #pragma once
 
+#include "Shapecalc/CurveIndex.h"
 #include "Shapecalc/Geometry.h"
-#include "Toolbox/RefCounter.h"
+#include "Shapecalc/Segment.h"
 
-namespace GMP {
-class Area2DC;
-class PathC;
-class Point3DC;
-class PolycurveC;
-class Polyline2DC;
-class Polyline3DC;
-class RingCollectionC;
-class SegmentC;
-class SegmentCollectionC;
-} // namespace GMP
+#include <memory>
+#include <vector>
 
 namespace GMP {
 // Reached by dynamic_cast from any polyline or area
@@ -31,22 +23,60 @@ public:
 };
 
 // Ordered elements without gap; a path got from a polyline may be held in a RefCountPtrC
-class PathC : public RefCountC, public SegmentCollectionC {
+class PathC : public RefCountC, public SegmentCollectionC, private SegmentOwnerI {
 public:
-    unsigned GetSegmentCount() const override;
+    PathC() = default;
+    PathC(const PathC& other);
+    PathC& operator=(const PathC& other);
+    ~PathC() override;
+
+    unsigned GetSegmentCount() const override { return static_cast<unsigned>(m_aSegments.size()); }
     ResultT GetSegment(unsigned index, RefCountPtrC<SegmentC>& segment) const override;
+
+    // E_DEGENERATE when the element starts more than 1 mm from the path's end
     ResultT AddSegment(const SegmentC& segment) override;
-    double GetLength() const;
+
+    double GetLength() const { return m_aStarts.back(); }
     const Point3DC& GetFromPoint() const;
     const Point3DC& GetToPoint() const;
+
+private:
+    friend class PolycurveC;
+    friend class Area2DC;
+    friend class MultipointCurveC;
+
+    void SegmentChanged(std::size_t index) override;
+    bool Continues(const SegmentC& segment) const;
+    void Append(RefCountPtrC<SegmentC> segment);
+    void Clear();
+
+    // The element at a distance; at a joint the following one
+    std::size_t FindSegment(double distance) const;
+
+    // Positive when the path runs counter-clockwise
+    double GetSignedArea() const;
+
+    CurveIndexC::SegmentsT m_aSegments;
+
+    // Where each element begins, and the length
+    std::vector<double> m_aStarts = {0};
+    CurveIndexC m_oIndex;
 };
+
 class PolycurveC : public GeometryC, public SegmentCollectionC {
 public:
-    explicit PolycurveC(const SpatialReferencePtrT& = nullptr);
+    explicit PolycurveC(const SpatialReferencePtrT& reference = nullptr);
+    PolycurveC(const PolycurveC& other);
+    PolycurveC& operator=(const PolycurveC& other);
+
+    // Elements are counted over all paths, lengths leave gaps out.
     unsigned GetSegmentCount() const override;
     ResultT GetSegment(unsigned index, RefCountPtrC<SegmentC>& segment) const override;
+
+    // Continues the last path or begins a new one, when the element starts more than 1 mm from its end.
     ResultT AddSegment(const SegmentC& segment) override;
-    unsigned GetPathCount() const;
+
+    unsigned GetPathCount() const { return static_cast<unsigned>(m_paPaths->size()); }
     const PathC* GetPath(unsigned index) const;
     void AddPath(const PathC& path);
     double GetLength() const;
@@ -56,68 +86,114 @@ public:
     double GetToDir() const;
     ResultT GetSegmentAtDistance(double distance, RefCountPtrC<SegmentC>& segment, unsigned& index,
                                  double& startDistance) const;
-    ResultT ComputePointAlongCurve(double distance, double offset, Point3DC& point, int projectionType = PT_CURVE,
-                                   int extension = SE_NONE,
-                                   // Both as in SegmentC
-                                   double* direction = nullptr, double* radius = nullptr) const;
 
+    // Both as in SegmentC. Outside a corner the corner itself is the foot.
+    ResultT ComputePointAlongCurve(double distance, double offset, Point3DC& point, int projectionType = PT_CURVE,
+                                   int extension = SE_NONE, double* direction = nullptr,
+                                   double* radius = nullptr) const;
     ResultT ProjectPointToCurve(const Point3DC& point, int projectionType, Point3DC& foot, int extension = SE_NONE,
                                 double* along = nullptr, double* offset = nullptr, double* direction = nullptr) const;
+
+    bool IsEmpty() const override { return GetSegmentCount() == 0; }
+    void SetEmpty() override { m_paPaths->clear(); }
+    void SetSpatialReference(const SpatialReferencePtrT& reference) override;
+    void Save(std::vector<std::byte>& out) const override;
+    ResultT GetClosestDistance(const Point3DC& point, double& distance, Dimension dim) const override;
+    ResultT GetEnvelope(EnvelopeC& envelope) const override;
+
+protected:
+    ResultT Remap(const PointMapC& map) override;
+
+    // Whether paths have a corner where their end meets their start
+    virtual bool IsClosed() const { return false; }
+
+    void SavePaths(std::vector<std::byte>& out) const;
+    bool LoadPaths(std::span<const std::byte>& in);
+
+private:
+    friend class Polyline3DC;
+    using PathsT = std::vector<RefCountPtrC<PathC>>;
+
+    // A path, and where it begins along the whole
+    struct PlaceC {
+        const PathC* path;
+        double start;
+    };
+    PlaceC FindPath(double distance) const;
+    ResultT ComputeAtX(double x, double offset, Point3DC& point, int extension, double* direction,
+                       double* radius) const;
+    ResultT ProjectAlongY(const Point3DC& point, Point3DC& foot, int extension, double* along, double* offset,
+                          double* direction) const;
+    const SegmentC* FindAtX(double x, double& start) const;
+    const SegmentC* GetEndSegment(bool last) const;
+
+    // Shared by a polyline in space and its plan
+    std::shared_ptr<PathsT> m_paPaths;
 };
+
 class Polyline2DC : public PolycurveC {
 public:
-    TypeT GetGeometryType() const override;
-    GMP::RefCountPtrC<GMP::GeometryBaseC> Clone() const override;
-    void Save(std::vector<std::byte>&) const override;
-    ResultT Load(std::span<const std::byte>&) override;
-    ResultT Move(const TranslationC&) override;
-    ResultT Rotate(const RotationC&, const Point3DC* centre = nullptr) override;
-    ResultT Transform(const TransformationC&) override;
-    bool IsEmpty() const override;
-    void SetEmpty() override;
-    explicit Polyline2DC(const SpatialReferencePtrT& = nullptr);
+    explicit Polyline2DC(const SpatialReferencePtrT& reference = nullptr) : PolycurveC(reference) {}
+    TypeT GetGeometryType() const override { return GT_POLYLINE2D; }
+    RefCountPtrC<GeometryBaseC> Clone() const override { return new Polyline2DC(*this); }
+    ResultT Load(std::span<const std::byte>& in) override;
+
+private:
+    friend class Polyline3DC;
 };
 
-// Its own elements are the plan
+// Its own elements are the plan. The profile has the distance from the start as x and the height as y.
 class Polyline3DC : public PolycurveC {
 public:
-    TypeT GetGeometryType() const override;
-    GMP::RefCountPtrC<GMP::GeometryBaseC> Clone() const override;
-    void Save(std::vector<std::byte>&) const override;
-    ResultT Load(std::span<const std::byte>&) override;
-    ResultT Move(const TranslationC&) override;
-    ResultT Rotate(const RotationC&, const Point3DC* centre = nullptr) override;
-    ResultT Transform(const TransformationC&) override;
-    bool IsEmpty() const override;
-    void SetEmpty() override;
-    explicit Polyline3DC(const SpatialReferencePtrT& = nullptr);
+    explicit Polyline3DC(const SpatialReferencePtrT& reference = nullptr);
+    Polyline3DC(const Polyline3DC& other);
+    Polyline3DC& operator=(const Polyline3DC& other);
 
-    RefCountPtrC<Polyline2DC> GetHorizontalAlignment() const;
-    RefCountPtrC<Polyline2DC> GetVerticalAlignment() const;
+    // The live parts, never null and always the same objects
+    RefCountPtrC<Polyline2DC> GetHorizontalAlignment() const { return m_poPlan; }
+    RefCountPtrC<Polyline2DC> GetVerticalAlignment() const { return m_poProfile; }
+
+    TypeT GetGeometryType() const override { return GT_POLYLINE3D; }
+    RefCountPtrC<GeometryBaseC> Clone() const override { return new Polyline3DC(*this); }
+    void SetEmpty() override;
+    void SetSpatialReference(const SpatialReferencePtrT& reference) override;
+    void Save(std::vector<std::byte>& out) const override;
+    ResultT Load(std::span<const std::byte>& in) override;
+
+protected:
+    ResultT Remap(const PointMapC& map) override;
+
+private:
+    RefCountPtrC<Polyline2DC> m_poPlan;
+    RefCountPtrC<Polyline2DC> m_poProfile;
+};
+
+// The rings of an area: the first outside, the others round holes
+class RingCollectionC {
+public:
+    virtual ~RingCollectionC() = default;
+    virtual unsigned GetCount() const = 0;
+    virtual const PathC* GetRing(unsigned index) const = 0;
+
+    // Without the holes, never negative
+    virtual double GetArea() const = 0;
 };
 
 // Every path is a closed ring
-class Area2DC : public PolycurveC {
+class Area2DC : public PolycurveC, public RingCollectionC {
 public:
-    TypeT GetGeometryType() const override;
-    GMP::RefCountPtrC<GMP::GeometryBaseC> Clone() const override;
-    void Save(std::vector<std::byte>&) const override;
-    ResultT Load(std::span<const std::byte>&) override;
-    ResultT Move(const TranslationC&) override;
-    ResultT Rotate(const RotationC&, const Point3DC* centre = nullptr) override;
-    ResultT Transform(const TransformationC&) override;
-    bool IsEmpty() const override;
-    void SetEmpty() override;
-    explicit Area2DC(const SpatialReferencePtrT& = nullptr);
+    explicit Area2DC(const SpatialReferencePtrT& reference = nullptr) : PolycurveC(reference) {}
+    const RingCollectionC& GetRingCollection() const { return *this; }
+    unsigned GetCount() const override { return GetPathCount(); }
+    const PathC* GetRing(unsigned index) const override { return GetPath(index); }
+    double GetArea() const override;
+    double GetPerimeter() const { return GetLength(); }
 
-    const RingCollectionC& GetRingCollection() const;
-    double GetArea() const;
-    double GetPerimeter() const;
-};
-class RingCollectionC {
-public:
-    unsigned GetCount() const;
-    const PathC* GetRing(unsigned index) const;
-    double GetArea() const;
+    TypeT GetGeometryType() const override { return GT_AREA2D; }
+    RefCountPtrC<GeometryBaseC> Clone() const override { return new Area2DC(*this); }
+    ResultT Load(std::span<const std::byte>& in) override;
+
+protected:
+    bool IsClosed() const override { return true; }
 };
 } // namespace GMP

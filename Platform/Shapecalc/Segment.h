@@ -115,6 +115,8 @@ protected:
 private:
     friend class CurveIndexC;
     friend class IntersectionC;
+    friend class PathC;
+    friend class PolycurveC;
 
     // The polyline that holds the element. A copy belongs to nobody.
     struct OwnerC {

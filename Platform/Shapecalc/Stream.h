@@ -8,6 +8,10 @@
 #include <type_traits>
 
 // The stored form of geometry: little-endian values one after the other.
+namespace GMP {
+class SegmentC;
+}
+
 namespace GMP::Stream {
 static_assert(std::endian::native == std::endian::little);
 
@@ -66,7 +70,11 @@ inline bool TakeCount(std::span<const std::byte>& in, std::uint32_t& count, std:
 
 // Version, type and spatial reference
 void PutHeader(std::vector<std::byte>& out, const GeometryC& geometry);
+inline constexpr std::size_t HEADER_SIZE = 5;
 bool TakeHeader(std::span<const std::byte>& in, GeometryBaseC::TypeT type, SpatialReferencePtrT& reference);
+
+// An element of any kind; null when the data are not valid
+RefCountPtrC<SegmentC> TakeSegment(std::span<const std::byte>& in);
 
 // Runs a class's own reading on a copy, so that bad data leave the object and the bytes as they were.
 template <class Self, class Read>
