@@ -4,31 +4,35 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
 
-namespace CDT {
-class SimpleIndexedFileC;
-}
-namespace CPI {
-class FileInfoC;
-class FileIteratorC;
-} // namespace CPI
-
 namespace BSS::BIO {
-// Replaces the file as a whole: writes <name>.new in the same folder, fsync, rename, fsync of the folder.
+// Replaces the file as a whole: writes <name>.new in the same folder, fsync, rename, fsync of the folder. Whenever the
+// program ends, the old or the new file is there.
 bool SaveFile(const std::filesystem::path&, std::string_view strBytes);
 bool LoadFile(const std::filesystem::path&, std::string& strBytes);
 
-// little-endian,
+// Locks the folder of a file against other threads and programs that lock it, for a change that reads the file first.
+// Does not nest.
+class FolderLockC {
+public:
+    explicit FolderLockC(const std::filesystem::path& oFile);
+    ~FolderLockC();
+    FolderLockC(const FolderLockC&) = delete;
+    FolderLockC& operator=(const FolderLockC&) = delete;
+
+private:
+    int m_iFolder;
+};
+
+// Binary values, little-endian. All advance the cursor; the caller has checked the room.
 void outUint8_t(unsigned char*& p, std::uint8_t);
 void outUint16_t(unsigned char*& p, std::uint16_t);
-
-// Advance the cursor
 void outInt16_t(unsigned char*& p, std::int16_t);
 void outUint32_t(unsigned char*& p, std::uint32_t);
-
 void outFloat(unsigned char*& p, float);
 void outDouble(unsigned char*& p, double);
 std::uint8_t inUint8_t(const unsigned char*& p);
@@ -40,51 +44,86 @@ double inDouble(const unsigned char*& p);
 } // namespace BSS::BIO
 
 namespace CDT {
-// Numbered binary records, file kind ".ffg"
+// Numbered binary records, file kind ".ffg". Records added here are merged into the file as it is when this closes, so
+// writers of different records do not lose each other's.
 class SimpleIndexedFileC {
 public:
     explicit SimpleIndexedFileC(const std::filesystem::path&);
 
-    // Closes
+    // Closes.
     ~SimpleIndexedFileC();
+    SimpleIndexedFileC(const SimpleIndexedFileC&) = delete;
+    SimpleIndexedFileC& operator=(const SimpleIndexedFileC&) = delete;
 
-    // RC_NOT_AVAILABLE when the file does not exist
+    // RC_NOT_AVAILABLE when the file does not exist, RC_FAILED when it is of another kind.
     RetCodeT open();
 
-    // 300 for configuration sets
+    // For ids below the number of slots; 300 for configuration sets.
     RetCodeT create(unsigned short unSlots);
 
-    // unSize: room in, length out
+    // unSize: room in, length out. RC_NOT_AVAILABLE for a missing or damaged record, RC_OVERFLOW when it is longer than
+    // the room.
     RetCodeT read(unsigned short unId, unsigned short& unSize, unsigned char* pBuffer);
 
     RetCodeT add(unsigned short unId, unsigned short unSize, const unsigned char* pBuffer);
 
-    // Saves when something was added
+    // Saves when something was added.
     RetCodeT close();
+
+private:
+    using RecordsT = std::map<unsigned short, std::string>;
+    struct ContentT {
+        unsigned short unSlots = 0;
+        RecordsT mapRecords;
+    };
+    static bool Parse(std::string_view strBytes, ContentT&);
+    static std::string ToBytes(const ContentT&);
+
+    const std::filesystem::path m_oPath;
+    bool m_bOpen = false;
+    ContentT m_oContent;
+    RecordsT m_mapAdded;
 };
 } // namespace CDT
 
 namespace CPI {
 class FileInfoC {
 public:
-    // Without folder
-    const std::wstring& GetName() const;
+    // Without folder.
+    const std::wstring& GetName() const { return m_strName; }
 
-    // Bytes
-    unsigned long GetSize() const;
+    // Bytes.
+    unsigned long GetSize() const { return m_ulSize; }
 
-    // Modified Julian date, local time
-    double GetModificationTime() const;
+    // Modified Julian date, local time.
+    double GetModificationTime() const { return m_dModified; }
 
-    bool IsDirectory() const;
+    bool IsDirectory() const { return m_bDirectory; }
+
+private:
+    friend class FileIteratorC;
+    std::wstring m_strName;
+    unsigned long m_ulSize = 0;
+    double m_dModified = 0;
+    bool m_bDirectory = false;
 };
+
+// The files of a folder that fit a pattern, sorted by name. `*` and `?` stand in the last part only and ignore case;
+// without them FindFirst tells whether one file exists.
 class FileIteratorC {
 public:
-    // RC_OK, or RC_NOT_AVAILABLE
+    // RC_OK, or RC_NOT_AVAILABLE.
     RetCodeT FindFirst(const std::filesystem::path& oPattern, FileInfoC&);
-
     RetCodeT FindNext(FileInfoC&);
+
+private:
+    std::vector<std::filesystem::path> m_vecFiles; // the next one last
 };
+
+// Saved as a whole; RC_NOT_AVAILABLE when a file is missing, RC_FAILED when the archive cannot be written.
 RetCodeT ZipArchive(const std::vector<std::filesystem::path>& vecFiles, const std::filesystem::path& oArchive);
+
+// Refuses, before it writes anything, archives with entries that lead out of the folder (RC_INVALID_VALUE) or that
+// unpack to more than the free space (RC_OVERFLOW).
 RetCodeT UnZipArchive(const std::filesystem::path& oArchive, const std::filesystem::path& oFolder);
 } // namespace CPI

@@ -1,29 +1,59 @@
 #pragma once
 
+#include "Baselink/IniFile.h"
+
 #include <filesystem>
+#include <mutex>
 #include <string>
 #include <string_view>
+#include <sys/stat.h>
 
 namespace BSS::UTI {
-class RegistryC;
-}
-
-namespace BSS::UTI {
+// The simulator's settings: one INI-style file. Values are read from memory; a file changed by another instance is read
+// again. A damaged file is set aside and the defaults serve.
 class RegistryC {
 public:
     static RegistryC& Instance();
     bool Has(std::string_view strSection, std::string_view strName) const;
+
+    // The default serves also where the value is not a number.
     std::string GetString(std::string_view strSection, std::string_view strName,
                           std::string_view strDefault = "") const;
     unsigned long GetDword(std::string_view strSection, std::string_view strName, unsigned long ulDefault = 0) const;
     double GetDouble(std::string_view strSection, std::string_view strName, double dDefault = 0.0) const;
+
+    // Saved when it returns. False when the file cannot be written or the text has more than one line.
     bool SetString(std::string_view strSection, std::string_view strName, std::string_view strValue);
     bool SetDword(std::string_view strSection, std::string_view strName, unsigned long ulValue);
 
     // "%f"
     bool SetDouble(std::string_view strSection, std::string_view strName, double dValue);
 
-    // Before first use; for tests
+    // Before first use; for tests.
     void SetFile(const std::filesystem::path&);
+    const std::filesystem::path& GetFile() const { return m_oFile; }
+
+    // What the user should know of the settings file, once: that it was damaged and where it is kept. Empty = nothing.
+    std::string TakeMessage();
+
+private:
+    struct StampT { // tells a changed file
+        ino_t ulFile = 0;
+        timespec oTime{};
+        off_t lSize = -1;
+        bool operator==(const StampT&) const;
+    };
+
+    RegistryC();
+    StampT GetStamp() const;
+    void Refresh() const;
+    void Read() const;
+    void SetAside() const;
+
+    mutable std::mutex m_oMutex;
+    std::filesystem::path m_oFile;
+    mutable StampT m_oStamp;
+    mutable IniFileC m_oValues;
+    mutable std::string m_strMessage;
 };
 } // namespace BSS::UTI

@@ -1,44 +1,50 @@
 #pragma once
 
 #include <functional>
+#include <map>
+#include <mutex>
 #include <string>
 
-namespace API {
-class BaseC;
-class ImplObjectC;
-} // namespace API
 namespace RSC {
-class BitmapManagerC;
-struct TxtC;
-} // namespace RSC
-
-namespace RSC {
-// False, text unchanged, when unknown
+// False, text unchanged, when unknown.
 bool LoadTxt(std::wstring& strText, unsigned long ulApplication, unsigned long ulToken);
 
+// "xx" when unknown.
 std::wstring LoadTxt(unsigned long ulApplication, unsigned long ulToken);
 
-// No text
 struct TxtC {
+    // No text.
     static constexpr unsigned short NIL_TOKEN = 0xFFFF;
 };
 
-// The screens' beeps: 0 normal, 1 long, 2 info, 3 alarm, 4 normal loud
+// The screens' beeps: 0 normal, 1 long, 2 info, 3 alarm, 4 normal loud.
 void Beep(unsigned short unKind);
 
-// Screenkit installs the station base layer's commands 959 to 963
+// What such a beep does, in place of the loudspeaker; the screen toolkit installs the station base layer's commands.
 void SetBeep(unsigned short unKind, std::function<void()>);
 
+// Pictures by number: PNG files bitmaps/<number>.png in the libraries' folder.
 class BitmapManagerC {
 public:
     static BitmapManagerC* Instance();
 
-    // 0 when unknown
-    unsigned short GetWidth(unsigned short unBitmap) const;
-    unsigned short GetHeight(unsigned short unBitmap) const;
+    // 0 when unknown.
+    unsigned short GetWidth(unsigned short unBitmap) const { return Get(unBitmap).unWidth; }
+    unsigned short GetHeight(unsigned short unBitmap) const { return Get(unBitmap).unHeight; }
 
-    // PNG, file bitmaps/<number>.png in the libraries' folder
-    const std::string& GetData(unsigned short unBitmap) const;
+    // The PNG; empty when unknown.
+    const std::string& GetData(unsigned short unBitmap) const { return Get(unBitmap).strData; }
+
+private:
+    struct BitmapT {
+        std::string strData;
+        unsigned short unWidth = 0, unHeight = 0;
+    };
+    const BitmapT& Get(unsigned short unBitmap) const;
+    static BitmapT Load(unsigned short unBitmap);
+
+    mutable std::mutex m_oMutex;
+    mutable std::map<unsigned short, BitmapT> m_mapBitmaps;
 };
 } // namespace RSC
 namespace API {

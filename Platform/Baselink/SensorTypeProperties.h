@@ -1,32 +1,33 @@
 #pragma once
 
-namespace CCF {
-class SensorTypePropertiesC;
-}
+#include <map>
+#include <mutex>
+
 namespace CCF::ITF {
 class CommonInterfControllerC;
 }
 
 namespace CCF {
+// What kind of instrument this is and can do.
 class SensorTypePropertiesC {
 public:
     virtual ~SensorTypePropertiesC();
 
-    // 4095 = none
-    unsigned short getSensorType() const;
-    void setSensorType(unsigned short);
+    // 4095 = none.
+    unsigned short getSensorType() const { return m_unSensorType; }
+    void setSensorType(unsigned short unSensorType) { m_unSensorType = unSensorType; }
 
-    // The table below
+    // Options by number; some numbers answer one of the queries below.
     virtual bool hasProperty(unsigned long ulProperty) const;
 
-    // Overrides the table (simulation, tests)
+    // Overrides the table, for the simulation and for tests.
     void setProperty(unsigned long ulProperty, bool);
 
     virtual bool isPortAvailable(unsigned char ucPort) const;
     void connect(ITF::CommonInterfControllerC*);
     void disconnect(ITF::CommonInterfControllerC*);
 
-    // Worked from a field controller
+    // Worked from a field controller.
     virtual bool hasOstrelFeatures() const;
 
     virtual bool hasQT44RoboticsFeatures() const;
@@ -37,7 +38,8 @@ public:
     virtual bool hasEthernet() const;
     virtual bool hasExtendedZod() const;
     virtual unsigned long getDefConfigId() const;
-    // The queries of the table, false by default
+
+    // False by default.
     virtual bool isInternetInterfaceAvailable() const;
     virtual bool isLockModeAvailable() const;
     virtual bool hasLockModeWithZephAntenna() const;
@@ -59,7 +61,19 @@ public:
     virtual bool hasEasyDeviceConfig() const;
     virtual bool hasFixPointJob() const;
     virtual bool isMgtReflectorsAvailable() const;
+
+protected:
+    // Null before the configurator has connected it.
+    ITF::CommonInterfControllerC* getCommonInterfController() const { return m_poInterfController; }
+
+private:
+    unsigned short m_unSensorType = 4095;
+    ITF::CommonInterfControllerC* m_poInterfController = nullptr;
+    mutable std::mutex m_oMutex;
+    std::map<unsigned long, bool> m_mapOverrides;
 };
+
+// Asks the configurator's properties, or a default object before the firmware runs.
 bool HasProperty(unsigned long ulProperty);
 } // namespace CCF
 

@@ -3,53 +3,33 @@
 #include "Baselink/ReturnCode.h"
 #include "Baselink/Task.h"
 
+#include <atomic>
+#include <functional>
+#include <map>
 #include <string>
 
-namespace BSS {
-class BasicSysServiceControllerC;
-}
 namespace BSS::HAL {
 class HardwareControllerC;
 }
 namespace CCF {
 class CommonConfiguratorC;
 }
-namespace CDT {
-class DatControllerC;
-}
-namespace CDV {
-class DeviceDataControllerC;
-}
-namespace CMN {
-class CommonSystemAccessorC;
-class QuorixControllerI;
-class SubSysFactoryContainerC;
-class SubSysFactoryI;
-} // namespace CMN
 namespace KBX {
-class CommonStatusControllerC;
 class CommonSystemControllerC;
-class PinControllerC;
-struct PinDataT;
-} // namespace KBX
-namespace KBX::SVY {
-class SurveyControllerC;
-}
-namespace OAL {
-struct GuiFrameworkNotificatorC;
-}
-namespace OBS {
-class SubjectC;
 }
 namespace SDI {
 class GPSMeasDataC;
 class PositionC;
 } // namespace SDI
 
-// Asks the firmware to stop; returns at once
+// Asks the firmware to stop, once per run; returns at once.
 void stopFirmware();
 
+// What that does: installed by the system object for each run, empty takes it back. It may be called on any thread.
+void setStopFirmware(std::function<void()>);
+
 namespace CMN {
+// Makes a layer above the core.
 class SubSysFactoryI {
 public:
     virtual ~SubSysFactoryI() = default;
@@ -58,28 +38,33 @@ public:
     virtual void removeSubSys() = 0;
 };
 
-// Layers above the core register here before the start
+// Layers above the core register here before the start. Not the owner: a factory removes itself when it is destroyed.
 class SubSysFactoryContainerC {
 public:
     static SubSysFactoryContainerC* getInstance();
     void addSubSysFactory(unsigned short unIndex, SubSysFactoryI*);
     void removeSubSysFactory(unsigned short unIndex);
 
-    // 0 = station base layer
+    // 0 = station base layer; null when there is none.
     SubSysFactoryI* getSubSysFactory(unsigned short unIndex) const;
+
+private:
+    mutable std::mutex m_oMutex;
+    std::map<unsigned short, SubSysFactoryI*> m_mapFactories;
 };
 
-// A remote command has arrived
 class QuorixControllerI {
 public:
     virtual ~QuorixControllerI() = default;
+
+    // A remote command has arrived.
     virtual OBS::SubjectC* getCommandSubject() = 0;
 
-    // Answer to a data record
+    // Answer to a data record.
     virtual OBS::SubjectC* getAcknowledgeSubject() = 0;
 };
 
-// All null before the system object exists
+// The parts of the running system. All null before the system object exists.
 class CommonSystemAccessorC {
 public:
     static CCF::CommonConfiguratorC* getCommonConfigurator();
@@ -87,7 +72,7 @@ public:
     static BSS::HAL::HardwareControllerC* getCommonHWController();
     static QuorixControllerI* getQuorixController();
 
-    // For the system object; null takes it back
+    // For the system object; null takes it back.
     static void set(CCF::CommonConfiguratorC*);
     static void set(KBX::CommonSystemControllerC*);
     static void set(BSS::HAL::HardwareControllerC*);
@@ -99,37 +84,51 @@ class CommonStatusControllerC {
 public:
     virtual ~CommonStatusControllerC();
 
-    // 0 none; 3, 4 lock the keyboard
+    // 0 none; 3 and 4 lock the keyboard.
     virtual unsigned short getRemoteControllerApp() const;
     virtual void setRemoteControllerApp(unsigned short);
 
-    // Event = the new value
-    OBS::SubjectC* getRemoteControllerAppSubject();
+    // Event = the new value.
+    OBS::SubjectC* getRemoteControllerAppSubject() { return &m_oRemoteControllerAppSubject; }
 
-    // GNSS positions: 0 = none
+    // GNSS positions: 0 = none.
     virtual unsigned short getPositionHandleLast(unsigned short unType) const;
-
     virtual bool getPosition(unsigned short unHandle, SDI::PositionC&, SDI::GPSMeasDataC&) const;
-    OBS::SubjectC* getPositionTypeSubject();
+    OBS::SubjectC* getPositionTypeSubject() { return &m_oPositionTypeSubject; }
+
+private:
+    std::atomic<unsigned short> m_unRemoteControllerApp = 0;
+    OBS::SubjectC m_oRemoteControllerAppSubject, m_oPositionTypeSubject;
 };
 
-// Not 0: the right PIN has not been typed yet
+// Not 0: the right PIN has not been typed yet.
 struct PinDataT {
     unsigned char ucPending = 0;
 };
 
+// The PIN that the instrument asks for after it is switched on. It is kept as a salted hash.
 class PinControllerC {
 public:
+    PinControllerC();
+
     RetCodeT getStatus(PinDataT&);
+
+    // 4 to 8 digits, or empty: no PIN any more. Only while no PIN is pending, else RC_FAILED.
     RetCodeT setPin(const std::string& strPin);
+
+    // RC_FAILED for a wrong one.
     RetCodeT enterPin(const std::string& strPin);
+
+private:
+    std::mutex m_oMutex;
+    bool m_bPending;
 };
 
-// RC_NOT_AVAILABLE without a GNSS engine
 namespace SVY {
 class SurveyControllerC {
 public:
-    RetCodeT getNumIntervalObs(unsigned long&);
+    // RC_NOT_AVAILABLE without a GNSS engine.
+    RetCodeT getNumIntervalObs(unsigned long&) { return CPI::RC_NOT_AVAILABLE; }
 };
 } // namespace SVY
 
@@ -137,20 +136,24 @@ class CommonSystemControllerC : public BSS::TSK::SysComponentC {
 public:
     virtual CommonStatusControllerC* getCommonStatusController() = 0;
 
-    // Null: no PIN in use
-    virtual PinControllerC* getPinController();
+    // Null: no PIN in use.
+    virtual PinControllerC* getPinController() { return nullptr; }
 
-    SVY::SurveyControllerC* getSurveyController();
+    SVY::SurveyControllerC* getSurveyController() { return &m_oSurveyController; }
 
-    // Timing point, log level LL_TRACE
+    // Timing point, log level LL_TRACE. 200 distance key, 201 distance started, 202 distance received, 203 storing
+    // begins, 208 stored, 209 and 210 before and after the distance is shown.
     void idLoggerWithTime(unsigned long ulId, const char* szText = nullptr);
 
-    virtual void suspend();
-    virtual void wakeup();
+    virtual void suspend() {}
+    virtual void wakeup() {}
+
+private:
+    SVY::SurveyControllerC m_oSurveyController;
 };
 } // namespace KBX
 
-// Network ports and the hardware configuration
+// Network ports and the hardware configuration.
 namespace BSS {
 class BasicSysServiceControllerC : public TSK::SysComponentC {};
 } // namespace BSS
@@ -160,7 +163,7 @@ namespace CDT {
 class DatControllerC : public BSS::TSK::SysComponentC {};
 } // namespace CDT
 
-// … and device data: neither has anything to do in the simulator
+// … and device data: neither has anything to do in the simulator.
 namespace CDV {
 class DeviceDataControllerC : public BSS::TSK::SysComponentC {};
 } // namespace CDV
@@ -173,11 +176,15 @@ enum HostMessageT : unsigned short {
     HM_SENSOR_SWITCH = 32780
 };
 
-// In place of window messages: the host observes, anyone notifies
+// In place of window messages: the host observes, anyone notifies.
 OBS::SubjectC& GetHostSubject();
 
-// The first two are stopFirmware()
 struct GuiFrameworkNotificatorC {
-    static void CloseFirmware(), OSShutDown(), OSSuspend(bool);
+    // Both are stopFirmware().
+    static void CloseFirmware();
+    static void OSShutDown();
+
+    // Passed to the system controller: true suspends, false wakes up.
+    static void OSSuspend(bool);
 };
 } // namespace OAL

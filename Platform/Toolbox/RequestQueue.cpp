@@ -46,6 +46,14 @@ bool RequestQueueC::WaitAndRun(std::chrono::milliseconds oTimeOut)
     return RunPending();
 }
 
+void RequestQueueC::Clear()
+{
+    std::deque<std::function<void()>> oDropped; // destroyed without the lock
+    std::lock_guard oLock(m_oMutex);
+    m_ulTaken += m_oRequests.size();
+    oDropped.swap(m_oRequests);
+}
+
 void RequestQueueC::SetWakeUp(std::function<void()> fnWakeUp)
 {
     std::lock_guard oLock(m_oMutex);

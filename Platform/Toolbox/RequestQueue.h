@@ -21,6 +21,9 @@ public:
     // Waits for a request at most so long, then RunPending.
     bool WaitAndRun(std::chrono::milliseconds);
 
+    // Drops what is queued.
+    void Clear();
+
     // Called after every Post, on the posting thread: wakes an outer event loop.
     void SetWakeUp(std::function<void()>);
 

@@ -1,0 +1,275 @@
+#include "Baselink/File.h"
+
+#include "Baselink/Time.h"
+#include "Toolbox/Text.h"
+
+#include <bit>
+#include <cerrno>
+#include <cstring>
+#include <fcntl.h>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace BSS::BIO {
+namespace {
+class DescriptorC {
+public:
+    explicit DescriptorC(int i) : m_i(i) {}
+    ~DescriptorC()
+    {
+        if (m_i >= 0)
+            ::close(m_i);
+    }
+    DescriptorC(const DescriptorC&) = delete;
+    DescriptorC& operator=(const DescriptorC&) = delete;
+    operator int() const { return m_i; }
+
+private:
+    int m_i;
+};
+
+bool Lock(int iFile)
+{
+    while (::flock(iFile, LOCK_EX) != 0) {
+        if (errno != EINTR)
+            return false;
+    }
+    return true;
+}
+
+bool WriteAll(int iFile, std::string_view strBytes)
+{
+    while (!strBytes.empty()) {
+        const ssize_t lWritten = ::write(iFile, strBytes.data(), strBytes.size());
+        if (lWritten < 0 && errno != EINTR)
+            return false;
+        strBytes.remove_prefix(static_cast<std::size_t>(std::max<ssize_t>(lWritten, 0)));
+    }
+    return true;
+}
+
+std::filesystem::path GetFolder(const std::filesystem::path& oFile)
+{
+    return oFile.has_parent_path() ? oFile.parent_path() : ".";
+}
+
+bool IsSameFile(int iFile, const std::filesystem::path& oPath)
+{
+    struct stat oOpen, oNamed;
+    return ::fstat(iFile, &oOpen) == 0 && ::stat(oPath.c_str(), &oNamed) == 0 && oOpen.st_ino == oNamed.st_ino;
+}
+
+// Opens the new file for this writer alone: another one that saves the same file at this moment goes first and has
+// taken its new file away by then.
+int OpenNew(const std::filesystem::path& oPath)
+{
+    for (;;) {
+        const int iFile = ::open(oPath.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0644);
+        if (iFile < 0 || (Lock(iFile) && IsSameFile(iFile, oPath)))
+            return iFile;
+        ::close(iFile);
+    }
+}
+
+template <class T>
+void Out(unsigned char*& p, T value)
+{
+    static_assert(std::endian::native == std::endian::little);
+    std::memcpy(p, &value, sizeof value);
+    p += sizeof value;
+}
+
+template <class T>
+T In(const unsigned char*& p)
+{
+    T value;
+    std::memcpy(&value, p, sizeof value);
+    p += sizeof value;
+    return value;
+}
+} // namespace
+
+bool SaveFile(const std::filesystem::path& oPath, std::string_view strBytes)
+{
+    std::filesystem::path oNew = oPath;
+    oNew += ".new";
+    const DescriptorC iFile(OpenNew(oNew));
+    if (iFile < 0)
+        return false;
+    if (::ftruncate(iFile, 0) != 0 || !WriteAll(iFile, strBytes) || ::fsync(iFile) != 0 ||
+        ::rename(oNew.c_str(), oPath.c_str()) != 0)
+    {
+        ::unlink(oNew.c_str());
+        return false;
+    }
+    const DescriptorC iFolder(::open(GetFolder(oPath).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+    return iFolder >= 0 && ::fsync(iFolder) == 0;
+}
+
+bool LoadFile(const std::filesystem::path& oPath, std::string& strBytes)
+{
+    const DescriptorC iFile(::open(oPath.c_str(), O_RDONLY | O_CLOEXEC));
+    struct stat oStat;
+    if (iFile < 0 || ::fstat(iFile, &oStat) != 0 || !S_ISREG(oStat.st_mode))
+        return false;
+    std::string strRead;
+    char aBlock[65536];
+    for (;;) {
+        const ssize_t lRead = ::read(iFile, aBlock, sizeof aBlock);
+        if (lRead < 0 && errno == EINTR)
+            continue;
+        if (lRead < 0)
+            return false;
+        if (lRead == 0)
+            break;
+        strRead.append(aBlock, static_cast<std::size_t>(lRead));
+    }
+    strBytes = std::move(strRead);
+    return true;
+}
+
+FolderLockC::FolderLockC(const std::filesystem::path& oFile)
+    : m_iFolder(::open(GetFolder(oFile).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC))
+{
+    if (m_iFolder >= 0)
+        Lock(m_iFolder);
+}
+
+FolderLockC::~FolderLockC()
+{
+    if (m_iFolder >= 0)
+        ::close(m_iFolder);
+}
+
+void outUint8_t(unsigned char*& p, std::uint8_t value)
+{
+    Out(p, value);
+}
+void outUint16_t(unsigned char*& p, std::uint16_t value)
+{
+    Out(p, value);
+}
+void outInt16_t(unsigned char*& p, std::int16_t value)
+{
+    Out(p, value);
+}
+void outUint32_t(unsigned char*& p, std::uint32_t value)
+{
+    Out(p, value);
+}
+void outFloat(unsigned char*& p, float value)
+{
+    Out(p, value);
+}
+void outDouble(unsigned char*& p, double value)
+{
+    Out(p, value);
+}
+std::uint8_t inUint8_t(const unsigned char*& p)
+{
+    return In<std::uint8_t>(p);
+}
+std::uint16_t inUint16_t(const unsigned char*& p)
+{
+    return In<std::uint16_t>(p);
+}
+std::int16_t inInt16_t(const unsigned char*& p)
+{
+    return In<std::int16_t>(p);
+}
+std::uint32_t inUint32_t(const unsigned char*& p)
+{
+    return In<std::uint32_t>(p);
+}
+float inFloat(const unsigned char*& p)
+{
+    return In<float>(p);
+}
+double inDouble(const unsigned char*& p)
+{
+    return In<double>(p);
+}
+} // namespace BSS::BIO
+
+namespace CPI {
+namespace {
+bool HasWildCards(const std::wstring& str)
+{
+    return str.find_first_of(L"*?") != str.npos;
+}
+
+bool Fits(std::wstring_view strName, std::wstring_view strPattern)
+{
+    std::size_t unName = 0, unPattern = 0, unStar = strPattern.npos, unStarName = 0;
+    while (unName < strName.size()) {
+        if (unPattern < strPattern.size() && strPattern[unPattern] == L'*') {
+            unStar = unPattern++;
+            unStarName = unName;
+        } else if (unPattern < strPattern.size() &&
+                   (strPattern[unPattern] == L'?' || strPattern[unPattern] == strName[unName])) {
+            ++unPattern;
+            ++unName;
+        } else if (unStar != strPattern.npos) {
+            unPattern = unStar + 1; // the star takes one character more
+            unName = ++unStarName;
+        } else {
+            return false;
+        }
+    }
+    return strPattern.find_first_not_of(L'*', unPattern) == strPattern.npos;
+}
+
+double GetModified(const struct stat& oStat)
+{
+    BSS::TIM::ModJulC oTime;
+    oTime.m_dMjd = 40587.0 + (static_cast<double>(oStat.st_mtim.tv_sec) + oStat.st_mtim.tv_nsec * 1e-9) / 86400.0;
+    oTime.m_eTimeBase = BSS::TIM::TIMEBASE_UTC;
+    oTime.toTimeBase(BSS::TIM::TIMEBASE_LOCAL);
+    return oTime.m_dMjd;
+}
+
+std::wstring GetFileName(const std::filesystem::path& oFile)
+{
+    return UTL::FromUtf8(oFile.filename().string());
+}
+} // namespace
+
+RetCodeT FileIteratorC::FindFirst(const std::filesystem::path& oPattern, FileInfoC& oInfo)
+{
+    m_vecFiles.clear();
+    const std::wstring strPattern = UTL::ToLower(GetFileName(oPattern));
+    if (!HasWildCards(strPattern)) {
+        m_vecFiles.push_back(oPattern);
+        return FindNext(oInfo);
+    }
+    const std::filesystem::path oFolder = oPattern.has_parent_path() ? oPattern.parent_path() : ".";
+    std::error_code oError;
+    for (std::filesystem::directory_iterator it(oFolder, oError), itEnd; !oError && it != itEnd; it.increment(oError)) {
+        if (Fits(UTL::ToLower(GetFileName(it->path())), strPattern))
+            m_vecFiles.push_back(it->path());
+    }
+    std::sort(m_vecFiles.begin(), m_vecFiles.end(), [](const auto& a, const auto& b) {
+        const int iOrder = UTL::Compare(GetFileName(a), GetFileName(b), true);
+        return iOrder != 0 ? iOrder > 0 : a > b;
+    });
+    return FindNext(oInfo);
+}
+
+RetCodeT FileIteratorC::FindNext(FileInfoC& oInfo)
+{
+    while (!m_vecFiles.empty()) {
+        const std::filesystem::path oFile = std::move(m_vecFiles.back());
+        m_vecFiles.pop_back();
+        struct stat oStat;
+        if (::stat(oFile.c_str(), &oStat) != 0)
+            continue;
+        oInfo.m_strName = GetFileName(oFile);
+        oInfo.m_bDirectory = S_ISDIR(oStat.st_mode);
+        oInfo.m_ulSize = oInfo.m_bDirectory ? 0 : static_cast<unsigned long>(oStat.st_size);
+        oInfo.m_dModified = GetModified(oStat);
+        return RC_OK;
+    }
+    return RC_NOT_AVAILABLE;
+}
+} // namespace CPI

@@ -1,0 +1,161 @@
+#include "Baselink/File.h"
+#include "Toolbox/Log.h"
+
+#include <utility>
+
+namespace CDT {
+namespace {
+constexpr unsigned short MARKER = 0xAE9C;
+constexpr std::size_t RECORD_HEADER = 6; // marker, length, id
+constexpr std::size_t CHECK = 2;
+
+std::size_t GetTableSize(unsigned short unSlots)
+{
+    return 3 + 4u * unSlots + 3;
+}
+
+// Two's complement of the sum of the bytes.
+unsigned short GetCheck(std::string_view strBytes)
+{
+    unsigned short unSum = 0;
+    for (const unsigned char c : strBytes)
+        unSum = static_cast<unsigned short>(unSum + c);
+    return static_cast<unsigned short>(-unSum);
+}
+
+const unsigned char* GetBytes(std::string_view str)
+{
+    return reinterpret_cast<const unsigned char*>(str.data());
+}
+
+std::string ToRecord(unsigned short unId, std::string_view strData)
+{
+    std::string strRecord(RECORD_HEADER + strData.size() + CHECK, '\0');
+    auto* p = reinterpret_cast<unsigned char*>(strRecord.data());
+    BSS::BIO::outUint16_t(p, MARKER);
+    BSS::BIO::outUint16_t(p, static_cast<unsigned short>(strData.size()));
+    BSS::BIO::outUint16_t(p, unId);
+    p = std::copy(strData.begin(), strData.end(), p);
+    BSS::BIO::outUint16_t(p, GetCheck(std::string_view(strRecord).substr(4, 2 + strData.size())));
+    return strRecord;
+}
+
+std::optional<std::string> ReadRecord(std::string_view strFile, std::size_t unOffset, unsigned short unId)
+{
+    if (unOffset > strFile.size() || strFile.size() - unOffset < RECORD_HEADER + CHECK)
+        return std::nullopt;
+    const unsigned char* p = GetBytes(strFile) + unOffset;
+    const unsigned short unMarker = BSS::BIO::inUint16_t(p), unLength = BSS::BIO::inUint16_t(p);
+    if (unMarker != MARKER || BSS::BIO::inUint16_t(p) != unId ||
+        strFile.size() - unOffset < RECORD_HEADER + unLength + CHECK)
+        return std::nullopt;
+    const unsigned char* pCheck = p + unLength;
+    if (BSS::BIO::inUint16_t(pCheck) != GetCheck(strFile.substr(unOffset + 4, 2u + unLength)))
+        return std::nullopt;
+    return std::string(strFile.substr(unOffset + RECORD_HEADER, unLength));
+}
+} // namespace
+
+SimpleIndexedFileC::SimpleIndexedFileC(const std::filesystem::path& oPath) : m_oPath(oPath) {}
+
+SimpleIndexedFileC::~SimpleIndexedFileC()
+{
+    UTL_VERIFY(close() == RC_OK);
+}
+
+bool SimpleIndexedFileC::Parse(std::string_view strBytes, ContentT& oContent)
+{
+    if (strBytes.size() < GetTableSize(0))
+        return false;
+    const unsigned char* p = GetBytes(strBytes);
+    const unsigned short unSlots = BSS::BIO::inUint16_t(p);
+    if (strBytes.size() < GetTableSize(unSlots))
+        return false;
+    oContent = {unSlots, {}};
+    ++p;
+    for (unsigned short unId = 0; unId < unSlots; ++unId) {
+        const std::uint32_t ulOffset = BSS::BIO::inUint32_t(p);
+        if (ulOffset == 0)
+            continue;
+        if (auto ostrRecord = ReadRecord(strBytes, ulOffset, unId))
+            oContent.mapRecords[unId] = std::move(*ostrRecord);
+        else
+            UTL_LOG(UTL::LL_DEBUG, "Record %d of an indexed file is damaged\n", unId);
+    }
+    return true;
+}
+
+std::string SimpleIndexedFileC::ToBytes(const ContentT& oContent)
+{
+    std::string strBytes(GetTableSize(oContent.unSlots), '\0');
+    auto* p = reinterpret_cast<unsigned char*>(strBytes.data());
+    BSS::BIO::outUint16_t(p, oContent.unSlots);
+    for (const auto& [unId, strData] : oContent.mapRecords) {
+        p = reinterpret_cast<unsigned char*>(strBytes.data()) + 3 + 4u * unId;
+        BSS::BIO::outUint32_t(p, static_cast<std::uint32_t>(strBytes.size()));
+        strBytes += ToRecord(unId, strData);
+    }
+    return strBytes;
+}
+
+RetCodeT SimpleIndexedFileC::open()
+{
+    std::string strBytes;
+    if (!BSS::BIO::LoadFile(m_oPath, strBytes))
+        return CPI::RC_NOT_AVAILABLE;
+    m_mapAdded.clear();
+    m_bOpen = Parse(strBytes, m_oContent);
+    return m_bOpen ? RC_OK : CPI::RC_FAILED;
+}
+
+RetCodeT SimpleIndexedFileC::create(unsigned short unSlots)
+{
+    m_oContent = {unSlots, {}};
+    m_mapAdded.clear();
+    m_bOpen = true;
+    return RC_OK;
+}
+
+RetCodeT SimpleIndexedFileC::read(unsigned short unId, unsigned short& unSize, unsigned char* pBuffer)
+{
+    if (!m_bOpen)
+        return CPI::RC_NOT_OPEN;
+    const auto it = m_oContent.mapRecords.find(unId);
+    if (it == m_oContent.mapRecords.end())
+        return CPI::RC_NOT_AVAILABLE;
+    if (it->second.size() > unSize)
+        return CPI::RC_OVERFLOW;
+    std::copy(it->second.begin(), it->second.end(), pBuffer);
+    unSize = static_cast<unsigned short>(it->second.size());
+    return RC_OK;
+}
+
+RetCodeT SimpleIndexedFileC::add(unsigned short unId, unsigned short unSize, const unsigned char* pBuffer)
+{
+    if (!m_bOpen)
+        return CPI::RC_NOT_OPEN;
+    if (unId >= m_oContent.unSlots)
+        return CPI::RC_TOO_MANY;
+    const std::string strData(reinterpret_cast<const char*>(pBuffer), unSize);
+    m_oContent.mapRecords[unId] = strData;
+    m_mapAdded[unId] = strData;
+    return RC_OK;
+}
+
+RetCodeT SimpleIndexedFileC::close()
+{
+    m_bOpen = false;
+    const RecordsT mapAdded = std::exchange(m_mapAdded, {});
+    if (mapAdded.empty())
+        return RC_OK;
+    const BSS::BIO::FolderLockC oLock(m_oPath);
+    std::string strBytes;
+    ContentT oContent;
+    if (!BSS::BIO::LoadFile(m_oPath, strBytes) || !Parse(strBytes, oContent))
+        oContent = {m_oContent.unSlots, {}};
+    oContent.unSlots = std::max(oContent.unSlots, m_oContent.unSlots);
+    for (const auto& [unId, strData] : mapAdded)
+        oContent.mapRecords[unId] = strData;
+    return BSS::BIO::SaveFile(m_oPath, ToBytes(oContent)) ? RC_OK : CPI::RC_FAILED;
+}
+} // namespace CDT

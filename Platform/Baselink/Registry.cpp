@@ -1,0 +1,150 @@
+#include "Baselink/Registry.h"
+
+#include "Baselink/File.h"
+#include "Baselink/UserFolders.h"
+#include "Toolbox/Log.h"
+
+#include <charconv>
+#include <utility>
+
+namespace BSS::UTI {
+namespace {
+constexpr std::string_view KEY = "Software\\Korvel Vantaro\\WMX6271 Simulator\\";
+
+std::string ToHeading(std::string_view strSection)
+{
+    return std::string(KEY) + std::string(strSection);
+}
+} // namespace
+
+RegistryC::RegistryC() : m_oFile(GetConfigFolder() / "wmx6271-simulator.ini") {}
+
+RegistryC& RegistryC::Instance()
+{
+    static RegistryC& oInstance = *new RegistryC;
+    return oInstance;
+}
+
+void RegistryC::SetFile(const std::filesystem::path& oFile)
+{
+    const std::lock_guard oGuard(m_oMutex);
+    m_oFile = oFile;
+    m_oStamp = {};
+    m_oValues = {};
+    m_strMessage.clear();
+}
+
+std::string RegistryC::TakeMessage()
+{
+    const std::lock_guard oGuard(m_oMutex);
+    Refresh();
+    return std::exchange(m_strMessage, {});
+}
+
+bool RegistryC::StampT::operator==(const StampT& o) const
+{
+    return ulFile == o.ulFile && lSize == o.lSize && oTime.tv_sec == o.oTime.tv_sec && oTime.tv_nsec == o.oTime.tv_nsec;
+}
+
+RegistryC::StampT RegistryC::GetStamp() const
+{
+    struct stat oStat;
+    if (::stat(m_oFile.c_str(), &oStat) != 0)
+        return {};
+    return {oStat.st_ino, oStat.st_mtim, oStat.st_size};
+}
+
+void RegistryC::Refresh() const
+{
+    if (GetStamp() == m_oStamp)
+        return;
+    const BIO::FolderLockC oLock(m_oFile);
+    Read();
+}
+
+// Under the folder's lock.
+void RegistryC::Read() const
+{
+    m_oStamp = GetStamp();
+    m_oValues = {};
+    std::string strText;
+    if (m_oStamp == StampT() || (BIO::LoadFile(m_oFile, strText) && m_oValues.Parse(strText)))
+        return;
+    SetAside();
+    m_oStamp = GetStamp();
+}
+
+void RegistryC::SetAside() const
+{
+    std::filesystem::path oKept = m_oFile;
+    oKept += ".damaged";
+    for (int i = 2; std::filesystem::exists(oKept); ++i)
+        oKept = m_oFile.string() + ".damaged-" + std::to_string(i);
+    std::error_code oError;
+    std::filesystem::rename(m_oFile, oKept, oError);
+    m_strMessage = "The settings file " + m_oFile.string() + " is damaged. The simulator uses its defaults; ";
+    m_strMessage += oError ? "the file could not be set aside: " + oError.message() + "."
+                           : "the damaged file is kept as " + oKept.string() + ".";
+    UTL_LOG(UTL::LL_DEBUG, "%s\n", m_strMessage.c_str());
+}
+
+bool RegistryC::Has(std::string_view strSection, std::string_view strName) const
+{
+    const std::lock_guard oGuard(m_oMutex);
+    Refresh();
+    return m_oValues.Find(ToHeading(strSection), strName) != nullptr;
+}
+
+std::string RegistryC::GetString(std::string_view strSection, std::string_view strName,
+                                 std::string_view strDefault) const
+{
+    const std::lock_guard oGuard(m_oMutex);
+    Refresh();
+    const std::string* pstrValue = m_oValues.Find(ToHeading(strSection), strName);
+    return pstrValue ? *pstrValue : std::string(strDefault);
+}
+
+unsigned long RegistryC::GetDword(std::string_view strSection, std::string_view strName, unsigned long ulDefault) const
+{
+    return ToUnsigned(GetString(strSection, strName)).value_or(ulDefault);
+}
+
+double RegistryC::GetDouble(std::string_view strSection, std::string_view strName, double dDefault) const
+{
+    return ToDouble(GetString(strSection, strName)).value_or(dDefault);
+}
+
+bool RegistryC::SetString(std::string_view strSection, std::string_view strName, std::string_view strValue)
+{
+    if (!IniFileC::IsName(strSection) || !IniFileC::IsName(strName) || !IniFileC::IsValue(strValue))
+        return false;
+    const std::lock_guard oGuard(m_oMutex);
+    std::error_code oError;
+    std::filesystem::create_directories(m_oFile.parent_path(), oError);
+    const BIO::FolderLockC oLock(m_oFile);
+    if (!(GetStamp() == m_oStamp))
+        Read();
+    const std::string* pstrOld = m_oValues.Find(ToHeading(strSection), strName);
+    if (pstrOld && *pstrOld == strValue)
+        return true;
+    IniFileC oValues = m_oValues;
+    oValues.Set(ToHeading(strSection), strName, strValue);
+    if (!BIO::SaveFile(m_oFile, oValues.ToText()))
+        return false;
+    m_oValues = std::move(oValues);
+    m_oStamp = GetStamp();
+    return true;
+}
+
+bool RegistryC::SetDword(std::string_view strSection, std::string_view strName, unsigned long ulValue)
+{
+    return SetString(strSection, strName, std::to_string(ulValue));
+}
+
+bool RegistryC::SetDouble(std::string_view strSection, std::string_view strName, double dValue)
+{
+    char szText[400]; // the largest double has 309 digits before its point
+    const auto oEnd = std::to_chars(szText, szText + sizeof szText, dValue, std::chars_format::fixed, 6);
+    return std::isfinite(dValue) && SetString(strSection, strName, std::string_view(szText, oEnd.ptr));
+}
+} // namespace BSS::UTI
