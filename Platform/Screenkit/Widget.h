@@ -36,6 +36,19 @@ public:
     // A child; deep: also children of children; null when absent
     WidgetC* Find(long id, bool deep = false);
 
+    // The first one of that class inside; null when there is none
+    template <class W>
+    W* FindKind() const
+    {
+        for (auto* const child : m_vpoChildren) {
+            if (auto* const found = dynamic_cast<W*>(child))
+                return found;
+            if (auto* const found = child->FindKind<W>())
+                return found;
+        }
+        return nullptr;
+    }
+
     WidgetC* GetParent() const { return m_poParent; }
 
     // The dialog that it stands in; a dialog answers itself. Null outside
