@@ -5,12 +5,8 @@
 #include "Screenkit/StandardDialog.h"
 #include "Screenkit/TabbedController.h"
 #include "Toolbox/Text.h"
+#include "Toolbox/VersionInfo.h"
 
-namespace ABL {
-class AppConfigControllerC;
-class AppConfigLogPageC;
-class AppConfigModelC;
-} // namespace ABL
 namespace CPI {
 class ArchiveC;
 }
@@ -20,9 +16,6 @@ class ControllerC;
 } // namespace GUI
 namespace ODM {
 class DbDatabaseC;
-}
-namespace SDI {
-class VersionInfoC;
 }
 
 namespace ABL {
@@ -75,10 +68,30 @@ public:
     const StringC& GetAppSerialNo() const;
     virtual void SetConfigLoaded(bool);
     bool IsConfigLoaded() const;
+
+    // Appends what the format file says about the application's record and its points to the log file; without a format
+    // file every attribute as "key = value". True at once when log files are off
     bool GenerateLogfile(ODM::DbDatabaseC* job, const ODM::DbApplicationRefC& application);
 
     // Of the loaded plug-in
     static bool ReadAppVersion(unsigned long applicationNumber, SDI::VersionInfoC& version);
+
+private:
+    unsigned long m_ulApplicationNumber = 0;
+    unsigned long m_ulConfigKey = 0;
+    unsigned long m_ulConfigVersion = 1;
+    StringC m_strConfigSet;
+    StringC m_strDisplayMask;
+    bool m_bLogFile = false;
+    StringC m_strLogFile;
+    StringC m_strLogPath;
+    StringC m_strFormatFile;
+    StringC m_strFormatPath;
+    unsigned short m_unAppName = 1;
+    SDI::VersionInfoC m_oVersion;
+    double m_dVersionDate = 0;
+    StringC m_strSerialNo;
+    bool m_bLoaded = false;
 };
 
 // The settings screen; it alone reads and writes the archive
@@ -110,6 +123,9 @@ protected:
     // Labels F3 when the page shows a display-mask line
     virtual void OnUpdateEditDspMaskKey();
 
+    void OnTabChange(unsigned char page, unsigned char oldPage) override;
+    void OnControllerActivated() override;
+
     // CONT: TakeInput of the pages, store, Close(1)
     void OnF1Pressed() override;
 
@@ -121,6 +137,12 @@ protected:
 
     // Name, version and date of the application
     void OnSHF5Pressed() override;
+
+private:
+    void DefineKeys();
+
+    // Of the shown page; null: none
+    class DisplayMaskCtrlC* GetDisplayMaskLine() const;
 };
 
 // Page: write a log file (yes/no), its name, format file
@@ -129,5 +151,11 @@ public:
     explicit AppConfigLogPageC(AppConfigModelC* model);
     void SetDefaultLogFile(const StringC&);
     void SetDefaultFormatFile(const StringC&);
+    void RefreshControls() override;
+
+private:
+    AppConfigModelC* m_poModel;
+    StringC m_strDefaultLog;
+    StringC m_strDefaultFormat;
 };
 } // namespace ABL

@@ -6,9 +6,6 @@
 #include <cstdint>
 #include <string>
 
-namespace ABL {
-class AppSystemInfoC;
-}
 namespace OBS {
 class SubjectC;
 }
@@ -19,6 +16,7 @@ class DbTransformationSetC;
 } // namespace ODM
 
 namespace ABL {
+// The instrument as applications see it: its memory, active jobs, coordinate system and configuration set
 class AppSystemInfoC {
 public:
     enum eDevicesT : unsigned long { DEV_None = 0, DEV_Internal = 1, DEV_Card = 2 };
@@ -77,9 +75,16 @@ public:
     static bool CheckIfTrfSetChangeIsAllowed();
 
     static StringC GetCurrentConfigurationSet();
-    static std::int32_t SetCurrentConfigurationSet(const StringC& name, bool showMessages, bool activate);
+
     // 0 changed, 1 was active already, 2 unknown set, 3 refused (an application program runs), below 0 error
+    static std::int32_t SetCurrentConfigurationSet(const StringC& name, bool showMessages, bool activate);
+
     // Before a suspend; the next getter opens again
     static void Release(bool closeJobs);
+
+private:
+    // The measurement job's own coordinate system comes into force; a job without one keeps what is in force
+    static void UseTransformationSetOfJob();
+    static void ReleaseCoordSys();
 };
 } // namespace ABL

@@ -6,12 +6,6 @@
 #include "Obsrecords/WMXSetupData.h"
 #include "Toolbox/Command.h"
 
-namespace ABL {
-class ChildrenCommandC;
-class ConfigWizardCmdC;
-class HWOptionsCmdC;
-class RemoteInstrumentBatteryStatusCmdC;
-} // namespace ABL
 namespace ODM {
 class DbDatabaseC;
 }
@@ -39,6 +33,9 @@ public:
     virtual bool CheckCompensator(bool showMessage) = 0;
     virtual unsigned short GetWmxAutState() = 0;
     virtual bool IsSensorConnected() = 0;
+
+private:
+    ODM::DbDatabaseC* m_poQueryJob = nullptr;
 };
 
 // Command 836; Execute() fills the fields
@@ -62,5 +59,8 @@ public:
 
     // Empty: the active set
     CCF::ConfigSetPtrT GetConfigSetProxy() const;
+
+private:
+    CCF::ConfigSetPtrT m_oConfigSet;
 };
 } // namespace ABL

@@ -6,12 +6,6 @@
 #include "Screenkit/TabbedController.h"
 #include "Toolbox/Text.h"
 
-namespace ABL {
-class ConfigControllerC;
-class ConfigControllerI;
-class ConfigModelC;
-class ConfigTabbedControllerC;
-} // namespace ABL
 namespace GUI {
 class ApplicationC;
 }
@@ -28,7 +22,7 @@ public:
 
     virtual void SetConfigSetProxy(const CCF::ConfigSetPtrT&);
 
-    // After a store into the active set
+    // After a store into the active set; base: notifies the model's subject
     virtual void SendUpdateNotification();
 
     // Both false by default
@@ -37,6 +31,10 @@ public:
     virtual bool StoreConfigData();
     bool LoadData() { return LoadConfigData(); }
     bool SaveData() { return StoreConfigData(); }
+
+private:
+    StringC m_strConfigSet;
+    CCF::ConfigSetPtrT m_oConfigSet;
 };
 
 class ConfigControllerI {
@@ -49,8 +47,11 @@ public:
     // Model -> set, and into the running system when the set is the active one
     virtual bool StoreConfigData() = 0;
 
+    // A model that is not marked modified is left alone unless told otherwise; false: storing failed
     bool SaveChanges(bool evenUnmodified);
 };
+
+// A screen of settings
 class ConfigControllerC : public GUI::ControllerC, public ConfigControllerI {
 public:
     explicit ConfigControllerC(GUI::ApplicationC* application = nullptr);

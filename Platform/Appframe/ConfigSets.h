@@ -6,19 +6,19 @@
 #include "Screenkit/ComboBox.h"
 #include "Screenkit/Controller.h"
 #include "Screenkit/Model.h"
+#include "Toolbox/Observer.h"
 #include "Toolbox/Text.h"
 
 #include <memory>
 
-namespace ABL {
-class ConfigManagementAppC;
-class ConfigPanelFlowC;
-class ConfigSetComboBoxCtrlC;
-class ConfigSetModelC;
-class QuickAccessControllerC;
-} // namespace ABL
+namespace GUI {
+class MenuDialogC;
+}
 
 namespace ABL {
+class ConfigModelC;
+
+// Which set is being looked at or edited
 class ConfigSetModelC : public GUI::ModelC {
 public:
     void SetSelectedInfoConfig(const StringC& setName);
@@ -29,6 +29,14 @@ public:
 
     void SetShowKeyPanelsOnly(bool);
     bool IsShowKeyPanelsOnly() const;
+
+    // Makes a screen's settings those of the selected set
+    void HandTo(ConfigModelC& settings) const;
+
+private:
+    StringC m_strSelected;
+    mutable CCF::ConfigSetPtrT m_oSets;
+    bool m_bKeyPanelsOnly = false;
 };
 
 // Which screens editing a set walks through; panels are controller ids
@@ -54,23 +62,51 @@ public:
     virtual std::unique_ptr<ConfigPanelFlowC> Clone() const = 0;
 };
 
-// Command 602
+// Command 602: the list of the sets, and the walk through the screens of one
 class ConfigManagementAppC : public GUI::ApplicationC, public GUI::ModelHandlerC {
 public:
     explicit ConfigManagementAppC(std::unique_ptr<ConfigPanelFlowC> flow);
+    void OnInitApplication() override;
+    void OnActiveControllerClosed(long id, long code) override;
+    void OnSHF6Pressed() override;
 
 protected:
     // The panels' controllers, after a walk
     virtual void DestroyPanelControllers() = 0;
+
+private:
+    void StartWalk();
+
+    // The panel, or the next in that direction that can be shown; else the walk ends
+    void ShowPanel(short panel, short (ConfigPanelFlowC::*step)());
+    void EndWalk();
+    void SaveSelectedSet();
+
+    std::unique_ptr<ConfigPanelFlowC> m_poFlow;
 };
 
 // Controller 3: choose one panel of the active set
 class QuickAccessControllerC : public GUI::ControllerC {
 public:
     explicit QuickAccessControllerC(std::unique_ptr<ConfigPanelFlowC> flow);
+    void OnInitController() override;
+    void OnActiveControllerClosed(long id, long code) override;
+    void OnF1Pressed() override;
+    void OnSHF6Pressed() override;
+
+private:
+    void OnChosen(unsigned short event, unsigned long panel);
+
+    std::unique_ptr<ConfigPanelFlowC> m_poFlow;
+    GUI::MenuDialogC* m_poMenu;
+    OBS::ObserverC m_oChosen;
 };
+
+// Choice of a set
 class ConfigSetComboBoxCtrlC : public GUI::ComboBoxCtrlC, public GUI::ModelHandlerC, public GUI::ActivateSelectionI {
 public:
+    ConfigSetComboBoxCtrlC();
+
     // May the chosen set become active now
     bool ValidateActivate() override;
 
@@ -79,5 +115,8 @@ public:
 
     // re-reads the list, selects what was chosen there
     void OnConfigSetManagementClosed(unsigned short, unsigned long code);
+
+private:
+    void ReadSets(const StringC& selected);
 };
 } // namespace ABL

@@ -3,15 +3,17 @@
 #include "Appframe/AppSystemInfo.h"
 #include "Toolbox/Text.h"
 
-namespace ABL {
-class JobHelperC;
-}
+#include <memory>
+
 namespace ODM {
 class DbDatabaseC;
 class DbDatabaseInfoC;
 } // namespace ODM
 
 namespace ABL {
+struct OpenJobT;
+
+// Holds a job open
 class JobHelperC {
 public:
     enum JobUsageT { JUT_None = 0, JUT_MeasJob = 1, JUT_DataJob = 2, JUT_DTMJob = 3 };
@@ -49,5 +51,11 @@ public:
 
     // Job files were added or removed from outside
     static void ForceDatabaseInfoRefresh(AppSystemInfoC::eDevicesT);
+
+private:
+    void Use(std::shared_ptr<OpenJobT> job);
+
+    std::shared_ptr<OpenJobT> m_poJob;
+    ODM::DbDatabaseC* m_poAttached = nullptr;
 };
 } // namespace ABL

@@ -1,7 +1,11 @@
 #pragma once
 
-namespace ABL {
-class SensorManagerC;
+#include "Toolbox/Observer.h"
+
+#include <memory>
+
+namespace GUI {
+class TimerC;
 }
 
 namespace ABL {
@@ -31,5 +35,13 @@ public:
     static bool IsZephStationActivated();
     static bool IsBackGroundLogging();
     static void StopBackgroundLogging();
+
+    // Notifies every minute while some screen is in measurement state: whoever powers the instrument down observes it
+    static OBS::SubjectC* GetActivitySubject();
+
+private:
+    const unsigned long m_ulPlatform;
+    bool m_bActive = false;
+    std::unique_ptr<GUI::TimerC> m_poActivity;
 };
 } // namespace ABL

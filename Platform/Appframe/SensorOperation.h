@@ -1,17 +1,10 @@
 #pragma once
 
 #include "Baselink/ReturnCode.h"
+#include "Toolbox/Observer.h"
 
 #include <memory>
-
-namespace ABL {
-class SensorOperationI;
-class SensorProcedureC;
-} // namespace ABL
-namespace OBS {
-class ObserverC;
-class SubjectC;
-} // namespace OBS
+#include <vector>
 
 namespace ABL {
 // A step that takes time: distance, search, fine adjustment
@@ -71,7 +64,26 @@ protected:
 
     // Attach it to the sensor's subject; leads to ProcessSensorNotification
     OBS::ObserverC* GetObserver();
+
+private:
+    virtual void Announce(unsigned short event);
+
+    // Started or retried, whichever the function does
+    void Begin(void (SensorOperationI::*begin)());
+
+    const unsigned long m_ulId;
+    bool m_bStarted = false;
+    long m_lResult = SOR_None;
+    long m_lMode = 0;
+    RetCodeT m_lReturnValue = RC_OK;
+    unsigned short m_unExecutionId = 0;
+    SensorOperationI* m_poParent = nullptr;
+    OBS::SubjectC m_oSubject;
+    OBS::ObserverC m_oObserver;
+    friend class SensorProcedureC;
 };
+
+// Several operations, one after another
 class SensorProcedureC : public SensorOperationI {
 public:
     // 0: all, in order, end at the first failure; 1: until one succeeds
@@ -83,5 +95,27 @@ public:
 
     // Searches nested procedures too; null: none
     SensorOperationI* GetOperation(unsigned long id) const;
+
+    SensorOperationI* GetRunningOperation() override;
+    void NotifyProcedure(unsigned short event, unsigned long operationId) override;
+
+protected:
+    void OnStart() override;
+    void OnRetry() override;
+    void OnStop() override;
+
+private:
+    // Only its operations tell
+    void Announce(unsigned short event) override;
+
+    SensorOperationI* Current() const;
+    void Run(std::size_t index, void (SensorOperationI::*begin)());
+
+    // The operation that runs, or a part of it, has ended; false: the procedure keeps it to itself
+    bool OnOperationEnded();
+
+    const long m_lRequirement;
+    std::vector<std::unique_ptr<SensorOperationI>> m_vecOperations;
+    std::size_t m_unCurrent = 0;
 };
 } // namespace ABL

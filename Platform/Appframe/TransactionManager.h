@@ -1,15 +1,15 @@
 #pragma once
 
+#include "Jobstore/DbTransaction.h"
+
 #include <functional>
 
-namespace ABL {
-class TransactionManagerC;
-}
 namespace ODM {
 class DbErrorC;
 }
 
 namespace ABL {
+// A transaction of the job databases that tells the user of its errors
 class TransactionManagerC {
 public:
     // Aborts what was neither committed nor aborted
@@ -39,5 +39,8 @@ public:
 
     // Always ends with Abort
     static bool RunRead(const std::function<bool()>& fn, bool report = false);
+
+private:
+    ODM::DbTransactionC m_oTransaction;
 };
 } // namespace ABL

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "Toolbox/Text.h"
+
+namespace ODM {
+class DbApplicationC;
+}
+
+namespace ABL {
+// What a format text says about an application's record: {key} stands for an attribute of its settings or result, the
+// lines between {points} and {end} are repeated for every point result with {id}, {E}, {N}, {H} and its attributes.
+// Works inside a transaction.
+StringC FormatApplicationLog(const StringC& format, ODM::DbApplicationC& application);
+} // namespace ABL

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "Appframe/AppSystemInfo.h"
+#include "Jobstore/DbDatabase.h"
+
+#include <memory>
+
+namespace ABL {
+// A job that is open; it closes when its last user lets go.
+struct OpenJobT {
+    ODM::DbDatabaseInfoC info;
+    AppSystemInfoC::eDevicesT device;
+    ODM::DbDatabaseC database;
+};
+using OpenJobPtrT = std::shared_ptr<OpenJobT>;
+
+// Everyone who opens the same job gets the same object. Throws ODM::DbErrorC when it cannot be opened.
+OpenJobPtrT OpenJob(const ODM::DbDatabaseInfoC& job, AppSystemInfoC::eDevicesT device);
+
+// The active job of the usage, opened when it is closed; empty: none, or it cannot be opened
+OpenJobPtrT OpenActiveJob(int usage);
+
+// Connects to the folder of the device's jobs; throws ODM::DbErrorC without the device.
+void ConnectToJobs(ODM::DbConnectionC& connection, AppSystemInfoC::eDevicesT device);
+} // namespace ABL
