@@ -1,26 +1,22 @@
 #pragma once
 
-namespace CVT {
-class Approx1dTrfParamC;
-class CSCSModelC;
-class ControlPointPairSetC;
-class DeterminationC;
-class EllipsoidC;
-class GeoidModelC;
-class Helmert2dTrfParamC;
-class Helmert3dTrfParamC;
-class ProjectionC;
-class TransformationC;
-class TransverseMercatorPrjParamC;
-} // namespace CVT
+#include "Unitswap/Converter.h"
+
+#include <functional>
 
 namespace CVT {
+
+// Determines transformation parameters from pairs of control points by least squares. Parameters whose flag is set keep
+// the value passed in; every pair gets its residual. Accuracies are standard deviations in the order shift X, shift Y,
+// rotation, scale; A, B, C; three shifts, three rotations, scale; sigma is the deviation of unit weight; all are 0
+// without redundancy. On ErrorC all arguments are unchanged.
 class DeterminationC {
 public:
     void InitClassical(const EllipsoidC*, const ProjectionC*, const GeoidModelC*, const CSCSModelC*);
     void DetermineClassical(ControlPointPairSetC& pairs, Helmert3dTrfParamC& helmert, double* accuracies /*7*/,
                             double& sigma);
     void InitOneStep(const GeoidModelC*);
+    // The projection is set on the centroid of the points.
     void DetermineOneStep(ControlPointPairSetC& pairs, Helmert2dTrfParamC& helmert, Approx1dTrfParamC& height,
                           double* posAccuracies /*4*/, double& posSigma, double* heightAccuracies /*3*/,
                           double& heightSigma, TransverseMercatorPrjParamC& projection);
@@ -30,5 +26,11 @@ public:
     void InitLocal(const GeoidModelC* geoid = nullptr);
     void DetermineLocal(ControlPointPairSetC& pairs, Helmert2dTrfParamC& helmert, Approx1dTrfParamC& height,
                         double* posAccuracies, double& posSigma, double* heightAccuracies, double& heightSigma);
+
+private:
+    void Init(int kind, const EllipsoidC*, const ProjectionC*, const TransformationC* datum, const GeoidModelC*,
+              const CSCSModelC*);
+
+    TransformationSetC m_oSet; // what the determination stands on
 };
 } // namespace CVT
