@@ -38,7 +38,7 @@ public:
         CS_ReadWrite = 3
     };
     virtual bool SetCtrlState(CtrlStateT);
-    CtrlStateT GetCtrlState() const { return m_eState; }
+    virtual CtrlStateT GetCtrlState() const { return m_eState; }
 
     // False: invisible, disabled or not in the active dialog
     virtual bool SetFocus();

@@ -11,32 +11,8 @@
 #include <memory>
 
 namespace GUI {
-class ComboBoxCtrlC;
-class ComboBoxDynCtrlC;
-class ComboLineCtrlC;
-class EditAngleCtrlC;
-class EditAngleHzCtrlC;
-class EditAngleVCtrlC;
-class EditBearingCtrlC;
-class EditDateCtrlC;
-class EditDistanceCtrlC;
-class EditFloatCtrlC;
-class EditFractionCtrlC;
-class EditGradeCtrlC;
-class EditIntegerCtrlC;
-class EditNumberCtrlC;
-class EditStringCtrlC;
-class EditSubDistanceCtrlC;
-class EditTimeCtrlC;
-class EditValueCtrlC;
-class ExtendedComboLineCtrlC;
-class ProgressBarCtrlC;
-class SliderCtrlC;
-class TextCtrlC;
-struct TextT;
-} // namespace GUI
-namespace GUI {
-// Label, colon, one input
+// Label, colon, one input. State, focus, validation and the changed mark are those of the input; observers stay with
+// the line when the input is replaced.
 class ComboLineCtrlC : public BaseCtrlC, public InputValidationC {
 public:
     enum InputControlT {
@@ -67,47 +43,50 @@ public:
 
     // 24 starts without input
     explicit ComboLineCtrlC(InputControlT);
+    ~ComboLineCtrlC() override;
 
     // The label
-    TextCtrlC* GetTextCtrl();
+    TextCtrlC* GetTextCtrl() { return &m_oLabel; }
 
-    InputControlT GetInputControlType() const;
+    // As shown now, without colon
+    StringC GetLabelStr() const;
 
-    // Another kind of input in the same line
+    InputControlT GetInputControlType() const { return m_eKind; }
+
+    // Another kind of input in the same line, which starts new: 0 or empty, no range, to be edited
     bool SetInputInputControlType(InputControlT);
 
-    // An input of the caller's own class
+    // An input of the caller's own class. False: none was given
     bool SetInputCtrl(std::unique_ptr<BaseCtrlC>, InputControlT);
 
-    BaseCtrlC* GetInputCtrl();
+    BaseCtrlC* GetInputCtrl() { return m_poInput.get(); }
 
     // Each: null when the line holds another kind
-    EditStringCtrlC* GetStringInputCtrl();
-
-    EditIntegerCtrlC* GetIntegerInputCtrl();
-    EditFloatCtrlC* GetFloatInputCtrl();
-    EditValueCtrlC* GetValueInputCtrl();
-    EditSubDistanceCtrlC* GetSubDistanceInputCtrl();
-    EditDistanceCtrlC* GetDistanceInputCtrl();
+    EditStringCtrlC* GetStringInputCtrl() { return As<EditStringCtrlC>(); }
+    EditIntegerCtrlC* GetIntegerInputCtrl() { return As<EditIntegerCtrlC>(); }
+    EditFloatCtrlC* GetFloatInputCtrl() { return As<EditFloatCtrlC>(); }
+    EditValueCtrlC* GetValueInputCtrl() { return As<EditValueCtrlC>(); }
+    EditSubDistanceCtrlC* GetSubDistanceInputCtrl() { return As<EditSubDistanceCtrlC>(); }
+    EditDistanceCtrlC* GetDistanceInputCtrl() { return As<EditDistanceCtrlC>(); }
 
     // Also for the three kinds derived from it
-    EditAngleCtrlC* GetAngleInputCtrl();
+    EditAngleCtrlC* GetAngleInputCtrl() { return As<EditAngleCtrlC>(); }
 
-    EditBearingCtrlC* GetBearingInputCtrl();
-    EditAngleHzCtrlC* GetAngleHzInputCtrl();
-    EditAngleVCtrlC* GetAngleVInputCtrl();
-    EditGradeCtrlC* GetGradeInputCtrl();
-    EditFractionCtrlC* GetFractionInputCtrl();
-    EditDateCtrlC* GetDateInputCtrl();
-    EditTimeCtrlC* GetTimeInputCtrl();
+    EditBearingCtrlC* GetBearingInputCtrl() { return As<EditBearingCtrlC>(); }
+    EditAngleHzCtrlC* GetAngleHzInputCtrl() { return GetBearingInputCtrl() ? nullptr : As<EditAngleHzCtrlC>(); }
+    EditAngleVCtrlC* GetAngleVInputCtrl() { return As<EditAngleVCtrlC>(); }
+    EditGradeCtrlC* GetGradeInputCtrl() { return As<EditGradeCtrlC>(); }
+    EditFractionCtrlC* GetFractionInputCtrl() { return As<EditFractionCtrlC>(); }
+    EditDateCtrlC* GetDateInputCtrl() { return As<EditDateCtrlC>(); }
+    EditTimeCtrlC* GetTimeInputCtrl() { return As<EditTimeCtrlC>(); }
 
     // Any numeric input
-    EditNumberCtrlC* GetNumberInputCtrl();
+    EditNumberCtrlC* GetNumberInputCtrl() { return As<EditNumberCtrlC>(); }
 
-    ComboBoxCtrlC* GetComboBoxInputCtrl();
-    ComboBoxDynCtrlC* GetComboBoxDynInputCtrl();
-    SliderCtrlC* GetSliderInputCtrl();
-    ProgressBarCtrlC* GetProgressBarInputCtrl();
+    ComboBoxCtrlC* GetComboBoxInputCtrl() { return As<ComboBoxCtrlC>(); }
+    ComboBoxDynCtrlC* GetComboBoxDynInputCtrl() { return As<ComboBoxDynCtrlC>(); }
+    SliderCtrlC* GetSliderInputCtrl() { return As<SliderCtrlC>(); }
+    ProgressBarCtrlC* GetProgressBarInputCtrl() { return As<ProgressBarCtrlC>(); }
 
     // The same without fetching the input; false, NaN, -1 or "" when the kind does not have it
     bool SetValueStd(double);
@@ -119,8 +98,12 @@ public:
     void SetEmpty();
     bool IsEmpty() const;
 
-    // Model to line, line to model; see LineT::value
+    // Model to line, line to model; see LineT::value. The dialog calls them by way of Load and Store
     void Bind(std::function<void(ComboLineCtrlC&)> load, std::function<void(ComboLineCtrlC&)> store);
+    void Load();
+
+    // Only a line that the user can see and change
+    void Store();
 
     // The label while horizontal angles are shown as bearings
     void SetBearingLabel(const TextT&);
@@ -130,6 +113,55 @@ public:
 
     // This line only; 0: right after the label
     void SetColonPosition(short x);
+
+    // Lines without a position of their own follow the dialog's
+    void SetDialogColon(short x);
+
+    bool SetCtrlState(CtrlStateT) override;
+    CtrlStateT GetCtrlState() const override;
+    bool CanTakeFocus() const override;
+    short GetPreferredHeight() const override;
+    bool IsEditing() const override { return m_poInput && m_poInput->IsEditing(); }
+    bool EndEdit() override { return !m_poInput || m_poInput->EndEdit(); }
+
+    ResultT Validate() override;
+    bool SetEmptyAllowed(bool) override;
+    bool GetEmptyAllowed() const override;
+    bool GetChangedByUser() const override;
+    void SetChangedByUser(bool) override;
+
+    void OnShow() override;
+    void OnHide() override;
+    void OnFocusGot() override;
+    void OnFocusLost() override;
+    bool OnKeyPress(wchar_t key, bool pressed) override;
+    bool OnMouseClick(bool inside, bool penDown, const PointT&) override;
+    void OnPenMove(const PointT&) override;
+
+protected:
+    // Kept free at the right of the input
+    virtual short GetSignWidth() const { return 0; }
+
+    void Paint(CanvasC&) override;
+
+private:
+    template <class T>
+    T* As() const
+    {
+        return dynamic_cast<T*>(m_poInput.get());
+    }
+    short GetColon() const;
+    void PlaceInput();
+
+    TextCtrlC m_oLabel;
+    TextT m_oBearingLabel;
+    std::unique_ptr<BaseCtrlC> m_poInput;
+    InputControlT m_eKind = IC_None;
+    std::function<void(ComboLineCtrlC&)> m_fnLoad;
+    std::function<void(ComboLineCtrlC&)> m_fnStore;
+    bool m_bAutoColon = true;
+    short m_nColon = -1; // -1: the dialog's
+    short m_nDialogColon;
 };
 
 // With a one-character sign behind the value
@@ -137,9 +169,15 @@ class ExtendedComboLineCtrlC : public ComboLineCtrlC {
 public:
     using ComboLineCtrlC::ComboLineCtrlC;
 
-    // A blank: none
+    // A blank: none. False: not one character
     bool SetSymbol(const StringC& oneCharacter);
+    StringC GetSymbol() const { return m_strSymbol; }
 
-    StringC GetSymbol() const;
+protected:
+    short GetSignWidth() const override;
+    void Paint(CanvasC&) override;
+
+private:
+    StringC m_strSymbol = L" ";
 };
 } // namespace GUI

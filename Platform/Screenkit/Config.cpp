@@ -16,6 +16,7 @@ void ConfigC::Change(T& member, T value, T last, OBS::SubjectC* special)
     if (value == member)
         return;
     member = value;
+    ++m_ulChanges;
     SubSystemC::LocalScreenRefresh();
     m_oSubject.Notify();
     if (special)

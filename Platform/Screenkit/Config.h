@@ -58,6 +58,9 @@ public:
 
     OBS::SubjectC* GetFormatAngleHorizSubject() { return &m_oFormatAngleHorizSubject; }
 
+    // Grows with every change: what keeps texts in the user's units compares it
+    unsigned long GetChangeCount() const { return m_ulChanges; }
+
 private:
     ConfigC() = default;
     template <class T>
@@ -77,6 +80,7 @@ private:
     FormatDateT m_eFormatDate = DayMonthYear;
     FormatTimeT m_eFormatTime = Hours24;
 
+    unsigned long m_ulChanges = 0;
     OBS::SubjectC m_oSubject;
     OBS::SubjectC m_oCoordOrderSubject;
     OBS::SubjectC m_oFormatAngleHorizSubject;

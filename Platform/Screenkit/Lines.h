@@ -1,23 +1,19 @@
 #pragma once
 
-#include "Screenkit/BaseCtrl.h"
 #include "Screenkit/ComboLine.h"
 #include "Screenkit/StandardDialog.h"
-#include "Screenkit/TextCtrl.h"
 
 #include <functional>
 #include <limits>
 #include <memory>
+#include <type_traits>
 #include <vector>
 
-namespace GUI {
-class StandardDialogC;
-struct ChoiceT;
-struct LineT;
-struct ValueT;
-} // namespace GUI
+// Most dialogs are a table of lines, and are written as one:
+//     AddLine(*this, { .id = 2, .kind = L::IC_Distance, .label = 486, .value = &model.range, .min = 0, .max = 10000 });
 namespace GUI {
 inline constexpr double NoBound = std::numeric_limits<double>::quiet_NaN();
+
 struct ChoiceT {
     int tok;
     long id;
@@ -26,11 +22,32 @@ struct ChoiceT {
 
 // Text, number or flag; combo boxes: the entry's id, also as flag or enumeration
 template <class V>
-void ShowInLine(ComboLineCtrlC&, const V&);
+void ShowInLine(ComboLineCtrlC& line, const V& value)
+{
+    if constexpr (std::is_convertible_v<const V&, StringC>)
+        line.SetString(value);
+    else if (line.GetComboBoxInputCtrl())
+        line.SetSelectedId(static_cast<long>(value));
+    else
+        line.SetValueStd(static_cast<double>(value));
+}
 
 // A quiet NaN or 0 when the line is empty
 template <class V>
-void TakeFromLine(const ComboLineCtrlC&, V&);
+void TakeFromLine(const ComboLineCtrlC& line, V& value)
+{
+    if constexpr (std::is_convertible_v<const V&, StringC>) {
+        value = line.GetString();
+    } else if (line.GetInputControlType() == ComboLineCtrlC::IC_ComboBox) {
+        value = static_cast<V>(std::max(line.GetSelectedId(), 0L));
+    } else {
+        const double number = line.GetValueStd();
+        if constexpr (std::is_floating_point_v<V>)
+            value = static_cast<V>(number);
+        else
+            value = static_cast<V>(std::isnan(number) ? 0 : std::llround(number));
+    }
+}
 
 // Where the value of a line lives: &model.range, or a getter and a setter
 struct ValueT {
@@ -58,7 +75,7 @@ struct LineT {
     long id = 0;
 
     ComboLineCtrlC::InputControlT kind = ComboLineCtrlC::IC_String;
-    TextT label;
+    TextT label{};
 
     // Instead of the label while horizontal angles are bearings; none: always the label
     TextT bearingLabel{};
@@ -73,6 +90,7 @@ struct LineT {
     double min = NoBound;
     double max = NoBound;
 
+    // -1: the user's
     short decimals = -1;
 
     // 0: the input's own

@@ -67,6 +67,14 @@ unsigned long IndexListIteratorC::Position() const
     return count == 0 ? 0 : std::min(GetIndex(), count - 1);
 }
 
+bool IndexListIteratorC::SetPosition(unsigned long index)
+{
+    if (index >= GetItemCount())
+        return false;
+    SetIndex(index);
+    return true;
+}
+
 bool IndexListIteratorC::Advance()
 {
     if (IsAtEnd())

@@ -41,6 +41,11 @@ public:
 
     virtual unsigned long GetItemCount() const = 0;
 
+    // The current element's place from 0 and the way to a place, for iterators that know it without walking; the base
+    // does not: -1 and false. Long lists need it to scroll by touch.
+    virtual long GetPosition() const { return -1; }
+    virtual bool SetPosition(unsigned long) { return false; }
+
     // Null: cannot be copied
     virtual ListIteratorC* Clone() const { return nullptr; }
 
@@ -67,6 +72,8 @@ public:
     virtual unsigned long GetIndex() const { return m_ulIndex; }
     virtual void SetIndex(unsigned long index) { m_ulIndex = index; }
 
+    long GetPosition() const override { return static_cast<long>(Position()); }
+    bool SetPosition(unsigned long index) override;
     bool Advance() override;
     bool StepBack() override;
     void Reset(bool toEnd) override;
