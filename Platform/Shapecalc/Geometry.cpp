@@ -3,9 +3,15 @@
 #include "Shapecalc/CircularArc.h"
 #include "Shapecalc/Envelope.h"
 #include "Shapecalc/Line.h"
+#include "Shapecalc/Multipoint.h"
+#include "Shapecalc/MultipointCurve.h"
+#include "Shapecalc/Parabola2.h"
+#include "Shapecalc/Plane.h"
 #include "Shapecalc/Point3D.h"
 #include "Shapecalc/Polycurve.h"
+#include "Shapecalc/Spiral.h"
 #include "Shapecalc/Stream.h"
+#include "Shapecalc/TerrainModel.h"
 #include "Shapecalc/Transformation.h"
 
 namespace GMP {
@@ -119,6 +125,16 @@ RefCountPtrC<SegmentC> MakeSegment(int type)
         return new LineC;
     case GeometryBaseC::GT_ARC:
         return new CircularArcC;
+    case GeometryBaseC::GT_CLOTHOID:
+        return new ClothoidC;
+    case GeometryBaseC::GT_BLOSS:
+        return new BlossC;
+    case GeometryBaseC::GT_PARABOLA2:
+        return new Parabola2C;
+    case GeometryBaseC::GT_PARABOLA3:
+        return new Parabola3C;
+    case GeometryBaseC::GT_MULTIPOINT_CURVE:
+        return new MultipointCurveC;
     default:
         return nullptr;
     }
@@ -131,6 +147,12 @@ RefCountPtrC<GeometryBaseC> MakeGeometry(int type)
         return new Point3DC;
     case GeometryBaseC::GT_ENVELOPE:
         return new EnvelopeC;
+    case GeometryBaseC::GT_MULTIPOINT:
+        return new MultipointC;
+    case GeometryBaseC::GT_PLANE:
+        return new PlaneC;
+    case GeometryBaseC::GT_TERRAIN_MODEL:
+        return new TerrainModelC;
     case GeometryBaseC::GT_POLYLINE2D:
         return new Polyline2DC;
     case GeometryBaseC::GT_POLYLINE3D:

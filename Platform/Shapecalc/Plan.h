@@ -33,7 +33,10 @@ VecC Between(const From& from, const To& to)
     return {to.GetX() - from.GetX(), to.GetY() - from.GetY()};
 }
 
-inline VecC Unit(double direction) { return {std::cos(direction), std::sin(direction)}; }
+inline VecC Unit(double direction)
+{
+    return {std::cos(direction), std::sin(direction)};
+}
 
 // [0, 2π)
 inline double Normalise(double angle)

@@ -7,7 +7,13 @@
 
 namespace GMP {
 // The "no value"; safe during static initialisation
-inline double GetQuietNAN4Double() noexcept { return std::numeric_limits<double>::quiet_NaN(); }
+inline double GetQuietNAN4Double() noexcept
+{
+    return std::numeric_limits<double>::quiet_NaN();
+}
 
-inline bool IsNAN(double value) noexcept { return std::isnan(value); }
+inline bool IsNAN(double value) noexcept
+{
+    return std::isnan(value);
+}
 } // namespace GMP

@@ -87,15 +87,20 @@ SegmentC::PlaceC SegmentC::GetExtendedPlace(double along, int extension) const
     return {place.x + way.x, place.y + way.y, place.direction, 0};
 }
 
+double SegmentC::GetHeight(double along) const
+{
+    if (along == 0)
+        return m_oFrom.GetZ();
+    return along == m_dLength ? m_oTo.GetZ() : m_oFrom.GetZ() + along / m_dLength * (m_oTo.GetZ() - m_oFrom.GetZ());
+}
+
 Point3DC SegmentC::MakePoint(const PlaceC& place, double along, double offset) const
 {
-    const double part = m_dLength > 0 ? along / m_dLength : 0;
     Point3DC point(GetSpatialReference());
     if (offset == 0 && along == m_dLength)
         return point.SetCoords(m_oTo.GetX(), m_oTo.GetY(), m_oTo.GetZ()), point;
     const VecC aside = offset == 0 ? VecC{} : Unit(place.direction).Right() * offset;
-    point.SetCoords(m_oFrom.GetX() + (place.x + aside.x), m_oFrom.GetY() + (place.y + aside.y),
-                    part == 0 ? m_oFrom.GetZ() : m_oFrom.GetZ() + part * (m_oTo.GetZ() - m_oFrom.GetZ()));
+    point.SetCoords(m_oFrom.GetX() + (place.x + aside.x), m_oFrom.GetY() + (place.y + aside.y), GetHeight(along));
     return point;
 }
 

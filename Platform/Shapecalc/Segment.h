@@ -109,7 +109,10 @@ protected:
     void SetShape(double length, double fromDir, double toDir);
     void ClearShape() { SetShape(GetQuietNAN4Double(), GetQuietNAN4Double(), GetQuietNAN4Double()); }
 
-    // A point of the element: its height lies between those of the ends.
+    // The height lies between those of the ends.
+    virtual double GetHeight(double along) const;
+
+    // A point of the element
     Point3DC MakePoint(const PlaceC& place, double along, double offset) const;
 
 private:

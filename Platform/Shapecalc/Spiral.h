@@ -44,7 +44,7 @@ public:
 protected:
     ResultT Remap(const PointMapC& map) override;
     PlaceC GetPlace(double along) const override;
-    unsigned GetPieceCount() const override;
+    unsigned GetPieceCount() const override { return m_uPieces; }
     bool Refit() override;
 
 private:
@@ -60,12 +60,14 @@ private:
     ResultT BuildFromDirection(const Point3DC& from, double direction, const ShapeC& shape);
     ResultT BuildBetween(const Point3DC& from, const Point3DC& to, const ShapeC& shape);
     bool Prepare(const ShapeC& shape);
+    ResultT Take(const SpiralC& built);
     void Complete(double direction, double scale);
     double GetSigned(double radius) const { return m_oShape.clockwise ? radius : -radius; }
 
     // In the curve's own frame: from the origin along x, turning to the left
     PlaceC GetOwnPlace(double along) const;
     PlaceC GetCubicPlace(double along) const;
+    PlaceC GetParabolaPlace(double distance) const;
     double GetAngle(double along) const;
     double GetCurvature(double along) const;
 
@@ -76,6 +78,11 @@ private:
     // The curvature as a polynomial of the part of the length; the cubic parabola has its own formula.
     double m_aCurvature[4] = {};
     bool m_bCubic = false;
+    double m_dCubic = 0;
+
+    // From where the whole curve would be straight to the flatter end
+    double m_dFlatLength = 0;
+    unsigned m_uPieces = 1;
 
     // Places at equal distances in the own frame, from which the rest is integrated
     std::vector<PlaceC> m_aNodes;

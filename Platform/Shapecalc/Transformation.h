@@ -57,10 +57,9 @@ private:
 // Rotates, translates, then scales
 class TransformationC {
 public:
-    TransformationC(const TranslationC& translation = {}, const RotationC& rotation = {}, const ScaleC& scale = {}) :
-        m_oTranslation(translation), m_oRotation(rotation), m_oScale(scale)
-    {
-    }
+    TransformationC(const TranslationC& translation = {}, const RotationC& rotation = {}, const ScaleC& scale = {})
+        : m_oTranslation(translation), m_oRotation(rotation), m_oScale(scale)
+    {}
     const TranslationC& GetTranslation() const { return m_oTranslation; }
     void SetTranslation(const TranslationC& translation) { m_oTranslation = translation; }
     const RotationC& GetRotation() const { return m_oRotation; }
