@@ -3,31 +3,32 @@
 #include <vector>
 
 namespace MAT {
-class MatrixC;
-}
 
-namespace MAT {
-// Value; Eigen works behind it, in the source file only
+// A small matrix of doubles. Sizes that do not match are a programming error: an assertion in debug builds, an empty
+// result otherwise.
 class MatrixC {
 public:
-    // Zeros
-    MatrixC(unsigned rows = 0, unsigned cols = 0);
-
+    MatrixC(unsigned rows = 0, unsigned cols = 0); // zeros
     MatrixC(unsigned rows, unsigned cols, const double* rowMajor);
 
-    // From 0
+    // Counted from 0.
     double& operator()(unsigned row, unsigned col);
     double operator()(unsigned row, unsigned col) const;
-
-    unsigned GetRows() const;
-    unsigned GetCols() const;
+    unsigned GetRows() const { return m_unRows; }
+    unsigned GetCols() const { return m_unCols; }
     MatrixC Transpose() const;
+
     friend MatrixC operator*(const MatrixC&, const MatrixC&);
     friend MatrixC operator+(const MatrixC&, const MatrixC&);
     friend MatrixC operator-(const MatrixC&, const MatrixC&);
     friend MatrixC operator*(const MatrixC&, double);
 
-    // Ascending; columns are unit vectors
+    // Eigenvalues of a symmetric matrix, ascending; the columns of vectors are unit vectors.
     bool CalcEigenvalueSym(std::vector<double>& values, MatrixC& vectors) const;
+
+private:
+    unsigned m_unRows;
+    unsigned m_unCols;
+    std::vector<double> m_adValues; // row by row
 };
 } // namespace MAT

@@ -1,0 +1,44 @@
+#include "Numerix/Measurement.h"
+
+#include "Numerix/Angle.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace MAT {
+using SDI::WMXMeasDataC;
+
+bool IsFaceTwo(const WMXMeasDataC& meas)
+{
+    return meas.GetFaceKind() == WMXMeasDataC::FK_Face2 || meas.GetVerticalAngle() > std::numbers::pi;
+}
+
+FaceOneT GetFaceOne(const WMXMeasDataC& meas)
+{
+    if (!IsFaceTwo(meas))
+        return {meas.GetHorizontalAngle(), meas.GetVerticalAngle()};
+    return {AdjustAngle(meas.GetHorizontalAngle() - std::numbers::pi), 2 * std::numbers::pi - meas.GetVerticalAngle()};
+}
+
+std::optional<double> GetHorizontalDistance(const WMXMeasDataC& meas)
+{
+    if (meas.IsHorizontalDistValid())
+        return meas.GetHorizontalDistance();
+    if (meas.IsSlopeDistValid())
+        return meas.GetSlopeDistance() * std::sin(GetFaceOne(meas).zenith);
+    return std::nullopt;
+}
+
+std::optional<double> GetGroundHeightDiff(const WMXMeasDataC& meas, double instrumentHeight)
+{
+    if (meas.GetMeasurementStatus() & WMXMeasDataC::MS_HeightDiff)
+        return meas.GetHeightDiff();
+    const double extra = instrumentHeight - static_cast<double>(meas.GetReflectorHeight());
+    const double zenith = GetFaceOne(meas).zenith;
+    if (meas.IsSlopeDistValid())
+        return meas.GetSlopeDistance() * std::cos(zenith) + extra;
+    if (meas.IsHorizontalDistValid() && meas.IsVerticalAngleValid() && std::sin(zenith) > 1e-12)
+        return meas.GetHorizontalDistance() / std::tan(zenith) + extra;
+    return std::nullopt;
+}
+} // namespace MAT

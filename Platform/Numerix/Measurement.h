@@ -1,0 +1,23 @@
+#pragma once
+
+#include "Obsrecords/WMXMeasData.h"
+
+#include <optional>
+
+// What a measurement says when it is turned to face I.
+namespace MAT {
+
+struct FaceOneT {
+    double horizontal = 0;
+    double zenith = 0;
+};
+
+bool IsFaceTwo(const SDI::WMXMeasDataC& meas);
+FaceOneT GetFaceOne(const SDI::WMXMeasDataC& meas);
+
+// The record's own, else slope · sin V. None without a distance.
+std::optional<double> GetHorizontalDistance(const SDI::WMXMeasDataC& meas);
+
+// From ground to ground: the record's own, else from distance and zenith angle. None without them.
+std::optional<double> GetGroundHeightDiff(const SDI::WMXMeasDataC& meas, double instrumentHeight);
+} // namespace MAT
