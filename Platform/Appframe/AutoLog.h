@@ -4,26 +4,19 @@
 #include "Obsrecords/Position.h"
 #include "Screenkit/Model.h"
 #include "Screenkit/StandardDialog.h"
+#include "Toolbox/Observer.h"
+#include "Toolbox/RefCounter.h"
 #include "Toolbox/Text.h"
 
 #include <memory>
+#include <optional>
 
 namespace ABL {
-class AutoLogEngineC;
-class AutoLogModelC;
-class AutoLogOffsetModelC;
-class AutoLogPageC;
-class AutoLogRecorderI;
-class AutoPntsConfigModelC;
 class IdGeneratorC;
 class SurveyModelC;
-} // namespace ABL
-namespace OBS {
-class SubjectC;
-}
 
-namespace ABL {
-// A mix-in for a settings model, which says `using AutoPntsConfigModelC::GetSubject;`
+// How points are recorded by themselves. A mix-in for a settings model, which says `using
+// AutoPntsConfigModelC::GetSubject;`
 class AutoPntsConfigModelC {
 public:
     // Own codes follow the last (chosen)
@@ -60,7 +53,20 @@ public:
     // 2: by the recorders alone
     long GetAutoLogStoreKind() const;
     void SetAutoLogStoreKind(long);
+
+private:
+    OBS::SubjectC m_oSubject;
+    bool m_bAvailable = false;
+    long m_lCondition = ALC_Distance;
+    long m_lTimeDiff = 1000;
+    double m_dDistDiff = 1;
+    double m_dHeightDiff = 1;
+    double m_dStationaryLimit = 0.05;
+    long m_lStationaryTime = 1000;
+    long m_lStoreKind = 0;
 };
+
+// A point beside each recorded one
 class AutoLogOffsetModelC : public GUI::ModelC {
 public:
     bool IsOffsetEnabled() const;
@@ -71,13 +77,28 @@ public:
     void SetHeightOffset(double);
     const StringC& GetIdPrefix() const;
     void SetIdPrefix(const StringC&);
+
+private:
+    bool m_bEnabled = false;
+    double m_dCrossOffset = 0;
+    double m_dHeightOffset = 0;
+    StringC m_strIdPrefix;
 };
+
+// What the recorded points are called and coded, and whether offset points may be set
 class AutoLogModelC : public GUI::ModelC {
 public:
     SurveyModelC* GetPointDescModel() const;
     bool SetPointDescModel(SurveyModelC*);
     void SetOffsetConfigMode(bool);
+    bool IsOffsetConfigMode() const;
+
+private:
+    UTL::RefPtrC<SurveyModelC> m_poPointDescModel;
+    bool m_bOffsetConfigMode = true;
 };
+
+// Records something of its own with each point
 class AutoLogRecorderI {
 public:
     virtual ~AutoLogRecorderI();
@@ -85,6 +106,7 @@ public:
                         bool notify) = 0;
 };
 
+// Records points while the sensor measures on. The derived engine measures and stores, this one says when
 class AutoLogEngineC {
 public:
     AutoLogEngineC();
@@ -107,10 +129,15 @@ public:
     virtual void OnDistanceEvent(unsigned short event, unsigned long data) = 0;
 
     // Milliseconds
-    virtual OBS::SubjectC* GetMeasSubject() = 0;
     virtual double GetCurrentTime() const = 0;
 
+    virtual OBS::SubjectC* GetMeasSubject() = 0;
+
     virtual bool GetPosition(unsigned short measHandle, SDI::PositionC&);
+
+    // From the point recorded last to the newest measurement, metres; 0 without one
+    double GetDistFromLast() const;
+    double GetHeightFromLast() const;
 
 protected:
     GUI::ModelHandlerC m_oConfigModelHandler;
@@ -123,9 +150,35 @@ protected:
     // Left and right offset points
     AutoLogOffsetModelC m_aoOffsetModel[2];
     std::unique_ptr<AutoLogRecorderI> m_apoRecorder[2];
+
+private:
+    bool IsDue(const AutoPntsConfigModelC& settings);
+    bool HasStopped(const AutoPntsConfigModelC& settings);
+
+    bool m_bRunning = false;
+    bool m_bStoreNext = false;
+    std::optional<SDI::PositionC> m_oLastStored;
+
+    // Where the target stands still, since when, and whether that place was recorded
+    SDI::PositionC m_oPlace;
+    double m_dPlaceTime = 0;
+    bool m_bPlaceStored = false;
+    OBS::ObserverC m_oMeasObserver;
 };
+
+// The page of the survey screen: the lines of the hidden display mask, then how far the recording has come
 class AutoLogPageC : public GUI::StandardDialogC {
 public:
     AutoLogPageC(AutoLogEngineC*, AutoLogModelC*, SurveyModelC*);
+    void OnDialogActivated() override;
+    void OnTimer() override;
+    void OnF1Pressed() override;
+
+private:
+    void ShowKeys();
+
+    AutoLogEngineC* m_poEngine;
+    UTL::RefPtrC<AutoLogModelC> m_poModel;
+    UTL::RefPtrC<SurveyModelC> m_poSurveyModel;
 };
 } // namespace ABL

@@ -1,29 +1,29 @@
 #pragma once
 
 #include "Baselink/Config.h"
+#include "Jobstore/DbDatabase.h"
 #include "Screenkit/Controller.h"
 #include "Screenkit/StandardDialog.h"
+#include "Toolbox/Observer.h"
 #include "Toolbox/Text.h"
 
 #include <memory>
+#include <optional>
 
-namespace ABL {
-class BeginPanelControllerC;
-class BeginPanelDialogC;
-} // namespace ABL
 namespace GUI {
 class ApplicationC;
 }
-namespace ODM {
-class DbDatabaseInfoC;
-}
 
 namespace ABL {
+class BeginPanelDialogC;
+
+// Where an application begins: jobs, configuration set and what the derived panel adds
 class BeginPanelControllerC : public GUI::ControllerC {
 public:
     enum ConfigItemT : unsigned long { CI_None = 0, CI_DataJob = 2, CI_Setup = 4, CI_DtmJob = 8, CI_MeasJob = 16 };
     explicit BeginPanelControllerC(GUI::ApplicationC* application = nullptr);
     explicit BeginPanelControllerC(GUI::ControllerC* parent);
+
     // Controller 100 with title, further items and settings; null when ShowBeginPanel(application) is false or
     // nobody registered it
     static std::unique_ptr<BeginPanelControllerC> Create(const GUI::ApplicationC* application, unsigned long textApplId,
@@ -57,7 +57,30 @@ protected:
 
     // Makes the dialog 0 when a derived class has not
     void OnControllerActivated() override;
+
+    void OnActiveControllerClosed(long id, long code) override;
+    void OnSHF2Pressed() override;
+    void OnSHF6Pressed() override;
+
+private:
+    void Init();
+    BeginPanelDialogC* GetPanelDialog() const;
+
+    // A terrain-model job is asked for
+    bool IsDtmJobShown() const;
+
+    // Puts the choice of one line into force; false: the user was told and the line has the focus
+    bool ActivateLine(long id);
+    friend class BeginPanelDialogC;
+
+    unsigned long m_ulItems = CI_MeasJob;
+    bool m_bRefused = false;
+    StringC m_strDataJob;
+    StringC m_strDtmJob;
+    std::optional<ODM::DbDatabaseInfoC> m_oDataJob;
 };
+
+// The lines of the panel
 class BeginPanelDialogC : public GUI::StandardDialogC {
 public:
     // 8 to 10 are the derived panel's
@@ -72,5 +95,15 @@ public:
 
     // Of line 7: another set selected, list closed
     virtual void OnConfigSetChanged(unsigned short event, unsigned long data);
+
+    void OnDialogActivated() override;
+
+private:
+    friend class BeginPanelControllerC;
+    StringC GetSelection(long id) const;
+    void SetSelection(long id, const StringC& jobName);
+
+    BeginPanelControllerC* m_poPanel;
+    OBS::ObserverC m_oConfigSetObserver;
 };
 } // namespace ABL

@@ -1,18 +1,16 @@
 #pragma once
 
-namespace ABL {
-class GridConverterC;
-}
+#include "Shapecalc/SpatialReference.h"
+
 namespace GMP {
-class GeoTransformationSetC;
 class Point3DC;
-} // namespace GMP
+}
 namespace SDI {
 class PositionC;
 }
 
 namespace ABL {
-// Value type
+// Takes positions into the local grid
 class GridConverterC {
 public:
     // Plane grid about the point; for instruments without a local grid
@@ -25,5 +23,9 @@ public:
 
     // For GMP::GeometryC::Project into its target reference
     const GMP::GeoTransformationSetC& GetGeoTransformationSet() const;
+
+private:
+    GMP::GeoTransformationSetC m_oSet;
+    bool m_bInitialized = false;
 };
 } // namespace ABL

@@ -2,23 +2,30 @@
 
 #include "Jobstore/DbGenericResult.h"
 #include "Jobstore/Fwd.h"
+#include "Obsrecords/Position.h"
 #include "Screenkit/Model.h"
 #include "Toolbox/Text.h"
 
-namespace ABL {
-class AverageHelperC;
-class MeasResultsC;
-class TwoFaceMeasResultsAccessorC;
-} // namespace ABL
+#include <memory>
+#include <vector>
+
 namespace ODM {
 class DbDatabaseC;
 class DbTechnicalPointC;
 } // namespace ODM
 
 namespace ABL {
-// Its model is a SurveyModelC
+class AverageHelperC;
+class SurveyModelC;
+
+// Stores the point of a survey model in the measurement job. Its model is a SurveyModelC
 class MeasResultsC : public GUI::ModelHandlerC {
 public:
+    MeasResultsC();
+    ~MeasResultsC() override;
+    bool SetModel(GUI::ModelC*) override;
+
+    // The point with all that belongs to it, or nothing; the model's results go with it
     virtual bool Store();
     virtual bool Load(double timeStamp);
 
@@ -80,8 +87,34 @@ protected:
     virtual bool StoreMeasData(ODM::DbTechnicalPointC* point, bool noOutput);
 
     virtual void OnStoreFinished();
+
+private:
+    bool StoreRecords(ODM::DbDatabaseC& job, SurveyModelC& model, double now);
+    void StoreCode(SurveyModelC& model) const;
+    void StoreAnnotations(const SurveyModelC& model) const;
+    void StorePointResult(ODM::DbDatabaseC& job, const SurveyModelC& model, double now);
+    void AddToOpenFeatures(ODM::DbDatabaseC& job) const;
+    void Average(ODM::DbDatabaseC& job, const StringC& pointId);
+
+    ODM::DbApplicationRefC m_oApplication;
+    ODM::DbTechnicalPointRefC m_oPoint;
+    ODM::DbPointResultRefC m_oPointResult;
+    double m_dTimeStamp = 0;
+    double m_dTimeStampCode = 0;
+    long m_lSource = 0;
+    long m_lPointResultKind = 0;
+    unsigned long m_ulAveragingStatus = 0;
+    bool m_bBusy = false;
+    bool m_bLockCheck = false;
+    bool m_bUnknownBsPointCheck = true;
+    bool m_bAveragingAllowed = false;
+    bool m_bOutOfLimit = false;
+    long m_lAveragingState = 0;
+    long m_lStateAskedLast = 0;
+    std::unique_ptr<AverageHelperC> m_poAverage;
 };
 
+// Several measurements of one point id and their mean
 class AverageHelperC {
 public:
     AverageHelperC();
@@ -98,7 +131,7 @@ public:
     // Two measured points of this id or more
     bool EnoughPointsForAveraging();
 
-    // Computes, stores nothing
+    // Computes, stores nothing. Exceeded: a measurement differs by more than the job allows
     bool CalculateAverage(bool& exceeded);
 
     // Computes and writes, creates or removes the average point
@@ -111,6 +144,22 @@ public:
     long GetAverageMode() const;
 
     const ODM::DbTechnicalPointRefC& GetAveragePoint() const;
+
+private:
+    using PointsT = std::vector<ODM::DbTechnicalPointRefC>;
+
+    // Inside a transaction
+    PointsT FindMeasured(bool usedOnly) const;
+    bool Calculate(const PointsT& used, bool& exceeded);
+    void Write();
+    ODM::DbDatabaseC* GetJob() const;
+
+    StringC m_strPointId;
+    ODM::DbDatabaseC* m_poJob = nullptr;
+    ODM::DbTechnicalPointRefC m_oExample;
+    ODM::DbTechnicalPointRefC m_oReference;
+    ODM::DbTechnicalPointRefC m_oAveragePoint;
+    SDI::PositionC m_oMean;
 };
 
 // "_DeltaHz", "_DeltaV", "_DeltaSlopeDist"

@@ -1,28 +1,27 @@
 #pragma once
 
+#include "Appframe/EditMaskController.h"
 #include "Screenkit/Application.h"
-#include "Screenkit/Controller.h"
 #include "Screenkit/Model.h"
 #include "Screenkit/TabbedDialog.h"
+#include "Toolbox/Observer.h"
+
+#include <memory>
 
 namespace ABL {
 class AppConfigModelC;
-class EditAutoMaskControllerC;
 class MapControllerC;
-class SurveyC;
+class QuickCodeHandlerC;
 class SurveyModelC;
-class SurveyTabbedDlgC;
-} // namespace ABL
-namespace OBS {
-class SubjectC;
-}
 
-namespace ABL {
-// Command and type 10000, application number 10002
+// The survey application: command and type 10000, application number 10002 in job records
 class SurveyC : public GUI::ApplicationC, public GUI::ModelHandlerC {
-    // From controller 115; null when that is missing
 public:
+    // From controller 115; null when that is missing
     AppConfigModelC* GetConfigModel() const;
+
+    void OnInitApplication() override;
+    void OnActiveControllerClosed(long id, long code) override;
 };
 
 // The pages of the survey screen
@@ -30,13 +29,25 @@ class SurveyTabbedDlgC : public GUI::TabbedDialogC, public GUI::ModelHandlerC {
 public:
     // A page per visible display mask, then the map
     SurveyTabbedDlgC(SurveyModelC* model, MapControllerC* controller);
+    ~SurveyTabbedDlgC() override;
 
     // (0, 0): a quick code was typed; it is in the model
     OBS::SubjectC* GetQuickCodeSubject();
+
+    bool OnKeyPress(wchar_t key, bool pressed) override;
+
+private:
+    void InsertMaskPages();
+    void OnConfigChanged(unsigned short record, unsigned long data);
+
+    short m_nMaskPages = 0;
+    std::unique_ptr<QuickCodeHandlerC> m_poQuickCodes;
+    OBS::SubjectC m_oQuickCodeSubject;
+    OBS::ObserverC m_oConfigObserver;
 };
 
 // Which lines the auto-logging page shows
-class EditAutoMaskControllerC : public GUI::ControllerC {
+class EditAutoMaskControllerC : public EditMaskControllerC {
 public:
     EditAutoMaskControllerC();
 };
