@@ -7,13 +7,6 @@
 #include <string>
 
 namespace ODM {
-class DbApplicationC;
-class DbDatabaseC;
-class DbGenericResultC;
-class DbPointResultC;
-} // namespace ODM
-
-namespace ODM {
 // One run of an application that stored results
 class DbApplicationC : public DbObjectC {
 public:
@@ -27,50 +20,74 @@ public:
     enum InfoFlagT : unsigned long { AI_Incomplete = 1 };
 
     enum LinkedObjectStatusT : unsigned long { LO_PointResults = 1, LO_Measurements = 8 };
-    DbApplicationC();
+    DbApplicationC() = default;
     DbApplicationC(const StringC& name, long domainKind, ApplTypeT type);
     static DbApplicationC* CreateApplication(DbDatabaseC*, const DbApplicationC* prototype = nullptr);
 
     // The name given at construction
-    const StringC& GetApplId() const;
+    const StringC& GetApplId() const { return m_strApplId; }
 
-    ApplDomainKindT GetApplDomainKind() const;
-    ApplTypeT GetApplType() const;
-    unsigned long GetVersion() const;
-    void SetVersion(unsigned long);
-    double GetCreationTime() const;
-    void SetCreationTime(double);
-    double GetModificationTime() const;
-    void SetModificationTime(double);
-    const DbInstrumentInfoRefC& GetInstrumentInfo() const;
-    void SetInstrumentInfo(const DbInstrumentInfoRefC&);
-    const DbWMXInstrumentSetupRefC& GetInstrumentSetup() const;
-    void SetInstrumentSetup(const DbWMXInstrumentSetupRefC&);
-    unsigned long GetApplInfoFlag() const;
-    void ModifyApplInfoFlag(unsigned long set, unsigned long clear);
-    unsigned long GetLinkedObjectStatus() const;
-    void ModifyLinkedObjectStatus(unsigned long set, unsigned long clear);
+    ApplDomainKindT GetApplDomainKind() const { return m_eApplDomainKind; }
+    ApplTypeT GetApplType() const { return m_ulApplType; }
+    unsigned long GetVersion() const { return m_ulVersion; }
+    void SetVersion(unsigned long value) { Set(m_ulVersion, value); }
+    double GetCreationTime() const { return m_dCreationTime; }
+    void SetCreationTime(double value) { Set(m_dCreationTime, value); }
+    double GetModificationTime() const { return m_dModificationTime; }
+    void SetModificationTime(double value) { Set(m_dModificationTime, value); }
+    const DbInstrumentInfoRefC& GetInstrumentInfo() const { return m_oInstrumentInfo; }
+    void SetInstrumentInfo(const DbInstrumentInfoRefC& value) { Set(m_oInstrumentInfo, value); }
+    const DbWMXInstrumentSetupRefC& GetInstrumentSetup() const { return m_oInstrumentSetup; }
+    void SetInstrumentSetup(const DbWMXInstrumentSetupRefC& value) { Set(m_oInstrumentSetup, value); }
+    unsigned long GetApplInfoFlag() const { return m_ulApplInfoFlag; }
+    void ModifyApplInfoFlag(unsigned long set, unsigned long clear) { Modify(m_ulApplInfoFlag, set, clear); }
+    unsigned long GetLinkedObjectStatus() const { return m_ulLinkedObjectStatus; }
+    void ModifyLinkedObjectStatus(unsigned long set, unsigned long clear)
+    {
+        Modify(m_ulLinkedObjectStatus, set, clear);
+    }
     bool HasPointResults() const;
     const DbPointResultSetC* GetPointResultSet() const;
     const DbWMXMeasurementSetC* GetWMXMeasurementSet() const;
+
+private:
+    void Exchange(DbRowC& row) override;
+    StringC m_strApplId;
+    ApplDomainKindT m_eApplDomainKind = AD_None;
+    ApplTypeT m_ulApplType = 0;
+    unsigned long m_ulVersion = 0;
+    double m_dCreationTime = 0;
+    double m_dModificationTime = 0;
+    DbInstrumentInfoRefC m_oInstrumentInfo;
+    DbWMXInstrumentSetupRefC m_oInstrumentSetup;
+    unsigned long m_ulApplInfoFlag = AI_Incomplete;
+    unsigned long m_ulLinkedObjectStatus = 0;
 };
 
 // What an application found out about a point
 class DbPointResultC : public DbObjectC {
 public:
     static DbPointResultC* CreatePointResult(DbDatabaseC*, const DbPointResultC* prototype = nullptr);
-    const DbApplicationRefC& GetApplication() const;
-    void SetApplication(const DbApplicationRefC&);
-    const DbTechnicalPointRefC& GetTechnicalPoint() const;
-    void SetTechnicalPoint(const DbTechnicalPointRefC&);
-    const std::string& GetRoleName() const;
-    void SetRoleName(const std::string&);
-    double GetTimeStamp() const;
-    void SetTimeStamp(double);
+    const DbApplicationRefC& GetApplication() const { return m_oApplication; }
+    void SetApplication(const DbApplicationRefC& value) { Set(m_oApplication, value); }
+    const DbTechnicalPointRefC& GetTechnicalPoint() const { return m_oTechnicalPoint; }
+    void SetTechnicalPoint(const DbTechnicalPointRefC& value) { Set(m_oTechnicalPoint, value); }
+    const std::string& GetRoleName() const { return m_strRoleName; }
+    void SetRoleName(const std::string& value) { Set(m_strRoleName, value); }
+    double GetTimeStamp() const { return m_dTimeStamp; }
+    void SetTimeStamp(double value) { Set(m_dTimeStamp, value); }
     DbGenericResultC* GetGenericResult(const char* name);
 
     // 2: not used for the mean
-    unsigned long GetPointResultFlag() const;
-    void ModifyPointResultFlag(unsigned long set, unsigned long clear);
+    unsigned long GetPointResultFlag() const { return m_ulPointResultFlag; }
+    void ModifyPointResultFlag(unsigned long set, unsigned long clear) { Modify(m_ulPointResultFlag, set, clear); }
+
+private:
+    void Exchange(DbRowC& row) override;
+    DbApplicationRefC m_oApplication;
+    DbTechnicalPointRefC m_oTechnicalPoint;
+    std::string m_strRoleName;
+    double m_dTimeStamp = 0;
+    unsigned long m_ulPointResultFlag = 0;
 };
 } // namespace ODM

@@ -4,11 +4,7 @@
 #include <string>
 
 namespace ODM {
-class DbErrorC;
-}
-
-namespace ODM {
-// Copyable; catch by const reference
+// The one way in which the job database reports a failure; catch by const reference.
 class DbErrorC : public std::runtime_error {
 public:
     enum KindT : long {
@@ -16,30 +12,30 @@ public:
         EK_NoTransaction = 20001,
         EK_ReadTransaction = 20002,
         EK_InvalidArgument = 20010,
-        // A null reference was used, an accessor is not attached
-        EK_NullReference = 20014,
-        // A record of another database was set
-        EK_ForeignReference = 20015,
+        EK_NullReference = 20014,    // a null reference was used, an accessor is not attached
+        EK_ForeignReference = 20015, // a record of another database was set
+
         // The state of the moment
-        // The database of a reference is closed
-        EK_DatabaseClosed = 30002,
+        EK_DatabaseClosed = 30002, // the database of a reference is closed
         EK_RecordDeleted = 30003,
         EK_Locked = 30005,
+
         // The storage
-        // No such database, or it cannot be opened
-        EK_NotFound = 40002,
-        // A record or database with this key exists
-        EK_Duplicate = 40004,
+        EK_NotFound = 40002,  // no such database, or it cannot be opened
+        EK_Duplicate = 40004, // a record or database with this key exists
         EK_StorageFull = 40005,
         EK_Damaged = 40006,
         EK_NewerVersion = 40007,
         EK_WriteProtected = 40008,
         EK_Io = 40009
     };
-    DbErrorC(KindT kind, const std::string& text);
-    long GetKind() const;
+    DbErrorC(KindT kind, const std::string& text) : std::runtime_error(text), m_eKind(kind) {}
+    long GetKind() const { return m_eKind; }
 
     // English, one line, with the database name; the same as what()
-    const char* GetErrorString() const;
+    const char* GetErrorString() const { return what(); }
+
+private:
+    KindT m_eKind;
 };
 } // namespace ODM

@@ -3,21 +3,12 @@
 #include "Jobstore/Fwd.h"
 #include "Toolbox/Text.h"
 
+#include <cmath>
+#include <limits>
+#include <map>
 #include <string>
 #include <type_traits>
-
-namespace ODM {
-class DbApplicationC;
-class DbGenericResultAccessorC;
-class DbGenericResultC;
-class DbPointResultC;
-class DbSetupApplResultsAccessorC;
-class DbSetupPointResultAccessorC;
-class DbTechnicalPointC;
-class DbTechnicalPointGenResultAccessorC;
-class DbVariantC;
-class DbWMXMeasurementC;
-} // namespace ODM
+#include <utility>
 
 namespace ODM {
 // One typed value
@@ -44,7 +35,14 @@ public:
 
     // (8, 12.5, 1)
     template <class T>
-    requires std::is_arithmetic_v<T> DbVariantC(long type, T number, long quantity = PQ_None);
+    requires std::is_arithmetic_v<T> DbVariantC(long type, T number, long quantity = PQ_None)
+        : m_lType(type), m_lQuantity(quantity)
+    {
+        if constexpr (std::is_floating_point_v<T>)
+            SetReal(number);
+        else
+            SetInteger(static_cast<long long>(number));
+    }
 
     DbVariantC(long type, const StringC& text);
     DbVariantC(long type, const std::string& text);
@@ -55,26 +53,73 @@ public:
 
     DbVariantC(long type, const DbTechnicalPointRefC&);
     DbVariantC(long type, const DbFeatureRefC&);
-    ValueTypeT GetValueType() const;
-    PhysicalQuantityKindT GetPhysicalQuantityKind() const;
-    char GetCharVal() const;
-    unsigned char GetUCharVal() const;
-    short GetShortVal() const;
-    unsigned short GetUShortVal() const;
-    long GetLongVal() const;
-    unsigned long GetULongVal() const;
-    float GetFloatVal() const;
-    double GetDoubleVal() const;
-    bool GetBooleanVal() const;
+    ValueTypeT GetValueType() const { return static_cast<ValueTypeT>(m_lType); }
+    PhysicalQuantityKindT GetPhysicalQuantityKind() const { return static_cast<PhysicalQuantityKindT>(m_lQuantity); }
+
+    // Converted to what is asked for, cut to its range
+    template <class T>
+    T GetNumber() const
+    {
+        if constexpr (std::is_floating_point_v<T>)
+            return static_cast<T>(IsReal() ? m_dNumber : static_cast<double>(m_llNumber));
+        else if constexpr (std::is_same_v<T, bool>)
+            return IsReal() ? m_dNumber != 0 : m_llNumber != 0;
+        else
+            return ToRange<T>();
+    }
+    char GetCharVal() const { return GetNumber<char>(); }
+    unsigned char GetUCharVal() const { return GetNumber<unsigned char>(); }
+    short GetShortVal() const { return GetNumber<short>(); }
+    unsigned short GetUShortVal() const { return GetNumber<unsigned short>(); }
+    long GetLongVal() const { return GetNumber<long>(); }
+    unsigned long GetULongVal() const { return GetNumber<unsigned long>(); }
+    float GetFloatVal() const { return GetNumber<float>(); }
+    double GetDoubleVal() const { return GetNumber<double>(); }
+    bool GetBooleanVal() const { return GetNumber<bool>(); }
 
     // Good while the variant lives unchanged
-    const StringC& GetWStringVal() const;
-    const std::string& GetASCIIStringVal() const;
+    const StringC& GetWStringVal() const { return m_strText; }
+    const std::string& GetASCIIStringVal() const { return m_strAscii; }
 
+    // Null when the record is gone
     DbTechnicalPointRefC GetTechPointRefVal() const;
     DbFeatureRefC GetFeatureRefVal() const;
     void SetWStringVal(const StringC& text);
     void SetASCIIStringVal(const std::string& text);
+
+private:
+    friend class DbFieldsC;
+    friend class ResultsC;
+    friend class DbGenericResultC;
+    bool IsReal() const { return m_lType == VT_Float || m_lType == VT_Double; }
+    void SetReal(double value);
+    void SetInteger(long long value);
+
+    template <class T>
+    T ToRange() const
+    {
+        using L = std::numeric_limits<T>;
+        if (!IsReal()) {
+            // Values of 64 bits without sign lie in the same bits.
+            if constexpr (sizeof(T) == sizeof(m_llNumber))
+                return static_cast<T>(m_llNumber);
+            else
+                return static_cast<T>(std::clamp<long long>(m_llNumber, L::min(), L::max()));
+        }
+        if (std::isnan(m_dNumber))
+            return 0;
+        if (m_dNumber <= static_cast<double>(L::min()))
+            return L::min();
+        return m_dNumber >= static_cast<double>(L::max()) ? L::max() : static_cast<T>(m_dNumber);
+    }
+
+    long m_lType = VT_Empty;
+    long m_lQuantity = PQ_None;
+    long long m_llNumber = 0;
+    double m_dNumber = 0;
+    StringC m_strText; // both spellings of a text
+    std::string m_strAscii;
+    DbRefAnyC m_oReference;
 };
 
 // A named record of variants; copyable value
@@ -82,8 +127,10 @@ class DbGenericResultC {
 public:
     // The size is not needed
     explicit DbGenericResultC(const char* name = nullptr, unsigned long size = 0);
+    DbGenericResultC(const DbGenericResultC& other) : m_strName(other.m_strName), m_aoValues(other.m_aoValues) {}
+    DbGenericResultC& operator=(const DbGenericResultC& other);
 
-    const std::string& GetName() const;
+    const std::string& GetName() const { return m_strName; }
 
     // False: no such key, value unchanged
     bool GetVariant(const char* key, DbVariantC& value) const;
@@ -92,33 +139,43 @@ public:
     void FW_setVariantIntern(const char* key, const DbVariantC& value);
 
     void Remove(const char* key);
-    bool IsEmpty() const;
+    bool IsEmpty() const { return m_aoValues.empty(); }
+
+private:
+    friend class DbGenericResultAccessorC;
+    friend class ResultsC;
+    void BeginChange();
+
+    std::string m_strName;
+    std::map<std::string, DbVariantC, std::less<>> m_aoValues;
+    DbObjectC* m_poHost = nullptr; // the stored record that it belongs to
+    bool m_bChanged = false;
 };
 
 // Base of the applications' typed accessors
 class DbGenericResultAccessorC {
 public:
-    explicit DbGenericResultAccessorC(DbGenericResultC* result = nullptr);
-    virtual ~DbGenericResultAccessorC();
+    explicit DbGenericResultAccessorC(DbGenericResultC* result = nullptr) : m_poResult(result) {}
+    virtual ~DbGenericResultAccessorC() = default;
 
     // Name of the record; the base answers ""
-    virtual const char* GetAccessorName() const;
+    virtual const char* GetAccessorName() const { return ""; }
 
     // The base does nothing; never called by the library
-    virtual void InitDefaults();
+    virtual void InitDefaults() {}
 
     // A record in hand
-    void Attach(DbGenericResultC* result);
+    void Attach(DbGenericResultC* result) { m_poResult = result; }
 
     void AttachApplSettings(DbApplicationC*);
     void AttachApplResult(DbApplicationC*);
     void AttachPointResult(DbPointResultC*);
     void AttachWMXMeasResult(DbWMXMeasurementC*);
     void AttachTechPointGenResult(DbTechnicalPointC*);
-    DbGenericResultC* Detach();
+    DbGenericResultC* Detach() { return std::exchange(m_poResult, nullptr); }
 
     // Null while not attached
-    DbGenericResultC* GetGenericResult() const;
+    DbGenericResultC* GetGenericResult() const { return m_poResult; }
 
     bool GetVariant(const char* key, DbVariantC& value) const;
 
@@ -131,7 +188,11 @@ protected:
     // Converts between the number types
     template <class T>
     requires std::is_arithmetic_v<T> T Get(const char* key, T missing)
-    const;
+    const
+    {
+        DbVariantC value;
+        return GetVariant(key, value) ? value.GetNumber<T>() : missing;
+    }
 
     StringC GetText(const char* key) const;
     std::string GetAscii(const char* key) const;
@@ -140,46 +201,57 @@ protected:
 
     // AssertPointer, then FW_setVariantIntern
     void Set(const char* key, const DbVariantC& value);
-};
-} // namespace ODM
 
-namespace ODM {
+private:
+    DbGenericResultC* m_poResult;
+};
+
 // Result of an "ApplSetup" record
 class DbSetupApplResultsAccessorC : public DbGenericResultAccessorC {
 public:
     using DbGenericResultAccessorC::DbGenericResultAccessorC;
-    double GetEnteredAzimuth() const;
-    void SetEnteredAzimuth(double);
-    double GetDeltaOrientationCorrection() const;
-    void SetDeltaOrientationCorrection(double);
-    double GetSigmaHzOrientation() const;
-    void SetSigmaHzOrientation(double);
-    double GetSigmaEast() const;
-    void SetSigmaEast(double);
-    double GetSigmaNorth() const;
-    void SetSigmaNorth(double);
-    double GetSigmaHeight() const;
-    void SetSigmaHeight(double);
-    double GetCalculatedScale() const;
-    void SetCalculatedScale(double);
-    const StringC& GetJobName() const;
-    void SetJobName(const StringC&);
-    const StringC& GetOperator() const;
-    void SetOperator(const StringC&);
-    const StringC& GetLogFileName() const;
-    void SetLogFileName(const StringC&);
-    const StringC& GetSolutionType() const;
-    void SetSolutionType(const StringC&);
-    bool GetSolutionTypeFlag() const;
-    void SetSolutionTypeFlag(bool);
-    long GetTargetMeasMode() const;
-    void SetTargetMeasMode(long);
-    long GetResultInfo() const;
-    void SetResultInfo(long);
-    long GetHeightWeightingKind() const;
-    void SetHeightWeightingKind(long);
-    long GetPointCount() const;
-    void SetPointCount(long);
+    const char* GetAccessorName() const override { return "SetupApplResults"; }
+    double GetEnteredAzimuth() const { return Get("_EnteredAzimuth", 0.0); }
+    void SetEnteredAzimuth(double value)
+    {
+        Set("_EnteredAzimuth", {DbVariantC::VT_Double, value, DbVariantC::PQ_Angle});
+    }
+    double GetDeltaOrientationCorrection() const { return Get("_DeltaOrientationCorrection", 0.0); }
+    void SetDeltaOrientationCorrection(double value)
+    {
+        Set("_DeltaOrientationCorrection", {DbVariantC::VT_Double, value, DbVariantC::PQ_Angle});
+    }
+    double GetSigmaHzOrientation() const { return Get("_SigmaHzOrientation", 0.0); }
+    void SetSigmaHzOrientation(double value)
+    {
+        Set("_SigmaHzOrientation", {DbVariantC::VT_Double, value, DbVariantC::PQ_Angle});
+    }
+    double GetSigmaEast() const { return Get("_SigmaEast", 0.0); }
+    void SetSigmaEast(double value) { Set("_SigmaEast", {DbVariantC::VT_Double, value, DbVariantC::PQ_Length}); }
+    double GetSigmaNorth() const { return Get("_SigmaNorth", 0.0); }
+    void SetSigmaNorth(double value) { Set("_SigmaNorth", {DbVariantC::VT_Double, value, DbVariantC::PQ_Length}); }
+    double GetSigmaHeight() const { return Get("_SigmaHeight", 0.0); }
+    void SetSigmaHeight(double value) { Set("_SigmaHeight", {DbVariantC::VT_Double, value, DbVariantC::PQ_Length}); }
+    double GetCalculatedScale() const { return Get("_CalculatedScale", 0.0); }
+    void SetCalculatedScale(double value) { Set("_CalculatedScale", {DbVariantC::VT_Double, value}); }
+    StringC GetJobName() const { return GetText("_JobName"); }
+    void SetJobName(const StringC& value) { Set("_JobName", {DbVariantC::VT_WString, value}); }
+    StringC GetOperator() const { return GetText("_Operator"); }
+    void SetOperator(const StringC& value) { Set("_Operator", {DbVariantC::VT_WString, value}); }
+    StringC GetLogFileName() const { return GetText("_LogFileName"); }
+    void SetLogFileName(const StringC& value) { Set("_LogFileName", {DbVariantC::VT_WString, value}); }
+    StringC GetSolutionType() const { return GetText("_SolutionType"); }
+    void SetSolutionType(const StringC& value) { Set("_SolutionType", {DbVariantC::VT_WString, value}); }
+    bool GetSolutionTypeFlag() const { return Get("_SolutionTypeFlag", false); }
+    void SetSolutionTypeFlag(bool value) { Set("_SolutionTypeFlag", {DbVariantC::VT_Boolean, value}); }
+    long GetTargetMeasMode() const { return Get("_TargetMeasMode", 0L); }
+    void SetTargetMeasMode(long value) { Set("_TargetMeasMode", {DbVariantC::VT_Long, value}); }
+    long GetResultInfo() const { return Get("_ResultInfo", 0L); }
+    void SetResultInfo(long value) { Set("_ResultInfo", {DbVariantC::VT_Long, value}); }
+    long GetHeightWeightingKind() const { return Get("_HeightWeightingKind", 0L); }
+    void SetHeightWeightingKind(long value) { Set("_HeightWeightingKind", {DbVariantC::VT_Long, value}); }
+    long GetPointCount() const { return Get("_PointCount", 0L); }
+    void SetPointCount(long value) { Set("_PointCount", {DbVariantC::VT_Long, value}); }
 
     // Targets n = 1 … 10
     DbTechnicalPointRefC GetCtrlPntN(int n) const;
@@ -195,30 +267,41 @@ public:
 class DbSetupPointResultAccessorC : public DbGenericResultAccessorC {
 public:
     using DbGenericResultAccessorC::DbGenericResultAccessorC;
-    double GetDeltaAzimuth() const;
-    void SetDeltaAzimuth(double);
-    double GetDeltaHorizDist() const;
-    void SetDeltaHorizDist(double);
-    double GetDeltaSlopeDist() const;
-    void SetDeltaSlopeDist(double);
-    double GetDeltaHeight() const;
-    void SetDeltaHeight(double);
-    double GetDeltaEast() const;
-    void SetDeltaEast(double);
-    double GetDeltaNorth() const;
-    void SetDeltaNorth(double);
-    const DbTechnicalPointRefC& GetTargetSourceRef() const;
-    void SetTargetSourceRef(const DbTechnicalPointRefC&);
-    const StringC& GetUseFlag() const;
-    void SetUseFlag(const StringC&);
-    const StringC& GetErrorFlag() const;
-    void SetErrorFlag(const StringC&);
-    long GetUseFlagDef() const;
-    void SetUseFlagDef(long);
+    const char* GetAccessorName() const override { return "SetupPointResult"; }
+    double GetDeltaAzimuth() const { return Get("_DeltaAzimuth", 0.0); }
+    void SetDeltaAzimuth(double value) { Set("_DeltaAzimuth", {DbVariantC::VT_Double, value, DbVariantC::PQ_Angle}); }
+    double GetDeltaHorizDist() const { return Get("_DeltaHorizDist", 0.0); }
+    void SetDeltaHorizDist(double value)
+    {
+        Set("_DeltaHorizDist", {DbVariantC::VT_Double, value, DbVariantC::PQ_Length});
+    }
+    double GetDeltaSlopeDist() const { return Get("_DeltaSlopeDist", 0.0); }
+    void SetDeltaSlopeDist(double value)
+    {
+        Set("_DeltaSlopeDist", {DbVariantC::VT_Double, value, DbVariantC::PQ_Length});
+    }
+    double GetDeltaHeight() const { return Get("_DeltaHeight", 0.0); }
+    void SetDeltaHeight(double value) { Set("_DeltaHeight", {DbVariantC::VT_Double, value, DbVariantC::PQ_Length}); }
+    double GetDeltaEast() const { return Get("_DeltaEast", 0.0); }
+    void SetDeltaEast(double value) { Set("_DeltaEast", {DbVariantC::VT_Double, value, DbVariantC::PQ_Length}); }
+    double GetDeltaNorth() const { return Get("_DeltaNorth", 0.0); }
+    void SetDeltaNorth(double value) { Set("_DeltaNorth", {DbVariantC::VT_Double, value, DbVariantC::PQ_Length}); }
+    DbTechnicalPointRefC GetTargetSourceRef() const { return GetPoint("_TargetSourceRef"); }
+    void SetTargetSourceRef(const DbTechnicalPointRefC& value)
+    {
+        Set("_TargetSourceRef", {DbVariantC::VT_TechPointRef, value});
+    }
+    StringC GetUseFlag() const { return GetText("_UseFlag"); }
+    void SetUseFlag(const StringC& value) { Set("_UseFlag", {DbVariantC::VT_WString, value}); }
+    StringC GetErrorFlag() const { return GetText("_ErrorFlag"); }
+    void SetErrorFlag(const StringC& value) { Set("_ErrorFlag", {DbVariantC::VT_WString, value}); }
+    long GetUseFlagDef() const { return Get("_UseFlagDef", 0L); }
+    void SetUseFlagDef(long value) { Set("_UseFlagDef", {DbVariantC::VT_Long, value}); }
 };
 class DbTechnicalPointGenResultAccessorC : public DbGenericResultAccessorC {
 public:
     using DbGenericResultAccessorC::DbGenericResultAccessorC;
+    const char* GetAccessorName() const override { return "TechnicalPointGenResult"; }
 
     // Index 0 …
     StringC GetPointAnnotation(short index) const;

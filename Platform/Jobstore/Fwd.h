@@ -1,47 +1,61 @@
 #pragma once
 
 #include "Jobstore/DbObject.h"
-namespace ODM {
-#define ODM_RECORD(X)                                                                                                  \
-    class Db##X##C;                                                                                                    \
-    using Db##X##RefC = DbRefT<Db##X##C>;                                                                              \
-    using Db##X##ExtentC = DbExtentT<Db##X##C>;                                                                        \
-    using Db##X##IteratorC = DbIteratorT<Db##X##C>;                                                                    \
-    using Db##X##SortCriterionC = DbSortCriterionT<Db##X##C>;                                                          \
-    using Db##X##FilterListC = DbFilterListT<Db##X##C>;
 
+// Every record class DbXC has a reference, extent, iterator, sort criterion and filter list of its kind.
+namespace ODM {
 // clang-format off
-ODM_RECORD(Job)
-ODM_RECORD(JobAttachment)
-ODM_RECORD(AbstractPoint)
-ODM_RECORD(TechnicalPoint)
-ODM_RECORD(WMXMeasurement)
-ODM_RECORD(WMXInstrumentSetup)
-ODM_RECORD(WMXCorrection)
-ODM_RECORD(WMXCalibration)
-ODM_RECORD(InstrumentInfo)
-ODM_RECORD(GpsReferenceStation)
-ODM_RECORD(Application)
-ODM_RECORD(PointResult)
-ODM_RECORD(Feature)
-ODM_RECORD(FeatureRelation)
-ODM_RECORD(CodeGroup)
-ODM_RECORD(CodeDescriptor)
-ODM_RECORD(CodeAttributeDescriptor)
-ODM_RECORD(CodeInstance)
-ODM_RECORD(CodeAttributeInstance)
-ODM_RECORD(FreeCode)
-ODM_RECORD(TransformationSet)
-ODM_RECORD(Transformation)
-ODM_RECORD(ControlPointPair)
-ODM_RECORD(Ellipsoid)
-ODM_RECORD(Projection)
-ODM_RECORD(GeoidModel)
-ODM_RECORD(CSCSModel)
-ODM_RECORD(RoadPathStation)
-ODM_RECORD(RoadStationEquation)
-ODM_RECORD(RoadStationing)
-ODM_RECORD(RoadSuperElevation)
+#define ODM_RECORDS(DO) \
+    DO(Job) \
+    DO(JobAttachment) \
+    DO(AbstractPoint) \
+    DO(TechnicalPoint) \
+    DO(WMXMeasurement) \
+    DO(WMXInstrumentSetup) \
+    DO(WMXCorrection) \
+    DO(WMXCalibration) \
+    DO(InstrumentInfo) \
+    DO(GpsReferenceStation) \
+    DO(Application) \
+    DO(PointResult) \
+    DO(Feature) \
+    DO(FeatureRelation) \
+    DO(CodeGroup) \
+    DO(CodeDescriptor) \
+    DO(CodeAttributeDescriptor) \
+    DO(CodeInstance) \
+    DO(CodeAttributeInstance) \
+    DO(FreeCode) \
+    DO(TransformationSet) \
+    DO(Transformation) \
+    DO(ControlPointPair) \
+    DO(Ellipsoid) \
+    DO(Projection) \
+    DO(GeoidModel) \
+    DO(CSCSModel) \
+    DO(RoadPathStation) \
+    DO(RoadStationEquation) \
+    DO(RoadStationing) \
+    DO(RoadSuperElevation)
+
+enum DbKindT : std::uint8_t {
+    DK_None,
+#define ODM_KIND(X) DK_##X,
+    ODM_RECORDS(ODM_KIND)
+#undef ODM_KIND
+    DK_Count
+};
+
+#define ODM_RECORD(X) \
+    class Db##X##C; \
+    template <> struct DbKindOfT<Db##X##C> { static constexpr DbKindT value = DK_##X; }; \
+    using Db##X##RefC = DbRefT<Db##X##C>; \
+    using Db##X##ExtentC = DbExtentT<Db##X##C>; \
+    using Db##X##IteratorC = DbIteratorT<Db##X##C>; \
+    using Db##X##SortCriterionC = DbSortCriterionT<Db##X##C>; \
+    using Db##X##FilterListC = DbFilterListT<Db##X##C>;
+ODM_RECORDS(ODM_RECORD)
+#undef ODM_RECORD
 
 // Sets exist for the records that hang on a parent.
 #define ODM_SET(X) using Db##X##SetC = DbSetT<Db##X##C>;
@@ -54,6 +68,5 @@ ODM_SET(CodeAttributeDescriptor)
 ODM_SET(CodeAttributeInstance)
 ODM_SET(ControlPointPair)
 #undef ODM_SET
-#undef ODM_RECORD
 // clang-format on
 } // namespace ODM

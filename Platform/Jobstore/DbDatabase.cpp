@@ -1,0 +1,264 @@
+#include "Jobstore/DbDatabase.h"
+
+#include "Jobstore/DbJob.h"
+#include "Jobstore/Kinds.h"
+#include "Jobstore/Records.h"
+#include "Jobstore/Session.h"
+#include "Toolbox/Log.h"
+
+#include <filesystem>
+#include <set>
+
+namespace fs = std::filesystem;
+
+namespace ODM {
+namespace {
+constexpr std::size_t MAX_NAME = 64;
+constexpr const char* EXTENSION = ".job";
+constexpr const char* SECURITY = "SecurityLevel";
+
+bool IsNameCharacter(char c)
+{
+    return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '-' || c == '_';
+}
+
+std::string ToLower(std::string_view text)
+{
+    std::string lower(text);
+    for (char& c : lower)
+        if (c >= 'A' && c <= 'Z')
+            c = static_cast<char>(c - 'A' + 'a');
+    return lower;
+}
+
+double GetNow()
+{
+    const std::chrono::duration<double> now = std::chrono::system_clock::now().time_since_epoch();
+    return 40587 + now.count() / 86400;
+}
+
+void ReadJob(ConnectionC& connection, DbRowC::ModeT mode, DbJobC& job)
+{
+    StatementC statement(connection, GetKind(DK_Job).columns);
+    statement.SetInteger(1, 1);
+    if (statement.Step())
+        DbRowC(mode, job, &statement);
+}
+} // namespace
+
+void DbConnectionC::SelectStorageType(const char* name)
+{
+    if (std::string_view(name) != "Korvel_GeoDB4")
+        throw DbErrorC(DbErrorC::EK_InvalidArgument, std::string("There is no storage of type '") + name + "'.");
+}
+
+void DbConnectionC::Connect(const char* folder)
+{
+    std::error_code error;
+    if (!fs::is_directory(folder, error))
+        throw DbErrorC(DbErrorC::EK_NotFound, std::string("Folder '") + folder + "' does not exist.");
+    m_strAddress = folder;
+}
+
+std::string DbConnectionC::GetPath(const std::string& databaseName) const
+{
+    if (databaseName.empty() || databaseName.size() > MAX_NAME + 11 ||
+        !std::all_of(databaseName.begin(), databaseName.end(), IsNameCharacter))
+        throw DbErrorC(DbErrorC::EK_InvalidArgument, "'" + databaseName + "' is no name for a job's file.");
+    if (m_strAddress.empty())
+        throw DbErrorC(DbErrorC::EK_NotFound, "Job '" + databaseName + "': there is no folder to look in.");
+    return fs::path(m_strAddress) / (databaseName + EXTENSION);
+}
+
+std::string DbConnectionC::ProduceUniqueDatabaseName(std::string_view wish) const
+{
+    std::string name(wish.substr(0, MAX_NAME));
+    std::replace_if(
+        name.begin(), name.end(), [](char c) { return !IsNameCharacter(c); }, '_');
+    if (name.empty())
+        name = "Job";
+
+    std::set<std::string> taken;
+    std::error_code error;
+    for (const fs::directory_entry& file : fs::directory_iterator(m_strAddress, error))
+        taken.insert(ToLower(file.path().stem().string()));
+    std::string unique = name;
+    for (int i = 1; taken.contains(ToLower(unique)); ++i)
+        unique = name + "_" + std::to_string(i);
+    return unique;
+}
+
+void DbConnectionC::CreateDatabase(DbDatabaseInfoC& info)
+{
+    const std::string name = info.m_strDatabaseName.empty() ? ProduceUniqueDatabaseName(UTL::ToUtf8(info.m_strJobName))
+                                                            : info.m_strDatabaseName;
+    const std::string path = GetPath(name);
+    if (fs::exists(path))
+        throw DbErrorC(DbErrorC::EK_Duplicate, "Job '" + name + "' exists.");
+    const double now = GetNow();
+    FileC::Create(path, [&](ConnectionC& connection) {
+        StatementC(connection, "INSERT INTO job(id, next_id, name, creator, comment, sub_kind, creation_time) "
+                               "VALUES(1, 2, ?, ?, ?, ?, ?)")
+            .Bind({UTL::ToUtf8(info.m_strJobName), UTL::ToUtf8(info.m_strCreator), UTL::ToUtf8(info.m_strDescription),
+                   static_cast<long long>(info.m_lSubKind), now})
+            .Run();
+    });
+    info.m_strDatabaseName = name;
+    info.m_dCreationTime = now;
+    GetListSubject().Notify();
+}
+
+void DbConnectionC::RemoveDatabase(const DbDatabaseInfoC& info)
+{
+    const std::string name = FindDatabaseName(info);
+    const std::string path = GetPath(name);
+    if (!fs::exists(path))
+        throw DbErrorC(DbErrorC::EK_NotFound, "Job '" + name + "' does not exist.");
+    if (FileC::FindOpen(path))
+        throw DbErrorC(DbErrorC::EK_Locked, "Job '" + name + "' is in use.");
+    std::error_code error;
+    fs::remove(path, error);
+    if (error)
+        throw DbErrorC(error == std::errc::io_error ? DbErrorC::EK_Io : DbErrorC::EK_WriteProtected,
+                       "Job '" + name + "' cannot be removed: " + error.message() + ".");
+    for (const char* suffix : {"-wal", "-shm"})
+        fs::remove(path + suffix, error);
+    GetListSubject().Notify();
+}
+
+std::vector<DbConnectionC::EntryT> DbConnectionC::ListDatabases() const
+{
+    std::vector<EntryT> entries;
+    std::error_code error;
+    for (const fs::directory_entry& file : fs::directory_iterator(m_strAddress, error)) {
+        if (file.path().extension() != EXTENSION)
+            continue;
+        EntryT entry;
+        entry.info.m_strDatabaseName = file.path().stem().string();
+        entry.info.m_strJobName = UTL::FromUtf8(entry.info.m_strDatabaseName);
+        try {
+            const std::shared_ptr<FileC> open = FileC::Open(file.path());
+            entry.info.m_eMaxAccessStatus = open->GetMaxAccess();
+            std::unique_ptr<ConnectionC> connection = open->Take();
+            ReadJob(*connection, DbRowC::RM_Read, entry.job);
+            open->GiveBack(std::move(connection));
+            entry.info.m_strJobName = entry.job.GetName();
+            entry.info.m_strDescription = entry.job.GetComment();
+            entry.info.m_strCreator = entry.job.GetCreator();
+            entry.info.m_lSubKind = entry.job.GetSubKind();
+            entry.info.m_dCreationTime = entry.job.GetCreationTime();
+        } catch (const DbErrorC& failure) {
+            UTL_LOG_EXCEPTION(failure.GetKind(), failure.GetErrorString());
+        }
+        entries.push_back(std::move(entry));
+    }
+    std::sort(entries.begin(), entries.end(), [](const EntryT& a, const EntryT& b) {
+        const int order = UTL::Compare(a.info.m_strJobName, b.info.m_strJobName, true);
+        return order != 0 ? order < 0 : a.info.m_strDatabaseName < b.info.m_strDatabaseName;
+    });
+    return entries;
+}
+
+std::string DbConnectionC::FindDatabaseName(const DbDatabaseInfoC& info) const
+{
+    if (!info.m_strDatabaseName.empty())
+        return info.m_strDatabaseName;
+    for (const EntryT& entry : ListDatabases())
+        if (UTL::Compare(entry.info.m_strJobName, info.m_strJobName, true) == 0)
+            return entry.info.m_strDatabaseName;
+    throw DbErrorC(DbErrorC::EK_NotFound, "Job '" + UTL::ToUtf8(info.m_strJobName) + "' does not exist.");
+}
+
+OBS::SubjectC& DbConnectionC::GetListSubject()
+{
+    static OBS::SubjectC subject;
+    return subject;
+}
+
+DbDatabaseC::DbDatabaseC() : m_poSubject(std::make_shared<OBS::SubjectC>()) {}
+
+DbDatabaseC::~DbDatabaseC()
+{
+    Close();
+}
+
+void DbDatabaseC::Open(const DbDatabaseInfoC& info, long access)
+{
+    if (!m_poConnection)
+        throw DbErrorC(DbErrorC::EK_NotFound,
+                       "Job '" + UTL::ToUtf8(info.GetJobName()) + "': there is no folder to look in.");
+    Open(m_poConnection->FindDatabaseName(info).c_str(), access);
+}
+
+void DbDatabaseC::Open(const char* databaseName, long access)
+{
+    DbConnectionC* connection = std::exchange(m_poConnection, nullptr);
+    if (!connection)
+        throw DbErrorC(DbErrorC::EK_NotFound,
+                       std::string("Job '") + databaseName + "': there is no folder to look in.");
+    const std::shared_ptr<FileC> file = FileC::Open(connection->GetPath(databaseName));
+    const AccessStatusT status = access == AS_ReadWrite && file->IsWritable() ? AS_ReadWrite : AS_Read;
+    Close();
+    m_poLink = std::make_shared<LinkC>(file, status, m_poSubject);
+    m_poConstLink = m_poLink;
+    m_strName = databaseName;
+}
+
+void DbDatabaseC::Close() noexcept
+{
+    if (!m_poLink)
+        return;
+    m_poLink->Close();
+    m_poLink.reset();
+    m_poConstLink.reset();
+    m_strName.clear();
+    m_aoParameters.clear();
+}
+
+AccessStatusT DbDatabaseC::GetAccessStatus() const
+{
+    return m_poLink ? m_poLink->GetAccess() : AS_Closed;
+}
+
+const std::shared_ptr<const LinkC>& DbDatabaseC::GetLink() const
+{
+    if (!m_poLink)
+        throw DbErrorC(DbErrorC::EK_DatabaseClosed, "The job is closed.");
+    return m_poConstLink;
+}
+
+DbJobRefC DbDatabaseC::GetJobObject() const
+{
+    return DbJobRefC(DbRefAnyC(GetLink(), DK_Job, 1));
+}
+
+StringC DbDatabaseC::GetSpecificParameter(const char* name) const
+{
+    const auto found = m_aoParameters.find(std::string_view(name));
+    if (found != m_aoParameters.end())
+        return found->second;
+    return std::string_view(name) == SECURITY ? L"HIGH" : L"";
+}
+
+void DbDatabaseC::SetSpecificParameter(const char* name, const StringC& value)
+{
+    const std::shared_ptr<const LinkC>& link = GetLink();
+    if (std::string_view(name) == SECURITY) {
+        if (value != L"HIGH" && value != L"LOW")
+            throw DbErrorC(DbErrorC::EK_InvalidArgument, "Job '" + m_strName + "': no such security level.");
+        const bool wasDurable = link->IsDurable();
+        m_poLink->SetDurable(value == L"HIGH");
+        if (link->IsDurable() && !wasDurable)
+            link->GetFile()->Sync();
+    }
+    m_aoParameters[name] = value;
+}
+
+void DbDatabaseC::FlushOutWriteBuffersToFiles()
+{
+    const std::shared_ptr<FileC> file = GetLink()->GetFile();
+    if (SessionC::Get().Find(file.get()))
+        throw DbErrorC(DbErrorC::EK_Locked, "Job '" + m_strName + "' is in use by a transaction.");
+    file->Checkpoint();
+}
+} // namespace ODM

@@ -1,0 +1,325 @@
+#include "Jobstore/File.h"
+
+#include "Jobstore/Kinds.h"
+#include "Toolbox/Log.h"
+
+#include <cerrno>
+#include <cstdio>
+#include <cstring>
+#include <fcntl.h>
+#include <fstream>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace fs = std::filesystem;
+
+namespace ODM {
+namespace {
+constexpr std::size_t HEADER_SIZE = 100;
+constexpr std::size_t MAX_IDLE = 4;
+
+// The files that are open, by canonical path
+struct OpenFilesT {
+    std::mutex mutex;
+    std::map<std::string, std::weak_ptr<FileC>> files;
+    static OpenFilesT& Get()
+    {
+        static OpenFilesT files;
+        return files;
+    }
+};
+
+std::string GetKey(const fs::path& path)
+{
+    std::error_code error;
+    const fs::path canonical = fs::weakly_canonical(path, error);
+    return error ? path.string() : canonical.string();
+}
+
+fs::path WithSuffix(const fs::path& path, const char* suffix)
+{
+    return path.string() + suffix;
+}
+
+bool HasLog(const fs::path& path)
+{
+    std::error_code error;
+    const auto size = fs::file_size(WithSuffix(path, "-wal"), error);
+    return !error && size > 0;
+}
+
+std::uint32_t GetNumber(const std::string& header, std::size_t offset, int bytes = 4)
+{
+    std::uint32_t number = 0;
+    for (int i = 0; i < bytes; ++i)
+        number = number << 8 | static_cast<unsigned char>(header[offset + static_cast<std::size_t>(i)]);
+    return number;
+}
+
+[[noreturn]] void ThrowDamaged(const std::string& name)
+{
+    throw DbErrorC(DbErrorC::EK_Damaged, "Job '" + name + "' is damaged or not a job.");
+}
+
+// Reads the file's own header, so that a file that is not ours stays byte for byte as it is.
+void CheckHeader(const fs::path& path, const std::string& name)
+{
+    std::error_code error;
+    if (!fs::is_regular_file(path, error))
+        throw DbErrorC(DbErrorC::EK_NotFound, "Job '" + name + "' does not exist.");
+    std::ifstream file(path, std::ios::binary);
+    if (!file)
+        throw DbErrorC(DbErrorC::EK_NotFound, "Job '" + name + "' cannot be opened.");
+    std::string header(HEADER_SIZE, '\0');
+    if (!file.read(header.data(), HEADER_SIZE) || !header.starts_with("SQLite format 3") ||
+        GetNumber(header, 68) != APPLICATION_ID)
+        ThrowDamaged(name);
+    const std::uint32_t version = GetNumber(header, 60);
+    if (version > SCHEMA_VERSION)
+        throw DbErrorC(DbErrorC::EK_NewerVersion, "Job '" + name + "' was written by a newer version of the software.");
+    const std::uint64_t pageSize = GetNumber(header, 16, 2) == 1 ? 65536 : GetNumber(header, 16, 2);
+    if (version < SCHEMA_VERSION || (!HasLog(path) && fs::file_size(path) < pageSize * GetNumber(header, 28)))
+        ThrowDamaged(name);
+}
+
+bool IsProtected(const fs::path& path)
+{
+    const int file = open(path.c_str(), O_RDWR | O_CLOEXEC);
+    const bool refused = file < 0 && (errno == EACCES || errno == EPERM || errno == EROFS);
+    if (file >= 0)
+        close(file);
+    return refused || access(path.parent_path().c_str(), W_OK) != 0;
+}
+
+void SyncFolder(const fs::path& path)
+{
+    const int folder = open(path.parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (folder < 0)
+        return;
+    fsync(folder);
+    close(folder);
+}
+
+void RemoveWithLog(const fs::path& path)
+{
+    std::error_code ignored;
+    for (const char* suffix : {"", "-wal", "-shm"})
+        fs::remove(WithSuffix(path, suffix), ignored);
+}
+} // namespace
+
+LinkC::LinkC(std::shared_ptr<FileC> file, AccessStatusT access, std::shared_ptr<OBS::SubjectC> subject)
+    : m_poFile(std::move(file)), m_poOpen(m_poFile.get()), m_eAccess(access), m_poSubject(std::move(subject))
+{
+    const std::lock_guard lock(m_poFile->m_oMutex);
+    m_poFile->m_apoLinks.push_back(this);
+}
+
+LinkC::~LinkC()
+{
+    Close();
+}
+
+std::shared_ptr<FileC> LinkC::GetFile() const
+{
+    const std::lock_guard lock(m_oMutex);
+    if (!m_poFile)
+        throw DbErrorC(DbErrorC::EK_DatabaseClosed, "The job of this record is closed.");
+    return m_poFile;
+}
+
+void LinkC::Close() noexcept
+{
+    std::shared_ptr<FileC> file;
+    {
+        const std::lock_guard lock(m_oMutex);
+        m_poOpen = nullptr;
+        file = std::move(m_poFile);
+    }
+    if (!file)
+        return;
+    const std::lock_guard lock(file->m_oMutex);
+    std::erase(file->m_apoLinks, this);
+}
+
+std::shared_ptr<FileC> FileC::Open(const fs::path& path)
+{
+    OpenFilesT& open = OpenFilesT::Get();
+    const std::lock_guard lock(open.mutex);
+    std::weak_ptr<FileC>& place = open.files[GetKey(path)];
+    if (std::shared_ptr<FileC> file = place.lock(); file && !file->IsDamaged())
+        return file;
+    auto file = std::make_shared<FileC>(path, path.stem().string());
+    file->OpenChecked();
+    place = file;
+    return file;
+}
+
+std::shared_ptr<FileC> FileC::FindOpen(const fs::path& path)
+{
+    OpenFilesT& open = OpenFilesT::Get();
+    const std::lock_guard lock(open.mutex);
+    const auto found = open.files.find(GetKey(path));
+    return found == open.files.end() ? nullptr : found->second.lock();
+}
+
+void FileC::Create(const fs::path& path, const std::function<void(ConnectionC&)>& fill)
+{
+    const fs::path unfinished = fs::path(path).replace_extension(".new");
+    const std::string name = path.stem().string();
+    RemoveWithLog(unfinished);
+    try {
+        ConnectionC connection(unfinished.string(), name, ConnectionC::CM_Create);
+        connection.Execute("PRAGMA journal_mode=WAL; BEGIN");
+        connection.Execute(SCHEMA);
+        fill(connection);
+        connection.Execute("COMMIT");
+    } catch (...) {
+        RemoveWithLog(unfinished);
+        throw;
+    }
+    // The folder may have got a file of this name meanwhile.
+    if (renameat2(AT_FDCWD, unfinished.c_str(), AT_FDCWD, path.c_str(), RENAME_NOREPLACE) != 0) {
+        const int error = errno;
+        std::error_code ignored;
+        if (error != EEXIST && !fs::exists(path, ignored) && std::rename(unfinished.c_str(), path.c_str()) == 0)
+            return SyncFolder(path);
+        RemoveWithLog(unfinished);
+        if (error == EEXIST)
+            throw DbErrorC(DbErrorC::EK_Duplicate, "Job '" + name + "' exists.");
+        throw DbErrorC(DbErrorC::EK_Io, "Job '" + name + "' cannot be created: " + std::strerror(error) + ".");
+    }
+    SyncFolder(path);
+}
+
+FileC::FileC(fs::path path, std::string name) : m_oPath(std::move(path)), m_oOpened(m_oPath), m_strName(std::move(name))
+{}
+
+FileC::~FileC()
+{
+    m_apoIdle.clear();
+    if (m_oOpened != m_oPath)
+        RemoveWithLog(m_oOpened);
+}
+
+void FileC::OpenChecked()
+{
+    CheckHeader(m_oPath, m_strName);
+    const bool wasCut = HasLog(m_oPath);
+    if (IsProtected(m_oPath)) {
+        if (wasCut)
+            CopyProtected();
+        m_eMode = ConnectionC::CM_Immutable;
+    }
+    struct stat status {};
+    if (stat(m_oPath.c_str(), &status) == 0) {
+        m_uiDevice = status.st_dev;
+        m_uiNode = status.st_ino;
+    }
+    std::unique_ptr<ConnectionC> connection = Take();
+    try {
+        const long long version = connection->GetNumber("PRAGMA user_version");
+        if (version > SCHEMA_VERSION)
+            throw DbErrorC(DbErrorC::EK_NewerVersion,
+                           "Job '" + m_strName + "' was written by a newer version of the software.");
+        if (wasCut) {
+            StatementC check(*connection, "PRAGMA quick_check(1)");
+            if (!check.Step() || check.GetText(0) != "ok")
+                ThrowDamaged(m_strName);
+        }
+    } catch (...) {
+        connection->LeaveLogOnClose();
+        throw;
+    }
+    GiveBack(std::move(connection));
+}
+
+// A power cut has left changes in the log, which cannot be brought into the file where it is.
+void FileC::CopyProtected()
+{
+    std::string folder = (fs::temp_directory_path() / "jobXXXXXX").string();
+    if (!mkdtemp(folder.data()))
+        throw DbErrorC(DbErrorC::EK_WriteProtected, "Job '" + m_strName + "' cannot be recovered: write-protected.");
+    m_oOpened = fs::path(folder) / m_oPath.filename();
+    for (const char* suffix : {"", "-wal"}) {
+        const fs::path copy = WithSuffix(m_oOpened, suffix);
+        fs::copy_file(WithSuffix(m_oPath, suffix), copy);
+        fs::permissions(copy, fs::perms::owner_read | fs::perms::owner_write);
+    }
+    ConnectionC(m_oOpened.string(), m_strName, ConnectionC::CM_Write).GetNumber("SELECT count(*) FROM sqlite_schema");
+}
+
+std::unique_ptr<ConnectionC> FileC::Take()
+{
+    {
+        const std::lock_guard lock(m_oMutex);
+        if (!m_apoIdle.empty()) {
+            std::unique_ptr<ConnectionC> connection = std::move(m_apoIdle.back());
+            m_apoIdle.pop_back();
+            return connection;
+        }
+    }
+    return std::make_unique<ConnectionC>(m_oOpened.string(), m_strName, m_eMode);
+}
+
+void FileC::GiveBack(std::unique_ptr<ConnectionC> connection)
+{
+    const std::lock_guard lock(m_oMutex);
+    if (m_apoIdle.size() < MAX_IDLE)
+        m_apoIdle.push_back(std::move(connection));
+}
+
+bool FileC::IsGone() const
+{
+    struct stat status {};
+    return stat(m_oPath.c_str(), &status) != 0 || status.st_dev != m_uiDevice || status.st_ino != m_uiNode;
+}
+
+void FileC::Sync() const
+{
+    const int log = open(WithSuffix(m_oPath, "-wal").c_str(), O_RDONLY | O_CLOEXEC);
+    if (log < 0)
+        return;
+    const bool done = fsync(log) == 0;
+    close(log);
+    if (!done)
+        throw DbErrorC(DbErrorC::EK_Io, "Job '" + m_strName + "' could not be written to the storage device.");
+}
+
+void FileC::Checkpoint()
+{
+    if (!IsWritable())
+        return;
+    std::unique_ptr<ConnectionC> connection = Take();
+    bool busy = false;
+    {
+        StatementC checkpoint(*connection, "PRAGMA wal_checkpoint(TRUNCATE)");
+        busy = checkpoint.Step() && checkpoint.GetInteger(0) != 0;
+    }
+    GiveBack(std::move(connection));
+    if (busy)
+        throw DbErrorC(DbErrorC::EK_Locked, "Job '" + m_strName + "' is in use by another task.");
+}
+
+AccessStatusT FileC::GetMaxAccess() const
+{
+    const std::lock_guard lock(m_oMutex);
+    AccessStatusT access = AS_Closed;
+    for (const LinkC* link : m_apoLinks)
+        access = std::max(access, link->GetAccess());
+    return access;
+}
+
+void FileC::Notify(const std::vector<std::pair<unsigned short, unsigned long>>& events) const
+{
+    std::vector<std::shared_ptr<OBS::SubjectC>> subjects;
+    {
+        const std::lock_guard lock(m_oMutex);
+        for (const LinkC* link : m_apoLinks)
+            subjects.push_back(link->m_poSubject);
+    }
+    for (const auto& subject : subjects)
+        for (const auto& [event, id] : events)
+            subject->Notify(event, id);
+}
+} // namespace ODM

@@ -1,0 +1,92 @@
+#pragma once
+
+#include "Jobstore/DbDatabase.h"
+#include "Jobstore/Sqlite.h"
+#include "Toolbox/Observer.h"
+
+#include <atomic>
+#include <filesystem>
+#include <mutex>
+
+namespace ODM {
+class FileC;
+
+// An open database as its records know it
+class LinkC {
+public:
+    LinkC(std::shared_ptr<FileC> file, AccessStatusT access, std::shared_ptr<OBS::SubjectC> subject);
+    ~LinkC();
+
+    std::shared_ptr<FileC> GetFile() const; // closed: EK_DatabaseClosed
+    const FileC* PeekFile() const { return m_poOpen; }
+    bool IsSameFile(const LinkC& other) const { return m_poOpen && m_poOpen == other.m_poOpen; }
+    void Close() noexcept;
+    AccessStatusT GetAccess() const { return m_eAccess; }
+    bool IsDurable() const { return m_bDurable; }
+    void SetDurable(bool durable) { m_bDurable = durable; }
+
+private:
+    friend class FileC;
+    mutable std::mutex m_oMutex;
+    std::shared_ptr<FileC> m_poFile;
+    std::atomic<const FileC*> m_poOpen;
+    const AccessStatusT m_eAccess;
+    std::atomic<bool> m_bDurable = true;
+    const std::shared_ptr<OBS::SubjectC> m_poSubject;
+};
+
+// A file that this process has open, with its connections. All databases on the same file share it.
+class FileC {
+public:
+    // Checks the file before SQLite touches it. A file on a write-protected device is opened for reading.
+    static std::shared_ptr<FileC> Open(const std::filesystem::path& path);
+    static std::shared_ptr<FileC> FindOpen(const std::filesystem::path& path); // null: not open in this process
+    static void Create(const std::filesystem::path& path, const std::function<void(ConnectionC&)>& fill);
+
+    FileC(std::filesystem::path path, std::string name);
+    ~FileC();
+    const std::string& GetName() const { return m_strName; }
+    bool IsWritable() const { return m_eMode == ConnectionC::CM_Write; }
+
+    std::unique_ptr<ConnectionC> Take();
+    void GiveBack(std::unique_ptr<ConnectionC> connection);
+
+    // After corruption was found: no more writing until the file is opened anew
+    bool IsDamaged() const { return m_bDamaged; }
+    void SetDamaged() { m_bDamaged = true; }
+
+    // The file or its device is not there any more.
+    bool IsGone() const;
+
+    // What was written without waiting for the disk is on the disk afterwards.
+    void Sync() const;
+
+    // Brings everything into the one file.
+    void Checkpoint();
+
+    // The first of the next unique ids, when the job says this one. Ids of aborted transactions are not used again, for
+    // somebody may still hold a reference with them.
+    std::uint32_t StartIds(std::uint32_t next) const { return std::max(next, m_uiNextId.load()); }
+    void EndIds(std::uint32_t next) { m_uiNextId = std::max(next, m_uiNextId.load()); }
+
+    AccessStatusT GetMaxAccess() const;
+    void Notify(const std::vector<std::pair<unsigned short, unsigned long>>& events) const;
+
+private:
+    friend class LinkC;
+    void OpenChecked();
+    void CopyProtected();
+
+    const std::filesystem::path m_oPath;
+    std::filesystem::path m_oOpened; // differs for a copy of a protected file
+    const std::string m_strName;
+    ConnectionC::ModeT m_eMode = ConnectionC::CM_Write;
+    std::uint64_t m_uiDevice = 0;
+    std::uint64_t m_uiNode = 0;
+    std::atomic<bool> m_bDamaged = false;
+    std::atomic<std::uint32_t> m_uiNextId = 0;
+    mutable std::mutex m_oMutex;
+    std::vector<std::unique_ptr<ConnectionC>> m_apoIdle;
+    std::vector<const LinkC*> m_apoLinks;
+};
+} // namespace ODM

@@ -1,0 +1,359 @@
+#include "Jobstore/DbDatabase.h"
+#include "Jobstore/Kinds.h"
+#include "Jobstore/Row.h"
+#include "Jobstore/Session.h"
+
+#include <span>
+
+// Selections read pages of ids in the order of their criterion and go on from the last key, so that the first element
+// of a long list costs one page and a walk never holds all of it.
+namespace ODM {
+namespace {
+constexpr std::size_t PAGE = 256;
+constexpr std::size_t AHEAD = 64;
+constexpr std::size_t SEARCHED_ALONE = 2; // elements of a page loaded one by one before the others are loaded together
+
+bool IsAbsent(const DbValueT& value)
+{
+    return value.index() == 0;
+}
+} // namespace
+
+void DbConditionT::Add(const DbConditionT& other, const char* conjunction)
+{
+    if (!other.sql.empty()) {
+        sql = sql.empty() ? "(" + other.sql + ")" : "(" + sql + conjunction + "(" + other.sql + "))";
+        values.insert(values.end(), other.values.begin(), other.values.end());
+    }
+    if (!other.distance.empty()) {
+        distance = other.distance;
+        distanceValues = other.distanceValues;
+    }
+}
+
+struct IteratorImplC::KeyT {
+    std::vector<DbValueT> values;
+    std::uint32_t id = 0;
+};
+
+struct IteratorImplC::PageT {
+    std::vector<KeyT> keys;
+    std::vector<std::uint32_t> ids;
+};
+
+struct IteratorImplC::QueryT {
+    std::shared_ptr<const LinkC> link;
+    DbKindT kind;
+    DbConditionT condition;
+    bool descending;
+    std::vector<SortKeyT> keys;
+
+    QueryT(std::shared_ptr<const LinkC> file, DbKindT records, DbConditionT filter, long order, long criterion)
+        : link(std::move(file)), kind(records), condition(std::move(filter)), descending(order == SO_Descending)
+    {
+        const SortT* sort = GetKind(kind).FindSort(criterion);
+        if (!sort || (std::string_view(sort->keys[0].column) == "distance" && condition.distance.empty()))
+            return;
+        keys = sort->keys;
+    }
+
+    // "SELECT what FROM … WHERE condition", with its parameters
+    std::string GetSql(const std::string& what, std::vector<DbValueT>& values) const
+    {
+        const char* table = GetKind(kind).table;
+        std::string sql = "SELECT " + what + " FROM ";
+        if (!keys.empty() && std::string_view(keys[0].column) == "distance") {
+            sql += "(SELECT *, " + condition.distance + " AS distance FROM " + table + ") t";
+            values.insert(values.end(), condition.distanceValues.begin(), condition.distanceValues.end());
+        } else {
+            sql += std::string(table) + " t";
+        }
+        sql += " WHERE ";
+        // With a sort key its index serves better than one of a column that many records share.
+        for (const char c : condition.sql.empty() ? std::string("1") : condition.sql) {
+            if (c == '{')
+                sql += keys.empty() ? "t." : "+t.";
+            else if (c != '}')
+                sql += c;
+        }
+        values.insert(values.end(), condition.values.begin(), condition.values.end());
+        return sql;
+    }
+
+    std::string GetWhat() const
+    {
+        std::string what = "t.id";
+        for (const SortKeyT& key : keys)
+            what += ", " + key.GetSql();
+        return what;
+    }
+
+    std::string GetOrder(bool down) const
+    {
+        std::string order = " ORDER BY ";
+        for (const SortKeyT& key : keys)
+            order += key.GetSql() + (down ? " DESC, " : ", ");
+        return order + (down ? "t.id DESC" : "t.id");
+    }
+
+    // Records after the key in the order of sorting
+    std::string GetAfter(const KeyT& from, bool down, bool including, std::vector<DbValueT>& values) const
+    {
+        bool simple = true;
+        for (std::size_t i = 0; i < keys.size(); ++i)
+            simple = simple && !IsAbsent(from.values[i]) && !(down && keys[i].nullable);
+        const std::string comparison = std::string(down ? "<" : ">") + (including ? "=" : "");
+        if (!simple)
+            return GetAfterAbsent(from, 0, down, comparison, values);
+        std::string columns;
+        std::string places;
+        for (std::size_t i = 0; i < keys.size(); ++i) {
+            columns += keys[i].GetSql() + ", ";
+            places += "?, ";
+            values.push_back(from.values[i]);
+        }
+        values.emplace_back(static_cast<long long>(from.id));
+        return "(" + columns + "t.id) " + comparison + " (" + places + "?)";
+    }
+
+    // The same where keys may be absent; these come first.
+    std::string GetAfterAbsent(const KeyT& from, std::size_t index, bool down, const std::string& comparison,
+                               std::vector<DbValueT>& values) const
+    {
+        if (index == keys.size()) {
+            values.emplace_back(static_cast<long long>(from.id));
+            return "t.id " + comparison + " ?";
+        }
+        const std::string key = keys[index].GetSql();
+        const DbValueT& value = from.values[index];
+        std::string sql = "(";
+        if (IsAbsent(value)) {
+            sql += down ? "0" : key + " IS NOT NULL";
+        } else {
+            sql += down ? key + " < ? OR " + key + " IS NULL" : key + " > ?";
+            values.push_back(value);
+        }
+        values.push_back(value);
+        sql += " OR (" + key + " IS ? AND ";
+        return sql + GetAfterAbsent(from, index + 1, down, comparison, values) + "))";
+    }
+};
+
+void IteratorImplC::Read(bool forward, StartT start, const KeyT* key, DbAbortTesterI* abort)
+{
+    const bool down = m_poQuery->descending == forward;
+    std::vector<DbValueT> values;
+    std::string sql = m_poQuery->GetSql(m_poQuery->GetWhat(), values);
+    if (start != ST_First)
+        sql += " AND " + m_poQuery->GetAfter(*key, down, start == ST_At, values);
+    sql += m_poQuery->GetOrder(down) + " LIMIT " + std::to_string(PAGE);
+
+    const auto page = std::make_shared<PageT>();
+    ReaderC reader(m_poQuery->link);
+    reader.GetConnection().SetAbort(abort);
+    try {
+        StatementC statement(reader.GetConnection(), sql);
+        statement.Bind(values);
+        while (statement.Step()) {
+            KeyT& row = page->keys.emplace_back();
+            row.id = static_cast<std::uint32_t>(statement.GetInteger(0));
+            for (std::size_t i = 0; i < m_poQuery->keys.size(); ++i)
+                row.values.push_back(statement.GetValue(static_cast<int>(i) + 1));
+        }
+    } catch (...) {
+        reader.GetConnection().SetAbort(nullptr);
+        throw;
+    }
+    if (reader.GetConnection().WasAborted())
+        page->keys.clear();
+    reader.GetConnection().SetAbort(nullptr);
+    if (!forward)
+        std::reverse(page->keys.begin(), page->keys.end());
+    for (const KeyT& row : page->keys)
+        page->ids.push_back(row.id);
+
+    // At the end the old page stays, so that the iterator can turn round.
+    const auto count = static_cast<std::ptrdiff_t>(page->keys.size());
+    if (count == 0 && start == ST_After) {
+        m_iIndex = forward ? static_cast<std::ptrdiff_t>(m_poPage->keys.size()) : -1;
+        return;
+    }
+    m_poPage = page;
+    m_iIndex = forward ? 0 : count - 1;
+    m_uiLoadedTo = 0;
+}
+
+void IteratorImplC::Reset(bool toEnd)
+{
+    if (m_poQuery)
+        Read(!toEnd, ST_First, nullptr);
+}
+
+bool IteratorImplC::Not_done() const
+{
+    return m_poPage && m_iIndex >= 0 && m_iIndex < static_cast<std::ptrdiff_t>(m_poPage->keys.size());
+}
+
+void IteratorImplC::Advance()
+{
+    if (!m_poPage || m_poPage->keys.empty() || m_iIndex >= static_cast<std::ptrdiff_t>(m_poPage->keys.size()))
+        return;
+    if (++m_iIndex == static_cast<std::ptrdiff_t>(m_poPage->keys.size())) {
+        const std::shared_ptr<const PageT> page = m_poPage;
+        Read(true, ST_After, &page->keys.back());
+    }
+}
+
+void IteratorImplC::StepBack()
+{
+    if (!m_poPage || m_poPage->keys.empty() || m_iIndex < 0)
+        return;
+    if (--m_iIndex < 0) {
+        const std::shared_ptr<const PageT> page = m_poPage;
+        Read(false, ST_After, &page->keys.front());
+    }
+}
+
+DbRefAnyC IteratorImplC::GetCurrent() const
+{
+    if (!Not_done())
+        return {};
+    const auto index = static_cast<std::size_t>(m_iIndex);
+    const std::uint32_t id = m_poPage->ids[index];
+    DbRefAnyC record(m_poQuery->link, m_poQuery->kind, id);
+    SessionC& session = SessionC::Get();
+    if (!session.IsActive())
+        return record.IsInDB() ? record : DbRefAnyC();
+    WorkC& work = session.Join(m_poQuery->link);
+    if (index >= SEARCHED_ALONE && index >= m_uiLoadedTo) {
+        const std::span<const std::uint32_t> ids = std::span(m_poPage->ids).subspan(index);
+        work.LoadAhead(m_poQuery->link, m_poQuery->kind, ids.first(std::min(ids.size(), AHEAD)));
+        m_uiLoadedTo = index + AHEAD;
+    }
+    return work.Find(m_poQuery->link, m_poQuery->kind, id) ? record : DbRefAnyC();
+}
+
+ExtentImplC::ExtentImplC(const DbDatabaseC* database, DbKindT kind) : m_eKind(kind)
+{
+    if (!database)
+        throw DbErrorC(DbErrorC::EK_InvalidArgument, "There is no job to read from.");
+    m_poLink = database->GetLink();
+}
+
+ExtentImplC::ExtentImplC(const DbObjectC& parent, const char* column, DbKindT kind)
+    : m_poLink(parent.m_poLink),
+      m_eKind(kind),
+      m_oParent{std::string("t.") + column + "=?", {static_cast<long long>(parent.m_uiId)}, {}, {}}
+{}
+
+bool ExtentImplC::IsEmpty() const
+{
+    return !Exists({});
+}
+
+unsigned long ExtentImplC::GetCount() const
+{
+    ReaderC reader(m_poLink);
+    std::vector<DbValueT> values;
+    const IteratorImplC::QueryT query(m_poLink, m_eKind, m_oParent, 0, 0);
+    StatementC statement(reader.GetConnection(), query.GetSql("count(*)", values));
+    return statement.Bind(values).Step() ? static_cast<unsigned long>(statement.GetInteger(0)) : 0;
+}
+
+DbRefAnyC ExtentImplC::CreateRef(unsigned long id) const
+{
+    if (id == 0 || id > 0x7FFFFFFF)
+        return {};
+    const DbRefAnyC record(m_poLink, m_eKind, static_cast<std::uint32_t>(id));
+    return record.IsInDB() ? record : DbRefAnyC();
+}
+
+void ExtentImplC::Setup(const DbConditionT* filter, long order, long criterion, IteratorImplC& it,
+                        DbAbortTesterI* abort) const
+{
+    DbConditionT condition = m_oParent;
+    if (filter)
+        condition.Add(*filter, " AND ");
+    IteratorImplC fresh;
+    fresh.m_poQuery =
+        std::make_shared<IteratorImplC::QueryT>(m_poLink, m_eKind, std::move(condition), order, criterion);
+    fresh.Read(true, IteratorImplC::ST_First, nullptr, abort);
+    it = fresh;
+}
+
+std::vector<unsigned long> ExtentImplC::GetIds(const DbConditionT& filter, long order, long criterion) const
+{
+    DbConditionT condition = m_oParent;
+    condition.Add(filter, " AND ");
+    const IteratorImplC::QueryT query(m_poLink, m_eKind, std::move(condition), order, criterion);
+    std::vector<DbValueT> values;
+    const std::string sql = query.GetSql("t.id", values) + query.GetOrder(query.descending);
+    std::vector<unsigned long> ids;
+    ReaderC reader(m_poLink);
+    StatementC statement(reader.GetConnection(), sql);
+    statement.Bind(values);
+    while (statement.Step())
+        ids.push_back(static_cast<unsigned long>(statement.GetInteger(0)));
+    return ids;
+}
+
+bool ExtentImplC::Exists(const DbConditionT& filter) const
+{
+    DbConditionT condition = m_oParent;
+    condition.Add(filter, " AND ");
+    const IteratorImplC::QueryT query(m_poLink, m_eKind, std::move(condition), 0, 0);
+    std::vector<DbValueT> values;
+    ReaderC reader(m_poLink);
+    StatementC statement(reader.GetConnection(), query.GetSql("1", values) + " LIMIT 1");
+    return statement.Bind(values).Step();
+}
+
+bool ExtentImplC::FindFirst(IteratorImplC& it, const DbObjectC& pattern, long order, long criterion, long compare) const
+{
+    it = IteratorImplC();
+    IteratorImplC found;
+    const auto query = std::make_shared<IteratorImplC::QueryT>(m_poLink, m_eKind, m_oParent, order, criterion);
+    const SortT* sort = GetKind(m_eKind).FindSort(criterion);
+    std::string columns;
+    std::string places;
+    std::string equal;
+    std::vector<DbValueT> wanted;
+    for (std::size_t i = 0; i < query->keys.size() && i < sort->searched; ++i) {
+        const char* separator = i == 0 ? "" : ", ";
+        columns += separator + query->keys[i].GetSql();
+        places += std::string(separator) + "?";
+        equal += " AND " + query->keys[i].GetSql() + " IS ?";
+        // Searching only reads the pattern.
+        wanted.push_back(
+            DbRowC(DbRowC::RM_Search, const_cast<DbObjectC&>(pattern), nullptr, query->keys[i].column).GetFound());
+    }
+    if (wanted.empty()) {
+        columns = "t.id";
+        places = "?";
+        equal = " AND t.id IS ?";
+        wanted.emplace_back(static_cast<long long>(pattern.m_uiId));
+    }
+    static constexpr const char* OPERATORS[] = {nullptr, nullptr, " > ", " >= ", " < ", " <= "};
+    if (compare < CT_Equal || compare > CT_LessEqual)
+        throw DbErrorC(DbErrorC::EK_InvalidArgument, "A search with an unknown comparison.");
+
+    std::vector<DbValueT> values;
+    std::string sql = query->GetSql(query->GetWhat(), values);
+    sql += compare == CT_Equal ? equal : " AND (" + columns + ")" + OPERATORS[compare] + "(" + places + ")";
+    values.insert(values.end(), wanted.begin(), wanted.end());
+    IteratorImplC::KeyT first;
+    {
+        ReaderC reader(m_poLink);
+        StatementC statement(reader.GetConnection(), sql + query->GetOrder(query->descending) + " LIMIT 1");
+        if (!statement.Bind(values).Step())
+            return false;
+        first.id = static_cast<std::uint32_t>(statement.GetInteger(0));
+        for (std::size_t i = 0; i < query->keys.size(); ++i)
+            first.values.push_back(statement.GetValue(static_cast<int>(i) + 1));
+    }
+    found.m_poQuery = query;
+    found.Read(true, IteratorImplC::ST_At, &first);
+    it = found;
+    return it.Not_done();
+}
+} // namespace ODM
