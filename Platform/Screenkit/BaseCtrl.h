@@ -63,6 +63,13 @@ public:
     // Takes what was typed. False: it is not valid, the edit stays open
     virtual bool EndEdit() { return true; }
 
+    // Of lines that know where their value lives: model to screen, screen to model
+    virtual void Load() {}
+    virtual void Store() {}
+
+    // Where the colons of the dialog's lines stand
+    virtual void SetDialogColon(short) {}
+
 protected:
     // Tells what the user did, on its own subject and on that of the line around it; datum: the line's id
     void NotifyUser(unsigned short unCode);

@@ -4,17 +4,14 @@
 
 #include <memory>
 
-namespace GUI {
-class DesktopTaskC;
-class StopFirmwareI;
-class SubSystemC;
-} // namespace GUI
 namespace UTL {
 class CommandI;
 }
 
 namespace GUI {
-// The screen thread
+class StopFirmwareI;
+
+// The screen thread. OnTaskStart must not wait for the user: it posts such steps
 class DesktopTaskC : public BSS::TSK::TaskC {
 public:
     DesktopTaskC();
@@ -37,7 +34,8 @@ public:
     // 0 in the simulator
     static PlatformT GetPlatform();
 
-    static void SetStopFirmwareHandler(std::unique_ptr<class StopFirmwareI>);
+    // Screen thread; goes with the desktop task
+    static void SetStopFirmwareHandler(std::unique_ptr<StopFirmwareI>);
     static StopFirmwareI* GetStopFirmwareHandler();
 
     // Keys and touch are dropped, but ON/OFF
@@ -53,7 +51,7 @@ public:
 // How the toolkit switches the instrument off
 class StopFirmwareI {
 public:
-    virtual ~StopFirmwareI();
+    virtual ~StopFirmwareI() = default;
 
     // Only the main menu runs and no message is open
     virtual bool IsStopAllowed() const;
@@ -61,7 +59,7 @@ public:
     // ON/OFF key: force false
     virtual void StopFirmware(bool force) = 0;
 
-    virtual bool IsFirmwareStopping() const;
+    virtual bool IsFirmwareStopping() const { return m_bStopping; }
     virtual void PowerOff() = 0;
     virtual void Suspend() = 0;
     virtual void OnRestart() = 0;

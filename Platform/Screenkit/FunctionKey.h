@@ -2,17 +2,12 @@
 
 #include "Screenkit/TextCtrl.h"
 
+#include <array>
 #include <concepts>
 #include <functional>
+#include <optional>
 
 namespace GUI {
-class FunctionKeyEventI;
-class FunctionKeyI;
-struct FKDef;
-} // namespace GUI
-
-namespace GUI {
-struct FKDef;
 
 // Receives keys; all empty but SHIFT F1
 class FunctionKeyI {
@@ -22,31 +17,33 @@ public:
     // Exit codes of screens
     enum : long { EC_KEY_CONT = 1, EC_KEY_ESC = 2, EC_KEY_QUIT = 3 };
 
-    virtual ~FunctionKeyI();
-    virtual void OnF1Pressed();
-    virtual void OnF2Pressed();
-    virtual void OnF3Pressed();
-    virtual void OnF4Pressed();
-    virtual void OnF5Pressed();
-    virtual void OnF6Pressed();
+    virtual ~FunctionKeyI() = default;
+    virtual void OnF1Pressed() {}
+    virtual void OnF2Pressed() {}
+    virtual void OnF3Pressed() {}
+    virtual void OnF4Pressed() {}
+    virtual void OnF5Pressed() {}
+    virtual void OnF6Pressed() {}
 
     // HELP: shows the active dialog's help text
     virtual void OnSHF1Pressed();
 
-    virtual void OnSHF2Pressed();
-    virtual void OnSHF3Pressed();
-    virtual void OnSHF4Pressed();
-    virtual void OnSHF5Pressed();
-    virtual void OnSHF6Pressed();
+    virtual void OnSHF2Pressed() {}
+    virtual void OnSHF3Pressed() {}
+    virtual void OnSHF4Pressed() {}
+    virtual void OnSHF5Pressed() {}
+    virtual void OnSHF6Pressed() {}
 };
 
 // One key of the key bar
 struct FKDef {
     // Blank: no label, does nothing, hides what lies below
-    FKDef();
+    FKDef() = default;
 
     // Null: whoever defines the key
-    FKDef(const TextT& label, bool enabled = true, FunctionKeyI* handler = nullptr);
+    FKDef(const TextT& label, bool enabled = true, FunctionKeyI* handler = nullptr)
+        : label(label), enabled(enabled), handler(handler)
+    {}
 
     // {311, 10040}
     template <std::integral A>
@@ -60,7 +57,7 @@ struct FKDef {
     std::function<void()> action;
 
     // Token 0xFFFF and no text
-    bool IsBlank() const;
+    bool IsBlank() const { return label.IsEmpty(); }
 };
 
 // Defines keys; base of applications, controllers, dialogs, tables
@@ -84,7 +81,13 @@ public:
     // Called when these keys come into force; show them anew
     virtual void ActivateFunctionKeys();
 
-    virtual void DeactivateFunctionKeys();
+    virtual void DeactivateFunctionKeys() {}
+
+    // As defined here; empty: what lies below shows through
+    const std::optional<FKDef>& GetDefinition(short key) const;
+
+private:
+    std::array<std::optional<FKDef>, 12> m_aoKeys;
 };
 } // namespace GUI
 using GUI::FKDef;

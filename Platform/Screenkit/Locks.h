@@ -1,21 +1,29 @@
 #pragma once
 
 namespace GUI {
-class LockCoordSysCmdExecuteC;
-class LockSetupCmdExecuteC;
-} // namespace GUI
-
-namespace GUI {
+// While one exists, the station setup must not be started from elsewhere. Screen thread.
 class LockSetupCmdExecuteC {
 public:
-    LockSetupCmdExecuteC();
-    ~LockSetupCmdExecuteC();
-    static bool IsLocked();
+    LockSetupCmdExecuteC() { ++s_iCount; }
+    ~LockSetupCmdExecuteC() { --s_iCount; }
+    LockSetupCmdExecuteC(const LockSetupCmdExecuteC&) = delete;
+    LockSetupCmdExecuteC& operator=(const LockSetupCmdExecuteC&) = delete;
+    static bool IsLocked() { return s_iCount > 0; }
+
+private:
+    static int s_iCount;
 };
+
+// The same for the choice of the coordinate system
 class LockCoordSysCmdExecuteC {
 public:
-    LockCoordSysCmdExecuteC();
-    ~LockCoordSysCmdExecuteC();
-    static bool IsLocked();
+    LockCoordSysCmdExecuteC() { ++s_iCount; }
+    ~LockCoordSysCmdExecuteC() { --s_iCount; }
+    LockCoordSysCmdExecuteC(const LockCoordSysCmdExecuteC&) = delete;
+    LockCoordSysCmdExecuteC& operator=(const LockCoordSysCmdExecuteC&) = delete;
+    static bool IsLocked() { return s_iCount > 0; }
+
+private:
+    static int s_iCount;
 };
 } // namespace GUI

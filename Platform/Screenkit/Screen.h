@@ -1,10 +1,287 @@
 #pragma once
 
+#include "Screenkit/FunctionKey.h"
+#include "Screenkit/Geometry.h"
+#include "Screenkit/Timer.h"
+#include "Toolbox/Command.h"
+#include "Toolbox/RequestQueue.h"
+#include "Toolbox/Text.h"
+
+#include <atomic>
+#include <chrono>
+#include <condition_variable>
+#include <deque>
+#include <functional>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <thread>
+#include <vector>
+
 namespace GUI {
-// The running desktop behind the toolkit's classes
+class AppBaseC;
+class ApplicationC;
+class BaseCtrlC;
+class BaseDialogC;
+class ControllerC;
+class FrameC;
+class WidgetC;
+
+// The running desktop behind the toolkit's classes: what lies above what, the message loop, keys and touch. One for the
+// program; it is empty while no desktop task runs. Everything but the functions marked "any thread" belongs to the
+// screen thread.
 class ScreenC {
 public:
+    using ClockT = std::chrono::steady_clock;
+
+    static ScreenC& Instance();
+
     // Something must be painted again
     static void Invalidate();
+
+    // Run of the desktop task
+    void Begin(std::shared_ptr<UTL::RequestQueueC>, std::function<bool()> fnIsStopping);
+    void Loop();
+    void End();
+    bool IsRunning() const { return m_bRunning; }                                          // any thread
+    bool IsScreenThread() const { return m_oThread.load() == std::this_thread::get_id(); } // any thread
+    bool IsStopping() const { return m_fnIsStopping && m_fnIsStopping(); }
+
+    // Any thread: runs in the screen thread; dropped when none runs
+    void Post(std::function<void()>);
+
+    // As an event of the loop: what it throws is logged
+    void Handle(const std::function<void()>& fnHandler) { RunHandler(fnHandler); }
+
+    // A loop inside the call; false: time ran out or stopped
+    bool RunModal(const std::function<bool()>& fnIsDone, long lTimeoutMs = -1);
+
+    // While a handler runs, nothing that it destroys is deleted. A scope inside another one does nothing.
+    class HandlerC {
+    public:
+        HandlerC();
+        ~HandlerC();
+        HandlerC(const HandlerC&) = delete;
+        HandlerC& operator=(const HandlerC&) = delete;
+
+    private:
+        bool m_bOutermost;
+    };
+
+    // Deleted when the outermost handler has returned
+    template <class T>
+    void Bury(std::unique_ptr<T> po)
+    {
+        m_vpoBuried.push_back(std::shared_ptr<T>(std::move(po)));
+    }
+
+    // Its marked children show when the current handler has returned
+    void ShowLater(AppBaseC&);
+
+    // It has children that were opened: controls and dialogs with children of their own are found this way
+    void AddHost(AppBaseC&);
+
+    void Forget(AppBaseC&);
+    void Forget(BaseDialogC&);
+    void Forget(WidgetC&);
+
+    // Shows what belongs on the screen now, with all events
+    void Update();
+
+    // Applications, the last on top
+    ApplicationC* Start(std::unique_ptr<ApplicationC>);
+    void End(ApplicationC&, long lCode);
+    std::vector<ApplicationC*> GetApplications() const;
+    bool IsMainMenu(const ApplicationC&) const;
+
+    // All that the main menu shows
+    bool IsMainMenu(const ControllerC&) const;
+    void SetShutdownOnExit(bool bShutdown) { m_bShutdownOnExit = bShutdown; }
+    void EndAll();
+
+    // Messages, then applications from the top: asked to close, then ended
+    void CloseAll();
+    static ApplicationC* FindApplication(const AppBaseC*);
+
+    // Dialogs without an owner
+    bool ShowPanel(std::unique_ptr<BaseDialogC>);
+    void OpenModal(BaseDialogC&, bool bMessage);
+    void CloseModal(BaseDialogC&);
+    bool ClosePanel(BaseDialogC&, long lCode);
+    bool IsMessageOpen() const { return !m_vpoMessages.empty(); }
+    bool IsModalOpen() const;
+
+    // The top message, else the dialog on the screen. Null: none
+    BaseDialogC* GetActiveDialog() const;
+    BaseDialogC* GetShownDialog() const { return m_poShown; }
+
+    // What an owner shows; null: it and what runs in it have no dialog, so the screen below stands
+    BaseDialogC* FindShown(const AppBaseC&) const;
+    const std::vector<BaseDialogC*>& GetMessages() const { return m_vpoMessages; }
+    bool IsOnScreen(const BaseDialogC&) const;
+    ControllerC* GetCurrentController() const;
+
+    void AddTimer(TimerC&);
+    void RemoveTimer(TimerC&);
+
+    // Busy signs; on the screen at once
+    void AddBusy(int iChange);
+    bool IsBusy() const { return m_iBusy > 0 && m_vpoMessages.empty(); }
+
+    // Function keys
+    struct SupplierT {
+        FunctionKeyEventI* poKeys = nullptr;
+        unsigned long ulTxtApplicationId = 0;
+    };
+    struct KeyT {
+        FKDef oDefinition;
+        SupplierT oSupplier;
+        StringC strLabel;
+        bool IsUsable() const { return oDefinition.enabled && !strLabel.empty(); }
+    };
+    std::vector<SupplierT> GetSuppliers() const; // from the outermost
+    KeyT GetKey(short sKey) const;
+    void PressFunctionKey(short sKey);
+    void ActivateKeys();
+    bool IsShifted() const { return m_bShift; }
+
+    // The line being edited; null: none
+    BaseCtrlC* GetEdited() const;
+    bool IsEditing() const { return GetEdited() != nullptr; }
+
+    // Of the active dialog or its page
+    StringC GetHelp() const;
+
+    // While one lives, ESC calls the function, and the other keys may be off
+    class WaitC {
+    public:
+        WaitC(bool bLocksKeys, std::function<void()> fnOnEsc);
+        ~WaitC();
+        WaitC(const WaitC&) = delete;
+        WaitC& operator=(const WaitC&) = delete;
+    };
+    void SetKeyCommand(short sKey, std::unique_ptr<UTL::CommandI>);
+    void SetIconCommand(short sIcon, std::unique_ptr<UTL::CommandI>, short sKind);
+
+    // Message line
+    void ShowMessage(const StringC&, short sType, bool bTimed);
+    const StringC& GetMessage() const { return m_strMessage; }
+    short GetMessageType() const { return m_sMessageType; }
+
+    // Any thread
+    void SetIcon(short sIcon, unsigned short unCode);
+    unsigned short GetIcon(short sIcon) const;
+    std::map<short, unsigned short> GetIcons() const;
+
+    // Input, any thread
+    struct InputT {
+        unsigned short unKey = 0; // 0: touch
+        bool bDown = false;
+        PointT oPoint;
+    };
+    void Put(const InputT&);
+    bool TakeEsc();
+    void SetInputLock(bool bLock) { m_bInputLocked = bLock; }
+
+    // Any thread: true when nothing is left to do. False: time ran out, or the desktop has ended
+    bool WaitIdle(std::chrono::milliseconds);
+
+    // Nothing is painted while locked
+    void LockPainting(int iChange) { m_iPaintLock += iChange; }
+    void PaintNow();
+    FrameC& GetFrame() { return *m_poFrame; }
+
+private:
+    struct LayerT {
+        std::unique_ptr<ApplicationC> poApplication;
+        std::unique_ptr<BaseDialogC> poPanel;
+        BaseDialogC* poDialog = nullptr; // the panel, or a dialog that is waited for
+    };
+    struct EndedT {
+        std::unique_ptr<ApplicationC> poApplication;
+        long lCode = 0;
+    };
+
+    struct WaitT {
+        std::size_t unMessages = 0; // that were open when it began
+        bool bLocksKeys = false;
+        std::function<void()> fnOnEsc;
+    };
+
+    ScreenC();
+    ~ScreenC();
+    WaitT* GetWait();
+
+    // The loop
+    void RunHandler(const std::function<void()>&);
+    void Settle();
+    bool NotifyEnded();
+    bool Turn();
+    void Sleep(ClockT::time_point oUntil);
+    bool FireTimers();
+    bool HandleInput();
+    bool RunRequests();
+
+    // What shows
+    BaseDialogC* FindShown() const;
+    BaseDialogC* FindAbove(BaseDialogC&) const;
+
+    // Keys and touch
+    void OnKey(unsigned short unKey, bool bPressed);
+    void OnShift(bool bPressed);
+    void OnDialogKey(BaseDialogC&, wchar_t cKey, bool bPressed);
+    void OnTouch(const PointT&, bool bDown);
+    void OnPenDown(const PointT&);
+    void OnPenUp(const PointT&);
+    bool OnBarTouched(const PointT&);
+    void Execute(UTL::CommandI*);
+    bool EndEdit();
+
+    std::atomic<bool> m_bRunning = false;
+    std::atomic<std::thread::id> m_oThread;
+    std::function<bool()> m_fnIsStopping;
+
+    std::vector<LayerT> m_vecLayers;
+    std::vector<BaseDialogC*> m_vpoMessages;
+    std::vector<AppBaseC*> m_vpoHosts;
+    std::vector<AppBaseC*> m_vpoMarked;
+    BaseDialogC* m_poShown = nullptr;
+    bool m_bShutdownOnExit = false;
+
+    int m_iHandlers = 0; // that run, one inside the other
+    std::vector<ApplicationC*> m_vpoStarting;
+    std::vector<EndedT> m_vecEnded;
+    std::vector<std::shared_ptr<void>> m_vpoBuried;
+
+    std::vector<TimerC*> m_vpoTimers;
+    TimerC m_oMessageTimer;
+    OBS::ObserverC m_oMessageTimeout;
+    StringC m_strMessage;
+    short m_sMessageType = 0;
+    bool m_bMessageTimed = false;
+    int m_iBusy = 0;
+    int m_iPaintLock = 0;
+    std::atomic<bool> m_bDirty = false;
+    const std::unique_ptr<FrameC> m_poFrame;
+
+    bool m_bShift = false;
+    bool m_bShiftHeld = false;
+    bool m_bShiftUsed = false;
+    std::vector<WaitT> m_vecWaits;
+    bool m_bPenDown = false;
+    WidgetC* m_poPenWidget = nullptr;
+    std::map<short, std::unique_ptr<UTL::CommandI>> m_mapKeyCommands;
+    std::map<std::pair<short, short>, std::unique_ptr<UTL::CommandI>> m_mapIconCommands;
+
+    // Shared with other threads
+    mutable std::mutex m_oMutex;
+    std::condition_variable m_oWork;
+    std::condition_variable m_oIdle;
+    std::shared_ptr<UTL::RequestQueueC> m_poQueue;
+    std::deque<InputT> m_deqInput;
+    bool m_bWork = false;
+    bool m_bSleeping = false;
+    std::atomic<bool> m_bInputLocked = false;
+    std::map<short, unsigned short> m_mapIcons;
 };
 } // namespace GUI

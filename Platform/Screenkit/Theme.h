@@ -36,6 +36,7 @@ inline constexpr RgbT KEY_BAR = 0xFF1F2D38;    // behind the keys
 inline constexpr RgbT KEY = 0xFF3A4C5A;        // a key
 inline constexpr RgbT ON_KEY = 0xFFFFFFFF;     // its label
 inline constexpr RgbT ON_KEY_OFF = 0xFF8695A1; // the label of a disabled key
+inline constexpr RgbT VEIL = 0x90FFFFFF;       // over what lies below a message
 
 // A grey level of drawings, 0 black to 15 white
 constexpr RgbT Grey(unsigned char ucLevel)

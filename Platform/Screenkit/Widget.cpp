@@ -10,6 +10,7 @@ namespace GUI {
 
 WidgetC::~WidgetC()
 {
+    ScreenC::Instance().Forget(*this);
     for (auto* poChild : m_vpoChildren)
         poChild->m_poParent = nullptr;
     if (m_poParent)

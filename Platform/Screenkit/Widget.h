@@ -79,6 +79,7 @@ protected:
     void AddChild(WidgetC&, long lIndex = -1);
     void RemoveChild(WidgetC&);
     const std::vector<WidgetC*>& GetChildren() const { return m_vpoChildren; }
+    static const std::vector<WidgetC*>& GetChildrenOf(const WidgetC& oWidget) { return oWidget.m_vpoChildren; }
 
     // A child was shown or hidden; its place may change
     virtual void OnChildChanged(WidgetC&) {}
@@ -91,6 +92,8 @@ protected:
     static void PaintAll(WidgetC& oWidget, CanvasC& oCanvas) { oWidget.PaintAll(oCanvas); }
 
 private:
+    friend class ScreenC;
+
     long m_lId = -1;
     unsigned short m_unType = 0;
     bool m_bInvisible = false;

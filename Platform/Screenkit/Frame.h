@@ -1,0 +1,58 @@
+#pragma once
+
+#include "Screenkit/Canvas.h"
+#include "Screenkit/Host.h"
+
+#include <condition_variable>
+#include <functional>
+#include <list>
+#include <mutex>
+
+namespace GUI {
+class BaseDialogC;
+class ScreenC;
+
+// Paints the whole screen and hands the picture, with what is written in it, to the host and to tests.
+class FrameC {
+public:
+    explicit FrameC(ScreenC&);
+
+    // Screen thread
+    void Paint();
+    void SwitchOff();
+    short FindIcon(const PointT&) const; // -1: none
+    bool IsStatusCovered() const;
+
+    // Any thread
+    void SetDisplay(std::function<void(const QImage&)>, bool bColour);
+    QImage GetPicture() const;
+    ScreenStateT GetState() const;
+    bool WaitFor(const std::function<bool(const ScreenStateT&)>&, std::chrono::milliseconds);
+
+private:
+    struct WaiterT {
+        const std::function<bool(const ScreenStateT&)>& fnIsMet;
+        bool bMet = false;
+    };
+
+    void PaintStatus(CanvasC&, ScreenStateT&) const;
+    void PaintTitle(CanvasC&, ScreenStateT&) const;
+    void PaintMessageLine(CanvasC&, ScreenStateT&) const;
+    void PaintKeys(CanvasC&, ScreenStateT&) const;
+    void PaintContent(CanvasC&, PictureT&, ScreenStateT&) const;
+    void Publish(const QImage&, ScreenStateT&&);
+
+    ScreenC& m_oScreen;
+    PictureT m_oPicture;
+
+    mutable std::mutex m_oMutex;
+    std::condition_variable m_oPainted;
+    std::list<WaiterT*> m_vpoWaiters;
+    QImage m_oLast;
+    ScreenStateT m_oState;
+
+    std::mutex m_oDisplayMutex; // held while the display function runs
+    std::function<void(const QImage&)> m_fnDisplay;
+    bool m_bColour = true;
+};
+} // namespace GUI

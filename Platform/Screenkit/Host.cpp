@@ -1,0 +1,135 @@
+#include "Screenkit/Host.h"
+
+#include "Screenkit/Frame.h"
+#include "Screenkit/Macro.h"
+#include "Screenkit/Screen.h"
+
+#include <QImage>
+#include <algorithm>
+
+namespace GUI {
+namespace {
+FrameC& GetFrame()
+{
+    return ScreenC::Instance().GetFrame();
+}
+} // namespace
+
+bool ScreenStateT::Contains(const StringC& strText) const
+{
+    const auto has = [&](const StringC& str) { return str.find(strText) != StringC::npos; };
+    return has(title) || has(message) ||
+           std::any_of(texts.begin(), texts.end(), [&](const ItemT& oItem) { return has(oItem.text); });
+}
+
+void HostC::SetDisplay(std::function<void(const QImage&)> fnDisplay, bool colour)
+{
+    GetFrame().SetDisplay(std::move(fnDisplay), colour);
+}
+
+QImage HostC::GetPicture()
+{
+    return GetFrame().GetPicture();
+}
+
+bool HostC::SaveScreenshot(const std::string& file)
+{
+    return GetPicture().save(QString::fromStdString(file), "PNG");
+}
+
+void HostC::Key(unsigned short key, bool pressed)
+{
+    if (!MacroC::Instance().OnRealInput(key))
+        return;
+    MacroC::Instance().Record(key, pressed, {});
+    ScreenC::Instance().Put({key, pressed, {}});
+}
+
+void HostC::Touch(short x, short y, bool down)
+{
+    if (!MacroC::Instance().OnRealInput(0))
+        return;
+    MacroC::Instance().Record(0, down, {x, y});
+    ScreenC::Instance().Put({0, down, {x, y}});
+}
+
+bool HostC::StartRecording(const std::string& file)
+{
+    return MacroC::Instance().StartRecording(file);
+}
+
+void HostC::StopRecording()
+{
+    MacroC::Instance().StopRecording();
+}
+
+bool HostC::IsRecording()
+{
+    return MacroC::Instance().IsRecording();
+}
+
+bool HostC::Play(const std::string& file, bool fast)
+{
+    return MacroC::Instance().Play(file, fast);
+}
+
+void HostC::StopPlaying()
+{
+    MacroC::Instance().StopPlaying();
+}
+
+bool HostC::IsPlaying()
+{
+    return MacroC::Instance().IsPlaying();
+}
+
+OBS::SubjectC* HostC::GetMacroSubject()
+{
+    return MacroC::Instance().GetSubject();
+}
+
+PlayResultT HostC::GetPlayResult()
+{
+    return MacroC::Instance().GetResult();
+}
+
+void HostC::SetScreenshotFolder(const std::string& folder)
+{
+    MacroC::Instance().SetScreenshotFolder(folder);
+}
+
+void HostC::SetTargetHandler(std::function<void(double, double, double)> fnTarget)
+{
+    MacroC::Instance().SetTargetHandler(std::move(fnTarget));
+}
+
+bool HostC::WaitIdle(long timeoutMs)
+{
+    return ScreenC::Instance().WaitIdle(std::chrono::milliseconds(timeoutMs));
+}
+
+bool HostC::WaitFor(const std::function<bool(const ScreenStateT&)>& fnIsMet, long timeoutMs)
+{
+    return GetFrame().WaitFor(fnIsMet, std::chrono::milliseconds(timeoutMs));
+}
+
+ScreenStateT HostC::GetScreen()
+{
+    return GetFrame().GetState();
+}
+
+void HostC::Press(std::initializer_list<unsigned short> keys)
+{
+    for (const auto unKey : keys) {
+        Key(unKey, true);
+        Key(unKey, false);
+        WaitIdle();
+    }
+}
+
+void HostC::Type(const StringC& strText)
+{
+    for (const wchar_t cChar : strText)
+        Press({static_cast<unsigned short>(cChar)});
+}
+} // namespace GUI

@@ -1,0 +1,77 @@
+#pragma once
+
+#include "Screenkit/Host.h"
+#include "Toolbox/Observer.h"
+
+#include <atomic>
+#include <chrono>
+#include <condition_variable>
+#include <fstream>
+#include <mutex>
+#include <thread>
+
+namespace GUI {
+// A line of a key-sequence file: milliseconds since the start and a recorded event, or a word and what follows it.
+struct MacroLineT {
+    long lNumber = 0;
+    long lTime = -1; // recorded ones only
+    std::string strWord;
+    std::string strRest;
+};
+
+// Records key sequences, and plays them in a thread of its own, from which they go on when the instrument is switched
+// off and on again. All functions: any thread.
+class MacroC {
+public:
+    static MacroC& Instance();
+    ~MacroC();
+
+    // What the user does is recorded. False: dropped, as a sequence is played; ESC stops that
+    bool OnRealInput(unsigned short unKey);
+    void Record(unsigned short unKey, bool bDown, const PointT&);
+
+    bool StartRecording(const std::string& strFile);
+    void StopRecording();
+    bool IsRecording() const;
+
+    bool Play(const std::string& strFile, bool bFast);
+    void StopPlaying();
+    bool IsPlaying() const { return m_bPlaying; }
+    OBS::SubjectC* GetSubject() { return &m_oSubject; }
+    PlayResultT GetResult() const;
+
+    void SetScreenshotFolder(const std::string&);
+    void SetTargetHandler(std::function<void(double, double, double)>);
+
+private:
+    using ClockT = std::chrono::steady_clock;
+
+    void Run(const std::string& strFile, const std::vector<MacroLineT>&, bool bFast);
+    void Do(const MacroLineT&);
+    void PlayRecorded(const MacroLineT&);
+    void Press(const std::string& strKeys);
+    void PressKey(unsigned short unKey);
+    void SwitchOn();
+    void AwaitOff();
+    void Type(const std::string&);
+    void Expect(const std::string&);
+    void Shoot(const std::string& strName);
+    void SetTarget(const std::string&);
+    void AwaitIdle();
+    void Pause(std::chrono::milliseconds);
+    void CheckStopped() const;
+
+    mutable std::mutex m_oMutex;
+    std::ofstream m_oRecord;
+    ClockT::time_point m_oRecordStart;
+
+    std::thread m_oPlayer;
+    std::atomic<bool> m_bPlaying = false;
+    std::atomic<bool> m_bStop = false;
+    std::condition_variable m_oStopped;
+    PlayResultT m_oResult;
+    std::string m_strFolder = ".";
+    std::function<void(double, double, double)> m_fnTarget;
+    OBS::SubjectC m_oSubject;
+};
+} // namespace GUI
