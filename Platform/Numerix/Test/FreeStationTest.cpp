@@ -1,0 +1,244 @@
+#include "Numerix/FreeStation.h"
+
+#include "Numerix/StationAdjustment.h"
+#include "Obsrecords/Position.h"
+#include "Obsrecords/WMXCorrectionData.h"
+#include "Obsrecords/WMXMeasData.h"
+#include "Obsrecords/WMXSetupData.h"
+
+#include <gtest/gtest.h>
+#include <numbers>
+
+using namespace MAT;
+using SDI::CrsC;
+using SDI::PositionC;
+using SDI::WMXMeasDataC;
+
+namespace {
+constexpr double PI = std::numbers::pi;
+
+struct TargetT {
+    double north, east, direction, distance = 0; // 0: angles only
+    double height = 0, difference = 0;
+};
+
+// A station calculation with the outputs of the survey layer.
+struct SetupT {
+    explicit SetupT(const std::vector<TargetT>& from)
+    {
+        station = PositionC(CrsC(3L, 1L, 2L), SDI::CoordinatePointC(990, 1990, 50));
+        for (const TargetT& target : from) {
+            targets.emplace_back(CrsC(3L, 1L, 2L), SDI::CoordinatePointC(target.north, target.east, target.height));
+            WMXMeasDataC& record = meas.emplace_back();
+            record.SetHorizontalAngle(target.direction);
+            record.ModifyMeasurementStatus(3, 0);
+            if (target.distance != 0) {
+                record.SetHorizontalDistance(target.distance);
+                record.SetHeightDiff(target.difference);
+                record.ModifyMeasurementStatus(0x18, 0);
+            }
+        }
+    }
+    ResultT Calc(int what, double accuracy = 0.025, int weighting = 0)
+    {
+        return CalcFreeStation(station, station2, setup, setup2, hz, dist, east, east2, north, north2, scale,
+                               meas.data(), targets.data(), static_cast<unsigned>(meas.size()), {}, startSetup,
+                               accuracy, what, weighting, OT_REDUCED, RH_STATION);
+    }
+    ResultT CalcHelmert(int what, int weighting = 0)
+    {
+        return CalcFreeStationHelmert(station, setup, hz, dist, height, east, north, scale, meas.data(), targets.data(),
+                                      static_cast<unsigned>(meas.size()), startSetup, what, weighting);
+    }
+    ResultT Transfer(int weighting = 0)
+    {
+        return TransferHeight(station, height, meas.data(), targets.data(), static_cast<unsigned>(meas.size()), {},
+                              setup, 0.025, weighting, OT_REDUCED, RH_STATION);
+    }
+    void Expect(const PositionC& position, double n, double e, double tolerance) const
+    {
+        EXPECT_NEAR(position.GetNorth(), n, tolerance);
+        EXPECT_NEAR(position.GetEast(), e, tolerance);
+    }
+
+    std::vector<WMXMeasDataC> meas;
+    std::vector<PositionC> targets;
+    PositionC station, station2;
+    SDI::WMXSetupDataC setup, setup2, startSetup;
+    ResidualT hz[10], dist[10], height[10];
+    double east[10], east2[10], north[10], north2[10], scale = 1;
+};
+
+const std::vector<TargetT> EXAMPLE = {{1100, 2000, 5.7831853072, 100.01, 105, 5.002},
+                                      {1000, 2100, 1.0707963268, 100, 110, 10.001},
+                                      {900, 1950, 3.1052402626, 111.8033988750, 98, -1.996}};
+} // namespace
+
+TEST(FreeStation, WorkedExample)
+{
+    SetupT s(EXAMPLE);
+    EXPECT_EQ(s.Calc(3), 7);
+    s.Expect(s.station, 999.99659, 2000, 6e-6);
+    EXPECT_EQ(s.station.GetHeight(), 50);
+    EXPECT_NEAR(s.setup.GetHorizOrientationCorrection(), 0.49999475, 6e-9);
+    EXPECT_NEAR(s.dist[0].value, -0.00659, 6e-6);
+    EXPECT_NEAR(s.dist[1].value, 0, 6e-6);
+    EXPECT_NEAR(s.dist[2].value, -0.00305, 6e-6);
+    EXPECT_EQ(s.dist[0].overLimit + s.hz[0].overLimit, 0U);
+
+    EXPECT_EQ(s.CalcHelmert(3), 7);
+    s.Expect(s.station, 999.99658, 2000, 6e-6);
+    EXPECT_NEAR(s.setup.GetHorizOrientationCorrection(), 0.49999474, 6e-9);
+    EXPECT_EQ(s.scale, 1);
+    EXPECT_EQ(s.CalcHelmert(7), 7);
+    EXPECT_NEAR(s.scale, 0.99996842, 6e-9);
+}
+
+TEST(FreeStation, HeightTransferExample)
+{
+    SetupT s(EXAMPLE);
+    EXPECT_EQ(s.Transfer(), 7);
+    EXPECT_NEAR(s.station.GetHeight(), 99.997786, 6e-7);
+    EXPECT_NEAR(s.height[0].value, -0.000214, 6e-7);
+    EXPECT_NEAR(s.height[1].value, -0.001214, 6e-7);
+    EXPECT_NEAR(s.height[2].value, 0.001786, 6e-7);
+    EXPECT_EQ(s.CalcHelmert(8, 0), 7);
+    EXPECT_NEAR(s.station.GetHeight(), 99.997727, 6e-7);
+    s.Expect(s.station, 990, 1990, 0);
+
+    // a target 1 m off pulls the robust height far less
+    s.meas[1].SetHeightDiff(11.001);
+    EXPECT_EQ(s.Transfer(WM_ROBUST), 7);
+    EXPECT_NEAR(s.station.GetHeight(), 99.998, 0.03);
+    EXPECT_EQ(s.height[1].overLimit, 1U);
+}
+
+// Observations computed by hand from a station at (1000, 2000) whose circle stands 0.5 rad off.
+TEST(FreeStation, ExactObservationsGiveTheStation)
+{
+    const auto see = [](double north, double east, bool distance) {
+        const double d = std::hypot(north - 1000, east - 2000);
+        return TargetT{north, east, std::atan2(east - 2000, north - 1000) - 0.5, distance ? d : 0};
+    };
+    const struct {
+        const char* name;
+        std::vector<TargetT> targets;
+        int what;
+        ResultT code;
+    } cases[] = {
+        {"three directions", {see(1100, 2000, false), see(1000, 2100, false), see(900, 1950, false)}, 3, 7},
+        {"all directions one side", {see(1900, 2000, false), see(1800, 2100, false), see(1700, 1950, false)}, 3, 7},
+        {"two distances", {see(1100, 2000, true), see(1000, 2100, true)}, 3, 7},
+        {"two distances and scale", {see(1100, 2000, true), see(1000, 2100, true)}, 7, 7},
+        {"three directions and a distance",
+         {see(1100, 2000, false), see(1000, 2100, true), see(900, 1950, false)},
+         7,
+         7},
+        {"two directions and the longer distance", {see(1100, 2000, false), see(1000, 1700, true)}, 3, 7},
+        {"two directions", {see(1100, 2000, false), see(1000, 2100, false)}, 3, 2},
+        {"one point", {see(1100, 2000, true)}, 3, 2},
+        {"no distance for the scale",
+         {see(1100, 2000, false), see(1000, 2100, false), see(900, 1950, false), see(950, 2300, false)},
+         7,
+         2},
+        {"all points at one place", {see(1100, 2000, true), see(1100, 2000, true)}, 3, 1},
+        {"one circle", {see(1100, 2000, false), see(1100, 2100, false), see(1000, 2100, false)}, 3, 5},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        SetupT s(c.targets);
+        EXPECT_EQ(s.Calc(c.what), c.code);
+        if (c.code == 7) {
+            s.Expect(s.station, 1000, 2000, 1e-7);
+            EXPECT_NEAR(s.setup.GetHorizOrientationCorrection(), 0.5, 1e-9);
+            EXPECT_NEAR(s.scale, 1, 1e-9);
+        } else {
+            s.Expect(s.station, 990, 1990, 0);
+        }
+    }
+}
+
+TEST(FreeStation, TwoDirectionsAndTheShorterDistanceFitTwice)
+{
+    // from (0, 0): a point 50 m north, the other 100 m away in azimuth 30°; the second station sees them the same way
+    SetupT s({{50, 0, 0, 50}, {100 * std::cos(PI / 6), 50, PI / 6}});
+    s.station.SetCoords({1, 1, 0});
+    ASSERT_EQ(s.Calc(3), 7); // the base is longer than the distance: one solution
+    s.Expect(s.station, 0, 0, 1e-7);
+
+    // the base of 50 m is shorter than the distance of 80 m
+    const double north = 80 + 50 * std::cos(2.4), east = 50 * std::sin(2.4);
+    SetupT twice({{80, 0, 0, 80}, {north, east, std::atan2(east, north)}});
+    twice.station.SetCoords({1, 1, 0});
+    ASSERT_EQ(twice.Calc(3), 8);
+    twice.Expect(twice.station, 0, 0, 1e-7);
+    // the other station sees both points under the same angle and the first one at the same distance
+    const auto azimuth = [&](int i) {
+        return std::atan2(twice.targets[i].GetEast() - twice.station2.GetEast(),
+                          twice.targets[i].GetNorth() - twice.station2.GetNorth());
+    };
+    EXPECT_GT(std::hypot(twice.station2.GetNorth(), twice.station2.GetEast()), 1);
+    EXPECT_NEAR(std::remainder(azimuth(1) - azimuth(0) - twice.meas[1].GetHorizontalAngle(), 2 * PI), 0, 1e-9);
+    EXPECT_NEAR(std::hypot(twice.station2.GetNorth() - 80, twice.station2.GetEast()), 80, 1e-7);
+
+    twice.station.SetCoords(twice.station2.GetCoords());
+    ASSERT_EQ(twice.Calc(3), 8);
+    twice.Expect(twice.station2, 0, 0, 1e-7);
+}
+
+TEST(FreeStation, OrientationAndScaleOfAKnownStation)
+{
+    SetupT s({{1100, 2000, 0.1, 99.99}, {1000, 2200, 0.1 + PI / 2, 199.98}});
+    s.startSetup.SetHorizOrientationCorrection(0.3);
+    s.station.SetCoords({1000, 2000, 50});
+    EXPECT_EQ(s.Calc(6), 7);
+    EXPECT_NEAR(s.setup.GetHorizOrientationCorrection(), 0.2, 1e-10); // the circle stands 0.1 rad too far
+    EXPECT_NEAR(s.scale, 1 / 0.9999, 1e-9);
+    s.Expect(s.station, 1000, 2000, 0);
+}
+
+TEST(FreeStation, RobustWeightingFindsTheGrossError)
+{
+    std::vector<TargetT> targets;
+    for (int i = 0; i < 8; ++i) {
+        const double azimuth = 0.7 * i, distance = 100 + 10 * i;
+        targets.push_back(
+            {1000 + distance * std::cos(azimuth), 2000 + distance * std::sin(azimuth), azimuth, distance});
+    }
+    targets[3].distance += 2;
+    SetupT plain(targets), robust(targets);
+    EXPECT_EQ(plain.Calc(3), 7);
+    EXPECT_EQ(robust.Calc(3, 0.025, WM_ROBUST), 7);
+    const auto error = [](const SetupT& s) {
+        return std::hypot(s.station.GetNorth() - 1000, s.station.GetEast() - 2000);
+    };
+    EXPECT_GT(error(plain), 0.1);
+    EXPECT_LT(error(robust), 0.03);
+    EXPECT_EQ(robust.dist[3].overLimit, 1U);
+    EXPECT_EQ(robust.dist[4].overLimit, 0U);
+}
+
+TEST(FreeStation, LargeCoordinatesKeepTheirDigits)
+{
+    std::vector<TargetT> targets = EXAMPLE;
+    for (TargetT& target : targets) {
+        target.north += 5e6;
+        target.east += 3.5e6;
+    }
+    SetupT s(targets);
+    EXPECT_EQ(s.Calc(3), 7);
+    s.Expect(s.station, 5000999.99659, 3502000, 6e-6);
+}
+
+TEST(FreeStation, UnusableTargets)
+{
+    SetupT s(EXAMPLE);
+    s.targets[1] = PositionC(CrsC(4L, 1L, 2L), SDI::CoordinatePointC(0, 0, 100));
+    EXPECT_EQ(s.Calc(3), 1);
+    s.targets[1] = PositionC(CrsC(2L, 0L, 1L), SDI::CoordinatePointC(0.8, 0.1, 100));
+    EXPECT_EQ(s.Calc(3), 21);
+    s.meas.clear();
+    EXPECT_EQ(s.Calc(3), 2);
+    EXPECT_EQ(s.CalcHelmert(3), 2);
+    EXPECT_EQ(s.Transfer(), 2);
+}
