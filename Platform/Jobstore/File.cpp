@@ -227,6 +227,7 @@ void FileC::OpenChecked()
             if (!check.Step() || check.GetText(0) != "ok")
                 ThrowDamaged(m_strName);
         }
+        IsListChanged(*connection);
     } catch (...) {
         connection->LeaveLogOnClose();
         throw;
@@ -310,8 +311,22 @@ AccessStatusT FileC::GetMaxAccess() const
     return access;
 }
 
-void FileC::Notify(const std::vector<std::pair<unsigned short, unsigned long>>& events) const
+bool FileC::IsListChanged(ConnectionC& connection)
 {
+    StatementC statement(connection, "SELECT sub_kind || ' ' || name FROM job");
+    std::string listed(statement.Step() ? statement.GetText(0) : std::string_view());
+    const std::lock_guard lock(m_oMutex);
+    return std::exchange(m_strListed, std::move(listed)) != m_strListed;
+}
+
+void FileC::Notify(const std::vector<std::pair<unsigned short, unsigned long>>& events)
+{
+    if (std::any_of(events.begin(), events.end(), [](const auto& event) { return event.first == RK_Job; })) {
+        std::unique_ptr<ConnectionC> connection = Take();
+        if (IsListChanged(*connection))
+            DbConnectionC::GetListSubject().Notify();
+        GiveBack(std::move(connection));
+    }
     std::vector<std::shared_ptr<OBS::SubjectC>> subjects;
     {
         const std::lock_guard lock(m_oMutex);

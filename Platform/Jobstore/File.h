@@ -70,11 +70,12 @@ public:
     void EndIds(std::uint32_t next) { m_uiNextId = std::max(next, m_uiNextId.load()); }
 
     AccessStatusT GetMaxAccess() const;
-    void Notify(const std::vector<std::pair<unsigned short, unsigned long>>& events) const;
+    void Notify(const std::vector<std::pair<unsigned short, unsigned long>>& events);
 
 private:
     friend class LinkC;
     void OpenChecked();
+    bool IsListChanged(ConnectionC& connection); // the job has another name or sub kind than at the last call
     void CopyProtected();
 
     const std::filesystem::path m_oPath;
@@ -86,6 +87,7 @@ private:
     std::atomic<bool> m_bDamaged = false;
     std::atomic<std::uint32_t> m_uiNextId = 0;
     mutable std::mutex m_oMutex;
+    std::string m_strListed;
     std::vector<std::unique_ptr<ConnectionC>> m_apoIdle;
     std::vector<const LinkC*> m_apoLinks;
 };

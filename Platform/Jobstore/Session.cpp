@@ -508,7 +508,7 @@ void SessionC::CommitRoot()
                      [](const WorkC* a, const WorkC* b) { return a->GetFirstChange() < b->GetFirstChange(); });
 
     std::exception_ptr failure;
-    std::vector<std::pair<std::shared_ptr<const FileC>, std::vector<std::pair<unsigned short, unsigned long>>>> changes;
+    std::vector<std::pair<std::shared_ptr<FileC>, std::vector<std::pair<unsigned short, unsigned long>>>> changes;
     try {
         for (WorkC* work : works) {
             work->Commit();

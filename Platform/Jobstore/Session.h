@@ -16,7 +16,7 @@ public:
     WorkC(SessionC& session, std::shared_ptr<FileC> file, bool durable);
     ~WorkC();
     const FileC* GetFile() const { return m_poFile.get(); }
-    std::shared_ptr<const FileC> ShareFile() const { return m_poFile; }
+    std::shared_ptr<FileC> ShareFile() const { return m_poFile; }
 
     // To be called before each use
     void StartReading();

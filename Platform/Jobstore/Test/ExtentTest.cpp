@@ -1,0 +1,162 @@
+#include "Jobstore/Test/Fixture.h"
+
+namespace ODM {
+class ExtentTest : public JobTest {
+protected:
+    // Points 0 … count-1 with time stamps that fall, and names of which many are equal
+    void StoreMany(int count)
+    {
+        DbTransactionC transaction;
+        transaction.Begin();
+        for (int i = 0; i < count; ++i) {
+            DbTechnicalPointC* point = AddPoint(m_oJob, std::to_wstring(i % 7), i, 0, i % 2 ? 35 : 15);
+            point->SetTimeStamp(1000 - i / 3);
+        }
+        transaction.Commit();
+    }
+
+    std::vector<double> GetNorthings(DbTechnicalPointIteratorC it)
+    {
+        std::vector<double> northings;
+        for (const DbTechnicalPointRefC& point : it)
+            northings.push_back(point->GetPosition().GetNorth());
+        return northings;
+    }
+};
+
+// Longer than several pages, with many equal keys
+TEST_F(ExtentTest, WalksInTheOrderOfTheCriterionBothWays)
+{
+    constexpr int COUNT = 1000;
+    StoreMany(COUNT);
+    DbTransactionC transaction;
+    transaction.Begin(false, true);
+    const DbTechnicalPointExtentC points(&m_oJob);
+    EXPECT_EQ(points.GetCount(), static_cast<unsigned long>(COUNT));
+
+    for (const long criterion : {0, 1, 2}) {
+        std::vector<double> expected(COUNT);
+        for (int i = 0; i < COUNT; ++i)
+            expected[static_cast<std::size_t>(i)] = i;
+        std::stable_sort(expected.begin(), expected.end(), [=](double a, double b) {
+            const int i = static_cast<int>(a);
+            const int j = static_cast<int>(b);
+            return criterion == 1 ? i % 7 < j % 7 : criterion == 2 && i / 3 > j / 3;
+        });
+        DbTechnicalPointIteratorC it = points.SetupIterator({SO_Ascending, criterion});
+        EXPECT_EQ(GetNorthings(it), expected) << criterion;
+
+        std::vector<double> backwards;
+        for (it.Reset(true); it.Not_done(); it.StepBack())
+            backwards.push_back(it.GetElement()->GetPosition().GetNorth());
+        std::reverse(expected.begin(), expected.end());
+        EXPECT_EQ(backwards, expected) << criterion;
+        EXPECT_EQ(GetNorthings(points.SetupIterator({SO_Descending, criterion})), expected) << criterion;
+    }
+}
+
+TEST_F(ExtentTest, AnIteratorOutlivesTransactionsAndDeletions)
+{
+    StoreMany(600);
+    DbTransactionC transaction;
+    transaction.Begin();
+    DbTechnicalPointIteratorC it = DbTechnicalPointExtentC(&m_oJob).SetupIterator();
+    std::size_t met = 0;
+    for (int i = 0; it.Not_done(); it.Advance(), ++i) {
+        if (i % 50 == 49) {
+            transaction.Commit();
+            transaction.Begin();
+        }
+        DbTechnicalPointRefC point = it.GetElement();
+        ASSERT_FALSE(point.IsNull());
+        EXPECT_EQ(point->GetPosition().GetNorth(), i);
+        point.DeleteObject();
+        EXPECT_TRUE(it.GetElement().IsNull());
+        ++met;
+    }
+    EXPECT_EQ(met, 600U);
+    EXPECT_TRUE(DbTechnicalPointExtentC(&m_oJob).IsEmpty());
+}
+
+TEST_F(ExtentTest, FiltersPoints)
+{
+    DbTransactionC transaction;
+    transaction.Begin();
+    const DbApplicationRefC survey = DbApplicationC::CreateApplication(&m_oJob);
+    AddPoint(m_oJob, L"1", 10, 0, 15);
+    AddPoint(m_oJob, L"1", 20, 0, 35)->SetCreatorApplication(survey);
+    AddPoint(m_oJob, L"2", 30, 0, 50);
+    AddPoint(m_oJob, L"2'; DROP TABLE", 40, 0, 35)->ModifyStatus(1, 0);
+    DbTechnicalPointC* nameless = DbTechnicalPointC::CreateTechnicalPoint(&m_oJob);
+    nameless->SetPosition(SDI::PositionC(SDI::CrsC(2, 0, 1), {50, 0, 0}));
+
+    const DbTechnicalPointExtentC points(&m_oJob);
+    const auto select = [&](const DbFilterT<DbTechnicalPointC>& filter) { return GetNorthings(points.Select(filter)); };
+    using V = std::vector<double>;
+    EXPECT_EQ(select(DbTechPointIdFilterC(L"1")), (V{10, 20}));
+    EXPECT_EQ(select(DbTechPointIdFilterC(L"1", true) && DbTechPointStatusFilterC(0, 1)), (V{30, 50}));
+    EXPECT_EQ(select(DbTechPointIdFilterC(L"2'; DROP TABLE")), (V{40}));
+    EXPECT_EQ(select(DbTechPointCoordinateClassFilterC(CCF_Control | CCF_None)), (V{10, 30}));
+    EXPECT_EQ(select(DbTechPointCoordinateClassFilterC(SDI::PositionC::CC_Measured)), (V{20, 40}));
+    EXPECT_EQ(select(DbTechPointCoordinateClassFilterC(CCF_Any)).size(), 5U);
+    EXPECT_EQ(select(DbTechPointApplicationFilterC(survey)), (V{20}));
+    EXPECT_EQ(select(DbTechPointCoordinateSystemFilterC(SDI::CrsC(2, 0, 1), false, false, true)), (V{50}));
+    DbTechnicalPointFilterListC any(true);
+    EXPECT_EQ(select(any).size(), 5U);
+    any.AppendFilter(DbTechPointIdFilterC(L"2"));
+    any.AppendFilter(DbTechPointStatusFilterC(1, 0));
+    EXPECT_EQ(select(any), (V{30, 40}));
+
+    const DbTechPointDistanceFilterC near(SDI::CrsC(3, 1, 2), {31, 1, 0});
+    EXPECT_EQ(GetNorthings(points.Select(near, {SO_Ascending, 4})), (V{30, 40, 20, 10}));
+    EXPECT_EQ(GetNorthings(points.Select(near && DbTechPointStatusFilterC(0, 1), {SO_Descending, 4})), (V{10, 20, 30}));
+    EXPECT_EQ(points.GetUniqueIds(DbTechPointIdFilterC(L"1"), {SO_Descending, 0}).size(), 2U);
+}
+
+TEST_F(ExtentTest, FindsTheFirstAndWalksOn)
+{
+    DbTransactionC transaction;
+    transaction.Begin();
+    DbApplicationC* application = DbApplicationC::CreateApplication(&m_oJob);
+    for (const char* role : {"Target 2", "Backsight", "Target 1", "Target 3"}) {
+        DbPointResultC* result = DbPointResultC::CreatePointResult(&m_oJob);
+        result->SetApplication(application);
+        result->SetRoleName(role);
+    }
+    DbPointResultC::CreatePointResult(&m_oJob)->SetRoleName("Target 0"); // of no application
+
+    DbPointResultC pattern;
+    pattern.SetApplication(application);
+    pattern.SetRoleName("Target");
+    const auto walk = [&](long order, long compare) {
+        std::vector<std::string> roles;
+        DbPointResultIteratorC it;
+        if (DbPointResultExtentC(&m_oJob).Find(it, pattern, {order, 2}, compare))
+            for (const DbPointResultRefC& result : it)
+                roles.push_back(result->GetRoleName());
+        return roles;
+    };
+    using R = std::vector<std::string>;
+    EXPECT_EQ(walk(SO_Ascending, CT_GreaterEqual), (R{"Target 1", "Target 2", "Target 3"}));
+    EXPECT_EQ(walk(SO_Ascending, CT_Equal), R{});
+    EXPECT_EQ(walk(SO_Descending, CT_Less), (R{"Backsight", "Target 0"}));
+    pattern.SetRoleName("Target 2");
+    EXPECT_EQ(walk(SO_Ascending, CT_Equal), (R{"Target 2", "Target 3"}));
+    EXPECT_EQ(application->GetPointResultSet()->GetCount(), 4UL);
+    EXPECT_TRUE(application->HasPointResults());
+    EXPECT_EQ(application->GetWMXMeasurementSet(), nullptr);
+}
+
+TEST_F(ExtentTest, StopsALongSelectionWhenAsked)
+{
+    StoreMany(5000);
+    struct ImpatientT : DbAbortTesterI {
+        bool IsAborted() override { return true; }
+    } impatient;
+    DbTransactionC transaction;
+    transaction.Begin(false, true);
+    const DbTechnicalPointExtentC points(&m_oJob);
+    EXPECT_FALSE(points.Select(DbTechPointStatusFilterC(2, 0), {}, &impatient).Not_done());
+    EXPECT_TRUE(points.SetupIterator().Not_done());
+}
+} // namespace ODM
