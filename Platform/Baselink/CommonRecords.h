@@ -4,38 +4,48 @@
 #include "Baselink/Device.h"
 #include "Baselink/ReturnCode.h"
 
+#include <array>
 #include <string>
 #include <vector>
 
+// The platform's records. File id = id − 2000 in user sets.
 namespace CCF {
-class KeyboardDisplayConfigC;
-struct AntennaConfigC;
-struct InterfConfigItemC;
-struct OccupationConfigC;
-struct PortDeviceConfigC;
-struct RawDataLogConfigC;
-struct RtmeInConfigC;
-struct RtmeInItemC;
-struct SatSettingsConfigC;
-struct SerialNetConfigC;
-struct ZephAntennaConfigC;
-struct ZephStnAntennaConfigC;
-struct ZephStnRawDataLogConfigC;
-} // namespace CCF
-
-namespace CCF {
-// One use of a port; base of the core's interface items
+// One use of a port; base of the core's interface items.
 struct InterfConfigItemC {
     bool m_bInUse = false;
     unsigned char m_ucMode = 0;
     unsigned char m_uiRS232PortNum = 1;
+
     virtual ~InterfConfigItemC() = default;
     virtual void setDefault();
+    void Fields(RecordStreamC& s) { s(m_bInUse, m_ucMode, m_uiRS232PortNum); }
 };
 
-// 20
+// The use bit when one of the items in use is on the port, else 0.
+template <class Item>
+unsigned long GetItemsPortUse(const std::vector<Item>& vecItems, unsigned char ucPort, unsigned long ulUseBit)
+{
+    for (const Item& oItem : vecItems) {
+        if (oItem.m_bInUse && oItem.m_uiRS232PortNum == ucPort)
+            return ulUseBit;
+    }
+    return 0;
+}
+
+// Number of items, then room for so many.
+template <class Item>
+void ItemFields(RecordStreamC& s, std::vector<Item>& vecItems, std::size_t unSlots)
+{
+    auto ucCount = static_cast<unsigned char>(vecItems.size());
+    s(ucCount);
+    s.Slots(vecItems, ucCount, unSlots);
+}
+
 class KeyboardDisplayConfigC : public SystemConfigC<KeyboardDisplayConfigC> {
 public:
+    static constexpr unsigned short ID = 20;
+    static constexpr unsigned char VERSION = 1, OLDEST = 1;
+
     long m_lScreenIllum = 0;
     long m_lKeyIllum = 0;
     short m_nContrast = 50;
@@ -44,83 +54,157 @@ public:
     short m_nFurther = 0;
     bool m_bTouchScreenOn = true;
     bool m_bScreenBeep = true;
+
     RetCodeT getTouchScreenAvailability(bool* pbAvailable);
 
-    // Keyboards with screen, 1 or 2
+    // Keyboards with screen, 1 or 2.
     short getNumberOfAvailableKDMs();
+
+    void Fields(RecordStreamC& s)
+    {
+        s(m_lScreenIllum, m_lKeyIllum, m_nContrast, m_nHeating, m_nBrightness, m_nFurther, m_bTouchScreenOn,
+          m_bScreenBeep);
+    }
 };
 
-// 2015 internet
-struct SerialNetConfigC : UserConfigC<SerialNetConfigC> {
-    std::vector<InterfConfigItemC> m_vecItems;
+// The name of the user set, which its file name cannot always hold.
+struct SetNameConfigC : UserConfigC<SetNameConfigC> {
+    static constexpr unsigned short ID = 2010;
+    static constexpr unsigned char VERSION = 1, OLDEST = 1;
+
+    std::wstring m_strName;
+
+    void Fields(RecordStreamC& s) { s(m_strName); }
 };
 
-// 2011
+// Which device is on which port.
 struct PortDeviceConfigC : UserConfigC<PortDeviceConfigC> {
-    // Empty = none
+    static constexpr unsigned short ID = 2011;
+    static constexpr unsigned char VERSION = 1, OLDEST = 1;
+    static constexpr std::size_t PORTS = 9;
+
+    // Empty = none.
     ITF::DevicePtrT getDeviceOnPort(unsigned char ucPort) const;
 
-    // Replaces none
+    // RC_FAILED when another device is on the port: this replaces none.
     RetCodeT setDeviceActiveOnPort(const ITF::DevicePtrT&, unsigned char ucPort);
-
     RetCodeT setDeviceInactive(const ITF::DevicePtrT&);
+
+    void Fields(RecordStreamC& s) { s(m_astrDevices); }
+
+protected:
+    RetCodeT activateInSystem(USR::CommonUserConfigSetC&) override;
+
+private:
+    std::array<std::wstring, PORTS> m_astrDevices;
 };
 
-// 2111
+// Internet.
+struct SerialNetConfigC : UserConfigC<SerialNetConfigC> {
+    static constexpr unsigned short ID = 2015;
+    static constexpr unsigned char VERSION = 1, OLDEST = 1;
+
+    std::vector<InterfConfigItemC> m_vecItems;
+
+    void Fields(RecordStreamC& s) { ItemFields(s, m_vecItems, 1); }
+    unsigned long IsPortUsed(unsigned char ucPort) const override { return GetItemsPortUse(m_vecItems, ucPort, 0x800); }
+};
+
 struct AntennaConfigC : UserConfigC<AntennaConfigC> {
+    static constexpr unsigned short ID = 2111;
+    static constexpr unsigned char VERSION = 1, OLDEST = 1;
+
     std::wstring m_strName;
     float m_fHeight = 0;
     bool m_bHasData = false;
+
+    void Fields(RecordStreamC& s) { s(m_strName, m_fHeight, m_bHasData); }
 };
 
-// 2112
 struct OccupationConfigC : UserConfigC<OccupationConfigC> {
+    static constexpr unsigned short ID = 2112;
+    static constexpr unsigned char VERSION = 1, OLDEST = 1;
+
     bool m_bAutoOccupy = false, m_bAutoStop = false, m_bAutoStore = false;
     long m_lStopCriterion = 0;
+
+    void Fields(RecordStreamC& s) { s(m_bAutoOccupy, m_bAutoStop, m_bAutoStore, m_lStopCriterion); }
 };
 
-// 2113
 struct RawDataLogConfigC : UserConfigC<RawDataLogConfigC> {
+    static constexpr unsigned short ID = 2113;
+    static constexpr unsigned char VERSION = 1, OLDEST = 1;
+
     bool m_bOn = false;
     unsigned long m_ulIntervalMs = 1000;
+
+    void Fields(RecordStreamC& s) { s(m_bOn, m_ulIntervalMs); }
 };
 
-// 2114
 struct SatSettingsConfigC : UserConfigC<SatSettingsConfigC> {
+    static constexpr unsigned short ID = 2114;
+    static constexpr unsigned char VERSION = 1, OLDEST = 1;
+
     short m_nSbasService = 0;
     double m_dCutOffAngle = 0.1745;
+
+    void Fields(RecordStreamC& s) { s(m_nSbasService, m_dCutOffAngle); }
 };
 
 struct RtmeInItemC : InterfConfigItemC {
     std::wstring m_strDevice;
+
+    void Fields(RecordStreamC& s) { s(m_bInUse, m_ucMode, m_uiRS232PortNum, m_strDevice); }
 };
 
-// 2115 real-time input
+// Real-time input.
 struct RtmeInConfigC : UserConfigC<RtmeInConfigC> {
+    static constexpr unsigned short ID = 2115;
+    static constexpr unsigned char VERSION = 1, OLDEST = 1;
+
     std::vector<RtmeInItemC> m_vecItems;
+
+    void Fields(RecordStreamC& s) { ItemFields(s, m_vecItems, 2); }
+    unsigned long IsPortUsed(unsigned char ucPort) const override { return GetItemsPortUse(m_vecItems, ucPort, 0x10); }
 };
 
-// 2121
 struct ZephStnAntennaConfigC : UserConfigC<ZephStnAntennaConfigC> {
+    static constexpr unsigned short ID = 2121;
+    static constexpr unsigned char VERSION = 1, OLDEST = 1;
+
     std::wstring m_strName;
     float m_fHeight = 0;
     bool m_bHasData = false;
+
+    void Fields(RecordStreamC& s) { s(m_strName, m_fHeight, m_bHasData); }
 };
 
-// 2122
 struct ZephStnRawDataLogConfigC : UserConfigC<ZephStnRawDataLogConfigC> {
+    static constexpr unsigned short ID = 2122;
+    static constexpr unsigned char VERSION = 1, OLDEST = 1;
+
     bool m_bOn = false;
     unsigned long m_ulIntervalMs = 1000;
+
+    void Fields(RecordStreamC& s) { s(m_bOn, m_ulIntervalMs); }
 };
 
-// 2132
 struct ZephAntennaConfigC : UserConfigC<ZephAntennaConfigC> {
+    static constexpr unsigned short ID = 2132;
+    static constexpr unsigned char VERSION = 1, OLDEST = 1;
+
     std::vector<InterfConfigItemC> m_vecItems;
+
+    void Fields(RecordStreamC& s) { ItemFields(s, m_vecItems, 1); }
+    unsigned long IsPortUsed(unsigned char ucPort) const override
+    {
+        return GetItemsPortUse(m_vecItems, ucPort, 0x8000);
+    }
 };
 
 // The antenna on the instrument …
 extern const wchar_t* const wszZEPHSTATION;
 
-// … and with its nine variants
+// … and with its nine variants.
 extern const wchar_t* const c_aszZephStationAntennas[10];
 } // namespace CCF

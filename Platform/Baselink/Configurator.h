@@ -5,6 +5,9 @@
 #include "Baselink/Task.h"
 #include "Toolbox/VersionInfo.h"
 
+#include <atomic>
+#include <list>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -15,16 +18,8 @@ namespace BSS::HAL {
 class MeasEngControllerC;
 }
 namespace CCF {
-class CommonConfiguratorC;
-class CommonDbgPortCfgC;
-class CommonVersionC;
 class SensorTypePropertiesC;
-struct RxVersionInfoT;
-} // namespace CCF
-namespace CCF::ANT {
-class AntennaProxyCollectionC;
-struct AntennaProxyC;
-} // namespace CCF::ANT
+}
 namespace CCF::ITF {
 class CommonInterfControllerC;
 }
@@ -39,9 +34,6 @@ class CommonSystemControllerC;
 }
 namespace LOD {
 class CommonLoaderC;
-}
-namespace OBS {
-class SubjectC;
 }
 
 namespace CCF {
@@ -58,27 +50,42 @@ struct RxVersionInfoT {
     unsigned short unVersion, unRelease;
 };
 
+namespace ANT {
+class AntennaProxyCollectionC;
+}
+
+// Holds the configuration sets, the ports and what the instrument is. The core derives from it.
 class CommonConfiguratorC : public BSS::TSK::SysComponentContainerC {
 public:
-    // The one instance, null before the firmware runs
+    // The one instance, null before the firmware runs.
     static CommonConfiguratorC* c_poInstance;
 
-    BSS::TSK::TaskC& getCommandTask();
+    // Record id that stands for a whole set.
+    static constexpr unsigned short WHOLE_SET = 0xFFFE;
 
-    // Load and activate the sets, see below
+    CommonConfiguratorC();
+    ~CommonConfiguratorC() override;
+
+    // Runs from init to cleanup.
+    BSS::TSK::TaskC& getCommandTask() { return m_oCommandTask; }
+
+    RetCodeT init(BSS::TSK::StartModeT) override;
+    RetCodeT cleanup(BSS::TSK::StopModeT) override;
+
+    // Makes the sets that are missing, loads and activates the system set and the active user set and tells everybody.
     virtual RetCodeT configure();
 
     virtual RetCodeT unconfigure();
-    virtual void connect(CDT::DatControllerC*);
-    virtual void connect(CDV::DeviceDataControllerC*);
-    virtual void connect(KBX::CommonSystemControllerC*);
-    virtual void connect(LOD::CommonLoaderC*);
-    virtual void connect(BSS::BasicSysServiceControllerC*);
-    virtual void disconnect(CDT::DatControllerC*);
-    virtual void disconnect(CDV::DeviceDataControllerC*);
-    virtual void disconnect(KBX::CommonSystemControllerC*);
-    virtual void disconnect(LOD::CommonLoaderC*);
-    virtual void disconnect(BSS::BasicSysServiceControllerC*);
+    virtual void connect(CDT::DatControllerC* po) { m_poDatController = po; }
+    virtual void connect(CDV::DeviceDataControllerC* po) { m_poDeviceDataController = po; }
+    virtual void connect(KBX::CommonSystemControllerC* po) { m_poSystemController = po; }
+    virtual void connect(LOD::CommonLoaderC* po) { m_poCommonLoader = po; }
+    virtual void connect(BSS::BasicSysServiceControllerC* po) { m_poSystemServices = po; }
+    virtual void disconnect(CDT::DatControllerC*) { m_poDatController = nullptr; }
+    virtual void disconnect(CDV::DeviceDataControllerC*) { m_poDeviceDataController = nullptr; }
+    virtual void disconnect(KBX::CommonSystemControllerC*) { m_poSystemController = nullptr; }
+    virtual void disconnect(LOD::CommonLoaderC*) { m_poCommonLoader = nullptr; }
+    virtual void disconnect(BSS::BasicSysServiceControllerC*) { m_poSystemServices = nullptr; }
 
     virtual ITF::CommonInterfControllerC* getCommonInterfaceController() = 0;
     virtual void getCommonConfigSet(USR::CommonUserConfigSetC*&) = 0;
@@ -86,54 +93,87 @@ public:
     virtual SensorTypePropertiesC* getSensorTypeProperties() = 0;
     virtual RetCodeT getActiveConfigSetProxy(ConfigSetPtrT&) = 0;
 
-    // A new, detached pair with default values
+    // A new, detached pair with default values.
     virtual RetCodeT createConfigSetProxy(ConfigSetPtrT&) = 0;
 
     virtual void getFirmwareVersion(CommonVersionC&) = 0;
-    virtual void getVersion(CommonVersionC&);
+    virtual void getVersion(CommonVersionC& oVersion) { getFirmwareVersion(oVersion); }
+
+    // Gives the properties the sensor type of the simulated instrument.
     virtual void configureSensorTypeProps();
+
+    // Kept for the instrument.
     virtual RetCodeT setInstrumentId(const std::wstring&);
     virtual ANT::AntennaProxyCollectionC* getAntennaCollection();
 
-    // GNSS engine; null in the simulator
-    virtual BSS::HAL::MeasEngControllerC* getMeasEngController();
+    // GNSS engine; null in the simulator.
+    virtual BSS::HAL::MeasEngControllerC* getMeasEngController() { return nullptr; }
 
-    // port-use bits
+    // Port-use bits, see Interface.h.
     unsigned long IsPortUsed(unsigned char ucPort, ConfigSetPtrT = {});
 
     bool isRtmeInConfigured();
 
-    // remote-control unit; false when none answers
-    bool getRxVersionInfo(RxVersionInfoT&);
+    // Remote-control unit; false when none answers.
+    bool getRxVersionInfo(RxVersionInfoT&) { return false; }
 
-    // True: every activation reaches the file at once
-    void setWriteThrough(bool);
-    bool isWriteThrough() const;
+    // True: every activation reaches the file at once.
+    void setWriteThrough(bool bOn) { m_bWriteThrough = bOn; }
+    bool isWriteThrough() const { return m_bWriteThrough; }
 
-    // Names
+    // Names of the user sets. They are compared ignoring case.
     std::vector<std::wstring> getUserConfigSets();
 
     std::wstring getActiveUserConfigSet();
+
+    // Saves the old set, loads the new one and puts it into force. RC_NOT_AVAILABLE, and the old one stays, when it
+    // does not load. The active set's name reads its file again.
     RetCodeT activateUserConfigSet(const std::wstring&);
+
+    // Without a set to copy the new one has default values. RC_NO_ACTION when there is one of that name.
     RetCodeT createUserConfigSet(const std::wstring& strName, const std::wstring& strCopyOf);
 
-    // RC_INVALID_VALUE for the active one
+    // RC_INVALID_VALUE for the active one, RC_NOT_AVAILABLE when there is none.
     RetCodeT removeUserConfigSet(const std::wstring&);
 
-    // Edit a set's archives on a copy …
+    // Edit a set's archives on a copy, which everybody uses meanwhile …
     virtual RetCodeT createCopyOfArchiveFile(const std::wstring& strSet);
 
-    // … and keep
+    // … and keep …
     virtual RetCodeT replaceOrigWithCopyOfArchiveFile(const std::wstring& strSet);
 
-    // … or drop the changes
+    // … or drop the changes.
     virtual RetCodeT discardCopyOfArchiveFile(const std::wstring& strSet);
 
-    // Event = record id; 0xFFFE = a whole set; datum 0
-    OBS::SubjectC* getNewConfigSubject();
+    // Event = record id; 0xFFFE = a whole set; datum 0.
+    OBS::SubjectC* getNewConfigSubject() { return &m_oNewConfigSubject; }
 
-    // Event = record id or archive key that changed in the set
-    OBS::SubjectC* getConfigSetArchiveSubject();
+    // Event = record id or archive key that changed in the set.
+    OBS::SubjectC* getConfigSetArchiveSubject() { return &m_oConfigSetArchiveSubject; }
+
+protected:
+    // Null before they are connected.
+    CDT::DatControllerC* getDatController() const { return m_poDatController; }
+    CDV::DeviceDataControllerC* getDeviceDataController() const { return m_poDeviceDataController; }
+    KBX::CommonSystemControllerC* getSystemController() const { return m_poSystemController; }
+    LOD::CommonLoaderC* getCommonLoader() const { return m_poCommonLoader; }
+    BSS::BasicSysServiceControllerC* getSystemServices() const { return m_poSystemServices; }
+
+private:
+    void MakeBuiltInSets(USR::CommonUserConfigSetC&);
+    void LoadActiveSet(USR::CommonUserConfigSetC&);
+    void StoreActiveName(const std::wstring&);
+
+    BSS::TSK::TaskC m_oCommandTask{"Configurator"};
+    BSS::TSK::MutexC m_oSetsMutex; // held while user sets come and go
+    std::atomic<bool> m_bWriteThrough = true;
+    std::unique_ptr<ANT::AntennaProxyCollectionC> m_poAntennas;
+    CDT::DatControllerC* m_poDatController = nullptr;
+    CDV::DeviceDataControllerC* m_poDeviceDataController = nullptr;
+    KBX::CommonSystemControllerC* m_poSystemController = nullptr;
+    LOD::CommonLoaderC* m_poCommonLoader = nullptr;
+    BSS::BasicSysServiceControllerC* m_poSystemServices = nullptr;
+    OBS::SubjectC m_oNewConfigSubject, m_oConfigSetArchiveSubject;
 };
 namespace ANT {
 struct AntennaProxyC {
@@ -141,18 +181,24 @@ struct AntennaProxyC {
     bool bHasData = false;
 };
 
-// Null = none
 class AntennaProxyCollectionC {
 public:
     virtual ~AntennaProxyCollectionC() = default;
+
+    // Null = none.
     virtual const AntennaProxyC* findByName(const std::wstring&) const;
 
-    // Those that are missing
+    // Those that are missing.
     virtual void addDefaultAntennas();
+
+private:
+    std::list<AntennaProxyC> m_lstAntennas;
 };
 } // namespace ANT
+
+// The simulator's ports have no debug line: nothing to configure.
 class CommonDbgPortCfgC : public BSS::TSK::SysComponentC {
 public:
-    explicit CommonDbgPortCfgC(CommonConfiguratorC*);
+    explicit CommonDbgPortCfgC(CommonConfiguratorC*) {}
 };
 } // namespace CCF

@@ -1,61 +1,80 @@
 #pragma once
 
 #include "Baselink/ReturnCode.h"
+#include "Baselink/Task.h"
 #include "Toolbox/RefCounter.h"
 
+#include <atomic>
 #include <filesystem>
 #include <memory>
 #include <string>
+#include <vector>
 
-namespace BSS::TSK {
-class MutexC;
-}
 namespace CCF::ITF {
 class CommonInterfControllerC;
-class DeviceProxyC;
 class DeviceProxyCollectionC;
-class DeviceProxyFactoryC;
 class DeviceProxyVisitorC;
-class LyrenDeviceProxyC;
-class ModemProxyC;
-class PhoneProxyC;
-class RS232ProxyC;
-class RadioProxyC;
-struct DeviceHeaderT;
 } // namespace CCF::ITF
 namespace CDT::FIL {
 class DeviceListC;
-}
-namespace CDV {
-struct PortSettingsT;
 }
 namespace CDV::COM {
 class DevControllerC;
 class InBetweenPortC;
 } // namespace CDV::COM
 
+namespace CDV {
+struct PortSettingsT {
+    unsigned long ulBaudRate = 115200;
+    unsigned char ucDataBits = 8;
+    unsigned char ucParity = 0; // 1 even, 2 odd
+    unsigned char ucStopBits = 1;
+    bool bFlowControl = false;
+    bool operator==(const PortSettingsT&) const = default;
+};
+} // namespace CDV
+
 namespace CCF::ITF {
 // A device that can be put on a port
 class DeviceProxyC : public BSS::UTI::RefCounterC {
 public:
-    explicit DeviceProxyC(DeviceProxyCollectionC*);
-    const std::wstring& getName() const;
-    void setName(const std::wstring&);
+    explicit DeviceProxyC(DeviceProxyCollectionC* poCollection) : m_poCollection(poCollection) {}
+    const std::wstring& getName() const { return m_strName; }
+    void setName(const std::wstring& strName) { m_strName = strName; }
     virtual unsigned short getDeviceProxyClass() const = 0;
     virtual unsigned short getDeviceType() const = 0;
 
     // Calls the visit of its own kind
     virtual void accept(DeviceProxyVisitorC*) = 0;
 
+    // Null for a device that needs none.
     virtual std::unique_ptr<CDV::COM::DevControllerC> createDeviceController(CDV::COM::InBetweenPortC*) const;
-    virtual void notifyControllerCreated();
-    CDV::PortSettingsT& getPortSettings();
 
-    // On which port it is active
-    bool isActive() const;
-    unsigned char getPortNum() const;
+    // After the port has taken the controller over.
+    virtual void notifyControllerCreated() {}
 
-    BSS::TSK::MutexC& getLock();
+    // A change is kept when the device is inserted into its collection again.
+    CDV::PortSettingsT& getPortSettings() { return m_oPortSettings; }
+
+    // On which port it is active; 255 = none.
+    bool isActive() const { return m_ucPort != NO_PORT; }
+    unsigned char getPortNum() const { return m_ucPort; }
+
+    BSS::TSK::MutexC& getLock() { return m_oLock; }
+
+protected:
+    ~DeviceProxyC() override;
+    DeviceProxyCollectionC* getCollection() const { return m_poCollection; }
+
+private:
+    friend class CommonInterfControllerC;
+    static constexpr unsigned char NO_PORT = 255;
+
+    DeviceProxyCollectionC* const m_poCollection;
+    std::wstring m_strName;
+    CDV::PortSettingsT m_oPortSettings;
+    std::atomic<unsigned char> m_ucPort = NO_PORT;
+    BSS::TSK::MutexC m_oLock;
 };
 
 // How every library holds a device
@@ -64,20 +83,26 @@ using DevicePtrT = UTL::RefPtrC<DeviceProxyC>;
 class RS232ProxyC : public DeviceProxyC {
 public:
     using DeviceProxyC::DeviceProxyC;
+    unsigned short getDeviceProxyClass() const override { return 1; }
+    unsigned short getDeviceType() const override { return 1; }
+    void accept(DeviceProxyVisitorC*) override;
+    std::unique_ptr<CDV::COM::DevControllerC> createDeviceController(CDV::COM::InBetweenPortC*) const override;
 
-    // The one that this proxy made; null while it is not active
+    // The one that this proxy made; null while it is not active or its port is joined to nothing.
     CDV::COM::DevControllerC* getController() const;
 
     // Asked of the controller; RC_NOT_AVAILABLE without one
-    RetCodeT startSwitchToCommandMode();
-    RetCodeT endSwitchToCommandMode();
-    RetCodeT switchToDataMode();
+    virtual RetCodeT startSwitchToCommandMode();
+    virtual RetCodeT endSwitchToCommandMode();
+    virtual RetCodeT switchToDataMode();
 };
 
-// 0 = answered
 class RadioProxyC : public RS232ProxyC {
 public:
     using RS232ProxyC::RS232ProxyC;
+    void accept(DeviceProxyVisitorC*) override;
+
+    // 0 = answered, which no simulated radio does.
     RetCodeT getTransceiverMode(unsigned char& ucMode);
 };
 
@@ -87,22 +112,36 @@ using Sorren3ARxoTxoRadioProxyC = RadioProxyC;
 class ModemProxyC : public RadioProxyC {
 public:
     using RadioProxyC::RadioProxyC;
+    void accept(DeviceProxyVisitorC*) override;
 };
 
+// A wireless device.
 class LyrenDeviceProxyC : public RS232ProxyC {
 public:
-    LyrenDeviceProxyC(DeviceProxyCollectionC*, unsigned short unDeviceType);
+    LyrenDeviceProxyC(DeviceProxyCollectionC* poCollection, unsigned short unDeviceType)
+        : RS232ProxyC(poCollection), m_unDeviceType(unDeviceType)
+    {}
+    unsigned short getDeviceType() const override { return m_unDeviceType; }
+
+private:
+    const unsigned short m_unDeviceType;
 };
+
 class PhoneProxyC : public DeviceProxyC {
 public:
     using DeviceProxyC::DeviceProxyC;
-    bool isGprsMode() const;
+    unsigned short getDeviceProxyClass() const override { return 12; }
+    unsigned short getDeviceType() const override { return 12; }
+    void accept(DeviceProxyVisitorC*) override;
+    bool isGprsMode() const { return false; }
 };
 
 struct DeviceHeaderT {
     unsigned short unProxyClass;
     std::wstring strName;
 };
+
+// Makes the devices of a collection: "RS232" and "GSM".
 class DeviceProxyFactoryC {
 public:
     virtual ~DeviceProxyFactoryC();
@@ -110,24 +149,46 @@ public:
     // RC_NOT_AVAILABLE for unknown classes
     virtual RetCodeT generateProxy(const DeviceHeaderT&, DevicePtrT&);
 
+    // The port settings as the device list keeps them.
     virtual RetCodeT loadProxyData(const std::string& strData, DevicePtrT);
+    virtual std::string saveProxyData(const DevicePtrT&);
 
-    // Null = all
+    // Inserts the built-in devices into the collection; null = all. RC_NOT_AVAILABLE when there is none of the name.
     virtual RetCodeT addDefaultProxiesToList(const wchar_t* szName);
 
     virtual bool verifyDeviceType(unsigned short unProxyClass);
 
     // The one that uses this factory
-    DeviceProxyCollectionC* getCollection() const;
+    DeviceProxyCollectionC* getCollection() const { return m_poCollection; }
+
+private:
+    friend class DeviceProxyCollectionC;
+    DeviceProxyCollectionC* m_poCollection = nullptr;
 };
 } // namespace CCF::ITF
 
-// The file "list.dev"
 namespace CDT::FIL {
+// The file "list.dev": an INI-style text with a section for each device.
 class DeviceListC {
 public:
+    struct EntryT {
+        CCF::ITF::DeviceHeaderT oHeader;
+        std::string strData;
+    };
+
     ~DeviceListC();
+
+    // Also for a file that does not exist yet; RC_FAILED when its folder does not either.
     RetCodeT open(const std::filesystem::path&);
+
+    bool isNew() const { return m_bNew; }
+    const std::vector<EntryT>& getEntries() const { return m_vecEntries; }
+    RetCodeT save(std::vector<EntryT>);
+
+private:
+    std::filesystem::path m_oPath;
+    bool m_bNew = true;
+    std::vector<EntryT> m_vecEntries;
 };
 } // namespace CDT::FIL
 
@@ -135,16 +196,43 @@ namespace CCF::ITF {
 // The devices of the instrument, kept in the connected list
 class DeviceProxyCollectionC {
 public:
-    // Empty when there is none
-    DevicePtrT findByName(const std::wstring&) const;
+    explicit DeviceProxyCollectionC(CommonInterfControllerC* po = nullptr) : m_poInterfController(po) {}
+    ~DeviceProxyCollectionC();
+    DeviceProxyCollectionC(const DeviceProxyCollectionC&) = delete;
+    DeviceProxyCollectionC& operator=(const DeviceProxyCollectionC&) = delete;
 
+    // Empty when there is none.
+    DevicePtrT findByName(const std::wstring&) const;
+    std::vector<DevicePtrT> getDevices() const;
+
+    // Null = all.
     RetCodeT addFactoryDevices(const wchar_t* szName = nullptr);
+
+    // Replaces the device of the same name.
     RetCodeT insert(DevicePtrT);
+
+    // RC_NOT_AVAILABLE when it is not there, RC_FAILED while it is active on a port.
     RetCodeT remove(DevicePtrT);
+
+    // Null = the platform's own. Before a list is connected.
     void setProxyFactory(DeviceProxyFactoryC*);
+
+    // Takes the devices of the list over; a new list gets the built-in ones.
     void connect(CDT::FIL::DeviceListC*);
     void disconnect(CDT::FIL::DeviceListC*);
-    CommonInterfControllerC* getInterfController() const;
+    CommonInterfControllerC* getInterfController() const { return m_poInterfController; }
+
+private:
+    void Load();
+    RetCodeT Save() const;
+
+    CommonInterfControllerC* const m_poInterfController;
+    mutable BSS::TSK::MutexC m_oMutex;
+    std::vector<DevicePtrT> m_vecDevices;
+    std::unique_ptr<DeviceProxyFactoryC> m_poOwnFactory;
+    DeviceProxyFactoryC* m_poFactory = nullptr;
+    CDT::FIL::DeviceListC* m_poList = nullptr;
+    bool m_bLoading = false;
 };
 
 // One operation for each kind of device that the interface screens distinguish

@@ -4,42 +4,23 @@
 #include "Baselink/ReturnCode.h"
 #include "Baselink/Task.h"
 
+#include <array>
 #include <memory>
 #include <vector>
 
 namespace CCF {
 class CommonConfiguratorC;
 }
-namespace CCF::ITF {
-class AbstractPortC;
-class BelosPortControllerC;
-class CommonInterfControllerC;
-class CommonPortControllerC;
-class NetPortDataC;
-class RealSerialPortDataC;
-class SerialPortDataC;
-struct PortInfoT;
-} // namespace CCF::ITF
-namespace CDV {
-class InterfaceBaseC;
-class ReaderI;
-class WriterI;
-struct PortSettingsT;
-} // namespace CDV
-namespace CDV::COM {
-class DevControllerC;
-class ExtSioPortC;
-class InBetweenPortC;
-class LyrenDeviceControllerC;
-class SelvinDeviceControllerC;
-class TorvadDeviceControllerC;
-} // namespace CDV::COM
-namespace OBS {
-class SubjectC;
-}
 
+// An interface is a use of a port (data output, remote commands, …); a device is what is plugged into the port.
+//
+// port-use bit  record  interface              | port-use bit  record  interface
+// 0x10          2115    GNSS real-time input   | 0x400         2214    remote commands
+// 0x80          2014    export job             | 0x800         2015    internet
+// 0x100         2213    data-record output     | 0x8000        2132    GNSS antenna
+// 0x200         2215    remote-control unit    | 0x10000       2218    remote instrument
 namespace CDV {
-// Slots of a port; numbers 2, 4 and 7 to 10 are fixed
+// Slots of a port.
 enum InterfaceKindT : unsigned char {
     RTME_IN_INTERF = 2,
     PPP_INTERF = 4,
@@ -49,65 +30,102 @@ enum InterfaceKindT : unsigned char {
     REMOTE_INSTRUMENT_INTERF = 10,
     NUM_INTERF = 11
 };
+
 class WriterI {
 public:
     virtual ~WriterI();
     virtual RetCodeT write(const unsigned char*, unsigned short unLength) = 0;
 };
+
+// Hears what arrives, in the port's own reading thread: pass it on with TaskC::Post.
 class ReaderI {
 public:
     virtual ~ReaderI();
     virtual void onReceived(const unsigned char*, unsigned short unLength) = 0;
 };
+
 class InterfaceBaseC : public BSS::TSK::SysComponentC {
 public:
     virtual InterfaceKindT getKind() const = 0;
 
-    // Null disconnects
+    // Null disconnects.
     virtual void connectWriter(WriterI*);
-    virtual ReaderI* getReader();
     virtual void connectDevice(COM::DevControllerC*);
-};
-struct PortSettingsT {
-    unsigned long ulBaudRate = 115200;
-    unsigned char ucDataBits = 8, ucParity = 0 /* 1 even, 2 odd */, ucStopBits = 1;
-    bool bFlowControl = false;
+
+    // Null for an interface that only writes.
+    virtual ReaderI* getReader();
 };
 
 namespace COM {
-// A serial line
+class ChannelC;
+
+// A serial line. `PortN` in section "Ports" of the simulator's settings joins it to `tcp:<number>` (it listens there,
+// on the local host only, one partner at a time), to a terminal device by its path, or, when empty, to nothing: writes
+// then answer 0 and nothing arrives.
 class ExtSioPortC : public WriterI {
 public:
+    explicit ExtSioPortC(unsigned char ucPort);
+    ~ExtSioPortC() override;
+
+    // RC_FAILED when what the port is joined to cannot be had. Open already: 0.
     RetCodeT open();
     RetCodeT close();
     bool isOpen() const;
+
+    // The settings name something.
+    bool isJoined() const;
+
+    // Of a terminal device.
     RetCodeT configure(const PortSettingsT&);
+
+    // Without power nothing is written or heard.
     RetCodeT setPower(bool);
+
+    // Null removes it. On another thread than the reading one it waits until a running call has ended.
     void setReader(ReaderI*);
+
+    // 0 also when no partner listens. RC_TIME_OUT when a partner does not take the data.
+    RetCodeT write(const unsigned char*, unsigned short unLength) override;
+
+private:
+    const std::unique_ptr<ChannelC> m_poChannel;
 };
 
-// A line with its device controller in between
+// A line with its device controller in between.
 class InBetweenPortC {
 public:
-    ExtSioPortC* getLine();
-    WriterI* getWriter();
-    void setReader(ReaderI*);
-    BSS::TSK::MutexC& getExclusiveLock();
+    explicit InBetweenPortC(unsigned char ucPort) : m_oLine(ucPort) {}
+    ExtSioPortC* getLine() { return &m_oLine; }
+    WriterI* getWriter() { return &m_oLine; }
+    void setReader(ReaderI* po) { m_oLine.setReader(po); }
+    BSS::TSK::MutexC& getExclusiveLock() { return m_oExclusiveLock; }
+
+private:
+    ExtSioPortC m_oLine;
+    BSS::TSK::MutexC m_oExclusiveLock;
 };
 
-// Drives one kind of device on a port
+// Drives one kind of device on a port.
 class DevControllerC {
 public:
-    explicit DevControllerC(InBetweenPortC*);
+    explicit DevControllerC(InBetweenPortC* poPort) : m_poPort(poPort) {}
     virtual ~DevControllerC();
 
-    // Radios; else RC_NOT_OFFERED
+    // Radios; else RC_NOT_OFFERED.
     virtual RetCodeT startSwitchToCommandMode();
     virtual RetCodeT endSwitchToCommandMode();
     virtual RetCodeT switchToDataMode();
 
+    // The device is not driven any more.
     virtual RetCodeT release();
-    bool isActive() const;
+    bool isActive() const { return m_bActive; }
+
+protected:
+    InBetweenPortC* getPort() const { return m_poPort; }
+
+private:
+    InBetweenPortC* const m_poPort;
+    std::atomic<bool> m_bActive = true;
 };
 class LyrenDeviceControllerC : public DevControllerC {
 public:
@@ -126,110 +144,203 @@ public:
 
 namespace CCF::ITF {
 struct PortInfoT {
-    unsigned char ucPort, ucKind /* 0 serial, 1 network, 2 other */, ucRelPort, ucBridgeType, ucRole;
+    unsigned char ucPort;
+    unsigned char ucKind; // 0 serial, 1 network, 2 other
+    unsigned char ucRelPort;
+    unsigned char ucBridgeType;
+    unsigned char ucRole;
     unsigned short unTextToken;
 };
 using PortListC = std::vector<PortInfoT>;
 
+// A port with its interfaces and its device.
 class AbstractPortC {
 public:
-    unsigned char getPort() const, getRelPort() const, getRole() const;
-    bool isEnabled() const, isUsedByOS() const;
+    virtual ~AbstractPortC();
+    AbstractPortC(const AbstractPortC&) = delete;
+    AbstractPortC& operator=(const AbstractPortC&) = delete;
 
-    // Of the line or of the network connection; one reader at a time
+    // 0 serial, 1 network, 2 other.
+    virtual unsigned char getKind() const { return 2; }
+    unsigned char getPort() const { return m_ucPort; }
+    unsigned char getRelPort() const { return m_ucRelPort; }
+    unsigned char getRole() const { return m_ucRole; }
+    bool isEnabled() const { return m_bEnabled; }
+    bool isUsedByOS() const { return false; }
+
+    // Of the line or of the network connection; one reader at a time. Null on a port that has none.
     CDV::WriterI* getWriter();
     void setReader(CDV::ReaderI*);
 
-    // Null on a network port
-    CDV::COM::InBetweenPortC* getSerialPort();
+    // Null on a network port.
+    virtual CDV::COM::InBetweenPortC* getSerialPort() { return nullptr; }
 
     bool hasConfiguredInterface(CDV::InterfaceKindT) const;
-    virtual ~AbstractPortC();
-};
-class SerialPortDataC : public AbstractPortC {};
 
-// Has a line
+protected:
+    explicit AbstractPortC(unsigned char ucRelPort = 0) : m_ucRelPort(ucRelPort) {}
+    CDV::COM::InBetweenPortC* getLine() const { return m_poLine.get(); }
+
+    // The port has a line or a network connection.
+    bool m_bHasLine = false;
+
+private:
+    friend class CommonPortControllerC;
+    friend class CommonInterfControllerC;
+
+    unsigned char m_ucPort = 255, m_ucRole = 0;
+    const unsigned char m_ucRelPort;
+    std::atomic<bool> m_bEnabled = false;
+    unsigned short m_unTextToken = 0xFFFF, m_unShortNameTextToken = 0xFFFF;
+    std::unique_ptr<CDV::COM::InBetweenPortC> m_poLine;
+    std::unique_ptr<CDV::COM::DevControllerC> m_poDeviceController;
+    DevicePtrT m_poDevice;
+    std::array<std::unique_ptr<CDV::InterfaceBaseC>, CDV::NUM_INTERF> m_apoInterfaces;
+};
+
+class SerialPortDataC : public AbstractPortC {
+public:
+    explicit SerialPortDataC(unsigned char ucRelPort = 0) : AbstractPortC(ucRelPort) {}
+    unsigned char getKind() const override { return 0; }
+};
+
+// Has a line.
 class RealSerialPortDataC : public SerialPortDataC {
 public:
     RealSerialPortDataC(unsigned char ucRelPort, unsigned char ucHardwarePort);
+    CDV::COM::InBetweenPortC* getSerialPort() override { return getLine(); }
+    unsigned char getHardwarePort() const { return m_ucHardwarePort; }
+
+private:
+    const unsigned char m_ucHardwarePort;
 };
 
 class NetPortDataC : public AbstractPortC {
 public:
     explicit NetPortDataC(unsigned char ucRelPort);
+    unsigned char getKind() const override { return 1; }
 };
 
-// Owns the ports
+// Owns the ports.
 class CommonPortControllerC : public BSS::TSK::SysComponentC {
 public:
+    ~CommonPortControllerC() override;
     virtual void setupPorts() = 0;
     virtual void enablePorts() = 0;
+
+    // What is plugged in by the port's own detection; RC_NOT_AVAILABLE without one.
     virtual RetCodeT synchronizeDeviceConnected(AbstractPortC*, unsigned char& ucDeviceId);
     virtual void handleInterfaceChanged(unsigned char ucPort, bool bAdded);
+
+    // Status 1 attached, 0 removed.
     virtual RetCodeT handleDeviceDetectionEvent(unsigned char ucPort, unsigned char ucDeviceId, unsigned char ucStatus);
     virtual RetCodeT mapIFCPorts2ZODPorts(unsigned char ucPort, unsigned char& ucZodPort);
 
-    // 0 = the interface may run there
+    // 0 = the interface may run there. Data output, remote commands and remote-control unit share a port, others do
+    // not.
     virtual RetCodeT conflictCheck(unsigned char ucPort, CDV::InterfaceKindT);
 
+    // Null when there is none of the number.
     AbstractPortC* getPort(unsigned char) const;
+    unsigned char getNumberOfPorts() const { return static_cast<unsigned char>(m_vecPorts.size()); }
 
-    // Held for every change of ports, interfaces and devices
-    BSS::TSK::MutexC& getMutex();
+    // Held for every change of ports, interfaces and devices.
+    BSS::TSK::MutexC& getMutex() { return m_oMutex; }
 
 protected:
+    // The ports get their numbers in this order.
     void addPort(std::unique_ptr<AbstractPortC>);
+
+    // Opens the line.
     void enablePort(unsigned char ucPort, unsigned char ucRole);
+
+private:
+    BSS::TSK::MutexC m_oMutex;
+    std::vector<std::unique_ptr<AbstractPortC>> m_vecPorts;
 };
 
-// One radio port and one clip-on port that may be shared
+// One radio port and one clip-on port that may be shared.
 class BelosPortControllerC : public CommonPortControllerC {};
 
+// Binds interfaces and devices to ports.
 class CommonInterfControllerC : public BSS::TSK::SysComponentContainerC {
 public:
     CommonInterfControllerC(BSS::TSK::TaskC&, CommonConfiguratorC*);
+    ~CommonInterfControllerC() override;
 
-    // Makes one and hands it to setPortController
+    // Removes all interfaces first.
+    RetCodeT stop(BSS::TSK::StopModeT) override;
+
+    // Makes one and hands it to setPortController.
     virtual void createPortController() = 0;
 
-    // Null before
-    CommonPortControllerC* getPortController() const;
+    // Null before.
+    CommonPortControllerC* getPortController() const { return m_poPortController.get(); }
 
+    // Connects the interface with the port's writer, reader and device. An interface that cannot be added is deleted:
+    // RC_NOT_AVAILABLE without such an enabled port, RC_FAILED when the port has one of its kind.
     virtual RetCodeT addInterface(unsigned char ucPort, std::unique_ptr<CDV::InterfaceBaseC>);
 
-    // From every port
+    // From every port.
     virtual RetCodeT removeInterface(CDV::InterfaceKindT);
 
+    // Null when there is none.
     virtual CDV::InterfaceBaseC* getInterface(unsigned char ucPort, CDV::InterfaceKindT);
+
+    // The enabled ports.
     virtual void getPortList(PortListC&);
     virtual RetCodeT writeToPort(unsigned char ucPort, const unsigned char*, unsigned short unLength);
+
+    // Only a joined port gets a device controller.
     virtual RetCodeT attachDevice(unsigned char ucPort, DevicePtrT);
     virtual RetCodeT releasePortDevice(unsigned char ucPort);
     virtual CDV::COM::DevControllerC* getDeviceController(unsigned char ucPort);
 
-    // The device on a serial port
+    // The device on a serial port.
     DevicePtrT getRS232PortDevice(unsigned char ucPort);
 
+    // RC_NOT_AVAILABLE for a record that is no interface's.
     virtual RetCodeT getInterfaceType(unsigned long ulConfigId, unsigned char& ucKind);
     RetCodeT conflictCheck(unsigned char ucPort, unsigned long ulConfigId);
-    DeviceProxyCollectionC& getDeviceCollection();
+    DeviceProxyCollectionC& getDeviceCollection() { return m_oDevices; }
 
-    // 255 = none
+    // 7 for the radio handle; 255 = none.
     unsigned char getDeviceIdConnected(unsigned char ucPort);
 
+    // 255 for an unknown port.
     unsigned char getRelPort(unsigned char ucPort);
     bool areNetPortsAvailable();
     void setPortTextToken(unsigned char ucPort, unsigned short);
     void setPortShortNameTextToken(unsigned char ucPort, unsigned short);
 
-    // Event = device id << 8 | port; datum 1 attached, 0 removed
-    OBS::SubjectC* getDeviceSubject();
+    // Event = device id << 8 | port; datum 1 attached, 0 removed.
+    OBS::SubjectC* getDeviceSubject() { return &m_oDeviceSubject; }
 
-    // (port, kind) when an interface or its device changed
-    OBS::SubjectC* getInterfaceSubject();
+    // (port, kind) when an interface or its device changed.
+    OBS::SubjectC* getInterfaceSubject() { return &m_oInterfaceSubject; }
 
 protected:
-    // Sets up and enables its ports
+    // Sets up and enables its ports.
     void setPortController(std::unique_ptr<CommonPortControllerC>);
+
+    BSS::TSK::TaskC& getCommandTask() const { return m_oCommandTask; }
+    CommonConfiguratorC* getConfigurator() const { return m_poConfigurator; }
+
+private:
+    // Runs the function on the port under the mutex; the code when there is no such port.
+    template <class F>
+    RetCodeT OnPort(unsigned char ucPort, F fn);
+    template <class F>
+    void ForPorts(F fn);
+    void RemoveFromPort(AbstractPortC&, CDV::InterfaceKindT);
+    void ReleaseDevice(AbstractPortC&);
+    void OnHardware(unsigned short unEvent, unsigned long ulAttached);
+
+    BSS::TSK::TaskC& m_oCommandTask;
+    CommonConfiguratorC* const m_poConfigurator;
+    std::unique_ptr<CommonPortControllerC> m_poPortController;
+    DeviceProxyCollectionC m_oDevices{this};
+    OBS::SubjectC m_oDeviceSubject, m_oInterfaceSubject;
+    OBS::ObserverC m_oHardwareObserver{&CommonInterfControllerC::OnHardware, this};
 };
 } // namespace CCF::ITF

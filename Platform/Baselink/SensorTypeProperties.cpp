@@ -2,7 +2,6 @@
 
 #include "Baselink/Configurator.h"
 #include "Baselink/Hardware.h"
-#include "Baselink/System.h"
 
 namespace CCF {
 namespace {
@@ -211,7 +210,9 @@ bool SensorTypePropertiesC::hasExtendedZod() const
 bool HasProperty(unsigned long ulProperty)
 {
     static const SensorTypePropertiesC s_oDefault;
-    return s_oDefault.hasProperty(ulProperty);
+    CommonConfiguratorC* poConfigurator = CommonConfiguratorC::c_poInstance;
+    const SensorTypePropertiesC* poProperties = poConfigurator ? poConfigurator->getSensorTypeProperties() : nullptr;
+    return (poProperties ? *poProperties : s_oDefault).hasProperty(ulProperty);
 }
 } // namespace CCF
 

@@ -133,7 +133,7 @@ std::string NewSalt()
 
 bool IsPin(const std::string& str)
 {
-    return str.size() >= 4 && str.size() <= 8 && str.find_first_not_of("0123456789") == str.npos;
+    return str.size() >= 4 && str.size() <= 6 && str.find_first_not_of("0123456789") == str.npos;
 }
 } // namespace
 

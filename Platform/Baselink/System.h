@@ -113,7 +113,7 @@ public:
 
     RetCodeT getStatus(PinDataT&);
 
-    // 4 to 8 digits, or empty: no PIN any more. Only while no PIN is pending, else RC_FAILED.
+    // 4 to 6 digits, or empty: no PIN any more. Only while no PIN is pending, else RC_FAILED.
     RetCodeT setPin(const std::string& strPin);
 
     // RC_FAILED for a wrong one.

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <utility>
+
+namespace CPI {
+// The records of an archive file, kind ".afg". A damaged record counts as missing.
+struct ArchiveRecordT {
+    unsigned long ulVersion = 0;
+    std::string strValues;
+    bool operator==(const ArchiveRecordT&) const = default;
+};
+
+using ArchiveKeyT = std::pair<unsigned long, unsigned long>; // application, key
+using ArchiveRecordsT = std::map<ArchiveKeyT, ArchiveRecordT>;
+
+// Longest values of a record.
+inline constexpr std::size_t MAX_VALUES = 0xFFFF - 20;
+
+ArchiveRecordsT ParseArchive(std::string_view strBytes);
+std::string ToArchiveBytes(const ArchiveRecordsT&);
+
+std::optional<ArchiveRecordT> LoadRecord(const std::string& strFile, const ArchiveKeyT&);
+
+// Replaces the record and saves.
+bool StoreRecord(const std::string& strFile, const ArchiveKeyT&, ArchiveRecordT);
+} // namespace CPI

@@ -1,0 +1,232 @@
+#include "Baselink/Channel.h"
+
+#include "Baselink/IniFile.h"
+#include "Baselink/Registry.h"
+#include "Toolbox/Log.h"
+
+#include <arpa/inet.h>
+#include <cerrno>
+#include <fcntl.h>
+#include <netinet/tcp.h>
+#include <poll.h>
+#include <sys/eventfd.h>
+#include <sys/socket.h>
+#include <termios.h>
+#include <unistd.h>
+
+namespace CDV::COM {
+namespace {
+constexpr int WRITE_TIME_OUT = 1000; // ms
+
+void CloseDescriptor(int& i)
+{
+    if (i >= 0)
+        ::close(i);
+    i = -1;
+}
+
+speed_t ToSpeed(unsigned long ulBaudRate)
+{
+    switch (ulBaudRate) {
+    case 1200:
+        return B1200;
+    case 2400:
+        return B2400;
+    case 4800:
+        return B4800;
+    case 9600:
+        return B9600;
+    case 19200:
+        return B19200;
+    case 38400:
+        return B38400;
+    case 57600:
+        return B57600;
+    }
+    return B115200;
+}
+
+tcflag_t ToControlFlags(const PortSettingsT& o)
+{
+    constexpr tcflag_t SIZES[] = {CS5, CS6, CS7, CS8};
+    tcflag_t ulFlags = CREAD | CLOCAL | SIZES[std::clamp<int>(o.ucDataBits, 5, 8) - 5];
+    if (o.ucParity != 0)
+        ulFlags |= PARENB;
+    if (o.ucParity == 2)
+        ulFlags |= PARODD;
+    if (o.ucStopBits == 2)
+        ulFlags |= CSTOPB;
+    if (o.bFlowControl)
+        ulFlags |= CRTSCTS;
+    return ulFlags;
+}
+} // namespace
+
+std::string ChannelC::GetTarget() const
+{
+    return BSS::UTI::RegistryC::Instance().GetString("Ports", "Port" + std::to_string(m_ucPort));
+}
+
+RetCodeT ChannelC::Open()
+{
+    if (m_bOpen)
+        return RC_OK;
+    const std::string strTarget = GetTarget();
+    if (!strTarget.empty()) {
+        const std::lock_guard oGuard(m_oLineMutex);
+        if (!OpenTarget(strTarget)) {
+            UTL_LOG(UTL::LL_ASSERT, "Port %d cannot be joined to \"%s\"\n", m_ucPort, strTarget.c_str());
+            return CPI::RC_FAILED;
+        }
+        m_iWake = ::eventfd(0, EFD_CLOEXEC);
+        m_oThread = std::thread(&ChannelC::Read, this);
+    }
+    m_bOpen = true;
+    return RC_OK;
+}
+
+bool ChannelC::OpenTarget(const std::string& strTarget)
+{
+    constexpr std::string_view TCP = "tcp:";
+    if (!strTarget.starts_with(TCP)) {
+        OpenTerminal(strTarget);
+        return m_iLine >= 0;
+    }
+    const auto oulPort = BSS::UTI::ToUnsigned(std::string_view(strTarget).substr(TCP.size()));
+    return oulPort && *oulPort > 0 && *oulPort <= 0xFFFF && Listen(static_cast<unsigned short>(*oulPort));
+}
+
+bool ChannelC::Listen(unsigned short unTcpPort)
+{
+    m_iListen = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0);
+    const int iOn = 1;
+    ::setsockopt(m_iListen, SOL_SOCKET, SO_REUSEADDR, &iOn, sizeof iOn);
+    sockaddr_in oAddress{};
+    oAddress.sin_family = AF_INET;
+    oAddress.sin_port = htons(unTcpPort);
+    oAddress.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    if (::bind(m_iListen, reinterpret_cast<const sockaddr*>(&oAddress), sizeof oAddress) == 0 &&
+        ::listen(m_iListen, 1) == 0)
+        return true;
+    CloseDescriptor(m_iListen);
+    return false;
+}
+
+void ChannelC::OpenTerminal(const std::string& strPath)
+{
+    m_iLine = ::open(strPath.c_str(), O_RDWR | O_NOCTTY | O_NONBLOCK | O_CLOEXEC);
+    if (m_iLine >= 0 && !::isatty(m_iLine))
+        CloseDescriptor(m_iLine);
+    ApplySettings();
+}
+
+void ChannelC::ApplySettings()
+{
+    termios oTerminal;
+    if (m_iLine < 0 || ::tcgetattr(m_iLine, &oTerminal) != 0)
+        return;
+    ::cfmakeraw(&oTerminal);
+    oTerminal.c_cflag = ToControlFlags(m_oSettings);
+    ::cfsetspeed(&oTerminal, ToSpeed(m_oSettings.ulBaudRate));
+    ::tcsetattr(m_iLine, TCSANOW, &oTerminal);
+}
+
+RetCodeT ChannelC::Configure(const PortSettingsT& oSettings)
+{
+    const std::lock_guard oGuard(m_oLineMutex);
+    m_oSettings = oSettings;
+    ApplySettings();
+    return RC_OK;
+}
+
+void ChannelC::Close()
+{
+    if (!m_bOpen.exchange(false) || !m_oThread.joinable())
+        return;
+    ::eventfd_write(m_iWake, 1);
+    m_oThread.join();
+    const std::lock_guard oGuard(m_oLineMutex);
+    CloseDescriptor(m_iListen);
+    CloseDescriptor(m_iLine);
+    CloseDescriptor(m_iWake);
+}
+
+void ChannelC::SetReader(ReaderI* po)
+{
+    const std::lock_guard oGuard(m_oReaderMutex);
+    m_poReader = po;
+}
+
+// Only this thread changes the descriptors while it runs. The listening one waits while a partner is there.
+void ChannelC::Read()
+{
+    for (;;) {
+        pollfd aWaiting[] = {{m_iWake, POLLIN, 0}, {m_iLine >= 0 ? m_iLine : m_iListen, POLLIN, 0}};
+        if (::poll(aWaiting, 2, -1) < 0 && errno != EINTR)
+            return;
+        if (aWaiting[0].revents != 0)
+            return;
+        if (aWaiting[1].revents == 0)
+            continue;
+        if (m_iLine < 0)
+            Accept();
+        else if (!ReadLine())
+            CloseLine();
+    }
+}
+
+void ChannelC::Accept()
+{
+    const int iPartner = ::accept4(m_iListen, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
+    if (iPartner < 0)
+        return;
+    const int iOn = 1;
+    ::setsockopt(iPartner, IPPROTO_TCP, TCP_NODELAY, &iOn, sizeof iOn);
+    const std::lock_guard oGuard(m_oLineMutex);
+    m_iLine = iPartner;
+}
+
+void ChannelC::CloseLine()
+{
+    const std::lock_guard oGuard(m_oLineMutex);
+    CloseDescriptor(m_iLine);
+}
+
+// False when the partner has gone.
+bool ChannelC::ReadLine()
+{
+    unsigned char aBytes[4096];
+    const ssize_t lRead = ::read(m_iLine, aBytes, sizeof aBytes);
+    if (lRead < 0 && (errno == EAGAIN || errno == EINTR))
+        return true;
+    if (lRead <= 0)
+        return false;
+    const std::lock_guard oGuard(m_oReaderMutex);
+    if (m_poReader && m_bPower)
+        m_poReader->onReceived(aBytes, static_cast<unsigned short>(lRead));
+    return true;
+}
+
+RetCodeT ChannelC::Write(const unsigned char* pBytes, std::size_t unLength)
+{
+    const std::lock_guard oGuard(m_oLineMutex);
+    if (!m_bOpen)
+        return CPI::RC_NOT_OPEN;
+    while (unLength > 0 && m_iLine >= 0 && m_bPower) {
+        // A socket must not end the program with a signal when its partner has gone.
+        const ssize_t lWritten =
+            m_iListen >= 0 ? ::send(m_iLine, pBytes, unLength, MSG_NOSIGNAL) : ::write(m_iLine, pBytes, unLength);
+        if (lWritten > 0) {
+            pBytes += lWritten;
+            unLength -= static_cast<std::size_t>(lWritten);
+            continue;
+        }
+        if (lWritten < 0 && errno != EAGAIN && errno != EINTR)
+            return errno == EPIPE || errno == ECONNRESET ? RC_OK : CPI::RC_FAILED;
+        pollfd oWaiting{m_iLine, POLLOUT, 0};
+        if (::poll(&oWaiting, 1, WRITE_TIME_OUT) == 0)
+            return CPI::RC_TIME_OUT;
+    }
+    return RC_OK;
+}
+} // namespace CDV::COM

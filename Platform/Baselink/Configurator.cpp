@@ -1,0 +1,329 @@
+#include "Baselink/Configurator.h"
+
+#include "Baselink/Archive.h"
+#include "Baselink/CommonRecords.h"
+#include "Baselink/ConfigFiles.h"
+#include "Baselink/File.h"
+#include "Baselink/Hardware.h"
+#include "Baselink/SensorTypeProperties.h"
+#include "Baselink/Time.h"
+#include "Toolbox/Log.h"
+#include "Toolbox/Text.h"
+
+namespace CCF {
+using BSS::TSK::GuardC;
+
+namespace {
+constexpr unsigned long KEY_ACTIVE_SET = 501, KEY_INSTRUMENT_ID = 145;
+constexpr const wchar_t* FIRST_SET = L"WMX6271";
+
+bool Exists(const std::string& strFile)
+{
+    std::error_code oError;
+    return std::filesystem::exists(strFile, oError);
+}
+
+bool CopyWhole(const std::string& strFrom, const std::string& strTo)
+{
+    std::string strBytes;
+    return BSS::BIO::LoadFile(strFrom, strBytes) && BSS::BIO::SaveFile(strTo, strBytes);
+}
+
+bool SaveImage(const std::string& strFile, const unsigned char* pImage, unsigned long ulSize)
+{
+    return pImage && BSS::BIO::SaveFile(strFile, {reinterpret_cast<const char*>(pImage), ulSize});
+}
+
+bool WriteSetName(const std::string& strFile, const std::wstring& strName)
+{
+    SetNameConfigC oName;
+    oName.m_strName = strName;
+    unsigned char aBuffer[FIL::RECORD_ROOM];
+    unsigned short unSize = sizeof aBuffer;
+    CDT::SimpleIndexedFileC oFile(strFile);
+    return oName.serialize2Buffer(unSize, aBuffer) == RC_OK && oFile.open() == RC_OK &&
+           oFile.add(SetNameConfigC::ID - 2000, unSize, aBuffer) == RC_OK && oFile.close() == RC_OK;
+}
+
+// Puts a built-in set into the folder unless there is one of its name.
+void MakeBuiltInSet(USR::DefaultConfigSetI& oDefaults, unsigned long ulId, unsigned char ucIndex)
+{
+    const std::string strImageStem = "built-in set";
+    const std::string strImage = FIL::GetUserFile(strImageStem, ".ffg");
+    if (!SaveImage(strImage, oDefaults.getFWDefConfigData(ulId, ucIndex),
+                   oDefaults.getFWDefConfigDataSize(ulId, ucIndex)))
+        return;
+    std::wstring strName = FIL::GetStoredName(strImage);
+    if (strName.empty())
+        strName = FIRST_SET + (L" " + std::to_wstring(ucIndex + 1));
+    const std::string strStem = FIL::GetUserStem(strName);
+    std::error_code oError;
+    if (Exists(FIL::GetUserFile(strStem, ".ffg"))) {
+        std::filesystem::remove(strImage, oError);
+        return;
+    }
+    std::filesystem::rename(strImage, FIL::GetUserFile(strStem, ".ffg"), oError);
+    SaveImage(FIL::GetUserFile(strStem, ".afg"), oDefaults.getApplDefConfigData(ulId, ucIndex),
+              oDefaults.getApplDefConfigDataSize(ulId, ucIndex));
+}
+} // namespace
+
+CommonConfiguratorC* CommonConfiguratorC::c_poInstance = nullptr;
+
+CommonConfiguratorC::CommonConfiguratorC() : m_poAntennas(std::make_unique<ANT::AntennaProxyCollectionC>())
+{
+    c_poInstance = this;
+}
+
+CommonConfiguratorC::~CommonConfiguratorC()
+{
+    if (c_poInstance == this)
+        c_poInstance = nullptr;
+    CPI::TemporaryArchiveC::ClearAll();
+    BSS::TIM::ResetClock();
+}
+
+RetCodeT CommonConfiguratorC::init(BSS::TSK::StartModeT eMode)
+{
+    const RetCodeT rc = m_oCommandTask.start(eMode);
+    return rc == RC_OK ? SysComponentContainerC::init(eMode) : rc;
+}
+
+RetCodeT CommonConfiguratorC::cleanup(BSS::TSK::StopModeT eMode)
+{
+    const RetCodeT rc = SysComponentContainerC::cleanup(eMode);
+    m_oCommandTask.stop(eMode);
+    m_oCommandTask.waitForStop(eMode);
+    return rc;
+}
+
+RetCodeT CommonConfiguratorC::configure()
+{
+    SYS::CommonSystemConfigSetC* poSystem = nullptr;
+    USR::CommonUserConfigSetC* poUser = nullptr;
+    getCommonConfigSet(poSystem);
+    getCommonConfigSet(poUser);
+    if (!poSystem || !poUser)
+        return CPI::RC_MISSING;
+    {
+        const GuardC oGuard(m_oSetsMutex);
+        FIL::SetAsideDamaged(poSystem->getFile());
+        if (!Exists(poSystem->getFile()))
+            UTL_VERIFY(poSystem->writeFactoryDefaults() == RC_OK);
+        for (const std::string& strStem : FIL::GetUserStems()) {
+            FIL::SetAsideDamaged(FIL::GetUserFile(strStem, ".ffg"));
+            discardCopyOfArchiveFile(UTL::FromUtf8(strStem)); // left by a program that was ended
+        }
+        MakeBuiltInSets(*poUser);
+        poSystem->load("system");
+        LoadActiveSet(*poUser);
+    }
+    poSystem->activate();
+    poUser->activate();
+    m_oNewConfigSubject.Notify(WHOLE_SET);
+    return RC_OK;
+}
+
+RetCodeT CommonConfiguratorC::unconfigure()
+{
+    return RC_OK;
+}
+
+void CommonConfiguratorC::MakeBuiltInSets(USR::CommonUserConfigSetC& oUser)
+{
+    USR::DefaultConfigSetI* poDefaults = oUser.getDefaultConfigSet();
+    const SensorTypePropertiesC* poProperties = getSensorTypeProperties();
+    if (!poDefaults || !poProperties)
+        return;
+    const unsigned long ulId = poProperties->getDefConfigId();
+    for (unsigned char uc = 0; uc < poDefaults->getDefConfigNo(ulId); ++uc)
+        MakeBuiltInSet(*poDefaults, ulId, uc);
+}
+
+// The set that was active, else the first that can be read, else a new one.
+void CommonConfiguratorC::LoadActiveSet(USR::CommonUserConfigSetC& oUser)
+{
+    std::wstring strName;
+    CPI::SystemArchiveC oActive(0, KEY_ACTIVE_SET);
+    if (oActive.Load())
+        oActive >> strName;
+    std::vector<std::string> vecStems = FIL::GetUserStems();
+    if (!strName.empty())
+        vecStems.insert(vecStems.begin(), FIL::GetUserStem(strName));
+    const auto Loads = [&](const std::string& strStem) { return oUser.load(strStem.c_str()) == RC_OK; };
+    if (std::none_of(vecStems.begin(), vecStems.end(), Loads)) {
+        oUser.setDefault();
+        oUser.setName(FIRST_SET);
+        UTL_VERIFY(oUser.save() == RC_OK);
+    }
+    if (oUser.getName() != strName)
+        StoreActiveName(oUser.getName());
+}
+
+void CommonConfiguratorC::StoreActiveName(const std::wstring& strName)
+{
+    CPI::SystemArchiveC oActive(0, KEY_ACTIVE_SET, 1);
+    oActive << strName;
+    UTL_VERIFY(oActive.Store());
+}
+
+void CommonConfiguratorC::configureSensorTypeProps()
+{
+    if (SensorTypePropertiesC* poProperties = getSensorTypeProperties())
+        poProperties->setSensorType(BSS::HAL::SimulationC::Instance().GetSensorType());
+}
+
+RetCodeT CommonConfiguratorC::setInstrumentId(const std::wstring& strId)
+{
+    CPI::SystemArchiveC oArchive(0, KEY_INSTRUMENT_ID, 1);
+    oArchive << strId;
+    return oArchive.Store() ? RC_OK : CPI::RC_FAILED;
+}
+
+ANT::AntennaProxyCollectionC* CommonConfiguratorC::getAntennaCollection()
+{
+    return m_poAntennas.get();
+}
+
+unsigned long CommonConfiguratorC::IsPortUsed(unsigned char ucPort, ConfigSetPtrT poSets)
+{
+    USR::CommonUserConfigSetC* poUser = nullptr;
+    FindSet(poSets, poUser);
+    return poUser ? poUser->IsPortUsed(ucPort) : 0;
+}
+
+bool CommonConfiguratorC::isRtmeInConfigured()
+{
+    RtmeInConfigC oRecord;
+    return oRecord.get() == RC_OK && std::any_of(oRecord.m_vecItems.begin(), oRecord.m_vecItems.end(),
+                                                 [](const RtmeInItemC& o) { return o.m_bInUse; });
+}
+
+std::vector<std::wstring> CommonConfiguratorC::getUserConfigSets()
+{
+    const GuardC oGuard(m_oSetsMutex);
+    std::vector<std::wstring> vecNames;
+    for (const std::string& strStem : FIL::GetUserStems())
+        vecNames.push_back(FIL::GetSetName(strStem));
+    return vecNames;
+}
+
+std::wstring CommonConfiguratorC::getActiveUserConfigSet()
+{
+    USR::CommonUserConfigSetC* poUser = nullptr;
+    getCommonConfigSet(poUser);
+    if (!poUser)
+        return {};
+    const GuardC oGuard(poUser->getLock());
+    return poUser->getName();
+}
+
+RetCodeT CommonConfiguratorC::activateUserConfigSet(const std::wstring& strName)
+{
+    USR::CommonUserConfigSetC* poUser = nullptr;
+    getCommonConfigSet(poUser);
+    if (!poUser)
+        return CPI::RC_MISSING;
+    {
+        const GuardC oGuard(m_oSetsMutex);
+        const std::string strStem = FIL::GetUserStem(strName), strOld = FIL::GetUserStem(poUser->getName());
+        if (!FIL::IsSetFile(FIL::GetUserFile(strStem, ".ffg")))
+            return CPI::RC_NOT_AVAILABLE;
+        if (strStem != strOld)
+            UTL_VERIFY(poUser->save() == RC_OK);
+        const GuardC oSetGuard(poUser->getLock());
+        poUser->setDefault(); // for records that the new set does not have
+        if (poUser->load(strStem.c_str()) != RC_OK) {
+            UTL_VERIFY(poUser->load(strOld.c_str()) == RC_OK);
+            return CPI::RC_NOT_AVAILABLE;
+        }
+        StoreActiveName(poUser->getName());
+    }
+    poUser->activate();
+    m_oNewConfigSubject.Notify(WHOLE_SET);
+    return RC_OK;
+}
+
+RetCodeT CommonConfiguratorC::createUserConfigSet(const std::wstring& strName, const std::wstring& strCopyOf)
+{
+    const GuardC oGuard(m_oSetsMutex);
+    const std::string strStem = FIL::GetUserStem(strName);
+    const std::string strFile = FIL::GetUserFile(strStem, ".ffg");
+    if (strFile.empty())
+        return CPI::RC_INVALID_VALUE;
+    if (Exists(strFile))
+        return CPI::RC_NO_ACTION;
+    if (!strCopyOf.empty()) {
+        const std::string strSource = FIL::GetUserStem(strCopyOf);
+        const std::string strArchive = FIL::GetUserFile(strSource, ".afg");
+        if (!CopyWhole(FIL::GetUserFile(strSource, ".ffg"), strFile))
+            return CPI::RC_NOT_AVAILABLE;
+        if (Exists(strArchive) && !CopyWhole(strArchive, FIL::GetUserFile(strStem, ".afg")))
+            return CPI::RC_FAILED;
+        return WriteSetName(strFile, strName) ? RC_OK : CPI::RC_FAILED;
+    }
+    ConfigSetPtrT poSets;
+    USR::CommonUserConfigSetC* poNew = nullptr;
+    if (createConfigSetProxy(poSets) == RC_OK && poSets)
+        poSets->getConfigSet(poNew);
+    if (!poNew)
+        return CPI::RC_FAILED;
+    poNew->setName(strName);
+    return poNew->save();
+}
+
+RetCodeT CommonConfiguratorC::removeUserConfigSet(const std::wstring& strName)
+{
+    const GuardC oGuard(m_oSetsMutex);
+    const std::string strStem = FIL::GetUserStem(strName);
+    if (strStem == FIL::GetUserStem(getActiveUserConfigSet()))
+        return CPI::RC_INVALID_VALUE;
+    std::error_code oError;
+    if (!std::filesystem::remove(FIL::GetUserFile(strStem, ".ffg"), oError))
+        return oError ? CPI::RC_FAILED : CPI::RC_NOT_AVAILABLE;
+    std::filesystem::remove(FIL::GetUserFile(strStem, ".afg"), oError);
+    std::filesystem::remove(FIL::GetArchiveCopy(strStem), oError);
+    return RC_OK;
+}
+
+RetCodeT CommonConfiguratorC::createCopyOfArchiveFile(const std::wstring& strSet)
+{
+    const std::string strStem = FIL::GetUserStem(strSet);
+    const std::string strCopy = FIL::GetArchiveCopy(strStem);
+    std::string strBytes; // empty for a set without archives
+    BSS::BIO::LoadFile(FIL::GetUserFile(strStem, ".afg"), strBytes);
+    return !strCopy.empty() && BSS::BIO::SaveFile(strCopy, strBytes) ? RC_OK : CPI::RC_FAILED;
+}
+
+RetCodeT CommonConfiguratorC::replaceOrigWithCopyOfArchiveFile(const std::wstring& strSet)
+{
+    const std::string strStem = FIL::GetUserStem(strSet);
+    std::error_code oError;
+    std::filesystem::rename(FIL::GetArchiveCopy(strStem), FIL::GetUserFile(strStem, ".afg"), oError);
+    return oError ? CPI::RC_NOT_AVAILABLE : RC_OK;
+}
+
+RetCodeT CommonConfiguratorC::discardCopyOfArchiveFile(const std::wstring& strSet)
+{
+    std::error_code oError;
+    return std::filesystem::remove(FIL::GetArchiveCopy(FIL::GetUserStem(strSet)), oError) ? RC_OK
+                                                                                          : CPI::RC_NOT_AVAILABLE;
+}
+
+namespace ANT {
+const AntennaProxyC* AntennaProxyCollectionC::findByName(const std::wstring& strName) const
+{
+    const auto it = std::find_if(m_lstAntennas.begin(), m_lstAntennas.end(),
+                                 [&](const AntennaProxyC& o) { return o.strName == strName; });
+    return it == m_lstAntennas.end() ? nullptr : &*it;
+}
+
+void AntennaProxyCollectionC::addDefaultAntennas()
+{
+    for (const wchar_t* szName : c_aszZephStationAntennas) {
+        if (!findByName(szName))
+            m_lstAntennas.push_back({szName, true});
+    }
+}
+} // namespace ANT
+} // namespace CCF

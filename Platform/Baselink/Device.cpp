@@ -1,0 +1,410 @@
+#include "Baselink/Device.h"
+
+#include "Baselink/File.h"
+#include "Baselink/IniFile.h"
+#include "Baselink/Interface.h"
+#include "Toolbox/Log.h"
+#include "Toolbox/Text.h"
+
+#include <cstdio>
+#include <utility>
+
+namespace CDT::FIL {
+namespace {
+constexpr const char *NAME = "name", *KIND = "class", *DATA = "data";
+}
+
+DeviceListC::~DeviceListC() = default;
+
+RetCodeT DeviceListC::open(const std::filesystem::path& oPath)
+{
+    m_oPath = oPath;
+    m_vecEntries.clear();
+    std::string strText;
+    BSS::UTI::IniFileC oFile;
+    m_bNew = !BSS::BIO::LoadFile(oPath, strText) || !oFile.Parse(strText);
+    for (const std::string& strSection : oFile.GetSections()) {
+        const std::string* pstrName = oFile.Find(strSection, NAME);
+        const std::string* pstrClass = oFile.Find(strSection, KIND);
+        const std::string* pstrData = oFile.Find(strSection, DATA);
+        const auto oulClass = BSS::UTI::ToUnsigned(pstrClass ? *pstrClass : "");
+        if (pstrName && oulClass && std::in_range<unsigned short>(*oulClass))
+            m_vecEntries.push_back({{static_cast<unsigned short>(*oulClass), UTL::FromUtf8(*pstrName)},
+                                    pstrData ? *pstrData : std::string()});
+    }
+    std::error_code oError;
+    return std::filesystem::is_directory(oPath.parent_path(), oError) ? RC_OK : CPI::RC_FAILED;
+}
+
+RetCodeT DeviceListC::save(std::vector<EntryT> vecEntries)
+{
+    m_vecEntries = std::move(vecEntries);
+    m_bNew = false;
+    BSS::UTI::IniFileC oFile;
+    int i = 0;
+    for (const EntryT& oEntry : m_vecEntries) {
+        const std::string strSection = std::to_string(++i);
+        oFile.Set(strSection, NAME, UTL::ToUtf8(oEntry.oHeader.strName));
+        oFile.Set(strSection, KIND, std::to_string(oEntry.oHeader.unProxyClass));
+        oFile.Set(strSection, DATA, oEntry.strData);
+    }
+    return BSS::BIO::SaveFile(m_oPath, oFile.ToText()) ? RC_OK : CPI::RC_FAILED;
+}
+} // namespace CDT::FIL
+
+namespace CCF::ITF {
+using BSS::TSK::GuardC;
+
+DeviceProxyC::~DeviceProxyC() = default;
+
+std::unique_ptr<CDV::COM::DevControllerC> DeviceProxyC::createDeviceController(CDV::COM::InBetweenPortC*) const
+{
+    return nullptr;
+}
+
+void RS232ProxyC::accept(DeviceProxyVisitorC* poVisitor)
+{
+    poVisitor->visitRS232(this);
+}
+void RadioProxyC::accept(DeviceProxyVisitorC* poVisitor)
+{
+    poVisitor->visitRadio(this);
+}
+void ModemProxyC::accept(DeviceProxyVisitorC* poVisitor)
+{
+    poVisitor->visitModem(this);
+}
+void PhoneProxyC::accept(DeviceProxyVisitorC* poVisitor)
+{
+    poVisitor->visitPhone(this);
+}
+
+std::unique_ptr<CDV::COM::DevControllerC> RS232ProxyC::createDeviceController(CDV::COM::InBetweenPortC* poPort) const
+{
+    return std::make_unique<CDV::COM::DevControllerC>(poPort);
+}
+
+CDV::COM::DevControllerC* RS232ProxyC::getController() const
+{
+    CommonInterfControllerC* poController = getCollection() ? getCollection()->getInterfController() : nullptr;
+    return isActive() && poController ? poController->getDeviceController(getPortNum()) : nullptr;
+}
+
+RetCodeT RS232ProxyC::startSwitchToCommandMode()
+{
+    const GuardC oGuard(getLock());
+    CDV::COM::DevControllerC* poController = getController();
+    return poController ? poController->startSwitchToCommandMode() : CPI::RC_NOT_AVAILABLE;
+}
+
+RetCodeT RS232ProxyC::endSwitchToCommandMode()
+{
+    const GuardC oGuard(getLock());
+    CDV::COM::DevControllerC* poController = getController();
+    return poController ? poController->endSwitchToCommandMode() : CPI::RC_NOT_AVAILABLE;
+}
+
+RetCodeT RS232ProxyC::switchToDataMode()
+{
+    const GuardC oGuard(getLock());
+    CDV::COM::DevControllerC* poController = getController();
+    return poController ? poController->switchToDataMode() : CPI::RC_NOT_AVAILABLE;
+}
+
+RetCodeT RadioProxyC::getTransceiverMode(unsigned char&)
+{
+    return getController() ? CPI::RC_NOT_OFFERED : CPI::RC_NOT_AVAILABLE;
+}
+
+DeviceProxyFactoryC::~DeviceProxyFactoryC() = default;
+
+RetCodeT DeviceProxyFactoryC::generateProxy(const DeviceHeaderT& oHeader, DevicePtrT& poDevice)
+{
+    if (oHeader.unProxyClass == 1)
+        poDevice = new RS232ProxyC(m_poCollection);
+    else if (oHeader.unProxyClass == 12)
+        poDevice = new PhoneProxyC(m_poCollection);
+    else
+        return CPI::RC_NOT_AVAILABLE;
+    poDevice->setName(oHeader.strName);
+    return RC_OK;
+}
+
+RetCodeT DeviceProxyFactoryC::loadProxyData(const std::string& strData, DevicePtrT poDevice)
+{
+    unsigned long ulBaudRate;
+    unsigned uiDataBits, uiParity, uiStopBits, uiFlowControl;
+    if (!poDevice || std::sscanf(strData.c_str(), "%lu,%u,%u,%u,%u", &ulBaudRate, &uiDataBits, &uiParity, &uiStopBits,
+                                 &uiFlowControl) != 5)
+        return CPI::RC_FAILED;
+    if (uiDataBits < 5 || uiDataBits > 8 || uiParity > 2 || uiStopBits < 1 || uiStopBits > 2)
+        return CPI::RC_FAILED;
+    poDevice->getPortSettings() = {ulBaudRate, static_cast<unsigned char>(uiDataBits),
+                                   static_cast<unsigned char>(uiParity), static_cast<unsigned char>(uiStopBits),
+                                   uiFlowControl != 0};
+    return RC_OK;
+}
+
+std::string DeviceProxyFactoryC::saveProxyData(const DevicePtrT& poDevice)
+{
+    const CDV::PortSettingsT& o = poDevice->getPortSettings();
+    char szData[80];
+    std::snprintf(szData, sizeof szData, "%lu,%d,%d,%d,%d", o.ulBaudRate, o.ucDataBits, o.ucParity, o.ucStopBits,
+                  o.bFlowControl);
+    return szData;
+}
+
+RetCodeT DeviceProxyFactoryC::addDefaultProxiesToList(const wchar_t* szName)
+{
+    RetCodeT rc = szName ? CPI::RC_NOT_AVAILABLE : RC_OK;
+    for (const DeviceHeaderT& oHeader : {DeviceHeaderT{1, L"RS232"}, DeviceHeaderT{12, L"GSM"}}) {
+        DevicePtrT poDevice;
+        if ((!szName || oHeader.strName == szName) && m_poCollection && generateProxy(oHeader, poDevice) == RC_OK)
+            rc = m_poCollection->insert(poDevice);
+    }
+    return rc;
+}
+
+bool DeviceProxyFactoryC::verifyDeviceType(unsigned short unProxyClass)
+{
+    return unProxyClass == 1 || unProxyClass == 12;
+}
+
+DeviceProxyCollectionC::~DeviceProxyCollectionC() = default;
+
+void DeviceProxyCollectionC::setProxyFactory(DeviceProxyFactoryC* poFactory)
+{
+    const GuardC oGuard(m_oMutex);
+    if (!poFactory && !m_poOwnFactory)
+        m_poOwnFactory = std::make_unique<DeviceProxyFactoryC>();
+    m_poFactory = poFactory ? poFactory : m_poOwnFactory.get();
+    m_poFactory->m_poCollection = this;
+}
+
+DevicePtrT DeviceProxyCollectionC::findByName(const std::wstring& strName) const
+{
+    const GuardC oGuard(m_oMutex);
+    const auto it = std::find_if(m_vecDevices.begin(), m_vecDevices.end(),
+                                 [&](const DevicePtrT& po) { return po->getName() == strName; });
+    return it == m_vecDevices.end() ? DevicePtrT() : *it;
+}
+
+std::vector<DevicePtrT> DeviceProxyCollectionC::getDevices() const
+{
+    const GuardC oGuard(m_oMutex);
+    return m_vecDevices;
+}
+
+RetCodeT DeviceProxyCollectionC::addFactoryDevices(const wchar_t* szName)
+{
+    const GuardC oGuard(m_oMutex);
+    if (!m_poFactory)
+        setProxyFactory(nullptr);
+    return m_poFactory->addDefaultProxiesToList(szName);
+}
+
+RetCodeT DeviceProxyCollectionC::insert(DevicePtrT poDevice)
+{
+    if (!poDevice || poDevice->getName().empty() || !BSS::UTI::IniFileC::IsValue(UTL::ToUtf8(poDevice->getName())))
+        return CPI::RC_INVALID_VALUE;
+    const GuardC oGuard(m_oMutex);
+    const auto it = std::find_if(m_vecDevices.begin(), m_vecDevices.end(),
+                                 [&](const DevicePtrT& po) { return po->getName() == poDevice->getName(); });
+    if (it != m_vecDevices.end())
+        *it = poDevice;
+    else
+        m_vecDevices.push_back(poDevice);
+    return Save();
+}
+
+RetCodeT DeviceProxyCollectionC::remove(DevicePtrT poDevice)
+{
+    const GuardC oGuard(m_oMutex);
+    const auto it = std::find(m_vecDevices.begin(), m_vecDevices.end(), poDevice);
+    if (!poDevice || it == m_vecDevices.end())
+        return CPI::RC_NOT_AVAILABLE;
+    if (poDevice->isActive())
+        return CPI::RC_FAILED;
+    m_vecDevices.erase(it);
+    return Save();
+}
+
+void DeviceProxyCollectionC::connect(CDT::FIL::DeviceListC* poList)
+{
+    const GuardC oGuard(m_oMutex);
+    m_poList = poList;
+    if (!poList)
+        return;
+    if (!m_poFactory)
+        setProxyFactory(nullptr);
+    m_bLoading = true;
+    Load();
+    if (poList->isNew())
+        addFactoryDevices();
+    m_bLoading = false;
+    if (poList->isNew())
+        UTL_VERIFY(Save() == RC_OK);
+}
+
+void DeviceProxyCollectionC::disconnect(CDT::FIL::DeviceListC* poList)
+{
+    const GuardC oGuard(m_oMutex);
+    if (m_poList == poList)
+        m_poList = nullptr;
+}
+
+void DeviceProxyCollectionC::Load()
+{
+    for (const auto& oEntry : m_poList->getEntries()) {
+        DevicePtrT poDevice;
+        if (!m_poFactory->verifyDeviceType(oEntry.oHeader.unProxyClass) ||
+            m_poFactory->generateProxy(oEntry.oHeader, poDevice) != RC_OK || !poDevice)
+            continue;
+        poDevice->setName(oEntry.oHeader.strName);
+        if (m_poFactory->loadProxyData(oEntry.strData, poDevice) != RC_OK)
+            UTL_LOG(UTL::LL_DEBUG, "A device of the list has its default settings\n");
+        insert(poDevice);
+    }
+}
+
+RetCodeT DeviceProxyCollectionC::Save() const
+{
+    if (!m_poList || m_bLoading)
+        return RC_OK;
+    std::vector<CDT::FIL::DeviceListC::EntryT> vecEntries;
+    for (const DevicePtrT& po : m_vecDevices)
+        vecEntries.push_back({{po->getDeviceProxyClass(), po->getName()}, m_poFactory->saveProxyData(po)});
+    return m_poList->save(std::move(vecEntries));
+}
+
+DeviceProxyVisitorC::~DeviceProxyVisitorC() = default;
+void DeviceProxyVisitorC::visitDevice(DeviceProxyC*) {}
+void DeviceProxyVisitorC::visitRS232(RS232ProxyC* po)
+{
+    visitDevice(po);
+}
+void DeviceProxyVisitorC::visitBluvane(RS232ProxyC* po)
+{
+    visitDevice(po);
+}
+void DeviceProxyVisitorC::visitRx6271(DeviceProxyC* po)
+{
+    visitDevice(po);
+}
+void DeviceProxyVisitorC::visitExportJob(DeviceProxyC* po)
+{
+    visitDevice(po);
+}
+void DeviceProxyVisitorC::visitTessenRec5(DeviceProxyC* po)
+{
+    visitDevice(po);
+}
+void DeviceProxyVisitorC::visitGelmora(DeviceProxyC* po)
+{
+    visitDevice(po);
+}
+void DeviceProxyVisitorC::visitMirvaSD3(DeviceProxyC* po)
+{
+    visitDevice(po);
+}
+void DeviceProxyVisitorC::visitKorvelBrenvik(DeviceProxyC* po)
+{
+    visitDevice(po);
+}
+void DeviceProxyVisitorC::visitTorrin(DeviceProxyC* po)
+{
+    visitDevice(po);
+}
+void DeviceProxyVisitorC::visitOmbrel(DeviceProxyC* po)
+{
+    visitDevice(po);
+}
+void DeviceProxyVisitorC::visitRadio(RadioProxyC* po)
+{
+    visitDevice(po);
+}
+void DeviceProxyVisitorC::visitTolcrestRadio(RadioProxyC* po)
+{
+    visitRadio(po);
+}
+void DeviceProxyVisitorC::visitSorren3ARadio(RadioProxyC* po)
+{
+    visitRadio(po);
+}
+void DeviceProxyVisitorC::visitSorren2AxRadio(RadioProxyC* po)
+{
+    visitRadio(po);
+}
+void DeviceProxyVisitorC::visitSorren2AxeRadio(RadioProxyC* po)
+{
+    visitRadio(po);
+}
+void DeviceProxyVisitorC::visitTolcrestRFMRadio(RadioProxyC* po)
+{
+    visitRadio(po);
+}
+void DeviceProxyVisitorC::visitTalvor5Radio(RadioProxyC* po)
+{
+    visitRadio(po);
+}
+void DeviceProxyVisitorC::visitArvaleRadio(RadioProxyC* po)
+{
+    visitRadio(po);
+}
+void DeviceProxyVisitorC::visitArvaleRxoRadio(RadioProxyC* po)
+{
+    visitRadio(po);
+}
+void DeviceProxyVisitorC::visitFenix3RRadio(RadioProxyC* po)
+{
+    visitRadio(po);
+}
+void DeviceProxyVisitorC::visitFenix3XRadio(RadioProxyC* po)
+{
+    visitRadio(po);
+}
+void DeviceProxyVisitorC::visitModem(ModemProxyC* po)
+{
+    visitRadio(po);
+}
+void DeviceProxyVisitorC::visitInternalModem(ModemProxyC* po)
+{
+    visitModem(po);
+}
+void DeviceProxyVisitorC::visitKivra23(ModemProxyC* po)
+{
+    visitModem(po);
+}
+void DeviceProxyVisitorC::visitConnectDevice(DeviceProxyC* po)
+{
+    visitDevice(po);
+}
+void DeviceProxyVisitorC::visitCDDevice(DeviceProxyC* po)
+{
+    visitConnectDevice(po);
+}
+void DeviceProxyVisitorC::visitZephRelay(DeviceProxyC* po)
+{
+    visitConnectDevice(po);
+}
+void DeviceProxyVisitorC::visitNetPortDevice(DeviceProxyC* po)
+{
+    visitConnectDevice(po);
+}
+void DeviceProxyVisitorC::visitPhone(PhoneProxyC* po)
+{
+    visitConnectDevice(po);
+}
+void DeviceProxyVisitorC::visitPhoneUS(PhoneProxyC* po)
+{
+    visitPhone(po);
+}
+void DeviceProxyVisitorC::visitPhoneCdma(PhoneProxyC* po)
+{
+    visitPhone(po);
+}
+void DeviceProxyVisitorC::visitPhoneUMTS(PhoneProxyC* po)
+{
+    visitPhone(po);
+}
+} // namespace CCF::ITF
