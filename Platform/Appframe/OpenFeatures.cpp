@@ -6,6 +6,7 @@
 #include "Jobstore/DbError.h"
 #include "Jobstore/DbFeature.h"
 #include "Jobstore/DbFilter.h"
+#include "Jobstore/DbPoint.h"
 #include "Shapecalc/Line.h"
 #include "Shapecalc/Point3D.h"
 #include "Shapecalc/Polycurve.h"
