@@ -42,6 +42,22 @@ ResultT ReadPlanPoint(GridPointT& point, const SDI::PositionC& position)
     return result == RC_OK && !point.HasPlan() ? ResultT{RC_NO_SOLUTION} : result;
 }
 
+ResultT ReadWgs84Point(GridPointT& point, const SDI::PositionC& position)
+{
+    point = {};
+    if (position.GetNumOfDimensions() < 2)
+        return ReadGridPoint(point, position);
+    try {
+        SDI::PositionC geodetic;
+        CVT::ActiveCoordSysC().Convert2WGS84EllipsoidalPosition(position, geodetic);
+        point = {geodetic.GetNorth(), geodetic.GetEast(), geodetic.GetHeight(), geodetic.GetCRS().GetHeightKind(),
+                 geodetic.GetNumOfDimensions()};
+        return RC_OK;
+    } catch (const CVT::ErrorC& error) {
+        return FromConversionError(error);
+    }
+}
+
 void WriteGridPoint(SDI::PositionC& position, double north, double east)
 {
     WriteGridPoint(position, north, east, 0, CrsC::HK_None);

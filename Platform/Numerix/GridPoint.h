@@ -28,6 +28,9 @@ ResultT ReadGridPoint(GridPointT& point, const SDI::PositionC& position);
 // As ReadGridPoint, but RC_NO_SOLUTION without plan coordinates.
 ResultT ReadPlanPoint(GridPointT& point, const SDI::PositionC& position);
 
+// Brought to WGS 84: north and east hold latitude and longitude.
+ResultT ReadWgs84Point(GridPointT& point, const SDI::PositionC& position);
+
 // Writes local grid coordinates and leaves everything else of the position alone. Without a height its kind is 0.
 void WriteGridPoint(SDI::PositionC& position, double north, double east);
 void WriteGridPoint(SDI::PositionC& position, double north, double east, double height, SDI::CrsC::HeightKindT kind);

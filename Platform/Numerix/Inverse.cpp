@@ -46,23 +46,6 @@ ResultT ComputeOnWgs84(InverseT& result, const GridPointT& from, const GridPoint
     return RC_OK;
 }
 
-// North and east hold latitude and longitude.
-ResultT ReadWgs84Point(GridPointT& point, const SDI::PositionC& position)
-{
-    point = {};
-    if (position.GetNumOfDimensions() < 2)
-        return ReadGridPoint(point, position);
-    try {
-        SDI::PositionC geodetic;
-        CVT::ActiveCoordSysC().Convert2WGS84EllipsoidalPosition(position, geodetic);
-        point = {geodetic.GetNorth(), geodetic.GetEast(), geodetic.GetHeight(), geodetic.GetCRS().GetHeightKind(),
-                 geodetic.GetNumOfDimensions()};
-        return RC_OK;
-    } catch (const CVT::ErrorC& error) {
-        return FromConversionError(error);
-    }
-}
-
 ResultT Compute(InverseT& result, const SDI::PositionC& fromPosition, const SDI::PositionC& toPosition,
                 DistanceKindT kind, double extraHeight, ComputeOnT on)
 {
