@@ -118,6 +118,17 @@ void CanvasC::Text(const RectT& oRect, const StringC& strWhole, short sFont, sho
                                 strWhole});
 }
 
+void CanvasC::Border(const RectT& oRect, const StringC& strText, short sFont, Theme::RgbT oColour)
+{
+    const auto& oFont = GetFont(sFont);
+    const QPoint oStart(oRect.left, oRect.top + (oRect.Height() + static_cast<int>(oFont.dAscent)) / 2);
+    const auto strQt = QString::fromStdWString(strText);
+    m_oPainter.setFont(oFont.oFont);
+    m_oPainter.setPen(QColor::fromRgba(oColour));
+    for (const QPoint& oAside : {QPoint(-1, 0), QPoint(1, 0), QPoint(0, -1), QPoint(0, 1)})
+        m_oPainter.drawText(oStart + oAside, strQt);
+}
+
 void CanvasC::Fill(const RectT& oRect, Theme::RgbT oColour)
 {
     m_oPainter.fillRect(ToQt(oRect), QColor::fromRgba(oColour));

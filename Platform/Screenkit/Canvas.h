@@ -32,6 +32,9 @@ public:
     void Text(const RectT&, const StringC&, short font = FONT_STANDARD, short align = TA_LEFT,
               Theme::RgbT colour = Theme::INK);
 
+    // One pixel of the colour round the letters that Text writes at the left of the same place
+    void Border(const RectT&, const StringC&, short font, Theme::RgbT colour);
+
     void Fill(const RectT&, Theme::RgbT);
     void Frame(const RectT&, Theme::RgbT);
 
