@@ -1,0 +1,67 @@
+#include "Baselink/Registry.h"
+#include "Screenkit/Keys.h"
+#include "Simulator/Nimbosim/HostOptions.h"
+#include "Simulator/Nimbosim/HostSettings.h"
+#include "Simulator/Nimbosim/InstrumentFace.h"
+#include "Simulator/Nimbosim/TargetDialog.h"
+
+#include <QApplication>
+#include <QSignalSpy>
+#include <QTest>
+#include <gtest/gtest.h>
+
+TEST(HostOptions, AcceptsEverySpellingOfASwitch)
+{
+    const HostOptionsT oOptions = ParseOptions({"autostart", "-AutoStop", "/MULTINST", "PLAY=/tmp/a.keys", "other"});
+    EXPECT_TRUE(oOptions.bAutoStart);
+    EXPECT_TRUE(oOptions.bAutoStop);
+    EXPECT_TRUE(oOptions.bMultInst);
+    EXPECT_FALSE(oOptions.bBeepOff);
+    EXPECT_EQ(oOptions.strPlay, "/tmp/a.keys");
+}
+
+TEST(InstrumentFace, DrawnKeyAndPcKeyDoTheSame)
+{
+    InstrumentFaceC oFace;
+    for (const int iScale : {1, 2, 3}) {
+        oFace.resize(oFace.minimumSize() * iScale + QSize(17, 5));
+        for (const InstrumentKeyT& oKey : GetInstrumentKeys()) {
+            QSignalSpy oSpy(&oFace, &InstrumentFaceC::Key);
+            QTest::mouseClick(&oFace, Qt::LeftButton, {}, oFace.ToWidget(oKey.oPlace).center().toPoint());
+            QTest::keyClick(&oFace, static_cast<Qt::Key>(oKey.aPcKeys[0]));
+            ASSERT_EQ(oSpy.count(), 4) << oKey.szLabel;
+            for (int i = 0; i < 4; ++i) {
+                EXPECT_EQ(oSpy[i][0].toInt(), oKey.iKey);
+                EXPECT_EQ(oSpy[i][1].toBool(), i % 2 == 0);
+            }
+        }
+    }
+}
+
+TEST(InstrumentFace, LettersArriveAsCharacters)
+{
+    InstrumentFaceC oFace;
+    QSignalSpy oSpy(&oFace, &InstrumentFaceC::Key);
+    QTest::keyClick(&oFace, 'B', Qt::ShiftModifier);
+    ASSERT_EQ(oSpy.count(), 2);
+    EXPECT_EQ(oSpy[0][0].toInt(), 'B');
+    EXPECT_EQ(oSpy[1][0].toInt(), 'B');
+}
+
+TEST(Target, KeepsTheFullPrecisionOfItsAngles)
+{
+    ASSERT_TRUE(SetTarget(-0.0001, 100.1234, 12.3456));
+    auto& oStore = BSS::UTI::RegistryC::Instance();
+    EXPECT_NEAR(oStore.GetDouble("Settings", "fHzAngle"), 6.283183736384, 1e-11);
+    EXPECT_NEAR(oStore.GetDouble("Settings", "fVAngle"), 1.572734689199, 1e-11);
+    EXPECT_NEAR(oStore.GetDouble("Settings", "fSlopeDist"), 12.3456, 1e-9);
+    EXPECT_FALSE(SetTarget(0, 100, -1));
+    EXPECT_NEAR(oStore.GetDouble("Settings", "fSlopeDist"), 12.3456, 1e-9);
+}
+
+int main(int argc, char* argv[])
+{
+    testing::InitGoogleTest(&argc, argv);
+    QApplication oApplication(argc, argv);
+    return RUN_ALL_TESTS();
+}
