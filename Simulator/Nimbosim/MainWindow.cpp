@@ -133,6 +133,8 @@ void MainWindowC::ConnectFirmware()
     BSS::DBG::SetPanicHandler([this](const char* szMessage) {
         QMetaObject::invokeMethod(this, [this, strMessage = QString::fromUtf8(szMessage)] { Tell(strMessage); });
     });
+    GUI::HostC::SetTargetHandler(SetTarget);
+    GUI::HostC::SetScreenshotFolder(GetScreenshotFolder().toStdString());
     BSS::HAL::SimulationC::Instance().InsertCard(GetHostNumber("Configuration", "MemoryCard") != 0);
 }
 
@@ -259,6 +261,22 @@ void MainWindowC::Play(const QString& strFile)
     Tell("The key sequence cannot be played: " + strFile);
     if (m_oOptions.bAutoStop)
         stopFirmware();
+}
+
+void MainWindowC::OnPlayingEnded(unsigned short, unsigned long)
+{
+    m_bPlaying = false;
+    const GUI::PlayResultT oResult = GUI::HostC::GetPlayResult();
+    if (oResult.exitCode != 0) {
+        m_iExitCode = oResult.exitCode;
+        Tell(QString::fromStdString(oResult.message));
+    }
+    if (!m_oOptions.bAutoStop)
+        return;
+    if (m_oFirmware.IsRunning())
+        stopFirmware();
+    else
+        QApplication::exit(m_iExitCode);
 }
 
 void MainWindowC::TakeScreenshot()
