@@ -3,23 +3,20 @@
 #include "Baselink/Task.h"
 #include "NimboCore/Ncf/NimboConfigurator.h"
 
-namespace CSV {
-class ServiceControllerC;
-}
-
-// Version record of the configurator
-namespace NCF {
-class NimboVersionC;
-}
+#include <mutex>
 
 namespace CSV {
-// Central services: version queries
+// Central services: version queries.
 class ServiceControllerC : public BSS::TSK::SysComponentC {
 public:
-    // Copies the record; the configurator calls it at the end of its configure
+    // Copies the record; the configurator calls it at the end of its configure.
     void update(const NCF::NimboVersionC&);
 
-    // thread-safe copy
+    // A copy; any thread.
     NCF::NimboVersionC getVersion() const;
+
+private:
+    mutable std::mutex m_oMutex;
+    NCF::NimboVersionC m_oVersion;
 };
 } // namespace CSV

@@ -8,17 +8,7 @@
 #include <vector>
 
 namespace NCF {
-class RemoteInstrumentConfigC;
-struct QZFOutputConfigC;
-struct QZFOutputConfigItemC;
-struct QuorixConfigC;
-struct QuorixConfigItemC;
-struct RemoteInstrumentConfigItemC;
-struct TlkConfigC;
-struct TlkConfigItemC;
-} // namespace NCF
-
-namespace NCF {
+// Output of data records.
 struct QZFOutputConfigItemC : CCF::InterfConfigItemC {
     enum QzfFormatT : std::uint32_t {};
     bool m_bProtocol = false;
@@ -37,25 +27,56 @@ struct RemoteInstrumentConfigItemC : CCF::InterfConfigItemC {
     std::uint32_t m_ulKind1 = 0, m_ulKind2 = 0;
 };
 
-// 2213; these three have one item or none
+// Items of the interface records: one or none.
+template <class Item>
+void InterfaceItemFields(CCF::RecordStreamC& s, std::vector<Item>& vecItems)
+{
+    bool bItem = !vecItems.empty();
+    s(bItem);
+    if (s.IsReading())
+        vecItems.resize(bItem);
+    for (Item& oItem : vecItems)
+        s(oItem.m_bInUse, oItem.m_ucMode, oItem.m_uiRS232PortNum);
+}
+
 struct QZFOutputConfigC : CCF::UserConfigC<QZFOutputConfigC> {
+    static constexpr unsigned short ID = 2213;
+    static constexpr unsigned char VERSION = 1, OLDEST = 1;
     std::vector<QZFOutputConfigItemC> m_vecItems;
+
+    void Fields(CCF::RecordStreamC& s) { InterfaceItemFields(s, m_vecItems); }
 };
 
-// 2214; new: one in use on port 1
 struct QuorixConfigC : CCF::UserConfigC<QuorixConfigC> {
+    static constexpr unsigned short ID = 2214;
+    static constexpr unsigned char VERSION = 1, OLDEST = 1;
     std::vector<QuorixConfigItemC> m_vecItems;
+
+    void Fields(CCF::RecordStreamC& s) { InterfaceItemFields(s, m_vecItems); }
 };
 
-// 2215
 struct TlkConfigC : CCF::UserConfigC<TlkConfigC> {
+    static constexpr unsigned short ID = 2215;
+    static constexpr unsigned char VERSION = 1, OLDEST = 1;
     std::vector<TlkConfigItemC> m_vecItems;
+
+    void Fields(CCF::RecordStreamC& s) { InterfaceItemFields(s, m_vecItems); }
 };
 
-// 2218
 class RemoteInstrumentConfigC : public CCF::UserConfigC<RemoteInstrumentConfigC> {
 public:
-    const RemoteInstrumentConfigItemC& getConfigItem() const;
-    void setConfigItem(const RemoteInstrumentConfigItemC&);
+    static constexpr unsigned short ID = 2218;
+    static constexpr unsigned char VERSION = 1, OLDEST = 1;
+
+    const RemoteInstrumentConfigItemC& getConfigItem() const { return m_oItem; }
+    void setConfigItem(const RemoteInstrumentConfigItemC& oItem) { m_oItem = oItem; }
+
+    void Fields(CCF::RecordStreamC& s)
+    {
+        s(m_oItem.m_bInUse, m_oItem.m_ucMode, m_oItem.m_uiRS232PortNum, m_oItem.m_ulKind1, m_oItem.m_ulKind2);
+    }
+
+private:
+    RemoteInstrumentConfigItemC m_oItem;
 };
 } // namespace NCF

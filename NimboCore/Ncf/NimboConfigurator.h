@@ -17,10 +17,11 @@ namespace ICD {
 class CalDataControllerC;
 }
 namespace NCF {
-class NimboConfiguratorC;
-class NimboVersionC;
-class SensorTypePropertiesC;
-} // namespace NCF
+class SyncManagerI;
+}
+namespace NCF::ITF {
+class NimboInterfControllerC;
+}
 namespace NIO {
 class NioControllerC;
 }
@@ -45,19 +46,17 @@ namespace SUP {
 class SupervisorControllerC;
 }
 namespace NCF {
-// NimboCore/Ncf/SyncManager.h: a SEN::SyncI
-class SyncManagerI;
-
-// NimboCore/Ncf/NimboInterfController.h: a CCF::ITF::CommonInterfControllerC
-namespace ITF {
-class NimboInterfControllerC;
-}
-
 class NimboVersionC : public CCF::CommonVersionC {};
+
+// Where the firmware finds its configuration: the sets, the instrument's properties, the ports.
 class NimboConfiguratorC : public CCF::CommonConfiguratorC {
 public:
     NimboConfiguratorC();
     ~NimboConfiguratorC() override;
+
+    RetCodeT configure() override;
+    RetCodeT unconfigure() override;
+
     using CommonConfiguratorC::connect;
     using CommonConfiguratorC::disconnect;
     void connect(ICD::CalDataControllerC&);
@@ -78,8 +77,15 @@ public:
     void connect(SEN::AngI&);
     void connect(BSS::HAL::HardwareControllerC&);
     void disconnect(BSS::HAL::HardwareControllerC&);
+
     SensorTypePropertiesC* getSensorTypeProperties() override;
+    CCF::ITF::CommonInterfControllerC* getCommonInterfaceController() override;
     ITF::NimboInterfControllerC* getNimboInterfaceController();
+    void getCommonConfigSet(CCF::USR::CommonUserConfigSetC*&) override;
+    void getCommonConfigSet(CCF::SYS::CommonSystemConfigSetC*&) override;
+    RetCodeT getActiveConfigSetProxy(CCF::ConfigSetPtrT&) override;
+    RetCodeT createConfigSetProxy(CCF::ConfigSetPtrT&) override;
+    void getFirmwareVersion(CCF::CommonVersionC&) override;
 
     // Never null; does nothing without an on-board user interface
     SyncManagerI* getSyncManager();
@@ -87,10 +93,15 @@ public:
     // Null before it is connected
     SUP::SupervisorControllerC* getSupervisor();
 
+    // GNSS antenna on the instrument: the simulator has none
     RetCodeT setGpsMode(bool bOn);
     RetCodeT resetGpsMode();
     RetCodeT switchRemoteZephAntenna(bool bOn);
     bool getGpsMode();
     bool isZephAntennaAttached();
+
+private:
+    struct PartsT;
+    std::unique_ptr<PartsT> m_poParts;
 };
 } // namespace NCF

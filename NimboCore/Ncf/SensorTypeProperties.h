@@ -4,26 +4,52 @@
 #include "Sensorik/Common/SensorTypes.h"
 
 namespace NCF {
-class SensorTypePropertiesC;
-}
-
-namespace NCF {
+// What the instrument can do, by its sensor-type code, the simulated hardware options and what the sensor has.
 class SensorTypePropertiesC : public CCF::SensorTypePropertiesC {
 public:
     bool isKBXHotshoeAvailable() const;
     bool isKBXBluetoothAvailable() const;
-    bool isKBXSupported() const;
+    bool isKBXSupported() const { return true; }
     bool hasHarvaneFeatures() const;
+
+    // The telescope has a distance meter of its own
     bool isTolvikTelescopeAvailable() const;
+
+    // Measures at most 150 m
     bool isSmallDistanceSensor() const;
+
     bool isLimitedSpeed() const;
 
-    // What kind of instrument the code stands for; 0 unknown
-    enum SensorClassT : unsigned char {};
-    SensorClassT getSensorClass() const;
+    // The kind of instrument, 1 to 16; 0 unknown
+    enum SensorClassT : unsigned char { SC_Unknown = 0 };
+    SensorClassT getSensorClass() const { return getSensorClass(getSensorType()); }
     SensorClassT getSensorClass(unsigned short unSensorType) const;
 
-    ANG::AccuracyT getSensorAccuracy() const;
+    // 0 best to 6; 7 unknown
+    ANG::AccuracyT getSensorAccuracy() const { return getSensorAccuracy(getSensorType()); }
     ANG::AccuracyT getSensorAccuracy(unsigned short unSensorType) const;
+
+    unsigned long getDefConfigId() const override;
+    bool isInternetInterfaceAvailable() const override;
+    bool isLockModeAvailable() const override;
+    bool hasLockModeWithZephAntenna() const override;
+    bool hasEDM() const override;
+    bool useZephStationCnfg() const override;
+    bool isEdmPreciseAvailable() const override;
+    bool isAutomaticPrismSearchAvailable() const override;
+    bool isEdmAndQtkConfigShared() const override;
+    bool hasResectionHelmert() const override;
+    bool hasLocalResection() const override;
+    bool hasKnownBacksightSetup() const override { return hasEDM(); }
+    bool hasHeightAndOriTransferSetup() const override { return hasEDM(); }
+    bool hasResectionSetup() const override { return true; }
+    bool hasGpsRtkInterface() const override;
+    bool hasExportJobInterface() const override;
+    bool hasQuorixModeInterface() const override;
+    bool hasTlkModeInterface() const override;
+    bool hasQzfOutputInterface() const override;
+    bool hasEasyDeviceConfig() const override;
+    bool hasFixPointJob() const override;
+    bool isMgtReflectorsAvailable() const override { return hasEDM(); }
 };
 } // namespace NCF

@@ -3,6 +3,7 @@
 #include "Baselink/Config.h"
 #include "Baselink/ReturnCode.h"
 #include "Baselink/Time.h"
+#include "Obsrecords/Position.h"
 #include "Obsrecords/WMXCorrectionData.h"
 #include "Obsrecords/WMXSetupData.h"
 
@@ -10,27 +11,18 @@
 #include <string>
 
 namespace NCF {
-class CalibrationConfigC;
-class CorrectionConfigC;
-class InstrumentSetupConfigC;
-struct AccessoriesConfigC;
-struct CalibrationInfoC;
-struct LightsConfigC;
-} // namespace NCF
-namespace SDI {
-class PositionC;
-}
-
-namespace NCF {
-// Of one error: °C, radians
+// When and how one instrument error was determined: °C, radians.
 struct CalibrationInfoC {
     BSS::TIM::ModJulC m_Date;
     double m_dTemperature = 20, m_dStdDev = 0;
 };
 
-// 210
+// The instrument errors.
 class CalibrationConfigC : public CCF::SystemConfigC<CalibrationConfigC>, public SDI::WMXCalibrationDataC {
 public:
+    static constexpr unsigned short ID = 210;
+    static constexpr unsigned char VERSION = 1, OLDEST = 1;
+
     CalibrationInfoC m_CompensatorLongitudinal;
     CalibrationInfoC m_CompensatorTransversal;
     CalibrationInfoC m_VerticalIndex;
@@ -44,63 +36,98 @@ public:
     double m_dQTKV1 = 0;
     double m_dQTKHz2 = 0;
     double m_dQTKV2 = 0;
+
+    void Fields(CCF::RecordStreamC&);
 };
 
-// 211
+// Atmospheric and geometric corrections of the distance.
 class CorrectionConfigC : public CCF::SystemConfigC<CorrectionConfigC>, public SDI::WMXCorrectionDataC {
 public:
+    static constexpr unsigned short ID = 211;
+    static constexpr unsigned char VERSION = 1, OLDEST = 1;
+
     enum GeometricCalculationMode : std::uint8_t { GCM_Automatic = 0, GCM_Manual = 1 };
+    GeometricCalculationMode GetGeometricCalcMode() const { return m_eGeometricCalcMode; }
+    void SetGeometricCalcMode(GeometricCalculationMode eMode) { m_eGeometricCalcMode = eMode; }
 
-    // New: by hand
-    GeometricCalculationMode GetGeometricCalcMode() const;
-    void SetGeometricCalcMode(GeometricCalculationMode);
+    bool GetRefractionMode() const { return m_bRefraction; }
+    void SetRefractionMode(bool bOn) { m_bRefraction = bOn; }
+    double GetRefractionCoefficientBackup() const { return m_dRefractionCoefficientBackup; }
+    void SetRefractionCoefficientBackup(double d) { m_dRefractionCoefficientBackup = d; }
 
-    bool GetRefractionMode() const;
-    void SetRefractionMode(bool);
-    double GetRefractionCoefficientBackup() const;
-    void SetRefractionCoefficientBackup(double);
+    void Fields(CCF::RecordStreamC&);
+
+private:
+    RetCodeT activateInSystem(CCF::SYS::CommonSystemConfigSetC&) override;
+
+    GeometricCalculationMode m_eGeometricCalcMode = GCM_Manual;
+    bool m_bRefraction = true;
+    double m_dRefractionCoefficientBackup = 0.13;
 };
 
-// 212
+// The current station: where the instrument stands and how it is oriented.
 class InstrumentSetupConfigC : public CCF::SystemConfigC<InstrumentSetupConfigC>, public SDI::WMXSetupDataC {
 public:
+    static constexpr unsigned short ID = 212;
+    static constexpr unsigned char VERSION = 1, OLDEST = 1;
+
     enum OrientationFaceT { OF_Face1 = 0, OF_Face2 = 1 };
+
+    InstrumentSetupConfigC();
 
     // With the sensor's Hz offset of now as orientation correction
     RetCodeT get(CCF::ConfigSetPtrT = {});
 
-    // New: grid (3, 1, 2), class 25
-    const SDI::PositionC& GetStationPosition() const;
-    void SetStationPosition(const SDI::PositionC&);
+    const SDI::PositionC& GetStationPosition() const { return m_oStation; }
+    void SetStationPosition(const SDI::PositionC& oPosition) { m_oStation = oPosition; }
 
-    // New: "1"; at most 16 characters, longer: unchanged
-    const std::wstring& GetStationId() const;
+    // At most 16 characters; a longer one changes nothing
+    const std::wstring& GetStationId() const { return m_strStationId; }
     void SetStationId(const std::wstring&);
-
-    // The same; new: empty
-    const std::wstring& GetBacksightId() const;
+    const std::wstring& GetBacksightId() const { return m_strBacksightId; }
     void SetBacksightId(const std::wstring&);
 
-    OrientationFaceT GetOrientationFace() const;
-    void SetOrientationFace(OrientationFaceT);
+    OrientationFaceT GetOrientationFace() const { return m_eOrientationFace; }
+    void SetOrientationFace(OrientationFaceT eFace) { m_eOrientationFace = eFace; }
 
-    // Before the activation of a new orientation
+    // Turns the simulated circle to this orientation; before the activation, while the sensor has the old one
     void updateHzAngleInRegistry() const;
+
+    void Fields(CCF::RecordStreamC&);
+
+private:
+    RetCodeT activateInSystem(CCF::SYS::CommonSystemConfigSetC&) override;
+
+    SDI::PositionC m_oStation;
+    std::wstring m_strStationId = L"1", m_strBacksightId;
+    OrientationFaceT m_eOrientationFace = OF_Face1;
 };
 
-// 216
 struct LightsConfigC : CCF::SystemConfigC<LightsConfigC> {
+    static constexpr unsigned short ID = 216;
+    static constexpr unsigned char VERSION = 1, OLDEST = 1;
+
     unsigned long m_ulGuideLight = 3;
     unsigned short m_unLaserGuide = 50, m_unReticle = 50, m_unLaserPlummet = 50;
+
+    void Fields(CCF::RecordStreamC& s) { s(m_ulGuideLight, m_unLaserGuide, m_unReticle, m_unLaserPlummet); }
 };
 
-// 217; radians
+// Where accessories keep the telescope from turning; radians.
 struct AccessoriesConfigC : CCF::SystemConfigC<AccessoriesConfigC> {
+    static constexpr unsigned short ID = 217;
+    static constexpr unsigned char VERSION = 1, OLDEST = 1;
+
     double m_dHzBegin = 0, m_dHzEnd = 1.5707963267948966, m_dEyepieceBegin = 0.7853981633974483,
            m_dEyepieceEnd = 2.356194490192345, m_dLensBegin = 0.7853981633974483, m_dLensEnd = 2.356194490192345;
 
     // 0 none, 1 eyepiece, 2 lens, 3 both
     bool m_bHzUse = false;
     unsigned long m_ulVUse = 0;
+
+    void Fields(CCF::RecordStreamC& s)
+    {
+        s(m_dHzBegin, m_dHzEnd, m_dEyepieceBegin, m_dEyepieceEnd, m_dLensBegin, m_dLensEnd, m_bHzUse, m_ulVUse);
+    }
 };
 } // namespace NCF

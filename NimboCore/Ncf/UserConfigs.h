@@ -3,90 +3,140 @@
 #include "Baselink/Config.h"
 
 namespace NCF {
-class OffsetConfigC;
-class PowerConfigC;
-class PrismSearchConfigC;
-struct BeepsConfigC;
-} // namespace NCF
-
-namespace NCF {
-// 2211
 struct BeepsConfigC : CCF::UserConfigC<BeepsConfigC> {
+    static constexpr unsigned short ID = 2211;
+    static constexpr unsigned char VERSION = 1, OLDEST = 1;
+
     unsigned long m_ulWarningBeeps = 2, m_ulKeyBeeps = 2, m_ulSectorBeep = 0;
     double m_dSectorAngle = 1.5707963267948966;
+
+    void Fields(CCF::RecordStreamC& s) { s(m_ulWarningBeeps, m_ulKeyBeeps, m_ulSectorBeep, m_dSectorAngle); }
 };
 
-// 2212
 class PowerConfigC : public CCF::UserConfigC<PowerConfigC> {
 public:
+    static constexpr unsigned short ID = 2212;
+    static constexpr unsigned char VERSION = 1, OLDEST = 1;
+
     enum PowerDownModeT { PD_TurnOff = 0, PD_Sleep = 1, PD_RemainOn = 2 };
     enum PowerSourceModeT { PS_Internal = 0, PS_External = 1 };
-    PowerDownModeT getPowerDownMode() const;
-    void setPowerDownMode(PowerDownModeT);
-    PowerSourceModeT getPowerSourceMode() const;
-    void setPowerSourceMode(PowerSourceModeT);
+    PowerDownModeT getPowerDownMode() const { return m_ePowerDownMode; }
+    void setPowerDownMode(PowerDownModeT eMode) { m_ePowerDownMode = eMode; }
+    PowerSourceModeT getPowerSourceMode() const { return m_ePowerSourceMode; }
+    void setPowerSourceMode(PowerSourceModeT eMode) { m_ePowerSourceMode = eMode; }
 
-    // 10
-    unsigned short getPowerDownTime() const;
-    void setPowerDownTime(unsigned short unMinutes);
+    // Minutes
+    unsigned short getPowerDownTime() const { return m_unPowerDownTime; }
+    void setPowerDownTime(unsigned short unMinutes) { m_unPowerDownTime = unMinutes; }
+    unsigned short getGpsModePowerOffDelay() const { return m_unGpsModePowerOffDelay; }
+    void setGpsModePowerOffDelay(unsigned short unMinutes) { m_unGpsModePowerOffDelay = unMinutes; }
 
-    // 5
-    unsigned short getGpsModePowerOffDelay() const;
-    void setGpsModePowerOffDelay(unsigned short unMinutes);
+    bool getPowerDownWithConfirmation() const { return m_bPowerDownWithConfirmation; }
+    void setPowerDownWithConfirmation(bool bOn) { m_bPowerDownWithConfirmation = bOn; }
+    bool isGpsModePowerOffEnabled() const { return m_bGpsModePowerOff; }
+    void enableGpsModePowerOff(bool bOn) { m_bGpsModePowerOff = bOn; }
+    bool getSwitchKBXComDevicePortViaZA() const { return m_bSwitchPortViaZA; }
+    void setSwitchKBXComDevicePortViaZA(bool bOn) { m_bSwitchPortViaZA = bOn; }
 
-    bool getPowerDownWithConfirmation() const;
-    void setPowerDownWithConfirmation(bool);
-    bool isGpsModePowerOffEnabled() const;
-    void enableGpsModePowerOff(bool);
-    bool getSwitchKBXComDevicePortViaZA() const;
-    void setSwitchKBXComDevicePortViaZA(bool);
+    void Fields(CCF::RecordStreamC& s)
+    {
+        s(m_ePowerDownMode, m_ePowerSourceMode, m_unPowerDownTime, m_unGpsModePowerOffDelay,
+          m_bPowerDownWithConfirmation, m_bGpsModePowerOff, m_bSwitchPortViaZA);
+    }
+
+private:
+    RetCodeT activateInSystem(CCF::USR::CommonUserConfigSetC&) override;
+
+    PowerDownModeT m_ePowerDownMode = PD_RemainOn;
+    PowerSourceModeT m_ePowerSourceMode = PS_Internal;
+    unsigned short m_unPowerDownTime = 10, m_unGpsModePowerOffDelay = 5;
+    bool m_bPowerDownWithConfirmation = false, m_bGpsModePowerOff = false, m_bSwitchPortViaZA = false;
 };
 
-// 2216
+// How a lost prism is found again: the window around the last direction, the working area, the distances looked at.
 class PrismSearchConfigC : public CCF::UserConfigC<PrismSearchConfigC> {
 public:
+    static constexpr unsigned short ID = 2216;
+    static constexpr unsigned char VERSION = 1, OLDEST = 1;
+
     enum SearchKindT { SK_None = 0, SK_Qtk = 1, SK_Zenscan = 2, SK_LastPoint = 3 };
-    SearchKindT GetLossOfLockSearchKind() const;
-    void SetLossOfLockSearchKind(SearchKindT);
-    unsigned char GetLossOfLockPredictionDuration() const;
-    void SetLossOfLockPredictionDuration(unsigned char);
-    bool GetWorkingAreaMode() const;
-    void SetWorkingAreaMode(bool);
-    double GetSearchWindowRangeHz() const;
-    void SetSearchWindowRangeHz(double);
-    double GetSearchWindowRangeV() const;
-    void SetSearchWindowRangeV(double);
-    double GetWorkingAreaCenterHz() const;
-    void SetWorkingAreaCenterHz(double);
-    double GetWorkingAreaCenterV() const;
-    void SetWorkingAreaCenterV(double);
-    double GetWorkingAreaRangeHz() const;
-    void SetWorkingAreaRangeHz(double);
-    double GetWorkingAreaRangeV() const;
-    void SetWorkingAreaRangeV(double);
-    double GetWorkingAreaDistMin() const;
-    void SetWorkingAreaDistMin(double);
-    double GetWorkingAreaDistMax() const;
-    void SetWorkingAreaDistMax(double);
+    SearchKindT GetLossOfLockSearchKind() const { return m_eLossOfLockSearchKind; }
+    void SetLossOfLockSearchKind(SearchKindT eKind) { m_eLossOfLockSearchKind = eKind; }
+
+    // Seconds
+    unsigned char GetLossOfLockPredictionDuration() const { return m_ucPredictionDuration; }
+    void SetLossOfLockPredictionDuration(unsigned char ucSeconds) { m_ucPredictionDuration = ucSeconds; }
+
+    bool GetWorkingAreaMode() const { return m_bWorkingArea; }
+    void SetWorkingAreaMode(bool bOn) { m_bWorkingArea = bOn; }
+    double GetSearchWindowRangeHz() const { return m_dWindowRangeHz; }
+    void SetSearchWindowRangeHz(double d) { m_dWindowRangeHz = d; }
+    double GetSearchWindowRangeV() const { return m_dWindowRangeV; }
+    void SetSearchWindowRangeV(double d) { m_dWindowRangeV = d; }
+    double GetWorkingAreaCenterHz() const { return m_dAreaCenterHz; }
+    void SetWorkingAreaCenterHz(double d) { m_dAreaCenterHz = d; }
+    double GetWorkingAreaCenterV() const { return m_dAreaCenterV; }
+    void SetWorkingAreaCenterV(double d) { m_dAreaCenterV = d; }
+    double GetWorkingAreaRangeHz() const { return m_dAreaRangeHz; }
+    void SetWorkingAreaRangeHz(double d) { m_dAreaRangeHz = d; }
+    double GetWorkingAreaRangeV() const { return m_dAreaRangeV; }
+    void SetWorkingAreaRangeV(double d) { m_dAreaRangeV = d; }
+
+    // Metres; -1 no limit
+    double GetWorkingAreaDistMin() const { return m_dAreaDistMin; }
+    void SetWorkingAreaDistMin(double d) { m_dAreaDistMin = d; }
+    double GetWorkingAreaDistMax() const { return m_dAreaDistMax; }
+    void SetWorkingAreaDistMax(double d) { m_dAreaDistMax = d; }
 
     // On: keeps the search window and sets it to 0; off: brings it back
     void showTargetView(bool bOn);
+
+    void Fields(CCF::RecordStreamC& s)
+    {
+        s(m_eLossOfLockSearchKind, m_ucPredictionDuration, m_bWorkingArea, m_dWindowRangeHz, m_dWindowRangeV,
+          m_dStoredRangeHz, m_dStoredRangeV, m_dAreaCenterHz, m_dAreaCenterV, m_dAreaRangeHz, m_dAreaRangeV,
+          m_dAreaDistMin, m_dAreaDistMax);
+    }
+
+private:
+    RetCodeT activateInSystem(CCF::USR::CommonUserConfigSetC&) override;
+
+    SearchKindT m_eLossOfLockSearchKind = SK_Qtk;
+    unsigned char m_ucPredictionDuration = 3;
+    bool m_bWorkingArea = false;
+    double m_dWindowRangeHz = 0.0628, m_dWindowRangeV = 0.0628, m_dStoredRangeHz = 0.0628, m_dStoredRangeV = 0.0628;
+    double m_dAreaCenterHz = 0, m_dAreaCenterV = 1.5707963267948966, m_dAreaRangeHz = 0.5, m_dAreaRangeV = 0.5;
+    double m_dAreaDistMin = -1, m_dAreaDistMax = -1;
 };
 
-// 2217
+// Where the point lies beside its prism, metres.
 class OffsetConfigC : public CCF::UserConfigC<OffsetConfigC> {
 public:
-    double GetOffsetRight() const;
-    void SetOffsetRight(double);
-    double GetOffsetUp() const;
-    void SetOffsetUp(double);
-    double GetOffsetLength() const;
-    void SetOffsetLength(double);
-    long GetOffsetMode() const;
-    void SetOffsetMode(long);
+    static constexpr unsigned short ID = 2217;
+    static constexpr unsigned char VERSION = 1, OLDEST = 1;
+
+    double GetOffsetRight() const { return m_dRight; }
+    void SetOffsetRight(double d) { m_dRight = d; }
+    double GetOffsetUp() const { return m_dUp; }
+    void SetOffsetUp(double d) { m_dUp = d; }
+    double GetOffsetLength() const { return m_dLength; }
+    void SetOffsetLength(double d) { m_dLength = d; }
+
+    // 0 permanent, 1 reset after recording
+    long GetOffsetMode() const { return m_lMode; }
+    void SetOffsetMode(long lMode) { m_lMode = lMode; }
+
+    bool isZero() const { return m_dRight == 0 && m_dUp == 0 && m_dLength == 0; }
 
     // Mode 1: three zeros, activated
-    bool isZero() const;
     void onRecord();
+
+    void Fields(CCF::RecordStreamC& s) { s(m_dRight, m_dUp, m_dLength, m_lMode); }
+
+private:
+    RetCodeT activateInSystem(CCF::USR::CommonUserConfigSetC&) override;
+
+    double m_dRight = 0, m_dUp = 0, m_dLength = 0;
+    long m_lMode = 0;
 };
 } // namespace NCF

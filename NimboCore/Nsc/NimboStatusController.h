@@ -3,32 +3,39 @@
 #include "Baselink/ReturnCode.h"
 #include "Baselink/System.h"
 #include "NimboCore/Nsc/NimboSystemController.h"
+#include "Obsrecords/InstrumentInfoData.h"
 
+#include <atomic>
 #include <cstdint>
 #include <string>
 
 namespace NSC {
-class InstrumentInfoStatusC;
-class NimboStatusControllerC;
-} // namespace NSC
-namespace SDI {
-class InstrumentInfoDataC;
-}
-
-namespace NSC {
+// Type, numbers, versions and equipment of the instrument.
 class InstrumentInfoStatusC {
 public:
-    // Every bit of the mask is set
-    bool isDeviceAvailable(unsigned long ulDevices) const;
+    // Every bit of the mask is fitted
+    bool isDeviceAvailable(unsigned long ulDevices) const
+    {
+        return (m_oData.GetDeviceConfig() & ulDevices) == ulDevices;
+    }
 
     // 1 to 4; else none
-    std::uint16_t getReflectorlessClass() const;
+    std::uint16_t getReflectorlessClass() const { return m_unReflectorlessClass; }
 
-    const std::string& getEquipmentNumber() const;
-    const std::string& getInstrumentType() const;
-    const std::string& getInstrumentSerialNum() const;
-    const SDI::InstrumentInfoDataC& getData() const;
+    const std::string& getEquipmentNumber() const { return m_strEquipmentNumber; }
+    const std::string& getInstrumentType() const { return m_oData.GetInstrumentType(); }
+    const std::string& getInstrumentSerialNum() const { return m_oData.GetInstrumentSerialNum(); }
+    const SDI::InstrumentInfoDataC& getData() const { return m_oData; }
+
+private:
+    friend class NimboStatusControllerC;
+    SDI::InstrumentInfoDataC m_oData;
+    std::string m_strEquipmentNumber;
+    std::uint16_t m_unReflectorlessClass = 0;
 };
+
+// How the instrument is: states to ask for, and subjects that tell their changes. Subjects of things that the sensor
+// lacks are null.
 class NimboStatusControllerC : public KBX::CommonStatusControllerC {
 public:
     static constexpr std::uint16_t NC_CONNECTION_HEARTBEAT = 1, NC_CONNECTION_STATE_CHANGED = 2,
@@ -37,9 +44,13 @@ public:
     static constexpr std::uint32_t SCS_DISCONNECTED = 0;
     static constexpr std::uint32_t SCS_CONNECTED = 1;
 
+    // Follow the sensor; by the system controller
+    void Attach();
+    void Detach();
+
     // (light, mode); 2 above light 4
     LightModeT getLightMode(LightT) const;
-    LightModeT getLightMode(int iLight) const;
+    LightModeT getLightMode(int iLight) const { return getLightMode(static_cast<LightT>(iLight)); }
     SubjectC* getLightModeSubject();
 
     // 0 face I, 1 face II; (face, 0)
@@ -51,20 +62,21 @@ public:
     SubjectC* getCompensatorStatusSubject();
 
     // Last AUT_… state
-    std::uint16_t getAutomationActivity() const;
+    std::uint16_t getAutomationActivity() const { return m_unAutomationState; }
 
     // True / null without connection supervision
-    bool isSensorConnected() const;
+    bool isSensorConnected() const { return m_bConnected; }
     SubjectC* getSensorConnectionSubject();
 
     // Event 0 stop requested, 2 and 3 warnings
-    SubjectC* getInsturmentEventSubject();
+    SubjectC* getInsturmentEventSubject() { return &m_oInstrumentEventSubject; }
 
-    // Low byte of the event: 3, 4, 5 draw cross (datum x << 16 | y), 6 calibration ended (datum 0 good)
-    SubjectC* getKdmEventSubject();
+    // Low byte of the event: 3, 4, 5 draw cross (datum x << 16 | y), 6 calibration ended (datum 0 good),
+    // 7 key (NimboCore/Nio/KeyboardDisplayController.h)
+    SubjectC* getKdmEventSubject() { return &m_oKdmEventSubject; }
 
-    // remote-control unit; event not 0 while connected (from BSS::HAL::SimulationC)
-    SubjectC* getTLKStatusSubject();
+    // Remote-control unit; event not 0 while connected
+    SubjectC* getTLKStatusSubject() { return &m_oTLKStatusSubject; }
 
     // Event 0 no data, else data received
     SubjectC m_oTLKDataSubject;
@@ -75,13 +87,25 @@ public:
     // Unchanged on failure
     RetCodeT getInternalTemp(double& dCelsius) const;
 
-    // Simulator: false; nothing
-    bool isMotOperationTimeExceeded() const;
-    void checkIfBatteryIsAllowd();
+    // The simulated motors need no service, and any battery will do
+    bool isMotOperationTimeExceeded() const { return false; }
+    void checkIfBatteryIsAllowd() {}
 
     RetCodeT getInstrumentInfo(InstrumentInfoStatusC&) const;
     void getDefaultInstrumentInfo(SDI::InstrumentInfoDataC&) const;
     bool isDeviceAvailable(unsigned long ulDevices) const;
-    void setUseRemoteCommunication(bool);
+    void setUseRemoteCommunication(bool bOn) { m_bRemoteCommunication = bOn; }
+
+private:
+    void OnAutomation(unsigned short unState, unsigned long);
+    void OnConnection(unsigned short unEvent, unsigned long ulState);
+    void OnSimulation(unsigned short unEvent, unsigned long ulAttached);
+
+    std::atomic<std::uint16_t> m_unAutomationState = 3; // AUT_READY
+    std::atomic<bool> m_bConnected = true, m_bRemoteCommunication = false;
+    SubjectC m_oInstrumentEventSubject, m_oKdmEventSubject, m_oTLKStatusSubject;
+    OBS::ObserverC m_oAutomationObserver{&NimboStatusControllerC::OnAutomation, this, OBS::UM_DIRECT};
+    OBS::ObserverC m_oConnectionObserver{&NimboStatusControllerC::OnConnection, this, OBS::UM_DIRECT};
+    OBS::ObserverC m_oSimulationObserver{&NimboStatusControllerC::OnSimulation, this, OBS::UM_DIRECT};
 };
 } // namespace NSC

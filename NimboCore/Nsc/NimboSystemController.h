@@ -10,23 +10,20 @@
 
 namespace NSC {
 class NimboStatusControllerC;
-class NimboSystemControllerC;
-class VelocityControlC;
-struct CalibrationT;
-} // namespace NSC
-
-namespace NSC {
 using BSS::TSK::SubjectC;
 
 // 0 laser pointer, 1 guide light, 2 laser guide, 3 reticle, 4 laser plummet; 0 off, 1 on, 2 not available
 using LightT = TMC::LightT;
 using LightModeT = TMC::LightModeT;
 
+// A determination of the instrument errors: modified Julian date, °C, radians.
 struct CalibrationT {
     double dTime, dTemperature, dHzCollimation, dTiltingAxis, dVIndex, dCompLongitudinal, dCompTransversal, dQtkHz1,
         dQtkV1, dQtkHz2, dQtkV2;
 };
 
+// What the instrument does beside measuring: searches, turns, lights, beeps, tests, adjustment. Every start returns at
+// once and reports through its subject; it ends the job that runs.
 class NimboSystemControllerC : public KBX::CommonSystemControllerC {
 public:
     enum SearchModeT {
@@ -37,26 +34,40 @@ public:
         SM_ZS_LOST_LOCK = 4,
         SM_ZS_ANTICLOCKWISE = 5
     };
+    NimboSystemControllerC();
+    ~NimboSystemControllerC() override;
+
+    RetCodeT start(BSS::TSK::StartModeT) override;
+    RetCodeT stop(BSS::TSK::StopModeT) override;
+
+    KBX::CommonStatusControllerC* getCommonStatusController() override;
     NimboStatusControllerC* getNimboStatusController();
+    KBX::PinControllerC* getPinController() override;
 
     // Remote field controller: (1, port << 16 | flag) detected, (0, port << 16) not attached in time
     SubjectC& getSubject();
 
     RetCodeT startSearch(SearchModeT);
     RetCodeT retrySearch(SearchModeT);
-    RetCodeT stopSearch();
     RetCodeT startFineAdjust();
 
-    // Id of the current search or fine adjustment; 0 without automation
+    // Returns when the sensor has stopped; the search reports RC_STOPPED
+    RetCodeT stopSearch();
+
+    // Id of the current search or fine adjustment; 0 before the first
     std::uint16_t getSearchId();
 
     // (search id, return code) at the end
     SubjectC* getSearchSubject();
     SubjectC* getFineAdjustSubject();
 
+    // Oriented circle reading and zenith angle. When the turn succeeds, the caller keeps the simulated telescope in
+    // step
     RetCodeT startPositioning(double dHz, double dV);
-    RetCodeT stopPositioning();
     RetCodeT startChangeFace(bool bOption);
+
+    // Returns when the sensor has stopped; nothing is reported
+    RetCodeT stopPositioning();
 
     // (0, return code) at the end, 0 = reached
     SubjectC* getPositioningSubject();
@@ -92,6 +103,7 @@ public:
     // After the last fine adjustment
     RetCodeT getAngelWithQTK(double& dHz, double& dV, double& dIncline1, double& dIncline2);
 
+    // Determination of the instrument errors: start, then one measurement in each face
     RetCodeT startNewCalibration(bool bWithQtk);
     RetCodeT doCalibrationMeas();
 
@@ -101,18 +113,30 @@ public:
     // RC_INVALID_VALUE: no data yet
     RetCodeT getCalibrationMeas(CalibrationT&);
 
-    // keyboard/display 1 or 2
+    // Keyboard/display 1 or 2; the crosses and the end go to the status controller's keyboard-display subject
     RetCodeT startTouchCalibration(int iDevice);
     RetCodeT stopTouchCalibration(int iDevice);
 
+    // The reply is empty on failure
     RetCodeT callServiceCommand(const std::string& command, std::string& reply);
     RetCodeT doRunIn();
+
+private:
+    struct PartsT;
+    void StartSearchJob(SubjectC&, std::function<RetCodeT()>);
+    void StartTurnJob(SubjectC&, std::function<RetCodeT()>);
+    void ShowNextCross();
+
+    std::unique_ptr<PartsT> m_poParts;
 };
 
-// Stops velocity control when it goes
+// Stops velocity control when it goes.
 class VelocityControlC {
 public:
+    VelocityControlC() = default;
     ~VelocityControlC();
+    VelocityControlC(const VelocityControlC&) = delete;
+    VelocityControlC& operator=(const VelocityControlC&) = delete;
     void setVelocity(double dHorizontal, double dVertical);
     void release();
 };

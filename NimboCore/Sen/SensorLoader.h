@@ -3,21 +3,20 @@
 namespace SEN {
 class RmiI;
 class SensorI;
-} // namespace SEN
 
-namespace SEN {
-// mainFirmware, before the system object; false after the panic "m_pActiveInterface!=NULL"
+// Loads the layer that the simulator's settings name; called by mainFirmware() before the system object exists. False
+// after the panic "m_pActiveInterface!=NULL".
 bool loadSensor();
 
-// The loaded layer
+// The loaded layer. While none is loaded, one whose operations all answer RC_NOT_OFFERED.
 SensorI& getSensor();
 
-// Null with both sensor layers
+// Null with both sensor layers.
 RmiI* getRemoteInstrument();
 
-// At the end of the firmware; the next start may load the other layer
+// At the end of the firmware; the next start may load the other layer.
 void releaseSensor();
 
-// Tests: this layer instead of a loaded one; not owned, null takes it back
+// Tests: this layer instead of a loaded one; not owned, null takes it back.
 void setSensor(SensorI*);
 } // namespace SEN

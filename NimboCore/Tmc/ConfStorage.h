@@ -3,12 +3,8 @@
 #include "Baselink/ReturnCode.h"
 #include "Obsrecords/WMXMeasData.h"
 
+#include <mutex>
 #include <string>
-
-namespace TMC {
-class ConfStorageC;
-struct BeepSettingsT;
-} // namespace TMC
 
 namespace TMC {
 struct BeepSettingsT {
@@ -16,16 +12,29 @@ struct BeepSettingsT {
     double dSectorAngle = 1.5707963267948966;
 };
 
-// What the measurement collection adds to each record
+// What the measurement collection adds to each record, and how it beeps. Any thread.
 class ConfStorageC {
 public:
-    // 16 characters
     void setReflectorKind(SDI::WMXMeasDataC::ReflectorKindT);
-    void setReflectorName(const std::wstring&);
+    SDI::WMXMeasDataC::ReflectorKindT getReflectorKind() const;
 
+    // 16 characters
+    void setReflectorName(const std::wstring&);
+    std::wstring getReflectorName() const;
+
+    // True: the vertical angle goes on after a distance
     RetCodeT setDefaultMeasKind(bool bRunning);
+    bool isDefaultMeasRunning() const;
+
     RetCodeT getBeepSettings(BeepSettingsT&);
     RetCodeT setBeepSettings(const BeepSettingsT&);
+
+private:
+    mutable std::mutex m_oMutex;
+    SDI::WMXMeasDataC::ReflectorKindT m_eReflectorKind = SDI::WMXMeasDataC::RK_Circular;
+    std::wstring m_strReflectorName;
+    bool m_bRunning = true;
+    BeepSettingsT m_oBeepSettings;
 };
 ConfStorageC* getConfStorage();
 } // namespace TMC

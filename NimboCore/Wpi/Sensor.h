@@ -2,30 +2,58 @@
 
 #include "Baselink/ReturnCode.h"
 #include "Baselink/Sensor.h"
+#include "Baselink/Task.h"
+
+#include <atomic>
 
 namespace SDI {
 class PositionC;
 }
+
 namespace WPI {
-class DistOperationC;
 class InstrumentInfoC;
 class MeasDataC;
-class SensorC;
-} // namespace WPI
 
-namespace WPI {
-// Start, Stop, GetState, GetSubject: (measurement handle, return code)
-class DistOperationC : public CPI::OperationC {};
-
-// Registers itself as the sensor object of Baselink
-class SensorC : public CPI::SensorC {
+// The distance meter at work. Every distance, also a failed one and a start that failed, notifies (measurement handle,
+// return code).
+class DistOperationC : public CPI::OperationC {
 public:
+    RetCodeT Start() override;
+
+    // Returns when no distance and no test of the distance meter runs any more
+    RetCodeT Stop() override;
+
+    StateT GetState() const override;
+
+private:
+    std::atomic<bool> m_bStartFailed = false;
+};
+
+// Measuring, for the applications: angles and distances of the instrument. Registers itself as the sensor of Baselink.
+class SensorC : public CPI::SensorC, public BSS::TSK::SysComponentC {
+public:
+    SensorC();
+    ~SensorC() override;
+
     // Null when the firmware does not run
     static SensorC* Instance();
 
-    DistOperationC* GetDistOperation();
+    // The angle stream; calls do not count. While it runs, GetMeasSubject() notifies (handle, return code) about every
+    // 200 ms
+    bool Activate() override;
+    bool Deactivate() override;
+    unsigned short GetMeasHandleLast() const override;
+    bool GetInstrumentId(std::wstring&) const override;
+
+    DistOperationC* GetDistOperation() { return &m_oDistOperation; }
+
+    // Vertical angle and distance as measured together. Handle 0xFFFF is the newest; false for an unknown one
     bool GetMeasurement(unsigned short unHandle, MeasDataC&);
+
+    // Vertical angle of now with the horizontal distance kept
     bool GetMeasurementRunning(unsigned short unHandle, MeasDataC&);
+
+    // North, east, height in the local grid; without dimensions when there is no distance
     bool GetPosition(unsigned short unHandle, SDI::PositionC&) const override;
     bool GetPositionRunning(unsigned short unHandle, SDI::PositionC&) const;
 
@@ -34,13 +62,21 @@ public:
 
     void GetInstrumentInfo(InstrumentInfoC&);
 
-    // Device bits as above
+    // Device bits of the status controller
     bool IsDeviceAvailable(unsigned long ulDevice);
 
+    // Drops the distance held and puts the current offsets into force; nothing while a distance runs
     void ClearDistance();
+
+    // In place of a measured one, metres
     void SetHorizontalDistance(double dDistance);
+
+    // Locked onto a prism, also while it is predicted
     bool IsTrackTarget();
+
+    // A continuous distance runs
     bool IsTrackDistance();
+
     bool IsDistanceMeasurementRunning();
     bool SpotDetected();
     bool ActivateIncline();
@@ -48,7 +84,16 @@ public:
     RetCodeT DeactivateLaserPointer();
     RetCodeT SetAutoModeOnlyFastInc(bool);
     RetCodeT SetSubPixel(bool);
-    // From CPI::SensorC: Activate, Deactivate, GetMeasSubject, GetMeasHandleLast, GetInstrumentId, files, paths
+
+    RetCodeT start(BSS::TSK::StartModeT) override;
+    RetCodeT stop(BSS::TSK::StopModeT) override;
+
+private:
+    bool ReadMeasurement(bool bRunning, unsigned short unHandle, MeasDataC&) const;
+    bool ReadPosition(bool bRunning, unsigned short unHandle, SDI::PositionC&) const;
+
+    DistOperationC m_oDistOperation;
+    OBS::ObserverC m_oMeasObserver, m_oDistObserver;
 };
 
 // The same object

@@ -347,9 +347,9 @@ void BaseDialogC::Enter()
         return;
     EnsureLayout();
     OnShow();
-    for (auto* poCtrl : GetControls())
-        if (HasChild(poCtrl))
-            poCtrl->OnShow();
+    for (auto* poChild : std::vector<WidgetC*>(GetChildren()))
+        if (std::find(GetChildren().begin(), GetChildren().end(), poChild) != GetChildren().end())
+            poChild->OnShow();
     if (!m_bOnScreen)
         return;
     auto* poFocus = GetInitialFocus();
@@ -371,9 +371,9 @@ void BaseDialogC::Leave()
             OnChildFocusLost(m_poFocus->GetId());
     }
     OnFocusLost();
-    for (auto* poCtrl : GetControls())
-        if (HasChild(poCtrl))
-            poCtrl->OnHide();
+    for (auto* poChild : std::vector<WidgetC*>(GetChildren()))
+        if (std::find(GetChildren().begin(), GetChildren().end(), poChild) != GetChildren().end())
+            poChild->OnHide();
     OnHide();
 }
 

@@ -278,13 +278,6 @@ CrsC::HeightKindT ConversionPlanC::GetCarriedKind(PlaceT place) const
     return place.grid ? m_eGridHeight : m_eEllipsoidHeight;
 }
 
-bool ConversionPlanC::KeepsCartesian(HeightKindT kind) const
-{
-    const TransformationC* const datum = m_oSet.GetDatumTransformation();
-    return kind == CrsC::HK_Orthometric && m_oSet.GetKind() == TransformationSetC::TSK_CLASSIC_3D &&
-           !(datum && datum->GetParameters());
-}
-
 ConversionPlanC::PointT ConversionPlanC::Read(const SDI::PositionC& source) const
 {
     const CrsC& crs = source.GetCRS();
@@ -366,8 +359,6 @@ ConversionPlanC::PointT ConversionPlanC::ToLocalDatum(const PointT& point) const
     const CoordsT coords = ToLocalDatum(point.coords);
     if (point.kind == CrsC::HK_Ellipsoidal)
         return {.place = {false, true}, .coords = coords, .kind = m_eEllipsoidHeight};
-    if (KeepsCartesian(point.kind))
-        return {.place = {false, true}, .coords = coords, .kind = point.kind};
     return {.place = {false, true}, .coords = WithHeight(coords, point.coords.GetOrd3()), .kind = point.kind};
 }
 
@@ -375,8 +366,6 @@ ConversionPlanC::PointT ConversionPlanC::ToWgs84Datum(const PointT& point) const
 {
     if (point.kind == m_eEllipsoidHeight)
         return {.place = {false, false}, .coords = ToWgs84Datum(point.coords), .kind = CrsC::HK_Ellipsoidal};
-    if (KeepsCartesian(point.kind))
-        return {.place = {false, false}, .coords = ToWgs84Datum(point.coords), .kind = point.kind};
 
     // The height passes as it is: find the plan position that leads here with that height on WGS 84.
     const double height = point.coords.GetOrd3();

@@ -84,9 +84,6 @@ private:
     const EllipsoidC& GetEllipsoidOf(bool local) const;
     const MapProjectionC& NeedProjection() const;
     HeightKindT GetCarriedKind(PlaceT place) const;
-    // A classic set whose datum transformation is yet to be determined leaves cartesian coordinates as they are, those
-    // made with orthometric heights too.
-    bool KeepsCartesian(HeightKindT kind) const;
 
     PointT Read(const SDI::PositionC& source) const;
     void Write(const SDI::PositionC& source, const PointT& point, SDI::CrsC::SystemKindT system,

@@ -1,0 +1,120 @@
+#pragma once
+
+#include "Baselink/PathMap.h"
+#include "Baselink/Registry.h"
+#include "Baselink/System.h"
+#include "NimboCore/Nmn/MainFirmware.h"
+#include "NimboCore/Sen/SensorLoader.h"
+#include "Sensorik/Nimbo/SimulatedSensor.h"
+#include "Toolbox/Observer.h"
+
+#include <condition_variable>
+#include <filesystem>
+#include <gtest/gtest.h>
+#include <thread>
+
+// Keeps what a subject tells, whatever the thread.
+class EventsC {
+public:
+    using EventT = std::pair<unsigned short, RetCodeT>;
+
+    explicit EventsC(OBS::SubjectC* poSubject) { m_oObserver.Attach(poSubject); }
+
+    // The event after those already taken.
+    std::optional<EventT> Next(std::chrono::milliseconds oWait = std::chrono::seconds(10))
+    {
+        std::unique_lock oLock(m_oMutex);
+        if (!m_oChanged.wait_for(oLock, oWait, [this] { return m_nTaken < m_vecEvents.size(); }))
+            return {};
+        return m_vecEvents[m_nTaken++];
+    }
+
+private:
+    std::mutex m_oMutex;
+    std::condition_variable m_oChanged;
+    std::vector<EventT> m_vecEvents;
+    std::size_t m_nTaken = 0;
+    OBS::ObserverC m_oObserver{[this](unsigned short unEvent, unsigned long ulData) {
+                                   const std::lock_guard oGuard(m_oMutex);
+                                   m_vecEvents.emplace_back(unEvent, static_cast<RetCodeT>(ulData));
+                                   m_oChanged.notify_all();
+                               },
+                               OBS::UM_DIRECT};
+};
+
+// A layer above the core that tells when it has started.
+class UpperLayerFactoryC : public CMN::SubSysFactoryI {
+public:
+    UpperLayerFactoryC() { CMN::SubSysFactoryContainerC::getInstance()->addSubSysFactory(0, this); }
+    ~UpperLayerFactoryC() override { CMN::SubSysFactoryContainerC::getInstance()->removeSubSysFactory(0); }
+
+    BSS::TSK::SysComponentContainerC* createSubSys() override
+    {
+        return (m_poLayer = std::make_unique<LayerC>(*this)).get();
+    }
+    BSS::TSK::SysComponentContainerC* getSubSys() override { return m_poLayer.get(); }
+    void removeSubSys() override { m_poLayer.reset(); }
+
+    BSS::TSK::SemaphoreC m_oStarted;
+    std::function<void()> m_fnOnStop; // while the core still runs
+
+private:
+    class LayerC : public BSS::TSK::SysComponentContainerC {
+    public:
+        explicit LayerC(UpperLayerFactoryC& oFactory) : m_oFactory(oFactory) {}
+        RetCodeT start(BSS::TSK::StartModeT) override
+        {
+            m_oFactory.m_oStarted.signal();
+            return RC_OK;
+        }
+        RetCodeT stop(BSS::TSK::StopModeT) override
+        {
+            if (m_oFactory.m_fnOnStop)
+                m_oFactory.m_fnOnStop();
+            return RC_OK;
+        }
+
+    private:
+        UpperLayerFactoryC& m_oFactory;
+    };
+    std::unique_ptr<LayerC> m_poLayer;
+};
+
+// Settings and folders of their own, made anew.
+inline void UseFreshFolders()
+{
+    const auto oRoot = std::filesystem::absolute("firmware");
+    std::filesystem::remove_all(oRoot);
+    std::filesystem::create_directories(oRoot);
+    CDT::FIL::PathMapC::setRoots(oRoot, oRoot / "Card");
+    BSS::UTI::RegistryC::Instance().SetFile(oRoot / "settings.ini");
+}
+
+// The firmware while it lives, with a simulated sensor that answers at once.
+class RunningFirmwareC {
+public:
+    RunningFirmwareC()
+    {
+        SEN::setSensor(&m_oSensor);
+        m_oThread = std::thread([this] { m_iResult = mainFirmware(); });
+        EXPECT_EQ(m_oFactory.m_oStarted.wait(20000), RC_OK) << "the firmware does not start";
+    }
+    ~RunningFirmwareC()
+    {
+        Stop();
+        SEN::setSensor(nullptr);
+    }
+    int Stop()
+    {
+        stopFirmware();
+        if (m_oThread.joinable())
+            m_oThread.join();
+        return m_iResult;
+    }
+
+private:
+    SEN::SimulatedSensorC m_oSensor{{0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0}};
+    UpperLayerFactoryC m_oFactory;
+    int m_iResult = -1;
+    std::thread m_oThread;
+};

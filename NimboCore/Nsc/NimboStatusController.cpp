@@ -1,0 +1,198 @@
+#include "NimboCore/Nsc/NimboStatusController.h"
+
+#include "Baselink/Hardware.h"
+#include "NimboCore/Ncf/NimboConfigurator.h"
+#include "NimboCore/Nmn/NimboSystemAccessor.h"
+#include "NimboCore/Nsc/ReturnCodes.h"
+#include "NimboCore/Sen/SensorLoader.h"
+#include "Sensorik/Common/NioController.h"
+#include "Sensorik/Common/SensorI.h"
+
+#include <numbers>
+
+namespace NSC {
+
+namespace {
+enum DeviceT : unsigned long {
+    DEV_REFLECTORLESS = 4,
+    DEV_MOTORS = 8,
+    DEV_TARGET_RECOGNITION = 16,
+    DEV_GUIDE_LIGHT = 32,
+    DEV_LASER_GUIDE = 64,
+    DEV_OWN_INSTRUMENT = 128,
+    DEV_LASER_POINTER = 512,
+    DEV_FAST_SEARCH = 2048
+};
+
+unsigned ReflectorlessClass()
+{
+    Device_TypeT oDevice{};
+    return SEN::getSensor().getEdm().getDevice(oDevice) == RC_OK ? oDevice.eSensorType : 0;
+}
+
+unsigned long FittedDevices()
+{
+    SEN::SensorI& oSensor = SEN::getSensor();
+    const auto If = [](bool bFitted, DeviceT eDevice) { return bFitted ? eDevice : 0ul; };
+    return DEV_OWN_INSTRUMENT | If(ReflectorlessClass() > 0, DEV_REFLECTORLESS) |
+           If(oSensor.getMot().isMotorized(), DEV_MOTORS) |
+           If(oSensor.getAta().getAtaMeas().isSensorAvailable(), DEV_TARGET_RECOGNITION) |
+           If(oSensor.getEdm().isAvailableQGL(), DEV_GUIDE_LIGHT) |
+           If(oSensor.getEdm().isAvailableGQR58(), DEV_LASER_GUIDE) |
+           If(oSensor.getEdm().isAvailableLaserpointer(), DEV_LASER_POINTER) |
+           If(oSensor.getAta().getZSMeas().isSensorAvailable(), DEV_FAST_SEARCH);
+}
+
+// Standard deviation of a direction in radians, 0 when the class does not tell it.
+double AngleAccuracy(ANG::AccuracyT eClass)
+{
+    constexpr double SECOND = std::numbers::pi / 180 / 3600;
+    constexpr double SECONDS[] = {0.5, 1, 2, 3, 5, 7, 10, 0};
+    return eClass < std::size(SECONDS) ? SECONDS[eClass] * SECOND : 0;
+}
+
+// A unit's three-part version; empty when the unit does not answer.
+template <class Unit, class Query>
+SDI::VersionInfoC Version(Unit& oUnit, Query pfnQuery)
+{
+    std::int16_t nVersion = 0, nRelease = 0, nBuild = 0;
+    if ((oUnit.*pfnQuery)(nVersion, nRelease, nBuild) != RC_OK)
+        return {};
+    return SDI::VersionInfoC::Build(nVersion, nRelease, nBuild);
+}
+
+SDI::VersionInfoC EdmVersion()
+{
+    std::uint16_t unVersion = 0, unRelease = 0;
+    if (SEN::getSensor().getEdm().getFWVersion(unVersion, unRelease) != RC_OK)
+        return {};
+    return SDI::VersionInfoC::Build(unVersion, unRelease);
+}
+} // namespace
+
+void NimboStatusControllerC::Attach()
+{
+    m_bConnected = true;
+    m_unAutomationState = AUT_READY;
+    m_oAutomationObserver.Attach(SEN::getSensor().getAut().getAutEventSubject());
+    m_oConnectionObserver.Attach(SEN::getSensor().getConnectionSubject());
+    m_oSimulationObserver.Attach(BSS::HAL::SimulationC::Instance().GetSubject());
+}
+
+void NimboStatusControllerC::Detach()
+{
+    m_oAutomationObserver.Detach();
+    m_oConnectionObserver.Detach();
+    m_oSimulationObserver.Detach();
+}
+
+void NimboStatusControllerC::OnAutomation(unsigned short unState, unsigned long)
+{
+    m_unAutomationState = unState;
+}
+
+void NimboStatusControllerC::OnConnection(unsigned short unEvent, unsigned long ulState)
+{
+    if (unEvent == NC_CONNECTION_STATE_CHANGED)
+        m_bConnected = ulState == SCS_CONNECTED;
+}
+
+void NimboStatusControllerC::OnSimulation(unsigned short unEvent, unsigned long ulAttached)
+{
+    constexpr unsigned short REMOTE_CONTROL = 2;
+    if (unEvent == REMOTE_CONTROL)
+        m_oTLKStatusSubject.Notify(static_cast<unsigned short>(ulAttached), 0);
+}
+
+// --- States of the sensor
+
+LightModeT NimboStatusControllerC::getLightMode(LightT eLight) const
+{
+    return SEN::getSensor().getTmc().getLightMode(eLight);
+}
+SubjectC* NimboStatusControllerC::getLightModeSubject()
+{
+    return SEN::getSensor().getTmc().getLightSubject();
+}
+std::uint16_t NimboStatusControllerC::getFace() const
+{
+    return SEN::getSensor().getTmc().getFace();
+}
+SubjectC* NimboStatusControllerC::getFaceSubject()
+{
+    return SEN::getSensor().getTmc().getFaceSubject();
+}
+std::uint16_t NimboStatusControllerC::getCompensatorStatus() const
+{
+    return SEN::getSensor().getTmc().getInclineState();
+}
+SubjectC* NimboStatusControllerC::getCompensatorStatusSubject()
+{
+    return SEN::getSensor().getTmc().getInclienStateSubject();
+}
+SubjectC* NimboStatusControllerC::getSensorConnectionSubject()
+{
+    return SEN::getSensor().getConnectionSubject();
+}
+
+std::uint16_t NimboStatusControllerC::EdmInternError() const
+{
+    std::uint16_t unError = 0;
+    return SEN::getSensor().getEdm().readErrorChannel(unError) == RC_OK ? unError : 0;
+}
+
+RetCodeT NimboStatusControllerC::getInternalTemp(double& dCelsius) const
+{
+    return NIO::NioControllerC::getInstance().getBoardTemperature(dCelsius);
+}
+
+// --- Instrument information
+
+void NimboStatusControllerC::getDefaultInstrumentInfo(SDI::InstrumentInfoDataC& oInfo) const
+{
+    oInfo = {};
+    oInfo.SetInstrumentFamily("WMX");
+    if (auto* poHardware = CMN::CommonSystemAccessorC::getCommonHWController()) {
+        const auto& oNvRam = poHardware->getNvRamController();
+        char szType[21] = "";
+        if (oNvRam.getSensorType(szType) == RC_OK) {
+            oInfo.SetInstrumentType(szType);
+            oInfo.SetInstrumentName(szType);
+        }
+        unsigned long ulSerial = 0;
+        if (oNvRam.getSerialNo(ulSerial) == RC_OK)
+            oInfo.SetInstrumentSerialNum(std::to_string(ulSerial));
+    }
+    if (auto* poConfigurator = NMN::NimboSystemAccessorC::getNimboConfigurator()) {
+        CCF::CommonVersionC oVersion;
+        poConfigurator->getFirmwareVersion(oVersion);
+        oInfo.SetInstrumentFwVersion(oVersion.m_aoEntries[0]);
+        oInfo.SetAngleAccuracy(AngleAccuracy(poConfigurator->getSensorTypeProperties()->getSensorAccuracy()));
+    }
+    SEN::AtaI& oAta = SEN::getSensor().getAta();
+    oInfo.SetQTKFwVersion(Version(oAta.getAtaMeas(), &SEN::AtaMeasureI::getSWVersion));
+    oInfo.SetFastSearchFwVersion(Version(oAta.getZSMeas(), &SEN::ZsMeasureI::getVersionNumber));
+    oInfo.SetEDMFwVersion(EdmVersion());
+    Device_TypeT oDevice{};
+    SEN::getSensor().getEdm().getDevice(oDevice);
+    oInfo.SetEDMSerialNum(std::to_string(oDevice.ulSNumber));
+    oInfo.SetDeviceConfig(FittedDevices());
+}
+
+RetCodeT NimboStatusControllerC::getInstrumentInfo(InstrumentInfoStatusC& oInfo) const
+{
+    getDefaultInstrumentInfo(oInfo.m_oData);
+    oInfo.m_unReflectorlessClass = static_cast<std::uint16_t>(ReflectorlessClass());
+    auto* poHardware = CMN::CommonSystemAccessorC::getCommonHWController();
+    char szEquipment[21] = "";
+    if (poHardware && poHardware->getNvRamController().getEquipmentNo(szEquipment) == RC_OK)
+        oInfo.m_strEquipmentNumber = szEquipment;
+    return RC_OK;
+}
+
+bool NimboStatusControllerC::isDeviceAvailable(unsigned long ulDevices) const
+{
+    return (FittedDevices() & ulDevices) == ulDevices;
+}
+
+} // namespace NSC

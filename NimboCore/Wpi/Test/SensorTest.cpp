@@ -1,0 +1,98 @@
+#include "NimboCore/Wpi/Sensor.h"
+
+#include "NimboCore/Nmn/Test/RunningFirmware.h"
+#include "NimboCore/Wpi/Config.h"
+#include "NimboCore/Wpi/MeasData.h"
+#include "NimboCore/Wpi/ReturnCodes.h"
+#include "Obsrecords/Position.h"
+
+#include <numbers>
+
+namespace {
+constexpr double GON = std::numbers::pi / 200;
+
+void Aim(double dHzGon, double dVGon, double dSlope)
+{
+    auto& oSettings = BSS::UTI::RegistryC::Instance();
+    oSettings.SetDouble("Settings", "fHzAngle", dHzGon * GON);
+    oSettings.SetDouble("Settings", "fVAngle", dVGon * GON);
+    oSettings.SetDouble("Settings", "fSlopeDist", dSlope);
+}
+
+class Sensor : public testing::Test {
+protected:
+    Sensor()
+    {
+        UseFreshFolders();
+        m_poFirmware = std::make_unique<RunningFirmwareC>();
+    }
+
+    EventsC::EventT Distance()
+    {
+        EventsC oDistances(WPI::Sensor()->GetDistOperation()->GetSubject());
+        WPI::Sensor()->GetDistOperation()->Start();
+        return oDistances.Next().value_or(EventsC::EventT(0, -1));
+    }
+
+    std::unique_ptr<RunningFirmwareC> m_poFirmware;
+};
+
+TEST_F(Sensor, MeasuresAPointFromTheSetStation)
+{
+    WPI::InstrumentSetupC oSetup;
+    ASSERT_TRUE(oSetup.Get());
+    oSetup.SetStationPosition({SDI::CrsC(3, 1, 2), {1000, 2000, 100}});
+    oSetup.SetInstrumentHeight(1.5f);
+    ASSERT_TRUE(oSetup.Activate());
+
+    Aim(100, 100, 25);
+    const auto [unHandle, lCode] = Distance();
+    ASSERT_EQ(lCode, RC_OK);
+    WPI::MeasDataC oMeas;
+    SDI::PositionC oPosition;
+    ASSERT_TRUE(WPI::Sensor()->GetMeasurement(unHandle, oMeas) && WPI::Sensor()->GetPosition(unHandle, oPosition));
+    EXPECT_TRUE(oMeas.IsHorizontalDistValid() && oMeas.IsSlopeDistValid() && oMeas.isEDMAvailable());
+    EXPECT_NEAR(oMeas.GetHorizontalDistance(), 25, 1e-4);
+    EXPECT_NEAR(oMeas.GetAzimuth(), 100 * GON, 1e-6);
+    EXPECT_EQ(oPosition.GetNumOfDimensions(), 3);
+    EXPECT_NEAR(oPosition.GetNorth(), 1000, 1e-4);
+    EXPECT_NEAR(oPosition.GetEast(), 2025, 1e-4);
+    EXPECT_NEAR(oPosition.GetHeight(), 101.5, 1e-4);
+
+    WPI::Sensor()->ClearDistance();
+    ASSERT_TRUE(WPI::Sensor()->GetMeasurement(0xFFFF, oMeas) && WPI::Sensor()->GetPosition(0xFFFF, oPosition));
+    EXPECT_FALSE(oMeas.IsHorizontalDistValid());
+    EXPECT_TRUE(oMeas.IsHorizontalAngleValid());
+    EXPECT_EQ(oPosition.GetNumOfDimensions(), 0);
+}
+
+// A new orientation turns the circle: the telescope stays where it is and reads the new direction.
+TEST_F(Sensor, ReadsTheNewOrientation)
+{
+    Aim(50, 100, 25);
+    WPI::InstrumentSetupC oSetup;
+    ASSERT_TRUE(oSetup.Get());
+    oSetup.SetHorizOrientationCorrection(oSetup.GetHorizOrientationCorrection() + 375 * GON);
+    ASSERT_TRUE(oSetup.Activate());
+    WPI::MeasDataC oMeas;
+    ASSERT_TRUE(WPI::Sensor()->GetMeasurement(0xFFFF, oMeas));
+    EXPECT_NEAR(oMeas.GetHorizontalAngle(), 25 * GON, 1e-6);
+    WPI::InstrumentSetupC oRead;
+    ASSERT_TRUE(oRead.Get());
+    EXPECT_NEAR(oRead.GetHorizOrientationCorrection(), 375 * GON, 1e-9);
+}
+
+TEST_F(Sensor, TellsFailedDistancesToWhoWaits)
+{
+    BSS::UTI::RegistryC::Instance().SetDword("Settings", "bDistValid", 0);
+    const auto [unHandle, lCode] = Distance();
+    EXPECT_EQ(lCode, WPI::RCE::EDM_TIMEOUT);
+    WPI::MeasDataC oMeas;
+    ASSERT_TRUE(WPI::Sensor()->GetMeasurement(unHandle, oMeas));
+    EXPECT_FALSE(oMeas.isSlopeDistanceValid() || oMeas.IsHorizontalDistValid());
+    EXPECT_EQ(oMeas.getRetCode(), WPI::RCE::EDM_TIMEOUT);
+
+    BSS::UTI::RegistryC::Instance().SetDword("Settings", "bConnected", 0);
+    EXPECT_EQ(Distance().second, CPI::RC_FAILED) << "also when the sensor does not even start";
+}
+} // namespace
