@@ -174,10 +174,20 @@ public:
                 DisableMenuItem(id);
             ++id;
         }
-        SetSelected(selected);
+        Select(selected);
     }
 
 private:
+    // The entry selected before, else the first that can be chosen
+    void Select(unsigned short id)
+    {
+        if (SetSelected(id) && IsMenuItemEnabled(id))
+            return;
+        const auto first = std::ranges::find(m_oEntries, true, &EntryT::enabled);
+        if (first != m_oEntries.end())
+            SetSelected(first - m_oEntries.begin() + 1);
+    }
+
     std::optional<EntryT> Selected() const
     {
         const std::size_t id = GetSelected();
@@ -208,7 +218,7 @@ void RunSetup()
 GraphicalMainMenuC::GraphicalMainMenuC()
 {
     s_poMenu = this;
-    SetCaptionTok(4828);
+    SetCaptionTok(TXT::Menu);
     HideFunctionKey(SHF6);
     AddDialog(PG_Main, std::make_unique<MenuPageC>(SystemText(4828), [this] { return MainMenu(*this); }), true);
     for (const auto& page : SubMenus)
@@ -232,12 +242,6 @@ void GraphicalMainMenuC::SetupApplCmd(std::unique_ptr<UTL::CommandI> command)
         if (s_poMenu)
             static_cast<MenuPageC*>(s_poMenu->GetDialog(PG_Main))->Build();
     });
-}
-
-StringC GraphicalMainMenuC::GetCaptionStr() const
-{
-    const auto* const page = std::ranges::find(SubMenus, GetActiveDialogID(), &SubMenuT::page);
-    return page == std::end(SubMenus) ? ApplicationC::GetCaptionStr() : SystemText(page->title);
 }
 
 void GraphicalMainMenuC::ShowStartScreen()

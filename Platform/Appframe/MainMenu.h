@@ -16,8 +16,6 @@ public:
     // The "Setup" entry; any thread, also before the menu exists
     static void SetupApplCmd(std::unique_ptr<UTL::CommandI> command);
 
-    StringC GetCaptionStr() const override;
-
     // Opens what is set to appear after switching on
     static void ShowStartScreen();
 };

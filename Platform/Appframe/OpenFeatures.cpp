@@ -51,9 +51,8 @@ void AddPoint(ODM::DbFeatureC& feature, const GMP::Point3DC& point, double now)
     feature.SetModificationTime(now);
 }
 
-template <class GeometryT>
-long AddToOpen(const ODM::DbTechnicalPointRefC& stored, ODM::DbDatabaseC* job,
-               bool (LinesAreasManagerC::*isOpen)(const ODM::DbFeatureRefC&) const)
+template <class GeometryT, class IsOpenT>
+long AddToOpen(const ODM::DbTechnicalPointRefC& stored, ODM::DbDatabaseC* job, const IsOpenT& isOpen)
 {
     if (!job)
         job = AppSystemInfoC::GetMeasJobDatabase(false);
@@ -65,7 +64,7 @@ long AddToOpen(const ODM::DbTechnicalPointRefC& stored, ODM::DbDatabaseC* job,
             return Done;
         for (const auto& feature :
              ODM::DbFeatureExtentC(job).Select(ODM::DbFeatureTypeFilterC(ODM::DbFeatureC::FT_Geometry))) {
-            if ((LinesAreasManagerC::Instance()->*isOpen)(feature))
+            if (isOpen(feature))
                 AddPoint<GeometryT>(*feature, point, stored->GetTimeStamp());
         }
         return Done;
@@ -78,11 +77,13 @@ long AddToOpen(const ODM::DbTechnicalPointRefC& stored, ODM::DbDatabaseC* job,
 
 long MeasResultsC::AddPointToOpenLines(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job, bool)
 {
-    return AddToOpen<GMP::Polyline3DC>(point, job, &LinesAreasManagerC::IsLineOpen);
+    return AddToOpen<GMP::Polyline3DC>(
+        point, job, [](const ODM::DbFeatureRefC& line) { return LinesAreasManagerC::Instance()->IsLineOpen(line); });
 }
 
 long MeasResultsC::AddPointToOpenAreas(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job, bool)
 {
-    return AddToOpen<GMP::Area2DC>(point, job, &LinesAreasManagerC::IsAreaOpen);
+    return AddToOpen<GMP::Area2DC>(
+        point, job, [](const ODM::DbFeatureRefC& area) { return LinesAreasManagerC::Instance()->IsAreaOpen(area); });
 }
 } // namespace ABL

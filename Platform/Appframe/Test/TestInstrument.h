@@ -1,0 +1,61 @@
+#pragma once
+
+#include "Appframe/Component.h"
+#include "Screenkit/Host.h"
+#include "Screenkit/Keys.h"
+
+#include <QGuiApplication>
+#include <gtest/gtest.h>
+
+// What Qt needs for painting, as long as tests run.
+class QtEnvironmentC : public testing::Environment {
+public:
+    void SetUp() override { m_poApplication = std::make_unique<QGuiApplication>(m_iArguments, m_aszArguments); }
+    void TearDown() override { m_poApplication.reset(); }
+
+private:
+    int m_iArguments = 1;
+    char m_szName[5] = "test";
+    char* m_aszArguments[2] = {m_szName, nullptr};
+    std::unique_ptr<QGuiApplication> m_poApplication;
+};
+inline testing::Environment* const s_poQt = testing::AddGlobalTestEnvironment(new QtEnvironmentC);
+
+// The framework's task with its main menu, without firmware and window. What touches screens runs by way of On().
+class TestInstrumentC : public testing::Test {
+protected:
+    void SetUp() override
+    {
+        m_oTask.start(BSS::TSK::SM_NORMAL);
+        GUI::HostC::WaitIdle();
+    }
+
+    void TearDown() override
+    {
+        m_oTask.stop(BSS::TSK::PM_NORMAL);
+        m_oTask.waitForStop(BSS::TSK::PM_NORMAL);
+    }
+
+    // As a handler; answers when the screen has come to rest
+    template <class F>
+    void On(const F& fn)
+    {
+        m_oTask.Call([&] {
+            fn();
+            return 0;
+        });
+        GUI::HostC::WaitIdle();
+    }
+
+    // The same for what waits for the user inside
+    void Start(std::function<void()> fn)
+    {
+        m_oTask.Post(std::move(fn));
+        GUI::HostC::WaitIdle();
+    }
+
+    static GUI::ScreenStateT Screen() { return GUI::HostC::GetScreen(); }
+
+private:
+    ABL::ApplicationTaskC m_oTask;
+};
