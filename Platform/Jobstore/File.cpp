@@ -167,6 +167,8 @@ void FileC::Create(const fs::path& path, const std::function<void(ConnectionC&)>
 {
     const fs::path unfinished = fs::path(path).replace_extension(".new");
     const std::string name = path.stem().string();
+    if (access(path.parent_path().c_str(), W_OK) != 0)
+        throw DbErrorC(DbErrorC::EK_WriteProtected, "Job '" + name + "' cannot be created: write-protected.");
     RemoveWithLog(unfinished);
     try {
         ConnectionC connection(unfinished.string(), name, ConnectionC::CM_Create);

@@ -1,0 +1,369 @@
+#include "Jobstore/Test/Fixture.h"
+#include "Toolbox/Observer.h"
+
+#include <csignal>
+#include <fstream>
+#include <random>
+#include <sqlite3.h>
+#include <sys/stat.h>
+#include <sys/wait.h>
+#include <thread>
+#include <unistd.h>
+
+namespace fs = std::filesystem;
+
+namespace ODM {
+class StorageTest : public JobTest {
+protected:
+    fs::path GetPath(const std::string& name) const { return fs::path(m_strFolder) / (name + ".job"); }
+
+    static std::string Read(const fs::path& path)
+    {
+        std::ifstream file(path, std::ios::binary);
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+
+    static void Write(const fs::path& path, const std::string& bytes)
+    {
+        std::ofstream(path, std::ios::binary) << bytes;
+    }
+
+    // One measured point with its records, as the survey stores it
+    static void StoreMeasured(DbDatabaseC& job, int number)
+    {
+        DbTransactionC transaction;
+        transaction.Begin(true, false);
+        DbTechnicalPointC* point = AddPoint(job, std::to_wstring(number), number);
+        DbWMXMeasurementC* measurement = DbWMXMeasurementC::CreateWMXMeasurement(&job);
+        measurement->SetResultTechPoint(point);
+        transaction.Checkpoint();
+        DbPointResultC::CreatePointResult(&job)->SetTechnicalPoint(point);
+        transaction.Commit();
+    }
+
+    // The points of a job are 0 … count-1, each with all its records.
+    static void ExpectWhole(DbDatabaseC& job, int& count)
+    {
+        DbTransactionC transaction;
+        transaction.Begin(false, true);
+        count = 0;
+        for (const DbTechnicalPointRefC& point : DbTechnicalPointExtentC(&job).SetupIterator()) {
+            ASSERT_EQ(point->GetAbstractPoint()->GetPointId(), std::to_wstring(count));
+            ASSERT_EQ(point->GetPosition().GetNorth(), count);
+            ASSERT_NE(point->GetWMXMeasurementSet(), nullptr) << count;
+            ++count;
+        }
+        ASSERT_EQ(DbWMXMeasurementExtentC(&job).GetCount(), static_cast<unsigned long>(count));
+        ASSERT_EQ(DbPointResultExtentC(&job).GetCount(), static_cast<unsigned long>(count));
+        ASSERT_EQ(DbAbstractPointExtentC(&job).GetCount(), static_cast<unsigned long>(count));
+    }
+
+    // Runs the action in a process of its own. It answers the process.
+    template <class F>
+    static pid_t Fork(F action)
+    {
+        const pid_t child = fork();
+        if (child != 0)
+            return child;
+        int result = 99;
+        try {
+            result = action();
+        } catch (const std::exception& error) {
+            std::fprintf(stderr, "child: %s\n", error.what());
+        }
+        _exit(result);
+    }
+
+    static int GetResult(pid_t child)
+    {
+        int status = 0;
+        waitpid(child, &status, 0);
+        return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+    }
+};
+
+// Also a power cut: whatever part of the log had reached the disk, the job opens with whole points only.
+TEST_F(StorageTest, NoConfirmedPointIsLostWhenTheProgramIsKilled)
+{
+    constexpr int ROUNDS = 40;
+    CreateJob(L"Field");
+    std::mt19937 random(4711);
+    int confirmed = 0;
+    for (int round = 0; round < ROUNDS; ++round) {
+        int channel[2];
+        ASSERT_EQ(pipe(channel), 0);
+        const pid_t child = Fork([&] {
+            DbDatabaseC job;
+            Open(job, "Field");
+            for (int number = confirmed;; ++number) {
+                StoreMeasured(job, number);
+                if (write(channel[1], &number, sizeof(number)) != sizeof(number))
+                    return 1;
+            }
+        });
+        close(channel[1]);
+        int number = 0;
+        ASSERT_EQ(read(channel[0], &number, sizeof(number)), static_cast<ssize_t>(sizeof(number)));
+        usleep(random() % 4000);
+        kill(child, SIGKILL);
+        do
+            confirmed = number + 1;
+        while (read(channel[0], &number, sizeof(number)) == sizeof(number));
+        close(channel[0]);
+        EXPECT_EQ(GetResult(child), -1);
+
+        const std::string log = Read(GetPath("Field") += "-wal");
+        Write(GetPath("Cut"), Read(GetPath("Field")));
+        Write(GetPath("Cut") += "-wal", log.substr(0, random() % (log.size() + 1)));
+        int count = 0;
+        {
+            DbDatabaseC cut;
+            Open(cut, "Cut");
+            ASSERT_NO_FATAL_FAILURE(ExpectWhole(cut, count)) << "round " << round;
+        }
+        EXPECT_LE(count, confirmed + 1);
+        fs::remove(GetPath("Cut"));
+
+        DbDatabaseC job;
+        Open(job, "Field");
+        ASSERT_NO_FATAL_FAILURE(ExpectWhole(job, count)) << "round " << round;
+        ASSERT_GE(count, confirmed) << "round " << round;
+        confirmed = count; // the last one may have been stored before its confirmation was sent
+    }
+}
+
+namespace {
+// The disk takes these bytes and is full then.
+ssize_t WriteToSmallDisk(int file, const void* data, std::size_t size, off_t offset)
+{
+    static std::size_t free = 300000;
+    if (size > free) {
+        errno = ENOSPC;
+        return -1;
+    }
+    free -= size;
+    return pwrite(file, data, size, offset);
+}
+
+void FillDisk()
+{
+    sqlite3_vfs* system = sqlite3_vfs_find(nullptr);
+    for (const char* name : {"pwrite", "pwrite64"})
+        system->xSetSystemCall(system, name, reinterpret_cast<sqlite3_syscall_ptr>(&WriteToSmallDisk));
+}
+} // namespace
+
+TEST_F(StorageTest, AFullDiskIsToldAndLosesNothing)
+{
+    CreateJob(L"Full");
+    EXPECT_EQ(GetResult(Fork([&] {
+                  DbDatabaseC job;
+                  Open(job, "Full");
+                  FillDisk();
+                  int number = 0;
+                  const long error = GetError([&] {
+                      for (;; ++number)
+                          StoreMeasured(job, number);
+                  });
+                  int count = 0;
+                  ExpectWhole(job, count);
+                  return error == DbErrorC::EK_StorageFull && number > 0 && count == number ? 0 : 1;
+              })),
+              0);
+    DbDatabaseC job;
+    Open(job, "Full");
+    int count = 0;
+    ExpectWhole(job, count);
+    EXPECT_GT(count, 0);
+    StoreMeasured(job, count);
+}
+
+TEST_F(StorageTest, AWriteProtectedJobCanBeRead)
+{
+    StorePoint(L"1");
+    const fs::path folder = fs::temp_directory_path() / ("protected" + std::to_string(getpid()));
+    fs::create_directory(folder);
+    // As a power cut has left it: the point is still in the log.
+    for (const char* suffix : {"", "-wal"})
+        fs::copy_file(GetPath("Harbour") += suffix, folder / (std::string("Cut.job") + suffix));
+    m_oJob.Close();
+    fs::copy_file(GetPath("Harbour"), folder / "Whole.job");
+    for (const fs::directory_entry& file : fs::directory_iterator(folder))
+        fs::permissions(file.path(), fs::perms(0444));
+    fs::permissions(folder, fs::perms(0555));
+    const std::string before = Read(folder / "Cut.job");
+
+    EXPECT_EQ(GetResult(Fork([&] {
+                  if (geteuid() == 0 && setuid(65534) != 0) // nothing is protected from root
+                      return 2;
+                  m_oConnection.Connect(folder.c_str());
+                  for (const char* name : {"Whole", "Cut"}) {
+                      DbDatabaseC job;
+                      Open(job, name);
+                      DbTransactionC transaction;
+                      transaction.Begin(true, false);
+                      const DbTechnicalPointRefC point = DbTechnicalPointExtentC(&job).SetupIterator().GetElement();
+                      if (job.GetAccessStatus() != AS_Read || point->GetAbstractPoint()->GetPointId() != L"1" ||
+                          GetError([&] { point->ModifyStatus(1, 0); }) != DbErrorC::EK_WriteProtected)
+                          return 3;
+                  }
+                  DbDatabaseInfoC info;
+                  info.SetJobName(L"New");
+                  return GetError([&] { m_oConnection.CreateDatabase(info); }) == DbErrorC::EK_WriteProtected ? 0 : 4;
+              })),
+              0);
+    EXPECT_EQ(Read(folder / "Cut.job"), before);
+    fs::permissions(folder, fs::perms(0755));
+    fs::remove_all(folder);
+}
+
+TEST_F(StorageTest, TellsWhatIsWrongWithAFileAndLeavesIt)
+{
+    StorePoint(L"1");
+    m_oJob.Close();
+    const std::string good = Read(GetPath("Harbour"));
+    const auto change = [&](std::size_t offset, char value) {
+        std::string bytes = good;
+        bytes[offset] = value;
+        return bytes;
+    };
+    const struct {
+        const char* name;
+        std::string bytes;
+        long error;
+    } cases[] = {
+        {"Empty", "", DbErrorC::EK_Damaged},
+        {"Text", std::string(5000, 'x'), DbErrorC::EK_Damaged},
+        {"Short", good.substr(0, good.size() / 2), DbErrorC::EK_Damaged},
+        {"Other", change(68, 1), DbErrorC::EK_Damaged},
+        {"Newer", change(63, 2), DbErrorC::EK_NewerVersion},
+    };
+    for (const auto& file : cases) {
+        Write(GetPath(file.name), file.bytes);
+        DbDatabaseC job;
+        EXPECT_EQ(GetError([&] { Open(job, file.name); }), file.error) << file.name;
+        EXPECT_EQ(job.GetAccessStatus(), AS_Closed);
+        EXPECT_EQ(Read(GetPath(file.name)), file.bytes) << file.name;
+    }
+    EXPECT_EQ(GetError([&] { Open(m_oJob, "Missing"); }), DbErrorC::EK_NotFound);
+    const std::vector<DbConnectionC::EntryT> list = m_oConnection.ListDatabases();
+    ASSERT_EQ(list.size(), std::size(cases) + 1);
+    EXPECT_EQ(list[0].info.GetJobName(), L"Empty");
+}
+
+TEST_F(StorageTest, RefusesWritingAfterCorruptionWasFound)
+{
+    for (int i = 0; i < 300; ++i)
+        StoreMeasured(m_oJob, i);
+    m_oJob.Close();
+    std::string bytes = Read(GetPath("Harbour"));
+    std::fill(bytes.begin() + static_cast<std::ptrdiff_t>(bytes.size() * 3 / 4), bytes.end(), '\x55');
+    Write(GetPath("Harbour"), bytes);
+
+    Open(m_oJob, "Harbour");
+    int count = 0;
+    const auto read = [&] {
+        DbTransactionC transaction;
+        transaction.Begin(false, true);
+        for (const DbWMXMeasurementRefC& measurement : DbWMXMeasurementExtentC(&m_oJob).SetupIterator())
+            count += measurement->GetWMXMeasData().IsSlopeDistValid();
+        for (const DbPointResultRefC& result : DbPointResultExtentC(&m_oJob).SetupIterator())
+            count += result->GetRoleName().empty();
+    };
+    EXPECT_EQ(GetError(read), DbErrorC::EK_Damaged);
+    EXPECT_EQ(GetError([&] { StorePoint(L"x"); }), DbErrorC::EK_Damaged);
+}
+
+TEST_F(StorageTest, ASecondWriterIsToldAfterAWhile)
+{
+    DbTransactionC transaction;
+    transaction.Begin();
+    AddPoint(m_oJob, L"1");
+    long error = 0;
+    std::thread([&] { error = GetError([&] { StorePoint(L"2"); }); }).join();
+    EXPECT_EQ(error, DbErrorC::EK_Locked);
+    transaction.Commit();
+    EXPECT_EQ(GetPointIds(), IdsT{L"1"});
+}
+
+TEST_F(StorageTest, APulledCardIsToldAndTheJobStaysAsItWas)
+{
+    StorePoint(L"1");
+    const std::string pulled = m_strFolder + " pulled";
+    fs::remove_all(pulled);
+    DbTransactionC transaction;
+    transaction.Begin();
+    AddPoint(m_oJob, L"2");
+    fs::rename(m_strFolder, pulled);
+    EXPECT_EQ(GetError([&] { transaction.Commit(); }), DbErrorC::EK_Io);
+    EXPECT_FALSE(transaction.Is_active());
+    fs::rename(pulled, m_strFolder);
+    EXPECT_EQ(GetPointIds(), IdsT{L"1"});
+}
+
+TEST_F(StorageTest, NamesCannotLeaveTheFolder)
+{
+    for (const char* name : {"../Harbour", "/etc/passwd", "a/b", "", ".", "Harbour.job", "a\nb"}) {
+        DbDatabaseC job;
+        EXPECT_EQ(GetError([&] { Open(job, name); }), DbErrorC::EK_InvalidArgument) << name;
+        DbDatabaseInfoC info;
+        info.SetJobName(L"x");
+        info.SetDatabaseName(name);
+        if (*name) {
+            EXPECT_EQ(GetError([&] { m_oConnection.CreateDatabase(info); }), DbErrorC::EK_InvalidArgument) << name;
+        }
+    }
+    EXPECT_EQ(CreateJob(L"../Harbour"), "___Harbour");
+    EXPECT_EQ(CreateJob(L"HARBOUR"), "HARBOUR_1");
+    EXPECT_EQ(CreateJob(std::wstring(80, L'n')).size(), 64U);
+}
+
+TEST_F(StorageTest, ListsAndRemovesJobs)
+{
+    int changes = 0;
+    OBS::ObserverC observer([&](unsigned short, unsigned long) { ++changes; }, OBS::UM_DIRECT);
+    observer.Attach(DbConnectionC::GetListSubject());
+    DbDatabaseInfoC info;
+    info.SetJobName(L"abutment");
+    info.SetCreator(L"M. Ott");
+    info.SetSubKind(1);
+    m_oConnection.CreateDatabase(info);
+    EXPECT_EQ(changes, 1);
+    EXPECT_EQ(GetError([&] { m_oConnection.CreateDatabase(info); }), DbErrorC::EK_Duplicate);
+
+    DbTransactionC transaction;
+    transaction.Begin();
+    m_oJob.GetJobObject()->SetComment(L"North side");
+    transaction.Commit();
+    EXPECT_EQ(changes, 1);
+    transaction.Begin();
+    m_oJob.GetJobObject()->SetName(L"Zinc works");
+    transaction.Commit();
+    EXPECT_EQ(changes, 2);
+
+    std::vector<DbConnectionC::EntryT> list = m_oConnection.ListDatabases();
+    ASSERT_EQ(list.size(), 2U);
+    EXPECT_EQ(list[0].info.GetCreator(), L"M. Ott");
+    EXPECT_EQ(list[0].info.GetSubKind(), 1);
+    EXPECT_EQ(list[0].info.GetMaxAccessStatus(), AS_Closed);
+    EXPECT_EQ(list[1].info.GetJobName(), L"Zinc works");
+    EXPECT_EQ(list[1].info.GetMaxAccessStatus(), AS_ReadWrite);
+    EXPECT_EQ(list[1].job.GetComment(), L"North side");
+
+    EXPECT_EQ(GetError([&] { m_oConnection.RemoveDatabase(list[1].info); }), DbErrorC::EK_Locked);
+    m_oConnection.RemoveDatabase(info);
+    EXPECT_EQ(m_oConnection.ListDatabases().size(), 1U);
+}
+
+TEST_F(StorageTest, OneFileHoldsEverythingAfterFlushing)
+{
+    m_oJob.SetSpecificParameter("SecurityLevel", L"LOW");
+    StorePoint(L"1");
+    m_oJob.SetSpecificParameter("SecurityLevel", L"HIGH");
+    m_oJob.FlushOutWriteBuffersToFiles();
+    fs::copy_file(GetPath("Harbour"), GetPath("Copy"));
+    m_oJob.Close();
+    Open(m_oJob, "Copy");
+    EXPECT_EQ(GetPointIds(), IdsT{L"1"});
+}
+} // namespace ODM
