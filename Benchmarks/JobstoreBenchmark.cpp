@@ -1,0 +1,186 @@
+// A job of 100,000 measured points: storing, listing, walking. Run it in a folder of the disk that counts.
+#include "Jobstore/DbApplication.h"
+#include "Jobstore/DbDatabase.h"
+#include "Jobstore/DbFilter.h"
+#include "Jobstore/DbMeasurement.h"
+#include "Jobstore/DbPoint.h"
+#include "Jobstore/DbTransaction.h"
+
+#include <benchmark/benchmark.h>
+#include <fcntl.h>
+#include <filesystem>
+#include <fstream>
+#include <unistd.h>
+
+using namespace ODM;
+
+namespace {
+constexpr int POINTS = 100'000;
+constexpr int BATCH = 5'000;
+constexpr int WALK = 50; // records between two transactions
+
+class JobC {
+public:
+    explicit JobC(const char* name)
+    {
+        const std::filesystem::path folder = std::filesystem::current_path() / "BenchmarkJobs";
+        std::filesystem::create_directories(folder);
+        m_oConnection.Connect(folder.c_str());
+        for (const char* suffix : {".job", ".job-wal", ".job-shm"})
+            std::filesystem::remove(folder / (std::string(name) + suffix));
+        DbDatabaseInfoC info;
+        info.SetDatabaseName(name);
+        m_oConnection.CreateDatabase(info);
+        m_oJob.UseConnection(&m_oConnection);
+        m_oJob.Open(name);
+    }
+    DbDatabaseC& Get() { return m_oJob; }
+
+private:
+    DbConnectionC m_oConnection;
+    DbDatabaseC m_oJob;
+};
+
+void StoreMeasuredPoint(DbDatabaseC& job, int number)
+{
+    DbAbstractPointC* abstract = DbAbstractPointC::CreateAbstractPoint(&job);
+    abstract->SetPointId(L"P" + std::to_wstring(number * 7919 % POINTS));
+    DbTechnicalPointC* point = DbTechnicalPointC::CreateTechnicalPoint(&job);
+    point->SetAbstractPoint(abstract);
+    SDI::PositionC position(SDI::CrsC(3, 1, 2), {5000.0 + number % 300, 1000.0 + number / 300.0, 100});
+    position.SetCoordinateClass(number % 100 ? SDI::PositionC::CC_Measured : SDI::PositionC::CC_Control);
+    point->SetPosition(position);
+    point->SetTimeStamp(60000 + number / 86400.0);
+    DbWMXMeasurementC* measurement = DbWMXMeasurementC::CreateWMXMeasurement(&job);
+    SDI::WMXMeasDataC data;
+    data.SetHorizontalAngle(number * 1e-4);
+    data.SetSlopeDistance(50);
+    measurement->SetWMXMeasData(data);
+    measurement->SetResultTechPoint(point);
+    DbPointResultC* result = DbPointResultC::CreatePointResult(&job);
+    result->SetTechnicalPoint(point);
+    result->SetRoleName("Survey");
+}
+
+void Fill(DbDatabaseC& job)
+{
+    for (int number = 0; number < POINTS;) {
+        DbTransactionC transaction;
+        transaction.Begin(true, false);
+        for (const int end = number + BATCH; number < end; ++number)
+            StoreMeasuredPoint(job, number);
+        transaction.Commit();
+    }
+}
+
+DbDatabaseC& GetLargeJob()
+{
+    static JobC job("Large");
+    static const bool filled = (Fill(job.Get()), true);
+    benchmark::DoNotOptimize(filled);
+    return job.Get();
+}
+
+double GetMemory() // MB
+{
+    long pages = 0;
+    long resident = 0;
+    std::ifstream("/proc/self/statm") >> pages >> resident;
+    return static_cast<double>(resident * sysconf(_SC_PAGESIZE)) / 1e6;
+}
+
+void BM_BulkInsert(benchmark::State& state)
+{
+    for (auto _ : state) {
+        state.PauseTiming();
+        JobC job("Bulk");
+        state.ResumeTiming();
+        Fill(job.Get());
+    }
+}
+BENCHMARK(BM_BulkInsert)->Unit(benchmark::kSecond)->UseRealTime()->Iterations(3);
+
+// The first screen of a point list, its records included. Range: sort criterion
+void BM_FirstPage(benchmark::State& state)
+{
+    DbDatabaseC& job = GetLargeJob();
+    for (auto _ : state) {
+        DbTransactionC transaction;
+        transaction.Begin(false, true);
+        DbTechnicalPointIteratorC it = DbTechnicalPointExtentC(&job).Select(
+            DbTechPointStatusFilterC(0, 1) && DbTechPointCoordinateClassFilterC(CCF_Measured | CCF_Control),
+            {SO_Descending, state.range(0)});
+        for (int row = 0; row < 10; ++row, it.Advance())
+            benchmark::DoNotOptimize(it.GetElement()->GetAbstractPoint()->GetPointId().size());
+    }
+}
+BENCHMARK(BM_FirstPage)->Arg(0)->Arg(1)->Arg(2)->Unit(benchmark::kMillisecond);
+
+void BM_FindPointById(benchmark::State& state)
+{
+    DbDatabaseC& job = GetLargeJob();
+    for (auto _ : state) {
+        DbTransactionC transaction;
+        transaction.Begin(false, true);
+        const DbTechnicalPointExtentC points(&job);
+        benchmark::DoNotOptimize(
+            points.Select(DbTechPointIdFilterC(L"P4711") && DbTechPointStatusFilterC(0, 1), {SO_Ascending, 2})
+                .GetElement()
+                ->GetStatus());
+    }
+}
+BENCHMARK(BM_FindPointById)->Unit(benchmark::kMillisecond);
+
+void BM_Walk(benchmark::State& state)
+{
+    DbDatabaseC& job = GetLargeJob();
+    const double before = GetMemory();
+    for (auto _ : state) {
+        DbTransactionC transaction;
+        transaction.Begin(false, true);
+        double sum = 0;
+        int count = 0;
+        for (DbTechnicalPointIteratorC it = DbTechnicalPointExtentC(&job).SetupIterator({SO_Ascending, state.range(0)});
+             it.Not_done(); it.Advance())
+        {
+            sum += it.GetElement()->GetPosition().GetNorth();
+            if (++count % WALK == 0) {
+                transaction.Commit();
+                transaction.Begin(false, true);
+            }
+        }
+        benchmark::DoNotOptimize(sum);
+        if (count != POINTS)
+            state.SkipWithError("points are missing");
+    }
+    state.counters["more MB"] = GetMemory() - before;
+}
+BENCHMARK(BM_Walk)->Arg(0)->Arg(1)->Arg(2)->Unit(benchmark::kSecond);
+
+void BM_StoreMeasuredPoint(benchmark::State& state)
+{
+    DbDatabaseC& job = GetLargeJob();
+    int number = 0;
+    for (auto _ : state) {
+        DbTransactionC transaction;
+        transaction.Begin(true, false);
+        StoreMeasuredPoint(job, number++);
+        transaction.Commit();
+    }
+}
+BENCHMARK(BM_StoreMeasuredPoint)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+// What the disk itself needs for one durable write of that size
+void BM_DiskSync(benchmark::State& state)
+{
+    const int file = open("BenchmarkJobs/sync", O_CREAT | O_WRONLY | O_TRUNC, 0600);
+    const std::string data(40'000, 'x');
+    for (auto _ : state) {
+        if (write(file, data.data(), data.size()) < 0 || fdatasync(file) != 0)
+            state.SkipWithError("the disk refuses");
+    }
+    close(file);
+    std::filesystem::remove("BenchmarkJobs/sync");
+}
+BENCHMARK(BM_DiskSync)->Unit(benchmark::kMillisecond)->UseRealTime();
+} // namespace
