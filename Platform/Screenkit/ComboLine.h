@@ -100,10 +100,10 @@ public:
 
     // Model to line, line to model; see LineT::value. The dialog calls them by way of Load and Store
     void Bind(std::function<void(ComboLineCtrlC&)> load, std::function<void(ComboLineCtrlC&)> store);
-    void Load();
+    void Load() override;
 
     // Only a line that the user can see and change
-    void Store();
+    void Store() override;
 
     // The label while horizontal angles are shown as bearings
     void SetBearingLabel(const TextT&);
@@ -115,7 +115,7 @@ public:
     void SetColonPosition(short x);
 
     // Lines without a position of their own follow the dialog's
-    void SetDialogColon(short x);
+    void SetDialogColon(short x) override;
 
     bool SetCtrlState(CtrlStateT) override;
     CtrlStateT GetCtrlState() const override;

@@ -8,8 +8,6 @@
 
 namespace GUI {
 namespace {
-int s_nLocks = 0;
-
 QColor Grey(unsigned char level)
 {
     return QColor::fromRgba(Theme::Grey(level));
@@ -28,18 +26,13 @@ QBrush Brush(ColorT color)
 
 void BeginEndDrawC::Lock()
 {
-    ++s_nLocks;
+    ScreenC::Instance().LockPainting(1);
 }
 
 void BeginEndDrawC::Unlock()
 {
-    if (s_nLocks > 0 && --s_nLocks == 0)
-        ScreenC::Invalidate();
-}
-
-bool BeginEndDrawC::IsLocked()
-{
-    return s_nLocks > 0;
+    ScreenC::Instance().LockPainting(-1);
+    ScreenC::Invalidate();
 }
 
 // One figure: a painter on the control's picture. Smooth figures have their coordinates in the middle of the pixels.

@@ -21,7 +21,6 @@ public:
     // The same from suspend to restart
     static void Lock();
     static void Unlock();
-    static bool IsLocked();
 };
 
 // A free drawing; (0,0) is its own top left corner. It paints into its own picture, so figures may be drawn at any time

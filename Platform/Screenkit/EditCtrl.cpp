@@ -105,6 +105,8 @@ InputValidationC::ResultT EditCtrlC::Validate()
 
 bool EditCtrlC::OnKeyPress(wchar_t key, bool pressed)
 {
+    if (key >= KEY_F1 && key <= KEY_F6)
+        return true;
     if (m_bEditing)
         return pressed && OnEditKey(key);
     if (!pressed || GetCtrlState() != CS_ReadWrite)

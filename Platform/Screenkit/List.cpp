@@ -10,8 +10,8 @@
 
 namespace GUI {
 namespace {
-constexpr short HEADER_HEIGHT = 17;
-constexpr short CELL_GAP = 4;
+constexpr short HEADER = 17;
+constexpr short CELL_GAP = 8;
 constexpr short SCROLL_TOUCH = 18; // as wide as a finger needs, not as the mark is
 constexpr auto TYPING_PAUSE = std::chrono::seconds(2);
 const TextT NO_CELL;
@@ -349,9 +349,14 @@ bool ListMultiColCtrlC::OnKeyPress(wchar_t key, bool pressed)
     }
 }
 
+short ListMultiColCtrlC::GetHeaderHeight() const
+{
+    return m_oHeaders.empty() ? 0 : HEADER;
+}
+
 long ListMultiColCtrlC::GetRowsShown() const
 {
-    return std::max((GetSize().Height() - HEADER_HEIGHT) / Theme::LINE_HEIGHT, 1);
+    return std::max((GetSize().Height() - GetHeaderHeight()) / Theme::LINE_HEIGHT, 1);
 }
 
 bool ListMultiColCtrlC::IsOnScrollMark(const PointT& point) const
@@ -361,7 +366,7 @@ bool ListMultiColCtrlC::IsOnScrollMark(const PointT& point) const
 
 void ListMultiColCtrlC::ScrollTo(const PointT& point)
 {
-    const int top = GetSize().top + HEADER_HEIGHT;
+    const int top = GetSize().top + GetHeaderHeight();
     const double part = double(point.y - top) / std::max(GetSize().bottom - top, 1);
     MoveByUser(std::lround(std::clamp(part, 0.0, 1.0) * double(CountPlaces() - 1)));
 }
@@ -375,8 +380,8 @@ bool ListMultiColCtrlC::OnMouseClick(bool inside, bool penDown, const PointT& po
         ScrollTo(point);
         return false;
     }
-    const long row = (point.y - GetSize().top - HEADER_HEIGHT) / Theme::LINE_HEIGHT;
-    if (point.y < GetSize().top + HEADER_HEIGHT) {
+    const long row = (point.y - GetSize().top - GetHeaderHeight()) / Theme::LINE_HEIGHT;
+    if (point.y < GetSize().top + GetHeaderHeight()) {
         ShowNextConfig();
         return false;
     }
@@ -423,7 +428,8 @@ void ListMultiColCtrlC::PaintCells(CanvasC& canvas, const RectT& row, const std:
     RectT cell = row;
     const auto& cols = m_oLayouts[config].cols;
     for (size_t i = 0; i < cols.size() && cell.left <= row.right; ++i) {
-        const int right = i + 1 == cols.size() ? row.right : cell.left + cols[i].width - 1;
+        const bool isLast = i + 1 == cols.size();
+        const int right = isLast ? row.right : cell.left + cols[i].width - 1;
         cell.right = static_cast<short>(std::min<int>(right, row.right) - CELL_GAP);
         canvas.Text(cell, text(cols[i].column), font, static_cast<short>(cols[i].align), colour);
         cell.left = static_cast<short>(cell.right + CELL_GAP + 1);
@@ -434,9 +440,11 @@ void ListMultiColCtrlC::Paint(CanvasC& canvas)
 {
     EnsureRows();
     const RectT all = GetSize();
-    RectT row{all.left, all.top, all.right, static_cast<short>(all.top + HEADER_HEIGHT - 1)};
-    canvas.Fill(row, Theme::SHADE);
-    canvas.Fill({row.left, row.bottom, row.right, row.bottom}, Theme::RULE);
+    RectT row{all.left, all.top, all.right, static_cast<short>(all.top + GetHeaderHeight() - 1)};
+    if (row.Height() > 0) {
+        canvas.Fill(row, Theme::SHADE);
+        canvas.Fill({row.left, row.bottom, row.right, row.bottom}, Theme::RULE);
+    }
     row.left += Theme::MARGIN;
     row.right -= Theme::SCROLL_WIDTH;
     const StringC typed = GetSearchStr();
@@ -466,7 +474,7 @@ void ListMultiColCtrlC::Paint(CanvasC& canvas)
             canvas, {row.left, bar.top, row.right, bar.bottom},
             [&](short column) { return CellText(cells.GetCell(column)); }, FONT_STANDARD, colour);
     }
-    canvas.ScrollMark({all.left, static_cast<short>(all.top + HEADER_HEIGHT), all.right, all.bottom}, m_lFirst,
+    canvas.ScrollMark({all.left, static_cast<short>(all.top + GetHeaderHeight()), all.right, all.bottom}, m_lFirst,
                       static_cast<long>(m_oShown.size()), CountPlaces());
 }
 

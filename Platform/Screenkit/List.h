@@ -125,6 +125,7 @@ private:
     void MoveByUser(long place);
     bool Type(wchar_t key);
     void EnsureRows();
+    short GetHeaderHeight() const;
     long GetRowsShown() const;
     bool IsOnScrollMark(const PointT&) const;
     void ScrollTo(const PointT&);

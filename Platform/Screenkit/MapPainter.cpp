@@ -60,6 +60,18 @@ QPolygonF ToQt(const PathT& path)
     return polygon;
 }
 
+// Upright and level lines lie on whole pixels, so that they stay sharp
+PathT Sharpen(PathT path)
+{
+    for (size_t i = 0; i + 1 < path.size(); ++i) {
+        if (std::abs(path[i].x - path[i + 1].x) < 0.1)
+            path[i].x = path[i + 1].x = std::round(path[i].x);
+        if (std::abs(path[i].y - path[i + 1].y) < 0.1)
+            path[i].y = path[i + 1].y = std::round(path[i].y);
+    }
+    return path;
+}
+
 // Painting with smooth edges until the scope ends; pixels have their numbers in their middle
 class SmoothC {
 public:
@@ -237,8 +249,9 @@ void MapPainterC::AddCurve(const GMP::SegmentC& curve, double from, double to, c
 }
 
 // Lines are cut to the neighbourhood of the map, so that a road of 100 km costs no more than what is seen of it
-void MapPainterC::Line(const PathT& path, const LineSymbolC& symbol)
+void MapPainterC::Line(const PathT& exact, const LineSymbolC& symbol)
 {
+    const PathT path = Sharpen(exact);
     QPainter& painter = m_poCanvas->Painter();
     ColorT color = symbol.GetColor();
     if (IsGreyed())

@@ -1,7 +1,7 @@
 #include "Screenkit/ProgressBar.h"
 
 #include "Screenkit/Canvas.h"
-#include "Screenkit/DesktopTask.h"
+#include "Screenkit/Screen.h"
 
 namespace GUI {
 bool ProgressBarCtrlC::SetRange(long min, long max)
@@ -21,7 +21,7 @@ bool ProgressBarCtrlC::SetValue(long value, bool redraw)
     m_lValue = value;
     Invalidate();
     if (redraw && IsShown())
-        SubSystemC::LocalScreenRefresh();
+        ScreenC::Instance().PaintNow();
     return true;
 }
 

@@ -6,7 +6,7 @@
 
 namespace GUI {
 namespace {
-constexpr short VALUE_WIDTH = 34;
+constexpr short VALUE_WIDTH = 40;
 constexpr short KNOB = 7;
 } // namespace
 
@@ -96,9 +96,9 @@ void SliderCtrlC::Paint(CanvasC& canvas)
                 ink);
     if (!m_bShowValue)
         return;
-    RectT value = GetSize();
-    value.left = static_cast<short>(value.right - VALUE_WIDTH + m_oValueOffset.x);
-    value.right = static_cast<short>(value.right - 6 + m_oValueOffset.x);
+    RectT value = FieldTextRect(GetSize());
+    value.left = static_cast<short>(GetSize().right - VALUE_WIDTH + m_oValueOffset.x);
+    value.right += m_oValueOffset.x;
     value.top += m_oValueOffset.y;
     value.bottom += m_oValueOffset.y;
     canvas.Text(value, std::to_wstring(m_lValue), FONT_STANDARD, TA_RIGHT, ink);

@@ -32,6 +32,9 @@ public:
 protected:
     void Layout() override;
 
+    // F5 MORE shows the next columns
+    FKDef GetDefaultKey(short key) const override;
+
 private:
     bool TakeTable(ListMultiColCtrlC*);
 
