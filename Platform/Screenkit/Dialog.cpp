@@ -271,10 +271,22 @@ void BaseDialogC::RequestLayout()
 
 void BaseDialogC::EnsureLayout()
 {
-    if (GetSize().Width() <= 0)
-        SetSize(GetContentRect());
-    if (std::exchange(m_bLayoutNeeded, false))
-        Layout();
+    if (!std::exchange(m_bLayoutNeeded, false))
+        return;
+    const auto isSame = [](const RectT& a, const RectT& b) {
+        return a.left == b.left && a.top == b.top && a.right == b.right && a.bottom == b.bottom;
+    };
+    if (GetSize().Width() <= 0 || isSame(GetSize(), m_oGiven))
+        SetSize(m_oGiven = GetContentRect());
+    Layout();
+}
+
+// A control that has no place of its own fills the dialog
+void BaseDialogC::Layout()
+{
+    for (auto* poCtrl : GetControls())
+        if (poCtrl->GetSize().Width() <= 0)
+            poCtrl->SetSize(GetSize());
 }
 
 RectT BaseDialogC::GetContentRect() const

@@ -95,7 +95,7 @@ public:
 
 protected:
     // Gives the children their places; called before painting whenever something has changed
-    virtual void Layout() {}
+    virtual void Layout();
     void RequestLayout();
     void EnsureLayout();
 
@@ -174,6 +174,7 @@ private:
     bool m_bClosing = false;
     bool m_bOnScreen = false;
     bool m_bLayoutNeeded = true;
+    RectT m_oGiven{0, 0, -1, -1}; // the place that the toolkit gave it
     DialogTimerC m_oTimer{*this};
 };
 using DialogC = BaseDialogC;

@@ -7,7 +7,6 @@
 #include "Screenkit/Screen.h"
 
 #include <QImage>
-#include <future>
 #include <sstream>
 #include <utility>
 
@@ -96,13 +95,15 @@ bool Shows(const ScreenStateT& oState, const StringC& strText)
 // False as well when the desktop ends meanwhile
 bool StaysOn()
 {
-    const auto poAnswer = std::make_shared<std::promise<bool>>();
-    auto oAnswer = poAnswer->get_future();
+    enum AnswerT { Waits, Stays, Stops };
+    const auto poAnswer = std::make_shared<std::atomic<AnswerT>>(Waits);
     ScreenC::Instance().Post([poAnswer] {
         const auto* poHandler = SubSystemC::GetStopFirmwareHandler();
-        poAnswer->set_value(!poHandler || !poHandler->IsFirmwareStopping());
+        *poAnswer = poHandler && poHandler->IsFirmwareStopping() ? Stops : Stays;
     });
-    return oAnswer.wait_for(std::chrono::seconds(5)) == std::future_status::ready && oAnswer.get();
+    while (*poAnswer == Waits && ScreenC::Instance().IsRunning())
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    return *poAnswer == Stays;
 }
 } // namespace
 

@@ -26,15 +26,17 @@ bool IsInside(const WidgetC* poWidget, const WidgetC& oAround)
 
 // What a handler throws is logged, and the loop goes on.
 template <class F>
-void Guard(const F& fnHandler)
+bool Guard(const F& fnHandler)
 {
     try {
         fnHandler();
+        return true;
     } catch (const std::exception& oError) {
         UTL_LOG_EXCEPTION(0, oError.what());
     } catch (...) {
         UTL_LOG_EXCEPTION(0, "unknown");
     }
+    return false;
 }
 } // namespace
 
@@ -65,7 +67,7 @@ void ScreenC::Begin(std::shared_ptr<UTL::RequestQueueC> poQueue, std::function<b
     poQueue->SetWakeUp([this] {
         const std::lock_guard oLock(m_oMutex);
         m_bWork = true;
-        m_bSleeping = false;
+        m_bIdle = false;
         m_oWork.notify_one();
     });
     m_oMessageTimeout.Attach(m_oMessageTimer.GetSubject());
@@ -74,7 +76,7 @@ void ScreenC::Begin(std::shared_ptr<UTL::RequestQueueC> poQueue, std::function<b
         m_poQueue = std::move(poQueue);
         m_deqInput.clear();
         m_bWork = true;
-        m_bSleeping = false;
+        m_bIdle = false;
     }
     m_bDirty = true;
     m_bRunning = true;
@@ -141,13 +143,16 @@ bool ScreenC::RunModal(const std::function<bool()>& fnIsDone, long lTimeoutMs)
     return true;
 }
 
-ScreenC::HandlerC::HandlerC() : m_bOutermost(Instance().m_iHandlers == 0)
+ScreenC::HandlerC::HandlerC() : m_bCounts(Instance().IsMine()), m_bOutermost(m_bCounts && Instance().m_iHandlers == 0)
 {
-    ++Instance().m_iHandlers;
+    if (m_bCounts)
+        ++Instance().m_iHandlers;
 }
 
 ScreenC::HandlerC::~HandlerC()
 {
+    if (!m_bCounts)
+        return;
     if (m_bOutermost)
         Guard([] { Instance().Settle(); });
     --Instance().m_iHandlers;
@@ -155,11 +160,12 @@ ScreenC::HandlerC::~HandlerC()
         std::vector<std::shared_ptr<void>>().swap(Instance().m_vpoBuried);
 }
 
-void ScreenC::RunHandler(const std::function<void()>& fnHandler)
+bool ScreenC::RunHandler(const std::function<void()>& fnHandler)
 {
     const HandlerC oHandler;
-    Guard(fnHandler);
+    const bool bDone = Guard(fnHandler);
     Guard([this] { Settle(); });
+    return bDone;
 }
 
 // What was put off until the handler had returned
@@ -212,16 +218,16 @@ void ScreenC::Sleep(ClockT::time_point oUntil)
     std::unique_lock oLock(m_oMutex);
     if (m_bWork || !m_deqInput.empty() || IsStopping())
         return;
-    m_bSleeping = true;
+    m_bIdle = !IsBusy();
     m_oIdle.notify_all();
     m_oWork.wait_until(oLock, oUntil, [this] { return m_bWork || !m_deqInput.empty(); });
-    m_bSleeping = false;
+    m_bIdle = false;
 }
 
 bool ScreenC::WaitIdle(std::chrono::milliseconds oTimeout)
 {
     std::unique_lock oLock(m_oMutex);
-    const auto isIdle = [this] { return m_bSleeping && !m_bWork && m_deqInput.empty() && !IsBusy(); };
+    const auto isIdle = [this] { return m_bIdle && !m_bWork && m_deqInput.empty(); };
     m_oIdle.wait_for(oLock, oTimeout, [&] { return !m_bRunning || isIdle(); });
     return m_bRunning && isIdle();
 }
@@ -312,15 +318,15 @@ void ScreenC::AddHost(AppBaseC& oHost)
 
 void ScreenC::Forget(AppBaseC& oOwner)
 {
-    if (m_bRunning && !IsScreenThread())
-        return; // was never shown
+    if (!IsMine())
+        return;
     std::erase(m_vpoHosts, &oOwner);
     std::erase(m_vpoMarked, &oOwner);
 }
 
 void ScreenC::Forget(BaseDialogC& oDialog)
 {
-    if (m_bRunning && !IsScreenThread())
+    if (!IsMine())
         return;
     std::erase(m_vpoMessages, &oDialog);
     std::erase_if(m_vecLayers, [&](const LayerT& oLayer) { return oLayer.poDialog == &oDialog && !oLayer.poPanel; });
@@ -330,7 +336,7 @@ void ScreenC::Forget(BaseDialogC& oDialog)
 
 void ScreenC::Forget(WidgetC& oWidget)
 {
-    if ((!m_bRunning || IsScreenThread()) && m_poPenWidget == &oWidget)
+    if (IsMine() && m_poPenWidget == &oWidget)
         m_poPenWidget = nullptr;
 }
 
@@ -428,14 +434,20 @@ ApplicationC* ScreenC::Start(std::unique_ptr<ApplicationC> poApplication)
     oApplication.m_bOpen = true;
 
     m_vpoStarting.push_back(&oApplication);
-    oApplication.OnInitApplication();
-    if (oApplication.IsOpen())
-        AppMgntC::GetAppStartSubject()->Notify(static_cast<unsigned short>(oApplication.GetType()), 0);
-    if (oApplication.IsOpen())
-        oApplication.OnApplicationActivated();
-    if (oApplication.IsOpen())
-        oApplication.Run(true);
+    const bool bStarted = Guard([&] {
+        oApplication.OnInitApplication();
+        if (oApplication.IsOpen())
+            AppMgntC::GetAppStartSubject()->Notify(static_cast<unsigned short>(oApplication.GetType()), 0);
+        if (oApplication.IsOpen())
+            oApplication.OnApplicationActivated();
+        if (oApplication.IsOpen())
+            oApplication.Run(true);
+    });
     std::erase(m_vpoStarting, &oApplication);
+    if (!bStarted) {
+        End(oApplication, FunctionKeyI::EC_KEY_ESC);
+        return nullptr;
+    }
     Update();
     return &oApplication;
 }

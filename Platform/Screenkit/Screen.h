@@ -65,14 +65,16 @@ public:
         HandlerC& operator=(const HandlerC&) = delete;
 
     private:
-        bool m_bOutermost;
+        const bool m_bCounts;
+        const bool m_bOutermost;
     };
 
     // Deleted when the outermost handler has returned
     template <class T>
     void Bury(std::unique_ptr<T> po)
     {
-        m_vpoBuried.push_back(std::shared_ptr<T>(std::move(po)));
+        if (IsMine())
+            m_vpoBuried.push_back(std::shared_ptr<T>(std::move(po)));
     }
 
     // Its marked children show when the current handler has returned
@@ -212,8 +214,11 @@ private:
     ~ScreenC();
     WaitT* GetWait();
 
+    // False: another thread builds or ends a screen that was never shown
+    bool IsMine() const { return !m_bRunning || IsScreenThread(); }
+
     // The loop
-    void RunHandler(const std::function<void()>&);
+    bool RunHandler(const std::function<void()>&); // false: it has thrown
     void Settle();
     bool NotifyEnded();
     bool Turn();
@@ -280,7 +285,7 @@ private:
     std::shared_ptr<UTL::RequestQueueC> m_poQueue;
     std::deque<InputT> m_deqInput;
     bool m_bWork = false;
-    bool m_bSleeping = false;
+    bool m_bIdle = false;
     std::atomic<bool> m_bInputLocked = false;
     std::map<short, unsigned short> m_mapIcons;
 };

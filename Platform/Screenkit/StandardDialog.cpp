@@ -273,6 +273,15 @@ short StandardDialogC::LayoutFix(short sRight)
     return sTop;
 }
 
+RectT StandardDialogC::GetContentRect() const
+{
+    RectT oRect = BaseDialogC::GetContentRect();
+    for (const auto& oLine : m_vecLines)
+        if (oLine.bPlaced)
+            oRect.top = std::min(oRect.top, oLine.poCtrl->GetSize().top);
+    return oRect;
+}
+
 void StandardDialogC::Layout()
 {
     RectT oRoom = GetSize();

@@ -78,6 +78,9 @@ public:
     void SwitchMapOnOff(bool);
 
 protected:
+    // Taller for a drawing that covers the bars as well
+    RectT GetContentRect() const override;
+
     void Layout() override;
     void Paint(CanvasC&) override;
     bool HandleKey(wchar_t key) override;

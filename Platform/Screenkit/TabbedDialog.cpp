@@ -193,8 +193,7 @@ void TabbedDialogC::UpdatePage()
     if (poPage->GetParent() != this)
         AddChild(*poPage);
     poPage->SetInvisible(false);
-    if (poPage->GetSize().Width() > 0 && poPage->GetSize().top < GetSize().top + Theme::TABS_HEIGHT)
-        poPage->SetSize(poPage->GetContentRect());
+    poPage->RequestLayout();
     poPage->Enter();
 }
 

@@ -1,0 +1,201 @@
+#include "Baselink/System.h"
+#include "Screenkit/MenuDialog.h"
+#include "Screenkit/Test/TestDesktop.h"
+
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+#include <thread>
+
+using namespace GUI;
+
+namespace {
+void Write(const std::string& strFile, const std::string& strText)
+{
+    std::ofstream(strFile) << strText;
+}
+
+std::string Read(const std::string& strFile)
+{
+    std::stringstream oText;
+    oText << std::ifstream(strFile).rdbuf();
+    return oText.str();
+}
+
+// An instrument that the host starts, with a menu that counts what was chosen
+class InstrumentC : public DesktopTaskC {
+public:
+    InstrumentC()
+        : m_oHost(
+              [this](unsigned short unMessage, unsigned long) {
+                  if (unMessage == OAL::HM_START)
+                      SwitchOn();
+              },
+              OBS::UM_DIRECT)
+    {
+        m_oHost.Attach(OAL::GetHostSubject());
+    }
+    ~InstrumentC() override
+    {
+        m_oHost.Detach();
+        stop(BSS::TSK::PM_NORMAL);
+        waitForStop(BSS::TSK::PM_NORMAL);
+    }
+
+    void SwitchOn()
+    {
+        waitForStop(BSS::TSK::PM_NORMAL);
+        start(BSS::TSK::SM_NORMAL);
+        ++m_iStarts;
+    }
+
+    int m_iStarts = 0;
+
+private:
+    class SwitchC : public StopFirmwareI {
+    public:
+        explicit SwitchC(InstrumentC& oInstrument) : m_oInstrument(oInstrument) {}
+        void StopFirmware(bool force) override
+        {
+            if (!force && !IsStopAllowed())
+                return;
+            m_bStopping = true;
+            PrepareForStop();
+            m_oInstrument.stop(BSS::TSK::PM_NORMAL);
+        }
+        void PowerOff() override { StopFirmware(true); }
+        void Suspend() override {}
+        void OnRestart() override {}
+
+    private:
+        InstrumentC& m_oInstrument;
+    };
+
+    class MenuC : public MenuDialogC {
+    public:
+        MenuC()
+        {
+            SetTitleStr(L"Main Menu");
+            AddItemStr(L"Survey", 1);
+            AddItemStr(L"Setup", 2);
+        }
+        void OnSelectionDone() override
+        {
+            ShowMsgStr(L"Chosen: " + std::to_wstring(GetSelected()) + L" after " + std::to_wstring(++m_iCount));
+        }
+
+    private:
+        int m_iCount = 0;
+    };
+
+    void OnTaskStart() override
+    {
+        SubSystemC::SetStopFirmwareHandler(std::make_unique<SwitchC>(*this));
+        auto poMenu = std::make_unique<SingleDialogAppC>();
+        poMenu->SetCaptionStr(L"Main");
+        poMenu->SetDialog(std::make_unique<MenuC>());
+        AppMgntC::SetActiveApp(std::move(poMenu));
+    }
+
+    OBS::ObserverC m_oHost;
+};
+
+class MacroTest : public testing::Test {
+protected:
+    PlayResultT Play(const std::string& strText, bool bFast = true)
+    {
+        Write("sequence.keys", strText);
+        EXPECT_TRUE(HostC::Play("sequence.keys", bFast));
+        while (HostC::IsPlaying())
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        return HostC::GetPlayResult();
+    }
+
+    InstrumentC m_oInstrument;
+};
+} // namespace
+
+TEST_F(MacroTest, PlaysOnWhenTheInstrumentIsSwitchedOffAndOn)
+{
+    HostC::SetScreenshotFolder(".");
+    const auto oResult = Play("# from an instrument that is off\n"
+                              "press ONOFF\n"
+                              "expect 2000 Main Menu\n"
+                              "press DOWN ENTER\n"
+                              "expect 2000 Chosen: 2 after 1\n"
+                              "press ONOFF\n"
+                              "press ONOFF\n"
+                              "type 1\n"
+                              "expect 2000 Chosen: 1 after 1\n"
+                              "shot menu\n"
+                              "press ONOFF\n");
+    EXPECT_EQ(oResult.exitCode, 0) << oResult.message;
+    EXPECT_EQ(m_oInstrument.m_iStarts, 2);
+    EXPECT_EQ(HostC::GetScreen().title, L"");
+    EXPECT_GT(std::filesystem::file_size("menu.png"), 1000u);
+    EXPECT_EQ(Read("menu.txt"), "caption: Main\n"
+                                "title: Main Menu\n"
+                                "1  Survey\n"
+                                "2  Setup\n"
+                                "message: Chosen: 1 after 1\n"
+                                "keys:  F1 " +
+                                    UTL::ToUtf8(TextT(6222, 0).Resolve()) + "\nSHIFT:\n");
+}
+
+TEST_F(MacroTest, FailedExpectationTellsWhatTheScreenHeld)
+{
+    m_oInstrument.SwitchOn();
+    const auto oResult = Play("press DOWN\n\nexpect 50 Traverse\npress ENTER\n");
+    EXPECT_EQ(oResult.exitCode, 3);
+    EXPECT_NE(oResult.message.find("sequence.keys:3: \"Traverse\""), std::string::npos) << oResult.message;
+    EXPECT_NE(oResult.message.find("Survey"), std::string::npos) << oResult.message;
+    EXPECT_EQ(HostC::GetScreen().message, L"");
+}
+
+TEST_F(MacroTest, RefusesWhatItCannotRead)
+{
+    m_oInstrument.SwitchOn();
+    for (const auto* szLine :
+         {"press F7", "jump", "expect soon Menu", "shot ../menu", "target 1 2", "10 key", "10 tap 1 1"})
+    {
+        const auto oResult = Play(std::string("# comment\n") + szLine + '\n');
+        EXPECT_EQ(oResult.exitCode, 1) << szLine;
+        EXPECT_EQ(oResult.message.find("sequence.keys:2: "), 0u) << oResult.message;
+    }
+    EXPECT_FALSE(HostC::Play("absent.keys"));
+}
+
+TEST_F(MacroTest, RepeatsWhatWasRecorded)
+{
+    m_oInstrument.SwitchOn();
+    ASSERT_TRUE(HostC::StartRecording("recorded.keys"));
+    HostC::Press({'2', '1'});
+    HostC::Touch(50, 60, true);
+    HostC::Touch(50, 60, false);
+    HostC::WaitIdle();
+    HostC::StopRecording();
+    EXPECT_EQ(HostC::GetScreen().message, L"Chosen: 2 after 3");
+    const auto oResult = Play(Read("recorded.keys"));
+    EXPECT_EQ(oResult.exitCode, 0) << oResult.message;
+    EXPECT_EQ(HostC::GetScreen().message, L"Chosen: 2 after 6");
+}
+
+TEST_F(MacroTest, SetsTheTargetThroughTheHost)
+{
+    double dSum = 0;
+    HostC::SetTargetHandler([&](double dHz, double dV, double dSlope) { dSum = dHz + dV + dSlope; });
+    EXPECT_EQ(Play("target 100.5 99.25 12.125\n").exitCode, 0);
+    EXPECT_EQ(dSum, 211.875);
+    HostC::SetTargetHandler({});
+}
+
+TEST_F(MacroTest, EscapeStopsPlaying)
+{
+    m_oInstrument.SwitchOn();
+    Write("long.keys", "press DOWN\nexpect 60000 Never\n");
+    ASSERT_TRUE(HostC::Play("long.keys"));
+    HostC::Key(KEY_ESC, true);
+    while (HostC::IsPlaying())
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    EXPECT_EQ(HostC::GetPlayResult().exitCode, 1);
+}
