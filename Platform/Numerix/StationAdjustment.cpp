@@ -47,7 +47,10 @@ bool Solve(Eigen::Vector4d& solution, CofactorsT& cofactors, const Eigen::Matrix
     for (int unknown = 0; unknown < UNKNOWNS; ++unknown)
         if (IsUnknown(what, unknown))
             columns.push_back(unknown);
-    const Eigen::MatrixXd free = design(Eigen::all, columns);
+    const auto count = static_cast<Eigen::Index>(columns.size());
+    Eigen::MatrixXd free(design.rows(), count);
+    for (Eigen::Index i = 0; i < count; ++i)
+        free.col(i) = design.col(columns[static_cast<std::size_t>(i)]);
     // Columns of equal length make metres and radians comparable.
     const Eigen::VectorXd lengths = free.colwise().norm().transpose();
     if (!(lengths.minCoeff() > 0) || !free.allFinite())
@@ -65,8 +68,12 @@ bool Solve(Eigen::Vector4d& solution, CofactorsT& cofactors, const Eigen::Matrix
         lengths.cwiseInverse().asDiagonal() * scaled.inverse() * lengths.cwiseInverse().asDiagonal();
     solution.setZero();
     cofactors.setZero();
-    solution(columns) = result;
-    cofactors(columns, columns) = inverse;
+    for (Eigen::Index i = 0; i < count; ++i) {
+        const Eigen::Index row = columns[static_cast<std::size_t>(i)];
+        solution(row) = result(i);
+        for (Eigen::Index j = 0; j < count; ++j)
+            cofactors(row, columns[static_cast<std::size_t>(j)]) = inverse(i, j);
+    }
     return true;
 }
 

@@ -129,6 +129,8 @@ ConversionPlanC::ConversionPlanC(const TransformationSetC& set)
 
     if (const GeoidModelC* model = m_oSet.GetGeoidModel()) {
         m_poGeoid = std::make_unique<LazyGridC>(model->GetFileName(), ErrorC::EK_GEOID_FILE);
+        m_oGeoidPlace.local = model->GetDatumKind() != CrsC::DK_WGS84;
+        m_oGeoidPlace.grid = m_oGeoidPlace.local && model->GetSystemKind() == CrsC::SK_Grid;
     } else if (kind == TransformationSetC::TSK_CLASSIC_3D) {
         if (LeadsToOrthometric<Helmert3dTrfParamC>(datum))
             m_eEllipsoidHeight = m_eGridHeight = CrsC::HK_Orthometric;
@@ -169,10 +171,12 @@ void ConversionPlanC::Convert(const SDI::PositionC& source, SDI::PositionC& targ
     const PointT start = point;
     const SDI::UndulationMementoC& memento = source.GetUndulationMemento();
     std::optional<ErrorC> outsideGeoid;
-    // The height in the kind; as it was when that is not possible.
+    // The height in the kind; as it was when that is not possible. The undulation is that of the start where the geoid
+    // model knows it, which saves the way back.
     const auto turnHeight = [&](CrsC::HeightKindT kind) {
         try {
-            if (const std::optional<double> height = TurnHeight(point, kind, memento)) {
+            const PointT& where = start.place == m_oGeoidPlace ? start : point;
+            if (const std::optional<double> height = TurnHeight(point, kind, where, memento)) {
                 point.coords.SetOrd3(*height);
                 point.kind = kind;
             }
@@ -226,7 +230,8 @@ bool ConversionPlanC::TransformHeight(SDI::PositionC& position, CrsC::HeightKind
         if (memento.IsValid())
             height = position.GetHeight() + (kind == CrsC::HK_Orthometric ? -1.0 : 1.0) * memento.GetUndulation();
     } else {
-        height = TurnHeight(Read(position), kind, memento);
+        const PointT point = Read(position);
+        height = TurnHeight(point, kind, point, memento);
     }
     if (!height)
         return false;
@@ -276,6 +281,13 @@ CrsC::HeightKindT ConversionPlanC::GetCarriedKind(PlaceT place) const
     if (!place.local)
         return CrsC::HK_Ellipsoidal;
     return place.grid ? m_eGridHeight : m_eEllipsoidHeight;
+}
+
+bool ConversionPlanC::KeepsCartesian(HeightKindT kind) const
+{
+    const TransformationC* const datum = m_oSet.GetDatumTransformation();
+    return kind == CrsC::HK_Orthometric && m_oSet.GetKind() == TransformationSetC::TSK_CLASSIC_3D &&
+           !(datum && datum->GetParameters());
 }
 
 ConversionPlanC::PointT ConversionPlanC::Read(const SDI::PositionC& source) const
@@ -359,6 +371,8 @@ ConversionPlanC::PointT ConversionPlanC::ToLocalDatum(const PointT& point) const
     const CoordsT coords = ToLocalDatum(point.coords);
     if (point.kind == CrsC::HK_Ellipsoidal)
         return {.place = {false, true}, .coords = coords, .kind = m_eEllipsoidHeight};
+    if (KeepsCartesian(point.kind))
+        return {.place = {false, true}, .coords = coords, .kind = point.kind};
     return {.place = {false, true}, .coords = WithHeight(coords, point.coords.GetOrd3()), .kind = point.kind};
 }
 
@@ -366,6 +380,8 @@ ConversionPlanC::PointT ConversionPlanC::ToWgs84Datum(const PointT& point) const
 {
     if (point.kind == m_eEllipsoidHeight)
         return {.place = {false, false}, .coords = ToWgs84Datum(point.coords), .kind = CrsC::HK_Ellipsoidal};
+    if (KeepsCartesian(point.kind))
+        return {.place = {false, false}, .coords = ToWgs84Datum(point.coords), .kind = point.kind};
 
     // The height passes as it is: find the plan position that leads here with that height on WGS 84.
     const double height = point.coords.GetOrd3();
@@ -402,14 +418,14 @@ CoordsT ConversionPlanC::ToWgs84Datum(const CoordsT& geodetic) const
     return ToGeodetic(WGS84, CoordsT(x, y, z));
 }
 
-std::optional<double> ConversionPlanC::TurnHeight(const PointT& point, HeightKindT kind,
+std::optional<double> ConversionPlanC::TurnHeight(const PointT& point, HeightKindT kind, const PointT& where,
                                                   const SDI::UndulationMementoC& memento) const
 {
     if (point.kind == kind)
         return point.coords.GetOrd3();
     if (point.kind == CrsC::HK_None)
         return std::nullopt;
-    const std::optional<double> undulation = GetUndulation(point, memento);
+    const std::optional<double> undulation = GetUndulation(where, memento);
     if (!undulation)
         return std::nullopt;
     return point.coords.GetOrd3() + (kind == CrsC::HK_Orthometric ? -*undulation : *undulation);
@@ -417,16 +433,11 @@ std::optional<double> ConversionPlanC::TurnHeight(const PointT& point, HeightKin
 
 std::optional<double> ConversionPlanC::GetUndulation(const PointT& point, const SDI::UndulationMementoC& memento) const
 {
-    const GeoidModelC* const model = m_oSet.GetGeoidModel();
-    const PlaceT place =
-        model ? PlaceT{model->GetDatumKind() != CrsC::DK_WGS84 && model->GetSystemKind() == CrsC::SK_Grid,
-                       model->GetDatumKind() != CrsC::DK_WGS84}
-              : PlaceT{};
-    if (!model || (point.place != place && !HasLocalSystem()))
+    if (!m_poGeoid || (point.place != m_oGeoidPlace && !HasLocalSystem()))
         return memento.IsValid() ? std::optional<double>(memento.GetUndulation()) : std::nullopt;
 
-    const PointT there = Move({.place = point.place, .coords = WithHeight(point.coords, 0)}, place);
-    const double unit = place.grid ? 1 : DEGREES;
+    const PointT there = Move({.place = point.place, .coords = WithHeight(point.coords, 0)}, m_oGeoidPlace);
+    const double unit = m_oGeoidPlace.grid ? 1 : DEGREES;
     const auto values = m_poGeoid->Get()->Interpolate(there.coords.GetOrd1() * unit, there.coords.GetOrd2() * unit);
     if (!values)
         throw ErrorC(ErrorC::EK_NO_GEOID);

@@ -84,6 +84,9 @@ private:
     const EllipsoidC& GetEllipsoidOf(bool local) const;
     const MapProjectionC& NeedProjection() const;
     HeightKindT GetCarriedKind(PlaceT place) const;
+    // A classic set whose datum transformation is yet to be determined leaves cartesian coordinates as they are, those
+    // made with orthometric heights too.
+    bool KeepsCartesian(HeightKindT kind) const;
 
     PointT Read(const SDI::PositionC& source) const;
     void Write(const SDI::PositionC& source, const PointT& point, SDI::CrsC::SystemKindT system,
@@ -97,8 +100,10 @@ private:
     CoordsT ToLocalDatum(const CoordsT& geodetic) const;
     CoordsT ToWgs84Datum(const CoordsT& geodetic) const;
 
-    // The height in the other kind; none when there is no way to know the undulation. ErrorC 61 outside the model.
-    std::optional<double> TurnHeight(const PointT& point, HeightKindT kind, const SDI::UndulationMementoC&) const;
+    // The height in the other kind with the undulation of a place; none when there is no way to know it. ErrorC 61
+    // outside the model.
+    std::optional<double> TurnHeight(const PointT& point, HeightKindT kind, const PointT& where,
+                                     const SDI::UndulationMementoC&) const;
     std::optional<double> GetUndulation(const PointT& point, const SDI::UndulationMementoC&) const;
 
     CoordsT GetCountryShift(const CoordsT& coords) const;
@@ -127,6 +132,7 @@ private:
     ResidualDistributionC m_oDistribution;
     bool m_bDatumStep = false; // the two datums differ
     std::unique_ptr<LazyGridC> m_poGeoid;
+    PlaceT m_oGeoidPlace; // that the model's positions belong to
     std::unique_ptr<LazyGridC> m_poCountryModel;
     HeightKindT m_eEllipsoidHeight = SDI::CrsC::HK_Ellipsoidal; // carried to the local ellipsoid
     HeightKindT m_eGridHeight = SDI::CrsC::HK_Ellipsoidal;      // carried to the local grid

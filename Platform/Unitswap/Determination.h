@@ -2,8 +2,6 @@
 
 #include "Unitswap/Converter.h"
 
-#include <functional>
-
 namespace CVT {
 
 // Determines transformation parameters from pairs of control points by least squares. Parameters whose flag is set keep
