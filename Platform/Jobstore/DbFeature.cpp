@@ -47,7 +47,7 @@ void DbFeatureC::SetGeometry(const GMP::RefCountPtrC<GMP::GeometryBaseC>& geomet
     m_pstrGeometry = std::make_shared<const std::string>(std::move(stored));
     m_poGeometry = geometry;
     m_lGeometryType = geometry ? geometry->GetGeometryType() : GMP::GeometryBaseC::GT_UNKNOWN;
-    m_bGeometryChanged = true;
+    m_oGeometryChanged.value = true;
 }
 
 const DbCodeInstanceSetC* DbFeatureC::GetCodeInstanceSet() const
@@ -89,8 +89,7 @@ void DbFeatureC::Complete() const
 
 void DbFeatureC::WriteParts(ConnectionC& connection)
 {
-    // A new record may have got its geometry from its prototype.
-    if (!m_pstrGeometry || !std::exchange(m_bGeometryChanged, false))
+    if (!m_pstrGeometry || !std::exchange(m_oGeometryChanged.value, false))
         return;
     StatementC statement(connection, m_pstrGeometry->empty()
                                          ? "DELETE FROM feature_geometry WHERE feature_id=?1"
@@ -105,7 +104,7 @@ void DbFeatureC::ForgetParts()
 {
     m_pstrGeometry.reset();
     m_poGeometry.Reset();
-    m_bGeometryChanged = false;
+    m_oGeometryChanged.value = false;
 }
 
 DbFeatureRelationC* DbFeatureRelationC::CreateFeatureRelation(DbDatabaseC* database,

@@ -60,7 +60,19 @@ private:
     long m_lGeometryType = 0;
     mutable std::shared_ptr<const std::string> m_pstrGeometry; // as stored; null: not read yet
     mutable GMP::RefCountPtrC<GMP::GeometryBaseC> m_poGeometry;
-    bool m_bGeometryChanged = false;
+
+    // What was copied from another feature has yet to be written.
+    struct ChangedT {
+        ChangedT() = default;
+        ChangedT(const ChangedT&) : value(true) {}
+        ChangedT& operator=(const ChangedT&)
+        {
+            value = true;
+            return *this;
+        }
+        bool value = false;
+    };
+    ChangedT m_oGeometryChanged;
     double m_dCreationTime = 0;
     double m_dModificationTime = 0;
     long m_lStoredPointKind = 0;

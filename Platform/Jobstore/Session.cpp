@@ -53,7 +53,7 @@ void WorkC::Guard(F action)
 
 void WorkC::Begin(const char* sql)
 {
-    m_poConnection->Execute(sql);
+    StatementC(*m_poConnection, sql).Run();
     const long long version = m_poConnection->GetNumber("PRAGMA data_version");
     if (version != std::exchange(m_llVersion, version))
         ReloadAll();
@@ -80,7 +80,7 @@ void WorkC::StartWriting()
     if (!m_poFile->IsWritable())
         throw DbErrorC(DbErrorC::EK_WriteProtected, "Job '" + m_poFile->GetName() + "' is write-protected.");
     if (std::exchange(m_eState, WS_Idle) == WS_Reading)
-        m_poConnection->Execute("COMMIT");
+        StatementC(*m_poConnection, "COMMIT").Run();
     Begin("BEGIN IMMEDIATE");
     m_eState = WS_Writing;
     m_uiStoredNextId = static_cast<std::uint32_t>(m_poConnection->GetNumber("SELECT next_id FROM job"));
@@ -136,7 +136,7 @@ void WorkC::Commit()
         return;
     Flush();
     if (m_aoLog.empty()) {
-        m_poConnection->Execute("COMMIT");
+        StatementC(*m_poConnection, "COMMIT").Run();
         m_eState = WS_Idle;
         return;
     }
@@ -145,7 +145,7 @@ void WorkC::Commit()
     Guard([&] {
         if (m_uiNextId != m_uiStoredNextId)
             StatementC(*m_poConnection, "UPDATE job SET next_id=?").Bind(static_cast<long long>(m_uiNextId)).Run();
-        m_poConnection->Execute("COMMIT");
+        StatementC(*m_poConnection, "COMMIT").Run();
     });
     m_eState = WS_Idle;
     if (std::exchange(m_bSync, false))
@@ -171,7 +171,7 @@ void WorkC::Abort(bool keepRecords) noexcept
     m_aoSavepoints.clear();
     try {
         if (m_poConnection->IsInTransaction())
-            m_poConnection->Execute("ROLLBACK");
+            StatementC(*m_poConnection, "ROLLBACK").Run();
     } catch (const DbErrorC& error) {
         UTL_LOG_EXCEPTION(error.GetKind(), error.GetErrorString());
     }

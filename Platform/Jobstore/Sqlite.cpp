@@ -74,24 +74,19 @@ void OnRow(void* handler, int operation, const char*, const char* table, sqlite3
 }
 } // namespace
 
-StatementC::StatementC(ConnectionC& connection, std::string_view sql) : m_oConnection(connection), m_strSql(sql)
+StatementC::StatementC(ConnectionC& connection, std::string_view sql)
+    : m_oConnection(connection), m_poPlace(connection.GetPlace(sql)), m_poStatement(std::exchange(m_poPlace, nullptr))
 {
-    const auto found = connection.m_aoStatements.find(m_strSql);
-    if (found != connection.m_aoStatements.end() && found->second) {
-        m_poStatement = std::exchange(found->second, nullptr);
-        return;
-    }
-    connection.Check(sqlite3_prepare_v3(connection.m_poDatabase, m_strSql.c_str(),
-                                        static_cast<int>(m_strSql.size() + 1), SQLITE_PREPARE_PERSISTENT,
-                                        &m_poStatement, nullptr));
+    if (!m_poStatement)
+        connection.Check(sqlite3_prepare_v3(connection.m_poDatabase, sql.data(), static_cast<int>(sql.size()),
+                                            SQLITE_PREPARE_PERSISTENT, &m_poStatement, nullptr));
 }
 
 StatementC::~StatementC()
 {
     sqlite3_reset(m_poStatement);
     sqlite3_clear_bindings(m_poStatement);
-    sqlite3_stmt*& place = m_oConnection.m_aoStatements[std::move(m_strSql)];
-    sqlite3_finalize(std::exchange(place, m_poStatement));
+    sqlite3_finalize(std::exchange(m_poPlace, m_poStatement));
 }
 
 StatementC& StatementC::Bind(const DbValueT& value)
@@ -209,7 +204,7 @@ ConnectionC::ConnectionC(const std::string& path, std::string name, ModeT mode) 
         Check(result);
         sqlite3_extended_result_codes(m_poDatabase, 1);
         sqlite3_busy_timeout(m_poDatabase, BUSY_TIMEOUT);
-        Execute("PRAGMA foreign_keys=ON; PRAGMA synchronous=FULL; PRAGMA cache_size=-8000; PRAGMA temp_store=MEMORY");
+        Execute("PRAGMA foreign_keys=ON; PRAGMA synchronous=FULL; PRAGMA cache_size=-32000; PRAGMA temp_store=MEMORY");
     } catch (...) {
         sqlite3_close_v2(m_poDatabase);
         throw;
@@ -221,6 +216,12 @@ ConnectionC::~ConnectionC()
     for (const auto& [sql, statement] : m_aoStatements)
         sqlite3_finalize(statement);
     sqlite3_close_v2(m_poDatabase);
+}
+
+sqlite3_stmt*& ConnectionC::GetPlace(std::string_view sql)
+{
+    const auto found = m_aoStatements.find(sql);
+    return found != m_aoStatements.end() ? found->second : m_aoStatements.emplace(sql, nullptr).first->second;
 }
 
 void ConnectionC::Execute(const char* sql)

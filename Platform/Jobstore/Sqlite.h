@@ -46,7 +46,7 @@ public:
 
 private:
     ConnectionC& m_oConnection;
-    std::string m_strSql;
+    sqlite3_stmt*& m_poPlace; // where it waits for the next use
     sqlite3_stmt* m_poStatement;
     int m_lNext = 1;
 };
@@ -78,10 +78,15 @@ public:
 private:
     friend class StatementC;
     void Check(int result);
+    sqlite3_stmt*& GetPlace(std::string_view sql);
 
     std::string m_strName;
     sqlite3* m_poDatabase = nullptr;
-    std::unordered_map<std::string, sqlite3_stmt*> m_aoStatements;
+    struct HashT {
+        using is_transparent = void;
+        std::size_t operator()(std::string_view text) const { return std::hash<std::string_view>()(text); }
+    };
+    std::unordered_map<std::string, sqlite3_stmt*, HashT, std::equal_to<>> m_aoStatements;
     DbAbortTesterI* m_poAbort = nullptr;
     bool m_bAborted = false;
     bool m_bDurable = true;
