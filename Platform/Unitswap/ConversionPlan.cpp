@@ -188,7 +188,8 @@ void ConversionPlanC::Convert(const SDI::PositionC& source, SDI::PositionC& targ
     };
 
     const PlaceT goal{system == CrsC::SK_Grid, local};
-    if (point.kind != CrsC::HK_None && point.kind != GetCarriedKind(point.place))
+    const bool passes = point.kind == CrsC::HK_None || (goal.grid && KeepsCartesian(point.kind));
+    if (!passes && point.kind != GetCarriedKind(point.place))
         turnHeight(GetCarriedKind(point.place));
     point = Move(point, goal);
     if (m_poGeoid && goal == PlaceT{true, true} && point.kind == CrsC::HK_Ellipsoidal && !outsideGeoid) {

@@ -398,9 +398,9 @@ private:
             }
         }
         // Without datum transformation WGS 84 cartesian coordinates are those before a country model's shifts.
-        // Positions that are cartesian already had them taken off.
-        if (result.GetCRS().GetSystemKind() != CrsC::SK_Cartesian)
-            m_oPlainPlan.Convert(result, result, CrsC::SK_Cartesian, CrsC::DK_WGS84);
+        // Positions that came as cartesian had them taken off already.
+        const bool wasCartesian = destination.GetCRS().GetSystemKind() == CrsC::SK_Cartesian;
+        m_oPlainPlan.Convert(result, result, CrsC::SK_Cartesian, wasCartesian ? CrsC::DK_Local : CrsC::DK_WGS84);
         return result;
     }
 

@@ -297,6 +297,74 @@ TEST(Determination, ClassicalFindsTheSevenParameters)
     EXPECT_EQ(accuracies[0] + sigma, 0);
 }
 
+// The way of the screens: they hand over cartesian destinations made with orthometric heights, and compare both points
+// in the grid afterwards. The country model shifts cartesian coordinates.
+TEST(Determination, ClassicalWithPreparedPairs)
+{
+    std::ofstream("plane3.txt") << "grid 1\nellipsoid W;6378137;0.00335281066474748\nvalues 1\norigin 46 9\nstep 2 2\n"
+                                   "size 2 2\n48 49\n50 51\n";
+    std::ofstream("shift3d.txt") << "grid 1\nellipsoid W;6378137;0.00335281066474748\nvalues 3\norigin 40 0\n"
+                                    "step 20 20\nsize 2 2\n1 2 3 4 5 6\n7 8 9 1 2 3\n";
+    TransverseMercatorPrjParamC zone;
+    zone.SetLambda0(9 * DEG);
+    const ProjectionC projection(L"", zone);
+    const CSCSModelC countryModel(L"", "shift3d.txt", "", 1);
+    for (const bool withCountryModel : {false, true}) {
+        for (const bool withGeoid : {false, true}) {
+            SCOPED_TRACE(testing::Message() << withCountryModel << withGeoid);
+            const GeoidModelC geoid(L"", "plane3.txt", 2, 0);
+            TransformationSetC set;
+            set.SetKind(TransformationSetC::TSK_CLASSIC_3D);
+            set.SetReferenceEllipsoid(&BESSEL);
+            set.SetProjection(&projection);
+            set.SetCSCSModel(withCountryModel ? &countryModel : nullptr);
+            ConverterC plain;
+            plain.InitializeFromTransformationSet(set);
+            set.SetGeoidModel(withGeoid ? &geoid : nullptr);
+
+            const PositionC global(GEODETIC, {47 * DEG, 10 * DEG, 600}), local(GRID, {5207300, 76070, 551.5});
+            PositionC source, destination;
+            plain.Convert2WGS84CartesianPosition(global, source);
+            if (withCountryModel) {
+                plain.Convert2WGS84CartesianPosition(local, destination);
+                destination.GetCRS().SetDatumKind(1);
+            } else {
+                plain.Convert2LocalCartesianPosition(local, destination);
+            }
+            ControlPointPairSetC pairs;
+            Add(pairs, source.GetCRS(), source.GetCoords(), destination.GetCRS(), destination.GetCoords());
+            Helmert3dTrfParamC helmert;
+            helmert.SetFlags(0x78);
+            helmert.SetHeightKind(2);
+            std::array<double, 7> accuracies{};
+            double sigma = 0;
+            DeterminationC determination;
+            determination.InitClassical(set.GetReferenceEllipsoid(), set.GetProjection(), set.GetGeoidModel(),
+                                        set.GetCSCSModel());
+            determination.DetermineClassical(pairs, helmert, accuracies.data(), sigma);
+
+            const TransformationC datum(L"", helmert, {});
+            TransformationSetC determined = set;
+            determined.SetDatumTransformation(&datum);
+            ConverterC with, without;
+            with.InitializeFromTransformationSet(determined);
+            without.InitializeFromTransformationSet(set);
+            PositionC result, back = destination;
+            with.Convert2LocalGridPosition(source, result);
+            EXPECT_TRUE(with.Transform2OrthoHgt(result));
+            EXPECT_NEAR(result.GetNorth(), local.GetNorth(), 5e-5);
+            EXPECT_NEAR(result.GetEast(), local.GetEast(), 5e-5);
+            EXPECT_NEAR(result.GetHeight(), local.GetHeight(), 5e-5);
+            if (withCountryModel)
+                back.GetCRS().SetDatumKind(0);
+            without.Convert2LocalGridPosition(back, back);
+            EXPECT_TRUE(without.Transform2OrthoHgt(back));
+            EXPECT_NEAR(back.GetNorth(), local.GetNorth(), 5e-5);
+            EXPECT_NEAR(back.GetHeight(), local.GetHeight(), 5e-5);
+        }
+    }
+}
+
 TEST(Determination, ClassicalWithGeoidLeadsToOrthometricHeights)
 {
     const GeoidModelC geoid(L"", "plane2.txt", 2, 0);
