@@ -359,9 +359,9 @@ void BaseDialogC::Enter()
         return;
     EnsureLayout();
     OnShow();
-    for (auto* poChild : std::vector<WidgetC*>(GetChildren()))
-        if (std::find(GetChildren().begin(), GetChildren().end(), poChild) != GetChildren().end())
-            poChild->OnShow();
+    for (auto* poCtrl : GetControls())
+        if (HasChild(poCtrl))
+            poCtrl->OnShow();
     if (!m_bOnScreen)
         return;
     auto* poFocus = GetInitialFocus();
@@ -383,9 +383,9 @@ void BaseDialogC::Leave()
             OnChildFocusLost(m_poFocus->GetId());
     }
     OnFocusLost();
-    for (auto* poChild : std::vector<WidgetC*>(GetChildren()))
-        if (std::find(GetChildren().begin(), GetChildren().end(), poChild) != GetChildren().end())
-            poChild->OnHide();
+    for (auto* poCtrl : GetControls())
+        if (HasChild(poCtrl))
+            poCtrl->OnHide();
     OnHide();
 }
 

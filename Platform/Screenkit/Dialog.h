@@ -6,6 +6,7 @@
 #include "Screenkit/Widget.h"
 #include "Toolbox/Text.h"
 
+#include <algorithm>
 #include <memory>
 
 namespace GUI {
@@ -159,6 +160,12 @@ private:
     };
 
     void MoveFocus(BaseCtrlC*);
+
+    // It has not been removed meanwhile
+    bool HasChild(const WidgetC* po) const
+    {
+        return std::find(GetChildren().begin(), GetChildren().end(), po) != GetChildren().end();
+    }
 
     // The control under the pen; null: none
     WidgetC* FindAt(const PointT&) const;

@@ -113,16 +113,18 @@ void FrameC::PaintStatus(CanvasC& oCanvas, ScreenStateT& oState) const
         oState.caption = poApplication->GetCaptionStr();
     oCanvas.Text({Theme::MARGIN, STATUS.top, ICONS_LEFT - 4, STATUS.bottom}, oState.caption, FONT_BOLD);
     long lPlace = 0;
-    for (const auto& [sIcon, unCode] : m_oScreen.GetIcons())
-        if (unCode != 0)
-            PaintIcon(oCanvas, GetIconPlace(lPlace++), sIcon, unCode);
+    for (const auto& [sIcon, unCode] : m_oScreen.GetIcons()) {
+        const RectT oPlace = GetIconPlace(lPlace++);
+        if (unCode != 0) // a blinking one keeps its place
+            PaintIcon(oCanvas, oPlace, sIcon, unCode);
+    }
 }
 
 short FrameC::FindIcon(const PointT& oPoint) const
 {
     long lPlace = 0;
     for (const auto& [sIcon, unCode] : m_oScreen.GetIcons())
-        if (unCode != 0 && GetIconPlace(lPlace++).Contains(oPoint))
+        if (GetIconPlace(lPlace++).Contains(oPoint) && unCode != 0)
             return sIcon;
     return -1;
 }

@@ -596,6 +596,7 @@ void ScreenC::OpenModal(BaseDialogC& oDialog, bool bMessage)
 {
     oDialog.BeOpened();
     m_bDirty = true;
+    m_bShift = false; // its keys are in the first row
     if (bMessage) {
         m_vpoMessages.push_back(&oDialog);
         oDialog.Enter();

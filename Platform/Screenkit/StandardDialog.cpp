@@ -310,8 +310,9 @@ void StandardDialogC::Layout()
             continue;
         const long lNext = lTop + oLine.poCtrl->GetPreferredHeight();
         const bool bSeen = lTop >= m_sScrollTop && (lNext - 1 <= oRoom.bottom || lTop == m_sScrollTop);
-        oLine.poCtrl->SetSize(bSeen ? RectT{oRoom.left, static_cast<short>(lTop), oRoom.right,
-                                            static_cast<short>(std::min<long>(lNext - 1, oRoom.bottom))}
+        const short sMargin = dynamic_cast<TextCtrlC*>(oLine.poCtrl.get()) ? Theme::MARGIN : 0;
+        oLine.poCtrl->SetSize(bSeen ? RectT{static_cast<short>(oRoom.left + sMargin), static_cast<short>(lTop),
+                                            oRoom.right, static_cast<short>(std::min<long>(lNext - 1, oRoom.bottom))}
                                     : NOWHERE);
         lTop = lNext;
     }

@@ -1,26 +1,114 @@
 #include "Screenkit/Controller.h"
 #include "Screenkit/MenuDialog.h"
+#include "Screenkit/ModalDelay.h"
+#include "Screenkit/TabbedController.h"
 #include "Screenkit/Test/TestDesktop.h"
+#include "Screenkit/Timer.h"
+
+#include <gmock/gmock.h>
+#include <thread>
 
 using namespace GUI;
+using testing::ElementsAre;
 
 namespace {
-class ScreenTest : public TestDesktopC {};
+using EventsT = std::vector<std::string>;
 
-std::unique_ptr<BaseDialogC> MakeDialog(const StringC& strTitle)
+// What happened, in order
+EventsT& Events()
 {
-    auto poDialog = std::make_unique<BaseDialogC>();
-    poDialog->SetTitleStr(strTitle);
-    return poDialog;
+    static EventsT s_vecEvents;
+    return s_vecEvents;
 }
 
-// Three pages, one after the other
+void Note(const std::string& strEvent)
+{
+    Events().push_back(strEvent);
+}
+
+EventsT TakeEvents()
+{
+    return std::exchange(Events(), {});
+}
+
+class NotingDialogC : public BaseDialogC {
+public:
+    explicit NotingDialogC(std::string strName) : m_strName(std::move(strName))
+    {
+        SetTitleStr(UTL::FromUtf8(m_strName));
+    }
+
+    bool ConfirmClose(bool byUser) override
+    {
+        Note(m_strName + (byUser ? " asked by user" : " asked"));
+        return true;
+    }
+    void OnInitDialog() override { Note(m_strName + " init"); }
+    void OnDialogActivated() override { Note(m_strName + " activated"); }
+    void OnDialogClosed(long code) override { Note(m_strName + " closed " + std::to_string(code)); }
+    void OnShow() override { Note(m_strName + " show"); }
+    void OnHide() override { Note(m_strName + " hide"); }
+
+private:
+    const std::string m_strName;
+};
+
+class NotingControllerC : public ControllerC {
+public:
+    explicit NotingControllerC(std::string strName, bool bDialog = true) : m_strName(std::move(strName))
+    {
+        if (bDialog)
+            AddDialog(0, std::make_unique<NotingDialogC>(m_strName + ".dialog"), true);
+    }
+
+    bool ConfirmClose(bool byUser) override
+    {
+        Note(m_strName + (byUser ? " asked by user" : " asked"));
+        return !m_bRefuses;
+    }
+    void OnInitController() override { Note(m_strName + " init"); }
+    void OnControllerActivated() override
+    {
+        Note(m_strName + " activated");
+        ControllerC::OnControllerActivated();
+    }
+    void OnControllerClosed(long code) override { Note(m_strName + " closed " + std::to_string(code)); }
+    void OnActiveControllerClosed(long id, long code) override
+    {
+        Note(m_strName + " child " + std::to_string(id) + " closed " + std::to_string(code));
+        EXPECT_EQ(GetActiveControllerID(), id);
+        DestroyController(id);
+    }
+    void OnTabActivated() override { Note(m_strName + " tab on"); }
+    void OnTabDeactivated() override { Note(m_strName + " tab off"); }
+
+    bool m_bRefuses = false;
+
+private:
+    const std::string m_strName;
+};
+
+class ScreenTest : public TestDesktopC {
+protected:
+    ScreenTest() { TakeEvents(); }
+
+    // Runs the controller in an application of its own
+    template <class C>
+    C* Run(std::unique_ptr<C> poController, unsigned long ulType = 77)
+    {
+        C* const po = poController.get();
+        On([&] { AppMgntC::ShowController(std::move(poController), ulType); });
+        return po;
+    }
+};
+
+// Pages one after the other
 class WizardC : public ControllerC {
 public:
     WizardC()
     {
-        AddDialog(0, MakeDialog(L"First"), true);
-        AddDialog(1, MakeDialog(L"Second"));
+        AddDialog(0, std::make_unique<NotingDialogC>("First"), true);
+        AddDialog(1, std::make_unique<NotingDialogC>("Second"));
         SetFunctionKey(F1, L"CONT", [this] { GetActiveDialog()->Close(EC_KEY_CONT); });
     }
     void OnActiveDialogClosed(long id, long code) override
@@ -33,7 +121,7 @@ public:
 
 TEST_F(ScreenTest, WizardLeadsFromPageToPageAndBackToTheMenu)
 {
-    On([] { AppMgntC::ShowController(std::make_unique<WizardC>(), 77); });
+    Run(std::make_unique<WizardC>());
     EXPECT_EQ(Screen().title, L"First");
     EXPECT_EQ(Screen().keys[0], L"CONT");
     HostC::Press({KEY_F1});
@@ -41,4 +129,247 @@ TEST_F(ScreenTest, WizardLeadsFromPageToPageAndBackToTheMenu)
     HostC::Press({KEY_F1});
     EXPECT_EQ(Screen().title, L"Main Menu");
     On([] { EXPECT_FALSE(AppMgntC::IsAppRunning(77)); });
+}
+
+TEST_F(ScreenTest, ChildCoversItsOwnerAndGivesTheScreenBack)
+{
+    auto* const poOwner = Run(std::make_unique<NotingControllerC>("A"));
+    EXPECT_THAT(TakeEvents(),
+                ElementsAre("A init", "A activated", "A.dialog init", "A.dialog activated", "A.dialog show"));
+    On([=] {
+        poOwner->AddController(5, std::make_unique<NotingControllerC>("B"));
+        poOwner->SetActiveController(5);
+        EXPECT_EQ(DesktopC::GetCurrentController(), poOwner->GetController(5));
+    });
+    EXPECT_THAT(TakeEvents(), ElementsAre("B init", "B activated", "A.dialog hide", "B.dialog init",
+                                          "B.dialog activated", "B.dialog show"));
+    HostC::Press({KEY_ESC});
+    EXPECT_THAT(TakeEvents(), ElementsAre("B.dialog asked by user", "B asked by user", "B.dialog closed 2",
+                                          "B closed 2", "A child 5 closed 2", "B.dialog hide", "A.dialog show"));
+    On([=] { EXPECT_EQ(poOwner->GetController(5), nullptr); });
+}
+
+TEST_F(ScreenTest, RefusedClosingLeavesEverythingAsItIs)
+{
+    auto* const poController = Run(std::make_unique<NotingControllerC>("A"));
+    poController->m_bRefuses = true;
+    TakeEvents();
+    HostC::Press({KEY_ESC});
+    EXPECT_THAT(TakeEvents(), ElementsAre("A.dialog asked by user", "A asked by user"));
+    On([=] { EXPECT_FALSE(poController->Close(FunctionKeyI::EC_KEY_CONT)); });
+    EXPECT_EQ(Screen().title, L"A.dialog");
+
+    // QUIT of the application does not ask what runs in it
+    HostC::Press({KEY_SHIFT, KEY_F6});
+    EXPECT_EQ(Screen().title, L"Main Menu");
+}
+
+TEST_F(ScreenTest, MainMenuStaysOpen)
+{
+    HostC::Press({KEY_ESC, KEY_SHIFT, KEY_F6});
+    EXPECT_EQ(Screen().title, L"Main Menu");
+    EXPECT_EQ(Screen().keys[11], L"");
+}
+
+TEST_F(ScreenTest, ObserverAttachedAfterTheStartHearsOfTheEnd)
+{
+    class HastyC : public ApplicationC {
+        void OnInitApplication() override { Close(42); }
+    };
+    unsigned long ulCode = 0;
+    OBS::ObserverC oObserver([&](unsigned short, unsigned long ul) { ulCode = ul; });
+    On([&] {
+        auto* const poApplication = AppMgntC::SetActiveApp(std::make_unique<HastyC>());
+        ASSERT_NE(poApplication, nullptr);
+        EXPECT_TRUE(oObserver.Attach(poApplication->GetOnApplicationClosedSubject()));
+    });
+    EXPECT_EQ(ulCode, 42u);
+    On([&] { oObserver.Detach(); });
+}
+
+TEST_F(ScreenTest, InnermostDefinitionOfAKeyWins)
+{
+    int iPressed = 0;
+    auto* const poController = Run(std::make_unique<NotingControllerC>("A"));
+    On([&] {
+        auto* const poApplication = poController->GetApplication();
+        poApplication->SetFunctionKey(FncKeys::SHF2, L"CONF", [&] { iPressed = 1; });
+        poApplication->SetFunctionKey(FncKeys::F5, L"APP", [&] { iPressed = 2; });
+        poController->SetFunctionKey(FncKeys::F5, L"CTRL", [&] { iPressed = 3; });
+        poController->GetDialog(0)->SetFunctionKey(FncKeys::F3, L"OFF", [&] { iPressed = 4; });
+        poController->GetDialog(0)->EnableFunctionKey(FncKeys::F3, false);
+    });
+    EXPECT_EQ(Screen().keys[FncKeys::F5], L"CTRL");
+    EXPECT_FALSE(Screen().keyEnabled[FncKeys::F3]);
+    HostC::Press({KEY_F5});
+    EXPECT_EQ(iPressed, 3);
+    HostC::Press({KEY_F3});
+    EXPECT_EQ(iPressed, 3);
+    HostC::Press({KEY_SHIFT, KEY_F2});
+    EXPECT_EQ(iPressed, 1);
+    EXPECT_FALSE(Screen().shift);
+    On([&] { poController->GetDialog(0)->HideFunctionKey(FncKeys::F5); });
+    EXPECT_EQ(Screen().keys[FncKeys::F5], L"");
+}
+
+TEST_F(ScreenTest, HeldShiftStaysUntilItIsReleased)
+{
+    HostC::Key(KEY_SHIFT, true);
+    HostC::Press({KEY_F1, KEY_F2});
+    EXPECT_TRUE(Screen().shift);
+    HostC::Key(KEY_SHIFT, false);
+    HostC::WaitIdle();
+    EXPECT_FALSE(Screen().shift);
+}
+
+TEST_F(ScreenTest, MessageAnswersWhileTheScreenLivesOn)
+{
+    struct CaseT {
+        unsigned long ulMask;
+        unsigned short unKey;
+        short sAnswer;
+    };
+    const CaseT aoCases[] = {
+        {MessageDialogC::MBR_OK, KEY_F4, MessageDialogC::MBR_OK},
+        {MessageDialogC::MBR_OK, KEY_ESC, MessageDialogC::MBR_OK},
+        {MessageDialogC::MBR_Yes | MessageDialogC::MBR_No, KEY_F6, MessageDialogC::MBR_Yes},
+        {MessageDialogC::MBR_Yes | MessageDialogC::MBR_No, KEY_ENTER, MessageDialogC::MBR_Yes},
+        {MessageDialogC::MBR_Yes | MessageDialogC::MBR_No, KEY_ESC, MessageDialogC::MBR_No},
+        {MessageDialogC::MBR_Yes | MessageDialogC::MBR_No | MessageDialogC::MBR_Abort, KEY_F1,
+         MessageDialogC::MBR_Abort},
+        {MessageDialogC::MBR_Retry | MessageDialogC::MBR_Abort, KEY_F5, MessageDialogC::MBR_Retry},
+    };
+    for (const auto& oCase : aoCases) {
+        short sAnswer = -1;
+        int iTicks = 0;
+        Start([&] {
+            TimerC oTimer;
+            OBS::ObserverC oTick([&](unsigned short, unsigned long) { ++iTicks; });
+            oTick.Attach(oTimer.GetSubject());
+            oTimer.SetTimer(1, 1);
+            MessageDialogC oMessage;
+            oMessage.SetMessageStr(L"Really?");
+            oMessage.SetResultMask(oCase.ulMask);
+            sAnswer = oMessage.Execute();
+        });
+        EXPECT_TRUE(HostC::WaitFor([](auto& s) { return s.modal && s.Contains(L"Really?"); }));
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        HostC::Press({KEY_F2, oCase.unKey});
+        EXPECT_EQ(sAnswer, oCase.sAnswer) << "mask " << oCase.ulMask << ", key " << oCase.unKey;
+        EXPECT_GT(iTicks, 2);
+        EXPECT_FALSE(Screen().modal);
+    }
+}
+
+TEST_F(ScreenTest, EndOfAnOuterMessageEndsThoseAboveIt)
+{
+    MessageDialogC* poOuter = nullptr;
+    EventsT vecEnded;
+    Start([&] {
+        MessageDialogC oOuter;
+        poOuter = &oOuter;
+        oOuter.Execute();
+        vecEnded.push_back("outer");
+    });
+    Start([&] {
+        MessageDialogC oInner;
+        oInner.Execute();
+        vecEnded.push_back("inner");
+    });
+    Start([&] { poOuter->AbortExecute(); });
+    EXPECT_THAT(vecEnded, ElementsAre("inner", "outer"));
+}
+
+TEST_F(ScreenTest, OwnKeyClosesAMessage)
+{
+    FncKeys eKey = FncKeys::FK_NONE;
+    short sAnswer = -1;
+    bool bRan = false;
+    Start([&] {
+        MessageDialogC oMessage;
+        oMessage.SetMessageStr(L"Overwrite or average?");
+        oMessage.SetFunctionKey(FncKeys::F3, L"AVG", [&] { bRan = true; });
+        sAnswer = oMessage.Execute();
+        eKey = oMessage.GetResultAsFK();
+    });
+    HostC::Press({KEY_F3});
+    EXPECT_TRUE(bRan);
+    EXPECT_EQ(eKey, FncKeys::F3);
+    EXPECT_EQ(sAnswer, MessageDialogC::MBR_None);
+}
+
+TEST_F(ScreenTest, WaitEndsWithEscAndKeepsTheScreen)
+{
+    Run(std::make_unique<NotingControllerC>("A"));
+    bool bEsc = false;
+    Start([&] {
+        ModalDelayC oDelay;
+        oDelay.Execute();
+        bEsc = oDelay.IsESCPressed();
+    });
+    HostC::Press({KEY_SHIFT, KEY_F6, KEY_ESC});
+    EXPECT_TRUE(bEsc);
+    EXPECT_EQ(Screen().title, L"A.dialog");
+}
+
+TEST_F(ScreenTest, TabsKeepTheirPagesRunning)
+{
+    auto poTabs = std::make_unique<TabbedControllerC>();
+    poTabs->AddPage(std::make_unique<NotingControllerC>("A"), 0, 4000);
+    poTabs->AddPage(std::make_unique<NotingControllerC>("B"), 0, 4000);
+    auto* const po = Run(std::move(poTabs));
+    EXPECT_THAT(TakeEvents(), ElementsAre("A init", "A activated", "B init", "B activated", "A.dialog init",
+                                          "A.dialog activated", "A.dialog show", "A tab on"));
+    HostC::Press({KEY_F6});
+    EXPECT_THAT(TakeEvents(), ElementsAre("A tab off", "A.dialog hide", "B.dialog init", "B.dialog activated",
+                                          "B.dialog show", "B tab on"));
+    EXPECT_EQ(Screen().activeTab, 1);
+    HostC::Press({KEY_LEFT});
+    EXPECT_THAT(TakeEvents(), ElementsAre("B tab off", "B.dialog hide", "A.dialog show", "A tab on"));
+
+    // What a page opens covers the tabs
+    On([=] {
+        po->GetPageController(0)->AddDialog(1, std::make_unique<NotingDialogC>("Detail"));
+        po->GetPageController(0)->SetActiveDialog(1);
+    });
+    EXPECT_EQ(Screen().title, L"Detail");
+    EXPECT_TRUE(Screen().tabs.empty());
+    HostC::Press({KEY_ESC});
+    EXPECT_EQ(Screen().tabs.size(), 2u);
+    TakeEvents();
+    HostC::Press({KEY_ESC});
+    EXPECT_THAT(TakeEvents(),
+                ElementsAre("A.dialog asked by user", "A asked by user", "B asked by user", "A.dialog closed 2",
+                            "A closed 2", "B.dialog closed 2", "B closed 2", "A.dialog hide"));
+    EXPECT_EQ(Screen().title, L"Main Menu");
+}
+
+TEST_F(ScreenTest, FailingHandlerLeavesTheScreenRunning)
+{
+    auto* const poController = Run(std::make_unique<NotingControllerC>("A"));
+    On([=] { poController->SetFunctionKey(FncKeys::F1, L"FAIL", [] { throw std::runtime_error("broken"); }); });
+    HostC::Press({KEY_F1, KEY_ESC});
+    EXPECT_EQ(Screen().title, L"Main Menu");
+}
+
+TEST_F(ScreenTest, MenuChoosesByDigitAndByTap)
+{
+    auto poMenu = std::make_unique<MenuDialogC>();
+    for (unsigned short un = 1; un <= 12; ++un)
+        poMenu->AddItemStr(L"Entry " + std::to_wstring(un), un);
+    poMenu->DisableMenuItem(2);
+    auto* const po = Show(std::move(poMenu));
+    std::vector<unsigned long> vecChosen;
+    OBS::ObserverC oObserver([&](unsigned short, unsigned long ul) { vecChosen.push_back(ul); });
+    On([&] { oObserver.Attach(po->GetSubject()); });
+
+    HostC::Press({'3', '2', KEY_DOWN, KEY_DOWN, KEY_ENTER});
+    for (int i = 0; i < 8; ++i)
+        HostC::Press({KEY_DOWN});
+    EXPECT_TRUE(Screen().Contains(L"Entry 12"));
+    HostC::Touch(100, 45, true);
+    HostC::Touch(100, 45, false);
+    HostC::WaitIdle();
+    EXPECT_THAT(vecChosen, ElementsAre(3u, 4u, 3u));
+    On([&] { oObserver.Detach(); });
 }
