@@ -116,7 +116,21 @@ double RegistryC::GetDouble(std::string_view strSection, std::string_view strNam
 
 bool RegistryC::SetString(std::string_view strSection, std::string_view strName, std::string_view strValue)
 {
-    if (!IniFileC::IsName(strSection) || !IniFileC::IsName(strName) || !IniFileC::IsValue(strValue))
+    const ValueT oValue{strSection, strName, strValue};
+    return Change({&oValue, 1}, false);
+}
+
+bool RegistryC::SetMissing(std::span<const ValueT> vecValues)
+{
+    return Change(vecValues, true);
+}
+
+bool RegistryC::Change(std::span<const ValueT> vecValues, bool bOnlyMissing)
+{
+    const auto IsValid = [](const ValueT& o) {
+        return IniFileC::IsName(o.strSection) && IniFileC::IsName(o.strName) && IniFileC::IsValue(o.strValue);
+    };
+    if (!std::all_of(vecValues.begin(), vecValues.end(), IsValid))
         return false;
     const std::lock_guard oGuard(m_oMutex);
     std::error_code oError;
@@ -124,11 +138,17 @@ bool RegistryC::SetString(std::string_view strSection, std::string_view strName,
     const BIO::FolderLockC oLock(m_oFile);
     if (!(GetStamp() == m_oStamp))
         Read();
-    const std::string* pstrOld = m_oValues.Find(ToHeading(strSection), strName);
-    if (pstrOld && *pstrOld == strValue)
-        return true;
     IniFileC oValues = m_oValues;
-    oValues.Set(ToHeading(strSection), strName, strValue);
+    bool bChanged = false;
+    for (const ValueT& o : vecValues) {
+        const std::string* pstrOld = oValues.Find(ToHeading(o.strSection), o.strName);
+        if (pstrOld && (bOnlyMissing || *pstrOld == o.strValue))
+            continue;
+        oValues.Set(ToHeading(o.strSection), o.strName, o.strValue);
+        bChanged = true;
+    }
+    if (!bChanged)
+        return true;
     if (!BIO::SaveFile(m_oFile, oValues.ToText()))
         return false;
     m_oValues = std::move(oValues);

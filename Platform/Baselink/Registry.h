@@ -4,6 +4,7 @@
 
 #include <filesystem>
 #include <mutex>
+#include <span>
 #include <string>
 #include <string_view>
 #include <sys/stat.h>
@@ -29,6 +30,13 @@ public:
     // "%f"
     bool SetDouble(std::string_view strSection, std::string_view strName, double dValue);
 
+    struct ValueT {
+        std::string_view strSection, strName, strValue;
+    };
+
+    // Writes those that are not there yet, in one go.
+    bool SetMissing(std::span<const ValueT>);
+
     // Before first use; for tests.
     void SetFile(const std::filesystem::path&);
     const std::filesystem::path& GetFile() const { return m_oFile; }
@@ -49,6 +57,7 @@ private:
     void Refresh() const;
     void Read() const;
     void SetAside() const;
+    bool Change(std::span<const ValueT>, bool bOnlyMissing);
 
     mutable std::mutex m_oMutex;
     std::filesystem::path m_oFile;

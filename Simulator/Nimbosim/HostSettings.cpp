@@ -42,11 +42,10 @@ std::span<const HostSettingT> GetHostSettings()
 
 void CompleteHostSettings()
 {
-    auto& oStore = BSS::UTI::RegistryC::Instance();
-    for (const HostSettingT& oSetting : s_aSettings) {
-        if (!oStore.Has(oSetting.szSection, oSetting.szName))
-            oStore.SetString(oSetting.szSection, oSetting.szName, oSetting.szDefault);
-    }
+    std::vector<BSS::UTI::RegistryC::ValueT> vecValues;
+    for (const HostSettingT& oSetting : s_aSettings)
+        vecValues.push_back({oSetting.szSection, oSetting.szName, oSetting.szDefault});
+    BSS::UTI::RegistryC::Instance().SetMissing(vecValues);
 }
 
 unsigned long GetHostNumber(const char* szSection, const char* szName)

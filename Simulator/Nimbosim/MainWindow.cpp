@@ -56,6 +56,8 @@ MainWindowC::MainWindowC(const HostOptionsT& oOptions)
     resize(iScale * oFace.width(),
            iScale * oFace.height() + menuBar()->sizeHint().height() + statusBar()->sizeHint().height());
     m_poFace->setFocus();
+    if (const std::string strMessage = BSS::UTI::RegistryC::Instance().TakeMessage(); !strMessage.empty())
+        Tell(QString::fromStdString(strMessage));
     if (oOptions.bAutoStart)
         OAL::GetHostSubject().Notify(OAL::HM_START);
 }

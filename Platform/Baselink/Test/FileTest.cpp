@@ -54,6 +54,9 @@ TEST_F(Settings, AreKeptAndReadAgainWhenAnotherInstanceWrites)
     EXPECT_EQ(oStore.GetDword("Configuration", "SensorType", 7), 7u);
     EXPECT_EQ(oStore.TakeMessage(), "");
 
+    const BSS::UTI::RegistryC::ValueT aDefaults[] = {{"Settings", "fHzAngle", "0"}, {"Settings", "bDistValid", "1"}};
+    EXPECT_TRUE(oStore.SetMissing(aDefaults));
+    EXPECT_EQ(oStore.GetDword("Settings", "bDistValid"), 1u);
     EXPECT_FALSE(oStore.SetString("Settings", "SensorType", "two\nlines"));
     EXPECT_FALSE(oStore.SetDouble("Settings", "fHzAngle", NAN));
     EXPECT_EQ(oStore.GetDouble("Settings", "fHzAngle"), 1.25);

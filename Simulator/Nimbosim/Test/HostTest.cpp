@@ -43,9 +43,10 @@ TEST(InstrumentFace, LettersArriveAsCharacters)
     InstrumentFaceC oFace;
     QSignalSpy oSpy(&oFace, &InstrumentFaceC::Key);
     QTest::keyClick(&oFace, 'B', Qt::ShiftModifier);
-    ASSERT_EQ(oSpy.count(), 2);
-    EXPECT_EQ(oSpy[0][0].toInt(), 'B');
+    ASSERT_EQ(oSpy.count(), 4); // held SHIFT around the letter
+    EXPECT_EQ(oSpy[0][0].toInt(), GUI::KEY_SHIFT);
     EXPECT_EQ(oSpy[1][0].toInt(), 'B');
+    EXPECT_EQ(oSpy[2][0].toInt(), 'B');
 }
 
 TEST(Target, KeepsTheFullPrecisionOfItsAngles)
@@ -53,7 +54,7 @@ TEST(Target, KeepsTheFullPrecisionOfItsAngles)
     ASSERT_TRUE(SetTarget(-0.0001, 100.1234, 12.3456));
     auto& oStore = BSS::UTI::RegistryC::Instance();
     EXPECT_NEAR(oStore.GetDouble("Settings", "fHzAngle"), 6.283183736384, 1e-11);
-    EXPECT_NEAR(oStore.GetDouble("Settings", "fVAngle"), 1.572734689199, 1e-11);
+    EXPECT_NEAR(oStore.GetDouble("Settings", "fVAngle"), 1.572734689462, 1e-11);
     EXPECT_NEAR(oStore.GetDouble("Settings", "fSlopeDist"), 12.3456, 1e-9);
     EXPECT_FALSE(SetTarget(0, 100, -1));
     EXPECT_NEAR(oStore.GetDouble("Settings", "fSlopeDist"), 12.3456, 1e-9);
