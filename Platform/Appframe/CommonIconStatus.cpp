@@ -9,18 +9,17 @@
 
 namespace ABL {
 namespace {
-// Code 0 shows nothing. Card and job: 1; clock: 1 + minutes since midnight
-enum IconT : short { IC_Card = 5, IC_Job = 6, IC_Clock = 9 };
+using GUI::DesktopC;
 
 void ShowCard()
 {
     const bool isInserted = AppSystemInfoC::GetAvailableDevices() & AppSystemInfoC::DEV_Card;
-    GUI::DesktopC::IconStatusSet(IC_Card, isInserted ? 1 : 0);
+    DesktopC::IconStatusSet(DesktopC::ICON_CARD, isInserted ? 1 : 0);
 }
 
 void ShowJob()
 {
-    GUI::DesktopC::IconStatusSet(IC_Job, AppSystemInfoC::GetMeasJobDbInfo() ? 1 : 0);
+    DesktopC::IconStatusSet(DesktopC::ICON_JOB, AppSystemInfoC::GetMeasJobDbInfo() ? 1 : 0);
 }
 
 BSS::TIM::YmdhmsC Now()
@@ -36,7 +35,7 @@ public:
     void Show()
     {
         const auto now = Now();
-        GUI::DesktopC::IconStatusSet(IC_Clock, 1 + 60 * now.m_ucHour + now.m_ucMinute);
+        DesktopC::IconStatusSet(DesktopC::ICON_CLOCK, 1 + 60 * now.m_ucHour + now.m_ucMinute);
         SetTimerMs(1000 * (60 - now.m_ucSecond));
     }
 
