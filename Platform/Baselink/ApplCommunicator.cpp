@@ -53,16 +53,16 @@ RetCodeT ApplCommunicatorC::WriteApplMessage(unsigned short unPort, const ApplMe
                         : RC_NOT_AVAILABLE;
 }
 
-void ApplCommunicatorC::onReceived(unsigned short unPort, const unsigned char* pFrame, std::size_t unLength)
+bool ApplCommunicatorC::onReceived(unsigned short unPort, const unsigned char* pFrame, std::size_t unLength)
 {
     if (unLength < HEADER + CHECK || pFrame[0] != 'A' || pFrame[1] != 'M')
-        return;
+        return false;
     const unsigned char* p = pFrame + 2;
     const unsigned short unApplId = BSS::BIO::inUint16_t(p), unBytes = BSS::BIO::inUint16_t(p);
     const unsigned char* pCheck = pFrame + HEADER + unBytes;
     if (unLength != HEADER + unBytes + CHECK || BSS::BIO::inUint16_t(pCheck) != GetCrc(pFrame, HEADER + unBytes)) {
         UTL_LOG(UTL::LL_DEBUG, "A damaged message on port %d is dropped\n", unPort);
-        return;
+        return false;
     }
     unsigned short unHandle;
     {
@@ -74,6 +74,7 @@ void ApplCommunicatorC::onReceived(unsigned short unPort, const unsigned char* p
         m_oReceived.notify_all();
     }
     m_oSubject.Notify(unHandle, unPort);
+    return true;
 }
 
 RetCodeT ApplCommunicatorC::GetApplMessage(unsigned short unHandle, ApplMessageInfoC& oInfo, void* pBuffer,

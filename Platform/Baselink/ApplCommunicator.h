@@ -37,8 +37,8 @@ public:
     // Handles count up and wrap; 0 = none yet.
     unsigned short GetLatestApplMessageHnd() const;
 
-    // From whatever reads the port: one frame. What is none is dropped.
-    void onReceived(unsigned short unPort, const unsigned char* pFrame, std::size_t unLength);
+    // From whatever reads the port: one frame. What is none is dropped, and answers false.
+    bool onReceived(unsigned short unPort, const unsigned char* pFrame, std::size_t unLength);
 
     // The message after the one given: RC_OK or RC_TIME_OUT. May be called in the screens' task; what arrives meanwhile
     // is also announced afterwards.

@@ -168,7 +168,8 @@ public:
     bool isEnabled() const { return m_bEnabled; }
     bool isUsedByOS() const { return false; }
 
-    // Of the line or of the network connection; one reader at a time. Null on a port that has none.
+    // Of the line or of the network connection; null on a port that has none. One reader at a time; without one the
+    // port hears application messages.
     CDV::WriterI* getWriter();
     void setReader(CDV::ReaderI*);
 
@@ -192,6 +193,7 @@ private:
     const unsigned char m_ucRelPort;
     std::atomic<bool> m_bEnabled = false;
     unsigned short m_unTextToken = 0xFFFF, m_unShortNameTextToken = 0xFFFF;
+    std::unique_ptr<CDV::ReaderI> m_poIdleReader;
     std::unique_ptr<CDV::COM::InBetweenPortC> m_poLine;
     std::unique_ptr<CDV::COM::DevControllerC> m_poDeviceController;
     DevicePtrT m_poDevice;

@@ -3,6 +3,7 @@
 #include "Baselink/Hardware.h"
 #include "Baselink/PathMap.h"
 #include "Baselink/Registry.h"
+#include "Baselink/Sensor.h"
 #include "Baselink/Test/TestConfigurator.h"
 
 #include <arpa/inet.h>
@@ -204,31 +205,34 @@ TEST(Visitor, GoesToTheMoreGeneralVisit)
 
 TEST_F(PortsTest, ApplicationMessagesArriveWhole)
 {
-    CPI::ApplCommunicatorC oCommunicator;
+    CPI::ApplCommunicatorC& oCommunicator = *CPI::Sensor()->GetApplCommunicator();
     const int iPartner = Connect(unTcpPort);
-    ASSERT_EQ(::write(iPartner, "?", 1), 1);
     InterfaceC* poInterface = Add(1, CDV::TLK_INTERF);
     ASSERT_EQ(::write(iPartner, "!", 1), 1);
     ASSERT_EQ(poInterface->m_oReceived.wait(10000), RC_OK); // the partner is there
+    oPorts.removeInterface(CDV::TLK_INTERF);
 
     CPI::ApplMessageInfoC oInfo;
     oInfo.SetApplId(10140);
     ASSERT_EQ(oCommunicator.WriteApplMessage(1, oInfo, "hello", 5), RC_OK);
     unsigned char aFrame[13];
     ASSERT_EQ(::recv(iPartner, aFrame, sizeof aFrame, MSG_WAITALL), 13);
-    ::close(iPartner);
 
+    // back again, in pieces, behind a damaged one and other bytes
+    std::string strSent(aFrame, aFrame + sizeof aFrame);
+    strSent = "xAM" + strSent.substr(0, 7) + "AMx" + strSent.substr(10) + "A" + strSent;
+    const unsigned short unBefore = oCommunicator.GetLatestApplMessageHnd();
     unsigned short unHandle = 0, unLength = 0, unPort = 0;
-    EXPECT_EQ(oCommunicator.WaitForNextApplMessage(0, 0, unHandle), CPI::RC_TIME_OUT);
-    oCommunicator.onReceived(3, aFrame, sizeof aFrame);
-    ++aFrame[7];
-    oCommunicator.onReceived(3, aFrame, sizeof aFrame); // damaged
-    EXPECT_EQ(oCommunicator.WaitForNextApplMessage(0, 0, unHandle), RC_OK);
+    EXPECT_EQ(oCommunicator.WaitForNextApplMessage(unBefore, 0, unHandle), CPI::RC_TIME_OUT);
+    for (const char c : strSent)
+        ASSERT_EQ(::send(iPartner, &c, 1, 0), 1);
+    ASSERT_EQ(oCommunicator.WaitForNextApplMessage(unBefore, 10000, unHandle), RC_OK);
+    ::close(iPartner);
     EXPECT_EQ(unHandle, oCommunicator.GetLatestApplMessageHnd());
     char szText[6] = {};
     EXPECT_EQ(oCommunicator.GetApplMessage(unHandle, oInfo, szText, 4, unLength, unPort), CPI::RC_OVERFLOW);
     EXPECT_EQ(oCommunicator.GetApplMessage(unHandle, oInfo, szText, 5, unLength, unPort), RC_OK);
     EXPECT_STREQ(szText, "hello");
-    EXPECT_EQ(unPort, 3);
-    EXPECT_EQ(oCommunicator.GetApplMessage(9, oInfo, szText, 5, unLength, unPort), CPI::RC_NOT_AVAILABLE);
+    EXPECT_EQ(unPort, 1);
+    EXPECT_EQ(oCommunicator.GetApplMessage(unHandle + 1, oInfo, szText, 5, unLength, unPort), CPI::RC_NOT_AVAILABLE);
 }
