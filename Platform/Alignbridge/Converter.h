@@ -4,14 +4,12 @@
 #include <memory>
 #include <string>
 
-namespace LandXmlToMqX {
-class ConverterI;
-}
 namespace ODM {
 class DbDatabaseC;
 }
 
 namespace LandXmlToMqX {
+// Turns the road of a LandXML file into the features and road records of a road job.
 class ConverterI {
 public:
     static std::unique_ptr<ConverterI> CreateInstance();
@@ -21,7 +19,8 @@ public:
     // Open for writing, not owned
     virtual void SetTarget(ODM::DbDatabaseC* poDatabase, const std::wstring& strJobName) = 0;
 
-    // True when the road is in the job; std::runtime_error with a text for faults of the file
+    // True when the road is in the job, in place of any road that was there; false and nothing written for a file
+    // without an alignment. std::runtime_error with a text for faults of the file.
     virtual bool Convert() = 0;
 };
 } // namespace LandXmlToMqX

@@ -1,0 +1,211 @@
+#include "Alignbridge/Stringlines.h"
+
+#include "Shapecalc/Line.h"
+
+#include <set>
+
+using namespace GMP;
+
+namespace LandXmlToMqX {
+namespace {
+constexpr double SAME = 1e-4;          // lengths that don't differ
+constexpr double LONGEST_CHORD = 5;    // on curves
+constexpr double SAGITTA = 0.001;      // of a chord
+constexpr double SHORTEST_CHORD = 0.1; // on the sharpest curves
+constexpr std::size_t MOST_PARTS = 30000;
+
+const LayerT* FindLayer(const SectionT& section, const std::wstring& name)
+{
+    const auto found = std::find_if(section.layers.begin(), section.layers.end(),
+                                    [&](const LayerT& layer) { return layer.name == name; });
+    return found == section.layers.end() ? nullptr : &*found;
+}
+
+const VertexT* FindVertex(const SectionT& section, const std::wstring& layer, const std::wstring& name)
+{
+    const LayerT* found = FindLayer(section, layer);
+    if (!found)
+        return nullptr;
+    const auto vertex = std::find_if(found->vertices.begin(), found->vertices.end(),
+                                     [&](const VertexT& other) { return other.name == name; });
+    return vertex == found->vertices.end() ? nullptr : &*vertex;
+}
+
+bool IsCentre(const VertexT& vertex)
+{
+    return vertex.name.starts_with(L"CL") && std::abs(vertex.offset) < SAME;
+}
+
+// How far chords may reach on an element, so that they stay close to it
+double GetChord(const SegmentC& element)
+{
+    double radius = std::numeric_limits<double>::infinity();
+    for (const double end : {element.GetFromRadius(), element.GetToRadius()})
+        if (!std::isnan(end))
+            radius = std::min(radius, std::abs(end));
+    return std::isinf(radius) ? radius : std::clamp(std::sqrt(8 * radius * SAGITTA), SHORTEST_CHORD, LONGEST_CHORD);
+}
+
+// Distances at which side lines get a point: the ends of all elements, and more on curved ones
+void AddBreaks(const PolycurveC& line, bool isProfile, std::set<double>& breaks)
+{
+    double end = isProfile && !line.IsEmpty() ? line.GetFromPoint().GetX() : 0;
+    for (unsigned i = 0; i < line.GetSegmentCount(); ++i) {
+        RefCountPtrC<SegmentC> element;
+        line.GetSegment(i, element);
+        const double start = end;
+        end = isProfile ? element->GetToPoint().GetX() : start + element->GetLength();
+        const int parts = static_cast<int>(std::ceil((end - start) / GetChord(*element)));
+        for (int part = 0; part < parts; ++part)
+            breaks.insert(start + (end - start) * part / parts);
+        breaks.insert(end);
+    }
+}
+
+std::vector<double> GetBreaks(const RoadT& road)
+{
+    std::set<double> breaks;
+    AddBreaks(*road.centreline, false, breaks);
+    AddBreaks(*road.centreline->GetVerticalAlignment(), true, breaks);
+    for (const SectionT& section : road.sections)
+        breaks.insert(section.distance);
+
+    // Only where the road has a plan and, when it has a profile at all, a height
+    double first = 0;
+    double last = road.centreline->GetLength();
+    if (const auto profile = road.centreline->GetVerticalAlignment(); !profile->IsEmpty()) {
+        first = std::max(first, profile->GetFromPoint().GetX());
+        last = std::min(last, profile->GetToPoint().GetX());
+    }
+    breaks.insert(first);
+    breaks.insert(last);
+    std::vector<double> inside;
+    for (const double distance : breaks)
+        if (distance >= first && distance <= last && (inside.empty() || distance - inside.back() > SAME))
+            inside.push_back(distance);
+    if (inside.size() > MOST_PARTS)
+        throw std::runtime_error("The road is too long: divide it");
+    return inside;
+}
+
+Point3DC Interpolate(const RoadT& road, const SectionT& from, const VertexT& a, const SectionT& to, const VertexT& b,
+                     double distance)
+{
+    const double part = (distance - from.distance) / (to.distance - from.distance);
+    Point3DC point;
+    if (road.centreline->ComputePointAlongCurve(distance, a.offset + part * (b.offset - a.offset), point) != 0)
+        throw std::runtime_error("A cross section has no place on the alignment");
+    point.SetZ(GetProfileHeight(*road.centreline, distance) + a.height + part * (b.height - a.height));
+    return point;
+}
+
+// Collects the points of one line and makes it when it ends.
+class LineMakerC {
+public:
+    explicit LineMakerC(const std::wstring& name, bool isLeft) : m_strName(name), m_bLeft(isLeft) {}
+
+    void Add(double distance, const Point3DC& point)
+    {
+        if (!m_adDistances.empty() && distance - m_adDistances.back() <= SAME)
+            return;
+        m_adDistances.push_back(distance);
+        m_aoPoints.push_back(point);
+    }
+
+    void Finish(std::vector<StringlineT>& lines)
+    {
+        StringlineT line{m_strName, new Polyline3DC, {}, m_bLeft};
+        const auto profile = line.geometry->GetVerticalAlignment();
+        double length = 0;
+        for (std::size_t i = 1; i < m_aoPoints.size(); ++i) {
+            const Point3DC& from = m_aoPoints[i - 1];
+            const Point3DC& to = m_aoPoints[i];
+            const double step = std::hypot(to.GetX() - from.GetX(), to.GetY() - from.GetY());
+            if (step < SAME)
+                continue; // the centre of a curve
+            line.geometry->AddSegment(LineC(from, to));
+            profile->AddSegment(LineC(Point3DC(length, from.GetZ()), Point3DC(length + step, to.GetZ())));
+            length += step;
+            if (line.distances.empty())
+                line.distances.push_back(m_adDistances[i - 1]);
+            line.distances.push_back(m_adDistances[i]);
+        }
+        if (!line.distances.empty())
+            lines.push_back(std::move(line));
+        m_adDistances.clear();
+        m_aoPoints.clear();
+    }
+
+private:
+    const std::wstring m_strName;
+    const bool m_bLeft;
+    std::vector<double> m_adDistances;
+    Point3DCollectionC m_aoPoints;
+};
+
+// The names of a layer's vertices from left to right. A name that appears in a later section only comes after its left
+// neighbour there.
+std::vector<VertexT> GetVertices(const RoadT& road, const std::wstring& layer)
+{
+    std::vector<VertexT> all;
+    for (const SectionT& section : road.sections) {
+        const LayerT* found = FindLayer(section, layer);
+        auto place = all.begin();
+        for (const VertexT& vertex : found ? found->vertices : std::vector<VertexT>()) {
+            const auto known =
+                std::find_if(all.begin(), all.end(), [&](const VertexT& other) { return other.name == vertex.name; });
+            place = (known == all.end() ? all.insert(place, vertex) : known) + 1;
+        }
+    }
+    return all;
+}
+
+void MakeLines(const RoadT& road, const std::wstring& layer, const VertexT& vertex, const std::vector<double>& breaks,
+               std::vector<StringlineT>& lines)
+{
+    LineMakerC maker(vertex.name, vertex.offset < 0);
+    for (std::size_t i = 1; i < road.sections.size(); ++i) {
+        const SectionT& from = road.sections[i - 1];
+        const SectionT& to = road.sections[i];
+        const VertexT* a = FindVertex(from, layer, vertex.name);
+        const VertexT* b = FindVertex(to, layer, vertex.name);
+        if (!a || !b || to.distance - from.distance <= SAME) {
+            if (!a || !b)
+                maker.Finish(lines);
+            continue;
+        }
+        const auto first = std::lower_bound(breaks.begin(), breaks.end(), from.distance - SAME);
+        const auto last = std::upper_bound(breaks.begin(), breaks.end(), to.distance + SAME);
+        for (auto distance = first; distance != last; ++distance)
+            maker.Add(*distance, Interpolate(road, from, *a, to, *b, *distance));
+    }
+    maker.Finish(lines);
+}
+} // namespace
+
+bool HasCentreline(const RoadT& road, const std::wstring& layer)
+{
+    bool has = false;
+    for (const SectionT& section : road.sections) {
+        const LayerT* found = FindLayer(section, layer);
+        if (!found)
+            continue;
+        has = std::any_of(found->vertices.begin(), found->vertices.end(),
+                          [](const VertexT& vertex) { return IsCentre(vertex) && std::abs(vertex.height) < SAME; });
+        if (!has)
+            return false;
+    }
+    return has;
+}
+
+std::vector<StringlineT> MakeStringlines(const RoadT& road, const std::wstring& layer)
+{
+    const std::vector<double> breaks = GetBreaks(road);
+    const bool hasCentreline = HasCentreline(road, layer);
+    std::vector<StringlineT> lines;
+    for (const VertexT& vertex : GetVertices(road, layer))
+        if (!hasCentreline || !IsCentre(vertex))
+            MakeLines(road, layer, vertex, breaks, lines);
+    return lines;
+}
+} // namespace LandXmlToMqX

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "Alignbridge/RoadFile.h"
+
+namespace LandXmlToMqX {
+// A line along the road through the vertices of one name in successive cross sections
+struct StringlineT {
+    std::wstring name;
+    GMP::RefCountPtrC<GMP::Polyline3DC> geometry;
+    std::vector<double> distances; // on the centreline, of the ends of its elements; one more than elements
+    bool isLeft = false;
+};
+
+// The stringlines of a layer from left to right. The centre vertex gives one only where it lies off the centreline.
+std::vector<StringlineT> MakeStringlines(const RoadT& road, const std::wstring& layer);
+
+// Whether the layer has a centre vertex on the centreline itself, in every section
+bool HasCentreline(const RoadT& road, const std::wstring& layer);
+} // namespace LandXmlToMqX
