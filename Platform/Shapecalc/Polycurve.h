@@ -37,6 +37,9 @@ public:
     ResultT AddSegment(const SegmentC& segment) override;
 
     double GetLength() const { return m_aStarts.back(); }
+
+    // Where an element begins, along the path; for the number of elements the path's length
+    double GetStartDistance(unsigned index) const { return m_aStarts[std::min<std::size_t>(index, m_aSegments.size())]; }
     const Point3DC& GetFromPoint() const;
     const Point3DC& GetToPoint() const;
 

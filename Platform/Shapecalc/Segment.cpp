@@ -126,7 +126,7 @@ ResultT SegmentC::ComputePointAlongCurve(double distance, double offset, Point3D
     if (direction)
         *direction = place.direction;
     if (radius)
-        *radius = place.curvature == 0 ? GetQuietNAN4Double() : -1 / place.curvature;
+        *radius = std::abs(place.curvature) * m_dLength < 1e-12 ? GetQuietNAN4Double() : -1 / place.curvature;
     return 0;
 }
 
