@@ -60,7 +60,7 @@ bool ControllerC::Close(long code, bool byUser)
         m_poTabs->m_bConfirmed = bConfirmed;
         return bClosed;
     }
-    if (!IsOpen())
+    if (!m_bOpen || m_bClosing)
         return true;
     const ScreenC::HandlerC oHandler;
     m_bClosing = true;
@@ -88,9 +88,10 @@ void ControllerC::End(long code)
     m_bClosing = false;
 }
 
+// A control that is a controller is never run itself: its children run over the screen that it stands on.
 bool ControllerC::IsOpen() const
 {
-    return m_bOpen && !m_bClosing;
+    return !m_bClosing && (m_bOpen || (!m_poParent && dynamic_cast<const WidgetC*>(this)));
 }
 
 bool ControllerC::ConfirmOwnClose(bool byUser)

@@ -477,8 +477,10 @@ void ScreenC::End(ApplicationC& oApplication, long lCode)
     if (poBelow && poBelow->m_bOpen)
         poBelow->OnPreviousAppClosed(lCode);
     if (bTop && std::exchange(m_bShutdownOnExit, false))
-        if (auto* poHandler = SubSystemC::GetStopFirmwareHandler())
-            poHandler->PowerOff();
+        Post([] {
+            if (auto* poHandler = SubSystemC::GetStopFirmwareHandler())
+                poHandler->PowerOff();
+        });
 }
 
 std::vector<ApplicationC*> ScreenC::GetApplications() const
@@ -522,6 +524,7 @@ void ScreenC::CloseAll()
 {
     constexpr long LATER_MS = 5000;
     const HandlerC oHandler;
+    m_bShutdownOnExit = false;
     for (auto* poDialog : std::vector<BaseDialogC*>(m_vpoMessages))
         if (auto* poMessage = dynamic_cast<MessageDialogC*>(poDialog))
             poMessage->AbortExecute();
