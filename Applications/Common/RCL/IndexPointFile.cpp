@@ -66,9 +66,12 @@ std::uint64_t GetSum(const GMP::Polyline3DC& polyline, bool absoluteX, std::uint
             sum.Add(std::uint64_t(path.GetSegmentCount()));
             GMP::RefCountPtrC<GMP::SegmentC> segment;
             for (unsigned i = 0; path.GetSegment(i, segment) == 0; ++i) {
+                // Ends, length and side tell the shape; a chain of chords has more to tell.
+                const bool bChain = segment->GetGeometryType() == GMP::SegmentC::GT_MULTIPOINT_CURVE;
                 for (const double value :
                      {segment->GetFromPoint().GetX(), segment->GetFromPoint().GetY(), segment->GetToPoint().GetX(),
-                      segment->GetToPoint().GetY(), segment->GetFromDir(), segment->GetToDir(), segment->GetLength()})
+                      segment->GetToPoint().GetY(), segment->GetLength(),
+                      bChain ? segment->GetSweptArea() : std::copysign(1.0, segment->GetTurn())})
                     sum.Add(value);
             }
         }

@@ -188,7 +188,7 @@ bool SectionC::FindEdgeAtOffset(double offset, unsigned& index) const
         const auto* geometry = m_aEdges[i] ? m_aEdges[i]->GetGeometry().Get() : nullptr;
         if (!geometry || geometry->IsEmpty())
             continue;
-        const auto [left, right] = std::minmax(geometry->GetFromPoint().GetX(), geometry->GetToPoint().GetX());
+        const auto [left, right] = std::minmax({geometry->GetFromPoint().GetX(), geometry->GetToPoint().GetX()});
         const double distance = std::max({left - offset, offset - right, 0.0});
         if (distance < nearest - DoubleC::TOLERANCE || !std::isfinite(nearest))
             nearest = distance, index = i;

@@ -238,7 +238,7 @@ bool TestRoad()
 {
     const TestJobC job(L"Cut 5 Strings");
     const auto centreline = job.GetCentreline();
-    if (!centreline || job.layer->GetCentrelineId() != 1)
+    if (!centreline || job.layer->GetStringlineByIndex(0) != centreline)
         return false;
     ChainageC chainage(60402.0);
     chainage.SetScopeId(0);
