@@ -131,7 +131,7 @@ FKDef MenuDialogC::GetDefaultKey(short key) const
 {
     if (key != F1 || m_vecItems.empty())
         return BaseDialogC::GetDefaultKey(key);
-    FKDef oKey(TextT(TXT::CONT_6222, 0));
+    FKDef oKey(TextT(TXT::CONT_6222, 0), m_vecItems[m_lSelected].bEnabled);
     oKey.action = [this] { const_cast<MenuDialogC*>(this)->Choose(m_lSelected); };
     return oKey;
 }
@@ -156,7 +156,8 @@ void MenuDialogC::Paint(CanvasC& oCanvas)
         const bool bSelected = l == m_lSelected;
         if (bSelected)
             oCanvas.Fill(oRow, Theme::ACCENT);
-        const auto oColour = !oItem.bEnabled ? Theme::FAINT : bSelected ? Theme::ON_ACCENT : Theme::INK;
+        const auto oColour = bSelected ? (oItem.bEnabled ? Theme::ON_ACCENT : Theme::RULE)
+                                       : (oItem.bEnabled ? Theme::INK : Theme::FAINT);
         const auto sText = static_cast<short>(oRow.left + Theme::MARGIN + NUMBER_WIDTH);
         oCanvas.Text({oRow.left, oRow.top, static_cast<short>(sText - 8), oRow.bottom}, StringC(1, GetDigit(l)),
                      FONT_STANDARD, TA_RIGHT, !bSelected && oItem.bEnabled ? Theme::LABEL : oColour);
