@@ -42,6 +42,29 @@ std::string GetClasses(unsigned long mask)
     return "{class} IN (" + classes + ")";
 }
 
+std::string GetLikePattern(const StringC& pattern)
+{
+    StringC like;
+    for (const wchar_t character : pattern) {
+        if (character == L'*')
+            like += L'%';
+        else if (character == L'?')
+            like += L'_';
+        else
+            like += character == L'%' || character == L'_' || character == L'\\' ? StringC{L'\\', character}
+                                                                               : StringC(1, character);
+    }
+    return UTL::ToUtf8(like);
+}
+
+std::string GetList(const std::vector<unsigned long>& ids)
+{
+    std::string list = "[";
+    for (const auto id : ids)
+        list += (list.size() > 1 ? "," : "") + std::to_string(id);
+    return list + "]";
+}
+
 // The filter bit of each geometry type
 long long GetGeometryBit(long type)
 {
@@ -119,6 +142,36 @@ DbTechPointDistanceFilterC::DbTechPointDistanceFilterC(const SDI::CrsC& crs, con
     m_oCondition.distanceValues = {value(point.GetOrd1()), value(point.GetOrd2()), shrink, value(point.GetOrd3()),
                                    height};
 }
+
+DbTechPointIdRangeFilterC::DbTechPointIdRangeFilterC(const StringC& from, const StringC& to)
+    : DbFilterT("t.point_id>=? COLLATE NOCASE AND (? OR t.point_id<=? COLLATE NOCASE)",
+                {UTL::ToUtf8(from), ToValue(to.empty()), UTL::ToUtf8(to)})
+{}
+
+DbTechPointIdWildcardFilterC::DbTechPointIdWildcardFilterC(const StringC& pattern)
+    : DbFilterT("t.point_id LIKE ? ESCAPE '\\'", {GetLikePattern(pattern)})
+{}
+
+DbTechPointTimeFilterC::DbTechPointTimeFilterC(double from, double to)
+    : DbFilterT("t.time_stamp>=? AND t.time_stamp<=?", {from, to})
+{}
+
+DbTechPointMainFilterC::DbTechPointMainFilterC()
+    : DbFilterT("t.id=(SELECT m.id FROM technical_point m WHERE m.point_id=t.point_id AND (m.status & 1)=0"
+                " ORDER BY CASE m.class WHEN 25 THEN 36 WHEN 0 THEN 50 ELSE m.class END, m.time_stamp DESC, m.id DESC"
+                " LIMIT 1)")
+{}
+
+DbTechPointRadiusFilterC::DbTechPointRadiusFilterC(const SDI::CrsC& crs, const SDI::CoordinatePointC& point,
+                                                   double radius)
+    : DbFilterT("t.system_kind=? AND t.datum_kind=? AND (t.ord1-?)*(t.ord1-?)+(t.ord2-?)*(t.ord2-?)<=?",
+                {static_cast<long long>(crs.GetSystemKind()), static_cast<long long>(crs.GetDatumKind()),
+                 point.GetOrd1(), point.GetOrd1(), point.GetOrd2(), point.GetOrd2(), radius * radius})
+{}
+
+DbTechPointUniqueIdFilterC::DbTechPointUniqueIdFilterC(const std::vector<unsigned long>& ids)
+    : DbFilterT("t.id IN (SELECT value FROM json_each(?))", {GetList(ids)})
+{}
 
 DbWMXMeasTechPointFilterC::DbWMXMeasTechPointFilterC(const DbTechnicalPointRefC& resultPoint)
     : DbFilterT("t.result_point_id=?", {GetId(resultPoint)})

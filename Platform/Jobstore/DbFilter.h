@@ -48,6 +48,39 @@ public:
     DbTechPointDistanceFilterC(const SDI::CrsC&, const SDI::CoordinatePointC&);
 };
 
+// Ids from one to the other, ignoring case; an empty end is open
+class DbTechPointIdRangeFilterC : public DbFilterT<DbTechnicalPointC> {
+public:
+    DbTechPointIdRangeFilterC(const StringC& from, const StringC& to);
+};
+
+// '*' stands for any characters, '?' for one; ignores case
+class DbTechPointIdWildcardFilterC : public DbFilterT<DbTechnicalPointC> {
+public:
+    explicit DbTechPointIdWildcardFilterC(const StringC& pattern);
+};
+class DbTechPointTimeFilterC : public DbFilterT<DbTechnicalPointC> {
+public:
+    DbTechPointTimeFilterC(double from, double to);
+};
+
+// Of the undeleted points of an id the one that counts: control, adjusted, average, measured, station reference,
+// navigated, estimated, none; the newest of equals
+class DbTechPointMainFilterC : public DbFilterT<DbTechnicalPointC> {
+public:
+    DbTechPointMainFilterC();
+};
+
+// Points of that system and datum within so many metres in plan
+class DbTechPointRadiusFilterC : public DbFilterT<DbTechnicalPointC> {
+public:
+    DbTechPointRadiusFilterC(const SDI::CrsC&, const SDI::CoordinatePointC&, double radius);
+};
+class DbTechPointUniqueIdFilterC : public DbFilterT<DbTechnicalPointC> {
+public:
+    explicit DbTechPointUniqueIdFilterC(const std::vector<unsigned long>& ids);
+};
+
 class DbWMXMeasTechPointFilterC : public DbFilterT<DbWMXMeasurementC> {
 public:
     explicit DbWMXMeasTechPointFilterC(const DbTechnicalPointRefC& resultPoint);

@@ -113,6 +113,33 @@ TEST_F(ExtentTest, FiltersPoints)
     EXPECT_EQ(points.GetUniqueIds(DbTechPointIdFilterC(L"1"), {SO_Descending, 0}).size(), 2U);
 }
 
+TEST_F(ExtentTest, FiltersPointsAsSurveyorsAsk)
+{
+    DbTransactionC transaction;
+    transaction.Begin();
+    AddPoint(m_oJob, L"A1", 10, 0, 35)->SetTimeStamp(100);
+    AddPoint(m_oJob, L"A1", 20, 0, 30)->SetTimeStamp(101);
+    AddPoint(m_oJob, L"a2", 30, 0, 25)->SetTimeStamp(102);
+    AddPoint(m_oJob, L"a2", 40, 3, 35)->SetTimeStamp(103);
+    AddPoint(m_oJob, L"B_1", 50, 0, 15)->SetTimeStamp(104);
+    AddPoint(m_oJob, L"B_1", 60, 0, 15)->SetTimeStamp(104);
+    AddPoint(m_oJob, L"B_1", 70, 0, 15)->ModifyStatus(1, 0);
+
+    const DbTechnicalPointExtentC points(&m_oJob);
+    const auto select = [&](const DbFilterT<DbTechnicalPointC>& filter) { return GetNorthings(points.Select(filter)); };
+    using V = std::vector<double>;
+    EXPECT_EQ(select(DbTechPointMainFilterC()), (V{20, 40, 60}));
+    EXPECT_EQ(select(DbTechPointIdRangeFilterC(L"a1", L"A2")), (V{10, 20, 30, 40}));
+    EXPECT_EQ(select(DbTechPointIdRangeFilterC(L"b", L"")), (V{50, 60, 70}));
+    EXPECT_EQ(select(DbTechPointIdWildcardFilterC(L"A?")), (V{10, 20, 30, 40}));
+    EXPECT_EQ(select(DbTechPointIdWildcardFilterC(L"*_*")), (V{50, 60, 70}));
+    EXPECT_EQ(select(DbTechPointTimeFilterC(101, 102)), (V{20, 30}));
+    EXPECT_EQ(select(DbTechPointRadiusFilterC(SDI::CrsC(3, 1, 2), {36, 0, 0}, 6)), (V{30, 40}));
+    const auto ids = points.GetUniqueIds(DbTechPointIdFilterC(L"a2"));
+    EXPECT_EQ(select(DbTechPointUniqueIdFilterC(ids)), (V{30, 40}));
+    EXPECT_EQ(select(DbTechPointUniqueIdFilterC({})), V{});
+}
+
 TEST_F(ExtentTest, FindsTheFirstAndWalksOn)
 {
     DbTransactionC transaction;
