@@ -7,6 +7,7 @@
 #include "Screenkit/ListIterator.h"
 #include "Toolbox/Text.h"
 
+#include <functional>
 #include <vector>
 
 namespace ABL {
@@ -34,8 +35,10 @@ public:
     enum StateT { ITS_Element = 0, ITS_NoneSelected = 1, ITS_NoElement = 7 };
     explicit CommonDbListIteratorC(ODM::DbDatabaseC*);
 
-    // re-reads
+    // Null: the measurement job, whichever it is
     ODM::DbDatabaseC* GetDatabase() const;
+
+    // Re-reads
     void SetDatabase(ODM::DbDatabaseC*);
 
     bool Advance() override;
@@ -46,6 +49,9 @@ public:
     bool IsEmpty() const override;
     unsigned long GetItemCount() const override;
     const StringC& GetUniqueStr() const override;
+    long GetPosition() const override;
+    bool SetPosition(unsigned long index) override;
+    bool SearchUnique(const StringC& text, bool nearest) override;
 
     // Read again, stay on the same record or the nearest
     void Refresh() override;
@@ -58,11 +64,30 @@ public:
     // 0 without element
     unsigned long GetCurrentUniqueId() const;
 
+    // To the record with this id. False: it is not in the list, the position stays
+    bool GoToUniqueId(unsigned long id);
+
 protected:
     // The unique ids in list order
     virtual void Select(std::vector<unsigned long>& ids) = 0;
 
     void UpdateState();
+
+    // The text of the current element, read once for each; read(database, id) runs in a read transaction
+    const StringC& GetCachedText(const std::function<StringC(ODM::DbDatabaseC*, unsigned long id)>& read) const;
+
+private:
+    void EnsureSelected() const;
+
+    ODM::DbDatabaseC* m_poDatabase;
+    std::vector<unsigned long> m_vecIds;
+    std::size_t m_unIndex = 0;
+    bool m_bSelected = false;
+    bool m_bNone = false;
+    StateT m_eState = ITS_NoElement;
+    mutable unsigned long m_ulTextOf = 0;
+    mutable StringC m_strText;
+    mutable StringC m_strUnique;
 };
 } // namespace ABL
 
@@ -77,25 +102,46 @@ public:
     DMPointFilterSettingC* GetFilterSetting();
 
     static StringC CreateUniqueString(const ODM::DbTechnicalPointRefC&);
+
+    // The job is needed for points of a line or area; null: the measurement job
     static void CreateFilterList(const DMPointFilterSettingC&, ODM::DbTechnicalPointFilterListC&,
-                                 ODM::DbTechnicalPointSortCriterionC&);
+                                 ODM::DbTechnicalPointSortCriterionC&, ODM::DbDatabaseC* = nullptr);
     const StringC& GetElementStr() const override;
+    bool Search(const StringC& pointId, bool nearest) override;
+
+    // Marks the point deleted
+    bool Delete() override;
 
 protected:
     void Select(std::vector<unsigned long>& ids) override;
+
+private:
+    DMPointFilterSettingC m_oFilter;
 };
 
 // Element text = feature id
 class GenericFeatureListIteratorC : public CommonDbListIteratorC {
-    // 6 = planes
 public:
+    // ODM::DbFeatureC::FeatureTypeT; 6 = planes
     GenericFeatureListIteratorC(long featureType, ODM::DbDatabaseC*);
 
     ODM::DbFeatureRefC GetCurrentFeatureRef() const;
     const StringC& GetElementStr() const override;
 
+    // Marks the feature deleted
+    bool Delete() override;
+
 protected:
+    // Features with geometry of these kinds (bit value 1 << GMP::GeometryBaseC::TypeT)
+    GenericFeatureListIteratorC(unsigned long geometryTypes, ODM::DbDatabaseC*, const DMLineFilterSettingC&,
+                                bool noneEntry);
+
     void Select(std::vector<unsigned long>& ids) override;
+
+private:
+    long m_lFeatureType;
+    unsigned long m_ulGeometryTypes = 0;
+    DMLineFilterSettingC m_oFilter;
 };
 class LineListIteratorC : public GenericFeatureListIteratorC {
 public:
@@ -108,8 +154,8 @@ public:
 
 // Code descriptors, element text = code id
 class CodesIteratorC : public CommonDbListIteratorC {
-    // 0 = thematic codes of every use
 public:
+    // Use 0: thematic codes of every use
     CodesIteratorC(ODM::DbDatabaseC*, ODM::DbCodeDescriptorC::IntendedUseKindT);
 
     ODM::DbCodeDescriptorRefC GetCurrentCodeRef() const;
@@ -122,16 +168,20 @@ public:
 
 protected:
     void Select(std::vector<unsigned long>& ids) override;
+
+private:
+    ODM::DbCodeDescriptorC::IntendedUseKindT m_eUse;
 };
 
 // The vertices of a multipoint that stand for job points
 class GeometryPointIteratorC : public GUI::IndexListIteratorC {
-    // Not owned
 public:
+    // Not owned
     GeometryPointIteratorC(GMP::MultipointC*, ODM::DbDatabaseC*);
 
-    // The point id
     unsigned long GetItemCount() const override;
+
+    // The point id
     const StringC& GetText(unsigned long index) const override;
 
     // By the vertex id
@@ -146,17 +196,28 @@ public:
 
     // The next one becomes current
     void RemovePoint();
+
+private:
+    unsigned Vertex(unsigned long index) const;
+
+    GMP::MultipointC* m_poPoints;
+    ODM::DbDatabaseC* m_poDatabase;
+    mutable StringC m_strText;
 };
 
 // Table of features
 class GenericFeatureListCtrlC : public GUI::ListDynCtrlC {
-    // Not owned
 public:
+    // The iterator is not owned
     GenericFeatureListCtrlC(long featureType, GenericFeatureListIteratorC*);
 
-    // Default: name, date, time
+    // Called when the table is first shown; default: name, date, time
     virtual void SetUpColumns();
 
+    void OnShow() override;
     bool GetRow(GUI::ListIteratorC*, GUI::RowC*) override;
+
+private:
+    bool m_bSetUp = false;
 };
 } // namespace ABL

@@ -43,73 +43,124 @@ public:
     };
     enum SortOrderT { SO_None = 0, SO_IdUp = 1, SO_IdDown = 2, SO_TimeUp = 3, SO_TimeDown = 4 };
     enum CoordinateTypeT { CT_WGS84 = 0, CT_Local = 1 };
-    bool GetNoNonePoints() const;
-    void SetNoNonePoints(bool);
-    bool GetMainFilter() const;
-    void SetMainFilter(bool);
-    short GetPointFilter() const;
-    void SetPointFilter(short);
-    short GetSortOrder() const;
-    void SetSortOrder(short);
-    short GetInstrClass() const;
-    void SetInstrClass(short);
-    short GetCoordinateType() const;
-    void SetCoordinateType(short);
-    long GetFunctionalityMode() const;
-    void SetFunctionalityMode(long);
-    ODM::CoordClassMaskT GetCoordinateClass() const;
-    void SetCoordinateClass(ODM::CoordClassMaskT);
-    const StringC& GetPointIdRangeStart() const;
-    void SetPointIdRangeStart(const StringC&);
-    const StringC& GetPointIdRangeEnd() const;
-    void SetPointIdRangeEnd(const StringC&);
-    const StringC& GetPointIdWildcard() const;
-    void SetPointIdWildcard(const StringC&);
-    const StringC& GetIndivLine() const;
-    void SetIndivLine(const StringC&);
-    const StringC& GetIndivArea() const;
-    void SetIndivArea(const StringC&);
-    double GetStartDate() const;
-    void SetStartDate(double);
-    double GetEndDate() const;
-    void SetEndDate(double);
-    double GetRadius() const;
-    void SetRadius(double);
+
+    // Leave out points without coordinates
+    bool GetNoNonePoints() const { return m_bNoNonePoints; }
+    void SetNoNonePoints(bool value) { m_bNoNonePoints = value; }
+
+    // Only the main point of each id, besides the point filter
+    bool GetMainFilter() const { return m_bMainFilter; }
+    void SetMainFilter(bool value) { m_bMainFilter = value; }
+
+    // PointFilterT. A criterion applies when the point filter selects it; class and coordinate type also with PF_All
+    short GetPointFilter() const { return m_sPointFilter; }
+    void SetPointFilter(short value) { m_sPointFilter = value; }
+
+    // SortOrderT
+    short GetSortOrder() const { return m_sSortOrder; }
+    void SetSortOrder(short value) { m_sSortOrder = value; }
+
+    // 1 total station, 3 GNSS
+    short GetInstrClass() const { return m_sInstrClass; }
+    void SetInstrClass(short value) { m_sInstrClass = value; }
+
+    // CoordinateTypeT; -1 until set: any
+    short GetCoordinateType() const { return m_sCoordinateType; }
+    void SetCoordinateType(short value) { m_sCoordinateType = value; }
+
+    // DFM_References: only the references to show
+    long GetFunctionalityMode() const { return m_lFunctionalityMode; }
+    void SetFunctionalityMode(long value) { m_lFunctionalityMode = value; }
+    ODM::CoordClassMaskT GetCoordinateClass() const { return m_eCoordinateClass; }
+    void SetCoordinateClass(ODM::CoordClassMaskT value) { m_eCoordinateClass = value; }
+    const StringC& GetPointIdRangeStart() const { return m_strPointIdRangeStart; }
+    void SetPointIdRangeStart(const StringC& value) { m_strPointIdRangeStart = value; }
+    const StringC& GetPointIdRangeEnd() const { return m_strPointIdRangeEnd; }
+    void SetPointIdRangeEnd(const StringC& value) { m_strPointIdRangeEnd = value; }
+    const StringC& GetPointIdWildcard() const { return m_strPointIdWildcard; }
+    void SetPointIdWildcard(const StringC& value) { m_strPointIdWildcard = value; }
+
+    // Feature ids
+    const StringC& GetIndivLine() const { return m_strIndivLine; }
+    void SetIndivLine(const StringC& value) { m_strIndivLine = value; }
+    const StringC& GetIndivArea() const { return m_strIndivArea; }
+    void SetIndivArea(const StringC& value) { m_strIndivArea = value; }
+
+    // Modified Julian date
+    double GetStartDate() const { return m_dStartDate; }
+    void SetStartDate(double value) { m_dStartDate = value; }
+    double GetEndDate() const { return m_dEndDate; }
+    void SetEndDate(double value) { m_dEndDate = value; }
+
+    // Metres, about the current station
+    double GetRadius() const { return m_dRadius; }
+    void SetRadius(double value) { m_dRadius = value; }
 
     // Copied
     void SetReferencesToShow(const unsigned long* zeroTerminatedIds);
-    void SetReferencesToShow(std::vector<unsigned long>);
+    void SetReferencesToShow(std::vector<unsigned long> ids) { m_vecReferences = std::move(ids); }
+    const std::vector<unsigned long>& GetReferencesToShow() const { return m_vecReferences; }
 
-    const std::vector<unsigned long>& GetReferencesToShow() const;
+private:
+    bool m_bNoNonePoints = false;
+    bool m_bMainFilter = false;
+    short m_sPointFilter = PF_All;
+    short m_sSortOrder = SO_IdUp;
+    short m_sInstrClass = 1;
+    short m_sCoordinateType = -1;
+    long m_lFunctionalityMode = DFM_Manage;
+    ODM::CoordClassMaskT m_eCoordinateClass = ODM::CCF_Any;
+    StringC m_strPointIdRangeStart;
+    StringC m_strPointIdRangeEnd;
+    StringC m_strPointIdWildcard;
+    StringC m_strIndivLine;
+    StringC m_strIndivArea;
+    double m_dStartDate = 0;
+    double m_dEndDate = 0;
+    double m_dRadius = 0;
+    std::vector<unsigned long> m_vecReferences;
 };
 class DMLineFilterSettingC {
 public:
-    short GetSortOrder() const;
-    void SetSortOrder(short);
-    long GetFunctionalityMode() const;
-    void SetFunctionalityMode(long);
+    short GetSortOrder() const { return m_sSortOrder; }
+    void SetSortOrder(short value) { m_sSortOrder = value; }
+    long GetFunctionalityMode() const { return m_lFunctionalityMode; }
+    void SetFunctionalityMode(long value) { m_lFunctionalityMode = value; }
     void SetReferencesToShow(const unsigned long* zeroTerminatedIds);
-    void SetReferencesToShow(std::vector<unsigned long>);
-    const std::vector<unsigned long>& GetReferencesToShow() const;
+    void SetReferencesToShow(std::vector<unsigned long> ids) { m_vecReferences = std::move(ids); }
+    const std::vector<unsigned long>& GetReferencesToShow() const { return m_vecReferences; }
+
+private:
+    short m_sSortOrder = DMPointFilterSettingC::SO_IdUp;
+    long m_lFunctionalityMode = DFM_Manage;
+    std::vector<unsigned long> m_vecReferences;
 };
 using DMAreaFilterSettingC = DMLineFilterSettingC;
 
 class DMSettingsC {
 public:
-    void SetPointFilterSettings(const DMPointFilterSettingC&);
-    DMPointFilterSettingC& GetPointFilterSettings();
+    void SetPointFilterSettings(const DMPointFilterSettingC& settings) { m_oPointFilter = settings; }
+    DMPointFilterSettingC& GetPointFilterSettings() { return m_oPointFilter; }
+    const DMPointFilterSettingC& GetPointFilterSettings() const { return m_oPointFilter; }
 
     // Default DFM_Manage
-    void SetFunctionalityMode(long);
+    void SetFunctionalityMode(long mode) { m_lFunctionalityMode = mode; }
+    long GetFunctionalityMode() const { return m_lFunctionalityMode; }
 
     // Adds the page; the page set last is shown first; none set: all pages
-    void SetPageView(long);
+    void SetPageView(long page) { m_vecPages.push_back(page); }
+    const std::vector<long>& GetPageViews() const { return m_vecPages; }
+
+private:
+    DMPointFilterSettingC m_oPointFilter;
+    long m_lFunctionalityMode = DFM_Manage;
+    std::vector<long> m_vecPages;
 };
 
 // Lets the user edit a filter; CONT writes it back
 class DMFilterControllerC : public GUI::TabbedControllerC {
-    // Not owned
 public:
+    // The filter is not owned
     DMFilterControllerC(long pageView, long functionalityMode, ODM::DbDatabaseC*, DMPointFilterSettingC*);
 };
 } // namespace ABL
