@@ -46,8 +46,10 @@ bool AppBaseC::TakeController(long id, ControllerC* poController, bool active)
         return false;
     m_mapControllers[id].reset(poController);
     poController->m_poParent = this;
-    if (active)
+    if (active) {
+        m_lFirstController = id;
         Mark(poController, nullptr);
+    }
     return true;
 }
 
@@ -57,8 +59,10 @@ bool AppBaseC::TakeDialog(long id, BaseDialogC* poDialog, bool active)
         return false;
     m_mapDialogs[id].reset(poDialog);
     poDialog->m_poOwner = this;
-    if (active)
+    if (active) {
+        m_lFirstDialog = id;
         Mark(nullptr, poDialog);
+    }
     return true;
 }
 
@@ -121,6 +125,14 @@ void AppBaseC::Mark(ControllerC* poController, BaseDialogC* poDialog)
         m_poMarkedDialog = poDialog;
     if (IsOpen())
         ScreenC::Instance().ShowLater(*this);
+}
+
+void AppBaseC::MarkFirst()
+{
+    if (m_poMarkedController || m_poMarkedDialog)
+        return;
+    m_poMarkedController = GetController(m_lFirstController);
+    m_poMarkedDialog = GetDialog(m_lFirstDialog);
 }
 
 void AppBaseC::ShowMarked()

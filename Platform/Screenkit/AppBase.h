@@ -76,6 +76,9 @@ protected:
     // Shows the marked children
     void ShowMarked();
 
+    // Run again: what was added to show first is marked anew, unless something else is
+    void MarkFirst();
+
     // Closes what is open inside, innermost first, unasked; this object is not told
     void CloseChildren(long code);
 
@@ -112,6 +115,10 @@ private:
     std::vector<BaseDialogC*> m_vpoDialogs;
     ControllerC* m_poMarkedController = nullptr;
     BaseDialogC* m_poMarkedDialog = nullptr;
+
+    // Added to show first
+    long m_lFirstController = NO_CHILD;
+    long m_lFirstDialog = NO_CHILD;
 
     // How often something was opened here
     unsigned long m_ulOpened = 0;

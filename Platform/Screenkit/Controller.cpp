@@ -123,7 +123,9 @@ void ControllerC::Run()
             m_poParent->Open(*this);
         return;
     }
-    if (!std::exchange(m_bInitialised, true))
+    if (std::exchange(m_bInitialised, true))
+        MarkFirst();
+    else
         OnInitController();
     if (IsOpen())
         OnControllerActivated();

@@ -131,6 +131,21 @@ TEST_F(ScreenTest, WizardLeadsFromPageToPageAndBackToTheMenu)
     On([] { EXPECT_FALSE(AppMgntC::IsAppRunning(77)); });
 }
 
+TEST_F(ScreenTest, ControllerThatIsRunAgainBeginsWithItsFirstDialog)
+{
+    auto poOwner = std::make_unique<ControllerC>();
+    auto* const po = poOwner.get();
+    po->AddDialog(0, std::make_unique<NotingDialogC>("Owner"), true);
+    po->AddController(7, std::make_unique<WizardC>());
+    Run(std::move(poOwner));
+    for (int i = 0; i < 2; ++i) {
+        On([po] { po->SetActiveController(7); });
+        EXPECT_EQ(Screen().title, L"First");
+        HostC::Press({KEY_F1, KEY_F1});
+        EXPECT_EQ(Screen().title, L"Owner");
+    }
+}
+
 TEST_F(ScreenTest, ChildCoversItsOwnerAndGivesTheScreenBack)
 {
     auto* const poOwner = Run(std::make_unique<NotingControllerC>("A"));
