@@ -317,7 +317,7 @@ ConfigPanelFlowC::~ConfigPanelFlowC() = default;
 
 ConfigManagementAppC::ConfigManagementAppC(std::unique_ptr<ConfigPanelFlowC> flow) : m_poFlow(std::move(flow))
 {
-    SetCaptionTok(4981);
+    SetCaptionTok(TXT::Settings);
 }
 
 void ConfigManagementAppC::OnInitApplication()

@@ -1,0 +1,171 @@
+#include "Appframe/AppConfig.h"
+#include "Appframe/Config.h"
+#include "Appframe/ConfigSets.h"
+#include "Appframe/ControllerFactory.h"
+#include "Appframe/Test/TestInstrument.h"
+#include "Baselink/Archive.h"
+#include "Screenkit/Lines.h"
+
+namespace {
+using GUI::HostC;
+using L = GUI::ComboLineCtrlC;
+
+class TraverseSettingsC : public ABL::AppConfigModelC {
+public:
+    double m_dTolerance = 0;
+    long m_lRounds = 0;
+};
+
+// Version 2 has got the number of rounds.
+class TraverseConfigC : public ABL::AppConfigControllerC {
+public:
+    explicit TraverseConfigC(unsigned long version)
+    {
+        auto* const model = new TraverseSettingsC;
+        model->SetApplicationNumber(10999);
+        model->SetConfigKey(1);
+        model->SetConfigVersionNumber(version);
+        SetModel(model);
+    }
+    TraverseSettingsC& Settings() { return *GetModelAs<TraverseSettingsC>(); }
+
+protected:
+    void UpdateModel(unsigned long, CPI::ArchiveC* archive) override
+    {
+        Settings().m_dTolerance = 0.01;
+        Settings().m_lRounds = 3;
+        if (archive)
+            *archive >> Settings().m_dTolerance;
+        if (archive && archive->GetVersionNumber() >= 2)
+            *archive >> Settings().m_lRounds;
+    }
+    void ReadModel(unsigned long, CPI::ArchiveC* archive) override
+    {
+        *archive << Settings().m_dTolerance;
+        if (archive->GetVersionNumber() >= 2)
+            *archive << Settings().m_lRounds;
+    }
+};
+
+class Settings : public TestInstrumentC {};
+
+TEST_F(Settings, OfApplicationsComeBackAlsoFromAnOlderVersion)
+{
+    On([] {
+        CPI::ConfigSetArchiveC(10999, 1, 9).Store();
+        TraverseConfigC fromTheFuture(2);
+        ASSERT_TRUE(fromTheFuture.LoadConfigData());
+        EXPECT_EQ(fromTheFuture.Settings().m_dTolerance, 0.01);
+
+        TraverseConfigC old(1);
+        old.Settings().m_dTolerance = 0.05;
+        old.Settings().SetLogFileGen(true);
+        old.Settings().SetLogFileName(L"Traverse.txt");
+        ASSERT_TRUE(old.StoreConfigData());
+
+        TraverseConfigC same(1);
+        ASSERT_TRUE(same.LoadConfigData());
+        EXPECT_EQ(same.Settings().m_dTolerance, 0.05);
+        EXPECT_TRUE(same.Settings().IsLogFileGenEnabled());
+        EXPECT_EQ(same.Settings().GetLogFileName(), L"Traverse.txt");
+
+        TraverseConfigC migrated(2);
+        ASSERT_TRUE(migrated.LoadConfigData());
+        EXPECT_EQ(migrated.Settings().m_dTolerance, 0.05);
+        EXPECT_EQ(migrated.Settings().m_lRounds, 3);
+    });
+}
+
+// A record of a configuration set; the tests look into it.
+struct PoleModelC : ABL::ConfigModelC {
+    bool LoadConfigData() override { return true; }
+    bool StoreConfigData() override
+    {
+        ++s_nStores;
+        return true;
+    }
+    double m_dHeight = 1.5;
+    static inline int s_nStores = 0;
+};
+
+class PoleControllerC : public ABL::ConfigControllerC {
+public:
+    PoleControllerC()
+    {
+        auto* const model = new PoleModelC;
+        SetModel(model);
+        auto dialog = std::make_unique<GUI::StandardDialogC>();
+        dialog->SetTitleStr(L"Pole");
+        GUI::AddLine(*dialog,
+                     {.id = 1, .kind = L::IC_Distance, .label = L"Height", .value = &model->m_dHeight, .max = 5});
+        AddDialog(0, std::move(dialog), true);
+    }
+};
+
+TEST_F(Settings, AreStoredWhenSomethingWasTypedAndOnlyThen)
+{
+    On([] { GUI::AppMgntC::ShowController(std::make_unique<PoleControllerC>()); });
+    ASSERT_EQ(Screen().title, L"Pole");
+    PoleModelC::s_nStores = 0;
+    HostC::Press({GUI::KEY_F1});
+    EXPECT_EQ(PoleModelC::s_nStores, 0);
+    EXPECT_NE(Screen().title, L"Pole");
+
+    On([] { GUI::AppMgntC::ShowController(std::make_unique<PoleControllerC>()); });
+    HostC::Type(L"9");
+    HostC::Press({GUI::KEY_F1});
+    EXPECT_EQ(Screen().title, L"Pole");
+    HostC::Press({GUI::KEY_ESC});
+    HostC::Type(L"1.8");
+    HostC::Press({GUI::KEY_ENTER, GUI::KEY_F1});
+    EXPECT_EQ(PoleModelC::s_nStores, 1);
+}
+
+// Two screens, 9911 and 9912, and one in between that this instrument does not have.
+class FlowC : public ABL::ConfigPanelFlowC {
+public:
+    bool SetModel(GUI::ModelC* model) override { return model; }
+    bool IsPanelHidden(short) const override { return false; }
+    short GetFirstPanel() override { return m_nPanel = 9911; }
+    short GetNextPanel() override { return m_nPanel = m_nPanel == 9911 ? 9999 : m_nPanel == 9999 ? 9912 : -1; }
+    short GetPreviousPanel() override { return m_nPanel = m_nPanel == 9912 ? 9999 : m_nPanel == 9999 ? 9911 : -1; }
+    unsigned short GetPanelMenuTok() const override { return 5987; }
+    std::unique_ptr<ConfigPanelFlowC> Clone() const override { return std::make_unique<FlowC>(); }
+
+private:
+    short m_nPanel = -1;
+};
+
+class ManagementC : public ABL::ConfigManagementAppC {
+public:
+    ManagementC() : ConfigManagementAppC(std::make_unique<FlowC>()) {}
+
+protected:
+    void DestroyPanelControllers() override
+    {
+        DestroyController(9911);
+        DestroyController(9912);
+    }
+};
+
+class SecondControllerC : public PoleControllerC {
+public:
+    SecondControllerC() { GetDialog(0)->SetTitleStr(L"Second"); }
+};
+
+TEST_F(Settings, OfASetAreWalkedThroughScreenByScreen)
+{
+    const ABL::ControllerFactoryC<PoleControllerC, 9911> first;
+    const ABL::ControllerFactoryC<SecondControllerC, 9912> second;
+    On([] { GUI::AppMgntC::SetActiveApp(std::make_unique<ManagementC>()); });
+    EXPECT_EQ(Screen().title, L"Configuration Sets");
+    HostC::Press({GUI::KEY_F3});
+    EXPECT_EQ(Screen().title, L"Pole");
+    HostC::Press({GUI::KEY_F1});
+    EXPECT_EQ(Screen().title, L"Second");
+    HostC::Press({GUI::KEY_ESC});
+    EXPECT_EQ(Screen().title, L"Pole");
+    HostC::Press({GUI::KEY_F1, GUI::KEY_F1});
+    EXPECT_EQ(Screen().title, L"Configuration Sets");
+}
+} // namespace
