@@ -3,8 +3,11 @@
 #include "Baselink/Archive.h"
 #include "Baselink/CommonRecords.h"
 #include "Baselink/ConfigFiles.h"
+#include "Baselink/Debug.h"
 #include "Baselink/File.h"
 #include "Baselink/Hardware.h"
+#include "Baselink/Interface.h"
+#include "Baselink/PathMap.h"
 #include "Baselink/SensorTypeProperties.h"
 #include "Baselink/Time.h"
 #include "Toolbox/Log.h"
@@ -105,6 +108,7 @@ RetCodeT CommonConfiguratorC::configure()
     getCommonConfigSet(poUser);
     if (!poSystem || !poUser)
         return CPI::RC_MISSING;
+    ConnectDeviceList();
     {
         const GuardC oGuard(m_oSetsMutex);
         FIL::SetAsideDamaged(poSystem->getFile());
@@ -126,7 +130,25 @@ RetCodeT CommonConfiguratorC::configure()
 
 RetCodeT CommonConfiguratorC::unconfigure()
 {
+    ITF::CommonInterfControllerC* poController = getCommonInterfaceController();
+    if (poController && m_poDeviceList)
+        poController->getDeviceCollection().disconnect(m_poDeviceList.get());
+    m_poDeviceList.reset();
     return RC_OK;
+}
+
+void CommonConfiguratorC::ConnectDeviceList()
+{
+    ITF::CommonInterfControllerC* poController = getCommonInterfaceController();
+    if (!poController || poController->getDeviceCollection().isConnected())
+        return;
+    std::string strFolder;
+    const bool bSuccess = CDT::FIL::PathMapC::getPath(2, CPI::ftDeviceList, strFolder);
+    if (!PANIC_UNLESS(bSuccess))
+        return;
+    m_poDeviceList = std::make_unique<CDT::FIL::DeviceListC>();
+    if (UTL_VERIFY(m_poDeviceList->open(strFolder + "list.dev") == RC_OK))
+        poController->getDeviceCollection().connect(m_poDeviceList.get());
 }
 
 void CommonConfiguratorC::MakeBuiltInSets(USR::CommonUserConfigSetC& oUser)

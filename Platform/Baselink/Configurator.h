@@ -26,6 +26,9 @@ class CommonInterfControllerC;
 namespace CDT {
 class DatControllerC;
 }
+namespace CDT::FIL {
+class DeviceListC;
+}
 namespace CDV {
 class DeviceDataControllerC;
 }
@@ -72,7 +75,8 @@ public:
     RetCodeT init(BSS::TSK::StartModeT) override;
     RetCodeT cleanup(BSS::TSK::StopModeT) override;
 
-    // Makes the sets that are missing, loads and activates the system set and the active user set and tells everybody.
+    // Connects the devices with the instrument's device list unless they have one, makes the sets that are missing,
+    // loads and activates the system set and the active user set and tells everybody.
     virtual RetCodeT configure();
 
     virtual RetCodeT unconfigure();
@@ -160,6 +164,7 @@ protected:
     BSS::BasicSysServiceControllerC* getSystemServices() const { return m_poSystemServices; }
 
 private:
+    void ConnectDeviceList();
     void MakeBuiltInSets(USR::CommonUserConfigSetC&);
     void LoadActiveSet(USR::CommonUserConfigSetC&);
     void StoreActiveName(const std::wstring&);
@@ -168,6 +173,7 @@ private:
     BSS::TSK::MutexC m_oSetsMutex; // held while user sets come and go
     std::atomic<bool> m_bWriteThrough = true;
     std::unique_ptr<ANT::AntennaProxyCollectionC> m_poAntennas;
+    std::unique_ptr<CDT::FIL::DeviceListC> m_poDeviceList;
     CDT::DatControllerC* m_poDatController = nullptr;
     CDV::DeviceDataControllerC* m_poDeviceDataController = nullptr;
     KBX::CommonSystemControllerC* m_poSystemController = nullptr;

@@ -220,6 +220,7 @@ public:
     // Takes the devices of the list over; a new list gets the built-in ones.
     void connect(CDT::FIL::DeviceListC*);
     void disconnect(CDT::FIL::DeviceListC*);
+    bool isConnected() const { return m_poList != nullptr; }
     CommonInterfControllerC* getInterfController() const { return m_poInterfController; }
 
 private:

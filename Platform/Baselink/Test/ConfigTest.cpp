@@ -213,6 +213,22 @@ TEST_F(ConfigTest, UserSetsComeAndGo)
     EXPECT_EQ(poConfigurator->getActiveUserConfigSet(), L"Road/1");
 }
 
+TEST_F(ConfigTest, DevicesStayOnTheirPorts)
+{
+    poConfigurator->m_oPorts.createPortController();
+    const CCF::ITF::DevicePtrT poDevice = poConfigurator->m_oPorts.getDeviceCollection().findByName(L"RS232");
+    ASSERT_TRUE(poDevice);
+    CCF::PortDeviceConfigC oConfig;
+    ASSERT_EQ(oConfig.setDeviceActiveOnPort(poDevice, 1), RC_OK);
+    ASSERT_EQ(oConfig.activate(), RC_OK);
+    Restart();
+    CCF::PortDeviceConfigC oKept;
+    ASSERT_EQ(oKept.get(), RC_OK);
+    ASSERT_TRUE(oKept.getDeviceOnPort(1));
+    EXPECT_EQ(oKept.getDeviceOnPort(1)->getName(), L"RS232");
+    EXPECT_FALSE(oKept.getDeviceOnPort(0));
+}
+
 TEST_F(ConfigTest, DamagedSetsAreSetAside)
 {
     const std::string strFile = poConfigurator->m_oUser.getFile();
