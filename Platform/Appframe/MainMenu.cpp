@@ -232,6 +232,14 @@ GraphicalMainMenuC::~GraphicalMainMenuC()
     s_poMenu = nullptr;
 }
 
+void GraphicalMainMenuC::OnActiveDialogClosed(long id, long code)
+{
+    if (id == PG_Pin)
+        SetActiveDialog(PG_Main);
+    else
+        ApplicationC::OnActiveDialogClosed(id, code);
+}
+
 void GraphicalMainMenuC::SetupApplCmd(std::unique_ptr<UTL::CommandI> command)
 {
     {

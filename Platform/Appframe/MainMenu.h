@@ -16,6 +16,8 @@ public:
     // The "Setup" entry; any thread, also before the menu exists
     static void SetupApplCmd(std::unique_ptr<UTL::CommandI> command);
 
+    void OnActiveDialogClosed(long id, long code) override;
+
     // Opens what is set to appear after switching on
     static void ShowStartScreen();
 };
