@@ -33,6 +33,9 @@ public:
     unsigned GetSegmentCount() const override { return static_cast<unsigned>(m_aSegments.size()); }
     ResultT GetSegment(unsigned index, RefCountPtrC<SegmentC>& segment) const override;
 
+    // For a quick look; the index must exist.
+    const SegmentC& operator[](std::size_t index) const { return *m_aSegments[index]; }
+
     // E_DEGENERATE when the element starts more than 1 mm from the path's end
     ResultT AddSegment(const SegmentC& segment) override;
 

@@ -32,6 +32,21 @@ bool PathInfoC::TakeSegment(unsigned index, bool toEnd)
     return true;
 }
 
+// The first segment that does not end before a place, else the last
+template <class EndsBefore>
+unsigned PathInfoC::FindIndex(EndsBefore endsBefore) const
+{
+    unsigned low = 0, high = m_poPath->GetSegmentCount() - 1;
+    while (low < high) {
+        const unsigned middle = (low + high) / 2;
+        if (endsBefore(middle))
+            low = middle + 1;
+        else
+            high = middle;
+    }
+    return low;
+}
+
 double PathInfoC::GetStartDirection() const
 {
     RefCountPtrC<SegmentC> segment;
@@ -84,10 +99,8 @@ void PathInfoC::ComputeAtDistance(const DoubleC& distance, const DoubleC& offset
     if (!distance.IsValid() || !m_poPath)
         return;
     const double along = distance.GetDbl();
-    while (along < GetStartDistance() && m_uIndex > 0 && TakeSegment(m_uIndex - 1, true)) {
-    }
-    while (along > m_poPath->GetStartDistance(m_uIndex + 1) && TakeSegment(m_uIndex + 1, false)) {
-    }
+    if (along < GetStartDistance() || along > m_poPath->GetStartDistance(m_uIndex + 1))
+        TakeSegment(FindIndex([&](unsigned i) { return m_poPath->GetStartDistance(i + 1) < along; }), false);
     m_oSegment.ComputeAtDistance(along - GetStartDistance(), offset, result);
     if (result)
         result->SetDistance(result->GetDistance() + GetStartDistance());
@@ -99,10 +112,8 @@ void PathInfoC::ComputeAtX(const DoubleC& x, const DoubleC& offset, ComputeResul
     if (!x.IsValid() || !m_poPath)
         return;
     const double at = x.GetDbl(), origin = GetStartPoint().GetX();
-    while (at < GetStartX() && m_uIndex > 0 && TakeSegment(m_uIndex - 1, true)) {
-    }
-    while (at > m_oSegment.GetSegment()->GetToPoint().GetX() - origin && TakeSegment(m_uIndex + 1, false)) {
-    }
+    if (at < GetStartX() || at > m_oSegment.GetSegment()->GetToPoint().GetX() - origin)
+        TakeSegment(FindIndex([&](unsigned i) { return (*m_poPath)[i].GetToPoint().GetX() - origin < at; }), false);
     m_oSegment.ComputeAtX(at - GetStartX(), offset, result);
     if (result)
         result->SetDistance(result->GetDistance() + GetStartDistance());

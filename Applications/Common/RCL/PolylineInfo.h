@@ -38,6 +38,8 @@ public:
 
 private:
     bool TakeSegment(unsigned index, bool toEnd);
+    template <class EndsBefore>
+    unsigned FindIndex(EndsBefore endsBefore) const;
 
     GMP::RefCountPtrC<const GMP::PathC> m_poPath;
     SegmentInfoC m_oSegment;

@@ -34,8 +34,8 @@ void StringlineC::SetPolyline(const RefCountPtrC<GMP::Polyline3DC>& polyline)
     m_oLengthHz.Init();
     m_oLengthVt.Init();
     const bool bAbsoluteX = m_oStationing.HasPathStations();
-    m_oStart = PolylineInfoC(bAbsoluteX);
-    m_oStart.SetPolyline(RefCountPtrC<const GMP::PolycurveC>(polyline->GetHorizontalAlignment()));
+    m_poFresh = polyline->IsEmpty() ? nullptr : GMP::MakeRef<Polyline3DInfoC>(*polyline, bAbsoluteX);
+    m_oStart = m_poFresh ? m_poFresh->Get(ALIGNMENT_HZ, BASE_PROJ_HZ) : PolylineInfoC(bAbsoluteX);
     m_oEnd = m_oStart;
     m_oEnd.MoveFirst(true);
     auto points = IndexPointFileC(m_poDatabase, m_strDatabasePath).Read(m_ulUniqueId, *polyline, bAbsoluteX);
@@ -139,9 +139,7 @@ bool StringlineC::Convert(const ChainageC& chainage, MetricValueKindT to, Double
 
 StringlineC::InfoPtrT StringlineC::MakeInfo() const
 {
-    if (!m_poPolyline || m_poPolyline->IsEmpty())
-        return nullptr;
-    return GMP::MakeRef<Polyline3DInfoC>(*m_poPolyline, m_oStationing.HasPathStations());
+    return m_poFresh ? GMP::MakeRef<Polyline3DInfoC>(*m_poFresh) : nullptr;
 }
 
 ComputeResultPtrT StringlineC::ComputeProfile(Polyline3DInfoC& info, const DoubleC& distance, const DoubleC& offset,

@@ -120,6 +120,7 @@ private:
     DoubleC m_oLengthHz;
     DoubleC m_oLengthVt;
     SDI::DisplayAttributesC m_oDisplayAttributes;
+    InfoPtrT m_poFresh;     // to be copied
     PolylineInfoC m_oStart; // on the extensions of the plan
     PolylineInfoC m_oEnd;
     IndexPointStoreC m_oIndexPoints;

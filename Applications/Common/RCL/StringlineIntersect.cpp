@@ -78,11 +78,12 @@ private:
     };
 
     // A crossing on the joint of two elements counts once, and on the path rather than on an extension or a gap.
-    bool Store(PolylineInfoC info, const InfoPtrT& hint)
+    bool Store(const PolylineInfoC& place, const InfoPtrT& hint)
     {
         IntersectionsT crossings;
-        if (info.Intersect(m_rCut, crossings) == 0)
+        if (place.Intersect(m_rCut, crossings) == 0)
             return false;
+        PolylineInfoC info = place;
         if (info.GetExtStatus() != EXT_ON_PATH)
             MoveOntoPath(info, crossings);
         for (const auto& crossing : crossings) {
