@@ -7,6 +7,7 @@
 #include "Baselink/Hardware.h"
 #include "Baselink/SensorTypeProperties.h"
 #include "Baselink/System.h"
+#include "Common/StationBase/Status/IconStatus.h"
 #include "NimboCore/Ncf/UserConfigs.h"
 #include "Screenkit/Desktop.h"
 #include "Screenkit/Draw.h"
@@ -84,6 +85,7 @@ void StopFirmwareC::Suspend()
     const GUI::HourGlasC busy;
     if (auto* const system = CMN::CommonSystemAccessorC::getCommonSystemController())
         system->suspend();
+    IconStatusC::Cleanup();
     ABL::CommonIconStatusC::Cleanup();
     ABL::AppSystemInfoC::Release(true);
     GUI::BeginEndDrawC::Lock();
@@ -99,6 +101,7 @@ void StopFirmwareC::OnRestart()
     GUI::BeginEndDrawC::Unlock();
     const GUI::HourGlasC busy;
     ABL::CommonIconStatusC::Instance();
+    IconStatusC::Instance();
     ABL::AppSystemInfoC::GetMeasJobDatabase(false);
     ABL::AppSystemInfoC::GetDataJobDatabase(false);
     GUI::SubSystemC::EnableUserInputLock(false);

@@ -1,0 +1,60 @@
+#include "Common/StationBase/Test/TestStation.h"
+#include "NimboCore/Wpi/Config.h"
+#include "Screenkit/Application.h"
+#include "Screenkit/Controller.h"
+#include "Screenkit/Dialog.h"
+
+namespace {
+using GUI::HostC;
+
+class Station : public TestStationC {};
+
+TEST_F(Station, SwitchesOnAndOffAgainAndAgain)
+{
+    for (int i = 0; i < 3; ++i) {
+        SwitchOn();
+        EXPECT_TRUE(Screen().Contains(L"Survey"));
+        EXPECT_EQ(SwitchOff(), 0);
+    }
+}
+
+TEST_F(Station, SwitchesOffOnlyInTheMainMenu)
+{
+    SwitchOn();
+    On([] {
+        auto screen = std::make_unique<GUI::ControllerC>();
+        auto dialog = std::make_unique<GUI::BaseDialogC>();
+        dialog->SetTitleStr(L"Measuring");
+        screen->AddDialog(0, std::move(dialog), true);
+        GUI::AppMgntC::ShowController(std::move(screen));
+    });
+    HostC::Press({GUI::KEY_ONOFF});
+    EXPECT_EQ(Screen().title, L"Measuring");
+    EXPECT_EQ(Screen().message, L"Turn off ONLY in main menu");
+    HostC::Press({GUI::KEY_ESC});
+    EXPECT_EQ(SwitchOff(), 0);
+}
+
+TEST_F(Station, ShowsItsSettingsAsIcons)
+{
+    SwitchOn();
+    const auto use = [](WPI::EDMModeT mode, WPI::QTKModeEnumT recognition, bool compensator) {
+        WPI::MeasConfigC config;
+        EXPECT_TRUE(config.Get() && config.SetEDMMode(mode));
+        config.SetQTKMode(recognition);
+        config.SetCompensatorMode(compensator);
+        EXPECT_TRUE(config.Activate());
+    };
+    On([&] { use(SDI::WMXMeasDataC::EDMModeT(1), SDI::WMXMeasDataC::QTKModeEnumT(0), true); });
+    auto icons = Screen().icons;
+    EXPECT_EQ(icons[0], 2);
+    EXPECT_EQ(icons[2], 18);
+    EXPECT_EQ(icons[3], 29);
+    On([&] { use(SDI::WMXMeasDataC::EDMModeT(3), SDI::WMXMeasDataC::QTKModeEnumT(1), false); });
+    icons = Screen().icons;
+    EXPECT_EQ(icons[0], 1);
+    EXPECT_EQ(icons[2], 20);
+    EXPECT_EQ(icons[3], 27);
+    On([&] { use(SDI::WMXMeasDataC::EDMModeT(1), SDI::WMXMeasDataC::QTKModeEnumT(0), true); });
+}
+} // namespace
