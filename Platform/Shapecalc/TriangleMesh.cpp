@@ -6,6 +6,9 @@ using namespace Plan;
 namespace {
 // Metres by which a position may miss a triangle: positions on an edge belong to both sides.
 constexpr double EDGE = 1e-9;
+
+// Metres beyond which there is no place, only damage
+constexpr double FARTHEST = 1e12;
 } // namespace
 
 ResultT TriangleMeshC::Complete()
@@ -16,8 +19,10 @@ ResultT TriangleMeshC::Complete()
             if (corner >= nodes.size())
                 return E_DEGENERATE;
             const NodeC& node = nodes[corner];
-            if (!std::isfinite(node.x + node.y + node.z))
+            if (std::isnan(node.x + node.y + node.z))
                 return E_EMPTY;
+            if (std::abs(node.x) > FARTHEST || std::abs(node.y) > FARTHEST)
+                return E_DEGENERATE;
         }
         const NodeC &a = nodes[corners[0]], &b = nodes[corners[1]], &c = nodes[corners[2]];
         const double area = GetSpan(a, b, c.x, c.y);
