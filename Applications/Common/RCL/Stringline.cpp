@@ -142,6 +142,12 @@ StringlineC::InfoPtrT StringlineC::MakeInfo() const
     return m_poFresh ? GMP::MakeRef<Polyline3DInfoC>(*m_poFresh) : nullptr;
 }
 
+bool StringlineC::IsOwn(const RefCountPtrC<Polyline3DInfoI>& info) const
+{
+    const auto place = info.Cast<Polyline3DInfoC>();
+    return place && place->Get(ALIGNMENT_HZ, BASE_PROJ_HZ).GetPolyline() == m_oStart.GetPolyline();
+}
+
 ComputeResultPtrT StringlineC::ComputeProfile(Polyline3DInfoC& info, const DoubleC& distance, const DoubleC& offset,
                                               DoubleC& x) const
 {
@@ -225,7 +231,7 @@ void StringlineC::ComputePointAlongCurve2D(const DoubleC& distance, const Double
 {
     result.Reset();
     const bool bValid = distance.IsValid() && offsetHz.IsValid() && offsetVt.IsValid();
-    const bool bFresh = !info;
+    const bool bFresh = !IsOwn(info);
     const InfoPtrT place = !bValid ? nullptr : bFresh ? MakeInfo() : info.Cast<Polyline3DInfoC>();
     info = RefCountPtrC<Polyline3DInfoI>(place);
     if (!place)
@@ -268,7 +274,7 @@ void StringlineC::ComputePointAlongCurve3D(const DoubleC& distance3D, const Doub
 {
     result.Reset();
     const bool bValid = distance3D.IsValid() && offsetHz.IsValid() && offsetVt.IsValid() && Has3DGeometry();
-    const bool bFresh = !info;
+    const bool bFresh = !IsOwn(info);
     const InfoPtrT place = !bValid ? nullptr : bFresh ? MakeInfo() : info.Cast<Polyline3DInfoC>();
     info = RefCountPtrC<Polyline3DInfoI>(place);
     if (!place)

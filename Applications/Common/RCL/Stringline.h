@@ -99,6 +99,9 @@ private:
     using InfoPtrT = GMP::RefCountPtrC<Polyline3DInfoC>;
 
     InfoPtrT MakeInfo() const;
+
+    // An info of another line is no help.
+    bool IsOwn(const GMP::RefCountPtrC<Polyline3DInfoI>& info) const;
     bool ToRunning(MetricValueKindT from, const DoubleC& value, double& running) const;
     bool FromRunning(double running, MetricValueKindT to, DoubleC& result) const;
 

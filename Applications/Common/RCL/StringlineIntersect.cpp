@@ -22,8 +22,8 @@ public:
     {
         std::vector<HintC> aHints;
         for (const auto& hint : hints) {
-            if (const auto info = hint.Cast<Polyline3DInfoC>();
-                info && info->Get(ALIGNMENT_HZ, BASE_PROJ_HZ).GetPolyline() == m_rLine.m_oStart.GetPolyline())
+            const auto info = hint.Cast<Polyline3DInfoC>();
+            if (m_rLine.IsOwn(hint))
                 aHints.push_back({info, info->Get(ALIGNMENT_HZ, BASE_PROJ_HZ)});
         }
         // A far end that is crossed too becomes one more hint.

@@ -89,8 +89,8 @@ public:
     void FollowHints(const InfosT& hints)
     {
         for (const auto& hint : hints) {
-            if (const auto info = hint.Cast<Polyline3DInfoC>())
-                Follow(info);
+            if (m_rLine.IsOwn(hint))
+                Follow(hint.Cast<Polyline3DInfoC>());
         }
         DropExtensions();
     }
@@ -160,8 +160,6 @@ private:
     void Follow(const RefCountPtrC<Polyline3DInfoC>& hint)
     {
         const PolylineInfoC& start = hint->Get(ALIGNMENT_HZ, BASE_PROJ_HZ);
-        if (start.GetPolyline() != m_rLine.m_oStart.GetPolyline())
-            return; // of another line
         CornerWatchC watch;
         if (Store(watch.Project(start, m_oPoint, true), start, hint))
             return;

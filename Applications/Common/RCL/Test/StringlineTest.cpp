@@ -32,6 +32,37 @@ const Project3DResultC* GetNearest(const ProjectionsT& results)
     }
     return nearest;
 }
+
+// With tight bends, kinks and elements without length
+RefCountPtrC<GMP::Polyline3DC> MakeWindingLine(std::mt19937& random)
+{
+    std::uniform_real_distribution<double> turn(-2.5, 2.5), length(5, 60);
+    const auto polyline = GMP::MakeRef<GMP::Polyline3DC>();
+    Point3DC last(0, 0);
+    double direction = 0;
+    for (int i = 0; i < 60; ++i) {
+        GMP::LineC straight;
+        straight.Create(last, direction, length(random));
+        polyline->AddSegment(straight);
+        last = straight.GetToPoint();
+        if (i % 7 == 3)
+            polyline->AddSegment(GMP::LineC(last, last));
+        if (i % 5 == 4) {
+            direction += turn(random) / 2; // a kink
+            continue;
+        }
+        const double change = turn(random), radius = 10 + length(random);
+        const double chord = 2 * radius * std::sin(std::abs(change) / 2);
+        const Point3DC to(last.GetX() + chord * std::cos(direction + change / 2),
+                          last.GetY() + chord * std::sin(direction + change / 2));
+        GMP::CircularArcC arc;
+        EXPECT_EQ(arc.Create(last, to, radius, change < 0), 0);
+        polyline->AddSegment(arc);
+        last = to;
+        direction += change;
+    }
+    return polyline;
+}
 } // namespace
 
 TEST(Stringline, SetsOutWhereTheFormulasSayAndFindsBack)
@@ -97,33 +128,10 @@ TEST(Stringline, AnswersTheSameWithAndWithoutHints)
 
 TEST(Stringline, FindsEveryFootThatItsElementsHave)
 {
-    // Winding, with tight bends, kinks and an element without length
     std::mt19937 random(11);
-    std::uniform_real_distribution<double> turn(-2.5, 2.5), length(5, 60), anywhere(-250, 250);
-    const auto polyline = GMP::MakeRef<GMP::Polyline3DC>();
-    Point3DC last(0, 0);
-    double direction = 0;
-    for (int i = 0; i < 60; ++i) {
-        GMP::LineC straight;
-        straight.Create(last, direction, length(random));
-        polyline->AddSegment(straight);
-        last = straight.GetToPoint();
-        if (i % 7 == 3)
-            polyline->AddSegment(GMP::LineC(last, last));
-        if (i % 5 == 4) {
-            direction += turn(random) / 2; // a kink
-            continue;
-        }
-        const double change = turn(random), radius = 10 + length(random);
-        const double chord = 2 * radius * std::sin(std::abs(change) / 2);
-        const Point3DC to(last.GetX() + chord * std::cos(direction + change / 2),
-                          last.GetY() + chord * std::sin(direction + change / 2));
-        GMP::CircularArcC arc;
-        ASSERT_EQ(arc.Create(last, to, radius, change < 0), 0);
-        polyline->AddSegment(arc);
-        last = to;
-        direction += change;
-    }
+    std::uniform_real_distribution<double> anywhere(-250, 250);
+    const auto polyline = MakeWindingLine(random);
+    const Point3DC last = polyline->GetToPoint();
     const auto line = MakeStringline(polyline);
     for (int i = 0; i < 500; ++i) {
         const Point3DC point(last.GetX() / 2 + anywhere(random), last.GetY() / 2 + anywhere(random));
@@ -145,6 +153,35 @@ TEST(Stringline, FindsEveryFootThatItsElementsHave)
                 << i << " element " << k << " along " << along << " of " << segment->GetLength() << " offset "
                 << offset;
         }
+    }
+}
+
+TEST(Stringline, FindsEveryCrossingThatItsElementsHave)
+{
+    std::mt19937 random(12);
+    std::uniform_real_distribution<double> anywhere(-250, 250), direction(0, 2 * pi);
+    const auto polyline = MakeWindingLine(random);
+    const Point3DC last = polyline->GetToPoint();
+    const auto line = MakeStringline(polyline);
+    for (int i = 0; i < 500; ++i) {
+        GMP::LineC cut;
+        Point3DC from(last.GetX() / 2 + anywhere(random), last.GetY() / 2 + anywhere(random));
+        const double along = direction(random);
+        RCL_Traverse(from, along, -5000, 0, from);
+        cut.Create(from, along, 10000);
+        InfosT infos;
+        CrossingsT crossings;
+        line->Intersect(cut, infos, crossings);
+        unsigned count = 0;
+        for (unsigned k = 0; k < polyline->GetSegmentCount(); ++k) {
+            RefCountPtrC<GMP::SegmentC> segment;
+            GMP::Point3DCollectionC places;
+            polyline->GetSegment(k, segment);
+            segment->Intersect(cut, places);
+            count += static_cast<unsigned>(places.size());
+        }
+        const auto isOnPath = [](const auto& c) { return c->GetExtStatus(ALIGNMENT_HZ) == EXT_ON_PATH; };
+        EXPECT_EQ(std::count_if(crossings.begin(), crossings.end(), isOnPath), count) << i;
     }
 }
 
@@ -192,6 +229,22 @@ TEST(Stringline, GoesOnBeyondItsEndsUnlessToldNotTo)
     EXPECT_FALSE(place);
     EXPECT_FALSE(info);
     EXPECT_EQ(line->ProjectPointToCurve(Point3DC(), infos, feet), 0u);
+}
+
+TEST(Stringline, TakesNoHintsOfAnotherLine)
+{
+    const auto line = MakeChain({{0, 0}, {100, 0}}), other = MakeChain({{0, 50}, {100, 50}});
+    RefCountPtrC<Polyline3DInfoI> info;
+    RefCountPtrC<Compute3DResultC> place;
+    other->ComputePointAlongCurve2D(10, 0, 0, info, place);
+    line->ComputePointAlongCurve2D(10, 0, 0, info, place);
+    ASSERT_TRUE(place);
+    EXPECT_EQ(place->GetBasePt(BASE_PROJ_HZ).GetY(), 0);
+    InfosT infos;
+    ProjectionsT feet;
+    other->ProjectPointToCurve(Point3DC(20, 5), infos, feet);
+    ASSERT_EQ(line->ProjectPointToCurve(Point3DC(20, 5), infos, feet), 1u);
+    EXPECT_EQ(feet[0]->GetOffset(ALIGNMENT_HZ).GetDbl(), -5);
 }
 
 TEST(Stringline, LeavesGapsOutOfItsDistances)
