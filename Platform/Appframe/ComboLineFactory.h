@@ -1,36 +1,32 @@
 #pragma once
 
+#include "Appframe/SurveyModel.h"
+#include "Screenkit/ComboLine.h"
 #include "Screenkit/Model.h"
+#include "Toolbox/Observer.h"
 
 #include <memory>
 
-namespace ABL {
-class ComboLineFactoryContainerC;
-class ComboLineFactoryI;
-class MeasCtrlBaseC;
-class SurveyModelC;
-} // namespace ABL
-namespace GUI {
-class ComboLineCtrlC;
-}
-namespace OBS {
-class SubjectC;
-}
-
+// Lines that screens, display masks and information pages know by number. The same number may exist for several
+// applications; 0 stands for the system's own.
 namespace ABL {
 class ComboLineFactoryI {
 public:
     ComboLineFactoryI(unsigned short lineId, unsigned short nameTok, long reserved = 0);
-    virtual ~ComboLineFactoryI();
+    virtual ~ComboLineFactoryI() = default;
 
     // How the line is offered in lists
-    virtual unsigned short GetNameTok() const;
+    virtual unsigned short GetNameTok() const { return m_unNameTok; }
+    unsigned short GetLineId() const { return m_unLineId; }
 
     // Null when not available
     virtual std::unique_ptr<GUI::ComboLineCtrlC> Create() = 0;
 
-    // True
-    virtual bool IsAvailable() const;
+    virtual bool IsAvailable() const { return true; }
+
+private:
+    const unsigned short m_unLineId;
+    const unsigned short m_unNameTok;
 };
 
 class ComboLineFactoryContainerC {
@@ -46,25 +42,42 @@ public:
     // Null: unknown
     static ComboLineFactoryI* GetFactory(unsigned short lineId, unsigned long appl = 0);
 
+    // The line, following the model when one is given. Null: unknown, not available, or it refuses the model
     static std::unique_ptr<GUI::ComboLineCtrlC> CreateComboLineCtrl(unsigned short lineId, GUI::ModelC* model,
                                                                     unsigned long appl = 0);
+
+    struct LineT {
+        unsigned short id;
+        unsigned long appl;
+        unsigned short nameTok;
+    };
+
+    // Those that can be made now and have a name, by application and number
+    static std::vector<LineT> GetAvailable();
 };
 
-template <class CtrlC, unsigned short LineId, unsigned short NameTok, long Reserved = 0, unsigned long Appl = 0>
-
 // A static object registers the line
+template <class CtrlC, unsigned short LineId, unsigned short NameTok, long Reserved = 0, unsigned long Appl = 0>
 class ComboLineFactoryC : public ComboLineFactoryI {
 public:
-    ComboLineFactoryC();
-    ~ComboLineFactoryC() override;
-    std::unique_ptr<GUI::ComboLineCtrlC> Create() override;
+    ComboLineFactoryC() : ComboLineFactoryI(LineId, NameTok, Reserved)
+    {
+        ComboLineFactoryContainerC::RegisterFactory(LineId, this, Appl);
+    }
+    ~ComboLineFactoryC() override { ComboLineFactoryContainerC::UnRegisterFactory(LineId, Appl, this); }
+    std::unique_ptr<GUI::ComboLineCtrlC> Create() override { return std::make_unique<CtrlC>(); }
 };
 
 // Second base of lines that follow a survey model
 class MeasCtrlBaseC : public GUI::ModelHandlerC {
 public:
+    MeasCtrlBaseC();
+
+    // Leaves the subjects of the former model
+    bool SetModel(GUI::ModelC*) override;
+
     // Null when none is set
-    SurveyModelC* GetModel() const;
+    SurveyModelC* GetModel() const { return GetModelAs<SurveyModelC>(); }
 
 protected:
     // Notifications: ModelMessage
@@ -77,11 +90,16 @@ protected:
     void AttachUtil(OBS::SubjectC*);
 
     // All four: nothing
-    virtual void ModelMessage(unsigned short code, unsigned long value);
+    virtual void ModelMessage(unsigned short, unsigned long) {}
+    virtual void GuiCtrlMessage(unsigned short, unsigned long) {}
+    virtual void UtilCtrlMessage(unsigned short, unsigned long) {}
+    virtual void OnAccessRestrictionChanged() {}
 
-    virtual void GuiCtrlMessage(unsigned short code, unsigned long value);
-    virtual void UtilCtrlMessage(unsigned short code, unsigned long value);
-    virtual void OnAccessRestrictionChanged();
+private:
+    OBS::MultipleObserverC m_oModelObserver;
+    OBS::MultipleObserverC m_oGuiObserver;
+    OBS::MultipleObserverC m_oUtilObserver;
+    OBS::ObserverC m_oAccessObserver;
 };
 } // namespace ABL
 namespace GUI {
