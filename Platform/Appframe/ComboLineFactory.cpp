@@ -43,9 +43,8 @@ ComboLineFactoryI* ComboLineFactoryContainerC::GetFactory(unsigned short lineId,
     return found == Factories().end() ? nullptr : found->second;
 }
 
-std::unique_ptr<GUI::ComboLineCtrlC> ComboLineFactoryContainerC::CreateComboLineCtrl(unsigned short lineId,
-                                                                                     GUI::ModelC* model,
-                                                                                     unsigned long appl)
+std::unique_ptr<GUI::ComboLineCtrlC>
+ComboLineFactoryContainerC::CreateComboLineCtrl(unsigned short lineId, GUI::ModelC* model, unsigned long appl)
 {
     ComboLineFactoryI* const factory = GetFactory(lineId, appl);
     auto line = factory && factory->IsAvailable() ? factory->Create() : nullptr;
