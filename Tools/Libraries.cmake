@@ -13,6 +13,8 @@ endfunction()
 
 # Where the program looks for what it loads by name: plug-ins, texts of the applications.
 set(PLUGIN_FOLDER ${CMAKE_BINARY_DIR}/lib/wmx6271-simulator)
+# Builds all that is loaded by name.
+add_custom_target(Plugins)
 
 # house_library(NAME [PLUGIN] [FOLDERS a b ...] LINKS x y ...)
 # A shared library of all sources in this folder (and in FOLDERS below it). The sources in Test/ become the program
@@ -32,6 +34,7 @@ function(house_library NAME)
     if(ARG_PLUGIN)
       add_library(${NAME} MODULE ${SOURCES})
       set_target_properties(${NAME} PROPERTIES LIBRARY_OUTPUT_DIRECTORY ${PLUGIN_FOLDER})
+      add_dependencies(Plugins ${NAME})
     else()
       add_library(${NAME} SHARED ${SOURCES})
     endif()
