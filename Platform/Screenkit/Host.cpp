@@ -3,6 +3,7 @@
 #include "Screenkit/Frame.h"
 #include "Screenkit/Macro.h"
 #include "Screenkit/Screen.h"
+#include "Toolbox/Observer.h"
 
 #include <QImage>
 #include <algorithm>
@@ -37,8 +38,15 @@ bool HostC::SaveScreenshot(const std::string& file)
     return GetPicture().save(QString::fromStdString(file), "PNG");
 }
 
+OBS::SubjectC* HostC::GetInputSubject()
+{
+    static OBS::SubjectC s_oSubject;
+    return &s_oSubject;
+}
+
 void HostC::Key(unsigned short key, bool pressed)
 {
+    GetInputSubject()->Notify();
     if (!MacroC::Instance().OnRealInput(key))
         return;
     MacroC::Instance().Record(key, pressed, {});
@@ -47,6 +55,7 @@ void HostC::Key(unsigned short key, bool pressed)
 
 void HostC::Touch(short x, short y, bool down)
 {
+    GetInputSubject()->Notify();
     if (!MacroC::Instance().OnRealInput(0))
         return;
     MacroC::Instance().Record(0, down, {x, y});

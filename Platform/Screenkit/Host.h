@@ -75,6 +75,9 @@ public:
     // Repeated with down true while the pen moves
     static void Touch(short x, short y, bool down);
 
+    // Tells of every key and touch, on the thread that brings it: somebody uses the instrument
+    static OBS::SubjectC* GetInputSubject();
+
     static bool StartRecording(const std::string& file);
     static void StopRecording();
     static bool IsRecording();
