@@ -8,7 +8,7 @@ namespace NIO::KDM {
 // good.
 constexpr unsigned char SD_TOUCH_CAL_END = 6;
 
-// A key that is not on the keyboard, such as the trigger key: datum = function key (1 to 6) << 16 | pressed.
+// A key that is not on the keyboard, such as the trigger key, was pressed; datum = function key, 1 to 6.
 constexpr unsigned char SD_KEY = 7;
 
 // The instrument's keyboard with its display.

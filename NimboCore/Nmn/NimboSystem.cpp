@@ -85,10 +85,11 @@ struct NimboSystemC::PartsT {
     void Connect();
     void Disconnect();
 
-    // It is F1 of the keyboard.
     void OnTriggerKey(unsigned short unPressed, unsigned long)
     {
-        oSystem.getNimboStatusController()->getKdmEventSubject()->Notify(NIO::KDM::SD_KEY, 1ul << 16 | unPressed);
+        constexpr unsigned long F1 = 1;
+        if (unPressed)
+            oSystem.getNimboStatusController()->getKdmEventSubject()->Notify(NIO::KDM::SD_KEY, F1);
     }
 };
 
@@ -142,6 +143,7 @@ void NimboSystemC::PartsT::Connect()
     oConfigurator.connect(oSensor.getAng());
     oSensor.getTmc().connect(oConfigurator.getSyncManager());
     oSensor.getAut().connect(oConfigurator.getSyncManager());
+    oSupervisor.observeSubject(oRemoteCommands.getCommandSubject());
     oTriggerKey.Attach(oSensor.getCentralServices().getTriggerKeySubject());
 }
 
