@@ -46,6 +46,19 @@ bool MultipointCurveC::Refit()
     return true;
 }
 
+void MultipointCurveC::SetFromPoint(const Point3DC& p)
+{
+    SegmentC::SetFromPoint(p);
+    if (!IsEmpty())
+        Refit();
+}
+void MultipointCurveC::SetToPoint(const Point3DC& p)
+{
+    SegmentC::SetToPoint(p);
+    if (!IsEmpty())
+        Refit();
+}
+
 Point3DCollectionC MultipointCurveC::GetAllPoints() const
 {
     Point3DCollectionC points;

@@ -16,6 +16,10 @@ public:
     ResultT Create(const Point3DCollectionC& all);
     ResultT Create() override;
 
+    // The height counts too: the first and the last piece have it.
+    void SetFromPoint(const Point3DC& p) override;
+    void SetToPoint(const Point3DC& p) override;
+
     // The inner points only
     unsigned GetPointCount() const { return static_cast<unsigned>(m_aInner.size()); }
     ResultT GetPoint(unsigned index, Point3DC& point) const;

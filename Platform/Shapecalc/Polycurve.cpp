@@ -138,6 +138,14 @@ PolycurveC& PolycurveC::operator=(const PolycurveC& other)
     return *this;
 }
 
+// The lists stay where they are: a polyline in space shares them with its plan.
+PolycurveC& PolycurveC::operator=(PolycurveC&& other) noexcept
+{
+    GeometryC::operator=(other);
+    m_paPaths->swap(*other.m_paPaths);
+    return *this;
+}
+
 unsigned PolycurveC::GetSegmentCount() const
 {
     unsigned count = 0;
@@ -549,6 +557,14 @@ Polyline3DC& Polyline3DC::operator=(const Polyline3DC& other)
     PolycurveC::operator=(other);
     *m_poProfile = *other.m_poProfile;
     m_poPlan->GeometryC::SetSpatialReference(other.GetSpatialReference());
+    return *this;
+}
+
+Polyline3DC& Polyline3DC::operator=(Polyline3DC&& other) noexcept
+{
+    PolycurveC::operator=(std::move(other));
+    *m_poProfile = std::move(*other.m_poProfile);
+    m_poPlan->GeometryC::SetSpatialReference(GetSpatialReference());
     return *this;
 }
 

@@ -74,6 +74,7 @@ public:
     explicit PolycurveC(const SpatialReferencePtrT& reference = nullptr);
     PolycurveC(const PolycurveC& other);
     PolycurveC& operator=(const PolycurveC& other);
+    PolycurveC& operator=(PolycurveC&& other) noexcept;
 
     // Elements are counted over all paths, lengths leave gaps out.
     unsigned GetSegmentCount() const override;
@@ -154,6 +155,7 @@ public:
     explicit Polyline3DC(const SpatialReferencePtrT& reference = nullptr);
     Polyline3DC(const Polyline3DC& other);
     Polyline3DC& operator=(const Polyline3DC& other);
+    Polyline3DC& operator=(Polyline3DC&& other) noexcept;
 
     // The live parts, never null and always the same objects
     RefCountPtrC<Polyline2DC> GetHorizontalAlignment() const { return m_poPlan; }

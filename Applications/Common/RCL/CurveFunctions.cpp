@@ -3,7 +3,6 @@
 #include "Applications/Common/RCL/Functions.h"
 #include "Shapecalc/CircularArc.h"
 #include "Shapecalc/Line.h"
-#include "Shapecalc/Parabola2.h"
 #include "Shapecalc/Spiral.h"
 
 #include <numbers>
@@ -55,16 +54,6 @@ RefCountPtrC<IntersectResultC> MakeResult(const GMP::LineC& line, const GMP::Ver
 }
 } // namespace
 
-double CalcParabolaRadiusAtDist(const GMP::Parabola2C* parabola, double x)
-{
-    if (!parabola)
-        return GetQuietNAN4Double();
-    const double width = parabola->GetToPoint().GetX() - parabola->GetFromPoint().GetX();
-    const double bend = (parabola->GetGradeOut() - parabola->GetGradeIn()) / width;
-    const double slope = parabola->GetGradeIn() + bend * x;
-    return -std::pow(1 + slope * slope, 1.5) / bend;
-}
-
 double GetRadiusAtDist(const RefCountPtrC<SegmentC>& element, double distance)
 {
     double radius = GetQuietNAN4Double();
@@ -90,16 +79,6 @@ double CalcParabolaChordLength(double sagitta, double length, double gradeIn, do
     const double change = std::abs(gradeIn - gradeOut);
     return change < 1e-10 || !(length > 0) || !(sagitta > 0) ? GetQuietNAN4Double()
                                                              : std::sqrt(8 * length * sagitta / change);
-}
-
-double CalcSweepAngle(double fromDirection, double toDirection, bool clockwise)
-{
-    RCL_RectifyAngleZeroToTwoPi(fromDirection);
-    RCL_RectifyAngleZeroToTwoPi(toDirection);
-    const double angle = toDirection - fromDirection;
-    if (clockwise)
-        return angle > 0 ? angle - 2 * std::numbers::pi : angle;
-    return angle < 0 ? angle + 2 * std::numbers::pi : angle;
 }
 
 bool GetSegmentPIPoint(GMP::Point3DC& pi, const RefCountPtrC<SegmentC>& element)

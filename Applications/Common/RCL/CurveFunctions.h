@@ -8,7 +8,6 @@
 namespace GMP {
 class CircularArcC;
 class LineC;
-class Parabola2C;
 } // namespace GMP
 
 namespace RCL {
@@ -19,15 +18,11 @@ enum ProjectStatusT { PS_NONE = 0, PS_ON_ELEMENT = 1, PS_BEFORE = 2, PS_AFTER = 
 
 // Curves. Radii are positive for right-hand curves and crests, NaN where straight.
 
-double CalcParabolaRadiusAtDist(const GMP::Parabola2C* parabola, double x);
 double GetRadiusAtDist(const GMP::RefCountPtrC<GMP::SegmentC>& element, double distance);
 
 // The arc whose chord lies the sagitta away from it; NaN when there is none
 double CalcArcLengthForSagitta(double radius, double sagitta);
 double CalcParabolaChordLength(double sagitta, double length, double gradeIn, double gradeOut);
-
-// From the first direction to the second in the given sense: negative clockwise
-double CalcSweepAngle(double fromDirection, double toDirection, bool clockwise);
 
 // Where the end tangents of a transition curve intersect; else false and an empty point
 bool GetSegmentPIPoint(GMP::Point3DC& pi, const GMP::RefCountPtrC<GMP::SegmentC>& element);

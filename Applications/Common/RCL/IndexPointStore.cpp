@@ -110,45 +110,53 @@ IndexPointHzC IndexPointStoreC::GetStartExtension() const
     return start;
 }
 
+// How far a point lies ahead of a place, in a direction
+double IndexPointStoreC::GetAhead(const GMP::VertexC& point, const CornerC& place, const CornerC& direction)
+{
+    return (point.GetX() - place.x) * direction.ux + (point.GetY() - place.y) * direction.uy;
+}
+
+// Chords may differ from the alignment by a thousandth in direction.
+double IndexPointStoreC::GetMargin(const GMP::VertexC& point, const CornerC& place)
+{
+    return TOUCH + 0.001 * (std::abs(point.GetX() - place.x) + std::abs(point.GetY() - place.y));
+}
+
+// Round a corner the alignment keeps within the triangle with its neighbours, and its directions between those of both
+// chords. It may have a foot there when the point is ahead of some of these places and behind others.
+bool IndexPointStoreC::MayHaveFoot(std::size_t index, const GMP::VertexC& point) const
+{
+    const CornerC &corner = m_aChain[index], &before = m_aChain[index > 0 ? index - 1 : 0];
+    const CornerC& after = m_aChain[std::min(index + 1, m_aChain.size() - 1)];
+    const auto [least, most] =
+        std::minmax({GetAhead(point, before, before), GetAhead(point, corner, before), GetAhead(point, after, before),
+                     GetAhead(point, before, corner), GetAhead(point, corner, corner), GetAhead(point, after, corner)});
+    const double margin = GetMargin(point, corner);
+    return least <= margin && most >= -margin;
+}
+
 std::vector<AreaOfInterestC> IndexPointStoreC::FindProjectionAreas(const GMP::VertexC& point, double farthest) const
 {
     AreaListC list;
     if (m_aChain.empty())
         return list.areas;
-    // How far the point lies ahead of a place, in a direction. Chords may differ from the alignment by a thousandth.
-    const auto getAhead = [&](const CornerC& place, const CornerC& direction) {
-        return (point.GetX() - place.x) * direction.ux + (point.GetY() - place.y) * direction.uy;
-    };
-    const auto getMargin = [&](const CornerC& place) {
-        return TOUCH + 0.001 * (std::abs(point.GetX() - place.x) + std::abs(point.GetY() - place.y));
-    };
-    if (getAhead(m_aChain.front(), m_aChain.front()) <= getMargin(m_aChain.front()))
+    const CornerC &first = m_aChain.front(), &last = m_aChain.back();
+    if (GetAhead(point, first, first) <= GetMargin(point, first))
         list.Add({GetStartExtension(), m_oPoints.hz.front()});
-
-    // Round each corner the alignment keeps within the triangle with its neighbours, and its directions between those
-    // of both chords. It may have a foot there when the point is ahead of some of these places and behind others.
-    const std::size_t last = m_aChain.size() - 1;
-    for (std::size_t i = 0; i <= last; ++i) {
-        if (i % BLOCK == 0) {
-            double distance = 0;
-            m_aBoxes[i / BLOCK].GetClosestDistance(GMP::Point3DC(point), distance, GMP::GeometryC::DIM_PLAN);
-            if (distance > farthest) {
-                list.Break();
-                i += BLOCK - 1;
-                continue;
-            }
-        }
-        const CornerC &corner = m_aChain[i], &before = m_aChain[i > 0 ? i - 1 : 0],
-                      &after = m_aChain[std::min(i + 1, last)];
-        const double a = getAhead(before, before), b = getAhead(corner, before), c = getAhead(after, before);
-        const double d = getAhead(before, corner), e = getAhead(corner, corner), f = getAhead(after, corner);
-        const double margin = getMargin(corner);
-        if (std::min({a, b, c, d, e, f}) <= margin && std::max({a, b, c, d, e, f}) >= -margin)
-            list.Add({m_oPoints.hz[before.index], GetEnd(corner.index)});
-        else
+    for (std::size_t block = 0; block < m_aBoxes.size(); ++block) {
+        double distance = 0;
+        m_aBoxes[block].GetClosestDistance(GMP::Point3DC(point), distance, GMP::GeometryC::DIM_PLAN);
+        const std::size_t end = distance > farthest ? 0 : std::min((block + 1) * BLOCK, m_aChain.size());
+        if (end == 0)
             list.Break();
+        for (std::size_t i = block * BLOCK; i < end; ++i) {
+            if (MayHaveFoot(i, point))
+                list.Add({m_oPoints.hz[m_aChain[i > 0 ? i - 1 : 0].index], GetEnd(m_aChain[i].index)});
+            else
+                list.Break();
+        }
     }
-    if (getAhead(m_aChain.back(), m_aChain.back()) >= -getMargin(m_aChain.back()))
+    if (GetAhead(point, last, last) >= -GetMargin(point, last))
         list.Add({m_oPoints.hz.back(), GetEnd(m_oPoints.hz.size() - 1)});
     return list.areas;
 }

@@ -12,7 +12,6 @@ namespace RCL {
 class IndexPointStoreC {
 public:
     void SetPoints(IndexPointListC points);
-    bool IsEmpty() const { return m_oPoints.hz.empty(); }
 
     // The nearest by distance along the plan; null when there are none
     const IndexPointHzC* FindHzIndexPoint(double distance) const;
@@ -29,6 +28,7 @@ public:
 private:
     ElementPositionC GetEnd(std::size_t index) const;
     IndexPointHzC GetStartExtension() const;
+    bool MayHaveFoot(std::size_t index, const GMP::VertexC& point) const;
 
     IndexPointListC m_oPoints;
 
@@ -39,6 +39,8 @@ private:
         std::size_t index;
     };
     std::vector<CornerC> m_aChain;
+    static double GetAhead(const GMP::VertexC& point, const CornerC& place, const CornerC& direction);
+    static double GetMargin(const GMP::VertexC& point, const CornerC& place);
 
     // Round the corners that begin in each run of BLOCK, and the next one
     static constexpr std::size_t BLOCK = 32;

@@ -199,6 +199,9 @@ TEST(MultipointCurve, RunsFromPointToPoint)
     ASSERT_EQ(curve.ProjectPointToCurve(Point3DC(13, -4), PT_CURVE, point, SE_NONE, &along, &offset), 0);
     EXPECT_DOUBLE_EQ(along, 10);
     EXPECT_DOUBLE_EQ(offset, 5);
+    curve.SetToPoint(Point3DC(10, 10, 40));
+    ASSERT_EQ(curve.ComputePointAlongCurve(15, 1, point), 0);
+    EXPECT_DOUBLE_EQ(point.GetZ(), 30);
     ASSERT_EQ(curve.Rotate(RotationC(0, 0, pi / 2)), 0); // clockwise
     EXPECT_NEAR(curve.GetToPoint().GetX(), 10, 1e-12);
     EXPECT_NEAR(curve.GetToPoint().GetY(), -10, 1e-12);
