@@ -2,6 +2,7 @@
 #include "Jobstore/DbApplication.h"
 #include "Jobstore/DbDatabase.h"
 #include "Jobstore/DbFilter.h"
+#include "Jobstore/DbJob.h"
 #include "Jobstore/DbMeasurement.h"
 #include "Jobstore/DbPoint.h"
 #include "Jobstore/DbTransaction.h"
@@ -169,6 +170,25 @@ void BM_StoreMeasuredPoint(benchmark::State& state)
     }
 }
 BENCHMARK(BM_StoreMeasuredPoint)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+// The job list of a card with 100 jobs
+void BM_ListJobs(benchmark::State& state)
+{
+    const std::filesystem::path folder = std::filesystem::current_path() / "BenchmarkCard";
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directories(folder);
+    DbConnectionC connection;
+    connection.Connect(folder.c_str());
+    for (int i = 0; i < 100; ++i) {
+        DbDatabaseInfoC info;
+        info.SetJobName(L"Job " + std::to_wstring(i));
+        connection.CreateDatabase(info);
+    }
+    for (auto _ : state)
+        benchmark::DoNotOptimize(connection.ListDatabases().size());
+    std::filesystem::remove_all(folder);
+}
+BENCHMARK(BM_ListJobs)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 // What the disk itself needs for one durable write of that size
 void BM_DiskSync(benchmark::State& state)

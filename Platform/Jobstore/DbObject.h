@@ -69,10 +69,7 @@ private:
     friend class DbFieldsC;
     friend class ExtentImplC;
     friend class IteratorImplC;
-    friend class WorkC;
     friend class DbDatabaseC;
-    friend class DbVariantC;
-    friend class DbCodeInstanceC;
     std::shared_ptr<const LinkC> m_poLink;
     std::uint32_t m_uiId = 0;
     DbKindT m_eKind{};
@@ -170,7 +167,6 @@ protected:
     const std::shared_ptr<const LinkC>& GetLink() const { return m_poLink; }
 
 private:
-    friend class DbConnectionC;
     friend class DbGenericResultAccessorC;
     friend class DbGenericResultC;
     friend class DbRefAnyC;

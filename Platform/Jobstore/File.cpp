@@ -91,13 +91,15 @@ bool IsProtected(const fs::path& path)
     return refused || access(path.parent_path().c_str(), W_OK) != 0;
 }
 
-void SyncFolder(const fs::path& path)
+// Waits until a file or folder is on the disk.
+bool SyncPath(const fs::path& path)
 {
-    const int folder = open(path.parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    if (folder < 0)
-        return;
-    fsync(folder);
-    close(folder);
+    const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    if (file < 0)
+        return false;
+    const bool done = fsync(file) == 0;
+    close(file);
+    return done;
 }
 
 void RemoveWithLog(const fs::path& path)
@@ -147,7 +149,7 @@ std::shared_ptr<FileC> FileC::Open(const fs::path& path)
     OpenFilesT& open = OpenFilesT::Get();
     const std::lock_guard lock(open.mutex);
     std::weak_ptr<FileC>& place = open.files[GetKey(path)];
-    if (std::shared_ptr<FileC> file = place.lock(); file && !file->IsDamaged())
+    if (std::shared_ptr<FileC> file = place.lock(); file && !file->IsDamaged() && !file->IsGone())
         return file;
     auto file = std::make_shared<FileC>(path, path.stem().string());
     file->OpenChecked();
@@ -172,26 +174,31 @@ void FileC::Create(const fs::path& path, const std::function<void(ConnectionC&)>
     RemoveWithLog(unfinished);
     try {
         ConnectionC connection(unfinished.string(), name, ConnectionC::CM_Create);
-        connection.Execute("PRAGMA journal_mode=WAL; BEGIN");
+        // Nobody needs the file before it is whole, so one wait for the disk at the end is enough.
+        connection.Execute("PRAGMA journal_mode=OFF; PRAGMA synchronous=OFF; BEGIN");
         connection.Execute(SCHEMA);
         fill(connection);
-        connection.Execute("COMMIT");
+        connection.Execute("COMMIT; PRAGMA journal_mode=WAL");
     } catch (...) {
         RemoveWithLog(unfinished);
         throw;
+    }
+    if (!SyncPath(unfinished)) {
+        RemoveWithLog(unfinished);
+        throw DbErrorC(DbErrorC::EK_Io, "Job '" + name + "' could not be written to the storage device.");
     }
     // The folder may have got a file of this name meanwhile.
     if (renameat2(AT_FDCWD, unfinished.c_str(), AT_FDCWD, path.c_str(), RENAME_NOREPLACE) != 0) {
         const int error = errno;
         std::error_code ignored;
         if (error != EEXIST && !fs::exists(path, ignored) && std::rename(unfinished.c_str(), path.c_str()) == 0)
-            return SyncFolder(path);
+            return (void)SyncPath(path.parent_path());
         RemoveWithLog(unfinished);
         if (error == EEXIST)
             throw DbErrorC(DbErrorC::EK_Duplicate, "Job '" + name + "' exists.");
         throw DbErrorC(DbErrorC::EK_Io, "Job '" + name + "' cannot be created: " + std::strerror(error) + ".");
     }
-    SyncFolder(path);
+    SyncPath(path.parent_path());
 }
 
 FileC::FileC(fs::path path, std::string name) : m_oPath(std::move(path)), m_oOpened(m_oPath), m_strName(std::move(name))
@@ -280,12 +287,8 @@ bool FileC::IsGone() const
 
 void FileC::Sync() const
 {
-    const int log = open(WithSuffix(m_oPath, "-wal").c_str(), O_RDONLY | O_CLOEXEC);
-    if (log < 0)
-        return;
-    const bool done = fsync(log) == 0;
-    close(log);
-    if (!done)
+    const fs::path log = WithSuffix(m_oPath, "-wal");
+    if (fs::exists(log) && !SyncPath(log))
         throw DbErrorC(DbErrorC::EK_Io, "Job '" + m_strName + "' could not be written to the storage device.");
 }
 
@@ -302,6 +305,18 @@ void FileC::Checkpoint()
     GiveBack(std::move(connection));
     if (busy)
         throw DbErrorC(DbErrorC::EK_Locked, "Job '" + m_strName + "' is in use by another task.");
+}
+
+std::uint32_t FileC::StartIds(std::uint32_t next) const
+{
+    const std::lock_guard lock(m_oMutex);
+    return std::max(next, m_uiNextId);
+}
+
+void FileC::EndIds(std::uint32_t next)
+{
+    const std::lock_guard lock(m_oMutex);
+    m_uiNextId = std::max(next, m_uiNextId);
 }
 
 AccessStatusT FileC::GetMaxAccess() const

@@ -66,8 +66,8 @@ public:
 
     // The first of the next unique ids, when the job says this one. Ids of aborted transactions are not used again, for
     // somebody may still hold a reference with them.
-    std::uint32_t StartIds(std::uint32_t next) const { return std::max(next, m_uiNextId.load()); }
-    void EndIds(std::uint32_t next) { m_uiNextId = std::max(next, m_uiNextId.load()); }
+    std::uint32_t StartIds(std::uint32_t next) const;
+    void EndIds(std::uint32_t next);
 
     AccessStatusT GetMaxAccess() const;
     void Notify(const std::vector<std::pair<unsigned short, unsigned long>>& events);
@@ -85,7 +85,7 @@ private:
     std::uint64_t m_uiDevice = 0;
     std::uint64_t m_uiNode = 0;
     std::atomic<bool> m_bDamaged = false;
-    std::atomic<std::uint32_t> m_uiNextId = 0;
+    std::uint32_t m_uiNextId = 0;
     mutable std::mutex m_oMutex;
     std::string m_strListed;
     std::vector<std::unique_ptr<ConnectionC>> m_apoIdle;
