@@ -26,12 +26,6 @@ bool Exists(const std::string& strFile)
     return std::filesystem::exists(strFile, oError);
 }
 
-bool CopyWhole(const std::string& strFrom, const std::string& strTo)
-{
-    std::string strBytes;
-    return BSS::BIO::LoadFile(strFrom, strBytes) && BSS::BIO::SaveFile(strTo, strBytes);
-}
-
 bool SaveImage(const std::string& strFile, const unsigned char* pImage, unsigned long ulSize)
 {
     return pImage && BSS::BIO::SaveFile(strFile, {reinterpret_cast<const char*>(pImage), ulSize});
@@ -278,9 +272,9 @@ RetCodeT CommonConfiguratorC::createUserConfigSet(const std::wstring& strName, c
     if (!strCopyOf.empty()) {
         const std::string strSource = FIL::GetUserStem(strCopyOf);
         const std::string strArchive = FIL::GetUserFile(strSource, ".afg");
-        if (!CopyWhole(FIL::GetUserFile(strSource, ".ffg"), strFile))
+        if (!BSS::BIO::CopyWhole(FIL::GetUserFile(strSource, ".ffg"), strFile))
             return CPI::RC_NOT_AVAILABLE;
-        if (Exists(strArchive) && !CopyWhole(strArchive, FIL::GetUserFile(strStem, ".afg")))
+        if (Exists(strArchive) && !BSS::BIO::CopyWhole(strArchive, FIL::GetUserFile(strStem, ".afg")))
             return CPI::RC_FAILED;
         return WriteSetName(strFile, strName) ? RC_OK : CPI::RC_FAILED;
     }

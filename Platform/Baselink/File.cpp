@@ -72,6 +72,47 @@ int OpenNew(const std::filesystem::path& oPath)
     }
 }
 
+template <class F>
+bool SaveWith(const std::filesystem::path& oPath, F fnWrite)
+{
+    std::filesystem::path oNew = oPath;
+    oNew += ".new";
+    const DescriptorC iFile(OpenNew(oNew));
+    if (iFile < 0)
+        return false;
+    if (::ftruncate(iFile, 0) != 0 || !fnWrite(iFile) || ::fsync(iFile) != 0 ||
+        ::rename(oNew.c_str(), oPath.c_str()) != 0) {
+        ::unlink(oNew.c_str());
+        return false;
+    }
+    const DescriptorC iFolder(::open(GetFolder(oPath).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+    return iFolder >= 0 && ::fsync(iFolder) == 0;
+}
+
+// Negative when it is no file.
+int OpenToRead(const std::filesystem::path& oPath)
+{
+    const int iFile = ::open(oPath.c_str(), O_RDONLY | O_CLOEXEC);
+    struct stat oStat;
+    if (iFile >= 0 && ::fstat(iFile, &oStat) == 0 && S_ISREG(oStat.st_mode))
+        return iFile;
+    ::close(iFile);
+    return -1;
+}
+
+// Leaves the block empty at the end.
+bool ReadBlock(int iFile, std::string& strBlock)
+{
+    char aBytes[65536];
+    ssize_t lRead;
+    do
+        lRead = ::read(iFile, aBytes, sizeof aBytes);
+    while (lRead < 0 && errno == EINTR);
+    if (lRead > 0)
+        strBlock.assign(aBytes, static_cast<std::size_t>(lRead));
+    return lRead >= 0;
+}
+
 template <class T>
 void Out(unsigned char*& p, T value)
 {
@@ -92,39 +133,40 @@ T In(const unsigned char*& p)
 
 bool SaveFile(const std::filesystem::path& oPath, std::string_view strBytes)
 {
-    std::filesystem::path oNew = oPath;
-    oNew += ".new";
-    const DescriptorC iFile(OpenNew(oNew));
-    if (iFile < 0)
-        return false;
-    if (::ftruncate(iFile, 0) != 0 || !WriteAll(iFile, strBytes) || ::fsync(iFile) != 0 ||
-        ::rename(oNew.c_str(), oPath.c_str()) != 0)
-    {
-        ::unlink(oNew.c_str());
-        return false;
-    }
-    const DescriptorC iFolder(::open(GetFolder(oPath).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
-    return iFolder >= 0 && ::fsync(iFolder) == 0;
+    return SaveWith(oPath, [&](int iFile) { return WriteAll(iFile, strBytes); });
+}
+
+bool SaveBlocks(const std::filesystem::path& oPath, const NextBlockT& fnNextBlock)
+{
+    return SaveWith(oPath, [&](int iFile) {
+        std::string strBlock;
+        do {
+            strBlock.clear();
+            if (!fnNextBlock(strBlock) || !WriteAll(iFile, strBlock))
+                return false;
+        } while (!strBlock.empty());
+        return true;
+    });
+}
+
+bool CopyWhole(const std::filesystem::path& oFrom, const std::filesystem::path& oTo)
+{
+    const DescriptorC iFile(OpenToRead(oFrom));
+    return iFile >= 0 && SaveBlocks(oTo, [&](std::string& strBlock) { return ReadBlock(iFile, strBlock); });
 }
 
 bool LoadFile(const std::filesystem::path& oPath, std::string& strBytes)
 {
-    const DescriptorC iFile(::open(oPath.c_str(), O_RDONLY | O_CLOEXEC));
-    struct stat oStat;
-    if (iFile < 0 || ::fstat(iFile, &oStat) != 0 || !S_ISREG(oStat.st_mode))
+    const DescriptorC iFile(OpenToRead(oPath));
+    if (iFile < 0)
         return false;
-    std::string strRead;
-    char aBlock[65536];
-    for (;;) {
-        const ssize_t lRead = ::read(iFile, aBlock, sizeof aBlock);
-        if (lRead < 0 && errno == EINTR)
-            continue;
-        if (lRead < 0)
+    std::string strRead, strBlock;
+    do {
+        strBlock.clear();
+        if (!ReadBlock(iFile, strBlock))
             return false;
-        if (lRead == 0)
-            break;
-        strRead.append(aBlock, static_cast<std::size_t>(lRead));
-    }
+        strRead += strBlock;
+    } while (!strBlock.empty());
     strBytes = std::move(strRead);
     return true;
 }

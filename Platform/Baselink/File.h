@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <functional>
 #include <map>
 #include <string>
 #include <string_view>
@@ -13,6 +14,15 @@ namespace BSS::BIO {
 // Replaces the file as a whole: writes <name>.new in the same folder, fsync, rename, fsync of the folder. Whenever the
 // program ends, the old or the new file is there.
 bool SaveFile(const std::filesystem::path&, std::string_view strBytes);
+
+// The same for long files: the function fills the next block until it leaves it empty; false gives the file up.
+using NextBlockT = std::function<bool(std::string& strBlock)>;
+bool SaveBlocks(const std::filesystem::path&, const NextBlockT&);
+
+// The target as a whole; false, and the target unchanged, when the source cannot be read.
+bool CopyWhole(const std::filesystem::path& oFrom, const std::filesystem::path& oTo);
+
+// False when it is no file or cannot be read.
 bool LoadFile(const std::filesystem::path&, std::string& strBytes);
 
 // Locks the folder of a file against other threads and programs that lock it, for a change that reads the file first.

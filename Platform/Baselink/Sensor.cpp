@@ -105,10 +105,10 @@ RetCodeT SensorC::RemoveFile(const std::filesystem::path& oFile)
 
 RetCodeT SensorC::CopyFile(const std::filesystem::path& oFrom, const std::filesystem::path& oTo)
 {
-    std::string strBytes;
-    if (!BSS::BIO::LoadFile(oFrom, strBytes))
+    std::error_code oError;
+    if (!std::filesystem::is_regular_file(oFrom, oError))
         return RC_NOT_AVAILABLE;
-    return BSS::BIO::SaveFile(oTo, strBytes) ? RC_OK : RC_FAILED;
+    return BSS::BIO::CopyWhole(oFrom, oTo) ? RC_OK : RC_FAILED;
 }
 
 RetCodeT SensorC::RenameFile(const std::filesystem::path& oFrom, const std::filesystem::path& oTo)

@@ -81,12 +81,17 @@ RetCodeT Extract(zip_t* poArchive, zip_int64_t lEntry, const std::filesystem::pa
     const HolderT<zip_file_t> poFile(zip_fopen_index(poArchive, static_cast<zip_uint64_t>(lEntry), 0));
     if (!poFile)
         return RC_FAILED;
-    std::string strBytes(ooStat->size, '\0');
-    char cMore;
-    if (zip_fread(poFile.get(), strBytes.data(), strBytes.size()) != static_cast<zip_int64_t>(strBytes.size()) ||
-        zip_fread(poFile.get(), &cMore, 1) != 0)
-        return RC_FAILED; // damaged, or longer than it says
-    return BSS::BIO::SaveFile(oTarget, strBytes) ? RC_OK : RC_FAILED;
+    zip_uint64_t ulLeft = ooStat->size;
+    const bool bSaved = BSS::BIO::SaveBlocks(oTarget, [&](std::string& strBlock) {
+        char aBytes[65536];
+        const zip_int64_t lRead = zip_fread(poFile.get(), aBytes, sizeof aBytes);
+        if (lRead < 0 || static_cast<zip_uint64_t>(lRead) > ulLeft || (lRead == 0 && ulLeft > 0))
+            return false; // damaged, or of another length than it says
+        ulLeft -= static_cast<zip_uint64_t>(lRead);
+        strBlock.assign(aBytes, static_cast<std::size_t>(lRead));
+        return true;
+    });
+    return bSaved ? RC_OK : RC_FAILED;
 }
 } // namespace
 

@@ -4,6 +4,7 @@
 #include "Baselink/Hardware.h"
 #include "Baselink/PathMap.h"
 #include "Baselink/Registry.h"
+#include "Baselink/Sensor.h"
 #include "Baselink/Time.h"
 
 #include <cstdlib>
@@ -187,6 +188,14 @@ TEST_F(Files, ArchivesUnpackOnlyIntoTheirFolder)
     ASSERT_EQ(CPI::UnZipArchive(oArchive, oTarget), RC_OK);
     EXPECT_EQ(Load(oTarget / "a.txt"), "first");
     EXPECT_EQ(Load(oTarget / "b.txt"), "");
+
+    const std::string strLong(200000, 'x');
+    BSS::BIO::SaveFile(oFolder / "long", strLong);
+    EXPECT_EQ(CPI::Sensor()->CopyFile(oFolder / "long", oFolder / "a.txt"), RC_OK);
+    EXPECT_EQ(CPI::ZipArchive({oFolder / "a.txt"}, oArchive), RC_OK);
+    EXPECT_EQ(CPI::UnZipArchive(oArchive, oTarget), RC_OK);
+    EXPECT_EQ(Load(oTarget / "a.txt"), strLong);
+    EXPECT_EQ(CPI::Sensor()->CopyFile(oFolder, oFolder / "a.txt"), CPI::RC_NOT_AVAILABLE);
 
     // names are neither packed nor checked, so a harmful one can be put in by hand
     std::string strArchive = Load(oArchive);
