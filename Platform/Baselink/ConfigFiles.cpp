@@ -3,7 +3,6 @@
 #include "Baselink/CommonRecords.h"
 #include "Baselink/File.h"
 #include "Baselink/PathMap.h"
-#include "Toolbox/Log.h"
 #include "Toolbox/Text.h"
 
 namespace CCF::FIL {
@@ -102,11 +101,8 @@ bool IsSetFile(const std::string& strFile)
 void SetAsideDamaged(const std::string& strFile)
 {
     std::error_code oError;
-    if (strFile.empty() || !std::filesystem::exists(strFile, oError) || IsSetFile(strFile))
-        return;
-    std::filesystem::rename(strFile, strFile + ".damaged", oError);
-    UTL_LOG(UTL::LL_ASSERT, "The configuration set %s is damaged and kept as %s.damaged\n", strFile.c_str(),
-            strFile.c_str());
+    if (!strFile.empty() && std::filesystem::exists(strFile, oError) && !IsSetFile(strFile))
+        BSS::BIO::SetAside(strFile, "The configuration set");
 }
 
 std::string GetArchiveCopy(const std::string& strStem)

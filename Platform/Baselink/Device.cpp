@@ -22,7 +22,10 @@ RetCodeT DeviceListC::open(const std::filesystem::path& oPath)
     m_vecEntries.clear();
     std::string strText;
     BSS::UTI::IniFileC oFile;
-    m_bNew = !BSS::BIO::LoadFile(oPath, strText) || !oFile.Parse(strText);
+    const bool bThere = BSS::BIO::LoadFile(oPath, strText);
+    m_bNew = !bThere || !oFile.Parse(strText);
+    if (bThere && m_bNew)
+        BSS::BIO::SetAside(oPath, "The device list");
     for (const std::string& strSection : oFile.GetSections()) {
         const std::string* pstrName = oFile.Find(strSection, NAME);
         const std::string* pstrClass = oFile.Find(strSection, KIND);

@@ -1,5 +1,6 @@
 #include "Baselink/File.h"
 
+#include "Baselink/System.h"
 #include "Baselink/Time.h"
 #include "Toolbox/Text.h"
 
@@ -169,6 +170,20 @@ bool LoadFile(const std::filesystem::path& oPath, std::string& strBytes)
     } while (!strBlock.empty());
     strBytes = std::move(strRead);
     return true;
+}
+
+void SetAside(const std::filesystem::path& oPath, const char* szWhat)
+{
+    std::filesystem::path oKept = oPath;
+    oKept += ".damaged";
+    for (int i = 2; std::filesystem::exists(oKept); ++i)
+        oKept = oPath.string() + ".damaged-" + std::to_string(i);
+    std::error_code oError;
+    std::filesystem::rename(oPath, oKept, oError);
+    const std::string strKept =
+        oError ? "It could not be set aside: " + oError.message() : "It is kept as " + oKept.string();
+    OAL::TellUser(std::string(szWhat) + " " + oPath.string() + " is damaged; default values take its place. " +
+                  strKept + ".");
 }
 
 FolderLockC::FolderLockC(const std::filesystem::path& oFile)

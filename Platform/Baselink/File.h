@@ -25,6 +25,9 @@ bool CopyWhole(const std::filesystem::path& oFrom, const std::filesystem::path& 
 // False when it is no file or cannot be read.
 bool LoadFile(const std::filesystem::path&, std::string& strBytes);
 
+// Keeps a damaged file under another name, "<name>.damaged", and tells the user so. "The settings file", …
+void SetAside(const std::filesystem::path&, const char* szWhat);
+
 // Locks the folder of a file against other threads and programs that lock it, for a change that reads the file first.
 // Does not nest.
 class FolderLockC {

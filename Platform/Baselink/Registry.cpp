@@ -2,7 +2,6 @@
 
 #include "Baselink/File.h"
 #include "Baselink/UserFolders.h"
-#include "Toolbox/Log.h"
 
 #include <charconv>
 #include <utility>
@@ -31,14 +30,6 @@ void RegistryC::SetFile(const std::filesystem::path& oFile)
     m_oFile = oFile;
     m_oStamp = {};
     m_oValues = {};
-    m_strMessage.clear();
-}
-
-std::string RegistryC::TakeMessage()
-{
-    const std::lock_guard oGuard(m_oMutex);
-    Refresh();
-    return std::exchange(m_strMessage, {});
 }
 
 bool RegistryC::StampT::operator==(const StampT& o) const
@@ -70,22 +61,8 @@ void RegistryC::Read() const
     std::string strText;
     if (m_oStamp == StampT() || (BIO::LoadFile(m_oFile, strText) && m_oValues.Parse(strText)))
         return;
-    SetAside();
+    BIO::SetAside(m_oFile, "The settings file");
     m_oStamp = GetStamp();
-}
-
-void RegistryC::SetAside() const
-{
-    std::filesystem::path oKept = m_oFile;
-    oKept += ".damaged";
-    for (int i = 2; std::filesystem::exists(oKept); ++i)
-        oKept = m_oFile.string() + ".damaged-" + std::to_string(i);
-    std::error_code oError;
-    std::filesystem::rename(m_oFile, oKept, oError);
-    m_strMessage = "The settings file " + m_oFile.string() + " is damaged. The simulator uses its defaults; ";
-    m_strMessage += oError ? "the file could not be set aside: " + oError.message() + "."
-                           : "the damaged file is kept as " + oKept.string() + ".";
-    UTL_LOG(UTL::LL_DEBUG, "%s\n", m_strMessage.c_str());
 }
 
 bool RegistryC::Has(std::string_view strSection, std::string_view strName) const

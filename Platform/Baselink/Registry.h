@@ -11,7 +11,7 @@
 
 namespace BSS::UTI {
 // The simulator's settings: one INI-style file. Values are read from memory; a file changed by another instance is read
-// again. A damaged file is set aside and the defaults serve.
+// again. A damaged file is set aside, the user is told and the defaults serve.
 class RegistryC {
 public:
     static RegistryC& Instance();
@@ -41,9 +41,6 @@ public:
     void SetFile(const std::filesystem::path&);
     const std::filesystem::path& GetFile() const { return m_oFile; }
 
-    // What the user should know of the settings file, once: that it was damaged and where it is kept. Empty = nothing.
-    std::string TakeMessage();
-
 private:
     struct StampT { // tells a changed file
         ino_t ulFile = 0;
@@ -56,13 +53,11 @@ private:
     StampT GetStamp() const;
     void Refresh() const;
     void Read() const;
-    void SetAside() const;
     bool Change(std::span<const ValueT>, bool bOnlyMissing);
 
     mutable std::mutex m_oMutex;
     std::filesystem::path m_oFile;
     mutable StampT m_oStamp;
     mutable IniFileC m_oValues;
-    mutable std::string m_strMessage;
 };
 } // namespace BSS::UTI

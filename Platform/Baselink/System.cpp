@@ -207,6 +207,31 @@ OBS::SubjectC& GetHostSubject()
     return oSubject;
 }
 
+namespace {
+std::mutex s_oMessagesMutex;
+std::string& GetMessages()
+{
+    static std::string& strMessages = *new std::string;
+    return strMessages;
+}
+} // namespace
+
+void TellUser(const std::string& strMessage)
+{
+    UTL_LOG(UTL::LL_DEBUG, "%s\n", strMessage.c_str());
+    {
+        const std::lock_guard oGuard(s_oMessagesMutex);
+        GetMessages() += GetMessages().empty() ? strMessage : "\n" + strMessage;
+    }
+    GetHostSubject().Notify(HM_MESSAGE);
+}
+
+std::string TakeMessages()
+{
+    const std::lock_guard oGuard(s_oMessagesMutex);
+    return std::exchange(GetMessages(), {});
+}
+
 void GuiFrameworkNotificatorC::CloseFirmware()
 {
     stopFirmware();

@@ -173,11 +173,19 @@ enum HostMessageT : unsigned short {
     HM_START = 1028,
     HM_STOP = 1029,
     HM_FIRMWARE_ENDED = 32774,
-    HM_SENSOR_SWITCH = 32780
+    HM_SENSOR_SWITCH = 32780,
+    HM_MESSAGE = 32781 // TakeMessages has something
 };
 
 // In place of window messages: the host observes, anyone notifies.
 OBS::SubjectC& GetHostSubject();
+
+// Something that the user should know and no screen tells, such as a damaged file that was set aside. Logged, and kept
+// until the host takes it.
+void TellUser(const std::string& strMessage);
+
+// All messages since the last call, one a line; empty = none.
+std::string TakeMessages();
 
 struct GuiFrameworkNotificatorC {
     // Both are stopFirmware().

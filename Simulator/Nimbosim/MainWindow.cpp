@@ -56,8 +56,7 @@ MainWindowC::MainWindowC(const HostOptionsT& oOptions)
     resize(iScale * oFace.width(),
            iScale * oFace.height() + menuBar()->sizeHint().height() + statusBar()->sizeHint().height());
     m_poFace->setFocus();
-    if (const std::string strMessage = BSS::UTI::RegistryC::Instance().TakeMessage(); !strMessage.empty())
-        Tell(QString::fromStdString(strMessage));
+    OnHostMessage(OAL::HM_MESSAGE, 0); // what was found before there was a window
     if (oOptions.bAutoStart)
         OAL::GetHostSubject().Notify(OAL::HM_START);
 }
@@ -169,6 +168,10 @@ void MainWindowC::OnHostMessage(unsigned short unMessage, unsigned long)
         return m_oFirmware.Finish();
     case OAL::HM_SENSOR_SWITCH:
         return SwitchSensor(!IsSensorBoardChosen());
+    case OAL::HM_MESSAGE:
+        if (const std::string strMessages = OAL::TakeMessages(); !strMessages.empty())
+            Tell(QString::fromStdString(strMessages));
+        return;
     default:
         return;
     }

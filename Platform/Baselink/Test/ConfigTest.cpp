@@ -3,6 +3,7 @@
 #include "Baselink/File.h"
 #include "Baselink/PathMap.h"
 #include "Baselink/Sensor.h"
+#include "Baselink/System.h"
 #include "Baselink/Test/TestConfigurator.h"
 #include "Toolbox/Log.h"
 
@@ -238,6 +239,7 @@ TEST_F(ConfigTest, DamagedSetsAreSetAside)
     Restart();
     EXPECT_EQ(GetOffset(), 1);
     EXPECT_TRUE(fs::exists(strFile + ".damaged"));
+    EXPECT_THAT(OAL::TakeMessages(), testing::HasSubstr(strFile));
     EXPECT_EQ(Activate(5), RC_OK);
     Restart();
     EXPECT_EQ(GetOffset(), 5);

@@ -5,6 +5,7 @@
 #include "Baselink/PathMap.h"
 #include "Baselink/Registry.h"
 #include "Baselink/Sensor.h"
+#include "Baselink/System.h"
 #include "Baselink/Time.h"
 
 #include <cstdlib>
@@ -53,7 +54,7 @@ TEST_F(Settings, AreKeptAndReadAgainWhenAnotherInstanceWrites)
     EXPECT_EQ(oStore.GetDouble("Settings", "fHzAngle"), 1.25);
     EXPECT_EQ(oStore.GetDouble("Settings", "fVAngle", 1.5), 1.5);
     EXPECT_EQ(oStore.GetDword("Configuration", "SensorType", 7), 7u);
-    EXPECT_EQ(oStore.TakeMessage(), "");
+    EXPECT_EQ(OAL::TakeMessages(), "");
 
     const BSS::UTI::RegistryC::ValueT aDefaults[] = {{"Settings", "fHzAngle", "0"}, {"Settings", "bDistValid", "1"}};
     EXPECT_TRUE(oStore.SetMissing(aDefaults));
@@ -75,8 +76,8 @@ TEST_F(Settings, DamagedFileIsSetAsideAndDefaultsServe)
         BSS::BIO::SaveFile(oFile, szDamage);
         EXPECT_EQ(oStore.GetDword("Configuration", "SensorType", 60), 60u);
         EXPECT_FALSE(fs::exists(oFile));
-        EXPECT_THAT(oStore.TakeMessage(), HasSubstr("settings.ini.damaged"));
-        EXPECT_EQ(oStore.TakeMessage(), "");
+        EXPECT_THAT(OAL::TakeMessages(), HasSubstr("settings.ini.damaged"));
+        EXPECT_EQ(OAL::TakeMessages(), "");
     }
     EXPECT_EQ(Load(oFile.string() + ".damaged"), "[Settings]\nfHzAn");
     EXPECT_TRUE(fs::exists(oFile.string() + ".damaged-4"));
