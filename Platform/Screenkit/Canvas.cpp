@@ -134,6 +134,20 @@ void CanvasC::Fill(const RectT& oRect, Theme::RgbT oColour)
     m_oPainter.fillRect(ToQt(oRect), QColor::fromRgba(oColour));
 }
 
+// By hand: the painter would start threads for an area of this size.
+void CanvasC::Blend(const RectT& oRect, Theme::RgbT oColour)
+{
+    const int iAlpha = qAlpha(oColour);
+    const auto mix = [=](int iBelow, int iAbove) { return (iBelow * (255 - iAlpha) + iAbove * iAlpha) / 255; };
+    const QRect oPlace = ToQt(oRect).intersected(m_oClip);
+    for (int y = oPlace.top(); y <= oPlace.bottom(); ++y) {
+        auto* const poLine = reinterpret_cast<QRgb*>(m_oPicture.image.scanLine(y));
+        std::transform(poLine + oPlace.left(), poLine + oPlace.right() + 1, poLine + oPlace.left(), [&](QRgb o) {
+            return qRgb(mix(qRed(o), qRed(oColour)), mix(qGreen(o), qGreen(oColour)), mix(qBlue(o), qBlue(oColour)));
+        });
+    }
+}
+
 void CanvasC::Frame(const RectT& oRect, Theme::RgbT oColour)
 {
     m_oPainter.setPen(QColor::fromRgba(oColour));

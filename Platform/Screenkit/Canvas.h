@@ -38,6 +38,9 @@ public:
     void Fill(const RectT&, Theme::RgbT);
     void Frame(const RectT&, Theme::RgbT);
 
+    // Covers what was painted there with a colour that is not opaque
+    void Blend(const RectT&, Theme::RgbT);
+
     // A filled triangle in the middle of the rectangle; direction 0 up, 1 right, 2 down, 3 left
     void Arrow(const RectT&, short direction, Theme::RgbT, short size = 4);
 

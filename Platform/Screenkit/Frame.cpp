@@ -210,7 +210,7 @@ void FrameC::PaintContent(CanvasC& oCanvas, PictureT& oPicture, ScreenStateT& oS
         }
     }
     for (auto* poMessage : m_oScreen.GetMessages()) {
-        oCanvas.Fill(CONTENT, Theme::VEIL);
+        oCanvas.Blend(CONTENT, Theme::VEIL);
         const auto oBox = poMessage->GetSize();
         std::erase_if(oPicture.texts, [&](const auto& oItem) { return Touches(oItem.rect, oBox); });
         poMessage->PaintAll(oCanvas);
