@@ -10,6 +10,7 @@
 namespace ABL {
 namespace {
 constexpr unsigned short TOK_Cont = 6222;
+constexpr unsigned short TOK_Quit = 6224;
 
 // The screen works on the set that the screen or application around it edits.
 void TakeConfigSetOfOwner(GUI::ControllerC& screen)
@@ -117,11 +118,13 @@ bool ConfigControllerI::SaveChanges(bool evenUnmodified)
 ConfigControllerC::ConfigControllerC(GUI::ApplicationC* application) : ControllerC(application)
 {
     SetFunctionKey(F1, {TOK_Cont});
+    SetFunctionKey(SHF6, {TOK_Quit});
 }
 
 ConfigControllerC::ConfigControllerC(GUI::ControllerC* parent) : ControllerC(parent)
 {
     SetFunctionKey(F1, {TOK_Cont});
+    SetFunctionKey(SHF6, {TOK_Quit});
 }
 
 bool ConfigControllerC::LoadConfigData()
@@ -155,11 +158,13 @@ void ConfigControllerC::OnSHF6Pressed()
 ConfigTabbedControllerC::ConfigTabbedControllerC(GUI::ApplicationC* application) : TabbedControllerC(application)
 {
     SetFunctionKey(F1, {TOK_Cont});
+    SetFunctionKey(SHF6, {TOK_Quit});
 }
 
 ConfigTabbedControllerC::ConfigTabbedControllerC(GUI::ControllerC* parent) : TabbedControllerC(parent)
 {
     SetFunctionKey(F1, {TOK_Cont});
+    SetFunctionKey(SHF6, {TOK_Quit});
 }
 
 bool ConfigTabbedControllerC::LoadConfigData()

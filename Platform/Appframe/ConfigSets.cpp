@@ -129,6 +129,11 @@ public:
     void OnControllerActivated() override
     {
         ControllerC::OnControllerActivated();
+        Refresh();
+    }
+
+    void Refresh()
+    {
         m_poTable->RefreshTable();
         m_poTable->Select(GetModelAs<ConfigSetModelC>()->GetSelectedInfoConfig());
     }
@@ -379,10 +384,8 @@ void ConfigManagementAppC::OnActiveControllerClosed(long id, long code)
 {
     if (id == CTL_List)
         return ApplicationC::OnActiveControllerClosed(id, code);
-    if (id == CTL_New) {
-        SetActiveController(CTL_List);
-        return;
-    }
+    if (id == CTL_New)
+        return static_cast<ConfigSetListC*>(GetController(CTL_List))->Refresh();
     SaveSelectedSet();
     if (code == EC_KEY_QUIT)
         EndWalk();
@@ -403,6 +406,7 @@ QuickAccessControllerC::QuickAccessControllerC(std::unique_ptr<ConfigPanelFlowC>
     SetModel(new ConfigSetModelC);
     SetTitleTok(4981);
     SetFunctionKey(F1, {6222});
+    SetFunctionKey(SHF6, {6224});
     m_poMenu = AddDialog(0, std::make_unique<GUI::MenuDialogC>(), true);
 }
 
