@@ -1,4 +1,8 @@
+#include "Appframe/CommandFactory.h"
+#include "Baselink/System.h"
 #include "Common/StationBase/Test/TestStation.h"
+#include "NimboCore/Nmn/NimboSystemAccessor.h"
+#include "NimboCore/Nsc/NimboStatusController.h"
 #include "NimboCore/Wpi/Config.h"
 #include "Screenkit/Application.h"
 #include "Screenkit/Controller.h"
@@ -33,6 +37,29 @@ TEST_F(Station, SwitchesOffOnlyInTheMainMenu)
     EXPECT_EQ(Screen().message, L"Turn off ONLY in main menu");
     HostC::Press({GUI::KEY_ESC});
     EXPECT_EQ(SwitchOff(), 0);
+}
+
+TEST_F(Station, SwitchesOffWhenTheInstrumentAsksForIt)
+{
+    SwitchOn();
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(602); });
+    NMN::NimboSystemAccessorC::getNimboStatusController()->getInsturmentEventSubject()->Notify(0, 0);
+    EXPECT_EQ(AwaitOff(), 0);
+}
+
+TEST_F(Station, LocksItsKeyboardWhileAComputerWorksWithIt)
+{
+    SwitchOn();
+    auto* const status = CMN::CommonSystemAccessorC::getCommonSystemController()->getCommonStatusController();
+    On([status] { status->setRemoteControllerApp(3); });
+    On([] { CMN::CommonSystemAccessorC::getQuorixController()->getCommandSubject()->Notify(); });
+    EXPECT_EQ(Screen().message, L"Instrument in Remote Mode ");
+    HostC::Press({GUI::KEY_DOWN, GUI::KEY_ENTER});
+    EXPECT_EQ(Screen().title, L"Main Menu");
+    ASSERT_TRUE(HostC::WaitFor([](const GUI::ScreenStateT& screen) { return screen.message.empty(); }, 10000));
+    EXPECT_EQ(status->getRemoteControllerApp(), 0);
+    HostC::Type(L"3");
+    EXPECT_EQ(Screen().title, L"Manage");
 }
 
 TEST_F(Station, ShowsItsSettingsAsIcons)

@@ -36,6 +36,11 @@ protected:
     int SwitchOff()
     {
         GUI::HostC::Press({GUI::KEY_ONOFF});
+        return AwaitOff();
+    }
+
+    int AwaitOff()
+    {
         m_oFirmware.join();
         return m_iResult;
     }
