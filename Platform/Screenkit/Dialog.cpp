@@ -123,7 +123,10 @@ bool BaseDialogC::SetFocusCtrl(BaseCtrlC* poCtrl)
     }
     if (m_poFocus && m_poFocus->IsEditing() && !m_poFocus->EndEdit())
         return false;
+    const bool bOtherKeys = ScreenC::SuppliesKeys(m_poFocus) || ScreenC::SuppliesKeys(poCtrl);
     MoveFocus(poCtrl);
+    if (bOtherKeys && m_bOnScreen)
+        ScreenC::Instance().ActivateKeys();
     return m_poFocus == poCtrl;
 }
 
@@ -143,8 +146,6 @@ void BaseDialogC::MoveFocus(BaseCtrlC* poCtrl)
         return;
     poCtrl->OnFocusGot();
     OnChildFocusGot(poCtrl->GetId());
-    if (auto* poKeys = dynamic_cast<FunctionKeyEventI*>(poCtrl))
-        poKeys->ActivateFunctionKeys();
 }
 
 WidgetC* BaseDialogC::FindAt(const PointT& oPoint) const

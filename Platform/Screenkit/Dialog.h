@@ -127,6 +127,9 @@ protected:
     // The control that the focus goes to next; null: none
     BaseCtrlC* FindFocusable(const BaseCtrlC* poFrom, bool bForward) const;
 
+    // A tap on the mark at the right edge turns a page. False: none is there
+    virtual bool ScrollAt(const PointT&) { return false; }
+
     // Scrolls to it where needed
     virtual void MakeVisible(BaseCtrlC&) {}
 

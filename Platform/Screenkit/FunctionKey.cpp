@@ -13,6 +13,11 @@ void FunctionKeyI::OnSHF1Pressed()
     DesktopC::ShowHelp();
 }
 
+FunctionKeyEventI::~FunctionKeyEventI()
+{
+    ScreenC::Instance().Forget(*this);
+}
+
 void FunctionKeyEventI::SetFunctionKey(short key, const FKDef& oDefinition)
 {
     if (key < 0 || key >= static_cast<short>(m_aoKeys.size()))

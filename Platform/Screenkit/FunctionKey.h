@@ -63,6 +63,9 @@ struct FKDef {
 // Defines keys; base of applications, controllers, dialogs, tables
 class FunctionKeyEventI : public FunctionKeyI {
 public:
+    FunctionKeyEventI() = default;
+    ~FunctionKeyEventI() override;
+
     // 0..5 F1..F6, 6..11 SHIFT F1..F6
     void SetFunctionKey(short key, const FKDef&);
 

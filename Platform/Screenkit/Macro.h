@@ -11,7 +11,16 @@
 #include <thread>
 
 namespace GUI {
-// A line of a key-sequence file: milliseconds since the start and a recorded event, or a word and what follows it.
+// A line of a key-sequence file. Recorded ones begin with the milliseconds since the start, the others are written by
+// hand:
+//   1250 key 13 1                 pressed 1, released 0
+//   1300 touch 100 45 1           down 1, up 0
+//   press F1 ENTER SHIFT F6 5     ONOFF also switches an instrument on that is off
+//   type 1.55
+//   expect 5000 Survey            waits at most so many milliseconds until the screen shows the text
+//   shot menu                     saves menu.png and menu.txt
+//   target 100.5 99.25 12.125     Hz and V in gon, slope distance in metres
+//   # comment
 struct MacroLineT {
     long lNumber = 0;
     long lTime = -1; // recorded ones only

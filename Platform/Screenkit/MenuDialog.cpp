@@ -139,8 +139,17 @@ FKDef MenuDialogC::GetDefaultKey(short key) const
 bool MenuDialogC::OnMouseClick(bool inside, bool penDown, const PointT& oPoint)
 {
     const long lRow = (oPoint.y - GetSize().top - TOP_MARGIN) / Theme::LINE_HEIGHT;
-    if (inside && penDown && lRow >= 0 && lRow < GetRows())
+    if (inside && penDown && lRow >= 0 && lRow < GetRows() && !ScrollAt(oPoint))
         Choose(m_lFirst + lRow);
+    return true;
+}
+
+bool MenuDialogC::ScrollAt(const PointT& oPoint)
+{
+    if (static_cast<long>(m_vecItems.size()) <= GetRows() || oPoint.x <= GetSize().right - Theme::SCROLL_TOUCH)
+        return false;
+    const bool bDown = oPoint.y > (GetSize().top + GetSize().bottom) / 2;
+    Select(m_lSelected + (bDown ? GetRows() : -GetRows()));
     return true;
 }
 

@@ -38,6 +38,7 @@ public:
 
 protected:
     bool HandleKey(wchar_t key) override;
+    bool ScrollAt(const PointT&) override;
     FKDef GetDefaultKey(short key) const override;
     void Paint(CanvasC&) override;
 

@@ -86,6 +86,7 @@ public:
     void Forget(AppBaseC&);
     void Forget(BaseDialogC&);
     void Forget(WidgetC&);
+    void Forget(FunctionKeyEventI&);
 
     // Shows what belongs on the screen now, with all events
     void Update();
@@ -144,7 +145,10 @@ public:
     std::vector<SupplierT> GetSuppliers() const; // from the outermost
     KeyT GetKey(short sKey) const;
     void PressFunctionKey(short sKey);
+
+    // Tells those whose keys come into force, and those whose keys no longer are
     void ActivateKeys();
+    static bool SuppliesKeys(const WidgetC*);
     bool IsShifted() const { return m_bShift; }
 
     // The line being edited; null: none
@@ -269,6 +273,7 @@ private:
     std::atomic<bool> m_bDirty = false;
     const std::unique_ptr<FrameC> m_poFrame;
 
+    std::vector<FunctionKeyEventI*> m_vpoActiveKeys;
     bool m_bShift = false;
     bool m_bShiftHeld = false;
     bool m_bShiftUsed = false;

@@ -295,9 +295,30 @@ void ScreenC::PressFunctionKey(short sKey)
 
 void ScreenC::ActivateKeys()
 {
+    std::vector<FunctionKeyEventI*> vpoKeys;
     for (const auto& oSupplier : GetSuppliers())
-        oSupplier.poKeys->ActivateFunctionKeys();
+        vpoKeys.push_back(oSupplier.poKeys);
+    const auto isActive = [this](const FunctionKeyEventI* po) {
+        return std::find(m_vpoActiveKeys.begin(), m_vpoActiveKeys.end(), po) != m_vpoActiveKeys.end();
+    };
+    for (auto* poKeys : std::vector<FunctionKeyEventI*>(m_vpoActiveKeys))
+        if (isActive(poKeys) && std::find(vpoKeys.begin(), vpoKeys.end(), poKeys) == vpoKeys.end())
+            poKeys->DeactivateFunctionKeys();
+    m_vpoActiveKeys = vpoKeys;
+    for (auto* poKeys : vpoKeys)
+        if (isActive(poKeys))
+            poKeys->ActivateFunctionKeys();
     Invalidate();
+}
+
+bool ScreenC::SuppliesKeys(const WidgetC* poWidget)
+{
+    if (!poWidget)
+        return false;
+    const auto& vpoChildren = poWidget->GetChildren();
+    return dynamic_cast<const FunctionKeyEventI*>(poWidget) ||
+           std::any_of(vpoChildren.begin(), vpoChildren.end(),
+                       [](const WidgetC* po) { return dynamic_cast<const FunctionKeyEventI*>(po) != nullptr; });
 }
 
 // Touch
@@ -328,6 +349,8 @@ void ScreenC::OnPenDown(const PointT& oPoint)
     if (poPage && !poPage->OnMouseClick(true, true, oPoint))
         return;
     auto& oInner = poPage ? *poPage : *poDialog;
+    if (oInner.ScrollAt(oPoint))
+        return;
     auto* const poCtrl = oInner.FindAt(oPoint);
     if (!poCtrl || (poCtrl != oInner.GetFocusCtrl() && !EndEdit()))
         return;

@@ -321,8 +321,27 @@ void StandardDialogC::Layout()
 void StandardDialogC::Paint(CanvasC& oCanvas)
 {
     const long lRoom = GetSize().bottom - m_sScrollTop + 1;
-    const auto sRight = static_cast<short>(GetSize().right - (IsMapShown() ? MAP_WIDTH : 0));
-    oCanvas.ScrollMark({GetSize().left, m_sScrollTop, sRight, GetSize().bottom}, m_lScrolled, lRoom, m_lLength);
+    oCanvas.ScrollMark({GetSize().left, m_sScrollTop, GetScrollRight(), GetSize().bottom}, m_lScrolled, lRoom,
+                       m_lLength);
+}
+
+short StandardDialogC::GetScrollRight() const
+{
+    return static_cast<short>(GetSize().right - (IsMapShown() ? MAP_WIDTH : 0));
+}
+
+bool StandardDialogC::ScrollAt(const PointT& oPoint)
+{
+    const long lRoom = GetSize().bottom - m_sScrollTop + 1;
+    const short sRight = GetScrollRight();
+    if (m_lLength <= lRoom || oPoint.y < m_sScrollTop || oPoint.x > sRight || oPoint.x <= sRight - Theme::SCROLL_TOUCH)
+        return false;
+    const bool bDown = oPoint.y > m_sScrollTop + lRoom / 2;
+    for (long l = lRoom / Theme::LINE_HEIGHT - 1; l > 0; --l) {
+        Scroll(bDown ? 1 : -1);
+        EnsureLayout();
+    }
+    return true;
 }
 
 // Moves the view by whole lines. False: there is nothing more.

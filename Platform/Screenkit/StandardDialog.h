@@ -87,6 +87,7 @@ protected:
     std::vector<BaseCtrlC*> GetControls() const override;
     BaseCtrlC* GetInitialFocus() override;
     void MakeVisible(BaseCtrlC&) override;
+    bool ScrollAt(const PointT&) override;
     void BeOpened() override;
 
 private:
@@ -105,6 +106,7 @@ private:
     void ApplyColon();
     short LayoutFix(short sRight);
     bool Scroll(long lLines);
+    short GetScrollRight() const;
     bool IsMapShown() const;
 
     std::vector<LineT> m_vecLines;

@@ -96,6 +96,10 @@ TEST_F(DialogTest, ScrollsToTheFocusBelowFixedLines)
     EXPECT_EQ(vstrLabels.back(), L"Line 15");
     On([=] { EXPECT_TRUE(po->SetFocus(2)); });
     EXPECT_EQ(GetLabels(Screen())[1], L"Line 2");
+    Tap(315, 190);
+    EXPECT_EQ(GetLabels(Screen()).back(), L"Line 15");
+    Tap(315, 70);
+    EXPECT_EQ(GetLabels(Screen())[1], L"Line 1");
 }
 
 TEST_F(DialogTest, CoordinatesFollowTheUsersOrder)
@@ -162,6 +166,35 @@ TEST_F(DialogTest, LinesAreExchangedFromTheirOwnHandlers)
         EXPECT_EQ(po->GetFocusCtrl(), nullptr);
     });
     HostC::Press({KEY_DOWN, KEY_ENTER});
+}
+
+TEST_F(DialogTest, KeysOfAFieldComeAndGoWithTheFocus)
+{
+    class FieldC : public EditStringCtrlC, public FunctionKeyEventI {
+    public:
+        FieldC()
+        {
+            SetFunctionKey(F5, L"LIST", [] {});
+        }
+        void ActivateFunctionKeys() override { m_bActive = true; }
+        void DeactivateFunctionKeys() override { m_bActive = false; }
+        bool m_bActive = false;
+    };
+    ValuesT oValues;
+    auto* const po = Show(std::make_unique<ValuesDialogC>(oValues));
+    FieldC* poField = nullptr;
+    On([&] {
+        auto poInput = std::make_unique<FieldC>();
+        poField = poInput.get();
+        GetLine(*po, 2)->SetInputCtrl(std::move(poInput), L::IC_String);
+    });
+    EXPECT_EQ(Screen().keys[FncKeys::F5], L"");
+    HostC::Press({KEY_DOWN});
+    EXPECT_EQ(Screen().keys[FncKeys::F5], L"LIST");
+    EXPECT_TRUE(poField->m_bActive);
+    HostC::Press({KEY_DOWN});
+    EXPECT_EQ(Screen().keys[FncKeys::F5], L"");
+    EXPECT_FALSE(poField->m_bActive);
 }
 
 // The list of a choice that is a screen of its own, on a page among tabs

@@ -367,6 +367,18 @@ TEST_F(ScreenTest, FailingHandlerLeavesTheScreenRunning)
     EXPECT_EQ(Screen().title, L"Main Menu");
 }
 
+TEST_F(ScreenTest, FailingApplicationClosesWithAMessage)
+{
+    class FailingC : public ApplicationC {
+        void OnApplicationActivated() override { throw std::runtime_error("broken"); }
+    };
+    On([] { EXPECT_EQ(AppMgntC::SetActiveApp(std::make_unique<FailingC>()), nullptr); });
+    EXPECT_TRUE(HostC::WaitFor([](auto& s) { return s.modal; }));
+    HostC::Press({KEY_ESC});
+    EXPECT_EQ(Screen().title, L"Main Menu");
+    EXPECT_FALSE(Screen().modal);
+}
+
 TEST_F(ScreenTest, MenuChoosesByDigitAndByTap)
 {
     auto poMenu = std::make_unique<MenuDialogC>();
