@@ -14,9 +14,9 @@
 
 namespace GUI {
 namespace {
-constexpr short LEFT = 8;
-constexpr short RIGHT = 311;
-constexpr short PADDING = 8;
+constexpr short LEFT = 2;
+constexpr short RIGHT = 317;
+constexpr short PADDING = 7;
 constexpr short HEADING = 18;
 constexpr long MAX_ROWS = 8;
 constexpr short TEXT_WIDTH = RIGHT - LEFT + 1 - 2 * PADDING - Theme::SCROLL_WIDTH;
@@ -196,11 +196,12 @@ long MessageDialogC::GetRows() const
     return std::clamp(static_cast<long>(m_vstrLines.size()), 1L, MAX_ROWS);
 }
 
+// As high as whole lines and standing on them, so that none looks out half
 RectT MessageDialogC::GetContentRect() const
 {
     const auto sHeight = static_cast<short>(HEADING + 2 * PADDING + GetRows() * Theme::LINE_HEIGHT);
-    const auto sTop =
-        static_cast<short>(Theme::CONTENT_TOP + (Theme::CONTENT_BOTTOM - Theme::CONTENT_TOP - sHeight) / 2);
+    const int iFree = Theme::CONTENT_BOTTOM - Theme::CONTENT_TOP - sHeight;
+    const auto sTop = static_cast<short>(Theme::CONTENT_TOP + iFree / 2 / Theme::LINE_HEIGHT * Theme::LINE_HEIGHT);
     return {LEFT, sTop, RIGHT, static_cast<short>(sTop + sHeight - 1)};
 }
 
