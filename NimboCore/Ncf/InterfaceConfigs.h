@@ -41,10 +41,17 @@ void InterfaceItemFields(CCF::RecordStreamC& s, std::vector<Item>& vecItems)
 
 struct QZFOutputConfigC : CCF::UserConfigC<QZFOutputConfigC> {
     static constexpr unsigned short ID = 2213;
-    static constexpr unsigned char VERSION = 1, OLDEST = 1;
+    static constexpr unsigned char VERSION = 2, OLDEST = 1;
     std::vector<QZFOutputConfigItemC> m_vecItems;
 
-    void Fields(CCF::RecordStreamC& s) { InterfaceItemFields(s, m_vecItems); }
+    void Fields(CCF::RecordStreamC& s)
+    {
+        InterfaceItemFields(s, m_vecItems);
+        if (s.GetMinor() < 2)
+            return;
+        for (auto& oItem : m_vecItems)
+            s(oItem.m_bProtocol, oItem.m_eFormat, oItem.m_ulFurther);
+    }
 };
 
 struct QuorixConfigC : CCF::UserConfigC<QuorixConfigC> {
