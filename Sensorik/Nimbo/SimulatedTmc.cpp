@@ -504,23 +504,23 @@ RetCodeT SimulatedTmcC::getMeasurement(bool bRunning, uint16_t unHandle, TMC::TM
     if (!oHeld.IsValid())
         return RC_OK;
 
+    const TMC_STATION& oStation = m_oConfig.oStation;
+    const double dHeightDiff = oStation.dHi + oReduced.dHeightDiff - m_oConfig.oHeight.dHr;
     oData.Dist = {.bNewDistance = true,
                   .bHandSlopeDist = oHeld.bByHand,
                   .RetCode = oHeld.lCode,
                   .dSD = oReduced.dSlope,
-                  .dHDiff = oReduced.dHeightDiff,
+                  .dHDiff = dHeightDiff,
                   .dHD = oReduced.dHorizontal,
                   .eDistBeep = 0,
                   .unAvgInfoCnt = oHeld.unCount,
                   .dAvgInfoVarianzDist = oHeld.dVariance};
     const double dAzimuth = poRecord->dHz + m_oConfig.dDeltaAzimuth + (bFace2 ? std::numbers::pi : 0);
     const double dAhead = oReduced.dHorizontal + oOffset.dLengthVal, dRight = oOffset.dCrossVal;
-    const TMC_STATION& oStation = m_oConfig.oStation;
     oData.Coord = {.bValid = true,
                    .dE = oStation.dE0 + dAhead * std::sin(dAzimuth) + dRight * std::cos(dAzimuth),
                    .dN = oStation.dN0 + dAhead * std::cos(dAzimuth) - dRight * std::sin(dAzimuth),
-                   .dH =
-                       oStation.dH0 + oStation.dHi + oReduced.dHeightDiff - m_oConfig.oHeight.dHr + oOffset.dHeightVal};
+                   .dH = oStation.dH0 + dHeightDiff + oOffset.dHeightVal};
     return RC_OK;
 }
 
