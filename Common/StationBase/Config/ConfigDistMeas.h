@@ -2,13 +2,7 @@
 
 #include "Appframe/Config.h"
 #include "Baselink/Config.h"
-
-namespace WBL {
-class ConfigDistMeasModelC;
-}
-namespace WPI {
-class MeasConfigC;
-}
+#include "NimboCore/Wpi/Config.h"
 
 namespace WBL {
 // Distance meter, target recognition, reflector
@@ -20,7 +14,7 @@ public:
     enum SettingsT : unsigned long { ST_Survey = 171, ST_Setup = 172 };
 
     // Never null
-    WPI::MeasConfigC* GetData();
+    WPI::MeasConfigC* GetData() { return &m_oData; }
 
     bool LoadConfigData() override;
     bool StoreConfigData() override;
@@ -29,5 +23,8 @@ public:
     static bool LoadSettings(SettingsT, WPI::MeasConfigC&, const CCF::ConfigSetPtrT& = {});
 
     static bool StoreSettings(SettingsT, const WPI::MeasConfigC&, const CCF::ConfigSetPtrT& = {});
+
+private:
+    WPI::MeasConfigC m_oData;
 };
 } // namespace WBL

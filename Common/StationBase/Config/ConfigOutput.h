@@ -5,11 +5,6 @@
 #include "Toolbox/Text.h"
 
 namespace WBL {
-class ConfigQZFOutputModelC;
-class ConfigRS232OutputModelC;
-} // namespace WBL
-
-namespace WBL {
 class ConfigRS232OutputModelC : public ABL::ConfigModelC {
 public:
     bool GetInterface() const;
@@ -17,6 +12,10 @@ public:
     unsigned char GetPort() const;
     void SetPort(unsigned char);
     virtual StringC GetDeviceLastUsed() const;
+
+private:
+    bool m_bInterface = false;
+    unsigned char m_ucPort = 0;
 };
 
 // Serial records, record 2213; off, port 1, with protocol, format 0 until set
@@ -28,5 +27,9 @@ public:
     void SetQZFFormat(NCF::QZFOutputConfigItemC::QzfFormatT);
     bool LoadConfigData() override;
     bool StoreConfigData() override;
+
+private:
+    bool m_bProtokol = true;
+    NCF::QZFOutputConfigItemC::QzfFormatT m_eFormat{};
 };
 } // namespace WBL

@@ -3,10 +3,6 @@
 #include "Appframe/Config.h"
 
 namespace WBL {
-class LockCheckModelC;
-}
-
-namespace WBL {
 // The question before a point is stored twice; on and 0.075 m until set
 class LockCheckModelC : public ABL::ConfigModelC {
 public:
@@ -16,5 +12,9 @@ public:
     void SetPositionTolerance(double);
     bool LoadConfigData() override;
     bool StoreConfigData() override;
+
+private:
+    bool m_bTargetCheck = true;
+    double m_dPositionTolerance = 0.075;
 };
 } // namespace WBL

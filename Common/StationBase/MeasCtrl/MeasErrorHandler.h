@@ -85,5 +85,8 @@ protected:
     void ShowMsgIncline(unsigned long message);
 
     GUI::MessageDialogC::MessageBoxResultT ShowMsgNoPrismFoundWideRange();
+
+private:
+    bool m_bAttached = false;
 };
 } // namespace WBL

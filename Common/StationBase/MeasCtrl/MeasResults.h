@@ -4,6 +4,8 @@
 #include "Jobstore/DbMeasurement.h"
 #include "Jobstore/Fwd.h"
 
+#include <memory>
+
 namespace ODM {
 class DbTechnicalPointC;
 }
@@ -17,6 +19,7 @@ class MeasResultsC : public ABL::MeasResultsC {
 public:
     // Lock check on
     MeasResultsC();
+    ~MeasResultsC() override;
 
     // First fetches the job's records, which may open a screen
     bool Store() override;
@@ -40,5 +43,9 @@ protected:
     bool RunValidations() override;
     bool StoreMeasData(ODM::DbTechnicalPointC*, bool noOutput) override;
     void OnStoreFinished() override;
+
+private:
+    struct DataT;
+    const std::unique_ptr<DataT> m_poData;
 };
 } // namespace WBL

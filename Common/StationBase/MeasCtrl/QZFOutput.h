@@ -1,5 +1,8 @@
 #pragma once
 
+#include "NimboCore/Ncf/InterfaceConfigs.h"
+#include "Toolbox/Observer.h"
+
 #include <string>
 
 namespace WBL {
@@ -19,5 +22,15 @@ public:
     bool IsInterfaceOn() const;
     bool HasProtocol() const;
     unsigned char GetPort() const;
+
+private:
+    void Load();
+
+    NCF::QZFOutputConfigItemC m_oSettings;
+
+    // The next line begins with block 1 again
+    bool m_bRestart = false;
+
+    OBS::ObserverC m_oConfigObserver;
 };
 } // namespace WBL

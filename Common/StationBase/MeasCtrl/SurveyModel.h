@@ -3,6 +3,8 @@
 #include "Appframe/SurveyModel.h"
 #include "Screenkit/Config.h"
 
+#include <memory>
+
 namespace OBS {
 class SubjectC;
 }
@@ -29,6 +31,7 @@ class SurveyModelC : public ABL::SurveyModelDecoratorC {
 public:
     // Null: keeps point id, codes and results itself
     explicit SurveyModelC(ABL::SurveyModelC* decorated = nullptr);
+    ~SurveyModelC() override;
 
     virtual const WPI::MeasDataC& GetMeas() const;
     virtual void SetMeas(const WPI::MeasDataC&);
@@ -43,6 +46,10 @@ public:
     virtual OBS::SubjectC* GetConfigSubject();
     virtual const WPI::OffsetC& GetOffset() const;
     virtual OBS::SubjectC* GetOffsetSubject();
+
+    // Temporary: the value held before the first such change is kept for Restore. Activate: in force in the instrument
+    // at once; else the model alone has it. Neither: the model shows a value that was read elsewhere, what is kept
+    // stays
     virtual void SetConfig(const WPI::MeasConfigC&, bool temporary, bool activate);
     virtual void SetOffset(const WPI::OffsetC&, bool temporary, bool activate);
 
@@ -78,5 +85,9 @@ public:
     unsigned long getTickForErrorMessage() const;
     void setTickForErrorMessage(unsigned long);
     void clearTickForErrorMessage();
+
+private:
+    struct DataT;
+    const std::unique_ptr<DataT> m_poData;
 };
 } // namespace WBL

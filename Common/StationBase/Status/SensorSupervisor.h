@@ -1,13 +1,11 @@
 #pragma once
 
 #include "Common/StationBase/MeasCtrl/MeasErrorHandler.h"
+#include "Screenkit/Timer.h"
+#include "Toolbox/Observer.h"
 
-namespace OBS {
-class SubjectC;
-}
-namespace WBL {
-class SensorSupervisorC;
-}
+#include <atomic>
+#include <vector>
 
 namespace WBL {
 // Watches lock and errors for all screens
@@ -45,5 +43,26 @@ public:
     static bool SetMeasInRegistry(double hz, double v, double slope);
     static bool SetAngleHzInRegistry(double hz);
     static bool SetAngleVInRegistry(double v);
+
+private:
+    SensorSupervisorC();
+    ~SensorSupervisorC();
+    void OnMeasurement(unsigned short, unsigned long code);
+    void OnAutomation(unsigned short state, unsigned long);
+    void OnConfigChanged(unsigned short record, unsigned long);
+
+    MeasErrorHandlerC m_oDefaultHandler;
+
+    // The newest last
+    std::vector<MeasErrorHandlerC*> m_vecHandlers{&m_oDefaultHandler};
+
+    long m_lLightMode = 0;
+    std::atomic<unsigned short> m_unAutState;
+    GUI::TimerC m_oRelockTimer;
+    OBS::SubjectC m_oSubject;
+    OBS::ObserverC m_oMeasObserver{&SensorSupervisorC::OnMeasurement, this};
+    OBS::ObserverC m_oAutObserver{&SensorSupervisorC::OnAutomation, this};
+    OBS::ObserverC m_oConfigObserver{&SensorSupervisorC::OnConfigChanged, this};
+    OBS::ObserverC m_oRelockObserver;
 };
 } // namespace WBL

@@ -1,0 +1,248 @@
+#include "Common/StationBase/SetupAppl/SetupStorage.h"
+
+#include "Appframe/DBCommonFunctions.h"
+#include "Appframe/Message.h"
+#include "Appframe/TransactionManager.h"
+#include "Baselink/SensorTypeProperties.h"
+#include "Common/StationBase/MeasCtrl/Functions.h"
+#include "Common/StationBase/MeasCtrl/MeasJobInfo.h"
+#include "Jobstore/DbFilter.h"
+#include "Jobstore/DbMeasurement.h"
+#include "Jobstore/DbPoint.h"
+#include "NimboCore/Nmn/NimboSystemAccessor.h"
+#include "NimboCore/Nsc/NimboStatusController.h"
+#include "NimboCore/Wpi/Config.h"
+#include "NimboCore/Wpi/Sensor.h"
+#include "Screenkit/EditUnits.h"
+#include "Screenkit/Lines.h"
+#include "Screenkit/MessageDialog.h"
+#include "Toolbox/Compare.h"
+#include "Toolbox/Log.h"
+
+#include <cmath>
+
+namespace WBL {
+namespace {
+using ABL::TransactionManagerC;
+using SDI::PositionC;
+using SetupT = SDI::WMXSetupDataC;
+
+constexpr unsigned long PROPERTY_REMOTE = 202;
+
+PositionC::CoordinateSourceEnumT GetSource(SetupT::SetupMethodT method)
+{
+    switch (method) {
+    case SetupT::SM_KnownAzimuth:
+    case SetupT::SM_SetAzimuth:
+        return PositionC::CS_SetupAzimuth;
+    case SetupT::SM_KnownBacksight:
+        return PositionC::CS_SetupBacksight;
+    case SetupT::SM_OriHeightTransfer:
+        return PositionC::CS_SetupOriHeight;
+    case SetupT::SM_Resection:
+    case SetupT::SM_HelmertResection:
+    case SetupT::SM_LocalResection:
+        return PositionC::CS_SetupResection;
+    default:
+        return PositionC::CS_SetupOther;
+    }
+}
+
+SDI::InstrumentInfoDataC GetSensorInfo()
+{
+    WPI::InstrumentInfoC info;
+    WPI::Sensor()->GetInstrumentInfo(info);
+    return info;
+}
+
+bool AreNear(double a, double b)
+{
+    constexpr double TOLERANCE = 0.001;
+    return std::abs(a - b) <= TOLERANCE;
+}
+
+// Asks for a station id until one is given that the job does not have elsewhere.
+class RenameStationDialogC : public GUI::StandardDialogModalC {
+    using L = GUI::ComboLineCtrlC;
+
+public:
+    RenameStationDialogC(ODM::DbDatabaseC* job, WPI::InstrumentSetupC& setup, bool quitAllowed)
+        : m_poJob(job), m_oSetup(setup), m_bQuitAllowed(quitAllowed), m_strId(setup.GetStationId())
+    {
+        SetCaptionTok(7504);
+        SetTitleTok(4886);
+        SetHelpTok(4885);
+        AddLine(*this, {.id = 1, .kind = L::IC_String, .label = 6598, .value = &m_strId, .maxChars = 16});
+        SetFunctionKey(F1, {6615}, [this] { Rename(); });
+        if (!quitAllowed)
+            return;
+        SetFunctionKey(F6, {4887}, [this] { Close(EC_KEY_ESC); });
+        SetFunctionKey(SHF6, {6224}, [this] { Close(EC_KEY_ESC); });
+    }
+
+    bool ConfirmClose(bool byUser) override { return m_bQuitAllowed || !byUser; }
+
+private:
+    void Rename()
+    {
+        if (!TakeInput() || m_strId.empty())
+            return;
+        const auto before = m_oSetup.GetStationId();
+        m_oSetup.SetStationId(m_strId);
+        const auto station = FindStationPoint(m_poJob, m_strId);
+        if (!station.IsNull() && !SameStationCoordinates(m_oSetup, station)) {
+            m_oSetup.SetStationId(before);
+            ABL::ShowMessage(ABL::MsgDefC(5002, 0));
+            return;
+        }
+        m_oSetup.SetCreationTime(GUI::EditTimeCtrlC::GetActualTime());
+        if (UTL_VERIFY(ActivateRemoteWmxIntrumentSetup(&m_oSetup)))
+            Close(EC_KEY_CONT);
+    }
+
+    ODM::DbDatabaseC* const m_poJob;
+    WPI::InstrumentSetupC& m_oSetup;
+    const bool m_bQuitAllowed;
+    StringC m_strId;
+};
+} // namespace
+
+void UpdateMeasJobInfo()
+{
+    auto* const info = MeasJobInfoC::Instance();
+    const auto instrument = GetSensorInfo();
+    if (!info->InstrumentInfoEqual(instrument))
+        info->CreateInstrumentInfo(instrument);
+    WPI::CalibrationC calibration;
+    if (UTL_VERIFY(calibration.Get()) && !info->CalibrationEqual(calibration))
+        info->CreateCalibration(calibration);
+    WPI::CorrectionC correction;
+    if (UTL_VERIFY(correction.Get()) && !info->CorrectionEqual(correction))
+        info->CreateCorrection(correction);
+}
+
+ODM::DbTechnicalPointRefC FindStationPoint(ODM::DbDatabaseC* job, const StringC& id)
+{
+    ODM::DbTechnicalPointRefC station;
+    TransactionManagerC::RunRead([&] {
+        const auto filter = ODM::DbTechPointIdFilterC(id) && ODM::DbTechPointStatusFilterC(0, 1) &&
+                            ODM::DbTechPointCoordinateClassFilterC(ODM::CCF_StationReference);
+        station = ODM::DbTechnicalPointExtentC(job).Select(filter).GetElement();
+        return true;
+    });
+    return station;
+}
+
+ODM::DbWMXInstrumentSetupRefC FindSetupOfStation(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& station)
+{
+    ODM::DbWMXInstrumentSetupRefC found;
+    TransactionManagerC::RunRead([&] {
+        for (const auto& setup : ODM::DbWMXInstrumentSetupExtentC(job).SetupIterator({ODM::SO_Descending, 0})) {
+            if (setup->GetStationTechPoint() == station) {
+                found = setup;
+                break;
+            }
+        }
+        return true;
+    });
+    return found;
+}
+
+bool SameStationCoordinates(const WPI::InstrumentSetupC& setup, const ODM::DbTechnicalPointRefC& station)
+{
+    return TransactionManagerC::RunRead([&] {
+        const auto& stored = station->GetPosition();
+        const auto& now = setup.GetStationPosition();
+        return stored.GetCRS() == now.GetCRS() && AreNear(stored.GetNorth(), now.GetNorth()) &&
+               AreNear(stored.GetEast(), now.GetEast()) && AreNear(stored.GetHeight(), now.GetHeight());
+    });
+}
+
+bool SameSetupData(const ODM::DbWMXInstrumentSetupRefC& stored, const WPI::InstrumentSetupC& setup)
+{
+    return TransactionManagerC::RunRead([&] {
+        auto data = stored->GetWMXSetupData();
+        if (!CCF::HasProperty(PROPERTY_REMOTE)) {
+            data.SetCreationTime(setup.GetCreationTime());
+            return data.IsEqual(setup);
+        }
+        using CTT::EqualIngoreDigits;
+        constexpr int ANGLES = 13;
+        constexpr int HEIGHTS = 5;
+        return data.GetSetupMethod() == setup.GetSetupMethod() &&
+               EqualIngoreDigits(data.GetHorizOrientationCorrection(), setup.GetHorizOrientationCorrection(), ANGLES) &&
+               EqualIngoreDigits(data.GetDeltaAzimuthCorrection(), setup.GetDeltaAzimuthCorrection(), ANGLES) &&
+               EqualIngoreDigits(data.GetDeltaAngleRightCorrection(), setup.GetDeltaAngleRightCorrection(), ANGLES) &&
+               EqualIngoreDigits(data.GetInstrumentHeight(), setup.GetInstrumentHeight(), HEIGHTS);
+    });
+}
+
+bool SameInstrument(const ODM::DbWMXInstrumentSetupRefC& setup)
+{
+    const auto info = GetSensorInfo();
+    const auto* const status = NMN::NimboSystemAccessorC::getNimboStatusController();
+    if (CCF::HasProperty(PROPERTY_REMOTE) && status) {
+        SDI::InstrumentInfoDataC standard;
+        status->getDefaultInstrumentInfo(standard);
+        if (info.IsEqual(standard))
+            return true;
+    }
+    return TransactionManagerC::RunRead([&] {
+        const auto& stored = setup->GetInstrumentInfo();
+        return !stored.IsNull() &&
+               stored->GetInstrumentInfoData().GetInstrumentSerialNum() == info.GetInstrumentSerialNum();
+    });
+}
+
+ODM::DbTechnicalPointRefC CreateStationPoint(ODM::DbDatabaseC* job, const WPI::InstrumentSetupC& setup)
+{
+    auto station = FindStationPoint(job, setup.GetStationId());
+    const bool isStored = TransactionManagerC::RunWrite([&] {
+        if (station.IsNull()) {
+            auto point = ABL::DBCommonFunctionsC::GetAbstractPoint(setup.GetStationId(), job);
+            if (point.IsNull()) {
+                point = ODM::DbAbstractPointC::CreateAbstractPoint(job);
+                point->SetPointId(setup.GetStationId());
+            }
+            station = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
+            station->SetAbstractPoint(point);
+        }
+        auto position = setup.GetStationPosition();
+        position.SetInstrumentGroup(PositionC::IG_TotalStation);
+        position.SetCoordinateClass(PositionC::CC_Reference);
+        position.SetCoordinateSourcePos(GetSource(setup.GetSetupMethod()));
+        position.SetCoordinateSourceHgt(GetSource(setup.GetSetupMethod()));
+        station->SetPosition(position);
+        station->SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
+        return true;
+    });
+    return isStored ? station : ODM::DbTechnicalPointRefC();
+}
+
+ODM::DbWMXInstrumentSetupRefC CreateDbSetup(ODM::DbDatabaseC* job, const WPI::InstrumentSetupC& setup,
+                                            const ODM::DbTechnicalPointRefC& station)
+{
+    const auto instrument = MeasJobInfoC::Instance()->GetInstrumentInfo();
+    if (station.IsNull() || instrument.IsNull())
+        return {};
+    ODM::DbWMXInstrumentSetupRefC record;
+    const bool isStored = TransactionManagerC::RunWrite([&] {
+        const double now = GUI::EditTimeCtrlC::GetActualTime();
+        SetupT data = setup;
+        data.SetCreationTime(now);
+        record = ODM::DbWMXInstrumentSetupC::CreateWMXInstrumentSetup(job);
+        record->SetWMXSetupData(data);
+        record->SetInstrumentInfo(instrument);
+        record->SetStationTechPoint(station);
+        record->SetModificationTime(now);
+        return true;
+    });
+    return isStored ? record : ODM::DbWMXInstrumentSetupRefC();
+}
+
+bool RenameStationOnConflict(ODM::DbDatabaseC* job, WPI::InstrumentSetupC& setup, bool quitAllowed)
+{
+    ABL::ShowMessage(ABL::MsgDefC(5002, 0));
+    return RenameStationDialogC(job, setup, quitAllowed).Execute() == GUI::FunctionKeyI::EC_KEY_CONT;
+}
+} // namespace WBL

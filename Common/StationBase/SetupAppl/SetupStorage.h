@@ -1,0 +1,39 @@
+#pragma once
+
+#include "Jobstore/Fwd.h"
+#include "Toolbox/Text.h"
+
+namespace ODM {
+class DbDatabaseC;
+}
+namespace WPI {
+class InstrumentSetupC;
+}
+
+// The records of a station setup in the measurement job. Each function has a transaction of its own unless one is
+// active; false or a null reference also after a database error.
+namespace WBL {
+// The instrument's information, calibration and corrections of now become the current ones of MeasJobInfoC
+void UpdateMeasJobInfo();
+
+// A station point of that id
+ODM::DbTechnicalPointRefC FindStationPoint(ODM::DbDatabaseC*, const StringC& id);
+
+// The newest one
+ODM::DbWMXInstrumentSetupRefC FindSetupOfStation(ODM::DbDatabaseC*, const ODM::DbTechnicalPointRefC& station);
+
+// Within a millimetre in each coordinate
+bool SameStationCoordinates(const WPI::InstrumentSetupC&, const ODM::DbTechnicalPointRefC& station);
+
+bool SameSetupData(const ODM::DbWMXInstrumentSetupRefC&, const WPI::InstrumentSetupC&);
+bool SameInstrument(const ODM::DbWMXInstrumentSetupRefC&);
+
+// The station point of the setup; one that the job already has is brought up to date
+ODM::DbTechnicalPointRefC CreateStationPoint(ODM::DbDatabaseC*, const WPI::InstrumentSetupC&);
+
+ODM::DbWMXInstrumentSetupRefC CreateDbSetup(ODM::DbDatabaseC*, const WPI::InstrumentSetupC&,
+                                            const ODM::DbTechnicalPointRefC& station);
+
+// The user gives the station another id, which is then in force. False: refused
+bool RenameStationOnConflict(ODM::DbDatabaseC*, WPI::InstrumentSetupC&, bool quitAllowed);
+} // namespace WBL
