@@ -5,6 +5,7 @@
 #include "Screenkit/Config.h"
 #include "Screenkit/Keys.h"
 #include "Screenkit/MapPainter.h"
+#include "Screenkit/Screen.h"
 
 namespace GUI {
 namespace {
@@ -72,6 +73,12 @@ GMP::ResultT DisplayTransformationC::TransformCoords(const GMP::Point3DC& in, GM
 GMP::ResultT DisplayTransformationC::DevicePtToMapPt(const GMP::Point3DC& pixel, GMP::Point3DC& out, bool toWorld) const
 {
     return TransformCoords(pixel, out, Device, toWorld ? World : Map);
+}
+
+void LayerC::Changed()
+{
+    m_bChanged = true;
+    ScreenC::Invalidate();
 }
 
 void LayerC::SetVisible(bool visible)
@@ -454,14 +461,32 @@ void MapDialogC::Layout()
 
 void MapDialogC::OnShow()
 {
-    m_bDrawGround = true;
+    GMP::EnvelopeC extent;
+    if (!m_oView.GetVisibleExtent(extent))
+        Fit();
+    Draw();
     GeneralDialogC::OnShow();
+}
+
+void MapDialogC::ReadLayers()
+{
+    for (unsigned short i = 0; i < m_oView.GetLayerCount(); ++i)
+        if (m_oView.GetLayer(i)->IsVisible())
+            m_oView.GetLayer(i)->Read();
 }
 
 void MapDialogC::Draw()
 {
+    if (IsShown())
+        ReadLayers();
     m_bDrawGround = true;
     Invalidate();
+}
+
+bool MapDialogC::GetFitExtent(GMP::EnvelopeC& extent)
+{
+    ReadLayers();
+    return m_oView.GetFullExtent(extent);
 }
 
 GMP::ResultT MapDialogC::RedrawChanges()
@@ -474,7 +499,7 @@ GMP::ResultT MapDialogC::RedrawChanges()
 void MapDialogC::Fit()
 {
     GMP::EnvelopeC extent;
-    if (!m_oView.GetFullExtent(extent))
+    if (!GetFitExtent(extent) || extent.IsEmpty())
         return Draw();
     const double margin = FIT_MARGIN / 2 * std::max(extent.GetWidth(), extent.GetHeight());
     m_oView.SetVisibleExtent(
@@ -486,9 +511,6 @@ void MapDialogC::Fit()
 // Layers that move are painted over a copy of the others
 void MapDialogC::DrawPicture()
 {
-    GMP::EnvelopeC extent;
-    if (!m_oView.GetVisibleExtent(extent))
-        ShowFirstExtent();
     for (unsigned short i = 0; i < m_oView.GetLayerCount(); ++i)
         m_bDrawGround = m_oView.GetLayer(i)->Follow(m_oView) || m_bDrawGround;
     m_bDrawGround = m_oView.TakeChanged() || m_bDrawGround;

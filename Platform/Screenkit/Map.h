@@ -12,6 +12,7 @@
 #include <vector>
 
 namespace GUI {
+class MapModelC;
 class MapPainterC;
 class MapViewC;
 struct PictureT;
@@ -32,7 +33,8 @@ public:
 
     // A view onto another plane: its x and y are the map's, z the distance from it. Points farther than half the slice
     // width are left out; 0: none is
-    void SetPlane(const std::optional<GMP::TransformationC>& plane) { m_oPlane = plane; }
+    void SetPlane(const GMP::TransformationC& plane) { m_oPlane = plane; }
+    void ResetPlane() { m_oPlane.reset(); }
     bool HasPlane() const { return m_oPlane.has_value(); }
     void SetSliceWidth(double metres) { m_dSlice = metres; }
 
@@ -99,6 +101,9 @@ public:
     // Things that move are painted over the others, so that a move draws nothing else
     virtual bool IsMoving() const { return false; }
 
+    // What must be read is read here, before painting: it may take long
+    virtual void Read() {}
+
     // Before drawing: may move the view after something. True: it did
     virtual bool Follow(MapViewC&) { return false; }
 
@@ -109,7 +114,7 @@ public:
     MapViewC* GetView() const { return m_poView; }
 
 protected:
-    void Changed() { m_bChanged = true; }
+    void Changed();
 
 private:
     friend class MapViewC;
@@ -151,6 +156,10 @@ public:
 
     GMP::RefCountPtrC<GMP::SpatialReferenceC> GetSpatialReference() const { return m_poReference; }
     void SetSpatialReference(const GMP::RefCountPtrC<GMP::SpatialReferenceC>& reference) { m_poReference = reference; }
+
+    // The map's; layers find the selection there. Null until set
+    MapModelC* GetModel() const { return m_poModel; }
+    void SetModel(MapModelC* model) { m_poModel = model; }
 
     // From the lowest
     unsigned short GetLayerCount() const { return static_cast<unsigned short>(m_oLayers.size()); }
@@ -205,6 +214,7 @@ private:
     short m_nWidth = 320;
     short m_nHeight = 166;
     MapPainterC* m_poPainter = nullptr;
+    MapModelC* m_poModel = nullptr;
 };
 
 class MapModelC : public ModelC {
@@ -230,7 +240,7 @@ public:
     // Only what moved since the last drawing; 0 = done
     GMP::ResultT RedrawChanges();
 
-    // GetFullExtent, widened by 5 %
+    // GetFitExtent, widened by 5 %
     virtual void Fit();
 
     // Small pictures at the right edge that are tapped
@@ -245,8 +255,8 @@ protected:
     // Icon 1 zoom window, 2 fit, 3 station. An empty action removes it
     void SetTouchIcon(short place, short icon, std::function<void()> action);
 
-    // The first extent to show; base: Fit
-    virtual void ShowFirstExtent() { Fit(); }
+    // False: there is nothing to show. Base: GetFullExtent
+    virtual bool GetFitExtent(GMP::EnvelopeC&);
 
     void Layout() override;
 
@@ -259,6 +269,7 @@ private:
         std::function<void()> action;
     };
     RectT GetTouchIconPlace(short place) const;
+    void ReadLayers();
     void DrawPicture();
     void OnTap(const PointT&);
     void OnWindowCorner(const PointT&);

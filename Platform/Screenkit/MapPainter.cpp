@@ -139,7 +139,11 @@ void MapPainterC::Geometry(const GMP::GeometryBaseC& geometry, const SymbolC& sy
     GMP::SpatialReferencePtrT reference = placed ? placed->GetSpatialReference() : nullptr;
     if (!reference && m_poLayer)
         reference = m_poLayer->GetSpatialReference();
-    if (!reference || !m_poReference || reference->IsEqual(*m_poReference)) {
+    // Heights of another kind change nothing in plan
+    if (!reference || !m_poReference ||
+        (reference->GetSystemKind() == m_poReference->GetSystemKind() &&
+         reference->GetDatumKind() == m_poReference->GetDatumKind()))
+    {
         DrawGeometry(geometry, symbol);
         return;
     }
@@ -180,6 +184,22 @@ void MapPainterC::DrawGeometry(const GMP::GeometryBaseC& geometry, const SymbolC
             DrawGeometry(boundary, symbol);
         return;
     }
+    const std::vector<PathT> paths = GetPaths(geometry);
+    if (paths.empty())
+        return;
+    const auto* const line = dynamic_cast<const LineSymbolC*>(&symbol);
+    if (!line)
+        Symbol(paths.front()[paths.front().size() / 2], symbol); // a text or icon in the middle of the line
+    else if (dynamic_cast<const GMP::Area2DC*>(&geometry))
+        Area(paths, *line);
+    else
+        for (const PathT& path : paths)
+            Line(path, *line);
+}
+
+std::vector<PathT> MapPainterC::GetPaths(const GMP::GeometryBaseC& geometry) const
+{
+    PixelT pixel;
     std::vector<PathT> paths;
     if (const auto* const curve = dynamic_cast<const GMP::PolycurveC*>(&geometry)) {
         for (unsigned i = 0; i < curve->GetPathCount(); ++i)
@@ -199,16 +219,7 @@ void MapPainterC::DrawGeometry(const GMP::GeometryBaseC& geometry, const SymbolC
                 ring.push_back(pixel);
     }
     std::erase_if(paths, [](const PathT& path) { return path.empty(); });
-    if (paths.empty())
-        return;
-    const auto* const line = dynamic_cast<const LineSymbolC*>(&symbol);
-    if (!line)
-        Symbol(paths.front()[paths.front().size() / 2], symbol); // a text or icon in the middle of the line
-    else if (dynamic_cast<const GMP::Area2DC*>(&geometry))
-        Area(paths, *line);
-    else
-        for (const PathT& path : paths)
-            Line(path, *line);
+    return paths;
 }
 
 PathT MapPainterC::GetPath(const GMP::SegmentCollectionC& segments) const

@@ -38,6 +38,9 @@ public:
     // Points, lines and areas in coordinates of the data. Nothing for what has no place on the map
     void Geometry(const GMP::GeometryBaseC&, const SymbolC&);
 
+    // As lines on the map: those of a line, the rings of an area. None for points
+    std::vector<PathT> GetPaths(const GMP::GeometryBaseC&) const;
+
     // False: no number, or left out by the view's plane
     bool GetPixel(const GMP::VertexC&, PixelT&) const;
     bool IsOnMap(const PixelT&, double margin = 0) const;

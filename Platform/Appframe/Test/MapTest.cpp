@@ -1,0 +1,220 @@
+#include "Appframe/EditCoordinateCtrl.h"
+#include "Appframe/MapController.h"
+#include "Appframe/Test/TestInstrument.h"
+#include "Appframe/TransactionManager.h"
+#include "Jobstore/DbDatabase.h"
+#include "Jobstore/DbFeature.h"
+#include "Jobstore/DbPoint.h"
+#include "Screenkit/Application.h"
+#include "Screenkit/Config.h"
+#include "Screenkit/StandardDialog.h"
+#include "Shapecalc/Line.h"
+#include "Shapecalc/Polycurve.h"
+
+#include <filesystem>
+
+using namespace ABL;
+
+namespace {
+// A job with points and a line, and a map of it
+class MapTest : public TestInstrumentC {
+protected:
+    void SetUp() override
+    {
+        TestInstrumentC::SetUp();
+        const auto folder = std::filesystem::current_path() / "map";
+        std::filesystem::remove_all(folder);
+        std::filesystem::create_directories(folder);
+        On([&] {
+            ODM::DbConnectionC connection;
+            connection.Connect(folder.c_str());
+            ODM::DbDatabaseInfoC info;
+            info.SetJobName(L"Map");
+            connection.CreateDatabase(info);
+            m_oJob.UseConnection(&connection);
+            m_oJob.Open(info);
+            m_oJob.UseConnection(nullptr);
+        });
+    }
+
+    void TearDown() override
+    {
+        On([&] {
+            if (m_poMap)
+                m_poMap->GetMapDialog()->SetDatabase(nullptr);
+            m_oJob.Close();
+        });
+        TestInstrumentC::TearDown();
+    }
+
+    void StorePoint(const StringC& id, double east, double north, double height)
+    {
+        TransactionManagerC::RunWrite([&] {
+            const ODM::DbAbstractPointRefC owner(ODM::DbAbstractPointC::CreateAbstractPoint(&m_oJob));
+            owner->SetPointId(id);
+            const ODM::DbTechnicalPointRefC point(ODM::DbTechnicalPointC::CreateTechnicalPoint(&m_oJob));
+            point->SetAbstractPoint(owner);
+            point->SetPosition({{3, 1, 2}, {north, east, height}});
+            point->SetCoordinateClass(SDI::PositionC::CC_Measured);
+            return true;
+        });
+    }
+
+    void StoreLine(double x1, double y1, double x2, double y2)
+    {
+        TransactionManagerC::RunWrite([&] {
+            const auto line = GMP::MakeRef<GMP::Polyline2DC>();
+            line->AddSegment(GMP::LineC({x1, y1}, {x2, y2}));
+            ODM::DbFeatureC::CreateFeature(&m_oJob)->SetGeometry(line);
+            return true;
+        });
+    }
+
+    void ShowMap()
+    {
+        On([&] {
+            auto controller = std::make_unique<MapControllerC>(0, &m_oJob);
+            m_poMap = controller.get();
+            GUI::AppMgntC::ShowController(std::move(controller));
+            m_oObserver.Attach(m_poMap->GetDlgSubject());
+        });
+    }
+
+    // Where something lies on the screen
+    GUI::PointT FindOnScreen(double east, double north)
+    {
+        GUI::PointT place;
+        On([&] {
+            GMP::Point3DC pixel;
+            m_poMap->GetMapView()->GetScreenDisplay()->GetDisplayTransformation()->TransformCoords(
+                {east, north}, pixel, GUI::DisplayTransformationC::World, GUI::DisplayTransformationC::Device);
+            const GUI::RectT map = m_poMap->GetMapDialog()->GetSize();
+            place = {static_cast<short>(pixel.GetX() + map.left), static_cast<short>(pixel.GetY() + map.top)};
+        });
+        return place;
+    }
+
+    void Tap(const GUI::PointT& place)
+    {
+        GUI::HostC::Touch(place.x, place.y, true);
+        GUI::HostC::Touch(place.x, place.y, false);
+        GUI::HostC::WaitIdle();
+    }
+
+    using EventsT = std::vector<std::pair<int, int>>;
+    ODM::DbDatabaseC m_oJob;
+    MapControllerC* m_poMap = nullptr;
+    EventsT m_oEvents;
+    OBS::ObserverC m_oObserver{
+        [this](unsigned short event, unsigned long datum) { m_oEvents.emplace_back(event, datum); }};
+};
+} // namespace
+
+TEST_F(MapTest, ShowsPointsOfTheJobAndNewOnesAtOnce)
+{
+    On([&] {
+        StorePoint(L"P1", 1000, 5000, 400);
+        StorePoint(L"P2", 1100, 5050, 410);
+    });
+    ShowMap();
+    EXPECT_TRUE(Screen().Contains(L"P1"));
+    EXPECT_TRUE(Screen().Contains(L"P2"));
+    On([&] { StorePoint(L"P3", 1050, 5020, 405); });
+    EXPECT_TRUE(Screen().Contains(L"P3"));
+    GUI::HostC::Press({GUI::KEY_F4, GUI::KEY_F4, GUI::KEY_F4}); // only the middle is left
+    EXPECT_FALSE(Screen().Contains(L"P1"));
+    GUI::HostC::Press({GUI::KEY_SHIFT, GUI::KEY_F3});
+    EXPECT_TRUE(Screen().Contains(L"P1"));
+}
+
+TEST_F(MapTest, TapsSelectTheNearestObjectAndLetItGo)
+{
+    On([&] {
+        StorePoint(L"P1", 0, 0, 1);
+        StorePoint(L"P2", 100, 50, 1);
+        StoreLine(0, 50, 100, 50);
+    });
+    ShowMap();
+    Tap(FindOnScreen(0, 0));
+    Tap(FindOnScreen(50, 50));
+    On([&] { EXPECT_EQ(m_poMap->GetSelection()->GetSelCount(), 2); });
+    Tap(FindOnScreen(0, 0));
+    EXPECT_EQ(m_oEvents, (EventsT{{MapControllerC::ME_PointSelected, 1},
+                                  {MapControllerC::ME_LineSelected, 1},
+                                  {MapControllerC::ME_PointSelected, 2}}));
+    m_oEvents.clear();
+    Tap(FindOnScreen(50, 20)); // nothing there
+    EXPECT_TRUE(m_oEvents.empty());
+}
+
+TEST_F(MapTest, TapWhilePositioningGivesThePlaceWithTheHeightOfTheNearestPoint)
+{
+    On([&] {
+        StorePoint(L"P1", 0, 0, 1);
+        StorePoint(L"P2", 100, 50, 7);
+    });
+    ShowMap();
+    On([&] { m_poMap->GetMapView()->SetPositioningState(true); });
+    Tap(FindOnScreen(80, 40));
+    EXPECT_EQ(m_oEvents, (EventsT{{MapControllerC::ME_PositionSelected, 1}}));
+    On([&] {
+        SDI::PositionC position;
+        ASSERT_TRUE(m_poMap->GetSelectedPosition(position));
+        EXPECT_NEAR(position.GetEast(), 80, 1);
+        EXPECT_NEAR(position.GetNorth(), 40, 1);
+        EXPECT_EQ(position.GetHeight(), 7);
+    });
+}
+
+TEST_F(MapTest, TrackedPointIsFollowed)
+{
+    On([&] { StorePoint(L"P1", 0, 0, 1); });
+    ShowMap();
+    On([&] {
+        const auto symbol = GMP::MakeRef<GUI::PointSymbolIconC>();
+        symbol->SetBitmap(196, 3);
+        auto& track = *m_poMap->GetMapDialog()->GetTrackLayer();
+        EXPECT_LT(track.AddTrackingPoint(4711, new GMP::Point3DC(500, 0), symbol, SP_Position), 0);
+        EXPECT_EQ(track.SetTrackingObject(4711, new GMP::Point3DC(500, 0), symbol, SP_All, FO_KeepVisible), 0);
+        EXPECT_EQ(m_poMap->GetMapDialog()->RedrawChanges(), 0);
+    });
+    On([&] {
+        GMP::EnvelopeC seen;
+        m_poMap->GetMapView()->GetVisibleExtent(seen);
+        EXPECT_NEAR(seen.GetXCenter(), 500, 1e-6);
+    });
+}
+
+TEST_F(MapTest, CoordinatesFollowTheOrderAndComeBackUnrounded)
+{
+    EditCoordinateCtrlC* coordinates = nullptr;
+    const SDI::PositionC given({3, 1, 2}, {5000.123456, 1000.654321, 400.5});
+    On([&] {
+        auto dialog = std::make_unique<GUI::StandardDialogC>();
+        coordinates = new EditCoordinateCtrlC;
+        coordinates->AddToDialog(dialog.get());
+        EXPECT_TRUE(coordinates->SetPosition(given));
+        auto application = std::make_unique<GUI::SingleDialogAppC>();
+        application->SetDialog(std::move(dialog));
+        GUI::AppMgntC::SetActiveApp(std::move(application));
+    });
+    const auto first = [&] { return Screen().texts.at(0).text; };
+    EXPECT_EQ(first(), L"Easting");
+    On([] { GUI::ConfigC::Instance()->SetFormatGrid(GUI::ConfigC::NorthEast); });
+    EXPECT_EQ(first(), L"Northing");
+    On([] { GUI::ConfigC::Instance()->SetFormatGrid(GUI::ConfigC::EastNorth); });
+
+    SDI::PositionC position;
+    On([&] { EXPECT_TRUE(coordinates->GetPosition(position)); });
+    EXPECT_TRUE(position.IsEqual(given));
+    GUI::HostC::Type(L"1001.5");
+    GUI::HostC::Press({GUI::KEY_ENTER});
+    On([&] { EXPECT_TRUE(coordinates->GetPosition(position)); });
+    EXPECT_EQ(position.GetEast(), 1001.5);
+    EXPECT_EQ(position.GetNorth(), 5000.123456);
+    On([&] {
+        coordinates->Empty();
+        EXPECT_FALSE(coordinates->GetPosition(position));
+        delete coordinates;
+    });
+}
