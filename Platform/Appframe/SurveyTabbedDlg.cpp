@@ -1,0 +1,70 @@
+#include "Appframe/Codes.h"
+#include "Appframe/DisplayMask.h"
+#include "Appframe/MapController.h"
+#include "Appframe/Survey.h"
+#include "Appframe/SurveyModel.h"
+#include "Appframe/SystemState.h"
+#include "Registry/Ids.h"
+#include "Screenkit/Desktop.h"
+
+namespace ABL {
+namespace {
+constexpr short MASKS = 4;
+constexpr unsigned short MASK_CHANGED = 4000;
+constexpr unsigned short MASK_SHOWN_OR_HIDDEN = 5000;
+} // namespace
+
+SurveyTabbedDlgC::SurveyTabbedDlgC(SurveyModelC* model, MapControllerC* controller)
+    : m_poQuickCodes(std::make_unique<QuickCodeHandlerC>(model)),
+      m_oConfigObserver(&SurveyTabbedDlgC::OnConfigChanged, this)
+{
+    SetModel(model);
+    InsertMaskPages();
+    if (controller) {
+        controller->SetMapDialog(std::make_unique<MapDialogC>(controller->GetMapModel()));
+        AddPage(*controller->GetMapDialog(), TXT::Map_4253);
+    }
+    m_poQuickCodes->InitQuickCoding();
+    m_oConfigObserver.Attach(GetConfigSubject());
+}
+
+SurveyTabbedDlgC::~SurveyTabbedDlgC() = default;
+
+OBS::SubjectC* SurveyTabbedDlgC::GetQuickCodeSubject()
+{
+    return &m_oQuickCodeSubject;
+}
+
+void SurveyTabbedDlgC::InsertMaskPages()
+{
+    for (short number = 0; number < MASKS; ++number) {
+        const auto mask = DisplayMaskT::Load(number);
+        if (mask.visible)
+            InsertPage(m_nMaskPages++, std::make_unique<DisplayMaskDialogC>(number, 0, GetModelAs<SurveyModelC>()),
+                       mask.name);
+    }
+}
+
+void SurveyTabbedDlgC::OnConfigChanged(unsigned short record, unsigned long)
+{
+    if (record != MASK_CHANGED && record != MASK_SHOWN_OR_HIDDEN)
+        return;
+    BeginDraw();
+    const short active = GetActivePage();
+    for (; m_nMaskPages > 0; --m_nMaskPages)
+        RemovePage(0);
+    InsertMaskPages();
+    SelectPage(std::min<short>(active, GetPageCount() - 1));
+    EndDraw();
+}
+
+bool SurveyTabbedDlgC::OnKeyPress(wchar_t key, bool pressed)
+{
+    if (!pressed || GUI::DesktopC::IsInEditMode() || !m_poQuickCodes->IsQuickCodeEnabled())
+        return TabbedDialogC::OnKeyPress(key, pressed);
+    bool goOn = true;
+    if (m_poQuickCodes->SetKeyCode(key, goOn))
+        m_oQuickCodeSubject.Notify();
+    return goOn && TabbedDialogC::OnKeyPress(key, pressed);
+}
+} // namespace ABL
