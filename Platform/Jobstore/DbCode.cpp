@@ -68,6 +68,20 @@ DbCodeInstanceC* DbCodeInstanceC::CreateCodeInstance(DbDatabaseC* database, cons
     return Create(database, prototype);
 }
 
+DbCodeInstanceC* DbCodeInstanceC::CreateCodeInstance(const DbRefAnyC& owner)
+{
+    auto* const instance = CreateBeside<DbCodeInstanceC>(owner);
+    instance->SetOwner(owner);
+    return instance;
+}
+
+DbCodeAttributeInstanceC* DbCodeAttributeInstanceC::CreateCodeAttributeInstance(const DbCodeInstanceRefC& owner)
+{
+    auto* const value = CreateBeside<DbCodeAttributeInstanceC>(owner);
+    value->SetCodeInstance(owner);
+    return value;
+}
+
 DbCodeInstanceC::OwnerTypeT DbCodeInstanceC::GetOwnerType() const
 {
     return !m_oPoint.IsNull()      ? OT_AbstractPoint

@@ -85,6 +85,9 @@ class DbCodeInstanceC : public DbObjectC {
 public:
     enum OwnerTypeT : long { OT_None = 0, OT_AbstractPoint = 1, OT_FreeCode = 2, OT_Feature = 3 };
     static DbCodeInstanceC* CreateCodeInstance(DbDatabaseC*, const DbCodeInstanceC* prototype = nullptr);
+
+    // In the job of the owner
+    static DbCodeInstanceC* CreateCodeInstance(const DbRefAnyC& owner);
     const DbCodeDescriptorRefC& GetDescriptor() const { return m_oDescriptor; }
     void SetDescriptor(const DbCodeDescriptorRefC& value) { Set(m_oDescriptor, value); }
     double GetLastEditTime() const { return m_dLastEditTime; }
@@ -107,6 +110,9 @@ class DbCodeAttributeInstanceC : public DbObjectC {
 public:
     static DbCodeAttributeInstanceC* CreateCodeAttributeInstance(DbDatabaseC*,
                                                                  const DbCodeAttributeInstanceC* prototype = nullptr);
+
+    // In the job of the code instance
+    static DbCodeAttributeInstanceC* CreateCodeAttributeInstance(const DbCodeInstanceRefC& owner);
     const DbCodeInstanceRefC& GetCodeInstance() const { return m_oCodeInstance; }
     void SetCodeInstance(const DbCodeInstanceRefC& value) { Set(m_oCodeInstance, value); }
     const DbCodeAttributeDescriptorRefC& GetCodeAttributeDescriptor() const { return m_oCodeAttributeDescriptor; }

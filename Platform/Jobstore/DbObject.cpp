@@ -120,7 +120,13 @@ DbObjectC* DbObjectC::Insert(DbDatabaseC* database, DbKindT kind, std::unique_pt
 {
     if (!database)
         throw DbErrorC(DbErrorC::EK_InvalidArgument, "There is no job to store a record in.");
-    const std::shared_ptr<const LinkC> link = database->GetLink();
+    return Insert(database->GetLink(), kind, std::move(record));
+}
+
+DbObjectC* DbObjectC::Insert(const std::shared_ptr<const LinkC>& link, DbKindT kind, std::unique_ptr<DbObjectC> record)
+{
+    if (!link)
+        throw DbErrorC(DbErrorC::EK_NullReference, "There is no record to store another one beside.");
     return SessionC::Get().Join(link).Insert(link, kind, std::move(record));
 }
 

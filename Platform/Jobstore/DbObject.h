@@ -140,6 +140,13 @@ protected:
             Insert(database, DbKindOfT<R>::value, prototype ? std::make_unique<R>(*prototype) : std::make_unique<R>()));
     }
 
+    // In the job of that record
+    template <class R>
+    static R* CreateBeside(const DbRefAnyC& other)
+    {
+        return static_cast<R*>(Insert(other.m_poLink, DbKindOfT<R>::value, std::make_unique<R>()));
+    }
+
     // The records of a kind whose column names this one; null when there are none or when this is a plain value.
     template <class E>
     const E* GetSet(const char* column) const
@@ -175,6 +182,7 @@ private:
     friend class ResultsC;
     friend class WorkC;
     static DbObjectC* Insert(DbDatabaseC*, DbKindT, std::unique_ptr<DbObjectC>);
+    static DbObjectC* Insert(const std::shared_ptr<const LinkC>&, DbKindT, std::unique_ptr<DbObjectC>);
     ResultsC& GetResults() const;
     DbRefAnyC FindLocal(const DbRefAnyC& value) const;
 
