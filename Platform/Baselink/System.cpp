@@ -166,6 +166,7 @@ RetCodeT PinControllerC::getStatus(PinDataT& oData)
 {
     const std::lock_guard oGuard(m_oMutex);
     oData.ucPending = m_bPending;
+    oData.ucInUse = !LoadPin().empty();
     return RC_OK;
 }
 

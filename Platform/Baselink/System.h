@@ -104,6 +104,9 @@ private:
 // Not 0: the right PIN has not been typed yet.
 struct PinDataT {
     unsigned char ucPending = 0;
+
+    // Not 0: there is a PIN
+    unsigned char ucInUse = 0;
 };
 
 // The PIN that the instrument asks for after it is switched on. It is kept as a salted hash.
