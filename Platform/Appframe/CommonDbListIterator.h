@@ -160,17 +160,21 @@ public:
 
     ODM::DbCodeDescriptorRefC GetCurrentCodeRef() const;
 
-    // Empty for a null reference
+    // "#" and the unique id, so that it is no code id; empty for a null reference
     static StringC CreateUniqueString(const ODM::DbCodeDescriptorRefC&);
 
+    // Also takes a code id: the first code of that id
     static ODM::DbCodeDescriptorRefC CreateRefFromUniqueString(const StringC&, ODM::DbDatabaseC*);
     const StringC& GetElementStr() const override;
+    const StringC& GetUniqueStr() const override;
+    bool SearchUnique(const StringC& text, bool nearest) override;
 
 protected:
     void Select(std::vector<unsigned long>& ids) override;
 
 private:
     ODM::DbCodeDescriptorC::IntendedUseKindT m_eUse;
+    mutable StringC m_strUniqueCode;
 };
 
 // The vertices of a multipoint that stand for job points

@@ -162,5 +162,6 @@ class DMFilterControllerC : public GUI::TabbedControllerC {
 public:
     // The filter is not owned
     DMFilterControllerC(long pageView, long functionalityMode, ODM::DbDatabaseC*, DMPointFilterSettingC*);
+    void OnF1Pressed() override;
 };
 } // namespace ABL

@@ -35,16 +35,28 @@ struct CompactHelperC {
 // RAII: while one lives, stored points do not join open lines and areas
 class PointAddingLockC {
 public:
-    PointAddingLockC();
-    ~PointAddingLockC();
-    static bool IsLocked();
+    PointAddingLockC() { ++s_iCount; }
+    ~PointAddingLockC() { --s_iCount; }
+    PointAddingLockC(const PointAddingLockC&) = delete;
+    PointAddingLockC& operator=(const PointAddingLockC&) = delete;
+    static bool IsLocked() { return s_iCount > 0; }
+
+private:
+    static int s_iCount;
 };
 
 // Copies records between two databases, each in its own transaction
 class TransferC {
 public:
     TransferC(ODM::DbDatabaseC* from, ODM::DbDatabaseC* to, bool showMessages);
+
+    // With all its parts. End any open transaction before. False: nothing was copied, or it cannot come into force
     bool TransferTransformationSet(bool replaceSameName, bool makeActive, const ODM::DbTransformationSetRefC&);
+
+private:
+    ODM::DbDatabaseC* m_poFrom;
+    ODM::DbDatabaseC* m_poTo;
+    bool m_bShowMessages;
 };
 
 // job-database records to conversion objects

@@ -2,6 +2,7 @@
 
 #include "Appframe/CommonPortCheck.h"
 #include "Appframe/Config.h"
+#include "Screenkit/ComboLine.h"
 #include "Screenkit/TableDialog.h"
 #include "Toolbox/RefCounter.h"
 #include "Toolbox/Text.h"
@@ -29,7 +30,8 @@ namespace ABL {
 // Columns: interface, port, device
 class InterfacesDialogC : public GUI::TableDialogC {
 public:
-    GUI::ListMultiColCtrlC* GetListCtrl();
+    InterfacesDialogC();
+    GUI::ListMultiColCtrlC* GetListCtrl() { return GetTable(); }
 };
 
 class InterfacesControllerC : public ConfigControllerC {
@@ -49,21 +51,32 @@ protected:
     void AddInterface(short id);
     void EndInterfaceChanges();
     void RefreshInterface(short id);
+    InterfacesDialogC* GetInterfacesDialog() const { return m_poDialog; }
+
+private:
+    InterfacesDialogC* m_poDialog;
+    OBS::ObserverC m_oRowObserver;
 };
 
 // Two lines: port, and the device on it (read-only)
 class EditPortDeviceCtrlC {
 public:
+    EditPortDeviceCtrlC();
+    ~EditPortDeviceCtrlC();
     void AddToDialog(GUI::StandardDialogC*);
     void SetCtrlState(long);
 
-    // Which ports are offered
+    // Whom the port is for
     void SetInterfaceConfigID(unsigned short);
+
+    // CommonPortCheckC::PortTypeT: which ports are offered; at first all
     void SetPortType(long);
 
     void SetPort(unsigned char);
     unsigned char GetPort() const;
-    CommonPortCheckC::PortTypeT GetPortType(unsigned char) const;
+    CommonPortCheckC::PortTypeT GetPortType(unsigned char port) const { return CommonPortCheckC::GetPortType(port); }
+
+    // Null: none
     UTL::RefPtrC<CCF::ITF::DeviceProxyC> GetDevice() const;
 
     // Runs the port check; false: message shown
@@ -72,22 +85,34 @@ public:
     // Give it the screen's configuration set
     ConfigModelC* GetConfigModel();
 
-    // CTRL, DEVCE
+    // Keys CTRL and DEVCE of the dialog; the screens behind them set up and choose the device
     void EnableF4OnParent(long deviceMgntConfig, bool);
     void EnableF5OnParent(long deviceMgntConfig, bool);
+
+private:
+    void OfferPorts();
+    void ShowDevice();
+
+    GUI::StandardDialogC* m_poDialog = nullptr;
+    GUI::ComboLineCtrlC* m_poPort = nullptr;
+    GUI::ComboLineCtrlC* m_poDevice = nullptr;
+    UTL::RefPtrC<ConfigModelC> m_poModel;
+    long m_lPortType = CommonPortCheckC::PT_Unknown;
+    unsigned short m_unInterfaceId = 0;
+    OBS::ObserverC m_oPortObserver;
 };
 
 // Always false in the simulator
 struct BluetoothCtrlC {
-    static bool IsBluetoothDetected(unsigned char port);
+    static bool IsBluetoothDetected(unsigned char) { return false; }
 };
 
 struct BluetoothConnectionStateC {
     static BluetoothConnectionStateC* Instance();
-    static void Cleanup();
+    static void Cleanup() {}
 };
 
-// Dials and hangs up the device in use; labels one function key
+// Dials and hangs up the device in use; labels one function key. The simulator has no phone line: it never connects
 class ConnectGsmImplC {
 public:
     enum UsedDeviceT { UD_None = 0, UD_Phone = 1, UD_Gateway = 2, UD_NetPort = 3 };
@@ -95,22 +120,28 @@ public:
     // 8 = SHIFT F3, 9 = SHIFT F4
     void SetControledFk(GUI::FunctionKeyEventI* owner, long keyIndex);
 
-    UsedDeviceT GetUsedDevice() const;
-    bool IsConnected() const;
+    UsedDeviceT GetUsedDevice() const { return m_eUsedDevice; }
+    bool IsConnected() const { return false; }
+
+    // The user is told why not
     bool Connect();
-    bool DisConnect();
+    bool DisConnect() { return true; }
     bool Disconnect() { return DisConnect(); }
 
     // "CONEC" 7413 or "DISCO" 6027; hidden without device
     void UpdateFunktionKeys();
 
 protected:
-    void SetNetPort(long);
-    void SetNetPortDevice(const UTL::RefPtrC<CCF::ITF::DeviceProxyC>&);
+    void SetNetPort(long) { m_eUsedDevice = UD_NetPort; }
+    void SetNetPortDevice(const UTL::RefPtrC<CCF::ITF::DeviceProxyC>& device) { m_oCurrent = device; }
     UTL::RefPtrC<CCF::ITF::DeviceProxyC> m_oPhone;
     UTL::RefPtrC<CCF::ITF::DeviceProxyC> m_oGateway;
     UTL::RefPtrC<CCF::ITF::DeviceProxyC> m_oCurrent;
     UsedDeviceT m_eUsedDevice = UD_None;
+
+private:
+    GUI::FunctionKeyEventI* m_poKeyOwner = nullptr;
+    short m_sKey = 0;
 };
 
 // Device of the real-time port

@@ -2,6 +2,10 @@
 
 #include "Jobstore/Fwd.h"
 
+#include <map>
+#include <set>
+#include <string>
+
 namespace ABL {
 class LinesAreasManagerC;
 }
@@ -23,5 +27,15 @@ public:
     bool OpenArea(const ODM::DbFeatureRefC&);
     bool IsAreaOpen(const ODM::DbFeatureRefC&) const;
     void CloseArea(const ODM::DbFeatureRefC&);
+
+private:
+    // Open features of all jobs; what is not of the same database is another feature.
+    using FeaturesT = std::map<std::string, std::set<unsigned long>>;
+    static bool Open(FeaturesT& open, const ODM::DbFeatureRefC& feature);
+    static bool IsOpen(const FeaturesT& open, const ODM::DbFeatureRefC& feature);
+    static void Close(FeaturesT& open, const ODM::DbFeatureRefC& feature);
+
+    FeaturesT m_aoLines;
+    FeaturesT m_aoAreas;
 };
 } // namespace ABL

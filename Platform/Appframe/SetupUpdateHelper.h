@@ -60,7 +60,11 @@ public:
     // Remember the lines and areas now open
     void MarksOpenFeatures();
 
-    // Features that use points of the setup
-    void UpdateFeaturesGeometry(const ODM::DbWMXInstrumentSetupRefC&);
+    // Features that use points of the setup; null: of the measurement job. What was marked is open afterwards
+    void UpdateFeaturesGeometry(const ODM::DbWMXInstrumentSetupRefC&, ODM::DbDatabaseC* = nullptr);
+
+private:
+    std::vector<ODM::DbFeatureRefC> m_vecLines;
+    std::vector<ODM::DbFeatureRefC> m_vecAreas;
 };
 } // namespace ABL

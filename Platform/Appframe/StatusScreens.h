@@ -26,17 +26,33 @@ class ComboLineCtrlC;
 }
 
 namespace ABL {
-class StatusRealTimeCtrlC : public GUI::ControllerC {};
-class GPSStatusPositionControllerC : public GUI::ControllerC {};
-class GPSSatelliteControllerC : public GUI::ControllerC {};
+// State of a GNSS receiver. The instrument has none: it says so and closes
+class GnssStatusControllerC : public GUI::ControllerC {
+public:
+    using ControllerC::ControllerC;
+    void OnControllerActivated() override;
+};
+class StatusRealTimeCtrlC : public GnssStatusControllerC {};
+class GPSStatusPositionControllerC : public GnssStatusControllerC {};
+class GPSSatelliteControllerC : public GnssStatusControllerC {};
 
-// 0 other, 1 phone, 2 packet data
 class StatusInternetModelC : public GUI::ModelC {
 public:
-    void SetDataType(long);
+    // 0 other, 1 phone, 2 packet data
+    void SetDataType(long type) { m_lType = type; }
+    long GetDataType() const { return m_lType; }
+
+private:
+    long m_lType = 0;
 };
 
-class StatusInternetControllerC : public GUI::ControllerC {};
+// Connection state and address
+class StatusInternetControllerC : public GUI::ControllerC {
+public:
+    StatusInternetControllerC();
+};
+
+// State of raw-data logging
 class StatusLoggingControllerC : public GUI::ControllerC {
 public:
     using GUI::ControllerC::ControllerC;
@@ -49,9 +65,10 @@ public:
 class StatusLoggingGeneralDlgC : public GUI::StandardDialogC {
 public:
     explicit StatusLoggingGeneralDlgC(StatusLoggingControllerC*);
+    ~StatusLoggingGeneralDlgC() override;
 
-    // Line "File", for the derived page to add
 protected:
+    // Line "File", for the derived page to add
     std::unique_ptr<GUI::ComboLineCtrlC> m_poCLFile;
 };
 
@@ -60,19 +77,34 @@ class SystemInfoTabbedDialogBaseC : public GUI::TabbedDialogC {};
 
 // Lines with ids 1 to 3, read-only, empty
 class InstrumentInfoDialogC : public GUI::StandardDialogC {
+public:
+    InstrumentInfoDialogC();
+
 protected:
-    GUI::ComboLineCtrlC *m_poCLInstrType, *m_poCLSerialNo, *m_poCLEquipmentNo;
+    GUI::ComboLineCtrlC* m_poCLInstrType;
+    GUI::ComboLineCtrlC* m_poCLSerialNo;
+    GUI::ComboLineCtrlC* m_poCLEquipmentNo;
 };
 
 // Likewise
 class VersionDialogC : public GUI::StandardDialogC {
+public:
+    VersionDialogC();
+
 protected:
-    GUI::ComboLineCtrlC *m_poCLFirmwareVersion, *m_poCLFixedNumber, *m_poCLBuild;
+    GUI::ComboLineCtrlC* m_poCLFirmwareVersion;
+    GUI::ComboLineCtrlC* m_poCLFixedNumber;
+    GUI::ComboLineCtrlC* m_poCLBuild;
 };
 
 // One line per loaded application with its version
 class ApplVersionDialogC : public GUI::StandardDialogC {
+public:
+    ApplVersionDialogC();
+
 protected:
-    GUI::ComboLineCtrlC *m_poCLFirst, *m_poCLSecond;
+    // The first two; null: so many are not loaded
+    GUI::ComboLineCtrlC* m_poCLFirst = nullptr;
+    GUI::ComboLineCtrlC* m_poCLSecond = nullptr;
 };
 } // namespace ABL

@@ -1,0 +1,35 @@
+#include "Appframe/PointTexts.h"
+
+#include "Appframe/Codes.h"
+#include "Baselink/Resources.h"
+#include "Jobstore/DbPoint.h"
+#include "Registry/Ids.h"
+#include "Screenkit/EditUnits.h"
+
+namespace ABL {
+StringC GetClassText(long coordinateClass)
+{
+    using P = SDI::PositionC;
+    static const std::map<long, unsigned short> Texts = {
+        {P::CC_Control, TXT::CTRL_6518},  {P::CC_Adjusted, TXT::ADJ},       {P::CC_Reference, TXT::REF},
+        {P::CC_Averaged, TXT::AVGE_6523}, {P::CC_Measured, TXT::MEAS_6522}, {P::CC_Navigated, TXT::NAV},
+        {P::CC_Estimated, TXT::EST}};
+    const auto found = Texts.find(coordinateClass);
+    return RSC::LoadTxt(0, found == Texts.end() ? TXT::NONE : found->second);
+}
+
+StringC GetCodeText(const ODM::DbTechnicalPointRefC& point)
+{
+    const auto code = CodesStoreC::GetCodeInstance(point);
+    return code.IsNull() || code->GetDescriptor().IsNull() ? StringC() : code->GetDescriptor()->GetCodeId();
+}
+
+StringC GetQualityText(const ODM::DbTechnicalPointRefC& point)
+{
+    double quality = 0;
+    const auto& position = point->GetPosition();
+    return position.CalculateCQ(position.GetNumOfDimensions(), quality)
+               ? GUI::EditDistanceCtrlC::Value2String(quality, true)
+               : StringC(L"-----");
+}
+} // namespace ABL

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "Jobstore/Fwd.h"
+#include "Toolbox/Text.h"
+
+namespace ABL {
+// "CTRL", "MEAS", …
+StringC GetClassText(long coordinateClass);
+
+// What lists show of a point; inside a transaction
+StringC GetCodeText(const ODM::DbTechnicalPointRefC&);
+StringC GetQualityText(const ODM::DbTechnicalPointRefC&);
+} // namespace ABL
