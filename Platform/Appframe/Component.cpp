@@ -1,6 +1,7 @@
 #include "Appframe/Component.h"
 
 #include "Appframe/AppSystemInfo.h"
+#include "Appframe/ConfigScreens.h"
 #include "Appframe/MainMenu.h"
 #include "Appframe/SystemState.h"
 #include "Baselink/Configurator.h"
@@ -16,10 +17,23 @@ struct ApplicationTaskC::ObserversT {
             m_oRecords.Attach(configurator->getNewConfigSubject());
         m_oFormats.Attach(GUI::ConfigC::Instance()->GetSubject());
         m_oStart.Attach(GetSystemStartSubject());
+        UseUnitsOfSet();
+    }
+
+    // The user's units and formats belong to the configuration set.
+    static void UseUnitsOfSet()
+    {
+        UnitsFormatsModelC units;
+        if (units.LoadConfigData())
+            units.Apply();
     }
 
     static constexpr unsigned short FORMATS_CHANGED = 116;
-    OBS::ObserverC m_oRecords{[](unsigned short record, unsigned long) { GetConfigSubject()->Notify(record, record); }};
+    OBS::ObserverC m_oRecords{[](unsigned short record, unsigned long) {
+        if (record == CCF::CommonConfiguratorC::WHOLE_SET)
+            UseUnitsOfSet();
+        GetConfigSubject()->Notify(record, record);
+    }};
     OBS::ObserverC m_oFormats{
         [](unsigned short, unsigned long) { GetConfigSubject()->Notify(FORMATS_CHANGED, FORMATS_CHANGED); }};
     OBS::ObserverC m_oStart{[](unsigned short, unsigned long) { GraphicalMainMenuC::ShowStartScreen(); }};

@@ -9,6 +9,7 @@
 #include "Appframe/MapLayers.h"
 #include "Appframe/MeasResults.h"
 #include "Appframe/Message.h"
+#include "Appframe/PointId.h"
 #include "Appframe/PointTexts.h"
 #include "Appframe/TransactionManager.h"
 #include "Baselink/Resources.h"
@@ -41,6 +42,14 @@ void FillPoint(const PointListIteratorC& points, GUI::RowC& row)
         row.SetCellStr(CO_Class, GetClassText(point->GetCoordinateClass()));
         return true;
     });
+}
+
+// Typed points go on from the last one: P7, P8, …
+StringC NextId(const StringC& last, ODM::DbDatabaseC* job)
+{
+    IdGeneratorC ids(IdGeneratorC::TC_Control, nullptr, job);
+    ids.SetCurrentPtID(last, ids.GetCurrentMode());
+    return ids.GetNextPtID();
 }
 
 // The mean of a point follows when one of its measurements goes.
@@ -241,6 +250,11 @@ void DataManagementControllerC::New()
     screen->GetModel()->SetDatabase(GetModel()->GetDatabase());
     screen->GetModel()->SetAllowOverwritting(true);
     screen->GetModel()->SetDefaultCode(m_strLastCode);
+    if (!m_strLastId.empty()) {
+        ODM::DbAbstractPointC next;
+        next.SetPointId(NextId(m_strLastId, GetModel()->GetDatabase()));
+        screen->GetModel()->SetAbstractPoint(next);
+    }
     AddController(CTL_New, std::move(screen), true);
 }
 
@@ -299,6 +313,7 @@ void DataManagementControllerC::OnActiveControllerClosed(long id, long code)
         RefreshLists();
         if (const auto* const made = dynamic_cast<DMPointNewControllerC*>(GetController(id))) {
             m_strLastCode = made->GetModel()->GetDefaultCode();
+            m_strLastId = made->GetModel()->GetAbstractPoint().GetPointId();
             GetModel()->GetPointListIterator()->GoToUniqueId(made->GetModel()->GetTechnicalPointRef().GetUniqueId());
         }
     }

@@ -76,6 +76,7 @@ private:
     std::vector<std::pair<PageT, GUI::ListDynCtrlC*>> m_vecPages;
     MapControllerC* m_poMap = nullptr;
     StringC m_strLastCode;
+    StringC m_strLastId;
     OBS::ObserverC m_oMapObserver;
 };
 } // namespace ABL

@@ -1,0 +1,216 @@
+#include "Appframe/DBCommonFunctions.h"
+#include "Appframe/DMPointEditController.h"
+#include "Appframe/DMPointNewController.h"
+#include "Appframe/DataManagementController.h"
+#include "Appframe/DataManagementPointCtrl.h"
+#include "Appframe/JobComboBox.h"
+#include "Appframe/MeasResults.h"
+#include "Appframe/OpenJob.h"
+#include "Appframe/Test/TestInstrument.h"
+#include "Appframe/TransactionManager.h"
+#include "Jobstore/DbPoint.h"
+#include "Screenkit/Application.h"
+#include "Screenkit/Lines.h"
+
+#include <filesystem>
+
+namespace {
+using namespace GUI;
+using ABL::AppSystemInfoC;
+using ABL::TransactionManagerC;
+using P = SDI::PositionC;
+constexpr auto Memory = AppSystemInfoC::DEV_Internal;
+
+class DataScreens : public TestInstrumentC {
+protected:
+    void SetUp() override
+    {
+        std::filesystem::remove_all(AppSystemInfoC::GetDatabasePath(Memory, 0));
+        TestInstrumentC::SetUp();
+        On([this] {
+            Create(L"Bridge");
+            m_oJob = Create(L"Harbour");
+            AppSystemInfoC::SetActiveJob(ABL::JobHelperC::JUT_MeasJob, m_oJob, Memory);
+        });
+    }
+
+    static ODM::DbDatabaseInfoC Create(const StringC& name)
+    {
+        ODM::DbConnectionC connection;
+        ABL::ConnectToJobs(connection, Memory);
+        ODM::DbDatabaseInfoC job;
+        job.SetJobName(name);
+        connection.CreateDatabase(job);
+        return job;
+    }
+
+    static ODM::DbTechnicalPointRefC Add(const StringC& id, long kind, double north, double east)
+    {
+        auto* const job = AppSystemInfoC::GetMeasJobDatabase(false);
+        ODM::DbTechnicalPointRefC point;
+        TransactionManagerC::RunWrite([&] {
+            auto owner = ABL::DBCommonFunctionsC::GetAbstractPoint(id, job);
+            if (owner.IsNull()) {
+                owner = ODM::DbAbstractPointC::CreateAbstractPoint(job);
+                owner->SetPointId(id);
+            }
+            point = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
+            point->SetAbstractPoint(owner);
+            P position({3, 1, 2}, {north, east, 0});
+            position.SetCoordinateClass(kind);
+            point->SetPosition(position);
+            return true;
+        });
+        return point;
+    }
+
+    // A screen with one line, which gets the focus
+    template <class LineT>
+    LineT* Show(std::unique_ptr<LineT> line)
+    {
+        auto* const shown = line.get();
+        On([&] {
+            auto dialog = std::make_unique<StandardDialogC>();
+            dialog->SetTitleStr(L"One line");
+            AddLine(*dialog, std::move(line), 7);
+            auto screen = std::make_unique<ControllerC>();
+            screen->AddDialog(0, std::move(dialog), true);
+            AppMgntC::ShowController(std::move(screen));
+        });
+        return shown;
+    }
+
+    static double NorthOf(const StringC& id)
+    {
+        P position;
+        ABL::DBCommonFunctionsC::GetPosition(ABL::DBCommonFunctionsC::GetMain(id, nullptr), position);
+        return position.GetNorth();
+    }
+
+    ODM::DbDatabaseInfoC m_oJob;
+};
+
+TEST_F(DataScreens, APointLineTellsWhatTheUserChooses)
+{
+    On([] {
+        Add(L"1", P::CC_Control, 10, 0);
+        Add(L"2", P::CC_Control, 20, 0);
+        Add(L"3", P::CC_Control, 30, 0);
+    });
+    std::unique_ptr<ABL::DataManagementPointCtrlC> made;
+    On([&] { made = std::make_unique<ABL::DataManagementPointCtrlC>(nullptr); });
+    auto* const line = Show(std::move(made));
+    std::vector<unsigned long> heard;
+    OBS::ObserverC observer([&](unsigned short event, unsigned long id) {
+        if (event == NC_ON_SELECTION_CHANGED)
+            heard.push_back(id);
+    });
+    On([&] {
+        observer.Attach(line->GetSubject());
+        EXPECT_EQ(line->GetSelectedPointStr(), L"1");
+        EXPECT_TRUE(line->SelectedPoint(L"2", false));
+        EXPECT_FALSE(line->SelectedPoint(L"9", false));
+    });
+    EXPECT_TRUE(Screen().Contains(L"2"));
+    EXPECT_TRUE(heard.empty());
+
+    HostC::Press({KEY_ENTER});
+    EXPECT_EQ(Screen().title, L"Select Point");
+    HostC::Press({KEY_DOWN, KEY_F1});
+    EXPECT_EQ(Screen().title, L"One line");
+    EXPECT_EQ(heard, std::vector{7ul});
+    HostC::Press({KEY_ENTER, KEY_UP, KEY_ESC});
+    On([&] {
+        EXPECT_EQ(line->GetSelectedPointStr(), L"3");
+        EXPECT_TRUE(line->IsPointValid());
+        observer.Detach();
+    });
+}
+
+TEST_F(DataScreens, AJobLineChoosesAndMakesJobs)
+{
+    std::unique_ptr<ComboLineCtrlC> made;
+    On([&] {
+        made = std::make_unique<ComboLineCtrlC>(ComboLineCtrlC::IC_ComboBoxDyn);
+        made->SetInputCtrl(std::make_unique<ABL::JobComboBoxC>(), ComboLineCtrlC::IC_ComboBoxDyn);
+    });
+    auto* const line = Show(std::move(made));
+    EXPECT_TRUE(Screen().Contains(L"Harbour"));
+    HostC::Press({KEY_LEFT});
+    EXPECT_TRUE(Screen().Contains(L"Bridge"));
+    On([&] {
+        auto& box = dynamic_cast<ABL::JobComboBoxC&>(*line->GetInputCtrl());
+        EXPECT_TRUE(box.ValidateActivate() && box.Activate());
+        EXPECT_EQ(AppSystemInfoC::GetMeasJobDbInfo()->GetJobName(), L"Bridge");
+    });
+
+    // A name that is taken is refused, another one becomes the choice.
+    HostC::Press({KEY_ENTER, KEY_F2});
+    EXPECT_EQ(Screen().title, L"New Job");
+    HostC::Type(L"harbour");
+    HostC::Press({KEY_ENTER, KEY_F1});
+    EXPECT_TRUE(Screen().modal);
+    HostC::Press({KEY_F4});
+    HostC::Type(L"Tunnel");
+    HostC::Press({KEY_ENTER, KEY_F1, KEY_F1});
+    EXPECT_EQ(Screen().title, L"One line");
+    EXPECT_TRUE(Screen().Contains(L"Tunnel"));
+
+    // The measurement job cannot be deleted, others can.
+    HostC::Press({KEY_ENTER, KEY_UP, KEY_UP, KEY_UP, KEY_F4, KEY_F6});
+    EXPECT_TRUE(Screen().Contains(L"in use"));
+    HostC::Press({KEY_F4, KEY_DOWN, KEY_F4, KEY_F6, KEY_ESC});
+    On([] {
+        EXPECT_TRUE(ABL::JobHelperC::DoesExist(L"Bridge", Memory));
+        EXPECT_FALSE(ABL::JobHelperC::DoesExist(L"Harbour", Memory));
+    });
+}
+
+TEST_F(DataScreens, AnExistingPointIsReplacedOnlyWhenTheUserAgrees)
+{
+    On([] {
+        Add(L"1", P::CC_Control, 10, 0);
+        auto screen = std::make_unique<ABL::DMPointNewControllerC>();
+        ODM::DbAbstractPointC point;
+        point.SetPointId(L"1");
+        screen->GetModel()->SetAbstractPoint(point);
+        screen->GetModel()->SetPosForNew(P({3, 1, 2}, {55, 5, 0}));
+        screen->GetModel()->SetAllowOverwritting(true);
+        AppMgntC::ShowController(std::move(screen));
+    });
+    HostC::Press({KEY_F1});
+    EXPECT_TRUE(Screen().Contains(L"Point 1 exists already. Replace it?"));
+    HostC::Press({KEY_F4});
+    EXPECT_EQ(Screen().title, L"New Point");
+    On([] { EXPECT_EQ(NorthOf(L"1"), 10); });
+    HostC::Press({KEY_F1, KEY_F6});
+    EXPECT_NE(Screen().title, L"New Point");
+    On([] {
+        EXPECT_EQ(NorthOf(L"1"), 55);
+        EXPECT_EQ(ABL::PointListIteratorC(nullptr).GetItemCount(), 1u);
+    });
+}
+
+TEST_F(DataScreens, ABadMeasurementIsTakenOutOfTheMean)
+{
+    On([] {
+        Add(L"1", P::CC_Measured, 10, 0);
+        Add(L"1", P::CC_Measured, 12, 0);
+        Add(L"1", P::CC_Measured, 26, 0);
+        ABL::AverageHelperC average(L"1", AppSystemInfoC::GetMeasJobDatabase(false));
+        average.UpdateAverage();
+        EXPECT_EQ(NorthOf(L"1"), 16);
+        auto* const model = new ABL::DMPointEditModelC;
+        auto screen = std::make_unique<ABL::DMPointEditControllerC>(model);
+        model->SetTechnicalPointRef(average.GetAveragePoint());
+        model->SetFunctionalityMode(ABL::DFM_Average);
+        AppMgntC::ShowController(std::move(screen));
+    });
+    EXPECT_TRUE(Screen().Contains(L"10.000"));
+    HostC::Press({KEY_DOWN, KEY_DOWN, KEY_F4});
+    EXPECT_TRUE(Screen().Contains(L"15.000"));
+    On([] { EXPECT_EQ(NorthOf(L"1"), 16); });
+    HostC::Press({KEY_F1});
+    On([] { EXPECT_EQ(NorthOf(L"1"), 11); });
+}
+} // namespace
