@@ -19,7 +19,11 @@ constexpr unsigned short EV_MaskShownOrHidden = 5000;
 constexpr unsigned short HALF_LINE = 1;
 
 enum LineIdT : long { ID_Name = 1, ID_Visible = 2, ID_FixedLines = 3, ID_FirstLine = 10 };
-constexpr int TOK_FIRST_LINE = 6435; // "1st Line" to "16th Line"
+// "1st Line" to "16th Line"
+constexpr unsigned short LineLabels[] = {TXT::T1stLine,  TXT::T2ndLine,  TXT::T3rdLine,  TXT::T4thLine,
+                                         TXT::T5thLine,  TXT::T6thLine,  TXT::T7thLine,  TXT::T8thLine,
+                                         TXT::T9thLine,  TXT::T10thLine, TXT::T11thLine, TXT::T12thLine,
+                                         TXT::T13thLine, TXT::T14thLine, TXT::T15thLine, TXT::T16thLine};
 
 struct DefaultT {
     unsigned short nameTok;
@@ -101,8 +105,7 @@ DisplayMaskEditDialogC::DisplayMaskEditDialogC(short maskNumber) : m_nMask(maskN
         m_oChoices.push_back({line.id, line.appl});
     }
     for (int i = 0; i < 16; ++i)
-        AddLine(*this,
-                {.id = ID_FirstLine + i, .kind = L::IC_ComboBox, .label = TOK_FIRST_LINE + i, .choices = choices});
+        AddLine(*this, {.id = ID_FirstLine + i, .kind = L::IC_ComboBox, .label = LineLabels[i], .choices = choices});
     SetFunctionKey(F4, TXT::CLEAR, [this] {
         DisplayMaskT mask = GetEntered();
         mask.lines = {};

@@ -138,7 +138,8 @@ void EditPortDeviceCtrlC::AddToDialog(GUI::StandardDialogC* dialog)
     constexpr long ID_Port = 901;
     constexpr long ID_Device = 902;
     m_poDialog = dialog;
-    m_poPort = GUI::AddLine(*dialog, {.id = ID_Port, .kind = L::IC_ComboBox, .label = TXT::Port});
+    m_poPort =
+        GUI::AddLine(*dialog, {.id = ID_Port, .kind = L::IC_ComboBox, .label = TXT::Port, .emptyAllowed = true});
     m_poDevice =
         GUI::AddLine(*dialog, {.id = ID_Device, .label = TXT::Device, .state = GUI::BaseCtrlC::CS_FocusUnable});
     m_oPortObserver.Attach(m_poPort->GetSubject());
@@ -205,6 +206,10 @@ UTL::RefPtrC<CCF::ITF::DeviceProxyC> EditPortDeviceCtrlC::GetDevice() const
 bool EditPortDeviceCtrlC::CheckInput()
 {
     constexpr long Refused = 0;
+    if (!m_poPort || m_poPort->GetSelectedId() < 0) {
+        ShowMessage(MsgDefC(66, 0, RSC::LoadTxt(0, TXT::Port)));
+        return false;
+    }
     const auto command = CommandFactoryContainerC::CreateCommandObject(COMMAND_PortCheck);
     auto* const check = dynamic_cast<CommonPortCheckC*>(command.get());
     if (!check)

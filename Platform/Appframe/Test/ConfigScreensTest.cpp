@@ -1,0 +1,88 @@
+#include "Appframe/CommandFactory.h"
+#include "Appframe/ConfigScreens.h"
+#include "Appframe/ControllerFactory.h"
+#include "Appframe/DeviceScreens.h"
+#include "Appframe/MeasurementGps.h"
+#include "Appframe/StatusScreens.h"
+#include "Appframe/Test/TestInstrument.h"
+#include "Screenkit/Config.h"
+
+namespace {
+using namespace GUI;
+
+class ConfigScreens : public TestInstrumentC {
+protected:
+    static void Show(std::unique_ptr<ControllerC> screen) { AppMgntC::ShowController(std::move(screen)); }
+};
+
+TEST_F(ConfigScreens, UnitsComeIntoForceWithCont)
+{
+    On([] { Show(std::make_unique<ABL::UnitsFormatsControllerC>()); });
+    EXPECT_EQ(Screen().title, L"Units & Formats");
+    EXPECT_TRUE(Screen().Contains(L"Metre (m)"));
+    HostC::Press({KEY_RIGHT, KEY_ESC});
+    EXPECT_EQ(ConfigC::Instance()->GetUnitDistance(), UnitDistanceC::Metre);
+
+    On([] { Show(std::make_unique<ABL::UnitsFormatsControllerC>()); });
+    HostC::Press({KEY_RIGHT, KEY_F1});
+    EXPECT_EQ(ConfigC::Instance()->GetUnitDistance(), UnitDistanceC::IntFoot);
+    ABL::UnitsFormatsModelC stored;
+    EXPECT_TRUE(stored.LoadConfigData());
+    EXPECT_EQ(stored.m_lUnitDistance, UnitDistanceC::IntFoot);
+    EXPECT_TRUE(ABL::UnitsFormatsModelC().StoreConfigData());
+}
+
+// What has no receiver says so and leaves.
+TEST_F(ConfigScreens, GnssScreensTellThatThereIsNoReceiver)
+{
+    using MakeT = std::unique_ptr<ControllerC> (*)();
+    static constexpr MakeT Screens[] = {
+        [] { return std::unique_ptr<ControllerC>(new ABL::GPSSatelliteControllerC); },
+        [] { return std::unique_ptr<ControllerC>(new ABL::ConfigSatSettingsControllerC); },
+        [] { return std::unique_ptr<ControllerC>(new GPM::InitMenuPanelControllerC); },
+        [] { return ABL::ControllerFactoryContainerC::CreateController(123); }};
+    const auto before = Screen().title;
+    for (const auto make : Screens) {
+        Start([make] { Show(make()); });
+        EXPECT_TRUE(Screen().Contains(L"No GNSS antenna is connected."));
+        HostC::Press({KEY_F4});
+        EXPECT_EQ(Screen().title, before);
+        EXPECT_FALSE(Screen().modal);
+    }
+}
+
+// Every other screen opens and closes by its keys, without a port or device too.
+TEST_F(ConfigScreens, SettingsOpenAndStore)
+{
+    struct ScreenT {
+        const wchar_t* title;
+        std::function<std::unique_ptr<ControllerC>()> make;
+    };
+    const auto byNumber = [](unsigned short id) {
+        return [id] { return ABL::ControllerFactoryContainerC::CreateController(id); };
+    };
+    const ScreenT Screens[] = {
+        {L"Coding", byNumber(2)},
+        {L"ZephAntenna", byNumber(17)},
+        {L"Export Job", byNumber(410)},
+        {L"Ethernet", byNumber(428)},
+        {L"Internet", byNumber(431)},
+        {L"Display Settings", [] { return std::make_unique<ABL::ConfigDisplayTabbedControllerC>(); }},
+        {L"Local Time Zone", [] { return std::make_unique<ABL::ConfigTimeInitPosControllerC>(); }},
+        {L"Serial Port", [] { return std::make_unique<ABL::ConfigRS232ControllerC>(new ABL::ConfigRS232ModelC); }},
+        {L"Device", [] { return std::make_unique<ABL::StatusDeviceCtrlC>(nullptr); }},
+        {L"Ethernet", [] { return std::make_unique<ABL::StatusDeviceEthControllerC>(); }},
+        {L"Internet", [] { return std::make_unique<ABL::StatusInternetControllerC>(); }}};
+    const auto before = Screen().title;
+    for (const auto& [title, make] : Screens) {
+        On([&] { Show(make()); });
+        EXPECT_EQ(Screen().title, title);
+        if (const char* const folder = std::getenv("PICTURES"))
+            HostC::SaveScreenshot(folder + ("/" + UTL::ToUtf8(title)) + ".png");
+        HostC::Press({KEY_F1});
+        EXPECT_EQ(Screen().title, before) << UTL::ToUtf8(title);
+        if (Screen().title != before)
+            HostC::Press({KEY_ESC});
+    }
+}
+} // namespace
