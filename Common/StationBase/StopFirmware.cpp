@@ -1,6 +1,8 @@
 #include "Common/StationBase/StopFirmware.h"
 
 #include "Appframe/AppSystemInfo.h"
+#include "Appframe/DbHelpers.h"
+#include "Appframe/LinesAreasManager.h"
 #include "Appframe/MainMenu.h"
 #include "Appframe/Message.h"
 #include "Appframe/SystemState.h"
@@ -26,6 +28,15 @@ bool IsHosted()
 void ShowOnlyInMainMenu()
 {
     GUI::DesktopC::MessageShow(4211, 0, GUI::MessageDialogC::MT_Note, true);
+}
+
+// Unused codes and coordinate systems go, lines and areas take no more points.
+void TidyJobs()
+{
+    ABL::CompactHelperC::CompactCodeLists();
+    ABL::CompactHelperC::CompactGlobalTrafoSet();
+    ABL::LinesAreasManagerC::CloseAllLines();
+    ABL::LinesAreasManagerC::CloseAllAreas();
 }
 
 // Asks when the settings want it; true: go on
@@ -72,6 +83,7 @@ void StopFirmwareC::CloseEverything()
     ABL::SystemStateC::SetApplShutDownActive(true);
     PrepareForStop();
     ABL::SystemStateC::SetApplShutDownActive(false);
+    TidyJobs();
 }
 
 void StopFirmwareC::Suspend()
@@ -85,6 +97,7 @@ void StopFirmwareC::Suspend()
     const GUI::HourGlasC busy;
     if (auto* const system = CMN::CommonSystemAccessorC::getCommonSystemController())
         system->suspend();
+    TidyJobs();
     IconStatusC::Cleanup();
     ABL::CommonIconStatusC::Cleanup();
     ABL::AppSystemInfoC::Release(true);

@@ -3,9 +3,11 @@
 #include "Appframe/MeasResults.h"
 #include "Appframe/OpenJob.h"
 #include "Appframe/PointId.h"
+#include "Appframe/SurveyModel.h"
 #include "Appframe/TransactionManager.h"
 #include "Baselink/Archive.h"
 #include "Jobstore/DbApplication.h"
+#include "Jobstore/DbCode.h"
 #include "Jobstore/DbGenericResult.h"
 #include "Jobstore/DbJob.h"
 #include "Jobstore/DbPoint.h"
@@ -23,7 +25,8 @@ protected:
     // Without jobs, and without the ids of the last run
     Jobs()
     {
-        std::filesystem::remove_all(AppSystemInfoC::GetDatabasePath(Memory, 0));
+        for (const auto device : {AppSystemInfoC::DEV_Internal, AppSystemInfoC::DEV_Card})
+            std::filesystem::remove_all(AppSystemInfoC::GetDatabasePath(device, 0));
         CPI::SystemArchiveC(0, 143, 1).Store();
     }
     ~Jobs() override { AppSystemInfoC::Release(true); }
@@ -182,5 +185,104 @@ TEST_F(Jobs, ALogFileSaysWhatItsFormatAsksFor)
         return true;
     });
     EXPECT_EQ(log, L"By Ann\n101: 200.000 100.000 30.000\nEnd {open");
+}
+
+// Stores points; the measurement that goes with them may fail.
+class ResultsC : public ABL::MeasResultsC {
+public:
+    bool m_bMeasurementFails = false;
+
+protected:
+    bool StoreMeasData(ODM::DbTechnicalPointC*, bool) override { return !m_bMeasurementFails; }
+};
+
+class Storing : public Jobs {
+protected:
+    Storing()
+    {
+        m_poModel->SetPointId(L"101");
+        m_poModel->SetPosition({{3, 1, 2}, {4800000.5, 600000.25, 450}});
+        m_oResults.SetModel(m_poModel.Get());
+        m_oResults.SetApplicationSource(SDI::PositionC::CS_Survey);
+    }
+
+    static unsigned long CountPoints(ODM::DbDatabaseC* job)
+    {
+        unsigned long count = 0;
+        ABL::TransactionManagerC::RunRead([&] {
+            count = ODM::DbTechnicalPointExtentC(job).GetCount();
+            return true;
+        });
+        return count;
+    }
+
+    ODM::DbDatabaseC* const m_poJob = CreateMeasJob();
+    UTL::RefPtrC<ABL::SurveyModelC> m_poModel{new ABL::SurveyModelC};
+    ResultsC m_oResults;
+};
+
+TEST_F(Storing, APointTakesItsCodeAnnotationsAndResultAlong)
+{
+    ODM::DbApplicationRefC application;
+    ABL::TransactionManagerC::RunWrite([&] {
+        application = ODM::DbApplicationC::CreateApplication(m_poJob);
+        return true;
+    });
+    m_oResults.SetApplication(application);
+    m_poModel->SetCodeValue(L"TREE", 3);
+    m_poModel->SetAnnotation(1, L"old oak");
+    ODM::DbPointResultC result;
+    result.SetRoleName("measured");
+    m_poModel->SetPointResult(result);
+
+    ASSERT_TRUE(m_oResults.Store());
+    EXPECT_EQ(m_poModel->GetPointRef(), m_oResults.GetTechPointRef());
+    EXPECT_EQ(m_poModel->GetPointResult(), nullptr);
+    ABL::TransactionManagerC::RunRead([&] {
+        const auto& point = *m_oResults.GetTechPointRef();
+        EXPECT_EQ(point.GetAbstractPoint()->GetPointId(), L"101");
+        EXPECT_EQ(point.GetPosition().GetEast(), 600000.25);
+        EXPECT_EQ(point.GetCoordinateClass(), SDI::PositionC::CC_Measured);
+        EXPECT_EQ(point.GetPosition().GetCoordinateSourcePos(), SDI::PositionC::CS_Survey);
+        const auto code = ODM::Each(point.GetAbstractPoint()->GetCodeInstanceSet()).GetElement();
+        EXPECT_EQ(code->GetDescriptor()->GetCodeId(), L"TREE");
+        ODM::DbTechnicalPointGenResultAccessorC annotations;
+        annotations.AttachTechPointGenResult(m_oResults.GetTechPointRef().Ptr());
+        EXPECT_EQ(annotations.GetPointAnnotation(0), L"old oak");
+        EXPECT_EQ(m_oResults.GetPointResultRef()->GetRoleName(), "measured");
+        EXPECT_EQ(m_oResults.GetPointResultRef()->GetApplication(), application);
+        return true;
+    });
+}
+
+TEST_F(Storing, NothingStaysOfAPointWhoseMeasurementCannotBeStored)
+{
+    ASSERT_TRUE(m_oResults.Store());
+    const auto stored = m_oResults.GetTechPointRef();
+    m_oResults.m_bMeasurementFails = true;
+    m_poModel->SetPointId(L"102");
+    EXPECT_FALSE(m_oResults.Store());
+    EXPECT_EQ(CountPoints(m_poJob), 1u);
+    EXPECT_EQ(m_oResults.GetTechPointRef(), stored);
+}
+
+TEST_F(Storing, NeedsAnIdAndAJob)
+{
+    m_poModel->SetPointId(L"");
+    EXPECT_FALSE(m_oResults.Store());
+    EXPECT_EQ(CountPoints(m_poJob), 0u);
+}
+
+TEST_F(Storing, RepeatedMeasurementsOfAnIdAreAveraged)
+{
+    m_oResults.SetPointAveragingAllowed(true);
+    ASSERT_TRUE(m_oResults.Store());
+    m_poModel->SetPosition({{3, 1, 2}, {4800000.52, 600000.25, 450}});
+    ASSERT_TRUE(m_oResults.Store());
+    EXPECT_EQ(m_oResults.GetAverageHelper()->GetNumOfPoints(true), 2);
+    ABL::TransactionManagerC::RunRead([&] {
+        EXPECT_NEAR(m_oResults.GetAverageHelper()->GetAveragePoint()->GetPosition().GetNorth(), 4800000.51, 1e-6);
+        return true;
+    });
 }
 } // namespace
