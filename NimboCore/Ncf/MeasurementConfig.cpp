@@ -62,6 +62,25 @@ RetCodeT MeasurementConfigC::setMotorAssistance(bool, const SlipClutchParamC&)
     return CPI::RC_NOT_AVAILABLE;
 }
 
+void MeasurementConfigC::FitToInstrument()
+{
+    if (!NMN::NimboSystemAccessorC::getNimboStatusController())
+        return; // no instrument to ask
+    if (!IsFitted(TARGET_RECOGNITION))
+        m_eQTKMode = m_oLastIR.eQTKMode = M::AM_Off;
+    if (m_eEDMKind == M::EK_IR || IsFitted(REFLECTORLESS))
+        return;
+    const auto oPrism = std::ranges::find(m_vecReflectors, M::RK_Circular, &ReflectorDefinitionC::GetKind);
+    if (oPrism == m_vecReflectors.end())
+        return setDefault();
+    m_eEDMKind = M::EK_IR;
+    m_eEDMMode = m_oLastIR.eEDMMode;
+    m_eReflectorKind = oPrism->GetKind();
+    m_strReflector = oPrism->GetNameStr();
+    m_fReflectorHeight = m_oLastIR.fReflectorHeight;
+    m_eReflectorHeightSource = m_oLastIR.eReflectorHeightSource;
+}
+
 // --- Activation
 
 RetCodeT MeasurementConfigC::checkDataConsistency(CCF::USR::CommonUserConfigSetC&)
@@ -163,6 +182,8 @@ void MeasurementConfigC::Fields(CCF::RecordStreamC& s)
     for (LastUsedT* poLast : {&m_oLastIR, &m_oLastRL, &m_oLastLR})
         s(poLast->eEDMMode, poLast->strReflector, poLast->fReflectorHeight, poLast->eReflectorHeightSource,
           poLast->eQTKMode);
+    if (s.IsReading() && s.IsGood())
+        FitToInstrument();
 }
 
 } // namespace NCF

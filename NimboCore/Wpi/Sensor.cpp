@@ -106,6 +106,8 @@ unsigned short SensorC::GetMeasHandleLast() const
 
 bool SensorC::GetInstrumentId(std::wstring& strId) const
 {
+    if (CPI::SensorC::GetInstrumentId(strId) && !strId.empty())
+        return true;
     auto* poStatus = NMN::NimboSystemAccessorC::getNimboStatusController();
     if (!poStatus)
         return false;

@@ -43,6 +43,8 @@ public:
     bool Activate() override;
     bool Deactivate() override;
     unsigned short GetMeasHandleLast() const override;
+
+    // As the user has set it, else the serial number
     bool GetInstrumentId(std::wstring&) const override;
 
     DistOperationC* GetDistOperation() { return &m_oDistOperation; }

@@ -74,4 +74,18 @@ TEST_F(MeasConfig, IsKeptByTheInstrument)
     ASSERT_TRUE(oRead.DelReflectorDef(L"Mine"));
     EXPECT_EQ(oRead.GetReflectorLastUsed(M::EK_IR), L"Circular Prism");
 }
+
+// The settings say what the sensor does: a prism, once the reflectorless distance meter is gone.
+TEST_F(MeasConfig, FallsBackToThePrismWhenTheDeviceIsGone)
+{
+    Start();
+    ASSERT_TRUE(m_oConfig.Get() && m_oConfig.SetReflector(L"Reflectorless") && m_oConfig.Activate());
+    m_poFirmware.reset();
+    BSS::UTI::RegistryC::Instance().SetDword("Configuration", "HWOptionReflectorless", 0);
+    Start();
+    ASSERT_TRUE(m_oConfig.Get());
+    EXPECT_EQ(m_oConfig.GetEDMKind(), M::EK_IR);
+    EXPECT_EQ(m_oConfig.GetReflector(), L"Circular Prism");
+    EXPECT_TRUE(m_oConfig.Activate());
+}
 } // namespace

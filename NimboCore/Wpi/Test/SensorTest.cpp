@@ -1,5 +1,7 @@
 #include "NimboCore/Wpi/Sensor.h"
 
+#include "NimboCore/Ncf/NimboConfigurator.h"
+#include "NimboCore/Nmn/NimboSystemAccessor.h"
 #include "NimboCore/Nmn/Test/RunningFirmware.h"
 #include "NimboCore/Wpi/Config.h"
 #include "NimboCore/Wpi/MeasData.h"
@@ -94,5 +96,15 @@ TEST_F(Sensor, TellsFailedDistancesToWhoWaits)
 
     BSS::UTI::RegistryC::Instance().SetDword("Settings", "bConnected", 0);
     EXPECT_EQ(Distance().second, CPI::RC_FAILED) << "also when the sensor does not even start";
+}
+
+TEST_F(Sensor, IsNamedByTheUser)
+{
+    std::wstring strId;
+    ASSERT_TRUE(WPI::Sensor()->GetInstrumentId(strId));
+    EXPECT_FALSE(strId.empty());
+    NMN::NimboSystemAccessorC::getNimboConfigurator()->setInstrumentId(L"North crew");
+    ASSERT_TRUE(WPI::Sensor()->GetInstrumentId(strId));
+    EXPECT_EQ(strId, L"North crew");
 }
 } // namespace
