@@ -50,6 +50,11 @@ RetCodeT PrismSearchConfigC::activateInSystem(CCF::USR::CommonUserConfigSetC&)
 
 RetCodeT OffsetConfigC::activateInSystem(CCF::USR::CommonUserConfigSetC&)
 {
+    return sendToSensor();
+}
+
+RetCodeT OffsetConfigC::sendToSensor() const
+{
     SEN::TmcConfigI& oConfig = SEN::getSensor().getTmc().getConfig();
     RetCodeT lCode = oConfig.setOffsetMode(m_lMode == 1 ? TMC_OFFSET_ONCE : TMC_OFFSET_PERMANENT);
     if (lCode == RC_OK)
@@ -73,7 +78,7 @@ void PrismSearchConfigC::showTargetView(bool bOn)
 void OffsetConfigC::onRecord()
 {
     constexpr long RESET_AFTER_RECORDING = 1;
-    if (m_lMode != RESET_AFTER_RECORDING)
+    if (m_lMode != RESET_AFTER_RECORDING || isZero())
         return;
     m_dRight = m_dUp = m_dLength = 0;
     activate();

@@ -131,6 +131,9 @@ public:
     // Mode 1: three zeros, activated
     void onRecord();
 
+    // Without storing anything
+    RetCodeT sendToSensor() const;
+
     void Fields(CCF::RecordStreamC& s) { s(m_dRight, m_dUp, m_dLength, m_lMode); }
 
 private:

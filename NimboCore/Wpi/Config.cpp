@@ -223,7 +223,7 @@ bool InstrumentSetupC::Activate(const CCF::ConfigSetPtrT& oSet)
     if (!ConfigC::Activate(oSet))
         return false;
     PrismSearchConfigC oSearch;
-    if (bActive && oSearch.Get()) {
+    if (bActive && oSearch.Get() && oSearch.GetWorkingAreaMode()) {
         oSearch.SetWorkingAreaMode(false);
         oSearch.Activate();
     }

@@ -174,7 +174,7 @@ void SensorC::ClearDistance()
     Core().stopDist(true);
     NCF::OffsetConfigC oOffset;
     if (oOffset.get() == RC_OK)
-        oOffset.activate();
+        oOffset.sendToSensor();
 }
 
 void SensorC::SetHorizontalDistance(double dDistance)

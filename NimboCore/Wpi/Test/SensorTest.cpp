@@ -68,6 +68,26 @@ TEST_F(Sensor, MeasuresAPointFromTheSetStation)
     EXPECT_EQ(oPosition.GetNumOfDimensions(), 0);
 }
 
+TEST_F(Sensor, MovesThePointByTheOffsetsOfOneRecording)
+{
+    Aim(0, 100, 20);
+    WPI::OffsetC oOffset;
+    ASSERT_TRUE(oOffset.Get());
+    oOffset.SetOffsetMode(1);
+    oOffset.SetOffsetRight(0.3);
+    oOffset.SetOffsetLength(1);
+    ASSERT_TRUE(oOffset.Activate());
+    SDI::PositionC oPosition;
+    ASSERT_TRUE(WPI::Sensor()->GetPosition(Distance().first, oPosition));
+    EXPECT_NEAR(oPosition.GetNorth(), 21, 1e-4);
+    EXPECT_NEAR(oPosition.GetEast(), 0.3, 1e-4);
+
+    oOffset.OnRecord();
+    ASSERT_TRUE(WPI::Sensor()->GetPosition(Distance().first, oPosition));
+    EXPECT_NEAR(oPosition.GetNorth(), 20, 1e-4);
+    EXPECT_NEAR(oPosition.GetEast(), 0, 1e-4);
+}
+
 // A new orientation turns the circle: the telescope stays where it is and reads the new direction.
 TEST_F(Sensor, ReadsTheNewOrientation)
 {
