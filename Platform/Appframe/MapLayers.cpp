@@ -24,7 +24,9 @@ namespace {
 constexpr unsigned long CMD_Map = 966;
 constexpr double WAY_STEP = 0.01; // metres that a moving point must go to leave a mark
 constexpr size_t MAX_WAY = 5000;
-constexpr size_t MANY = 200; // records that are read one after the other rather than by their ids
+constexpr size_t CHARACTER = 6; // pixels
+constexpr size_t CROWDED = 300; // points on the map that have no room for texts
+constexpr size_t MANY = 200;    // records that are read one after the other rather than by their ids
 
 enum BitmapT : unsigned short {
     BM_Station = 254,
@@ -51,27 +53,35 @@ std::unique_ptr<UTL::CommandI> CreateMapCommand()
 // Places of the map that are taken by texts, so that these can be read however close the points lie
 class TakenC {
 public:
-    TakenC(short width, short height) : m_nCols(width / CELL + 1), m_oCells(m_nCols * (height / CELL + 1)) {}
+    TakenC(short width, short height)
+        : m_nCols(width / CELL + 1), m_nRows(height / CELL + 1), m_oCells(m_nCols * m_nRows)
+    {}
 
     // False: something is written there
-    bool Take(const GUI::PixelT& leftMiddle, size_t characters)
+    bool Take(const GUI::PixelT& leftMiddle, size_t width)
     {
-        const int row = static_cast<int>(leftMiddle.y) / CELL;
-        const int from = static_cast<int>(leftMiddle.x) / CELL;
-        const int to = from + static_cast<int>(characters * 6) / CELL;
-        if (row < 0 || from < 0 || size_t(row + 1) * m_nCols > m_oCells.size())
-            return true;
-        const auto first = m_oCells.begin() + row * m_nCols + std::min(from, m_nCols);
-        const auto last = m_oCells.begin() + row * m_nCols + std::min(to + 1, m_nCols);
-        if (std::find(first, last, true) != last)
-            return false;
-        std::fill(first, last, true);
+        const auto cell = [](double pixel, int count) {
+            return std::clamp(static_cast<int>(pixel) / CELL, 0, count - 1);
+        };
+        const int left = cell(leftMiddle.x, m_nCols);
+        const int right = cell(leftMiddle.x + width - 1, m_nCols);
+        const int top = cell(leftMiddle.y - HEIGHT / 2, m_nRows);
+        const int bottom = cell(leftMiddle.y + HEIGHT / 2, m_nRows);
+        for (int row = top; row <= bottom; ++row) {
+            const auto line = m_oCells.begin() + row * m_nCols;
+            if (std::find(line + left, line + right + 1, true) != line + right + 1)
+                return false;
+        }
+        for (int row = top; row <= bottom; ++row)
+            std::fill(m_oCells.begin() + row * m_nCols + left, m_oCells.begin() + row * m_nCols + right + 1, true);
         return true;
     }
 
 private:
-    static constexpr int CELL = 10;
+    static constexpr int CELL = 4;
+    static constexpr int HEIGHT = 7;
     const int m_nCols;
+    const int m_nRows;
     std::vector<bool> m_oCells;
 };
 
@@ -230,6 +240,7 @@ void StaticGraphicsLayerC::Draw(GUI::MapViewC& view)
     if (m_bScaleBar) {
         const double metres = view.GetScaleBarValue();
         const double end = std::round(6 + metres * display.GetScale());
+        painter.Polygon({{2, bottom - 7}, {end + 3, bottom - 7}, {end + 3, bottom + 4}, {2, bottom + 4}}, {15, 15, 1});
         painter.Line({6, bottom}, {end, bottom}, {0, 15, 0}, 2);
         for (const double x : {6.0, end})
             painter.Line({x, bottom - 3}, {x, bottom + 1}, {0, 15, 0});
@@ -360,8 +371,9 @@ static std::optional<GMP::Point3DC> GetPlace(const ODM::DbTechnicalPointRefC& po
 
 void SurveyPointLayerC::ReadPoints() const
 {
-    if (!GetDatabase())
+    if (!GetDatabase() || m_bReading)
         return;
+    m_bReading = true;
     TransactionManagerC::RunRead([&] {
         ODM::DbTechnicalPointFilterListC filters;
         ODM::DbTechnicalPointSortCriterionC sort;
@@ -394,6 +406,14 @@ void SurveyPointLayerC::ReadPoints() const
                 take(point);
         return true;
     });
+    m_bReading = false;
+}
+
+const std::optional<SurveyPointLayerC::PointT>& SurveyPointLayerC::GetPoint(unsigned long id) const
+{
+    static const std::optional<PointT> s_oNone;
+    const auto point = m_oPoints.find(id);
+    return point == m_oPoints.end() ? s_oNone : point->second;
 }
 
 StringC SurveyPointLayerC::GetPointText(const ODM::DbTechnicalPointRefC& point) const
@@ -452,11 +472,8 @@ unsigned short SurveyPointLayerC::GetIcon(const PointT& point) const
     }
 }
 
-// Of points in one pixel only the first is drawn; texts stand where there is room
 void SurveyPointLayerC::Draw(GUI::MapViewC& view)
 {
-    auto& painter = view.GetPainter();
-    m_oShown.clear();
     const unsigned long settings =
         GUI::ConfigC::Instance()->GetChangeCount() + MapConfigC::Instance()->GetChangeCount() + 1;
     if (std::exchange(m_ulTextsRead, settings) != settings)
@@ -464,41 +481,55 @@ void SurveyPointLayerC::Draw(GUI::MapViewC& view)
             if (point)
                 point->hasText = false;
     ReadPoints();
+    FindShown(view.GetPainter());
+    const bool isCrowded = m_oShown.size() > CROWDED;
+    for (const auto& [id, pixel] : m_oShown)
+        view.GetPainter().Icon(pixel, isCrowded ? static_cast<unsigned short>(BM_Small) : GetIcon(*GetPoint(id)));
+    DrawTexts(view.GetPainter(), isCrowded);
+    if (m_bStation)
+        DrawStation(view.GetPainter());
+}
 
+// Of points in one pixel the first
+void SurveyPointLayerC::FindShown(const GUI::MapPainterC& painter)
+{
+    m_oShown.clear();
     std::vector<bool> taken(size_t(painter.GetWidth()) * painter.GetHeight());
     for (const unsigned long id : m_oIds) {
-        const auto& point = m_oPoints[id];
+        const auto& point = GetPoint(id);
         GUI::PixelT pixel;
         if (!point || !painter.GetPixel({point->x, point->y, point->z}, pixel) || !painter.IsOnMap(pixel))
             continue;
         const size_t at = size_t(pixel.y) * painter.GetWidth() + size_t(pixel.x);
-        if (taken[at])
-            continue;
+        if (!taken[at])
+            m_oShown.emplace_back(id, pixel);
         taken[at] = true;
-        m_oShown.emplace_back(id, pixel);
-        painter.Icon(pixel, GetIcon(*point));
     }
+}
 
-    TakenC texts(painter.GetWidth(), painter.GetHeight());
+// Where there is room beside the point; a crowded map has texts for the selection only
+void SurveyPointLayerC::DrawTexts(GUI::MapPainterC& painter, bool onlySelection)
+{
     const SelectionC* const selection = GetSelection();
+    if (onlySelection && (!selection || selection->GetSelCount() == 0))
+        return;
+    TakenC taken(painter.GetWidth(), painter.GetHeight());
+    for (const auto& [id, pixel] : m_oShown)
+        taken.Take({pixel.x - 3, pixel.y}, 5);
     TransactionManagerC::RunRead([&] {
         for (const auto& [id, pixel] : m_oShown) {
             const bool isSelected = selection && selection->IsSelected(id);
+            if (onlySelection && !isSelected)
+                continue;
             if (isSelected)
                 painter.Circle(pixel, 7, {0, 15, 0}, 2);
             const GUI::PixelT place{pixel.x + 6, pixel.y - 1};
-            // Without a look at the text: most points of a crowded map have no room for any
-            if (!texts.Take(place, 4) && !isSelected)
-                continue;
             const StringC& text = GetText(id, *m_oPoints[id]);
-            if (text.size() > 4)
-                texts.Take({place.x + 24, place.y}, text.size() - 4);
-            painter.Text(place, text);
+            if (taken.Take(place, CHARACTER * text.size()) || isSelected)
+                painter.Text(place, text);
         }
         return true;
     });
-    if (m_bStation)
-        DrawStation(painter);
 }
 
 void SurveyPointLayerC::DrawStation(GUI::MapPainterC& painter) const
@@ -520,7 +551,7 @@ bool SurveyPointLayerC::GetExtent(GMP::EnvelopeC& extent, bool& incomplete) cons
     incomplete = false;
     ReadPoints();
     for (const unsigned long id : m_oIds)
-        if (const auto& point = m_oPoints[id])
+        if (const auto& point = GetPoint(id))
             extent.Union(GMP::VertexC(point->x, point->y));
     if (m_bStation) {
         const auto command = CreateMapCommand();
@@ -551,7 +582,7 @@ double SurveyPointLayerC::GetNearestHeight(double east, double north, double rad
 {
     double height = GMP::GetQuietNAN4Double();
     for (const auto& [id, pixel] : m_oShown) {
-        const auto& point = m_oPoints[id];
+        const auto& point = GetPoint(id);
         const double distance = point ? std::hypot(point->x - east, point->y - north) : radius;
         if (distance < radius && !std::isnan(point->z)) {
             radius = distance;

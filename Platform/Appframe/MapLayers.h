@@ -200,6 +200,11 @@ private:
         StringC text;
     };
     void ReadPoints() const;
+
+    // Empty: without coordinates
+    const std::optional<PointT>& GetPoint(unsigned long id) const;
+    void FindShown(const GUI::MapPainterC&);
+    void DrawTexts(GUI::MapPainterC&, bool onlySelection);
     void DrawStation(GUI::MapPainterC&) const;
     unsigned short GetIcon(const PointT&) const;
     const StringC& GetText(unsigned long id, PointT&) const;
@@ -212,6 +217,7 @@ private:
     mutable std::unordered_map<unsigned long, std::optional<PointT>> m_oPoints;
     mutable std::string m_strFilter;
     mutable bool m_bIdsRead = false;
+    mutable bool m_bReading = false; // the busy sign paints meanwhile
     mutable unsigned long m_ulTextsRead = 0;
 
     // Where those on the map were drawn
