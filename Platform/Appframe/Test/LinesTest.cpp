@@ -1,9 +1,12 @@
 #include "Screenkit/Lines.h"
 
+#include "Appframe/AppSystemInfo.h"
 #include "Appframe/DisplayMask.h"
 #include "Appframe/StandardLines.h"
 #include "Appframe/SystemState.h"
 #include "Appframe/Test/TestInstrument.h"
+#include "Appframe/TransactionManager.h"
+#include "Jobstore/DbCoordSystem.h"
 #include "Obsrecords/Position.h"
 #include "Screenkit/Application.h"
 
@@ -62,6 +65,26 @@ TEST_F(LinesTest, QualityIsShownWhereItIsKnown)
         EXPECT_EQ(line->GetString(), L"");
         SDI::PositionC position({3, 1, 2}, {5000, 1000, 400});
         m_poModel->SetPosition(position);
+    });
+}
+
+TEST_F(LinesTest, CoordinateSystemIsChosenByNameOrNone)
+{
+    On([] {
+        auto* const database = AppSystemInfoC::GetCoordSysDatabase();
+        ASSERT_TRUE(database);
+        TransactionManagerC::RunWrite([&] {
+            ODM::DbTransformationSetC::CreateTransformationSet(database)->SetName(L"Site grid");
+            return true;
+        });
+        const auto line = ContainerT::CreateComboLineCtrl(70, nullptr);
+        ASSERT_TRUE(line && line->GetComboBoxDynInputCtrl());
+        auto& choice = *line->GetComboBoxDynInputCtrl();
+        EXPECT_TRUE(choice.SetSelectedStr(L"site grid", false));
+        EXPECT_EQ(choice.GetSelectedStr(), L"Site grid");
+        EXPECT_TRUE(choice.SelectNone());
+        EXPECT_EQ(choice.GetShownText(), L"<None>");
+        EXPECT_EQ(choice.GetSelectedStr(), L"");
     });
 }
 
