@@ -89,6 +89,20 @@ OpenJobPtrT OpenActiveJob(int usage)
     return active->open;
 }
 
+void RenameOpenJob(const ODM::DbDatabaseInfoC& job, AppSystemInfoC::eDevicesT device)
+{
+    for (int usage = 1; usage <= USAGES; ++usage) {
+        auto* const active = Active(usage);
+        if (!active || active->device != device || active->info.GetDatabaseName() != job.GetDatabaseName())
+            continue;
+        active->info = job;
+        if (active->open)
+            active->open->info = job;
+        UTL_VERIFY(s_poActive->Store());
+        AppSystemInfoC::GetSubject()->Notify(static_cast<unsigned short>(usage), 0);
+    }
+}
+
 ODM::DbDatabaseC* AppSystemInfoC::GetMeasJobDatabase(bool onlyIfOpen)
 {
     return Database(JobHelperC::JUT_MeasJob, onlyIfOpen);

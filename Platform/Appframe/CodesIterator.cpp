@@ -36,12 +36,13 @@ void CodesIteratorC::Select(std::vector<unsigned long>& ids)
 
 ODM::DbCodeDescriptorRefC CodesIteratorC::GetCurrentCodeRef() const
 {
-    return CreateRefFromUniqueString(GetUniqueStr(), GetDatabase());
+    return GetCurrentUniqueId() == 0 ? ODM::DbCodeDescriptorRefC()
+                                     : CreateRefFromUniqueString(GetUniqueStr(), GetDatabase());
 }
 
 const StringC& CodesIteratorC::GetUniqueStr() const
 {
-    const auto id = GetCurrentUniqueId();
+    const auto id = GetPlaceId();
     m_strUniqueCode = id == 0 ? StringC() : UniqueString(id);
     return m_strUniqueCode;
 }

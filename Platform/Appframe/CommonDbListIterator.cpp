@@ -103,14 +103,19 @@ unsigned long CommonDbListIteratorC::GetItemCount() const
     return m_vecIds.size();
 }
 
+unsigned long CommonDbListIteratorC::GetPlaceId() const
+{
+    return IsEmpty() ? 0 : m_vecIds[m_unIndex];
+}
+
 unsigned long CommonDbListIteratorC::GetCurrentUniqueId() const
 {
-    return IsEmpty() || m_bNone ? 0 : m_vecIds[m_unIndex];
+    return m_bNone ? 0 : GetPlaceId();
 }
 
 const StringC& CommonDbListIteratorC::GetUniqueStr() const
 {
-    const auto id = GetCurrentUniqueId();
+    const auto id = GetPlaceId();
     m_strUnique = id == 0 ? StringC() : std::to_wstring(id);
     return m_strUnique;
 }
@@ -133,10 +138,10 @@ void CommonDbListIteratorC::SelectNone(bool none)
     UpdateState();
 }
 
-const StringC& CommonDbListIteratorC::GetCachedText(
-    const std::function<StringC(ODM::DbDatabaseC*, unsigned long id)>& read) const
+const StringC&
+CommonDbListIteratorC::GetCachedText(const std::function<StringC(ODM::DbDatabaseC*, unsigned long id)>& read) const
 {
-    const auto id = GetCurrentUniqueId();
+    const auto id = GetPlaceId();
     if (id != 0 && id == m_ulTextOf)
         return m_strText;
     m_strText.clear();

@@ -61,7 +61,7 @@ public:
 
     StateT GetState() const;
 
-    // 0 without element
+    // 0 without element, and while "<None>" is chosen
     unsigned long GetCurrentUniqueId() const;
 
     // To the record with this id. False: it is not in the list, the position stays
@@ -75,6 +75,9 @@ protected:
 
     // The text of the current element, read once for each; read(database, id) runs in a read transaction
     const StringC& GetCachedText(const std::function<StringC(ODM::DbDatabaseC*, unsigned long id)>& read) const;
+
+    // Where the list stands, also while "<None>" is chosen
+    unsigned long GetPlaceId() const;
 
 private:
     void EnsureSelected() const;

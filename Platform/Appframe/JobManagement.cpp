@@ -170,10 +170,15 @@ private:
         }
         if (m_bNew)
             TakeCoordinateSystem(job.GetDatabase());
-        return TransactionManagerC::RunWrite([&] {
+        const bool isStored = TransactionManagerC::RunWrite([&] {
             m_oJob.Store(*job.GetDatabase()->GetJobObject());
             return true;
         });
+        if (isStored) {
+            m_oInfo.SetJobName(m_oJob.name);
+            RenameOpenJob(m_oInfo, m_oJob.device);
+        }
+        return isStored;
     }
 
     // A new job begins with the coordinate system in force.

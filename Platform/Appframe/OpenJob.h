@@ -20,6 +20,9 @@ OpenJobPtrT OpenJob(const ODM::DbDatabaseInfoC& job, AppSystemInfoC::eDevicesT d
 // The active job of the usage, opened when it is closed; empty: none, or it cannot be opened
 OpenJobPtrT OpenActiveJob(int usage);
 
+// The job has got another name or description: who has it open, and the active jobs, know it by that one.
+void RenameOpenJob(const ODM::DbDatabaseInfoC& job, AppSystemInfoC::eDevicesT device);
+
 // Connects to the folder of the device's jobs; throws ODM::DbErrorC without the device.
 void ConnectToJobs(ODM::DbConnectionC& connection, AppSystemInfoC::eDevicesT device);
 } // namespace ABL

@@ -1,3 +1,4 @@
+#include "Appframe/Codes.h"
 #include "Appframe/DBCommonFunctions.h"
 #include "Appframe/DMPointEditController.h"
 #include "Appframe/DMPointNewController.h"
@@ -156,12 +157,19 @@ TEST_F(DataScreens, AJobLineChoosesAndMakesJobs)
     EXPECT_EQ(Screen().title, L"One line");
     EXPECT_TRUE(Screen().Contains(L"Tunnel"));
 
+    // The measurement job can be renamed.
+    HostC::Press({KEY_ENTER, KEY_UP, KEY_UP, KEY_UP, KEY_F3});
+    HostC::Type(L"Arch");
+    HostC::Press({KEY_ENTER, KEY_F1, KEY_F1});
+    EXPECT_TRUE(Screen().Contains(L"Arch"));
+    On([] { EXPECT_EQ(AppSystemInfoC::GetMeasJobDbInfo()->GetJobName(), L"Arch"); });
+
     // The measurement job cannot be deleted, others can.
     HostC::Press({KEY_ENTER, KEY_UP, KEY_UP, KEY_UP, KEY_F4, KEY_F6});
     EXPECT_TRUE(Screen().Contains(L"in use"));
     HostC::Press({KEY_F4, KEY_DOWN, KEY_F4, KEY_F6, KEY_ESC});
     On([] {
-        EXPECT_TRUE(ABL::JobHelperC::DoesExist(L"Bridge", Memory));
+        EXPECT_TRUE(ABL::JobHelperC::DoesExist(L"Arch", Memory));
         EXPECT_FALSE(ABL::JobHelperC::DoesExist(L"Harbour", Memory));
     });
 }
@@ -188,6 +196,52 @@ TEST_F(DataScreens, AnExistingPointIsReplacedOnlyWhenTheUserAgrees)
     On([] {
         EXPECT_EQ(NorthOf(L"1"), 55);
         EXPECT_EQ(ABL::PointListIteratorC(nullptr).GetItemCount(), 1u);
+    });
+}
+
+TEST_F(DataScreens, ANewPointTakesItsCodeFromTheCodeList)
+{
+    On([] {
+        auto* const job = AppSystemInfoC::GetMeasJobDatabase(false);
+        TransactionManagerC::RunWrite([job] {
+            for (const auto* const id : {L"POLE", L"TREE"}) {
+                ODM::DbCodeDescriptorRefC code(ODM::DbCodeDescriptorC::CreateCodeDescriptor(job));
+                code->SetCodeId(id);
+                code->SetDescription(L"From the code list");
+                code->SetIntendedUse(ODM::DbCodeDescriptorC::IU_PointCode);
+                ODM::DbCodeAttributeDescriptorRefC attribute(
+                    ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(job));
+                attribute->SetCodeDescriptor(code);
+                attribute->SetAttrDescrName(StringC(id) + L" height");
+                attribute->SetMandatory(true);
+            }
+            return true;
+        });
+        auto screen = std::make_unique<ABL::DMPointNewControllerC>();
+        screen->GetModel()->SetPosForNew(P({3, 1, 2}, {55, 5, 0}));
+        AppMgntC::ShowController(std::move(screen));
+    });
+    HostC::Press({KEY_F6});
+    EXPECT_TRUE(Screen().Contains(L"<None>"));
+    HostC::Type(L"T");
+    EXPECT_TRUE(Screen().Contains(L"TREE height"));
+    if (const char* const folder = std::getenv("PICTURES"))
+        HostC::SaveScreenshot(folder + std::string("/code.png"));
+
+    // The attribute must be there.
+    HostC::Press({KEY_F1});
+    EXPECT_EQ(Screen().title, L"New Point");
+    HostC::Type(L"12");
+    HostC::Press({KEY_ENTER, KEY_F1});
+    EXPECT_NE(Screen().title, L"New Point");
+    On([] {
+        const auto point = ABL::PointListIteratorC(nullptr).GetCurrentPointRef();
+        TransactionManagerC::RunRead([&] {
+            const auto code = ABL::CodesStoreC::GetCodeInstance(point);
+            EXPECT_EQ(code->GetDescriptor()->GetCodeId(), L"TREE");
+            EXPECT_EQ(ABL::CodesStoreC::GetAttributeValues(code), std::vector<StringC>{L"12"});
+            return true;
+        });
     });
 }
 
