@@ -501,7 +501,7 @@ void MapDialogC::Fit()
     GMP::EnvelopeC extent;
     if (!GetFitExtent(extent) || extent.IsEmpty())
         return Draw();
-    const double margin = FIT_MARGIN / 2 * std::max(extent.GetWidth(), extent.GetHeight());
+    const double margin = FIT_MARGIN * std::max(extent.GetWidth(), extent.GetHeight());
     m_oView.SetVisibleExtent(
         {extent.GetXMin() - margin, extent.GetYMin() - margin, extent.GetXMax() + margin, extent.GetYMax() + margin},
         true);

@@ -335,7 +335,7 @@ bool TabbedDialogC::HandleKey(wchar_t key)
 FKDef TabbedDialogC::GetDefaultKey(short key) const
 {
     if (key != F6 || GetPageCount() < 2)
-        return BaseDialogC::GetDefaultKey(key);
+        return GetPage() ? GetPage()->GetDefaultKey(key) : BaseDialogC::GetDefaultKey(key);
     FKDef oPageKey(TextT(TXT::PAGE, 0));
     oPageKey.action = [this] {
         const_cast<TabbedDialogC*>(this)->SelectPage(static_cast<short>((m_sActive + 1) % GetPageCount()));
