@@ -202,14 +202,14 @@ bool TaskC::IsCurrent() const
 
 RetCodeT TaskC::start(StartModeT)
 {
-    std::unique_lock oLock(m_oMutex);
-    if (m_eState == Starting || m_eState == Running)
-        return RC_OK;
     if (m_oThread.joinable()) {
-        if (m_eState != Idle || IsCurrent())
+        if (!m_bStopping)
+            return RC_OK;
+        if (IsCurrent())
             return CPI::RC_FAILED;
-        m_oThread.join();
+        m_oThread.join(); // it ends just now
     }
+    std::unique_lock oLock(m_oMutex);
     m_bStopping = false;
     m_eState = Starting;
     m_oThread = std::thread(&TaskC::Run, this);
@@ -289,6 +289,7 @@ void TaskC::Run()
     }
     m_poQueue->Clear();
     m_oThreadId = std::thread::id();
+    m_bStopping = true; // also a loop that ended by itself can be started again
     SetState(Idle);
 }
 

@@ -8,10 +8,13 @@
 #include "Baselink/System.h"
 #include "Baselink/Time.h"
 
+#include <csignal>
 #include <cstdlib>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <sys/wait.h>
 #include <thread>
+#include <unistd.h>
 
 namespace fs = std::filesystem;
 using testing::HasSubstr;
@@ -83,6 +86,27 @@ TEST_F(Settings, DamagedFileIsSetAsideAndDefaultsServe)
     EXPECT_TRUE(fs::exists(oFile.string() + ".damaged-4"));
     EXPECT_TRUE(oStore.SetDword("Configuration", "SensorType", 61));
     EXPECT_EQ(oStore.GetDword("Configuration", "SensorType"), 61u);
+}
+
+TEST_F(Settings, AKilledProgramLeavesTheOldOrTheNewValues)
+{
+    unsigned long ulLast = 0;
+    for (int i = 0; i < 20; ++i) {
+        const pid_t iWriter = ::fork();
+        if (iWriter == 0) {
+            for (unsigned long ul = ulLast + 1;; ++ul)
+                oStore.SetDword("Settings", "Count", ul);
+        }
+        ::usleep(static_cast<useconds_t>(10000 + 1370 * i));
+        ::kill(iWriter, SIGKILL);
+        ::waitpid(iWriter, nullptr, 0);
+        const unsigned long ulCount = oStore.GetDword("Settings", "Count");
+        EXPECT_GE(ulCount, ulLast);
+        ulLast = ulCount;
+    }
+    EXPECT_GT(ulLast, 0u);
+    EXPECT_EQ(OAL::TakeMessages(), "");
+    EXPECT_TRUE(oStore.SetDword("Settings", "Count", 0));
 }
 
 TEST_F(Files, AReaderMeetsTheOldOrTheNewFileWhoeverWrites)

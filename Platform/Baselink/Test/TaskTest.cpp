@@ -21,9 +21,9 @@ TEST(Task, RunsRequestsInOrderAndAnswersCalls)
         EXPECT_EQ(oTask.Call([&] { return oTask.Call([] { return CPI::RC_STOPPED; }); }), CPI::RC_STOPPED);
         EXPECT_EQ(oTask.Call([]() -> RetCodeT { throw std::runtime_error("no answer"); }), CPI::RC_FAILED);
         oTask.Post([&] { vecRun.push_back(3); });
-        oTask.stop(PM_NORMAL);
-        EXPECT_EQ(oTask.waitForStop(PM_NORMAL), RC_OK);
+        oTask.stop(PM_NORMAL); // the next start waits for its end
     }
+    EXPECT_EQ(oTask.waitForStop(PM_NORMAL), RC_OK);
     EXPECT_EQ(vecRun, std::vector({1, 2, 3, 2, 3}));
 }
 
