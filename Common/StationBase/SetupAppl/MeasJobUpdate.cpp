@@ -31,7 +31,8 @@ ODM::DbDatabaseC* GetJob()
 bool AskForSetupOfJob()
 {
     GUI::MessageDialogC question;
-    ABL::MsgDefC(5019, 0).ApplyTo(question);
+    question.SetMessageTitle(GUI::MessageDialogC::MT_Question, 5019);
+    question.SetMessageTok(4904);
     question.SetFunctionKey(FunctionKeyI::F2, {4902});
     question.SetFunctionKey(FunctionKeyI::F4, {4903});
     question.Execute();

@@ -61,6 +61,13 @@ bool AreNear(double a, double b)
     return std::abs(a - b) <= TOLERANCE;
 }
 
+void ShowConflict()
+{
+    using GUI::MessageDialogC;
+    constexpr unsigned short NO_HELP = 0xFFFF;
+    ABL::ShowMessage(ABL::MsgDefC(MessageDialogC::MT_Error, 5002, 0, 4901, NO_HELP, MessageDialogC::MBR_OK));
+}
+
 // Asks for a station id until one is given that the job does not have elsewhere.
 class RenameStationDialogC : public GUI::StandardDialogModalC {
     using L = GUI::ComboLineCtrlC;
@@ -92,7 +99,7 @@ private:
         const auto station = FindStationPoint(m_poJob, m_strId);
         if (!station.IsNull() && !SameStationCoordinates(m_oSetup, station)) {
             m_oSetup.SetStationId(before);
-            ABL::ShowMessage(ABL::MsgDefC(5002, 0));
+            ShowConflict();
             return;
         }
         m_oSetup.SetCreationTime(GUI::EditTimeCtrlC::GetActualTime());
@@ -242,7 +249,7 @@ ODM::DbWMXInstrumentSetupRefC CreateDbSetup(ODM::DbDatabaseC* job, const WPI::In
 
 bool RenameStationOnConflict(ODM::DbDatabaseC* job, WPI::InstrumentSetupC& setup, bool quitAllowed)
 {
-    ABL::ShowMessage(ABL::MsgDefC(5002, 0));
+    ShowConflict();
     return RenameStationDialogC(job, setup, quitAllowed).Execute() == GUI::FunctionKeyI::EC_KEY_CONT;
 }
 } // namespace WBL

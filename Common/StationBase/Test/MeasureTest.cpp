@@ -8,6 +8,7 @@
 #include "Common/StationBase/MeasCtrl/MeasJobInfo.h"
 #include "Common/StationBase/MeasCtrl/MeasResults.h"
 #include "Common/StationBase/MeasCtrl/Measurement.h"
+#include "Common/StationBase/MeasCtrl/PositTelescope.h"
 #include "Common/StationBase/Test/TestStation.h"
 #include "Jobstore/DbDatabase.h"
 #include "Jobstore/DbMeasurement.h"
@@ -457,5 +458,94 @@ TEST_F(Measuring, TrackingGoesOnWhenTheLostPrismIsFound)
     HostC::Press({GUI::KEY_F5});
     EXPECT_TRUE(waitForState(WBL::SS_Continuous)) << ScreenText();
     On([] { EXPECT_TRUE(WPI::Sensor()->IsTrackTarget()); });
+}
+
+TEST_F(Measuring, TurnsToADirectionAndKeepsTheAngleThatWasNotGiven)
+{
+    Open();
+    Aim(0, 100, 100);
+    unsigned long exitCode = 0;
+    OBS::ObserverC done([&](unsigned short, unsigned long code) { exitCode = code; });
+    const auto turn = [&](const auto& aim) {
+        exitCode = 0;
+        GUI::DesktopC::Post([&] {
+            auto positioning = std::make_unique<WBL::PositTelescopeControllerC>();
+            aim(*positioning);
+            done.Attach(positioning->GetSubject());
+            GUI::AppMgntC::ShowController(std::move(positioning));
+        });
+        EXPECT_TRUE(HostC::WaitFor([](const auto& screen) { return screen.Contains(L"Instrument turns"); }));
+    };
+    const auto expectAt = [&](double hz, double v) {
+        EXPECT_TRUE(HostC::WaitFor([](const auto& screen) { return !screen.modal; }));
+        Wait();
+        On([&] {
+            const auto& meas = m_poScreen->GetSurveyModel()->GetMeas();
+            EXPECT_NEAR(meas.GetHorizontalAngle(), hz * GON, 1e-6);
+            EXPECT_NEAR(meas.GetVerticalAngle(), v * GON, 1e-6);
+        });
+    };
+    turn([](auto& positioning) { positioning.SetDirection(50 * GON, 80 * GON); });
+    expectAt(50, 80);
+    EXPECT_EQ(exitCode, 1UL);
+    turn([](auto& positioning) { positioning.SetDirectionV(90 * GON); });
+    expectAt(50, 90);
+    turn([](auto& positioning) { positioning.SetDirection(250 * GON); });
+    HostC::Press({GUI::KEY_F1}); // STOP
+    expectAt(50, 90);
+    EXPECT_EQ(exitCode, 2UL);
+}
+
+TEST_F(Measuring, TurningByHandShowsWhatIsLeft)
+{
+    Open();
+    Aim(50, 90, 100);
+    Wait();
+    GUI::DesktopC::Post(
+        [] { GUI::AppMgntC::ShowController(std::make_unique<WBL::ChangeFaceControllerC>(true, false, true)); });
+    ASSERT_TRUE(HostC::WaitFor([](const auto& screen) { return screen.title == L"Telescope Positioning"; }));
+    Wait();
+    Aim(249, 310, 100);
+    EXPECT_TRUE(HostC::WaitFor([](const auto& screen) { return screen.Contains(L"-1.0000"); })) << ScreenText();
+    HostC::Press({GUI::KEY_F4});
+    EXPECT_TRUE(Screen().Contains(L"0.5gon")) << ScreenText();
+    HostC::Press({GUI::KEY_ENTER});
+    Aim(250.1, 310, 100);
+    Wait();
+    HostC::Press({GUI::KEY_F4});
+    EXPECT_EQ(Screen().title, L"Points") << ScreenText();
+}
+
+TEST_F(Measuring, AStationElsewhereUnderTheSameIdIsRenamed)
+{
+    Open(0, 0, 0);
+    HostC::Press({GUI::KEY_ESC});
+    GUI::DesktopC::Post([] {
+        WPI::InstrumentSetupC setup;
+        setup.Get();
+        setup.SetStationPosition({SDI::CrsC(3, 1, 2), {10, 20, 30}});
+        setup.Activate();
+        WBL::MeasJobInfoC::Cleanup();
+        WBL::MeasJobInfoC::Instance()->Init();
+    });
+    ASSERT_TRUE(HostC::WaitFor([](const auto& screen) { return screen.Contains(L"must rename"); })) << ScreenText();
+    HostC::Press({GUI::KEY_ENTER});
+    ASSERT_EQ(Screen().title, L"Rename Station ID");
+    HostC::Press({GUI::KEY_ESC});
+    EXPECT_EQ(Screen().title, L"Rename Station ID");
+    HostC::Type(L"ST2");
+    HostC::Press({GUI::KEY_ENTER, GUI::KEY_F1});
+    On([] {
+        WPI::InstrumentSetupC setup;
+        setup.Get();
+        EXPECT_EQ(setup.GetStationId(), L"ST2");
+        const auto record = WBL::MeasJobInfoC::Instance()->GetInstrumentSetup();
+        ODM::DbTransactionC transaction;
+        transaction.Begin(false, true);
+        ASSERT_FALSE(record.IsNull());
+        EXPECT_EQ(record->GetStationTechPoint()->GetPosition().GetNorth(), 10);
+        setup.SetStationId(L"1");
+        setup.Activate();
+    });
 }
 } // namespace
