@@ -188,6 +188,15 @@ RectT EditCtrlC::GetTextRect() const
     return FieldTextRect(GetSize());
 }
 
+// The typed text stands at the right; what is wider than the field is moved so that the caret can be seen
+short EditCtrlC::GetTypedLeft() const
+{
+    const RectT place = GetTextRect();
+    const int left = place.right + 1 - CanvasC::TextWidth(m_strTyped);
+    const int before = CanvasC::TextWidth(m_strTyped.substr(0, m_unCaret));
+    return static_cast<short>(std::max(left, place.left - before));
+}
+
 bool EditCtrlC::OnMouseClick(bool inside, bool penDown, const PointT& point)
 {
     if (!inside || !penDown || !HasFocus() || GetCtrlState() != CS_ReadWrite)
@@ -195,8 +204,7 @@ bool EditCtrlC::OnMouseClick(bool inside, bool penDown, const PointT& point)
     if (!m_bEditing)
         return !BeginEdit(false);
     // The caret goes to the nearest gap between two characters
-    const RectT place = GetTextRect();
-    const int left = place.right + 1 - CanvasC::TextWidth(m_strTyped);
+    const int left = GetTypedLeft();
     int nearest = 32000;
     for (size_t at = 0; at <= m_strTyped.size(); ++at) {
         const int away = std::abs(left + CanvasC::TextWidth(m_strTyped.substr(0, at)) - point.x);
@@ -222,13 +230,9 @@ void EditCtrlC::Paint(CanvasC& canvas)
         return;
     }
     const Theme::RgbT colour = PaintFieldGround(canvas, *this);
-    // Right-aligned; what is wider than the field is moved so that the caret can be seen
     const short width = CanvasC::TextWidth(m_strTyped);
-    const short before = CanvasC::TextWidth(m_strTyped.substr(0, m_unCaret));
-    short left = static_cast<short>(place.right + 1 - width);
-    if (left + before < place.left)
-        left = static_cast<short>(place.left - before);
-    const short caret = static_cast<short>(left + before);
+    const short left = GetTypedLeft();
+    const short caret = static_cast<short>(left + CanvasC::TextWidth(m_strTyped.substr(0, m_unCaret)));
     const CanvasC::ClipC clip(canvas, place);
     canvas.Text({left, place.top, static_cast<short>(left + width), place.bottom}, m_strTyped, FONT_STANDARD, TA_LEFT,
                 colour);

@@ -68,6 +68,7 @@ private:
     void ReplaceTyped(const StringC&, size_t caret);
     void FinishEdit();
     RectT GetTextRect() const;
+    short GetTypedLeft() const;
 
     ValueT m_oValue;
     bool m_bUnitVisible = true;

@@ -1,6 +1,7 @@
 #include "Screenkit/Lines.h"
 
 #include "Appframe/AppSystemInfo.h"
+#include "Appframe/BullsEyeDrawCtrl.h"
 #include "Appframe/DisplayMask.h"
 #include "Appframe/StandardLines.h"
 #include "Appframe/SystemState.h"
@@ -114,4 +115,19 @@ TEST_F(LinesTest, EditedMaskIsStoredAndShown)
         DisplayMaskT::GetDefault(2).Store(2);
         EXPECT_FALSE(DisplayMaskDialogC::Create(L"My mask", m_poModel.Get()));
     });
+}
+
+TEST(BullsEye, TakesTheSmallestRingThatHoldsTheReflector)
+{
+    struct CaseT {
+        double distance;
+        short type;
+        double ring;
+    };
+    for (const CaseT& c : {CaseT{0, 0, 0.5}, {0.5, 0, 0.5}, {0.51, 1, 1}, {60, 6, 100}, {500, 7, 500}, {501, 8, 500}}) {
+        BullsEyeDrawCtrlC eye;
+        eye.SetPointDistances(0.6 * c.distance, -0.8 * c.distance);
+        EXPECT_EQ(eye.GetScaleFactorType(), c.type) << c.distance;
+        EXPECT_EQ(eye.GetScaleFactor(), c.ring) << c.distance;
+    }
 }
