@@ -130,11 +130,7 @@ MapControllerC::MapControllerC(long dialogId, ODM::DbDatabaseC* database, GUI::C
             TakeMapDialog(*dialog);
 }
 
-MapControllerC::~MapControllerC()
-{
-    if (m_poOwnDialog)
-        m_poOwnDialog->SetHandlers({});
-}
+MapControllerC::~MapControllerC() = default;
 
 MapDialogC* MapControllerC::SetMapDialog(std::unique_ptr<MapDialogC> dialog)
 {
@@ -156,8 +152,16 @@ bool MapControllerC::SetMapDialog(MapDialogC* dialog)
 void MapControllerC::TakeMapDialog(MapDialogC& dialog)
 {
     m_poDialog = &dialog;
-    dialog.SetHandlers({[this](const GUI::PointT& place) { OnTapped(place); },
-                        [this](GMP::EnvelopeC& extent) { GetApplicationDataExtent(extent); }});
+    // The dialog may outlive this controller
+    const std::weak_ptr<MapControllerC*> link = m_poLink;
+    dialog.SetHandlers({[link](const GUI::PointT& place) {
+                            if (const auto controller = link.lock())
+                                (*controller)->OnTapped(place);
+                        },
+                        [link](GMP::EnvelopeC& extent) {
+                            if (const auto controller = link.lock())
+                                (*controller)->GetApplicationDataExtent(extent);
+                        }});
     if (m_poDatabase)
         dialog.SetDatabase(m_poDatabase);
     if (!dialog.HasConfigKey())
@@ -477,10 +481,12 @@ void MapControllerC::SelectPosition(const GUI::PointT& place)
 }
 
 MapConfigC::MapConfigC()
-    : m_oSetObserver([this](unsigned short record, unsigned long) {
-          if (record == EV_OtherSet)
-              Load();
-      })
+    : m_oSetObserver(
+          [this](unsigned short record, unsigned long) {
+              if (record == EV_OtherSet)
+                  Load();
+          },
+          OBS::UM_DIRECT) // outlives the screen thread, in which the subject notifies
 {
     Load();
     m_oSetObserver.Attach(GetConfigSubject());

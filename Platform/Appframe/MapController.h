@@ -205,6 +205,7 @@ private:
     void KeepExtent();
     void PressMapKey(unsigned short key);
 
+    const std::shared_ptr<MapControllerC*> m_poLink = std::make_shared<MapControllerC*>(this);
     UTL::RefPtrC<MapModelC> m_poMapModel;
     std::unique_ptr<MapDialogC> m_poOwnDialog;
     MapDialogC* m_poDialog = nullptr;
