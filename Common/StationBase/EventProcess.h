@@ -12,6 +12,8 @@ public:
 
 private:
     void OnInstrumentEvent(unsigned short event, unsigned long);
+    void OnDevice(unsigned short event, unsigned long isAttached);
+    void OnAntennaAttached();
     void OnSystemStart();
     void OnRemoteApplication(unsigned short application, unsigned long);
     void OnRemoteCommand();
@@ -24,6 +26,7 @@ private:
     int m_nRemoteMessages = 0;
 
     OBS::ObserverC m_oInstrumentObserver{&EventProcessC::OnInstrumentEvent, this};
+    OBS::ObserverC m_oDeviceObserver{&EventProcessC::OnDevice, this};
     OBS::ObserverC m_oSystemStartObserver{&EventProcessC::OnSystemStart, this};
     OBS::ObserverC m_oRemoteApplicationObserver{&EventProcessC::OnRemoteApplication, this};
     OBS::ObserverC m_oRemoteCommandObserver{&EventProcessC::OnRemoteCommand, this};

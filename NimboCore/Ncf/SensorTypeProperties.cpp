@@ -109,6 +109,14 @@ bool SensorTypePropertiesC::isTolvikTelescopeAvailable() const
 {
     return SEN::getSensor().getEdm().isTolvikAvailable();
 }
+bool SensorTypePropertiesC::isTolvikTelescopeLoaderOnlyAvailable() const
+{
+    return SEN::getSensor().getEdm().isTolvikLoaderOnly();
+}
+bool SensorTypePropertiesC::isSensorFirmwareActual() const
+{
+    return SEN::getSensor().getCentralServices().checkSensorVersion() == RC_OK;
+}
 bool SensorTypePropertiesC::isSmallDistanceSensor() const
 {
     return getSensorType() == 169;

@@ -15,6 +15,13 @@ public:
     // The telescope has a distance meter of its own
     bool isTolvikTelescopeAvailable() const;
 
+    // It has lost its software and waits for a new one
+    bool isTolvikTelescopeLoaderOnlyAvailable() const;
+
+    // The sensor's software fits this one
+    bool isSensorFirmwareActual() const;
+
+
     // Measures at most 150 m
     bool isSmallDistanceSensor() const;
 

@@ -1,14 +1,16 @@
 #pragma once
 
-namespace WBL {
-class AdjustmentReminderC;
-}
+#include "Toolbox/Observer.h"
 
 namespace WBL {
-// Member of the application task
+// Reminds the user of check and adjust when the instrument is ready and an instrument error was determined too long ago
 class AdjustmentReminderC {
 public:
     AdjustmentReminderC();
-    void AttachToSystemStart(), Detach();
+    void AttachToSystemStart();
+    void Detach();
+
+private:
+    OBS::ObserverC m_oSystemStartObserver;
 };
 } // namespace WBL

@@ -50,6 +50,12 @@ private:
     void OnMeasurement(unsigned short, unsigned long code);
     void OnAutomation(unsigned short state, unsigned long);
     void OnConfigChanged(unsigned short record, unsigned long);
+    void OnNewConfigSet(unsigned short record, unsigned long);
+    void OnAppStart(unsigned short application, unsigned long);
+    void OnAppClose(unsigned short application, unsigned long);
+    void OnSystemStart();
+    void FollowReflectorHeight();
+    void FollowAntennaHeight();
 
     MeasErrorHandlerC m_oDefaultHandler;
 
@@ -57,12 +63,21 @@ private:
     std::vector<MeasErrorHandlerC*> m_vecHandlers{&m_oDefaultHandler};
 
     long m_lLightMode = 0;
+
+    // Heights brought into step last, metres
+    double m_dReflectorHeight = 0;
+    double m_dAntennaHeight = 0;
+
     std::atomic<unsigned short> m_unAutState;
     GUI::TimerC m_oRelockTimer;
     OBS::SubjectC m_oSubject;
     OBS::ObserverC m_oMeasObserver{&SensorSupervisorC::OnMeasurement, this};
     OBS::ObserverC m_oAutObserver{&SensorSupervisorC::OnAutomation, this};
     OBS::ObserverC m_oConfigObserver{&SensorSupervisorC::OnConfigChanged, this};
+    OBS::ObserverC m_oNewConfigSetObserver{&SensorSupervisorC::OnNewConfigSet, this};
+    OBS::ObserverC m_oAppStartObserver{&SensorSupervisorC::OnAppStart, this};
+    OBS::ObserverC m_oAppCloseObserver{&SensorSupervisorC::OnAppClose, this};
+    OBS::ObserverC m_oSystemStartObserver{&SensorSupervisorC::OnSystemStart, this};
     OBS::ObserverC m_oRelockObserver;
 };
 } // namespace WBL
