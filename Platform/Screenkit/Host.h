@@ -82,7 +82,7 @@ public:
     static void StopRecording();
     static bool IsRecording();
 
-    // Recorded events, and lines written by hand: press, type, expect, shot, target. False: it cannot be read
+    // Recorded events, and lines written by hand: press, type, tap, expect, shot, target. False: it cannot be read
     static bool Play(const std::string& file, bool fast = false);
     static void StopPlaying();
     static bool IsPlaying();

@@ -244,6 +244,8 @@ void MacroC::Do(const MacroLineT& oLine)
         Press(oLine.strRest);
     else if (oLine.strWord == "type")
         Type(oLine.strRest);
+    else if (oLine.strWord == "tap")
+        Tap(oLine.strRest);
     else if (oLine.strWord == "expect")
         Expect(oLine.strRest);
     else if (oLine.strWord == "shot")
@@ -326,6 +328,29 @@ void MacroC::Type(const std::string& strText)
 {
     for (const wchar_t cChar : UTL::FromUtf8(strText))
         PressKey(static_cast<unsigned short>(cChar));
+}
+
+// A text further down is scrolled to.
+void MacroC::Tap(const std::string& strText)
+{
+    constexpr int MAX_ROWS = 100;
+    const auto strWanted = UTL::FromUtf8(strText);
+    for (int iRow = 0; iRow < MAX_ROWS; ++iRow) {
+        const auto vecTexts = HostC::GetScreen().texts;
+        const auto it = std::find_if(vecTexts.begin(), vecTexts.end(), [&](const ScreenStateT::ItemT& oItem) {
+            return oItem.text.find(strWanted) != StringC::npos;
+        });
+        if (it == vecTexts.end()) {
+            PressKey(KEY_DOWN);
+            continue;
+        }
+        const PointT oMiddle{static_cast<short>((it->rect.left + it->rect.right) / 2),
+                             static_cast<short>((it->rect.top + it->rect.bottom) / 2)};
+        ScreenC::Instance().Put({0, true, oMiddle});
+        ScreenC::Instance().Put({0, false, oMiddle});
+        return AwaitIdle();
+    }
+    Refuse("\"" + strText + "\" is not on the screen");
 }
 
 void MacroC::Expect(const std::string& strRest)

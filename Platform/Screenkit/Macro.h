@@ -63,6 +63,7 @@ private:
     void SwitchOn();
     void AwaitOff();
     void Type(const std::string&);
+    void Tap(const std::string& strText);
     void Expect(const std::string&);
     void Shoot(const std::string& strName);
     void SetTarget(const std::string&);

@@ -196,7 +196,8 @@ void StandardDialogC::SetColonPosLong(short x)
 void StandardDialogC::ApplyColon()
 {
     // Beside a map the lines are narrower
-    const auto sColon = IsMapShown() ? static_cast<short>(m_sColon * (320 - MAP_WIDTH) / 320) : m_sColon;
+    const bool bMoves = IsMapShown() && m_sColon == Theme::COLON; // nobody has chosen a place
+    const auto sColon = bMoves ? static_cast<short>(m_sColon * (320 - MAP_WIDTH) / 320) : m_sColon;
     for (auto& oLine : m_vecLines)
         oLine.poCtrl->SetDialogColon(sColon);
 }

@@ -180,6 +180,13 @@ TEST_F(MacroTest, RepeatsWhatWasRecorded)
     EXPECT_EQ(HostC::GetScreen().message, L"Chosen: 2 after 6");
 }
 
+TEST_F(MacroTest, TapsWhatStandsOnTheScreen)
+{
+    m_oInstrument.SwitchOn();
+    EXPECT_EQ(Play("tap Setup\nexpect 2000 Chosen: 2 after 1\n").exitCode, 0);
+    EXPECT_EQ(Play("tap Traverse\n").exitCode, 1);
+}
+
 TEST_F(MacroTest, SetsTheTargetThroughTheHost)
 {
     double dSum = 0;
