@@ -1,0 +1,186 @@
+#include "Appframe/CommandFactory.h"
+#include "Appframe/ControllerFactory.h"
+#include "Appframe/ExecuteTester.h"
+#include "Appframe/SystemState.h"
+#include "Baselink/Archive.h"
+#include "Common/StationBase/MeasCtrl/Functions.h"
+#include "Common/StationBase/Panels/PositPanel.h"
+#include "NimboCore/Wpi/MeasData.h"
+#include "Registry/Ids.h"
+#include "Screenkit/Lines.h"
+#include "Screenkit/TabbedController.h"
+#include "Toolbox/Log.h"
+
+#include <cmath>
+#include <numbers>
+#include <optional>
+
+namespace WBL {
+namespace {
+constexpr double FULL_CIRCLE = 2 * std::numbers::pi;
+}
+
+// Directions of the panel, circle readings in radians
+class PositHzVPanelModelC : public GUI::ModelC {
+public:
+    struct DirectionT {
+        double hz = 0;
+        double v = 0;
+    };
+
+    // Of the telescope; empty: not measured yet
+    std::optional<DirectionT> current;
+
+    // Typed on the first page
+    std::optional<DirectionT> absolute;
+
+    // Differences typed on the second page
+    DirectionT relative;
+
+    std::optional<DirectionT> GetRelativeTarget() const
+    {
+        if (!current)
+            return std::nullopt;
+        return DirectionT{std::fmod(relative.hz + current->hz + FULL_CIRCLE, FULL_CIRCLE),
+                          std::fmod(relative.v + current->v + FULL_CIRCLE, FULL_CIRCLE)};
+    }
+};
+
+// Follows the telescope until the user types a direction
+class PositHzVPageAbsC : public GUI::StandardDialogC {
+    using L = GUI::ComboLineCtrlC;
+
+public:
+    explicit PositHzVPageAbsC(PositHzVPanelModelC& model)
+        : m_oModel(model), m_oLineObserver(&PositHzVPageAbsC::OnLineEdited, this, OBS::UM_IMMEDIATE)
+    {
+        SetHelpTok(5573);
+        InsertEmptyLine();
+        AddCtrl(std::make_unique<GUI::TextCtrlC>(5570));
+        InsertEmptyLine();
+        InsertEmptyLine();
+        m_poAzimuth = AddLine(*this, {.id = 1, .kind = L::IC_AngleHz, .label = 5543, .startsEmpty = true});
+        m_poV = AddLine(
+            *this, {.id = 2, .kind = L::IC_Angle, .label = 6896, .min = 0, .max = FULL_CIRCLE, .startsEmpty = true});
+        m_oLineObserver.Attach(m_poAzimuth->GetSubject());
+        m_oLineObserver.Attach(m_poV->GetSubject());
+    }
+
+    void RefreshControls() override
+    {
+        if (m_oModel.absolute || ABL::SystemStateC::IsGuiInEditMode())
+            return;
+        if (m_oModel.current) {
+            m_poAzimuth->SetValueStd(ConvertHz2Az(m_oModel.current->hz));
+            m_poV->SetValueStd(m_oModel.current->v);
+        } else {
+            m_poAzimuth->SetEmpty();
+            m_poV->SetEmpty();
+        }
+    }
+
+private:
+    void OnLineEdited(unsigned short event, unsigned long)
+    {
+        if (event != GUI::NC_ON_EDIT_END || !(m_poAzimuth->GetChangedByUser() || m_poV->GetChangedByUser()))
+            return;
+        if (!m_poAzimuth->IsEmpty() && !m_poV->IsEmpty())
+            m_oModel.absolute = {ConvertAz2Hz(m_poAzimuth->GetValueStd()), m_poV->GetValueStd()};
+    }
+
+    PositHzVPanelModelC& m_oModel;
+    L* m_poAzimuth;
+    L* m_poV;
+    OBS::MultipleObserverC m_oLineObserver;
+};
+
+class PositHzVPageRelC : public GUI::StandardDialogC {
+    using L = GUI::ComboLineCtrlC;
+
+public:
+    explicit PositHzVPageRelC(PositHzVPanelModelC& model)
+    {
+        SetHelpTok(5573);
+        InsertEmptyLine();
+        AddCtrl(std::make_unique<GUI::TextCtrlC>(5569));
+        InsertEmptyLine();
+        InsertEmptyLine();
+        AddLine(*this, {.id = 1, .kind = L::IC_Angle, .label = 5567, .value = &model.relative.hz});
+        AddLine(*this, {.id = 2, .kind = L::IC_Angle, .label = 5566, .value = &model.relative.v});
+    }
+};
+
+// Turns the telescope to a direction, or by an angle
+class PositHzVPanelControllerC : public GUI::TabbedControllerC {
+public:
+    PositHzVPanelControllerC()
+    {
+        SetModel(new PositHzVPanelModelC);
+        auto* const tabs = GetTabbedDialog();
+        tabs->SetCaptionTok(6726);
+        tabs->SetTitleTok(5574);
+        AddPage(std::make_unique<PositHzVPageAbsC>(Model()), 0, 5571);
+        AddPage(std::make_unique<PositHzVPageRelC>(Model()), 0, 5572);
+        SetFunctionKey(F1, {TXT::CONT_6222});
+        SetFunctionKey(SHF6, {TXT::QUIT});
+        CPI::TemporaryArchiveC archive(0, KEY_LastPage);
+        unsigned char page = PG_Absolute;
+        if (archive.Load())
+            archive >> page;
+        tabs->SelectPage(page);
+    }
+
+    void OnControllerActivated() override
+    {
+        TabbedControllerC::OnControllerActivated();
+        Model().current.reset();
+        Model().absolute.reset();
+        m_oPanel.Activate();
+    }
+
+    void OnControllerClosed(long code) override
+    {
+        m_oPanel.Deactivate();
+        CPI::TemporaryArchiveC archive(0, KEY_LastPage, 1);
+        archive << GetTabbedDialog()->GetActivePage();
+        UTL_VERIFY(archive.Store());
+        TabbedControllerC::OnControllerClosed(code);
+    }
+
+    void OnActiveControllerClosed(long id, long code) override { m_oPanel.OnChildClosed(id, code); }
+
+    // Without a direction there is nothing to turn to.
+    void OnF1Pressed() override
+    {
+        GetTabbedDialog()->GetDialogAtTabIndex(PG_Relative)->UpdateData();
+        const bool isRelative = GetTabbedDialog()->GetActivePage() != PG_Absolute;
+        if (const auto target = isRelative ? Model().GetRelativeTarget() : Model().absolute)
+            m_oPanel.TurnTo(target->hz, target->v);
+        else
+            Close(EC_KEY_CONT);
+    }
+
+    void OnSHF6Pressed() override { Close(EC_KEY_QUIT); }
+
+private:
+    enum PageT : unsigned char { PG_Absolute = 0, PG_Relative = 1 };
+    static constexpr unsigned long KEY_LastPage = 309;
+
+    PositHzVPanelModelC& Model() const { return *GetModelAs<PositHzVPanelModelC>(); }
+
+    void OnMeasurement(const WPI::MeasDataC& meas)
+    {
+        Model().current = {meas.GetHorizontalAngle(), meas.GetVerticalAngle()};
+        GetTabbedDialog()->GetDialogAtTabIndex(PG_Absolute)->RefreshControls();
+    }
+
+    PositPanelC m_oPanel{*this, [this](const WPI::MeasDataC& meas) { OnMeasurement(meas); }};
+};
+
+namespace {
+ABL::ControllerCommandFactoryC<PositHzVPanelControllerC, 25, ABL::CT_Controller, 5568, 5574, 0,
+                               ABL::DefaultExecuteTesterC>
+    s_oCommand;
+ABL::ControllerFactoryC<PositHzVPanelControllerC, 111> s_oController;
+} // namespace
+} // namespace WBL
