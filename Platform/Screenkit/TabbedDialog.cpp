@@ -345,7 +345,7 @@ FKDef TabbedDialogC::GetDefaultKey(short key) const
 
 short TabbedDialogC::GetTabWidth() const
 {
-    constexpr short WIDEST = 106;
+    constexpr short WIDEST = 160;
     return GetPageCount() == 0 ? WIDEST : std::min<short>(WIDEST, GetSize().Width() / GetPageCount());
 }
 
