@@ -1,0 +1,30 @@
+#include "Appframe/CommandFactory.h"
+#include "Appframe/ConfigScreens.h"
+#include "Appframe/ControllerFactory.h"
+#include "Appframe/ExecuteTester.h"
+#include "Appframe/MapController.h"
+#include "NimboCore/Wpi/Config.h"
+
+namespace WBL {
+// Tells the map where the station is
+class MapCommandC : public ABL::MapCommandC {
+public:
+    MapCommandC() { m_oSetup.Get(); }
+
+    long Execute() override { return 0; }
+    StringC GetStationId() const override { return m_oSetup.GetStationId(); }
+    SDI::PositionC GetStationPosition() const override { return m_oSetup.GetStationPosition(); }
+
+private:
+    WPI::InstrumentSetupC m_oSetup;
+};
+
+namespace {
+ABL::CommandFactoryC<MapCommandC, 966, ABL::CT_Plain, ABL::NO_TOKEN, ABL::NO_TOKEN, 0> s_oMapCommand;
+
+ABL::ControllerCommandFactoryC<ABL::ConfigDisplayTabbedControllerC, 206, ABL::CT_Controller, 5995, 5994, 0,
+                               ABL::DefaultExecuteTesterC>
+    s_oDisplaySettings;
+ABL::ControllerFactoryC<ABL::ConfigDisplayTabbedControllerC, 4> s_oDisplaySettingsController;
+} // namespace
+} // namespace WBL

@@ -1,0 +1,119 @@
+#include "Appframe/CommandFactory.h"
+#include "Appframe/EditCoordinateCtrl.h"
+#include "Appframe/ExecuteTester.h"
+#include "Baselink/SensorTypeProperties.h"
+#include "NimboCore/Ncf/InterfaceConfigs.h"
+#include "NimboCore/Wpi/Config.h"
+#include "Registry/Ids.h"
+#include "Screenkit/Lines.h"
+#include "Screenkit/Timer.h"
+#include "Toolbox/Log.h"
+
+#include <limits>
+
+namespace WBL {
+namespace {
+// Another maker's instrument corrects the distances by itself.
+bool HasCorrections()
+{
+    constexpr unsigned long PROPERTY_REMOTE = 202;
+    if (!CCF::HasProperty(PROPERTY_REMOTE))
+        return true;
+    NCF::RemoteInstrumentConfigC config;
+    UTL_VERIFY(config.get() == CPI::RC_OK);
+    return config.getConfigItem().m_ulKind1 == 0;
+}
+} // namespace
+
+// The station setup and the corrections in force
+class StationInformationDlgC : public GUI::StandardDialogC {
+    using L = GUI::ComboLineCtrlC;
+
+public:
+    StationInformationDlgC()
+    {
+        SetTitleTok(7647);
+        SetCaptionTok(6369);
+        SetHelpTok(7651);
+        Add(1, L::IC_String, 7655, [this] { return m_oSetup.GetStationId(); });
+        Add(2, L::IC_Distance, 7656, [this] { return static_cast<double>(m_oSetup.GetInstrumentHeight()); });
+        InsertEmptyLineHalf();
+        m_oPosition.SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+        m_oPosition.AddToDialog(this);
+        InsertEmptyLineHalf();
+        if (!HasCorrections())
+            return;
+        Add(3, L::IC_Temperature, 7657, [this] { return OfWeather(m_oCorrection.GetDryTemp()); });
+        Add(4, L::IC_Pressure, 7658, [this] { return OfWeather(m_oCorrection.GetPressure()); });
+        Add(5, L::IC_Float, 7659, [this] { return static_cast<double>(m_oCorrection.GetAtmosphericPPM()); });
+    }
+
+    void RefreshControls() override
+    {
+        m_oSetup.Get();
+        UTL_VERIFY(m_oCorrection.Get());
+        m_oPosition.SetPosition(m_oSetup.GetStationPosition(), std::exchange(m_bFirst, false));
+        StandardDialogC::RefreshControls();
+    }
+
+private:
+    template <class GetT>
+    void Add(long id, L::InputControlT kind, int label, GetT get)
+    {
+        using ValueT = decltype(get());
+        AddLine(*this, {.id = id,
+                        .kind = kind,
+                        .label = label,
+                        .value = GUI::ValueT(get, [](const ValueT&) {}),
+                        .state = GUI::BaseCtrlC::CS_FocusUnable,
+                        .emptyAllowed = true});
+    }
+
+    // No value while the correction was typed in itself
+    double OfWeather(double value) const
+    {
+        const bool isFromWeather =
+            m_oCorrection.GetCorrectionFlag() & SDI::WMXCorrectionDataC::CF_AtmosphereFromWeather;
+        return isFromWeather ? value : std::numeric_limits<double>::quiet_NaN();
+    }
+
+    WPI::InstrumentSetupC m_oSetup;
+    WPI::CorrectionC m_oCorrection;
+    GUI::EditCoordinateCtrlC m_oPosition;
+    bool m_bFirst = true;
+};
+
+class StationInformationControllerC : public GUI::ControllerC {
+public:
+    StationInformationControllerC() : m_oTimerObserver([this](unsigned short, unsigned long) { RefreshActiveDialog(); })
+    {
+        AddDialog(0, std::make_unique<StationInformationDlgC>(), true);
+        SetFunctionKey(F1, TXT::CONT_6222, [this] { Close(EC_KEY_CONT); });
+        SetFunctionKey(SHF6, TXT::QUIT, [this] { Close(EC_KEY_QUIT); });
+        m_oTimerObserver.Attach(m_oTimer.GetSubject());
+    }
+
+    void OnControllerActivated() override
+    {
+        constexpr unsigned long PERIOD_MS = 3000;
+        ControllerC::OnControllerActivated();
+        m_oTimer.SetTimerMs(PERIOD_MS, PERIOD_MS);
+    }
+
+    void OnControllerClosed(long code) override
+    {
+        m_oTimer.KillTimer();
+        ControllerC::OnControllerClosed(code);
+    }
+
+private:
+    GUI::TimerC m_oTimer;
+    OBS::ObserverC m_oTimerObserver;
+};
+
+namespace {
+ABL::ControllerCommandFactoryC<StationInformationControllerC, 414, ABL::CT_Controller, 7648, 7647, 0,
+                               ABL::DefaultExecuteTesterC>
+    s_oCommand;
+}
+} // namespace WBL

@@ -1,0 +1,70 @@
+#include "Appframe/CommandFactory.h"
+#include "Appframe/ExecuteTester.h"
+#include "Appframe/SensorManager.h"
+#include "Appframe/StatusScreens.h"
+#include "Registry/Ids.h"
+#include "Screenkit/ComboLine.h"
+
+namespace WBL {
+class StatusLoggingGeneralDlgC : public ABL::StatusLoggingGeneralDlgC {
+public:
+    explicit StatusLoggingGeneralDlgC(ABL::StatusLoggingControllerC* screen) : ABL::StatusLoggingGeneralDlgC(screen)
+    {
+        InsertEmptyLine();
+        InsertEmptyLineHalf();
+        AddCtrl(std::move(m_poCLFile));
+    }
+};
+
+class StatusLoggingTabbedDlgC : public ABL::StatusLoggingTabbedDlgC {
+public:
+    explicit StatusLoggingTabbedDlgC(ABL::StatusLoggingControllerC* screen) : ABL::StatusLoggingTabbedDlgC(screen)
+    {
+        AddPage(std::make_unique<StatusLoggingGeneralDlgC>(screen), 7926);
+        AddReferencePage();
+    }
+};
+
+// State of the raw-data logging by the antenna on the instrument
+class WblStatusLoggingControllerC : public ABL::StatusLoggingControllerC {
+public:
+    WblStatusLoggingControllerC()
+    {
+        SetFunctionKey(F1, TXT::CONT_6222, [this] { Close(EC_KEY_CONT); });
+    }
+
+    void OnInitController() override
+    {
+        StatusLoggingControllerC::OnInitController();
+        AddDialog(0, std::make_unique<StatusLoggingTabbedDlgC>(this), true);
+    }
+
+    void OnControllerActivated() override
+    {
+        m_oSensorManager.ActivateStatusMode();
+        StatusLoggingControllerC::OnControllerActivated();
+    }
+
+    void OnControllerClosed(long code) override
+    {
+        ControllerC::OnControllerClosed(code);
+        m_oSensorManager.Deactivate();
+    }
+
+private:
+    ABL::SensorManagerC m_oSensorManager{1};
+};
+
+namespace {
+class StatusLoggingControllerCmdFactoryC
+    : public ABL::ControllerCommandFactoryC<WblStatusLoggingControllerC, 406, ABL::CT_Controller, 5965, 5967, 0,
+                                            ABL::DefaultExecuteTesterC> {
+public:
+    bool IsAvailable() const override
+    {
+        return CommandFactoryC::IsAvailable() && ABL::CommandFactoryContainerC::ExecuteCommand(986);
+    }
+};
+StatusLoggingControllerCmdFactoryC s_oCommand;
+} // namespace
+} // namespace WBL

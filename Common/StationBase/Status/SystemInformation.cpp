@@ -1,0 +1,314 @@
+#include "Appframe/CommandFactory.h"
+#include "Appframe/ControllerFactory.h"
+#include "Appframe/ExecuteTester.h"
+#include "Appframe/StatusScreens.h"
+#include "Baselink/Configurator.h"
+#include "Baselink/Hardware.h"
+#include "Baselink/Resources.h"
+#include "Baselink/SensorTypeProperties.h"
+#include "Baselink/System.h"
+#include "Common/StationBase/Status/ServiceCodes.h"
+#include "Common/StationBase/Status/VersionText.h"
+#include "NimboCore/Ncf/NimboConfigurator.h"
+#include "NimboCore/Nmn/NimboSystemAccessor.h"
+#include "NimboCore/Nsc/NimboStatusController.h"
+#include "NimboCore/Wpi/Sensor.h"
+#include "Registry/Ids.h"
+#include "Screenkit/Lines.h"
+#include "Toolbox/Log.h"
+
+namespace WBL {
+namespace {
+using CCF::HasProperty;
+
+enum PropertyT : unsigned long {
+    PR_Remote = 202,
+    PR_SensorBoard = 203,
+    PR_NoGnssOptions = 207,
+    PR_NoApplications = 208,
+    PR_NoZenscan = 209,
+    PR_NoMeasEngine = 213,
+    PR_NoGnss = 217,
+    PR_NoEfInterface = 2044
+};
+enum DeviceT : unsigned long { DEV_Reflectorless = 4, DEV_Qtk = 16, DEV_Gqr = 64, DEV_Zenscan = 2048 };
+enum VersionEntryT {
+    VE_Firmware = 0,
+    VE_Build = 1,
+    VE_Boot = 2,
+    VE_MeasEngine = 3,
+    VE_MeasEngineBoot = 4,
+    VE_Navigation = 5,
+    VE_EfInterface = 6,
+    VE_Api = 7,
+    VE_Qtk = 8,
+    VE_Edm = 9,
+    VE_Telescope = 10,
+    VE_Zenscan = 11,
+    VE_Keyboard = 12,
+    VE_SensorBoard = 13
+};
+
+constexpr const wchar_t* FIXED_NUMBER = L"2774";
+
+void Add(GUI::StandardDialogC& page, long id, int label, const StringC& text)
+{
+    AddLine(page, {.id = id, .label = label, .state = GUI::BaseCtrlC::CS_FocusUnable})->SetString(text);
+}
+
+void Add(GUI::StandardDialogC& page, long id, int label, bool has)
+{
+    Add(page, id, label, RSC::LoadTxt(0, has ? TXT::Yes : TXT::No));
+}
+
+// The kinds of satellites that the antenna may use
+void AddGnssOptions(GUI::StandardDialogC& page, long firstId)
+{
+    const bool isExtended = HasProperty(1070) && HasProperty(1073);
+    Add(page, firstId, 9338, HasProperty(1068));
+    Add(page, firstId + 1, 9339, isExtended);
+    Add(page, firstId + 2, 9335, HasProperty(1069));
+    Add(page, firstId + 3, 9336, isExtended);
+    Add(page, firstId + 4, 9337, isExtended);
+}
+
+NSC::InstrumentInfoStatusC GetInstrumentInfo()
+{
+    NSC::InstrumentInfoStatusC info;
+    if (const auto* const status = NMN::NimboSystemAccessorC::getNimboStatusController())
+        UTL_VERIFY(status->getInstrumentInfo(info) == RC_OK);
+    return info;
+}
+
+StringC ShortVersion(const SDI::VersionInfoC& version)
+{
+    return UTL::Format(L"V %d.%02d", version.getVersionNumber(), version.getRelease());
+}
+
+// "012", or "012.3" for a special version
+StringC BuildText(const NCF::NimboVersionC& versions, const wchar_t* format)
+{
+    const auto special = versions.m_aoEntries[VE_Firmware].getSpecialInfo();
+    const auto build = UTL::Format(format, versions.m_aoEntries[VE_Build].getBuildNumber());
+    return special == 0 ? build : build + L'.' + std::to_wstring(special);
+}
+
+NCF::NimboVersionC GetVersions()
+{
+    NCF::NimboVersionC versions;
+    if (auto* const configurator = NMN::NimboSystemAccessorC::getNimboConfigurator())
+        configurator->getVersion(versions);
+    return versions;
+}
+} // namespace
+
+class WblInstrumentInfoDialogC : public ABL::InstrumentInfoDialogC {
+public:
+    WblInstrumentInfoDialogC()
+    {
+        SetHelpTok(5429);
+        const auto info = GetInstrumentInfo();
+        m_poCLInstrType->SetString(UTL::FromUtf8(info.getInstrumentType()));
+        m_poCLSerialNo->SetString(UTL::FromUtf8(info.getInstrumentSerialNum()));
+        m_poCLEquipmentNo->SetString(UTL::FromUtf8(info.getEquipmentNumber()));
+        constexpr unsigned short Ranges[] = {6634, 4779, 4778, 9201, 9202};
+        const auto range = info.getReflectorlessClass();
+        Add(*this, 6, 5419, RSC::LoadTxt(0, Ranges[range < std::size(Ranges) ? range : 0]));
+        Add(*this, 7, 5420, WPI::Sensor()->IsDeviceAvailable(DEV_Qtk));
+        if (!HasProperty(PR_NoZenscan))
+            Add(*this, 8, 5417, WPI::Sensor()->IsDeviceAvailable(DEV_Zenscan));
+        if (HasProperty(PR_NoGnss))
+            return;
+        if (!HasProperty(PR_NoGnssOptions))
+            Add(*this, 9, 5416, WPI::Sensor()->IsDeviceAvailable(DEV_Gqr));
+        Add(*this, 10, 8166, HasProperty(1025));
+        if (HasProperty(1030) && !HasProperty(PR_NoGnssOptions))
+            AddGnssOptions(*this, 11);
+    }
+};
+
+// The field controller of a remote instrument
+class CalyraInstrumentInfoDialogC : public ABL::InstrumentInfoDialogC {
+public:
+    CalyraInstrumentInfoDialogC()
+    {
+        SetHelpTok(5429);
+        ShowNumbers();
+        auto* const configurator = CMN::CommonSystemAccessorC::getCommonConfigurator();
+        const auto* const features = configurator ? configurator->getSensorTypeProperties() : nullptr;
+        if (features && features->hasPps())
+            Add(*this, 8, 5415, HasProperty(1036));
+        if (features && features->hasEventInput())
+            Add(*this, 9, 5412, HasProperty(1005));
+        if (features && features->hasEthernet())
+            Add(*this, 10, 5413, HasProperty(1001));
+        if (features && features->hasExtendedZod())
+            Add(*this, 11, 8167, HasProperty(1035));
+        if (!HasProperty(PR_NoGnss))
+            AddGnssOptions(*this, 12);
+    }
+
+private:
+    void ShowNumbers()
+    {
+        auto* const hardware = CMN::CommonSystemAccessorC::getCommonHWController();
+        if (!hardware)
+            return;
+        const auto& memory = hardware->getNvRamController();
+        char type[21]{};
+        char equipment[21]{};
+        unsigned long serial = 0;
+        UTL_VERIFY(memory.getSensorType(type) == CPI::RC_OK);
+        memory.getSerialNo(serial);
+        memory.getEquipmentNo(equipment);
+        m_poCLInstrType->SetString(UTL::FromUtf8(type));
+        m_poCLSerialNo->SetString(std::to_wstring(serial));
+        m_poCLEquipmentNo->SetString(UTL::FromUtf8(equipment));
+    }
+};
+
+class WblVersionDialogC : public ABL::VersionDialogC {
+public:
+    WblVersionDialogC()
+    {
+        SetHelpTok(5428);
+        const auto versions = GetVersions();
+        const auto* const entries = versions.m_aoEntries;
+        m_poCLFirmwareVersion->SetString(ShortVersion(entries[VE_Firmware]));
+        m_poCLFixedNumber->SetString(FIXED_NUMBER);
+        m_poCLBuild->SetString(BuildText(versions, L"%03d"));
+        if (HasProperty(PR_SensorBoard))
+            Add(*this, 5, 9204, UTL::Format(L"%03d", entries[VE_SensorBoard].getBuildNumber()));
+        AddSensors(entries);
+        InsertEmptyLineHalf();
+        Add(*this, 10, 5070, ShortVersion(entries[VE_Boot]));
+        Add(*this, 11, 5069, ShortVersion(entries[VE_Api]));
+        if (!HasProperty(PR_NoEfInterface))
+            Add(*this, 12, 5067, ShortVersion(entries[VE_EfInterface]));
+        Add(*this, 13, 5066, ShortVersion(entries[VE_Keyboard]));
+    }
+
+private:
+    // One telescope has all its sensors in one.
+    void AddSensors(const SDI::VersionInfoC* entries)
+    {
+        auto* const configurator = NMN::NimboSystemAccessorC::getNimboConfigurator();
+        if (configurator && configurator->getSensorTypeProperties()->isTolvikTelescopeAvailable()) {
+            InsertEmptyLine();
+            Add(*this, 6, 8973, ShortVersion(entries[VE_Telescope]));
+            InsertEmptyLine();
+            return;
+        }
+        if (WPI::Sensor()->IsDeviceAvailable(DEV_Qtk))
+            Add(*this, 7, 5693, ShortVersion(entries[VE_Qtk]));
+        Add(*this, 8, 5691, ShortVersion(entries[VE_Edm]));
+        if (WPI::Sensor()->IsDeviceAvailable(DEV_Zenscan))
+            Add(*this, 9, 5692, ShortVersion(entries[VE_Zenscan]));
+    }
+};
+
+class CalyraVersionDialogC : public ABL::VersionDialogC {
+public:
+    CalyraVersionDialogC()
+    {
+        SetHelpTok(5428);
+        const auto versions = GetVersions();
+        const auto* const entries = versions.m_aoEntries;
+        m_poCLFirmwareVersion->SetString(ShortVersion(entries[VE_Firmware]));
+        m_poCLFixedNumber->SetString(FIXED_NUMBER);
+        m_poCLBuild->SetString(BuildText(versions, L"%d"));
+        InsertEmptyLine();
+        if (!HasProperty(PR_NoMeasEngine)) {
+            Add(*this, 5, 5695, GnssVersionText(entries[VE_MeasEngine]));
+            Add(*this, 6, 5694, GnssVersionText(entries[VE_MeasEngineBoot]));
+            Add(*this, 9, 5068, ShortVersion(entries[VE_Navigation]));
+        }
+        Add(*this, 10, 5069, ShortVersion(entries[VE_Api]));
+        if (!HasProperty(PR_NoEfInterface))
+            Add(*this, 12, 5067, ShortVersion(entries[VE_EfInterface]));
+    }
+};
+
+// Survey and setup are part of the firmware; the others have versions of their own
+class WblApplVersionDialogC : public ABL::ApplVersionDialogC {
+public:
+    WblApplVersionDialogC()
+    {
+        SetHelpTok(5427);
+        const auto version = ShortVersion(GetVersions().m_aoEntries[VE_Firmware]);
+        AddOwn(101, 4827, version);
+        AddOwn(102, 6417, version);
+    }
+
+private:
+    void AddOwn(long id, int label, const StringC& version)
+    {
+        auto line = GUI::MakeLine({.id = id, .label = label, .state = GUI::BaseCtrlC::CS_FocusUnable});
+        line->SetString(version);
+        if (m_poCLFirst)
+            InsertBeforeCtrl(m_poCLFirst, std::move(line));
+        else
+            AddCtrl(std::move(line));
+    }
+};
+
+// The remote instrument
+class CalyraModelDialogC : public GUI::StandardDialogC {
+public:
+    CalyraModelDialogC()
+    {
+        SetHelpTok(9041);
+        const auto info = GetInstrumentInfo();
+        Add(*this, 1, 9058, UTL::FromUtf8(info.getInstrumentType()));
+        Add(*this, 2, 5419, info.isDeviceAvailable(DEV_Reflectorless));
+        Add(*this, 3, 5420, info.isDeviceAvailable(DEV_Qtk));
+        if (!HasProperty(PR_NoZenscan))
+            Add(*this, 4, 5417, info.isDeviceAvailable(DEV_Zenscan));
+        if (!HasProperty(PR_NoMeasEngine))
+            Add(*this, 5, 5416, info.isDeviceAvailable(DEV_Gqr));
+    }
+};
+
+class SystemInfoTabbedDialogC : public ABL::SystemInfoTabbedDialogBaseC {
+public:
+    SystemInfoTabbedDialogC()
+    {
+        SetTitleTok(5700);
+        SetCaptionTok(6369);
+        SetFunctionKey(F1, TXT::CONT_6222, [this] { Close(EC_KEY_CONT); });
+        SetFunctionKey(SHF6, TXT::QUIT, [this] { Close(EC_KEY_QUIT); });
+        if (HasProperty(PR_Remote)) {
+            AddPage(std::make_unique<CalyraInstrumentInfoDialogC>(), 5438);
+            AddPage(std::make_unique<CalyraVersionDialogC>(), 5690);
+        } else {
+            AddPage(std::make_unique<WblInstrumentInfoDialogC>(), 5438);
+            AddPage(std::make_unique<WblVersionDialogC>(), 5690);
+        }
+        if (!HasProperty(PR_NoApplications))
+            AddPage(std::make_unique<WblApplVersionDialogC>(), 5437);
+        if (HasProperty(PR_Remote))
+            AddPage(std::make_unique<CalyraModelDialogC>(), 9056);
+    }
+
+    bool OnKeyPress(wchar_t key, bool pressed) override
+    {
+        if (!pressed && m_oServiceCodes.OnKey(key))
+            Close(EC_KEY_CONT);
+        return SystemInfoTabbedDialogBaseC::OnKeyPress(key, pressed);
+    }
+
+private:
+    ServiceCodesC m_oServiceCodes;
+};
+
+class VersionControllerC : public GUI::ControllerC {
+public:
+    VersionControllerC() { UTL_VERIFY(AddDialog(1, std::make_unique<SystemInfoTabbedDialogC>(), true)); }
+};
+
+namespace {
+ABL::ControllerCommandFactoryC<VersionControllerC, 404, ABL::CT_Controller, 5986, 5708, 0, ABL::DefaultExecuteTesterC>
+    s_oCommand;
+ABL::ControllerFactoryC<VersionControllerC, 106> s_oController;
+} // namespace
+} // namespace WBL

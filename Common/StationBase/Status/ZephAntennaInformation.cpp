@@ -1,0 +1,75 @@
+#include "Appframe/SensorManager.h"
+#include "Common/StationBase/Status/VersionText.h"
+#include "Common/StationBase/Status/ZephStation.h"
+#include "NimboCore/Ncf/NimboConfigurator.h"
+#include "NimboCore/Nmn/NimboSystemAccessor.h"
+#include "Registry/Ids.h"
+#include "Screenkit/Lines.h"
+
+namespace WBL {
+// The antenna on the instrument and its software
+class ZephAntennaInfoModelC : public GUI::ModelC {
+public:
+    StringC type;
+    StringC engine;
+    StringC engineBoot;
+
+    void Load()
+    {
+        const auto text = [](const SDI::VersionInfoC& version) {
+            return version.isEmpty() ? StringC() : GnssVersionText(version);
+        };
+        NCF::NimboVersionC versions;
+        if (auto* const configurator = NMN::NimboSystemAccessorC::getNimboConfigurator())
+            configurator->getVersion(versions);
+        type = L"OMB";
+        engine = text(versions.m_aoEntries[3]);
+        engineBoot = text(versions.m_aoEntries[4]);
+    }
+};
+
+class ZephAntennaInfoDialogC : public GUI::StandardDialogC {
+public:
+    explicit ZephAntennaInfoDialogC(ZephAntennaInfoModelC& model)
+    {
+        constexpr auto Display = GUI::BaseCtrlC::CS_FocusUnable;
+        SetCaptionTok(6912);
+        SetTitleTok(8503);
+        SetHelpTok(8504);
+        AddLine(*this, {.id = 1, .label = 8505, .value = &model.type, .state = Display});
+        InsertEmptyLine();
+        AddLine(*this, {.id = 2, .label = 8506, .value = &model.engine, .state = Display});
+        AddLine(*this, {.id = 3, .label = 8507, .value = &model.engineBoot, .state = Display});
+    }
+};
+
+class ZephAntennaInfoControllerC : public GUI::ControllerC {
+public:
+    ZephAntennaInfoControllerC()
+    {
+        SetModel(new ZephAntennaInfoModelC);
+        AddDialog(0, std::make_unique<ZephAntennaInfoDialogC>(*GetModelAs<ZephAntennaInfoModelC>()), true);
+        SetFunctionKey(F1, TXT::CONT_6222, [this] { Close(EC_KEY_CONT); });
+    }
+
+    void OnControllerActivated() override
+    {
+        m_oSensorManager.ActivateStatusMode();
+        GetModelAs<ZephAntennaInfoModelC>()->Load();
+        ControllerC::OnControllerActivated();
+    }
+
+    void OnControllerClosed(long code) override
+    {
+        m_oSensorManager.Deactivate();
+        ControllerC::OnControllerClosed(code);
+    }
+
+private:
+    ABL::SensorManagerC m_oSensorManager{1};
+};
+
+namespace {
+ZephStationControllerCommandFactoryC<ZephAntennaInfoControllerC, 834, 8502, 8501, ZephStationExecuteTesterC> s_oCommand;
+}
+} // namespace WBL

@@ -1,0 +1,199 @@
+#include "Common/StationBase/Status/ZephStation.h"
+
+#include "Appframe/ChildrenCommand.h"
+#include "Appframe/ConfigScreens.h"
+#include "Appframe/ControllerFactory.h"
+#include "Appframe/MeasurementGps.h"
+#include "Appframe/Message.h"
+#include "Appframe/SensorManager.h"
+#include "Appframe/StatusScreens.h"
+#include "Baselink/CommonRecords.h"
+#include "Baselink/SensorTypeProperties.h"
+#include "NimboCore/Ncf/InterfaceConfigs.h"
+#include "NimboCore/Ncf/NimboConfigurator.h"
+#include "NimboCore/Nmn/NimboSystemAccessor.h"
+#include "NimboCore/Nsc/NimboStatusController.h"
+#include "NimboCore/Nsc/NimboSystemController.h"
+#include "Screenkit/DesktopTask.h"
+
+namespace WBL {
+namespace {
+using ABL::CommandFactoryContainerC;
+using NMN::NimboSystemAccessorC;
+
+constexpr unsigned long PROPERTY_REMOTE = 202;
+constexpr unsigned long PROPERTY_NO_GNSS = 217;
+
+bool IsAntennaInUse()
+{
+    CCF::ZephAntennaConfigC config;
+    return config.get() == CPI::RC_OK && !config.m_vecItems.empty() && config.m_vecItems[0].m_bInUse;
+}
+
+// Questions and switches by number; 1 = yes, or failed
+long IsAttached()
+{
+    return NimboSystemAccessorC::getNimboConfigurator()->isZephAntennaAttached();
+}
+
+long IsConnected()
+{
+    if (!CCF::HasProperty(PROPERTY_REMOTE))
+        return IsAttached();
+    return ABL::SensorManagerC::IsActivated(1) || IsAntennaInUse();
+}
+
+long IsGnssOn()
+{
+    return NimboSystemAccessorC::getNimboConfigurator()->getGpsMode();
+}
+
+template <bool On>
+long SwitchGnss()
+{
+    auto* const configurator = NimboSystemAccessorC::getNimboConfigurator();
+    return configurator->getGpsMode() != On && configurator->setGpsMode(On) != RC_OK;
+}
+
+long ResetGnss()
+{
+    return NimboSystemAccessorC::getNimboConfigurator()->resetGpsMode() != RC_OK;
+}
+
+template <bool On>
+long SwitchRemoteAntenna()
+{
+    return NimboSystemAccessorC::getNimboConfigurator()->switchRemoteZephAntenna(On) != RC_OK;
+}
+
+template <void (NSC::NimboSystemControllerC::*Function)()>
+long CallSystem()
+{
+    (NimboSystemAccessorC::getNimboSystemController()->*Function)();
+    return 0;
+}
+
+template <long (*Function)()>
+class CheckCmdC : public UTL::CommandI {
+public:
+    long Execute() override { return Function(); }
+};
+template <class CommandT, unsigned long Id>
+using PlainFactoryT = ABL::CommandFactoryC<CommandT, Id, ABL::CT_Plain, ABL::NO_TOKEN, ABL::NO_TOKEN, 0>;
+
+PlainFactoryT<CheckCmdC<IsAttached>, 972> s_oHotshoe;
+PlainFactoryT<CheckCmdC<IsAttached>, 976> s_oAttached;
+PlainFactoryT<CheckCmdC<IsConnected>, 986> s_oConnected;
+PlainFactoryT<CheckCmdC<SwitchGnss<true>>, 974> s_oSwitchOn;
+PlainFactoryT<CheckCmdC<SwitchGnss<false>>, 975> s_oSwitchOff;
+PlainFactoryT<CheckCmdC<IsGnssOn>, 987> s_oIsOn;
+PlainFactoryT<CheckCmdC<ResetGnss>, 981> s_oReset;
+PlainFactoryT<CheckCmdC<SwitchRemoteAntenna<true>>, 989> s_oRemoteOn;
+PlainFactoryT<CheckCmdC<SwitchRemoteAntenna<false>>, 990> s_oRemoteOff;
+PlainFactoryT<CheckCmdC<CallSystem<&NSC::NimboSystemControllerC::startRandomPositioningTest>>, 969> s_oTestStart;
+PlainFactoryT<CheckCmdC<CallSystem<&NSC::NimboSystemControllerC::stopRandomPositioningTest>>, 970> s_oTestStop;
+
+// Of the set that the command was given
+class RealTimeModeCheckCmdC : public ABL::ConfigWizardCmdC {
+public:
+    long Execute() override
+    {
+        ABL::ConfigRealTimeModeModelC model;
+        model.SetConfigSetProxy(GetConfigSetProxy());
+        model.LoadData();
+        return model.GetRealTimeMode();
+    }
+};
+PlainFactoryT<RealTimeModeCheckCmdC, 955> s_oRealTimeMode;
+
+class RealTimePredictionCheckCmdC : public ABL::ConfigWizardCmdC {
+public:
+    long Execute() override
+    {
+        ABL::ConfigRealTimeModeModelC model;
+        model.SetConfigSetProxy(GetConfigSetProxy());
+        model.LoadData();
+        return model.IsPredictionUsed();
+    }
+};
+ABL::CommandFactoryC<RealTimePredictionCheckCmdC, 958, ABL::CT_Plain, 0xFFFE, 0xFFFE, 0> s_oPrediction;
+
+// What the instrument is fitted with
+class WmxHWOptionsCmdC : public ABL::HWOptionsCmdC {
+public:
+    long Execute() override
+    {
+        NSC::InstrumentInfoStatusC info;
+        NimboSystemAccessorC::getNimboStatusController()->getInstrumentInfo(info);
+        m_bQtk = info.isDeviceAvailable(16);
+        m_bGuideLight = info.isDeviceAvailable(32);
+        m_bReflectorless = info.isDeviceAvailable(4);
+        m_bZenscan = info.isDeviceAvailable(2048);
+        m_bDevice8 = info.isDeviceAvailable(8);
+        m_bDevice128 = info.isDeviceAvailable(128);
+        if (CCF::HasProperty(PROPERTY_REMOTE)) {
+            NCF::RemoteInstrumentConfigC remote;
+            m_bDevice128 = remote.get() == CPI::RC_OK && remote.getConfigItem().m_ulKind1 == 0;
+        }
+        return 0;
+    }
+};
+PlainFactoryT<WmxHWOptionsCmdC, 833> s_oOptions;
+
+// Screens of the antenna
+ZephStationControllerCommandFactoryC<ABL::ConfigAntennaControllerC, 201, 5976, 5402> s_oAntenna;
+ZephStationControllerCommandFactoryC<ABL::ConfigPointOccupationControllerC, 222, 9129, 8337> s_oOccupation;
+ZephStationControllerCommandFactoryC<ABL::QualityControlControllerC, 223, 8500, 8351> s_oQuality;
+ZephStationControllerCommandFactoryC<ABL::ConfigRoverCtrlC, 226, 5964, 5963, ABL::ConfigRoverExecuteTesterC> s_oRover;
+ZephStationControllerCommandFactoryC<ABL::ConfigRealTimeModeControllerC, 228, 8496, 8336> s_oRealTime;
+ZephStationControllerCommandFactoryC<ABL::ConfigNmeaGgaSendControllerC, 237, 8613, 8614, ABL::MemoryCardExecTesterC>
+    s_oSendGga;
+ZephStationControllerCommandFactoryC<ABL::ConfigZephStnPointOccupationControllerC, 243, 9128, 8337> s_oStnOccupation;
+ZephStationControllerCommandFactoryC<ABL::GPSStatusPositionControllerC, 411, 8494, 8495, ZephStationExecuteTesterC>
+    s_oPosition;
+ZephStationControllerCommandFactoryC<ABL::StatusRealTimeCtrlC, 412, 8492, 8493, StatusRealTimeExecuteTesterC>
+    s_oRealTimeStatus;
+ZephStationControllerCommandFactoryC<ABL::GPSSatelliteControllerC, 413, 8490, 8491, ZephStationExecuteTesterC>
+    s_oSatellites;
+ZephStationControllerCommandFactoryC<ABL::ConfigTimeInitPosControllerC, 808, 8499, 8339> s_oTimeZone;
+ZephStationControllerCommandFactoryC<ABL::ConfigSatSettingsControllerC, 809, 8498, 8338> s_oSatSettings;
+
+ABL::ControllerFactoryC<ABL::StatusRealTimeCtrlC, 122> s_oRealTimeStatusController;
+ABL::ControllerFactoryC<ABL::ConfigZephStnPointOccupationControllerC, 215> s_oStnOccupationController;
+ABL::ControllerFactoryC<ABL::ConfigPointOccupationControllerC, 413> s_oOccupationController;
+ABL::ControllerFactoryC<ABL::QualityControlControllerC, 414> s_oQualityController;
+ABL::ControllerFactoryC<ABL::ConfigRealTimeModeControllerC, 415> s_oRealTimeController;
+ABL::ControllerFactoryC<ABL::ConfigSatSettingsControllerC, 418> s_oSatSettingsController;
+ABL::ControllerFactoryC<ABL::ConfigTimeInitPosControllerC, 422> s_oTimeZoneController;
+ABL::ControllerFactoryC<ABL::StatusInternetControllerC, 432> s_oInternetController;
+ABL::ControllerFactoryC<ABL::ConfigNmeaGgaSendControllerC, 434> s_oSendGgaController;
+} // namespace
+
+bool IsZephStationAvailable()
+{
+    if (CCF::HasProperty(PROPERTY_NO_GNSS))
+        return false;
+    if (GUI::SubSystemC::GetPlatform() == GUI::SubSystemC::PF_TotalStation && CCF::HasProperty(PROPERTY_REMOTE))
+        return IsAntennaInUse();
+    return CommandFactoryContainerC::ExecuteCommand(972) == 1;
+}
+
+bool ZephStationExecuteTesterC::CanExecute() const
+{
+    if (GPM::MeasurementGpsC::IsMeasEngineAttached())
+        return DefaultExecuteTesterC::CanExecute();
+    if (!MessagesDisabled())
+        ABL::ShowMessage(ABL::MsgDefC(481, 0));
+    return false;
+}
+
+bool StatusRealTimeExecuteTesterC::CanExecute() const
+{
+    const auto mode = CommandFactoryContainerC::CreateCommandObject(955);
+    if (!mode || mode->Execute() != ABL::RTM_None)
+        return ZephStationExecuteTesterC::CanExecute();
+    if (!MessagesDisabled())
+        ABL::ShowMessage(ABL::MsgDefC(955, 0));
+    return false;
+}
+} // namespace WBL
