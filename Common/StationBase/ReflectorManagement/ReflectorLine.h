@@ -4,11 +4,11 @@
 #include "Screenkit/ComboLine.h"
 #include "Toolbox/Text.h"
 
-namespace WBL {
-class ReflectorComboLineC;
-}
+#include <memory>
 
 namespace WBL {
+class ReflectorListIteratorC;
+
 // Name in the user's language
 StringC GetReflectorNameStr(const WPI::MeasConfigC::ReflectorDefinitionC&);
 
@@ -17,6 +17,7 @@ class ReflectorComboLineC : public GUI::ComboLineCtrlC {
 public:
     // Not owned; edited in place, put into force by its owner
     explicit ReflectorComboLineC(WPI::MeasConfigC* = nullptr);
+    ~ReflectorComboLineC() override;
 
     // While the list is open: nothing
     void SetData(WPI::MeasConfigC*);
@@ -26,5 +27,11 @@ public:
 
     // The line's user reflectors replace the target's
     void GetReflectorDefinitionList(WPI::MeasConfigC* target) const;
+
+private:
+    bool IsListOpen() const;
+
+    // The input stands on it, so it goes last.
+    const std::unique_ptr<ReflectorListIteratorC> m_poReflectors;
 };
 } // namespace WBL

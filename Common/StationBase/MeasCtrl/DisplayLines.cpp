@@ -1,0 +1,257 @@
+#include "Appframe/Message.h"
+#include "Appframe/SensorManager.h"
+#include "Common/StationBase/MeasCtrl/MeasLine.h"
+#include "NimboCore/Wpi/Config.h"
+#include "NimboCore/Wpi/MeasData.h"
+#include "NimboCore/Wpi/Sensor.h"
+#include "Obsrecords/Position.h"
+#include "Registry/Ids.h"
+#include "Screenkit/Config.h"
+#include "Screenkit/Desktop.h"
+
+#include <chrono>
+
+// What measuring screens show and nobody can type. The lines that change settings are in SettingLines.cpp.
+namespace WBL {
+namespace {
+using L = GUI::ComboLineCtrlC;
+using ModelT = SurveyModelC;
+using ValueT = ValueLineC::ValueT;
+using MeasT = SDI::WMXMeasDataC;
+constexpr int LENGTH = 5;
+constexpr int ANGLE = 7;
+constexpr auto CONFIG = &ModelT::GetConfigSubject;
+constexpr auto SETUP = &ModelT::GetSetupSubject;
+constexpr auto CORRECTION = &ModelT::GetCorrectionSubject;
+
+// A value that counts while its status bit is set
+ValueT Valid(const ModelT& model, unsigned long status, double (WPI::MeasDataC::*value)() const)
+{
+    const auto& meas = model.GetMeas();
+    return meas.GetMeasurementStatus() & status ? ValueT((meas.*value)()) : std::nullopt;
+}
+
+// Only while distances are averaged
+ValueT Averaged(const ModelT& model, double value)
+{
+    const bool isAverage = model.GetConfig().GetEDMMode() == MeasT::EM_Average && model.GetMeas().IsSlopeDistValid();
+    return isAverage ? ValueT(value) : std::nullopt;
+}
+
+ValueT PlanOrdinate(const ModelT& model, double ordinate)
+{
+    return model.GetPosition().GetNumOfDimensions() >= 2 ? ValueT(ordinate) : std::nullopt;
+}
+
+ValueT Height(const ModelT& model)
+{
+    const auto& position = model.GetPosition();
+    const int dimensions = position.GetNumOfDimensions();
+    return dimensions == 1 || dimensions == 3 ? ValueT(position.GetHeight()) : std::nullopt;
+}
+
+ValueT SlopeDistanceOrLast(const ModelT& model)
+{
+    if (model.GetMeas().IsSlopeDistValid())
+        return model.GetMeas().GetSlopeDistance();
+    return model.GetLastSlopeDistance() > -1 ? ValueT(model.GetLastSlopeDistance()) : std::nullopt;
+}
+
+double GeometricPpm(const ModelT& model)
+{
+    const auto& correction = model.GetCorrection();
+    return double(correction.GetHeightReductionPPM()) + correction.GetProjectionPPM() + correction.GetIndividualPPM();
+}
+
+// Makes a line that is nothing but its definition
+class ValueLineFactoryC : public ABL::ComboLineFactoryI {
+public:
+    ValueLineFactoryC(unsigned short nameTok, const ValueLineC::DefT& def)
+        : ComboLineFactoryI(def.id, nameTok), m_oDef(def)
+    {
+        ABL::ComboLineFactoryContainerC::RegisterFactory(def.id, this);
+    }
+    ~ValueLineFactoryC() override { ABL::ComboLineFactoryContainerC::UnRegisterFactory(GetLineId(), 0, this); }
+    std::unique_ptr<GUI::ComboLineCtrlC> Create() override { return std::make_unique<ValueLineC>(m_oDef); }
+
+private:
+    const ValueLineC::DefT m_oDef;
+};
+
+// clang-format off
+const ValueLineFactoryC s_aoValueLines[] = {
+    {TXT::AddConstant, {300, TXT::AddConstant, L::IC_SubDistance, 4,
+        [](const ModelT& m) { return m.GetConfig().GetReflectorConstant(); }, CONFIG, 1}},
+    {TXT::AngleRight, {301, TXT::AR, L::IC_AngleHz, ANGLE,
+        [](const ModelT& m) { return Valid(m, MeasT::MS_HorizontalAngle, &WPI::MeasDataC::GetAngleRight); }}},
+    {TXT::HzAngle, {311, TXT::Hz_6180, L::IC_AngleHz, ANGLE,
+        [](const ModelT& m) { return Valid(m, MeasT::MS_HorizontalAngle, &WPI::MeasDataC::GetHorizontalAngle); }}},
+    {TXT::VAngle, {329, TXT::V_6179, L::IC_AngleV, ANGLE,
+        [](const ModelT& m) { return Valid(m, MeasT::MS_VerticalAngle, &WPI::MeasDataC::GetVerticalAngle); }}},
+    {TXT::Azimuth, {331, TXT::Azimuth, L::IC_AngleHz, ANGLE,
+        [](const ModelT& m) { return Valid(m, MeasT::MS_HorizontalAngle, &WPI::MeasDataC::GetAzimuth); }}},
+
+    {TXT::HorizDist_6992, {310, TXT::HorizDist_7002, L::IC_Distance, LENGTH,
+        [](const ModelT& m) { return Valid(m, MeasT::MS_HorizontalDistance, &WPI::MeasDataC::GetHorizontalDistance); }}},
+    {TXT::HeightDiff_6893, {309, TXT::HtDiff, L::IC_Distance, LENGTH,
+        [](const ModelT& m) { return Valid(m, MeasT::MS_HeightDiff, &WPI::MeasDataC::GetHeightDiff); }}},
+    {TXT::SDLastRec, {334, TXT::SDLastRec, L::IC_Distance, LENGTH, SlopeDistanceOrLast}},
+    {TXT::NoOfDists_6993, {313, TXT::NoOfDists_6976, L::IC_Integer, 0,
+        [](const ModelT& m) { return Averaged(m, m.GetMeas().GetAveragedDistCount()); }}},
+    {TXT::StdDev, {328, TXT::StdDev, L::IC_SubDistance, LENGTH,
+        [](const ModelT& m) { return Averaged(m, m.GetMeas().GetAveragedDistStdDev()); }}},
+
+    {TXT::Easting, {305, TXT::Easting, L::IC_Distance, LENGTH,
+        [](const ModelT& m) { return PlanOrdinate(m, m.GetPosition().GetEast()); }}},
+    {TXT::Northing, {312, TXT::Northing, L::IC_Distance, LENGTH,
+        [](const ModelT& m) { return PlanOrdinate(m, m.GetPosition().GetNorth()); }}},
+    {TXT::Height_6595, {308, TXT::Height_6595, L::IC_Distance, LENGTH, Height}},
+
+    {TXT::StationEast_6939, {325, TXT::StationEast_6998, L::IC_Distance, LENGTH,
+        [](const ModelT& m) { return m.GetSetup().GetStationPosition().GetEast(); }, SETUP}},
+    {TXT::StationNorth_6897, {327, TXT::StationNorth_7001, L::IC_Distance, LENGTH,
+        [](const ModelT& m) { return m.GetSetup().GetStationPosition().GetNorth(); }, SETUP}},
+    {TXT::StationHeight, {326, TXT::StationHt_6997, L::IC_Distance, LENGTH,
+        [](const ModelT& m) { return m.GetSetup().GetStationPosition().GetHeight(); }, SETUP}},
+    {TXT::InstrumentHt_7448, {332, TXT::InstrumentHt_7448, L::IC_Distance, LENGTH,
+        [](const ModelT& m) { return m.GetSetup().GetInstrumentHeight(); }, SETUP}},
+
+    {TXT::PPMAtmos, {318, TXT::PpmAtm, L::IC_Float, 10,
+        [](const ModelT& m) { return m.GetCorrection().GetAtmosphericPPM(); }, CORRECTION, 1}},
+    {TXT::PPMGeom, {319, TXT::PpmGeom, L::IC_Float, 10, GeometricPpm, CORRECTION, 1}},
+    {TXT::PPMTotal, {320, TXT::PpmTotal, L::IC_Float, 10,
+        [](const ModelT& m) { return GeometricPpm(m) + m.GetCorrection().GetAtmosphericPPM(); }, CORRECTION, 1}},
+};
+// clang-format on
+
+// Milliseconds, never 0
+unsigned long GetTickCount()
+{
+    using namespace std::chrono;
+    return duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count() | 1;
+}
+
+// Tells when the last distance has failed, at most every 30 s.
+class SlopeDistCtrlC : public ValueLineC {
+public:
+    SlopeDistCtrlC()
+        : ValueLineC({323, TXT::SlopeDist, IC_Distance, LENGTH, [](const ModelT& m) {
+                          return Valid(m, MeasT::MS_SlopeDistance, &WPI::MeasDataC::GetSlopeDistance);
+                      }})
+    {}
+
+protected:
+    void Show(const SurveyModelC& model) override
+    {
+        constexpr unsigned long PAUSE_MS = 30000;
+        ValueLineC::Show(model);
+        auto& survey = *GetSurvey();
+        if (model.GetMeas().IsSlopeDistValid())
+            return survey.clearTickForErrorMessage();
+        const auto now = GetTickCount();
+        const auto last = survey.getTickForErrorMessage();
+        if (model.GetMeas().isSlopeDistanceValid() || (last != 0 && now - last <= PAUSE_MS))
+            return;
+        survey.setTickForErrorMessage(now);
+        GUI::DesktopC::Post([] { ABL::ShowMessage(ABL::MsgDefC(263, 0)); });
+    }
+};
+
+class SetupTextLineC : public MeasLineC {
+public:
+    SetupTextLineC(unsigned short id, int label, const std::wstring& (WPI::InstrumentSetupC::*text)() const)
+        : MeasLineC(id, label, IC_String, SETUP), m_fnText(text)
+    {
+        GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditCtrlC::AC_PointId);
+        GetStringInputCtrl()->SetCharsCountMax(16);
+        SetCtrlState(CS_FocusUnable);
+    }
+
+protected:
+    void Show(const SurveyModelC& model) override { ShowText((model.GetSetup().*m_fnText)()); }
+
+private:
+    const std::wstring& (WPI::InstrumentSetupC::*const m_fnText)() const;
+};
+
+class StationIdCtrlC : public SetupTextLineC {
+public:
+    StationIdCtrlC() : SetupTextLineC(324, TXT::StationID_6598, &WPI::InstrumentSetupC::GetStationId) {}
+};
+
+class BSPointIdCtrlC : public SetupTextLineC {
+public:
+    BSPointIdCtrlC() : SetupTextLineC(304, TXT::BacksightID_6999, &WPI::InstrumentSetupC::GetBacksightId) {}
+};
+
+// The sensor measures inclinations as long as such a line lives.
+class TiltLineC : public MeasLineC {
+public:
+    TiltLineC(unsigned short id, int label, double (WPI::MeasDataC::*tilt)() const)
+        : MeasLineC(id, label, IC_Angle), m_fnTilt(tilt)
+    {
+        SetCtrlState(CS_FocusUnable);
+        SetEmptyAllowed(true);
+        SetEmpty();
+        WPI::Sensor()->ActivateIncline();
+    }
+
+    ~TiltLineC() override
+    {
+        auto* const sensor = WPI::Sensor();
+        if (!sensor)
+            return;
+        sensor->Deactivate();
+        if (ABL::SensorManagerC::IsActivated(0))
+            sensor->Activate();
+    }
+
+protected:
+    void Show(const SurveyModelC& model) override
+    {
+        UseUnit();
+        auto* const sensor = WPI::Sensor();
+        double length = 0, cross = 0;
+        if (!sensor->GetInclineMeasurement(sensor->GetMeasHandleLast(), length, cross))
+            return ShowValue(std::nullopt, ANGLE);
+        if (length == 0 && cross == 0) {
+            sensor->Deactivate();
+            sensor->ActivateIncline();
+        }
+        ShowValue((model.GetMeas().*m_fnTilt)(), ANGLE);
+    }
+
+private:
+    // Minutes and seconds are too coarse for a tilt: decimal degrees instead
+    void UseUnit()
+    {
+        const auto& config = *GUI::ConfigC::Instance();
+        const auto changes = config.GetChangeCount() + 1;
+        if (std::exchange(m_ulUnitsShown, changes) == changes)
+            return;
+        const bool isSexagesimal = config.GetUnitAngle() == GUI::UnitAngleC::DegMinSec;
+        GetAngleInputCtrl()->SetUnit(isSexagesimal ? GUI::UnitAngleC::Degree : config.GetUnitAngle(),
+                                     isSexagesimal ? 4 : config.GetDecimalPlacesAngle(), GUI::ConfigC::FullResolution);
+    }
+
+    double (WPI::MeasDataC::*const m_fnTilt)() const;
+    unsigned long m_ulUnitsShown = 0;
+};
+
+class LTiltCtrlC : public TiltLineC {
+public:
+    LTiltCtrlC() : TiltLineC(335, TXT::TiltL, &WPI::MeasDataC::GetInclinationLength) {}
+};
+
+class TTiltCtrlC : public TiltLineC {
+public:
+    TTiltCtrlC() : TiltLineC(336, TXT::TiltT, &WPI::MeasDataC::GetInclinationCross) {}
+};
+
+const ABL::ComboLineFactoryC<BSPointIdCtrlC, 304, TXT::BacksightPtID> s_oBacksightId;
+const ABL::ComboLineFactoryC<SlopeDistCtrlC, 323, TXT::SlopeDist> s_oSlopeDist;
+const ABL::ComboLineFactoryC<StationIdCtrlC, 324, TXT::StationID_6598> s_oStationId;
+const ABL::ComboLineFactoryC<LTiltCtrlC, 335, TXT::LongitudinalTilt> s_oTiltL;
+const ABL::ComboLineFactoryC<TTiltCtrlC, 336, TXT::TransversalTilt> s_oTiltT;
+} // namespace
+} // namespace WBL

@@ -1,0 +1,30 @@
+#include "Common/StationBase/MeasCtrl/DistAvgDlg.h"
+
+#include "Appframe/ComboLineFactory.h"
+#include "Common/StationBase/MeasCtrl/SurveyModel.h"
+#include "Registry/Ids.h"
+
+namespace WBL {
+DistAvgDlgC::DistAvgDlgC(SurveyModelC* model)
+{
+    constexpr short SPACE = 12;
+    SetTitleTok(TXT::AveragingMode);
+    SetHelpTok(5839);
+    long id = 1;
+    const auto add = [&](unsigned short number) {
+        auto line = ABL::ComboLineFactoryContainerC::CreateComboLineCtrl(number, model);
+        if (!line)
+            return;
+        line->SetId(id++);
+        if (number == 303)
+            line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
+        AddCtrlFix(std::move(line));
+    };
+    InsertEmptyLineFix(SPACE);
+    add(313);
+    add(303);
+    InsertEmptyLineFix(SPACE);
+    add(323);
+    add(328);
+}
+} // namespace WBL

@@ -1,0 +1,313 @@
+#include "Common/StationBase/SurveyAppl/SurveyConfig.h"
+
+#include "Appframe/AppSystemInfo.h"
+#include "Appframe/ControllerFactory.h"
+#include "Appframe/DisplayMask.h"
+#include "Appframe/Survey.h"
+#include "Appframe/ZephCodes.h"
+#include "Baselink/Archive.h"
+#include "Baselink/SensorTypeProperties.h"
+#include "Common/StationBase/Config/ConfigDistMeas.h"
+#include "Registry/Ids.h"
+#include "Screenkit/Application.h"
+#include "Screenkit/Lines.h"
+#include "Toolbox/Log.h"
+
+namespace WBL {
+namespace {
+using L = GUI::ComboLineCtrlC;
+using S = ABL::AutoPntsConfigModelC;
+using MeasT = SDI::WMXMeasDataC;
+constexpr unsigned long PROPERTY_Remote = 202;
+constexpr unsigned long PROPERTY_SyncTracking = 2003;
+
+// Intervals by hundredths of a second
+const std::vector<GUI::ChoiceT> INTERVALS = {
+    {TXT::T01s, 10},    {TXT::T02s, 20},    {TXT::T05s, 50},    {TXT::T10s, 100},  {TXT::T20s, 200},
+    {TXT::T30s, 300},   {TXT::T40s, 400},   {TXT::T50s, 500},   {TXT::T60s, 600},  {TXT::T100s, 1000},
+    {TXT::T150s, 1500}, {TXT::T200s, 2000}, {TXT::T300s, 3000}, {TXT::T600s, 6000}};
+
+// When points are recorded. What the two lines below the rule mean depends on it.
+class AutoPointsPageC : public GUI::StandardDialogC {
+    enum LineT : long { ID_On = 1, ID_Rule, ID_First, ID_Second, ID_Mode };
+
+public:
+    explicit AutoPointsPageC(SurveyConfigModelC& model) : m_oModel(model)
+    {
+        SetHelpTok(TXT::SetsWhenPointsAreLoggedByThemselves);
+        GUI::AddLine(
+            *this,
+            {.id = ID_On, .kind = L::IC_ComboBox, .label = TXT::LogAutoPts, .choices = {{TXT::No, 0}, {TXT::Yes, 1}}});
+        GUI::AddLine(*this, {.id = ID_Rule,
+                             .kind = L::IC_ComboBox,
+                             .label = TXT::LogBy,
+                             .choices = {{TXT::Time_6664, S::ALC_Time},
+                                         {TXT::Distance, S::ALC_Distance},
+                                         {TXT::HeightDiff_7802, S::ALC_Height},
+                                         {TXT::DistOrHt, S::ALC_DistOrHeight},
+                                         {TXT::StopGo, S::ALC_StopAndGo},
+                                         {TXT::UserDecides, S::ALC_User}}});
+        GUI::AddLine(*this, {.id = ID_First, .kind = L::IC_Distance});
+        GUI::AddLine(*this, {.id = ID_Second, .kind = L::IC_Distance});
+        InsertEmptyLine();
+        GUI::AddLine(*this, {.id = ID_Mode, .kind = L::IC_ComboBox, .label = TXT::EDMMode});
+        SetFunctionKey(F3, TXT::DMASK,
+                       [] { GUI::AppMgntC::ShowController(std::make_unique<ABL::EditAutoMaskControllerC>()); });
+        m_oOnObserver.Attach(Line(ID_On).GetSubject());
+        m_oRuleObserver.Attach(Line(ID_Rule).GetSubject());
+    }
+
+    void RefreshControls() override
+    {
+        Line(ID_On).SetSelectedId(m_oModel.IsAutoLogAvailable());
+        Line(ID_Rule).SetSelectedId(m_oModel.GetAutoLogCondition());
+        auto& modes = *Line(ID_Mode).GetComboBoxInputCtrl();
+        modes.SetEmpty();
+        modes.AddItemTok(TXT::Tracking, 0, MeasT::EM_Tracking);
+        ConfigDistMeasModelC meter;
+        if (CCF::HasProperty(PROPERTY_SyncTracking) && meter.LoadData() &&
+            meter.GetData()->GetEDMKind() == MeasT::EK_IR)
+            modes.AddItemTok(TXT::Pacetrack, 0, MeasT::EM_SyncTracking);
+        modes.SetSelectedId(m_oModel.GetAutoPtEDMMode());
+        ShowRule();
+        EnableLines();
+    }
+
+    void UpdateData() override
+    {
+        const double first = Line(ID_First).GetValueStd();
+        const double second = Line(ID_Second).GetValueStd();
+        const long rule = Line(ID_Rule).GetSelectedId();
+        m_oModel.SetAutoLogCondition(rule);
+        m_oModel.SetAutoPtEdmMode(static_cast<MeasT::EDMModeT>(Line(ID_Mode).GetSelectedId()));
+        if (rule == S::ALC_Time && Line(ID_First).GetSelectedId() > 0)
+            m_oModel.SetAutoLogTimeDiff(Line(ID_First).GetSelectedId() * 10);
+        if (rule == S::ALC_Distance || rule == S::ALC_DistOrHeight)
+            m_oModel.SetAutoLogDistDiff(first);
+        if (rule == S::ALC_Height || rule == S::ALC_DistOrHeight)
+            m_oModel.SetAutoLogHeightDiff(rule == S::ALC_Height ? first : second);
+        if (rule == S::ALC_StopAndGo) {
+            m_oModel.SetAutoLogStationaryLimit(first);
+            m_oModel.SetAutoLogStationaryTime(std::lround(second * 1000));
+        }
+        m_oModel.SetAutoLogAvailable(Line(ID_On).GetSelectedId() == 1);
+    }
+
+private:
+    L& Line(long id) const { return *GUI::GetLine(*this, id); }
+
+    void EnableLines()
+    {
+        const bool isOn = Line(ID_On).GetSelectedId() == 1;
+        for (const long id : {ID_Rule, ID_First, ID_Second, ID_Mode})
+            Line(id).SetCtrlState(isOn ? GUI::BaseCtrlC::CS_ReadWrite : GUI::BaseCtrlC::CS_Disabled);
+        EnableFunctionKey(F3, isOn);
+    }
+
+    void ShowDistance(long id, int label, double value, double min = 0.005, double max = 10000)
+    {
+        auto& line = Line(id);
+        line.SetInputInputControlType(L::IC_Distance);
+        line.GetTextCtrl()->SetTextTok(static_cast<unsigned short>(label), 0);
+        line.GetDistanceInputCtrl()->SetRangeStd(min, max);
+        line.SetValueStd(value);
+        line.SetInvisible(false);
+    }
+
+    void ShowInterval()
+    {
+        auto& line = Line(ID_First);
+        line.SetInputInputControlType(L::IC_ComboBox);
+        line.GetTextCtrl()->SetTextTok(TXT::LogEvery, 0);
+        for (const auto& [token, id, application] : INTERVALS) {
+            if (id != 10 || !CCF::HasProperty(PROPERTY_Remote))
+                line.GetComboBoxInputCtrl()->AddItemTok(static_cast<unsigned short>(token), 0, id);
+        }
+        line.SetSelectedId(m_oModel.GetAutoLogTimeDiff() / 10);
+        line.SetInvisible(false);
+    }
+
+    void ShowStopTime()
+    {
+        auto& line = Line(ID_Second);
+        line.SetInputInputControlType(L::IC_Value);
+        line.GetTextCtrl()->SetTextTok(TXT::StopTime, 0);
+        line.GetValueInputCtrl()->SetGenericUnit(L"sec");
+        line.GetValueInputCtrl()->SetDecimalPlaces(0);
+        line.GetValueInputCtrl()->SetRange(1, 600);
+        line.SetValueStd(m_oModel.GetAutoLogStationaryTime() / 1000.0);
+        line.SetInvisible(false);
+    }
+
+    void ShowRule()
+    {
+        Line(ID_First).SetInvisible(true);
+        Line(ID_Second).SetInvisible(true);
+        switch (Line(ID_Rule).GetSelectedId()) {
+        case S::ALC_Time:
+            return ShowInterval();
+        case S::ALC_Distance:
+            return ShowDistance(ID_First, TXT::LogEvery, m_oModel.GetAutoLogDistDiff());
+        case S::ALC_Height:
+            return ShowDistance(ID_First, TXT::LogEvery, m_oModel.GetAutoLogHeightDiff());
+        case S::ALC_DistOrHeight:
+            ShowDistance(ID_First, TXT::MinDistance, m_oModel.GetAutoLogDistDiff());
+            return ShowDistance(ID_Second, TXT::MinHeight, m_oModel.GetAutoLogHeightDiff());
+        case S::ALC_StopAndGo:
+            ShowDistance(ID_First, TXT::StopPosition, m_oModel.GetAutoLogStationaryLimit(), 0.001, 10);
+            return ShowStopTime();
+        default:
+            return;
+        }
+    }
+
+    SurveyConfigModelC& m_oModel;
+    OBS::ObserverC m_oOnObserver{[this](unsigned short code, unsigned long) {
+        if (code == GUI::NC_ON_SELECTION_CHANGED)
+            EnableLines();
+    }};
+    OBS::ObserverC m_oRuleObserver{[this](unsigned short code, unsigned long) {
+        if (code == GUI::NC_ON_SELECTION_CHANGED)
+            ShowRule();
+    }};
+};
+
+class RemotePointPageC : public GUI::StandardDialogC {
+    enum LineT : long { ID_On = 1, ID_Tolerance, ID_Mask };
+
+public:
+    explicit RemotePointPageC(SurveyConfigModelC& model)
+    {
+        SetHelpTok(TXT::SetsTheRemotePointAndItsTolerance);
+        InsertEmptyLine();
+        GUI::AddLine(*this, {.id = ID_On,
+                             .kind = L::IC_ComboBox,
+                             .label = TXT::UseRemotePt,
+                             .value = {[&model] { return model.IsRemoteHeightAvailable(); },
+                                       [&model](bool on) { model.SetRemoteHeightAvailable(on); }},
+                             .choices = {{TXT::No, 0}, {TXT::Yes, 1}}});
+        InsertEmptyLine();
+        GUI::AddLine(*this, {.id = ID_Tolerance,
+                             .kind = L::IC_Distance,
+                             .label = TXT::HzDistTol,
+                             .value = {[&model] { return model.GetRemoteHeightHzDistTol(); },
+                                       [&model](double tolerance) { model.SetRemoteHeightHzDistTol(tolerance); }},
+                             .min = 0.001,
+                             .max = 100});
+        GUI::AddLine(*this, std::make_unique<ABL::DisplayMaskCtrlC>(&model), ID_Mask);
+        m_oOnObserver.Attach(GUI::GetLine(*this, ID_On)->GetSubject());
+    }
+
+    void RefreshControls() override
+    {
+        StandardDialogC::RefreshControls();
+        EnableLines();
+    }
+
+private:
+    void EnableLines()
+    {
+        const bool isOn = GUI::GetLine(*this, ID_On)->GetSelectedId() == 1;
+        for (const long id : {ID_Tolerance, ID_Mask})
+            GUI::GetLine(*this, id)->SetCtrlState(isOn ? GUI::BaseCtrlC::CS_ReadWrite : GUI::BaseCtrlC::CS_Disabled);
+    }
+
+    OBS::ObserverC m_oOnObserver{[this](unsigned short code, unsigned long) {
+        if (code == GUI::NC_ON_SELECTION_CHANGED)
+            EnableLines();
+    }};
+};
+
+const ABL::ControllerFactoryC<SurveyConfigControllerC, 115> s_oSurveyConfig;
+} // namespace
+
+SurveyConfigModelC::SurveyConfigModelC() = default;
+
+SurveyConfigModelC::~SurveyConfigModelC() = default;
+
+void SurveyConfigModelC::SetRemoteHeightAvailable(bool available)
+{
+    if (std::exchange(m_bRemoteHeight, available) != available)
+        GetSubject()->Notify(NC_ON_REMOTE_HEIGHT_AVAILABLE_CHANGED, 0);
+}
+
+ABL::ZephCodesConfigModelC* SurveyConfigModelC::GetZephCodesConfigModel()
+{
+    if (!m_poQuickCodes)
+        m_poQuickCodes = new ABL::ZephCodesConfigModelC;
+    m_poQuickCodes->LoadData();
+    return m_poQuickCodes.Get();
+}
+
+SurveyConfigControllerC::SurveyConfigControllerC(SurveyConfigModelC* given)
+{
+    constexpr unsigned long KEY = 115;
+    constexpr unsigned long VERSION = 3;
+    auto* const model = given ? given : new SurveyConfigModelC;
+    model->SetConfigKey(KEY);
+    model->SetConfigVersionNumber(VERSION);
+    SetModel(model);
+    if (!model->IsConfigLoaded())
+        LoadConfigData();
+    GetTabbedDialog()->SetTitleTok(TXT::Configuration_4981);
+    m_poQuickCodes = model->GetZephCodesConfigModel();
+    AddPage(std::make_unique<ABL::ZephCodesConfigPageControllerC>(m_poQuickCodes), 0, TXT::QuickCodes);
+    AddPage(std::make_unique<AutoPointsPageC>(*model), 0, TXT::AutoPoints);
+    AddPage(std::make_unique<RemotePointPageC>(*model), 0, TXT::RemotePt);
+    HideFunctionKey(F5);
+    HideFunctionKey(SHF5);
+}
+
+bool SurveyConfigControllerC::StoreConfigData()
+{
+    return UTL_VERIFY(m_poQuickCodes->SaveData()) && AppConfigControllerC::StoreConfigData();
+}
+
+void SurveyConfigControllerC::ReadModel(unsigned long, CPI::ArchiveC* archive)
+{
+    const auto& model = Settings();
+    *archive << model.GetDisplayMask() << model.IsAutoLogAvailable() << model.GetAutoLogCondition()
+             << model.GetAutoLogTimeDiff() << model.GetAutoLogDistDiff() << model.GetAutoLogHeightDiff()
+             << model.GetAutoLogStationaryLimit() << model.GetAutoLogStationaryTime() << model.GetAutoLogStoreKind()
+             << model.IsRemoteHeightAvailable() << model.GetRemoteHeightHzDistTol();
+    if (archive->GetVersionNumber() > 2)
+        *archive << model.GetAutoPtEDMMode();
+}
+
+void SurveyConfigControllerC::UpdateModel(unsigned long, CPI::ArchiveC* archive)
+{
+    struct {
+        StringC mask;
+        bool isAuto = true, isRemote = false;
+        long condition = S::ALC_Distance, timeDiff = 200, stationaryTime = 1000, storeKind = 0;
+        double distDiff = 2.3, heightDiff = 2.3, stationaryLimit = 0.05, tolerance = 0.2;
+        MeasT::EDMModeT mode = MeasT::EM_Tracking;
+    } read;
+    if (archive) {
+        *archive >> read.mask >> read.isAuto >> read.condition >> read.timeDiff >> read.distDiff >> read.heightDiff >>
+            read.stationaryLimit >> read.stationaryTime >> read.storeKind >> read.isRemote >> read.tolerance;
+        if (archive->GetVersionNumber() > 2)
+            *archive >> read.mode;
+    }
+    // The instrument may have been set to another way of tracking meanwhile.
+    WPI::MeasConfigC meter;
+    if (archive && archive->GetVersionNumber() > 2 && meter.Get() &&
+        (meter.GetEDMMode() == MeasT::EM_Tracking || meter.GetEDMMode() == MeasT::EM_SyncTracking))
+        read.mode = meter.GetEDMMode();
+
+    auto& model = Settings();
+    model.SetMeasJobAvailable(ABL::AppSystemInfoC::GetMeasJobDatabase(false) != nullptr);
+    model.SetDisplayMask(read.mask);
+    model.SetAutoLogCondition(read.condition);
+    model.SetAutoLogTimeDiff(read.timeDiff);
+    model.SetAutoLogDistDiff(read.distDiff);
+    model.SetAutoLogHeightDiff(read.heightDiff);
+    model.SetAutoLogStationaryLimit(read.stationaryLimit);
+    model.SetAutoLogStationaryTime(read.stationaryTime);
+    model.SetAutoLogStoreKind(0);
+    model.SetRemoteHeightHzDistTol(read.tolerance);
+    model.SetAutoPtEdmMode(read.mode);
+    model.SetRemoteHeightAvailable(read.isRemote);
+    model.SetAutoLogAvailable(read.isAuto);
+}
+} // namespace WBL

@@ -1,0 +1,114 @@
+#pragma once
+
+#include "Appframe/JobHelper.h"
+#include "Appframe/MapController.h"
+#include "Common/StationBase/MeasCtrl/Measurement.h"
+#include "Common/StationBase/SurveyAppl/SurveyConfig.h"
+#include "Toolbox/Observer.h"
+
+namespace ABL {
+class SurveyTabbedDlgC;
+}
+
+namespace WBL {
+// Controller 114, the survey screen: ALL, DIST and REC on pages of the user's choice and on the map. Others open it to
+// measure one point, see the modifiers of ABL::SurveyModelC.
+class SurveyControllerC : public ABL::MapControllerC, public MeasurementC {
+public:
+    enum ScreenT : long {
+        DLG_Main = 0,
+        DLG_DistAvg = 1,
+        CTL_PointAveraging = 1,
+        CTL_SurveyConfig = 3,
+        CTL_RemoteHeight = 4,
+        CTL_PositTelescope = 5
+    };
+    SurveyControllerC();
+    ~SurveyControllerC() override;
+
+    SurveyConfigModelC* GetConfig() const { return m_poConfig.Get(); }
+    void ShowConfigPanel();
+
+    void OnInitController() override;
+    void OnControllerActivated() override;
+    void OnControllerClosed(long code) override;
+    bool ConfirmClose(bool byUser) override;
+    void OnActiveDialogClosed(long id, long code) override;
+    void OnActiveControllerClosed(long id, long code) override;
+
+    void OnF1Pressed() override;
+    void OnF2Pressed() override;
+    void OnF3Pressed() override;
+    void OnF4Pressed() override;
+    void OnF5Pressed() override;
+    void OnSHF2Pressed() override;
+    void OnSHF3Pressed() override;
+    void OnSHF4Pressed() override;
+    void OnSHF5Pressed() override;
+    void OnSHF6Pressed() override;
+
+    void UpdateDisplay(SurveyStateT) override;
+    bool Store() override;
+    bool StoreAndCheckAutoClose(bool& stored) override;
+    void OnConfigChanged(unsigned short event, unsigned long record) override;
+    void OnContDistMeasConfigChanged() override;
+    void OnHorizDistAvailableChanged(bool available) override;
+    void OnWMXInstrumentSetupChanged() override;
+
+protected:
+    void InitController() override;
+    void OnMapSHF4Pressed() override;
+    void OnMapSHF5Pressed() override;
+    void OnEventArrived(unsigned short event, unsigned long datum) override;
+
+private:
+    // Only the survey application offers SETAZ, remote heights, automatic points and averages.
+    bool IsSurveyApplication() const;
+    bool IsPointAveragingOffered() const;
+    bool HasModifier(unsigned long modifier) const;
+    ABL::SurveyTabbedDlgC* GetPages() const;
+
+    void TakeConfig();
+    void PrepareJob();
+    void PreparePointId(const StringC& job);
+    void PrepareMap();
+
+    void ShowReadyKeys();
+    void ShowRunningKeys(SurveyStateT);
+    void ShowExitKeys();
+    void ShowTwoFaceKeys(bool canMeasure);
+    void ShowPointIdKey();
+    void ShowAveragingKey();
+
+    bool StorePoint();
+    void PrepareNextPointId();
+    void HandlePointAveraging();
+    void ShowPointAveragingPanel();
+
+    void ShowSetHzAngleDlg();
+    void OnSetupClosed();
+    void OnQuickCode();
+    void OnMeasuredPosition();
+    void TurnToSelectedPosition();
+    bool ShowTelescopeLine(const SDI::PositionC& station);
+
+    UTL::RefPtrC<SurveyConfigModelC> m_poConfig;
+    ABL::JobHelperC m_oMeasJob;
+
+    // That the point ids count in; none before the first
+    std::optional<StringC> m_oJobName;
+
+    // Points leave as serial records.
+    bool m_bSerialOutput = false;
+
+    // The setup waits for more targets.
+    bool m_bSetupOpen = false;
+
+    OBS::ObserverC m_oQuickCodeObserver;
+    OBS::ObserverC m_oPositionObserver;
+    OBS::ObserverC m_oMapObserver;
+    OBS::ObserverC m_oPointIdObserver;
+    OBS::ObserverC m_oSystemConfigObserver;
+    OBS::ObserverC m_oApplicationObserver;
+};
+} // namespace WBL
