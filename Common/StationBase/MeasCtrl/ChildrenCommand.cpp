@@ -1,0 +1,160 @@
+#include "Appframe/ChildrenCommand.h"
+
+#include "Appframe/CommandFactory.h"
+#include "Appframe/Message.h"
+#include "Appframe/TransactionManager.h"
+#include "Baselink/ReturnCode.h"
+#include "Common/StationBase/MeasCtrl/Functions.h"
+#include "Common/StationBase/MeasCtrl/MeasJobInfo.h"
+#include "Common/StationBase/SetupAppl/SetupApp.h"
+#include "Common/StationBase/Status/SensorSupervisor.h"
+#include "Jobstore/DbMeasurement.h"
+#include "NimboCore/Nmn/NimboSystemAccessor.h"
+#include "NimboCore/Nsc/NimboStatusController.h"
+#include "NimboCore/Wpi/Config.h"
+#include "NimboCore/Wpi/Sensor.h"
+#include "Numerix/Inverse.h"
+#include "Obsrecords/Position.h"
+#include "Registry/Ids.h"
+#include "Screenkit/EditUnits.h"
+#include "Screenkit/MessageDialog.h"
+#include "Toolbox/Log.h"
+
+namespace WBL {
+namespace {
+// False: the user wants to type the scale
+bool AskForScale()
+{
+    GUI::MessageDialogC dialog;
+    ABL::MsgDefC(123, 0).ApplyTo(dialog);
+    dialog.SetFunctionKey(GUI::FunctionKeyI::F4, {TXT::OK});
+    dialog.SetFunctionKey(GUI::FunctionKeyI::F6, {TXT::PPM});
+    dialog.Execute();
+    return dialog.GetResultAsFK() != GUI::FunctionKeyI::F6;
+}
+
+WPI::InstrumentSetupC GetSetup()
+{
+    WPI::InstrumentSetupC setup;
+    UTL_VERIFY(setup.Get());
+    return setup;
+}
+
+// Answers and does for others what the total station knows.
+class ChildrenCommandC : public ABL::ChildrenCommandC {
+public:
+    long Execute() override { return 0; }
+
+    // Of the query job, which gets a record of this instrument when it has none
+    ODM::DbInstrumentInfoRefC GetInstrumentInfoRef() override
+    {
+        auto* const job = GetInstrumentInfoQueryJob();
+        if (!job)
+            return MeasJobInfoC::Instance()->GetInstrumentInfo();
+        constexpr long TOTAL_STATION = 1;
+        WPI::InstrumentInfoC instrument;
+        WPI::Sensor()->GetInstrumentInfo(instrument);
+        ODM::DbInstrumentInfoRefC found;
+        ABL::TransactionManagerC::RunWrite([&] {
+            for (const auto& info : ODM::DbInstrumentInfoExtentC(job).SetupIterator()) {
+                if (info->GetInstrumentInfoData().IsEqual(instrument)) {
+                    found = info;
+                    return true;
+                }
+            }
+            found = ODM::DbInstrumentInfoC::CreateInstrumentInfo(job);
+            found->SetInstrumentInfoData(instrument);
+            found->SetInstrumentGroup(TOTAL_STATION);
+            return true;
+        });
+        return found;
+    }
+
+    ODM::DbWMXInstrumentSetupRefC GetWMXInstrumentSetupRef() override
+    {
+        return MeasJobInfoC::Instance()->GetInstrumentSetup();
+    }
+
+    SDI::WMXSetupDataC GetSystemRamSetupData() override { return GetSetup(); }
+
+    // The status of the setup in force stays.
+    void SetSystemRamSetupData(const SDI::WMXSetupDataC& data) override
+    {
+        auto setup = GetSetup();
+        const auto status = setup.GetSetupStatus();
+        static_cast<SDI::WMXSetupDataC&>(setup) = data;
+        setup.ModifySetupStatus(status, ~status);
+        UTL_VERIFY(ActivateRemoteWmxIntrumentSetup(&setup));
+    }
+
+    SDI::PositionC GetWMXStationPosition() override { return GetSetup().GetStationPosition(); }
+
+    bool HasOpenSetupSession(ODM::DbDatabaseC* job) override { return HasOpenDynamicSetupSession(job); }
+
+    // A setup without coordinates has no scale to compute.
+    bool ComputeWMXAutoGeometricPPM() override
+    {
+        WPI::CorrectionC correction;
+        if (!correction.Get() || correction.GetGeometricCalcMode() == WPI::CorrectionC::GCM_Manual)
+            return true;
+        const auto setup = GetSetup();
+        const auto method = setup.GetSetupMethod();
+        if (method == SDI::WMXSetupDataC::SM_None || method == SDI::WMXSetupDataC::SM_LocalResection)
+            return AskForScale();
+        return ComputeWMXAutoGeometricPPM(setup.GetStationPosition());
+    }
+
+    bool ComputeWMXAutoGeometricPPM(const SDI::PositionC& station) override
+    {
+        WPI::CorrectionC before;
+        if (!before.Get() || before.GetGeometricCalcMode() == WPI::CorrectionC::GCM_Manual)
+            return true;
+        double projection = 0, height = 0, total = 0;
+        if (MAT::CalcGeometricPPM(station, projection, height, total) != MAT::RC_OK && !AskForScale())
+            return false;
+        auto correction = before;
+        correction.SetOffsetCentralMeridian(0);
+        correction.SetScaleFactorCentralMeridian(1);
+        correction.SetHeightReductionPPM(0);
+        correction.SetIndividualPPM(static_cast<float>(total));
+        if (correction.SDI::WMXCorrectionDataC::IsEqual(before))
+            return true;
+        correction.SetCreationTime(GUI::EditTimeCtrlC::GetActualTime());
+        if (correction.Activate())
+            MeasJobInfoC::Instance()->CreateCorrection(correction);
+        return true;
+    }
+
+    bool CheckCompensator(bool showMessage) override
+    {
+        if (showMessage)
+            return WBL::CheckCompensator();
+        const auto status = GetCompensatorStatus();
+        return status != CS_OutOfRange && status != CS_Tilt;
+    }
+
+    unsigned short GetWmxAutState() override { return SensorSupervisorC::Instance()->GetAutState(); }
+
+    bool IsSensorConnected() override
+    {
+        const auto* const status = NMN::NimboSystemAccessorC::getNimboStatusController();
+        return status && status->isSensorConnected();
+    }
+};
+
+// No sensor of this system is a remote instrument with a battery of its own.
+class WmxRemoteInstrumentBatteryStatusCmdC : public ABL::RemoteInstrumentBatteryStatusCmdC {
+public:
+    long Execute() override
+    {
+        m_ucState = m_ucLevel2 = m_ucLevel0 = 0;
+        m_usValue2 = m_usValue0 = 0;
+        return CPI::RC_MISSING;
+    }
+};
+
+const ABL::CommandFactoryC<ChildrenCommandC, 968, ABL::CT_Plain, ABL::NO_TOKEN, ABL::NO_TOKEN, 0> s_oChildren;
+const ABL::CommandFactoryC<WmxRemoteInstrumentBatteryStatusCmdC, 836, ABL::CT_Plain, ABL::NO_TOKEN, ABL::NO_TOKEN, 0>
+    s_oBattery;
+} // namespace
+} // namespace WBL
