@@ -2,6 +2,7 @@
 
 #include "Appframe/AppSystemInfo.h"
 #include "Appframe/ConfigScreens.h"
+#include "Appframe/LinesAreasManager.h"
 #include "Appframe/MainMenu.h"
 #include "Appframe/SystemState.h"
 #include "Baselink/Configurator.h"
@@ -64,8 +65,11 @@ void ApplicationTaskC::OnTaskEnd()
     CommonIconStatusC::Cleanup();
     MenuStateC::Cleanup();
     GraphicalMainMenuC::SetupApplCmd(nullptr);
-    AppSystemInfoC::Release(true);
     DesktopTaskC::OnTaskEnd();
+
+    // Screens may use their job to the end.
+    AppSystemInfoC::Release(true);
+    LinesAreasManagerC::Cleanup();
 }
 
 PresentationMgrTaskC::PresentationMgrTaskC() = default;

@@ -14,6 +14,8 @@ struct DependentLineT {
     long id;
 };
 
+constexpr double SECOND = 1.0 / 86400;
+
 // A choice among the lines or areas of the job, by name
 template <class IteratorT>
 class FeatureBoxC : public GUI::ComboBoxDynCtrlC {
@@ -60,6 +62,19 @@ public:
         m_oKindObserver.Attach(kind->GetSubject());
     }
 
+    // A class or type that was chosen here goes when the user takes its filter back.
+    void UpdateData() override
+    {
+        const auto former = m_oFilter.GetPointFilter();
+        StandardDialogC::UpdateData();
+        if (former == m_oFilter.GetPointFilter())
+            return;
+        if (former == F::PF_Class)
+            m_oFilter.SetCoordinateClass(ODM::CCF_Any);
+        if (former == F::PF_CoordinateType)
+            m_oFilter.SetCoordinateType(-1);
+    }
+
     void RefreshControls() override
     {
         StandardDialogC::RefreshControls();
@@ -88,16 +103,17 @@ private:
     }
 
     template <auto Get, auto Set>
-    void AddDate(long id, const GUI::TextT& label)
+    void AddDate(long id, const GUI::TextT& label, double timeOfDay)
     {
-        AddDependent(F::PF_Time, {.id = id,
-                                  .kind = L::IC_Date,
-                                  .label = label,
-                                  .value = {[this] {
-                                                const double date = (m_oFilter.*Get)();
-                                                return date != 0 ? date : GUI::EditTimeCtrlC::GetActualTime();
-                                            },
-                                            [this](double date) { (m_oFilter.*Set)(date); }}});
+        AddDependent(F::PF_Time,
+                     {.id = id,
+                      .kind = L::IC_Date,
+                      .label = label,
+                      .value = {[this] {
+                                    const double date = (m_oFilter.*Get)();
+                                    return date != 0 ? date : GUI::EditTimeCtrlC::GetActualTime();
+                                },
+                                [this, timeOfDay](double date) { (m_oFilter.*Set)(std::floor(date) + timeOfDay); }}});
     }
 
     template <class IteratorT, auto Get, auto Set>
@@ -118,8 +134,9 @@ private:
         AddText<&F::GetPointIdRangeStart, &F::SetPointIdRangeStart>(F::PF_IdRange, 10, TXT::FromID);
         AddText<&F::GetPointIdRangeEnd, &F::SetPointIdRangeEnd>(F::PF_IdRange, 11, TXT::ToID);
         AddText<&F::GetPointIdWildcard, &F::SetPointIdWildcard>(F::PF_IdWildcard, 12, TXT::IDWithAnd);
-        AddDate<&F::GetStartDate, &F::SetStartDate>(13, TXT::FromDate);
-        AddDate<&F::GetEndDate, &F::SetEndDate>(14, TXT::ToDate);
+        // Both days count from midnight to midnight.
+        AddDate<&F::GetStartDate, &F::SetStartDate>(13, TXT::FromDate, 0);
+        AddDate<&F::GetEndDate, &F::SetEndDate>(14, TXT::ToDate, 1 - SECOND);
         AddDependent(F::PF_Class,
                      {.id = 15,
                       .kind = L::IC_ComboBox,

@@ -2,6 +2,7 @@
 
 #include "Appframe/AppSystemInfo.h"
 #include "Appframe/CommandFactory.h"
+#include "Appframe/ControllerFactory.h"
 #include "Appframe/DMPointEditController.h"
 #include "Appframe/DMPointNewController.h"
 #include "Appframe/ExecuteTester.h"
@@ -58,6 +59,13 @@ void UpdateAverage(const StringC& pointId, ODM::DbDatabaseC* job)
     AverageHelperC(pointId, job).UpdateAverage();
 }
 
+bool IsMeasured(DataManagementModelC& model)
+{
+    const auto point = model.GetPointListIterator()->GetCurrentPointRef();
+    return !point.IsNull() &&
+           TransactionManagerC::RunRead([&] { return point->GetCoordinateClass() == SDI::PositionC::CC_Measured; });
+}
+
 // Data of the measurement job, from the main menu
 class DataC : public DataManagementControllerC {
 public:
@@ -74,7 +82,9 @@ public:
     {
         if (!DefaultExecuteTesterC::CanExecute())
             return false;
-        if (AppSystemInfoC::GetMeasJobDatabase(false))
+        // A menu asks often: it need not open the job.
+        if (MessagesDisabled() ? AppSystemInfoC::GetMeasJobDbInfo() != nullptr
+                               : AppSystemInfoC::GetMeasJobDatabase(false) != nullptr)
             return true;
         using M = GUI::MessageDialogC;
         if (!MessagesDisabled())
@@ -260,9 +270,12 @@ void DataManagementControllerC::New()
 
 void DataManagementControllerC::Edit()
 {
+    if (GetActivePage() == PG_Areas) {
+        EditArea();
+        return;
+    }
     const auto point = GetModel()->GetPointListIterator()->GetCurrentPointRef();
-    const bool isPoint = GetActivePage() == PG_Points || GetActivePage() == PG_Map;
-    if (!isPoint || point.IsNull())
+    if (point.IsNull())
         return;
     auto* const model = new DMPointEditModelC;
     auto screen = std::make_unique<DMPointEditControllerC>(model);
@@ -270,6 +283,27 @@ void DataManagementControllerC::Edit()
     model->SetTechnicalPointRef(point);
     DestroyController(CTL_Edit);
     AddController(CTL_Edit, std::move(screen), true);
+}
+
+void DataManagementControllerC::EditArea()
+{
+    constexpr unsigned short CTR_Area = 18;
+    auto screen = ControllerFactoryContainerC::CreateController(CTR_Area);
+    if (!screen || GetModel()->GetAreaListIterator()->IsEmpty())
+        return;
+    screen->SetModel(GetModel());
+    DestroyController(CTL_Edit);
+    AddController(CTL_Edit, std::move(screen), true);
+}
+
+// Lines come from the survey: they can only be deleted here.
+void DataManagementControllerC::OnPostSelectTab(unsigned char page)
+{
+    TabbedControllerC::OnPostSelectTab(page);
+    if (!m_bManage)
+        return;
+    EnableFunctionKey(F2, GetActivePage() == PG_Points || GetActivePage() == PG_Map);
+    EnableFunctionKey(F3, GetActivePage() != PG_Lines);
 }
 
 void DataManagementControllerC::Delete()
@@ -282,7 +316,8 @@ void DataManagementControllerC::Delete()
     if (ShowMessage(MsgDefC(67, 0, records == GetModel()->GetPointListIterator() ? what : name)) !=
         GUI::MessageDialogC::MBR_Yes)
         return;
-    if (records->Delete() && records == GetModel()->GetPointListIterator())
+    const bool isMeasured = records == GetModel()->GetPointListIterator() && IsMeasured(*GetModel());
+    if (records->Delete() && isMeasured)
         UpdateAverage(name, GetModel()->GetDatabase());
     RefreshLists();
 }

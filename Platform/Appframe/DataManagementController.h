@@ -55,6 +55,7 @@ public:
 
     void OnInitController() override;
     void OnActiveControllerClosed(long id, long code) override;
+    void OnPostSelectTab(unsigned char page) override;
 
 private:
     enum PageT { PG_Points, PG_Lines, PG_Areas, PG_Map };
@@ -68,6 +69,7 @@ private:
     CommonDbListIteratorC* GetActiveIterator() const;
     void New();
     void Edit();
+    void EditArea();
     void Delete();
     void Filter();
     void RefreshLists();

@@ -1,4 +1,5 @@
 #include "Appframe/Codes.h"
+#include "Appframe/CommandFactory.h"
 #include "Appframe/DBCommonFunctions.h"
 #include "Appframe/DMPointEditController.h"
 #include "Appframe/DMPointNewController.h"
@@ -7,6 +8,7 @@
 #include "Appframe/JobComboBox.h"
 #include "Appframe/MeasResults.h"
 #include "Appframe/OpenJob.h"
+#include "Appframe/SurveyModel.h"
 #include "Appframe/Test/TestInstrument.h"
 #include "Appframe/TransactionManager.h"
 #include "Jobstore/DbPoint.h"
@@ -197,6 +199,54 @@ TEST_F(DataScreens, AnExistingPointIsReplacedOnlyWhenTheUserAgrees)
         EXPECT_EQ(NorthOf(L"1"), 55);
         EXPECT_EQ(ABL::PointListIteratorC(nullptr).GetItemCount(), 1u);
     });
+}
+
+TEST_F(DataScreens, AFilterCanBeTakenBack)
+{
+    On([] {
+        Add(L"CTRL", P::CC_Control, 1, 1);
+        Add(L"MEAS", P::CC_Measured, 2, 2);
+        AppMgntC::ShowController(std::make_unique<ABL::DataManagementControllerC>());
+    });
+    const auto choose = [](const StringC& filter) {
+        HostC::Press({KEY_SHIFT, KEY_F5, KEY_DOWN});
+        HostC::Type(filter);
+        HostC::Press({KEY_F1});
+    };
+    choose(L"Cla");
+    EXPECT_TRUE(Screen().Contains(L"CTRL"));
+    EXPECT_FALSE(Screen().Contains(L"MEAS"));
+    choose(L"All");
+    EXPECT_TRUE(Screen().Contains(L"MEAS"));
+}
+
+// A field of three corners gets back its measured shape when a wrong one is taken out.
+TEST_F(DataScreens, AnAreaIsEditedInTheData)
+{
+    On([] {
+        ABL::CommandFactoryContainerC::ExecuteCommand(40);
+        const auto model = UTL::MakeRef<ABL::SurveyModelC>();
+        ABL::MeasResultsC results;
+        results.SetModel(model.Get());
+        const double corners[][2] = {{0, 0}, {0, 100}, {500, 500}, {100, 100}, {100, 0}};
+        for (int i = 0; i < 5; ++i) {
+            model->SetPointId(std::to_wstring(i + 1));
+            model->SetPosition(P({3, 1, 2}, {corners[i][0], corners[i][1], 0}));
+            EXPECT_TRUE(results.Store());
+        }
+        AppMgntC::ShowController(std::make_unique<ABL::DataManagementControllerC>(nullptr, nullptr, nullptr, nullptr,
+                                                                                  ABL::DMSettingsC(), true));
+    });
+    HostC::Press({KEY_F6});
+    if (const char* const folder = std::getenv("PICTURES"))
+        HostC::SaveScreenshot(folder + std::string("/areas.png"));
+    HostC::Press({KEY_F3, KEY_DOWN, KEY_DOWN, KEY_F4});
+    EXPECT_TRUE(Screen().Contains(L"10000.00 m²"));
+    if (const char* const folder = std::getenv("PICTURES"))
+        HostC::SaveScreenshot(folder + std::string("/area.png"));
+    HostC::Press({KEY_F1, KEY_F3});
+    EXPECT_TRUE(Screen().Contains(L"10000.00 m²"));
+    EXPECT_FALSE(Screen().Contains(L"500.000"));
 }
 
 TEST_F(DataScreens, ANewPointTakesItsCodeFromTheCodeList)
