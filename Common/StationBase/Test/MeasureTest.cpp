@@ -5,10 +5,12 @@
 #include "Appframe/PointId.h"
 #include "Baselink/Registry.h"
 #include "Common/StationBase/MeasCtrl/DistanceMeasProcedure.h"
+#include "Common/StationBase/MeasCtrl/MeasErrorHandler.h"
 #include "Common/StationBase/MeasCtrl/MeasJobInfo.h"
 #include "Common/StationBase/MeasCtrl/MeasResults.h"
 #include "Common/StationBase/MeasCtrl/Measurement.h"
 #include "Common/StationBase/MeasCtrl/PositTelescope.h"
+#include "Common/StationBase/SetupAppl/MeasJobUpdate.h"
 #include "Common/StationBase/Test/TestStation.h"
 #include "Jobstore/DbDatabase.h"
 #include "Jobstore/DbMeasurement.h"
@@ -29,6 +31,7 @@ using GUI::HostC;
 using MeasT = SDI::WMXMeasDataC;
 
 constexpr double GON = std::numbers::pi / 200;
+constexpr auto Memory = ABL::AppSystemInfoC::DEV_Internal;
 
 // A plain measuring screen: ALL, DIST, REC, two faces
 class ScreenC : public GUI::ControllerC, public WBL::MeasurementC {
@@ -93,16 +96,10 @@ protected:
         Set("bConnected", 1);
         Set("fSignal", 65);
         Set("fInclineLength", 1e-5);
-        constexpr auto Memory = ABL::AppSystemInfoC::DEV_Internal;
         std::filesystem::remove_all(ABL::AppSystemInfoC::GetDatabasePath(Memory, 0));
         SwitchOn();
         On([] {
-            ODM::DbConnectionC connection;
-            ABL::ConnectToJobs(connection, Memory);
-            ODM::DbDatabaseInfoC job;
-            job.SetJobName(L"Measuring");
-            connection.CreateDatabase(job);
-            EXPECT_TRUE(ABL::AppSystemInfoC::SetActiveJob(ABL::JobHelperC::JUT_MeasJob, job, Memory));
+            UseNewJob(L"Measuring");
             WPI::MeasConfigC config;
             config.SetReflectorHeight(1.7F, MeasT::DS_Entered);
             config.Activate();
@@ -127,6 +124,16 @@ protected:
             m_poScreen = screen.get();
             GUI::AppMgntC::ShowController(std::move(screen));
         });
+    }
+
+    static void UseNewJob(const StringC& name)
+    {
+        ODM::DbConnectionC connection;
+        ABL::ConnectToJobs(connection, Memory);
+        ODM::DbDatabaseInfoC job;
+        job.SetJobName(name);
+        connection.CreateDatabase(job);
+        EXPECT_TRUE(ABL::AppSystemInfoC::SetActiveJob(ABL::JobHelperC::JUT_MeasJob, job, Memory));
     }
 
     // In full precision
@@ -546,6 +553,77 @@ TEST_F(Measuring, AStationElsewhereUnderTheSameIdIsRenamed)
         EXPECT_EQ(record->GetStationTechPoint()->GetPosition().GetNorth(), 10);
         setup.SetStationId(L"1");
         setup.Activate();
+    });
+}
+
+TEST_F(Measuring, AnotherJobGetsItsOwnSetup)
+{
+    Open(0, 0, 0);
+    Aim(0, 100, 100);
+    Measure();
+    On([] { UseNewJob(L"Second"); });
+    On([this] {
+        m_poScreen->GetMeasResults()->SetApplication(
+            m_poScreen->CreateApplication(L"ApplTest", ODM::DbApplicationC::AD_Survey, 10999, 1));
+    });
+    Aim(100, 100, 100);
+    ExpectAt(Measure(), 100, 0, -1.7);
+    On([this] {
+        ODM::DbTransactionC transaction;
+        transaction.Begin(false, true);
+        const auto meas = m_poScreen->GetMeasResults()->GetMeasurement();
+        ASSERT_TRUE(meas->GetWMXInstrumentSetup().IsInDB());
+        EXPECT_TRUE(meas->GetWMXCorrection().IsInDB());
+        EXPECT_TRUE(meas->GetWMXCalibration().IsInDB());
+        const auto station = meas->GetWMXInstrumentSetup()->GetStationTechPoint();
+        EXPECT_EQ(station->GetAbstractPoint()->GetPointId(), L"1");
+        EXPECT_EQ(station->GetCoordinateClass(), SDI::PositionC::CC_Reference);
+    });
+}
+
+TEST_F(Measuring, ANewInstrumentHeightLeavesEarlierPointsAlone)
+{
+    Open(0, 0, 0, 1.5F);
+    Aim(0, 100, 100);
+    Measure();
+    const auto heightOf = [](const ODM::DbWMXInstrumentSetupRefC& setup) {
+        ODM::DbTransactionC transaction;
+        transaction.Begin(false, true);
+        return setup->GetWMXSetupData().GetInstrumentHeight();
+    };
+    On([&] {
+        const auto before = WBL::MeasJobInfoC::Instance()->GetInstrumentSetup();
+        EXPECT_TRUE(WBL::MeasJobUpdateControllerC::UpdateInstrumentHeight(1.6F));
+        const auto after = WBL::MeasJobInfoC::Instance()->GetInstrumentSetup();
+        EXPECT_FLOAT_EQ(heightOf(before), 1.5F);
+        EXPECT_FLOAT_EQ(heightOf(after), 1.6F);
+        EXPECT_TRUE(WBL::MeasJobUpdateControllerC::UpdateInstrumentHeight(1.6F));
+        EXPECT_EQ(WBL::MeasJobInfoC::Instance()->GetInstrumentSetup(), after);
+    });
+}
+
+TEST_F(Measuring, ALostPrismIsSoughtWhereTheLastPointWas)
+{
+    Open(0, 0, 0);
+    Aim(100, 90, 100);
+    Measure();
+    Aim(0, 100, 100);
+    GUI::DesktopC::Post([] {
+        WPI::PrismSearchConfigC search;
+        search.SetLossOfLockSearchKind(WPI::PrismSearchConfigC::SK_LastPoint);
+        search.Activate();
+        WBL::MeasErrorHandlerC().HandleLossOfLockError();
+    });
+    ASSERT_TRUE(HostC::WaitFor([](const auto& screen) { return screen.Contains(L"searches there"); }, 10000))
+        << ScreenText();
+    HostC::Press({GUI::KEY_ENTER});
+    EXPECT_TRUE(HostC::WaitFor([](const auto& screen) { return !screen.modal; }, 10000)) << ScreenText();
+    Wait();
+    On([this] {
+        const auto& meas = m_poScreen->GetSurveyModel()->GetMeas();
+        EXPECT_NEAR(meas.GetHorizontalAngle(), 100 * GON, 1e-6);
+        EXPECT_NEAR(meas.GetVerticalAngle(), 90 * GON, 1e-6);
+        WPI::PrismSearchConfigC().Activate();
     });
 }
 } // namespace
