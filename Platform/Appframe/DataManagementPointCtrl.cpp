@@ -160,41 +160,14 @@ void DataManagementPointCtrlC::RefreshList()
     m_poBox->Refresh(true);
 }
 
-void DataManagementPointCtrlC::SurveyOnF5(GUI::StandardDialogC* dialog, unsigned long surveyModifier, bool enable,
+void DataManagementPointCtrlC::SurveyOnF5(GUI::StandardDialogC*, unsigned long surveyModifier, bool enable,
                                           const FKDef* key)
 {
-    ShowSurveyKey(false);
-    m_poSurveyDialog = enable ? dialog : nullptr;
-    m_ulSurveyModifier = surveyModifier;
-    m_oSurveyKey = key ? *key : FKDef(TXT::SURVY);
-    m_oSurveyKey.action = [this] { m_poBox->Survey(m_ulSurveyModifier); };
-    ShowSurveyKey(HasFocus());
-}
-
-// The dialog's own F5 comes back with the next line.
-void DataManagementPointCtrlC::ShowSurveyKey(bool show)
-{
-    if (!m_poSurveyDialog || show == m_oFormerKey.has_value())
-        return;
-    if (show) {
-        m_oFormerKey = m_poSurveyDialog->GetDefinition(GUI::FunctionKeyI::F5);
-        m_poSurveyDialog->SetFunctionKey(GUI::FunctionKeyI::F5, m_oSurveyKey);
-        return;
-    }
-    m_poSurveyDialog->SetFunctionKey(GUI::FunctionKeyI::F5, m_oFormerKey->value_or(FKDef()));
-    m_oFormerKey.reset();
-}
-
-void DataManagementPointCtrlC::OnFocusGot()
-{
-    ComboLineCtrlC::OnFocusGot();
-    ShowSurveyKey(true);
-}
-
-void DataManagementPointCtrlC::OnFocusLost()
-{
-    ShowSurveyKey(false);
-    ComboLineCtrlC::OnFocusLost();
+    // The keys of the field that has the focus stand above those of its dialog.
+    m_poBox->ResetFunctionKeys();
+    if (enable)
+        m_poBox->SetFunctionKey(GUI::FunctionKeyI::F5, key ? key->label : GUI::TextT(TXT::SURVY),
+                                [this, surveyModifier] { m_poBox->Survey(surveyModifier); });
 }
 
 OBS::SubjectC* DataManagementPointCtrlC::GetSurveyClosedSubject()

@@ -1,5 +1,6 @@
 #include "Appframe/Interfaces.h"
 
+#include "Appframe/AppSystemInfo.h"
 #include "Appframe/CommandFactory.h"
 #include "Appframe/DeviceScreens.h"
 #include "Appframe/Ids.h"
@@ -8,6 +9,7 @@
 #include "Baselink/CommonRecords.h"
 #include "Baselink/Configurator.h"
 #include "Baselink/Resources.h"
+#include "Baselink/SensorTypeProperties.h"
 #include "Registry/Ids.h"
 #include "Screenkit/Application.h"
 #include "Screenkit/Lines.h"
@@ -18,7 +20,13 @@ namespace {
 using L = GUI::ComboLineCtrlC;
 using M = GUI::MessageDialogC;
 enum ColumnT : short { CO_Interface = 0, CO_Port, CO_Device };
-constexpr unsigned long COMMAND_PortCheck = 964;
+
+// A total station that is steered from elsewhere has a check of its own.
+unsigned long PortCheckCommand()
+{
+    constexpr unsigned long RemoteInstrument = 202;
+    return CPI::HasProperty(RemoteInstrument) && AppSystemInfoC::GetInstrumentType() == 0 ? 984 : 964;
+}
 
 CCF::ITF::CommonInterfControllerC* Ports()
 {
@@ -138,8 +146,7 @@ void EditPortDeviceCtrlC::AddToDialog(GUI::StandardDialogC* dialog)
     constexpr long ID_Port = 901;
     constexpr long ID_Device = 902;
     m_poDialog = dialog;
-    m_poPort =
-        GUI::AddLine(*dialog, {.id = ID_Port, .kind = L::IC_ComboBox, .label = TXT::Port, .emptyAllowed = true});
+    m_poPort = GUI::AddLine(*dialog, {.id = ID_Port, .kind = L::IC_ComboBox, .label = TXT::Port, .emptyAllowed = true});
     m_poDevice =
         GUI::AddLine(*dialog, {.id = ID_Device, .label = TXT::Device, .state = GUI::BaseCtrlC::CS_FocusUnable});
     m_oPortObserver.Attach(m_poPort->GetSubject());
@@ -210,7 +217,7 @@ bool EditPortDeviceCtrlC::CheckInput()
         ShowMessage(MsgDefC(66, 0, RSC::LoadTxt(0, TXT::Port)));
         return false;
     }
-    const auto command = CommandFactoryContainerC::CreateCommandObject(COMMAND_PortCheck);
+    const auto command = CommandFactoryContainerC::CreateCommandObject(PortCheckCommand());
     auto* const check = dynamic_cast<CommonPortCheckC*>(command.get());
     if (!check)
         return true;

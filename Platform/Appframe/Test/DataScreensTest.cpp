@@ -1,5 +1,6 @@
 #include "Appframe/Codes.h"
 #include "Appframe/CommandFactory.h"
+#include "Appframe/ControllerFactory.h"
 #include "Appframe/DBCommonFunctions.h"
 #include "Appframe/DMPointEditController.h"
 #include "Appframe/DMPointNewController.h"
@@ -23,6 +24,30 @@ using ABL::AppSystemInfoC;
 using ABL::TransactionManagerC;
 using P = SDI::PositionC;
 constexpr auto Memory = AppSystemInfoC::DEV_Internal;
+
+// Stands for the survey screen: F1 stores a point where the reflector is.
+class SurveyC : public ControllerC {
+public:
+    SurveyC()
+    {
+        SetModel(new ABL::SurveyModelC);
+        auto dialog = std::make_unique<StandardDialogC>();
+        dialog->SetTitleStr(L"Survey screen");
+        SetFunctionKey(F1, FKDef(L"ALL"));
+        AddDialog(0, std::move(dialog), true);
+    }
+    void OnF1Pressed() override
+    {
+        auto* const model = GetModelAs<ABL::SurveyModelC>();
+        EXPECT_EQ(model->GetSurveyModifier(), ABL::SurveyModelC::SM_SinglePoint);
+        model->SetPointId(L"NEW");
+        model->SetPosition(P({3, 1, 2}, {7, 7, 7}));
+        ABL::MeasResultsC results;
+        results.SetModel(model);
+        EXPECT_TRUE(results.Store());
+        Close(EC_KEY_CONT);
+    }
+};
 
 class DataScreens : public TestInstrumentC {
 protected:
@@ -128,6 +153,35 @@ TEST_F(DataScreens, APointLineTellsWhatTheUserChooses)
         EXPECT_TRUE(line->IsPointValid());
         observer.Detach();
     });
+}
+
+TEST_F(DataScreens, APointCanBeMeasuredWhereItIsChosen)
+{
+    const ABL::ControllerFactoryC<SurveyC, 114> factory;
+    On([] { Add(L"1", P::CC_Control, 10, 0); });
+    ABL::DataManagementPointCtrlC* line = nullptr;
+    On([&] {
+        auto dialog = std::make_unique<StandardDialogC>();
+        AddLine(*dialog, {.id = 1, .label = L"Other"});
+        auto made = std::make_unique<ABL::DataManagementPointCtrlC>(nullptr);
+        line = made.get();
+        AddLine(*dialog, std::move(made), 2);
+        dialog->SetFunctionKey(FunctionKeyI::F5, FKDef(L"OWN"));
+        line->SurveyOnF5(dialog.get(), ABL::SurveyModelC::SM_SinglePoint, true);
+        auto screen = std::make_unique<ControllerC>();
+        screen->AddDialog(0, std::move(dialog), true);
+        AppMgntC::ShowController(std::move(screen));
+    });
+    EXPECT_EQ(Screen().keys[FunctionKeyI::F5], L"OWN");
+    HostC::Press({KEY_DOWN});
+    EXPECT_EQ(Screen().keys[FunctionKeyI::F5], L"SURVY");
+    HostC::Press({KEY_F5});
+    EXPECT_EQ(Screen().title, L"Survey screen");
+    HostC::Press({KEY_F1});
+    EXPECT_TRUE(Screen().Contains(L"NEW"));
+    On([&] { EXPECT_EQ(line->GetSelectedPointStr(), L"NEW"); });
+    HostC::Press({KEY_UP});
+    EXPECT_EQ(Screen().keys[FunctionKeyI::F5], L"OWN");
 }
 
 TEST_F(DataScreens, AJobLineChoosesAndMakesJobs)
