@@ -1,23 +1,270 @@
 #pragma once
 
+#include "Appframe/DbHelpers.h"
+#include "Appframe/JobHelper.h"
 #include "Common/StationBase/MeasCtrl/SurveyModel.h"
+#include "Jobstore/Fwd.h"
+#include "NimboCore/Wpi/Config.h"
+#include "Numerix/FreeStation.h"
+#include "Obsrecords/Position.h"
+#include "Obsrecords/WMXMeasData.h"
+#include "Obsrecords/WMXSetupData.h"
 #include "Toolbox/Text.h"
 
-namespace WBL {
-class SetupModelC;
-}
+#include <array>
+#include <vector>
 
 namespace WBL {
-// The setup being made; what other rooms use of it
+// A target of a setup: where it is known to be, what was measured, and how well both agree
+struct SetupTargetT {
+    enum UseT : std::int32_t { TU_3D = 1, TU_2D = 2, TU_None = 3, TU_1D = 4 };
+
+    // Position, or height
+    bool HasPosition() const { return eUse == TU_3D || eUse == TU_2D; }
+    bool HasHeight() const { return eUse == TU_3D || eUse == TU_1D; }
+
+    StringC strPointId;
+
+    // Place in the arrays of the last calculation; -1: took no part
+    short nCalcIndex = 0;
+
+    // As chosen, and as in the result that is shown
+    UseT eUse = TU_None;
+    UseT eUseCalculated = TU_None;
+
+    SDI::WMXMeasDataC oMeasData;
+
+    // Known; of a local resection: as computed. Measured: under the setup in force at that time
+    SDI::PositionC oTargetPosition;
+    SDI::PositionC oMeasuredPosition;
+
+    MAT::ResidualT oResidualHz, oResidualDist, oResidualHeight;
+    double dDeltaEast = 0, dDeltaNorth = 0;
+
+    // In the measurement job
+    ODM::DbTechnicalPointRefC oTechPoint;
+    ODM::DbWMXMeasurementRefC oMeasurement;
+
+    // What the point list showed
+    StringC strListText;
+};
+
+// The setup being made, shared by all its screens: what the user chose, what was measured and what came out.
 class SetupModelC : public SurveyModelC {
 public:
+    // Codes with which the setup's screens close, beside the general ones: compute the station; measure more targets;
+    // put the result into force; show the additional information
+    enum CloseCodeT : long { EC_KEY_CALC = 1000, EC_KEY_SURV = 1001, EC_KEY_SET = 1002, EC_KEY_INFO = 1003 };
+
+    enum MethodT : std::int32_t {
+        ME_SetAzimuth = 1,
+        ME_KnownBacksight = 2,
+        ME_OriHeightTransfer = 3,
+        ME_Resection = 5,
+        ME_HelmertResection = 6,
+        ME_LocalResection = 7
+    };
+
+    // Where the station's coordinates come from
+    enum CoordSourceT : std::int32_t {
+        CS_FixpointJob = 1,
+        CS_Retain = 2,
+        CS_Gnss = 3,
+        CS_MeasJob = 4,
+        CS_Computed = 5
+    };
+    enum HeightSourceT : std::int32_t { HS_Entered = 1, HS_FirstTarget = 2 };
+    enum FixpointsT : std::int32_t { FP_AllNow = 1, FP_AddLater = 2, FP_Continue = 3 };
+    static constexpr std::size_t MAX_TARGETS = 10;
+
     // With the instrument's setup of now
     SetupModelC();
+    ~SetupModelC() override;
 
-    // Method and jobs used last
+    // Method, sources and jobs used last
     void LoadFromArchive();
     void StoreToArchive();
 
+    // Turns the circle so that the backsight reads its azimuth: the known one (set azimuth) or the computed one (known
+    // backsight). In force at once; false when the instrument refuses, and nothing has changed
+    bool ApplyOrientation();
+
+    // Scale factor and ppm of the distances at the station. False, with 1 and 0, when they are not known
+    bool GetScaleFactor(double& scale, double& ppm) const;
+
+    // The instrument computes the scale from the station's position; else it is entered by hand
+    static bool IsScaleComputed();
+
+    // All targets must be measured at once
+    void SetForceMeasureAllNow(bool);
+    bool IsForceMeasureAllNow() const { return m_bForceMeasureAllNow; }
+
+    // CS_Computed for the resections
+    long GetEffectiveCoordSource() const;
+
+    // Calculations. From a station to a target, into the m_dInverse… values; false: nothing in common
+    bool CalcInverse(const SDI::PositionC& station, const SDI::PositionC& target);
+
+    // The entry of the method screens: computes station, orientation, scale and heights as the method asks, with the
+    // targets and their uses. With show the user is told what failed or is over its limit
+    void Calculate(bool show);
+
+    // Two targets define a local system
+    bool CalcLocalResection();
+
+    // Tells the user what is worse than the limits of the settings; each kind once
+    void CheckResultQuality();
+
+    // Both flags false: the targets that are used at all; position alone: those used for the position; else for height
+    short CountTargets(bool position, bool height) const;
+
+    // Which results there are, after a calculation or another choice of targets
+    void UpdateResultFlags();
+    bool HasHzResiduals() const { return m_bHzResidualsAvailable; }
+    bool HasPositionResiduals() const { return m_bPosResidualsAvailable; }
+    bool HasHeightResiduals() const { return m_bHeightResidualsAvailable; }
+    bool HasScale() const { return m_bScaleAvailable; }
+    bool HasStationHeight() const { return m_bStationHeightAvailable; }
+    bool HasOrientation() const { return m_bOrientationAvailable; }
+
+    // How the setup was started
+    long m_lStartArgument = 0;
+    bool m_bStartedWithArgument = true;
+
+    // The chosen station has no usable height
+    bool m_bStationHeightMissing = false;
+
+    // The user gives the setup up: the former one comes back when the application closes
+    bool m_bQuitRequested = false;
+
+    // What the main menu asks: MethodT, HeightSourceT, CoordSourceT, FixpointsT
+    long m_lMethod = ME_SetAzimuth;
+    long m_lStationHeightSource = HS_Entered;
+    long m_lStationCoordSource = CS_Retain;
+    long m_lFixpointsOption = FP_AllNow;
+
+    // The jobs: known points are looked up in the first, everything is stored in the second
     StringC m_oFixpointJobName;
+    long m_lFixpointJobDevice = ABL::AppSystemInfoC::DEV_Card;
+    ABL::JobHelperC m_oFixpointJobHelper;
+    ABL::JobHelperC m_oMeasJobHelper;
+    bool m_bFixpointJobChanged = true;
+
+    // The setup being built, a copy for the target screens, and what was in force before
+    WPI::InstrumentSetupC m_oInstrumentSetup;
+    WPI::InstrumentSetupC m_oInstrumentSetupWork;
+    WPI::InstrumentSetupC m_oInstrumentSetupBackup;
+    WPI::CorrectionC m_oCorrectionsBackup;
+
+    // Station
+    StringC m_oStationId;
+    ODM::DbTechnicalPointRefC m_oStationPoint;
+
+    // Backsight; its subject tells (0, 0) when it or the target has changed. Checked: it has coordinates
+    StringC m_oBacksightId;
+    ODM::DbTechnicalPointRefC m_oBacksightPoint;
+    SDI::PositionC m_oBacksightPosition;
+    bool m_bBacksightChecked = false;
+    OBS::SubjectC m_oBacksightSubject;
+    double m_dKnownAzimuth = 0;
+
+    // Angles as read after the fine adjustment on the prism; valid: the orientation uses them
+    double m_dQtkHzAngle = 0;
+    double m_dQtkVAngle = 0;
+    bool m_bQtkAnglesValid = false;
+
+    // From the station to the backsight or target, as computed. The second result is the zenith angle
+    double m_dInverseAzimuth = 0;
+    double m_dInverseResult2 = 0;
+    double m_dInverseHzDistance = 0;
+    double m_dInverseSlopeDistance = 0;
+    double m_dInverseHeightDifference = 0;
+    bool m_bHzAvailable = false;
+    bool m_bDistanceAvailable = false;
+    bool m_bHeightAvailable = false;
+
+    // Computed minus measured
+    double m_dTargetHzDifference = 0;
+    double m_dTargetHzDistDifference = 0;
+    double m_dTargetSlopeDistDifference = 0;
+    double m_dTargetHeightDifference = 0;
+    double m_dDeltaEast = 0;
+    double m_dDeltaNorth = 0;
+
+    // The last orientation: the reading before it, and how far the circle was turned (reading minus azimuth)
+    double m_dOrientationHzReading = 0;
+    double m_dOrientationReading = 0;
+    double m_dOrientationCorrectionDelta = 0;
+
+    // The setup's records in the measurement job
+    ODM::DbApplicationRefC m_oSetupApplication;
+    ODM::DbTechnicalPointRefC m_oNewSetupTechPointRef;
+    ODM::DbWMXInstrumentSetupRefC m_oDbInstrumentSetup;
+
+    // The target being measured
+    StringC m_oTargetId;
+    ODM::DbTechnicalPointRefC m_oTargetPoint;
+    SDI::PositionC m_oTargetPosition;
+    double m_dTargetHzReading = 0;
+    bool m_bNextTargetSelected = false;
+    bool m_bMeasureKeysEnabled = false;
+    bool m_bTargetListPrepared = true;
+
+    // The measured ones, in that order; at most MAX_TARGETS
+    std::vector<SetupTargetT> m_oTargets;
+
+    // Resections. Weighting: 0 least squares, 1 robust
+    long m_lWeighting = 0;
+    bool m_bPreferFirstSolution = true;
+    bool m_bStationStored = false;
+    double m_dDeltaOrientationCorrection = 0;
+
+    // Local resection
+    double m_dEnteredStationHeight = 0;
+    bool m_bStationHeightEntered = false;
+    double m_dLocalBaseDistance = 0;
+
+    // The result; its subject tells (0, 0). State: 0 none, 1 a result, 2 one of two
+    OBS::SubjectC m_oResultSubject;
+    short m_nResultState = 0;
+    SDI::PositionC m_oStationPosition;
+    SDI::WMXSetupDataC m_oSetupData;
+    double m_dScale = 1;
+    bool m_bHeightsComputed = false;
+    short m_nTargetsUsed = 0;
+    unsigned short m_nPointCount = 0;
+
+    // What the result screen sets, and what becomes of the scale
+    long m_lResultKind = 0;
+    long m_lScaleSetAs = 2;
+
+    // Cursor of the additional information
+    std::array<std::uint32_t, 2> m_oInfoCursor{};
+
+private:
+    void PrepareTargets(bool position);
+    void StoreResiduals(bool position);
+    void CalcResection(bool show);
+    void CalcHelmert(bool show, bool heightPass, const SDI::WMXSetupDataC& start);
+    void CalcHeightTransfer();
+    void RestoreStationHeight();
+    bool GetStationPosition(SDI::PositionC&) const;
+
+    // What the calculations take and give, by nCalcIndex
+    std::array<SDI::WMXMeasDataC, MAX_TARGETS> m_aoTargetMeas;
+    std::array<SDI::PositionC, MAX_TARGETS> m_aoTargetPos;
+    std::array<MAT::ResidualT, MAX_TARGETS> m_aoResidualHz{}, m_aoResidualDist{}, m_aoResidualHeight{};
+    std::array<double, MAX_TARGETS> m_adDeltaEast{}, m_adDeltaNorth{};
+
+    bool m_bHzResidualsAvailable = false;
+    bool m_bPosResidualsAvailable = false;
+    bool m_bHeightResidualsAvailable = false;
+    bool m_bScaleAvailable = false;
+    bool m_bStationHeightAvailable = false;
+    bool m_bOrientationAvailable = false;
+    bool m_bForceMeasureAllNow = false;
+
+    // Points stored by the setup join no open line or area
+    ABL::PointAddingLockC m_oPointAddingLock;
 };
 } // namespace WBL

@@ -13,6 +13,7 @@
 #include "NimboCore/Nsc/NimboStatusController.h"
 #include "NimboCore/Wpi/Config.h"
 #include "NimboCore/Wpi/Sensor.h"
+#include "Registry/Ids.h"
 #include "Screenkit/EditUnits.h"
 #include "Screenkit/Lines.h"
 #include "Screenkit/MessageDialog.h"
@@ -28,25 +29,6 @@ using SDI::PositionC;
 using SetupT = SDI::WMXSetupDataC;
 
 constexpr unsigned long PROPERTY_REMOTE = 202;
-
-PositionC::CoordinateSourceEnumT GetSource(SetupT::SetupMethodT method)
-{
-    switch (method) {
-    case SetupT::SM_KnownAzimuth:
-    case SetupT::SM_SetAzimuth:
-        return PositionC::CS_SetupAzimuth;
-    case SetupT::SM_KnownBacksight:
-        return PositionC::CS_SetupBacksight;
-    case SetupT::SM_OriHeightTransfer:
-        return PositionC::CS_SetupOriHeight;
-    case SetupT::SM_Resection:
-    case SetupT::SM_HelmertResection:
-    case SetupT::SM_LocalResection:
-        return PositionC::CS_SetupResection;
-    default:
-        return PositionC::CS_SetupOther;
-    }
-}
 
 SDI::InstrumentInfoDataC GetSensorInfo()
 {
@@ -84,7 +66,10 @@ public:
         if (!quitAllowed)
             return;
         SetFunctionKey(F6, {4887}, [this] { Close(EC_KEY_ESC); });
-        SetFunctionKey(SHF6, {6224}, [this] { Close(EC_KEY_ESC); });
+        SetFunctionKey(SHF6, {6224}, [this] {
+            if (ABL::ShowMessage(ABL::MsgDefC(MSG::LeaveTheStationSetupThePreviousSetup, 0)) == ABL::AnswerT::MBR_Yes)
+                Close(EC_KEY_QUIT);
+        });
     }
 
     bool ConfirmClose(bool byUser) override { return m_bQuitAllowed || !byUser; }
@@ -113,6 +98,25 @@ private:
     StringC m_strId;
 };
 } // namespace
+
+PositionC::CoordinateSourceEnumT GetCoordinateSource(SetupT::SetupMethodT method)
+{
+    switch (method) {
+    case SetupT::SM_KnownAzimuth:
+    case SetupT::SM_SetAzimuth:
+        return PositionC::CS_SetupAzimuth;
+    case SetupT::SM_KnownBacksight:
+        return PositionC::CS_SetupBacksight;
+    case SetupT::SM_OriHeightTransfer:
+        return PositionC::CS_SetupOriHeight;
+    case SetupT::SM_Resection:
+    case SetupT::SM_HelmertResection:
+    case SetupT::SM_LocalResection:
+        return PositionC::CS_SetupResection;
+    default:
+        return PositionC::CS_SetupOther;
+    }
+}
 
 void UpdateMeasJobInfo()
 {
@@ -217,8 +221,8 @@ ODM::DbTechnicalPointRefC CreateStationPoint(ODM::DbDatabaseC* job, const WPI::I
         auto position = setup.GetStationPosition();
         position.SetInstrumentGroup(PositionC::IG_TotalStation);
         position.SetCoordinateClass(PositionC::CC_Reference);
-        position.SetCoordinateSourcePos(GetSource(setup.GetSetupMethod()));
-        position.SetCoordinateSourceHgt(GetSource(setup.GetSetupMethod()));
+        position.SetCoordinateSourcePos(GetCoordinateSource(setup.GetSetupMethod()));
+        position.SetCoordinateSourceHgt(GetCoordinateSource(setup.GetSetupMethod()));
         station->SetPosition(position);
         station->SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
         return true;
@@ -247,9 +251,9 @@ ODM::DbWMXInstrumentSetupRefC CreateDbSetup(ODM::DbDatabaseC* job, const WPI::In
     return isStored ? record : ODM::DbWMXInstrumentSetupRefC();
 }
 
-bool RenameStationOnConflict(ODM::DbDatabaseC* job, WPI::InstrumentSetupC& setup, bool quitAllowed)
+long RenameStationOnConflict(ODM::DbDatabaseC* job, WPI::InstrumentSetupC& setup, bool quitAllowed)
 {
     ShowConflict();
-    return RenameStationDialogC(job, setup, quitAllowed).Execute() == GUI::FunctionKeyI::EC_KEY_CONT;
+    return RenameStationDialogC(job, setup, quitAllowed).Execute();
 }
 } // namespace WBL

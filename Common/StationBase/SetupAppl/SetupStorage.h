@@ -1,6 +1,8 @@
 #pragma once
 
 #include "Jobstore/Fwd.h"
+#include "Obsrecords/Position.h"
+#include "Obsrecords/WMXSetupData.h"
 #include "Toolbox/Text.h"
 
 namespace ODM {
@@ -15,6 +17,9 @@ class InstrumentSetupC;
 namespace WBL {
 // The instrument's information, calibration and corrections of now become the current ones of MeasJobInfoC
 void UpdateMeasJobInfo();
+
+// Of points that such a setup writes
+SDI::PositionC::CoordinateSourceEnumT GetCoordinateSource(SDI::WMXSetupDataC::SetupMethodT);
 
 // A station point of that id
 ODM::DbTechnicalPointRefC FindStationPoint(ODM::DbDatabaseC*, const StringC& id);
@@ -34,6 +39,7 @@ ODM::DbTechnicalPointRefC CreateStationPoint(ODM::DbDatabaseC*, const WPI::Instr
 ODM::DbWMXInstrumentSetupRefC CreateDbSetup(ODM::DbDatabaseC*, const WPI::InstrumentSetupC&,
                                             const ODM::DbTechnicalPointRefC& station);
 
-// The user gives the station another id, which is then in force. False: refused
-bool RenameStationOnConflict(ODM::DbDatabaseC*, WPI::InstrumentSetupC&, bool quitAllowed);
+// The user gives the station another id, which is then in force. EC_KEY_CONT: done; EC_KEY_ESC: refused; EC_KEY_QUIT:
+// refused, and the setup is given up
+long RenameStationOnConflict(ODM::DbDatabaseC*, WPI::InstrumentSetupC&, bool quitAllowed);
 } // namespace WBL

@@ -1,0 +1,49 @@
+#include "Common/StationBase/SetupAppl/SetupMethods.h"
+
+#include "Baselink/SensorTypeProperties.h"
+#include "Common/StationBase/SetupAppl/SetupApp.h"
+#include "Common/StationBase/SetupAppl/SetupModel.h"
+#include "Registry/Ids.h"
+
+namespace WBL {
+namespace {
+using SetupT = SDI::WMXSetupDataC;
+using StepsT = SetupControllerC;
+
+constexpr SetupMethodT METHODS[] = {
+    {SetupModelC::ME_SetAzimuth, TXT::SetAzimuth, 0, SetupT::SM_SetAzimuth, StepsT::CTL_KnownAzimuth, false, nullptr},
+    {SetupModelC::ME_KnownBacksight, TXT::KnownBSPoint, 2020, SetupT::SM_KnownBacksight, StepsT::CTL_KnownBacksight,
+     false, nullptr},
+    {SetupModelC::ME_OriHeightTransfer, TXT::OriHtTransfr, 2021, SetupT::SM_OriHeightTransfer,
+     StepsT::CTL_OriHeightTransfer, true, nullptr},
+    {SetupModelC::ME_Resection, TXT::Resection, 2022, SetupT::SM_Resection, StepsT::CTL_Resection, true, nullptr},
+    {SetupModelC::ME_HelmertResection, TXT::ResectionHelmert, 2018, SetupT::SM_HelmertResection, StepsT::CTL_Resection,
+     true, nullptr},
+    {SetupModelC::ME_LocalResection, TXT::LocalResection_6551, 2019, SetupT::SM_LocalResection,
+     StepsT::CTL_LocalResection, true, nullptr},
+};
+} // namespace
+
+bool SetupMethodT::IsOffered() const
+{
+    return create && (property == 0 || CCF::HasProperty(property));
+}
+
+std::span<const SetupMethodT> GetSetupMethods()
+{
+    return METHODS;
+}
+
+const SetupMethodT* FindSetupMethod(long id)
+{
+    const auto* const found = std::ranges::find(METHODS, id, &SetupMethodT::id);
+    return found == std::end(METHODS) ? nullptr : found;
+}
+
+const SetupMethodT* FindSetupMethod(SetupT::SetupMethodT code)
+{
+    const auto* const found =
+        std::ranges::find(METHODS, code == SetupT::SM_KnownAzimuth ? SetupT::SM_SetAzimuth : code, &SetupMethodT::code);
+    return found == std::end(METHODS) ? nullptr : found;
+}
+} // namespace WBL

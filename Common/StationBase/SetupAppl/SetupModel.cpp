@@ -1,0 +1,186 @@
+#include "Common/StationBase/SetupAppl/SetupModel.h"
+
+#include "Appframe/TransactionManager.h"
+#include "Baselink/Archive.h"
+#include "Baselink/SensorTypeProperties.h"
+#include "Common/StationBase/MeasCtrl/Functions.h"
+#include "Common/StationBase/MeasCtrl/Measurement.h"
+#include "Common/StationBase/SetupAppl/SetupHelper.h"
+#include "Common/StationBase/SetupAppl/SetupMethods.h"
+#include "Jobstore/DbDatabase.h"
+#include "Jobstore/DbPoint.h"
+#include "NimboCore/Wpi/MeasData.h"
+#include "Numerix/Inverse.h"
+#include "Screenkit/EditUnits.h"
+#include "Toolbox/Log.h"
+
+namespace WBL {
+namespace {
+using SDI::CrsC;
+using MeasT = SDI::WMXMeasDataC;
+
+constexpr unsigned long ARCHIVE_Setup = 142;
+constexpr unsigned long ARCHIVE_Version = 5;
+constexpr unsigned long PROPERTY_FixpointJob = 2029;
+
+using InstrumentSetupT = WPI::InstrumentSetupC;
+
+// A setup that was made in two faces has the face of its last target.
+MeasT::FaceKindT GetOrientationFace(const SetupModelC& model)
+{
+    SetupHelperC::SetupConfigC config;
+    SetupHelperC().GetSetupConfiguration(config);
+    constexpr long BOTH_FACES = 3;
+    if (config.bTwoFaces && model.GetMeas().GetFaceKind() == BOTH_FACES && !model.m_oTargets.empty())
+        return model.m_oTargets.back().oMeasData.GetFaceKind();
+    return MeasurementC::GetFace();
+}
+} // namespace
+
+SetupModelC::SetupModelC() : SurveyModelC(nullptr)
+{
+    WPI::MeasConfigC config;
+    if (UTL_VERIFY(config.Get()))
+        SetConfig(config, false, false);
+    UTL_VERIFY(m_oInstrumentSetup.Get());
+    UTL_VERIFY(m_oInstrumentSetupBackup.Get());
+    UTL_VERIFY(m_oCorrectionsBackup.Get());
+}
+
+SetupModelC::~SetupModelC() = default;
+
+void SetupModelC::StoreToArchive()
+{
+    constexpr long UNUSED = 1;
+    CPI::SystemArchiveC archive(0, ARCHIVE_Setup, ARCHIVE_Version);
+    archive << m_lMethod << m_lStationCoordSource << m_oFixpointJobName << m_lStationHeightSource << UNUSED
+            << m_lFixpointsOption << m_lFixpointJobDevice;
+    UTL_VERIFY(archive.Store());
+}
+
+void SetupModelC::LoadFromArchive()
+{
+    CPI::SystemArchiveC archive(0, ARCHIVE_Setup);
+    if (archive.Load()) {
+        const auto version = archive.GetVersionNumber();
+        if (version < 1 || version > ARCHIVE_Version) {
+            m_lMethod = ME_SetAzimuth;
+            m_lStationCoordSource = CS_FixpointJob;
+            m_oFixpointJobName.clear();
+            m_lStationHeightSource = HS_Entered;
+        } else {
+            // Earlier versions end earlier, which leaves the rest as it is.
+            long unused = 0;
+            m_lStationHeightSource = HS_Entered;
+            archive >> m_lMethod >> m_lStationCoordSource >> m_oFixpointJobName >> m_lStationHeightSource >> unused >>
+                m_lFixpointsOption >> m_lFixpointJobDevice;
+        }
+        if (m_bForceMeasureAllNow)
+            m_lFixpointsOption = FP_AllNow;
+        if ((ABL::AppSystemInfoC::GetAvailableDevices() & static_cast<unsigned long>(m_lFixpointJobDevice)) == 0)
+            m_lFixpointJobDevice = ABL::AppSystemInfoC::GetDefaultDevice();
+    }
+    if (CCF::HasProperty(PROPERTY_FixpointJob))
+        return;
+    ABL::JobHelperC job;
+    if (job.Open(ABL::JobHelperC::JUT_MeasJob))
+        m_oFixpointJobName = job.GetDatabaseInfo()->GetJobName();
+    m_lStationCoordSource = CS_MeasJob;
+}
+
+void SetupModelC::SetForceMeasureAllNow(bool force)
+{
+    m_bForceMeasureAllNow = force;
+    if (force)
+        m_lFixpointsOption = FP_AllNow;
+}
+
+long SetupModelC::GetEffectiveCoordSource() const
+{
+    const bool isComputed =
+        m_lMethod == ME_Resection || m_lMethod == ME_HelmertResection || m_lMethod == ME_LocalResection;
+    return isComputed ? long{CS_Computed} : m_lStationCoordSource;
+}
+
+bool SetupModelC::ApplyOrientation()
+{
+    UTL_VERIFY(m_oInstrumentSetup.Get());
+    const double reading = m_bQtkAnglesValid ? m_dQtkHzAngle : GetMeas().GetHorizontalAngle();
+    const double azimuth = m_lMethod == ME_SetAzimuth ? m_dKnownAzimuth : m_dInverseAzimuth;
+    const double turn = reading - azimuth;
+
+    auto setup = m_oInstrumentSetup;
+    if (m_lMethod == ME_SetAzimuth)
+        setup.SetBacksightId(m_oBacksightId);
+    setup.SetHorizOrientationCorrection(setup.GetHorizOrientationCorrection() - turn);
+    setup.SetHorizOrientationSource(MeasT::DS_Calculated);
+    setup.SetDeltaAngleRightCorrection(-azimuth);
+    setup.SetDeltaAzimuthCorrection(0);
+    setup.SetDeltaAzimuthSource(MeasT::DS_Calculated);
+    setup.SetCreationTime(GUI::EditTimeCtrlC::GetActualTime());
+    setup.SetOrientationFace(GetOrientationFace(*this) == MeasT::FK_Face1 ? InstrumentSetupT::OF_Face1
+                                                                          : InstrumentSetupT::OF_Face2);
+    if (const auto* const method = FindSetupMethod(m_lMethod))
+        setup.SetSetupMethod(method->code);
+    if (!UTL_VERIFY(ActivateRemoteWmxIntrumentSetup(&setup)))
+        return false;
+
+    m_dOrientationHzReading = reading;
+    m_dOrientationReading = reading;
+    m_dOrientationCorrectionDelta = turn;
+    UTL_VERIFY(m_oInstrumentSetup.Get());
+    return true;
+}
+
+bool SetupModelC::IsScaleComputed()
+{
+    WPI::CorrectionC correction;
+    return correction.Get() && correction.GetGeometricCalcMode() == WPI::CorrectionC::GCM_Automatic;
+}
+
+// Where the station will be, as far as it is known
+bool SetupModelC::GetStationPosition(SDI::PositionC& position) const
+{
+    if (GetEffectiveCoordSource() == CS_Computed) {
+        position = m_oStationPosition;
+        return true;
+    }
+    if (m_lStationCoordSource == CS_Retain) {
+        position = m_oInstrumentSetup.GetStationPosition();
+        return true;
+    }
+    return !m_oStationPoint.IsNull() && ABL::TransactionManagerC::RunRead(
+                                            [&] {
+                                                position = m_oStationPoint->GetPosition();
+                                                return true;
+                                            },
+                                            true);
+}
+
+bool SetupModelC::GetScaleFactor(double& scale, double& ppm) const
+{
+    constexpr double PPM = 1e-6;
+    scale = 1;
+    ppm = 0;
+    if (IsScaleComputed()) {
+        SDI::PositionC station;
+        if (!GetStationPosition(station))
+            return false;
+        if (station.GetCRS().GetHeightKind() == CrsC::HK_None) {
+            station.GetCoords().SetOrd3(0);
+            station.GetCRS().SetHeightKind(CrsC::HK_Orthometric);
+        }
+        double projection = 0;
+        double height = 0;
+        if (MAT::CalcGeometricPPM(station, projection, height, ppm) != MAT::RC_OK)
+            return false;
+    } else {
+        WPI::CorrectionC correction;
+        if (!correction.Get())
+            return false;
+        ppm = correction.GetHeightReductionPPM() + correction.GetProjectionPPM() + correction.GetIndividualPPM();
+    }
+    scale = 1 + ppm * PPM;
+    return true;
+}
+} // namespace WBL
