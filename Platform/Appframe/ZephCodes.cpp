@@ -111,7 +111,7 @@ void ZephCodesDlgC::Start(std::size_t place)
         StartMeasurePoint(true, true, code.GetUniqueId());
 }
 
-void ZephCodesDlgC::StartMeasurePoint(bool, bool store, unsigned long codeUniqueId)
+void ZephCodesDlgC::SetCode(unsigned long codeUniqueId)
 {
     auto* const job = AppSystemInfoC::GetMeasJobDatabase(false);
     if (!job)
@@ -124,6 +124,11 @@ void ZephCodesDlgC::StartMeasurePoint(bool, bool store, unsigned long codeUnique
         m_poModel->SetCodeDescriptorRef(code);
         return true;
     });
+}
+
+void ZephCodesDlgC::StartMeasurePoint(bool, bool store, unsigned long codeUniqueId)
+{
+    SetCode(codeUniqueId);
     auto* const survey = GUI::AppMgntC::GetApplication(APPL_Survey);
     auto* const screen = survey ? survey->GetActiveController() : nullptr;
     if (screen)

@@ -49,6 +49,10 @@ public:
 
     bool OnKeyPress(wchar_t key, bool pressed) override;
 
+protected:
+    // Of the next point
+    void SetCode(unsigned long codeUniqueId);
+
 private:
     void Start(std::size_t place);
 

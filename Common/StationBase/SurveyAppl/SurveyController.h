@@ -7,10 +7,14 @@
 #include "Toolbox/Observer.h"
 
 namespace ABL {
+class AutoLogPageC;
 class SurveyTabbedDlgC;
-}
+} // namespace ABL
 
 namespace WBL {
+class WblAutoLogEngineC;
+class WblZephCodesDlgC;
+
 // Controller 114, the survey screen: ALL, DIST and REC on pages of the user's choice and on the map. Others open it to
 // measure one point, see the modifiers of ABL::SurveyModelC.
 class SurveyControllerC : public ABL::MapControllerC, public MeasurementC {
@@ -28,6 +32,9 @@ public:
 
     SurveyConfigModelC* GetConfig() const { return m_poConfig.Get(); }
     void ShowConfigPanel();
+
+    // Points leave as serial records
+    bool IsSerialOutputOn() const { return m_bSerialOutput; }
 
     void OnInitController() override;
     void OnControllerActivated() override;
@@ -48,6 +55,8 @@ public:
     void OnSHF6Pressed() override;
 
     void UpdateDisplay(SurveyStateT) override;
+    void SetMeasData(unsigned short handle) override;
+    void OnOperationDistEvent(unsigned short event, unsigned long operation) override;
     bool Store() override;
     bool StoreAndCheckAutoClose(bool& stored) override;
     void OnConfigChanged(unsigned short event, unsigned long record) override;
@@ -73,7 +82,14 @@ private:
     void PreparePointId(const StringC& job);
     void PrepareMap();
 
+    // Pages that come and go with the settings
+    void UpdateAutoLogPage(bool show);
+    void UpdateQuickCodePage(bool show);
+    void RemovePage(const GUI::BaseDialogC*);
+
     void ShowReadyKeys();
+    void ShowRemoteKey();
+    void ShowRemoteHeight();
     void ShowRunningKeys(SurveyStateT);
     void ShowExitKeys();
     void ShowTwoFaceKeys(bool canMeasure);
@@ -98,8 +114,15 @@ private:
     // That the point ids count in; none before the first
     std::optional<StringC> m_oJobName;
 
-    // Points leave as serial records.
+    // Its page goes first.
+    std::unique_ptr<WblAutoLogEngineC> m_poAutoLog;
+    ABL::AutoLogPageC* m_poAutoLogPage = nullptr;
+    WblZephCodesDlgC* m_poQuickCodePage = nullptr;
+
     bool m_bSerialOutput = false;
+
+    // REMOT was pressed while the averages are shown.
+    bool m_bRemoteWaits = false;
 
     // The setup waits for more targets.
     bool m_bSetupOpen = false;
@@ -110,5 +133,7 @@ private:
     OBS::ObserverC m_oPointIdObserver;
     OBS::ObserverC m_oSystemConfigObserver;
     OBS::ObserverC m_oApplicationObserver;
+    OBS::ObserverC m_oConfigObserver;
+    OBS::MultipleObserverC m_oCodesObserver;
 };
 } // namespace WBL

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "Appframe/JobHelper.h"
+#include "Common/StationBase/MeasCtrl/Measurement.h"
+#include "NimboCore/Wpi/MeasData.h"
+#include "Screenkit/Model.h"
+#include "Screenkit/TabbedController.h"
+#include "Toolbox/Observer.h"
+
+namespace WBL {
+class SurveyConfigModelC;
+class SurveyControllerC;
+
+class RemoteHeightModelC : public GUI::ModelC {
+public:
+    // Metres from the ground at the base point up to the remote one
+    double GetHtDiffBaseRemote() const { return m_dDifference; }
+    void SetHtDiffBaseRemote(double difference) { m_dDifference = difference; }
+
+private:
+    double m_dDifference = 0;
+};
+
+// A point above or below a measured base point, by the vertical angle alone. Works on the survey screen's model, which
+// hands every new measurement over meanwhile.
+class RemoteHeightControllerC : public GUI::TabbedControllerC, public MeasurementC {
+public:
+    RemoteHeightControllerC(SurveyConfigModelC*, SurveyControllerC*);
+    ~RemoteHeightControllerC() override;
+
+    // Before it is run
+    void SetBase(const WPI::MeasDataC& base) { m_oBase = base; }
+
+    void OnControllerActivated() override;
+    void OnControllerClosed(long code) override;
+    void OnActiveControllerClosed(long id, long code) override;
+    void OnF1Pressed() override;
+    void OnF4Pressed() override;
+    void OnSHF2Pressed() override;
+    void OnSHF5Pressed() override;
+    bool Store() override;
+    void SetMeasData(unsigned short handle) override;
+
+private:
+    RemoteHeightModelC* GetRemote() const { return GetModelAs<RemoteHeightModelC>(); }
+    void ReleaseLock();
+    void ShowPointIdKey();
+    bool IsNearBase();
+    void SetResult();
+    void HandlePointAveraging();
+    void ShowPointAveragingPanel();
+
+    UTL::RefPtrC<SurveyConfigModelC> m_poConfig;
+    SurveyControllerC& m_oSurvey;
+    ABL::JobHelperC m_oMeasJob;
+    WPI::MeasDataC m_oBase;
+    OBS::ObserverC m_oPointIdObserver;
+};
+} // namespace WBL
