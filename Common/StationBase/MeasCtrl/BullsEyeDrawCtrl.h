@@ -7,7 +7,7 @@ class BullsEyeDrawCtrlC;
 }
 
 namespace WBL {
-// set-out graphic with reflector; values through the base
+// Set-out graphic with reflector; values through the base
 class BullsEyeDrawCtrlC : public ABL::BullsEyeDrawCtrlC {
 public:
     enum OrientationT {
@@ -31,5 +31,10 @@ public:
 protected:
     virtual void DrawReflector();
     virtual void DrawStationSymbol(bool above);
+
+private:
+    void DrawOrientation();
+
+    OrientationT m_eOrientation = OR_North;
 };
 } // namespace WBL

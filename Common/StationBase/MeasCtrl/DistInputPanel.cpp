@@ -1,0 +1,46 @@
+#include "Appframe/ControllerFactory.h"
+#include "Appframe/Message.h"
+#include "Baselink/Resources.h"
+#include "NimboCore/Wpi/Sensor.h"
+#include "Registry/Ids.h"
+#include "Screenkit/Controller.h"
+#include "Screenkit/Lines.h"
+
+namespace WBL {
+namespace {
+// Controller 104: a horizontal distance that cannot be measured is typed in.
+class DistInputPanelControllerC : public GUI::ControllerC {
+public:
+    DistInputPanelControllerC()
+    {
+        auto dialog = std::make_unique<GUI::StandardDialogC>();
+        dialog->SetTitleTok(TXT::EnterHorizontalDistance);
+        dialog->SetHelpTok(TXT::NoHelpAvailable_6124);
+        for (int i = 0; i < 3; ++i)
+            dialog->InsertEmptyLine();
+        m_poDistance = GUI::AddLine(*dialog, {.id = 1,
+                                              .kind = GUI::ComboLineCtrlC::IC_Distance,
+                                              .label = TXT::HorizDist_7002,
+                                              .emptyAllowed = true,
+                                              .startsEmpty = true});
+        AddDialog(0, std::move(dialog), true);
+        SetFunctionKey(F1, TXT::SET_6615, [this] { Set(); });
+        SetFunctionKey(SHF6, TXT::QUIT, [this] { Close(EC_KEY_QUIT); });
+    }
+
+private:
+    void Set()
+    {
+        if (m_poDistance->IsEmpty()) {
+            ABL::ShowMessage(ABL::MsgDefC(66, 0, RSC::LoadTxt(0, TXT::HorizDist_6992)));
+            return;
+        }
+        WPI::Sensor()->SetHorizontalDistance(m_poDistance->GetValueStd());
+        Close(EC_KEY_CONT);
+    }
+
+    GUI::ComboLineCtrlC* m_poDistance;
+};
+const ABL::ControllerFactoryC<DistInputPanelControllerC, 104> s_oDistanceInput;
+} // namespace
+} // namespace WBL
