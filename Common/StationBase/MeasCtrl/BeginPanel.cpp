@@ -235,7 +235,7 @@ bool WMXBeginPanelControllerC::Activate(bool checkCorrections, bool showSetup)
         return false;
     if (auto* const panel = GetPanel())
         m_bZephStation ? panel->ActivateZephAntennaSelection() : panel->ActivateReflectorSelection();
-    if (m_bZephStation || dynamic_cast<SetupAppC*>(GetApplication()))
+    if (m_bZephStation || (GetApplication() && GetApplication()->GetType() == CMD::SetupAppC))
         return true;
     if (!m_bNewSetup && !PerformeDynamicSetupCheck())
         return false;
