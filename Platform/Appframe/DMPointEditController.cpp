@@ -143,6 +143,11 @@ void DMPointEditControllerC::OnInitController()
     TabbedControllerC::OnInitController();
 }
 
+bool DMPointEditControllerC::ConfirmClose(bool byUser)
+{
+    return (!byUser || MayLoseInput(*GetTabbedDialog())) && TabbedControllerC::ConfirmClose(byUser);
+}
+
 void DMPointEditControllerC::AddPointPage()
 {
     const auto& point = GetModel()->GetTechnicalPointRef();

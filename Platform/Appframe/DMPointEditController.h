@@ -60,6 +60,8 @@ public:
     ~DMPointEditControllerC() override;
 
     DMPointEditModelC* GetModel() const { return GetModelAs<DMPointEditModelC>(); }
+    // The user is asked before his input is lost
+    bool ConfirmClose(bool byUser) override;
     void OnInitController() override;
     void OnF1Pressed() override;
 

@@ -6,6 +6,7 @@
 #include "Appframe/Ids.h"
 #include "Appframe/Message.h"
 #include "Appframe/PointId.h"
+#include "Appframe/PointTexts.h"
 #include "Appframe/TransactionManager.h"
 #include "Baselink/Resources.h"
 #include "Registry/Ids.h"
@@ -68,6 +69,11 @@ void DMPointNewControllerC::OnControllerActivated()
     if (model.GetPosForNew().GetNumOfDimensions() > 0)
         m_poCoordinates->SetPosition(model.GetPosForNew());
     TabbedControllerC::OnControllerActivated();
+}
+
+bool DMPointNewControllerC::ConfirmClose(bool byUser)
+{
+    return (!byUser || MayLoseInput(*GetTabbedDialog())) && TabbedControllerC::ConfirmClose(byUser);
 }
 
 void DMPointNewControllerC::UpdatePointID(const StringC& id)

@@ -81,6 +81,8 @@ public:
     // Called before the new point is written
     virtual void DoModificationsByDerivedClass();
 
+    // The user is asked before his input is lost
+    bool ConfirmClose(bool byUser) override;
     void OnControllerActivated() override;
 
     // Store

@@ -215,6 +215,18 @@ void DataManagementControllerC::OnMapEvent(unsigned short event, unsigned long d
     GetModel()->GetPointListIterator()->GoToUniqueId(selection->GetSelObject(0).GetUniqueId());
 }
 
+// The point that the list stands on is marked on the map.
+void DataManagementControllerC::MarkOnMap()
+{
+    const auto point = GetModel()->GetPointListIterator()->GetCurrentPointRef();
+    auto* const selection = m_poMap->GetSelection();
+    if (!selection || point.IsNull())
+        return;
+    selection->RemoveAll();
+    selection->AddSelObject(point);
+    m_poMap->DrawSelected();
+}
+
 DataManagementControllerC::PageT DataManagementControllerC::GetActivePage() const
 {
     const std::size_t page = GetTabbedDialog()->GetActivePage();
@@ -300,6 +312,8 @@ void DataManagementControllerC::EditArea()
 void DataManagementControllerC::OnPostSelectTab(unsigned char page)
 {
     TabbedControllerC::OnPostSelectTab(page);
+    if (GetActivePage() == PG_Map)
+        MarkOnMap();
     if (!m_bManage)
         return;
     EnableFunctionKey(F2, GetActivePage() == PG_Points || GetActivePage() == PG_Map);

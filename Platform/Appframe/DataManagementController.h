@@ -65,6 +65,7 @@ private:
     void AddFeaturePage(PageT page, GenericFeatureListIteratorC* features, unsigned short title);
     void AddMapPage();
     void OnMapEvent(unsigned short event, unsigned long datum);
+    void MarkOnMap();
     PageT GetActivePage() const;
     CommonDbListIteratorC* GetActiveIterator() const;
     void New();

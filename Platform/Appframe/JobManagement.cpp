@@ -4,6 +4,7 @@
 #include "Appframe/JobComboBox.h"
 #include "Appframe/Message.h"
 #include "Appframe/OpenJob.h"
+#include "Appframe/PointTexts.h"
 #include "Appframe/TransactionManager.h"
 #include "Baselink/Resources.h"
 #include "Jobstore/DbCoordSystem.h"
@@ -121,6 +122,11 @@ public:
     }
 
     const JobValuesT& GetJob() const { return m_oJob; }
+
+    bool ConfirmClose(bool byUser) override
+    {
+        return (!byUser || MayLoseInput(*m_poDialog)) && ControllerC::ConfirmClose(byUser);
+    }
 
     void OnF1Pressed() override
     {

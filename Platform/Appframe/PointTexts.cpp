@@ -1,6 +1,8 @@
 #include "Appframe/PointTexts.h"
 
 #include "Appframe/Codes.h"
+#include "Appframe/Ids.h"
+#include "Appframe/Message.h"
 #include "Baselink/Resources.h"
 #include "Jobstore/DbPoint.h"
 #include "Registry/Ids.h"
@@ -16,6 +18,14 @@ StringC GetClassText(long coordinateClass)
         {P::CC_Estimated, TXT::EST}};
     const auto found = Texts.find(coordinateClass);
     return RSC::LoadTxt(0, found == Texts.end() ? TXT::NONE : found->second);
+}
+
+bool MayLoseInput(const GUI::BaseDialogC& dialog)
+{
+    using M = GUI::MessageDialogC;
+    return !dialog.IsChangedByUser() ||
+           ShowMessage(MsgDefC(M::MT_Question, 113, 0, TXT::TheInputHasNotBeenStoredLeaveIt, NO_TOKEN,
+                               M::MBR_Yes | M::MBR_No)) == M::MBR_Yes;
 }
 
 StringC GetCodeText(const ODM::DbTechnicalPointRefC& point)
