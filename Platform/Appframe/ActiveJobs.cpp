@@ -77,6 +77,7 @@ const ODM::DbDatabaseInfoC* Info(int usage)
 
 OpenJobPtrT OpenActiveJob(int usage)
 {
+    const std::lock_guard lock(JobsMutex());
     auto* const active = Active(usage);
     if (!active || active->open)
         return active ? active->open : nullptr;
@@ -140,6 +141,7 @@ bool AppSystemInfoC::SetActiveJob(int usage, const ODM::DbDatabaseInfoC& job, eD
         return false;
     try {
         auto open = OpenJob(job, device);
+        const std::lock_guard lock(JobsMutex());
         if (before && before->open == open)
             return true;
         s_poActive->jobs[usage - 1] = {open->info, device, open};

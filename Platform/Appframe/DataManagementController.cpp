@@ -17,6 +17,7 @@
 #include "Jobstore/DbDatabase.h"
 #include "Jobstore/DbPoint.h"
 #include "Registry/Ids.h"
+#include "Screenkit/Desktop.h"
 #include "Screenkit/EditUnits.h"
 #include "Screenkit/TableDialog.h"
 
@@ -178,9 +179,15 @@ void DataManagementControllerC::AddPointPage()
                   [](PointListIteratorC& points, GUI::RowC& row) { FillPoint(points, row); });
     m_vecPages.emplace_back(PG_Points, dialog->AddTable(std::move(list)));
     dialog->SetAcceptKey(m_bManage ? F3 : F1);
-    auto* const page = AddPage(std::move(dialog), 0, TXT::Points);
+    AddPage(std::move(dialog), 0, TXT::Points);
+}
+
+void DataManagementControllerC::OnControllerActivated()
+{
+    TabbedControllerC::OnControllerActivated();
     if (GetModel()->GetSettings().GetFunctionalityMode() == DFM_SelectList)
-        page->ShowMsgTok(TXT::CONTTakesAllPointsOfTheList);
+        GUI::DesktopC::MessageShow(RSC::LoadTxt(0, TXT::CONTTakesAllPointsOfTheList), GUI::MessageDialogC::MT_Note,
+                                   true);
 }
 
 void DataManagementControllerC::AddFeaturePage(PageT page, GenericFeatureListIteratorC* features, unsigned short title)

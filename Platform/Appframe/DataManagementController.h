@@ -54,6 +54,7 @@ public:
     void OnF1Pressed() override;
 
     void OnInitController() override;
+    void OnControllerActivated() override;
     void OnActiveControllerClosed(long id, long code) override;
     void OnPostSelectTab(unsigned char page) override;
 

@@ -26,6 +26,12 @@ ODM::DbDatabaseInfoC CompleteInfo(const ODM::DbDatabaseInfoC& job, const ODM::Db
 }
 } // namespace
 
+std::recursive_mutex& JobsMutex()
+{
+    static std::recursive_mutex mutex;
+    return mutex;
+}
+
 void ConnectToJobs(ODM::DbConnectionC& connection, AppSystemInfoC::eDevicesT device)
 {
     connection.SelectStorageType("Korvel_GeoDB4");
@@ -34,6 +40,7 @@ void ConnectToJobs(ODM::DbConnectionC& connection, AppSystemInfoC::eDevicesT dev
 
 OpenJobPtrT OpenJob(const ODM::DbDatabaseInfoC& job, AppSystemInfoC::eDevicesT device)
 {
+    const std::lock_guard lock(JobsMutex());
     auto& known = OpenJobs();
     std::erase_if(known, [](const auto& entry) { return entry.second.expired(); });
     if (const auto found = known.find({device, job.GetDatabaseName()}); found != known.end())

@@ -4,6 +4,7 @@
 #include "Jobstore/DbDatabase.h"
 
 #include <memory>
+#include <mutex>
 
 namespace ABL {
 // A job that is open; it closes when its last user lets go.
@@ -13,6 +14,9 @@ struct OpenJobT {
     ODM::DbDatabaseC database;
 };
 using OpenJobPtrT = std::shared_ptr<OpenJobT>;
+
+// Held while jobs are opened or switched: background tasks open jobs too.
+std::recursive_mutex& JobsMutex();
 
 // Everyone who opens the same job gets the same object. Throws ODM::DbErrorC when it cannot be opened.
 OpenJobPtrT OpenJob(const ODM::DbDatabaseInfoC& job, AppSystemInfoC::eDevicesT device);

@@ -12,6 +12,7 @@
 #include "Appframe/SurveyModel.h"
 #include "Appframe/Test/TestInstrument.h"
 #include "Appframe/TransactionManager.h"
+#include "Jobstore/DbCoordSystem.h"
 #include "Jobstore/DbPoint.h"
 #include "Screenkit/Application.h"
 #include "Screenkit/Lines.h"
@@ -230,6 +231,34 @@ TEST_F(DataScreens, AJobLineChoosesAndMakesJobs)
     });
 }
 
+TEST_F(DataScreens, ANewJobTakesTheCoordinateSystemInForce)
+{
+    On([] {
+        auto* const systems = AppSystemInfoC::GetCoordSysDatabase();
+        TransactionManagerC::RunWrite([systems] {
+            for (auto former : ODM::DbTransformationSetExtentC(systems).SetupIterator())
+                former.DeleteObject();
+            ODM::DbTransformationSetRefC set(ODM::DbTransformationSetC::CreateTransformationSet(systems));
+            set->SetName(L"Zone 3");
+            set->SetKind(ODM::DbTransformationSetC::TS_OneStep);
+            return AppSystemInfoC::SetCurrentTransformationSet(*set, false);
+        });
+        AppMgntC::ShowController(std::make_unique<ABL::JobManagementControllerC>(Memory, 0, false));
+    });
+    HostC::Press({KEY_F2});
+    HostC::Type(L"Tunnel");
+    HostC::Press({KEY_ENTER, KEY_F1, KEY_F1});
+    On([] {
+        EXPECT_EQ(AppSystemInfoC::GetMeasJobDbInfo()->GetJobName(), L"Tunnel");
+        TransactionManagerC::RunRead([] {
+            const ODM::DbTransformationSetExtentC sets(AppSystemInfoC::GetMeasJobDatabase(false));
+            EXPECT_EQ(sets.GetCount(), 1u);
+            EXPECT_EQ(sets.SetupIterator().GetElement()->GetName(), L"Zone 3");
+            return true;
+        });
+    });
+}
+
 TEST_F(DataScreens, AnExistingPointIsReplacedOnlyWhenTheUserAgrees)
 {
     On([] {
@@ -253,6 +282,39 @@ TEST_F(DataScreens, AnExistingPointIsReplacedOnlyWhenTheUserAgrees)
         EXPECT_EQ(NorthOf(L"1"), 55);
         EXPECT_EQ(ABL::PointListIteratorC(nullptr).GetItemCount(), 1u);
     });
+}
+
+TEST_F(DataScreens, AWholeFilteredListCanBeTaken)
+{
+    std::vector<StringC> taken;
+    On([&] {
+        Add(L"1", P::CC_Control, 1, 1);
+        Add(L"2", P::CC_Measured, 2, 2);
+        Add(L"3", P::CC_Control, 3, 3);
+        ABL::DMSettingsC settings;
+        settings.SetFunctionalityMode(ABL::DFM_SelectList);
+        settings.GetPointFilterSettings().SetCoordinateClass(ODM::CCF_Control);
+        class TakerC : public ABL::DataManagementControllerC {
+        public:
+            TakerC(const ABL::DMSettingsC& settings, std::vector<StringC>& taken)
+                : DataManagementControllerC(nullptr, nullptr, nullptr, nullptr, settings), m_oTaken(taken)
+            {}
+            void OnControllerClosed(long code) override
+            {
+                auto& points = *GetModel()->GetPointListIterator();
+                points.Reset(false);
+                for (bool more = code == EC_KEY_CONT && !points.IsEmpty(); more; more = points.Advance())
+                    m_oTaken.push_back(points.GetElementStr());
+            }
+
+        private:
+            std::vector<StringC>& m_oTaken;
+        };
+        AppMgntC::ShowController(std::make_unique<TakerC>(settings, taken));
+    });
+    EXPECT_EQ(Screen().message, L"CONT takes all points of the list.");
+    HostC::Press({KEY_F1});
+    EXPECT_EQ(taken, (std::vector<StringC>{L"1", L"3"}));
 }
 
 TEST_F(DataScreens, AFilterCanBeTakenBack)
