@@ -1,0 +1,188 @@
+#include "Appframe/AppSystemInfo.h"
+#include "Appframe/CommandFactory.h"
+#include "Appframe/JobHelper.h"
+#include "Appframe/OpenJob.h"
+#include "Common/StationBase/Panels/CheckPointModel.h"
+#include "Common/StationBase/Test/TestStation.h"
+#include "Jobstore/DbApplication.h"
+#include "Jobstore/DbDatabase.h"
+#include "Jobstore/DbTransaction.h"
+#include "NimboCore/Ncf/SystemConfigs.h"
+#include "NimboCore/Nmn/NimboSystemAccessor.h"
+#include "NimboCore/Nsc/NimboStatusController.h"
+#include "NimboCore/Nsc/NimboSystemController.h"
+#include "NimboCore/Wpi/Config.h"
+#include "NimboCore/Wpi/MeasData.h"
+
+#include <filesystem>
+#include <numbers>
+
+namespace {
+using GUI::HostC;
+enum LightT { LaserPointer = 0, GuideLight = 1, LaserPlummet = 4 };
+constexpr double GON = std::numbers::pi / 200;
+
+class Panels : public TestStationC {
+protected:
+    void Open(unsigned long command)
+    {
+        On([=] { ABL::CommandFactoryContainerC::ExecuteCommand(command); });
+    }
+
+    static int GetLight(int light)
+    {
+        return NMN::NimboSystemAccessorC::getNimboStatusController()->getLightMode(light);
+    }
+
+    void SetLight(int light, int mode)
+    {
+        On([=] { NMN::NimboSystemAccessorC::getNimboSystemController()->setLightMode(light, mode); });
+    }
+
+    static unsigned short GetIntensity()
+    {
+        NCF::LightsConfigC lights;
+        EXPECT_EQ(lights.get(), CPI::RC_OK);
+        return lights.m_unLaserPlummet;
+    }
+};
+
+TEST_F(Panels, TheLaserPointerIsOffWhileTheTelescopeMoves)
+{
+    SwitchOn();
+    SetLight(LaserPointer, 1);
+    Open(21);
+    EXPECT_EQ(GetLight(GuideLight), 1);
+    HostC::Press({GUI::KEY_LEFT});
+    EXPECT_EQ(GetLight(LaserPointer), 0);
+    EXPECT_TRUE(Screen().Contains(L"slow"));
+    HostC::Press({GUI::KEY_LEFT, GUI::KEY_LEFT, GUI::KEY_LEFT});
+    EXPECT_TRUE(Screen().Contains(L"fast"));
+    HostC::Press({GUI::KEY_UP});
+    EXPECT_EQ(GetLight(LaserPointer), 1);
+    HostC::Press({GUI::KEY_UP});
+    EXPECT_TRUE(Screen().Contains(L"slow"));
+
+    // Left while it moves
+    HostC::Press({GUI::KEY_SHIFT, GUI::KEY_F6});
+    EXPECT_EQ(GetLight(LaserPointer), 1);
+    EXPECT_EQ(GetLight(GuideLight), 0);
+    SetLight(LaserPointer, 0);
+}
+
+TEST_F(Panels, TheLaserPlummetKeepsItsIntensityOnlyWithCont)
+{
+    SwitchOn();
+    const auto before = GetIntensity();
+    for (const bool isKept : {false, true}) {
+        Open(405);
+        EXPECT_EQ(GetLight(LaserPlummet), 1);
+        HostC::Press({GUI::KEY_F6, GUI::KEY_DOWN, GUI::KEY_RIGHT});
+        EXPECT_EQ(GetIntensity(), before + 1);
+        HostC::Press(isKept ? std::initializer_list<unsigned short>{GUI::KEY_F1}
+                            : std::initializer_list<unsigned short>{GUI::KEY_SHIFT, GUI::KEY_F6});
+        EXPECT_EQ(GetIntensity(), before + isKept);
+        EXPECT_EQ(GetLight(LaserPlummet), 0);
+    }
+}
+
+TEST_F(Panels, EveryOneEndsWithTheInstrument)
+{
+    for (const unsigned long command : {3, 4, 11, 21, 25, 404, 405, 414}) {
+        SwitchOn();
+        Open(command);
+        ASSERT_NE(Screen().title, L"Main Menu") << command;
+        HostC::Press({GUI::KEY_RIGHT});
+        WBL::StopSystem();
+        EXPECT_EQ(AwaitOff(), 0) << command;
+    }
+}
+
+// Station at E 1000, N 2000, H 400; the point lies 40 m to the east, 30 m to the north and 2 m higher.
+class CheckedPoint : public Panels {
+protected:
+    using ModelT = WBL::CheckPointPanelModelC;
+
+    void SetUp() override
+    {
+        constexpr auto Memory = ABL::AppSystemInfoC::DEV_Internal;
+        std::filesystem::remove_all(ABL::AppSystemInfoC::GetDatabasePath(Memory, 0));
+        SwitchOn();
+        On([this] {
+            ODM::DbConnectionC connection;
+            ABL::ConnectToJobs(connection, Memory);
+            ODM::DbDatabaseInfoC job;
+            job.SetJobName(L"Checks");
+            connection.CreateDatabase(job);
+            EXPECT_TRUE(ABL::AppSystemInfoC::SetActiveJob(ABL::JobHelperC::JUT_MeasJob, job, Memory));
+            WPI::InstrumentSetupC setup;
+            setup.SetStationPosition({SDI::CrsC(3, 1, 2), {2000, 1000, 400}});
+            m_oModel->SetSetup(setup);
+        });
+    }
+
+    void TearDown() override
+    {
+        On([this] { m_oModel = {}; });
+    }
+
+    void Load(const SDI::PositionC& position)
+    {
+        On([&] {
+            ODM::DbTransactionC transaction;
+            transaction.Begin(true, false);
+            auto* const job = ABL::AppSystemInfoC::GetMeasJobDatabase(false);
+            ODM::DbAbstractPointRefC id = ODM::DbAbstractPointC::CreateAbstractPoint(job);
+            id->SetPointId(L"P1");
+            ODM::DbTechnicalPointRefC point = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
+            point->SetAbstractPoint(id);
+            point->SetPosition(position);
+            transaction.Commit();
+            m_oModel->LoadPoint(point);
+        });
+    }
+
+    void Measure(double azimuth, double horizDist, double height)
+    {
+        WPI::MeasDataC meas;
+        meas.SetHorizontalAngle(azimuth);
+        meas.SetHorizontalDistance(horizDist);
+        m_oModel->SetMeas(meas);
+        m_oModel->SetPosition({SDI::CrsC(3, 1, 2), {0, 0, height}});
+    }
+
+    UTL::RefPtrC<ModelT> m_oModel{new ModelT};
+};
+
+TEST_F(CheckedPoint, IsComparedWithTheMeasurement)
+{
+    Load({SDI::CrsC(3, 1, 2), {2030, 1040, 402}});
+    const auto& calculated = m_oModel->GetCalculated();
+    EXPECT_NEAR(calculated.azimuth.value_or(0), std::atan2(40, 30), 1e-12);
+    EXPECT_NEAR(calculated.horizDist.value_or(0), 50, 1e-9);
+    EXPECT_NEAR(calculated.heightDiff.value_or(0), 2, 1e-9);
+    EXPECT_FALSE(m_oModel->GetDifferences().azimuth);
+
+    Measure(std::atan2(40, 30) - 0.01 * GON, 49.98, 402.03);
+    const auto differences = m_oModel->GetDifferences();
+    EXPECT_NEAR(differences.azimuth.value_or(0), 0.01 * GON, 1e-12);
+    EXPECT_NEAR(differences.horizDist.value_or(0), 0.02, 1e-9);
+    EXPECT_NEAR(differences.heightDiff.value_or(0), -0.03, 1e-9);
+}
+
+TEST_F(CheckedPoint, DifferencesDoNotJumpAtNorth)
+{
+    Load({SDI::CrsC(3, 1, 2), {2100, 1000, 400}});
+    Measure(399.9 * GON, 100, 400);
+    EXPECT_NEAR(m_oModel->GetDifferences().azimuth.value_or(0), 0.1 * GON, 1e-12);
+}
+
+TEST_F(CheckedPoint, WithoutHeightHasNoHeightDifference)
+{
+    Load({SDI::CrsC(3, 1, 0), {2030, 1040, 0}});
+    Measure(1, 50, 402);
+    EXPECT_TRUE(m_oModel->GetDifferences().horizDist);
+    EXPECT_FALSE(m_oModel->GetDifferences().heightDiff);
+    EXPECT_FALSE(m_oModel->GetCalculated().heightDiff);
+}
+} // namespace
