@@ -165,7 +165,7 @@ CheckValuesT CheckPointPanelModelC::GetDifferences() const
     CheckValuesT differences;
     const auto& meas = GetMeas();
     if (m_oCalculated.azimuth && meas.IsHorizontalAngleValid())
-        differences.azimuth = MAT::CalcDirectionDifference(*m_oCalculated.azimuth, meas.GetAzimuth());
+        differences.azimuth = MAT::CalcDirectionDifference(meas.GetAzimuth(), *m_oCalculated.azimuth);
     if (!meas.IsHorizontalDistValid())
         return differences;
     if (m_oCalculated.horizDist)

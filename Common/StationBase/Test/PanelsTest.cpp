@@ -147,6 +147,7 @@ protected:
         WPI::MeasDataC meas;
         meas.SetHorizontalAngle(azimuth);
         meas.SetHorizontalDistance(horizDist);
+        meas.ModifyMeasurementStatus(WPI::MeasDataC::MS_HorizontalAngle | WPI::MeasDataC::MS_HorizontalDistance, 0);
         m_oModel->SetMeas(meas);
         m_oModel->SetPosition({SDI::CrsC(3, 1, 2), {0, 0, height}});
     }
