@@ -193,8 +193,8 @@ public:
     LaserPlummetDlgC() : m_oLineObserver([this](unsigned short, unsigned long) { OnChanged(); })
     {
         SetHelpTok(4363);
-        m_poSwitch =
-            AddLine(*this, {.id = 1, .kind = L::IC_ComboBox, .label = 4361, .choices = {{TXT::On, 1}, {TXT::Off_7100, 0}}});
+        m_poSwitch = AddLine(
+            *this, {.id = 1, .kind = L::IC_ComboBox, .label = 4361, .choices = {{TXT::On, 1}, {TXT::Off_7100, 0}}});
         m_poIntensity = AddLine(*this, {.id = 2, .kind = L::IC_Slider, .label = 4625});
         NCF::LightsConfigC lights;
         if (lights.get() == CPI::RC_OK)
