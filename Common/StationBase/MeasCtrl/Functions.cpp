@@ -3,6 +3,7 @@
 #include "Appframe/ControllerFactory.h"
 #include "Appframe/Message.h"
 #include "Common/StationBase/MeasCtrl/MeasErrorHandler.h"
+#include "Common/StationBase/SetupAppl/SetupModel.h"
 #include "Common/StationBase/Status/SensorSupervisor.h"
 #include "NimboCore/Ncf/NimboConfigurator.h"
 #include "NimboCore/Ncf/NimboInterfController.h"
@@ -139,6 +140,14 @@ void ConvertSensorError(RetCodeT code, StringC& module, unsigned long& number, b
 bool ActivateRemoteWmxIntrumentSetup(WPI::InstrumentSetupC* setup)
 {
     return setup && setup->Activate();
+}
+
+void SetSetupFixPtJob(const StringC& job)
+{
+    const UTL::RefPtrC<SetupModelC> setup(new SetupModelC);
+    setup->LoadFromArchive();
+    setup->m_oFixpointJobName = job;
+    setup->StoreToArchive();
 }
 
 bool SetSystemTime(TimeBaseT base, const YmdhmsT& time)

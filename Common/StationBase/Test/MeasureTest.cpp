@@ -102,6 +102,7 @@ protected:
             UseNewJob(L"Measuring");
             WPI::MeasConfigC config;
             config.SetReflectorHeight(1.7F, MeasT::DS_Entered);
+            config.SetEDMMode(MeasT::EM_Fast);
             config.Activate();
             WPI::OffsetC().Activate();
             WPI::CorrectionC correction;
@@ -287,6 +288,67 @@ TEST_F(Measuring, AFailedDistanceIsReportedAndNeverStored)
         On([&] { EXPECT_FALSE(m_poScreen->GetSurveyModel()->GetMeas().IsHorizontalDistValid()) << c.setting; });
     }
     ExpectAt(Measure(), 70.7107, 70.7107, -1.7);
+}
+
+TEST_F(Measuring, AFailureDuringTheDistanceStoresNothing)
+{
+    struct CaseT {
+        const char* setting;
+        double value;
+        double before;
+        MeasT::EDMModeT mode;
+    };
+    const CaseT cases[] = {
+        {"bDistValid", 0, 1, MeasT::EM_Standard},       {"fInclineLength", 0.01, 1e-5, MeasT::EM_Standard},
+        {"bConnected", 0, 1, MeasT::EM_Standard},       {"bConnected", 0, 1, MeasT::EM_Tracking},
+        {"fInclineLength", 0.01, 1e-5, MeasT::EM_Fast}, {"fSignal", 0, 65, MeasT::EM_Average},
+    };
+    Open();
+    Aim(50, 100, 100);
+    for (const auto& c : cases) {
+        UseMode(c.mode);
+        Wait();
+        HostC::Press({GUI::KEY_F1});
+        Set(c.setting, c.value);
+        EXPECT_TRUE(HostC::WaitFor([](const auto& screen) { return screen.modal; })) << c.setting;
+        Set(c.setting, c.before);
+        for (int i = 0; i < 5 && Screen().modal; ++i) {
+            HostC::Press({GUI::KEY_ENTER});
+            Wait();
+        }
+        EXPECT_EQ(Points().size(), 0U) << c.setting << ' ' << c.mode << ScreenText();
+        On([&] { EXPECT_EQ(m_poScreen->GetSurveyState(), WBL::SS_Ready) << c.setting; });
+    }
+    UseMode(MeasT::EM_Standard);
+    ExpectAt(Measure(), 70.7107, 70.7107, -1.7);
+}
+
+TEST_F(Measuring, WithoutLockATrackedPointIsNotStored)
+{
+    On([] {
+        WPI::PrismSearchConfigC search;
+        search.SetLossOfLockSearchKind(WPI::PrismSearchConfigC::SK_None);
+        search.SetLossOfLockPredictionDuration(0);
+        EXPECT_TRUE(search.Activate());
+        WPI::MeasConfigC config;
+        EXPECT_TRUE(config.Get() && config.SetEDMMode(MeasT::EM_Tracking) && config.SetQTKMode(MeasT::AM_Lock));
+        EXPECT_TRUE(config.Activate());
+    });
+    Open();
+    Aim(0, 100, 100);
+    HostC::Press({GUI::KEY_F2});
+    for (int i = 0; i < 4; ++i)
+        Wait();
+    On([] { ASSERT_TRUE(WPI::Sensor()->IsTrackTarget()); });
+    Set("bDistValid", 0);
+    for (int i = 0; i < 2; ++i)
+        Wait();
+    HostC::Press({GUI::KEY_F3});
+    EXPECT_TRUE(Screen().Contains(L"not locked")) << ScreenText();
+    HostC::Press({GUI::KEY_ENTER});
+    EXPECT_EQ(Points().size(), 0U);
+    Set("bDistValid", 1);
+    On([] { WPI::PrismSearchConfigC().Activate(); });
 }
 
 TEST_F(Measuring, TwoFacesAreAveragedAndTheTelescopeTurnsBack)
