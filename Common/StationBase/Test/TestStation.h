@@ -6,16 +6,32 @@
 #include "Screenkit/Keys.h"
 
 #include <QGuiApplication>
+#include <cstdlib>
+#include <filesystem>
 #include <gtest/gtest.h>
 #include <thread>
 
-// What Qt needs for painting, as long as tests run.
+// What Qt needs for painting, as long as tests run, and no data of the last run.
 class QtEnvironmentC : public testing::Environment {
 public:
-    void SetUp() override { m_poApplication = std::make_unique<QGuiApplication>(m_iArguments, m_aszArguments); }
+    void SetUp() override
+    {
+        RemoveOldData();
+        m_poApplication = std::make_unique<QGuiApplication>(m_iArguments, m_aszArguments);
+    }
     void TearDown() override { m_poApplication.reset(); }
 
 private:
+    // Every run begins with a new instrument.
+    static void RemoveOldData()
+    {
+        for (const char* const name : {"XDG_DATA_HOME", "XDG_CONFIG_HOME"}) {
+            const std::string folder = std::getenv(name) ? std::getenv(name) : "";
+            if (folder.find("/TestData/") != std::string::npos)
+                std::filesystem::remove_all(folder);
+        }
+    }
+
     int m_iArguments = 1;
     char m_szName[5] = "test";
     char* m_aszArguments[2] = {m_szName, nullptr};
