@@ -2,13 +2,12 @@
 
 #include "Appframe/AppSystemInfo.h"
 #include "Appframe/JobHelper.h"
-#include "Appframe/OpenJob.h"
+#include "Common/StationBase/Test/TestJob.h"
 #include "Common/StationBase/Test/TestStation.h"
 #include "Jobstore/DbDatabase.h"
 #include "Screenkit/Application.h"
 #include "Unitswap/Converter.h"
 
-#include <filesystem>
 #include <numbers>
 
 namespace {
@@ -22,17 +21,9 @@ class OnePointLocalisation : public TestStationC {
 protected:
     void SetUp() override
     {
-        constexpr auto MEMORY = ABL::AppSystemInfoC::DEV_Internal;
-        std::filesystem::remove_all(ABL::AppSystemInfoC::GetDatabasePath(MEMORY, 0));
+        RemoveTestJobs();
         SwitchOn();
-        On([] {
-            ODM::DbConnectionC connection;
-            ABL::ConnectToJobs(connection, MEMORY);
-            ODM::DbDatabaseInfoC job;
-            job.SetJobName(L"Summit");
-            connection.CreateDatabase(job);
-            EXPECT_TRUE(ABL::AppSystemInfoC::SetActiveJob(ABL::JobHelperC::JUT_MeasJob, job, MEMORY));
-        });
+        On([] { MakeTestJob(L"Summit"); });
     }
 
     void Open()

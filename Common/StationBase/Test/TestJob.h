@@ -1,0 +1,37 @@
+#pragma once
+
+#include "Appframe/AppSystemInfo.h"
+#include "Appframe/JobHelper.h"
+#include "Appframe/OpenJob.h"
+#include "Jobstore/DbCoordSystem.h"
+#include "Jobstore/DbDatabase.h"
+#include "Jobstore/DbTransaction.h"
+#include "Unitswap/Converter.h"
+
+#include <filesystem>
+#include <gtest/gtest.h>
+
+// In the screen thread: an empty measurement job, the only one, and no coordinate system.
+inline void MakeTestJob(const StringC& name)
+{
+    constexpr auto MEMORY = ABL::AppSystemInfoC::DEV_Internal;
+    ODM::DbConnectionC connection;
+    ABL::ConnectToJobs(connection, MEMORY);
+    ODM::DbDatabaseInfoC job;
+    job.SetJobName(name);
+    connection.CreateDatabase(job);
+    EXPECT_TRUE(ABL::AppSystemInfoC::SetActiveJob(ABL::JobHelperC::JUT_MeasJob, job, MEMORY));
+
+    ODM::DbTransactionC transaction;
+    transaction.Begin();
+    for (auto system : ODM::DbTransformationSetExtentC(ABL::AppSystemInfoC::GetCoordSysDatabase()).SetupIterator())
+        system.DeleteObject();
+    transaction.Commit();
+    CVT::SetActiveTransformationSet({});
+}
+
+// Before the instrument is switched on
+inline void RemoveTestJobs()
+{
+    std::filesystem::remove_all(ABL::AppSystemInfoC::GetDatabasePath(ABL::AppSystemInfoC::DEV_Internal, 0));
+}
