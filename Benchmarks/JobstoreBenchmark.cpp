@@ -42,7 +42,7 @@ private:
     DbDatabaseC m_oJob;
 };
 
-void StoreMeasuredPoint(DbDatabaseC& job, int number)
+DbWMXMeasurementC* StoreMeasuredPoint(DbDatabaseC& job, int number)
 {
     DbAbstractPointC* abstract = DbAbstractPointC::CreateAbstractPoint(&job);
     abstract->SetPointId(L"P" + std::to_wstring(number * 7919 % POINTS));
@@ -61,14 +61,15 @@ void StoreMeasuredPoint(DbDatabaseC& job, int number)
     DbPointResultC* result = DbPointResultC::CreatePointResult(&job);
     result->SetTechnicalPoint(point);
     result->SetRoleName("Survey");
+    return measurement;
 }
 
-void Fill(DbDatabaseC& job)
+void Fill(DbDatabaseC& job, int batch = BATCH)
 {
     for (int number = 0; number < POINTS;) {
         DbTransactionC transaction;
         transaction.Begin(true, false);
-        for (const int end = number + BATCH; number < end; ++number)
+        for (const int end = number + batch; number < end; ++number)
             StoreMeasuredPoint(job, number);
         transaction.Commit();
     }
@@ -90,16 +91,23 @@ double GetMemory() // MB
     return static_cast<double>(resident * sysconf(_SC_PAGESIZE)) / 1e6;
 }
 
+// Range: points in one transaction
 void BM_BulkInsert(benchmark::State& state)
 {
     for (auto _ : state) {
         state.PauseTiming();
         JobC job("Bulk");
         state.ResumeTiming();
-        Fill(job.Get());
+        Fill(job.Get(), static_cast<int>(state.range(0)));
     }
 }
-BENCHMARK(BM_BulkInsert)->Unit(benchmark::kSecond)->UseRealTime()->Iterations(3);
+BENCHMARK(BM_BulkInsert)
+    ->Arg(BATCH)
+    ->Arg(POINTS)
+    ->MeasureProcessCPUTime()
+    ->Unit(benchmark::kSecond)
+    ->UseRealTime()
+    ->Iterations(3);
 
 // The first screen of a point list, its records included. Range: sort criterion
 void BM_FirstPage(benchmark::State& state)
@@ -158,6 +166,7 @@ void BM_Walk(benchmark::State& state)
 }
 BENCHMARK(BM_Walk)->Arg(0)->Arg(1)->Arg(2)->Unit(benchmark::kSecond);
 
+// The costliest kind: the first point of a station, which brings setup, corrections and application along
 void BM_StoreMeasuredPoint(benchmark::State& state)
 {
     DbDatabaseC& job = GetLargeJob();
@@ -165,7 +174,11 @@ void BM_StoreMeasuredPoint(benchmark::State& state)
     for (auto _ : state) {
         DbTransactionC transaction;
         transaction.Begin(true, false);
-        StoreMeasuredPoint(job, number++);
+        DbWMXMeasurementC* measurement = StoreMeasuredPoint(job, number++);
+        measurement->SetWMXInstrumentSetup(DbWMXInstrumentSetupC::CreateWMXInstrumentSetup(&job));
+        measurement->SetWMXCorrection(DbWMXCorrectionC::CreateWMXCorrection(&job));
+        measurement->SetWMXCalibration(DbWMXCalibrationC::CreateWMXCalibration(&job));
+        measurement->SetApplication(DbApplicationC::CreateApplication(&job));
         transaction.Commit();
     }
 }

@@ -31,6 +31,13 @@ std::string ToLower(std::string_view text)
     return lower;
 }
 
+void RemoveLog(const std::string& path)
+{
+    std::error_code ignored;
+    for (const char* suffix : {"-wal", "-shm"})
+        fs::remove(path + suffix, ignored);
+}
+
 double GetNow()
 {
     const std::chrono::duration<double> now = std::chrono::system_clock::now().time_since_epoch();
@@ -93,8 +100,10 @@ void DbConnectionC::CreateDatabase(DbDatabaseInfoC& info)
     const std::string name = info.m_strDatabaseName.empty() ? ProduceUniqueDatabaseName(UTL::ToUtf8(info.m_strJobName))
                                                             : info.m_strDatabaseName;
     const std::string path = GetPath(name);
-    if (fs::exists(path))
+    std::error_code error;
+    if (fs::exists(path, error))
         throw DbErrorC(DbErrorC::EK_Duplicate, "Job '" + name + "' exists.");
+    RemoveLog(path); // of a job that was removed by hand: it would be written into the new one
     const double now = GetNow();
     FileC::Create(path, [&](ConnectionC& connection) {
         StatementC(connection, "INSERT INTO job(id, next_id, name, creator, comment, sub_kind, creation_time) "
@@ -112,17 +121,16 @@ void DbConnectionC::RemoveDatabase(const DbDatabaseInfoC& info)
 {
     const std::string name = FindDatabaseName(info);
     const std::string path = GetPath(name);
-    if (!fs::exists(path))
+    std::error_code error;
+    if (!fs::exists(path, error))
         throw DbErrorC(DbErrorC::EK_NotFound, "Job '" + name + "' does not exist.");
     if (FileC::FindOpen(path))
         throw DbErrorC(DbErrorC::EK_Locked, "Job '" + name + "' is in use.");
-    std::error_code error;
     fs::remove(path, error);
     if (error)
         throw DbErrorC(error == std::errc::io_error ? DbErrorC::EK_Io : DbErrorC::EK_WriteProtected,
                        "Job '" + name + "' cannot be removed: " + error.message() + ".");
-    for (const char* suffix : {"-wal", "-shm"})
-        fs::remove(path + suffix, error);
+    RemoveLog(path);
     GetListSubject().Notify();
 }
 

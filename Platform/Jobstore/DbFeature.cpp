@@ -31,8 +31,12 @@ void DbFeatureC::SetGenericResult(const DbGenericResultC& result)
 GMP::RefCountPtrC<GMP::GeometryBaseC> DbFeatureC::GetGeometry() const
 {
     Complete();
-    if (!m_poGeometry && m_pstrGeometry && !m_pstrGeometry->empty())
-        m_poGeometry = GMP::LoadGeometry(std::as_bytes(std::span(*m_pstrGeometry)));
+    if (m_poGeometry || !m_pstrGeometry || m_pstrGeometry->empty())
+        return m_poGeometry;
+    m_poGeometry = GMP::LoadGeometry(std::as_bytes(std::span(*m_pstrGeometry)));
+    if (!m_poGeometry)
+        throw DbErrorC(DbErrorC::EK_Damaged,
+                       "The job is damaged: the geometry of '" + UTL::ToUtf8(m_strFeatureId) + "' cannot be read.");
     return m_poGeometry;
 }
 

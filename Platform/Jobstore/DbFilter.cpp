@@ -34,7 +34,7 @@ std::string GetClasses(unsigned long mask)
 {
     static constexpr int CLASSES[] = {50, 15, 20, 25, 30, 35, 40, 45};
     if (mask == CCF_Any || (mask & CCF_All) == CCF_All)
-        return {};
+        return "1";
     std::string classes;
     for (std::size_t i = 0; i < std::size(CLASSES); ++i)
         if (mask & 1UL << i)
@@ -52,7 +52,7 @@ std::string GetLikePattern(const StringC& pattern)
             like += L'_';
         else
             like += character == L'%' || character == L'_' || character == L'\\' ? StringC{L'\\', character}
-                                                                               : StringC(1, character);
+                                                                                 : StringC(1, character);
     }
     return UTL::ToUtf8(like);
 }

@@ -78,7 +78,7 @@ void CheckHeader(const fs::path& path, const std::string& name)
     if (version > SCHEMA_VERSION)
         throw DbErrorC(DbErrorC::EK_NewerVersion, "Job '" + name + "' was written by a newer version of the software.");
     const std::uint64_t pageSize = GetNumber(header, 16, 2) == 1 ? 65536 : GetNumber(header, 16, 2);
-    if (version < SCHEMA_VERSION || (!HasLog(path) && fs::file_size(path) < pageSize * GetNumber(header, 28)))
+    if (version < SCHEMA_VERSION || (!HasLog(path) && fs::file_size(path, error) < pageSize * GetNumber(header, 28)))
         ThrowDamaged(name);
 }
 
@@ -207,8 +207,9 @@ FileC::FileC(fs::path path, std::string name) : m_oPath(std::move(path)), m_oOpe
 FileC::~FileC()
 {
     m_apoIdle.clear();
+    std::error_code ignored;
     if (m_oOpened != m_oPath)
-        RemoveWithLog(m_oOpened);
+        fs::remove_all(m_oOpened.parent_path(), ignored);
 }
 
 void FileC::OpenChecked()
@@ -253,8 +254,11 @@ void FileC::CopyProtected()
     m_oOpened = fs::path(folder) / m_oPath.filename();
     for (const char* suffix : {"", "-wal"}) {
         const fs::path copy = WithSuffix(m_oOpened, suffix);
-        fs::copy_file(WithSuffix(m_oPath, suffix), copy);
-        fs::permissions(copy, fs::perms::owner_read | fs::perms::owner_write);
+        std::error_code error;
+        if (fs::copy_file(WithSuffix(m_oPath, suffix), copy, error))
+            fs::permissions(copy, fs::perms::owner_read | fs::perms::owner_write, error);
+        if (error)
+            throw DbErrorC(DbErrorC::EK_Io, "Job '" + m_strName + "' cannot be recovered: " + error.message() + ".");
     }
     ConnectionC(m_oOpened.string(), m_strName, ConnectionC::CM_Write).GetNumber("SELECT count(*) FROM sqlite_schema");
 }
@@ -269,7 +273,9 @@ std::unique_ptr<ConnectionC> FileC::Take()
             return connection;
         }
     }
-    return std::make_unique<ConnectionC>(m_oOpened.string(), m_strName, m_eMode);
+    auto connection = std::make_unique<ConnectionC>(m_oOpened.string(), m_strName, m_eMode);
+    connection->SetDamageHandler([this] { SetDamaged(); });
+    return connection;
 }
 
 void FileC::GiveBack(std::unique_ptr<ConnectionC> connection)
@@ -288,7 +294,7 @@ bool FileC::IsGone() const
 void FileC::Sync() const
 {
     const fs::path log = WithSuffix(m_oPath, "-wal");
-    if (fs::exists(log) && !SyncPath(log))
+    if (HasLog(m_oPath) && !SyncPath(log))
         throw DbErrorC(DbErrorC::EK_Io, "Job '" + m_strName + "' could not be written to the storage device.");
 }
 

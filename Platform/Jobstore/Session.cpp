@@ -33,13 +33,21 @@ WorkC::~WorkC()
         m_poFile->GiveBack(std::move(m_poConnection));
 }
 
-// Runs what uses the connection. Some errors make SQLite take back the whole transaction: then nothing more may be
-// written in it, for that would be half of the caller's work.
+// After a failure of the storage SQLite may have taken back some or all of the transaction: then nothing more may be
+// done in it, for that would be half of the caller's work.
+void WorkC::CheckSound()
+{
+    if (const DbErrorC* failure = m_poConnection->GetFailure(); failure && m_eState == WS_Writing && !m_poFailure)
+        m_poFailure = std::make_unique<DbErrorC>(*failure);
+    if (m_poFailure)
+        throw DbErrorC(*m_poFailure);
+}
+
+// Runs what reads or writes records.
 template <class F>
 void WorkC::Guard(F action)
 {
-    if (m_poFailure)
-        throw DbErrorC(*m_poFailure);
+    CheckSound();
     try {
         action();
     } catch (const DbErrorC& error) {
@@ -61,8 +69,7 @@ void WorkC::Begin(const char* sql)
 
 void WorkC::StartReading()
 {
-    if (m_poFailure)
-        throw DbErrorC(*m_poFailure);
+    CheckSound();
     if (m_eState != WS_Idle)
         return;
     Begin("BEGIN");
@@ -71,8 +78,7 @@ void WorkC::StartReading()
 
 void WorkC::StartWriting()
 {
-    if (m_poFailure)
-        throw DbErrorC(*m_poFailure);
+    CheckSound();
     if (m_eState == WS_Writing)
         return;
     if (m_poFile->IsDamaged())
@@ -81,6 +87,7 @@ void WorkC::StartWriting()
         throw DbErrorC(DbErrorC::EK_WriteProtected, "Job '" + m_poFile->GetName() + "' is write-protected.");
     if (std::exchange(m_eState, WS_Idle) == WS_Reading)
         StatementC(*m_poConnection, "COMMIT").Run();
+    m_poConnection->ForgetFailure();
     Begin("BEGIN IMMEDIATE");
     m_eState = WS_Writing;
     m_uiStoredNextId = static_cast<std::uint32_t>(m_poConnection->GetNumber("SELECT next_id FROM job"));
@@ -130,8 +137,7 @@ void WorkC::AbortSavepoint(std::size_t level) noexcept
 
 void WorkC::Commit()
 {
-    if (m_poFailure)
-        throw DbErrorC(*m_poFailure);
+    CheckSound();
     if (m_eState != WS_Writing)
         return;
     Flush();
@@ -245,10 +251,26 @@ DbObjectC* WorkC::Load(const std::shared_ptr<const LinkC>& link, DbKindT kind, S
     return place.get();
 }
 
+// All databases on the file share its records. A record that was met first through one that only reads, or is closed
+// by now, passes to one that can do more with it.
+void WorkC::Relink(DbObjectC& record, const std::shared_ptr<const LinkC>& link)
+{
+    if (record.m_poLink->PeekFile() && record.m_poLink->GetAccess() >= link->GetAccess())
+        return;
+    Flush();
+    record.m_poLink = link;
+    Guard([&] { Reload(record.m_eKind, record.m_uiId); });
+}
+
 DbObjectC* WorkC::Find(const std::shared_ptr<const LinkC>& link, DbKindT kind, std::uint32_t id)
 {
-    if (const auto found = m_aoRecords.find(id); found != m_aoRecords.end())
-        return found->second->m_bDeleted || found->second->m_eKind != kind ? nullptr : found->second.get();
+    if (const auto found = m_aoRecords.find(id); found != m_aoRecords.end()) {
+        DbObjectC& known = *found->second;
+        if (known.m_bDeleted || known.m_eKind != kind)
+            return nullptr;
+        Relink(known, link);
+        return &known;
+    }
     DbObjectC* record = nullptr;
     Guard([&] {
         StatementC statement(*m_poConnection, GetKind(kind).columns);
@@ -307,7 +329,6 @@ DbObjectC* WorkC::Insert(const std::shared_ptr<const LinkC>& link, DbKindT kind,
     record->m_uiId = m_uiNextId;
     record->m_bNew = record->m_bChanged = true;
     DbObjectC* stored = record.get();
-    m_apoChanged.reserve(m_apoChanged.size() + 1);
     m_aoRecords[m_uiNextId] = std::move(record);
     m_apoChanged.push_back(stored);
     Log(kind, m_uiNextId++);

@@ -60,7 +60,9 @@ private:
     };
     template <class F>
     void Guard(F action);
+    void CheckSound();
     void CheckWritable(const LinkC& link);
+    void Relink(DbObjectC& record, const std::shared_ptr<const LinkC>& link);
     void Begin(const char* sql);
     void ReloadAll();
     void Reload(DbKindT kind, std::uint32_t id);

@@ -276,6 +276,11 @@ void ConnectionC::Throw(int result)
         throw std::bad_alloc();
     const ErrorTextT error = FromSqlite(result, m_poDatabase ? sqlite3_system_errno(m_poDatabase) : 0);
     const char* detail = m_poDatabase ? sqlite3_errmsg(m_poDatabase) : sqlite3_errstr(result);
-    throw DbErrorC(error.kind, "Job '" + m_strName + "': " + error.text + " (" + detail + ").");
+    const DbErrorC thrown(error.kind, "Job '" + m_strName + "': " + error.text + " (" + detail + ").");
+    if (error.kind == DbErrorC::EK_Damaged && m_fnDamaged)
+        m_fnDamaged();
+    if (error.kind >= DbErrorC::EK_NotFound && error.kind != DbErrorC::EK_Duplicate && !m_oFailure)
+        m_oFailure = thrown;
+    throw thrown;
 }
 } // namespace ODM

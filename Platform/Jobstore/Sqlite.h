@@ -4,6 +4,7 @@
 #include "Jobstore/DbObject.h"
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -73,6 +74,11 @@ public:
     using RowHandlerT = std::function<void(bool deleted, std::string_view table, std::uint32_t id)>;
     void SetRowHandler(const RowHandlerT* handler);
 
+    // The first failure of the storage since the last call of ForgetFailure, whichever statement met it; null: none
+    const DbErrorC* GetFailure() const { return m_oFailure ? &*m_oFailure : nullptr; }
+    void ForgetFailure() { m_oFailure.reset(); }
+    void SetDamageHandler(std::function<void()> handler) { m_fnDamaged = std::move(handler); }
+
     [[noreturn]] void Throw(int result);
 
 private:
@@ -90,5 +96,7 @@ private:
     DbAbortTesterI* m_poAbort = nullptr;
     bool m_bAborted = false;
     bool m_bDurable = true;
+    std::optional<DbErrorC> m_oFailure;
+    std::function<void()> m_fnDamaged;
 };
 } // namespace ODM

@@ -1,16 +1,35 @@
+#include "Jobstore/DbFeature.h"
+#include "Jobstore/Sqlite.h"
 #include "Jobstore/Test/Fixture.h"
 #include "Toolbox/Observer.h"
 
+#include <atomic>
 #include <csignal>
 #include <fstream>
 #include <random>
 #include <sqlite3.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
 
 namespace fs = std::filesystem;
+
+// SQLite's waits for the disk pass through here and are counted.
+static std::atomic<int> s_iSyncs;
+
+extern "C" int fdatasync(int file)
+{
+    ++s_iSyncs;
+    return static_cast<int>(syscall(SYS_fdatasync, file));
+}
+
+extern "C" int fsync(int file)
+{
+    ++s_iSyncs;
+    return static_cast<int>(syscall(SYS_fsync, file));
+}
 
 namespace ODM {
 class StorageTest : public JobTest {
@@ -132,6 +151,21 @@ TEST_F(StorageTest, NoConfirmedPointIsLostWhenTheProgramIsKilled)
     }
 }
 
+TEST_F(StorageTest, ACommitWaitsForTheDiskUnlessToldOtherwise)
+{
+    const auto countSyncs = [](const auto& action) {
+        const int before = s_iSyncs;
+        action();
+        return s_iSyncs - before;
+    };
+    StorePoint(L"1");
+    EXPECT_GT(countSyncs([&] { StorePoint(L"2"); }), 0);
+    m_oJob.SetSpecificParameter("SecurityLevel", L"LOW");
+    EXPECT_EQ(countSyncs([&] { StorePoint(L"3"); }), 0);
+    EXPECT_GT(countSyncs([&] { m_oJob.SetSpecificParameter("SecurityLevel", L"HIGH"); }), 0);
+    EXPECT_GT(countSyncs([&] { StorePoint(L"4"); }), 0);
+}
+
 namespace {
 // The disk takes these bytes and is full then.
 ssize_t WriteToSmallDisk(int file, const void* data, std::size_t size, off_t offset)
@@ -145,11 +179,18 @@ ssize_t WriteToSmallDisk(int file, const void* data, std::size_t size, off_t off
     return pwrite(file, data, size, offset);
 }
 
-void FillDisk()
+ssize_t WriteToPulledCard(int, const void*, std::size_t, off_t)
+{
+    errno = EIO;
+    return -1;
+}
+
+// Null: the real disk again
+void UseDisk(decltype(&WriteToSmallDisk) write)
 {
     sqlite3_vfs* system = sqlite3_vfs_find(nullptr);
     for (const char* name : {"pwrite", "pwrite64"})
-        system->xSetSystemCall(system, name, reinterpret_cast<sqlite3_syscall_ptr>(&WriteToSmallDisk));
+        system->xSetSystemCall(system, name, reinterpret_cast<sqlite3_syscall_ptr>(write));
 }
 } // namespace
 
@@ -159,7 +200,7 @@ TEST_F(StorageTest, AFullDiskIsToldAndLosesNothing)
     EXPECT_EQ(GetResult(Fork([&] {
                   DbDatabaseC job;
                   Open(job, "Full");
-                  FillDisk();
+                  UseDisk(WriteToSmallDisk);
                   int number = 0;
                   const long error = GetError([&] {
                       for (;; ++number)
@@ -176,6 +217,21 @@ TEST_F(StorageTest, AFullDiskIsToldAndLosesNothing)
     ExpectWhole(job, count);
     EXPECT_GT(count, 0);
     StoreMeasured(job, count);
+}
+
+TEST_F(StorageTest, AFailingCardIsToldAndTakesPointsAgainOnceItWorks)
+{
+    StoreMeasured(m_oJob, 0);
+    UseDisk(WriteToPulledCard);
+    EXPECT_EQ(GetError([&] { StoreMeasured(m_oJob, 1); }), DbErrorC::EK_Io);
+    UseDisk(nullptr);
+
+    StoreMeasured(m_oJob, 1);
+    m_oJob.Close();
+    Open(m_oJob, "Harbour");
+    int count = 0;
+    ExpectWhole(m_oJob, count);
+    EXPECT_EQ(count, 2);
 }
 
 TEST_F(StorageTest, AWriteProtectedJobCanBeRead)
@@ -272,6 +328,72 @@ TEST_F(StorageTest, RefusesWritingAfterCorruptionWasFound)
     };
     EXPECT_EQ(GetError(read), DbErrorC::EK_Damaged);
     EXPECT_EQ(GetError([&] { StorePoint(L"x"); }), DbErrorC::EK_Damaged);
+}
+
+TEST_F(StorageTest, CorruptionThatASelectionMeetsEndsTheTransaction)
+{
+    StorePoint(L"1");
+    m_oJob.Close();
+    std::string bytes = Read(GetPath("Harbour"));
+    {
+        ConnectionC file(GetPath("Harbour"), "Harbour", ConnectionC::CM_Immutable);
+        const auto page = file.GetNumber("SELECT rootpage FROM sqlite_schema WHERE name='feature'");
+        bytes[static_cast<std::size_t>((page - 1) * file.GetNumber("PRAGMA page_size"))] = '\x55';
+    }
+    Write(GetPath("Harbour"), bytes);
+    Open(m_oJob, "Harbour");
+
+    DbTransactionC transaction;
+    transaction.Begin();
+    AddPoint(m_oJob, L"2");
+    EXPECT_EQ(GetError([&] { DbFeatureExtentC(&m_oJob).SetupIterator(); }), DbErrorC::EK_Damaged);
+    EXPECT_EQ(GetError([&] { transaction.Commit(); }), DbErrorC::EK_Damaged);
+    EXPECT_EQ(GetError([&] { StorePoint(L"3"); }), DbErrorC::EK_Damaged);
+    EXPECT_EQ(GetPointIds(), IdsT{L"1"});
+    m_oJob.Close();
+    EXPECT_EQ(Read(GetPath("Harbour")), bytes);
+}
+
+TEST_F(StorageTest, ADamagedGeometryIsNotTakenForNone)
+{
+    DbTransactionC transaction;
+    transaction.Begin();
+    const DbFeatureRefC feature = DbFeatureC::CreateFeature(&m_oJob);
+    transaction.Commit();
+    ConnectionC(GetPath("Harbour"), "Harbour", ConnectionC::CM_Write)
+        .Execute("INSERT INTO feature_geometry SELECT id, x'0102' FROM feature");
+
+    transaction.Begin(false, true);
+    EXPECT_EQ(GetError([&] { feature->GetGeometry(); }), DbErrorC::EK_Damaged);
+}
+
+TEST_F(StorageTest, ANewJobGetsNothingFromTheLogOfARemovedOne)
+{
+    StorePoint(L"old");
+    const std::string log = Read(GetPath("Harbour") += "-wal");
+    Write(GetPath("Quay") += "-wal", log);
+
+    DbDatabaseInfoC info;
+    info.SetDatabaseName("Quay");
+    m_oConnection.CreateDatabase(info);
+    Open(m_oJob, "Quay");
+    EXPECT_EQ(GetPointIds(), IdsT{});
+}
+
+TEST_F(StorageTest, AJobOpenForReadingTooCanStillBeChanged)
+{
+    const DbTechnicalPointRefC point = StorePoint(L"1");
+    DbDatabaseC reader;
+    Open(reader, "Harbour", AS_Read);
+
+    DbTransactionC transaction;
+    transaction.Begin();
+    const DbTechnicalPointRefC seen = DbTechnicalPointExtentC(&reader).SetupIterator().GetElement();
+    EXPECT_EQ(GetError([&] { seen->GetAbstractPoint()->SetPointId(L"2"); }), DbErrorC::EK_WriteProtected);
+    point->GetAbstractPoint()->SetPointId(L"3");
+    EXPECT_EQ(seen->GetAbstractPoint()->GetPointId(), L"3");
+    transaction.Commit();
+    EXPECT_EQ(GetPointIds(), IdsT{L"3"});
 }
 
 TEST_F(StorageTest, ASecondWriterIsToldAfterAWhile)
