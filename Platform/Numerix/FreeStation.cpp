@@ -52,7 +52,10 @@ ResultT ReadSights(SightsT& result, const WMXMeasDataC* meas, const SDI::Positio
         if (!meas[i].IsHorizontalAngleValid())
             continue;
         const WMXMeasDataC observed = GetObserved(meas[i], observationType);
-        result.sights.push_back({north, east, GetFaceOne(observed).horizontal, GetHorizontalDistance(observed)});
+        const SightT sight{north, east, GetFaceOne(observed).horizontal, GetHorizontalDistance(observed)};
+        if (!std::isfinite(sight.direction + sight.distance.value_or(0)))
+            return RC_REJECTED;
+        result.sights.push_back(sight);
         result.indices.push_back(i);
     }
     return count > 1 && !apart ? RC_REJECTED : RC_OK;

@@ -99,8 +99,11 @@ const Point3DC& PathC::GetToPoint() const
 std::size_t PathC::FindSegment(double distance) const
 {
     const auto next = std::upper_bound(m_aStarts.begin(), m_aStarts.end(), distance + SNAP);
-    const auto index = static_cast<std::size_t>(next - m_aStarts.begin());
-    return std::clamp<std::size_t>(index, 1, m_aSegments.size()) - 1;
+    std::size_t index =
+        std::clamp<std::size_t>(static_cast<std::size_t>(next - m_aStarts.begin()), 1, m_aSegments.size()) - 1;
+    while (index > 0 && m_aStarts[index + 1] == m_aStarts[index]) // a repeated last point has no direction
+        --index;
+    return index;
 }
 
 double PathC::GetSignedArea() const
@@ -372,6 +375,7 @@ ResultT PolycurveC::ProjectPointToCurve(const Point3DC& point, int projectionTyp
 
     // A foot on an extension counts when it is nearer.
     const SegmentC* beyond = nullptr;
+    int beyondExtension = SE_NONE;
     double beyondStart = 0, side = GetQuietNAN4Double();
     double sideDistance = std::numeric_limits<double>::infinity();
     for (const bool bLast : {false, true}) {
@@ -389,12 +393,14 @@ ResultT PolycurveC::ProjectPointToCurve(const Point3DC& point, int projectionTyp
         if ((bLast ? at > end.GetLength() + SNAP : at < -SNAP) && std::abs(aside) < best.distance) {
             best.distance = std::abs(aside);
             beyond = &end;
+            beyondExtension = oneWay;
             beyondStart = bLast ? GetLength() - end.GetLength() : 0;
         }
     }
     if (beyond) {
         double at = 0;
-        const ResultT result = beyond->ProjectPointToCurve(point, PT_CURVE, foot, extension, &at, offset, direction);
+        const ResultT result =
+            beyond->ProjectPointToCurve(point, PT_CURVE, foot, beyondExtension, &at, offset, direction);
         if (along && result == 0)
             *along = beyondStart + at;
         return result;

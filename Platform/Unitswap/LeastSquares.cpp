@@ -9,7 +9,7 @@
 namespace CVT {
 namespace {
 constexpr int MAX_STEPS = 30;
-constexpr double CONVERGED = 1e-9; // metres
+constexpr double CONVERGED = 1e-7; // metres; well above the rounding of national grid coordinates
 // Below this part of its column a parameter is not determined. Rotations about a far origin come near it.
 constexpr double SINGULAR = 1e-12;
 } // namespace

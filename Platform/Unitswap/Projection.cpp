@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <array>
+#include <charconv>
 #include <cmath>
 #include <cstdio>
 #include <numbers>
@@ -71,8 +72,8 @@ public:
     DefinitionC& Add(const char* name, double value)
     {
         std::array<char, 64> text;
-        std::snprintf(text.data(), text.size(), " +%s=%.17g", name, value);
-        m_strText += text.data();
+        char* const end = std::to_chars(text.data(), text.data() + text.size(), value).ptr; // whatever the locale
+        m_strText += std::string(" +") + name + "=" + std::string(text.data(), end);
         return *this;
     }
     DefinitionC& AddAngle(const char* name, double radians) { return Add(name, radians * DEGREES); }
@@ -182,9 +183,20 @@ std::pair<double, double> Convert(PJ* projection, PJ_DIRECTION direction, double
     return {result.v[0], result.v[1]};
 }
 
+// Longitude and latitude. Beyond their range the formulas answer some other place: it does not lead back.
+std::pair<double, double> Unproject(PJ* projection, double east, double north)
+{
+    constexpr double MISCLOSURE = 0.001; // metres
+    const auto [lon, lat] = Convert(projection, PJ_INV, east, north);
+    const auto [backEast, backNorth] = Convert(projection, PJ_FWD, lon, lat);
+    if (std::abs(backEast - east) > MISCLOSURE || std::abs(backNorth - north) > MISCLOSURE)
+        throw ErrorC(ErrorC::EK_OUTSIDE_PROJECTION);
+    return {lon, lat};
+}
+
 PJ_FACTORS GetFactors(PJ* projection, bool fromGrid, double ord1, double ord2)
 {
-    auto [lon, lat] = fromGrid ? Convert(projection, PJ_INV, ord2, ord1) : std::pair(ord2, ord1);
+    auto [lon, lat] = fromGrid ? Unproject(projection, ord2, ord1) : std::pair(ord2, ord1);
     proj_errno_reset(projection);
     const PJ_FACTORS factors = proj_factors(projection, proj_coord(lon, lat, 0, 0));
     if (proj_errno(projection) != 0 || !std::isfinite(factors.meridional_scale) || factors.meridional_scale <= 0 ||
@@ -218,6 +230,6 @@ void MapProjectionC::Forward(double lat, double lon, double& north, double& east
 
 void MapProjectionC::Inverse(double north, double east, double& lat, double& lon) const
 {
-    std::tie(lon, lat) = Convert(GetProjection(m_strDefinition), PJ_INV, east, north);
+    std::tie(lon, lat) = Unproject(GetProjection(m_strDefinition), east, north);
 }
 } // namespace CVT

@@ -6,8 +6,10 @@
 #include "Obsrecords/WMXMeasData.h"
 #include "Obsrecords/WMXSetupData.h"
 
+#include <cmath>
 #include <gtest/gtest.h>
 #include <numbers>
+#include <random>
 
 using namespace MAT;
 using SDI::CrsC;
@@ -241,4 +243,41 @@ TEST(FreeStation, UnusableTargets)
     EXPECT_EQ(s.Calc(3), 2);
     EXPECT_EQ(s.CalcHelmert(3), 2);
     EXPECT_EQ(s.Transfer(), 2);
+}
+
+TEST(FreeStation, RefusesObservationsThatAreNoNumbers)
+{
+    for (const int what : {2, 3, 7}) {
+        for (double TargetT::*value : {&TargetT::direction, &TargetT::distance}) {
+            std::vector<TargetT> targets = EXAMPLE;
+            targets[1].*value = NAN;
+            SetupT free(targets);
+            EXPECT_EQ(free.Calc(what), RC_REJECTED) << what;
+            free.Expect(free.station, 990, 1990, 0);
+            EXPECT_EQ(free.setup.GetHorizOrientationCorrection(), 0);
+        }
+    }
+}
+
+// With the errors of a real instrument the station lies within its own deviation, wherever the targets stand.
+TEST(FreeStation, FindsStationsAmongRandomTargets)
+{
+    std::mt19937 random(9);
+    std::uniform_real_distribution<double> turn(0, 2 * PI), range(5, 2000), noise(-1, 1);
+    for (int round = 0; round < 1000; ++round) {
+        const double orientation = turn(random);
+        std::vector<TargetT> targets;
+        for (int i = 0; i < 4 + round % 3; ++i) {
+            const double azimuth = turn(random), distance = range(random);
+            targets.push_back({5.2e6 + distance * std::cos(azimuth), 32.5e6 + distance * std::sin(azimuth),
+                               std::fmod(azimuth - orientation + 2 * PI, 2 * PI) + 5e-6 * noise(random),
+                               i < round % 5 ? distance + 0.002 * noise(random) : 0});
+        }
+        SCOPED_TRACE(round);
+        SetupT free(targets);
+        ASSERT_EQ(free.Calc(3, 0.025, round % 2), RC_ONE_SOLUTION);
+        double deviation = 0;
+        ASSERT_TRUE(free.station.CalculateCQ(2, deviation));
+        free.Expect(free.station, 5.2e6, 32.5e6, round % 5 >= 2 ? 0.05 : 0.5 + 5 * deviation);
+    }
 }

@@ -194,3 +194,12 @@ TEST(Area, IsExactForLinesAndArcs)
     ASSERT_EQ(area.ProjectPointToCurve(Point3DC(-3, -4), PT_CURVE, foot, SE_NONE, nullptr, &offset), 0);
     EXPECT_DOUBLE_EQ(offset, 5);
 }
+
+TEST(Polyline, KeepsItsDirectionAtARepeatedLastPoint)
+{
+    const auto line = MakeChain({{0, 0}, {10, 0}, {10, 0}});
+    Point3DC point;
+    ASSERT_EQ(line.ComputePointAlongCurve(10, 2, point), 0);
+    EXPECT_NEAR(point.GetX(), 10, 1e-12);
+    EXPECT_NEAR(point.GetY(), -2, 1e-12);
+}

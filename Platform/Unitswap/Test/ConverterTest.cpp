@@ -177,6 +177,27 @@ TEST(MapProjection, AgreesWithPublishedValues)
         map.Inverse(north, east, lat, lon);
         EXPECT_NEAR(lat, c.lat * DEG, 1e-12);
         EXPECT_NEAR(lon, c.lon * DEG, 1e-12);
+
+        // There and back within 0.01 mm, as far as a zone reaches
+        double worst = 0;
+        for (double up = -3; up <= 3; up += 0.37) {
+            for (double right = -3; right <= 3; right += 0.41) {
+                const double startLat = (c.lat + up) * DEG, startLon = (c.lon + right) * DEG;
+                map.Forward(startLat, startLon, north, east);
+                map.Inverse(north, east, lat, lon);
+                worst = std::max(worst, 6.4e6 * std::hypot(lat - startLat, (lon - startLon) * std::cos(lat)));
+            }
+        }
+        EXPECT_LT(worst, 0.00001);
+
+        // A grid position with a digit too many lies nowhere, or where it says.
+        for (const auto& [farNorth, farEast] : {std::pair(5.2e7, c.east), {c.north, 5.7e7}, {-5.2e7, c.east}}) {
+            if (GetError([&] { map.Inverse(farNorth, farEast, lat, lon); }) == ErrorC::EK_OUTSIDE_PROJECTION)
+                continue;
+            ASSERT_EQ(GetError([&] { map.Forward(lat, lon, north, east); }), 0);
+            EXPECT_NEAR(north, farNorth, 0.001);
+            EXPECT_NEAR(east, farEast, 0.001);
+        }
     }
 }
 

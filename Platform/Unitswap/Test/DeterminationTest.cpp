@@ -9,6 +9,7 @@
 #include <gtest/gtest.h>
 #include <numbers>
 #include <proj.h>
+#include <random>
 
 using namespace CVT;
 using SDI::CrsC;
@@ -400,4 +401,49 @@ TEST(Determination, ClassicalWithGeoidLeadsToOrthometricHeights)
     EXPECT_NEAR(result.GetEast(), 3576070, 1e-5);
     EXPECT_NEAR(result.GetHeight(), 551.5, 1e-5);
     EXPECT_EQ(result.GetCRS(), GRID);
+}
+
+// National grid coordinates are rounded to a nanometre: the adjustment must settle all the same.
+TEST(Determination, SettlesForAnyControlPointsWithLargeCoordinates)
+{
+    std::mt19937 random(5);
+    std::uniform_real_distribution<double> place(-800, 800), noise(-0.02, 0.02);
+    const EllipsoidC wgs84(L"WGS 84", 6378137, 1 / 298.257223563);
+    for (int round = 0; round < 300; ++round) {
+        SCOPED_TRACE(round);
+        ControlPointPairSetC plane, space;
+        const auto add = [&](ControlPointPairSetC& pairs, long system, long datum, SDI::CoordinatePointC around) {
+            const double x = around.GetOrd1() + place(random), y = around.GetOrd2() + place(random);
+            const double z = around.GetOrd3() + place(random);
+            ControlPointPairC pair;
+            pair.SetSourcePoint({L"", 0, SDI::CrsC(system, datum, 1L), {x, y, z}, {}});
+            pair.SetDestinationPoint({L"",
+                                      0,
+                                      SDI::CrsC(system, 1L, 1L),
+                                      {x + 100 + noise(random), y - 50 + noise(random), z + noise(random)},
+                                      {}});
+            pair.ModifyStatus(3, 0);
+            pairs.AddControlPointPair(pair);
+        };
+        for (int i = 0; i < 4 + round % 5; ++i) {
+            add(plane, 3, 1, {9'200'000, 32'576'000, 900});
+            add(space, 1, 0, {4'291'820, 756'763, 4'642'130});
+        }
+        double accuracies[7], heightAccuracies[3], sigma = 1, heightSigma = 1;
+        DeterminationC determination;
+
+        Helmert2dTrfParamC helmert;
+        Approx1dTrfParamC height;
+        helmert.SetModelKind(1 + round % 2);
+        determination.InitLocal();
+        ASSERT_NO_THROW(
+            determination.DetermineLocal(plane, helmert, height, accuracies, sigma, heightAccuracies, heightSigma));
+        EXPECT_LT(sigma, 0.03);
+
+        Helmert3dTrfParamC datum;
+        datum.SetModelKind(1 + round % 2);
+        determination.InitClassical(&wgs84, nullptr, nullptr, nullptr);
+        ASSERT_NO_THROW(determination.DetermineClassical(space, datum, accuracies, sigma));
+        EXPECT_LT(sigma, 0.03);
+    }
 }
