@@ -3,6 +3,7 @@
 #include "Appframe/JobComboBox.h"
 #include "Appframe/PointId.h"
 #include "NimboCore/Wpi/Config.h"
+#include "Screenkit/ComboLine.h"
 #include "Screenkit/Controller.h"
 #include "Screenkit/StandardDialog.h"
 #include "Toolbox/Observer.h"
@@ -26,7 +27,6 @@ public:
     explicit MainDialogC(SetupModelC&);
 
     void OnDialogActivated() override;
-    void RefreshControls() override;
 
     // Takes the lines into the model and puts station and instrument height into force. False: the user was told, and
     // the setup in force has not changed
@@ -58,6 +58,7 @@ private:
     void RefreshScale();
     void RefreshPointIdKey();
     void SelectJob();
+    void OnCoordSourceChanged();
     void OpenFixpointJob();
     void ListPoints();
     void TakePoint();
@@ -68,12 +69,12 @@ private:
     void ApplyFixpoints(WPI::InstrumentSetupC&);
     StringC GetStationId() const;
     bool Refuse(unsigned long message, LineT line);
-    ABL::JobComboBoxC* GetJobs() const;
+    LineT GetStationIdLine() const;
+    GUI::ComboLineCtrlC& Line(LineT) const;
 
     SetupModelC& m_oModel;
     ABL::DataManagementPointCtrlC* m_poPoint = nullptr;
-    double m_dInstrumentHeight;
-    StringC m_strRetainedId;
+    ABL::JobComboBoxC* m_poJobs = nullptr;
 
     // Ids of new stations
     UTL::RefPtrC<ABL::PointIdModelC> m_poIds;
@@ -89,10 +90,11 @@ public:
 
     void OnControllerActivated() override;
     void OnActiveControllerClosed(long id, long code) override;
+    bool ConfirmClose(bool byUser) override;
 
 private:
     void Continue();
-    void ShowCorrections(short page);
+    void ShowCorrections(long child, short page);
     void ShowConfig();
     void AskForOpenSetup();
     void ContinueOpenSetup();

@@ -1,0 +1,529 @@
+#include "Common/StationBase/SetupAppl/MainMenu.h"
+
+#include "Appframe/ComboLineFactory.h"
+#include "Appframe/CommandFactory.h"
+#include "Appframe/ControllerFactory.h"
+#include "Appframe/DBCommonFunctions.h"
+#include "Appframe/DataManagementPointCtrl.h"
+#include "Appframe/MeasurementGps.h"
+#include "Appframe/SystemState.h"
+#include "Baselink/Resources.h"
+#include "Baselink/SensorTypeProperties.h"
+#include "Common/StationBase/MeasCtrl/Functions.h"
+#include "Common/StationBase/SetupAppl/SetupApp.h"
+#include "Common/StationBase/SetupAppl/SetupConfig.h"
+#include "Common/StationBase/SetupAppl/SetupMethods.h"
+#include "Common/StationBase/SetupAppl/SetupModel.h"
+#include "Common/StationBase/SetupAppl/SetupPosition.h"
+#include "Common/StationBase/SetupAppl/SetupStorage.h"
+#include "Jobstore/DbDatabase.h"
+#include "Jobstore/DbPoint.h"
+#include "Registry/Ids.h"
+#include "Screenkit/HourGlas.h"
+#include "Screenkit/Lines.h"
+#include "Screenkit/TabbedController.h"
+#include "Toolbox/Log.h"
+
+namespace WBL {
+namespace {
+using ABL::MsgDefC;
+using ABL::ShowMessage;
+using GUI::AddLine;
+using L = GUI::ComboLineCtrlC;
+using M = SetupModelC;
+using SetupT = SDI::WMXSetupDataC;
+
+constexpr unsigned long PROPERTY_NoDynamicSetup = 217;
+constexpr unsigned long PROPERTY_NoAntenna = 212;
+constexpr unsigned long PROPERTY_FixpointJob = 2029;
+constexpr unsigned short RECORD_Correction = 211;
+constexpr unsigned short LINE_PointId = 150;
+constexpr unsigned short MAX_Id = 16;
+constexpr long MODE_Individual = 1;
+
+enum ChildT : long { CTL_Config = 1, CTL_Corrections = 80, CTL_MissingScale = 209 };
+
+bool HasGnssAntenna()
+{
+    constexpr unsigned long PROPERTY_Remote = 202;
+    constexpr unsigned long PROPERTY_NoRemoteAntenna = 213;
+    const bool isRemote = CCF::HasProperty(PROPERTY_Remote);
+    return !CCF::HasProperty(isRemote ? PROPERTY_NoRemoteAntenna : PROPERTY_NoAntenna) &&
+           ABL::CommandFactoryContainerC::ExecuteCommand(isRemote ? CMD::ZephAntennaConnectedCheckCmdC
+                                                                  : CMD::HotshoeAvailableCheckCmdC) != 0;
+}
+
+bool MayStayOpen(long method)
+{
+    return method == M::ME_OriHeightTransfer || method == M::ME_Resection || method == M::ME_HelmertResection;
+}
+
+void SetHeight(SDI::PositionC& position, double height)
+{
+    position.GetCoords().SetOrd3(height);
+    position.GetCRS().SetHeightKind(SDI::CrsC::HK_Orthometric);
+}
+
+ABL::AppSystemInfoC::eDevicesT GetFixpointDevice(const SetupModelC& model)
+{
+    return static_cast<ABL::AppSystemInfoC::eDevicesT>(model.m_lFixpointJobDevice);
+}
+} // namespace
+
+ABL::DMSettingsC GetKnownPointSettings()
+{
+    ABL::DMSettingsC settings;
+    settings.GetPointFilterSettings().SetNoNonePoints(true);
+    settings.GetPointFilterSettings().SetMainFilter(true);
+    return settings;
+}
+
+// --- The lines
+
+MainDialogC::MainDialogC(SetupModelC& model)
+    : m_oModel(model),
+      m_poIds(new ABL::PointIdModelC),
+      m_oIdGenerator(ABL::IdGeneratorC::TC_Survey, m_poIds.Get()),
+      m_oLineObserver([this](unsigned short event, unsigned long line) { OnLineChanged(event, line); }),
+      m_oConfigObserver([this](unsigned short record, unsigned long) {
+          if (record == RECORD_Correction)
+              RefreshScale();
+      })
+{
+    SetTitleTok(TXT::StationSetup);
+    SetHelpTok(TXT::MethodSelectsTheMethodUsedForTheSetup);
+    model.LoadFromArchive();
+    model.m_oMeasJobHelper.Open(ABL::JobHelperC::JUT_MeasJob);
+
+    AddMethods();
+    InsertEmptyLineHalf();
+    AddCoordSources();
+    AddStation();
+    InsertEmptyLineHalf();
+    AddTargets();
+    InsertEmptyLine();
+    AddLine(*this,
+            {.id = LI_Scale, .kind = L::IC_Float, .state = L::CS_FocusUnable, .decimals = 7, .emptyAllowed = true});
+
+    for (const auto line : {LI_Method, LI_CoordSource, LI_Point, LI_Job, LI_HeightSource})
+        m_oLineObserver.Attach(Line(line).GetSubject());
+    m_oConfigObserver.Attach(ABL::GetConfigSubject());
+}
+
+L& MainDialogC::Line(LineT line) const
+{
+    return *GUI::GetLine(*this, line);
+}
+
+void MainDialogC::AddMethods()
+{
+    std::vector<GUI::ChoiceT> methods;
+    for (const auto& method : GetSetupMethods())
+        if (method.IsOffered())
+            methods.push_back({method.nameTok, method.id});
+    AddLine(*this, {.id = LI_Method, .kind = L::IC_ComboBox, .label = TXT::Method, .choices = methods});
+}
+
+void MainDialogC::AddCoordSources()
+{
+    std::vector<GUI::ChoiceT> sources = {
+        {TXT::FromJob, M::CS_MeasJob}, {TXT::FrmFixpointJob, M::CS_FixpointJob}, {TXT::RetainCurrent, M::CS_Retain}};
+    if (HasGnssAntenna())
+        sources.push_back({TXT::FromGPS, M::CS_Gnss});
+    AddLine(*this, {.id = LI_CoordSource, .kind = L::IC_ComboBox, .label = TXT::StationCoord, .choices = sources})
+        ->SetSelectedId(m_oModel.m_lStationCoordSource);
+}
+
+void MainDialogC::AddStation()
+{
+    const auto& former = m_oModel.m_oInstrumentSetupBackup;
+    const auto prompt = RSC::LoadTxt(0, TXT::StationID_6598);
+    m_poIds->SetRunningPtIdPrompt(prompt);
+    m_poIds->SetIndivPtIdPrompt(prompt);
+    m_oIdGenerator.GenerateFirstPointId();
+    m_oIdGenerator.SetCurrentPtID({}, MODE_Individual);
+    m_oIdGenerator.UpdateModel();
+    AddLine(*this, ABL::ComboLineFactoryContainerC::CreateComboLineCtrl(LINE_PointId, m_poIds.Get()), LI_NewId)
+        ->SetEmptyAllowed(true);
+
+    auto point = std::make_unique<ABL::DataManagementPointCtrlC>(nullptr, GetKnownPointSettings());
+    m_poPoint = point.get();
+    m_poPoint->GetTextCtrl()->SetTextTok(TXT::StationID_6598, 0);
+    m_poPoint->SetEmptyAllowed(true);
+    AddLine(*this, std::move(point), LI_Point);
+
+    AddLine(*this, {.id = LI_RetainedId, .label = TXT::StationID_6598, .maxChars = MAX_Id, .emptyAllowed = true})
+        ->SetString(former.GetStationId());
+    AddLine(
+        *this,
+        {.id = LI_InstrumentHeight, .kind = L::IC_Distance, .label = TXT::InstrumentHt_7448, .min = -100, .max = 100})
+        ->SetValueStd(former.GetInstrumentHeight());
+}
+
+void MainDialogC::AddTargets()
+{
+    auto jobs = std::make_unique<ABL::JobComboBoxC>(ABL::JobHelperC::JUT_DataJob);
+    m_poJobs = jobs.get();
+    AddLine(*this, {.id = LI_Job, .kind = L::IC_ComboBoxDyn, .label = TXT::FixpointJob})
+        ->SetInputCtrl(std::move(jobs), L::IC_ComboBoxDyn);
+    AddLine(*this, {.id = LI_HeightSource,
+                    .kind = L::IC_ComboBox,
+                    .label = TXT::StnHtFrom,
+                    .choices = {{TXT::UserEntered_8274, M::HS_Entered}, {TXT::Target1HtDiff, M::HS_FirstTarget}}})
+        ->SetSelectedId(m_oModel.m_lStationHeightSource);
+    AddLine(*this,
+            {.id = LI_StationHeight, .kind = L::IC_Distance, .label = TXT::StationHt_8273, .min = -10000, .max = 10000})
+        ->SetValueStd(m_oModel.m_oInstrumentSetupBackup.GetStationPosition().GetHeight());
+    AddLine(*this, {.id = LI_Fixpoints,
+                    .kind = L::IC_ComboBox,
+                    .label = TXT::Fixpoints,
+                    .choices = {{TXT::MeasAllNow, M::FP_AllNow}, {TXT::AddPointsLater, M::FP_AddLater}}});
+}
+
+// A method or a source that is not offered gives way to the first of its list.
+void MainDialogC::OnDialogActivated()
+{
+    StandardDialogC::OnDialogActivated();
+    Line(LI_Method).SetSelectedId(m_oModel.m_lMethod);
+    m_oModel.m_lMethod = Line(LI_Method).GetSelectedId();
+    Line(LI_Fixpoints).SetSelectedId(m_oModel.m_lFixpointsOption == M::FP_AllNow ? M::FP_AllNow : M::FP_AddLater);
+    SelectJob();
+    OpenFixpointJob();
+    OnCoordSourceChanged();
+    UpdateLayout();
+}
+
+void MainDialogC::OnLineChanged(unsigned short event, unsigned long line)
+{
+    if (event != GUI::NC_ON_SELECTION_CHANGED && event != GUI::NC_ON_LIST_CLOSED)
+        return;
+    m_oModel.m_lMethod = Line(LI_Method).GetSelectedId();
+    if (line == LI_Job)
+        OpenFixpointJob();
+    if (line == LI_CoordSource)
+        OnCoordSourceChanged();
+    TakePoint();
+    UpdateLayout();
+}
+
+void MainDialogC::OnCoordSourceChanged()
+{
+    m_oModel.m_lStationCoordSource = Line(LI_CoordSource).GetSelectedId();
+    ListPoints();
+}
+
+MainDialogC::LineT MainDialogC::GetStationIdLine() const
+{
+    switch (m_oModel.GetEffectiveCoordSource()) {
+    case M::CS_FixpointJob:
+    case M::CS_MeasJob:
+        return LI_Point;
+    case M::CS_Retain:
+        return LI_RetainedId;
+    default:
+        return LI_NewId;
+    }
+}
+
+void MainDialogC::UpdateLayout()
+{
+    const auto show = [this](LineT line, bool visible) { Line(line).SetInvisible(!visible); };
+    const bool hasJobs = CCF::HasProperty(PROPERTY_FixpointJob);
+    const bool isLocal = m_oModel.m_lMethod == M::ME_LocalResection;
+    BeginDraw();
+    show(LI_CoordSource, hasJobs && m_oModel.GetEffectiveCoordSource() != M::CS_Computed);
+    for (const auto line : {LI_NewId, LI_Point, LI_RetainedId})
+        show(line, line == GetStationIdLine());
+    show(LI_Job, hasJobs && !isLocal);
+    show(LI_HeightSource, isLocal);
+    show(LI_StationHeight, isLocal);
+    Line(LI_StationHeight)
+        .SetCtrlState(Line(LI_HeightSource).GetSelectedId() == M::HS_Entered ? L::CS_ReadWrite : L::CS_FocusUnable);
+    show(LI_Fixpoints, MayStayOpen(m_oModel.m_lMethod) && !m_oModel.IsForceMeasureAllNow() &&
+                           !CCF::HasProperty(PROPERTY_NoDynamicSetup) && !CCF::HasProperty(PROPERTY_NoAntenna));
+    RefreshScale();
+    RefreshPointIdKey();
+    EndDraw();
+}
+
+void MainDialogC::RefreshScale()
+{
+    double scale = 1;
+    double ppm = 0;
+    auto& line = Line(LI_Scale);
+    line.GetTextCtrl()->SetTextTok(M::IsScaleComputed() ? TXT::ComputdScale : TXT::CurrentScale, 0);
+    line.SetInvisible(GetStationIdLine() == LI_NewId);
+    m_oModel.GetScaleFactor(scale, ppm);
+    line.SetValueStd(scale);
+}
+
+void MainDialogC::RefreshPointIdKey()
+{
+    if (GetStationIdLine() != LI_NewId)
+        return HideFunctionKey(SHF5);
+    SetFunctionKey(SHF5, {m_oIdGenerator.GetCurrentMode() == MODE_Individual ? TXT::RUN : TXT::INDIV}, [this] {
+        m_oIdGenerator.TogglePointIdMode();
+        RefreshPointIdKey();
+    });
+}
+
+// The job used last, else the measurement job
+void MainDialogC::SelectJob()
+{
+    ODM::DbDatabaseInfoC last;
+    last.SetJobName(m_oModel.m_oFixpointJobName);
+    const auto& measJob = m_oModel.m_oMeasJobHelper;
+    const bool isChosen = CCF::HasProperty(PROPERTY_FixpointJob) && !m_oModel.m_oFixpointJobName.empty() &&
+                          m_poJobs->SelectJob(last, GetFixpointDevice(m_oModel));
+    if (!isChosen && measJob.GetDatabaseInfo())
+        m_poJobs->SelectJob(*measJob.GetDatabaseInfo(), measJob.GetDatabaseDevice());
+}
+
+void MainDialogC::OpenFixpointJob()
+{
+    // Open until the list of points has left it
+    const auto former = m_oModel.m_oFixpointJobHelper;
+    if (const auto* const job = m_poJobs->GetSelectedDatabaseInfo()) {
+        m_oModel.m_oFixpointJobName = job->GetJobName();
+        m_oModel.m_lFixpointJobDevice = m_poJobs->GetSelectedDevice();
+        m_oModel.m_oFixpointJobHelper.Open(*job, m_poJobs->GetSelectedDevice());
+    } else {
+        m_oModel.m_oFixpointJobHelper.Close();
+    }
+    if (m_oModel.m_oFixpointJobHelper.GetDatabase() == former.GetDatabase())
+        return;
+    m_oModel.m_bFixpointJobChanged = true;
+    m_oModel.m_oBacksightPoint.Clear();
+    ListPoints();
+}
+
+void MainDialogC::ListPoints()
+{
+    const auto& job =
+        m_oModel.m_lStationCoordSource == M::CS_FixpointJob ? m_oModel.m_oFixpointJobHelper : m_oModel.m_oMeasJobHelper;
+    const auto& chosen = m_oModel.m_oStationId;
+    m_poPoint->SetDatabase(job.GetDatabase());
+    m_poPoint->SelectedPoint(chosen.empty() ? m_oModel.m_oInstrumentSetupBackup.GetStationId() : chosen, false);
+    TakePoint();
+}
+
+void MainDialogC::TakePoint()
+{
+    m_oModel.m_oStationPoint =
+        GetStationIdLine() == LI_Point ? m_poPoint->GetSelectedPoint() : ODM::DbTechnicalPointRefC();
+}
+
+// --- CONT
+
+StringC MainDialogC::GetStationId() const
+{
+    const auto line = GetStationIdLine();
+    return line == LI_Point ? ReadPointId(m_oModel.m_oStationPoint) : UTL::Trim(Line(line).GetString());
+}
+
+bool MainDialogC::Refuse(unsigned long message, LineT line)
+{
+    ShowMessage(MsgDefC(message, 0));
+    SetFocus(line);
+    return false;
+}
+
+bool MainDialogC::ApplyInput()
+{
+    if (!TakeInput())
+        return false;
+    if (!m_oModel.m_oMeasJobHelper.Open(ABL::JobHelperC::JUT_MeasJob))
+        return Refuse(MSG::ThisIsNotPossibleAtTheMoment, LI_Method);
+    TakePoint();
+    m_oModel.m_lStationHeightSource = Line(LI_HeightSource).GetSelectedId();
+    m_oModel.m_bStationHeightMissing = false;
+    m_oModel.m_oStationId = GetStationId();
+    if (m_oModel.m_oStationId.empty())
+        return Refuse(MSG::EnterTheStationId, GetStationIdLine());
+
+    auto setup = m_oModel.m_oInstrumentSetupBackup;
+    setup.SetStationId(m_oModel.m_oStationId);
+    setup.SetInstrumentHeight(static_cast<float>(Line(LI_InstrumentHeight).GetValueStd()));
+    setup.SetInstrHeightSource(SDI::WMXMeasDataC::DS_Entered);
+    ApplyFixpoints(setup);
+    const auto line = GetStationIdLine();
+    const bool isAccepted = line == LI_Point   ? ApplyPoint(setup)
+                            : line == LI_NewId ? ApplyNewId()
+                                               : ApplyRetained(setup);
+    return isAccepted && UTL_VERIFY(ActivateRemoteWmxIntrumentSetup(&setup)) &&
+           UTL_VERIFY(m_oModel.m_oInstrumentSetup.Get());
+}
+
+void MainDialogC::ApplyFixpoints(WPI::InstrumentSetupC& setup)
+{
+    const auto& line = Line(LI_Fixpoints);
+    m_oModel.m_lFixpointsOption = line.IsInvisible() ? long{M::FP_AllNow} : line.GetSelectedId();
+    if (m_oModel.m_lFixpointsOption == M::FP_AllNow)
+        return setup.ModifySetupStatus(0, SetupT::SS_Dynamic);
+    setup.ModifySetupStatus(SetupT::SS_Dynamic, SetupT::SS_Complete);
+    setup.SetSetupMethod(FindSetupMethod(m_oModel.m_lMethod)->code);
+}
+
+bool MainDialogC::ApplyPoint(WPI::InstrumentSetupC& setup)
+{
+    SDI::PositionC position;
+    if (!ReadPosition(m_oModel.m_oStationPoint, position))
+        return false;
+    if (position.GetNumOfDimensions() < 2)
+        return Refuse(MSG::ThePointHasNoPlanCoordinates, LI_Point);
+    if (position.GetNumOfDimensions() == 2 && m_oModel.m_lMethod != M::ME_OriHeightTransfer) {
+        if (ShowMessage(MsgDefC(MSG::ThePointHasNoHeightUseHeight0, 0)) != ABL::AnswerT::MBR_Yes)
+            return false;
+        SetHeight(position, 0);
+    }
+    if (!ConvertToLocalGrid(position))
+        return false;
+    m_oModel.m_bStationHeightMissing = position.GetNumOfDimensions() < 3;
+    if (m_oModel.m_bStationHeightMissing) {
+        SetHeight(position, setup.GetStationPosition().GetHeight());
+        position.SetCoordinateSubClass(SDI::PositionC::CSC_PositionAndHeight);
+    }
+    setup.SetStationPosition(position);
+    return true;
+}
+
+bool MainDialogC::ApplyRetained(const WPI::InstrumentSetupC& setup)
+{
+    auto* const job = m_oModel.m_oMeasJobHelper.GetDatabase();
+    auto station = FindStationPoint(job, setup.GetStationId());
+    if (!station.IsNull() && !SameStationCoordinates(setup, station))
+        return Refuse(MSG::CannotWriteStationInformationToJob_5030, LI_RetainedId);
+    if (station.IsNull()) {
+        auto planned = setup;
+        planned.SetSetupMethod(FindSetupMethod(m_oModel.m_lMethod)->code);
+        station = CreateStationPoint(job, planned);
+    }
+    m_oModel.m_oStationPoint = station;
+    return !station.IsNull();
+}
+
+bool MainDialogC::ApplyNewId()
+{
+    if (m_oModel.GetEffectiveCoordSource() == M::CS_Gnss && !GPM::MeasurementGpsC::IsMeasEngineAttached())
+        return Refuse(MSG::NoGNSSAntennaIsConnected, LI_CoordSource);
+    if (ABL::DBCommonFunctionsC::CheckIfTechPointExists(m_oModel.m_oStationId, ODM::CCF_Any,
+                                                        m_oModel.m_oMeasJobHelper.GetDatabase(), false))
+        return Refuse(MSG::ThisPointIdExistsAlready, LI_NewId);
+    m_oModel.m_dEnteredStationHeight = Line(LI_StationHeight).GetValueStd();
+    m_oModel.m_bStationHeightEntered =
+        m_oModel.m_lMethod == M::ME_LocalResection && m_oModel.m_lStationHeightSource == M::HS_Entered;
+    return true;
+}
+
+// --- The keys
+
+MainControllerC::MainControllerC(SetupModelC* model, SetupConfigModelC* config) : m_oModel(*model), m_oConfig(*config)
+{
+    SetModel(model);
+    m_poDialog = AddDialog(1, std::make_unique<MainDialogC>(m_oModel), true);
+    SetFunctionKey(F1, {TXT::CONT_6222}, [this] { Continue(); });
+    SetFunctionKey(SHF2, {TXT::CONF_7029}, [this] { ShowConfig(); });
+    if (!ABL::CommandFactoryContainerC::GetFactory(CMD::CorrectionsControllerC))
+        return;
+    SetFunctionKey(F4, {TXT::SCALE}, [this] { ShowCorrections(CTL_Corrections, 1); });
+    SetFunctionKey(F5, {TXT::PPM}, [this] { ShowCorrections(CTL_Corrections, 0); });
+}
+
+void MainControllerC::OnControllerActivated()
+{
+    ControllerC::OnControllerActivated();
+    if (std::exchange(m_bFirstActivation, false) && !m_oConfig.m_bStartedByCommand &&
+        HasOpenDynamicSetupSession(nullptr))
+        AskForOpenSetup();
+}
+
+void MainControllerC::OnActiveControllerClosed(long id, long code)
+{
+    if (id == CTL_MissingScale && code == EC_KEY_CONT)
+        Close(EC_KEY_CONT);
+    else if (id == CTL_MissingScale)
+        RestoreFormerSetup(m_oModel);
+}
+
+// Without a begin panel to go back to, ESC leaves the setup.
+bool MainControllerC::ConfirmClose(bool byUser)
+{
+    return !byUser || GetParent()->GetController(SetupControllerC::CTL_BeginPanel) || AskToLeaveSetup();
+}
+
+void MainControllerC::Continue()
+{
+    const GUI::HourGlasC busy;
+    if (!m_poDialog->ApplyInput())
+        return;
+    m_oModel.StoreToArchive();
+    const long source = m_oModel.GetEffectiveCoordSource();
+    const bool isScaleKnown =
+        source == M::CS_Computed || source == M::CS_Gnss ||
+        (source == M::CS_Retain ? ComputeGeometricPpm()
+                                : ComputeGeometricPpm(m_oModel.m_oInstrumentSetup.GetStationPosition()));
+    if (isScaleKnown)
+        Close(EC_KEY_CONT);
+    else
+        ShowCorrections(CTL_MissingScale, 1);
+}
+
+void MainControllerC::ShowCorrections(long child, short page)
+{
+    DestroyController(child);
+    auto* const corrections =
+        AddController(child, ABL::ControllerFactoryContainerC::CreateController(CTR::CorrectionsControllerC));
+    SetActiveController(child);
+    if (auto* const pages = dynamic_cast<GUI::TabbedControllerC*>(corrections))
+        pages->GetTabbedDialog()->SelectPage(page);
+}
+
+// Always those of the configuration set in force, as they are stored
+void MainControllerC::ShowConfig()
+{
+    m_oConfig.SetConfigSetName({});
+    m_oConfig.SetConfigLoaded(false);
+    DestroyController(CTL_Config);
+    AddController(CTL_Config, std::make_unique<SetupConfigControllerC>(this, &m_oConfig));
+    SetActiveController(CTL_Config);
+}
+
+void MainControllerC::AskForOpenSetup()
+{
+    const auto& open = m_oModel.m_oInstrumentSetupBackup;
+    const auto* const method = FindSetupMethod(open.GetSetupMethod());
+    if (!method || !method->IsOffered())
+        return;
+    m_oModel.m_lMethod = method->id;
+    m_poDialog->OnDialogActivated();
+    if (m_oConfig.m_bContinueOpenSetup)
+        return ContinueOpenSetup();
+
+    const bool isComplete = (open.GetSetupStatus() & SetupT::SS_Complete) != 0;
+    GUI::MessageDialogC question;
+    question.SetMessageTitle(GUI::MessageDialogC::MT_Info, isComplete
+                                                               ? MSG::TheCurrentSetupIsAPctSSetupAndHasBeen_5044
+                                                               : MSG::TheCurrentSetupIsAPctSSetupAndHasBeen_5043);
+    question.SetMessageTok(isComplete ? TXT::TheCurrentSetupIsAPctSSetupAndHasBeen
+                                      : TXT::TheCurrentSetupIsAPctSSetupAndIsNotYet,
+                           RSC::LoadTxt(0, method->nameTok));
+    question.SetFunctionKey(F2, {TXT::NEW});
+    question.SetFunctionKey(F4, {TXT::OK});
+    question.SetFunctionKey(F6, {TXT::ABORT});
+    question.Execute();
+    if (question.GetResultAsFK() == F4)
+        ContinueOpenSetup();
+    else if (question.GetResultAsFK() == F6)
+        Close(EC_KEY_QUIT);
+}
+
+void MainControllerC::ContinueOpenSetup()
+{
+    if (!m_oModel.m_oFixpointJobHelper.GetDatabase() || !UTL_VERIFY(m_oModel.m_oInstrumentSetup.Get()))
+        return;
+    m_oModel.m_oStationId = m_oModel.m_oInstrumentSetup.GetStationId();
+    m_oModel.m_oStationPoint = FindStationPoint(m_oModel.m_oMeasJobHelper.GetDatabase(), m_oModel.m_oStationId);
+    m_oModel.m_lFixpointsOption = M::FP_Continue;
+    Close(EC_KEY_CONT);
+}
+} // namespace WBL
