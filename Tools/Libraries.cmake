@@ -16,12 +16,12 @@ set(PLUGIN_FOLDER ${CMAKE_BINARY_DIR}/lib/wmx6271-simulator)
 # Builds all that is loaded by name.
 add_custom_target(Plugins)
 
-# house_library(NAME [PLUGIN] [FOLDERS a b ...] LINKS x y ...)
+# house_library(NAME [PLUGIN] [EACH_TEST_ALONE] [FOLDERS a b ...] LINKS x y ...)
 # A shared library of all sources in this folder (and in FOLDERS below it). The sources in Test/ become the program
 # NAMETest, which ctest runs. PLUGIN: loaded at run time by its name, never linked.
 # A library that has headers only is an interface.
 function(house_library NAME)
-  cmake_parse_arguments(ARG "PLUGIN" "" "FOLDERS;LINKS;PRIVATE;TEST_LINKS" ${ARGN})
+  cmake_parse_arguments(ARG "PLUGIN;EACH_TEST_ALONE" "" "FOLDERS;LINKS;PRIVATE;TEST_LINKS" ${ARGN})
   set(PATTERNS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp)
   set(TEST_PATTERNS ${CMAKE_CURRENT_SOURCE_DIR}/Test/*.cpp)
   foreach(FOLDER ${ARG_FOLDERS})
@@ -48,7 +48,11 @@ function(house_library NAME)
     target_link_libraries(${NAME} INTERFACE ${ARG_LINKS})
   endif()
   if(TESTS)
-    house_test(${NAME}Test SOURCES ${TESTS} LINKS ${ARG_TEST_LINKS})
+    set(ALONE "")
+    if(ARG_EACH_TEST_ALONE)
+      set(ALONE EACH_TEST_ALONE)
+    endif()
+    house_test(${NAME}Test ${ALONE} SOURCES ${TESTS} LINKS ${ARG_TEST_LINKS})
     if(ARG_PLUGIN)
       add_dependencies(${NAME}Test ${NAME})
     else()
@@ -57,20 +61,23 @@ function(house_library NAME)
   endif()
 endfunction()
 
-# house_test(NAME SOURCES a.cpp ... LINKS x y ...): a GoogleTest program that ctest runs in a folder of its own.
+# house_test(NAME [EACH_TEST_ALONE] SOURCES a.cpp ... LINKS x y ...): a GoogleTest program that ctest runs on fresh data.
+# EACH_TEST_ALONE: each of its tests gets a process and data of its own, so that they run side by side; for tests of the
+# whole instrument, which mostly wait for its sensors.
 function(house_test NAME)
-  cmake_parse_arguments(ARG "" "" "SOURCES;LINKS" ${ARGN})
+  cmake_parse_arguments(ARG "EACH_TEST_ALONE" "" "SOURCES;LINKS" ${ARGN})
   add_executable(${NAME} ${ARG_SOURCES})
   use_standard_headers(${NAME})
   target_include_directories(${NAME} PRIVATE ${CMAKE_SOURCE_DIR} ${CMAKE_SOURCE_DIR}/Platform)
   target_link_libraries(${NAME} PRIVATE ${ARG_LINKS} GTest::gtest GTest::gmock GTest::gtest_main)
   # The texts, which are loaded by name.
   add_dependencies(${NAME} Phrasebook)
-  set(FOLDER ${CMAKE_BINARY_DIR}/TestData/${NAME})
-  file(MAKE_DIRECTORY ${FOLDER})
-  add_test(NAME ${NAME} COMMAND ${NAME} WORKING_DIRECTORY ${FOLDER})
-  set_tests_properties(${NAME} PROPERTIES TIMEOUT 600 ENVIRONMENT
-    "${TEST_ENVIRONMENT};XDG_DATA_HOME=${FOLDER}/data;XDG_CONFIG_HOME=${FOLDER}/config;XDG_RUNTIME_DIR=${FOLDER}")
+  if(ARG_EACH_TEST_ALONE)
+    configure_file(${CMAKE_SOURCE_DIR}/Tools/EachTestAlone.cmake.in ${NAME}.cmake @ONLY)
+    set_property(DIRECTORY APPEND PROPERTY TEST_INCLUDE_FILES ${CMAKE_CURRENT_BINARY_DIR}/${NAME}.cmake)
+  else()
+    house_run(${NAME} $<TARGET_FILE:${NAME}>)
+  endif()
 endfunction()
 
 # house_benchmark(NAME LINKS x y ...): the Google Benchmark program made of NAME.cpp.
@@ -82,7 +89,7 @@ function(house_benchmark NAME)
   target_link_libraries(${NAME} PRIVATE ${ARG_LINKS} benchmark::benchmark benchmark::benchmark_main)
 endfunction()
 
-set(TEST_ENVIRONMENT "QT_QPA_PLATFORM=offscreen"
-  "ASAN_OPTIONS=strict_string_checks=1:detect_stack_use_after_return=0"
-  "UBSAN_OPTIONS=print_stacktrace=1"
-  "LSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/Tools/leaks.supp:print_suppressions=0")
+# house_run(NAME COMMAND ...): a test that runs the command on fresh data, which it leaves in TestData/NAME.
+function(house_run NAME)
+  add_test(NAME ${NAME} COMMAND ${CMAKE_SOURCE_DIR}/Tools/fresh ${CMAKE_BINARY_DIR}/TestData/${NAME} ${ARGN})
+endfunction()

@@ -14,6 +14,18 @@ std::string ToHeading(std::string_view strSection)
 {
     return std::string(KEY) + std::string(strSection);
 }
+
+std::string ToText(double dValue, int iDecimals)
+{
+    char szText[400]; // the largest double has 309 digits before its point
+    return {szText, std::to_chars(szText, std::end(szText), dValue, std::chars_format::fixed, iDecimals).ptr};
+}
+
+std::string ToText(double dValue)
+{
+    const std::string strShort = ToText(dValue, 6);
+    return ToDouble(strShort) == dValue ? strShort : ToText(dValue, 12);
+}
 } // namespace
 
 RegistryC::RegistryC() : m_oFile(GetConfigFolder() / "wmx6271-simulator.ini") {}
@@ -140,8 +152,6 @@ bool RegistryC::SetDword(std::string_view strSection, std::string_view strName, 
 
 bool RegistryC::SetDouble(std::string_view strSection, std::string_view strName, double dValue)
 {
-    char szText[400]; // the largest double has 309 digits before its point
-    const auto oEnd = std::to_chars(szText, szText + sizeof szText, dValue, std::chars_format::fixed, 6);
-    return std::isfinite(dValue) && SetString(strSection, strName, std::string_view(szText, oEnd.ptr));
+    return std::isfinite(dValue) && SetString(strSection, strName, ToText(dValue));
 }
 } // namespace BSS::UTI

@@ -27,7 +27,7 @@ public:
     bool SetString(std::string_view strSection, std::string_view strName, std::string_view strValue);
     bool SetDword(std::string_view strSection, std::string_view strName, unsigned long ulValue);
 
-    // "%f"
+    // With 6 decimals, or 12 where these would round it: 0.000001 rad is a millimetre at 1000 m.
     bool SetDouble(std::string_view strSection, std::string_view strName, double dValue);
 
     struct ValueT {

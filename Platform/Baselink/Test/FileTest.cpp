@@ -67,6 +67,12 @@ TEST_F(Settings, AreKeptAndReadAgainWhenAnotherInstanceWrites)
     EXPECT_EQ(oStore.GetDouble("Settings", "fHzAngle"), 1.25);
 }
 
+TEST_F(Settings, KeepAnAngleToTheLastDigitThatMatters)
+{
+    EXPECT_TRUE(oStore.SetDouble("Settings", "fVAngle", 1.5707963267949));
+    EXPECT_NEAR(oStore.GetDouble("Settings", "fVAngle"), 1.5707963267949, 1e-12);
+}
+
 TEST_F(Settings, DamagedFileIsSetAsideAndDefaultsServe)
 {
     fs::create_directories(oFile.parent_path());
@@ -97,6 +103,8 @@ TEST_F(Settings, AKilledProgramLeavesTheOldOrTheNewValues)
             for (unsigned long ul = ulLast + 1;; ++ul)
                 oStore.SetDword("Settings", "Count", ul);
         }
+        for (int iWait = 0; iWait < 30000 && Load(oFile).find("Count") == std::string::npos; ++iWait)
+            ::usleep(1000);
         ::usleep(static_cast<useconds_t>(10000 + 1370 * i));
         ::kill(iWriter, SIGKILL);
         ::waitpid(iWriter, nullptr, 0);

@@ -16,12 +16,9 @@ using M = SDI::WMXMeasDataC;
 constexpr double GON = std::numbers::pi / 200;
 constexpr SEN::SimTimingT AT_ONCE = {0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0};
 
-// With all digits: SetDouble keeps six, which are 0.5 mm at 1000 m.
 void Set(const char* szName, double dValue)
 {
-    char szValue[32];
-    std::snprintf(szValue, sizeof szValue, "%.15g", dValue);
-    BSS::UTI::RegistryC::Instance().SetString("Settings", szName, szValue);
+    BSS::UTI::RegistryC::Instance().SetDouble("Settings", szName, dValue);
 }
 
 void Aim(double dHzGon, double dVGon, double dSlope)
