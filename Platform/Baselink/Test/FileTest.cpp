@@ -103,7 +103,7 @@ TEST_F(Settings, AKilledProgramLeavesTheOldOrTheNewValues)
             for (unsigned long ul = ulLast + 1;; ++ul)
                 oStore.SetDword("Settings", "Count", ul);
         }
-        for (int iWait = 0; iWait < 30000 && Load(oFile).find("Count") == std::string::npos; ++iWait)
+        for (int iWait = 0; iWait < 30000 && !fs::exists(oFile); ++iWait)
             ::usleep(1000);
         ::usleep(static_cast<useconds_t>(10000 + 1370 * i));
         ::kill(iWriter, SIGKILL);

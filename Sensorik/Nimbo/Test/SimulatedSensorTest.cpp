@@ -113,7 +113,7 @@ TEST_F(SimulatedSensor, SaysWhyThereIsNoDistance)
 {
     struct CaseT {
         const char* szName;
-        double dValue;
+        unsigned long ulValue;
         RetCodeT lCode;
     };
     for (const CaseT& o : {CaseT{"bDistValid", 0, RetCodeT(0x25A00007)}, CaseT{"fSignal", 2, RetCodeT(0x25A00004)},
@@ -121,7 +121,7 @@ TEST_F(SimulatedSensor, SaysWhyThereIsNoDistance)
                            CaseT{"bConnected", 0, CPI::RC_FAILED}})
     {
         SCOPED_TRACE(o.szName);
-        Set(o.szName, o.dValue);
+        BSS::UTI::RegistryC::Instance().SetDword("Settings", o.szName, o.ulValue);
         EventsC oDistances(Tmc().getDistSubject());
         const RetCodeT lStarted = Tmc().startDist();
         if (lStarted == RC_OK) {
