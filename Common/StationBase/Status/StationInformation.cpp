@@ -1,8 +1,7 @@
 #include "Appframe/CommandFactory.h"
 #include "Appframe/EditCoordinateCtrl.h"
 #include "Appframe/ExecuteTester.h"
-#include "Baselink/SensorTypeProperties.h"
-#include "NimboCore/Ncf/InterfaceConfigs.h"
+#include "Common/StationBase/Config/Corrections.h"
 #include "NimboCore/Wpi/Config.h"
 #include "Registry/Ids.h"
 #include "Screenkit/Lines.h"
@@ -12,19 +11,6 @@
 #include <limits>
 
 namespace WBL {
-namespace {
-// Another maker's instrument corrects the distances by itself.
-bool HasCorrections()
-{
-    constexpr unsigned long PROPERTY_REMOTE = 202;
-    if (!CCF::HasProperty(PROPERTY_REMOTE))
-        return true;
-    NCF::RemoteInstrumentConfigC config;
-    UTL_VERIFY(config.get() == CPI::RC_OK);
-    return config.getConfigItem().m_ulKind1 == 0;
-}
-} // namespace
-
 // The station setup and the corrections in force
 class StationInformationDlgC : public GUI::StandardDialogC {
     using L = GUI::ComboLineCtrlC;
@@ -41,11 +27,12 @@ public:
         m_oPosition.SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
         m_oPosition.AddToDialog(this);
         InsertEmptyLineHalf();
-        if (!HasCorrections())
+        if (IsAtmosphereSetOnInstrument())
             return;
         Add(3, L::IC_Temperature, 7657, [this] { return OfWeather(m_oCorrection.GetDryTemp()); });
         Add(4, L::IC_Pressure, 7658, [this] { return OfWeather(m_oCorrection.GetPressure()); });
         Add(5, L::IC_Float, 7659, [this] { return static_cast<double>(m_oCorrection.GetAtmosphericPPM()); });
+        GetLine(*this, 5)->GetNumberInputCtrl()->SetDecimalPlaces(1);
     }
 
     void RefreshControls() override
