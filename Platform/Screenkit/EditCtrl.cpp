@@ -118,7 +118,7 @@ bool EditCtrlC::OnKeyPress(wchar_t key, bool pressed)
         SetChangedByUser(m_bWasChanged || !m_strBegun.empty());
         return false;
     }
-    if (key != KEY_SIGN && (std::iswcntrl(key) || key >= KEY_F1 || !IsAllowed(key)))
+    if (key != KEY_SIGN && key != L'-' && (std::iswcntrl(key) || key >= KEY_F1 || !IsAllowed(key)))
         return true;
     BeginEdit(true);
     return OnEditKey(key);

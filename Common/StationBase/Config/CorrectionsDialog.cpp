@@ -120,7 +120,7 @@ public:
     {
         const double wetBulb = GetWetBulb();
         const bool isComplete = !std::isnan(wetBulb);
-        constexpr auto FLAG = RecordT::CF_AtmosphereFromWeather;
+        constexpr unsigned long FLAG = RecordT::CF_AtmosphereFromWeather;
         m_oRecord.SetDryTemp(isComplete ? m_poTemperature->GetValueStd() : 0);
         m_oRecord.SetPressure(isComplete ? m_poPressure->GetValueStd() : 0);
         m_oRecord.SetWetTemp(isComplete ? wetBulb : 0);

@@ -25,7 +25,8 @@ protected:
 
     void Reset()
     {
-        On([] { EXPECT_TRUE(RecordT().Activate() && WPI::InstrumentSetupC().Activate()); });
+        On([] { EXPECT_TRUE(RecordT().Activate() && WPI::InstrumentSetupC().Activate());
+        CVT::SetActiveTransformationSet({}); });
     }
 
     void Open()
@@ -67,7 +68,7 @@ TEST_F(Corrections, FollowTheWeather)
     EXPECT_TRUE(Screen().Contains(L"29.5"));
     HostC::Press({KEY_F3, KEY_F4});
     EXPECT_TRUE(Screen().Contains(L"515.00"));
-    EXPECT_TRUE(Screen().Contains(L"17.9"));
+    EXPECT_TRUE(Screen().Contains(L"17.8"));
     HostC::Press({KEY_F1});
     EXPECT_NEAR(InForce().GetAtmosphericPPM(), 29.54, 0.01);
     EXPECT_EQ(InForce().GetPressure(), 950);
@@ -102,11 +103,11 @@ TEST_F(Corrections, AreRefusedWhileTheWeatherIsIncomplete)
     // The wet-bulb temperature first, then what it needs
     Enter({L"1"});
     HostC::Press({KEY_F4});
-    HostC::Type(L"17.9");
+    HostC::Type(L"17.85");
     HostC::Press({KEY_ENTER, KEY_UP, KEY_UP});
     Enter({L"25", L"950"});
     HostC::Press({KEY_F1});
-    EXPECT_NEAR(InForce().GetWetTemp(), 17.9, 0.001);
+    EXPECT_NEAR(InForce().GetWetTemp(), 17.85, 0.001);
     EXPECT_NEAR(InForce().GetAtmosphericPPM(), 29.54, 0.01);
 }
 
@@ -120,10 +121,20 @@ TEST_F(Corrections, TheTypedScaleOutlastsTheComputedOne)
     EXPECT_NEAR(InForce().GetProjectionPPM(), -277.13, 0.01);
     EXPECT_NEAR(InForce().GetHeightReductionPPM(), -78.39, 0.01);
 
+    // On the central meridian of a UTM zone, 1000 m up
     On([] {
+        CVT::UtmPrjParamC utm;
+        utm.SetZoneNumber(32);
+        const CVT::ProjectionC projection(L"UTM", utm);
+        const CVT::EllipsoidC ellipsoid(L"WGS 1984", 6378137, 1 / 298.257223563);
+        const auto system = std::make_shared<CVT::TransformationSetC>();
+        system->SetKind(CVT::TransformationSetC::TSK_CLASSIC_3D);
+        system->SetReferenceEllipsoid(&ellipsoid);
+        system->SetProjection(&projection);
+        CVT::SetActiveTransformationSet(system);
         WPI::InstrumentSetupC setup;
         setup.SetSetupMethod(SDI::WMXSetupDataC::SM_KnownAzimuth);
-        setup.SetStationPosition({SDI::CrsC(3, 1, 2), {2000, 1000, 1000}});
+        setup.SetStationPosition({SDI::CrsC(3, 1, 2), {5200000, 500000, 1000}});
         EXPECT_TRUE(setup.Activate());
     });
     Open();
@@ -131,7 +142,7 @@ TEST_F(Corrections, TheTypedScaleOutlastsTheComputedOne)
     ASSERT_EQ(Screen().title, L"Main Menu");
     EXPECT_EQ(InForce().GetScaleFactorCentralMeridian(), 1);
     EXPECT_EQ(InForce().GetProjectionPPM() + InForce().GetHeightReductionPPM(), 0);
-    EXPECT_NEAR(InForce().GetIndividualPPM(), -156.8, 0.3);
+    EXPECT_NEAR(InForce().GetIndividualPPM(), -400 - 156.7, 0.1);
     ExpectInJob();
 
     Open();
