@@ -25,8 +25,10 @@ protected:
 
     void Reset()
     {
-        On([] { EXPECT_TRUE(RecordT().Activate() && WPI::InstrumentSetupC().Activate());
-        CVT::SetActiveTransformationSet({}); });
+        On([] {
+            EXPECT_TRUE(RecordT().Activate() && WPI::InstrumentSetupC().Activate());
+            CVT::SetActiveTransformationSet({});
+        });
     }
 
     void Open()
