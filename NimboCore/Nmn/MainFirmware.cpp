@@ -28,7 +28,7 @@ int RunSystem(StopRequestC& oStop)
         oStop.Wait();
     const bool bReboot = eResult == NMN::StartResultT::Reboot;
     oSystem.Stop(bReboot ? BSS::TSK::PM_REBOOT : BSS::TSK::PM_NORMAL);
-    return bReboot ? 1 : 0;
+    return bReboot ? 1 : eResult == NMN::StartResultT::Failed ? -1 : 0;
 }
 } // namespace
 

@@ -107,7 +107,7 @@ void HostC::SetScreenshotFolder(const std::string& folder)
     MacroC::Instance().SetScreenshotFolder(folder);
 }
 
-void HostC::SetTargetHandler(std::function<void(double, double, double)> fnTarget)
+void HostC::SetTargetHandler(std::function<bool(double, double, double)> fnTarget)
 {
     MacroC::Instance().SetTargetHandler(std::move(fnTarget));
 }

@@ -96,8 +96,8 @@ public:
     // Where "shot" saves; the current folder at first
     static void SetScreenshotFolder(const std::string&);
 
-    // What "target" sets: angles in gon, slope distance in metres. Runs in the player's thread
-    static void SetTargetHandler(std::function<void(double hz, double v, double slope)>);
+    // What "target" sets: angles in gon, slope distance in metres; false refuses it. Runs in the player's thread
+    static void SetTargetHandler(std::function<bool(double hz, double v, double slope)>);
 
     // Tests
     static bool WaitIdle(long timeoutMs = 5000);

@@ -203,7 +203,7 @@ void MacroC::SetScreenshotFolder(const std::string& strFolder)
     m_strFolder = strFolder;
 }
 
-void MacroC::SetTargetHandler(std::function<void(double, double, double)> fnTarget)
+void MacroC::SetTargetHandler(std::function<bool(double, double, double)> fnTarget)
 {
     const std::lock_guard oLock(m_oMutex);
     m_fnTarget = std::move(fnTarget);
@@ -222,6 +222,7 @@ void MacroC::Run(const std::string& strFile, const std::vector<MacroLineT>& vecL
             if (oLine.lTime > lTime && !bFast)
                 Pause(std::chrono::milliseconds(oLine.lTime - lTime));
             lTime = std::max(lTime, oLine.lTime);
+            HostC::GetInputSubject()->Notify(); // the instrument is in use
             Do(oLine);
         }
         AwaitIdle();
@@ -398,14 +399,15 @@ void MacroC::SetTarget(const std::string& strRest)
     double dSlope = 0;
     if (!(oStream >> dHz >> dV >> dSlope))
         Refuse("\"target\" needs Hz and V in gon and the slope distance in metres");
-    std::function<void(double, double, double)> fnTarget;
+    std::function<bool(double, double, double)> fnTarget;
     {
         const std::lock_guard oLock(m_oMutex);
         fnTarget = m_fnTarget;
     }
     if (!fnTarget)
         Refuse("there is no target to set");
-    fnTarget(dHz, dV, dSlope);
+    if (!fnTarget(dHz, dV, dSlope))
+        Refuse("the target cannot be set to " + strRest);
 }
 
 // An instrument that is off has nothing to do.

@@ -17,6 +17,7 @@ namespace GUI {
 //   1300 touch 100 45 1           down 1, up 0
 //   press F1 ENTER SHIFT F6 5     ONOFF also switches an instrument on that is off
 //   type 1.55
+//   tap Jobs                      touches that text on the screen, scrolling down to it
 //   expect 5000 Survey            waits at most so many milliseconds until the screen shows the text
 //   shot menu                     saves menu.png and menu.txt
 //   target 100.5 99.25 12.125     Hz and V in gon, slope distance in metres
@@ -50,7 +51,7 @@ public:
     PlayResultT GetResult() const;
 
     void SetScreenshotFolder(const std::string&);
-    void SetTargetHandler(std::function<void(double, double, double)>);
+    void SetTargetHandler(std::function<bool(double, double, double)>);
 
 private:
     using ClockT = std::chrono::steady_clock;
@@ -81,7 +82,7 @@ private:
     std::condition_variable m_oStopped;
     PlayResultT m_oResult;
     std::string m_strFolder = ".";
-    std::function<void(double, double, double)> m_fnTarget;
+    std::function<bool(double, double, double)> m_fnTarget;
     OBS::SubjectC m_oSubject;
 };
 } // namespace GUI

@@ -98,6 +98,8 @@ void ScreenC::OnKey(unsigned short unKey, bool bPressed)
         ShowMessage({}, 0, false);
     if (unKey == KEY_SHIFT)
         return OnShift(bPressed);
+    if (bPressed && m_bShiftHeld) // also for a capital letter, which must not leave SHIFT latched
+        m_bShiftUsed = true;
     if (auto* poWait = GetWait(); poWait && (unKey == KEY_ESC || poWait->bLocksKeys)) {
         if (unKey == KEY_ESC && bPressed)
             poWait->fnOnEsc();

@@ -1,14 +1,14 @@
 #include "Simulator/Nimbosim/DataFolders.h"
 
 #include "Baselink/PathMap.h"
+#include "Baselink/UserFolders.h"
 
 #include <QDir>
-#include <QStandardPaths>
 
 namespace {
 QString GetDeviceRoot()
 {
-    return QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + "/korvel-vantaro/wmx6271-simulator";
+    return QString::fromStdString(BSS::UTI::GetDataFolder() / "wmx6271-simulator");
 }
 } // namespace
 

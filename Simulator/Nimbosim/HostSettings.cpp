@@ -28,9 +28,13 @@ constexpr HostSettingT s_aSettings[] = {
     {C, "MemoryCard", T::YesNo, "1", "Memory card inserted at the start"},
     {S, "SensorType", T::Text, ""},
     {S, "fHzAngle", T::Text, "0.000000"},
-    {S, "fVAngle", T::Text, "1.570796"},
+    {S, "fVAngle", T::Text, "1.570796326795"},
     {S, "fSlopeDist", T::Text, "10.000000"},
     {S, "bDistValid", T::Number, "1"},
+    {S, "fSignal", T::Text, "65.000000"},
+    {S, "fInclineLength", T::Text, "0.000010"},
+    {S, "fInclineCross", T::Text, "-0.000010"},
+    {S, "bConnected", T::Number, "1"},
     {S, "fVSlopeDist", T::Text, "0.000000"},
 };
 } // namespace

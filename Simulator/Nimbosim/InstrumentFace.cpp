@@ -71,6 +71,17 @@ int KeyAt(const QPointF& oPoint)
     return poKey == std::end(s_aKeys) ? 0 : poKey->iKey;
 }
 
+bool IsCommand(const QKeyEvent& oEvent)
+{
+    return oEvent.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
+}
+
+// The same when it goes down and up, whatever happens to Shift in between.
+int Identify(const QKeyEvent& oEvent)
+{
+    return oEvent.nativeScanCode() != 0 ? static_cast<int>(oEvent.nativeScanCode()) : oEvent.key();
+}
+
 void DrawKey(QPainter& oPainter, const InstrumentKeyT& oKey, bool bHeld)
 {
     const bool bOn = oKey.iKey == GUI::KEY_ONOFF;
@@ -192,31 +203,25 @@ void InstrumentFaceC::Release(int iKey)
     emit Key(iKey, false);
 }
 
-// Tab and back-tab belong to the instrument's letters and cursor, not to the window.
+// Plain keys belong to the instrument, not to the window's shortcuts.
 bool InstrumentFaceC::event(QEvent* poEvent)
 {
-    if (poEvent->type() == QEvent::KeyPress || poEvent->type() == QEvent::ShortcutOverride) {
-        const auto* poKey = static_cast<QKeyEvent*>(poEvent);
-        const bool bCommand = poKey->modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
-        if (poEvent->type() == QEvent::ShortcutOverride && !bCommand) {
-            poEvent->accept();
-            return true;
-        }
-    }
-    return QWidget::event(poEvent);
+    if (poEvent->type() != QEvent::ShortcutOverride || IsCommand(*static_cast<QKeyEvent*>(poEvent)))
+        return QWidget::event(poEvent);
+    poEvent->accept();
+    return true;
 }
 
 void InstrumentFaceC::keyPressEvent(QKeyEvent* poEvent)
 {
-    const bool bCommand = poEvent->modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
-    const auto oKey = bCommand ? std::nullopt : ToInstrumentKey(poEvent->key(), poEvent->text());
+    const auto oKey = IsCommand(*poEvent) ? std::nullopt : ToInstrumentKey(poEvent->key(), poEvent->text());
     if (!oKey) {
         QWidget::keyPressEvent(poEvent);
         return;
     }
     const bool bOnce = *oKey == GUI::KEY_SHIFT || *oKey == GUI::KEY_ONOFF;
     if (!poEvent->isAutoRepeat()) {
-        m_oPcKeysDown[poEvent->key()] = *oKey;
+        m_oPcKeysDown[Identify(*poEvent)] = *oKey;
         Press(*oKey);
     } else if (!bOnce) {
         emit Key(*oKey, true);
@@ -227,7 +232,7 @@ void InstrumentFaceC::keyReleaseEvent(QKeyEvent* poEvent)
 {
     if (poEvent->isAutoRepeat())
         return;
-    if (const auto oDown = m_oPcKeysDown.extract(poEvent->key()))
+    if (const auto oDown = m_oPcKeysDown.extract(Identify(*poEvent)))
         Release(oDown.mapped());
     else
         QWidget::keyReleaseEvent(poEvent);

@@ -2,6 +2,7 @@
 
 #include "Baselink/Debug.h"
 #include "Baselink/Hardware.h"
+#include "Baselink/Loader.h"
 #include "Baselink/Registry.h"
 #include "Baselink/System.h"
 #include "Screenkit/Host.h"
@@ -26,6 +27,7 @@
 
 namespace {
 constexpr int REBOOT = 1;
+constexpr int FIRMWARE_FAILED = 1;
 constexpr int PLAY_FAILED = 3;
 constexpr const char* SENSOR_BOARD = "Caldora";
 
@@ -86,6 +88,8 @@ void MainWindowC::MakeMenus()
     m_poSensorBoard->setCheckable(true);
     m_poSensorBoard->setChecked(IsSensorBoardChosen());
     connect(m_poSensorBoard, &QAction::triggered, this, &MainWindowC::SwitchSensor);
+    connect(poSimulator, &QMenu::aboutToShow, this,
+            [this] { m_poSensorBoard->setEnabled(IsSensorBoardChosen() || LOD::LibraryC::Load("Orvasten")); });
     poSimulator->addSeparator();
     poSimulator->addAction("&Quit", this, &QWidget::close);
 
@@ -132,11 +136,24 @@ void MainWindowC::ConnectFirmware()
         GUI::HostC::Touch(static_cast<short>(iX), static_cast<short>(iY), bDown);
     });
     BSS::DBG::SetPanicHandler([this](const char* szMessage) {
-        QMetaObject::invokeMethod(this, [this, strMessage = QString::fromUtf8(szMessage)] { Tell(strMessage); });
+        QMetaObject::invokeMethod(this, [this, strMessage = QString::fromUtf8(szMessage)] {
+            m_iExitCode = FIRMWARE_FAILED;
+            Tell(strMessage);
+        });
     });
     GUI::HostC::SetTargetHandler(SetTarget);
     GUI::HostC::SetScreenshotFolder(GetScreenshotFolder().toStdString());
-    BSS::HAL::SimulationC::Instance().InsertCard(GetHostNumber("Configuration", "MemoryCard") != 0);
+    FollowCardSetting();
+}
+
+// A card that the user has taken out or put in stays so, until the setting itself changes.
+void MainWindowC::FollowCardSetting()
+{
+    const bool bInserted = GetHostNumber("Configuration", "MemoryCard") != 0;
+    if (std::exchange(m_oCardSetting, bInserted) == bInserted)
+        return;
+    BSS::HAL::SimulationC::Instance().InsertCard(bInserted);
+    m_poCard->setChecked(bInserted);
 }
 
 void MainWindowC::Tell(const QString& strMessage)
@@ -151,10 +168,23 @@ void MainWindowC::Tell(const QString& strMessage)
 
 void MainWindowC::OnKey(int iKey, bool bPressed)
 {
-    if (m_oFirmware.IsRunning())
+    // ON belongs into a recording, too
+    if (m_oFirmware.IsRunning() || iKey == GUI::KEY_ONOFF)
         GUI::HostC::Key(static_cast<unsigned short>(iKey), bPressed);
-    else if (iKey == GUI::KEY_ONOFF && bPressed)
-        StartFirmware();
+    if (iKey != GUI::KEY_ONOFF || !bPressed)
+        return;
+    m_eAfterStop = AfterStopT::Stay; // an earlier request was refused
+    StartFirmware();
+}
+
+// While the instrument starts it takes no keys; it is asked when it shows its first screen.
+void MainWindowC::RequestStop(AfterStopT eThen)
+{
+    m_eAfterStop = eThen;
+    if (m_bStarting)
+        return;
+    statusBar()->showMessage("The instrument switches off from its main menu only.", 5000);
+    m_oFirmware.RequestStop();
 }
 
 void MainWindowC::OnHostMessage(unsigned short unMessage, unsigned long)
@@ -163,7 +193,7 @@ void MainWindowC::OnHostMessage(unsigned short unMessage, unsigned long)
     case OAL::HM_START:
         return StartFirmware();
     case OAL::HM_STOP:
-        return m_oFirmware.RequestStop();
+        return RequestStop(AfterStopT::Stay);
     case OAL::HM_FIRMWARE_ENDED:
         return m_oFirmware.Finish();
     case OAL::HM_SENSOR_SWITCH:
@@ -187,7 +217,9 @@ void MainWindowC::StartFirmware()
             QMetaObject::invokeMethod(this, [this, oCopy = oPicture.copy()] { OnPicture(oCopy); });
         },
         GetHostNumber("Configuration", "ColourDisplay") != 0);
+    FollowCardSetting();
     statusBar()->showMessage("The instrument starts…");
+    m_bStarting = true;
     m_oFirmware.Start();
 }
 
@@ -196,10 +228,13 @@ void MainWindowC::OnPicture(const QImage& oPicture)
     if (!m_oFirmware.IsRunning())
         return;
     m_poFace->SetPicture(oPicture);
-    if (GUI::HostC::GetScreen().title.empty())
+    if (!m_bStarting || GUI::HostC::GetScreen().title.empty())
         return;
+    m_bStarting = false;
     statusBar()->clearMessage();
-    if (!m_strPendingPlay.isEmpty())
+    if (m_eAfterStop != AfterStopT::Stay)
+        RequestStop(m_eAfterStop);
+    else if (!m_strPendingPlay.isEmpty())
         Play(std::exchange(m_strPendingPlay, {}));
 }
 
@@ -211,15 +246,18 @@ void MainWindowC::OnFirmwareEnded(int iResult)
         m_poDebugOutput->Append(UTL::LL_DEBUG, poRun->GetTotals());
         Tell("Tests: " + poRun->GetTotals());
     }
-    if (iResult < 0)
+    if (iResult < 0) {
+        m_iExitCode = m_iExitCode != 0 ? m_iExitCode : FIRMWARE_FAILED;
         Tell("The instrument's firmware has ended with an error. The debug output tells more.");
-    if (m_bCloseAfterStop || (m_oOptions.bAutoStop && iResult != REBOOT && !m_bPlaying)) {
-        QApplication::exit(iResult < 0 && m_iExitCode == 0 ? 1 : m_iExitCode);
-        return;
     }
     statusBar()->showMessage("The instrument is off.");
-    if (std::exchange(m_bStartAfterStop, false) || iResult == REBOOT)
+    const AfterStopT eNext = std::exchange(m_eAfterStop, AfterStopT::Stay);
+    if (eNext == AfterStopT::Close)
+        close();
+    else if (eNext == AfterStopT::Start || iResult == REBOOT)
         StartFirmware();
+    else if (m_oOptions.bAutoStop && !m_bPlaying)
+        QApplication::exit(m_iExitCode);
 }
 
 void MainWindowC::OnHardware(unsigned short unEvent, unsigned long ulData)
@@ -233,10 +271,8 @@ void MainWindowC::SwitchSensor(bool bSensorBoard)
 {
     BSS::UTI::RegistryC::Instance().SetString("Settings", "SensorType", bSensorBoard ? SENSOR_BOARD : "");
     m_poSensorBoard->setChecked(bSensorBoard);
-    if (!m_oFirmware.IsRunning())
-        return;
-    m_bStartAfterStop = true;
-    m_oFirmware.RequestStop();
+    if (m_oFirmware.IsRunning())
+        RequestStop(AfterStopT::Start);
 }
 
 void MainWindowC::closeEvent(QCloseEvent* poEvent)
@@ -246,8 +282,7 @@ void MainWindowC::closeEvent(QCloseEvent* poEvent)
         return;
     }
     poEvent->ignore();
-    m_bCloseAfterStop = true;
-    m_oFirmware.RequestStop();
+    RequestStop(AfterStopT::Close);
 }
 
 void MainWindowC::StartRecording()

@@ -6,6 +6,7 @@
 
 #include <QMainWindow>
 #include <memory>
+#include <optional>
 
 class DebugOutputC;
 class InstrumentFaceC;
@@ -23,6 +24,8 @@ protected:
     void closeEvent(QCloseEvent*) override;
 
 private:
+    enum class AfterStopT { Stay, Close, Start };
+
     void MakeMenus();
     void ConnectFirmware();
     void OnKey(int iKey, bool bPressed);
@@ -33,6 +36,8 @@ private:
     void OnPlayingEnded(unsigned short unEvent, unsigned long ulData);
 
     void StartFirmware();
+    void RequestStop(AfterStopT);
+    void FollowCardSetting();
     void SwitchSensor(bool bSensorBoard);
     void Play(const QString& strFile);
     void StartRecording();
@@ -53,8 +58,9 @@ private:
 
     QString m_strPendingPlay;
     bool m_bPlaying = false;
-    bool m_bCloseAfterStop = false;
-    bool m_bStartAfterStop = false;
+    bool m_bStarting = false;
+    AfterStopT m_eAfterStop = AfterStopT::Stay;
+    std::optional<bool> m_oCardSetting;
     int m_iExitCode = 0;
 
     OBS::ObserverC m_oHostMessages{&MainWindowC::OnHostMessage, this};

@@ -8,6 +8,8 @@
 #include <QDoubleSpinBox>
 #include <QEvent>
 #include <QFormLayout>
+#include <QGroupBox>
+#include <QMessageBox>
 #include <QPushButton>
 #include <cmath>
 #include <numbers>
@@ -17,21 +19,24 @@ constexpr double GON_TO_RAD = std::numbers::pi / 200;
 constexpr double MAX_DISTANCE = 20000;
 constexpr const char* SETTINGS = "Settings";
 
-QDoubleSpinBox* MakeInput(double dMax, const QString& strUnit)
+QDoubleSpinBox* MakeInput(double dMin, double dMax, const QString& strUnit, int iDecimals = 4)
 {
     auto* poInput = new QDoubleSpinBox;
-    poInput->setRange(0, dMax);
-    poInput->setDecimals(4);
+    poInput->setDecimals(iDecimals);
+    poInput->setRange(dMin, dMax);
     poInput->setSuffix(' ' + strUnit);
     poInput->setAlignment(Qt::AlignRight);
     return poInput;
 }
 
-// Full precision: "%f" would round an angle to 0.06 mgon.
 bool StoreNumber(const char* szName, double dValue)
 {
-    const std::string strValue = QString::number(dValue, 'f', 12).toStdString();
-    return BSS::UTI::RegistryC::Instance().SetString(SETTINGS, szName, strValue);
+    return BSS::UTI::RegistryC::Instance().SetDouble(SETTINGS, szName, dValue);
+}
+
+bool StoreFlag(const char* szName, bool bValue)
+{
+    return BSS::UTI::RegistryC::Instance().SetDword(SETTINGS, szName, bValue);
 }
 } // namespace
 
@@ -46,18 +51,35 @@ bool SetTarget(double dHz, double dV, double dSlopeDistance)
 
 TargetDialogC::TargetDialogC(QWidget* poParent)
     : QDialog(poParent),
-      m_poHz(MakeInput(399.9999, "gon")),
-      m_poV(MakeInput(399.9999, "gon")),
-      m_poDistance(MakeInput(MAX_DISTANCE, "m")),
-      m_poValid(new QCheckBox("Distance valid"))
+      m_poHz(MakeInput(0, 399.9999, "gon")),
+      m_poV(MakeInput(0, 399.9999, "gon")),
+      m_poDistance(MakeInput(0, MAX_DISTANCE, "m")),
+      m_poValid(new QCheckBox("Distance valid")),
+      m_poSignal(MakeInput(0, 200, "%", 0)),
+      m_poTiltAlong(MakeInput(-1, 1, "gon")),
+      m_poTiltAcross(MakeInput(-1, 1, "gon")),
+      m_poConnected(new QCheckBox("Sensor connected"))
 {
     setWindowTitle("Target");
+    m_poSignal->setToolTip("The distance meter measures from 5 to 100 %.");
+    for (auto* poTilt : {m_poTiltAlong, m_poTiltAcross}) {
+        poTilt->setSingleStep(0.01);
+        poTilt->setToolTip("The compensator works up to 0.07 gon.");
+    }
+    auto* poDisturbances = new QGroupBox("Disturbances");
+    auto* poInner = new QFormLayout(poDisturbances);
+    poInner->addRow("Signal", m_poSignal);
+    poInner->addRow("Tilt along", m_poTiltAlong);
+    poInner->addRow("Tilt across", m_poTiltAcross);
+    poInner->addRow(m_poConnected);
+
     auto* poButtons = new QDialogButtonBox(QDialogButtonBox::Apply | QDialogButtonBox::Close);
     auto* poLayout = new QFormLayout(this);
     poLayout->addRow("Hz", m_poHz);
     poLayout->addRow("V", m_poV);
     poLayout->addRow("Slope distance", m_poDistance);
     poLayout->addRow(m_poValid);
+    poLayout->addRow(poDisturbances);
     poLayout->addRow(poButtons);
     connect(poButtons->button(QDialogButtonBox::Apply), &QPushButton::clicked, this, [this] { Store(); });
     connect(poButtons, &QDialogButtonBox::rejected, this, &QDialog::close);
@@ -79,10 +101,22 @@ void TargetDialogC::Load()
     m_poV->setValue(oStore.GetDouble(SETTINGS, "fVAngle", std::numbers::pi / 2) / GON_TO_RAD);
     m_poDistance->setValue(oStore.GetDouble(SETTINGS, "fSlopeDist", 10));
     m_poValid->setChecked(GetHostNumber(SETTINGS, "bDistValid") != 0);
+    m_poSignal->setValue(oStore.GetDouble(SETTINGS, "fSignal", 65));
+    m_poTiltAlong->setValue(oStore.GetDouble(SETTINGS, "fInclineLength", 1e-5) / GON_TO_RAD);
+    m_poTiltAcross->setValue(oStore.GetDouble(SETTINGS, "fInclineCross", -1e-5) / GON_TO_RAD);
+    m_poConnected->setChecked(GetHostNumber(SETTINGS, "bConnected") != 0);
 }
 
 void TargetDialogC::Store()
 {
-    SetTarget(m_poHz->value(), m_poV->value(), m_poDistance->value());
-    BSS::UTI::RegistryC::Instance().SetDword(SETTINGS, "bDistValid", m_poValid->isChecked());
+    const bool bStored = SetTarget(m_poHz->value(), m_poV->value(), m_poDistance->value()) &&
+                         StoreFlag("bDistValid", m_poValid->isChecked()) &&
+                         StoreNumber("fSignal", m_poSignal->value()) &&
+                         StoreNumber("fInclineLength", m_poTiltAlong->value() * GON_TO_RAD) &&
+                         StoreNumber("fInclineCross", m_poTiltAcross->value() * GON_TO_RAD) &&
+                         StoreFlag("bConnected", m_poConnected->isChecked());
+    if (!bStored)
+        QMessageBox::warning(this, windowTitle(),
+                             "The target cannot be written to " +
+                                 QString::fromStdString(BSS::UTI::RegistryC::Instance().GetFile()));
 }

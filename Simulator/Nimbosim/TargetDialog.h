@@ -5,7 +5,7 @@
 class QCheckBox;
 class QDoubleSpinBox;
 
-// The simulated target: where the telescope points and how far away the prism is.
+// The simulated target: where the telescope points, how far away the prism is, and what disturbs the measurement.
 class TargetDialogC : public QDialog {
 public:
     explicit TargetDialogC(QWidget* poParent);
@@ -22,6 +22,10 @@ private:
     QDoubleSpinBox* m_poV;
     QDoubleSpinBox* m_poDistance;
     QCheckBox* m_poValid;
+    QDoubleSpinBox* m_poSignal;
+    QDoubleSpinBox* m_poTiltAlong;
+    QDoubleSpinBox* m_poTiltAcross;
+    QCheckBox* m_poConnected;
 };
 
 // Points the telescope to a target; angles in gon, distance in metres. False: out of range, nothing was changed.

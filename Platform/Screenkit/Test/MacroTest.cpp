@@ -190,7 +190,10 @@ TEST_F(MacroTest, TapsWhatStandsOnTheScreen)
 TEST_F(MacroTest, SetsTheTargetThroughTheHost)
 {
     double dSum = 0;
-    HostC::SetTargetHandler([&](double dHz, double dV, double dSlope) { dSum = dHz + dV + dSlope; });
+    HostC::SetTargetHandler([&](double dHz, double dV, double dSlope) {
+        dSum = dHz + dV + dSlope;
+        return true;
+    });
     EXPECT_EQ(Play("target 100.5 99.25 12.125\n").exitCode, 0);
     EXPECT_EQ(dSum, 211.875);
     HostC::SetTargetHandler({});

@@ -227,6 +227,15 @@ TEST_F(ScreenTest, InnermostDefinitionOfAKeyWins)
     EXPECT_EQ(Screen().keys[FncKeys::F5], L"");
 }
 
+TEST_F(ScreenTest, ACapitalLetterLeavesShiftOff)
+{
+    HostC::Key(KEY_SHIFT, true);
+    HostC::Press({'H'});
+    HostC::Key(KEY_SHIFT, false);
+    HostC::WaitIdle();
+    EXPECT_FALSE(Screen().shift);
+}
+
 TEST_F(ScreenTest, HeldShiftStaysUntilItIsReleased)
 {
     HostC::Key(KEY_SHIFT, true);

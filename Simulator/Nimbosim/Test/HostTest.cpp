@@ -63,6 +63,7 @@ TEST(Target, KeepsTheFullPrecisionOfItsAngles)
 int main(int argc, char* argv[])
 {
     testing::InitGoogleTest(&argc, argv);
+    qputenv("QT_QPA_PLATFORM", "offscreen");
     QApplication oApplication(argc, argv);
     return RUN_ALL_TESTS();
 }

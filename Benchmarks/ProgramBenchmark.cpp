@@ -1,0 +1,152 @@
+// The whole program. Limits: main menu under 1 s after the start, under 200 MB, no processor time to speak of while
+// idle, a key to its finished picture under 10 ms at the median while the instrument measures.
+#include "Common/StationBase/Component.h"
+#include "NimboCore/Wpi/Config.h"
+#include "NimboCore/Wpi/Sensor.h"
+#include "Screenkit/Desktop.h"
+#include "Screenkit/Host.h"
+#include "Screenkit/Keys.h"
+
+#include <QGuiApplication>
+#include <QProcess>
+#include <QTemporaryDir>
+#include <benchmark/benchmark.h>
+#include <filesystem>
+#include <fstream>
+#include <thread>
+
+using namespace std::chrono_literals;
+
+namespace {
+using ClockT = std::chrono::steady_clock;
+std::filesystem::path s_oFolder;
+
+// The simulator in its main menu, as long as it lives
+class ProgramC {
+public:
+    ProgramC()
+    {
+        const auto oTexts = s_oFolder / "korvel-vantaro/wmx6271-simulator/Screenshots/menu.txt";
+        std::filesystem::remove(oTexts);
+        std::ofstream(s_oFolder / "stay.keys") << "expect 10000 Main Menu\nshot menu\n3600000 key 27 0\n";
+        m_oProcess.start(
+            QCoreApplication::applicationDirPath() + "/nimbosim",
+            {"AUTOSTART", "MULTINST", "BEEPOFF", "PLAY=" + QString::fromStdString(s_oFolder / "stay.keys")});
+        const auto oEnd = ClockT::now() + 30s;
+        while (!(m_bReady = std::filesystem::exists(oTexts)) && ClockT::now() < oEnd)
+            std::this_thread::sleep_for(1ms);
+    }
+    ~ProgramC()
+    {
+        m_oProcess.kill();
+        m_oProcess.waitForFinished();
+    }
+
+    bool IsReady() const { return m_bReady; }
+
+    double GetResidentMegabytes() const
+    {
+        double dPages = 0;
+        std::ifstream(GetFolder() / "statm") >> dPages >> dPages;
+        return dPages * static_cast<double>(sysconf(_SC_PAGESIZE)) / 1e6;
+    }
+
+    double GetProcessorSeconds() const
+    {
+        clockid_t iClock;
+        timespec oTime{};
+        if (clock_getcpuclockid(static_cast<pid_t>(m_oProcess.processId()), &iClock) == 0)
+            clock_gettime(iClock, &oTime);
+        return static_cast<double>(oTime.tv_sec) + static_cast<double>(oTime.tv_nsec) / 1e9;
+    }
+
+private:
+    std::filesystem::path GetFolder() const { return "/proc/" + std::to_string(m_oProcess.processId()); }
+
+    QProcess m_oProcess;
+    bool m_bReady = false;
+};
+
+void StartToMainMenu(benchmark::State& oState)
+{
+    for (auto _ : oState) {
+        const auto oStart = ClockT::now();
+        const ProgramC oProgram;
+        oState.SetIterationTime(std::chrono::duration<double>(ClockT::now() - oStart).count());
+        if (!oProgram.IsReady())
+            return oState.SkipWithError("no main menu");
+    }
+}
+BENCHMARK(StartToMainMenu)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(10);
+
+void Idle(benchmark::State& oState)
+{
+    const ProgramC oProgram;
+    if (!oProgram.IsReady())
+        return oState.SkipWithError("no main menu");
+    std::this_thread::sleep_for(1s);
+    const double dBefore = oProgram.GetProcessorSeconds();
+    for (auto _ : oState)
+        std::this_thread::sleep_for(1s);
+    oState.counters["processor_percent"] = {100 * (oProgram.GetProcessorSeconds() - dBefore),
+                                            benchmark::Counter::kAvgIterations};
+    oState.counters["resident_MB"] = oProgram.GetResidentMegabytes();
+}
+BENCHMARK(Idle)->Unit(benchmark::kSecond)->Iterations(10);
+
+bool Await(const wchar_t* szText)
+{
+    return GUI::HostC::WaitFor([=](const auto& oScreen) { return oScreen.Contains(szText); }, 30000) &&
+           GUI::HostC::WaitIdle();
+}
+
+// Survey is open and measures one distance after the other.
+bool StartTracking()
+{
+    if (!Await(L"Main Menu"))
+        return false;
+    GUI::DesktopC::Post([] {
+        WPI::MeasConfigC oConfig;
+        if (oConfig.Get() && oConfig.SetEDMMode(SDI::WMXMeasDataC::EM_Tracking))
+            oConfig.Activate();
+    });
+    GUI::HostC::Press({'1', GUI::KEY_F1});
+    if (!Await(L"Survey:"))
+        return false;
+    GUI::HostC::Press({GUI::KEY_F2});
+    return Await(L"10.000") && WPI::Sensor()->IsTrackDistance();
+}
+
+void KeyToPictureWhileMeasuring(benchmark::State& oState)
+{
+    std::thread oFirmware(WBL::StartSystem);
+    if (!StartTracking())
+        oState.SkipWithError("the instrument does not measure");
+    std::vector<double> vecTimes;
+    for (auto _ : oState) {
+        const auto oStart = ClockT::now();
+        GUI::HostC::Press({vecTimes.size() % 2 == 0 ? GUI::KEY_DOWN : GUI::KEY_UP});
+        vecTimes.push_back(std::chrono::duration<double>(ClockT::now() - oStart).count());
+        oState.SetIterationTime(vecTimes.back());
+        std::this_thread::sleep_for(10ms);
+    }
+    std::ranges::sort(vecTimes);
+    if (!vecTimes.empty())
+        oState.counters["median_ms"] = 1000 * vecTimes[vecTimes.size() / 2];
+    WBL::StopSystem();
+    oFirmware.join();
+}
+BENCHMARK(KeyToPictureWhileMeasuring)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(500);
+} // namespace
+
+int main(int iArguments, char* aszArguments[])
+{
+    const QTemporaryDir oFolder;
+    s_oFolder = oFolder.path().toStdString();
+    qputenv("XDG_DATA_HOME", s_oFolder.c_str());
+    qputenv("XDG_CONFIG_HOME", s_oFolder.c_str());
+    qputenv("QT_QPA_PLATFORM", "offscreen");
+    const QGuiApplication oApplication(iArguments, aszArguments);
+    benchmark::Initialize(&iArguments, aszArguments);
+    benchmark::RunSpecifiedBenchmarks();
+}

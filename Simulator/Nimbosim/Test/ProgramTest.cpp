@@ -1,0 +1,79 @@
+#include "Baselink/Registry.h"
+#include "Simulator/Nimbosim/DataFolders.h"
+
+#include <QCoreApplication>
+#include <QFile>
+#include <QProcess>
+#include <QTest>
+#include <filesystem>
+#include <fstream>
+#include <gmock/gmock.h>
+
+using testing::HasSubstr;
+
+namespace {
+constexpr int PATIENCE = 120000; // ms
+
+// The program itself, playing these lines unattended.
+class RunC {
+public:
+    explicit RunC(const std::string& strLines, const QStringList& oSwitches = {})
+    {
+        static int s_iRuns = 0;
+        const std::string strFile = "run-" + std::to_string(++s_iRuns) + ".keys";
+        std::ofstream(strFile) << strLines;
+        m_oProcess.start(QCoreApplication::applicationDirPath() + "/nimbosim",
+                         QStringList{"AUTOSTART", "AUTOSTOP", "BEEPOFF", "PLAY=" + QString::fromStdString(strFile)} +
+                             oSwitches);
+    }
+
+    // −1: it has crashed or does not end
+    int GetExitCode()
+    {
+        const bool bEnded = m_oProcess.waitForFinished(PATIENCE) && m_oProcess.exitStatus() == QProcess::NormalExit;
+        return bEnded ? m_oProcess.exitCode() : -1;
+    }
+
+    std::string GetErrors() { return m_oProcess.readAllStandardError().toStdString(); }
+
+private:
+    QProcess m_oProcess;
+};
+} // namespace
+
+TEST(Program, AFailedExpectationNamesItsLineAndShowsTheScreen)
+{
+    RunC oRun("# first\nexpect 60000 Main Menu\nexpect 100 Tunnel\n");
+    EXPECT_EQ(oRun.GetExitCode(), 3);
+    EXPECT_THAT(oRun.GetErrors(), testing::AllOf(HasSubstr(".keys:3: \"Tunnel\""), HasSubstr("title: Main Menu")));
+}
+
+TEST(Program, AnImpossibleTargetEndsTheRun)
+{
+    RunC oRun("target 0 100 -5\n");
+    EXPECT_EQ(oRun.GetExitCode(), 1);
+    EXPECT_THAT(oRun.GetErrors(), HasSubstr(".keys:1: the target cannot be set"));
+}
+
+TEST(Program, RunsASecondTimeOnlyWhenAskedTo)
+{
+    RunC oFirst("shot first\nexpect 300000 until it is ended\n");
+    ASSERT_TRUE(QTest::qWaitFor([] { return QFile::exists(GetScreenshotFolder() + "/first.png"); }, PATIENCE));
+
+    RunC oSecond("");
+    EXPECT_EQ(oSecond.GetExitCode(), 1);
+    EXPECT_THAT(oSecond.GetErrors(), HasSubstr("runs already"));
+    EXPECT_EQ(RunC("expect 60000 Main Menu\n", {"MULTINST"}).GetExitCode(), 0);
+}
+
+TEST(Program, SetsADamagedSettingsFileAsideAndStarts)
+{
+    const std::filesystem::path oFile = BSS::UTI::RegistryC::Instance().GetFile();
+    std::filesystem::create_directories(oFile.parent_path());
+    std::ofstream(oFile) << "[Soft\x01\xFF";
+
+    RunC oRun("expect 60000 Main Menu\n");
+    EXPECT_EQ(oRun.GetExitCode(), 0);
+    EXPECT_THAT(oRun.GetErrors(), HasSubstr("is damaged"));
+    EXPECT_TRUE(std::filesystem::exists(oFile.string() + ".damaged"));
+}
