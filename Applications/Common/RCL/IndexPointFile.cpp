@@ -375,8 +375,10 @@ std::optional<IndexPointListC> IndexPointFileC::Read(unsigned long id, const GMP
     for (const auto& line : reader.lines) {
         if (line.entry.id != static_cast<std::int32_t>(id))
             continue;
-        return line.geometrySum == GetSum(polyline, absoluteX, reader.elements) ? reader.ReadPoints(line)
-                                                                                : std::nullopt;
+        if (line.geometrySum == GetSum(polyline, absoluteX, reader.elements))
+            return reader.ReadPoints(line);
+        std::remove(GetFileName().c_str());
+        break;
     }
     return std::nullopt;
 }

@@ -27,7 +27,8 @@ public:
     // Replaces the file at once when the new one is complete; else the old one stays.
     bool Build() const;
 
-    // Nothing unless the data are whole and belong to this geometry
+    // Nothing unless the data are whole and belong to this geometry. When the line was changed, the file is thrown
+    // away.
     std::optional<IndexPointListC> Read(unsigned long id, const GMP::Polyline3DC& polyline, bool absoluteX) const;
 
 private:

@@ -10,6 +10,11 @@ using GMP::Point3DC;
 using GMP::RefCountPtrC;
 using GMP::SegmentC;
 
+namespace {
+// Metres by which rounding may carry a place beyond the end of its path
+constexpr double SAME = 1e-7;
+} // namespace
+
 bool PathInfoC::SetPath(const RefCountPtrC<const PathC>& path)
 {
     PathInfoC info;
@@ -293,8 +298,7 @@ void PolylineInfoC::ComputeAtDistance(const DoubleC& distance, const DoubleC& of
     result.Reset();
     if (!distance.IsValid() || !offset.IsValid() || m_eStatus == EXT_NONE)
         return;
-    // The ends belong to the paths, whatever rounding adds; a gap has no length.
-    constexpr double SAME = 1e-9;
+    // The ends belong to the paths; a gap has no length.
     const double along = distance.GetDbl();
     const auto isBefore = [&] {
         return m_eStatus == EXT_GAP || m_eStatus == EXT_END ? along <= m_dStart + SAME : along < m_dStart - SAME;
@@ -320,11 +324,11 @@ void PolylineInfoC::ComputeAtX(const DoubleC& x, const DoubleC& offset, ComputeR
     const double at = x.GetDbl();
     // A place where a gap or an extension begins belongs to the path beside it.
     const auto isBefore = [&] {
-        return m_eStatus == EXT_GAP || m_eStatus == EXT_END ? at <= m_dStartX : at < m_dStartX;
+        return m_eStatus == EXT_GAP || m_eStatus == EXT_END ? at <= m_dStartX + SAME : at < m_dStartX - SAME;
     };
     const auto isAfter = [&] {
-        const double end = m_dStartX + m_oPath.GetWidth();
-        return m_eStatus == EXT_START || m_eStatus == EXT_GAP ? at >= end : at > end;
+        const double end = m_dStartX + (m_eStatus == EXT_GAP && !m_bAbsoluteX ? 0 : m_oPath.GetWidth());
+        return m_eStatus == EXT_START || m_eStatus == EXT_GAP ? at >= end - SAME : at > end + SAME;
     };
     while (isBefore() && m_oPath.MoveFirst() && MovePrevious()) {
     }

@@ -73,6 +73,8 @@ public:
     unsigned GetIndex() const { return m_uIndex; }
     double GetPathStartDistance() const { return m_dStart; }
     double GetPathStartX() const { return m_dStartX; }
+    // By how much the x of the path's own points is larger than the x counted here: the gaps that don't count
+    double GetSkippedX() const { return m_oPath.HasPath() ? m_oPath.GetStartPoint().GetX() - m_dStartX : 0; }
 
     // Along the alignment to the start and the end of the element under the cursor
     double GetElementStart() const;

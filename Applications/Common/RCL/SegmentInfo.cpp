@@ -16,6 +16,8 @@ using GMP::SegmentC;
 namespace {
 // Metres by which rounding may carry a distance beyond the element that was chosen for it
 constexpr double ROUNDING = 1e-6;
+// Metres beyond an end within which a foot counts as the end
+constexpr double ON_END = 1e-8;
 
 const Point3DC& GetEmptyPoint()
 {
@@ -85,13 +87,13 @@ ProjectStatusT SubSegmentInfoC::Project(const Point3DC& point, ProjectResultPtrT
     ProjectStatusT status = PS_ON_ELEMENT;
     const unsigned type = GetElementType();
     if (type == SegmentC::GT_LINE) {
-        status = ProjectPointToSegment(GetStartPoint(), GetEndPoint(), point, along, offset, nullptr, nullptr, 0);
+        status = ProjectPointToSegment(GetStartPoint(), GetEndPoint(), point, along, offset, nullptr, nullptr, ON_END);
         direction = GetStartDirection();
         if (status == PS_ON_ELEMENT)
             RCL_Traverse(GetStartPoint(), direction, along, 0, foot);
     } else if (type == SegmentC::GT_ARC) {
         const auto& arc = static_cast<const GMP::CircularArcC&>(*m_poElement);
-        status = ProjectPointToArc(arc, point, &along, &offset, &direction, &foot, nullptr, 1e-8);
+        status = ProjectPointToArc(arc, point, &along, &offset, &direction, &foot, nullptr, ON_END);
     } else if (type == SegmentC::GT_MULTIPOINT_CURVE) {
         return PS_NONE;
     } else if (Point3DC place; m_poElement->ProjectPointToCurve(point, GMP::PT_CURVE, place, GMP::SE_NONE, &along,

@@ -174,7 +174,7 @@ ProjectResultPtrT StringlineC::ProjectOntoProfile(Polyline3DInfoC& info, const D
                                                   PlacesResultC& result) const
 {
     PolylineInfoC profile = info.Get(ALIGNMENT_VT, BASE_PROJ_HZ);
-    const auto foot = ProjectNearby(profile, Point3DC(x.GetDbl(), height));
+    const auto foot = ProjectNearby(profile, Point3DC(x.GetDbl() + profile.GetSkippedX(), height));
     if (!foot)
         return nullptr;
     info.Set(ALIGNMENT_VT, BASE_PROJ_VT, profile);
@@ -182,14 +182,14 @@ ProjectResultPtrT StringlineC::ProjectOntoProfile(Polyline3DInfoC& info, const D
     base.SetZ(foot->GetBasePt().GetY());
     result.SetElement(*foot, ALIGNMENT_VT, BASE_PROJ_VT);
     result.SetDistance3D(foot->GetDistance(), BASE_PROJ_VT);
-    const DoubleC distance = GetDistAlongHzAlignment(foot->GetBasePt().GetX());
+    const DoubleC footX = foot->GetBasePt().GetX() - profile.GetSkippedX(), distance = GetDistAlongHzAlignment(footX);
     result.SetDistance2D(distance, BASE_PROJ_VT);
 
     PolylineInfoC plan = info.Get(ALIGNMENT_HZ, BASE_PROJ_HZ);
     ComputeResultPtrT place;
     plan.ComputeAtDistance(distance, 0, place);
     if (place) {
-        MarkGap(foot->GetBasePt().GetX(), plan, *place);
+        MarkGap(footX, plan, *place);
         base.SetX(place->GetBasePt().GetX());
         base.SetY(place->GetBasePt().GetY());
         result.SetElement(*place, ALIGNMENT_HZ, BASE_PROJ_VT);
@@ -287,7 +287,7 @@ void StringlineC::ComputePointAlongCurve3D(const DoubleC& distance3D, const Doub
     if (!onProfile)
         return;
     place->Set(ALIGNMENT_VT, BASE_PROJ_HZ, profile);
-    const DoubleC x = onProfile->GetBasePt().GetX(), distance = GetDistAlongHzAlignment(x);
+    const DoubleC x = onProfile->GetBasePt().GetX() - profile.GetSkippedX(), distance = GetDistAlongHzAlignment(x);
     const double height = onProfile->GetBasePt().GetY();
     result = GMP::MakeRef<Compute3DResultC>();
     result->SetElement(*onProfile, ALIGNMENT_VT, BASE_PROJ_HZ);
@@ -382,7 +382,7 @@ void StringlineC::GetChordedLine(CollectionC<RefCountPtrC<ChordedPointC>>& point
         if (const PolylineInfoC& profile = place->Get(ALIGNMENT_VT, BASE_PROJ_HZ); Has3DGeometry()) {
             const SubSegmentInfoC& vertical = profile.GetSubSegment();
             const double from = vertical.GetStartPoint().GetX(), to = vertical.GetEndPoint().GetX();
-            const double xLeft = to - GetDistAlongVtAlignment(distance).GetDbl();
+            const double xLeft = to - profile.GetSkippedX() - GetDistAlongVtAlignment(distance).GetDbl();
             if (xLeft > NO_LENGTH)
                 step = std::fmin(step, xLeft);
             if (vertical.GetSubSegmentType() == SEG_VERTICAL_PARABOLA)

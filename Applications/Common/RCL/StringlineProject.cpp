@@ -7,6 +7,16 @@ namespace RCL {
 using GMP::Point3DC;
 using GMP::RefCountPtrC;
 
+namespace {
+// The direction at a corner of the element on its other side
+double GetOtherDirection(PolylineInfoC info, bool start)
+{
+    while ((start ? info.MovePrevious() : info.MoveNext()) && info.GetSubSegment().GetLength() == 0) {
+    }
+    return start ? info.GetSubSegment().GetEndDirection() : info.GetSubSegment().GetStartDirection();
+}
+} // namespace
+
 ProjectResultPtrT MakeCornerResult(const PolylineInfoC& info, const Point3DC& point, bool start)
 {
     const SubSegmentInfoC& element = info.GetSubSegment();
@@ -22,7 +32,8 @@ ProjectResultPtrT MakeCornerResult(const PolylineInfoC& info, const Point3DC& po
     double distance = 0, direction = 0;
     RCL_RectToPolar(point, vertex, &direction, &distance);
     const double tangent = start ? element.GetStartDirection() : element.GetEndDirection();
-    const bool bRight = RCL_DeflectionAngle(tangent, direction) < 0;
+    // Outside a sharp corner the point may lie on the wrong side of one element, but never of both together.
+    const bool bRight = std::sin(direction - tangent) + std::sin(direction - GetOtherDirection(info, start)) < 0;
     direction += bRight ? std::numbers::pi / 2 : -std::numbers::pi / 2;
     RCL_RectifyAngleZeroToTwoPi(direction);
     result->SetDirection(direction);
@@ -144,15 +155,18 @@ private:
     {
         if (!foot)
             return false;
-        // A foot on a joint is found on both elements.
+        // A foot on a joint is found on both elements: it counts once, and on a path rather than beside it.
         const auto isSame = [&](const FoundC& other) {
             constexpr double SAME = 1e-7;
             const auto &a = foot->GetBasePt(), &b = other.foot->GetBasePt();
             return std::abs(a.GetX() - b.GetX()) < SAME && std::abs(a.GetY() - b.GetY()) < SAME &&
                    std::abs(foot->GetDistance().GetDbl() - other.foot->GetDistance().GetDbl()) < SAME;
         };
-        if (std::none_of(m_aFound.begin(), m_aFound.end(), isSame))
+        const auto same = std::find_if(m_aFound.begin(), m_aFound.end(), isSame);
+        if (same == m_aFound.end())
             m_aFound.push_back({foot, place, hint});
+        else if (same->place.GetExtStatus() != EXT_ON_PATH && place.GetExtStatus() == EXT_ON_PATH)
+            *same = {foot, place, hint};
         return true;
     }
 

@@ -119,6 +119,30 @@ bool Walk(PolylineInfoC& info, std::span<const ElementC> elements, bool forward)
     return move() && info.GetExtStatus() == (forward ? EXT_END : EXT_START) && !move();
 }
 
+// The levels above and below the segments, and every element beginning where the one before it ends
+bool HasPathsAndChords(const RefCountPtrC<const GMP::PolycurveC>& polyline)
+{
+    constexpr double PATHS[][2] = {{0, 273.1292}, {273.1292, 231.6022}, {504.7314, 320.1438}}; // start, length
+    constexpr double CHORDS[] = {28.133, 26.6345, 24.4779, 23.1629, 29.9337, 27.6754, 41.1163};
+    PolylineInfoC info;
+    if (!info.SetPolyline(polyline))
+        return false;
+    std::size_t chord = 0;
+    for (VertexC last = polyline->GetFromPoint(); info.MoveNext(); last = info.GetSubSegment().GetEndPoint()) {
+        if (!IsNear(info.GetSubSegment().GetStartPoint(), last))
+            return false;
+        if (info.GetExtStatus() != EXT_ON_PATH)
+            continue;
+        const auto [start, length] = PATHS[info.GetIndex()];
+        if (!IsNear(info.GetPathStartDistance(), start) || !IsNear(info.GetPath().GetLength(), length))
+            return false;
+        if (info.GetSegment().GetSegmentType() == SEG_MULTIPOINT &&
+            (chord == std::size(CHORDS) || !IsNear(info.GetSubSegment().GetLength(), CHORDS[chord++])))
+            return false;
+    }
+    return chord == std::size(CHORDS);
+}
+
 bool TestHorizontalWalk()
 {
     const Point3DC aFirst[] = {
@@ -166,7 +190,8 @@ bool TestHorizontalWalk()
                                   {2, 9, 75.4363, 139.1719, 3.1664323, 4.094245, -150, -150},
                                   {2, 8, 214.6082, 105.5356, 4.094245, 4.094245, none, none}};
     PolylineInfoC info;
-    return info.SetPolyline(RefCountPtrC<const GMP::PolycurveC>(polyline)) && info.GetPathCount() == 3 &&
+    return HasPathsAndChords(RefCountPtrC<const GMP::PolycurveC>(polyline)) &&
+           info.SetPolyline(RefCountPtrC<const GMP::PolycurveC>(polyline)) && info.GetPathCount() == 3 &&
            IsNear(info.GetLength(), 824.8752) && info.GetExtStatus() == EXT_START && Walk(info, aElements, true) &&
            IsNear(info.GetPathStartDistance(), 824.8752) && Walk(info, aElements, false);
 }

@@ -11,6 +11,7 @@
 
 #include <filesystem>
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 namespace ODM {
 // A folder with one open job
@@ -23,6 +24,12 @@ protected:
         m_oConnection.Connect(m_strFolder.c_str());
         CreateJob(L"Harbour");
         Open(m_oJob, "Harbour");
+    }
+
+    ~JobTest() override
+    {
+        m_oJob.Close();
+        std::filesystem::remove_all(m_strFolder);
     }
 
     std::string CreateJob(const StringC& name)
@@ -85,7 +92,7 @@ protected:
         return 0;
     }
 
-    const std::string m_strFolder = std::filesystem::current_path() / "Jobs";
+    const std::string m_strFolder = std::filesystem::temp_directory_path() / ("Jobs" + std::to_string(getpid()));
     DbConnectionC m_oConnection;
     DbDatabaseC m_oJob;
 };

@@ -14,7 +14,7 @@ namespace RCL {
 // A road job in a folder of its own
 class RoadJobC {
 public:
-    explicit RoadJobC(const StringC& name, const std::string& folder = "Roads") : m_strFolder(folder)
+    RoadJobC(const StringC& name, const std::string& folder) : m_strFolder(folder)
     {
         std::filesystem::create_directories(m_strFolder);
         m_oConnection.SelectStorageType("Korvel_GeoDB4");

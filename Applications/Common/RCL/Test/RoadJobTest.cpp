@@ -10,6 +10,7 @@
 
 #include <fstream>
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 namespace RCL {
 using GMP::Point3DC;
@@ -41,7 +42,9 @@ GMP::RefCountPtrC<GMP::Polyline3DC> MakeThrough(const Point3DC& place, double di
 
 class RoadJob : public testing::Test {
 protected:
-    RoadJob() { std::filesystem::remove_all("Roads"); }
+    ~RoadJob() override { std::filesystem::remove_all(m_strFolder); }
+
+    const std::string m_strFolder = std::filesystem::temp_directory_path() / ("Roads" + std::to_string(getpid()));
 };
 
 void ChangeFile(const std::string& name, std::streamoff place)
@@ -56,7 +59,7 @@ void ChangeFile(const std::string& name, std::streamoff place)
 
 TEST_F(RoadJob, LoadsLayersWithStationsAndCentreline)
 {
-    RoadJobC job(L"Bypass");
+    RoadJobC job(L"Bypass", m_strFolder);
     const AlignmentC alignment = MakeAlignment();
     AddProfile(*alignment.plan, alignment.GetLength());
     const auto centreline = job.AddStringline(L"CL", alignment.plan, 12345.6789);
@@ -109,7 +112,7 @@ TEST_F(RoadJob, LoadsLayersWithStationsAndCentreline)
 
 TEST_F(RoadJob, ReadsStationsOfPaths)
 {
-    RoadJobC job(L"Two Paths");
+    RoadJobC job(L"Two Paths", m_strFolder);
     const auto polyline = MakeStraight(0, 0, 100);
     polyline->AddSegment(GMP::LineC(Point3DC(150, 0), Point3DC(300, 0)));
     const auto feature = job.AddStringline(L"CL", polyline);
@@ -141,7 +144,7 @@ TEST_F(RoadJob, ReadsStationsOfPaths)
 
 TEST_F(RoadJob, KeepsIndexPointsOnlyAsLongAsTheyAreTrue)
 {
-    RoadJobC job(L"Cache");
+    RoadJobC job(L"Cache", m_strFolder);
     const AlignmentC alignment = MakeAlignment();
     const auto feature = job.AddStringline(L"CL", alignment.plan);
     const IndexPointHelperC helper;
@@ -149,7 +152,7 @@ TEST_F(RoadJob, KeepsIndexPointsOnlyAsLongAsTheyAreTrue)
     EXPECT_FALSE(helper.IsIndexPointListCreated(&job.database, job.GetFolder()));
     ASSERT_TRUE(helper.CreateIndexPointList(&job.database, job.GetFolder()));
     EXPECT_TRUE(helper.IsIndexPointListCreated(&job.database, job.GetFolder()));
-    EXPECT_FALSE(std::filesystem::exists("Roads/VeltrakTemp"));
+    EXPECT_FALSE(std::filesystem::exists(m_strFolder + "/VeltrakTemp"));
 
     const auto size = static_cast<std::streamoff>(std::filesystem::file_size(file));
     const auto isBelieved = [&] { return helper.IsIndexPointListCreated(&job.database, job.GetFolder()); };
@@ -169,13 +172,20 @@ TEST_F(RoadJob, KeepsIndexPointsOnlyAsLongAsTheyAreTrue)
     // Another geometry under the same id has no use for them, and a new stringline makes all outdated.
     const IndexPointFileC points(&job.database, job.GetFolder());
     EXPECT_TRUE(points.Read(feature.GetUniqueId(), *alignment.plan, false));
-    EXPECT_FALSE(points.Read(feature.GetUniqueId(), *MakeStraight(0, 0, 5), false));
     EXPECT_FALSE(points.Read(feature.GetUniqueId() + 1, *alignment.plan, false));
+    job.Change([&] { return feature->SetGeometry(MakeStraight(0, 0, 5)), 0; });
+    InfosT infos;
+    CollectionC<RefCountPtrC<Project3DResultC>> feet;
+    const auto changed = LoaderC().LoadStringline(&job.database, job.GetFolder(), feature, 0);
+    EXPECT_EQ(changed->ProjectPointToCurve(Point3DC(2, 1), infos, feet), 1u);
+    EXPECT_FALSE(isBelieved());
+    ASSERT_TRUE(helper.CreateIndexPointList(&job.database, job.GetFolder()));
+    EXPECT_TRUE(points.Read(feature.GetUniqueId(), *MakeStraight(0, 0, 5), false));
     job.AddStringline(L"New", MakeStraight(0, 0, 5));
     EXPECT_FALSE(isBelieved());
 
     // That of another job
-    RoadJobC foreign(L"Foreign");
+    RoadJobC foreign(L"Foreign", m_strFolder);
     foreign.AddStringline(L"CL", alignment.plan);
     std::filesystem::copy_file(file, foreign.GetCacheFile());
     EXPECT_FALSE(helper.IsIndexPointListCreated(&foreign.database, foreign.GetFolder()));
@@ -188,7 +198,7 @@ TEST_F(RoadJob, KeepsIndexPointsOnlyAsLongAsTheyAreTrue)
 
 TEST_F(RoadJob, LoadsTerrainAndDropsPointsOntoIt)
 {
-    RoadJobC job(L"Terrain");
+    RoadJobC job(L"Terrain", m_strFolder);
     job.Change([&] {
         const auto model = GMP::MakeRef<GMP::TerrainModelC>();
         EXPECT_EQ(model->SetTriangles({{0, 0, 10}, {10, 0, 11}, {0, 10, 12}, {10, 10, 13}}, {{0, 1, 2}, {1, 3, 2}}), 0);
@@ -217,11 +227,36 @@ TEST_F(RoadJob, LoadsTerrainAndDropsPointsOntoIt)
     EXPECT_FALSE(DtmC().DropPoint(Point3DC(2, 3), result, true));
 }
 
+TEST(Terrain, IsFoundOnEveryWayThroughAVertex)
+{
+    // A cone of twelve triangles round the origin, falling by one in ten along its edges
+    GMP::Point3DCollectionC nodes{{0, 0, 5}};
+    std::vector<std::array<std::uint32_t, 3>> triangles;
+    for (std::uint32_t i = 0; i < 12; ++i) {
+        nodes.emplace_back(10 * std::cos(i * pi / 6), 10 * std::sin(i * pi / 6), 4);
+        triangles.push_back({0, i + 1, (i + 1) % 12 + 1});
+    }
+    const auto model = GMP::MakeRef<GMP::TerrainModelC>();
+    ASSERT_EQ(model->SetTriangles(nodes, triangles), 0);
+    ASSERT_EQ(model->BuildTriangleTopology(), 0);
+    DtmC terrain;
+    terrain.SetTerrainModel(model);
+
+    DropResultC result;
+    for (int i = 0; i < 12; ++i) {
+        for (const double way : {4.0, -4.0, 0.0}) {
+            ASSERT_TRUE(
+                terrain.DropPoint(Point3DC(way * std::cos(i * pi / 6), way * std::sin(i * pi / 6)), result, true));
+            EXPECT_NEAR(result.GetDtmHeight().GetDbl(), 5 - std::abs(way) / 10, 1e-9);
+        }
+    }
+}
+
 // The jobs of these cases are made here, so that their lines run where the cases expect them.
 TEST_F(RoadJob, PassesTheBuiltInCases)
 {
     {
-        RoadJobC road(L"Cut 5 Strings");
+        RoadJobC road(L"Cut 5 Strings", m_strFolder);
         const Point3DC base(40039.0392, 45612.6933, 285.2073);
         const double across = 1.5552268732051036;
         std::vector<ODM::DbFeatureRefC> lines{
@@ -242,7 +277,7 @@ TEST_F(RoadJob, PassesTheBuiltInCases)
         road.AddLayer(L"Cut", lines);
     }
     {
-        RoadJobC corners(L"Indef_TriTest_0504_134203");
+        RoadJobC corners(L"Indef_TriTest_0504_134203", m_strFolder);
         const auto line = GMP::MakeRef<GMP::Polyline3DC>();
         const double h = std::sqrt(0.5);
         const auto go = [&](double x, double y) {
@@ -265,7 +300,7 @@ TEST_F(RoadJob, PassesTheBuiltInCases)
         go(bend.GetToPoint().GetX() + rest, bend.GetToPoint().GetY() - rest);
         corners.AddLayer(L"Corners", {corners.AddStringline(L"CL", line)});
     }
-    RCL_SetDatabasePath("Roads");
+    RCL_SetDatabasePath(m_strFolder.c_str());
     for (int range = TR_ALIGNMENTS; range <= TR_FUNCTIONS; ++range) {
         const auto first = RCL_GetTestCaseFirst(static_cast<TestRangeT>(range));
         const auto last = RCL_GetTestCaseLast(static_cast<TestRangeT>(range));
