@@ -10,7 +10,7 @@
 #include <benchmark/benchmark.h>
 #include <fcntl.h>
 #include <filesystem>
-#include <fstream>
+#include <malloc.h>
 #include <unistd.h>
 
 using namespace ODM;
@@ -83,12 +83,10 @@ DbDatabaseC& GetLargeJob()
     return job.Get();
 }
 
-double GetMemory() // MB
+double GetMemory() // MB in use
 {
-    long pages = 0;
-    long resident = 0;
-    std::ifstream("/proc/self/statm") >> pages >> resident;
-    return static_cast<double>(resident * sysconf(_SC_PAGESIZE)) / 1e6;
+    const struct mallinfo2 heap = mallinfo2();
+    return static_cast<double>(heap.uordblks + heap.hblkhd) / 1e6;
 }
 
 // Range: points in one transaction
@@ -144,6 +142,7 @@ void BM_Walk(benchmark::State& state)
 {
     DbDatabaseC& job = GetLargeJob();
     const double before = GetMemory();
+    double most = before;
     for (auto _ : state) {
         DbTransactionC transaction;
         transaction.Begin(false, true);
@@ -153,7 +152,9 @@ void BM_Walk(benchmark::State& state)
              it.Not_done(); it.Advance())
         {
             sum += it.GetElement()->GetPosition().GetNorth();
-            if (++count % WALK == 0) {
+            if (++count % 10'000 == 0)
+                most = std::max(most, GetMemory());
+            if (count % WALK == 0) {
                 transaction.Commit();
                 transaction.Begin(false, true);
             }
@@ -162,7 +163,7 @@ void BM_Walk(benchmark::State& state)
         if (count != POINTS)
             state.SkipWithError("points are missing");
     }
-    state.counters["more MB"] = GetMemory() - before;
+    state.counters["more MB"] = most - before;
 }
 BENCHMARK(BM_Walk)->Arg(0)->Arg(1)->Arg(2)->Unit(benchmark::kSecond);
 
