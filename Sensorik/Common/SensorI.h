@@ -577,15 +577,21 @@ class TmcI {
 public:
     virtual ~TmcI() = default;
     virtual RetCodeT getAllCoord(uint32_t, int32_t&, int32_t&, int32_t&, TMC_DISTANCE&, TMC_COORDINATE&,
-                                 TMC_RAW_MEASURE&, TMC_QTK&, TMC_QTK&, bool, TMC_INCLINE_PRG),
-        getIncline(TMC_INCLINE_MODE, TMC_INCLINE&, TMC_RAW_INCLINE&), getActInclineState(TMC_INCLINE_STATUS&),
-        getAngle(TMC_ANGLE&, ATA_ANGLE&, TMC_RAW_INCLINE&, TMC_RAW_ANGLE&, TMC_INCLINE_PRG, bool),
-        getAdjustmentInfo(uint32_t&, uint32_t&), doMeasure(TMC_MEASURE_PRG),
-        doMeasure(TMC_MEASURE_PRG, TMC_INCLINE_PRG), doMeasure(TMC_MEASURE_PRG, TMC_INCLINE_PRG, TMC_INCLINE_MODE),
-        MeasAngleOfAim(double&, double&, double&, double&)
+                                 TMC_RAW_MEASURE&, TMC_QTK&, TMC_QTK&, bool, TMC_INCLINE_PRG)
     {
         return CPI::RC_NOT_OFFERED;
     }
+    virtual RetCodeT getIncline(TMC_INCLINE_MODE, TMC_INCLINE&, TMC_RAW_INCLINE&) { return CPI::RC_NOT_OFFERED; }
+    virtual RetCodeT getActInclineState(TMC_INCLINE_STATUS&) { return CPI::RC_NOT_OFFERED; }
+    virtual RetCodeT getAngle(TMC_ANGLE&, ATA_ANGLE&, TMC_RAW_INCLINE&, TMC_RAW_ANGLE&, TMC_INCLINE_PRG, bool)
+    {
+        return CPI::RC_NOT_OFFERED;
+    }
+    virtual RetCodeT getAdjustmentInfo(uint32_t&, uint32_t&) { return CPI::RC_NOT_OFFERED; }
+    virtual RetCodeT doMeasure(TMC_MEASURE_PRG) { return CPI::RC_NOT_OFFERED; }
+    virtual RetCodeT doMeasure(TMC_MEASURE_PRG, TMC_INCLINE_PRG) { return CPI::RC_NOT_OFFERED; }
+    virtual RetCodeT doMeasure(TMC_MEASURE_PRG, TMC_INCLINE_PRG, TMC_INCLINE_MODE) { return CPI::RC_NOT_OFFERED; }
+    virtual RetCodeT MeasAngleOfAim(double&, double&, double&, double&) { return CPI::RC_NOT_OFFERED; }
     virtual uint16_t getFace() { return {}; }
     virtual RetCodeT getPrismCorr(double&) { return CPI::RC_NOT_OFFERED; }
     virtual RetCodeT getHeight(TMC_HEIGHT&) { return CPI::RC_NOT_OFFERED; }
