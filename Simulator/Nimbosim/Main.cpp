@@ -80,7 +80,8 @@ int main(int argc, char* argv[])
         });
 
     MainWindowC oWindow(oOptions);
-    oWindow.show();
+    if (HasDisplay())
+        oWindow.show();
     const int iResult = QApplication::exec();
     CIO::BEE::CommonBeepControllerC::SetSound({});
     return iResult;
