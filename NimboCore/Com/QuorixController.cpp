@@ -121,7 +121,8 @@ RetCodeT QuorixControllerC::close(unsigned char ucPort)
 
 void QuorixControllerC::OnLine(const std::shared_ptr<ChannelC>& poChannel, std::string strLine, bool bTooLong)
 {
-    if (strLine.empty())
+    constexpr char NAK = 0x15; // refuses a data record
+    if (strLine.empty() || strLine[0] == NAK)
         return;
     if (!IsRequest(strLine)) {
         m_oAcknowledgeSubject.Notify(0, poChannel->GetPort());

@@ -15,6 +15,10 @@ namespace {
 using L = GUI::ComboLineCtrlC;
 constexpr short MASK_Auto = 3;
 constexpr unsigned long REFRESH_MS = 500;
+
+// Measurements do not come to the millisecond: so far beside its time one still counts.
+constexpr double EARLY_MS = 50;
+constexpr double LATE_MS = 300;
 enum LineIdT : long { ID_Count = 1001, ID_Distance, ID_Height };
 
 double PlanDistance(const SDI::PositionC& a, const SDI::PositionC& b)
@@ -267,8 +271,13 @@ void AutoLogEngineC::ShowOffsetPanel(long offsetType)
 
 bool AutoLogEngineC::Store(unsigned short)
 {
+    // Points by time keep their beat, however long each takes; after a gap or a point out of turn it begins anew.
+    const auto* const settings = dynamic_cast<AutoPntsConfigModelC*>(m_oConfigModelHandler.GetModel());
+    const double now = GetCurrentTime();
+    const double beat = m_dLastStoreTime + (settings ? settings->GetAutoLogTimeDiff() : 0);
+    const bool isInBeat = m_oLastStored && now >= beat - EARLY_MS && now <= beat + LATE_MS;
+    m_dLastStoreTime = isInBeat ? beat : now;
     m_oLastStored = m_oCurrentPosition;
-    m_dLastStoreTime = GetCurrentTime();
     const auto* const model = m_oAutoLogModelHandler.GetModelAs<AutoLogModelC>();
     if (auto* const points = model ? model->GetPointDescModel() : nullptr)
         points->SetAutoStoredPointsCount(points->GetAutoStoredPointsCount() + 1);
@@ -299,7 +308,7 @@ bool AutoLogEngineC::IsDue(const AutoPntsConfigModelC& settings)
     if (!m_oLastStored)
         return true;
     if (condition == S::ALC_Time)
-        return GetCurrentTime() - m_dLastStoreTime >= settings.GetAutoLogTimeDiff();
+        return GetCurrentTime() - m_dLastStoreTime >= settings.GetAutoLogTimeDiff() - EARLY_MS;
     const bool isFar = condition != S::ALC_Height && GetDistFromLast() >= settings.GetAutoLogDistDiff();
     const bool isHigh = condition != S::ALC_Distance && GetHeightFromLast() >= settings.GetAutoLogHeightDiff();
     return isFar || isHigh;

@@ -21,6 +21,9 @@ namespace {
 constexpr long MAX_ATTRIBUTES = 20;
 constexpr int ANNOTATIONS = 4;
 
+// Off as long as the point stored last has one measurement only
+enum AveragingStateT : long { Mean = 0, Off = 2 };
+
 ODM::DbAbstractPointRefC AbstractPoint(ODM::DbDatabaseC& job, const StringC& id)
 {
     auto point = DBCommonFunctionsC::GetAbstractPoint(id, &job);
@@ -148,12 +151,11 @@ void MeasResultsC::AddToOpenFeatures(ODM::DbDatabaseC& job) const
 
 void MeasResultsC::Average(ODM::DbDatabaseC& job, const StringC& pointId)
 {
-    enum StateT : long { Mean = 0, Off = 2 };
     *m_poAverage = AverageHelperC(pointId, &job);
     m_poAverage->SetExampleRefTP(m_oPoint);
-    m_lAveragingState = m_poAverage->GetAverageMode();
+    m_lAveragingState = m_poAverage->EnoughPointsForAveraging() ? m_poAverage->GetAverageMode() : Off;
     m_bOutOfLimit = false;
-    if (m_lAveragingState == Off || !m_poAverage->EnoughPointsForAveraging())
+    if (m_lAveragingState == Off)
         return;
     if (m_lAveragingState != Mean)
         m_poAverage->SetRefTP(m_oPoint);
@@ -248,8 +250,7 @@ void MeasResultsC::ModifyAveragingStatus(unsigned long set, unsigned long clear)
 void MeasResultsC::SetPointAveragingAllowed(bool on)
 {
     m_bAveragingAllowed = on;
-    if (on)
-        m_lAveragingState = AverageHelperC().GetAverageMode();
+    m_lAveragingState = Off;
 }
 
 bool MeasResultsC::IsPointAveragingAllowed() const

@@ -216,7 +216,10 @@ private:
 } // namespace
 
 struct SimulatedSensorC::PartsT {
-    explicit PartsT(const SimTimingT& oTiming) : oInstrument(oTiming) {}
+    explicit PartsT(const SimTimingT& oTiming) : oInstrument(oTiming)
+    {
+        oInstrument.fnCheckConnection = [this] { OnConnectionCheck(); };
+    }
 
     InstrumentT oInstrument;
     SimulatedTmcC oTmc{oInstrument};
@@ -231,12 +234,12 @@ struct SimulatedSensorC::PartsT {
     {
         constexpr unsigned short STATE_CHANGED = 2;
         const bool bNow = ReadTarget().bConnected;
-        if (std::exchange(bConnected, bNow) == bNow)
+        if (bConnected.exchange(bNow) == bNow)
             return;
         oInstrument.oJobs.Close(bNow ? RC_OK : CPI::RC_FAILED);
         oConnectionSubject.Notify(STATE_CHANGED, bNow);
     }
-    bool bConnected = true;
+    std::atomic<bool> bConnected = true;
     BSS::TSK::SubjectC oConnectionSubject;
     BSS::TSK::TimeServiceRequestC oConnectionTimer{oInstrument.oWorker, [this] { OnConnectionCheck(); }};
 };

@@ -10,7 +10,7 @@ struct SimTimingT {
     int iDistStandard = 1000;
     int iDistFast = 500;
     int iDistPrecise = 1500;
-    int iDistContinuous = 300;
+    int iDistContinuous = 100; // the shortest interval of automatic points
     int iDistAveraged = 500;
     int iFineAdjust = 500;
     int iSearch = 1500;

@@ -262,8 +262,10 @@ TMC::LightModeT SimulatedTmcC::getLightMode(TMC::LightT eLight)
 RetCodeT SimulatedTmcC::startDist()
 {
     m_oDistanceTimer.stop();
-    if (!ReadTarget().bConnected)
+    if (!ReadTarget().bConnected) {
+        m_oInstrument.fnCheckConnection();
         return CPI::RC_FAILED;
+    }
     int iDuration;
     {
         const std::lock_guard oGuard(m_oMutex);
@@ -330,6 +332,8 @@ void SimulatedTmcC::HoldDistance(const TargetT& oTarget)
 void SimulatedTmcC::OnDistance()
 {
     const TargetT oTarget = ReadTarget();
+    if (!oTarget.bConnected)
+        m_oInstrument.fnCheckConnection();
     uint16_t unHandle;
     RetCodeT lCode;
     bool bGoesOn;

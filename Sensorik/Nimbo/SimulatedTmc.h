@@ -21,7 +21,8 @@ struct InstrumentT {
     const DevicesT oDevices = ReadDevices();
     BSS::TSK::TaskC oWorker{"SimulatedSensor"}; // all periodic work
     JobsC oJobs;
-    std::atomic<bool> bLocked = false; // the target is followed, also while it is lost for a moment
+    std::atomic<bool> bLocked = false;       // the target is followed, also while it is lost for a moment
+    std::function<void()> fnCheckConnection; // a lost connection is told before the failure that it causes
 };
 
 // Measurement core: angles, inclination, distances, corrections, lights.

@@ -32,4 +32,21 @@ private:
     bool m_bProtokol = true;
     NCF::QZFOutputConfigItemC::QzfFormatT m_eFormat{};
 };
+
+// Remote commands, record 2214; off and port 1 until set
+class ConfigQuorixOutputModelC : public ConfigRS232OutputModelC {
+public:
+    bool LoadConfigData() override;
+    bool StoreConfigData() override;
+};
+
+// Remote-control unit, record 2215; off and port 1 until set. Switching it on also sets the instrument to lock
+class ConfigTLKOutputModelC : public ConfigRS232OutputModelC {
+public:
+    // Name of the radio; empty: none
+    StringC GetDeviceLastUsed() const override;
+
+    bool LoadConfigData() override;
+    bool StoreConfigData() override;
+};
 } // namespace WBL

@@ -1,5 +1,6 @@
 #include "Appframe/Message.h"
 #include "Appframe/SensorManager.h"
+#include "Common/StationBase/MeasCtrl/Functions.h"
 #include "Common/StationBase/MeasCtrl/MeasLine.h"
 #include "NimboCore/Wpi/Config.h"
 #include "NimboCore/Wpi/MeasData.h"
@@ -91,8 +92,6 @@ const ValueLineFactoryC s_aoValueLines[] = {
     {TXT::Azimuth, {331, TXT::Azimuth, L::IC_AngleHz, ANGLE,
         [](const ModelT& m) { return Valid(m, MeasT::MS_HorizontalAngle, &WPI::MeasDataC::GetAzimuth); }}},
 
-    {TXT::HorizDist_6992, {310, TXT::HorizDist_7002, L::IC_Distance, LENGTH,
-        [](const ModelT& m) { return Valid(m, MeasT::MS_HorizontalDistance, &WPI::MeasDataC::GetHorizontalDistance); }}},
     {TXT::HeightDiff_6893, {309, TXT::HtDiff, L::IC_Distance, LENGTH,
         [](const ModelT& m) { return Valid(m, MeasT::MS_HeightDiff, &WPI::MeasDataC::GetHeightDiff); }}},
     {TXT::SDLastRec, {334, TXT::SDLastRec, L::IC_Distance, LENGTH, SlopeDistanceOrLast}},
@@ -130,6 +129,29 @@ unsigned long GetTickCount()
     using namespace std::chrono;
     return duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count() | 1;
 }
+
+// Logs when a new distance begins to show and when it does, for the timing of a measurement.
+class HorzDistCtrlC : public MeasLineC {
+public:
+    HorzDistCtrlC() : MeasLineC(310, TXT::HorizDist_7002, IC_Distance)
+    {
+        SetCtrlState(CS_FocusUnable);
+        SetEmptyAllowed(true);
+        SetEmpty();
+    }
+
+protected:
+    void Show(const SurveyModelC& model) override
+    {
+        const auto distance = Valid(model, MeasT::MS_HorizontalDistance, &WPI::MeasDataC::GetHorizontalDistance);
+        const bool isNew = distance && !IsShown(*distance, LENGTH);
+        if (isNew)
+            LogTime(209);
+        ShowValue(distance, LENGTH);
+        if (isNew)
+            LogTime(210);
+    }
+};
 
 // Tells when the last distance has failed, at most every 30 s.
 class SlopeDistCtrlC : public ValueLineC {
@@ -249,6 +271,7 @@ public:
 };
 
 const ABL::ComboLineFactoryC<BSPointIdCtrlC, 304, TXT::BacksightPtID> s_oBacksightId;
+const ABL::ComboLineFactoryC<HorzDistCtrlC, 310, TXT::HorizDist_6992> s_oHorizDist;
 const ABL::ComboLineFactoryC<SlopeDistCtrlC, 323, TXT::SlopeDist> s_oSlopeDist;
 const ABL::ComboLineFactoryC<StationIdCtrlC, 324, TXT::StationID_6598> s_oStationId;
 const ABL::ComboLineFactoryC<LTiltCtrlC, 335, TXT::LongitudinalTilt> s_oTiltL;

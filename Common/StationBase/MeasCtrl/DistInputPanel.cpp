@@ -21,6 +21,7 @@ public:
         m_poDistance = GUI::AddLine(*dialog, {.id = 1,
                                               .kind = GUI::ComboLineCtrlC::IC_Distance,
                                               .label = TXT::HorizDist_7002,
+                                              .min = 0.001,
                                               .emptyAllowed = true,
                                               .startsEmpty = true});
         AddDialog(0, std::move(dialog), true);

@@ -2,6 +2,7 @@
 
 #include "Appframe/ControllerFactory.h"
 #include "Appframe/Message.h"
+#include "Baselink/System.h"
 #include "Common/StationBase/MeasCtrl/MeasErrorHandler.h"
 #include "Common/StationBase/SetupAppl/SetupModel.h"
 #include "Common/StationBase/Status/SensorSupervisor.h"
@@ -12,6 +13,8 @@
 #include "NimboCore/Nsc/NimboSystemController.h"
 #include "NimboCore/Nsc/ReturnCodes.h"
 #include "NimboCore/Wpi/Config.h"
+#include "NimboCore/Wpi/MeasData.h"
+#include "NimboCore/Wpi/ReturnCodes.h"
 #include "Numerix/Angle.h"
 #include "Screenkit/Application.h"
 #include "Toolbox/Log.h"
@@ -78,6 +81,12 @@ bool CheckCompensator()
     HandlerT().HandleMeasError(status == CS_Tilt ? HandlerT::ME_Tilt : HandlerT::ME_NoFullCorrection,
                                HandlerT::MS_Inclination, 0);
     return false;
+}
+
+bool IsFullyCorrected(const WPI::MeasDataC& meas)
+{
+    const auto code = meas.getRetCode();
+    return code != WPI::RCW::NO_FULL_CORRECTION && code != WPI::RCW::ANGLE_NO_FULL_CORRECTION;
 }
 
 CompensatorStatusT GetCompensatorStatus()
@@ -161,6 +170,12 @@ bool SetSystemTime(TimeBaseT base, const YmdhmsT& time)
     now.m_ucSecond = time.second;
     now.setTimeBase(base);
     return now.makeToCurrentTime() == RC_OK;
+}
+
+void LogTime(unsigned long id)
+{
+    if (auto* const system = CMN::CommonSystemAccessorC::getCommonSystemController())
+        system->idLoggerWithTime(id);
 }
 
 bool WriteToPort(unsigned char port, std::string_view data)

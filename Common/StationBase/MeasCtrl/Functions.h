@@ -16,7 +16,8 @@ struct YmdhmsT;
 } // namespace WBL
 namespace WPI {
 class InstrumentSetupC;
-}
+class MeasDataC;
+} // namespace WPI
 
 namespace WBL {
 enum CompensatorStatusT {
@@ -60,6 +61,9 @@ bool CheckSensorConnection(bool ask);
 // False: not usable, and the user was told
 bool CheckCompensator();
 
+// False: measured while the tilt was beyond the range of the compensator
+bool IsFullyCorrected(const WPI::MeasDataC&);
+
 // (status, 0); null without firmware
 CompensatorStatusT GetCompensatorStatus();
 OBS::SubjectC* GetCompensatorStatusSubjectHandle();
@@ -79,6 +83,9 @@ void SetSetupFixPtJob(const StringC& job);
 
 bool SetSystemTime(TimeBaseT, const YmdhmsT&);
 bool WriteToPort(unsigned char port, std::string_view data);
+
+// A numbered moment on the way of a measurement, into the timing log
+void LogTime(unsigned long id);
 void EnableTLKMode(const CCF::ConfigSetPtrT& = {});
 void DisableTLKMode(const CCF::ConfigSetPtrT& = {});
 

@@ -31,9 +31,14 @@ void MeasLineC::ShowValue(std::optional<double> value, int digits)
     if (!value) {
         if (!IsEmpty())
             SetEmpty();
-    } else if (IsEmpty() || !CTT::EqualIngoreDigits(*value, GetValueStd(), digits)) {
+    } else if (!IsShown(*value, digits)) {
         SetValueStd(*value);
     }
+}
+
+bool MeasLineC::IsShown(double value, int digits) const
+{
+    return !IsEmpty() && CTT::EqualIngoreDigits(value, GetValueStd(), digits);
 }
 
 void MeasLineC::ShowText(const StringC& text)

@@ -31,6 +31,7 @@ protected:
 
     // Writes only what looks different; without a value the line is empty.
     void ShowValue(std::optional<double>, int digits);
+    bool IsShown(double, int digits) const;
     void ShowText(const StringC&);
 
 private:

@@ -146,8 +146,8 @@ struct MeasResultsC::DataT {
     QZFOutputC output;
     GUI::ModalDelayC* wait = nullptr;
     bool acknowledged = false;
-    OBS::ObserverC acknowledgeObserver{[this](unsigned short, unsigned long) {
-        if (!wait)
+    OBS::ObserverC acknowledgeObserver{[this](unsigned short, unsigned long port) {
+        if (!wait || port != output.GetPort())
             return;
         acknowledged = true;
         wait->AbortExecute();
@@ -211,7 +211,8 @@ bool MeasResultsC::WriteQZFOutputWithAckn()
     if (isWritten && m_poData->output.HasProtocol())
         wait.Execute();
     m_poData->wait = nullptr;
-    if (wait.IsDelayElapsed())
+    // A port that refuses the record is no better than a receiver that stays silent.
+    if (wait.IsDelayElapsed() || (!isWritten && m_poData->output.IsInterfaceOn()))
         ABL::ShowMessage(ABL::MsgDefC(976, 0));
     return isWritten && (m_poData->acknowledged || !m_poData->output.HasProtocol());
 }

@@ -261,7 +261,8 @@ void MeasurementC::KeepFace1()
 {
     if (m_poData->anglesOnly)
         TakeLastMeas();
-    if (!m_poData->model)
+    // The average would hide that this face was measured out of level.
+    if (!m_poData->model || !ValidateMeasData())
         return DoNextMeasMethodItem(MR_Failed);
     SetFirstFaceMeas(m_poData->model->GetMeas());
     DoNextMeasMethodItem(MR_Ok);

@@ -287,7 +287,7 @@ private:
                         .kind = L::IC_Angle,
                         .label = label,
                         .value = GUI::ValueT(std::move(getDelta), [](double) {}),
-                        .state = GUI::BaseCtrlC::CS_ReadOnly,
+                        .state = GUI::BaseCtrlC::CS_FocusUnable,
                         .emptyAllowed = true});
     }
 

@@ -73,14 +73,14 @@ public:
     std::string ReflectorHeight() const { return Distance("87", '1', m_oModel.GetMeas().GetReflectorHeight()); }
 
 private:
-    // Sign and digits. A field of 8 keeps the last eight digits.
+    // Sign and digits. A field of 8 keeps the sign and the last eight digits.
     std::string Value(double value) const
     {
         constexpr long long EIGHT_DIGITS = 100000000;
         const long long number = std::isfinite(value) ? std::llround(value) : 0;
         if (m_iWidth == 16)
             return Print("%+017lld", number);
-        return Print("%+09lld", std::llabs(number) < EIGHT_DIGITS ? number : std::llabs(number) % EIGHT_DIGITS);
+        return Print("%+09lld", number % EIGHT_DIGITS);
     }
 
     std::string Angle(const char* index, double radians) const
@@ -92,7 +92,7 @@ private:
         const auto unit = [&]() -> UnitT {
             switch (ConfigC::Instance()->GetUnitAngle()) {
             case UnitAngleC::DegMinSec:
-                return {'4', Unit::Rad2DMS(radians, -1) * 100000};
+                return {'4', Unit::Rad2DMS(radians, 1) * 100000}; // rounded first: never 60.0"
             case UnitAngleC::Degree:
                 return {'3', radians * 180 / std::numbers::pi * 100000};
             case UnitAngleC::Mil:
@@ -114,8 +114,7 @@ private:
         const int decimals = ConfigC::Instance()->GetDecimalPlacesDistance();
         const bool isMetric = UnitDistanceC::IsMetric(unit);
         const char code = decimals < 4 ? (isMetric ? '0' : '1') : (isMetric ? '6' : '7');
-        const double value =
-            isMetric ? (unit == UnitDistanceC::Kilometre ? metres * 1000 : metres) : Unit::M2USFoot(metres);
+        const double value = isMetric ? metres : Unit::M2USFoot(metres);
         return Print("%s..%c%c", index, source, code) + Value(value * (decimals < 4 ? 1000 : 10000)) + ' ';
     }
 
@@ -135,8 +134,11 @@ private:
     const int m_iWidth;
 };
 
+// An ordinate that the point does not have is 0.
 double ToUserUnit(double metres)
 {
+    if (!std::isfinite(metres))
+        return 0;
     constexpr int Units[] = {0, 4, 4, 3, 3, 1, 2};
     return MAT::ConvertDist(metres, Units[ConfigC::Instance()->GetUnitDistance()], 0);
 }
@@ -173,7 +175,7 @@ std::string PrintCoordinates(const SurveyModelC& model, bool eastFirst)
     return UTL::UnicodeToAscii(model.GetPointId()) +
            Print(",%.*f,%.*f,%.*f,", decimals, eastFirst ? east : north, decimals, eastFirst ? north : east, decimals,
                  ToUserUnit(position.GetHeight())) +
-           PrintDate(date) + ',' + PrintTime(date, "%02d:%02d:%02d.%d");
+           PrintDate(date) + ',' + PrintTime(date, "%02d:%02d:%02d.%03d");
 }
 
 std::string PrintGga(const SurveyModelC& model)
@@ -181,7 +183,7 @@ std::string PrintGga(const SurveyModelC& model)
     constexpr char Letters[] = "MFFFF--";
     const auto& position = model.GetPosition();
     const auto date = Unit::SplitMjd(model.GetMeas().GetTimeStamp());
-    return "$GPGGA," + PrintTime(date, "%02d%02d%02d.%d") + "000," +
+    return "$GPGGA," + PrintTime(date, "%02d%02d%02d.%03d") + "000," +
            Print("%.4f,N,%.4f,E,1,05,1.0,%.4f,%c,0.0,M,0.0,0001*99", ToUserUnit(position.GetNorth()),
                  ToUserUnit(position.GetEast()), ToUserUnit(position.GetHeight()),
                  Letters[ConfigC::Instance()->GetUnitDistance()]);

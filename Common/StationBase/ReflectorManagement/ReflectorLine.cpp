@@ -105,7 +105,8 @@ void ReflectorComboLineC::GetReflectorDefinitionList(WPI::MeasConfigC* target) c
     };
     restore(MeasT::EK_IR, lastPrism);
     restore(MeasT::EK_LR, lastLong);
-    if (!target->SetReflector(inUse))
+    // One that the list has renamed is in use there under its new name.
+    if (!target->SetReflector(inUse) && !target->SetReflector(own->GetReflector()))
         UTL_VERIFY(target->SetReflector(L"Circular Prism"));
 }
 } // namespace WBL

@@ -28,9 +28,10 @@ public:
     // The line's user reflectors replace the target's
     void GetReflectorDefinitionList(WPI::MeasConfigC* target) const;
 
-private:
+    // The list works on the configuration meanwhile: leave that alone
     bool IsListOpen() const;
 
+private:
     // The input stands on it, so it goes last.
     const std::unique_ptr<ReflectorListIteratorC> m_poReflectors;
 };

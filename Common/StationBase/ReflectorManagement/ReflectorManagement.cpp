@@ -415,6 +415,8 @@ void ReflectorManagementControllerC::OnControllerActivated()
 void ReflectorManagementControllerC::OnControllerClosed(long code)
 {
     SetOpen(false);
+    if (code != EC_KEY_CONT)
+        m_oReflectors.SelectConfigured(); // what a line shows when its former one was deleted or renamed
     ControllerC::OnControllerClosed(code);
 }
 

@@ -54,13 +54,19 @@ private:
 
     // The recorded points are measured with the survey screen's settings.
     void TakeSettings();
-    bool StorePoint(double time);
+    void TakeMeas();
+    bool StorePoint(TargetT, double time);
 
     SurveyControllerC& m_oSurvey;
     AutoLogErrorHandlerC m_oErrorHandler{*this};
     MeasResultsC m_oResults;
     BSS::TIM::RateC m_oBeeps;
     unsigned short m_unLastHandle = 0xFFFF;
+
+    // Distances go on arriving while a point waits for an answer of the user or the receiver.
+    bool m_bStoring = false;
+
     OBS::MultipleObserverC m_oSettingsObserver;
+    OBS::ObserverC m_oShownObserver{&WblAutoLogEngineC::TakeMeas, this};
 };
 } // namespace WBL

@@ -22,6 +22,7 @@ WblZephCodesDlgC::WblZephCodesDlgC(ABL::ZephCodesConfigModelC* codes, ABL::Surve
     : ZephCodesDlgC(codes, model)
 {
     SetFunctionKey(F2, {TXT::REC});
+    HideFunctionKey(F3);
 }
 
 void WblZephCodesDlgC::OnF2Pressed()

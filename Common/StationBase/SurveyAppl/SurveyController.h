@@ -77,6 +77,7 @@ private:
     bool HasModifier(unsigned long modifier) const;
     ABL::SurveyTabbedDlgC* GetPages() const;
 
+    void ObserveSensors();
     void TakeConfig();
     void PrepareJob();
     void PreparePointId(const StringC& job);
@@ -85,7 +86,9 @@ private:
     // Pages that come and go with the settings
     void UpdateAutoLogPage(bool show);
     void UpdateQuickCodePage(bool show);
-    void RemovePage(const GUI::BaseDialogC*);
+    void InsertAutoLogPage(short index);
+    void ShowAutoLogMask();
+    short RemovePage(const GUI::BaseDialogC*);
 
     void ShowReadyKeys();
     void ShowRemoteKey();
@@ -135,5 +138,6 @@ private:
     OBS::ObserverC m_oApplicationObserver;
     OBS::ObserverC m_oConfigObserver;
     OBS::MultipleObserverC m_oCodesObserver;
+    OBS::MultipleObserverC m_oSensorObserver;
 };
 } // namespace WBL

@@ -1,11 +1,16 @@
 #include "Appframe/ComboLineFactory.h"
+#include "Common/StationBase/MeasCtrl/BullsEyeDrawCtrl.h"
 #include "Common/StationBase/MeasCtrl/EditAzimuthCtrl.h"
 #include "Common/StationBase/MeasCtrl/SurveyModel.h"
 #include "Common/StationBase/Test/TestStation.h"
 #include "NimboCore/Wpi/Config.h"
 #include "NimboCore/Wpi/MeasData.h"
 #include "Obsrecords/Position.h"
+#include "Screenkit/Application.h"
+#include "Screenkit/Controller.h"
+#include "Screenkit/StandardDialog.h"
 
+#include <QImage>
 #include <numbers>
 
 namespace {
@@ -139,5 +144,53 @@ TEST_F(MeasLines, ATypedAzimuthFollowsTheTelescope)
     On([&] { static_cast<WBL::EditAzimuthCtrlC&>(*line).SetAzimuth(100 * GON); });
     turn(380);
     EXPECT_EQ(line->GetString(), L"50.0000 g");
+}
+
+TEST_F(MeasLines, TheVerticalAngleFollowsItsFormatUntilThatIsRestored)
+{
+    const auto line = Make(329);
+    On([this] { SetMeas(MeasT::MS_VerticalAngle); });
+    On([this] { m_poModel->SetDisplayAngleV(GUI::ConfigC::ElevationPercent, true); });
+    EXPECT_TRUE(line->GetString().starts_with(L"100.0")) << UTL::ToUtf8(line->GetString());
+    On([this] { m_poModel->Restore(); });
+    EXPECT_EQ(line->GetString(), L"50.0000 g");
+}
+
+TEST_F(MeasLines, TheBullsEyeHasTheReflectorOnItsSide)
+{
+    using EyeT = WBL::BullsEyeDrawCtrlC;
+    EyeT* eye = nullptr;
+    On([&] {
+        auto dialog = std::make_unique<GUI::StandardDialogC>();
+        auto control = std::make_unique<EyeT>();
+        control->SetSize(80, 50, 160, 150);
+        eye = dialog->AddCtrlFix(std::move(control));
+        auto screen = std::make_unique<GUI::ControllerC>();
+        screen->AddDialog(0, std::move(dialog), true);
+        GUI::AppMgntC::ShowController(std::move(screen));
+    });
+    const auto draw = [&](int orientation, double x, double y) {
+        On([&] {
+            eye->SetValid(true);
+            eye->SetOrientation(static_cast<EyeT::OrientationT>(orientation));
+            eye->SetPointDistances(x, y);
+            eye->Draw();
+        });
+        return GUI::HostC::GetPicture();
+    };
+    // Whether the reflector changes the picture right of and above the centre, when it moves out from there
+    const auto isUpRight = [&](int orientation) {
+        const auto centre = draw(orientation, 0, 0);
+        const auto moved = draw(orientation, 0.35, 0.25);
+        GUI::HostC::SaveScreenshot("eye-" + std::to_string(orientation) + ".png");
+        const auto place = eye->GetSize();
+        const QRect corner(place.left + eye->GetCenterX() + 15, place.top, eye->GetWidth() / 2 - 15, eye->GetCenterY());
+        return centre.copy(corner) != moved.copy(corner);
+    };
+    for (int orientation = EyeT::OR_FromStation; orientation <= EyeT::OR_Arrow; ++orientation)
+        EXPECT_EQ(isUpRight(orientation), orientation != EyeT::OR_ToStation && orientation != EyeT::OR_South)
+            << orientation;
+    draw(EyeT::OR_Arrow, 30, 20);
+    GUI::HostC::SaveScreenshot("eye-far.png");
 }
 } // namespace

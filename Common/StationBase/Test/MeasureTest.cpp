@@ -1,37 +1,26 @@
-#include "Appframe/AppSystemInfo.h"
-#include "Appframe/JobHelper.h"
-#include "Appframe/MeasResults.h"
-#include "Appframe/OpenJob.h"
+#include "Appframe/ComboLineFactory.h"
 #include "Appframe/PointId.h"
-#include "Baselink/Registry.h"
 #include "Common/StationBase/MeasCtrl/DistanceMeasProcedure.h"
-#include "Common/StationBase/MeasCtrl/MeasErrorHandler.h"
+#include "Common/StationBase/MeasCtrl/Functions.h"
 #include "Common/StationBase/MeasCtrl/MeasJobInfo.h"
 #include "Common/StationBase/MeasCtrl/MeasResults.h"
 #include "Common/StationBase/MeasCtrl/Measurement.h"
 #include "Common/StationBase/MeasCtrl/PositTelescope.h"
+#include "Common/StationBase/MeasCtrl/PrismSearch.h"
 #include "Common/StationBase/SetupAppl/MeasJobUpdate.h"
-#include "Common/StationBase/Test/TestStation.h"
-#include "Jobstore/DbDatabase.h"
-#include "Jobstore/DbMeasurement.h"
-#include "Jobstore/DbPoint.h"
-#include "Jobstore/DbTransaction.h"
-#include "NimboCore/Wpi/Config.h"
+#include "Common/StationBase/Status/SensorSupervisor.h"
+#include "Common/StationBase/Test/TestMeasuring.h"
+#include "NimboCore/Nsc/ReturnCodes.h"
 #include "NimboCore/Wpi/MeasData.h"
 #include "NimboCore/Wpi/Sensor.h"
 #include "Screenkit/Application.h"
 #include "Screenkit/Controller.h"
-#include "Screenkit/Dialog.h"
-
-#include <filesystem>
-#include <numbers>
+#include "Screenkit/StandardDialog.h"
 
 namespace {
 using GUI::HostC;
-using MeasT = SDI::WMXMeasDataC;
-
-constexpr double GON = std::numbers::pi / 200;
-constexpr auto Memory = ABL::AppSystemInfoC::DEV_Internal;
+using enum WBL::MeasMethodC::MeasItemT;
+using enum WBL::MeasMethodC::MeasResultT;
 
 // A plain measuring screen: ALL, DIST, REC, two faces
 class ScreenC : public GUI::ControllerC, public WBL::MeasurementC {
@@ -41,7 +30,8 @@ public:
         auto* const model = new WBL::SurveyModelC;
         SetModel(model);
         SetSurveyModel(model);
-        auto dialog = std::make_unique<GUI::BaseDialogC>();
+        auto dialog = std::make_unique<GUI::StandardDialogC>();
+        dialog->AddCtrl(ABL::ComboLineFactoryContainerC::CreateComboLineCtrl(323, model));
         dialog->SetTitleStr(L"Points");
         AddDialog(0, std::move(dialog), true);
         SetFunctionKey(F1, L"ALL", [this] {
@@ -86,144 +76,122 @@ public:
         RefreshOffset();
         return true;
     }
-};
 
-class Measuring : public TestStationC {
-protected:
-    void SetUp() override
+    bool ContinueMeas(MeasResultT result, MeasItemT done, MeasItemT next) override
     {
-        Set("bDistValid", 1);
-        Set("bConnected", 1);
-        Set("fSignal", 65);
-        Set("fInclineLength", 1e-5);
-        std::filesystem::remove_all(ABL::AppSystemInfoC::GetDatabasePath(Memory, 0));
-        SwitchOn();
-        On([] {
-            UseNewJob(L"Measuring");
-            WPI::MeasConfigC config;
-            config.SetReflectorHeight(1.7F, MeasT::DS_Entered);
-            config.SetEDMMode(MeasT::EM_Fast);
-            config.Activate();
-            WPI::OffsetC().Activate();
-            WPI::CorrectionC correction;
-            correction.SetRefractionMode(false);
-            correction.Activate();
-        });
+        if (m_fnBetweenSteps)
+            m_fnBetweenSteps(result);
+        return MeasurementC::ContinueMeas(result, done, next);
     }
 
-    ~Measuring() override { Aim(0, 100, 10); }
+    void OnTargetPointMeasFinished(MeasResultT) override { ++m_iFinished; }
 
-    void Open(double east = 0, double north = 0, double height = 0, float instrumentHeight = 0)
+    void ExecuteMeasMethodItem() override
     {
-        On([&] {
-            WPI::InstrumentSetupC setup;
-            setup.Get();
-            setup.SetStationPosition({SDI::CrsC(3, 1, 2), {north, east, height}});
-            setup.SetInstrumentHeight(instrumentHeight);
-            setup.Activate();
+        if (const auto once = std::exchange(m_fnBeforeStep, {}))
+            once();
+        MeasurementC::ExecuteMeasMethodItem();
+    }
+
+    std::function<void()> m_fnBeforeStep;
+    std::function<void(MeasResultT)> m_fnBetweenSteps;
+    int m_iFinished = 0;
+};
+static_assert(!std::is_copy_constructible_v<WBL::MeasurementC>, "two would free what one has made");
+
+// Takes every error without a word
+class SilentHandlerC : public WBL::MeasErrorHandlerC {
+public:
+    HandlingKindT HandleMeasError(MeasErrorT, MeasErrorSourceT, unsigned long) override { return HK_Handled; }
+};
+
+class Measuring : public TestMeasuringC {
+protected:
+    void Open()
+    {
+        Do([this] {
             auto screen = std::make_unique<ScreenC>();
             m_poScreen = screen.get();
             GUI::AppMgntC::ShowController(std::move(screen));
         });
     }
 
-    static void UseNewJob(const StringC& name)
+    // In the screen thread
+    const WPI::MeasDataC& Meas() const { return m_poScreen->GetSurveyModel()->GetMeas(); }
+
+    testing::AssertionResult Reaches(WBL::SurveyStateT state) const
     {
-        ODM::DbConnectionC connection;
-        ABL::ConnectToJobs(connection, Memory);
-        ODM::DbDatabaseInfoC job;
-        job.SetJobName(name);
-        connection.CreateDatabase(job);
-        EXPECT_TRUE(ABL::AppSystemInfoC::SetActiveJob(ABL::JobHelperC::JUT_MeasJob, job, Memory));
+        return Until([=, this] { return m_poScreen->GetSurveyState() == state; });
     }
 
-    // In full precision
-    static void Set(const char* name, double value)
+    testing::AssertionResult LooksAt(double hz, double v) const
     {
-        char text[32];
-        std::snprintf(text, sizeof text, "%.12g", value);
-        BSS::UTI::RegistryC::Instance().SetString("Settings", name, text);
-    }
-
-    static void Aim(double hz, double v, double slope)
-    {
-        Set("fHzAngle", hz * GON);
-        Set("fVAngle", v * GON);
-        Set("fSlopeDist", slope);
-    }
-
-    std::vector<SDI::PositionC> Points()
-    {
-        std::vector<SDI::PositionC> positions;
-        On([&] {
-            ODM::DbTransactionC transaction;
-            transaction.Begin(false, true);
-            auto* const job = ABL::AppSystemInfoC::GetMeasJobDatabase(false);
-            for (const auto& meas : ODM::DbWMXMeasurementExtentC(job).SetupIterator())
-                positions.push_back(meas->GetResultTechPoint()->GetPosition());
-        });
-        return positions;
-    }
-
-    static std::string ScreenText()
-    {
-        const auto screen = Screen();
-        StringC text = screen.title + L" | " + screen.message;
-        for (const auto& item : screen.texts)
-            text += L" | " + item.text;
-        return UTL::ToUtf8(text);
-    }
-
-    // Until the screen has the newest measurement
-    static void Wait() { std::this_thread::sleep_for(std::chrono::milliseconds(450)); }
-
-    void UseMode(MeasT::EDMModeT mode)
-    {
-        On([=] {
-            WPI::MeasConfigC config;
-            EXPECT_TRUE(config.Get() && config.SetEDMMode(mode) && config.Activate());
+        return Until([=, this] {
+            return std::abs(Meas().GetHorizontalAngle() - hz * GON) < 1e-6 &&
+                   std::abs(Meas().GetVerticalAngle() - v * GON) < 1e-6;
         });
     }
 
-    SDI::PositionC Measure()
+    static testing::AssertionResult HasConnection(bool is)
     {
-        const auto count = Points().size();
-        Wait();
-        HostC::Press({GUI::KEY_F1});
-        return WaitForPoint(count + 1);
+        return Until([=] { return WBL::CheckSensorConnection(false) == is; });
     }
 
-    SDI::PositionC WaitForPoint(std::size_t count)
+    // ALL; the change follows before the distance can have come.
+    void AllThen(const std::function<void()>& change)
     {
-        for (int i = 0; i < 60 && Points().size() < count; ++i)
-            std::this_thread::sleep_for(std::chrono::milliseconds(50));
-        const auto points = Points();
-        EXPECT_EQ(points.size(), count) << ScreenText();
-        return points.empty() ? SDI::PositionC() : points.back();
+        Do([&] {
+            m_poScreen->AllPressed(true);
+            m_poScreen->ExecuteAll();
+            change();
+        });
+    }
+
+    // In an application of its own; the exit code follows in m_ulExitCode.
+    void Run(std::function<std::unique_ptr<GUI::ControllerC>()> make)
+    {
+        m_ulExitCode = 0;
+        GUI::DesktopC::Post([=, this] {
+            auto application = std::make_unique<GUI::SingleControllerAppC>();
+            application->SetController(make());
+            m_oExitObserver.Attach(application->GetOnApplicationClosedSubject());
+            GUI::AppMgntC::SetActiveApp(std::move(application));
+        });
+    }
+
+    void Turn(std::function<void(WBL::PositTelescopeControllerC&)> aim)
+    {
+        Run([=] {
+            auto positioning = std::make_unique<WBL::PositTelescopeControllerC>();
+            aim(*positioning);
+            return positioning;
+        });
+    }
+
+    unsigned long AwaitExit()
+    {
+        EXPECT_TRUE(Until([this] { return m_ulExitCode != 0; }));
+        return m_ulExitCode;
     }
 
     ScreenC* m_poScreen = nullptr;
+    std::atomic<unsigned long> m_ulExitCode = 0;
+    OBS::ObserverC m_oExitObserver{[this](unsigned short, unsigned long code) { m_ulExitCode = code; }};
 };
-
-void ExpectAt(const SDI::PositionC& point, double east, double north, double height)
-{
-    EXPECT_NEAR(point.GetEast(), east, 0.0001);
-    EXPECT_NEAR(point.GetNorth(), north, 0.0001);
-    EXPECT_NEAR(point.GetHeight(), height, 0.0001);
-}
 
 TEST_F(Measuring, AllStoresThePointWhereItIs)
 {
-    Open(1000, 2000, 500, 1.5F);
+    SetStation(1000, 2000, 500, 1.5F);
+    Open();
     struct CaseT {
         double hz, v, slope, east, north, height;
     };
     // 100 m to each quadrant, both faces; 30 gon up: 100·sin 70 gon = 89.1007, 100·cos 70 gon = 45.3990
     const CaseT cases[] = {
-        {50, 100, 100, 1070.7107, 2070.7107, 499.8},    {150, 100, 100, 1070.7107, 1929.2893, 499.8},
-        {250, 100, 100, 929.2893, 1929.2893, 499.8},    {350, 100, 100, 929.2893, 2070.7107, 499.8},
-        {50, 70, 100, 1063.0037, 2063.0037, 545.1990},  {250, 300, 100, 1070.7107, 2070.7107, 499.8},
-        {150, 330, 100, 936.9963, 2063.0037, 545.1990},
+        {50, 100, 100, 1070.7107, 2070.7107, 501.5},    {150, 100, 100, 1070.7107, 1929.2893, 501.5},
+        {250, 100, 100, 929.2893, 1929.2893, 501.5},    {350, 100, 100, 929.2893, 2070.7107, 501.5},
+        {50, 70, 100, 1063.0037, 2063.0037, 546.8990},  {250, 300, 100, 1070.7107, 2070.7107, 501.5},
+        {150, 330, 100, 936.9963, 2063.0037, 546.8990},
     };
     for (const auto& c : cases) {
         Aim(c.hz, c.v, c.slope);
@@ -231,10 +199,11 @@ TEST_F(Measuring, AllStoresThePointWhereItIs)
     }
 }
 
-TEST_F(Measuring, CorrectionsAndOffsetsMoveThePoint)
+// The values come from the triangle of instrument, prism and the earth's centre, solved without the series that the
+// instrument uses: R = 6378 km, the ray bent by k·s·sin z / 2R with k = 0.13, the distance 25 ppm longer.
+TEST_F(Measuring, AllCorrectionsHoldInEachQuadrantAndFace)
 {
-    On([] {
-        WPI::CorrectionC correction;
+    Change<WPI::CorrectionC>([](auto& correction) {
         correction.SetRefractionMode(true);
         correction.ModifyCorrectionFlag(0, SDI::WMXCorrectionDataC::CF_AtmosphereFromWeather);
         correction.SetReferenceRadius(6378000);
@@ -242,24 +211,45 @@ TEST_F(Measuring, CorrectionsAndOffsetsMoveThePoint)
         correction.SetAtmosphericPPM(20);
         correction.SetHeightReductionPPM(-5);
         correction.SetIndividualPPM(10);
-        EXPECT_TRUE(correction.Activate());
-        WPI::OffsetC offset;
+    });
+    Change<WPI::OffsetC>([](auto& offset) {
         offset.SetOffsetRight(0.5);
         offset.SetOffsetLength(2);
         offset.SetOffsetUp(-0.25);
-        offset.SetOffsetMode(1);
-        EXPECT_TRUE(offset.Activate());
+        offset.SetOffsetMode(0);
     });
-    Open(0, 0, 100, 1.6F);
-    // 1000 m with +25 ppm = 1000.025; 80 gon: X = 309.024718, Y = 951.080293
-    // horizontal Y - (1 - k/2)/R·X·Y = 951.037206, height X + (1 - k)/(2R)·Y² = 309.086411
-    Aim(100, 80, 1000);
-    ExpectAt(Measure(), 953.0372, -0.5, 100 + 1.6 + 309.0864 - 1.7 - 0.25);
-    // The offsets were for one point.
-    ExpectAt(Measure(), 951.0372, 0, 100 + 1.6 + 309.0864 - 1.7);
+    Change<WPI::MeasConfigC>([](auto& config) {
+        EXPECT_TRUE(config.SetReflector(L"Mini Prism"));
+        config.SetReflectorHeight(1.7F, MeasT::DS_Entered);
+    });
+    SetStation(654321, 5123456, 432.1, 1.6F, 12.3456);
+    Open();
+    struct CaseT {
+        double hz, v, slope, east, north, height;
+    };
+    const CaseT cases[] = {{37.1234, 88.5, 412.345, 654607.18819, 5123746.28953, 505.84529},
+                           {141.9876, 104.25, 287.654, 654510.61907, 5123237.87590, 412.56595},
+                           {263.5, 72.75, 150.5, 654191.77087, 5123405.00995, 494.22392},
+                           {237.1234, 311.5, 412.345, 654607.18819, 5123746.28953, 505.84529},
+                           {63.5, 290.25, 333.333, 654012.94462, 5123333.70545, 380.90464},
+                           {388.0421, 99.9, 399.999, 654323.94820, 5123857.99797, 432.38925}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.hz);
+        Aim(c.hz, c.v, c.slope);
+        const auto point = Measure();
+        ExpectAt(point, c.east, c.north, c.height);
+        EXPECT_FLOAT_EQ(point.meas.GetReflectorConstant(), 0.0175F);
+    }
+
+    // The mean of both faces is calculated on another way.
+    const auto& first = cases[0];
+    UseMode(MeasT::EM_Fast, MeasT::AM_On);
+    Aim(first.hz, first.v, first.slope);
+    HostC::Press({GUI::KEY_F4});
+    ExpectAt(WaitForPoint(std::size(cases) + 1), first.east, first.north, first.height);
 }
 
-TEST_F(Measuring, AFailedDistanceIsReportedAndNeverStored)
+TEST_F(Measuring, AFailedDistanceIsReportedOnceAndNeverStored)
 {
     struct CaseT {
         const char* setting;
@@ -274,112 +264,118 @@ TEST_F(Measuring, AFailedDistanceIsReportedAndNeverStored)
     };
     Open();
     Aim(50, 100, 100);
-    for (const auto& c : cases) {
-        Set(c.setting, c.value);
-        Wait();
-        HostC::Press({GUI::KEY_F1});
-        EXPECT_TRUE(HostC::WaitFor([&](const auto& screen) { return screen.modal && screen.Contains(c.message); }))
-            << c.setting << ScreenText();
+    const auto expectRefusal = [this](const CaseT& c) {
+        ASSERT_TRUE(Shows(c.message));
         Set(c.setting, c.before);
         HostC::Press({GUI::KEY_ENTER});
-        Wait();
-        EXPECT_FALSE(Screen().modal) << ScreenText();
-        EXPECT_EQ(Points().size(), 0U) << c.setting;
-        On([&] { EXPECT_FALSE(m_poScreen->GetSurveyModel()->GetMeas().IsHorizontalDistValid()) << c.setting; });
-    }
-    ExpectAt(Measure(), 70.7107, 70.7107, -1.7);
-}
-
-TEST_F(Measuring, AFailureDuringTheDistanceStoresNothing)
-{
-    struct CaseT {
-        const char* setting;
-        double value;
-        double before;
-        MeasT::EDMModeT mode;
+        ASSERT_TRUE(HasConnection(true));
+        ASSERT_TRUE(Until([this] { return !m_poScreen->GetDistanceProc()->IsStarted(); }));
+        ASSERT_FALSE(Screen().modal) << Failure().message();
+        EXPECT_EQ(Points().size(), 0U);
+        EXPECT_TRUE(Reaches(WBL::SS_Ready));
     };
-    const CaseT cases[] = {
-        {"bDistValid", 0, 1, MeasT::EM_Standard},       {"fInclineLength", 0.01, 1e-5, MeasT::EM_Standard},
-        {"bConnected", 0, 1, MeasT::EM_Standard},       {"bConnected", 0, 1, MeasT::EM_Tracking},
-        {"fInclineLength", 0.01, 1e-5, MeasT::EM_Fast}, {"fSignal", 0, 65, MeasT::EM_Average},
-    };
-    Open();
-    Aim(50, 100, 100);
     for (const auto& c : cases) {
-        UseMode(c.mode);
-        Wait();
-        HostC::Press({GUI::KEY_F1});
+        SCOPED_TRACE(c.setting);
         Set(c.setting, c.value);
-        EXPECT_TRUE(HostC::WaitFor([](const auto& screen) { return screen.modal; })) << c.setting;
-        Set(c.setting, c.before);
-        for (int i = 0; i < 5 && Screen().modal; ++i) {
-            HostC::Press({GUI::KEY_ENTER});
-            Wait();
-        }
-        EXPECT_EQ(Points().size(), 0U) << c.setting << ' ' << c.mode << ScreenText();
-        On([&] { EXPECT_EQ(m_poScreen->GetSurveyState(), WBL::SS_Ready) << c.setting; });
+        HostC::Press({GUI::KEY_F1});
+        ASSERT_NO_FATAL_FAILURE(expectRefusal(c));
+        EXPECT_FALSE(Do([this] { return Meas().IsHorizontalDistValid(); }));
+    }
+
+    // The same while the distance runs
+    const std::pair<MeasT::EDMModeT, const CaseT&> running[] = {{MeasT::EM_Standard, cases[0]},
+                                                                {MeasT::EM_Standard, cases[4]},
+                                                                {MeasT::EM_Standard, cases[5]},
+                                                                {MeasT::EM_Average, cases[1]},
+                                                                {MeasT::EM_Average, cases[5]}};
+    for (const auto& one : running) {
+        SCOPED_TRACE(testing::Message() << one.second.setting << " in mode " << one.first);
+        UseMode(one.first);
+        AllThen([&] { Set(one.second.setting, one.second.value); });
+        ASSERT_NO_FATAL_FAILURE(expectRefusal(one.second));
+    }
+    UseMode(MeasT::EM_Tracking);
+    for (const auto& c : {cases[1], cases[5]}) {
+        SCOPED_TRACE(c.setting);
+        HostC::Press({GUI::KEY_F2});
+        ASSERT_TRUE(Until([this] { return m_poScreen->GetDistanceProc()->IsMeasAvailable(); }));
+        Set(c.setting, c.value);
+        ASSERT_NO_FATAL_FAILURE(expectRefusal(c));
     }
     UseMode(MeasT::EM_Standard);
-    ExpectAt(Measure(), 70.7107, 70.7107, -1.7);
+    ExpectAt(Measure(), 70.7107, 70.7107, 0);
+}
+
+TEST_F(Measuring, TheLineOfTheDistanceComplainsOnlyAfterOneHasFailed)
+{
+    Open();
+    Aim(10, 100, 100);
+    ASSERT_TRUE(LooksAt(10, 100));
+    EXPECT_FALSE(Screen().modal) << "nothing was measured yet";
+    SilentHandlerC silent;
+    Do([&] { silent.Attach(); });
+    Set("fSignal", 2);
+    HostC::Press({GUI::KEY_F2});
+    EXPECT_TRUE(Shows(L"No valid distance"));
+    HostC::Press({GUI::KEY_ENTER});
+    Aim(20, 100, 100);
+    EXPECT_TRUE(LooksAt(20, 100));
+    EXPECT_FALSE(Screen().modal) << "not again so soon";
+    Do([&] { silent.Detach(); });
 }
 
 TEST_F(Measuring, WithoutLockATrackedPointIsNotStored)
 {
-    On([] {
-        WPI::PrismSearchConfigC search;
-        search.SetLossOfLockSearchKind(WPI::PrismSearchConfigC::SK_None);
-        search.SetLossOfLockPredictionDuration(0);
-        EXPECT_TRUE(search.Activate());
-        WPI::MeasConfigC config;
-        EXPECT_TRUE(config.Get() && config.SetEDMMode(MeasT::EM_Tracking) && config.SetQTKMode(MeasT::AM_Lock));
-        EXPECT_TRUE(config.Activate());
-    });
+    SearchLostPrism(WPI::PrismSearchConfigC::SK_None);
+    UseMode(MeasT::EM_Tracking, MeasT::AM_Lock);
     Open();
-    Aim(0, 100, 100);
     HostC::Press({GUI::KEY_F2});
-    for (int i = 0; i < 4; ++i)
-        Wait();
-    On([] { ASSERT_TRUE(WPI::Sensor()->IsTrackTarget()); });
+    ASSERT_TRUE(Until([] { return WPI::Sensor()->IsTrackTarget(); }));
     Set("bDistValid", 0);
-    for (int i = 0; i < 2; ++i)
-        Wait();
+    ASSERT_TRUE(Until([] { return WBL::GetAutomationState() == WBL::AS_Relocking; }));
     HostC::Press({GUI::KEY_F3});
-    EXPECT_TRUE(Screen().Contains(L"not locked")) << ScreenText();
+    EXPECT_TRUE(Shows(L"not locked"));
     HostC::Press({GUI::KEY_ENTER});
     EXPECT_EQ(Points().size(), 0U);
-    Set("bDistValid", 1);
-    On([] { WPI::PrismSearchConfigC().Activate(); });
 }
 
 TEST_F(Measuring, TwoFacesAreAveragedAndTheTelescopeTurnsBack)
 {
     Open();
     Aim(50, 90, 100);
-    Wait();
     HostC::Press({GUI::KEY_F4});
-    ASSERT_TRUE(HostC::WaitFor([](const auto& screen) { return screen.Contains(L"other face"); }));
+    ASSERT_TRUE(Shows(L"other face"));
     // Aimed a little beside, and the instrument has a collimation error: 250.01, 310.02
     Aim(250.01, 310.02, 100.002);
-    Wait();
     HostC::Press({GUI::KEY_ENTER});
-    const auto point = WaitForPoint(1);
+    auto point = WaitForPoint(1);
     // Hz 50.005, V 89.99; horizontal 98.7674, height 15.6591
-    ExpectAt(point, 69.8446, 69.8336, 15.6591 - 1.7);
-    EXPECT_TRUE(HostC::WaitFor([](const auto& screen) { return !screen.modal; }));
-    On([] { EXPECT_EQ(WBL::MeasurementC::GetFace(), MeasT::FK_Face1); });
+    ExpectAt(point, 69.8446, 69.8336, 15.6591);
+    const ABL::TwoFaceMeasResultsAccessorC differences(&point.result);
+    EXPECT_NEAR(differences.GetDeltaHz(), 0.01 * GON, 1e-6);
+    EXPECT_NEAR(differences.GetDeltaV(), -0.02 * GON, 1e-6);
+    EXPECT_NEAR(differences.GetDeltaSlopeDist(), 0.002, 1e-6);
+    EXPECT_TRUE(Until([] { return WBL::MeasurementC::GetFace() == MeasT::FK_Face1; }));
 }
 
-TEST_F(Measuring, FacesOfTwoTargetsAreRefused)
+TEST_F(Measuring, FacesOfTwoTargetsAndAFaceOutOfLevelAreRefused)
 {
     Open();
     Aim(50, 90, 100);
-    Wait();
-    HostC::Press({GUI::KEY_F4});
-    ASSERT_TRUE(HostC::WaitFor([](const auto& screen) { return screen.Contains(L"other face"); }));
-    Aim(250, 310, 101);
-    Wait();
+    Do([this] {
+        m_poScreen->ExecuteTwoFace(true);
+        Set("fInclineLength", 0.01);
+    });
+    ASSERT_TRUE(Shows(L"out of level"));
+    Set("fInclineLength", 1e-5);
     HostC::Press({GUI::KEY_ENTER});
-    EXPECT_TRUE(HostC::WaitFor([](const auto& screen) { return screen.Contains(L"differ by more"); }));
+    EXPECT_FALSE(Do([this] { return m_poScreen->IsTwoFaceMeasRunning(); }));
+
+    HostC::Press({GUI::KEY_F4});
+    ASSERT_TRUE(Shows(L"other face"));
+    Aim(250, 310, 101);
+    HostC::Press({GUI::KEY_ENTER});
+    EXPECT_TRUE(Shows(L"differ by more"));
     HostC::Press({GUI::KEY_ENTER});
     EXPECT_TRUE(Points().empty());
 }
@@ -387,85 +383,105 @@ TEST_F(Measuring, FacesOfTwoTargetsAreRefused)
 TEST_F(Measuring, RefusesToStoreWhenTheTelescopeMovedSinceAll)
 {
     Open();
+    Do([this] {
+        m_poScreen->ExecuteTwoFace(true);
+        m_poScreen->AbortMeasurement(); // which leaves no trace
+    });
     for (const double moved : {-0.0032, 0.0032}) {
         Aim(0, 100, 100);
-        Wait();
-        HostC::Press({GUI::KEY_F1});
-        Aim(moved, 100, 100);
-        EXPECT_TRUE(HostC::WaitFor([](const auto& screen) { return screen.Contains(L"has moved"); })) << ScreenText();
+        AllThen([=] { Aim(moved, 100, 100); });
+        EXPECT_TRUE(Shows(L"has moved"));
         HostC::Press({GUI::KEY_ENTER});
         EXPECT_TRUE(Points().empty());
     }
     Aim(0, 100, 100);
-    Wait();
-    HostC::Press({GUI::KEY_F1});
-    Aim(-0.0028, 100, 100);
+    AllThen([] { Aim(-0.0028, 100, 100); });
     WaitForPoint(1);
+}
+
+TEST_F(Measuring, AnAllThatWasLeftDoesNotStoreALaterDistance)
+{
+    Open();
+    AllThen([this] {
+        m_poScreen->DeactivateMeasurement(GUI::FunctionKeyI::EC_KEY_CONT);
+        m_poScreen->ActivateMeasurement();
+    });
+    HostC::Press({GUI::KEY_F2});
+    ASSERT_TRUE(Shows(L"100.000 m"));
+    EXPECT_TRUE(Points().empty());
+}
+
+TEST_F(Measuring, ASequenceQueuedWhileAQueuedOneStartsRunsToo)
+{
+    Open();
+    Do([this] {
+        m_poScreen->MeasTargetPoint({MI_Distance}, 0, 0);
+        m_poScreen->DefineNextTargetPointMeas({MI_PositFace1, MI_Distance, MI_Store}, 10 * GON, 100 * GON);
+        m_poScreen->m_fnBeforeStep = [this] {
+            m_poScreen->DefineNextTargetPointMeas({MI_PositFace1, MI_Distance, MI_Store}, 50 * GON, 100 * GON);
+        };
+    });
+    ASSERT_TRUE(Until([this] { return m_poScreen->m_iFinished == 3; }));
+    ExpectAt(WaitForPoint(2), 70.7107, 70.7107, 0);
 }
 
 TEST_F(Measuring, TracksUntilStopped)
 {
     UseMode(MeasT::EM_Tracking);
     Open();
-    Aim(0, 100, 100);
     HostC::Press({GUI::KEY_F2});
-    Wait();
+    ASSERT_TRUE(Reaches(WBL::SS_Continuous));
     Aim(0, 100, 110);
-    Wait();
-    Wait();
-    On([&] {
-        EXPECT_EQ(m_poScreen->GetSurveyState(), WBL::SS_Continuous);
-        EXPECT_NEAR(m_poScreen->GetSurveyModel()->GetMeas().GetSlopeDistance(), 110, 1e-6);
-    });
+    ASSERT_TRUE(Shows(L"110.000 m"));
     HostC::Press({GUI::KEY_F3});
-    ExpectAt(WaitForPoint(1), 0, 110, -1.7);
+    ExpectAt(WaitForPoint(1), 0, 110, 0);
     HostC::Press({GUI::KEY_F2});
-    On([&] {
-        EXPECT_EQ(m_poScreen->GetSurveyState(), WBL::SS_Ready);
-        EXPECT_FALSE(WPI::Sensor()->IsDistanceMeasurementRunning());
-    });
+    EXPECT_TRUE(Reaches(WBL::SS_Ready));
+    EXPECT_FALSE(Do([] { return WPI::Sensor()->IsDistanceMeasurementRunning(); }));
 }
 
-TEST_F(Measuring, AStoppedAverageKeepsItsDistances)
+TEST_F(Measuring, AStoppedAverageKeepsItsDistancesButNotClearedOnes)
 {
     UseMode(MeasT::EM_Average);
+    Change<WPI::MeasConfigC>([](auto& config) { config.SetAveragedDistCountMax(999); });
     Open();
-    Aim(0, 100, 100);
-    HostC::Press({GUI::KEY_F2});
-    for (int i = 0; i < 4; ++i)
-        Wait();
-    On([&] { EXPECT_EQ(m_poScreen->GetSurveyState(), WBL::SS_Averaging); });
-    HostC::Press({GUI::KEY_F2});
-    Wait();
-    On([&] {
-        EXPECT_EQ(m_poScreen->GetSurveyState(), WBL::SS_Ready);
-        const auto& meas = m_poScreen->GetSurveyModel()->GetMeas();
-        EXPECT_TRUE(meas.IsHorizontalDistValid());
-        EXPECT_GE(meas.GetAveragedDistCount(), 2);
+    const auto hasTwo = [this] { return Meas().GetAveragedDistCount() >= 2; };
+    HostC::Press({GUI::KEY_F1});
+    ASSERT_TRUE(Until(hasTwo));
+    Do([this] {
+        m_poScreen->ClearDistAvg();
+        m_poScreen->StopDist();
     });
+    EXPECT_TRUE(Points().empty());
+
+    HostC::Press({GUI::KEY_F2});
+    ASSERT_TRUE(Until([&] { return hasTwo() && m_poScreen->GetDistanceProc()->IsMeasAvailable(); }));
+    HostC::Press({GUI::KEY_F2});
+    EXPECT_TRUE(Reaches(WBL::SS_Ready));
+    EXPECT_TRUE(Do([this] { return Meas().IsHorizontalDistValid(); }));
 }
 
 TEST_F(Measuring, EscPutsBackWhatTheScreenChanged)
 {
     Open();
     const auto change = [this](float height, bool temporary) {
-        On([=, this] {
+        Do([=, this] {
             auto* const model = m_poScreen->GetSurveyModel();
             auto config = model->GetConfig();
             config.SetReflectorHeight(height, MeasT::DS_Entered);
             model->SetConfig(config, temporary, true);
         });
     };
-    const auto inForce = [this] {
+    const auto inForce = [] {
         WPI::MeasConfigC config;
-        On([&] { config.Get(); });
+        Do([&] { config.Get(); });
         return config.GetReflectorHeight();
     };
     change(1.8F, true);
     change(1.9F, true);
     EXPECT_FLOAT_EQ(inForce(), 1.9F);
     HostC::Press({GUI::KEY_ESC});
-    EXPECT_FLOAT_EQ(inForce(), 1.7F);
+    EXPECT_FLOAT_EQ(inForce(), 0);
     Open();
     change(1.8F, true);
     change(2.0F, false);
@@ -475,119 +491,135 @@ TEST_F(Measuring, EscPutsBackWhatTheScreenChanged)
 
 TEST_F(Measuring, ASearchWithoutPrismIsRepeatedOnRequest)
 {
-    On([] {
-        WPI::MeasConfigC config;
-        EXPECT_TRUE(config.Get() && config.SetQTKMode(MeasT::AM_On) && config.Activate());
-    });
+    UseMode(MeasT::EM_Fast, MeasT::AM_On);
     Open();
-    Aim(0, 100, 100);
     Set("bDistValid", 0);
-    Wait();
     HostC::Press({GUI::KEY_F1});
-    const auto hasAsked = [](const auto& screen) { return screen.Contains(L"Search again?"); };
-    ASSERT_TRUE(HostC::WaitFor(hasAsked, 10000)) << ScreenText();
+    ASSERT_TRUE(Shows(L"Search again?"));
     HostC::Press({GUI::KEY_F5});
-    ASSERT_TRUE(HostC::WaitFor(hasAsked, 10000));
+    ASSERT_TRUE(Shows(L"Search again?"));
     Set("bDistValid", 1);
     HostC::Press({GUI::KEY_F5});
-    ExpectAt(WaitForPoint(1), 0, 100, -1.7);
+    ExpectAt(WaitForPoint(1), 0, 100, 0);
+}
+
+TEST_F(Measuring, ASearchThatRanOutOfTimeIsRepeatedOnRequest)
+{
+    using HandlerT = WBL::MeasErrorHandlerC;
+    std::atomic answer = HandlerT::HK_None;
+    GUI::DesktopC::Post([&] {
+        answer = WBL::SensorSupervisorC::Instance()->NotifyHandlers(HandlerT::ME_Search, HandlerT::MS_Search,
+                                                                    NSC::RCE::AUT_RC_TIMEOUT);
+    });
+    ASSERT_TRUE(Shows(L"did not reach"));
+    HostC::Press({GUI::KEY_F5});
+    EXPECT_TRUE(Until([&] { return answer == HandlerT::HK_Retry; }));
+}
+
+TEST_F(Measuring, ASearchOfItsOwnTellsHowItEnded)
+{
+    UseMode(MeasT::EM_Fast, MeasT::AM_Lock);
+    const auto search = [] {
+        return std::make_unique<WBL::PrismSearchControllerC>(WBL::PrismSearchC::SK_ZsClockwise, false);
+    };
+    Set("bDistValid", 0);
+    Run(search);
+    ASSERT_TRUE(HostC::WaitFor([](const auto& screen) { return screen.keys[2] == L"JSTCK"; }, PATIENCE_MS));
+    HostC::SaveScreenshot("no-prism.png");
+    HostC::Press({GUI::KEY_F6});
+    EXPECT_EQ(AwaitExit(), 2UL);
+
+    Set("bDistValid", 1);
+    Run(search);
+    EXPECT_EQ(AwaitExit(), 1UL);
+    EXPECT_TRUE(Until([] { return WPI::Sensor()->IsTrackTarget(); }));
+
+    Run([&] {
+        Set("bConnected", 0);
+        return search();
+    });
+    ASSERT_TRUE(Shows(L"connection"));
+    HostC::Press({GUI::KEY_ENTER});
+    EXPECT_EQ(AwaitExit(), 3UL);
 }
 
 TEST_F(Measuring, TrackingGoesOnWhenTheLostPrismIsFound)
 {
-    On([] {
-        WPI::PrismSearchConfigC search;
-        search.SetLossOfLockPredictionDuration(1);
-        EXPECT_TRUE(search.Activate());
-        WPI::MeasConfigC config;
-        EXPECT_TRUE(config.Get() && config.SetEDMMode(MeasT::EM_Tracking) && config.SetQTKMode(MeasT::AM_Lock));
-        EXPECT_TRUE(config.Activate());
-    });
+    SearchLostPrism(WPI::PrismSearchConfigC::SK_Qtk);
+    UseMode(MeasT::EM_Tracking, MeasT::AM_Lock);
     Open();
-    Aim(0, 100, 100);
-    const auto waitForState = [this](WBL::SurveyStateT state) {
-        for (int i = 0; i < 100; ++i) {
-            auto now = WBL::SS_Inactive;
-            On([&] { now = m_poScreen->GetSurveyState(); });
-            if (now == state)
-                return true;
-            Wait();
-        }
-        return false;
-    };
     HostC::Press({GUI::KEY_F2});
-    ASSERT_TRUE(waitForState(WBL::SS_Continuous)) << ScreenText();
-    Wait();
-    On([] { EXPECT_TRUE(WPI::Sensor()->IsTrackTarget()); });
+    ASSERT_TRUE(Until([] { return WPI::Sensor()->IsTrackTarget(); }));
 
     Set("bDistValid", 0);
-    ASSERT_TRUE(HostC::WaitFor([](const auto& screen) { return screen.Contains(L"No prism was found"); }, 10000))
-        << ScreenText();
+    ASSERT_TRUE(Shows(L"No prism was found"));
     Set("bDistValid", 1);
     HostC::Press({GUI::KEY_F5});
-    EXPECT_TRUE(waitForState(WBL::SS_Continuous)) << ScreenText();
-    On([] { EXPECT_TRUE(WPI::Sensor()->IsTrackTarget()); });
+    EXPECT_TRUE(Reaches(WBL::SS_Continuous));
+    EXPECT_TRUE(Do([] { return WPI::Sensor()->IsTrackTarget(); }));
 }
 
 TEST_F(Measuring, TurnsToADirectionAndKeepsTheAngleThatWasNotGiven)
 {
     Open();
-    Aim(0, 100, 100);
-    unsigned long exitCode = 0;
-    OBS::ObserverC done([&](unsigned short, unsigned long code) { exitCode = code; });
-    const auto turn = [&](const auto& aim) {
-        exitCode = 0;
-        GUI::DesktopC::Post([&] {
-            auto positioning = std::make_unique<WBL::PositTelescopeControllerC>();
-            aim(*positioning);
-            done.Attach(positioning->GetSubject());
-            GUI::AppMgntC::ShowController(std::move(positioning));
-        });
-        EXPECT_TRUE(HostC::WaitFor([](const auto& screen) { return screen.Contains(L"Instrument turns"); }));
-    };
-    const auto expectAt = [&](double hz, double v) {
-        EXPECT_TRUE(HostC::WaitFor([](const auto& screen) { return !screen.modal; }));
-        Wait();
-        On([&] {
-            const auto& meas = m_poScreen->GetSurveyModel()->GetMeas();
-            EXPECT_NEAR(meas.GetHorizontalAngle(), hz * GON, 1e-6);
-            EXPECT_NEAR(meas.GetVerticalAngle(), v * GON, 1e-6);
-        });
-    };
-    turn([](auto& positioning) { positioning.SetDirection(50 * GON, 80 * GON); });
-    expectAt(50, 80);
-    EXPECT_EQ(exitCode, 1UL);
-    turn([](auto& positioning) { positioning.SetDirectionV(90 * GON); });
-    expectAt(50, 90);
-    turn([](auto& positioning) { positioning.SetDirection(250 * GON); });
+    Turn([](auto& positioning) { positioning.SetDirection(50 * GON, 80 * GON); });
+    EXPECT_EQ(AwaitExit(), 1UL);
+    EXPECT_TRUE(LooksAt(50, 80));
+    Turn([](auto& positioning) { positioning.SetDirectionV(90 * GON); });
+    EXPECT_EQ(AwaitExit(), 1UL);
+    EXPECT_TRUE(LooksAt(50, 90));
+    Turn([](auto& positioning) { positioning.SetDirection(250 * GON); });
+    ASSERT_TRUE(Shows(L"Instrument turns"));
     HostC::Press({GUI::KEY_F1}); // STOP
-    expectAt(50, 90);
-    EXPECT_EQ(exitCode, 2UL);
+    EXPECT_EQ(AwaitExit(), 2UL);
+    EXPECT_TRUE(LooksAt(50, 90));
+}
+
+TEST_F(Measuring, NothingIsMeasuredWhereTheTelescopeDidNotArrive)
+{
+    Open();
+    std::vector<WBL::MeasMethodC::MeasResultT> results;
+    Do([&] { m_poScreen->m_fnBetweenSteps = [&](auto result) { results.push_back(result); }; });
+    const auto measureAt = [this](double hz, bool isConnected) {
+        GUI::DesktopC::Post([=, this] {
+            m_poScreen->m_fnBeforeStep = [=] { Set("bConnected", isConnected); };
+            m_poScreen->MeasTargetPoint({MI_PositFace1, MI_Distance, MI_Store}, hz, 100 * GON);
+        });
+    };
+    measureAt(std::numeric_limits<double>::quiet_NaN(), true); // which the motors refuse
+    ASSERT_TRUE(Shows(L"error"));
+    HostC::Press({GUI::KEY_ENTER});
+    measureAt(200 * GON, false);
+    ASSERT_TRUE(Shows(L"connection"));
+    HostC::Press({GUI::KEY_ENTER});
+    ASSERT_TRUE(Until([&] { return results.size() == 2; }));
+    EXPECT_EQ(results, (std::vector{MR_Stopped, MR_Failed})) << "exit codes 2 and 3";
+    EXPECT_TRUE(Points().empty());
 }
 
 TEST_F(Measuring, TurningByHandShowsWhatIsLeft)
 {
-    Open();
     Aim(50, 90, 100);
-    Wait();
-    GUI::DesktopC::Post(
-        [] { GUI::AppMgntC::ShowController(std::make_unique<WBL::ChangeFaceControllerC>(true, false, true)); });
-    ASSERT_TRUE(HostC::WaitFor([](const auto& screen) { return screen.title == L"Telescope Positioning"; }));
-    Wait();
+    Open();
+    ASSERT_TRUE(LooksAt(50, 90));
+    Run([] { return std::make_unique<WBL::ChangeFaceControllerC>(true, false, true); });
+    ASSERT_TRUE(Shows(L"200.0000"));
     Aim(249, 310, 100);
-    EXPECT_TRUE(HostC::WaitFor([](const auto& screen) { return screen.Contains(L"-1.0000"); })) << ScreenText();
+    EXPECT_TRUE(Shows(L"-1.0000"));
+    HostC::SaveScreenshot("by-hand.png");
     HostC::Press({GUI::KEY_F4});
-    EXPECT_TRUE(Screen().Contains(L"0.5gon")) << ScreenText();
+    EXPECT_TRUE(Shows(L"0.5gon"));
+    HostC::SaveScreenshot("by-hand-beside.png");
     HostC::Press({GUI::KEY_ENTER});
     Aim(250.1, 310, 100);
-    Wait();
+    EXPECT_TRUE(Shows(L"0.1000"));
     HostC::Press({GUI::KEY_F4});
-    EXPECT_EQ(Screen().title, L"Points") << ScreenText();
+    EXPECT_EQ(AwaitExit(), 1UL);
 }
 
 TEST_F(Measuring, AStationElsewhereUnderTheSameIdIsRenamed)
 {
-    Open(0, 0, 0);
+    Open();
     HostC::Press({GUI::KEY_ESC});
     GUI::DesktopC::Post([] {
         WPI::InstrumentSetupC setup;
@@ -597,14 +629,14 @@ TEST_F(Measuring, AStationElsewhereUnderTheSameIdIsRenamed)
         WBL::MeasJobInfoC::Cleanup();
         WBL::MeasJobInfoC::Instance()->Init();
     });
-    ASSERT_TRUE(HostC::WaitFor([](const auto& screen) { return screen.Contains(L"must rename"); })) << ScreenText();
+    ASSERT_TRUE(Shows(L"must rename"));
     HostC::Press({GUI::KEY_ENTER});
     ASSERT_EQ(Screen().title, L"Rename Station ID");
     HostC::Press({GUI::KEY_ESC});
     EXPECT_EQ(Screen().title, L"Rename Station ID");
     HostC::Type(L"ST2");
     HostC::Press({GUI::KEY_ENTER, GUI::KEY_F1});
-    On([] {
+    Do([] {
         WPI::InstrumentSetupC setup;
         setup.Get();
         EXPECT_EQ(setup.GetStationId(), L"ST2");
@@ -613,24 +645,22 @@ TEST_F(Measuring, AStationElsewhereUnderTheSameIdIsRenamed)
         transaction.Begin(false, true);
         ASSERT_FALSE(record.IsNull());
         EXPECT_EQ(record->GetStationTechPoint()->GetPosition().GetNorth(), 10);
-        setup.SetStationId(L"1");
-        setup.Activate();
     });
 }
 
 TEST_F(Measuring, AnotherJobGetsItsOwnSetup)
 {
-    Open(0, 0, 0);
+    Open();
     Aim(0, 100, 100);
     Measure();
-    On([] { UseNewJob(L"Second"); });
-    On([this] {
+    Do([] { MakeTestJob(L"Second"); });
+    Do([this] {
         m_poScreen->GetMeasResults()->SetApplication(
             m_poScreen->CreateApplication(L"ApplTest", ODM::DbApplicationC::AD_Survey, 10999, 1));
     });
     Aim(100, 100, 100);
-    ExpectAt(Measure(), 100, 0, -1.7);
-    On([this] {
+    ExpectAt(Measure(), 100, 0, 0);
+    Do([this] {
         ODM::DbTransactionC transaction;
         transaction.Begin(false, true);
         const auto meas = m_poScreen->GetMeasResults()->GetMeasurement();
@@ -645,7 +675,8 @@ TEST_F(Measuring, AnotherJobGetsItsOwnSetup)
 
 TEST_F(Measuring, ANewInstrumentHeightLeavesEarlierPointsAlone)
 {
-    Open(0, 0, 0, 1.5F);
+    SetStation(0, 0, 0, 1.5F);
+    Open();
     Aim(0, 100, 100);
     Measure();
     const auto heightOf = [](const ODM::DbWMXInstrumentSetupRefC& setup) {
@@ -653,7 +684,7 @@ TEST_F(Measuring, ANewInstrumentHeightLeavesEarlierPointsAlone)
         transaction.Begin(false, true);
         return setup->GetWMXSetupData().GetInstrumentHeight();
     };
-    On([&] {
+    Do([&] {
         const auto before = WBL::MeasJobInfoC::Instance()->GetInstrumentSetup();
         EXPECT_TRUE(WBL::MeasJobUpdateControllerC::UpdateInstrumentHeight(1.6F));
         const auto after = WBL::MeasJobInfoC::Instance()->GetInstrumentSetup();
@@ -664,28 +695,32 @@ TEST_F(Measuring, ANewInstrumentHeightLeavesEarlierPointsAlone)
     });
 }
 
+TEST_F(Measuring, AnOpenScreenHearsOfANewSetupAfterTheJobsRecordsWereForgotten)
+{
+    Open();
+    Measure();
+    const auto before = Do([this] { return m_poScreen->GetMeasResults()->GetApplication(); });
+    Do([] {
+        WBL::MeasJobInfoC::Cleanup();
+        WBL::MeasJobInfoC::Instance()->Init();
+    });
+    Do([] { EXPECT_TRUE(WBL::MeasJobUpdateControllerC::UpdateInstrumentHeight(1.6F)); });
+    EXPECT_TRUE(Until([&] { return m_poScreen->GetMeasResults()->GetApplication() != before; }));
+}
+
 TEST_F(Measuring, ALostPrismIsSoughtWhereTheLastPointWas)
 {
-    Open(0, 0, 0);
+    SearchLostPrism(WPI::PrismSearchConfigC::SK_LastPoint);
+    Open();
     Aim(100, 90, 100);
     Measure();
     Aim(0, 100, 100);
-    GUI::DesktopC::Post([] {
-        WPI::PrismSearchConfigC search;
-        search.SetLossOfLockSearchKind(WPI::PrismSearchConfigC::SK_LastPoint);
-        search.Activate();
-        WBL::MeasErrorHandlerC().HandleLossOfLockError();
+    GUI::DesktopC::Post([] { WBL::MeasErrorHandlerC().HandleLossOfLockError(); });
+    ASSERT_TRUE(Shows(L"searches there"));
+    Do([] {
+        EXPECT_TRUE(WBL::MeasJobUpdateControllerC::UpdateInstrumentHeight(1.6F)) << "the job is free to be written";
     });
-    ASSERT_TRUE(HostC::WaitFor([](const auto& screen) { return screen.Contains(L"searches there"); }, 10000))
-        << ScreenText();
     HostC::Press({GUI::KEY_ENTER});
-    EXPECT_TRUE(HostC::WaitFor([](const auto& screen) { return !screen.modal; }, 10000)) << ScreenText();
-    Wait();
-    On([this] {
-        const auto& meas = m_poScreen->GetSurveyModel()->GetMeas();
-        EXPECT_NEAR(meas.GetHorizontalAngle(), 100 * GON, 1e-6);
-        EXPECT_NEAR(meas.GetVerticalAngle(), 90 * GON, 1e-6);
-        WPI::PrismSearchConfigC().Activate();
-    });
+    EXPECT_TRUE(LooksAt(100, 90));
 }
 } // namespace

@@ -77,6 +77,12 @@ TEST_F(Reflectors, TheListOfALineReplacesTheUsersReflectors)
         EXPECT_TRUE(target.GetReflectorDef(L"New", found));
         EXPECT_FALSE(target.GetReflectorDef(L"Old", found));
         EXPECT_EQ(target.GetReflector(), L"Circular Prism");
+
+        // The one in use follows its new name.
+        ASSERT_TRUE(target.SetReflector(L"New") && edited.SetReflector(L"New"));
+        WBL::ReflectorListIteratorC(&edited).ReplaceCurrent(MakeUserReflector(L"Newer", L"", 0.02, ConfigT::RT_Prism));
+        line.GetReflectorDefinitionList(&target);
+        EXPECT_EQ(target.GetReflector(), L"Newer");
     });
 }
 } // namespace

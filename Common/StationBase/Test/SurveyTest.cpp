@@ -1,133 +1,62 @@
-#include "Appframe/AppSystemInfo.h"
 #include "Appframe/CommandFactory.h"
 #include "Appframe/ControllerFactory.h"
-#include "Appframe/JobHelper.h"
-#include "Appframe/OpenJob.h"
+#include "Appframe/DisplayMask.h"
+#include "Appframe/MeasResults.h"
 #include "Appframe/SurveyModel.h"
-#include "Baselink/Registry.h"
+#include "Appframe/TransactionManager.h"
+#include "Appframe/ZephCodes.h"
+#include "Baselink/Archive.h"
+#include "Common/StationBase/Config/LockCheck.h"
 #include "Common/StationBase/MeasCtrl/SurveyResults.h"
-#include "Common/StationBase/SurveyAppl/SurveyConfig.h"
-#include "Common/StationBase/Test/TestStation.h"
-#include "Jobstore/DbMeasurement.h"
-#include "Jobstore/DbPoint.h"
-#include "Jobstore/DbTransaction.h"
-#include "NimboCore/Wpi/Config.h"
+#include "Common/StationBase/SurveyAppl/SurveyController.h"
+#include "Common/StationBase/Test/TestMeasuring.h"
+#include "Jobstore/DbJob.h"
+#include "NimboCore/Wpi/MeasData.h"
 #include "Screenkit/Application.h"
 #include "Screenkit/Controller.h"
 
-#include <filesystem>
-#include <numbers>
-
 namespace {
 using GUI::HostC;
-using MeasT = SDI::WMXMeasDataC;
-constexpr double GON = std::numbers::pi / 200;
+using SettingsT = WBL::SurveyConfigModelC;
 
-// The survey application on a new job, station at the origin, pole of 1.5 m
-class Survey : public TestStationC {
+class Survey : public TestMeasuringC {
 protected:
-    void SetUp() override
-    {
-        constexpr auto Memory = ABL::AppSystemInfoC::DEV_Internal;
-        Set("bDistValid", 1);
-        Set("bConnected", 1);
-        Set("fSignal", 65);
-        Set("fInclineLength", 1e-5);
-        std::filesystem::remove_all(ABL::AppSystemInfoC::GetDatabasePath(Memory, 0));
-        SwitchOn();
-        On([] {
-            ODM::DbConnectionC connection;
-            ABL::ConnectToJobs(connection, Memory);
-            ODM::DbDatabaseInfoC job;
-            job.SetJobName(L"Survey");
-            connection.CreateDatabase(job);
-            EXPECT_TRUE(ABL::AppSystemInfoC::SetActiveJob(ABL::JobHelperC::JUT_MeasJob, job, Memory));
-            WPI::MeasConfigC config;
-            config.SetReflectorHeight(1.5F, MeasT::DS_Entered);
-            config.Activate();
-            WPI::OffsetC().Activate();
-            WPI::CorrectionC correction;
-            correction.SetRefractionMode(false);
-            correction.Activate();
-            WPI::InstrumentSetupC setup;
-            setup.Get();
-            setup.SetStationPosition({SDI::CrsC(3, 1, 2), {0, 0, 0}});
-            setup.SetInstrumentHeight(1.5F);
-            setup.Activate();
-        });
-        Aim(0, 100, 100);
-    }
-
-    static void Set(const char* name, double value)
-    {
-        char text[32];
-        std::snprintf(text, sizeof text, "%.12g", value);
-        BSS::UTI::RegistryC::Instance().SetString("Settings", name, text);
-    }
-
-    static void Aim(double hz, double v, double slope)
-    {
-        Set("fHzAngle", hz * GON);
-        Set("fVAngle", v * GON);
-        Set("fSlopeDist", slope);
-    }
-
-    static bool Expect(const StringC& text, long ms = 8000)
-    {
-        return HostC::WaitFor([&](const auto& screen) { return screen.Contains(text); }, ms);
-    }
-
-    static bool ExpectTitle(const StringC& title)
-    {
-        return HostC::WaitFor([&](const auto& screen) { return screen.title == title; }, 8000);
-    }
-
-    static std::string ScreenText()
-    {
-        const auto screen = Screen();
-        StringC text = screen.title + L" | " + screen.message;
-        for (const auto& item : screen.texts)
-            text += L" | " + item.text;
-        return UTL::ToUtf8(text);
-    }
-
     // By way of the begin panel
-    void OpenSurvey()
+    static void OpenSurvey()
     {
-        On([] { ABL::CommandFactoryContainerC::ExecuteCommand(10000); });
+        Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(10000); });
         HostC::Press({GUI::KEY_F1});
-        ASSERT_TRUE(ExpectTitle(L"Survey: Survey")) << ScreenText();
+        ASSERT_TRUE(Shows(L"Survey: Site"));
     }
 
-    struct PointT {
-        StringC id;
-        SDI::PositionC position;
-        ODM::DbGenericResultC result;
-    };
-    std::vector<PointT> Points()
+    static void OpenAutoPage()
     {
-        std::vector<PointT> points;
-        On([&] {
-            ODM::DbTransactionC transaction;
-            transaction.Begin(false, true);
-            auto* const job = ABL::AppSystemInfoC::GetMeasJobDatabase(false);
-            for (const auto& meas : ODM::DbWMXMeasurementExtentC(job).SetupIterator()) {
-                const auto point = meas->GetResultTechPoint();
-                const auto* const result = meas->GetMeasurementResult();
-                points.push_back({point->GetAbstractPoint()->GetPointId(), point->GetPosition(),
-                                  result ? *result : ODM::DbGenericResultC()});
-            }
+        OpenSurvey();
+        HostC::Press({GUI::KEY_F6, GUI::KEY_F6, GUI::KEY_F6, GUI::KEY_F6});
+        ASSERT_TRUE(Shows(L"AUTO1"));
+    }
+
+    static void Configure(const std::function<void(SettingsT&)>& change)
+    {
+        Do([&] {
+            WBL::SurveyConfigControllerC settings;
+            change(*settings.GetModelAs<SettingsT>());
+            EXPECT_TRUE(settings.StoreConfigData());
         });
-        return points;
+    }
+
+    // In the screen thread
+    static WBL::SurveyControllerC& Controller()
+    {
+        return dynamic_cast<WBL::SurveyControllerC&>(*GUI::AppMgntC::GetApplication(10000)->GetActiveController());
+    }
+
+    static testing::AssertionResult Offers(int key, const StringC& label)
+    {
+        const auto offers = [&](const auto& screen) { return screen.keys[key] == label && screen.keyEnabled[key]; };
+        return HostC::WaitFor(offers, PATIENCE_MS) ? testing::AssertionSuccess() : Failure();
     }
 };
-
-void ExpectAt(const SDI::PositionC& point, double east, double north, double height)
-{
-    EXPECT_NEAR(point.GetEast(), east, 0.0001);
-    EXPECT_NEAR(point.GetNorth(), north, 0.0001);
-    EXPECT_NEAR(point.GetHeight(), height, 0.0001);
-}
 
 // What a caller of the survey screen has when it closes
 struct OutcomeT {
@@ -138,11 +67,11 @@ struct OutcomeT {
 
 class CallerC : public GUI::ControllerC {
 public:
-    explicit CallerC(OutcomeT& outcome) : m_oOutcome(outcome)
+    CallerC(OutcomeT& outcome, unsigned long modifier) : m_oOutcome(outcome)
     {
         auto survey = ABL::ControllerFactoryContainerC::CreateController(114);
         m_poModel = survey->GetModelAs<ABL::SurveyModelC>();
-        m_poModel->SetSurveyModifier(ABL::SurveyModelC::SM_SinglePoint);
+        m_poModel->SetSurveyModifier(modifier);
         m_poModel->SetSurveyExitFunctionKeyOnF4({5541}, EC_KEY_CONT);
         AddController(1, std::move(survey), true);
     }
@@ -160,103 +89,366 @@ private:
 TEST_F(Survey, OthersMeasureOnePointWithIt)
 {
     OutcomeT outcome;
-    On([&] { GUI::AppMgntC::ShowController(std::make_unique<CallerC>(outcome)); });
-    ASSERT_TRUE(ExpectTitle(L"Survey: Survey")) << ScreenText();
+    Do([&] { GUI::AppMgntC::ShowController(std::make_unique<CallerC>(outcome, ABL::SurveyModelC::SM_SinglePoint)); });
+    ASSERT_TRUE(Shows(L"Survey: Site"));
     EXPECT_EQ(Screen().keys[3], L"DONE");
     EXPECT_EQ(Screen().keys[4], L"") << "SETAZ belongs to the survey application";
     HostC::Press({GUI::KEY_F1});
-    ASSERT_TRUE(ExpectTitle(L"Main Menu")) << ScreenText();
+    ASSERT_TRUE(Shows(L"Main Menu"));
     EXPECT_EQ(outcome.code, GUI::FunctionKeyI::EC_KEY_CONT);
     EXPECT_TRUE(outcome.hasPoint);
-    ExpectAt(outcome.position, 0, 100, 0);
+    EXPECT_NEAR(outcome.position.GetNorth(), 100, 1e-4);
 }
 
-TEST_F(Survey, OffsetsTypedOnTheScreenMoveThePoint)
+TEST_F(Survey, OthersMeasureOnePointInBothFaces)
 {
+    OutcomeT outcome;
+    constexpr unsigned long BOTH = ABL::SurveyModelC::SM_SinglePoint | ABL::SurveyModelC::SM_TwoFaces;
+    Do([&] { GUI::AppMgntC::ShowController(std::make_unique<CallerC>(outcome, BOTH)); });
+    HostC::Press({GUI::KEY_F1});
+    ASSERT_TRUE(Shows(L"300.0000 g"));
+    EXPECT_TRUE(Points().empty());
+    Aim(200, 300, 100.01);
+    HostC::Press({GUI::KEY_F1});
+    ASSERT_TRUE(Shows(L"Main Menu"));
+    ExpectAt(WaitForPoint(1), 0, 100.005, 0);
+    EXPECT_NEAR(outcome.position.GetNorth(), 100.005, 1e-4);
+}
+
+TEST_F(Survey, OffsetsTypedOnTheScreenMoveOnePoint)
+{
+    Change<WPI::OffsetC>([](auto& offset) { offset.SetOffsetMode(0); });
     OpenSurvey();
     HostC::Press({GUI::KEY_F6});
-    ASSERT_TRUE(Expect(L"Offset Cross"));
+    ASSERT_TRUE(Shows(L"Offset Cross"));
     HostC::Press({GUI::KEY_DOWN, GUI::KEY_DOWN});
     HostC::Type(L"2.5");
     HostC::Press({GUI::KEY_ENTER, GUI::KEY_DOWN, GUI::KEY_DOWN, GUI::KEY_DOWN, GUI::KEY_RIGHT});
-    EXPECT_TRUE(Expect(L"Reset after REC")) << ScreenText();
-    HostC::Press({GUI::KEY_F1});
-    ASSERT_TRUE(Expect(L"stored")) << ScreenText();
-    ASSERT_EQ(Points().size(), 1U);
-    ExpectAt(Points()[0].position, 2.5, 100, 0);
-    On([] {
-        WPI::OffsetC offset;
-        offset.Get();
-        EXPECT_EQ(offset.GetOffsetRight(), 0);
+    EXPECT_TRUE(Shows(L"Reset after REC"));
+    ExpectAt(Measure(), 2.5, 100, 0);
+    ExpectAt(Measure(), 0, 100, 0);
+}
+
+TEST_F(Survey, RecRightAfterAPointDoesNotTakeItsDistance)
+{
+    OpenSurvey();
+    HostC::Press({GUI::KEY_F2});
+    ASSERT_TRUE(Shows(L"100.000 m"));
+    GUI::DesktopC::Post([] {
+        Controller().OnF3Pressed();
+        Controller().OnF3Pressed();
     });
+    EXPECT_FALSE(WaitForPoint(2).meas.IsSlopeDistValid());
+    ExpectAt(Points()[0], 0, 100, 0);
+}
+
+TEST_F(Survey, AsksBeforeAPointIsStoredAtThePlaceOfTheLast)
+{
+    OpenSurvey();
+    Measure();
+    Aim(0, 100, 100.07);
+    HostC::Press({GUI::KEY_SHIFT, GUI::KEY_F4}); // in both faces
+    ASSERT_TRUE(Shows(L"other face"));
+    HostC::Press({GUI::KEY_ENTER});
+    ASSERT_TRUE(Shows(L"lies at the same place"));
+    HostC::Press({GUI::KEY_ESC});
+    Aim(0, 100, 100.08);
+    EXPECT_TRUE(Measure().result.IsEmpty()) << "the differences of the faces went with the refused point";
+    EXPECT_EQ(Points().size(), 2U);
+
+    Do([] {
+        WBL::LockCheckModelC check;
+        check.SetTargetCheck(false);
+        EXPECT_TRUE(check.SaveData());
+    });
+    Measure();
+}
+
+TEST_F(Survey, AnAveragedDistanceIsStoredWithItsCount)
+{
+    UseMode(MeasT::EM_Average);
+    Change<WPI::MeasConfigC>([](auto& config) { config.SetAveragedDistCountMax(999); });
+    OpenSurvey();
+    HostC::Press({GUI::KEY_F1});
+    ASSERT_TRUE(Shows(L"Averaging Mode"));
+    ASSERT_TRUE(Shows(L"100.000 m"));
+    HostC::SaveScreenshot("averaging.png");
+    HostC::Press({GUI::KEY_ESC});
+    ASSERT_TRUE(Shows(L"Survey: Site"));
+    EXPECT_TRUE(Points().empty());
+
+    Change<WPI::MeasConfigC>([](auto& config) { config.SetAveragedDistCountMax(3); });
+    auto point = Measure();
+    EXPECT_EQ(WBL::DistAvgMeasResultsAccessorC(&point.result).GetAvgDistCount(), 3);
+    EXPECT_TRUE(Shows(L"Survey: Site"));
+}
+
+TEST_F(Survey, ARunningDistanceFollowsAChangeOfMode)
+{
+    UseMode(MeasT::EM_Tracking);
+    OpenSurvey();
+    HostC::Press({GUI::KEY_F2});
+    ASSERT_TRUE(Offers(0, L"STOP"));
+    UseMode(MeasT::EM_Standard);
+    EXPECT_TRUE(Offers(0, L"ALL"));
+    EXPECT_TRUE(Shows(L"100.000 m"));
+}
+
+TEST_F(Survey, RepeatedMeasurementsOfAPointAreCompared)
+{
+    const auto measureAgain = [](const StringC& id, double slope) {
+        Do([&] { Controller().GetSurveyModel()->SetPointId(id); });
+        Aim(0, 100, slope);
+        Measure();
+    };
+    const auto useMode = [](long mode) {
+        Do([=] {
+            ABL::TransactionManagerC::RunWrite([=] {
+                const auto job = ABL::AppSystemInfoC::GetMeasJobDatabase(false)->GetJobObject();
+                job->SetAveragingMode(mode);
+                job->SetAveragingLimitPos(0.05);
+                job->SetAveragingLimitHgt(0.05);
+                return true;
+            });
+        });
+    };
+    useMode(ODM::DbJobC::AV_Average);
+    OpenSurvey();
+    measureAgain(L"A", 100);
+    EXPECT_EQ(Screen().keys[7], L"CONF");
+    measureAgain(L"A", 100.02);
+    EXPECT_TRUE(Shows(L"2 measurements on pt - diff OK"));
+    EXPECT_EQ(Screen().keys[7], L"AVGE");
+    measureAgain(L"A", 100.5);
+    EXPECT_TRUE(Shows(L"out of averaging limit"));
+    EXPECT_EQ(Do([] { return Controller().GetActiveControllerID(); }), WBL::SurveyControllerC::CTL_PointAveraging);
+    HostC::SaveScreenshot("mean.png");
+    HostC::Press({GUI::KEY_ESC});
+
+    useMode(ODM::DbJobC::AV_Absolute);
+    measureAgain(L"B", 50);
+    measureAgain(L"B", 50.5);
+    EXPECT_TRUE(Shows(L"out of absolute limit"));
+    EXPECT_EQ(Do([] { return Controller().GetActiveControllerID(); }), WBL::SurveyControllerC::CTL_PointAveraging);
+    EXPECT_TRUE(Shows(L"0.250")) << "each lies so far from the middle";
+    HostC::SaveScreenshot("absolute.png");
+}
+
+TEST_F(Survey, QuickCodesMeasureAndCodeThePoint)
+{
+    Do([] {
+        ABL::TransactionManagerC::RunWrite([] {
+            const ODM::DbCodeDescriptorRefC pole(
+                ODM::DbCodeDescriptorC::CreateCodeDescriptor(ABL::AppSystemInfoC::GetMeasJobDatabase(false)));
+            pole->SetCodeId(L"POLE");
+            pole->SetShortcut(L"42");
+            pole->SetIntendedUse(ODM::DbCodeDescriptorC::IU_PointCode);
+            return true;
+        });
+        ABL::ZephCodesConfigModelC page;
+        page.m_bOn = true;
+        page.m_astrCodes = {L"KERB", L"TREE"};
+        EXPECT_TRUE(page.SaveData());
+        ABL::ConfigCodingModelC coding;
+        coding.SetQuickCodes(true);
+        coding.SetQuickCodeDigits(2);
+        EXPECT_TRUE(coding.SaveData());
+    });
+    OpenSurvey();
+    HostC::Type(L"42");
+    EXPECT_EQ(WaitForPoint(1).code, L"POLE");
+
+    HostC::Press({GUI::KEY_F6, GUI::KEY_F6, GUI::KEY_F6, GUI::KEY_F6, GUI::KEY_F6});
+    ASSERT_TRUE(Shows(L"TREE"));
+    HostC::SaveScreenshot("quick-codes.png");
+    Aim(0, 100, 90);
+    HostC::Press({GUI::KEY_DOWN, GUI::KEY_ENTER});
+    const auto tree = WaitForPoint(2);
+    EXPECT_EQ(tree.code, L"TREE");
+    ExpectAt(tree, 0, 90, 0);
+}
+
+TEST_F(Survey, SettingsLeftWithEscStayAsTheyWere)
+{
+    OpenSurvey();
+    HostC::Press({GUI::KEY_SHIFT, GUI::KEY_F2, GUI::KEY_F6});
+    ASSERT_TRUE(Shows(L"Log Auto Pts"));
+    HostC::Press({GUI::KEY_RIGHT, GUI::KEY_F6, GUI::KEY_ESC});
+    ASSERT_TRUE(Shows(L"Survey: Site"));
+    EXPECT_EQ(Screen().tabs.back(), L"Auto");
+
+    HostC::Press({GUI::KEY_SHIFT, GUI::KEY_F2});
+    for (int page = 0; page < 3 && !Screen().Contains(L"Log Auto Pts"); ++page)
+        HostC::Press({GUI::KEY_F6});
+    HostC::Press({GUI::KEY_RIGHT, GUI::KEY_F1});
+    ASSERT_TRUE(Shows(L"Survey: Site"));
+    EXPECT_EQ(Screen().tabs.back(), L"Map");
+    EXPECT_FALSE(Do([] { return WBL::SurveyConfigControllerC().GetModelAs<SettingsT>()->IsAutoLogAvailable(); }));
 }
 
 TEST_F(Survey, ARemotePointStandsAboveItsBase)
 {
-    On([] {
-        WBL::SurveyConfigControllerC settings;
-        settings.GetModelAs<WBL::SurveyConfigModelC>()->SetRemoteHeightAvailable(true);
-        EXPECT_TRUE(settings.StoreConfigData());
-    });
+    Configure([](auto& settings) { settings.SetRemoteHeightAvailable(true); });
+    SetStation(0, 0, 0, 1.5F);
+    Change<WPI::MeasConfigC>([](auto& config) { config.SetReflectorHeight(1.5F, MeasT::DS_Entered); });
     OpenSurvey();
     EXPECT_FALSE(Screen().keyEnabled[3]) << "REMOT needs the distance of the base point";
     HostC::Press({GUI::KEY_F2});
-    ASSERT_TRUE(Expect(L"100.000 m")) << ScreenText();
+    ASSERT_TRUE(Offers(3, L"REMOT"));
     HostC::Press({GUI::KEY_F4});
-    ASSERT_TRUE(ExpectTitle(L"Survey Remote Point")) << ScreenText();
+    ASSERT_TRUE(Shows(L"Survey Remote Point"));
 
     // 100 m away and 50 gon up: 100 m above the telescope, which stands 1.5 m above the ground
     Aim(0, 50, 100);
-    ASSERT_TRUE(Expect(L"101.500 m")) << ScreenText();
-    HostC::Press({GUI::KEY_F1});
-    ASSERT_TRUE(Expect(L"stored"));
+    ASSERT_TRUE(Shows(L"101.500 m"));
+    auto remotePoint = Measure();
     Aim(1, 50, 100);
-    ASSERT_TRUE(Expect(L"1.0000 g"));
+    ASSERT_TRUE(Shows(L"1.0000 g"));
     HostC::Press({GUI::KEY_F1});
-    ASSERT_TRUE(Expect(L"1.571 m off the base point")) << ScreenText();
+    ASSERT_TRUE(Shows(L"1.571 m off the base point"));
     HostC::Press({GUI::KEY_F4, GUI::KEY_F4});
 
-    ASSERT_TRUE(ExpectTitle(L"Survey: Survey")) << ScreenText();
+    ASSERT_TRUE(Shows(L"Survey: Site"));
     const auto points = Points();
     ASSERT_EQ(points.size(), 2U);
-    ExpectAt(points[0].position, 0, 100, 0);
-    ExpectAt(points[1].position, 0, 100, 101.5);
-    auto result = points[1].result;
-    const WBL::RemoteHeightMeasResultsAccessorC remote(&result);
+    ExpectAt(points[0], 0, 100, 0);
+    ExpectAt(remotePoint, 0, 100, 101.5);
+    const WBL::RemoteHeightMeasResultsAccessorC remote(&remotePoint.result);
     EXPECT_NEAR(remote.GetDeltaHtBaseRemote(), 101.5, 1e-4);
     EXPECT_EQ(remote.GetBasePtId(), points[0].id);
 }
 
 TEST_F(Survey, PointsAreRecordedWhileThePrismMovesAndGoOnWhenItWasLost)
 {
-    On([] {
-        WPI::PrismSearchConfigC search;
-        search.SetLossOfLockPredictionDuration(1);
-        EXPECT_TRUE(search.Activate());
-    });
-    OpenSurvey();
-    HostC::Press({GUI::KEY_F6, GUI::KEY_F6, GUI::KEY_F6, GUI::KEY_F6});
-    ASSERT_TRUE(Expect(L"AUTO1")) << ScreenText();
+    SearchLostPrism(WPI::PrismSearchConfigC::SK_Qtk);
+    OpenAutoPage();
     HostC::Press({GUI::KEY_F1});
-    ASSERT_TRUE(Expect(L"AUTO2")) << ScreenText();
+    ASSERT_TRUE(Shows(L"AUTO2"));
     Aim(0, 100, 101);
-    std::this_thread::sleep_for(std::chrono::seconds(1));
-    EXPECT_TRUE(Expect(L"AUTO2")) << "moved by less than the distance between points";
+    ASSERT_TRUE(Shows(L"101.000 m"));
+    EXPECT_EQ(Points().size(), 1U) << "moved by less than the distance between points";
     Aim(0, 100, 105);
-    ASSERT_TRUE(Expect(L"AUTO3")) << ScreenText();
+    ASSERT_TRUE(Shows(L"AUTO3"));
 
     Set("bDistValid", 0);
-    ASSERT_TRUE(Expect(L"No prism was found", 15000)) << ScreenText();
+    ASSERT_TRUE(Shows(L"No prism was found"));
     Aim(0, 100, 110);
     Set("bDistValid", 1);
     HostC::Press({GUI::KEY_F5});
-    ASSERT_TRUE(Expect(L"AUTO4", 15000)) << ScreenText();
+    ASSERT_TRUE(Shows(L"AUTO4"));
     HostC::Press({GUI::KEY_F1});
 
     const auto points = Points();
     ASSERT_EQ(points.size(), 3U);
-    ExpectAt(points[2].position, 0, 110, 0);
-    ExpectAt(points[0].position, 0, 100, 0);
-    ExpectAt(points[1].position, 0, 105, 0);
+    ExpectAt(points[0], 0, 100, 0);
+    ExpectAt(points[1], 0, 105, 0);
+    ExpectAt(points[2], 0, 110, 0);
+}
+
+TEST_F(Survey, TheAutoPageFollowsItsMask)
+{
+    OpenAutoPage();
+    Do([] {
+        constexpr short AUTO = 3;
+        auto mask = ABL::DisplayMaskT::Load(AUTO);
+        mask.lines[1] = {332};
+        EXPECT_TRUE(mask.Store(AUTO));
+    });
+    EXPECT_TRUE(Shows(L"Instrument Ht"));
+    EXPECT_TRUE(Offers(0, L"START"));
+}
+
+TEST_F(Survey, ATapOnTheMapTurnsTheTelescope)
+{
+    const auto tap = [](short x, short y) {
+        HostC::Touch(x, y, true);
+        HostC::Touch(x, y, false);
+        HostC::WaitIdle(PATIENCE_MS);
+    };
+    const auto looksAt = [](double hz) {
+        return Until([=] {
+            return std::abs(Controller().GetSurveyModel()->GetMeas().GetHorizontalAngle() - hz * GON) < 5 * GON;
+        });
+    };
+    SetStation(0, 0, 0, 0, 20);
+    OpenSurvey();
+    Aim(30, 100, 100);
+    Measure();
+    Aim(60, 100, 100);
+    ASSERT_TRUE(looksAt(60));
+    HostC::Press({GUI::KEY_F6, GUI::KEY_F6, GUI::KEY_F6, GUI::KEY_SHIFT, GUI::KEY_F3}); // FIT
+    tap(303, 100);                                                                      // the station's icon
+    tap(160, 128);                                                                      // half way to the point
+    EXPECT_TRUE(looksAt(30));
+    HostC::SaveScreenshot("map-aimed.png");
+}
+
+TEST_F(Survey, ATypedDistanceMakesAPoint)
+{
+    OpenSurvey();
+    Do([] { GUI::AppMgntC::ShowController(ABL::ControllerFactoryContainerC::CreateController(104)); });
+    HostC::Press({GUI::KEY_F1});
+    ASSERT_TRUE(Screen().modal) << "no distance yet";
+    HostC::Press({GUI::KEY_ENTER});
+    HostC::Type(L"12.5");
+    HostC::Press({GUI::KEY_ENTER});
+    HostC::SaveScreenshot("typed-distance.png");
+    HostC::Press({GUI::KEY_F1, GUI::KEY_F3});
+    ExpectAt(WaitForPoint(1), 0, 12.5, 0);
+}
+
+TEST_F(Survey, TheBeginPanelRemindsOfTheSetupWhenAskedTo)
+{
+    SetStation(0, 0, 0, 1.55F);
+    Do([] {
+        CPI::ConfigSetArchiveC reminder(0, 506);
+        reminder << true;
+        EXPECT_TRUE(reminder.Store());
+        ABL::CommandFactoryContainerC::ExecuteCommand(10000);
+    });
+    HostC::Press({GUI::KEY_F1});
+    ASSERT_TRUE(Shows(L"1.550 m"));
+    HostC::SaveScreenshot("setup-reminder.png");
+    HostC::Press({GUI::KEY_F1});
+    EXPECT_TRUE(Shows(L"Survey: Site"));
+}
+
+TEST_F(Survey, TheRecordingEndsBeforeAPointOutOfLevel)
+{
+    OpenAutoPage();
+    HostC::Press({GUI::KEY_F1});
+    ASSERT_TRUE(Shows(L"AUTO2"));
+    Set("fInclineLength", 0.01);
+    Aim(0, 100, 110);
+    ASSERT_TRUE(Shows(L"out of level"));
+    Set("fInclineLength", 1e-5);
+    HostC::Press({GUI::KEY_ENTER});
+    EXPECT_TRUE(Offers(0, L"START"));
+    EXPECT_EQ(Points().size(), 1U);
+}
+
+TEST_F(Survey, EachRuleRecordsWhenItsPointIsDue)
+{
+    struct CaseT {
+        long rule;
+        std::size_t atStart;
+        std::function<void()> makeDue;
+    };
+    const CaseT cases[] = {{SettingsT::ALC_Height, 1, [] { Aim(0, 95, 100); }},
+                           {SettingsT::ALC_StopAndGo, 1, [] { Aim(0, 100, 101); }},
+                           {SettingsT::ALC_User, 0, [] { HostC::Press({GUI::KEY_F3}); }}};
+    OpenAutoPage();
+    std::size_t count = 0;
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.rule);
+        Aim(0, 100, 100);
+        Do([&] { Controller().GetConfig()->SetAutoLogCondition(c.rule); });
+        HostC::Press({GUI::KEY_F1});
+        ASSERT_TRUE(Until([] { return Controller().GetSurveyState() == WBL::SS_Continuous; }));
+        WaitForPoint(count += c.atStart);
+        c.makeDue();
+        WaitForPoint(++count);
+        HostC::Press({GUI::KEY_F1});
+    }
 }
 } // namespace
