@@ -35,27 +35,12 @@ PointsT PointsToCopy(const ODM::DbTechnicalPointRefC& source)
     return isInFamily ? family : PointsT{source};
 }
 
-// The same code in the other job, with its attributes; made when it is missing
-ODM::DbCodeDescriptorRefC CopyCode(const ODM::DbCodeDescriptorRefC& source, ODM::DbDatabaseC* destination)
-{
-    if (source.IsNull())
-        return {};
-    auto code = DBCommonFunctionsC::GetCode(source->GetCodeId(), source->GetIntendedUse(), false, destination, false);
-    if (!code.IsNull())
-        return code;
-    code = ODM::DbCodeDescriptorC::CreateCodeDescriptor(destination, source.Ptr());
-    for (const auto& attribute : ODM::Each(source->GetCodeAttributeDescriptorSet()))
-        ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(destination, attribute.Ptr())
-            ->SetCodeDescriptor(code);
-    return code;
-}
-
 void CopyCodes(const ODM::DbAbstractPointRefC& source, const ODM::DbTechnicalPointRefC& copy,
                ODM::DbDatabaseC* destination)
 {
     for (const auto& instance : ODM::Each(source->GetCodeInstanceSet())) {
         const auto values = CodesStoreC::GetAttributeValues(instance);
-        CodesStoreC(copy).Store(CopyCode(instance->GetDescriptor(), destination), &values);
+        CodesStoreC(copy).Store(CopyPointHelperC::CopyCodeDescriptor(instance->GetDescriptor(), destination), &values);
     }
 }
 
@@ -152,6 +137,21 @@ void DeleteWhere(ODM::DbDatabaseC* database, const TestT& test)
         record.DeleteObject();
 }
 } // namespace
+
+ODM::DbCodeDescriptorRefC CopyPointHelperC::CopyCodeDescriptor(const ODM::DbCodeDescriptorRefC& source,
+                                                               ODM::DbDatabaseC* destination)
+{
+    if (source.IsNull())
+        return {};
+    auto code = DBCommonFunctionsC::GetCode(source->GetCodeId(), source->GetIntendedUse(), false, destination, false);
+    if (!code.IsNull())
+        return code;
+    code = ODM::DbCodeDescriptorC::CreateCodeDescriptor(destination, source.Ptr());
+    for (const auto& attribute : ODM::Each(source->GetCodeAttributeDescriptorSet()))
+        ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(destination, attribute.Ptr())
+            ->SetCodeDescriptor(code);
+    return code;
+}
 
 bool CopyPointHelperC::CopyPointToDestinationDb(const ODM::DbTechnicalPointRefC& source, ODM::DbDatabaseC* destination,
                                                 ODM::DbTechnicalPointRefC& copy, unsigned long& pointsCopied)

@@ -24,6 +24,10 @@ namespace ABL {
 struct CopyPointHelperC {
     static bool CopyPointToDestinationDb(const ODM::DbTechnicalPointRefC& source, ODM::DbDatabaseC* destination,
                                          ODM::DbTechnicalPointRefC& copy, unsigned long& pointsCopied);
+
+    // The same code in the other job, made with its attributes when it is missing; in the caller's transaction
+    static ODM::DbCodeDescriptorRefC CopyCodeDescriptor(const ODM::DbCodeDescriptorRefC&,
+                                                        ODM::DbDatabaseC* destination);
 };
 
 // Drop code and transformation records that nothing refers to any more

@@ -11,6 +11,9 @@ public:
     double GetAzimuth() const;
     void ResetAzimuthOffset();
 
+    // Shows the model's measurement now, before the news of it arrives
+    void Follow() { ModelMessage(0, 0); }
+
     // True: measurements leave the typed value alone
     void SetEditing(bool);
     bool IsHeld() const { return m_bHeld; }

@@ -2,7 +2,6 @@
 
 #include "Appframe/ComboLineFactory.h"
 #include "Appframe/CommandFactory.h"
-#include "Appframe/ControllerFactory.h"
 #include "Appframe/DBCommonFunctions.h"
 #include "Appframe/DataManagementPointCtrl.h"
 #include "Appframe/MeasurementGps.h"
@@ -16,12 +15,12 @@
 #include "Common/StationBase/SetupAppl/SetupModel.h"
 #include "Common/StationBase/SetupAppl/SetupPosition.h"
 #include "Common/StationBase/SetupAppl/SetupStorage.h"
+#include "Common/StationBase/SetupAppl/UnfinishedSetup.h"
 #include "Jobstore/DbDatabase.h"
 #include "Jobstore/DbPoint.h"
 #include "Registry/Ids.h"
 #include "Screenkit/HourGlas.h"
 #include "Screenkit/Lines.h"
-#include "Screenkit/TabbedController.h"
 #include "Toolbox/Log.h"
 
 namespace WBL {
@@ -350,8 +349,10 @@ bool MainDialogC::ApplyInput()
     const bool isAccepted = line == LI_Point   ? ApplyPoint(setup)
                             : line == LI_NewId ? ApplyNewId()
                                                : ApplyRetained(setup);
-    return isAccepted && UTL_VERIFY(ActivateRemoteWmxIntrumentSetup(&setup)) &&
-           UTL_VERIFY(m_oModel.m_oInstrumentSetup.Get());
+    if (!isAccepted)
+        return false;
+    NoteUnfinishedSetup(m_oModel.m_oInstrumentSetupBackup);
+    return UTL_VERIFY(ActivateRemoteWmxIntrumentSetup(&setup)) && UTL_VERIFY(m_oModel.m_oInstrumentSetup.Get());
 }
 
 void MainDialogC::ApplyFixpoints(WPI::InstrumentSetupC& setup)
@@ -391,8 +392,12 @@ bool MainDialogC::ApplyRetained(const WPI::InstrumentSetupC& setup)
 {
     auto* const job = m_oModel.m_oMeasJobHelper.GetDatabase();
     auto station = FindStationPoint(job, setup.GetStationId());
-    if (!station.IsNull() && !SameStationCoordinates(setup, station))
-        return Refuse(MSG::CannotWriteStationInformationToJob_5030, LI_RetainedId);
+    if (!station.IsNull() && !SameStationCoordinates(setup, station)) {
+        ShowMessage(MsgDefC(GUI::MessageDialogC::MT_Error, MSG::CannotWriteStationInformationToJob_5030, 0,
+                            TXT::CannotWriteStationInformationToJob_4785, ABL::NO_TOKEN, ABL::AnswerT::MBR_OK));
+        SetFocus(LI_RetainedId);
+        return false;
+    }
     if (station.IsNull()) {
         auto planned = setup;
         planned.SetSetupMethod(FindSetupMethod(m_oModel.m_lMethod)->code);
@@ -423,10 +428,10 @@ MainControllerC::MainControllerC(SetupModelC* model, SetupConfigModelC* config) 
     m_poDialog = AddDialog(1, std::make_unique<MainDialogC>(m_oModel), true);
     SetFunctionKey(F1, {TXT::CONT_6222}, [this] { Continue(); });
     SetFunctionKey(SHF2, {TXT::CONF_7029}, [this] { ShowConfig(); });
-    if (!ABL::CommandFactoryContainerC::GetFactory(CMD::CorrectionsControllerC))
-        return;
-    SetFunctionKey(F4, {TXT::SCALE}, [this] { ShowCorrections(CTL_Corrections, 1); });
-    SetFunctionKey(F5, {TXT::PPM}, [this] { ShowCorrections(CTL_Corrections, 0); });
+    SetFunctionKey(F4, {TXT::SCALE},
+                   [this] { ShowCorrections(CTL_Corrections, CorrectionsControllerC::PG_Geometric); });
+    SetFunctionKey(F5, {TXT::PPM},
+                   [this] { ShowCorrections(CTL_Corrections, CorrectionsControllerC::PG_Atmospheric); });
 }
 
 void MainControllerC::OnControllerActivated()
@@ -465,17 +470,15 @@ void MainControllerC::Continue()
     if (isScaleKnown)
         Close(EC_KEY_CONT);
     else
-        ShowCorrections(CTL_MissingScale, 1);
+        ShowCorrections(CTL_MissingScale, CorrectionsControllerC::PG_Geometric);
 }
 
-void MainControllerC::ShowCorrections(long child, short page)
+void MainControllerC::ShowCorrections(long child, CorrectionsControllerC::PageT page)
 {
     DestroyController(child);
-    auto* const corrections =
-        AddController(child, ABL::ControllerFactoryContainerC::CreateController(CTR::CorrectionsControllerC));
+    auto* const corrections = AddController(child, std::make_unique<CorrectionsControllerC>());
     SetActiveController(child);
-    if (auto* const pages = dynamic_cast<GUI::TabbedControllerC*>(corrections))
-        pages->GetTabbedDialog()->SelectPage(page);
+    corrections->SelectPage(page);
 }
 
 // Always those of the configuration set in force, as they are stored

@@ -2,6 +2,7 @@
 
 #include "Appframe/JobComboBox.h"
 #include "Appframe/PointId.h"
+#include "Common/StationBase/Config/Corrections.h"
 #include "NimboCore/Wpi/Config.h"
 #include "Screenkit/ComboLine.h"
 #include "Screenkit/Controller.h"
@@ -94,7 +95,7 @@ public:
 
 private:
     void Continue();
-    void ShowCorrections(long child, short page);
+    void ShowCorrections(long child, CorrectionsControllerC::PageT);
     void ShowConfig();
     void AskForOpenSetup();
     void ContinueOpenSetup();

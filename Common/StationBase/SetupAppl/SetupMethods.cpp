@@ -1,6 +1,8 @@
 #include "Common/StationBase/SetupAppl/SetupMethods.h"
 
 #include "Baselink/SensorTypeProperties.h"
+#include "Common/StationBase/SetupAppl/KnownAzimuth.h"
+#include "Common/StationBase/SetupAppl/KnownBacksight.h"
 #include "Common/StationBase/SetupAppl/SetupApp.h"
 #include "Common/StationBase/SetupAppl/SetupModel.h"
 #include "Registry/Ids.h"
@@ -10,10 +12,17 @@ namespace {
 using SetupT = SDI::WMXSetupDataC;
 using StepsT = SetupControllerC;
 
+template <class ControllerT>
+std::unique_ptr<GUI::ControllerC> Create(SetupModelC* model)
+{
+    return std::make_unique<ControllerT>(model);
+}
+
 constexpr SetupMethodT METHODS[] = {
-    {SetupModelC::ME_SetAzimuth, TXT::SetAzimuth, 0, SetupT::SM_SetAzimuth, StepsT::CTL_KnownAzimuth, false, nullptr},
+    {SetupModelC::ME_SetAzimuth, TXT::SetAzimuth, 0, SetupT::SM_SetAzimuth, StepsT::CTL_KnownAzimuth, false,
+     Create<KnownAzimuthTabbedControllerC>},
     {SetupModelC::ME_KnownBacksight, TXT::KnownBSPoint, 2020, SetupT::SM_KnownBacksight, StepsT::CTL_KnownBacksight,
-     false, nullptr},
+     false, Create<KnownBacksightTabbedControllerC>},
     {SetupModelC::ME_OriHeightTransfer, TXT::OriHtTransfr, 2021, SetupT::SM_OriHeightTransfer,
      StepsT::CTL_OriHeightTransfer, true, nullptr},
     {SetupModelC::ME_Resection, TXT::Resection, 2022, SetupT::SM_Resection, StepsT::CTL_Resection, true, nullptr},

@@ -4,8 +4,6 @@
 #include "Baselink/Archive.h"
 #include "Baselink/SensorTypeProperties.h"
 #include "Common/StationBase/MeasCtrl/Functions.h"
-#include "Common/StationBase/MeasCtrl/Measurement.h"
-#include "Common/StationBase/SetupAppl/SetupHelper.h"
 #include "Common/StationBase/SetupAppl/SetupMethods.h"
 #include "Jobstore/DbDatabase.h"
 #include "Jobstore/DbPoint.h"
@@ -24,17 +22,6 @@ constexpr unsigned long ARCHIVE_Version = 5;
 constexpr unsigned long PROPERTY_FixpointJob = 2029;
 
 using InstrumentSetupT = WPI::InstrumentSetupC;
-
-// A setup that was made in two faces has the face of its last target.
-MeasT::FaceKindT GetOrientationFace(const SetupModelC& model)
-{
-    SetupHelperC::SetupConfigC config;
-    SetupHelperC().GetSetupConfiguration(config);
-    constexpr long BOTH_FACES = 3;
-    if (config.bTwoFaces && model.GetMeas().GetFaceKind() == BOTH_FACES && !model.m_oTargets.empty())
-        return model.m_oTargets.back().oMeasData.GetFaceKind();
-    return MeasurementC::GetFace();
-}
 } // namespace
 
 SetupModelC::SetupModelC() : SurveyModelC(nullptr)
@@ -105,21 +92,22 @@ long SetupModelC::GetEffectiveCoordSource() const
 bool SetupModelC::ApplyOrientation()
 {
     UTL_VERIFY(m_oInstrumentSetup.Get());
-    const double reading = m_bQtkAnglesValid ? m_dQtkHzAngle : GetMeas().GetHorizontalAngle();
+    const double reading = GetMeas().GetHorizontalAngle();
     const double azimuth = m_lMethod == ME_SetAzimuth ? m_dKnownAzimuth : m_dInverseAzimuth;
     const double turn = reading - azimuth;
 
     auto setup = m_oInstrumentSetup;
-    if (m_lMethod == ME_SetAzimuth)
-        setup.SetBacksightId(m_oBacksightId);
+    setup.SetBacksightId(m_oBacksightId);
+    setup.SetHorizOrientationStdDev(0);
+    setup.ModifySetupStatus(0, SDI::WMXSetupDataC::SS_Dynamic | SDI::WMXSetupDataC::SS_Complete);
     setup.SetHorizOrientationCorrection(setup.GetHorizOrientationCorrection() - turn);
     setup.SetHorizOrientationSource(MeasT::DS_Calculated);
     setup.SetDeltaAngleRightCorrection(-azimuth);
     setup.SetDeltaAzimuthCorrection(0);
     setup.SetDeltaAzimuthSource(MeasT::DS_Calculated);
     setup.SetCreationTime(GUI::EditTimeCtrlC::GetActualTime());
-    setup.SetOrientationFace(GetOrientationFace(*this) == MeasT::FK_Face1 ? InstrumentSetupT::OF_Face1
-                                                                          : InstrumentSetupT::OF_Face2);
+    setup.SetOrientationFace(GetMeas().GetFaceKind() == MeasT::FK_Face2 ? InstrumentSetupT::OF_Face2
+                                                                        : InstrumentSetupT::OF_Face1);
     if (const auto* const method = FindSetupMethod(m_lMethod))
         setup.SetSetupMethod(method->code);
     if (!UTL_VERIFY(ActivateRemoteWmxIntrumentSetup(&setup)))

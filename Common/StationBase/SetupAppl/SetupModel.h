@@ -168,11 +168,6 @@ public:
     OBS::SubjectC m_oBacksightSubject;
     double m_dKnownAzimuth = 0;
 
-    // Angles as read after the fine adjustment on the prism; valid: the orientation uses them
-    double m_dQtkHzAngle = 0;
-    double m_dQtkVAngle = 0;
-    bool m_bQtkAnglesValid = false;
-
     // From the station to the backsight or target, as computed. The second result is the zenith angle
     double m_dInverseAzimuth = 0;
     double m_dInverseResult2 = 0;

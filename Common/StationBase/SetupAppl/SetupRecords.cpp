@@ -64,7 +64,7 @@ void WriteResults(const SetupRecordsT& records, const SetupModelC& model, std::o
 bool IsForeign(const SetupRecordsT& records, const SetupModelC& model)
 {
     const auto* const fixpoints = model.m_oFixpointJobHelper.GetDatabase();
-    return fixpoints && fixpoints->GetDBName() != records.job->GetDBName();
+    return fixpoints && fixpoints != records.job;
 }
 
 // Where the station's coordinates come from, as a point of this job

@@ -1,0 +1,64 @@
+#include "Common/StationBase/SetupAppl/UnfinishedSetup.h"
+
+#include "Baselink/Archive.h"
+#include "Common/StationBase/MeasCtrl/Functions.h"
+#include "NimboCore/Wpi/Config.h"
+#include "Registry/Ids.h"
+#include "Toolbox/Log.h"
+
+namespace WBL {
+namespace {
+using BytesT = std::vector<unsigned char>;
+
+constexpr unsigned long KEY_FormerSetup = 1;
+constexpr std::size_t MAX_Bytes = 1024;
+
+void Store(const BytesT& record)
+{
+    CPI::SystemArchiveC archive(CMD::SetupAppC, KEY_FormerSetup, 1);
+    for (const auto byte : record)
+        archive << byte;
+    UTL_VERIFY(archive.Store());
+}
+
+// Empty: none
+BytesT Load()
+{
+    BytesT record;
+    CPI::SystemArchiveC archive(CMD::SetupAppC, KEY_FormerSetup);
+    unsigned char byte = 0;
+    if (archive.Load())
+        while ((archive >> byte).IsGood())
+            record.push_back(byte);
+    return record;
+}
+} // namespace
+
+void NoteUnfinishedSetup(const WPI::InstrumentSetupC& former)
+{
+    BytesT record(MAX_Bytes);
+    CCF::RecordStreamC stream(record.data(), record.size(), WPI::InstrumentSetupC::VERSION);
+    WPI::InstrumentSetupC(former).Fields(stream);
+    record.resize(stream.GetLength());
+    if (UTL_VERIFY(stream.IsGood()))
+        Store(record);
+}
+
+void ForgetUnfinishedSetup()
+{
+    if (!Load().empty())
+        Store({});
+}
+
+void UndoUnfinishedSetup()
+{
+    const auto record = Load();
+    if (record.empty())
+        return;
+    WPI::InstrumentSetupC former;
+    CCF::RecordStreamC stream(record.data(), record.size());
+    former.Fields(stream);
+    UTL_VERIFY(stream.IsGood() && ActivateRemoteWmxIntrumentSetup(&former));
+    Store({});
+}
+} // namespace WBL
