@@ -61,6 +61,7 @@ public:
         SetCaptionTok(7504);
         SetTitleTok(4886);
         SetHelpTok(4885);
+        AddCtrl(std::make_unique<GUI::TextCtrlC>(TXT::EnterNewStationID));
         AddLine(*this, {.id = 1, .kind = L::IC_String, .label = 6598, .value = &m_strId, .maxChars = 16});
         SetFunctionKey(F1, {6615}, [this] { Rename(); });
         if (!quitAllowed)
