@@ -32,7 +32,7 @@ KBX::CommonStatusControllerC* StatusController()
 }
 } // namespace
 
-EventProcessC::EventProcessC()
+WblApplicationEventProcessC::WblApplicationEventProcessC()
 {
     if (auto* const status = NMN::NimboSystemAccessorC::getNimboStatusController())
         m_oInstrumentObserver.Attach(status->getInsturmentEventSubject());
@@ -47,7 +47,7 @@ EventProcessC::EventProcessC()
     }
 }
 
-void EventProcessC::OnInstrumentEvent(unsigned short event, unsigned long)
+void WblApplicationEventProcessC::OnInstrumentEvent(unsigned short event, unsigned long)
 {
     enum EventT : unsigned short { StopRequested = 0, FirstWarning = 2, SecondWarning = 3 };
     auto* const handler = GUI::SubSystemC::GetStopFirmwareHandler();
@@ -59,7 +59,7 @@ void EventProcessC::OnInstrumentEvent(unsigned short event, unsigned long)
         ABL::ShowMessage(ABL::MsgDefC(57, 0));
 }
 
-void EventProcessC::OnDevice(unsigned short event, unsigned long isAttached)
+void WblApplicationEventProcessC::OnDevice(unsigned short event, unsigned long isAttached)
 {
     constexpr std::array Antennas{8, 26, 27, 28};
     if (std::find(Antennas.begin(), Antennas.end(), event >> 8) == Antennas.end())
@@ -71,7 +71,7 @@ void EventProcessC::OnDevice(unsigned short event, unsigned long isAttached)
 }
 
 // With an antenna on it the telescope is too heavy to follow a prism.
-void EventProcessC::OnAntennaAttached()
+void WblApplicationEventProcessC::OnAntennaAttached()
 {
     constexpr auto On = static_cast<WPI::QTKModeEnumT>(1);
     constexpr auto Lock = static_cast<WPI::QTKModeEnumT>(2);
@@ -89,7 +89,7 @@ void EventProcessC::OnAntennaAttached()
     supervisor->NotifySubject();
 }
 
-void EventProcessC::OnSystemStart()
+void WblApplicationEventProcessC::OnSystemStart()
 {
     constexpr unsigned long OLD_SENSOR_SOFTWARE = 659;
     auto* const configurator = NMN::NimboSystemAccessorC::getNimboConfigurator();
@@ -108,7 +108,7 @@ void EventProcessC::OnSystemStart()
 }
 
 // Applications 3 and 4 work with the instrument from a computer.
-void EventProcessC::OnRemoteApplication(unsigned short application, unsigned long)
+void WblApplicationEventProcessC::OnRemoteApplication(unsigned short application, unsigned long)
 {
     auto* const commands = CMN::CommonSystemAccessorC::getQuorixController();
     if (commands && (application == 3 || application == 4))
@@ -117,7 +117,7 @@ void EventProcessC::OnRemoteApplication(unsigned short application, unsigned lon
         m_oRemoteCommandObserver.Detach();
 }
 
-void EventProcessC::OnRemoteCommand()
+void WblApplicationEventProcessC::OnRemoteCommand()
 {
     m_nRemoteMessages = 0;
     if (m_bLocked)
@@ -129,7 +129,7 @@ void EventProcessC::OnRemoteCommand()
 }
 
 // The keyboard is the user's again when the computer has been silent for some periods.
-void EventProcessC::OnRemoteTimer()
+void WblApplicationEventProcessC::OnRemoteTimer()
 {
     if (m_nRemoteMessages++ < REMOTE_PERIODS)
         return GUI::DesktopC::MessageShow(TXT::InstrumentInRemoteMode, 0, 0, false);

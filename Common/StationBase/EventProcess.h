@@ -6,9 +6,9 @@
 namespace WBL {
 // What the instrument does by itself, whatever screen is open: it switches off when asked to, passes on warnings, and
 // locks its keyboard while a computer works with it. Lives in the screens' task.
-class EventProcessC {
+class WblApplicationEventProcessC {
 public:
-    EventProcessC();
+    WblApplicationEventProcessC();
 
 private:
     void OnInstrumentEvent(unsigned short event, unsigned long);
@@ -25,11 +25,11 @@ private:
     // Since the last remote command
     int m_nRemoteMessages = 0;
 
-    OBS::ObserverC m_oInstrumentObserver{&EventProcessC::OnInstrumentEvent, this};
-    OBS::ObserverC m_oDeviceObserver{&EventProcessC::OnDevice, this};
-    OBS::ObserverC m_oSystemStartObserver{&EventProcessC::OnSystemStart, this};
-    OBS::ObserverC m_oRemoteApplicationObserver{&EventProcessC::OnRemoteApplication, this};
-    OBS::ObserverC m_oRemoteCommandObserver{&EventProcessC::OnRemoteCommand, this};
-    OBS::ObserverC m_oRemoteTimerObserver{&EventProcessC::OnRemoteTimer, this};
+    OBS::ObserverC m_oInstrumentObserver{&WblApplicationEventProcessC::OnInstrumentEvent, this};
+    OBS::ObserverC m_oDeviceObserver{&WblApplicationEventProcessC::OnDevice, this};
+    OBS::ObserverC m_oSystemStartObserver{&WblApplicationEventProcessC::OnSystemStart, this};
+    OBS::ObserverC m_oRemoteApplicationObserver{&WblApplicationEventProcessC::OnRemoteApplication, this};
+    OBS::ObserverC m_oRemoteCommandObserver{&WblApplicationEventProcessC::OnRemoteCommand, this};
+    OBS::ObserverC m_oRemoteTimerObserver{&WblApplicationEventProcessC::OnRemoteTimer, this};
 };
 } // namespace WBL

@@ -100,6 +100,7 @@ void StopFirmwareC::Suspend()
     TidyJobs();
     IconStatusC::Cleanup();
     ABL::CommonIconStatusC::Cleanup();
+    ABL::LinesAreasManagerC::Cleanup();
     ABL::AppSystemInfoC::Release(true);
     GUI::BeginEndDrawC::Lock();
     OAL::GuiFrameworkNotificatorC::OSSuspend(m_bSuspend);

@@ -13,8 +13,7 @@ namespace {
 std::unique_ptr<SetupMeasurmentGPSC> s_poSetupMeasurement;
 
 ABL::ControllerFactoryC<ABL::SurveyBaseControllerGpsC, 123> s_oController;
-ABL::FunctionCommandFactoryC<ChangeSurveyMode, 46, ABL::NO_TOKEN, ABL::NO_TOKEN, 0, ChangeSurveyModeExecTester>
-    s_oCommand;
+ABL::FunctionCommandFactoryC<ChangeSurveyMode, 46, 9130, 9130, 0, ChangeSurveyModeExecTester> s_oCommand;
 } // namespace
 
 SurveyModelC::SurveyModelC(ABL::SurveyModelC* decorated) : SurveyModelDecoratorC(decorated) {}

@@ -1,6 +1,11 @@
 #include "Common/StationBase/Config/LockCheck.h"
 
+#include "Appframe/CommandFactory.h"
+#include "Appframe/ControllerFactory.h"
+#include "Appframe/ExecuteTester.h"
 #include "Baselink/Archive.h"
+#include "Registry/Ids.h"
+#include "Screenkit/Lines.h"
 
 namespace WBL {
 namespace {
@@ -51,4 +56,61 @@ bool LockCheckModelC::StoreConfigData()
     archive << m_bTargetCheck << m_dPositionTolerance;
     return archive.Store();
 }
+
+namespace {
+class LockCheckDlgC : public GUI::StandardDialogC {
+    using L = GUI::ComboLineCtrlC;
+
+public:
+    explicit LockCheckDlgC(LockCheckModelC& model) : m_oModel(model)
+    {
+        SetCaptionTok(TXT::CONFIGURE);
+        SetTitleTok(9004);
+        m_poCheck = AddLine(
+            *this, {.id = 1, .kind = L::IC_ComboBox, .label = 9005, .choices = {{TXT::On, ON}, {TXT::Off_7100, OFF}}});
+        InsertEmptyLine();
+        m_poTolerance = AddLine(*this, {.id = 2, .kind = L::IC_Distance, .label = 9006, .min = 0.01, .max = 0.5});
+        m_oCheckObserver.Attach(m_poCheck->GetSubject());
+    }
+
+    void RefreshControls() override
+    {
+        m_poCheck->SetSelectedId(m_oModel.GetTargetCheck() ? ON : OFF);
+        m_poTolerance->SetValueStd(m_oModel.GetPositionTolerance());
+        EnableTolerance();
+    }
+
+    void UpdateData() override
+    {
+        m_oModel.SetTargetCheck(m_poCheck->GetSelectedId() == ON);
+        m_oModel.SetPositionTolerance(m_poTolerance->GetValueStd());
+    }
+
+private:
+    enum ChoiceT : long { ON = 1, OFF = 2 };
+
+    void EnableTolerance()
+    {
+        m_poTolerance->SetCtrlState(m_poCheck->GetSelectedId() == ON ? L::CS_ReadWrite : L::CS_Disabled);
+    }
+
+    LockCheckModelC& m_oModel;
+    L* m_poCheck;
+    L* m_poTolerance;
+    OBS::ObserverC m_oCheckObserver{&LockCheckDlgC::EnableTolerance, this, OBS::UM_IMMEDIATE};
+};
+
+class LockCheckControllerC : public ABL::ConfigControllerC {
+public:
+    LockCheckControllerC()
+    {
+        SetModel(new LockCheckModelC);
+        AddDialog(1, std::make_unique<LockCheckDlgC>(*GetModelAs<LockCheckModelC>()), true);
+    }
+};
+
+ABL::ControllerCommandFactoryC<LockCheckControllerC, 241, ABL::CT_Controller, 9021, 9022, 0, ABL::DefaultExecuteTesterC>
+    s_oCommand;
+ABL::ControllerFactoryC<LockCheckControllerC, 213> s_oController;
+} // namespace
 } // namespace WBL

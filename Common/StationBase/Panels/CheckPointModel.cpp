@@ -33,12 +33,13 @@ void ShowConversionError(int kind)
         message = 6202;
     else if (kind == ErrorT::EK_NO_CSCS)
         message = 5513;
-    else if (kind >= ErrorT::EK_NO_SET && kind <= ErrorT::EK_CSCS_FILE && kind != ErrorT::EK_NOT_CONVERTIBLE)
+    else if (kind >= ErrorT::EK_NO_SET && kind <= ErrorT::EK_CSCS_FILE &&
+             (kind <= ErrorT::EK_NOT_CONVERTIBLE || kind % 10 == 0))
         message = 1694;
     ABL::ShowMessage(ABL::MsgDefC(message, 0));
 }
 
-// The measurement that made the point
+// The measurement that made the point; of several, the second
 std::optional<SDI::WMXMeasDataC> FindMeasurement(const ODM::DbTechnicalPointRefC& point)
 {
     std::optional<SDI::WMXMeasDataC> found;
@@ -50,8 +51,8 @@ std::optional<SDI::WMXMeasDataC> FindMeasurement(const ODM::DbTechnicalPointRefC
         for (const auto& each : measurements->Select(ODM::DbWMXMeasTechPointFilterC(point), {ODM::SO_Ascending, 1})) {
             if (each.IsNull())
                 continue;
-            found = each->GetWMXMeasData();
-            break;
+            if (std::exchange(found, each->GetWMXMeasData()))
+                break;
         }
         return true;
     });
@@ -119,17 +120,25 @@ CheckPointPanelModelC::LoadResultT CheckPointPanelModelC::LoadPoint(const ODM::D
     };
     if (!TransactionManagerC::RunRead(read, true))
         return LR_Failed;
-    const auto dimensions = m_oCheckPosition.GetNumOfDimensions();
-    if (dimensions < 2) {
-        m_oCheckPosition = {};
+    if (!HasCoordinates()) {
         m_ooStoredMeas = FindMeasurement(point);
-        if (m_ooStoredMeas && dimensions == 0)
-            m_oCalculated.azimuth = m_ooStoredMeas->GetHorizontalAngle();
-        return dimensions == 1 ? LR_HeightOnly : LR_Ok;
-    }
-    if (!ConvertPosition()) {
+    } else if (!ConvertPosition()) {
         m_oCheckPosition = {};
         return LR_Failed;
+    }
+    Calculate();
+    return IsHeightOnly() ? LR_HeightOnly : LR_Ok;
+}
+
+void CheckPointPanelModelC::Calculate()
+{
+    if (m_oCheckPosition.GetNumOfDimensions() == 0) {
+        if (m_ooStoredMeas) {
+            const bool isFace2 = m_ooStoredMeas->GetVerticalAngle() > std::numbers::pi;
+            m_oCalculated.azimuth =
+                ConvertHz2Az(m_ooStoredMeas->GetHorizontalAngle() + (isFace2 ? std::numbers::pi : 0));
+        }
+        return;
     }
     double azimuth = 0, zenith = 0, slope = 0, horizDist = 0, heightDiff = 0;
     const auto result =
@@ -140,15 +149,15 @@ CheckPointPanelModelC::LoadResultT CheckPointPanelModelC::LoadPoint(const ODM::D
     }
     if (result == MAT::RC_POSITION_HEIGHT || result == MAT::RC_HEIGHT_ONLY)
         m_oCalculated.heightDiff = heightDiff;
-    return LR_Ok;
 }
 
-// Into the local grid, with an orthometric height where there is one
+// Into the local grid, with an orthometric height where there is one. Outside the geoid model the plan can still be
+// checked.
 bool CheckPointPanelModelC::ConvertPosition()
 {
+    SDI::PositionC local;
     try {
         const CVT::ActiveCoordSysC converter;
-        SDI::PositionC local;
         converter.Convert2LocalGridPosition(m_oCheckPosition, local);
         m_oCheckPosition = local;
         if (local.GetNumOfDimensions() == 3 && local.GetCRS().GetHeightKind() != CrsT::HK_Orthometric)
@@ -156,7 +165,10 @@ bool CheckPointPanelModelC::ConvertPosition()
         return true;
     } catch (const ErrorT& error) {
         ShowConversionError(error.GetKind());
-        return false;
+        if (error.GetKind() != ErrorT::EK_NO_GEOID || local.GetNumOfDimensions() != 3)
+            return false;
+        m_oCheckPosition = {CrsT(3, 1, 0), {local.GetNorth(), local.GetEast(), 0}};
+        return true;
     }
 }
 
@@ -171,7 +183,8 @@ CheckValuesT CheckPointPanelModelC::GetDifferences() const
     if (m_oCalculated.horizDist)
         differences.horizDist = *m_oCalculated.horizDist - meas.GetHorizontalDistance();
     const auto& measured = GetPosition();
-    const bool hasHeights = m_oCheckPosition.GetNumOfDimensions() == 3 && measured.GetNumOfDimensions() == 3;
+    const bool hasHeights =
+        (IsHeightOnly() || m_oCheckPosition.GetNumOfDimensions() == 3) && measured.GetNumOfDimensions() == 3;
     if (hasHeights && m_oCheckPosition.GetCRS().GetHeightKind() == measured.GetCRS().GetHeightKind())
         differences.heightDiff = m_oCheckPosition.GetHeight() - measured.GetHeight();
     return differences;

@@ -30,6 +30,7 @@ public:
     const ODM::DbTechnicalPointRefC& GetPoint() const { return m_oPoint; }
     const CheckValuesT& GetCalculated() const { return m_oCalculated; }
     bool HasCoordinates() const { return m_oCheckPosition.GetNumOfDimensions() >= 2; }
+    bool IsHeightOnly() const { return m_oCheckPosition.GetNumOfDimensions() == 1; }
 
     // Circle readings of the point; empty: it has neither coordinates nor a measurement
     struct DirectionT {
@@ -40,6 +41,7 @@ public:
 
 private:
     bool ConvertPosition();
+    void Calculate();
 
     ODM::DbTechnicalPointRefC m_oPoint;
 

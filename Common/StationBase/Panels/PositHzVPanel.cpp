@@ -18,7 +18,12 @@
 namespace WBL {
 namespace {
 constexpr double FULL_CIRCLE = 2 * std::numbers::pi;
+
+double Wrap(double angle)
+{
+    return std::fmod(std::fmod(angle, FULL_CIRCLE) + FULL_CIRCLE, FULL_CIRCLE);
 }
+} // namespace
 
 // Directions of the panel, circle readings in radians
 class PositHzVPanelModelC : public GUI::ModelC {
@@ -41,8 +46,7 @@ public:
     {
         if (!current)
             return std::nullopt;
-        return DirectionT{std::fmod(relative.hz + current->hz + FULL_CIRCLE, FULL_CIRCLE),
-                          std::fmod(relative.v + current->v + FULL_CIRCLE, FULL_CIRCLE)};
+        return DirectionT{Wrap(current->hz + relative.hz), Wrap(current->v + relative.v)};
     }
 };
 

@@ -82,8 +82,12 @@ void ShowLink(unsigned short bits)
     DesktopC::IconStatusSet(IC_Link, (DesktopC::IconStatusGet(IC_Link) & ~LINK_BITS) | bits);
 }
 
-void ShowLinkMessage(unsigned short token, const StringC& instrument)
+// Only an instrument of our own family has a name.
+void ShowLinkMessage(unsigned short token)
 {
+    NCF::RemoteInstrumentConfigC remote;
+    UTL_VERIFY(remote.get() == RC_OK);
+    const auto instrument = remote.getConfigItem().m_ulKind2 == 0 ? RSC::LoadTxt(0, 6526) : StringC();
     DesktopC::MessageShow(UTL::Format(RSC::LoadTxt(0, token), instrument), GUI::MessageDialogC::MT_Note, true);
 }
 } // namespace
@@ -91,6 +95,7 @@ void ShowLinkMessage(unsigned short token, const StringC& instrument)
 struct IconStatusC::StateT {
     StateT();
 
+    void ShowRecognitionPicture(unsigned short picture);
     void ShowRecognition();
     void ShowWithVisibility();
     void ShowDistanceMeter();
@@ -152,14 +157,22 @@ IconStatusC::StateT::StateT()
     DesktopC::IconStatusSet(IC_Battery, BATTERY_FULL);
 }
 
+// What changes while the icon blinks is what it goes on with.
+void IconStatusC::StateT::ShowRecognitionPicture(unsigned short picture)
+{
+    if (m_nBlinking == IC_Recognition)
+        m_unBlinkingCode = picture;
+    DesktopC::IconStatusSet(IC_Recognition, picture);
+}
+
 void IconStatusC::StateT::ShowRecognition()
 {
     enum ModeT : long { Off = 0, On = 1, Lock = 2 };
     const long mode = m_oConfig.GetQTKMode();
     if (mode == Off)
-        DesktopC::IconStatusSet(IC_Recognition, 2);
+        ShowRecognitionPicture(2);
     else if (mode == Lock)
-        DesktopC::IconStatusSet(IC_Recognition, 3);
+        ShowRecognitionPicture(3);
     ShowWithVisibility();
 }
 
@@ -168,9 +181,9 @@ void IconStatusC::StateT::ShowWithVisibility()
     const auto* const status = NimboSystemAccessorC::getNimboStatusController();
     const long visibility = m_oConfig.GetLowVisMode();
     if (status && status->getAutomationActivity() == NSC::AUT_LOCKED_IN)
-        DesktopC::IconStatusSet(IC_Recognition, LockedPicture(visibility));
+        ShowRecognitionPicture(LockedPicture(visibility));
     else if (m_oConfig.GetQTKMode() == 1 && visibility >= 0 && visibility <= 4)
-        DesktopC::IconStatusSet(IC_Recognition, RecognitionPicture(visibility, m_oConfig.GetTargetViewMode() != 0));
+        ShowRecognitionPicture(RecognitionPicture(visibility, m_oConfig.GetTargetViewMode() != 0));
 }
 
 void IconStatusC::StateT::ShowDistanceMeter()
@@ -217,15 +230,15 @@ void IconStatusC::StateT::OnAutomation(unsigned short state, unsigned long)
     case NSC::AUT_LOCKED_IN:
         return ShowWithVisibility();
     case NSC::AUT_PREDICTION:
-        return DesktopC::IconStatusSet(IC_Recognition, 9);
+        return ShowRecognitionPicture(9);
     case NSC::AUT_QTK_SEARCHING:
-        return DesktopC::IconStatusSet(IC_Recognition, 6);
+        return ShowRecognitionPicture(6);
     case NSC::AUT_RELOCKING:
-        return DesktopC::IconStatusSet(IC_Recognition, 5);
+        return ShowRecognitionPicture(5);
     case NSC::AUT_ZS_SEARCHING:
-        return DesktopC::IconStatusSet(IC_Recognition, 8);
+        return ShowRecognitionPicture(8);
     case NSC::AUT_READY:
-        m_oConfig.Get();
+        OnConfigChanged();
         return ShowRecognition();
     default:
         return;
@@ -256,12 +269,11 @@ void IconStatusC::StateT::OnLinkData(unsigned short event, unsigned long)
 void IconStatusC::StateT::OnConnection(unsigned short event, unsigned long state)
 {
     using ABL::MsgDefC;
-    const auto instrument = RSC::LoadTxt(0, 6526);
     switch (event) {
     case StatusT::NC_CONNECTION_STATE_CHANGED:
         if (state != StatusT::SCS_CONNECTED)
             ShowLink(LINK_IN_USE);
-        return ShowLinkMessage(state == StatusT::SCS_CONNECTED ? 9047 : 9131, instrument);
+        return ShowLinkMessage(state == StatusT::SCS_CONNECTED ? 9047 : 9131);
     case StatusT::NC_CONNECTION_HEARTBEAT:
         return ShowLink(LINK_IN_USE | LINK_DATA[std::exchange(m_bSecondDataPicture, !m_bSecondDataPicture)]);
     case StatusT::NC_WRONG_INSTRUMENT:

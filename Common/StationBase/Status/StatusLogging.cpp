@@ -20,6 +20,7 @@ class StatusLoggingTabbedDlgC : public ABL::StatusLoggingTabbedDlgC {
 public:
     explicit StatusLoggingTabbedDlgC(ABL::StatusLoggingControllerC* screen) : ABL::StatusLoggingTabbedDlgC(screen)
     {
+        SetCaptionTok(6912);
         AddPage(std::make_unique<StatusLoggingGeneralDlgC>(screen), 7926);
         AddReferencePage();
     }

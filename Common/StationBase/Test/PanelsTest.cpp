@@ -2,6 +2,7 @@
 #include "Appframe/CommandFactory.h"
 #include "Appframe/JobHelper.h"
 #include "Appframe/OpenJob.h"
+#include "Baselink/Registry.h"
 #include "Common/StationBase/Panels/CheckPointModel.h"
 #include "Common/StationBase/Test/TestStation.h"
 #include "Jobstore/DbApplication.h"
@@ -28,6 +29,18 @@ protected:
     {
         On([=] { ABL::CommandFactoryContainerC::ExecuteCommand(command); });
     }
+
+    static bool Shows(const StringC& text)
+    {
+        return HostC::WaitFor([&](const auto& screen) { return screen.Contains(text); }, 20000);
+    }
+
+    static void SetTarget(const char* name, double value)
+    {
+        BSS::UTI::RegistryC::Instance().SetDouble("Settings", name, value);
+    }
+
+    static double GetTarget(const char* name) { return BSS::UTI::RegistryC::Instance().GetDouble("Settings", name, 0); }
 
     static int GetLight(int light)
     {
@@ -70,6 +83,114 @@ TEST_F(Panels, TheLaserPointerIsOffWhileTheTelescopeMoves)
     SetLight(LaserPointer, 0);
 }
 
+TEST_F(Panels, TheJoysticksUpRaisesTheTelescopeInBothFaces)
+{
+    SwitchOn();
+    for (const int from : {100, 300}) {
+        SetTarget("fVAngle", from * GON);
+        Open(21);
+        const auto level = std::to_wstring(from) + L" g";
+        ASSERT_TRUE(Shows(level));
+        HostC::Press({GUI::KEY_UP});
+        EXPECT_TRUE(HostC::WaitFor([&](const auto& screen) { return !screen.Contains(level); }, 20000));
+        HostC::Press({GUI::KEY_ESC});
+        EXPECT_GT(std::cos(GetTarget("fVAngle")), 0.4 * GON);
+    }
+}
+
+TEST_F(Panels, TheCompassReadsATapAndKeepsTheFace)
+{
+    SwitchOn();
+    SetTarget("fHzAngle", 290 * GON);
+    SetTarget("fVAngle", 310 * GON);
+    Open(4);
+    ASSERT_TRUE(Shows(L"99°"));
+    EXPECT_TRUE(Screen().Contains(L"-9°"));
+    const auto screen = Screen();
+    const auto east = std::ranges::find(screen.texts, L"90", &GUI::ScreenStateT::ItemT::text);
+    ASSERT_NE(east, screen.texts.end());
+    for (const bool isDown : {true, false})
+        HostC::Touch(east->rect.left, static_cast<short>((east->rect.top + east->rect.bottom + 1) / 2), isDown);
+    ASSERT_TRUE(HostC::WaitFor([](const auto& now) { return !now.Contains(L"99°"); }));
+    HostC::Press({GUI::KEY_F1});
+    ASSERT_TRUE(Shows(L"Main Menu"));
+    EXPECT_NEAR(GetTarget("fHzAngle"), 300 * GON, 3 * GON);
+    EXPECT_NEAR(GetTarget("fVAngle"), 310 * GON, 0.001 * GON);
+}
+
+TEST_F(Panels, AFailedSearchLeavesThePanelOpen)
+{
+    SwitchOn();
+    On([] {
+        WPI::MeasConfigC config;
+        EXPECT_TRUE(config.Get() && config.SetQTKMode(SDI::WMXMeasDataC::AM_On) && config.Activate());
+    });
+    BSS::UTI::RegistryC::Instance().SetDword("Settings", "bDistValid", 0);
+    Open(21);
+    HostC::Press({GUI::KEY_F1});
+    ASSERT_TRUE(HostC::WaitFor([](const auto& screen) { return screen.keys[4] == L"RETRY"; }, 30000));
+    HostC::Press({GUI::KEY_ESC});
+    EXPECT_EQ(Screen().title, L"Move by Joystick");
+    EXPECT_EQ(GetLight(GuideLight), 1);
+
+    BSS::UTI::RegistryC::Instance().SetDword("Settings", "bDistValid", 1);
+    HostC::Press({GUI::KEY_F1});
+    EXPECT_TRUE(Shows(L"Main Menu"));
+    EXPECT_EQ(GetLight(GuideLight), 0);
+}
+
+TEST_F(Panels, LevelAndSignalFollowTheSensor)
+{
+    SwitchOn();
+    Open(405);
+    SetTarget("fInclineLength", 0.04 * GON);
+    SetTarget("fInclineCross", -0.02 * GON);
+    EXPECT_TRUE(Shows(L"0.0400 g"));
+    EXPECT_TRUE(Shows(L"-0.0200 g"));
+    HostC::SaveScreenshot("tilted.png");
+    HostC::Press({GUI::KEY_F1});
+
+    Open(11);
+    EXPECT_TRUE(Shows(L"65.0%"));
+    SetTarget("fSignal", 12.5);
+    EXPECT_TRUE(Shows(L"12.5%"));
+    HostC::Press({GUI::KEY_RIGHT, GUI::KEY_F1});
+    Open(11);
+    EXPECT_TRUE(Screen().Contains(L"On")) << "the tone";
+}
+
+TEST_F(Panels, SwitchedOffTheyLeaveLightsAndTelescopeAtRest)
+{
+    SwitchOn();
+    const auto intensity = GetIntensity();
+    Open(405);
+    HostC::Press({GUI::KEY_F6, GUI::KEY_DOWN, GUI::KEY_RIGHT});
+    Open(21);
+    HostC::Press({GUI::KEY_LEFT});
+    WBL::StopSystem();
+    EXPECT_EQ(AwaitOff(), 0);
+    const double stopped = GetTarget("fHzAngle");
+
+    SwitchOn();
+    EXPECT_EQ(GetIntensity(), intensity);
+    EXPECT_EQ(GetLight(LaserPlummet), 0);
+    EXPECT_EQ(GetLight(GuideLight), 0);
+    Open(11);
+    EXPECT_TRUE(Shows(L"65.0%"));
+    EXPECT_EQ(GetTarget("fHzAngle"), stopped);
+}
+
+TEST_F(Panels, TheInstrumentCanBeSwitchedOffWhileTheTelescopeTurns)
+{
+    SwitchOn();
+    Open(25);
+    ASSERT_TRUE(Shows(L"100.0000 g"));
+    HostC::Type(L"199");
+    HostC::Press({GUI::KEY_F1});
+    WBL::StopSystem();
+    EXPECT_EQ(AwaitOff(), 0);
+}
+
 TEST_F(Panels, TheLaserPlummetKeepsItsIntensityOnlyWithCont)
 {
     SwitchOn();
@@ -96,6 +217,14 @@ TEST_F(Panels, EveryOneEndsWithTheInstrument)
         WBL::StopSystem();
         EXPECT_EQ(AwaitOff(), 0) << command;
     }
+}
+
+TEST_F(Panels, WithoutAJobNoCheckIsStored)
+{
+    SwitchOn();
+    Open(3);
+    HostC::Press({GUI::KEY_F1});
+    EXPECT_TRUE(Screen().Contains(L"cannot be used"));
 }
 
 // Station at E 1000, N 2000, H 400; the point lies 40 m to the east, 30 m to the north and 2 m higher.

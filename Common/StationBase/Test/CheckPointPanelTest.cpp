@@ -1,0 +1,209 @@
+#include "Appframe/CommandFactory.h"
+#include "Baselink/Registry.h"
+#include "Common/StationBase/Config/ConfigDistMeas.h"
+#include "Common/StationBase/MeasCtrl/Functions.h"
+#include "Common/StationBase/Panels/CheckPointModel.h"
+#include "Common/StationBase/SetupAppl/SetupHelper.h"
+#include "Common/StationBase/Test/TestJob.h"
+#include "Common/StationBase/Test/TestStation.h"
+#include "Jobstore/DbApplication.h"
+#include "NimboCore/Wpi/Config.h"
+#include "Screenkit/Locks.h"
+
+#include <numbers>
+
+namespace {
+using namespace GUI;
+using MeasT = SDI::WMXMeasDataC;
+constexpr double GON = std::numbers::pi / 200;
+
+// Station at the origin. "East" lies 100 m to the east and 1 m higher, "North" 50 m to the north; "Bench" has only the
+// height 1 m.
+class CheckPointPanel : public TestStationC {
+protected:
+    void SetUp() override
+    {
+        RemoveTestJobs();
+        SwitchOn();
+        On([] {
+            MakeTestJob(L"Checks");
+            AddPoint(L"Bench", {SDI::CrsC(4, 1, 2), {0, 0, 1}});
+            AddPoint(L"North", {SDI::CrsC(3, 1, 2), {50, 0, 0}});
+            AddPoint(L"East", {SDI::CrsC(3, 1, 2), {0, 100, 1}});
+        });
+        Aim(0, 100, 50);
+    }
+
+    static void AddPoint(const StringC& name, SDI::PositionC position)
+    {
+        position.SetCoordinateClass(SDI::PositionC::CC_Control);
+        ODM::DbTransactionC transaction;
+        transaction.Begin(true, false);
+        auto* const job = ABL::AppSystemInfoC::GetMeasJobDatabase(false);
+        ODM::DbAbstractPointRefC id = ODM::DbAbstractPointC::CreateAbstractPoint(job);
+        id->SetPointId(name);
+        ODM::DbTechnicalPointRefC point = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
+        point->SetAbstractPoint(id);
+        point->SetPosition(position);
+        transaction.Commit();
+    }
+
+    static void Aim(double hz, double v, double slope)
+    {
+        auto& settings = BSS::UTI::RegistryC::Instance();
+        settings.SetDouble("Settings", "fHzAngle", hz * GON);
+        settings.SetDouble("Settings", "fVAngle", v * GON);
+        settings.SetDouble("Settings", "fSlopeDist", slope);
+    }
+
+    static bool Shows(const StringC& text)
+    {
+        return HostC::WaitFor([&](const auto& screen) { return screen.Contains(text); }, 20000);
+    }
+
+    static bool ShowsKey(short key, const StringC& label)
+    {
+        return HostC::WaitFor([&](const auto& screen) { return screen.keys[key] == label; }, 20000);
+    }
+
+    void Open()
+    {
+        On([] { ABL::CommandFactoryContainerC::ExecuteCommand(3); });
+        ASSERT_TRUE(ShowsKey(0, L"STORE"));
+    }
+
+    // The warning about a point without coordinates is confirmed on the way.
+    static void Choose(const StringC& point)
+    {
+        for (int i = 0; i < 5 && !Screen().Contains(point); ++i) {
+            HostC::Press({KEY_RIGHT});
+            if (Screen().modal)
+                HostC::Press({KEY_ENTER});
+        }
+        ASSERT_TRUE(Screen().Contains(point));
+    }
+
+    void UseDistanceMode(MeasT::EDMModeT mode)
+    {
+        On([=] {
+            WPI::MeasConfigC config;
+            config.Get();
+            config.SetAveragedDistCountMax(999);
+            EXPECT_TRUE(config.SetEDMMode(mode) && config.Activate());
+        });
+    }
+
+    // One value of every check in the job
+    std::vector<double> Stored(const char* key)
+    {
+        std::vector<double> values;
+        On([&] {
+            ODM::DbTransactionC transaction;
+            transaction.Begin(true, false);
+            auto* const job = ABL::AppSystemInfoC::GetMeasJobDatabase(false);
+            for (auto application : ODM::DbApplicationExtentC(job).SetupIterator()) {
+                if (application->GetApplType() != 10180)
+                    continue;
+                WBL::DbCheckRecPointApplResultsAccessorC results;
+                results.AttachApplResult(&*application);
+                ODM::DbVariantC value;
+                EXPECT_TRUE(results.GetVariant(key, value));
+                values.push_back(value.GetDoubleVal());
+            }
+        });
+        return values;
+    }
+};
+
+TEST_F(CheckPointPanel, StoresTheDifferencesAndRemembersThePoint)
+{
+    Open();
+    Choose(L"North");
+    Aim(0.01, 100, 50.02);
+    HostC::Press({KEY_F2});
+    ASSERT_TRUE(Shows(L"-0.020 m"));
+    HostC::Press({KEY_F1});
+    EXPECT_EQ(Screen().title, L"Main Menu");
+    ASSERT_EQ(Stored("_DeltaHDist").size(), 1U);
+    EXPECT_NEAR(Stored("_DeltaHDist")[0], -0.02, 0.0003);
+    EXPECT_NEAR(Stored("_DeltaAz")[0], -0.01 * GON, 0.0002 * GON);
+    EXPECT_NEAR(Stored("_MeasSlopeDist")[0], 50.02, 0.0003);
+
+    Open();
+    Choose(L"East");
+    HostC::Press({KEY_F6});
+    EXPECT_TRUE(Screen().Contains(L"North"));
+    HostC::Press({KEY_F1});
+    EXPECT_EQ(Stored("_MeasSlopeDist").at(1), -1);
+}
+
+TEST_F(CheckPointPanel, ABenchMarkIsCheckedInHeightOnly)
+{
+    Open();
+    Choose(L"Bench");
+    for (const auto& keys : {std::initializer_list<unsigned short>{KEY_F3}, {KEY_SHIFT, KEY_F4}}) {
+        HostC::Press(keys);
+        EXPECT_TRUE(Screen().Contains(L"cannot be used"));
+        HostC::Press({KEY_ENTER});
+    }
+    Aim(0, 100, 10);
+    HostC::Press({KEY_F2});
+    EXPECT_TRUE(Shows(L"1.000 m"));
+}
+
+TEST_F(CheckPointPanel, OrientsTheInstrumentToThePointWhichIsThenTheFirstToBeChecked)
+{
+    Aim(130, 99.3634, 100.005);
+    Open();
+    Choose(L"East");
+    ASSERT_TRUE(Shows(L"-30.0000"));
+    HostC::Press({KEY_F3});
+    EXPECT_NE(Screen().title, L"Check Recorded Pt/Backsight Pt");
+    HostC::Press({KEY_F1});
+    ASSERT_TRUE(Shows(L"has been set"));
+    HostC::Press({KEY_ENTER});
+    ASSERT_TRUE(Shows(L"Main Menu"));
+    EXPECT_NEAR(Stored("_DeltaAz").at(0), -30 * GON, 0.0002 * GON);
+
+    // The backsight is measured with the settings of the setup, any other point with those of the survey
+    On([] {
+        using SettingsT = WBL::ConfigDistMeasModelC;
+        WPI::MeasConfigC config;
+        EXPECT_TRUE(config.Get() && SettingsT::StoreSettings(SettingsT::ST_Survey, config) &&
+                    SettingsT::StoreSettings(SettingsT::ST_Setup, config));
+    });
+    Open();
+    EXPECT_TRUE(Screen().Contains(L"East"));
+    EXPECT_TRUE(Shows(L"0.0000 g"));
+    On([] { EXPECT_TRUE(WBL::SetupHelperC().IsSetupEDMConfigActivated()); });
+    HostC::Press({KEY_ESC});
+    On([] { EXPECT_FALSE(WBL::SetupHelperC().IsSetupEDMConfigActivated()); });
+}
+
+TEST_F(CheckPointPanel, OffersNoSetupWhileAnotherApplicationMakesOne)
+{
+    const LockSetupCmdExecuteC lock;
+    Open();
+    EXPECT_EQ(Screen().keys[2], L"");
+}
+
+TEST_F(CheckPointPanel, ARunningDistanceIsStoppedOrTested)
+{
+    UseDistanceMode(MeasT::EM_Tracking);
+    Open();
+    HostC::Press({KEY_F2});
+    ASSERT_TRUE(ShowsKey(0, L"STOP"));
+    EXPECT_EQ(Screen().keys[11], L"");
+    HostC::Press({KEY_ESC});
+    ASSERT_TRUE(ShowsKey(0, L"STORE"));
+
+    UseDistanceMode(MeasT::EM_Average);
+    HostC::Press({KEY_F2});
+    ASSERT_TRUE(ShowsKey(1, L"CLEAR"));
+    HostC::Press({KEY_F5});
+    ASSERT_TRUE(Shows(L"65.0%"));
+    HostC::Press({KEY_F1});
+    EXPECT_TRUE(ShowsKey(0, L"STORE"));
+    EXPECT_TRUE(Screen().Contains(L"Reflector Ht"));
+}
+} // namespace
