@@ -1,8 +1,14 @@
 #include "Appframe/CommonDbListIterator.h"
+#include "Appframe/DataManagementController.h"
 #include "Jobstore/DbDatabase.h"
 #include "Jobstore/DbPoint.h"
 #include "Jobstore/DbTransaction.h"
+#include "Screenkit/Application.h"
+#include "Screenkit/DesktopTask.h"
+#include "Screenkit/Host.h"
+#include "Screenkit/Keys.h"
 
+#include <QGuiApplication>
 #include <benchmark/benchmark.h>
 #include <filesystem>
 
@@ -86,4 +92,73 @@ void SearchTyped(benchmark::State& state)
         benchmark::DoNotOptimize(points.Search(L"777", true));
 }
 BENCHMARK(SearchTyped)->Unit(benchmark::kMillisecond);
+
+// The data of the job on a running screen; times are from the key to the finished picture
+class DataScreenC {
+public:
+    DataScreenC()
+    {
+        m_oTask.start(BSS::TSK::SM_NORMAL);
+        m_oTask.Call([] {
+            auto below = std::make_unique<GUI::SingleDialogAppC>();
+            below->SetDialog(std::make_unique<GUI::BaseDialogC>());
+            GUI::AppMgntC::SetActiveApp(std::move(below));
+            return Job().GetAccessStatus();
+        });
+    }
+
+    ~DataScreenC()
+    {
+        m_oTask.stop(BSS::TSK::PM_NORMAL);
+        m_oTask.waitForStop(BSS::TSK::PM_NORMAL);
+    }
+
+    void Open()
+    {
+        m_oTask.Call([] {
+            GUI::AppMgntC::ShowController(std::make_unique<ABL::DataManagementControllerC>(&Job()));
+            return 0;
+        });
+        GUI::HostC::WaitIdle();
+    }
+
+private:
+    GUI::DesktopTaskC m_oTask;
+};
+
+void OpenOnScreen(benchmark::State& state, bool withMap)
+{
+    DataScreenC screen;
+    for (auto _ : state) {
+        screen.Open();
+        if (withMap)
+            GUI::HostC::Press({GUI::KEY_F6});
+        GUI::HostC::Press({GUI::KEY_ESC});
+    }
+}
+BENCHMARK_CAPTURE(OpenOnScreen, List, false)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK_CAPTURE(OpenOnScreen, Map, true)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+void MoveOnScreen(benchmark::State& state, bool onMap)
+{
+    DataScreenC screen;
+    screen.Open();
+    if (onMap)
+        GUI::HostC::Press({GUI::KEY_F6});
+    bool isBack = false;
+    for (auto _ : state) {
+        GUI::HostC::Press({isBack ? GUI::KEY_UP : GUI::KEY_DOWN});
+        isBack = onMap && !isBack;
+    }
+}
+BENCHMARK_CAPTURE(MoveOnScreen, List, false)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK_CAPTURE(MoveOnScreen, Map, true)->Unit(benchmark::kMillisecond)->UseRealTime();
 } // namespace
+
+int main(int count, char* arguments[])
+{
+    qputenv("QT_QPA_PLATFORM", "offscreen");
+    const QGuiApplication application(count, arguments);
+    benchmark::Initialize(&count, arguments);
+    benchmark::RunSpecifiedBenchmarks();
+}

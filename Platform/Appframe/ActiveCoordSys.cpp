@@ -70,6 +70,22 @@ CVT::TransformationSetC ToConversion(const ODM::DbTransformationSetC& stored)
     return set;
 }
 
+bool RemoveFromJob(ODM::DbDatabaseC* job)
+{
+    return TransactionManagerC::RunWrite([job] {
+        for (auto former : ODM::DbTransformationSetExtentC(job).SetupIterator())
+            former.DeleteObject();
+        return true;
+    });
+}
+
+void UseNone()
+{
+    if (s_oCurrent)
+        CVT::SetActiveTransformationSet(nullptr);
+    s_oCurrent.reset();
+}
+
 // A job has one coordinate system: the former one goes.
 bool StoreInJob(const ODM::DbTransformationSetC& set)
 {
@@ -85,12 +101,8 @@ bool StoreInJob(const ODM::DbTransformationSetC& set)
         }
         return true;
     });
-    const bool isFree = !source.IsNull() && TransactionManagerC::RunWrite([job] {
-        for (auto former : ODM::DbTransformationSetExtentC(job).SetupIterator())
-            former.DeleteObject();
-        return true;
-    });
-    return isFree && TransferC(global, job, false).TransferTransformationSet(true, false, source);
+    return !source.IsNull() && RemoveFromJob(job) &&
+           TransferC(global, job, false).TransferTransformationSet(true, false, source);
 }
 } // namespace
 
@@ -122,6 +134,15 @@ bool AppSystemInfoC::SetCurrentTransformationSet(const ODM::DbTransformationSetC
     return true;
 }
 
+bool AppSystemInfoC::ClearCurrentTransformationSet()
+{
+    auto* const job = GetMeasJobDatabase(false);
+    if (job && !RemoveFromJob(job))
+        return false;
+    UseNone();
+    return true;
+}
+
 bool AppSystemInfoC::CheckIfTrfSetChangeIsAllowed()
 {
     constexpr long GNSS = 3;
@@ -150,11 +171,13 @@ void AppSystemInfoC::UseTransformationSetOfJob()
         });
     if (own)
         SetCurrentTransformationSet(*own, false);
+    else
+        UseNone();
 }
 
 void AppSystemInfoC::ReleaseCoordSys()
 {
-    s_oCurrent.reset();
+    UseNone();
     s_poCoordSystems.reset();
 }
 } // namespace ABL

@@ -4,6 +4,7 @@
 #include "Appframe/ApplicationLog.h"
 #include "Appframe/DisplayMask.h"
 #include "Appframe/EditMaskController.h"
+#include "Appframe/Message.h"
 #include "Appframe/StartApplication.h"
 #include "Appframe/TransactionManager.h"
 #include "Baselink/Archive.h"
@@ -27,9 +28,6 @@ namespace {
 using L = GUI::ComboLineCtrlC;
 constexpr std::size_t MAX_FILE_NAME = 255;
 constexpr long CTL_EditMask = 0x10000;
-
-// What every log says when no format file is chosen
-constexpr const wchar_t* DEFAULT_FORMAT = L"{points}\n{id} {E} {N} {H}\n{end}\n";
 
 std::filesystem::path FullPath(const StringC& folder, CPI::FileTypeT kind, const StringC& name)
 {
@@ -209,7 +207,8 @@ bool AppConfigModelC::GenerateLogfile(ODM::DbDatabaseC* job, const ODM::DbApplic
                            BSS::BIO::LoadFile(FullPath(m_strFormatPath, CPI::ftFormat, m_strFormatFile), format);
     StringC log;
     const bool isRead = TransactionManagerC::RunRead([&] {
-        log = FormatApplicationLog(hasFormat ? UTL::FromUtf8(format) : DEFAULT_FORMAT, *application);
+        log =
+            hasFormat ? FormatApplicationLog(UTL::FromUtf8(format), *application) : FormatApplicationLog(*application);
         return true;
     });
     if (!isRead)
@@ -345,12 +344,19 @@ void AppConfigControllerC::OnControllerActivated()
     TabbedControllerC::OnControllerActivated();
 }
 
+void AppConfigControllerC::OnControllerClosed(long code)
+{
+    if (std::exchange(m_bDefaultsShown, false) && code != EC_KEY_CONT)
+        LoadConfigData();
+    TabbedControllerC::OnControllerClosed(code);
+}
+
 void AppConfigControllerC::OnF1Pressed()
 {
     auto* const pages = GetTabbedDialog();
     if (pages && !pages->TakeInput())
         return;
-    UTL_VERIFY(StoreConfigData());
+    TellIfNotStored(StoreConfigData());
     Close(EC_KEY_CONT);
 }
 
@@ -370,6 +376,7 @@ void AppConfigControllerC::OnF5Pressed()
     const auto* const model = GetModelAs<AppConfigModelC>();
     if (!model)
         return;
+    m_bDefaultsShown = true;
     UpdateModel(model->GetConfigKey(), nullptr);
     SetFixedDefaults();
     if (auto* const pages = GetTabbedDialog())

@@ -126,6 +126,9 @@ protected:
     void OnTabChange(unsigned char page, unsigned char oldPage) override;
     void OnControllerActivated() override;
 
+    // Defaults that were shown but not stored are taken back
+    void OnControllerClosed(long code) override;
+
     // CONT: TakeInput of the pages, store, Close(1)
     void OnF1Pressed() override;
 
@@ -143,6 +146,8 @@ private:
 
     // Of the shown page; null: none
     class DisplayMaskCtrlC* GetDisplayMaskLine() const;
+
+    bool m_bDefaultsShown = false;
 };
 
 // Page: write a log file (yes/no), its name, format file

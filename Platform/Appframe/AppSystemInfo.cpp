@@ -1,10 +1,12 @@
 #include "Appframe/AppSystemInfo.h"
 
+#include "Appframe/Ids.h"
 #include "Appframe/Message.h"
 #include "Appframe/SystemState.h"
 #include "Baselink/Configurator.h"
 #include "Baselink/PathMap.h"
 #include "Baselink/System.h"
+#include "Registry/Ids.h"
 #include "Screenkit/Application.h"
 #include "Screenkit/DesktopTask.h"
 
@@ -87,6 +89,12 @@ std::int32_t AppSystemInfoC::SetCurrentConfigurationSet(const StringC& name, boo
             ShowMessage(MsgDefC(955, 0));
         return Refused;
     }
-    return !activate || configurator->activateUserConfigSet(name) == CPI::RC_OK ? Changed : Failed;
+    if (!activate || configurator->activateUserConfigSet(name) == CPI::RC_OK)
+        return Changed;
+    using M = GUI::MessageDialogC;
+    if (showMessages)
+        ShowMessage(
+            MsgDefC(M::MT_Error, 116, 0, TXT::TheConfigurationSetPctSCouldNotBeLoaded, NO_TOKEN, M::MBR_OK, name));
+    return Failed;
 }
 } // namespace ABL

@@ -71,6 +71,9 @@ public:
     static const ODM::DbTransformationSetC* GetCurrentTransformationSet();
     static bool SetCurrentTransformationSet(const ODM::DbTransformationSetC& set, bool storeInJob);
 
+    // "<None>": the measurement job loses its coordinate system, and none is in force
+    static bool ClearCurrentTransformationSet();
+
     // Asks the user when the job already holds converted points
     static bool CheckIfTrfSetChangeIsAllowed();
 
@@ -83,7 +86,7 @@ public:
     static void Release(bool closeJobs);
 
 private:
-    // The measurement job's own coordinate system comes into force; a job without one keeps what is in force
+    // The measurement job's own coordinate system comes into force; with a job that has none, none is
     static void UseTransformationSetOfJob();
     static void ReleaseCoordSys();
 };

@@ -68,7 +68,17 @@ StringC Replace(std::wstring_view text, const LookUpT& lookUp)
     return result += text;
 }
 
-StringC FormatPoints(std::wstring_view line, ODM::DbApplicationC& application)
+StringC ListAttributes(const ODM::DbGenericResultAccessorC& record)
+{
+    StringC text;
+    if (const auto* const result = record.GetGenericResult()) {
+        for (const auto& [key, value] : result->GetValues())
+            text += UTL::FromUtf8(key) + L" = " + ToText(value) + L'\n';
+    }
+    return text;
+}
+
+StringC FormatPoints(std::wstring_view line, ODM::DbApplicationC& application, bool listsAttributes = false)
 {
     StringC text;
     for (const auto& result : ODM::Each(application.GetPointResultSet())) {
@@ -79,21 +89,35 @@ StringC FormatPoints(std::wstring_view line, ODM::DbApplicationC& application)
         attributes.AttachPointResult(result.Ptr());
         text += Replace(line, [&](const StringC& key) {
             const auto& position = point->GetPosition();
-            const auto ordinate = [](double value) { return GUI::EditDistanceCtrlC::Value2String(value, false); };
+            const auto ordinate = [](double value, bool isThere) {
+                return GUI::EditDistanceCtrlC::Value2String(isThere ? value : std::nan(""), false);
+            };
+            const auto dimensions = position.GetNumOfDimensions();
             if (key == L"id")
                 return point->GetAbstractPoint()->GetPointId();
             if (key == L"E")
-                return ordinate(position.GetEast());
+                return ordinate(position.GetEast(), dimensions >= 2);
             if (key == L"N")
-                return ordinate(position.GetNorth());
+                return ordinate(position.GetNorth(), dimensions >= 2);
             if (key == L"H")
-                return ordinate(position.GetHeight());
+                return ordinate(position.GetHeight(), dimensions % 2 == 1);
             return Attribute(attributes, key);
         });
+        if (listsAttributes)
+            text += ListAttributes(attributes);
     }
     return text;
 }
 } // namespace
+
+StringC FormatApplicationLog(ODM::DbApplicationC& application)
+{
+    ODM::DbGenericResultAccessorC settings;
+    ODM::DbGenericResultAccessorC result;
+    settings.AttachApplSettings(&application);
+    result.AttachApplResult(&application);
+    return ListAttributes(settings) + ListAttributes(result) + FormatPoints(L"{id} {E} {N} {H}\n", application, true);
+}
 
 StringC FormatApplicationLog(const StringC& format, ODM::DbApplicationC& application)
 {

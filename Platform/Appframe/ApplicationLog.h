@@ -11,4 +11,7 @@ namespace ABL {
 // lines between {points} and {end} are repeated for every point result with {id}, {E}, {N}, {H} and its attributes.
 // Works inside a transaction.
 StringC FormatApplicationLog(const StringC& format, ODM::DbApplicationC& application);
+
+// Without a format: every attribute as "key = value", then the points with their coordinates and attributes
+StringC FormatApplicationLog(ODM::DbApplicationC& application);
 } // namespace ABL

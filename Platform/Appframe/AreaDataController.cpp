@@ -4,11 +4,13 @@
 #include "Appframe/DataManagementController.h"
 #include "Appframe/Ids.h"
 #include "Appframe/Message.h"
+#include "Appframe/PointTexts.h"
 #include "Appframe/TransactionManager.h"
 #include "Baselink/Resources.h"
 #include "Jobstore/DbFeature.h"
 #include "Jobstore/DbPoint.h"
 #include "Registry/Ids.h"
+#include "Screenkit/Config.h"
 #include "Screenkit/EditUnits.h"
 #include "Screenkit/Lines.h"
 #include "Screenkit/TableDialog.h"
@@ -95,10 +97,12 @@ public:
         SetFunctionKey(F4, TXT::REMOV, [this] { Change(&CornersC::Remove); });
         auto dialog = std::make_unique<GUI::TableDialogC>();
         auto list = std::make_unique<GUI::ListDynCtrlC>();
+        constexpr auto Right = GUI::ListConfigColsC::AL_RIGHT;
+        const bool isEastFirst = GUI::ConfigC::Instance()->GetFormatGrid() == GUI::ConfigC::EastNorth;
         list->SetCols({TXT::PointID_6512, TXT::Easting, TXT::Northing},
-                      {{{CO_Id, 110},
-                        {CO_East, 100, GUI::ListConfigColsC::AL_RIGHT},
-                        {CO_North, 100, GUI::ListConfigColsC::AL_RIGHT}}});
+                      {{{CO_Id, 95},
+                        {isEastFirst ? CO_East : CO_North, 108, Right},
+                        {isEastFirst ? CO_North : CO_East, 108, Right}}});
         m_poCorners = list->SetRows(std::make_unique<CornersC>(), [](CornersC& corners, GUI::RowC& row) {
             row.SetCellStr(CO_Id, corners.GetElementStr());
             row.SetCellStr(CO_East, GUI::EditDistanceCtrlC::Value2String(corners.GetCorner().GetX(), false));
@@ -118,6 +122,8 @@ public:
         ShowSize();
         ControllerC::OnControllerActivated();
     }
+
+    bool ConfirmClose(bool byUser) override { return !byUser || !m_bChanged || MayLoseChanges(); }
 
     void OnF1Pressed() override
     {

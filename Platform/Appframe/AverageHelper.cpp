@@ -5,6 +5,8 @@
 #include "Jobstore/DbJob.h"
 #include "Jobstore/DbPoint.h"
 
+#include <ranges>
+
 namespace ABL {
 namespace {
 constexpr unsigned long NOT_AVERAGED = 1;
@@ -26,6 +28,15 @@ bool HasPlan(const SDI::PositionC& position)
 bool HasHeight(const SDI::PositionC& position)
 {
     return position.GetNumOfDimensions() % 2 == 1;
+}
+
+// A position without height goes with heights of any kind.
+bool IsSameSystem(const SDI::PositionC& a, const SDI::PositionC& b)
+{
+    if (HasHeight(a) && HasHeight(b))
+        return a.GetCRS() == b.GetCRS();
+    return a.GetCRS().GetSystemKind() == b.GetCRS().GetSystemKind() &&
+           a.GetCRS().GetDatumKind() == b.GetCRS().GetDatumKind();
 }
 
 // The mean of some ordinate and the standard deviation of the mean
@@ -72,6 +83,8 @@ SDI::PositionC MeanPosition(const std::vector<SDI::PositionC>& positions)
         coords.SetOrd3(height.Mean(heightOrigin));
     mean.SetCoords(coords);
     mean.SetCoordinateClass(SDI::PositionC::CC_Averaged);
+    if (positions.size() == 1)
+        return mean;
     const unsigned long status =
         height.count > 1 ? SDI::CoordinateQualityC::QS_PositionAndHeight : SDI::CoordinateQualityC::QS_Position;
     mean.SetQuality({status, {north.Variance(), 0, 0, east.Variance(), 0, height.Variance()}, 1});
@@ -160,9 +173,10 @@ long AverageHelperC::GetAverageMode() const
 bool AverageHelperC::Calculate(const PointsT& used, bool& exceeded)
 {
     std::vector<SDI::PositionC> positions;
-    for (const auto& point : used) {
+    for (const auto& point : used | std::views::reverse) {
         const auto& position = point->GetPosition();
-        if (HasPlan(position) && position.GetCRS() == used.back()->GetPosition().GetCRS())
+        if (HasPlan(position) &&
+            std::ranges::all_of(positions, [&](const auto& newer) { return IsSameSystem(position, newer); }))
             positions.push_back(position);
     }
     exceeded = false;
@@ -203,7 +217,10 @@ bool AverageHelperC::UpdateAverage()
                m_oAveragePoint = FindPoint(*GetJob(), m_strPointId, ODM::CCF_Average);
                const auto used = FindMeasured(true);
                bool exceeded = false;
-               const bool isAveraged = used.size() >= 2 && GetAverageMode() == ODM::DbJobC::AV_Average;
+               // A mean stays when all but one are left out: without it the newest would count, which may be the bad
+               // one.
+               const bool isKept = !m_oAveragePoint.IsNull() && EnoughPointsForAveraging();
+               const bool isAveraged = (used.size() >= 2 || isKept) && GetAverageMode() == ODM::DbJobC::AV_Average;
                if (isAveraged && Calculate(used, exceeded))
                    Write();
                else if (!m_oAveragePoint.IsNull()) {

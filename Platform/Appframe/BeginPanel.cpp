@@ -6,6 +6,7 @@
 #include "Appframe/ConfigSets.h"
 #include "Appframe/ControllerFactory.h"
 #include "Appframe/Ids.h"
+#include "Appframe/JobComboBox.h"
 #include "Appframe/JobHelper.h"
 #include "Appframe/Message.h"
 #include "Appframe/SystemState.h"
@@ -36,24 +37,6 @@ InputT* Input(const GUI::StandardDialogC& dialog, long id)
 {
     auto* const line = GUI::GetLine(dialog, id);
     return line && !line->IsInvisible() ? dynamic_cast<InputT*>(line->GetInputCtrl()) : nullptr;
-}
-
-// A job by its name, first on the device that new jobs go to
-std::optional<ODM::DbDatabaseInfoC> FindJob(const StringC& name)
-{
-    const auto first = AppSystemInfoC::GetDefaultDevice();
-    const auto second = first == AppSystemInfoC::DEV_Card ? AppSystemInfoC::DEV_Internal : AppSystemInfoC::DEV_Card;
-    for (const auto device : {first, second}) {
-        ODM::DbDatabaseInfoC job;
-        const bool isThere = !name.empty() && (AppSystemInfoC::GetAvailableDevices() & device);
-        for (bool more = isThere && JobHelperC::GetFirstDatabaseInfo(device, job); more;
-             more = JobHelperC::GetNextDatabaseInfo(job))
-        {
-            if (job.GetJobName() == name)
-                return job;
-        }
-    }
-    return std::nullopt;
 }
 
 // The jobs in force, to go back to
@@ -187,7 +170,9 @@ void BeginPanelControllerC::OnF1Pressed()
         return;
     m_strDataJob = dialog->GetSelection(P::ID_DataJob);
     m_strDtmJob = dialog->GetSelection(P::ID_DtmJob);
-    m_oDataJob = FindJob(m_strDataJob);
+    auto* const box = Input<JobComboBoxC>(*dialog, P::ID_DataJob);
+    const auto* const job = box ? box->GetSelectedDatabaseInfo() : nullptr;
+    m_oDataJob = job ? std::optional(*job) : std::nullopt;
 }
 
 bool BeginPanelControllerC::ActivateLine(long id)

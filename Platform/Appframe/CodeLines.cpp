@@ -226,14 +226,15 @@ void RecordWhileTracking()
 }
 FunctionCommandFactoryC<RecordWhileTracking, 14, NO_TOKEN, NO_TOKEN, 0, DefaultExecuteTesterC> s_oRecordCommand;
 
-ODM::DbCodeDescriptorRefC FindQuickCode(const StringC& shortcut)
+} // namespace
+
+ODM::DbCodeDescriptorRefC FindQuickCode(const StringC& digits, ODM::DbDatabaseC* job)
 {
     ODM::DbCodeDescriptorRefC found;
-    auto* const job = AppSystemInfoC::GetMeasJobDatabase(false);
-    if (job)
+    if (job && !digits.empty())
         TransactionManagerC::RunRead([&] {
             for (const auto& code : ODM::DbCodeDescriptorExtentC(job).SetupIterator()) {
-                if (code->GetShortcut() == shortcut) {
+                if (code->GetShortcut() == digits) {
                     found = code;
                     break;
                 }
@@ -242,7 +243,6 @@ ODM::DbCodeDescriptorRefC FindQuickCode(const StringC& shortcut)
         });
     return found;
 }
-} // namespace
 
 void QuickCodeHandlerC::InitQuickCoding()
 {
@@ -264,7 +264,7 @@ bool QuickCodeHandlerC::SetKeyCode(unsigned long key, bool& goOn)
     if (m_strTyped.size() < m_unDigits)
         return false;
     const auto typed = std::exchange(m_strTyped, {});
-    const auto code = FindQuickCode(typed);
+    const auto code = FindQuickCode(typed, AppSystemInfoC::GetMeasJobDatabase(false));
     if (code.IsNull())
         ShowMessage(MsgDefC(M::MT_Warning, 111, 0, TXT::ThereIsNoQuickCodePctS, NO_TOKEN, M::MBR_OK, typed));
     else

@@ -1,4 +1,5 @@
 #include "Appframe/AppSystemInfo.h"
+#include "Appframe/CodeList.h"
 #include "Appframe/Codes.h"
 #include "Appframe/CommonDbListIterator.h"
 #include "Appframe/DBCommonFunctions.h"
@@ -10,24 +11,33 @@
 #include "Jobstore/DbPoint.h"
 #include "Registry/Ids.h"
 #include "Screenkit/Lines.h"
+#include "Screenkit/ManagedComboBox.h"
 
 namespace ABL {
 namespace {
 using CodeC = ODM::DbCodeDescriptorC;
-constexpr unsigned short TOK_Store = 6494;
+
 constexpr long ID_Code = 1;
 constexpr long ID_FirstAttribute = 11;
 constexpr unsigned short MAX_CODE = 16;
 
 // A choice that owns its list of codes; "<None>" is offered and selected.
-class CodeBoxC : public GUI::ComboBoxDynCtrlC {
+class CodeBoxC : public GUI::ManagedComboBoxC {
 public:
-    CodeBoxC(ODM::DbDatabaseC* job, CodeC::IntendedUseKindT use) : m_oCodes(job, use)
+    CodeBoxC(ODM::DbDatabaseC* job, CodeC::IntendedUseKindT use)
+        : ManagedComboBoxC(
+              &m_oCodes,
+              [this, use] { return std::make_unique<CodeListControllerC>(m_oCodes, use, IsNoneSelected()); }),
+          m_oCodes(job, use)
     {
         SetNoneOption(true);
         SelectNone();
     }
-    GUI::ListIteratorC* GetIterator() override { return &m_oCodes; }
+    void OnActiveControllerClosed(long id, long code) override
+    {
+        const auto* const list = dynamic_cast<CodeListControllerC*>(GetController(id));
+        OnListClosed(code, list && list->IsNoneSelected());
+    }
 
 private:
     CodesIteratorC m_oCodes;
@@ -83,6 +93,19 @@ void CodeLineC::SetDatabase(ODM::DbDatabaseC* job)
     ShowCode(code);
 }
 
+void CodeLineC::OnShow()
+{
+    const auto code = GetCodeId();
+    const bool isChanged = GetChangedByUser();
+    if (auto* const box = GetComboBoxDynInputCtrl())
+        box->Refresh(true);
+    else if (HasCodeList(m_poDatabase, m_eUse))
+        MakeInput();
+    ShowCode(code);
+    SetChangedByUser(isChanged);
+    ComboLineCtrlC::OnShow();
+}
+
 bool CodeLineC::IsTypedCode() const
 {
     return GetInputControlType() == IC_String;
@@ -98,10 +121,10 @@ StringC CodeLineC::GetCodeId() const
 
 void CodeLineC::ShowCode(const StringC& codeId)
 {
-    if (IsTypedCode())
-        SetString(codeId);
-    else if (codeId.empty() || !GetComboBoxDynInputCtrl()->SetSelectedStr(codeId, false))
+    if (codeId.empty() && !IsTypedCode())
         GetComboBoxDynInputCtrl()->SelectNone();
+    else
+        SetString(codeId);
 }
 
 ODM::DbCodeDescriptorRefC CodeLineC::GetCode(bool create) const
@@ -145,8 +168,16 @@ void CodeDialogC::ShowCode(const StringC& codeId)
 
 void CodeDialogC::OnCodeChanged(unsigned short event, unsigned long)
 {
-    if (event == GUI::NC_ON_SELECTION_CHANGED || event == GUI::NC_ON_EDIT_END)
-        ShowAttributes(nullptr);
+    if (event == GUI::NC_ON_EDIT_BEGIN)
+        return;
+
+    // The same code keeps its values; in its list it may have got more attributes.
+    std::vector<StringC> values;
+    for (const auto* const line : m_vpoAttributes)
+        values.push_back(line->GetString());
+    const bool isChanged = IsChangedByUser();
+    ShowAttributes(m_poCode->GetCodeId() == m_strAttributesOf ? &values : nullptr);
+    m_poCode->SetChangedByUser(isChanged);
 }
 
 // Without values: the defaults of the code
@@ -155,6 +186,7 @@ void CodeDialogC::ShowAttributes(const std::vector<StringC>* values)
     for (auto* const line : m_vpoAttributes)
         RemoveCtrl(line);
     m_vpoAttributes.clear();
+    m_strAttributesOf = m_poCode->GetCodeId();
     if (!m_bAttributes)
         return;
     TransactionManagerC::RunRead([&] {
@@ -270,6 +302,8 @@ PointCodeCtrlC::PointCodeCtrlC(ODM::DbDatabaseC* job, CodeC::IntendedUseKindT us
       m_oLineObserver(&PointCodeCtrlC::OnChosen, this),
       m_oModelObserver(&PointCodeCtrlC::OnModelChanged, this)
 {
+    if (use == CodeC::IU_PointCode)
+        GetTextCtrl()->SetTextTok(TXT::PointCode, 0);
     m_oLineObserver.Attach(GetSubject());
 }
 

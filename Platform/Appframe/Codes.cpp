@@ -5,6 +5,7 @@
 #include "Appframe/DBCommonFunctions.h"
 #include "Appframe/Message.h"
 #include "Appframe/SurveyModel.h"
+#include "Appframe/SystemState.h"
 #include "Appframe/TransactionManager.h"
 #include "Baselink/Archive.h"
 #include "Jobstore/DbGenericResult.h"
@@ -64,6 +65,7 @@ bool ConfigCodingModelC::StoreConfigData()
     if (!archive.Store())
         return false;
     GetConfigChangedSubject()->Notify(CODING_CHANGED, 0);
+    GetConfigSubject()->Notify(CODING_CHANGED, CODING_CHANGED);
     return true;
 }
 

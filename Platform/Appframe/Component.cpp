@@ -52,6 +52,7 @@ void ApplicationTaskC::OnTaskStart()
     SystemStateC::SetApplShutDownActive(false);
     LOD::APP::AppLoadManagerC::getInstance()->loadApplications();
     CommonIconStatusC::Instance();
+    AppSystemInfoC::GetCurrentTransformationSet(); // brings that of the job into force
     m_poObservers = std::make_unique<ObserversT>();
     GUI::AppMgntC::SetActiveApp(std::make_unique<GraphicalMainMenuC>());
 }

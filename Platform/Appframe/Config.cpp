@@ -1,6 +1,7 @@
 #include "Appframe/Config.h"
 
 #include "Appframe/ConfigSets.h"
+#include "Appframe/Message.h"
 #include "Baselink/Configurator.h"
 #include "Registry/Ids.h"
 #include "Screenkit/Application.h"
@@ -55,7 +56,7 @@ void TakeAndClose(ScreenT& screen, GUI::BaseDialogC* dialog)
         if (isChanged && screen.GetModel())
             screen.GetModel()->Modified(true);
     }
-    screen.SaveChanges(false);
+    TellIfNotStored(screen.SaveChanges(false));
     screen.Close(GUI::FunctionKeyI::EC_KEY_CONT);
 }
 } // namespace

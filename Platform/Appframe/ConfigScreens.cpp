@@ -1,5 +1,6 @@
 #include "Appframe/ConfigScreens.h"
 
+#include "Appframe/AppSystemInfo.h"
 #include "Appframe/DisplayMask.h"
 #include "Appframe/Ids.h"
 #include "Appframe/MeasurementGps.h"
@@ -24,6 +25,13 @@ bool UseSetOf(const ConfigModelC& model, CPI::ConfigSetArchiveC& archive)
 {
     return model.GetConfigSetProxy() ? archive.SetConfigSetProxy(model.GetConfigSetProxy())
                                      : archive.SetConfigSetName(model.GetConfigSetName());
+}
+
+bool IsActiveSet(const ConfigModelC& model)
+{
+    if (const auto set = model.GetConfigSetProxy())
+        return set->isActive();
+    return model.GetConfigSetName().empty() || model.GetConfigSetName() == AppSystemInfoC::GetCurrentConfigurationSet();
 }
 
 KBX::PinControllerC* PinController()
@@ -104,15 +112,43 @@ std::unique_ptr<GUI::StandardDialogC> UnitsPage(UnitsFormatsModelC& model)
     return page;
 }
 
+// Degrees, minutes and seconds have a resolution in place of decimals.
+class AnglePageC : public GUI::StandardDialogC {
+public:
+    enum IdT : long { ID_Unit = 1, ID_Decimals = 2, ID_Resolution = 7 };
+
+    void OnInitDialog() override
+    {
+        StandardDialogC::OnInitDialog();
+        m_oUnitObserver.Attach(GUI::GetLine(*this, ID_Unit)->GetSubject());
+    }
+
+    void RefreshControls() override
+    {
+        StandardDialogC::RefreshControls();
+        FollowUnit();
+    }
+
+private:
+    void FollowUnit()
+    {
+        const bool hasSeconds = GUI::GetLine(*this, ID_Unit)->GetSelectedId() == GUI::UnitAngleC::DegMinSec;
+        GUI::GetLine(*this, ID_Decimals)->SetInvisible(hasSeconds);
+        GUI::GetLine(*this, ID_Resolution)->SetInvisible(!hasSeconds);
+    }
+
+    OBS::ObserverC m_oUnitObserver{[this](unsigned short, unsigned long) { FollowUnit(); }};
+};
+
 std::unique_ptr<GUI::StandardDialogC> AnglePage(UnitsFormatsModelC& model)
 {
-    auto page = std::make_unique<GUI::StandardDialogC>();
-    GUI::AddLine(*page, {.id = 1,
+    auto page = std::make_unique<AnglePageC>();
+    GUI::AddLine(*page, {.id = AnglePageC::ID_Unit,
                          .kind = L::IC_ComboBox,
                          .label = TXT::AngleUnit,
                          .value = &model.m_lUnitAngle,
                          .choices = {{TXT::T400Gon, 0}, {TXT::T360Deg, 1}, {TXT::T360DegDec, 2}, {TXT::T6400Mil, 3}}});
-    GUI::AddLine(*page, {.id = 2,
+    GUI::AddLine(*page, {.id = AnglePageC::ID_Decimals,
                          .kind = L::IC_ComboBox,
                          .label = TXT::AngleDecimals,
                          .value = &model.m_lDecimalsAngle,
@@ -122,6 +158,12 @@ std::unique_ptr<GUI::StandardDialogC> AnglePage(UnitsFormatsModelC& model)
                                      {TXT::T3Decimals, 3},
                                      {TXT::T4Decimals, 4},
                                      {TXT::T5Decimals, 5}}});
+    auto* const resolution = GUI::AddLine(*page, {.id = AnglePageC::ID_Resolution,
+                                                  .kind = L::IC_ComboBox,
+                                                  .label = TXT::Resolution,
+                                                  .value = &model.m_lResolutionAngle});
+    for (const wchar_t* const step : {L"0.1\"", L"1\"", L"5\"", L"10\"", L"1'"})
+        resolution->GetComboBoxInputCtrl()->AddItemStr(step);
     GUI::AddLine(
         *page,
         {.id = 3,
@@ -184,11 +226,21 @@ void GnssConfigControllerC::OnControllerActivated()
 ConfigDisplayTabbedControllerC::ConfigDisplayTabbedControllerC()
 {
     constexpr short Masks = 4;
+    SetModel(new ConfigModelC);
     SetTitleTok(TXT::DisplaySettings);
     for (short number = 0; number < Masks; ++number) {
         constexpr unsigned short Tabs[] = {TXT::Mask1, TXT::Mask2, TXT::Mask3, TXT::Mask4};
         AddPage(std::make_unique<DisplayMaskEditDialogC>(number), 0, Tabs[number]);
     }
+}
+
+bool ConfigDisplayTabbedControllerC::LoadConfigData()
+{
+    for (short page = 0; page < GetTabbedDialog()->GetPageCount(); ++page) {
+        if (auto* const mask = dynamic_cast<DisplayMaskEditDialogC*>(GetTabbedDialog()->GetDialogAtTabIndex(page)))
+            mask->SetConfigSetName(GetModelAs<ConfigModelC>()->GetConfigSetName());
+    }
+    return true;
 }
 
 ConfigTimeInitPosControllerC::ConfigTimeInitPosControllerC()
@@ -356,7 +408,7 @@ bool UnitsFormatsModelC::StoreConfigData()
             << m_lFormatGrid << m_lFormatDate << m_lFormatTime;
     if (!UseSetOf(*this, archive) || !archive.Store())
         return false;
-    if (GetConfigSetName().empty() && (!GetConfigSetProxy() || GetConfigSetProxy()->isActive()))
+    if (IsActiveSet(*this))
         Apply();
     return true;
 }

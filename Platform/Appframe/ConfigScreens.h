@@ -75,6 +75,10 @@ public:
 class ConfigDisplayTabbedControllerC : public ConfigTabbedControllerC {
 public:
     ConfigDisplayTabbedControllerC();
+
+    // The pages store their masks themselves
+    bool LoadConfigData() override;
+    bool StoreConfigData() override { return true; }
 };
 class ConfigAntennaControllerC : public GnssConfigControllerC {};
 class ConfigRealTimeModeControllerC : public GnssConfigControllerC {};

@@ -8,6 +8,7 @@
 #include "Appframe/Message.h"
 #include "Appframe/SystemState.h"
 #include "Baselink/Archive.h"
+#include "Baselink/ConfigFiles.h"
 #include "Baselink/Configurator.h"
 #include "Baselink/Resources.h"
 #include "Baselink/System.h"
@@ -18,6 +19,8 @@
 #include "Screenkit/MenuDialog.h"
 #include "Screenkit/TableDialog.h"
 #include "Toolbox/Log.h"
+
+#include <filesystem>
 
 namespace ABL {
 namespace {
@@ -50,7 +53,9 @@ bool IsActiveSet(const StringC& name)
 bool RestoreDelivered(const StringC& name)
 {
     auto* const configurator = Configurator();
-    if (!configurator)
+    std::error_code error;
+    std::filesystem::remove(CCF::FIL::GetArchiveFile(CCF::FIL::GetUserStem(name)), error); // units, masks, applications
+    if (!configurator || error)
         return false;
     if (IsActiveSet(name)) {
         CCF::USR::CommonUserConfigSetC* active = nullptr;
@@ -117,7 +122,10 @@ public:
         SetModel(model);
         m_poTable = AddDialog(0, std::make_unique<ConfigSetTableC>(), true);
         SetFunctionKey(F1, {6222});
-        SetFunctionKey(F2, {6361}, std::move(make));
+        SetFunctionKey(F2, {6361}, [this, make = std::move(make)] {
+            TakeSelection();
+            make();
+        });
         SetFunctionKey(F3, {6362}, [this] {
             TakeSelection();
             m_oEdit();
@@ -169,7 +177,7 @@ private:
         const MsgDefC question(M::MT_Question, 602, 0, TXT::RestoreTheDeliveredSettingsOfPctS, NO_TOKEN,
                                M::MBR_Yes | M::MBR_No, name);
         if (!name.empty() && ShowMessage(question) == M::MBR_Yes)
-            UTL_VERIFY(RestoreDelivered(name));
+            TellIfNotStored(RestoreDelivered(name));
     }
 
     std::function<void()> m_oEdit;
@@ -197,6 +205,7 @@ public:
         auto* const model = GetModelAs<ConfigSetModelC>();
         if (!GetDialog(0)->TakeInput() || !Configurator())
             return;
+        m_strName = UTL::Trim(m_strName);
         const auto names = Configurator()->getUserConfigSets();
         const auto isName = [this](const StringC& name) { return UTL::Compare(name, m_strName, true) == 0; };
         if (std::ranges::any_of(names, isName)) {
@@ -204,7 +213,8 @@ public:
             return;
         }
         const GUI::HourGlasC busy;
-        if (!UTL_VERIFY(Configurator()->createUserConfigSet(m_strName, model->GetSelectedInfoConfig()) == CPI::RC_OK))
+        if (!TellIfNotStored(Configurator()->createUserConfigSet(m_strName, model->GetSelectedInfoConfig()) ==
+                             CPI::RC_OK))
             return;
         model->SetSelectedInfoConfig(m_strName);
         Close(EC_KEY_CONT);
@@ -278,8 +288,7 @@ ControllerCommandFactoryC<ConfigSetInfoControllerC, 810, CT_Controller, NO_TOKEN
 
 void ConfigSetModelC::SetSelectedInfoConfig(const StringC& setName)
 {
-    if (setName == m_strSelected)
-        return;
+
     m_strSelected = setName;
     m_oSets.Reset();
 }
@@ -377,7 +386,7 @@ void ConfigManagementAppC::SaveSelectedSet()
 {
     const auto sets = GetModelAs<ConfigSetModelC>()->GetConfigSetProxy();
     if (sets && !sets->isActive() && UserSet(sets))
-        UTL_VERIFY(UserSet(sets)->save() == CPI::RC_OK);
+        TellIfNotStored(UserSet(sets)->save() == CPI::RC_OK);
 }
 
 void ConfigManagementAppC::OnActiveControllerClosed(long id, long code)

@@ -14,6 +14,8 @@
 #include "Jobstore/DbMeasurement.h"
 #include "Jobstore/DbPoint.h"
 #include "Registry/Ids.h"
+#include "Screenkit/Config.h"
+#include "Screenkit/Desktop.h"
 #include "Screenkit/Lines.h"
 #include "Screenkit/List.h"
 #include "Screenkit/TableDialog.h"
@@ -26,16 +28,6 @@ constexpr unsigned long DELETED = ODM::DbTechnicalPointC::TPS_Deleted;
 constexpr unsigned long NOT_AVERAGED = 1;
 enum ColumnT : short { CO_Time = 0, CO_Used, CO_North, CO_East, CO_Height };
 
-// A setup stands on the point's coordinates, or turned on them.
-bool IsUsedBySetup(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job)
-{
-    for (const auto& setup : ODM::DbWMXInstrumentSetupExtentC(job).SetupIterator()) {
-        if (setup->GetStationTechPoint() == point || setup->GetSourceStationTechPoint() == point ||
-            setup->GetBackSideTechPoint() == point)
-            return true;
-    }
-    return false;
-}
 } // namespace
 
 // The measurements of a point and which of them make the mean; nothing is changed in the job before Store()
@@ -60,11 +52,20 @@ public:
         return m_strText;
     }
 
-    void Toggle()
+    // False: the last one in use stays
+    bool Toggle()
     {
-        if (!IsEmpty())
-            m_vecRows[Position()].used ^= true;
+        if (IsEmpty())
+            return true;
+        auto& row = m_vecRows[Position()];
+        if (row.used && std::ranges::count(m_vecRows, true, &RowT::used) == 1)
+            return false;
+        row.used = !row.used;
+        m_bChanged = true;
+        return true;
     }
+
+    bool IsChanged() const { return m_bChanged; }
 
     void Store() const
     {
@@ -76,11 +77,12 @@ public:
     void Fill(GUI::RowC& row) const
     {
         const auto& current = m_vecRows[Position()];
-        const auto difference = [&](double (SDI::PositionC::*ordinate)() const) {
+        const auto difference = [&](double (SDI::PositionC::*ordinate)() const, long dimensions) {
             double sum = 0;
             int count = 0;
+            const auto has = [&](const RowT& measured) { return measured.position.GetNumOfDimensions() >= dimensions; };
             for (const auto& other : m_vecRows) {
-                if (other.used) {
+                if (other.used && has(other) && has(current)) {
                     sum += (other.position.*ordinate)() - (current.position.*ordinate)();
                     ++count;
                 }
@@ -89,9 +91,9 @@ public:
         };
         row.SetCellStr(CO_Time, GetText(Position()));
         row.SetCellTok(CO_Used, current.used ? TXT::Yes : TXT::No);
-        row.SetCellStr(CO_North, difference(&SDI::PositionC::GetNorth));
-        row.SetCellStr(CO_East, difference(&SDI::PositionC::GetEast));
-        row.SetCellStr(CO_Height, difference(&SDI::PositionC::GetHeight));
+        row.SetCellStr(CO_North, difference(&SDI::PositionC::GetNorth, 2));
+        row.SetCellStr(CO_East, difference(&SDI::PositionC::GetEast, 2));
+        row.SetCellStr(CO_Height, difference(&SDI::PositionC::GetHeight, 3));
     }
 
 private:
@@ -102,6 +104,7 @@ private:
         bool used;
     };
     std::vector<RowT> m_vecRows;
+    bool m_bChanged = false;
     mutable StringC m_strText;
 };
 
@@ -136,7 +139,9 @@ void DMPointEditControllerC::OnInitController()
     SetTitleTok(TXT::EditPoint);
     if (model.GetFunctionalityMode() != DFM_Average)
         AddPointPage();
-    if (model.GetFunctionalityMode() == DFM_Average || pointClass == SDI::PositionC::CC_Averaged)
+    const bool isOneOfSeveral = pointClass == SDI::PositionC::CC_Measured &&
+                                AverageHelperC(m_strPointId, model.GetDatabase()).EnoughPointsForAveraging();
+    if (model.GetFunctionalityMode() == DFM_Average || pointClass == SDI::PositionC::CC_Averaged || isOneOfSeveral)
         AddMeasurementsPage();
     if (model.GetEditPage() == DPV_Average && m_poMeasurements)
         GetTabbedDialog()->SelectPage(static_cast<short>(GetTabbedDialog()->GetPageCount() - 1));
@@ -145,7 +150,8 @@ void DMPointEditControllerC::OnInitController()
 
 bool DMPointEditControllerC::ConfirmClose(bool byUser)
 {
-    return (!byUser || MayLoseInput(*GetTabbedDialog())) && TabbedControllerC::ConfirmClose(byUser);
+    const bool isChanged = GetTabbedDialog()->IsChangedByUser() || (m_poMeasurements && m_poMeasurements->IsChanged());
+    return (!byUser || !isChanged || MayLoseChanges()) && TabbedControllerC::ConfirmClose(byUser);
 }
 
 void DMPointEditControllerC::AddPointPage()
@@ -177,12 +183,14 @@ void DMPointEditControllerC::AddMeasurementsPage()
     auto dialog = std::make_unique<GUI::TableDialogC>();
     dialog->SetTitleTok(TXT::Measurements);
     auto list = std::make_unique<GUI::ListDynCtrlC>();
+    constexpr auto Right = GUI::ListConfigColsC::AL_RIGHT;
+    const bool isEastFirst = GUI::ConfigC::Instance()->GetFormatGrid() == GUI::ConfigC::EastNorth;
     list->SetCols({TXT::Time_6396, TXT::Used, TXT::DeltaN, TXT::DeltaE, TXT::DeltaHt},
                   {{{CO_Time, 80},
                     {CO_Used, 45},
-                    {CO_North, 65, GUI::ListConfigColsC::AL_RIGHT},
-                    {CO_East, 65, GUI::ListConfigColsC::AL_RIGHT},
-                    {CO_Height, 60, GUI::ListConfigColsC::AL_RIGHT}}});
+                    {isEastFirst ? CO_East : CO_North, 62, Right},
+                    {isEastFirst ? CO_North : CO_East, 62, Right},
+                    {CO_Height, 62, Right}}});
     m_poMeasurements = list->SetRows(std::make_unique<MeasurementsC>(m_strPointId, GetModel()->GetDatabase()),
                                      [](MeasurementsC& rows, GUI::RowC& row) { rows.Fill(row); });
     m_poList = dialog->AddTable(std::move(list));
@@ -193,7 +201,8 @@ void DMPointEditControllerC::AddMeasurementsPage()
 
 void DMPointEditControllerC::ToggleUse()
 {
-    m_poMeasurements->Toggle();
+    if (!m_poMeasurements->Toggle())
+        GUI::DesktopC::MessageShow(TXT::TheMeanNeedsAtLeastOneMeasurement, 0, GUI::MessageDialogC::MT_Note, true);
     m_poList->Refresh(false);
 }
 
@@ -229,6 +238,8 @@ void DMPointEditControllerC::WritePoint()
         auto position = point->GetPosition();
         position.SetCRS(typed.GetCRS());
         position.SetCoords(typed.GetCoords());
+        position.SetCoordinateSubClass(typed.GetNumOfDimensions() == 3 ? SDI::PositionC::CSC_PositionAndHeight
+                                                                       : SDI::PositionC::CSC_PositionOnly);
         point->SetPosition(position);
     }
     if (m_poCodePage->IsChangedByUser())

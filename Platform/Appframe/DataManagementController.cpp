@@ -1,11 +1,13 @@
 #include "Appframe/DataManagementController.h"
 
 #include "Appframe/AppSystemInfo.h"
+#include "Appframe/CodeList.h"
 #include "Appframe/CommandFactory.h"
 #include "Appframe/ControllerFactory.h"
 #include "Appframe/DMPointEditController.h"
 #include "Appframe/DMPointNewController.h"
 #include "Appframe/ExecuteTester.h"
+#include "Appframe/LinesAreasManager.h"
 #include "Appframe/MapController.h"
 #include "Appframe/MapLayers.h"
 #include "Appframe/MeasResults.h"
@@ -15,20 +17,24 @@
 #include "Appframe/TransactionManager.h"
 #include "Baselink/Resources.h"
 #include "Jobstore/DbDatabase.h"
+#include "Jobstore/DbFilter.h"
 #include "Jobstore/DbPoint.h"
 #include "Registry/Ids.h"
 #include "Screenkit/Desktop.h"
 #include "Screenkit/EditUnits.h"
 #include "Screenkit/TableDialog.h"
+#include "Shapecalc/Envelope.h"
 
 namespace ABL {
 namespace {
 constexpr long CTL_New = 1;
 constexpr long CTL_Edit = 2;
 constexpr long CTL_Filter = 3;
+constexpr long CTL_Codes = 4;
 enum ColumnT : short { CO_Id = 0, CO_Code, CO_Date, CO_Time, CO_Quality, CO_Class };
-constexpr short WIDTH_ID = 150;
-constexpr short WIDTH_OTHER = 150;
+constexpr short WIDTH_ID = 140;
+constexpr short WIDTH_OTHER = 115;
+constexpr short WIDTH_CLASS = 55;
 
 void FillPoint(const PointListIteratorC& points, GUI::RowC& row)
 {
@@ -66,6 +72,83 @@ bool IsMeasured(DataManagementModelC& model)
     return !point.IsNull() &&
            TransactionManagerC::RunRead([&] { return point->GetCoordinateClass() == SDI::PositionC::CC_Measured; });
 }
+
+bool IsOpenFeature(const ODM::DbFeatureRefC& feature)
+{
+    const auto& manager = *LinesAreasManagerC::Instance();
+    return manager.IsLineOpen(feature) || manager.IsAreaOpen(feature);
+}
+
+void CloseFeature(const ODM::DbFeatureRefC& feature)
+{
+    LinesAreasManagerC::Instance()->CloseLine(feature);
+    LinesAreasManagerC::Instance()->CloseArea(feature);
+}
+
+// Only the lines and areas of the measurement job can take points.
+bool IsMeasJob(const ODM::DbDatabaseC* job)
+{
+    return job == AppSystemInfoC::GetMeasJobDatabase(true);
+}
+
+// Lines or areas, and whether measured points join them
+class FeatureListC : public GenericFeatureListCtrlC {
+public:
+    explicit FeatureListC(GenericFeatureListIteratorC* features)
+        : GenericFeatureListCtrlC(1, features), m_poFeatures(features)
+    {}
+
+    void SetUpColumns() override
+    {
+        SetCols({TXT::Name_5540, TXT::Date_6129, TXT::Time_6396, TXT::TakesPoints},
+                {{{0, 135}, {1, 85}, {CO_Open, 90}}, {{0, 135}, {2, 85}, {CO_Open, 90}}});
+    }
+
+    bool GetRow(GUI::ListIteratorC* features, GUI::RowC* row) override
+    {
+        const bool isOpen =
+            IsMeasJob(m_poFeatures->GetDatabase()) && IsOpenFeature(m_poFeatures->GetCurrentFeatureRef());
+        row->SetCellTok(CO_Open, isOpen ? TXT::Yes : TXT::No, 0);
+        return GenericFeatureListCtrlC::GetRow(features, row);
+    }
+
+private:
+    static constexpr short CO_Open = 3;
+    GenericFeatureListIteratorC* m_poFeatures;
+};
+
+// The map beside the lists: it is about the chosen point.
+class DataMapC : public MapControllerC {
+public:
+    DataMapC(ODM::DbDatabaseC* job, GUI::ControllerC* parent) : MapControllerC(0, job, parent)
+    {
+        GetMapDialog()->GetFeatureLayer()->SetSelectable(false);
+    }
+
+    // Marks it, and brings it into view
+    void Mark(const ODM::DbTechnicalPointRefC& point)
+    {
+        GetSelection()->RemoveAll();
+        GetSelection()->AddSelObject(point);
+        GMP::Point3DC place;
+        GMP::EnvelopeC seen;
+        const bool isOutside = GetSelectedPlace(place) && GetMapView()->GetVisibleExtent(seen) &&
+                               (std::abs(place.GetX() - seen.GetXCenter()) > seen.GetWidth() / 2 ||
+                                std::abs(place.GetY() - seen.GetYCenter()) > seen.GetHeight() / 2);
+        if (isOutside)
+            Center(place);
+        DrawSelected();
+    }
+
+protected:
+    void OnMapSHF4Pressed() override
+    {
+        if (GMP::Point3DC place; GetSelectedPlace(place))
+            Center(place);
+        else
+            MapControllerC::OnMapSHF4Pressed();
+    }
+};
 
 // Data of the measurement job, from the main menu
 class DataC : public DataManagementControllerC {
@@ -113,7 +196,9 @@ DataManagementControllerC::DataManagementControllerC(ODM::DbDatabaseC* database,
                                                      std::unique_ptr<LineListIteratorC> lines,
                                                      std::unique_ptr<AreaListIteratorC> areas,
                                                      const DMSettingsC& settings, bool manage)
-    : m_bManage(manage), m_oMapObserver(&DataManagementControllerC::OnMapEvent, this)
+    : m_bManage(manage),
+      m_oMapObserver(&DataManagementControllerC::OnMapEvent, this),
+      m_oRowObserver([this](unsigned short, unsigned long) { ShowState(); })
 {
     auto* const model = new DataManagementModelC;
     SetModel(model);
@@ -125,9 +210,10 @@ DataManagementControllerC::DataManagementControllerC(ODM::DbDatabaseC* database,
     SetTitleTok(manage ? TXT::Data : TXT::SelectPoint);
     SetFunctionKey(F1, {TXT::CONT_6222});
     if (manage) {
-        SetFunctionKey(F2, TXT::NEW, [this] { New(); });
+
         SetFunctionKey(F3, TXT::EDIT, [this] { Edit(); });
         SetFunctionKey(F4, TXT::DEL, [this] { Delete(); });
+        SetFunctionKey(SHF4, TXT::CODES, [this] { EditCodes(); });
     }
     SetFunctionKey(SHF5, TXT::FILT, [this] { Filter(); });
 }
@@ -163,6 +249,8 @@ void DataManagementControllerC::OnInitController()
     const auto& settings = GetModel()->GetSettings();
     if (!settings.GetPageViews().empty() && settings.GetPageViews().back() == DPV_Map)
         GetTabbedDialog()->SelectPage(static_cast<short>(GetTabbedDialog()->GetPageCount() - 1));
+    FilterMap();
+    ShowState();
     TabbedControllerC::OnInitController();
 }
 
@@ -171,8 +259,9 @@ void DataManagementControllerC::AddPointPage()
     auto dialog = std::make_unique<GUI::TableDialogC>();
     auto list = std::make_unique<GUI::ListDynCtrlC>();
     std::vector<std::vector<GUI::ColT>> layouts;
-    for (const short column : {CO_Code, CO_Date, CO_Time, CO_Quality, CO_Class})
-        layouts.push_back({{CO_Id, WIDTH_ID}, {column, WIDTH_OTHER}});
+    // The class tells the rows of one id apart.
+    for (const short column : {CO_Code, CO_Date, CO_Time, CO_Quality})
+        layouts.push_back({{CO_Id, WIDTH_ID}, {column, WIDTH_OTHER}, {CO_Class, WIDTH_CLASS}});
     list->SetCols({TXT::PointID_6512, TXT::Code_4528, TXT::Date_6129, TXT::Time_6396, TXT::T3DCQ, TXT::Class_6474},
                   layouts);
     list->SetRows(*GetModel()->GetPointListIterator(),
@@ -193,16 +282,16 @@ void DataManagementControllerC::OnControllerActivated()
 void DataManagementControllerC::AddFeaturePage(PageT page, GenericFeatureListIteratorC* features, unsigned short title)
 {
     auto dialog = std::make_unique<GUI::TableDialogC>();
-    auto list = std::make_unique<GenericFeatureListCtrlC>(1, features);
+    auto list = std::make_unique<FeatureListC>(features);
+    m_oRowObserver.Attach(list->GetSubject());
     m_vecPages.emplace_back(page, dialog->AddTable(std::move(list)));
-    dialog->SetAcceptKey(F1);
+    dialog->SetAcceptKey(m_bManage ? F3 : F1);
     AddPage(std::move(dialog), 0, title);
 }
 
 void DataManagementControllerC::AddMapPage()
 {
-    constexpr long DLG_Map = 0;
-    m_poMap = AddPage(std::make_unique<MapControllerC>(DLG_Map, GetModel()->GetDatabase(), this), 0, TXT::Map_4071);
+    m_poMap = AddPage(std::make_unique<DataMapC>(GetModel()->GetDatabase(), this), 0, TXT::Map_4071);
     if (!m_poMap)
         return;
     m_vecPages.emplace_back(PG_Map, nullptr);
@@ -225,13 +314,62 @@ void DataManagementControllerC::OnMapEvent(unsigned short event, unsigned long d
 // The point that the list stands on is marked on the map.
 void DataManagementControllerC::MarkOnMap()
 {
-    const auto point = GetModel()->GetPointListIterator()->GetCurrentPointRef();
-    auto* const selection = m_poMap->GetSelection();
-    if (!selection || point.IsNull())
+    static_cast<DataMapC*>(m_poMap)->Mark(GetModel()->GetPointListIterator()->GetCurrentPointRef());
+}
+
+// The map shows the points of the list.
+void DataManagementControllerC::FilterMap()
+{
+    if (m_poMap)
+        *m_poMap->GetMapDialog()->GetSurveyPointLayer()->GetFilterSetting() =
+            *GetModel()->GetPointListIterator()->GetFilterSetting();
+}
+
+// The number of points, and the keys that have something to work on. Lines come from the survey: they are not edited.
+void DataManagementControllerC::ShowState()
+{
+    auto& points = *GetModel()->GetPointListIterator();
+    const bool isFiltered = points.GetFilterSetting()->GetPointFilter() != DMPointFilterSettingC::PF_All;
+    const auto tab = RSC::LoadTxt(0, isFiltered ? TXT::PointsPctDFiltered : TXT::PointsPctD);
+    if (IsPageWanted(PG_Points))
+        GetTabbedDialog()->SetTabText(0, UTL::Format(tab, points.GetItemCount()));
+    if (!m_bManage)
         return;
-    selection->RemoveAll();
-    selection->AddSelObject(point);
-    m_poMap->DrawSelected();
+
+    const auto page = GetActivePage();
+    const bool hasRows = !GetActiveIterator()->IsEmpty();
+    if (page == PG_Lines || page == PG_Areas)
+        ShowOpenKey();
+    else
+        SetFunctionKey(F2, TXT::NEW, [this] { New(); });
+    EnableFunctionKey(F3, hasRows && page != PG_Lines);
+    EnableFunctionKey(F4, hasRows);
+}
+
+void DataManagementControllerC::ShowOpenKey()
+{
+    const auto feature = static_cast<GenericFeatureListIteratorC*>(GetActiveIterator())->GetCurrentFeatureRef();
+    const bool canOpen = !feature.IsNull() && IsMeasJob(GetModel()->GetDatabase());
+    SetFunctionKey(F2, canOpen && IsOpenFeature(feature) ? TXT::CLOSE : TXT::OPEN, [this] { OpenOrClose(); });
+    EnableFunctionKey(F2, canOpen);
+}
+
+void DataManagementControllerC::OpenOrClose()
+{
+    const auto feature = static_cast<GenericFeatureListIteratorC*>(GetActiveIterator())->GetCurrentFeatureRef();
+    if (IsOpenFeature(feature))
+        CloseFeature(feature);
+    else if (GetActivePage() == PG_Lines)
+        LinesAreasManagerC::Instance()->OpenLine(feature);
+    else
+        LinesAreasManagerC::Instance()->OpenArea(feature);
+    RefreshLists();
+}
+
+void DataManagementControllerC::EditCodes()
+{
+    DestroyController(CTL_Codes);
+    AddController(CTL_Codes, std::make_unique<CodeListControllerC>(GetModel()->GetDatabase()), true);
 }
 
 DataManagementControllerC::PageT DataManagementControllerC::GetActivePage() const
@@ -315,28 +453,48 @@ void DataManagementControllerC::EditArea()
     AddController(CTL_Edit, std::move(screen), true);
 }
 
-// Lines come from the survey: they can only be deleted here.
 void DataManagementControllerC::OnPostSelectTab(unsigned char page)
 {
     TabbedControllerC::OnPostSelectTab(page);
     if (GetActivePage() == PG_Map)
         MarkOnMap();
-    if (!m_bManage)
-        return;
-    EnableFunctionKey(F2, GetActivePage() == PG_Points || GetActivePage() == PG_Map);
-    EnableFunctionKey(F3, GetActivePage() != PG_Lines);
+    ShowState();
+}
+
+bool DataManagementControllerC::AskToDelete()
+{
+    using M = GUI::MessageDialogC;
+    const auto ask = [](unsigned short what, const StringC& name) {
+        return ShowMessage(MsgDefC(67, 0, UTL::Format(RSC::LoadTxt(0, what), name))) == M::MBR_Yes;
+    };
+    auto name = GetActiveIterator()->GetElementStr();
+    if (GetActivePage() == PG_Lines || GetActivePage() == PG_Areas)
+        return ask(GetActivePage() == PG_Lines ? TXT::LinePctS : TXT::AreaPctS, name);
+
+    const auto point = GetModel()->GetPointListIterator()->GetCurrentPointRef();
+    auto* const job = GetModel()->GetDatabase();
+    const bool isUsed = TransactionManagerC::RunRead([&] {
+        const auto sameId =
+            ODM::DbTechPointIdFilterC(name) && ODM::DbTechPointStatusFilterC(0, ODM::DbTechnicalPointC::TPS_Deleted);
+        if (ODM::DbTechnicalPointExtentC(job).GetUniqueIds(sameId).size() > 1)
+            name += L" (" + GetClassText(point->GetCoordinateClass()) + L")";
+        return IsUsedBySetup(point, job);
+    });
+    if (!isUsed)
+        return ask(TXT::PointPctS, name);
+    return ShowMessage(MsgDefC(M::MT_Question, 67, 0, TXT::AStationSetupUsesPointPctSDeleteItAllThe, NO_TOKEN,
+                               M::MBR_Yes | M::MBR_No, name)) == M::MBR_Yes;
 }
 
 void DataManagementControllerC::Delete()
 {
     auto* const records = GetActiveIterator();
     const auto name = records->GetElementStr();
-    if (records->IsEmpty())
+    if (records->IsEmpty() || !AskToDelete())
         return;
-    const auto what = UTL::Format(RSC::LoadTxt(0, TXT::PointPctS), name);
-    if (ShowMessage(MsgDefC(67, 0, records == GetModel()->GetPointListIterator() ? what : name)) !=
-        GUI::MessageDialogC::MBR_Yes)
-        return;
+    if (const auto* const features = dynamic_cast<GenericFeatureListIteratorC*>(records);
+        features && IsMeasJob(features->GetDatabase()))
+        CloseFeature(features->GetCurrentFeatureRef());
     const bool isMeasured = records == GetModel()->GetPointListIterator() && IsMeasured(*GetModel());
     if (records->Delete() && isMeasured)
         UpdateAverage(name, GetModel()->GetDatabase());
@@ -359,19 +517,23 @@ void DataManagementControllerC::RefreshLists()
         if (list)
             list->Refresh(true);
     }
+    FilterMap();
     if (m_poMap)
         m_poMap->RefreshMap();
+    ShowState();
 }
 
 void DataManagementControllerC::OnActiveControllerClosed(long id, long code)
 {
-    if (code == EC_KEY_CONT) {
+    if (code == EC_KEY_CONT || id == CTL_Codes) {
         RefreshLists();
         if (const auto* const made = dynamic_cast<DMPointNewControllerC*>(GetController(id))) {
             m_strLastCode = made->GetModel()->GetDefaultCode();
             m_strLastId = made->GetModel()->GetAbstractPoint().GetPointId();
             GetModel()->GetPointListIterator()->GoToUniqueId(made->GetModel()->GetTechnicalPointRef().GetUniqueId());
         }
+        if (GetActivePage() == PG_Map)
+            MarkOnMap();
     }
     TabbedControllerC::OnActiveControllerClosed(id, code);
 }

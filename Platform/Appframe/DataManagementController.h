@@ -67,6 +67,12 @@ private:
     void AddMapPage();
     void OnMapEvent(unsigned short event, unsigned long datum);
     void MarkOnMap();
+    void FilterMap();
+    void ShowState();
+    void ShowOpenKey();
+    void OpenOrClose();
+    bool AskToDelete();
+    void EditCodes();
     PageT GetActivePage() const;
     CommonDbListIteratorC* GetActiveIterator() const;
     void New();
@@ -82,5 +88,6 @@ private:
     StringC m_strLastCode;
     StringC m_strLastId;
     OBS::ObserverC m_oMapObserver;
+    OBS::MultipleObserverC m_oRowObserver;
 };
 } // namespace ABL

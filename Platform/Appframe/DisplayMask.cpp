@@ -37,6 +37,18 @@ const DefaultT DEFAULTS[DisplayMaskT::MASKS] = {
     {TXT::Auto, false, {150, 321, 1, 311, 329, 323}},
 };
 
+// Attribute lines are labelled by the code; in lists they go by their number.
+constexpr unsigned short FIRST_ATTRIBUTE = 127;
+constexpr unsigned short ATTRIBUTES = 20;
+
+short FindMask(const StringC& name, const StringC& configSet)
+{
+    for (short number = 0; number < DisplayMaskT::MASKS && !name.empty(); ++number)
+        if (DisplayMaskT::Load(number, configSet).name == name)
+            return number;
+    return -1;
+}
+
 bool IsMask(short number)
 {
     return number >= 0 && number < DisplayMaskT::MASKS;
@@ -56,11 +68,11 @@ DisplayMaskT DisplayMaskT::GetDefault(short maskNumber)
     return mask;
 }
 
-DisplayMaskT DisplayMaskT::Load(short maskNumber)
+DisplayMaskT DisplayMaskT::Load(short maskNumber, const StringC& configSet)
 {
     CPI::ConfigSetArchiveC archive(0, KEY_FirstMask + maskNumber);
     DisplayMaskT mask;
-    if (!IsMask(maskNumber) || !archive.Load())
+    if (!IsMask(maskNumber) || !archive.SetConfigSetName(configSet) || !archive.Load())
         return GetDefault(maskNumber);
     archive >> mask.visible >> mask.name >> mask.fixedLines;
     for (LineRefT& line : mask.lines)
@@ -68,16 +80,16 @@ DisplayMaskT DisplayMaskT::Load(short maskNumber)
     return archive.IsGood() ? mask : GetDefault(maskNumber);
 }
 
-bool DisplayMaskT::Store(short maskNumber) const
+bool DisplayMaskT::Store(short maskNumber, const StringC& configSet) const
 {
     if (!IsMask(maskNumber))
         return false;
-    const bool wasVisible = Load(maskNumber).visible;
+    const bool wasVisible = Load(maskNumber, configSet).visible;
     CPI::ConfigSetArchiveC archive(0, KEY_FirstMask + maskNumber, 1);
     archive << visible << name.substr(0, MAX_NAME) << fixedLines;
     for (const LineRefT& line : lines)
         archive << line.id << line.appl;
-    if (!archive.Store())
+    if (!archive.SetConfigSetName(configSet) || !archive.Store())
         return false;
     const unsigned short event = visible == wasVisible ? EV_MaskChanged : EV_MaskShownOrHidden;
     GetConfigSubject()->Notify(event, event);
@@ -99,13 +111,24 @@ DisplayMaskEditDialogC::DisplayMaskEditDialogC(short maskNumber) : m_nMask(maskN
     m_oChoices = {{0}, {HALF_LINE}};
     std::vector<GUI::ChoiceT> choices{{TXT::LineSpaceFull, 0}, {TXT::LineSpaceHalf, 1}};
     for (const auto& line : ComboLineFactoryContainerC::GetAvailable()) {
+        if (line.appl == 0 && line.id < FIRST_ATTRIBUTE)
+            continue; // choices of begin panels: nobody would take them from a page
         choices.push_back({line.nameTok, static_cast<long>(m_oChoices.size())});
         if (line.nameTok < 4000)
             choices.back().appl = line.appl;
         m_oChoices.push_back({line.id, line.appl});
     }
-    for (int i = 0; i < 16; ++i)
-        AddLine(*this, {.id = ID_FirstLine + i, .kind = L::IC_ComboBox, .label = LineLabels[i], .choices = choices});
+    for (int i = 0; i < 16; ++i) {
+        auto& box =
+            *AddLine(*this,
+                     {.id = ID_FirstLine + i, .kind = L::IC_ComboBox, .label = LineLabels[i], .choices = choices})
+                 ->GetComboBoxInputCtrl();
+        for (long n = 0; n < ATTRIBUTES; ++n)
+            box.AddItemStr(UTL::Format(RSC::LoadTxt(0, TXT::AttributePctD), n + 1), std::ssize(choices) + n);
+        box.SetSortMode(GUI::SM_Ascending);
+    }
+    for (unsigned short id = FIRST_ATTRIBUTE; id < FIRST_ATTRIBUTE + ATTRIBUTES; ++id)
+        m_oChoices.push_back({id});
     SetFunctionKey(F4, TXT::CLEAR, [this] {
         DisplayMaskT mask = GetEntered();
         mask.lines = {};
@@ -113,6 +136,12 @@ DisplayMaskEditDialogC::DisplayMaskEditDialogC(short maskNumber) : m_nMask(maskN
     });
     SetFunctionKey(F5, TXT::DEFLT, [this] { Show(DisplayMaskT::GetDefault(m_nMask)); });
     Show(DisplayMaskT::Load(maskNumber));
+}
+
+void DisplayMaskEditDialogC::SetConfigSetName(const StringC& name)
+{
+    m_strConfigSet = name;
+    Show(DisplayMaskT::Load(m_nMask, name));
 }
 
 // A line that this instrument does not offer now stays in the mask
@@ -155,7 +184,7 @@ GUI::InputValidationC::ResultT DisplayMaskEditDialogC::ValidateInput(GUI::BaseCt
     if (const auto result = StandardDialogC::ValidateInput(failed); result != V::VR_Valid)
         return result;
     const StringC name = GetEntered().name;
-    const short owner = DisplayMaskDialogC::GetMaskNumber(name);
+    const short owner = FindMask(name, m_strConfigSet);
     if (!name.empty() && (owner < 0 || owner == m_nMask))
         return V::VR_Valid;
     failed = GetLine(*this, ID_Name);
@@ -168,7 +197,7 @@ GUI::InputValidationC::ResultT DisplayMaskEditDialogC::ValidateInput(GUI::BaseCt
 
 void DisplayMaskEditDialogC::UpdateData()
 {
-    GetEntered().Store(m_nMask);
+    TellIfNotStored(GetEntered().Store(m_nMask, m_strConfigSet));
 }
 
 DisplayMaskDialogC::DisplayMaskDialogC(short maskNumber, long, SurveyModelC* model)
@@ -210,11 +239,7 @@ bool DisplayMaskDialogC::GetMaskName(short maskNumber, long, StringC& name)
 
 short DisplayMaskDialogC::GetMaskNumber(const StringC& name)
 {
-    StringC known;
-    for (short number = 0; number < DisplayMaskT::MASKS && !name.empty(); ++number)
-        if (GetMaskName(number, 0, known) && known == name)
-            return number;
-    return -1;
+    return FindMask(name, {});
 }
 
 std::unique_ptr<DisplayMaskDialogC> DisplayMaskDialogC::Create(const StringC& name, SurveyModelC* model)

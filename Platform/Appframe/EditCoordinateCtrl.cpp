@@ -9,11 +9,15 @@
 #include "Unitswap/Converter.h"
 #include "Unitswap/Error.h"
 
+#include <numbers>
+
 namespace ABL {
 namespace {
 using CrsT = SDI::CrsC;
 using L = GUI::ComboLineCtrlC;
 const double NONE = GMP::GetQuietNAN4Double();
+
+constexpr double MAX_ORDINATE = 1e8; // metres: any grid with its zone number in front
 
 CrsT::SystemKindT SystemOf(EditCoordinateCtrlC::ViewCoordSysT view)
 {
@@ -52,6 +56,7 @@ EditCoordinateCtrlC::EditCoordinateCtrlC()
         m_apoFree[i] = std::make_unique<L>(L::IC_Distance);
         m_apoLines[i] = m_apoFree[i].get();
         m_apoLines[i]->SetEmpty();
+        m_apoLines[i]->GetNumberInputCtrl()->SetRangeStd(-MAX_ORDINATE, MAX_ORDINATE);
     }
     m_apoLines[ORD_Height]->SetEmptyAllowed(true);
     m_oOrderObserver.Attach(GUI::ConfigC::Instance()->GetCoordOrderSubject());
@@ -147,6 +152,8 @@ void EditCoordinateCtrlC::ShowView()
         line.SetInputInputControlType(plan);
         line.SetCtrlState(state);
         line.SetEmptyAllowed(emptyAllowed);
+        const double limit = plan == L::IC_Distance ? MAX_ORDINATE : std::numbers::pi / (ordinate == ORD_North ? 2 : 1);
+        line.GetNumberInputCtrl()->SetRangeStd(-limit, limit);
         if (auto* const angle = line.GetAngleInputCtrl())
             angle->SetUnit(GUI::UnitAngleC::DegMinSec, 0, GUI::ConfigC::FullResolution);
     }

@@ -45,7 +45,7 @@ public:
         InsertEmptyLineHalf();
         GUI::AddLine(*this, {.id = 2,
                              .kind = L::IC_ComboBox,
-                             .label = TXT::IdsAreTimes,
+                             .label = TXT::IDsAreTimes,
                              .value = {[&model] { return model.Current().timeAndDate; },
                                        [&model](bool on) { model.Current().timeAndDate = on; }},
                              .choices = {{6429, 0}, {6428, 1}}});

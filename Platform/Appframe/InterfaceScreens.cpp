@@ -42,7 +42,7 @@ public:
         const bool isUsed = GUI::GetLine(dynamic_cast<GUI::StandardDialogC&>(*GetDialog(0)), 1)->GetSelectedId() == 1;
         if (isUsed && !m_oPort.CheckInput())
             return;
-        if (m_oPort.GetPort() != GetModelPort()) {
+        if (isUsed && m_oPort.GetPort() != GetModelPort()) {
             SetModelPort(m_oPort.GetPort());
             GetModelAs<ModelT>()->Modified(true);
         }

@@ -13,7 +13,7 @@ namespace ABL {
 namespace {
 constexpr long SubKindData = 0;
 constexpr long SubKindTerrainModel = 7;
-enum ColumnT : short { CO_Name = 0, CO_Date = 1 };
+enum ColumnT : short { CO_Name = 0, CO_Date = 1, CO_Active = 2 };
 
 const ODM::DbDatabaseInfoC* ActiveJob(int usage)
 {
@@ -31,6 +31,13 @@ AppSystemInfoC::eDevicesT DeviceOfActiveJob(int usage)
 {
     JobHelperC job;
     return job.Open(usage) ? job.GetDatabaseDevice() : AppSystemInfoC::GetDefaultDevice();
+}
+
+bool RefuseToDelete(const StringC& job, unsigned short reason)
+{
+    using M = GUI::MessageDialogC;
+    ShowMessage(MsgDefC(M::MT_Error, 101, 0, reason, NO_TOKEN, M::MBR_OK, job));
+    return false;
 }
 
 // A line that chooses the active job of a usage
@@ -120,27 +127,35 @@ ODM::DbJobC* DatabaseListIteratorC::GetDbJob()
     return entry ? &entry->job : nullptr;
 }
 
+bool DatabaseListIteratorC::IsActive(int usage)
+{
+    const auto* const job = GetDbDatabaseInfo();
+    const auto* const active = ActiveJob(usage);
+    return job && active && active->GetDatabaseName() == job->GetDatabaseName() &&
+           DeviceOfActiveJob(usage) == m_eDevice;
+}
+
+bool DatabaseListIteratorC::CheckUnused()
+{
+    const bool isActive =
+        IsActive(JobHelperC::JUT_MeasJob) || IsActive(JobHelperC::JUT_DataJob) || IsActive(JobHelperC::JUT_DTMJob);
+    return !isActive || RefuseToDelete(GetElementStr(), TXT::TheJobPctSIsInUseAndCannotBeDeleted);
+}
+
 bool DatabaseListIteratorC::DeleteAt(unsigned long index)
 {
-    using M = GUI::MessageDialogC;
     const auto job = m_vecJobs.at(index).info;
-    const auto refuse = [&](unsigned short reason) {
-        ShowMessage(MsgDefC(M::MT_Error, 101, 0, reason, NO_TOKEN, M::MBR_OK, job.GetJobName()));
+    if (!CheckUnused())
         return false;
-    };
-    for (const int usage : {JobHelperC::JUT_MeasJob, JobHelperC::JUT_DataJob, JobHelperC::JUT_DTMJob}) {
-        const auto* const active = ActiveJob(usage);
-        if (active && active->GetDatabaseName() == job.GetDatabaseName() && DeviceOfActiveJob(usage) == m_eDevice)
-            return refuse(TXT::TheJobPctSIsInUseAndCannotBeDeleted);
-    }
     try {
         ODM::DbConnectionC connection;
         ConnectToJobs(connection, m_eDevice);
         connection.RemoveDatabase(job);
     } catch (const ODM::DbErrorC& error) {
         UTL_LOG_EXCEPTION(error.GetKind(), error.GetErrorString());
-        return refuse(error.GetKind() == ODM::DbErrorC::EK_Locked ? TXT::TheJobPctSIsInUseAndCannotBeDeleted
-                                                                  : TXT::TheJobPctSCouldNotBeDeleted);
+        return RefuseToDelete(job.GetJobName(), error.GetKind() == ODM::DbErrorC::EK_Locked
+                                                    ? TXT::TheJobPctSIsInUseAndCannotBeDeleted
+                                                    : TXT::TheJobPctSCouldNotBeDeleted);
     }
     m_bRead = false;
     return true;
@@ -156,7 +171,7 @@ DatabaseDynListC::DatabaseDynListC(AppSystemInfoC::eDevicesT device, long jobKin
 
 DatabaseDynListC::DatabaseDynListC(DatabaseListIteratorC* jobs) : m_poJobs(jobs)
 {
-    SetCols({TXT::Name_5540, TXT::Date_6129}, {{{CO_Name, 200}, {CO_Date, 100}}});
+    SetCols({TXT::Name_5540, TXT::Date_6129, TXT::Active}, {{{CO_Name, 170}, {CO_Date, 85}, {CO_Active, 55}}});
     if (jobs)
         SetIterator(jobs);
 }
@@ -195,6 +210,8 @@ bool DatabaseDynListC::GetRow(GUI::ListIteratorC*, GUI::RowC* row)
         return false;
     row->SetCellStr(CO_Name, job->GetJobName());
     row->SetCellStr(CO_Date, GUI::EditDateCtrlC::Date2String(job->GetCreationTime(), false));
+    if (m_poJobs->IsActive(JobHelperC::JUT_MeasJob))
+        row->SetCellTok(CO_Active, TXT::Yes, 0);
     return true;
 }
 
@@ -213,6 +230,21 @@ JobComboBoxC::JobComboBoxC(int usage)
     if (const auto* const active = ActiveJob(usage))
         SelectJob(*active, DeviceOfActiveJob(usage));
     m_oListObserver.Attach(ODM::DbConnectionC::GetListSubject());
+}
+
+GUI::TableDialogC* JobComboBoxC::OpenTable()
+{
+    m_eDeviceBeforeList = m_oJobs.GetDevice();
+    return ManagedComboBoxC::OpenTable();
+}
+
+// The former choice is found again on its own device only.
+void JobComboBoxC::OnActiveControllerClosed(long id, long code)
+{
+    const bool isOtherDevice = m_oJobs.GetDevice() != m_eDeviceBeforeList;
+    if (isOtherDevice && code != EC_KEY_CONT)
+        m_oJobs.SetDevice(m_eDeviceBeforeList);
+    ManagedComboBoxC::OnActiveControllerClosed(id, code);
 }
 
 bool JobComboBoxC::SelectJob(const ODM::DbDatabaseInfoC& job, AppSystemInfoC::eDevicesT device)

@@ -75,8 +75,8 @@ public:
                              .value = &job.description[0],
                              .maxChars = MAX_NAME,
                              .emptyAllowed = true});
-        GUI::AddLine(
-            *this, {.id = 3, .label = L" ", .value = &job.description[1], .maxChars = MAX_NAME, .emptyAllowed = true});
+        GUI::AddLine(*this,
+                     {.id = 3, .label = {}, .value = &job.description[1], .maxChars = MAX_NAME, .emptyAllowed = true});
         GUI::AddLine(
             *this, {.id = 4, .label = TXT::Creator, .value = &job.creator, .maxChars = MAX_NAME, .emptyAllowed = true});
         InsertEmptyLineHalf();
@@ -235,7 +235,7 @@ JobManagementControllerC::JobManagementControllerC(AppSystemInfoC::eDevicesT dev
     : m_lSubKind(subKind)
 {
     SetInComboBoxMode(comboBoxMode);
-    SetTitleTok(TXT::Jobs);
+
     auto dialog = std::make_unique<GUI::TableDialogC>();
     std::unique_ptr<DatabaseDynListC> list(jobs ? new DatabaseDynListC(jobs)
                                                 : new DatabaseDynListC(device, 0, subKind));
@@ -252,12 +252,15 @@ JobManagementControllerC::JobManagementControllerC(AppSystemInfoC::eDevicesT dev
     SetFunctionKey(F4, TXT::DEL, [this] { Delete(); });
     if (AppSystemInfoC::GetAvailableDevices() == (AppSystemInfoC::DEV_Internal | AppSystemInfoC::DEV_Card))
         SetFunctionKey(F6, TXT::DEVCE, [this] { SwitchDevice(); });
-    ShowKeys();
+    ShowState();
 }
 
 // Without a job there is nothing to choose, edit or delete.
-void JobManagementControllerC::ShowKeys()
+void JobManagementControllerC::ShowState()
 {
+    const bool isCard = m_poList->GetJobs()->GetDevice() == AppSystemInfoC::DEV_Card;
+    SetTitleStr(
+        UTL::Format(RSC::LoadTxt(0, TXT::JobsPctS), RSC::LoadTxt(0, isCard ? TXT::CFCard : TXT::InternalMemory)));
     const bool hasJobs = !m_poList->GetJobs()->IsEmpty();
     for (const short key : {F1, F3, F4})
         EnableFunctionKey(key, hasJobs);
@@ -298,13 +301,13 @@ void JobManagementControllerC::Edit()
 void JobManagementControllerC::Delete()
 {
     const auto* const job = m_poList->GetSelectedDatabaseInfo();
-    if (!job)
+    if (!job || !m_poList->GetJobs()->CheckUnused())
         return;
-    const auto what = UTL::Format(RSC::LoadTxt(0, TXT::TheJobPctS), job->GetJobName());
+    const auto what = UTL::Format(RSC::LoadTxt(0, TXT::TheJobPctSWithAllItsData), job->GetJobName());
     if (ShowMessage(MsgDefC(67, 0, what)) == M::MBR_Yes)
         m_poList->DeleteSelectedItem();
     m_poList->Refresh(true);
-    ShowKeys();
+    ShowState();
 }
 
 void JobManagementControllerC::SwitchDevice()
@@ -313,7 +316,7 @@ void JobManagementControllerC::SwitchDevice()
     jobs->SetDevice(jobs->GetDevice() == AppSystemInfoC::DEV_Card ? AppSystemInfoC::DEV_Internal
                                                                   : AppSystemInfoC::DEV_Card);
     m_poList->Refresh(true);
-    ShowKeys();
+    ShowState();
 }
 
 void JobManagementControllerC::OnActiveControllerClosed(long id, long code)
@@ -325,7 +328,7 @@ void JobManagementControllerC::OnActiveControllerClosed(long id, long code)
             jobs->SetDevice(edited->GetJob().device);
         m_poList->Refresh(true);
         m_poList->SetSelectedStr(edited->GetJob().name, false);
-        ShowKeys();
+        ShowState();
     }
     ControllerC::OnActiveControllerClosed(id, code);
 }

@@ -138,10 +138,17 @@ EntriesT MainMenu(GraphicalMainMenuC& menu)
 // A menu that is made anew whenever it shows.
 class MenuPageC : public GUI::MenuDialogC {
 public:
-    MenuPageC(const StringC& title, std::function<EntriesT()> make) : m_oMake(std::move(make)) { SetTitleStr(title); }
+    MenuPageC(const StringC& title, unsigned short caption, std::function<EntriesT()> make)
+        : m_unCaption(caption), m_oMake(std::move(make))
+    {
+        SetTitleStr(title);
+    }
 
     void OnShow() override
     {
+        // The screens opened from here keep the caption.
+        if (auto* const menu = dynamic_cast<GUI::ApplicationC*>(GetOwner()))
+            menu->SetCaptionTok(m_unCaption);
         Build();
         MenuDialogC::OnShow();
     }
@@ -154,13 +161,13 @@ public:
     }
 
     // A grey entry says why it cannot be chosen.
-    bool OnKeyPress(wchar_t key, bool pressed) override
+    void OnDisabledChosen() override
     {
         const auto entry = Selected();
-        if (key != GUI::KEY_ENTER || !pressed || !entry || entry->enabled || !entry->canRun)
-            return MenuDialogC::OnKeyPress(key, pressed);
-        entry->canRun();
-        return false;
+        if (entry && entry->canRun)
+            entry->canRun();
+        else
+            ShowMsgTok(TXT::NoEntries);
     }
 
     void Build()
@@ -194,6 +201,7 @@ private:
         return id >= 1 && id <= m_oEntries.size() ? std::optional(m_oEntries[id - 1]) : std::nullopt;
     }
 
+    const unsigned short m_unCaption;
     std::function<EntriesT()> m_oMake;
     EntriesT m_oEntries;
 };
@@ -220,9 +228,10 @@ GraphicalMainMenuC::GraphicalMainMenuC()
     s_poMenu = this;
     SetCaptionTok(TXT::Menu);
     HideFunctionKey(SHF6);
-    AddDialog(PG_Main, std::make_unique<MenuPageC>(SystemText(4828), [this] { return MainMenu(*this); }), true);
+    AddDialog(PG_Main, std::make_unique<MenuPageC>(SystemText(4828), TXT::Menu, [this] { return MainMenu(*this); }),
+              true);
     for (const auto& page : SubMenus)
-        AddDialog(page.page, std::make_unique<MenuPageC>(SystemText(page.title), page.entries));
+        AddDialog(page.page, std::make_unique<MenuPageC>(SystemText(page.title), page.title, page.entries));
     if (IsPinPending())
         AddDialog(PG_Pin, std::make_unique<PinEntryDialogC>(), true);
 }

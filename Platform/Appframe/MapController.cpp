@@ -7,6 +7,8 @@
 #include "Appframe/SystemState.h"
 #include "Appframe/TransactionManager.h"
 #include "Baselink/Archive.h"
+#include "Baselink/Resources.h"
+#include "Jobstore/DbDatabase.h"
 #include "Jobstore/DbFeature.h"
 #include "Registry/Ids.h"
 #include "Screenkit/HourGlas.h"
@@ -19,14 +21,19 @@ constexpr unsigned long KEY_MapConfig = 4010;
 constexpr unsigned short EV_OtherSet = 0xFFFE;
 constexpr double TAP_RADIUS = 10; // pixels
 constexpr long ID_Config = -4711; // among the controllers of a map
-constexpr short ICON_Station = 3;
+enum IconT : short { ICON_Window = 1, ICON_Fit = 2, ICON_Station = 3 };
 
 enum KeyT : unsigned short { F1, F2, F3, F4, F5, F6, SHF1, SHF2, SHF3, SHF4, SHF5, SHF6 };
 
-// Where the maps were left
+// Where the maps were left; with another job they begin anew
 std::map<unsigned short, GMP::EnvelopeC>& Extents()
 {
     static std::map<unsigned short, GMP::EnvelopeC> s_oExtents;
+    static std::string s_strJob;
+    const auto* const job = AppSystemInfoC::GetMeasJobDbInfo();
+    const auto name = job ? job->GetDatabaseName() : std::string();
+    if (std::exchange(s_strJob, name) != name)
+        s_oExtents.clear();
     return s_oExtents;
 }
 
@@ -53,6 +60,8 @@ MapDialogC::MapDialogC(MapModelC* model, bool withConfigKey)
     view.AddLayer(m_poGraphics);
     view.AddLayer(m_poStatic);
     view.AddLayer(m_poTrack);
+    SetTouchIcon(0, ICON_Fit, [this] { Fit(); });
+    SetTouchIcon(2, ICON_Window, [this] { SwitchZoomWindow(); });
 }
 
 void MapDialogC::SetDatabase(ODM::DbDatabaseC* database)
@@ -388,12 +397,28 @@ void MapControllerC::OnMapSHF4Pressed()
     const auto command = CommandFactoryContainerC::CreateCommandObject(CMD_Map);
     const auto* const station = dynamic_cast<const MapCommandC*>(command.get());
     GMP::Point3DC place;
-    if (station && DBCommonFunctionsC::MapPosition2GeoPoint(station->GetStationPosition(), place))
+    if ((station && DBCommonFunctionsC::MapPosition2GeoPoint(station->GetStationPosition(), place)) ||
+        GetSelectedPlace(place))
         Center(place);
+    else
+        m_poDialog->ShowMsgStr(RSC::LoadTxt(0, TXT::NoStationIsSet));
+}
+
+bool MapControllerC::GetSelectedPlace(GMP::Point3DC& place)
+{
+    const auto count = GetSelection()->GetSelCount();
+    return count > 0 && DBCommonFunctionsC::MapTechPoint2GeoPoint(
+                            ODM::DbTechnicalPointRefC(GetSelection()->GetSelObject(count - 1)), place);
 }
 
 void MapControllerC::OnMapSHF5Pressed()
 {
+    for (unsigned short i = 0; GetMapView() && i < GetMapView()->GetLayerCount(); ++i) {
+        if (const auto points = GetMapView()->GetLayer(i).Cast<SurveyPointLayerC>())
+            points->ReadAgain();
+    }
+    if (m_poDialog)
+        m_poDialog->ShowMsgStr({});
     RefreshApplicationData();
     RefreshMap();
 }

@@ -47,7 +47,7 @@ public:
     // Shows that extent again
     void GetInitialRect();
 
-    // 2: fit. Null removes it
+    // In place of the icon that fits the view, which is number 2. Null removes it
     void ConfigTouchIcon1(short icon, std::unique_ptr<UTL::CommandI>);
 
     // Tapping it switches the positioning state
@@ -178,7 +178,7 @@ protected:
     virtual void OnMapSHF1Pressed() {}
     virtual void OnMapSHF2Pressed(); // CONF: the map configuration
     virtual void OnMapSHF3Pressed(); // FIT
-    virtual void OnMapSHF4Pressed(); // CENTR: the position or the station
+    virtual void OnMapSHF4Pressed(); // CENTR: the position or the station, else the selected point
     virtual void OnMapSHF5Pressed(); // RFRSH
     virtual void OnMapSHF6Pressed() {}
 
@@ -195,6 +195,9 @@ protected:
     virtual void RefreshApplicationData() {}
 
     void OnDatumViewChanged();
+
+    // The point that was selected last; false: none
+    bool GetSelectedPlace(GMP::Point3DC&);
 
 private:
     void TakeMapDialog(MapDialogC&);

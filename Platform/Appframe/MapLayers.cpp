@@ -5,15 +5,17 @@
 #include "Appframe/DBCommonFunctions.h"
 #include "Appframe/MapController.h"
 #include "Appframe/TransactionManager.h"
+#include "Baselink/Resources.h"
 #include "Jobstore/DbCode.h"
 #include "Jobstore/DbDatabase.h"
 #include "Jobstore/DbFeature.h"
 #include "Jobstore/DbFilter.h"
 #include "Jobstore/DbPoint.h"
+#include "Registry/Ids.h"
 #include "Screenkit/Config.h"
 #include "Screenkit/Desktop.h"
 #include "Screenkit/EditUnits.h"
-#include "Screenkit/HourGlas.h"
+#include "Screenkit/Progress.h"
 #include "Shapecalc/Envelope.h"
 #include "Shapecalc/Polycurve.h"
 
@@ -27,6 +29,8 @@ constexpr size_t MAX_WAY = 5000;
 constexpr size_t CHARACTER = 6; // pixels
 constexpr size_t CROWDED = 300; // points on the map that have no room for texts
 constexpr size_t MANY = 200;    // records that are read one after the other rather than by their ids
+
+constexpr size_t LONG_READING = 2000; // points that take long enough to be stopped
 
 enum BitmapT : unsigned short {
     BM_Station = 254,
@@ -369,6 +373,29 @@ static std::optional<GMP::Point3DC> GetPlace(const ODM::DbTechnicalPointRefC& po
     return place;
 }
 
+void SurveyPointLayerC::Keep(const ODM::DbTechnicalPointRefC& point) const
+{
+    auto& kept = m_oPoints[point.GetUniqueId()];
+    if (const auto place = GetPlace(point))
+        kept = PointT{place->GetX(), place->GetY(), place->GetZ(), point->GetCoordinateClass(), false, {}};
+}
+
+// False: the user has stopped it
+bool SurveyPointLayerC::ReadMany(const ODM::DbTechnicalPointFilterListC& filters, std::size_t count) const
+{
+    std::optional<GUI::ProgressC> progress;
+    if (count > LONG_READING)
+        progress.emplace(RSC::LoadTxt(0, TXT::ReadingPoints), count);
+    for (const ODM::DbTechnicalPointRefC& point : ODM::DbTechnicalPointExtentC(GetDatabase()).Select(filters)) {
+        if (point.IsNull() || m_oPoints.contains(point.GetUniqueId()))
+            continue;
+        Keep(point);
+        if (progress && !progress->Step())
+            return false;
+    }
+    return true;
+}
+
 void SurveyPointLayerC::ReadPoints() const
 {
     if (!GetDatabase() || m_bReading)
@@ -378,32 +405,25 @@ void SurveyPointLayerC::ReadPoints() const
         ODM::DbTechnicalPointFilterListC filters;
         ODM::DbTechnicalPointSortCriterionC sort;
         PointListIteratorC::CreateFilterList(m_oFilter, filters, sort, GetDatabase());
-        const std::string& condition = filters.GetCondition().sql;
-        if (m_bIdsRead && condition == m_strFilter)
+        const auto& condition = filters.GetCondition();
+        if (m_bIdsRead && condition.sql == m_oCondition.sql && condition.values == m_oCondition.values)
             return true;
         const ODM::DbTechnicalPointExtentC points(GetDatabase());
         m_oIds = points.GetUniqueIds(filters, sort);
-        m_strFilter = condition;
+        m_oCondition = condition;
         m_bIdsRead = true;
+        m_bIncomplete = false;
 
-        const auto take = [this](const ODM::DbTechnicalPointRefC& point) {
-            auto& kept = m_oPoints[point.GetUniqueId()];
-            if (const auto place = GetPlace(point))
-                kept = PointT{place->GetX(), place->GetY(), place->GetZ(), point->GetCoordinateClass(), false, {}};
-        };
         std::vector<unsigned long> missing;
         std::copy_if(m_oIds.begin(), m_oIds.end(), std::back_inserter(missing),
                      [this](unsigned long id) { return m_oPoints.count(id) == 0; });
-        const std::optional<GUI::HourGlasC> busy =
-            missing.size() > 20 * MANY ? std::optional<GUI::HourGlasC>(std::in_place) : std::nullopt;
         if (missing.size() < MANY) {
             for (const unsigned long id : missing)
-                take(points.CreateRefForUniqueId(id));
-            return true;
+                Keep(points.CreateRefForUniqueId(id));
+        } else if (!ReadMany(filters, missing.size())) {
+            m_bIncomplete = true;
+            GUI::DesktopC::MessageShow(TXT::NotAllPointsAreShownRFRSHReadsOn, 0, GUI::MessageDialogC::MT_Note, false);
         }
-        for (const ODM::DbTechnicalPointRefC& point : points.Select(filters))
-            if (!point.IsNull() && m_oPoints.count(point.GetUniqueId()) == 0)
-                take(point);
         return true;
     });
     m_bReading = false;
@@ -523,9 +543,12 @@ void SurveyPointLayerC::DrawTexts(GUI::MapPainterC& painter, bool onlySelection)
                 continue;
             if (isSelected)
                 painter.Circle(pixel, 7, {0, 15, 0}, 2);
-            const GUI::PixelT place{pixel.x + 6, pixel.y - 1};
             const StringC& text = GetText(id, *m_oPoints[id]);
-            if (taken.Take(place, CHARACTER * text.size()) || isSelected)
+            const size_t width = CHARACTER * text.size();
+            const double gap = isSelected ? 10 : 6;
+            const bool fitsRight = pixel.x + gap + double(width) < painter.GetWidth();
+            const GUI::PixelT place{fitsRight ? pixel.x + gap : pixel.x - gap - 2 - double(width), pixel.y - 1};
+            if (taken.Take(place, width) || isSelected)
                 painter.Text(place, text);
         }
         return true;
@@ -548,8 +571,8 @@ void SurveyPointLayerC::DrawStation(GUI::MapPainterC& painter) const
 bool SurveyPointLayerC::GetExtent(GMP::EnvelopeC& extent, bool& incomplete) const
 {
     extent.SetEmpty();
-    incomplete = false;
     ReadPoints();
+    incomplete = m_bIncomplete;
     for (const unsigned long id : m_oIds)
         if (const auto& point = GetPoint(id))
             extent.Union(GMP::VertexC(point->x, point->y));

@@ -100,6 +100,9 @@ bool MeasResultsC::StoreRecords(ODM::DbDatabaseC& job, SurveyModelC& model, doub
 void MeasResultsC::StoreCode(SurveyModelC& model) const
 {
     auto code = model.GetCodeDescriptorRef();
+    const ODM::DbCodeDescriptorExtentC codes(AppSystemInfoC::GetMeasJobDatabase(true));
+    if (!code.IsNull() && codes.CreateRefForUniqueId(code.GetUniqueId()) != code)
+        code.Clear(); // chosen in another job, or deleted since
     if (code.IsNull() && !model.GetCodeValue().empty())
         code = DBCommonFunctionsC::GetCode(model.GetCodeValue(), ODM::DbCodeDescriptorC::IU_PointCode, true,
                                            AppSystemInfoC::GetMeasJobDatabase(true), false);

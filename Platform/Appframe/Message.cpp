@@ -102,6 +102,14 @@ AnswerT ShowMessage(const MsgDefC& message)
     return ShowMessageAutoClose(message, -1, AnswerT::MBR_None);
 }
 
+bool TellIfNotStored(bool isStored)
+{
+    using M = GUI::MessageDialogC;
+    if (!isStored)
+        ShowMessage(MsgDefC(M::MT_Error, 115, 0, TXT::TheSettingsCouldNotBeStored, NO_TOKEN, M::MBR_OK));
+    return isStored;
+}
+
 AnswerT ShowMessageAutoClose(const MsgDefC& message, short seconds, AnswerT onTimeout)
 {
     if (seconds == 0)

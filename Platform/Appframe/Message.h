@@ -91,6 +91,9 @@ using AnswerT = GUI::MessageDialogC::MessageBoxResultT;
 // Modal; the answer is one of those offered, or none when the firmware stops
 AnswerT ShowMessage(const MsgDefC& message);
 
+// Says so when settings could not be stored; answers what it was given
+bool TellIfNotStored(bool isStored);
+
 // 0: not shown, answers onTimeout; -1: no time-out
 AnswerT ShowMessageAutoClose(const MsgDefC& message, short seconds, AnswerT onTimeout);
 

@@ -26,27 +26,35 @@ bool IsDigit(wchar_t c)
     return c >= L'0' && c <= L'9';
 }
 
-// The ids stored last, one for each category
-using LastIdsT = std::array<StringC, IdTemplateT::CATEGORIES>;
+// The id stored last in each category, and the first id of the template that it was counted from
+struct LastIdsT {
+    std::array<StringC, IdTemplateT::CATEGORIES> ids;
+    std::array<StringC, IdTemplateT::CATEGORIES> starts;
+};
 
 LastIdsT LoadLastIds()
 {
-    LastIdsT ids;
+    LastIdsT last;
     CPI::SystemArchiveC archive(0, KEY_LastIds);
-    if (archive.Load()) {
-        for (auto& id : ids)
-            archive >> id;
+    if (!archive.Load())
+        return last;
+    for (auto* const texts : {&last.ids, &last.starts}) {
+        for (auto& text : *texts)
+            archive >> text;
     }
-    return ids;
+    return last;
 }
 
 void StoreLastId(short category, const StringC& id)
 {
-    auto ids = LoadLastIds();
-    ids[category] = id;
+    auto last = LoadLastIds();
+    last.ids[category] = id;
+    last.starts[category] = IdTemplateT::Load(category).start;
     CPI::SystemArchiveC archive(0, KEY_LastIds, 1);
-    for (const auto& last : ids)
-        archive << last;
+    for (const auto* const texts : {&last.ids, &last.starts}) {
+        for (const auto& text : *texts)
+            archive << text;
+    }
     UTL_VERIFY(archive.Store());
 }
 
@@ -238,11 +246,13 @@ StringC IdGeneratorC::FreeId(const StringC& id, bool after) const
     return counter.GetID();
 }
 
+// Ids go on from the last one, unless the user has set another first id since.
 StringC IdGeneratorC::FirstId() const
 {
-    const auto last = LoadLastIds()[m_nCategory];
+    const auto last = LoadLastIds();
     const auto start = IdTemplateT::Load(m_nCategory).start;
-    return last.empty() ? FreeId(start, false) : FreeId(last, true);
+    const bool goesOn = !last.ids[m_nCategory].empty() && last.starts[m_nCategory] == start;
+    return goesOn ? FreeId(last.ids[m_nCategory], true) : FreeId(start, false);
 }
 
 bool IdGeneratorC::GenerateFirstPointId()

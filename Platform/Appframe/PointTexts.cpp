@@ -4,6 +4,7 @@
 #include "Appframe/Ids.h"
 #include "Appframe/Message.h"
 #include "Baselink/Resources.h"
+#include "Jobstore/DbMeasurement.h"
 #include "Jobstore/DbPoint.h"
 #include "Registry/Ids.h"
 #include "Screenkit/EditUnits.h"
@@ -20,12 +21,26 @@ StringC GetClassText(long coordinateClass)
     return RSC::LoadTxt(0, found == Texts.end() ? TXT::NONE : found->second);
 }
 
-bool MayLoseInput(const GUI::BaseDialogC& dialog)
+bool IsUsedBySetup(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job)
+{
+    for (const auto& setup : ODM::DbWMXInstrumentSetupExtentC(job).SetupIterator()) {
+        if (setup->GetStationTechPoint() == point || setup->GetSourceStationTechPoint() == point ||
+            setup->GetBackSideTechPoint() == point)
+            return true;
+    }
+    return false;
+}
+
+bool MayLoseChanges()
 {
     using M = GUI::MessageDialogC;
-    return !dialog.IsChangedByUser() ||
-           ShowMessage(MsgDefC(M::MT_Question, 113, 0, TXT::TheInputHasNotBeenStoredLeaveIt, NO_TOKEN,
+    return ShowMessage(MsgDefC(M::MT_Question, 113, 0, TXT::TheInputHasNotBeenStoredLeaveIt, NO_TOKEN,
                                M::MBR_Yes | M::MBR_No)) == M::MBR_Yes;
+}
+
+bool MayLoseInput(const GUI::BaseDialogC& dialog)
+{
+    return !dialog.IsChangedByUser() || MayLoseChanges();
 }
 
 StringC GetCodeText(const ODM::DbTechnicalPointRefC& point)

@@ -15,6 +15,12 @@ StringC GetClassText(long coordinateClass);
 StringC GetCodeText(const ODM::DbTechnicalPointRefC&);
 StringC GetQualityText(const ODM::DbTechnicalPointRefC&);
 
+// A setup stands on the point's coordinates, or turned on them; inside a transaction
+bool IsUsedBySetup(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC* job);
+
+// The user agrees to lose what he has changed
+bool MayLoseChanges();
+
 // Nothing was typed, or the user agrees to lose it
 bool MayLoseInput(const GUI::BaseDialogC&);
 } // namespace ABL

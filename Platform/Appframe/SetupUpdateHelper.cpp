@@ -6,6 +6,7 @@
 #include "Appframe/MeasResults.h"
 #include "Appframe/Message.h"
 #include "Appframe/TransactionManager.h"
+#include "Baselink/Resources.h"
 #include "Jobstore/DbApplication.h"
 #include "Jobstore/DbError.h"
 #include "Jobstore/DbFeature.h"
@@ -15,6 +16,8 @@
 #include "Numerix/Angle.h"
 #include "Numerix/Inverse.h"
 #include "Obsrecords/WMXCorrectionData.h"
+#include "Registry/Ids.h"
+#include "Screenkit/Progress.h"
 #include "Shapecalc/Line.h"
 #include "Shapecalc/Polycurve.h"
 #include "Shapecalc/Transformation.h"
@@ -31,6 +34,9 @@ constexpr unsigned long DELETED = ODM::DbTechnicalPointC::TPS_Deleted;
 template <class RecordsT, class WorkT>
 void InBatches(const RecordsT& records, const WorkT& work)
 {
+    std::optional<GUI::ProgressC> progress;
+    if (records.size() > BATCH)
+        progress.emplace(RSC::LoadTxt(0, TXT::RecomputingPoints), records.size(), false);
     TransactionManagerC transaction;
     transaction.Begin(true, false);
     for (std::size_t i = 0; i < records.size(); ++i) {
@@ -39,6 +45,8 @@ void InBatches(const RecordsT& records, const WorkT& work)
             transaction.Begin(true, false);
         }
         work(records[i]);
+        if (progress)
+            progress->Step();
     }
     transaction.Commit();
 }

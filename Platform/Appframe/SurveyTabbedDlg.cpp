@@ -12,6 +12,7 @@ namespace {
 constexpr short MASKS = 4;
 constexpr unsigned short MASK_CHANGED = 4000;
 constexpr unsigned short MASK_SHOWN_OR_HIDDEN = 5000;
+constexpr unsigned short OTHER_SET = 0xFFFE;
 } // namespace
 
 SurveyTabbedDlgC::SurveyTabbedDlgC(SurveyModelC* model, MapControllerC* controller)
@@ -47,7 +48,8 @@ void SurveyTabbedDlgC::InsertMaskPages()
 
 void SurveyTabbedDlgC::OnConfigChanged(unsigned short record, unsigned long)
 {
-    if (record != MASK_CHANGED && record != MASK_SHOWN_OR_HIDDEN)
+    m_poQuickCodes->InitQuickCoding();
+    if (record != MASK_CHANGED && record != MASK_SHOWN_OR_HIDDEN && record != OTHER_SET)
         return;
     BeginDraw();
     const short active = GetActivePage();

@@ -140,6 +140,7 @@ public:
 
     void Remove(const char* key);
     bool IsEmpty() const { return m_aoValues.empty(); }
+    const std::map<std::string, DbVariantC, std::less<>>& GetValues() const { return m_aoValues; }
 
 private:
     friend class DbGenericResultAccessorC;

@@ -315,8 +315,10 @@ void BaseDialogC::OnChildRemoved(WidgetC& oChild)
 
 bool BaseDialogC::HandleKey(wchar_t key)
 {
-    if (key == KEY_ESC)
-        return Close(EC_KEY_ESC, true);
+    if (key == KEY_ESC) {
+        Close(EC_KEY_ESC, true); // also when that is refused: the tabs around a page must not ask again
+        return true;
+    }
     if (key != KEY_UP && key != KEY_DOWN)
         return false;
     auto* const poNext = FindFocusable(m_poFocus, key == KEY_DOWN);

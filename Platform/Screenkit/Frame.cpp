@@ -111,7 +111,9 @@ void FrameC::PaintStatus(CanvasC& oCanvas, ScreenStateT& oState) const
         oState.caption = poDialog->GetCaptionStr();
     if (oState.caption.empty() && poApplication)
         oState.caption = poApplication->GetCaptionStr();
-    oCanvas.Text({Theme::MARGIN, STATUS.top, ICONS_LEFT - 4, STATUS.bottom}, oState.caption, FONT_BOLD);
+    const RectT oCaption{Theme::MARGIN, STATUS.top, ICONS_LEFT - 1, STATUS.bottom};
+    const bool bFits = CanvasC::TextWidth(oState.caption, FONT_BOLD) <= oCaption.Width();
+    oCanvas.Text(oCaption, oState.caption, bFits ? FONT_BOLD : FONT_KEY);
     long lPlace = 0;
     for (const auto& [sIcon, unCode] : m_oScreen.GetIcons()) {
         const RectT oPlace = GetIconPlace(lPlace++);

@@ -456,6 +456,9 @@ void ListMultiColCtrlC::Paint(CanvasC& canvas)
     };
     PaintCells(canvas, row, header, FONT_KEY, Theme::LABEL);
 
+    if (m_oShown.empty())
+        canvas.Text(all, RSC::LoadTxt(0, TXT::NoEntries), FONT_STANDARD, TA_CENTER, Theme::FAINT);
+
     const long selected = GetPlace();
     long place = m_lFirst;
     row.bottom += 1;

@@ -1,5 +1,6 @@
 #include "Screenkit/Map.h"
 
+#include "Baselink/Resources.h"
 #include "Registry/Ids.h"
 #include "Screenkit/Canvas.h"
 #include "Screenkit/Config.h"
@@ -12,7 +13,8 @@ namespace {
 constexpr double MAX_SCALE = 1e5; // pixels for a metre: a hundredth of a millimetre each
 constexpr double MIN_SCALE = 1e-6;
 constexpr double FIT_MARGIN = 0.05;
-constexpr short SCALE_BAR = 70; // pixels at most
+constexpr double FIT_BORDER = 16; // pixels at least, for symbols and the scale bar
+constexpr short SCALE_BAR = 70;   // pixels at most
 constexpr short DRAG = 10;
 constexpr short TOUCH_ICON = 24;
 
@@ -501,7 +503,10 @@ void MapDialogC::Fit()
     GMP::EnvelopeC extent;
     if (!GetFitExtent(extent) || extent.IsEmpty())
         return Draw();
-    const double margin = FIT_MARGIN * std::max(extent.GetWidth(), extent.GetHeight());
+    const auto metresPerPixel = [](double side, short pixels) { return side / std::max(pixels - 2 * FIT_BORDER, 1.0); };
+    const double border = FIT_BORDER * std::max(metresPerPixel(extent.GetWidth(), m_oView.GetWidth()),
+                                                metresPerPixel(extent.GetHeight(), m_oView.GetHeight()));
+    const double margin = std::max(FIT_MARGIN * std::max(extent.GetWidth(), extent.GetHeight()), border);
     m_oView.SetVisibleExtent(
         {extent.GetXMin() - margin, extent.GetYMin() - margin, extent.GetXMax() + margin, extent.GetYMax() + margin},
         true);
@@ -536,10 +541,19 @@ void MapDialogC::SetTouchIcon(short place, short icon, std::function<void()> act
     Invalidate();
 }
 
-// On the screen, from the top right corner down
+void MapDialogC::SwitchZoomWindow()
+{
+    const bool starts = m_oView.GetWindowingState() == 0;
+    m_oView.SetWindowingState(starts);
+    ShowMsgStr(starts ? RSC::LoadTxt(0, TXT::TapACornerOfTheWindow) : StringC());
+}
+
+// On the screen, from the top right corner down and without gaps
 RectT MapDialogC::GetTouchIconPlace(short place) const
 {
-    const short top = static_cast<short>(GetSize().top + 4 + place * (TOUCH_ICON + 4));
+    const auto above = std::count_if(m_oTouchIcons.begin(), m_oTouchIcons.begin() + place,
+                                     [](const TouchIconT& other) { return other.icon != 0; });
+    const short top = static_cast<short>(GetSize().top + 4 + above * (TOUCH_ICON + 4));
     const short right = static_cast<short>(GetSize().right - 4);
     return {static_cast<short>(right - TOUCH_ICON + 1), top, right, static_cast<short>(top + TOUCH_ICON - 1)};
 }
@@ -574,9 +588,10 @@ void MapDialogC::OnWindowCorner(const PointT& pixel)
     if (m_oView.GetWindowingState() == 1) {
         m_oCorner = pixel;
         m_oView.SetWindowingState(2);
+        ShowMsgStr(RSC::LoadTxt(0, TXT::TapTheOppositeCorner));
         return;
     }
-    m_oView.SetWindowingState(0);
+    SwitchZoomWindow();
     GMP::Point3DC first;
     GMP::Point3DC second;
     const auto* const display = m_oView.GetScreenDisplay()->GetDisplayTransformation();

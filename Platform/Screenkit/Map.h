@@ -255,6 +255,9 @@ protected:
     // Icon 1 zoom window, 2 fit, 3 station. An empty action removes it
     void SetTouchIcon(short place, short icon, std::function<void()> action);
 
+    // The next two taps are the corners of what is to be seen; once more: they are not
+    void SwitchZoomWindow();
+
     // False: there is nothing to show. Base: GetFullExtent
     virtual bool GetFitExtent(GMP::EnvelopeC&);
 

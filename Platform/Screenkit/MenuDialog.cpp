@@ -103,6 +103,8 @@ void MenuDialogC::Choose(long lIndex)
     Select(lIndex);
     if (m_vecItems[lIndex].bEnabled)
         OnSelectionDone();
+    else
+        OnDisabledChosen();
 }
 
 void MenuDialogC::OnSelectionDone()

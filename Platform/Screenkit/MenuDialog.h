@@ -32,6 +32,9 @@ public:
     // Base: GetSubject()->Notify(NC_ON_SELECTION_DONE, GetSelected())
     virtual void OnSelectionDone();
 
+    // The user has chosen a grey entry, which is the selected one now
+    virtual void OnDisabledChosen() {}
+
     virtual OBS::SubjectC* GetSubject() { return &m_oSubject; }
 
     bool OnMouseClick(bool inside, bool penDown, const PointT&) override;

@@ -9,6 +9,7 @@
 #include "Appframe/JobComboBox.h"
 #include "Appframe/MeasResults.h"
 #include "Appframe/OpenJob.h"
+#include "Appframe/PointTexts.h"
 #include "Appframe/SurveyModel.h"
 #include "Appframe/Test/TestInstrument.h"
 #include "Appframe/TransactionManager.h"
@@ -16,6 +17,7 @@
 #include "Jobstore/DbPoint.h"
 #include "Screenkit/Application.h"
 #include "Screenkit/Lines.h"
+#include "Unitswap/Converter.h"
 
 #include <filesystem>
 
@@ -107,6 +109,33 @@ protected:
             AppMgntC::ShowController(std::move(screen));
         });
         return shown;
+    }
+
+    void ShowData()
+    {
+        On([] { ABL::CommandFactoryContainerC::ExecuteCommand(603); });
+    }
+
+    static void Measure(const StringC& id, double north, double east)
+    {
+        const auto model = UTL::MakeRef<ABL::SurveyModelC>();
+        ABL::MeasResultsC results;
+        results.SetModel(model.Get());
+        results.SetPointAveragingAllowed(true);
+        model->SetPointId(id);
+        model->SetPosition(P({3, 1, 2}, {north, east, 0}));
+        EXPECT_TRUE(results.Store());
+    }
+
+    static void AddCoordinateSystem(const StringC& name)
+    {
+        TransactionManagerC::RunWrite([&] {
+            ODM::DbTransformationSetRefC set(
+                ODM::DbTransformationSetC::CreateTransformationSet(AppSystemInfoC::GetCoordSysDatabase()));
+            set->SetName(name);
+            set->SetKind(ODM::DbTransformationSetC::TS_OneStep);
+            return true;
+        });
     }
 
     static double NorthOf(const StringC& id)
@@ -222,7 +251,7 @@ TEST_F(DataScreens, AJobLineChoosesAndMakesJobs)
     On([] { EXPECT_EQ(AppSystemInfoC::GetMeasJobDbInfo()->GetJobName(), L"Arch"); });
 
     // The measurement job cannot be deleted, others can.
-    HostC::Press({KEY_ENTER, KEY_UP, KEY_UP, KEY_UP, KEY_F4, KEY_F6});
+    HostC::Press({KEY_ENTER, KEY_UP, KEY_UP, KEY_UP, KEY_F4});
     EXPECT_TRUE(Screen().Contains(L"in use"));
     HostC::Press({KEY_F4, KEY_DOWN, KEY_F4, KEY_F6, KEY_ESC});
     On([] {
@@ -320,8 +349,8 @@ TEST_F(DataScreens, AWholeFilteredListCanBeTaken)
 TEST_F(DataScreens, AFilterCanBeTakenBack)
 {
     On([] {
-        Add(L"CTRL", P::CC_Control, 1, 1);
-        Add(L"MEAS", P::CC_Measured, 2, 2);
+        Add(L"PILLAR", P::CC_Control, 1, 1);
+        Add(L"KERB", P::CC_Measured, 2, 2);
         AppMgntC::ShowController(std::make_unique<ABL::DataManagementControllerC>());
     });
     const auto choose = [](const StringC& filter) {
@@ -330,10 +359,11 @@ TEST_F(DataScreens, AFilterCanBeTakenBack)
         HostC::Press({KEY_F1});
     };
     choose(L"Cla");
-    EXPECT_TRUE(Screen().Contains(L"CTRL"));
-    EXPECT_FALSE(Screen().Contains(L"MEAS"));
+    EXPECT_TRUE(Screen().Contains(L"PILLAR"));
+    EXPECT_FALSE(Screen().Contains(L"KERB"));
+    EXPECT_TRUE(Screen().Contains(L"Points (1 filtered)"));
     choose(L"All");
-    EXPECT_TRUE(Screen().Contains(L"MEAS"));
+    EXPECT_TRUE(Screen().Contains(L"KERB"));
 }
 
 // A field of three corners gets back its measured shape when a wrong one is taken out.
@@ -432,5 +462,131 @@ TEST_F(DataScreens, ABadMeasurementIsTakenOutOfTheMean)
     On([] { EXPECT_EQ(NorthOf(L"1"), 16); });
     HostC::Press({KEY_F1});
     On([] { EXPECT_EQ(NorthOf(L"1"), 11); });
+}
+
+TEST_F(DataScreens, OfTwoMeasurementsTheOneInUseCounts)
+{
+    On([] {
+        Measure(L"1", 10, 0);
+        Measure(L"1", 11, 0);
+    });
+    ShowData();
+    HostC::Press({KEY_F3, KEY_F6, KEY_F6, KEY_DOWN, KEY_F4, KEY_UP, KEY_F4});
+    EXPECT_EQ(Screen().message, L"The mean needs at least one measurement.");
+    HostC::Press({KEY_ESC});
+    EXPECT_TRUE(Screen().Contains(L"has not been stored"));
+    HostC::Press({KEY_F4, KEY_F1});
+    On([] { EXPECT_EQ(NorthOf(L"1"), 10); });
+
+    HostC::Press({KEY_F4});
+    EXPECT_TRUE(Screen().Contains(L"Delete point 1 (MEAS)?"));
+    HostC::Press({KEY_F4});
+}
+
+TEST_F(DataScreens, AClosedLineTakesNoMorePoints)
+{
+    const auto pointsOfLine = [] {
+        ABL::DMPointFilterSettingC filter;
+        filter.SetPointFilter(filter.PF_IndividualLine);
+        filter.SetIndivLine(ABL::LineListIteratorC(nullptr).GetElementStr());
+        return ABL::PointListIteratorC(nullptr, filter).GetItemCount();
+    };
+    On([] {
+        ABL::CommandFactoryContainerC::ExecuteCommand(39);
+        Measure(L"1", 0, 0);
+        Measure(L"2", 10, 0);
+    });
+    ShowData();
+    HostC::Press({KEY_F6, KEY_F2});
+    EXPECT_EQ(Screen().keys[FunctionKeyI::F2], L"OPEN");
+    On([&] {
+        Measure(L"3", 20, 0);
+        EXPECT_EQ(pointsOfLine(), 2u);
+    });
+    HostC::Press({KEY_F2});
+    On([&] {
+        Measure(L"4", 30, 0);
+        EXPECT_EQ(pointsOfLine(), 3u);
+    });
+}
+
+TEST_F(DataScreens, TheMapFollowsTheFilterOfTheList)
+{
+    On([] {
+        Add(L"KERB", P::CC_Control, 0, 0);
+        Add(L"POLE", P::CC_Control, 10, 10);
+        Add(L"TREE", P::CC_Control, 20, 0);
+    });
+    ShowData();
+    HostC::Press({KEY_F6});
+    EXPECT_TRUE(Screen().Contains(L"TREE"));
+    HostC::Press({KEY_F6, KEY_SHIFT, KEY_F5, KEY_DOWN});
+    HostC::Type(L"ID");
+    HostC::Press({KEY_DOWN});
+    HostC::Type(L"K*");
+    HostC::Press({KEY_F1, KEY_F6});
+    EXPECT_TRUE(Screen().Contains(L"KERB"));
+    EXPECT_FALSE(Screen().Contains(L"TREE"));
+
+    HostC::Press({KEY_F6, KEY_SHIFT, KEY_F5, KEY_DOWN, KEY_DOWN});
+    HostC::Type(L"T*");
+    HostC::Press({KEY_F1, KEY_F6});
+    EXPECT_FALSE(Screen().Contains(L"KERB"));
+    EXPECT_TRUE(Screen().Contains(L"TREE"));
+}
+
+TEST_F(DataScreens, TheCoordinateSystemBelongsToItsJob)
+{
+    const auto inForce = [] {
+        const auto* const set = AppSystemInfoC::GetCurrentTransformationSet();
+        EXPECT_EQ(set != nullptr, CVT::GetActiveTransformationSet() != nullptr);
+        return set ? set->GetName() : StringC();
+    };
+    const auto showList = [this] {
+        On([] { AppMgntC::ShowController(ABL::ControllerFactoryContainerC::CreateController(103)); });
+    };
+    On([] { AddCoordinateSystem(L"Quarry"); });
+    showList();
+    HostC::Type(L"Q");
+    HostC::Press({KEY_F1});
+    On([&] {
+        EXPECT_EQ(inForce(), L"Quarry");
+        AppSystemInfoC::SetActiveJob(ABL::JobHelperC::JUT_MeasJob, Create(L"Tunnel"), Memory);
+        EXPECT_EQ(inForce(), L"");
+        AppSystemInfoC::SetActiveJob(ABL::JobHelperC::JUT_MeasJob, m_oJob, Memory);
+        EXPECT_EQ(inForce(), L"Quarry");
+    });
+
+    showList();
+    HostC::Press({KEY_F4});
+    EXPECT_TRUE(Screen().Contains(L"is in use"));
+    HostC::Press({KEY_F4});
+    HostC::Type(L"<");
+    HostC::Press({KEY_F1});
+    On([&] { EXPECT_EQ(inForce(), L""); });
+
+    showList();
+    HostC::Type(L"Q");
+    HostC::Press({KEY_F4, KEY_F6, KEY_ESC});
+    showList();
+    EXPECT_FALSE(Screen().Contains(L"Quarry"));
+}
+
+TEST_F(DataScreens, ACodeOfAnotherJobIsStoredByItsName)
+{
+    On([] {
+        const auto model = UTL::MakeRef<ABL::SurveyModelC>();
+        constexpr auto Use = ODM::DbCodeDescriptorC::IU_PointCode;
+        model->SetCodeValue(L"TREE", Use);
+        model->SetCodeDescriptorRef(ABL::DBCommonFunctionsC::GetCode(L"TREE", Use, true, nullptr, true));
+        AppSystemInfoC::SetActiveJob(ABL::JobHelperC::JUT_MeasJob, Create(L"Tunnel"), Memory);
+
+        ABL::MeasResultsC results;
+        results.SetModel(model.Get());
+        model->SetPointId(L"1");
+        ASSERT_TRUE(results.Store());
+        EXPECT_TRUE(
+            TransactionManagerC::RunRead([&] { return ABL::GetCodeText(results.GetTechPointRef()) == L"TREE"; }));
+    });
 }
 } // namespace

@@ -172,6 +172,7 @@ TEST_F(Jobs, ALogFileSaysWhatItsFormatAsksFor)
     auto* const job = CreateMeasJob();
     const auto point = Measure(L"101", 100, 200, 30);
     StringC log;
+    StringC withoutFormat;
     ABL::TransactionManagerC::RunWrite([&] {
         ODM::DbApplicationRefC application(ODM::DbApplicationC::CreateApplication(job));
         ODM::DbGenericResultAccessorC settings;
@@ -182,9 +183,11 @@ TEST_F(Jobs, ALogFileSaysWhatItsFormatAsksFor)
         result->SetTechnicalPoint(point);
         log = ABL::FormatApplicationLog(L"By {Operator}{Missing}\n{points}\n{id}: {E} {N} {H}\n{end}\nEnd {open",
                                         *application);
+        withoutFormat = ABL::FormatApplicationLog(*application);
         return true;
     });
     EXPECT_EQ(log, L"By Ann\n101: 200.000 100.000 30.000\nEnd {open");
+    EXPECT_EQ(withoutFormat, L"Operator = Ann\n101 200.000 100.000 30.000\n");
 }
 
 // Stores points; the measurement that goes with them may fail.

@@ -127,6 +127,54 @@ TEST_F(MapTest, ShowsPointsOfTheJobAndNewOnesAtOnce)
     EXPECT_TRUE(Screen().Contains(L"P1"));
 }
 
+TEST_F(MapTest, IsZoomedAndFittedByTouch)
+{
+    On([&] {
+        StorePoint(L"P1", 0, 0, 1);
+        StorePoint(L"P2", 100, 100, 1);
+        StorePoint(L"P3", 50, 50, 1);
+    });
+    ShowMap();
+    const GUI::PointT fit{303, 54};
+    const GUI::PointT window{303, 82};
+    for (const auto& place : {window, FindOnScreen(40, 40), FindOnScreen(60, 60)})
+        Tap(place);
+    EXPECT_TRUE(Screen().Contains(L"P3"));
+    EXPECT_FALSE(Screen().Contains(L"P1"));
+    EXPECT_TRUE(m_oEvents.empty());
+    Tap(fit);
+    EXPECT_TRUE(Screen().Contains(L"P1"));
+}
+
+TEST_F(MapTest, ReadingManyPointsCanBeStoppedAndGoesOn)
+{
+    ShowMap();
+    const auto isComplete = [&] {
+        GMP::EnvelopeC extent;
+        bool incomplete = false;
+        m_poMap->GetMapDialog()->GetSurveyPointLayer()->GetExtent(extent, incomplete);
+        EXPECT_EQ(extent.GetXMax() < 2099, incomplete);
+        return !incomplete;
+    };
+    On([&] {
+        m_poMap->GetMapDialog()->SetDatabase(nullptr);
+        TransactionManagerC::RunWrite([&] {
+            for (int i = 0; i < 2100; ++i)
+                StorePoint(std::to_wstring(i), i, 0, 0);
+            return true;
+        });
+    });
+    On([&] {
+        GUI::HostC::Key(GUI::KEY_ESC, true);
+        GUI::HostC::Key(GUI::KEY_ESC, false);
+        m_poMap->GetMapDialog()->SetDatabase(&m_oJob);
+        EXPECT_FALSE(isComplete());
+    });
+    EXPECT_EQ(Screen().message, L"Not all points are shown. RFRSH reads on.");
+    GUI::HostC::Press({GUI::KEY_SHIFT, GUI::KEY_F5});
+    On([&] { EXPECT_TRUE(isComplete()); });
+}
+
 TEST_F(MapTest, TapsSelectTheNearestObjectAndLetItGo)
 {
     On([&] {

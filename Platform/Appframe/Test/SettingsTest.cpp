@@ -2,8 +2,10 @@
 #include "Appframe/Config.h"
 #include "Appframe/ConfigSets.h"
 #include "Appframe/ControllerFactory.h"
+#include "Appframe/PointId.h"
 #include "Appframe/Test/TestInstrument.h"
 #include "Baselink/Archive.h"
+#include "Registry/Ids.h"
 #include "Screenkit/Lines.h"
 
 namespace {
@@ -74,6 +76,52 @@ TEST_F(Settings, OfApplicationsComeBackAlsoFromAnOlderVersion)
         EXPECT_EQ(migrated.Settings().m_dTolerance, 0.05);
         EXPECT_EQ(migrated.Settings().m_lRounds, 3);
     });
+}
+
+TEST_F(Settings, DefaultsThatWereOnlyShownAreTakenBack)
+{
+    class HostScreenC : public GUI::ControllerC {
+    public:
+        HostScreenC() { AddDialog(0, std::make_unique<GUI::StandardDialogC>(), true); }
+    };
+    TraverseConfigC* config = nullptr;
+    On([&] {
+        auto host = std::make_unique<HostScreenC>();
+        config = host->AddController(1, std::make_unique<TraverseConfigC>(2), true);
+        config->AddPage(std::make_unique<GUI::StandardDialogC>(), 0, TXT::General_5254);
+        config->Settings().m_lRounds = 7;
+        config->StoreConfigData();
+        GUI::AppMgntC::ShowController(std::move(host));
+    });
+    HostC::Press({GUI::KEY_F5});
+    On([&] { EXPECT_EQ(config->Settings().m_lRounds, 3); });
+    HostC::Press({GUI::KEY_ESC});
+    On([&] { EXPECT_EQ(config->Settings().m_lRounds, 7); });
+}
+
+TEST_F(Settings, PointIdsGoOnUntilAnotherFirstIdIsSet)
+{
+    const auto store = [this] {
+        StringC id;
+        On([&] {
+            ABL::IdGeneratorC ids(ABL::IdGeneratorC::TC_Survey);
+            ids.GenerateFirstPointId();
+            id = ids.GetCurrentPtID();
+            ids.GenerateNextPointIdAfterStore();
+        });
+        return id;
+    };
+    const auto setFirst = [this](const StringC& id) {
+        On([] { GUI::AppMgntC::ShowController(ABL::ControllerFactoryContainerC::CreateController(7)); });
+        HostC::Press({GUI::KEY_DOWN, GUI::KEY_DOWN});
+        HostC::Type(id);
+        HostC::Press({GUI::KEY_F1});
+    };
+    setFirst(L"Q100");
+    EXPECT_EQ(store(), L"Q100");
+    EXPECT_EQ(store(), L"Q101");
+    setFirst(L"1");
+    EXPECT_EQ(store(), L"1");
 }
 
 // A record of a configuration set; the tests look into it.

@@ -1,0 +1,48 @@
+#include "Appframe/CommandFactory.h"
+#include "Appframe/ConfigScreens.h"
+#include "Appframe/ControllerFactory.h"
+#include "Appframe/ExecuteTester.h"
+#include "NimboCore/Ncf/MeasurementConfig.h"
+#include "Registry/Ids.h"
+#include "Toolbox/Log.h"
+
+namespace WBL {
+// Whether V is held, and which face is the first, belong to the measurement settings.
+class WblUnitsFormatsControllerC : public ABL::UnitsFormatsControllerC {
+public:
+    bool LoadConfigData() override
+    {
+        if (!UnitsFormatsControllerC::LoadConfigData())
+            return false;
+        const auto settings = ReadSettings();
+        GetModel()->m_lVAngleHold = settings.m_lVerticalAngleMode == 1;
+        GetModel()->m_lFace1Definition = settings.m_bFaceDefinition;
+        return true;
+    }
+
+    bool StoreConfigData() override
+    {
+        if (!UnitsFormatsControllerC::StoreConfigData())
+            return false;
+        auto settings = ReadSettings();
+        settings.m_lVerticalAngleMode = GetModel()->m_lVAngleHold == 1;
+        settings.m_bFaceDefinition = GetModel()->m_lFace1Definition == 1;
+        return settings.activate(GetModel()->GetConfigSetProxy(), true) == CPI::RC_OK;
+    }
+
+private:
+    NCF::MeasurementConfigC ReadSettings() const
+    {
+        NCF::MeasurementConfigC settings;
+        UTL_VERIFY(settings.get(GetModel()->GetConfigSetProxy()) == CPI::RC_OK);
+        return settings;
+    }
+};
+
+namespace {
+ABL::ControllerCommandFactoryC<WblUnitsFormatsControllerC, 235, ABL::CT_Controller, TXT::CONFUnitsFormats,
+                               TXT::UnitsFormats, 0, ABL::DefaultExecuteTesterC>
+    s_oCommand;
+ABL::ControllerFactoryC<WblUnitsFormatsControllerC, 11> s_oController;
+} // namespace
+} // namespace WBL
