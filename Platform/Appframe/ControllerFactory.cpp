@@ -45,6 +45,12 @@ void ControllerFactoryContainerC::UnRegisterFactory(unsigned short id, unsigned 
         Factories().erase(found);
 }
 
+bool ControllerFactoryContainerC::IsAvailable(unsigned short id, unsigned short applId)
+{
+    const auto found = Factories().find({applId, id});
+    return found != Factories().end() && found->second->IsAvailable();
+}
+
 std::unique_ptr<GUI::ControllerC>
 ControllerFactoryContainerC::CreateController(unsigned short id, unsigned short applId, GUI::ControllerC* parent)
 {

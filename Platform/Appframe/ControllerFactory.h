@@ -33,6 +33,9 @@ public:
     static void UnRegisterFactory(unsigned short id, unsigned short applId,
                                   const ControllerFactoryI* factory = nullptr);
 
+    // It is registered and can be made now
+    static bool IsAvailable(unsigned short id, unsigned short applId = 0);
+
     // Null when unknown or not available
     static std::unique_ptr<GUI::ControllerC> CreateController(unsigned short id, unsigned short applId = 0,
                                                               GUI::ControllerC* parent = nullptr);

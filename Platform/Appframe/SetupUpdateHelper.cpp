@@ -15,6 +15,7 @@
 #include "Jobstore/DbPoint.h"
 #include "Numerix/Angle.h"
 #include "Numerix/Inverse.h"
+#include "Numerix/Measurement.h"
 #include "Obsrecords/WMXCorrectionData.h"
 #include "Registry/Ids.h"
 #include "Screenkit/Progress.h"
@@ -211,6 +212,8 @@ long SetupUpdateHelperC::UpdatePoints()
     std::vector<unsigned long> touched;
     if (!m_bParameterSet || !GetMeasurmentsUsingSetup(measurements, true) || !GetAutoLogOffsetPoints(offsets, false))
         return Failed;
+    // Points without a measurement keep their place beside a measured one: this one, before and after
+    SDI::PositionC before = m_oNewStation, after = m_oNewStation;
     try {
         InBatches(measurements, [&](const ODM::DbWMXMeasurementRefC& measurement) {
             auto data = measurement->GetWMXMeasData();
@@ -227,24 +230,30 @@ long SetupUpdateHelperC::UpdatePoints()
             auto position = point->GetPosition();
             const auto quality = position.GetQuality();
             const auto& setup = m_oSetup->GetWMXSetupData();
-            const auto result = MAT::Traverse(m_oNewStation, data, position, setup.GetDeltaAzimuthCorrection(),
-                                              setup.GetInstrumentHeight());
+            const auto result = MAT::Traverse(m_oNewStation, MAT::ReduceToPoint(data), position,
+                                              setup.GetDeltaAzimuthCorrection(), setup.GetInstrumentHeight());
             if (result != MAT::RC_POSITION && result != MAT::RC_POSITION_HEIGHT)
                 return;
             position.SetQuality(quality);
+            if (point->GetPosition().GetNumOfDimensions() >= 2) {
+                before = point->GetPosition();
+                after = position;
+            }
             point->SetPosition(position);
             if (!point->GetAbstractPoint().IsNull())
                 touched.push_back(point->GetAbstractPoint().GetUniqueId());
         });
         GMP::Point3DC centre;
-        DBCommonFunctionsC::MapPosition2GeoPoint(m_oNewStation, centre);
+        DBCommonFunctionsC::MapPosition2GeoPoint(before, centre);
         const GMP::RotationC turn(0, 0, m_dOrientationChange);
         InBatches(offsets, [&](const ODM::DbTechnicalPointRefC& point) {
             GMP::Point3DC place;
             if (!DBCommonFunctionsC::MapTechPoint2GeoPoint(point, place) || place.Rotate(turn, &centre) < 0)
                 return;
             auto position = point->GetPosition();
-            position.SetCoords({place.GetY(), place.GetX(), position.GetCoords().GetOrd3()});
+            const double rise = position.GetNumOfDimensions() == 3 ? after.GetHeight() - before.GetHeight() : 0;
+            position.SetCoords({place.GetY() + after.GetNorth() - before.GetNorth(),
+                                place.GetX() + after.GetEast() - before.GetEast(), position.GetHeight() + rise});
             point->SetPosition(position);
         });
     } catch (const ODM::DbErrorC& error) {

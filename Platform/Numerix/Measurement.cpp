@@ -41,4 +41,19 @@ std::optional<double> GetGroundHeightDiff(const WMXMeasDataC& meas, double instr
         return meas.GetHorizontalDistance() / std::tan(zenith) + extra;
     return std::nullopt;
 }
+
+WMXMeasDataC ReduceToPoint(const WMXMeasDataC& meas)
+{
+    if (!meas.IsHorizontalDistValid())
+        return meas;
+    const double ahead = meas.GetHorizontalDistance() + meas.GetOffsetLength();
+    WMXMeasDataC result = meas;
+    result.SetHorizontalAngle(AdjustAngle(meas.GetHorizontalAngle() + std::atan2(meas.GetOffsetRight(), ahead)));
+    result.SetHorizontalDistance(std::hypot(ahead, meas.GetOffsetRight()));
+    result.SetHeightDiff(meas.GetHeightDiff() + meas.GetOffsetUp());
+    result.SetOffsetLength(0);
+    result.SetOffsetRight(0);
+    result.SetOffsetUp(0);
+    return result;
+}
 } // namespace MAT

@@ -20,4 +20,8 @@ std::optional<double> GetHorizontalDistance(const SDI::WMXMeasDataC& meas);
 
 // From ground to ground: the record's own, else from distance and zenith angle. None without them.
 std::optional<double> GetGroundHeightDiff(const SDI::WMXMeasDataC& meas, double instrumentHeight);
+
+// The measurement to the point itself, where offsets say that it lies beside the reflector: direction, horizontal
+// distance and height difference take them in. Unchanged without a distance.
+SDI::WMXMeasDataC ReduceToPoint(const SDI::WMXMeasDataC& meas);
 } // namespace MAT

@@ -28,6 +28,13 @@ constexpr std::array<FontFaceT, 5> FACES{{
     {"DejaVuSansMono.ttf", "DejaVu Sans Mono", 10, false},
 }};
 
+// The texts have the instrument's error sign as a private character.
+QString ToGlyphs(const StringC& strText)
+{
+    constexpr QChar ERROR_SIGN(0xE005), WARNING_TRIANGLE(0x26A0);
+    return QString::fromStdWString(strText).replace(ERROR_SIGN, WARNING_TRIANGLE);
+}
+
 struct LoadedFontT {
     QFont oFont;
     qreal dAscent = 0;
@@ -38,8 +45,7 @@ struct LoadedFontT {
     {
         if (static_cast<unsigned long>(cChar) < asWidths.size())
             return asWidths[cChar];
-        return static_cast<short>(
-            std::lround(QFontMetricsF(oFont).horizontalAdvance(QString::fromWCharArray(&cChar, 1))));
+        return static_cast<short>(std::lround(QFontMetricsF(oFont).horizontalAdvance(ToGlyphs({cChar}))));
     }
 };
 
@@ -112,7 +118,7 @@ void CanvasC::Text(const RectT& oRect, const StringC& strWhole, short sFont, sho
     m_oPainter.setFont(oFont.oFont);
     m_oPainter.setPen(QColor::fromRgba(oColour));
     m_oPainter.drawText(QPoint(iLeft + static_cast<int>(unBlanks) * oFont.Width(L'0'), iBaseline),
-                        QString::fromStdWString(strText.substr(unBlanks)));
+                        ToGlyphs(strText.substr(unBlanks)));
     m_oPicture.texts.push_back({{static_cast<short>(oPlace.left()), static_cast<short>(oPlace.top()),
                                  static_cast<short>(oPlace.right()), static_cast<short>(oPlace.bottom())},
                                 strWhole});

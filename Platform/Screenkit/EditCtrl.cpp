@@ -324,7 +324,7 @@ bool EditNumberCtrlC::SetRange(double min, double max)
 
 bool EditNumberCtrlC::SetDecimalPlaces(short decimals)
 {
-    if (decimals < -1 || decimals > 9)
+    if (decimals < -1 || decimals > 12)
         return false;
     m_nDecimals = decimals;
     Invalidate();

@@ -375,7 +375,8 @@ void TabbedDialogC::Paint(CanvasC& oCanvas)
         oCanvas.Fill({oTab.right, oTab.top, oTab.right, oTab.bottom}, Theme::RULE);
         const RectT oText{static_cast<short>(oTab.left + 3), static_cast<short>(oTab.top + 1),
                           static_cast<short>(oTab.right - 3), oTab.bottom};
-        oCanvas.Text(oText, GetTabText(s), bActive ? FONT_BOLD : FONT_STANDARD, TA_CENTER,
+        const bool bBold = bActive && CanvasC::TextWidth(GetTabText(s), FONT_BOLD) <= oText.Width();
+        oCanvas.Text(oText, GetTabText(s), bBold ? FONT_BOLD : FONT_STANDARD, TA_CENTER,
                      bActive ? Theme::INK : Theme::LABEL);
     }
 }

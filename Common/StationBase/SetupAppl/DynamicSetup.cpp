@@ -1,8 +1,14 @@
+#include "Common/StationBase/SetupAppl/DynamicSetup.h"
+
 #include "Appframe/JobHelper.h"
 #include "Appframe/TransactionManager.h"
 #include "Baselink/SensorTypeProperties.h"
 #include "Common/StationBase/SetupAppl/SetupApp.h"
+#include "Common/StationBase/SetupAppl/SetupModel.h"
+#include "Common/StationBase/SetupAppl/SetupPosition.h"
+#include "Common/StationBase/SetupAppl/SetupStorage.h"
 #include "Jobstore/DbApplication.h"
+#include "Jobstore/DbFilter.h"
 #include "Jobstore/DbGenericResult.h"
 #include "Jobstore/DbMeasurement.h"
 #include "Jobstore/DbPoint.h"
@@ -24,6 +30,7 @@ constexpr unsigned long FIRST_Setup = 10070;
 constexpr unsigned long LAST_Setup = 10078;
 constexpr unsigned long FIRST_Dynamic = 10073;
 constexpr unsigned long LAST_Dynamic = 10075;
+constexpr unsigned long LOCAL_Resection = 10078;
 
 bool MayBeOpen(const SetupT& setup)
 {
@@ -55,35 +62,128 @@ bool IsSameSetup(const ODM::DbWMXInstrumentSetupC& stored, const WPI::Instrument
            data.GetSetupMethod() == setup.GetSetupMethod() && IsSameStation(stored.GetStationTechPoint(), setup);
 }
 
+bool IsGivenUp(const ODM::DbApplicationC& application)
+{
+    const auto& setup = application.GetInstrumentSetup();
+    return !setup.IsNull() && !setup->GetStationTechPoint().IsNull() &&
+           (setup->GetStationTechPoint()->GetStatus() & ODM::DbTechnicalPointC::TPS_Deleted);
+}
+
+ODM::DbApplicationRefC FindLastSetup(ODM::DbDatabaseC* job)
+{
+    for (const auto& application : ODM::DbApplicationExtentC(job).SetupIterator({ODM::SO_Descending, 0})) {
+        const auto type = application->GetApplType();
+        if (type >= FIRST_Setup && type <= LAST_Setup && !IsGivenUp(*application))
+            return application;
+    }
+    return {};
+}
+
 bool IsOpen(ODM::DbApplicationC& application, const WPI::InstrumentSetupC& setup)
 {
-    constexpr long ALL_MEASURED = 1;
     const auto type = application.GetApplType();
     if (type < FIRST_Dynamic || type > LAST_Dynamic || application.GetInstrumentSetup().IsNull() ||
         !IsSameSetup(*application.GetInstrumentSetup(), setup))
         return false;
     ODM::DbSetupApplResultsAccessorC results;
     results.AttachApplResult(&application);
-    return results.GetTargetMeasMode() != ALL_MEASURED;
+    return results.GetTargetMeasMode() != SetupModelC::FP_AllNow;
 }
-} // namespace
 
-// The job's last setup decides.
-bool HasOpenDynamicSetupSession(ODM::DbDatabaseC* job)
+// The job's last setup decides. Null: it is not open
+ODM::DbApplicationRefC FindSessionApplication(ODM::DbDatabaseC* job)
 {
     WPI::InstrumentSetupC setup;
     if (!UTL_VERIFY(setup.Get()) || !MayBeOpen(setup))
-        return false;
+        return {};
     ABL::JobHelperC helper;
     if (!job)
         job = helper.Open(ABL::JobHelperC::JUT_MeasJob);
-    return job && ABL::TransactionManagerC::RunRead([&] {
-               for (const auto& application : ODM::DbApplicationExtentC(job).SetupIterator({ODM::SO_Descending, 0})) {
-                   const auto type = application->GetApplType();
-                   if (type >= FIRST_Setup && type <= LAST_Setup)
-                       return IsOpen(*application, setup);
-               }
-               return false;
-           });
+    ODM::DbApplicationRefC last;
+    const bool isOpen = job && ABL::TransactionManagerC::RunRead([&] {
+                            last = FindLastSetup(job);
+                            return !last.IsNull() && IsOpen(*last, setup);
+                        });
+    return isOpen ? last : ODM::DbApplicationRefC();
+}
+
+// Number from 1. Empty: the setup has no such target, or the user has deleted one of its points
+std::optional<SetupTargetT> LoadTarget(ODM::DbDatabaseC* job, const ODM::DbSetupApplResultsAccessorC& results,
+                                       int number)
+{
+    const auto known = results.GetCtrlPntN(number);
+    const auto measured = results.GetTargetPntN(number);
+    if (!known.IsInDB() || !measured.IsInDB() ||
+        ((known->GetStatus() | measured->GetStatus()) & ODM::DbTechnicalPointC::TPS_Deleted))
+        return {};
+    SetupTargetT target;
+    target.oMeasurement =
+        ODM::DbWMXMeasurementExtentC(job).Select(ODM::DbWMXMeasTechPointFilterC(measured)).GetElement();
+    if (target.oMeasurement.IsNull())
+        return {};
+    target.oTechPoint = known;
+    target.strPointId = ReadPointId(known);
+    target.oMeasData = target.oMeasurement->GetWMXMeasData();
+    target.oMeasuredPosition = measured->GetPosition();
+    target.oTargetPosition = known->GetPosition();
+    if (target.oTargetPosition.GetNumOfDimensions() > 1)
+        ConvertToLocalGrid(target.oTargetPosition, false);
+    const long use = results.GetTargetNUsage(number);
+    if (use >= SetupTargetT::TU_3D && use <= SetupTargetT::TU_1D)
+        target.eUse = static_cast<SetupTargetT::UseT>(use);
+    return target;
+}
+} // namespace
+
+bool HasOpenDynamicSetupSession(ODM::DbDatabaseC* job)
+{
+    return !FindSessionApplication(job).IsNull();
+}
+
+void DeleteUnfinishedStation(const StringC& stationId)
+{
+    ABL::JobHelperC helper;
+    auto* const job = helper.Open(ABL::JobHelperC::JUT_MeasJob);
+    if (!job)
+        return;
+    ABL::TransactionManagerC::RunWrite(
+        [&] {
+            const auto last = FindLastSetup(job);
+            const auto station = FindStationPoint(job, stationId);
+            if (last.IsNull() || station.IsNull() || !(station->GetCreatorApplication() == last))
+                return false;
+            const auto type = last->GetApplType();
+            ODM::DbSetupApplResultsAccessorC results;
+            results.AttachApplResult(last.Ptr());
+            if (type < FIRST_Dynamic || (type > LAST_Dynamic && type != LOCAL_Resection) ||
+                results.GetResultInfo() != 0)
+                return false;
+            station->ModifyStatus(ODM::DbTechnicalPointC::TPS_Deleted, 0);
+            return true;
+        },
+        false);
+}
+
+bool LoadDynamicSetup(SetupModelC& model)
+{
+    auto* const job = model.m_oMeasJobHelper.Open(ABL::JobHelperC::JUT_MeasJob);
+    const auto application = FindSessionApplication(job);
+    if (!job || application.IsNull())
+        return false;
+    return ABL::TransactionManagerC::RunRead([&] {
+        ODM::DbSetupApplResultsAccessorC results;
+        results.AttachApplResult(application.Ptr());
+        std::vector<SetupTargetT> targets;
+        for (int number = 1; number <= static_cast<int>(SetupModelC::MAX_TARGETS); ++number) {
+            if (auto target = LoadTarget(job, results, number))
+                targets.push_back(std::move(*target));
+        }
+        model.m_oDbInstrumentSetup = application->GetInstrumentSetup();
+        model.m_oNewSetupTechPointRef = model.m_oDbInstrumentSetup->GetStationTechPoint();
+        model.m_bStationStored = !(model.m_oNewSetupTechPointRef->GetCreatorApplication() == application);
+        model.m_oSetupApplication = application;
+        model.m_oTargets = std::move(targets);
+        return true;
+    });
 }
 } // namespace WBL

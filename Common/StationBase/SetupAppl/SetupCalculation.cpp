@@ -1,8 +1,10 @@
 #include "Appframe/Message.h"
+#include "Baselink/Resources.h"
 #include "Common/StationBase/SetupAppl/SetupHelper.h"
 #include "Common/StationBase/SetupAppl/SetupModel.h"
 #include "Numerix/Angle.h"
 #include "Numerix/Inverse.h"
+#include "Numerix/Measurement.h"
 #include "Registry/Ids.h"
 
 #include <cmath>
@@ -51,6 +53,13 @@ PositionC MakeLocal(const PositionC& known, double north, double east)
 }
 } // namespace
 
+StringC SetupTargetT::GetUseText() const
+{
+    if (eUse == TU_None)
+        return RSC::LoadTxt(0, TXT::NO);
+    return eUse == TU_3D ? L"3D" : eUse == TU_2D ? L"2D" : L"1D";
+}
+
 bool SetupModelC::CalcInverse(const PositionC& station, const PositionC& target)
 {
     const auto result = MAT::Inverse(m_dInverseAzimuth, m_dInverseResult2, m_dInverseSlopeDistance,
@@ -71,7 +80,7 @@ void SetupModelC::PrepareTargets(bool position)
         target.nCalcIndex = -1;
         if (!takesPart || static_cast<std::size_t>(slot) == MAX_TARGETS)
             continue;
-        m_aoTargetMeas[slot] = target.oMeasData;
+        m_aoTargetMeas[slot] = MAT::ReduceToPoint(target.oMeasData);
         m_aoTargetPos[slot] = target.oTargetPosition;
         target.nCalcIndex = slot++;
     }
@@ -94,6 +103,51 @@ void SetupModelC::StoreResiduals(bool position)
     }
 }
 
+// The transformation knows no limits; its residuals are held to those of the adjustment.
+void SetupModelC::FlagResiduals()
+{
+    const auto config = ReadSettings();
+    for (auto& target : m_oTargets) {
+        const double across = target.oResidualHz.value * target.oMeasData.GetHorizontalDistance();
+        target.oResidualHz.overLimit = std::abs(across) > config.dPosAccTarget;
+        target.oResidualDist.overLimit = std::abs(target.oResidualDist.value) > config.dPosAccTarget;
+        target.oResidualHeight.overLimit = std::abs(target.oResidualHeight.value) > config.dHtAccTarget;
+    }
+}
+
+bool SetupModelC::HasEnoughTargets() const
+{
+    const auto used = CountTargets(false, false);
+    const auto distances = std::ranges::count_if(m_oTargets, [](const SetupTargetT& target) {
+        return target.eUse != SetupTargetT::TU_None && target.oMeasData.IsSlopeDistValid();
+    });
+    return m_lMethod == ME_OriHeightTransfer ? used >= 1 : used >= 3 || (used == 2 && distances >= 1);
+}
+
+void SetupModelC::ClearResult()
+{
+    m_nResultState = 0;
+    m_bHeightsComputed = false;
+    m_dScale = 1;
+    m_oStationPosition = m_oInstrumentSetup.GetStationPosition();
+    m_oSetupData = m_oInstrumentSetup;
+    for (auto& target : m_oTargets) {
+        target.oResidualHz = target.oResidualDist = target.oResidualHeight = {};
+        target.dDeltaEast = target.dDeltaNorth = 0;
+    }
+    m_aoResidualHz = m_aoResidualDist = m_aoResidualHeight = {};
+    m_adDeltaEast = m_adDeltaNorth = {};
+    UpdateResultFlags();
+}
+
+double SetupModelC::GetOrientationChange() const
+{
+    if (!m_bOrientationAvailable)
+        return 0;
+    return MAT::CalcDirectionDifference(m_oInstrumentSetup.GetHorizOrientationCorrection(),
+                                        m_oSetupData.GetHorizOrientationCorrection());
+}
+
 short SetupModelC::CountTargets(bool position, bool height) const
 {
     return static_cast<short>(std::ranges::count_if(m_oTargets, [&](const SetupTargetT& target) {
@@ -112,7 +166,7 @@ void SetupModelC::UpdateResultFlags()
         target.eUseCalculated = target.eUse;
         directions += target.HasPosition();
         distances += target.HasPosition() && target.oMeasData.IsHorizontalDistValid();
-        heights += target.HasHeight();
+        heights += target.HasHeight() && target.oMeasData.IsHorizontalDistValid();
     }
     const bool hasResult = m_nResultState > 0;
     const bool usesScale = ReadSettings().bUseScale;
@@ -136,8 +190,7 @@ void SetupModelC::UpdateResultFlags()
 bool SetupModelC::CalcLocalResection()
 {
     constexpr double MIN_ANGLE = 15 * std::numbers::pi / 200;
-    m_dScale = 1;
-    m_nResultState = 0;
+    ClearResult();
     PrepareTargets(true);
     m_nTargetsUsed = CountTargets(true, false);
     if (m_nTargetsUsed < 2) {
@@ -166,8 +219,7 @@ bool SetupModelC::CalcLocalResection()
     m_aoTargetPos[0] = MakeLocal(m_aoTargetPos[0], 0, 0);
     m_aoTargetPos[1] =
         MakeLocal(m_aoTargetPos[1], isNorthing ? m_dLocalBaseDistance : 0, isNorthing ? 0 : m_dLocalBaseDistance);
-    m_oStationPosition.SetCRS({3, 1, 2});
-    m_oStationPosition.SetCoords({});
+    m_oStationPosition = PositionC({3, 1, 2}, {});
     result = MAT::CalcFreeStationHelmert(
         m_oStationPosition, m_oSetupData, m_aoResidualHz.data(), m_aoResidualDist.data(), m_aoResidualHeight.data(),
         m_adDeltaEast.data(), m_adDeltaNorth.data(), m_dScale, m_aoTargetMeas.data(), m_aoTargetPos.data(),
@@ -185,7 +237,7 @@ bool SetupModelC::CalcLocalResection()
         if (target.nCalcIndex < 0)
             continue;
         target.oTargetPosition = m_aoTargetPos[target.nCalcIndex];
-        target.oTargetPosition.GetCoords().SetOrd3(stationHeight + target.oMeasData.GetHeightDiff());
+        target.oTargetPosition.GetCoords().SetOrd3(stationHeight + m_aoTargetMeas[target.nCalcIndex].GetHeightDiff());
     }
     m_bHeightsComputed = true;
     UpdateResultFlags();
@@ -201,10 +253,8 @@ void SetupModelC::CalcResection(bool show)
         what |= MAT::FS_POSITION;
     if (config.bUseScale)
         what |= MAT::FS_SCALE;
-    m_oStationPosition = m_oInstrumentSetup.GetStationPosition();
     m_oStationPosition.SetCRS({3, 1, 2});
     m_nTargetsUsed = CountTargets(true, false);
-    m_dScale = 1;
 
     auto station2 = m_oStationPosition;
     auto setup2 = m_oSetupData;
@@ -292,42 +342,31 @@ void SetupModelC::CalcHeightTransfer()
 
 void SetupModelC::Calculate(bool show)
 {
-    const auto endWithout = [this] {
-        m_bHeightsComputed = false;
-        UpdateResultFlags();
-    };
     switch (m_lMethod) {
     case ME_HelmertResection:
-        m_dScale = 1;
+        ClearResult();
         CalcHelmert(show, false, m_oInstrumentSetup);
-        if (m_nResultState <= 0)
-            return endWithout();
-        CalcHelmert(false, true, m_oSetupData);
+        if (m_nResultState > 0)
+            CalcHelmert(false, true, m_oSetupData);
+        FlagResiduals();
         break;
     case ME_Resection:
+        ClearResult();
         CalcResection(show);
-        if (m_nResultState <= 0)
-            return endWithout();
-        CalcHeightTransfer();
+        if (m_nResultState > 0)
+            CalcHeightTransfer();
         break;
     case ME_OriHeightTransfer:
-        m_bOrientationAvailable = CountTargets(true, false) > 0;
-        if (m_bOrientationAvailable) {
+        ClearResult();
+        if (CountTargets(true, false) > 0)
             CalcResection(show);
-        } else {
-            m_nResultState = 0;
-            m_oStationPosition = m_oInstrumentSetup.GetStationPosition();
-            if (CountTargets(false, true) == 0)
-                return endWithout();
-        }
         CalcHeightTransfer();
         break;
     default:
-        UpdateResultFlags();
-        return;
+        return UpdateResultFlags();
     }
     UpdateResultFlags();
-    if (show)
+    if (show && (m_nResultState > 0 || m_bHeightsComputed))
         CheckResultQuality();
 }
 
@@ -365,8 +404,7 @@ void SetupModelC::CheckResultQuality()
     tellWhenAny(MSG::ADirectionResidualIsOverTheLimit,
                 [](const SetupTargetT& target) { return target.HasPosition() && target.oResidualHz.overLimit; });
     if (m_bHeightsComputed)
-        tellWhenAny(MSG::AHeightResidualIsOverTheLimit, [](const SetupTargetT& target) {
-            return target.eUse == SetupTargetT::TU_3D && target.oResidualHeight.overLimit;
-        });
+        tellWhenAny(MSG::AHeightResidualIsOverTheLimit,
+                    [](const SetupTargetT& target) { return target.HasHeight() && target.oResidualHeight.overLimit; });
 }
 } // namespace WBL

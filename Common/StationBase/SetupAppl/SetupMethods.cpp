@@ -3,6 +3,7 @@
 #include "Baselink/SensorTypeProperties.h"
 #include "Common/StationBase/SetupAppl/KnownAzimuth.h"
 #include "Common/StationBase/SetupAppl/KnownBacksight.h"
+#include "Common/StationBase/SetupAppl/Resection.h"
 #include "Common/StationBase/SetupAppl/SetupApp.h"
 #include "Common/StationBase/SetupAppl/SetupModel.h"
 #include "Registry/Ids.h"
@@ -24,12 +25,13 @@ constexpr SetupMethodT METHODS[] = {
     {SetupModelC::ME_KnownBacksight, TXT::KnownBSPoint, 2020, SetupT::SM_KnownBacksight, StepsT::CTL_KnownBacksight,
      false, Create<KnownBacksightTabbedControllerC>},
     {SetupModelC::ME_OriHeightTransfer, TXT::OriHtTransfr, 2021, SetupT::SM_OriHeightTransfer,
-     StepsT::CTL_OriHeightTransfer, true, nullptr},
-    {SetupModelC::ME_Resection, TXT::Resection, 2022, SetupT::SM_Resection, StepsT::CTL_Resection, true, nullptr},
+     StepsT::CTL_OriHeightTransfer, true, Create<OriHtTransferControllerC>},
+    {SetupModelC::ME_Resection, TXT::Resection, 2022, SetupT::SM_Resection, StepsT::CTL_Resection, true,
+     Create<ResectionControllerC>},
     {SetupModelC::ME_HelmertResection, TXT::ResectionHelmert, 2018, SetupT::SM_HelmertResection, StepsT::CTL_Resection,
-     true, nullptr},
+     true, Create<ResectionControllerC>},
     {SetupModelC::ME_LocalResection, TXT::LocalResection_6551, 2019, SetupT::SM_LocalResection,
-     StepsT::CTL_LocalResection, true, nullptr},
+     StepsT::CTL_LocalResection, true, Create<LocalResectionControllerC>},
 };
 } // namespace
 

@@ -23,6 +23,9 @@ struct SetupTargetT {
     bool HasPosition() const { return eUse == TU_3D || eUse == TU_2D; }
     bool HasHeight() const { return eUse == TU_3D || eUse == TU_1D; }
 
+    // "3D", "2D", "1D" or "NO"
+    StringC GetUseText() const;
+
     StringC strPointId;
 
     // Place in the arrays of the last calculation; -1: took no part
@@ -45,7 +48,7 @@ struct SetupTargetT {
     ODM::DbTechnicalPointRefC oTechPoint;
     ODM::DbWMXMeasurementRefC oMeasurement;
 
-    // What the point list showed
+    // The known point's unique text in the point list
     StringC strListText;
 };
 
@@ -76,6 +79,20 @@ public:
     enum HeightSourceT : std::int32_t { HS_Entered = 1, HS_FirstTarget = 2 };
     enum FixpointsT : std::int32_t { FP_AllNow = 1, FP_AddLater = 2, FP_Continue = 3 };
     static constexpr std::size_t MAX_TARGETS = 10;
+
+    // Which parts of a result are put into force
+    enum ResultKindT : std::int32_t {
+        RK_NULL = 0,
+        RK_Resection_E_N_HT_ORI = 1,
+        RK_Resection_E_N_HT = 2,
+        RK_Resection_E_N_ORI = 3,
+        RK_OriHtTransfer_HT_ORI = 4,
+        RK_OriHtTransfer_HT = 5,
+        RK_OriHtTransfer_ORI = 6
+    };
+
+    // What becomes of a computed scale
+    enum ScaleSetAsT : std::int32_t { PK_GeometricPPM = 1, PK_None = 2 };
 
     // With the instrument's setup of now
     SetupModelC();
@@ -117,6 +134,15 @@ public:
 
     // Both flags false: the targets that are used at all; position alone: those used for the position; else for height
     short CountTargets(bool position, bool height) const;
+
+    // A calculation is worth trying
+    bool HasEnoughTargets() const;
+
+    // There is no result any more
+    void ClearResult();
+
+    // How far the result turns the circle, −π … π; 0 without an orientation
+    double GetOrientationChange() const;
 
     // Which results there are, after a calculation or another choice of targets
     void UpdateResultFlags();
@@ -200,10 +226,8 @@ public:
     StringC m_oTargetId;
     ODM::DbTechnicalPointRefC m_oTargetPoint;
     SDI::PositionC m_oTargetPosition;
-    double m_dTargetHzReading = 0;
     bool m_bNextTargetSelected = false;
     bool m_bMeasureKeysEnabled = false;
-    bool m_bTargetListPrepared = true;
 
     // The measured ones, in that order; at most MAX_TARGETS
     std::vector<SetupTargetT> m_oTargets;
@@ -230,11 +254,11 @@ public:
     unsigned short m_nPointCount = 0;
 
     // What the result screen sets, and what becomes of the scale
-    long m_lResultKind = 0;
-    long m_lScaleSetAs = 2;
+    long m_lResultKind = RK_NULL;
+    long m_lScaleSetAs = PK_None;
 
-    // Cursor of the additional information
-    std::array<std::uint32_t, 2> m_oInfoCursor{};
+    // The target chosen in the additional information
+    unsigned long m_oInfoCursor = 0;
 
 private:
     void PrepareTargets(bool position);
@@ -243,6 +267,7 @@ private:
     void CalcHelmert(bool show, bool heightPass, const SDI::WMXSetupDataC& start);
     void CalcHeightTransfer();
     void RestoreStationHeight();
+    void FlagResiduals();
     bool GetStationPosition(SDI::PositionC&) const;
 
     // What the calculations take and give, by nCalcIndex

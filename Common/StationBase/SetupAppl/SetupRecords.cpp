@@ -144,8 +144,8 @@ FormerSetupC::~FormerSetupC()
         UTL_VERIFY(ActivateRemoteWmxIntrumentSetup(&m_oSetup));
 }
 
-bool StoreSetup(SetupModelC& model, unsigned long applicationType, std::optional<double> enteredAzimuth,
-                const std::function<bool(SetupRecordsT&)>& addBacksight)
+bool CreateSetupRecords(SetupModelC& model, unsigned long applicationType, std::optional<double> enteredAzimuth,
+                        const std::function<bool(SetupRecordsT&)>& addBacksight)
 {
     SetupRecordsT records;
     records.job = model.m_oMeasJobHelper.Open(ABL::JobHelperC::JUT_MeasJob);
@@ -181,7 +181,15 @@ bool StoreSetup(SetupModelC& model, unsigned long applicationType, std::optional
     model.m_oSetupApplication = records.application;
     model.m_oDbInstrumentSetup = records.setup;
     info->SetInstrumentSetup(records.setup);
-    WriteSetupLogFile(records.job, records.application);
+    return true;
+}
+
+bool StoreSetup(SetupModelC& model, unsigned long applicationType, std::optional<double> enteredAzimuth,
+                const std::function<bool(SetupRecordsT&)>& addBacksight)
+{
+    if (!CreateSetupRecords(model, applicationType, enteredAzimuth, addBacksight))
+        return false;
+    WriteSetupLogFile(model.m_oMeasJobHelper.GetDatabase(), model.m_oSetupApplication);
     return true;
 }
 

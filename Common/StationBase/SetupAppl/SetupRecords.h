@@ -63,6 +63,10 @@ struct BacksightRecordsT {
 bool StoreSetup(SetupModelC&, unsigned long applicationType, std::optional<double> enteredAzimuth,
                 const std::function<bool(SetupRecordsT&)>& addBacksight);
 
+// The same without the log file, for a setup whose result is still to come
+bool CreateSetupRecords(SetupModelC&, unsigned long applicationType, std::optional<double> enteredAzimuth,
+                        const std::function<bool(SetupRecordsT&)>& add);
+
 // Asks for another station id while the job has that of the setup at another place. False: refused
 bool EnsureStationId(SetupModelC&, bool quitAllowed);
 

@@ -2,6 +2,7 @@
 
 #include "Baselink/Archive.h"
 #include "Common/StationBase/MeasCtrl/Functions.h"
+#include "Common/StationBase/SetupAppl/DynamicSetup.h"
 #include "NimboCore/Wpi/Config.h"
 #include "Registry/Ids.h"
 #include "Toolbox/Log.h"
@@ -58,6 +59,8 @@ void UndoUnfinishedSetup()
     WPI::InstrumentSetupC former;
     CCF::RecordStreamC stream(record.data(), record.size());
     former.Fields(stream);
+    if (WPI::InstrumentSetupC unfinished; unfinished.Get() && unfinished.GetStationId() != former.GetStationId())
+        DeleteUnfinishedStation(unfinished.GetStationId());
     UTL_VERIFY(stream.IsGood() && ActivateRemoteWmxIntrumentSetup(&former));
     Store({});
 }
