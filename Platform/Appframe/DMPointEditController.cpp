@@ -184,13 +184,18 @@ void DMPointEditControllerC::AddMeasurementsPage()
     dialog->SetTitleTok(TXT::Measurements);
     auto list = std::make_unique<GUI::ListDynCtrlC>();
     constexpr auto Right = GUI::ListConfigColsC::AL_RIGHT;
-    const bool isEastFirst = GUI::ConfigC::Instance()->GetFormatGrid() == GUI::ConfigC::EastNorth;
-    list->SetCols({TXT::Time_6396, TXT::Used, TXT::DeltaN, TXT::DeltaE, TXT::DeltaHt},
-                  {{{CO_Time, 80},
-                    {CO_Used, 45},
-                    {isEastFirst ? CO_East : CO_North, 62, Right},
-                    {isEastFirst ? CO_North : CO_East, 62, Right},
-                    {CO_Height, 62, Right}}});
+    const auto& formats = *GUI::ConfigC::Instance();
+    const short first = formats.GetFormatGrid() == GUI::ConfigC::EastNorth ? CO_East : CO_North;
+    const short second = first == CO_East ? CO_North : CO_East;
+    const std::vector<GUI::TextT> headers = {TXT::Time_6396, TXT::Used, TXT::DeltaN, TXT::DeltaE, TXT::DeltaHt};
+    const bool isShort = GUI::EditDistanceCtrlC::Value2String(-1.0 / 3, false).size() <= 6 &&
+                         formats.GetFormatTime() == GUI::ConfigC::Hours24;
+    if (isShort)
+        list->SetCols(
+            headers, {{{CO_Time, 76}, {CO_Used, 43}, {first, 64, Right}, {second, 64, Right}, {CO_Height, 64, Right}}});
+    else
+        list->SetCols(headers, {{{CO_Time, 96}, {CO_Used, 43}, {CO_Height, 0, Right}},
+                                {{CO_Used, 43}, {first, 134, Right}, {second, 134, Right}}});
     m_poMeasurements = list->SetRows(std::make_unique<MeasurementsC>(m_strPointId, GetModel()->GetDatabase()),
                                      [](MeasurementsC& rows, GUI::RowC& row) { rows.Fill(row); });
     m_poList = dialog->AddTable(std::move(list));

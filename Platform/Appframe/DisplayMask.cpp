@@ -17,6 +17,8 @@ constexpr unsigned long KEY_FirstMask = 4000;
 constexpr unsigned short EV_MaskChanged = 4000;
 constexpr unsigned short EV_MaskShownOrHidden = 5000;
 constexpr unsigned short HALF_LINE = 1;
+constexpr unsigned short EASTING = 305;
+constexpr unsigned short NORTHING = 312;
 
 enum LineIdT : long { ID_Name = 1, ID_Visible = 2, ID_FixedLines = 3, ID_FirstLine = 10 };
 // "1st Line" to "16th Line"
@@ -31,7 +33,7 @@ struct DefaultT {
     std::vector<unsigned short> lines;
 };
 const DefaultT DEFAULTS[DisplayMaskT::MASKS] = {
-    {TXT::Survey_4215, true, {150, 321, 1, 311, 329, 1, 310, 309, 1, 305, 312, 308}},
+    {TXT::Survey_4215, true, {150, 321, 311, 329, 310, 309, 305, 312, 308}},
     {TXT::Offset, true, {150, 321, 1, 314, 316, 315, 317, 1, 311, 310}},
     {TXT::Code_4528, true, {150, 1, 147, 127, 128, 129}},
     {TXT::Auto, false, {150, 321, 1, 311, 329, 323}},
@@ -227,6 +229,15 @@ DisplayMaskDialogC::DisplayMaskDialogC(short maskNumber, long, SurveyModelC* mod
         else
             AddCtrl(std::move(line));
     }
+
+    // The user's order holds over that of the mask, but a fixed line stays fixed.
+    const auto placeOf = [&](unsigned short id) {
+        return std::ranges::find(mask.lines, DisplayMaskT::LineRefT{id}) - mask.lines.begin();
+    };
+    const long east = placeOf(EASTING);
+    const long north = placeOf(NORTHING);
+    if ((east < mask.fixedLines) == (north < mask.fixedLines))
+        SetEastNorthLines(GetLine(*this, east + 1), GetLine(*this, north + 1));
 }
 
 bool DisplayMaskDialogC::GetMaskName(short maskNumber, long, StringC& name)

@@ -15,6 +15,7 @@
 #include "Screenkit/Config.h"
 #include "Screenkit/Desktop.h"
 #include "Screenkit/EditUnits.h"
+#include "Screenkit/NumberFormat.h"
 #include "Screenkit/Progress.h"
 #include "Shapecalc/Envelope.h"
 #include "Shapecalc/Polycurve.h"
@@ -26,9 +27,10 @@ namespace {
 constexpr unsigned long CMD_Map = 966;
 constexpr double WAY_STEP = 0.01; // metres that a moving point must go to leave a mark
 constexpr size_t MAX_WAY = 5000;
-constexpr size_t CHARACTER = 6; // pixels
-constexpr size_t CROWDED = 300; // points on the map that have no room for texts
-constexpr size_t MANY = 200;    // records that are read one after the other rather than by their ids
+constexpr size_t CHARACTER = 6;   // pixels
+constexpr double STATION_GAP = 9; // pixels before its id
+constexpr size_t CROWDED = 300;   // points on the map that have no room for texts
+constexpr size_t MANY = 200;      // records that are read one after the other rather than by their ids
 
 constexpr size_t LONG_READING = 2000; // points that take long enough to be stopped
 
@@ -49,9 +51,19 @@ void Union(GMP::EnvelopeC& extent, const GMP::GeometryBaseC& geometry)
         extent.Union(part);
 }
 
-std::unique_ptr<UTL::CommandI> CreateMapCommand()
+struct StationT {
+    StringC id;
+    GMP::Point3DC place;
+};
+
+std::optional<StationT> GetStation()
 {
-    return CommandFactoryContainerC::CreateCommandObject(CMD_Map);
+    const auto command = CommandFactoryContainerC::CreateCommandObject(CMD_Map);
+    const auto* const station = dynamic_cast<const MapCommandC*>(command.get());
+    GMP::Point3DC place;
+    if (!station || !DBCommonFunctionsC::MapPosition2GeoPoint(station->GetStationPosition(), place))
+        return std::nullopt;
+    return StationT{station->GetStationId(), place};
 }
 
 // Places of the map that are taken by texts, so that these can be read however close the points lie
@@ -248,14 +260,10 @@ void StaticGraphicsLayerC::Draw(GUI::MapViewC& view)
         painter.Line({6, bottom}, {end, bottom}, {0, 15, 0}, 2);
         for (const double x : {6.0, end})
             painter.Line({x, bottom - 3}, {x, bottom + 1}, {0, 15, 0});
-        StringC text = GUI::EditDistanceCtrlC::Value2String(metres, true);
-        const size_t point = text.find(L'.');
-        const size_t unit = text.find(L' ');
-        if (point != text.npos && unit != text.npos) { // 50 m, 0.5 m
-            const size_t last = text.find_last_not_of(L"0", unit - 1);
-            text.erase(last == point ? point : last + 1, unit - (last == point ? point : last + 1));
-        }
-        painter.Text({end + 5, bottom - 2}, text);
+        const double length = GUI::UnitDistanceC::ConvertStdTo(metres);
+        const int decimals = std::max(0, -static_cast<int>(std::floor(std::log10(length) + 1e-9))); // 50 m, 0.5 m
+        painter.Text({end + 5, bottom - 2},
+                     GUI::FixedText(length, decimals) + L" " + GUI::UnitDistanceC::GetUnitAbbreviation());
     }
     if (m_bNorthArrow && !display.HasPlane()) {
         const double way = display.IsRotated() ? -1 : 1;
@@ -534,6 +542,9 @@ void SurveyPointLayerC::DrawTexts(GUI::MapPainterC& painter, bool onlySelection)
     if (onlySelection && (!selection || selection->GetSelCount() == 0))
         return;
     TakenC taken(painter.GetWidth(), painter.GetHeight());
+    const auto station = m_bStation ? GetStation() : std::nullopt;
+    if (GUI::PixelT pixel; station && painter.GetPixel(station->place, pixel) && painter.IsOnMap(pixel))
+        taken.Take({pixel.x + STATION_GAP, pixel.y}, CHARACTER * station->id.size());
     for (const auto& [id, pixel] : m_oShown)
         taken.Take({pixel.x - 3, pixel.y}, 5);
     TransactionManagerC::RunRead([&] {
@@ -557,15 +568,12 @@ void SurveyPointLayerC::DrawTexts(GUI::MapPainterC& painter, bool onlySelection)
 
 void SurveyPointLayerC::DrawStation(GUI::MapPainterC& painter) const
 {
-    const auto command = CreateMapCommand();
-    const auto* const station = dynamic_cast<const MapCommandC*>(command.get());
-    GMP::Point3DC place;
+    const auto station = GetStation();
     GUI::PixelT pixel;
-    if (!station || !DBCommonFunctionsC::MapPosition2GeoPoint(station->GetStationPosition(), place) ||
-        !painter.GetPixel(place, pixel))
+    if (!station || !painter.GetPixel(station->place, pixel))
         return;
     painter.Icon(pixel, BM_Station);
-    painter.Text({pixel.x + 9, pixel.y}, station->GetStationId());
+    painter.Text({pixel.x + STATION_GAP, pixel.y}, station->id);
 }
 
 bool SurveyPointLayerC::GetExtent(GMP::EnvelopeC& extent, bool& incomplete) const
@@ -576,13 +584,8 @@ bool SurveyPointLayerC::GetExtent(GMP::EnvelopeC& extent, bool& incomplete) cons
     for (const unsigned long id : m_oIds)
         if (const auto& point = GetPoint(id))
             extent.Union(GMP::VertexC(point->x, point->y));
-    if (m_bStation) {
-        const auto command = CreateMapCommand();
-        const auto* const station = dynamic_cast<const MapCommandC*>(command.get());
-        GMP::Point3DC place;
-        if (station && DBCommonFunctionsC::MapPosition2GeoPoint(station->GetStationPosition(), place))
-            extent.Union(place.GetVertex());
-    }
+    if (const auto station = m_bStation ? GetStation() : std::nullopt)
+        extent.Union(station->place.GetVertex());
     return !extent.IsEmpty();
 }
 

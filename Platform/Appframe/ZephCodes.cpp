@@ -18,6 +18,29 @@ constexpr unsigned long KEY_ZephCodes = 1545;
 constexpr unsigned short CODES_CHANGED = 1544;
 constexpr unsigned long APPL_Survey = 10000;
 constexpr unsigned short MAX_CODE = 16;
+
+class CodeButtonC : public L {
+public:
+    CodeButtonC(long number, const StringC& code, std::function<void()> press)
+        : L(IC_String), m_fnPress(std::move(press))
+    {
+        GetTextCtrl()->SetTextStr(std::to_wstring(number));
+        SetString(code);
+        SetCtrlState(CS_ReadOnly);
+    }
+
+    bool OnMouseClick(bool inside, bool penDown, const GUI::PointT&) override
+    {
+        if (!inside || !penDown)
+            return true;
+        SetFocus();
+        m_fnPress();
+        return false;
+    }
+
+private:
+    const std::function<void()> m_fnPress;
+};
 } // namespace
 
 bool ZephCodesConfigModelC::IsAvailable() const
@@ -84,8 +107,7 @@ void ZephCodesDlgC::Refresh()
             continue;
         m_vecCodes.push_back(code);
         const auto number = static_cast<long>(m_vecCodes.size());
-        GUI::AddLine(*this, {.id = number, .label = std::to_wstring(number), .state = GUI::BaseCtrlC::CS_ReadOnly})
-            ->SetString(code);
+        GUI::AddLine(*this, std::make_unique<CodeButtonC>(number, code, [this, number] { Start(number - 1); }), number);
     }
 }
 

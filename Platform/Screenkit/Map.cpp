@@ -13,8 +13,10 @@ namespace {
 constexpr double MAX_SCALE = 1e5; // pixels for a metre: a hundredth of a millimetre each
 constexpr double MIN_SCALE = 1e-6;
 constexpr double FIT_MARGIN = 0.05;
-constexpr double FIT_BORDER = 16; // pixels at least, for symbols and the scale bar
-constexpr short SCALE_BAR = 70;   // pixels at most
+// Pixels at least: at the sides for the touch icons, above and below for symbols and the scale bar
+constexpr double FIT_SIDE = 36;
+constexpr double FIT_TOP = 20;
+constexpr short SCALE_BAR = 70; // pixels at most
 constexpr short DRAG = 10;
 constexpr short TOUCH_ICON = 24;
 
@@ -278,12 +280,12 @@ void MapViewC::Center(double x, double y)
     SetVisibleExtent({x - width, y - height, x + width, y + height}, true);
 }
 
-// The longest of 1, 2 and 5 that fits
+// The longest of 1, 2 and 5 that fits, in the user's unit
 double MapViewC::GetScaleBarValue() const
 {
-    const double most = SCALE_BAR / m_oDisplay.GetTransformation().GetScale();
+    const double most = UnitDistanceC::ConvertStdTo(SCALE_BAR / m_oDisplay.GetTransformation().GetScale());
     const double power = std::pow(10.0, std::floor(std::log10(most)));
-    return most >= 5 * power ? 5 * power : most >= 2 * power ? 2 * power : power;
+    return UnitDistanceC::ConvertToStd(most >= 5 * power ? 5 * power : most >= 2 * power ? 2 * power : power);
 }
 
 void MapViewC::DrawLayers(PictureT& picture, bool moving)
@@ -503,13 +505,15 @@ void MapDialogC::Fit()
     GMP::EnvelopeC extent;
     if (!GetFitExtent(extent) || extent.IsEmpty())
         return Draw();
-    const auto metresPerPixel = [](double side, short pixels) { return side / std::max(pixels - 2 * FIT_BORDER, 1.0); };
-    const double border = FIT_BORDER * std::max(metresPerPixel(extent.GetWidth(), m_oView.GetWidth()),
-                                                metresPerPixel(extent.GetHeight(), m_oView.GetHeight()));
-    const double margin = std::max(FIT_MARGIN * std::max(extent.GetWidth(), extent.GetHeight()), border);
-    m_oView.SetVisibleExtent(
-        {extent.GetXMin() - margin, extent.GetYMin() - margin, extent.GetXMax() + margin, extent.GetYMax() + margin},
-        true);
+    const auto margin = [](double side, short pixels, double border) {
+        return side * std::max(FIT_MARGIN, border / std::max(pixels - 2 * border, 1.0));
+    };
+    const double x = margin(extent.GetWidth(), m_oView.GetWidth(), FIT_SIDE);
+    const double y = margin(extent.GetHeight(), m_oView.GetHeight(), FIT_TOP);
+    const double flat = FIT_MARGIN * std::max(extent.GetWidth(), extent.GetHeight()); // points in a row have no height
+    m_oView.SetVisibleExtent({extent.GetXMin() - std::max(x, flat), extent.GetYMin() - std::max(y, flat),
+                              extent.GetXMax() + std::max(x, flat), extent.GetYMax() + std::max(y, flat)},
+                             true);
     Draw();
 }
 
