@@ -3,6 +3,7 @@
 
 usage: make-ids.py HEADER TABLE.tsv ...
 
+Of the applications' texts a header gets those of the application that it is named after: Texts10160.h.
 A name is made of the text or class that the number stands for. Where several numbers would get the same name,
 each has its number behind it: TXT::Distance_5123.
 """
@@ -57,6 +58,8 @@ def main():
     spaces = {}
     for path in map(pathlib.Path, sys.argv[2:]):
         for row in rows(path):
+            if path.stem == "application-texts" and target.stem != f"Texts{row['application']}":
+                continue
             space, name, number = entries(path.stem, row)
             spaces.setdefault(space, {}).setdefault(name, set()).add(int(number))
     out = ["// Made by make-ids.py from the tables in Resources/Registry. Do not edit.", "#pragma once", ""]
@@ -69,7 +72,10 @@ def main():
                 out.append(f"inline constexpr {kind} {name}{suffix} = {number};")
         out.append("}")
     target.parent.mkdir(parents=True, exist_ok=True)
-    target.write_text("\n".join(out) + "\n", encoding="utf-8")
+    text = "\n".join(out) + "\n"
+    # An unchanged header keeps its date, so that nothing is compiled again.
+    if not target.exists() or target.read_text(encoding="utf-8") != text:
+        target.write_text(text, encoding="utf-8")
 
 
 main()
