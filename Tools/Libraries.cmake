@@ -61,6 +61,23 @@ function(house_library NAME)
   endif()
 endfunction()
 
+# house_application(NAME NUMBER [FOLDERS a b ...] [LINKS x y ...])
+# The plug-in of an application on the station base layer. Its tests and other plug-ins can link it; the names of its
+# texts are in "Registry/TextsNUMBER.h".
+function(house_application NAME NUMBER)
+  cmake_parse_arguments(ARG "" "" "FOLDERS;LINKS" ${ARGN})
+  house_library(${NAME} EACH_TEST_ALONE FOLDERS ${ARG_FOLDERS} LINKS Stalwen ${ARG_LINKS} TEST_LINKS Qt6::Gui)
+  set_target_properties(${NAME} PROPERTIES LIBRARY_OUTPUT_DIRECTORY ${PLUGIN_FOLDER})
+  add_dependencies(Plugins ${NAME})
+
+  set(HEADER ${CMAKE_BINARY_DIR}/generated/Registry/Texts${NUMBER}.h)
+  set(MAKER ${CMAKE_SOURCE_DIR}/Resources/make-ids.py)
+  set(TABLE ${CMAKE_SOURCE_DIR}/Resources/Registry/application-texts.tsv)
+  add_custom_command(OUTPUT ${HEADER} COMMAND ${Python3_EXECUTABLE} ${MAKER} ${HEADER} ${TABLE}
+    DEPENDS ${MAKER} ${TABLE} VERBATIM)
+  target_sources(${NAME} PRIVATE ${HEADER})
+endfunction()
+
 # house_test(NAME [EACH_TEST_ALONE] SOURCES a.cpp ... LINKS x y ...): a GoogleTest program that ctest runs on fresh data.
 # EACH_TEST_ALONE: each of its tests gets a process and data of its own, so that they run side by side; for tests of the
 # whole instrument, which mostly wait for its sensors.

@@ -5,6 +5,7 @@
 #include "Appframe/DisplayMask.h"
 #include "Appframe/EditMaskController.h"
 #include "Appframe/Message.h"
+#include "Appframe/PlugIn.h"
 #include "Appframe/StartApplication.h"
 #include "Appframe/TransactionManager.h"
 #include "Baselink/Archive.h"
@@ -218,9 +219,13 @@ bool AppConfigModelC::GenerateLogfile(ODM::DbDatabaseC* job, const ODM::DbApplic
     return UTL_VERIFY(file.good());
 }
 
-// Plug-ins are built with the firmware and share its version.
+// What is no plug-in of its own has the version of the firmware.
 bool AppConfigModelC::ReadAppVersion(unsigned long applicationNumber, SDI::VersionInfoC& version)
 {
+    if (const auto* const plugIn = dynamic_cast<PlugInI*>(CommandFactoryContainerC::GetFactory(applicationNumber))) {
+        version = plugIn->GetVersion();
+        return true;
+    }
     auto* const configurator = CMN::CommonSystemAccessorC::getCommonConfigurator();
     if (!configurator || !LibraryLoaderC(applicationNumber).LoadLibrary())
         return false;
@@ -324,7 +329,10 @@ DisplayMaskCtrlC* AppConfigControllerC::GetDisplayMaskLine() const
 
 void AppConfigControllerC::OnUpdateEditDspMaskKey()
 {
-    if (GetDisplayMaskLine())
+    auto* const line = GetDisplayMaskLine();
+    if (line)
+        m_oMaskObserver.Attach(line->GetSubject());
+    if (line && !line->GetDisplayMask().empty())
         SetFunctionKey(F3, {7821});
     else if (GetFunctionKey(F3).label == 7821)
         HideFunctionKey(F3);

@@ -120,7 +120,7 @@ protected:
     // After each load: what this instrument does not offer
     virtual void SetFixedDefaults();
 
-    // Labels F3 when the page shows a display-mask line
+    // Labels F3 when the page shows a display-mask line and a mask is chosen there
     virtual void OnUpdateEditDspMaskKey();
 
     void OnTabChange(unsigned char page, unsigned char oldPage) override;
@@ -148,6 +148,7 @@ private:
     class DisplayMaskCtrlC* GetDisplayMaskLine() const;
 
     bool m_bDefaultsShown = false;
+    OBS::ObserverC m_oMaskObserver{&AppConfigControllerC::OnUpdateEditDspMaskKey, this};
 };
 
 // Page: write a log file (yes/no), its name, format file

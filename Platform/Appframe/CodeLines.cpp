@@ -253,6 +253,44 @@ void QuickCodeHandlerC::InitQuickCoding()
     m_strTyped.clear();
 }
 
+bool QuickCodeHandlerC::ApplyQuickCode(SurveyModelC& model)
+{
+    constexpr unsigned long CMD_NewLine = 39;
+    constexpr unsigned long CMD_NewArea = 40;
+    const auto code = model.GetQuickCodeDescriptorRef();
+    StringC id;
+    long use = CodeC::IU_None;
+    TransactionManagerC::RunRead([&] {
+        if (code.IsNull())
+            return false;
+        id = code->GetCodeId();
+        use = code->GetIntendedUse();
+        return true;
+    });
+    const bool isLine = use == CodeC::IU_LineCode;
+    const bool isFeature = isLine || use == CodeC::IU_AreaCode;
+    if (use == CodeC::IU_FreeCode) {
+        model.SetFreeCodeValue(id);
+        return true;
+    }
+    ConfigCodingModelC coding;
+    coding.LoadData();
+    if (use == CodeC::IU_PointCode || (isFeature && coding.GetLinework() != 0)) {
+        model.SetCodeValue(id, use);
+        model.SetCodeDescriptorRef(code);
+        return true;
+    }
+    if (!isFeature)
+        return false;
+    CodeConfigSetC last;
+    last.LoadTempConfig();
+    isLine ? last.SetLastStoredLineCode(id) : last.SetLastStoredAreaCode(id);
+    last.SaveTempConfig();
+    CommandFactoryContainerC::ExecuteCommand(isLine ? CMD_NewLine : CMD_NewArea);
+    model.SetQuickCodeDescriptorRef({});
+    return false;
+}
+
 bool QuickCodeHandlerC::SetKeyCode(unsigned long key, bool& goOn)
 {
     goOn = !m_bEnabled || key < L'0' || key > L'9';

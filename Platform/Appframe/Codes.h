@@ -243,6 +243,10 @@ public:
     // True: code complete, model's quick-code descriptor set. Go on: the key is for somebody else
     bool SetKeyCode(unsigned long key, bool& goOn);
 
+    // Acts on the model's quick code: that of a line or area begins a new one, unless the coding settings say
+    // otherwise. True: it is the code of the next point, which is to be measured now
+    static bool ApplyQuickCode(SurveyModelC&);
+
 private:
     SurveyModelC* m_poModel;
     bool m_bEnabled = false;

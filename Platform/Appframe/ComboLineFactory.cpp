@@ -1,5 +1,6 @@
 #include "Appframe/ComboLineFactory.h"
 
+#include "Screenkit/Lines.h"
 #include "Toolbox/Log.h"
 
 namespace ABL {
@@ -61,6 +62,11 @@ std::vector<ComboLineFactoryContainerC::LineT> ComboLineFactoryContainerC::GetAv
         if (factory->GetNameTok() != GUI::TextT::NoToken && factory->IsAvailable())
             lines.push_back({key.second, key.first, factory->GetNameTok()});
     return lines;
+}
+
+GUI::ComboLineCtrlC* AddNumberedLine(GUI::StandardDialogC& dialog, unsigned short lineId, GUI::ModelC* model)
+{
+    return GUI::AddLine(dialog, ComboLineFactoryContainerC::CreateComboLineCtrl(lineId, model), lineId);
 }
 
 MeasCtrlBaseC::MeasCtrlBaseC()

@@ -7,6 +7,10 @@
 
 #include <memory>
 
+namespace GUI {
+class StandardDialogC;
+}
+
 // Lines that screens, display masks and information pages know by number. The same number may exist for several
 // applications; 0 stands for the system's own.
 namespace ABL {
@@ -55,6 +59,9 @@ public:
     // Those that can be made now and have a name, by application and number
     static std::vector<LineT> GetAvailable();
 };
+
+// Adds the line of that number on the model, with the number as its id. Null: it cannot be made
+GUI::ComboLineCtrlC* AddNumberedLine(GUI::StandardDialogC&, unsigned short lineId, GUI::ModelC* model);
 
 // A static object registers the line
 template <class CtrlC, unsigned short LineId, unsigned short NameTok, long Reserved = 0, unsigned long Appl = 0>

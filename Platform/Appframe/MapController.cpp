@@ -242,6 +242,17 @@ bool MapControllerC::Center(const GMP::Point3DC& point)
     return true;
 }
 
+void MapControllerC::ShowMeasuredPosition(const SDI::PositionC& position)
+{
+    constexpr unsigned short ICON_Reflector = 196;
+    GMP::Point3DC place;
+    if (!m_poDialog || !DBCommonFunctionsC::MapPosition2GeoPoint(position, place))
+        return;
+    const GMP::RefCountPtrC<GUI::PointSymbolIconC> reflector(new GUI::PointSymbolIconC);
+    reflector->SetBitmap(ICON_Reflector, GUI::PointSymbolIconC::BottomCentre);
+    m_poDialog->GetTrackLayer()->SetTrackingObject(MeasuredPosition, new GMP::Point3DC(place), reflector);
+}
+
 void MapControllerC::DrawSelected()
 {
     RefreshMap();

@@ -126,6 +126,9 @@ public:
     // And draws
     bool Center(const GMP::Point3DC&);
 
+    // Moves the reflector symbol there; a position without a place leaves it alone
+    void ShowMeasuredPosition(const SDI::PositionC&);
+
     // Marks the selection
     void DrawSelected();
 

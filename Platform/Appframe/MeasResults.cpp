@@ -286,6 +286,23 @@ AverageHelperC* MeasResultsC::GetAverageHelper()
     return m_poAverage.get();
 }
 
+bool MeasResultsC::ShowAveragingMessage() const
+{
+    const long count = m_poAverage->GetNumOfPoints(false);
+    const auto tell = [count](unsigned short token, bool isWithinLimit) {
+        GUI::DesktopC::MessageShow(UTL::Format(RSC::LoadTxt(0, token), count), GUI::MessageDialogC::MT_Note, true);
+        return isWithinLimit;
+    };
+    const bool isMean = m_lAveragingState == 0;
+    if (m_lAveragingState > 1 || count < 2)
+        return true;
+    if (!isMean && count > 2)
+        return tell(TXT::PctDMeasurementsOnPoint, true);
+    if (!m_bOutOfLimit)
+        return tell(TXT::PctDMeasurementsOnPtDiffOK, true);
+    return tell(isMean ? TXT::PointOutOfAveragingLimit : TXT::PointOutOfAbsoluteLimit, false);
+}
+
 bool MeasResultsC::RunValidations()
 {
     return true;

@@ -75,6 +75,10 @@ public:
     bool IsPointAveragingOutOfLimit() const;
     AverageHelperC* GetAverageHelper();
 
+    // After a store: says on the message line how the point agrees with its former measurements, if it has any. False:
+    // it is out of the limit
+    bool ShowAveragingMessage() const;
+
     // 0 failed: abort the transaction; 1 done; 2 done, ask no more questions
     static long AddPointToOpenLines(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC* job, bool showMessages);
     static long AddPointToOpenAreas(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC* job, bool showMessages);

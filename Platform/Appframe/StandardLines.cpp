@@ -39,11 +39,14 @@ PointIdLineC::PointIdLineC()
     : ComboLineCtrlC(IC_String),
       m_oModelObserver([this](unsigned short, unsigned long) { ShowModel(); }),
       m_oFocusObserver([this](unsigned short, unsigned long) { SetFocus(); }),
-      m_oEditObserver([this](unsigned short code, unsigned long) {
-          if (code == GUI::NC_ON_EDIT_END)
-              OnEditEnd();
-      })
+      m_oEditObserver(
+          [this](unsigned short code, unsigned long) {
+              if (code == GUI::NC_ON_EDIT_END)
+                  OnEditEnd();
+          },
+          OBS::UM_IMMEDIATE) // the key that ends the typing may store the point
 {
+    Bind([this](ComboLineCtrlC&) { ShowModel(); }, {});
     GetTextCtrl()->SetTextTok(TXT::PointID_6967, 0);
     GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditCtrlC::AC_PointId);
     GetStringInputCtrl()->SetCharsCountMax(16);

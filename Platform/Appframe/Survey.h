@@ -29,17 +29,25 @@ class SurveyTabbedDlgC : public GUI::TabbedDialogC, public GUI::ModelHandlerC {
 public:
     // A page per visible display mask, then the map
     SurveyTabbedDlgC(SurveyModelC* model, MapControllerC* controller);
+
+    // An application's own page, the display mask that its settings name, then the map
+    SurveyTabbedDlgC(SurveyModelC* model, MapControllerC* controller, const AppConfigModelC& settings,
+                     std::unique_ptr<GUI::BaseDialogC> page, const GUI::TextT& tab);
     ~SurveyTabbedDlgC() override;
 
     // (0, 0): a quick code was typed; it is in the model
     OBS::SubjectC* GetQuickCodeSubject();
 
     bool OnKeyPress(wchar_t key, bool pressed) override;
+    void OnDialogActivated() override;
 
 private:
+    void ReplaceMaskPages();
     void InsertMaskPages();
     void OnConfigChanged(unsigned short record, unsigned long data);
 
+    const AppConfigModelC* m_poSettings = nullptr;
+    short m_nOwnPages = 0;
     short m_nMaskPages = 0;
     std::unique_ptr<QuickCodeHandlerC> m_poQuickCodes;
     OBS::SubjectC m_oQuickCodeSubject;

@@ -1,3 +1,4 @@
+#include "Appframe/AppConfig.h"
 #include "Appframe/Codes.h"
 #include "Appframe/DisplayMask.h"
 #include "Appframe/MapController.h"
@@ -29,6 +30,14 @@ SurveyTabbedDlgC::SurveyTabbedDlgC(SurveyModelC* model, MapControllerC* controll
     m_oConfigObserver.Attach(GetConfigSubject());
 }
 
+SurveyTabbedDlgC::SurveyTabbedDlgC(SurveyModelC* model, MapControllerC* controller, const AppConfigModelC& settings,
+                                   std::unique_ptr<GUI::BaseDialogC> page, const GUI::TextT& tab)
+    : SurveyTabbedDlgC(model, controller)
+{
+    m_poSettings = &settings;
+    InsertPage(m_nOwnPages++, std::move(page), tab);
+}
+
 SurveyTabbedDlgC::~SurveyTabbedDlgC() = default;
 
 OBS::SubjectC* SurveyTabbedDlgC::GetQuickCodeSubject()
@@ -40,23 +49,39 @@ void SurveyTabbedDlgC::InsertMaskPages()
 {
     for (short number = 0; number < MASKS; ++number) {
         const auto mask = DisplayMaskT::Load(number);
-        if (mask.visible)
-            InsertPage(m_nMaskPages++, std::make_unique<DisplayMaskDialogC>(number, 0, GetModelAs<SurveyModelC>()),
-                       mask.name);
+        if (m_poSettings ? mask.name == m_poSettings->GetDisplayMask() : mask.visible)
+            InsertPage(m_nOwnPages + m_nMaskPages++,
+                       std::make_unique<DisplayMaskDialogC>(number, 0, GetModelAs<SurveyModelC>()), mask.name);
     }
+}
+
+// The settings may have changed while the screen was closed.
+void SurveyTabbedDlgC::OnDialogActivated()
+{
+    if (m_poSettings)
+        ReplaceMaskPages();
+    m_poQuickCodes->InitQuickCoding();
+    TabbedDialogC::OnDialogActivated();
 }
 
 void SurveyTabbedDlgC::OnConfigChanged(unsigned short record, unsigned long)
 {
     m_poQuickCodes->InitQuickCoding();
-    if (record != MASK_CHANGED && record != MASK_SHOWN_OR_HIDDEN && record != OTHER_SET)
-        return;
+    if (record == MASK_CHANGED || record == MASK_SHOWN_OR_HIDDEN || record == OTHER_SET)
+        ReplaceMaskPages();
+}
+
+// The map, and what follows it, stays in front when it was.
+void SurveyTabbedDlgC::ReplaceMaskPages()
+{
     BeginDraw();
     const short active = GetActivePage();
+    const short behindMasks = active - m_nOwnPages - m_nMaskPages;
     for (; m_nMaskPages > 0; --m_nMaskPages)
-        RemovePage(0);
+        RemovePage(m_nOwnPages);
     InsertMaskPages();
-    SelectPage(std::min<short>(active, GetPageCount() - 1));
+    const short masksEnd = m_nOwnPages + m_nMaskPages;
+    SelectPage(behindMasks >= 0 ? masksEnd + behindMasks : std::max(0, std::min<int>(active, masksEnd - 1)));
     EndDraw();
 }
 

@@ -2,6 +2,7 @@
 
 #include "Baselink/File.h"
 #include "Baselink/IniFile.h"
+#include "Baselink/TrialLoad.h"
 #include "Toolbox/Log.h"
 #include "Toolbox/Text.h"
 
@@ -31,6 +32,22 @@ std::filesystem::path FindFolder()
     const std::filesystem::path oInstalled = oProgram.parent_path() / "lib/wmx6271-simulator";
     return std::filesystem::is_directory(oInstalled, oError) ? oInstalled : GetOwnFolder();
 }
+
+std::filesystem::path GetFile(std::string_view strName)
+{
+    return LibraryC::GetFolder() / ("lib" + std::string(strName) + ".so");
+}
+
+std::string GetValue(const BSS::UTI::IniFileC& oList, const std::string& strSection, const char* szName)
+{
+    const std::string* pstrValue = oList.Find(strSection, szName);
+    return pstrValue ? *pstrValue : std::string();
+}
+
+bool IsName(std::string_view strName)
+{
+    return !strName.empty() && strName.find('/') == strName.npos;
+}
 } // namespace
 
 void LibraryC::SetFolder(const std::filesystem::path& oFolder)
@@ -49,12 +66,11 @@ std::filesystem::path LibraryC::GetFolder()
 LibraryC LibraryC::Load(std::string_view strName)
 {
     LibraryC oLibrary;
-    if (strName.empty() || strName.find('/') != strName.npos) {
+    if (!IsName(strName)) {
         oLibrary.m_strError = "\"" + std::string(strName) + "\" is no name of a library";
         return oLibrary;
     }
-    const std::filesystem::path oFile = GetFolder() / ("lib" + std::string(strName) + ".so");
-    oLibrary.m_pLibrary = dlopen(oFile.c_str(), RTLD_NOW | RTLD_LOCAL);
+    oLibrary.m_pLibrary = dlopen(GetFile(strName).c_str(), RTLD_NOW | RTLD_LOCAL);
     if (!oLibrary.m_pLibrary) {
         const char* szError = dlerror();
         oLibrary.m_strError = szError ? szError : "";
@@ -90,24 +106,30 @@ RetCodeT AppLoadManagerC::loadApplications()
         UTL_LOG(UTL::LL_ASSERT, "The list of applications is damaged\n");
         return CPI::RC_FAILED;
     }
+    std::vector<std::string> vstrSections;
+    std::set<std::filesystem::path> oFiles;
     for (const std::string& strSection : oList.GetSections()) {
-        const auto GetValue = [&](const char* szName) {
-            const std::string* pstrValue = oList.Find(strSection, szName);
-            return pstrValue ? *pstrValue : std::string();
-        };
-        const auto oulFamily = BSS::UTI::ToUnsigned(GetValue("family"));
-        if (oulFamily && *oulFamily != m_unFamily)
+        if (BSS::UTI::ToUnsigned(GetValue(oList, strSection, "family")).value_or(m_unFamily) != m_unFamily)
             continue;
-        const std::string strLibrary = GetValue("library");
-        const LibraryC oLibrary = LibraryC::Load(strLibrary);
+        vstrSections.push_back(strSection);
+        if (const std::string strLibrary = GetValue(oList, strSection, "library"); IsName(strLibrary))
+            oFiles.insert(GetFile(strLibrary));
+    }
+    const auto mapFaults = FindFaultyLibraries(FindFolder() / "tryload", oFiles);
+    for (const std::string& strSection : vstrSections) {
+        const std::string strLibrary = GetValue(oList, strSection, "library");
+        const auto itFault = mapFaults.find(GetFile(strLibrary));
+        const bool bFaulty = itFault != mapFaults.end();
+        const LibraryC oLibrary = bFaulty ? LibraryC() : LibraryC::Load(strLibrary);
         if (!oLibrary) {
             UTL_LOG(UTL::LL_DEBUG, "Application %s is not loaded: %s\n", strSection.c_str(),
-                    oLibrary.GetError().c_str());
+                    (bFaulty ? itFault->second : oLibrary.GetError()).c_str());
             continue;
         }
         ApplicationC oApplication;
         oApplication.m_ulId = BSS::UTI::ToUnsigned(strSection).value_or(0);
-        oApplication.m_unType = static_cast<unsigned short>(BSS::UTI::ToUnsigned(GetValue("type")).value_or(0));
+        oApplication.m_unType =
+            static_cast<unsigned short>(BSS::UTI::ToUnsigned(GetValue(oList, strSection, "type")).value_or(0));
         oApplication.m_strLibrary = strLibrary;
         oApplication.m_pfnStart = oLibrary.Symbol<long(int, int)>(("Start" + strSection).c_str());
         m_vecApplications.push_back(std::move(oApplication));

@@ -8,6 +8,8 @@ MeasLineC::MeasLineC(unsigned short id, int labelTok, InputControlT kind, MeasLi
 {
     SetType(id);
     GetTextCtrl()->SetTextTok(static_cast<unsigned short>(labelTok), 0);
+    // A screen that opens shows the model at once, before its notifications have come.
+    Bind([this](ComboLineCtrlC&) { MeasLineC::ModelMessage(0, 0); }, {});
 }
 
 bool MeasLineC::SetModel(GUI::ModelC* model)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Appframe/Component.h"
+#include "Baselink/Loader.h"
 #include "Screenkit/Host.h"
 #include "Screenkit/Keys.h"
 
@@ -26,6 +27,7 @@ class TestInstrumentC : public testing::Test {
 protected:
     void SetUp() override
     {
+        LOD::APP::AppLoadManagerC::getInstance()->setSensorFamily(0); // the plug-ins need a firmware
         m_oTask.start(BSS::TSK::SM_NORMAL);
         GUI::HostC::WaitIdle();
     }

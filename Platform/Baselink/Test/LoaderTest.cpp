@@ -3,9 +3,11 @@
 #include "Baselink/File.h"
 #include "Baselink/Hardware.h"
 #include "Baselink/Resources.h"
+#include "Toolbox/Log.h"
 
 #include <filesystem>
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
+#include <thread>
 
 namespace fs = std::filesystem;
 
@@ -39,6 +41,34 @@ TEST_F(Libraries, ApplicationsLoadInOrderAndMissingOnesAreSkipped)
     EXPECT_EQ(oApplication.getId(), 10010u);
     EXPECT_EQ(oApplication.getType(), 2);
     EXPECT_EQ(oApplication.start(3, 4), 304);
+}
+
+TEST_F(Libraries, FaultyApplicationsAreLoggedAndLeftOut)
+{
+    struct : UTL::LogSinkI {
+        void Write(const char*, long, unsigned long, const char* szMessage) override { strText += szMessage; }
+        std::string strText;
+    } oLog;
+    UTL::LogManagementC::AddSink(&oLog);
+    BSS::BIO::SaveFile(oFolder / "libText.so", "This is no library.");
+    fs::copy_file(TEST_PLUGIN, oFolder / "libCut.so");
+    fs::resize_file(oFolder / "libCut.so", 2000);
+    fs::copy_file(THROWING_PLUGIN, oFolder / "libThrowing.so");
+    fs::copy_file(TEST_PLUGIN, oFolder / "libSound.so");
+    BSS::BIO::SaveFile(oFolder / "applications.ini", "[1]\nlibrary=Missing\n[2]\nlibrary=Text\n[3]\nlibrary=Cut\n"
+                                                     "[4]\nlibrary=Throwing\n[10010]\nlibrary=Sound\n");
+
+    // Each start of the instrument loads in a thread of its own.
+    auto& oApplications = *LOD::APP::AppLoadManagerC::getInstance();
+    for (int iStart = 0; iStart < 2; ++iStart) {
+        oLog.strText.clear();
+        std::thread([&] { EXPECT_EQ(oApplications.loadApplications(), RC_OK); }).join();
+        ASSERT_EQ(oApplications.getLoadedApps().size(), 1u);
+        EXPECT_EQ(oApplications.getLoadedApps()[0].getId(), 10010u);
+        for (const char* szLine : {"Application 1 is not loaded", "Application 2 is not loaded",
+                                   "Application 3 is not loaded", "Application 4 is not loaded: no licence\n"})
+            EXPECT_THAT(oLog.strText, testing::HasSubstr(szLine));
+    }
 }
 
 TEST_F(Libraries, TextsComeFromTheModuleAndTheApplicationsFiles)

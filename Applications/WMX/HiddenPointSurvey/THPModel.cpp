@@ -1,0 +1,125 @@
+#include "Applications/WMX/HiddenPointSurvey/THPModel.h"
+
+#include "Appframe/WriteToJob.h"
+#include "Applications/WMX/HiddenPointSurvey/ResultRecord.h"
+#include "Common/StationBase/MeasCtrl/MeasResults.h"
+#include "Jobstore/DbMeasurement.h"
+#include "Jobstore/DbPoint.h"
+#include "NimboCore/Wpi/Config.h"
+#include "Toolbox/Log.h"
+
+namespace THP {
+using SDI::PositionC;
+
+PlaceT ToPlace(const PositionC& position)
+{
+    return {position.GetNorth(), position.GetEast(), position.GetHeight()};
+}
+
+std::vector<PlaceT> THPModelC::GetPlaces() const
+{
+    std::vector<PlaceT> places;
+    std::ranges::transform(GetReflectors(), std::back_inserter(places), &PointsVecEntryT::place);
+    return places;
+}
+
+PolarT THPModelC::GetPolarValues(const PlaceT& target) const
+{
+    return CalcPolarValues(ToPlace(GetSetup().GetStationPosition()), GetSetup().GetInstrumentHeight(), target);
+}
+
+void THPModelC::SetPlace(const PlaceT& place)
+{
+    PositionC position(SDI::CrsC(3, 1, 2), {place.north, place.east, place.height});
+    position.SetCoordinateClass(PositionC::CC_Measured);
+    position.SetCoordinateSubClass(PositionC::CSC_Calculated);
+    position.SetInstrumentGroup(PositionC::IG_TotalStation);
+    SetPosition(position);
+}
+
+bool THPModelC::PrepareRun(WBL::MeasurementC& measurement)
+{
+    if (std::exchange(m_bCreateApp, false) || !m_oApplication.IsInDB()) {
+        DeleteApplicationIfEmpty();
+        m_oApplication = measurement.CreateApplication(L"ApplThp", ODM::DbApplicationC::AD_Survey, APPLICATION,
+                                                       GetVersion().getVersionAsInt());
+        const bool isMade = !m_oApplication.IsNull() && ABL::WriteToJob([this] {
+            DbTHPMeasurementResultAccessorC result;
+            result.AttachApplResult(m_oApplication.Ptr());
+            result.InitDefaults();
+            return true;
+        });
+        if (!isMade)
+            return false;
+    }
+    measurement.GetMeasResults()->SetApplication(m_oApplication);
+    measurement.GetMeasResults()->SetApplicationSource(PositionC::CS_HiddenPoint);
+    return true;
+}
+
+void THPModelC::EndRun()
+{
+    DeleteApplicationIfEmpty();
+    m_oApplication.Clear();
+    m_aoReflectors = {};
+    m_unMeasured = 0;
+}
+
+void THPModelC::DeleteApplicationIfEmpty()
+{
+    if (!m_oApplication.IsInDB())
+        return;
+    ABL::WriteToJob([this] {
+        if (!m_oApplication->GetWMXMeasurementSet())
+            m_oApplication->DeleteObject();
+        return true;
+    });
+}
+
+// The user may have deleted one already, in the list of points.
+bool THPModelC::DeleteReflectorsFrom(std::size_t first)
+{
+    const bool isDeleted = ABL::WriteToJob([&] {
+        for (const auto& reflector : GetReflectors().subspan(first)) {
+            if (!reflector.record.IsInDB())
+                continue;
+            reflector.record->GetResultTechPoint()->ModifyStatus(ODM::DbTechnicalPointC::TPS_Deleted, 0);
+            reflector.record->DeleteObject();
+        }
+        return true;
+    });
+    if (isDeleted)
+        m_unMeasured = first;
+    return isDeleted;
+}
+
+void THPModelC::RejectReflectorsFrom(std::size_t first)
+{
+    DeleteReflectorsFrom(first);
+    m_unMeasured = first;
+}
+
+void THPModelC::ZeroReflectorHeight()
+{
+    WPI::MeasConfigC config;
+    if (!UTL_VERIFY(config.Get()) || config.GetReflectorHeight() == 0)
+        return;
+    m_oLastReflectorHeights[config.GetEDMKind()] = {config.GetReflectorHeight(), config.GetReflectorHeightSource()};
+    config.SetReflectorHeight(0, SDI::WMXMeasDataC::DS_Measured);
+    UTL_VERIFY(config.Activate());
+}
+
+void THPModelC::RestoreReflectorHeight()
+{
+    WPI::MeasConfigC config;
+    if (m_oLastReflectorHeights.empty() || !UTL_VERIFY(config.Get()))
+        return;
+    const auto kindInUse = config.GetEDMKind();
+    for (const auto& [kind, height] : std::exchange(m_oLastReflectorHeights, {})) {
+        if (config.SetEDMKind(kind))
+            config.SetReflectorHeight(height.metres, height.source);
+    }
+    config.SetEDMKind(kindInUse);
+    UTL_VERIFY(config.Activate());
+}
+} // namespace THP

@@ -1,0 +1,80 @@
+#pragma once
+
+#include "Applications/WMX/HiddenPointSurvey/Config.h"
+#include "Common/StationBase/MeasCtrl/Measurement.h"
+#include "NimboCore/Wpi/MeasData.h"
+
+#include <array>
+#include <map>
+#include <utility>
+
+namespace THP {
+// A reflector of the rod, stored as an auxiliary point
+struct PointsVecEntryT {
+    // Stays when the measurement is deleted: it is offered for the next try.
+    StringC id;
+
+    PlaceT place;
+    WPI::MeasDataC meas;
+    ODM::DbWMXMeasurementRefC record;
+};
+
+// One hidden point in the making, a run, and its records in the job. What changes the job answers false after a
+// message when it fails.
+class THPModelC : public WBL::SurveyModelC {
+public:
+    ConfigModelC& GetConfigModel() const { return *m_poConfig; }
+
+    // The reflectors measured so far
+    std::span<const PointsVecEntryT> GetReflectors() const { return {m_aoReflectors.data(), m_unMeasured}; }
+    std::vector<PlaceT> GetPlaces() const;
+    bool IsRodMeasured() const { return std::cmp_greater_equal(m_unMeasured, m_poConfig->m_nNoOfReflectors); }
+
+    // Of the reflector to measure next; empty at its first try
+    const StringC& GetFormerId() const { return m_aoReflectors.at(m_unMeasured).id; }
+
+    void AddReflector(const PointsVecEntryT& reflector) { m_aoReflectors.at(m_unMeasured++) = reflector; }
+
+    // From the run and from the job
+    bool DeleteLastReflector() { return DeleteReflectorsFrom(m_unMeasured - 1); }
+    bool DelAuxPoint() { return DeleteReflectorsFrom(0); }
+
+    // The same for reflectors that must not count: they leave the run also when the job has to keep them.
+    void RejectReflectorsFrom(std::size_t first);
+
+    // From the station of now
+    PolarT GetPolarValues(const PlaceT&) const;
+
+    // Gives the measuring part the run's application record, which is made when there is none for this job and setup.
+    bool PrepareRun(WBL::MeasurementC&);
+    void OnSetupChanged() { m_bCreateApp = true; }
+
+    // Forgets the reflectors. An application record without measurements is deleted.
+    void EndRun();
+
+    // The next point is stored there, as one of this application
+    void SetPlace(const PlaceT&);
+
+    // Reflectors are measured without a height. The instrument gets back what it had for each kind of distance.
+    void ZeroReflectorHeight();
+    void RestoreReflectorHeight();
+
+private:
+    struct HeightT {
+        float metres;
+        SDI::WMXMeasDataC::DataSourceKindT source;
+    };
+
+    bool DeleteReflectorsFrom(std::size_t first);
+    void DeleteApplicationIfEmpty();
+
+    const UTL::RefPtrC<ConfigModelC> m_poConfig = UTL::MakeRef<ConfigModelC>();
+    std::array<PointsVecEntryT, 3> m_aoReflectors;
+    std::size_t m_unMeasured = 0;
+    ODM::DbApplicationRefC m_oApplication;
+    bool m_bCreateApp = false;
+    std::map<SDI::WMXMeasDataC::EDMKindT, HeightT> m_oLastReflectorHeights;
+};
+
+PlaceT ToPlace(const SDI::PositionC&);
+} // namespace THP
