@@ -273,8 +273,7 @@ void SurveyControllerC::UpdateQuickCodePage(bool show)
         RemovePage(std::exchange(m_poQuickCodePage, nullptr));
     if (!isOffered)
         return;
-    m_poQuickCodePage =
-        GetPages()->AddPage(std::make_unique<WblZephCodesDlgC>(codes, GetSurveyModel()), TXT::QuickCodes);
+    m_poQuickCodePage = GetPages()->AddPage(std::make_unique<WblZephCodesDlgC>(codes, GetSurveyModel()), TXT::Quick);
     if (show)
         GetPages()->SelectPage(GetPages()->GetPageCount() - 1);
 }

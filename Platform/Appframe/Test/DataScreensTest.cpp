@@ -231,6 +231,12 @@ TEST_F(DataScreens, AJobLineChoosesAndMakesJobs)
         EXPECT_EQ(AppSystemInfoC::GetMeasJobDbInfo()->GetJobName(), L"Bridge");
     });
 
+    // A look at the other device changes nothing.
+    HostC::Press({KEY_ENTER, KEY_F6});
+    EXPECT_EQ(Screen().title, L"Jobs: CF Card");
+    HostC::Press({KEY_ESC});
+    EXPECT_TRUE(Screen().Contains(L"Bridge"));
+
     // A name that is taken is refused, another one becomes the choice.
     HostC::Press({KEY_ENTER, KEY_F2});
     EXPECT_EQ(Screen().title, L"New Job");
