@@ -1,5 +1,9 @@
 #include "NimboCore/Ncf/ConfigSets.h"
 
+#include "Baselink/Configurator.h"
+#include "NimboCore/Ncf/CalibrationData.h"
+#include "NimboCore/Ncf/Instrument.h"
+
 namespace NCF {
 
 SYS::NimboSystemConfigSetC::NimboSystemConfigSetC()
@@ -9,12 +13,44 @@ SYS::NimboSystemConfigSetC::NimboSystemConfigSetC()
         addRecord(*poRecord);
 }
 
+RetCodeT SYS::NimboSystemConfigSetC::load(const char* szName)
+{
+    const RetCodeT lCode = CommonSystemConfigSetC::load(szName);
+    const BSS::TSK::GuardC oGuard(getLock());
+    if (lCode == RC_OK && CAL::hasCalDataController())
+        m_oCalibration.loadFromStore();
+    return lCode;
+}
+
 USR::NimboUserConfigSetC::NimboUserConfigSetC()
 {
     for (CCF::ConfigBaseC* poRecord :
-         std::initializer_list<CCF::ConfigBaseC*>{&m_oMeasurement, &m_oBeeps, &m_oPower, &m_oQzfOutput, &m_oQuorix,
-                                                  &m_oTlk, &m_oPrismSearch, &m_oOffset, &m_oRemoteInstrument})
+         std::initializer_list<CCF::ConfigBaseC*>{&m_oMeasurement, &m_oBeeps, &m_oPower, &m_oQzfOutput, &m_oTlk,
+                                                  &m_oQuorix, &m_oPrismSearch, &m_oOffset, &m_oRemoteInstrument})
         addRecord(*poRecord);
+}
+
+// With a foreign antenna on the instrument the settings of the antenna on the pole apply.
+RetCodeT USR::NimboUserConfigSetC::activate()
+{
+    const RetCodeT lCode = CommonUserConfigSetC::activate();
+    CCF::AntennaConfigC oAntenna;
+    CCF::ZephStnAntennaConfigC oOnInstrument;
+    if (oAntenna.get() == RC_OK && oOnInstrument.get() == RC_OK && IsForeignAntenna(oOnInstrument.m_strName))
+        oAntenna.activate();
+    return lCode;
+}
+
+unsigned long USR::NimboUserConfigSetC::getPortLayoutCode()
+{
+    return !IsRunning() ? 0 : IsWorkedFromController() ? 4 : 2;
+}
+
+bool IsForeignAntenna(const std::wstring& strName)
+{
+    CCF::CommonConfiguratorC* poConfigurator = CCF::CommonConfiguratorC::c_poInstance;
+    const auto* poAntenna = poConfigurator ? poConfigurator->getAntennaCollection()->findByName(strName) : nullptr;
+    return !poAntenna || (poAntenna->bHasData && std::ranges::count(CCF::c_aszZephStationAntennas, strName) == 0);
 }
 
 } // namespace NCF

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "NimboCore/Ncf/DefaultConfigSet.h"
 #include "NimboCore/Ncf/InterfaceConfigs.h"
 #include "NimboCore/Ncf/MeasurementConfig.h"
 #include "NimboCore/Ncf/SystemConfigs.h"
@@ -12,7 +13,13 @@ class NimboSystemConfigSetC : public CCF::SYS::CommonSystemConfigSetC {
 public:
     NimboSystemConfigSetC();
 
+    // The instrument errors come from the calibration store, also when the file has lost them.
+    RetCodeT load(const char* szName) override;
+
 private:
+    std::string getFactoryRecords() const override { return GetFactoryRecords(); }
+    std::string getFactorySettings() const override { return GetFactorySettings(); }
+
     CalibrationConfigC m_oCalibration;
     CorrectionConfigC m_oCorrection;
     InstrumentSetupConfigC m_oSetup;
@@ -27,16 +34,26 @@ class NimboUserConfigSetC : public CCF::USR::CommonUserConfigSetC {
 public:
     NimboUserConfigSetC();
 
+    RetCodeT activate() override;
+
+    // 4 on an instrument that is worked from a field controller, else 2; 0 while the firmware does not run.
+    unsigned long getPortLayoutCode() override;
+    CCF::USR::DefaultConfigSetI* getDefaultConfigSet() override { return &m_oDefaults; }
+
 private:
     MeasurementConfigC m_oMeasurement;
     BeepsConfigC m_oBeeps;
     PowerConfigC m_oPower;
     QZFOutputConfigC m_oQzfOutput;
-    QuorixConfigC m_oQuorix;
     TlkConfigC m_oTlk;
+    QuorixConfigC m_oQuorix;
     PrismSearchConfigC m_oPrismSearch;
     OffsetConfigC m_oOffset;
     RemoteInstrumentConfigC m_oRemoteInstrument;
+    DefaultConfigSetC m_oDefaults;
 };
 } // namespace USR
+
+// The list has no such GNSS antenna, or it is one with data of its own that is not made for the instrument.
+bool IsForeignAntenna(const std::wstring& strName);
 } // namespace NCF

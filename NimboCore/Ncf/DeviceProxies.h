@@ -2,108 +2,131 @@
 
 #include "Baselink/Device.h"
 
+// The devices that can be put on the instrument's ports, beside the platform's.
 namespace NCF::ITF {
-class DravelProxyC;
-class MarnelProxyC;
-class NimboDeviceProxyVisitorC;
-class QuorixProxyC;
-class QzfProxyC;
-class SelvinProxyC;
-class TorvadProxyC;
-class Wavegrip15ProxyC;
-class Wavegrip16ProxyC;
-class Wavegrip17ProxyC;
-class Wavegrip6271ProxyC;
-class Wavegrip9ProxyC;
-} // namespace NCF::ITF
-
-namespace NCF {
-namespace ITF {
+using CCF::ITF::DeviceProxyCollectionC;
+using CCF::ITF::DeviceProxyVisitorC;
 using CCF::ITF::LyrenDeviceProxyC;
 using CCF::ITF::ModemProxyC;
 using CCF::ITF::RS232ProxyC;
+using DevControllerPtrT = std::unique_ptr<CDV::COM::DevControllerC>;
 
-// Class 109, type 2000
-class QzfProxyC : public RS232ProxyC {
+// A kind of device: its class in the device list and its type.
+template <class Base, unsigned short unClass, unsigned short unType>
+class DeviceKindC : public Base {
 public:
-    using RS232ProxyC::RS232ProxyC;
+    static constexpr unsigned short PROXY_CLASS = unClass;
+
+    explicit DeviceKindC(DeviceProxyCollectionC* po) requires std::is_constructible_v<Base, DeviceProxyCollectionC*>
+        : Base(po)
+    {}
+    explicit DeviceKindC(DeviceProxyCollectionC* po) : Base(po, unType) {}
+    unsigned short getDeviceProxyClass() const override { return unClass; }
+    unsigned short getDeviceType() const override { return unType; }
 };
 
-// 110, 2001
-class QuorixProxyC : public RS232ProxyC {
+// A receiver of data records.
+class QzfProxyC : public DeviceKindC<RS232ProxyC, 109, 2000> {
 public:
-    using RS232ProxyC::RS232ProxyC;
+    using DeviceKindC::DeviceKindC;
+    void accept(DeviceProxyVisitorC*) override;
 };
 
-// 111, 2002
-class DravelProxyC : public ModemProxyC {
+// A computer that sends remote commands.
+class QuorixProxyC : public DeviceKindC<RS232ProxyC, 110, 2001> {
 public:
-    using ModemProxyC::ModemProxyC;
+    using DeviceKindC::DeviceKindC;
+    void accept(DeviceProxyVisitorC*) override;
 };
 
-// 112, 2003
-class Wavegrip6271ProxyC : public ModemProxyC {
+// Radio modems.
+class DravelProxyC : public DeviceKindC<ModemProxyC, 111, 2002> {
 public:
-    using ModemProxyC::ModemProxyC;
+    using DeviceKindC::DeviceKindC;
+    void accept(DeviceProxyVisitorC*) override;
+    DevControllerPtrT createDeviceController(CDV::COM::InBetweenPortC*) const override;
 };
 
-// 115, 2006
-class Wavegrip15ProxyC : public ModemProxyC {
+class MarnelProxyC : public DeviceKindC<ModemProxyC, 116, 2007> {
 public:
-    using ModemProxyC::ModemProxyC;
+    using DeviceKindC::DeviceKindC;
+    void accept(DeviceProxyVisitorC*) override;
+    DevControllerPtrT createDeviceController(CDV::COM::InBetweenPortC*) const override;
 };
 
-// 116, 2007
-class MarnelProxyC : public ModemProxyC {
+// Radio handles.
+class Wavegrip6271ProxyC : public DeviceKindC<ModemProxyC, 112, 2003> {
 public:
-    using ModemProxyC::ModemProxyC;
+    using DeviceKindC::DeviceKindC;
+    void accept(DeviceProxyVisitorC*) override;
+    DevControllerPtrT createDeviceController(CDV::COM::InBetweenPortC*) const override;
 };
 
-// 117, 2008
-class Wavegrip9ProxyC : public ModemProxyC {
+class Wavegrip15ProxyC : public DeviceKindC<ModemProxyC, 115, 2006> {
 public:
-    using ModemProxyC::ModemProxyC;
+    using DeviceKindC::DeviceKindC;
+    void accept(DeviceProxyVisitorC*) override;
+    DevControllerPtrT createDeviceController(CDV::COM::InBetweenPortC*) const override;
 };
 
-// 118, 2009
-class Wavegrip16ProxyC : public LyrenDeviceProxyC {
+class Wavegrip9ProxyC : public DeviceKindC<ModemProxyC, 117, 2008> {
 public:
-    using LyrenDeviceProxyC::LyrenDeviceProxyC;
+    using DeviceKindC::DeviceKindC;
+    void accept(DeviceProxyVisitorC*) override;
+    DevControllerPtrT createDeviceController(CDV::COM::InBetweenPortC*) const override;
 };
 
-// 119, 2010
-class SelvinProxyC : public LyrenDeviceProxyC {
+// Wireless modems.
+class SelvinProxyC : public DeviceKindC<LyrenDeviceProxyC, 119, 2010> {
 public:
-    using LyrenDeviceProxyC::LyrenDeviceProxyC;
+    using DeviceKindC::DeviceKindC;
+    void accept(DeviceProxyVisitorC*) override;
+    DevControllerPtrT createDeviceController(CDV::COM::InBetweenPortC*) const override;
 };
 
-// 124, 2015; visited as Wavegrip16
-class Wavegrip17ProxyC : public Wavegrip16ProxyC {
+class TorvadProxyC : public DeviceKindC<LyrenDeviceProxyC, 125, 2016> {
 public:
-    using Wavegrip16ProxyC::Wavegrip16ProxyC;
+    using DeviceKindC::DeviceKindC;
+    void accept(DeviceProxyVisitorC*) override;
+    DevControllerPtrT createDeviceController(CDV::COM::InBetweenPortC*) const override;
 };
 
-// 125, 2016
-class TorvadProxyC : public LyrenDeviceProxyC {
+// Wireless radio handles.
+class Wavegrip16ProxyC : public DeviceKindC<LyrenDeviceProxyC, 118, 2009> {
 public:
-    using LyrenDeviceProxyC::LyrenDeviceProxyC;
+    using DeviceKindC::DeviceKindC;
+    void accept(DeviceProxyVisitorC*) override;
 };
 
-class NimboDeviceProxyVisitorC : public CCF::ITF::DeviceProxyVisitorC {
+// Visited as Wavegrip16.
+class Wavegrip17ProxyC : public DeviceKindC<Wavegrip16ProxyC, 124, 2015> {
 public:
-    // → visitRS232
-    virtual void visitQzf(QzfProxyC*);
-    virtual void visitQuorix(QuorixProxyC*);
-    virtual void visitSelvin(SelvinProxyC*);
-    virtual void visitTorvad(TorvadProxyC*);
-    virtual void visitWavegrip16(Wavegrip16ProxyC*);
-
-    // → visitRadio
-    virtual void visitDravel(DravelProxyC*);
-    virtual void visitMarnel(MarnelProxyC*);
-    virtual void visitWavegrip6271(Wavegrip6271ProxyC*);
-    virtual void visitWavegrip15(Wavegrip15ProxyC*);
-    virtual void visitWavegrip9(Wavegrip9ProxyC*);
+    using DeviceKindC::DeviceKindC;
 };
-} // namespace ITF
-} // namespace NCF
+
+// A visitor of another class gets visitRadio for Wavegrip6271, Wavegrip15 and Wavegrip9, and visitRS232 for the others.
+class NimboDeviceProxyVisitorC : public DeviceProxyVisitorC {
+public:
+    // Null for a visitor of another class.
+    static NimboDeviceProxyVisitorC* getNimboVisitor(DeviceProxyVisitorC*);
+
+    virtual void visitQzf(QzfProxyC* po) { visitRS232(po); }
+    virtual void visitQuorix(QuorixProxyC* po) { visitRS232(po); }
+    virtual void visitSelvin(SelvinProxyC* po) { visitRS232(po); }
+    virtual void visitTorvad(TorvadProxyC* po) { visitRS232(po); }
+    virtual void visitWavegrip16(Wavegrip16ProxyC* po) { visitRS232(po); }
+    virtual void visitDravel(DravelProxyC* po) { visitRadio(po); }
+    virtual void visitMarnel(MarnelProxyC* po) { visitRadio(po); }
+    virtual void visitWavegrip6271(Wavegrip6271ProxyC* po) { visitRadio(po); }
+    virtual void visitWavegrip15(Wavegrip15ProxyC* po) { visitRadio(po); }
+    virtual void visitWavegrip9(Wavegrip9ProxyC* po) { visitRadio(po); }
+};
+
+// Makes those devices that the edition of the instrument may have; RC_NOT_AVAILABLE for the others.
+class NimboDeviceProxyFactoryC : public CCF::ITF::DeviceProxyFactoryC {
+public:
+    RetCodeT generateProxy(const CCF::ITF::DeviceHeaderT&, CCF::ITF::DevicePtrT&) override;
+    RetCodeT addDefaultProxiesToList(const wchar_t* szName) override;
+    bool verifyDeviceType(unsigned short unProxyClass) override;
+};
+} // namespace NCF::ITF

@@ -1,8 +1,11 @@
 #include "NimboCore/Ncf/MeasurementConfig.h"
 
 #include "Baselink/SensorTypeProperties.h"
+#include "NimboCore/Ncf/Instrument.h"
+#include "NimboCore/Ncf/NimboConfigurator.h"
+#include "NimboCore/Ncf/SystemConfigs.h"
+#include "NimboCore/Ncf/UserConfigs.h"
 #include "NimboCore/Nmn/NimboSystemAccessor.h"
-#include "NimboCore/Nsc/NimboStatusController.h"
 #include "NimboCore/Sen/SensorLoader.h"
 #include "NimboCore/Tmc/ConfStorage.h"
 #include "Sensorik/Common/Converters.h"
@@ -12,13 +15,20 @@ namespace NCF {
 
 namespace {
 using M = SDI::WMXMeasDataC;
-constexpr unsigned long REFLECTORLESS = 4, TARGET_RECOGNITION = 16; // devices
-constexpr unsigned long PROP_LOCK = 1061, PROP_PRECISE = 2007;      // instrument properties
 
-bool IsFitted(unsigned long ulDevice)
+ReflectorDefinitionC BuiltIn(M::ReflectorKindT eKind)
 {
-    auto* poStatus = NMN::NimboSystemAccessorC::getNimboStatusController();
-    return poStatus && poStatus->isDeviceAvailable(ulDevice);
+    static const ReflectorDefinitionC DEFINITIONS[] = {
+        {L"Circular Prism", M::RK_Circular, 0, RT_Prism, L"Default"},
+        {L"Mini Prism", M::RK_Mini, 0.0175f, RT_Prism, L"Default"},
+        {L"Mini Prism 0", M::RK_MiniZero, 0, RT_Prism, L"Default"},
+        {L"Reflective Tape", M::RK_Tape, 0.0344f, RT_Tape, L"Default"},
+        {L"360 Prism", M::RK_360, 0.0231f, RT_Prism, L"Default"},
+        {L"Mini 360 Prism", M::RK_Mini360, 0.03f, RT_Prism, L"Default"},
+        {L"Reflectorless", M::RK_Reflectorless, 0.0344f, RT_Reflectorless, L"Default"},
+        {L"Scanner Target", M::RK_ScannerTarget, 0.0344f, RT_Tape, L"Default"},
+        {L"Rapt27", M::RK_Rapt27, 0.0281f, RT_Prism, L"Default"}};
+    return *std::ranges::find(DEFINITIONS, eKind, &ReflectorDefinitionC::GetKind);
 }
 
 // What the sensor calls the reflectors: measurement core, target recognition, and whether the constant is sent too.
@@ -33,55 +43,183 @@ constexpr PrismT PRISMS[] = {
     {M::RK_Tape, 4, 1, false},          {M::RK_UserUndefined, 0, 3, true},  {M::RK_UserPrism, 0, 0, true},
     {M::RK_UserTape, 8, 1, true},       {M::RK_ScannerTarget, 7, 1, false}, {M::RK_Machine360, 9, 6, false},
     {M::RK_Rapt27, 10, 6, false}};
+
+struct AccuracyT {
+    double dMetres, dPpm;
+};
+
+std::optional<AccuracyT> GetDistanceAccuracy(M::EDMKindT eKind, M::EDMModeT eMode, bool bTolvik)
+{
+    const bool bTracking = eMode == M::EM_Tracking || eMode == M::EM_RapidTracking || eMode == M::EM_SyncTracking;
+    const bool bQuick = bTracking || eMode == M::EM_Fast;
+    switch (eKind) {
+    case M::EK_IR:
+        if (!bTolvik)
+            return AccuracyT{bQuick ? 0.005 : 0.002, 2};
+        return eMode == M::EM_Precise ? AccuracyT{0.0006, 1} : AccuracyT{bQuick ? 0.003 : 0.001, 1.5};
+    case M::EK_RL:
+        if (!bTolvik)
+            return AccuracyT{0.003, 2};
+        return bTracking ? AccuracyT{0.005, 3} : AccuracyT{0.002, 2};
+    case M::EK_LR:
+        return AccuracyT{0.005, 2};
+    default:
+        return std::nullopt;
+    }
+}
+
+// The atmospheric ppm that the sensor works out depends on the distance meter's light.
+void RenewCorrections()
+{
+    CorrectionConfigC oCorrection;
+    if (oCorrection.get() != RC_OK)
+        return;
+    if (oCorrection.GetCorrectionFlag() & CorrectionConfigC::CF_AtmosphereFromWeather) {
+        TMC_PPM_CORR oPpm{};
+        if (SensorConfig().getDistPpm(oPpm) != RC_OK)
+            return;
+        oCorrection.SetAtmosphericPPM(static_cast<float>(oPpm.dPpmA));
+    }
+    oCorrection.activate();
+}
+
+// Switched off, it is on again at the next start unless the user has asked to keep it so.
+void SwitchFields(CCF::RecordStreamC& s, bool& bRestore, bool& bOn)
+{
+    s(bRestore, bOn);
+    if (s.IsReading() && !bRestore)
+        bOn = true;
+}
 } // namespace
 
 void MeasurementConfigC::setDefaultReflectorDef()
 {
-    m_vecReflectors = {{L"Circular Prism", M::RK_Circular, 0, RT_Prism, L"Default"},
-                       {L"Mini Prism", M::RK_Mini, 0.0175f, RT_Prism, L"Default"},
-                       {L"Mini Prism 0", M::RK_MiniZero, 0, RT_Prism, L"Default"},
-                       {L"Reflective Tape", M::RK_Tape, 0.0344f, RT_Tape, L"Default"},
-                       {L"360 Prism", M::RK_360, 0.0231f, RT_Prism, L"Default"},
-                       {L"Mini 360 Prism", M::RK_Mini360, 0.03f, RT_Prism, L"Default"},
-                       {L"Reflectorless", M::RK_Reflectorless, 0.0344f, RT_Reflectorless, L"Default"},
-                       {L"Scanner Target", M::RK_ScannerTarget, 0.0344f, RT_Tape, L"Default"},
-                       {L"Rapt27", M::RK_Rapt27, 0.0281f, RT_Prism, L"Default"}};
+    m_vecReflectors.clear();
+    for (const auto eKind : {M::RK_Circular, M::RK_Mini, M::RK_MiniZero, M::RK_Tape, M::RK_360, M::RK_Mini360,
+                             M::RK_Reflectorless, M::RK_ScannerTarget, M::RK_Rapt27})
+        m_vecReflectors.push_back(BuiltIn(eKind));
     const ReflectorDefinitionC& oFirst = m_vecReflectors.front();
     m_eReflectorKind = oFirst.GetKind();
     m_strReflector = m_oLastIR.strReflector = m_oLastLR.strReflector = oFirst.GetNameStr();
 }
 
-// The motors of the simulator have no slip clutch.
-bool MeasurementConfigC::getCurrentMotorSlipClutchParam(SlipClutchParamC&, bool&)
+bool MeasurementConfigC::getReflectorDefIndex(const std::wstring& strName, unsigned long& ulIndex) const
 {
-    return false;
+    const auto oFound = std::ranges::find(m_vecReflectors, strName, &ReflectorDefinitionC::GetNameStr);
+    if (oFound == m_vecReflectors.end())
+        return false;
+    ulIndex = static_cast<unsigned long>(oFound - m_vecReflectors.begin());
+    return true;
 }
 
-RetCodeT MeasurementConfigC::setMotorAssistance(bool, const SlipClutchParamC&)
+bool MeasurementConfigC::isReflectorLessAvailable()
 {
-    return CPI::RC_NOT_AVAILABLE;
+    return IsFitted(DEV_REFLECTORLESS);
+}
+
+// --- Stored form
+
+void MeasurementConfigC::Fields(CCF::RecordStreamC& s)
+{
+    s(m_eEDMKind, m_eEDMMode, m_eReflectorKind, m_strReflector);
+    ReflectorFields(s);
+    s(m_fReflectorHeight, m_eReflectorHeightSource, m_unAveragedDistCountMax, m_eQTKMode, m_lVerticalAngleMode);
+    SwitchFields(s, m_bRestoreCompensator, m_bCompensator);
+    SwitchFields(s, m_bRestoreHzCorrection, m_bHzCorrection);
+    s(m_oLastIR.eEDMMode, m_oLastRL.eEDMMode, m_oLastLR.eEDMMode, m_oLastIR.strReflector, m_oLastLR.strReflector,
+      m_oLastIR.fReflectorHeight, m_oLastLR.fReflectorHeight, m_oLastIR.eReflectorHeightSource,
+      m_oLastLR.eReflectorHeightSource, m_oLastIR.eQTKMode, m_bFaceDefinition);
+    ViewFields(s);
+    if (!s.IsReading() || !s.IsGood())
+        return;
+    if (unsigned long ulIndex; !getReflectorDefIndex(m_strReflector, ulIndex)) {
+        UseCircularPrism();
+        m_eEDMMode = M::EM_Standard;
+    }
+    FitToInstrument();
+}
+
+// Reflectors that came with a later version are added.
+void MeasurementConfigC::ReflectorFields(CCF::RecordStreamC& s)
+{
+    auto nCount = static_cast<std::int16_t>(m_vecReflectors.size());
+    s(nCount);
+    s.Slots(m_vecReflectors, static_cast<std::size_t>(std::max<int>(nCount, 0)),
+            s.GetMinor() < 8 ? 17 : MAX_REFLECTORS);
+    if (s.IsReading() && s.GetMinor() < 5)
+        m_vecReflectors.push_back(BuiltIn(M::RK_ScannerTarget));
+    if (s.IsReading() && s.GetMinor() < 8)
+        m_vecReflectors.push_back(BuiltIn(M::RK_Rapt27));
+}
+
+// Only the modes that say "always" outlast switching off.
+void MeasurementConfigC::ViewFields(CCF::RecordStreamC& s)
+{
+    if (s.GetMinor() == 6) {
+        bool bOn = m_eLowVisMode != M::LV_Normal, bAlways = m_eLowVisMode == M::LV_AlwaysOn;
+        s(bOn, bAlways);
+        m_eLowVisMode = bOn && bAlways ? M::LV_AlwaysOn : M::LV_Normal;
+    }
+    if (s.GetMinor() >= 7) {
+        s(m_eLowVisMode);
+        if (s.IsReading() && (m_eLowVisMode == M::LV_On || m_eLowVisMode == M::LV_ShortRange))
+            m_eLowVisMode = M::LV_Normal;
+    }
+    if (s.GetMinor() >= 9) {
+        s(m_eTargetViewMode);
+        if (s.IsReading() && m_eTargetViewMode == M::TV_On)
+            m_eTargetViewMode = M::TV_Off;
+    }
+}
+
+void MeasurementConfigC::UseCircularPrism()
+{
+    m_eEDMKind = M::EK_IR;
+    m_eReflectorKind = M::RK_Circular;
+    m_strReflector = BuiltIn(M::RK_Circular).GetNameStr();
 }
 
 void MeasurementConfigC::FitToInstrument()
 {
-    if (!NMN::NimboSystemAccessorC::getNimboStatusController())
-        return; // no instrument to ask
-    if (!IsFitted(TARGET_RECOGNITION))
-        m_eQTKMode = m_oLastIR.eQTKMode = M::AM_Off;
-    if (m_eEDMKind == M::EK_IR || IsFitted(REFLECTORLESS))
+    if (!IsRunning())
         return;
-    const auto oPrism = std::ranges::find(m_vecReflectors, M::RK_Circular, &ReflectorDefinitionC::GetKind);
-    if (oPrism == m_vecReflectors.end())
-        return setDefault();
-    m_eEDMKind = M::EK_IR;
+    const bool bNoLock = NMN::NimboSystemAccessorC::getNimboConfigurator()->isZephAntennaAttached() &&
+                         !CCF::HasProperty(PROP_LOCK_WITH_ANTENNA);
+    for (M::QTKModeEnumT* peMode : {&m_eQTKMode, &m_oLastIR.eQTKMode})
+        *peMode = !IsFitted(DEV_TARGET_RECOGNITION) ? M::AM_Off : *peMode == M::AM_Lock && bNoLock ? M::AM_On : *peMode;
+
+    if ((m_eEDMKind != M::EK_RL && m_eEDMKind != M::EK_LR) || isReflectorLessAvailable())
+        return;
+    if (m_eEDMKind == M::EK_RL)
+        m_oLastRL.eEDMMode = m_eEDMMode;
+    else
+        m_oLastLR = {m_eEDMMode, m_oLastLR.strReflector, m_fReflectorHeight, m_eReflectorHeightSource};
+    UseCircularPrism();
     m_eEDMMode = m_oLastIR.eEDMMode;
-    m_eReflectorKind = oPrism->GetKind();
-    m_strReflector = oPrism->GetNameStr();
     m_fReflectorHeight = m_oLastIR.fReflectorHeight;
     m_eReflectorHeightSource = m_oLastIR.eReflectorHeightSource;
 }
 
 // --- Activation
+
+MeasurementConfigDifferenceC::MeasurementConfigDifferenceC(const MeasurementConfigC& oNew, bool bMaster)
+{
+    MeasurementConfigC oOld;
+    if (bMaster || oOld.get() != RC_OK)
+        return;
+    const bool bKinds = oOld.m_eReflectorKind != oNew.m_eReflectorKind || oOld.m_eEDMKind != oNew.m_eEDMKind;
+    const bool bUsersOwn = oNew.m_eReflectorKind >= M::RK_UserUndefined && oNew.m_eReflectorKind <= M::RK_UserTape;
+    bPrism = bKinds || bUsersOwn;
+    bEdmProgram = bKinds || oOld.m_eEDMMode != oNew.m_eEDMMode;
+    bAveragingLimit = oOld.m_unAveragedDistCountMax != oNew.m_unAveragedDistCountMax;
+    bReflectorHeight = oOld.m_fReflectorHeight != oNew.m_fReflectorHeight;
+    bQtkStatus = bQtkLock = oOld.m_eQTKMode != oNew.m_eQTKMode;
+    bLowVisibility = oOld.m_eLowVisMode != oNew.m_eLowVisMode;
+    bTargetView = (oOld.m_eTargetViewMode == M::TV_Off) != (oNew.m_eTargetViewMode == M::TV_Off);
+    bAngleSwitches = oOld.m_lVerticalAngleMode != oNew.m_lVerticalAngleMode ||
+                     oOld.m_bCompensator != oNew.m_bCompensator || oOld.m_bHzCorrection != oNew.m_bHzCorrection ||
+                     oOld.m_bFaceDefinition != oNew.m_bFaceDefinition;
+}
 
 RetCodeT MeasurementConfigC::checkDataConsistency(CCF::USR::CommonUserConfigSetC&)
 {
@@ -96,94 +234,158 @@ RetCodeT MeasurementConfigC::checkDataConsistency(CCF::USR::CommonUserConfigSetC
 
 RetCodeT MeasurementConfigC::activateInSystem(CCF::USR::CommonUserConfigSetC&)
 {
-    if ((m_eQTKMode != M::AM_Off && !IsFitted(TARGET_RECOGNITION)) ||
-        (m_eEDMKind != M::EK_IR && !IsFitted(REFLECTORLESS)))
+    using C = MeasurementConfigC;
+    const MeasurementConfigDifferenceC o(*this, IsMasterConfig());
+    if (const RetCodeT lCode = syncConfig(); lCode != RC_OK)
+        return lCode;
+    if (!IsPossible())
         return CPI::RC_INVALID_VALUE;
-    for (const auto pfnStep : {&MeasurementConfigC::ActivateReflector, &MeasurementConfigC::ActivateDistanceMeter,
-                               &MeasurementConfigC::ActivateTargetRecognition, &MeasurementConfigC::ActivateAngles})
-        if (const RetCodeT lCode = (this->*pfnStep)(); lCode != RC_OK)
+    const bool bQtk = IsFitted(DEV_TARGET_RECOGNITION);
+    const std::pair<bool, RetCodeT (C::*)() const> aGroups[] = {{o.bPrism, &C::SendPrism},
+                                                                {o.bEdmProgram, &C::SendEdmProgram},
+                                                                {o.bAveragingLimit, &C::SendAveragingLimit},
+                                                                {o.bReflectorHeight, &C::SendReflectorHeight},
+                                                                {o.bQtkStatus && bQtk, &C::SendQtkStatus},
+                                                                {o.bLowVisibility, &C::SendLowVisibility},
+                                                                {o.bQtkLock && bQtk, &C::SendQtkLock},
+                                                                {o.bTargetView && bQtk, &C::SendTargetView},
+                                                                {o.bAngleSwitches, &C::SendAngleSwitches}};
+    bool bSent = false;
+    for (const auto& [bDue, pfnSend] : aGroups) {
+        if (const RetCodeT lCode = bDue ? (this->*pfnSend)() : RC_OK; lCode != RC_OK)
             return lCode;
-    SEN::getSensor().getTmc().updateCoordinate();
+        bSent = bSent || bDue;
+    }
+    if (bSent)
+        SEN::getSensor().getTmc().updateCoordinate();
     return RC_OK;
 }
 
-RetCodeT MeasurementConfigC::ActivateReflector() const
+RetCodeT MeasurementConfigC::syncConfig()
 {
-    SEN::TmcConfigI& oConfig = SEN::getSensor().getTmc().getConfig();
+    if (!FindSyncManager())
+        return RC_OK;
+    const RetCodeT lCode = Synchronise(&SEN::SyncI::syncMeasConfig, *this);
+    return updateDistAccValues() ? lCode : CPI::RC_SYNC_FAILED;
+}
+
+bool MeasurementConfigC::IsPossible() const
+{
+    return (m_eQTKMode == M::AM_Off || IsFitted(DEV_TARGET_RECOGNITION)) &&
+           (m_eEDMKind == M::EK_IR || isReflectorLessAvailable());
+}
+
+bool MeasurementConfigC::updateDistAccValues() const
+{
+    if (!IsRunning())
+        return false;
+    const auto ooAccuracy = GetDistanceAccuracy(m_eEDMKind, m_eEDMMode, SEN::getSensor().getEdm().isTolvikAvailable());
+    if (!ooAccuracy)
+        return false;
+    SensorConfig().setAbsDistAcc(ooAccuracy->dMetres);
+    SensorConfig().setRelDistAcc(ooAccuracy->dPpm);
+    return true;
+}
+
+RetCodeT MeasurementConfigC::SendPrism() const
+{
     const auto* poPrism = std::ranges::find(PRISMS, m_eReflectorKind, &PrismT::eKind);
     if (poPrism == std::end(PRISMS) || (m_eReflectorKind == M::RK_Reflectorless && m_eEDMKind != M::EK_RL))
         return CPI::RC_INVALID_VALUE;
     if (poPrism->bConstant) {
-        const auto oReflector = std::ranges::find(m_vecReflectors, m_strReflector, &ReflectorDefinitionC::GetNameStr);
-        if (oReflector == m_vecReflectors.end())
+        unsigned long ulIndex = 0;
+        if (!getReflectorDefIndex(m_strReflector, ulIndex) || !std::isfinite(m_vecReflectors[ulIndex].GetConstant()))
             return CPI::RC_INVALID_VALUE;
-        if (const RetCodeT lCode = oConfig.setPrismCorr(oReflector->GetConstant()); lCode != RC_OK)
+        if (const RetCodeT lCode = SensorConfig().setPrismCorr(m_vecReflectors[ulIndex].GetConstant()); lCode != RC_OK)
             return lCode;
     }
     TMC::getConfStorage()->setReflectorKind(m_eReflectorKind);
     TMC::getConfStorage()->setReflectorName(m_eReflectorKind == M::RK_Reflectorless ? std::wstring() : m_strReflector);
-    const RetCodeT lCode = oConfig.setPrismType(static_cast<TMC_AIM_TYPE>(poPrism->uiAim));
+    const RetCodeT lCode = SensorConfig().setPrismType(static_cast<TMC_AIM_TYPE>(poPrism->uiAim));
     return lCode != RC_OK ? lCode : SEN::getSensor().getAta().setTargetType(static_cast<ATA_PRISM>(poPrism->uiTarget));
 }
 
-RetCodeT MeasurementConfigC::ActivateDistanceMeter() const
+RetCodeT MeasurementConfigC::SendEdmProgram() const
 {
-    SEN::TmcI& oTmc = SEN::getSensor().getTmc();
-    oTmc.setSynchronize(m_eEDMKind == M::EK_IR && m_eEDMMode == M::EM_SyncTracking);
+    if (!updateDistAccValues())
+        return CPI::RC_INVALID_VALUE;
+    SEN::getSensor().getTmc().setSynchronize(m_eEDMKind == M::EK_IR && m_eEDMMode == M::EM_SyncTracking);
     EDM_MODE eProgram{};
     RetCodeT lCode = COV::ToEdmProgram(m_eEDMKind, m_eEDMMode, m_eReflectorKind, eProgram);
     if (lCode == RC_OK)
-        lCode = oTmc.getConfig().setEdmMode(eProgram);
-    TMC_HEIGHT oHeight{};
+        lCode = SensorConfig().setEdmMode(eProgram);
     if (lCode == RC_OK)
-        lCode = COV::ToTmcHeight(m_fReflectorHeight, oHeight);
-    if (lCode == RC_OK)
-        lCode = oTmc.getConfig().setHeight(oHeight);
-    if (lCode == RC_OK)
-        oTmc.getConfig().setAvgCounterLimit(m_unAveragedDistCountMax);
+        RenewCorrections();
     return lCode;
 }
 
-RetCodeT MeasurementConfigC::ActivateTargetRecognition() const
+RetCodeT MeasurementConfigC::SendAveragingLimit() const
 {
-    if (!IsFitted(TARGET_RECOGNITION))
-        return RC_OK;
-    ON_OFF_TYPE eOn{}, eLock{};
-    RetCodeT lCode = COV::ToQtkOnOffState(m_eQTKMode, eOn);
+    SensorConfig().setAvgCounterLimit(m_unAveragedDistCountMax);
+    return RC_OK;
+}
+
+RetCodeT MeasurementConfigC::SendReflectorHeight() const
+{
+    TMC_HEIGHT oHeight{};
+    const RetCodeT lCode = COV::ToTmcHeight(m_fReflectorHeight, oHeight);
+    return lCode != RC_OK ? lCode : SensorConfig().setHeight(oHeight);
+}
+
+RetCodeT MeasurementConfigC::SendQtkStatus() const
+{
+    ON_OFF_TYPE eOn{};
+    if (const RetCodeT lCode = COV::ToQtkOnOffState(m_eQTKMode, eOn); lCode != RC_OK)
+        return lCode;
+    SensorConfig().setQtkStatus(eOn);
+    SEN::getSensor().getAta().setQtkStatus(eOn);
+    return IsWorkedFromController() ? RC_OK : SEN::getSensor().getAut().setQTKStatus(eOn);
+}
+
+// What is switched off goes first.
+RetCodeT MeasurementConfigC::SendLowVisibility() const
+{
+    SEN::AtaMeasureI& oQtk = SEN::getSensor().getAta().getAtaMeas();
+    const bool bFog = m_eLowVisMode == M::LV_On || m_eLowVisMode == M::LV_AlwaysOn;
+    if (bFog)
+        oQtk.setQuarnMode(false);
+    oQtk.setFoggyConditions(bFog);
+    SensorConfig().setFoggyStatus(bFog);
+    if (!bFog)
+        oQtk.setQuarnMode(m_eLowVisMode == M::LV_ShortRange || m_eLowVisMode == M::LV_ShortRangeAlways);
+    return RC_OK;
+}
+
+RetCodeT MeasurementConfigC::SendQtkLock() const
+{
+    ON_OFF_TYPE eLock{};
+    const RetCodeT lCode = COV::ToQtkLockOnOffState(m_eQTKMode, eLock);
+    return lCode != RC_OK || IsWorkedFromController() ? lCode : SEN::getSensor().getAut().setLockStatus(eLock);
+}
+
+RetCodeT MeasurementConfigC::SendTargetView() const
+{
+    constexpr std::uint16_t NARROW = 5, WHOLE = 0;
+    const bool bOn = m_eTargetViewMode != M::TV_Off;
+    PrismSearchConfigC oSearch;
+    RetCodeT lCode = SEN::getSensor().getAta().getAtaMeas().setFOV(bOn ? NARROW : WHOLE);
     if (lCode == RC_OK)
-        lCode = COV::ToQtkLockOnOffState(m_eQTKMode, eLock);
+        lCode = oSearch.get();
     if (lCode != RC_OK)
         return lCode;
-    SEN::SensorI& oSensor = SEN::getSensor();
-    oSensor.getTmc().getConfig().setQtkStatus(eOn);
-    oSensor.getAta().setQtkStatus(eOn);
-    lCode = oSensor.getAut().setQTKStatus(eOn);
-    return lCode != RC_OK ? lCode : oSensor.getAut().setLockStatus(eLock);
+    const std::string strBefore = oSearch.toBytes();
+    oSearch.showTargetView(bOn);
+    return oSearch.toBytes() == strBefore ? RC_OK : oSearch.activate();
 }
 
-RetCodeT MeasurementConfigC::ActivateAngles() const
+RetCodeT MeasurementConfigC::SendAngleSwitches() const
 {
     constexpr long RUNNING = 0;
-    TMC::getConfStorage()->setDefaultMeasKind(m_lVerticalAngleMode == RUNNING);
     TMC_ANG_SWITCH oSwitch{};
-    const RetCodeT lCode = COV::ToTmcAngSwitch(m_bCompensator, m_bHzCorrection, oSwitch);
-    return lCode != RC_OK ? lCode : SEN::getSensor().getTmc().getConfig().setAngSwitch(oSwitch);
-}
-
-void MeasurementConfigC::Fields(CCF::RecordStreamC& s)
-{
-    s(m_eEDMKind, m_eEDMMode, m_eQTKMode, m_eReflectorKind, m_strReflector);
-    auto unCount = static_cast<std::uint16_t>(m_vecReflectors.size());
-    s(unCount);
-    s.Slots(m_vecReflectors, unCount, MAX_REFLECTORS);
-    s(m_fReflectorHeight, m_eReflectorHeightSource, m_unAveragedDistCountMax, m_eLowVisMode, m_eTargetViewMode,
-      m_lVerticalAngleMode, m_bFaceDefinition, m_bCompensator, m_bHzCorrection, m_bRestoreCompensator,
-      m_bRestoreHzCorrection);
-    for (LastUsedT* poLast : {&m_oLastIR, &m_oLastRL, &m_oLastLR})
-        s(poLast->eEDMMode, poLast->strReflector, poLast->fReflectorHeight, poLast->eReflectorHeightSource,
-          poLast->eQTKMode);
-    if (s.IsReading() && s.IsGood())
-        FitToInstrument();
+    return RunSteps({[&] { return TMC::getConfStorage()->setDefaultMeasKind(m_lVerticalAngleMode == RUNNING); },
+                     [&] { return COV::ToTmcAngSwitch(m_bCompensator, m_bHzCorrection, oSwitch); },
+                     [&] { return SensorConfig().setAngSwitch(oSwitch); },
+                     [&] { return SensorConfig().setAngleFaceDef(m_bFaceDefinition ? TMC_FACE_II : TMC_FACE_I); }});
 }
 
 } // namespace NCF

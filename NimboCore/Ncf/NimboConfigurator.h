@@ -7,6 +7,9 @@
 namespace BSS::HAL {
 class HardwareControllerC;
 }
+namespace CDV::COM {
+class ExtSioPortC;
+}
 namespace COM {
 class QuorixControllerC;
 }
@@ -18,6 +21,13 @@ class CalDataControllerC;
 }
 namespace NCF {
 class SyncManagerI;
+class SyncManagerOnboardI;
+} // namespace NCF
+namespace NCF::SYS {
+class NimboSystemConfigSetC;
+}
+namespace NCF::USR {
+class NimboUserConfigSetC;
 }
 namespace NCF::ITF {
 class NimboInterfControllerC;
@@ -47,6 +57,14 @@ class SupervisorControllerC;
 }
 namespace NCF {
 class NimboVersionC : public CCF::CommonVersionC {};
+
+// Hears keys and touches of the instrument's keyboard.
+class KeyTouchAdaptorI {
+public:
+    virtual ~KeyTouchAdaptorI() = default;
+    virtual void onKey(unsigned short unKey, bool bPressed) = 0;
+    virtual void onTouch(unsigned short unX, unsigned short unY, bool bPressed) = 0;
+};
 
 // Where the firmware finds its configuration: the sets, the instrument's properties, the ports.
 class NimboConfiguratorC : public CCF::CommonConfiguratorC {
@@ -85,22 +103,63 @@ public:
     void getCommonConfigSet(CCF::SYS::CommonSystemConfigSetC*&) override;
     RetCodeT getActiveConfigSetProxy(CCF::ConfigSetPtrT&) override;
     RetCodeT createConfigSetProxy(CCF::ConfigSetPtrT&) override;
+    void getNimboConfigSet(SYS::NimboSystemConfigSetC*&);
+    void getNimboConfigSet(USR::NimboUserConfigSetC*&);
+    CCF::CommonDbgPortCfgC* getCommonDbgPortConfigurator();
+    void configureSensorTypeProps() override;
+
     void getFirmwareVersion(CCF::CommonVersionC&) override;
 
-    // Never null; does nothing without an on-board user interface
+    // With the parts of the sensor; the entry of one that does not answer stays
+    void getVersion(CCF::CommonVersionC&) override;
+
+    // One part with each call, from the first when the flag is set; RC_FAILED behind the last
+    enum LoadedFirmwareT {
+        LF_FIRMWARE = 32,
+        LF_BOOT,
+        LF_DISTANCE_METER,
+        LF_TARGET_RECOGNITION,
+        LF_PRISM_SEARCH,
+        LF_KEYBOARD_DISPLAY,
+        LF_EF_INTERFACE,
+        LF_TELESCOPE,
+        LF_SENSOR_BOARD
+    };
+    RetCodeT getLoadedFirmware(bool bRestart, LoadedFirmwareT&, SDI::VersionInfoC&);
+
+    // Never null; do nothing without an on-board user interface
     SyncManagerI* getSyncManager();
+    SyncManagerOnboardI* getSyncManagerOnboardInterface();
 
     // Null before it is connected
     SUP::SupervisorControllerC* getSupervisor();
 
-    // GNSS antenna on the instrument: the simulator has none
+    void setKeyTouchAdaptor(KeyTouchAdaptorI*);
+    void setAngleInterpolation(bool);
+    bool getAngleInterpolation();
+
+    // Bit 0 keeps the distance meter from starting its communication, bit 1 target recognition
+    void setKBXTestMode(unsigned long ulMode);
+
+    // See the interface controller
+    void setQuorixBaudRate(unsigned long);
+    void setStartUpMessageMode(bool);
+    CDV::COM::ExtSioPortC* getRS232Port(unsigned char ucPort, bool bExclusive);
+    RetCodeT releaseRS232Port(unsigned char ucPort);
+    bool hasSharedPortCompetition();
+
+    // GNSS antenna on the instrument; RC_NOT_AVAILABLE without the side cover's hot shoe
     RetCodeT setGpsMode(bool bOn);
     RetCodeT resetGpsMode();
-    RetCodeT switchRemoteZephAntenna(bool bOn);
     bool getGpsMode();
     bool isZephAntennaAttached();
 
+    // From a field controller; else RC_NOT_AVAILABLE
+    RetCodeT switchRemoteZephAntenna(bool bOn);
+
 private:
+    void ConfigureSensor();
+
     struct PartsT;
     std::unique_ptr<PartsT> m_poParts;
 };

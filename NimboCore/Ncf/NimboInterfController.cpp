@@ -1,28 +1,526 @@
 #include "NimboCore/Ncf/NimboInterfController.h"
 
+#include "Baselink/ApplCommunicator.h"
+#include "Baselink/Debug.h"
+#include "Baselink/Hardware.h"
+#include "Baselink/Sensor.h"
+#include "NimboCore/Ncf/BelosWmxPortController.h"
+#include "NimboCore/Ncf/NimboPortController.h"
+#include "NimboCore/Ncf/SensorTypeProperties.h"
+#include "NimboCore/Nsc/NimboStatusController.h"
+#include "Sensorik/Common/SensorI.h"
+
+#include <cstdio>
+
 namespace NCF::ITF {
+using BSS::TSK::GuardC;
+using CCF::ITF::AbstractPortC;
 
 namespace {
-constexpr unsigned char SERIAL_PORTS = 6, NET_PORTS = 3;
+constexpr unsigned long ATTACH_TIME = 1500, VERSION_RETRY = 100, FAREWELL = 500; // ms
+constexpr unsigned char NETWORK = 1;                                             // kind of port
+
+bool IsUnitThere()
+{
+    return BSS::HAL::SimulationC::Instance().IsRemoteControlAttached();
 }
 
-void NimboPortControllerC::setupPorts()
+// Null for an empty slot; another class in it is impossible.
+template <class Interface>
+Interface* As(CDV::InterfaceBaseC* poInterface)
 {
-    for (unsigned char ucPort = 0; ucPort < SERIAL_PORTS; ++ucPort)
-        addPort(std::make_unique<CCF::ITF::RealSerialPortDataC>(ucPort, ucPort));
-    for (unsigned char ucPort = 0; ucPort < NET_PORTS; ++ucPort)
-        addPort(std::make_unique<CCF::ITF::NetPortDataC>(static_cast<unsigned char>(SERIAL_PORTS + ucPort)));
+    auto* poWanted = dynamic_cast<Interface*>(poInterface);
+    if (poInterface && !poWanted)
+        PANIC("false");
+    return poWanted;
+}
+} // namespace
+
+NimboInterfControllerC::PortStateT::PortStateT(NimboInterfControllerC& o, unsigned char ucPort)
+    : oAttachTime(o.getCommandTask(), o.getPortController()->getMutex(), [&o, ucPort] { o.OnAttachTime(ucPort); }),
+      oVersionRetry(o.getCommandTask(), o.getPortController()->getMutex(),
+                    [&o, ucPort] { o.requestRemoteControllerVersion(ucPort); }),
+      oFarewell(o.getCommandTask(), o.getPortController()->getMutex(),
+                [&o, ucPort] { o.getPortController()->handleInterfaceChanged(ucPort, false); })
+{}
+
+NimboInterfControllerC::NimboInterfControllerC(BSS::TSK::TaskC& oTask, CCF::CommonConfiguratorC* poConfigurator)
+    : CommonInterfControllerC(oTask, poConfigurator)
+{}
+
+NimboInterfControllerC::~NimboInterfControllerC()
+{
+    NimboInterfControllerC::stop(BSS::TSK::PM_NORMAL);
 }
 
-void NimboPortControllerC::enablePorts()
+void NimboInterfControllerC::connect(SEN::ScoI* poAntenna)
 {
-    for (unsigned char ucPort = 0; ucPort < SERIAL_PORTS + NET_PORTS; ++ucPort)
-        enablePort(ucPort, 0);
+    m_poAntenna = poAntenna;
+    if (BelosWmxPortControllerC* poPorts = GetBelosPorts())
+        poPorts->connect(poAntenna);
+}
+
+void NimboInterfControllerC::connectDeviceList(CDT::FIL::DeviceListC* poList)
+{
+    getDeviceCollection().setProxyFactory(&m_oProxyFactory);
+    getDeviceCollection().connect(poList);
+}
+
+void NimboInterfControllerC::disconnectDeviceList(CDT::FIL::DeviceListC* poList)
+{
+    getDeviceCollection().disconnect(poList);
 }
 
 void NimboInterfControllerC::createPortController()
 {
-    setPortController(std::make_unique<NimboPortControllerC>());
+    if (getPortController() || !PANIC_UNLESS(m_poProperties))
+        return;
+    if (m_poProperties->hasOstrelFeatures()) {
+        auto poPorts = std::make_unique<BelosWmxPortControllerC>(getCommandTask());
+        if (m_poSystemController)
+            poPorts->setSensorConnectionSubject(
+                m_poSystemController->getNimboStatusController()->getSensorConnectionSubject());
+        poPorts->connect(m_poAntenna);
+        setPortController(std::move(poPorts));
+    } else {
+        setPortController(std::make_unique<NimboPortControllerC>(getCommandTask(), *m_poProperties, m_poBoard));
+    }
+    const GuardC oGuard(getPortController()->getMutex());
+    for (unsigned char ucPort = 0; ucPort < getPortController()->getNumberOfPorts(); ++ucPort)
+        m_aoStates.emplace_back(*this, ucPort);
+    enableKBXPorts();
+    synchronizeDevices();
+}
+
+RetCodeT NimboInterfControllerC::stop(BSS::TSK::StopModeT eMode)
+{
+    ForPorts([this](AbstractPortC& oPort) {
+        if (NDV::TlkInterfaceC* poLink = FindLink(oPort.getPort()))
+            poLink->sendLB2Msg241();
+    });
+    const RetCodeT lCode = CommonInterfControllerC::stop(eMode);
+    ForPorts([this](AbstractPortC& oPort) { m_aoStates[oPort.getPort()].oFarewell.Cancel(); });
+    return lCode;
+}
+
+NimboPortControllerC* NimboInterfControllerC::GetNimboPorts() const
+{
+    return dynamic_cast<NimboPortControllerC*>(getPortController());
+}
+
+BelosWmxPortControllerC* NimboInterfControllerC::GetBelosPorts() const
+{
+    return dynamic_cast<BelosWmxPortControllerC*>(getPortController());
+}
+
+NDV::QuorixInterfaceC* NimboInterfControllerC::FindQuorix(unsigned char ucPort)
+{
+    return As<NDV::QuorixInterfaceC>(getInterface(ucPort, CDV::QUORIX_INTERF));
+}
+
+NDV::TlkInterfaceC* NimboInterfControllerC::FindLink(unsigned char ucPort)
+{
+    return As<NDV::TlkInterfaceC>(getInterface(ucPort, CDV::TLK_INTERF));
+}
+
+bool NimboInterfControllerC::HasRole(unsigned char ucPort, std::initializer_list<unsigned char> aucRoles) const
+{
+    const AbstractPortC* poPort = getPortController() ? getPortController()->getPort(ucPort) : nullptr;
+    return poPort && std::ranges::count(aucRoles, poPort->getRole()) > 0;
+}
+
+RetCodeT NimboInterfControllerC::OnState(unsigned char ucPort, const std::function<void(PortStateT&)>& fn)
+{
+    return OnPort(ucPort, [&](AbstractPortC&) {
+        fn(m_aoStates[ucPort]);
+        return RC_OK;
+    });
+}
+
+// --- Interfaces and devices
+
+RetCodeT NimboInterfControllerC::addInterface(unsigned char ucPort, std::unique_ptr<CDV::InterfaceBaseC> poInterface)
+{
+    if (HasRole(ucPort, {ROLE_ANTENNA, ROLE_HIDDEN}))
+        return CPI::RC_FAILED;
+    return CommonInterfControllerC::addInterface(ucPort, std::move(poInterface));
+}
+
+void NimboInterfControllerC::onInterfaceAdded(AbstractPortC& oPort, CDV::InterfaceKindT eKind)
+{
+    const unsigned char ucPort = oPort.getPort();
+    CommonInterfControllerC::onInterfaceAdded(oPort, eKind); // power first: remote commands may greet at once
+    if (eKind == CDV::TLK_INTERF) {
+        removeQuorix(ucPort);
+        m_aoStates[ucPort].eConnection = WAITING;
+        std::printf("TLK added (%d)\n", ucPort);
+    }
+    if ((eKind == CDV::QUORIX_INTERF || eKind == CDV::TLK_INTERF) && hasQuorix(ucPort))
+        addQuorix(ucPort);
+    if (eKind == CDV::TLK_INTERF && IsUnitThere())
+        FollowRemoteControl(ucPort, true);
+}
+
+void NimboInterfControllerC::onInterfaceLeaves(AbstractPortC& oPort, CDV::InterfaceKindT eKind)
+{
+    if (eKind == CDV::QUORIX_INTERF || eKind == CDV::TLK_INTERF)
+        removeQuorix(oPort.getPort());
+}
+
+void NimboInterfControllerC::onInterfaceRemoved(AbstractPortC& oPort, CDV::InterfaceKindT eKind)
+{
+    const unsigned char ucPort = oPort.getPort();
+    if (eKind != CDV::TLK_INTERF)
+        return CommonInterfControllerC::onInterfaceRemoved(oPort, eKind);
+    std::printf("TLK removed (%d)\n", ucPort);
+    m_aoStates[ucPort].eConnection = NO_LINK;
+    m_aoStates[ucPort].bAttached = false;
+    m_aoStates[ucPort].oFarewell.Start(FAREWELL);
+    ForgetVersion();
+    if (hasQuorix(ucPort))
+        addQuorix(ucPort);
+}
+
+bool NimboInterfControllerC::hasQuorix(unsigned char ucPort)
+{
+    return getInterface(ucPort, CDV::QUORIX_INTERF) != nullptr;
+}
+
+RetCodeT NimboInterfControllerC::addQuorix(unsigned char ucPort)
+{
+    const RetCodeT lCode = OnPort(ucPort, [&](AbstractPortC& oPort) {
+        NDV::QuorixInterfaceC* poQuorix = FindQuorix(ucPort);
+        if (!m_poQuorixController || !poQuorix) {
+            PANIC("false");
+            return CPI::RC_FAILED;
+        }
+        poQuorix->setQuorixController(m_poQuorixController);
+        if (NDV::TlkInterfaceC* poLink = FindLink(ucPort)) {
+            std::printf("Quorix(TLK) added (%d)\n", ucPort);
+            return poQuorix->open(poLink->getQuorixWriter(), poLink->getQuorixReader());
+        }
+        std::printf("Quorix %s added (%d)\n", oPort.getKind() == NETWORK ? "ethernet" : "serial", ucPort);
+        return poQuorix->open(oPort.getWriter(), [&oPort](CDV::ReaderI* poReader) { oPort.setReader(poReader); });
+    });
+    return lCode == CPI::RC_NOT_AVAILABLE ? CPI::RC_FAILED : lCode;
+}
+
+RetCodeT NimboInterfControllerC::removeQuorix(unsigned char ucPort)
+{
+    OnState(ucPort, [&](PortStateT&) {
+        if (NDV::QuorixInterfaceC* poQuorix = FindQuorix(ucPort); poQuorix && poQuorix->close() == RC_OK)
+            std::printf("Quorix removed (%d)\n", ucPort);
+    });
+    return RC_OK;
+}
+
+RetCodeT NimboInterfControllerC::attachDevice(unsigned char ucPort, CCF::ITF::DevicePtrT poDevice)
+{
+    return HasRole(ucPort, {ROLE_ANTENNA}) ? CPI::RC_FAILED : CommonInterfControllerC::attachDevice(ucPort, poDevice);
+}
+
+RetCodeT NimboInterfControllerC::attachLayer2Device(unsigned char ucPort, CCF::ITF::DevicePtrT poDevice)
+{
+    return HasRole(ucPort, {ROLE_ANTENNA}) ? CPI::RC_FAILED
+                                           : CommonInterfControllerC::attachLayer2Device(ucPort, poDevice);
+}
+
+RetCodeT NimboInterfControllerC::setPortDefaultSettings(unsigned char ucPort, const CDV::PortSettingsT& oSettings)
+{
+    if (HasRole(ucPort, {ROLE_ANTENNA, ROLE_BLUETOOTH}))
+        return CPI::RC_FAILED;
+    return CommonInterfControllerC::setPortDefaultSettings(ucPort, oSettings);
+}
+
+void NimboInterfControllerC::getPortList(CCF::ITF::PortListC& vecPorts)
+{
+    CCF::ITF::PortListC vecAll;
+    CommonInterfControllerC::getPortList(vecAll);
+    std::ranges::copy_if(vecAll, std::back_inserter(vecPorts), [this](const CCF::ITF::PortInfoT& o) {
+        return o.ucKind == NETWORK ? m_bNetwork.load() : o.ucRole != ROLE_HIDDEN;
+    });
+}
+
+RetCodeT NimboInterfControllerC::ApplyNetwork(AbstractPortC& oPort)
+{
+    const bool bOpen = m_bNetwork && m_aoStates[oPort.getPort()].bInUse;
+    return bOpen ? oPort.getConnection()->open() : oPort.getConnection()->close();
+}
+
+void NimboInterfControllerC::setNetworkEnabled(bool bOn)
+{
+    m_bNetwork = bOn;
+    ForPorts([this](AbstractPortC& oPort) {
+        if (oPort.getKind() == NETWORK)
+            ApplyNetwork(oPort);
+    });
+}
+
+RetCodeT NimboInterfControllerC::setNetPortConfig(unsigned char ucRelPort, bool bInUse)
+{
+    RetCodeT lCode = CPI::RC_NOT_AVAILABLE;
+    ForPorts([&](AbstractPortC& oPort) {
+        if (oPort.getKind() != NETWORK || oPort.getRelPort() + 1 != ucRelPort)
+            return;
+        m_aoStates[oPort.getPort()].bInUse = bInUse;
+        lCode = ApplyNetwork(oPort);
+    });
+    return lCode;
+}
+
+// --- Writing
+
+CDV::WriterI* NimboInterfControllerC::getPortWriter(unsigned char ucPort)
+{
+    CDV::WriterI* poWriter = nullptr;
+    OnPort(ucPort, [&](AbstractPortC& oPort) {
+        NDV::TlkInterfaceC* poLink = FindLink(ucPort);
+        poWriter = poLink ? poLink->getQuorixWriter() : oPort.getWriter();
+        return RC_OK;
+    });
+    return poWriter;
+}
+
+RetCodeT NimboInterfControllerC::writeToPort(unsigned char ucPort, const unsigned char* pBytes, unsigned short unLength)
+{
+    return OnPort(ucPort, [&](AbstractPortC&) {
+        CDV::WriterI* poWriter = getPortWriter(ucPort);
+        return poWriter ? poWriter->write(pBytes, unLength) : CPI::RC_NOT_OPEN;
+    });
+}
+
+RetCodeT NimboInterfControllerC::sendOnTlkPort(unsigned char ucPortKind, unsigned char ucRelPort,
+                                               const unsigned char* pBytes, unsigned short unLength,
+                                               unsigned char ucMode)
+{
+    constexpr unsigned char BESIDE_COMMANDS = 2;
+    RetCodeT lCode = CPI::RC_FAILED;
+    ForPorts([&](AbstractPortC& oPort) {
+        if (oPort.getKind() != ucPortKind || oPort.getRelPort() != ucRelPort || !FindLink(oPort.getPort()))
+            return;
+        const bool bTaken = hasQuorix(oPort.getPort()) && ucMode != BESIDE_COMMANDS;
+        lCode = bTaken ? CPI::RC_NOT_AVAILABLE : oPort.getWriter()->write(pBytes, unLength);
+    });
+    return lCode;
+}
+
+RetCodeT NimboInterfControllerC::sendToRemoteControllers(const unsigned char* pBytes, unsigned short unLength)
+{
+    RetCodeT lLast = RC_OK;
+    ForPorts([&](AbstractPortC& oPort) {
+        NDV::TlkInterfaceC* poLink = isRemoteControllerPort(oPort.getPort()) ? FindLink(oPort.getPort()) : nullptr;
+        if (const RetCodeT lCode = poLink ? poLink->getWriter()->write(pBytes, unLength) : RC_OK; lCode != RC_OK)
+            lLast = lCode;
+    });
+    return lLast;
+}
+
+CDV::COM::ExtSioPortC* NimboInterfControllerC::getSerialPort(unsigned char ucPort, bool bExclusive)
+{
+    CDV::COM::ExtSioPortC* poLine = nullptr;
+    OnPort(ucPort, [&](AbstractPortC& oPort) {
+        if (oPort.getSerialPort() && !(bExclusive && std::exchange(m_aoStates[ucPort].bExclusive, true)))
+            poLine = oPort.getConnection();
+        return RC_OK;
+    });
+    return poLine;
+}
+
+RetCodeT NimboInterfControllerC::releaseSerialPort(unsigned char ucPort)
+{
+    if (!getSerialPort(ucPort, false))
+        return CPI::RC_FAILED;
+    return OnState(ucPort, [](PortStateT& oState) { oState.bExclusive = false; });
+}
+
+CDV::WriterI* NimboInterfControllerC::getDebugPortChannel()
+{
+    return m_bDebugPort ? getSerialPort(1, false) : nullptr;
+}
+
+void NimboInterfControllerC::onApplMessage(std::uint8_t uiPort, const std::uint8_t* pData, std::uint16_t unLength)
+{
+    CPI::Sensor()->GetApplCommunicator()->onReceived(uiPort, pData, unLength);
+}
+
+// --- The remote-control unit
+
+void NimboInterfControllerC::onRemoteControl(bool bAttached)
+{
+    CommonInterfControllerC::onRemoteControl(bAttached);
+    ForPorts([&](AbstractPortC& oPort) {
+        if (FindLink(oPort.getPort()))
+            FollowRemoteControl(oPort.getPort(), bAttached);
+    });
+}
+
+void NimboInterfControllerC::FollowRemoteControl(unsigned char ucPort, bool bAttached)
+{
+    if (bAttached)
+        deviceDetected(ucPort, 0);
+    setDeviceAttached(ucPort, bAttached);
+}
+
+void NimboInterfControllerC::requestDeviceDetected(unsigned char ucPort, unsigned short unFlag)
+{
+    getCommandTask().Post([=, this] { deviceDetected(ucPort, unFlag); });
+}
+
+void NimboInterfControllerC::deviceDetected(unsigned char ucPort, unsigned short unFlag)
+{
+    OnState(ucPort, [&](PortStateT& oState) {
+        if (oState.eConnection != WAITING && oState.eConnection != DETECTED)
+            return;
+        oState.eConnection = DETECTED;
+        oState.oAttachTime.Start(ATTACH_TIME);
+        TellSystem(1, ucPort << 16 | unFlag);
+        if (NDV::TlkInterfaceC* poLink = FindLink(ucPort); poLink && !poLink->isAttached()) {
+            poLink->attachToPort(true);
+            if (hasQuorix(ucPort))
+                addQuorix(ucPort);
+        }
+        requestRemoteControllerVersion(ucPort);
+    });
+}
+
+void NimboInterfControllerC::checkDeviceDetected(unsigned char ucPort)
+{
+    OnState(ucPort, [&](PortStateT& oState) {
+        if (oState.eConnection == NO_LINK || !IsUnitThere())
+            return;
+        deviceDetected(ucPort, 0);
+        oState.eConnection = CONNECTED;
+    });
+}
+
+void NimboInterfControllerC::setDeviceAttached(unsigned char ucPort, bool bAttached)
+{
+    OnState(ucPort, [&](PortStateT& oState) {
+        oState.bAttached = bAttached;
+        if (!bAttached && oState.eConnection == DETECTED)
+            oState.oAttachTime.Start(ATTACH_TIME);
+    });
+}
+
+void NimboInterfControllerC::OnAttachTime(unsigned char ucPort)
+{
+    PortStateT& oState = m_aoStates[ucPort];
+    if (oState.eConnection != DETECTED || oState.bAttached)
+        return;
+    oState.eConnection = WAITING;
+    if (NDV::TlkInterfaceC* poLink = FindLink(ucPort))
+        poLink->attachToPort(false);
+    ForgetVersion();
+    TellSystem(0, ucPort << 16);
+}
+
+bool NimboInterfControllerC::isRemoteControllerPort(unsigned char ucPort)
+{
+    bool bThere = false;
+    OnState(ucPort, [&](PortStateT& o) { bThere = o.eConnection == DETECTED || o.eConnection == CONNECTED; });
+    return bThere;
+}
+
+void NimboInterfControllerC::requestRemoteControllerVersion(unsigned char ucPort)
+{
+    constexpr CCF::RxVersionInfoT SIMULATED_UNIT{1, 1, 0};
+    OnState(ucPort, [&](PortStateT& oState) {
+        if (oState.eConnection != DETECTED || m_ooVersion)
+            return;
+        if (!IsUnitThere())
+            return oState.oVersionRetry.Start(VERSION_RETRY);
+        m_ooVersion = SIMULATED_UNIT;
+        m_oVersionSubject.Notify(1, 0);
+    });
+}
+
+// When no unit is left.
+void NimboInterfControllerC::ForgetVersion()
+{
+    if (!m_ooVersion || std::ranges::count(m_aoStates, DETECTED, &PortStateT::eConnection) > 0)
+        return;
+    m_ooVersion.reset();
+    m_oVersionSubject.Notify(0, 0);
+}
+
+RetCodeT NimboInterfControllerC::getRemoteControllerVersion(CCF::RxVersionInfoT& oVersion)
+{
+    if (!getPortController())
+        return CPI::RC_NOT_AVAILABLE;
+    const GuardC oGuard(getPortController()->getMutex());
+    oVersion = m_ooVersion.value_or(oVersion);
+    return m_ooVersion ? RC_OK : CPI::RC_NOT_AVAILABLE;
+}
+
+void NimboInterfControllerC::TellSystem(unsigned short unEvent, unsigned long ulData)
+{
+    if (m_poSystemController)
+        m_poSystemController->getSubject().Notify(unEvent, ulData);
+}
+
+// --- Side cover and GNSS antenna
+
+RetCodeT NimboInterfControllerC::enableKBXPorts()
+{
+    return GetNimboPorts() ? GetNimboPorts()->enableKBXPorts() : CPI::RC_NOT_AVAILABLE;
+}
+
+RetCodeT NimboInterfControllerC::setPortUsage(unsigned char ucPort, bool bOn)
+{
+    return GetNimboPorts() ? GetNimboPorts()->setPortUsage(ucPort, bOn) : CPI::RC_NOT_AVAILABLE;
+}
+
+void NimboInterfControllerC::setZephAntennaOffDelay(long lDelay)
+{
+    if (GetNimboPorts())
+        GetNimboPorts()->setZephAntennaOffDelay(lDelay);
+}
+
+void NimboInterfControllerC::setKBXComPortViaZephAntenna(bool bOn)
+{
+    if (GetNimboPorts())
+        GetNimboPorts()->setKBXComPortViaZephAntenna(bOn);
+}
+
+KBXPortAccessorI* NimboInterfControllerC::getKBXPortAccessor() const
+{
+    return GetNimboPorts();
+}
+
+// An antenna behind a shared line is switched on while the line still leads to it, and off when it does again.
+RetCodeT NimboInterfControllerC::setGpsMode(long lMode)
+{
+    auto* poPorts = dynamic_cast<GpsModeControllerI*>(getPortController());
+    if (!poPorts) {
+        PANIC("false");
+        return CPI::RC_NOT_AVAILABLE;
+    }
+    if (lMode == GPS_ON && m_poAntenna && hasSharedPortCompetition())
+        m_poAntenna->switchOn(true);
+    const RetCodeT lCode = poPorts->setGpsMode(lMode);
+    if (lMode != GPS_ON && m_poAntenna && m_poAntenna->isSwitchedOn())
+        m_poAntenna->switchOn(false);
+    return lCode;
+}
+
+RetCodeT NimboInterfControllerC::setRemoteZephStationMode(long lMode)
+{
+    if (GetBelosPorts())
+        PANIC("E: Not supported operation for BelosPortControllerC: setRemoteZephStationMode");
+    return GetNimboPorts() ? GetNimboPorts()->setRemoteZephStationMode(lMode, true) : CPI::RC_NOT_AVAILABLE;
+}
+
+bool NimboInterfControllerC::hasSharedPortCompetition() const
+{
+    return GetBelosPorts() && GetBelosPorts()->isPortSharingActive();
+}
+
+void NimboInterfControllerC::setRemoteGpsController(std::unique_ptr<RemoteGpsControllerI> poController)
+{
+    if (GetBelosPorts())
+        GetBelosPorts()->setRemoteGpsController(std::move(poController));
+    else if (poController)
+        PANIC("E: Not supported operation for NimboPortControllerC: setRemoteGpsController");
 }
 
 } // namespace NCF::ITF

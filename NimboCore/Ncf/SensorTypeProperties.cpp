@@ -1,8 +1,7 @@
 #include "NimboCore/Ncf/SensorTypeProperties.h"
 
 #include "Baselink/Registry.h"
-#include "NimboCore/Nmn/NimboSystemAccessor.h"
-#include "NimboCore/Nsc/NimboStatusController.h"
+#include "NimboCore/Ncf/Instrument.h"
 #include "NimboCore/Sen/SensorLoader.h"
 #include "Sensorik/Common/SensorI.h"
 
@@ -72,11 +71,18 @@ bool IsOptionFitted(const char* szName)
     return BSS::UTI::RegistryC::Instance().GetDword("Configuration", szName) != 0;
 }
 
-bool HasTargetRecognition()
+// What a remote instrument says of itself, where its kind tells it.
+std::optional<bool> HasRemoteLock()
 {
-    constexpr unsigned long TARGET_RECOGNITION = 16;
-    auto* poStatus = NMN::NimboSystemAccessorC::getNimboStatusController();
-    return poStatus && poStatus->isDeviceAvailable(TARGET_RECOGNITION);
+    constexpr std::uint32_t LOCK = 1 << 11;
+    SEN::RmiI* poRemote = SEN::getRemoteInstrument();
+    std::uint16_t unKind = 0;
+    std::uint32_t ulFeatures = 0;
+    if (!poRemote || poRemote->getIdentification(unKind, ulFeatures) != RC_OK)
+        return std::nullopt;
+    if (unKind == 300 || unKind == 301)
+        return (ulFeatures & LOCK) != 0;
+    return unKind >= 400 && unKind <= 403 ? std::optional(false) : std::nullopt;
 }
 } // namespace
 
@@ -104,6 +110,30 @@ bool SensorTypePropertiesC::isKBXBluetoothAvailable() const
 bool SensorTypePropertiesC::hasHarvaneFeatures() const
 {
     return getSensorType() >= 160 && getSensorType() <= 173;
+}
+bool SensorTypePropertiesC::hasMonitoringFeatures() const
+{
+    return IsMonitoring(getSensorType());
+}
+bool SensorTypePropertiesC::hasAngleCheckAndRebootFeatures() const
+{
+    return hasHarvaneFeatures() && SEN::getSensor().getAng().isSensorCalibrationCompleted();
+}
+bool SensorTypePropertiesC::isQuorixAUTLimited() const
+{
+    return IsReduced(getSensorType());
+}
+bool SensorTypePropertiesC::isFieldToOfficeAvailable() const
+{
+    return (isKBXHotshoeAvailable() || hasProperty(PROP_REMOTE)) && !hasProperty(PROP_NO_GNSS);
+}
+bool SensorTypePropertiesC::isSensorCalibrationCompleted() const
+{
+    SEN::SensorI& oSensor = SEN::getSensor();
+    SEN::ZsMeasureI& oSearch = oSensor.getAta().getZSMeas();
+    return oSensor.getEdm().isSensorCalibrationCompleted() && oSensor.getAng().isSensorCalibrationCompleted() &&
+           oSensor.getTmc().isSensorCalibrationCompleted() &&
+           (!oSearch.isSensorAvailable() || oSearch.isSensorCalibrationCompleted());
 }
 bool SensorTypePropertiesC::isTolvikTelescopeAvailable() const
 {
@@ -143,11 +173,14 @@ unsigned long SensorTypePropertiesC::getDefConfigId() const
 
 bool SensorTypePropertiesC::isInternetInterfaceAvailable() const
 {
-    return !hasRoboticsFeatures() && (isKBXHotshoeAvailable() || hasOstrelFeatures());
+    return !hasRoboticsFeatures() && hasSerialNet();
 }
 bool SensorTypePropertiesC::isLockModeAvailable() const
 {
-    return !IsMonitoring(getSensorType()) && !IsReduced(getSensorType()) && HasTargetRecognition();
+    if (hasMonitoringFeatures() || IsReduced(getSensorType()))
+        return false;
+    const std::optional<bool> obRemote = hasProperty(PROP_REMOTE) ? HasRemoteLock() : std::nullopt;
+    return obRemote.value_or(IsFitted(DEV_TARGET_RECOGNITION));
 }
 bool SensorTypePropertiesC::hasLockModeWithZephAntenna() const
 {
@@ -167,7 +200,7 @@ bool SensorTypePropertiesC::isEdmPreciseAvailable() const
 }
 bool SensorTypePropertiesC::isAutomaticPrismSearchAvailable() const
 {
-    return !IsReduced(getSensorType()) && HasTargetRecognition();
+    return !IsReduced(getSensorType()) && IsFitted(DEV_TARGET_RECOGNITION);
 }
 bool SensorTypePropertiesC::isEdmAndQtkConfigShared() const
 {

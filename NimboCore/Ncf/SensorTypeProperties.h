@@ -11,6 +11,34 @@ public:
     bool isKBXBluetoothAvailable() const;
     bool isKBXSupported() const { return true; }
     bool hasHarvaneFeatures() const;
+    bool hasMonitoringFeatures() const;
+    bool hasAngleCheckAndRebootFeatures() const;
+    bool hasSerialNet() const { return isKBXHotshoeAvailable() || hasOstrelFeatures(); }
+    bool isQuorixAUTLimited() const;
+    bool isFieldToOfficeAvailable() const;
+    bool isColorDisplayLumadex() const { return false; }
+    bool isConfigTargetCheckAvailable() const { return hasResectionHelmert(); }
+    bool isConfigOffsetsAvailable() const { return hasEDM(); }
+    bool isConfigWMXCorrectionsAvailable() const { return hasEDM(); }
+
+    // Every part of the sensor that is fitted has been calibrated
+    bool isSensorCalibrationCompleted() const;
+
+    // GNSS: logging, corrections, and their formats
+    bool isRawDataLoggingEnabled() const { return isKBXHotshoeAvailable(); }
+    bool isDGPSInEnabled() const { return true; }
+    bool isRTKInEnabled() const { return true; }
+    bool isCmrInEnabled() const { return hasSerialNet(); }
+    bool isCmrPlusInEnabled() const { return hasSerialNet(); }
+    bool isKorvelInEnabled() const { return hasSerialNet(); }
+    bool isKorvel4GInEnabled() const { return hasSerialNet(); }
+    bool isKorvelLiteInEnabled() const { return hasSerialNet(); }
+    bool isRTCM3InEnabled() const { return hasSerialNet(); }
+    bool isRTCM_1_2InEnabled() const { return hasSerialNet(); }
+    bool isRTCM_9_2InEnabled() const { return hasSerialNet(); }
+    bool isRTCM_18_19InEnabled() const { return hasSerialNet(); }
+    bool isRTCM_20_21InEnabled() const { return hasSerialNet(); }
+    bool isRTCM_1_2_18_19Enabled() const { return hasSerialNet(); }
 
     // The telescope has a distance meter of its own
     bool isTolvikTelescopeAvailable() const;
@@ -20,7 +48,6 @@ public:
 
     // The sensor's software fits this one
     bool isSensorFirmwareActual() const;
-
 
     // Measures at most 150 m
     bool isSmallDistanceSensor() const;

@@ -15,13 +15,21 @@ namespace NCF {
 struct CalibrationInfoC {
     BSS::TIM::ModJulC m_Date;
     double m_dTemperature = 20, m_dStdDev = 0;
+
+    // Now, at the board's temperature
+    void init();
+    void Fields(CCF::RecordStreamC&);
 };
 
-// The instrument errors.
+// The instrument errors. What counts is their copy in the calibration store: reading the record takes the values from
+// there, activating it writes them there.
 class CalibrationConfigC : public CCF::SystemConfigC<CalibrationConfigC>, public SDI::WMXCalibrationDataC {
 public:
     static constexpr unsigned short ID = 210;
-    static constexpr unsigned char VERSION = 1, OLDEST = 1;
+    static constexpr unsigned char VERSION = 3, OLDEST = 2;
+    static bool IsReadable(unsigned char ucMajor, int iMinor) { return ucMajor == 0 && iMinor >= OLDEST; }
+
+    CalibrationConfigC();
 
     CalibrationInfoC m_CompensatorLongitudinal;
     CalibrationInfoC m_CompensatorTransversal;
@@ -38,13 +46,22 @@ public:
     double m_dQTKV2 = 0;
 
     void Fields(CCF::RecordStreamC&);
+    RetCodeT deserializeFromBuffer(unsigned short unSize, const unsigned char* pBuffer) override;
+
+    // Also takes over the store's country code. The store's error, when it had to be reset.
+    RetCodeT loadFromStore();
+
+private:
+    RetCodeT activateInSystem(CCF::SYS::CommonSystemConfigSetC&) override;
+    RetCodeT SaveHistory() const;
 };
 
 // Atmospheric and geometric corrections of the distance.
 class CorrectionConfigC : public CCF::SystemConfigC<CorrectionConfigC>, public SDI::WMXCorrectionDataC {
 public:
     static constexpr unsigned short ID = 211;
-    static constexpr unsigned char VERSION = 1, OLDEST = 1;
+    static constexpr unsigned char VERSION = 2;
+    static bool IsReadable(unsigned char, int) { return true; }
 
     enum GeometricCalculationMode : std::uint8_t { GCM_Automatic = 0, GCM_Manual = 1 };
     GeometricCalculationMode GetGeometricCalcMode() const { return m_eGeometricCalcMode; }
@@ -69,9 +86,9 @@ private:
 class InstrumentSetupConfigC : public CCF::SystemConfigC<InstrumentSetupConfigC>, public SDI::WMXSetupDataC {
 public:
     static constexpr unsigned short ID = 212;
-    static constexpr unsigned char VERSION = 1, OLDEST = 1;
+    static constexpr unsigned char VERSION = 2, OLDEST = 2;
 
-    enum OrientationFaceT { OF_Face1 = 0, OF_Face2 = 1 };
+    enum OrientationFaceT : std::uint32_t { OF_Face1 = 0, OF_Face2 = 1 };
 
     InstrumentSetupConfigC();
 
@@ -103,6 +120,7 @@ private:
     OrientationFaceT m_eOrientationFace = OF_Face1;
 };
 
+// Intensities: guide light 0 to 3, the others in percent.
 struct LightsConfigC : CCF::SystemConfigC<LightsConfigC> {
     static constexpr unsigned short ID = 216;
     static constexpr unsigned char VERSION = 1, OLDEST = 1;
@@ -111,23 +129,30 @@ struct LightsConfigC : CCF::SystemConfigC<LightsConfigC> {
     unsigned short m_unLaserGuide = 50, m_unReticle = 50, m_unLaserPlummet = 50;
 
     void Fields(CCF::RecordStreamC& s) { s(m_ulGuideLight, m_unLaserGuide, m_unReticle, m_unLaserPlummet); }
+
+private:
+    RetCodeT activateInSystem(CCF::SYS::CommonSystemConfigSetC&) override;
 };
 
 // Where accessories keep the telescope from turning; radians.
 struct AccessoriesConfigC : CCF::SystemConfigC<AccessoriesConfigC> {
     static constexpr unsigned short ID = 217;
-    static constexpr unsigned char VERSION = 1, OLDEST = 1;
+    static constexpr unsigned char VERSION = 1;
+    static bool IsReadable(unsigned char, int) { return true; }
 
     double m_dHzBegin = 0, m_dHzEnd = 1.5707963267948966, m_dEyepieceBegin = 0.7853981633974483,
            m_dEyepieceEnd = 2.356194490192345, m_dLensBegin = 0.7853981633974483, m_dLensEnd = 2.356194490192345;
+    bool m_bHzUse = false;
 
     // 0 none, 1 eyepiece, 2 lens, 3 both
-    bool m_bHzUse = false;
     unsigned long m_ulVUse = 0;
 
     void Fields(CCF::RecordStreamC& s)
     {
-        s(m_dHzBegin, m_dHzEnd, m_dEyepieceBegin, m_dEyepieceEnd, m_dLensBegin, m_dLensEnd, m_bHzUse, m_ulVUse);
+        s(m_dHzBegin, m_dHzEnd, m_bHzUse, m_dEyepieceEnd, m_dEyepieceBegin, m_dLensEnd, m_dLensBegin, m_ulVUse);
     }
+
+private:
+    RetCodeT activateInSystem(CCF::SYS::CommonSystemConfigSetC&) override;
 };
 } // namespace NCF

@@ -3,6 +3,7 @@
 #include "Baselink/Config.h"
 
 namespace NCF {
+// Beep modes: 0 off, 1 soft, 2 loud; the sector beep is on with 1.
 struct BeepsConfigC : CCF::UserConfigC<BeepsConfigC> {
     static constexpr unsigned short ID = 2211;
     static constexpr unsigned char VERSION = 1, OLDEST = 1;
@@ -11,25 +12,28 @@ struct BeepsConfigC : CCF::UserConfigC<BeepsConfigC> {
     double m_dSectorAngle = 1.5707963267948966;
 
     void Fields(CCF::RecordStreamC& s) { s(m_ulWarningBeeps, m_ulKeyBeeps, m_ulSectorBeep, m_dSectorAngle); }
+
+private:
+    RetCodeT activateInSystem(CCF::USR::CommonUserConfigSetC&) override;
 };
 
 class PowerConfigC : public CCF::UserConfigC<PowerConfigC> {
 public:
     static constexpr unsigned short ID = 2212;
-    static constexpr unsigned char VERSION = 1, OLDEST = 1;
+    static constexpr unsigned char VERSION = 4, OLDEST = 1;
 
-    enum PowerDownModeT { PD_TurnOff = 0, PD_Sleep = 1, PD_RemainOn = 2 };
-    enum PowerSourceModeT { PS_Internal = 0, PS_External = 1 };
+    enum PowerDownModeT : std::uint32_t { PD_TurnOff = 0, PD_Sleep = 1, PD_RemainOn = 2 };
+    enum PowerSourceModeT : std::uint32_t { PS_Internal = 0, PS_External = 1 };
     PowerDownModeT getPowerDownMode() const { return m_ePowerDownMode; }
     void setPowerDownMode(PowerDownModeT eMode) { m_ePowerDownMode = eMode; }
     PowerSourceModeT getPowerSourceMode() const { return m_ePowerSourceMode; }
     void setPowerSourceMode(PowerSourceModeT eMode) { m_ePowerSourceMode = eMode; }
 
     // Minutes
-    unsigned short getPowerDownTime() const { return m_unPowerDownTime; }
-    void setPowerDownTime(unsigned short unMinutes) { m_unPowerDownTime = unMinutes; }
-    unsigned short getGpsModePowerOffDelay() const { return m_unGpsModePowerOffDelay; }
-    void setGpsModePowerOffDelay(unsigned short unMinutes) { m_unGpsModePowerOffDelay = unMinutes; }
+    unsigned short getPowerDownTime() const { return ToMinutes(m_ulPowerDownTime); }
+    void setPowerDownTime(unsigned short unMinutes) { m_ulPowerDownTime = unMinutes * MINUTE; }
+    unsigned short getGpsModePowerOffDelay() const { return ToMinutes(m_ulGpsModePowerOffDelay); }
+    void setGpsModePowerOffDelay(unsigned short unMinutes) { m_ulGpsModePowerOffDelay = unMinutes * MINUTE; }
 
     bool getPowerDownWithConfirmation() const { return m_bPowerDownWithConfirmation; }
     void setPowerDownWithConfirmation(bool bOn) { m_bPowerDownWithConfirmation = bOn; }
@@ -38,28 +42,27 @@ public:
     bool getSwitchKBXComDevicePortViaZA() const { return m_bSwitchPortViaZA; }
     void setSwitchKBXComDevicePortViaZA(bool bOn) { m_bSwitchPortViaZA = bOn; }
 
-    void Fields(CCF::RecordStreamC& s)
-    {
-        s(m_ePowerDownMode, m_ePowerSourceMode, m_unPowerDownTime, m_unGpsModePowerOffDelay,
-          m_bPowerDownWithConfirmation, m_bGpsModePowerOff, m_bSwitchPortViaZA);
-    }
+    void Fields(CCF::RecordStreamC&);
 
 private:
+    static constexpr unsigned long MINUTE = 60000;
+    static unsigned short ToMinutes(unsigned long ul) { return static_cast<unsigned short>(ul / MINUTE); }
     RetCodeT activateInSystem(CCF::USR::CommonUserConfigSetC&) override;
 
     PowerDownModeT m_ePowerDownMode = PD_RemainOn;
     PowerSourceModeT m_ePowerSourceMode = PS_Internal;
-    unsigned short m_unPowerDownTime = 10, m_unGpsModePowerOffDelay = 5;
-    bool m_bPowerDownWithConfirmation = false, m_bGpsModePowerOff = false, m_bSwitchPortViaZA = false;
+    unsigned long m_ulPowerDownTime = 10 * MINUTE, m_ulGpsModePowerOffDelay = 5 * MINUTE;
+    bool m_bPowerDownWithConfirmation = true, m_bGpsModePowerOff = true, m_bSwitchPortViaZA = false, m_bFurther = true;
 };
 
 // How a lost prism is found again: the window around the last direction, the working area, the distances looked at.
 class PrismSearchConfigC : public CCF::UserConfigC<PrismSearchConfigC> {
 public:
     static constexpr unsigned short ID = 2216;
-    static constexpr unsigned char VERSION = 1, OLDEST = 1;
+    static constexpr unsigned char VERSION = 2, OLDEST = 1;
+    static bool IsReadable(unsigned char ucMajor, int iMinor) { return ucMajor == 0 && iMinor >= OLDEST; }
 
-    enum SearchKindT { SK_None = 0, SK_Qtk = 1, SK_Zenscan = 2, SK_LastPoint = 3 };
+    enum SearchKindT : std::uint32_t { SK_None = 0, SK_Qtk = 1, SK_Zenscan = 2, SK_LastPoint = 3 };
     SearchKindT GetLossOfLockSearchKind() const { return m_eLossOfLockSearchKind; }
     void SetLossOfLockSearchKind(SearchKindT eKind) { m_eLossOfLockSearchKind = eKind; }
 
@@ -88,24 +91,22 @@ public:
     double GetWorkingAreaDistMax() const { return m_dAreaDistMax; }
     void SetWorkingAreaDistMax(double d) { m_dAreaDistMax = d; }
 
-    // On: keeps the search window and sets it to 0; off: brings it back
+    // On: keeps the search window and sets it to 0; off: brings it back. Nothing happens when it is so already.
     void showTargetView(bool bOn);
 
-    void Fields(CCF::RecordStreamC& s)
-    {
-        s(m_eLossOfLockSearchKind, m_ucPredictionDuration, m_bWorkingArea, m_dWindowRangeHz, m_dWindowRangeV,
-          m_dStoredRangeHz, m_dStoredRangeV, m_dAreaCenterHz, m_dAreaCenterV, m_dAreaRangeHz, m_dAreaRangeV,
-          m_dAreaDistMin, m_dAreaDistMax);
-    }
+    void Fields(CCF::RecordStreamC&);
 
 private:
+    static constexpr double WINDOW = 0.06283185; // 4 gon
     RetCodeT activateInSystem(CCF::USR::CommonUserConfigSetC&) override;
+    bool SendWindow() const;
+    bool SendWorkingArea() const;
 
-    SearchKindT m_eLossOfLockSearchKind = SK_Qtk;
+    SearchKindT m_eLossOfLockSearchKind = SK_None;
     unsigned char m_ucPredictionDuration = 3;
     bool m_bWorkingArea = false;
-    double m_dWindowRangeHz = 0.0628, m_dWindowRangeV = 0.0628, m_dStoredRangeHz = 0.0628, m_dStoredRangeV = 0.0628;
-    double m_dAreaCenterHz = 0, m_dAreaCenterV = 1.5707963267948966, m_dAreaRangeHz = 0.5, m_dAreaRangeV = 0.5;
+    double m_dWindowRangeHz = WINDOW, m_dWindowRangeV = WINDOW, m_dStoredRangeHz = WINDOW, m_dStoredRangeV = WINDOW;
+    double m_dAreaCenterHz = 0, m_dAreaCenterV = 1.5708, m_dAreaRangeHz = 0, m_dAreaRangeV = 0;
     double m_dAreaDistMin = -1, m_dAreaDistMax = -1;
 };
 
@@ -134,12 +135,12 @@ public:
     // Without storing anything
     RetCodeT sendToSensor() const;
 
-    void Fields(CCF::RecordStreamC& s) { s(m_dRight, m_dUp, m_dLength, m_lMode); }
+    void Fields(CCF::RecordStreamC& s) { s(m_lMode, m_dUp, m_dRight, m_dLength); }
 
 private:
     RetCodeT activateInSystem(CCF::USR::CommonUserConfigSetC&) override;
 
     double m_dRight = 0, m_dUp = 0, m_dLength = 0;
-    long m_lMode = 0;
+    long m_lMode = 1;
 };
 } // namespace NCF

@@ -1,32 +1,20 @@
 #pragma once
 
 #include "Baselink/Interface.h"
-#include "Baselink/ReturnCode.h"
 
 namespace NDV::COM {
-class RadioDravelControllerC;
-class RadioMarnelControllerC;
-class Wavegrip15ControllerC;
-class Wavegrip6271ControllerC;
-} // namespace NDV::COM
-
-namespace NDV::COM {
-class RadioDravelControllerC : public CDV::COM::DevControllerC {
+// Radio modems.
+class RadioDravelControllerC : public CDV::COM::RadioControllerC {
 public:
-    using DevControllerC::DevControllerC;
-    RetCodeT startSwitchToCommandMode() override;
-    RetCodeT endSwitchToCommandMode() override;
-    RetCodeT switchToDataMode() override;
-    void setCommandMode(bool);
-    bool isInCommandMode() const;
-};
-class RadioMarnelControllerC : public CDV::COM::DevControllerC {
-public:
-    using DevControllerC::DevControllerC;
-    RetCodeT startSwitchToCommandMode() override, endSwitchToCommandMode() override, switchToDataMode() override;
+    using RadioControllerC::RadioControllerC;
 };
 
-// Radio handles: the base's behaviour
+class RadioMarnelControllerC : public CDV::COM::RadioControllerC {
+public:
+    using RadioControllerC::RadioControllerC;
+};
+
+// Radio handles, which have no command mode.
 class Wavegrip6271ControllerC : public CDV::COM::DevControllerC {
 public:
     using DevControllerC::DevControllerC;

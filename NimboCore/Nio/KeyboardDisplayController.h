@@ -3,6 +3,10 @@
 #include "Baselink/ReturnCode.h"
 #include "Baselink/Task.h"
 
+namespace NCF {
+class KeyTouchAdaptorI;
+}
+
 namespace NIO::KDM {
 // Low bytes of the status controller's keyboard-display events. The calibration of the touch screen has ended; datum 0
 // good.
@@ -15,5 +19,12 @@ constexpr unsigned char SD_KEY = 7;
 class KeyboardDisplayControllerC : public BSS::TSK::SysComponentC {
 public:
     RetCodeT getSwVersion(short& nVersion, short& nRelease, short& nBuild);
+
+    // Not owned; null = none
+    void setKeyTouchAdaptor(NCF::KeyTouchAdaptorI* poAdaptor) { m_poAdaptor = poAdaptor; }
+    NCF::KeyTouchAdaptorI* getKeyTouchAdaptor() const { return m_poAdaptor; }
+
+private:
+    std::atomic<NCF::KeyTouchAdaptorI*> m_poAdaptor = nullptr;
 };
 } // namespace NIO::KDM

@@ -92,9 +92,12 @@ bool MeasConfigC::SetQTKMode(QTKModeEnumT eMode)
 
 void MeasConfigC::SetReflectorHeight(float fHeight, DataSourceKindT eSource)
 {
-    LastUsedT& oLast = LastUsed(GetEDMKind());
-    m_oRecord.m_fReflectorHeight = oLast.fReflectorHeight = fHeight;
-    m_oRecord.m_eReflectorHeightSource = oLast.eReflectorHeightSource = eSource;
+    m_oRecord.m_fReflectorHeight = fHeight;
+    m_oRecord.m_eReflectorHeightSource = eSource;
+    if (GetEDMKind() == M::EK_RL)
+        return; // without a reflector every use begins with no height
+    LastUsed(GetEDMKind()).fReflectorHeight = fHeight;
+    LastUsed(GetEDMKind()).eReflectorHeightSource = eSource;
 }
 
 // --- Reflectors

@@ -83,6 +83,16 @@ std::optional<ArchiveRecordT> LoadRecord(const std::string& strFile, const Archi
     return it == mapRecords.end() ? std::nullopt : std::optional(std::move(it->second));
 }
 
+void RepairArchive(const std::string& strFile)
+{
+    const FolderLockC oLock(strFile);
+    std::string strBytes;
+    LoadFile(strFile, strBytes);
+    const std::string strGood = ToArchiveBytes(ParseArchive(strBytes));
+    if (strGood.size() != strBytes.size())
+        Repair(strFile, "The file of application settings", strGood);
+}
+
 bool StoreRecord(const std::string& strFile, const ArchiveKeyT& oKey, ArchiveRecordT oRecord)
 {
     const FolderLockC oLock(strFile);

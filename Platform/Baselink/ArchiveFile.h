@@ -25,6 +25,9 @@ std::string ToArchiveBytes(const ArchiveRecordsT&);
 
 std::optional<ArchiveRecordT> LoadRecord(const std::string& strFile, const ArchiveKeyT&);
 
+// A file with damaged stretches is kept aside, and goes on with its whole records.
+void RepairArchive(const std::string& strFile);
+
 // Replaces the record and saves.
 bool StoreRecord(const std::string& strFile, const ArchiveKeyT&, ArchiveRecordT);
 } // namespace CPI

@@ -17,6 +17,7 @@
 namespace CDV::COM {
 namespace {
 constexpr int WRITE_TIME_OUT = 1000; // ms
+constexpr std::string_view FILE_TARGET = "file:";
 
 void CloseDescriptor(int& i)
 {
@@ -49,7 +50,9 @@ speed_t ToSpeed(unsigned long ulBaudRate)
 tcflag_t ToControlFlags(const PortSettingsT& o)
 {
     constexpr tcflag_t SIZES[] = {CS5, CS6, CS7, CS8};
-    tcflag_t ulFlags = CREAD | CLOCAL | SIZES[std::clamp<int>(o.ucDataBits, 5, 8) - 5];
+    tcflag_t ulFlags = CREAD | SIZES[std::clamp<int>(o.ucDataBits, 5, 8) - 5];
+    if (o.bLocal)
+        ulFlags |= CLOCAL;
     if (o.ucParity != 0)
         ulFlags |= PARENB;
     if (o.ucParity == 2)
@@ -79,7 +82,8 @@ RetCodeT ChannelC::Open()
             return CPI::RC_FAILED;
         }
         m_iWake = ::eventfd(0, EFD_CLOEXEC);
-        m_oThread = std::thread(&ChannelC::Read, this);
+        if (!strTarget.starts_with(FILE_TARGET))
+            m_oThread = std::thread(&ChannelC::Read, this);
     }
     m_bOpen = true;
     return RC_OK;
@@ -88,6 +92,11 @@ RetCodeT ChannelC::Open()
 bool ChannelC::OpenTarget(const std::string& strTarget)
 {
     constexpr std::string_view TCP = "tcp:";
+    if (strTarget.starts_with(FILE_TARGET)) {
+        m_iLine = ::open(strTarget.c_str() + FILE_TARGET.size(), O_WRONLY | O_CREAT | O_APPEND | O_NONBLOCK | O_CLOEXEC,
+                         0644);
+        return m_iLine >= 0;
+    }
     if (!strTarget.starts_with(TCP)) {
         OpenTerminal(strTarget);
         return m_iLine >= 0;
@@ -141,10 +150,12 @@ RetCodeT ChannelC::Configure(const PortSettingsT& oSettings)
 
 void ChannelC::Close()
 {
-    if (!m_bOpen.exchange(false) || !m_oThread.joinable())
+    if (!m_bOpen.exchange(false))
         return;
-    ::eventfd_write(m_iWake, 1);
-    m_oThread.join();
+    if (m_oThread.joinable()) {
+        ::eventfd_write(m_iWake, 1);
+        m_oThread.join();
+    }
     const std::lock_guard oGuard(m_oLineMutex);
     CloseDescriptor(m_iListen);
     CloseDescriptor(m_iLine);

@@ -22,6 +22,7 @@ public:
     bool IsOpen() const { return m_bOpen; }
     RetCodeT Configure(const PortSettingsT&);
     void SetPower(bool bOn) { m_bPower = bOn; }
+    bool HasPower() const { return m_bPower; }
     void SetReader(ReaderI*);
     RetCodeT Write(const unsigned char*, std::size_t unLength);
 

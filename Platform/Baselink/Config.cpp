@@ -44,14 +44,41 @@ CommonConfiguratorC* GetConfigurator()
     return CommonConfiguratorC::c_poInstance;
 }
 
-void AddRecord(CDT::SimpleIndexedFileC& oFile, unsigned short unFileId, ConfigBaseC& oRecord)
+void NotifyChange(unsigned short unId)
 {
-    unsigned char aBuffer[FIL::RECORD_ROOM];
-    unsigned short unSize = sizeof aBuffer;
-    if (UTL_VERIFY(oRecord.serialize2Buffer(unSize, aBuffer) == RC_OK))
-        UTL_VERIFY(oFile.add(unFileId, unSize, aBuffer) == RC_OK);
+    if (!GetConfigurator())
+        return;
+    GetConfigurator()->getNewConfigSubject()->Notify(unId);
+    GetConfigurator()->getConfigSetArchiveSubject()->Notify(unId);
+}
+
+bool Add(CDT::SimpleIndexedFileC& oFile, unsigned short unFileId, const std::string& strRecord)
+{
+    return !strRecord.empty() && oFile.add(unFileId, static_cast<unsigned short>(strRecord.size()),
+                                           reinterpret_cast<const unsigned char*>(strRecord.data())) == RC_OK;
+}
+
+// Other codes come from what a record asks after it has been read.
+bool IsUnreadable(RetCodeT rc)
+{
+    return rc == CPI::RC_FAILED || rc == CPI::RC_INVALID_VALUE;
 }
 } // namespace
+
+std::string ConfigBaseC::toBytes()
+{
+    unsigned char aBuffer[RECORD_ROOM];
+    unsigned short unSize = sizeof aBuffer;
+    return serialize2Buffer(unSize, aBuffer) == RC_OK ? std::string(aBuffer, aBuffer + unSize) : std::string();
+}
+
+RetCodeT ConfigBaseC::fromBytes(std::string_view strBytes)
+{
+    if (strBytes.size() > RECORD_ROOM)
+        return CPI::RC_INVALID_VALUE;
+    return deserializeFromBuffer(static_cast<unsigned short>(strBytes.size()),
+                                 reinterpret_cast<const unsigned char*>(strBytes.data()));
+}
 
 RetCodeT ConfigSetVersionC::serialize2Buffer(unsigned short& unSize, unsigned char* pBuffer)
 {
@@ -87,8 +114,9 @@ RecordStreamC::RecordStreamC(const unsigned char* pBuffer, std::size_t unLength)
 
 void RecordStreamC::Bytes(void* pValue, std::size_t unSize)
 {
-    m_bGood = m_bGood && unSize <= m_unRoom - m_unLength;
-    if (!m_bGood)
+    if (IsGood() && unSize > m_unRoom - m_unLength)
+        m_rc = CPI::RC_INVALID_VALUE;
+    if (!IsGood())
         return;
     if (IsReading())
         std::memcpy(pValue, m_pRead + m_unLength, unSize);
@@ -103,7 +131,7 @@ void RecordStreamC::Text(std::wstring& strText)
     std::u16string strUnits = UTL::ToUtf16(strText);
     strUnits.resize(UNITS);
     Bytes(strUnits.data(), UNITS * sizeof(char16_t));
-    if (IsReading() && m_bGood)
+    if (IsReading() && IsGood())
         strText = UTL::FromUtf16(strUnits.substr(0, strUnits.find(u'\0')));
 }
 
@@ -144,22 +172,30 @@ void CommonConfigSetC::setDefault()
         po->setDefault();
 }
 
+unsigned short CommonConfigSetC::GetFileId(const ConfigBaseC& oRecord) const
+{
+    return static_cast<unsigned short>(oRecord.getId() - getBaseId());
+}
+
+// Records that no member reads stay in the file; an empty one only holds its place.
 RetCodeT CommonConfigSetC::load(const char* szName)
 {
     const std::string strFile = getFile();
-    if (!szName || !*szName || strFile.empty() || !FIL::IsSetFile(strFile))
+    std::optional<CDT::IndexedContentT> ooContent = CDT::LoadIndexed(strFile);
+    if (!szName || !*szName || !ooContent || !FIL::IsSet(*ooContent))
         return CPI::RC_FAILED;
-    CDT::SimpleIndexedFileC oFile(strFile);
-    if (oFile.open() != RC_OK)
-        return CPI::RC_FAILED;
-    const GuardC oGuard(m_oLock);
-    for (ConfigBaseC* po : m_vecRecords) {
-        unsigned char aBuffer[FIL::RECORD_ROOM];
-        unsigned short unSize = sizeof aBuffer;
-        const auto unFileId = static_cast<unsigned short>(po->getId() - getBaseId());
-        if (oFile.read(unFileId, unSize, aBuffer) == RC_OK && po->deserializeFromBuffer(unSize, aBuffer) != RC_OK)
-            UTL_LOG(UTL::LL_DEBUG, "Record %d of %s is not taken over\n", unFileId, strFile.c_str());
+    for (ConfigBaseC* poMaster : m_vecRecords) {
+        const auto it = ooContent->mapRecords.find(GetFileId(*poMaster));
+        if (it == ooContent->mapRecords.end() || it->second.empty())
+            continue;
+        const GuardC oGuard(m_oLock);
+        if (!IsUnreadable(poMaster->fromBytes(it->second)))
+            continue;
+        ooContent->mapRecords.erase(it);
+        ooContent->bDamaged = true;
     }
+    if (ooContent->bDamaged)
+        BSS::BIO::Repair(strFile, "The configuration set", CDT::ToIndexedBytes(*ooContent));
     return RC_OK;
 }
 
@@ -172,7 +208,7 @@ RetCodeT CommonConfigSetC::activate()
 {
     RetCodeT rcFirst = RC_OK;
     for (ConfigBaseC* po : m_vecRecords) {
-        const RetCodeT rc = po->ActivateInSet(*this);
+        const RetCodeT rc = ActivateMaster(*po);
         if (IsDone(rc))
             continue;
         UTL_LOG(UTL::LL_DEBUG, "Record %d does not come into force: 0x%x\n", po->getId(), static_cast<unsigned>(rc));
@@ -182,22 +218,49 @@ RetCodeT CommonConfigSetC::activate()
     return rcFirst;
 }
 
+// Works on a copy, which may correct itself, so that others can read the set meanwhile.
+RetCodeT CommonConfigSetC::ActivateMaster(const ConfigBaseC& oMaster)
+{
+    const std::unique_ptr<ConfigBaseC> poCopy = Copy(oMaster);
+    if (!poCopy)
+        return RC_OK;
+    UTL_VERIFY(poCopy->CheckInSet(*this) == RC_OK);
+    RetCodeT rc = poCopy->ActivateInSet(*this, true);
+    if (rc == CPI::RC_INVALID_VALUE) {
+        OAL::TellUser("Record " + std::to_string(oMaster.getId()) + " of the configuration set " + getFile() +
+                      " holds values that this instrument cannot take; default values take their place.");
+        poCopy->setDefault();
+        rc = poCopy->ActivateInSet(*this, true);
+    }
+    StoreChecked(*poCopy);
+    return rc;
+}
+
+std::unique_ptr<ConfigBaseC> CommonConfigSetC::Copy(const ConfigBaseC& oMaster)
+{
+    const GuardC oGuard(m_oLock);
+    return oMaster.Clone();
+}
+
 RetCodeT CommonConfigSetC::save()
 {
+    return Write(m_vecRecords);
+}
+
+RetCodeT CommonConfigSetC::Write(const std::vector<ConfigBaseC*>& vecMasters)
+{
+    const GuardC oFileGuard(m_oFileMutex);
     const std::string strFile = getFile();
     if (strFile.empty())
         return CPI::RC_FAILED;
     CDT::SimpleIndexedFileC oFile(strFile);
-    if (oFile.open() != RC_OK)
-        oFile.create(FIL::SLOTS);
-    ConfigSetVersionC oVersion(0, 1);
-    AddRecord(oFile, ConfigSetVersionC::FILE_ID, oVersion);
-    {
+    oFile.create(FIL::SLOTS);
+    bool bWhole = Add(oFile, ConfigSetVersionC::FILE_ID, ConfigSetVersionC(0, 1).toBytes());
+    for (ConfigBaseC* poMaster : vecMasters) {
         const GuardC oGuard(m_oLock);
-        for (ConfigBaseC* po : m_vecRecords)
-            AddRecord(oFile, static_cast<unsigned short>(po->getId() - getBaseId()), *po);
+        bWhole = Add(oFile, GetFileId(*poMaster), poMaster->toBytes()) && bWhole;
     }
-    return oFile.close();
+    return oFile.close() == RC_OK && bWhole ? RC_OK : CPI::RC_FAILED;
 }
 
 RetCodeT CommonConfigSetC::checkConsistency()
@@ -234,7 +297,7 @@ RetCodeT CommonConfigSetC::CheckRecord(ConfigBaseC& oRecord)
 
 RetCodeT CommonConfigSetC::ActivateRecord(ConfigBaseC& oRecord, bool bNotify, bool bRestore)
 {
-    const ConfigBaseC* poMaster = getRecord(oRecord.getId());
+    ConfigBaseC* poMaster = getRecord(oRecord.getId());
     if (!poMaster)
         return CPI::RC_NOT_AVAILABLE;
     if (poMaster == &oRecord)
@@ -246,11 +309,9 @@ RetCodeT CommonConfigSetC::ActivateRecord(ConfigBaseC& oRecord, bool bNotify, bo
         rc = StoreChecked(oRecord);
     if (rc != RC_OK)
         return rc;
-    WriteThrough(oRecord);
-    if (bNotify && GetConfigurator()) {
-        GetConfigurator()->getNewConfigSubject()->Notify(oRecord.getId());
-        GetConfigurator()->getConfigSetArchiveSubject()->Notify(oRecord.getId());
-    }
+    WriteThrough(*poMaster);
+    if (bNotify)
+        NotifyChange(oRecord.getId());
     return RC_OK;
 }
 
@@ -263,33 +324,25 @@ RetCodeT CommonConfigSetC::StoreChecked(ConfigBaseC& oRecord)
 // After a failure the old values come into force again.
 RetCodeT CommonConfigSetC::PutIntoForce(ConfigBaseC& oRecord, const ConfigBaseC& oMaster, bool bRestore)
 {
-    const RetCodeT rc = oRecord.ActivateInSet(*this);
+    const RetCodeT rc = oRecord.ActivateInSet(*this, false);
     if (IsDone(rc))
         return RC_OK;
     if (!bRestore || rc == CPI::RC_SYNC_FAILED)
         return CPI::RC_NOT_UNDONE;
-    std::unique_ptr<ConfigBaseC> poOld;
-    {
-        const GuardC oGuard(m_oLock);
-        poOld = oMaster.Clone();
-    }
-    return poOld && IsDone(poOld->ActivateInSet(*this)) ? rc : CPI::RC_NOT_UNDONE;
+    const std::unique_ptr<ConfigBaseC> poOld = Copy(oMaster);
+    if (!poOld || !IsDone(poOld->ActivateInSet(*this, true)))
+        return CPI::RC_NOT_UNDONE;
+    NotifyChange(oMaster.getId());
+    return rc;
 }
 
-void CommonConfigSetC::WriteThrough(ConfigBaseC& oRecord)
+void CommonConfigSetC::WriteThrough(ConfigBaseC& oMaster)
 {
     if (!GetConfigurator() || !GetConfigurator()->isWriteThrough())
         return;
-    const std::string strFile = getFile();
-    if (strFile.empty() || !FIL::IsSetFile(strFile)) {
-        UTL_VERIFY(save() == RC_OK);
-        return;
-    }
-    CDT::SimpleIndexedFileC oFile(strFile);
-    if (!UTL_VERIFY(oFile.open() == RC_OK))
-        return;
-    AddRecord(oFile, static_cast<unsigned short>(oRecord.getId() - getBaseId()), oRecord);
-    UTL_VERIFY(oFile.close() == RC_OK);
+    if ((FIL::IsSetFile(getFile()) ? Write({&oMaster}) : save()) != RC_OK)
+        OAL::TellUser("The configuration set " + getFile() +
+                      " cannot be saved; the change lasts until the instrument is switched off.");
 }
 
 unsigned long CommonConfigSetC::GetPortUse(unsigned char ucPort) const
@@ -335,8 +388,31 @@ RetCodeT CommonSystemConfigSetC::getFileName(std::string& strName) const
 
 RetCodeT CommonSystemConfigSetC::writeFactoryDefaults()
 {
-    setDefault();
-    return save();
+    return WriteFactoryFiles(true);
+}
+
+RetCodeT CommonSystemConfigSetC::writeMissingFiles()
+{
+    return WriteFactoryFiles(false);
+}
+
+RetCodeT CommonSystemConfigSetC::WriteFactoryFiles(bool bReplace)
+{
+    const GuardC oGuard(getLock());
+    const std::string strFolder = FIL::GetSystemFolder();
+    const auto Put = [&](const char* szName, auto pfnBytes) {
+        std::error_code oError;
+        return (!bReplace && std::filesystem::exists(strFolder + szName, oError)) ||
+               BSS::BIO::SaveFile(strFolder + szName, (this->*pfnBytes)());
+    };
+    const bool bWritten = !strFolder.empty() && Put("system.afg", &CommonSystemConfigSetC::getFactorySettings) &&
+                          Put("system.ffg", &CommonSystemConfigSetC::getFactoryRecords);
+    return bWritten ? RC_OK : CPI::RC_FAILED;
+}
+
+std::string CommonSystemConfigSetC::getFactoryRecords() const
+{
+    return CDT::ToIndexedBytes({FIL::SLOTS, {{ConfigSetVersionC::FILE_ID, ConfigSetVersionC(0, 1).toBytes()}}});
 }
 
 BSS::HAL::HardwareControllerC* CommonSystemConfigSetC::getHardwareController() const

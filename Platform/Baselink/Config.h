@@ -4,11 +4,13 @@
 #include "Baselink/Task.h"
 #include "Toolbox/RefCounter.h"
 
+#include <algorithm>
 #include <array>
 #include <cstddef>
 #include <cstdint>
 #include <memory>
 #include <string>
+#include <string_view>
 #include <type_traits>
 #include <vector>
 
@@ -33,12 +35,17 @@ class ConfigBaseC {
 public:
     virtual ~ConfigBaseC() = default;
 
-    // The size is the room at first and the length afterwards. RC_INVALID_VALUE when the room is too small.
+    // The size is the room at first and the length afterwards. RC_INVALID_VALUE when the room is too small, RC_TOO_MANY
+    // for more items than the record has slots; nothing is written then.
     virtual RetCodeT serialize2Buffer(unsigned short& unSize, unsigned char* pBuffer) = 0;
 
     // RC_FAILED for another version. The record stays as it was unless the result is 0.
     virtual RetCodeT deserializeFromBuffer(unsigned short unSize, const unsigned char* pBuffer) = 0;
     virtual unsigned short getId() const { return 0; }
+
+    // The two above with a string as buffer; empty when the record cannot be written.
+    std::string toBytes();
+    RetCodeT fromBytes(std::string_view);
 
     // Port-use bits, see Interface.h.
     virtual unsigned long IsPortUsed(unsigned char) const { return 0; }
@@ -49,7 +56,7 @@ private:
     // What the sets do with their records; CommonConfigC has it all.
     friend class CommonConfigSetC;
     virtual RetCodeT CheckInSet(CommonConfigSetC&) { return CPI::RC_OK; }
-    virtual RetCodeT ActivateInSet(CommonConfigSetC&) { return CPI::RC_OK; }
+    virtual RetCodeT ActivateInSet(CommonConfigSetC&, bool /* bAsMaster */) { return CPI::RC_OK; }
     virtual std::unique_ptr<ConfigBaseC> Clone() const { return nullptr; }
 
     // False, and nothing copied, when the other is of another class.
@@ -79,13 +86,15 @@ public:
     CommonConfigSetC(const CommonConfigSetC&) = delete;
     CommonConfigSetC& operator=(const CommonConfigSetC&) = delete;
 
-    // Reads the records; missing or damaged ones keep their values.
+    // Reads the records; missing ones keep their values. So do those that are damaged or of an unknown version: the
+    // user is told, the file is kept aside and goes on without them.
     virtual RetCodeT load(const char* szName);
 
     // Refreshes the records from the system.
     virtual RetCodeT get();
 
     // Pushes every record into the system. One that fails does not keep the others back; the first failure is answered.
+    // Values that the instrument cannot take give way to the defaults, and the user is told.
     virtual RetCodeT activate();
 
     // Makes the file when there is none.
@@ -130,11 +139,16 @@ protected:
     void ActivateAllOf(CommonConfigSetC&);
 
 private:
+    std::unique_ptr<ConfigBaseC> Copy(const ConfigBaseC& oMaster);
+    RetCodeT ActivateMaster(const ConfigBaseC& oMaster);
     RetCodeT PutIntoForce(ConfigBaseC& oRecord, const ConfigBaseC& oMaster, bool bRestore);
     RetCodeT StoreChecked(ConfigBaseC& oRecord);
-    void WriteThrough(ConfigBaseC& oRecord);
+    RetCodeT Write(const std::vector<ConfigBaseC*>& vecMasters);
+    void WriteThrough(ConfigBaseC& oMaster);
+    unsigned short GetFileId(const ConfigBaseC&) const;
 
     BSS::TSK::LockC m_oLock;
+    BSS::TSK::MutexC m_oFileMutex; // the last values stored are the last ones written; taken before the lock
     std::vector<ConfigBaseC*> m_vecRecords;
 };
 
@@ -150,11 +164,21 @@ public:
     RetCodeT getPath(std::string&) const override;
     RetCodeT getFileName(std::string&) const override;
 
-    // Makes "system.ffg" with the values of a new set.
+    // Replaces "system.ffg" and "system.afg", each as a whole, by those of a new instrument; the records stay.
     virtual RetCodeT writeFactoryDefaults();
+
+    // Only those of the two that are missing.
+    RetCodeT writeMissingFiles();
     BSS::HAL::HardwareControllerC* getHardwareController() const;
 
+protected:
+    // The two files of a new instrument; here a set without records, and no settings.
+    virtual std::string getFactoryRecords() const;
+    virtual std::string getFactorySettings() const { return {}; }
+
 private:
+    RetCodeT WriteFactoryFiles(bool bReplace);
+
     const std::unique_ptr<SystemRecordsT> m_poRecords;
 };
 } // namespace SYS
@@ -238,6 +262,9 @@ using ConfigSetPtrT = UTL::RefPtrC<CommonConfigSetProxyC>;
 void FindSet(const ConfigSetPtrT&, SYS::CommonSystemConfigSetC*&);
 void FindSet(const ConfigSetPtrT&, USR::CommonUserConfigSetC*&);
 
+// Largest record of a set.
+inline constexpr unsigned short RECORD_ROOM = 4096;
+
 // The same call writes the fields of a record and reads them.
 class RecordStreamC {
 public:
@@ -250,13 +277,8 @@ public:
     bool IsReading() const { return m_pWrite == nullptr; }
 
     // Version of the record.
+    unsigned char GetMajor() const { return m_ucMajor; }
     unsigned char GetMinor() const { return m_ucMinor; }
-
-    // Major 0 and the minor in this range.
-    bool IsVersion(int iOldest, int iNewest) const
-    {
-        return m_ucMajor == 0 && m_ucMinor >= iOldest && m_ucMinor <= iNewest;
-    }
 
     // Little-endian; bool 1 byte, enumerations and long 4, texts 16 UTF-16 units, arrays each element, anything else by
     // its own Fields.
@@ -267,25 +289,35 @@ public:
         return *this;
     }
 
-    // unCount items in room for unSlots; the rest is written as new items. Reading more than there is room for fails.
+    // unCount items in room for unSlots; the rest is written as new items. A larger count is read as unSlots, and
+    // cannot be written.
     template <class T>
     RecordStreamC& Slots(std::vector<T>& vecItems, std::size_t unCount, std::size_t unSlots)
     {
-        if (unCount > unSlots)
-            m_bGood = false;
-        if (!m_bGood)
-            return *this;
         if (IsReading())
-            vecItems.assign(unCount, T());
+            vecItems.assign(std::min(unCount, unSlots), T());
+        else if (IsGood() && vecItems.size() > unSlots)
+            m_rc = CPI::RC_TOO_MANY;
         for (std::size_t un = 0; un < unSlots; ++un) {
             T oUnused{};
-            Field(un < unCount && un < vecItems.size() ? vecItems[un] : oUnused);
+            Field(un < vecItems.size() ? vecItems[un] : oUnused);
         }
         return *this;
     }
 
-    // The room was large enough so far.
-    bool IsGood() const { return m_bGood; }
+    // A field that is stored as another type.
+    template <class Stored, class T>
+    RecordStreamC& As(T& field)
+    {
+        auto stored = static_cast<Stored>(field);
+        Field(stored);
+        field = static_cast<T>(stored);
+        return *this;
+    }
+
+    // 0 while all went well; RC_INVALID_VALUE when the room ended, RC_TOO_MANY.
+    RetCodeT GetResult() const { return m_rc; }
+    bool IsGood() const { return m_rc == CPI::RC_OK; }
 
     // Bytes written or read, the version among them.
     std::size_t GetLength() const { return m_unLength; }
@@ -326,11 +358,11 @@ private:
     const unsigned char* m_pRead = nullptr;
     std::size_t m_unRoom, m_unLength = 0;
     unsigned char m_ucMajor = 0, m_ucMinor = 0;
-    bool m_bGood = true;
+    RetCodeT m_rc = CPI::RC_OK;
 };
 
 // Base of every record; Set is one of the two sets above. The record gives its ID, its VERSION, the OLDEST version that
-// it still reads, and Fields.
+// it still reads, and Fields; one that also reads other versions hides IsReadable.
 template <class Set, class Config>
 class CommonConfigC : public ConfigBaseC {
 public:
@@ -371,13 +403,26 @@ public:
 
     void setDefault() override { Self() = Config(); }
 
+    static bool IsReadable(unsigned char ucMajor, int iMinor)
+    {
+        return ucMajor == 0 && iMinor >= Config::OLDEST && iMinor <= Config::VERSION;
+    }
+
     RetCodeT serialize2Buffer(unsigned short& unSize, unsigned char* pBuffer) override
     {
-        RecordStreamC oStream(pBuffer, unSize, Config::VERSION);
+        return serializeVersion(Config::VERSION, unSize, pBuffer);
+    }
+
+    // As an earlier version was written.
+    RetCodeT serializeVersion(unsigned char ucMinor, unsigned short& unSize, unsigned char* pBuffer)
+    {
+        unsigned char aBytes[RECORD_ROOM];
+        RecordStreamC oStream(aBytes, std::min(unSize, RECORD_ROOM), ucMinor);
         Self().Fields(oStream);
         if (!oStream.IsGood())
-            return CPI::RC_INVALID_VALUE;
+            return oStream.GetResult();
         unSize = static_cast<unsigned short>(oStream.GetLength());
+        std::copy_n(aBytes, unSize, pBuffer);
         return CPI::RC_OK;
     }
 
@@ -386,7 +431,7 @@ public:
         RecordStreamC oStream(pBuffer, unSize);
         if (!oStream.IsGood())
             return CPI::RC_INVALID_VALUE;
-        if (!oStream.IsVersion(Config::OLDEST, Config::VERSION))
+        if (!Config::IsReadable(oStream.GetMajor(), oStream.GetMinor()))
             return CPI::RC_FAILED;
         Config oRead(Self());
         oRead.Fields(oStream);
@@ -403,6 +448,10 @@ protected:
     // RC_NOT_AVAILABLE counts as done.
     virtual RetCodeT activateInSystem(Set&) { return CPI::RC_OK; }
 
+    // During activateInSystem: these are the set's own values, after loading or after a failed change. Nothing is known
+    // of what the system has then.
+    bool IsMasterConfig() const { return m_bAsMaster; }
+
 private:
     Config& Self() { return static_cast<Config&>(*this); }
     const Config& Self() const { return static_cast<const Config&>(*this); }
@@ -416,7 +465,11 @@ private:
     }
 
     RetCodeT CheckInSet(CommonConfigSetC& oSet) final { return checkDataConsistency(static_cast<Set&>(oSet)); }
-    RetCodeT ActivateInSet(CommonConfigSetC& oSet) final { return activateInSystem(static_cast<Set&>(oSet)); }
+    RetCodeT ActivateInSet(CommonConfigSetC& oSet, bool bAsMaster) final
+    {
+        m_bAsMaster = bAsMaster;
+        return activateInSystem(static_cast<Set&>(oSet));
+    }
     std::unique_ptr<ConfigBaseC> Clone() const final { return std::make_unique<Config>(Self()); }
     bool Assign(const ConfigBaseC& oOther) final
     {
@@ -426,7 +479,7 @@ private:
         return poOther != nullptr;
     }
 
-    bool m_bRestoreMaster = true;
+    bool m_bRestoreMaster = true, m_bAsMaster = false;
 };
 template <class C>
 using SystemConfigC = CommonConfigC<SYS::CommonSystemConfigSetC, C>;

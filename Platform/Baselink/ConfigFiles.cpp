@@ -72,37 +72,40 @@ std::string GetUserFile(const std::string& strStem, const char* szExtension)
     return strFolder.empty() || strStem.empty() ? std::string() : strFolder + strStem + szExtension;
 }
 
-std::wstring GetStoredName(const std::string& strFile)
+std::wstring GetStoredName(const CDT::IndexedContentT& oContent)
 {
-    CDT::SimpleIndexedFileC oFile(strFile);
-    unsigned char aBuffer[RECORD_ROOM];
-    unsigned short unSize = sizeof aBuffer;
     SetNameConfigC oName;
-    const bool bRead = oFile.open() == RC_OK && oFile.read(SetNameConfigC::ID - 2000, unSize, aBuffer) == RC_OK &&
-                       oName.deserializeFromBuffer(unSize, aBuffer) == RC_OK;
-    return bRead ? oName.m_strName : std::wstring();
+    const auto it = oContent.mapRecords.find(SetNameConfigC::ID - 2000);
+    return it != oContent.mapRecords.end() && oName.fromBytes(it->second) == RC_OK ? oName.m_strName : std::wstring();
 }
 
 std::wstring GetSetName(const std::string& strStem)
 {
-    const std::wstring strStored = GetStoredName(GetUserFile(strStem, ".ffg")), strFileName = UTL::FromUtf8(strStem);
+    const auto ooContent = CDT::LoadIndexed(GetUserFile(strStem, ".ffg"));
+    const std::wstring strStored = ooContent ? GetStoredName(*ooContent) : L"", strFileName = UTL::FromUtf8(strStem);
     return IsEqual(ToFileName(strStored), strFileName) ? strStored : strFileName;
+}
+
+bool IsSet(const CDT::IndexedContentT& oContent)
+{
+    const auto it = oContent.mapRecords.find(ConfigSetVersionC::FILE_ID);
+    return oContent.unSlots >= SLOTS && it != oContent.mapRecords.end() &&
+           it->second == ConfigSetVersionC(0, 1).toBytes();
 }
 
 bool IsSetFile(const std::string& strFile)
 {
-    CDT::SimpleIndexedFileC oFile(strFile);
-    unsigned char aVersion[2];
-    unsigned short unSize = sizeof aVersion;
-    return oFile.open() == RC_OK && oFile.read(ConfigSetVersionC::FILE_ID, unSize, aVersion) == RC_OK && unSize == 2 &&
-           aVersion[0] == 0 && aVersion[1] == 1;
+    const auto ooContent = CDT::LoadIndexed(strFile);
+    return ooContent && IsSet(*ooContent);
 }
 
-void SetAsideDamaged(const std::string& strFile)
+bool SetAsideDamaged(const std::string& strFile)
 {
     std::error_code oError;
-    if (!strFile.empty() && std::filesystem::exists(strFile, oError) && !IsSetFile(strFile))
-        BSS::BIO::SetAside(strFile, "The configuration set");
+    if (strFile.empty() || !std::filesystem::exists(strFile, oError) || IsSetFile(strFile))
+        return false;
+    BSS::BIO::SetAside(strFile, "The configuration set");
+    return true;
 }
 
 std::string GetArchiveCopy(const std::string& strStem)

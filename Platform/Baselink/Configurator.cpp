@@ -1,6 +1,7 @@
 #include "Baselink/Configurator.h"
 
 #include "Baselink/Archive.h"
+#include "Baselink/ArchiveFile.h"
 #include "Baselink/CommonRecords.h"
 #include "Baselink/ConfigFiles.h"
 #include "Baselink/Debug.h"
@@ -9,6 +10,7 @@
 #include "Baselink/Interface.h"
 #include "Baselink/PathMap.h"
 #include "Baselink/SensorTypeProperties.h"
+#include "Baselink/System.h"
 #include "Baselink/Time.h"
 #include "Toolbox/Log.h"
 #include "Toolbox/Text.h"
@@ -17,7 +19,7 @@ namespace CCF {
 using BSS::TSK::GuardC;
 
 namespace {
-constexpr unsigned long KEY_ACTIVE_SET = 501, KEY_INSTRUMENT_ID = 145;
+constexpr unsigned long KEY_ACTIVE_SET = 501, KEY_INSTRUMENT_ID = 160;
 constexpr const wchar_t* FIRST_SET = L"WMX6271";
 
 bool Exists(const std::string& strFile)
@@ -26,42 +28,37 @@ bool Exists(const std::string& strFile)
     return std::filesystem::exists(strFile, oError);
 }
 
-bool SaveImage(const std::string& strFile, const unsigned char* pImage, unsigned long ulSize)
+std::string_view ToView(const unsigned char* pImage, unsigned long ulSize)
 {
-    return pImage && BSS::BIO::SaveFile(strFile, {reinterpret_cast<const char*>(pImage), ulSize});
+    return pImage ? std::string_view(reinterpret_cast<const char*>(pImage), ulSize) : std::string_view();
 }
 
-bool WriteSetName(const std::string& strFile, const std::wstring& strName)
+// As a whole, under the new name.
+bool CopySet(const std::string& strFrom, const std::string& strTo, const std::wstring& strName)
 {
+    std::optional<CDT::IndexedContentT> ooContent = CDT::LoadIndexed(strFrom);
+    if (!ooContent || !FIL::IsSet(*ooContent))
+        return false;
     SetNameConfigC oName;
     oName.m_strName = strName;
-    unsigned char aBuffer[FIL::RECORD_ROOM];
-    unsigned short unSize = sizeof aBuffer;
-    CDT::SimpleIndexedFileC oFile(strFile);
-    return oName.serialize2Buffer(unSize, aBuffer) == RC_OK && oFile.open() == RC_OK &&
-           oFile.add(SetNameConfigC::ID - 2000, unSize, aBuffer) == RC_OK && oFile.close() == RC_OK;
+    ooContent->mapRecords[SetNameConfigC::ID - 2000] = oName.toBytes();
+    return BSS::BIO::SaveFile(strTo, CDT::ToIndexedBytes(*ooContent));
 }
 
-// Puts a built-in set into the folder unless there is one of its name.
-void MakeBuiltInSet(USR::DefaultConfigSetI& oDefaults, unsigned long ulId, unsigned char ucIndex)
+// Puts a built-in set into the folder unless there is one of its name. Application settings that are there stay.
+bool MakeBuiltInSet(USR::DefaultConfigSetI& oDefaults, unsigned long ulId, unsigned char ucIndex)
 {
-    const std::string strImageStem = "built-in set";
-    const std::string strImage = FIL::GetUserFile(strImageStem, ".ffg");
-    if (!SaveImage(strImage, oDefaults.getFWDefConfigData(ulId, ucIndex),
-                   oDefaults.getFWDefConfigDataSize(ulId, ucIndex)))
-        return;
-    std::wstring strName = FIL::GetStoredName(strImage);
-    if (strName.empty())
-        strName = FIRST_SET + (L" " + std::to_wstring(ucIndex + 1));
-    const std::string strStem = FIL::GetUserStem(strName);
-    std::error_code oError;
-    if (Exists(FIL::GetUserFile(strStem, ".ffg"))) {
-        std::filesystem::remove(strImage, oError);
-        return;
-    }
-    std::filesystem::rename(strImage, FIL::GetUserFile(strStem, ".ffg"), oError);
-    SaveImage(FIL::GetUserFile(strStem, ".afg"), oDefaults.getApplDefConfigData(ulId, ucIndex),
-              oDefaults.getApplDefConfigDataSize(ulId, ucIndex));
+    const auto strRecords =
+        ToView(oDefaults.getFWDefConfigData(ulId, ucIndex), oDefaults.getFWDefConfigDataSize(ulId, ucIndex));
+    const auto strSettings =
+        ToView(oDefaults.getApplDefConfigData(ulId, ucIndex), oDefaults.getApplDefConfigDataSize(ulId, ucIndex));
+    const std::optional<CDT::IndexedContentT> ooContent = CDT::ParseIndexed(strRecords);
+    const std::string strStem = ooContent ? FIL::GetUserStem(FIL::GetStoredName(*ooContent)) : "";
+    const std::string strFile = FIL::GetUserFile(strStem, ".ffg"), strArchive = FIL::GetUserFile(strStem, ".afg");
+    if (strStem.empty() || Exists(strFile))
+        return true;
+    return (Exists(strArchive) || BSS::BIO::SaveFile(strArchive, strSettings)) &&
+           BSS::BIO::SaveFile(strFile, strRecords);
 }
 } // namespace
 
@@ -105,14 +102,8 @@ RetCodeT CommonConfiguratorC::configure()
     ConnectDeviceList();
     {
         const GuardC oGuard(m_oSetsMutex);
-        FIL::SetAsideDamaged(poSystem->getFile());
-        if (!Exists(poSystem->getFile()))
-            UTL_VERIFY(poSystem->writeFactoryDefaults() == RC_OK);
-        for (const std::string& strStem : FIL::GetUserStems()) {
-            FIL::SetAsideDamaged(FIL::GetUserFile(strStem, ".ffg"));
-            discardCopyOfArchiveFile(UTL::FromUtf8(strStem)); // left by a program that was ended
-        }
-        MakeBuiltInSets(*poUser);
+        PrepareSystemFiles(*poSystem);
+        PrepareUserFiles(*poUser);
         poSystem->load("system");
         LoadActiveSet(*poUser);
     }
@@ -145,6 +136,29 @@ void CommonConfiguratorC::ConnectDeviceList()
         poController->getDeviceCollection().connect(m_poDeviceList.get());
 }
 
+void CommonConfiguratorC::PrepareSystemFiles(SYS::CommonSystemConfigSetC& oSystem)
+{
+    FIL::SetAsideDamaged(oSystem.getFile());
+    CPI::RepairArchive(FIL::GetSystemFolder() + "system.afg");
+    if (oSystem.writeMissingFiles() != RC_OK)
+        OAL::TellUser("The instrument's configuration cannot be written to " + FIL::GetSystemFolder() + ".");
+}
+
+// A set that cannot be read starts anew: as it was built in, else with the values of a new one.
+void CommonConfiguratorC::PrepareUserFiles(USR::CommonUserConfigSetC& oUser)
+{
+    std::vector<std::string> vecLost;
+    for (const std::string& strStem : FIL::GetUserStems()) {
+        if (FIL::SetAsideDamaged(FIL::GetUserFile(strStem, ".ffg")))
+            vecLost.push_back(strStem);
+        CPI::RepairArchive(FIL::GetUserFile(strStem, ".afg"));
+        discardCopyOfArchiveFile(UTL::FromUtf8(strStem)); // left by a program that was ended
+    }
+    MakeBuiltInSets(oUser);
+    for (const std::string& strStem : vecLost)
+        createUserConfigSet(UTL::FromUtf8(strStem), L"");
+}
+
 void CommonConfiguratorC::MakeBuiltInSets(USR::CommonUserConfigSetC& oUser)
 {
     USR::DefaultConfigSetI* poDefaults = oUser.getDefaultConfigSet();
@@ -152,8 +166,11 @@ void CommonConfiguratorC::MakeBuiltInSets(USR::CommonUserConfigSetC& oUser)
     if (!poDefaults || !poProperties)
         return;
     const unsigned long ulId = poProperties->getDefConfigId();
+    bool bMade = true;
     for (unsigned char uc = 0; uc < poDefaults->getDefConfigNo(ulId); ++uc)
-        MakeBuiltInSet(*poDefaults, ulId, uc);
+        bMade = MakeBuiltInSet(*poDefaults, ulId, uc) && bMade;
+    if (!bMade)
+        OAL::TellUser("The built-in configuration sets cannot be written to " + FIL::GetUserFolder() + ".");
 }
 
 // The set that was active, else the first that can be read, else a new one.
@@ -215,6 +232,12 @@ bool CommonConfiguratorC::isRtmeInConfigured()
                                                  [](const RtmeInItemC& o) { return o.m_bInUse; });
 }
 
+bool CommonConfiguratorC::getRxVersionInfo(RxVersionInfoT& oVersion)
+{
+    ITF::CommonInterfControllerC* poController = getCommonInterfaceController();
+    return poController && poController->getRemoteControllerVersion(oVersion) == RC_OK;
+}
+
 std::vector<std::wstring> CommonConfiguratorC::getUserConfigSets()
 {
     const GuardC oGuard(m_oSetsMutex);
@@ -272,11 +295,11 @@ RetCodeT CommonConfiguratorC::createUserConfigSet(const std::wstring& strName, c
     if (!strCopyOf.empty()) {
         const std::string strSource = FIL::GetUserStem(strCopyOf);
         const std::string strArchive = FIL::GetUserFile(strSource, ".afg");
-        if (!BSS::BIO::CopyWhole(FIL::GetUserFile(strSource, ".ffg"), strFile))
+        if (!FIL::IsSetFile(FIL::GetUserFile(strSource, ".ffg")))
             return CPI::RC_NOT_AVAILABLE;
         if (Exists(strArchive) && !BSS::BIO::CopyWhole(strArchive, FIL::GetUserFile(strStem, ".afg")))
             return CPI::RC_FAILED;
-        return WriteSetName(strFile, strName) ? RC_OK : CPI::RC_FAILED;
+        return CopySet(FIL::GetUserFile(strSource, ".ffg"), strFile, strName) ? RC_OK : CPI::RC_FAILED;
     }
     ConfigSetPtrT poSets;
     USR::CommonUserConfigSetC* poNew = nullptr;

@@ -119,7 +119,7 @@ public:
     bool isRtmeInConfigured();
 
     // Remote-control unit; false when none answers.
-    bool getRxVersionInfo(RxVersionInfoT&) { return false; }
+    bool getRxVersionInfo(RxVersionInfoT&);
 
     // True: every activation reaches the file at once.
     void setWriteThrough(bool bOn) { m_bWriteThrough = bOn; }
@@ -165,6 +165,8 @@ protected:
 
 private:
     void ConnectDeviceList();
+    void PrepareSystemFiles(SYS::CommonSystemConfigSetC&);
+    void PrepareUserFiles(USR::CommonUserConfigSetC&);
     void MakeBuiltInSets(USR::CommonUserConfigSetC&);
     void LoadActiveSet(USR::CommonUserConfigSetC&);
     void StoreActiveName(const std::wstring&);

@@ -6,13 +6,36 @@
 #include "Toolbox/Log.h"
 #include "Toolbox/Text.h"
 
-#include <cstdio>
 #include <utility>
 
 namespace CDT::FIL {
 namespace {
+constexpr const char *LIST = "list", *VERSION = "version", *DEVICES = "devices";
 constexpr const char *NAME = "name", *KIND = "class", *DATA = "data";
+constexpr unsigned long THIS_VERSION = 1;
+
+std::optional<unsigned long> FindNumber(const BSS::UTI::IniFileC& oFile, std::string_view strSection,
+                                        const char* szName)
+{
+    const std::string* pstrValue = oFile.Find(strSection, szName);
+    return pstrValue ? BSS::UTI::ToUnsigned(*pstrValue) : std::nullopt;
 }
+
+// Appends the whole entries; false when something is missing. A last line without its end was cut.
+bool ParseList(std::string_view strText, std::vector<DeviceListC::EntryT>& vecEntries)
+{
+    BSS::UTI::IniFileC oFile;
+    if (!oFile.Parse(strText.substr(0, strText.rfind('\n') + 1)) || FindNumber(oFile, LIST, VERSION) != THIS_VERSION)
+        return false;
+    for (const std::string& strSection : oFile.GetSections()) {
+        const std::string *pstrName = oFile.Find(strSection, NAME), *pstrData = oFile.Find(strSection, DATA);
+        const auto oulClass = FindNumber(oFile, strSection, KIND);
+        if (pstrName && !pstrName->empty() && pstrData && oulClass && std::in_range<unsigned short>(*oulClass))
+            vecEntries.push_back({{static_cast<unsigned short>(*oulClass), UTL::FromUtf8(*pstrName)}, *pstrData});
+    }
+    return FindNumber(oFile, LIST, DEVICES) == vecEntries.size();
+}
+} // namespace
 
 DeviceListC::~DeviceListC() = default;
 
@@ -21,22 +44,17 @@ RetCodeT DeviceListC::open(const std::filesystem::path& oPath)
     m_oPath = oPath;
     m_vecEntries.clear();
     std::string strText;
-    BSS::UTI::IniFileC oFile;
-    const bool bThere = BSS::BIO::LoadFile(oPath, strText);
-    m_bNew = !bThere || !oFile.Parse(strText);
-    if (bThere && m_bNew)
-        BSS::BIO::SetAside(oPath, "The device list");
-    for (const std::string& strSection : oFile.GetSections()) {
-        const std::string* pstrName = oFile.Find(strSection, NAME);
-        const std::string* pstrClass = oFile.Find(strSection, KIND);
-        const std::string* pstrData = oFile.Find(strSection, DATA);
-        const auto oulClass = BSS::UTI::ToUnsigned(pstrClass ? *pstrClass : "");
-        if (pstrName && oulClass && std::in_range<unsigned short>(*oulClass))
-            m_vecEntries.push_back({{static_cast<unsigned short>(*oulClass), UTL::FromUtf8(*pstrName)},
-                                    pstrData ? *pstrData : std::string()});
-    }
+    m_bNew = !BSS::BIO::LoadFile(oPath, strText);
+    if (!m_bNew && !ParseList(strText, m_vecEntries))
+        setDamaged();
     std::error_code oError;
     return std::filesystem::is_directory(oPath.parent_path(), oError) ? RC_OK : CPI::RC_FAILED;
+}
+
+void DeviceListC::setDamaged()
+{
+    if (!std::exchange(m_bNew, true))
+        BSS::BIO::SetAside(m_oPath, "The device list");
 }
 
 RetCodeT DeviceListC::save(std::vector<EntryT> vecEntries)
@@ -44,6 +62,8 @@ RetCodeT DeviceListC::save(std::vector<EntryT> vecEntries)
     m_vecEntries = std::move(vecEntries);
     m_bNew = false;
     BSS::UTI::IniFileC oFile;
+    oFile.Set(LIST, VERSION, std::to_string(THIS_VERSION));
+    oFile.Set(LIST, DEVICES, std::to_string(m_vecEntries.size()));
     int i = 0;
     for (const EntryT& oEntry : m_vecEntries) {
         const std::string strSection = std::to_string(++i);
@@ -58,7 +78,80 @@ RetCodeT DeviceListC::save(std::vector<EntryT> vecEntries)
 namespace CCF::ITF {
 using BSS::TSK::GuardC;
 
+namespace {
+// Each with a comma behind it but the last.
+std::string Join(std::initializer_list<unsigned long> aulNumbers)
+{
+    std::string strText;
+    for (const unsigned long ul : aulNumbers)
+        strText += (strText.empty() ? "" : ",") + std::to_string(ul);
+    return strText;
+}
+
+// Takes a number and the comma behind it off the text.
+template <class T>
+bool Take(std::string_view& strText, T& value, unsigned long ulMin = 0, unsigned long ulMax = 0xFFFFFFFF)
+{
+    const std::size_t unEnd = std::min(strText.find(','), strText.size());
+    const std::optional<unsigned long> oulNumber = BSS::UTI::ToUnsigned(strText.substr(0, unEnd));
+    if (!oulNumber || *oulNumber < ulMin || *oulNumber > ulMax)
+        return false;
+    value = static_cast<T>(*oulNumber);
+    strText.remove_prefix(std::min(unEnd + 1, strText.size()));
+    return true;
+}
+} // namespace
+
 DeviceProxyC::~DeviceProxyC() = default;
+
+std::string DeviceProxyC::saveData() const
+{
+    const CDV::PortSettingsT& o = m_oPortSettings;
+    return Join({o.ulBaudRate, o.ucDataBits, o.ucParity, o.ucStopBits, o.bFlowControl, o.bLocal, m_bBridge});
+}
+
+RetCodeT DeviceProxyC::loadData(std::string_view str)
+{
+    CDV::PortSettingsT o;
+    bool bBridge = false;
+    if (!Take(str, o.ulBaudRate, 1) || !Take(str, o.ucDataBits, 5, 8) || !Take(str, o.ucParity, 0, 2) ||
+        !Take(str, o.ucStopBits, 1, 2) || !Take(str, o.bFlowControl, 0, 1) || !Take(str, o.bLocal, 0, 1) ||
+        !Take(str, bBridge, 0, 1) || !str.empty())
+        return CPI::RC_FAILED;
+    m_oPortSettings = o;
+    m_bBridge = bBridge;
+    return RC_OK;
+}
+
+// Behind the port settings and a semicolon; the prefix ends the line.
+std::string LyrenDeviceProxyC::saveData() const
+{
+    const LyrenDataT& o = m_oData;
+    return RS232ProxyC::saveData() + ';' +
+           Join({o.ulDeviceClass, o.ulMultidrop, o.ulConnectability, o.ulDiscoverability, o.ulServerProfile,
+                 o.ulRemotePeers, o.ulFeatureMask}) +
+           ',' + o.strNamePrefix;
+}
+
+RetCodeT LyrenDeviceProxyC::loadData(std::string_view strData)
+{
+    const std::size_t unOwn = strData.find(';');
+    std::string_view str = unOwn == strData.npos ? std::string_view() : strData.substr(unOwn + 1);
+    LyrenDataT o;
+    if (!Take(str, o.ulDeviceClass) || !Take(str, o.ulMultidrop) || !Take(str, o.ulConnectability) ||
+        !Take(str, o.ulDiscoverability) || !Take(str, o.ulServerProfile) || !Take(str, o.ulRemotePeers) ||
+        !Take(str, o.ulFeatureMask) || RS232ProxyC::loadData(strData.substr(0, unOwn)) != RC_OK)
+        return CPI::RC_FAILED;
+    o.strNamePrefix = str;
+    m_oData = o;
+    return RC_OK;
+}
+
+std::unique_ptr<CDV::COM::DevControllerC>
+LyrenDeviceProxyC::createDeviceController(CDV::COM::InBetweenPortC* poPort) const
+{
+    return std::make_unique<CDV::COM::LyrenDeviceControllerC>(poPort);
+}
 
 std::unique_ptr<CDV::COM::DevControllerC> DeviceProxyC::createDeviceController(CDV::COM::InBetweenPortC*) const
 {
@@ -135,26 +228,17 @@ RetCodeT DeviceProxyFactoryC::generateProxy(const DeviceHeaderT& oHeader, Device
 
 RetCodeT DeviceProxyFactoryC::loadProxyData(const std::string& strData, DevicePtrT poDevice)
 {
-    unsigned long ulBaudRate;
-    unsigned uiDataBits, uiParity, uiStopBits, uiFlowControl;
-    if (!poDevice || std::sscanf(strData.c_str(), "%lu,%u,%u,%u,%u", &ulBaudRate, &uiDataBits, &uiParity, &uiStopBits,
-                                 &uiFlowControl) != 5)
+    if (!poDevice)
         return CPI::RC_FAILED;
-    if (uiDataBits < 5 || uiDataBits > 8 || uiParity > 2 || uiStopBits < 1 || uiStopBits > 2)
-        return CPI::RC_FAILED;
-    poDevice->getPortSettings() = {ulBaudRate, static_cast<unsigned char>(uiDataBits),
-                                   static_cast<unsigned char>(uiParity), static_cast<unsigned char>(uiStopBits),
-                                   uiFlowControl != 0};
-    return RC_OK;
+    if (!verifyDeviceType(poDevice->getDeviceProxyClass()))
+        return CPI::RC_NOT_AVAILABLE;
+    const GuardC oGuard(poDevice->getLock());
+    return poDevice->loadData(strData);
 }
 
 std::string DeviceProxyFactoryC::saveProxyData(const DevicePtrT& poDevice)
 {
-    const CDV::PortSettingsT& o = poDevice->getPortSettings();
-    char szData[80];
-    std::snprintf(szData, sizeof szData, "%lu,%d,%d,%d,%d", o.ulBaudRate, o.ucDataBits, o.ucParity, o.ucStopBits,
-                  o.bFlowControl);
-    return szData;
+    return poDevice->saveData();
 }
 
 RetCodeT DeviceProxyFactoryC::addDefaultProxiesToList(const wchar_t* szName)
@@ -242,8 +326,12 @@ void DeviceProxyCollectionC::connect(CDT::FIL::DeviceListC* poList)
         setProxyFactory(nullptr);
     m_bLoading = true;
     Load();
-    if (poList->isNew())
+    if (poList->isNew()) {
+        const std::vector<DevicePtrT> vecKept = m_vecDevices;
         addFactoryDevices();
+        for (const DevicePtrT& poDevice : vecKept)
+            insert(poDevice);
+    }
     m_bLoading = false;
     if (poList->isNew())
         UTL_VERIFY(Save() == RC_OK);
@@ -264,9 +352,8 @@ void DeviceProxyCollectionC::Load()
             m_poFactory->generateProxy(oEntry.oHeader, poDevice) != RC_OK || !poDevice)
             continue;
         poDevice->setName(oEntry.oHeader.strName);
-        if (m_poFactory->loadProxyData(oEntry.strData, poDevice) != RC_OK)
-            UTL_LOG(UTL::LL_DEBUG, "A device of the list has its default settings\n");
-        insert(poDevice);
+        if (m_poFactory->loadProxyData(oEntry.strData, poDevice) != RC_OK || insert(poDevice) != RC_OK)
+            m_poList->setDamaged();
     }
 }
 

@@ -8,6 +8,7 @@
 #include <filesystem>
 #include <memory>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace CCF::ITF {
@@ -30,6 +31,7 @@ struct PortSettingsT {
     unsigned char ucParity = 0; // 1 even, 2 odd
     unsigned char ucStopBits = 1;
     bool bFlowControl = false;
+    bool bLocal = true; // the modem lines are ignored
     bool operator==(const PortSettingsT&) const = default;
 };
 } // namespace CDV
@@ -56,6 +58,14 @@ public:
     // A change is kept when the device is inserted into its collection again.
     CDV::PortSettingsT& getPortSettings() { return m_oPortSettings; }
 
+    // A plain cable, which joins the port to whatever is at its other end.
+    bool isBridgeDevice() const { return m_bBridge; }
+    void setBridgeDevice(bool bBridge) { m_bBridge = bBridge; }
+
+    // The device data as one line of the device list. RC_FAILED, and nothing changed, for a line that is none.
+    virtual std::string saveData() const;
+    virtual RetCodeT loadData(std::string_view);
+
     // On which port it is active; 255 = none.
     bool isActive() const { return m_ucPort != NO_PORT; }
     unsigned char getPortNum() const { return m_ucPort; }
@@ -73,6 +83,7 @@ private:
     DeviceProxyCollectionC* const m_poCollection;
     std::wstring m_strName;
     CDV::PortSettingsT m_oPortSettings;
+    bool m_bBridge = false;
     std::atomic<unsigned char> m_ucPort = NO_PORT;
     BSS::TSK::MutexC m_oLock;
 };
@@ -115,6 +126,14 @@ public:
     void accept(DeviceProxyVisitorC*) override;
 };
 
+// How a wireless device shows itself to others.
+struct LyrenDataT {
+    std::string strNamePrefix;
+    unsigned long ulDeviceClass = 0, ulMultidrop = 0, ulConnectability = 0, ulDiscoverability = 0, ulServerProfile = 0,
+                  ulRemotePeers = 0, ulFeatureMask = 0;
+    bool operator==(const LyrenDataT&) const = default;
+};
+
 // A wireless device.
 class LyrenDeviceProxyC : public RS232ProxyC {
 public:
@@ -122,9 +141,20 @@ public:
         : RS232ProxyC(poCollection), m_unDeviceType(unDeviceType)
     {}
     unsigned short getDeviceType() const override { return m_unDeviceType; }
+    std::unique_ptr<CDV::COM::DevControllerC> createDeviceController(CDV::COM::InBetweenPortC*) const override;
+
+    LyrenDataT& getLyrenData() { return m_oData; }
+    std::string saveData() const override;
+    RetCodeT loadData(std::string_view) override;
+
+    // The port's detection has found the device.
+    bool isAttached() const { return m_bAttached; }
+    void setAttached(bool bAttached) { m_bAttached = bAttached; }
 
 private:
     const unsigned short m_unDeviceType;
+    LyrenDataT m_oData;
+    std::atomic<bool> m_bAttached = false;
 };
 
 class PhoneProxyC : public DeviceProxyC {
@@ -149,7 +179,7 @@ public:
     // RC_NOT_AVAILABLE for unknown classes
     virtual RetCodeT generateProxy(const DeviceHeaderT&, DevicePtrT&);
 
-    // The port settings as the device list keeps them.
+    // The device data as the device list keeps them.
     virtual RetCodeT loadProxyData(const std::string& strData, DevicePtrT);
     virtual std::string saveProxyData(const DevicePtrT&);
 
@@ -168,7 +198,8 @@ private:
 } // namespace CCF::ITF
 
 namespace CDT::FIL {
-// The file "list.dev": an INI-style text with a section for each device.
+// The file "list.dev": an INI-style text. Section "list" tells its version and the number of devices, each of which has
+// a section of its number.
 class DeviceListC {
 public:
     struct EntryT {
@@ -181,7 +212,11 @@ public:
     // Also for a file that does not exist yet; RC_FAILED when its folder does not either.
     RetCodeT open(const std::filesystem::path&);
 
+    // There was no file, or not all of it could be read: the built-in devices are due.
     bool isNew() const { return m_bNew; }
+
+    // Keeps the file aside and tells the user; the entries stay.
+    void setDamaged();
     const std::vector<EntryT>& getEntries() const { return m_vecEntries; }
     RetCodeT save(std::vector<EntryT>);
 
@@ -217,7 +252,7 @@ public:
     // Null = the platform's own. Before a list is connected.
     void setProxyFactory(DeviceProxyFactoryC*);
 
-    // Takes the devices of the list over; a new list gets the built-in ones.
+    // Takes the devices of the list over; a new or damaged list gets the built-in ones that it lacks.
     void connect(CDT::FIL::DeviceListC*);
     void disconnect(CDT::FIL::DeviceListC*);
     bool isConnected() const { return m_poList != nullptr; }

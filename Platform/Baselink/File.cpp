@@ -114,6 +114,15 @@ bool ReadBlock(int iFile, std::string& strBlock)
     return lRead >= 0;
 }
 
+std::filesystem::path GetPlaceAside(const std::filesystem::path& oPath)
+{
+    std::filesystem::path oKept = oPath.string() + ".damaged";
+    std::error_code oError;
+    for (int i = 2; std::filesystem::exists(oKept, oError); ++i)
+        oKept = oPath.string() + ".damaged-" + std::to_string(i);
+    return oKept;
+}
+
 template <class T>
 void Out(unsigned char*& p, T value)
 {
@@ -174,16 +183,22 @@ bool LoadFile(const std::filesystem::path& oPath, std::string& strBytes)
 
 void SetAside(const std::filesystem::path& oPath, const char* szWhat)
 {
-    std::filesystem::path oKept = oPath;
-    oKept += ".damaged";
-    for (int i = 2; std::filesystem::exists(oKept); ++i)
-        oKept = oPath.string() + ".damaged-" + std::to_string(i);
+    const std::filesystem::path oKept = GetPlaceAside(oPath);
     std::error_code oError;
     std::filesystem::rename(oPath, oKept, oError);
     const std::string strKept =
         oError ? "It could not be set aside: " + oError.message() : "It is kept as " + oKept.string();
     OAL::TellUser(std::string(szWhat) + " " + oPath.string() + " is damaged; default values take its place. " +
                   strKept + ".");
+}
+
+void Repair(const std::filesystem::path& oPath, const char* szWhat, std::string_view strGoodBytes)
+{
+    const std::filesystem::path oKept = GetPlaceAside(oPath);
+    const bool bRepaired = CopyWhole(oPath, oKept) && SaveFile(oPath, strGoodBytes);
+    OAL::TellUser(std::string(szWhat) + " " + oPath.string() +
+                  " is damaged; default values take the place of what cannot be read. " +
+                  (bRepaired ? "It is kept as " + oKept.string() + "." : "It could not be repaired."));
 }
 
 FolderLockC::FolderLockC(const std::filesystem::path& oFile)

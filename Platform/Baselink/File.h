@@ -28,6 +28,9 @@ bool LoadFile(const std::filesystem::path&, std::string& strBytes);
 // Keeps a damaged file under another name, "<name>.damaged", and tells the user so. "The settings file", …
 void SetAside(const std::filesystem::path&, const char* szWhat);
 
+// The same for a file that is damaged in parts: it goes on with the bytes that are good.
+void Repair(const std::filesystem::path&, const char* szWhat, std::string_view strGoodBytes);
+
 // Locks the folder of a file against other threads and programs that lock it, for a change that reads the file first.
 // Does not nest.
 class FolderLockC {
@@ -85,17 +88,11 @@ public:
 
 private:
     using RecordsT = std::map<unsigned short, std::string>;
-    struct ContentT {
-        unsigned short unSlots = 0;
-        RecordsT mapRecords;
-    };
-    static bool Parse(std::string_view strBytes, ContentT&);
-    static std::string ToBytes(const ContentT&);
 
     const std::filesystem::path m_oPath;
     bool m_bOpen = false;
-    ContentT m_oContent;
-    RecordsT m_mapAdded;
+    unsigned short m_unSlots = 0;
+    RecordsT m_mapRecords, m_mapAdded;
 };
 } // namespace CDT
 

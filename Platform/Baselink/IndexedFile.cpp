@@ -1,3 +1,5 @@
+#include "Baselink/IndexedFile.h"
+
 #include "Baselink/File.h"
 #include "Toolbox/Log.h"
 
@@ -56,46 +58,59 @@ std::optional<std::string> ReadRecord(std::string_view strFile, std::size_t unOf
 }
 } // namespace
 
-SimpleIndexedFileC::SimpleIndexedFileC(const std::filesystem::path& oPath) : m_oPath(oPath) {}
-
-SimpleIndexedFileC::~SimpleIndexedFileC()
-{
-    UTL_VERIFY(close() == RC_OK);
-}
-
-bool SimpleIndexedFileC::Parse(std::string_view strBytes, ContentT& oContent)
+std::optional<IndexedContentT> ParseIndexed(std::string_view strBytes)
 {
     if (strBytes.size() < GetTableSize(0))
-        return false;
+        return std::nullopt;
     const unsigned char* p = GetBytes(strBytes);
-    const unsigned short unSlots = BSS::BIO::inUint16_t(p);
-    if (strBytes.size() < GetTableSize(unSlots))
-        return false;
-    oContent = {unSlots, {}};
+    IndexedContentT oContent;
+    oContent.unSlots = BSS::BIO::inUint16_t(p);
+    if (strBytes.size() < GetTableSize(oContent.unSlots))
+        return std::nullopt;
     ++p;
-    for (unsigned short unId = 0; unId < unSlots; ++unId) {
+    std::size_t unRoom = strBytes.size(); // records that overlap could take far more memory than the file
+    for (unsigned short unId = 0; unId < oContent.unSlots; ++unId) {
         const std::uint32_t ulOffset = BSS::BIO::inUint32_t(p);
         if (ulOffset == 0)
             continue;
-        if (auto ostrRecord = ReadRecord(strBytes, ulOffset, unId))
-            oContent.mapRecords[unId] = std::move(*ostrRecord);
-        else
-            UTL_LOG(UTL::LL_DEBUG, "Record %d of an indexed file is damaged\n", unId);
+        auto ostrRecord = ReadRecord(strBytes, ulOffset, unId);
+        if (!ostrRecord || ostrRecord->size() > unRoom) {
+            oContent.bDamaged = true;
+            continue;
+        }
+        unRoom -= ostrRecord->size();
+        oContent.mapRecords[unId] = std::move(*ostrRecord);
     }
-    return true;
+    return oContent;
 }
 
-std::string SimpleIndexedFileC::ToBytes(const ContentT& oContent)
+std::optional<IndexedContentT> LoadIndexed(const std::string& strFile)
+{
+    std::string strBytes;
+    return BSS::BIO::LoadFile(strFile, strBytes) ? ParseIndexed(strBytes) : std::nullopt;
+}
+
+std::string ToIndexedBytes(const IndexedContentT& oContent, std::size_t unLength)
 {
     std::string strBytes(GetTableSize(oContent.unSlots), '\0');
     auto* p = reinterpret_cast<unsigned char*>(strBytes.data());
     BSS::BIO::outUint16_t(p, oContent.unSlots);
     for (const auto& [unId, strData] : oContent.mapRecords) {
+        const std::string strRecord = ToRecord(unId, strData);
+        if (unId == oContent.mapRecords.rbegin()->first && strBytes.size() + strRecord.size() < unLength)
+            strBytes.resize(unLength - strRecord.size());
         p = reinterpret_cast<unsigned char*>(strBytes.data()) + 3 + 4u * unId;
         BSS::BIO::outUint32_t(p, static_cast<std::uint32_t>(strBytes.size()));
-        strBytes += ToRecord(unId, strData);
+        strBytes += strRecord;
     }
     return strBytes;
+}
+
+SimpleIndexedFileC::SimpleIndexedFileC(const std::filesystem::path& oPath) : m_oPath(oPath) {}
+
+SimpleIndexedFileC::~SimpleIndexedFileC()
+{
+    UTL_VERIFY(close() == RC_OK);
 }
 
 RetCodeT SimpleIndexedFileC::open()
@@ -104,13 +119,19 @@ RetCodeT SimpleIndexedFileC::open()
     if (!BSS::BIO::LoadFile(m_oPath, strBytes))
         return CPI::RC_NOT_AVAILABLE;
     m_mapAdded.clear();
-    m_bOpen = Parse(strBytes, m_oContent);
-    return m_bOpen ? RC_OK : CPI::RC_FAILED;
+    std::optional<IndexedContentT> ooContent = ParseIndexed(strBytes);
+    m_bOpen = ooContent.has_value();
+    if (!m_bOpen)
+        return CPI::RC_FAILED;
+    m_unSlots = ooContent->unSlots;
+    m_mapRecords = std::move(ooContent->mapRecords);
+    return RC_OK;
 }
 
 RetCodeT SimpleIndexedFileC::create(unsigned short unSlots)
 {
-    m_oContent = {unSlots, {}};
+    m_unSlots = unSlots;
+    m_mapRecords.clear();
     m_mapAdded.clear();
     m_bOpen = true;
     return RC_OK;
@@ -120,8 +141,8 @@ RetCodeT SimpleIndexedFileC::read(unsigned short unId, unsigned short& unSize, u
 {
     if (!m_bOpen)
         return CPI::RC_NOT_OPEN;
-    const auto it = m_oContent.mapRecords.find(unId);
-    if (it == m_oContent.mapRecords.end())
+    const auto it = m_mapRecords.find(unId);
+    if (it == m_mapRecords.end())
         return CPI::RC_NOT_AVAILABLE;
     if (it->second.size() > unSize)
         return CPI::RC_OVERFLOW;
@@ -134,10 +155,10 @@ RetCodeT SimpleIndexedFileC::add(unsigned short unId, unsigned short unSize, con
 {
     if (!m_bOpen)
         return CPI::RC_NOT_OPEN;
-    if (unId >= m_oContent.unSlots)
+    if (unId >= m_unSlots)
         return CPI::RC_TOO_MANY;
     const std::string strData(reinterpret_cast<const char*>(pBuffer), unSize);
-    m_oContent.mapRecords[unId] = strData;
+    m_mapRecords[unId] = strData;
     m_mapAdded[unId] = strData;
     return RC_OK;
 }
@@ -149,13 +170,13 @@ RetCodeT SimpleIndexedFileC::close()
     if (mapAdded.empty())
         return RC_OK;
     const BSS::BIO::FolderLockC oLock(m_oPath);
-    std::string strBytes;
-    ContentT oContent;
-    if (!BSS::BIO::LoadFile(m_oPath, strBytes) || !Parse(strBytes, oContent))
-        oContent = {m_oContent.unSlots, {}};
-    oContent.unSlots = std::max(oContent.unSlots, m_oContent.unSlots);
+    IndexedContentT oContent = LoadIndexed(m_oPath).value_or(IndexedContentT());
+    oContent.unSlots = std::max(oContent.unSlots, m_unSlots);
+    const RecordsT mapBefore = oContent.mapRecords;
     for (const auto& [unId, strData] : mapAdded)
         oContent.mapRecords[unId] = strData;
-    return BSS::BIO::SaveFile(m_oPath, ToBytes(oContent)) ? RC_OK : CPI::RC_FAILED;
+    if (oContent.mapRecords == mapBefore)
+        return RC_OK;
+    return BSS::BIO::SaveFile(m_oPath, ToIndexedBytes(oContent)) ? RC_OK : CPI::RC_FAILED;
 }
 } // namespace CDT

@@ -44,6 +44,10 @@ RetCodeT ExtSioPortC::setPower(bool bOn)
     m_poChannel->SetPower(bOn);
     return RC_OK;
 }
+bool ExtSioPortC::hasPower() const
+{
+    return m_poChannel->HasPower();
+}
 void ExtSioPortC::setReader(ReaderI* po)
 {
     m_poChannel->SetReader(po);
@@ -71,6 +75,21 @@ RetCodeT DevControllerC::release()
     m_bActive = false;
     return RC_OK;
 }
+
+RetCodeT RadioControllerC::startSwitchToCommandMode()
+{
+    return RC_OK;
+}
+RetCodeT RadioControllerC::endSwitchToCommandMode()
+{
+    setCommandMode(true);
+    return RC_OK;
+}
+RetCodeT RadioControllerC::switchToDataMode()
+{
+    setCommandMode(false);
+    return RC_OK;
+}
 } // namespace COM
 } // namespace CDV
 
@@ -84,7 +103,7 @@ bool IsSharing(unsigned char ucKind)
     return ucKind == CDV::QZF_OUTPUT_INTERF || ucKind == CDV::QUORIX_INTERF || ucKind == CDV::TLK_INTERF;
 }
 
-constexpr unsigned char HANDLE_PORT = 2, RADIO_HANDLE = 7, NO_DEVICE = 255;
+constexpr unsigned char HANDLE_PORT = 2, HANDLE_LINE = 5, RADIO_HANDLE = 7;
 } // namespace
 
 // What hears the line goes after it.
@@ -101,8 +120,24 @@ CDV::WriterI* AbstractPortC::getWriter()
 
 void AbstractPortC::setReader(CDV::ReaderI* po)
 {
+    m_poReader = po;
+    ChooseReader();
+}
+
+void AbstractPortC::ChooseReader()
+{
+    CDV::ReaderI* poReader = m_poIdleReader.get();
+    for (const auto& poInterface : m_apoInterfaces) {
+        if (poInterface && poInterface->getReader())
+            poReader = poInterface->getReader();
+    }
     if (m_poLine)
-        m_poLine->setReader(po ? po : m_poIdleReader.get());
+        m_poLine->setReader(m_poReader ? m_poReader : poReader);
+}
+
+bool AbstractPortC::hasConfiguredInterface() const
+{
+    return std::ranges::any_of(m_apoInterfaces, [](const auto& po) { return po != nullptr; });
 }
 
 bool AbstractPortC::hasConfiguredInterface(CDV::InterfaceKindT eKind) const
@@ -122,6 +157,16 @@ NetPortDataC::NetPortDataC(unsigned char ucRelPort) : AbstractPortC(ucRelPort)
 }
 
 CommonPortControllerC::~CommonPortControllerC() = default;
+
+RetCodeT CommonPortControllerC::cleanup(BSS::TSK::StopModeT)
+{
+    const GuardC oGuard(m_oMutex);
+    for (const auto& poPort : m_vecPorts) {
+        if (poPort->getConnection())
+            poPort->getConnection()->close();
+    }
+    return RC_OK;
+}
 
 AbstractPortC* CommonPortControllerC::getPort(unsigned char ucPort) const
 {
@@ -151,6 +196,21 @@ void CommonPortControllerC::enablePort(unsigned char ucPort, unsigned char ucRol
         poPort->m_poLine->getLine()->open();
 }
 
+bool CommonPortControllerC::leaveToOS(unsigned char ucPort)
+{
+    AbstractPortC* poPort = getPort(ucPort);
+    if (!poPort || (ucPort != m_oHwConfig.ucDebugPort && ucPort != m_oHwConfig.ucStdIoPort))
+        return false;
+    poPort->m_bUsedByOS = true;
+    return true;
+}
+
+unsigned short CommonPortControllerC::readHardwareDevice(unsigned char ucLine)
+{
+    const bool bHandle = ucLine == HANDLE_LINE && BSS::HAL::SimulationC::Instance().IsRemoteControlAttached();
+    return bHandle ? RADIO_HANDLE << 8 | 35 : 0;
+}
+
 RetCodeT CommonPortControllerC::synchronizeDeviceConnected(AbstractPortC* poPort, unsigned char&)
 {
     return poPort ? CPI::RC_NOT_AVAILABLE : CPI::RC_INVALID_VALUE;
@@ -158,9 +218,14 @@ RetCodeT CommonPortControllerC::synchronizeDeviceConnected(AbstractPortC* poPort
 
 void CommonPortControllerC::handleInterfaceChanged(unsigned char, bool) {}
 
-RetCodeT CommonPortControllerC::handleDeviceDetectionEvent(unsigned char ucPort, unsigned char, unsigned char)
+RetCodeT CommonPortControllerC::handleDeviceDetectionEvent(unsigned char ucPort, unsigned char ucDeviceId,
+                                                           unsigned char ucStatus)
 {
-    return getPort(ucPort) ? RC_OK : CPI::RC_NOT_AVAILABLE;
+    AbstractPortC* poPort = getPort(ucPort);
+    if (!poPort)
+        return CPI::RC_NOT_AVAILABLE;
+    poPort->m_ucDeviceId = ucStatus == 1 ? ucDeviceId : NO_DEVICE;
+    return RC_OK;
 }
 
 RetCodeT CommonPortControllerC::mapIFCPorts2ZODPorts(unsigned char ucPort, unsigned char& ucZodPort)
@@ -184,6 +249,45 @@ RetCodeT CommonPortControllerC::conflictCheck(unsigned char ucPort, CDV::Interfa
             return CPI::RC_FAILED;
     }
     return RC_OK;
+}
+
+void BelosPortControllerC::setupPorts()
+{
+    for (unsigned char ucPort = 0; ucPort <= RADIO_PORT; ++ucPort)
+        addPort(std::make_unique<RealSerialPortDataC>(ucPort, ucPort));
+}
+
+void BelosPortControllerC::enablePorts()
+{
+    for (unsigned char ucPort = 0; ucPort <= RADIO_PORT; ++ucPort) {
+        if (!leaveToOS(ucPort))
+            enablePort(ucPort, 0);
+    }
+}
+
+RetCodeT BelosPortControllerC::conflictCheck(unsigned char ucPort, CDV::InterfaceKindT eKind)
+{
+    const GuardC oGuard(getMutex());
+    const RetCodeT rc = CommonPortControllerC::conflictCheck(ucPort, eKind);
+    if (rc != RC_OK || (ucPort != CLIP_ON_PORT && ucPort != RADIO_PORT))
+        return rc;
+    return getPort(ucPort == RADIO_PORT ? CLIP_ON_PORT : RADIO_PORT)->hasConfiguredInterface() ? CPI::RC_FAILED : RC_OK;
+}
+
+void BelosPortControllerC::setInternalRadioAccessStatus(bool bAccess)
+{
+    m_bInternalRadioAccess = bAccess;
+    configureSharedPort();
+}
+
+void BelosPortControllerC::configureSharedPort()
+{
+    const GuardC oGuard(getMutex());
+    const char cOwner = getSharedPortState();
+    for (const unsigned char ucPort : {CLIP_ON_PORT, RADIO_PORT}) {
+        if (const AbstractPortC* poPort = getPort(ucPort))
+            poPort->getConnection()->setPower(ucPort == cOwner);
+    }
 }
 
 CommonInterfControllerC::CommonInterfControllerC(BSS::TSK::TaskC& oCommandTask, CommonConfiguratorC* poConfigurator)
@@ -222,8 +326,7 @@ void CommonInterfControllerC::setPortController(std::unique_ptr<CommonPortContro
     m_poPortController->enablePorts();
 }
 
-template <class F>
-RetCodeT CommonInterfControllerC::OnPort(unsigned char ucPort, F fn)
+RetCodeT CommonInterfControllerC::OnPort(unsigned char ucPort, const std::function<RetCodeT(AbstractPortC&)>& fn)
 {
     if (!m_poPortController)
         return CPI::RC_NOT_AVAILABLE;
@@ -232,8 +335,7 @@ RetCodeT CommonInterfControllerC::OnPort(unsigned char ucPort, F fn)
     return poPort && poPort->isEnabled() ? fn(*poPort) : CPI::RC_NOT_AVAILABLE;
 }
 
-template <class F>
-void CommonInterfControllerC::ForPorts(F fn)
+void CommonInterfControllerC::ForPorts(const std::function<void(AbstractPortC&)>& fn)
 {
     for (unsigned char uc = 0; m_poPortController && uc < m_poPortController->getNumberOfPorts(); ++uc) {
         OnPort(uc, [&](AbstractPortC& oPort) {
@@ -249,16 +351,15 @@ RetCodeT CommonInterfControllerC::addInterface(unsigned char ucPort, std::unique
         return CPI::RC_INVALID_VALUE;
     const CDV::InterfaceKindT eKind = poInterface->getKind();
     const RetCodeT rc = OnPort(ucPort, [&](AbstractPortC& oPort) {
-        if (oPort.m_apoInterfaces[eKind])
+        if (oPort.m_apoInterfaces[eKind] || (oPort.getConnection() && oPort.getConnection()->open() != RC_OK))
             return CPI::RC_FAILED;
         CDV::InterfaceBaseC& oInterface = *poInterface;
         oPort.m_apoInterfaces[eKind] = std::move(poInterface);
         oInterface.connectWriter(oPort.getWriter());
         oInterface.connectDevice(oPort.m_poDeviceController.get());
-        if (CDV::ReaderI* poReader = oInterface.getReader())
-            oPort.setReader(poReader);
+        oPort.ChooseReader();
         addComponent(&oInterface);
-        m_poPortController->handleInterfaceChanged(ucPort, true);
+        onInterfaceAdded(oPort, eKind);
         return RC_OK;
     });
     if (rc == RC_OK)
@@ -268,20 +369,27 @@ RetCodeT CommonInterfControllerC::addInterface(unsigned char ucPort, std::unique
 
 void CommonInterfControllerC::RemoveFromPort(AbstractPortC& oPort, CDV::InterfaceKindT eKind)
 {
-    std::unique_ptr<CDV::InterfaceBaseC> poInterface = std::move(oPort.m_apoInterfaces[eKind]);
-    if (!poInterface)
+    if (!oPort.hasConfiguredInterface(eKind))
         return;
+    onInterfaceLeaves(oPort, eKind);
+    std::unique_ptr<CDV::InterfaceBaseC> poInterface = std::move(oPort.m_apoInterfaces[eKind]);
     removeComponent(poInterface.get());
-    if (poInterface->getReader())
-        oPort.setReader(nullptr);
+    oPort.ChooseReader();
     poInterface->connectDevice(nullptr);
     poInterface->connectWriter(nullptr);
-    for (const auto& poOther : oPort.m_apoInterfaces) {
-        if (poOther && poOther->getReader())
-            oPort.setReader(poOther->getReader()); // one that shares the port hears it now
-    }
-    m_poPortController->handleInterfaceChanged(oPort.getPort(), false);
+    poInterface.reset();
+    onInterfaceRemoved(oPort, eKind);
     m_oInterfaceSubject.Notify(oPort.getPort(), eKind);
+}
+
+void CommonInterfControllerC::onInterfaceAdded(AbstractPortC& oPort, CDV::InterfaceKindT)
+{
+    m_poPortController->handleInterfaceChanged(oPort.getPort(), true);
+}
+
+void CommonInterfControllerC::onInterfaceRemoved(AbstractPortC& oPort, CDV::InterfaceKindT)
+{
+    m_poPortController->handleInterfaceChanged(oPort.getPort(), false);
 }
 
 RetCodeT CommonInterfControllerC::removeInterface(CDV::InterfaceKindT eKind)
@@ -306,7 +414,8 @@ void CommonInterfControllerC::getPortList(PortListC& vecPorts)
 {
     ForPorts([&](const AbstractPortC& o) {
         const auto ucRelPort = static_cast<unsigned char>(o.getRelPort() + (o.getKind() == 1 ? 1 : 0));
-        vecPorts.push_back({o.getPort(), o.getKind(), ucRelPort, 0, o.getRole(), o.m_unTextToken});
+        const bool bBridge = o.getDevice() && o.getDevice()->isBridgeDevice();
+        vecPorts.push_back({o.getPort(), o.getKind(), ucRelPort, bBridge, o.getRole(), o.m_unTextToken});
     });
 }
 
@@ -364,7 +473,46 @@ RetCodeT CommonInterfControllerC::releasePortDevice(unsigned char ucPort)
         if (!oPort.getSerialPort())
             return CPI::RC_FAILED;
         ReleaseDevice(oPort);
+        return oPort.getConnection()->configure(oPort.m_oDefaultSettings);
+    });
+}
+
+RetCodeT CommonInterfControllerC::attachLayer2Device(unsigned char ucPort, DevicePtrT poDevice)
+{
+    return OnPort(ucPort, [&](AbstractPortC& oPort) {
+        if (!poDevice || detachLayer2Device(ucPort) != RC_OK)
+            return CPI::RC_FAILED;
+        oPort.m_poLayer2Controller = poDevice->createDeviceController(oPort.getSerialPort());
         return RC_OK;
+    });
+}
+
+RetCodeT CommonInterfControllerC::detachLayer2Device(unsigned char ucPort)
+{
+    return OnPort(ucPort, [](AbstractPortC& oPort) {
+        if (const auto poController = std::move(oPort.m_poLayer2Controller))
+            poController->release();
+        return oPort.getSerialPort() ? RC_OK : CPI::RC_FAILED;
+    });
+}
+
+CDV::COM::DevControllerC* CommonInterfControllerC::getLayer2DeviceController(unsigned char ucPort)
+{
+    CDV::COM::DevControllerC* poController = nullptr;
+    OnPort(ucPort, [&](AbstractPortC& oPort) {
+        poController = oPort.m_poLayer2Controller.get();
+        return RC_OK;
+    });
+    return poController;
+}
+
+RetCodeT CommonInterfControllerC::setPortDefaultSettings(unsigned char ucPort, const CDV::PortSettingsT& oSettings)
+{
+    return OnPort(ucPort, [&](AbstractPortC& oPort) {
+        if (!oPort.getSerialPort())
+            return CPI::RC_FAILED;
+        oPort.m_oDefaultSettings = oSettings;
+        return oPort.getDevice() ? RC_OK : oPort.getConnection()->configure(oSettings);
     });
 }
 
@@ -413,18 +561,41 @@ RetCodeT CommonInterfControllerC::conflictCheck(unsigned char ucPort, unsigned l
 
 unsigned char CommonInterfControllerC::getDeviceIdConnected(unsigned char ucPort)
 {
-    const bool bHandle = ucPort == HANDLE_PORT && BSS::HAL::SimulationC::Instance().IsRemoteControlAttached();
-    return bHandle ? RADIO_HANDLE : NO_DEVICE;
+    const AbstractPortC* poPort = m_poPortController ? m_poPortController->getPort(ucPort) : nullptr;
+    return poPort ? poPort->getDeviceId() : NO_DEVICE;
+}
+
+void CommonInterfControllerC::synchronizeDevices()
+{
+    ForPorts([this](AbstractPortC& oPort) {
+        unsigned char ucFound = NO_DEVICE;
+        const unsigned char ucKnown = oPort.getDeviceId();
+        if (m_poPortController->synchronizeDeviceConnected(&oPort, ucFound) != RC_OK || ucFound == ucKnown)
+            return;
+        if (ucKnown != NO_DEVICE)
+            reportDevice(oPort.getPort(), ucKnown, false);
+        if (ucFound != NO_DEVICE)
+            reportDevice(oPort.getPort(), ucFound, true);
+    });
+}
+
+void CommonInterfControllerC::reportDevice(unsigned char ucPort, unsigned char ucDeviceId, bool bAttached)
+{
+    if (m_poPortController)
+        m_poPortController->handleDeviceDetectionEvent(ucPort, ucDeviceId, bAttached);
+    m_oDeviceSubject.Notify(static_cast<unsigned short>(ucDeviceId << 8 | ucPort), bAttached);
 }
 
 void CommonInterfControllerC::OnHardware(unsigned short unEvent, unsigned long ulAttached)
 {
     constexpr unsigned short REMOTE_CONTROL = 2;
-    if (unEvent != REMOTE_CONTROL)
-        return;
-    if (m_poPortController)
-        m_poPortController->handleDeviceDetectionEvent(HANDLE_PORT, RADIO_HANDLE, ulAttached != 0);
-    m_oDeviceSubject.Notify(RADIO_HANDLE << 8 | HANDLE_PORT, ulAttached);
+    if (unEvent == REMOTE_CONTROL)
+        onRemoteControl(ulAttached != 0);
+}
+
+void CommonInterfControllerC::onRemoteControl(bool bAttached)
+{
+    reportDevice(HANDLE_PORT, RADIO_HANDLE, bAttached);
 }
 
 unsigned char CommonInterfControllerC::getRelPort(unsigned char ucPort)

@@ -5,12 +5,14 @@
 #include "Baselink/Task.h"
 
 #include <array>
+#include <functional>
 #include <memory>
 #include <vector>
 
 namespace CCF {
 class CommonConfiguratorC;
-}
+struct RxVersionInfoT;
+} // namespace CCF
 
 // An interface is a use of a port (data output, remote commands, …); a device is what is plugged into the port.
 //
@@ -60,8 +62,8 @@ namespace COM {
 class ChannelC;
 
 // A serial line. `PortN` in section "Ports" of the simulator's settings joins it to `tcp:<number>` (it listens there,
-// on the local host only, one partner at a time), to a terminal device by its path, or, when empty, to nothing: writes
-// then answer 0 and nothing arrives.
+// on the local host only, one partner at a time), to a terminal device by its path, to `file:<path>` (what is written
+// is appended there), or, when empty, to nothing: writes then answer 0 and nothing arrives.
 class ExtSioPortC : public WriterI {
 public:
     explicit ExtSioPortC(unsigned char ucPort);
@@ -80,6 +82,7 @@ public:
 
     // Without power nothing is written or heard.
     RetCodeT setPower(bool);
+    bool hasPower() const;
 
     // Null removes it. On another thread than the reading one it waits until a running call has ended.
     void setReader(ReaderI*);
@@ -116,6 +119,9 @@ public:
     virtual RetCodeT endSwitchToCommandMode();
     virtual RetCodeT switchToDataMode();
 
+    // The port's power has come or gone.
+    virtual void onPowerChanged(bool) {}
+
     // The device is not driven any more.
     virtual RetCodeT release();
     bool isActive() const { return m_bActive; }
@@ -127,9 +133,27 @@ private:
     InBetweenPortC* const m_poPort;
     std::atomic<bool> m_bActive = true;
 };
-class LyrenDeviceControllerC : public DevControllerC {
+
+// A radio that takes commands or data. The simulator has no modem: it keeps the mode and waits for nothing.
+class RadioControllerC : public DevControllerC {
 public:
     using DevControllerC::DevControllerC;
+    RetCodeT startSwitchToCommandMode() override;
+    RetCodeT endSwitchToCommandMode() override;
+    RetCodeT switchToDataMode() override;
+
+    // It starts in data mode.
+    void onPowerChanged(bool) override { setCommandMode(false); }
+    void setCommandMode(bool bOn) { m_bCommandMode = bOn; }
+    bool isInCommandMode() const { return m_bCommandMode; }
+
+private:
+    std::atomic<bool> m_bCommandMode = false;
+};
+
+class LyrenDeviceControllerC : public RadioControllerC {
+public:
+    using RadioControllerC::RadioControllerC;
 };
 class SelvinDeviceControllerC : public LyrenDeviceControllerC {
 public:
@@ -153,6 +177,14 @@ struct PortInfoT {
 };
 using PortListC = std::vector<PortInfoT>;
 
+// Device id of a port's detection that finds nothing.
+inline constexpr unsigned char NO_DEVICE = 255;
+
+// The serial ports that the operating system keeps for itself; 255 = none, as in the simulator.
+struct HwConfigT {
+    unsigned char ucDebugPort = 255, ucStdIoPort = 255;
+};
+
 // A port with its interfaces and its device.
 class AbstractPortC {
 public:
@@ -166,17 +198,28 @@ public:
     unsigned char getRelPort() const { return m_ucRelPort; }
     unsigned char getRole() const { return m_ucRole; }
     bool isEnabled() const { return m_bEnabled; }
-    bool isUsedByOS() const { return false; }
+    bool isUsedByOS() const { return m_bUsedByOS; }
 
-    // Of the line or of the network connection; null on a port that has none. One reader at a time; without one the
-    // port hears application messages.
+    // What its detection has found last.
+    unsigned char getDeviceId() const { return m_ucDeviceId; }
+
+    // Of the line or of the network connection; null on a port that has none. One reader at a time: the one set
+    // here, else that of the interface of the highest kind; without any the port hears application messages.
     CDV::WriterI* getWriter();
     void setReader(CDV::ReaderI*);
 
     // Null on a network port.
     virtual CDV::COM::InBetweenPortC* getSerialPort() { return nullptr; }
 
+    // The line or the network connection.
+    CDV::COM::ExtSioPortC* getConnection() const { return m_poLine ? m_poLine->getLine() : nullptr; }
+
     bool hasConfiguredInterface(CDV::InterfaceKindT) const;
+    bool hasConfiguredInterface() const;
+
+    // Null when there is none.
+    const DevicePtrT& getDevice() const { return m_poDevice; }
+    CDV::COM::DevControllerC* getDeviceController() const { return m_poDeviceController.get(); }
 
 protected:
     explicit AbstractPortC(unsigned char ucRelPort = 0) : m_ucRelPort(ucRelPort) {}
@@ -188,14 +231,18 @@ protected:
 private:
     friend class CommonPortControllerC;
     friend class CommonInterfControllerC;
+    void ChooseReader();
 
     unsigned char m_ucPort = 255, m_ucRole = 0;
     const unsigned char m_ucRelPort;
-    std::atomic<bool> m_bEnabled = false;
+    std::atomic<bool> m_bEnabled = false, m_bUsedByOS = false;
+    std::atomic<unsigned char> m_ucDeviceId = NO_DEVICE;
+    CDV::PortSettingsT m_oDefaultSettings;
+    CDV::ReaderI* m_poReader = nullptr;
     unsigned short m_unTextToken = 0xFFFF, m_unShortNameTextToken = 0xFFFF;
     std::unique_ptr<CDV::ReaderI> m_poIdleReader;
     std::unique_ptr<CDV::COM::InBetweenPortC> m_poLine;
-    std::unique_ptr<CDV::COM::DevControllerC> m_poDeviceController;
+    std::unique_ptr<CDV::COM::DevControllerC> m_poDeviceController, m_poLayer2Controller;
     DevicePtrT m_poDevice;
     std::array<std::unique_ptr<CDV::InterfaceBaseC>, CDV::NUM_INTERF> m_apoInterfaces;
 };
@@ -227,6 +274,12 @@ public:
 class CommonPortControllerC : public BSS::TSK::SysComponentC {
 public:
     ~CommonPortControllerC() override;
+
+    // Closes the lines.
+    RetCodeT cleanup(BSS::TSK::StopModeT) override;
+
+    // Before the ports are enabled.
+    void setDefaultHwConfig(const HwConfigT& oConfig) { m_oHwConfig = oConfig; }
     virtual void setupPorts() = 0;
     virtual void enablePorts() = 0;
 
@@ -256,13 +309,50 @@ protected:
     // Opens the line.
     void enablePort(unsigned char ucPort, unsigned char ucRole);
 
+    // True, and the port is marked, when the operating system keeps it.
+    bool leaveToOS(unsigned char ucPort);
+
+    // The answer of a detection line: device id << 8 | 35 for a device, else 0. Line 5 has the radio handle while the
+    // simulated remote control is attached.
+    static unsigned short readHardwareDevice(unsigned char ucLine);
+
 private:
+    HwConfigT m_oHwConfig;
     BSS::TSK::MutexC m_oMutex;
     std::vector<std::unique_ptr<AbstractPortC>> m_vecPorts;
 };
 
 // One radio port and one clip-on port that may be shared.
-class BelosPortControllerC : public CommonPortControllerC {};
+class BelosPortControllerC : public CommonPortControllerC {
+public:
+    static constexpr unsigned char CLIP_ON_PORT = 0, RADIO_PORT = 2;
+
+    // Serial ports 0 to 2.
+    void setupPorts() override;
+    void enablePorts() override;
+
+    // Refuses one of the two shared ports while the other is in use.
+    RetCodeT conflictCheck(unsigned char ucPort, CDV::InterfaceKindT) override;
+
+    // The internal radio is being set up, and keeps the line meanwhile.
+    void setInternalRadioAccessStatus(bool bAccess);
+    bool isInternalRadioAccess() const { return m_bInternalRadioAccess; }
+
+    // 2 while the clip-on device is being set up.
+    void handleCliponOperationMode(unsigned char ucState) { m_ucCliponState = ucState; }
+    unsigned char getCliponState() const { return m_ucCliponState; }
+
+    // The port that has the shared line.
+    virtual char getSharedPortState() = 0;
+
+    // Only that one of the two has power.
+    void configureSharedPort();
+    void handleInterfaceChanged(unsigned char, bool) override { configureSharedPort(); }
+
+private:
+    std::atomic<bool> m_bInternalRadioAccess = false;
+    std::atomic<unsigned char> m_ucCliponState = 0;
+};
 
 // Binds interfaces and devices to ports.
 class CommonInterfControllerC : public BSS::TSK::SysComponentContainerC {
@@ -280,7 +370,7 @@ public:
     CommonPortControllerC* getPortController() const { return m_poPortController.get(); }
 
     // Connects the interface with the port's writer, reader and device. An interface that cannot be added is deleted:
-    // RC_NOT_AVAILABLE without such an enabled port, RC_FAILED when the port has one of its kind.
+    // RC_NOT_AVAILABLE without such an enabled port, RC_FAILED when the port has one of its kind or cannot be opened.
     virtual RetCodeT addInterface(unsigned char ucPort, std::unique_ptr<CDV::InterfaceBaseC>);
 
     // From every port.
@@ -297,6 +387,23 @@ public:
     virtual RetCodeT attachDevice(unsigned char ucPort, DevicePtrT);
     virtual RetCodeT releasePortDevice(unsigned char ucPort);
     virtual CDV::COM::DevControllerC* getDeviceController(unsigned char ucPort);
+
+    // A second device behind the port's own, such as a gateway; interfaces do not see it.
+    virtual RetCodeT attachLayer2Device(unsigned char ucPort, DevicePtrT);
+    virtual RetCodeT detachLayer2Device(unsigned char ucPort);
+    virtual CDV::COM::DevControllerC* getLayer2DeviceController(unsigned char ucPort);
+
+    // What a serial port has without a device.
+    virtual RetCodeT setPortDefaultSettings(unsigned char ucPort, const CDV::PortSettingsT&);
+
+    // RC_NOT_AVAILABLE while no remote-control unit has answered.
+    virtual RetCodeT getRemoteControllerVersion(RxVersionInfoT&) { return CPI::RC_NOT_AVAILABLE; }
+
+    // Asks the ports what is plugged in, and tells of what has come or gone.
+    void synchronizeDevices();
+
+    // A port's detection has found a device or lost it.
+    void reportDevice(unsigned char ucPort, unsigned char ucDeviceId, bool bAttached);
 
     // The device on a serial port.
     DevicePtrT getRS232PortDevice(unsigned char ucPort);
@@ -328,12 +435,19 @@ protected:
     BSS::TSK::TaskC& getCommandTask() const { return m_oCommandTask; }
     CommonConfiguratorC* getConfigurator() const { return m_poConfigurator; }
 
+    // Runs the function on the port under the mutex; RC_NOT_AVAILABLE when there is no such enabled port.
+    RetCodeT OnPort(unsigned char ucPort, const std::function<RetCodeT(AbstractPortC&)>&);
+    void ForPorts(const std::function<void(AbstractPortC&)>&);
+
+    // Under the mutex. The first and the last tell the port controller.
+    virtual void onInterfaceAdded(AbstractPortC&, CDV::InterfaceKindT);
+    virtual void onInterfaceLeaves(AbstractPortC&, CDV::InterfaceKindT) {}
+    virtual void onInterfaceRemoved(AbstractPortC&, CDV::InterfaceKindT);
+
+    // The simulated remote control has come or gone; in the command task.
+    virtual void onRemoteControl(bool bAttached);
+
 private:
-    // Runs the function on the port under the mutex; the code when there is no such port.
-    template <class F>
-    RetCodeT OnPort(unsigned char ucPort, F fn);
-    template <class F>
-    void ForPorts(F fn);
     void RemoveFromPort(AbstractPortC&, CDV::InterfaceKindT);
     void ReleaseDevice(AbstractPortC&);
     void OnHardware(unsigned short unEvent, unsigned long ulAttached);

@@ -65,7 +65,7 @@ bool SensorC::GetPosition(unsigned short, SDI::PositionC&) const
 
 bool SensorC::GetInstrumentId(std::wstring& strId) const
 {
-    SystemArchiveC oArchive(0, 145);
+    SystemArchiveC oArchive(0, 160);
     return oArchive.Load() && (oArchive >> strId).IsGood();
 }
 

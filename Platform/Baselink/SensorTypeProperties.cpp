@@ -2,6 +2,7 @@
 
 #include "Baselink/Configurator.h"
 #include "Baselink/Hardware.h"
+#include "Baselink/Interface.h"
 
 namespace CCF {
 namespace {
@@ -84,7 +85,10 @@ void SensorTypePropertiesC::disconnect(ITF::CommonInterfControllerC* po)
 
 bool SensorTypePropertiesC::isPortAvailable(unsigned char ucPort) const
 {
-    return ucPort <= 8;
+    const auto* poPorts = m_poInterfController ? m_poInterfController->getPortController() : nullptr;
+    if (!poPorts)
+        return ucPort <= 8;
+    return poPorts->getPort(ucPort) && poPorts->getPort(ucPort)->isEnabled();
 }
 bool SensorTypePropertiesC::isColorDisplay() const
 {
@@ -184,7 +188,7 @@ bool SensorTypePropertiesC::isMgtReflectorsAvailable() const
 }
 bool SensorTypePropertiesC::hasOstrelFeatures() const
 {
-    return false;
+    return hasProperty(FIELD_CONTROLLER);
 }
 bool SensorTypePropertiesC::hasQT44RoboticsFeatures() const
 {

@@ -23,11 +23,13 @@ public:
     // Overrides the table, for the simulation and for tests.
     void setProperty(unsigned long ulProperty, bool);
 
+    // The port is enabled; before there are ports, any of the nine.
     virtual bool isPortAvailable(unsigned char ucPort) const;
     void connect(ITF::CommonInterfControllerC*);
     void disconnect(ITF::CommonInterfControllerC*);
 
-    // Worked from a field controller.
+    // Worked from a field controller: an option that no simulated instrument has by itself.
+    static constexpr unsigned long FIELD_CONTROLLER = 3000;
     virtual bool hasOstrelFeatures() const;
 
     virtual bool hasQT44RoboticsFeatures() const;

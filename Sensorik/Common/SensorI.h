@@ -44,12 +44,20 @@ class SyncI;
 class RmiI {
 public:
     virtual ~RmiI() = default;
+    virtual void setInstrument(const std::string& /* strKey */, std::uint32_t /* ulParameter */) {}
+    virtual RetCodeT getIdentification(std::uint16_t& /* unKind */, std::uint32_t& /* ulFeatures */)
+    {
+        return CPI::RC_NOT_OFFERED;
+    }
 };
 
 // Remote GNSS antenna; no layer has one
 class ScoI {
 public:
     virtual ~ScoI() = default;
+    virtual bool isAntennaPresent() { return false; }
+    virtual bool isSwitchedOn() { return false; }
+    virtual RetCodeT switchOn(bool) { return CPI::RC_NOT_OFFERED; }
 };
 
 // Driven as a component: init, start, stop(mode), cleanup

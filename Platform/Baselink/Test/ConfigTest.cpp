@@ -122,9 +122,12 @@ TEST_F(ConfigTest, RecordsKeepTheirBytesAndReadOlderVersions)
     EXPECT_EQ(oRead.deserializeFromBuffer(55, aBytes), CPI::RC_FAILED);
     aBytes[1] = 2;
     EXPECT_EQ(oRead.deserializeFromBuffer(54, aBytes), CPI::RC_INVALID_VALUE);
-    aBytes[46] = 3; // more items than there is room for
-    EXPECT_EQ(oRead.deserializeFromBuffer(55, aBytes), CPI::RC_INVALID_VALUE);
     EXPECT_EQ(oRead.m_dOffset, 5);
+    aBytes[46] = 3; // more items than there is room for
+    EXPECT_EQ(oRead.deserializeFromBuffer(55, aBytes), RC_OK);
+    EXPECT_EQ(oRead.m_vecItems.size(), 2u);
+    oRead.m_vecItems.resize(3);
+    EXPECT_EQ(oRead.serialize2Buffer(unSize, aBytes), CPI::RC_TOO_MANY);
 }
 
 TEST_F(ConfigTest, ActivationReachesSystemSetFileAndObservers)

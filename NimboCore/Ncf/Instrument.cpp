@@ -1,0 +1,46 @@
+#include "NimboCore/Ncf/Instrument.h"
+
+#include "NimboCore/Ncf/NimboConfigurator.h"
+#include "NimboCore/Nmn/NimboSystemAccessor.h"
+#include "NimboCore/Nsc/NimboStatusController.h"
+#include "NimboCore/Sen/SensorLoader.h"
+#include "Sensorik/Common/SensorI.h"
+
+namespace NCF {
+using NMN::NimboSystemAccessorC;
+
+bool IsRunning()
+{
+    return NimboSystemAccessorC::getNimboConfigurator() && NimboSystemAccessorC::getNimboStatusController();
+}
+
+bool IsFitted(DeviceT eDevice)
+{
+    return IsRunning() && NimboSystemAccessorC::getNimboStatusController()->isDeviceAvailable(eDevice);
+}
+
+bool IsWorkedFromController()
+{
+    return IsRunning() && NimboSystemAccessorC::getNimboConfigurator()->getSensorTypeProperties()->hasOstrelFeatures();
+}
+
+SEN::TmcConfigI& SensorConfig()
+{
+    return SEN::getSensor().getTmc().getConfig();
+}
+
+RetCodeT RunSteps(std::initializer_list<std::function<RetCodeT()>> afnSteps)
+{
+    for (const auto& fnStep : afnSteps)
+        if (const RetCodeT lCode = fnStep(); lCode != RC_OK)
+            return lCode;
+    return RC_OK;
+}
+
+SyncManagerI* FindSyncManager()
+{
+    const bool bDue = IsWorkedFromController() && NimboSystemAccessorC::getNimboStatusController()->isSensorConnected();
+    return bDue ? NimboSystemAccessorC::getNimboConfigurator()->getSyncManager() : nullptr;
+}
+
+} // namespace NCF
