@@ -1,0 +1,356 @@
+#include "Baselink/ApplCommunicator.h"
+#include "Baselink/Sensor.h"
+#include "NimboCore/Ncf/BelosWmxPortController.h"
+#include "NimboCore/Ncf/NimboInterfController.h"
+#include "NimboCore/Ncf/NimboPortController.h"
+#include "NimboCore/Ncf/Test/TestInstrument.h"
+#include "NimboCore/Ndv/DeviceControllers.h"
+#include "NimboCore/Nsc/NimboSystemController.h"
+
+#include <fcntl.h>
+#include <poll.h>
+#include <unistd.h>
+
+namespace {
+using namespace NCF;
+using namespace NCF::ITF;
+using NDV::LB2::Encode;
+using testing::ElementsAre;
+
+bool Eventually(const std::function<bool()>& fn)
+{
+    for (int i = 0; i < 2000 && !fn(); ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    return fn();
+}
+
+// What is plugged into a port, on a pseudo-terminal.
+class PartnerC {
+public:
+    explicit PartnerC(int iPort) : m_iTerminal(::posix_openpt(O_RDWR | O_NOCTTY))
+    {
+        ::unlockpt(m_iTerminal);
+        BSS::UTI::RegistryC::Instance().SetString("Ports", "Port" + std::to_string(iPort), ::ptsname(m_iTerminal));
+    }
+    ~PartnerC() { ::close(m_iTerminal); }
+
+    void Say(const std::string& str) const { EXPECT_EQ(::write(m_iTerminal, str.data(), str.size()), std::ssize(str)); }
+    std::string Hear(std::size_t unLength) const
+    {
+        std::string strHeard;
+        pollfd oWaiting{m_iTerminal, POLLIN, 0};
+        for (char c; strHeard.size() < unLength && ::poll(&oWaiting, 1, 20000) > 0 && ::read(m_iTerminal, &c, 1) == 1;)
+            strHeard += c;
+        return strHeard;
+    }
+    bool Hears(const std::string& str) const { return Hear(str.size()) == str; }
+
+    // Asks again while the start has not enabled remote commands: "26"
+    bool GetsAnswer() const
+    {
+        std::string strAnswer;
+        do {
+            Say("1000\n");
+            strAnswer = Hear(3);
+        } while (strAnswer == "26\r" && Hears("\n"));
+        return strAnswer == "0\r\n";
+    }
+
+private:
+    const int m_iTerminal;
+};
+
+class Ports : public TestInstrumentC {
+protected:
+    void StartWithSideCover()
+    {
+        SetOption("HWOptionKBXHotshoe", true);
+        SetOption("HWOptionKBXBluetooth", true);
+        Start();
+    }
+
+    static NimboInterfControllerC& Interfaces() { return *Configurator().getNimboInterfaceController(); }
+    static bool HasPower(unsigned char ucPort) { return Interfaces().getSerialPort(ucPort, false)->hasPower(); }
+    static void AttachUnit(bool bAttached) { BSS::HAL::SimulationC::Instance().AttachRemoteControl(bAttached); }
+
+    static RetCodeT Write(unsigned char ucPort, std::string_view str)
+    {
+        return Interfaces().writeToPort(ucPort, reinterpret_cast<const unsigned char*>(str.data()), str.size());
+    }
+
+    template <class Record>
+    static RetCodeT Use(unsigned char ucPort, bool bInUse = true)
+    {
+        return Change<Record>([=](Record& o) {
+            o.m_vecItems.resize(1);
+            o.m_vecItems[0].m_bInUse = bInUse;
+            o.m_vecItems[0].m_uiRS232PortNum = ucPort;
+        });
+    }
+
+    static std::vector<int> List()
+    {
+        CCF::ITF::PortListC vecInfos;
+        Interfaces().getPortList(vecInfos);
+        std::vector<int> vecPorts;
+        for (const auto& o : vecInfos)
+            vecPorts.push_back(o.ucPort);
+        return vecPorts;
+    }
+};
+
+TEST_F(Ports, ComeWithTheSideCover)
+{
+    Start();
+    EXPECT_THAT(List(), ElementsAre(0, 1));
+    EXPECT_EQ(Configurator().setGpsMode(true), CPI::RC_NOT_AVAILABLE);
+    EXPECT_EQ(Use<QuorixConfigC>(3), CPI::RC_FAILED);
+    EXPECT_TRUE(Interfaces().hasQuorix(1)) << "back where it was";
+
+    BSS::HAL::HardwareControllerC& oHardware = *CMN::CommonSystemAccessorC::getCommonHWController();
+    SetOption("HWOptionKBXBluetooth", true);
+    oHardware.notifyHardwareOptions(0x08);
+    EXPECT_THAT(List(), ElementsAre(0, 1, 3));
+    EXPECT_EQ(Use<QuorixConfigC>(3), RC_OK);
+    EXPECT_TRUE(HasPower(3) && !Interfaces().hasQuorix(1));
+    SetOption("HWOptionKBXHotshoe", true);
+    oHardware.notifyHardwareOptions(0x10);
+    EXPECT_THAT(List(), ElementsAre(0, 1, 2, 3, 4, 6, 7, 8));
+    EXPECT_EQ(Interfaces().getRelPort(7), 1);
+    EXPECT_EQ(Use<QZFOutputConfigC>(4), CPI::RC_FAILED) << "the antenna's own";
+    Interfaces().setNetworkEnabled(false);
+    EXPECT_THAT(List(), ElementsAre(0, 1, 2, 3, 4));
+
+    SetOption("HWOptionKBXBluetooth", false);
+    Start();
+    EXPECT_TRUE(Get<QuorixConfigC>().m_vecItems.empty());
+}
+
+TEST_F(Ports, AreSharedOnlyByOutputCommandsAndRemoteControl)
+{
+    BSS::UTI::RegistryC::Instance().SetString("Ports", "Port0", "/no/such/terminal");
+    Start();
+    EXPECT_EQ(Use<QZFOutputConfigC>(1), RC_OK);
+    EXPECT_EQ(Use<TlkConfigC>(1), RC_OK);
+    EXPECT_EQ(Configurator().IsPortUsed(1), 0x700u);
+    RemoteInstrumentConfigItemC oItem;
+    oItem.m_bInUse = true;
+    oItem.m_uiRS232PortNum = 1;
+    EXPECT_EQ(Change<RemoteInstrumentConfigC>([&](auto& o) { o.setConfigItem(oItem); }), CPI::RC_FAILED);
+    EXPECT_EQ(Use<QuorixConfigC>(0), CPI::RC_FAILED) << "its line cannot be opened";
+    EXPECT_EQ(Interfaces().removeInterface(CDV::NUM_INTERF), CPI::RC_FAILED);
+
+    EXPECT_TRUE(Configurator().getRS232Port(1, true));
+    EXPECT_FALSE(Configurator().getRS232Port(1, true));
+    EXPECT_EQ(Configurator().releaseRS232Port(1), RC_OK);
+    EXPECT_TRUE(Configurator().getRS232Port(1, true));
+    EXPECT_EQ(Configurator().releaseRS232Port(5), CPI::RC_FAILED);
+}
+
+TEST_F(Ports, CarryDataRecordsAndTheirAcknowledgements)
+{
+    const PartnerC oReceiver(1);
+    BSS::UTI::RegistryC::Instance().SetString("Ports", "Port0", "file:" + Path("records.txt"));
+    std::filesystem::create_directories(Path(""));
+    Start();
+    ASSERT_EQ(Use<QZFOutputConfigC>(1), RC_OK);
+    EventsC oAcknowledged(CMN::CommonSystemAccessorC::getQuorixController()->getAcknowledgeSubject());
+    for (const bool bWithCommands : {true, false}) {
+        ASSERT_EQ(Use<QuorixConfigC>(1, bWithCommands), RC_OK);
+        EXPECT_EQ(Write(1, "110001+A1 \r\n"), RC_OK);
+        EXPECT_TRUE(oReceiver.Hears("110001+A1 \r\n"));
+        oReceiver.Say("?\r\n");
+        EXPECT_EQ(oAcknowledged.Next(), EventsC::EventT(0, 1));
+    }
+    EXPECT_TRUE(Write(0, "first\n") == RC_OK && Write(0, "second\n") == RC_OK);
+    EXPECT_EQ(Load("records.txt"), "first\nsecond\n");
+}
+
+TEST_F(Ports, CarryRemoteCommandsInsideTheLinkOfTheRemoteControlUnit)
+{
+    const auto InLink = [](const std::string& str) { return Encode({NDV::LB2::COMMANDS, str}); };
+    ASSERT_EQ(InLink("1000\n"), std::string("\xB2\1\0\5\0"
+                                            "1000\n\xDA\x61",
+                                            12));
+    const PartnerC oUnit(1);
+    Start();
+    EXPECT_TRUE(oUnit.GetsAnswer());
+
+    ASSERT_EQ(Use<TlkConfigC>(1), RC_OK);
+    oUnit.Say("1000\n\xB2\1\1\xFF\xFF" + InLink("9\n").replace(5, 1, "8") + InLink("10") + InLink("00\n"));
+    EXPECT_TRUE(oUnit.Hears(InLink("0\r\n"))) << "only whole frames count";
+    EXPECT_EQ(Interfaces().sendOnTlkPort(0, 1, nullptr, 0, 0), CPI::RC_NOT_AVAILABLE);
+    EXPECT_EQ(Interfaces().sendOnTlkPort(0, 0, nullptr, 0, 2), CPI::RC_FAILED);
+
+    CPI::ApplCommunicatorC& oMessages = *CPI::Sensor()->GetApplCommunicator();
+    unsigned short unHandle = oMessages.GetLatestApplMessageHnd();
+    ASSERT_EQ(oMessages.WriteApplMessage(1, {}, "hello", 5), RC_OK);
+    oUnit.Say(Encode({NDV::LB2::APPLICATION, oUnit.Hear(5 + 13 + 2).substr(5, 13)}));
+    EXPECT_EQ(oMessages.WaitForNextApplMessage(unHandle, 20000, unHandle), RC_OK);
+
+    ASSERT_EQ(Use<TlkConfigC>(1, false), RC_OK);
+    EXPECT_TRUE(oUnit.GetsAnswer());
+    ASSERT_EQ(Use<TlkConfigC>(1), RC_OK);
+    Interfaces().stop(BSS::TSK::PM_NORMAL);
+    EXPECT_TRUE(oUnit.Hears(Encode({NDV::LB2::CLOSING, std::string(50, '\0')})));
+}
+
+TEST_F(Ports, WatchOverTheRemoteControlUnit)
+{
+    Start();
+    ASSERT_EQ(Use<TlkConfigC>(1), RC_OK);
+    EventsC oSystem(&NMN::NimboSystemAccessorC::getNimboSystemController()->getSubject());
+    EventsC oVersion(Interfaces().getRemoteControllerVersionSubject());
+    CCF::RxVersionInfoT oInfo{};
+
+    Interfaces().requestDeviceDetected(1, 5); // and never attaches
+    EXPECT_EQ(oSystem.Next(), EventsC::EventT(1, 1 << 16 | 5));
+    EXPECT_EQ(oSystem.Next(), EventsC::EventT(0, 1 << 16));
+    EXPECT_FALSE(Interfaces().isRemoteControllerPort(1) || Configurator().getRxVersionInfo(oInfo));
+    EXPECT_EQ(Write(1, "lost"), CPI::RC_NOT_OPEN);
+
+    AttachUnit(true);
+    EXPECT_EQ(oVersion.Next(), EventsC::EventT(1, 0));
+    EXPECT_TRUE(Interfaces().isRemoteControllerPort(1) && Configurator().getRxVersionInfo(oInfo));
+    EXPECT_EQ(Write(1, "back"), RC_OK);
+    AttachUnit(false);
+    EXPECT_EQ(oVersion.Next(), EventsC::EventT(0, 0));
+}
+
+TEST_F(Ports, PowerTheHotShoeWhileItsDeviceIsNeeded)
+{
+    AttachUnit(true);
+    StartWithSideCover();
+    EXPECT_EQ(Interfaces().getDeviceIdConnected(2), 7);
+    EXPECT_FALSE(HasPower(2));
+    ASSERT_EQ(Use<TlkConfigC>(2), RC_OK);
+    EXPECT_TRUE(HasPower(2));
+
+    const auto oBegin = std::chrono::steady_clock::now();
+    ASSERT_EQ(Use<TlkConfigC>(2, false), RC_OK);
+    EXPECT_TRUE(Eventually([] { return !HasPower(2); }));
+    EXPECT_GE(std::chrono::steady_clock::now() - oBegin, std::chrono::milliseconds(500)) << "the unit is let go first";
+    ASSERT_EQ(Use<QuorixConfigC>(2), RC_OK);
+    EXPECT_TRUE(Eventually([] { return HasPower(2); })) << "after its rest";
+
+    SetProperty(207); // an edition without accessories
+    Interfaces().reportDevice(2, 7, true);
+    EXPECT_FALSE(HasPower(2));
+    EXPECT_EQ(Interfaces().setPortUsage(5, true), CPI::RC_NOT_AVAILABLE);
+}
+
+TEST_F(Ports, PowerTheAntennaInGnssModeAndForAWhileAfter)
+{
+    const PartnerC oAntenna(4);
+    StartWithSideCover();
+    Interfaces().reportDevice(4, 8, true);
+    EXPECT_TRUE(Configurator().isZephAntennaAttached() && HasPower(4) && !Configurator().getGpsMode());
+    EXPECT_TRUE(oAntenna.Hears("am\r"));
+
+    ASSERT_EQ(Configurator().setGpsMode(true), RC_OK);
+    Interfaces().setZephAntennaOffDelay(20);
+    EXPECT_TRUE(Configurator().getGpsMode() && HasPower(4));
+    ASSERT_EQ(Configurator().setGpsMode(false), RC_OK);
+    EXPECT_TRUE(Eventually([] { return !HasPower(4); }));
+
+    ASSERT_EQ(Change<PowerConfigC>([](auto& o) { o.enableGpsModePowerOff(false); }), RC_OK);
+    EXPECT_TRUE(HasPower(4));
+    ASSERT_EQ(Configurator().resetGpsMode(), RC_OK);
+    EXPECT_FALSE(HasPower(4));
+    EXPECT_EQ(Configurator().switchRemoteZephAntenna(true), CPI::RC_NOT_AVAILABLE);
+
+    SetProperty(207);
+    Change<PowerConfigC>([](auto&) {});
+    EXPECT_FALSE(HasPower(4));
+}
+
+TEST_F(Ports, OfAFieldControllerTakeTurnsOnOneLine)
+{
+    struct CorrectionsC : CDV::InterfaceBaseC {
+        CDV::InterfaceKindT getKind() const override { return CDV::RTME_IN_INTERF; }
+    };
+    struct AntennaC : RemoteGpsControllerI {
+        explicit AntennaC(BSS::TSK::SemaphoreC& o) : oSwitchedOn(o) {}
+        RetCodeT setMode(long lMode) override { return lMode == GPS_ON ? oSwitchedOn.signal() : void(), RC_OK; }
+        bool isAntennaAttached() override { return true; }
+        BSS::TSK::SemaphoreC& oSwitchedOn;
+    };
+    Start();
+    SensorTypePropertiesC oProperties;
+    oProperties.setProperty(oProperties.FIELD_CONTROLLER, true);
+    OBS::SubjectC oConnection;
+    BSS::TSK::SemaphoreC oSwitchedOn;
+    NimboInterfControllerC o(Configurator().getCommandTask(), &Configurator());
+    o.setSensorTypeProperties(&oProperties);
+    o.createPortController();
+    auto& oPorts = dynamic_cast<BelosWmxPortControllerC&>(*o.getPortController());
+    oPorts.setSensorConnectionSubject(&oConnection);
+    o.setRemoteGpsController(std::make_unique<AntennaC>(oSwitchedOn));
+
+    ASSERT_EQ(o.addInterface(0, std::make_unique<CorrectionsC>()), RC_OK);
+    EXPECT_EQ(oPorts.conflictCheck(2, CDV::REMOTE_INSTRUMENT_INTERF), RC_OK);
+    EXPECT_EQ(oPorts.conflictCheck(2, CDV::QUORIX_INTERF), CPI::RC_FAILED);
+    EXPECT_EQ(oPorts.conflictCheck(0, CDV::REMOTE_INSTRUMENT_INTERF), CPI::RC_FAILED);
+    EXPECT_FALSE(o.hasSharedPortCompetition());
+    ASSERT_EQ(o.addInterface(2, std::make_unique<NDV::RemoteInstrumentInterfaceC>(nullptr, nullptr, 2)), RC_OK);
+    EXPECT_TRUE(o.hasSharedPortCompetition() && o.getSerialPort(2, false)->hasPower());
+
+    ASSERT_EQ(o.setGpsMode(GPS_ON), RC_OK);
+    EXPECT_TRUE(o.getSerialPort(0, false)->hasPower() && !o.getSerialPort(2, false)->hasPower());
+    EXPECT_EQ(oSwitchedOn.wait(0), CPI::RC_TIME_OUT);
+    oConnection.Notify(1); // the instrument is heard again
+    EXPECT_EQ(oSwitchedOn.wait(20000), RC_OK);
+}
+
+TEST_F(Ports, GetTheControllersOfTheirDevices)
+{
+    const PartnerC oRadio(1);
+    Start();
+    CCF::ITF::DeviceProxyCollectionC& oDevices = Interfaces().getDeviceCollection();
+    const CCF::ITF::DevicePtrT poDevice = oDevices.findByName(L"Dravel");
+    auto& oDravel = dynamic_cast<DravelProxyC&>(*poDevice);
+    EXPECT_EQ(oDravel.switchToDataMode(), CPI::RC_NOT_AVAILABLE);
+
+    ASSERT_EQ(Configurator().activateUserConfigSet(L"WMX6271 Dravel"), RC_OK);
+    auto* poController = dynamic_cast<NDV::COM::RadioDravelControllerC*>(Interfaces().getDeviceController(1));
+    ASSERT_TRUE(poController);
+    EXPECT_TRUE(oDravel.startSwitchToCommandMode() == RC_OK && oDravel.endSwitchToCommandMode() == RC_OK &&
+                poController->isInCommandMode());
+    EXPECT_TRUE(oDravel.switchToDataMode() == RC_OK && !poController->isInCommandMode());
+    ASSERT_EQ(Use<TlkConfigC>(1, false), RC_OK);
+    EXPECT_EQ(Get<TlkConfigC>().m_vecItems.at(0).m_strDevice, L"Dravel");
+
+    ASSERT_EQ(oDevices.remove(oDevices.findByName(L"Marnel")), RC_OK);
+    SetProperty(214); // the road edition
+    EXPECT_EQ(oDevices.addFactoryDevices(L"Marnel"), CPI::RC_NOT_AVAILABLE);
+    EXPECT_EQ(oDevices.addFactoryDevices(L"WG15"), RC_OK);
+    SetProperty(208);
+    CCF::ITF::DevicePtrT poNew;
+    EXPECT_EQ(NimboDeviceProxyFactoryC().generateProxy({111, L"Dravel"}, poNew), CPI::RC_NOT_AVAILABLE);
+    EXPECT_EQ(NimboDeviceProxyFactoryC().generateProxy({125, L"Torvad"}, poNew), RC_OK);
+}
+
+TEST_F(Ports, TellVisitorsTheKindOfTheirDevices)
+{
+    struct GeneralC : CCF::ITF::DeviceProxyVisitorC {
+        void visitRadio(CCF::ITF::RadioProxyC* po) override { vecRadios.push_back(po->getDeviceType()); }
+        std::vector<int> vecRadios;
+    } oGeneral;
+    struct OwnC : NimboDeviceProxyVisitorC {
+        void visitRadio(CCF::ITF::RadioProxyC* po) override { vecRadios.push_back(po->getDeviceType()); }
+        void visitWavegrip16(Wavegrip16ProxyC* po) override { vecWireless.push_back(po->getDeviceType()); }
+        std::vector<int> vecRadios, vecWireless;
+    } oOwn;
+    Start();
+    Start(); // from the list
+    for (const CCF::ITF::DevicePtrT& poDevice : Interfaces().getDeviceCollection().getDevices()) {
+        poDevice->accept(&oGeneral);
+        poDevice->accept(&oOwn);
+    }
+    EXPECT_THAT(oGeneral.vecRadios, ElementsAre(2003, 2006));
+    EXPECT_THAT(oOwn.vecRadios, ElementsAre(2002, 2007, 2003, 2006));
+    EXPECT_THAT(oOwn.vecWireless, ElementsAre(2009, 2015));
+    auto& oHandle = dynamic_cast<LyrenDeviceProxyC&>(*Interfaces().getDeviceCollection().findByName(L"WG17"));
+    EXPECT_EQ(oHandle.getLyrenData(), (CCF::ITF::LyrenDataT{"WG_", 7978, 0, 2, 3, 0, 0, 6}));
+}
+} // namespace
