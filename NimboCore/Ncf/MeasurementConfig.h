@@ -10,7 +10,7 @@
 #include <vector>
 
 namespace NCF {
-enum ReflectorTypeT : std::uint32_t { RT_Undefined = 0, RT_Reflectorless = 1, RT_Prism = 2, RT_Tape = 3 };
+enum ReflectorTypeT : std::int32_t { RT_Undefined = 0, RT_Reflectorless = 1, RT_Prism = 2, RT_Tape = 3 };
 
 // A new one is empty. Names have at most 16 characters; a longer one changes nothing.
 class ReflectorDefinitionC {

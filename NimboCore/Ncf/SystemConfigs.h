@@ -88,7 +88,7 @@ public:
     static constexpr unsigned short ID = 212;
     static constexpr unsigned char VERSION = 2, OLDEST = 2;
 
-    enum OrientationFaceT : std::uint32_t { OF_Face1 = 0, OF_Face2 = 1 };
+    enum OrientationFaceT : std::int32_t { OF_Face1 = 0, OF_Face2 = 1 };
 
     InstrumentSetupConfigC();
 

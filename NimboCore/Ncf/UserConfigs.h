@@ -22,8 +22,8 @@ public:
     static constexpr unsigned short ID = 2212;
     static constexpr unsigned char VERSION = 4, OLDEST = 1;
 
-    enum PowerDownModeT : std::uint32_t { PD_TurnOff = 0, PD_Sleep = 1, PD_RemainOn = 2 };
-    enum PowerSourceModeT : std::uint32_t { PS_Internal = 0, PS_External = 1 };
+    enum PowerDownModeT : std::int32_t { PD_TurnOff = 0, PD_Sleep = 1, PD_RemainOn = 2 };
+    enum PowerSourceModeT : std::int32_t { PS_Internal = 0, PS_External = 1 };
     PowerDownModeT getPowerDownMode() const { return m_ePowerDownMode; }
     void setPowerDownMode(PowerDownModeT eMode) { m_ePowerDownMode = eMode; }
     PowerSourceModeT getPowerSourceMode() const { return m_ePowerSourceMode; }
@@ -62,7 +62,7 @@ public:
     static constexpr unsigned char VERSION = 2, OLDEST = 1;
     static bool IsReadable(unsigned char ucMajor, int iMinor) { return ucMajor == 0 && iMinor >= OLDEST; }
 
-    enum SearchKindT : std::uint32_t { SK_None = 0, SK_Qtk = 1, SK_Zenscan = 2, SK_LastPoint = 3 };
+    enum SearchKindT : std::int32_t { SK_None = 0, SK_Qtk = 1, SK_Zenscan = 2, SK_LastPoint = 3 };
     SearchKindT GetLossOfLockSearchKind() const { return m_eLossOfLockSearchKind; }
     void SetLossOfLockSearchKind(SearchKindT eKind) { m_eLossOfLockSearchKind = eKind; }
 

@@ -105,6 +105,16 @@ bool StaysOn()
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     return *poAnswer == Stays;
 }
+
+// Of the question on the screen
+std::optional<unsigned short> FindYesKey()
+{
+    const ScreenStateT oScreen = HostC::GetScreen();
+    const auto it = std::ranges::find(oScreen.keys, L"YES");
+    if (!oScreen.modal || it == oScreen.keys.end())
+        return std::nullopt;
+    return static_cast<unsigned short>(KEY_F1 + (it - oScreen.keys.begin()));
+}
 } // namespace
 
 MacroC& MacroC::Instance()
@@ -283,7 +293,12 @@ void MacroC::Press(const std::string& strKeys)
         const auto strCharacter = UTL::FromUtf8(strKey);
         if (it == KEY_NAMES.end() && strCharacter.size() != 1)
             Refuse("unknown key \"" + strKey + "\"");
+        const bool bSwitchesOff = strKey == "ONOFF" && ScreenC::Instance().IsRunning() && !HostC::GetScreen().modal;
         PressKey(it != KEY_NAMES.end() ? it->second : static_cast<unsigned short>(strCharacter[0]));
+        if (const auto ounYes = bSwitchesOff ? FindYesKey() : std::nullopt) {
+            PressKey(*ounYes);
+            AwaitOff();
+        }
     }
 }
 
@@ -291,6 +306,8 @@ void MacroC::PressKey(unsigned short unKey)
 {
     auto& oScreen = ScreenC::Instance();
     CheckStopped();
+    if (unKey == KEY_ONOFF && oScreen.IsRunning() && !StaysOn())
+        AwaitOff(); // a recorded YES has just switched it off
     if (unKey == KEY_ONOFF && !oScreen.IsRunning())
         return SwitchOn();
     oScreen.Put({unKey, true, {}});

@@ -15,7 +15,7 @@ namespace GUI {
 // hand:
 //   1250 key 13 1                 pressed 1, released 0
 //   1300 touch 100 45 1           down 1, up 0
-//   press F1 ENTER SHIFT F6 5     ONOFF also switches an instrument on that is off
+//   press F1 ENTER SHIFT F6 5     ONOFF says YES when the instrument asks, and switches one on that is off
 //   type 1.55
 //   tap Jobs                      touches that text on the screen, scrolling down to it
 //   expect 5000 Survey            waits at most so many milliseconds until the screen shows the text

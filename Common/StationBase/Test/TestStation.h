@@ -52,6 +52,8 @@ protected:
     int SwitchOff()
     {
         GUI::HostC::Press({GUI::KEY_ONOFF});
+        if (Screen().Contains(L"Turn the instrument off?"))
+            GUI::HostC::Press({GUI::KEY_F6});
         return AwaitOff();
     }
 

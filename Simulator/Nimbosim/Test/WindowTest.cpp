@@ -35,6 +35,11 @@ protected:
     {
         return Await([this] { return Says("is off"); });
     }
+    void ConfirmOff()
+    {
+        ASSERT_TRUE(Await([] { return GUI::HostC::GetScreen().Contains(L"Turn the instrument off?"); }));
+        Press(Qt::Key_F6);
+    }
     bool Says(const char* szText) const { return m_oWindow.statusBar()->currentMessage().contains(szText); }
     void Press(Qt::Key eKey) { QTest::keyClick(m_oWindow.findChild<InstrumentFaceC*>(), eKey); }
 
@@ -49,6 +54,7 @@ TEST_F(Window, ClosesOnlyWhenTheFirmwareHasStopped)
     Press(Qt::Key_F12);
     ASSERT_TRUE(AwaitText(L"Main Menu"));
     EXPECT_FALSE(m_oWindow.close());
+    ConfirmOff();
     EXPECT_TRUE(Await([this] { return !m_oWindow.isVisible(); }));
     EXPECT_EQ(GUI::HostC::GetScreen().title, L"");
 }
@@ -57,6 +63,7 @@ TEST_F(Window, ClosesAlsoWhileTheInstrumentStarts)
 {
     Press(Qt::Key_F12);
     EXPECT_FALSE(m_oWindow.close());
+    ConfirmOff();
     EXPECT_TRUE(Await([this] { return !m_oWindow.isVisible(); }));
 }
 
@@ -72,6 +79,7 @@ TEST_F(Window, ForgetsARefusedRequestToClose)
     Press(Qt::Key_Escape);
     ASSERT_TRUE(Await([] { return GUI::HostC::GetScreen().title == L"Main Menu"; }));
     Press(Qt::Key_F12);
+    ConfirmOff();
     ASSERT_TRUE(AwaitOff());
     EXPECT_TRUE(m_oWindow.isVisible());
 }
