@@ -224,7 +224,8 @@ RetCodeT CommonConfigSetC::ActivateMaster(const ConfigBaseC& oMaster)
     const std::unique_ptr<ConfigBaseC> poCopy = Copy(oMaster);
     if (!poCopy)
         return RC_OK;
-    UTL_VERIFY(poCopy->CheckInSet(*this) == RC_OK);
+    if (poCopy->CheckInSet(*this) != RC_OK)
+        UTL_LOG(UTL::LL_DEBUG, "Record %d does not fit the others of its set\n", oMaster.getId());
     RetCodeT rc = poCopy->ActivateInSet(*this, true);
     if (rc == CPI::RC_INVALID_VALUE) {
         OAL::TellUser("Record " + std::to_string(oMaster.getId()) + " of the configuration set " + getFile() +

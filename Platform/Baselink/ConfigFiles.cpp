@@ -53,6 +53,9 @@ std::vector<std::string> GetUserStems()
         if (!oInfo.IsDirectory() && strStem != "system") // both kinds of sets share a folder
             vecStems.push_back(std::move(strStem));
     }
+    std::ranges::sort(vecStems, [](const std::string& a, const std::string& b) {
+        return UTL::Compare(UTL::FromUtf8(a), UTL::FromUtf8(b), true) < 0; // without the extension, "A" precedes "A B"
+    });
     return vecStems;
 }
 

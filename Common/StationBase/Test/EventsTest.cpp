@@ -86,7 +86,13 @@ TEST_F(Events, TheUserIsRemindedOfAnOldAdjustment)
         EXPECT_TRUE(adjustment.Store());
     };
     SwitchOn();
-    On([=] { remindAfter(52); });
+    On([=] {
+        remindAfter(52);
+        WPI::CalibrationC errors;
+        EXPECT_TRUE(errors.Get());
+        errors.m_VerticalIndex.m_Date.m_dMjd -= 400;
+        EXPECT_TRUE(errors.Activate());
+    });
     EXPECT_EQ(SwitchOff(), 0);
     SwitchOn();
     EXPECT_TRUE(Screen().Contains(L"12 Months"));

@@ -52,13 +52,16 @@ protected:
     int SwitchOff()
     {
         GUI::HostC::Press({GUI::KEY_ONOFF});
-        if (Screen().Contains(L"Turn the instrument off?"))
-            GUI::HostC::Press({GUI::KEY_F6});
         return AwaitOff();
     }
 
+    // Says YES when the instrument asks
     int AwaitOff()
     {
+        const auto asks = [](const GUI::ScreenStateT& screen) { return screen.Contains(L"Turn the instrument off?"); };
+        GUI::HostC::WaitFor([&](const auto& screen) { return screen.title.empty() || asks(screen); }, 40000);
+        if (asks(Screen()))
+            GUI::HostC::Press({GUI::KEY_F6});
         m_oFirmware.join();
         return m_iResult;
     }

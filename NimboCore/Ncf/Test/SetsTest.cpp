@@ -37,7 +37,7 @@ TEST_F(ConfigSets, AreCompleteOnANewInstrument)
     Start();
     EXPECT_EQ(OAL::TakeMessages(), "");
     EXPECT_THAT(Configurator().getUserConfigSets(),
-                testing::UnorderedElementsAre(L"WMX6271", L"WMX6271 Dravel", L"WMX6271 Cable", L"WMX6271 Robotic"));
+                testing::ElementsAre(L"WMX6271", L"WMX6271 Cable", L"WMX6271 Dravel", L"WMX6271 Robotic"));
     EXPECT_EQ(Configurator().getActiveUserConfigSet(), L"WMX6271");
 
     const auto m = Get<MeasurementConfigC>();
