@@ -419,6 +419,9 @@ void MeasurementC::SetMeasData(unsigned short handle)
         meas = {};
         position = {};
     }
+    // A failure is the running distance's to tell; its news may still be on the way.
+    if (!meas.isSlopeDistanceValid() && m_poData->procedure->IsStarted())
+        return;
     const bool hadDistance = model->GetMeas().IsHorizontalDistValid();
     model->SetMeas(meas);
     model->SetPosition(position);
