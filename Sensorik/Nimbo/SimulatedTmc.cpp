@@ -439,10 +439,22 @@ RetCodeT SimulatedTmcC::getAvgInfo(TMC_DIST_AVERAGE& oInfo)
 
 // --- Records
 
+// The simulated telescope jumps: what is stored right after a turn must not have the direction of the cycle before.
 uint16_t SimulatedTmcC::getLastMeasHandle()
 {
-    const std::lock_guard oGuard(m_oMutex);
-    return m_unLastHandle;
+    constexpr double STILL = 1e-6; // more than the jitter
+    const TargetT oTarget = ReadTarget();
+    std::unique_lock oLock(m_oMutex);
+    const auto IsAtTarget = [&](const RecordT& oRecord) {
+        return std::abs(std::remainder(oRecord.dHz - oTarget.dHz, 2 * std::numbers::pi)) < STILL &&
+               std::abs(oRecord.dV - oTarget.dV) < STILL;
+    };
+    if (!m_bAnglesOn || !oTarget.bConnected || m_oRecords.empty() || IsAtTarget(m_oRecords.back()))
+        return m_unLastHandle;
+    const uint16_t unHandle = AddRecord(oTarget);
+    oLock.unlock();
+    NotifyChanges(oTarget);
+    return unHandle;
 }
 
 const SimulatedTmcC::RecordT* SimulatedTmcC::FindRecord(uint16_t unHandle) const

@@ -575,6 +575,15 @@ TEST_F(Measuring, TurnsToADirectionAndKeepsTheAngleThatWasNotGiven)
     EXPECT_TRUE(LooksAt(50, 90));
 }
 
+TEST_F(Measuring, ADirectionStoredRightAfterATurnIsTheNewOne)
+{
+    Open();
+    GUI::DesktopC::Post([this] { m_poScreen->MeasTargetPoint({MI_PositFace1, MI_Store}, 10 * GON, 90 * GON); });
+    const auto point = WaitForPoint(1);
+    EXPECT_NEAR(point.meas.GetHorizontalAngle(), 10 * GON, 1e-6);
+    EXPECT_NEAR(point.meas.GetVerticalAngle(), 90 * GON, 1e-6);
+}
+
 TEST_F(Measuring, NothingIsMeasuredWhereTheTelescopeDidNotArrive)
 {
     Open();

@@ -142,6 +142,30 @@ TEST_F(Survey, RecRightAfterAPointDoesNotTakeItsDistance)
     ExpectAt(Points()[0], 0, 100, 0);
 }
 
+TEST_F(Survey, ThePointIdsGoOnAfterTheAzimuthWasSet)
+{
+    const auto proposal = [] { return Do([] { return Controller().GetSurveyModel()->GetPointId(); }); };
+    OpenSurvey();
+    Measure();
+    const auto next = proposal();
+    HostC::Press({GUI::KEY_F5});
+    ASSERT_TRUE(Shows(L"Backsight ID"));
+    HostC::Press({GUI::KEY_ESC});
+    EXPECT_EQ(proposal(), next);
+
+    // The backsight takes that id, and lies in the east.
+    HostC::Press({GUI::KEY_F5});
+    HostC::Type(next);
+    HostC::Press({GUI::KEY_ENTER, GUI::KEY_DOWN, GUI::KEY_DOWN});
+    HostC::Type(L"100");
+    HostC::Press({GUI::KEY_ENTER, GUI::KEY_F1});
+    if (Screen().modal)
+        HostC::Press({GUI::KEY_ENTER});
+    ASSERT_TRUE(Shows(L"Survey: Site"));
+    EXPECT_NE(proposal(), next);
+    ExpectAt(Measure(), 100, 0, 0);
+}
+
 TEST_F(Survey, AsksBeforeAPointIsStoredAtThePlaceOfTheLast)
 {
     OpenSurvey();
