@@ -45,7 +45,8 @@ protected:
     void SwitchOn()
     {
         m_oFirmware = std::thread([this] { m_iResult = WBL::StartSystem(); });
-        ASSERT_TRUE(GUI::HostC::WaitFor([](const GUI::ScreenStateT& screen) { return screen.title == L"Main Menu"; }));
+        ASSERT_TRUE(
+            GUI::HostC::WaitFor([](const GUI::ScreenStateT& screen) { return screen.title == L"Main Menu"; }, 60000));
         GUI::HostC::WaitIdle();
     }
 
