@@ -187,6 +187,22 @@ TEST_F(CheckPointPanel, OffersNoSetupWhileAnotherApplicationMakesOne)
     EXPECT_EQ(Screen().keys[2], L"");
 }
 
+TEST_F(CheckPointPanel, WorkedFromThePoleTheTelescopeComesBack)
+{
+    On([] { EXPECT_TRUE(WBL::SetTLKMode({true, 1})); });
+    Aim(80, 100, 50);
+    Open();
+    Choose(L"East");
+    ASSERT_TRUE(Shows(L"20.0000 g"));
+    HostC::Press({KEY_SHIFT, KEY_F4});
+    ASSERT_TRUE(HostC::WaitFor(
+        [](const auto& screen) { return !screen.modal && screen.Contains(L"0.0000 g") && !screen.Contains(L"20.0"); },
+        20000));
+    HostC::Press({KEY_F1});
+    ASSERT_TRUE(Shows(L"Main Menu"));
+    EXPECT_NEAR(BSS::UTI::RegistryC::Instance().GetDouble("Settings", "fHzAngle", 0), 80 * GON, 0.0002 * GON);
+}
+
 TEST_F(CheckPointPanel, ARunningDistanceIsStoppedOrTested)
 {
     UseDistanceMode(MeasT::EM_Tracking);

@@ -3,6 +3,7 @@
 #include "Appframe/ControllerFactory.h"
 #include "Baselink/CommonRecords.h"
 #include "Baselink/Hardware.h"
+#include "Baselink/Interface.h"
 #include "Baselink/Registry.h"
 #include "Common/StationBase/Config/LockCheck.h"
 #include "Common/StationBase/MeasCtrl/Functions.h"
@@ -20,6 +21,8 @@
 #include "NimboCore/Nsc/NimboSystemController.h"
 #include "NimboCore/Nsc/ReturnCodes.h"
 #include "NimboCore/Wpi/Config.h"
+
+#include <future>
 
 namespace {
 using namespace GUI;
@@ -102,6 +105,39 @@ TEST_F(StationSystem, TheCardsIconComesAndGoesWithIt)
         Host().InsertCard(isInserted);
         EXPECT_TRUE(ShowsIcon(DesktopC::ICON_CARD, isInserted));
     }
+}
+
+TEST_F(StationSystem, TheRemoteControlGoesThroughTheHandleAndAsksBeforeItEnds)
+{
+    const auto expectMode = [this](bool isOn, unsigned short port) {
+        On([=] {
+            WBL::TLK_ModeT mode;
+            EXPECT_TRUE(WBL::GetTLKMode(mode));
+            EXPECT_EQ(mode.m_bOn, isOn);
+            EXPECT_EQ(mode.m_unPortNum, port);
+        });
+        EXPECT_TRUE(HostC::WaitFor([=](auto screen) { return (screen.icons[4] != 0) == isOn; }));
+    };
+    On([] { EXPECT_FALSE(WBL::SetTLKMode({true, 3})) << "no Bluetooth"; });
+    On([] { EXPECT_TRUE(WBL::SetTLKMode({true, 1})); });
+    expectMode(true, 1);
+    On([] { EXPECT_TRUE(WBL::SetTLKMode({false, 0})); });
+    expectMode(false, 1);
+
+    std::promise<void> attached;
+    OBS::ObserverC devices([&](unsigned short, unsigned long) { attached.set_value(); }, OBS::UM_DIRECT);
+    devices.Attach(NimboSystemAccessorC::getNimboConfigurator()->getCommonInterfaceController()->getDeviceSubject());
+    Host().AttachRemoteControl(true);
+    ASSERT_EQ(attached.get_future().wait_for(std::chrono::seconds(20)), std::future_status::ready);
+    devices.Detach();
+    On([] { WBL::EnableTLKMode(); });
+    expectMode(true, 2);
+    for (const auto answer : {KEY_ESC, KEY_ENTER}) {
+        On([] { WBL::DisableTLKMode(); });
+        HostC::Press({answer});
+        expectMode(answer == KEY_ESC, 2);
+    }
+    Host().AttachRemoteControl(false);
 }
 
 TEST_F(StationSystem, TheIconFollowsTheSearchAlsoWhileItBlinks)
