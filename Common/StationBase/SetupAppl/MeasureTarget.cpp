@@ -43,13 +43,6 @@ constexpr unsigned long APPL_Stakeout = 10005;
 
 enum AutoPositionT : short { AP_2D = 0, AP_3D = 1, AP_Off = 2 };
 
-SetupHelperC::SetupConfigC ReadSettings()
-{
-    SetupHelperC::SetupConfigC config;
-    SetupHelperC().GetSetupConfiguration(config);
-    return config;
-}
-
 bool Refuse(unsigned long message)
 {
     ABL::ShowMessage(ABL::MsgDefC(message, 0));
@@ -318,7 +311,7 @@ bool MeasureTargetControllerC::CheckTarget()
 
 bool MeasureTargetControllerC::Store()
 {
-    const bool isTwoFaces = ReadSettings().bTwoFaces;
+    const bool isTwoFaces = ReadSetupSettings().bTwoFaces;
     if ((!isTwoFaces && !ValidateFace(SDI::WMXMeasDataC::FK_Face1)) || !CheckTarget() || !MeasurementC::Store())
         return false;
     if (isTwoFaces && !IsFirstFaceMeasured()) {
@@ -419,7 +412,7 @@ void MeasureTargetControllerC::TurnToNextTarget()
         AppMgntC::GetActiveApp() != GetApplication())
         return;
     m_oModel.m_bNextTargetSelected = false;
-    if (m_oModel.m_nResultState > 0 && m_oModel.m_bMeasureKeysEnabled && ReadSettings().nAutoPosition != AP_Off)
+    if (m_oModel.m_nResultState > 0 && m_oModel.m_bMeasureKeysEnabled && ReadSetupSettings().nAutoPosition != AP_Off)
         TurnToTarget();
 }
 
@@ -439,7 +432,7 @@ void MeasureTargetControllerC::TurnToTarget()
     auto* const telescope = AddController(CTL_PositTelescope, std::make_unique<PositTelescopeControllerC>());
     const double hz = MAT::AdjustAngle(azimuth - m_oModel.GetOrientationChange());
     const bool hasHeight = m_oModel.HasStationHeight() || m_oModel.m_lMethod == SetupModelC::ME_OriHeightTransfer;
-    if (result == MAT::RC_POSITION_HEIGHT && hasHeight && ReadSettings().nAutoPosition != AP_2D)
+    if (result == MAT::RC_POSITION_HEIGHT && hasHeight && ReadSetupSettings().nAutoPosition != AP_2D)
         telescope->SetDirection(hz, zenith);
     else
         telescope->SetDirection(hz);
@@ -478,14 +471,15 @@ void MeasureTargetControllerC::FindTarget()
 void MeasureTargetControllerC::MeasureByGnss()
 {
     auto gnss = ControllerFactoryContainerC::CreateController(CTR::SurveyBaseControllerGpsC);
-    auto* const model = gnss ? gnss->GetModelAs<ABL::SurveyModelC>() : nullptr;
-    if (!model)
+    if (!gnss)
         return;
     if (ABL::SensorManagerC::IsBackGroundLogging())
         ABL::SensorManagerC::StopBackgroundLogging();
-    model->SetSurveyModifier(model->GetSurveyModifier() | ABL::SurveyModelC::SM_SinglePoint);
-    model->SetPointIdMode(1);
-    model->SetPointId({});
+    if (auto* const model = gnss->GetModelAs<ABL::SurveyModelC>()) {
+        model->SetSurveyModifier(model->GetSurveyModifier() | ABL::SurveyModelC::SM_SinglePoint);
+        model->SetPointIdMode(1);
+        model->SetPointId({});
+    }
     DestroyController(CTL_Gnss);
     AddController(CTL_Gnss, std::move(gnss));
     SetActiveController(CTL_Gnss);
@@ -494,10 +488,11 @@ void MeasureTargetControllerC::MeasureByGnss()
 // It was stored in the measurement job, and is wanted among the fixpoints.
 void MeasureTargetControllerC::TakeGnssPoint()
 {
-    const auto point = GetController(CTL_Gnss)->GetModelAs<ABL::SurveyModelC>()->GetPointRef();
-    auto* const fixpoints = m_oModel.m_oFixpointJobHelper.GetDatabase();
-    if (point.IsNull())
+    const auto* const model = GetController(CTL_Gnss)->GetModelAs<ABL::SurveyModelC>();
+    if (!model || model->GetPointRef().IsNull())
         return;
+    const auto& point = model->GetPointRef();
+    auto* const fixpoints = m_oModel.m_oFixpointJobHelper.GetDatabase();
     ODM::DbTechnicalPointRefC copy;
     unsigned long count = 0;
     if (!fixpoints || fixpoints == m_oModel.m_oMeasJobHelper.GetDatabase() ||

@@ -26,13 +26,6 @@ void TellFailure(MAT::ResultT result)
     Tell(isTooFew ? MSG::ThereAreTooFewUsableTargetsForAResult : MSG::TheSetupCouldNotBeComputedCheckThe);
 }
 
-SetupHelperC::SetupConfigC ReadSettings()
-{
-    SetupHelperC::SetupConfigC config;
-    SetupHelperC().GetSetupConfiguration(config);
-    return config;
-}
-
 WPI::CorrectionC ReadCorrection()
 {
     WPI::CorrectionC correction;
@@ -106,7 +99,7 @@ void SetupModelC::StoreResiduals(bool position)
 // The transformation knows no limits; its residuals are held to those of the adjustment.
 void SetupModelC::FlagResiduals()
 {
-    const auto config = ReadSettings();
+    const auto config = ReadSetupSettings();
     for (auto& target : m_oTargets) {
         const double across = target.oResidualHz.value * target.oMeasData.GetHorizontalDistance();
         target.oResidualHz.overLimit = std::abs(across) > config.dPosAccTarget;
@@ -169,7 +162,7 @@ void SetupModelC::UpdateResultFlags()
         heights += target.HasHeight() && target.oMeasData.IsHorizontalDistValid();
     }
     const bool hasResult = m_nResultState > 0;
-    const bool usesScale = ReadSettings().bUseScale;
+    const bool usesScale = ReadSetupSettings().bUseScale;
     if (m_lMethod == ME_OriHeightTransfer) {
         m_bHzResidualsAvailable = directions >= 2 && hasResult;
         m_bPosResidualsAvailable = false;
@@ -215,7 +208,7 @@ bool SetupModelC::CalcLocalResection()
         return false;
     }
 
-    const bool isNorthing = ReadSettings().nLocalResDefine == 0;
+    const bool isNorthing = ReadSetupSettings().nLocalResDefine == 0;
     m_aoTargetPos[0] = MakeLocal(m_aoTargetPos[0], 0, 0);
     m_aoTargetPos[1] =
         MakeLocal(m_aoTargetPos[1], isNorthing ? m_dLocalBaseDistance : 0, isNorthing ? 0 : m_dLocalBaseDistance);
@@ -247,7 +240,7 @@ bool SetupModelC::CalcLocalResection()
 void SetupModelC::CalcResection(bool show)
 {
     PrepareTargets(true);
-    const auto config = ReadSettings();
+    const auto config = ReadSetupSettings();
     int what = MAT::FS_ORIENTATION;
     if (m_lMethod == ME_Resection)
         what |= MAT::FS_POSITION;
@@ -284,7 +277,7 @@ void SetupModelC::CalcResection(bool show)
 
 void SetupModelC::CalcHelmert(bool show, bool heightPass, const SDI::WMXSetupDataC& start)
 {
-    const auto config = ReadSettings();
+    const auto config = ReadSetupSettings();
     PrepareTargets(!heightPass);
     int what = MAT::FS_POSITION | MAT::FS_ORIENTATION;
     if (heightPass)
@@ -332,7 +325,7 @@ void SetupModelC::CalcHeightTransfer()
     const auto count = CountTargets(false, true);
     const auto result = MAT::TransferHeight(
         m_oStationPosition, m_aoResidualHeight.data(), m_aoTargetMeas.data(), m_aoTargetPos.data(),
-        static_cast<unsigned>(count), ReadCorrection(), m_oInstrumentSetup, ReadSettings().dHtAccTarget,
+        static_cast<unsigned>(count), ReadCorrection(), m_oInstrumentSetup, ReadSetupSettings().dHtAccTarget,
         count > 2 ? static_cast<int>(m_lWeighting) : MAT::WM_LEAST_SQUARES, MAT::OT_REDUCED, MAT::RH_STATION);
     StoreResiduals(false);
     m_bHeightsComputed = result == MAT::RC_ONE_SOLUTION;
@@ -372,7 +365,7 @@ void SetupModelC::Calculate(bool show)
 
 void SetupModelC::CheckResultQuality()
 {
-    const auto config = ReadSettings();
+    const auto config = ReadSetupSettings();
     const auto& matrix = m_oStationPosition.GetQuality().GetQMatrix();
     bool isGood = true;
     const auto check = [&](bool isOverLimit, unsigned long message) {

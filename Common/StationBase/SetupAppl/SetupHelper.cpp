@@ -291,6 +291,13 @@ bool SetupHelperC::GetSetupConfiguration(SetupConfigC& config) const
     return true;
 }
 
+SetupHelperC::SetupConfigC ReadSetupSettings()
+{
+    SetupHelperC::SetupConfigC config;
+    SetupHelperC().GetSetupConfiguration(config);
+    return config;
+}
+
 bool SetupHelperC::SetSetupConfiguration(const SetupConfigC& config) const
 {
     CPI::ConfigSetArchiveC archive(APPL_Setup, KEY_Config, CONFIG_Version);

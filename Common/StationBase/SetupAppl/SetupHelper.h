@@ -82,4 +82,7 @@ private:
     struct DataT;
     const std::unique_ptr<DataT> m_poData;
 };
+
+// The stored ones, else the defaults
+SetupHelperC::SetupConfigC ReadSetupSettings();
 } // namespace WBL

@@ -17,13 +17,6 @@
 namespace WBL {
 namespace {
 constexpr long CTL_Corrections = 209;
-
-bool UsesScale()
-{
-    SetupHelperC::SetupConfigC config;
-    SetupHelperC().GetSetupConfiguration(config);
-    return config.bUseScale;
-}
 } // namespace
 
 ResultsTabbedControllerC::ResultsTabbedControllerC(SetupModelC* model) : m_oModel(*model)
@@ -61,7 +54,7 @@ void ResultsTabbedControllerC::Refresh()
 {
     m_poCoords->ShowResult();
     if (m_poSigma)
-        m_poSigma->ShowResult(UsesScale());
+        m_poSigma->ShowResult(ReadSetupSettings().bUseScale);
     m_poMap->Rebuild();
     UpdateTitle();
     UpdateKeys();
@@ -97,7 +90,7 @@ void ResultsTabbedControllerC::UpdateKeys()
         });
     else
         SetFunctionKey(F5, TXT::DONE, [this] { LeaveOpen(); });
-    SetFunctionKey(SHF2, UsesScale() ? TXT::T3PAR : TXT::T4PAR, [this] { ToggleScale(); });
+    SetFunctionKey(SHF2, ReadSetupSettings().bUseScale ? TXT::T3PAR : TXT::T4PAR, [this] { ToggleScale(); });
     EnableFunctionKey(SHF2, !SetupModelC::IsScaleComputed());
     if (m_oModel.m_nResultState == 2)
         SetFunctionKey(SHF5, TXT::OTHER, [this] { ToggleSolution(); });

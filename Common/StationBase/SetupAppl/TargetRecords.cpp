@@ -196,9 +196,7 @@ void WriteResults(const M& model, const StringC& logFile)
     results.SetResultInfo((parts.position ? 1 : 0) | (parts.height ? 2 : 0) | (parts.orientation ? 4 : 0));
     results.SetLogFileName(logFile);
     if (model.m_lMethod == M::ME_HelmertResection) {
-        SetupHelperC::SetupConfigC config;
-        SetupHelperC().GetSetupConfiguration(config);
-        results.SetHeightWeightingKind(static_cast<long>(config.nHelmertHtWeighting));
+        results.SetHeightWeightingKind(static_cast<long>(ReadSetupSettings().nHelmertHtWeighting));
     } else if (model.m_lMethod != M::ME_LocalResection) {
         const bool isRobust = model.m_lWeighting == MAT::WM_ROBUST;
         results.SetSolutionType(RSC::LoadTxt(0, isRobust ? TXT::Robust : TXT::LeastSquares));
