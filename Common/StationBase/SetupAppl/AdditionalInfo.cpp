@@ -124,7 +124,7 @@ private:
         const auto length = GUI::UnitDistanceC::GetUnitAbbreviation();
         std::vector<std::vector<GUI::ColT>> layouts;
         for (const short residual : {SLC_DeltaHz, SLC_DeltaDist, SLC_DeltaHeight, SLC_DeltaEast, SLC_DeltaNorth})
-            layouts.push_back({{SLC_ErrorFlag, 18}, {SLC_PointId, 144}, {SLC_Use, 36, RIGHT}, {residual, 81, RIGHT}});
+            layouts.push_back({{SLC_ErrorFlag, 24}, {SLC_PointId, 144}, {SLC_Use, 36, RIGHT}, {residual, 81, RIGHT}});
         m_poList->SetCols({TXT::T_4368, TXT::PointID_6967, TXT::Use_4492,
                            MakeColumnHeader(TXT::DeltaHz, GUI::UnitAngleC::GetUnitAbbreviation()),
                            MakeColumnHeader(TXT::Dist_4491, length), MakeColumnHeader(TXT::DeltaHeight_5583, length),

@@ -82,6 +82,13 @@ SetupMapViewControllerC::SetupMapViewControllerC(SetupModelC* model)
         static_cast<ODM::CoordClassMaskT>(ODM::CCF_WithCoordinates & ~ODM::CCF_StationReference));
 }
 
+// Before the page shows, which is when the view is fitted
+void SetupMapViewControllerC::OnControllerActivated()
+{
+    Rebuild();
+    MapControllerC::OnControllerActivated();
+}
+
 void SetupMapViewControllerC::OnTabActivated()
 {
     Rebuild();

@@ -11,6 +11,7 @@ class SetupMapViewControllerC : public ABL::MapControllerC {
 public:
     explicit SetupMapViewControllerC(SetupModelC*);
 
+    void OnControllerActivated() override;
     void OnTabActivated() override;
 
     // Draws the model's result anew; only the first time the view is fitted to it
