@@ -2,7 +2,6 @@
 
 #include "Baselink/Debug.h"
 #include "Baselink/File.h"
-#include "Baselink/System.h"
 #include "Sensorik/Common/CalDataController.h"
 
 namespace NCF::CAL {
@@ -66,7 +65,7 @@ RetCodeT BlockC::Load(const char* szWhat)
         return RC_OK;
     if (lCode == ICD::CalDataControllerC::RC_NO_BLOCK)
         return Save();
-    OAL::TellUser(std::string(szWhat) + " in the calibration store are damaged; default values take their place.");
+    s_poController.load()->keepAside(szWhat);
     return Reset() == RC_OK ? lCode : CPI::RC_MISSING;
 }
 

@@ -33,7 +33,7 @@ protected:
 class CountryBlockC : public BlockC {
 public:
     CountryBlockC() : BlockC(1, 28, SEN::IcdI::SubIdT(10)) {}
-    RetCodeT loadCalData() { return Load("The country data"); }
+    RetCodeT loadCalData() { return Load("The country block of"); }
     RetCodeT saveCalData() const { return Save(); }
     RetCodeT resetCalData() { return Reset(); }
 
@@ -57,7 +57,7 @@ struct CalibrationInfoC {
 class HistoryBlockC : public BlockC {
 public:
     HistoryBlockC() : BlockC(3, 336, SEN::IcdI::SubIdT(9)) {}
-    RetCodeT loadCalHistory() { return Load("The instrument errors"); }
+    RetCodeT loadCalHistory() { return Load("The block of instrument errors of"); }
     RetCodeT saveCalHistory() const { return Save(); }
     RetCodeT resetCalHistory() { return Reset(); }
 

@@ -40,6 +40,19 @@ std::size_t FindBlock(const std::string& strStore, std::uint32_t ulSubId)
     return strStore.size();
 }
 
+// Length of the blocks that lie before the first whose size cannot be right.
+std::size_t GetWholeLength(const std::string& strStore)
+{
+    std::size_t unAt = 0;
+    while (unAt + HEADER <= strStore.size()) {
+        const std::uint32_t ulSize = ReadHeader(strStore, unAt).ulSize;
+        if (ulSize < HEADER || ulSize > strStore.size() - unAt)
+            break;
+        unAt += ulSize;
+    }
+    return unAt;
+}
+
 bool LoadStore(std::string& strStore, std::string& strPath)
 {
     if (!CDT::FIL::PathMapC::getPath(2, CPI::ftNvRam, strPath))
@@ -72,7 +85,7 @@ RetCodeT CalDataControllerC::getCalData(CalDataC* pBlock)
         return RC_NO_BLOCK;
     const std::size_t unAt = FindBlock(strStore, pBlock->getSubId());
     if (unAt == strStore.size())
-        return RC_NO_BLOCK;
+        return GetWholeLength(strStore) == strStore.size() ? RC_NO_BLOCK : RC_WRONG_SIZE;
     const HeaderT oHeader = ReadHeader(strStore, unAt);
     if (oHeader.ulSize != pBlock->getSize() || oHeader.ulSize > strStore.size() - unAt)
         return RC_WRONG_SIZE;
@@ -103,11 +116,18 @@ RetCodeT CalDataControllerC::setCalData(const CalDataC* pBlock)
     std::string strStore, strPath;
     if (!LoadStore(strStore, strPath))
         return CPI::RC_FAILED;
+    strStore.resize(GetWholeLength(strStore)); // a block behind a damaged size would never be found
     const std::size_t unAt = FindBlock(strStore, pBlock->getSubId());
-    const std::size_t unOldSize =
-        unAt == strStore.size() ? 0 : std::min<std::size_t>(ReadHeader(strStore, unAt).ulSize, strStore.size() - unAt);
-    strStore.replace(unAt, unOldSize, strBlock);
+    strStore.replace(unAt, unAt == strStore.size() ? 0 : ReadHeader(strStore, unAt).ulSize, strBlock);
     return BSS::BIO::SaveFile(strPath, strStore) ? RC_OK : CPI::RC_FAILED;
+}
+
+void CalDataControllerC::keepAside(const char* szWhat)
+{
+    const std::lock_guard oGuard(m_oMutex);
+    std::string strStore, strPath;
+    if (LoadStore(strStore, strPath))
+        BSS::BIO::Repair(strPath, szWhat, strStore);
 }
 
 } // namespace ICD

@@ -19,6 +19,10 @@ public:
 
     RetCodeT setCalData(const CalDataC* pBlock);
 
+    // Before a damaged block is written anew: keeps a copy of the store and tells the user. The text stands before the
+    // path.
+    void keepAside(const char* szWhat);
+
 private:
     std::mutex m_oMutex;
 };

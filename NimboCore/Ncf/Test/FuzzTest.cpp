@@ -189,6 +189,7 @@ TEST_F(Fuzz, TheInstrumentStartsAndMeasuresWithAnyValues)
         Save("../NvRam/caldata.icd", Spoil(strStore));
         Start();
         OAL::TakeMessages();
+        std::filesystem::remove(Path("../NvRam/caldata.icd.damaged"));
         SEN::TmcI& oTmc = SEN::getSensor().getTmc();
         TMC::TMC_INTERFACE_MEASURMENT_DATA oData{};
         ASSERT_EQ(oTmc.getMeasurement(false, 0xFFFF, oData), RC_OK);

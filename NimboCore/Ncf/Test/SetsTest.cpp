@@ -214,6 +214,16 @@ TEST_F(ConfigSets, TakeTheInstrumentErrorsFromTheCalibrationStore)
     EXPECT_THAT(OAL::TakeMessages(), HasSubstr("instrument errors"));
     EXPECT_EQ(Get<CalibrationConfigC>().GetTiltingAxisError(), 0);
     EXPECT_EQ(CAL::getCalDataObject().m_ulCountryCode, 41u);
+    EXPECT_EQ(Load("../NvRam/caldata.icd.damaged"), strStore);
+    Stop();
+
+    Save("../NvRam/caldata.icd", std::string(40, '\xFF')); // no size that leads to a block
+    Start();
+    EXPECT_THAT(OAL::TakeMessages(), HasSubstr("instrument errors"));
+    ASSERT_EQ(Change<CalibrationConfigC>([](auto& o) { o.SetTiltingAxisError(3e-5); }), RC_OK);
+    Start();
+    EXPECT_EQ(Get<CalibrationConfigC>().GetTiltingAxisError(), 3e-5);
+    EXPECT_EQ(OAL::TakeMessages(), "");
 }
 
 TEST_F(ConfigSets, KeepTheSearchWindowAcrossStartsAndTargetView)
