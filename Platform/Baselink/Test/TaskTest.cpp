@@ -104,9 +104,10 @@ TEST(Timer, TicksDoNotPileUpAndEndWithStop)
     oTask.Call([&] {
         oTimer.start(1, 1);
         std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        oTask.Post([&] { EXPECT_LE(iTicks, 1); }); // behind all ticks that have waited meanwhile
         return RC_OK;
     });
-    EXPECT_EQ(oTask.Call([&] { return iTicks <= 2 ? RC_OK : CPI::RC_TOO_MANY; }), RC_OK);
+    oTask.Call([] { return RC_OK; });
     oTicked.clear();
     EXPECT_EQ(oTicked.wait(10000), RC_OK);
     oTimer.stop();

@@ -6,6 +6,7 @@
 #include "Sensorik/Common/Test/Events.h"
 
 #include <filesystem>
+#include <future>
 #include <gtest/gtest.h>
 #include <numbers>
 #include <thread>
@@ -215,16 +216,15 @@ TEST_F(SimulatedSensor, AbortsJobsAtOnceAndFromAnyThread)
 {
     Start({.iPositStart = 60000, .dTurnSpeed = 0.001});
     for (const bool bStopSensor : {false, true}) {
-        RetCodeT lCode = RC_OK;
-        std::thread oCaller([&] { lCode = Aut().makePositioning(1, 1); });
-        std::this_thread::sleep_for(50ms);
+        auto oCaller = std::async(std::launch::async, [&] { return Aut().makePositioning(1, 1); });
         const auto oBefore = std::chrono::steady_clock::now();
-        if (bStopSensor)
-            m_poSensor->stop(BSS::TSK::PM_NORMAL);
-        else
-            Aut().abortJob();
-        oCaller.join();
-        EXPECT_EQ(lCode, CPI::RC_STOPPED);
+        while (oCaller.wait_for(50ms) != std::future_status::ready) { // again, when the job had not begun
+            if (bStopSensor)
+                m_poSensor->stop(BSS::TSK::PM_NORMAL);
+            else
+                Aut().abortJob();
+        }
+        EXPECT_EQ(oCaller.get(), CPI::RC_STOPPED);
         EXPECT_LT(std::chrono::steady_clock::now() - oBefore, 10s);
     }
 }
