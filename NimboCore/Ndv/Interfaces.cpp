@@ -15,7 +15,8 @@ void AcknowledgeReaderC::onReceived(const unsigned char* pBytes, unsigned short 
         }
         const std::optional<unsigned char> oucFirst = std::exchange(m_oucFirst, std::nullopt);
         CMN::QuorixControllerI* poController = CMN::CommonSystemAccessorC::getQuorixController();
-        if (oucFirst && (*oucFirst < '0' || *oucFirst > '9') && poController)
+        constexpr unsigned char NAK = 0x15; // refuses the record
+        if (oucFirst && oucFirst != NAK && (*oucFirst < '0' || *oucFirst > '9') && poController)
             poController->getAcknowledgeSubject()->Notify(0, m_uiPort);
     }
 }

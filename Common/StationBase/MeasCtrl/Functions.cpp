@@ -2,12 +2,14 @@
 
 #include "Appframe/ControllerFactory.h"
 #include "Appframe/Message.h"
+#include "Baselink/SensorTypeProperties.h"
 #include "Baselink/System.h"
 #include "Common/StationBase/MeasCtrl/MeasErrorHandler.h"
 #include "Common/StationBase/SetupAppl/SetupModel.h"
 #include "Common/StationBase/Status/SensorSupervisor.h"
 #include "NimboCore/Ncf/NimboConfigurator.h"
 #include "NimboCore/Ncf/NimboInterfController.h"
+#include "NimboCore/Ncf/SyncManager.h"
 #include "NimboCore/Nmn/NimboSystemAccessor.h"
 #include "NimboCore/Nsc/NimboStatusController.h"
 #include "NimboCore/Nsc/NimboSystemController.h"
@@ -148,7 +150,17 @@ void ConvertSensorError(RetCodeT code, StringC& module, unsigned long& number, b
 
 bool ActivateRemoteWmxIntrumentSetup(WPI::InstrumentSetupC* setup)
 {
-    return setup && setup->Activate();
+    constexpr unsigned long PROPERTY_REMOTE = 202;
+    if (!setup)
+        return false;
+    if (CCF::HasProperty(PROPERTY_REMOTE)) {
+        auto* const configurator = NimboSystemAccessorC::getNimboConfigurator();
+        if (!configurator || !configurator->getSyncManager())
+            return false;
+        if (auto* const onBoard = configurator->getSyncManagerOnboardInterface())
+            onBoard->oneShotSetInstrumentSetupConfig(false);
+    }
+    return setup->Activate();
 }
 
 void SetSetupFixPtJob(const StringC& job)

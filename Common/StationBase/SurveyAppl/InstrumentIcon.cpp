@@ -3,6 +3,8 @@
 #include "Baselink/SensorTypeProperties.h"
 #include "Baselink/System.h"
 #include "Common/StationBase/Status/SensorSupervisor.h"
+#include "NimboCore/Ncf/NimboConfigurator.h"
+#include "NimboCore/Nmn/NimboSystemAccessor.h"
 #include "NimboCore/Nsc/ReturnCodes.h"
 #include "Obsrecords/GPSMeasData.h"
 #include "Obsrecords/Position.h"
@@ -71,6 +73,9 @@ public:
 private:
     static void ShowGnss()
     {
+        auto* const configurator = NMN::NimboSystemAccessorC::getNimboConfigurator();
+        if (configurator && configurator->hasSharedPortCompetition())
+            return GUI::DesktopC::IconStatusSet(ICON_Instrument, 1);
         auto* const system = CMN::CommonSystemAccessorC::getCommonSystemController();
         const auto* const status = system ? system->getCommonStatusController() : nullptr;
         if (!status)

@@ -1,15 +1,22 @@
 #include "Common/StationBase/MeasCtrl/QZFOutput.h"
 
+#include "Appframe/ControllerFactory.h"
 #include "Common/StationBase/Config/ConfigOutput.h"
 #include "Common/StationBase/MeasCtrl/SurveyModel.h"
-#include "Common/StationBase/Test/TestStation.h"
+#include "Common/StationBase/Test/TestMeasuring.h"
 #include "NimboCore/Wpi/Config.h"
 #include "NimboCore/Wpi/MeasData.h"
 #include "Obsrecords/Position.h"
+#include "Screenkit/Application.h"
 #include "Screenkit/Config.h"
+#include "Screenkit/Controller.h"
 #include "Unitswap/Unit.h"
 
+#include <fcntl.h>
 #include <numbers>
+#include <poll.h>
+#include <sstream>
+#include <unistd.h>
 
 namespace {
 using GUI::ConfigC;
@@ -91,5 +98,222 @@ TEST_F(SerialRecords, KeepTheEndOfLongIdsAndCountAnewAfterChangedSettings)
     On([&] { output->GetQZFLine(m_poModel.Get(), line); });
     EXPECT_EQ(line.substr(0, 6), "110001");
     On([&] { output.reset(); });
+}
+
+TEST_F(SerialRecords, StayTrueInEveryUnit)
+{
+    On([this] {
+        auto meas = m_poModel->GetMeas();
+        meas.SetVerticalAngle(std::numbers::pi / 2 - 1e-7);
+        meas.SetTimeStamp(Unit::GetMjd(2026, 3, 14, 15, 4, 5.005));
+        m_poModel->SetMeas(meas);
+        ConfigC::Instance()->SetUnitAngle(GUI::UnitAngleC::DegMinSec);
+        ConfigC::Instance()->SetUnitDistance(GUI::UnitDistanceC::Kilometre);
+    });
+    EXPECT_EQ(Line(6).substr(16, 48), "21.334+04500000 22.334+09000000 31..00+00012346 ");
+    EXPECT_TRUE(Line(3).ends_with(",15:04:05.005\r\n"));
+    On([] {
+        ConfigC::Instance()->SetUnitAngle(GUI::UnitAngleC::Mil);
+        ConfigC::Instance()->SetUnitDistance(GUI::UnitDistanceC::USFoot);
+        ConfigC::Instance()->SetDecimalPlacesDistance(4);
+    });
+    EXPECT_EQ(Line(6).substr(16, 48), "21.335+08000000 22.335+15999999 31..07+00405039 ");
+}
+
+// The survey screen with a receiver on a pseudo-terminal at its port
+class SerialReceiver : public TestMeasuringC {
+protected:
+    static constexpr unsigned char PORT = 1;
+
+    void SetUp() override
+    {
+        ASSERT_TRUE(m_iTerminal >= 0 && grantpt(m_iTerminal) == 0 && unlockpt(m_iTerminal) == 0);
+        BSS::UTI::RegistryC::Instance().SetString("Ports", "Port1",
+                                                  m_strTarget.empty() ? ptsname(m_iTerminal) : m_strTarget);
+        TestMeasuringC::SetUp();
+        SetStation(1000, 2000, 500, 1.5F);
+    }
+
+    ~SerialReceiver() override
+    {
+        BSS::UTI::RegistryC::Instance().SetString("Ports", "Port1", "");
+        close(m_iTerminal);
+    }
+
+    static void SwitchOutputOn(long format, bool withProtocol)
+    {
+        Do([=] {
+            WBL::ConfigQZFOutputModelC settings;
+            settings.SetInterface(true);
+            settings.SetPort(PORT);
+            settings.SetProtokol(withProtocol);
+            settings.SetQZFFormat(NCF::QZFOutputConfigItemC::QzfFormatT(format));
+            EXPECT_TRUE(settings.SaveData());
+        });
+    }
+
+    void OpenSurvey()
+    {
+        Do([this] {
+            auto survey = ABL::ControllerFactoryContainerC::CreateController(114);
+            m_poModel = survey->GetModelAs<WBL::SurveyModelC>();
+            GUI::AppMgntC::ShowController(std::move(survey));
+        });
+    }
+
+    // Of the next point
+    StringC PointId() const
+    {
+        return Do([this] { return m_poModel->GetPointId(); });
+    }
+
+    // Without its end
+    std::string Receive() const
+    {
+        std::string line;
+        pollfd terminal{m_iTerminal, POLLIN, 0};
+        for (char c = 0; !line.ends_with("\r\n"); line += c) {
+            if (poll(&terminal, 1, PATIENCE_MS) != 1 || read(m_iTerminal, &c, 1) != 1)
+                return "no end: " + line;
+        }
+        return line.substr(0, line.size() - 2);
+    }
+
+    void Answer(std::string_view text) const
+    {
+        EXPECT_EQ(write(m_iTerminal, text.data(), text.size()), std::ssize(text));
+    }
+
+    // As a receiver reads a record: by the numbers of the words, in gon and metres
+    static std::map<int, double> Read(long format, std::string line)
+    {
+        std::map<int, double> values;
+        if (format < 3 || format > 5) {
+            const bool isWide = line.starts_with('*');
+            const std::size_t width = isWide ? 24 : 16;
+            for (std::size_t at = isWide; at + width <= line.size(); at += width) {
+                const std::map<char, double> units{{'0', 1e-3}, {'2', 1e-5}, {'6', 1e-4}};
+                const int index = std::stoi(line.substr(at, 2));
+                values[index] = std::stod(line.substr(at + 6, width - 7)) *
+                                (index == 11 || index == 51 ? 1 : units.at(line[at + 5]));
+            }
+            values.erase(51);
+            return values;
+        }
+        std::vector<std::string> fields;
+        std::istringstream stream(line);
+        for (std::string field; std::getline(stream, field, ',');)
+            fields.push_back(field);
+        const auto number = [&](std::size_t field) { return std::stod(fields.at(field)); };
+        if (format == 5)
+            return {{82, number(2)}, {81, number(4)}, {83, number(9)}};
+        return {{11, number(0)}, {82, number(format == 3 ? 1 : 2)}, {81, number(format == 3 ? 2 : 1)}, {83, number(3)}};
+    }
+
+    // In place of the terminal
+    std::string m_strTarget;
+
+    int m_iTerminal = posix_openpt(O_RDWR | O_NOCTTY);
+    WBL::SurveyModelC* m_poModel = nullptr;
+};
+
+TEST_F(SerialReceiver, ReadsTheStoredPointInEachFormat)
+{
+    constexpr std::size_t VALUES[] = {8, 5, 5, 4, 4, 3, 4, 4};
+    Change<WPI::MeasConfigC>([](auto& config) { config.SetReflectorHeight(1.7F, MeasT::DS_Entered); });
+    OpenSurvey();
+    for (long format = 0; format < 8; ++format) {
+        SCOPED_TRACE(format);
+        SwitchOutputOn(format, true);
+        const double hz = 10.5 + 50 * format;
+        Aim(hz, 95, 123.456);
+        GUI::HostC::Press({GUI::KEY_F1});
+        const auto line = Receive();
+        Answer("?\r\n");
+        const auto point = WaitForPoint(format + 1);
+        const std::map<int, double> stored{{11, std::stod(point.id)},
+                                           {21, hz},
+                                           {22, 95},
+                                           {31, 123.456},
+                                           {81, point.position.GetEast()},
+                                           {82, point.position.GetNorth()},
+                                           {83, point.position.GetHeight()},
+                                           {87, 1.7}};
+        const auto values = Read(format, line);
+        EXPECT_EQ(values.size(), VALUES[format]) << line;
+        for (const auto& [index, value] : values)
+            EXPECT_NEAR(value, stored.at(index), index == 21 || index == 22 ? 2e-5 : 0.00051) << line;
+        ASSERT_TRUE(Until([&] { return m_poModel->GetPointId() != point.id; }));
+        ASSERT_FALSE(Screen().modal) << Failure().message();
+    }
+}
+
+TEST_F(SerialReceiver, ThatStaysSilentCostsNoStoredPoint)
+{
+    SwitchOutputOn(6, true);
+    OpenSurvey();
+    GUI::HostC::Press({GUI::KEY_F1});
+    Receive();
+    EXPECT_EQ(Points().size(), 1U) << "safe in the job while the answer is awaited";
+    EXPECT_TRUE(Shows(L"did not acknowledge"));
+    GUI::HostC::Press({GUI::KEY_ENTER});
+    EXPECT_TRUE(Shows(L"stored"));
+}
+
+class SerialReceiverAlone : public SerialReceiver {
+protected:
+    SerialReceiverAlone() { m_bWithJob = false; }
+};
+
+TEST_F(SerialReceiverAlone, GetsAPointAgainUntilItHasTakenIt)
+{
+    OpenSurvey();
+    EXPECT_EQ(Screen().keys[0] + Screen().keys[2], L"") << "neither ALL nor REC with no place for the point";
+    SwitchOutputOn(3, true);
+    const auto id = PointId();
+    GUI::HostC::Press({GUI::KEY_F1});
+    const auto first = Read(3, Receive());
+    Answer("\x15\r\n"); // NAK
+    ASSERT_TRUE(Shows(L"did not acknowledge"));
+    GUI::HostC::Press({GUI::KEY_ENTER});
+    EXPECT_EQ(PointId(), id);
+
+    GUI::HostC::Press({GUI::KEY_F3});
+    EXPECT_EQ(Read(3, Receive()), first);
+    Answer("?\r\n");
+    ASSERT_TRUE(Until([&] { return m_poModel->GetPointId() != id; }));
+}
+
+class SerialFullDisk : public SerialReceiverAlone {
+protected:
+    SerialFullDisk() { m_strTarget = "file:/dev/full"; }
+};
+
+TEST_F(SerialFullDisk, IsToldAlsoWithoutTheProtocol)
+{
+    SwitchOutputOn(3, false);
+    OpenSurvey();
+    const auto id = PointId();
+    GUI::HostC::Press({GUI::KEY_F1});
+    ASSERT_TRUE(Shows(L"did not acknowledge"));
+    GUI::HostC::Press({GUI::KEY_ENTER});
+    EXPECT_EQ(PointId(), id);
+}
+
+TEST_F(SerialRecords, OtherInterfacesKeepTheirSwitchAndPort)
+{
+    On([] {
+        WBL::ConfigTLKOutputModelC unit;
+        ASSERT_TRUE(unit.LoadData());
+        EXPECT_FALSE(unit.GetInterface());
+        unit.SetInterface(true);
+        unit.SetPort(1);
+        EXPECT_TRUE(unit.SaveData());
+        WBL::ConfigTLKOutputModelC again;
+        EXPECT_TRUE(again.LoadData() && again.GetInterface());
+        WPI::MeasConfigC config;
+        config.Get();
+        EXPECT_EQ(config.GetQTKMode(), MeasT::AM_Lock) << "a remote-control unit needs the lock";
+    });
 }
 } // namespace
