@@ -9,6 +9,7 @@
 #include "Screenkit/Theme.h"
 
 #include <algorithm>
+#include <numeric>
 #include <utility>
 
 namespace GUI {
@@ -343,17 +344,33 @@ FKDef TabbedDialogC::GetDefaultKey(short key) const
     return oPageKey;
 }
 
-short TabbedDialogC::GetTabWidth() const
+namespace {
+constexpr short TAB_MARGIN = 3;
+
+// Where each tab ends. They are equally wide, unless that would cut a name while all of them have room.
+std::vector<int> GetTabEnds(const TabbedDialogC& oDialog)
 {
-    constexpr short WIDEST = 160;
-    return GetPageCount() == 0 ? WIDEST : std::min<short>(WIDEST, GetSize().Width() / GetPageCount());
+    const int iRoom = oDialog.GetSize().Width();
+    const int iCount = oDialog.GetPageCount();
+    std::vector<int> vecWidths;
+    for (short s = 0; s < iCount; ++s)
+        vecWidths.push_back(CanvasC::TextWidth(oDialog.GetTabText(s), FONT_STANDARD) + 2 * TAB_MARGIN);
+    const int iEqual = iRoom / std::max(2, iCount);
+    const int iSpare = iRoom - std::accumulate(vecWidths.begin(), vecWidths.end(), 0);
+    const bool bEqual = iSpare < 0 || std::ranges::all_of(vecWidths, [=](int i) { return i <= iEqual; });
+    for (int& iWidth : vecWidths)
+        iWidth = bEqual ? iEqual : iWidth + iSpare / iCount;
+    std::partial_sum(vecWidths.begin(), vecWidths.end(), vecWidths.begin());
+    return vecWidths;
 }
+} // namespace
 
 bool TabbedDialogC::OnTabTouched(const PointT& oPoint)
 {
     if (oPoint.y < GetSize().top || oPoint.y >= GetSize().top + Theme::TABS_HEIGHT)
         return false;
-    SelectPage(static_cast<short>(oPoint.x / GetTabWidth()));
+    const auto vecEnds = GetTabEnds(*this);
+    SelectPage(static_cast<short>(std::ranges::upper_bound(vecEnds, oPoint.x) - vecEnds.begin()));
     return true;
 }
 
@@ -363,18 +380,18 @@ void TabbedDialogC::Paint(CanvasC& oCanvas)
     const RectT oBar{oSize.left, oSize.top, oSize.right, static_cast<short>(oSize.top + Theme::TABS_HEIGHT - 1)};
     oCanvas.Fill(oBar, Theme::SHADE);
     oCanvas.Fill({oBar.left, oBar.bottom, oBar.right, oBar.bottom}, Theme::RULE);
-    const short sWidth = GetTabWidth();
+    const auto vecEnds = GetTabEnds(*this);
     for (short s = 0; s < GetPageCount(); ++s) {
-        const auto sLeft = static_cast<short>(s * sWidth);
-        const RectT oTab{sLeft, oBar.top, static_cast<short>(sLeft + sWidth - 1), oBar.bottom};
+        const auto sLeft = static_cast<short>(s == 0 ? 0 : vecEnds[s - 1]);
+        const RectT oTab{sLeft, oBar.top, static_cast<short>(vecEnds[s] - 1), oBar.bottom};
         const bool bActive = s == m_sActive;
         if (bActive) {
             oCanvas.Fill(oTab, Theme::PAPER);
             oCanvas.Fill({oTab.left, oTab.top, oTab.right, static_cast<short>(oTab.top + 1)}, Theme::ACCENT);
         }
         oCanvas.Fill({oTab.right, oTab.top, oTab.right, oTab.bottom}, Theme::RULE);
-        const RectT oText{static_cast<short>(oTab.left + 3), static_cast<short>(oTab.top + 1),
-                          static_cast<short>(oTab.right - 3), oTab.bottom};
+        const RectT oText{static_cast<short>(oTab.left + TAB_MARGIN), static_cast<short>(oTab.top + 1),
+                          static_cast<short>(oTab.right - TAB_MARGIN), oTab.bottom};
         const bool bBold = bActive && CanvasC::TextWidth(GetTabText(s), FONT_BOLD) <= oText.Width();
         oCanvas.Text(oText, GetTabText(s), bBold ? FONT_BOLD : FONT_STANDARD, TA_CENTER,
                      bActive ? Theme::INK : Theme::LABEL);
