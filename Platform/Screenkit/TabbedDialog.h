@@ -103,7 +103,6 @@ private:
     // What the page's controller has opened over the tabs; null: nothing
     BaseDialogC* FindAbovePage() const;
     bool OnTabTouched(const PointT&);
-    short GetTabWidth() const;
 
     std::vector<PageT> m_vecPages;
     short m_sActive = 0;
