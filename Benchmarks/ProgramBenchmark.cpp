@@ -100,7 +100,7 @@ bool Await(const wchar_t* szText)
            GUI::HostC::WaitIdle();
 }
 
-// Survey is open and measures one distance after the other.
+// Survey is open on a new job and measures one distance after the other.
 bool StartTracking()
 {
     if (!Await(L"Main Menu"))
@@ -110,7 +110,7 @@ bool StartTracking()
         if (oConfig.Get() && oConfig.SetEDMMode(SDI::WMXMeasDataC::EM_Tracking))
             oConfig.Activate();
     });
-    GUI::HostC::Press({'1', GUI::KEY_F1});
+    GUI::HostC::Press({'1', GUI::KEY_ENTER, GUI::KEY_F2, 'A', GUI::KEY_F1, GUI::KEY_F1, GUI::KEY_F1});
     if (!Await(L"Survey:"))
         return false;
     GUI::HostC::Press({GUI::KEY_F2});

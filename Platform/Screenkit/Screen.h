@@ -129,7 +129,7 @@ public:
 
     // Busy signs; on the screen at once
     void AddBusy(int iChange);
-    bool IsBusy() const { return m_iBusy > 0 && m_vpoMessages.empty(); }
+    bool IsBusy() const { return m_iBusy > 0 && !IsModalOpen(); }
 
     // Function keys
     struct SupplierT {

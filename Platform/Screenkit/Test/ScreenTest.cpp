@@ -1,5 +1,7 @@
 #include "Screenkit/Controller.h"
+#include "Screenkit/HourGlas.h"
 #include "Screenkit/MenuDialog.h"
+#include "Screenkit/MessageDialog.h"
 #include "Screenkit/ModalDelay.h"
 #include "Screenkit/TabbedController.h"
 #include "Screenkit/Test/TestDesktop.h"
@@ -225,6 +227,19 @@ TEST_F(ScreenTest, InnermostDefinitionOfAKeyWins)
     EXPECT_FALSE(Screen().shift);
     On([&] { poController->GetDialog(0)->HideFunctionKey(FncKeys::F5); });
     EXPECT_EQ(Screen().keys[FncKeys::F5], L"");
+}
+
+TEST_F(ScreenTest, TheHourGlassGoesWhileADialogWaitsForTheUser)
+{
+    Start([] {
+        const HourGlasC oBusy;
+        StandardDialogModalC oDialog;
+        oDialog.SetTitleStr(L"Rename");
+        oDialog.Execute();
+    });
+    EXPECT_TRUE(HostC::WaitFor([](const ScreenStateT& o) { return o.title == L"Rename" && !o.busy; }));
+    HostC::Press({KEY_ESC});
+    EXPECT_EQ(Screen().title, L"Main Menu");
 }
 
 TEST_F(ScreenTest, ACapitalLetterLeavesShiftOff)
