@@ -8,7 +8,6 @@
 #include "Screenkit/Host.h"
 #include "Screenkit/Keys.h"
 
-#include <QGuiApplication>
 #include <benchmark/benchmark.h>
 #include <filesystem>
 
@@ -154,11 +153,3 @@ void MoveOnScreen(benchmark::State& state, bool onMap)
 BENCHMARK_CAPTURE(MoveOnScreen, List, false)->Unit(benchmark::kMillisecond)->UseRealTime();
 BENCHMARK_CAPTURE(MoveOnScreen, Map, true)->Unit(benchmark::kMillisecond)->UseRealTime();
 } // namespace
-
-int main(int count, char* arguments[])
-{
-    qputenv("QT_QPA_PLATFORM", "offscreen");
-    const QGuiApplication application(count, arguments);
-    benchmark::Initialize(&count, arguments);
-    benchmark::RunSpecifiedBenchmarks();
-}

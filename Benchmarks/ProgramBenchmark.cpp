@@ -7,9 +7,8 @@
 #include "Screenkit/Host.h"
 #include "Screenkit/Keys.h"
 
-#include <QGuiApplication>
+#include <QCoreApplication>
 #include <QProcess>
-#include <QTemporaryDir>
 #include <benchmark/benchmark.h>
 #include <filesystem>
 #include <fstream>
@@ -19,19 +18,18 @@ using namespace std::chrono_literals;
 
 namespace {
 using ClockT = std::chrono::steady_clock;
-std::filesystem::path s_oFolder;
 
 // The simulator in its main menu, as long as it lives
 class ProgramC {
 public:
     ProgramC()
     {
-        const auto oTexts = s_oFolder / "korvel-vantaro/wmx6271-simulator/Screenshots/menu.txt";
+        const std::filesystem::path oData = std::getenv("XDG_DATA_HOME");
+        const auto oTexts = oData / "korvel-vantaro/wmx6271-simulator/Screenshots/menu.txt";
         std::filesystem::remove(oTexts);
-        std::ofstream(s_oFolder / "stay.keys") << "expect 10000 Main Menu\nshot menu\n3600000 key 27 0\n";
-        m_oProcess.start(
-            QCoreApplication::applicationDirPath() + "/nimbosim",
-            {"AUTOSTART", "MULTINST", "BEEPOFF", "PLAY=" + QString::fromStdString(s_oFolder / "stay.keys")});
+        std::ofstream(oData / "stay.keys") << "expect 10000 Main Menu\nshot menu\n3600000 key 27 0\n";
+        m_oProcess.start(QCoreApplication::applicationDirPath() + "/nimbosim",
+                         {"AUTOSTART", "MULTINST", "BEEPOFF", "PLAY=" + QString::fromStdString(oData / "stay.keys")});
         const auto oEnd = ClockT::now() + 30s;
         while (!(m_bReady = std::filesystem::exists(oTexts)) && ClockT::now() < oEnd)
             std::this_thread::sleep_for(1ms);
@@ -138,15 +136,3 @@ void KeyToPictureWhileMeasuring(benchmark::State& oState)
 }
 BENCHMARK(KeyToPictureWhileMeasuring)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(500);
 } // namespace
-
-int main(int iArguments, char* aszArguments[])
-{
-    const QTemporaryDir oFolder;
-    s_oFolder = oFolder.path().toStdString();
-    qputenv("XDG_DATA_HOME", s_oFolder.c_str());
-    qputenv("XDG_CONFIG_HOME", s_oFolder.c_str());
-    qputenv("QT_QPA_PLATFORM", "offscreen");
-    const QGuiApplication oApplication(iArguments, aszArguments);
-    benchmark::Initialize(&iArguments, aszArguments);
-    benchmark::RunSpecifiedBenchmarks();
-}

@@ -6,7 +6,6 @@
 #include "Screenkit/Lines.h"
 #include "Screenkit/StandardDialog.h"
 
-#include <QGuiApplication>
 #include <benchmark/benchmark.h>
 
 // Limits: a full repaint of a screen with ten lines under 2 ms, a key to its finished picture under 10 ms.
@@ -80,11 +79,3 @@ void KeyToPicture(benchmark::State& oState)
 }
 BENCHMARK(KeyToPicture)->Unit(benchmark::kMicrosecond)->UseRealTime();
 } // namespace
-
-int main(int iArguments, char* aszArguments[])
-{
-    qputenv("QT_QPA_PLATFORM", "offscreen");
-    const QGuiApplication oApplication(iArguments, aszArguments);
-    benchmark::Initialize(&iArguments, aszArguments);
-    benchmark::RunSpecifiedBenchmarks();
-}

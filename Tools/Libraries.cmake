@@ -97,10 +97,14 @@ function(house_test NAME)
   endif()
 endfunction()
 
-# house_benchmark(NAME LINKS x y ...): the Google Benchmark program made of NAME.cpp.
+# house_benchmark(NAME [WITH_SCREENS] LINKS x y ...): the Google Benchmark program made of NAME.cpp.
 function(house_benchmark NAME)
-  cmake_parse_arguments(ARG "" "" "LINKS" ${ARGN})
+  cmake_parse_arguments(ARG "WITH_SCREENS" "" "LINKS" ${ARGN})
   add_executable(${NAME} ${NAME}.cpp)
+  if(ARG_WITH_SCREENS)
+    target_sources(${NAME} PRIVATE ScreenMain.cpp)
+    target_link_libraries(${NAME} PRIVATE Qt6::Gui)
+  endif()
   use_standard_headers(${NAME})
   target_include_directories(${NAME} PRIVATE ${CMAKE_SOURCE_DIR} ${CMAKE_SOURCE_DIR}/Platform)
   target_link_libraries(${NAME} PRIVATE ${ARG_LINKS} benchmark::benchmark benchmark::benchmark_main)
