@@ -33,6 +33,19 @@ ODM::DbAbstractPointRefC AbstractPoint(ODM::DbDatabaseC& job, const StringC& id)
     point->SetPointId(id);
     return point;
 }
+
+// A free code belongs to no point: its time gives it its place among them.
+void StoreFreeCode(ODM::DbDatabaseC& job, const StringC& codeId, double time)
+{
+    if (codeId.empty())
+        return;
+    const ODM::DbFreeCodeRefC record(ODM::DbFreeCodeC::CreateFreeCode(&job));
+    record->SetTimeStamp(time);
+    const ODM::DbCodeInstanceRefC instance(ODM::DbCodeInstanceC::CreateCodeInstance(record));
+    instance->SetDescriptor(
+        DBCommonFunctionsC::GetCode(codeId, ODM::DbCodeDescriptorC::IU_FreeCode, true, &job, false));
+    instance->SetLastEditTime(time);
+}
 } // namespace
 
 MeasResultsC::MeasResultsC() : m_poAverage(std::make_unique<AverageHelperC>()) {}
@@ -67,6 +80,8 @@ bool MeasResultsC::Store()
         Average(*job, model->GetPointId());
     model->ClearPointResult();
     model->ClearMeasResult();
+    if (!model->GetFreeCodeValue().empty())
+        model->SetFreeCodeValue({}); // recorded once, unlike the point code
     model->SetCodeChangedSinceLastMeas(false);
     model->SetPointRef(m_oPoint);
     return true;
@@ -90,6 +105,7 @@ bool MeasResultsC::StoreRecords(ODM::DbDatabaseC& job, SurveyModelC& model, doub
     if (!m_oApplication.IsNull())
         m_oPoint->SetCreatorApplication(m_oApplication);
     StoreCode(model);
+    StoreFreeCode(job, model.GetFreeCodeValue(), m_dTimeStampCode != 0 ? m_dTimeStampCode : now);
     StoreAnnotations(model);
     if (!StoreMeasData(m_oPoint.Ptr(), false))
         return false;

@@ -1,5 +1,6 @@
 #include "Appframe/CommandFactory.h"
 #include "Appframe/ControllerFactory.h"
+#include "Appframe/DBCommonFunctions.h"
 #include "Appframe/DisplayMask.h"
 #include "Appframe/MeasResults.h"
 #include "Appframe/SurveyModel.h"
@@ -10,13 +11,16 @@
 #include "Common/StationBase/MeasCtrl/SurveyResults.h"
 #include "Common/StationBase/SurveyAppl/SurveyController.h"
 #include "Common/StationBase/Test/TestMeasuring.h"
+#include "Jobstore/DbFeature.h"
 #include "Jobstore/DbJob.h"
 #include "NimboCore/Wpi/MeasData.h"
 #include "Screenkit/Application.h"
 #include "Screenkit/Controller.h"
+#include "Shapecalc/Envelope.h"
 
 namespace {
 using GUI::HostC;
+using CodeT = ODM::DbCodeDescriptorC;
 using SettingsT = WBL::SurveyConfigModelC;
 
 class Survey : public TestMeasuringC {
@@ -44,6 +48,27 @@ protected:
             EXPECT_TRUE(settings.StoreConfigData());
         });
     }
+
+    // With quick codes of two digits switched on
+    static void AddQuickCode(const StringC& digits, const StringC& id, CodeT::IntendedUseKindT use, long linework = 0)
+    {
+        Do([&] {
+            ABL::TransactionManagerC::RunWrite([&] {
+                const ODM::DbCodeDescriptorRefC code(CodeT::CreateCodeDescriptor(Job()));
+                code->SetCodeId(id);
+                code->SetShortcut(digits);
+                code->SetIntendedUse(use);
+                return true;
+            });
+            ABL::ConfigCodingModelC coding;
+            coding.SetQuickCodes(true);
+            coding.SetQuickCodeDigits(2);
+            coding.SetLinework(linework);
+            EXPECT_TRUE(coding.SaveData());
+        });
+    }
+
+    static ODM::DbDatabaseC* Job() { return ABL::AppSystemInfoC::GetMeasJobDatabase(false); }
 
     // In the screen thread
     static WBL::SurveyControllerC& Controller()
@@ -260,23 +285,12 @@ TEST_F(Survey, RepeatedMeasurementsOfAPointAreCompared)
 
 TEST_F(Survey, QuickCodesMeasureAndCodeThePoint)
 {
+    AddQuickCode(L"42", L"POLE", CodeT::IU_PointCode);
     Do([] {
-        ABL::TransactionManagerC::RunWrite([] {
-            const ODM::DbCodeDescriptorRefC pole(
-                ODM::DbCodeDescriptorC::CreateCodeDescriptor(ABL::AppSystemInfoC::GetMeasJobDatabase(false)));
-            pole->SetCodeId(L"POLE");
-            pole->SetShortcut(L"42");
-            pole->SetIntendedUse(ODM::DbCodeDescriptorC::IU_PointCode);
-            return true;
-        });
         ABL::ZephCodesConfigModelC page;
         page.m_bOn = true;
         page.m_astrCodes = {L"KERB", L"TREE"};
         EXPECT_TRUE(page.SaveData());
-        ABL::ConfigCodingModelC coding;
-        coding.SetQuickCodes(true);
-        coding.SetQuickCodeDigits(2);
-        EXPECT_TRUE(coding.SaveData());
     });
     OpenSurvey();
     HostC::Type(L"42");
@@ -290,6 +304,72 @@ TEST_F(Survey, QuickCodesMeasureAndCodeThePoint)
     const auto tree = WaitForPoint(2);
     EXPECT_EQ(tree.code, L"TREE");
     ExpectAt(tree, 0, 90, 0);
+}
+
+TEST_F(Survey, AFreeQuickCodeIsRecordedOnceWithTheTimeOfItsPoint)
+{
+    AddQuickCode(L"17", L"RAIN", CodeT::IU_FreeCode);
+    OpenSurvey();
+    HostC::Type(L"17");
+    const auto first = WaitForPoint(1);
+    EXPECT_EQ(first.code, L"");
+    Aim(0, 100, 90);
+    Measure();
+    Do([&] {
+        ODM::DbTransactionC transaction;
+        transaction.Begin(false, true);
+        const ODM::DbExtentT<ODM::DbFreeCodeC> codes(Job());
+        ASSERT_EQ(codes.GetCount(), 1);
+        const auto code = codes.SetupIterator().GetElement();
+        EXPECT_EQ(ODM::Each(code->GetCodeInstanceSet()).GetElement()->GetDescriptor()->GetShortcut(), L"17");
+        EXPECT_EQ(code->GetTimeStamp(), ABL::DBCommonFunctionsC::GetMain(first.id, Job())->GetTimeStamp());
+    });
+}
+
+TEST_F(Survey, QuickCodesBeginLinesAndAreasThatTakeTheNextPoints)
+{
+    AddQuickCode(L"11", L"KERB", CodeT::IU_LineCode);
+    AddQuickCode(L"22", L"POND", CodeT::IU_AreaCode);
+    OpenSurvey();
+    HostC::Type(L"11");
+    Aim(0, 100, 30);
+    EXPECT_EQ(Measure().code, L"");
+    HostC::Type(L"22");
+    Aim(0, 100, 40);
+    Measure();
+    HostC::Type(L"11"); // the first kerb ends
+    Aim(100, 100, 30);
+    Measure();
+    Aim(100, 100, 60);
+    Measure();
+
+    // Code, and how far the geometry reaches east and north
+    using FeatureT = std::tuple<StringC, long, long>;
+    const auto features = Do([] {
+        ODM::DbTransactionC transaction;
+        transaction.Begin(false, true);
+        std::vector<FeatureT> found;
+        for (const auto& feature : ODM::DbFeatureExtentC(Job()).SetupIterator()) {
+            GMP::EnvelopeC extent;
+            const auto stored = feature->GetGeometry();
+            if (const auto* const geometry = dynamic_cast<const GMP::GeometryC*>(stored.Get()))
+                geometry->GetEnvelope(extent);
+            found.emplace_back(ODM::Each(feature->GetCodeInstanceSet()).GetElement()->GetDescriptor()->GetCodeId(),
+                               std::lround(extent.GetWidth()), std::lround(extent.GetHeight()));
+        }
+        return found;
+    });
+    EXPECT_EQ(features, (std::vector<FeatureT>{{L"KERB", 0, 10}, {L"POND", 60, 40}, {L"KERB", 30, 0}}));
+}
+
+TEST_F(Survey, WithoutLineworkALineQuickCodeMeasuresAndCodesThePoint)
+{
+    AddQuickCode(L"11", L"KERB", CodeT::IU_LineCode, 1);
+    OpenSurvey();
+    HostC::Type(L"11");
+    EXPECT_EQ(WaitForPoint(1).code, L"KERB");
+    Aim(0, 100, 90);
+    EXPECT_EQ(Measure().code, L"KERB");
 }
 
 TEST_F(Survey, SettingsLeftWithEscStayAsTheyWere)
