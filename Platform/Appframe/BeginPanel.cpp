@@ -165,6 +165,8 @@ void BeginPanelControllerC::OnControllerActivated()
 void BeginPanelControllerC::OnF1Pressed()
 {
     auto* const dialog = GetPanelDialog();
+    if (auto* const line = dialog ? GUI::GetLine(*dialog, P::ID_MeasJob) : nullptr)
+        line->SetEmptyAllowed(MayBeginWithoutJob() && !AppSystemInfoC::GetMeasJobDatabase(false));
     m_bRefused = !dialog || !dialog->TakeInput();
     if (m_bRefused)
         return;
@@ -180,6 +182,8 @@ bool BeginPanelControllerC::ActivateLine(long id)
     auto& dialog = *GetPanelDialog();
     auto* const choice = Input<GUI::ActivateSelectionI>(dialog, id);
     if (!choice || (choice->ValidateActivate() && choice->Activate()))
+        return true;
+    if (id == P::ID_MeasJob && !choice->ValidateActivate() && GUI::GetLine(dialog, id)->GetEmptyAllowed())
         return true;
     if (id != P::ID_ConfigSet) {
         using M = GUI::MessageDialogC;

@@ -55,6 +55,9 @@ protected:
     // Puts job, data job, terrain job and set into force
     virtual bool Activate();
 
+    // The line of the measurement job may stay empty, unless a job is in force.
+    virtual bool MayBeginWithoutJob() const { return false; }
+
     // Makes the dialog 0 when a derived class has not
     void OnControllerActivated() override;
 

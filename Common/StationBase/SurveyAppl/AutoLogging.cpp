@@ -257,7 +257,7 @@ void WblAutoLogEngineC::OnNewMeasurement(unsigned short measHandle)
 
 // --- Storing
 
-// In the instrument's own memory the serial output replaces the job; on a card it is only used without that memory.
+// In the instrument's own memory the serial output replaces the job; a job on the card only while that is out.
 WblAutoLogEngineC::TargetT WblAutoLogEngineC::GetTarget() const
 {
     using S = ABL::AppSystemInfoC;
@@ -265,13 +265,14 @@ WblAutoLogEngineC::TargetT WblAutoLogEngineC::GetTarget() const
     if (!settings || settings->GetAutoLogStoreKind() == BY_RECORDERS)
         return TG_None;
     ABL::JobHelperC job;
-    const bool hasJob = job.Open(ABL::JobHelperC::JUT_MeasJob) != nullptr;
-    const bool isInternal = hasJob && job.GetDatabaseDevice() == S::DEV_Internal;
-    const bool hasMemory = (S::GetAvailableDevices() & S::DEV_Internal) != 0;
+    if (!job.Open(ABL::JobHelperC::JUT_MeasJob))
+        return TG_Serial;
     const bool isSerial = m_oSurvey.IsSerialOutputOn();
-    if (hasJob && (isInternal ? !isSerial : hasMemory))
+    if (job.GetDatabaseDevice() == S::DEV_Internal)
+        return isSerial ? TG_Serial : TG_Job;
+    if (S::GetAvailableDevices() & S::DEV_Card)
         return TG_Job;
-    return isSerial ? TG_Serial : TG_None;
+    return isSerial ? TG_Serial : TG_MissingCard;
 }
 
 // A point that cannot be kept ends the recording: the surveyor must not walk on for nothing.
@@ -279,11 +280,12 @@ bool WblAutoLogEngineC::StorePoint(TargetT target, double time)
 {
     m_oResults.SetApplication(GetApplication());
     m_oResults.SetTimeStamp(time);
-    if (target == TG_None || (target == TG_Job ? m_oResults.Store() : m_oResults.WriteQZFOutput()))
+    if (target == TG_None || (target == TG_Job && m_oResults.Store()) ||
+        (target == TG_Serial && m_oResults.WriteQZFOutput()))
         return true;
     Stop(false);
-    if (target == TG_Serial)
-        ABL::ShowMessage(ABL::MsgDefC(976, 0));
+    if (target != TG_Job)
+        ABL::ShowMessage(ABL::MsgDefC(target == TG_Serial ? 976 : 1157, 0));
     return false;
 }
 

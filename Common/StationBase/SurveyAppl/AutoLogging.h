@@ -48,7 +48,7 @@ private:
     SurveyModelC& GetPoints() const;
 
     // Where a point goes
-    enum TargetT { TG_None, TG_Job, TG_Serial };
+    enum TargetT { TG_None, TG_Job, TG_Serial, TG_MissingCard };
     TargetT GetTarget() const;
     void PrepareDistanceMeter();
 

@@ -1,6 +1,8 @@
 #include "Common/StationBase/MeasCtrl/QZFOutput.h"
 
+#include "Appframe/CommandFactory.h"
 #include "Appframe/ControllerFactory.h"
+#include "Baselink/Hardware.h"
 #include "Common/StationBase/Config/ConfigOutput.h"
 #include "Common/StationBase/MeasCtrl/SurveyModel.h"
 #include "Common/StationBase/Test/TestMeasuring.h"
@@ -161,6 +163,17 @@ protected:
         });
     }
 
+    // By way of the begin panel
+    static void StartAutomaticPoints()
+    {
+        using namespace GUI;
+        Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(10000); });
+        HostC::Press({KEY_F1, KEY_F6, KEY_F6, KEY_F6, KEY_F6});
+        ASSERT_TRUE(Shows(L"AUTO1"));
+        HostC::Press({KEY_F1});
+        ASSERT_TRUE(Shows(L"AUTO2"));
+    }
+
     // Of the next point
     StringC PointId() const
     {
@@ -282,6 +295,70 @@ TEST_F(SerialReceiverAlone, GetsAPointAgainUntilItHasTakenIt)
     EXPECT_EQ(Read(3, Receive()), first);
     Answer("?\r\n");
     ASSERT_TRUE(Until([&] { return m_poModel->GetPointId() != id; }));
+}
+
+TEST_F(SerialReceiverAlone, LetsTheSurveyBeginButNoSetup)
+{
+    const auto isRefused = [](auto key) {
+        GUI::HostC::Press({key});
+        return !Screen().modal && Screen().Contains(L"Add. Constant");
+    };
+    Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(10000); });
+    EXPECT_TRUE(isRefused(GUI::KEY_F1)) << "no place for the points";
+    SwitchOutputOn(3, false);
+    EXPECT_TRUE(isRefused(GUI::KEY_F3));
+    GUI::HostC::Press({GUI::KEY_F1});
+    ASSERT_TRUE(Screen().keys[0] == L"ALL") << Failure().message();
+    GUI::HostC::Press({GUI::KEY_F1});
+    EXPECT_NEAR(Read(3, Receive()).at(82), 2100, 0.00051);
+}
+
+TEST_F(SerialReceiver, GetsAutomaticPointsInPlaceOfAJobInTheInternalMemory)
+{
+    SwitchOutputOn(3, true); // no answer is awaited all the same
+    StartAutomaticPoints();
+    EXPECT_EQ(Receive().substr(0, 31), "AUTO1,2100.000,1000.000,501.500");
+    Aim(100, 100, 50);
+    ASSERT_TRUE(Shows(L"AUTO3"));
+    EXPECT_TRUE(Receive().starts_with("AUTO2,"));
+    EXPECT_TRUE(Points().empty());
+}
+
+class SerialReceiverWithCard : public SerialReceiverAlone {
+protected:
+    static constexpr auto CARD = ABL::AppSystemInfoC::DEV_Card;
+
+    void SetUp() override
+    {
+        SerialReceiverAlone::SetUp();
+        InsertCard(true);
+        Do([] { MakeTestJob(L"Site", CARD); });
+    }
+
+    void TearDown() override
+    {
+        InsertCard(true);
+        std::filesystem::remove_all(ABL::AppSystemInfoC::GetDatabasePath(CARD, 0));
+    }
+
+    static void InsertCard(bool isInserted) { BSS::HAL::SimulationC::Instance().InsertCard(isInserted); }
+};
+
+TEST_F(SerialReceiverWithCard, GetsAutomaticPointsWhileTheCardIsOut)
+{
+    StartAutomaticPoints();
+    InsertCard(false);
+    Aim(0, 100, 110);
+    ASSERT_TRUE(Shows(L"No memory card"));
+    GUI::HostC::Press({GUI::KEY_ENTER});
+    SwitchOutputOn(3, false);
+    GUI::HostC::Press({GUI::KEY_F1});
+    EXPECT_EQ(Receive().substr(0, 31), "AUTO2,2110.000,1000.000,501.500");
+
+    InsertCard(true);
+    Aim(0, 100, 120);
+    ExpectAt(WaitForPoint(2), 1000, 2120, 501.5);
+    GUI::HostC::Press({GUI::KEY_F1});
 }
 
 class SerialFullDisk : public SerialReceiverAlone {

@@ -12,15 +12,14 @@
 #include <gtest/gtest.h>
 
 // In the screen thread: an empty measurement job, the only one, and no coordinate system.
-inline void MakeTestJob(const StringC& name)
+inline void MakeTestJob(const StringC& name, ABL::AppSystemInfoC::eDevicesT device = ABL::AppSystemInfoC::DEV_Internal)
 {
-    constexpr auto MEMORY = ABL::AppSystemInfoC::DEV_Internal;
     ODM::DbConnectionC connection;
-    ABL::ConnectToJobs(connection, MEMORY);
+    ABL::ConnectToJobs(connection, device);
     ODM::DbDatabaseInfoC job;
     job.SetJobName(name);
     connection.CreateDatabase(job);
-    EXPECT_TRUE(ABL::AppSystemInfoC::SetActiveJob(ABL::JobHelperC::JUT_MeasJob, job, MEMORY));
+    EXPECT_TRUE(ABL::AppSystemInfoC::SetActiveJob(ABL::JobHelperC::JUT_MeasJob, job, device));
 
     ODM::DbTransactionC transaction;
     transaction.Begin();
