@@ -1066,6 +1066,27 @@ TEST_F(OpenSetup, APointBesideASurveyedOneStaysBesideIt)
     ExpectCheckPoint(L"KO", 600130.00059 + 2 * std::sin(north), 4800239.99813 + 2 * std::cos(north), 451.99902);
 }
 
+TEST_F(OpenSetup, TheBeginPanelLeadsBackToItOrToANewOne)
+{
+    HostC::Type(L"1");
+    Key(L"CONT");
+    See(L"station N is a");
+    See(L"Resection setup");
+    Key(L"NEW");
+    See(L"Fixpoint Job");
+    HostC::Press({GUI::KEY_ESC});
+    Key(L"YES");
+    See(L"Add. Constant");
+    Key(L"CONT");
+    Confirm(L"not yet complete", L"SETUP");
+    See(L"Measure Target 2");
+    Measure({B, D});
+    Key(L"CALC");
+    Set(L"E, N, Ht, Ori");
+    See(L"Survey: Site");
+    ExpectSetup(WITHOUT_C);
+}
+
 TEST_F(OpenSetup, BelongsToTheStationAsItWasLeft)
 {
     const auto isOpenAfter = [this](const std::function<void(WPI::InstrumentSetupC&)>& change) {
