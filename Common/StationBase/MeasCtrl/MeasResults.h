@@ -48,4 +48,8 @@ private:
     struct DataT;
     const std::unique_ptr<DataT> m_poData;
 };
+
+// The card was pulled while its job was open. No point is stored until it is back.
+bool IsMeasJobOnMissingCard();
+void ShowMissingCardMessage();
 } // namespace WBL

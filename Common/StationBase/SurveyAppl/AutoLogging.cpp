@@ -270,7 +270,7 @@ WblAutoLogEngineC::TargetT WblAutoLogEngineC::GetTarget() const
     const bool isSerial = m_oSurvey.IsSerialOutputOn();
     if (job.GetDatabaseDevice() == S::DEV_Internal)
         return isSerial ? TG_Serial : TG_Job;
-    if (S::GetAvailableDevices() & S::DEV_Card)
+    if (!IsMeasJobOnMissingCard())
         return TG_Job;
     return isSerial ? TG_Serial : TG_MissingCard;
 }
@@ -284,8 +284,10 @@ bool WblAutoLogEngineC::StorePoint(TargetT target, double time)
         (target == TG_Serial && m_oResults.WriteQZFOutput()))
         return true;
     Stop(false);
-    if (target != TG_Job)
-        ABL::ShowMessage(ABL::MsgDefC(target == TG_Serial ? 976 : 1157, 0));
+    if (target == TG_Serial)
+        ABL::ShowMessage(ABL::MsgDefC(976, 0));
+    else if (target == TG_MissingCard)
+        ShowMissingCardMessage();
     return false;
 }
 

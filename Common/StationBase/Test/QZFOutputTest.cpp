@@ -361,6 +361,23 @@ TEST_F(SerialReceiverWithCard, GetsAutomaticPointsWhileTheCardIsOut)
     GUI::HostC::Press({GUI::KEY_F1});
 }
 
+TEST_F(SerialReceiverWithCard, APointWaitsUntilTheCardIsBack)
+{
+    OpenSurvey();
+    const auto id = PointId();
+    Aim(0, 100, 110);
+    InsertCard(false);
+    GUI::HostC::Press({GUI::KEY_F1});
+    ASSERT_TRUE(Shows(L"No memory card"));
+    GUI::HostC::Press({GUI::KEY_ENTER});
+    EXPECT_EQ(PointId(), id);
+    EXPECT_TRUE(Points().empty());
+
+    InsertCard(true);
+    GUI::HostC::Press({GUI::KEY_F3});
+    ExpectAt(WaitForPoint(1), 1000, 2110, 501.5);
+}
+
 class SerialFullDisk : public SerialReceiverAlone {
 protected:
     SerialFullDisk() { m_strTarget = "file:/dev/full"; }
