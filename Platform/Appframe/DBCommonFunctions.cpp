@@ -223,17 +223,16 @@ void DBCommonFunctionsC::GetHeightsOfGeoPoint(const GMP::Point3DC& point, double
             value = isKind ? point.GetZ() : other.GetHeight();
         return isKnown;
     };
-    hasOrthometric =
-        height(kind == SDI::CrsC::HK_Orthometric, &CVT::ConverterC::Transform2OrthoHgt, orthometric);
-    hasEllipsoidal =
-        height(kind == SDI::CrsC::HK_Ellipsoidal, &CVT::ConverterC::Transform2EllipsHgt, ellipsoidal);
+    hasOrthometric = height(kind == SDI::CrsC::HK_Orthometric, &CVT::ConverterC::Transform2OrthoHgt, orthometric);
+    hasEllipsoidal = height(kind == SDI::CrsC::HK_Ellipsoidal, &CVT::ConverterC::Transform2EllipsHgt, ellipsoidal);
 }
 
 bool DBCommonFunctionsC::GetWmxMeasurmentForTechPnt(DB* db, const TP& point, ODM::DbWMXMeasurementRefC& measurement,
                                                     SDI::WMXMeasDataC& data, bool showMessage)
 {
     const auto found = point.IsNull() ? ODM::DbWMXMeasurementRefC() : Read(db, [&](DB* job) {
-        const auto measured = ODM::DbWMXMeasurementExtentC(job).Select(ODM::DbWMXMeasTechPointFilterC(point)).GetElement();
+        const auto measured =
+            ODM::DbWMXMeasurementExtentC(job).Select(ODM::DbWMXMeasTechPointFilterC(point)).GetElement();
         if (!measured.IsNull())
             data = measured->GetWMXMeasData();
         return measured;

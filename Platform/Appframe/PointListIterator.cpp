@@ -1,5 +1,5 @@
-#include "Appframe/CommonDbListIterator.h"
 #include "Appframe/CommandFactory.h"
+#include "Appframe/CommonDbListIterator.h"
 #include "Appframe/DBCommonFunctions.h"
 #include "Appframe/MapController.h"
 #include "Appframe/TransactionManager.h"

@@ -42,7 +42,10 @@ public:
     double GetLength() const { return m_aStarts.back(); }
 
     // Where an element begins, along the path; for the number of elements the path's length
-    double GetStartDistance(unsigned index) const { return m_aStarts[std::min<std::size_t>(index, m_aSegments.size())]; }
+    double GetStartDistance(unsigned index) const
+    {
+        return m_aStarts[std::min<std::size_t>(index, m_aSegments.size())];
+    }
     const Point3DC& GetFromPoint() const;
     const Point3DC& GetToPoint() const;
 

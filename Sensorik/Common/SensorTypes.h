@@ -48,7 +48,7 @@ enum ACCESSORIES_TYPE : uint32_t {};
 namespace ANG {
 // 0 to 7, as NCF::SensorTypePropertiesC::getSensorAccuracy
 enum AccuracyT : uint32_t {};
-}
+} // namespace ANG
 
 namespace AUT {
 enum DeviceIdT : uint32_t {};

@@ -1,5 +1,6 @@
-#include "Appframe/CommandFactory.h"
 #include "Appframe/ConfigScreens.h"
+
+#include "Appframe/CommandFactory.h"
 #include "Appframe/ControllerFactory.h"
 #include "Appframe/DeviceScreens.h"
 #include "Appframe/MeasurementGps.h"
