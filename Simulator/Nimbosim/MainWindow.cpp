@@ -23,6 +23,7 @@
 #include <QMessageBox>
 #include <QScreen>
 #include <QStatusBar>
+#include <QtMath>
 #include <cstdio>
 
 namespace {
@@ -51,12 +52,7 @@ MainWindowC::MainWindowC(const HostOptionsT& oOptions)
     ConnectFirmware();
     statusBar()->showMessage("Press ON/OFF (F12) to switch the instrument on.");
 
-    // Twice the size where the display has room for it.
-    const QSize oRoom = screen()->availableSize();
-    const QSize oFace = m_poFace->minimumSize();
-    const int iScale = oRoom.width() > 2 * oFace.width() + 40 && oRoom.height() > 2 * oFace.height() + 120 ? 2 : 1;
-    resize(iScale * oFace.width(),
-           iScale * oFace.height() + menuBar()->sizeHint().height() + statusBar()->sizeHint().height());
+    FitToDisplay();
     m_poFace->setFocus();
     OnHostMessage(OAL::HM_MESSAGE, 0); // what was found before there was a window
     if (oOptions.bAutoStart)
@@ -69,6 +65,30 @@ MainWindowC::~MainWindowC()
     BSS::DBG::SetPanicHandler({});
 }
 
+// Up to twice the size where the display has room for it, in whole pixels of the display.
+void MainWindowC::FitToDisplay()
+{
+    const QSize oBars(0, menuBar()->sizeHint().height() + statusBar()->sizeHint().height());
+    const QSizeF oRoom = screen()->availableSize() - oBars - QSize(40, 60);
+    const QSize oFace = m_poFace->minimumSize();
+    const double dFit = std::min({2.0, oRoom.width() / oFace.width(), oRoom.height() / oFace.height()});
+    const double dScale = std::floor(dFit * devicePixelRatioF()) / devicePixelRatioF();
+    resize(QSize(qCeil(dScale * oFace.width()), qCeil(dScale * oFace.height())) + oBars);
+}
+
+// At first beside the window, so that the instrument's screen stays in view.
+void MainWindowC::ShowTarget()
+{
+    if (m_poTarget == nullptr) {
+        m_poTarget = new TargetDialogC(this);
+        const int iRightmost = screen()->availableGeometry().right() - m_poTarget->sizeHint().width();
+        m_poTarget->move(std::min(frameGeometry().right() + 8, iRightmost), frameGeometry().top());
+    }
+    m_poTarget->show();
+    m_poTarget->raise();
+    m_poTarget->activateWindow();
+}
+
 void MainWindowC::MakeMenus()
 {
     auto* poSimulator = menuBar()->addMenu("&Simulator");
@@ -77,13 +97,7 @@ void MainWindowC::MakeMenus()
         OnKey(GUI::KEY_ONOFF, false);
     });
     poSimulator->addAction("&Settings…", [this] { SettingsDialogC(this, m_oFirmware.IsRunning()).exec(); });
-    poSimulator->addAction("&Target…", [this] {
-        if (m_poTarget == nullptr)
-            m_poTarget = new TargetDialogC(this);
-        m_poTarget->show();
-        m_poTarget->raise();
-        m_poTarget->activateWindow();
-    });
+    poSimulator->addAction("&Target…", [this] { ShowTarget(); });
     m_poSensorBoard = poSimulator->addAction("Sensor &board instead of simulated sensor");
     m_poSensorBoard->setCheckable(true);
     m_poSensorBoard->setChecked(IsSensorBoardChosen());

@@ -26,6 +26,8 @@ protected:
 private:
     enum class AfterStopT { Stay, Close, Start };
 
+    void FitToDisplay();
+    void ShowTarget();
     void MakeMenus();
     void ConnectFirmware();
     void OnKey(int iKey, bool bPressed);
