@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Baselink/Properties.h"
 #include "NimboCore/Ncf/SyncManager.h"
 
 #include <functional>
@@ -13,22 +14,8 @@ class TmcConfigI;
 namespace NCF {
 enum DeviceT : unsigned long { DEV_REFLECTORLESS = 4, DEV_TARGET_RECOGNITION = 16, DEV_FAST_SEARCH = 2048 };
 
-// For CCF::HasProperty.
-enum PropertyT : unsigned long {
-    PROP_REMOTE = 202,
-    PROP_SENSOR_BOARD = 203,
-    PROP_NO_ACCESSORIES = 207,
-    PROP_NO_APPLICATIONS = 208,
-    PROP_NO_SEARCH_UNIT = 209,
-    PROP_NO_ANTENNA = 212,
-    PROP_ROAD_EDITION = 214,
-    PROP_NO_GNSS = 217,
-    PROP_LOCK = 1061,
-    PROP_LOCK_WITH_ANTENNA = 1062,
-    PROP_LIMITED_VERTICAL = 1067,
-    PROP_GPS_POWER_OFF = 2002,
-    PROP_PRECISE = 2007
-};
+using CCF::PropertyT;
+using enum CCF::PropertyT;
 
 // All false while the firmware does not run.
 bool IsRunning();

@@ -1,5 +1,6 @@
 #include "NimboCore/Wpi/Config.h"
 
+#include "Baselink/Properties.h"
 #include "Baselink/SensorTypeProperties.h"
 #include "NimboCore/Ncf/NimboConfigurator.h"
 #include "NimboCore/Nmn/NimboSystemAccessor.h"
@@ -11,8 +12,7 @@ namespace WPI {
 
 namespace {
 using M = SDI::WMXMeasDataC;
-constexpr unsigned long REFLECTORLESS = 4, TARGET_RECOGNITION = 16;           // devices
-constexpr unsigned long PROP_LOCK = 1061, PROP_LOCK_WITH_ZEPH_ANTENNA = 1062; // instrument properties
+constexpr unsigned long REFLECTORLESS = 4, TARGET_RECOGNITION = 16; // devices
 
 bool IsFitted(unsigned long ulDevice)
 {
@@ -24,7 +24,7 @@ bool IsLockAllowed()
 {
     auto* poConfigurator = NMN::NimboSystemAccessorC::getNimboConfigurator();
     const bool bZephAntenna = poConfigurator && poConfigurator->isZephAntennaAttached();
-    return CCF::HasProperty(PROP_LOCK) && (!bZephAntenna || CCF::HasProperty(PROP_LOCK_WITH_ZEPH_ANTENNA));
+    return CCF::HasProperty(CCF::PROP_LOCK) && (!bZephAntenna || CCF::HasProperty(CCF::PROP_LOCK_WITH_ANTENNA));
 }
 
 bool HasMode(EDMKindT eKind, EDMModeT eMode)

@@ -4,6 +4,7 @@
 #include "Appframe/Ids.h"
 #include "Appframe/Message.h"
 #include "Baselink/Archive.h"
+#include "Baselink/Properties.h"
 #include "Baselink/Resources.h"
 #include "Baselink/SensorTypeProperties.h"
 #include "NimboCore/Wpi/Sensor.h"
@@ -19,7 +20,6 @@ using L = GUI::ComboLineCtrlC;
 
 constexpr unsigned long DEVICE_Motors = 8;
 constexpr unsigned long DEVICE_Recognition = 16;
-constexpr unsigned long PROPERTY_NoAbout = 214;
 
 enum LineIdT : long { ID_Mask = 1, ID_Tolerance, ID_DelAux, ID_Reflectors, ID_AutoPosition, ID_Rod, ID_R1R2, ID_R1R3 };
 
@@ -179,7 +179,7 @@ ConfigControllerC::ConfigControllerC(ConfigModelC& config) : m_oConfig(config)
     SetFunctionKey(F1, {T::CONT_12});
     HideFunctionKey(F5);
     SetFunctionKey(SHF5, TXT::ABOUT, [this] { SetActiveController(CTL_About); });
-    if (CCF::HasProperty(PROPERTY_NoAbout))
+    if (CCF::HasProperty(CCF::PROP_ROAD_EDITION))
         HideFunctionKey(SHF5);
 }
 

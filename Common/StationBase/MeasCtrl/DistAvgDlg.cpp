@@ -3,6 +3,8 @@
 #include "Appframe/ComboLineFactory.h"
 #include "Common/StationBase/MeasCtrl/SurveyModel.h"
 #include "Registry/Ids.h"
+#include "Screenkit/AppBase.h"
+#include "Toolbox/Log.h"
 
 namespace WBL {
 DistAvgDlgC::DistAvgDlgC(SurveyModelC* model)
@@ -26,5 +28,13 @@ DistAvgDlgC::DistAvgDlgC(SurveyModelC* model)
     InsertEmptyLineFix(SPACE);
     add(323);
     add(328);
+}
+
+void DistAvgDlgC::ShowWhile(bool isAveraging, GUI::AppBaseC& owner, long id)
+{
+    if (isAveraging)
+        owner.SetActiveDialog(id);
+    else if (owner.GetActiveDialogID() == id)
+        UTL_VERIFY(owner.GetDialog(id)->Close(EC_KEY_CONT));
 }
 } // namespace WBL

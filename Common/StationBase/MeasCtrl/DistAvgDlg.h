@@ -12,5 +12,8 @@ namespace WBL {
 class DistAvgDlgC : public GUI::StandardDialogC {
 public:
     explicit DistAvgDlgC(SurveyModelC*);
+
+    // Opens the owner's dialog of that id while distances are averaged, and closes it afterwards.
+    static void ShowWhile(bool isAveraging, GUI::AppBaseC& owner, long id);
 };
 } // namespace WBL

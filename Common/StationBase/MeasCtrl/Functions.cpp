@@ -2,6 +2,7 @@
 
 #include "Appframe/ControllerFactory.h"
 #include "Appframe/Message.h"
+#include "Baselink/Properties.h"
 #include "Baselink/SensorTypeProperties.h"
 #include "Baselink/System.h"
 #include "Common/StationBase/MeasCtrl/MeasErrorHandler.h"
@@ -150,10 +151,9 @@ void ConvertSensorError(RetCodeT code, StringC& module, unsigned long& number, b
 
 bool ActivateRemoteWmxIntrumentSetup(WPI::InstrumentSetupC* setup)
 {
-    constexpr unsigned long PROPERTY_REMOTE = 202;
     if (!setup)
         return false;
-    if (CCF::HasProperty(PROPERTY_REMOTE)) {
+    if (CCF::HasProperty(CCF::PROP_REMOTE)) {
         auto* const configurator = NimboSystemAccessorC::getNimboConfigurator();
         if (!configurator || !configurator->getSyncManager())
             return false;

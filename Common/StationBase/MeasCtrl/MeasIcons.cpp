@@ -1,5 +1,6 @@
 #include "Common/StationBase/MeasCtrl/MeasIcons.h"
 
+#include "Baselink/Properties.h"
 #include "Baselink/SensorTypeProperties.h"
 #include "Common/StationBase/Status/IconStatus.h"
 #include "NimboCore/Nmn/NimboSystemAccessor.h"
@@ -11,7 +12,6 @@ namespace WBL {
 namespace {
 using MeasT = SDI::WMXMeasDataC;
 
-constexpr unsigned long PROPERTY_TOTAL_STATION = 203;
 constexpr short DISTANCE_METER_ICON = 2;
 constexpr int RECOGNITION_ICON = 0;
 constexpr unsigned short BEAM_ON = 0x4000;
@@ -45,7 +45,7 @@ void ShowMeasuringBeam(bool on)
 void BlinkTargetRecognition(bool on)
 {
     WPI::MeasConfigC config;
-    if (CCF::HasProperty(PROPERTY_TOTAL_STATION) && config.Get() && LooksLongerForPrism(config))
+    if (CCF::HasProperty(CCF::PROP_SENSOR_BOARD) && config.Get() && LooksLongerForPrism(config))
         IconStatusC::Instance()->setBlinkingIcon(on, RECOGNITION_ICON);
 }
 } // namespace WBL

@@ -2,6 +2,7 @@
 
 #include "Appframe/SystemState.h"
 #include "Baselink/Archive.h"
+#include "Baselink/Properties.h"
 #include "Baselink/Resources.h"
 #include "Baselink/SensorTypeProperties.h"
 #include "Baselink/Time.h"
@@ -14,7 +15,6 @@ namespace WBL {
 namespace {
 using BSS::TIM::ModJulC;
 
-constexpr unsigned long PROPERTY_REMOTE = 202;
 constexpr unsigned long DEVICE_QTK = 16;
 
 // Intervals that the user can choose
@@ -71,7 +71,7 @@ void Remind()
     constexpr unsigned long MESSAGE = 572;
     const auto* const interval = GetInterval();
     NCF::CalibrationConfigC errors;
-    if (CCF::HasProperty(PROPERTY_REMOTE) || !interval || errors.get() != CPI::RC_OK)
+    if (CCF::HasProperty(CCF::PROP_REMOTE) || !interval || errors.get() != CPI::RC_OK)
         return;
     const auto oldest = GetOldestDate(errors);
     const double due = interval->months ? AddMonths(oldest, interval->months).m_dMjd : oldest.m_dMjd + 14;

@@ -2,6 +2,7 @@
 
 #include "Appframe/JobHelper.h"
 #include "Appframe/TransactionManager.h"
+#include "Baselink/Properties.h"
 #include "Baselink/SensorTypeProperties.h"
 #include "Common/StationBase/SetupAppl/SetupApp.h"
 #include "Common/StationBase/SetupAppl/SetupModel.h"
@@ -23,8 +24,6 @@ namespace WBL {
 namespace {
 using SetupT = SDI::WMXSetupDataC;
 
-constexpr unsigned long PROPERTY_REMOTE = 202;
-
 // Application records of setups, and of those that may stay open
 constexpr unsigned long FIRST_Setup = 10070;
 constexpr unsigned long LAST_Setup = 10078;
@@ -35,7 +34,7 @@ constexpr unsigned long LOCAL_Resection = 10078;
 bool MayBeOpen(const SetupT& setup)
 {
     const auto method = setup.GetSetupMethod();
-    const bool isDynamic = CCF::HasProperty(PROPERTY_REMOTE) || (setup.GetSetupStatus() & SetupT::SS_Dynamic);
+    const bool isDynamic = CCF::HasProperty(CCF::PROP_REMOTE) || (setup.GetSetupStatus() & SetupT::SS_Dynamic);
     return isDynamic && (method == SetupT::SM_Resection || method == SetupT::SM_HelmertResection ||
                          method == SetupT::SM_OriHeightTransfer);
 }
@@ -55,7 +54,7 @@ bool IsSameSetup(const ODM::DbWMXInstrumentSetupC& stored, const WPI::Instrument
     constexpr double TOLERANCE = 0.00001;
     const auto& data = stored.GetWMXSetupData();
     const auto areEqual = [](double a, double b) { return std::abs(a - b) < TOLERANCE; };
-    return (!CCF::HasProperty(PROPERTY_REMOTE) || (data.GetSetupStatus() & SetupT::SS_Dynamic)) &&
+    return (!CCF::HasProperty(CCF::PROP_REMOTE) || (data.GetSetupStatus() & SetupT::SS_Dynamic)) &&
            areEqual(0, MAT::CalcDirectionDifference(data.GetHorizOrientationCorrection(),
                                                     setup.GetHorizOrientationCorrection())) &&
            areEqual(data.GetInstrumentHeight(), setup.GetInstrumentHeight()) &&

@@ -6,6 +6,7 @@
 #include "Appframe/DataManagementPointCtrl.h"
 #include "Appframe/MeasurementGps.h"
 #include "Appframe/SystemState.h"
+#include "Baselink/Properties.h"
 #include "Baselink/Resources.h"
 #include "Baselink/SensorTypeProperties.h"
 #include "Common/StationBase/MeasCtrl/Functions.h"
@@ -32,9 +33,6 @@ using L = GUI::ComboLineCtrlC;
 using M = SetupModelC;
 using SetupT = SDI::WMXSetupDataC;
 
-constexpr unsigned long PROPERTY_NoDynamicSetup = 217;
-constexpr unsigned long PROPERTY_NoAntenna = 212;
-constexpr unsigned long PROPERTY_FixpointJob = 2029;
 constexpr unsigned short RECORD_Correction = 211;
 constexpr unsigned short LINE_PointId = 150;
 constexpr unsigned short MAX_Id = 16;
@@ -44,10 +42,8 @@ enum ChildT : long { CTL_Config = 1, CTL_Corrections = 80, CTL_MissingScale = 20
 
 bool HasGnssAntenna()
 {
-    constexpr unsigned long PROPERTY_Remote = 202;
-    constexpr unsigned long PROPERTY_NoRemoteAntenna = 213;
-    const bool isRemote = CCF::HasProperty(PROPERTY_Remote);
-    return !CCF::HasProperty(isRemote ? PROPERTY_NoRemoteAntenna : PROPERTY_NoAntenna) &&
+    const bool isRemote = CCF::HasProperty(CCF::PROP_REMOTE);
+    return !CCF::HasProperty(isRemote ? CCF::PROP_NO_GNSS_ENGINE : CCF::PROP_NO_ANTENNA) &&
            ABL::CommandFactoryContainerC::ExecuteCommand(isRemote ? CMD::ZephAntennaConnectedCheckCmdC
                                                                   : CMD::HotshoeAvailableCheckCmdC) != 0;
 }
@@ -227,7 +223,7 @@ MainDialogC::LineT MainDialogC::GetStationIdLine() const
 void MainDialogC::UpdateLayout()
 {
     const auto show = [this](LineT line, bool visible) { Line(line).SetInvisible(!visible); };
-    const bool hasJobs = CCF::HasProperty(PROPERTY_FixpointJob);
+    const bool hasJobs = CCF::HasProperty(CCF::PROP_FIXPOINT_JOB);
     const bool isLocal = m_oModel.m_lMethod == M::ME_LocalResection;
     BeginDraw();
     show(LI_CoordSource, hasJobs && m_oModel.GetEffectiveCoordSource() != M::CS_Computed);
@@ -239,7 +235,7 @@ void MainDialogC::UpdateLayout()
     Line(LI_StationHeight)
         .SetCtrlState(Line(LI_HeightSource).GetSelectedId() == M::HS_Entered ? L::CS_ReadWrite : L::CS_FocusUnable);
     show(LI_Fixpoints, MayStayOpen(m_oModel.m_lMethod) && !m_oModel.IsForceMeasureAllNow() &&
-                           !CCF::HasProperty(PROPERTY_NoDynamicSetup) && !CCF::HasProperty(PROPERTY_NoAntenna));
+                           !CCF::HasProperty(CCF::PROP_NO_GNSS) && !CCF::HasProperty(CCF::PROP_NO_ANTENNA));
     RefreshScale();
     RefreshPointIdKey();
     EndDraw();
@@ -272,7 +268,7 @@ void MainDialogC::SelectJob()
     ODM::DbDatabaseInfoC last;
     last.SetJobName(m_oModel.m_oFixpointJobName);
     const auto& measJob = m_oModel.m_oMeasJobHelper;
-    const bool isChosen = CCF::HasProperty(PROPERTY_FixpointJob) && !m_oModel.m_oFixpointJobName.empty() &&
+    const bool isChosen = CCF::HasProperty(CCF::PROP_FIXPOINT_JOB) && !m_oModel.m_oFixpointJobName.empty() &&
                           m_poJobs->SelectJob(last, GetFixpointDevice(m_oModel));
     if (!isChosen && measJob.GetDatabaseInfo())
         m_poJobs->SelectJob(*measJob.GetDatabaseInfo(), measJob.GetDatabaseDevice());

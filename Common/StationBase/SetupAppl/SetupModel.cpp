@@ -2,6 +2,7 @@
 
 #include "Appframe/TransactionManager.h"
 #include "Baselink/Archive.h"
+#include "Baselink/Properties.h"
 #include "Baselink/SensorTypeProperties.h"
 #include "Common/StationBase/MeasCtrl/Functions.h"
 #include "Common/StationBase/SetupAppl/SetupMethods.h"
@@ -19,7 +20,6 @@ using MeasT = SDI::WMXMeasDataC;
 
 constexpr unsigned long ARCHIVE_Setup = 142;
 constexpr unsigned long ARCHIVE_Version = 5;
-constexpr unsigned long PROPERTY_FixpointJob = 2029;
 
 using InstrumentSetupT = WPI::InstrumentSetupC;
 } // namespace
@@ -67,7 +67,7 @@ void SetupModelC::LoadFromArchive()
         if ((ABL::AppSystemInfoC::GetAvailableDevices() & static_cast<unsigned long>(m_lFixpointJobDevice)) == 0)
             m_lFixpointJobDevice = ABL::AppSystemInfoC::GetDefaultDevice();
     }
-    if (CCF::HasProperty(PROPERTY_FixpointJob))
+    if (CCF::HasProperty(CCF::PROP_FIXPOINT_JOB))
         return;
     ABL::JobHelperC job;
     if (job.Open(ABL::JobHelperC::JUT_MeasJob))

@@ -3,6 +3,7 @@
 #include "Appframe/DBCommonFunctions.h"
 #include "Appframe/Message.h"
 #include "Appframe/TransactionManager.h"
+#include "Baselink/Properties.h"
 #include "Baselink/SensorTypeProperties.h"
 #include "Common/StationBase/MeasCtrl/Functions.h"
 #include "Common/StationBase/MeasCtrl/MeasJobInfo.h"
@@ -27,8 +28,6 @@ namespace {
 using ABL::TransactionManagerC;
 using SDI::PositionC;
 using SetupT = SDI::WMXSetupDataC;
-
-constexpr unsigned long PROPERTY_REMOTE = 202;
 
 SDI::InstrumentInfoDataC GetSensorInfo()
 {
@@ -174,7 +173,7 @@ bool SameSetupData(const ODM::DbWMXInstrumentSetupRefC& stored, const WPI::Instr
 {
     return TransactionManagerC::RunRead([&] {
         auto data = stored->GetWMXSetupData();
-        if (!CCF::HasProperty(PROPERTY_REMOTE)) {
+        if (!CCF::HasProperty(CCF::PROP_REMOTE)) {
             data.SetCreationTime(setup.GetCreationTime());
             return data.IsEqual(setup);
         }
@@ -193,7 +192,7 @@ bool SameInstrument(const ODM::DbWMXInstrumentSetupRefC& setup)
 {
     const auto info = GetSensorInfo();
     const auto* const status = NMN::NimboSystemAccessorC::getNimboStatusController();
-    if (CCF::HasProperty(PROPERTY_REMOTE) && status) {
+    if (CCF::HasProperty(CCF::PROP_REMOTE) && status) {
         SDI::InstrumentInfoDataC standard;
         status->getDefaultInstrumentInfo(standard);
         if (info.IsEqual(standard))

@@ -10,6 +10,7 @@
 #include "Appframe/TransactionManager.h"
 #include "Baselink/CommonRecords.h"
 #include "Baselink/Configurator.h"
+#include "Baselink/Properties.h"
 #include "Baselink/Resources.h"
 #include "Baselink/SensorTypeProperties.h"
 #include "Baselink/System.h"
@@ -185,14 +186,13 @@ void ZephStationNewPntControllerC::OnControllerActivated()
 // Without a local system the user defines one by this point or chooses one.
 void ZephStationNewPntControllerC::CheckCoordSystem()
 {
-    constexpr unsigned long PROPERTY_CoordSystems = 215;
     constexpr unsigned short CTR_CoordSystems = 103;
     if (HasLocalSystem())
         return m_poMeasurement->ActivateMeasurement();
     GUI::MessageDialogC question;
     ABL::MsgDefC(MSG::TheJobHasNoCoordinateSystemThatSuitsGNSS, 0).ApplyTo(question);
     question.SetFunctionKey(F5, {TXT::LOCAL});
-    if (CCF::HasProperty(PROPERTY_CoordSystems))
+    if (CCF::HasProperty(CCF::PROP_COORD_SYSTEMS))
         question.SetFunctionKey(F6, {TXT::CSYS});
     question.Execute();
     if (question.GetResultAsFK() == F5) {

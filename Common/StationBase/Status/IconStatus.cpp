@@ -4,6 +4,7 @@
 #include "Appframe/Message.h"
 #include "Baselink/Configurator.h"
 #include "Baselink/Hardware.h"
+#include "Baselink/Properties.h"
 #include "Baselink/Resources.h"
 #include "Baselink/SensorTypeProperties.h"
 #include "Baselink/System.h"
@@ -32,8 +33,6 @@ constexpr unsigned short LINK_BITS = 0xF0;
 constexpr unsigned short LINK_IN_USE = 0x10;
 constexpr unsigned short LINK_DATA[] = {0x20, 0x40};
 constexpr unsigned short BATTERY_FULL = 0x3303;
-constexpr unsigned long PROPERTY_REMOTE = 202;
-constexpr unsigned long PROPERTY_DISTANCE_METER = 1066;
 constexpr unsigned long BLINK_MS = 500;
 
 // Target recognition with the prism locked, and while it is only on; by the visibility set
@@ -69,7 +68,7 @@ unsigned short DistanceMeterPicture(long kind, long mode)
 // The remote link is set up: to a remote instrument, or to a remote-control unit
 bool IsLinkInUse()
 {
-    if (CCF::HasProperty(PROPERTY_REMOTE)) {
+    if (CCF::HasProperty(CCF::PROP_REMOTE)) {
         NCF::RemoteInstrumentConfigC instrument;
         return UTL_VERIFY(instrument.get() == RC_OK) && instrument.getConfigItem().m_bInUse;
     }
@@ -140,7 +139,7 @@ IconStatusC::StateT::StateT()
         m_oFaceObserver.Attach(status->getFaceSubject());
         m_oCompensatorObserver.Attach(status->getCompensatorStatusSubject());
         m_oLightObserver.Attach(status->getLightModeSubject());
-        if (CCF::HasProperty(PROPERTY_REMOTE))
+        if (CCF::HasProperty(CCF::PROP_REMOTE))
             m_oConnectionObserver.Attach(status->getSensorConnectionSubject());
         else
             m_oLinkObserver.Attach(status->m_oTLKDataSubject);
@@ -148,7 +147,7 @@ IconStatusC::StateT::StateT()
     m_oBlinkObserver.Attach(m_oBlinkTimer.GetSubject());
 
     ShowRecognition();
-    if (CCF::HasProperty(PROPERTY_DISTANCE_METER)) {
+    if (CCF::HasProperty(CCF::PROP_DISTANCE_METER)) {
         DesktopC::IconStatusSet(IC_Reflector, ReflectorPicture(m_oConfig.GetReflectorKind()));
         ShowDistanceMeter();
     }

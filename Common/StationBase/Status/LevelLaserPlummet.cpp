@@ -2,6 +2,7 @@
 #include "Appframe/CommandFactory.h"
 #include "Appframe/ExecuteTester.h"
 #include "Appframe/SensorManager.h"
+#include "Baselink/Properties.h"
 #include "Baselink/SensorTypeProperties.h"
 #include "NimboCore/Ncf/SystemConfigs.h"
 #include "NimboCore/Nmn/NimboSystemAccessor.h"
@@ -21,7 +22,6 @@
 namespace WBL {
 namespace {
 constexpr unsigned short NEWEST = 0xFFFF;
-constexpr unsigned long PROPERTY_REMOTE = 202;
 } // namespace
 
 // Longitudinal and transversal, radians
@@ -253,7 +253,7 @@ public:
         tabs->SetCaptionTok(6912);
         tabs->SetTitleTok(7049);
         tabs->AddPage(std::make_unique<LevelDlgC>(), 7649);
-        if (!CPI::HasProperty(PROPERTY_REMOTE) || ABL::AppSystemInfoC::GetInstrumentType() != 0)
+        if (!CPI::HasProperty(CCF::PROP_REMOTE) || ABL::AppSystemInfoC::GetInstrumentType() != 0)
             m_poPlummet = tabs->AddPage(std::make_unique<LaserPlummetDlgC>(), 7650);
         AddDialog(1, std::move(tabs), true);
         SetFunctionKey(F1, TXT::CONT_6222, [this] { Close(EC_KEY_CONT); });

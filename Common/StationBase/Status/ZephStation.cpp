@@ -8,6 +8,7 @@
 #include "Appframe/SensorManager.h"
 #include "Appframe/StatusScreens.h"
 #include "Baselink/CommonRecords.h"
+#include "Baselink/Properties.h"
 #include "Baselink/SensorTypeProperties.h"
 #include "NimboCore/Ncf/InterfaceConfigs.h"
 #include "NimboCore/Ncf/NimboConfigurator.h"
@@ -20,9 +21,6 @@ namespace WBL {
 namespace {
 using ABL::CommandFactoryContainerC;
 using NMN::NimboSystemAccessorC;
-
-constexpr unsigned long PROPERTY_REMOTE = 202;
-constexpr unsigned long PROPERTY_NO_GNSS = 217;
 
 bool IsAntennaInUse()
 {
@@ -38,7 +36,7 @@ long IsAttached()
 
 long IsConnected()
 {
-    if (!CCF::HasProperty(PROPERTY_REMOTE))
+    if (!CCF::HasProperty(CCF::PROP_REMOTE))
         return IsAttached();
     return ABL::SensorManagerC::IsActivated(1) || IsAntennaInUse();
 }
@@ -131,7 +129,7 @@ public:
         m_bZenscan = info.isDeviceAvailable(2048);
         m_bDevice8 = info.isDeviceAvailable(8);
         m_bDevice128 = info.isDeviceAvailable(128);
-        if (CCF::HasProperty(PROPERTY_REMOTE)) {
+        if (CCF::HasProperty(CCF::PROP_REMOTE)) {
             NCF::RemoteInstrumentConfigC remote;
             m_bDevice128 = remote.get() == CPI::RC_OK && remote.getConfigItem().m_ulKind1 == 0;
         }
@@ -171,9 +169,9 @@ ABL::ControllerFactoryC<ABL::ConfigNmeaGgaSendControllerC, 434> s_oSendGgaContro
 
 bool IsZephStationAvailable()
 {
-    if (CCF::HasProperty(PROPERTY_NO_GNSS))
+    if (CCF::HasProperty(CCF::PROP_NO_GNSS))
         return false;
-    if (GUI::SubSystemC::GetPlatform() == GUI::SubSystemC::PF_TotalStation && CCF::HasProperty(PROPERTY_REMOTE))
+    if (GUI::SubSystemC::GetPlatform() == GUI::SubSystemC::PF_TotalStation && CCF::HasProperty(CCF::PROP_REMOTE))
         return IsAntennaInUse();
     return CommandFactoryContainerC::ExecuteCommand(972) == 1;
 }

@@ -1,5 +1,6 @@
 #include "Appframe/ChildrenCommand.h"
 #include "Appframe/CommandFactory.h"
+#include "Baselink/Properties.h"
 #include "Baselink/SensorTypeProperties.h"
 #include "Baselink/System.h"
 #include "Common/StationBase/Status/SensorSupervisor.h"
@@ -16,7 +17,6 @@
 namespace {
 using SDI::PositionC;
 
-constexpr unsigned long PROPERTY_Remote = 202;
 constexpr unsigned long APPL_Survey = 10000;
 constexpr unsigned long CMD_Children = 968;
 constexpr short ICON_Instrument = 13;
@@ -59,7 +59,7 @@ class InstrumentIconUpdateCmdC : public UTL::CommandI {
 public:
     long Execute() override
     {
-        if (!CCF::HasProperty(PROPERTY_Remote))
+        if (!CCF::HasProperty(CCF::PROP_REMOTE))
             return 0;
         const auto* const active = GUI::AppMgntC::GetActiveApp();
         const long screen = active && active->GetType() == APPL_Survey ? active->GetActiveControllerID() : -1;

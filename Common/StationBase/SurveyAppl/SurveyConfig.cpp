@@ -6,6 +6,7 @@
 #include "Appframe/Survey.h"
 #include "Appframe/ZephCodes.h"
 #include "Baselink/Archive.h"
+#include "Baselink/Properties.h"
 #include "Baselink/SensorTypeProperties.h"
 #include "Common/StationBase/Config/ConfigDistMeas.h"
 #include "Registry/Ids.h"
@@ -18,8 +19,6 @@ namespace {
 using L = GUI::ComboLineCtrlC;
 using S = ABL::AutoPntsConfigModelC;
 using MeasT = SDI::WMXMeasDataC;
-constexpr unsigned long PROPERTY_Remote = 202;
-constexpr unsigned long PROPERTY_SyncTracking = 2003;
 
 // Intervals by hundredths of a second
 const std::vector<GUI::ChoiceT> INTERVALS = {
@@ -65,7 +64,7 @@ public:
         modes.SetEmpty();
         modes.AddItemTok(TXT::Tracking, 0, MeasT::EM_Tracking);
         ConfigDistMeasModelC meter;
-        if (CCF::HasProperty(PROPERTY_SyncTracking) && meter.LoadData() &&
+        if (CCF::HasProperty(CCF::PROP_SYNC_TRACKING) && meter.LoadData() &&
             meter.GetData()->GetEDMKind() == MeasT::EK_IR)
             modes.AddItemTok(TXT::Pacetrack, 0, MeasT::EM_SyncTracking);
         modes.SetSelectedId(m_oModel.GetAutoPtEDMMode());
@@ -120,7 +119,7 @@ private:
         line.SetInputInputControlType(L::IC_ComboBox);
         line.GetTextCtrl()->SetTextTok(TXT::LogEvery, 0);
         for (const auto& [token, id, application] : INTERVALS) {
-            if (id != 10 || !CCF::HasProperty(PROPERTY_Remote))
+            if (id != 10 || !CCF::HasProperty(CCF::PROP_REMOTE))
                 line.GetComboBoxInputCtrl()->AddItemTok(static_cast<unsigned short>(token), 0, id);
         }
         line.SetSelectedId(m_oModel.GetAutoLogTimeDiff() / 10);

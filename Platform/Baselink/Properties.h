@@ -1,0 +1,29 @@
+#pragma once
+
+namespace CCF {
+// What an instrument is or has, for HasProperty
+enum PropertyT : unsigned long {
+    PROP_REMOTE = 202,          // the sensor is a remote instrument
+    PROP_SENSOR_BOARD = 203,    // motor assistance, preferential battery, firmware check
+    PROP_NO_ACCESSORIES = 207,  // no GNSS accessory, no remote-control unit
+    PROP_NO_APPLICATIONS = 208, // sensor and display functions only
+    PROP_NO_SEARCH_UNIT = 209,
+    PROP_NO_ANTENNA = 212, // edition without GNSS antenna and automatic scale
+    PROP_NO_GNSS_ENGINE = 213,
+    PROP_ROAD_EDITION = 214,
+    PROP_COORD_SYSTEMS = 215, // they can be chosen on the screens
+    PROP_NO_GNSS = 217,
+    PROP_LOCK = 1061,
+    PROP_LOCK_WITH_ANTENNA = 1062,
+    PROP_DISTANCE_METER = 1066,
+    PROP_LIMITED_VERTICAL = 1067,
+    PROP_GPS_POWER_OFF = 2002,
+    PROP_SYNC_TRACKING = 2003,
+    PROP_AVERAGE = 2004,
+    PROP_PRECISE = 2007,
+    PROP_FIXPOINT_JOB = 2029,
+    PROP_REFLECTOR_MANAGEMENT = 2041,
+    PROP_ANGLES_ONLY = 2044,
+    PROP_TURN_TO_MAP_POINT = 2045,
+};
+} // namespace CCF
