@@ -1,5 +1,5 @@
-#include "Appframe/CommonDbListIterator.h"
-#include "Appframe/DataManagementController.h"
+#include "Appframe/Data/CommonDbListIterator.h"
+#include "Appframe/Data/DataManagementController.h"
 #include "Jobstore/DbDatabase.h"
 #include "Jobstore/DbPoint.h"
 #include "Jobstore/DbTransaction.h"

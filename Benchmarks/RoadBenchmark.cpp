@@ -1,9 +1,9 @@
 // Setting out and measuring along a long alignment, and loading a road from its job.
-#include "Applications/Common/RCL/Functions.h"
-#include "Applications/Common/RCL/IndexPointFile.h"
-#include "Applications/Common/RCL/Loader.h"
-#include "Applications/Common/RCL/Section.h"
-#include "Applications/Common/RCL/Test/RoadJob.h"
+#include "Common/RCL/Functions.h"
+#include "Common/RCL/IndexPointFile.h"
+#include "Common/RCL/Loader.h"
+#include "Common/RCL/Section.h"
+#include "Common/RCL/Test/RoadJob.h"
 
 #include <benchmark/benchmark.h>
 #include <random>

@@ -1,23 +1,12 @@
 #!/usr/bin/env python3
-"""Writes the texts of each application into a file of its own, one token=text a line.
+"""Writes the texts of an application as the program reads them, one token=text a line.
 
-usage: make-application-texts.py application-texts.tsv FOLDER
+usage: make-application-texts.py 10160/texts.tsv 10160.txt
 """
-import collections
 import pathlib
 import sys
 
+from registry import read_table, write_if_changed
 
-def main():
-    texts = collections.defaultdict(list)
-    for line in pathlib.Path(sys.argv[1]).read_text(encoding="utf-8").split("\n")[1:]:
-        if line:
-            application, token, text, _ = line.split("\t")
-            texts[application].append(f"{token}={text}\n")
-    folder = pathlib.Path(sys.argv[2])
-    folder.mkdir(parents=True, exist_ok=True)
-    for application, lines in texts.items():
-        (folder / f"{application}.txt").write_text("".join(lines), encoding="utf-8")
-
-
-main()
+table, target = map(pathlib.Path, sys.argv[1:])
+write_if_changed(target, [f"{row['token']}={row['text']}" for row in read_table(table)])

@@ -1,81 +1,78 @@
 #!/usr/bin/env python3
-"""Writes the names of texts, messages, commands, controllers and lines into one header.
+"""Writes the names of one table of the registry into a header.
 
-usage: make-ids.py HEADER TABLE.tsv ...
+usage: make-ids.py TABLE.tsv HEADER
 
-Of the applications' texts a header gets those of the application that it is named after: Texts10160.h.
-A name is made of the text or class that the number stands for. Where several numbers would get the same name,
-each has its number behind it: TXT::Distance_5123.
+texts.tsv gives the namespace TXT, 10160/texts.tsv TXT10160; so for messages, commands, controllers and lines.
+The framework's messages.tsv also gives MessageTable.h, their texts by number.
 """
 import pathlib
 import re
 import sys
 
-NAMESPACES = {"texts": "TXT", "application-texts": "TXT", "messages": "MSG", "commands": "CMD",
-              "controllers": "CTR", "lines": "LIN"}
-SYMBOLS = {"Δ": "Delta", "%": "Pct", "+": "Plus", "°": "Deg", "/": " ", "σ": "Sigma", "α": "Alpha", "β": "Beta"}
+from registry import read_table, write_if_changed
+
+# Of each table: its namespace, the column of its numbers and their type
+TABLES = {"texts": ("TXT", "token", "unsigned short"), "messages": ("MSG", "number", "unsigned long"),
+          "commands": ("CMD", "command", "unsigned long"), "controllers": ("CTR", "controller", "unsigned long"),
+          "lines": ("LIN", "line", "unsigned long")}
+MESSAGE_TYPES = {"error": 0, "warning": 1, "question": 2, "information": 3}
+NO_TOKEN = 0xFFFF
+HEAD = ["// Made by make-ids.py from a table in Resources/Registry. Do not edit.", "#pragma once", ""]
 
 
-def rows(path):
-    lines = path.read_text(encoding="utf-8").split("\n")
-    columns = lines[0].split("\t")
-    return [dict(zip(columns, line.split("\t"))) for line in lines[1:] if line]
+def refuse_doubles(table, rows, column):
+    seen = set()
+    for row in rows:
+        if row[column] in seen:
+            sys.exit(f"{table}: the {column} {row[column]} is used twice")
+        seen.add(row[column])
 
 
-def name_of(text):
-    text = text.replace("\\n", " ")
-    for symbol, word in SYMBOLS.items():
-        text = text.replace(symbol, f" {word} ")
-    name = ""
-    for word in re.findall(r"[A-Za-z0-9]+", re.sub(r"%-?[0-9.]*l?[a-z]", " ", text)):
-        if len(name) + len(word) > 40:
-            break
-        name += word[0].upper() + word[1:]
-    return name if name and not name[0].isdigit() else "T" + name
+def check(table, rows):
+    for row in rows:
+        if not re.fullmatch(r"[A-Za-z]\w*", row["name"], re.ASCII):
+            sys.exit(f"{table}: \"{row['name']}\" is no name")
+    refuse_doubles(table, rows, "name")
+    if table.stem == "texts":
+        refuse_doubles(table, rows, "token")
 
 
-def entries(table, row):
-    """(namespace, wanted name, number) of a row"""
-    if table == "texts":
-        return "TXT", name_of(row["text"]), row["token"]
-    if table == "application-texts":
-        return f"TXT{row['application']}", name_of(row["text"]), row["token"]
-    if table == "messages":
-        return "MSG", name_of(row["text"]), row["number"]
-    if table == "commands":
-        label = row["class or function"] if row["class or function"] != "-" else row["menu text"]
-        return "CMD", name_of(label.split("::")[-1]), row["command"]
-    if table == "controllers":
-        label = row["class"] if row["class"] != "-" else row["purpose"]
-        return "CTR", name_of(label.split("::")[-1]), row["controller"]
-    space = "LIN" if row["application"] == "0" else f"LIN{row['application']}"
-    label = row["shows"] if row["shows"] != "-" else row["class"].split("::")[-1]
-    return space, name_of(label), row["line"]
+def answers(row):
+    return 0 if row["answers"] == "keys" else row["answers"]  # the caller defines the keys
+
+
+def message_constant(application, row):
+    text, help_text = (NO_TOKEN if row[column] == "-" else row[column] for column in ("text token", "help token"))
+    fields = [row["number"], MESSAGE_TYPES[row["kind"]], answers(row), application, text, help_text]
+    return f"inline constexpr ABL::MessageIdT {row['name']}{{{', '.join(map(str, fields))}}};"
+
+
+def message_table(rows):
+    out = HEAD + ["namespace Registry {", "struct MessageT {", "    unsigned long number;", "    int type;",
+                  "    unsigned long answers;", "    const wchar_t* text;", "};", "",
+                  "// In the order of the numbers", "inline constexpr MessageT Messages[] = {"]
+    for row in sorted(rows, key=lambda row: int(row["number"])):
+        text = row["text"].replace('"', '\\"')
+        out.append(f'    {{{row["number"]}, {MESSAGE_TYPES[row["kind"]]}, {answers(row)}, L"{text}"}},')
+    return out + ["};", "} // namespace Registry"]
 
 
 def main():
-    target = pathlib.Path(sys.argv[1])
-    spaces = {}
-    for path in map(pathlib.Path, sys.argv[2:]):
-        for row in rows(path):
-            if path.stem == "application-texts" and target.stem != f"Texts{row['application']}":
-                continue
-            space, name, number = entries(path.stem, row)
-            spaces.setdefault(space, {}).setdefault(name, set()).add(int(number))
-    out = ["// Made by make-ids.py from the tables in Resources/Registry. Do not edit.", "#pragma once", ""]
-    for space, names in sorted(spaces.items()):
-        kind = "unsigned short" if space.startswith("TXT") else "unsigned long"
-        out.append(f"namespace {space} {{")
-        for name, numbers in sorted(names.items()):
-            for number in sorted(numbers):
-                suffix = f"_{number}" if len(numbers) > 1 else ""
-                out.append(f"inline constexpr {kind} {name}{suffix} = {number};")
-        out.append("}")
-    target.parent.mkdir(parents=True, exist_ok=True)
-    text = "\n".join(out) + "\n"
-    # An unchanged header keeps its date, so that nothing is compiled again.
-    if not target.exists() or target.read_text(encoding="utf-8") != text:
-        target.write_text(text, encoding="utf-8")
+    table, header = map(pathlib.Path, sys.argv[1:])
+    application = table.parent.name if table.parent.name.isdigit() else ""
+    space, column, kind = TABLES[table.stem]
+    rows = read_table(table)
+    check(table, rows)
+    head = HEAD
+    if table.stem == "messages" and application:
+        head = HEAD + ['#include "Appframe/Shell/MessageId.h"', ""]
+        constants = [message_constant(application, row) for row in rows]
+    else:
+        constants = [f"inline constexpr {kind} {row['name']} = {row[column]};" for row in rows]
+    write_if_changed(header, head + [f"namespace {space}{application} {{"] + constants + ["}"])
+    if table.stem == "messages" and not application:
+        write_if_changed(header.with_name("MessageTable.h"), message_table(rows))
 
 
 main()

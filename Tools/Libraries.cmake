@@ -1,10 +1,15 @@
 # How the libraries, plug-ins, tests and benchmarks of this project are declared.
 
-# Standard headers, compiled once for everything.
+# Standard headers, compiled once for everything; once more for the tests, with GoogleTest's.
+set(STANDARD_HEADERS
+  <algorithm> <array> <atomic> <charconv> <chrono> <cmath> <condition_variable> <cstddef> <cstdint> <deque> <filesystem>
+  <fstream> <functional> <limits> <map> <memory> <mutex> <numbers> <numeric> <optional> <ranges> <set> <span> <sstream>
+  <string> <string_view> <thread> <unordered_map> <utility> <variant> <vector>)
 add_library(StandardHeaders OBJECT ${CMAKE_SOURCE_DIR}/Tools/StandardHeaders.cpp)
-target_precompile_headers(StandardHeaders PRIVATE
-  <algorithm> <array> <chrono> <cmath> <cstddef> <cstdint> <functional> <map> <memory> <mutex> <optional> <span>
-  <string> <string_view> <vector>)
+target_precompile_headers(StandardHeaders PRIVATE ${STANDARD_HEADERS})
+add_library(TestHeaders OBJECT ${CMAKE_SOURCE_DIR}/Tools/StandardHeaders.cpp)
+target_precompile_headers(TestHeaders PRIVATE ${STANDARD_HEADERS} <gmock/gmock.h> <gtest/gtest.h>)
+target_link_libraries(TestHeaders PRIVATE GTest::gtest GTest::gmock)
 
 function(use_standard_headers NAME)
   target_precompile_headers(${NAME} REUSE_FROM StandardHeaders)
@@ -61,21 +66,37 @@ function(house_library NAME)
   endif()
 endfunction()
 
-# house_application(NAME NUMBER [FOLDERS a b ...] [LINKS x y ...])
-# The plug-in of an application on the station base layer. Its tests and other plug-ins can link it; the names of its
-# texts are in "Registry/TextsNUMBER.h".
+# house_application(NAME NUMBER [PLACE n] [TYPE t] [FOLDERS a b ...] [LINKS x y ...] [PRIVATE x y ...] [TEST_LINKS x y ...])
+# The plug-in of an application on the station base layer. Its tests and other plug-ins can link it. With a PLACE the
+# instrument loads it, see house_menu_entry.
 function(house_application NAME NUMBER)
-  cmake_parse_arguments(ARG "" "" "FOLDERS;LINKS" ${ARGN})
-  house_library(${NAME} EACH_TEST_ALONE FOLDERS ${ARG_FOLDERS} LINKS Stalwen ${ARG_LINKS} TEST_LINKS Qt6::Gui)
+  cmake_parse_arguments(ARG "" "PLACE;TYPE" "FOLDERS;LINKS;PRIVATE;TEST_LINKS" ${ARGN})
+  house_library(${NAME} EACH_TEST_ALONE FOLDERS ${ARG_FOLDERS} LINKS Stalwen ${ARG_LINKS} PRIVATE ${ARG_PRIVATE}
+    TEST_LINKS Qt6::Gui ${ARG_TEST_LINKS})
   set_target_properties(${NAME} PROPERTIES LIBRARY_OUTPUT_DIRECTORY ${PLUGIN_FOLDER})
   add_dependencies(Plugins ${NAME})
+  if(ARG_PLACE)
+    house_menu_entry(${NAME} ${NUMBER} ${ARG_PLACE} ${ARG_TYPE})
+  endif()
+endfunction()
 
-  set(HEADER ${CMAKE_BINARY_DIR}/generated/Registry/Texts${NUMBER}.h)
-  set(MAKER ${CMAKE_SOURCE_DIR}/Resources/make-ids.py)
-  set(TABLE ${CMAKE_SOURCE_DIR}/Resources/Registry/application-texts.tsv)
-  add_custom_command(OUTPUT ${HEADER} COMMAND ${Python3_EXECUTABLE} ${MAKER} ${HEADER} ${TABLE}
-    DEPENDS ${MAKER} ${TABLE} VERBATIM)
-  target_sources(${NAME} PRIVATE ${HEADER})
+# house_menu_entry(LIBRARY NUMBER PLACE [TYPE]): lists the function StartNUMBER of a plug-in in applications.ini.
+# The menus are in the order of the places. TYPE is 1 unless given; 2 is not offered on the start screens.
+function(house_menu_entry LIBRARY NUMBER PLACE)
+  set(TYPE 1)
+  if(ARGN)
+    set(TYPE ${ARGN})
+  endif()
+  set_property(GLOBAL APPEND PROPERTY MENU_ENTRIES "${PLACE}:[${NUMBER}]\nlibrary=${LIBRARY}\ntype=${TYPE}\nfamily=2\n")
+endfunction()
+
+# Writes applications.ini, once all folders have declared their applications.
+function(write_application_list)
+  get_property(ENTRIES GLOBAL PROPERTY MENU_ENTRIES)
+  list(SORT ENTRIES COMPARE NATURAL)
+  list(TRANSFORM ENTRIES REPLACE "^[0-9]+:" "")
+  list(JOIN ENTRIES "" TEXT)
+  file(GENERATE OUTPUT ${PLUGIN_FOLDER}/applications.ini CONTENT "${TEXT}")
 endfunction()
 
 # house_test(NAME [EACH_TEST_ALONE] SOURCES a.cpp ... LINKS x y ...): a GoogleTest program that ctest runs on fresh data.
@@ -84,11 +105,11 @@ endfunction()
 function(house_test NAME)
   cmake_parse_arguments(ARG "EACH_TEST_ALONE" "" "SOURCES;LINKS" ${ARGN})
   add_executable(${NAME} ${ARG_SOURCES})
-  use_standard_headers(${NAME})
+  target_precompile_headers(${NAME} REUSE_FROM TestHeaders)
   target_include_directories(${NAME} PRIVATE ${CMAKE_SOURCE_DIR} ${CMAKE_SOURCE_DIR}/Platform)
   target_link_libraries(${NAME} PRIVATE ${ARG_LINKS} GTest::gtest GTest::gmock GTest::gtest_main)
   # The texts, which are loaded by name.
-  add_dependencies(${NAME} Phrasebook)
+  add_dependencies(${NAME} Phrasebook Registry)
   if(ARG_EACH_TEST_ALONE)
     configure_file(${CMAKE_SOURCE_DIR}/Tools/EachTestAlone.cmake.in ${NAME}.cmake @ONLY)
     set_property(DIRECTORY APPEND PROPERTY TEST_INCLUDE_FILES ${CMAKE_CURRENT_BINARY_DIR}/${NAME}.cmake)

@@ -1,8 +1,8 @@
-#include "Appframe/CommandFactory.h"
-#include "Appframe/ConfigScreens.h"
-#include "Appframe/ControllerFactory.h"
-#include "Appframe/ExecuteTester.h"
-#include "Appframe/MapController.h"
+#include "Appframe/Map/MapController.h"
+#include "Appframe/Settings/ConfigScreens.h"
+#include "Appframe/Shell/CommandFactory.h"
+#include "Appframe/Shell/ControllerFactory.h"
+#include "Appframe/Shell/ExecuteTester.h"
 #include "NimboCore/Wpi/Config.h"
 
 namespace WBL {

@@ -1,7 +1,7 @@
 #include "Screenkit/ComboBox.h"
 
 #include "Baselink/Resources.h"
-#include "Registry/Ids.h"
+#include "Registry/Texts.h"
 #include "Screenkit/Canvas.h"
 #include "Screenkit/ComboLine.h"
 #include "Screenkit/Field.h"

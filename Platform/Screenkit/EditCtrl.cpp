@@ -1,7 +1,7 @@
 #include "Screenkit/EditCtrl.h"
 
 #include "Baselink/Resources.h"
-#include "Registry/Ids.h"
+#include "Registry/Texts.h"
 #include "Screenkit/Field.h"
 #include "Screenkit/Keys.h"
 #include "Screenkit/NumberFormat.h"

@@ -1,7 +1,7 @@
 #include "Screenkit/List.h"
 
 #include "Baselink/Resources.h"
-#include "Registry/Ids.h"
+#include "Registry/Texts.h"
 #include "Screenkit/Canvas.h"
 #include "Screenkit/Config.h"
 #include "Screenkit/Keys.h"

@@ -1,6 +1,6 @@
 #include "Screenkit/MenuDialog.h"
 
-#include "Registry/Ids.h"
+#include "Registry/Texts.h"
 #include "Screenkit/Canvas.h"
 #include "Screenkit/Keys.h"
 #include "Screenkit/Theme.h"

@@ -1,7 +1,7 @@
 #include "Screenkit/Progress.h"
 
 #include "Baselink/Resources.h"
-#include "Registry/Ids.h"
+#include "Registry/Texts.h"
 #include "Screenkit/Desktop.h"
 
 namespace GUI {

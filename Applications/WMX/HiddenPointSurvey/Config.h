@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Appframe/AppConfig.h"
+#include "Appframe/Settings/AppConfig.h"
 #include "Applications/WMX/HiddenPointSurvey/Rod.h"
 
 namespace THP {

@@ -1,8 +1,8 @@
-#include "Appframe/BeginPanel.h"
-#include "Appframe/PlugIn.h"
+#include "Appframe/Measuring/BeginPanel.h"
+#include "Appframe/Shell/PlugIn.h"
 #include "Applications/WMX/HiddenPointSurvey/HptResultController.h"
 #include "Applications/WMX/HiddenPointSurvey/HptSurveyController.h"
-#include "Registry/Ids.h"
+#include "Registry/Texts.h"
 #include "Registry/Texts10160.h"
 
 namespace THP {

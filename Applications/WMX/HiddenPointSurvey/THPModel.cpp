@@ -1,6 +1,6 @@
 #include "Applications/WMX/HiddenPointSurvey/THPModel.h"
 
-#include "Appframe/WriteToJob.h"
+#include "Appframe/Jobs/WriteToJob.h"
 #include "Applications/WMX/HiddenPointSurvey/ResultRecord.h"
 #include "Common/StationBase/MeasCtrl/MeasResults.h"
 #include "Jobstore/DbMeasurement.h"

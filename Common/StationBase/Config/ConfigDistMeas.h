@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Appframe/Config.h"
+#include "Appframe/Settings/Config.h"
 #include "Baselink/Config.h"
 #include "NimboCore/Wpi/Config.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Appframe/Config.h"
+#include "Appframe/Settings/Config.h"
 #include "NimboCore/Ncf/SystemConfigs.h"
 
 namespace WBL {

@@ -1,10 +1,10 @@
 #include "Common/StationBase/Config/LockCheck.h"
 
-#include "Appframe/CommandFactory.h"
-#include "Appframe/ControllerFactory.h"
-#include "Appframe/ExecuteTester.h"
+#include "Appframe/Shell/CommandFactory.h"
+#include "Appframe/Shell/ControllerFactory.h"
+#include "Appframe/Shell/ExecuteTester.h"
 #include "Baselink/Archive.h"
-#include "Registry/Ids.h"
+#include "Registry/Texts.h"
 #include "Screenkit/Lines.h"
 
 namespace WBL {

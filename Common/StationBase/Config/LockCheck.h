@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Appframe/Config.h"
+#include "Appframe/Settings/Config.h"
 
 namespace WBL {
 // The question before a point is stored twice; on and 0.075 m until set

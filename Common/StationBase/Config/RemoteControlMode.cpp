@@ -1,6 +1,6 @@
 // The functions of MeasCtrl/Functions.h that switch the remote-control unit on and off.
-#include "Appframe/CommonPortCheck.h"
-#include "Appframe/Message.h"
+#include "Appframe/Settings/CommonPortCheck.h"
+#include "Appframe/Shell/Message.h"
 #include "Baselink/CommonRecords.h"
 #include "Baselink/Interface.h"
 #include "Baselink/Resources.h"

@@ -1,9 +1,9 @@
-#include "Appframe/CommandFactory.h"
-#include "Appframe/ConfigScreens.h"
-#include "Appframe/ControllerFactory.h"
-#include "Appframe/ExecuteTester.h"
+#include "Appframe/Settings/ConfigScreens.h"
+#include "Appframe/Shell/CommandFactory.h"
+#include "Appframe/Shell/ControllerFactory.h"
+#include "Appframe/Shell/ExecuteTester.h"
 #include "NimboCore/Ncf/MeasurementConfig.h"
-#include "Registry/Ids.h"
+#include "Registry/Texts.h"
 #include "Toolbox/Log.h"
 
 namespace WBL {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Appframe/BullsEyeDrawCtrl.h"
+#include "Appframe/Map/BullsEyeDrawCtrl.h"
 
 namespace WBL {
 class BullsEyeDrawCtrlC;

@@ -1,8 +1,8 @@
 #include "Common/StationBase/MeasCtrl/DistAvgDlg.h"
 
-#include "Appframe/ComboLineFactory.h"
+#include "Appframe/Lines/ComboLineFactory.h"
 #include "Common/StationBase/MeasCtrl/SurveyModel.h"
-#include "Registry/Ids.h"
+#include "Registry/Texts.h"
 #include "Screenkit/AppBase.h"
 #include "Toolbox/Log.h"
 

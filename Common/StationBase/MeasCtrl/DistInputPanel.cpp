@@ -1,8 +1,8 @@
-#include "Appframe/ControllerFactory.h"
-#include "Appframe/Message.h"
+#include "Appframe/Shell/ControllerFactory.h"
+#include "Appframe/Shell/Message.h"
 #include "Baselink/Resources.h"
 #include "NimboCore/Wpi/Sensor.h"
-#include "Registry/Ids.h"
+#include "Registry/Texts.h"
 #include "Screenkit/Controller.h"
 #include "Screenkit/Lines.h"
 

@@ -1,7 +1,7 @@
 #include "Common/StationBase/MeasCtrl/Functions.h"
 
-#include "Appframe/ControllerFactory.h"
-#include "Appframe/Message.h"
+#include "Appframe/Shell/ControllerFactory.h"
+#include "Appframe/Shell/Message.h"
 #include "Baselink/Properties.h"
 #include "Baselink/SensorTypeProperties.h"
 #include "Baselink/System.h"

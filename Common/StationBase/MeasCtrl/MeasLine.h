@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Appframe/ComboLineFactory.h"
+#include "Appframe/Lines/ComboLineFactory.h"
 #include "Common/StationBase/MeasCtrl/SurveyModel.h"
 #include "Screenkit/ComboLine.h"
 
@@ -8,7 +8,7 @@
 #include <optional>
 
 // Lines of measuring screens. Each shows one value of the survey model and follows it; screens make them by number, see
-// Appframe/ComboLineFactory.h.
+// Appframe/Lines/ComboLineFactory.h.
 namespace WBL {
 // What tells of new values
 using MeasLineSubjectT = OBS::SubjectC* (SurveyModelC::*)();

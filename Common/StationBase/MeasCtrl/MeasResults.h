@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Appframe/MeasResults.h"
+#include "Appframe/Measuring/MeasResults.h"
 #include "Jobstore/DbMeasurement.h"
 #include "Jobstore/Fwd.h"
 

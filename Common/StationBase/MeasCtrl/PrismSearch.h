@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Appframe/SensorOperation.h"
+#include "Appframe/Measuring/SensorOperation.h"
 #include "Screenkit/Controller.h"
 #include "Toolbox/Observer.h"
 

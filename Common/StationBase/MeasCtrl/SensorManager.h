@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Appframe/SensorManager.h"
+#include "Appframe/Measuring/SensorManager.h"
 
 namespace WBL {
 class SensorManagerC;

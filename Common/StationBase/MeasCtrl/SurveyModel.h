@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Appframe/SurveyModel.h"
+#include "Appframe/Measuring/SurveyModel.h"
 #include "Screenkit/Config.h"
 
 #include <memory>

@@ -1,6 +1,6 @@
 #include "Common/StationBase/Panels/AdjustmentReminder.h"
 
-#include "Appframe/SystemState.h"
+#include "Appframe/Shell/SystemState.h"
 #include "Baselink/Archive.h"
 #include "Baselink/Properties.h"
 #include "Baselink/Resources.h"
@@ -8,7 +8,7 @@
 #include "Baselink/Time.h"
 #include "NimboCore/Ncf/SystemConfigs.h"
 #include "NimboCore/Wpi/Sensor.h"
-#include "Registry/Ids.h"
+#include "Registry/Texts.h"
 #include "Screenkit/MessageDialog.h"
 
 namespace WBL {

@@ -2,7 +2,7 @@
 
 #include "Baselink/Resources.h"
 #include "Common/StationBase/ReflectorManagement/ReflectorManagement.h"
-#include "Registry/Ids.h"
+#include "Registry/Texts.h"
 #include "Screenkit/ManagedComboBox.h"
 #include "Toolbox/Log.h"
 

@@ -1,6 +1,6 @@
 #include "Common/StationBase/ReflectorManagement/WarningPanels.h"
 
-#include "Registry/Ids.h"
+#include "Registry/Texts.h"
 #include "Screenkit/TextCtrl.h"
 
 namespace WBL {

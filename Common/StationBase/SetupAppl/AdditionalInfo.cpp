@@ -1,10 +1,11 @@
 #include "Common/StationBase/SetupAppl/AdditionalInfo.h"
 
-#include "Appframe/Message.h"
+#include "Appframe/Shell/Message.h"
 #include "Baselink/Resources.h"
 #include "Common/StationBase/SetupAppl/SetupMapView.h"
 #include "Common/StationBase/SetupAppl/TargetRecords.h"
-#include "Registry/Ids.h"
+#include "Registry/Messages.h"
+#include "Registry/Texts.h"
 #include "Screenkit/EditUnits.h"
 #include "Screenkit/List.h"
 #include "Screenkit/TableDialog.h"

@@ -1,7 +1,7 @@
 #include "Common/StationBase/SetupAppl/DynamicSetup.h"
 
-#include "Appframe/JobHelper.h"
-#include "Appframe/TransactionManager.h"
+#include "Appframe/Jobs/JobHelper.h"
+#include "Appframe/Jobs/TransactionManager.h"
 #include "Baselink/Properties.h"
 #include "Baselink/SensorTypeProperties.h"
 #include "Common/StationBase/SetupAppl/SetupApp.h"

@@ -1,12 +1,12 @@
 #include "Common/StationBase/SetupAppl/InfoPages.h"
 
-#include "Appframe/Codes.h"
-#include "Appframe/ComboLineFactory.h"
-#include "Appframe/DBCommonFunctions.h"
-#include "Appframe/TransactionManager.h"
+#include "Appframe/Codes/Codes.h"
+#include "Appframe/Jobs/DBCommonFunctions.h"
+#include "Appframe/Jobs/TransactionManager.h"
+#include "Appframe/Lines/ComboLineFactory.h"
 #include "Common/StationBase/MeasCtrl/Functions.h"
 #include "Common/StationBase/SetupAppl/SetupModel.h"
-#include "Registry/Ids.h"
+#include "Registry/Texts.h"
 #include "Screenkit/Lines.h"
 #include "Toolbox/Log.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Appframe/SurveyModel.h"
+#include "Appframe/Measuring/SurveyModel.h"
 #include "Jobstore/Fwd.h"
 #include "Screenkit/StandardDialog.h"
 #include "Toolbox/Observer.h"

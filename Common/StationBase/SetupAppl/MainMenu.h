@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Appframe/JobComboBox.h"
-#include "Appframe/PointId.h"
+#include "Appframe/Jobs/JobComboBox.h"
+#include "Appframe/Measuring/PointId.h"
 #include "Common/StationBase/Config/Corrections.h"
 #include "NimboCore/Wpi/Config.h"
 #include "Screenkit/ComboLine.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Appframe/EditCoordinateCtrl.h"
+#include "Appframe/Lines/EditCoordinateCtrl.h"
 #include "Jobstore/DbCoordSystem.h"
 #include "Screenkit/Controller.h"
 #include "Screenkit/StandardDialog.h"

@@ -1,7 +1,7 @@
 #include "Common/StationBase/SetupAppl/Resection.h"
 
-#include "Appframe/DBCommonFunctions.h"
-#include "Appframe/SetupUpdateHelper.h"
+#include "Appframe/Jobs/DBCommonFunctions.h"
+#include "Appframe/Measuring/SetupUpdateHelper.h"
 #include "Baselink/Resources.h"
 #include "Common/StationBase/MeasCtrl/Functions.h"
 #include "Common/StationBase/MeasCtrl/MeasJobInfo.h"
@@ -14,7 +14,7 @@
 #include "Common/StationBase/SetupAppl/SetupResults.h"
 #include "Common/StationBase/SetupAppl/SetupStorage.h"
 #include "Common/StationBase/SetupAppl/TargetRecords.h"
-#include "Registry/Ids.h"
+#include "Registry/Texts.h"
 #include "Screenkit/EditUnits.h"
 #include "Screenkit/HourGlas.h"
 #include "Toolbox/Log.h"

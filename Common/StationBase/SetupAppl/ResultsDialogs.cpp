@@ -5,7 +5,8 @@
 #include "NimboCore/Wpi/MeasData.h"
 #include "Numerix/Angle.h"
 #include "Numerix/Measurement.h"
-#include "Registry/Ids.h"
+#include "Registry/Lines.h"
+#include "Registry/Texts.h"
 #include "Screenkit/Lines.h"
 
 #include <cmath>

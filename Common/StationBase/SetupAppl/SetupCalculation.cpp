@@ -1,11 +1,12 @@
-#include "Appframe/Message.h"
+#include "Appframe/Shell/Message.h"
 #include "Baselink/Resources.h"
 #include "Common/StationBase/SetupAppl/SetupHelper.h"
 #include "Common/StationBase/SetupAppl/SetupModel.h"
 #include "Numerix/Angle.h"
 #include "Numerix/Inverse.h"
 #include "Numerix/Measurement.h"
-#include "Registry/Ids.h"
+#include "Registry/Messages.h"
+#include "Registry/Texts.h"
 
 #include <cmath>
 #include <numbers>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Appframe/AppConfig.h"
+#include "Appframe/Settings/AppConfig.h"
 #include "Jobstore/Fwd.h"
 #include "Toolbox/Observer.h"
 

@@ -2,7 +2,7 @@
 
 #include "Common/StationBase/SetupAppl/SetupModel.h"
 #include "Numerix/Measurement.h"
-#include "Registry/Ids.h"
+#include "Registry/Texts.h"
 #include "Shapecalc/Line.h"
 
 #include <cmath>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Appframe/MapController.h"
+#include "Appframe/Map/MapController.h"
 
 namespace WBL {
 class SetupModelC;

@@ -6,7 +6,7 @@
 #include "Common/StationBase/SetupAppl/Resection.h"
 #include "Common/StationBase/SetupAppl/SetupApp.h"
 #include "Common/StationBase/SetupAppl/SetupModel.h"
-#include "Registry/Ids.h"
+#include "Registry/Texts.h"
 
 namespace WBL {
 namespace {

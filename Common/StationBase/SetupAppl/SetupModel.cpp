@@ -1,6 +1,6 @@
 #include "Common/StationBase/SetupAppl/SetupModel.h"
 
-#include "Appframe/TransactionManager.h"
+#include "Appframe/Jobs/TransactionManager.h"
 #include "Baselink/Archive.h"
 #include "Baselink/Properties.h"
 #include "Baselink/SensorTypeProperties.h"

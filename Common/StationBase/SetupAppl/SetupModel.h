@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Appframe/DbHelpers.h"
-#include "Appframe/JobHelper.h"
+#include "Appframe/Jobs/DbHelpers.h"
+#include "Appframe/Jobs/JobHelper.h"
 #include "Common/StationBase/MeasCtrl/SurveyModel.h"
 #include "Jobstore/Fwd.h"
 #include "NimboCore/Wpi/Config.h"

@@ -1,11 +1,12 @@
 #include "Common/StationBase/SetupAppl/SetupPosition.h"
 
-#include "Appframe/ChildrenCommand.h"
-#include "Appframe/CommandFactory.h"
-#include "Appframe/Message.h"
-#include "Appframe/TransactionManager.h"
+#include "Appframe/Jobs/TransactionManager.h"
+#include "Appframe/Shell/ChildrenCommand.h"
+#include "Appframe/Shell/CommandFactory.h"
+#include "Appframe/Shell/Message.h"
 #include "Jobstore/DbPoint.h"
-#include "Registry/Ids.h"
+#include "Registry/Commands.h"
+#include "Registry/Messages.h"
 #include "Unitswap/Converter.h"
 #include "Unitswap/Error.h"
 

@@ -1,8 +1,8 @@
 #include "Common/StationBase/SetupAppl/SetupResults.h"
 
-#include "Appframe/ControllerFactory.h"
-#include "Appframe/Message.h"
-#include "Appframe/TransactionManager.h"
+#include "Appframe/Jobs/TransactionManager.h"
+#include "Appframe/Shell/ControllerFactory.h"
+#include "Appframe/Shell/Message.h"
 #include "Common/StationBase/SetupAppl/AdditionalInfo.h"
 #include "Common/StationBase/SetupAppl/ResultsDialogs.h"
 #include "Common/StationBase/SetupAppl/SetupApp.h"
@@ -11,7 +11,9 @@
 #include "Common/StationBase/SetupAppl/SetupMapView.h"
 #include "Common/StationBase/SetupAppl/SetupModel.h"
 #include "Common/StationBase/SetupAppl/SetupPosition.h"
-#include "Registry/Ids.h"
+#include "Registry/Controllers.h"
+#include "Registry/Messages.h"
+#include "Registry/Texts.h"
 #include "Toolbox/Log.h"
 
 namespace WBL {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Appframe/Codes.h"
+#include "Appframe/Codes/Codes.h"
 #include "Common/StationBase/MeasCtrl/Measurement.h"
 #include "Screenkit/TabbedController.h"
 

@@ -4,7 +4,7 @@
 #include "Common/StationBase/MeasCtrl/Functions.h"
 #include "Common/StationBase/SetupAppl/DynamicSetup.h"
 #include "NimboCore/Wpi/Config.h"
-#include "Registry/Ids.h"
+#include "Registry/Commands.h"
 #include "Toolbox/Log.h"
 
 namespace WBL {

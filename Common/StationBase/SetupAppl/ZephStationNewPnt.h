@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Appframe/MeasurementGps.h"
+#include "Appframe/Measuring/MeasurementGps.h"
 #include "Screenkit/Controller.h"
 #include "Toolbox/Observer.h"
 

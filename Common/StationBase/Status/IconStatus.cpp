@@ -1,7 +1,7 @@
 #include "Common/StationBase/Status/IconStatus.h"
 
-#include "Appframe/CommandFactory.h"
-#include "Appframe/Message.h"
+#include "Appframe/Shell/CommandFactory.h"
+#include "Appframe/Shell/Message.h"
 #include "Baselink/Configurator.h"
 #include "Baselink/Hardware.h"
 #include "Baselink/Properties.h"

@@ -1,6 +1,6 @@
 #include "Common/StationBase/Status/ServiceCodes.h"
 
-#include "Appframe/Message.h"
+#include "Appframe/Shell/Message.h"
 #include "Baselink/Registry.h"
 #include "NimboCore/Nmn/NimboSystemAccessor.h"
 #include "NimboCore/Nsc/NimboSystemController.h"

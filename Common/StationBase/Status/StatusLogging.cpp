@@ -1,8 +1,8 @@
-#include "Appframe/CommandFactory.h"
-#include "Appframe/ExecuteTester.h"
-#include "Appframe/SensorManager.h"
-#include "Appframe/StatusScreens.h"
-#include "Registry/Ids.h"
+#include "Appframe/Measuring/SensorManager.h"
+#include "Appframe/Settings/StatusScreens.h"
+#include "Appframe/Shell/CommandFactory.h"
+#include "Appframe/Shell/ExecuteTester.h"
+#include "Registry/Texts.h"
 #include "Screenkit/ComboLine.h"
 
 namespace WBL {

@@ -1,9 +1,9 @@
-#include "Appframe/SensorManager.h"
+#include "Appframe/Measuring/SensorManager.h"
 #include "Common/StationBase/Status/VersionText.h"
 #include "Common/StationBase/Status/ZephStation.h"
 #include "NimboCore/Ncf/NimboConfigurator.h"
 #include "NimboCore/Nmn/NimboSystemAccessor.h"
-#include "Registry/Ids.h"
+#include "Registry/Texts.h"
 #include "Screenkit/Lines.h"
 
 namespace WBL {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Appframe/CommandFactory.h"
-#include "Appframe/ExecuteTester.h"
+#include "Appframe/Shell/CommandFactory.h"
+#include "Appframe/Shell/ExecuteTester.h"
 
 namespace WBL {
 // A GNSS antenna may stand on this instrument; remote: one is in use

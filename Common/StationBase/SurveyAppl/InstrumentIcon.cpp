@@ -1,5 +1,5 @@
-#include "Appframe/ChildrenCommand.h"
-#include "Appframe/CommandFactory.h"
+#include "Appframe/Shell/ChildrenCommand.h"
+#include "Appframe/Shell/CommandFactory.h"
 #include "Baselink/Properties.h"
 #include "Baselink/SensorTypeProperties.h"
 #include "Baselink/System.h"

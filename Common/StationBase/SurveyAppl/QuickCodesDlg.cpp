@@ -1,8 +1,8 @@
 #include "Common/StationBase/SurveyAppl/QuickCodesDlg.h"
 
-#include "Appframe/CommandFactory.h"
+#include "Appframe/Shell/CommandFactory.h"
 #include "Common/StationBase/SurveyAppl/SurveyController.h"
-#include "Registry/Ids.h"
+#include "Registry/Texts.h"
 #include "Screenkit/Application.h"
 
 namespace WBL {

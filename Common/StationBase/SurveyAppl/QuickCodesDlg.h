@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Appframe/ZephCodes.h"
+#include "Appframe/Codes/ZephCodes.h"
 
 namespace WBL {
 // The quick-code page of the survey, with REC

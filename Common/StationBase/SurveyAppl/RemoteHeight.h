@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Appframe/JobHelper.h"
+#include "Appframe/Jobs/JobHelper.h"
 #include "Common/StationBase/MeasCtrl/Measurement.h"
 #include "NimboCore/Wpi/MeasData.h"
 #include "Screenkit/Model.h"

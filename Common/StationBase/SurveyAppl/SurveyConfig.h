@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Appframe/AppConfig.h"
-#include "Appframe/AutoLog.h"
+#include "Appframe/Measuring/AutoLog.h"
+#include "Appframe/Settings/AppConfig.h"
 #include "Obsrecords/WMXMeasData.h"
 #include "Screenkit/Model.h"
 #include "Toolbox/RefCounter.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Appframe/JobHelper.h"
-#include "Appframe/MapController.h"
+#include "Appframe/Jobs/JobHelper.h"
+#include "Appframe/Map/MapController.h"
 #include "Common/StationBase/MeasCtrl/Measurement.h"
 #include "Common/StationBase/SurveyAppl/SurveyConfig.h"
 #include "Toolbox/Observer.h"

@@ -1,4 +1,4 @@
-#include "Appframe/CommandFactory.h"
+#include "Appframe/Shell/CommandFactory.h"
 #include "Baselink/Registry.h"
 #include "Common/StationBase/Config/ConfigDistMeas.h"
 #include "Common/StationBase/MeasCtrl/Functions.h"

@@ -1,4 +1,4 @@
-#include "Appframe/ComboLineFactory.h"
+#include "Appframe/Lines/ComboLineFactory.h"
 #include "Common/StationBase/MeasCtrl/BullsEyeDrawCtrl.h"
 #include "Common/StationBase/MeasCtrl/EditAzimuthCtrl.h"
 #include "Common/StationBase/MeasCtrl/SurveyModel.h"

@@ -1,5 +1,5 @@
-#include "Appframe/ComboLineFactory.h"
-#include "Appframe/PointId.h"
+#include "Appframe/Lines/ComboLineFactory.h"
+#include "Appframe/Measuring/PointId.h"
 #include "Common/StationBase/MeasCtrl/DistanceMeasProcedure.h"
 #include "Common/StationBase/MeasCtrl/Functions.h"
 #include "Common/StationBase/MeasCtrl/MeasJobInfo.h"

@@ -1,7 +1,7 @@
 #include "Common/StationBase/SetupAppl/OnePointLocalisation.h"
 
-#include "Appframe/AppSystemInfo.h"
-#include "Appframe/JobHelper.h"
+#include "Appframe/Jobs/AppSystemInfo.h"
+#include "Appframe/Jobs/JobHelper.h"
 #include "Common/StationBase/Test/TestJob.h"
 #include "Common/StationBase/Test/TestStation.h"
 #include "Jobstore/DbDatabase.h"

@@ -1,7 +1,7 @@
 #include "Common/StationBase/MeasCtrl/QZFOutput.h"
 
-#include "Appframe/CommandFactory.h"
-#include "Appframe/ControllerFactory.h"
+#include "Appframe/Shell/CommandFactory.h"
+#include "Appframe/Shell/ControllerFactory.h"
 #include "Baselink/Hardware.h"
 #include "Common/StationBase/Config/ConfigOutput.h"
 #include "Common/StationBase/MeasCtrl/SurveyModel.h"

@@ -1,4 +1,4 @@
-#include "Appframe/CommandFactory.h"
+#include "Appframe/Shell/CommandFactory.h"
 #include "Baselink/System.h"
 #include "Common/StationBase/Test/TestStation.h"
 #include "NimboCore/Nmn/NimboSystemAccessor.h"

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "Appframe/AppSystemInfo.h"
-#include "Appframe/JobHelper.h"
-#include "Appframe/OpenJob.h"
+#include "Appframe/Jobs/AppSystemInfo.h"
+#include "Appframe/Jobs/JobHelper.h"
+#include "Appframe/Jobs/OpenJob.h"
 #include "Jobstore/DbCoordSystem.h"
 #include "Jobstore/DbDatabase.h"
 #include "Jobstore/DbTransaction.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Appframe/Codes.h"
+#include "Appframe/Codes/Codes.h"
 #include "Baselink/Registry.h"
 #include "Common/StationBase/Test/TestJob.h"
 #include "Common/StationBase/Test/TestStation.h"

@@ -1,4 +1,4 @@
-#include "Appframe/AutoLog.h"
+#include "Appframe/Measuring/AutoLog.h"
 
 #include <gtest/gtest.h>
 

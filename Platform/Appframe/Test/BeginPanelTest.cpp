@@ -1,8 +1,8 @@
-#include "Appframe/BeginPanel.h"
+#include "Appframe/Measuring/BeginPanel.h"
 
-#include "Appframe/AppSystemInfo.h"
-#include "Appframe/JobHelper.h"
-#include "Appframe/OpenJob.h"
+#include "Appframe/Jobs/AppSystemInfo.h"
+#include "Appframe/Jobs/JobHelper.h"
+#include "Appframe/Jobs/OpenJob.h"
 #include "Appframe/Test/TestInstrument.h"
 #include "Baselink/Archive.h"
 #include "Screenkit/Application.h"

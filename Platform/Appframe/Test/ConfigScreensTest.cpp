@@ -1,10 +1,10 @@
-#include "Appframe/ConfigScreens.h"
+#include "Appframe/Settings/ConfigScreens.h"
 
-#include "Appframe/CommandFactory.h"
-#include "Appframe/ControllerFactory.h"
-#include "Appframe/DeviceScreens.h"
-#include "Appframe/MeasurementGps.h"
-#include "Appframe/StatusScreens.h"
+#include "Appframe/Measuring/MeasurementGps.h"
+#include "Appframe/Settings/DeviceScreens.h"
+#include "Appframe/Settings/StatusScreens.h"
+#include "Appframe/Shell/CommandFactory.h"
+#include "Appframe/Shell/ControllerFactory.h"
 #include "Appframe/Test/TestInstrument.h"
 #include "Screenkit/Config.h"
 

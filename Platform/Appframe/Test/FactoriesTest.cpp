@@ -1,5 +1,5 @@
-#include "Appframe/CommandFactory.h"
-#include "Appframe/ControllerFactory.h"
+#include "Appframe/Shell/CommandFactory.h"
+#include "Appframe/Shell/ControllerFactory.h"
 
 #include <gtest/gtest.h>
 

@@ -1,9 +1,8 @@
-#include "Appframe/MainMenu.h"
+#include "Appframe/Shell/MainMenu.h"
 
-#include "Appframe/CommandFactory.h"
-#include "Appframe/ExecuteTester.h"
+#include "Appframe/Shell/CommandFactory.h"
+#include "Appframe/Shell/ExecuteTester.h"
 #include "Appframe/Test/TestInstrument.h"
-#include "Registry/Ids.h"
 #include "Screenkit/StandardDialog.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "Appframe/Message.h"
+#include "Appframe/Shell/Message.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "Appframe/SystemState.h"
+#include "Appframe/Shell/SystemState.h"
 #include "Appframe/Test/TestInstrument.h"
 #include "Baselink/System.h"
 

@@ -1,4 +1,4 @@
-#include "Appframe/PointId.h"
+#include "Appframe/Measuring/PointId.h"
 
 #include <gtest/gtest.h>
 

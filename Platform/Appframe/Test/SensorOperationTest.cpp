@@ -1,4 +1,4 @@
-#include "Appframe/SensorOperation.h"
+#include "Appframe/Measuring/SensorOperation.h"
 
 #include <gtest/gtest.h>
 

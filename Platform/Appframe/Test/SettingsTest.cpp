@@ -1,11 +1,11 @@
-#include "Appframe/AppConfig.h"
-#include "Appframe/Config.h"
-#include "Appframe/ConfigSets.h"
-#include "Appframe/ControllerFactory.h"
-#include "Appframe/PointId.h"
+#include "Appframe/Measuring/PointId.h"
+#include "Appframe/Settings/AppConfig.h"
+#include "Appframe/Settings/Config.h"
+#include "Appframe/Settings/ConfigSets.h"
+#include "Appframe/Shell/ControllerFactory.h"
 #include "Appframe/Test/TestInstrument.h"
 #include "Baselink/Archive.h"
-#include "Registry/Ids.h"
+#include "Registry/Texts.h"
 #include "Screenkit/Lines.h"
 
 namespace {

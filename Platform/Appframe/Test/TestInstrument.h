@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Appframe/Component.h"
+#include "Appframe/Shell/Component.h"
 #include "Baselink/Loader.h"
 #include "Screenkit/Host.h"
 #include "Screenkit/Keys.h"

@@ -1,0 +1,353 @@
+#include "Appframe/Codes/CodeList.h"
+
+#include "Appframe/Codes/Codes.h"
+#include "Appframe/Data/PointTexts.h"
+#include "Appframe/Jobs/DBCommonFunctions.h"
+#include "Appframe/Jobs/TransactionManager.h"
+#include "Appframe/Shell/Ids.h"
+#include "Appframe/Shell/Message.h"
+#include "Baselink/Resources.h"
+#include "Jobstore/DbCode.h"
+#include "Jobstore/DbFilter.h"
+#include "Jobstore/DbPoint.h"
+#include "Registry/Texts.h"
+#include "Screenkit/Lines.h"
+#include "Screenkit/TableDialog.h"
+
+namespace ABL {
+namespace {
+using CodeC = ODM::DbCodeDescriptorC;
+using L = GUI::ComboLineCtrlC;
+using M = GUI::MessageDialogC;
+
+constexpr long CTL_Edit = 1;
+constexpr unsigned short MAX_TEXT = 16;
+constexpr unsigned short MAX_QUICK_CODE = 3;
+constexpr std::size_t ATTRIBUTES = 4; // offered at least
+enum ColumnT : short { CO_Code = 0, CO_Description, CO_Quick, CO_Use };
+
+unsigned short UseText(long use)
+{
+    return use == CodeC::IU_LineCode ? TXT::Line : use == CodeC::IU_AreaCode ? TXT::Area : TXT::Point_7107;
+}
+
+template <class... A>
+void Refuse(unsigned short reason, const A&... arguments)
+{
+    ShowMessage(MsgDefC(M::MT_Error, 114, 0, reason, NO_TOKEN, M::MBR_OK, arguments...));
+}
+
+// A deleted point keeps its code, but does not count.
+bool IsOwnerThere(const ODM::DbCodeInstanceC& instance)
+{
+    const ODM::DbAbstractPointRefC owner(instance.GetOwner());
+    if (owner.IsNull())
+        return !instance.GetOwner().IsNull();
+    for (const auto& point : ODM::Each(owner->GetTechnicalPointSet())) {
+        if (!(point->GetStatus() & ODM::DbTechnicalPointC::TPS_Deleted))
+            return true;
+    }
+    return false;
+}
+
+bool IsInUse(const ODM::DbCodeDescriptorRefC& code, ODM::DbDatabaseC* job)
+{
+    return TransactionManagerC::RunRead([&] {
+        for (const auto& instance : ODM::DbExtentT<ODM::DbCodeInstanceC>(job).SetupIterator()) {
+            if (instance->GetDescriptor() == code && IsOwnerThere(*instance))
+                return true;
+        }
+        return false;
+    });
+}
+
+bool HasValues(const ODM::DbCodeAttributeDescriptorRefC& attribute, ODM::DbDatabaseC* job)
+{
+    return TransactionManagerC::RunRead([&] {
+        for (const auto& value : ODM::DbExtentT<ODM::DbCodeAttributeInstanceC>(job).SetupIterator()) {
+            if (value->GetCodeAttributeDescriptor() == attribute && IsOwnerThere(*value->GetCodeInstance()))
+                return true;
+        }
+        return false;
+    });
+}
+
+// Its group tells a code of the list from one that was only typed.
+ODM::DbCodeGroupRefC ListGroup(ODM::DbDatabaseC* job)
+{
+    auto group = ODM::DbExtentT<ODM::DbCodeGroupC>(job).SetupIterator().GetElement();
+    if (group.IsNull()) {
+        group = ODM::DbCodeGroupC::CreateCodeGroup(job);
+        group->SetName(RSC::LoadTxt(0, TXT::CodeList));
+    }
+    return group;
+}
+
+void FillCode(const CodesIteratorC& codes, GUI::RowC& row)
+{
+    const auto code = CodesIteratorC::CreateRefFromUniqueString(codes.GetUniqueStr(), codes.GetDatabase());
+    TransactionManagerC::RunRead([&] {
+        row.SetCellStr(CO_Code, code->GetCodeId());
+        row.SetCellStr(CO_Description, code->GetDescription());
+        row.SetCellStr(CO_Quick, code->GetShortcut());
+        row.SetCellTok(CO_Use, UseText(code->GetIntendedUse()), 0);
+        return true;
+    });
+}
+
+// One code, or a new one for a null reference. STORE leaves with 1; the code stands in GetCode().
+class EditCodeControllerC : public GUI::ControllerC {
+public:
+    EditCodeControllerC(const ODM::DbCodeDescriptorRefC& code, CodeC::IntendedUseKindT use, ODM::DbDatabaseC* job)
+        : m_oCode(code), m_poJob(job), m_lUse(use == CodeC::IU_None ? CodeC::IU_PointCode : use)
+    {
+        if (!code.IsNull())
+            Read();
+        m_vecAttributes.resize(std::max(m_vecAttributes.size(), ATTRIBUTES));
+        SetTitleTok(code.IsNull() ? TXT::NewCode : TXT::EditCode);
+        SetFunctionKey(F1, {TXT::STORE});
+        m_poDialog = AddDialog(0, std::make_unique<GUI::StandardDialogC>(), true);
+        AddLines(use == CodeC::IU_None);
+    }
+
+    const ODM::DbCodeDescriptorRefC& GetCode() const { return m_oCode; }
+
+    bool ConfirmClose(bool byUser) override { return !byUser || MayLoseInput(*m_poDialog); }
+
+    void OnF1Pressed() override
+    {
+        if (!m_poDialog->TakeInput())
+            return;
+        m_strId = UTL::Trim(m_strId);
+        if (!CheckId() || !CheckQuickCode() || !CheckUse() || !CheckAttributes())
+            return;
+        auto code = m_oCode;
+        if (!TransactionManagerC::RunWrite([&] { return Write(code); }))
+            return;
+        m_oCode = code;
+        Close(EC_KEY_CONT);
+    }
+
+private:
+    enum IdT : long { ID_Code = 1, ID_Description, ID_Use, ID_Quick, ID_FirstAttribute };
+
+    struct AttributeT {
+        ODM::DbCodeAttributeDescriptorRefC stored;
+        StringC storedName;
+        StringC name;
+    };
+
+    void Read()
+    {
+        TransactionManagerC::RunRead([this] {
+            constexpr long BySequence = 1;
+            m_strId = m_oCode->GetCodeId();
+            m_strDescription = m_oCode->GetDescription();
+            m_strQuick = m_oCode->GetShortcut();
+            m_lUse = m_lStoredUse = m_oCode->GetIntendedUse();
+            for (const auto& attribute :
+                 ODM::Each(m_oCode->GetCodeAttributeDescriptorSet(), {ODM::SO_Ascending, BySequence}))
+                m_vecAttributes.push_back({attribute, attribute->GetAttrDescrName(), attribute->GetAttrDescrName()});
+            return true;
+        });
+    }
+
+    void AddLines(bool withUse)
+    {
+        auto& dialog = *m_poDialog;
+        GUI::AddLine(dialog, {.id = ID_Code, .label = TXT::Code_4528, .value = &m_strId, .maxChars = MAX_TEXT});
+        GUI::AddLine(dialog, {.id = ID_Description,
+                              .label = TXT::Description,
+                              .value = &m_strDescription,
+                              .maxChars = MAX_TEXT,
+                              .emptyAllowed = true});
+        GUI::AddLine(dialog, {.id = ID_Use,
+                              .kind = L::IC_ComboBox,
+                              .label = TXT::CodeType,
+                              .value = &m_lUse,
+                              .choices = {{TXT::Point_7107, CodeC::IU_PointCode},
+                                          {TXT::Line, CodeC::IU_LineCode},
+                                          {TXT::Area, CodeC::IU_AreaCode}},
+                              .visible = withUse});
+        auto* const quick = GUI::AddLine(dialog, {.id = ID_Quick,
+                                                  .label = TXT::QuickCode,
+                                                  .value = &m_strQuick,
+                                                  .maxChars = MAX_QUICK_CODE,
+                                                  .emptyAllowed = true});
+        quick->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditCtrlC::AC_Digits);
+        dialog.InsertEmptyLineHalf();
+        for (long place = 0; place < std::ssize(m_vecAttributes); ++place)
+            GUI::AddLine(dialog, {.id = ID_FirstAttribute + place,
+                                  .label = UTL::Format(RSC::LoadTxt(0, TXT::AttributePctD), place + 1),
+                                  .value = &m_vecAttributes[place].name,
+                                  .maxChars = MAX_TEXT,
+                                  .emptyAllowed = true});
+    }
+
+    bool GoBackTo(long line)
+    {
+        m_poDialog->SetFocus(line);
+        return false;
+    }
+
+    bool CheckId()
+    {
+        const auto same =
+            DBCommonFunctionsC::GetCode(m_strId, static_cast<CodeC::IntendedUseKindT>(m_lUse), false, m_poJob, false);
+        if (!m_strId.empty() && (same.IsNull() || same == m_oCode))
+            return true;
+        ShowMessage(m_strId.empty() ? MsgDefC(66, 0, RSC::LoadTxt(0, TXT::Code_4528)) : MsgDefC(65, 0, m_strId));
+        return GoBackTo(ID_Code);
+    }
+
+    bool CheckQuickCode()
+    {
+        const auto same = FindQuickCode(m_strQuick, m_poJob);
+        if (same.IsNull() || same == m_oCode)
+            return true;
+        ShowMessage(MsgDefC(65, 0, RSC::LoadTxt(0, TXT::QuickCode) + L" " + m_strQuick));
+        return GoBackTo(ID_Quick);
+    }
+
+    bool CheckUse()
+    {
+        if (m_oCode.IsNull() || m_lUse == m_lStoredUse || !IsInUse(m_oCode, m_poJob))
+            return true;
+        Refuse(TXT::TheCodePctSIsInUseItsTypeCannotBeChanged, m_strId);
+        return GoBackTo(ID_Use);
+    }
+
+    bool CheckAttributes()
+    {
+        for (long line = ID_FirstAttribute; auto& attribute : m_vecAttributes) {
+            attribute.name = UTL::Trim(attribute.name);
+            if (attribute.name.empty() && !attribute.stored.IsNull() && HasValues(attribute.stored, m_poJob)) {
+                Refuse(TXT::ValuesOfPctSAreStoredTheAttributeCannot, attribute.storedName);
+                return GoBackTo(line);
+            }
+            ++line;
+        }
+        return true;
+    }
+
+    bool Write(ODM::DbCodeDescriptorRefC& code) const
+    {
+        if (code.IsNull())
+            code = CodeC::CreateCodeDescriptor(m_poJob);
+        code->SetCodeId(m_strId);
+        code->SetDescription(m_strDescription);
+        code->SetIntendedUse(m_lUse);
+        code->SetShortcut(m_strQuick);
+        code->SetLastModificationTime(GUI::EditTimeCtrlC::GetActualTime());
+        if (code->GetCodeGroup().IsNull())
+            code->SetCodeGroup(ListGroup(m_poJob));
+        WriteAttributes(code);
+        return true;
+    }
+
+    void WriteAttributes(const ODM::DbCodeDescriptorRefC& code) const
+    {
+        for (long sequence = 0; const auto& attribute : m_vecAttributes) {
+            auto stored = attribute.stored;
+            if (attribute.name.empty()) {
+                if (!stored.IsNull())
+                    stored.DeleteObject();
+                continue;
+            }
+            if (stored.IsNull())
+                stored = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(m_poJob);
+            stored->SetCodeDescriptor(code);
+            stored->SetAttrDescrName(attribute.name);
+            stored->SetSequence(sequence++);
+        }
+    }
+
+    ODM::DbCodeDescriptorRefC m_oCode;
+    ODM::DbDatabaseC* const m_poJob;
+    StringC m_strId;
+    StringC m_strDescription;
+    StringC m_strQuick;
+    long m_lUse;
+    long m_lStoredUse = CodeC::IU_None;
+    std::vector<AttributeT> m_vecAttributes;
+    GUI::StandardDialogC* m_poDialog;
+};
+} // namespace
+
+CodeListControllerC::CodeListControllerC(ODM::DbDatabaseC* job)
+    : m_poOwned(std::make_unique<CodesIteratorC>(job, CodeC::IU_None)), m_oCodes(*m_poOwned), m_eUse(CodeC::IU_None)
+{
+    AddList();
+    ShowKeys();
+}
+
+CodeListControllerC::CodeListControllerC(CodesIteratorC& codes, CodeC::IntendedUseKindT use, bool isNone)
+    : m_oCodes(codes), m_eUse(use)
+{
+    AddList();
+    m_poList->SetNoneOption(true);
+    if (isNone)
+        m_poList->SetSelectedId(-1);
+    ShowKeys();
+}
+
+void CodeListControllerC::AddList()
+{
+    SetTitleTok(0, TXT::CodeList);
+    auto dialog = std::make_unique<GUI::TableDialogC>();
+    m_poList = dialog->AddTable(std::make_unique<GUI::ListDynCtrlC>());
+    m_poList->SetCols(
+        {TXT::Code_4528, TXT::Description, TXT::Quick, TXT::Type_7489},
+        {{{CO_Code, 130}, {CO_Description, 135}, {CO_Quick, 45}}, {{CO_Code, 130}, {CO_Use, 135}, {CO_Quick, 45}}});
+    m_poList->SetRows(m_oCodes, [](CodesIteratorC& codes, GUI::RowC& row) { FillCode(codes, row); });
+    m_oRowObserver.Attach(m_poList->GetSubject());
+    dialog->SetAcceptKey(m_poOwned ? F3 : F1);
+    AddDialog(0, std::move(dialog), true);
+
+    SetFunctionKey(F1, TXT::CONT_6222, [this] { Close(EC_KEY_CONT); });
+    SetFunctionKey(F2, TXT::NEW, [this] { Edit({}); });
+    SetFunctionKey(F3, TXT::EDIT, [this] { Edit(m_oCodes.GetCurrentCodeRef()); });
+    SetFunctionKey(F4, TXT::DEL, [this] { Delete(); });
+}
+
+void CodeListControllerC::ShowKeys()
+{
+    for (const short key : {F3, F4})
+        EnableFunctionKey(key, !IsNoneSelected());
+}
+
+void CodeListControllerC::Edit(const ODM::DbCodeDescriptorRefC& code)
+{
+    if (!m_oCodes.GetDatabase())
+        return;
+    DestroyController(CTL_Edit);
+    AddController(CTL_Edit, std::make_unique<EditCodeControllerC>(code, m_eUse, m_oCodes.GetDatabase()), true);
+}
+
+void CodeListControllerC::Delete()
+{
+    auto code = m_oCodes.GetCurrentCodeRef();
+    const auto name = m_oCodes.GetElementStr();
+    if (IsInUse(code, m_oCodes.GetDatabase()))
+        return Refuse(TXT::TheCodePctSIsInUseAndCannotBeDeleted, name);
+    if (ShowMessage(MsgDefC(67, 0, UTL::Format(RSC::LoadTxt(0, TXT::CodePctS), name))) != M::MBR_Yes)
+        return;
+    TransactionManagerC::RunWrite([&] {
+        code.DeleteObject();
+        return true;
+    });
+    m_poList->Refresh(true);
+    ShowKeys();
+}
+
+void CodeListControllerC::OnActiveControllerClosed(long id, long code)
+{
+    const auto* const edited = dynamic_cast<EditCodeControllerC*>(GetController(id));
+    if (!edited || code != EC_KEY_CONT)
+        return;
+    m_poList->Refresh(true);
+    if (m_oCodes.GoToUniqueId(edited->GetCode().GetUniqueId()))
+        m_poList->SetSelectedId(m_oCodes.GetPosition());
+    ShowKeys();
+}
+} // namespace ABL

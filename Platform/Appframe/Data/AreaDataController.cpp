@@ -1,0 +1,169 @@
+#include "Appframe/Data/DataManagementController.h"
+#include "Appframe/Data/PointTexts.h"
+#include "Appframe/Jobs/AppSystemInfo.h"
+#include "Appframe/Jobs/DBCommonFunctions.h"
+#include "Appframe/Jobs/TransactionManager.h"
+#include "Appframe/Shell/ControllerFactory.h"
+#include "Appframe/Shell/Ids.h"
+#include "Appframe/Shell/Message.h"
+#include "Baselink/Resources.h"
+#include "Jobstore/DbFeature.h"
+#include "Jobstore/DbPoint.h"
+#include "Registry/Texts.h"
+#include "Screenkit/Config.h"
+#include "Screenkit/EditUnits.h"
+#include "Screenkit/Lines.h"
+#include "Screenkit/TableDialog.h"
+#include "Shapecalc/Line.h"
+#include "Shapecalc/Polycurve.h"
+
+namespace ABL {
+namespace {
+enum ColumnT : short { CO_Id = 0, CO_East, CO_North };
+
+// The corners of an area in their order
+class CornersC : public GUI::IndexListIteratorC {
+public:
+    void Read(const ODM::DbFeatureRefC& area, ODM::DbDatabaseC* job)
+    {
+        m_poJob = job;
+        m_vecCorners.clear();
+        TransactionManagerC::RunRead([&] {
+            const auto geometry = area.IsNull() ? nullptr : area->GetGeometry();
+            const auto* const segments = dynamic_cast<GMP::SegmentCollectionC*>(geometry.Get());
+            for (unsigned i = 0; segments && i < segments->GetSegmentCount(); ++i) {
+                GMP::RefCountPtrC<GMP::SegmentC> segment;
+                segments->GetSegment(i, segment);
+                m_vecCorners.push_back(segment->GetFromPoint());
+            }
+            return true;
+        });
+    }
+
+    // The closed outline; fewer than three corners enclose nothing
+    GMP::RefCountPtrC<GMP::GeometryBaseC> MakeArea() const
+    {
+        if (m_vecCorners.size() < 3)
+            return nullptr;
+        const GMP::RefCountPtrC<GMP::Area2DC> area(new GMP::Area2DC(m_vecCorners.front().GetSpatialReference()));
+        for (std::size_t i = 0; i < m_vecCorners.size(); ++i)
+            area->AddSegment(GMP::LineC(m_vecCorners[i], m_vecCorners[(i + 1) % m_vecCorners.size()]));
+        return area;
+    }
+
+    unsigned long GetItemCount() const override { return m_vecCorners.size(); }
+    const StringC& GetText(unsigned long index) const override
+    {
+        m_strText.clear();
+        const auto point = DBCommonFunctionsC::GetTechPointRefFromPoint3DC(m_vecCorners.at(index), m_poJob);
+        TransactionManagerC::RunRead([&] {
+            if (!point.IsNull() && !point->GetAbstractPoint().IsNull())
+                m_strText = point->GetAbstractPoint()->GetPointId();
+            return true;
+        });
+        return m_strText;
+    }
+    const GMP::Point3DC& GetCorner() const { return m_vecCorners[Position()]; }
+
+    void Remove()
+    {
+        if (!IsEmpty())
+            m_vecCorners.erase(m_vecCorners.begin() + static_cast<std::ptrdiff_t>(Position()));
+    }
+
+    // Changes places with the corner before it
+    void MoveUp()
+    {
+        const auto place = Position();
+        if (place == 0 || IsEmpty())
+            return;
+        std::swap(m_vecCorners[place], m_vecCorners[place - 1]);
+        SetIndex(place - 1);
+    }
+
+private:
+    ODM::DbDatabaseC* m_poJob = nullptr;
+    std::vector<GMP::Point3DC> m_vecCorners;
+    mutable StringC m_strText;
+};
+
+// One area: its id, points and size. Points can be taken out or put in another order; CONT stores the area
+class AreaDataControllerC : public GUI::ControllerC {
+public:
+    AreaDataControllerC()
+    {
+        SetFunctionKey(F1, {TXT::CONT_6222});
+        SetFunctionKey(F2, TXT::UP, [this] { Change(&CornersC::MoveUp); });
+        SetFunctionKey(F4, TXT::REMOV, [this] { Change(&CornersC::Remove); });
+        auto dialog = std::make_unique<GUI::TableDialogC>();
+        auto list = std::make_unique<GUI::ListDynCtrlC>();
+        constexpr auto Right = GUI::ListConfigColsC::AL_RIGHT;
+        const bool isEastFirst = GUI::ConfigC::Instance()->GetFormatGrid() == GUI::ConfigC::EastNorth;
+        list->SetCols({TXT::PointID_6512, TXT::Easting, TXT::Northing},
+                      {{{CO_Id, 95},
+                        {isEastFirst ? CO_East : CO_North, 108, Right},
+                        {isEastFirst ? CO_North : CO_East, 108, Right}}});
+        m_poCorners = list->SetRows(std::make_unique<CornersC>(), [](CornersC& corners, GUI::RowC& row) {
+            row.SetCellStr(CO_Id, corners.GetElementStr());
+            row.SetCellStr(CO_East, GUI::EditDistanceCtrlC::Value2String(corners.GetCorner().GetX(), false));
+            row.SetCellStr(CO_North, GUI::EditDistanceCtrlC::Value2String(corners.GetCorner().GetY(), false));
+        });
+        m_poList = dialog->AddTable(std::move(list));
+        AddDialog(0, std::move(dialog), true);
+    }
+
+    void OnControllerActivated() override
+    {
+        if (auto* const model = GetModelAs<DataManagementModelC>(); model && model->GetAreaListIterator()) {
+            m_oArea = model->GetAreaListIterator()->GetCurrentFeatureRef();
+            m_strName = model->GetAreaListIterator()->GetElementStr();
+            m_poCorners->Read(m_oArea, model->GetDatabase());
+        }
+        ShowSize();
+        ControllerC::OnControllerActivated();
+    }
+
+    bool ConfirmClose(bool byUser) override { return !byUser || !m_bChanged || MayLoseChanges(); }
+
+    void OnF1Pressed() override
+    {
+        const auto area = m_poCorners->MakeArea();
+        const bool isStored = !m_bChanged || (area && TransactionManagerC::RunWrite([&] {
+                                                  m_oArea->SetGeometry(area);
+                                                  m_oArea->SetModificationTime(GUI::EditTimeCtrlC::GetActualTime());
+                                                  return true;
+                                              }));
+        if (isStored)
+            Close(EC_KEY_CONT);
+        else if (!area)
+            ShowMessage(MsgDefC(GUI::MessageDialogC::MT_Error, 112, 0, TXT::AnAreaNeedsThreePointsOrMore, NO_TOKEN,
+                                GUI::MessageDialogC::MBR_OK));
+    }
+
+private:
+    void Change(void (CornersC::*change)())
+    {
+        (m_poCorners->*change)();
+        m_bChanged = true;
+        m_poList->Refresh(false);
+        ShowSize();
+    }
+
+    void ShowSize()
+    {
+        const auto geometry = m_poCorners->MakeArea();
+        const auto* const area = dynamic_cast<const GMP::Area2DC*>(geometry.Get());
+        GUI::ComboLineCtrlC size(GUI::ComboLineCtrlC::IC_Area);
+        size.SetValueStd(area ? area->GetArea() : 0);
+        SetTitleStr(m_strName + L"  " + size.GetString());
+    }
+
+    CornersC* m_poCorners;
+    GUI::ListDynCtrlC* m_poList;
+    ODM::DbFeatureRefC m_oArea;
+    StringC m_strName;
+    bool m_bChanged = false;
+};
+ControllerFactoryC<AreaDataControllerC, 18> s_oController;
+} // namespace
+} // namespace ABL

@@ -1,0 +1,111 @@
+#pragma once
+
+#include "Appframe/Lines/EditCoordinateCtrl.h"
+#include "Jobstore/DbPoint.h"
+#include "Jobstore/Fwd.h"
+#include "Obsrecords/Position.h"
+#include "Screenkit/Model.h"
+#include "Screenkit/TabbedController.h"
+#include "Toolbox/Text.h"
+
+#include <memory>
+
+namespace ABL {
+class CodeDialogC;
+class DMPointNewControllerC;
+class DMPointNewModelC;
+} // namespace ABL
+namespace GUI {
+class ApplicationC;
+class StandardDialogC;
+} // namespace GUI
+namespace ODM {
+class DbDatabaseC;
+} // namespace ODM
+
+namespace ABL {
+class DMPointNewModelC : public GUI::ModelC {
+public:
+    // Null: the measurement job
+    void SetDatabase(ODM::DbDatabaseC* database) { m_poDatabase = database; }
+    ODM::DbDatabaseC* GetDatabase() const;
+
+    // Last code used, after a store
+    void SetDefaultCode(const StringC& code) { m_strDefaultCode = code; }
+    const StringC& GetDefaultCode() const { return m_strDefaultCode; }
+
+    void SetPosForNew(const SDI::PositionC& position) { m_oPosition = position; }
+    const SDI::PositionC& GetPosForNew() const { return m_oPosition; }
+
+    // Carries the point id; none: the next free one
+    void SetAbstractPoint(const ODM::DbAbstractPointC& point) { m_oAbstractPoint = point; }
+    ODM::DbAbstractPointC& GetAbstractPoint() { return m_oAbstractPoint; }
+
+    // Null until the point was stored
+    ODM::DbTechnicalPointRefC& GetTechnicalPointRef() { return m_oStored; }
+
+    // Off: a point of the same id and class stays, the user is told
+    void SetAllowOverwritting(bool allowed) { m_bOverwriting = allowed; }
+    bool IsOverwrittingAllowed() const { return m_bOverwriting; }
+
+    // Storing shows no busy sign
+    void SetNoHourGlasOnReturn(bool value) { m_bNoHourGlas = value; }
+    bool IsNoHourGlasOnReturn() const { return m_bNoHourGlas; }
+
+private:
+    ODM::DbDatabaseC* m_poDatabase = nullptr;
+    StringC m_strDefaultCode;
+    SDI::PositionC m_oPosition;
+    ODM::DbAbstractPointC m_oAbstractPoint;
+    ODM::DbTechnicalPointRefC m_oStored;
+    bool m_bOverwriting = false;
+    bool m_bNoHourGlas = false;
+};
+
+// A new point: id and coordinates on page 0, code on page 1; derived classes add theirs behind
+class DMPointNewControllerC : public GUI::TabbedControllerC {
+public:
+    enum ConfrimOverwriteT { CO_Ask = 0, CO_Refuse = 1, CO_Overwrite = 2 };
+
+    // Makes its own DMPointNewModelC
+    explicit DMPointNewControllerC(GUI::ApplicationC* = nullptr);
+    ~DMPointNewControllerC() override;
+    DMPointNewModelC* GetModel() const { return GetModelAs<DMPointNewModelC>(); }
+
+    // Default CO_Ask: message 65 as a question
+    virtual ConfrimOverwriteT ConfirmOverwrite(const StringC& pointId);
+
+    // Dialog -> model
+    virtual bool UpdateData();
+
+    // Called before the new point is written
+    virtual void DoModificationsByDerivedClass();
+
+    // The user is asked before his input is lost
+    bool ConfirmClose(bool byUser) override;
+    void OnControllerActivated() override;
+
+    // Store
+    void OnF1Pressed() override;
+
+protected:
+    // False: message shown, focus on the line
+    bool ValidateInput();
+
+    // Show another position; it becomes PosForNew
+    void UpdateCoords(const SDI::PositionC&);
+
+    void UpdatePointID(const StringC&);
+
+    // SetCtrlStateDependDimension(position, 2 or 3)
+    EditCoordinateCtrlC* GetCoordinateCtrl() { return m_poCoordinates.get(); }
+
+private:
+    bool MayReplace(const ODM::DbTechnicalPointRefC& existing);
+    void Write(const ODM::DbTechnicalPointRefC& replaced);
+
+    std::unique_ptr<EditCoordinateCtrlC> m_poCoordinates;
+    GUI::StandardDialogC* m_poPointPage;
+    CodeDialogC* m_poCodePage = nullptr;
+};
+} // namespace ABL

@@ -1,0 +1,540 @@
+#include "Appframe/Data/DataManagementController.h"
+
+#include "Appframe/Codes/CodeList.h"
+#include "Appframe/Data/DMPointEditController.h"
+#include "Appframe/Data/DMPointNewController.h"
+#include "Appframe/Data/LinesAreasManager.h"
+#include "Appframe/Data/PointTexts.h"
+#include "Appframe/Jobs/AppSystemInfo.h"
+#include "Appframe/Jobs/TransactionManager.h"
+#include "Appframe/Map/MapController.h"
+#include "Appframe/Map/MapLayers.h"
+#include "Appframe/Measuring/MeasResults.h"
+#include "Appframe/Measuring/PointId.h"
+#include "Appframe/Shell/CommandFactory.h"
+#include "Appframe/Shell/ControllerFactory.h"
+#include "Appframe/Shell/ExecuteTester.h"
+#include "Appframe/Shell/Message.h"
+#include "Baselink/Resources.h"
+#include "Jobstore/DbDatabase.h"
+#include "Jobstore/DbFilter.h"
+#include "Jobstore/DbPoint.h"
+#include "Registry/Texts.h"
+#include "Screenkit/Desktop.h"
+#include "Screenkit/EditUnits.h"
+#include "Screenkit/TableDialog.h"
+#include "Shapecalc/Envelope.h"
+
+namespace ABL {
+namespace {
+constexpr long CTL_New = 1;
+constexpr long CTL_Edit = 2;
+constexpr long CTL_Filter = 3;
+constexpr long CTL_Codes = 4;
+enum ColumnT : short { CO_Id = 0, CO_Code, CO_Date, CO_Time, CO_Quality, CO_Class };
+constexpr short WIDTH_ID = 140;
+constexpr short WIDTH_OTHER = 115;
+constexpr short WIDTH_CLASS = 55;
+
+void FillPoint(const PointListIteratorC& points, GUI::RowC& row)
+{
+    const auto point = points.GetCurrentPointRef();
+    if (point.IsNull())
+        return;
+    TransactionManagerC::RunRead([&] {
+        row.SetCellStr(CO_Id, points.GetElementStr());
+        row.SetCellStr(CO_Code, GetCodeText(point));
+        row.SetCellStr(CO_Date, GUI::EditDateCtrlC::Date2String(point->GetTimeStamp(), false));
+        row.SetCellStr(CO_Time, GUI::EditTimeCtrlC::Time2String(point->GetTimeStamp(), false));
+        row.SetCellStr(CO_Quality, GetQualityText(point));
+        row.SetCellStr(CO_Class, GetClassText(point->GetCoordinateClass()));
+        return true;
+    });
+}
+
+// Typed points go on from the last one: P7, P8, …
+StringC NextId(const StringC& last, ODM::DbDatabaseC* job)
+{
+    IdGeneratorC ids(IdGeneratorC::TC_Control, nullptr, job);
+    ids.SetCurrentPtID(last, ids.GetCurrentMode());
+    return ids.GetNextPtID();
+}
+
+// The mean of a point follows when one of its measurements goes.
+void UpdateAverage(const StringC& pointId, ODM::DbDatabaseC* job)
+{
+    AverageHelperC(pointId, job).UpdateAverage();
+}
+
+bool IsMeasured(DataManagementModelC& model)
+{
+    const auto point = model.GetPointListIterator()->GetCurrentPointRef();
+    return !point.IsNull() &&
+           TransactionManagerC::RunRead([&] { return point->GetCoordinateClass() == SDI::PositionC::CC_Measured; });
+}
+
+bool IsOpenFeature(const ODM::DbFeatureRefC& feature)
+{
+    const auto& manager = *LinesAreasManagerC::Instance();
+    return manager.IsLineOpen(feature) || manager.IsAreaOpen(feature);
+}
+
+void CloseFeature(const ODM::DbFeatureRefC& feature)
+{
+    LinesAreasManagerC::Instance()->CloseLine(feature);
+    LinesAreasManagerC::Instance()->CloseArea(feature);
+}
+
+// Only the lines and areas of the measurement job can take points.
+bool IsMeasJob(const ODM::DbDatabaseC* job)
+{
+    return job == AppSystemInfoC::GetMeasJobDatabase(true);
+}
+
+// Lines or areas, and whether measured points join them
+class FeatureListC : public GenericFeatureListCtrlC {
+public:
+    explicit FeatureListC(GenericFeatureListIteratorC* features)
+        : GenericFeatureListCtrlC(1, features), m_poFeatures(features)
+    {}
+
+    void SetUpColumns() override
+    {
+        SetCols({TXT::Name_5540, TXT::Date_6129, TXT::Time_6396, TXT::TakesPoints},
+                {{{0, 135}, {1, 85}, {CO_Open, 90}}, {{0, 135}, {2, 85}, {CO_Open, 90}}});
+    }
+
+    bool GetRow(GUI::ListIteratorC* features, GUI::RowC* row) override
+    {
+        const bool isOpen =
+            IsMeasJob(m_poFeatures->GetDatabase()) && IsOpenFeature(m_poFeatures->GetCurrentFeatureRef());
+        row->SetCellTok(CO_Open, isOpen ? TXT::Yes : TXT::No, 0);
+        return GenericFeatureListCtrlC::GetRow(features, row);
+    }
+
+private:
+    static constexpr short CO_Open = 3;
+    GenericFeatureListIteratorC* m_poFeatures;
+};
+
+// The map beside the lists: it is about the chosen point.
+class DataMapC : public MapControllerC {
+public:
+    DataMapC(ODM::DbDatabaseC* job, GUI::ControllerC* parent) : MapControllerC(0, job, parent)
+    {
+        GetMapDialog()->GetFeatureLayer()->SetSelectable(false);
+    }
+
+    // Marks it, and brings it into view
+    void Mark(const ODM::DbTechnicalPointRefC& point)
+    {
+        GetSelection()->RemoveAll();
+        GetSelection()->AddSelObject(point);
+        GMP::Point3DC place;
+        GMP::EnvelopeC seen;
+        const bool isOutside = GetSelectedPlace(place) && GetMapView()->GetVisibleExtent(seen) &&
+                               (std::abs(place.GetX() - seen.GetXCenter()) > seen.GetWidth() / 2 ||
+                                std::abs(place.GetY() - seen.GetYCenter()) > seen.GetHeight() / 2);
+        if (isOutside)
+            Center(place);
+        DrawSelected();
+    }
+
+protected:
+    void OnMapSHF4Pressed() override
+    {
+        if (GMP::Point3DC place; GetSelectedPlace(place))
+            Center(place);
+        else
+            MapControllerC::OnMapSHF4Pressed();
+    }
+};
+
+// Data of the measurement job, from the main menu
+class DataC : public DataManagementControllerC {
+public:
+    DataC() : DataManagementControllerC(nullptr, {}, {}, {}, {}, true)
+    {
+        if (const auto* const job = AppSystemInfoC::GetMeasJobDbInfo())
+            SetTitleStr(UTL::Format(RSC::LoadTxt(0, TXT::DataPctS), job->GetJobName()));
+    }
+};
+
+class MeasJobTesterC : public DefaultExecuteTesterC {
+public:
+    bool CanExecute() const override
+    {
+        if (!DefaultExecuteTesterC::CanExecute())
+            return false;
+        // A menu asks often: it need not open the job.
+        if (MessagesDisabled() ? AppSystemInfoC::GetMeasJobDbInfo() != nullptr
+                               : AppSystemInfoC::GetMeasJobDatabase(false) != nullptr)
+            return true;
+        using M = GUI::MessageDialogC;
+        if (!MessagesDisabled())
+            ShowMessage(MsgDefC(M::MT_Warning, 104, 0, TXT::ChooseAJobFirst, NO_TOKEN, M::MBR_OK));
+        return false;
+    }
+};
+ControllerCommandFactoryC<DataC, 603, CT_Controller, NO_TOKEN, TXT::Data, 0, MeasJobTesterC> s_oCommand;
+} // namespace
+
+ODM::DbDatabaseC* DataManagementModelC::GetDatabase() const
+{
+    return m_poDatabase ? m_poDatabase : AppSystemInfoC::GetMeasJobDatabase(false);
+}
+
+PointListIteratorC* DataManagementModelC::GetPointListIterator()
+{
+    if (!m_poPoints)
+        m_poPoints = std::make_unique<PointListIteratorC>(m_poDatabase, m_oSettings.GetPointFilterSettings());
+    return m_poPoints.get();
+}
+
+DataManagementControllerC::DataManagementControllerC(ODM::DbDatabaseC* database,
+                                                     std::unique_ptr<PointListIteratorC> points,
+                                                     std::unique_ptr<LineListIteratorC> lines,
+                                                     std::unique_ptr<AreaListIteratorC> areas,
+                                                     const DMSettingsC& settings, bool manage)
+    : m_bManage(manage),
+      m_oMapObserver(&DataManagementControllerC::OnMapEvent, this),
+      m_oRowObserver([this](unsigned short, unsigned long) { ShowState(); })
+{
+    auto* const model = new DataManagementModelC;
+    SetModel(model);
+    model->SetDatabase(database);
+    model->SetSettings(settings);
+    model->SetPointListIterator(std::move(points));
+    model->SetLineListIterator(lines || !manage ? std::move(lines) : std::make_unique<LineListIteratorC>(database));
+    model->SetAreaListIterator(areas || !manage ? std::move(areas) : std::make_unique<AreaListIteratorC>(database));
+    SetTitleTok(manage ? TXT::Data : TXT::SelectPoint);
+    SetFunctionKey(F1, {TXT::CONT_6222});
+    if (manage) {
+
+        SetFunctionKey(F3, TXT::EDIT, [this] { Edit(); });
+        SetFunctionKey(F4, TXT::DEL, [this] { Delete(); });
+        SetFunctionKey(SHF4, TXT::CODES, [this] { EditCodes(); });
+    }
+    SetFunctionKey(SHF5, TXT::FILT, [this] { Filter(); });
+}
+
+DataManagementControllerC::~DataManagementControllerC() = default;
+
+bool DataManagementControllerC::IsPageWanted(PageT page) const
+{
+    const auto& pages = GetModel()->GetSettings().GetPageViews();
+    const auto has = [&](long view) { return pages.empty() || std::ranges::find(pages, view) != pages.end(); };
+    switch (page) {
+    case PG_Points:
+        return has(DPV_Points) || !has(DPV_Map);
+    case PG_Lines:
+        return GetModel()->GetLineListIterator() && !GetModel()->GetLineListIterator()->IsEmpty();
+    case PG_Areas:
+        return GetModel()->GetAreaListIterator() && !GetModel()->GetAreaListIterator()->IsEmpty();
+    default:
+        return has(DPV_Map);
+    }
+}
+
+void DataManagementControllerC::OnInitController()
+{
+    if (IsPageWanted(PG_Points))
+        AddPointPage();
+    if (IsPageWanted(PG_Lines))
+        AddFeaturePage(PG_Lines, GetModel()->GetLineListIterator(), TXT::Lines);
+    if (IsPageWanted(PG_Areas))
+        AddFeaturePage(PG_Areas, GetModel()->GetAreaListIterator(), TXT::Areas);
+    if (IsPageWanted(PG_Map))
+        AddMapPage();
+    const auto& settings = GetModel()->GetSettings();
+    if (!settings.GetPageViews().empty() && settings.GetPageViews().back() == DPV_Map)
+        GetTabbedDialog()->SelectPage(static_cast<short>(GetTabbedDialog()->GetPageCount() - 1));
+    FilterMap();
+    ShowState();
+    TabbedControllerC::OnInitController();
+}
+
+void DataManagementControllerC::AddPointPage()
+{
+    auto dialog = std::make_unique<GUI::TableDialogC>();
+    auto list = std::make_unique<GUI::ListDynCtrlC>();
+    std::vector<std::vector<GUI::ColT>> layouts;
+    // The class tells the rows of one id apart.
+    for (const short column : {CO_Code, CO_Date, CO_Time, CO_Quality})
+        layouts.push_back({{CO_Id, WIDTH_ID}, {column, WIDTH_OTHER}, {CO_Class, WIDTH_CLASS}});
+    list->SetCols({TXT::PointID_6512, TXT::Code_4528, TXT::Date_6129, TXT::Time_6396, TXT::T3DCQ, TXT::Class_6474},
+                  layouts);
+    list->SetRows(*GetModel()->GetPointListIterator(),
+                  [](PointListIteratorC& points, GUI::RowC& row) { FillPoint(points, row); });
+    m_vecPages.emplace_back(PG_Points, dialog->AddTable(std::move(list)));
+    dialog->SetAcceptKey(m_bManage ? F3 : F1);
+    AddPage(std::move(dialog), 0, TXT::Points);
+}
+
+void DataManagementControllerC::OnControllerActivated()
+{
+    TabbedControllerC::OnControllerActivated();
+    if (GetModel()->GetSettings().GetFunctionalityMode() == DFM_SelectList)
+        GUI::DesktopC::MessageShow(RSC::LoadTxt(0, TXT::CONTTakesAllPointsOfTheList), GUI::MessageDialogC::MT_Note,
+                                   true);
+}
+
+void DataManagementControllerC::AddFeaturePage(PageT page, GenericFeatureListIteratorC* features, unsigned short title)
+{
+    auto dialog = std::make_unique<GUI::TableDialogC>();
+    auto list = std::make_unique<FeatureListC>(features);
+    m_oRowObserver.Attach(list->GetSubject());
+    m_vecPages.emplace_back(page, dialog->AddTable(std::move(list)));
+    dialog->SetAcceptKey(m_bManage ? F3 : F1);
+    AddPage(std::move(dialog), 0, title);
+}
+
+void DataManagementControllerC::AddMapPage()
+{
+    m_poMap = AddPage(std::make_unique<DataMapC>(GetModel()->GetDatabase(), this), 0, TXT::Map_4071);
+    if (!m_poMap)
+        return;
+    m_vecPages.emplace_back(PG_Map, nullptr);
+    m_oMapObserver.Attach(m_poMap->GetDlgSubject());
+}
+
+// A point tapped on the map is chosen in the list.
+void DataManagementControllerC::OnMapEvent(unsigned short event, unsigned long datum)
+{
+    constexpr unsigned long Selected = 1;
+    auto* const selection = m_poMap->GetSelection();
+    if (event != MapControllerC::ME_PointSelected || datum != Selected || !selection || selection->GetSelCount() == 0)
+        return;
+    while (selection->GetSelCount() > 1)
+        selection->RemoveSelObject(0);
+    m_poMap->DrawSelected();
+    GetModel()->GetPointListIterator()->GoToUniqueId(selection->GetSelObject(0).GetUniqueId());
+}
+
+// The point that the list stands on is marked on the map.
+void DataManagementControllerC::MarkOnMap()
+{
+    static_cast<DataMapC*>(m_poMap)->Mark(GetModel()->GetPointListIterator()->GetCurrentPointRef());
+}
+
+// The map shows the points of the list.
+void DataManagementControllerC::FilterMap()
+{
+    if (m_poMap)
+        *m_poMap->GetMapDialog()->GetSurveyPointLayer()->GetFilterSetting() =
+            *GetModel()->GetPointListIterator()->GetFilterSetting();
+}
+
+// The number of points, and the keys that have something to work on. Lines come from the survey: they are not edited.
+void DataManagementControllerC::ShowState()
+{
+    auto& points = *GetModel()->GetPointListIterator();
+    const bool isFiltered = points.GetFilterSetting()->GetPointFilter() != DMPointFilterSettingC::PF_All;
+    const auto tab = RSC::LoadTxt(0, isFiltered ? TXT::PointsPctDFiltered : TXT::PointsPctD);
+    if (IsPageWanted(PG_Points))
+        GetTabbedDialog()->SetTabText(0, UTL::Format(tab, points.GetItemCount()));
+    if (!m_bManage)
+        return;
+
+    const auto page = GetActivePage();
+    const bool hasRows = !GetActiveIterator()->IsEmpty();
+    if (page == PG_Lines || page == PG_Areas)
+        ShowOpenKey();
+    else
+        SetFunctionKey(F2, TXT::NEW, [this] { New(); });
+    EnableFunctionKey(F3, hasRows && page != PG_Lines);
+    EnableFunctionKey(F4, hasRows);
+}
+
+void DataManagementControllerC::ShowOpenKey()
+{
+    const auto feature = static_cast<GenericFeatureListIteratorC*>(GetActiveIterator())->GetCurrentFeatureRef();
+    const bool canOpen = !feature.IsNull() && IsMeasJob(GetModel()->GetDatabase());
+    SetFunctionKey(F2, canOpen && IsOpenFeature(feature) ? TXT::CLOSE : TXT::OPEN, [this] { OpenOrClose(); });
+    EnableFunctionKey(F2, canOpen);
+}
+
+void DataManagementControllerC::OpenOrClose()
+{
+    const auto feature = static_cast<GenericFeatureListIteratorC*>(GetActiveIterator())->GetCurrentFeatureRef();
+    if (IsOpenFeature(feature))
+        CloseFeature(feature);
+    else if (GetActivePage() == PG_Lines)
+        LinesAreasManagerC::Instance()->OpenLine(feature);
+    else
+        LinesAreasManagerC::Instance()->OpenArea(feature);
+    RefreshLists();
+}
+
+void DataManagementControllerC::EditCodes()
+{
+    DestroyController(CTL_Codes);
+    AddController(CTL_Codes, std::make_unique<CodeListControllerC>(GetModel()->GetDatabase()), true);
+}
+
+DataManagementControllerC::PageT DataManagementControllerC::GetActivePage() const
+{
+    const std::size_t page = GetTabbedDialog()->GetActivePage();
+    return page < m_vecPages.size() ? m_vecPages[page].first : PG_Points;
+}
+
+// On the map: the points
+CommonDbListIteratorC* DataManagementControllerC::GetActiveIterator() const
+{
+    switch (GetActivePage()) {
+    case PG_Lines:
+        return GetModel()->GetLineListIterator();
+    case PG_Areas:
+        return GetModel()->GetAreaListIterator();
+    default:
+        return GetModel()->GetPointListIterator();
+    }
+}
+
+bool DataManagementControllerC::ConfirmClose(bool byUser)
+{
+    return TabbedControllerC::ConfirmClose(byUser);
+}
+
+void DataManagementControllerC::OnControllerClosed(long code)
+{
+    TabbedControllerC::OnControllerClosed(code);
+}
+
+void DataManagementControllerC::OnF1Pressed()
+{
+    if (!m_bManage && GetModel()->GetPointListIterator()->IsEmpty()) {
+        ShowMessage(MsgDefC(463, 0));
+        return;
+    }
+    Close(EC_KEY_CONT);
+}
+
+void DataManagementControllerC::New()
+{
+    DestroyController(CTL_New);
+    auto screen = std::make_unique<DMPointNewControllerC>();
+    screen->GetModel()->SetDatabase(GetModel()->GetDatabase());
+    screen->GetModel()->SetAllowOverwritting(true);
+    screen->GetModel()->SetDefaultCode(m_strLastCode);
+    if (!m_strLastId.empty()) {
+        ODM::DbAbstractPointC next;
+        next.SetPointId(NextId(m_strLastId, GetModel()->GetDatabase()));
+        screen->GetModel()->SetAbstractPoint(next);
+    }
+    AddController(CTL_New, std::move(screen), true);
+}
+
+void DataManagementControllerC::Edit()
+{
+    if (GetActivePage() == PG_Areas) {
+        EditArea();
+        return;
+    }
+    const auto point = GetModel()->GetPointListIterator()->GetCurrentPointRef();
+    if (point.IsNull())
+        return;
+    auto* const model = new DMPointEditModelC;
+    auto screen = std::make_unique<DMPointEditControllerC>(model);
+    model->SetDatabase(GetModel()->GetDatabase());
+    model->SetTechnicalPointRef(point);
+    DestroyController(CTL_Edit);
+    AddController(CTL_Edit, std::move(screen), true);
+}
+
+void DataManagementControllerC::EditArea()
+{
+    constexpr unsigned short CTR_Area = 18;
+    auto screen = ControllerFactoryContainerC::CreateController(CTR_Area);
+    if (!screen || GetModel()->GetAreaListIterator()->IsEmpty())
+        return;
+    screen->SetModel(GetModel());
+    DestroyController(CTL_Edit);
+    AddController(CTL_Edit, std::move(screen), true);
+}
+
+void DataManagementControllerC::OnPostSelectTab(unsigned char page)
+{
+    TabbedControllerC::OnPostSelectTab(page);
+    if (GetActivePage() == PG_Map)
+        MarkOnMap();
+    ShowState();
+}
+
+bool DataManagementControllerC::AskToDelete()
+{
+    using M = GUI::MessageDialogC;
+    const auto ask = [](unsigned short what, const StringC& name) {
+        return ShowMessage(MsgDefC(67, 0, UTL::Format(RSC::LoadTxt(0, what), name))) == M::MBR_Yes;
+    };
+    auto name = GetActiveIterator()->GetElementStr();
+    if (GetActivePage() == PG_Lines || GetActivePage() == PG_Areas)
+        return ask(GetActivePage() == PG_Lines ? TXT::LinePctS : TXT::AreaPctS, name);
+
+    const auto point = GetModel()->GetPointListIterator()->GetCurrentPointRef();
+    auto* const job = GetModel()->GetDatabase();
+    const bool isUsed = TransactionManagerC::RunRead([&] {
+        const auto sameId =
+            ODM::DbTechPointIdFilterC(name) && ODM::DbTechPointStatusFilterC(0, ODM::DbTechnicalPointC::TPS_Deleted);
+        if (ODM::DbTechnicalPointExtentC(job).GetUniqueIds(sameId).size() > 1)
+            name += L" (" + GetClassText(point->GetCoordinateClass()) + L")";
+        return IsUsedBySetup(point, job);
+    });
+    if (!isUsed)
+        return ask(TXT::PointPctS, name);
+    return ShowMessage(MsgDefC(M::MT_Question, 67, 0, TXT::AStationSetupUsesPointPctSDeleteItAllThe, NO_TOKEN,
+                               M::MBR_Yes | M::MBR_No, name)) == M::MBR_Yes;
+}
+
+void DataManagementControllerC::Delete()
+{
+    auto* const records = GetActiveIterator();
+    const auto name = records->GetElementStr();
+    if (records->IsEmpty() || !AskToDelete())
+        return;
+    if (const auto* const features = dynamic_cast<GenericFeatureListIteratorC*>(records);
+        features && IsMeasJob(features->GetDatabase()))
+        CloseFeature(features->GetCurrentFeatureRef());
+    const bool isMeasured = records == GetModel()->GetPointListIterator() && IsMeasured(*GetModel());
+    if (records->Delete() && isMeasured)
+        UpdateAverage(name, GetModel()->GetDatabase());
+    RefreshLists();
+}
+
+void DataManagementControllerC::Filter()
+{
+    DestroyController(CTL_Filter);
+    auto* const points = GetModel()->GetPointListIterator();
+    AddController(CTL_Filter,
+                  std::make_unique<DMFilterControllerC>(DPV_PointFilter, DFM_Manage, GetModel()->GetDatabase(),
+                                                        points->GetFilterSetting()),
+                  true);
+}
+
+void DataManagementControllerC::RefreshLists()
+{
+    for (const auto& [page, list] : m_vecPages) {
+        if (list)
+            list->Refresh(true);
+    }
+    FilterMap();
+    if (m_poMap)
+        m_poMap->RefreshMap();
+    ShowState();
+}
+
+void DataManagementControllerC::OnActiveControllerClosed(long id, long code)
+{
+    if (code == EC_KEY_CONT || id == CTL_Codes) {
+        RefreshLists();
+        if (const auto* const made = dynamic_cast<DMPointNewControllerC*>(GetController(id))) {
+            m_strLastCode = made->GetModel()->GetDefaultCode();
+            m_strLastId = made->GetModel()->GetAbstractPoint().GetPointId();
+            GetModel()->GetPointListIterator()->GoToUniqueId(made->GetModel()->GetTechnicalPointRef().GetUniqueId());
+        }
+        if (GetActivePage() == PG_Map)
+            MarkOnMap();
+    }
+    TabbedControllerC::OnActiveControllerClosed(id, code);
+}
+} // namespace ABL

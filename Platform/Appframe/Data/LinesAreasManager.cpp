@@ -1,0 +1,158 @@
+#include "Appframe/Data/LinesAreasManager.h"
+
+#include "Appframe/Codes/Codes.h"
+#include "Appframe/Jobs/AppSystemInfo.h"
+#include "Appframe/Jobs/DBCommonFunctions.h"
+#include "Appframe/Jobs/TransactionManager.h"
+#include "Appframe/Measuring/PointId.h"
+#include "Appframe/Shell/CommandFactory.h"
+#include "Appframe/Shell/ExecuteTester.h"
+#include "Jobstore/DbFeature.h"
+#include "Screenkit/EditUnits.h"
+
+namespace ABL {
+namespace {
+std::unique_ptr<LinesAreasManagerC> s_poManager;
+
+// The measurement job by its file; records of one job have ids of their own.
+std::string JobName()
+{
+    const auto* const job = AppSystemInfoC::GetMeasJobDbInfo();
+    return job ? job->GetDatabaseName() : std::string();
+}
+
+// The line or area that carries the code
+ODM::DbFeatureRefC FindOpen(const ODM::DbCodeDescriptorRefC& code, bool isArea)
+{
+    const auto& manager = *LinesAreasManagerC::Instance();
+    for (const auto& feature :
+         ODM::DbFeatureExtentC(AppSystemInfoC::GetMeasJobDatabase(false)).SetupIterator({ODM::SO_Descending, 0}))
+    {
+        if (!(isArea ? manager.IsAreaOpen(feature) : manager.IsLineOpen(feature)))
+            continue;
+        const auto codes = ODM::Each(feature->GetCodeInstanceSet());
+        if (codes.Not_done() ? codes.GetElement()->GetDescriptor() == code : code.IsNull())
+            return feature;
+    }
+    return {};
+}
+
+// A new line or area with the code used last; the one of that code that was open closes.
+void StartFeature(bool isArea)
+{
+    auto* const job = AppSystemInfoC::GetMeasJobDatabase(false);
+    if (!job)
+        return;
+    CodeConfigSetC codes;
+    codes.LoadTempConfig();
+    const auto codeId = isArea ? codes.GetLastStoredAreaCode() : codes.GetLastStoredLineCode();
+    IdGeneratorC ids(isArea ? IdGeneratorC::TC_Area : IdGeneratorC::TC_Line, nullptr, job);
+    ODM::DbFeatureRefC feature;
+    TransactionManagerC::RunWrite([&] {
+        auto& manager = *LinesAreasManagerC::Instance();
+        const auto use = isArea ? ODM::DbCodeDescriptorC::IU_AreaCode : ODM::DbCodeDescriptorC::IU_LineCode;
+        const auto code = DBCommonFunctionsC::GetCode(codeId, use, true, job, false);
+        if (const auto former = FindOpen(code, isArea); !former.IsNull())
+            isArea ? manager.CloseArea(former) : manager.CloseLine(former);
+        feature = ODM::DbFeatureC::CreateFeature(job);
+        feature->SetFeatureId(ids.GetNextPtID());
+        feature->SetCreationTime(GUI::EditTimeCtrlC::GetActualTime());
+        if (!code.IsNull()) {
+            ODM::DbCodeInstanceRefC instance(ODM::DbCodeInstanceC::CreateCodeInstance(job));
+            instance->SetDescriptor(code);
+            instance->SetOwner(feature);
+        }
+        return isArea ? manager.OpenArea(feature) : manager.OpenLine(feature);
+    });
+}
+
+void StartLine()
+{
+    StartFeature(false);
+}
+
+void StartArea()
+{
+    StartFeature(true);
+}
+
+class AlwaysC : public UTL::ExecuteTesterI {
+public:
+    bool CanExecute() const override { return AppSystemInfoC::GetMeasJobDatabase(false) != nullptr; }
+};
+FunctionCommandFactoryC<StartLine, 39, NO_TOKEN, NO_TOKEN, 0, AlwaysC> s_oLineCommand;
+FunctionCommandFactoryC<StartArea, 40, NO_TOKEN, NO_TOKEN, 0, AlwaysC> s_oAreaCommand;
+} // namespace
+
+LinesAreasManagerC* LinesAreasManagerC::Instance()
+{
+    if (!s_poManager)
+        s_poManager = std::make_unique<LinesAreasManagerC>();
+    return s_poManager.get();
+}
+
+void LinesAreasManagerC::Cleanup()
+{
+    s_poManager.reset();
+}
+
+void LinesAreasManagerC::CloseAllLines()
+{
+    Instance()->m_aoLines.clear();
+}
+
+void LinesAreasManagerC::CloseAllAreas()
+{
+    Instance()->m_aoAreas.clear();
+}
+
+bool LinesAreasManagerC::Open(FeaturesT& open, const ODM::DbFeatureRefC& feature)
+{
+    const auto job = JobName();
+    if (feature.IsNull() || job.empty())
+        return false;
+    open[job].insert(feature.GetUniqueId());
+    return true;
+}
+
+bool LinesAreasManagerC::IsOpen(const FeaturesT& open, const ODM::DbFeatureRefC& feature)
+{
+    const auto job = open.find(JobName());
+    return job != open.end() && job->second.contains(feature.GetUniqueId());
+}
+
+void LinesAreasManagerC::Close(FeaturesT& open, const ODM::DbFeatureRefC& feature)
+{
+    open[JobName()].erase(feature.GetUniqueId());
+}
+
+bool LinesAreasManagerC::OpenLine(const ODM::DbFeatureRefC& line)
+{
+    return Open(m_aoLines, line);
+}
+
+bool LinesAreasManagerC::IsLineOpen(const ODM::DbFeatureRefC& line) const
+{
+    return IsOpen(m_aoLines, line);
+}
+
+void LinesAreasManagerC::CloseLine(const ODM::DbFeatureRefC& line)
+{
+    Close(m_aoLines, line);
+}
+
+bool LinesAreasManagerC::OpenArea(const ODM::DbFeatureRefC& area)
+{
+    return Open(m_aoAreas, area);
+}
+
+bool LinesAreasManagerC::IsAreaOpen(const ODM::DbFeatureRefC& area) const
+{
+    return IsOpen(m_aoAreas, area);
+}
+
+void LinesAreasManagerC::CloseArea(const ODM::DbFeatureRefC& area)
+{
+    Close(m_aoAreas, area);
+}
+} // namespace ABL

@@ -1,0 +1,144 @@
+#pragma once
+
+#include "Appframe/Jobs/AppSystemInfo.h"
+#include "Appframe/Jobs/JobHelper.h"
+#include "Jobstore/DbJob.h"
+#include "Screenkit/BaseCtrl.h"
+#include "Screenkit/Controller.h"
+#include "Screenkit/List.h"
+#include "Screenkit/ListIterator.h"
+#include "Screenkit/ManagedComboBox.h"
+#include "Toolbox/Text.h"
+
+#include <memory>
+#include <vector>
+
+namespace ABL {
+class DTMJobComboBoxC;
+class DatabaseDynListC;
+class DatabaseListIteratorC;
+class JobComboBoxC;
+class JobManagementControllerC;
+} // namespace ABL
+namespace ABL {
+// Jobs of one device, by name
+class DatabaseListIteratorC : public GUI::IndexListIteratorC {
+public:
+    DatabaseListIteratorC(AppSystemInfoC::eDevicesT, long jobKind, long subKind);
+    unsigned long GetItemCount() const override;
+    const StringC& GetText(unsigned long index) const override;
+    void Refresh() override;
+
+    // re-reads
+    AppSystemInfoC::eDevicesT GetDevice() const;
+    void SetDevice(AppSystemInfoC::eDevicesT);
+
+    // Of the current entry, nullptr when empty; owned by the iterator
+    ODM::DbDatabaseInfoC* GetDbDatabaseInfo();
+
+    // Job object (name, creator, client, comment, creation time); likewise
+    ODM::DbJobC* GetDbJob();
+
+    // The current entry is the active job of that usage
+    bool IsActive(int usage);
+
+    // Of no usage; else the user is told that it cannot be deleted
+    bool CheckUnused();
+
+protected:
+    // Deletes the job's files. A job in use stays, and the user is told
+    bool DeleteAt(unsigned long index) override;
+
+private:
+    ODM::DbConnectionC::EntryT* GetEntry() const;
+    void EnsureRead() const;
+
+    AppSystemInfoC::eDevicesT m_eDevice;
+    long m_lSubKind;
+    mutable bool m_bRead = false;
+    mutable std::vector<ODM::DbConnectionC::EntryT> m_vecJobs;
+};
+
+// The same as a table: name, date
+class DatabaseDynListC : public GUI::ListDynCtrlC {
+public:
+    DatabaseDynListC(AppSystemInfoC::eDevicesT, long jobKind, long subKind);
+    ODM::DbDatabaseInfoC* GetSelectedDatabaseInfo();
+    ODM::DbJobC* GetSelectedDBJob();
+    ODM::DbJobC* GetSelectedDbJob();
+
+    // To the folder of the jobs; null without the device
+    ODM::DbConnectionC* GetSelectedDBConnection();
+    DatabaseListIteratorC* GetJobs() { return m_poJobs; }
+
+protected:
+    friend class JobManagementControllerC;
+
+    // Rows of somebody else's iterator
+    explicit DatabaseDynListC(DatabaseListIteratorC*);
+
+    bool GetRow(GUI::ListIteratorC*, GUI::RowC*) override;
+
+private:
+    std::unique_ptr<DatabaseListIteratorC> m_poOwned;
+    DatabaseListIteratorC* m_poJobs;
+    std::unique_ptr<ODM::DbConnectionC> m_poConnection;
+};
+class JobComboBoxC : public GUI::ManagedComboBoxC, public GUI::ActivateSelectionI {
+public:
+    explicit JobComboBoxC(int usage = JobHelperC::JUT_MeasJob);
+
+    // By job name; switches the device
+    bool SelectJob(const ODM::DbDatabaseInfoC&, AppSystemInfoC::eDevicesT);
+
+    ODM::DbDatabaseInfoC* GetSelectedDatabaseInfo();
+    AppSystemInfoC::eDevicesT GetSelectedDevice() const;
+
+    // AppSystemInfoC::SetActiveJob with the selection
+    bool ValidateActivate() override;
+    bool Activate() override;
+
+    static bool ActivateMeasJob(const ODM::DbDatabaseInfoC&, AppSystemInfoC::eDevicesT);
+    static bool ActivateDataJob(const ODM::DbDatabaseInfoC&, AppSystemInfoC::eDevicesT);
+
+protected:
+    int GetUsage() const { return m_iUsage; }
+    GUI::TableDialogC* OpenTable() override;
+    void OnActiveControllerClosed(long id, long code) override;
+
+private:
+    int m_iUsage;
+    DatabaseListIteratorC m_oJobs;
+    AppSystemInfoC::eDevicesT m_eDeviceBeforeList = AppSystemInfoC::DEV_None;
+    OBS::ObserverC m_oListObserver;
+};
+class DTMJobComboBoxC : public JobComboBoxC {
+public:
+    DTMJobComboBoxC();
+    bool ValidateActivate() override;
+    bool Activate() override;
+
+    // An empty name: no such job, true
+    static bool ActivateDTMJob(const ODM::DbDatabaseInfoC&, AppSystemInfoC::eDevicesT);
+};
+
+// The job list with NEW, EDIT, DEL. CONT chooses the job: for the combo box, else as measurement job
+class JobManagementControllerC : public GUI::ControllerC {
+public:
+    // The iterator is not owned; null: the screen has its own
+    JobManagementControllerC(AppSystemInfoC::eDevicesT, long subKind, bool comboBoxMode,
+                             DatabaseListIteratorC* = nullptr);
+    void OnF1Pressed() override;
+    void OnActiveControllerClosed(long id, long code) override;
+
+private:
+    void New();
+    void Edit();
+    void Delete();
+    void SwitchDevice();
+    void ShowState();
+
+    long m_lSubKind;
+    DatabaseDynListC* m_poList;
+};
+} // namespace ABL

@@ -1,0 +1,335 @@
+#include "Appframe/Data/PointTexts.h"
+#include "Appframe/Jobs/DbHelpers.h"
+#include "Appframe/Jobs/JobComboBox.h"
+#include "Appframe/Jobs/OpenJob.h"
+#include "Appframe/Jobs/TransactionManager.h"
+#include "Appframe/Shell/CommandFactory.h"
+#include "Appframe/Shell/ExecuteTester.h"
+#include "Appframe/Shell/Message.h"
+#include "Baselink/Resources.h"
+#include "Jobstore/DbCoordSystem.h"
+#include "Jobstore/DbError.h"
+#include "Registry/Texts.h"
+#include "Screenkit/Lines.h"
+#include "Screenkit/TableDialog.h"
+
+namespace ABL {
+namespace {
+using L = GUI::ComboLineCtrlC;
+using M = GUI::MessageDialogC;
+
+constexpr long CTL_New = 1;
+constexpr long CTL_Edit = 2;
+constexpr unsigned short MAX_NAME = 16;
+
+// (chosen) Metres, about what two careful measurements of a point differ by
+constexpr double LIMIT_POSITION = 0.05;
+constexpr double LIMIT_HEIGHT = 0.075;
+
+// What the user enters for a job. The description has two lines.
+struct JobValuesT {
+    StringC name;
+    StringC description[2];
+    StringC creator;
+    AppSystemInfoC::eDevicesT device = AppSystemInfoC::DEV_Internal;
+    long averagingMode = ODM::DbJobC::AV_Average;
+    double limitPosition = LIMIT_POSITION;
+    double limitHeight = LIMIT_HEIGHT;
+
+    void Take(const ODM::DbJobC& job)
+    {
+        name = job.GetName();
+        creator = job.GetCreator();
+        const auto& comment = job.GetComment();
+        const auto end = comment.find(L'\n');
+        description[0] = comment.substr(0, end);
+        description[1] = end == StringC::npos ? StringC() : comment.substr(end + 1);
+        averagingMode = job.GetAveragingMode();
+        limitPosition = job.GetAveragingLimitPos();
+        limitHeight = job.GetAveragingLimitHgt();
+    }
+
+    void Store(ODM::DbJobC& job) const
+    {
+        job.SetName(name);
+        job.SetCreator(creator);
+        job.SetComment(description[1].empty() ? description[0] : description[0] + L'\n' + description[1]);
+        job.SetAveragingMode(averagingMode);
+        job.SetAveragingLimitPos(limitPosition);
+        job.SetAveragingLimitHgt(limitHeight);
+    }
+};
+
+class JobDialogC : public GUI::StandardDialogC {
+public:
+    static constexpr long ID_Name = 1;
+
+    JobDialogC(JobValuesT& job, bool isNew)
+    {
+        SetTitleTok(isNew ? TXT::NewJob : TXT::EditJob);
+        auto* const name =
+            GUI::AddLine(*this, {.id = ID_Name, .label = TXT::Name_5540, .value = &job.name, .maxChars = MAX_NAME});
+        name->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditCtrlC::AC_RecordName);
+        GUI::AddLine(*this, {.id = 2,
+                             .label = TXT::Description,
+                             .value = &job.description[0],
+                             .maxChars = MAX_NAME,
+                             .emptyAllowed = true});
+        GUI::AddLine(*this,
+                     {.id = 3, .label = {}, .value = &job.description[1], .maxChars = MAX_NAME, .emptyAllowed = true});
+        GUI::AddLine(
+            *this, {.id = 4, .label = TXT::Creator, .value = &job.creator, .maxChars = MAX_NAME, .emptyAllowed = true});
+        InsertEmptyLineHalf();
+        if (isNew) {
+            std::vector<GUI::ChoiceT> devices = {{TXT::InternalMemory, AppSystemInfoC::DEV_Internal}};
+            if (AppSystemInfoC::GetAvailableDevices() & AppSystemInfoC::DEV_Card)
+                devices.push_back({TXT::CFCard, AppSystemInfoC::DEV_Card});
+            GUI::AddLine(
+                *this,
+                {.id = 5, .kind = L::IC_ComboBox, .label = TXT::Device, .value = &job.device, .choices = devices});
+            return;
+        }
+        GUI::AddLine(*this, {.id = 6,
+                             .kind = L::IC_ComboBox,
+                             .label = TXT::AveragingMode,
+                             .value = &job.averagingMode,
+                             .choices = {{TXT::Average, ODM::DbJobC::AV_Average},
+                                         {TXT::AbsoluteDiff, ODM::DbJobC::AV_Absolute},
+                                         {TXT::Off_7100, ODM::DbJobC::AV_Off}}});
+        GUI::AddLine(*this, {.id = 7,
+                             .kind = L::IC_Distance,
+                             .label = TXT::PosLimit,
+                             .value = &job.limitPosition,
+                             .min = 0,
+                             .max = 100});
+        GUI::AddLine(*this, {.id = 8,
+                             .kind = L::IC_Distance,
+                             .label = TXT::HeightLimit,
+                             .value = &job.limitHeight,
+                             .min = 0,
+                             .max = 100});
+    }
+};
+
+// Names and edits one job. STORE checks the name and leaves with 1; what was done stands in GetJob().
+class EditJobControllerC : public GUI::ControllerC {
+public:
+    EditJobControllerC(const JobValuesT& job, const ODM::DbDatabaseInfoC* existing, long subKind)
+        : m_oJob(job), m_oInfo(existing ? *existing : ODM::DbDatabaseInfoC()), m_bNew(!existing), m_lSubKind(subKind)
+    {
+        SetFunctionKey(F1, {TXT::STORE});
+        m_poDialog = AddDialog(0, std::make_unique<JobDialogC>(m_oJob, m_bNew), true);
+    }
+
+    const JobValuesT& GetJob() const { return m_oJob; }
+
+    bool ConfirmClose(bool byUser) override
+    {
+        return (!byUser || MayLoseInput(*m_poDialog)) && ControllerC::ConfirmClose(byUser);
+    }
+
+    void OnF1Pressed() override
+    {
+        if (!m_poDialog->TakeInput())
+            return;
+        m_oJob.name = UTL::Trim(m_oJob.name);
+        const bool isSameName = !m_bNew && UTL::Compare(m_oJob.name, m_oInfo.GetJobName(), true) == 0;
+        if (m_oJob.name.empty())
+            Refuse(MsgDefC(66, 0, RSC::LoadTxt(0, TXT::Name_5540)));
+        else if (!isSameName && JobHelperC::DoesExist(m_oJob.name, m_oJob.device, m_lSubKind))
+            Refuse(MsgDefC(65, 0, m_oJob.name));
+        else if (m_bNew ? Create() : Store())
+            Close(EC_KEY_CONT);
+    }
+
+private:
+    void Refuse(const MsgDefC& reason)
+    {
+        ShowMessage(reason);
+        m_poDialog->SetFocus(JobDialogC::ID_Name);
+    }
+
+    // The whole job or nothing: a failure leaves no half-made file.
+    bool Create()
+    {
+        try {
+            ODM::DbConnectionC connection;
+            ConnectToJobs(connection, m_oJob.device);
+            m_oInfo.SetJobName(m_oJob.name);
+            m_oInfo.SetSubKind(m_lSubKind);
+            connection.CreateDatabase(m_oInfo);
+            if (Store())
+                return true;
+            connection.RemoveDatabase(m_oInfo);
+        } catch (const ODM::DbErrorC& error) {
+            TransactionManagerC::HandleErrorTransaction(error, __LINE__, true);
+        }
+        return false;
+    }
+
+    bool Store()
+    {
+        JobHelperC job;
+        if (!job.Open(m_oInfo, m_oJob.device)) {
+            ShowMessage(MsgDefC(M::MT_Error, 100, 0, TXT::PctSCannotBeOpened, NO_TOKEN, M::MBR_OK, m_oJob.name));
+            return false;
+        }
+        if (m_bNew)
+            TakeCoordinateSystem(job.GetDatabase());
+        const bool isStored = TransactionManagerC::RunWrite([&] {
+            m_oJob.Store(*job.GetDatabase()->GetJobObject());
+            return true;
+        });
+        if (isStored) {
+            m_oInfo.SetJobName(m_oJob.name);
+            RenameOpenJob(m_oInfo, m_oJob.device);
+        }
+        return isStored;
+    }
+
+    // A new job begins with the coordinate system in force.
+    static void TakeCoordinateSystem(ODM::DbDatabaseC* job)
+    {
+        const auto* const current = AppSystemInfoC::GetCurrentTransformationSet();
+        if (!current)
+            return;
+        for (auto* const source : {AppSystemInfoC::GetCoordSysDatabase(), AppSystemInfoC::GetMeasJobDatabase(false)}) {
+            ODM::DbTransformationSetRefC set;
+            if (source)
+                TransactionManagerC::RunRead([&] {
+                    for (const auto& candidate : ODM::DbTransformationSetExtentC(source).SetupIterator()) {
+                        if (candidate->GetName() == current->GetName())
+                            set = candidate;
+                    }
+                    return true;
+                });
+            if (!set.IsNull() && TransferC(source, job, false).TransferTransformationSet(true, false, set))
+                return;
+        }
+    }
+
+    JobValuesT m_oJob;
+    ODM::DbDatabaseInfoC m_oInfo;
+    const bool m_bNew;
+    const long m_lSubKind;
+    JobDialogC* m_poDialog;
+};
+
+// The measurement job's list, from the main menu
+class JobsC : public JobManagementControllerC {
+public:
+    JobsC() : JobManagementControllerC(GetDevice(), 0, false) {}
+
+private:
+    static AppSystemInfoC::eDevicesT GetDevice()
+    {
+        JobHelperC job;
+        return job.Open(JobHelperC::JUT_MeasJob) ? job.GetDatabaseDevice() : AppSystemInfoC::GetDefaultDevice();
+    }
+};
+ControllerCommandFactoryC<JobsC, 601, CT_Controller, NO_TOKEN, TXT::Jobs, 0, DefaultExecuteTesterC> s_oCommand;
+} // namespace
+
+JobManagementControllerC::JobManagementControllerC(AppSystemInfoC::eDevicesT device, long subKind, bool comboBoxMode,
+                                                   DatabaseListIteratorC* jobs)
+    : m_lSubKind(subKind)
+{
+    SetInComboBoxMode(comboBoxMode);
+
+    auto dialog = std::make_unique<GUI::TableDialogC>();
+    std::unique_ptr<DatabaseDynListC> list(jobs ? new DatabaseDynListC(jobs)
+                                                : new DatabaseDynListC(device, 0, subKind));
+    list->GetJobs()->Refresh();
+    const auto* const active = AppSystemInfoC::GetMeasJobDbInfo();
+    if (!jobs && active)
+        list->GetJobs()->Search(active->GetJobName(), false);
+    m_poList = dialog->AddTable(std::move(list));
+    dialog->SetAcceptKey(F1);
+    AddDialog(0, std::move(dialog), true);
+    SetFunctionKey(F1, {TXT::CONT_6222});
+    SetFunctionKey(F2, TXT::NEW, [this] { New(); });
+    SetFunctionKey(F3, TXT::EDIT, [this] { Edit(); });
+    SetFunctionKey(F4, TXT::DEL, [this] { Delete(); });
+    if (AppSystemInfoC::GetAvailableDevices() == (AppSystemInfoC::DEV_Internal | AppSystemInfoC::DEV_Card))
+        SetFunctionKey(F6, TXT::DEVCE, [this] { SwitchDevice(); });
+    ShowState();
+}
+
+// Without a job there is nothing to choose, edit or delete.
+void JobManagementControllerC::ShowState()
+{
+    const bool isCard = m_poList->GetJobs()->GetDevice() == AppSystemInfoC::DEV_Card;
+    SetTitleStr(
+        UTL::Format(RSC::LoadTxt(0, TXT::JobsPctS), RSC::LoadTxt(0, isCard ? TXT::CFCard : TXT::InternalMemory)));
+    const bool hasJobs = !m_poList->GetJobs()->IsEmpty();
+    for (const short key : {F1, F3, F4})
+        EnableFunctionKey(key, hasJobs);
+}
+
+void JobManagementControllerC::OnF1Pressed()
+{
+    const auto* const job = m_poList->GetSelectedDatabaseInfo();
+    if (!job)
+        return;
+    if (GetInComboBoxMode() || JobComboBoxC::ActivateMeasJob(*job, m_poList->GetJobs()->GetDevice()))
+        Close(EC_KEY_CONT);
+    else
+        ShowMessage(MsgDefC(M::MT_Error, 100, 0, TXT::PctSCannotBeOpened, NO_TOKEN, M::MBR_OK, job->GetJobName()));
+}
+
+void JobManagementControllerC::New()
+{
+    JobValuesT job;
+    job.device = m_poList->GetJobs()->GetDevice();
+    DestroyController(CTL_New);
+    AddController(CTL_New, std::make_unique<EditJobControllerC>(job, nullptr, m_lSubKind), true);
+}
+
+void JobManagementControllerC::Edit()
+{
+    const auto* const info = m_poList->GetSelectedDatabaseInfo();
+    if (!info)
+        return;
+    JobValuesT job;
+    job.Take(*m_poList->GetSelectedDbJob());
+    job.name = info->GetJobName();
+    job.device = m_poList->GetJobs()->GetDevice();
+    DestroyController(CTL_Edit);
+    AddController(CTL_Edit, std::make_unique<EditJobControllerC>(job, info, m_lSubKind), true);
+}
+
+void JobManagementControllerC::Delete()
+{
+    const auto* const job = m_poList->GetSelectedDatabaseInfo();
+    if (!job || !m_poList->GetJobs()->CheckUnused())
+        return;
+    const auto what = UTL::Format(RSC::LoadTxt(0, TXT::TheJobPctSWithAllItsData), job->GetJobName());
+    if (ShowMessage(MsgDefC(67, 0, what)) == M::MBR_Yes)
+        m_poList->DeleteSelectedItem();
+    m_poList->Refresh(true);
+    ShowState();
+}
+
+void JobManagementControllerC::SwitchDevice()
+{
+    auto* const jobs = m_poList->GetJobs();
+    jobs->SetDevice(jobs->GetDevice() == AppSystemInfoC::DEV_Card ? AppSystemInfoC::DEV_Internal
+                                                                  : AppSystemInfoC::DEV_Card);
+    m_poList->Refresh(true);
+    ShowState();
+}
+
+void JobManagementControllerC::OnActiveControllerClosed(long id, long code)
+{
+    const auto* const edited = dynamic_cast<EditJobControllerC*>(GetController(id));
+    if (edited && code == EC_KEY_CONT) {
+        auto* const jobs = m_poList->GetJobs();
+        if (edited->GetJob().device != jobs->GetDevice())
+            jobs->SetDevice(edited->GetJob().device);
+        m_poList->Refresh(true);
+        m_poList->SetSelectedStr(edited->GetJob().name, false);
+        ShowState();
+    }
+    ControllerC::OnActiveControllerClosed(id, code);
+}
+} // namespace ABL

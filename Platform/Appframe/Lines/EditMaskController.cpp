@@ -1,0 +1,17 @@
+#include "Appframe/Lines/EditMaskController.h"
+
+#include "Appframe/Lines/DisplayMask.h"
+
+namespace ABL {
+EditMaskControllerC::EditMaskControllerC(short maskNumber)
+{
+    AddDialog(0, std::make_unique<DisplayMaskEditDialogC>(maskNumber), true);
+    SetFunctionKey(F1, {6222});
+}
+
+void EditMaskControllerC::OnF1Pressed()
+{
+    if (GetDialog(0)->TakeInput())
+        Close(EC_KEY_CONT);
+}
+} // namespace ABL

@@ -1,0 +1,78 @@
+#include "Appframe/Data/CommonDbListIterator.h"
+#include "Appframe/Jobs/AppSystemInfo.h"
+#include "Appframe/Lines/ComboLineFactory.h"
+#include "Jobstore/DbCoordSystem.h"
+#include "Jobstore/DbDatabase.h"
+#include "Jobstore/DbFilter.h"
+#include "Registry/Texts.h"
+
+// Lines that choose a record by its name: parts of coordinate systems, areas of the measurement job. A screen reaches
+// the list by GetComboBoxDynInputCtrl()->GetIterator() and may restrict it.
+namespace ABL {
+namespace {
+template <class RecordC>
+class NamedRecordsC : public CommonDbListIteratorC {
+public:
+    NamedRecordsC() : CommonDbListIteratorC(AppSystemInfoC::GetCoordSysDatabase()) {}
+
+    const StringC& GetElementStr() const override
+    {
+        return GetCachedText([](ODM::DbDatabaseC* database, unsigned long id) {
+            const auto record = ODM::DbExtentT<RecordC>(database).CreateRefForUniqueId(id);
+            return record.IsNull() ? StringC() : record->GetName();
+        });
+    }
+
+protected:
+    // Without those that belong to one coordinate system
+    void Select(std::vector<unsigned long>& ids) override
+    {
+        ODM::DbFilterListT<RecordC> filters;
+        if constexpr (std::is_same_v<RecordC, ODM::DbTransformationC>)
+            filters.AppendFilter(ODM::DbTrfStatusFilterC(0, 1));
+        if constexpr (std::is_same_v<RecordC, ODM::DbProjectionC>)
+            filters.AppendFilter(ODM::DbPrjStatusFilterC(0, 2));
+        ids = ODM::DbExtentT<RecordC>(GetDatabase()).GetUniqueIds(filters);
+    }
+};
+
+// The areas of the job that is measured into
+class AreasC : public AreaListIteratorC {
+public:
+    AreasC() : AreaListIteratorC(nullptr) {}
+};
+
+template <class IteratorC>
+class RecordChoiceC : public GUI::ComboBoxDynCtrlC {
+protected:
+    GUI::ListIteratorC* CreateIterator() override { return &m_oRecords; }
+
+private:
+    IteratorC m_oRecords;
+};
+
+template <class IteratorC, unsigned short Label, bool None = false>
+class RecordLineC : public GUI::ComboLineCtrlC {
+public:
+    RecordLineC() : ComboLineCtrlC(IC_ComboBoxDyn)
+    {
+        GetTextCtrl()->SetTextTok(Label, 0);
+        auto choice = std::make_unique<RecordChoiceC<IteratorC>>();
+        choice->SetNoneOption(None);
+        SetInputCtrl(std::move(choice), IC_ComboBoxDyn);
+    }
+};
+
+template <class RecordC, unsigned short LineId, unsigned short Label, bool None = false>
+using PartFactoryT = ComboLineFactoryC<RecordLineC<NamedRecordsC<RecordC>, Label, None>, LineId, Label>;
+
+constexpr unsigned short NO_NAME = GUI::TextT::NoToken;
+const ComboLineFactoryC<RecordLineC<AreasC, TXT::Area>, 50, NO_NAME> s_oArea;
+const PartFactoryT<ODM::DbTransformationSetC, 70, TXT::CoordSystem_7421, true> s_oCoordSystem;
+const PartFactoryT<ODM::DbCSCSModelC, 71, TXT::CSCSModel> s_oCscsModel;
+const PartFactoryT<ODM::DbEllipsoidC, 72, TXT::Ellipsoid> s_oEllipsoid;
+const PartFactoryT<ODM::DbGeoidModelC, 73, TXT::GeoidModel> s_oGeoidModel;
+const PartFactoryT<ODM::DbProjectionC, 74, TXT::Projection> s_oProjection;
+const PartFactoryT<ODM::DbTransformationC, 75, TXT::PreTransform> s_oPreTransform;
+} // namespace
+} // namespace ABL

@@ -1,0 +1,115 @@
+#include "Appframe/Lines/StandardLines.h"
+
+#include "Obsrecords/Position.h"
+#include "Registry/Texts.h"
+
+namespace ABL {
+namespace {
+constexpr unsigned short NO_NAME = GUI::TextT::NoToken;
+
+class Quality2DLineC : public QualityLineC {
+public:
+    Quality2DLineC() : QualityLineC(2) {}
+};
+
+class Quality3DLineC : public QualityLineC {
+public:
+    Quality3DLineC() : QualityLineC(3) {}
+};
+
+// Ids 0 and 1 in this order, so id = index
+template <unsigned short First, unsigned short Second>
+class TwoChoicesLineC : public GUI::ComboLineCtrlC {
+public:
+    TwoChoicesLineC() : ComboLineCtrlC(IC_ComboBox)
+    {
+        GetComboBoxInputCtrl()->AddItemTok(First, 0, 0);
+        GetComboBoxInputCtrl()->AddItemTok(Second, 0, 1);
+    }
+};
+
+const ComboLineFactoryC<PointIdLineC, 150, TXT::PointID_6967> s_oPointId;
+const ComboLineFactoryC<Quality2DLineC, 153, TXT::Quality2D> s_oQuality2D;
+const ComboLineFactoryC<Quality3DLineC, 154, TXT::T3DCQ> s_oQuality3D;
+const ComboLineFactoryC<TwoChoicesLineC<TXT::Off_7100, TXT::On>, 201, NO_NAME> s_oOffOn;
+const ComboLineFactoryC<TwoChoicesLineC<TXT::No, TXT::Yes>, 202, NO_NAME> s_oNoYes;
+} // namespace
+
+PointIdLineC::PointIdLineC()
+    : ComboLineCtrlC(IC_String),
+      m_oModelObserver([this](unsigned short, unsigned long) { ShowModel(); }),
+      m_oFocusObserver([this](unsigned short, unsigned long) { SetFocus(); }),
+      m_oEditObserver(
+          [this](unsigned short code, unsigned long) {
+              if (code == GUI::NC_ON_EDIT_END)
+                  OnEditEnd();
+          },
+          OBS::UM_IMMEDIATE) // the key that ends the typing may store the point
+{
+    Bind([this](ComboLineCtrlC&) { ShowModel(); }, {});
+    GetTextCtrl()->SetTextTok(TXT::PointID_6967, 0);
+    GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditCtrlC::AC_PointId);
+    GetStringInputCtrl()->SetCharsCountMax(16);
+    m_oEditObserver.Attach(GetSubject());
+}
+
+bool PointIdLineC::SetModel(GUI::ModelC* model)
+{
+    auto* const points = dynamic_cast<PointIdModelC*>(model);
+    if ((model && !points) || !ModelHandlerC::SetModel(model))
+        return false;
+    m_oModelObserver.Detach();
+    m_oFocusObserver.Detach();
+    if (points) {
+        m_oModelObserver.Attach(points->GetPointIdSubject());
+        m_oFocusObserver.Attach(points->GetFocusPointIdSubject());
+        ShowModel();
+    }
+    return true;
+}
+
+void PointIdLineC::ShowModel()
+{
+    const PointIdModelC* const points = GetPointIdModel();
+    if (!points || IsEditing())
+        return;
+    GetTextCtrl()->SetTextStr(points->GetPointIdMode() == 0 ? points->GetRunningPtIdPrompt()
+                                                            : points->GetIndivPtIdPrompt());
+    SetCtrlState(points->IsPointIdReadOnly() ? CS_FocusUnable : CS_ReadWrite);
+    if (GetString() != points->GetPointId())
+        SetString(points->GetPointId());
+}
+
+void PointIdLineC::OnEditEnd()
+{
+    if (PointIdModelC* const points = GetPointIdModel(); points && points->GetPointId() != GetString())
+        points->SetPointId(GetString());
+}
+
+QualityLineC::QualityLineC(unsigned short dimensions) : ComboLineCtrlC(IC_Distance), m_unDimensions(dimensions)
+{
+    GetTextCtrl()->SetTextTok(dimensions == 2 ? TXT::Quality2D : TXT::Quality3D, 0);
+    SetCtrlState(CS_FocusUnable);
+    SetEmptyAllowed(true);
+    SetEmpty();
+}
+
+bool QualityLineC::SetModel(GUI::ModelC* model)
+{
+    if ((model && !dynamic_cast<SurveyModelC*>(model)) || !MeasCtrlBaseC::SetModel(model))
+        return false;
+    if (GetModel())
+        AttachModel(GetModel()->GetPositionSubject());
+    ModelMessage(0, 0);
+    return true;
+}
+
+void QualityLineC::ModelMessage(unsigned short, unsigned long)
+{
+    double quality = 0;
+    if (GetModel() && GetModel()->GetPosition().CalculateCQ(m_unDimensions, quality))
+        SetValueStd(quality);
+    else
+        SetEmpty();
+}
+} // namespace ABL

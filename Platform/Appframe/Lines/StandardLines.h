@@ -1,0 +1,37 @@
+#pragma once
+
+#include "Appframe/Lines/ComboLineFactory.h"
+
+// Lines of application 0 that belong to no other screen. They are reached by number, see ComboLineFactory.h:
+//     50 area, 70 to 75 coordinate system and its parts, 150 point id, 153 and 154 coordinate quality, 201 Off/On,
+//     202 No/Yes
+namespace ABL {
+// Point id of any PointIdModelC: its prompt, id and read-only mark, in both directions
+class PointIdLineC : public GUI::ComboLineCtrlC, public GUI::ModelHandlerC {
+public:
+    PointIdLineC();
+    bool SetModel(GUI::ModelC*) override;
+
+private:
+    PointIdModelC* GetPointIdModel() const { return GetModelAs<PointIdModelC>(); }
+    void ShowModel();
+    void OnEditEnd();
+
+    OBS::ObserverC m_oModelObserver;
+    OBS::ObserverC m_oFocusObserver;
+    OBS::ObserverC m_oEditObserver;
+};
+
+// Standard deviation of the survey model's position in two or three dimensions, empty when unknown
+class QualityLineC : public GUI::ComboLineCtrlC, public MeasCtrlBaseC {
+public:
+    explicit QualityLineC(unsigned short dimensions);
+    bool SetModel(GUI::ModelC*) override;
+
+protected:
+    void ModelMessage(unsigned short code, unsigned long value) override;
+
+private:
+    const unsigned short m_unDimensions;
+};
+} // namespace ABL

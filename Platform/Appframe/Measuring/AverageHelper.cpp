@@ -1,0 +1,238 @@
+#include "Appframe/Jobs/AppSystemInfo.h"
+#include "Appframe/Jobs/TransactionManager.h"
+#include "Appframe/Measuring/MeasResults.h"
+#include "Jobstore/DbFilter.h"
+#include "Jobstore/DbJob.h"
+#include "Jobstore/DbPoint.h"
+
+#include <ranges>
+
+namespace ABL {
+namespace {
+constexpr unsigned long NOT_AVERAGED = 1;
+
+ODM::DbTechnicalPointRefC FindPoint(ODM::DbDatabaseC& job, const StringC& id, ODM::CoordClassMaskT classes)
+{
+    return ODM::DbTechnicalPointExtentC(&job)
+        .Select(ODM::DbTechPointIdFilterC(id) &&
+                ODM::DbTechPointStatusFilterC(0, ODM::DbTechnicalPointC::TPS_Deleted) &&
+                ODM::DbTechPointCoordinateClassFilterC(classes))
+        .GetElement();
+}
+
+bool HasPlan(const SDI::PositionC& position)
+{
+    return position.GetNumOfDimensions() >= 2;
+}
+
+bool HasHeight(const SDI::PositionC& position)
+{
+    return position.GetNumOfDimensions() % 2 == 1;
+}
+
+// A position without height goes with heights of any kind.
+bool IsSameSystem(const SDI::PositionC& a, const SDI::PositionC& b)
+{
+    if (HasHeight(a) && HasHeight(b))
+        return a.GetCRS() == b.GetCRS();
+    return a.GetCRS().GetSystemKind() == b.GetCRS().GetSystemKind() &&
+           a.GetCRS().GetDatumKind() == b.GetCRS().GetDatumKind();
+}
+
+// The mean of some ordinate and the standard deviation of the mean
+struct MeanT {
+    double sum = 0;
+    double squares = 0;
+    int count = 0;
+
+    void Add(double value, double origin)
+    {
+        sum += value - origin;
+        squares += (value - origin) * (value - origin);
+        ++count;
+    }
+    double Mean(double origin) const { return origin + sum / count; }
+    float Variance() const
+    {
+        return count > 1 ? std::max(0.0, (squares - sum * sum / count) / (count * (count - 1.0))) : 0.0;
+    }
+};
+
+SDI::PositionC MeanPosition(const std::vector<SDI::PositionC>& positions)
+{
+    // Sums of differences keep the digits of large coordinates.
+    const auto& first = positions.front();
+    MeanT north;
+    MeanT east;
+    MeanT height;
+    double heightOrigin = 0;
+    for (const auto& position : positions) {
+        north.Add(position.GetNorth(), first.GetNorth());
+        east.Add(position.GetEast(), first.GetEast());
+        if (!HasHeight(position))
+            continue;
+        if (height.count == 0)
+            heightOrigin = position.GetHeight();
+        height.Add(position.GetHeight(), heightOrigin);
+    }
+    auto mean = *std::ranges::max_element(positions, {}, &SDI::PositionC::GetNumOfDimensions);
+    auto coords = mean.GetCoords();
+    coords.SetOrd1(north.Mean(first.GetNorth()));
+    coords.SetOrd2(east.Mean(first.GetEast()));
+    if (height.count > 0)
+        coords.SetOrd3(height.Mean(heightOrigin));
+    mean.SetCoords(coords);
+    mean.SetCoordinateClass(SDI::PositionC::CC_Averaged);
+    if (positions.size() == 1)
+        return mean;
+    const unsigned long status =
+        height.count > 1 ? SDI::CoordinateQualityC::QS_PositionAndHeight : SDI::CoordinateQualityC::QS_Position;
+    mean.SetQuality({status, {north.Variance(), 0, 0, east.Variance(), 0, height.Variance()}, 1});
+    return mean;
+}
+
+bool IsFarther(const SDI::PositionC& a, const SDI::PositionC& b, const ODM::DbJobC& job)
+{
+    const double plan = std::hypot(a.GetNorth() - b.GetNorth(), a.GetEast() - b.GetEast());
+    const bool isHigher =
+        HasHeight(a) && HasHeight(b) && std::abs(a.GetHeight() - b.GetHeight()) > job.GetAveragingLimitHgt();
+    return plan > job.GetAveragingLimitPos() || isHigher;
+}
+} // namespace
+
+AverageHelperC::AverageHelperC() = default;
+
+AverageHelperC::AverageHelperC(const StringC& pointId, ODM::DbDatabaseC* job) : m_strPointId(pointId), m_poJob(job) {}
+
+void AverageHelperC::SetPointId(const StringC& id)
+{
+    m_strPointId = id;
+}
+
+void AverageHelperC::SetDatabase(ODM::DbDatabaseC* job)
+{
+    m_poJob = job;
+}
+
+ODM::DbDatabaseC* AverageHelperC::GetJob() const
+{
+    return m_poJob ? m_poJob : AppSystemInfoC::GetMeasJobDatabase(false);
+}
+
+void AverageHelperC::SetExampleRefTP(const ODM::DbTechnicalPointRefC& example)
+{
+    m_oExample = example;
+}
+
+void AverageHelperC::SetRefTP(const ODM::DbTechnicalPointRefC& reference)
+{
+    m_oReference = reference;
+}
+
+AverageHelperC::PointsT AverageHelperC::FindMeasured(bool usedOnly) const
+{
+    PointsT points;
+    const auto measured = ODM::DbTechPointIdFilterC(m_strPointId) &&
+                          ODM::DbTechPointStatusFilterC(0, ODM::DbTechnicalPointC::TPS_Deleted) &&
+                          ODM::DbTechPointCoordinateClassFilterC(ODM::CCF_Measured);
+    for (const auto& point : ODM::DbTechnicalPointExtentC(GetJob()).Select(measured)) {
+        if (!usedOnly || !(point->GetAveragingStatus() & NOT_AVERAGED))
+            points.push_back(point);
+    }
+    return points;
+}
+
+long AverageHelperC::GetNumOfPoints(bool usedOnly) const
+{
+    long count = 0;
+    if (GetJob())
+        TransactionManagerC::RunRead([&] {
+            count = std::ssize(FindMeasured(usedOnly));
+            return true;
+        });
+    return count;
+}
+
+bool AverageHelperC::EnoughPointsForAveraging()
+{
+    return GetNumOfPoints(false) >= 2;
+}
+
+long AverageHelperC::GetAverageMode() const
+{
+    long mode = ODM::DbJobC::AV_Off;
+    if (auto* const job = GetJob())
+        TransactionManagerC::RunRead([&] {
+            mode = job->GetJobObject()->GetAveragingMode();
+            return true;
+        });
+    return mode;
+}
+
+// Only positions of one reference system can be averaged: that of the newest.
+bool AverageHelperC::Calculate(const PointsT& used, bool& exceeded)
+{
+    std::vector<SDI::PositionC> positions;
+    for (const auto& point : used | std::views::reverse) {
+        const auto& position = point->GetPosition();
+        if (HasPlan(position) &&
+            std::ranges::all_of(positions, [&](const auto& newer) { return IsSameSystem(position, newer); }))
+            positions.push_back(position);
+    }
+    exceeded = false;
+    if (positions.empty())
+        return false;
+    m_oMean = MeanPosition(positions);
+    const auto job = GetJob()->GetJobObject();
+    const auto reference = m_oReference.IsNull() ? m_oMean : m_oReference->GetPosition();
+    exceeded = std::ranges::any_of(
+        positions, [&](const SDI::PositionC& position) { return IsFarther(position, reference, *job); });
+    return true;
+}
+
+bool AverageHelperC::CalculateAverage(bool& exceeded)
+{
+    exceeded = false;
+    return GetJob() && TransactionManagerC::RunRead([&] { return Calculate(FindMeasured(true), exceeded); });
+}
+
+void AverageHelperC::Write()
+{
+    if (m_oAveragePoint.IsNull()) {
+        m_oAveragePoint = ODM::DbTechnicalPointC::CreateTechnicalPoint(GetJob());
+        m_oAveragePoint->SetAbstractPoint(FindMeasured(true).front()->GetAbstractPoint());
+    }
+    if (!m_oExample.IsNull()) {
+        m_oAveragePoint->SetCreatorApplication(m_oExample->GetCreatorApplication());
+        m_oMean.SetCoordinateSourcePos(m_oExample->GetPosition().GetCoordinateSourcePos());
+        m_oMean.SetCoordinateSourceHgt(m_oExample->GetPosition().GetCoordinateSourceHgt());
+    }
+    m_oAveragePoint->SetPosition(m_oMean);
+    m_oAveragePoint->SetTimeStamp(FindMeasured(true).back()->GetTimeStamp());
+}
+
+bool AverageHelperC::UpdateAverage()
+{
+    return GetJob() && TransactionManagerC::RunWrite([&] {
+               m_oAveragePoint = FindPoint(*GetJob(), m_strPointId, ODM::CCF_Average);
+               const auto used = FindMeasured(true);
+               bool exceeded = false;
+               // A mean stays when all but one are left out: without it the newest would count, which may be the bad
+               // one.
+               const bool isKept = !m_oAveragePoint.IsNull() && EnoughPointsForAveraging();
+               const bool isAveraged = (used.size() >= 2 || isKept) && GetAverageMode() == ODM::DbJobC::AV_Average;
+               if (isAveraged && Calculate(used, exceeded))
+                   Write();
+               else if (!m_oAveragePoint.IsNull()) {
+                   m_oAveragePoint->ModifyStatus(ODM::DbTechnicalPointC::TPS_Deleted, 0);
+                   m_oAveragePoint.Clear();
+               }
+               return true;
+           });
+}
+
+const ODM::DbTechnicalPointRefC& AverageHelperC::GetAveragePoint() const
+{
+    return m_oAveragePoint;
+}
+} // namespace ABL

@@ -1,0 +1,455 @@
+#include "Appframe/Measuring/PointId.h"
+
+#include "Appframe/Jobs/AppSystemInfo.h"
+#include "Baselink/Archive.h"
+#include "Baselink/Resources.h"
+#include "Baselink/Time.h"
+#include "Jobstore/DbDatabase.h"
+#include "Jobstore/DbError.h"
+#include "Jobstore/DbFeature.h"
+#include "Jobstore/DbFilter.h"
+#include "Jobstore/DbPoint.h"
+#include "Jobstore/DbTransaction.h"
+#include "Toolbox/Log.h"
+
+#include <utility>
+
+namespace ABL {
+namespace {
+constexpr std::size_t MAX_ID = 16;
+constexpr unsigned long KEY_Templates = 7;
+constexpr unsigned long KEY_LastIds = 143;
+constexpr const wchar_t* FirstIds[IdTemplateT::CATEGORIES] = {L"1", L"AUTO1", L"CTRL1", L"LINE1", L"AREA1"};
+
+bool IsDigit(wchar_t c)
+{
+    return c >= L'0' && c <= L'9';
+}
+
+// The id stored last in each category, and the first id of the template that it was counted from
+struct LastIdsT {
+    std::array<StringC, IdTemplateT::CATEGORIES> ids;
+    std::array<StringC, IdTemplateT::CATEGORIES> starts;
+};
+
+LastIdsT LoadLastIds()
+{
+    LastIdsT last;
+    CPI::SystemArchiveC archive(0, KEY_LastIds);
+    if (!archive.Load())
+        return last;
+    for (auto* const texts : {&last.ids, &last.starts}) {
+        for (auto& text : *texts)
+            archive >> text;
+    }
+    return last;
+}
+
+void StoreLastId(short category, const StringC& id)
+{
+    auto last = LoadLastIds();
+    last.ids[category] = id;
+    last.starts[category] = IdTemplateT::Load(category).start;
+    CPI::SystemArchiveC archive(0, KEY_LastIds, 1);
+    for (const auto* const texts : {&last.ids, &last.starts}) {
+        for (const auto& text : *texts)
+            archive << text;
+    }
+    UTL_VERIFY(archive.Store());
+}
+
+// "260315_142359", local time
+StringC TimeId(const BSS::TIM::GpsTimeC* time)
+{
+    BSS::TIM::ModJulC date;
+    if (time) {
+        constexpr double GPS_EPOCH = 44244;
+        date.m_dMjd = GPS_EPOCH + 7.0 * time->getWeek() + time->getSeconds() / 86400;
+        date.m_eTimeBase = BSS::TIM::TIMEBASE_GPS;
+        date.toTimeBase(BSS::TIM::TIMEBASE_LOCAL);
+    } else
+        date.setFromLocalTime();
+    const auto d = date.getYmdhms();
+    return UTL::Format(L"%02d%02d%02d_%02d%02d%02d", d.m_unYear % 100, d.m_ucMonth, d.m_ucDay, d.m_ucHour, d.m_ucMinute,
+                       d.m_ucSecond);
+}
+} // namespace
+
+struct PointIdModelC::DataT {
+    StringC id;
+    StringC runningPrompt = RSC::LoadTxt(0, 6967);
+    StringC individualPrompt = RSC::LoadTxt(0, 5905);
+    short cursor = 0;
+    long mode = 0;
+    bool isTimeAndDate = false;
+    bool isReadOnly = false;
+    OBS::SubjectC idSubject;
+    OBS::SubjectC focusSubject;
+};
+
+PointIdModelC::PointIdModelC() : PointIdModelC(nullptr) {}
+
+PointIdModelC::PointIdModelC(const PointIdModelC* shared)
+    : m_poPointIdData(shared ? shared->m_poPointIdData : std::make_shared<DataT>())
+{}
+
+const StringC& PointIdModelC::GetPointId() const
+{
+    return m_poPointIdData->id;
+}
+
+void PointIdModelC::SetPointId(const StringC& id, bool notify)
+{
+    m_poPointIdData->id = id;
+    if (notify)
+        GetPointIdSubject()->Notify(NC_ON_VALUE_CHANGED, 0);
+}
+
+const StringC& PointIdModelC::GetRunningPtIdPrompt() const
+{
+    return m_poPointIdData->runningPrompt;
+}
+
+void PointIdModelC::SetRunningPtIdPrompt(const StringC& prompt)
+{
+    m_poPointIdData->runningPrompt = prompt;
+}
+
+const StringC& PointIdModelC::GetIndivPtIdPrompt() const
+{
+    return m_poPointIdData->individualPrompt;
+}
+
+void PointIdModelC::SetIndivPtIdPrompt(const StringC& prompt)
+{
+    m_poPointIdData->individualPrompt = prompt;
+}
+
+short PointIdModelC::GetPtIdCursorPos() const
+{
+    return m_poPointIdData->cursor;
+}
+
+void PointIdModelC::SetPtIdCursorPos(short pos)
+{
+    m_poPointIdData->cursor = pos;
+}
+
+long PointIdModelC::GetPointIdMode() const
+{
+    return m_poPointIdData->mode;
+}
+
+void PointIdModelC::SetPointIdMode(long mode)
+{
+    m_poPointIdData->mode = mode;
+}
+
+bool PointIdModelC::IsPointIdTimeAndDateView() const
+{
+    return m_poPointIdData->isTimeAndDate;
+}
+
+void PointIdModelC::SetPointIdTimeAndDateView(bool on)
+{
+    m_poPointIdData->isTimeAndDate = on;
+}
+
+bool PointIdModelC::IsPointIdReadOnly() const
+{
+    return m_poPointIdData->isReadOnly;
+}
+
+void PointIdModelC::SetPointIdAccessMode(bool readOnly)
+{
+    m_poPointIdData->isReadOnly = readOnly;
+}
+
+OBS::SubjectC* PointIdModelC::GetPointIdSubject()
+{
+    return &m_poPointIdData->idSubject;
+}
+
+void PointIdModelC::Restore() {}
+
+void PointIdModelC::DeleteBackups() {}
+
+OBS::SubjectC* PointIdModelC::GetFocusPointIdSubject()
+{
+    return &m_poPointIdData->focusSubject;
+}
+
+void PointIdModelC::FocusPointId()
+{
+    GetFocusPointIdSubject()->Notify(NC_ON_VALUE_CHANGED, 0);
+}
+
+IdGeneratorC::IdGeneratorC(short templateCategory, PointIdModelC* model, ODM::DbDatabaseC* job)
+    : m_nCategory(std::clamp<short>(templateCategory, 0, IdTemplateT::CATEGORIES - 1)),
+      m_poJob(job),
+      m_poModel(model),
+      m_oTemplateObserver([this](unsigned short, unsigned long) { m_oSubject.Notify(4, 0); })
+{
+    m_oTemplateObserver.Attach(IdTemplateT::GetSubject());
+}
+
+IdGeneratorC::~IdGeneratorC() = default;
+
+void IdGeneratorC::SetPointIdModel(PointIdModelC* model)
+{
+    m_poModel = model;
+}
+
+PointIdModelC* IdGeneratorC::GetPointIdModel() const
+{
+    return m_poModel.Get();
+}
+
+StringC& IdGeneratorC::Current()
+{
+    return m_oIds.mode == MO_Individual ? m_oIds.individual : m_oIds.running;
+}
+
+// A job that cannot be read has no ids: storing will tell.
+bool IdGeneratorC::Exists(const StringC& id) const
+{
+    auto* const job = m_poJob ? m_poJob : AppSystemInfoC::GetMeasJobDatabase(false);
+    if (!job)
+        return false;
+    try {
+        ODM::DbTransactionC transaction;
+        transaction.Begin(false, true);
+        if (m_nCategory != TC_Line && m_nCategory != TC_Area)
+            return ODM::DbTechnicalPointExtentC(job).ExistsElement(ODM::DbTechPointIdFilterC(id) &&
+                                                                   ODM::DbTechPointStatusFilterC(0, 1));
+        ODM::DbFeatureC pattern;
+        pattern.SetFeatureId(id);
+        ODM::DbFeatureIteratorC found;
+        return ODM::DbFeatureExtentC(job).Find(found, pattern, {0, 1});
+    } catch (const ODM::DbErrorC& error) {
+        UTL_LOG_EXCEPTION(error.GetKind(), error.GetErrorString());
+        return false;
+    }
+}
+
+StringC IdGeneratorC::FreeId(const StringC& id, bool after) const
+{
+    IDIncC counter;
+    if (!counter.SetID(id) || !counter.SetInc(IdTemplateT::Load(m_nCategory).increment))
+        return {};
+    if (after && !counter.Inc())
+        return {};
+    while (Exists(counter.GetID())) {
+        if (!counter.Inc())
+            return {};
+    }
+    return counter.GetID();
+}
+
+// Ids go on from the last one, unless the user has set another first id since.
+StringC IdGeneratorC::FirstId() const
+{
+    const auto last = LoadLastIds();
+    const auto start = IdTemplateT::Load(m_nCategory).start;
+    const bool goesOn = !last.ids[m_nCategory].empty() && last.starts[m_nCategory] == start;
+    return goesOn ? FreeId(last.ids[m_nCategory], true) : FreeId(start, false);
+}
+
+bool IdGeneratorC::GenerateFirstPointId()
+{
+    m_oBeforeProposal = m_oIds;
+    const bool isTime = IdTemplateT::Load(m_nCategory).timeAndDate;
+    if (m_poModel)
+        m_poModel->SetPointIdTimeAndDateView(isTime);
+    m_oIds.mode = MO_Running;
+    m_oIds.running = isTime ? TimeId(nullptr) : FirstId();
+    UpdateModel();
+    return !m_oIds.running.empty();
+}
+
+bool IdGeneratorC::GenerateNextPointIdBeforeStore(const BSS::TIM::GpsTimeC* time)
+{
+    UpdateDataFromModel();
+    if (m_oIds.mode == MO_Running && IdTemplateT::Load(m_nCategory).timeAndDate) {
+        m_oIds.running = TimeId(time);
+        UpdateModel();
+    }
+    return Current().size() <= MAX_ID;
+}
+
+bool IdGeneratorC::GenerateNextPointIdAfterStore()
+{
+    m_oBeforeProposal = m_oIds;
+    if (IdTemplateT::Load(m_nCategory).timeAndDate)
+        m_oIds.running = TimeId(nullptr);
+    else if (m_oIds.mode == MO_Individual)
+        m_oIds.running = m_oIds.running.empty() ? FirstId() : FreeId(m_oIds.running, false);
+    else {
+        StoreLastId(m_nCategory, m_oIds.running);
+        m_oIds.running = FreeId(m_oIds.running, true);
+    }
+    const bool modeChanges = std::exchange(m_oIds.mode, MO_Running) != MO_Running;
+    UpdateModel();
+    if (modeChanges)
+        m_oSubject.Notify(4, 0);
+    return !m_oIds.running.empty();
+}
+
+bool IdGeneratorC::TogglePointIdMode()
+{
+    if (m_poModel && m_poModel->IsPointIdReadOnly())
+        return false;
+    SetCurrentMode(m_oIds.mode == MO_Running ? MO_Individual : MO_Running);
+    return true;
+}
+
+long IdGeneratorC::GetCurrentMode() const
+{
+    return m_oIds.mode;
+}
+
+void IdGeneratorC::SetCurrentMode(long mode)
+{
+    if (mode == m_oIds.mode)
+        return;
+    if (mode == MO_Individual)
+        m_oIds.individual = m_oIds.running;
+    m_oIds.mode = mode;
+    UpdateModel();
+    m_oSubject.Notify(4, 0);
+}
+
+void IdGeneratorC::SetCurrentPtID(const StringC& id, long mode)
+{
+    m_oIds.mode = mode;
+    Current() = id;
+}
+
+StringC IdGeneratorC::GetCurrentPtID() const
+{
+    return m_oIds.mode == MO_Individual ? m_oIds.individual : m_oIds.running;
+}
+
+StringC IdGeneratorC::GetNextPtID()
+{
+    m_oIds.running = m_oIds.running.empty() ? FirstId() : FreeId(m_oIds.running, true);
+    return m_oIds.running;
+}
+
+void IdGeneratorC::Cancel()
+{
+    m_oIds = m_oBeforeProposal;
+}
+
+void IdGeneratorC::UpdateModel()
+{
+    if (!m_poModel)
+        return;
+    m_poModel->SetPointIdMode(m_oIds.mode);
+    m_poModel->SetPointId(Current());
+}
+
+void IdGeneratorC::UpdateDataFromModel()
+{
+    if (!m_poModel)
+        return;
+    m_oIds.mode = m_poModel->GetPointIdMode();
+    Current() = m_poModel->GetPointId();
+}
+
+OBS::SubjectC* IdGeneratorC::GetSubject()
+{
+    return &m_oSubject;
+}
+
+bool IDIncC::SetID(const StringC& id)
+{
+    if (id.empty() || id.size() > MAX_ID)
+        return false;
+    m_oId = id;
+    return true;
+}
+
+const StringC& IDIncC::GetID() const
+{
+    return m_oId;
+}
+
+bool IDIncC::SetInc(long inc)
+{
+    if (inc != 0)
+        m_lInc = inc;
+    return inc != 0;
+}
+
+IDIncC::NumberT IDIncC::GetNumber() const
+{
+    const auto last = std::find_if(m_oId.rbegin(), m_oId.rend(), IsDigit);
+    const auto first = std::find_if_not(last, m_oId.rend(), IsDigit);
+    const bool hasDigits = last != m_oId.rend();
+    const std::size_t end = hasDigits ? last.base() - m_oId.begin() : m_oId.size();
+    const std::size_t begin = hasDigits ? first.base() - m_oId.begin() : end;
+    long long max = 0;
+    for (std::size_t digits = MAX_ID - (m_oId.size() - (end - begin)); digits > 0; --digits)
+        max = max * 10 + 9;
+    return {begin, end - begin, hasDigits ? std::stoll(m_oId.substr(begin, end - begin)) : 0, max};
+}
+
+bool IDIncC::Inc()
+{
+    const auto number = GetNumber();
+    const long long next = number.length ? number.value + m_lInc : 1;
+    if (m_oId.empty() || next < 0 || next > number.max)
+        return false;
+    auto digits = std::to_wstring(next);
+    if (digits.size() < number.length)
+        digits.insert(0, number.length - digits.size(), L'0');
+    m_oId.replace(number.pos, number.length, digits);
+    return true;
+}
+
+unsigned long IDIncC::GetIncCountMax() const
+{
+    const auto number = GetNumber();
+    if (m_oId.empty() || number.max == 0)
+        return 0;
+    const long long value = number.length ? number.value : 1;
+    const long long steps = m_lInc > 0 ? (number.max - value) / m_lInc : value / -static_cast<long long>(m_lInc);
+    return steps + (number.length ? 0 : 1);
+}
+
+IdTemplateT IdTemplateT::Load(short category, const StringC& configSet)
+{
+    IdTemplateT read;
+    CPI::ConfigSetArchiveC archive(0, KEY_Templates);
+    const bool isSet = configSet.empty() || archive.SetConfigSetName(configSet);
+    if (isSet && archive.Load()) {
+        for (short i = 0; i <= category; ++i)
+            archive >> read.timeAndDate >> read.start >> read.increment;
+    }
+    if (read.start.empty() || read.start.size() > MAX_ID)
+        read.start = FirstIds[category];
+    if (read.increment == 0)
+        read.increment = 1;
+    return read;
+}
+
+bool IdTemplateT::StoreAll(const std::vector<IdTemplateT>& templates, const StringC& configSet)
+{
+    CPI::ConfigSetArchiveC archive(0, KEY_Templates, 1);
+    if (!configSet.empty() && !archive.SetConfigSetName(configSet))
+        return false;
+    for (const auto& t : templates)
+        archive << t.timeAndDate << t.start << t.increment;
+    if (!archive.Store())
+        return false;
+    GetSubject()->Notify(0, 0);
+    return true;
+}
+
+OBS::SubjectC* IdTemplateT::GetSubject()
+{
+    static auto* const subject = new OBS::SubjectC;
+    return subject;
+}
+} // namespace ABL

@@ -1,0 +1,98 @@
+#include "Appframe/Measuring/SensorManager.h"
+
+#include "Baselink/Sensor.h"
+#include "Screenkit/Timer.h"
+
+namespace ABL {
+namespace {
+enum PlatformT : unsigned long { PF_TotalStation = 0 };
+
+// In the order of activation
+std::vector<const SensorManagerC*>& Active()
+{
+    static std::vector<const SensorManagerC*> managers;
+    return managers;
+}
+
+class ActivityTimerC : public GUI::TimerC {
+protected:
+    void OnTimer() override { SensorManagerC::GetActivitySubject()->Notify(); }
+};
+} // namespace
+
+SensorManagerC::SensorManagerC(unsigned long platform) : m_ulPlatform(platform) {}
+
+SensorManagerC::~SensorManagerC()
+{
+    Deactivate();
+}
+
+void SensorManagerC::Activate()
+{
+    if (m_bActive)
+        return;
+    const bool isFirst = !IsActivated(m_ulPlatform);
+    m_bActive = true;
+    Active().push_back(this);
+    if (isFirst && m_ulPlatform == PF_TotalStation)
+        CPI::Sensor()->Activate();
+}
+
+// Without a GNSS engine there is no antenna that could send.
+void SensorManagerC::ActivateStatusMode()
+{
+    Activate();
+}
+
+void SensorManagerC::Deactivate()
+{
+    if (!m_bActive)
+        return;
+    SetMeasurementState(false);
+    m_bActive = false;
+    std::erase(Active(), this);
+    if (m_ulPlatform == PF_TotalStation && !IsActivated(PF_TotalStation))
+        CPI::Sensor()->Deactivate();
+}
+
+void SensorManagerC::SetMeasurementState(bool measuring)
+{
+    constexpr unsigned long MINUTE = 60000;
+    if (measuring == (m_poActivity != nullptr))
+        return;
+    if (!measuring)
+        return m_poActivity.reset();
+    m_poActivity = std::make_unique<ActivityTimerC>();
+    m_poActivity->SetTimerMs(MINUTE, MINUTE);
+    GetActivitySubject()->Notify();
+}
+
+bool SensorManagerC::IsActivatedLast() const
+{
+    return !Active().empty() && Active().back() == this;
+}
+
+bool SensorManagerC::IsActivated(unsigned long platform)
+{
+    return std::ranges::any_of(Active(),
+                               [platform](const SensorManagerC* manager) { return manager->m_ulPlatform == platform; });
+}
+
+bool SensorManagerC::IsZephStationActivated()
+{
+    return false;
+}
+
+bool SensorManagerC::IsBackGroundLogging()
+{
+    return false;
+}
+
+void SensorManagerC::StopBackgroundLogging() {}
+
+OBS::SubjectC* SensorManagerC::GetActivitySubject()
+{
+    static auto* const subject = new OBS::SubjectC;
+    return subject;
+}
+} // namespace ABL

@@ -1,0 +1,57 @@
+#include "Appframe/Measuring/Survey.h"
+
+#include "Appframe/Measuring/BeginPanel.h"
+#include "Appframe/Settings/AppConfig.h"
+#include "Appframe/Shell/CommandFactory.h"
+#include "Appframe/Shell/ControllerFactory.h"
+#include "Appframe/Shell/ExecuteTester.h"
+#include "Appframe/Shell/Message.h"
+
+namespace ABL {
+namespace {
+constexpr unsigned short TOK_Survey = 6411;
+constexpr short MASK_Auto = 3;
+
+enum ScreenT : long { CTL_Begin = 0, CTL_Survey = 4 };
+
+ApplicationCommandFactoryC<SurveyC, 10000, CT_Application, NO_TOKEN, 4827, 0, DefaultExecuteTesterC> s_oSurveyCommand;
+} // namespace
+
+AppConfigModelC* SurveyC::GetConfigModel() const
+{
+    return GetModelAs<AppConfigModelC>();
+}
+
+void SurveyC::OnInitApplication()
+{
+    SetCaptionTok(TOK_Survey);
+    ApplicationC::OnInitApplication();
+    auto survey = ControllerFactoryContainerC::CreateController(114);
+    if (!survey) {
+        ShowMessage(MsgDefC(470, 0));
+        Close(EC_KEY_QUIT);
+        return;
+    }
+    auto settings = ControllerFactoryContainerC::CreateController(115);
+    if (settings)
+        SetModel(settings->GetModel());
+    auto begin =
+        BeginPanelControllerC::Create(this, 0, TOK_Survey, BeginPanelControllerC::CI_Setup, std::move(settings));
+    const bool hasBegin = begin != nullptr;
+    if (hasBegin)
+        AddController(CTL_Begin, std::move(begin), true);
+    AddController(CTL_Survey, std::move(survey), !hasBegin);
+}
+
+void SurveyC::OnActiveControllerClosed(long id, long code)
+{
+    if (id == CTL_Begin && code == EC_KEY_CONT)
+        SetActiveController(CTL_Survey);
+    else if (id == CTL_Survey && code == EC_KEY_ESC && GetController(CTL_Begin))
+        SetActiveController(CTL_Begin);
+    else
+        Close(code);
+}
+
+EditAutoMaskControllerC::EditAutoMaskControllerC() : EditMaskControllerC(MASK_Auto) {}
+} // namespace ABL

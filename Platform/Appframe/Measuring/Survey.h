@@ -1,0 +1,62 @@
+#pragma once
+
+#include "Appframe/Lines/EditMaskController.h"
+#include "Screenkit/Application.h"
+#include "Screenkit/Model.h"
+#include "Screenkit/TabbedDialog.h"
+#include "Toolbox/Observer.h"
+
+#include <memory>
+
+namespace ABL {
+class AppConfigModelC;
+class MapControllerC;
+class QuickCodeHandlerC;
+class SurveyModelC;
+
+// The survey application: command and type 10000, application number 10002 in job records
+class SurveyC : public GUI::ApplicationC, public GUI::ModelHandlerC {
+public:
+    // From controller 115; null when that is missing
+    AppConfigModelC* GetConfigModel() const;
+
+    void OnInitApplication() override;
+    void OnActiveControllerClosed(long id, long code) override;
+};
+
+// The pages of the survey screen
+class SurveyTabbedDlgC : public GUI::TabbedDialogC, public GUI::ModelHandlerC {
+public:
+    // A page per visible display mask, then the map
+    SurveyTabbedDlgC(SurveyModelC* model, MapControllerC* controller);
+
+    // An application's own page, the display mask that its settings name, then the map
+    SurveyTabbedDlgC(SurveyModelC* model, MapControllerC* controller, const AppConfigModelC& settings,
+                     std::unique_ptr<GUI::BaseDialogC> page, const GUI::TextT& tab);
+    ~SurveyTabbedDlgC() override;
+
+    // (0, 0): a quick code was typed; it is in the model
+    OBS::SubjectC* GetQuickCodeSubject();
+
+    bool OnKeyPress(wchar_t key, bool pressed) override;
+    void OnDialogActivated() override;
+
+private:
+    void ReplaceMaskPages();
+    void InsertMaskPages();
+    void OnConfigChanged(unsigned short record, unsigned long data);
+
+    const AppConfigModelC* m_poSettings = nullptr;
+    short m_nOwnPages = 0;
+    short m_nMaskPages = 0;
+    std::unique_ptr<QuickCodeHandlerC> m_poQuickCodes;
+    OBS::SubjectC m_oQuickCodeSubject;
+    OBS::ObserverC m_oConfigObserver;
+};
+
+// Which lines the auto-logging page shows
+class EditAutoMaskControllerC : public EditMaskControllerC {
+public:
+    EditAutoMaskControllerC();
+};
+} // namespace ABL

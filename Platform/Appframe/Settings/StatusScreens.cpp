@@ -1,0 +1,90 @@
+#include "Appframe/Settings/StatusScreens.h"
+
+#include "Appframe/Measuring/MeasurementGps.h"
+#include "Appframe/Settings/AppConfig.h"
+#include "Baselink/Loader.h"
+#include "Baselink/Resources.h"
+#include "Registry/Texts.h"
+#include "Screenkit/Lines.h"
+
+namespace ABL {
+namespace {
+constexpr auto Display = GUI::BaseCtrlC::CS_FocusUnable;
+
+GUI::ComboLineCtrlC* AddDisplayLine(GUI::StandardDialogC& dialog, long id, const GUI::TextT& label,
+                                    const StringC& text = {})
+{
+    auto* const line = GUI::AddLine(dialog, {.id = id, .label = label, .state = Display});
+    line->SetString(text);
+    return line;
+}
+
+StringC VersionText(unsigned long application)
+{
+    SDI::VersionInfoC version;
+    return AppConfigModelC::ReadAppVersion(application, version)
+               ? UTL::Format(L"%d.%02d", version.getVersionNumber(), version.getRelease())
+               : StringC(L"-----");
+}
+} // namespace
+
+void GnssStatusControllerC::OnControllerActivated()
+{
+    GPM::MeasurementGpsC::CheckMeasEngine();
+    Close(EC_KEY_ESC);
+}
+
+StatusInternetControllerC::StatusInternetControllerC()
+{
+    SetFunctionKey(F1, TXT::CONT_6222, [this] { Close(EC_KEY_CONT); });
+    auto dialog = std::make_unique<GUI::StandardDialogC>();
+    dialog->SetTitleTok(TXT::Internet);
+    AddDisplayLine(*dialog, 1, TXT::State, RSC::LoadTxt(0, TXT::NotConnected));
+    AddDisplayLine(*dialog, 2, TXT::Address, L"-----");
+    AddDialog(0, std::move(dialog), true);
+}
+
+StatusLoggingTabbedDlgC::StatusLoggingTabbedDlgC(StatusLoggingControllerC*)
+{
+    SetTitleTok(TXT::LoggingStatus);
+}
+
+void StatusLoggingTabbedDlgC::AddReferencePage()
+{
+    auto page = std::make_unique<GUI::StandardDialogC>();
+    AddDisplayLine(*page, 1, TXT::StationID_6598, L"-----");
+    AddPage(std::move(page), TXT::REF);
+}
+
+StatusLoggingGeneralDlgC::StatusLoggingGeneralDlgC(StatusLoggingControllerC*)
+    : m_poCLFile(GUI::MakeLine({.id = 1, .label = TXT::FileName, .state = Display}))
+{}
+
+StatusLoggingGeneralDlgC::~StatusLoggingGeneralDlgC() = default;
+
+InstrumentInfoDialogC::InstrumentInfoDialogC()
+    : m_poCLInstrType(AddDisplayLine(*this, 1, TXT::Type_7489)),
+      m_poCLSerialNo(AddDisplayLine(*this, 2, TXT::SerialNo)),
+      m_poCLEquipmentNo(AddDisplayLine(*this, 3, TXT::EquipmentNo))
+{}
+
+VersionDialogC::VersionDialogC()
+    : m_poCLFirmwareVersion(AddDisplayLine(*this, 1, TXT::Firmware)),
+      m_poCLFixedNumber(AddDisplayLine(*this, 2, TXT::Number)),
+      m_poCLBuild(AddDisplayLine(*this, 3, TXT::Build))
+{}
+
+ApplVersionDialogC::ApplVersionDialogC()
+{
+    long id = 1;
+    for (const auto& application : LOD::APP::AppLoadManagerC::getInstance()->getLoadedApps()) {
+        auto* const line =
+            AddDisplayLine(*this, id, RSC::LoadTxt(application.getId(), 1), VersionText(application.getId()));
+        if (id == 1)
+            m_poCLFirst = line;
+        if (id == 2)
+            m_poCLSecond = line;
+        ++id;
+    }
+}
+} // namespace ABL

@@ -1,0 +1,87 @@
+#include "Appframe/Shell/Component.h"
+
+#include "Appframe/Data/LinesAreasManager.h"
+#include "Appframe/Jobs/AppSystemInfo.h"
+#include "Appframe/Settings/ConfigScreens.h"
+#include "Appframe/Shell/MainMenu.h"
+#include "Appframe/Shell/SystemState.h"
+#include "Baselink/Configurator.h"
+#include "Baselink/Loader.h"
+#include "Screenkit/Config.h"
+
+namespace ABL {
+// Repeat the system's news for the screens; the start screen follows the system's start.
+struct ApplicationTaskC::ObserversT {
+    ObserversT()
+    {
+        if (auto* const configurator = CCF::CommonConfiguratorC::c_poInstance)
+            m_oRecords.Attach(configurator->getNewConfigSubject());
+        m_oFormats.Attach(GUI::ConfigC::Instance()->GetSubject());
+        m_oStart.Attach(GetSystemStartSubject());
+        UseUnitsOfSet();
+    }
+
+    // The user's units and formats belong to the configuration set.
+    static void UseUnitsOfSet()
+    {
+        UnitsFormatsModelC units;
+        if (units.LoadConfigData())
+            units.Apply();
+    }
+
+    static constexpr unsigned short FORMATS_CHANGED = 116;
+    OBS::ObserverC m_oRecords{[](unsigned short record, unsigned long) {
+        if (record == CCF::CommonConfiguratorC::WHOLE_SET)
+            UseUnitsOfSet();
+        GetConfigSubject()->Notify(record, record);
+    }};
+    OBS::ObserverC m_oFormats{
+        [](unsigned short, unsigned long) { GetConfigSubject()->Notify(FORMATS_CHANGED, FORMATS_CHANGED); }};
+    OBS::ObserverC m_oStart{[](unsigned short, unsigned long) { GraphicalMainMenuC::ShowStartScreen(); }};
+};
+
+ComponentC::ComponentC() = default;
+
+ApplicationTaskC::ApplicationTaskC() = default;
+
+ApplicationTaskC::~ApplicationTaskC() = default;
+
+void ApplicationTaskC::OnTaskStart()
+{
+    DesktopTaskC::OnTaskStart();
+    SystemStateC::SetApplShutDownActive(false);
+    LOD::APP::AppLoadManagerC::getInstance()->loadApplications();
+    CommonIconStatusC::Instance();
+    AppSystemInfoC::GetCurrentTransformationSet(); // brings that of the job into force
+    m_poObservers = std::make_unique<ObserversT>();
+    GUI::AppMgntC::SetActiveApp(std::make_unique<GraphicalMainMenuC>());
+}
+
+void ApplicationTaskC::OnTaskEnd()
+{
+    SystemStateC::SetApplShutDownActive(true);
+    if (auto* const handler = GUI::SubSystemC::GetStopFirmwareHandler())
+        handler->PrepareForStop();
+    m_poObservers.reset();
+    CommonIconStatusC::Cleanup();
+    MenuStateC::Cleanup();
+    GraphicalMainMenuC::SetupApplCmd(nullptr);
+    DesktopTaskC::OnTaskEnd();
+
+    // Screens may use their job to the end.
+    AppSystemInfoC::Release(true);
+    LinesAreasManagerC::Cleanup();
+}
+
+PresentationMgrTaskC::PresentationMgrTaskC() = default;
+
+void PresentationMgrTaskC::OnTaskStart()
+{
+    SubSystemC::OnTaskStart();
+}
+
+void PresentationMgrTaskC::OnTaskEnd()
+{
+    SubSystemC::OnTaskEnd();
+}
+} // namespace ABL

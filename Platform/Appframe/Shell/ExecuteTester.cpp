@@ -1,0 +1,40 @@
+#include "Appframe/Shell/ExecuteTester.h"
+
+#include "Appframe/Jobs/AppSystemInfo.h"
+#include "Appframe/Shell/Ids.h"
+#include "Appframe/Shell/Message.h"
+#include "Appframe/Shell/StartApplication.h"
+
+namespace ABL {
+namespace {
+// Answers false and says why, unless messages are disabled.
+bool Refuse(const UTL::ExecuteTesterI& tester, unsigned long message)
+{
+    if (!tester.MessagesDisabled())
+        ShowMessage(MsgDefC(message, 0));
+    return false;
+}
+} // namespace
+
+bool DefaultExecuteTesterC::CanExecute() const
+{
+    return !GUI::AppMgntC::IsAppRunning(GetCommandId()) || Refuse(*this, 955);
+}
+
+bool CnfSetMgmtExecTesterC::CanExecute() const
+{
+    if (!DefaultExecuteTesterC::CanExecute())
+        return false;
+    const bool programRuns =
+        GUI::AppMgntC::GetNumberOfRunningCmdTypes(CTF_Application, CommandListingC::Instance()) > 0;
+    return !programRuns || Refuse(*this, 955);
+}
+
+bool MemoryCardExecTesterC::CanExecute() const
+{
+    if (!DefaultExecuteTesterC::CanExecute())
+        return false;
+    const bool cardInserted = AppSystemInfoC::GetAvailableDevices() & AppSystemInfoC::DEV_Card;
+    return cardInserted || Refuse(*this, 1157);
+}
+} // namespace ABL

@@ -1,0 +1,286 @@
+#include "Appframe/Shell/MainMenu.h"
+
+#include "Appframe/Shell/CommandFactory.h"
+#include "Appframe/Shell/Message.h"
+#include "Appframe/Shell/PinEntry.h"
+#include "Appframe/Shell/SystemState.h"
+#include "Baselink/Archive.h"
+#include "Baselink/Loader.h"
+#include "Baselink/Resources.h"
+#include "Registry/Texts.h"
+#include "Screenkit/Desktop.h"
+#include "Screenkit/Keys.h"
+#include "Screenkit/MenuDialog.h"
+
+namespace ABL {
+namespace {
+enum PageT : long { PG_Main = 0, PG_Programs, PG_Manage, PG_Configure, PG_Tools, PG_Pin };
+
+struct EntryT {
+    StringC text;
+    std::function<bool()> canRun;
+    std::function<void()> run;
+    bool enabled = true;
+};
+using EntriesT = std::vector<EntryT>;
+
+// The "Setup" entry's command, set by the station base layer from its own task.
+std::mutex s_oSetupMutex;
+std::shared_ptr<UTL::CommandI> s_poSetupCommand;
+
+std::shared_ptr<UTL::CommandI> SetupCommand()
+{
+    const std::lock_guard lock(s_oSetupMutex);
+    return s_poSetupCommand;
+}
+
+StringC SystemText(unsigned short token)
+{
+    return RSC::LoadTxt(0, token);
+}
+
+EntryT CommandEntry(CommandFactoryI& factory, const StringC& text)
+{
+    return {.text = text,
+            .canRun = [&factory] { return factory.CanExecute(); },
+            .run = [&factory] { factory.Execute(); },
+            .enabled = factory.SilentQueryCanExecute()};
+}
+
+// An available command, with the text given or else its own; nothing when it is missing.
+void AddCommand(EntriesT& entries, unsigned long command, const StringC& text = {})
+{
+    auto* const factory = CommandFactoryContainerC::GetFactory(command);
+    if (!factory || !factory->IsAvailable())
+        return;
+    entries.push_back(
+        CommandEntry(*factory, text.empty() ? RSC::LoadTxt(factory->GetApplId(), factory->GetMenuTok()) : text));
+}
+
+// The available screens whose text in command lists begins so ("CONF Offsets").
+void AddCommandsOfKind(EntriesT& entries, std::wstring_view kind)
+{
+    for (auto* const factory : CommandFactoryContainerC::GetFactories()) {
+        if (factory->GetCommandType() == CT_Controller && factory->GetListTok() != NO_TOKEN && factory->IsAvailable() &&
+            RSC::LoadTxt(factory->GetApplId(), factory->GetListTok()).starts_with(kind))
+            AddCommand(entries, factory->GetCommandId());
+    }
+}
+
+EntriesT Programs()
+{
+    EntriesT entries;
+    for (const auto& application : LOD::APP::AppLoadManagerC::getInstance()->getLoadedApps()) {
+        const auto* const factory = CommandFactoryContainerC::GetFactory(application.getId());
+        if (factory && factory->GetCommandType() == CT_Application)
+            AddCommand(entries, application.getId());
+    }
+    return entries;
+}
+
+EntriesT Manage()
+{
+    EntriesT entries;
+    AddCommand(entries, 601, SystemText(TXT::Jobs));
+    AddCommand(entries, 603, SystemText(TXT::Data));
+    AddCommand(entries, 602);
+    AddCommand(entries, 608);
+    return entries;
+}
+
+EntriesT Configure()
+{
+    EntriesT entries;
+    AddCommandsOfKind(entries, L"CONF");
+    return entries;
+}
+
+// Adjustment, the panels that turn and measure, then the status screens
+EntriesT Tools()
+{
+    EntriesT entries;
+    for (const auto* const kind : {L"TOOL", L"FUNC", L"STAT"})
+        AddCommandsOfKind(entries, kind);
+    return entries;
+}
+
+struct SubMenuT {
+    long page;
+    unsigned short title;
+    EntriesT (*entries)();
+};
+constexpr SubMenuT SubMenus[] = {{PG_Programs, TXT::Programs, Programs},
+                                 {PG_Manage, TXT::Manage, Manage},
+                                 {PG_Configure, TXT::Configure, Configure},
+                                 {PG_Tools, TXT::Tools, Tools}};
+
+EntriesT MainMenu(GraphicalMainMenuC& menu)
+{
+    EntriesT entries;
+    const auto addPage = [&](const SubMenuT& page) {
+        entries.push_back({.text = SystemText(page.title),
+                           .canRun = {},
+                           .run = [&menu, id = page.page] { menu.SetActiveDialog(id); },
+                           .enabled = !page.entries().empty()});
+    };
+    AddCommand(entries, 10000, SystemText(4827));
+    addPage(SubMenus[0]);
+    addPage(SubMenus[1]);
+    if (const auto setup = SetupCommand())
+        entries.push_back({.text = SystemText(4825),
+                           .canRun = [setup] { return setup->CanExecute(); },
+                           .run = [setup] { setup->Execute(); }});
+    addPage(SubMenus[2]);
+    addPage(SubMenus[3]);
+    return entries;
+}
+
+// A menu that is made anew whenever it shows.
+class MenuPageC : public GUI::MenuDialogC {
+public:
+    MenuPageC(const StringC& title, unsigned short caption, std::function<EntriesT()> make)
+        : m_unCaption(caption), m_oMake(std::move(make))
+    {
+        SetTitleStr(title);
+    }
+
+    void OnShow() override
+    {
+        // The screens opened from here keep the caption.
+        if (auto* const menu = dynamic_cast<GUI::ApplicationC*>(GetOwner()))
+            menu->SetCaptionTok(m_unCaption);
+        Build();
+        MenuDialogC::OnShow();
+    }
+
+    void OnSelectionDone() override
+    {
+        const auto entry = Selected();
+        if (entry && (!entry->canRun || entry->canRun()))
+            entry->run();
+    }
+
+    // A grey entry says why it cannot be chosen.
+    void OnDisabledChosen() override
+    {
+        const auto entry = Selected();
+        if (entry && entry->canRun)
+            entry->canRun();
+        else
+            ShowMsgTok(TXT::NoEntries);
+    }
+
+    void Build()
+    {
+        const auto selected = GetSelected();
+        SetEmpty();
+        m_oEntries = m_oMake();
+        for (unsigned short id = 1; const auto& entry : m_oEntries) {
+            AddItemStr(entry.text, id);
+            if (!entry.enabled)
+                DisableMenuItem(id);
+            ++id;
+        }
+        Select(selected);
+    }
+
+private:
+    // The entry selected before, else the first that can be chosen
+    void Select(unsigned short id)
+    {
+        if (SetSelected(id) && IsMenuItemEnabled(id))
+            return;
+        const auto first = std::ranges::find(m_oEntries, true, &EntryT::enabled);
+        if (first != m_oEntries.end())
+            SetSelected(first - m_oEntries.begin() + 1);
+    }
+
+    std::optional<EntryT> Selected() const
+    {
+        const std::size_t id = GetSelected();
+        return id >= 1 && id <= m_oEntries.size() ? std::optional(m_oEntries[id - 1]) : std::nullopt;
+    }
+
+    const unsigned short m_unCaption;
+    std::function<EntriesT()> m_oMake;
+    EntriesT m_oEntries;
+};
+
+// The main menu while it is the bottom application
+GraphicalMainMenuC* s_poMenu = nullptr;
+
+void RunCommand(unsigned long command)
+{
+    auto* const factory = CommandFactoryContainerC::GetFactory(command);
+    if (factory && factory->IsAvailable() && factory->CanExecute())
+        factory->Execute();
+}
+
+void RunSetup()
+{
+    if (const auto setup = SetupCommand(); setup && setup->CanExecute())
+        setup->Execute();
+}
+} // namespace
+
+GraphicalMainMenuC::GraphicalMainMenuC()
+{
+    s_poMenu = this;
+    SetCaptionTok(TXT::Menu);
+    HideFunctionKey(SHF6);
+    AddDialog(PG_Main, std::make_unique<MenuPageC>(SystemText(4828), TXT::Menu, [this] { return MainMenu(*this); }),
+              true);
+    for (const auto& page : SubMenus)
+        AddDialog(page.page, std::make_unique<MenuPageC>(SystemText(page.title), page.title, page.entries));
+    if (IsPinPending())
+        AddDialog(PG_Pin, std::make_unique<PinEntryDialogC>(), true);
+}
+
+GraphicalMainMenuC::~GraphicalMainMenuC()
+{
+    s_poMenu = nullptr;
+}
+
+void GraphicalMainMenuC::OnActiveDialogClosed(long id, long code)
+{
+    if (id == PG_Pin)
+        SetActiveDialog(PG_Main);
+    else
+        ApplicationC::OnActiveDialogClosed(id, code);
+}
+
+void GraphicalMainMenuC::SetupApplCmd(std::unique_ptr<UTL::CommandI> command)
+{
+    {
+        const std::lock_guard lock(s_oSetupMutex);
+        s_poSetupCommand = std::move(command);
+    }
+    GUI::DesktopC::Post([] {
+        if (s_poMenu)
+            static_cast<MenuPageC*>(s_poMenu->GetDialog(PG_Main))->Build();
+    });
+}
+
+void GraphicalMainMenuC::ShowStartScreen()
+{
+    CPI::ConfigSetArchiveC archive(0, 414);
+    StringC screen;
+    if (!s_poMenu || !archive.Load() || archive.GetVersionNumber() != 1)
+        return;
+    archive >> screen;
+    if (screen.empty() || screen == SystemText(4828))
+        return;
+    if (screen == SystemText(9317))
+        s_poMenu->SetActiveDialog(PG_Programs);
+    else if (screen == SystemText(4827))
+        RunCommand(10000);
+    else if (screen == SystemText(4825))
+        RunSetup();
+    else if (screen == SystemText(8130))
+        RunCommand(405);
+    for (const auto& application : LOD::APP::AppLoadManagerC::getInstance()->getLoadedApps()) {
+        if (screen == RSC::LoadTxt(application.getId(), 1))
+            return RunCommand(application.getId());
+    }
+}
+} // namespace ABL

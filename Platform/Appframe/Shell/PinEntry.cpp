@@ -1,0 +1,75 @@
+#include "Appframe/Shell/PinEntry.h"
+
+#include "Appframe/Shell/SystemState.h"
+#include "Baselink/System.h"
+#include "Registry/Texts.h"
+#include "Screenkit/Keys.h"
+#include "Screenkit/Lines.h"
+
+#include <utility>
+
+namespace ABL {
+namespace {
+constexpr std::size_t MAX_DIGITS = 6;
+constexpr long ID_Pin = 1;
+
+KBX::PinControllerC* PinController()
+{
+    auto* const system = CMN::CommonSystemAccessorC::getCommonSystemController();
+    return system ? system->getPinController() : nullptr;
+}
+} // namespace
+
+bool IsPinPending()
+{
+    KBX::PinDataT data;
+    auto* const pin = PinController();
+    return pin && (pin->getStatus(data) != CPI::RC_OK || data.ucPending != 0);
+}
+
+PinEntryDialogC::PinEntryDialogC()
+{
+    SetTitleTok(8641);
+    SetHelpTok(TXT::TypeThePINAndPressCONT);
+    SetFunctionKey(F1, {6222});
+    GUI::AddLine(*this, {.id = ID_Pin, .label = 8641, .state = GUI::BaseCtrlC::CS_FocusUnable});
+}
+
+bool PinEntryDialogC::OnKeyPress(wchar_t key, bool pressed)
+{
+    const bool isDigit = key >= L'0' && key <= L'9';
+    if (!isDigit && key != GUI::KEY_CE && key != GUI::KEY_ENTER)
+        return StandardDialogC::OnKeyPress(key, pressed);
+    if (!pressed)
+        return false;
+    if (key == GUI::KEY_ENTER)
+        OnF1Pressed();
+    else if (key == GUI::KEY_CE && !m_strPin.empty())
+        m_strPin.pop_back();
+    else if (isDigit && m_strPin.size() < MAX_DIGITS)
+        m_strPin += static_cast<char>(key);
+    ShowTyped();
+    return false;
+}
+
+void PinEntryDialogC::ShowTyped()
+{
+    GUI::GetLine(*this, ID_Pin)->SetString(StringC(m_strPin.size(), L'*'));
+}
+
+bool PinEntryDialogC::ConfirmClose(bool)
+{
+    return !IsPinPending() || SystemStateC::ShutDownApplIsActive();
+}
+
+void PinEntryDialogC::OnF1Pressed()
+{
+    auto* const pin = PinController();
+    const bool isRight = !pin || pin->enterPin(std::exchange(m_strPin, {})) == CPI::RC_OK;
+    ShowTyped();
+    if (!isRight)
+        return ShowMsgTok(TXT::ThePINIsWrongTryAgain);
+    Close(EC_KEY_CONT);
+    GetSystemStartSubject()->Notify(0, 0);
+}
+} // namespace ABL
