@@ -33,6 +33,36 @@ std::optional<GMP::VertexC> Meet(const TangentC& a, const TangentC& b)
     return GMP::VertexC(mx, my);
 }
 
+// How an alignment has turned along a stretch, counted on beyond a half turn
+class TurningC {
+public:
+    TurningC& Add(double turn)
+    {
+        m_dTotal += turn;
+        m_dLeast = std::min(m_dLeast, m_dTotal);
+        m_dMost = std::max(m_dMost, m_dTotal);
+        m_bLeft = m_bLeft || m_dTotal - m_dLeast > SAME_DIRECTION;
+        m_bRight = m_bRight || m_dMost - m_dTotal > SAME_DIRECTION;
+        return *this;
+    }
+
+    bool IsStraight() const { return !m_bLeft && !m_bRight; }
+
+    // It keeps within the triangle of its chord and the tangents at its ends.
+    bool IsSimple() const { return !(m_bLeft && m_bRight) && std::abs(m_dTotal) <= RIGHT_ANGLE; }
+
+private:
+    double m_dTotal = 0, m_dLeast = 0, m_dMost = 0;
+    bool m_bLeft = false, m_bRight = false;
+};
+
+bool IsAhead(const GMP::VertexC& point, const TangentC& of)
+{
+    return (point.GetX() - of.place.GetX()) * std::cos(of.direction) +
+               (point.GetY() - of.place.GetY()) * std::sin(of.direction) >
+           0;
+}
+
 class HzBuilderC {
 public:
     HzBuilderC(const GMP::Polyline3DC& polyline, bool absoluteX, std::uint32_t elements)
@@ -40,7 +70,7 @@ public:
     {
         if (!m_oWalker.SetPolyline(AsPolycurve(polyline.GetHorizontalAlignment())))
             return;
-        m_dReference = m_dLastStart = m_dEnd = m_oWalker.GetPolyline()->GetFromDir();
+        m_dEnd = m_oWalker.GetPolyline()->GetFromDir();
         while (m_oWalker.MoveNext())
             Visit();
     }
@@ -58,32 +88,32 @@ private:
         const bool bStraight = element.GetLength() == 0; // has no direction of its own
         const double start = bStraight ? m_dEnd : element.GetStartDirection();
         const double end = bStraight ? m_dEnd : element.GetEndDirection();
-        const double sinceLast = RCL_DeflectionAngle(m_dLastStart, m_dEnd), here = RCL_DeflectionAngle(m_dEnd, start);
-        const double within = GetTurn();
-        const bool bOtherSense = std::abs(sinceLast) > SAME_DIRECTION &&
-                                 ((sinceLast > 0 ? here < -SAME_DIRECTION : here > SAME_DIRECTION) ||
-                                  (sinceLast > 0 ? within < -SAME_DIRECTION : within > SAME_DIRECTION));
-        const bool bWide = std::abs(RCL_DeflectionAngle(m_dReference, end)) > RIGHT_ANGLE;
+        const double kink = RCL_DeflectionAngle(m_dEnd, start), within = GetTurn();
+        const bool bLongBend = std::abs(within) > RIGHT_ANGLE;
         ++m_uCount;
-        if (m_oWalker.GetPath().IsFirst() || m_uCount > m_uElements || bOtherSense || bWide ||
-            std::abs(within) > RIGHT_ANGLE)
+        if (m_oWalker.GetPath().IsFirst() || m_uCount > m_uElements || m_bAfterLongBend || bLongBend ||
+            !TurningC(m_oTurning).Add(kink).Add(within).IsSimple())
             Begin(start);
-        if (std::abs(within) > RIGHT_ANGLE)
-            FollowBend(within, start, end);
+        else
+            m_oTurning.Add(kink);
+        if (bLongBend)
+            FollowBend(within, start);
+        else
+            m_oTurning.Add(within);
+        m_bAfterLongBend = bLongBend;
         m_dEnd = end;
     }
 
     // An index point at the element's start, and one before it where the tangents since the last one meet
     void Begin(double direction)
     {
-        const GMP::VertexC place = m_oWalker.GetSubSegment().GetStartPoint();
-        if (!points.empty() && std::abs(RCL_DeflectionAngle(m_dReference, m_dEnd)) > SAME_DIRECTION) {
-            if (const auto meeting = Meet({m_oLast, m_dReference}, {place, m_dEnd}))
-                Add(*meeting, points.back());
-        }
-        Add(place, m_oWalker.MakeIndexPoint());
-        m_dReference = m_dLastStart = direction;
-        m_oLast = place;
+        const TangentC end{m_oWalker.GetSubSegment().GetStartPoint(), m_dEnd};
+        const auto meeting = m_oTurning.IsStraight() ? std::nullopt : Meet(m_oLast, end);
+        if (meeting && IsAhead(*meeting, m_oLast) && !IsAhead(*meeting, end))
+            Add(*meeting, points.back());
+        Add(end.place, m_oWalker.MakeIndexPoint());
+        m_oLast = {end.place, direction};
+        m_oTurning = {};
         m_uCount = 0;
     }
 
@@ -94,7 +124,7 @@ private:
     }
 
     // Round a long bend the chain follows the tangents of its parts, none of which turns by more than a right angle.
-    void FollowBend(double turn, double start, double end)
+    void FollowBend(double turn, double start)
     {
         const auto& element = *m_oWalker.GetSegment().GetSegment();
         const auto parts = static_cast<int>(std::ceil(std::abs(turn) / RIGHT_ANGLE)) * 2;
@@ -105,23 +135,18 @@ private:
             element.ComputePointAlongCurve(element.GetLength() * i / parts, 0, place, GMP::PT_CURVE, GMP::SE_NONE,
                                            &direction);
             const TangentC next{place, direction};
-            if (const auto meeting = Meet(last, next)) {
+            if (const auto meeting = Meet(last, next))
                 Add(*meeting, m_oWalker.MakeIndexPoint());
-                m_oLast = *meeting;
-            }
             last = next;
         }
-        m_dReference = end;
-        m_dLastStart = start;
-        m_uCount = 0;
     }
 
     PolylineInfoC m_oWalker;
     std::uint32_t m_uElements;
     std::uint32_t m_uCount = 0; // elements since the last index point
-    GMP::VertexC m_oLast;       // that index point, and the direction of the chord from there
-    double m_dReference = 0;
-    double m_dLastStart = 0;
+    TangentC m_oLast{};         // at that index point
+    TurningC m_oTurning;        // since then
+    bool m_bAfterLongBend = false;
     double m_dEnd = 0; // direction at the end of the previous element
 };
 

@@ -8,6 +8,9 @@ namespace RCL {
 namespace {
 constexpr double TOUCH = 1e-8; // metres
 
+// By so much a chord's direction may differ from that of a stretch that counts as straight, in radians.
+constexpr double ASKEW = 0.003;
+
 // Joins stretches that follow each other without a break.
 class AreaListC {
 public:
@@ -116,10 +119,9 @@ double IndexPointStoreC::GetAhead(const GMP::VertexC& point, const CornerC& plac
     return (point.GetX() - place.x) * direction.ux + (point.GetY() - place.y) * direction.uy;
 }
 
-// Chords may differ from the alignment by a thousandth in direction.
 double IndexPointStoreC::GetMargin(const GMP::VertexC& point, const CornerC& place)
 {
-    return TOUCH + 0.001 * (std::abs(point.GetX() - place.x) + std::abs(point.GetY() - place.y));
+    return TOUCH + ASKEW * (std::abs(point.GetX() - place.x) + std::abs(point.GetY() - place.y));
 }
 
 // Round a corner the alignment keeps within the triangle with its neighbours, and its directions between those of both
@@ -166,7 +168,10 @@ std::vector<AreaOfInterestC> IndexPointStoreC::FindIntersectionAreas(const GMP::
     const GMP::VertexC& from = line.GetFromPoint();
     const double ux = std::cos(line.GetDirection()), uy = std::sin(line.GetDirection());
     const auto getSide = [&](double x, double y) { return ux * (y - from.GetY()) - uy * (x - from.GetX()); };
-    const auto crosses = [](double a, double b) { return std::min(a, b) <= TOUCH && std::max(a, b) >= -TOUCH; };
+    const auto crosses = [](double a, double b, double length = PolylineInfoC::EXTENSION) {
+        const double margin = TOUCH + ASKEW * length;
+        return std::min(a, b) <= margin && std::max(a, b) >= -margin;
+    };
 
     AreaListC list;
     double least = std::numeric_limits<double>::infinity(), most = -least;
@@ -186,7 +191,8 @@ std::vector<AreaOfInterestC> IndexPointStoreC::FindIntersectionAreas(const GMP::
         list.Add({GetStartExtension(), m_oPoints.hz.front()});
     for (std::size_t i = 0; i + 1 < m_aChain.size(); ++i) {
         const double next = getSide(m_aChain[i + 1].x, m_aChain[i + 1].y);
-        if (crosses(side, next))
+        const double length = GetAhead({m_aChain[i + 1].x, m_aChain[i + 1].y}, m_aChain[i], m_aChain[i]);
+        if (crosses(side, next, length))
             list.Add({m_oPoints.hz[m_aChain[i].index], GetEnd(m_aChain[i].index)});
         else
             list.Break();
