@@ -54,7 +54,7 @@ struct CrossT {
     unsigned short unKind;
     unsigned long ulX, ulY;
 };
-constexpr CrossT CROSSES[] = {{3, 30, 30}, {4, 290, 120}, {5, 160, 210}};
+constexpr CrossT CROSSES[] = {{3, 30, 30}, {4, 290, 120}, {5, 160, 180}};
 constexpr unsigned long CROSS_TIME = 1500; // ms
 } // namespace
 

@@ -1,5 +1,6 @@
 #include "Baselink/CommonRecords.h"
 
+#include "Baselink/Archive.h"
 #include "Baselink/Configurator.h"
 #include "Baselink/Interface.h"
 #include "Baselink/Registry.h"
@@ -35,6 +36,25 @@ RetCodeT KeyboardDisplayConfigC::getTouchScreenAvailability(bool* pbAvailable)
 short KeyboardDisplayConfigC::getNumberOfAvailableKDMs()
 {
     return 1;
+}
+
+RetCodeT ExportJobConfigC::get(const ConfigSetPtrT& poSets)
+{
+    CPI::ConfigSetArchiveC oArchive(0, ID);
+    if (!oArchive.SetConfigSetProxy(poSets))
+        return CPI::RC_NOT_AVAILABLE;
+    m_vecItems.assign(1, {});
+    if (oArchive.Load())
+        oArchive >> m_vecItems[0].m_bInUse >> m_vecItems[0].m_uiRS232PortNum;
+    return RC_OK;
+}
+
+RetCodeT ExportJobConfigC::activate(const ConfigSetPtrT& poSets)
+{
+    const auto oItem = m_vecItems.empty() ? InterfConfigItemC() : m_vecItems[0];
+    CPI::ConfigSetArchiveC oArchive(0, ID, 1);
+    oArchive << oItem.m_bInUse << oItem.m_uiRS232PortNum;
+    return oArchive.SetConfigSetProxy(poSets) && oArchive.Store() ? RC_OK : CPI::RC_FAILED;
 }
 
 ITF::DevicePtrT PortDeviceConfigC::getDeviceOnPort(unsigned char ucPort) const

@@ -46,14 +46,19 @@ public:
     static constexpr unsigned short ID = 20;
     static constexpr unsigned char VERSION = 1, OLDEST = 1;
 
-    long m_lScreenIllum = 0;
-    long m_lKeyIllum = 0;
-    short m_nContrast = 50;
-    short m_nHeating = 0;
-    short m_nBrightness = 3;
+    enum ScreenIllumT : std::int32_t { SI_Off = 0, SI_AlwaysOn = 1, SI_1Min = 2, SI_2Min = 3, SI_5Min = 4 };
+    enum KeyIllumT : std::int32_t { KI_Off = 0, KI_AlwaysOn = 1, KI_AsScreen = 2 };
+    enum HeatingT : short { HT_Off = 0, HT_Automatic = 1, HT_On = 2 };
+    enum BeepT : unsigned char { BP_Off = 0, BP_Soft = 1, BP_Loud = 2 };
+
+    ScreenIllumT m_eScreenIllum = SI_Off;
+    KeyIllumT m_eKeyIllum = KI_Off;
+    short m_nContrast = 50; // percent
+    HeatingT m_eHeating = HT_Off;
+    short m_nBrightness = 3; // 1 to 5
     short m_nFurther = 0;
     bool m_bTouchScreenOn = true;
-    bool m_bScreenBeep = true;
+    BeepT m_eScreenBeep = BP_Soft;
 
     RetCodeT getTouchScreenAvailability(bool* pbAvailable);
 
@@ -62,8 +67,8 @@ public:
 
     void Fields(RecordStreamC& s)
     {
-        s(m_lScreenIllum, m_lKeyIllum, m_nContrast, m_nHeating, m_nBrightness, m_nFurther, m_bTouchScreenOn,
-          m_bScreenBeep);
+        s(m_eScreenIllum, m_eKeyIllum, m_nContrast).As<short>(m_eHeating);
+        s(m_nBrightness, m_nFurther, m_bTouchScreenOn).As<unsigned char>(m_eScreenBeep);
     }
 };
 
@@ -97,6 +102,17 @@ protected:
 
 private:
     std::array<std::wstring, PORTS> m_astrDevices;
+};
+
+// Export of jobs. It is kept beside the records, in an archive of the set.
+struct ExportJobConfigC {
+    static constexpr unsigned short ID = 2014;
+
+    std::vector<InterfConfigItemC> m_vecItems;
+
+    RetCodeT get(const ConfigSetPtrT& = {});
+    RetCodeT activate(const ConfigSetPtrT& = {});
+    unsigned long IsPortUsed(unsigned char ucPort) const { return GetItemsPortUse(m_vecItems, ucPort, 0x80); }
 };
 
 // Internet.

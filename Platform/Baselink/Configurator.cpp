@@ -222,7 +222,8 @@ unsigned long CommonConfiguratorC::IsPortUsed(unsigned char ucPort, ConfigSetPtr
 {
     USR::CommonUserConfigSetC* poUser = nullptr;
     FindSet(poSets, poUser);
-    return poUser ? poUser->IsPortUsed(ucPort) : 0;
+    ExportJobConfigC oExport;
+    return (poUser ? poUser->IsPortUsed(ucPort) : 0) | (oExport.get(poSets) == RC_OK ? oExport.IsPortUsed(ucPort) : 0);
 }
 
 bool CommonConfiguratorC::isRtmeInConfigured()

@@ -12,6 +12,7 @@ namespace CDT::FIL {
 namespace {
 constexpr const char *LIST = "list", *VERSION = "version", *DEVICES = "devices";
 constexpr const char *NAME = "name", *KIND = "class", *DATA = "data";
+constexpr const char *CHANNEL = "channel", *TCP_PORT = "tcp-port";
 constexpr unsigned long THIS_VERSION = 1;
 
 std::optional<unsigned long> FindNumber(const BSS::UTI::IniFileC& oFile, std::string_view strSection,
@@ -19,6 +20,33 @@ std::optional<unsigned long> FindNumber(const BSS::UTI::IniFileC& oFile, std::st
 {
     const std::string* pstrValue = oFile.Find(strSection, szName);
     return pstrValue ? BSS::UTI::ToUnsigned(*pstrValue) : std::nullopt;
+}
+
+using LinkT = CDV::LinkSettingsT;
+constexpr std::pair<const char*, std::wstring LinkT::*> LINK_TEXTS[] = {
+    {"number", &LinkT::strNumber}, {"address", &LinkT::strAddress}, {"mask", &LinkT::strMask}};
+
+LinkT ReadLink(const BSS::UTI::IniFileC& oFile, std::string_view strSection)
+{
+    LinkT oLink;
+    oLink.ulChannel = FindNumber(oFile, strSection, CHANNEL).value_or(oLink.ulChannel);
+    oLink.ulTcpPort = FindNumber(oFile, strSection, TCP_PORT).value_or(oLink.ulTcpPort);
+    for (const auto& [szName, pstrText] : LINK_TEXTS) {
+        if (const std::string* pstrValue = oFile.Find(strSection, szName))
+            oLink.*pstrText = UTL::FromUtf8(*pstrValue);
+    }
+    return oLink;
+}
+
+// Only of a device where something has been set.
+void WriteLink(BSS::UTI::IniFileC& oFile, std::string_view strSection, const LinkT& oLink)
+{
+    if (oLink == LinkT())
+        return;
+    oFile.Set(strSection, CHANNEL, std::to_string(oLink.ulChannel));
+    oFile.Set(strSection, TCP_PORT, std::to_string(oLink.ulTcpPort));
+    for (const auto& [szName, pstrText] : LINK_TEXTS)
+        oFile.Set(strSection, szName, UTL::ToUtf8(UTL::Trim(oLink.*pstrText)));
 }
 
 // Appends the whole entries; false when something is missing. A last line without its end was cut.
@@ -31,7 +59,9 @@ bool ParseList(std::string_view strText, std::vector<DeviceListC::EntryT>& vecEn
         const std::string *pstrName = oFile.Find(strSection, NAME), *pstrData = oFile.Find(strSection, DATA);
         const auto oulClass = FindNumber(oFile, strSection, KIND);
         if (pstrName && !pstrName->empty() && pstrData && oulClass && std::in_range<unsigned short>(*oulClass))
-            vecEntries.push_back({{static_cast<unsigned short>(*oulClass), UTL::FromUtf8(*pstrName)}, *pstrData});
+            vecEntries.push_back({{static_cast<unsigned short>(*oulClass), UTL::FromUtf8(*pstrName)},
+                                  *pstrData,
+                                  ReadLink(oFile, strSection)});
     }
     return FindNumber(oFile, LIST, DEVICES) == vecEntries.size();
 }
@@ -70,6 +100,7 @@ RetCodeT DeviceListC::save(std::vector<EntryT> vecEntries)
         oFile.Set(strSection, NAME, UTL::ToUtf8(oEntry.oHeader.strName));
         oFile.Set(strSection, KIND, std::to_string(oEntry.oHeader.unProxyClass));
         oFile.Set(strSection, DATA, oEntry.strData);
+        WriteLink(oFile, strSection, oEntry.oLink);
     }
     return BSS::BIO::SaveFile(m_oPath, oFile.ToText()) ? RC_OK : CPI::RC_FAILED;
 }
@@ -103,6 +134,12 @@ bool Take(std::string_view& strText, T& value, unsigned long ulMin = 0, unsigned
 } // namespace
 
 DeviceProxyC::~DeviceProxyC() = default;
+
+void DeviceProxyC::setConnected(bool bConnected)
+{
+    if (m_bConnected.exchange(bConnected) != bConnected)
+        m_oStateSubject.Notify(bConnected);
+}
 
 std::string DeviceProxyC::saveData() const
 {
@@ -174,6 +211,10 @@ void PhoneProxyC::accept(DeviceProxyVisitorC* poVisitor)
 {
     poVisitor->visitPhone(this);
 }
+void NetPortProxyC::accept(DeviceProxyVisitorC* poVisitor)
+{
+    poVisitor->visitNetPortDevice(this);
+}
 
 std::unique_ptr<CDV::COM::DevControllerC> RS232ProxyC::createDeviceController(CDV::COM::InBetweenPortC* poPort) const
 {
@@ -207,9 +248,10 @@ RetCodeT RS232ProxyC::switchToDataMode()
     return poController ? poController->switchToDataMode() : CPI::RC_NOT_AVAILABLE;
 }
 
-RetCodeT RadioProxyC::getTransceiverMode(unsigned char&)
+RetCodeT RadioProxyC::getTransceiverMode(unsigned char& ucMode)
 {
-    return getController() ? CPI::RC_NOT_OFFERED : CPI::RC_NOT_AVAILABLE;
+    ucMode = 0;
+    return getController() ? RC_OK : CPI::RC_NOT_AVAILABLE;
 }
 
 DeviceProxyFactoryC::~DeviceProxyFactoryC() = default;
@@ -220,6 +262,8 @@ RetCodeT DeviceProxyFactoryC::generateProxy(const DeviceHeaderT& oHeader, Device
         poDevice = new RS232ProxyC(m_poCollection);
     else if (oHeader.unProxyClass == 12)
         poDevice = new PhoneProxyC(m_poCollection);
+    else if (oHeader.unProxyClass == NetPortProxyC::PROXY_CLASS)
+        poDevice = new NetPortProxyC(m_poCollection);
     else
         return CPI::RC_NOT_AVAILABLE;
     poDevice->setName(oHeader.strName);
@@ -254,7 +298,7 @@ RetCodeT DeviceProxyFactoryC::addDefaultProxiesToList(const wchar_t* szName)
 
 bool DeviceProxyFactoryC::verifyDeviceType(unsigned short unProxyClass)
 {
-    return unProxyClass == 1 || unProxyClass == 12;
+    return unProxyClass == 1 || unProxyClass == 12 || unProxyClass == NetPortProxyC::PROXY_CLASS;
 }
 
 DeviceProxyCollectionC::~DeviceProxyCollectionC() = default;
@@ -280,6 +324,21 @@ std::vector<DevicePtrT> DeviceProxyCollectionC::getDevices() const
 {
     const GuardC oGuard(m_oMutex);
     return m_vecDevices;
+}
+
+DevicePtrT DeviceProxyCollectionC::getNetPortDevice(unsigned char ucNumber)
+{
+    constexpr unsigned char NET_PORTS = 3;
+    if (ucNumber < 1 || ucNumber > NET_PORTS)
+        return {};
+    const std::wstring strName = L"NET" + std::to_wstring(ucNumber);
+    if (DevicePtrT poKept = findByName(strName))
+        return poKept;
+    const DevicePtrT poDevice = UTL::MakeRef<NetPortProxyC>(this);
+    poDevice->setName(strName);
+    poDevice->getLinkSettings().strAddress = L"0.0.0.0";
+    poDevice->getLinkSettings().strMask = L"255.255.255.0";
+    return poDevice;
 }
 
 RetCodeT DeviceProxyCollectionC::addFactoryDevices(const wchar_t* szName)
@@ -352,6 +411,7 @@ void DeviceProxyCollectionC::Load()
             m_poFactory->generateProxy(oEntry.oHeader, poDevice) != RC_OK || !poDevice)
             continue;
         poDevice->setName(oEntry.oHeader.strName);
+        poDevice->getLinkSettings() = oEntry.oLink;
         if (m_poFactory->loadProxyData(oEntry.strData, poDevice) != RC_OK || insert(poDevice) != RC_OK)
             m_poList->setDamaged();
     }
@@ -363,7 +423,8 @@ RetCodeT DeviceProxyCollectionC::Save() const
         return RC_OK;
     std::vector<CDT::FIL::DeviceListC::EntryT> vecEntries;
     for (const DevicePtrT& po : m_vecDevices)
-        vecEntries.push_back({{po->getDeviceProxyClass(), po->getName()}, m_poFactory->saveProxyData(po)});
+        vecEntries.push_back(
+            {{po->getDeviceProxyClass(), po->getName()}, m_poFactory->saveProxyData(po), po->getLinkSettings()});
     return m_poList->save(std::move(vecEntries));
 }
 

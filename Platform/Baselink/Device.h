@@ -2,6 +2,7 @@
 
 #include "Baselink/ReturnCode.h"
 #include "Baselink/Task.h"
+#include "Toolbox/Observer.h"
 #include "Toolbox/RefCounter.h"
 
 #include <atomic>
@@ -34,6 +35,16 @@ struct PortSettingsT {
     bool bLocal = true; // the modem lines are ignored
     bool operator==(const PortSettingsT&) const = default;
 };
+
+// How a device reaches its partner; each kind uses its share.
+struct LinkSettingsT {
+    unsigned long ulChannel = 1; // radio
+    std::wstring strNumber;      // phone
+    std::wstring strAddress;     // gateway and network port
+    std::wstring strMask;
+    unsigned long ulTcpPort = 0;
+    bool operator==(const LinkSettingsT&) const = default;
+};
 } // namespace CDV
 
 namespace CCF::ITF {
@@ -57,6 +68,12 @@ public:
 
     // A change is kept when the device is inserted into its collection again.
     CDV::PortSettingsT& getPortSettings() { return m_oPortSettings; }
+    CDV::LinkSettingsT& getLinkSettings() { return m_oLinkSettings; }
+
+    // A phone or gateway has reached its partner. The subject tells every change: (1 connected or 0, 0).
+    bool isConnected() const { return m_bConnected; }
+    void setConnected(bool);
+    OBS::SubjectC* getStateEventSubject() { return &m_oStateSubject; }
 
     // A plain cable, which joins the port to whatever is at its other end.
     bool isBridgeDevice() const { return m_bBridge; }
@@ -83,7 +100,10 @@ private:
     DeviceProxyCollectionC* const m_poCollection;
     std::wstring m_strName;
     CDV::PortSettingsT m_oPortSettings;
+    CDV::LinkSettingsT m_oLinkSettings;
     bool m_bBridge = false;
+    std::atomic<bool> m_bConnected = false;
+    OBS::SubjectC m_oStateSubject;
     std::atomic<unsigned char> m_ucPort = NO_PORT;
     BSS::TSK::MutexC m_oLock;
 };
@@ -113,8 +133,8 @@ public:
     using RS232ProxyC::RS232ProxyC;
     void accept(DeviceProxyVisitorC*) override;
 
-    // 0 = answered, which no simulated radio does.
-    RetCodeT getTransceiverMode(unsigned char& ucMode);
+    // 0 = answered, which the simulated radio does as soon as it is driven.
+    virtual RetCodeT getTransceiverMode(unsigned char& ucMode);
 };
 
 using Sorren3ARxoTxoRadioProxyC = RadioProxyC;
@@ -163,7 +183,21 @@ public:
     unsigned short getDeviceProxyClass() const override { return 12; }
     unsigned short getDeviceType() const override { return 12; }
     void accept(DeviceProxyVisitorC*) override;
-    bool isGprsMode() const { return false; }
+
+    // The built-in phone can do neither.
+    virtual bool isGprsMode() const { return false; }
+    virtual bool hasBluetooth() const { return false; }
+};
+
+// Stands for a network port, which has no device of its own.
+class NetPortProxyC : public DeviceProxyC {
+public:
+    static constexpr unsigned short PROXY_CLASS = 24;
+
+    using DeviceProxyC::DeviceProxyC;
+    unsigned short getDeviceProxyClass() const override { return PROXY_CLASS; }
+    unsigned short getDeviceType() const override { return PROXY_CLASS; }
+    void accept(DeviceProxyVisitorC*) override;
 };
 
 struct DeviceHeaderT {
@@ -205,6 +239,7 @@ public:
     struct EntryT {
         CCF::ITF::DeviceHeaderT oHeader;
         std::string strData;
+        CDV::LinkSettingsT oLink{};
     };
 
     ~DeviceListC();
@@ -239,6 +274,9 @@ public:
     // Empty when there is none.
     DevicePtrT findByName(const std::wstring&) const;
     std::vector<DevicePtrT> getDevices() const;
+
+    // Of network port 1 to 3; a new one until it has been inserted. Empty for another number.
+    DevicePtrT getNetPortDevice(unsigned char ucNumber);
 
     // Null = all.
     RetCodeT addFactoryDevices(const wchar_t* szName = nullptr);

@@ -184,7 +184,7 @@ namespace CIO::BEE {
 namespace {
 constexpr unsigned short SOFT = 1, LOUD = 2;
 
-std::atomic<unsigned short> s_aunModes[BT_SECTOR_2 + 1] = {SOFT, SOFT, SOFT, SOFT, SOFT, SOFT, SOFT};
+std::atomic<unsigned short> s_aunModes[BT_TOUCH + 1] = {SOFT, SOFT, SOFT, SOFT, SOFT, SOFT, SOFT, SOFT};
 
 std::mutex s_oSoundMutex;
 std::function<void(unsigned short, unsigned short)> s_fnSound;
@@ -203,7 +203,7 @@ void Play(unsigned short unKind, unsigned short unMode)
 
 RetCodeT CommonBeepControllerC::setBeepMode(unsigned short unKind, unsigned short unMode)
 {
-    if (unKind > BT_SECTOR_2 || unMode > LOUD)
+    if (unKind > BT_TOUCH || unMode > LOUD)
         return CPI::RC_INVALID_VALUE;
     s_aunModes[unKind] = unMode;
     return RC_OK;
@@ -211,7 +211,7 @@ RetCodeT CommonBeepControllerC::setBeepMode(unsigned short unKind, unsigned shor
 
 void CommonBeepControllerC::beep(unsigned short unKind)
 {
-    const unsigned short unMode = unKind <= BT_SECTOR_2 ? s_aunModes[unKind].load() : 0;
+    const unsigned short unMode = unKind <= BT_TOUCH ? s_aunModes[unKind].load() : 0;
     if (unMode != 0)
         Play(unKind, unMode);
 }

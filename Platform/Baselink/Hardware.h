@@ -157,7 +157,8 @@ enum BeepT : unsigned short {
     BT_INFO = 3,
     BT_ALARM = 4,
     BT_SECTOR_1 = 5,
-    BT_SECTOR_2 = 6
+    BT_SECTOR_2 = 6,
+    BT_TOUCH = 7
 };
 
 // The instrument's loudspeaker: all objects share it.

@@ -97,14 +97,20 @@ namespace CCF::ITF {
 using BSS::TSK::GuardC;
 
 namespace {
-// Interfaces that may run on one port together.
-bool IsSharing(unsigned char ucKind)
-{
-    return ucKind == CDV::QZF_OUTPUT_INTERF || ucKind == CDV::QUORIX_INTERF || ucKind == CDV::TLK_INTERF;
-}
-
 constexpr unsigned char HANDLE_PORT = 2, HANDLE_LINE = 5, RADIO_HANDLE = 7;
 } // namespace
+
+unsigned long GetPortUseBit(unsigned short unRecordId)
+{
+    constexpr std::pair<unsigned short, unsigned long> BITS[] = {{2115, 0x10},   {2014, 0x80},   {2213, 0x100},
+                                                                 {2215, 0x200},  {2214, 0x400},  {2015, 0x800},
+                                                                 {2132, 0x8000}, {2218, 0x10000}};
+    for (const auto& [unId, ulBit] : BITS) {
+        if (unId == unRecordId)
+            return ulBit;
+    }
+    return 0;
+}
 
 // What hears the line goes after it.
 AbstractPortC::~AbstractPortC()
@@ -132,7 +138,7 @@ void AbstractPortC::ChooseReader()
             poReader = poInterface->getReader();
     }
     if (m_poLine)
-        m_poLine->setReader(m_poReader ? m_poReader : poReader);
+        m_poLine->setReader(m_poDeviceReader ? m_poDeviceReader : m_poReader ? m_poReader : poReader);
 }
 
 bool AbstractPortC::hasConfiguredInterface() const
@@ -243,12 +249,9 @@ RetCodeT CommonPortControllerC::conflictCheck(unsigned char ucPort, CDV::Interfa
     const AbstractPortC* poPort = getPort(ucPort);
     if (!poPort || !poPort->isEnabled())
         return CPI::RC_NOT_AVAILABLE;
-    for (unsigned char uc = 0; uc < CDV::NUM_INTERF; ++uc) {
-        if (uc != eKind && poPort->hasConfiguredInterface(static_cast<CDV::InterfaceKindT>(uc)) &&
-            !(IsSharing(uc) && IsSharing(eKind)))
-            return CPI::RC_FAILED;
-    }
-    return RC_OK;
+    const bool bTaken =
+        eKind != CDV::REMOTE_INSTRUMENT_INTERF && poPort->hasConfiguredInterface(CDV::REMOTE_INSTRUMENT_INTERF);
+    return bTaken ? CPI::RC_FAILED : RC_OK;
 }
 
 void BelosPortControllerC::setupPorts()
@@ -415,7 +418,8 @@ void CommonInterfControllerC::getPortList(PortListC& vecPorts)
     ForPorts([&](const AbstractPortC& o) {
         const auto ucRelPort = static_cast<unsigned char>(o.getRelPort() + (o.getKind() == 1 ? 1 : 0));
         const bool bBridge = o.getDevice() && o.getDevice()->isBridgeDevice();
-        vecPorts.push_back({o.getPort(), o.getKind(), ucRelPort, bBridge, o.getRole(), o.m_unTextToken});
+        vecPorts.push_back(
+            {o.getPort(), o.getKind(), ucRelPort, bBridge, o.getRole(), o.m_unTextToken, o.m_unShortNameTextToken});
     });
 }
 
@@ -427,6 +431,30 @@ RetCodeT CommonInterfControllerC::writeToPort(unsigned char ucPort, const unsign
     });
 }
 
+RetCodeT CommonInterfControllerC::setDeviceReader(unsigned char ucPort, CDV::ReaderI* poReader)
+{
+    return OnPort(ucPort, [&](AbstractPortC& oPort) {
+        oPort.m_poDeviceReader = poReader;
+        oPort.ChooseReader();
+        return RC_OK;
+    });
+}
+
+bool CommonInterfControllerC::isPortAccessable(unsigned char ucPort)
+{
+    return OnPort(ucPort, [](AbstractPortC& oPort) {
+               return oPort.getConnection() ? oPort.getConnection()->open() : CPI::RC_NOT_AVAILABLE;
+           }) == RC_OK;
+}
+
+RetCodeT CommonInterfControllerC::updateDevice(const DevicePtrT& poDevice)
+{
+    if (const RetCodeT rc = m_oDevices.insert(poDevice); rc != RC_OK || !poDevice->isActive())
+        return rc;
+    return OnPort(poDevice->getPortNum(),
+                  [&](AbstractPortC& oPort) { return oPort.getConnection()->configure(poDevice->getPortSettings()); });
+}
+
 void CommonInterfControllerC::ReleaseDevice(AbstractPortC& oPort)
 {
     for (const auto& poInterface : oPort.m_apoInterfaces) {
@@ -436,8 +464,10 @@ void CommonInterfControllerC::ReleaseDevice(AbstractPortC& oPort)
     if (oPort.m_poDeviceController)
         oPort.m_poDeviceController->release();
     oPort.m_poDeviceController.reset();
-    if (oPort.m_poDevice)
+    if (oPort.m_poDevice) {
         oPort.m_poDevice->m_ucPort = DeviceProxyC::NO_PORT;
+        oPort.m_poDevice->setConnected(false);
+    }
     oPort.m_poDevice.Reset();
 }
 
@@ -539,8 +569,9 @@ DevicePtrT CommonInterfControllerC::getRS232PortDevice(unsigned char ucPort)
 RetCodeT CommonInterfControllerC::getInterfaceType(unsigned long ulConfigId, unsigned char& ucKind)
 {
     constexpr std::pair<unsigned long, unsigned char> KINDS[] = {
-        {2115, CDV::RTME_IN_INTERF}, {2015, CDV::PPP_INTERF}, {2213, CDV::QZF_OUTPUT_INTERF},
-        {2214, CDV::QUORIX_INTERF},  {2215, CDV::TLK_INTERF}, {2218, CDV::REMOTE_INSTRUMENT_INTERF}};
+        {2115, CDV::RTME_IN_INTERF},    {2015, CDV::PPP_INTERF},    {2213, CDV::QZF_OUTPUT_INTERF},
+        {2214, CDV::QUORIX_INTERF},     {2215, CDV::TLK_INTERF},    {2218, CDV::REMOTE_INSTRUMENT_INTERF},
+        {2014, CDV::EXPORT_JOB_INTERF}, {2132, CDV::ANTENNA_INTERF}};
     for (const auto& [ulId, ucInterface] : KINDS) {
         if (ulId == ulConfigId) {
             ucKind = ucInterface;

@@ -25,7 +25,9 @@ namespace CDV {
 // Slots of a port.
 enum InterfaceKindT : unsigned char {
     RTME_IN_INTERF = 2,
+    EXPORT_JOB_INTERF = 3,
     PPP_INTERF = 4,
+    ANTENNA_INTERF = 5,
     QZF_OUTPUT_INTERF = 7,
     QUORIX_INTERF = 8,
     TLK_INTERF = 9,
@@ -173,9 +175,12 @@ struct PortInfoT {
     unsigned char ucRelPort;
     unsigned char ucBridgeType;
     unsigned char ucRole;
-    unsigned short unTextToken;
+    unsigned short unTextToken, unShortNameTextToken;
 };
 using PortListC = std::vector<PortInfoT>;
+
+// Of an interface's record, see the table above; 0 for another record.
+unsigned long GetPortUseBit(unsigned short unRecordId);
 
 // Device id of a port's detection that finds nothing.
 inline constexpr unsigned char NO_DEVICE = 255;
@@ -238,7 +243,7 @@ private:
     std::atomic<bool> m_bEnabled = false, m_bUsedByOS = false;
     std::atomic<unsigned char> m_ucDeviceId = NO_DEVICE;
     CDV::PortSettingsT m_oDefaultSettings;
-    CDV::ReaderI* m_poReader = nullptr;
+    CDV::ReaderI *m_poReader = nullptr, *m_poDeviceReader = nullptr;
     unsigned short m_unTextToken = 0xFFFF, m_unShortNameTextToken = 0xFFFF;
     std::unique_ptr<CDV::ReaderI> m_poIdleReader;
     std::unique_ptr<CDV::COM::InBetweenPortC> m_poLine;
@@ -291,8 +296,7 @@ public:
     virtual RetCodeT handleDeviceDetectionEvent(unsigned char ucPort, unsigned char ucDeviceId, unsigned char ucStatus);
     virtual RetCodeT mapIFCPorts2ZODPorts(unsigned char ucPort, unsigned char& ucZodPort);
 
-    // 0 = the interface may run there. Data output, remote commands and remote-control unit share a port, others do
-    // not.
+    // 0 = the interface may run there, if need be in place of others. Only the remote instrument never gives way.
     virtual RetCodeT conflictCheck(unsigned char ucPort, CDV::InterfaceKindT);
 
     // Null when there is none of the number.
@@ -382,6 +386,15 @@ public:
     // The enabled ports.
     virtual void getPortList(PortListC&);
     virtual RetCodeT writeToPort(unsigned char ucPort, const unsigned char*, unsigned short unLength);
+
+    // For a talk with the port's device: the reader hears the port in place of all others, until null is given.
+    RetCodeT setDeviceReader(unsigned char ucPort, CDV::ReaderI*);
+
+    // The port is enabled, and what it is joined to can be had.
+    bool isPortAccessable(unsigned char ucPort);
+
+    // Keeps the device's changed settings, and brings them into force on its port.
+    RetCodeT updateDevice(const DevicePtrT&);
 
     // Only a joined port gets a device controller.
     virtual RetCodeT attachDevice(unsigned char ucPort, DevicePtrT);

@@ -13,6 +13,8 @@ enum PropertyT : unsigned long {
     PROP_ROAD_EDITION = 214,
     PROP_COORD_SYSTEMS = 215, // they can be chosen on the screens
     PROP_NO_GNSS = 217,
+    PROP_ALWAYS_LIT = 3, // the screen has a brightness, and no contrast or heating
+    PROP_INTERNET = 1033,
     PROP_LOCK = 1061,
     PROP_LOCK_WITH_ANTENNA = 1062,
     PROP_DISTANCE_METER = 1066,
@@ -21,6 +23,14 @@ enum PropertyT : unsigned long {
     PROP_SYNC_TRACKING = 2003,
     PROP_AVERAGE = 2004,
     PROP_PRECISE = 2007,
+    PROP_AUTOMATIC_SEARCH = 2009,
+    PROP_ONE_EDM_SETTING = 2016, // the station setup has none of its own
+    PROP_GPS_RTK = 2023,
+    PROP_EXPORT_JOB = 2024,
+    PROP_QUORIX = 2025,
+    PROP_TLK = 2026,
+    PROP_QZF_OUTPUT = 2027,
+    PROP_FIXED_COMMAND_PORT = 2028, // remote commands are always on port 1
     PROP_FIXPOINT_JOB = 2029,
     PROP_REFLECTOR_MANAGEMENT = 2041,
     PROP_ANGLES_ONLY = 2044,

@@ -149,6 +149,11 @@ bool ComboBoxCtrlC::RemoveItem(long id)
 void ComboBoxCtrlC::SetEmpty()
 {
     m_oItems.clear();
+    ClearSelection();
+}
+
+void ComboBoxCtrlC::ClearSelection()
+{
     m_lSelected = -1;
     Invalidate();
 }

@@ -72,6 +72,7 @@ public:
     // -1: none. False: no such entry, the selection stays
     bool SetSelectedId(long id);
     long GetSelectedId() const { return m_lSelected; }
+    void ClearSelection();
 
     // In the order shown
     bool SetSelectedIndex(short);

@@ -52,6 +52,11 @@ void SubSystemC::EnableUserInputLock(bool bLock)
     ScreenC::Instance().SetInputLock(bLock);
 }
 
+void SubSystemC::EnableTouchScreen(bool bOn)
+{
+    ScreenC::Instance().SetTouchOn(bOn);
+}
+
 void SubSystemC::SetLocalBeepCommand(short kind, std::unique_ptr<UTL::CommandI> poCommand)
 {
     if (kind < 0)

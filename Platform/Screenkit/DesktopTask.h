@@ -41,6 +41,9 @@ public:
     // Keys and touch are dropped, but ON/OFF
     static void EnableUserInputLock(bool);
 
+    // Off: touches are dropped
+    static void EnableTouchScreen(bool);
+
     // Kinds 0 to 4 of RSC::Beep; any thread
     static void SetLocalBeepCommand(short kind, std::unique_ptr<UTL::CommandI>);
 

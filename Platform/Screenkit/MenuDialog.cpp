@@ -9,6 +9,7 @@
 
 namespace GUI {
 namespace {
+constexpr short SECOND_COLUMN = 120;
 constexpr short TOP_MARGIN = 2;
 constexpr short NUMBER_WIDTH = 22;
 
@@ -172,8 +173,13 @@ void MenuDialogC::Paint(CanvasC& oCanvas)
         const auto sText = static_cast<short>(oRow.left + Theme::MARGIN + NUMBER_WIDTH);
         oCanvas.Text({oRow.left, oRow.top, static_cast<short>(sText - 8), oRow.bottom}, StringC(1, GetDigit(l)),
                      FONT_STANDARD, TA_RIGHT, !bSelected && oItem.bEnabled ? Theme::LABEL : oColour);
-        oCanvas.Text({sText, oRow.top, oRow.right, oRow.bottom}, oItem.oText.Resolve(GetTxtApplicationId()),
-                     FONT_STANDARD, TA_LEFT, oColour);
+        const auto strText = oItem.oText.Resolve(GetTxtApplicationId());
+        const auto unTab = strText.find(L'\t');
+        oCanvas.Text({sText, oRow.top, oRow.right, oRow.bottom}, strText.substr(0, unTab), FONT_STANDARD, TA_LEFT,
+                     oColour);
+        if (unTab != StringC::npos)
+            oCanvas.Text({SECOND_COLUMN, oRow.top, oRow.right, oRow.bottom}, strText.substr(unTab + 1), FONT_STANDARD,
+                         TA_LEFT, oColour);
         sTop += Theme::LINE_HEIGHT;
     }
     oCanvas.ScrollMark({oSize.left, static_cast<short>(oSize.top + TOP_MARGIN), oSize.right, oSize.bottom}, m_lFirst,

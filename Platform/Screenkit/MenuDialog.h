@@ -14,7 +14,7 @@ class MenuDialogC : public BaseDialogC {
 public:
     using BaseDialogC::BaseDialogC;
 
-    // False when the id exists
+    // False when the id exists. What follows a tab in the text stands in a second column
     bool AddItemTok(unsigned short tok, unsigned long appl, unsigned short id);
     bool AddItemStr(const StringC&, unsigned short id);
     void SetEmpty();

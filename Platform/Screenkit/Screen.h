@@ -188,6 +188,7 @@ public:
     void Put(const InputT&);
     bool TakeEsc();
     void SetInputLock(bool bLock) { m_bInputLocked = bLock; }
+    void SetTouchOn(bool bOn) { m_bTouchOn = bOn; }
 
     // Any thread: true when nothing is left to do. False: time ran out, or the desktop has ended
     bool WaitIdle(std::chrono::milliseconds);
@@ -291,7 +292,7 @@ private:
     std::deque<InputT> m_deqInput;
     bool m_bWork = false;
     bool m_bIdle = false;
-    std::atomic<bool> m_bInputLocked = false;
+    std::atomic<bool> m_bInputLocked = false, m_bTouchOn = true;
     std::map<short, unsigned short> m_mapIcons;
 };
 } // namespace GUI

@@ -79,7 +79,7 @@ public:
             SetCtrlState(CS_FocusUnable);
             return;
         }
-        AddItem(TXT::QTK_6642, MeasT::AM_On);
+        AddItem(TXT::AutomationQtk, MeasT::AM_On);
         if (SensorSupervisorC::IsLockModeAvailable())
             AddItem(TXT::LOCK, MeasT::AM_Lock);
     }
@@ -149,7 +149,7 @@ private:
             AddItem(TXT::Precise, MeasT::EM_Precise);
         AddItem(TXT::Standard, MeasT::EM_Standard);
         if (isPrism)
-            AddItem(TXT::Fast_6586, MeasT::EM_Fast);
+            AddItem(TXT::EdmFast, MeasT::EM_Fast);
         if (m_eKind != MeasT::EK_LR)
             AddItem(TXT::Tracking, MeasT::EM_Tracking);
         if (isPrism && CCF::HasProperty(CCF::PROP_SYNC_TRACKING))
@@ -164,7 +164,7 @@ private:
 // Can be typed while distances are averaged, unless its owner has set the state.
 class AvgMaxNrDistCtrlC : public SettingLineC {
 public:
-    AvgMaxNrDistCtrlC() : SettingLineC(303, TXT::AvgMaxDist_6583, IC_Integer, CONFIG)
+    AvgMaxNrDistCtrlC() : SettingLineC(303, TXT::AveragedMax, IC_Integer, CONFIG)
     {
         SetEmptyAllowed(true);
         GetIntegerInputCtrl()->SetRange(2, 999);

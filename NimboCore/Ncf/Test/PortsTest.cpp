@@ -290,7 +290,7 @@ TEST_F(Ports, OfAFieldControllerTakeTurnsOnOneLine)
     ASSERT_EQ(o.addInterface(0, std::make_unique<CorrectionsC>()), RC_OK);
     EXPECT_EQ(oPorts.conflictCheck(2, CDV::REMOTE_INSTRUMENT_INTERF), RC_OK);
     EXPECT_EQ(oPorts.conflictCheck(2, CDV::QUORIX_INTERF), CPI::RC_FAILED);
-    EXPECT_EQ(oPorts.conflictCheck(0, CDV::REMOTE_INSTRUMENT_INTERF), CPI::RC_FAILED);
+    EXPECT_EQ(oPorts.conflictCheck(0, CDV::REMOTE_INSTRUMENT_INTERF), RC_OK); // the corrections give way
     EXPECT_FALSE(o.hasSharedPortCompetition());
     ASSERT_EQ(o.addInterface(2, std::make_unique<NDV::RemoteInstrumentInterfaceC>(nullptr, nullptr, 2)), RC_OK);
     EXPECT_TRUE(o.hasSharedPortCompetition() && o.getSerialPort(2, false)->hasPower());

@@ -109,8 +109,7 @@ bool ConfigControllerI::SaveChanges(bool evenUnmodified)
         return true;
     model->Modified(false);
     auto* const settings = dynamic_cast<ConfigModelC*>(model);
-    const bool isActiveSet = settings && (!settings->GetConfigSetProxy() || settings->GetConfigSetProxy()->isActive());
-    if (isActiveSet)
+    if (settings && settings->IsActiveSet())
         settings->SendUpdateNotification();
     return true;
 }

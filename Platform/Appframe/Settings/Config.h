@@ -22,6 +22,8 @@ public:
 
     virtual void SetConfigSetProxy(const CCF::ConfigSetPtrT&);
 
+    bool IsActiveSet() const { return !GetConfigSetProxy() || GetConfigSetProxy()->isActive(); }
+
     // After a store into the active set; base: notifies the model's subject
     virtual void SendUpdateNotification();
 

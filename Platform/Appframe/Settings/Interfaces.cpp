@@ -51,7 +51,7 @@ const CCF::ITF::PortInfoT* Find(const CCF::ITF::PortListC& ports, unsigned char 
 StringC PortText(const CCF::ITF::PortInfoT& port)
 {
     return port.unTextToken != NO_TOKEN ? RSC::LoadTxt(0, port.unTextToken)
-                                        : UTL::Format(RSC::LoadTxt(0, TXT::PortPctD), port.ucPort);
+                                        : UTL::Format(RSC::LoadTxt(0, TXT::PortNumber), port.ucPort);
 }
 } // namespace
 

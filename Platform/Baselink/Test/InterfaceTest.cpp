@@ -110,19 +110,21 @@ TEST_F(PortsTest, AnInterfaceTalksToItsPartner)
     EXPECT_EQ(oPorts.writeToPort(9, reinterpret_cast<const unsigned char*>("x"), 1), CPI::RC_NOT_AVAILABLE);
 }
 
-TEST_F(PortsTest, InterfacesShareOnlyWhatTheyMay)
+TEST_F(PortsTest, InterfacesGiveWayButForTheRemoteInstrument)
 {
     ASSERT_TRUE(Add(2, CDV::QUORIX_INTERF));
     int iDeleted = 0;
     EXPECT_EQ(oPorts.addInterface(2, std::make_unique<InterfaceC>(CDV::QUORIX_INTERF, &iDeleted)), CPI::RC_FAILED);
     EXPECT_EQ(iDeleted, 1);
-    EXPECT_EQ(oPorts.conflictCheck(2, 2213), RC_OK);
-    EXPECT_EQ(oPorts.conflictCheck(2, 2218), CPI::RC_FAILED);
+    for (const unsigned long ulRecord : {2213, 2218, 2014, 2132})
+        EXPECT_EQ(oPorts.conflictCheck(2, ulRecord), RC_OK) << ulRecord;
     EXPECT_EQ(oPorts.conflictCheck(8, 2213), CPI::RC_NOT_AVAILABLE);
     EXPECT_TRUE(oPorts.getInterface(2, CDV::QUORIX_INTERF));
     oPorts.removeInterface(CDV::QUORIX_INTERF);
     EXPECT_FALSE(oPorts.getInterface(2, CDV::QUORIX_INTERF));
+    ASSERT_TRUE(Add(2, CDV::REMOTE_INSTRUMENT_INTERF));
     EXPECT_EQ(oPorts.conflictCheck(2, 2218), RC_OK);
+    EXPECT_EQ(oPorts.conflictCheck(2, 2213), CPI::RC_FAILED);
 
     CCF::ITF::PortListC vecPorts;
     oPorts.getPortList(vecPorts);
