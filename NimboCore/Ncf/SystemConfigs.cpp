@@ -2,7 +2,6 @@
 
 #include "Baselink/CommonRecords.h"
 #include "Baselink/Hardware.h"
-#include "Baselink/Registry.h"
 #include "NimboCore/Ncf/CalibrationData.h"
 #include "NimboCore/Ncf/ConfigSets.h"
 #include "NimboCore/Ncf/Instrument.h"
@@ -12,6 +11,7 @@
 #include "Sensorik/Common/Converters.h"
 #include "Sensorik/Common/NioController.h"
 #include "Sensorik/Common/SensorI.h"
+#include "Sensorik/Nimbo/Field/Scene.h"
 
 #include <cmath>
 #include <numbers>
@@ -298,14 +298,9 @@ RetCodeT InstrumentSetupConfigC::get(CCF::ConfigSetPtrT oSet)
 
 void InstrumentSetupConfigC::updateHzAngleInRegistry() const
 {
-    constexpr double FULL_CIRCLE = 2 * std::numbers::pi;
-    constexpr const char *SETTINGS = "Settings", *HZ_ANGLE = "fHzAngle";
     double dOldOffset = 0;
-    if (SensorConfig().getAngleHzOffset(dOldOffset) != RC_OK)
-        return;
-    auto& oRegistry = BSS::UTI::RegistryC::Instance();
-    const double dHz = oRegistry.GetDouble(SETTINGS, HZ_ANGLE) + GetHorizOrientationCorrection() - dOldOffset;
-    oRegistry.SetDouble(SETTINGS, HZ_ANGLE, std::fmod(std::fmod(dHz, FULL_CIRCLE) + FULL_CIRCLE, FULL_CIRCLE));
+    if (SensorConfig().getAngleHzOffset(dOldOffset) == RC_OK)
+        SEN::TurnCircle(GetHorizOrientationCorrection() - dOldOffset);
 }
 
 RetCodeT InstrumentSetupConfigC::activateInSystem(CCF::SYS::CommonSystemConfigSetC&)

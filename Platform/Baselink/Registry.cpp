@@ -15,18 +15,18 @@ std::string ToHeading(std::string_view strSection)
     return std::string(KEY) + std::string(strSection);
 }
 
-std::string ToText(double dValue, int iDecimals)
+std::string ToFixed(double dValue, int iDecimals)
 {
     char szText[400]; // the largest double has 309 digits before its point
     return {szText, std::to_chars(szText, std::end(szText), dValue, std::chars_format::fixed, iDecimals).ptr};
 }
-
-std::string ToText(double dValue)
-{
-    const std::string strShort = ToText(dValue, 6);
-    return ToDouble(strShort) == dValue ? strShort : ToText(dValue, 12);
-}
 } // namespace
+
+std::string RegistryC::ToText(double dValue)
+{
+    const std::string strShort = ToFixed(dValue, 6);
+    return ToDouble(strShort) == dValue ? strShort : ToFixed(dValue, 12);
+}
 
 RegistryC::RegistryC() : m_oFile(GetConfigFolder() / "wmx6271-simulator.ini") {}
 
@@ -107,6 +107,11 @@ bool RegistryC::SetString(std::string_view strSection, std::string_view strName,
 {
     const ValueT oValue{strSection, strName, strValue};
     return Change({&oValue, 1}, false);
+}
+
+bool RegistryC::SetAll(std::span<const ValueT> vecValues)
+{
+    return Change(vecValues, false);
 }
 
 bool RegistryC::SetMissing(std::span<const ValueT> vecValues)

@@ -26,15 +26,18 @@ public:
     // Saved when it returns. False when the file cannot be written or the text has more than one line.
     bool SetString(std::string_view strSection, std::string_view strName, std::string_view strValue);
     bool SetDword(std::string_view strSection, std::string_view strName, unsigned long ulValue);
-
-    // With 6 decimals, or 12 where these would round it: 0.000001 rad is a millimetre at 1000 m.
     bool SetDouble(std::string_view strSection, std::string_view strName, double dValue);
+
+    // As SetDouble writes it: with 6 decimals, or 12 where these would round it: 0.000001 rad is a millimetre at 1000
+    // m.
+    static std::string ToText(double dValue);
 
     struct ValueT {
         std::string_view strSection, strName, strValue;
     };
 
-    // Writes those that are not there yet, in one go.
+    // In one go: all of them, or those that are not there yet.
+    bool SetAll(std::span<const ValueT>);
     bool SetMissing(std::span<const ValueT>);
 
     // Before first use; for tests.

@@ -107,9 +107,9 @@ void HostC::SetScreenshotFolder(const std::string& folder)
     MacroC::Instance().SetScreenshotFolder(folder);
 }
 
-void HostC::SetTargetHandler(std::function<bool(double, double, double)> fnTarget)
+void HostC::SetLineHandler(std::function<std::string(const std::string&)> fnLine)
 {
-    MacroC::Instance().SetTargetHandler(std::move(fnTarget));
+    MacroC::Instance().SetLineHandler(std::move(fnLine));
 }
 
 bool HostC::WaitIdle(long timeoutMs)

@@ -82,7 +82,7 @@ public:
     static void StopRecording();
     static bool IsRecording();
 
-    // Recorded events, and lines written by hand: press, type, tap, expect, shot, target. False: it cannot be read
+    // Recorded events, and lines written by hand: press, type, tap, expect, shot, the host's. False: it cannot be read
     static bool Play(const std::string& file, bool fast = false);
     static void StopPlaying();
     static bool IsPlaying();
@@ -96,8 +96,9 @@ public:
     // Where "shot" saves; the current folder at first
     static void SetScreenshotFolder(const std::string&);
 
-    // What "target" sets: angles in gon, slope distance in metres; false refuses it. Runs in the player's thread
-    static void SetTargetHandler(std::function<bool(double hz, double v, double slope)>);
+    // Gets every line whose word the player does not know, in the player's thread. It answers why it refuses the line,
+    // or nothing.
+    static void SetLineHandler(std::function<std::string(const std::string& line)>);
 
     // Tests
     static bool WaitIdle(long timeoutMs = 5000);

@@ -213,10 +213,10 @@ void MacroC::SetScreenshotFolder(const std::string& strFolder)
     m_strFolder = strFolder;
 }
 
-void MacroC::SetTargetHandler(std::function<bool(double, double, double)> fnTarget)
+void MacroC::SetLineHandler(std::function<std::string(const std::string&)> fnLine)
 {
     const std::lock_guard oLock(m_oMutex);
-    m_fnTarget = std::move(fnTarget);
+    m_fnLine = std::move(fnLine);
 }
 
 void MacroC::Run(const std::string& strFile, const std::vector<MacroLineT>& vecLines, bool bFast)
@@ -261,10 +261,8 @@ void MacroC::Do(const MacroLineT& oLine)
         Expect(oLine.strRest);
     else if (oLine.strWord == "shot")
         Shoot(oLine.strRest);
-    else if (oLine.strWord == "target")
-        SetTarget(oLine.strRest);
     else
-        Refuse("unknown word \"" + oLine.strWord + "\"");
+        HandToHost(oLine);
 }
 
 void MacroC::PlayRecorded(const MacroLineT& oLine)
@@ -408,23 +406,15 @@ void MacroC::Shoot(const std::string& strName)
         Refuse("the picture cannot be saved as " + strPath);
 }
 
-void MacroC::SetTarget(const std::string& strRest)
+void MacroC::HandToHost(const MacroLineT& oLine)
 {
-    std::istringstream oStream(strRest);
-    double dHz = 0;
-    double dV = 0;
-    double dSlope = 0;
-    if (!(oStream >> dHz >> dV >> dSlope))
-        Refuse("\"target\" needs Hz and V in gon and the slope distance in metres");
-    std::function<bool(double, double, double)> fnTarget;
-    {
-        const std::lock_guard oLock(m_oMutex);
-        fnTarget = m_fnTarget;
-    }
-    if (!fnTarget)
-        Refuse("there is no target to set");
-    if (!fnTarget(dHz, dV, dSlope))
-        Refuse("the target cannot be set to " + strRest);
+    std::unique_lock oLock(m_oMutex);
+    const auto fnLine = m_fnLine;
+    oLock.unlock();
+    if (!fnLine)
+        Refuse("unknown word \"" + oLine.strWord + "\"");
+    if (const std::string strRefusal = fnLine(oLine.strWord + ' ' + oLine.strRest); !strRefusal.empty())
+        Refuse(strRefusal);
 }
 
 // An instrument that is off has nothing to do.

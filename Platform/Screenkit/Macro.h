@@ -51,7 +51,7 @@ public:
     PlayResultT GetResult() const;
 
     void SetScreenshotFolder(const std::string&);
-    void SetTargetHandler(std::function<bool(double, double, double)>);
+    void SetLineHandler(std::function<std::string(const std::string&)>);
 
 private:
     using ClockT = std::chrono::steady_clock;
@@ -67,7 +67,7 @@ private:
     void Tap(const std::string& strText);
     void Expect(const std::string&);
     void Shoot(const std::string& strName);
-    void SetTarget(const std::string&);
+    void HandToHost(const MacroLineT&);
     void AwaitIdle();
     void Pause(std::chrono::milliseconds);
     void CheckStopped() const;
@@ -82,7 +82,7 @@ private:
     std::condition_variable m_oStopped;
     PlayResultT m_oResult;
     std::string m_strFolder = ".";
-    std::function<bool(double, double, double)> m_fnTarget;
+    std::function<std::string(const std::string&)> m_fnLine;
     OBS::SubjectC m_oSubject;
 };
 } // namespace GUI

@@ -1,42 +1,56 @@
 #include "Sensorik/Nimbo/Settings.h"
 
 #include "Baselink/Registry.h"
+#include "Sensorik/Nimbo/Field/Scene.h"
 
 #include <cmath>
-#include <numbers>
 
 namespace SEN {
 
 namespace {
 constexpr const char *SETTINGS = "Settings", *CONFIGURATION = "Configuration";
 
-double ReadAngle(const char* szName, double dDefault)
+void LookAtTypedTarget(TargetT& oTarget)
 {
-    const double dAngle =
-        std::fmod(BSS::UTI::RegistryC::Instance().GetDouble(SETTINGS, szName, dDefault), 2 * std::numbers::pi);
-    return !std::isfinite(dAngle) ? dDefault : dAngle < 0 ? dAngle + 2 * std::numbers::pi : dAngle;
+    const double dSlope = BSS::UTI::RegistryC::Instance().GetDouble(SETTINGS, "fSlopeDist", 10);
+    if (std::isfinite(dSlope) && dSlope > 0)
+        oTarget.odPrism = oTarget.odSurface = dSlope;
+}
+
+void LookIntoField(TargetT& oTarget, const FieldT& oField, const std::string& strFollowed)
+{
+    const bool bFollows = !strFollowed.empty();
+    if (const PrismT* poPrism = bFollows ? FindPrism(oField, strFollowed) : PrismInSight(oField, oTarget.oSight)) {
+        oTarget.odPrism = poPrism->dSlope;
+        oTarget.strPrism = poPrism->strName;
+        if (bFollows)
+            oTarget.oSight = InFaceOf(poPrism->oDirection, oTarget.oSight);
+    }
+    oTarget.odSurface = FirstHit(oField, oTarget.oSight);
 }
 } // namespace
 
-TargetT ReadTarget()
+TargetT ReadTarget(const std::string& strFollowed)
 {
     const auto& oRegistry = BSS::UTI::RegistryC::Instance();
-    const double dSlope = oRegistry.GetDouble(SETTINGS, "fSlopeDist", 10);
-    return {.dHz = ReadAngle("fHzAngle", 0),
-            .dV = ReadAngle("fVAngle", std::numbers::pi / 2),
-            .dSlope = dSlope,
-            .bThere = oRegistry.GetDword(SETTINGS, "bDistValid", 1) != 0 && std::isfinite(dSlope) && dSlope > 0,
-            .dSignal = oRegistry.GetDouble(SETTINGS, "fSignal", 65),
-            .dInclineLong = oRegistry.GetDouble(SETTINGS, "fInclineLength", 1e-5),
-            .dInclineCross = oRegistry.GetDouble(SETTINGS, "fInclineCross", -1e-5),
-            .bConnected = oRegistry.GetDword(SETTINGS, "bConnected", 1) != 0};
+    const SceneT oScene = ReadScene();
+    TargetT oTarget{.oSight = oScene.oTelescope,
+                    .dSignal = oRegistry.GetDouble(SETTINGS, "fSignal", 65),
+                    .dInclineLong = oRegistry.GetDouble(SETTINGS, "fInclineLength", 1e-5),
+                    .dInclineCross = oRegistry.GetDouble(SETTINGS, "fInclineCross", -1e-5),
+                    .bConnected = oRegistry.GetDword(SETTINGS, "bConnected", 1) != 0};
+    if (IsSightBlocked())
+        return oTarget;
+    if (oScene.oField.IsEmpty() && strFollowed.empty())
+        LookAtTypedTarget(oTarget);
+    else
+        LookIntoField(oTarget, oScene.oField, strFollowed);
+    return oTarget;
 }
 
-void WriteDirection(double dHz, double dV)
+bool IsSightBlocked()
 {
-    auto& oRegistry = BSS::UTI::RegistryC::Instance();
-    oRegistry.SetDouble(SETTINGS, "fHzAngle", dHz);
-    oRegistry.SetDouble(SETTINGS, "fVAngle", dV);
+    return BSS::UTI::RegistryC::Instance().GetDword(SETTINGS, "bDistValid", 1) == 0;
 }
 
 DevicesT ReadDevices()

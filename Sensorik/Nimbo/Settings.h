@@ -1,20 +1,28 @@
 #pragma once
 
-#include <cstdint>
+#include "Sensorik/Nimbo/Field/Direction.h"
+
+#include <optional>
+#include <string>
 
 namespace SEN {
 
 // What the simulated instrument meets, from section "Settings" of the simulator's settings; read anew in every cycle.
+// While the field is empty, prism and surface stand at the typed distance, wherever the telescope points.
 struct TargetT {
-    double dHz, dV; // where the telescope points: oriented circle reading and zenith angle, 0 … 2π
-    double dSlope;  // metres to the target
-    bool bThere;    // something reflects
-    double dSignal; // percent of the light that comes back
-    double dInclineLong, dInclineCross; // tilt of the standing axis
-    bool bConnected;                    // the sensor answers
+    DirectionT oSight;
+    std::optional<double> odPrism = {}, odSurface = {}; // metres to what reflects there
+    std::string strPrism = {};                          // its name in the field
+    double dSignal;                                     // percent of the light that comes back
+    double dInclineLong, dInclineCross;                 // tilt of the standing axis
+    bool bConnected;                                    // the sensor answers
 };
-TargetT ReadTarget();
-void WriteDirection(double dHz, double dV);
+
+// A telescope that follows a prism of the field points to it and sees no other.
+TargetT ReadTarget(const std::string& strFollowed = {});
+
+// Nothing reflects, whatever is placed.
+bool IsSightBlocked();
 
 // The devices fitted, from section "Configuration"; they hold for one run of the firmware.
 struct DevicesT {

@@ -10,20 +10,23 @@
 namespace SEN {
 
 namespace {
-constexpr RetCodeT AUT_NO_TARGET = MakeRc(MOD_AUT, 6), ATA_NO_TARGET = MakeRc(MOD_ATA, 5);
-constexpr double FULL_CIRCLE = 2 * std::numbers::pi;
+constexpr RetCodeT AUT_DETENT_ERROR = MakeRc(MOD_AUT, 1), AUT_NO_TARGET = MakeRc(MOD_AUT, 6),
+                   ATA_NO_TARGET = MakeRc(MOD_ATA, 5);
 constexpr int VELOCITY_CYCLE = 100; // ms
 
-// The shorter way between two directions.
-double Difference(double dFrom, double dTo)
+bool Allow(const std::array<AUT_DETENT, 2>& aoLimits, double dAngle)
 {
-    return std::abs(std::remainder(dTo - dFrom, FULL_CIRCLE));
+    return std::ranges::all_of(aoLimits, [=](const AUT_DETENT& o) {
+        return !o.bActive || SectorT{o.dNegativeDetent, o.dPositiveDetent}.Holds(dAngle);
+    });
 }
 
-double Wrap(double dAngle)
+// A full turn from where the telescope points.
+const PrismT* FindInFullTurn(const FieldT& oField, DirectionT oSight, bool bClockwise)
 {
-    const double dRest = std::fmod(dAngle, FULL_CIRCLE);
-    return dRest < 0 ? dRest + FULL_CIRCLE : dRest;
+    const PrismT* poBegunOn = PrismAimedAt(oField, oSight);
+    const double dFromHz = poBegunOn ? poBegunOn->oDirection.dHz : InFace1(oSight).dHz;
+    return NextPrism(oField, {}, {dFromHz, bClockwise}, poBegunOn);
 }
 } // namespace
 
@@ -40,21 +43,30 @@ void SimulatedAutC::Stop()
     m_oVelocityTimer.stop();
 }
 
-void SimulatedAutC::SetState(StateT eState)
+// The direction in the settings catches up with the followed prism, so that the telescope stays there without it.
+bool SimulatedAutC::ChangeState(StateT eState, const std::string& strFollowed)
+{
+    if (m_eState == LOCKED_IN)
+        CentreOn(m_oInstrument.Look().strPrism);
+    m_oInstrument.Follow(strFollowed);
+    m_oInstrument.bLocked = eState == LOCKED_IN || eState == PREDICTION || eState == RELOCKING;
+    return std::exchange(m_eState, eState) != eState;
+}
+
+void SimulatedAutC::SetState(StateT eState, const std::string& strFollowed)
 {
     {
         const std::lock_guard oGuard(m_oMutex);
-        if (std::exchange(m_eState, eState) == eState)
+        if (!ChangeState(eState, strFollowed))
             return;
-        m_oInstrument.bLocked = eState == LOCKED_IN || eState == PREDICTION || eState == RELOCKING;
     }
     m_oEventSubject.Notify(eState, 0);
 }
 
 bool SimulatedAutC::spotDetected()
 {
-    const TargetT oTarget = ReadTarget();
-    return m_oInstrument.oDevices.bQtk && oTarget.bConnected && oTarget.bThere;
+    const TargetT oTarget = m_oInstrument.Look();
+    return m_oInstrument.oDevices.bQtk && oTarget.bConnected && oTarget.odPrism;
 }
 
 RetCodeT SimulatedAutC::abortJob()
@@ -65,10 +77,18 @@ RetCodeT SimulatedAutC::abortJob()
 
 // --- Search
 
+RetCodeT SimulatedAutC::setUserSpiral(const AUT_SEARCH_SPIRAL& oSpiral)
+{
+    const std::lock_guard oGuard(m_oMutex);
+    m_oSpiral = oSpiral;
+    return RC_OK;
+}
+
 RetCodeT SimulatedAutC::setSearchArea(const AUT_SEARCH_AREA& oArea)
 {
     const std::lock_guard oGuard(m_oMutex);
     m_oArea = oArea;
+    m_ooSweep.reset();
     return RC_OK;
 }
 
@@ -87,27 +107,75 @@ RetCodeT SimulatedAutC::ZS_enableRange(bool bOn)
     return RC_OK;
 }
 
-bool SimulatedAutC::IsInWorkingArea(const TargetT& oTarget)
+SearchWindowT SimulatedAutC::GetWorkingArea() const
 {
-    const std::lock_guard oGuard(m_oMutex);
-    const bool bArea = !m_oArea.bEnabled || (Difference(m_oArea.dCenterHz, oTarget.dHz) <= m_oArea.dRangeHz / 2 &&
-                                             Difference(m_oArea.dCenterV, oTarget.dV) <= m_oArea.dRangeV / 2);
-    return bArea && (!m_bRangeOn || (oTarget.dSlope >= m_lMinRange && oTarget.dSlope <= m_lMaxRange));
+    SearchWindowT oWindow;
+    if (m_oArea.bEnabled)
+        oWindow = {{m_oArea.dCenterHz, m_oArea.dCenterV}, m_oArea.dRangeHz, m_oArea.dRangeV};
+    if (m_bRangeOn) {
+        oWindow.dNearest = m_lMinRange;
+        oWindow.dFarthest = m_lMaxRange;
+    }
+    return oWindow;
 }
 
-RetCodeT SimulatedAutC::Search(StateT eState, bool bInWorkingArea)
+// The first search in an area sweeps it from its nearer edge; begun on a prism, a further one goes on the same way.
+const PrismT* SimulatedAutC::FindInArea(const FieldT& oField, DirectionT oSight)
+{
+    const SearchWindowT oWindow = GetWorkingArea();
+    const PrismT* poBegunOn = PrismAimedAt(oField, oSight);
+    if (poBegunOn && m_ooSweep)
+        m_ooSweep->dFromHz = poBegunOn->oDirection.dHz;
+    else
+        m_ooSweep = m_oArea.bEnabled ? SweepFromEdge(oWindow, oSight) : SweepT{InFace1(oSight).dHz, true};
+    const PrismT* poNext = NextPrism(oField, oWindow, *m_ooSweep, poBegunOn);
+    return poNext == poBegunOn ? nullptr : poNext;
+}
+
+const PrismT* SimulatedAutC::FindInField(SearchT eSearch, const FieldT& oField, DirectionT oSight)
+{
+    switch (eSearch) {
+    case AROUND_SIGHT: {
+        const PrismT* poSeen = PrismInSight(oField, oSight);
+        return poSeen ? poSeen : NearestPrism(oField, {oSight, m_oSpiral.dRangeHz, m_oSpiral.dRangeV}, oSight);
+    }
+    case IN_AREA:
+        return FindInArea(oField, oSight);
+    case NEAREST:
+        return NearestPrism(oField, {}, oSight);
+    default:
+        return FindInFullTurn(oField, oSight, eSearch == CLOCKWISE);
+    }
+}
+
+// Turns to what it finds. The typed target is always in the line of sight.
+bool SimulatedAutC::Find(SearchT eSearch)
+{
+    auto [oSight, oField] = ReadScene();
+    if (oField.IsEmpty()) {
+        const auto odSlope = ReadTarget().odPrism;
+        return odSlope && (eSearch != IN_AREA || GetWorkingArea().Holds(oSight, *odSlope));
+    }
+    std::erase_if(oField.vecPrisms,
+                  [this, oFace = oSight](const PrismT& o) { return !IsWithinLimits(InFaceOf(o.oDirection, oFace)); });
+    const PrismT* poFound = IsSightBlocked() ? nullptr : FindInField(eSearch, oField, oSight);
+    return poFound && CentreOn(poFound->strName);
+}
+
+RetCodeT SimulatedAutC::Search(SearchT eSearch)
 {
     const DevicesT& oDevices = m_oInstrument.oDevices;
-    if (!oDevices.bMotors || !(eState == FAST_SEARCHING ? oDevices.bFastSearch : oDevices.bQtk))
+    if (!oDevices.bMotors || !(eSearch == AROUND_SIGHT ? oDevices.bQtk : oDevices.bFastSearch))
         return CPI::RC_NOT_OFFERED;
     JobsC::TurnC oTurn(m_oInstrument.oJobs);
-    SetState(eState);
-    const RetCodeT lCode = oTurn.Wait(m_oInstrument.oTiming.iSearch);
+    SetState(eSearch == AROUND_SIGHT ? QTK_SEARCHING : FAST_SEARCHING);
+    RetCodeT lCode = oTurn.Wait(m_oInstrument.oTiming.iSearch);
+    if (lCode == RC_OK) {
+        const std::lock_guard oGuard(m_oMutex);
+        lCode = Find(eSearch) ? RC_OK : AUT_NO_TARGET;
+    }
     SetState(READY);
-    if (lCode != RC_OK)
-        return lCode;
-    const TargetT oTarget = ReadTarget();
-    return oTarget.bThere && (!bInWorkingArea || IsInWorkingArea(oTarget)) ? RC_OK : AUT_NO_TARGET;
+    return lCode;
 }
 
 RetCodeT SimulatedAutC::fineAdjust()
@@ -115,17 +183,39 @@ RetCodeT SimulatedAutC::fineAdjust()
     if (!m_oInstrument.oDevices.bQtk)
         return CPI::RC_NOT_OFFERED;
     JobsC::TurnC oTurn(m_oInstrument.oJobs);
-    const RetCodeT lCode = oTurn.Wait(m_oInstrument.oTiming.iFineAdjust);
-    return lCode != RC_OK ? lCode : ReadTarget().bThere ? RC_OK : ATA_NO_TARGET;
+    if (const RetCodeT lCode = oTurn.Wait(m_oInstrument.oTiming.iFineAdjust); lCode != RC_OK)
+        return lCode;
+    const TargetT oTarget = m_oInstrument.Look();
+    return oTarget.odPrism && (oTarget.strPrism.empty() || CentreOn(oTarget.strPrism)) ? RC_OK : ATA_NO_TARGET;
 }
 
 // --- Turning
 
-RetCodeT SimulatedAutC::Turn(JobsC::TurnC& oTurn, double dHz, double dV)
+RetCodeT SimulatedAutC::setDetents(const AUT_DETENT& oHz1, const AUT_DETENT& oHz2, const AUT_DETENT& oV1,
+                                   const AUT_DETENT& oV2)
 {
-    const TargetT oTarget = ReadTarget();
+    const std::lock_guard oGuard(m_oMutex);
+    m_aoHzLimits = {oHz1, oHz2};
+    m_aoVLimits = {oV1, oV2};
+    return RC_OK;
+}
+
+bool SimulatedAutC::IsWithinLimits(DirectionT oDirection) const
+{
+    return Allow(m_aoHzLimits, oDirection.dHz) && Allow(m_aoVLimits, oDirection.dV);
+}
+
+bool SimulatedAutC::IsAllowed(DirectionT oDirection)
+{
+    const std::lock_guard oGuard(m_oMutex);
+    return IsWithinLimits(oDirection);
+}
+
+RetCodeT SimulatedAutC::Turn(JobsC::TurnC& oTurn, DirectionT oTo)
+{
+    const DirectionT oFrom = m_oInstrument.Look().oSight;
     const SimTimingT& oTiming = m_oInstrument.oTiming;
-    const double dAngle = std::max(Difference(oTarget.dHz, dHz), Difference(oTarget.dV, dV));
+    const double dAngle = std::max(AngleApart(oFrom.dHz, oTo.dHz), AngleApart(oFrom.dV, oTo.dV));
     return oTurn.Wait(oTiming.iPositStart + (oTiming.dTurnSpeed > 0 ? dAngle / oTiming.dTurnSpeed * 1000 : 0));
 }
 
@@ -136,14 +226,17 @@ RetCodeT SimulatedAutC::makePositioning(double dHz, double dV)
     if (!std::isfinite(dHz) || !std::isfinite(dV))
         return CPI::RC_INVALID_VALUE;
     JobsC::TurnC oTurn(m_oInstrument.oJobs);
-    return Turn(oTurn, dHz, dV);
+    return IsAllowed({dHz, dV}) ? Turn(oTurn, {dHz, dV}) : AUT_DETENT_ERROR;
 }
 
 RetCodeT SimulatedAutC::changeFace(bool)
 {
     if (!isMotorized())
         return CPI::RC_NOT_OFFERED;
-    return JobsC::TurnC(m_oInstrument.oJobs).Wait(m_oInstrument.oTiming.iChangeFace);
+    JobsC::TurnC oTurn(m_oInstrument.oJobs);
+    if (!IsAllowed(OtherFace(m_oInstrument.Look().oSight)))
+        return AUT_DETENT_ERROR;
+    return oTurn.Wait(m_oInstrument.oTiming.iChangeFace);
 }
 
 // Turns to one direction after the other until it is aborted.
@@ -152,11 +245,11 @@ RetCodeT SimulatedAutC::randomPositioningTest()
     if (!isMotorized())
         return CPI::RC_NOT_OFFERED;
     std::minstd_rand oRandom;
-    std::uniform_real_distribution<double> oHz(0, FULL_CIRCLE), oV(0.5, 2.5);
+    std::uniform_real_distribution<double> oHz(0, 2 * std::numbers::pi), oV(0.5, 2.5);
     JobsC::TurnC oTurn(m_oInstrument.oJobs);
     RetCodeT lCode = RC_OK;
     while (lCode == RC_OK) {
-        lCode = Turn(oTurn, oHz(oRandom), oV(oRandom));
+        lCode = Turn(oTurn, {oHz(oRandom), oV(oRandom)});
         if (lCode == RC_OK)
             lCode = oTurn.Wait(100);
     }
@@ -169,13 +262,10 @@ RetCodeT SimulatedAutC::setVelocity(double dHz, double dV)
         return CPI::RC_NOT_OFFERED;
     if (!std::isfinite(dHz) || !std::isfinite(dV))
         return CPI::RC_INVALID_VALUE;
-    const TargetT oTarget = ReadTarget();
     {
         const std::lock_guard oGuard(m_oMutex);
-        if (m_dSpeedHz == 0 && m_dSpeedV == 0) {
-            m_dHz = oTarget.dHz;
-            m_dV = oTarget.dV;
-        }
+        if (m_dSpeedHz == 0 && m_dSpeedV == 0)
+            m_oSteered = m_oInstrument.Look().oSight;
         m_dSpeedHz = dHz;
         m_dSpeedV = dV;
     }
@@ -191,15 +281,16 @@ RetCodeT SimulatedAutC::stopVelocityControl()
     return setVelocity(0, 0);
 }
 
+// An axis stops at its limit; one that was turned beyond it by hand is free.
 void SimulatedAutC::OnVelocity()
 {
-    double dHz, dV;
-    {
-        const std::lock_guard oGuard(m_oMutex);
-        dHz = m_dHz = Wrap(m_dHz + m_dSpeedHz * VELOCITY_CYCLE / 1000);
-        dV = m_dV = Wrap(m_dV + m_dSpeedV * VELOCITY_CYCLE / 1000);
-    }
-    WriteDirection(dHz, dV);
+    const auto Step = [](double dAngle, double dSpeed, const auto& aoLimits) {
+        const double dNext = WrapAngle(dAngle + dSpeed * VELOCITY_CYCLE / 1000);
+        return Allow(aoLimits, dNext) || !Allow(aoLimits, dAngle) ? dNext : dAngle;
+    };
+    const std::lock_guard oGuard(m_oMutex);
+    m_oSteered = {Step(m_oSteered.dHz, m_dSpeedHz, m_aoHzLimits), Step(m_oSteered.dV, m_dSpeedV, m_aoVLimits)};
+    WriteDirection(m_oSteered);
 }
 
 RetCodeT SimulatedAutC::getGearVersion(MOT_GEAR& eGear)
@@ -227,12 +318,12 @@ RetCodeT SimulatedAutC::lockIn()
 {
     if (!m_oInstrument.oDevices.bQtk || !isMotorized())
         return CPI::RC_NOT_OFFERED;
-    const TargetT oTarget = ReadTarget();
+    const TargetT oTarget = m_oInstrument.Look();
     if (!oTarget.bConnected)
         return CPI::RC_FAILED;
-    if (!oTarget.bThere)
+    if (!oTarget.odPrism)
         return AUT_NO_TARGET;
-    SetState(LOCKED_IN);
+    SetState(LOCKED_IN, oTarget.strPrism);
     const int iCycle = std::max(1, m_oInstrument.oTiming.iAngleCycle);
     m_oLockTimer.start(iCycle, iCycle);
     return RC_OK;
@@ -245,26 +336,27 @@ RetCodeT SimulatedAutC::lockOut()
     return RC_OK;
 }
 
+// During the prediction only the prism that was lost counts; afterwards any that comes into sight.
 void SimulatedAutC::OnLock()
 {
-    const bool bThere = spotDetected();
     const auto oNow = std::chrono::steady_clock::now();
-    StateT eState;
-    {
-        const std::lock_guard oGuard(m_oMutex);
-        eState = m_eState;
-        if (eState != LOCKED_IN && eState != PREDICTION && eState != RELOCKING)
-            return; // a search runs
-        if (bThere) {
-            eState = LOCKED_IN;
-        } else if (eState == LOCKED_IN) {
-            m_oLostSince = oNow;
-            eState = PREDICTION;
-        } else if (oNow - m_oLostSince >= std::chrono::seconds(m_uiPrediction)) {
-            eState = RELOCKING;
-        }
+    std::unique_lock oLock(m_oMutex);
+    if (!m_oInstrument.bLocked)
+        return; // a search runs
+    const StateT eBefore = m_eState;
+    const TargetT oTarget = m_oInstrument.Look();
+    if (oTarget.bConnected && oTarget.odPrism) {
+        ChangeState(LOCKED_IN, oTarget.strPrism);
+    } else if (m_eState == LOCKED_IN) {
+        m_oLostSince = oNow;
+        m_eState = PREDICTION;
+    } else if (oNow - m_oLostSince >= std::chrono::seconds(m_uiPrediction)) {
+        ChangeState(RELOCKING, {});
     }
-    SetState(eState);
+    const StateT eState = m_eState;
+    oLock.unlock();
+    if (eState != eBefore)
+        m_oEventSubject.Notify(eState, 0);
 }
 
 } // namespace SEN

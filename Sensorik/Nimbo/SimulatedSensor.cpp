@@ -123,7 +123,7 @@ public:
         if (const RetCodeT lCode = JobsC::TurnC(m_oInstrument.oJobs).Wait(m_oInstrument.oTiming.iFineAdjust);
             lCode != RC_OK)
             return lCode;
-        if (!ReadTarget().bThere)
+        if (!m_oInstrument.Look().odPrism)
             return MakeRc(MOD_ATA, 5);
         const std::lock_guard oGuard(m_oMutex);
         if (++m_uiMeasured == 2)

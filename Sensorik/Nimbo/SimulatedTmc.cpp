@@ -1,6 +1,7 @@
 #include "Sensorik/Nimbo/SimulatedTmc.h"
 
 #include "Sensorik/Common/RetCode.h"
+#include "Sensorik/Nimbo/Field/Scene.h"
 
 #include <cmath>
 #include <numbers>
@@ -74,12 +75,19 @@ unsigned long Datum(RetCodeT lCode)
 {
     return static_cast<unsigned long>(lCode);
 }
-
-bool IsFace2(double dV)
-{
-    return dV > std::numbers::pi;
-}
 } // namespace
+
+TargetT InstrumentT::Look() const
+{
+    const std::lock_guard oGuard(m_oMutex);
+    return ReadTarget(m_strFollowed);
+}
+
+void InstrumentT::Follow(const std::string& strPrism)
+{
+    const std::lock_guard oGuard(m_oMutex);
+    m_strFollowed = strPrism;
+}
 
 SimulatedTmcC::SimulatedTmcC(InstrumentT& oInstrument)
     : m_oInstrument(oInstrument),
@@ -132,7 +140,7 @@ RetCodeT SimulatedTmcC::stopAngle()
 
 void SimulatedTmcC::OnAngle()
 {
-    const TargetT oTarget = ReadTarget();
+    const TargetT oTarget = m_oInstrument.Look();
     if (!oTarget.bConnected)
         return;
     uint16_t unHandle;
@@ -148,7 +156,7 @@ void SimulatedTmcC::OnAngle()
 
 void SimulatedTmcC::NotifyChanges(const TargetT& oTarget)
 {
-    const uint16_t unFace = IsFace2(oTarget.dV);
+    const uint16_t unFace = oTarget.oSight.IsFace2();
     bool bFace, bIncline;
     uint16_t unIncline;
     {
@@ -175,14 +183,13 @@ uint16_t SimulatedTmcC::AddRecord(const TargetT& oTarget)
 {
     static constexpr double JITTER[] = {0, 1e-7, 0, -1e-7};
     const double dJitter = JITTER[m_uiJitter++ % 4];
-    const double dFull = 2 * std::numbers::pi;
     m_unLastHandle = m_unLastHandle >= NEWEST - 1 ? 1 : m_unLastHandle + 1;
     const uint16_t unState = InclineState(oTarget);
     m_oRecords.push_back({.unHandle = m_unLastHandle,
                           .unInclineState = unState,
                           .lCode = unState == 2 ? TMC_ANGLE_NO_FULL_CORRECTION : RC_OK,
-                          .dHz = std::fmod(oTarget.dHz + dJitter + dFull, dFull),
-                          .dV = oTarget.dV + dJitter,
+                          .dHz = WrapAngle(oTarget.oSight.dHz + dJitter),
+                          .dV = std::abs(oTarget.oSight.dV + dJitter),
                           .dInclineLong = oTarget.dInclineLong + dJitter,
                           .dInclineCross = oTarget.dInclineCross + dJitter,
                           .oHeld = m_oHeld});
@@ -193,11 +200,11 @@ uint16_t SimulatedTmcC::AddRecord(const TargetT& oTarget)
 
 RetCodeT SimulatedTmcC::MeasAngleOfAim(double& dHz, double& dV, double& dLength, double& dCross)
 {
-    const TargetT oTarget = ReadTarget();
+    const TargetT oTarget = m_oInstrument.Look();
     if (!oTarget.bConnected)
         return CPI::RC_FAILED;
-    dHz = oTarget.dHz;
-    dV = oTarget.dV;
+    dHz = oTarget.oSight.dHz;
+    dV = oTarget.oSight.dV;
     dLength = oTarget.dInclineLong;
     dCross = oTarget.dInclineCross;
     return RC_OK;
@@ -205,12 +212,12 @@ RetCodeT SimulatedTmcC::MeasAngleOfAim(double& dHz, double& dV, double& dLength,
 
 uint16_t SimulatedTmcC::getFace()
 {
-    return IsFace2(ReadTarget().dV);
+    return m_oInstrument.Look().oSight.IsFace2();
 }
 
 uint16_t SimulatedTmcC::getInclineState()
 {
-    const TargetT oTarget = ReadTarget();
+    const TargetT oTarget = m_oInstrument.Look();
     const std::lock_guard oGuard(m_oMutex);
     return InclineState(oTarget);
 }
@@ -262,17 +269,22 @@ TMC::LightModeT SimulatedTmcC::getLightMode(TMC::LightT eLight)
 RetCodeT SimulatedTmcC::startDist()
 {
     m_oDistanceTimer.stop();
-    if (!ReadTarget().bConnected) {
+    const TargetT oTarget = m_oInstrument.Look();
+    if (!oTarget.bConnected) {
         m_oInstrument.fnCheckConnection();
         return CPI::RC_FAILED;
     }
     int iDuration;
+    bool bRecognises;
     {
         const std::lock_guard oGuard(m_oMutex);
         m_eRun = RUN_DISTANCE;
         m_vecAveraged.clear();
         iDuration = std::max(1, Duration(m_oConfig.eProgram, m_oInstrument.oTiming));
+        bRecognises = m_oConfig.eQtk && Kind(m_oConfig.eProgram) == PRISM;
     }
+    if (bRecognises)
+        CentreOn(oTarget.strPrism);
     m_oDistanceTimer.start(iDuration, iDuration);
     return RC_OK;
 }
@@ -291,29 +303,40 @@ RetCodeT SimulatedTmcC::stopDist(bool bClear)
     return RC_OK;
 }
 
+std::optional<double> SimulatedTmcC::SlopeTo(const TargetT& oTarget) const
+{
+    return Kind(m_oConfig.eProgram) == REFLECTORLESS ? oTarget.odSurface : oTarget.odPrism;
+}
+
+double SimulatedTmcC::GridScale() const
+{
+    const TMC_PPM_CORR& oPpm = m_oConfig.oPpm;
+    return 1 + (oPpm.dPpmI + oPpm.dPpmR + oPpm.dPpmP) * 1e-6;
+}
+
 RetCodeT SimulatedTmcC::CheckDistance(const TargetT& oTarget) const
 {
+    const std::optional<double> odSlope = SlopeTo(oTarget);
     const EDM_MODE eProgram = m_oConfig.eProgram;
     if (!oTarget.bConnected)
         return CPI::RC_FAILED;
-    if (!oTarget.bThere)
+    if (!odSlope)
         return EDM_NO_SIGNAL;
     if (oTarget.dSignal < 5)
         return EDM_SIGNAL_WEAK;
     if (oTarget.dSignal > 100)
         return EDM_SIGNAL_TOO_STRONG;
-    if (m_oConfig.dMaxDistance > 0 && oTarget.dSlope > m_oConfig.dMaxDistance)
+    if (m_oConfig.dMaxDistance > 0 && *odSlope > m_oConfig.dMaxDistance)
         return EDM_NOT_ALLOWED;
-    if (oTarget.dSlope > Range(eProgram, m_oInstrument.oDevices.uiReflectorlessClass))
+    if (*odSlope > Range(eProgram, m_oInstrument.oDevices.uiReflectorlessClass))
         return EDM_OUT_OF_RANGE;
     return InclineState(oTarget) == 2 ? TMC_NO_FULL_CORRECTION : RC_OK;
 }
 
-// Corrects the slope distance of now, averages it where the program says so, and holds the result.
+// Corrects the slope distance of now for the air, averages it where the program says so, and holds the result.
 void SimulatedTmcC::HoldDistance(const TargetT& oTarget)
 {
-    const TMC_PPM_CORR& oPpm = m_oConfig.oPpm;
-    const double dSlope = oTarget.dSlope * (1 + (oPpm.dPpmI + oPpm.dPpmA + oPpm.dPpmR + oPpm.dPpmP) * 1e-6);
+    const double dSlope = *SlopeTo(oTarget) * (1 + m_oConfig.oPpm.dPpmA * 1e-6);
     if (Mode(m_oConfig.eProgram) != AVERAGE)
         m_vecAveraged.clear();
     m_vecAveraged.push_back(dSlope);
@@ -324,14 +347,15 @@ void SimulatedTmcC::HoldDistance(const TargetT& oTarget)
         dMean += d / dCount;
     for (const double d : m_vecAveraged)
         dSquares += (d - dMean) * (d - dMean);
-    m_oHeld.oReduced = ReduceSlope(dMean, oTarget.dV, m_oConfig.oRefraction);
+    m_oHeld.oReduced = ReduceSlope(dMean, oTarget.oSight.dV, m_oConfig.oRefraction);
+    m_oHeld.dGridScale = GridScale();
     m_oHeld.dVariance = dCount > 1 ? dSquares / (dCount - 1) : 0;
     m_oHeld.unCount = static_cast<uint16_t>(m_vecAveraged.size());
 }
 
 void SimulatedTmcC::OnDistance()
 {
-    const TargetT oTarget = ReadTarget();
+    const TargetT oTarget = m_oInstrument.Look();
     if (!oTarget.bConnected)
         m_oInstrument.fnCheckConnection();
     uint16_t unHandle;
@@ -348,11 +372,11 @@ void SimulatedTmcC::OnDistance()
             bGoesOn = true;
         } else {
             const EDM_MODE eProgram = m_oConfig.eProgram;
-            if (oTarget.bConnected && !oTarget.bThere && IsContinuous(eProgram) && m_oInstrument.bLocked)
+            if (oTarget.bConnected && !SlopeTo(oTarget) && IsContinuous(eProgram) && m_oInstrument.bLocked)
                 return; // goes on when the followed prism comes back
             lCode = CheckDistance(oTarget);
             const bool bUsable = lCode == RC_OK || lCode == TMC_NO_FULL_CORRECTION;
-            m_oHeld = {.dV = oTarget.dV, .eProgram = eProgram, .lCode = lCode, .bMeasured = true};
+            m_oHeld = {.dV = oTarget.oSight.dV, .eProgram = eProgram, .lCode = lCode, .bMeasured = true};
             if (bUsable)
                 HoldDistance(oTarget);
             bGoesOn = bUsable && (IsContinuous(eProgram) ||
@@ -394,7 +418,7 @@ RetCodeT SimulatedTmcC::StartTest(RunT eRun)
 
 void SimulatedTmcC::OnTest(const TargetT& oTarget)
 {
-    m_oTestValue = m_eRun == RUN_FREQUENCY ? 1.0e8 : oTarget.bThere ? oTarget.dSignal : 0;
+    m_oTestValue = m_eRun == RUN_FREQUENCY ? 1.0e8 : SlopeTo(oTarget) ? oTarget.dSignal : 0;
 }
 
 bool SimulatedTmcC::getEdmResult(double& dValue)
@@ -408,13 +432,14 @@ RetCodeT SimulatedTmcC::setHandDist(double dHorizontal)
 {
     if (!(dHorizontal > 0) || !std::isfinite(dHorizontal))
         return CPI::RC_INVALID_VALUE;
-    const TargetT oTarget = ReadTarget();
+    const TargetT oTarget = m_oInstrument.Look();
     const std::lock_guard oGuard(m_oMutex);
-    const ReducedT oReduced = ReduceHorizontal(dHorizontal, oTarget.dV, m_oConfig.oRefraction);
+    const ReducedT oReduced = ReduceHorizontal(dHorizontal / GridScale(), oTarget.oSight.dV, m_oConfig.oRefraction);
     if (!std::isfinite(oReduced.dSlope))
         return CPI::RC_INVALID_VALUE;
     m_oHeld = {.oReduced = oReduced,
-               .dV = oTarget.dV,
+               .dGridScale = GridScale(),
+               .dV = oTarget.oSight.dV,
                .unCount = 1,
                .eProgram = m_oConfig.eProgram,
                .bMeasured = true,
@@ -440,16 +465,17 @@ RetCodeT SimulatedTmcC::getAvgInfo(TMC_DIST_AVERAGE& oInfo)
 // --- Records
 
 // The simulated telescope jumps: what is stored right after a turn must not have the direction of the cycle before.
+bool SimulatedTmcC::HasTurned(const TargetT& oTarget) const
+{
+    return oTarget.bConnected && !m_oRecords.empty() &&
+           !IsSameReading({m_oRecords.back().dHz, m_oRecords.back().dV}, oTarget.oSight);
+}
+
 uint16_t SimulatedTmcC::getLastMeasHandle()
 {
-    constexpr double STILL = 1e-6; // more than the jitter
-    const TargetT oTarget = ReadTarget();
+    const TargetT oTarget = m_oInstrument.Look();
     std::unique_lock oLock(m_oMutex);
-    const auto IsAtTarget = [&](const RecordT& oRecord) {
-        return std::abs(std::remainder(oRecord.dHz - oTarget.dHz, 2 * std::numbers::pi)) < STILL &&
-               std::abs(oRecord.dV - oTarget.dV) < STILL;
-    };
-    if (!m_bAnglesOn || !oTarget.bConnected || m_oRecords.empty() || IsAtTarget(m_oRecords.back()))
+    if (!m_bAnglesOn || !HasTurned(oTarget))
         return m_unLastHandle;
     const uint16_t unHandle = AddRecord(oTarget);
     oLock.unlock();
@@ -468,10 +494,10 @@ const SimulatedTmcC::RecordT* SimulatedTmcC::FindRecord(uint16_t unHandle) const
 
 RetCodeT SimulatedTmcC::getMeasurement(bool bRunning, uint16_t unHandle, TMC::TMC_INTERFACE_MEASURMENT_DATA& oData)
 {
-    const TargetT oTarget = ReadTarget();
+    const TargetT oTarget = m_oInstrument.Look();
     const std::lock_guard oGuard(m_oMutex);
-    // Without the stream nobody else makes a record of now.
-    if (unHandle == NEWEST && (!m_bAnglesOn || m_oRecords.empty()))
+    // Without the stream, or ahead of it, nobody else makes a record of now.
+    if (unHandle == NEWEST && (!m_bAnglesOn || m_oRecords.empty() || HasTurned(oTarget)))
         AddRecord(oTarget);
     const RecordT* poRecord = FindRecord(unHandle);
     if (!poRecord)
@@ -482,13 +508,14 @@ RetCodeT SimulatedTmcC::getMeasurement(bool bRunning, uint16_t unHandle, TMC::TM
     ReducedT oReduced = oHeld.oReduced;
     if (oHeld.IsValid()) {
         const ReducedT oNow = ReduceHorizontal(oReduced.dHorizontal, dV, m_oConfig.oRefraction);
-        if (bRunning && std::isfinite(oNow.dSlope))
+        // Near the zenith the jitter alone would change a slope distance that follows the vertical angle.
+        if (bRunning && std::isfinite(oNow.dSlope) && !IsSameReading({0, dV}, {0, oHeld.dV}))
             oReduced = oNow;
         else
             dV = oHeld.dV;
     }
     const EDM_MODE eProgram = oHeld.bMeasured ? oHeld.eProgram : m_oConfig.eProgram;
-    const bool bFace2 = IsFace2(dV);
+    const bool bFace2 = DirectionT{poRecord->dHz, dV}.IsFace2();
     oData = {};
     oData.Ang = {.bValid = true,
                  .RetCode = poRecord->lCode,
@@ -521,18 +548,19 @@ RetCodeT SimulatedTmcC::getMeasurement(bool bRunning, uint16_t unHandle, TMC::TM
         return RC_OK;
 
     const TMC_STATION& oStation = m_oConfig.oStation;
+    const double dHorizontal = oReduced.dHorizontal * oHeld.dGridScale;
     const double dHeightDiff = oStation.dHi + oReduced.dHeightDiff - m_oConfig.oHeight.dHr;
     oData.Dist = {.bNewDistance = true,
                   .bHandSlopeDist = oHeld.bByHand,
                   .RetCode = oHeld.lCode,
                   .dSD = oReduced.dSlope,
                   .dHDiff = dHeightDiff,
-                  .dHD = oReduced.dHorizontal,
+                  .dHD = dHorizontal,
                   .eDistBeep = 0,
                   .unAvgInfoCnt = oHeld.unCount,
                   .dAvgInfoVarianzDist = oHeld.dVariance};
     const double dAzimuth = poRecord->dHz + m_oConfig.dDeltaAzimuth + (bFace2 ? std::numbers::pi : 0);
-    const double dAhead = oReduced.dHorizontal + oOffset.dLengthVal, dRight = oOffset.dCrossVal;
+    const double dAhead = dHorizontal + oOffset.dLengthVal, dRight = oOffset.dCrossVal;
     oData.Coord = {.bValid = true,
                    .dE = oStation.dE0 + dAhead * std::sin(dAzimuth) + dRight * std::cos(dAzimuth),
                    .dN = oStation.dN0 + dAhead * std::cos(dAzimuth) - dRight * std::sin(dAzimuth),
@@ -660,7 +688,7 @@ RetCodeT SimulatedTmcC::getAngSwitch(TMC_ANG_SWITCH& oSwitch)
 RetCodeT SimulatedTmcC::setAngSwitch(const TMC_ANG_SWITCH& oSwitch)
 {
     Set(&ConfigT::oSwitch, oSwitch);
-    NotifyChanges(ReadTarget());
+    NotifyChanges(m_oInstrument.Look());
     return RC_OK;
 }
 
@@ -687,7 +715,7 @@ RetCodeT SimulatedTmcC::adjMeasurePoint(bool& bComplete)
     JobsC::TurnC oTurn(m_oInstrument.oJobs);
     if (const RetCodeT lCode = oTurn.Wait(m_oInstrument.oTiming.iFineAdjust); lCode != RC_OK)
         return lCode;
-    const unsigned uiFace = IsFace2(ReadTarget().dV) ? 2 : 1;
+    const unsigned uiFace = m_oInstrument.Look().oSight.IsFace2() ? 2 : 1;
     const std::lock_guard oGuard(m_oMutex);
     const bool bWasComplete = m_uiAdjustedFaces == 3;
     m_uiAdjustedFaces |= uiFace;

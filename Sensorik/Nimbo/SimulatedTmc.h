@@ -17,12 +17,20 @@ namespace SEN {
 struct InstrumentT {
     explicit InstrumentT(const SimTimingT& oSimTiming) : oTiming(oSimTiming) {}
 
+    // What the telescope meets now; while it follows a prism of the field, that one.
+    TargetT Look() const;
+    void Follow(const std::string& strPrism); // empty: none
+
     const SimTimingT oTiming;
     const DevicesT oDevices = ReadDevices();
     BSS::TSK::TaskC oWorker{"SimulatedSensor"}; // all periodic work
     JobsC oJobs;
     std::atomic<bool> bLocked = false;       // the target is followed, also while it is lost for a moment
     std::function<void()> fnCheckConnection; // a lost connection is told before the failure that it causes
+
+private:
+    mutable std::mutex m_oMutex;
+    std::string m_strFollowed;
 };
 
 // Measurement core: angles, inclination, distances, corrections, lights.
@@ -132,14 +140,15 @@ private:
     };
     // The distance held since it was measured or typed; it goes into every record until it is cleared.
     struct HeldT {
-        ReducedT oReduced{};
+        ReducedT oReduced{};   // on the ground
+        double dGridScale = 1; // for the horizontal distance alone
         double dV = 0, dVariance = 0;
         uint16_t unCount = 0;
         EDM_MODE eProgram{};
         RetCodeT lCode = RC_OK;
         bool bMeasured = false, bByHand = false;
 
-        bool IsValid() const { return bMeasured && oReduced.dHorizontal > 0; }
+        bool IsValid() const { return bMeasured && oReduced.dSlope > 0; }
     };
     struct RecordT {
         uint16_t unHandle = 0, unInclineState = 0;
@@ -158,11 +167,14 @@ private:
     void OnDistance();
     void OnTest(const TargetT&);
     RetCodeT StartTest(RunT);
+    std::optional<double> SlopeTo(const TargetT&) const;
+    double GridScale() const;
     RetCodeT CheckDistance(const TargetT&) const;
     void HoldDistance(const TargetT&);
     uint16_t InclineState(const TargetT&) const;
     uint16_t AddRecord(const TargetT&);
     void NotifyChanges(const TargetT&);
+    bool HasTurned(const TargetT&) const;
     const RecordT* FindRecord(uint16_t unHandle) const;
 
     InstrumentT& m_oInstrument;

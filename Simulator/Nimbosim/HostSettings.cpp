@@ -35,7 +35,7 @@ constexpr HostSettingT s_aSettings[] = {
     {S, "fInclineLength", T::Text, "0.000010"},
     {S, "fInclineCross", T::Text, "-0.000010"},
     {S, "bConnected", T::Number, "1"},
-    {S, "fVSlopeDist", T::Text, "0.000000"},
+    {S, "Field", T::Text, ""},
 };
 } // namespace
 

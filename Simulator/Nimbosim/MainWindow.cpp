@@ -7,6 +7,7 @@
 #include "Baselink/System.h"
 #include "Screenkit/Host.h"
 #include "Screenkit/Keys.h"
+#include "Sensorik/Nimbo/Field/Scene.h"
 #include "Simulator/Nimbosim/DataFolders.h"
 #include "Simulator/Nimbosim/DebugOutput.h"
 #include "Simulator/Nimbosim/HostSettings.h"
@@ -55,6 +56,8 @@ MainWindowC::MainWindowC(const HostOptionsT& oOptions)
     FitToDisplay();
     m_poFace->setFocus();
     OnHostMessage(OAL::HM_MESSAGE, 0); // what was found before there was a window
+    if (const std::string strFault = SEN::FindFaultInField(); !strFault.empty())
+        Tell("A part of the field in the settings is passed over: " + QString::fromStdString(strFault));
     if (oOptions.bAutoStart)
         OAL::GetHostSubject().Notify(OAL::HM_START);
 }
@@ -155,7 +158,7 @@ void MainWindowC::ConnectFirmware()
             Tell(strMessage);
         });
     });
-    GUI::HostC::SetTargetHandler(SetTarget);
+    GUI::HostC::SetLineHandler(SEN::ChangeScene);
     GUI::HostC::SetScreenshotFolder(GetScreenshotFolder().toStdString());
     FollowCardSetting();
 }

@@ -1,6 +1,9 @@
 #include "Simulator/Nimbosim/TargetDialog.h"
 
 #include "Baselink/Registry.h"
+#include "Sensorik/Nimbo/Field/FieldText.h"
+#include "Sensorik/Nimbo/Field/Scene.h"
+#include "Simulator/Nimbosim/FieldBox.h"
 #include "Simulator/Nimbosim/HostSettings.h"
 
 #include <QCheckBox>
@@ -9,25 +12,14 @@
 #include <QEvent>
 #include <QFormLayout>
 #include <QGroupBox>
+#include <QHBoxLayout>
 #include <QMessageBox>
 #include <QPushButton>
-#include <cmath>
 #include <numbers>
 
 namespace {
 constexpr double GON_TO_RAD = std::numbers::pi / 200;
-constexpr double MAX_DISTANCE = 20000;
 constexpr const char* SETTINGS = "Settings";
-
-QDoubleSpinBox* MakeInput(double dMin, double dMax, const QString& strUnit, int iDecimals = 4)
-{
-    auto* poInput = new QDoubleSpinBox;
-    poInput->setDecimals(iDecimals);
-    poInput->setRange(dMin, dMax);
-    poInput->setSuffix(' ' + strUnit);
-    poInput->setAlignment(Qt::AlignRight);
-    return poInput;
-}
 
 bool StoreNumber(const char* szName, double dValue)
 {
@@ -40,27 +32,20 @@ bool StoreFlag(const char* szName, bool bValue)
 }
 } // namespace
 
-bool SetTarget(double dHz, double dV, double dSlopeDistance)
-{
-    if (!std::isfinite(dHz) || !(dV >= 0 && dV <= 400) || !(dSlopeDistance >= 0 && dSlopeDistance <= MAX_DISTANCE))
-        return false;
-    const double dTurn = std::fmod(std::fmod(dHz, 400) + 400, 400);
-    return StoreNumber("fHzAngle", dTurn * GON_TO_RAD) && StoreNumber("fVAngle", dV * GON_TO_RAD) &&
-           StoreNumber("fSlopeDist", dSlopeDistance);
-}
-
 TargetDialogC::TargetDialogC(QWidget* poParent)
     : QDialog(poParent),
       m_poHz(MakeInput(0, 399.9999, "gon")),
       m_poV(MakeInput(0, 399.9999, "gon")),
-      m_poDistance(MakeInput(0, MAX_DISTANCE, "m")),
+      m_poDistance(MakeInput(0, SEN::MAX_DISTANCE, "m")),
       m_poValid(new QCheckBox("Distance valid")),
       m_poSignal(MakeInput(0, 200, "%", 0)),
       m_poTiltAlong(MakeInput(-1, 1, "gon")),
       m_poTiltAcross(MakeInput(-1, 1, "gon")),
-      m_poConnected(new QCheckBox("Sensor connected"))
+      m_poConnected(new QCheckBox("Sensor connected")),
+      m_poField(new FieldBoxC([this] { LoadDistance(); }))
 {
     setWindowTitle("Target");
+    m_poDistance->setToolTip("Counts as long as nothing is placed in the field.");
     m_poSignal->setToolTip("The distance meter measures from 5 to 100 %.");
     for (auto* poTilt : {m_poTiltAlong, m_poTiltAcross}) {
         poTilt->setSingleStep(0.01);
@@ -74,13 +59,16 @@ TargetDialogC::TargetDialogC(QWidget* poParent)
     poInner->addRow(m_poConnected);
 
     auto* poButtons = new QDialogButtonBox(QDialogButtonBox::Apply | QDialogButtonBox::Close);
-    auto* poLayout = new QFormLayout(this);
+    auto* poLayout = new QFormLayout;
     poLayout->addRow("Hz", m_poHz);
     poLayout->addRow("V", m_poV);
     poLayout->addRow("Slope distance", m_poDistance);
     poLayout->addRow(m_poValid);
     poLayout->addRow(poDisturbances);
     poLayout->addRow(poButtons);
+    auto* poColumns = new QHBoxLayout(this);
+    poColumns->addLayout(poLayout);
+    poColumns->addWidget(m_poField, 1);
     connect(poButtons->button(QDialogButtonBox::Apply), &QPushButton::clicked, this, [this] { Store(); });
     connect(poButtons, &QDialogButtonBox::rejected, this, &QDialog::close);
     poButtons->button(QDialogButtonBox::Apply)->setDefault(true);
@@ -99,17 +87,25 @@ void TargetDialogC::Load()
     auto& oStore = BSS::UTI::RegistryC::Instance();
     m_poHz->setValue(oStore.GetDouble(SETTINGS, "fHzAngle", 0) / GON_TO_RAD);
     m_poV->setValue(oStore.GetDouble(SETTINGS, "fVAngle", std::numbers::pi / 2) / GON_TO_RAD);
-    m_poDistance->setValue(oStore.GetDouble(SETTINGS, "fSlopeDist", 10));
     m_poValid->setChecked(GetHostNumber(SETTINGS, "bDistValid") != 0);
     m_poSignal->setValue(oStore.GetDouble(SETTINGS, "fSignal", 65));
     m_poTiltAlong->setValue(oStore.GetDouble(SETTINGS, "fInclineLength", 1e-5) / GON_TO_RAD);
     m_poTiltAcross->setValue(oStore.GetDouble(SETTINGS, "fInclineCross", -1e-5) / GON_TO_RAD);
     m_poConnected->setChecked(GetHostNumber(SETTINGS, "bConnected") != 0);
+    LoadDistance();
+    m_poField->Load();
+}
+
+void TargetDialogC::LoadDistance()
+{
+    m_poDistance->setValue(BSS::UTI::RegistryC::Instance().GetDouble(SETTINGS, "fSlopeDist", 10));
+    m_poDistance->setEnabled(SEN::ReadScene().oField.IsEmpty());
 }
 
 void TargetDialogC::Store()
 {
-    const bool bStored = SetTarget(m_poHz->value(), m_poV->value(), m_poDistance->value()) &&
+    const bool bStored = SEN::WriteDirection({m_poHz->value() * GON_TO_RAD, m_poV->value() * GON_TO_RAD}) &&
+                         StoreNumber("fSlopeDist", m_poDistance->value()) &&
                          StoreFlag("bDistValid", m_poValid->isChecked()) &&
                          StoreNumber("fSignal", m_poSignal->value()) &&
                          StoreNumber("fInclineLength", m_poTiltAlong->value() * GON_TO_RAD) &&

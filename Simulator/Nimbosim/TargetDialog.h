@@ -2,10 +2,12 @@
 
 #include <QDialog>
 
+class FieldBoxC;
 class QCheckBox;
 class QDoubleSpinBox;
 
-// The simulated target: where the telescope points, how far away the prism is, and what disturbs the measurement.
+// The simulated target: where the telescope points, how far away the prism is or what stands in the field, and what
+// disturbs the measurement.
 class TargetDialogC : public QDialog {
 public:
     explicit TargetDialogC(QWidget* poParent);
@@ -16,6 +18,7 @@ protected:
 
 private:
     void Load();
+    void LoadDistance();
     void Store();
 
     QDoubleSpinBox* m_poHz;
@@ -26,7 +29,5 @@ private:
     QDoubleSpinBox* m_poTiltAlong;
     QDoubleSpinBox* m_poTiltAcross;
     QCheckBox* m_poConnected;
+    FieldBoxC* m_poField;
 };
-
-// Points the telescope to a target; angles in gon, distance in metres. False: out of range, nothing was changed.
-bool SetTarget(double dHz, double dV, double dSlopeDistance);

@@ -140,7 +140,7 @@ void HptResultControllerC::ShowPageKeys()
 
 void HptResultControllerC::TakeHiddenPoint()
 {
-    const auto tip = CalcHiddenPoint(m_oModel.GetConfigModel(), m_oModel.GetPlaces());
+    const auto tip = m_oModel.GetHiddenPoint();
     m_oModel.SetMeas(MakeMeasurement(m_oModel.GetReflectors().back().meas, m_oModel.GetPolarValues(tip)));
     m_oModel.SetPlace(tip);
 }

@@ -182,7 +182,7 @@ void HptSurveyControllerC::OnTargetPointMeasFinished(MeasResultT result)
     if (result != MeasMethodC::MR_Ok)
         return;
     const auto& config = m_oModel.GetConfigModel();
-    const auto places = m_oModel.GetPlaces();
+    const auto places = m_oModel.GetGroundPlaces();
     if (IsLastReflectorRejected(config, places)) {
         m_oModel.RejectReflectorsFrom(places.size() - 1);
         AskForReflector();
@@ -200,7 +200,7 @@ void HptSurveyControllerC::OnTargetPointMeasFinished(MeasResultT result)
 
 void HptSurveyControllerC::TurnToThirdReflector()
 {
-    const auto polar = m_oModel.GetPolarValues(CalcThirdReflector(m_oModel.GetConfigModel(), m_oModel.GetPlaces()));
+    const auto polar = m_oModel.GetPolarValues(m_oModel.GetThirdReflector());
     MeasTargetPoint({MeasMethodC::MI_PositFace1, MeasMethodC::MI_None}, WBL::ConvertAz2Hz(polar.azimuth), polar.zenith);
 }
 

@@ -55,14 +55,14 @@ void DrawHiddenPointGraphics(ABL::MapDialogC& map, const THPModelC& model)
     SubdueJobPoints(*map.GetSurveyPointLayer());
     auto& layer = *map.GetGraphicsLayer();
     layer.RemoveAllElements();
-    const auto places = model.GetPlaces();
-    if (places.size() >= 2)
-        DrawLine(layer, places[0], places[1], false);
-    for (const auto& reflector : model.GetReflectors())
+    const auto reflectors = model.GetReflectors();
+    if (reflectors.size() >= 2)
+        DrawLine(layer, reflectors[0].place, reflectors[1].place, false);
+    for (const auto& reflector : reflectors)
         DrawPoint(layer, reflector.place, reflector.id, 8.852, -15.852);
     if (model.IsRodMeasured()) {
-        const auto tip = CalcHiddenPoint(model.GetConfigModel(), places);
-        DrawLine(layer, places[1], tip, true);
+        const auto tip = model.GetHiddenPoint();
+        DrawLine(layer, reflectors[1].place, tip, true);
         DrawPoint(layer, tip, model.GetPointId(), 4, -7);
     }
     map.Draw();

@@ -38,6 +38,11 @@ PlaceT TipFromR3(const RodT& rod, ReflectorsT r)
 }
 } // namespace
 
+PlaceT ScalePlan(const PlaceT& place, const PlaceT& station, double scale)
+{
+    return OnLine({station.north, station.east, place.height}, place, scale);
+}
+
 RodT::FaultT RodT::GetFault() const
 {
     const bool hasThree = m_nNoOfReflectors == 3;

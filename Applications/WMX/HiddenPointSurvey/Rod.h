@@ -12,7 +12,10 @@ struct PlaceT {
     double height = 0;
 };
 
-// Where reflectors 1, 2 and 3 were measured, as far as they were
+// The place with its distance from the station multiplied by the scale, at the same height
+PlaceT ScalePlan(const PlaceT&, const PlaceT& station, double scale);
+
+// Where reflectors 1, 2 and 3 were measured, as far as they were; on the ground, where the rod has its true length
 using ReflectorsT = std::span<const PlaceT>;
 
 // Lengths run from reflector 1; 0: not yet entered.

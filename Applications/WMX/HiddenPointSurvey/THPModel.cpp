@@ -2,6 +2,7 @@
 
 #include "Appframe/Jobs/WriteToJob.h"
 #include "Applications/WMX/HiddenPointSurvey/ResultRecord.h"
+#include "Common/StationBase/MeasCtrl/GridScale.h"
 #include "Common/StationBase/MeasCtrl/MeasResults.h"
 #include "Jobstore/DbMeasurement.h"
 #include "Jobstore/DbPoint.h"
@@ -16,16 +17,36 @@ PlaceT ToPlace(const PositionC& position)
     return {position.GetNorth(), position.GetEast(), position.GetHeight()};
 }
 
-std::vector<PlaceT> THPModelC::GetPlaces() const
+std::vector<PlaceT> THPModelC::GetGroundPlaces() const
 {
     std::vector<PlaceT> places;
-    std::ranges::transform(GetReflectors(), std::back_inserter(places), &PointsVecEntryT::place);
+    for (const auto& reflector : GetReflectors())
+        places.push_back(ScalePlan(reflector.place, GetStation(), 1 / WBL::GetGridScale()));
     return places;
+}
+
+PlaceT THPModelC::GetStation() const
+{
+    return ToPlace(GetSetup().GetStationPosition());
+}
+
+PlaceT THPModelC::GetHiddenPoint() const
+{
+    return ScalePlan(CalcHiddenPoint(GetConfigModel(), GetGroundPlaces()), GetStation(), WBL::GetGridScale());
+}
+
+PlaceT THPModelC::GetThirdReflector() const
+{
+    return ScalePlan(CalcThirdReflector(GetConfigModel(), GetGroundPlaces()), GetStation(), WBL::GetGridScale());
 }
 
 PolarT THPModelC::GetPolarValues(const PlaceT& target) const
 {
-    return CalcPolarValues(ToPlace(GetSetup().GetStationPosition()), GetSetup().GetInstrumentHeight(), target);
+    const double scale = WBL::GetGridScale();
+    auto polar =
+        CalcPolarValues(GetStation(), GetSetup().GetInstrumentHeight(), ScalePlan(target, GetStation(), 1 / scale));
+    polar.horizontalDist *= scale;
+    return polar;
 }
 
 void THPModelC::SetPlace(const PlaceT& place)

@@ -27,7 +27,7 @@ public:
 
     // The reflectors measured so far
     std::span<const PointsVecEntryT> GetReflectors() const { return {m_aoReflectors.data(), m_unMeasured}; }
-    std::vector<PlaceT> GetPlaces() const;
+    std::vector<PlaceT> GetGroundPlaces() const;
     bool IsRodMeasured() const { return std::cmp_greater_equal(m_unMeasured, m_poConfig->m_nNoOfReflectors); }
 
     // Of the reflector to measure next; empty at its first try
@@ -42,7 +42,11 @@ public:
     // The same for reflectors that must not count: they leave the run also when the job has to keep them.
     void RejectReflectorsFrom(std::size_t first);
 
-    // From the station of now
+    // In the grid
+    PlaceT GetHiddenPoint() const;
+    PlaceT GetThirdReflector() const;
+
+    // From the station of now to a place in the grid
     PolarT GetPolarValues(const PlaceT&) const;
 
     // Gives the measuring part the run's application record, which is made when there is none for this job and setup.
@@ -60,6 +64,7 @@ public:
     void RestoreReflectorHeight();
 
 private:
+    PlaceT GetStation() const;
     struct HeightT {
         float metres;
         SDI::WMXMeasDataC::DataSourceKindT source;

@@ -38,12 +38,6 @@ public:
     void Attach();
     void Detach();
 
-    // Where the simulated telescope points, radians and metres; false: not there
-    static bool GetMeasFromRegistry(double& hz, double& v, double& slope);
-    static bool SetMeasInRegistry(double hz, double v, double slope);
-    static bool SetAngleHzInRegistry(double hz);
-    static bool SetAngleVInRegistry(double v);
-
 private:
     SensorSupervisorC();
     ~SensorSupervisorC();

@@ -357,8 +357,8 @@ TEST_F(StationSetup, KnownBacksightOrientsAcrossZeroWithReflectorAndScale)
         config.SetReflectorHeight(1.75F, MeasT::DS_Entered);
     });
 
-    // The pole stands 12 mm too near in the grid, and 7 mm too high. The sensor scales the slope distance.
-    AimAt(0.25, (DISTANCE_B - 0.012) / 0.9996, (2.007 + 1.75 - 1.5) / 0.9996);
+    // The pole stands 12 mm too near in the grid, and 7 mm too high. Only the plan has the scale.
+    AimAt(0.25, (DISTANCE_B - 0.012) / 0.9996, 2.007 + 1.75 - 1.5);
     HostC::Press({KEY_F2});
     ASSERT_TRUE(Shows(L"0.012"));
     ASSERT_TRUE(Shows(L"-0.007"));

@@ -8,6 +8,7 @@
 #include "Jobstore/DbMeasurement.h"
 #include "Jobstore/DbPoint.h"
 #include "NimboCore/Wpi/Config.h"
+#include "Sensorik/Nimbo/Field/Scene.h"
 
 #include <future>
 #include <numbers>
@@ -36,6 +37,7 @@ protected:
         Set("fSignal", 65);
         Set("fInclineLength", 1e-5);
         Aim(0, 100, 100);
+        SEN::WriteField({});
         RemoveTestJobs();
         SwitchOn();
         if (m_bWithJob)
@@ -140,6 +142,9 @@ protected:
         Set("fVAngle", v * GON);
         Set("fSlopeDist", slope);
     }
+
+    // A line as in a key sequence: "prism P1 45 97.5 35", "wall 5 100 10", "target 45 97.5" (docs/field.md)
+    static void Place(const std::string& line) { EXPECT_EQ(SEN::ChangeScene(line), "") << line; }
 
     // In the screen thread: the measured points of the job
     static std::vector<PointT> ReadPoints()

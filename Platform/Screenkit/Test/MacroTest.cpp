@@ -187,16 +187,18 @@ TEST_F(MacroTest, TapsWhatStandsOnTheScreen)
     EXPECT_EQ(Play("tap Traverse\n").exitCode, 1);
 }
 
-TEST_F(MacroTest, SetsTheTargetThroughTheHost)
+TEST_F(MacroTest, HandsOtherLinesToTheHost)
 {
-    double dSum = 0;
-    HostC::SetTargetHandler([&](double dHz, double dV, double dSlope) {
-        dSum = dHz + dV + dSlope;
-        return true;
+    std::vector<std::string> vecLines;
+    HostC::SetLineHandler([&](const std::string& strLine) {
+        vecLines.push_back(strLine);
+        return strLine.starts_with("wall") ? "no room" : "";
     });
-    EXPECT_EQ(Play("target 100.5 99.25 12.125\n").exitCode, 0);
-    EXPECT_EQ(dSum, 211.875);
-    HostC::SetTargetHandler({});
+    const auto oResult = Play("target 100.5 99.25 12.125\nwall 1\ntarget 0 100 5\n");
+    HostC::SetLineHandler({});
+    EXPECT_EQ(vecLines, (std::vector<std::string>{"target 100.5 99.25 12.125", "wall 1"}));
+    EXPECT_EQ(oResult.exitCode, 1);
+    EXPECT_TRUE(oResult.message.ends_with(":2: no room")) << oResult.message;
 }
 
 TEST_F(MacroTest, EscapeStopsPlaying)

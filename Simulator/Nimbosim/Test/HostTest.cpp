@@ -1,5 +1,6 @@
 #include "Baselink/Registry.h"
 #include "Screenkit/Keys.h"
+#include "Sensorik/Nimbo/Field/Scene.h"
 #include "Simulator/Nimbosim/HostOptions.h"
 #include "Simulator/Nimbosim/HostSettings.h"
 #include "Simulator/Nimbosim/InstrumentFace.h"
@@ -51,12 +52,12 @@ TEST(InstrumentFace, LettersArriveAsCharacters)
 
 TEST(Target, KeepsTheFullPrecisionOfItsAngles)
 {
-    ASSERT_TRUE(SetTarget(-0.0001, 100.1234, 12.3456));
+    ASSERT_EQ(SEN::ChangeScene("target -0.0001 100.1234 12.3456"), "");
     auto& oStore = BSS::UTI::RegistryC::Instance();
     EXPECT_NEAR(oStore.GetDouble("Settings", "fHzAngle"), 6.283183736384, 1e-11);
     EXPECT_NEAR(oStore.GetDouble("Settings", "fVAngle"), 1.572734689462, 1e-11);
     EXPECT_NEAR(oStore.GetDouble("Settings", "fSlopeDist"), 12.3456, 1e-9);
-    EXPECT_FALSE(SetTarget(0, 100, -1));
+    EXPECT_NE(SEN::ChangeScene("target 0 100 -1"), "");
     EXPECT_NEAR(oStore.GetDouble("Settings", "fSlopeDist"), 12.3456, 1e-9);
 }
 

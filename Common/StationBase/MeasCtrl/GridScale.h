@@ -1,0 +1,24 @@
+#pragma once
+
+#include "Numerix/ResultCode.h"
+
+namespace SDI {
+class PositionC;
+}
+
+// Horizontal distances and coordinates are those of the grid; zenith angles, slope distances and heights those of the
+// ground.
+namespace WBL {
+// From the ground to the grid, by the geometric ppm in force
+double GetGridScale();
+
+// What the instrument measures to a point, in face I; the code is that of MAT::Inverse.
+struct SightT {
+    MAT::ResultT code;
+    double azimuth = 0;
+    double zenith = 0;
+    double slopeDist = 0;
+};
+SightT CalcSight(const SDI::PositionC& station, const SDI::PositionC& target, double instrumentHeight,
+                 double reflectorHeight);
+} // namespace WBL
