@@ -2,6 +2,7 @@
 #include "Appframe/Measuring/PointId.h"
 #include "Common/StationBase/MeasCtrl/DistanceMeasProcedure.h"
 #include "Common/StationBase/MeasCtrl/Functions.h"
+#include "Common/StationBase/MeasCtrl/GridScale.h"
 #include "Common/StationBase/MeasCtrl/MeasJobInfo.h"
 #include "Common/StationBase/MeasCtrl/MeasResults.h"
 #include "Common/StationBase/MeasCtrl/Measurement.h"
@@ -199,8 +200,52 @@ TEST_F(Measuring, AllStoresThePointWhereItIs)
     }
 }
 
+TEST_F(Measuring, APrismStaysWhereItIsWhenTheCircleIsOriented)
+{
+    UseMode(MeasT::EM_Fast, MeasT::AM_On);
+    Place("prism A 380 100 20");
+    Place("target 381.5 101");
+    Change<WPI::InstrumentSetupC>([](auto& setup) { setup.SetHorizOrientationCorrection(120 * GON); });
+    Open();
+    HostC::Press({GUI::KEY_F4}); // both faces
+    ExpectAt(WaitForPoint(1), 20, 0, 0);
+    EXPECT_TRUE(LooksAt(300, 300));
+}
+
+TEST_F(Measuring, ALockedTelescopeFollowsItsPrismAndSearchesAnotherWhenItIsGone)
+{
+    UseMode(MeasT::EM_Tracking, MeasT::AM_Lock);
+    SearchLostPrism(WPI::PrismSearchConfigC::SK_Zenscan);
+    Place("prism Pole 0.5 100 20");
+    Place("prism Fixed 200 95 70");
+    Open();
+    const auto measures = [this](double slope) {
+        return Until([=, this] { return WPI::Sensor()->IsTrackTarget() && Meas().GetSlopeDistance() == slope; });
+    };
+    HostC::Press({GUI::KEY_F2});
+    ASSERT_TRUE(measures(20));
+    Place("prism Pole 30 98 25");
+    EXPECT_TRUE(measures(25));
+    EXPECT_TRUE(LooksAt(30, 98));
+    Place("prism Pole off");
+    EXPECT_TRUE(measures(70));
+    EXPECT_TRUE(LooksAt(200, 95));
+}
+
+// 100 m on the ground and as many above the telescope
+TEST_F(Measuring, ASightToCoordinatesIsOneOnTheGround)
+{
+    SetGridScale(400);
+    const SDI::CrsC grid(3, 1, 2);
+    const auto sight = Do([&] { return WBL::CalcSight({grid, {0, 0, 10}}, {grid, {0, 100.04, 109.5}}, 1.5, 2); });
+    EXPECT_NEAR(sight.azimuth / GON, 100, 1e-4);
+    EXPECT_NEAR(sight.zenith / GON, 50, 1e-4);
+    EXPECT_NEAR(sight.slopeDist, 141.42136, 1e-4);
+}
+
 // The values come from the triangle of instrument, prism and the earth's centre, solved without the series that the
-// instrument uses: R = 6378 km, the ray bent by k·s·sin z / 2R with k = 0.13, the distance 25 ppm longer.
+// instrument uses: R = 6378 km, the ray bent by k·s·sin z / 2R with k = 0.13, the slope distance 20 ppm longer and
+// the horizontal one 5 ppm more.
 TEST_F(Measuring, AllCorrectionsHoldInEachQuadrantAndFace)
 {
     Change<WPI::CorrectionC>([](auto& correction) {
@@ -227,12 +272,12 @@ TEST_F(Measuring, AllCorrectionsHoldInEachQuadrantAndFace)
     struct CaseT {
         double hz, v, slope, east, north, height;
     };
-    const CaseT cases[] = {{37.1234, 88.5, 412.345, 654607.18819, 5123746.28953, 505.84529},
-                           {141.9876, 104.25, 287.654, 654510.61907, 5123237.87590, 412.56595},
-                           {263.5, 72.75, 150.5, 654191.77087, 5123405.00995, 494.22392},
-                           {237.1234, 311.5, 412.345, 654607.18819, 5123746.28953, 505.84529},
-                           {63.5, 290.25, 333.333, 654012.94462, 5123333.70545, 380.90464},
-                           {388.0421, 99.9, 399.999, 654323.94820, 5123857.99797, 432.38925}};
+    const CaseT cases[] = {{37.1234, 88.5, 412.345, 654607.18819, 5123746.28953, 505.84492},
+                           {141.9876, 104.25, 287.654, 654510.61907, 5123237.87590, 412.56605},
+                           {263.5, 72.75, 150.5, 654191.77087, 5123405.00995, 494.22361},
+                           {237.1234, 311.5, 412.345, 654607.18819, 5123746.28953, 505.84492},
+                           {63.5, 290.25, 333.333, 654012.94462, 5123333.70545, 380.90489},
+                           {388.0421, 99.9, 399.999, 654323.94820, 5123857.99797, 432.38924}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.hz);
         Aim(c.hz, c.v, c.slope);

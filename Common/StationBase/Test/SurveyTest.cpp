@@ -393,6 +393,7 @@ TEST_F(Survey, SettingsLeftWithEscStayAsTheyWere)
 TEST_F(Survey, ARemotePointStandsAboveItsBase)
 {
     Configure([](auto& settings) { settings.SetRemoteHeightAvailable(true); });
+    SetGridScale(400);
     SetStation(0, 0, 0, 1.5F);
     Change<WPI::MeasConfigC>([](auto& config) { config.SetReflectorHeight(1.5F, MeasT::DS_Entered); });
     OpenSurvey();
@@ -415,8 +416,9 @@ TEST_F(Survey, ARemotePointStandsAboveItsBase)
     ASSERT_TRUE(Shows(L"Survey: Site"));
     const auto points = Points();
     ASSERT_EQ(points.size(), 2U);
-    ExpectAt(points[0], 0, 100, 0);
-    ExpectAt(remotePoint, 0, 100, 101.5);
+    ExpectAt(points[0], 0, 100.04, 0);
+    ExpectAt(remotePoint, 0, 100.04, 101.5);
+    EXPECT_NEAR(remotePoint.meas.GetSlopeDistance(), 141.42136, 1e-4);
     const WBL::RemoteHeightMeasResultsAccessorC remote(&remotePoint.result);
     EXPECT_NEAR(remote.GetDeltaHtBaseRemote(), 101.5, 1e-4);
     EXPECT_EQ(remote.GetBasePtId(), points[0].id);

@@ -110,6 +110,11 @@ protected:
             [=](auto& config) { EXPECT_TRUE(config.SetEDMMode(mode) && config.SetQTKMode(recognition)); });
     }
 
+    static void SetGridScale(float ppm)
+    {
+        Change<WPI::CorrectionC>([=](auto& correction) { correction.SetIndividualPPM(ppm); });
+    }
+
     static void SearchLostPrism(decltype(WPI::PrismSearchConfigC::SK_None) kind)
     {
         Change<WPI::PrismSearchConfigC>([=](auto& search) {

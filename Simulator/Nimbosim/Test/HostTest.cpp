@@ -1,5 +1,6 @@
 #include "Baselink/Registry.h"
 #include "Screenkit/Keys.h"
+#include "Sensorik/Nimbo/Field/FieldText.h"
 #include "Sensorik/Nimbo/Field/Scene.h"
 #include "Simulator/Nimbosim/HostOptions.h"
 #include "Simulator/Nimbosim/HostSettings.h"
@@ -7,8 +8,13 @@
 #include "Simulator/Nimbosim/TargetDialog.h"
 
 #include <QApplication>
+#include <QDoubleSpinBox>
+#include <QLineEdit>
+#include <QPushButton>
 #include <QSignalSpy>
+#include <QTabWidget>
 #include <QTest>
+#include <QTreeWidget>
 #include <gtest/gtest.h>
 
 TEST(HostOptions, AcceptsEverySpellingOfASwitch)
@@ -59,6 +65,38 @@ TEST(Target, KeepsTheFullPrecisionOfItsAngles)
     EXPECT_NEAR(oStore.GetDouble("Settings", "fSlopeDist"), 12.3456, 1e-9);
     EXPECT_NE(SEN::ChangeScene("target 0 100 -1"), "");
     EXPECT_NEAR(oStore.GetDouble("Settings", "fSlopeDist"), 12.3456, 1e-9);
+}
+
+TEST(TargetDialog, PlacesMovesAndRemovesWhatStandsInTheField)
+{
+    ASSERT_EQ(SEN::ChangeScene("tube 350 99 -1.5 2 5 60"), "");
+    ASSERT_EQ(SEN::ChangeScene("prism B7 45 97.5 35"), "");
+    TargetDialogC oDialog(nullptr);
+    oDialog.show();
+    auto& oList = *oDialog.findChild<QTreeWidget*>();
+    const auto Input = [&](int iRow) {
+        return oDialog.findChild<QTabWidget*>()->currentWidget()->findChildren<QDoubleSpinBox*>().at(iRow);
+    };
+    const auto Click = [&](const QString& strButton) {
+        for (auto* poButton : oDialog.findChildren<QPushButton*>())
+            if (poButton->text() == strButton)
+                poButton->click();
+        return SEN::ToText(SEN::ReadScene().oField);
+    };
+    ASSERT_EQ(oList.topLevelItemCount(), 2);
+    oList.setCurrentItem(oList.topLevelItem(1));
+    Input(4)->setValue(6.5);
+    EXPECT_EQ(Click("Place"), "prism B7 45 97.5 35; tube 350 99 -1.5 2 6.5 60");
+
+    oList.setCurrentItem(oList.topLevelItem(0));
+    oDialog.findChild<QLineEdit*>("prism name")->setText("B8");
+    Input(0)->setValue(120.0001);
+    EXPECT_EQ(Click("Place"), "prism B7 45 97.5 35; prism B8 120.0001 97.5 35; tube 350 99 -1.5 2 6.5 60");
+    EXPECT_EQ(oList.topLevelItem(1)->text(0), "B8");
+    oDialog.grab().save("target-dialog.png");
+
+    oList.setCurrentItem(oList.topLevelItem(0));
+    EXPECT_EQ(Click("Remove"), "prism B8 120.0001 97.5 35; tube 350 99 -1.5 2 6.5 60");
 }
 
 int main(int argc, char* argv[])

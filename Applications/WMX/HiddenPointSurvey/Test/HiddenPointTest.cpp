@@ -197,6 +197,20 @@ TEST_F(HiddenPoint, IsStoredWithItsMeasurementCodeAndRod)
     EXPECT_EQ(ReflectorHeight(), 1.6F);
 }
 
+// The rod has its length on the ground: the tip lies 400 ppm further from the station in the grid, and no higher.
+TEST_F(HiddenPoint, TheScaleOfTheGridChangesOnlyItsPlan)
+{
+    SetGridScale(400);
+    Start(Rod(2));
+    MeasureTwoReflectors();
+    Press({KEY_F1}, L"Main Menu");
+    const auto point = WaitForPoint(1);
+    ExpectAt(point, {1000 - 12.60504, 2000 - 8.10324, 100.2});
+    EXPECT_NEAR(point.meas.GetVerticalAngle() / GON, 105.5113, 0.0005);
+    EXPECT_NEAR(point.meas.GetSlopeDistance(), 15.0353, 0.0001);
+    EXPECT_NEAR(point.meas.GetHorizontalDistance(), 14.98498, 0.0001);
+}
+
 TEST_F(HiddenPoint, TheTelescopeFindsTheThirdReflectorAndNextBeginsAnotherRun)
 {
     auto settings = Rod(3, false);
