@@ -7,6 +7,7 @@
 #include <QDoubleSpinBox>
 #include <QFormLayout>
 #include <QHeaderView>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
@@ -57,7 +58,7 @@ FieldBoxC::FieldBoxC(std::function<void()> fnChanged)
 {
     m_poList->setHeaderLabels({"Placed", "Hz (gon)", "V (gon)", "Distance (m)"});
     m_poList->setRootIsDecorated(false);
-    m_poList->setMinimumWidth(340);
+    m_poList->setMinimumWidth(410);
     m_poList->header()->setSectionResizeMode(QHeaderView::Stretch);
     m_poName->setObjectName("prism name");
     m_poRefusal->setWordWrap(true);
@@ -83,6 +84,14 @@ FieldBoxC::FieldBoxC(std::function<void()> fnChanged)
     connect(poPlace, &QPushButton::clicked, this, [this] { Place(); });
     connect(poRemove, &QPushButton::clicked, this, [this] { Change("off"); });
     connect(m_poList, &QTreeWidget::itemSelectionChanged, this, [this] { EditChosenRow(); });
+}
+
+void FieldBoxC::keyPressEvent(QKeyEvent* poEvent)
+{
+    if (poEvent->key() == Qt::Key_Return || poEvent->key() == Qt::Key_Enter)
+        Place();
+    else
+        QGroupBox::keyPressEvent(poEvent);
 }
 
 void FieldBoxC::AddPage(const QString& strTitle, const std::vector<std::pair<const char*, QDoubleSpinBox*>>& vecInputs)

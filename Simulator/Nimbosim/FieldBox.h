@@ -17,6 +17,10 @@ public:
 
     void Load();
 
+protected:
+    // Enter places; it does not reach the dialog's Apply.
+    void keyPressEvent(QKeyEvent*) override;
+
 private:
     enum KindT { PRISM, WALL, TUBE }; // in the order of the pages
 

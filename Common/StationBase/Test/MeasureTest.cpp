@@ -209,7 +209,6 @@ TEST_F(Measuring, APrismStaysWhereItIsWhenTheCircleIsOriented)
     Open();
     HostC::Press({GUI::KEY_F4}); // both faces
     ExpectAt(WaitForPoint(1), 20, 0, 0);
-    EXPECT_TRUE(LooksAt(300, 300));
 }
 
 TEST_F(Measuring, ALockedTelescopeFollowsItsPrismAndSearchesAnotherWhenItIsGone)

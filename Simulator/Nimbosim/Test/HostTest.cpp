@@ -77,11 +77,12 @@ TEST(TargetDialog, PlacesMovesAndRemovesWhatStandsInTheField)
     const auto Input = [&](int iRow) {
         return oDialog.findChild<QTabWidget*>()->currentWidget()->findChildren<QDoubleSpinBox*>().at(iRow);
     };
+    const auto Placed = [] { return SEN::ToText(SEN::ReadScene().oField); };
     const auto Click = [&](const QString& strButton) {
         for (auto* poButton : oDialog.findChildren<QPushButton*>())
             if (poButton->text() == strButton)
                 poButton->click();
-        return SEN::ToText(SEN::ReadScene().oField);
+        return Placed();
     };
     ASSERT_EQ(oList.topLevelItemCount(), 2);
     oList.setCurrentItem(oList.topLevelItem(1));
@@ -91,8 +92,10 @@ TEST(TargetDialog, PlacesMovesAndRemovesWhatStandsInTheField)
     oList.setCurrentItem(oList.topLevelItem(0));
     oDialog.findChild<QLineEdit*>("prism name")->setText("B8");
     Input(0)->setValue(120.0001);
-    EXPECT_EQ(Click("Place"), "prism B7 45 97.5 35; prism B8 120.0001 97.5 35; tube 350 99 -1.5 2 6.5 60");
+    QTest::keyClick(Input(0), Qt::Key_Return);
+    EXPECT_EQ(Placed(), "prism B7 45 97.5 35; prism B8 120.0001 97.5 35; tube 350 99 -1.5 2 6.5 60");
     EXPECT_EQ(oList.topLevelItem(1)->text(0), "B8");
+    QApplication::processEvents();
     oDialog.grab().save("target-dialog.png");
 
     oList.setCurrentItem(oList.topLevelItem(0));
