@@ -48,7 +48,7 @@ DbWMXMeasurementC* StoreMeasuredPoint(DbDatabaseC& job, int number)
     abstract->SetPointId(L"P" + std::to_wstring(number * 7919 % POINTS));
     DbTechnicalPointC* point = DbTechnicalPointC::CreateTechnicalPoint(&job);
     point->SetAbstractPoint(abstract);
-    SDI::PositionC position(SDI::CrsC(3, 1, 2), {5000.0 + number % 300, 1000.0 + number / 300.0, 100});
+    SDI::PositionC position(SDI::LOCAL_GRID, {5000.0 + number % 300, 1000.0 + number / 300.0, 100});
     position.SetCoordinateClass(number % 100 ? SDI::PositionC::CC_Measured : SDI::PositionC::CC_Control);
     point->SetPosition(position);
     point->SetTimeStamp(60000 + number / 86400.0);

@@ -57,8 +57,8 @@ void Activate(bool withGeoid)
     CVT::SetActiveTransformationSet(std::make_shared<CVT::TransformationSetC>(set));
 }
 
-const PositionC WGS84(CrsC(2L, 0L, 1L), {47 * DEG, 10 * DEG, 500});
-const PositionC GRID(CrsC(3L, 1L, 1L), {5207000, 3576000, 500});
+const PositionC WGS84(SDI::WGS84_GEODETIC, {47 * DEG, 10 * DEG, 500});
+const PositionC GRID(SDI::LOCAL_GRID_ELLIPSOIDAL, {5207000, 3576000, 500});
 
 void GeographicToGrid(benchmark::State& state)
 {
@@ -128,13 +128,13 @@ void FreeStationOfTenTargets(benchmark::State& state)
     std::vector<PositionC> targets;
     for (int i = 0; i < 10; ++i) {
         const double azimuth = 0.6 * i, distance = 100 + 7 * i;
-        targets.emplace_back(CrsC(3L, 1L, 2L), SDI::CoordinatePointC(1000 + distance * std::cos(azimuth),
-                                                                     distance * std::sin(azimuth), 0));
+        targets.emplace_back(SDI::LOCAL_GRID, SDI::CoordinatePointC(1000 + distance * std::cos(azimuth),
+                                                                    distance * std::sin(azimuth), 0));
         meas[i].SetHorizontalAngle(azimuth + 1e-5 * (i % 3));
         meas[i].SetHorizontalDistance(distance + 0.002 * (i % 4));
         meas[i].ModifyMeasurementStatus(9, 0);
     }
-    PositionC station(CrsC(3L, 1L, 2L), {}), station2;
+    PositionC station(SDI::LOCAL_GRID, {}), station2;
     SDI::WMXSetupDataC setup, setup2;
     MAT::ResidualT hz[10], dist[10];
     double east[10], east2[10], north[10], north2[10], scale = 1;

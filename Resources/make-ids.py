@@ -4,7 +4,7 @@
 usage: make-ids.py TABLE.tsv HEADER
 
 texts.tsv gives the namespace TXT, 10160/texts.tsv TXT10160; so for messages, commands, controllers and lines.
-The framework's messages.tsv also gives MessageTable.h, their texts by number.
+The framework's messages.tsv also gives MessageTable.h, their texts by number; commands.tsv gives CommandMenus.h.
 """
 import pathlib
 import re
@@ -58,6 +58,14 @@ def message_table(rows):
     return out + ["};", "} // namespace Registry"]
 
 
+def command_menus(rows):
+    out = HEAD + ["namespace Registry {", "enum class MenuT { Configure, Tool, Function, Status };",
+                  "struct CommandMenuT {", "    unsigned long command;", "    MenuT menu;", "};", "",
+                  "// In the order of the numbers", "inline constexpr CommandMenuT CommandMenus[] = {"]
+    listed = sorted((int(row["command"]), row["menu"].title()) for row in rows if row["menu"] != "-")
+    return out + [f"    {{{command}, MenuT::{menu}}}," for command, menu in listed] + ["};", "} // namespace Registry"]
+
+
 def main():
     table, header = map(pathlib.Path, sys.argv[1:])
     application = table.parent.name if table.parent.name.isdigit() else ""
@@ -65,14 +73,18 @@ def main():
     rows = read_table(table)
     check(table, rows)
     head = HEAD
-    if table.stem == "messages" and application:
+    if table.stem == "messages":
         head = HEAD + ['#include "Appframe/Shell/MessageId.h"', ""]
-        constants = [message_constant(application, row) for row in rows]
+        worded = [row for row in rows if row.get("text", "-") != "-"]
+        constants = [message_constant(application or 0, row) for row in rows if row not in worded]
+        if not application:
+            constants += ["enum MessageT : unsigned long {"] + [f"    {r['name']} = {r['number']}," for r in worded] + ["};"]
+            write_if_changed(header.with_name("MessageTable.h"), message_table(worded))
     else:
         constants = [f"inline constexpr {kind} {row['name']} = {row[column]};" for row in rows]
     write_if_changed(header, head + [f"namespace {space}{application} {{"] + constants + ["}"])
-    if table.stem == "messages" and not application:
-        write_if_changed(header.with_name("MessageTable.h"), message_table(rows))
+    if table.stem == "commands":
+        write_if_changed(header.with_name("CommandMenus.h"), command_menus(rows))
 
 
 main()

@@ -11,6 +11,7 @@
 #include "Baselink/System.h"
 #include "Common/StationBase/Status/IconStatus.h"
 #include "NimboCore/Ncf/UserConfigs.h"
+#include "Registry/Messages.h"
 #include "Screenkit/Desktop.h"
 #include "Screenkit/Draw.h"
 #include "Screenkit/HourGlas.h"
@@ -47,7 +48,7 @@ bool IsStopConfirmed()
     NCF::PowerConfigC power;
     if (power.get() != CPI::RC_OK || !power.getPowerDownWithConfirmation())
         return true;
-    return ABL::ShowMessage(ABL::MsgDefC(85, 0)) == ABL::AnswerT::MBR_Yes;
+    return ABL::ShowMessage(MSG::AskSwitchOff) == ABL::AnswerT::MBR_Yes;
 }
 } // namespace
 

@@ -2,6 +2,7 @@
 
 #include "Baselink/Properties.h"
 #include "NimboCore/Ncf/SyncManager.h"
+#include "NimboCore/Nsc/Devices.h"
 
 #include <functional>
 #include <initializer_list>
@@ -12,8 +13,8 @@ class TmcConfigI;
 
 // What the parts of the configuration ask of the instrument around them.
 namespace NCF {
-enum DeviceT : unsigned long { DEV_REFLECTORLESS = 4, DEV_TARGET_RECOGNITION = 16, DEV_FAST_SEARCH = 2048 };
-
+using NSC::DeviceT;
+using enum NSC::DeviceT;
 using CCF::PropertyT;
 using enum CCF::PropertyT;
 

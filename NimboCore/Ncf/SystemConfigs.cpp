@@ -269,7 +269,7 @@ RetCodeT ChooseStationAntenna()
 }
 } // namespace
 
-InstrumentSetupConfigC::InstrumentSetupConfigC() : m_oStation(SDI::CrsC(3, 1, 2), {})
+InstrumentSetupConfigC::InstrumentSetupConfigC() : m_oStation(SDI::LOCAL_GRID, {})
 {
     m_oStation.SetCoordinateClass(SDI::PositionC::CC_Reference);
     m_oStation.SetCoordinateSubClass(SDI::PositionC::CSC_TotalStation);

@@ -3,6 +3,7 @@
 #include "Baselink/Hardware.h"
 #include "NimboCore/Ncf/NimboConfigurator.h"
 #include "NimboCore/Nmn/NimboSystemAccessor.h"
+#include "NimboCore/Nsc/Devices.h"
 #include "NimboCore/Nsc/ReturnCodes.h"
 #include "NimboCore/Sen/SensorLoader.h"
 #include "Sensorik/Common/NioController.h"
@@ -13,17 +14,6 @@
 namespace NSC {
 
 namespace {
-enum DeviceT : unsigned long {
-    DEV_REFLECTORLESS = 4,
-    DEV_MOTORS = 8,
-    DEV_TARGET_RECOGNITION = 16,
-    DEV_GUIDE_LIGHT = 32,
-    DEV_LASER_GUIDE = 64,
-    DEV_OWN_INSTRUMENT = 128,
-    DEV_LASER_POINTER = 512,
-    DEV_FAST_SEARCH = 2048
-};
-
 unsigned ReflectorlessClass()
 {
     Device_TypeT oDevice{};

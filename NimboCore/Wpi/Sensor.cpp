@@ -144,9 +144,8 @@ bool SensorC::ReadPosition(bool bRunning, unsigned short unHandle, SDI::Position
     if (Core().getMeasurement(bRunning, unHandle, oData) != RC_OK)
         return false;
     const auto& oCoord = oData.Coord;
-    oPosition = oCoord.bValid
-                    ? SDI::PositionC(SDI::CrsC(3, 1, 2), SDI::CoordinatePointC(oCoord.dN, oCoord.dE, oCoord.dH))
-                    : SDI::PositionC();
+    oPosition = oCoord.bValid ? SDI::PositionC(SDI::LOCAL_GRID, SDI::CoordinatePointC(oCoord.dN, oCoord.dE, oCoord.dH))
+                              : SDI::PositionC();
     oPosition.SetInstrumentGroup(SDI::PositionC::IG_TotalStation);
     oPosition.SetCoordinateClass(oCoord.bValid ? SDI::PositionC::CC_Measured : SDI::PositionC::CC_None);
     oPosition.SetCoordinateSubClass(SDI::PositionC::CSC_TotalStation);

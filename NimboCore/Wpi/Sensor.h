@@ -3,6 +3,7 @@
 #include "Baselink/ReturnCode.h"
 #include "Baselink/Sensor.h"
 #include "Baselink/Task.h"
+#include "NimboCore/Nsc/Devices.h"
 
 #include <atomic>
 
@@ -64,7 +65,7 @@ public:
 
     void GetInstrumentInfo(InstrumentInfoC&);
 
-    // Device bits of the status controller
+    // One of NSC::DeviceT
     bool IsDeviceAvailable(unsigned long ulDevice);
 
     // Drops the distance held and puts the current offsets into force; nothing while a distance runs

@@ -37,6 +37,12 @@ std::optional<T> ToNumber(std::string_view str, A... args)
 }
 } // namespace
 
+IniFileC::ValuesT IniFileC::GetValues(std::string_view strSection) const
+{
+    const SectionT* const pSection = FindSection(strSection);
+    return pSection ? pSection->mapValues : ValuesT();
+}
+
 bool IniFileC::IsName(std::string_view str)
 {
     return !str.empty() && IsValue(str) && str.find_first_of("=]") == str.npos &&

@@ -21,6 +21,9 @@ public:
     // In the order of the file.
     std::vector<std::string> GetSections() const;
 
+    // Empty for a section that is not there
+    std::map<std::string, std::string, std::less<>> GetValues(std::string_view strSection) const;
+
     // Names and values that fit into one line and read back as they were written.
     static bool IsName(std::string_view);
     static bool IsValue(std::string_view);

@@ -17,7 +17,8 @@ struct TxtC {
     static constexpr unsigned short NIL_TOKEN = 0xFFFF;
 };
 
-// The screens' beeps: 0 normal, 1 long, 2 info, 3 alarm, 4 normal loud.
+// The screens' beeps. The long one confirms a stored point.
+enum BeepT : unsigned short { BEEP_Normal = 0, BEEP_Long = 1, BEEP_Info = 2, BEEP_Alarm = 3, BEEP_Loud = 4 };
 void Beep(unsigned short unKind);
 
 // What such a beep does, in place of the loudspeaker; the screen toolkit installs the station base layer's commands.

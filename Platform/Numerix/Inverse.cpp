@@ -20,10 +20,6 @@ using MeasT = SDI::WMXMeasDataC;
 constexpr double PI = std::numbers::pi;
 constexpr double DEGREES = 180 / PI;
 
-struct InverseT {
-    double azimuth = 0, zenith = 0, slopeDist = 0, horizDist = 0, heightDiff = 0;
-};
-
 // Azimuth and distance on the plane.
 ResultT ComputeOnGrid(InverseT& result, const GridPointT& from, const GridPointT& to, DistanceKindT kind)
 {
@@ -57,6 +53,7 @@ ResultT Compute(InverseT& result, const SDI::PositionC& fromPosition, const SDI:
         return code;
 
     const std::optional<double> heightDiff = GetHeightDifference(from, to);
+    result.hasHeightDiff = heightDiff.has_value();
     if (!from.HasPlan() || !to.HasPlan()) {
         result.heightDiff = heightDiff.value_or(0);
         return heightDiff ? RC_HEIGHT_ONLY : RC_NO_SOLUTION;
@@ -66,8 +63,10 @@ ResultT Compute(InverseT& result, const SDI::PositionC& fromPosition, const SDI:
     if (code != RC_OK)
         return code;
     if (result.horizDist < SAME_PLACE) {
-        result = {
-            .zenith = PI / 2, .slopeDist = std::abs(heightDiff.value_or(0)), .heightDiff = heightDiff.value_or(0)};
+        result = {.zenith = PI / 2,
+                  .slopeDist = std::abs(heightDiff.value_or(0)),
+                  .heightDiff = heightDiff.value_or(0),
+                  .hasHeightDiff = heightDiff.has_value()};
         if (result.heightDiff != 0)
             result.zenith = result.heightDiff > 0 ? 0 : PI;
         return RC_SAME;
@@ -89,20 +88,28 @@ bool IsComputed(ResultT code)
 }
 } // namespace
 
+InverseT Inverse(const SDI::PositionC& from, const SDI::PositionC& to, const InverseOptionsT& options)
+{
+    InverseT result;
+    const ResultT code =
+        Compute(result, from, to, options.kind, options.reflectorHeight - options.instrumentHeight, options.on);
+    if (!IsComputed(code))
+        result = {};
+    result.code = code;
+    return result;
+}
+
 ResultT Inverse(double& azimuth, double& zenith, double& slopeDist, double& horizDist, double& heightDiff,
                 const SDI::PositionC& from, const SDI::PositionC& to, DistanceKindT kind, double instrumentHeight,
                 double reflectorHeight, ComputeOnT on)
 {
-    InverseT result;
-    const ResultT code = Compute(result, from, to, kind, reflectorHeight - instrumentHeight, on);
-    if (!IsComputed(code))
-        result = {};
+    const InverseT result = Inverse(from, to, {kind, instrumentHeight, reflectorHeight, on});
     azimuth = result.azimuth;
     zenith = result.zenith;
     slopeDist = result.slopeDist;
     horizDist = result.horizDist;
     heightDiff = result.heightDiff;
-    return code;
+    return result.code;
 }
 
 ResultT Inverse(SDI::WMXMeasDataC& result, const SDI::PositionC& from, const SDI::PositionC& to,

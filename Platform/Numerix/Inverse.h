@@ -17,10 +17,33 @@ enum DistanceKindT { DK_GRID = 0, DK_ELLIPSOID_WGS84 = 1, DK_ELLIPSOID = 2, DK_G
 // Local grid, or the geodesic on WGS 84.
 enum ComputeOnT { CO_LOCAL = 0, CO_WGS84 = 1 };
 
+struct InverseOptionsT {
+    DistanceKindT kind = DK_GRID;
+    double instrumentHeight = 0;
+    double reflectorHeight = 0;
+    ComputeOnT on = CO_LOCAL;
+};
+
+// What could not be computed is 0; without heights the line is level.
+struct InverseT {
+    ResultT code = RC_NO_SOLUTION;
+    double azimuth = 0, zenith = 0, slopeDist = 0, horizDist = 0, heightDiff = 0;
+
+    // The points lie apart in plan; and both have a height too.
+    bool HasDirection() const { return code == RC_POSITION || code == RC_POSITION_HEIGHT; }
+    bool HasSlope() const { return code == RC_POSITION_HEIGHT; }
+
+    // Also of points at one place, or with nothing but heights
+    bool hasHeightDiff = false;
+    bool HasHeight() const { return hasHeightDiff; }
+};
+
 // From one position to another. The height difference runs from ground to ground, zenith angle and slope distance from
 // the instrument to the reflector.
 // RC_POSITION_HEIGHT: all values; RC_POSITION: plan only; RC_HEIGHT_ONLY: only the height difference; RC_SAME: same
 // plan position; RC_NO_SOLUTION: a position is empty.
+InverseT Inverse(const SDI::PositionC& from, const SDI::PositionC& to, const InverseOptionsT& = {});
+// The same into variables; answers the code.
 ResultT Inverse(double& azimuth, double& zenith, double& slopeDist, double& horizDist, double& heightDiff,
                 const SDI::PositionC& from, const SDI::PositionC& to, DistanceKindT kind = DK_GRID,
                 double instrumentHeight = 0, double reflectorHeight = 0, ComputeOnT on = CO_LOCAL);

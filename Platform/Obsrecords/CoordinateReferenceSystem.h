@@ -4,7 +4,7 @@
 
 namespace SDI {
 
-// What the three ordinates of a position mean. The local grid is (3, 1, height kind).
+// What the three ordinates of a position mean. The usual ones have names, below.
 class CoordinateReferenceSystemC {
 public:
     // SK_None: no coordinates at all; SK_Vertical: a height without plane coordinates.
@@ -13,10 +13,10 @@ public:
     enum HeightKindT : std::int32_t { HK_None = 0, HK_Ellipsoidal = 1, HK_Orthometric = 2 };
 
     CoordinateReferenceSystemC() = default;
-    CoordinateReferenceSystemC(SystemKindT system, DatumKindT datum, HeightKindT height)
+    constexpr CoordinateReferenceSystemC(SystemKindT system, DatumKindT datum, HeightKindT height)
         : m_eSystemKind(system), m_eDatumKind(datum), m_eHeightKind(height)
     {}
-    // The numbers as callers write them: (3, 1, 2).
+    // From the numbers as they are stored
     CoordinateReferenceSystemC(long system, long datum, long height)
         : CoordinateReferenceSystemC(static_cast<SystemKindT>(system), static_cast<DatumKindT>(datum),
                                      static_cast<HeightKindT>(height))
@@ -36,6 +36,16 @@ private:
     HeightKindT m_eHeightKind{};
 };
 using CrsC = CoordinateReferenceSystemC;
+
+// Northing, easting and orthometric height, as the instrument measures them; the same without height, and a height
+// alone
+inline constexpr CrsC LOCAL_GRID{CrsC::SK_Grid, CrsC::DK_Local, CrsC::HK_Orthometric};
+inline constexpr CrsC LOCAL_GRID_2D{CrsC::SK_Grid, CrsC::DK_Local, CrsC::HK_None};
+inline constexpr CrsC LOCAL_HEIGHT{CrsC::SK_Vertical, CrsC::DK_Local, CrsC::HK_Orthometric};
+
+// With the height above the ellipsoid
+inline constexpr CrsC LOCAL_GRID_ELLIPSOIDAL{CrsC::SK_Grid, CrsC::DK_Local, CrsC::HK_Ellipsoidal};
+inline constexpr CrsC WGS84_GEODETIC{CrsC::SK_Ellipsoidal, CrsC::DK_WGS84, CrsC::HK_Ellipsoidal};
 
 // Three ordinates: northing, easting, height; or latitude, longitude, height; or X, Y, Z.
 class CoordinatePointC {

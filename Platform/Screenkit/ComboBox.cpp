@@ -88,7 +88,7 @@ bool ChoiceCtrlC::OnKeyPress(wchar_t key, bool pressed)
         const StringC former = GetShownText();
         if (!SearchText(m_strTyped)) {
             m_strTyped.pop_back();
-            RSC::Beep(3);
+            RSC::Beep(RSC::BEEP_Alarm);
         } else if (GetShownText() != former) {
             ChangedByUser();
         }

@@ -57,6 +57,8 @@ std::unique_ptr<BaseCtrlC> MakeInput(ComboLineCtrlC::InputControlT kind)
         return Make<ComboBoxCtrlC>();
     case L::IC_Grade:
         return Make<EditGradeCtrlC>();
+    case L::IC_ZenithGrade:
+        return Make<EditZenithGradeCtrlC>();
     case L::IC_Volume:
         return Make<EditVolumeCtrlC>();
     case L::IC_ComboBoxDyn: // its owner brings it

@@ -37,8 +37,9 @@ public:
         IC_ProgressBar = 22,
         IC_ComboBox = 23,
         IC_ComboBoxDyn = 24,
-        IC_Grade = 25,
-        IC_Volume = 27
+        IC_Grade = 25, // 0 is level
+        IC_Volume = 27,
+        IC_ZenithGrade = 28 // π/2 is level
     };
 
     // 24 starts without input

@@ -149,7 +149,7 @@ bool EditCtrlC::OnEditKey(wchar_t key)
         break;
     default:
         if (!Insert(key))
-            RSC::Beep(3);
+            RSC::Beep(RSC::BEEP_Alarm);
     }
     Invalidate();
     return false;

@@ -192,9 +192,9 @@ bool EditDistanceCtrlC::SetPegDist(double metres)
     return true;
 }
 
-StringC EditDistanceCtrlC::Value2String(double metres, bool withUnit, DisplayFormatT format)
+StringC EditDistanceCtrlC::Value2String(double metres, bool withUnit, DisplayFormatT format, double pegDist)
 {
-    return DistanceText(metres, withUnit, format, UsersLengthDecimals(), 20);
+    return DistanceText(metres, withUnit, format, UsersLengthDecimals(), pegDist);
 }
 
 StringC EditDistanceCtrlC::Value2String(double metres, double limit, int width)
@@ -563,13 +563,52 @@ bool EditGradeCtrlC::Parse(const StringC& text, double& std) const
     const auto value = ReadFixed(text);
     if (!value || (format == ConfigC::RatioHV && *value == 0))
         return false;
-    std = ToStd(*value);
+    std = EditGradeCtrlC::ToStd(*value);
     return true;
 }
 
 double EditGradeCtrlC::GetExample() const
 {
     return std::atan(0.1);
+}
+
+EditZenithGradeCtrlC::EditZenithGradeCtrlC()
+{
+    SetValueStd(QUARTER);
+}
+
+StringC EditZenithGradeCtrlC::Value2String(double zenith, ConfigC::FormatGradeT format)
+{
+    return EditGradeCtrlC::Value2String(QUARTER - zenith, format);
+}
+
+double EditZenithGradeCtrlC::ToShown(double std) const
+{
+    return EditGradeCtrlC::ToShown(QUARTER - std);
+}
+
+double EditZenithGradeCtrlC::ToStd(double shown) const
+{
+    return QUARTER - EditGradeCtrlC::ToStd(shown);
+}
+
+StringC EditZenithGradeCtrlC::Format(double std, bool withUnit) const
+{
+    return EditGradeCtrlC::Format(QUARTER - std, withUnit);
+}
+
+bool EditZenithGradeCtrlC::Parse(const StringC& text, double& std) const
+{
+    double inclination = 0;
+    if (!EditGradeCtrlC::Parse(text, inclination))
+        return false;
+    std = QUARTER - inclination;
+    return true;
+}
+
+double EditZenithGradeCtrlC::GetExample() const
+{
+    return QUARTER - EditGradeCtrlC::GetExample();
 }
 
 bool EditFractionCtrlC::SetUnit(UnitT unit)

@@ -27,7 +27,7 @@ public:
     bool SetPegDist(double metres);
 
     // The shortest text
-    static StringC Value2String(double metres, bool withUnit, DisplayFormatT = DF_Distance);
+    static StringC Value2String(double metres, bool withUnit, DisplayFormatT = DF_Distance, double pegDist = 20);
 
     // Without unit, right-aligned in so many characters; "-----" beyond a limit above 0
     static StringC Value2String(double metres, double limit, int width);
@@ -115,7 +115,7 @@ protected:
     StringC GetTypingHint() const override;
 };
 
-// Angle of slope in radians
+// Angle of slope in radians: 0 is level, upwards is positive
 class EditGradeCtrlC : public EditNumberCtrlC {
 public:
     explicit EditGradeCtrlC(short x = 0, short y = 0, short width = 320);
@@ -140,6 +140,20 @@ private:
 
     bool m_bOwnFormat = false;
     ConfigC::FormatGradeT m_eFormat = ConfigC::RatioHV;
+};
+
+// The same for a grade that is held as zenith angle: π/2 is level. It is shown and typed like the other.
+class EditZenithGradeCtrlC : public EditGradeCtrlC {
+public:
+    EditZenithGradeCtrlC();
+    static StringC Value2String(double zenith, ConfigC::FormatGradeT);
+
+protected:
+    double ToShown(double std) const override;
+    double ToStd(double shown) const override;
+    StringC Format(double std, bool withUnit) const override;
+    bool Parse(const StringC&, double& std) const override;
+    double GetExample() const override;
 };
 
 // Pure ratio: 0.25, or scale factor minus 1

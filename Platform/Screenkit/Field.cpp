@@ -51,6 +51,6 @@ void PaintField(CanvasC& canvas, const BaseCtrlC& input, const StringC& text, Fi
 void TellRefused(const StringC& reason)
 {
     DesktopC::MessageShow(reason, NOTE, true);
-    RSC::Beep(3);
+    RSC::Beep(RSC::BEEP_Alarm);
 }
 } // namespace GUI

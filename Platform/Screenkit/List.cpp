@@ -305,7 +305,7 @@ bool ListMultiColCtrlC::Type(wchar_t key)
     const StringC typed = GetSearchStr() + key;
     const long former = GetPlace();
     if (!SearchText(typed)) {
-        RSC::Beep(3);
+        RSC::Beep(RSC::BEEP_Alarm);
         return false;
     }
     m_strTyped = typed;

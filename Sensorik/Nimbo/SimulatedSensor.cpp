@@ -1,6 +1,7 @@
 #include "Sensorik/Nimbo/SimulatedSensor.h"
 
 #include "Baselink/Hardware.h"
+#include "Baselink/Registry.h"
 #include "Sensorik/Common/RetCode.h"
 #include "Sensorik/Nimbo/SimulatedAut.h"
 
@@ -244,6 +245,16 @@ struct SimulatedSensorC::PartsT {
     BSS::TSK::TimeServiceRequestC oConnectionTimer{oInstrument.oWorker, [this] { OnConnectionCheck(); }};
 };
 
+SimTimingT SimTimingT::AtPace(int iPace) const
+{
+    SimTimingT o = *this;
+    for (int* const pTime : {&o.iDistStandard, &o.iDistFast, &o.iDistPrecise, &o.iDistAveraged, &o.iFineAdjust,
+                             &o.iSearch, &o.iChangeFace, &o.iPositStart, &o.iEdmTest})
+        *pTime /= iPace;
+    o.dTurnSpeed *= iPace;
+    return o;
+}
+
 SimulatedSensorC::SimulatedSensorC(const SimTimingT& oTiming) : m_poParts(std::make_unique<PartsT>(oTiming)) {}
 
 SimulatedSensorC::~SimulatedSensorC()
@@ -308,5 +319,6 @@ RetCodeT SimulatedSensorC::stop(BSS::TSK::StopModeT eMode)
 
 extern "C" SEN::SensorI* createInstance()
 {
-    return new SEN::SimulatedSensorC;
+    const auto ulPace = BSS::UTI::RegistryC::Instance().GetDword("Settings", "Pace", 1);
+    return new SEN::SimulatedSensorC(SEN::SimTimingT().AtPace(static_cast<int>(std::clamp(ulPace, 1UL, 100UL))));
 }

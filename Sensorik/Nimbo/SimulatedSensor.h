@@ -18,6 +18,9 @@ struct SimTimingT {
     int iPositStart = 300;
     int iEdmTest = 500;
     double dTurnSpeed = 0.785; // rad/s
+
+    // What is waited for takes so many times less. The rates of angles and of tracking stay.
+    SimTimingT AtPace(int iPace) const;
 };
 
 // An instrument without hardware: it answers from the simulator's settings, which hold where the telescope points and

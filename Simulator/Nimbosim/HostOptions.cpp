@@ -9,7 +9,8 @@ HostOptionsT ParseOptions(const QStringList& oArgs)
     const std::pair<const char*, bool*> oSwitches[] = {{"BEEPOFF", &oOptions.bBeepOff},
                                                        {"AUTOSTART", &oOptions.bAutoStart},
                                                        {"MULTINST", &oOptions.bMultInst},
-                                                       {"AUTOSTOP", &oOptions.bAutoStop}};
+                                                       {"AUTOSTOP", &oOptions.bAutoStop},
+                                                       {"SAMPLES", &oOptions.bSamples}};
     for (const QString& strArg : oArgs) {
         QString strSwitch = strArg;
         if (strSwitch.startsWith('-') || (strSwitch.startsWith('/') && !strSwitch.mid(1).contains('/')))

@@ -17,6 +17,9 @@ struct HostOptionsT {
     // Quits when the firmware has ended
     bool bAutoStop = false;
 
+    // Lays all samples on the card first
+    bool bSamples = false;
+
     // PLAY=<file>: the key sequence that is played as soon as the instrument is ready
     QString strPlay;
 };

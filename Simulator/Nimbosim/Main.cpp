@@ -69,6 +69,11 @@ int main(int argc, char* argv[])
     if (const QString strError = PrepareDataFolders(); !strError.isEmpty())
         return Refuse(strError);
     CompleteHostSettings();
+    if (const QString strError = oOptions.bSamples ? LayAllSamples() : QString(); !strError.isEmpty())
+        return Refuse(strError);
+    PreparationC oPreparation;
+    if (const QString strError = oPreparation.Begin(oOptions.strPlay); !strError.isEmpty())
+        return Refuse(strError);
 
     const auto poQueue = MakeMainQueue();
     const UTL::QueueScopeC oQueueScope(poQueue);
@@ -79,7 +84,7 @@ int main(int argc, char* argv[])
                     qApp, [] { QApplication::beep(); }, Qt::QueuedConnection);
         });
 
-    MainWindowC oWindow(oOptions);
+    MainWindowC oWindow(oOptions, oPreparation);
     if (HasDisplay())
         oWindow.show();
     const int iResult = QApplication::exec();

@@ -5,6 +5,7 @@
 #include "Baselink/Loader.h"
 #include "Baselink/Registry.h"
 #include "Baselink/System.h"
+#include "Screenkit/Desktop.h"
 #include "Screenkit/Host.h"
 #include "Screenkit/Keys.h"
 #include "Sensorik/Nimbo/Field/Scene.h"
@@ -39,11 +40,12 @@ bool IsSensorBoardChosen()
 }
 } // namespace
 
-MainWindowC::MainWindowC(const HostOptionsT& oOptions)
+MainWindowC::MainWindowC(const HostOptionsT& oOptions, const PreparationC& oPreparation)
     : m_oOptions(oOptions),
       m_poFace(new InstrumentFaceC),
       m_poDebugOutput(new DebugOutputC(this)),
-      m_strPendingPlay(oOptions.strPlay)
+      m_strPendingPlay(oOptions.strPlay),
+      m_oPreparation(oPreparation)
 {
     setWindowTitle("WMX6271 Simulator");
     setCentralWidget(m_poFace);
@@ -252,7 +254,7 @@ void MainWindowC::OnPicture(const QImage& oPicture)
     if (m_eAfterStop != AfterStopT::Stay)
         RequestStop(m_eAfterStop);
     else if (!m_strPendingPlay.isEmpty())
-        Play(std::exchange(m_strPendingPlay, {}));
+        PrepareAndPlay(std::exchange(m_strPendingPlay, {}));
 }
 
 void MainWindowC::OnFirmwareEnded(int iResult)
@@ -312,10 +314,22 @@ void MainWindowC::StartRecording()
 void MainWindowC::Play(const QString& strFile)
 {
     m_bPlaying = GUI::HostC::Play(strFile.toStdString());
-    if (m_bPlaying)
-        return;
+    if (!m_bPlaying)
+        FailToPlay("The key sequence cannot be played: " + strFile);
+}
+
+void MainWindowC::PrepareAndPlay(const QString& strFile)
+{
+    GUI::DesktopC::Post([this, strFile] {
+        const QString strError = m_oPreparation.RunSteps();
+        QMetaObject::invokeMethod(this, [=, this] { strError.isEmpty() ? Play(strFile) : FailToPlay(strError); });
+    });
+}
+
+void MainWindowC::FailToPlay(const QString& strMessage)
+{
     m_iExitCode = PLAY_FAILED;
-    Tell("The key sequence cannot be played: " + strFile);
+    Tell(strMessage);
     if (m_oOptions.bAutoStop)
         stopFirmware();
 }

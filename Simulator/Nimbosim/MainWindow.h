@@ -2,6 +2,7 @@
 
 #include "Simulator/Nimbosim/FirmwareThread.h"
 #include "Simulator/Nimbosim/HostOptions.h"
+#include "Simulator/Nimbosim/Preparation.h"
 #include "Toolbox/Observer.h"
 
 #include <QMainWindow>
@@ -17,7 +18,7 @@ class TestRunC;
 class MainWindowC : public QMainWindow {
     Q_OBJECT
 public:
-    explicit MainWindowC(const HostOptionsT&);
+    explicit MainWindowC(const HostOptionsT&, const PreparationC& = {});
     ~MainWindowC() override;
 
 protected:
@@ -42,6 +43,8 @@ private:
     void FollowCardSetting();
     void SwitchSensor(bool bSensorBoard);
     void Play(const QString& strFile);
+    void PrepareAndPlay(const QString& strFile);
+    void FailToPlay(const QString& strMessage);
     void StartRecording();
     void TakeScreenshot();
     void RunTests();
@@ -59,6 +62,7 @@ private:
     FirmwareThreadC m_oFirmware;
 
     QString m_strPendingPlay;
+    const PreparationC m_oPreparation;
     bool m_bPlaying = false;
     bool m_bStarting = false;
     AfterStopT m_eAfterStop = AfterStopT::Stay;

@@ -1,13 +1,12 @@
 #include "Applications/WMX/HiddenPointSurvey/Config.h"
 
 #include "Appframe/Lines/DisplayMask.h"
-#include "Appframe/Shell/Ids.h"
 #include "Appframe/Shell/Message.h"
-#include "Baselink/Archive.h"
 #include "Baselink/Properties.h"
 #include "Baselink/Resources.h"
 #include "Baselink/SensorTypeProperties.h"
 #include "NimboCore/Wpi/Sensor.h"
+#include "Registry/Messages10160.h"
 #include "Registry/Texts.h"
 #include "Registry/Texts10160.h"
 #include "Screenkit/Lines.h"
@@ -18,16 +17,13 @@ namespace {
 namespace T = TXT10160;
 using L = GUI::ComboLineCtrlC;
 
-constexpr unsigned long DEVICE_Motors = 8;
-constexpr unsigned long DEVICE_Recognition = 16;
-
 enum LineIdT : long { ID_Mask = 1, ID_Tolerance, ID_DelAux, ID_Reflectors, ID_AutoPosition, ID_Rod, ID_R1R2, ID_R1R3 };
 
 class ConfigDialogC : public GUI::StandardDialogC {
 public:
     explicit ConfigDialogC(ConfigModelC& config) : StandardDialogC(APPLICATION), m_oConfig(config)
     {
-        SetHelpTok(T::TheRodLengthIsTheDistanceFromReflector1);
+        SetHelpTok(T::SettingsHelp);
         SetColonPosLong(162);
         const std::vector<GUI::ChoiceT> yesNo{{T::Yes, true}, {T::No, false}};
         AddLine(*this, std::make_unique<ABL::DisplayMaskCtrlC>(&config), ID_Mask);
@@ -48,7 +44,7 @@ public:
                         .kind = L::IC_ComboBox,
                         .label = T::NoOfReflectors,
                         .value = &config.m_nNoOfReflectors,
-                        .choices = {{T::T2, 2}, {T::T3, 3}}});
+                        .choices = {{T::Two, 2}, {T::Three, 3}}});
         AddLine(*this, {.id = ID_AutoPosition,
                         .kind = L::IC_ComboBox,
                         .label = T::AutoPosition,
@@ -124,15 +120,15 @@ public:
     explicit VersionGuiDialogC(const ConfigModelC& config) : StandardDialogC(APPLICATION)
     {
         const auto& version = config.GetAppVersion();
-        SetTitleTok(T::AboutHiddenPoint);
-        SetFunctionKey(F1, T::CONT_68, [this] { Close(EC_KEY_CONT); });
+        SetTitleTok(T::AboutTitle);
+        SetFunctionKey(F1, T::AboutCONT, [this] { Close(EC_KEY_CONT); });
         InsertEmptyLineFix();
-        AddText(T::HiddenPoint_66);
+        AddText(T::AboutName);
         AddText(UTL::Format(L"%s %.2lf / %s", RSC::LoadTxt(APPLICATION, T::Version),
                             version.getVersionNumber() + version.getRelease() / 100.0,
                             GUI::EditDateCtrlC::Date2String(config.GetAppVersionDate(), true)));
         InsertEmptyLineFix();
-        for (const auto token : {T::MeasuresPointsThat, T::CannotBeSeen, T::DirectlyWithARod, T::OfReflectors})
+        for (const auto token : {T::About1, T::About2, T::About3, T::About4})
             AddText(token);
     }
 
@@ -158,25 +154,37 @@ SDI::VersionInfoC GetVersion()
 }
 
 ConfigModelC::ConfigModelC()
-    : m_bMotorized(WPI::Sensor()->IsDeviceAvailable(DEVICE_Motors) ||
-                   WPI::Sensor()->IsDeviceAvailable(DEVICE_Recognition))
+    : m_bMotorized(WPI::Sensor()->IsDeviceAvailable(NSC::DEV_MOTORS) ||
+                   WPI::Sensor()->IsDeviceAvailable(NSC::DEV_TARGET_RECOGNITION))
 {
     SetApplicationNumber(APPLICATION);
     SetConfigKey(1);
-    SetAppName(T::HIDDEN);
+    SetAppName(T::Caption);
     SetAppVersion(GetVersion());
     SetAppVersionDate(Unit::GetMjd(2004, 8, 15, 0, 0, 0));
 }
 
-ConfigControllerC::ConfigControllerC(ConfigModelC& config) : m_oConfig(config)
+void ConfigModelC::Fields(ABL::FieldsC& field)
+{
+    field.DisplayMask();
+    field(m_dMeasTolerance);
+    field(m_bDelAuxPoints);
+    field(m_nNoOfReflectors, {.min = 2, .max = 3});
+    field(m_bAutoPosition);
+    field(m_dRodLength);
+    field(m_dDistR1R2);
+    field(m_dDistR1R3);
+}
+
+ConfigControllerC::ConfigControllerC(ConfigModelC& config)
 {
     constexpr long CTL_About = 1;
     SetModel(&config);
     SetTxtApplicationId(APPLICATION);
-    SetTitleTok(T::HiddenPointSettings);
+    SetTitleTok(T::SettingsTitle);
     m_poPage = AddPage(std::make_unique<ConfigDialogC>(config), 0, TXT::Settings);
     AddController(CTL_About, std::make_unique<VersionAboutControllerC>(config));
-    SetFunctionKey(F1, {T::CONT_12});
+    SetFunctionKey(F1, {T::CONT});
     HideFunctionKey(F5);
     SetFunctionKey(SHF5, TXT::ABOUT, [this] { SetActiveController(CTL_About); });
     if (CCF::HasProperty(CCF::PROP_ROAD_EDITION))
@@ -189,36 +197,13 @@ void ConfigControllerC::AskForRod()
     m_poPage->SetFocus(ID_Rod);
 }
 
-void ConfigControllerC::UpdateModel(unsigned long, CPI::ArchiveC* archive)
-{
-    StringC mask;
-    SettingsT read;
-    if (archive)
-        *archive >> mask >> read.m_dMeasTolerance >> read.m_bDelAuxPoints >> read.m_nNoOfReflectors >>
-            read.m_bAutoPosition >> read.m_dRodLength >> read.m_dDistR1R2 >> read.m_dDistR1R3;
-    read.m_nNoOfReflectors = std::clamp<short>(read.m_nNoOfReflectors, 2, 3);
-    m_oConfig.SetDisplayMask(mask);
-    static_cast<SettingsT&>(m_oConfig) = read;
-}
-
-void ConfigControllerC::ReadModel(unsigned long, CPI::ArchiveC* archive)
-{
-    const auto& c = m_oConfig;
-    *archive << c.GetDisplayMask() << c.m_dMeasTolerance << c.m_bDelAuxPoints << c.m_nNoOfReflectors
-             << c.m_bAutoPosition << c.m_dRodLength << c.m_dDistR1R2 << c.m_dDistR1R3;
-}
-
 void ShowRodFault(RodT::FaultT fault)
 {
-    using M = GUI::MessageDialogC;
-    const auto show = [](unsigned long number, unsigned short text) {
-        ABL::ShowMessage({M::MT_Error, number, APPLICATION, text, ABL::NO_TOKEN, M::MBR_OK});
-    };
     if (fault == RodT::FaultT::Incomplete)
-        show(5305, T::TheSettingsOfTheRodAreNotCompleteEnter);
+        ABL::ShowMessage(MSG10160::RodIncomplete);
     else if (fault == RodT::FaultT::R2BeyondTip)
-        show(5310, T::TheDistanceR1R2MustBeShorterThanTheRod);
+        ABL::ShowMessage(MSG10160::R2BeyondTip);
     else if (fault == RodT::FaultT::R3BeyondR2)
-        show(5304, T::TheDistanceR1R2MustBeLongerThanR1R3);
+        ABL::ShowMessage(MSG10160::R3BeyondR2);
 }
 } // namespace THP

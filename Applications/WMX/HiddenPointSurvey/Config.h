@@ -21,6 +21,10 @@ public:
 
     // The instrument has motors or target recognition.
     const bool m_bMotorized;
+
+private:
+    void SetDefaults() override { static_cast<SettingsT&>(*this) = {}; }
+    void Fields(ABL::FieldsC&) override;
 };
 
 // The settings screen. It takes no rod that cannot be built.
@@ -32,10 +36,6 @@ public:
     void AskForRod();
 
 private:
-    void UpdateModel(unsigned long key, CPI::ArchiveC*) override;
-    void ReadModel(unsigned long key, CPI::ArchiveC*) override;
-
-    ConfigModelC& m_oConfig;
     GUI::StandardDialogC* m_poPage;
 };
 

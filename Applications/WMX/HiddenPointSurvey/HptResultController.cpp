@@ -1,6 +1,5 @@
 #include "Applications/WMX/HiddenPointSurvey/HptResultController.h"
 
-#include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/WriteToJob.h"
 #include "Appframe/Lines/ComboLineFactory.h"
 #include "Applications/WMX/HiddenPointSurvey/Map.h"
@@ -70,20 +69,20 @@ ODM::DbGenericResultC MakeResultRecord(const THPModelC& model)
 {
     const RodT& rod = model.GetConfigModel();
     const auto reflectors = model.GetReflectors();
-    ODM::DbGenericResultC record(DbTHPMeasurementResultAccessorC::NAME);
+    ODM::DbGenericResultC record;
     DbTHPMeasurementResultAccessorC result(&record);
-    result.SetHidePointFlag(true);
-    result.SetNoOfReflectors(rod.m_nNoOfReflectors);
-    result.SetRodLength(rod.m_dRodLength);
-    result.SetDistanceR1R2(rod.m_dDistR1R2);
-    result.SetDistanceR1R3(rod.m_dDistR1R3);
-    result.SetAzimuthR1R2(CalcAzimuth(reflectors[0].place, reflectors[1].place));
-    result.SetMeasTolerance(rod.m_dMeasTolerance);
-    result.SetHidddenPointPtId(model.GetPointId());
-    result.SetAux1PtId(reflectors[0].id);
-    result.SetAux2PtId(reflectors[1].id);
+    result.HidePointFlag = true;
+    result.NoOfReflectors = rod.m_nNoOfReflectors;
+    result.RodLength = rod.m_dRodLength;
+    result.DistanceR1R2 = rod.m_dDistR1R2;
+    result.DistanceR1R3 = rod.m_dDistR1R3;
+    result.AzimuthR1R2 = CalcAzimuth(reflectors[0].place, reflectors[1].place);
+    result.MeasTolerance = rod.m_dMeasTolerance;
+    result.HiddenPointId = model.GetPointId();
+    result.Aux1PtId = reflectors[0].id;
+    result.Aux2PtId = reflectors[1].id;
     if (reflectors.size() == 3)
-        result.SetAux3PtId(reflectors[2].id);
+        result.Aux3PtId = reflectors[2].id;
     return record;
 }
 } // namespace
@@ -95,14 +94,15 @@ HptResultControllerC::HptResultControllerC(THPModelC& model) : m_oModel(model)
     EnableMeasDataUpdate(false);
     GetMeasResults()->SetPointAveragingAllowed(true);
     SetTxtApplicationId(APPLICATION);
-    SetTitleTok(T::HiddenPointResult);
+    SetTitleTok(T::ResultTitle);
     GetTabbedDialog()->SetTxtApplicationId(APPLICATION);
-    GetTabbedDialog()->SetHelpTok(T::ShowsTheComputedPointSTOREStoresItNEXT);
+    GetTabbedDialog()->SetHelpTok(T::ResultHelp);
     SetFunctionKey(F1, TXT::STORE, [this] { StoreResult(EC_KEY_CONT); });
     SetFunctionKey(F5, T::NEXT, [this] { StoreResult(EC_NextPoint); });
-    m_poResultPage = AddPage(std::make_unique<HptResultPageDialogC>(model), APPLICATION, T::Result);
+    m_poResultPage = AddPage(std::make_unique<HptResultPageDialogC>(model), APPLICATION, T::ResultTab);
     AddPage(m_oCodes.CreateCodesController({}, this), 0, TXT::Code_7454);
-    AddPage(std::make_unique<MapViewControllerC>(model), APPLICATION, T::Map_60);
+    const auto draw = [&model](ABL::MapDialogC& map) { DrawHiddenPointGraphics(map, model); };
+    AddPage(std::make_unique<ABL::DrawingMapControllerC>(draw), APPLICATION, T::ResultMapTab);
 }
 
 void HptResultControllerC::OnControllerActivated()
@@ -129,10 +129,9 @@ void HptResultControllerC::OnControllerClosed(long code)
 
 void HptResultControllerC::ShowPageKeys()
 {
-    constexpr int AverageKeys[] = {TXT::AVGE_6617, TXT::ABS, GUI::TextT::NoToken};
-    m_poResultPage->SetFunctionKey(SHF2, AverageKeys[std::clamp(GetMeasResults()->GetPointAveragingState(), 0L, 2L)],
-                                   [this] { ShowAverage(); });
-    m_poResultPage->SetFunctionKey(SHF5, m_oModel.GetPointIdMode() == 1 ? TXT::RUN : TXT::INDIV, [this] {
+    auto& averaging = GetMeasResults()->GetAveraging();
+    m_poResultPage->SetFunctionKey(SHF2, averaging.GetKeyTok(), [&] { averaging.ShowEditor(*this, CTL_Average); });
+    m_poResultPage->SetFunctionKey(SHF5, m_oModel.GetIdModeKeyTok(), [this] {
         TogglePointIdMode();
         ShowPageKeys();
     });
@@ -158,8 +157,8 @@ void HptResultControllerC::StoreResult(long exitCode)
     ABL::WriteToJob([this] { return m_oCodes.Store(GetMeasResults()->GetTechPointRef()); });
     if (m_oModel.GetConfigModel().m_bDelAuxPoints)
         m_oModel.DelAuxPoint();
-    GUI::DesktopC::MessageShow(T::TheHiddenPointHasBeenStored, APPLICATION, GUI::MessageDialogC::MT_Note, true);
-    if (GetMeasResults()->ShowAveragingMessage() || !ShowAverage())
+    GUI::DesktopC::MessageShow(T::Stored, APPLICATION, GUI::MessageDialogC::MT_Note, true);
+    if (!GetMeasResults()->GetAveraging().Report(*this, CTL_Average))
         Close(exitCode);
 }
 
@@ -170,13 +169,6 @@ bool HptResultControllerC::StoreHiddenPoint()
         m_oModel.SetMeasResult(MakeResultRecord(m_oModel));
         return m_oCodes.CheckMissmatch(m_oModel.GetPointId()) && m_oModel.PrepareRun(*this);
     });
-}
-
-bool HptResultControllerC::ShowAverage()
-{
-    DestroyController(CTL_Average);
-    return AddController(CTL_Average, CreatePntAverageController(ABL::AppSystemInfoC::GetMeasJobDatabase(false))) &&
-           SetActiveController(CTL_Average);
 }
 
 void HptResultControllerC::OnActiveControllerClosed(long id, long)

@@ -24,9 +24,6 @@ private:
     void StoreResult(long exitCode);
     bool StoreHiddenPoint();
 
-    // False: the last point has none
-    bool ShowAverage();
-
     THPModelC& m_oModel;
     ABL::CodesControllerConfigC m_oCodes;
     GUI::StandardDialogC* m_poResultPage;

@@ -15,7 +15,7 @@ class THPApplicationC : public GUI::ApplicationC {
     void OnInitApplication() override
     {
         SetTxtApplicationId(APPLICATION);
-        SetCaptionTok(TXT10160::HIDDEN);
+        SetCaptionTok(TXT10160::Caption);
         m_poSettings = AddController(CTL_Config, std::make_unique<ConfigControllerC>(m_poModel->GetConfigModel()));
         m_poSettings->LoadConfigData();
         AddController(CTL_Survey, std::make_unique<HptSurveyControllerC>(*m_poModel));
@@ -30,7 +30,7 @@ class THPApplicationC : public GUI::ApplicationC {
         auto* const poSettings = settings.get();
         auto* const begin =
             AddController(CTL_Begin,
-                          ABL::BeginPanelControllerC::Create(this, APPLICATION, TXT10160::HiddenPointBegin,
+                          ABL::BeginPanelControllerC::Create(this, APPLICATION, TXT10160::BeginTitle,
                                                              ABL::BeginPanelControllerC::CI_Setup, std::move(settings)),
                           true);
         if (!begin)

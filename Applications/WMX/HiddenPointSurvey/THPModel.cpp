@@ -17,6 +17,14 @@ PlaceT ToPlace(const PositionC& position)
     return {position.GetNorth(), position.GetEast(), position.GetHeight()};
 }
 
+THPModelC::THPModelC()
+    : m_oRun(L"ApplThp", APPLICATION, GetVersion().getVersionAsInt(), [](ODM::DbApplicationC& record) {
+          DbTHPMeasurementResultAccessorC result;
+          result.AttachApplResult(&record);
+          result.InitDefaults();
+      })
+{}
+
 std::vector<PlaceT> THPModelC::GetGroundPlaces() const
 {
     std::vector<PlaceT> places;
@@ -51,7 +59,7 @@ PolarT THPModelC::GetPolarValues(const PlaceT& target) const
 
 void THPModelC::SetPlace(const PlaceT& place)
 {
-    PositionC position(SDI::CrsC(3, 1, 2), {place.north, place.east, place.height});
+    PositionC position(SDI::LOCAL_GRID, {place.north, place.east, place.height});
     position.SetCoordinateClass(PositionC::CC_Measured);
     position.SetCoordinateSubClass(PositionC::CSC_Calculated);
     position.SetInstrumentGroup(PositionC::IG_TotalStation);
@@ -60,41 +68,15 @@ void THPModelC::SetPlace(const PlaceT& place)
 
 bool THPModelC::PrepareRun(WBL::MeasurementC& measurement)
 {
-    if (std::exchange(m_bCreateApp, false) || !m_oApplication.IsInDB()) {
-        DeleteApplicationIfEmpty();
-        m_oApplication = measurement.CreateApplication(L"ApplThp", ODM::DbApplicationC::AD_Survey, APPLICATION,
-                                                       GetVersion().getVersionAsInt());
-        const bool isMade = !m_oApplication.IsNull() && ABL::WriteToJob([this] {
-            DbTHPMeasurementResultAccessorC result;
-            result.AttachApplResult(m_oApplication.Ptr());
-            result.InitDefaults();
-            return true;
-        });
-        if (!isMade)
-            return false;
-    }
-    measurement.GetMeasResults()->SetApplication(m_oApplication);
     measurement.GetMeasResults()->SetApplicationSource(PositionC::CS_HiddenPoint);
-    return true;
+    return m_oRun.Prepare(measurement);
 }
 
 void THPModelC::EndRun()
 {
-    DeleteApplicationIfEmpty();
-    m_oApplication.Clear();
+    m_oRun.End();
     m_aoReflectors = {};
     m_unMeasured = 0;
-}
-
-void THPModelC::DeleteApplicationIfEmpty()
-{
-    if (!m_oApplication.IsInDB())
-        return;
-    ABL::WriteToJob([this] {
-        if (!m_oApplication->GetWMXMeasurementSet())
-            m_oApplication->DeleteObject();
-        return true;
-    });
 }
 
 // The user may have deleted one already, in the list of points.

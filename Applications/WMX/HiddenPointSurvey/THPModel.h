@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Applications/WMX/HiddenPointSurvey/Config.h"
+#include "Common/StationBase/MeasCtrl/ApplicationRun.h"
 #include "Common/StationBase/MeasCtrl/Measurement.h"
 #include "NimboCore/Wpi/MeasData.h"
 
@@ -23,6 +24,7 @@ struct PointsVecEntryT {
 // message when it fails.
 class THPModelC : public WBL::SurveyModelC {
 public:
+    THPModelC();
     ConfigModelC& GetConfigModel() const { return *m_poConfig; }
 
     // The reflectors measured so far
@@ -51,7 +53,7 @@ public:
 
     // Gives the measuring part the run's application record, which is made when there is none for this job and setup.
     bool PrepareRun(WBL::MeasurementC&);
-    void OnSetupChanged() { m_bCreateApp = true; }
+    void OnSetupChanged() { m_oRun.OnSetupChanged(); }
 
     // Forgets the reflectors. An application record without measurements is deleted.
     void EndRun();
@@ -71,13 +73,11 @@ private:
     };
 
     bool DeleteReflectorsFrom(std::size_t first);
-    void DeleteApplicationIfEmpty();
 
     const UTL::RefPtrC<ConfigModelC> m_poConfig = UTL::MakeRef<ConfigModelC>();
     std::array<PointsVecEntryT, 3> m_aoReflectors;
     std::size_t m_unMeasured = 0;
-    ODM::DbApplicationRefC m_oApplication;
-    bool m_bCreateApp = false;
+    WBL::ApplicationRunC m_oRun;
     std::map<SDI::WMXMeasDataC::EDMKindT, HeightT> m_oLastReflectorHeights;
 };
 

@@ -9,6 +9,7 @@
 #include "NimboCore/Ncf/NimboConfigurator.h"
 #include "NimboCore/Ncf/SensorTypeProperties.h"
 #include "NimboCore/Nmn/NimboSystemAccessor.h"
+#include "Registry/Messages.h"
 #include "Toolbox/Log.h"
 
 namespace WBL {
@@ -64,7 +65,7 @@ bool IsPortFree(unsigned char port, const ConfigSetPtrT& set)
     for (const auto& [bit, token] : Others) {
         if (users & bit) {
             const auto name = RSC::LoadTxt(0, token);
-            ABL::ShowMessage(ABL::MsgDefC(2005, 0, name, name));
+            ABL::ShowMessage(MSG::PortTaken, name, name);
             return false;
         }
     }
@@ -129,7 +130,7 @@ void EnableTLKMode(const ConfigSetPtrT& set)
 // Asks first: whoever stands at the pole loses the instrument.
 void DisableTLKMode(const ConfigSetPtrT& set)
 {
-    if (ABL::ShowMessage(ABL::MsgDefC(1853, 0)) == ABL::AnswerT::MBR_Yes)
+    if (ABL::ShowMessage(MSG::AskEndRemoteMode) == ABL::AnswerT::MBR_Yes)
         SwitchOff(set);
 }
 

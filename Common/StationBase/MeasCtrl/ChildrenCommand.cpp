@@ -15,6 +15,7 @@
 #include "NimboCore/Wpi/Sensor.h"
 #include "Numerix/Inverse.h"
 #include "Obsrecords/Position.h"
+#include "Registry/Messages.h"
 #include "Registry/Texts.h"
 #include "Screenkit/EditUnits.h"
 #include "Screenkit/MessageDialog.h"
@@ -26,7 +27,7 @@ namespace {
 bool AskForScale()
 {
     GUI::MessageDialogC dialog;
-    ABL::MsgDefC(123, 0).ApplyTo(dialog);
+    ABL::MsgDefC(MSG::ScaleNotComputable, 0).ApplyTo(dialog);
     dialog.SetFunctionKey(GUI::FunctionKeyI::F4, {TXT::OK});
     dialog.SetFunctionKey(GUI::FunctionKeyI::F6, {TXT::PPM});
     dialog.Execute();

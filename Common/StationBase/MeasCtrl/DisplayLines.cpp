@@ -6,6 +6,7 @@
 #include "NimboCore/Wpi/MeasData.h"
 #include "NimboCore/Wpi/Sensor.h"
 #include "Obsrecords/Position.h"
+#include "Registry/Messages.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Config.h"
 #include "Screenkit/Desktop.h"
@@ -175,7 +176,7 @@ protected:
         if (model.GetMeas().isSlopeDistanceValid() || (last != 0 && now - last <= PAUSE_MS))
             return;
         survey.setTickForErrorMessage(now);
-        GUI::DesktopC::Post([] { ABL::ShowMessage(ABL::MsgDefC(263, 0)); });
+        GUI::DesktopC::Post([] { ABL::ShowMessage(MSG::NoValidDistance); });
     }
 };
 

@@ -2,6 +2,7 @@
 #include "Appframe/Shell/Message.h"
 #include "Baselink/Resources.h"
 #include "NimboCore/Wpi/Sensor.h"
+#include "Registry/Messages.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Controller.h"
 #include "Screenkit/Lines.h"
@@ -33,7 +34,7 @@ private:
     void Set()
     {
         if (m_poDistance->IsEmpty()) {
-            ABL::ShowMessage(ABL::MsgDefC(66, 0, RSC::LoadTxt(0, TXT::HorizDist_6992)));
+            ABL::ShowMessage(MSG::InputMissing, RSC::LoadTxt(0, TXT::HorizDist_6992));
             return;
         }
         WPI::Sensor()->SetHorizontalDistance(m_poDistance->GetValueStd());

@@ -121,7 +121,7 @@ private:
         if (!m_bBeep || GetResult() != SOR_Success || ClockT::now() - m_oLastBeep < SHORTEST)
             return;
         m_oLastBeep = ClockT::now();
-        RSC::Beep(0);
+        RSC::Beep(RSC::BEEP_Normal);
     }
 
     unsigned short m_unHandle = 0;

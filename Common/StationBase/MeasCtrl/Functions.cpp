@@ -19,6 +19,7 @@
 #include "NimboCore/Wpi/MeasData.h"
 #include "NimboCore/Wpi/ReturnCodes.h"
 #include "Numerix/Angle.h"
+#include "Registry/Messages.h"
 #include "Screenkit/Application.h"
 #include "Toolbox/Log.h"
 
@@ -68,7 +69,7 @@ bool CheckSensorConnection(bool ask)
     const auto* const status = NimboSystemAccessorC::getNimboStatusController();
     if (status && status->isSensorConnected())
         return true;
-    if (ask && ABL::ShowMessage(ABL::MsgDefC(2011, 0)) == ABL::AnswerT::MBR_Conf)
+    if (ask && ABL::ShowMessage(MSG::ConnectionLost) == ABL::AnswerT::MBR_Conf)
         GUI::AppMgntC::ShowController(ABL::ControllerFactoryContainerC::CreateController(CONNECTION_SETTINGS));
     return false;
 }

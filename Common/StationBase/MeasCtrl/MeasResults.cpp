@@ -69,7 +69,7 @@ public:
         auto* const job = GetJob();
         if (!m_bOn || !job || !HasPlace(m_oModel.GetPosition()))
             return true;
-        return Ask(1107, IsAtLastPoint(job)) && Ask(1108, IsAtBacksight(job));
+        return Ask(MSG::SamePlaceAsLastPoint, IsAtLastPoint(job)) && Ask(MSG::SamePlaceAsBacksight, IsAtBacksight(job));
     }
 
 private:
@@ -175,7 +175,7 @@ bool IsMeasJobOnMissingCard()
 
 void ShowMissingCardMessage()
 {
-    ABL::MsgDefC message(MSG::NoMemoryCardInsertItAndTryAgain, 0);
+    ABL::MsgDefC message(MSG::NoCard, 0);
     message.SetResultMask(GUI::MessageDialogC::MBR_OK);
     ABL::ShowMessage(message);
 }
@@ -234,7 +234,7 @@ bool MeasResultsC::WriteQZFOutputWithAckn()
     m_poData->wait = nullptr;
     // A port that refuses the record is no better than a receiver that stays silent.
     if (wait.IsDelayElapsed() || (!isWritten && m_poData->output.IsInterfaceOn()))
-        ABL::ShowMessage(ABL::MsgDefC(976, 0));
+        ABL::ShowMessage(MSG::NotAcknowledged);
     return isWritten && (m_poData->acknowledged || !m_poData->output.HasProtocol());
 }
 

@@ -80,8 +80,7 @@ void MeasuringControllerC::ShowReadyKeys()
     SetFunctionKey(F1, {TXT::ALL});
     SetFunctionKey(F2, {TXT::DIST});
     SetFunctionKey(F3, {TXT::REC});
-    SetFunctionKey(SHF5, GetSurveyModel()->GetPointIdMode() == 1 ? TXT::RUN : TXT::INDIV,
-                   [this] { TogglePointIdMode(); });
+    SetFunctionKey(SHF5, GetSurveyModel()->GetIdModeKeyTok(), [this] { TogglePointIdMode(); });
     SetFunctionKey(SHF6, {TXT::QUIT});
 }
 

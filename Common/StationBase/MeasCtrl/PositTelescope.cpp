@@ -30,13 +30,12 @@ using GUI::MessageDialogC;
 using HandlerT = MeasErrorHandlerC;
 using NMN::NimboSystemAccessorC;
 
-constexpr unsigned long DEVICE_MOTORS = 8;
 constexpr unsigned short NEWEST = 0xFFFF;
 constexpr double FULL_CIRCLE = 2 * std::numbers::pi;
 
 bool HasMotors()
 {
-    return WPI::Sensor() && WPI::Sensor()->IsDeviceAvailable(DEVICE_MOTORS);
+    return WPI::Sensor() && WPI::Sensor()->IsDeviceAvailable(NSC::DEV_MOTORS);
 }
 } // namespace
 
@@ -136,7 +135,7 @@ private:
             if (!CheckSensorConnection(false))
                 return EC_KEY_QUIT;
             if (code == RC_OK || code == CPI::RC_STOPPED) {
-                RSC::Beep(0);
+                RSC::Beep(RSC::BEEP_Normal);
                 return code == RC_OK ? EC_KEY_CONT : EC_KEY_ESC;
             }
             if (!ShallRepeat(code))

@@ -15,8 +15,6 @@ namespace WBL {
 namespace {
 using BSS::TIM::ModJulC;
 
-constexpr unsigned long DEVICE_QTK = 16;
-
 // Intervals that the user can choose
 struct IntervalT {
     short weeks;
@@ -44,7 +42,7 @@ ModJulC GetOldestDate(const NCF::CalibrationConfigC& errors)
 {
     std::vector dates{errors.m_CompensatorLongitudinal.m_Date, errors.m_CompensatorTransversal.m_Date,
                       errors.m_HzCollimation.m_Date, errors.m_TiltingAxis.m_Date, errors.m_VerticalIndex.m_Date};
-    if (WPI::Sensor()->IsDeviceAvailable(DEVICE_QTK)) {
+    if (WPI::Sensor()->IsDeviceAvailable(NSC::DEV_TARGET_RECOGNITION)) {
         dates.push_back(errors.m_HorizontalQTK.m_Date);
         dates.push_back(errors.m_VerticalQTK.m_Date);
     }

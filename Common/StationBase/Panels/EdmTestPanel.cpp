@@ -187,9 +187,8 @@ private:
     void OnTimer()
     {
         constexpr double LEAST_SIGNAL = 0.5;
-        constexpr short BEEP_Signal = 4;
         if (m_bTone && IsSignalPage() && m_odSignal.value_or(0) >= LEAST_SIGNAL)
-            RSC::Beep(BEEP_Signal);
+            RSC::Beep(RSC::BEEP_Loud);
     }
 
     // Percent and hertz; empty: none

@@ -333,8 +333,7 @@ namespace {
 // Only motors turn the telescope by themselves.
 bool HasMotors()
 {
-    constexpr unsigned long MOTORS = 8;
-    return WPI::Sensor() && WPI::Sensor()->IsDeviceAvailable(MOTORS);
+    return WPI::Sensor() && WPI::Sensor()->IsDeviceAvailable(NSC::DEV_MOTORS);
 }
 
 class PositJoystickControllerCmdFactoryC

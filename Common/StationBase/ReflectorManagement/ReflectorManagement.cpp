@@ -6,6 +6,7 @@
 #include "Baselink/Resources.h"
 #include "Common/StationBase/ReflectorManagement/ReflectorLine.h"
 #include "Common/StationBase/ReflectorManagement/WarningPanels.h"
+#include "Registry/Messages.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Lines.h"
 #include "Screenkit/List.h"
@@ -18,8 +19,6 @@ namespace WBL {
 namespace {
 using L = GUI::ComboLineCtrlC;
 using MeasT = SDI::WMXMeasDataC;
-using ABL::MsgDefC;
-using ABL::ShowMessage;
 
 enum ScreenT : long { CTL_New = 1, CTL_Edit = 2, DLG_List = 1 };
 enum ColumnT : short { COL_Name, COL_Constant, COL_Type, COL_Creator };
@@ -132,7 +131,7 @@ protected:
             return std::nullopt;
         }
         if (m_oReflectors.NameExists(reflector.GetNameStr(), includeCurrent)) {
-            ShowMessage(MsgDefC(65, 0, reflector.GetNameStr()));
+            ABL::ShowMessage(MSG::NameTaken, reflector.GetNameStr());
             return std::nullopt;
         }
         return reflector;
@@ -171,7 +170,7 @@ public:
     }
 
 protected:
-    void TellNameMissing() override { ShowMessage(MsgDefC(66, 0, RSC::LoadTxt(0, TXT::ReflectorName))); }
+    void TellNameMissing() override { ABL::ShowMessage(MSG::InputMissing, RSC::LoadTxt(0, TXT::ReflectorName)); }
 
 private:
     StringC m_strName;
@@ -221,7 +220,7 @@ public:
         if (!ReflectorManagementControllerC::IsAnyOpen())
             return DefaultExecuteTesterC::CanExecute();
         if (!MessagesDisabled())
-            ShowMessage(MsgDefC(955, 0));
+            ABL::ShowMessage(MSG::NotPossibleNow);
         return false;
     }
 };
@@ -430,7 +429,7 @@ void ReflectorManagementControllerC::OnActiveControllerClosed(long id, long code
 void ReflectorManagementControllerC::New()
 {
     if (m_oReflectors.IsUserListFull()) {
-        ShowMessage(MsgDefC(69, 0));
+        ABL::ShowMessage(MSG::TooManyReflectors);
         return;
     }
     const auto* const table = static_cast<GUI::TableDialogC*>(GetDialog(DLG_List))->GetTable();
@@ -444,7 +443,7 @@ void ReflectorManagementControllerC::Edit()
     if (current && IsUserReflector(current->definition))
         SetActiveController(CTL_Edit);
     else
-        ShowMessage(MsgDefC(1068, 0, ReflectorText(), ReflectorText()));
+        ABL::ShowMessage(MSG::BuiltIn, ReflectorText(), ReflectorText());
 }
 
 void ReflectorManagementControllerC::Delete()
@@ -453,12 +452,12 @@ void ReflectorManagementControllerC::Delete()
     if (!current)
         return;
     if (!IsUserReflector(current->definition)) {
-        ShowMessage(MsgDefC(1058, 0, ReflectorText(), current->name));
+        ABL::ShowMessage(MSG::CannotDelete, ReflectorText(), current->name);
         return;
     }
     auto* const table =
         dynamic_cast<GUI::ListDynCtrlC*>(static_cast<GUI::TableDialogC*>(GetDialog(DLG_List))->GetTable());
-    if (ShowMessage(MsgDefC(67, 0, ReflectorText() + L" " + current->name)) == ABL::AnswerT::MBR_Yes)
+    if (ABL::ShowMessage(MSG::AskDelete, ReflectorText() + L" " + current->name) == ABL::AnswerT::MBR_Yes)
         table->DeleteSelectedItem();
 }
 

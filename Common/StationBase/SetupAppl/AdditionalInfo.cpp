@@ -144,8 +144,7 @@ private:
 
     void Remove()
     {
-        if (!m_poTargets->IsEmpty() &&
-            ABL::ShowMessage(ABL::MsgDefC(MSG::RemoveThisTarget, 0)) == ABL::AnswerT::MBR_Yes)
+        if (!m_poTargets->IsEmpty() && ABL::ShowMessage(MSG::AskRemoveTarget) == ABL::AnswerT::MBR_Yes)
             m_poList->DeleteSelectedItem();
     }
 
@@ -158,7 +157,7 @@ bool CheckRoomForTarget(const SetupModelC& model)
 {
     if (model.m_oTargets.size() < SetupModelC::MAX_TARGETS)
         return true;
-    ABL::ShowMessage(ABL::MsgDefC(MSG::NoMoreThanTenTargetsCanBeUsed, 0));
+    ABL::ShowMessage(MSG::TooManyTargets);
     return false;
 }
 

@@ -184,7 +184,7 @@ bool BacksightSetupC::TakeFineAdjustment()
         return false;
     if (NimboSystemAccessorC::getNimboSystemController()->getAngelWithQTK(hz, v, inclineLength, inclineCross) != RC_OK)
     {
-        ABL::ShowMessage(ABL::MsgDefC(MSG::ThisIsNotPossibleAtTheMoment, 0));
+        ABL::ShowMessage(MSG::NotPossibleNow);
         return false;
     }
     auto meas = m_oModel.GetMeas();

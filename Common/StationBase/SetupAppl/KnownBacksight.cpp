@@ -196,9 +196,9 @@ public:
         LoadBacksight(false);
         const bool hasPosition = m_oModel.m_oBacksightPosition.GetNumOfDimensions() >= 2;
         if (!hasPosition)
-            return Refuse(MSG::ChooseABacksightPoint);
+            return Refuse(MSG::ChooseBacksight);
         if (!m_oModel.m_bBacksightChecked || m_oModel.m_oBacksightId == m_oModel.m_oInstrumentSetup.GetStationId())
-            return Refuse(MSG::ThisPointIsTheStationItselfChooseAnother);
+            return Refuse(MSG::PointIsStation);
         return true;
     }
 
@@ -236,7 +236,7 @@ private:
         model.m_oBacksightSubject.Notify(0, 0);
         m_poDialog->RefreshControls();
         if (tell && isRead && !hasPlan)
-            Refuse(MSG::ThePointHasNoPlanCoordinates);
+            Refuse(MSG::NoPlanCoordinates);
     }
 
     // The backsight is measured with the antenna on the pole.
@@ -280,9 +280,9 @@ bool KnownBacksightTabbedControllerC::ConfirmMeasurement()
     const auto& settings = m_poPage->GetSettings();
     const auto differences = GetDifferences(m_oModel);
     return (!settings.bPosCheck ||
-            IsAccepted(differences.distance, settings.dPosLimit, MSG::TheDistanceDiffersByPctSTheLimitIsPctS)) &&
+            IsAccepted(differences.distance, settings.dPosLimit, MSG::BacksightDistanceDiffers)) &&
            (!settings.bHeightCheck ||
-            IsAccepted(differences.height, settings.dHeightLimit, MSG::TheHeightDiffersByPctSTheLimitIsPctSSet));
+            IsAccepted(differences.height, settings.dHeightLimit, MSG::BacksightHeightDiffers));
 }
 
 bool KnownBacksightTabbedControllerC::Store(const BacksightRecordsT& backsight)

@@ -38,7 +38,6 @@ using SetupT = SDI::WMXSetupDataC;
 constexpr unsigned short RECORD_Correction = 211;
 constexpr unsigned short LINE_PointId = 150;
 constexpr unsigned short MAX_Id = 16;
-constexpr long MODE_Individual = 1;
 
 enum ChildT : long { CTL_Config = 1, CTL_Corrections = 80, CTL_MissingScale = 209 };
 
@@ -138,7 +137,7 @@ void MainDialogC::AddStation()
     m_poIds->SetRunningPtIdPrompt(prompt);
     m_poIds->SetIndivPtIdPrompt(prompt);
     m_oIdGenerator.GenerateFirstPointId();
-    m_oIdGenerator.SetCurrentPtID({}, MODE_Individual);
+    m_oIdGenerator.SetCurrentPtID({}, ABL::IM_Individual);
     m_oIdGenerator.UpdateModel();
     AddLine(*this, ABL::ComboLineFactoryContainerC::CreateComboLineCtrl(LINE_PointId, m_poIds.Get()), LI_NewId)
         ->SetEmptyAllowed(true);
@@ -258,7 +257,7 @@ void MainDialogC::RefreshPointIdKey()
 {
     if (GetStationIdLine() != LI_NewId)
         return HideFunctionKey(SHF5);
-    SetFunctionKey(SHF5, {m_oIdGenerator.GetCurrentMode() == MODE_Individual ? TXT::RUN : TXT::INDIV}, [this] {
+    SetFunctionKey(SHF5, {m_oIdGenerator.GetCurrentMode() == ABL::IM_Individual ? TXT::RUN : TXT::INDIV}, [this] {
         m_oIdGenerator.TogglePointIdMode();
         RefreshPointIdKey();
     });
@@ -330,13 +329,13 @@ bool MainDialogC::ApplyInput()
     if (!TakeInput())
         return false;
     if (!m_oModel.m_oMeasJobHelper.Open(ABL::JobHelperC::JUT_MeasJob))
-        return Refuse(MSG::ThisIsNotPossibleAtTheMoment, LI_Method);
+        return Refuse(MSG::NotPossibleNow, LI_Method);
     TakePoint();
     m_oModel.m_lStationHeightSource = Line(LI_HeightSource).GetSelectedId();
     m_oModel.m_bStationHeightMissing = false;
     m_oModel.m_oStationId = GetStationId();
     if (m_oModel.m_oStationId.empty())
-        return Refuse(MSG::EnterTheStationId, GetStationIdLine());
+        return Refuse(MSG::EnterStationId, GetStationIdLine());
 
     auto setup = m_oModel.m_oInstrumentSetupBackup;
     setup.SetStationId(m_oModel.m_oStationId);
@@ -369,9 +368,9 @@ bool MainDialogC::ApplyPoint(WPI::InstrumentSetupC& setup)
     if (!ReadPosition(m_oModel.m_oStationPoint, position))
         return false;
     if (position.GetNumOfDimensions() < 2)
-        return Refuse(MSG::ThePointHasNoPlanCoordinates, LI_Point);
+        return Refuse(MSG::NoPlanCoordinates, LI_Point);
     if (position.GetNumOfDimensions() == 2 && m_oModel.m_lMethod != M::ME_OriHeightTransfer) {
-        if (ShowMessage(MsgDefC(MSG::ThePointHasNoHeightUseHeight0, 0)) != ABL::AnswerT::MBR_Yes)
+        if (ABL::ShowMessage(MSG::AskHeightZero) != ABL::AnswerT::MBR_Yes)
             return false;
         SetHeight(position, 0);
     }
@@ -391,7 +390,7 @@ bool MainDialogC::ApplyRetained(const WPI::InstrumentSetupC& setup)
     auto* const job = m_oModel.m_oMeasJobHelper.GetDatabase();
     auto station = FindStationPoint(job, setup.GetStationId());
     if (!station.IsNull() && !SameStationCoordinates(setup, station)) {
-        ShowMessage(MsgDefC(GUI::MessageDialogC::MT_Error, MSG::CannotWriteStationInformationToJob_5030, 0,
+        ShowMessage(MsgDefC(GUI::MessageDialogC::MT_Error, MSG::NewStationIdInUse, 0,
                             TXT::CannotWriteStationInformationToJob_4785, ABL::NO_TOKEN, ABL::AnswerT::MBR_OK));
         SetFocus(LI_RetainedId);
         return false;
@@ -408,10 +407,10 @@ bool MainDialogC::ApplyRetained(const WPI::InstrumentSetupC& setup)
 bool MainDialogC::ApplyNewId()
 {
     if (m_oModel.GetEffectiveCoordSource() == M::CS_Gnss && !GPM::MeasurementGpsC::IsMeasEngineAttached())
-        return Refuse(MSG::NoGNSSAntennaIsConnected, LI_CoordSource);
+        return Refuse(MSG::NoAntenna, LI_CoordSource);
     if (ABL::DBCommonFunctionsC::CheckIfTechPointExists(m_oModel.m_oStationId, ODM::CCF_Any,
                                                         m_oModel.m_oMeasJobHelper.GetDatabase(), false))
-        return Refuse(MSG::ThisPointIdExistsAlready, LI_NewId);
+        return Refuse(MSG::PointIdTaken, LI_NewId);
     m_oModel.m_dEnteredStationHeight = Line(LI_StationHeight).GetValueStd();
     m_oModel.m_bStationHeightEntered =
         m_oModel.m_lMethod == M::ME_LocalResection && m_oModel.m_lStationHeightSource == M::HS_Entered;
@@ -502,9 +501,8 @@ void MainControllerC::AskForOpenSetup()
 
     const bool isComplete = (open.GetSetupStatus() & SetupT::SS_Complete) != 0;
     GUI::MessageDialogC question;
-    question.SetMessageTitle(GUI::MessageDialogC::MT_Info, isComplete
-                                                               ? MSG::TheCurrentSetupIsAPctSSetupAndHasBeen_5044
-                                                               : MSG::TheCurrentSetupIsAPctSSetupAndHasBeen_5043);
+    question.SetMessageTitle(GUI::MessageDialogC::MT_Info,
+                             isComplete ? MSG::SetupExtensibleElsewhere : MSG::SetupExtensible);
     question.SetMessageTok(isComplete ? TXT::TheCurrentSetupIsAPctSSetupAndHasBeen
                                       : TXT::TheCurrentSetupIsAPctSSetupAndIsNotYet,
                            RSC::LoadTxt(0, method->nameTok));

@@ -116,12 +116,12 @@ bool OnePointLocalisationModelC::CheckCoordSysName() const
     };
     const auto& name = m_strCoordSysName;
     if (name.empty())
-        return refuse(MSG::PctSMustBeEntered, TextT(TXT::CoordSysName).Resolve());
+        return refuse(MSG::InputMissing, TextT(TXT::CoordSysName).Resolve());
     for (const StringC& reserved :
          {TextT(TXT::WGS1984).Resolve(), StringC(L"WGS84"), TextT(TXT::None_6368).Resolve(), StringC(L"<None>")})
     {
         if (name == reserved)
-            return refuse(MSG::PctSExistsAlreadyEnterAnotherName, name);
+            return refuse(MSG::NameTaken, name);
     }
 
     const GUI::HourGlasC busy;
@@ -130,7 +130,7 @@ bool OnePointLocalisationModelC::CheckCoordSysName() const
         isTaken = !FindByName<ODM::DbTransformationSetC>(ABL::AppSystemInfoC::GetCoordSysDatabase(), name).IsNull();
         return true;
     });
-    return isTaken ? refuse(MSG::PctSExistsAlreadyEnterAnotherName, name) : isRead;
+    return isTaken ? refuse(MSG::NameTaken, name) : isRead;
 }
 
 double OnePointLocalisationModelC::GetHeightScaleFactor() const
@@ -294,7 +294,7 @@ void OnePointLocalisationDialogC::UpdateData()
 bool OnePointLocalisationDialogC::CheckInput()
 {
     if (GetLine(*this, ID_CoordSysName)->GetString().empty()) {
-        ABL::ShowMessage(ABL::MsgDefC(MSG::PctSMustBeEntered, 0, TextT(TXT::CoordSysName).Resolve()));
+        ABL::ShowMessage(MSG::InputMissing, TextT(TXT::CoordSysName).Resolve());
         SetFocus(ID_CoordSysName);
         return false;
     }

@@ -120,7 +120,7 @@ void RestoreFormerSetup(SetupModelC& model)
 
 bool AskToLeaveSetup()
 {
-    return ShowMessage(MsgDefC(MSG::LeaveTheStationSetupThePreviousSetup, 0)) == ABL::AnswerT::MBR_Yes;
+    return ABL::ShowMessage(MSG::AskLeaveSetup) == ABL::AnswerT::MBR_Yes;
 }
 
 void AnnounceSetup(const StringC& what, const StringC& more)
@@ -128,8 +128,8 @@ void AnnounceSetup(const StringC& what, const StringC& more)
     constexpr unsigned short NEW_SETUP = 1;
     ForgetUnfinishedSetup();
     ABL::GetApplicationSubject()->Notify(NEW_SETUP, APPL_Setup);
-    ShowMessage(MsgDefC(GUI::MessageDialogC::MT_Info, MSG::PctSHasBeenSetPctS, 0, TXT::PctSHasBeenSetPctS,
-                        ABL::NO_TOKEN, ABL::AnswerT::MBR_OK, what, more));
+    ShowMessage(MsgDefC(GUI::MessageDialogC::MT_Info, MSG::SetupSet, 0, TXT::PctSHasBeenSetPctS, ABL::NO_TOKEN,
+                        ABL::AnswerT::MBR_OK, what, more));
 }
 
 bool SetupExecTesterC::CanExecute() const
@@ -137,7 +137,7 @@ bool SetupExecTesterC::CanExecute() const
     if (!GUI::LockSetupCmdExecuteC::IsLocked())
         return DefaultExecuteTesterC::CanExecute();
     if (!MessagesDisabled())
-        ShowMessage(MsgDefC(MSG::ThisIsNotPossibleAtTheMoment, 0));
+        ABL::ShowMessage(MSG::NotPossibleNow);
     return false;
 }
 
@@ -312,7 +312,7 @@ void SetupControllerC::ContinueFromMain()
     if (model.GetEffectiveCoordSource() != SetupModelC::CS_Gnss || model.m_lFixpointsOption == SetupModelC::FP_Continue)
         return StartMethod();
     if (ABL::SensorManagerC::IsBackGroundLogging()) {
-        if (ShowMessage(MsgDefC(MSG::RawObservationsAreBeingLoggedStopLogging, 0)) != ABL::AnswerT::MBR_Yes) {
+        if (ABL::ShowMessage(MSG::AskStopLogging) != ABL::AnswerT::MBR_Yes) {
             Close(EC_KEY_ESC);
             return;
         }

@@ -24,7 +24,7 @@ void Tell(unsigned long message)
 void TellFailure(MAT::ResultT result)
 {
     const bool isTooFew = result == MAT::RC_TOO_FEW || result == MAT::RC_NO_CONVERGENCE || result == MAT::RC_SINGULAR;
-    Tell(isTooFew ? MSG::ThereAreTooFewUsableTargetsForAResult : MSG::TheSetupCouldNotBeComputedCheckThe);
+    Tell(isTooFew ? MSG::TooFewTargets : MSG::SetupNotComputed);
 }
 
 WPI::CorrectionC ReadCorrection()
@@ -36,7 +36,7 @@ WPI::CorrectionC ReadCorrection()
 
 PositionC MakeLocal(const PositionC& known, double north, double east)
 {
-    PositionC local({3, 1, 2}, {north, east, 0});
+    PositionC local(SDI::LOCAL_GRID, {north, east, 0});
     local.SetQuality(known.GetQuality());
     local.SetInstrumentGroup(PositionC::IG_TotalStation);
     local.SetCoordinateClass(PositionC::CC_Measured);
@@ -188,13 +188,13 @@ bool SetupModelC::CalcLocalResection()
     PrepareTargets(true);
     m_nTargetsUsed = CountTargets(true, false);
     if (m_nTargetsUsed < 2) {
-        Tell(MSG::ThereAreTooFewUsableTargetsForAResult);
+        Tell(MSG::TooFewTargets);
         return false;
     }
     const double angle = std::abs(
         MAT::CalcDirectionDifference(m_aoTargetMeas[0].GetHorizontalAngle(), m_aoTargetMeas[1].GetHorizontalAngle()));
     if (angle < MIN_ANGLE) {
-        Tell(MSG::TheSetupCouldNotBeComputedCheckThe);
+        Tell(MSG::SetupNotComputed);
         return false;
     }
 
@@ -213,7 +213,7 @@ bool SetupModelC::CalcLocalResection()
     m_aoTargetPos[0] = MakeLocal(m_aoTargetPos[0], 0, 0);
     m_aoTargetPos[1] =
         MakeLocal(m_aoTargetPos[1], isNorthing ? m_dLocalBaseDistance : 0, isNorthing ? 0 : m_dLocalBaseDistance);
-    m_oStationPosition = PositionC({3, 1, 2}, {});
+    m_oStationPosition = PositionC(SDI::LOCAL_GRID, {});
     result = MAT::CalcFreeStationHelmert(
         m_oStationPosition, m_oSetupData, m_aoResidualHz.data(), m_aoResidualDist.data(), m_aoResidualHeight.data(),
         m_adDeltaEast.data(), m_adDeltaNorth.data(), m_dScale, m_aoTargetMeas.data(), m_aoTargetPos.data(),
@@ -247,7 +247,7 @@ void SetupModelC::CalcResection(bool show)
         what |= MAT::FS_POSITION;
     if (config.bUseScale)
         what |= MAT::FS_SCALE;
-    m_oStationPosition.SetCRS({3, 1, 2});
+    m_oStationPosition.SetCRS(SDI::LOCAL_GRID);
     m_nTargetsUsed = CountTargets(true, false);
 
     auto station2 = m_oStationPosition;
@@ -271,7 +271,7 @@ void SetupModelC::CalcResection(bool show)
     if (!show)
         return;
     if (m_nResultState == 2)
-        Tell(MSG::ThereIsASecondSolutionCheckTheResult);
+        Tell(MSG::SecondSolution);
     else if (m_nResultState == 0)
         TellFailure(result);
 }
@@ -376,13 +376,12 @@ void SetupModelC::CheckResultQuality()
         isGood = false;
     };
     check(m_lMethod != ME_OriHeightTransfer && std::sqrt(matrix.GetQ11() + matrix.GetQ22()) > 2 * config.dPosAccTarget,
-          MSG::TheStationSPositionIsLessAccurateThanThe);
+          MSG::StationInaccurate);
     check(m_bOrientationAvailable && m_oSetupData.GetHorizOrientationStdDev() > 2 * config.dHzAccOri,
-          MSG::TheOrientationIsLessAccurateThanTheLimit);
-    check(m_bHeightsComputed && std::sqrt(matrix.GetQ33()) > 2 * config.dHtAccTarget,
-          MSG::TheStationSHeightIsLessAccurateThanThe);
+          MSG::OrientationInaccurate);
+    check(m_bHeightsComputed && std::sqrt(matrix.GetQ33()) > 2 * config.dHtAccTarget, MSG::StationHeightInaccurate);
     if (std::abs(m_dScale - 1) > 0.001)
-        Tell(MSG::TheScaleDiffersFrom1ByMoreThan0001Check);
+        Tell(MSG::ScaleSuspect);
     if (!isGood)
         return;
 
@@ -393,12 +392,12 @@ void SetupModelC::CheckResultQuality()
             Tell(message);
     };
     if (m_lMethod != ME_OriHeightTransfer)
-        tellWhenAny(MSG::ADistanceResidualIsOverTheLimit,
+        tellWhenAny(MSG::DistanceResidualTooLarge,
                     [](const SetupTargetT& target) { return target.HasPosition() && target.oResidualDist.overLimit; });
-    tellWhenAny(MSG::ADirectionResidualIsOverTheLimit,
+    tellWhenAny(MSG::DirectionResidualTooLarge,
                 [](const SetupTargetT& target) { return target.HasPosition() && target.oResidualHz.overLimit; });
     if (m_bHeightsComputed)
-        tellWhenAny(MSG::AHeightResidualIsOverTheLimit,
+        tellWhenAny(MSG::HeightResidualTooLarge,
                     [](const SetupTargetT& target) { return target.HasHeight() && target.oResidualHeight.overLimit; });
 }
 } // namespace WBL

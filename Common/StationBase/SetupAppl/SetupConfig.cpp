@@ -185,40 +185,10 @@ private:
     OBS::MultipleObserverC m_oObserver;
 };
 
-void SetDefaults(SetupConfigModelC& model)
-{
-    model.m_nLocalResDefine = 0;
-    model.m_nHelmertHtWeighting = 0;
-    model.m_dHzAccOri = 0.000157079;
-    model.m_bTwoFaces = false;
-    model.m_dPosAccTarget = 0.025;
-    model.m_bUseScale = false;
-    model.m_dHtAccTarget = 0.025;
-    model.m_bReserved = false;
-    model.m_nAutoPosition = 2;
-    model.m_dPosLimit = 0.02;
-    model.m_bPosCheckEnabled = false;
-    model.m_dHeightLimit = 0.02;
-    model.m_bHeightCheckEnabled = false;
-    model.m_bDisplayAR = false;
-}
-
-void ReadFields(SetupConfigModelC& model, CPI::ArchiveC& archive, unsigned long version)
-{
-    bool unused = false;
-    archive >> model.m_bTwoFaces >> model.m_bUseScale >> unused >> model.m_bReserved >> model.m_dHzAccOri >>
-        model.m_dPosAccTarget >> model.m_dHtAccTarget >> model.m_nAutoPosition >> model.m_bPosCheckEnabled >>
-        model.m_dPosLimit >> model.m_bHeightCheckEnabled >> model.m_dHeightLimit >> model.m_nLocalResDefine;
-    if (version >= VERSION_DisplayAR)
-        archive >> model.m_bDisplayAR;
-    if (version >= VERSION_HelmertWeighting)
-        archive >> model.m_nHelmertHtWeighting;
-}
-
 UTL::RefPtrC<SetupConfigModelC> LoadConfig()
 {
     const UTL::RefPtrC<SetupConfigModelC> model(new SetupConfigModelC);
-    SetupConfigControllerC(nullptr, model.Get());
+    model->LoadConfigData();
     return model;
 }
 } // namespace
@@ -228,7 +198,58 @@ SetupConfigModelC::SetupConfigModelC()
     SetApplicationNumber(APPL_Setup);
     SetConfigKey(KEY_Config);
     SetConfigVersionNumber(VERSION_HelmertWeighting);
+    SetOldestConfigVersion(3);
     SetAppName(TXT::SETUP_7504);
+}
+
+// The reminder has an archive of its own, which other screens read, and no default.
+void SetupConfigModelC::SetDefaults()
+{
+    m_nLocalResDefine = 0;
+    m_nHelmertHtWeighting = 0;
+    m_dHzAccOri = 0.000157079;
+    m_bTwoFaces = false;
+    m_dPosAccTarget = 0.025;
+    m_bUseScale = false;
+    m_dHtAccTarget = 0.025;
+    m_bReserved = false;
+    m_nAutoPosition = 2;
+    m_dPosLimit = 0.02;
+    m_bPosCheckEnabled = false;
+    m_dHeightLimit = 0.02;
+    m_bHeightCheckEnabled = false;
+    m_bDisplayAR = false;
+    m_bSetupReminder = false;
+    CPI::ConfigSetArchiveC reminder(0, KEY_Reminder);
+    if (reminder.Load())
+        reminder >> m_bSetupReminder;
+}
+
+void SetupConfigModelC::Fields(ABL::FieldsC& field)
+{
+    field(m_bTwoFaces);
+    field(m_bUseScale);
+    field.Reserved(true);
+    field(m_bReserved);
+    field(m_dHzAccOri);
+    field(m_dPosAccTarget);
+    field(m_dHtAccTarget);
+    field(m_nAutoPosition);
+    field(m_bPosCheckEnabled);
+    field(m_dPosLimit);
+    field(m_bHeightCheckEnabled);
+    field(m_dHeightLimit);
+    field(m_nLocalResDefine);
+    field(m_bDisplayAR, {.since = VERSION_DisplayAR});
+    field(m_nHelmertHtWeighting, {.since = VERSION_HelmertWeighting});
+}
+
+bool SetupConfigModelC::StoreConfigData()
+{
+    CPI::ConfigSetArchiveC reminder(0, KEY_Reminder, 1);
+    reminder << m_bSetupReminder;
+    const bool isReminderStored = reminder.Store();
+    return AppConfigModelC::StoreConfigData() && isReminderStored;
 }
 
 SetupConfigControllerC::SetupConfigControllerC(GUI::ControllerC* parent, SetupConfigModelC* model)
@@ -259,42 +280,6 @@ void SetupConfigControllerC::OnConfigChanged(unsigned short event, unsigned long
     auto* const page = dynamic_cast<GeneralDialogC*>(GetTabbedDialog()->GetDialogAtTabIndex(0));
     if (event == RECORD_Correction && page)
         page->RefreshScale();
-}
-
-void SetupConfigControllerC::UpdateModel(unsigned long configKey, CPI::ArchiveC* archive)
-{
-    AppConfigControllerC::UpdateModel(configKey, archive);
-    auto& model = *GetModelAs<SetupConfigModelC>();
-    SetDefaults(model);
-    if (archive)
-        ReadFields(model, *archive, archive->GetVersionNumber());
-    model.m_bSetupReminder = false;
-    CPI::ConfigSetArchiveC reminder(0, KEY_Reminder);
-    if (reminder.Load())
-        reminder >> model.m_bSetupReminder;
-}
-
-bool SetupConfigControllerC::UpdateModelMigrated(unsigned long configKey, CPI::ArchiveC* archive,
-                                                 unsigned long storedVersion, unsigned long currentVersion)
-{
-    constexpr unsigned long OLDEST = 3;
-    if (storedVersion < OLDEST || storedVersion > currentVersion)
-        return false;
-    UpdateModel(configKey, archive);
-    return true;
-}
-
-void SetupConfigControllerC::ReadModel(unsigned long configKey, CPI::ArchiveC* archive)
-{
-    AppConfigControllerC::ReadModel(configKey, archive);
-    const auto& model = *GetModelAs<SetupConfigModelC>();
-    *archive << model.m_bTwoFaces << model.m_bUseScale << true << model.m_bReserved << model.m_dHzAccOri
-             << model.m_dPosAccTarget << model.m_dHtAccTarget << model.m_nAutoPosition << model.m_bPosCheckEnabled
-             << model.m_dPosLimit << model.m_bHeightCheckEnabled << model.m_dHeightLimit << model.m_nLocalResDefine
-             << model.m_bDisplayAR << model.m_nHelmertHtWeighting;
-    CPI::ConfigSetArchiveC reminder(0, KEY_Reminder, 1);
-    reminder << model.m_bSetupReminder;
-    UTL_VERIFY(reminder.Store());
 }
 
 StringC GetSetupLogFileName()

@@ -13,6 +13,7 @@ namespace WBL {
 class SetupConfigModelC : public ABL::AppConfigModelC {
 public:
     SetupConfigModelC();
+    bool StoreConfigData() override;
 
     bool m_bTwoFaces = false;
     bool m_bUseScale = false;
@@ -45,6 +46,10 @@ public:
     bool m_bContinueOpenSetup = false;
     bool m_bSkipBeginPanel = false;
     bool m_bStartedByCommand = false;
+
+private:
+    void SetDefaults() override;
+    void Fields(ABL::FieldsC&) override;
 };
 
 // Their screen, with the pages General, Parameters, Checks and Logfile
@@ -54,12 +59,6 @@ public:
     SetupConfigControllerC(GUI::ControllerC* parent, SetupConfigModelC*);
 
     void OnInitController() override;
-
-protected:
-    void UpdateModel(unsigned long configKey, CPI::ArchiveC*) override;
-    bool UpdateModelMigrated(unsigned long configKey, CPI::ArchiveC*, unsigned long storedVersion,
-                             unsigned long currentVersion) override;
-    void ReadModel(unsigned long configKey, CPI::ArchiveC*) override;
 
 private:
     void OnConfigChanged(unsigned short event, unsigned long record);

@@ -56,7 +56,7 @@ bool MayUseStationId(SetupModelC& model)
         return false;
     const auto station = FindStationPoint(job, model.m_oInstrumentSetup.GetStationId());
     return station.IsNull() || SameStationCoordinates(model.m_oInstrumentSetup, station) ||
-           ABL::ShowMessage(ABL::MsgDefC(MSG::TheStationIdExistsWithOtherCoordinates_5033, 0)) == ABL::AnswerT::MBR_Yes;
+           ABL::ShowMessage(MSG::AskOverwriteStation) == ABL::AnswerT::MBR_Yes;
 }
 } // namespace
 

@@ -32,15 +32,15 @@ unsigned long GetMessage(const ErrorC& error)
     case ErrorC::EK_DETERMINATION:
     case ErrorC::EK_GEOID_FILE:
     case ErrorC::EK_CSCS_FILE:
-        return MSG::TheCoordinatesCannotBeConvertedCheckThe;
+        return MSG::ConversionFailed;
     case ErrorC::EK_OUTSIDE_PROJECTION:
-        return MSG::ThePointLiesOutsideTheProjection;
+        return MSG::OutsideProjection;
     case ErrorC::EK_NO_GEOID:
-        return MSG::ThereIsNoGeoidSeparationAtThisPlace;
+        return MSG::NoGeoidSeparation;
     case ErrorC::EK_NO_CSCS:
-        return MSG::ThePointLiesOutsideTheCSCSModel;
+        return MSG::OutsideCscsModel;
     default:
-        return MSG::ThePointCouldNotBeConvertedIntoTheLocal;
+        return MSG::NotInLocalGrid;
     }
 }
 
@@ -60,7 +60,7 @@ bool ConvertHeight(SDI::PositionC& position, bool tell)
             position.GetCRS().SetHeightKind(SDI::CrsC::HK_Orthometric);
             return true;
         }
-        Tell(MSG::TheCoordinatesCannotBeConvertedCheckThe, tell);
+        Tell(MSG::ConversionFailed, tell);
     } catch (const ErrorC& error) {
         Tell(GetMessage(error), tell);
     }

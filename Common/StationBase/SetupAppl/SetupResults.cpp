@@ -120,7 +120,7 @@ void ResultsTabbedControllerC::LeaveOpen()
     if (!CheckStationCode() || !ABL::TransactionManagerC::RunWrite([this] { return StoreStationCode(); }))
         return;
     if (!(m_oModel.m_oInstrumentSetup.GetSetupStatus() & SDI::WMXSetupDataC::SS_Complete))
-        ABL::ShowMessage(ABL::MsgDefC(MSG::TheSetupHasTooFewTargetsMeasureMoreWith, 0));
+        ABL::ShowMessage(MSG::SetupUnfinished);
     Close(EC_KEY_CONT);
 }
 

@@ -68,7 +68,7 @@ public:
             return;
         SetFunctionKey(F6, {4887}, [this] { Close(EC_KEY_ESC); });
         SetFunctionKey(SHF6, {6224}, [this] {
-            if (ABL::ShowMessage(ABL::MsgDefC(MSG::LeaveTheStationSetupThePreviousSetup, 0)) == ABL::AnswerT::MBR_Yes)
+            if (ABL::ShowMessage(MSG::AskLeaveSetup) == ABL::AnswerT::MBR_Yes)
                 Close(EC_KEY_QUIT);
         });
     }

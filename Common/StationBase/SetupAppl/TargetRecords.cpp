@@ -247,7 +247,7 @@ bool RenameTargetSetup(SetupModelC& model, const StringC& stationId)
     result.SetStationPosition(model.m_oStationPosition);
     const auto existing = FindStationPoint(model.m_oMeasJobHelper.GetDatabase(), stationId);
     if (!existing.IsNull() && !SameStationCoordinates(result, existing)) {
-        ABL::ShowMessage(ABL::MsgDefC(MSG::CannotWriteStationInformationToJob_5030, 0));
+        ABL::ShowMessage(MSG::NewStationIdInUse);
         return false;
     }
 

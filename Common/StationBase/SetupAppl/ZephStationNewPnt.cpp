@@ -36,8 +36,6 @@ using ABL::CommandFactoryContainerC;
 using GpsT = GPM::MeasurementGpsC;
 using L = GUI::ComboLineCtrlC;
 
-enum AveragingT : long { AV_Mean = 0, AV_Absolute = 1, AV_Off = 2 };
-
 // Bits of the survey modifier
 constexpr unsigned long SM_AutoStore = 64;
 constexpr unsigned long SM_NoCounts = 128;
@@ -60,9 +58,9 @@ bool HasLocalSystem()
            kind != CVT::TransformationSetC::TSK_WGS84;
 }
 
-void Tell(unsigned short token, long number = 0)
+void Tell(unsigned short token)
 {
-    GUI::DesktopC::MessageShow(UTL::Format(RSC::LoadTxt(0, token), number), GUI::MessageDialogC::MT_Note, true);
+    GUI::DesktopC::MessageShow(token, 0, GUI::MessageDialogC::MT_Note, true);
 }
 
 class ZephStationNewPntDialogC : public GUI::StandardDialogC {
@@ -193,7 +191,7 @@ void ZephStationNewPntControllerC::CheckCoordSystem()
     if (HasLocalSystem())
         return m_poMeasurement->ActivateMeasurement();
     GUI::MessageDialogC question;
-    ABL::MsgDefC(MSG::TheJobHasNoCoordinateSystemThatSuitsGNSS, 0).ApplyTo(question);
+    ABL::MsgDefC(MSG::NoGnssCoordSystem, 0).ApplyTo(question);
     question.SetFunctionKey(F5, {TXT::LOCAL});
     if (CCF::HasProperty(CCF::PROP_COORD_SYSTEMS))
         question.SetFunctionKey(F6, {TXT::CSYS});
@@ -227,7 +225,7 @@ bool ZephStationNewPntControllerC::ConfirmClose(bool byUser)
         return true;
     if (state == GpsT::SS_Occupying)
         return false;
-    if (ABL::ShowMessage(ABL::MsgDefC(MSG::StoreThePointBeforeLeaving, 0)) == ABL::AnswerT::MBR_Yes) {
+    if (ABL::ShowMessage(MSG::AskStoreBeforeLeaving) == ABL::AnswerT::MBR_Yes) {
         // Storing ends this screen in its own way, after this refusal.
         m_oStoreSubject.Notify(0, 0);
         return false;
@@ -243,9 +241,7 @@ void ZephStationNewPntControllerC::OnActiveControllerClosed(long id, long code)
     if (id == CTL_Corrections && isConfirmed) {
         Close(EC_KEY_CONT);
     } else if (id == CTL_PointAvg) {
-        auto* const results = m_poMeasurement->GetMeasResults();
-        if (results->GetAverageHelper()->GetNumOfPoints(false) < 2)
-            results->SetPointAveragingState(AV_Off);
+        m_poMeasurement->GetMeasResults()->GetAveraging().OnEditorClosed();
         UpdateDisplay();
         Continue();
     } else if (id == CTL_InitRTME && isConfirmed) {
@@ -266,11 +262,8 @@ void ZephStationNewPntControllerC::UpdateDisplay()
     const auto state = m_poMeasurement->GetSurveyState();
     const bool isReady = state == GpsT::SS_Ready;
     SetFunctionKey(F1, {isReady ? TXT::OCUPY : state == GpsT::SS_Occupying ? TXT::STOP : TXT::STORE});
-    const long averaging = m_poMeasurement->GetMeasResults()->GetPointAveragingState();
-    if (averaging == AV_Off)
-        HideFunctionKey(SHF2);
-    else
-        SetFunctionKey(SHF2, {averaging == AV_Mean ? TXT::AVGE_6617 : TXT::ABS}, [this] { ShowAverage(); });
+    auto& averaging = m_poMeasurement->GetMeasResults()->GetAveraging();
+    SetFunctionKey(SHF2, averaging.GetKeyTok(), [this, &averaging] { averaging.ShowEditor(*this, CTL_PointAvg); });
     m_poMeasurement->GetConnectGsm()->UpdateFunktionKeys();
     if (CommandFactoryContainerC::ExecuteCommand(CMD::RealTimePredictionCheckCmdC) != 0) {
         SetFunctionKey(SHF4, {TXT::INIT}, [this] {
@@ -313,11 +306,6 @@ void ZephStationNewPntControllerC::OnSHF3Pressed()
     phone->IsConnected() ? phone->Disconnect() : phone->Connect();
 }
 
-void ZephStationNewPntControllerC::ShowAverage()
-{
-    Open(CTL_PointAvg, m_poMeasurement->CreatePntAverageController(m_oModel.m_oMeasJobHelper.GetDatabase()));
-}
-
 // --- From the point to the station
 
 void ZephStationNewPntControllerC::Store()
@@ -327,33 +315,19 @@ void ZephStationNewPntControllerC::Store()
     results->SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
     if (!m_poMeasurement->Store() || !results->Store())
         return;
-    CheckAveraging();
+    results->GetAveraging().Report(*this, CTL_PointAvg);
     m_poMeasurement->SetSurveyState(GpsT::SS_Ready);
     if (GetActiveControllerID() != CTL_PointAvg)
         Continue();
 }
 
-void ZephStationNewPntControllerC::CheckAveraging()
-{
-    auto* const results = m_poMeasurement->GetMeasResults();
-    const long state = results->GetPointAveragingState();
-    const long count = results->GetAverageHelper()->GetNumOfPoints(false);
-    if (state == AV_Off || count < 2)
-        return;
-    if (state == AV_Absolute && count > 2)
-        return Tell(TXT::PctDMeasurementsOnPoint, count);
-    if (!results->IsPointAveragingOutOfLimit())
-        return Tell(TXT::PctDMeasurementsOnPtDiffOK, count);
-    Tell(state == AV_Mean ? TXT::PointOutOfAveragingLimit : TXT::PointOutOfAbsoluteLimit);
-    ShowAverage();
-}
-
 void ZephStationNewPntControllerC::Continue()
 {
     auto* const results = m_poMeasurement->GetMeasResults();
-    const auto& average = results->GetAverageHelper()->GetAveragePoint();
-    const auto point =
-        results->GetPointAveragingState() != AV_Off && !average.IsNull() ? average : results->GetTechPointRef();
+    const auto& average = results->GetAveraging().GetHelper().GetAveragePoint();
+    const auto point = results->GetAveraging().GetState() != ABL::AveragingT::Off && !average.IsNull()
+                           ? average
+                           : results->GetTechPointRef();
     SDI::PositionC position;
     const bool isRead = !point.IsNull() && ABL::TransactionManagerC::RunRead([&] {
         position = point->GetPosition();

@@ -48,9 +48,7 @@ private:
     void CheckCoordSystem();
     void UpdateDisplay();
     void OnStateChanged();
-    void ShowAverage();
     void Store();
-    void CheckAveraging();
     void Continue();
     bool Localise(const SDI::PositionC&);
     bool SetStation(SDI::PositionC, const ODM::DbTechnicalPointRefC&);

@@ -14,6 +14,7 @@
 #include "NimboCore/Nsc/NimboSystemController.h"
 #include "NimboCore/Nsc/ReturnCodes.h"
 #include "NimboCore/Wpi/Config.h"
+#include "Registry/Messages.h"
 #include "Screenkit/Desktop.h"
 #include "Screenkit/Timer.h"
 #include "Toolbox/Log.h"
@@ -267,7 +268,6 @@ void IconStatusC::StateT::OnLinkData(unsigned short event, unsigned long)
 
 void IconStatusC::StateT::OnConnection(unsigned short event, unsigned long state)
 {
-    using ABL::MsgDefC;
     switch (event) {
     case StatusT::NC_CONNECTION_STATE_CHANGED:
         if (state != StatusT::SCS_CONNECTED)
@@ -276,17 +276,17 @@ void IconStatusC::StateT::OnConnection(unsigned short event, unsigned long state
     case StatusT::NC_CONNECTION_HEARTBEAT:
         return ShowLink(LINK_IN_USE | LINK_DATA[std::exchange(m_bSecondDataPicture, !m_bSecondDataPicture)]);
     case StatusT::NC_WRONG_INSTRUMENT:
-        ABL::ShowMessage(MsgDefC(1870, 0));
+        ABL::ShowMessage(MSG::OtherInstrumentType);
         return;
     case StatusT::NC_INVALID_FW_VERSION:
-        ABL::ShowMessage(MsgDefC(1874, 0));
+        ABL::ShowMessage(MSG::SoftwareMismatch);
         return;
     case StatusT::NC_SYNCALL_FAILED:
-        if (ABL::ShowMessage(MsgDefC(1873, 0)) == ABL::AnswerT::MBR_Conf)
+        if (ABL::ShowMessage(MSG::SettingsNotMatched) == ABL::AnswerT::MBR_Conf)
             ABL::CommandFactoryContainerC::ExecuteCommand(602);
         return;
     case StatusT::NC_SYNC_BEFOREDIST_FAILED:
-        ABL::ShowMessage(MsgDefC(2014, 0));
+        ABL::ShowMessage(MSG::SettingsNotSent);
         return;
     default:
         return;

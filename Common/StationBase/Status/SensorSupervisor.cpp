@@ -53,7 +53,8 @@ void SetAntennaHeight(double reflectorHeight)
 } // namespace
 
 SensorSupervisorC::SensorSupervisorC()
-    : m_unAutState(NSC::AUT_READY), m_oRelockObserver([](unsigned short, unsigned long) { RSC::Beep(0); })
+    : m_unAutState(NSC::AUT_READY),
+      m_oRelockObserver([](unsigned short, unsigned long) { RSC::Beep(RSC::BEEP_Normal); })
 {
     m_oRelockObserver.Attach(m_oRelockTimer.GetSubject());
     m_oConfigObserver.Attach(ABL::GetConfigSubject());

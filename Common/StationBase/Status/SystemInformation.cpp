@@ -31,7 +31,6 @@ enum PropertyT : unsigned long {
     PR_NoGnss = 217,
     PR_NoEfInterface = 2044
 };
-enum DeviceT : unsigned long { DEV_Reflectorless = 4, DEV_Qtk = 16, DEV_Gqr = 64, DEV_Zenscan = 2048 };
 enum VersionEntryT {
     VE_Firmware = 0,
     VE_Build = 1,
@@ -114,13 +113,13 @@ public:
         constexpr unsigned short Ranges[] = {6634, 4779, 4778, 9201, 9202};
         const auto range = info.getReflectorlessClass();
         Add(*this, 6, 5419, RSC::LoadTxt(0, Ranges[range < std::size(Ranges) ? range : 0]));
-        Add(*this, 7, 5420, WPI::Sensor()->IsDeviceAvailable(DEV_Qtk));
+        Add(*this, 7, 5420, WPI::Sensor()->IsDeviceAvailable(NSC::DEV_TARGET_RECOGNITION));
         if (!HasProperty(PR_NoZenscan))
-            Add(*this, 8, 5417, WPI::Sensor()->IsDeviceAvailable(DEV_Zenscan));
+            Add(*this, 8, 5417, WPI::Sensor()->IsDeviceAvailable(NSC::DEV_FAST_SEARCH));
         if (HasProperty(PR_NoGnss))
             return;
         if (!HasProperty(PR_NoGnssOptions))
-            Add(*this, 9, 5416, WPI::Sensor()->IsDeviceAvailable(DEV_Gqr));
+            Add(*this, 9, 5416, WPI::Sensor()->IsDeviceAvailable(NSC::DEV_LASER_GUIDE));
         Add(*this, 10, 8166, HasProperty(1025));
         if (HasProperty(1030) && !HasProperty(PR_NoGnssOptions))
             AddGnssOptions(*this, 11);
@@ -199,10 +198,10 @@ private:
             InsertEmptyLine();
             return;
         }
-        if (WPI::Sensor()->IsDeviceAvailable(DEV_Qtk))
+        if (WPI::Sensor()->IsDeviceAvailable(NSC::DEV_TARGET_RECOGNITION))
             Add(*this, 7, 5693, ShortVersion(entries[VE_Qtk]));
         Add(*this, 8, 5691, ShortVersion(entries[VE_Edm]));
-        if (WPI::Sensor()->IsDeviceAvailable(DEV_Zenscan))
+        if (WPI::Sensor()->IsDeviceAvailable(NSC::DEV_FAST_SEARCH))
             Add(*this, 9, 5692, ShortVersion(entries[VE_Zenscan]));
     }
 };
@@ -260,12 +259,12 @@ public:
         SetHelpTok(9041);
         const auto info = GetInstrumentInfo();
         Add(*this, 1, 9058, UTL::FromUtf8(info.getInstrumentType()));
-        Add(*this, 2, 5419, info.isDeviceAvailable(DEV_Reflectorless));
-        Add(*this, 3, 5420, info.isDeviceAvailable(DEV_Qtk));
+        Add(*this, 2, 5419, info.isDeviceAvailable(NSC::DEV_REFLECTORLESS));
+        Add(*this, 3, 5420, info.isDeviceAvailable(NSC::DEV_TARGET_RECOGNITION));
         if (!HasProperty(PR_NoZenscan))
-            Add(*this, 4, 5417, info.isDeviceAvailable(DEV_Zenscan));
+            Add(*this, 4, 5417, info.isDeviceAvailable(NSC::DEV_FAST_SEARCH));
         if (!HasProperty(PR_NoMeasEngine))
-            Add(*this, 5, 5416, info.isDeviceAvailable(DEV_Gqr));
+            Add(*this, 5, 5416, info.isDeviceAvailable(NSC::DEV_LASER_GUIDE));
     }
 };
 

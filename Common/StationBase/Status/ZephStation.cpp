@@ -15,6 +15,7 @@
 #include "NimboCore/Nmn/NimboSystemAccessor.h"
 #include "NimboCore/Nsc/NimboStatusController.h"
 #include "NimboCore/Nsc/NimboSystemController.h"
+#include "Registry/Messages.h"
 #include "Screenkit/DesktopTask.h"
 
 namespace WBL {
@@ -181,7 +182,7 @@ bool ZephStationExecuteTesterC::CanExecute() const
     if (GPM::MeasurementGpsC::IsMeasEngineAttached())
         return DefaultExecuteTesterC::CanExecute();
     if (!MessagesDisabled())
-        ABL::ShowMessage(ABL::MsgDefC(481, 0));
+        ABL::ShowMessage(MSG::NoAntenna);
     return false;
 }
 
@@ -191,7 +192,7 @@ bool StatusRealTimeExecuteTesterC::CanExecute() const
     if (!mode || mode->Execute() != ABL::RTM_None)
         return ZephStationExecuteTesterC::CanExecute();
     if (!MessagesDisabled())
-        ABL::ShowMessage(ABL::MsgDefC(955, 0));
+        ABL::ShowMessage(MSG::NotPossibleNow);
     return false;
 }
 } // namespace WBL

@@ -47,8 +47,6 @@ private:
     void ShowPointIdKey();
     bool IsNearBase();
     void SetResult();
-    void HandlePointAveraging();
-    void ShowPointAveragingPanel();
 
     UTL::RefPtrC<SurveyConfigModelC> m_poConfig;
     SurveyControllerC& m_oSurvey;

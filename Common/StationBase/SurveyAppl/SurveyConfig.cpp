@@ -5,7 +5,6 @@
 #include "Appframe/Lines/DisplayMask.h"
 #include "Appframe/Measuring/Survey.h"
 #include "Appframe/Shell/ControllerFactory.h"
-#include "Baselink/Archive.h"
 #include "Baselink/Properties.h"
 #include "Baselink/SensorTypeProperties.h"
 #include "Common/StationBase/Config/ConfigDistMeas.h"
@@ -224,6 +223,56 @@ SurveyConfigModelC::SurveyConfigModelC() = default;
 
 SurveyConfigModelC::~SurveyConfigModelC() = default;
 
+bool SurveyConfigModelC::LoadConfigData()
+{
+    const bool wasRemote = m_bRemoteHeight;
+    const bool wasAuto = m_bAvailable;
+    const bool isLoaded = AppConfigModelC::LoadConfigData();
+    m_bMeasJob = ABL::AppSystemInfoC::GetMeasJobDatabase(false) != nullptr;
+    if (m_bRemoteHeight != wasRemote)
+        GetSubject()->Notify(NC_ON_REMOTE_HEIGHT_AVAILABLE_CHANGED, 0);
+    if (m_bAvailable != wasAuto)
+        GetSubject()->Notify(NC_ON_AUTO_LOG_AVAILABLE_CHANGED, 0);
+    return isLoaded;
+}
+
+void SurveyConfigModelC::SetDefaults()
+{
+    m_bAvailable = true;
+    m_lCondition = ALC_Distance;
+    m_lTimeDiff = 200;
+    m_dDistDiff = 2.3;
+    m_dHeightDiff = 2.3;
+    m_dStationaryLimit = 0.05;
+    m_lStationaryTime = 1000;
+    m_lStoreKind = 0;
+    m_bRemoteHeight = false;
+    m_dRemoteTolerance = 0.2;
+    m_eAutoMode = MeasT::EM_Tracking;
+}
+
+void SurveyConfigModelC::Fields(ABL::FieldsC& field)
+{
+    field.DisplayMask();
+    field(m_bAvailable);
+    field(m_lCondition);
+    field(m_lTimeDiff);
+    field(m_dDistDiff);
+    field(m_dHeightDiff);
+    field(m_dStationaryLimit);
+    field(m_lStationaryTime);
+    field.Reserved(m_lStoreKind);
+    field(m_bRemoteHeight);
+    field(m_dRemoteTolerance);
+    field(m_eAutoMode, {.since = 3});
+
+    // The instrument may have been set to another way of tracking meanwhile.
+    WPI::MeasConfigC meter;
+    if (field.IsReading() && meter.Get() &&
+        (meter.GetEDMMode() == MeasT::EM_Tracking || meter.GetEDMMode() == MeasT::EM_SyncTracking))
+        m_eAutoMode = meter.GetEDMMode();
+}
+
 void SurveyConfigModelC::SetRemoteHeightAvailable(bool available)
 {
     if (std::exchange(m_bRemoteHeight, available) != available)
@@ -262,51 +311,4 @@ bool SurveyConfigControllerC::StoreConfigData()
     return UTL_VERIFY(m_poQuickCodes->SaveData()) && AppConfigControllerC::StoreConfigData();
 }
 
-void SurveyConfigControllerC::ReadModel(unsigned long, CPI::ArchiveC* archive)
-{
-    const auto& model = Settings();
-    *archive << model.GetDisplayMask() << model.IsAutoLogAvailable() << model.GetAutoLogCondition()
-             << model.GetAutoLogTimeDiff() << model.GetAutoLogDistDiff() << model.GetAutoLogHeightDiff()
-             << model.GetAutoLogStationaryLimit() << model.GetAutoLogStationaryTime() << model.GetAutoLogStoreKind()
-             << model.IsRemoteHeightAvailable() << model.GetRemoteHeightHzDistTol();
-    if (archive->GetVersionNumber() > 2)
-        *archive << model.GetAutoPtEDMMode();
-}
-
-void SurveyConfigControllerC::UpdateModel(unsigned long, CPI::ArchiveC* archive)
-{
-    struct {
-        StringC mask;
-        bool isAuto = true, isRemote = false;
-        long condition = S::ALC_Distance, timeDiff = 200, stationaryTime = 1000, storeKind = 0;
-        double distDiff = 2.3, heightDiff = 2.3, stationaryLimit = 0.05, tolerance = 0.2;
-        MeasT::EDMModeT mode = MeasT::EM_Tracking;
-    } read;
-    if (archive) {
-        *archive >> read.mask >> read.isAuto >> read.condition >> read.timeDiff >> read.distDiff >> read.heightDiff >>
-            read.stationaryLimit >> read.stationaryTime >> read.storeKind >> read.isRemote >> read.tolerance;
-        if (archive->GetVersionNumber() > 2)
-            *archive >> read.mode;
-    }
-    // The instrument may have been set to another way of tracking meanwhile.
-    WPI::MeasConfigC meter;
-    if (archive && archive->GetVersionNumber() > 2 && meter.Get() &&
-        (meter.GetEDMMode() == MeasT::EM_Tracking || meter.GetEDMMode() == MeasT::EM_SyncTracking))
-        read.mode = meter.GetEDMMode();
-
-    auto& model = Settings();
-    model.SetMeasJobAvailable(ABL::AppSystemInfoC::GetMeasJobDatabase(false) != nullptr);
-    model.SetDisplayMask(read.mask);
-    model.SetAutoLogCondition(read.condition);
-    model.SetAutoLogTimeDiff(read.timeDiff);
-    model.SetAutoLogDistDiff(read.distDiff);
-    model.SetAutoLogHeightDiff(read.heightDiff);
-    model.SetAutoLogStationaryLimit(read.stationaryLimit);
-    model.SetAutoLogStationaryTime(read.stationaryTime);
-    model.SetAutoLogStoreKind(0);
-    model.SetRemoteHeightHzDistTol(read.tolerance);
-    model.SetAutoPtEdmMode(read.mode);
-    model.SetRemoteHeightAvailable(read.isRemote);
-    model.SetAutoLogAvailable(read.isAuto);
-}
 } // namespace WBL

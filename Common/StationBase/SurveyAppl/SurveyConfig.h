@@ -21,6 +21,7 @@ public:
 
     SurveyConfigModelC();
     ~SurveyConfigModelC() override;
+    bool LoadConfigData() override;
 
     bool IsMeasJobAvailable() const { return m_bMeasJob; }
     void SetMeasJobAvailable(bool available) { m_bMeasJob = available; }
@@ -44,6 +45,9 @@ public:
     ABL::ZephCodesConfigModelC* GetZephCodesConfigModel();
 
 private:
+    void SetDefaults() override;
+    void Fields(ABL::FieldsC&) override;
+
     bool m_bMeasJob = false;
     bool m_bRemoteHeight = false;
     double m_dRemoteTolerance = 0;
@@ -59,13 +63,7 @@ public:
     explicit SurveyConfigControllerC(SurveyConfigModelC* = nullptr);
     bool StoreConfigData() override;
 
-protected:
-    void UpdateModel(unsigned long configKey, CPI::ArchiveC*) override;
-    void ReadModel(unsigned long configKey, CPI::ArchiveC*) override;
-
 private:
-    SurveyConfigModelC& Settings() const { return *GetModelAs<SurveyConfigModelC>(); }
-
     // Those that the page has
     ABL::ZephCodesConfigModelC* m_poQuickCodes = nullptr;
 };

@@ -27,9 +27,9 @@ protected:
         SwitchOn();
         On([] {
             MakeTestJob(L"Checks");
-            AddPoint(L"Bench", {SDI::CrsC(4, 1, 2), {0, 0, 1}});
-            AddPoint(L"North", {SDI::CrsC(3, 1, 2), {50, 0, 0}});
-            AddPoint(L"East", {SDI::CrsC(3, 1, 2), {0, 100, 1}});
+            AddPoint(L"Bench", {SDI::LOCAL_HEIGHT, {0, 0, 1}});
+            AddPoint(L"North", {SDI::LOCAL_GRID, {50, 0, 0}});
+            AddPoint(L"East", {SDI::LOCAL_GRID, {0, 100, 1}});
         });
         Aim(0, 100, 50);
     }

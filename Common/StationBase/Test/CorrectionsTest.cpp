@@ -37,11 +37,11 @@ protected:
     }
 
     // Into the line with the focus and those below it
-    static void Enter(std::initializer_list<const wchar_t*> values)
+    static void Fill(std::initializer_list<const wchar_t*> values)
     {
         for (const auto* const value : values) {
-            HostC::Type(value);
-            HostC::Press({KEY_ENTER, KEY_DOWN});
+            Enter(value);
+            Press({KEY_DOWN});
         }
     }
 
@@ -66,7 +66,7 @@ protected:
 // 25 °C, 950 hPa and 50 % by hand: refractivity 253.51 against 283.05 of the reference atmosphere
 TEST_F(Corrections, FollowTheWeather)
 {
-    Enter({L"25", L"950", L"50"});
+    Fill({L"25", L"950", L"50"});
     EXPECT_TRUE(Screen().Contains(L"29.5"));
     HostC::Press({KEY_F3, KEY_F4});
     EXPECT_TRUE(Screen().Contains(L"515.00"));
@@ -87,7 +87,7 @@ TEST_F(Corrections, FollowTheWeather)
 TEST_F(Corrections, ATypedPpmTakesThePlaceOfTheWeather)
 {
     HostC::Press({KEY_DOWN, KEY_DOWN, KEY_DOWN});
-    Enter({L"-12.5"});
+    Fill({L"-12.5"});
     EXPECT_FALSE(Screen().Contains(L"1013"));
     HostC::Press({KEY_F1});
     EXPECT_EQ(InForce().GetAtmosphericPPM(), -12.5);
@@ -103,11 +103,11 @@ TEST_F(Corrections, AreRefusedWhileTheWeatherIsIncomplete)
     EXPECT_EQ(Screen().title, L"WMX Corrections");
 
     // The wet-bulb temperature first, then what it needs
-    Enter({L"1"});
+    Fill({L"1"});
     HostC::Press({KEY_F4});
     HostC::Type(L"17.85");
     HostC::Press({KEY_ENTER, KEY_UP, KEY_UP});
-    Enter({L"25", L"950"});
+    Fill({L"25", L"950"});
     HostC::Press({KEY_F1});
     EXPECT_NEAR(InForce().GetWetTemp(), 17.85, 0.001);
     EXPECT_NEAR(InForce().GetAtmosphericPPM(), 29.54, 0.01);
@@ -117,7 +117,7 @@ TEST_F(Corrections, AreRefusedWhileTheWeatherIsIncomplete)
 TEST_F(Corrections, TheTypedScaleOutlastsTheComputedOne)
 {
     HostC::Press({KEY_F6, KEY_DOWN});
-    Enter({L"0.9996", L"100000", L"500", L"5"});
+    Fill({L"0.9996", L"100000", L"500", L"5"});
     EXPECT_TRUE(Screen().Contains(L"-350.5"));
     HostC::Press({KEY_F1});
     EXPECT_NEAR(InForce().GetProjectionPPM(), -277.13, 0.01);
@@ -136,7 +136,7 @@ TEST_F(Corrections, TheTypedScaleOutlastsTheComputedOne)
         CVT::SetActiveTransformationSet(system);
         WPI::InstrumentSetupC setup;
         setup.SetSetupMethod(SDI::WMXSetupDataC::SM_KnownAzimuth);
-        setup.SetStationPosition({SDI::CrsC(3, 1, 2), {5200000, 500000, 1000}});
+        setup.SetStationPosition({SDI::LOCAL_GRID, {5200000, 500000, 1000}});
         EXPECT_TRUE(setup.Activate());
     });
     Open();

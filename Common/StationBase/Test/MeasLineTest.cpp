@@ -79,9 +79,9 @@ TEST_F(MeasLines, AreEmptyWithoutTheirValue)
 TEST_F(MeasLines, ShowTheOrdinatesThatAPositionHas)
 {
     On([this] {
-        m_poModel->SetPosition({SDI::CrsC(3, 1, 0), {200, 100, 0}});
+        m_poModel->SetPosition({SDI::LOCAL_GRID_2D, {200, 100, 0}});
         EXPECT_EQ(Text(305) + L" " + Text(312) + L" " + Text(308), L"100.000 m 200.000 m ");
-        m_poModel->SetPosition({SDI::CrsC(3, 1, 2), {200, 100, 30}});
+        m_poModel->SetPosition({SDI::LOCAL_GRID, {200, 100, 30}});
         EXPECT_EQ(Text(305) + L" " + Text(312) + L" " + Text(308), L"100.000 m 200.000 m 30.000 m");
     });
 }

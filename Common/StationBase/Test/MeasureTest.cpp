@@ -677,7 +677,7 @@ TEST_F(Measuring, AStationElsewhereUnderTheSameIdIsRenamed)
     GUI::DesktopC::Post([] {
         WPI::InstrumentSetupC setup;
         setup.Get();
-        setup.SetStationPosition({SDI::CrsC(3, 1, 2), {10, 20, 30}});
+        setup.SetStationPosition({SDI::LOCAL_GRID, {10, 20, 30}});
         setup.Activate();
         WBL::MeasJobInfoC::Cleanup();
         WBL::MeasJobInfoC::Instance()->Init();

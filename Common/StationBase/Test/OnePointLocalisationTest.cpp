@@ -58,12 +58,12 @@ TEST_F(OnePointLocalisation, OneMeasuredPointAndItsLocalCoordinatesMakeACoordina
     PositionC station;
     PositionC north;
     On([&] {
-        const PositionC measured(CrsC(2, 0, 1), {47 * DEG, 10 * DEG, 500});
+        const PositionC measured(SDI::WGS84_GEODETIC, {47 * DEG, 10 * DEG, 500});
         EXPECT_TRUE(m_oModel->SetSourcePoint(measured, L"S1") && m_oModel->DetermineTransformation() &&
                     m_oModel->StoreCoordinateSystem());
         const CVT::ActiveCoordSysC system;
         system.Convert2LocalGridPosition(measured, station);
-        system.Convert2LocalGridPosition(PositionC(CrsC(2, 0, 1), {47.001 * DEG, 10 * DEG, 510}), north);
+        system.Convert2LocalGridPosition(PositionC(SDI::WGS84_GEODETIC, {47.001 * DEG, 10 * DEG, 510}), north);
     });
     EXPECT_NEAR(station.GetNorth(), 1000, 0.0001);
     EXPECT_NEAR(station.GetEast(), 2000, 0.0001);

@@ -245,7 +245,7 @@ protected:
             connection.CreateDatabase(job);
             EXPECT_TRUE(ABL::AppSystemInfoC::SetActiveJob(ABL::JobHelperC::JUT_MeasJob, job, Memory));
             WPI::InstrumentSetupC setup;
-            setup.SetStationPosition({SDI::CrsC(3, 1, 2), {2000, 1000, 400}});
+            setup.SetStationPosition({SDI::LOCAL_GRID, {2000, 1000, 400}});
             m_oModel->SetSetup(setup);
         });
     }
@@ -278,7 +278,7 @@ protected:
         meas.SetHorizontalDistance(horizDist);
         meas.ModifyMeasurementStatus(WPI::MeasDataC::MS_HorizontalAngle | WPI::MeasDataC::MS_HorizontalDistance, 0);
         m_oModel->SetMeas(meas);
-        m_oModel->SetPosition({SDI::CrsC(3, 1, 2), {0, 0, height}});
+        m_oModel->SetPosition({SDI::LOCAL_GRID, {0, 0, height}});
     }
 
     UTL::RefPtrC<ModelT> m_oModel{new ModelT};
@@ -286,7 +286,7 @@ protected:
 
 TEST_F(CheckedPoint, IsComparedWithTheMeasurement)
 {
-    Load({SDI::CrsC(3, 1, 2), {2030, 1040, 402}});
+    Load({SDI::LOCAL_GRID, {2030, 1040, 402}});
     const auto& calculated = m_oModel->GetCalculated();
     EXPECT_NEAR(calculated.azimuth.value_or(0), std::atan2(40, 30), 1e-12);
     EXPECT_NEAR(calculated.horizDist.value_or(0), 50, 1e-9);
@@ -302,14 +302,14 @@ TEST_F(CheckedPoint, IsComparedWithTheMeasurement)
 
 TEST_F(CheckedPoint, DifferencesDoNotJumpAtNorth)
 {
-    Load({SDI::CrsC(3, 1, 2), {2100, 1000, 400}});
+    Load({SDI::LOCAL_GRID, {2100, 1000, 400}});
     Measure(399.9 * GON, 100, 400);
     EXPECT_NEAR(m_oModel->GetDifferences().azimuth.value_or(0), 0.1 * GON, 1e-12);
 }
 
 TEST_F(CheckedPoint, WithoutHeightHasNoHeightDifference)
 {
-    Load({SDI::CrsC(3, 1, 0), {2030, 1040, 0}});
+    Load({SDI::LOCAL_GRID_2D, {2030, 1040, 0}});
     Measure(1, 50, 402);
     EXPECT_TRUE(m_oModel->GetDifferences().horizDist);
     EXPECT_FALSE(m_oModel->GetDifferences().heightDiff);

@@ -40,7 +40,7 @@ protected:
         meas.ModifyMeasurementStatus(MeasT::MS_Compensator, 0);
         meas.SetTimeStamp(Unit::GetMjd(2026, 3, 14, 15, 4, 5.25));
         m_poModel->SetMeas(meas);
-        m_poModel->SetPosition({SDI::CrsC(3, 1, 2), {4800000.25, -1234.5678, 450.5}});
+        m_poModel->SetPosition({SDI::LOCAL_GRID, {4800000.25, -1234.5678, 450.5}});
         WPI::CorrectionC correction;
         correction.SetAtmosphericPPM(12.7F);
         correction.SetHeightReductionPPM(-3);

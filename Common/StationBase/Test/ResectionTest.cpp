@@ -89,7 +89,7 @@ void AddPoint(ODM::DbDatabaseC* job, const StringC& id, PositionC position)
 
 PositionC Grid(double east, double north, double height)
 {
-    return {SDI::CrsC(3, 1, 2), {north, east, height}};
+    return {SDI::LOCAL_GRID, {north, east, height}};
 }
 
 void AddTargets(ODM::DbDatabaseC* job)
@@ -217,12 +217,6 @@ protected:
     {
         See(message);
         Key(answer);
-    }
-
-    static void Enter(const StringC& text)
-    {
-        HostC::Type(text);
-        HostC::Press({GUI::KEY_ENTER});
     }
 
     // Up to the first target. A new station is called "N", a known one is "S".

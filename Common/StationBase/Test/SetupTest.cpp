@@ -47,7 +47,7 @@ constexpr long PATIENCE = 30000;
 
 PositionC Grid(double east, double north, double height)
 {
-    return {SDI::CrsC(3, 1, 2), {north, east, height}};
+    return {SDI::LOCAL_GRID, {north, east, height}};
 }
 
 void ExpectAt(const PositionC& point, double east, double north, double height)
@@ -149,22 +149,9 @@ protected:
         return UTL::ToUtf8(text);
     }
 
-    static testing::AssertionResult Shows(const StringC& text)
-    {
-        if (HostC::WaitFor([&](const auto& screen) { return screen.Contains(text); }, PATIENCE))
-            return testing::AssertionSuccess();
-        return testing::AssertionFailure() << ScreenText();
-    }
-
     static bool HasKey(short key, const StringC& label)
     {
         return HostC::WaitFor([&](const auto& screen) { return screen.keys[key] == label; }, PATIENCE);
-    }
-
-    static void Enter(const StringC& text)
-    {
-        HostC::Type(text);
-        HostC::Press({KEY_ENTER});
     }
 
     bool Until(const std::function<bool()>& condition)
@@ -520,7 +507,7 @@ TEST_F(StationSetup, AStationIdWithOtherCoordinatesMustBeChanged)
 
 TEST_F(StationSetup, TheMenuRefusesWhatCannotBeAStation)
 {
-    On([] { AddPoint(L"FLAT", PositionC(SDI::CrsC(3, 1, 0), {2100, 1100, 0})); });
+    On([] { AddPoint(L"FLAT", PositionC(SDI::LOCAL_GRID_2D, {2100, 1100, 0})); });
     On([] { AddPoint(L"USED", Grid(11, 20, 30), {}, PositionC::CC_Reference); });
     OpenMenu(M::ME_SetAzimuth, M::CS_Retain);
     HostC::Press({KEY_DOWN, KEY_DOWN});
@@ -864,7 +851,7 @@ constexpr double DEG = std::numbers::pi / 180;
 // Finds itself at one place, at once
 class ReceiverC : public WBL::ZephStationMeasurementC {
 public:
-    ReceiverC(double latitude, double height) : m_oPosition(SDI::CrsC(2, 0, 1), {latitude * DEG, 10 * DEG, height}) {}
+    ReceiverC(double latitude, double height) : m_oPosition(SDI::WGS84_GEODETIC, {latitude * DEG, 10 * DEG, height}) {}
 
     void SetSurveyModel(GPM::SurveyModelC* model) override
     {

@@ -12,25 +12,7 @@
 #include <gtest/gtest.h>
 
 // In the screen thread: an empty measurement job, the only one, and no coordinate system.
-inline void MakeTestJob(const StringC& name, ABL::AppSystemInfoC::eDevicesT device = ABL::AppSystemInfoC::DEV_Internal)
-{
-    ODM::DbConnectionC connection;
-    ABL::ConnectToJobs(connection, device);
-    ODM::DbDatabaseInfoC job;
-    job.SetJobName(name);
-    connection.CreateDatabase(job);
-    EXPECT_TRUE(ABL::AppSystemInfoC::SetActiveJob(ABL::JobHelperC::JUT_MeasJob, job, device));
-
-    ODM::DbTransactionC transaction;
-    transaction.Begin();
-    for (auto system : ODM::DbTransformationSetExtentC(ABL::AppSystemInfoC::GetCoordSysDatabase()).SetupIterator())
-        system.DeleteObject();
-    transaction.Commit();
-    CVT::SetActiveTransformationSet({});
-}
+void MakeTestJob(const StringC& name, ABL::AppSystemInfoC::eDevicesT device = ABL::AppSystemInfoC::DEV_Internal);
 
 // Before the instrument is switched on
-inline void RemoveTestJobs()
-{
-    std::filesystem::remove_all(ABL::AppSystemInfoC::GetDatabasePath(ABL::AppSystemInfoC::DEV_Internal, 0));
-}
+void RemoveTestJobs();

@@ -43,7 +43,7 @@ TEST_F(Sensor, MeasuresAPointFromTheSetStation)
 {
     WPI::InstrumentSetupC oSetup;
     ASSERT_TRUE(oSetup.Get());
-    oSetup.SetStationPosition({SDI::CrsC(3, 1, 2), {1000, 2000, 100}});
+    oSetup.SetStationPosition({SDI::LOCAL_GRID, {1000, 2000, 100}});
     oSetup.SetInstrumentHeight(1.5f);
     ASSERT_TRUE(oSetup.Activate());
 

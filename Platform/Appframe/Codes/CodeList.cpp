@@ -10,6 +10,7 @@
 #include "Jobstore/DbCode.h"
 #include "Jobstore/DbFilter.h"
 #include "Jobstore/DbPoint.h"
+#include "Registry/Messages.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Lines.h"
 #include "Screenkit/TableDialog.h"
@@ -196,7 +197,8 @@ private:
             DBCommonFunctionsC::GetCode(m_strId, static_cast<CodeC::IntendedUseKindT>(m_lUse), false, m_poJob, false);
         if (!m_strId.empty() && (same.IsNull() || same == m_oCode))
             return true;
-        ShowMessage(m_strId.empty() ? MsgDefC(66, 0, RSC::LoadTxt(0, TXT::Code_4528)) : MsgDefC(65, 0, m_strId));
+        ShowMessage(m_strId.empty() ? MsgDefC(MSG::InputMissing, 0, RSC::LoadTxt(0, TXT::Code_4528))
+                                    : MsgDefC(MSG::NameTaken, 0, m_strId));
         return GoBackTo(ID_Code);
     }
 
@@ -205,7 +207,7 @@ private:
         const auto same = FindQuickCode(m_strQuick, m_poJob);
         if (same.IsNull() || same == m_oCode)
             return true;
-        ShowMessage(MsgDefC(65, 0, RSC::LoadTxt(0, TXT::QuickCode) + L" " + m_strQuick));
+        ShowMessage(MSG::NameTaken, RSC::LoadTxt(0, TXT::QuickCode) + L" " + m_strQuick);
         return GoBackTo(ID_Quick);
     }
 
@@ -330,7 +332,7 @@ void CodeListControllerC::Delete()
     const auto name = m_oCodes.GetElementStr();
     if (IsInUse(code, m_oCodes.GetDatabase()))
         return Refuse(TXT::TheCodePctSIsInUseAndCannotBeDeleted, name);
-    if (ShowMessage(MsgDefC(67, 0, UTL::Format(RSC::LoadTxt(0, TXT::CodePctS), name))) != M::MBR_Yes)
+    if (ShowMessage(MSG::AskDelete, UTL::Format(RSC::LoadTxt(0, TXT::CodePctS), name)) != M::MBR_Yes)
         return;
     TransactionManagerC::RunWrite([&] {
         code.DeleteObject();

@@ -9,6 +9,7 @@
 #include "Baselink/Resources.h"
 #include "Jobstore/DbFeature.h"
 #include "Jobstore/DbPoint.h"
+#include "Registry/Messages.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Config.h"
 #include "Screenkit/EditUnits.h"
@@ -136,8 +137,7 @@ public:
         if (isStored)
             Close(EC_KEY_CONT);
         else if (!area)
-            ShowMessage(MsgDefC(GUI::MessageDialogC::MT_Error, 112, 0, TXT::AnAreaNeedsThreePointsOrMore, NO_TOKEN,
-                                GUI::MessageDialogC::MBR_OK));
+            ShowMessage(MSG::AreaTooFewPoints);
     }
 
 private:

@@ -19,6 +19,7 @@
 #include "Jobstore/DbDatabase.h"
 #include "Jobstore/DbFilter.h"
 #include "Jobstore/DbPoint.h"
+#include "Registry/Messages.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Desktop.h"
 #include "Screenkit/EditUnits.h"
@@ -170,9 +171,8 @@ public:
         if (MessagesDisabled() ? AppSystemInfoC::GetMeasJobDbInfo() != nullptr
                                : AppSystemInfoC::GetMeasJobDatabase(false) != nullptr)
             return true;
-        using M = GUI::MessageDialogC;
         if (!MessagesDisabled())
-            ShowMessage(MsgDefC(M::MT_Warning, 104, 0, TXT::ChooseAJobFirst, NO_TOKEN, M::MBR_OK));
+            ShowMessage(MSG::ChooseJob);
         return false;
     }
 };
@@ -404,7 +404,7 @@ void DataManagementControllerC::OnControllerClosed(long code)
 void DataManagementControllerC::OnF1Pressed()
 {
     if (!m_bManage && GetModel()->GetPointListIterator()->IsEmpty()) {
-        ShowMessage(MsgDefC(463, 0));
+        ShowMessage(MSG::ChoosePoint);
         return;
     }
     Close(EC_KEY_CONT);
@@ -465,7 +465,7 @@ bool DataManagementControllerC::AskToDelete()
 {
     using M = GUI::MessageDialogC;
     const auto ask = [](unsigned short what, const StringC& name) {
-        return ShowMessage(MsgDefC(67, 0, UTL::Format(RSC::LoadTxt(0, what), name))) == M::MBR_Yes;
+        return ShowMessage(MSG::AskDelete, UTL::Format(RSC::LoadTxt(0, what), name)) == M::MBR_Yes;
     };
     auto name = GetActiveIterator()->GetElementStr();
     if (GetActivePage() == PG_Lines || GetActivePage() == PG_Areas)
@@ -482,8 +482,7 @@ bool DataManagementControllerC::AskToDelete()
     });
     if (!isUsed)
         return ask(TXT::PointPctS, name);
-    return ShowMessage(MsgDefC(M::MT_Question, 67, 0, TXT::AStationSetupUsesPointPctSDeleteItAllThe, NO_TOKEN,
-                               M::MBR_Yes | M::MBR_No, name)) == M::MBR_Yes;
+    return ShowMessage(MSG::AskDeleteSetupPoint, name) == M::MBR_Yes;
 }
 
 void DataManagementControllerC::Delete()

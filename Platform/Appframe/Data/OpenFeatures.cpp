@@ -1,4 +1,5 @@
 #include "Appframe/Data/LinesAreasManager.h"
+#include "Appframe/Data/MeasuredLine.h"
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/DbHelpers.h"
@@ -42,7 +43,7 @@ void Append(GMP::GeometryBaseC& geometry, const GMP::Point3DC& point, bool isClo
 template <class GeometryT>
 void AddPoint(ODM::DbFeatureC& feature, const GMP::Point3DC& point, double now)
 {
-    GMP::RefCountPtrC<GMP::GeometryBaseC> geometry = feature.GetGeometry();
+    GMP::RefCountPtrC<GMP::GeometryBaseC> geometry = AsMeasuredLine(feature.GetGeometry());
     if (!geometry)
         geometry = new GeometryT(point.GetSpatialReference());
     Append(*geometry, point, std::is_same_v<GeometryT, GMP::Area2DC>);
@@ -77,7 +78,7 @@ long AddToOpen(const ODM::DbTechnicalPointRefC& stored, ODM::DbDatabaseC* job, c
 
 long MeasResultsC::AddPointToOpenLines(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job, bool)
 {
-    return AddToOpen<GMP::Polyline3DC>(
+    return AddToOpen<GMP::Polyline2DC>(
         point, job, [](const ODM::DbFeatureRefC& line) { return LinesAreasManagerC::Instance()->IsLineOpen(line); });
 }
 

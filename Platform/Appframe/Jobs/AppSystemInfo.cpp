@@ -6,6 +6,7 @@
 #include "Baselink/Configurator.h"
 #include "Baselink/PathMap.h"
 #include "Baselink/System.h"
+#include "Registry/Messages.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Application.h"
 #include "Screenkit/DesktopTask.h"
@@ -86,15 +87,13 @@ std::int32_t AppSystemInfoC::SetCurrentConfigurationSet(const StringC& name, boo
         return Unknown;
     if (!SystemStateC::ShowBeginPanel(GUI::AppMgntC::GetActiveApp())) {
         if (showMessages)
-            ShowMessage(MsgDefC(955, 0));
+            ShowMessage(MSG::NotPossibleNow);
         return Refused;
     }
     if (!activate || configurator->activateUserConfigSet(name) == CPI::RC_OK)
         return Changed;
-    using M = GUI::MessageDialogC;
     if (showMessages)
-        ShowMessage(
-            MsgDefC(M::MT_Error, 116, 0, TXT::TheConfigurationSetPctSCouldNotBeLoaded, NO_TOKEN, M::MBR_OK, name));
+        ShowMessage(MSG::ConfigSetNotLoaded, name);
     return Failed;
 }
 } // namespace ABL

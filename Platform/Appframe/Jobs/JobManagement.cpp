@@ -9,6 +9,7 @@
 #include "Baselink/Resources.h"
 #include "Jobstore/DbCoordSystem.h"
 #include "Jobstore/DbError.h"
+#include "Registry/Messages.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Lines.h"
 #include "Screenkit/TableDialog.h"
@@ -135,9 +136,9 @@ public:
         m_oJob.name = UTL::Trim(m_oJob.name);
         const bool isSameName = !m_bNew && UTL::Compare(m_oJob.name, m_oInfo.GetJobName(), true) == 0;
         if (m_oJob.name.empty())
-            Refuse(MsgDefC(66, 0, RSC::LoadTxt(0, TXT::Name_5540)));
+            Refuse(MsgDefC(MSG::InputMissing, 0, RSC::LoadTxt(0, TXT::Name_5540)));
         else if (!isSameName && JobHelperC::DoesExist(m_oJob.name, m_oJob.device, m_lSubKind))
-            Refuse(MsgDefC(65, 0, m_oJob.name));
+            Refuse(MsgDefC(MSG::NameTaken, 0, m_oJob.name));
         else if (m_bNew ? Create() : Store())
             Close(EC_KEY_CONT);
     }
@@ -171,7 +172,7 @@ private:
     {
         JobHelperC job;
         if (!job.Open(m_oInfo, m_oJob.device)) {
-            ShowMessage(MsgDefC(M::MT_Error, 100, 0, TXT::PctSCannotBeOpened, NO_TOKEN, M::MBR_OK, m_oJob.name));
+            ShowMessage(MSG::JobNotOpened, m_oJob.name);
             return false;
         }
         if (m_bNew)
@@ -274,7 +275,7 @@ void JobManagementControllerC::OnF1Pressed()
     if (GetInComboBoxMode() || JobComboBoxC::ActivateMeasJob(*job, m_poList->GetJobs()->GetDevice()))
         Close(EC_KEY_CONT);
     else
-        ShowMessage(MsgDefC(M::MT_Error, 100, 0, TXT::PctSCannotBeOpened, NO_TOKEN, M::MBR_OK, job->GetJobName()));
+        ShowMessage(MSG::JobNotOpened, job->GetJobName());
 }
 
 void JobManagementControllerC::New()
@@ -304,7 +305,7 @@ void JobManagementControllerC::Delete()
     if (!job || !m_poList->GetJobs()->CheckUnused())
         return;
     const auto what = UTL::Format(RSC::LoadTxt(0, TXT::TheJobPctSWithAllItsData), job->GetJobName());
-    if (ShowMessage(MsgDefC(67, 0, what)) == M::MBR_Yes)
+    if (ShowMessage(MSG::AskDelete, what) == M::MBR_Yes)
         m_poList->DeleteSelectedItem();
     m_poList->Refresh(true);
     ShowState();

@@ -73,8 +73,8 @@ void PointIdLineC::ShowModel()
     const PointIdModelC* const points = GetPointIdModel();
     if (!points || IsEditing())
         return;
-    GetTextCtrl()->SetTextStr(points->GetPointIdMode() == 0 ? points->GetRunningPtIdPrompt()
-                                                            : points->GetIndivPtIdPrompt());
+    GetTextCtrl()->SetTextStr(points->GetPointIdMode() == IM_Running ? points->GetRunningPtIdPrompt()
+                                                                     : points->GetIndivPtIdPrompt());
     SetCtrlState(points->IsPointIdReadOnly() ? CS_FocusUnable : CS_ReadWrite);
     if (GetString() != points->GetPointId())
         SetString(points->GetPointId());

@@ -54,7 +54,7 @@ public:
     long GetAutoLogStoreKind() const;
     void SetAutoLogStoreKind(long);
 
-private:
+protected:
     OBS::SubjectC m_oSubject;
     bool m_bAvailable = false;
     long m_lCondition = ALC_Distance;

@@ -158,7 +158,7 @@ bool AverageHelperC::EnoughPointsForAveraging()
     return GetNumOfPoints(false) >= 2;
 }
 
-long AverageHelperC::GetAverageMode() const
+AveragingT AverageHelperC::GetAverageMode() const
 {
     long mode = ODM::DbJobC::AV_Off;
     if (auto* const job = GetJob())
@@ -166,7 +166,7 @@ long AverageHelperC::GetAverageMode() const
             mode = job->GetJobObject()->GetAveragingMode();
             return true;
         });
-    return mode;
+    return static_cast<AveragingT>(mode);
 }
 
 // Only positions of one reference system can be averaged: that of the newest.
@@ -220,7 +220,7 @@ bool AverageHelperC::UpdateAverage()
                // A mean stays when all but one are left out: without it the newest would count, which may be the bad
                // one.
                const bool isKept = !m_oAveragePoint.IsNull() && EnoughPointsForAveraging();
-               const bool isAveraged = (used.size() >= 2 || isKept) && GetAverageMode() == ODM::DbJobC::AV_Average;
+               const bool isAveraged = (used.size() >= 2 || isKept) && GetAverageMode() == AveragingT::Mean;
                if (isAveraged && Calculate(used, exceeded))
                    Write();
                else if (!m_oAveragePoint.IsNull()) {

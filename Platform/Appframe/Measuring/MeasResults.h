@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Appframe/Measuring/PointAveraging.h"
 #include "Jobstore/DbGenericResult.h"
 #include "Jobstore/Fwd.h"
 #include "Obsrecords/Position.h"
@@ -15,7 +16,6 @@ class DbTechnicalPointC;
 } // namespace ODM
 
 namespace ABL {
-class AverageHelperC;
 class SurveyModelC;
 
 // Stores the point of a survey model in the measurement job. Its model is a SurveyModelC
@@ -64,20 +64,8 @@ public:
     void SetPointAveragingAllowed(bool);
     bool IsPointAveragingAllowed() const;
 
-    // 0 average, 1 absolute difference, 2 off
-    long GetPointAveragingState() const;
-    void SetPointAveragingState(long);
-
-    // Since the last call
-    bool HasPointAveragingStateChanged();
-
-    // Owned here
-    bool IsPointAveragingOutOfLimit() const;
-    AverageHelperC* GetAverageHelper();
-
-    // After a store: says on the message line how the point agrees with its former measurements, if it has any. False:
-    // it is out of the limit
-    bool ShowAveragingMessage() const;
+    // Of the point stored last
+    PointAveragingC& GetAveraging() { return m_oAveraging; }
 
     // 0 failed: abort the transaction; 1 done; 2 done, ask no more questions
     static long AddPointToOpenLines(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC* job, bool showMessages);
@@ -98,7 +86,6 @@ private:
     void StoreAnnotations(const SurveyModelC& model) const;
     void StorePointResult(ODM::DbDatabaseC& job, const SurveyModelC& model, double now);
     void AddToOpenFeatures(ODM::DbDatabaseC& job) const;
-    void Average(ODM::DbDatabaseC& job, const StringC& pointId);
 
     ODM::DbApplicationRefC m_oApplication;
     ODM::DbTechnicalPointRefC m_oPoint;
@@ -112,10 +99,7 @@ private:
     bool m_bLockCheck = false;
     bool m_bUnknownBsPointCheck = true;
     bool m_bAveragingAllowed = false;
-    bool m_bOutOfLimit = false;
-    long m_lAveragingState = 0;
-    long m_lStateAskedLast = 0;
-    std::unique_ptr<AverageHelperC> m_poAverage;
+    PointAveragingC m_oAveraging;
 };
 
 // Several measurements of one point id and their mean
@@ -144,8 +128,8 @@ public:
     // False: all measurements of the id
     long GetNumOfPoints(bool usedOnly) const;
 
-    // The job's: 0, 1, 2 as above
-    long GetAverageMode() const;
+    // The job's
+    AveragingT GetAverageMode() const;
 
     const ODM::DbTechnicalPointRefC& GetAveragePoint() const;
 

@@ -7,6 +7,7 @@
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Appframe/Shell/Message.h"
 #include "Baselink/Configurator.h"
+#include "Registry/Messages.h"
 
 namespace GPM {
 namespace {
@@ -40,7 +41,7 @@ bool MeasurementGpsC::CheckMeasEngine()
 {
     const bool isAttached = IsMeasEngineAttached();
     if (!isAttached)
-        ABL::ShowMessage(ABL::MsgDefC(481, 0));
+        ABL::ShowMessage(MSG::NoAntenna);
     return isAttached;
 }
 
@@ -150,11 +151,6 @@ ABL::ConnectGsmC* MeasurementGpsC::GetConnectGsm()
 ODM::DbApplicationRefC MeasurementGpsC::CreateApplication(const char*, long, long, long)
 {
     return {};
-}
-
-std::unique_ptr<GUI::ControllerC> MeasurementGpsC::CreatePntAverageController(ODM::DbDatabaseC*)
-{
-    return nullptr;
 }
 
 SetupMeasurmentGPSC* SetupMeasurmentGPSC::GetInstance()

@@ -10,6 +10,7 @@
 #include "Jobstore/DbFilter.h"
 #include "Jobstore/DbPoint.h"
 #include "Jobstore/DbTransaction.h"
+#include "Registry/Texts.h"
 #include "Toolbox/Log.h"
 
 #include <utility>
@@ -80,7 +81,7 @@ struct PointIdModelC::DataT {
     StringC runningPrompt = RSC::LoadTxt(0, 6967);
     StringC individualPrompt = RSC::LoadTxt(0, 5905);
     short cursor = 0;
-    long mode = 0;
+    IdModeT mode = IM_Running;
     bool isTimeAndDate = false;
     bool isReadOnly = false;
     OBS::SubjectC idSubject;
@@ -135,14 +136,19 @@ void PointIdModelC::SetPtIdCursorPos(short pos)
     m_poPointIdData->cursor = pos;
 }
 
-long PointIdModelC::GetPointIdMode() const
+IdModeT PointIdModelC::GetPointIdMode() const
 {
     return m_poPointIdData->mode;
 }
 
-void PointIdModelC::SetPointIdMode(long mode)
+void PointIdModelC::SetPointIdMode(IdModeT mode)
 {
     m_poPointIdData->mode = mode;
+}
+
+unsigned short PointIdModelC::GetIdModeKeyTok() const
+{
+    return GetPointIdMode() == IM_Individual ? TXT::RUN : TXT::INDIV;
 }
 
 bool PointIdModelC::IsPointIdTimeAndDateView() const
@@ -207,7 +213,7 @@ PointIdModelC* IdGeneratorC::GetPointIdModel() const
 
 StringC& IdGeneratorC::Current()
 {
-    return m_oIds.mode == MO_Individual ? m_oIds.individual : m_oIds.running;
+    return m_oIds.mode == IM_Individual ? m_oIds.individual : m_oIds.running;
 }
 
 // A job that cannot be read has no ids: storing will tell.
@@ -261,7 +267,7 @@ bool IdGeneratorC::GenerateFirstPointId()
     const bool isTime = IdTemplateT::Load(m_nCategory).timeAndDate;
     if (m_poModel)
         m_poModel->SetPointIdTimeAndDateView(isTime);
-    m_oIds.mode = MO_Running;
+    m_oIds.mode = IM_Running;
     m_oIds.running = isTime ? TimeId(nullptr) : FirstId();
     UpdateModel();
     return !m_oIds.running.empty();
@@ -270,7 +276,7 @@ bool IdGeneratorC::GenerateFirstPointId()
 bool IdGeneratorC::GenerateNextPointIdBeforeStore(const BSS::TIM::GpsTimeC* time)
 {
     UpdateDataFromModel();
-    if (m_oIds.mode == MO_Running && IdTemplateT::Load(m_nCategory).timeAndDate) {
+    if (m_oIds.mode == IM_Running && IdTemplateT::Load(m_nCategory).timeAndDate) {
         m_oIds.running = TimeId(time);
         UpdateModel();
     }
@@ -282,13 +288,13 @@ bool IdGeneratorC::GenerateNextPointIdAfterStore()
     m_oBeforeProposal = m_oIds;
     if (IdTemplateT::Load(m_nCategory).timeAndDate)
         m_oIds.running = TimeId(nullptr);
-    else if (m_oIds.mode == MO_Individual)
+    else if (m_oIds.mode == IM_Individual)
         m_oIds.running = m_oIds.running.empty() ? FirstId() : FreeId(m_oIds.running, false);
     else {
         StoreLastId(m_nCategory, m_oIds.running);
         m_oIds.running = FreeId(m_oIds.running, true);
     }
-    const bool modeChanges = std::exchange(m_oIds.mode, MO_Running) != MO_Running;
+    const bool modeChanges = std::exchange(m_oIds.mode, IM_Running) != IM_Running;
     UpdateModel();
     if (modeChanges)
         m_oSubject.Notify(4, 0);
@@ -299,27 +305,27 @@ bool IdGeneratorC::TogglePointIdMode()
 {
     if (m_poModel && m_poModel->IsPointIdReadOnly())
         return false;
-    SetCurrentMode(m_oIds.mode == MO_Running ? MO_Individual : MO_Running);
+    SetCurrentMode(m_oIds.mode == IM_Running ? IM_Individual : IM_Running);
     return true;
 }
 
-long IdGeneratorC::GetCurrentMode() const
+IdModeT IdGeneratorC::GetCurrentMode() const
 {
     return m_oIds.mode;
 }
 
-void IdGeneratorC::SetCurrentMode(long mode)
+void IdGeneratorC::SetCurrentMode(IdModeT mode)
 {
     if (mode == m_oIds.mode)
         return;
-    if (mode == MO_Individual)
+    if (mode == IM_Individual)
         m_oIds.individual = m_oIds.running;
     m_oIds.mode = mode;
     UpdateModel();
     m_oSubject.Notify(4, 0);
 }
 
-void IdGeneratorC::SetCurrentPtID(const StringC& id, long mode)
+void IdGeneratorC::SetCurrentPtID(const StringC& id, IdModeT mode)
 {
     m_oIds.mode = mode;
     Current() = id;
@@ -327,7 +333,7 @@ void IdGeneratorC::SetCurrentPtID(const StringC& id, long mode)
 
 StringC IdGeneratorC::GetCurrentPtID() const
 {
-    return m_oIds.mode == MO_Individual ? m_oIds.individual : m_oIds.running;
+    return m_oIds.mode == IM_Individual ? m_oIds.individual : m_oIds.running;
 }
 
 StringC IdGeneratorC::GetNextPtID()

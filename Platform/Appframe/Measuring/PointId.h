@@ -14,6 +14,9 @@ class DbDatabaseC;
 }
 
 namespace ABL {
+// Ids that count on, or one id for one point
+enum IdModeT : long { IM_Running = 0, IM_Individual = 1 };
+
 // The id of the next point, as its line shows it
 class PointIdModelC : public GUI::ModelC {
 public:
@@ -35,9 +38,11 @@ public:
     virtual short GetPtIdCursorPos() const;
     virtual void SetPtIdCursorPos(short);
 
-    // 0 running ids, 1 individual id
-    virtual long GetPointIdMode() const;
-    virtual void SetPointIdMode(long);
+    virtual IdModeT GetPointIdMode() const;
+    virtual void SetPointIdMode(IdModeT);
+
+    // Of the key that changes the mode: INDIV or RUN
+    unsigned short GetIdModeKeyTok() const;
 
     virtual bool IsPointIdTimeAndDateView() const;
     virtual void SetPointIdTimeAndDateView(bool);
@@ -86,10 +91,10 @@ public:
     // Running <-> individual; false when the model is read-only
     bool TogglePointIdMode();
 
-    long GetCurrentMode() const;
-    void SetCurrentMode(long);
+    IdModeT GetCurrentMode() const;
+    void SetCurrentMode(IdModeT);
 
-    void SetCurrentPtID(const StringC& id, long mode);
+    void SetCurrentPtID(const StringC& id, IdModeT mode);
     StringC GetCurrentPtID() const;
 
     // The next free id; counts on
@@ -108,11 +113,10 @@ public:
     OBS::SubjectC* GetSubject();
 
 private:
-    enum ModeT : long { MO_Running = 0, MO_Individual = 1 };
     struct IdsT {
         StringC running;
         StringC individual;
-        long mode = MO_Running;
+        IdModeT mode = IM_Running;
     };
 
     bool Exists(const StringC& id) const;

@@ -6,6 +6,7 @@
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Appframe/Shell/ExecuteTester.h"
 #include "Appframe/Shell/Message.h"
+#include "Registry/Messages.h"
 
 namespace ABL {
 namespace {
@@ -28,7 +29,7 @@ void SurveyC::OnInitApplication()
     ApplicationC::OnInitApplication();
     auto survey = ControllerFactoryContainerC::CreateController(114);
     if (!survey) {
-        ShowMessage(MsgDefC(470, 0));
+        ShowMessage(MSG::NotInstalled);
         Close(EC_KEY_QUIT);
         return;
     }

@@ -77,6 +77,47 @@ unsigned long AppConfigModelC::GetConfigVersionNumber() const
     return m_ulConfigVersion;
 }
 
+bool AppConfigModelC::LoadConfigData()
+{
+    m_strDisplayMask.clear();
+    m_bLogFile = false;
+    SetDefaults();
+    CPI::ConfigSetArchiveC archive(m_ulApplicationNumber, m_ulConfigKey);
+    if ((m_strConfigSet.empty() || archive.SetConfigSetName(m_strConfigSet)) && archive.Load() &&
+        archive.GetVersionNumber() >= m_ulOldestVersion && archive.GetVersionNumber() <= m_ulConfigVersion)
+        Exchange(archive, FieldsC::DirectionT::Read);
+    SetFixedDefaults();
+    SetConfigLoaded(true);
+    return true;
+}
+
+bool AppConfigModelC::StoreConfigData()
+{
+    CPI::ConfigSetArchiveC archive(m_ulApplicationNumber, m_ulConfigKey, m_ulConfigVersion);
+    if (!m_strConfigSet.empty() && !archive.SetConfigSetName(m_strConfigSet))
+        return false;
+    Exchange(archive, FieldsC::DirectionT::Write);
+    return archive.Store();
+}
+
+void AppConfigModelC::ResetToDefaults()
+{
+    m_strDisplayMask.clear();
+    SetDefaults();
+    SetFixedDefaults();
+}
+
+void AppConfigModelC::Exchange(CPI::ArchiveC& archive, FieldsC::DirectionT direction)
+{
+    FieldsC field(archive, direction, m_strDisplayMask);
+    Fields(field);
+    field(m_bLogFile);
+    for (auto* const name : {&m_strLogFile, &m_strFormatFile}) {
+        field(*name);
+        name->resize(std::min(name->size(), MAX_FILE_NAME));
+    }
+}
+
 void AppConfigModelC::SetConfigSetName(const StringC& name)
 {
     m_strConfigSet = name;
@@ -266,59 +307,14 @@ bool AppConfigControllerC::IsDtmJobUsed() const
 bool AppConfigControllerC::LoadConfigData()
 {
     auto* const model = GetModelAs<AppConfigModelC>();
-    if (!model)
-        return false;
-    const auto key = model->GetConfigKey();
-    const auto version = model->GetConfigVersionNumber();
-    CPI::ConfigSetArchiveC archive(model->GetApplicationNumber(), key);
-    const bool isSet = model->GetConfigSetName().empty() || archive.SetConfigSetName(model->GetConfigSetName());
-    if (!isSet || !archive.Load())
-        UpdateModel(key, nullptr);
-    else if (archive.GetVersionNumber() == version) {
-        UpdateModel(key, &archive);
-        bool isLogged = model->IsLogFileGenEnabled();
-        StringC logFile = model->GetLogFileName();
-        StringC formatFile = model->GetFormatFileName();
-        archive >> isLogged >> logFile >> formatFile;
-        model->SetLogFileGen(isLogged);
-        model->SetLogFileName(logFile.substr(0, MAX_FILE_NAME));
-        model->SetFormatFileName(formatFile.substr(0, MAX_FILE_NAME));
-    } else if (!UpdateModelMigrated(key, &archive, archive.GetVersionNumber(), version))
-        UpdateModel(key, nullptr);
-    SetFixedDefaults();
-    model->SetConfigLoaded(true);
-    return true;
+    return model && model->LoadConfigData();
 }
 
 bool AppConfigControllerC::StoreConfigData()
 {
-    const auto* const model = GetModelAs<AppConfigModelC>();
-    if (!model)
-        return false;
-    CPI::ConfigSetArchiveC archive(model->GetApplicationNumber(), model->GetConfigKey());
-    if (!model->GetConfigSetName().empty() && !archive.SetConfigSetName(model->GetConfigSetName()))
-        return false;
-    archive.SetVersionNumber(model->GetConfigVersionNumber());
-    ReadModel(model->GetConfigKey(), &archive);
-    archive << model->IsLogFileGenEnabled() << model->GetLogFileName().substr(0, MAX_FILE_NAME)
-            << model->GetFormatFileName().substr(0, MAX_FILE_NAME);
-    return archive.Store();
+    auto* const model = GetModelAs<AppConfigModelC>();
+    return model && model->StoreConfigData();
 }
-
-void AppConfigControllerC::UpdateModel(unsigned long, CPI::ArchiveC*) {}
-
-bool AppConfigControllerC::UpdateModelMigrated(unsigned long configKey, CPI::ArchiveC* archive,
-                                               unsigned long storedVersion, unsigned long currentVersion)
-{
-    if (storedVersion > currentVersion)
-        return false;
-    UpdateModel(configKey, archive);
-    return true;
-}
-
-void AppConfigControllerC::ReadModel(unsigned long, CPI::ArchiveC*) {}
-
-void AppConfigControllerC::SetFixedDefaults() {}
 
 DisplayMaskCtrlC* AppConfigControllerC::GetDisplayMaskLine() const
 {
@@ -381,12 +377,11 @@ void AppConfigControllerC::OnF3Pressed()
 
 void AppConfigControllerC::OnF5Pressed()
 {
-    const auto* const model = GetModelAs<AppConfigModelC>();
+    auto* const model = GetModelAs<AppConfigModelC>();
     if (!model)
         return;
     m_bDefaultsShown = true;
-    UpdateModel(model->GetConfigKey(), nullptr);
-    SetFixedDefaults();
+    model->ResetToDefaults();
     if (auto* const pages = GetTabbedDialog())
         pages->RefreshControls();
 }

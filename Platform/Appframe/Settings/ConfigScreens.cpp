@@ -7,6 +7,7 @@
 #include "Appframe/Shell/Message.h"
 #include "Baselink/Archive.h"
 #include "Baselink/System.h"
+#include "Registry/Messages.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Config.h"
 #include "Screenkit/Lines.h"
@@ -27,7 +28,7 @@ bool UseSetOf(const ConfigModelC& model, CPI::ConfigSetArchiveC& archive)
                                      : archive.SetConfigSetName(model.GetConfigSetName());
 }
 
-bool IsActiveSet(const ConfigModelC& model)
+bool IsForActiveSet(const ConfigModelC& model)
 {
     if (const auto set = model.GetConfigSetProxy())
         return set->isActive();
@@ -266,7 +267,7 @@ bool ConfigRoverExecuteTesterC::CanExecute() const
     if (mode.LoadConfigData() && mode.GetRealTimeMode() != RTM_None)
         return DefaultExecuteTesterC::CanExecute();
     if (!MessagesDisabled())
-        ShowMessage(MsgDefC(M::MT_Warning, 108, 0, TXT::ConfigureRealTimeModeFirst, NO_TOKEN, M::MBR_OK));
+        ShowMessage(MSG::NoRealTimeMode);
     return false;
 }
 
@@ -408,7 +409,7 @@ bool UnitsFormatsModelC::StoreConfigData()
             << m_lFormatGrid << m_lFormatDate << m_lFormatTime;
     if (!UseSetOf(*this, archive) || !archive.Store())
         return false;
-    if (IsActiveSet(*this))
+    if (IsForActiveSet(*this))
         Apply();
     return true;
 }

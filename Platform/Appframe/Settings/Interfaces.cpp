@@ -10,6 +10,7 @@
 #include "Baselink/Configurator.h"
 #include "Baselink/Resources.h"
 #include "Baselink/SensorTypeProperties.h"
+#include "Registry/Messages.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Application.h"
 #include "Screenkit/Lines.h"
@@ -214,7 +215,7 @@ bool EditPortDeviceCtrlC::CheckInput()
 {
     constexpr long Refused = 0;
     if (!m_poPort || m_poPort->GetSelectedId() < 0) {
-        ShowMessage(MsgDefC(66, 0, RSC::LoadTxt(0, TXT::Port)));
+        ShowMessage(MSG::InputMissing, RSC::LoadTxt(0, TXT::Port));
         return false;
     }
     const auto command = CommandFactoryContainerC::CreateCommandObject(PortCheckCommand());
@@ -292,7 +293,7 @@ void ConnectGsmImplC::SetControledFk(GUI::FunctionKeyEventI* owner, long keyInde
 
 bool ConnectGsmImplC::Connect()
 {
-    ShowMessage(MsgDefC(M::MT_Warning, 110, 0, TXT::NoPhoneIsConnected, NO_TOKEN, M::MBR_OK));
+    ShowMessage(MSG::NoPhone);
     return false;
 }
 

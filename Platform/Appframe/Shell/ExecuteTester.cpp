@@ -4,6 +4,7 @@
 #include "Appframe/Shell/Ids.h"
 #include "Appframe/Shell/Message.h"
 #include "Appframe/Shell/StartApplication.h"
+#include "Registry/Messages.h"
 
 namespace ABL {
 namespace {
@@ -18,7 +19,7 @@ bool Refuse(const UTL::ExecuteTesterI& tester, unsigned long message)
 
 bool DefaultExecuteTesterC::CanExecute() const
 {
-    return !GUI::AppMgntC::IsAppRunning(GetCommandId()) || Refuse(*this, 955);
+    return !GUI::AppMgntC::IsAppRunning(GetCommandId()) || Refuse(*this, MSG::NotPossibleNow);
 }
 
 bool CnfSetMgmtExecTesterC::CanExecute() const
@@ -27,7 +28,7 @@ bool CnfSetMgmtExecTesterC::CanExecute() const
         return false;
     const bool programRuns =
         GUI::AppMgntC::GetNumberOfRunningCmdTypes(CTF_Application, CommandListingC::Instance()) > 0;
-    return !programRuns || Refuse(*this, 955);
+    return !programRuns || Refuse(*this, MSG::NotPossibleNow);
 }
 
 bool MemoryCardExecTesterC::CanExecute() const
@@ -35,6 +36,6 @@ bool MemoryCardExecTesterC::CanExecute() const
     if (!DefaultExecuteTesterC::CanExecute())
         return false;
     const bool cardInserted = AppSystemInfoC::GetAvailableDevices() & AppSystemInfoC::DEV_Card;
-    return cardInserted || Refuse(*this, 1157);
+    return cardInserted || Refuse(*this, MSG::NoCard);
 }
 } // namespace ABL

@@ -7,6 +7,7 @@
 #include "Baselink/Archive.h"
 #include "Baselink/Loader.h"
 #include "Baselink/Resources.h"
+#include "Registry/CommandMenus.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Desktop.h"
 #include "Screenkit/Keys.h"
@@ -57,13 +58,13 @@ void AddCommand(EntriesT& entries, unsigned long command, const StringC& text = 
         CommandEntry(*factory, text.empty() ? RSC::LoadTxt(factory->GetApplId(), factory->GetMenuTok()) : text));
 }
 
-// The available screens whose text in command lists begins so ("CONF Offsets").
-void AddCommandsOfKind(EntriesT& entries, std::wstring_view kind)
+// The available screens that commands.tsv puts into this menu
+void AddCommandsOfKind(EntriesT& entries, Registry::MenuT kind)
 {
-    for (auto* const factory : CommandFactoryContainerC::GetFactories()) {
-        if (factory->GetCommandType() == CT_Controller && factory->GetListTok() != NO_TOKEN && factory->IsAvailable() &&
-            RSC::LoadTxt(factory->GetApplId(), factory->GetListTok()).starts_with(kind))
-            AddCommand(entries, factory->GetCommandId());
+    for (const auto& [command, menu] : Registry::CommandMenus) {
+        const auto* const factory = CommandFactoryContainerC::GetFactory(command);
+        if (menu == kind && factory && factory->GetCommandType() == CT_Controller)
+            AddCommand(entries, command);
     }
 }
 
@@ -91,7 +92,7 @@ EntriesT Manage()
 EntriesT Configure()
 {
     EntriesT entries;
-    AddCommandsOfKind(entries, L"CONF");
+    AddCommandsOfKind(entries, Registry::MenuT::Configure);
     return entries;
 }
 
@@ -99,7 +100,7 @@ EntriesT Configure()
 EntriesT Tools()
 {
     EntriesT entries;
-    for (const auto* const kind : {L"TOOL", L"FUNC", L"STAT"})
+    for (const auto kind : {Registry::MenuT::Tool, Registry::MenuT::Function, Registry::MenuT::Status})
         AddCommandsOfKind(entries, kind);
     return entries;
 }

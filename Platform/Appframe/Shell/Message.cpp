@@ -4,6 +4,7 @@
 #include "Baselink/Resources.h"
 #include "Jobstore/DbError.h"
 #include "Registry/MessageTable.h"
+#include "Registry/Messages.h"
 #include "Registry/Texts.h"
 #include "Unitswap/Error.h"
 
@@ -102,11 +103,15 @@ AnswerT ShowMessage(const MsgDefC& message)
     return ShowMessageAutoClose(message, -1, AnswerT::MBR_None);
 }
 
+AnswerT ShowMessage(MSG::MessageT number, MsgArgC a1, MsgArgC a2, MsgArgC a3)
+{
+    return ShowMessage(MsgDefC(number, 0, a1, a2, a3));
+}
+
 bool TellIfNotStored(bool isStored)
 {
-    using M = GUI::MessageDialogC;
     if (!isStored)
-        ShowMessage(MsgDefC(M::MT_Error, 115, 0, TXT::TheSettingsCouldNotBeStored, NO_TOKEN, M::MBR_OK));
+        ShowMessage(MSG::SettingsNotStored);
     return isStored;
 }
 

@@ -7,6 +7,9 @@
 namespace CVT {
 class ErrorC;
 }
+namespace MSG {
+enum MessageT : unsigned long; // "Registry/Messages.h"
+}
 namespace ODM {
 class DbErrorC;
 }
@@ -104,6 +107,9 @@ AnswerT ShowMessage(const MessageIdT& id, const Args&... args)
 {
     return ShowMessage(MsgDefC(id, args...));
 }
+
+// One of the system: ShowMessage(MSG::NameTaken, name)
+AnswerT ShowMessage(MSG::MessageT, MsgArgC a1 = {}, MsgArgC a2 = {}, MsgArgC a3 = {});
 
 // Says so when settings could not be stored; answers what it was given
 bool TellIfNotStored(bool isStored);

@@ -5,6 +5,7 @@
 #include "Appframe/Shell/SystemState.h"
 #include "Appframe/Test/TestInstrument.h"
 #include "Obsrecords/Position.h"
+#include "Registry/Messages.h"
 #include "Screenkit/Dialog.h"
 #include "Shapecalc/Point3D.h"
 
@@ -60,7 +61,7 @@ TEST_F(Applications, BeginWithTheirPanelUnlessAnotherProgramRuns)
 TEST_F(Applications, AskMessagesThatAnswerThemselvesInTime)
 {
     On([] {
-        const ABL::MsgDefC question(67, 0, L"it");
+        const ABL::MsgDefC question(MSG::AskDelete, 0, L"it");
         EXPECT_EQ(ABL::ShowMessageAutoClose(question, 0, ABL::AnswerT::MBR_No), ABL::AnswerT::MBR_No);
         EXPECT_EQ(ABL::ShowMessageAutoClose(question, 1, ABL::AnswerT::MBR_Yes), ABL::AnswerT::MBR_Yes);
     });
@@ -72,7 +73,7 @@ TEST(GridConverter, MakesAPlaneGridAboutAPointWhenTheInstrumentHasNone)
     GMP::Point3DC origin(8 * DEGREE, 47 * DEGREE, 500);
     origin.SetSpatialReference(new GMP::GeographicCoordinateSystemC);
     ABL::GridConverterC converter;
-    SDI::PositionC local({3, 1, 2}, {1, 2, 3});
+    SDI::PositionC local(SDI::LOCAL_GRID, {1, 2, 3});
     EXPECT_TRUE(converter.Convert(local));
     EXPECT_EQ(local.GetEast(), 2);
 

@@ -44,7 +44,7 @@ public:
         auto* const model = GetModelAs<ABL::SurveyModelC>();
         EXPECT_EQ(model->GetSurveyModifier(), ABL::SurveyModelC::SM_SinglePoint);
         model->SetPointId(L"NEW");
-        model->SetPosition(P({3, 1, 2}, {7, 7, 7}));
+        model->SetPosition(P(SDI::LOCAL_GRID, {7, 7, 7}));
         ABL::MeasResultsC results;
         results.SetModel(model);
         EXPECT_TRUE(results.Store());
@@ -87,7 +87,7 @@ protected:
             }
             point = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
             point->SetAbstractPoint(owner);
-            P position({3, 1, 2}, {north, east, 0});
+            P position(SDI::LOCAL_GRID, {north, east, 0});
             position.SetCoordinateClass(kind);
             point->SetPosition(position);
             return true;
@@ -123,7 +123,7 @@ protected:
         results.SetModel(model.Get());
         results.SetPointAveragingAllowed(true);
         model->SetPointId(id);
-        model->SetPosition(P({3, 1, 2}, {north, east, 0}));
+        model->SetPosition(P(SDI::LOCAL_GRID, {north, east, 0}));
         EXPECT_TRUE(results.Store());
     }
 
@@ -302,7 +302,7 @@ TEST_F(DataScreens, AnExistingPointIsReplacedOnlyWhenTheUserAgrees)
         ODM::DbAbstractPointC point;
         point.SetPointId(L"1");
         screen->GetModel()->SetAbstractPoint(point);
-        screen->GetModel()->SetPosForNew(P({3, 1, 2}, {55, 5, 0}));
+        screen->GetModel()->SetPosForNew(P(SDI::LOCAL_GRID, {55, 5, 0}));
         screen->GetModel()->SetAllowOverwritting(true);
         AppMgntC::ShowController(std::move(screen));
     });
@@ -383,7 +383,7 @@ TEST_F(DataScreens, AnAreaIsEditedInTheData)
         const double corners[][2] = {{0, 0}, {0, 100}, {500, 500}, {100, 100}, {100, 0}};
         for (int i = 0; i < 5; ++i) {
             model->SetPointId(std::to_wstring(i + 1));
-            model->SetPosition(P({3, 1, 2}, {corners[i][0], corners[i][1], 0}));
+            model->SetPosition(P(SDI::LOCAL_GRID, {corners[i][0], corners[i][1], 0}));
             EXPECT_TRUE(results.Store());
         }
         AppMgntC::ShowController(std::make_unique<ABL::DataManagementControllerC>(nullptr, nullptr, nullptr, nullptr,
@@ -420,7 +420,7 @@ TEST_F(DataScreens, ANewPointTakesItsCodeFromTheCodeList)
             return true;
         });
         auto screen = std::make_unique<ABL::DMPointNewControllerC>();
-        screen->GetModel()->SetPosForNew(P({3, 1, 2}, {55, 5, 0}));
+        screen->GetModel()->SetPosForNew(P(SDI::LOCAL_GRID, {55, 5, 0}));
         AppMgntC::ShowController(std::move(screen));
     });
     HostC::Press({KEY_F6});

@@ -64,7 +64,7 @@ protected:
             }
             point = ODM::DbTechnicalPointC::CreateTechnicalPoint(m_poJob);
             point->SetAbstractPoint(owner);
-            P position({3, 1, 2}, {north, east, height});
+            P position(SDI::LOCAL_GRID, {north, east, height});
             position.SetCoordinateClass(kind);
             point->SetPosition(position);
             return true;
@@ -299,7 +299,7 @@ TEST_F(Data, PointsFollowTheirStationAndLinesTheirPoints)
     const auto b = Measure(survey, setup, L"B", 100, 10);
     ABL::SetupUpdateHelperC update(m_poJob, setup);
     EXPECT_EQ(update.UpdatePoints(), 6);
-    update.SetUpdateParameter(P({3, 1, 2}, {500, 500, 20}), 0);
+    update.SetUpdateParameter(P(SDI::LOCAL_GRID, {500, 500, 20}), 0);
     EXPECT_EQ(update.UpdatePoints(), 0);
     EXPECT_NEAR(Position(a).GetNorth(), 510, 1e-6);
     EXPECT_NEAR(Position(b).GetEast(), 510, 1e-6);
@@ -317,7 +317,7 @@ TEST_F(Data, PointsFollowTheirStationAndLinesTheirPoints)
         line->ModifyStatus(ODM::DbFeatureC::FS_VertexPoints, 0);
         return true;
     });
-    update.SetUpdateParameter(P({3, 1, 2}, {600, 500, 20}), 100 * Gon);
+    update.SetUpdateParameter(P(SDI::LOCAL_GRID, {600, 500, 20}), 100 * Gon);
     EXPECT_EQ(update.UpdatePoints(), 0);
     TransactionManagerC::RunRead([&] {
         const auto& geometry = dynamic_cast<const GMP::Polyline3DC&>(*line->GetGeometry());
@@ -339,11 +339,18 @@ TEST_F(Data, MeasuredPointsJoinTheLineThatWasStarted)
     results.SetModel(model.Get());
     const auto measure = [&](const StringC& id, double north) {
         model->SetPointId(id);
-        model->SetPosition(P({3, 1, 2}, {north, 0, 0}));
+        model->SetPosition(P(SDI::LOCAL_GRID, {north, 0, north / 10}));
         EXPECT_TRUE(results.Store());
     };
     measure(L"1", 0);
     measure(L"2", 10);
+    TransactionManagerC::RunWrite([&] { // as older jobs hold it
+        const auto line = ABL::LineListIteratorC(m_poJob).GetCurrentFeatureRef();
+        const auto inSpace = GMP::MakeRef<GMP::Polyline3DC>();
+        inSpace->AddPath(*dynamic_cast<const GMP::Polyline2DC&>(*line->GetGeometry()).GetPath(0));
+        line->SetGeometry(inSpace);
+        return true;
+    });
     {
         const ABL::PointAddingLockC lock;
         measure(L"WELL", 500);
@@ -358,7 +365,9 @@ TEST_F(Data, MeasuredPointsJoinTheLineThatWasStarted)
     lines.Reset(false);
     TransactionManagerC::RunRead([&] {
         const auto line = lines.GetCurrentFeatureRef();
-        EXPECT_EQ(dynamic_cast<const GMP::Polyline3DC&>(*line->GetGeometry()).GetLength(), 25);
+        const auto& geometry = dynamic_cast<const GMP::Polyline2DC&>(*line->GetGeometry());
+        EXPECT_EQ(geometry.GetLength(), 25);
+        EXPECT_EQ(geometry.GetToPoint().GetZ(), 2.5);
         EXPECT_EQ(ODM::Each(line->GetCodeInstanceSet()).GetElement()->GetDescriptor()->GetCodeId(), L"KERB");
         return true;
     });

@@ -57,7 +57,7 @@ protected:
             owner->SetPointId(id);
             point = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
             point->SetAbstractPoint(owner);
-            SDI::PositionC position({3, 1, 2}, {north, east, height});
+            SDI::PositionC position(SDI::LOCAL_GRID, {north, east, height});
             position.SetCoordinateClass(SDI::PositionC::CC_Measured);
             point->SetPosition(position);
             return true;
@@ -204,7 +204,7 @@ protected:
     Storing()
     {
         m_poModel->SetPointId(L"101");
-        m_poModel->SetPosition({{3, 1, 2}, {4800000.5, 600000.25, 450}});
+        m_poModel->SetPosition({SDI::LOCAL_GRID, {4800000.5, 600000.25, 450}});
         m_oResults.SetModel(m_poModel.Get());
         m_oResults.SetApplicationSource(SDI::PositionC::CS_Survey);
     }
@@ -280,11 +280,12 @@ TEST_F(Storing, RepeatedMeasurementsOfAnIdAreAveraged)
 {
     m_oResults.SetPointAveragingAllowed(true);
     ASSERT_TRUE(m_oResults.Store());
-    m_poModel->SetPosition({{3, 1, 2}, {4800000.52, 600000.25, 450}});
+    m_poModel->SetPosition({SDI::LOCAL_GRID, {4800000.52, 600000.25, 450}});
     ASSERT_TRUE(m_oResults.Store());
-    EXPECT_EQ(m_oResults.GetAverageHelper()->GetNumOfPoints(true), 2);
+    EXPECT_EQ(m_oResults.GetAveraging().GetHelper().GetNumOfPoints(true), 2);
     ABL::TransactionManagerC::RunRead([&] {
-        EXPECT_NEAR(m_oResults.GetAverageHelper()->GetAveragePoint()->GetPosition().GetNorth(), 4800000.51, 1e-6);
+        EXPECT_NEAR(m_oResults.GetAveraging().GetHelper().GetAveragePoint()->GetPosition().GetNorth(), 4800000.51,
+                    1e-6);
         return true;
     });
 }

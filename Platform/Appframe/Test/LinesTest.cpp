@@ -64,7 +64,7 @@ TEST_F(LinesTest, QualityIsShownWhereItIsKnown)
     On([&] {
         const auto line = ContainerT::CreateComboLineCtrl(153, m_poModel.Get());
         EXPECT_EQ(line->GetString(), L"");
-        SDI::PositionC position({3, 1, 2}, {5000, 1000, 400});
+        SDI::PositionC position(SDI::LOCAL_GRID, {5000, 1000, 400});
         m_poModel->SetPosition(position);
     });
 }

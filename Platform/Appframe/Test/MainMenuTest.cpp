@@ -18,7 +18,7 @@ public:
         AddDialog(0, std::move(dialog), true);
     }
 };
-ABL::ControllerCommandFactoryC<OffsetsC, 15, ABL::CT_Controller, 5988, 5987, 0, ABL::DefaultExecuteTesterC> s_oOffsets;
+ABL::ControllerCommandFactoryC<OffsetsC, 200, ABL::CT_Controller, 5988, 5987, 0, ABL::DefaultExecuteTesterC> s_oOffsets;
 
 class MainMenu : public TestInstrumentC {};
 

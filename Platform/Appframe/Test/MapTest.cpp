@@ -54,7 +54,7 @@ protected:
             owner->SetPointId(id);
             const ODM::DbTechnicalPointRefC point(ODM::DbTechnicalPointC::CreateTechnicalPoint(&m_oJob));
             point->SetAbstractPoint(owner);
-            point->SetPosition({{3, 1, 2}, {north, east, height}});
+            point->SetPosition({SDI::LOCAL_GRID, {north, east, height}});
             point->SetCoordinateClass(SDI::PositionC::CC_Measured);
             return true;
         });
@@ -236,7 +236,7 @@ TEST_F(MapTest, TrackedPointIsFollowed)
 TEST_F(MapTest, CoordinatesFollowTheOrderAndComeBackUnrounded)
 {
     EditCoordinateCtrlC* coordinates = nullptr;
-    const SDI::PositionC given({3, 1, 2}, {5000.123456, 1000.654321, 400.5});
+    const SDI::PositionC given(SDI::LOCAL_GRID, {5000.123456, 1000.654321, 400.5});
     On([&] {
         auto dialog = std::make_unique<GUI::StandardDialogC>();
         coordinates = new EditCoordinateCtrlC;

@@ -12,41 +12,51 @@ namespace {
 using GUI::HostC;
 using L = GUI::ComboLineCtrlC;
 
-class TraverseSettingsC : public ABL::AppConfigModelC {
-public:
-    double m_dTolerance = 0;
-    long m_lRounds = 0;
-};
+enum class OrderT { Forward, Back, Both };
 
 // Version 2 has got the number of rounds.
-class TraverseConfigC : public ABL::AppConfigControllerC {
+class TraverseSettingsC : public ABL::AppConfigModelC {
 public:
-    explicit TraverseConfigC(unsigned long version)
+    explicit TraverseSettingsC(unsigned long version)
     {
-        auto* const model = new TraverseSettingsC;
-        model->SetApplicationNumber(10999);
-        model->SetConfigKey(1);
-        model->SetConfigVersionNumber(version);
-        SetModel(model);
+        SetApplicationNumber(10999);
+        SetConfigKey(1);
+        SetConfigVersionNumber(version);
     }
-    TraverseSettingsC& Settings() { return *GetModelAs<TraverseSettingsC>(); }
+    double m_dTolerance = 0;
+    long m_lRounds = 0;
 
 protected:
-    void UpdateModel(unsigned long, CPI::ArchiveC* archive) override
+    void SetDefaults() override
     {
-        Settings().m_dTolerance = 0.01;
-        Settings().m_lRounds = 3;
-        if (archive)
-            *archive >> Settings().m_dTolerance;
-        if (archive && archive->GetVersionNumber() >= 2)
-            *archive >> Settings().m_lRounds;
+        m_dTolerance = 0.01;
+        m_lRounds = 3;
     }
-    void ReadModel(unsigned long, CPI::ArchiveC* archive) override
+    void Fields(ABL::FieldsC& field) override
     {
-        *archive << Settings().m_dTolerance;
-        if (archive->GetVersionNumber() >= 2)
-            *archive << Settings().m_lRounds;
+        field(m_dTolerance, {.min = 0.001, .max = 1});
+        field(m_lRounds, {.since = 2});
     }
+};
+
+class LoopSettingsC : public TraverseSettingsC {
+public:
+    using TraverseSettingsC::TraverseSettingsC;
+    OrderT m_eOrder = OrderT::Forward;
+
+protected:
+    void Fields(ABL::FieldsC& field) override
+    {
+        TraverseSettingsC::Fields(field);
+        field.Reserved<unsigned short>(7);
+        field.As<unsigned short>(m_eOrder);
+    }
+};
+
+class TraverseConfigC : public ABL::AppConfigControllerC {
+public:
+    explicit TraverseConfigC(unsigned long version) { SetModel(new TraverseSettingsC(version)); }
+    TraverseSettingsC& Settings() { return *GetModelAs<TraverseSettingsC>(); }
 };
 
 class Settings : public TestInstrumentC {};
@@ -75,6 +85,39 @@ TEST_F(Settings, OfApplicationsComeBackAlsoFromAnOlderVersion)
         ASSERT_TRUE(migrated.LoadConfigData());
         EXPECT_EQ(migrated.Settings().m_dTolerance, 0.05);
         EXPECT_EQ(migrated.Settings().m_lRounds, 3);
+        EXPECT_TRUE(migrated.Settings().IsLogFileGenEnabled());
+        EXPECT_EQ(migrated.Settings().GetLogFileName(), L"Traverse.txt");
+
+        migrated.Settings().SetOldestConfigVersion(2);
+        ASSERT_TRUE(migrated.LoadConfigData());
+        EXPECT_EQ(migrated.Settings().m_dTolerance, 0.01);
+    });
+}
+
+TEST_F(Settings, OfAVariantStandBeforeTheLogSettingsAndABadValueCostsOnlyItself)
+{
+    On([] {
+        LoopSettingsC written(2);
+        written.m_dTolerance = 5;
+        written.m_lRounds = 4;
+        written.m_eOrder = OrderT::Both;
+        written.SetLogFileName(L"Loop.txt");
+        ASSERT_TRUE(written.StoreConfigData());
+
+        CPI::ConfigSetArchiveC archive(10999, 1);
+        ASSERT_TRUE(archive.Load());
+        double tolerance = 0;
+        int rounds = 0, reserved = 0, order = 0, isLogged = 1;
+        StringC log;
+        archive >> tolerance >> rounds >> reserved >> order >> isLogged >> log;
+        EXPECT_EQ(std::tie(tolerance, rounds, reserved, order, isLogged, log),
+                  std::tuple(5.0, 4, 7, 2, 0, StringC(L"Loop.txt")));
+
+        LoopSettingsC read(2);
+        ASSERT_TRUE(read.LoadConfigData());
+        EXPECT_EQ(read.m_dTolerance, 0.01);
+        EXPECT_EQ(read.m_lRounds, 4);
+        EXPECT_EQ(read.m_eOrder, OrderT::Both);
     });
 }
 

@@ -107,11 +107,11 @@ TEST(Beeps, SoundAsLoudAsTheyAreSet)
     EXPECT_EQ(oLoudspeaker.setBeepMode(CIO::BEE::BT_LONG, 3), CPI::RC_INVALID_VALUE);
     oLoudspeaker.beepInfo();
     oLoudspeaker.beepLong();
-    RSC::Beep(4);
+    RSC::Beep(RSC::BEEP_Loud);
     int iCommands = 0;
-    RSC::SetBeep(4, [&] { ++iCommands; });
-    RSC::Beep(4);
-    RSC::SetBeep(4, {});
+    RSC::SetBeep(RSC::BEEP_Loud, [&] { ++iCommands; });
+    RSC::Beep(RSC::BEEP_Loud);
+    RSC::SetBeep(RSC::BEEP_Loud, {});
     oLoudspeaker.SetSound({});
     EXPECT_EQ(vecSounds, (std::vector<std::pair<int, int>>{{2, 2}, {1, 2}}));
     EXPECT_EQ(iCommands, 1);

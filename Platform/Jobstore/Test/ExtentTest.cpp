@@ -88,7 +88,7 @@ TEST_F(ExtentTest, FiltersPoints)
     AddPoint(m_oJob, L"2", 30, 0, 50);
     AddPoint(m_oJob, L"2'; DROP TABLE", 40, 0, 35)->ModifyStatus(1, 0);
     DbTechnicalPointC* nameless = DbTechnicalPointC::CreateTechnicalPoint(&m_oJob);
-    nameless->SetPosition(SDI::PositionC(SDI::CrsC(2, 0, 1), {50, 0, 0}));
+    nameless->SetPosition(SDI::PositionC(SDI::WGS84_GEODETIC, {50, 0, 0}));
 
     const DbTechnicalPointExtentC points(&m_oJob);
     const auto select = [&](const DbFilterT<DbTechnicalPointC>& filter) { return GetNorthings(points.Select(filter)); };
@@ -100,14 +100,14 @@ TEST_F(ExtentTest, FiltersPoints)
     EXPECT_EQ(select(DbTechPointCoordinateClassFilterC(SDI::PositionC::CC_Measured)), (V{20, 40}));
     EXPECT_EQ(select(DbTechPointCoordinateClassFilterC(CCF_Any)).size(), 5U);
     EXPECT_EQ(select(DbTechPointApplicationFilterC(survey)), (V{20}));
-    EXPECT_EQ(select(DbTechPointCoordinateSystemFilterC(SDI::CrsC(2, 0, 1), false, false, true)), (V{50}));
+    EXPECT_EQ(select(DbTechPointCoordinateSystemFilterC(SDI::WGS84_GEODETIC, false, false, true)), (V{50}));
     DbTechnicalPointFilterListC any(true);
     EXPECT_EQ(select(any).size(), 5U);
     any.AppendFilter(DbTechPointIdFilterC(L"2"));
     any.AppendFilter(DbTechPointStatusFilterC(1, 0));
     EXPECT_EQ(select(any), (V{30, 40}));
 
-    const DbTechPointDistanceFilterC near(SDI::CrsC(3, 1, 2), {31, 1, 0});
+    const DbTechPointDistanceFilterC near(SDI::LOCAL_GRID, {31, 1, 0});
     EXPECT_EQ(GetNorthings(points.Select(near, {SO_Ascending, 4})), (V{30, 40, 20, 10}));
     EXPECT_EQ(GetNorthings(points.Select(near && DbTechPointStatusFilterC(0, 1), {SO_Descending, 4})), (V{10, 20, 30}));
     EXPECT_EQ(points.GetUniqueIds(DbTechPointIdFilterC(L"1"), {SO_Descending, 0}).size(), 2U);
@@ -134,7 +134,7 @@ TEST_F(ExtentTest, FiltersPointsAsSurveyorsAsk)
     EXPECT_EQ(select(DbTechPointIdWildcardFilterC(L"A?")), (V{10, 20, 30, 40}));
     EXPECT_EQ(select(DbTechPointIdWildcardFilterC(L"*_*")), (V{50, 60, 70}));
     EXPECT_EQ(select(DbTechPointTimeFilterC(101, 102)), (V{20, 30}));
-    EXPECT_EQ(select(DbTechPointRadiusFilterC(SDI::CrsC(3, 1, 2), {36, 0, 0}, 6)), (V{30, 40}));
+    EXPECT_EQ(select(DbTechPointRadiusFilterC(SDI::LOCAL_GRID, {36, 0, 0}, 6)), (V{30, 40}));
     const auto ids = points.GetUniqueIds(DbTechPointIdFilterC(L"a2"));
     EXPECT_EQ(select(DbTechPointUniqueIdFilterC(ids)), (V{30, 40}));
     EXPECT_EQ(select(DbTechPointUniqueIdFilterC({})), V{});

@@ -261,7 +261,7 @@ TEST_F(FeatureTest, CoordinateSystemsKeepTheirParts)
     pair->SetTransformation(plan);
     DbTransformationControlPointC control;
     control.SetPointId(L"Church");
-    control.SetCRS(SDI::CrsC(2, 0, 1));
+    control.SetCRS(SDI::WGS84_GEODETIC);
     control.SetCoords({0.8, 0.15, 500});
     pair->SetSourcePoint(control);
     DbTransformationSetC* set = DbTransformationSetC::CreateTransformationSet(&m_oJob);

@@ -54,7 +54,7 @@ protected:
         abstract->SetPointId(id);
         DbTechnicalPointC* point = DbTechnicalPointC::CreateTechnicalPoint(&job);
         point->SetAbstractPoint(abstract);
-        SDI::PositionC position(SDI::CrsC(3, 1, 2), {north, east, 10});
+        SDI::PositionC position(SDI::LOCAL_GRID, {north, east, 10});
         position.SetCoordinateClass(coordinateClass);
         point->SetPosition(position);
         return point;

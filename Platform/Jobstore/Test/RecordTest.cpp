@@ -5,7 +5,7 @@ using RecordTest = JobTest;
 
 TEST_F(RecordTest, PointsKeepAllTheirValues)
 {
-    SDI::PositionC position(SDI::CrsC(3, 1, 2), {5000.1234, 1000.5, std::nan("")});
+    SDI::PositionC position(SDI::LOCAL_GRID, {5000.1234, 1000.5, std::nan("")});
     position.SetCoordinateClass(SDI::PositionC::CC_Control);
     position.SetCoordinateSubClass(SDI::PositionC::CSC_PositionOnly);
     position.SetCoordinateSourcePos(SDI::PositionC::CS_Survey);

@@ -16,14 +16,14 @@ constexpr double PI = std::numbers::pi;
 
 PositionC At(double north, double east)
 {
-    return PositionC(CrsC(3L, 1L, 0L), SDI::CoordinatePointC(north, east, 0));
+    return PositionC(SDI::LOCAL_GRID_2D, SDI::CoordinatePointC(north, east, 0));
 }
 
 void Expect(const PositionC& point, double north, double east, double tolerance = 1e-9)
 {
     EXPECT_NEAR(point.GetNorth(), north, tolerance);
     EXPECT_NEAR(point.GetEast(), east, tolerance);
-    EXPECT_EQ(point.GetCRS(), CrsC(3L, 1L, 0L));
+    EXPECT_EQ(point.GetCRS(), SDI::LOCAL_GRID_2D);
 }
 
 void SetUtm(bool turned)
@@ -199,7 +199,7 @@ TEST(Line, LengthsAreOfTheDistanceKind)
 
 TEST(Sun, AzimuthAndConvergence)
 {
-    const PositionC point(CrsC(2L, 0L, 1L), SDI::CoordinatePointC(47 * PI / 180, 10 * PI / 180, 500));
+    const PositionC point(SDI::WGS84_GEODETIC, SDI::CoordinatePointC(47 * PI / 180, 10 * PI / 180, 500));
     double azimuth = 0, convergence = 9;
     EXPECT_EQ(CalcWGS84SunAzimuth(azimuth, point, 53093.5), 0);
     EXPECT_NEAR(azimuth, 3.36386, 0.0003);

@@ -28,9 +28,9 @@ struct TargetT {
 struct SetupT {
     explicit SetupT(const std::vector<TargetT>& from)
     {
-        station = PositionC(CrsC(3L, 1L, 2L), SDI::CoordinatePointC(990, 1990, 50));
+        station = PositionC(SDI::LOCAL_GRID, SDI::CoordinatePointC(990, 1990, 50));
         for (const TargetT& target : from) {
-            targets.emplace_back(CrsC(3L, 1L, 2L), SDI::CoordinatePointC(target.north, target.east, target.height));
+            targets.emplace_back(SDI::LOCAL_GRID, SDI::CoordinatePointC(target.north, target.east, target.height));
             WMXMeasDataC& record = meas.emplace_back();
             record.SetHorizontalAngle(target.direction);
             record.ModifyMeasurementStatus(3, 0);
@@ -235,9 +235,9 @@ TEST(FreeStation, LargeCoordinatesKeepTheirDigits)
 TEST(FreeStation, UnusableTargets)
 {
     SetupT s(EXAMPLE);
-    s.targets[1] = PositionC(CrsC(4L, 1L, 2L), SDI::CoordinatePointC(0, 0, 100));
+    s.targets[1] = PositionC(SDI::LOCAL_HEIGHT, SDI::CoordinatePointC(0, 0, 100));
     EXPECT_EQ(s.Calc(3), 1);
-    s.targets[1] = PositionC(CrsC(2L, 0L, 1L), SDI::CoordinatePointC(0.8, 0.1, 100));
+    s.targets[1] = PositionC(SDI::WGS84_GEODETIC, SDI::CoordinatePointC(0.8, 0.1, 100));
     EXPECT_EQ(s.Calc(3), 21);
     s.meas.clear();
     EXPECT_EQ(s.Calc(3), 2);

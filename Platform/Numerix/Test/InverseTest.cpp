@@ -2,6 +2,7 @@
 
 #include "Numerix/Angle.h"
 #include "Numerix/Matrix.h"
+#include "Numerix/Reduction.h"
 #include "Numerix/Statistics.h"
 #include "Obsrecords/Position.h"
 #include "Obsrecords/WMXMeasData.h"
@@ -20,7 +21,7 @@ constexpr double PI = std::numbers::pi;
 
 PositionC Grid(double north, double east)
 {
-    return PositionC(CrsC(3L, 1L, 0L), SDI::CoordinatePointC(north, east, 0));
+    return PositionC(SDI::LOCAL_GRID_2D, SDI::CoordinatePointC(north, east, 0));
 }
 
 PositionC Grid(double north, double east, double height, long kind = 2)
@@ -28,8 +29,8 @@ PositionC Grid(double north, double east, double height, long kind = 2)
     return PositionC(CrsC(3L, 1L, kind), SDI::CoordinatePointC(north, east, height));
 }
 
-const PositionC HEIGHT_ONLY(CrsC(4L, 1L, 2L), SDI::CoordinatePointC(0, 0, 107));
-const PositionC WGS84_POINT(CrsC(2L, 0L, 1L), SDI::CoordinatePointC(47 * PI / 180, 10 * PI / 180, 500));
+const PositionC HEIGHT_ONLY(SDI::LOCAL_HEIGHT, SDI::CoordinatePointC(0, 0, 107));
+const PositionC WGS84_POINT(SDI::WGS84_GEODETIC, SDI::CoordinatePointC(47 * PI / 180, 10 * PI / 180, 500));
 
 // UTM zone 32 while it lives.
 struct UtmT {
@@ -187,7 +188,7 @@ TEST(Traverse, FindsThePoint)
     EXPECT_EQ(Traverse(point, Grid(1000, 2000), 50, 0.9272952180, true, 5), 10);
     EXPECT_NEAR(point.GetNorth(), 1030, 1e-8);
     EXPECT_NEAR(point.GetEast(), 2040, 1e-8);
-    EXPECT_EQ(point.GetCRS(), CrsC(3L, 1L, 0L));
+    EXPECT_EQ(point.GetCRS(), SDI::LOCAL_GRID_2D);
     EXPECT_EQ(Traverse(point, Grid(1000, 2000, 100), -50, 0.9272952180, true, 5), 11);
     EXPECT_NEAR(point.GetNorth(), 970, 1e-8);
     EXPECT_EQ(point.GetHeight(), 105);
@@ -336,4 +337,30 @@ TEST(Matrix, ArithmeticAndEigenvalues)
     EXPECT_NEAR(vectors(0, 0) * vectors(1, 0), -0.5, 1e-12);
     EXPECT_NEAR(vectors(0, 1) * vectors(1, 1), 0.5, 1e-12);
     EXPECT_FALSE(r.CalcEigenvalueSym(eigenvalues, vectors));
+}
+
+TEST(InverseValue, TellsWhatItKnows)
+{
+    const auto full =
+        Inverse(Grid(100, 100, 10), Grid(70, 140, 22), {.instrumentHeight = 13.5, .reflectorHeight = 1.5});
+    EXPECT_TRUE(full.HasDirection() && full.HasSlope() && full.HasHeight());
+    EXPECT_NEAR(full.azimuth * 200 / PI, 140.96655, 1e-5);
+    EXPECT_NEAR(full.slopeDist, 50, 1e-9);
+    EXPECT_NEAR(full.heightDiff, 12, 1e-9);
+
+    const auto plan = Inverse(Grid(100, 100, 10), Grid(70, 140));
+    EXPECT_TRUE(plan.HasDirection() && !plan.HasSlope() && !plan.HasHeight());
+    const auto plumb = Inverse(Grid(100, 100, 10), Grid(100, 100, 12));
+    EXPECT_TRUE(!plumb.HasDirection() && plumb.HasHeight());
+    EXPECT_FALSE(Inverse(Grid(100, 100, 10), Grid(100, 100)).HasHeight());
+}
+
+// 1000 m at 60°: 866.0254 m level less 63.5 mm, 500 m up and 51.1 mm
+TEST(ReduceDistance, TakesCurvatureAndRefractionAndScalesThePlanOnly)
+{
+    for (const double zenith : {PI / 3, 2 * PI - PI / 3}) {
+        const auto reduced = ReduceDistance(1000, zenith, {.refraction = 0.13, .ppm = -400});
+        EXPECT_NEAR(reduced.horizDist, 865.9619 * 0.9996, 1e-4);
+        EXPECT_NEAR(reduced.heightDiff, 500.0511, 1e-4);
+    }
 }

@@ -171,6 +171,17 @@ TEST_F(FormatTest, GradesAreRatiosOrPercent)
     EXPECT_EQ(Typed<EditGradeCtrlC>(L"0:1"), 0);
 }
 
+TEST_F(FormatTest, GradesMayBeHeldAsZenithAngles)
+{
+    const double uphill = std::atan2(2, 1);
+    EXPECT_EQ(EditZenithGradeCtrlC().GetString(), L"0:1");
+    EXPECT_EQ(EditZenithGradeCtrlC::Value2String(uphill, ConfigC::RatioHV), L"1:2.000");
+    EXPECT_EQ(EditZenithGradeCtrlC::Value2String(PI - uphill, ConfigC::GradePercent), L"-50.00%");
+    for (const auto* const text : {L"1:2", L"2", L"50%"})
+        EXPECT_NEAR(Typed<EditZenithGradeCtrlC>(text), uphill, 1e-12) << text;
+    EXPECT_NEAR(Typed<EditZenithGradeCtrlC>(L"-1:2"), PI - uphill, 1e-12);
+}
+
 TEST_F(FormatTest, DatesAndTimesAreRightToTheSecond)
 {
     const double mjd = 60310 + (14 * 3600 + 30 * 60 + 5) / 86400.0; // 1 January 2024

@@ -287,7 +287,7 @@ TEST(Converter, GeodeticCartesianAndGrid)
 
     MakeConverter(MakeSet(2, WGS, Utm(32))).Convert2LocalGridPosition(point, result);
     ExpectCoords(result, 5205649.3477, 576025.3121, 500);
-    EXPECT_EQ(result.GetCRS(), CrsC(3, 1, 1));
+    EXPECT_EQ(result.GetCRS(), SDI::LOCAL_GRID_ELLIPSOIDAL);
 }
 
 TEST(Converter, WholeChainAgreesWithProj)
@@ -427,7 +427,7 @@ TEST(Converter, GeoidModelMakesHeightsOrthometric)
     const PositionC outside = Position(2, 0, 1, 50 * DEG, 10 * DEG, 500);
     EXPECT_EQ(GetError([&] { converter.Convert2LocalGridPosition(outside, grid); }), 61);
     ExpectCoords(grid, 5539109.8157, 571666.4475, 500, 0.001);
-    EXPECT_EQ(grid.GetCRS(), CrsC(3, 1, 1));
+    EXPECT_EQ(grid.GetCRS(), SDI::LOCAL_GRID_ELLIPSOIDAL);
     EXPECT_EQ(GetError([&] { converter.Transform2OrthoHgt(grid); }), 61);
 
     // without a model the undulation that came with the position helps
@@ -542,8 +542,8 @@ TEST(MathGrid, ControlPointsLandOnTheirDestination)
     ControlPointPairSetC pairs;
     for (const double* p : points) {
         ControlPointPairC pair;
-        pair.SetSourcePoint({L"", 0, CrsC(3, 1, 2), {p[0], p[1], p[2]}, {}});
-        pair.SetDestinationPoint({L"", 0, CrsC(3, 1, 2), {p[3], p[4], p[5]}, {}});
+        pair.SetSourcePoint({L"", 0, SDI::LOCAL_GRID, {p[0], p[1], p[2]}, {}});
+        pair.SetDestinationPoint({L"", 0, SDI::LOCAL_GRID, {p[3], p[4], p[5]}, {}});
         pair.ModifyStatus(p[5] == 9 ? 0 : 3, 0); // the last one takes no part
         pairs.AddControlPointPair(pair);
     }

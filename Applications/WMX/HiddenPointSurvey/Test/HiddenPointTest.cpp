@@ -36,6 +36,8 @@ THP::SettingsT Rod(short reflectors, bool deletesAuxPoints = true)
 // The station at N 1000, E 2000, H 100, its telescope 1.5 m higher, its circle's zero at 30 gon; a pole of 1.6 m
 class HiddenPoint : public TestMeasuringC {
 protected:
+    HiddenPoint() { m_iPace = 4; }
+
     void SetUp() override
     {
         TestMeasuringC::SetUp();
@@ -68,30 +70,6 @@ protected:
         return config.GetReflectorHeight();
     }
 
-    // Ends the test when it does not come
-    static void Await(const std::function<bool(const ScreenStateT&)>& isThere, const StringC& what)
-    {
-        if (!HostC::WaitFor(isThere, PATIENCE_MS))
-            throw std::runtime_error(UTL::ToUtf8(what) + " is not on the screen: " + Failure().message());
-    }
-
-    static void Expect(const StringC& text)
-    {
-        Await([&](const auto& screen) { return screen.Contains(text); }, text);
-    }
-
-    static void Press(std::initializer_list<unsigned short> keys, const StringC& expected)
-    {
-        HostC::Press(keys);
-        Expect(expected);
-    }
-
-    static void Enter(const StringC& text)
-    {
-        HostC::Type(text);
-        HostC::Press({KEY_ENTER});
-    }
-
     static void ExpectAngle(double gon)
     {
         const auto isAngle = [=](const auto& item) {
@@ -102,13 +80,7 @@ protected:
 
     static void Aim(const PlaceT& place, bool isFace2 = false)
     {
-        const double north = place.north - 1000, east = place.east - 2000, up = place.height - 101.5;
-        const double hz = std::fmod(std::atan2(east, north) / GON + (isFace2 ? 570 : 770), 400);
-        const double zenith = std::atan2(std::hypot(north, east), up) / GON;
-        const double v = isFace2 ? 400 - zenith : zenith;
-        TestMeasuringC::Aim(hz, v, std::hypot(north, east, up));
-        ExpectAngle(hz);
-        ExpectAngle(v);
+        AimAt(place.east, place.north, place.height, isFace2);
     }
 
     static void Measure(const PlaceT& place, const StringC& expected)
@@ -188,11 +160,11 @@ TEST_F(HiddenPoint, IsStoredWithItsMeasurementCodeAndRod)
 
     const THP::DbTHPMeasurementResultAccessorC result(&record);
     EXPECT_EQ(record.GetName(), "WMXTHPMeasResult");
-    EXPECT_TRUE(result.GetHidePointFlag());
-    EXPECT_EQ(result.GetRodLength(), 2.1);
-    EXPECT_NEAR(result.GetAzimuthR1R2() / GON, 137.433, 0.01);
+    EXPECT_TRUE(result.HidePointFlag.Get());
+    EXPECT_EQ(result.RodLength.Get(), 2.1);
+    EXPECT_NEAR(result.AzimuthR1R2.Get() / GON, 137.433, 0.01);
     EXPECT_THAT(
-        (std::vector{result.GetHidddenPointPtId(), result.GetAux1PtId(), result.GetAux2PtId(), result.GetAux3PtId()}),
+        (std::vector{result.HiddenPointId.Get(), result.Aux1PtId.Get(), result.Aux2PtId.Get(), result.Aux3PtId.Get()}),
         ElementsAre(L"MH1", L"CTRL1", L"CTRL2", L""));
     EXPECT_EQ(ReflectorHeight(), 1.6F);
 }
@@ -232,8 +204,8 @@ TEST_F(HiddenPoint, TheTelescopeFindsTheThirdReflectorAndNextBeginsAnotherRun)
     ASSERT_THAT(Ids(), ElementsAre(L"CTRL1", L"CTRL2", L"CTRL3", L"MH1"));
     ExpectAt(points[2], R3);
     ExpectAt(points[3], Tip);
-    EXPECT_FALSE(THP::DbTHPMeasurementResultAccessorC(&points[2].result).GetHidePointFlag());
-    EXPECT_EQ(THP::DbTHPMeasurementResultAccessorC(&points[3].result).GetAux3PtId(), L"CTRL3");
+    EXPECT_FALSE(THP::DbTHPMeasurementResultAccessorC(&points[2].result).HidePointFlag.Get());
+    EXPECT_EQ(THP::DbTHPMeasurementResultAccessorC(&points[3].result).Aux3PtId.Get(), L"CTRL3");
     EXPECT_EQ(Runs(), 1) << "the second one has measured nothing";
 }
 
