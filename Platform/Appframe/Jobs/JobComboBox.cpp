@@ -15,6 +15,11 @@ constexpr long SubKindData = 0;
 constexpr long SubKindTerrainModel = 7;
 enum ColumnT : short { CO_Name = 0, CO_Date = 1, CO_Active = 2 };
 
+long SubKindOf(int usage)
+{
+    return usage == JobHelperC::JUT_DTMJob ? SubKindTerrainModel : SubKindData;
+}
+
 const ODM::DbDatabaseInfoC* ActiveJob(int usage)
 {
     switch (usage) {
@@ -215,21 +220,24 @@ bool DatabaseDynListC::GetRow(GUI::ListIteratorC*, GUI::RowC* row)
     return true;
 }
 
-JobComboBoxC::JobComboBoxC(int usage)
-    : ManagedComboBoxC(&m_oJobs,
-                       [this] {
-                           const long subKind = m_iUsage == JobHelperC::JUT_DTMJob ? SubKindTerrainModel : SubKindData;
-                           return std::make_unique<JobManagementControllerC>(m_oJobs.GetDevice(), subKind, true,
-                                                                             &m_oJobs);
-                       }),
-      m_iUsage(usage),
-      m_oJobs(AppSystemInfoC::GetDefaultDevice(), 0,
-              usage == JobHelperC::JUT_DTMJob ? SubKindTerrainModel : SubKindData),
+JobComboBoxC::JobComboBoxC(long subKind,
+                           std::function<std::unique_ptr<GUI::ControllerC>(DatabaseListIteratorC&)> makeList)
+    : ManagedComboBoxC(&m_oJobs, [this, makeList] { return makeList(m_oJobs); }),
+      m_iUsage(JobHelperC::JUT_None),
+      m_oJobs(AppSystemInfoC::GetDefaultDevice(), 0, subKind),
       m_oListObserver([this](unsigned short, unsigned long) { Refresh(true); })
 {
+    m_oListObserver.Attach(ODM::DbConnectionC::GetListSubject());
+}
+
+JobComboBoxC::JobComboBoxC(int usage)
+    : JobComboBoxC(SubKindOf(usage), [usage](DatabaseListIteratorC& jobs) {
+          return std::make_unique<JobManagementControllerC>(jobs.GetDevice(), SubKindOf(usage), true, &jobs);
+      })
+{
+    m_iUsage = usage;
     if (const auto* const active = ActiveJob(usage))
         SelectJob(*active, DeviceOfActiveJob(usage));
-    m_oListObserver.Attach(ODM::DbConnectionC::GetListSubject());
 }
 
 GUI::TableDialogC* JobComboBoxC::OpenTable()

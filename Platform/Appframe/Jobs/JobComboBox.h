@@ -88,6 +88,9 @@ class JobComboBoxC : public GUI::ManagedComboBoxC, public GUI::ActivateSelection
 public:
     explicit JobComboBoxC(int usage = JobHelperC::JUT_MeasJob);
 
+    // For an application's own kind of job, with its own list of them; it puts none into force.
+    JobComboBoxC(long subKind, std::function<std::unique_ptr<GUI::ControllerC>(DatabaseListIteratorC&)> makeList);
+
     // By job name; switches the device
     bool SelectJob(const ODM::DbDatabaseInfoC&, AppSystemInfoC::eDevicesT);
 

@@ -1,0 +1,182 @@
+#include "Common/Veltrak/Design/RoadLayer.h"
+
+#include "Common/RCL/Functions.h"
+#include "Common/Veltrak/Design/Stepping.h"
+#include "Common/Veltrak/Measuring/RoadModel.h"
+#include "Common/Veltrak/Setout/SetoutModel.h"
+#include "Common/Veltrak/Shell/Configuration.h"
+#include "Common/Veltrak/Shell/Ground.h"
+#include "Common/Veltrak/Wizard/ObjectWizardModel.h"
+#include "Shapecalc/Line.h"
+
+namespace VK {
+using namespace RCL;
+
+namespace {
+constexpr unsigned LEAST_CUT = 20; // lines in a cut that cannot take them all
+constexpr unsigned WINDOW = 9;     // of these, around the reflector
+
+GMP::LineC MakeCutLine(const GMP::VertexC& point, const DoubleC& tangent)
+{
+    GMP::LineC cut;
+    if (!std::isnan(point.GetX() + point.GetY()) && tangent.IsValid())
+        cut.Create(GMP::Point3DC(point), tangent.GetDbl() - std::numbers::pi / 2, 1000);
+    return cut;
+}
+
+bool IsOnPlan(const GMP::RefCountPtrC<Compute3DResultC>& place)
+{
+    return place && place->GetExtStatus(ALIGNMENT_HZ, BASE_PROJ_HZ) == EXT_ON_PATH;
+}
+
+// Those that are set out, and those next to the reflector
+std::set<unsigned long> GetLinesThatMatter(const CrossSectionC& section)
+{
+    std::set<unsigned long> ids;
+    if (const auto* const wizard = Configs().GetActiveObjectWizardModel()) {
+        for (const LineT role : {LineT::Left, LineT::Middle, LineT::Right})
+            ids.insert(wizard->GetSelectedLineId(role));
+        ids.erase(0);
+    }
+    const auto* const values = Configs().GetActiveSetoutModel();
+    SectionC::NodeT node;
+    unsigned nearest = 0;
+    if (!values || !section.GetClosestNode(values->GetDouble(VAL::CentrelineOffset),
+                                           values->GetDouble(VAL::MeasuredHeight), BASE_PROJ_HZ, node, nearest))
+        return ids;
+    const unsigned first = std::min(nearest - std::min(nearest, WINDOW / 2), section.GetNodeCount() - WINDOW);
+    for (unsigned i = first; i < first + WINDOW && section.GetNode(i, node); ++i)
+        ids.insert(node->GetUniqueId());
+    return ids;
+}
+} // namespace
+
+void RoadLayerC::SetChainageStringlineId(unsigned long id)
+{
+    if (GetStringlineById(id))
+        m_ulChainageLine = id;
+}
+
+std::vector<GMP::RefCountPtrC<RoadStringlineC>> RoadLayerC::GetStringlines() const
+{
+    std::vector<GMP::RefCountPtrC<RoadStringlineC>> lines;
+    for (unsigned i = 0; const auto line = GetStringlineByIndex(i); ++i) {
+        if (const auto own = line.Cast<RoadStringlineC>())
+            lines.push_back(own);
+    }
+    return lines;
+}
+
+void RoadLayerC::InvalidatePolyline3DInfo()
+{
+    for (const auto& line : GetStringlines())
+        line->InvalidatePolyline3DInfo();
+}
+
+bool RoadLayerC::IncrementChainage(ChainageC& chainage, const DoubleC& increment, bool showMessage) const
+{
+    const auto line = GetChainageStringline();
+    DoubleC distance;
+    if (!line || !increment.IsValid() || !line->GetDistance(chainage, distance))
+        return false;
+    if (increment == 0)
+        return true;
+    distance += increment;
+    if (IsOnPlan(GetPlaceAt(*line, distance)))
+        return line->GetChainage(chainage, distance);
+    if (showMessage)
+        ShowChainageRange(*line);
+    return false;
+}
+
+bool RoadLayerC::IncrementStation(ChainageC& chainage, const ChainageC& base, const DoubleC& increment) const
+{
+    const auto line = GetChainageStringline();
+    DoubleC from, origin;
+    if (!line || !increment.IsValid() || !line->GetDistance(chainage, from))
+        return false;
+    if (increment == 0)
+        return true;
+    if (!line->GetDistance(base, origin))
+        return false;
+    const auto next =
+        FindNextStation(*line, from.GetDbl(), origin.GetDbl(), increment.GetDbl(), GetProjectConfig().m_eTangentPoints,
+                        [&](const TangentStopT& stop) { return AskToStop(*line, stop); });
+    return next && line->GetChainage(chainage, *next);
+}
+
+GMP::LineC RoadLayerC::GetCutLine(const ChainageC& chainage) const
+{
+    const auto line = GetChainageStringline();
+    DoubleC distance;
+    const auto place = line && line->GetDistance(chainage, distance) ? GetPlaceAt(*line, distance) : nullptr;
+    if (!IsOnPlan(place))
+        return GMP::LineC();
+    const auto cut = MakeCutLine(place->GetBasePt(BASE_PROJ_HZ), place->GetDirection(ALIGNMENT_HZ, BASE_PROJ_HZ));
+    const auto centreline = GetCentreline().Cast<RoadStringlineC>();
+    if (!centreline || GetCentrelineId() == m_ulChainageLine)
+        return cut;
+    const auto node = centreline->CutStringline(cut, false);
+    return HasStringlineCutFailed(node, false) ? cut : MakeCutLine(node->GetBasePt(), node->GetDirection(ALIGNMENT_HZ));
+}
+
+bool RoadLayerC::CutAtChainage(const ChainageC& chainage, CrossSectionC& section)
+{
+    CutLayer(GetCutLine(chainage), chainage, section);
+    return !section.IsEmpty();
+}
+
+bool RoadLayerC::HasOwnNodes(const CrossSectionC& section) const
+{
+    return section.GetNodeCount() == GetStringlineCount() &&
+           std::ranges::all_of(section.GetNodes(), [this](const SectionC::NodeT& node) {
+               return bool(GetStringlineById(node->GetUniqueId()));
+           });
+}
+
+std::set<unsigned long> RoadLayerC::ChooseLinesToCut(const CrossSectionC& section)
+{
+    const unsigned count = GetStringlineCount();
+    const auto& road = GetRoadModel();
+    const double share = road.IsPerformanceFactorActive() ? road.GetPerformanceFactor() : 1;
+    const unsigned wanted = std::min(count, std::max(LEAST_CUT, static_cast<unsigned>(share * count)));
+    auto ids = wanted < count ? GetLinesThatMatter(section) : std::set<unsigned long>();
+    for (unsigned turn = 0; turn < count && ids.size() < wanted; ++turn) {
+        m_uNextToCut = (m_uNextToCut + 1) % count;
+        ids.insert(GetStringlineByIndex(m_uNextToCut)->GetUniqueId());
+    }
+    return ids;
+}
+
+void RoadLayerC::CutLayer(const GMP::LineC& cut, const ChainageC&, CrossSectionC& section)
+{
+    if (cut.IsEmpty())
+        return section.SetEmpty();
+
+    // The cut begins on the centreline. Where the last crossing leads to another one, as in a hairpin bend, it will do
+    // so for the lines beside it too.
+    if (const auto centreline = GetCentreline().Cast<RoadStringlineC>()) {
+        if (RCL_Abs(centreline->CutStringline(cut, true)->GetOffset()) > 1e-6)
+            InvalidatePolyline3DInfo();
+    }
+    if (HasOwnNodes(section)) {
+        section.RemoveAdditionalNodes();
+        section.RemoveAdditionalEdges();
+        section.RemoveEdges();
+        const auto ids = ChooseLinesToCut(section);
+        SectionC::NodeT node;
+        for (unsigned i = 0; section.GetNode(i, node); ++i) {
+            const auto line = GetStringlineById(node->GetUniqueId()).Cast<RoadStringlineC>();
+            if (line && ids.contains(line->GetUniqueId()))
+                section.ReplaceNode(i, line->CutStringline(cut, true));
+        }
+    } else {
+        section.SetEmpty();
+        for (const auto& line : GetStringlines())
+            section.AddNode(line->CutStringline(cut, true));
+    }
+    if (!section.SortBySequenceNumber())
+        section.SortByOffset();
+    section.CreateEdges();
+}
+} // namespace VK

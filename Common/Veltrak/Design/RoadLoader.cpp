@@ -1,0 +1,50 @@
+#include "Common/Veltrak/Design/RoadLoader.h"
+
+#include "Appframe/Jobs/TransactionManager.h"
+#include "Common/RCL/IndexPointFile.h"
+#include "Common/Veltrak/Settings/ConfigModels.h"
+#include "Jobstore/DbError.h"
+
+namespace VK {
+GMP::RefCountPtrC<RCL::StringlineC> RoadLoaderC::LoadStringline(ODM::DbDatabaseC* database, const char* path,
+                                                                const ODM::DbFeatureRefC& feature,
+                                                                unsigned long roles) const
+{
+    const auto line = LoaderC::LoadStringline(database, path, feature, roles);
+    if (line)
+        line->UseExtensions(GetProjectConfig().m_bLinesExpanded);
+    return line;
+}
+
+GMP::RefCountPtrC<RCL::LayerC> RoadLoaderC::LoadLayer(ODM::DbDatabaseC* database, const ODM::DbFeatureRefC& feature,
+                                                      const char* path) const
+{
+    const auto layer = LoaderC::LoadLayer(database, feature, path);
+    if (const auto road = layer.Cast<RoadLayerC>())
+        road->SetChainageStringlineId(DetermineChainageStringlineId(*road));
+    return layer;
+}
+
+std::string PrepareIndexPoints(ABL::OpenJobT& job)
+{
+    const std::string folder = ABL::AppSystemInfoC::GetDatabasePath(job.device, 0);
+    RCL::IndexPointHelperC().CreateIndexPointList(&job.database, folder.c_str());
+    return folder;
+}
+
+std::vector<RoadLayerPtrT> LoadLayers(const RCL::LoaderC& loader, ABL::OpenJobT& job)
+{
+    RCL::CollectionC<GMP::RefCountPtrC<RCL::LayerC>> loaded;
+    try {
+        loader.LoadLayerCollection(&job.database, PrepareIndexPoints(job).c_str(), loaded);
+    } catch (const ODM::DbErrorC& error) {
+        ABL::TransactionManagerC().HandleError(error, true);
+    }
+    std::vector<RoadLayerPtrT> layers;
+    for (const auto& layer : loaded) {
+        if (const auto road = layer.Cast<RoadLayerC>())
+            layers.push_back(road);
+    }
+    return layers;
+}
+} // namespace VK

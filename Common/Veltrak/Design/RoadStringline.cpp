@@ -1,0 +1,196 @@
+#include "Common/Veltrak/Design/RoadStringline.h"
+
+#include "Common/RCL/Functions.h"
+#include "Common/Veltrak/Design/CrossSection.h"
+#include "Common/Veltrak/Measuring/RoadModel.h"
+#include "Common/Veltrak/Shell/Texts.h"
+#include "Shapecalc/Line.h"
+
+namespace VK {
+using namespace RCL;
+
+namespace {
+bool IsExtension(ExtStatusT status)
+{
+    return status == EXT_START || status == EXT_END;
+}
+
+bool IsNearer(const Intersect3DResultC& a, const Intersect3DResultC& b)
+{
+    const DoubleC toA = RCL_Abs(a.GetOffsetHz()), toB = RCL_Abs(b.GetOffsetHz());
+    return toA < toB ||
+           (toA == toB && a.GetExtStatus(ALIGNMENT_HZ) == EXT_ON_PATH && b.GetExtStatus(ALIGNMENT_HZ) != EXT_ON_PATH);
+}
+
+template <class Item>
+void KeepOnly(CollectionC<Item>& items, unsigned index)
+{
+    const Item kept = items[index];
+    items.RemoveAll();
+    items.Add(kept);
+}
+
+void Clear(Project3DResultC& result, AlignmentT alignment, BaseProjT base)
+{
+    const double none = GMP::GetQuietNAN4Double();
+    const GMP::VertexC point = result.GetBasePt(base);
+    if (alignment == ALIGNMENT_HZ) {
+        result.SetBasePt({none, none, point.GetZ()}, base);
+        result.SetDistance2D({}, base);
+    } else {
+        result.SetBasePt({point.GetX(), point.GetY(), none}, base);
+        result.SetDistance3D({}, base);
+    }
+    result.SetDirection({}, alignment, base);
+    result.SetRadius({}, alignment, base);
+    result.SetSegmentType(SEG_NONE, alignment, base);
+    result.SetSubSegmentType(SEG_NONE, alignment, base);
+
+    // Each offset is measured square to its own alignment.
+    if ((alignment == ALIGNMENT_HZ) == (base == BASE_PROJ_HZ))
+        result.SetOffset({}, alignment);
+}
+} // namespace
+
+void RoadStringlineC::UseExtensions(bool use)
+{
+    InvalidatePolyline3DInfo();
+    DeactivateExtStatus();
+    StringlineC::UseExtensions(use);
+}
+
+SectionC::NodeT RoadStringlineC::CutStringline(const GMP::LineC& cut, bool useCache)
+{
+    if (cut.IsEmpty())
+        return nullptr;
+    InfosT fresh;
+    InfosT& infos = useCache ? m_oLastCut : fresh;
+    IntersectionsT crossings;
+    GMP::RefCountPtrC<Intersect3DResultC> crossing;
+    if (Intersect(cut, infos, crossings) > 0) {
+        const auto nearest = std::min_element(crossings.begin(), crossings.end(),
+                                              [](const auto& a, const auto& b) { return IsNearer(*a, *b); });
+        crossing = *nearest;
+        KeepOnly(infos, static_cast<unsigned>(nearest - crossings.begin()));
+    }
+    using S = CrossSectionNodeC::SymbolT;
+    const bool isCut = crossing && crossing->GetExtStatus(ALIGNMENT_HZ) == EXT_ON_PATH &&
+                       crossing->GetExtStatus(ALIGNMENT_VT) == EXT_ON_PATH;
+    return GMP::MakeRef<CrossSectionNodeC>(isCut ? S::Normal : S::Hidden, GMP::RefCountPtrC<StringlineC>(this),
+                                           crossing);
+}
+
+void RoadStringlineC::AskForExtension(bool plan, bool profile, bool isSetoutLine)
+{
+    using K = GUI::FunctionKeyI;
+    GUI::MessageDialogC question(APPL_Road);
+    ABL::MsgDefC(isSetoutLine ? M::ExtendLine : M::ExtendSecondLine).ApplyTo(question);
+    if (plan)
+        question.SetFunctionKey(K::F1, {T::ExtendPlanKey, APPL_Road});
+    if (plan && profile)
+        question.SetFunctionKey(K::F2, {T::ExtendBothKey, APPL_Road});
+    if (profile)
+        question.SetFunctionKey(K::F3, {T::ExtendProfileKey, APPL_Road});
+    question.SetFunctionKey(K::F4, {T::ExtendNoneKey, APPL_Road});
+    question.Execute();
+    const auto key = question.GetResultAsFK();
+    if (plan)
+        m_aoAnswers[ALIGNMENT_HZ].isAccepted = key == K::F1 || key == K::F2;
+    if (profile)
+        m_aoAnswers[ALIGNMENT_VT].isAccepted = key == K::F2 || key == K::F3;
+}
+
+void RoadStringlineC::HandleProjPtExtStatus(Project3DResultC& result, bool isSetoutLine)
+{
+    // Where an alignment is left, unless the user knows of it
+    const auto takeNews = [&](AlignmentT alignment) {
+        const ExtStatusT status = result.GetExtStatus(alignment, BASE_PROJ_HZ);
+        AnswerT& answer = m_aoAnswers[alignment];
+        if ((!IsExtension(status) && status != EXT_GAP) ||
+            (IsContinuousMeasureModeActive() && status == answer.reported))
+            return EXT_ON_PATH;
+        answer = {.reported = status};
+        return status;
+    };
+    const ExtStatusT plan = takeNews(ALIGNMENT_HZ), profile = takeNews(ALIGNMENT_VT);
+    if (IsExtension(plan) ? AreExtensionsUsed() : IsExtension(profile))
+        AskForExtension(IsExtension(plan), IsExtension(profile), isSetoutLine);
+    if (plan == EXT_GAP || profile == EXT_GAP)
+        ABL::ShowMessage(plan != EXT_GAP ? M::InProfileGap : profile != EXT_GAP ? M::InPlanGap : M::InBothGaps);
+
+    const auto isUsable = [&](AlignmentT alignment) {
+        const ExtStatusT status = result.GetExtStatus(alignment, BASE_PROJ_HZ);
+        return status == EXT_ON_PATH || (IsExtension(status) && m_aoAnswers[alignment].isAccepted);
+    };
+    for (const AlignmentT alignment : {ALIGNMENT_HZ, ALIGNMENT_VT}) {
+        if (!isUsable(ALIGNMENT_HZ) || !isUsable(alignment))
+            Clear(result, alignment, BASE_PROJ_HZ);
+        if (result.GetExtStatus(alignment, BASE_PROJ_VT) != EXT_ON_PATH)
+            Clear(result, alignment, BASE_PROJ_VT);
+    }
+}
+
+GMP::RefCountPtrC<Compute3DResultC> GetPlaceAt(const StringlineC& line, const DoubleC& distance)
+{
+    GMP::RefCountPtrC<Polyline3DInfoI> info;
+    GMP::RefCountPtrC<Compute3DResultC> place;
+    line.ComputePointAlongCurve2D(distance, 0, 0, info, place);
+    return place;
+}
+
+GMP::RefCountPtrC<Compute3DResultC> GetPlaceOnProfile(const StringlineC& line, const DoubleC& distance3D)
+{
+    GMP::RefCountPtrC<Polyline3DInfoI> info;
+    GMP::RefCountPtrC<Compute3DResultC> place;
+    line.ComputePointAlongCurve3D(distance3D, 0, 0, info, place);
+    return place;
+}
+
+unsigned GetClosestProjection(InfosT& infos, ProjectionsT& results, const DoubleC& distance)
+{
+    if (infos.GetCount() != results.GetCount()) {
+        infos.RemoveAll();
+        results.RemoveAll();
+    }
+    if (results.IsEmpty())
+        return 0;
+    unsigned best = 0;
+    DoubleC least;
+    for (unsigned i = 0; i < results.GetCount(); ++i) {
+        const auto& foot = results[i];
+        const ExtStatusT status = foot ? foot->GetExtStatus(ALIGNMENT_HZ, BASE_PROJ_HZ) : EXT_NONE;
+        if (!foot || (!distance.IsValid() && status != EXT_ON_PATH && status != EXT_GAP))
+            continue;
+        const DoubleC away =
+            RCL_Abs(distance.IsValid() ? foot->GetDistance2D(BASE_PROJ_HZ) - distance : foot->GetOffset(ALIGNMENT_HZ));
+        if (!least.IsValid() || away < least) {
+            least = away;
+            best = i;
+        }
+    }
+    KeepOnly(infos, best);
+    KeepOnly(results, best);
+    return 1;
+}
+
+ProjectionsT GetProjectResultCollection(const IntersectionsT& crossings)
+{
+    ProjectionsT feet;
+    for (const auto& crossing : crossings) {
+        const auto foot = GMP::MakeRef<Project3DResultC>();
+        foot->SetBasePt(crossing->GetBasePt(), BASE_PROJ_HZ);
+        foot->SetDistance2D(crossing->GetDistance2D(), BASE_PROJ_HZ);
+        foot->SetDistance3D(crossing->GetDistance3D(), BASE_PROJ_HZ);
+        foot->SetOffset(-crossing->GetOffsetHz(), ALIGNMENT_HZ);
+        for (const AlignmentT a : {ALIGNMENT_HZ, ALIGNMENT_VT}) {
+            foot->SetDirection(crossing->GetDirection(a), a, BASE_PROJ_HZ);
+            foot->SetRadius(crossing->GetRadius(a), a, BASE_PROJ_HZ);
+            foot->SetSegmentType(crossing->GetSegmentType(a), a, BASE_PROJ_HZ);
+            foot->SetSubSegmentType(crossing->GetSubSegmentType(a), a, BASE_PROJ_HZ);
+            foot->SetExtStatus(crossing->GetExtStatus(a), a, BASE_PROJ_HZ);
+        }
+        feet.Add(foot);
+    }
+    return feet;
+}
+} // namespace VK

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "Common/RCL/Section.h"
+
+namespace VK {
+using ProjectionsT = RCL::CollectionC<GMP::RefCountPtrC<RCL::Project3DResultC>>;
+using IntersectionsT = RCL::CollectionC<GMP::RefCountPtrC<RCL::Intersect3DResultC>>;
+
+// A stringline that remembers where it was cut last, and what the user has said about its extensions
+class RoadStringlineC : public RCL::StringlineC {
+public:
+    // Forgets both.
+    void UseExtensions(bool use) override;
+
+    void InvalidatePolyline3DInfo() { m_oLastCut.RemoveAll(); }
+    void DeactivateExtStatus() { m_aoAnswers = {}; }
+
+    // The crossing nearest to the start of the cutting line; a hidden node where there is none on plan and profile.
+    // Null for an empty cutting line. With the cache the search begins at the last crossing.
+    RCL::SectionC::NodeT CutStringline(const GMP::LineC& cut, bool useCache);
+
+    // For the projection of a measured point: asks whether an extension may be used, tells of a gap, and takes out of
+    // the result what may not be used. While tracking each is asked once.
+    void HandleProjPtExtStatus(RCL::Project3DResultC& result, bool isSetoutLine);
+
+private:
+    struct AnswerT {
+        bool isAccepted = false;
+        RCL::ExtStatusT reported = RCL::EXT_ON_PATH;
+    };
+
+    void AskForExtension(bool plan, bool profile, bool isSetoutLine);
+
+    RCL::InfosT m_oLastCut;
+
+    // By alignment
+    std::array<AnswerT, 2> m_aoAnswers;
+};
+
+// The point at a distance along the plan; null where there is none
+GMP::RefCountPtrC<RCL::Compute3DResultC> GetPlaceAt(const RCL::StringlineC&, const RCL::DoubleC& distance);
+
+// The same along the profile's curve
+GMP::RefCountPtrC<RCL::Compute3DResultC> GetPlaceOnProfile(const RCL::StringlineC&, const RCL::DoubleC& distance3D);
+
+// Keeps one projection with its info: the nearest to a distance along the line, else the one with the least offset that
+// lies on no extension. Answers how many are left.
+unsigned GetClosestProjection(RCL::InfosT& infos, ProjectionsT& results, const RCL::DoubleC& distance = {});
+
+// The crossings as projections of the cutting line's start
+ProjectionsT GetProjectResultCollection(const IntersectionsT& crossings);
+} // namespace VK

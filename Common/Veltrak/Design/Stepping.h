@@ -1,0 +1,29 @@
+#pragma once
+
+#include "Common/RCL/Stringline.h"
+#include "Common/Veltrak/Settings/ConfigModels.h"
+
+#include <functional>
+#include <optional>
+
+// From station to station along a line. All values are grid distances along its plan.
+namespace VK {
+// The next of base + n × increment beyond the value, in the direction of the increment
+double GetNextIncrementFromBase(double value, double base, double increment);
+
+// Just inside the start or the end of an element: a tangent point has a stop on either side.
+struct TangentStopT {
+    double distance;
+
+    // Of which alignment
+    TangentPointModeT kind;
+};
+
+// The next regular station, or the first stop before it that `stopThere` accepts. A tangent point on a station needs no
+// question. Empty at the end of the line, and when the stop at its end is declined.
+std::optional<double> FindNextStation(const RCL::StringlineC&, double from, double base, double increment,
+                                      TangentPointModeT, const std::function<bool(const TangentStopT&)>& stopThere);
+
+// Asks the user, with the chainage of the stop on that line.
+bool AskToStop(const RCL::StringlineC&, const TangentStopT&);
+} // namespace VK

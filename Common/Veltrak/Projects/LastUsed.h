@@ -1,0 +1,24 @@
+#pragma once
+
+#include "Toolbox/Text.h"
+
+namespace VK {
+// Stored
+enum class SortOrderT { ByName = 1, ByLastUse = 2 };
+
+// A project or a task in its list. Times are modified Julian dates; never used is 0.
+struct LastUsedItemC {
+    StringC name;
+    double lastUsed = 0;
+    double creationTime = 0;
+};
+
+struct LastUsedItemSortPredicateC {
+    SortOrderT order;
+
+    bool operator()(const LastUsedItemC& a, const LastUsedItemC& b) const
+    {
+        return order == SortOrderT::ByName ? UTL::Compare(a.name, b.name, true) < 0 : a.lastUsed > b.lastUsed;
+    }
+};
+} // namespace VK

@@ -1,0 +1,97 @@
+#include "Common/Veltrak/Setout/SetoutModel.h"
+
+#include "Common/Veltrak/Shell/Configuration.h"
+#include "Common/Veltrak/Shell/Texts.h"
+#include "Common/Veltrak/Wizard/ObjectWizardModel.h"
+
+namespace VK {
+SetoutModelC::SetoutModelC(const std::vector<SetoutDataTypeT>& groups)
+{
+    for (const SetoutDataTypeT group : groups)
+        AddSetoutData(MakeSetoutData(group));
+}
+
+std::optional<SetoutValueT> SetoutModelC::Find(long id) const
+{
+    for (const auto& data : m_apoData) {
+        if (auto value = data->Get(id))
+            return value;
+    }
+    return std::nullopt;
+}
+
+void SetoutModelC::Set(long id, const SetoutValueT& value)
+{
+    for (const auto& data : m_apoData) {
+        if (data->Set(id, value))
+            return;
+    }
+}
+
+void SetoutModelC::InitValue(long id)
+{
+    for (const auto& data : m_apoData) {
+        if (data->InitValue(id))
+            return;
+    }
+}
+
+void SetoutModelC::InitSetoutData()
+{
+    for (const auto& data : m_apoData)
+        data->Init();
+    m_poSection->SetEmpty();
+    m_oHeights = {};
+    SetPt3D(VAL::MeasuredPoint, GMP::Point3DC());
+    SetPt3D(VAL::PreviousPoint, GMP::Point3DC());
+}
+
+void SetoutModelC::InitSetoutData(long dataType)
+{
+    for (const auto& data : m_apoData) {
+        if (data->GetSetoutDataType() == dataType)
+            data->Init();
+    }
+}
+
+namespace {
+void TellLinesNotCut(unsigned long fromId, unsigned long toId)
+{
+    const auto* const task = Configs().GetActiveObjectWizardModel();
+    const auto layer = task ? task->GetSelectedLayer() : nullptr;
+    const auto getName = [&](unsigned long id) {
+        const auto line = layer->GetStringlineById(id);
+        return line ? line->GetStringlineName() : StringC();
+    };
+    if (layer)
+        ABL::ShowMessage(M::ShiftedLineNotCut, getName(fromId), getName(toId));
+}
+} // namespace
+
+bool CalcShiftedSectionLine(SetoutModelC& values)
+{
+    for (const long id : {VAL::ShiftedFromOffset, VAL::ShiftedToOffset, VAL::ShiftedFromHeight, VAL::ShiftedToHeight})
+        values.InitValue(id);
+    const unsigned long fromId = values.GetLong(VAL::ShiftedFromLine), toId = values.GetLong(VAL::ShiftedToLine);
+    if (fromId == 0 || toId == 0)
+        return false;
+    const auto from = values.GetSection()->FindNode(fromId), to = values.GetSection()->FindNode(toId);
+    if (HasStringlineCutFailed(from, true) || HasStringlineCutFailed(to, true)) {
+        TellLinesNotCut(fromId, toId);
+        return false;
+    }
+
+    // Square to a line that runs to the right, a positive shift is upwards too.
+    const bool isVertical = values.GetLong(VAL::ReferenceShiftMode) == SHIFT_VERTICALLY;
+    const double rise = isVertical ? 0
+                                   : std::atan2((to->GetHeight() - from->GetHeight()).GetDbl(),
+                                                (to->GetOffset() - from->GetOffset()).GetDbl());
+    const RCL::DoubleC shift = values.GetDouble(VAL::ReferenceShift);
+    const RCL::DoubleC aside = shift * -std::sin(rise), up = shift * std::cos(rise);
+    values.SetDouble(VAL::ShiftedFromOffset, from->GetOffset() + aside);
+    values.SetDouble(VAL::ShiftedToOffset, to->GetOffset() + aside);
+    values.SetDouble(VAL::ShiftedFromHeight, from->GetHeight() + up);
+    values.SetDouble(VAL::ShiftedToHeight, to->GetHeight() + up);
+    return true;
+}
+} // namespace VK

@@ -1,0 +1,202 @@
+#include "Common/Veltrak/Shell/RoadApplication.h"
+
+#include "Appframe/Shell/ControllerFactory.h"
+#include "Common/StationBase/MeasCtrl/BeginPanel.h"
+#include "Common/Veltrak/Projects/ProjectManager.h"
+#include "Common/Veltrak/Projects/TaskList.h"
+#include "Common/Veltrak/Setout/SetoutMethod.h"
+#include "Common/Veltrak/Settings/ConfigMenu.h"
+#include "Common/Veltrak/Settings/ConfigModels.h"
+#include "Common/Veltrak/Shell/Screens.h"
+#include "Common/Veltrak/Shell/SetupStep.h"
+#include "Common/Veltrak/Shell/Texts.h"
+#include "Common/Veltrak/Wizard/ObjectWizardModel.h"
+#include "Screenkit/HourGlas.h"
+
+namespace VK {
+namespace {
+// The jobs are the project's, so it has no line for them.
+class BeginControllerC : public WBL::WMXBeginPanelControllerC {
+public:
+    explicit BeginControllerC(GUI::ApplicationC* application) : WMXBeginPanelControllerC(application)
+    {
+        SetTxtApplicationId(APPL_Road);
+        ModifyConfig(CI_Setup, CI_MeasJob);
+        SetTitleTok(APPL_Road, remapToken2SensorType(T::BeginTitle));
+        SetFunctionKey(F2, TXT::CONF_5630, [this] { Configure(); });
+        SetFunctionKey(F4, T::ResumeKey, [this] { Resume(); });
+    }
+
+private:
+    // The settings are those of the set that the panel shows.
+    void Configure()
+    {
+        if (ABL::BeginPanelControllerC::Activate())
+            OpenScreen(*this, CTL_ConfigMenu, std::make_unique<ConfigMenuControllerC>());
+    }
+
+    // With the reflector shown, and after the same look at the setup as CONT takes
+    void Resume()
+    {
+        if (Activate())
+            Close(EC_Resume);
+    }
+
+    // The user may want to resume after it.
+    void OnSetupClosed(unsigned short, unsigned long) override {}
+};
+
+bool IsManualSlopeActive()
+{
+    return GetObjectKind(Configs().GetActiveSetoutType()) == ObjectKindT::ManualSlope;
+}
+
+bool HasSlopeStep()
+{
+    const SlopeMethodT method = Configs().GetActiveRoadConfigModel()->m_eSlopeMethod;
+    return method != SlopeMethodT::CatchPoint && method != SlopeMethodT::SurfacePeg;
+}
+
+bool LoadLastTask()
+{
+    const GUI::HourGlasC busy;
+    ProjectManagerC& projects = *ProjectManagerC::Instance();
+    if (!projects.ReadProjectInfo())
+        return false;
+    const ProjectInfoC project = projects.GetProjectInfo();
+    if (!Configs().SetActiveConfig(project.lastApplId) || !projects.ActivateProject())
+        return false;
+    Configs().GetActiveConfig()->GetSetoutMethodContainer().SetActiveSetoutMethod(project.lastSetoutType);
+    auto* const wizard = Configs().GetActiveObjectWizardModel();
+    if (!Configs().GetActiveSetoutMethod() || !wizard)
+        return false;
+    wizard->Init();
+    wizard->LoadAllTasks();
+    const auto tasks = wizard->GetTasks(SortOrderT::ByLastUse);
+    return !tasks.empty() && wizard->LoadTask(tasks.front().taskId);
+}
+
+std::unique_ptr<GUI::ControllerC> CreateScreen(ControllerIdT id)
+{
+    switch (id) {
+    case CTL_Setup:
+        return std::make_unique<SetupControllerC>();
+    case CTL_TaskList:
+        return std::make_unique<TaskMgmtControllerC>();
+    case CTL_Define:
+        return Configs().GetActiveConfig()->CreateDefineController();
+    case CTL_Measure:
+        return Configs().GetActiveConfig()->CreateMeasController();
+    default:
+        return ABL::ControllerFactoryContainerC::CreateController(id);
+    }
+}
+} // namespace
+
+RoadApplicationC::RoadApplicationC()
+{
+    SetTxtApplicationId(APPL_Road);
+    SetCaptionTok(remapToken2SensorType(T::Caption));
+}
+
+void RoadApplicationC::OnInitApplication()
+{
+    AddController(CTL_Begin, std::make_unique<BeginControllerC>(this), true);
+}
+
+void RoadApplicationC::OnActiveControllerClosed(long id, long code)
+{
+    if (code == EC_KEY_QUIT || (code == EC_KEY_ESC && id == CTL_Begin))
+        return void(Close(code));
+
+    // The card may have been changed while the begin panel was shown.
+    if (id == CTL_Begin)
+        ProjectManagerC::Instance()->ReadProjects();
+    const bool goesOn = code == EC_KEY_CONT  ? OnContinue(id)
+                        : code == EC_KEY_ESC ? OnEscape(id)
+                                             : code == EC_Resume && OnResume();
+    if (!goesOn)
+        SetActiveController(id);
+    else if (id != CTL_Begin)
+        DestroyController(id);
+}
+
+bool RoadApplicationC::Open(ControllerIdT id)
+{
+    return OpenScreen(*this, id, CreateScreen(id));
+}
+
+bool RoadApplicationC::OnContinue(long id)
+{
+    switch (id) {
+    case CTL_Begin:
+        return Open(CTL_Setup);
+    case CTL_Setup:
+        return BeginSetout();
+    case CTL_TaskList:
+        return BeginTask();
+    case CTL_ManualSlope:
+        return Open(HasSlopeStep() ? CTL_SetoutSlope : CTL_Measure);
+    case CTL_SetoutSlope:
+        return Open(CTL_Measure);
+    default:
+        return false;
+    }
+}
+
+bool RoadApplicationC::OnEscape(long id)
+{
+    switch (id) {
+    case CTL_Setup:
+        return SetActiveController(CTL_Begin);
+    case CTL_TaskList:
+    case CTL_Define:
+        return Open(CTL_Setup);
+    case CTL_Measure:
+    case CTL_ManualSlope:
+        return Open(CTL_TaskList);
+    case CTL_SetoutSlope:
+        return Open(CTL_ManualSlope);
+    default:
+        return false;
+    }
+}
+
+bool RoadApplicationC::OnResume()
+{
+    if (!LoadLastTask() || !BeginTask()) {
+        ABL::ShowMessage(M::TaskNotLoaded);
+        return false;
+    }
+    ProjectManagerC::Instance()->UpdateLastUsedTime();
+    return true;
+}
+
+bool RoadApplicationC::BeginSetout()
+{
+    auto* const method = Configs().GetActiveSetoutMethod();
+    auto* const wizard = Configs().GetActiveObjectWizardModel();
+    if (!method || !wizard)
+        return false;
+    wizard->Init();
+    method->Init();
+    method->GetSetoutModel()->InitSetoutData();
+    if (Configs().GetActiveConfig()->GetMode() == ModeT::Tasks)
+        return Open(CTL_TaskList);
+
+    const GUI::HourGlasC busy;
+    const bool needsDtm = method->GetSetoutType() == ST_CheckDtm;
+    wizard->SetTaskTemporary(true);
+    if (needsDtm ? wizard->GetDTMFromDb() : wizard->GetLayerFromDb())
+        return Open(CTL_Define);
+    ABL::ShowMessage(needsDtm ? M::DtmNotLoaded : M::LayerNotLoaded);
+    return false;
+}
+
+// The set-out values are as the task has left them.
+bool RoadApplicationC::BeginTask()
+{
+    Configs().GetActiveSetoutMethod()->Init();
+    return Open(IsManualSlopeActive() ? CTL_ManualSlope : CTL_Measure);
+}
+} // namespace VK

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "Common/Veltrak/Shell/Configuration.h"
+#include "Screenkit/Application.h"
+
+namespace VK {
+// Leads from screen to screen: begin panel, set-up step, then the define screen, or the task list and measuring. The
+// session is its first base, so that the screens go before their models.
+class RoadApplicationC : private SessionC, public GUI::ApplicationC {
+public:
+    RoadApplicationC();
+
+private:
+    void OnInitApplication() override;
+    void OnActiveControllerClosed(long id, long code) override;
+
+    // False: the screen that has closed comes back
+    bool OnContinue(long id);
+    bool OnEscape(long id);
+    bool OnResume();
+
+    bool Open(ControllerIdT);
+    bool BeginSetout();
+    bool BeginTask();
+};
+} // namespace VK

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "Common/Veltrak/Shell/Ids.h"
+#include "Screenkit/Controller.h"
+#include "Screenkit/Lines.h"
+#include "Screenkit/TabbedDialog.h"
+
+// What the screens of the road application have in common
+namespace VK {
+using L = GUI::ComboLineCtrlC;
+
+// Runs a new screen above its owner, in place of an earlier one of that id. False: there is none, or it cannot run.
+bool OpenScreen(GUI::AppBaseC& owner, long id, std::unique_ptr<GUI::ControllerC>);
+
+// An entry of a choice line for a value of an enumeration
+template <class Enum>
+GUI::ChoiceT Choice(int token, Enum value, unsigned long applId = APPL_Road)
+{
+    return {token, static_cast<long>(value), applId};
+}
+
+// A line that only shows; empty at first
+L* AddDisplayLine(GUI::StandardDialogC&, L::InputControlT, const GUI::TextT& label);
+
+// Where the line exists: to be changed, or grey
+void EnableLine(GUI::StandardDialogC&, long id, bool enabled);
+
+// A choice of one or none is only shown.
+void EnableIfChoice(L&);
+
+// The page of a screen with tabs that was shown last, until the instrument is switched off
+class PageMemoryC {
+public:
+    explicit PageMemoryC(ControllerIdT screen) : m_eScreen(screen) {}
+    void Recall(GUI::TabbedDialogC&) const;
+    void Remember(const GUI::TabbedDialogC&) const;
+
+private:
+    const ControllerIdT m_eScreen;
+};
+
+// Pages that open on the one shown last
+class RoadTabbedDialogC : public GUI::TabbedDialogC {
+public:
+    explicit RoadTabbedDialogC(ControllerIdT screen) : TabbedDialogC(APPL_Road), m_oMemory(screen) {}
+    void OnDialogActivated() override;
+    void OnDialogClosed(long code) override;
+
+private:
+    const PageMemoryC m_oMemory;
+};
+} // namespace VK
