@@ -116,6 +116,9 @@ endfunction()
 # EACH_TEST_ALONE: each of its tests gets a process and data of its own, so that they run side by side; for tests of the
 # whole instrument, which mostly wait for its sensors.
 function(house_test NAME)
+  if(NOT BUILD_TESTING)
+    return()
+  endif()
   cmake_parse_arguments(ARG "EACH_TEST_ALONE" "" "SOURCES;LINKS" ${ARGN})
   add_executable(${NAME} ${ARG_SOURCES})
   target_precompile_headers(${NAME} REUSE_FROM TestHeaders)

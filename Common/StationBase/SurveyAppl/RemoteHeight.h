@@ -37,14 +37,12 @@ public:
     void OnF1Pressed() override;
     void OnF4Pressed() override;
     void OnSHF2Pressed() override;
-    void OnSHF5Pressed() override;
     bool Store() override;
     void SetMeasData(unsigned short handle) override;
 
 private:
     RemoteHeightModelC* GetRemote() const { return GetModelAs<RemoteHeightModelC>(); }
     void ReleaseLock();
-    void ShowPointIdKey();
     bool IsNearBase();
     void SetResult();
 

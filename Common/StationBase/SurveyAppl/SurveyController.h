@@ -51,7 +51,6 @@ public:
     void OnSHF2Pressed() override;
     void OnSHF3Pressed() override;
     void OnSHF4Pressed() override;
-    void OnSHF5Pressed() override;
     void OnSHF6Pressed() override;
 
     void UpdateDisplay(SurveyStateT) override;
@@ -96,7 +95,6 @@ private:
     void ShowRunningKeys(SurveyStateT);
     void ShowExitKeys();
     void ShowTwoFaceKeys(bool canMeasure);
-    void ShowPointIdKey();
     void ShowAveragingKey();
 
     bool StorePoint();

@@ -71,15 +71,10 @@ bool UnknownBsPointControllerC::UpdateSetup(const ODM::DbWMXInstrumentSetupRefC&
         if (sighted.IsNull() || setup->GetStationTechPoint().IsNull())
             return false;
         station = setup->GetStationTechPoint()->GetPosition();
-        double azimuth = 0;
-        double zenith = 0;
-        double slope = 0;
-        double plan = 0;
-        double height = 0;
-        const auto result = MAT::Inverse(azimuth, zenith, slope, plan, height, station, m_oStored->GetPosition());
-        change = MAT::AdjustAngle(azimuth - sighted->GetWMXMeasData().GetHorizontalAngle() -
+        const auto inverse = MAT::Inverse(station, m_oStored->GetPosition());
+        change = MAT::AdjustAngle(inverse.azimuth - sighted->GetWMXMeasData().GetHorizontalAngle() -
                                   setup->GetWMXSetupData().GetDeltaAzimuthCorrection());
-        return result == MAT::RC_POSITION || result == MAT::RC_POSITION_HEIGHT;
+        return inverse.HasDirection();
     });
     if (!isKnown)
         return false;
