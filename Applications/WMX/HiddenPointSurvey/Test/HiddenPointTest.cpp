@@ -250,6 +250,27 @@ TEST_F(HiddenPoint, ABentRodIsMeasuredAnew)
     EXPECT_THAT(Ids(), IsEmpty());
 }
 
+TEST_F(HiddenPoint, AnIndividualIdServesOneReflector)
+{
+    const auto expectKey = [](const StringC& label) {
+        Await([&](const auto& screen) { return screen.keys[FunctionKeyEventI::SHF5] == label; }, label);
+    };
+    Start(Rod(2, false));
+    expectKey(L"INDIV");
+    Press({KEY_SHIFT, KEY_F5});
+    expectKey(L"RUN");
+    Enter(L"TOP");
+    Measure(R1, L"Measure Reflector 2");
+    expectKey(L"INDIV");
+    Measure(R2, L"Hidden Point Result");
+    EXPECT_THAT(Ids(), ElementsAre(L"TOP", L"CTRL1"));
+
+    for (const auto* const label : {L"RUN", L"INDIV"}) {
+        Press({KEY_SHIFT, KEY_F5});
+        expectKey(label);
+    }
+}
+
 TEST_F(HiddenPoint, EscapeGoesBackStepByStepAndLeavesNothingInTheJob)
 {
     Start(Rod(2));
