@@ -9,6 +9,7 @@
 
 namespace GUI {
 namespace {
+std::atomic<SubSystemC::PlatformT> s_ePlatform = SubSystemC::PF_TotalStation;
 std::unique_ptr<StopFirmwareI> s_poStopHandler;
 }
 
@@ -34,7 +35,12 @@ SubSystemC::SubSystemC() : TaskC("Screenkit") {}
 
 SubSystemC::PlatformT SubSystemC::GetPlatform()
 {
-    return PF_TotalStation;
+    return s_ePlatform;
+}
+
+void SubSystemC::SetPlatform(PlatformT ePlatform)
+{
+    s_ePlatform = ePlatform;
 }
 
 void SubSystemC::SetStopFirmwareHandler(std::unique_ptr<StopFirmwareI> poHandler)

@@ -31,8 +31,9 @@ public:
     enum PlatformT { PF_TotalStation = 0, PF_Gnss = 1, PF_None = 2 };
     SubSystemC();
 
-    // 0 in the simulator
+    // A total station until set
     static PlatformT GetPlatform();
+    static void SetPlatform(PlatformT);
 
     // Screen thread; goes with the desktop task
     static void SetStopFirmwareHandler(std::unique_ptr<StopFirmwareI>);

@@ -165,21 +165,6 @@ MeasResultsC::MeasResultsC() : m_poData(std::make_unique<DataT>())
 
 MeasResultsC::~MeasResultsC() = default;
 
-bool IsMeasJobOnMissingCard()
-{
-    using S = ABL::AppSystemInfoC;
-    ABL::JobHelperC job;
-    return !(S::GetAvailableDevices() & S::DEV_Card) && job.Open(ABL::JobHelperC::JUT_MeasJob) &&
-           job.GetDatabaseDevice() == S::DEV_Card;
-}
-
-void ShowMissingCardMessage()
-{
-    ABL::MsgDefC message(MSG::NoCard, 0);
-    message.SetResultMask(GUI::MessageDialogC::MBR_OK);
-    ABL::ShowMessage(message);
-}
-
 bool MeasResultsC::Store()
 {
     if (IsMeasJobOnMissingCard()) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Appframe/Jobs/MissingCard.h"
 #include "Appframe/Measuring/MeasResults.h"
 #include "Jobstore/DbMeasurement.h"
 #include "Jobstore/Fwd.h"
@@ -49,7 +50,6 @@ private:
     const std::unique_ptr<DataT> m_poData;
 };
 
-// The card was pulled while its job was open. No point is stored until it is back.
-bool IsMeasJobOnMissingCard();
-void ShowMissingCardMessage();
+using ABL::IsMeasJobOnMissingCard;
+using ABL::ShowMissingCardMessage;
 } // namespace WBL

@@ -268,10 +268,13 @@ bool CodesControllerConfigC::CheckAndStore()
 
 bool CodesControllerConfigC::CheckMissmatch(const StringC& pointId)
 {
-    if (!m_poPage)
-        return true;
+    return !m_poPage || m_poPage->GetCodeDialog()->MayReplaceCodeOf(pointId, m_poPage->GetDatabase());
+}
+
+bool CodeDialogC::MayReplaceCodeOf(const StringC& pointId, ODM::DbDatabaseC* job) const
+{
     StringC stored;
-    const auto point = DBCommonFunctionsC::GetMain(pointId, m_poPage->GetDatabase());
+    const auto point = DBCommonFunctionsC::GetMain(pointId, job);
     TransactionManagerC::RunRead([&] {
         const auto instance = CodesStoreC::GetCodeInstance(point);
         if (!instance.IsNull() && !instance->GetDescriptor().IsNull())
@@ -279,7 +282,7 @@ bool CodesControllerConfigC::CheckMissmatch(const StringC& pointId)
         return true;
     });
     using M = GUI::MessageDialogC;
-    return stored.empty() || stored == m_poPage->GetCodeDialog()->GetCodeId() ||
+    return stored.empty() || stored == GetCodeId() ||
            ShowMessage(MSG::AskReplaceCode, pointId, stored) == M::MBR_Yes;
 }
 

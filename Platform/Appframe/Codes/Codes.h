@@ -166,6 +166,9 @@ public:
     void ShowCode(const StringC& codeId);
     StringC GetCodeId() const { return m_poCode->GetCodeId(); }
 
+    // Asks the user when that point has another code
+    bool MayReplaceCodeOf(const StringC& pointId, ODM::DbDatabaseC* job) const;
+
     // In the caller's transaction; the job is that of the point
     bool Store(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC* job) const;
 

@@ -4,7 +4,9 @@
 #include "Appframe/Data/PointTexts.h"
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
+#include "Appframe/Jobs/MissingCard.h"
 #include "Appframe/Jobs/TransactionManager.h"
+#include "Appframe/Measuring/MeasResults.h"
 #include "Appframe/Measuring/PointId.h"
 #include "Appframe/Shell/Ids.h"
 #include "Appframe/Shell/Message.h"
@@ -34,6 +36,36 @@ SDI::PositionC AsControlPoint(SDI::PositionC position)
     return position;
 }
 } // namespace
+
+ODM::DbTechnicalPointRefC FindReplacedPoint(ODM::DbDatabaseC* job, const StringC& id, long coordinateClass)
+{
+    if (coordinateClass == SDI::PositionC::CC_Measured)
+        return {};
+    return DBCommonFunctionsC::CheckIfTechPointExistsRef(id, ODM::ToClassMask(coordinateClass), job, false);
+}
+
+ODM::DbTechnicalPointRefC WriteNewPoint(ODM::DbDatabaseC* job, const StringC& id, const SDI::PositionC& position,
+                                        const ODM::DbApplicationRefC& creator)
+{
+    auto owner = DBCommonFunctionsC::GetAbstractPoint(id, job);
+    const bool isKnownId = !owner.IsNull();
+    if (!isKnownId) {
+        owner = ODM::DbAbstractPointC::CreateAbstractPoint(job);
+        owner->SetPointId(id);
+    } else if (const auto replaced = FindReplacedPoint(job, id, position.GetCoordinateClass()); !replaced.IsNull())
+        replaced->ModifyStatus(DELETED, 0);
+    ODM::DbTechnicalPointRefC point(ODM::DbTechnicalPointC::CreateTechnicalPoint(job));
+    point->SetAbstractPoint(owner);
+    point->SetPosition(position);
+    point->SetCreatorApplication(creator);
+    point->SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
+    if (isKnownId && position.GetCoordinateClass() == SDI::PositionC::CC_Measured) {
+        AverageHelperC average(id, job);
+        average.SetExampleRefTP(point);
+        average.WriteAverage();
+    }
+    return point;
+}
 
 ODM::DbDatabaseC* DMPointNewModelC::GetDatabase() const
 {
@@ -82,6 +114,18 @@ void DMPointNewControllerC::UpdatePointID(const StringC& id)
     GUI::GetLine(*m_poPointPage, ID_PointId)->SetString(id);
 }
 
+StringC DMPointNewControllerC::GetPointId() const
+{
+    return UTL::Trim(GUI::GetLine(*m_poPointPage, ID_PointId)->GetString());
+}
+
+void DMPointNewControllerC::ProposeNextId()
+{
+    IdGeneratorC ids(IdGeneratorC::TC_Control, nullptr, GetModel()->GetDatabase());
+    ids.SetCurrentPtID(GetPointId(), ids.GetCurrentMode());
+    UpdatePointID(ids.GetNextPtID());
+}
+
 void DMPointNewControllerC::UpdateCoords(const SDI::PositionC& position)
 {
     GetModel()->SetPosForNew(position);
@@ -92,7 +136,7 @@ bool DMPointNewControllerC::ValidateInput()
 {
     GUI::BaseCtrlC* failed = nullptr;
     short page = 0;
-    if (UTL::Trim(GUI::GetLine(*m_poPointPage, ID_PointId)->GetString()).empty()) {
+    if (GetPointId().empty()) {
         ShowMessage(MSG::InputMissing, RSC::LoadTxt(0, TXT::PointID_6512));
         failed = GUI::GetLine(*m_poPointPage, ID_PointId);
     } else if (m_poCoordinates->ValidateInput(failed) == GUI::InputValidationC::VR_Valid &&
@@ -114,7 +158,7 @@ bool DMPointNewControllerC::UpdateData()
         ShowMessage(MSG::CoordinatesIncomplete);
         return false;
     }
-    model.GetAbstractPoint().SetPointId(UTL::Trim(GUI::GetLine(*m_poPointPage, ID_PointId)->GetString()));
+    model.GetAbstractPoint().SetPointId(GetPointId());
     model.SetPosForNew(AsControlPoint(position));
     return true;
 }
@@ -126,11 +170,18 @@ DMPointNewControllerC::ConfrimOverwriteT DMPointNewControllerC::ConfirmOverwrite
     return CO_Ask;
 }
 
-bool DMPointNewControllerC::MayReplace(const ODM::DbTechnicalPointRefC& existing)
+bool DMPointNewControllerC::MayStore()
 {
-    const auto id = GetModel()->GetAbstractPoint().GetPointId();
-    if (existing.IsNull())
-        return true;
+    auto* const job = GetModel()->GetDatabase();
+    const auto coordinateClass = GetModel()->GetPosForNew().GetCoordinateClass();
+    if (coordinateClass == SDI::PositionC::CC_Measured)
+        return m_poCodePage->MayReplaceCodeOf(GetPointId(), job);
+    return FindReplacedPoint(job, GetPointId(), coordinateClass).IsNull() || MayReplace();
+}
+
+bool DMPointNewControllerC::MayReplace()
+{
+    const auto id = GetPointId();
     if (!GetModel()->IsOverwrittingAllowed()) {
         ShowMessage(MSG::NameTaken, id);
         m_poPointPage->SetFocus(ID_PointId);
@@ -141,52 +192,40 @@ bool DMPointNewControllerC::MayReplace(const ODM::DbTechnicalPointRefC& existing
     return answer == CO_Overwrite || (answer == CO_Ask && ShowMessage(MSG::AskReplacePoint, id) == M::MBR_Yes);
 }
 
-void DMPointNewControllerC::Write(const ODM::DbTechnicalPointRefC& replaced)
+bool DMPointNewControllerC::Write()
 {
     auto& model = *GetModel();
-    auto* const job = model.GetDatabase();
-    if (!replaced.IsNull())
-        replaced->ModifyStatus(DELETED, 0);
-    auto owner = DBCommonFunctionsC::GetAbstractPoint(model.GetAbstractPoint().GetPointId(), job);
-    if (owner.IsNull() && !replaced.IsNull())
-        owner = replaced->GetAbstractPoint();
-    if (owner.IsNull())
-        owner = ODM::DbAbstractPointC::CreateAbstractPoint(job, &model.GetAbstractPoint());
-    ODM::DbTechnicalPointRefC point(ODM::DbTechnicalPointC::CreateTechnicalPoint(job));
-    point->SetAbstractPoint(owner);
-    point->SetPosition(model.GetPosForNew());
-    point->SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
-    m_poCodePage->Store(point, job);
-    model.GetTechnicalPointRef() = point;
+    std::optional<GUI::HourGlasC> busy;
+    if (!model.IsNoHourGlasOnReturn())
+        busy.emplace();
+    ODM::DbTechnicalPointRefC point;
+    const bool isStored = TransactionManagerC::RunWrite([&] {
+        point = WriteNewPoint(model.GetDatabase(), GetPointId(), model.GetPosForNew(), model.GetCreator());
+        m_poCodePage->Store(point, model.GetDatabase());
+        WriteRecords(point);
+        return true;
+    });
+    if (isStored)
+        model.GetTechnicalPointRef() = point;
+    return isStored;
 }
 
 void DMPointNewControllerC::OnF1Pressed()
 {
     auto& model = *GetModel();
     auto* const job = model.GetDatabase();
-    if (!job || !ValidateInput() || !UpdateData())
-        return;
-    const auto& id = model.GetAbstractPoint().GetPointId();
-    const auto existing = DBCommonFunctionsC::CheckIfTechPointExistsRef(
-        id, ODM::ToClassMask(model.GetPosForNew().GetCoordinateClass()), job, false);
-    if (!MayReplace(existing))
+    if (!ValidateInput() || !UpdateData() || !MayStore())
         return;
     DoModificationsByDerivedClass();
-    {
-        std::optional<GUI::HourGlasC> busy;
-        if (!model.IsNoHourGlasOnReturn())
-            busy.emplace();
-        const bool isStored = TransactionManagerC::RunWrite([&] {
-            Write(existing);
-            return true;
-        });
-        if (!isStored) {
-            model.GetTechnicalPointRef().Clear();
-            return;
-        }
-    }
+    if (!CheckJobIsThere(job) || !Write())
+        return;
     model.SetDefaultCode(m_poCodePage->GetCodeId());
     DBCommonFunctionsC::CheckUnknownBacksightPoint(job, model.GetTechnicalPointRef(), false);
-    Close(EC_KEY_CONT, false);
+    OnStored();
+}
+
+void DMPointNewControllerC::OnStored()
+{
+    Close(EC_KEY_CONT);
 }
 } // namespace ABL

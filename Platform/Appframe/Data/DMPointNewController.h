@@ -24,6 +24,13 @@ class DbDatabaseC;
 } // namespace ODM
 
 namespace ABL {
+// The point that a new one of this id and class takes the place of; null: none. Measured points stand side by side.
+ODM::DbTechnicalPointRefC FindReplacedPoint(ODM::DbDatabaseC* job, const StringC& id, long coordinateClass);
+
+// In the caller's transaction: deletes the point replaced and keeps the mean of the id up to date. Throws DbErrorC.
+ODM::DbTechnicalPointRefC WriteNewPoint(ODM::DbDatabaseC* job, const StringC& id, const SDI::PositionC&,
+                                        const ODM::DbApplicationRefC& creator = {});
+
 class DMPointNewModelC : public GUI::ModelC {
 public:
     // Null: the measurement job
@@ -37,6 +44,10 @@ public:
     void SetPosForNew(const SDI::PositionC& position) { m_oPosition = position; }
     const SDI::PositionC& GetPosForNew() const { return m_oPosition; }
 
+    // The application record that the point is stored under
+    void SetCreator(const ODM::DbApplicationRefC& application) { m_oCreator = application; }
+    const ODM::DbApplicationRefC& GetCreator() const { return m_oCreator; }
+
     // Carries the point id; none: the next free one
     void SetAbstractPoint(const ODM::DbAbstractPointC& point) { m_oAbstractPoint = point; }
     ODM::DbAbstractPointC& GetAbstractPoint() { return m_oAbstractPoint; }
@@ -44,7 +55,7 @@ public:
     // Null until the point was stored
     ODM::DbTechnicalPointRefC& GetTechnicalPointRef() { return m_oStored; }
 
-    // Off: a point of the same id and class stays, the user is told
+    // Off: a point of the same id and class stays, the user is told. A measured point is always added
     void SetAllowOverwritting(bool allowed) { m_bOverwriting = allowed; }
     bool IsOverwrittingAllowed() const { return m_bOverwriting; }
 
@@ -58,6 +69,7 @@ private:
     SDI::PositionC m_oPosition;
     ODM::DbAbstractPointC m_oAbstractPoint;
     ODM::DbTechnicalPointRefC m_oStored;
+    ODM::DbApplicationRefC m_oCreator;
     bool m_bOverwriting = false;
     bool m_bNoHourGlas = false;
 };
@@ -89,6 +101,18 @@ public:
     void OnF1Pressed() override;
 
 protected:
+    // In the transaction of the point: the caller's records. A DbErrorC undoes all
+    virtual void WriteRecords(const ODM::DbTechnicalPointRefC&) {}
+
+    // After the commit; base: closes with CONT
+    virtual void OnStored();
+
+    // For a screen that stays open for a further point: the next free id after the one shown
+    void ProposeNextId();
+
+    StringC GetPointId() const;
+    GUI::StandardDialogC& GetPointPage() { return *m_poPointPage; }
+
     // False: message shown, focus on the line
     bool ValidateInput();
 
@@ -101,8 +125,9 @@ protected:
     EditCoordinateCtrlC* GetCoordinateCtrl() { return m_poCoordinates.get(); }
 
 private:
-    bool MayReplace(const ODM::DbTechnicalPointRefC& existing);
-    void Write(const ODM::DbTechnicalPointRefC& replaced);
+    bool MayStore();
+    bool MayReplace();
+    bool Write();
 
     std::unique_ptr<EditCoordinateCtrlC> m_poCoordinates;
     GUI::StandardDialogC* m_poPointPage;

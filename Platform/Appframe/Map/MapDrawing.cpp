@@ -25,11 +25,11 @@ void DrawCurve(GraphicsLayerC& layer, const GeometryPtrT& curve, const LineLookT
 {
     constexpr short OPEN_HEAD = 2;
     constexpr short AT_END = 3;
-    constexpr unsigned long DASHED = 0x33333333;
+    constexpr unsigned long DASHED = 0x33333333, DOTTED = 0x11111111;
     const auto symbol = UTL::MakeRef<GUI::LineSymbolC>();
     symbol->SetWidth(look.width);
-    if (look.isDashed)
-        symbol->SetLinePattern(DASHED);
+    if (look.isDashed || look.isDotted)
+        symbol->SetLinePattern(look.isDashed ? DASHED : DOTTED);
     if (look.hasArrow) {
         const auto arrow = UTL::MakeRef<GUI::ArrowDefC>();
         arrow->SetStyle(OPEN_HEAD);

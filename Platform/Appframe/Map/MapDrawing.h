@@ -21,6 +21,7 @@ struct LineLookT {
     bool hasArrow = false;
 
     bool isDashed = false;
+    bool isDotted = false;
     short width = 1;
 };
 void DrawLine(GraphicsLayerC&, const GMP::Point3DC& from, const GMP::Point3DC& to, const LineLookT& = {});

@@ -211,22 +211,26 @@ void AverageHelperC::Write()
     m_oAveragePoint->SetTimeStamp(FindMeasured(true).back()->GetTimeStamp());
 }
 
+void AverageHelperC::WriteAverage()
+{
+    m_oAveragePoint = FindPoint(*GetJob(), m_strPointId, ODM::CCF_Average);
+    const auto used = FindMeasured(true);
+    bool exceeded = false;
+    // A mean stays when all but one are left out: without it the newest would count, which may be the bad one.
+    const bool isKept = !m_oAveragePoint.IsNull() && EnoughPointsForAveraging();
+    const bool isAveraged = (used.size() >= 2 || isKept) && GetAverageMode() == AveragingT::Mean;
+    if (isAveraged && Calculate(used, exceeded))
+        Write();
+    else if (!m_oAveragePoint.IsNull()) {
+        m_oAveragePoint->ModifyStatus(ODM::DbTechnicalPointC::TPS_Deleted, 0);
+        m_oAveragePoint.Clear();
+    }
+}
+
 bool AverageHelperC::UpdateAverage()
 {
     return GetJob() && TransactionManagerC::RunWrite([&] {
-               m_oAveragePoint = FindPoint(*GetJob(), m_strPointId, ODM::CCF_Average);
-               const auto used = FindMeasured(true);
-               bool exceeded = false;
-               // A mean stays when all but one are left out: without it the newest would count, which may be the bad
-               // one.
-               const bool isKept = !m_oAveragePoint.IsNull() && EnoughPointsForAveraging();
-               const bool isAveraged = (used.size() >= 2 || isKept) && GetAverageMode() == AveragingT::Mean;
-               if (isAveraged && Calculate(used, exceeded))
-                   Write();
-               else if (!m_oAveragePoint.IsNull()) {
-                   m_oAveragePoint->ModifyStatus(ODM::DbTechnicalPointC::TPS_Deleted, 0);
-                   m_oAveragePoint.Clear();
-               }
+               WriteAverage();
                return true;
            });
 }

@@ -125,6 +125,9 @@ public:
     // Computes and writes, creates or removes the average point
     bool UpdateAverage();
 
+    // The same in the caller's transaction; throws DbErrorC
+    void WriteAverage();
+
     // False: all measurements of the id
     long GetNumOfPoints(bool usedOnly) const;
 

@@ -11,6 +11,18 @@
 
 namespace GPM {
 namespace {
+struct UserPositionT {
+    SDI::PositionC position;
+    SDI::GPSMeasDataC measurement;
+    OBS::SubjectC changed;
+};
+
+UserPositionT& UserPosition()
+{
+    static UserPositionT s_oPosition;
+    return s_oPosition;
+}
+
 std::unique_ptr<SetupMeasurmentGPSC> s_poSetupMeasurement;
 
 ABL::ControllerFactoryC<ABL::SurveyBaseControllerGpsC, 123> s_oController;
@@ -176,6 +188,26 @@ void InitMenuPanelControllerC::OnControllerActivated()
 {
     MeasurementGpsC::CheckMeasEngine();
     Close(EC_KEY_ESC);
+}
+
+void GpsPositionHelperC::Start()
+{
+    m_oObserver.Attach(UserPosition().changed);
+}
+
+long GpsPositionHelperC::GetUserPosition(unsigned short, unsigned long, SDI::PositionC& position,
+                                         SDI::GPSMeasDataC& measurement) const
+{
+    position = UserPosition().position;
+    measurement = UserPosition().measurement;
+    return position.GetNumOfDimensions() > 0;
+}
+
+void GpsPositionHelperC::Publish(const SDI::PositionC& position, const SDI::GPSMeasDataC& measurement)
+{
+    UserPosition().position = position;
+    UserPosition().measurement = measurement;
+    UserPosition().changed.Notify();
 }
 
 void ChangeSurveyMode() {}

@@ -160,15 +160,20 @@ public:
 // The current position, for screens that follow it
 class GpsPositionHelperC {
 public:
+    // Notifies of every change between Start and Stop
     OBS::SubjectC* GetUserPositionSubject() { return &m_oSubject; }
-    void Start() {}
-    void Stop() {}
+    void Start();
+    void Stop() { m_oObserver.Detach(); }
 
     // 1: valid
-    long GetUserPosition(unsigned short, unsigned long, SDI::PositionC&, SDI::GPSMeasDataC&) { return 0; }
+    long GetUserPosition(unsigned short, unsigned long, SDI::PositionC&, SDI::GPSMeasDataC&) const;
+
+    // For the source of the positions, in the screen thread. An empty position: it is lost
+    static void Publish(const SDI::PositionC&, const SDI::GPSMeasDataC&);
 
 private:
     OBS::SubjectC m_oSubject;
+    OBS::ObserverC m_oObserver{[this](unsigned short, unsigned long) { m_oSubject.Notify(); }, OBS::UM_IMMEDIATE};
 };
 
 // Command 46: switch the survey application between total station and GNSS

@@ -1,0 +1,140 @@
+#include "Applications/Common/COGO/Inverse/LastInverses.h"
+
+#include "Appframe/Jobs/MissingCard.h"
+#include "Appframe/Jobs/WriteToJob.h"
+#include "Appframe/Shell/Message.h"
+#include "Applications/Common/COGO/Screens/Fields.h"
+#include "Applications/Common/COGO/Shell/Model.h"
+#include "Registry/Messages.h"
+#include "Screenkit/ListIterator.h"
+#include "Screenkit/TableDialog.h"
+
+namespace COG {
+namespace {
+StringC WithUnit(unsigned short label, const StringC& unit)
+{
+    return LoadText(label) + (unit.empty() ? L"" : L" [" + unit + L"]");
+}
+
+std::vector<GUI::TextT> GetHeaders()
+{
+    const bool showsBearings = GUI::ConfigC::Instance()->GetFormatAngleHoriz() == GUI::ConfigC::Bearing;
+    const auto length = GUI::UnitDistanceC::GetUnitAbbreviation();
+    return {T::From,
+            T::To,
+            WithUnit(showsBearings ? T::Bearing : TXT::Azimuth, GUI::UnitAngleC::GetUnitAbbreviation()),
+            WithUnit(T::HDist, length),
+            WithUnit(T::DeltaEasting, length),
+            WithUnit(T::DeltaNorthing, length),
+            WithUnit(T::DeltaHeight, length),
+            TXT::Date_6401,
+            TXT::Time_6396};
+}
+
+StringC FormatBearing(double azimuth)
+{
+    GUI::EditBearingCtrlC bearing;
+    bearing.SetUnitVisible(false);
+    bearing.SetValueStd(azimuth);
+    return bearing.GetString();
+}
+
+void FillRow(const LastInverseEntryT& entry, GUI::RowC& row)
+{
+    const auto& inverse = entry.inverse;
+    const auto setLength = [&](short column, bool isValid, double value) {
+        if (isValid)
+            row.SetCellStr(column, GUI::EditDistanceCtrlC::Value2String(value, false));
+    };
+    row.SetCellStr(LIC_FROM, entry.fromId);
+    row.SetCellStr(LIC_TO, entry.toId);
+    if (inverse.HasBearing())
+        row.SetCellStr(LIC_BEARING, FormatBearing(inverse.bearing));
+    setLength(LIC_HORIZ_DIST, inverse.hasPosition, inverse.horizDist);
+    setLength(LIC_DIFF_EASTING, inverse.hasPosition, inverse.diffEasting);
+    setLength(LIC_DIFF_NORTHING, inverse.hasPosition, inverse.diffNorthing);
+    setLength(LIC_DIFF_HEIGHT, inverse.hasHeight, inverse.diffHeight);
+    row.SetCellStr(LIC_DATE, GUI::EditDateCtrlC::Date2String(entry.creationTime, false));
+    row.SetCellStr(LIC_TIME, GUI::EditTimeCtrlC::Time2String(entry.creationTime, false));
+}
+
+std::unique_ptr<GUI::ControllerC> MakeView(const LastInverseEntryT& entry)
+{
+    auto view = std::make_unique<GUI::ControllerC>();
+    view->SetTxtApplicationId(APPLICATION);
+    view->SetTitleTok(T::ViewInverse);
+    view->SetFunctionKey(view->F1, T::CONT, [&view = *view] { view.Close(view.EC_KEY_CONT); });
+    AddFields(*view->AddDialog(0, MakePage(T::ViewInverseHelp), true),
+              FieldsT{ShownText(T::From, entry.fromId), ShownText(T::To, entry.toId), Gap()} +
+                  ShowInverse(entry.inverse, T::HDist));
+    return view;
+}
+} // namespace
+
+class LastInverseControllerC::EntriesC : public GUI::IndexListIteratorC {
+public:
+    unsigned long GetItemCount() const override { return m_oEntries.size(); }
+    const StringC& GetText(unsigned long index) const override { return m_oEntries[index].fromId; }
+    const LastInverseEntryT& GetEntry() const { return m_oEntries[Position()]; }
+
+    // The row before it becomes current; it stays when the job refuses.
+    bool Delete() override
+    {
+        const auto index = Position();
+        auto result = GetEntry().result;
+        if (!ABL::CheckJobIsThere(GetJob()) || !ABL::WriteToJob([&] { return result.DeleteObject(), true; }))
+            return false;
+        m_oEntries.erase(m_oEntries.begin() + static_cast<long>(index));
+        SetIndex(index > 0 ? index - 1 : 0);
+        return true;
+    }
+
+private:
+    std::vector<LastInverseEntryT> m_oEntries = ReadLastInverses(GetJob());
+};
+
+LastInverseControllerC::LastInverseControllerC()
+{
+    SetTitleTok(T::LastInverses);
+    SetFunctionKey(F1, {T::CONT});
+    AddList();
+    ShowKeys();
+}
+
+void LastInverseControllerC::AddList()
+{
+    auto& table = *AddDialog(0, std::make_unique<GUI::TableDialogC>(APPLICATION), true);
+    table.SetHelpTok(T::LastInversesHelp);
+    table.SetAcceptKey(F1);
+    std::vector<std::vector<GUI::ColT>> layouts;
+    for (short column = LIC_BEARING; column <= LIC_TIME; ++column)
+        layouts.push_back({{LIC_FROM, 81}, {LIC_TO, 81}, {column, 135, GUI::ListConfigColsC::AL_RIGHT}});
+    m_poList = table.AddTable(std::make_unique<GUI::ListDynCtrlC>());
+    m_poList->SetCols(GetHeaders(), layouts);
+    m_poEntries = m_poList->SetRows(std::make_unique<EntriesC>(),
+                                    [](EntriesC& entries, GUI::RowC& row) { FillRow(entries.GetEntry(), row); });
+}
+
+void LastInverseControllerC::ShowKeys()
+{
+    SetFunctionKey(F3, {T::VIEW, !m_poEntries->IsEmpty()});
+    SetFunctionKey(F4, {TXT::DEL, !m_poEntries->IsEmpty()});
+}
+
+InverseT LastInverseControllerC::GetInverse() const
+{
+    return m_poEntries->IsEmpty() ? InverseT() : m_poEntries->GetEntry().inverse;
+}
+
+void LastInverseControllerC::OnF3Pressed()
+{
+    Open(MakeView(m_poEntries->GetEntry()));
+}
+
+void LastInverseControllerC::OnF4Pressed()
+{
+    if (ABL::ShowMessage(MSG::AskDelete, LoadText(T::TheInverse)) == ABL::AnswerT::MBR_Yes)
+        m_poList->DeleteSelectedItem();
+    ShowKeys();
+}
+} // namespace COG

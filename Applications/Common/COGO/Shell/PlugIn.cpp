@@ -1,0 +1,106 @@
+#include "Appframe/Shell/PlugIn.h"
+
+#include "Appframe/Shell/ControllerFactory.h"
+#include "Applications/Common/COGO/Calculations/CurveCalcs.h"
+#include "Applications/Common/COGO/Calculations/Intersection.h"
+#include "Applications/Common/COGO/Calculations/Traverse.h"
+#include "Applications/Common/COGO/Inverse/CurveInverse.h"
+#include "Applications/Common/COGO/Inverse/Inverse.h"
+#include "Applications/Common/COGO/Inverse/LastInverses.h"
+#include "Applications/Common/COGO/Screens/ModifyValue.h"
+#include "Applications/Common/COGO/Screens/NewPoint.h"
+#include "Applications/Common/COGO/Shell/Application.h"
+#include "Registry/Commands.h"
+#include "Registry/Controllers.h"
+
+namespace COG {
+namespace {
+// Makes its controller only when it has been allowed to start.
+template <class ControllerT>
+class SingleControllerAppC : public GUI::SingleControllerAppC {
+    void OnInitApplication() override { SetController(std::make_unique<ControllerT>()); }
+};
+
+// A function as a controller for the menu, as a command, and as an application of its own
+template <class ControllerT, unsigned short Controller, unsigned long Number, unsigned short ListTok,
+          unsigned short MenuTok>
+class FunctionC {
+public:
+    static unsigned long Start(int a, int b)
+    {
+        return ABL::StartApplication(std::make_unique<SingleControllerAppC<ControllerT>>(),
+                                     std::make_unique<ABL::DefaultExecuteTesterC>(), Number, a, b);
+    }
+
+private:
+    ABL::ControllerFactoryC<ControllerT, Controller> m_oController;
+    ABL::ControllerCommandFactoryC<ControllerT, Number, ABL::CT_Controller, ListTok, MenuTok, APPLICATION,
+                                   ABL::DefaultExecuteTesterC>
+        m_oCommand;
+};
+
+ABL::PlugInC<CogoApplicationC, APPLICATION> s_oPlugIn(GetVersion());
+
+FunctionC<InverseControllerC, CTR::InverseControllerC, CMD::InverseControllerC, T::InverseCommand, T::InverseMenu> s_oInverse;
+FunctionC<TraverseControllerC, CTR::TraverseControllerC, CMD::TraverseControllerC, T::TraverseCommand, T::TraverseEntry> s_oTraverse;
+FunctionC<IntersectionControllerC, CTR::IntersectionControllerC, CMD::IntersectionControllerC, T::IntersectionCommand, T::IntersectionEntry> s_oIntersection;
+FunctionC<LineCalcsControllerC, CTR::LineCalcsControllerC, CMD::LineCalcsControllerC, T::LineCalcsCommand, T::LineCalcsEntry> s_oLines;
+FunctionC<ArcCalcsControllerC, CTR::ArcCalcsControllerC, CMD::ArcCalcsControllerC, T::ArcCalcsCommand, T::ArcCalcsEntry> s_oArcs;
+FunctionC<InversePtLineControllerC, CTR::InversePtLineControllerC, CMD::InversePtLineControllerC, T::PtToLineCommand, T::PtToLineEntry> s_oPointToLine;
+FunctionC<InversePtArcControllerC, CTR::InversePtArcControllerC, CMD::InversePtArcControllerC, T::PtToArcCommand, T::PtToArcEntry> s_oPointToArc;
+FunctionC<InversePtCurrPosControllerC, CTR::InversePtCurrPosControllerC, CMD::InversePtCurrPosControllerC, T::CurrentPosCommand, T::CurrentPosEntry> s_oCurrentPosition;
+
+ABL::ControllerFactoryC<LastInverseControllerC, CTR::LastInverseControllerC> s_oLastInverses;
+ABL::ControllerFactoryC<ModifyValueControllerC, CTR::ModifyValueControllerC> s_oCalculator;
+ABL::ControllerFactoryC<ResultControllerC, CTR::TraverseResultControllerC> s_oTraverseResult;
+ABL::ControllerFactoryC<ResultControllerC, CTR::IntersectionResultControllerC> s_oIntersectionResult;
+} // namespace
+} // namespace COG
+
+extern "C" {
+unsigned long Start10020(int a, int b)
+{
+    return COG::s_oPlugIn.Start(a, b);
+}
+
+unsigned long Start10021(int a, int b)
+{
+    return COG::s_oInverse.Start(a, b);
+}
+
+unsigned long Start10022(int a, int b)
+{
+    return COG::s_oTraverse.Start(a, b);
+}
+
+unsigned long Start10023(int a, int b)
+{
+    return COG::s_oIntersection.Start(a, b);
+}
+
+unsigned long Start10024(int a, int b)
+{
+    return COG::s_oLines.Start(a, b);
+}
+
+unsigned long Start10025(int a, int b)
+{
+    return COG::s_oArcs.Start(a, b);
+}
+
+unsigned long Start10029(int a, int b)
+{
+    return COG::s_oPointToLine.Start(a, b);
+}
+
+unsigned long Start12200(int a, int b)
+{
+    return COG::s_oPointToArc.Start(a, b);
+}
+
+unsigned long Start12201(int a, int b)
+{
+    return COG::s_oCurrentPosition.Start(a, b);
+}
+
+}

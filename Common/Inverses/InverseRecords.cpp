@@ -1,0 +1,75 @@
+#include "Common/Inverses/InverseRecords.h"
+
+#include "Appframe/Jobs/TransactionManager.h"
+#include "Jobstore/DbFilter.h"
+#include "Numerix/Angle.h"
+#include "Screenkit/EditUnits.h"
+
+namespace COG {
+namespace {
+StringC GetId(const ODM::DbTechnicalPointRefC& point)
+{
+    return point.IsNull() ? StringC() : point->GetAbstractPoint()->GetPointId();
+}
+
+LastInverseEntryT ReadEntry(const ODM::DbPointResultRefC& result)
+{
+    DbCogoInversePointResultAccessorC record;
+    record.AttachPointResult(result.Ptr());
+    const InverseT inverse{.hasPosition = record.HorizDist.Exists(),
+                           .hasHeight = record.DiffHeight.Exists(),
+                           .isSamePlace = record.HorizDist.Exists() && !record.Bearing.Exists(),
+                           .bearing = record.Bearing,
+                           .horizDist = record.HorizDist,
+                           .slopeDist = record.SlopeDist,
+                           .grade = MAT::CalcDirectionDifference(0, record.Grade),
+                           .diffEasting = record.DiffEasting,
+                           .diffNorthing = record.DiffNorthing,
+                           .diffHeight = record.DiffHeight};
+    return {result, GetId(record.Point1), GetId(result->GetTechnicalPoint()), inverse, record.CreationTime};
+}
+} // namespace
+
+void WriteInverse(ODM::DbPointResultC& result, const InverseT& inverse, const ODM::DbTechnicalPointRefC& from)
+{
+    DbCogoInversePointResultAccessorC record;
+    record.AttachPointResult(&result);
+    if (!from.IsNull())
+        record.Point1 = from;
+    if (inverse.HasBearing()) {
+        record.Bearing = inverse.bearing;
+        record.Quadrant = DetermineQuadrant(inverse.bearing);
+    }
+    if (inverse.hasPosition) {
+        record.HorizDist = inverse.horizDist;
+        record.DiffEasting = inverse.diffEasting;
+        record.DiffNorthing = inverse.diffNorthing;
+    }
+    if (inverse.hasHeight)
+        record.DiffHeight = inverse.diffHeight;
+    if (inverse.HasSlope()) {
+        record.SlopeDist = inverse.slopeDist;
+        record.Grade = inverse.isSamePlace ? 0 : MAT::AdjustAngle(inverse.grade);
+    }
+    record.CreationTime = GUI::EditTimeCtrlC::GetActualTime();
+}
+
+std::vector<LastInverseEntryT> ReadLastInverses(ODM::DbDatabaseC* job)
+{
+    std::vector<LastInverseEntryT> entries;
+    if (!job)
+        return entries;
+    ABL::TransactionManagerC::RunRead([&] {
+        const ODM::DbApplTypeFilterC inverses(APP_Inverse);
+        for (const auto& run : ODM::DbApplicationExtentC(job).Select(inverses, {ODM::SO_Descending})) {
+            for (const auto& result : ODM::Each(run->GetPointResultSet(), {ODM::SO_Descending})) {
+                const auto& to = result->GetTechnicalPoint();
+                if (to.IsNull() || !(to->GetStatus() & ODM::DbTechnicalPointC::TPS_Deleted))
+                    entries.push_back(ReadEntry(result));
+            }
+        }
+        return true;
+    });
+    return entries;
+}
+} // namespace COG
