@@ -71,17 +71,17 @@ ABL::MsgDefC ToMessage(const FaultT& fault)
     using M = ABL::MsgDefC;
     switch (fault.kind) {
     case FaultT::NoPoint:
-        return M(MSG::ChooseAllPoints);
+        return M(MSG::ChooseAllPoints, 0);
     case FaultT::SamePlace:
-        return M(MSG::SamePlace);
+        return M(MSG::SamePlace, 0);
     case FaultT::TooClose:
-        return M(MSG::TwoPointsSamePlace);
+        return M(MSG::TwoPointsSamePlace, 0);
     case FaultT::InLine:
         return M(MSG10020::PointsInLine);
     case FaultT::NoIntersection:
         return M(MSG10020::NoIntersection);
     case FaultT::ZeroDistance:
-        return M(MSG::DistanceZero);
+        return M(MSG::DistanceZero, 0);
     case FaultT::NotMeasured:
         return M(MSG10020::NotMeasured);
     case FaultT::BeyondCircumference:
@@ -89,19 +89,19 @@ ABL::MsgDefC ToMessage(const FaultT& fault)
     case FaultT::TooManySegments:
         return M(MSG10020::TooManySegments);
     case FaultT::NoCoordinateSystem:
-        return M(MSG::ConversionFailed);
+        return M(MSG::ConversionFailed, 0);
     case FaultT::NotConvertible:
-        return M(MSG::NotInLocalGrid);
+        return M(MSG::NotInLocalGrid, 0);
     case FaultT::OutsideProjection:
-        return M(MSG::OutsideProjection);
+        return M(MSG::OutsideProjection, 0);
     case FaultT::NoGeoid:
-        return M(MSG::NoGeoidSeparation);
+        return M(MSG::NoGeoidSeparation, 0);
     case FaultT::OutsideCscs:
-        return M(MSG::OutsideCscsModel);
+        return M(MSG::OutsideCscsModel, 0);
     case FaultT::Failed:
         break;
     }
-    return M(MSG::CheckInput);
+    return M(MSG::CheckInput, 0);
 }
 } // namespace
 

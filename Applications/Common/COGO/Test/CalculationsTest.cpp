@@ -1,0 +1,359 @@
+#include "Applications/Common/COGO/Screens/NewPoint.h"
+#include "Screenkit/Application.h"
+#include "Appframe/Shell/ControllerFactory.h"
+#include "Appframe/Shell/DataExchange.h"
+#include "Applications/Common/COGO/Test/TestCogo.h"
+#include "Baselink/Hardware.h"
+#include "Jobstore/DbError.h"
+#include "Screenkit/StandardDialog.h"
+
+namespace {
+using namespace GUI;
+using P = SDI::PositionC;
+
+class Calculations : public TestCogoC {
+protected:
+    void SetUp() override
+    {
+        TestCogoC::SetUp();
+        AddParcel();
+    }
+
+    static void StoreAsControl()
+    {
+        Configure([](auto& config) { config.m_nNewPointClass = COG::NewPointClassT::Control; });
+    }
+
+    // Of the line A B into so many segments, from that id on
+    static void Segment(const StringC& number, const StringC& id)
+    {
+        Start(Lines);
+        Fill({L">", L"", L"A", L"B"});
+        Press({KEY_F1}, L"Define Segmentation");
+        Fill({L"", number, id});
+        Press({KEY_F1});
+    }
+};
+
+TEST_F(Calculations, ATraverseMovesOnWithCalcAndStaysWithSide)
+{
+    Start(Traverse);
+    Fill({L">", L"A", L"B", L"340.96655", L"10", L"2"});
+    Press({KEY_F3}, L"Traverse Result");
+    StoreAs(L"S");
+    EXPECT_EQ(Value(L"From"), L"A");
+    Press({KEY_F1});
+    StoreAs(L"T");
+    EXPECT_EQ(Value(L"From"), L"T");
+    EXPECT_EQ(Value(L"Backsight ID"), L"A");
+    Fill({L"", L"", L"0", L"10.19804", L"0"});
+    Press({KEY_F1});
+    StoreAs(L"U");
+    ExpectPoint(L"S", 2, 10, 100);
+    ExpectPoint(L"U", 0, 0, 100);
+
+    const auto point = Stored(L"T").at(0).position;
+    EXPECT_EQ(std::tuple(point.GetCoordinateClass(), point.GetCoordinateSubClass(), point.GetCoordinateSourcePos()),
+              std::tuple(35, 7, 30));
+    EXPECT_EQ(point.GetQuality(), SDI::CoordinateQualityC(7, {0.045F, 0, 0, 0.045F, 0, 0.3F * 0.3F}, 1));
+    const auto records = Records("CogoTraversePointResult");
+    ASSERT_EQ(records.size(), 4U);
+    EXPECT_EQ(records[0].Text("_Task"), L"Traverse");
+    EXPECT_EQ(records[3].Keys(), "_CreationTime _Direction _HorizDist _Offset _PointFrom _Quadrant");
+    EXPECT_NEAR(records[3].Number("_Direction"), 212.56659 * GON, 1e-6);
+}
+
+TEST_F(Calculations, BadInputIsToldWithTheFocusOnItsField)
+{
+    Do([] {
+        ABL::TransactionManagerC::RunWrite([] {
+            P level({4, 1, 2}, {0, 0, 7});
+            level.SetCoordinateClass(P::CC_Control);
+            return !ABL::WriteNewPoint(COG::GetJob(), L"H", level).IsNull();
+        });
+    });
+    struct CaseT {
+        FunctionT function;
+        std::vector<StringC> input;
+        const wchar_t* message;
+        const wchar_t* field;
+    };
+    // Each function begins with the method of the case before.
+    const CaseT cases[] = {
+        {Traverse, {L"", L"H", L"", L"10"}, L"computation failed", L"From"},
+        {Traverse, {L">", L"A", L"A", L"", L"10"}, L"at the same place", L"Backsight ID"},
+        {Intersection, {L"", L"A", L"50", L"", L"C", L"50"}, L"no intersection", L"Point 2"},
+        {Intersection, {L">", L"A", L"50", L"", L"C", L"0"}, L"must not be 0", L"Point 2"},
+        {Intersection, {L">", L"A", L"49", L"B", L"50"}, L"no intersection", L"Point 2"},
+        {Intersection, {L">", L"A", L"B", L"", L"C", L"C", L""}, L"at the same place", L"Point 4"},
+        {Intersection, {L">"}, L"Choose all points", L"Station 1"},
+        {Lines, {L"", L"", L"A", L"A", L"5"}, L"computation failed", L"End Point"},
+        {Arcs, {L"", L"", L"A", L"B", L"49", L"5"}, L"computation failed", L"Radius"},
+        {Arcs, {L"", L"", L"A", L"B", L"50", L"315", L""}, L"circumference, 314.159 m", L"ΔArc-Grid"},
+        {Arcs, {L"", L"<", L"A", L"K", L"M"}, L"lie on a line", L"Second Point"},
+        {Arcs, {L"", L">>", L"A", L"M", L"K", L"50"}, L"lie on a line", L"P.I. Point"},
+        {PointToLine, {L"", L"A", L"B", L"H"}, L"computation failed", L"Offset Point"}};
+    for (const auto& [function, input, message, field] : cases) {
+        Start(function);
+        Fill(input);
+        Press({KEY_F1});
+        Dismiss(message);
+        EXPECT_EQ(Focus(), field);
+        Press({KEY_ESC}, L"Main Menu");
+    }
+}
+
+TEST_F(Calculations, AHiddenOffsetIsNone)
+{
+    Start(Intersection);
+    Fill({L"", L"A", L"0", L"5", L"B", L"300", L"5"});
+    Press({KEY_SHIFT, KEY_F2}, L"Use Offsets");
+    Fill({L"", L"", L">"});
+    Press({KEY_F1, KEY_F1}, L"Azimuth-Azimuth Result");
+    StoreAs(L"X");
+    ExpectPoint(L"X", 0, 60, 100);
+    const auto record = Records("CogoIntersectionPointResult").at(1);
+    EXPECT_EQ(record.Keys(), "_CreationTime _DirectionLine1 _DirectionLine2 _OffsetLine1 _OffsetLine2 _Point1 _Point2 "
+                             "_QuadrantLine1 _QuadrantLine2");
+    EXPECT_EQ(record.Number("_OffsetLine2"), 0);
+}
+
+TEST_F(Calculations, BothSolutionsGetAnIdOfTheirOwn)
+{
+    Start(Intersection);
+    Fill({L">>", L"D", L"100", L"A", L"20"});
+    Press({KEY_F1}, L"two solutions");
+    Press({KEY_F3});
+    StoreAs(L"X1");
+    EXPECT_EQ(Value(L"Point ID"), L"X2");
+    Press({KEY_F1}, L"Method");
+    ExpectPoint(L"X1", 0, -20, NAN);
+    ExpectPoint(L"X2", 100 / 13.0, 240 / 13.0, NAN);
+}
+
+TEST_F(Calculations, TwoStationsNeedNoDistanceAndNoFaceOne)
+{
+    const auto sight = [](double east, double north, double orientation, bool isFace2, const StringC& id) {
+        Change<WPI::InstrumentSetupC>([&](auto& setup) { setup.SetStationId(L"ST" + id); });
+        SetStation(EAST + east, NORTH + north, 100, 1.5F, orientation);
+        Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(10000); });
+        Press({KEY_F1}, L"Survey: Site");
+        Enter(id);
+        AimAt(EAST + 30, NORTH + 40, 111.5, isFace2);
+        Press({KEY_F3}, L"Point " + id + L" stored");
+        Press({KEY_SHIFT, KEY_F6}, L"Main Menu");
+    };
+    sight(0, 0, 30, false, L"1");
+    sight(90, -40, 380, true, L"2");
+    Start(Intersection);
+    Fill({L"<"});
+    EXPECT_EQ(Value(L"Station 2"), L"ST2");
+    Press({KEY_F1}, L"Height by");
+    Press({KEY_F6, KEY_F6, KEY_F6}, L"Dist from Stn 2");
+    EXPECT_EQ(Value(L"Dist from Stn 2"), L"100.000 m");
+    Press({KEY_F6});
+    StoreAs(L"X");
+    const auto point = Stored(L"X").at(0).position;
+    EXPECT_NEAR(point.GetEast(), EAST + 30, 0.002);
+    EXPECT_NEAR(point.GetNorth(), NORTH + 40, 0.002);
+    EXPECT_NEAR(point.GetHeight(), 111.5, 0.002);
+}
+
+TEST_F(Calculations, AControlPointIsReplacedOnlyAfterYes)
+{
+    StoreAsControl();
+    Start(Lines);
+    Fill({L"", L"", L"A", L"B", L"50", L"10"});
+    Press({KEY_F1}, L"Offset Point Result");
+    StoreAs(L"C", L"C exists already as CTRL");
+    Press({KEY_ESC, KEY_F1, KEY_F6}, L"Offset Point Result");
+    ExpectPoint(L"C", 20, 90, 103);
+    EXPECT_THAT(Records("CogoLineCalcsApplResults"), testing::IsEmpty());
+    Press({KEY_F1, KEY_F4}, L"has been stored");
+    ExpectPoint(L"C", 46, 22, 100);
+    const auto record = Records("CogoLineCalcsApplResults").at(0);
+    EXPECT_EQ(record.Text("_SubTask") + record.Text("_OffsetPtID"), L"Calc Offset PointC");
+    EXPECT_EQ(record.Number("_CoordSource"), 35);
+}
+
+TEST_F(Calculations, MeasuredPointsOfOneIdAreAveraged)
+{
+    Start(Traverse);
+    const auto shoot = [](const StringC& distance, const StringC& expected) {
+        Fill({L"", L"", distance});
+        Press({KEY_F3}, L"Traverse Result");
+        StoreAs(L"X", expected);
+    };
+    Press({KEY_DOWN});
+    shoot(L"10", L"has been stored");
+    shoot(L"10.01", L"2 measurements");
+    const auto points = Stored(L"X");
+    ASSERT_EQ(points.size(), 3U);
+    EXPECT_EQ(points[2].position.GetCoordinateClass(), P::CC_Averaged);
+    EXPECT_NEAR(points[2].position.GetNorth(), NORTH + 10.005, MM);
+    shoot(L"11", L"Edit Point");
+    Press({KEY_ESC}, L"Method");
+}
+
+TEST_F(Calculations, TheCalculatorWorksOnWhatTheUserReads)
+{
+    Start(Traverse);
+    Press({KEY_DOWN});
+    for (const auto format : {ConfigC::NorthAzimuth, ConfigC::NorthAnticlockwise, ConfigC::SouthAzimuth}) {
+        Do([&] { ConfigC::Instance()->SetFormatAngleHoriz(format); });
+        Fill({L"", L"70"});
+        Press({KEY_SHIFT, KEY_F4}, L"Modify Value");
+        Fill({L"3", L"2", L"10", L"120"});
+        Press({KEY_F1, KEY_UP, KEY_UP});
+        EXPECT_EQ(Value(L"Azimuth"), L"395.0000 g");
+    }
+    Fill({L"", L"", L"100"});
+    Press({KEY_SHIFT, KEY_F4}, L"Modify Value");
+    Fill({L"2", L"0", L"", L"201"});
+    Press({KEY_F1});
+    Dismiss(L"The result must lie between");
+    Fill({L"0.5"});
+    Press({KEY_F1});
+    EXPECT_EQ(Value(L"HDist-Grid"), L"199.500 m");
+}
+
+TEST_F(Calculations, SegmentationAsksForEachControlPointUntilToldAll)
+{
+    StoreAsControl();
+    for (const auto* id : {L"S1", L"S2", L"S3", L"S4"})
+        Add(id, 1, 1, 1);
+    Segment(L"6", L"S1");
+    Expect(L"ids exist already");
+    Press({KEY_F6}, L"S1 exists already");
+    Press({KEY_ESC}, L"S2 exists already");
+    Press({KEY_F4}, L"S3 exists already");
+    Press({KEY_F5}, L"Segmentation Result");
+    EXPECT_EQ(Value(L"Points Created"), L"2");
+    for (const auto* id : {L"S1", L"S3", L"S4"})
+        ExpectPoint(id, 1, 1, 1);
+    ExpectPoint(L"S2", 80 / 3.0, 20, 100 + 5 / 3.0);
+    ExpectPoint(L"S5", 200 / 3.0, 50, 100 + 25 / 6.0);
+    const auto record = Records("CogoSegmentationApplResults").at(0);
+    EXPECT_EQ(record.Keys(), "_Method _NbOfPtsCreated _NbOfSegments _SegMethod _SegmentLength _SubTask _Task");
+    EXPECT_EQ(Records("CogoLineCalcsApplResults").at(0).Number("_CoordSource"), 41);
+}
+
+TEST_F(Calculations, SegmentationNeedsEnoughIdsAndNotTooManySegments)
+{
+    Segment(L"5", L"");
+    Dismiss(L"Enter the id of the first");
+    Enter(L"ABCDEFGHIJKLMNO7");
+    Press({KEY_F1});
+    Dismiss(L"ids run out");
+    Press({KEY_UP, KEY_UP});
+    Fill({L">", L"0.01", L"S1"});
+    Press({KEY_F1});
+    Dismiss(L"more than 1000 segments");
+    EXPECT_EQ(Focus(), L"Segment Length");
+    EXPECT_THAT(Records("CogoSegmentationApplResults"), testing::IsEmpty());
+}
+
+TEST_F(Calculations, AnArcBetweenTangentsGetsItsEndsAsPoints)
+{
+    Start(Arcs);
+    Fill({L">>", L">>", L"L", L"V", L"K", L"78.539816"});
+    Press({KEY_F1}, L"Define Segmentation");
+    Fill({L"<", L"50", L"R1", L"10"});
+    Press({KEY_F1}, L"Segmentation Result");
+    ExpectPoint(L"R1", 200, 50, 102);
+    ExpectPoint(L"R11", 164.64466, 35.35534, 101);
+    ExpectPoint(L"R21", 150, 0, 100);
+}
+
+// In the place of the stake-out: F1 says that it has stored a point.
+class FakeStakeoutC : public ControllerC {
+public:
+    struct KeysC : ModelC, ABL::DataExchangeC {};
+
+    FakeStakeoutC()
+    {
+        SetModel(m_poKeys.Get());
+        AddDialog(0, std::make_unique<StandardDialogC>(), true);
+        SetFunctionKey(F1, L"ALL", [this] {
+            m_poKeys->SetValue("StkPntStored", true);
+            Close(1003);
+        });
+    }
+
+    StringC GetTitleStr() const override
+    {
+        StringC id;
+        double east = 0;
+        m_poKeys->GetString("ManPtID", id);
+        m_poKeys->GetValue("StkPosE", east);
+        return UTL::Format(L"Stake %s %.1f", id, east);
+    }
+
+private:
+    const UTL::RefPtrC<KeysC> m_poKeys = UTL::MakeRef<KeysC>();
+};
+
+TEST_F(Calculations, StakedPointsAreMarked)
+{
+    constexpr unsigned short STAKEOUT = 1001;
+    constexpr unsigned long STAKED = 8;
+    ABL::ControllerFactoryContainerC::UnRegisterFactory(STAKEOUT, 0);
+    Segment(L"4", L"S1");
+    Press({KEY_F5});
+    Dismiss(L"not installed");
+
+    const ABL::ControllerFactoryC<FakeStakeoutC, STAKEOUT> stakeout;
+    Press({KEY_F5}, L"Stake S1 600020.0");
+    Press({KEY_F1}, L"Stake S2 600040.0");
+    Press({KEY_ESC}, L"was not staked");
+    Press({KEY_F6}, L"Stake S2");
+    Press({KEY_ESC, KEY_F4}, L"Line Calculations");
+    EXPECT_EQ(Stored(L"S1").at(0).status, STAKED);
+    EXPECT_EQ(Stored(L"S2").at(0).status, 0U);
+
+    Press({KEY_ESC});
+    Start(Arcs);
+    Fill({L"<", L"<", L"K", L"L", L"M"});
+    Press({KEY_F1}, L"Arc Centre Result");
+    Enter(L"Z");
+    Press({KEY_F5}, L"Stake Z 600200.0");
+    Press({KEY_F1, KEY_F1}, L"has been stored");
+    EXPECT_EQ(Stored(L"Z").at(0).status, STAKED);
+    EXPECT_EQ(Records("CogoArcCalcsApplResults").at(0).Text("_CenterPtID"), L"Z");
+}
+
+TEST_F(Calculations, NothingIsStoredWhileTheCardIsOut)
+{
+    auto& hardware = BSS::HAL::SimulationC::Instance();
+    hardware.InsertCard(true);
+    Do([] { MakeTestJob(L"Card", ABL::AppSystemInfoC::DEV_Card); });
+    AddParcel();
+    Start(Traverse);
+    Fill({L"", L"", L"", L"10"});
+    Press({KEY_F1}, L"Traverse Result");
+    hardware.InsertCard(false);
+    StoreAs(L"X", L"No memory card");
+    Press({KEY_ENTER}, L"Traverse Result");
+    EXPECT_THAT(Stored(L"X"), testing::IsEmpty());
+    hardware.InsertCard(true);
+    Press({KEY_F1}, L"has been stored");
+    ExpectPoint(L"X", 0, 10, 100);
+}
+
+TEST_F(Calculations, ARecordThatFailsTakesItsPointAlong)
+{
+    StoreAsControl();
+    Do([] {
+        const auto function = UTL::MakeRef<COG::CogoModelC>();
+        auto screen = std::make_unique<COG::ResultControllerC>();
+        const auto fail = [](const auto&) { throw ODM::DbErrorC(ODM::DbErrorC::EK_StorageFull, "full"); };
+        screen->Present(*function, {.solutions = {P(SDI::LOCAL_GRID, {1, 2, 3})}, .draw = [](auto&) {}, .writeRecords = fail});
+        AppMgntC::ShowController(std::move(screen));
+    });
+    StoreAs(L"C", L"exists already");
+    Press({KEY_F4});
+    Dismiss(L"40005");
+    EXPECT_EQ(Screen().title, L"New Point");
+    ExpectPoint(L"C", 20, 90, 103);
+}
+} // namespace
