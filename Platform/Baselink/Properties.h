@@ -3,8 +3,8 @@
 namespace CCF {
 // What an instrument is or has, for HasProperty
 enum PropertyT : unsigned long {
-    PROP_BASIC_COGO = 109, // coordinate geometry without traverse and area division
-    PROP_SIMPLE_COGO = 200, // coordinate geometry with fewer methods, tools and settings
+    PROP_BASIC_COGO = 109,      // coordinate geometry without traverse and area division
+    PROP_SIMPLE_COGO = 200,     // coordinate geometry with fewer methods, tools and settings
     PROP_REMOTE = 202,          // the sensor is a remote instrument
     PROP_SENSOR_BOARD = 203,    // motor assistance, preferential battery, firmware check
     PROP_NO_ACCESSORIES = 207,  // no GNSS accessory, no remote-control unit

@@ -11,7 +11,7 @@ namespace GUI {
 namespace {
 std::atomic<SubSystemC::PlatformT> s_ePlatform = SubSystemC::PF_TotalStation;
 std::unique_ptr<StopFirmwareI> s_poStopHandler;
-}
+} // namespace
 
 DesktopTaskC::DesktopTaskC() : TaskC("Desktop") {}
 

@@ -282,8 +282,7 @@ bool CodeDialogC::MayReplaceCodeOf(const StringC& pointId, ODM::DbDatabaseC* job
         return true;
     });
     using M = GUI::MessageDialogC;
-    return stored.empty() || stored == GetCodeId() ||
-           ShowMessage(MSG::AskReplaceCode, pointId, stored) == M::MBR_Yes;
+    return stored.empty() || stored == GetCodeId() || ShowMessage(MSG::AskReplaceCode, pointId, stored) == M::MBR_Yes;
 }
 
 void CodesControllerConfigC::AttachPoint(const ODM::DbTechnicalPointRefC& point)

@@ -71,7 +71,8 @@ FieldsT CurveCalcsControllerC::GetFields()
         tasks.push_back(TASK_NAMES[task.kind]);
     const auto& words = m_poCurve->GetWords();
     const bool setsOff = GetTask().kind == TaskT::OffsetPoint;
-    return FieldsT{Choice(ID_Task, T::Task, m_nTask, tasks), m_poCurve->GetMethodField().If(!IsSimpleEdition()), Gap()} +
+    return FieldsT{Choice(ID_Task, T::Task, m_nTask, tasks), m_poCurve->GetMethodField().If(!IsSimpleEdition()),
+                   Gap()} +
            m_poCurve->GetFields(GetConfig()) +
            FieldsT{Gap(),
                    Point(ID_OffsetPoint, T::OffsetPoint, m_poCurve->m_oOffsetPoint, T::PickOffsetPoint)

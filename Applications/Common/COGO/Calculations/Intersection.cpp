@@ -192,7 +192,9 @@ void IntersectionControllerC::Draw(DrawingC& map)
     for (const int half : {0, 1})
         DrawLocus(map, half, solutions);
     for (size_t i = 0; i < solutions.size(); ++i)
-        map.NewPoint(solutions[i], solutions.size() == 1 ? T::NewPointLabel : i == 0 ? T::Solution1Label : T::Solution2Label);
+        map.NewPoint(solutions[i], solutions.size() == 1 ? T::NewPointLabel
+                                   : i == 0              ? T::Solution1Label
+                                                         : T::Solution2Label);
 }
 
 // The line as it was given, and dashed the one that is intersected

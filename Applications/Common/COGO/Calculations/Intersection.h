@@ -11,7 +11,13 @@ public:
     IntersectionControllerC();
 
 private:
-    enum class MethodT : std::int16_t { AzimuthAzimuth = 1, AzimuthDistance, DistanceDistance, FourPoints, TwoStations };
+    enum class MethodT : std::int16_t {
+        AzimuthAzimuth = 1,
+        AzimuthDistance,
+        DistanceDistance,
+        FourPoints,
+        TwoStations
+    };
 
     // What one of the two halves of the page describes
     enum class LocusT { Ray, Circle, Line, Sight };
@@ -28,7 +34,10 @@ private:
     const MethodInfoT& GetMethod() const;
     LocusT GetLocus(int half) const;
 
-    const std::array<PointRefT, 4>& GetPoints() const { return m_eMethod == MethodT::TwoStations ? m_aoSighted : m_aoPoints; }
+    const std::array<PointRefT, 4>& GetPoints() const
+    {
+        return m_eMethod == MethodT::TwoStations ? m_aoSighted : m_aoPoints;
+    }
 
     // Index of the half's first point
     int GetFirst(int half) const;

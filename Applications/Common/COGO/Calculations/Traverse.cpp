@@ -21,9 +21,8 @@ double ToDirection(double angle)
 
 TraverseControllerC::TraverseControllerC()
     : FunctionControllerC({T::TraverseTitle, T::TraverseHelp},
-                          {CMD::TraverseControllerC, 0, [this](ABL::FieldsC& field) {
-                               field.As<std::int16_t>(m_eMethod, {.min = 0, .max = 1});
-                           }})
+                          {CMD::TraverseControllerC, 0,
+                           [this](ABL::FieldsC& field) { field.As<std::int16_t>(m_eMethod, {.min = 0, .max = 1}); }})
 {
     const auto newest = GetNewestPoints(2);
     m_oFrom = newest[0];
@@ -92,7 +91,9 @@ void TraverseControllerC::Draw(DrawingC& map)
 {
     // The way back to a backsight is drawn where it is not a leg itself.
     const auto drawBacksight = [&](const LegT& leg) {
-        const auto leadsHere = [&](const LegT& other) { return other.from == leg.backsight && other.stored == leg.from; };
+        const auto leadsHere = [&](const LegT& other) {
+            return other.from == leg.backsight && other.stored == leg.from;
+        };
         if (std::ranges::none_of(m_oLegHistory, leadsHere))
             map.Line(GetPosition(leg.from), GetPosition(leg.backsight), DrawingC::DashedArrow);
     };
@@ -122,13 +123,14 @@ void TraverseControllerC::OpenResult(bool isSideShot)
         auto leg = Calculate();
         leg.isSideShot = isSideShot;
         auto screen = std::make_unique<ResultControllerC>();
-        screen->Present(GetCogoModel(), {.title = T::TraverseResult,
-                                         .solutions = {leg.point},
-                                         .source = PositionC::CS_CogoTraverse,
-                                         .draw = [this](DrawingC& map) { Draw(map); },
-                                         .writeRecords = [this, leg](const PointRefT& point) { WriteRecord(leg, point); },
-                                         .storedNote = T::TraverseStored,
-                                         .mayOverwrite = !isSideShot});
+        screen->Present(GetCogoModel(),
+                        {.title = T::TraverseResult,
+                         .solutions = {leg.point},
+                         .source = PositionC::CS_CogoTraverse,
+                         .draw = [this](DrawingC& map) { Draw(map); },
+                         .writeRecords = [this, leg](const PointRefT& point) { WriteRecord(leg, point); },
+                         .storedNote = T::TraverseStored,
+                         .mayOverwrite = !isSideShot});
         Open(std::move(screen), [this, leg](ResultControllerC& closed, long) mutable {
             leg.stored = closed.GetStoredPoint();
             if (!leg.stored.IsNull())

@@ -42,7 +42,9 @@ double Level(const SightT& sight, const PositionC& target)
 
 double Combine(double a, double b, ComputeHeightT rule)
 {
-    return rule == ComputeHeightT::Upper ? std::max(a, b) : rule == ComputeHeightT::Lower ? std::min(a, b) : (a + b) / 2;
+    return rule == ComputeHeightT::Upper   ? std::max(a, b)
+           : rule == ComputeHeightT::Lower ? std::min(a, b)
+                                           : (a + b) / 2;
 }
 } // namespace
 

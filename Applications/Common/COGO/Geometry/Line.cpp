@@ -40,8 +40,8 @@ FootT Project(const LineT& line, const PositionC& point)
 {
     FootT foot{.base = {}, .point = point};
     double length = 0, azimuth = 0;
-    Check(MAT::CalcLineBase(foot.base, foot.along, foot.offset, length, azimuth, line.start, line.end, point,
-                            line.kind));
+    Check(
+        MAT::CalcLineBase(foot.base, foot.along, foot.offset, length, azimuth, line.start, line.end, point, line.kind));
     foot.base = WithHeightOf(foot.base, line.start);
     foot.bearing = GetOffsetBearing(line, foot.offset);
     return foot;

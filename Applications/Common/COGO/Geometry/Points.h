@@ -34,8 +34,7 @@ double CalcAzimuth(const PositionC& from, const PositionC& to);
 double CalcDistance(const PositionC& from, const PositionC& to, KindT = MAT::DK_GRID);
 
 // At the height of the start
-PositionC CalcTraverse(const PositionC& from, double azimuth, double distance, double offset = 0,
-                       KindT = MAT::DK_GRID);
+PositionC CalcTraverse(const PositionC& from, double azimuth, double distance, double offset = 0, KindT = MAT::DK_GRID);
 
 // A point beside a line or arc, and its foot on it. What is computed lies at the height of the start.
 struct FootT {

@@ -73,8 +73,16 @@ struct CurveKeysC : TaskKeysC {
     KeyT<double> NewPointDateTime{this, "_NewPtDateTime"};
     KeyT<SDI::PositionC::CoordinateSourceEnumT, unsigned long> CoordSource{this, "_CoordSource"};
     KeyT<double> OffsetPtBearing{this, "_OffsetPtBrng"};
-    PointKeysT BasePt{{this, "_BasePtID"}, {this, "_BasePtEast"}, {this, "_BasePtNorth"}, {this, "_BasePtOrtHt"}, {this, "_BasePtEllHt"}};
-    PointKeysT OffsetPt{{this, "_OffsetPtID"}, {this, "_OffsetPtEast"}, {this, "_OffsetPtNorth"}, {this, "_OffsetPtOrtHt"}, {this, "_OffsetPtEllHt"}};
+    PointKeysT BasePt{{this, "_BasePtID"},
+                      {this, "_BasePtEast"},
+                      {this, "_BasePtNorth"},
+                      {this, "_BasePtOrtHt"},
+                      {this, "_BasePtEllHt"}};
+    PointKeysT OffsetPt{{this, "_OffsetPtID"},
+                        {this, "_OffsetPtEast"},
+                        {this, "_OffsetPtNorth"},
+                        {this, "_OffsetPtOrtHt"},
+                        {this, "_OffsetPtEllHt"}};
 };
 
 struct CogoLineCalcsApplResults : CurveKeysC {
@@ -85,8 +93,16 @@ struct CogoLineCalcsApplResults : CurveKeysC {
     AngleT LineAzimuth{this, "_LineAzimuth"};
     KeyT<double> DeltaLine{this, "_DeltaLine"};
     LengthT DeltaOffset{this, "_DeltaOffset"};
-    PointKeysT Start{{this, "_LineStartPtID"}, {this, "_LineStartEast"}, {this, "_LineStartNorth"}, {this, "_LineStartOrtHt"}, {this, "_LineStartEllHt"}};
-    PointKeysT End{{this, "_LineEndPtID"}, {this, "_LineEndEast"}, {this, "_LineEndNorth"}, {this, "_LineEndOrtHt"}, {this, "_LineEndEllHt"}};
+    PointKeysT Start{{this, "_LineStartPtID"},
+                     {this, "_LineStartEast"},
+                     {this, "_LineStartNorth"},
+                     {this, "_LineStartOrtHt"},
+                     {this, "_LineStartEllHt"}};
+    PointKeysT End{{this, "_LineEndPtID"},
+                   {this, "_LineEndEast"},
+                   {this, "_LineEndNorth"},
+                   {this, "_LineEndOrtHt"},
+                   {this, "_LineEndEllHt"}};
 };
 
 struct CogoArcCalcsApplResults : CurveKeysC {
@@ -97,10 +113,26 @@ struct CogoArcCalcsApplResults : CurveKeysC {
     KeyT<double> ArcRadius{this, "_ArcRadius"};
     KeyT<double> DeltaArc{this, "_DeltaArc"};
     KeyT<double> DeltaOffset{this, "_DeltaOffset"};
-    PointKeysT Start{{this, "_ArcStartPtID"}, {this, "_ArcStartEast"}, {this, "_ArcStartNorth"}, {this, "_ArcStartOrtHt"}, {this, "_ArcStartEllHt"}};
-    PointKeysT Second{{this, "_ArcSecondPtID"}, {this, "_ArcSecondEast"}, {this, "_ArcSecondNorth"}, {this, "_ArcSecondOrtHt"}, {this, "_ArcSecondEllHt"}};
-    PointKeysT End{{this, "_ArcEndPtID"}, {this, "_ArcEndEast"}, {this, "_ArcEndNorth"}, {this, "_ArcEndOrtHt"}, {this, "_ArcEndEllHt"}};
-    PointKeysT Centre{{this, "_CenterPtID"}, {this, "_CenterPtEast"}, {this, "_CenterPtNorth"}, {this, "_CenterPtOrtHt"}, {this, "_CenterPtEllHt"}};
+    PointKeysT Start{{this, "_ArcStartPtID"},
+                     {this, "_ArcStartEast"},
+                     {this, "_ArcStartNorth"},
+                     {this, "_ArcStartOrtHt"},
+                     {this, "_ArcStartEllHt"}};
+    PointKeysT Second{{this, "_ArcSecondPtID"},
+                      {this, "_ArcSecondEast"},
+                      {this, "_ArcSecondNorth"},
+                      {this, "_ArcSecondOrtHt"},
+                      {this, "_ArcSecondEllHt"}};
+    PointKeysT End{{this, "_ArcEndPtID"},
+                   {this, "_ArcEndEast"},
+                   {this, "_ArcEndNorth"},
+                   {this, "_ArcEndOrtHt"},
+                   {this, "_ArcEndEllHt"}};
+    PointKeysT Centre{{this, "_CenterPtID"},
+                      {this, "_CenterPtEast"},
+                      {this, "_CenterPtNorth"},
+                      {this, "_CenterPtOrtHt"},
+                      {this, "_CenterPtEllHt"}};
 };
 
 struct CogoSegmentationApplResults : TaskKeysC {

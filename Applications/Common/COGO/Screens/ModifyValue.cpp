@@ -48,8 +48,10 @@ ModifyValueControllerC::ModifyValueControllerC()
             GUI::GetLine(*m_poPage, id)->SetEmpty();
         }
     };
-    m_poPage =
-        AddDialog(0, std::make_unique<FieldPageC>(T::ModifyHelp, [this] { return GetFields(); }, dropZeroDivisor), true);
+    m_poPage = AddDialog(0,
+                         std::make_unique<FieldPageC>(
+                             T::ModifyHelp, [this] { return GetFields(); }, dropZeroDivisor),
+                         true);
 }
 
 FieldsT ModifyValueControllerC::GetFields()

@@ -65,8 +65,8 @@ void ResultControllerC::Show(size_t solution)
 
 void ResultControllerC::UseSurveyIds()
 {
-    m_poSurveyIds = std::make_unique<ABL::IdGeneratorC>(ABL::IdGeneratorC::TC_Survey,
-                                                        UTL::MakeRef<ABL::PointIdModelC>().Get());
+    m_poSurveyIds =
+        std::make_unique<ABL::IdGeneratorC>(ABL::IdGeneratorC::TC_Survey, UTL::MakeRef<ABL::PointIdModelC>().Get());
     m_poSurveyIds->GenerateFirstPointId();
     ShowSurveyId();
 }
@@ -104,7 +104,8 @@ bool ResultControllerC::UpdateData()
     if (!HostC::UpdateData())
         return false;
     if (m_poFunction) {
-        const auto position = m_oResult.mayEditCoordinates ? GetModel()->GetPosForNew() : m_oResult.solutions[m_unShown];
+        const auto position =
+            m_oResult.mayEditCoordinates ? GetModel()->GetPosForNew() : m_oResult.solutions[m_unShown];
         GetModel()->SetPosForNew(AsNewPoint(m_poFunction->GetConfigModel(), position, m_oResult.source));
     }
     return true;

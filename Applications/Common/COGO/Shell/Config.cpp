@@ -113,14 +113,13 @@ void ConfigControllerC::AddGeneralPage(SettingsT& s)
 {
     const bool isFull = !IsSimpleEdition();
     auto& page = *AddPage(MakePage(T::ConfigHelp), APPLICATION, T::Parameters);
-    AddFields(page,
-              {Choice(1, T::DistanceType, s.m_eDistanceKind, {T::Grid, T::Ground, T::Ellipsoid}).If(isFull),
-               Choice(2, TXT::TwoFaces, s.m_bSurveyModifier, {TXT::No, TXT::Yes}).If(!IsRover()),
-               Choice(3, T::UseOffsets, s.m_bUseOffsets, {TXT::No, TXT::Yes}).If(isFull),
-               Choice(4, T::StoreNewPtsAs, s.m_nNewPointClass, {TXT::Measured, TXT::Control_6085}).If(isFull),
-               Limit(5, T::EstPosQuality, s.m_dPosQuality), Limit(6, T::EstHtQuality, s.m_dHtQuality), Gap(),
-               Heading(T::TwoStationsHeading),
-               Choice(7, T::ComputeHeights, s.m_eComputeHeight, {HEIGHT_RULES.begin(), HEIGHT_RULES.end()})});
+    AddFields(page, {Choice(1, T::DistanceType, s.m_eDistanceKind, {T::Grid, T::Ground, T::Ellipsoid}).If(isFull),
+                     Choice(2, TXT::TwoFaces, s.m_bSurveyModifier, {TXT::No, TXT::Yes}).If(!IsRover()),
+                     Choice(3, T::UseOffsets, s.m_bUseOffsets, {TXT::No, TXT::Yes}).If(isFull),
+                     Choice(4, T::StoreNewPtsAs, s.m_nNewPointClass, {TXT::Measured, TXT::Control_6085}).If(isFull),
+                     Limit(5, T::EstPosQuality, s.m_dPosQuality), Limit(6, T::EstHtQuality, s.m_dHtQuality), Gap(),
+                     Heading(T::TwoStationsHeading),
+                     Choice(7, T::ComputeHeights, s.m_eComputeHeight, {HEIGHT_RULES.begin(), HEIGHT_RULES.end()})});
 }
 
 void ConfigControllerC::AddResidualsPage(SettingsT& s)

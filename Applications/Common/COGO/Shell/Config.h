@@ -7,7 +7,13 @@
 namespace COG {
 enum class DistanceKindT : std::uint16_t { Grid, Ground, Ellipsoid };
 enum class NewPointClassT : std::uint16_t { Measured, Control };
-enum class ResidualDistributionKindT : std::int32_t { None, Distance, DistanceSquared, DistanceOneAndAHalf, Multiquadratic };
+enum class ResidualDistributionKindT : std::int32_t {
+    None,
+    Distance,
+    DistanceSquared,
+    DistanceOneAndAHalf,
+    Multiquadratic
+};
 
 // A label for each distance kind, in their order
 using LabelsT = std::array<unsigned short, 3>;

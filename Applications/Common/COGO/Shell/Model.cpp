@@ -42,8 +42,8 @@ ODM::DbInstrumentInfoRefC GetInstrumentInfo()
 
 bool HasResults(const ODM::DbApplicationRefC& record)
 {
-    return record.IsInDB() &&
-           ABL::TransactionManagerC::RunRead([&] { return !(record->GetApplInfoFlag() & ApplicationT::AI_Incomplete); });
+    return record.IsInDB() && ABL::TransactionManagerC::RunRead(
+                                  [&] { return !(record->GetApplInfoFlag() & ApplicationT::AI_Incomplete); });
 }
 
 CogoModelC::WriteConfirmationT ShowConfirmation5523(const StringC& pointId, long coordinateClass, bool several)

@@ -41,14 +41,27 @@ private:
 
 ABL::PlugInC<CogoApplicationC, APPLICATION> s_oPlugIn(GetVersion());
 
-FunctionC<InverseControllerC, CTR::InverseControllerC, CMD::InverseControllerC, T::InverseCommand, T::InverseMenu> s_oInverse;
-FunctionC<TraverseControllerC, CTR::TraverseControllerC, CMD::TraverseControllerC, T::TraverseCommand, T::TraverseEntry> s_oTraverse;
-FunctionC<IntersectionControllerC, CTR::IntersectionControllerC, CMD::IntersectionControllerC, T::IntersectionCommand, T::IntersectionEntry> s_oIntersection;
-FunctionC<LineCalcsControllerC, CTR::LineCalcsControllerC, CMD::LineCalcsControllerC, T::LineCalcsCommand, T::LineCalcsEntry> s_oLines;
-FunctionC<ArcCalcsControllerC, CTR::ArcCalcsControllerC, CMD::ArcCalcsControllerC, T::ArcCalcsCommand, T::ArcCalcsEntry> s_oArcs;
-FunctionC<InversePtLineControllerC, CTR::InversePtLineControllerC, CMD::InversePtLineControllerC, T::PtToLineCommand, T::PtToLineEntry> s_oPointToLine;
-FunctionC<InversePtArcControllerC, CTR::InversePtArcControllerC, CMD::InversePtArcControllerC, T::PtToArcCommand, T::PtToArcEntry> s_oPointToArc;
-FunctionC<InversePtCurrPosControllerC, CTR::InversePtCurrPosControllerC, CMD::InversePtCurrPosControllerC, T::CurrentPosCommand, T::CurrentPosEntry> s_oCurrentPosition;
+FunctionC<InverseControllerC, CTR::InverseControllerC, CMD::InverseControllerC, T::InverseCommand, T::InverseMenu>
+    s_oInverse;
+FunctionC<TraverseControllerC, CTR::TraverseControllerC, CMD::TraverseControllerC, T::TraverseCommand, T::TraverseEntry>
+    s_oTraverse;
+FunctionC<IntersectionControllerC, CTR::IntersectionControllerC, CMD::IntersectionControllerC, T::IntersectionCommand,
+          T::IntersectionEntry>
+    s_oIntersection;
+FunctionC<LineCalcsControllerC, CTR::LineCalcsControllerC, CMD::LineCalcsControllerC, T::LineCalcsCommand,
+          T::LineCalcsEntry>
+    s_oLines;
+FunctionC<ArcCalcsControllerC, CTR::ArcCalcsControllerC, CMD::ArcCalcsControllerC, T::ArcCalcsCommand, T::ArcCalcsEntry>
+    s_oArcs;
+FunctionC<InversePtLineControllerC, CTR::InversePtLineControllerC, CMD::InversePtLineControllerC, T::PtToLineCommand,
+          T::PtToLineEntry>
+    s_oPointToLine;
+FunctionC<InversePtArcControllerC, CTR::InversePtArcControllerC, CMD::InversePtArcControllerC, T::PtToArcCommand,
+          T::PtToArcEntry>
+    s_oPointToArc;
+FunctionC<InversePtCurrPosControllerC, CTR::InversePtCurrPosControllerC, CMD::InversePtCurrPosControllerC,
+          T::CurrentPosCommand, T::CurrentPosEntry>
+    s_oCurrentPosition;
 
 ABL::ControllerFactoryC<LastInverseControllerC, CTR::LastInverseControllerC> s_oLastInverses;
 ABL::ControllerFactoryC<ModifyValueControllerC, CTR::ModifyValueControllerC> s_oCalculator;
@@ -102,5 +115,4 @@ unsigned long Start12201(int a, int b)
 {
     return COG::s_oCurrentPosition.Start(a, b);
 }
-
 }

@@ -1,6 +1,7 @@
-#include "Applications/Common/COGO/Test/TestCogo.h"
-#include "Applications/Common/COGO/Inverse/Inverse.h"
 #include "Screenkit/Application.h"
+
+#include "Applications/Common/COGO/Inverse/Inverse.h"
+#include "Applications/Common/COGO/Test/TestCogo.h"
 #include "Baselink/Properties.h"
 #include "NimboCore/Ncf/NimboConfigurator.h"
 #include "NimboCore/Nmn/NimboSystemAccessor.h"
@@ -49,7 +50,8 @@ TEST_F(Application, LeadsBackWithEscAndKeepsEverySetting)
 
 TEST_F(Application, LogsARunThatHasStored)
 {
-    const auto folder = std::filesystem::path(ABL::AppSystemInfoC::GetDatabasePath(ABL::AppSystemInfoC::DEV_Internal, 0));
+    const auto folder =
+        std::filesystem::path(ABL::AppSystemInfoC::GetDatabasePath(ABL::AppSystemInfoC::DEV_Internal, 0));
     AddParcel();
     Do([&] {
         const auto config = UTL::MakeRef<COG::ConfigModelC>();

@@ -1,10 +1,11 @@
-#include "Applications/Common/COGO/Screens/NewPoint.h"
-#include "Screenkit/Application.h"
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Appframe/Shell/DataExchange.h"
+#include "Applications/Common/COGO/Screens/NewPoint.h"
 #include "Applications/Common/COGO/Test/TestCogo.h"
 #include "Baselink/Hardware.h"
+#include "Common/StationBase/MeasCtrl/MeasJobInfo.h"
 #include "Jobstore/DbError.h"
+#include "Screenkit/Application.h"
 #include "Screenkit/StandardDialog.h"
 
 namespace {
@@ -136,7 +137,10 @@ TEST_F(Calculations, TwoStationsNeedNoDistanceAndNoFaceOne)
     const auto sight = [](double east, double north, double orientation, bool isFace2, const StringC& id) {
         Change<WPI::InstrumentSetupC>([&](auto& setup) { setup.SetStationId(L"ST" + id); });
         SetStation(EAST + east, NORTH + north, 100, 1.5F, orientation);
-        Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(10000); });
+        Do([] {
+            WBL::MeasJobInfoC::Instance()->Forget(); // the job takes the new station
+            ABL::CommandFactoryContainerC::ExecuteCommand(10000);
+        });
         Press({KEY_F1}, L"Survey: Site");
         Enter(id);
         AimAt(EAST + 30, NORTH + 40, 111.5, isFace2);
@@ -347,7 +351,8 @@ TEST_F(Calculations, ARecordThatFailsTakesItsPointAlong)
         const auto function = UTL::MakeRef<COG::CogoModelC>();
         auto screen = std::make_unique<COG::ResultControllerC>();
         const auto fail = [](const auto&) { throw ODM::DbErrorC(ODM::DbErrorC::EK_StorageFull, "full"); };
-        screen->Present(*function, {.solutions = {P(SDI::LOCAL_GRID, {1, 2, 3})}, .draw = [](auto&) {}, .writeRecords = fail});
+        screen->Present(*function,
+                        {.solutions = {P(SDI::LOCAL_GRID, {1, 2, 3})}, .draw = [](auto&) {}, .writeRecords = fail});
         AppMgntC::ShowController(std::move(screen));
     });
     StoreAs(L"C", L"exists already");

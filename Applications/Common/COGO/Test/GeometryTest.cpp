@@ -41,8 +41,9 @@ std::optional<FaultT::KindT> FaultOf(const auto& calculate)
 TEST(Inverse, HasItsBearingAndQuadrantAllAround)
 {
     const std::tuple<double, double, double, const wchar_t*> cases[] = {
-        {0, 50, 0, L"NE"},           {30, 40, 40.96655, L"NE"}, {50, 0, 100, L"SE"},          {30, -40, 159.03345, L"SE"},
-        {-30, -40, 240.96655, L"SW"}, {0, -50, 200, L"SW"},      {-30, 40, 359.03345, L"NW"}, {-50, 0, 300, L"NW"}};
+        {0, 50, 0, L"NE"},           {30, 40, 40.96655, L"NE"},    {50, 0, 100, L"SE"},
+        {30, -40, 159.03345, L"SE"}, {-30, -40, 240.96655, L"SW"}, {0, -50, 200, L"SW"},
+        {-30, 40, 359.03345, L"NW"}, {-50, 0, 300, L"NW"}};
     for (const auto& [east, north, gon, quadrant] : cases) {
         const auto inverse = CalcInverse(At(0, 0, 100), At(east, north, 95), GRID);
         EXPECT_NEAR(inverse.bearing, gon * GON, MGON);
@@ -50,7 +51,8 @@ TEST(Inverse, HasItsBearingAndQuadrantAllAround)
         EXPECT_NEAR(inverse.horizDist, 50, MM);
         EXPECT_NEAR(inverse.slopeDist, 50.24938, MM);
         EXPECT_NEAR(inverse.grade, -6.34510 * GON, MGON);
-        EXPECT_EQ(std::tuple(inverse.diffEasting, inverse.diffNorthing, inverse.diffHeight), std::tuple(east, north, -5));
+        EXPECT_EQ(std::tuple(inverse.diffEasting, inverse.diffNorthing, inverse.diffHeight),
+                  std::tuple(east, north, -5));
     }
 }
 
@@ -81,7 +83,8 @@ TEST(Line, ProjectsAndSetsOffOnBothSidesAndBeyondBothEnds)
     };
     const auto line = LineByPoints(At(0, 0, 100), At(80, 60, 105), GRID);
     for (const auto& c : {CaseT{20, 90, 70, -60, 56, 42, 359.03345}, CaseT{-2, -14, -10, 10, -8, -6, 159.03345},
-                          CaseT{99, 68, 120, 5, 96, 72, 159.03345}}) {
+                          CaseT{99, 68, 120, 5, 96, 72, 159.03345}})
+    {
         const auto foot = Project(line, At(c.east, c.north));
         EXPECT_NEAR(foot.along, c.along, MM);
         EXPECT_NEAR(foot.offset, c.offset, MM);
@@ -251,8 +254,10 @@ TEST_F(Utm, LengthsAreScaledOnce)
         // A quarter circle over that chord, with its centre at (700, 100)
         const double radius = length / std::numbers::sqrt2;
         const TangentsT tangents{start, At(-100, 700, 500), end};
-        for (const auto& arc : {ArcByRadius(start, end, radius, kind), ArcByTangents(tangents, ArcSizeT::Radius, radius, kind),
-                                ArcByTangents(tangents, ArcSizeT::Chord, length, kind)}) {
+        for (const auto& arc :
+             {ArcByRadius(start, end, radius, kind), ArcByTangents(tangents, ArcSizeT::Radius, radius, kind),
+              ArcByTangents(tangents, ArcSizeT::Chord, length, kind)})
+        {
             EXPECT_TRUE(IsAt(arc.centre, 700, 100, 500));
             EXPECT_TRUE(IsAt(SetOff(arc, radius * pi / 2, radius / 10).point, 610, 730, 500));
             const auto foot = Project(arc, SetOff(arc, 123.456, -7.89).point);

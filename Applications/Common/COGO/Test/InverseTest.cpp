@@ -16,11 +16,11 @@ TEST_F(Inverses, FollowTheirPointsAndRecordWhatIsValid)
     EXPECT_EQ(Value(L"Azimuth"), L"259.0334 g");
     EXPECT_EQ(Value(L"Grade"), L"-1:20.000");
     Press({KEY_F1}, L"results have been stored");
-    Fill({L"D"});
+    Fill({L">>>"});
     EXPECT_EQ(Value(L"ΔEasting"), L"20.000 m");
     EXPECT_THAT(Value(L"Slope Distance"), testing::Not(testing::HasSubstr(L" m")));
     Press({KEY_F1, KEY_UP});
-    Fill({L"A", L"U"});
+    Fill({L"<", L">>>>>"});
     Press({KEY_F1});
 
     const auto records = Records("CogoInversePointResult");
@@ -30,14 +30,15 @@ TEST_F(Inverses, FollowTheirPointsAndRecordWhatIsValid)
     EXPECT_NEAR(records[0].Number("_Grade"), 396.81955 * GON, 1e-6);
     EXPECT_EQ(records[0].Text("_Quadrant"), L"SW");
     EXPECT_EQ(records[1].Keys(), "_Bearing _CreationTime _DiffEasting _DiffNorthing _HorizDist _Point1 _Quadrant");
-    EXPECT_EQ(records[2].Keys(), "_CreationTime _DiffEasting _DiffHeight _DiffNorthing _Grade _HorizDist _Point1 _SlopeDist");
+    EXPECT_EQ(records[2].Keys(),
+              "_CreationTime _DiffEasting _DiffHeight _DiffNorthing _Grade _HorizDist _Point1 _SlopeDist");
     EXPECT_EQ(records[2].Number("_Grade"), 0);
 }
 
 TEST_F(Inverses, AndAllOtherFunctionsRefuseAnEmptyJob)
 {
     const std::pair<FunctionT, const wchar_t*> cases[] = {
-        {Inverse, L"From"},      {Traverse, L"From"},    {Intersection, L"Point 1"},  {Lines, L"Start Point"},
+        {Inverse, L"From"},     {Traverse, L"From"},           {Intersection, L"Point 1"},  {Lines, L"Start Point"},
         {Arcs, L"Start Point"}, {PointToLine, L"Start Point"}, {PointToArc, L"Start Point"}};
     for (const auto& [function, field] : cases) {
         Start(function);
@@ -62,9 +63,9 @@ TEST_F(Inverses, AreListedNewestFirstInTheUsersUnits)
     Start(Traverse);
     Press({KEY_DOWN, KEY_DOWN});
     const std::pair<ConfigC::FormatAngleHorizT, const wchar_t*> formats[] = {{ConfigC::NorthAnticlockwise, L"306.8699"},
-                                                                            {ConfigC::SouthAzimuth, L"233.1301"},
-                                                                            {ConfigC::Bearing, L"N 53.1301 E"},
-                                                                            {ConfigC::NorthAzimuth, L"53.1301"}};
+                                                                             {ConfigC::SouthAzimuth, L"233.1301"},
+                                                                             {ConfigC::Bearing, L"N 53.1301 E"},
+                                                                             {ConfigC::NorthAzimuth, L"53.1301"}};
     for (const auto& [format, text] : formats) {
         Do([&] { ConfigC::Instance()->SetFormatAngleHoriz(format); });
         Press({KEY_F4}, text);

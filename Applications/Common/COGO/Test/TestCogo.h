@@ -95,21 +95,19 @@ protected:
     static StringC Value(const StringC& label)
     {
         const auto texts = Screen().texts;
-        const auto isLabel = [&](const auto& item) { return item.text == label || item.text == label + L":"; };
-        auto found = std::ranges::find_if(texts, isLabel);
-        if (found == texts.end())
-            return L"no line " + label;
-        const auto top = found->rect.top;
-        while (++found != texts.end() && found->text == L":") {
+        for (size_t i = 0; i + 1 < texts.size(); ++i) {
+            if (texts[i].text == label && texts[i + 1].text == L":")
+                return i + 2 < texts.size() && std::abs(texts[i + 2].rect.top - texts[i].rect.top) < 8 ? texts[i + 2].text : StringC();
         }
-        return found != texts.end() && std::abs(found->rect.top - top) < 8 ? found->text : StringC();
+        return L"no line " + label;
     }
 
     // The label of the line that has the focus
     static StringC Focus()
     {
         return Do([] {
-            auto* const tabs = dynamic_cast<GUI::TabbedDialogC*>(GUI::DesktopC::GetCurrentController()->GetActiveDialog());
+            auto* const tabs =
+                dynamic_cast<GUI::TabbedDialogC*>(GUI::DesktopC::GetCurrentController()->GetActiveDialog());
             const auto* const line = tabs->GetDialogAtTabIndex(tabs->GetActivePage())->GetFocusCtrl();
             return dynamic_cast<const GUI::ComboLineCtrlC&>(*line).GetLabelStr();
         });
