@@ -209,7 +209,13 @@ InputMapControllerC::InputMapControllerC(FieldPageC& page, DrawT draw, std::func
 
 void InputMapControllerC::OnTabActivated()
 {
-    Await(FindPointOfFocus());
+    Begin();
+    Prompt();
+}
+
+void InputMapControllerC::Begin()
+{
+    m_lField = FindPointOfFocus();
     const auto* const field = m_oPage.GetField(m_lField);
     GetMapDialog()->GetSurveyPointLayer()->SetSelectable(field != nullptr);
     Select(field ? *field->point : PointRefT());
@@ -241,10 +247,9 @@ long InputMapControllerC::FindNextPoint() const
     return order[(std::ranges::find(order, m_lField) - order.begin() + 1) % order.size()];
 }
 
-void InputMapControllerC::Await(long field)
+void InputMapControllerC::Prompt()
 {
-    m_lField = field;
-    if (const auto* const awaited = m_oPage.GetField(field))
+    if (const auto* const awaited = m_oPage.GetField(m_lField))
         GetMapDialog()->ShowMsgStr(LoadText(awaited->prompt));
 }
 
@@ -264,7 +269,9 @@ void InputMapControllerC::OnEventArrived(unsigned short event, unsigned long)
     const auto count = GetSelection()->GetSelCount();
     Select(count > 0 ? PointRefT(GetSelection()->GetSelObject(count - 1)) : m_oSelected);
     *field->point = m_oSelected;
-    Await(m_bAdvances ? FindNextPoint() : m_lField);
+    if (m_bAdvances)
+        m_lField = FindNextPoint();
+    Prompt();
     m_fnOnChanged();
     m_oPage.Rebuild(m_lField);
     Redraw();

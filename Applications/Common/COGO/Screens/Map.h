@@ -87,7 +87,7 @@ public:
     InputMapControllerC(FieldPageC&, DrawT, std::function<void()> onChanged);
 
     // Waits for the point that belongs to the page's focus, and fits the view.
-    void Begin() { OnTabActivated(); }
+    void Begin();
 
     // Picks go on filling the same field.
     void StayOnField() { m_bAdvances = false; }
@@ -100,7 +100,7 @@ private:
 
     long FindPointOfFocus() const;
     long FindNextPoint() const;
-    void Await(long field);
+    void Prompt();
     void Select(const PointRefT&);
 
     FieldPageC& m_oPage;

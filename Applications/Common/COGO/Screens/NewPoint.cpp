@@ -43,6 +43,8 @@ void ResultControllerC::OnControllerActivated()
     Show(0);
     if (m_oResult.isLikeSurveyed)
         UseSurveyIds();
+    else
+        ProposeId();
     if (m_oSolutions.size() > 1)
         ShowNote(T::TwoSolutions);
 }
@@ -61,6 +63,15 @@ void ResultControllerC::Show(size_t solution)
         GetPointPage().SetFunctionKey(F3, solution == 0 ? T::PT2 : T::PT1, [this] { Show(1 - m_unShown); });
         GetPointPage().EnableFunctionKey(F3, !m_oSolutions[1 - solution].isStored);
     }
+}
+
+void ResultControllerC::ProposeId()
+{
+    if (!m_poFunction->m_strPointId.empty()) {
+        UpdatePointID(m_poFunction->m_strPointId);
+        ProposeNextId();
+    } else if (m_poFunction->GetConfigModel().GetNewPointClass() == PositionC::CC_Measured)
+        UpdatePointID(ABL::IdGeneratorC(ABL::IdGeneratorC::TC_Survey).GetNextPtID());
 }
 
 void ResultControllerC::UseSurveyIds()
@@ -135,6 +146,7 @@ void ResultControllerC::OnStored()
     if (!m_poFunction)
         return HostC::OnStored();
     m_oSolutions[m_unShown].isStored = true;
+    m_poFunction->m_strPointId = GetPointId();
     m_poFunction->m_strCode = GetModel()->GetDefaultCode();
     if (m_poSurveyIds)
         m_poSurveyIds->GenerateNextPointIdAfterStore();

@@ -106,7 +106,7 @@ ConfigControllerC::ConfigControllerC(ConfigModelC& config)
     if (IsSimpleEdition())
         return;
     AddResidualsPage(config);
-    AddPage(std::make_unique<ABL::AppConfigLogPageC>(&config), 0, TXT::Logfile);
+    AddPage(std::make_unique<ABL::AppConfigLogPageC>(&config), 0, TXT::Logfile)->SetDefaultLogFile(L"COGO.txt");
 }
 
 void ConfigControllerC::AddGeneralPage(SettingsT& s)

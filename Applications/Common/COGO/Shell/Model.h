@@ -59,7 +59,8 @@ public:
     // Asks unless the answer for the class was "all"; several points offer such answers. ESC skips the point.
     bool MayOverwrite(const StringC& pointId, long coordinateClass, bool several);
 
-    // Of the point stored last; the next one is offered it
+    // Of the point stored last; the next one goes on from them
+    StringC m_strPointId;
     StringC m_strCode;
 
 private:

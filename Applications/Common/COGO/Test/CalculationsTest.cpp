@@ -1,3 +1,4 @@
+#include "Appframe/Jobs/WriteToJob.h"
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Appframe/Shell/DataExchange.h"
 #include "Applications/Common/COGO/Screens/NewPoint.h"
@@ -5,6 +6,7 @@
 #include "Baselink/Hardware.h"
 #include "Common/StationBase/MeasCtrl/MeasJobInfo.h"
 #include "Jobstore/DbError.h"
+#include "Jobstore/DbJob.h"
 #include "Screenkit/Application.h"
 #include "Screenkit/StandardDialog.h"
 
@@ -132,13 +134,29 @@ TEST_F(Calculations, BothSolutionsGetAnIdOfTheirOwn)
     ExpectPoint(L"X2", 100 / 13.0, 240 / 13.0, NAN);
 }
 
+// The station in force becomes the job's setup.
+void RecordSetup(const StringC& stationId)
+{
+    WPI::InstrumentSetupC inForce;
+    inForce.Get();
+    auto position = inForce.GetStationPosition();
+    position.SetCoordinateClass(P::CC_Reference);
+    ODM::DbWMXInstrumentSetupRefC setup;
+    ABL::WriteToJob([&] {
+        setup = ODM::DbWMXInstrumentSetupC::CreateWMXInstrumentSetup(COG::GetJob());
+        setup->SetStationTechPoint(ABL::WriteNewPoint(COG::GetJob(), stationId, position));
+        setup->SetWMXSetupData(inForce);
+        return true;
+    });
+    WBL::MeasJobInfoC::Instance()->SetInstrumentSetup(setup);
+}
+
 TEST_F(Calculations, TwoStationsNeedNoDistanceAndNoFaceOne)
 {
     const auto sight = [](double east, double north, double orientation, bool isFace2, const StringC& id) {
-        Change<WPI::InstrumentSetupC>([&](auto& setup) { setup.SetStationId(L"ST" + id); });
         SetStation(EAST + east, NORTH + north, 100, 1.5F, orientation);
-        Do([] {
-            WBL::MeasJobInfoC::Instance()->Forget(); // the job takes the new station
+        Do([&] {
+            RecordSetup(L"ST" + id);
             ABL::CommandFactoryContainerC::ExecuteCommand(10000);
         });
         Press({KEY_F1}, L"Survey: Site");
@@ -182,6 +200,7 @@ TEST_F(Calculations, AControlPointIsReplacedOnlyAfterYes)
 
 TEST_F(Calculations, MeasuredPointsOfOneIdAreAveraged)
 {
+    Do([] { ABL::WriteToJob([] { return COG::GetJob()->GetJobObject()->SetAveragingLimitPos(0.05), true; }); });
     Start(Traverse);
     const auto shoot = [](const StringC& distance, const StringC& expected) {
         Fill({L"", L"", distance});
