@@ -154,6 +154,7 @@ void RecordSetup(const StringC& stationId)
 TEST_F(Calculations, TwoStationsNeedNoDistanceAndNoFaceOne)
 {
     const auto sight = [](double east, double north, double orientation, bool isFace2, const StringC& id) {
+        Change<WPI::InstrumentSetupC>([&](auto& setup) { setup.SetStationId(L"ST" + id); });
         SetStation(EAST + east, NORTH + north, 100, 1.5F, orientation);
         Do([&] {
             RecordSetup(L"ST" + id);
@@ -168,8 +169,8 @@ TEST_F(Calculations, TwoStationsNeedNoDistanceAndNoFaceOne)
     sight(0, 0, 30, false, L"1");
     sight(90, -40, 380, true, L"2");
     Start(Intersection);
-    Fill({L"<"});
-    EXPECT_EQ(Value(L"Station 2"), L"ST2");
+    Fill({L"<", L"ST1", L"", L"ST2"});
+    EXPECT_EQ(Value(L"Azimuth"), L"40.9666 g");
     Press({KEY_F1}, L"Height by");
     Press({KEY_F6, KEY_F6, KEY_F6}, L"Dist from Stn 2");
     EXPECT_EQ(Value(L"Dist from Stn 2"), L"100.000 m");

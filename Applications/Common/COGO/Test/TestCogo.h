@@ -97,7 +97,9 @@ protected:
         const auto texts = Screen().texts;
         for (size_t i = 0; i + 1 < texts.size(); ++i) {
             if (texts[i].text == label && texts[i + 1].text == L":")
-                return i + 2 < texts.size() && std::abs(texts[i + 2].rect.top - texts[i].rect.top) < 8 ? texts[i + 2].text : StringC();
+                return i + 2 < texts.size() && std::abs(texts[i + 2].rect.top - texts[i].rect.top) < 8
+                           ? texts[i + 2].text
+                           : StringC();
         }
         return L"no line " + label;
     }
