@@ -5,15 +5,28 @@
 namespace GMP {
 using namespace Plan;
 
+// At a foot the way to the point is square to the tangent: their product must be able to change its sign.
+bool CurveIndexC::NodeC::MayHaveFoot(VecC p) const
+{
+    const auto products = [](double a, double b, double c, double d) {
+        return std::minmax({a * c, a * d, b * c, b * d});
+    };
+    const auto [xLow, xHigh] = products(p.x - xMax, p.x - xMin, tangents.xMin, tangents.xMax);
+    const auto [yLow, yHigh] = products(p.y - yMax, p.y - yMin, tangents.yMin, tangents.yMax);
+    constexpr double MARGIN = 1e-6;
+    return xLow + yLow <= MARGIN && xHigh + yHigh >= -MARGIN;
+}
+
 void CurveIndexC::Update(std::size_t index, const SegmentC& segment)
 {
-    BoxC box;
+    NodeC box;
     EnvelopeC envelope;
     if (segment.GetEnvelope(envelope) == 0) {
         // Rounding must not hide an element.
         const double margin = SNAP + 1e-15 * (std::abs(envelope.GetXMax()) + std::abs(envelope.GetYMax()));
-        box = {envelope.GetXMin() - margin, envelope.GetYMin() - margin, envelope.GetXMax() + margin,
-               envelope.GetYMax() + margin};
+        box = {{envelope.GetXMin() - margin, envelope.GetYMin() - margin, envelope.GetXMax() + margin,
+                envelope.GetYMax() + margin},
+               TangentBox(segment.GetFromDir(), segment.GetTurn())};
     }
     if (m_aLevels.empty())
         m_aLevels.emplace_back();
@@ -27,13 +40,13 @@ void CurveIndexC::Update(std::size_t index, const SegmentC& segment)
         if (level + 1 == m_aLevels.size())
             m_aLevels.emplace_back();
         const std::size_t group = index / GROUP;
-        box = BoxC();
+        box = NodeC();
         auto& lower = m_aLevels[level];
         for (std::size_t i = group * GROUP; i < std::min((group + 1) * GROUP, lower.size()); ++i)
             box.Add(lower[i]);
         // A new level begins with what lay in the level below.
         if (m_aLevels[level + 1].empty() && group > 0) {
-            BoxC first;
+            NodeC first;
             for (std::size_t i = 0; i < GROUP; ++i)
                 first.Add(lower[i]);
             m_aLevels[level + 1].push_back(first);
@@ -44,7 +57,7 @@ void CurveIndexC::Update(std::size_t index, const SegmentC& segment)
 
 template <class Distance, class Visit>
 void CurveIndexC::VisitNear(VecC p, std::size_t level, std::size_t first, std::size_t last, const Distance& distance,
-                            Visit& visit) const
+                            Visit& visit, bool feetOnly) const
 {
     struct ChildC {
         double squared;
@@ -55,6 +68,8 @@ void CurveIndexC::VisitNear(VecC p, std::size_t level, std::size_t first, std::s
     ChildC aChildren[GROUP];
     std::size_t count = 0;
     for (std::size_t i = first; i < last; ++i) {
+        if (feetOnly && !boxes[i].MayHaveFoot(p))
+            continue;
         const ChildC child{boxes[i].SquaredDistance(p), i};
         std::size_t at = count++;
         for (; at > 0 && aChildren[at - 1].squared > child.squared; --at)
@@ -69,8 +84,15 @@ void CurveIndexC::VisitNear(VecC p, std::size_t level, std::size_t first, std::s
         if (level == 0)
             visit(index);
         else
-            VisitNear(p, level - 1, index * GROUP, (index + 1) * GROUP, distance, visit);
+            VisitNear(p, level - 1, index * GROUP, (index + 1) * GROUP, distance, visit, feetOnly);
     }
+}
+
+void CurveIndexC::VisitFeet(const VertexC& point, const std::function<double()>& distance,
+                            const std::function<void(std::size_t)>& visit) const
+{
+    if (!m_aLevels.empty())
+        VisitNear({point.GetX(), point.GetY()}, m_aLevels.size() - 1, 0, 1, distance, visit, true);
 }
 
 bool CurveIndexC::FindNearest(const SegmentsT& segments, const VertexC& point, bool closed, FootC& foot) const

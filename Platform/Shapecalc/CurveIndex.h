@@ -3,6 +3,7 @@
 #include "Shapecalc/Plan.h"
 #include "Shapecalc/Segment.h"
 
+#include <functional>
 #include <vector>
 
 namespace GMP {
@@ -31,6 +32,11 @@ public:
     // The nearest place of all, feet or ends
     double FindDistance(const SegmentsT& segments, const Point3DC& point, double limit, std::size_t& index) const;
 
+    // Calls visit(index), near ones first, for the elements on which the point may have a perpendicular foot that is no
+    // farther than `distance` tells by then.
+    void VisitFeet(const VertexC& point, const std::function<double()>& distance,
+                   const std::function<void(std::size_t)>& visit) const;
+
     // Calls visit(index) in order for elements that may reach this x, until it answers true.
     template <class Visit>
     bool VisitAtX(double x, Visit&& visit) const
@@ -40,6 +46,13 @@ public:
 
 private:
     static constexpr std::size_t GROUP = 8;
+
+    // Round some elements, and round the unit vectors of their directions
+    struct NodeC : Plan::BoxC {
+        Plan::BoxC tangents;
+        void Add(const NodeC& other) { BoxC::Add(other), tangents.Add(other.tangents); }
+        bool MayHaveFoot(Plan::VecC p) const;
+    };
 
     template <class Visit>
     bool VisitAtX(double x, std::size_t level, std::size_t first, std::size_t last, Visit& visit) const
@@ -57,9 +70,9 @@ private:
     // Visits elements, near ones first, while their boxes are nearer than `distance` tells.
     template <class Distance, class Visit>
     void VisitNear(Plan::VecC p, std::size_t level, std::size_t first, std::size_t last, const Distance& distance,
-                   Visit& visit) const;
+                   Visit& visit, bool feetOnly = false) const;
 
     // [0]: one box for each element; above, one for each group of the level below
-    std::vector<std::vector<Plan::BoxC>> m_aLevels;
+    std::vector<std::vector<NodeC>> m_aLevels;
 };
 } // namespace GMP
