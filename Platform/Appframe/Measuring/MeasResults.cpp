@@ -86,6 +86,8 @@ bool MeasResultsC::Store()
 
 bool MeasResultsC::StoreRecords(ODM::DbDatabaseC& job, SurveyModelC& model, double now)
 {
+    if (m_fnFurtherRecords)
+        m_fnFurtherRecords(job);
     auto position = model.GetPosition();
     if (position.GetCoordinateClass() == SDI::PositionC::CC_Undefined)
         position.SetCoordinateClass(position.GetNumOfDimensions() > 0 ? SDI::PositionC::CC_Measured

@@ -7,6 +7,7 @@
 #include "Screenkit/Model.h"
 #include "Toolbox/Text.h"
 
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -54,6 +55,9 @@ public:
     void SetTimeStampCode(double mjd);
     void SetPointResultKind(long);
 
+    // Writes what is to be stored with a point or not at all: in its transaction, before the point
+    void SetFurtherRecords(std::function<void(ODM::DbDatabaseC&)> write) { m_fnFurtherRecords = std::move(write); }
+
     // On at first
     void EnableUnknownBsPointCheck(bool);
 
@@ -90,6 +94,7 @@ private:
     ODM::DbApplicationRefC m_oApplication;
     ODM::DbTechnicalPointRefC m_oPoint;
     ODM::DbPointResultRefC m_oPointResult;
+    std::function<void(ODM::DbDatabaseC&)> m_fnFurtherRecords;
     double m_dTimeStamp = 0;
     double m_dTimeStampCode = 0;
     long m_lSource = 0;

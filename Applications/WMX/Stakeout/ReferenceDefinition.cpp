@@ -1,0 +1,237 @@
+#include "Applications/WMX/Stakeout/ReferenceDefinition.h"
+
+#include "Appframe/Jobs/DBCommonFunctions.h"
+#include "Appframe/Jobs/TransactionManager.h"
+#include "Appframe/Jobs/WriteToJob.h"
+#include "Appframe/Shell/Message.h"
+#include "Applications/WMX/Stakeout/WgsGeometry.h"
+#include "Jobstore/DbFeature.h"
+#include "Jobstore/DbPoint.h"
+#include "Numerix/Angle.h"
+#include "Numerix/Inverse.h"
+#include "Registry/Messages.h"
+#include "Registry/Messages10005.h"
+#include "Screenkit/EditUnits.h"
+#include "Shapecalc/Polycurve.h"
+
+namespace STO {
+namespace {
+using ABL::DBCommonFunctionsC;
+using DefinitionT = ReferenceDefinitionT;
+using FaultT = ReferenceResultT::FaultT;
+using GMP::Point3DC;
+using SDI::CrsC;
+
+constexpr double LEAST_DISTANCE = 0.001;
+
+bool IsUsable(const ODM::DbTechnicalPointRefC& point)
+{
+    return point.IsInDB() && ABL::TransactionManagerC::RunRead(
+                                 [&] { return !(point->GetStatus() & ODM::DbTechnicalPointC::TPS_Deleted); });
+}
+
+// In metres, also between points in WGS 84
+double GetDistance(const Point3DC& a, const Point3DC& b, bool isLocal)
+{
+    if (isLocal)
+        return std::hypot(a.GetX() - b.GetX(), a.GetY() - b.GetY());
+    const CrsC geographic(CrsC::SK_Ellipsoidal, CrsC::DK_WGS84, CrsC::HK_None);
+    return MAT::Inverse({geographic, {a.GetY(), a.GetX(), 0}}, {geographic, {b.GetY(), b.GetX(), 0}},
+                        {.kind = MAT::DK_ELLIPSOID_WGS84, .on = MAT::CO_WGS84})
+        .horizDist;
+}
+
+// Points of several height kinds all count as orthometric.
+void UnifyHeightKinds(std::vector<Point3DC>& points)
+{
+    const auto kind = [](const Point3DC& point) { return point.GetSpatialReference()->GetHeightKind(); };
+    if (std::ranges::all_of(points, [&](const Point3DC& point) { return kind(point) == kind(points.front()); }))
+        return;
+    for (Point3DC& point : points)
+        point.SetSpatialReference(point.GetSpatialReference()->WithHeightKind(CrsC::HK_Orthometric));
+}
+
+double GetElevation(const DefinitionT& definition)
+{
+    return definition.lineMethod == LM_PointAzDistGrade ? std::numbers::pi / 2 - definition.grade
+                                                        : std::atan2(definition.dHeight, definition.hDistGrid);
+}
+
+ReferenceResultT CreateLine(const DefinitionT& definition, const std::vector<Point3DC>& points, bool isLocal)
+{
+    if (definition.lineMethod == LM_TwoPoints)
+        return {UTL::MakeRef<GMP::LineC>(points[0], points[1])};
+    if (!(definition.hDistGrid >= LEAST_DISTANCE))
+        return {.fault = FaultT::TooClose, .least = LEAST_DISTANCE};
+    const auto line = UTL::MakeRef<GMP::LineC>();
+    const double direction = MAT::SwitchMathSurveyAngle(definition.azimuth), elevation = GetElevation(definition);
+    const auto result = isLocal ? line->Create(points[0], direction, definition.hDistGrid, elevation)
+                                : CreateWgsLine(points[0], direction, definition.hDistGrid, elevation, *line);
+    const bool isMade = result == 0 && std::abs(std::cos(elevation)) > 1e-9;
+    return isMade ? ReferenceResultT{line} : ReferenceResultT{.fault = FaultT::NoResult};
+}
+
+ReferenceResultT CreateArc(const DefinitionT& definition, const std::vector<Point3DC>& points, bool isLocal)
+{
+    const auto arc = UTL::MakeRef<GMP::CircularArcC>();
+    if (definition.arcMethod == AM_ThreePoints) {
+        const auto result = isLocal ? arc->Create(points[0], points[1], points[2])
+                                    : CreateWgsArc(points[0], points[1], points[2], *arc);
+        if (result == 0)
+            return {arc};
+        return {.fault = result == GMP::E_DEGENERATE ? FaultT::SameArcPoints : FaultT::NoResult};
+    }
+    const double radius = definition.radius, least = GetDistance(points[0], points[1], isLocal) / 2;
+    if (std::abs(radius) < least - 5e-9)
+        return {.fault = FaultT::RadiusTooSmall, .least = least};
+    const auto result = isLocal ? arc->Create(points[0], points[1], radius, radius > 0)
+                                : CreateWgsArc(points[0], points[1], radius, radius > 0, *arc);
+    return result == 0 ? ReferenceResultT{arc} : ReferenceResultT{.fault = FaultT::NoResult};
+}
+
+void WriteLineRecord(ODM::DbFeatureC& feature, const DefinitionT& definition, const ReferencePtrT& local)
+{
+    ManageReferenceLinesAccessorC record(feature.GetGenericResult(ManageReferenceLinesAccessorC::NAME));
+    record.Method = definition.lineMethod;
+    record.StartPt = definition.startPt;
+    const bool isByPoints = definition.lineMethod == LM_TwoPoints;
+    if (isByPoints)
+        record.EndPt = definition.endPt;
+    if (isByPoints && !local)
+        return;
+    const double length = isByPoints ? local->GetLength() : definition.hDistGrid;
+    const double rise = isByPoints ? local->GetToPoint().GetZ() - local->GetFromPoint().GetZ()
+                                   : length * std::tan(GetElevation(definition));
+    record.Azimuth = isByPoints ? MAT::SwitchMathSurveyAngle(local->GetFromDir()) : definition.azimuth;
+    record.HDistGrid = length;
+    if (std::isnan(rise))
+        return;
+    record.DHeight = rise;
+    record.ElevAngle = std::atan2(rise, length);
+    record.Grade = std::atan2(length, rise);
+}
+
+void WriteArcRecord(ODM::DbFeatureC& feature, const DefinitionT& definition)
+{
+    ManageReferenceArcsAccessorC record(feature.GetGenericResult(ManageReferenceArcsAccessorC::NAME));
+    record.Method = definition.arcMethod;
+    if (definition.arcMethod != AM_ThreePoints)
+        return;
+    const SDI::PositionC position = definition.secondPt->GetPosition();
+    record.SecondPt = definition.secondPt;
+    record.SecondPtCS = position.GetCRS().GetSystemKind();
+    record.SecondPtGS = position.GetCRS().GetDatumKind();
+    record.SecondPtHK = position.GetCRS().GetHeightKind();
+    record.SecondPtX = position.GetEast();
+    record.SecondPtY = position.GetNorth();
+    record.SecondPtZ = position.GetHeight();
+}
+} // namespace
+
+ODM::DbTechnicalPointRefC& DefinitionT::GetPoint(PointFieldT field)
+{
+    return field == FP_End ? endPt : field == FP_Second ? secondPt : startPt;
+}
+
+const ODM::DbTechnicalPointRefC& DefinitionT::GetPoint(PointFieldT field) const
+{
+    return field == FP_End ? endPt : field == FP_Second ? secondPt : startPt;
+}
+
+std::vector<DefinitionT::PointFieldT> DefinitionT::GetPointFields() const
+{
+    if (kind == ManageKindT::Line && lineMethod != LM_TwoPoints)
+        return {FP_Start};
+    if (kind == ManageKindT::Arc && arcMethod == AM_ThreePoints)
+        return {FP_Start, FP_Second, FP_End};
+    return {FP_Start, FP_End};
+}
+
+ReferenceResultT CreateReference(const DefinitionT& definition)
+{
+    const auto fields = definition.GetPointFields();
+    std::vector<Point3DC> points(fields.size());
+    std::size_t local = 0;
+    for (std::size_t i = 0; i < fields.size(); ++i) {
+        const auto& point = definition.GetPoint(fields[i]);
+        if (!IsUsable(point))
+            return {.fault = FaultT::PointMissing};
+        for (std::size_t k = 0; k < i; ++k)
+            if (point == definition.GetPoint(fields[k]))
+                return {.fault = fields.size() == 3 ? FaultT::SameArcPoints : FaultT::SamePoints};
+        local += DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, points[i]);
+    }
+    const bool isLocal = local > 0;
+    if ((isLocal && local < points.size()) || std::ranges::any_of(points, [](auto& point) { return point.IsEmpty(); }))
+        return {.fault = FaultT::NoResult};
+    for (std::size_t i = 0; i < points.size(); ++i)
+        for (std::size_t k = 0; k < i; ++k)
+            if (GetDistance(points[i], points[k], isLocal) < LEAST_DISTANCE)
+                return {.fault = FaultT::TooClose, .least = LEAST_DISTANCE};
+    UnifyHeightKinds(points);
+    return definition.kind == ManageKindT::Line ? CreateLine(definition, points, isLocal)
+                                                : CreateArc(definition, points, isLocal);
+}
+
+void ShowReferenceFault(const ReferenceResultT& result)
+{
+    const StringC least = GUI::EditDistanceCtrlC::Value2String(result.least, true);
+    switch (result.fault) {
+    case FaultT::None:
+        return;
+    case FaultT::PointMissing:
+        return void(ABL::ShowMessage(MSG::ChoosePoint));
+    case FaultT::SamePoints:
+        return void(ABL::ShowMessage(MSG10005::SamePoints));
+    case FaultT::SameArcPoints:
+        return void(ABL::ShowMessage(MSG10005::SameArcPoints));
+    case FaultT::TooClose:
+        return void(ABL::ShowMessage(MSG10005::PointsTooClose, least));
+    case FaultT::RadiusTooSmall:
+        return void(ABL::ShowMessage(MSG10005::RadiusTooSmall, least));
+    case FaultT::NoResult:
+        return void(ABL::ShowMessage(MSG::NoResult));
+    }
+}
+
+ODM::DbFeatureRefC StoreReference(ODM::DbDatabaseC& job, const StringC& id, const DefinitionT& definition,
+                                  const GMP::SegmentC& element)
+{
+    const auto polyline = UTL::MakeRef<GMP::Polyline2DC>(element.GetSpatialReference());
+    polyline->AddSegment(element);
+    ODM::DbFeatureRefC feature;
+    const bool isStored = ABL::WriteToJob([&] {
+        feature = ODM::DbFeatureC::CreateFeature(&job);
+        feature->SetFeatureId(id);
+        feature->SetCreationTime(GUI::EditTimeCtrlC::GetActualTime());
+        feature->SetModificationTime(feature->GetCreationTime());
+        feature->ModifyStatus(ODM::DbFeatureC::FS_Auxiliary, 0);
+        feature->SetGeometry(polyline);
+        if (definition.kind == ManageKindT::Line)
+            WriteLineRecord(*feature, definition, ToLocalGrid(element.Clone().Cast<GMP::SegmentC>()));
+        else
+            WriteArcRecord(*feature, definition);
+        return true;
+    });
+    return isStored ? feature : ODM::DbFeatureRefC();
+}
+
+ReferencePtrT ReadReference(const ODM::DbFeatureRefC& feature)
+{
+    ReferencePtrT element;
+    const auto read = [&] {
+        const auto polyline = feature->GetGeometry().Cast<GMP::Polyline2DC>();
+        return polyline && feature->PeekGenericResult() && polyline->GetSegment(0, element) == 0;
+    };
+    return feature.IsInDB() && ABL::TransactionManagerC::RunRead(read) ? element->Clone().Cast<GMP::SegmentC>()
+                                                                       : nullptr;
+}
+
+ReferencePtrT ToLocalGrid(const ReferencePtrT& element)
+{
+    if (!element || !element->GetSpatialReference() || element->GetSpatialReference()->GetSystemKind() == CrsC::SK_Grid)
+        return element;
+    const auto local = element->Clone().Cast<GMP::SegmentC>();
+    return local->Project(GMP::GetActiveCoordSysDef()->GetSpatialReference(), nullptr) == 0 ? local : nullptr;
+}
+} // namespace STO

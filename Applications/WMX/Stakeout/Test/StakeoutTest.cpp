@@ -1,0 +1,458 @@
+#include "Appframe/Shell/ControllerFactory.h"
+#include "Applications/WMX/Stakeout/StakeoutModel.h"
+#include "Baselink/Hardware.h"
+#include "Baselink/Resources.h"
+#include "Common/Samples/Sample.h"
+#include "Common/StationBase/Test/TestMeasuring.h"
+#include "Common/StationBase/Test/TestScreen.h"
+#include "Jobstore/DbApplication.h"
+#include "Jobstore/DbFeature.h"
+#include "Jobstore/DbFilter.h"
+#include "NimboCore/Wpi/MeasData.h"
+#include "NimboCore/Wpi/Sensor.h"
+#include "Registry/Controllers.h"
+#include "Screenkit/Application.h"
+
+#include <gmock/gmock.h>
+
+extern "C" unsigned long Start10005(int, int);
+
+namespace {
+using namespace GUI;
+using namespace STO;
+using ABL::AppSystemInfoC;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using WishesT = ABL::DataExchangeC;
+
+// The station at the origin, its circle's zero at 30 gon; A lies 50 m east of it, B 40 m south, C 30 m west.
+class Stakeout : public TestMeasuringC {
+protected:
+    Stakeout() { m_iPace = 10; }
+
+    void SetUp() override
+    {
+        TestMeasuringC::SetUp();
+        SetStation(0, 0, 0, 1.5F, 30);
+        AddPoint(L"A", 50, 0, 2);
+        AddPoint(L"B", 0, -40, -1);
+        AddPoint(L"C", -30, 0, NAN);
+    }
+
+    static void Configure(const SettingsT& settings)
+    {
+        Do([&] {
+            const auto config = UTL::MakeRef<ConfigModelC>();
+            config->LoadConfigData();
+            static_cast<SettingsT&>(*config) = settings;
+            EXPECT_TRUE(config->StoreConfigData());
+        });
+    }
+
+    // As another application does
+    void Call(const std::function<void(WishesT&)>& wish = {}, const StringC& expected = L"Stakeout")
+    {
+        m_lCode = 0;
+        On([=, this] {
+            auto screen = ABL::ControllerFactoryContainerC::CreateController(CTR::WmxStakeoutControllerC);
+            m_poModel = screen->GetModelAs<StakeoutModelC>();
+            if (wish)
+                wish(*m_poModel);
+            m_oObserver.emplace([this](unsigned short, unsigned long code) {
+                m_bStored = false;
+                m_poModel->GetValue("StkPntStored", m_bStored);
+                m_lCode = static_cast<long>(code);
+            });
+            auto application = std::make_unique<SingleControllerAppC>();
+            application->SetController(std::move(screen));
+            m_oObserver->Attach(application->GetOnApplicationClosedSubject());
+            AppMgntC::SetActiveApp(std::move(application));
+        });
+        Expect(expected);
+    }
+
+    void ExpectClosed(long code, bool isStored)
+    {
+        EXPECT_TRUE(Until([this] { return m_lCode != 0; }));
+        EXPECT_EQ(m_lCode, code);
+        EXPECT_EQ(m_bStored, isStored);
+    }
+
+    void TearDown() override
+    {
+        Do([this] {
+            m_oObserver.reset();
+            m_poModel = nullptr;
+        });
+    }
+
+    static void Give(WishesT& wishes, const StringC& id)
+    {
+        for (const char* const flag : {"ManStake", "StkPos", "StoreClose"})
+            wishes.SetValue(flag, true);
+        wishes.SetString("ManPtID", id);
+        wishes.SetValue("StkPosE", 12.0);
+        wishes.SetValue("StkPosN", 16.0);
+        wishes.SetValue("StkPosH", 1.0);
+        wishes.SetValue("StkPosSysK", 3);
+        wishes.SetValue("StkPosHtK", 2);
+    }
+
+    static void ExpectLine(const StringC& label, const StringC& value)
+    {
+        Await([&](const auto& screen) { return TestScreen::ValueOf(screen, label).starts_with(value); },
+              label + L": " + value);
+    }
+
+    static void MeasureAt(double east, double north, double height, bool isFace2 = false)
+    {
+        AimAt(east, north, height, isFace2);
+        HostC::Press({KEY_F2});
+    }
+
+    static void ExpectTelescope(double hz, double v)
+    {
+        EXPECT_TRUE(Until([=] {
+            WPI::MeasDataC meas;
+            WPI::Sensor()->GetMeasurementRunning(WPI::Sensor()->GetMeasHandleLast(), meas);
+            return std::abs(meas.GetHorizontalAngle() / GON - hz) < 0.0001 &&
+                   std::abs(meas.GetVerticalAngle() / GON - v) < 0.0001;
+        }));
+        Expect(L"Point");
+    }
+
+    static ODM::DbDatabaseC* Job() { return AppSystemInfoC::GetMeasJobDatabase(false); }
+
+    static std::vector<StringC> Ids(ODM::CoordClassMaskT coordinateClass)
+    {
+        return Do([=] {
+            std::vector<StringC> ids;
+            ODM::DbTransactionC transaction;
+            transaction.Begin(false, true);
+            for (const auto& point :
+                 ODM::DbTechnicalPointExtentC(Job()).Select(ODM::DbTechPointCoordinateClassFilterC(coordinateClass)))
+                ids.push_back(point->GetAbstractPoint()->GetPointId());
+            return ids;
+        });
+    }
+
+    static std::vector<ODM::DbGenericResultC> Records()
+    {
+        return Do([] {
+            std::vector<ODM::DbGenericResultC> records;
+            ODM::DbTransactionC transaction;
+            transaction.Begin(false, true);
+            for (const auto& result : ODM::DbPointResultExtentC(Job()).SetupIterator()) {
+                ODM::DbPointResultC copy(*result);
+                auto* const record = copy.GetGenericResult("StakeOutPointResult");
+                if (DbStakeoutResultAccessorC(record).StakePtId.Exists())
+                    records.push_back(*record);
+            }
+            return records;
+        });
+    }
+
+    UTL::RefPtrC<StakeoutModelC> m_poModel;
+    std::optional<OBS::ObserverC> m_oObserver;
+    long m_lCode = 0;
+    bool m_bStored = false;
+};
+
+// The one at the reflector, facing A from the station's side, has south on the right.
+TEST_F(Stakeout, WordsAndArrowsSayWhereTheReflectorMustGo)
+{
+    const struct {
+        OrientationT orientation;
+        const wchar_t *toEast, *eastArrow, *toSouth, *southArrow, *toWest, *toNorth;
+    } cases[] = {{OrientationT::FromStation, L"Forward", L"↑", L"Right", L"→", L"Back", L"Left"},
+                 {OrientationT::ToStation, L"Back", L"↓", L"Left", L"←", L"Forward", L"Right"},
+                 {OrientationT::North, L"East", L"→", L"South", L"↓", L"West", L"North"},
+                 {OrientationT::South, L"East", L"←", L"South", L"↑", L"West", L"North"}};
+    const auto expectWay = [](const StringC& word, const StringC& value, const StringC& arrow) {
+        ExpectLine(word, value);
+        EXPECT_THAT(
+            TestScreen::ValueOf(Screen(), word),
+            testing::ResultOf([&](const StringC& text) { return text.find(arrow); }, testing::Ne(StringC::npos)));
+    };
+    for (const auto& way : cases) {
+        Configure({.m_eOrientation = way.orientation, .m_eVisualGuides = VisualGuidesT::ArrowsAndGraphics});
+        Call();
+        MeasureAt(49.9, 0.05, 1.8);
+        expectWay(way.toEast, L"0.100", way.eastArrow);
+        expectWay(way.toSouth, L"0.050", way.southArrow);
+        expectWay(L"Fill", L"0.200", L"▲");
+        HostC::SaveScreenshot("stake-" + std::to_string(static_cast<int>(way.orientation)) + ".png");
+        MeasureAt(50.12, -0.07, 2.3, true);
+        ExpectLine(way.toWest, L"0.120");
+        ExpectLine(way.toNorth, L"0.070");
+        expectWay(L"Cut", L"0.300", L"▼");
+        Press({KEY_ESC});
+        ExpectClosed(2, false);
+    }
+}
+
+TEST_F(Stakeout, StoresThePointWithItsDifferencesAndGoesOn)
+{
+    Configure({.m_dHtOffset = 0.5, .m_eStorePtIdMethod = StorePtIdT::Suffix, .m_strIndivPrefix = L"s"});
+    Do([] {
+        const auto job = *AppSystemInfoC::GetMeasJobDbInfo();
+        AppSystemInfoC::SetActiveJob(ABL::JobHelperC::JUT_DataJob, job, AppSystemInfoC::DEV_Internal);
+        Start10005(0, 0);
+    });
+    Expect(L"Stakeout Begin");
+    HostC::SaveScreenshot("stake-begin.png");
+    Press({KEY_F1});
+    ExpectLine(L"Store ID", L"As");
+    AimAt(49.98, 0.03, 2.04, true);
+    const auto point = Measure();
+    EXPECT_EQ(point.id, L"As");
+    ExpectAt(point, 49.98, 0.03, 2.04);
+    EXPECT_EQ(point.position.GetCoordinateSourcePos(), SDI::PositionC::CS_Stakeout);
+    ExpectLine(L"Point", L"B");
+    ExpectLine(L"Store ID", L"Bs");
+
+    auto records = Records();
+    ASSERT_EQ(records.size(), 1U);
+    const DbStakeoutResultAccessorC record(&records[0]);
+    EXPECT_EQ(record.StakePtId.Get(), L"A");
+    EXPECT_EQ(record.CutFill.Get(), "Fill");
+    EXPECT_NEAR(record.DesignHeight, 2.5, 0.0001);
+    EXPECT_NEAR(record.DeltaHt, 0.46, 0.0001);
+    EXPECT_NEAR(record.DeltaEasting, 0.02, 0.0001);
+    EXPECT_NEAR(record.DeltaNorthing, -0.03, 0.0001);
+    EXPECT_NEAR(record.DeltaCross, 0.03, 0.0001);
+    EXPECT_NEAR(record.DeltaHz / GON, 0.03821, 0.0001);
+
+    // C has no height.
+    AimAt(0, -40, -0.5);
+    Measure();
+    ExpectLine(L"Point", L"C");
+    MeasureAt(-29.75, 0, 0);
+    ExpectLine(L"Forward", L"0.250");
+    ExpectLine(L"Fill", L"-----");
+    Press({KEY_F3});
+    EXPECT_EQ(WaitForPoint(3).id, L"Cs");
+    records = Records();
+    EXPECT_FALSE(DbStakeoutResultAccessorC(&records.at(2)).DeltaHt.Exists());
+    Press({KEY_ESC}, L"Stakeout Begin");
+}
+
+TEST_F(Stakeout, AsksBeyondALimitAndTellsItsCallerWhatWasDone)
+{
+    Configure({.m_ePosCheck = YesNoT::Yes, .m_eHtCheck = YesNoT::Yes, .m_dPosLimit = 0.02, .m_dHtLimit = 0.1});
+    const auto miss = [this](const StringC& id, double east, double height) {
+        Call([=](WishesT& wishes) { Give(wishes, id); });
+        AimAt(east, 16, height);
+        Press({KEY_F1}, L"Difference Limit Exceeded");
+    };
+    miss(L"G1", 12.03, 1);
+    ExpectLine(L"2D Difference", L"0.030 m !");
+    HostC::SaveScreenshot("stake-check.png");
+    Press({KEY_F1}, L"Stakeout");
+    EXPECT_THAT(Points(), IsEmpty());
+    AimAt(12.01, 16, 1.09);
+    Press({KEY_F1});
+    ExpectClosed(1003, true);
+
+    miss(L"G2", 12, 1.11);
+    ExpectLine(L"Cut", L"0.110 m !");
+    Press({KEY_F4});
+    ExpectClosed(1002, false);
+
+    // What is stored is what was checked, wherever the telescope points by then.
+    miss(L"G3", 12.5, 1);
+    AimAt(-5, 5, 0);
+    Press({KEY_F3});
+    ExpectClosed(1001, true);
+    ExpectAt(Points().back(), 12.5, 16, 1);
+
+    Call([](WishesT& wishes) { Give(wishes, L"G4"); });
+    MeasureAt(12, 16, 0.99);
+    ExpectLine(L"Fill", L"0.010");
+    Press({KEY_F3});
+    ExpectClosed(1004, true);
+    EXPECT_THAT(Ids(ODM::CCF_Measured), ElementsAre(L"G1", L"G3", L"G4"));
+    EXPECT_THAT(Ids(ODM::CCF_Control), ElementsAre(L"A", L"B", L"C", L"G1", L"G3", L"G4"));
+}
+
+TEST_F(Stakeout, StoresOfAGivenPointWhatItsCallerWants)
+{
+    Configure({.m_eStorePtIdMethod = StorePtIdT::Prefix, .m_strIndivPrefix = L"x"});
+    Call([](WishesT& wishes) { Give(wishes, L"A"); });
+    AimAt(12, 16, 1);
+    Press({KEY_F1}, L"exist");
+    Press({KEY_ESC}, L"Stakeout");
+    Press({KEY_SHIFT, KEY_F6});
+    ExpectClosed(3, false);
+
+    Call([](WishesT& wishes) {
+        Give(wishes, L"G");
+        wishes.SetValue("IndivPrefix", true);
+        wishes.SetValue("ManStore", false);
+        wishes.SetValue("NoResStore", true);
+    });
+    Press({KEY_F1});
+    ExpectClosed(1003, false);
+    EXPECT_THAT(Ids(ODM::CCF_Measured), ElementsAre(L"xG"));
+    EXPECT_THAT(Ids(ODM::CCF_Control), ElementsAre(L"A", L"B", L"C"));
+    EXPECT_THAT(Records(), IsEmpty());
+}
+
+// B lies at 170 gon on the circle, 2.5 m below the telescope and 40 m away: 103.97370 gon.
+TEST_F(Stakeout, OnlyLeadsToAPointWhenItsCallerSaysSo)
+{
+    Call(
+        [](WishesT& wishes) {
+            wishes.SetString("MainTitle", L"Find Target");
+            wishes.SetString("PtSelect", L"B");
+            wishes.SetValue("StakeMode", 0);
+            wishes.SetValue("AutoPos", 0);
+            for (const char* const flag :
+                 {"PtOutFld", "F1Cont", "F4Posit", "HideFK3", "HideFK5", "HideSHFK2", "HideSHFK4"})
+                wishes.SetValue(flag, true);
+        },
+        L"Find Target");
+    ExpectTelescope(170, 100);
+    EXPECT_THAT(Screen().keys, ElementsAre(L"CONT", L"DIST", L"", L"POSIT", L"", L"PAGE", L"HELP", L"", L"POS2D", L"",
+                                           testing::_, L"QUIT"));
+    Press({KEY_F4});
+    ExpectTelescope(170, 103.97370);
+    AimAt(-1, -40, 0);
+    ExpectLine(L"ΔHz", L"-1.5912");
+    ExpectLine(L"ΔDist", L"-----");
+    Press({KEY_F1});
+    ExpectClosed(1, false);
+
+    // Its wishes are not the user's settings.
+    Call();
+    ExpectLine(L"Forward", L"-----");
+}
+
+// With a pole of 2 m the prism over A is 2.5 m above the telescope: 96.81955 gon.
+TEST_F(Stakeout, TurnsToEachPointInTheFaceItIsIn)
+{
+    Configure({.m_eAutoPos = AutoPosT::HzAndV});
+    Change<WPI::MeasConfigC>([](auto& config) { config.SetReflectorHeight(2, MeasT::DS_Entered); });
+    AddPoint(L"D", 0, 0, 0);
+    Aim(200, 300, 10);
+    Call();
+    ExpectTelescope(270, 303.18045);
+    Press({KEY_RIGHT});
+    ExpectTelescope(370, 299.20427);
+    Press({KEY_RIGHT});
+    ExpectTelescope(70, 299.20427);
+    Press({KEY_RIGHT});
+    ExpectLine(L"Point", L"D");
+    Press({KEY_SHIFT, KEY_F3}, L"at the station");
+}
+
+TEST_F(Stakeout, BeepsOnlyNearThePoint)
+{
+    static std::atomic<int> beeps;
+    Configure({.m_eBeepNearPt = YesNoT::Yes, .m_dBeepDist = 0.3});
+    Call();
+    Do([] { RSC::SetBeep(RSC::BEEP_Info, [] { ++beeps; }); });
+    MeasureAt(49.69, 0, 2);
+    ExpectLine(L"Forward", L"0.310");
+    EXPECT_EQ(beeps, 0);
+    MeasureAt(49.71, 0, 2);
+    ExpectLine(L"Forward", L"0.290");
+    EXPECT_TRUE(Until([] { return beeps == 1; }));
+}
+
+// The terrain rises by 10 % to the east and ends 60 m from the station.
+TEST_F(Stakeout, TakesHeightsFromTheTerrainUnderTheReflectorOrAsTyped)
+{
+    Do([] {
+        ODM::DbConnectionC connection;
+        ABL::ConnectToJobs(connection, AppSystemInfoC::DEV_Internal);
+        ODM::DbDatabaseInfoC job;
+        job.SetJobName(L"Ground");
+        connection.CreateDatabase(job);
+        ASSERT_TRUE(AppSystemInfoC::SetActiveJob(ABL::JobHelperC::JUT_DTMJob, job, AppSystemInfoC::DEV_Internal));
+        const auto terrain = UTL::MakeRef<GMP::TerrainModelC>();
+        terrain->SetTriangles({{0, -60, 0}, {60, 0, 6}, {0, 60, 0}}, {{0, 1, 2}});
+        auto* const database = AppSystemInfoC::GetDTMJobDatabase(false);
+        ODM::DbTransactionC transaction;
+        transaction.Begin(true, false);
+        ODM::DbFeatureC::CreateFeature(database)->SetGeometry(terrain);
+        transaction.Commit();
+    });
+    Configure({.m_ePosCheck = YesNoT::Yes, .m_bEditHeight = true, .m_bDtmUse = true});
+    Call();
+    ExpectLine(L"Design", L"5.000");
+    MeasureAt(70, 0, 1);
+    Expect(L"No terrain model");
+    ExpectLine(L"Fill", L"-----");
+    MeasureAt(20, 5, 1.25);
+    ExpectLine(L"Fill", L"0.750");
+    HostC::SaveScreenshot("stake-terrain.png");
+    Press({KEY_DOWN, KEY_DOWN, KEY_DOWN});
+    Enter(L"1");
+    ExpectLine(L"Cut", L"0.250");
+    Press({KEY_F3});
+    WaitForPoint(1);
+    ExpectLine(L"Point", L"B");
+}
+
+TEST_F(Stakeout, StakesATypedPointAndSurveysInBetween)
+{
+    Call();
+    Press({KEY_F4}, L"Manual Entry");
+    for (const wchar_t* const text : {L"M1", L"3", L"4"}) {
+        Enter(text);
+        Press({KEY_DOWN});
+    }
+    HostC::SaveScreenshot("stake-manual.png");
+    Press({KEY_F1});
+    ExpectLine(L"Point", L"M1");
+    Press({KEY_F5}, L"Survey: Site");
+    Press({KEY_ESC}, L"Stakeout");
+    AimAt(3, 4, 0);
+    EXPECT_EQ(Measure().id, L"M1");
+    ExpectLine(L"Point", L"A");
+    EXPECT_THAT(Ids(ODM::CCF_Control), ElementsAre(L"A", L"B", L"C", L"M1"));
+}
+
+TEST_F(Stakeout, KeepsItsSettings)
+{
+    Call();
+    Press({KEY_SHIFT, KEY_F2}, L"Stakeout Settings");
+    Press({KEY_DOWN, KEY_RIGHT}, L"Polar");
+    HostC::SaveScreenshot("stake-settings-general.png");
+    Press({KEY_F6, KEY_RIGHT}, L"Position Check");
+    HostC::SaveScreenshot("stake-settings-checks.png");
+    Press({KEY_F6}, L"Heights from");
+    HostC::SaveScreenshot("stake-settings-heights.png");
+    Press({KEY_F1}, L"ΔDist");
+    Press({KEY_ESC});
+    ExpectClosed(2, false);
+    Call();
+    AimAt(49, 0, 2);
+    Press({KEY_F1}, L"Difference Limit Exceeded");
+    ExpectLine(L"ΔDist", L"1.000");
+}
+
+TEST_F(Stakeout, SaysWhenAJobIsMissing)
+{
+    Call(
+        [](WishesT& wishes) {
+            wishes.SetString("DataJob", L"Nowhere");
+            wishes.SetValue("DataDevice", long{AppSystemInfoC::DEV_Internal});
+        },
+        L"The job with the points");
+    Press({KEY_F4});
+    ExpectClosed(2, false);
+
+    auto& hardware = BSS::HAL::SimulationC::Instance();
+    hardware.InsertCard(true);
+    Do([] { MakeTestJob(L"On the card", AppSystemInfoC::DEV_Card); });
+    Call([](WishesT& wishes) { Give(wishes, L"G"); });
+    AimAt(12, 16, 1);
+    hardware.InsertCard(false);
+    Press({KEY_F1}, L"No memory card");
+    hardware.InsertCard(true);
+    EXPECT_THAT(Ids(ODM::CCF_Control), IsEmpty());
+    EXPECT_THAT(Points(), IsEmpty());
+}
+} // namespace

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "Jobstore/DbRecord.h"
+
+namespace GTK {
+// What a line or area of a job keeps as a reference
+struct GtkFeatureAccessorC : ODM::DbRecordC {
+    static constexpr const char* NAME = "GtkAccessor";
+    using DbRecordC::DbRecordC;
+    const char* GetAccessorName() const override { return NAME; }
+
+    KeyT<double> StartChainage{this, "_GTK_StartChain"};
+    KeyT<double> EndChainage{this, "_GTK_EndChain"};
+    KeyT<double> Length{this, "_GTK_Length"};
+
+    // The 3D polyline is a closed area.
+    KeyT<bool> Area3D{this, "_GTK_Area3D"};
+
+    // Where the stake-out left it
+    KeyT<double> LastChainage{this, "_GTK_LastChain", 0, NotInitially};
+    KeyT<double> LastOffset{this, "_GTK_LastOffset", 0, NotInitially};
+    KeyT<double> LastChainageIncrement{this, "_GTK_LastChgeInc", 0, NotInitially};
+};
+
+// Of a line of a road job
+struct StationShiftAccessorC : ODM::DbRecordC {
+    static constexpr const char* NAME = "StationShiftAccessor";
+    using DbRecordC::DbRecordC;
+    const char* GetAccessorName() const override { return NAME; }
+
+    // Added to its first station
+    KeyT<double> StaShift{this, "_StaShift"};
+};
+} // namespace GTK

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "Common/LineToolkit/Screens/Model.h"
+#include "Screenkit/ComboLine.h"
+#include "Screenkit/TabbedController.h"
+
+namespace GUI {
+class ListDynCtrlC;
+class TableDialogC;
+} // namespace GUI
+
+namespace GTK {
+// The references of the model's job as a list and on a map, with EDIT and IMPRT. It closes with CONT when the model has
+// the geometry of the chosen one and the feature that holds it. As the list of a line it only chooses a row.
+class GtkReferenceSelectionControllerC : public GUI::TabbedControllerC {
+public:
+    explicit GtkReferenceSelectionControllerC(GtkModelC&, bool inComboBoxMode = false);
+
+    // The action runs when the model has the geometry of the chosen reference.
+    void SetListPageF4Key(const GUI::TextT& label, std::function<void()> action);
+
+    void OnControllerActivated() override;
+    void OnF1Pressed() override;
+    void OnActiveControllerClosed(long id, long code) override;
+
+private:
+    enum : long { CTL_Edit = 3, CTL_Import = 4 };
+
+    void OnTabChange(unsigned char page, unsigned char oldPage) override;
+    bool CreateGeometry();
+    void Edit();
+    void Import();
+    void Open(long id, std::unique_ptr<GUI::ControllerC>);
+    void OnAppClosed(unsigned short application, unsigned long);
+
+    GtkModelC& m_oModel;
+    GUI::TableDialogC* m_poListPage;
+    GUI::ListDynCtrlC* m_poTable;
+    OBS::ObserverC m_oAppObserver{&GtkReferenceSelectionControllerC::OnAppClosed, this};
+
+    // What an import does to the job is news of this model too.
+    OBS::ObserverC m_oImportObserver{
+        [this](unsigned short event, unsigned long datum) { m_oModel.GetSubject()->Notify(event, datum); },
+        OBS::UM_IMMEDIATE};
+};
+
+// A line that chooses the current row of the model's references
+class GtkReferenceComboLineC : public GUI::ComboLineCtrlC {
+public:
+    explicit GtkReferenceComboLineC(GtkModelC&);
+};
+} // namespace GTK

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "Appframe/Jobs/JobComboBox.h"
+#include "Screenkit/ComboLine.h"
+
+namespace GTK {
+// The sub-kind of road jobs
+inline constexpr long ROAD_JOB = 1;
+
+// The jobs of one sub-kind on either device, with EDIT and DEL. CONT leaves the chosen one as the current entry.
+class RoadJobManagementControllerC : public GUI::ControllerC {
+public:
+    // The list stays with the caller, and is of that sub-kind.
+    RoadJobManagementControllerC(ABL::DatabaseListIteratorC&, long subKind);
+    void OnActiveControllerClosed(long id, long code) override;
+
+protected:
+    // Reads the list again and selects that job.
+    void ShowJobs(const StringC& selected);
+
+    ABL::DatabaseListIteratorC& m_oJobs;
+    const long m_lSubKind;
+
+private:
+    void Edit();
+    void Delete();
+    void SwitchDevice();
+
+    GUI::ListDynCtrlC* m_poTable;
+};
+
+// A line that chooses such a job. It notifies NC_ON_LIST_REQUESTED when its list opens: a job that is held open cannot
+// be deleted there.
+class RoadJobComboLineC : public GUI::ComboLineCtrlC {
+public:
+    explicit RoadJobComboLineC(long subKind = ROAD_JOB);
+
+    // False: there is no such job, the choice stays
+    bool SetInitJob(const StringC& name, ABL::AppSystemInfoC::eDevicesT);
+
+    // Null: none
+    const ODM::DbDatabaseInfoC* GetSelectedDbInfo() const;
+    ABL::AppSystemInfoC::eDevicesT GetSelectedDevice() const;
+
+private:
+    class BoxC;
+    BoxC* m_poBox;
+};
+
+// The two lines of 16 characters in which a job's comment is edited
+std::array<StringC, 2> SplitDescription(const StringC& comment);
+} // namespace GTK
