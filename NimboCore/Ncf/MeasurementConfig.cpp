@@ -103,6 +103,21 @@ void MeasurementConfigC::setDefaultReflectorDef()
     m_strReflector = m_oLastIR.strReflector = m_oLastLR.strReflector = oFirst.GetNameStr();
 }
 
+void MeasurementConfigC::takeReflectorsOf(const MeasurementConfigC& oOther)
+{
+    m_vecReflectors = oOther.m_vecReflectors;
+    unsigned long ulIndex = 0;
+    for (const auto poLast : {&MeasurementConfigC::m_oLastIR, &MeasurementConfigC::m_oLastLR}) {
+        if (!getReflectorDefIndex((this->*poLast).strReflector, ulIndex))
+            (this->*poLast).strReflector = (oOther.*poLast).strReflector;
+    }
+    if (!getReflectorDefIndex(m_strReflector, ulIndex) &&
+        !getReflectorDefIndex(getLastUsed(m_eEDMKind).strReflector, ulIndex))
+        return UseCircularPrism();
+    m_strReflector = m_vecReflectors[ulIndex].GetNameStr();
+    m_eReflectorKind = m_vecReflectors[ulIndex].GetKind();
+}
+
 bool MeasurementConfigC::getReflectorDefIndex(const std::wstring& strName, unsigned long& ulIndex) const
 {
     const auto oFound = std::ranges::find(m_vecReflectors, strName, &ReflectorDefinitionC::GetNameStr);

@@ -49,6 +49,9 @@ public:
     bool Activate(const CCF::ConfigSetPtrT& oSet = {}) { return m_oRecord.activate(oSet) == RC_OK; }
     void SetDefault() { m_oRecord = {}; }
 
+    // What applications have borrowed gets the user's values, in this object.
+    void PutUsersBack();
+
     EDMKindT GetEDMKind() const { return m_oRecord.m_eEDMKind; }
     EDMModeT GetEDMMode() const { return m_oRecord.m_eEDMMode; }
     QTKModeEnumT GetQTKMode() const { return m_oRecord.m_eQTKMode; }
@@ -112,6 +115,9 @@ public:
     void SetDefaultReflectorDef() { m_oRecord.setDefaultReflectorDef(); }
     void DelReflectorDefAll() { m_oRecord.m_vecReflectors.clear(); }
     bool DelReflectorDef(const std::wstring& strName);
+
+    // The other's list. A reflector chosen here that is not in it gives way to the other's choice.
+    void TakeReflectorsOf(const MeasConfigC& oOther) { m_oRecord.takeReflectorsOf(oOther.m_oRecord); }
 
     const std::wstring& GetReflectorLastUsed(EDMKindT) const;
     void SetReflectorLastUsed(EDMKindT, const std::wstring&);

@@ -3,6 +3,7 @@
 #include "Baselink/ArchiveFile.h"
 #include "Baselink/ConfigFiles.h"
 #include "Baselink/Configurator.h"
+#include "Baselink/Lender.h"
 #include "Toolbox/Text.h"
 
 #include <cstring>
@@ -29,7 +30,40 @@ ArchiveRecordsT& GetTemporary()
     static ArchiveRecordsT& mapRecords = *new ArchiveRecordsT;
     return mapRecords;
 }
+
+std::size_t GetFieldSize(std::string_view strValues)
+{
+    std::uint16_t unBytes = 0;
+    switch (strValues.front()) {
+    case TAG_TEXT:
+        strValues.copy(reinterpret_cast<char*>(&unBytes), sizeof unBytes, 1);
+        return 1 + sizeof unBytes + unBytes;
+    case TAG_BYTE:
+    case TAG_BOOL:
+        return 2;
+    case TAG_INT16:
+    case TAG_UINT16:
+        return 3;
+    case TAG_INT32:
+    case TAG_UINT32:
+    case TAG_FLOAT:
+        return 5;
+    case TAG_DOUBLE:
+        return 9;
+    }
+    return strValues.size();
+}
 } // namespace
+
+std::vector<std::string> SplitFields(std::string_view strValues)
+{
+    std::vector<std::string> vecFields;
+    while (!strValues.empty()) {
+        vecFields.emplace_back(strValues.substr(0, GetFieldSize(strValues)));
+        strValues.remove_prefix(vecFields.back().size());
+    }
+    return vecFields;
+}
 
 ArchiveC::ArchiveC(unsigned long ulApplication, unsigned long ulKey, unsigned long ulVersion)
     : m_ulApplication(ulApplication), m_ulKey(ulKey), m_ulVersion(ulVersion)
@@ -52,6 +86,8 @@ bool ArchiveC::Load()
     std::optional<ArchiveRecordT> ooRecord;
     if (!strFile.empty()) {
         ooRecord = LoadRecord(strFile, {m_ulApplication, m_ulKey});
+        if (ooRecord)
+            CCF::LND::Overlay(strFile, {m_ulApplication, m_ulKey}, *ooRecord);
     } else {
         const std::lock_guard oGuard(s_oTemporaryMutex);
         const auto it = GetTemporary().find({m_ulApplication, m_ulKey});
@@ -72,6 +108,7 @@ bool ArchiveC::Store()
         return false;
     ArchiveRecordT oRecord{m_ulVersion, m_strValues};
     if (!strFile.empty()) {
+        CCF::LND::KeepOutOfFile(strFile, {m_ulApplication, m_ulKey}, oRecord);
         if (!StoreRecord(strFile, {m_ulApplication, m_ulKey}, std::move(oRecord)))
             return false;
     } else {

@@ -5,6 +5,7 @@
 #include <string>
 #include <string_view>
 #include <utility>
+#include <vector>
 
 namespace CPI {
 // The records of an archive file, kind ".afg". A damaged record counts as missing.
@@ -19,6 +20,9 @@ using ArchiveRecordsT = std::map<ArchiveKeyT, ArchiveRecordT>;
 
 // Longest values of a record.
 inline constexpr std::size_t MAX_VALUES = 0xFFFF - 20;
+
+// Each with the tag that tells its kind
+std::vector<std::string> SplitFields(std::string_view strValues);
 
 ArchiveRecordsT ParseArchive(std::string_view strBytes);
 std::string ToArchiveBytes(const ArchiveRecordsT&);

@@ -4,6 +4,7 @@
 #include "Baselink/ConfigFiles.h"
 #include "Baselink/Configurator.h"
 #include "Baselink/File.h"
+#include "Baselink/Lender.h"
 #include "Baselink/System.h"
 #include "Toolbox/Log.h"
 #include "Toolbox/Text.h"
@@ -56,6 +57,15 @@ bool Add(CDT::SimpleIndexedFileC& oFile, unsigned short unFileId, const std::str
 {
     return !strRecord.empty() && oFile.add(unFileId, static_cast<unsigned short>(strRecord.size()),
                                            reinterpret_cast<const unsigned char*>(strRecord.data())) == RC_OK;
+}
+
+bool IsInForce(const CommonConfigSetC* poSet)
+{
+    SYS::CommonSystemConfigSetC* poSystem = nullptr;
+    USR::CommonUserConfigSetC* poUser = nullptr;
+    FindSet({}, poSystem);
+    FindSet({}, poUser);
+    return poSet == poSystem || poSet == poUser;
 }
 
 // Other codes come from what a record asks after it has been read.
@@ -196,6 +206,11 @@ RetCodeT CommonConfigSetC::load(const char* szName)
     }
     if (ooContent->bDamaged)
         BSS::BIO::Repair(strFile, "The configuration set", CDT::ToIndexedBytes(*ooContent));
+    if (IsInForce(this)) {
+        const GuardC oGuard(m_oLock);
+        for (const ConfigBaseC* poMaster : m_vecRecords)
+            LND::SetUsers(*poMaster);
+    }
     return RC_OK;
 }
 
@@ -259,7 +274,10 @@ RetCodeT CommonConfigSetC::Write(const std::vector<ConfigBaseC*>& vecMasters)
     bool bWhole = Add(oFile, ConfigSetVersionC::FILE_ID, ConfigSetVersionC(0, 1).toBytes());
     for (ConfigBaseC* poMaster : vecMasters) {
         const GuardC oGuard(m_oLock);
-        bWhole = Add(oFile, GetFileId(*poMaster), poMaster->toBytes()) && bWhole;
+        const auto poUsers = IsInForce(this) ? poMaster->Clone() : nullptr;
+        if (poUsers)
+            LND::PutBack(*poUsers);
+        bWhole = Add(oFile, GetFileId(*poMaster), (poUsers ? *poUsers : *poMaster).toBytes()) && bWhole;
     }
     return oFile.close() == RC_OK && bWhole ? RC_OK : CPI::RC_FAILED;
 }
@@ -356,8 +374,10 @@ unsigned long CommonConfigSetC::GetPortUse(unsigned char ucPort) const
 
 void CommonConfigSetC::ActivateAllOf(CommonConfigSetC& oOther)
 {
-    for (ConfigBaseC* po : oOther.m_vecRecords)
+    for (ConfigBaseC* po : oOther.m_vecRecords) {
+        LND::SetUsers(*po);
         ActivateRecord(*po, false, true);
+    }
 }
 
 namespace SYS {

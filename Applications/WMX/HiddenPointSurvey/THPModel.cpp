@@ -7,6 +7,7 @@
 #include "Jobstore/DbMeasurement.h"
 #include "Jobstore/DbPoint.h"
 #include "NimboCore/Wpi/Config.h"
+#include "NimboCore/Wpi/Loans.h"
 #include "Toolbox/Log.h"
 
 namespace THP {
@@ -104,25 +105,11 @@ void THPModelC::RejectReflectorsFrom(std::size_t first)
 
 void THPModelC::ZeroReflectorHeight()
 {
+    WPI::BorrowReflectorHeight(m_oLoan);
     WPI::MeasConfigC config;
     if (!UTL_VERIFY(config.Get()) || config.GetReflectorHeight() == 0)
         return;
-    m_oLastReflectorHeights[config.GetEDMKind()] = {config.GetReflectorHeight(), config.GetReflectorHeightSource()};
     config.SetReflectorHeight(0, SDI::WMXMeasDataC::DS_Measured);
-    UTL_VERIFY(config.Activate());
-}
-
-void THPModelC::RestoreReflectorHeight()
-{
-    WPI::MeasConfigC config;
-    if (m_oLastReflectorHeights.empty() || !UTL_VERIFY(config.Get()))
-        return;
-    const auto kindInUse = config.GetEDMKind();
-    for (const auto& [kind, height] : std::exchange(m_oLastReflectorHeights, {})) {
-        if (config.SetEDMKind(kind))
-            config.SetReflectorHeight(height.metres, height.source);
-    }
-    config.SetEDMKind(kindInUse);
     UTL_VERIFY(config.Activate());
 }
 } // namespace THP

@@ -1,12 +1,12 @@
 #pragma once
 
 #include "Applications/WMX/HiddenPointSurvey/Config.h"
+#include "Baselink/Loan.h"
 #include "Common/StationBase/MeasCtrl/ApplicationRun.h"
 #include "Common/StationBase/MeasCtrl/Measurement.h"
 #include "NimboCore/Wpi/MeasData.h"
 
 #include <array>
-#include <map>
 #include <utility>
 
 namespace THP {
@@ -63,22 +63,17 @@ public:
 
     // Reflectors are measured without a height. The instrument gets back what it had for each kind of distance.
     void ZeroReflectorHeight();
-    void RestoreReflectorHeight();
+    void RestoreReflectorHeight() { m_oLoan.GiveBack(); }
 
 private:
     PlaceT GetStation() const;
-    struct HeightT {
-        float metres;
-        SDI::WMXMeasDataC::DataSourceKindT source;
-    };
-
     bool DeleteReflectorsFrom(std::size_t first);
 
     const UTL::RefPtrC<ConfigModelC> m_poConfig = UTL::MakeRef<ConfigModelC>();
     std::array<PointsVecEntryT, 3> m_aoReflectors;
     std::size_t m_unMeasured = 0;
     WBL::ApplicationRunC m_oRun;
-    std::map<SDI::WMXMeasDataC::EDMKindT, HeightT> m_oLastReflectorHeights;
+    CCF::LoanC m_oLoan;
 };
 
 PlaceT ToPlace(const SDI::PositionC&);

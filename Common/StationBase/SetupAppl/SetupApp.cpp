@@ -35,19 +35,6 @@ bool IsSetupKept(long code)
     return code == GUI::FunctionKeyI::EC_KEY_CONT || code == SetupModelC::EC_KEY_SURV;
 }
 
-// Answers the former value
-long ExchangeLinework(long linework)
-{
-    ABL::ConfigCodingModelC coding;
-    coding.LoadData();
-    const long former = coding.GetLinework();
-    if (former != linework) {
-        coding.SetLinework(linework);
-        UTL_VERIFY(coding.SaveData());
-    }
-    return former;
-}
-
 // A scale that follows from the station's position goes back with the station; one that the user entered stays.
 void RestoreComputedScale(const WPI::CorrectionC& former)
 {
@@ -148,8 +135,9 @@ bool DynamicSetupExecTester::CanExecute() const
 
 // --- The application
 
-SetupAppC::SetupAppC(long startArgument) : m_lSavedLinework(ExchangeLinework(0))
+SetupAppC::SetupAppC(long startArgument)
 {
+    BorrowLinework();
     SetType(APPL_Setup);
     SetCaptionTok(TXT::SETUP_7504);
     m_oConfigModelHandler.SetModel(new SetupConfigModelC);
@@ -157,6 +145,14 @@ SetupAppC::SetupAppC(long startArgument) : m_lSavedLinework(ExchangeLinework(0))
     GetSetupModel()->m_lStartArgument = startArgument;
     GetSetupModel()->m_bStartedWithArgument = startArgument != 0;
     AddController(1, std::make_unique<SetupControllerC>(*this), true);
+}
+
+void SetupAppC::BorrowLinework()
+{
+    ABL::ConfigCodingModelC coding;
+    coding.LoadData();
+    if (coding.GetLinework() != 0)
+        UTL_VERIFY(m_oLoan.Borrow([&] { return coding.SaveData(); }, [&] { coding.SetLinework(0); }));
 }
 
 SetupModelC* SetupAppC::GetSetupModel() const
@@ -213,7 +209,7 @@ void SetupAppC::OnApplicationClosed(long code)
     else
         RestoreFormerSetup(*GetSetupModel());
     ForgetUnfinishedSetup();
-    ExchangeLinework(m_lSavedLinework);
+    m_oLoan.GiveBack();
 }
 
 // --- Its steps
@@ -286,6 +282,7 @@ void SetupControllerC::RenewModel()
     model->SetForceMeasureAllNow(GetSetupModel().IsForceMeasureAllNow());
     SetModel(model.Get());
     m_oApplication.SetModel(model.Get());
+    m_oApplication.BorrowLinework();
 }
 
 void SetupControllerC::LeaveMain()

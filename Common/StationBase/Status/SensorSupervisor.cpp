@@ -183,14 +183,25 @@ void SensorSupervisorC::OnConfigChanged(unsigned short record, unsigned long)
         return FollowAntennaHeight();
     if (record != NCF::MeasurementConfigC::ID)
         return;
-    WPI::MeasConfigC config;
-    if (config.Get())
-        UTL_VERIFY(ConfigDistMeasModelC::StoreSettings(SetupHelperC().IsSetupEDMConfigActivated()
-                                                           ? ConfigDistMeasModelC::ST_Setup
-                                                           : ConfigDistMeasModelC::ST_Survey,
-                                                       config));
+    KeepDistanceSettings();
     if (isPoleShared && !ABL::SensorManagerC::IsBackGroundLogging())
         FollowReflectorHeight();
+}
+
+// What an application has borrowed is a loan there too: it outlasts a setup in between, but no power failure.
+void SensorSupervisorC::KeepDistanceSettings()
+{
+    WPI::MeasConfigC inForce;
+    if (!inForce.Get())
+        return;
+    const bool isSetup = SetupHelperC().IsSetupEDMConfigActivated();
+    const auto settings = isSetup ? ConfigDistMeasModelC::ST_Setup : ConfigDistMeasModelC::ST_Survey;
+    auto& loan = isSetup ? m_oSetupLoan : m_oSurveyLoan;
+    auto config = inForce;
+    config.PutUsersBack();
+    loan.GiveBack();
+    UTL_VERIFY(
+        loan.Borrow([&] { return ConfigDistMeasModelC::StoreSettings(settings, config); }, [&] { config = inForce; }));
 }
 
 void SensorSupervisorC::FollowReflectorHeight()

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Baselink/Loan.h"
 #include "Common/StationBase/MeasCtrl/MeasErrorHandler.h"
 #include "Screenkit/Timer.h"
 #include "Toolbox/Observer.h"
@@ -48,6 +49,7 @@ private:
     void OnAppStart(unsigned short application, unsigned long);
     void OnAppClose(unsigned short application, unsigned long);
     void OnSystemStart();
+    void KeepDistanceSettings();
     void FollowReflectorHeight();
     void FollowAntennaHeight();
 
@@ -62,6 +64,7 @@ private:
     double m_dReflectorHeight = 0;
     double m_dAntennaHeight = 0;
 
+    CCF::LoanC m_oSurveyLoan, m_oSetupLoan;
     std::atomic<unsigned short> m_unAutState;
     GUI::TimerC m_oRelockTimer;
     OBS::SubjectC m_oSubject;

@@ -1,0 +1,48 @@
+#include "NimboCore/Wpi/Loans.h"
+
+#include "Baselink/Lender.h"
+#include "NimboCore/Wpi/Config.h"
+
+namespace WPI {
+namespace {
+using RecordT = NCF::MeasurementConfigC;
+
+void PutHeightBack(RecordT& now, const RecordT& users)
+{
+    for (const auto last : {&RecordT::m_oLastIR, &RecordT::m_oLastLR}) {
+        (now.*last).fReflectorHeight = (users.*last).fReflectorHeight;
+        (now.*last).eReflectorHeightSource = (users.*last).eReflectorHeightSource;
+    }
+    const bool isSameKind = now.m_eEDMKind == users.m_eEDMKind;
+    const auto& last = users.getLastUsed(now.m_eEDMKind);
+    now.m_fReflectorHeight = isSameKind ? users.m_fReflectorHeight : last.fReflectorHeight;
+    now.m_eReflectorHeightSource = isSameKind ? users.m_eReflectorHeightSource : last.eReflectorHeightSource;
+}
+
+void PutDistanceSettingsBack(RecordT& now, const RecordT& users)
+{
+    RecordT back = users;
+    back.takeReflectorsOf(now);
+    for (const auto angleSwitch : {&RecordT::m_bFaceDefinition, &RecordT::m_bCompensator, &RecordT::m_bHzCorrection,
+                                   &RecordT::m_bRestoreCompensator, &RecordT::m_bRestoreHzCorrection})
+        back.*angleSwitch = now.*angleSwitch;
+    back.m_lVerticalAngleMode = now.m_lVerticalAngleMode;
+    now = back;
+}
+} // namespace
+
+void MeasConfigC::PutUsersBack()
+{
+    CCF::LND::PutBack(m_oRecord);
+}
+
+void BorrowReflectorHeight(CCF::LoanC& loan)
+{
+    loan.Borrow<RecordT>(PutHeightBack);
+}
+
+void BorrowDistanceSettings(CCF::LoanC& loan)
+{
+    loan.Borrow<RecordT>(PutDistanceSettingsBack);
+}
+} // namespace WPI
