@@ -1,4 +1,4 @@
-// A job of 100,000 measured points: storing, listing, walking. Run it in a folder of the disk that counts.
+// A job of 100,000 measured points: storing, listing, walking. TMPDIR chooses the disk that counts.
 #include "Jobstore/DbApplication.h"
 #include "Jobstore/DbDatabase.h"
 #include "Jobstore/DbFilter.h"
@@ -20,12 +20,23 @@ constexpr int POINTS = 100'000;
 constexpr int BATCH = 5'000;
 constexpr int WALK = 50; // records between two transactions
 
+// Gone when the program ends
+const std::filesystem::path& GetFolder()
+{
+    static const struct FolderT {
+        FolderT() { std::filesystem::create_directories(path); }
+        ~FolderT() { std::filesystem::remove_all(path); }
+        std::filesystem::path path =
+            std::filesystem::temp_directory_path() / ("BenchmarkJobs" + std::to_string(getpid()));
+    } folder;
+    return folder.path;
+}
+
 class JobC {
 public:
     explicit JobC(const char* name)
     {
-        const std::filesystem::path folder = std::filesystem::current_path() / "BenchmarkJobs";
-        std::filesystem::create_directories(folder);
+        const std::filesystem::path& folder = GetFolder();
         m_oConnection.Connect(folder.c_str());
         for (const char* suffix : {".job", ".job-wal", ".job-shm"})
             std::filesystem::remove(folder / (std::string(name) + suffix));
@@ -123,6 +134,29 @@ void BM_FirstPage(benchmark::State& state)
 }
 BENCHMARK(BM_FirstPage)->Arg(0)->Arg(1)->Arg(2)->Unit(benchmark::kMillisecond);
 
+// Until its first point is read, while the whole file is looked through for damage
+void BM_Open(benchmark::State& state)
+{
+    GetLargeJob().FlushOutWriteBuffersToFiles();
+    std::filesystem::copy_file(GetFolder() / "Large.job", GetFolder() / "Closed.job",
+                               std::filesystem::copy_options::overwrite_existing);
+    DbConnectionC connection;
+    connection.Connect(GetFolder().c_str());
+    for (auto _ : state) {
+        DbDatabaseC job;
+        job.UseConnection(&connection);
+        job.Open("Closed");
+        DbTransactionC transaction;
+        transaction.Begin(false, true);
+        benchmark::DoNotOptimize(DbTechnicalPointExtentC(&job).SetupIterator().GetElement()->GetTimeStamp());
+        transaction.Abort();
+        state.PauseTiming();
+        job.Close();
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(BM_Open)->Unit(benchmark::kMillisecond)->UseRealTime()->Iterations(5);
+
 void BM_FindPointById(benchmark::State& state)
 {
     DbDatabaseC& job = GetLargeJob();
@@ -188,7 +222,7 @@ BENCHMARK(BM_StoreMeasuredPoint)->Unit(benchmark::kMillisecond)->UseRealTime();
 // The job list of a card with 100 jobs
 void BM_ListJobs(benchmark::State& state)
 {
-    const std::filesystem::path folder = std::filesystem::current_path() / "BenchmarkCard";
+    const std::filesystem::path folder = GetFolder() / "Card";
     std::filesystem::remove_all(folder);
     std::filesystem::create_directories(folder);
     DbConnectionC connection;
@@ -207,14 +241,13 @@ BENCHMARK(BM_ListJobs)->Unit(benchmark::kMillisecond)->UseRealTime();
 // What the disk itself needs for one durable write of that size
 void BM_DiskSync(benchmark::State& state)
 {
-    const int file = open("BenchmarkJobs/sync", O_CREAT | O_WRONLY | O_TRUNC, 0600);
+    const int file = open((GetFolder() / "sync").c_str(), O_CREAT | O_WRONLY | O_TRUNC, 0600);
     const std::string data(40'000, 'x');
     for (auto _ : state) {
         if (write(file, data.data(), data.size()) < 0 || fdatasync(file) != 0)
             state.SkipWithError("the disk refuses");
     }
     close(file);
-    std::filesystem::remove("BenchmarkJobs/sync");
 }
 BENCHMARK(BM_DiskSync)->Unit(benchmark::kMillisecond)->UseRealTime();
 } // namespace

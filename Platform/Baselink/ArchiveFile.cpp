@@ -87,10 +87,14 @@ void RepairArchive(const std::string& strFile)
 {
     const FolderLockC oLock(strFile);
     std::string strBytes;
-    LoadFile(strFile, strBytes);
+    if (!LoadFile(strFile, strBytes))
+        return;
+    constexpr const char* WHAT = "The file of application settings";
     const std::string strGood = ToArchiveBytes(ParseArchive(strBytes));
-    if (strGood.size() != strBytes.size())
-        Repair(strFile, "The file of application settings", strGood);
+    if (strGood.empty())
+        SetAside(strFile, WHAT);
+    else if (strGood.size() != strBytes.size())
+        Repair(strFile, WHAT, strGood);
 }
 
 bool StoreRecord(const std::string& strFile, const ArchiveKeyT& oKey, ArchiveRecordT oRecord)

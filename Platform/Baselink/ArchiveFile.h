@@ -29,7 +29,8 @@ std::string ToArchiveBytes(const ArchiveRecordsT&);
 
 std::optional<ArchiveRecordT> LoadRecord(const std::string& strFile, const ArchiveKeyT&);
 
-// A file with damaged stretches is kept aside, and goes on with its whole records.
+// A file with damaged stretches is kept aside, and goes on with its whole records. One without any is
+// damaged too: where there are no archives there is no file.
 void RepairArchive(const std::string& strFile);
 
 // Replaces the record and saves.

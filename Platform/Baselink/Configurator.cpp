@@ -45,7 +45,7 @@ bool CopySet(const std::string& strFrom, const std::string& strTo, const std::ws
     return BSS::BIO::SaveFile(strTo, CDT::ToIndexedBytes(*ooContent));
 }
 
-// Puts a built-in set into the folder unless there is one of its name. Application settings that are there stay.
+// Puts those files of a built-in set into the folder that are not there.
 bool MakeBuiltInSet(USR::DefaultConfigSetI& oDefaults, unsigned long ulId, unsigned char ucIndex)
 {
     const auto strRecords =
@@ -55,10 +55,10 @@ bool MakeBuiltInSet(USR::DefaultConfigSetI& oDefaults, unsigned long ulId, unsig
     const std::optional<CDT::IndexedContentT> ooContent = CDT::ParseIndexed(strRecords);
     const std::string strStem = ooContent ? FIL::GetUserStem(FIL::GetStoredName(*ooContent)) : "";
     const std::string strFile = FIL::GetUserFile(strStem, ".ffg"), strArchive = FIL::GetUserFile(strStem, ".afg");
-    if (strStem.empty() || Exists(strFile))
+    if (strStem.empty())
         return true;
-    return (Exists(strArchive) || BSS::BIO::SaveFile(strArchive, strSettings)) &&
-           BSS::BIO::SaveFile(strFile, strRecords);
+    return (Exists(strArchive) || strSettings.empty() || BSS::BIO::SaveFile(strArchive, strSettings)) &&
+           (Exists(strFile) || BSS::BIO::SaveFile(strFile, strRecords));
 }
 } // namespace
 
@@ -339,6 +339,8 @@ RetCodeT CommonConfiguratorC::replaceOrigWithCopyOfArchiveFile(const std::wstrin
 {
     const std::string strStem = FIL::GetUserStem(strSet);
     std::error_code oError;
+    if (std::filesystem::file_size(FIL::GetArchiveCopy(strStem), oError) == 0)
+        return discardCopyOfArchiveFile(strSet); // the set still has no archives
     std::filesystem::rename(FIL::GetArchiveCopy(strStem), FIL::GetUserFile(strStem, ".afg"), oError);
     return oError ? CPI::RC_NOT_AVAILABLE : RC_OK;
 }

@@ -71,7 +71,7 @@ void RegistryC::Read() const
     m_oStamp = GetStamp();
     m_oValues = {};
     std::string strText;
-    if (m_oStamp == StampT() || (BIO::LoadFile(m_oFile, strText) && m_oValues.Parse(strText)))
+    if (m_oStamp == StampT() || (BIO::LoadFile(m_oFile, strText) && !strText.empty() && m_oValues.Parse(strText)))
         return;
     BIO::SetAside(m_oFile, "The settings file");
     m_oStamp = GetStamp();

@@ -183,6 +183,12 @@ OBS::SubjectC& DbConnectionC::GetListSubject()
     return subject;
 }
 
+OBS::SubjectC& DbConnectionC::GetDamageSubject()
+{
+    static auto* const subject = new OBS::SubjectC;
+    return *subject;
+}
+
 DbDatabaseC::DbDatabaseC() : m_poSubject(std::make_shared<OBS::SubjectC>()) {}
 
 DbDatabaseC::~DbDatabaseC()
@@ -210,6 +216,7 @@ void DbDatabaseC::Open(const char* databaseName, long access)
     m_poLink = std::make_shared<LinkC>(file, status, m_poSubject);
     m_poConstLink = m_poLink;
     m_strName = databaseName;
+    file->LookForDamage();
 }
 
 void DbDatabaseC::Close() noexcept
@@ -226,6 +233,11 @@ void DbDatabaseC::Close() noexcept
 AccessStatusT DbDatabaseC::GetAccessStatus() const
 {
     return m_poLink ? m_poLink->GetAccess() : AS_Closed;
+}
+
+bool DbDatabaseC::IsDamaged() const
+{
+    return m_poLink && m_poLink->GetFile()->IsDamaged();
 }
 
 const std::shared_ptr<const LinkC>& DbDatabaseC::GetLink() const

@@ -80,6 +80,9 @@ public:
     // Event 0 after a database was created, removed or got another job name or sub kind
     static OBS::SubjectC& GetListSubject();
 
+    // An open database has been found damaged; notified on any thread
+    static OBS::SubjectC& GetDamageSubject();
+
 private:
     friend class DbDatabaseC;
     std::string GetPath(const std::string& databaseName) const;
@@ -107,6 +110,10 @@ public:
     void Close() noexcept;
 
     AccessStatusT GetAccessStatus() const;
+
+    // It can be read as far as that goes, but takes no more changes. Opening looks through the whole file, a large one
+    // in the background.
+    bool IsDamaged() const;
     const std::string& GetDBName() const { return m_strName; }
     DbJobRefC GetJobObject() const;
     void GetJobObject(DbJobRefC& job) const { job = GetJobObject(); }

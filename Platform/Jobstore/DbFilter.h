@@ -65,7 +65,7 @@ public:
 };
 
 // Of the undeleted points of an id the one that counts: control, adjusted, average, measured, station reference,
-// navigated, estimated, none; the newest of equals
+// navigated, estimated, what a setup has measured to it as a known point, none; the newest of equals
 class DbTechPointMainFilterC : public DbFilterT<DbTechnicalPointC> {
 public:
     DbTechPointMainFilterC();

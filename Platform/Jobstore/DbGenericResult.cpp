@@ -215,12 +215,12 @@ void DbSetupApplResultsAccessorC::SetTargetNUsage(int n, long use)
 
 StringC DbTechnicalPointGenResultAccessorC::GetPointAnnotation(short index) const
 {
-    return GetText(("_Annotation" + std::to_string(index)).c_str());
+    return GetText(("_an" + std::to_string(index)).c_str());
 }
 
 void DbTechnicalPointGenResultAccessorC::SetPointAnnotation(short index, const StringC& text)
 {
-    Set(("_Annotation" + std::to_string(index)).c_str(), {DbVariantC::VT_WString, text});
+    Set(("_an" + std::to_string(index)).c_str(), {DbVariantC::VT_WString, text});
 }
 
 ResultsC::ResultsC(const ResultsC& other)

@@ -307,5 +307,9 @@ public:
     // Index 0 …
     StringC GetPointAnnotation(short index) const;
     void SetPointAnnotation(short index, const StringC& text);
+
+    // What the point did to its line or area, in words
+    StringC GetLineworkFlag() const { return GetText("_LineworkFlag"); }
+    void SetLineworkFlag(const StringC& text) { Set("_LineworkFlag", {DbVariantC::VT_WString, text}); }
 };
 } // namespace ODM

@@ -17,6 +17,7 @@ namespace ODM {
 namespace {
 constexpr std::size_t HEADER_SIZE = 100;
 constexpr std::size_t MAX_IDLE = 4;
+constexpr std::uintmax_t CHECKED_AT_ONCE = 2 << 20; // bytes, some thousand points
 
 // The files that are open, by canonical path
 struct OpenFilesT {
@@ -206,6 +207,7 @@ FileC::FileC(fs::path path, std::string name) : m_oPath(std::move(path)), m_oOpe
 
 FileC::~FileC()
 {
+    EndCheck(true);
     m_apoIdle.clear();
     std::error_code ignored;
     if (m_oOpened != m_oPath)
@@ -243,6 +245,54 @@ void FileC::OpenChecked()
         throw;
     }
     GiveBack(std::move(connection));
+}
+
+void FileC::SetDamaged()
+{
+    if (!m_bDamaged.exchange(true))
+        DbConnectionC::GetDamageSubject().Notify();
+}
+
+void FileC::LookForDamage()
+{
+    const std::lock_guard lock(m_oCheckMutex);
+    if (std::exchange(m_bChecked, true))
+        return;
+    std::error_code error;
+    if (fs::file_size(m_oOpened, error) <= CHECKED_AT_ONCE)
+        CheckIntegrity({});
+    else
+        m_oCheck = std::jthread([this](std::stop_token stop) { CheckIntegrity(stop); });
+}
+
+// With a connection of its own, so that the pages that it has read do not stay in memory
+void FileC::CheckIntegrity(std::stop_token stop)
+{
+    struct StopC : DbAbortTesterI {
+        bool IsAborted() override { return token.stop_requested(); }
+        std::stop_token token;
+    } tester;
+    tester.token = stop;
+    try {
+        ConnectionC connection(m_oOpened.string(), m_strName, m_eMode);
+        connection.SetAbort(&tester);
+        StatementC check(connection, "PRAGMA integrity_check(1)");
+        if (check.Step() && check.GetText(0) != "ok" && !stop.stop_requested())
+            SetDamaged();
+    } catch (const DbErrorC& error) {
+        UTL_LOG_EXCEPTION(error.GetKind(), error.GetErrorString());
+        if (error.GetKind() == DbErrorC::EK_Damaged)
+            SetDamaged();
+    }
+}
+
+void FileC::EndCheck(bool abort)
+{
+    const std::lock_guard lock(m_oCheckMutex);
+    if (abort)
+        m_oCheck.request_stop();
+    if (m_oCheck.joinable())
+        m_oCheck.join();
 }
 
 // A power cut has left changes in the log, which cannot be brought into the file where it is.
@@ -302,6 +352,7 @@ void FileC::Checkpoint()
 {
     if (!IsWritable())
         return;
+    EndCheck(false); // it reads
     std::unique_ptr<ConnectionC> connection = Take();
     bool busy = false;
     {

@@ -7,6 +7,7 @@
 #include <atomic>
 #include <filesystem>
 #include <mutex>
+#include <thread>
 
 namespace ODM {
 class FileC;
@@ -53,7 +54,10 @@ public:
 
     // After corruption was found: no more writing until the file is opened anew
     bool IsDamaged() const { return m_bDamaged; }
-    void SetDamaged() { m_bDamaged = true; }
+    void SetDamaged();
+
+    // Through all pages and indexes, once. A large file keeps nobody waiting: that goes on in the background.
+    void LookForDamage();
 
     // The file or its device is not there any more.
     bool IsGone() const;
@@ -77,6 +81,8 @@ private:
     void OpenChecked();
     bool IsListChanged(ConnectionC& connection); // the job has another name or sub kind than at the last call
     void CopyProtected();
+    void CheckIntegrity(std::stop_token);
+    void EndCheck(bool abort);
 
     const std::filesystem::path m_oPath;
     std::filesystem::path m_oOpened; // differs for a copy of a protected file
@@ -90,5 +96,8 @@ private:
     std::string m_strListed;
     std::vector<std::unique_ptr<ConnectionC>> m_apoIdle;
     std::vector<const LinkC*> m_apoLinks;
+    std::mutex m_oCheckMutex;
+    bool m_bChecked = false;
+    std::jthread m_oCheck;
 };
 } // namespace ODM

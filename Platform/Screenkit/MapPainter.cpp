@@ -86,6 +86,14 @@ public:
 private:
     QPainter& m_oPainter;
 };
+
+RectT GetTextBox(const PixelT& leftMiddle, const StringC& text, short font)
+{
+    const short height = TextCtrlC::GetMaxCharacterHeight(font);
+    const short left = static_cast<short>(std::lround(leftMiddle.x));
+    const short top = static_cast<short>(std::lround(leftMiddle.y) - height / 2);
+    return {left, top, static_cast<short>(left + CanvasC::TextWidth(text, font)), static_cast<short>(top + height - 1)};
+}
 } // namespace
 
 MapPainterC::MapPainterC(PictureT& picture, const DisplayTransformationC& display, GMP::SpatialReferencePtrT reference)
@@ -399,12 +407,21 @@ void MapPainterC::Text(const PixelT& place, const StringC& text, unsigned char g
         return;
     if (m_poLayer && m_poLayer->GetTextColor())
         grey = m_poLayer->GetTextColor()->fore;
-    const short height = TextCtrlC::GetMaxCharacterHeight(font);
-    const short left = static_cast<short>(std::lround(place.x));
-    const short top = static_cast<short>(std::lround(place.y) - height / 2);
-    const RectT box{left, top, static_cast<short>(left + width), static_cast<short>(top + height - 1)};
+    const RectT box = GetTextBox(place, text, font);
     m_poCanvas->Border(box, text, font, Theme::PAPER);
     m_poCanvas->Text(box, text, font, TA_LEFT, Theme::Grey(grey));
+}
+
+void MapPainterC::SelectedText(const PixelT& place, const StringC& text)
+{
+    constexpr short FONT = 4;
+    if (!m_poLayer || !m_poLayer->GetInvTextColor())
+        return Text(place, text);
+    if (text.empty() || !IsOnMap(place, CanvasC::TextWidth(text, FONT)))
+        return;
+    const RectT box = GetTextBox(place, text, FONT);
+    m_poCanvas->Fill(box, Theme::Grey(m_poLayer->GetInvTextColor()->back));
+    m_poCanvas->Text(box, text, FONT, TA_LEFT, Theme::Grey(m_poLayer->GetInvTextColor()->fore));
 }
 
 void MapPainterC::Line(const PixelT& from, const PixelT& to, ColorT color, short width)

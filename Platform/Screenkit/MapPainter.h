@@ -53,6 +53,9 @@ public:
     // Without symbol: texts have a light border, so that they can be read above lines
     void Icon(const PixelT&, unsigned short bitmap, bool bottomCentre = false, short rotation = 0);
     void Text(const PixelT& leftMiddle, const StringC&, unsigned char grey = 0, short font = 4);
+
+    // The text of what is selected: in the layer's inverse colours when it has some
+    void SelectedText(const PixelT& leftMiddle, const StringC&);
     void Line(const PixelT&, const PixelT&, ColorT, short width = 1);
     void Polygon(const PathT&, ColorT);
     void Circle(const PixelT&, double radius, ColorT, short width = 1);

@@ -83,6 +83,8 @@ RetCodeT CalDataControllerC::getCalData(CalDataC* pBlock)
     std::string strStore, strPath;
     if (!LoadStore(strStore, strPath))
         return RC_NO_BLOCK;
+    if (std::error_code oError; strStore.empty() && std::filesystem::exists(strPath, oError))
+        return RC_WRONG_SIZE; // a store is made with its first block
     const std::size_t unAt = FindBlock(strStore, pBlock->getSubId());
     if (unAt == strStore.size())
         return GetWholeLength(strStore) == strStore.size() ? RC_NO_BLOCK : RC_WRONG_SIZE;

@@ -35,7 +35,7 @@ StringC Text(unsigned short token)
 
 class HptSurveyPageDialogC : public GUI::StandardDialogC {
 public:
-    explicit HptSurveyPageDialogC(THPModelC& model) : StandardDialogC(APPLICATION)
+    explicit HptSurveyPageDialogC(THPModelC& model) : StandardDialogC(APPLICATION), m_oRod(model.GetConfigModel())
     {
         SetColonPosLong(126);
         ABL::AddNumberedLine(*this, LIN::PointId, &model);
@@ -45,7 +45,7 @@ public:
         InsertEmptyLine();
         ABL::AddNumberedLine(*this, LIN::SlopeDistCtrlC, &model);
         ABL::AddNumberedLine(*this, LIN::HeightDiffCtrlC, &model);
-        auto* const rod = AddLine(*this, {.id = 1,
+        auto* const rod = AddLine(*this, {.id = ID_Rod,
                                           .kind = GUI::ComboLineCtrlC::IC_Distance,
                                           .label = T::RodLength,
                                           .value = &model.GetConfigModel().m_dRodLength,
@@ -55,9 +55,26 @@ public:
     }
 
 private:
+    enum { ID_Rod = 1 };
+
+    // What is refused shows as it was.
+    void TakeRodLength()
+    {
+        const auto* const line = GetLine(*this, ID_Rod);
+        if (line->IsEmpty())
+            return RefreshControls();
+        RodT typed = m_oRod;
+        typed.m_dRodLength = line->GetValueStd();
+        if (typed.GetFault() == RodT::FaultT::None)
+            return UpdateData();
+        RefreshControls();
+        ShowRodFault(typed.GetFault());
+    }
+
+    const RodT& m_oRod;
     OBS::ObserverC m_oRodObserver{[this](unsigned short event, unsigned long) {
                                       if (event == GUI::NC_ON_EDIT_END)
-                                          GetLine(*this, 1)->IsEmpty() ? RefreshControls() : UpdateData();
+                                          TakeRodLength();
                                   },
                                   OBS::UM_IMMEDIATE};
 };

@@ -103,12 +103,17 @@ void THPModelC::RejectReflectorsFrom(std::size_t first)
     m_unMeasured = first;
 }
 
+// A height that has been typed meanwhile, or has come with another kind of distance, is the user's.
 void THPModelC::ZeroReflectorHeight()
 {
-    WPI::BorrowReflectorHeight(m_oLoan);
-    WPI::MeasConfigC config;
-    if (!UTL_VERIFY(config.Get()) || config.GetReflectorHeight() == 0)
+    WPI::MeasConfigC found, config;
+    if (!UTL_VERIFY(found.Get()) || found.GetReflectorHeight() == 0)
         return;
+    m_oLoan.GiveBack();
+    UTL_VERIFY(config.Get());
+    config.SetReflectorHeight(found.GetReflectorHeight(), found.GetReflectorHeightSource());
+    UTL_VERIFY(config.Activate());
+    WPI::BorrowReflectorHeight(m_oLoan);
     config.SetReflectorHeight(0, SDI::WMXMeasDataC::DS_Measured);
     UTL_VERIFY(config.Activate());
 }

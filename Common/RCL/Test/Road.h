@@ -35,7 +35,10 @@ public:
             line.Create(to, from, length);
             break;
         case ARC:
-            arc.Create(to, GetPointAt(m_dLength), size, bRight);
+            if (length < size * std::numbers::pi)
+                arc.Create(to, GetPointAt(m_dLength), size, bRight);
+            else
+                arc.Create(to, GetPointAt(m_dLength - length / 2), GetPointAt(m_dLength));
             segment = &arc;
             break;
         case ENTRY:

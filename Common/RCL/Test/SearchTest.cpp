@@ -85,18 +85,14 @@ void ExpectAllCrossings(const StringlineC& line, PolylineInfoC walker, const GMP
 }
 } // namespace
 
-TEST(Search, FindsPointsOfTheLineAfterALongBendWithKinks)
+TEST(Search, FindsPointsOfTheLineAfterABendOfMoreThanAHalfTurn)
 {
     using A = AlignmentC;
     A design(0, 0, 0);
     design.Add(A::LINE, 50).Add(A::ARC, 174.533, 50).Add(A::ARC, 17.453, 50).Add(A::ARC, 52.36, -50).Add(A::LINE, 50);
     const auto line = MakeStringline(design.plan);
-    const auto plan = design.plan->GetHorizontalAlignment();
-    for (double distance = 1; distance < plan->GetLength(); distance += 3) {
-        Point3DC point;
-        plan->ComputePointAlongCurve(distance, 0, point, GMP::PT_CURVE, GMP::SE_NONE);
-        EXPECT_TRUE(HasFootAt(Project(*line, point), distance)) << distance;
-    }
+    for (double distance = 1; distance < design.GetLength(); distance += 3)
+        EXPECT_TRUE(HasFootAt(Project(*line, design.GetPointAt(distance)), distance)) << distance;
 }
 
 TEST(Search, MissesNothingOnDesignsWithKinksAndHairpins)

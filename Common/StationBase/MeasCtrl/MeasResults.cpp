@@ -80,7 +80,8 @@ private:
 
     bool IsOtherPointHere(const StringC& id, const PositionC& position) const
     {
-        return id != m_oModel.GetPointId() && AreNear(position, m_oModel.GetPosition(), m_dLimit);
+        return UTL::Compare(id, m_oModel.GetPointId(), true) != 0 &&
+               AreNear(position, m_oModel.GetPosition(), m_dLimit);
     }
 
     // The last one measured, when the same application run has measured it

@@ -215,7 +215,7 @@ std::string PrintRecord(const SurveyModelC& model, long format)
 
 QZFOutputC::QZFOutputC()
     : m_oConfigObserver([this](unsigned short record, unsigned long) {
-          if (record != NCF::QZFOutputConfigC::ID)
+          if (record != NCF::QZFOutputConfigC::ID && record != CCF::CommonConfiguratorC::WHOLE_SET)
               return;
           m_bRestart = true;
           Load();

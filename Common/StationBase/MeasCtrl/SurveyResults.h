@@ -11,6 +11,12 @@ class DistAvgMeasResultsAccessorC : public ODM::DbGenericResultAccessorC {
 public:
     using DbGenericResultAccessorC::DbGenericResultAccessorC;
     const char* GetAccessorName() const override { return "DistAvgMeasResults"; }
+    void InitDefaults() override
+    {
+        SetAvgDistCount(0);
+        SetAvgDistStdDev(0);
+    }
+
     int GetAvgDistCount() const { return Get("_AvgDistCount", 0); }
     void SetAvgDistCount(int count) { Set("_AvgDistCount", {V::VT_Short, count, V::PQ_None}); }
 
@@ -26,6 +32,7 @@ class RemoteHeightMeasResultsAccessorC : public ODM::DbGenericResultAccessorC {
 public:
     using DbGenericResultAccessorC::DbGenericResultAccessorC;
     const char* GetAccessorName() const override { return "RemoteHeightMeasResults"; }
+    void InitDefaults() override { SetDeltaHtBaseRemote(0); }
 
     // Metres from the base point to the remote one
     double GetDeltaHtBaseRemote() const { return Get("_DeltaHtBaseRem", 0.0); }

@@ -291,6 +291,6 @@ StringC GetSetupLogFileName()
 
 void WriteSetupLogFile(ODM::DbDatabaseC* job, const ODM::DbApplicationRefC& application)
 {
-    UTL_VERIFY(LoadConfig()->GenerateLogfile(job, application));
+    LoadConfig()->GenerateLogfile(job, application);
 }
 } // namespace WBL

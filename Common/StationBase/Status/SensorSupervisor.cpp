@@ -181,6 +181,10 @@ void SensorSupervisorC::OnConfigChanged(unsigned short record, unsigned long)
         CCF::HasProperty(CCF::PROP_REMOTE) && GUI::SubSystemC::GetPlatform() == GUI::SubSystemC::PF_TotalStation;
     if (record == CCF::AntennaConfigC::ID && isPoleShared)
         return FollowAntennaHeight();
+    // The set may have been left in the begin panel of a setup.
+    if (record == CCF::CommonConfiguratorC::WHOLE_SET && !GUI::AppMgntC::IsAppRunning(CMD::SetupAppC) &&
+        SetupHelperC().IsSetupEDMConfigActivated())
+        UTL_VERIFY(SetupHelperC().ActivateSurveyConfig());
     if (record != NCF::MeasurementConfigC::ID)
         return;
     KeepDistanceSettings();

@@ -26,7 +26,7 @@ using ABL::SensorOperationI;
 constexpr unsigned long BEEP_MS = 333;
 constexpr long BY_RECORDERS = 2;
 
-// Stores a point beside each recorded one, across the way from the point before. The first follows with the second.
+// Stores a point beside each recorded one, across the way that led there. The first follows once there is a way.
 class OffsetRecorderC : public ABL::AutoLogRecorderI {
 public:
     OffsetRecorderC(const ABL::AutoLogOffsetModelC& offset, WblAutoLogEngineC& engine)
@@ -42,29 +42,44 @@ public:
                 bool) override
     {
         if (!m_oOffset.IsOffsetEnabled() || point.IsNull()) {
-            m_oBefore.reset();
+            Restart();
             return true;
         }
-        const auto before = std::exchange(m_oBefore, PointT{position, id});
-        if (!before) {
-            m_bFirstWaits = true;
-            return true;
-        }
-        const double azimuth = std::atan2(position.GetEast() - before->position.GetEast(),
-                                          position.GetNorth() - before->position.GetNorth());
-        if (std::exchange(m_bFirstWaits, false) && !Store(*before, azimuth, mjd))
-            return false;
-        return Store({position, id}, azimuth, mjd);
+        m_vecWaiting.push_back({position, id, mjd});
+        Follow(position);
+        return !m_oAzimuth || std::ranges::all_of(std::exchange(m_vecWaiting, {}),
+                                                  [this](const PointT& p) { return Store(p, *m_oAzimuth); });
+    }
+
+    void Restart() override
+    {
+        m_oFrom.reset();
+        m_oAzimuth.reset();
+        m_vecWaiting.clear();
     }
 
 private:
     struct PointT {
         SDI::PositionC position;
         StringC id;
+        double mjd;
     };
 
+    // A pole that stands sways, and its distances scatter: that is no way.
+    void Follow(const SDI::PositionC& position)
+    {
+        constexpr double MOVED = 0.1; // metres
+        if (!m_oFrom)
+            m_oFrom = position;
+        const double east = position.GetEast() - m_oFrom->GetEast(), north = position.GetNorth() - m_oFrom->GetNorth();
+        if (std::hypot(east, north) < MOVED)
+            return;
+        m_oAzimuth = std::atan2(east, north);
+        m_oFrom = position;
+    }
+
     // Positive: to the right of the way
-    bool Store(PointT point, double azimuth, double mjd)
+    bool Store(PointT point, double azimuth)
     {
         const double cross = m_oOffset.GetCrossOffset();
         auto& coords = point.position.GetCoords();
@@ -73,9 +88,9 @@ private:
         if (point.position.GetNumOfDimensions() == 3)
             coords.SetOrd3(coords.GetOrd3() + m_oOffset.GetHeightOffset());
         m_poPoint->SetPosition(point.position);
-        m_poPoint->SetPointId((m_oOffset.GetIdPrefix() + point.id).substr(0, 16));
+        m_poPoint->SetPointId(m_oOffset.MakePointId(point.id));
         m_oResults.SetApplication(m_oEngine.GetApplication());
-        m_oResults.SetTimeStamp(mjd);
+        m_oResults.SetTimeStamp(point.mjd);
         return m_oResults.Store();
     }
 
@@ -83,8 +98,9 @@ private:
     WblAutoLogEngineC& m_oEngine;
     const UTL::RefPtrC<ABL::SurveyModelC> m_poPoint{new ABL::SurveyModelC};
     ABL::MeasResultsC m_oResults;
-    std::optional<PointT> m_oBefore;
-    bool m_bFirstWaits = false;
+    std::optional<SDI::PositionC> m_oFrom; // where the direction was taken last
+    std::optional<double> m_oAzimuth;
+    std::vector<PointT> m_vecWaiting;
 };
 } // namespace
 

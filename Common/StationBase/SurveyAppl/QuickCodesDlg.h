@@ -3,11 +3,16 @@
 #include "Appframe/Codes/ZephCodes.h"
 
 namespace WBL {
-// The quick-code page of the survey, with REC
+class SurveyControllerC;
+
+// The quick-code page of the survey screen, with REC
 class WblZephCodesDlgC : public ABL::ZephCodesDlgC {
 public:
-    WblZephCodesDlgC(ABL::ZephCodesConfigModelC*, ABL::SurveyModelC*);
+    WblZephCodesDlgC(ABL::ZephCodesConfigModelC*, SurveyControllerC&);
     void OnF2Pressed() override;
     void StartMeasurePoint(bool tracking, bool store, unsigned long codeUniqueId) override;
+
+private:
+    SurveyControllerC& m_oScreen;
 };
 } // namespace WBL

@@ -533,6 +533,23 @@ TEST_F(Measuring, EscPutsBackWhatTheScreenChanged)
     EXPECT_FLOAT_EQ(inForce(), 2.0F);
 }
 
+TEST_F(Measuring, EscTakesBackTheChoiceOfAReflectorButNotItsDefinition)
+{
+    Open();
+    Do([this] {
+        auto* const model = m_poScreen->GetSurveyModel();
+        auto config = model->GetConfig();
+        config.SetReflectorDef({L"Pole", MeasT::RK_UserPrism, 0.02F, NCF::RT_Prism, L"me"});
+        config.SetReflector(L"Pole");
+        model->SetConfig(config, true, true);
+    });
+    HostC::Press({GUI::KEY_ESC});
+    WPI::MeasConfigC config;
+    Do([&] { config.Get(); });
+    EXPECT_EQ(config.GetReflector(), L"Circular Prism");
+    EXPECT_TRUE(config.SetReflector(L"Pole"));
+}
+
 TEST_F(Measuring, ASearchWithoutPrismIsRepeatedOnRequest)
 {
     UseMode(MeasT::EM_Fast, MeasT::AM_On);

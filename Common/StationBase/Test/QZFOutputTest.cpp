@@ -2,6 +2,7 @@
 
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/ControllerFactory.h"
+#include "Baselink/Configurator.h"
 #include "Baselink/Hardware.h"
 #include "Common/StationBase/Config/ConfigOutput.h"
 #include "Common/StationBase/MeasCtrl/SurveyModel.h"
@@ -311,6 +312,23 @@ TEST_F(SerialReceiverAlone, LetsTheSurveyBeginButNoSetup)
     ASSERT_TRUE(Screen().keys[0] == L"ALL") << Failure().message();
     GUI::HostC::Press({GUI::KEY_F1});
     EXPECT_NEAR(Read(3, Receive()).at(82), 2100, 0.00051);
+}
+
+TEST_F(SerialReceiverAlone, ComesAndGoesWithTheConfigurationSet)
+{
+    auto& sets = *CCF::CommonConfiguratorC::c_poInstance;
+    const auto first = sets.getActiveUserConfigSet();
+    Do([&] { EXPECT_EQ(sets.createUserConfigSet(L"Silent", first), RC_OK); });
+    SwitchOutputOn(3, false);
+    Do([&] { sets.activateUserConfigSet(L"Silent"); });
+    OpenSurvey();
+    EXPECT_EQ(Screen().keys[0], L"");
+    Do([&] { sets.activateUserConfigSet(first); });
+    ASSERT_EQ(Screen().keys[0], L"ALL");
+    GUI::HostC::Press({GUI::KEY_F1});
+    EXPECT_NEAR(Read(3, Receive()).at(82), 2100, 0.00051);
+    Do([&] { sets.activateUserConfigSet(L"Silent"); });
+    EXPECT_EQ(Screen().keys[0], L"");
 }
 
 TEST_F(SerialReceiver, GetsAutomaticPointsInPlaceOfAJobInTheInternalMemory)

@@ -740,8 +740,8 @@ TEST_F(TargetSetup, RefusesTheStationTheOtherFaceAndTheEleventhTarget)
         for (int i = 10; i <= 20; ++i)
             AddPoint(Job(), L"T" + std::to_wstring(i), Grid(600000 + i * i, 4800000 + i, 450));
     });
-    Start(M::ME_Resection);
-    StepTo(L"N");
+    Start(M::ME_OriHeightTransfer);
+    StepTo(L"S");
     Key(L"REC");
     Confirm(L"This point is the station itself.");
     StepTo(L"T10");
@@ -757,6 +757,62 @@ TEST_F(TargetSetup, RefusesTheStationTheOtherFaceAndTheEleventhTarget)
     Key(L"REC");
     Confirm(L"No more than ten targets can be used.");
     EXPECT_EQ(CountTargets(), 10U);
+}
+
+TEST_F(TargetSetup, ASurveyedTargetKeepsItsCoordinatesWhileTheSetupIsOpen)
+{
+    On([] {
+        ABL::TransactionManagerC::RunWrite([] {
+            ABL::DBCommonFunctionsC::GetMain(A.id, Job())->SetCoordinateClass(PositionC::CC_Measured);
+            ABL::DBCommonFunctionsC::GetMain(B.id, Job())->SetCoordinateClass(PositionC::CC_Reference);
+            return true;
+        });
+    });
+    Start(M::ME_Resection, M::FP_AddLater);
+    Measure({A, B});
+    for (const auto& target : {A, B})
+        Read([&] {
+            ExpectAt(ABL::DBCommonFunctionsC::GetMain(target.id, Job())->GetPosition(), target.east, target.north,
+                     target.height);
+        });
+}
+
+TEST_F(TargetSetup, TheListOfTargetsTakesANewPointAndLeavesTheStationOut)
+{
+    Start(M::ME_Resection);
+    Press({GUI::KEY_ENTER}, L"Points (5)");
+    HostC::SaveScreenshot("target-list.png");
+    EXPECT_TRUE(IsOffered(L"EDIT"));
+    EXPECT_FALSE(IsOffered(L"DEL"));
+    Key(L"NEW");
+    Enter(L"Typed");
+    for (const auto* const value : {L"600070", L"4800290", L"451"}) {
+        HostC::Press({GUI::KEY_DOWN});
+        Enter(value);
+    }
+    Key(L"STORE");
+    See(L"Points (6)");
+    Key(L"CONT");
+    See(L"Measure Target 1");
+    On([] { ExpectAt(Model().m_oTargetPosition, 600070, 4800290, 451); });
+}
+
+TEST_F(TargetSetup, TheUsersLineCodesOutlastAPowerFailure)
+{
+    const auto linework = [this] {
+        ABL::ConfigCodingModelC coding;
+        On([&] { coding.LoadData(); });
+        return coding.GetLinework();
+    };
+    On([] {
+        ABL::ConfigCodingModelC coding;
+        coding.SetLinework(1);
+        coding.SaveData();
+    });
+    Start(M::ME_Resection);
+    EXPECT_EQ(linework(), 0);
+    FailPower();
+    EXPECT_EQ(linework(), 1);
 }
 
 TEST_F(TargetSetup, ATargetMeasuredAgainReplacesItsFirstMeasurement)

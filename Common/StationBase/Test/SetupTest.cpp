@@ -690,6 +690,19 @@ TEST_F(StationSetup, TheLogFileGetsTheBacksight)
     EXPECT_NE(log.find("B 999.500 2080.000 101.500"), std::string::npos) << log;
 }
 
+TEST_F(StationSetup, ALogThatCannotBeWrittenAsAskedIsTold)
+{
+    Configure([](auto& config) {
+        config.bLogFile = true;
+        config.szLogFormatFile = L"gone.frt";
+    });
+    Open(M::ME_KnownBacksight);
+    Aim(10, 100, DISTANCE_B);
+    Press({KEY_F1}, L"gone.frt");
+    Press({KEY_ENTER}, L"cannot be written");
+    Press({KEY_ENTER});
+}
+
 TEST_F(StationSetup, OlderAndUnknownRecordsOfTheMenuAreRead)
 {
     On([] {

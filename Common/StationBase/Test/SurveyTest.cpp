@@ -2,6 +2,7 @@
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Lines/DisplayMask.h"
+#include "Appframe/Measuring/AutoLog.h"
 #include "Appframe/Measuring/MeasResults.h"
 #include "Appframe/Measuring/SurveyModel.h"
 #include "Appframe/Shell/CommandFactory.h"
@@ -17,6 +18,8 @@
 #include "Screenkit/Application.h"
 #include "Screenkit/Controller.h"
 #include "Shapecalc/Envelope.h"
+
+#include <fstream>
 
 namespace {
 using GUI::HostC;
@@ -451,6 +454,118 @@ TEST_F(Survey, PointsAreRecordedWhileThePrismMovesAndGoOnWhenItWasLost)
     ExpectAt(points[2], 0, 110, 0);
 }
 
+TEST_F(Survey, OffsetPointsLieAcrossTheWayOfTheirOwnRecording)
+{
+    const auto record = [](double east, double north) {
+        const auto count = Points().size();
+        AimAt(east, north, 0);
+        ASSERT_TRUE(Until([=] {
+            const auto& at = Controller().GetSurveyModel()->GetPosition();
+            return std::hypot(at.GetEast() - east, at.GetNorth() - north) < 0.001;
+        }));
+        HostC::Press({GUI::KEY_F3});
+        WaitForPoint(count + 1);
+    };
+    const auto expectAt = [](const StringC& id, double east, double north) {
+        Do([&] {
+            ODM::DbTransactionC transaction;
+            transaction.Begin(false, true);
+            const auto point = ABL::DBCommonFunctionsC::GetMain(id, Job());
+            ASSERT_FALSE(point.IsNull()) << UTL::ToUtf8(id);
+            EXPECT_NEAR(point->GetPosition().GetEast(), east, 0.002) << UTL::ToUtf8(id);
+            EXPECT_NEAR(point->GetPosition().GetNorth(), north, 0.002) << UTL::ToUtf8(id);
+        });
+    };
+    OpenAutoPage();
+    Do([] { Controller().GetConfig()->SetAutoLogCondition(SettingsT::ALC_User); });
+    Press({GUI::KEY_F2, GUI::KEY_RIGHT, GUI::KEY_DOWN}, L"OS1_");
+    Enter(L"2");
+    HostC::SaveScreenshot("offset-points.png");
+    Press({GUI::KEY_F1, GUI::KEY_F1}, L"STOP");
+    record(0, 100);
+    record(0, 105);
+    record(0.01, 105); // the pole sways
+    Press({GUI::KEY_F1}, L"START");
+    Press({GUI::KEY_F1}, L"STOP");
+    record(50, 105);
+    record(50, 110);
+    expectAt(L"OS1_AUTO1", 2, 100);
+    expectAt(L"OS1_AUTO3", 2.01, 105);
+    expectAt(L"OS1_AUTO4", 52, 105);
+
+    ABL::AutoLogOffsetModelC offset;
+    offset.SetIdPrefix(L"LEFT");
+    EXPECT_EQ(offset.MakePointId(L"HARBOUR_QUAY_017"), L"LEFTOUR_QUAY_017");
+}
+
+TEST_F(Survey, ThePlaceOfAnIdIsNotAskedAboutForItsCase)
+{
+    OpenSurvey();
+    Enter(L"Tree");
+    Measure();
+    Do([] { Controller().GetSurveyModel()->SetPointId(L"TREE"); });
+    EXPECT_EQ(Measure().id, L"TREE");
+}
+
+TEST_F(Survey, OthersHaveTheQuickCodePageToo)
+{
+    Do([] {
+        ABL::ZephCodesConfigModelC page;
+        page.m_bOn = true;
+        page.m_astrCodes = {L"KERB"};
+        EXPECT_TRUE(page.SaveData());
+    });
+    OutcomeT outcome;
+    Do([&] { GUI::AppMgntC::ShowController(std::make_unique<CallerC>(outcome, ABL::SurveyModelC::SM_SinglePoint)); });
+    ASSERT_EQ(Screen().tabs.back(), L"Quick");
+    while (!Screen().Contains(L"KERB"))
+        HostC::Press({GUI::KEY_F6});
+    Press({GUI::KEY_ENTER}, L"Main Menu");
+    EXPECT_EQ(WaitForPoint(1).code, L"KERB");
+}
+
+TEST_F(Survey, TheProgKeyOpensTheProgramsOverIt)
+{
+    OpenSurvey();
+    Press({GUI::KEY_PROG, GUI::KEY_PROG});
+    EXPECT_EQ(Screen().title, L"Programs");
+    Press({GUI::KEY_ESC});
+    EXPECT_EQ(Screen().title, L"Survey: Site");
+    Press({GUI::KEY_SHIFT, GUI::KEY_F6}, L"Main Menu");
+    Press({GUI::KEY_PROG});
+    EXPECT_EQ(Screen().title, L"Programs");
+}
+
+TEST_F(Survey, DoesNotBeginInADamagedJob)
+{
+    const auto file = ABL::AppSystemInfoC::GetDatabasePath(ABL::AppSystemInfoC::DEV_Internal, 0) + "/Site.job";
+    AddPoint(L"A", 1, 2, 3);
+    SwitchOff();
+    std::fstream(file, std::ios::in | std::ios::out | std::ios::binary).seekp(24576) << std::string(4096, '\0');
+    SwitchOn();
+    const auto expectTold = [] {
+        Expect(L"Site is damaged");
+        HostC::SaveScreenshot("damaged.png");
+        while (Screen().modal)
+            Press({GUI::KEY_ENTER});
+    };
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(603); });
+    expectTold();
+    EXPECT_NE(Screen().message.find(L"damaged"), StringC::npos);
+    Press({GUI::KEY_ESC});
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(10000); });
+    Press({GUI::KEY_F1});
+    expectTold();
+    EXPECT_TRUE(Screen().Contains(L"Add. Constant"));
+    Press({GUI::KEY_ESC}, L"Main Menu");
+
+    SwitchOff();
+    std::filesystem::resize_file(file, 5000);
+    SwitchOn();
+    On([] { ABL::CommandFactoryContainerC::GetFactory(603)->CanExecute(); });
+    expectTold();
+}
+
 TEST_F(Survey, TheAutoPageFollowsItsMask)
 {
     OpenAutoPage();
@@ -514,6 +629,7 @@ TEST_F(Survey, TheBeginPanelRemindsOfTheSetupWhenAskedTo)
     });
     HostC::Press({GUI::KEY_F1});
     ASSERT_TRUE(Shows(L"1.550 m"));
+    EXPECT_TRUE(Screen().Contains(L"has no setup")) << "as after the loss of the instrument's own settings";
     HostC::SaveScreenshot("setup-reminder.png");
     HostC::Press({GUI::KEY_F1});
     EXPECT_TRUE(Shows(L"Survey: Site"));

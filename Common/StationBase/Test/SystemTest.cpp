@@ -95,6 +95,7 @@ TEST_F(StationSystem, HasWhatOthersOpenByNumber)
 TEST_F(StationSystem, TheTriggerKeyIsF1)
 {
     Open(414);
+    ASSERT_NE(Screen().title, L"Main Menu");
     Host().PressTriggerKey();
     EXPECT_TRUE(Shows(L"Main Menu"));
 }

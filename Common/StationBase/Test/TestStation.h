@@ -22,6 +22,9 @@ protected:
     // Says YES when the instrument asks
     int AwaitOff();
 
+    // Switches on again with the settings as the disk has them at this moment.
+    void FailPower();
+
     ~TestStationC() override;
 
     // In the screen thread, as a handler; answers when the screen has come to rest

@@ -176,6 +176,28 @@ TEST_F(ConfigSets, LoseOnlyTheFileThatIsDamaged)
     EXPECT_EQ(Load("list.dev"), strList);
 }
 
+TEST_F(ConfigSets, TakeAFileCutToNothingForDamaged)
+{
+    Start();
+    const std::string strBuiltIn = Load("WMX6271.afg");
+    Stop();
+    int iCut = 0;
+    for (const auto& oFile : std::filesystem::recursive_directory_iterator("firmware")) {
+        const auto oName = oFile.path().filename();
+        if (oName == "WMX6271.afg" || oName == "system.afg" || oName == "caldata.icd")
+            std::filesystem::resize_file(oFile, 0), ++iCut;
+    }
+    ASSERT_EQ(iCut, 3);
+    Start();
+    const std::string strMessages = OAL::TakeMessages();
+    for (const char* szKept : {"WMX6271.afg.damaged", "system.afg.damaged", "caldata.icd.damaged"})
+        EXPECT_THAT(strMessages, HasSubstr(szKept));
+    EXPECT_EQ(Load("WMX6271.afg"), strBuiltIn);
+    Stop();
+    Start();
+    EXPECT_EQ(OAL::TakeMessages(), "") << "told once";
+}
+
 TEST_F(ConfigSets, TellWhenTheyCannotBeWritten)
 {
     Start();

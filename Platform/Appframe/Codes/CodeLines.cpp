@@ -99,8 +99,15 @@ public:
             return false;
         m_oCodeObserver.Attach(survey->GetCodeChangedSubject());
         m_oValueObserver.Attach(survey->GetCodeAttributeSubject());
+        m_oRestriction.SetModel(*survey);
         ShowAttribute();
         return true;
+    }
+
+    void OnShow() override
+    {
+        m_oRestriction.Apply();
+        L::OnShow();
     }
 
     void SetNewValuesAllowed(bool allowed) override { m_bNewValues = allowed; }
@@ -151,6 +158,7 @@ private:
 
     const long m_lNumber;
     bool m_bNewValues = true;
+    LineRestrictionC m_oRestriction{*this, SurveyModelC::AR_Attributes};
     OBS::ObserverC m_oLineObserver;
     OBS::ObserverC m_oCodeObserver;
     OBS::ObserverC m_oValueObserver;

@@ -301,6 +301,7 @@ PointCodeCtrlC::PointCodeCtrlC(ODM::DbDatabaseC* job) : PointCodeCtrlC(job, Code
 PointCodeCtrlC::PointCodeCtrlC(ODM::DbDatabaseC* job, CodeC::IntendedUseKindT use)
     : CodeLineC(job, use),
       m_eUse(use),
+      m_oRestriction(*this, IsFreeCode() ? SurveyModelC::AR_FreeCode : SurveyModelC::AR_Code),
       m_oLineObserver(&PointCodeCtrlC::OnChosen, this),
       m_oModelObserver(&PointCodeCtrlC::OnModelChanged, this)
 {
@@ -315,8 +316,15 @@ bool PointCodeCtrlC::SetModel(GUI::ModelC* model)
     if (!survey || !ModelHandlerC::SetModel(model))
         return false;
     m_oModelObserver.Attach(IsFreeCode() ? survey->GetFreeCodeCtrlSubject() : survey->GetPointCodeSubject());
+    m_oRestriction.SetModel(*survey);
     OnModelChanged();
     return true;
+}
+
+void PointCodeCtrlC::OnShow()
+{
+    m_oRestriction.Apply();
+    CodeLineC::OnShow();
 }
 
 void PointCodeCtrlC::OnModelChanged()

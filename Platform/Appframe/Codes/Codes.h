@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Appframe/Codes/LineRestriction.h"
 #include "Appframe/Settings/Config.h"
 #include "Jobstore/DbCode.h"
 #include "Jobstore/Fwd.h"
@@ -205,6 +206,7 @@ public:
     // The job has no codes: the line is plain text (input type 1)
     using CodeLineC::IsTypedCode;
     bool SetModel(GUI::ModelC*) override;
+    void OnShow() override;
 
 protected:
     PointCodeCtrlC(ODM::DbDatabaseC*, ODM::DbCodeDescriptorC::IntendedUseKindT use);
@@ -215,6 +217,7 @@ private:
     bool IsFreeCode() const { return m_eUse == ODM::DbCodeDescriptorC::IU_FreeCode; }
 
     const ODM::DbCodeDescriptorC::IntendedUseKindT m_eUse;
+    LineRestrictionC m_oRestriction;
     OBS::ObserverC m_oLineObserver;
     OBS::ObserverC m_oModelObserver;
 };

@@ -52,6 +52,10 @@ public:
     bool GetMainFilter() const { return m_bMainFilter; }
     void SetMainFilter(bool value) { m_bMainFilter = value; }
 
+    // An id that is left out, besides the point filter; empty: none
+    const StringC& GetHiddenPointId() const { return m_strHiddenPointId; }
+    void SetHiddenPointId(const StringC& value) { m_strHiddenPointId = value; }
+
     // PointFilterT. A criterion applies when the point filter selects it; class and coordinate type also with PF_All
     short GetPointFilter() const { return m_sPointFilter; }
     void SetPointFilter(short value) { m_sPointFilter = value; }
@@ -110,6 +114,7 @@ private:
     short m_sCoordinateType = -1;
     long m_lFunctionalityMode = DFM_Manage;
     ODM::CoordClassMaskT m_eCoordinateClass = ODM::CCF_Any;
+    StringC m_strHiddenPointId;
     StringC m_strPointIdRangeStart;
     StringC m_strPointIdRangeEnd;
     StringC m_strPointIdWildcard;

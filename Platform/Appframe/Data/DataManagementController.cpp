@@ -6,6 +6,7 @@
 #include "Appframe/Data/LinesAreasManager.h"
 #include "Appframe/Data/PointTexts.h"
 #include "Appframe/Jobs/AppSystemInfo.h"
+#include "Appframe/Jobs/OpenJob.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Map/MapController.h"
 #include "Appframe/Map/MapLayers.h"
@@ -171,7 +172,11 @@ public:
         if (MessagesDisabled() ? AppSystemInfoC::GetMeasJobDbInfo() != nullptr
                                : AppSystemInfoC::GetMeasJobDatabase(false) != nullptr)
             return true;
-        if (!MessagesDisabled())
+        if (MessagesDisabled())
+            return false;
+        if (const auto* const job = AppSystemInfoC::GetMeasJobDbInfo())
+            TellNotOpened(job->GetJobName());
+        else
             ShowMessage(MSG::ChooseJob);
         return false;
     }
@@ -210,8 +215,7 @@ DataManagementControllerC::DataManagementControllerC(ODM::DbDatabaseC* database,
     SetTitleTok(manage ? TXT::Data : TXT::SelectPoint);
     SetFunctionKey(F1, {TXT::CONT_6222});
     if (manage) {
-
-        SetFunctionKey(F3, TXT::EDIT, [this] { Edit(); });
+        OfferNewAndEdit();
         SetFunctionKey(F4, TXT::DEL, [this] { Delete(); });
         SetFunctionKey(SHF4, TXT::CODES, [this] { EditCodes(); });
     }
@@ -219,6 +223,12 @@ DataManagementControllerC::DataManagementControllerC(ODM::DbDatabaseC* database,
 }
 
 DataManagementControllerC::~DataManagementControllerC() = default;
+
+void DataManagementControllerC::OfferNewAndEdit()
+{
+    m_bEditable = true;
+    SetFunctionKey(F3, TXT::EDIT, [this] { Edit(); });
+}
 
 bool DataManagementControllerC::IsPageWanted(PageT page) const
 {
@@ -274,7 +284,9 @@ void DataManagementControllerC::AddPointPage()
 void DataManagementControllerC::OnControllerActivated()
 {
     TabbedControllerC::OnControllerActivated();
-    if (GetModel()->GetSettings().GetFunctionalityMode() == DFM_SelectList)
+    if (const auto* const job = GetModel()->GetDatabase(); job && job->IsDamaged())
+        GUI::DesktopC::MessageShow(TXT::JobDamagedNote, 0, GUI::MessageDialogC::MT_Warning, false);
+    else if (GetModel()->GetSettings().GetFunctionalityMode() == DFM_SelectList)
         GUI::DesktopC::MessageShow(RSC::LoadTxt(0, TXT::CONTTakesAllPointsOfTheList), GUI::MessageDialogC::MT_Note,
                                    true);
 }
@@ -333,7 +345,7 @@ void DataManagementControllerC::ShowState()
     const auto tab = RSC::LoadTxt(0, isFiltered ? TXT::PointsPctDFiltered : TXT::PointsPctD);
     if (IsPageWanted(PG_Points))
         GetTabbedDialog()->SetTabText(0, UTL::Format(tab, points.GetItemCount()));
-    if (!m_bManage)
+    if (!m_bEditable)
         return;
 
     const auto page = GetActivePage();
@@ -343,7 +355,8 @@ void DataManagementControllerC::ShowState()
     else
         SetFunctionKey(F2, TXT::NEW, [this] { New(); });
     EnableFunctionKey(F3, hasRows && page != PG_Lines);
-    EnableFunctionKey(F4, hasRows);
+    if (m_bManage)
+        EnableFunctionKey(F4, hasRows);
 }
 
 void DataManagementControllerC::ShowOpenKey()

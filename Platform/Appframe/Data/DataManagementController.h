@@ -48,6 +48,9 @@ public:
     ~DataManagementControllerC() override;
     DataManagementModelC* GetModel() const { return GetModelAs<DataManagementModelC>(); }
 
+    // For a list to choose from, before it opens: NEW and EDIT, but no DEL
+    void OfferNewAndEdit();
+
     // Derived screens go on from here
     bool ConfirmClose(bool byUser) override;
     void OnControllerClosed(long code) override;
@@ -83,6 +86,7 @@ private:
     void RefreshLists();
 
     const bool m_bManage;
+    bool m_bEditable = false;
     std::vector<std::pair<PageT, GUI::ListDynCtrlC*>> m_vecPages;
     MapControllerC* m_poMap = nullptr;
     StringC m_strLastCode;

@@ -71,8 +71,11 @@ private:
     std::unique_ptr<GUI::ControllerC> MakeList()
     {
         auto points = std::make_unique<PointListIteratorC>(m_oPoints);
-        return std::make_unique<DataManagementControllerC>(m_oPoints.GetDatabase(), std::move(points), nullptr, nullptr,
-                                                           m_oSettings);
+        auto list = std::make_unique<DataManagementControllerC>(m_oPoints.GetDatabase(), std::move(points), nullptr,
+                                                                nullptr, m_oSettings);
+        if (m_oSettings.GetFunctionalityMode() == DFM_Manage)
+            list->OfferNewAndEdit();
+        return list;
     }
 
     DMSettingsC m_oSettings;

@@ -21,7 +21,7 @@ class DbDatabaseC;
 }
 
 namespace ABL {
-// A dialog line that chooses a point of a job
+// A dialog line that chooses a point of a job. With DFM_Manage its list has NEW and EDIT.
 class DataManagementPointCtrlC : public GUI::ComboLineCtrlC {
 public:
     // Null: measurement job

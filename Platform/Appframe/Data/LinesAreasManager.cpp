@@ -37,33 +37,18 @@ ODM::DbFeatureRefC FindOpen(const ODM::DbCodeDescriptorRefC& code, bool isArea)
     return {};
 }
 
-// A new line or area with the code used last; the one of that code that was open closes.
+ODM::DbCodeDescriptorRefC GetCode(bool isArea, const StringC& codeId, bool create)
+{
+    const auto use = isArea ? ODM::DbCodeDescriptorC::IU_AreaCode : ODM::DbCodeDescriptorC::IU_LineCode;
+    return DBCommonFunctionsC::GetCode(codeId, use, create, nullptr, false);
+}
+
+// With the code used last
 void StartFeature(bool isArea)
 {
-    auto* const job = AppSystemInfoC::GetMeasJobDatabase(false);
-    if (!job)
-        return;
     CodeConfigSetC codes;
     codes.LoadTempConfig();
-    const auto codeId = isArea ? codes.GetLastStoredAreaCode() : codes.GetLastStoredLineCode();
-    IdGeneratorC ids(isArea ? IdGeneratorC::TC_Area : IdGeneratorC::TC_Line, nullptr, job);
-    ODM::DbFeatureRefC feature;
-    TransactionManagerC::RunWrite([&] {
-        auto& manager = *LinesAreasManagerC::Instance();
-        const auto use = isArea ? ODM::DbCodeDescriptorC::IU_AreaCode : ODM::DbCodeDescriptorC::IU_LineCode;
-        const auto code = DBCommonFunctionsC::GetCode(codeId, use, true, job, false);
-        if (const auto former = FindOpen(code, isArea); !former.IsNull())
-            isArea ? manager.CloseArea(former) : manager.CloseLine(former);
-        feature = ODM::DbFeatureC::CreateFeature(job);
-        feature->SetFeatureId(ids.GetNextPtID());
-        feature->SetCreationTime(GUI::EditTimeCtrlC::GetActualTime());
-        if (!code.IsNull()) {
-            ODM::DbCodeInstanceRefC instance(ODM::DbCodeInstanceC::CreateCodeInstance(job));
-            instance->SetDescriptor(code);
-            instance->SetOwner(feature);
-        }
-        return isArea ? manager.OpenArea(feature) : manager.OpenLine(feature);
-    });
+    LinesAreasManagerC::Start(isArea, isArea ? codes.GetLastStoredAreaCode() : codes.GetLastStoredLineCode());
 }
 
 void StartLine()
@@ -94,6 +79,37 @@ LinesAreasManagerC* LinesAreasManagerC::Instance()
 void LinesAreasManagerC::Cleanup()
 {
     s_poManager.reset();
+}
+
+void LinesAreasManagerC::Start(bool isArea, const StringC& codeId, const StringC& featureId)
+{
+    auto* const job = AppSystemInfoC::GetMeasJobDatabase(false);
+    if (!job)
+        return;
+    IdGeneratorC ids(isArea ? IdGeneratorC::TC_Area : IdGeneratorC::TC_Line, nullptr, job);
+    TransactionManagerC::RunWrite([&] {
+        const auto code = GetCode(isArea, codeId, true);
+        End(isArea, codeId);
+        const ODM::DbFeatureRefC feature(ODM::DbFeatureC::CreateFeature(job));
+        feature->SetFeatureId(featureId.empty() ? ids.GetNextPtID() : featureId);
+        feature->SetCreationTime(GUI::EditTimeCtrlC::GetActualTime());
+        if (!code.IsNull()) {
+            ODM::DbCodeInstanceRefC instance(ODM::DbCodeInstanceC::CreateCodeInstance(job));
+            instance->SetDescriptor(code);
+            instance->SetOwner(feature);
+        }
+        return isArea ? Instance()->OpenArea(feature) : Instance()->OpenLine(feature);
+    });
+}
+
+void LinesAreasManagerC::End(bool isArea, const StringC& codeId)
+{
+    TransactionManagerC::RunRead([&] {
+        const auto code = GetCode(isArea, codeId, false);
+        if (const auto open = FindOpen(code, isArea); !open.IsNull() && (codeId.empty() || !code.IsNull()))
+            isArea ? Instance()->CloseArea(open) : Instance()->CloseLine(open);
+        return true;
+    });
 }
 
 void LinesAreasManagerC::CloseAllLines()

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Jobstore/Fwd.h"
+#include "Toolbox/Text.h"
 
 #include <map>
 #include <set>
@@ -18,6 +19,13 @@ public:
 
     // Forget the state; Instance() starts anew
     static void Cleanup();
+
+    // A new line or area in the measurement job; the open one of that code closes. Without an id it gets the next
+    // running one
+    static void Start(bool isArea, const StringC& codeId, const StringC& featureId = {});
+
+    // Closes the open one of that code.
+    static void End(bool isArea, const StringC& codeId);
 
     static void CloseAllLines();
     static void CloseAllAreas();

@@ -139,6 +139,8 @@ void PointListIteratorC::CreateFilterList(const DMPointFilterSettingC& setting,
         filters.AppendFilter(ODM::DbTechPointCoordinateClassFilterC(ODM::CCF_WithCoordinates));
     if (setting.GetMainFilter())
         filters.AppendFilter(ODM::DbTechPointMainFilterC());
+    if (!setting.GetHiddenPointId().empty())
+        filters.AppendFilter(ODM::DbTechPointIdFilterC(setting.GetHiddenPointId(), true));
     if (applies(F::PF_Class) && setting.GetCoordinateClass() != ODM::CCF_Any)
         filters.AppendFilter(ODM::DbTechPointCoordinateClassFilterC(setting.GetCoordinateClass()));
     if (applies(F::PF_CoordinateType) && setting.GetCoordinateType() >= 0)

@@ -172,7 +172,7 @@ private:
     {
         JobHelperC job;
         if (!job.Open(m_oInfo, m_oJob.device)) {
-            ShowMessage(MSG::JobNotOpened, m_oJob.name);
+            TellNotOpened(m_oJob.name);
             return false;
         }
         if (m_bNew)
@@ -275,7 +275,7 @@ void JobManagementControllerC::OnF1Pressed()
     if (GetInComboBoxMode() || JobComboBoxC::ActivateMeasJob(*job, m_poList->GetJobs()->GetDevice()))
         Close(EC_KEY_CONT);
     else
-        ShowMessage(MSG::JobNotOpened, job->GetJobName());
+        TellNotOpened(job->GetJobName());
 }
 
 void JobManagementControllerC::New()

@@ -1,7 +1,9 @@
 #include "Appframe/Jobs/OpenJob.h"
 
+#include "Appframe/Shell/Message.h"
 #include "Jobstore/DbError.h"
 #include "Jobstore/DbJob.h"
+#include "Registry/Messages.h"
 
 namespace ABL {
 namespace {
@@ -12,6 +14,8 @@ std::map<KeyT, std::weak_ptr<OpenJobT>>& OpenJobs()
     static std::map<KeyT, std::weak_ptr<OpenJobT>> jobs;
     return jobs;
 }
+
+thread_local bool s_bFailedForDamage = false;
 
 // The job's entry in the folder: callers may know its name only.
 ODM::DbDatabaseInfoC CompleteInfo(const ODM::DbDatabaseInfoC& job, const ODM::DbConnectionC& connection)
@@ -41,6 +45,7 @@ void ConnectToJobs(ODM::DbConnectionC& connection, AppSystemInfoC::eDevicesT dev
 OpenJobPtrT OpenJob(const ODM::DbDatabaseInfoC& job, AppSystemInfoC::eDevicesT device)
 {
     const std::lock_guard lock(JobsMutex());
+    s_bFailedForDamage = false;
     auto& known = OpenJobs();
     std::erase_if(known, [](const auto& entry) { return entry.second.expired(); });
     if (const auto found = known.find({device, job.GetDatabaseName()}); found != known.end())
@@ -56,8 +61,41 @@ OpenJobPtrT OpenJob(const ODM::DbDatabaseInfoC& job, AppSystemInfoC::eDevicesT d
     opened->info = info;
     opened->device = device;
     opened->database.UseConnection(&connection);
-    opened->database.Open(info);
+    try {
+        opened->database.Open(info);
+    } catch (const ODM::DbErrorC& error) {
+        s_bFailedForDamage = error.GetKind() == ODM::DbErrorC::EK_Damaged;
+        throw;
+    }
     entry = opened;
     return opened;
+}
+
+void TellNotOpened(const StringC& jobName)
+{
+    ShowMessage(std::exchange(s_bFailedForDamage, false) ? MSG::JobDamaged : MSG::JobNotOpened, jobName);
+}
+
+bool TellIfDamaged(OpenJobT& job)
+{
+    if (!job.database.IsDamaged())
+        return false;
+    job.isDamageTold = true;
+    ShowMessage(MSG::JobDamaged, job.info.GetJobName());
+    return true;
+}
+
+void TellOfDamagedJobs()
+{
+    std::vector<OpenJobPtrT> jobs;
+    {
+        const std::lock_guard lock(JobsMutex());
+        for (const auto& entry : OpenJobs())
+            jobs.push_back(entry.second.lock());
+    }
+    for (const auto& job : jobs) {
+        if (job && !job->isDamageTold)
+            TellIfDamaged(*job);
+    }
 }
 } // namespace ABL

@@ -12,6 +12,7 @@ struct OpenJobT {
     ODM::DbDatabaseInfoC info;
     AppSystemInfoC::eDevicesT device;
     ODM::DbDatabaseC database;
+    bool isDamageTold = false;
 };
 using OpenJobPtrT = std::shared_ptr<OpenJobT>;
 
@@ -20,6 +21,15 @@ std::recursive_mutex& JobsMutex();
 
 // Everyone who opens the same job gets the same object. Throws ODM::DbErrorC when it cannot be opened.
 OpenJobPtrT OpenJob(const ODM::DbDatabaseInfoC& job, AppSystemInfoC::eDevicesT device);
+
+// After this thread has failed to open the job: tells the user so, and whether it is damaged.
+void TellNotOpened(const StringC& jobName);
+
+// True, after a message, when it is damaged
+bool TellIfDamaged(OpenJobT&);
+
+// Of the open jobs whose damage the user has not heard of
+void TellOfDamagedJobs();
 
 // The active job of the usage, opened when it is closed; empty: none, or it cannot be opened
 OpenJobPtrT OpenActiveJob(int usage);

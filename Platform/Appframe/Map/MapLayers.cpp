@@ -560,7 +560,7 @@ void SurveyPointLayerC::DrawTexts(GUI::MapPainterC& painter, bool onlySelection)
             const bool fitsRight = pixel.x + gap + double(width) < painter.GetWidth();
             const GUI::PixelT place{fitsRight ? pixel.x + gap : pixel.x - gap - 2 - double(width), pixel.y - 1};
             if (taken.Take(place, width) || isSelected)
-                painter.Text(place, text);
+                isSelected ? painter.SelectedText(place, text) : painter.Text(place, text);
         }
         return true;
     });

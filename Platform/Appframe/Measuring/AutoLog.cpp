@@ -4,7 +4,9 @@
 #include "Appframe/Lines/DisplayMask.h"
 #include "Appframe/Measuring/PointId.h"
 #include "Appframe/Measuring/SurveyModel.h"
+#include "Appframe/Shell/Message.h"
 #include "Baselink/Sensor.h"
+#include "Registry/Messages.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Application.h"
 #include "Screenkit/Controller.h"
@@ -35,7 +37,7 @@ double HeightDifference(const SDI::PositionC& a, const SDI::PositionC& b)
 // Where the points beside the recorded ones lie.
 class OffsetControllerC : public GUI::ControllerC {
 public:
-    explicit OffsetControllerC(AutoLogOffsetModelC& offset)
+    OffsetControllerC(AutoLogOffsetModelC& offset, const AutoLogOffsetModelC& other) : m_oOther(other)
     {
         auto dialog = std::make_unique<GUI::StandardDialogC>();
         dialog->SetTitleTok(TXT::OffsetPoints);
@@ -59,21 +61,27 @@ public:
                                          [&offset](double value) { offset.SetHeightOffset(value); }},
                                .min = -100,
                                .max = 100});
-        GUI::AddLine(*dialog, {.id = 4,
+        GUI::AddLine(*dialog, {.id = ID_Prefix,
                                .label = TXT::IDPrefix,
                                .value = {[&offset] { return offset.GetIdPrefix(); },
                                          [&offset](const StringC& prefix) { offset.SetIdPrefix(prefix); }},
-                               .maxChars = 4,
-                               .emptyAllowed = true});
+                               .maxChars = 4});
         AddDialog(0, std::move(dialog), true);
         SetFunctionKey(F1, {6222});
     }
 
     void OnF1Pressed() override
     {
-        if (GetDialog(0)->TakeInput())
+        const auto prefix = GUI::GetLine(static_cast<GUI::StandardDialogC&>(*GetDialog(0)), ID_Prefix)->GetString();
+        if (prefix == m_oOther.GetIdPrefix())
+            ShowMessage(MSG::NameTaken, prefix);
+        else if (GetDialog(0)->TakeInput())
             Close(EC_KEY_CONT);
     }
+
+private:
+    static constexpr long ID_Prefix = 4;
+    const AutoLogOffsetModelC& m_oOther;
 };
 } // namespace
 
@@ -205,6 +213,13 @@ void AutoLogOffsetModelC::SetIdPrefix(const StringC& prefix)
     m_strIdPrefix = prefix;
 }
 
+StringC AutoLogOffsetModelC::MakePointId(const StringC& recorded) const
+{
+    constexpr std::size_t MAX_ID = 16;
+    const std::size_t room = MAX_ID - std::min(m_strIdPrefix.size(), MAX_ID);
+    return m_strIdPrefix + recorded.substr(recorded.size() - std::min(recorded.size(), room));
+}
+
 SurveyModelC* AutoLogModelC::GetPointDescModel() const
 {
     return m_poPointDescModel.Get();
@@ -230,7 +245,10 @@ AutoLogRecorderI::~AutoLogRecorderI() = default;
 
 AutoLogEngineC::AutoLogEngineC()
     : m_oMeasObserver([this](unsigned short event, unsigned long data) { OnDistanceEvent(event, data); })
-{}
+{
+    m_aoOffsetModel[0].SetIdPrefix(L"OS1_");
+    m_aoOffsetModel[1].SetIdPrefix(L"OS2_");
+}
 
 AutoLogEngineC::~AutoLogEngineC() = default;
 
@@ -246,8 +264,13 @@ bool AutoLogEngineC::Start(bool restart)
     m_bRunning = true;
     m_bPlaceStored = false;
     m_dPlaceTime = GetCurrentTime();
-    if (!restart)
-        m_oLastStored.reset();
+    if (restart)
+        return true;
+    m_oLastStored.reset();
+    for (const auto& recorder : m_apoRecorder) {
+        if (recorder)
+            recorder->Restart();
+    }
     return true;
 }
 
@@ -266,7 +289,8 @@ void AutoLogEngineC::StoreNextPosition()
 void AutoLogEngineC::ShowOffsetPanel(long offsetType)
 {
     if (offsetType == 0 || offsetType == 1)
-        GUI::AppMgntC::ShowController(std::make_unique<OffsetControllerC>(m_aoOffsetModel[offsetType]));
+        GUI::AppMgntC::ShowController(
+            std::make_unique<OffsetControllerC>(m_aoOffsetModel[offsetType], m_aoOffsetModel[1 - offsetType]));
 }
 
 bool AutoLogEngineC::Store(unsigned short)

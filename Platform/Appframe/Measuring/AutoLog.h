@@ -78,6 +78,9 @@ public:
     const StringC& GetIdPrefix() const;
     void SetIdPrefix(const StringC&);
 
+    // Beside the recorded point of that id. A long id loses its beginning, not its running number.
+    StringC MakePointId(const StringC& recorded) const;
+
 private:
     bool m_bEnabled = false;
     double m_dCrossOffset = 0;
@@ -104,6 +107,9 @@ public:
     virtual ~AutoLogRecorderI();
     virtual bool Record(const SDI::PositionC&, const ODM::DbTechnicalPointRefC&, double mjd, const StringC& id,
                         bool notify) = 0;
+
+    // The next point has nothing to do with those before.
+    virtual void Restart() {}
 };
 
 // Records points while the sensor measures on. The derived engine measures and stores, this one says when

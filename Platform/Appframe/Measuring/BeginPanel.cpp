@@ -3,6 +3,7 @@
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/JobComboBox.h"
 #include "Appframe/Jobs/JobHelper.h"
+#include "Appframe/Jobs/OpenJob.h"
 #include "Appframe/Lines/ComboLineFactory.h"
 #include "Appframe/Settings/AppConfig.h"
 #include "Appframe/Settings/ConfigSets.h"
@@ -182,13 +183,16 @@ bool BeginPanelControllerC::ActivateLine(long id)
 {
     auto& dialog = *GetPanelDialog();
     auto* const choice = Input<GUI::ActivateSelectionI>(dialog, id);
-    if (!choice || (choice->ValidateActivate() && choice->Activate()))
+    if (!choice)
         return true;
+    if (choice->ValidateActivate() && choice->Activate()) {
+        const auto measJob = id == P::ID_MeasJob ? OpenActiveJob(JobHelperC::JUT_MeasJob) : nullptr;
+        return !measJob || !TellIfDamaged(*measJob);
+    }
     if (id == P::ID_MeasJob && !choice->ValidateActivate() && GUI::GetLine(dialog, id)->GetEmptyAllowed())
         return true;
-    if (id != P::ID_ConfigSet) {
-        ShowMessage(MSG::JobNotOpened, dialog.GetSelection(id));
-    }
+    if (id != P::ID_ConfigSet)
+        TellNotOpened(dialog.GetSelection(id));
     dialog.SetFocus(id);
     return false;
 }

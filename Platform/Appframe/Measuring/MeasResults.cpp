@@ -1,6 +1,7 @@
 #include "Appframe/Measuring/MeasResults.h"
 
 #include "Appframe/Codes/Codes.h"
+#include "Appframe/Data/LinesAreasManager.h"
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/TransactionManager.h"
@@ -43,6 +44,19 @@ void StoreFreeCode(ODM::DbDatabaseC& job, const StringC& codeId, double time)
         DBCommonFunctionsC::GetCode(codeId, ODM::DbCodeDescriptorC::IU_FreeCode, true, &job, false));
     instance->SetLastEditTime(time);
 }
+
+// They hold for one point.
+void ClearNotes(SurveyModelC& model)
+{
+    for (int n = 1; n <= ANNOTATIONS; ++n) {
+        if (!model.GetAnnotation(n).empty())
+            model.SetAnnotation(n, {});
+    }
+    if (model.GetLineworkValue() == SurveyModelC::LW_None)
+        return;
+    model.SetLineworkValue(SurveyModelC::LW_None);
+    model.SetLineAreaId({});
+}
 } // namespace
 
 MeasResultsC::MeasResultsC() = default;
@@ -70,7 +84,7 @@ bool MeasResultsC::Store()
         return false;
     }
     OnStoreFinished();
-    AddToOpenFeatures(*job);
+    AddToOpenFeatures(*job, *model);
     if (m_bUnknownBsPointCheck)
         DBCommonFunctionsC::CheckUnknownBacksightPoint(job, m_oPoint, false);
     if (m_bAveragingAllowed)
@@ -79,6 +93,7 @@ bool MeasResultsC::Store()
     model->ClearMeasResult();
     if (!model->GetFreeCodeValue().empty())
         model->SetFreeCodeValue({}); // recorded once, unlike the point code
+    ClearNotes(*model);
     model->SetCodeChangedSinceLastMeas(false);
     model->SetPointRef(m_oPoint);
     return true;
@@ -135,7 +150,12 @@ void MeasResultsC::StoreCode(SurveyModelC& model) const
 
 void MeasResultsC::StoreAnnotations(const SurveyModelC& model) const
 {
+    static constexpr const wchar_t* FLAGS[] = {L"", L"Begin Line", L"End Line", L"Begin Area", L"Close Area"};
     ODM::DbTechnicalPointGenResultAccessorC record;
+    if (model.GetLineworkValue() != SurveyModelC::LW_None) {
+        record.AttachTechPointGenResult(m_oPoint.Ptr());
+        record.SetLineworkFlag(FLAGS[model.GetLineworkValue()]);
+    }
     for (int n = 1; n <= ANNOTATIONS; ++n) {
         if (model.GetAnnotation(n).empty())
             continue;
@@ -159,12 +179,18 @@ void MeasResultsC::StorePointResult(ODM::DbDatabaseC& job, const SurveyModelC& m
 }
 
 // The point is safe already: an error here leaves the lines and areas as they were.
-void MeasResultsC::AddToOpenFeatures(ODM::DbDatabaseC& job) const
+void MeasResultsC::AddToOpenFeatures(ODM::DbDatabaseC& job, const SurveyModelC& model) const
 {
+    using M = SurveyModelC;
+    const auto linework = model.GetLineworkValue();
+    if (linework == M::LW_BeginLine || linework == M::LW_BeginArea)
+        LinesAreasManagerC::Start(linework == M::LW_BeginArea, model.GetCodeValue(), model.GetLineAreaId());
     TransactionManagerC::RunWrite([&] {
         const long lines = AddPointToOpenLines(m_oPoint, &job, true);
         return lines != 0 && AddPointToOpenAreas(m_oPoint, &job, lines != 2) != 0;
     });
+    if (linework == M::LW_EndLine || linework == M::LW_CloseArea)
+        LinesAreasManagerC::End(linework == M::LW_CloseArea, model.GetCodeValue());
 }
 
 // Nothing but what the survey model says

@@ -89,7 +89,7 @@ private:
     void StoreCode(SurveyModelC& model) const;
     void StoreAnnotations(const SurveyModelC& model) const;
     void StorePointResult(ODM::DbDatabaseC& job, const SurveyModelC& model, double now);
-    void AddToOpenFeatures(ODM::DbDatabaseC& job) const;
+    void AddToOpenFeatures(ODM::DbDatabaseC& job, const SurveyModelC& model) const;
 
     ODM::DbApplicationRefC m_oApplication;
     ODM::DbTechnicalPointRefC m_oPoint;

@@ -44,7 +44,8 @@ public:
     virtual void SetPointRef(const ODM::DbTechnicalPointRefC&);
     virtual OBS::SubjectC* GetPointRefSubject();
 
-    // Code of the next point; use 2 free code, 3 point, 4 line, 5 area
+    // Code of the next point; use 2 free code, 3 point, 4 line, 5 area. By its id, or by its unique text in the
+    // measurement job
     virtual void SetCodeValue(const StringC& code, long use);
     virtual StringC GetCodeValue() const;
     virtual OBS::SubjectC* GetPointCodeSubject();
@@ -72,15 +73,20 @@ public:
     virtual bool GetCodeChangedSinceLastMeas() const;
     virtual void SetCodeChangedSinceLastMeas(bool);
 
-    // N = 1 … 4
+    // N = 1 … 4. They go with the next point, and are the last ones afterwards.
     virtual StringC GetAnnotation(int n) const;
     virtual void SetAnnotation(int n, const StringC&);
 
     virtual StringC GetLastAnnotation(int n) const;
     virtual OBS::SubjectC* GetAnnotationSubject();
-    virtual void SetLineworkValue(long);
-    virtual long GetLineworkValue() const;
+
+    // What the next point does to the line or area of its code
+    enum LineworkT : long { LW_None = 0, LW_BeginLine, LW_EndLine, LW_BeginArea, LW_CloseArea };
+    virtual void SetLineworkValue(LineworkT);
+    virtual LineworkT GetLineworkValue() const;
     virtual OBS::SubjectC* GetLineworkSubject();
+
+    // Of the line or area that the next point begins; empty: the next running id
     virtual void SetLineAreaId(const StringC&);
     virtual StringC GetLineAreaId() const;
 
@@ -95,6 +101,8 @@ public:
     virtual const FKDef& GetSurveyExitFunctionKeyOnF5() const;
     virtual long GetSurveyExitCodeF5() const;
 
+    // Lines that cannot be edited. Without a measurement job those of code and attributes never can.
+    enum RestrictionT : unsigned long { AR_Code = 4, AR_Attributes = 16, AR_FreeCode = 32 };
     virtual unsigned long GetAccessRestriction() const;
     virtual void ModifyAccessRestriction(unsigned long set, unsigned long clear);
     virtual OBS::SubjectC* GetAccessRestrictionSubject();

@@ -2,12 +2,14 @@
 
 #include "Appframe/Data/LinesAreasManager.h"
 #include "Appframe/Jobs/AppSystemInfo.h"
+#include "Appframe/Jobs/OpenJob.h"
 #include "Appframe/Settings/ConfigScreens.h"
 #include "Appframe/Shell/MainMenu.h"
 #include "Appframe/Shell/SystemState.h"
 #include "Baselink/Configurator.h"
 #include "Baselink/Loader.h"
 #include "Screenkit/Config.h"
+#include "Screenkit/Desktop.h"
 
 namespace ABL {
 // Repeat the system's news for the screens; the start screen follows the system's start.
@@ -17,7 +19,9 @@ struct ApplicationTaskC::ObserversT {
         if (auto* const configurator = CCF::CommonConfiguratorC::c_poInstance)
             m_oRecords.Attach(configurator->getNewConfigSubject());
         m_oFormats.Attach(GUI::ConfigC::Instance()->GetSubject());
+        GUI::DesktopC::SetFixKeyCommand(KEY_Programs, GraphicalMainMenuC::CreateProgramsCommand());
         m_oStart.Attach(GetSystemStartSubject());
+        m_oDamage.Attach(ODM::DbConnectionC::GetDamageSubject());
         UseUnitsOfSet();
     }
 
@@ -29,6 +33,7 @@ struct ApplicationTaskC::ObserversT {
             units.Apply();
     }
 
+    static constexpr short KEY_Programs = 0;
     static constexpr unsigned short FORMATS_CHANGED = 116;
     OBS::ObserverC m_oRecords{[](unsigned short record, unsigned long) {
         if (record == CCF::CommonConfiguratorC::WHOLE_SET)
@@ -37,6 +42,7 @@ struct ApplicationTaskC::ObserversT {
     }};
     OBS::ObserverC m_oFormats{
         [](unsigned short, unsigned long) { GetConfigSubject()->Notify(FORMATS_CHANGED, FORMATS_CHANGED); }};
+    OBS::ObserverC m_oDamage{[](unsigned short, unsigned long) { TellOfDamagedJobs(); }};
     OBS::ObserverC m_oStart{[](unsigned short, unsigned long) { GraphicalMainMenuC::ShowStartScreen(); }};
 };
 

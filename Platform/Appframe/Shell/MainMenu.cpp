@@ -210,6 +210,45 @@ private:
 // The main menu while it is the bottom application
 GraphicalMainMenuC* s_poMenu = nullptr;
 
+// Over a running application; gives way to the program that is chosen.
+class ProgramsAppC : public GUI::SingleDialogAppC {
+public:
+    ProgramsAppC()
+    {
+        SetDialog(std::make_unique<MenuPageC>(SystemText(TXT::Programs), TXT::Programs, [this] { return Entries(); }));
+    }
+
+private:
+    EntriesT Entries()
+    {
+        auto entries = Programs();
+        for (auto& entry : entries)
+            entry.run = [this, run = entry.run] {
+                Close(EC_KEY_CONT);
+                run();
+            };
+        return entries;
+    }
+};
+
+class ProgramsCommandC : public UTL::CommandI {
+public:
+    bool CanExecute() override
+    {
+        return s_poMenu && s_poMenu->GetActiveDialogID() != PG_Pin && !GUI::DesktopC::IsModalActive() &&
+               !dynamic_cast<ProgramsAppC*>(GUI::AppMgntC::GetActiveApp());
+    }
+
+    long Execute() override
+    {
+        if (GUI::AppMgntC::GetActiveApp() == s_poMenu)
+            s_poMenu->SetActiveDialog(PG_Programs);
+        else
+            GUI::AppMgntC::SetActiveApp(std::make_unique<ProgramsAppC>());
+        return 0;
+    }
+};
+
 void RunCommand(unsigned long command)
 {
     auto* const factory = CommandFactoryContainerC::GetFactory(command);
@@ -260,6 +299,11 @@ void GraphicalMainMenuC::SetupApplCmd(std::unique_ptr<UTL::CommandI> command)
         if (s_poMenu)
             static_cast<MenuPageC*>(s_poMenu->GetDialog(PG_Main))->Build();
     });
+}
+
+std::unique_ptr<UTL::CommandI> GraphicalMainMenuC::CreateProgramsCommand()
+{
+    return std::make_unique<ProgramsCommandC>();
 }
 
 void GraphicalMainMenuC::ShowStartScreen()

@@ -18,6 +18,9 @@ public:
 
     void OnActiveDialogClosed(long id, long code) override;
 
+    // For the PROG key: opens *Programs*, also over a running application
+    static std::unique_ptr<UTL::CommandI> CreateProgramsCommand();
+
     // Opens what is set to appear after switching on
     static void ShowStartScreen();
 };

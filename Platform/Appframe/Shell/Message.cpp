@@ -93,7 +93,9 @@ StringC MsgInfoC::GetText(GUI::MessageDialogC::MessageTypeT, unsigned long) cons
 }
 
 DBErrorMsgInfoC::DBErrorMsgInfoC(const ODM::DbErrorC& error)
-    : MsgInfoC(UTL::Format(RSC::LoadTxt(0, 8124), static_cast<long>(error.GetKind())))
+    : MsgInfoC(error.GetKind() == ODM::DbErrorC::EK_Damaged
+                   ? RSC::LoadTxt(0, TXT::JobDamaged)
+                   : UTL::Format(RSC::LoadTxt(0, 8124), static_cast<long>(error.GetKind())))
 {}
 
 CvtErrorMsgInfoC::CvtErrorMsgInfoC(const CVT::ErrorC& error) : MsgInfoC(UTL::FromUtf8(error.what())) {}

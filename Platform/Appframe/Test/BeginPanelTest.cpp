@@ -3,6 +3,8 @@
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/JobHelper.h"
 #include "Appframe/Jobs/OpenJob.h"
+#include "Appframe/Lines/ComboLineFactory.h"
+#include "Appframe/Measuring/SurveyModel.h"
 #include "Appframe/Test/TestInstrument.h"
 #include "Baselink/Archive.h"
 #include "Screenkit/Application.h"
@@ -68,6 +70,31 @@ TEST_F(BeginPanel, PutsTheChosenJobIntoForce)
     EXPECT_EQ(ActiveJob(), L"Bridge");
     EXPECT_TRUE(AppSystemInfoC::GetDataJobDbInfo());
     EXPECT_EQ(Screen().title, L"Main Menu");
+}
+
+TEST_F(BeginPanel, CodeLinesAreOpenOnceThereIsAJobUnlessTheModelRestrictsThem)
+{
+    using M = ABL::SurveyModelC;
+    const UTL::RefPtrC<M> model(new M);
+    std::vector<std::unique_ptr<GUI::ComboLineCtrlC>> lines; // code, free code, attribute
+    const auto editable = [&] {
+        std::string states;
+        On([&] {
+            for (const auto& line : lines)
+                states += line->GetCtrlState() == GUI::BaseCtrlC::CS_ReadWrite ? 'y' : 'n';
+        });
+        return states;
+    };
+    On([&] {
+        for (const unsigned short number : {147, 204, 127})
+            lines.push_back(ABL::ComboLineFactoryContainerC::CreateComboLineCtrl(number, model.Get()));
+    });
+    EXPECT_EQ(editable(), "yyy");
+    On([&] { model->ModifyAccessRestriction(M::AR_Code | M::AR_FreeCode, 0); });
+    EXPECT_EQ(editable(), "nny");
+    On([&] { model->ModifyAccessRestriction(M::AR_Attributes, M::AR_Code); });
+    EXPECT_EQ(editable(), "ynn");
+    On([&] { lines.clear(); });
 }
 
 TEST_F(BeginPanel, KeepsTheOldJobWhenTheChosenOneCannotBeOpened)

@@ -58,32 +58,50 @@ TEST_F(ConfigScreens, SettingsOpenAndStore)
     struct ScreenT {
         const wchar_t* title;
         std::function<std::unique_ptr<ControllerC>()> make;
+
+        // Change what it shows; none: it only tells
+        std::vector<unsigned short> keys = {};
     };
     const auto byNumber = [](unsigned short id) {
         return [id] { return ABL::ControllerFactoryContainerC::CreateController(id); };
     };
     const ScreenT Screens[] = {
-        {L"Coding", byNumber(2)},
-        {L"ZephAntenna", byNumber(17)},
-        {L"Export Job", byNumber(410)},
-        {L"Ethernet", byNumber(428)},
-        {L"Internet", byNumber(431)},
-        {L"Display Settings", [] { return std::make_unique<ABL::ConfigDisplayTabbedControllerC>(); }},
-        {L"Local Time Zone", [] { return std::make_unique<ABL::ConfigTimeInitPosControllerC>(); }},
-        {L"Serial Port", [] { return std::make_unique<ABL::ConfigRS232ControllerC>(new ABL::ConfigRS232ModelC); }},
+        {L"Coding", byNumber(2), {KEY_RIGHT}},
+        {L"ZephAntenna", byNumber(17), {KEY_RIGHT}},
+        {L"Export Job", byNumber(410), {KEY_RIGHT}},
+        {L"Ethernet", byNumber(428), {KEY_RIGHT}},
+        {L"Internet", byNumber(431), {KEY_RIGHT}},
+        {L"Display Settings", [] { return std::make_unique<ABL::ConfigDisplayTabbedControllerC>(); }, {KEY_RIGHT}},
+        {L"Local Time Zone", [] { return std::make_unique<ABL::ConfigTimeInitPosControllerC>(); }, {KEY_RIGHT}},
+        {L"Serial Port",
+         [] { return std::make_unique<ABL::ConfigRS232ControllerC>(new ABL::ConfigRS232ModelC); },
+         {KEY_RIGHT}},
         {L"Device", [] { return std::make_unique<ABL::StatusDeviceCtrlC>(nullptr); }},
         {L"Ethernet", [] { return std::make_unique<ABL::StatusDeviceEthControllerC>(); }},
         {L"Internet", [] { return std::make_unique<ABL::StatusInternetControllerC>(); }}};
     const auto before = Screen().title;
-    for (const auto& [title, make] : Screens) {
+    const auto shown = [] {
+        StringC texts;
+        for (const auto& item : Screen().texts)
+            texts += item.text + L'|';
+        return UTL::ToUtf8(texts);
+    };
+    for (const auto& [title, make, keys] : Screens) {
+        SCOPED_TRACE(UTL::ToUtf8(title));
         On([&] { Show(make()); });
         EXPECT_EQ(Screen().title, title);
-        if (const char* const folder = std::getenv("PICTURES"))
-            HostC::SaveScreenshot(folder + ("/" + UTL::ToUtf8(title)) + ".png");
+        const auto unchanged = shown();
+        for (const auto key : keys)
+            HostC::Press({key});
+        const auto changed = shown();
         HostC::Press({KEY_F1});
-        EXPECT_EQ(Screen().title, before) << UTL::ToUtf8(title);
-        if (Screen().title != before)
-            HostC::Press({KEY_ESC});
+        ASSERT_EQ(Screen().title, before);
+        if (keys.empty())
+            continue;
+        EXPECT_NE(changed, unchanged);
+        On([&] { Show(make()); });
+        EXPECT_EQ(shown(), changed);
+        HostC::Press({KEY_LEFT, KEY_F1});
     }
 }
 } // namespace

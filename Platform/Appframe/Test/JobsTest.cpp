@@ -1,3 +1,6 @@
+#include "Appframe/Codes/Codes.h"
+#include "Appframe/Data/CommonDbListIterator.h"
+#include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/JobHelper.h"
 #include "Appframe/Jobs/OpenJob.h"
 #include "Appframe/Jobs/TransactionManager.h"
@@ -8,9 +11,11 @@
 #include "Baselink/Archive.h"
 #include "Jobstore/DbApplication.h"
 #include "Jobstore/DbCode.h"
+#include "Jobstore/DbFeature.h"
 #include "Jobstore/DbGenericResult.h"
 #include "Jobstore/DbJob.h"
 #include "Jobstore/DbPoint.h"
+#include "Shapecalc/Polycurve.h"
 
 #include <filesystem>
 #include <gtest/gtest.h>
@@ -256,6 +261,44 @@ TEST_F(Storing, APointTakesItsCodeAnnotationsAndResultAlong)
         EXPECT_EQ(m_oResults.GetPointResultRef()->GetApplication(), application);
         return true;
     });
+}
+
+TEST_F(Storing, ACodeMayBeGivenByItsUniqueText)
+{
+    const auto code =
+        ABL::DBCommonFunctionsC::GetCode(L"KERB", ODM::DbCodeDescriptorC::IU_LineCode, true, m_poJob, false);
+    m_poModel->SetCodeValue(ABL::CodesIteratorC::CreateUniqueString(code), ODM::DbCodeDescriptorC::IU_LineCode);
+    EXPECT_EQ(m_poModel->GetCodeValue(), L"KERB");
+    ASSERT_TRUE(m_oResults.Store());
+    ODM::DbTransactionC transaction;
+    transaction.Begin(false, true);
+    EXPECT_EQ(ABL::CodesStoreC::GetCodeInstance(m_oResults.GetTechPointRef())->GetDescriptor(), code);
+}
+
+TEST_F(Storing, LineworkBeginsAndEndsALineAndHoldsForOnePointLikeAnAnnotation)
+{
+    using M = ABL::SurveyModelC;
+    m_poModel->SetLineAreaId(L"Quay");
+    m_poModel->SetAnnotation(2, L"bollard");
+    std::vector<StringC> notes;
+    for (double north = 0; const auto linework : {M::LW_BeginLine, M::LW_None, M::LW_EndLine, M::LW_None}) {
+        if (linework != M::LW_None)
+            m_poModel->SetLineworkValue(linework);
+        m_poModel->SetPointId(std::to_wstring(north += 10));
+        m_poModel->SetPosition({SDI::LOCAL_GRID, {north, 0, 0}});
+        ASSERT_TRUE(m_oResults.Store());
+        ODM::DbTransactionC transaction;
+        transaction.Begin();
+        ODM::DbTechnicalPointGenResultAccessorC record;
+        record.AttachTechPointGenResult(m_oResults.GetTechPointRef().Ptr());
+        notes.push_back(record.GetLineworkFlag() + record.GetPointAnnotation(1));
+    }
+    EXPECT_EQ(notes, (std::vector<StringC>{L"Begin Linebollard", L"", L"End Line", L""}));
+    EXPECT_EQ(m_poModel->GetLastAnnotation(2), L"bollard");
+    ODM::DbTransactionC transaction;
+    transaction.Begin(false, true);
+    const auto line = ABL::DBCommonFunctionsC::CheckIfFeatureExistsRef(L"Quay", m_poJob, false)->GetGeometry();
+    EXPECT_EQ(dynamic_cast<const GMP::PolycurveC&>(*line).GetLength(), 20);
 }
 
 TEST_F(Storing, NothingStaysOfAPointWhoseMeasurementCannotBeStored)

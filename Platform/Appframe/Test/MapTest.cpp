@@ -11,6 +11,7 @@
 #include "Shapecalc/Line.h"
 #include "Shapecalc/Polycurve.h"
 
+#include <QImage>
 #include <filesystem>
 
 using namespace ABL;
@@ -193,6 +194,29 @@ TEST_F(MapTest, TapsSelectTheNearestObjectAndLetItGo)
     m_oEvents.clear();
     Tap(FindOnScreen(50, 20)); // nothing there
     EXPECT_TRUE(m_oEvents.empty());
+}
+
+TEST_F(MapTest, TheTextOfASelectedPointHasTheLayersInverseColours)
+{
+    const auto countBlack = [] {
+        GUI::HostC::WaitIdle();
+        EXPECT_TRUE(GUI::HostC::SaveScreenshot("inverse.png"));
+        const QImage picture("inverse.png");
+        int count = 0;
+        for (int y = 0; y < picture.height(); ++y)
+            for (int x = 0; x < picture.width(); ++x)
+                count += qGray(picture.pixel(x, y)) < 60;
+        return count;
+    };
+    On([&] {
+        StorePoint(L"Corner 17", 0, 0, 1);
+        StorePoint(L"P2", 100, 50, 1);
+    });
+    ShowMap();
+    Tap(FindOnScreen(0, 0));
+    const int plain = countBlack();
+    On([&] { m_poMap->GetMapDialog()->GetSurveyPointLayer()->SetInvTextColor({8, 0, 0}); });
+    EXPECT_GT(countBlack(), plain + 150);
 }
 
 TEST_F(MapTest, TapWhilePositioningGivesThePlaceWithTheHeightOfTheNearestPoint)

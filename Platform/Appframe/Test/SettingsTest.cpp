@@ -142,6 +142,27 @@ TEST_F(Settings, DefaultsThatWereOnlyShownAreTakenBack)
     On([&] { EXPECT_EQ(config->Settings().m_lRounds, 7); });
 }
 
+TEST_F(Settings, ALogFileNeedsAName)
+{
+    On([] {
+        auto screen = std::make_unique<TraverseConfigC>(2);
+        screen->AddPage(std::make_unique<ABL::AppConfigLogPageC>(&screen->Settings()), 0, TXT::Logfile);
+        GUI::AppMgntC::ShowController(std::move(screen));
+    });
+    HostC::Press({GUI::KEY_RIGHT, GUI::KEY_F1});
+    ASSERT_TRUE(Screen().Contains(L"must be entered"));
+    HostC::Press({GUI::KEY_ENTER});
+    HostC::Type(L"a.log");
+    HostC::Press({GUI::KEY_F1});
+    On([] {
+        TraverseSettingsC stored(2);
+        stored.LoadConfigData();
+        EXPECT_TRUE(stored.IsLogFileGenEnabled());
+        EXPECT_EQ(stored.GetLogFileName(), L"a.log");
+        EXPECT_TRUE(TraverseSettingsC(2).StoreConfigData());
+    });
+}
+
 TEST_F(Settings, PointIdsGoOnUntilAnotherFirstIdIsSet)
 {
     const auto store = [this] {

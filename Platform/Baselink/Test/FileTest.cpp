@@ -79,7 +79,7 @@ TEST_F(Settings, DamagedFileIsSetAsideAndDefaultsServe)
     for (const char* szDamage : {"[Settings]\nfHzAn", "fHzAngle=1\n",
                                  "\x7F"
                                  "ELF\xFF\xFE",
-                                 "[a]\nb=\x01\n"})
+                                 "[a]\nb=\x01\n", ""})
     {
         SCOPED_TRACE(szDamage);
         BSS::BIO::SaveFile(oFile, szDamage);

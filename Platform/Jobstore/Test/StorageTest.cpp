@@ -330,6 +330,41 @@ TEST_F(StorageTest, RefusesWritingAfterCorruptionWasFound)
     EXPECT_EQ(GetError([&] { StorePoint(L"x"); }), DbErrorC::EK_Damaged);
 }
 
+TEST_F(StorageTest, OpeningFindsDamageThatNoReadMeets)
+{
+    for (const int points : {3, 15000}) {
+        SCOPED_TRACE(points);
+        const std::string name = CreateJob(std::to_wstring(points));
+        Open(m_oJob, name.c_str());
+        DbTransactionC transaction;
+        transaction.Begin();
+        for (int i = 0; i < points; ++i)
+            AddPoint(m_oJob, L"Boundary stone");
+        transaction.Commit();
+        m_oJob.Close();
+        const auto isDamaged = [&] {
+            Open(m_oJob, name.c_str());
+            m_oJob.FlushOutWriteBuffersToFiles(); // waits for the look through a large file
+            return m_oJob.IsDamaged();
+        };
+        EXPECT_FALSE(isDamaged());
+        m_oJob.Close();
+
+        // One letter in the index of the ids: every page is still well formed.
+        std::string bytes = Read(GetPath(name));
+        {
+            ConnectionC file(GetPath(name), name, ConnectionC::CM_Immutable);
+            const auto page = file.GetNumber("SELECT rootpage FROM sqlite_schema WHERE name='technical_point_name'");
+            bytes.at(bytes.find("Boundary",
+                                static_cast<std::size_t>((page - 1) * file.GetNumber("PRAGMA page_size")))) = 'X';
+        }
+        Write(GetPath(name), bytes);
+        EXPECT_TRUE(isDamaged());
+        EXPECT_EQ(GetError([&] { StorePoint(L"x"); }), DbErrorC::EK_Damaged);
+        m_oJob.Close();
+    }
+}
+
 TEST_F(StorageTest, CorruptionThatASelectionMeetsEndsTheTransaction)
 {
     StorePoint(L"1");
@@ -340,8 +375,8 @@ TEST_F(StorageTest, CorruptionThatASelectionMeetsEndsTheTransaction)
         const auto page = file.GetNumber("SELECT rootpage FROM sqlite_schema WHERE name='feature'");
         bytes[static_cast<std::size_t>((page - 1) * file.GetNumber("PRAGMA page_size"))] = '\x55';
     }
-    Write(GetPath("Harbour"), bytes);
     Open(m_oJob, "Harbour");
+    Write(GetPath("Harbour"), bytes);
 
     DbTransactionC transaction;
     transaction.Begin();
