@@ -73,7 +73,10 @@ OpenJobPtrT OpenJob(const ODM::DbDatabaseInfoC& job, AppSystemInfoC::eDevicesT d
 
 void TellNotOpened(const StringC& jobName)
 {
-    ShowMessage(std::exchange(s_bFailedForDamage, false) ? MSG::JobDamaged : MSG::JobNotOpened, jobName);
+    if (std::exchange(s_bFailedForDamage, false))
+        ShowMessage(MSG::JobDamaged, jobName);
+    else
+        ShowMessage(MSG::JobNotOpened, jobName);
 }
 
 bool TellIfDamaged(OpenJobT& job)
