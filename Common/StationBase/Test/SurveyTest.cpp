@@ -481,12 +481,13 @@ TEST_F(Survey, OffsetPointsLieAcrossTheWayOfTheirOwnRecording)
     Press({GUI::KEY_F2, GUI::KEY_RIGHT, GUI::KEY_DOWN}, L"OS1_");
     Enter(L"2");
     HostC::SaveScreenshot("offset-points.png");
-    Press({GUI::KEY_F1, GUI::KEY_F1}, L"STOP");
+    Press({GUI::KEY_F1, GUI::KEY_F1});
+    ASSERT_TRUE(Offers(0, L"STOP"));
     record(0, 100);
     record(0, 105);
-    record(0.01, 105); // the pole sways
-    Press({GUI::KEY_F1}, L"START");
-    Press({GUI::KEY_F1}, L"STOP");
+    record(0.01, 105);                 // the pole sways
+    Press({GUI::KEY_F1, GUI::KEY_F1}); // STOP, START
+    ASSERT_TRUE(Offers(0, L"STOP"));
     record(50, 105);
     record(50, 110);
     expectAt(L"OS1_AUTO1", 2, 100);
@@ -549,8 +550,8 @@ TEST_F(Survey, DoesNotBeginInADamagedJob)
         while (Screen().modal)
             Press({GUI::KEY_ENTER});
     };
-    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(603); });
     expectTold();
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(603); });
     EXPECT_NE(Screen().message.find(L"damaged"), StringC::npos);
     Press({GUI::KEY_ESC});
     On([] { ABL::CommandFactoryContainerC::ExecuteCommand(10000); });

@@ -43,7 +43,10 @@ struct ApplicationTaskC::ObserversT {
     OBS::ObserverC m_oFormats{
         [](unsigned short, unsigned long) { GetConfigSubject()->Notify(FORMATS_CHANGED, FORMATS_CHANGED); }};
     OBS::ObserverC m_oDamage{[](unsigned short, unsigned long) { TellOfDamagedJobs(); }};
-    OBS::ObserverC m_oStart{[](unsigned short, unsigned long) { GraphicalMainMenuC::ShowStartScreen(); }};
+    OBS::ObserverC m_oStart{[](unsigned short, unsigned long) {
+        TellOfDamagedJobs(); // the measurement job is open by now
+        GraphicalMainMenuC::ShowStartScreen();
+    }};
 };
 
 ComponentC::ComponentC() = default;

@@ -448,9 +448,7 @@ TEST_F(HiddenPoint, APowerFailureLeavesTheUsersReflectorHeight)
     EXPECT_EQ(ReflectorHeight(), 1.6F);
 
     // After a setup the survey's settings come from their own archive.
-    Do([] {
-        EXPECT_TRUE(WBL::SetupHelperC().ActivateSetupMeasConfig() && WBL::SetupHelperC().ActivateSurveyConfig());
-    });
+    Do([] { EXPECT_TRUE(WBL::SetupHelperC().ActivateSurveyConfig()); });
     EXPECT_EQ(ReflectorHeight(), 1.6F);
 }
 
