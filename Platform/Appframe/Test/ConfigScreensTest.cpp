@@ -59,7 +59,7 @@ TEST_F(ConfigScreens, SettingsOpenAndStore)
         const wchar_t* title;
         std::function<std::unique_ptr<ControllerC>()> make;
 
-        // Change what it shows; none: it only tells
+        // Change what it shows; none: it only tells, or needs a port to be switched on
         std::vector<unsigned short> keys = {};
     };
     const auto byNumber = [](unsigned short id) {
@@ -67,15 +67,15 @@ TEST_F(ConfigScreens, SettingsOpenAndStore)
     };
     const ScreenT Screens[] = {
         {L"Coding", byNumber(2), {KEY_RIGHT}},
-        {L"ZephAntenna", byNumber(17), {KEY_RIGHT}},
-        {L"Export Job", byNumber(410), {KEY_RIGHT}},
-        {L"Ethernet", byNumber(428), {KEY_RIGHT}},
-        {L"Internet", byNumber(431), {KEY_RIGHT}},
-        {L"Display Settings", [] { return std::make_unique<ABL::ConfigDisplayTabbedControllerC>(); }, {KEY_RIGHT}},
-        {L"Local Time Zone", [] { return std::make_unique<ABL::ConfigTimeInitPosControllerC>(); }, {KEY_RIGHT}},
-        {L"Serial Port",
-         [] { return std::make_unique<ABL::ConfigRS232ControllerC>(new ABL::ConfigRS232ModelC); },
-         {KEY_RIGHT}},
+        {L"ZephAntenna", byNumber(17)},
+        {L"Export Job", byNumber(410)},
+        {L"Ethernet", byNumber(428), {KEY_DOWN, KEY_DOWN, '8', KEY_ENTER}},
+        {L"Internet", byNumber(431)},
+        {L"Display Settings",
+         [] { return std::make_unique<ABL::ConfigDisplayTabbedControllerC>(); },
+         {KEY_DOWN, KEY_RIGHT}},
+        {L"Local Time Zone", [] { return std::make_unique<ABL::ConfigTimeInitPosControllerC>(); }, {'2', KEY_ENTER}},
+        {L"Serial Port", [] { return std::make_unique<ABL::ConfigRS232ControllerC>(new ABL::ConfigRS232ModelC); }},
         {L"Device", [] { return std::make_unique<ABL::StatusDeviceCtrlC>(nullptr); }},
         {L"Ethernet", [] { return std::make_unique<ABL::StatusDeviceEthControllerC>(); }},
         {L"Internet", [] { return std::make_unique<ABL::StatusInternetControllerC>(); }}};
@@ -101,7 +101,11 @@ TEST_F(ConfigScreens, SettingsOpenAndStore)
         EXPECT_NE(changed, unchanged);
         On([&] { Show(make()); });
         EXPECT_EQ(shown(), changed);
-        HostC::Press({KEY_LEFT, KEY_F1});
+        for (const auto key : keys) // back to what other tests expect
+            HostC::Press({static_cast<unsigned short>(key == KEY_RIGHT     ? int{KEY_LEFT}
+                                                      : std::iswdigit(key) ? '0'
+                                                                           : key)});
+        HostC::Press({KEY_F1});
     }
 }
 } // namespace
