@@ -1,6 +1,7 @@
 #include "Applications/WMX/Stakeout/PointStakeout.h"
 
 #include "Appframe/Data/CommonDbListIterator.h"
+#include "Appframe/Data/DMPointNewController.h"
 #include "Appframe/Data/DataManagementPointCtrl.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/GridConverter.h"
@@ -56,8 +57,9 @@ PositionC GetGivenPosition(const ABL::DataExchangeC& given)
     };
     if (!get("StkPos", false))
         return {};
-    return {CrsC(get("StkPosSysK", 0L), get("StkPosDatK", 1L), get("StkPosHtK", 0L)),
-            {get("StkPosN", 0.0), get("StkPosE", 0.0), get("StkPosH", 0.0)}};
+    const bool hasHeight = !std::isnan(get("StkPosH", double{NAN}));
+    return {CrsC(get("StkPosSysK", 0L), get("StkPosDatK", 1L), hasHeight ? get("StkPosHtK", 0L) : 0),
+            {get("StkPosN", 0.0), get("StkPosE", 0.0), hasHeight ? get("StkPosH", 0.0) : 0}};
 }
 
 // A height alone needs no conversion.
@@ -69,19 +71,11 @@ bool ToLocalGrid(PositionC& position)
 
 void WriteControlPoint(ODM::DbDatabaseC& job, const StringC& id, PositionC position)
 {
-    auto owner = DBCommonFunctionsC::GetAbstractPoint(id, &job);
-    if (owner.IsNull()) {
-        owner = ODM::DbAbstractPointC::CreateAbstractPoint(&job);
-        owner->SetPointId(id);
-    }
     constexpr PositionC::CoordinateSubClassEnumT BY_DIMENSIONS[] = {
         PositionC::CSC_None, PositionC::CSC_HeightOnly, PositionC::CSC_PositionOnly, PositionC::CSC_PositionAndHeight};
     position.SetCoordinateClass(PositionC::CC_Control);
     position.SetCoordinateSubClass(BY_DIMENSIONS[position.GetNumOfDimensions()]);
-    auto* const point = ODM::DbTechnicalPointC::CreateTechnicalPoint(&job);
-    point->SetAbstractPoint(owner);
-    point->SetPosition(position);
-    point->SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
+    ABL::WriteNewPoint(&job, id, position);
 }
 
 // A stake point that is in no job

@@ -1,6 +1,7 @@
 #include "Applications/WMX/Stakeout/ReferenceDefinition.h"
 
 #include "Appframe/Jobs/DBCommonFunctions.h"
+#include "Appframe/Jobs/MissingCard.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Jobs/WriteToJob.h"
 #include "Appframe/Shell/Message.h"
@@ -200,19 +201,20 @@ ODM::DbFeatureRefC StoreReference(ODM::DbDatabaseC& job, const StringC& id, cons
     const auto polyline = UTL::MakeRef<GMP::Polyline2DC>(element.GetSpatialReference());
     polyline->AddSegment(element);
     ODM::DbFeatureRefC feature;
-    const bool isStored = ABL::WriteToJob([&] {
-        feature = ODM::DbFeatureC::CreateFeature(&job);
-        feature->SetFeatureId(id);
-        feature->SetCreationTime(GUI::EditTimeCtrlC::GetActualTime());
-        feature->SetModificationTime(feature->GetCreationTime());
-        feature->ModifyStatus(ODM::DbFeatureC::FS_Auxiliary, 0);
-        feature->SetGeometry(polyline);
-        if (definition.kind == ManageKindT::Line)
-            WriteLineRecord(*feature, definition, ToLocalGrid(element.Clone().Cast<GMP::SegmentC>()));
-        else
-            WriteArcRecord(*feature, definition);
-        return true;
-    });
+    const bool isStored =
+        ABL::CheckJobIsThere(&job) && ABL::WriteToJob([&] {
+            feature = ODM::DbFeatureC::CreateFeature(&job);
+            feature->SetFeatureId(id);
+            feature->SetCreationTime(GUI::EditTimeCtrlC::GetActualTime());
+            feature->SetModificationTime(feature->GetCreationTime());
+            feature->ModifyStatus(ODM::DbFeatureC::FS_Auxiliary, 0);
+            feature->SetGeometry(polyline);
+            if (definition.kind == ManageKindT::Line)
+                WriteLineRecord(*feature, definition, ToLocalGrid(element.Clone().Cast<GMP::SegmentC>()));
+            else
+                WriteArcRecord(*feature, definition);
+            return true;
+        });
     return isStored ? feature : ODM::DbFeatureRefC();
 }
 

@@ -34,12 +34,9 @@ void ShowConversionError(int kind)
                                                    : MSG::CheckInput);
 }
 
-bool ChangeJob(const std::function<bool()>& change)
+bool ChangeJob(const ODM::DbDatabaseC* job, const std::function<bool()>& change)
 {
-    if (!ABL::IsMeasJobOnMissingCard())
-        return ABL::WriteToJob(change);
-    ABL::ShowMissingCardMessage();
-    return false;
+    return ABL::CheckJobIsThere(job) && ABL::WriteToJob(change);
 }
 
 StringC GetJobName(ODM::DbDatabaseC& job)
@@ -107,7 +104,7 @@ bool GtkModelC::CreateReferenceGeometry()
         return false;
     }
     if (m_eSource == SourceT::OwnJob) {
-        if (!isUpToDate && !ChangeJob([&] { return WriteRecord(*feature, *geometry), true; }))
+        if (!isUpToDate && !ChangeJob(m_poJob, [&] { return WriteRecord(*feature, *geometry), true; }))
             return false;
         ABL::LinesAreasManagerC::Instance()->CloseLine(feature);
         ABL::LinesAreasManagerC::Instance()->CloseArea(feature);
@@ -188,7 +185,7 @@ DbFeatureRefC GtkModelC::Write(DbFeatureRefC feature, ODM::DbDatabaseC& job, boo
         return {};
     }
     const double now = GUI::EditTimeCtrlC::GetActualTime();
-    const bool isWritten = ChangeJob([&] {
+    const bool isWritten = ChangeJob(&job, [&] {
         if (feature.IsNull()) {
             feature = ODM::DbFeatureC::CreateFeature(&job);
             feature->SetFeatureId(m_poGeometry->GetName());
@@ -215,7 +212,7 @@ bool GtkModelC::StoreReferenceProperties()
         return false;
     double delta = 0;
     const auto isShifted = [&] { return std::abs(delta) >= TOLERANCE * (1 - 1e-6); };
-    const bool isWritten = ChangeJob([&] {
+    const bool isWritten = ChangeJob(m_poJob, [&] {
         const GtkFeatureAccessorC record(m_oOrigin->GetGenericResult(GtkFeatureAccessorC::NAME));
         delta = m_poGeometry->GetStartChainage() - record.StartChainage;
         WriteRecord(*m_oOrigin, *m_poGeometry);

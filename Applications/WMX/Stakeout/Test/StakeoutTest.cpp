@@ -298,6 +298,17 @@ TEST_F(Stakeout, StoresOfAGivenPointWhatItsCallerWants)
     EXPECT_THAT(Records(), IsEmpty());
 }
 
+TEST_F(Stakeout, AGivenPointMayHaveNoHeight)
+{
+    Call([](WishesT& wishes) {
+        Give(wishes, L"G");
+        wishes.SetValue("StkPosH", NAN);
+    });
+    MeasureAt(9, 12, 3);
+    ExpectLine(L"Forward", L"5.000");
+    ExpectLine(L"Fill", L"-----");
+}
+
 // B lies at 170 gon on the circle, 2.5 m below the telescope and 40 m away: 103.97370 gon.
 TEST_F(Stakeout, OnlyLeadsToAPointWhenItsCallerSaysSo)
 {
@@ -414,17 +425,53 @@ TEST_F(Stakeout, StakesATypedPointAndSurveysInBetween)
     EXPECT_THAT(Ids(ODM::CCF_Control), ElementsAre(L"A", L"B", L"C", L"M1"));
 }
 
+TEST_F(Stakeout, PicksAPointOnTheMapAndAveragesItsMeasurements)
+{
+    Call();
+    AimAt(50, 0, 2);
+    Measure();
+    ExpectLine(L"Point", L"B");
+    Press({KEY_F6, KEY_F6});
+    Await([](const auto& screen) { return std::ranges::count(screen.texts, L"A", &ScreenStateT::ItemT::text) > 0; },
+          L"A");
+    const auto texts = Screen().texts;
+    const auto label = std::ranges::find(texts, L"A", &ScreenStateT::ItemT::text)->rect;
+    TestScreen::Tap(short(label.left - 5), short((label.top + label.bottom) / 2));
+    Press({KEY_F6});
+    ExpectLine(L"Point", L"A");
+    AimAt(50.4, 0, 2);
+    Press({KEY_F1}, L"Edit Point");
+    Press({KEY_ESC}, L"Stakeout");
+    ExpectLine(L"Point", L"B");
+    EXPECT_EQ(Screen().keys[7], L"AVGE");
+}
+
+TEST_F(Stakeout, WithoutAngleUpdateTheDifferencesStayThoseOfTheDistance)
+{
+    Configure({.m_eAngleUpdate = YesNoT::No});
+    Call();
+    MeasureAt(50, 0.2, 2);
+    ExpectLine(L"Right", L"0.200");
+    AimAt(50, -0.3, 2);
+    Press({KEY_F6, KEY_F6, KEY_F6});
+    ExpectLine(L"Right", L"0.200");
+    Press({KEY_F2});
+    ExpectLine(L"Left", L"0.300");
+}
+
 TEST_F(Stakeout, KeepsItsSettings)
 {
     Call();
     Press({KEY_SHIFT, KEY_F2}, L"Stakeout Settings");
     Press({KEY_DOWN, KEY_RIGHT}, L"Polar");
     HostC::SaveScreenshot("stake-settings-general.png");
+    Press({KEY_DOWN, KEY_DOWN, KEY_DOWN, KEY_DOWN, KEY_RIGHT});
     Press({KEY_F6, KEY_RIGHT}, L"Position Check");
     HostC::SaveScreenshot("stake-settings-checks.png");
     Press({KEY_F6}, L"Heights from");
     HostC::SaveScreenshot("stake-settings-heights.png");
     Press({KEY_F1}, L"ΔDist");
+    EXPECT_THAT(Screen().tabs, ElementsAre(L"Stake", testing::_, L"Code", L"Map"));
     Press({KEY_ESC});
     ExpectClosed(2, false);
     Call();
