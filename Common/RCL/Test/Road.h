@@ -35,10 +35,7 @@ public:
             line.Create(to, from, length);
             break;
         case ARC:
-            if (length < size * std::numbers::pi)
-                arc.Create(to, GetPointAt(m_dLength), size, bRight);
-            else
-                arc.Create(to, GetPointAt(m_dLength - length / 2), GetPointAt(m_dLength));
+            arc.Create(to, GetPointAt(m_dLength), size, bRight);
             segment = &arc;
             break;
         case ENTRY:

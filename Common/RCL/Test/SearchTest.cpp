@@ -85,14 +85,19 @@ void ExpectAllCrossings(const StringlineC& line, PolylineInfoC walker, const GMP
 }
 } // namespace
 
-TEST(Search, FindsPointsOfTheLineAfterABendOfMoreThanAHalfTurn)
+// The first arc is built the short way round, with a kink at each end.
+TEST(Search, FindsPointsOfTheLineAfterALongBendWithKinks)
 {
     using A = AlignmentC;
     A design(0, 0, 0);
     design.Add(A::LINE, 50).Add(A::ARC, 174.533, 50).Add(A::ARC, 17.453, 50).Add(A::ARC, 52.36, -50).Add(A::LINE, 50);
     const auto line = MakeStringline(design.plan);
-    for (double distance = 1; distance < design.GetLength(); distance += 3)
-        EXPECT_TRUE(HasFootAt(Project(*line, design.GetPointAt(distance)), distance)) << distance;
+    for (double distance = 0.5; distance < design.GetLength() + 50; ++distance) {
+        RefCountPtrC<Polyline3DInfoI> info;
+        RefCountPtrC<Compute3DResultC> place;
+        line->ComputePointAlongCurve2D(distance, 0, 0, info, place);
+        EXPECT_TRUE(HasFootAt(Project(*line, Point3DC(place->GetBasePt(BASE_PROJ_HZ))), distance)) << distance;
+    }
 }
 
 TEST(Search, MissesNothingOnDesignsWithKinksAndHairpins)
