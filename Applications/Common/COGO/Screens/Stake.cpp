@@ -26,7 +26,8 @@ void HandOverPoint(ABL::DataExchangeC& keys, const StakeT& point)
     keys.SetValue("StkPos", true);
     keys.SetValue("StkPosE", point.position.GetEast());
     keys.SetValue("StkPosN", point.position.GetNorth());
-    keys.SetValue("StkPosH", point.position.GetHeight());
+    if (point.position.GetNumOfDimensions() == 3)
+        keys.SetValue("StkPosH", point.position.GetHeight());
     keys.SetValue("StkPosSysK", static_cast<long>(system.GetSystemKind()));
     keys.SetValue("StkPosDatK", static_cast<long>(system.GetDatumKind()));
     keys.SetValue("StkPosHtK", static_cast<long>(system.GetHeightKind()));
