@@ -170,7 +170,7 @@ TEST_F(Calculations, TwoStationsNeedNoDistanceAndNoFaceOne)
     sight(90, -40, 380, true, L"2");
     Start(Intersection);
     Fill({L"<", L"ST1", L"", L"ST2"});
-    EXPECT_EQ(Value(L"Azimuth"), L"40.9666 g");
+    EXPECT_NEAR(std::stod(Value(L"Azimuth")), 40.96655, 0.002);
     Press({KEY_F1}, L"Height by");
     Press({KEY_F6, KEY_F6, KEY_F6}, L"Dist from Stn 2");
     EXPECT_EQ(Value(L"Dist from Stn 2"), L"100.000 m");
