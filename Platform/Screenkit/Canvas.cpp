@@ -28,11 +28,11 @@ constexpr std::array<FontFaceT, 5> FACES{{
     {"DejaVuSansMono.ttf", "DejaVu Sans Mono", 10, false},
 }};
 
-// The texts have the instrument's error sign as a private character.
+// The texts have the instrument's error sign, and its mark of a value over the limit, as private characters.
 QString ToGlyphs(const StringC& strText)
 {
-    constexpr QChar ERROR_SIGN(0xE005), WARNING_TRIANGLE(0x26A0);
-    return QString::fromStdWString(strText).replace(ERROR_SIGN, WARNING_TRIANGLE);
+    constexpr QChar ERROR_SIGN(0xE005), WARNING_TRIANGLE(0x26A0), OVER_LIMIT(0xE004);
+    return QString::fromStdWString(strText).replace(ERROR_SIGN, WARNING_TRIANGLE).replace(OVER_LIMIT, u'!');
 }
 
 struct LoadedFontT {

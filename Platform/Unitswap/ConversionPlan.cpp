@@ -146,7 +146,31 @@ ConversionPlanC::ConversionPlanC(const TransformationSetC& set)
         m_oLocal = MakeTransformer(local, false);
         if (m_oLocal)
             m_oDistribution = ResidualDistributionC(*local, *m_oLocal, m_oSet.GetResidualDistributionKind());
+    } else if (const auto* determined = kind == TransformationSetC::TSK_CLASSIC_3D ? datum : projected;
+               determined && m_oSet.GetResidualDistributionKind() != 0)
+    {
+        m_oGridDistribution = DistributeInGrid(*determined);
     }
+}
+
+ResidualDistributionC ConversionPlanC::DistributeInGrid(const TransformationC& determined) const
+{
+    std::vector<ResidualDistributionC::ControlT> controls;
+    for (unsigned i = 0; i < determined.GetNumberControlPointPairs(); ++i) {
+        const ControlPointPairC& pair = determined.GetControlPointPair(i);
+        const TransformationControlPointC &source = pair.GetSourcePoint(), &target = pair.GetDestinationPoint();
+        CoordsT place = Add(target.GetCoordinatePoint(), pair.GetDestinationResidual());
+        try {
+            if (target.GetCoordinateReferenceSystem().GetSystemKind() != CrsC::SK_Grid)
+                place = Move(Read(SDI::PositionC(source.GetCoordinateReferenceSystem(), source.GetCoordinatePoint())),
+                             {true, true})
+                            .coords;
+        } catch (const ErrorC&) {
+            continue; // without a place its residual cannot be spread
+        }
+        controls.push_back({place.GetOrd1(), place.GetOrd2(), pair.GetDestinationResidual(), pair.GetStatus()});
+    }
+    return {controls, m_oSet.GetResidualDistributionKind()};
 }
 
 std::shared_ptr<const GridModelC> ConversionPlanC::LazyGridC::Get() const
@@ -345,6 +369,7 @@ ConversionPlanC::PointT ConversionPlanC::Project(const PointT& point) const
     const CoordsT grid = AddCountryShift(CM_GRID, CoordsT(north, east, point.coords.GetOrd3()));
     double height = 0;
     transformer.ApplyForward(grid.GetOrd1(), grid.GetOrd2(), grid.GetOrd3(), north, east, height);
+    m_oGridDistribution.Correct(north, east, north, east, height);
 
     const bool carried = point.kind == m_eEllipsoidHeight;
     return {.place = {true, true},
@@ -354,9 +379,9 @@ ConversionPlanC::PointT ConversionPlanC::Project(const PointT& point) const
 
 ConversionPlanC::PointT ConversionPlanC::Unproject(const PointT& point) const
 {
-    double x = 0, y = 0, height = 0;
-    Need(m_oProjected, ErrorC::EK_PROJECTED)
-        .ApplyBackward(point.coords.GetOrd1(), point.coords.GetOrd2(), point.coords.GetOrd3(), x, y, height);
+    double x = point.coords.GetOrd1(), y = point.coords.GetOrd2(), height = point.coords.GetOrd3();
+    m_oGridDistribution.Restore(x, y, height);
+    Need(m_oProjected, ErrorC::EK_PROJECTED).ApplyBackward(x, y, height, x, y, height);
     const CoordsT grid = RemoveCountryShift(CM_GRID, CoordsT(x, y, 0));
     double lat = 0, lon = 0;
     NeedProjection().Inverse(grid.GetOrd1(), grid.GetOrd2(), lat, lon);

@@ -21,13 +21,23 @@ inline const EllipsoidC WGS84{L"WGS 1984", 6378137, 1 / 298.257223563};
 SDI::CoordinatePointC ToCartesian(const EllipsoidC& ellipsoid, const SDI::CoordinatePointC& geodetic);
 SDI::CoordinatePointC ToGeodetic(const EllipsoidC& ellipsoid, const SDI::CoordinatePointC& cartesian);
 
-// Shifts for the local transformation's plane and heights that bring every control point onto its destination.
+// Shifts for the plane and the heights that bring every control point onto its destination.
 class ResidualDistributionC {
 public:
+    // Where a pair lies, with its residual and its status
+    struct ControlT {
+        double x, y;
+        SDI::CoordinatePointC residual;
+        std::uint32_t status;
+    };
+
     ResidualDistributionC() = default;
+    ResidualDistributionC(const std::vector<ControlT>& controls, int kind);
     ResidualDistributionC(const TransformationC& transformation, const TransformerC& transformer, int kind);
     // Takes the residuals at the source position off the transformed position.
     void Correct(double sourceX, double sourceY, double& x, double& y, double& z) const;
+    // The way back, for a distribution whose controls lie where the transformation has put them.
+    void Restore(double& x, double& y, double& z) const;
 
 private:
     struct NodeT {
@@ -80,6 +90,9 @@ private:
         HeightKindT kind = SDI::CrsC::HK_None;
     };
 
+    // Of the pairs that the system was determined from
+    ResidualDistributionC DistributeInGrid(const TransformationC& determined) const;
+
     bool HasLocalSystem() const;
     const EllipsoidC& GetEllipsoidOf(bool local) const;
     const MapProjectionC& NeedProjection() const;
@@ -129,7 +142,8 @@ private:
     std::optional<TransformerC> m_oDatum;     // none: a kind that cannot be computed
     std::optional<TransformerC> m_oProjected; // likewise
     std::optional<TransformerC> m_oLocal;     // likewise
-    ResidualDistributionC m_oDistribution;
+    ResidualDistributionC m_oDistribution;    // after the local transformation
+    ResidualDistributionC m_oGridDistribution;
     bool m_bDatumStep = false; // the two datums differ
     std::unique_ptr<LazyGridC> m_poGeoid;
     PlaceT m_oGeoidPlace; // that the model's positions belong to

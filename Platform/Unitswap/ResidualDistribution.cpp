@@ -14,14 +14,11 @@ double GetExponent(int kind)
 {
     return kind == RD_DISTANCE_2 ? 2 : kind == RD_DISTANCE_1_5 ? 1.5 : 1;
 }
-} // namespace
 
-ResidualDistributionC::ResidualDistributionC(const TransformationC& transformation, const TransformerC& transformer,
-                                             int kind)
-    : m_iKind(kind >= RD_DISTANCE && kind <= RD_MULTIQUADRATIC ? kind : RD_NONE)
+std::vector<ResidualDistributionC::ControlT> GetControls(const TransformationC& transformation,
+                                                         const TransformerC& transformer)
 {
-    if (m_iKind == RD_NONE)
-        return;
+    std::vector<ResidualDistributionC::ControlT> controls;
     for (unsigned i = 0; i < transformation.GetNumberControlPointPairs(); ++i) {
         const ControlPointPairC& pair = transformation.GetControlPointPair(i);
         if (pair.GetSourcePoint().GetCoordinateReferenceSystem().GetSystemKind() == SDI::CrsC::SK_Vertical)
@@ -30,10 +27,26 @@ ResidualDistributionC::ResidualDistributionC(const TransformationC& transformati
         const SDI::CoordinatePointC& to = pair.GetDestinationPoint().GetCoordinatePoint();
         double x = 0, y = 0, z = 0;
         transformer.ApplyForward(from.GetOrd1(), from.GetOrd2(), from.GetOrd3(), x, y, z);
-        if (pair.GetStatus() & ControlPointPairC::PS_Position)
-            m_oPlan.nodes.push_back({from.GetOrd1(), from.GetOrd2(), {x - to.GetOrd1(), y - to.GetOrd2()}});
-        if (pair.GetStatus() & ControlPointPairC::PS_Height)
-            m_oHeight.nodes.push_back({from.GetOrd1(), from.GetOrd2(), {z - to.GetOrd3(), 0}});
+        controls.push_back(
+            {from.GetOrd1(), from.GetOrd2(), {x - to.GetOrd1(), y - to.GetOrd2(), z - to.GetOrd3()}, pair.GetStatus()});
+    }
+    return controls;
+}
+} // namespace
+
+ResidualDistributionC::ResidualDistributionC(const TransformationC& transformation, const TransformerC& transformer,
+                                             int kind)
+    : ResidualDistributionC(GetControls(transformation, transformer), kind)
+{}
+
+ResidualDistributionC::ResidualDistributionC(const std::vector<ControlT>& controls, int kind)
+    : m_iKind(kind >= RD_DISTANCE && kind <= RD_MULTIQUADRATIC ? kind : RD_NONE)
+{
+    for (const auto& [x, y, residual, status] : controls) {
+        if (status & ControlPointPairC::PS_Position)
+            m_oPlan.nodes.push_back({x, y, {residual.GetOrd1(), residual.GetOrd2()}});
+        if (status & ControlPointPairC::PS_Height)
+            m_oHeight.nodes.push_back({x, y, {residual.GetOrd3(), 0}});
     }
     if (m_iKind == RD_MULTIQUADRATIC) {
         SolveMultiquadratic(m_oPlan);
@@ -97,5 +110,19 @@ void ResidualDistributionC::Correct(double sourceX, double sourceY, double& x, d
     x -= plan[0];
     y -= plan[1];
     z -= GetResidual(m_oHeight, sourceX, sourceY)[0];
+}
+
+void ResidualDistributionC::Restore(double& x, double& y, double& z) const
+{
+    constexpr int STEPS = 5; // each gains the ratio of the residuals to the distances between the points
+    if (m_iKind == RD_NONE)
+        return;
+    const double correctedX = x, correctedY = y;
+    for (int step = 0; step < STEPS; ++step) {
+        const std::array<double, 2> plan = GetResidual(m_oPlan, x, y);
+        x = correctedX + plan[0];
+        y = correctedY + plan[1];
+    }
+    z += GetResidual(m_oHeight, x, y)[0];
 }
 } // namespace CVT

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "Appframe/Jobs/CoordSysStore.h"
 #include "Appframe/Lines/EditCoordinateCtrl.h"
-#include "Jobstore/DbCoordSystem.h"
 #include "Screenkit/Controller.h"
 #include "Screenkit/StandardDialog.h"
 
@@ -28,10 +28,10 @@ public:
 
     StringC m_strCoordSysName;
     StringC m_strStationID;
-    ODM::DbControlPointPairC m_oControlPointPair;
-    ODM::DbHelmert2dTrfParamC m_oHelmertParam;
-    ODM::DbApprox1dTrfParamC m_oHeightParam;
-    ODM::DbTransverseMercatorPrjParamC m_oProjectionParam;
+    CVT::ControlPointPairC m_oControlPointPair;
+
+private:
+    ABL::DeterminedCoordSysT m_oSystem;
 };
 
 // Asks for the name of the system and the local coordinates of the station

@@ -166,6 +166,7 @@ void DMPointEditControllerC::AddPointPage()
         GUI::AddLine(*m_poPointPage, {.id = 2, .label = TXT::Class_6474, .state = GUI::BaseCtrlC::CS_FocusUnable});
     m_poPointPage->InsertEmptyLineHalf();
     m_poCoordinates->AddToDialog(m_poPointPage);
+    m_poCoordinates->OfferAllViews();
     SDI::PositionC position;
     TransactionManagerC::RunRead([&] {
         position = point->GetPosition();

@@ -83,6 +83,7 @@ DMPointNewControllerC::DMPointNewControllerC(GUI::ApplicationC* application)
     id->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditCtrlC::AC_PointId);
     m_poPointPage->InsertEmptyLineHalf();
     m_poCoordinates->AddToDialog(m_poPointPage);
+    m_poCoordinates->OfferAllViews();
 }
 
 DMPointNewControllerC::~DMPointNewControllerC() = default;

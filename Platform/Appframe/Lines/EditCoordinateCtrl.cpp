@@ -3,6 +3,7 @@
 #include "Baselink/CommonRecords.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Config.h"
+#include "Screenkit/NumberFormat.h"
 #include "Screenkit/StandardDialog.h"
 #include "Shapecalc/RefCount.h"
 #include "Toolbox/Log.h"
@@ -35,6 +36,32 @@ CrsT::DatumKindT DatumOf(EditCoordinateCtrlC::ViewCoordSysT view)
 {
     return view == EditCoordinateCtrlC::VCS_LocalGrid ? CrsT::DK_Local : CrsT::DK_WGS84;
 }
+
+std::optional<EditCoordinateCtrlC::ViewCoordSysT> FindWgs84View(const CrsT& crs)
+{
+    for (const auto view : {EditCoordinateCtrlC::VCS_WGS84Geodetic, EditCoordinateCtrlC::VCS_WGS84Cartesian})
+        if (crs.GetSystemKind() == SystemOf(view) && crs.GetDatumKind() == DatumOf(view))
+            return view;
+    return std::nullopt;
+}
+
+// Latitude or longitude to 0.00001", which is 0.3 mm
+class EditGeodeticCtrlC : public GUI::EditAngleCtrlC {
+public:
+    EditGeodeticCtrlC() { SetUnit(GUI::UnitAngleC::DegMinSec, 0, GUI::ConfigC::FullResolution); }
+
+protected:
+    StringC Format(double radians, bool) const override
+    {
+        constexpr long SECOND = 100'000, MINUTE = 60 * SECOND, DEGREE = 60 * MINUTE;
+        if (!std::isfinite(radians))
+            return GUI::NO_VALUE;
+        const long steps = std::lround(std::abs(ToShown(radians)) * DEGREE);
+        return (radians < 0 && steps > 0 ? L"-" : L"") + UTL::Format(L"%ld°%02ld'%02ld.%05ld\"", steps / DEGREE,
+                                                                     steps / MINUTE % 60, steps / SECOND % 60,
+                                                                     steps % SECOND);
+    }
+};
 
 // The ordinates that a position has; NaN for the others
 std::array<double, 3> GetOrdinates(const SDI::PositionC& position)
@@ -78,7 +105,12 @@ void EditCoordinateCtrlC::AddToDialog(GUI::StandardDialogC* dialog)
     OrderLines();
     Relabel();
     if (CVT::GetActiveTransformationSet())
-        dialog->SetFunctionKey(GUI::FunctionKeyI::F2, TXT::COORD,
+        OfferAllViews();
+}
+
+void EditCoordinateCtrlC::OfferAllViews()
+{
+    m_poDialog->SetFunctionKey(GUI::FunctionKeyI::F2, TXT::COORD,
                                [link = std::weak_ptr<EditCoordinateCtrlC*>(m_poLink)] {
                                    if (const auto control = link.lock())
                                        (*control)->SwitchView();
@@ -149,14 +181,16 @@ void EditCoordinateCtrlC::ShowView()
             continue;
         const auto state = line.GetCtrlState();
         const bool emptyAllowed = line.GetEmptyAllowed();
-        line.SetInputInputControlType(plan);
+        if (plan == L::IC_Angle)
+            line.SetInputCtrl(std::make_unique<EditGeodeticCtrlC>(), plan);
+        else
+            line.SetInputInputControlType(plan);
         line.SetCtrlState(state);
         line.SetEmptyAllowed(emptyAllowed);
         const double limit = plan == L::IC_Distance ? MAX_ORDINATE : std::numbers::pi / (ordinate == ORD_North ? 2 : 1);
         line.GetNumberInputCtrl()->SetRangeStd(-limit, limit);
-        if (auto* const angle = line.GetAngleInputCtrl())
-            angle->SetUnit(GUI::UnitAngleC::DegMinSec, 0, GUI::ConfigC::FullResolution);
     }
+    SetHeightMandatory(m_bHeightMandatory);
     OrderLines();
 }
 
@@ -187,7 +221,8 @@ void EditCoordinateCtrlC::SwitchView()
 
 void EditCoordinateCtrlC::SetHeightMandatory(bool mandatory)
 {
-    m_apoLines[ORD_Height]->SetEmptyAllowed(!mandatory);
+    m_bHeightMandatory = mandatory;
+    m_apoLines[ORD_Height]->SetEmptyAllowed(!mandatory && m_eView != VCS_WGS84Cartesian);
 }
 
 void EditCoordinateCtrlC::SetCtrlState(long state)
@@ -243,8 +278,13 @@ bool EditCoordinateCtrlC::SetPosition(const SDI::PositionC& position, bool reset
     }
     SDI::PositionC shown = position;
     if (position.GetNumOfDimensions() == 0 || !ConvertPosition(shown)) {
-        Empty();
-        return false;
+        const auto own = FindWgs84View(position.GetCRS());
+        if (!own) {
+            Empty();
+            return false;
+        }
+        m_eView = *own;
+        ShowView();
     }
     SetPositionData(shown);
     return true;

@@ -33,6 +33,9 @@ public:
     void AddToDialog(GUI::StandardDialogC*);
     void RemoveFromDialog();
 
+    // Defines F2 also without one, so that WGS 84 coordinates can be typed. After AddToDialog
+    void OfferAllViews();
+
     // The position is shown anew; false: it cannot be converted, and the lines are empty
     bool SetViewType(ViewCoordSysT, SDI::CrsC::HeightKindT);
     void SetHeightMandatory(bool);
@@ -41,7 +44,8 @@ public:
     // Lines without a coordinate are disabled
     void SetCtrlStateDependDimension(const SDI::PositionC&, long state);
 
-    // Converts for display; false: emptied. resetView false keeps the user's F2 choice
+    // Converts for display, or shows WGS 84 coordinates as they are; false: emptied. resetView false keeps the user's
+    // F2 choice
     virtual bool SetPosition(const SDI::PositionC&, bool resetView = true);
 
     // The same position; the first is false when it is incomplete
@@ -81,6 +85,7 @@ private:
     ViewCoordSysT m_eView = VCS_LocalGrid;
     ViewCoordSysT m_eGivenView = VCS_LocalGrid; // before the user's F2
     SDI::CrsC::HeightKindT m_eHeight = SDI::CrsC::HK_Orthometric;
+    bool m_bHeightMandatory = false;
 
     // What the lines were given, and what they mean now
     SDI::PositionC m_oGiven;

@@ -1,5 +1,6 @@
 #include "Appframe/Data/CommonDbListIterator.h"
 #include "Appframe/Jobs/AppSystemInfo.h"
+#include "Appframe/Jobs/CoordSysParts.h"
 #include "Appframe/Lines/ComboLineFactory.h"
 #include "Jobstore/DbCoordSystem.h"
 #include "Jobstore/DbDatabase.h"
@@ -13,7 +14,13 @@ namespace {
 template <class RecordC>
 class NamedRecordsC : public CommonDbListIteratorC {
 public:
-    NamedRecordsC() : CommonDbListIteratorC(AppSystemInfoC::GetCoordSysDatabase()) {}
+    NamedRecordsC() : CommonDbListIteratorC(AppSystemInfoC::GetCoordSysDatabase())
+    {
+        if constexpr (std::is_same_v<RecordC, ODM::DbGeoidModelC> || std::is_same_v<RecordC, ODM::DbCSCSModelC>)
+            RegisterModelFiles();
+        else if constexpr (!std::is_same_v<RecordC, ODM::DbTransformationSetC>)
+            ProvideStandardParts();
+    }
 
     const StringC& GetElementStr() const override
     {
@@ -29,7 +36,7 @@ protected:
     {
         ODM::DbFilterListT<RecordC> filters;
         if constexpr (std::is_same_v<RecordC, ODM::DbTransformationC>)
-            filters.AppendFilter(ODM::DbTrfStatusFilterC(0, 1));
+            filters.AppendFilter(ODM::DbTrfStatusFilterC(0, 1) && ODM::DbTrfKindFilterC(RecordC::TK_Helmert3D));
         if constexpr (std::is_same_v<RecordC, ODM::DbProjectionC>)
             filters.AppendFilter(ODM::DbPrjStatusFilterC(0, 2));
         ids = ODM::DbExtentT<RecordC>(GetDatabase()).GetUniqueIds(filters);
@@ -69,10 +76,10 @@ using PartFactoryT = ComboLineFactoryC<RecordLineC<NamedRecordsC<RecordC>, Label
 constexpr unsigned short NO_NAME = GUI::TextT::NoToken;
 const ComboLineFactoryC<RecordLineC<AreasC, TXT::Area>, 50, NO_NAME> s_oArea;
 const PartFactoryT<ODM::DbTransformationSetC, 70, TXT::CoordSystem_7421, true> s_oCoordSystem;
-const PartFactoryT<ODM::DbCSCSModelC, 71, TXT::CSCSModel> s_oCscsModel;
+const PartFactoryT<ODM::DbCSCSModelC, 71, TXT::CSCSModel, true> s_oCscsModel;
 const PartFactoryT<ODM::DbEllipsoidC, 72, TXT::Ellipsoid> s_oEllipsoid;
-const PartFactoryT<ODM::DbGeoidModelC, 73, TXT::GeoidModel> s_oGeoidModel;
-const PartFactoryT<ODM::DbProjectionC, 74, TXT::Projection> s_oProjection;
-const PartFactoryT<ODM::DbTransformationC, 75, TXT::PreTransform> s_oPreTransform;
+const PartFactoryT<ODM::DbGeoidModelC, 73, TXT::GeoidModel, true> s_oGeoidModel;
+const PartFactoryT<ODM::DbProjectionC, 74, TXT::Projection, true> s_oProjection;
+const PartFactoryT<ODM::DbTransformationC, 75, TXT::PreTransform, true> s_oPreTransform;
 } // namespace
 } // namespace ABL

@@ -14,10 +14,9 @@ public:
 
 // The one static object of an application's plug-in: offers the application as the command of its number, named by its
 // texts 0 (command lists) and 1 (menus).
-template <class ApplicationT, unsigned long Number>
-class PlugInC
-    : public ApplicationCommandFactoryC<ApplicationT, Number, CT_Application, 0, 1, Number, DefaultExecuteTesterC>,
-      public PlugInI {
+template <class ApplicationT, unsigned long Number, class TesterT = DefaultExecuteTesterC>
+class PlugInC : public ApplicationCommandFactoryC<ApplicationT, Number, CT_Application, 0, 1, Number, TesterT>,
+                public PlugInI {
 public:
     explicit PlugInC(const SDI::VersionInfoC& version) : m_oVersion(version) {}
     SDI::VersionInfoC GetVersion() const override { return m_oVersion; }
@@ -25,8 +24,7 @@ public:
     // For the plug-in's exported function Start<Number>; see StartApplication
     static unsigned long Start(int a, int b)
     {
-        return StartApplication(std::make_unique<ApplicationT>(), std::make_unique<DefaultExecuteTesterC>(), Number, a,
-                                b);
+        return StartApplication(std::make_unique<ApplicationT>(), std::make_unique<TesterT>(), Number, a, b);
     }
 
 private:

@@ -1,0 +1,200 @@
+#include "Appframe/Jobs/CoordSysStore.h"
+
+#include "Appframe/Shell/Message.h"
+#include "Registry/Messages.h"
+#include "Registry/Texts.h"
+#include "Screenkit/EditUnits.h"
+
+namespace ABL {
+namespace {
+using SetT = ODM::DbTransformationSetC;
+
+// Records with this status are not offered, and go when no system needs them any more.
+constexpr unsigned long PART_OF_TRANSFORMATION = 1, PART_OF_SYSTEM = 2;
+
+ODM::DbHelmert3dTrfParamC ToRecord(const CVT::Helmert3dTrfParamC& from, long heightKind)
+{
+    ODM::DbHelmert3dTrfParamC to;
+    to.SetFlags(from.GetFlags());
+    to.SetHeightKind(heightKind);
+    to.SetModelKind(from.GetModelKind());
+    to.SetRotationOriginX(from.GetRotOrgX());
+    to.SetRotationOriginY(from.GetRotOrgY());
+    to.SetRotationOriginZ(from.GetRotOrgZ());
+    to.SetRotationX(from.GetRotX());
+    to.SetRotationY(from.GetRotY());
+    to.SetRotationZ(from.GetRotZ());
+    to.SetShiftDX(from.GetShiftDX());
+    to.SetShiftDY(from.GetShiftDY());
+    to.SetShiftDZ(from.GetShiftDZ());
+    to.SetScale(from.GetScale());
+    return to;
+}
+
+ODM::DbHelmert2dTrfParamC ToRecord(const CVT::Helmert2dTrfParamC& from)
+{
+    ODM::DbHelmert2dTrfParamC to;
+    to.SetFlags(from.GetFlags());
+    to.SetModelKind(from.GetModelKind());
+    to.SetRotationOriginX(from.GetRotOrgX());
+    to.SetRotationOriginY(from.GetRotOrgY());
+    to.SetRotation(from.GetRotation());
+    to.SetShiftDX(from.GetShiftDX());
+    to.SetShiftDY(from.GetShiftDY());
+    to.SetScale(from.GetScale());
+    return to;
+}
+
+ODM::DbApprox1dTrfParamC ToRecord(const CVT::Approx1dTrfParamC& from, long heightKind)
+{
+    ODM::DbApprox1dTrfParamC to;
+    to.SetFlags(from.GetFlags());
+    to.SetHeightKind(heightKind);
+    to.SetParA(from.GetParA());
+    to.SetParB(from.GetParB());
+    to.SetParC(from.GetParC());
+    to.SetX0(from.GetX0());
+    to.SetY0(from.GetY0());
+    return to;
+}
+
+ODM::DbTransverseMercatorPrjParamC ToRecord(const CVT::TransverseMercatorPrjParamC& from)
+{
+    ODM::DbTransverseMercatorPrjParamC to;
+    to.SetFalseEasting(from.GetFalseE());
+    to.SetFalseNorthing(from.GetFalseN());
+    to.SetLambda0(from.GetLambda0());
+    to.SetPhi0(from.GetPhi0());
+    to.SetScale0(from.GetScale0());
+    to.SetZoneWidth(from.GetZoneWidth());
+    return to;
+}
+
+ODM::DbTransformationControlPointC ToRecord(const CVT::TransformationControlPointC& from)
+{
+    ODM::DbTransformationControlPointC to;
+    to.SetPointId(from.GetPointId());
+    to.SetCoordinateClass(from.GetCoordinateClass());
+    to.SetCRS(from.GetCoordinateReferenceSystem());
+    to.SetCoords(from.GetCoordinatePoint());
+    to.SetQuality(from.GetCoordinateQuality());
+    return to;
+}
+
+// Every determined part is a new record, so that no other system changes with it.
+class WriterC {
+public:
+    explicit WriterC(const DeterminedCoordSysT& system) : m_oSystem(system) {}
+
+    SetT Write() const
+    {
+        const auto& parts = m_oSystem.parts;
+        const bool isClassic = m_oSystem.kind == SetT::TS_Classic3D, isOneStep = m_oSystem.kind == SetT::TS_OneStep;
+        auto set = FindCoordSysRecord<SetT>(m_oSystem.name);
+        if (set.IsNull())
+            set = SetT::CreateTransformationSet(m_poSystems);
+        set->SetName(m_oSystem.name);
+        set->SetKind(m_oSystem.kind);
+        set->SetTargetDatum(SDI::CrsC::DK_Local);
+        set->SetResidualDistributionKind(m_oSystem.distribution);
+        set->SetModificationTime(m_dNow);
+        set->SetReferenceEllipsoid(isOneStep ? FindCoordSysRecord<ODM::DbEllipsoidC>(GUI::TextT(TXT::WGS1984).Resolve())
+                                             : parts.ellipsoid);
+        set->SetProjection(isOneStep ? AddProjection() : parts.projection);
+        set->SetDatumTransformation(isClassic   ? AddClassic()
+                                    : isOneStep ? ODM::DbTransformationRefC()
+                                                : parts.preTransformation);
+        set->SetProjectedTransformation(isClassic ? ODM::DbTransformationRefC() : AddHybrid());
+        set->SetLocalTransformation({});
+        set->SetGeoidModel(parts.geoid);
+        set->SetCSCSModel(isClassic ? parts.cscs : ODM::DbCSCSModelRefC());
+        return *set;
+    }
+
+private:
+    ODM::DbProjectionRefC AddProjection() const
+    {
+        auto* const projection = ODM::DbProjectionC::CreateProjection(m_poSystems);
+        projection->SetName(m_oSystem.name + L"~Map");
+        projection->ModifyStatus(PART_OF_SYSTEM, 0);
+        projection->SetModificationTime(m_dNow);
+        projection->SetProjectionParameters(ToRecord(m_oSystem.projection));
+        return projection;
+    }
+
+    ODM::DbTransformationRefC AddClassic() const
+    {
+        if (const auto former = FindCoordSysRecord<ODM::DbTransformationC>(m_oSystem.transformationName);
+            !former.IsNull())
+            former->ModifyStatus(PART_OF_TRANSFORMATION, 0);
+        return AddPairs(Add(m_oSystem.transformationName, ToRecord(m_oSystem.helmert, m_oSystem.heightKind), 0));
+    }
+
+    ODM::DbTransformationRefC AddHybrid() const
+    {
+        const StringC& name = m_oSystem.name;
+        ODM::DbHybrid3dTrfParamC both;
+        both.SetHeightKind(m_oSystem.heightKind);
+        both.SetLocationTransformation(Add(name + L"~2d", ToRecord(m_oSystem.position)));
+        both.SetHeightTransformation(Add(name + L"~1d", ToRecord(m_oSystem.height, m_oSystem.heightKind)));
+        return AddPairs(Add(name, both));
+    }
+
+    ODM::DbTransformationRefC Add(const StringC& name, const ODM::DbTrfParamC& parameters,
+                                  unsigned long status = PART_OF_TRANSFORMATION) const
+    {
+        auto* const transformation = ODM::DbTransformationC::CreateTransformation(m_poSystems);
+        transformation->SetName(name);
+        transformation->ModifyStatus(status, 0);
+        transformation->SetModificationTime(m_dNow);
+        transformation->SetTransformationParameters(parameters);
+        return transformation;
+    }
+
+    ODM::DbTransformationRefC AddPairs(const ODM::DbTransformationRefC& transformation) const
+    {
+        for (unsigned i = 0; i < m_oSystem.pairs.GetCount(); ++i) {
+            const CVT::ControlPointPairC& pair = m_oSystem.pairs.At(i);
+            auto* const stored = ODM::DbControlPointPairC::CreateControlPointPair(m_poSystems);
+            stored->SetTransformation(transformation);
+            stored->SetSourcePoint(ToRecord(pair.GetSourcePoint()));
+            stored->SetDestinationPoint(ToRecord(pair.GetDestinationPoint()));
+            stored->SetDestinationResidual(pair.GetDestinationResidual());
+            stored->ModifyStatus(pair.GetStatus(), 0);
+        }
+        return transformation;
+    }
+
+    const DeterminedCoordSysT& m_oSystem;
+    ODM::DbDatabaseC* const m_poSystems = AppSystemInfoC::GetCoordSysDatabase();
+    const double m_dNow = GUI::EditTimeCtrlC::GetActualTime();
+};
+} // namespace
+
+bool CheckCoordSysName(const StringC& name)
+{
+    using GUI::TextT;
+    if (UTL::Trim(name).empty()) {
+        ShowMessage(MSG::InputMissing, TextT(TXT::CoordSysName).Resolve());
+        return false;
+    }
+    for (const TextT& reserved : {TextT(TXT::WGS1984), TextT(L"WGS84"), TextT(TXT::None_6368), TextT(L"<None>")}) {
+        if (UTL::Compare(UTL::Trim(name), reserved.Resolve(), true) == 0) {
+            ShowMessage(MSG::NameTaken, name);
+            return false;
+        }
+    }
+    return true;
+}
+
+std::optional<ODM::DbTransformationSetC> StoreCoordSys(const DeterminedCoordSysT& system)
+{
+    ProvideStandardParts();
+    std::optional<SetT> stored;
+    const bool isStored = TransactionManagerC::RunWrite([&] {
+        stored.emplace(WriterC(system).Write());
+        return true;
+    });
+    return isStored ? stored : std::nullopt;
+}
+} // namespace ABL
