@@ -124,9 +124,9 @@ private:
 
     ODM::DbTransformationRefC AddClassic() const
     {
-        if (const auto former = FindCoordSysRecord<ODM::DbTransformationC>(m_oSystem.transformationName);
-            !former.IsNull())
-            former->ModifyStatus(PART_OF_TRANSFORMATION, 0);
+        for (const auto& former : ODM::DbTransformationExtentC(m_poSystems).SetupIterator())
+            if (UTL::Compare(former->GetName(), m_oSystem.transformationName, true) == 0)
+                former->ModifyStatus(PART_OF_TRANSFORMATION, 0);
         return AddPairs(Add(m_oSystem.transformationName, ToRecord(m_oSystem.helmert, m_oSystem.heightKind), 0));
     }
 
