@@ -1,0 +1,107 @@
+#include "Appframe/Shell/PlugIn.h"
+#include "Applications/Common/DetermineCoordSys/Panels.h"
+
+namespace DET {
+namespace {
+enum StepT : long {
+    STEP_None = -1,
+    STEP_Begin = 0,
+    STEP_Type = 1,
+    STEP_Parameters = 2,
+    STEP_Pairs = 10,
+    STEP_Residuals = 11,
+    STEP_Store = 12,
+    STEP_CommonPoint = 20,
+    STEP_Rotation = 21,
+    STEP_Scale = 22,
+    STEP_CrdSys = 23
+};
+
+struct WayT {
+    PanelPtrT (*make)(ModelT&);
+    StepT back, next;
+};
+
+WayT GetWay(long step, const ModelT& model)
+{
+    const bool isPairs = model.method == MethodT::Pairs, isClassic = model.system.kind == CLASSIC_3D;
+    const std::map<long, WayT> ways{
+        {STEP_Begin, {MakeBeginPanel, STEP_None, isPairs && model.takenOver ? STEP_Pairs : STEP_Type}},
+        {STEP_Type, {MakeTrafoTypePanel, STEP_Begin, STEP_Parameters}},
+        {STEP_Parameters, {MakeParameterPanel, STEP_Type, isPairs ? STEP_Pairs : STEP_CommonPoint}},
+        {STEP_Pairs, {MakePairTablePanel, STEP_Parameters, STEP_Residuals}},
+        {STEP_Residuals, {MakeResidualPanel, STEP_Pairs, STEP_Store}},
+        {STEP_Store, {MakeStorePanel, STEP_Residuals, STEP_None}},
+        {STEP_CommonPoint, {MakeCommonPointPanel, STEP_Parameters, isClassic ? STEP_CrdSys : STEP_Rotation}},
+        {STEP_Rotation, {MakeRotationPanel, STEP_CommonPoint, STEP_Scale}},
+        {STEP_Scale, {MakeScalePanel, STEP_Rotation, STEP_CrdSys}},
+        {STEP_CrdSys, {MakeCrdSysPanel, isClassic ? STEP_CommonPoint : STEP_Scale, STEP_None}}};
+    return ways.at(step);
+}
+
+// Ties a local grid to WGS 84. Each step is made anew when the user comes to it; the model keeps what was entered.
+class DetCrdSysApplicationC : public GUI::ApplicationC {
+    void OnInitApplication() override
+    {
+        SetTxtApplicationId(APPLICATION);
+        SetCaptionTok(T::Caption);
+        m_oModel.config->LoadConfigData();
+        m_oModel.method = m_oModel.config->method;
+        AddController(STEP_Begin, MakeBeginPanel(m_oModel), true);
+    }
+
+    void OnActiveControllerClosed(long step, long code) override
+    {
+        const WayT way = GetWay(step, m_oModel);
+        const StepT next = code == EC_KEY_CONT ? way.next : code == EC_KEY_ESC ? way.back : STEP_None;
+        if (next == STEP_None)
+            return void(Close(code));
+        SetCaptionTok(m_oModel.method == MethodT::Pairs ? T::Caption : T::OnePointCaption);
+        AddController(next, GetWay(next, m_oModel).make(m_oModel));
+        SetActiveController(next);
+        DestroyController(step);
+    }
+
+    ModelT m_oModel;
+};
+
+// Like a configuration set, the coordinate system must not change under another application.
+using DetCrdSysExecTesterC = ABL::CnfSetMgmtExecTesterC;
+
+ABL::PlugInC<DetCrdSysApplicationC, APPLICATION, DetCrdSysExecTesterC> s_oPlugIn(GetVersion());
+} // namespace
+
+PanelC::PanelC(ModelT& model, unsigned short title, unsigned short help)
+    : m_oModel(model),
+      m_oSystem(model.system),
+      m_oPage(*AddDialog(0, std::make_unique<PageC>(*model.config, help), true))
+{
+    SetTxtApplicationId(APPLICATION);
+    m_oPage.SetTitleTok(title);
+    SetFunctionKey(F1, {TXT::CONT_6222});
+    SetFunctionKey(SHF6, TXT::QUIT, [this] { Close(EC_KEY_QUIT); });
+}
+
+void PanelC::OnF1Pressed()
+{
+    if (Accept())
+        Close(EC_KEY_CONT);
+}
+
+void PanelC::Open(long id, PanelPtrT child)
+{
+    AddController(id, std::move(child));
+    SetActiveController(id);
+}
+
+void PanelC::OnActiveControllerClosed(long id, long)
+{
+    DestroyController(id);
+    m_oPage.RefreshControls();
+}
+} // namespace DET
+
+extern "C" unsigned long Start10030(int a, int b)
+{
+    return DET::s_oPlugIn.Start(a, b);
+}

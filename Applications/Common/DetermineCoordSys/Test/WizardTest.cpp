@@ -1,0 +1,357 @@
+#include "Applications/Common/DetermineCoordSys/Model.h"
+#include "Applications/Common/DetermineCoordSys/Test/Sites.h"
+#include "Common/StationBase/Test/TestMeasuring.h"
+#include "Common/StationBase/Test/TestScreen.h"
+
+extern "C" unsigned long Start10030(int, int);
+
+namespace {
+using namespace DET;
+using namespace GUI;
+using namespace Sites;
+using ABL::AppSystemInfoC;
+using ABL::FindCoordSysRecord;
+using ABL::TransactionManagerC;
+using SetT = ODM::DbTransformationSetC;
+
+constexpr unsigned short OK = KEY_F4, YES = KEY_F6, NO = KEY_F4;
+const SiteT& SITE = NORTH_EAST;
+
+// A twisted surface, which no tilt can stand in for
+constexpr const char* GEOID = "grid 1\nellipsoid WGS 1984;6378137;0.0033528106647474805\nvalues 1\norigin 47.49 9.49\n"
+                              "step 0.03 0.03\nsize 2 2\n40 40\n40 48\n";
+
+double Undulation(const SDI::PositionC& at)
+{
+    return 40 + 8 * (at.GetCoords().GetOrd1() / DEG - 47.49) / 0.03 * (at.GetCoords().GetOrd2() / DEG - 9.49) / 0.03;
+}
+
+// The measurement job holds the site's points in both systems, and is the data job too.
+class CoordSys : public TestMeasuringC {
+protected:
+    static std::string WriteOnCard(CPI::FileTypeT type, const std::string& name, const std::string& content)
+    {
+        std::string folder;
+        EXPECT_TRUE(CDT::FIL::PathMapC::getPath(1, type, folder));
+        std::ofstream(folder + name) << content;
+        return folder + name;
+    }
+
+    static void Add(const StringC& id, SDI::PositionC position, long kind = SDI::PositionC::CC_Control,
+                    bool isDeleted = false)
+    {
+        position.SetCoordinateClass(kind);
+        Do([&] {
+            TransactionManagerC::RunWrite([&] {
+                auto* const job = AppSystemInfoC::GetMeasJobDatabase(false);
+                auto* const owner = ODM::DbAbstractPointC::CreateAbstractPoint(job);
+                owner->SetPointId(id);
+                auto* const point = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
+                point->SetAbstractPoint(owner);
+                point->SetPosition(position);
+                point->ModifyStatus(isDeleted ? ODM::DbTechnicalPointC::TPS_Deleted : 0, 0);
+                return true;
+            });
+        });
+    }
+
+    static void AddSite(KindT kind)
+    {
+        for (std::size_t i = 0; i < 4; ++i) {
+            Add(SiteT::Id(i), SITE.Geodetic(i));
+            Add(SiteT::Id(i), SITE.Local(kind, i));
+        }
+    }
+
+    // In the screen thread
+    static SystemT NewSystem(const StringC& name, KindT kind)
+    {
+        ABL::ProvideStandardParts();
+        return {
+            .name = name,
+            .kind = kind,
+            .parts = {.preTransformation = FindCoordSysRecord<ODM::DbTransformationC>(L"No Datum Shift"),
+                      .ellipsoid = FindCoordSysRecord<ODM::DbEllipsoidC>(kind == CLASSIC_3D ? L"Bessel" : L"WGS 1984"),
+                      .projection = FindCoordSysRecord<ODM::DbProjectionC>(L"UTM 32N")},
+            .transformationName = name};
+    }
+
+    static void Store(const SystemT& system, const PPR::PairsT& pairs)
+    {
+        EXPECT_TRUE(ABL::StoreCoordSys(Determine(system, ReadFrame(system), pairs).system));
+    }
+
+    static CVT::ConverterC Converter(const StringC& name)
+    {
+        return Do([&] {
+            CVT::ConverterC converter;
+            TransactionManagerC::RunRead([&] {
+                converter.InitializeFromTransformationSet(ABL::ToConversion(*FindCoordSysRecord<SetT>(name)));
+                return true;
+            });
+            return converter;
+        });
+    }
+
+    static void ExpectSame(const SDI::PositionC& found, const SDI::PositionC& known)
+    {
+        EXPECT_NEAR(found.GetNorth(), known.GetNorth(), 1e-4);
+        EXPECT_NEAR(found.GetEast(), known.GetEast(), 1e-4);
+        EXPECT_NEAR(found.GetHeight(), known.GetHeight(), 1e-4);
+    }
+
+    static void ExpectConverts(const CVT::ConverterC& converter, std::size_t point, const SDI::PositionC& known)
+    {
+        SDI::PositionC local;
+        converter.Convert2LocalGridPosition(SITE.Geodetic(point), local);
+        ExpectSame(local, known);
+    }
+
+    void Begin(const StringC& name)
+    {
+        On([] { Start10030(0, 0); });
+        Expect(L"WGS84 Pts Job");
+        Enter(name);
+    }
+
+    void BeginOneStep(const StringC& name)
+    {
+        Begin(name);
+        Press({KEY_F1, KEY_DOWN, KEY_RIGHT, KEY_F1}, L"Geoid Model");
+    }
+
+    static StringC ValueOf(const StringC& label) { return TestScreen::ValueOf(Screen(), label); }
+};
+
+TEST_F(CoordSys, AfterARestartEveryTypeConvertsAPointThatTookNoPart)
+{
+    WriteOnCard(CPI::ftGeoid, "Twist.grid", GEOID);
+    std::map<StringC, std::pair<SDI::PositionC, SDI::CrsC::HeightKindT>> known;
+    Do([&] {
+        ABL::RegisterModelFiles();
+        for (const KindT kind : {CLASSIC_3D, ONE_STEP, TWO_STEP})
+            for (const auto heights : {SDI::CrsC::HK_Ellipsoidal, SDI::CrsC::HK_Orthometric})
+                for (const bool hasGeoid : {false, true}) {
+                    auto system = NewSystem(UTL::Format(L"S%d%d%d", int(kind), int(heights), int(hasGeoid)), kind);
+                    auto pairs = SITE.Pairs(kind, 5);
+                    system.heightKind = heights;
+                    if (hasGeoid)
+                        system.parts.geoid = FindCoordSysRecord<ODM::DbGeoidModelC>(L"Twist");
+                    for (std::size_t i = 0; hasGeoid && i < pairs.size(); ++i)
+                        Move(pairs[i], 0, 0, -Undulation(SITE.Geodetic(i)));
+                    known[system.name] = {PPR::ToPosition(pairs.back().GetDestinationPoint()),
+                                          hasGeoid ? SDI::CrsC::HK_Orthometric : heights};
+                    pairs.pop_back();
+                    Store(system, pairs);
+                }
+    });
+    SwitchOff();
+    SwitchOn();
+    for (const auto& [name, expected] : known) {
+        SCOPED_TRACE(UTL::ToUtf8(name));
+        Do([&name = name] {
+            TransactionManagerC::RunWrite(
+                [&] { return AppSystemInfoC::SetCurrentTransformationSet(*FindCoordSysRecord<SetT>(name), true); });
+        });
+        SDI::PositionC local;
+        CVT::ActiveCoordSysC().Convert2LocalGridPosition(SITE.Geodetic(4), local);
+        ExpectSame(local, expected.first);
+        EXPECT_EQ(local.GetCRS().GetHeightKind(), expected.second);
+    }
+}
+
+TEST_F(CoordSys, ADistributionPutsAControlPointOnItsTargetAndLeadsBack)
+{
+    for (const KindT kind : {CLASSIC_3D, ONE_STEP, TWO_STEP})
+        for (const long distribution : {1, 4}) {
+            SCOPED_TRACE(testing::Message() << kind << ' ' << distribution);
+            auto pairs = SITE.Pairs(kind, 4);
+            Move(pairs[1], 0.3, -0.4, 0.2);
+            Do([&] {
+                auto system = NewSystem(L"Spread", kind);
+                system.distribution = distribution;
+                Store(system, pairs);
+            });
+            const auto converter = Converter(L"Spread");
+            ExpectConverts(converter, 1, PPR::ToPosition(pairs[1].GetDestinationPoint()));
+
+            SDI::PositionC position;
+            converter.Convert2LocalGridPosition(SITE.Geodetic(4), position);
+            converter.Convert2WGS84CartesianPosition(position, position);
+            ExpectSame(position, {{}, {SITE.cartesian[4][0], SITE.cartesian[4][1], SITE.cartesian[4][2]}});
+        }
+}
+
+TEST_F(CoordSys, StoringAgainLeavesTheSystemsThatStandOnItAlone)
+{
+    Do([] {
+        Store(NewSystem(L"National", CLASSIC_3D), SITE.Pairs(CLASSIC_3D, 4));
+        auto town = NewSystem(L"Town", CLASSIC_3D);
+        town.kind = TWO_STEP;
+        town.parts.preTransformation = FindCoordSysRecord<ODM::DbTransformationC>(L"National");
+        Store(town, SITE.Pairs(CLASSIC_3D, 4));
+        auto moved = SITE.Pairs(CLASSIC_3D, 4);
+        for (auto& pair : moved)
+            Move(pair, 5, 0, 0);
+        Store(NewSystem(L"National", CLASSIC_3D), moved);
+    });
+    SwitchOff();
+    SwitchOn();
+    ExpectConverts(Converter(L"Town"), 4, SITE.Local(CLASSIC_3D, 4));
+}
+
+TEST_F(CoordSys, ASystemRenamedAtTheEndIsCheckedAndLeavesTheOriginalWhole)
+{
+    Do([] {
+        Store(NewSystem(L"Old", CLASSIC_3D), SITE.Pairs(CLASSIC_3D, 4));
+        Store(NewSystem(L"Other", ONE_STEP), SITE.Pairs(ONE_STEP, 4));
+    });
+    Begin(L"Old");
+    Press({KEY_F1}, L"Overwrite it?");
+    Press({YES}, L"Match Points (4)");
+    Press({KEY_F4, YES}, L"Match Points (3)");
+    Press({KEY_F1, KEY_F1}, L"Largest Residuals");
+    Enter(L"WGS84");
+    Press({KEY_F1}, L"exists already");
+    Press({OK});
+    Enter(L"Other");
+    Press({KEY_F1}, L"Overwrite it?");
+    Press({NO});
+    Enter(L"New");
+    Press({KEY_F6, KEY_RIGHT, KEY_F6, KEY_F6, KEY_F1}, L"Main Menu");
+
+    const auto inForce = CVT::GetActiveTransformationSet();
+    ASSERT_TRUE(inForce);
+    EXPECT_EQ(inForce->GetName(), L"New");
+    EXPECT_EQ(inForce->GetResidualDistributionKind(), 1);
+    EXPECT_EQ(inForce->GetDatumTransformation()->GetName(), L"New");
+    EXPECT_EQ(inForce->GetDatumTransformation()->GetNumberControlPointPairs(), 3u);
+    ExpectConverts(Converter(L"Other"), 4, SITE.Local(ONE_STEP, 4));
+    Begin(L"Old");
+    Press({KEY_F1, YES}, L"Match Points (4)");
+}
+
+TEST_F(CoordSys, AutoTakesLivingPointsOfTheBestClassOnce)
+{
+    AddSite(ONE_STEP);
+    Add(L"P1", {SDI::LOCAL_GRID, {1, 2, 3}}, SDI::PositionC::CC_Measured);
+    Add(L"P5", SITE.Geodetic(4));
+    Add(L"P5", SITE.Local(ONE_STEP, 4), SDI::PositionC::CC_Control, true);
+    BeginOneStep(L"Quarry");
+    Press({KEY_F1, KEY_F1}, L"too few pairs");
+    Press({OK, KEY_F6, KEY_F6}, L"Match Points (4)");
+    Press({KEY_F2, KEY_F1}, L"used in another pair");
+    Press({NO, KEY_ESC, KEY_F1, KEY_F1, KEY_F1}, L"Main Menu");
+    ExpectConverts(CVT::ActiveCoordSysC(), 4, SITE.Local(ONE_STEP, 4));
+}
+
+TEST_F(CoordSys, SurveyMeasuresTheLocalPointOfAPair)
+{
+    AddSite(ONE_STEP);
+    BeginOneStep(L"Quarry");
+    Press({KEY_F1, KEY_F2, KEY_DOWN, KEY_F5}, L"Survey");
+    Aim(50, 100, 20);
+    Enter(L"M7");
+    Press({KEY_F1}, L"New Pair");
+    EXPECT_EQ(ValueOf(L"Local Point"), L"M7");
+    Press({KEY_F1}, L"Match Points (1)");
+    Expect(L"M7");
+}
+
+TEST_F(CoordSys, FixedParametersCountOnlyAfterCont)
+{
+    AddSite(ONE_STEP);
+    BeginOneStep(L"Quarry");
+    Press({KEY_F1, KEY_F6, KEY_SHIFT, KEY_F5, KEY_DOWN, KEY_DOWN}, L"Fix Parameters");
+    Enter(L"30");
+    Press({KEY_ESC, KEY_F1, KEY_ESC, KEY_SHIFT, KEY_F5, KEY_DOWN, KEY_DOWN, KEY_F4}, L"25.0000");
+    Press({KEY_DOWN});
+    Enter(L"0");
+    Press({KEY_F1, KEY_F1, KEY_F3}, L"Transformation Results");
+    EXPECT_EQ(ValueOf(L"Scale"), L"0.0000 ppm");
+}
+
+TEST_F(CoordSys, TheOnePointScaleIsTurnedOnceAlsoAfterADeclinedStore)
+{
+    AddSite(ONE_STEP);
+    Do([] { Store(NewSystem(L"Other", ONE_STEP), SITE.Pairs(ONE_STEP, 4)); });
+    Begin(L"Pit");
+    Press({KEY_DOWN, KEY_DOWN, KEY_DOWN, KEY_RIGHT, KEY_F1, KEY_DOWN, KEY_RIGHT, KEY_F1, KEY_F1}, L"Common Point");
+    Press({KEY_F1, KEY_LEFT, KEY_LEFT, KEY_DOWN, KEY_RIGHT}, L"Other");
+
+    // P1 lies 16.25" west of that system's central meridian: times sin 47.5°
+    EXPECT_EQ(ValueOf(L"Rotation"), L"0.0037 g");
+    Press({KEY_F1, KEY_LEFT, KEY_DOWN}, L"User Entered");
+    Enter(L"0.9996");
+    Press({KEY_F1}, L"-400.0000");
+    Enter(L"Other");
+    Press({KEY_F1, NO});
+    Enter(L"Pit");
+    Press({KEY_F1}, L"Main Menu");
+    EXPECT_NEAR(CVT::TransformerC(*CVT::GetActiveTransformationSet()->GetProjectedTransformation()).GetPlaneScale(),
+                1.0004, 1e-12);
+}
+
+TEST_F(CoordSys, ModelFilesAreChecked)
+{
+    const auto geoid = WriteOnCard(CPI::ftGeoid, "A.grid", GEOID);
+    WriteOnCard(CPI::ftGeoid, "B.grid",
+                "grid 1\nellipsoid Bessel;6377397.155;0.00334\nvalues 1\norigin 47 9\nstep 1 1\nsize 2 2\n1 1 1 1\n");
+    WriteOnCard(CPI::ftGeoid, "C.grid", "grid 1\nnonsense");
+    AddSite(ONE_STEP);
+    Add(L"P9", {SDI::WGS84_GEODETIC, {47.6 * DEG, 9.5 * DEG, 500}});
+    Add(L"P9", {SDI::LOCAL_GRID, {15000, 6000, 450}});
+    BeginOneStep(L"Quarry");
+    Press({KEY_LEFT, KEY_F1}, L"C.grid is missing or damaged");
+    Press({OK, KEY_LEFT, KEY_F1}, L"does not fit");
+    Press({OK, KEY_LEFT, KEY_F1, KEY_F6, KEY_F1}, L"Point P9 lies outside the geoid");
+    Press({OK, KEY_ESC, KEY_ESC, KEY_DOWN, KEY_DOWN, KEY_RIGHT, KEY_F1, KEY_RIGHT, KEY_F1}, L"needs the height mode");
+    Press({OK, KEY_DOWN, KEY_DOWN, KEY_RIGHT, KEY_F1, KEY_RIGHT}, L"Geoid Model");
+    std::filesystem::remove(geoid);
+    Press({KEY_F1}, L"A.grid is missing");
+    Press({OK}, L"<None>");
+    Press({KEY_SHIFT, KEY_F6}, L"Main Menu");
+    EXPECT_TRUE(Do([] { return FindCoordSysRecord<SetT>(L"Quarry").IsNull(); }));
+}
+
+TEST_F(CoordSys, ACustomisedProjectionBringsItsEllipsoid)
+{
+    Do([] {
+        TransactionManagerC::RunWrite([] {
+            ODM::DbCustomizedPrjParamC national;
+            national.SetCustPrjKind(13);
+            auto* const projection = ODM::DbProjectionC::CreateProjection(AppSystemInfoC::GetCoordSysDatabase());
+            projection->SetName(L"National");
+            projection->SetProjectionParameters(national);
+            return true;
+        });
+    });
+    Begin(L"Quarry");
+    Press({KEY_F1, KEY_F1, KEY_DOWN, KEY_RIGHT}, L"National");
+    EXPECT_EQ(ValueOf(L"Ellipsoid"), L"Krassowski");
+}
+
+TEST_F(CoordSys, SettingsAreKeptByContAlone)
+{
+    const auto stored = [] {
+        return Do([] {
+            const auto config = UTL::MakeRef<ConfigModelC>();
+            config->LoadConfigData();
+            return SettingsT(*config);
+        });
+    };
+    Begin(L"");
+    Press({KEY_F1}, L"must be entered");
+    Press({OK, KEY_F2, KEY_F6, KEY_F6, KEY_UP, KEY_UP}, L"Rotation Z");
+    Enter(L"1");
+    Press({KEY_F1, KEY_F2, KEY_DOWN, KEY_RIGHT, KEY_ESC, KEY_F1, OK});
+    EXPECT_EQ(stored().classic.GetFlags(), 32);
+    EXPECT_DOUBLE_EQ(stored().classic.GetRotZ(), SECOND);
+    EXPECT_EQ(stored().type, TypeT::Classic3D);
+
+    Press({KEY_F2, KEY_RIGHT});
+    EXPECT_EQ(Screen().tabs.size(), 4u);
+    Press({KEY_F1}, L"One Pt Localisn");
+    EXPECT_EQ(stored().method, MethodT::OnePoint);
+}
+} // namespace
