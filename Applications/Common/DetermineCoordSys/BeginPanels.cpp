@@ -1,3 +1,4 @@
+#include "Appframe/Jobs/JobComboBox.h"
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Applications/Common/DetermineCoordSys/Panels.h"
 #include "Registry/Controllers.h"
@@ -30,10 +31,16 @@ public:
 private:
     enum ChildT : long { CTL_Config = 1, CTL_Systems = 2 };
 
+    // Until the user has chosen a job for these points, it is the measurement job.
     void AddJob(unsigned short label, const PPR::PointSourceT& points)
     {
-        const auto line = points.job == ABL::JobHelperC::JUT_MeasJob ? LIN::MeasurementJob : LIN::DataJob;
-        m_oPage.AddChoiceLine(line, {})->GetTextCtrl()->SetTextTok(label);
+        using ABL::JobHelperC;
+        auto* const line =
+            m_oPage.AddChoiceLine(points.job == JobHelperC::JUT_MeasJob ? LIN::MeasurementJob : LIN::DataJob, {});
+        line->GetTextCtrl()->SetTextTok(label);
+        auto* const jobs = dynamic_cast<ABL::JobComboBoxC*>(line->GetInputCtrl());
+        if (JobHelperC job; jobs && !job.Open(points.job) && job.Open(JobHelperC::JUT_MeasJob))
+            jobs->SelectJob(*job.GetDatabaseInfo(), job.GetDatabaseDevice());
     }
 
     void ShowSystemKey()

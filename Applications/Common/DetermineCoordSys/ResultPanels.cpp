@@ -5,6 +5,7 @@
 namespace DET {
 namespace {
 using GetT = PageC::GetT;
+constexpr unsigned long SYSTEM_TEXTS = 0;
 
 GetT Just(double value)
 {
@@ -38,9 +39,9 @@ protected:
         SetFunctionKey(SHF6, TXT::QUIT, [this] { Close(EC_KEY_QUIT); });
     }
 
-    PageC& NewPage(unsigned short tab, unsigned short help)
+    PageC& NewPage(unsigned short tab, unsigned short help, unsigned long textsOfTab = APPLICATION)
     {
-        return *AddPage(std::make_unique<PageC>(*m_oModel.config, help), APPLICATION, tab);
+        return *AddPage(std::make_unique<PageC>(*m_oModel.config, help), textsOfTab, tab);
     }
 
     ModelT& m_oModel;
@@ -56,7 +57,7 @@ public:
             AddClassicPage();
             AddOriginPage();
         } else {
-            m_poScalePage = &NewPage(TXT::Position, T::PositionHelp);
+            m_poScalePage = &NewPage(TXT::Position, T::PositionHelp, SYSTEM_TEXTS);
             AddPosition(*m_poScalePage, m_oResult, m_bAccuracies);
             AddHeightPage();
         }
@@ -70,7 +71,7 @@ private:
 
     void AddClassicPage()
     {
-        auto& page = *(m_poScalePage = &NewPage(TXT::Parameters_7345, T::ClassicHelp));
+        auto& page = *(m_poScalePage = &NewPage(TXT::Parameters_7345, T::ClassicHelp, SYSTEM_TEXTS));
         for (std::size_t place = 0; const auto& parameter : CLASSIC_PARAMETERS) {
             const GetT get = Either((m_oResult.system.helmert.*parameter.get)(), m_oResult.accuracies.helmert[place++]);
             if (parameter.flag == FIX_ROTATION_X || parameter.flag == FIX_SCALE_3D)
@@ -174,7 +175,7 @@ private:
     void AddPartsPage()
     {
         const auto& parts = m_oSystem.parts;
-        auto& page = NewPage(TXT::CoordSystem_6965, T::PartsHelp);
+        auto& page = NewPage(TXT::CoordSystem_6965, T::PartsHelp, SYSTEM_TEXTS);
         const auto addName = [&page](int label, const StringC& name) {
             page.AddShownText(label, name.empty() ? GUI::TextT(TXT::None_6368).Resolve() : name);
         };

@@ -49,7 +49,7 @@ protected:
                 auto* const point = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
                 point->SetAbstractPoint(owner);
                 point->SetPosition(position);
-                point->ModifyStatus(isDeleted ? ODM::DbTechnicalPointC::TPS_Deleted : 0, 0);
+                point->ModifyStatus(isDeleted * ODM::DbTechnicalPointC::TPS_Deleted, 0);
                 return true;
             });
         });
@@ -79,6 +79,28 @@ protected:
     static void Store(const SystemT& system, const PPR::PairsT& pairs)
     {
         EXPECT_TRUE(ABL::StoreCoordSys(Determine(system, ReadFrame(system), pairs).system));
+    }
+
+    // On P1; answers where cct puts P5 then.
+    static SDI::PositionC StoreFromOnePoint(SystemT system)
+    {
+        const struct {
+            SDI::CoordinatePointC common, further;
+            double scale;
+        } grids[] = {{{5260850.87529, 537656.67396, 500}, {5261130.87796, 537989.59563, 492.5}, 1},
+                     {{5000, 2000, 452}, {5128.67326, 2415.75958, 444.5}, 1.00007836415},
+                     {{5042.27033, 1650.16147, 452}, {5173.56595, 2064.92655, 444.5}, 1.00008}};
+        const auto& grid = grids[system.kind - CLASSIC_3D];
+        const auto at = [&](SDI::CoordinatePointC local, std::size_t point) {
+            local.SetOrd3(local.GetOrd3() - (system.parts.geoid.IsNull() ? 0 : Undulation(SITE.Geodetic(point))));
+            return SDI::PositionC(SDI::LOCAL_GRID, local);
+        };
+        system.parts.ellipsoid = FindCoordSysRecord<ODM::DbEllipsoidC>(L"WGS 1984");
+        auto pairs = SITE.Pairs(system.kind, 1);
+        pairs[0].SetDestinationPoint(PPR::ToPoint(L"P1", at(grid.common, 0)));
+        EXPECT_TRUE(ABL::StoreCoordSys(
+            DetermineWithFixedRotationAndScale(system, ReadFrame(system), pairs, 25 * GON, grid.scale).system));
+        return at(grid.further, 4);
     }
 
     static CVT::ConverterC Converter(const StringC& name)
@@ -143,6 +165,9 @@ TEST_F(CoordSys, AfterARestartEveryTypeConvertsAPointThatTookNoPart)
                                           hasGeoid ? SDI::CrsC::HK_Orthometric : heights};
                     pairs.pop_back();
                     Store(system, pairs);
+
+                    system.name = system.transformationName = L"One" + system.name;
+                    known[system.name] = {StoreFromOnePoint(system), hasGeoid ? SDI::CrsC::HK_Orthometric : heights};
                 }
     });
     SwitchOff();
@@ -305,13 +330,38 @@ TEST_F(CoordSys, ModelFilesAreChecked)
     Press({KEY_LEFT, KEY_F1}, L"C.grid is missing or damaged");
     Press({OK, KEY_LEFT, KEY_F1}, L"does not fit");
     Press({OK, KEY_LEFT, KEY_F1, KEY_F6, KEY_F1}, L"Point P9 lies outside the geoid");
-    Press({OK, KEY_ESC, KEY_ESC, KEY_DOWN, KEY_DOWN, KEY_RIGHT, KEY_F1, KEY_RIGHT, KEY_F1}, L"needs the height mode");
+    Press({OK, KEY_ESC, KEY_ESC, KEY_DOWN, KEY_DOWN, KEY_RIGHT, KEY_F1, KEY_RIGHT, KEY_F1}, L"mode Ellipsoidal");
     Press({OK, KEY_DOWN, KEY_DOWN, KEY_RIGHT, KEY_F1, KEY_RIGHT}, L"Geoid Model");
     std::filesystem::remove(geoid);
     Press({KEY_F1}, L"A.grid is missing");
     Press({OK}, L"<None>");
     Press({KEY_SHIFT, KEY_F6}, L"Main Menu");
     EXPECT_TRUE(Do([] { return FindCoordSysRecord<SetT>(L"Quarry").IsNull(); }));
+}
+
+TEST_F(CoordSys, ModelsOnTheLocalGridTakePart)
+{
+    const std::string header = "grid 1\nellipsoid Bessel;6377397.155;0.00334\nvalues ";
+    const std::string area = "\norigin 5259000 537000\nstep 4000 4000\nsize 2 2\n";
+    WriteOnCard(CPI::ftGeoid, "Local.grid", header + "1" + area + "0 0 0 2\n");
+    WriteOnCard(CPI::ftCSCS, "Grid.grid", header + "2" + area + "0 0 0 0 0 0 0.25 0\n");
+    WriteOnCard(CPI::ftCSCS, "Lat.grid", header + "2\norigin 47 9\nstep 1 1\nsize 2 2\n0 0 0 0 0 0 0 0\n");
+    const auto local = [](std::size_t point) {
+        const auto plain = SITE.Local(CLASSIC_3D, point);
+        const double twist = (plain.GetNorth() - 5259000) / 4000 * (plain.GetEast() - 537000) / 4000;
+        return SDI::PositionC(SDI::LOCAL_GRID,
+                              {plain.GetNorth() + 0.25 * twist, plain.GetEast(), plain.GetHeight() - 2 * twist});
+    };
+    for (std::size_t i = 0; i < 4; ++i) {
+        Add(SiteT::Id(i), SITE.Geodetic(i));
+        Add(SiteT::Id(i), local(i));
+    }
+    Begin(L"National");
+    Press({KEY_F1, KEY_DOWN, KEY_DOWN, KEY_RIGHT, KEY_F1, KEY_RIGHT, KEY_DOWN}, L"Bessel");
+    HostC::Type(L"UTM 32N");
+    Press({KEY_DOWN, KEY_RIGHT, KEY_DOWN, KEY_LEFT, KEY_F1}, L"cannot be used here");
+    Press({OK, KEY_RIGHT, KEY_F1, KEY_F6, KEY_F1, KEY_F1, KEY_F1}, L"Main Menu");
+    ExpectConverts(CVT::ActiveCoordSysC(), 4, local(4));
 }
 
 TEST_F(CoordSys, ACustomisedProjectionBringsItsEllipsoid)
@@ -342,7 +392,8 @@ TEST_F(CoordSys, SettingsAreKeptByContAlone)
     };
     Begin(L"");
     Press({KEY_F1}, L"must be entered");
-    Press({OK, KEY_F2, KEY_F6, KEY_F6, KEY_UP, KEY_UP}, L"Rotation Z");
+    Press({OK, KEY_F2, KEY_F6, KEY_F6}, L"Rotation Z");
+    Press({KEY_DOWN, KEY_DOWN, KEY_DOWN, KEY_DOWN, KEY_DOWN, KEY_DOWN});
     Enter(L"1");
     Press({KEY_F1, KEY_F2, KEY_DOWN, KEY_RIGHT, KEY_ESC, KEY_F1, OK});
     EXPECT_EQ(stored().classic.GetFlags(), 32);
