@@ -85,6 +85,7 @@ void StoresAThousandSegmentPoints(benchmark::State& state)
         });
         HostC::Press({KEY_F1});
         Await(state, L"Segmentation Result");
+        Await(state, L"999");
         Untimed(state, [] { HostC::Press({KEY_F1}); });
     }
 }
@@ -99,6 +100,7 @@ void ListsAThousandInverses(benchmark::State& state)
     for (auto _ : state) {
         HostC::Press({KEY_F4});
         Await(state, L"Last Inverses");
+        Await(state, L"P997");
         Untimed(state, [] { HostC::Press({KEY_ESC}); });
     }
 }
