@@ -256,6 +256,36 @@ TEST_F(ReferenceScreens, AMeasuredLineIsTakenIn2DOrCopiedIn3D)
     Do([&] { points.clear(); });
 }
 
+// On the equator and the central meridian of UTM zone 32, 100 m to the north are 99.96 m in the grid.
+TEST_F(ReferenceScreens, PointsInWgs84NeedACoordinateSystem)
+{
+    Write([](DbDatabaseC& job) {
+        const SDI::CrsC wgs84(SDI::CrsC::SK_Ellipsoidal, SDI::CrsC::DK_WGS84, SDI::CrsC::HK_None);
+        const auto points = MeasureLine(job, L"Track", {{0, 0, 0}, {1, 1, 0}});
+        points[0]->SetPosition({wgs84, {0, 10 * GON, 0}});
+        points[1]->SetPosition({wgs84, {100 / 6335439.327, 10 * GON, 0}});
+    });
+    ShowList();
+    Press({KEY_F1});
+    Await([](const auto& screen) { return screen.modal; }, L"A message");
+    Press({KEY_ESC}, L"Choose Reference");
+    EXPECT_THAT(Stored(), ElementsAre(L"Track"));
+
+    Do([] {
+        CVT::UtmPrjParamC zone;
+        zone.SetZoneNumber(32);
+        const CVT::ProjectionC projection(L"UTM32", zone);
+        const CVT::EllipsoidC ellipsoid(L"WGS 84", 6378137, 1 / 298.257223563);
+        const auto system = std::make_shared<CVT::TransformationSetC>();
+        system->SetKind(CVT::TransformationSetC::TSK_CLASSIC_3D);
+        system->SetProjection(&projection);
+        system->SetReferenceEllipsoid(&ellipsoid);
+        CVT::SetActiveTransformationSet(system);
+    });
+    Press({KEY_F1});
+    EXPECT_TRUE(IsAt(*ExpectChosen().GetEndPoint(), 500000, 99.96));
+}
+
 TEST_F(ReferenceScreens, RefuseWhatIsNoReference)
 {
     Write([](DbDatabaseC& job) {
@@ -353,6 +383,28 @@ TEST_F(ReferenceScreens, ImportAsksBeforeItOverwrites)
     EXPECT_EQ(resets, 1);
     EXPECT_THAT(m_aEvents, ElementsAre(5104));
     EXPECT_EQ(Do([] { return AppSystemInfoC::GetMeasJobDbInfo()->GetJobName(); }), L"Site");
+}
+
+TEST_F(ReferenceScreens, ImportKeepsToOneLocalGrid)
+{
+    AddJob(L"Elsewhere", 0, CARD, [](DbDatabaseC& job) {
+        AddLine(job, L"Ditch", {{0, 0}, {30, 40}});
+        auto* const system = ODM::DbTransformationSetC::CreateTransformationSet(&job);
+        system->SetName(L"Town grid");
+        system->SetKind(ODM::DbTransformationSetC::TS_OneStep);
+    });
+    ShowList();
+    Press({KEY_F5}, L"Town grid");
+    Press({KEY_F1}, L"Warning 8053");
+    Press({KEY_F4}, L"Import Reference");
+    Press({KEY_ESC}, L"Choose Reference");
+    Do([] {
+        const auto system = std::make_shared<CVT::TransformationSetC>();
+        system->SetKind(CVT::TransformationSetC::TSK_WGS84);
+        CVT::SetActiveTransformationSet(system);
+    });
+    Press({KEY_F5}, L"Warning 8052");
+    EXPECT_THAT(Stored(), IsEmpty());
 }
 
 TEST_F(ReferenceScreens, ImportTakesARoadLineWithItsStations)
