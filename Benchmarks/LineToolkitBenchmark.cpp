@@ -66,7 +66,7 @@ void PointAtChainage(benchmark::State& state)
 }
 BENCHMARK(PointAtChainage)->Unit(benchmark::kMicrosecond);
 
-// Beside the reference, and 10 km from its middle, where it has ended
+// From the current point and on the whole reference: beside it, and 10 km from its middle, where it has ended
 void Project(benchmark::State& state)
 {
     const auto reference = Build();
@@ -78,6 +78,7 @@ void Project(benchmark::State& state)
                                            ? reference.ComputePointAtChainage(chainage, -4).position
                                            : GMP::Point3DC(10000 * std::cos(chainage), 10000 * std::sin(chainage));
         benchmark::DoNotOptimize(points.ProjectPointToCurve(position));
+        benchmark::DoNotOptimize(reference.ProjectPoint(position));
     }
 }
 BENCHMARK(Project)->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
@@ -118,9 +119,16 @@ void OpenList(benchmark::State& state)
 
     GUI::DesktopTaskC task;
     task.start(BSS::TSK::SM_NORMAL);
+    task.Call([] {
+        auto below = std::make_unique<GUI::SingleDialogAppC>();
+        below->SetDialog(std::make_unique<GUI::BaseDialogC>());
+        GUI::AppMgntC::SetActiveApp(std::move(below));
+        return 0;
+    });
     for (auto _ : state) {
         task.Call([&] {
             job.Close();
+            job.UseConnection(&connection);
             job.Open(info);
             const auto model = UTL::MakeRef<GtkModelC>();
             model->SetDatabase(&job);
@@ -128,6 +136,8 @@ void OpenList(benchmark::State& state)
             return 0;
         });
         GUI::HostC::WaitIdle();
+        if (!GUI::HostC::GetScreen().Contains(L"1000"))
+            state.SkipWithError("The list is not shown.");
         GUI::HostC::Press({GUI::KEY_ESC});
     }
     task.stop(BSS::TSK::PM_NORMAL);
