@@ -126,6 +126,11 @@ RetCodeT NimboPortControllerC::enableKBXPorts()
     return RC_OK;
 }
 
+RetCodeT NimboPortControllerC::conflictCheck(unsigned char ucPort, CDV::InterfaceKindT eKind)
+{
+    return ucPort == ANTENNA_PORT ? CPI::RC_NOT_AVAILABLE : CommonPortControllerC::conflictCheck(ucPort, eKind);
+}
+
 AbstractPortC* NimboPortControllerC::FindAccessoryPort(unsigned char ucPort) const
 {
     AbstractPortC* poPort = ucPort >= HOTSHOE_PORT && ucPort <= ANTENNA_PORT ? getPort(ucPort) : nullptr;

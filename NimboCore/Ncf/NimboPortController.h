@@ -47,6 +47,9 @@ public:
     // Those that the side cover has and that are not enabled yet.
     RetCodeT enableKBXPorts();
 
+    // The antenna's port takes no interface.
+    RetCodeT conflictCheck(unsigned char ucPort, CDV::InterfaceKindT) override;
+
     RetCodeT synchronizeDeviceConnected(CCF::ITF::AbstractPortC*, unsigned char& ucDeviceId) override;
     void handleInterfaceChanged(unsigned char ucPort, bool bAdded) override;
     RetCodeT handleDeviceDetectionEvent(unsigned char ucPort, unsigned char ucDeviceId,

@@ -304,7 +304,7 @@ RetCodeT SimulatedAutC::getGearVersion(MOT_GEAR& eGear)
 RetCodeT SimulatedAutC::setLockStatus(ON_OFF_TYPE eState)
 {
     m_oTmc.SetLockStatus(eState);
-    return RC_OK;
+    return eState == OFF && m_oInstrument.bLocked ? lockOut() : RC_OK;
 }
 
 RetCodeT SimulatedAutC::setPredictionDuration(uint8_t uiSeconds)

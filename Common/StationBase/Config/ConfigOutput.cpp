@@ -44,31 +44,6 @@ Record MakeRecord(const ConfigRS232OutputModelC& model)
 }
 } // namespace
 
-bool ConfigRS232OutputModelC::GetInterface() const
-{
-    return m_bInterface;
-}
-
-void ConfigRS232OutputModelC::SetInterface(bool on)
-{
-    m_bInterface = on;
-}
-
-unsigned char ConfigRS232OutputModelC::GetPort() const
-{
-    return m_ucPort;
-}
-
-void ConfigRS232OutputModelC::SetPort(unsigned char port)
-{
-    m_ucPort = port;
-}
-
-StringC ConfigRS232OutputModelC::GetDeviceLastUsed() const
-{
-    return {};
-}
-
 bool ConfigQZFOutputModelC::GetProtokol() const
 {
     return m_bProtokol;
@@ -137,5 +112,26 @@ bool ConfigTLKOutputModelC::StoreConfigData()
         UTL_VERIFY(config.SetQTKMode(SDI::WMXMeasDataC::AM_Lock)))
         UTL_VERIFY(config.Activate(GetConfigSetProxy()));
     return true;
+}
+
+bool ConfigRemoteInstrumentModelC::LoadConfigData()
+{
+    NCF::RemoteInstrumentConfigC record;
+    const bool isRead = record.get(GetConfigSetProxy()) == RC_OK;
+    SetInterface(record.getConfigItem().m_bInUse);
+    SetPort(record.getConfigItem().m_uiRS232PortNum);
+    return isRead;
+}
+
+bool ConfigRemoteInstrumentModelC::StoreConfigData()
+{
+    NCF::RemoteInstrumentConfigC record;
+    if (record.get(GetConfigSetProxy()) != RC_OK)
+        return false;
+    auto item = record.getConfigItem();
+    item.m_bInUse = GetInterface();
+    item.m_uiRS232PortNum = GetPort();
+    record.setConfigItem(item);
+    return record.activate(GetConfigSetProxy()) == RC_OK;
 }
 } // namespace WBL

@@ -1,22 +1,11 @@
 #pragma once
 
-#include "Appframe/Settings/Config.h"
+#include "Appframe/Settings/InterfaceModels.h"
 #include "NimboCore/Ncf/InterfaceConfigs.h"
 #include "Toolbox/Text.h"
 
 namespace WBL {
-class ConfigRS232OutputModelC : public ABL::ConfigModelC {
-public:
-    bool GetInterface() const;
-    void SetInterface(bool);
-    unsigned char GetPort() const;
-    void SetPort(unsigned char);
-    virtual StringC GetDeviceLastUsed() const;
-
-private:
-    bool m_bInterface = false;
-    unsigned char m_ucPort = 0;
-};
+using ConfigRS232OutputModelC = ABL::InterfaceModelC;
 
 // Serial records, record 2213; off, port 1, with protocol, format 0 until set
 class ConfigQZFOutputModelC : public ConfigRS232OutputModelC {
@@ -46,6 +35,13 @@ public:
     // Name of the radio; empty: none
     StringC GetDeviceLastUsed() const override;
 
+    bool LoadConfigData() override;
+    bool StoreConfigData() override;
+};
+
+// The link to a remote instrument, record 2218; the kind of instrument stays
+class ConfigRemoteInstrumentModelC : public ABL::InterfaceModelC {
+public:
     bool LoadConfigData() override;
     bool StoreConfigData() override;
 };

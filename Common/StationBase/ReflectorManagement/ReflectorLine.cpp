@@ -106,7 +106,8 @@ void ReflectorComboLineC::GetReflectorDefinitionList(WPI::MeasConfigC* target) c
     restore(MeasT::EK_IR, lastPrism);
     restore(MeasT::EK_LR, lastLong);
     // One that the list has renamed is in use there under its new name.
-    if (!target->SetReflector(inUse) && !target->SetReflector(own->GetReflector()))
+    const bool hasPrism = own->GetReflectorKind() != MeasT::RK_Reflectorless;
+    if (!target->SetReflector(inUse) && !(hasPrism && target->SetReflector(own->GetReflector())))
         UTL_VERIFY(target->SetReflector(L"Circular Prism"));
 }
 } // namespace WBL

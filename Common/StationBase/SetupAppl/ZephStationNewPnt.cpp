@@ -4,7 +4,7 @@
 #include "Appframe/Lines/ComboLineFactory.h"
 #include "Appframe/Measuring/MeasResults.h"
 #include "Appframe/Measuring/SensorManager.h"
-#include "Appframe/Settings/Interfaces.h"
+#include "Appframe/Settings/ConnectGsm.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Appframe/Shell/Message.h"

@@ -2,7 +2,7 @@
 
 #include "Appframe/Measuring/MeasResults.h"
 #include "Appframe/Measuring/PointId.h"
-#include "Appframe/Settings/Interfaces.h"
+#include "Appframe/Settings/ConnectGsm.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Appframe/Shell/Message.h"

@@ -1,24 +1,14 @@
 #pragma once
 
-#include "Appframe/Settings/Config.h"
 #include "Baselink/Config.h"
 #include "Baselink/Interface.h"
 #include "Toolbox/Command.h"
-#include "Toolbox/RefCounter.h"
 #include "Toolbox/Text.h"
 
 namespace ABL {
-class CommonInterFaceCheckC;
-class CommonPortCheckC;
-class DevicesModelC;
-} // namespace ABL
-namespace CCF::ITF {
-class DeviceProxyC;
-}
-
-namespace ABL {
-class DevicesModelC : public ConfigModelC {
-public:
+// Ports and the devices on them, for the screens. An empty set is the active one.
+struct DevicesModelC {
+    // What a device is wanted for
     enum DMC_DeviceMgntConfig {
         DMC_RealTime = 1,
         DMC_ExportJob = 3,
@@ -28,49 +18,67 @@ public:
         DMC_Instrument = 21
     };
 
+    // By the id of the interface's record
+    static DMC_DeviceMgntConfig GetDeviceMgntConfig(unsigned short interfaceId);
+
+    // Null when the firmware does not run
+    static CCF::ITF::CommonInterfControllerC* GetPorts();
+    static CCF::ITF::PortListC GetPortList();
+
     // The number printed on the instrument
     static long GetPortNameNumber(unsigned char port);
 
-    static long GetPortShortNameTextToken(unsigned char port);
+    // For a line, "Port 1", and for a column, "1"
+    static StringC GetPortName(unsigned char port);
+    static StringC GetPortShortName(unsigned char port);
 
-    // Null: the port's built-in use
-    static StringC GetDeviceTypeAsString(const CCF::ITF::DeviceProxyC*, unsigned char port);
+    static StringC GetDeviceTypeAsString(const CCF::ITF::DeviceProxyC*);
+
+    // A built-in one that is missing comes back. Empty: there is none of this name
+    static CCF::ITF::DevicePtrT FindDevice(const StringC& name);
+
+    static CCF::ITF::DevicePtrT GetDeviceOnPort(unsigned char port, const CCF::ConfigSetPtrT&);
+
+    // What stands for a network port; empty on another one
+    static CCF::ITF::DevicePtrT GetNetPortDevice(unsigned char port);
+
+    // In place of the one that is there; an empty one clears the port
+    static bool PutDeviceOnPort(const CCF::ITF::DevicePtrT&, unsigned char port, const CCF::ConfigSetPtrT&);
 };
 
-// "may this interface use this port?"; the station base layer decides
+// "May this interface use this port?" The station base layer decides: Execute asks the user where others have to give
+// way, switches them off, and answers a ResultT.
 class CommonPortCheckC : public UTL::CommandI {
 public:
     enum PortTypeT { PT_Serial = 0, PT_Wireless = 1, PT_Network = 2, PT_Unknown = 255 };
-    void SetPort(unsigned char port) { m_ucPort = port; }
-    void SetCommonConfigSetProxy(const CCF::ConfigSetPtrT& set) { m_oConfigSet = set; }
-    void SetVisitorDevice(const UTL::RefPtrC<CCF::ITF::DeviceProxyC>& device) { m_oVisitorDevice = device; }
-    void SetDeviceProxy(const UTL::RefPtrC<CCF::ITF::DeviceProxyC>& device) { m_oDevice = device; }
-    UTL::RefPtrC<CCF::ITF::DeviceProxyC> GetDeviceProxy() const { return m_oDevice; }
-    void SetInterfaceConfig(DevicesModelC::DMC_DeviceMgntConfig kind) { m_eInterface = kind; }
-    void SetInterfaceConfigID(unsigned short id) { m_unInterfaceId = id; }
+    enum ResultT : long { PC_Refused = 0, PC_Usable = 1, PC_WrongDevice = 2 };
+    enum DeviceAnswerT { DA_Radio = 0, DA_Phone = 1, DA_Cable = 2, DA_CannotServe = 3 };
+
+    struct RequestT {
+        // Of the interface's record
+        unsigned short interfaceId = 0;
+
+        unsigned char port = 0;
+        CCF::ITF::DevicePtrT device{};
+        CCF::ConfigSetPtrT set{};
+    };
+
+    // The check that this instrument has; null: none is registered
+    static std::unique_ptr<CommonPortCheckC> Create(RequestT);
+
     static PortTypeT GetPortType(unsigned char port);
 
-    // 0 radio, 1 phone, 2 cable, 3 cannot serve
-    virtual int CheckDevice(DevicesModelC::DMC_DeviceMgntConfig) = 0;
-
-    virtual void SwitchOffPortInterfaces(const CCF::ITF::PortListC&) = 0;
-    // Execute(): 0 refused, 1 port usable, 2 usable but its device cannot serve the interface
+    // Whether the device can serve the interface on this port; nothing is asked or changed
+    virtual DeviceAnswerT CheckDevice() const = 0;
 
 protected:
-    unsigned char GetPort() const { return m_ucPort; }
-    const CCF::ConfigSetPtrT& GetCommonConfigSetProxy() const { return m_oConfigSet; }
-    const UTL::RefPtrC<CCF::ITF::DeviceProxyC>& GetVisitorDevice() const { return m_oVisitorDevice; }
-    DevicesModelC::DMC_DeviceMgntConfig GetInterfaceConfig() const { return m_eInterface; }
-    unsigned short GetInterfaceConfigID() const { return m_unInterfaceId; }
+    const RequestT& GetRequest() const { return m_oRequest; }
 
 private:
-    unsigned char m_ucPort = 0;
-    CCF::ConfigSetPtrT m_oConfigSet;
-    UTL::RefPtrC<CCF::ITF::DeviceProxyC> m_oVisitorDevice;
-    UTL::RefPtrC<CCF::ITF::DeviceProxyC> m_oDevice;
-    DevicesModelC::DMC_DeviceMgntConfig m_eInterface{};
-    unsigned short m_unInterfaceId = 0;
+    RequestT m_oRequest;
 };
+
+// Execute answers 1 when the remote-control unit is on in the set
 class CommonInterFaceCheckC : public UTL::CommandI {
 public:
     void SetCommonConfigSetProxy(const CCF::ConfigSetPtrT& set) { m_oConfigSet = set; }
@@ -80,5 +88,9 @@ protected:
 
 private:
     CCF::ConfigSetPtrT m_oConfigSet;
+};
+
+struct BluetoothCtrlC {
+    static bool IsBluetoothDetected(unsigned char port);
 };
 } // namespace ABL

@@ -18,7 +18,6 @@ using L = GUI::ComboLineCtrlC;
 using M = GUI::MessageDialogC;
 constexpr unsigned long KEY_UnitsFormats = 235;
 constexpr unsigned long KEY_TimeZone = 808;
-constexpr unsigned long KEY_ExportJob = 2014;
 constexpr long DLG_Main = 0;
 
 // The archive of the model's configuration set; false: there is no such set
@@ -62,15 +61,6 @@ public:
         return UseSetOf(*this, archive) && archive.Store();
     }
 };
-
-// One entry of an interface record
-template <class RecordT>
-auto& FirstItem(RecordT& record)
-{
-    if (record.m_vecItems.empty())
-        record.m_vecItems.emplace_back();
-    return record.m_vecItems.front();
-}
 
 std::unique_ptr<GUI::StandardDialogC> UnitsPage(UnitsFormatsModelC& model)
 {
@@ -271,122 +261,41 @@ bool ConfigRoverExecuteTesterC::CanExecute() const
     return false;
 }
 
-CCF::RtmeInItemC& ConfigRealTimeModeModelC::GetItem()
+// The record says whether it is on; an archive of the same number says when.
+template <class RecordT>
+bool ConfLogModelC::Load()
 {
-    return FirstItem(GetRecord());
-}
-
-RealTimeModeT ConfigRealTimeModeModelC::GetRealTimeMode() const
-{
-    const auto& items = GetRecord().m_vecItems;
-    return !items.empty() && items.front().m_bInUse ? RTM_Rover : RTM_None;
-}
-
-void ConfigRealTimeModeModelC::SetRealTimeMode(long mode)
-{
-    GetItem().m_bInUse = mode == RTM_Rover;
-}
-
-long ConfigRealTimeModeModelC::GetRealTimeData() const
-{
-    return GetRecord().m_vecItems.empty() ? 0 : GetRecord().m_vecItems.front().m_ucMode;
-}
-
-void ConfigRealTimeModeModelC::SetPort(unsigned char port)
-{
-    GetItem().m_uiRS232PortNum = port;
-}
-
-CCF::RtmeInConfigC& ConfigRealTimeModeModelC::GetRoverConfigData()
-{
-    GetItem();
-    return GetRecord();
-}
-
-bool ConfigZephAntennaModelC::LoadConfigData()
-{
-    CCF::ZephAntennaConfigC record;
-    if (record.get(GetConfigSetProxy()) != CPI::RC_OK)
+    RecordT record;
+    CPI::ConfigSetArchiveC archive(0, RecordT::ID);
+    if (record.get(GetConfigSetProxy()) != CPI::RC_OK || !UseSetOf(*this, archive))
         return false;
-    const auto& item = FirstItem(record);
-    m_bOn = item.m_bInUse;
-    m_ucPort = item.m_uiRS232PortNum;
-    return true;
-}
-
-bool ConfigZephAntennaModelC::StoreConfigData()
-{
-    CCF::ZephAntennaConfigC record;
-    if (record.get(GetConfigSetProxy()) != CPI::RC_OK)
-        return false;
-    auto& item = FirstItem(record);
-    item.m_bInUse = m_bOn;
-    item.m_uiRS232PortNum = m_ucPort;
-    return record.activate(GetConfigSetProxy()) == CPI::RC_OK;
-}
-
-bool ConfigExportToJobModelC::LoadConfigData()
-{
-    CPI::ConfigSetArchiveC archive(0, KEY_ExportJob);
-    if (!UseSetOf(*this, archive))
-        return false;
+    auto when = LW_Never;
     if (archive.Load())
-        archive >> m_bOn >> m_ucPort;
+        archive >> when;
+    m_eWhen = !record.m_bOn ? LW_Never : when == LW_Never ? LW_Static : when;
+    m_ulIntervalMs = record.m_ulIntervalMs;
     return true;
 }
 
-bool ConfigExportToJobModelC::StoreConfigData()
+template <class RecordT>
+bool ConfLogModelC::Store() const
 {
-    CPI::ConfigSetArchiveC archive(0, KEY_ExportJob, 1);
-    archive << m_bOn << m_ucPort;
-    return UseSetOf(*this, archive) && archive.Store();
+    RecordT record;
+    record.m_bOn = m_eWhen != LW_Never;
+    record.m_ulIntervalMs = m_ulIntervalMs;
+    CPI::ConfigSetArchiveC archive(0, RecordT::ID, 1);
+    archive << m_eWhen;
+    return UseSetOf(*this, archive) && archive.Store() && record.activate(GetConfigSetProxy()) == CPI::RC_OK;
 }
 
-CCF::InterfConfigItemC SerialNetConfModelC::GetConfig() const
+bool ConfLogModelC::LoadConfigData()
 {
-    return GetRecord().m_vecItems.empty() ? CCF::InterfConfigItemC() : GetRecord().m_vecItems.front();
+    return m_eKind == LK_OnPole ? Load<CCF::RawDataLogConfigC>() : Load<CCF::ZephStnRawDataLogConfigC>();
 }
 
-void SerialNetConfModelC::SetConfig(const CCF::InterfConfigItemC& item)
+bool ConfLogModelC::StoreConfigData()
 {
-    FirstItem(GetRecord()) = item;
-}
-
-void ConfLightsBeepControllerC::OnInitController()
-{
-    ConfigControllerC::OnInitController();
-    auto* const dialog = AddDialog(DLG_Main, std::make_unique<ConfLightsBeepTabbedDlgC>(), true);
-    if (dialog)
-        dialog->SetModel(ModelHandlerC::GetModel());
-}
-
-void ConfLightsBeepControllerC::OnF1Pressed()
-{
-    ConfigControllerC::OnF1Pressed();
-}
-
-void ConfLightsBeepControllerC::OnSHF6Pressed()
-{
-    ConfigControllerC::OnSHF6Pressed();
-}
-
-void ConfDisplayCalibrationControllerC::EndCalibration()
-{
-    constexpr long Done = 2;
-    Close(m_lResult == Done ? EC_KEY_CONT : EC_KEY_ESC);
-}
-
-ConfLogDlgC::ConfLogDlgC(GUI::ControllerC*)
-    : m_poCLRate(GUI::MakeLine({.id = 2, .kind = L::IC_ComboBox, .label = TXT::LogEvery}))
-{
-    m_poCLLogRawObs = GUI::AddLine(*this, {.id = 1, .kind = L::IC_ComboBox, .label = TXT::LogRawObs});
-}
-
-ConfLogDlgC::~ConfLogDlgC() = default;
-
-OBS::SubjectC* ConfLogDlgC::GetRawObsSubject()
-{
-    return m_poCLLogRawObs->GetSubject();
+    return m_eKind == LK_OnPole ? Store<CCF::RawDataLogConfigC>() : Store<CCF::ZephStnRawDataLogConfigC>();
 }
 
 bool UnitsFormatsModelC::LoadConfigData()
@@ -444,20 +353,6 @@ UnitsFormatsControllerC::UnitsFormatsControllerC()
     pages->AddPage(TimePage(*model), TXT::Time_6396);
     pages->AddPage(FormatPage(*model), TXT::Format);
     AddDialog(DLG_Main, std::move(pages), true);
-}
-
-void ToggleTouchScreen() {}
-
-void ToggleScreenIllum() {}
-
-unsigned short GetTouchScreenMenuTok()
-{
-    return TXT::NotAvailable;
-}
-
-unsigned short GetScreenIllumMenuTok()
-{
-    return TXT::NotAvailable;
 }
 
 bool ConfigPinModelC::LoadConfigData()

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Appframe/Settings/Config.h"
+#include "Appframe/Settings/InterfaceModels.h"
 #include "Appframe/Shell/ExecuteTester.h"
 #include "Baselink/CommonRecords.h"
 #include "Screenkit/Controller.h"
@@ -10,45 +11,6 @@
 #include "Screenkit/Timer.h"
 
 #include <memory>
-
-namespace ABL {
-class ConfBeepsDlgC;
-class ConfDisplayCalibrationControllerC;
-class ConfDisplayDlgC;
-class ConfLightsBeepControllerC;
-class ConfLightsBeepModelC;
-class ConfLightsBeepTabbedDlgC;
-class ConfLogControllerC;
-class ConfLogDlgC;
-class ConfLogModelC;
-class ConfigAntennaControllerC;
-class ConfigDisplayTabbedControllerC;
-class ConfigExportToJobModelC;
-class ConfigInstrSelectionControllerC;
-class ConfigNmeaGgaSendControllerC;
-class ConfigPinDlgC;
-class ConfigPinModelC;
-class ConfigPointOccupationControllerC;
-class ConfigRealTimeModeControllerC;
-class ConfigRealTimeModeModelC;
-class ConfigRoverCtrlC;
-class ConfigRoverExecuteTesterC;
-class ConfigSatSettingsControllerC;
-class ConfigTimeInitPosControllerC;
-class ConfigZephAntennaModelC;
-class GnssConfigControllerC;
-class ConfigZephStnPointOccupationControllerC;
-class QualityControlControllerC;
-class SerialNetConfModelC;
-class UnitsFormatsControllerC;
-class UnitsFormatsModelC;
-} // namespace ABL
-namespace GUI {
-class ComboLineCtrlC;
-}
-namespace OBS {
-class SubjectC;
-}
 
 namespace ABL {
 // A record of the configuration set as a model: the set given, else the one with the name, else the active one
@@ -104,124 +66,29 @@ public:
     bool CanExecute() const override;
 };
 
-enum RealTimeModeT { RTM_Rover = 0, RTM_Reference = 1, RTM_None = 2 };
-class ConfigRealTimeModeModelC : public ConfigRecordModelC<CCF::RtmeInConfigC> {
-public:
-    // None while no interface is in use
-    RealTimeModeT GetRealTimeMode() const;
-    void SetRealTimeMode(long);
-
-    // 13 = satellite augmentation
-    long GetRealTimeData() const;
-
-    void SetPort(unsigned char);
-    CCF::RtmeInConfigC& GetRoverConfigData();
-    bool IsPredictionUsed() const { return false; }
-
-private:
-    CCF::RtmeInItemC& GetItem();
-};
-class ConfigZephAntennaModelC : public ConfigModelC {
-public:
-    bool m_bOn = false;
-    unsigned char m_ucPort = 2;
-    bool LoadConfigData() override;
-    bool StoreConfigData() override;
-};
-class ConfigExportToJobModelC : public ConfigModelC {
-public:
-    bool m_bOn = false;
-    unsigned char m_ucPort = 1;
-    bool LoadConfigData() override;
-    bool StoreConfigData() override;
-};
-class SerialNetConfModelC : public ConfigRecordModelC<CCF::SerialNetConfigC> {
-public:
-    CCF::InterfConfigItemC GetConfig() const;
-    void SetConfig(const CCF::InterfConfigItemC&);
-};
-
-// The remote-control unit's share, and values kept for the derived model
-class ConfLightsBeepModelC : public ConfigModelC {
-public:
-    bool m_bRemoteUnitInUse = false;
-    bool m_bRemoteTouch = false;
-
-    // Brightness 1..5; second value carried unchanged
-    short m_sBrightness = 3;
-    short m_sDisplayValue = 0;
-
-    // Archive 416
-    short m_sArchiveValue1 = 0;
-    unsigned short m_usArchiveValue2 = 0;
-};
-
-// Starts without pages
-class ConfLightsBeepTabbedDlgC : public GUI::TabbedDialogC, public GUI::ModelHandlerC {};
-
-// OnInitController makes the tabbed dialog as dialog 0
-class ConfLightsBeepControllerC : public ConfigControllerC {
-public:
-    void OnInitController() override;
-    void OnF1Pressed() override;
-    void OnSHF6Pressed() override;
-};
-
-// By itself the page of the remote-control unit. The derived page binds the handlers to its lines
-class ConfDisplayDlgC : public GUI::StandardDialogC, public GUI::ModelHandlerC {
-public:
-    virtual void OnScreenIllumChanged(unsigned short, unsigned long) {}
-    virtual void OnTouchScreenChanged(unsigned short, unsigned long) {}
-    virtual void OnKeyIllumChanged(unsigned short, unsigned long) {}
-    virtual void OnContrastChanged(unsigned short, unsigned long) {}
-    virtual void OnBrightnessChanged(unsigned short, unsigned long) {}
-};
-class ConfBeepsDlgC : public GUI::StandardDialogC, public GUI::ModelHandlerC {};
-
-// Touch-screen calibration; the derived class makes the dialog
-class ConfDisplayCalibrationControllerC : public GUI::ControllerC {
-public:
-    // 0 counts as 1
-    void SetKeyboardDevice(long device) { m_lDevice = device == 0 ? 1 : device; }
-    long GetKeyboardDevice() const { return m_lDevice; }
-
-    bool IsSingleCalibMode() const { return m_bSingle; }
-    void SetSingleCalibMode(bool value) { m_bSingle = value; }
-
-    // 2 done, 1 not done
-    void SetCalibrationResult(long result) { m_lResult = result; }
-
-    // Closes the controller with 1 for result 2, else 2
-    void EndCalibration();
-
-private:
-    long m_lDevice = 1;
-    long m_lResult = 1;
-    bool m_bSingle = false;
-};
+// When and how often raw GNSS observations are logged
 class ConfLogModelC : public ConfigModelC {
 public:
-    long m_lLoggingKind = 1;
-    unsigned short m_unSwitchOffZephAntennaDelay = 5;
-    bool m_bSwitchOffZephAntenna = true;
-};
-class ConfLogDlgC : public GUI::StandardDialogC, public GUI::ModelHandlerC {
-public:
-    explicit ConfLogDlgC(GUI::ControllerC*);
-    ~ConfLogDlgC() override;
-    OBS::SubjectC* GetRawObsSubject();
-    virtual void OnLogRawObsChanged(unsigned short, unsigned long) {}
+    enum KindT { LK_OnPole = 1, LK_OnInstrument = 2 };
+    enum WhenT { LW_Never = 0, LW_Static = 1, LW_StaticAndMoving = 2, LW_IfRadioDown = 3 };
 
-protected:
-    // The first is added (empty), the second made for the derived page to add
-    GUI::ComboLineCtrlC* m_poCLLogRawObs = nullptr;
-    std::unique_ptr<GUI::ComboLineCtrlC> m_poCLRate;
-};
+    // Where the antenna is; each place has its own settings
+    explicit ConfLogModelC(KindT kind) : m_eKind(kind) {}
+    KindT GetKind() const { return m_eKind; }
 
-class ConfLogControllerC : public ConfigControllerC {
-public:
-    virtual void OnLogRawObsChanged(unsigned short, unsigned long) {}
-    virtual void UpdateData() {}
+    WhenT m_eWhen = LW_Never;
+    unsigned long m_ulIntervalMs = 1000;
+
+    bool LoadConfigData() override;
+    bool StoreConfigData() override;
+
+private:
+    template <class RecordT>
+    bool Load();
+    template <class RecordT>
+    bool Store() const;
+
+    const KindT m_eKind;
 };
 
 // The unit and format settings of GUI::ConfigC, as the configuration set keeps them
@@ -260,12 +127,6 @@ public:
     UnitsFormatsControllerC();
     UnitsFormatsModelC* GetModel() const { return GetModelAs<UnitsFormatsModelC>(); }
 };
-
-// Of the remote-control unit's display. No unit is connected: they do nothing, and the token is "Not available"
-void ToggleTouchScreen();
-void ToggleScreenIllum();
-unsigned short GetTouchScreenMenuTok();
-unsigned short GetScreenIllumMenuTok();
 
 // Use PIN, PIN 4 to 6 digits; through the system's PIN controller
 class ConfigPinModelC : public ConfigModelC {

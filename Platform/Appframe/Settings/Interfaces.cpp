@@ -1,314 +1,247 @@
 #include "Appframe/Settings/Interfaces.h"
 
-#include "Appframe/Jobs/AppSystemInfo.h"
-#include "Appframe/Settings/DeviceScreens.h"
-#include "Appframe/Shell/CommandFactory.h"
-#include "Appframe/Shell/Ids.h"
+#include "Appframe/Shell/ControllerFactory.h"
 #include "Appframe/Shell/Message.h"
-#include "Baselink/Archive.h"
-#include "Baselink/CommonRecords.h"
 #include "Baselink/Configurator.h"
+#include "Baselink/Properties.h"
 #include "Baselink/Resources.h"
 #include "Baselink/SensorTypeProperties.h"
+#include "Registry/Controllers.h"
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Application.h"
-#include "Screenkit/Lines.h"
 #include "Screenkit/List.h"
+#include "Screenkit/TableDialog.h"
 
 namespace ABL {
 namespace {
+using CCF::ITF::DevicePtrT;
 using L = GUI::ComboLineCtrlC;
-using M = GUI::MessageDialogC;
 enum ColumnT : short { CO_Interface = 0, CO_Port, CO_Device };
 
-// A total station that is steered from elsewhere has a check of its own.
-unsigned long PortCheckCommand()
-{
-    constexpr unsigned long RemoteInstrument = 202;
-    return CPI::HasProperty(RemoteInstrument) && AppSystemInfoC::GetInstrumentType() == 0 ? 984 : 964;
-}
+class DeviceListControllerC : public GUI::ControllerC {
+public:
+    DeviceListControllerC(std::vector<DevicePtrT> devices, const DevicePtrT& present,
+                          std::function<void(const DevicePtrT&)> choose)
+    {
+        auto* const dialog = AddDialog(0, std::make_unique<GUI::TableDialogC>(), true);
+        dialog->SetCaptionTok(TXT::CONFIGURE);
+        dialog->SetTitleTok(TXT::Devices);
+        dialog->SetAcceptKey(F1);
+        auto* const list = dialog->AddTable(std::make_unique<GUI::ListMultiColCtrlC>());
+        list->SetCols({TXT::Device}, {{{0, 300}}});
+        for (long row = 0; row < std::ssize(devices); ++row) {
+            list->AddRow(row);
+            list->SetCellStr(0, row, devices[row]->getName());
+        }
+        list->SetSelectedId(std::ranges::find(devices, present) - devices.begin());
+        SetFunctionKey(F1, TXT::CONT_6222, [=, this] {
+            if (list->GetSelectedId() >= 0)
+                choose(devices.at(list->GetSelectedId()));
+            Close(EC_KEY_CONT);
+        });
+    }
+};
 
-CCF::ITF::CommonInterfControllerC* Ports()
-{
-    auto* const configurator = CCF::CommonConfiguratorC::c_poInstance;
-    return configurator ? configurator->getCommonInterfaceController() : nullptr;
-}
-
-CCF::ITF::PortListC PortList()
-{
-    CCF::ITF::PortListC ports;
-    if (auto* const controller = Ports())
-        controller->getPortList(ports);
-    return ports;
-}
-
-const CCF::ITF::PortInfoT* Find(const CCF::ITF::PortListC& ports, unsigned char port)
-{
-    const auto found = std::ranges::find(ports, port, &CCF::ITF::PortInfoT::ucPort);
-    return found == ports.end() ? nullptr : &*found;
-}
-
-StringC PortText(const CCF::ITF::PortInfoT& port)
-{
-    return port.unTextToken != NO_TOKEN ? RSC::LoadTxt(0, port.unTextToken)
-                                        : UTL::Format(RSC::LoadTxt(0, TXT::PortNumber), port.ucPort);
-}
+template <class ModelT, class RecordT, unsigned short Title>
+struct PlainInterfaceC : InterfaceControllerC {
+    PlainInterfaceC() : InterfaceControllerC(new ModelT, {RecordT::ID, Title}) {}
+};
+ControllerFactoryC<PlainInterfaceC<ConfigZephAntennaModelC, CCF::ZephAntennaConfigC, TXT::InterfaceAntenna>,
+                   CTR::ZephAntennaInterface>
+    s_oAntenna;
+ControllerFactoryC<PlainInterfaceC<ConfigExportToJobModelC, CCF::ExportJobConfigC, TXT::ExportJob>,
+                   CTR::InterfaceOfTheJobExport>
+    s_oExport;
+ControllerFactoryC<PlainInterfaceC<SerialNetConfModelC, CCF::SerialNetConfigC, TXT::Internet>, CTR::InternetInterface>
+    s_oInternet;
 } // namespace
 
-long DevicesModelC::GetPortNameNumber(unsigned char port)
-{
-    const auto ports = PortList();
-    const auto* const found = Find(ports, port);
-    return found ? found->ucRelPort : port;
-}
+// --- The list
 
-long DevicesModelC::GetPortShortNameTextToken(unsigned char port)
-{
-    const auto ports = PortList();
-    const auto* const found = Find(ports, port);
-    return found ? found->unTextToken : NO_TOKEN;
-}
-
-StringC DevicesModelC::GetDeviceTypeAsString(const CCF::ITF::DeviceProxyC* device, unsigned char)
-{
-    return device ? device->getName() : StringC(L"-----");
-}
-
-CommonPortCheckC::PortTypeT CommonPortCheckC::GetPortType(unsigned char port)
-{
-    enum KindT : unsigned char { Serial = 0, Network = 1 };
-    const auto ports = PortList();
-    const auto* const found = Find(ports, port);
-    if (!found)
-        return PT_Unknown;
-    return found->ucKind == Serial ? PT_Serial : found->ucKind == Network ? PT_Network : PT_Wireless;
-}
-
-InterfacesDialogC::InterfacesDialogC()
-{
-    SetTitleTok(TXT::Interfaces);
-    auto list = std::make_unique<GUI::ListMultiColCtrlC>();
-    list->SetCols({TXT::Interface, TXT::Port, TXT::Device}, {{{CO_Interface, 130}, {CO_Port, 80}, {CO_Device, 100}}});
-    AddTable(std::move(list));
-}
-
-InterfacesControllerC::InterfacesControllerC(GUI::ApplicationC* application)
-    : ConfigControllerC(application), m_oRowObserver([this](unsigned short event, unsigned long) {
+InterfacesControllerC::InterfacesControllerC()
+    : m_oRowObserver([this](unsigned short event, unsigned long) {
           if (event == GUI::NC_ON_ROW_CHANGED)
               UpdateFunctionKeys();
       })
 {
-    m_poDialog = AddDialog(0, std::make_unique<InterfacesDialogC>(), true);
-    m_oRowObserver.Attach(m_poDialog->GetTable()->GetSubject());
-}
-
-void InterfacesControllerC::UpdateFunctionKeys()
-{
-    SetFunctionKey(F1, {TXT::CONT_6222});
-    SetFunctionKey(SHF6, {TXT::QUIT});
+    SetModel(new ConfigModelC);
+    auto* const dialog = AddDialog(0, std::make_unique<GUI::TableDialogC>(), true);
+    dialog->SetTitleTok(TXT::Interfaces);
+    dialog->SetAcceptKey(F3);
+    m_poList = dialog->AddTable(std::make_unique<GUI::ListMultiColCtrlC>());
+    m_poList->SetCols({TXT::Interface, TXT::Port, TXT::Device},
+                      {{{CO_Interface, 120}, {CO_Port, 70}, {CO_Device, 120}}});
+    m_oRowObserver.Attach(m_poList->GetSubject());
 }
 
 void InterfacesControllerC::AddInterface(short id)
 {
-    if (m_poDialog->GetListCtrl()->AddRow(id))
-        RefreshInterface(id);
+    if (m_poList->AddRow(id))
+        m_vecRows.push_back(id);
 }
 
-void InterfacesControllerC::RefreshInterface(short id)
+short InterfacesControllerC::GetSelectedId() const
 {
-    StringC name;
-    StringC port;
-    StringC device;
-    GetInterfaceInfo(id, name, port, device);
-    auto& list = *m_poDialog->GetListCtrl();
-    list.SetCellStr(CO_Interface, id, name);
-    list.SetCellStr(CO_Port, id, port);
-    list.SetCellStr(CO_Device, id, device);
+    return static_cast<short>(m_poList->GetSelectedId());
 }
 
-void InterfacesControllerC::EndInterfaceChanges()
+void InterfacesControllerC::RefreshAll()
 {
-    m_poDialog->GetListCtrl()->Draw();
+    for (const short id : m_vecRows) {
+        const auto texts = GetInterfaceInfo(id);
+        m_poList->SetCellStr(CO_Interface, id, texts.name);
+        m_poList->SetCellStr(CO_Port, id, texts.port);
+        m_poList->SetCellStr(CO_Device, id, texts.device);
+    }
+    m_poList->Draw();
     UpdateFunctionKeys();
 }
 
-EditPortDeviceCtrlC::EditPortDeviceCtrlC()
-    : m_poModel(new ConfigModelC), m_oPortObserver([this](unsigned short event, unsigned long) {
-          if (event == GUI::NC_ON_SELECTION_CHANGED)
-              ShowDevice();
-      })
-{}
+// --- Port and device
 
-EditPortDeviceCtrlC::~EditPortDeviceCtrlC() = default;
-
-void EditPortDeviceCtrlC::AddToDialog(GUI::StandardDialogC* dialog)
+EditPortDeviceCtrlC::EditPortDeviceCtrlC(SettingsPageC& page, InterfaceModelC& model, unsigned short interfaceId)
+    : m_oPage(page), m_oModel(model), m_unInterfaceId(interfaceId)
 {
-    constexpr long ID_Port = 901;
-    constexpr long ID_Device = 902;
-    m_poDialog = dialog;
-    m_poPort = GUI::AddLine(*dialog, {.id = ID_Port, .kind = L::IC_ComboBox, .label = TXT::Port, .emptyAllowed = true});
-    m_poDevice =
-        GUI::AddLine(*dialog, {.id = ID_Device, .label = TXT::Device, .state = GUI::BaseCtrlC::CS_FocusUnable});
-    m_oPortObserver.Attach(m_poPort->GetSubject());
-    OfferPorts();
+    const SettingsPageC::RuleT whileOn{.enabled = [&model] { return model.GetInterface(); }};
+    m_poPort = page.AddChoice(
+        TXT::Port, {[&model] { return model.GetPort(); }, [&model](unsigned char port) { model.SetPort(port); }},
+        GetPorts(), whileOn);
+    GUI::ValueT device;
+    device.load = [this](L& line) {
+        line.SetString(IsNetPort() ? RSC::LoadTxt(0, TXT::Internet)
+                                   : DevicesModelC::GetDeviceTypeAsString(GetDevice().Get()));
+        m_oPage.EnableFunctionKey(FncKeys::F5, m_oModel.GetInterface() && !IsNetPort());
+    };
+    page.Add({.label = TXT::Device, .value = device, .state = L::CS_FocusUnable}, whileOn);
+    page.SetFunctionKey(FncKeys::F5, TXT::DEVCE, [this] { ChooseDevice(); });
 }
 
-void EditPortDeviceCtrlC::OfferPorts()
+// Only a controller has a port 0 for the user. The network ports come through the internet, so cannot carry it.
+SettingsPageC::EntriesT EditPortDeviceCtrlC::GetPorts() const
 {
-    if (!m_poPort)
-        return;
-    const auto selected = m_poPort->GetSelectedId();
-    auto& box = *m_poPort->GetComboBoxInputCtrl();
-    box.SetEmpty();
-    for (const auto& port : PortList()) {
-        if (m_lPortType == CommonPortCheckC::PT_Unknown || GetPortType(port.ucPort) == m_lPortType)
-            box.AddItemStr(PortText(port), port.ucPort);
+    SettingsPageC::EntriesT entries;
+    for (const auto& info : DevicesModelC::GetPortList()) {
+        const auto port = info.ucPort;
+        const bool isOwnNetwork = m_unInterfaceId == CCF::SerialNetConfigC::ID &&
+                                  CommonPortCheckC::GetPortType(port) == CommonPortCheckC::PT_Network;
+        if ((port != 0 || CCF::HasProperty(CCF::PROP_REMOTE)) && !isOwnNetwork &&
+            DevicesModelC::GetPorts()->conflictCheck(port, m_unInterfaceId) != CPI::RC_NOT_AVAILABLE)
+            entries.push_back({DevicesModelC::GetPortName(port), port});
     }
-    m_poPort->SetSelectedId(selected);
-    ShowDevice();
+    return entries;
 }
 
-void EditPortDeviceCtrlC::ShowDevice()
+bool EditPortDeviceCtrlC::IsNetPort() const
 {
-    if (m_poDevice)
-        m_poDevice->SetString(DevicesModelC::GetDeviceTypeAsString(GetDevice().Get(), GetPort()));
+    return CommonPortCheckC::GetPortType(m_oModel.GetPort()) == CommonPortCheckC::PT_Network;
 }
 
-void EditPortDeviceCtrlC::SetCtrlState(long state)
+bool EditPortDeviceCtrlC::CanServe(const DevicePtrT& device) const
 {
-    if (m_poPort)
-        m_poPort->SetCtrlState(static_cast<GUI::BaseCtrlC::CtrlStateT>(state));
+    const auto check = CommonPortCheckC::Create({m_unInterfaceId, m_oModel.GetPort(), device});
+    return device && (!check || check->CheckDevice() != CommonPortCheckC::DA_CannotServe);
 }
 
-void EditPortDeviceCtrlC::SetInterfaceConfigID(unsigned short id)
+// By an interface other than this one; a device is on one port at most.
+bool EditPortDeviceCtrlC::IsNeededElsewhere(const DevicePtrT& device) const
 {
-    m_unInterfaceId = id;
+    const auto set = m_oModel.GetConfigSetProxy();
+    return std::ranges::any_of(DevicesModelC::GetPortList(), [&](const auto& other) {
+        return other.ucPort != m_oModel.GetPort() && DevicesModelC::GetDeviceOnPort(other.ucPort, set) == device &&
+               (CCF::CommonConfiguratorC::c_poInstance->IsPortUsed(other.ucPort, set) &
+                ~CCF::ITF::GetPortUseBit(m_unInterfaceId)) != 0;
+    });
 }
 
-void EditPortDeviceCtrlC::SetPortType(long type)
+DevicePtrT EditPortDeviceCtrlC::GetDevice() const
 {
-    m_lPortType = type;
-    OfferPorts();
+    if (IsNetPort())
+        return {};
+    if (m_oChoice && m_oChoice->port == m_oModel.GetPort())
+        return m_oChoice->device;
+    const auto present = DevicesModelC::GetDeviceOnPort(m_oModel.GetPort(), m_oModel.GetConfigSetProxy());
+    if (!m_oModel.GetInterface() || CanServe(present))
+        return present;
+    const auto cable = DevicesModelC::FindDevice(L"RS232");
+    return CanServe(cable) && !IsNeededElsewhere(cable) ? cable : DevicePtrT();
 }
 
-void EditPortDeviceCtrlC::SetPort(unsigned char port)
+void EditPortDeviceCtrlC::ChooseDevice()
 {
-    if (m_poPort)
-        m_poPort->SetSelectedId(port);
-    ShowDevice();
-}
-
-unsigned char EditPortDeviceCtrlC::GetPort() const
-{
-    return static_cast<unsigned char>(m_poPort ? std::max(m_poPort->GetSelectedId(), 0L) : 0);
-}
-
-UTL::RefPtrC<CCF::ITF::DeviceProxyC> EditPortDeviceCtrlC::GetDevice() const
-{
-    CCF::PortDeviceConfigC devices;
-    return devices.get(m_poModel->GetConfigSetProxy()) == CPI::RC_OK ? devices.getDeviceOnPort(GetPort())
-                                                                     : CCF::ITF::DevicePtrT();
+    if (!DevicesModelC::GetPorts())
+        return;
+    auto devices = DevicesModelC::GetPorts()->getDeviceCollection().getDevices();
+    std::erase_if(devices, [this](const DevicePtrT& device) { return !CanServe(device) || IsNeededElsewhere(device); });
+    GUI::AppMgntC::ShowController(
+        std::make_unique<DeviceListControllerC>(std::move(devices), GetDevice(), [this](const DevicePtrT& device) {
+            m_oChoice = {m_oModel.GetPort(), device};
+            m_oPage.RefreshControls();
+        }));
 }
 
 bool EditPortDeviceCtrlC::CheckInput()
 {
-    constexpr long Refused = 0;
-    if (!m_poPort || m_poPort->GetSelectedId() < 0) {
+    if (m_poPort->GetSelectedId() < 0) {
         ShowMessage(MSG::InputMissing, RSC::LoadTxt(0, TXT::Port));
         return false;
     }
-    const auto command = CommandFactoryContainerC::CreateCommandObject(PortCheckCommand());
-    auto* const check = dynamic_cast<CommonPortCheckC*>(command.get());
-    if (!check)
-        return true;
-    check->SetPort(GetPort());
-    check->SetCommonConfigSetProxy(m_poModel->GetConfigSetProxy());
-    check->SetDeviceProxy(GetDevice());
-    check->SetInterfaceConfigID(m_unInterfaceId);
-    return check->Execute() != Refused;
+    const auto check =
+        CommonPortCheckC::Create({m_unInterfaceId, m_oModel.GetPort(), GetDevice(), m_oModel.GetConfigSetProxy()});
+    const auto result = check ? check->Execute() : CommonPortCheckC::PC_Usable;
+    if (result == CommonPortCheckC::PC_WrongDevice)
+        m_oChoice = {m_oModel.GetPort(), {}};
+    return result != CommonPortCheckC::PC_Refused;
 }
 
-ConfigModelC* EditPortDeviceCtrlC::GetConfigModel()
+bool EditPortDeviceCtrlC::Store() const
 {
-    return m_poModel.Get();
+    return !m_oModel.GetInterface() ||
+           DevicesModelC::PutDeviceOnPort(GetDevice(), m_oModel.GetPort(), m_oModel.GetConfigSetProxy());
 }
 
-void EditPortDeviceCtrlC::EnableF4OnParent(long, bool enable)
+// --- One interface
+
+InterfaceControllerC::InterfaceControllerC(InterfaceModelC* model, const DeclarationT& declared)
 {
-    using K = GUI::FunctionKeyI;
-    if (!enable) {
-        m_poDialog->HideFunctionKey(K::F4);
+    SetModel(model);
+    m_poPage = AddDialog(0, std::make_unique<SettingsPageC>(*model), true);
+    m_poPage->SetTitleTok(declared.title);
+    m_poPage->SetHelpTok(declared.help);
+    if (declared.hasSwitch)
+        m_poPage->AddChoice(TXT::UseInterface,
+                            {[model] { return model->GetInterface(); }, [model](bool on) { model->SetInterface(on); }},
+                            {{TXT::No, false}, {TXT::Yes, true}});
+    m_poPage->InsertEmptyLineHalf();
+    m_oPortLines.emplace(*m_poPage, *model, declared.interfaceId);
+    m_poPage->InsertEmptyLineHalf();
+}
+
+SettingsPageC::RuleT InterfaceControllerC::WhileOn() const
+{
+    return {.enabled = [this] { return GetInterfaceModel().GetInterface(); }};
+}
+
+bool InterfaceControllerC::LoadConfigData()
+{
+    const bool isRead = ConfigControllerC::LoadConfigData();
+    m_oPortLines->Reset();
+    m_bWasOn = GetInterfaceModel().GetInterface();
+    return isRead;
+}
+
+bool InterfaceControllerC::StoreConfigData()
+{
+    return m_oPortLines->Store() && ConfigControllerC::StoreConfigData();
+}
+
+void InterfaceControllerC::OnF1Pressed()
+{
+    if (!m_poPage->TakeInput())
         return;
-    }
-    m_poDialog->SetFunctionKey(K::F4, TXT::CTRL_6518, [this] {
-        auto* const model = new ConfigRS232ModelC;
-        auto screen = std::make_unique<ConfigRS232ControllerC>(model);
-        model->SetPortNum(GetPort());
-        model->SetDevice(GetDevice());
-        GUI::AppMgntC::ShowController(std::move(screen));
-    });
-}
-
-// The next device that fits the port; after the last one none.
-void EditPortDeviceCtrlC::EnableF5OnParent(long, bool enable)
-{
-    using K = GUI::FunctionKeyI;
-    if (!enable) {
-        m_poDialog->HideFunctionKey(K::F5);
+    if (GetInterfaceModel().GetInterface() ? !m_oPortLines->CheckInput() : m_bWasOn && !MaySwitchOff())
         return;
-    }
-    m_poDialog->SetFunctionKey(K::F5, TXT::DEVCE, [this] {
-        CCF::PortDeviceConfigC config;
-        auto* const ports = Ports();
-        if (!ports || config.get(m_poModel->GetConfigSetProxy()) != CPI::RC_OK)
-            return;
-        const auto devices = ports->getDeviceCollection().getDevices();
-        const auto present = config.getDeviceOnPort(GetPort());
-        auto next = devices.begin();
-        if (present) {
-            next = std::ranges::find(devices, present->getName(), [](const auto& device) { return device->getName(); });
-            next = next == devices.end() ? next : next + 1;
-            config.setDeviceInactive(present);
-        }
-        if (next != devices.end())
-            config.setDeviceActiveOnPort(*next, GetPort());
-        config.activate(m_poModel->GetConfigSetProxy());
-        ShowDevice();
-    });
-}
-
-BluetoothConnectionStateC* BluetoothConnectionStateC::Instance()
-{
-    static BluetoothConnectionStateC instance;
-    return &instance;
-}
-
-void ConnectGsmImplC::SetControledFk(GUI::FunctionKeyEventI* owner, long keyIndex)
-{
-    m_poKeyOwner = owner;
-    m_sKey = static_cast<short>(keyIndex);
-    UpdateFunktionKeys();
-}
-
-bool ConnectGsmImplC::Connect()
-{
-    ShowMessage(MSG::NoPhone);
-    return false;
-}
-
-void ConnectGsmImplC::UpdateFunktionKeys()
-{
-    if (!m_poKeyOwner)
-        return;
-    if (m_eUsedDevice == UD_None)
-        m_poKeyOwner->HideFunctionKey(m_sKey);
-    else
-        m_poKeyOwner->SetFunctionKey(m_sKey, TXT::CONEC, [this] { Connect(); });
-}
-
-void ConnectGsmC::UseRealTimeConfigForPort()
-{
-    UpdateFunktionKeys();
+    TellIfNotStored(SaveChanges(true));
+    Close(EC_Stored);
 }
 } // namespace ABL

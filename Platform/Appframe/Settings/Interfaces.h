@@ -1,152 +1,118 @@
 #pragma once
 
 #include "Appframe/Settings/CommonPortCheck.h"
-#include "Appframe/Settings/Config.h"
-#include "Screenkit/ComboLine.h"
-#include "Screenkit/TableDialog.h"
-#include "Toolbox/RefCounter.h"
-#include "Toolbox/Text.h"
+#include "Appframe/Settings/InterfaceModels.h"
+#include "Appframe/Settings/SettingsPage.h"
 
-namespace ABL {
-class ConnectGsmC;
-class ConnectGsmImplC;
-class EditPortDeviceCtrlC;
-class InterfacesControllerC;
-class InterfacesDialogC;
-struct BluetoothConnectionStateC;
-struct BluetoothCtrlC;
-} // namespace ABL
-namespace CCF::ITF {
-class DeviceProxyC;
-}
 namespace GUI {
-class ApplicationC;
-class FunctionKeyEventI;
 class ListMultiColCtrlC;
-class StandardDialogC;
-} // namespace GUI
+}
 
 namespace ABL {
-// Columns: interface, port, device
-class InterfacesDialogC : public GUI::TableDialogC {
-public:
-    InterfacesDialogC();
-    GUI::ListMultiColCtrlC* GetListCtrl() { return GetTable(); }
-};
-
+// The list of the interfaces with their ports and devices
 class InterfacesControllerC : public ConfigControllerC {
 public:
-    // Dialog 0 is the list
-    explicit InterfacesControllerC(GUI::ApplicationC* = nullptr);
+    InterfacesControllerC();
 
-    virtual void RefreshAll() = 0;
-
-    // Texts of one row
-    virtual void GetInterfaceInfo(short id, StringC& name, StringC& port, StringC& device) = 0;
-
-    // F1 CONT, SHIFT F6 QUIT; called when the highlighted row changes
-    virtual void UpdateFunctionKeys();
+    // Row texts and keys
+    void RefreshAll();
 
 protected:
+    struct RowTextsT {
+        StringC name, port = L"-", device = L"-";
+    };
+    virtual RowTextsT GetInterfaceInfo(short id) const = 0;
+
+    // Called when the highlighted row, or what it shows, has changed
+    virtual void UpdateFunctionKeys() = 0;
+
+    // Once
     void AddInterface(short id);
-    void EndInterfaceChanges();
-    void RefreshInterface(short id);
-    InterfacesDialogC* GetInterfacesDialog() const { return m_poDialog; }
+
+    // −1: the list is empty
+    short GetSelectedId() const;
+
+    GUI::BaseDialogC& GetListDialog() const { return *GetDialog(0); }
+    CCF::ConfigSetPtrT GetConfigSet() const { return GetModelAs<ConfigModelC>()->GetConfigSetProxy(); }
 
 private:
-    InterfacesDialogC* m_poDialog;
+    GUI::ListMultiColCtrlC* m_poList;
+    std::vector<short> m_vecRows;
     OBS::ObserverC m_oRowObserver;
 };
 
-// Two lines: port, and the device on it (read-only)
+// Two lines, the model's port and the device for it, and the key DEVCE, which lists the devices that can serve the
+// interface. The device chosen is put on the port by Store only.
 class EditPortDeviceCtrlC {
 public:
-    EditPortDeviceCtrlC();
-    ~EditPortDeviceCtrlC();
-    void AddToDialog(GUI::StandardDialogC*);
-    void SetCtrlState(long);
+    // Id: of the interface's record
+    EditPortDeviceCtrlC(SettingsPageC&, InterfaceModelC&, unsigned short interfaceId);
 
-    // Whom the port is for
-    void SetInterfaceConfigID(unsigned short);
+    // Back to what the set has
+    void Reset() { m_oChoice.reset(); }
 
-    // CommonPortCheckC::PortTypeT: which ports are offered; at first all
-    void SetPortType(long);
+    // The one chosen, else the port's where it can serve, else a cable. Empty: none
+    CCF::ITF::DevicePtrT GetDevice() const;
 
-    void SetPort(unsigned char);
-    unsigned char GetPort() const;
-    CommonPortCheckC::PortTypeT GetPortType(unsigned char port) const { return CommonPortCheckC::GetPortType(port); }
-
-    // Null: none
-    UTL::RefPtrC<CCF::ITF::DeviceProxyC> GetDevice() const;
-
-    // Runs the port check; false: message shown
+    // Runs the port check, which may switch other interfaces off. False: refused, and the user knows why
     bool CheckInput();
 
-    // Give it the screen's configuration set
-    ConfigModelC* GetConfigModel();
-
-    // Keys CTRL and DEVCE of the dialog; the screens behind them set up and choose the device
-    void EnableF4OnParent(long deviceMgntConfig, bool);
-    void EnableF5OnParent(long deviceMgntConfig, bool);
+    bool Store() const;
 
 private:
-    void OfferPorts();
-    void ShowDevice();
+    struct ChoiceT {
+        unsigned char port;
+        CCF::ITF::DevicePtrT device;
+    };
+    SettingsPageC::EntriesT GetPorts() const;
+    bool IsNetPort() const;
+    bool CanServe(const CCF::ITF::DevicePtrT&) const;
+    bool IsNeededElsewhere(const CCF::ITF::DevicePtrT&) const;
+    void ChooseDevice();
 
-    GUI::StandardDialogC* m_poDialog = nullptr;
-    GUI::ComboLineCtrlC* m_poPort = nullptr;
-    GUI::ComboLineCtrlC* m_poDevice = nullptr;
-    UTL::RefPtrC<ConfigModelC> m_poModel;
-    long m_lPortType = CommonPortCheckC::PT_Unknown;
-    unsigned short m_unInterfaceId = 0;
-    OBS::ObserverC m_oPortObserver;
+    SettingsPageC& m_oPage;
+    InterfaceModelC& m_oModel;
+    const unsigned short m_unInterfaceId;
+    GUI::ComboLineCtrlC* m_poPort;
+    std::optional<ChoiceT> m_oChoice;
 };
 
-// Always false in the simulator
-struct BluetoothCtrlC {
-    static bool IsBluetoothDetected(unsigned char) { return false; }
-};
-
-struct BluetoothConnectionStateC {
-    static BluetoothConnectionStateC* Instance();
-    static void Cleanup() {}
-};
-
-// Dials and hangs up the device in use; labels one function key. The simulator has no phone line: it never connects
-class ConnectGsmImplC {
+// On or off, port and device of one interface. A derived screen adds its own lines to the page.
+class InterfaceControllerC : public ConfigControllerC {
 public:
-    enum UsedDeviceT { UD_None = 0, UD_Phone = 1, UD_Gateway = 2, UD_NetPort = 3 };
+    // The close code after CONT
+    static constexpr long EC_Stored = -1;
 
-    // 8 = SHIFT F3, 9 = SHIFT F4
-    void SetControledFk(GUI::FunctionKeyEventI* owner, long keyIndex);
+    struct DeclarationT {
+        // Of the interface's record
+        unsigned short interfaceId;
 
-    UsedDeviceT GetUsedDevice() const { return m_eUsedDevice; }
-    bool IsConnected() const { return false; }
+        unsigned short title, help = GUI::TextT::NoToken;
 
-    // The user is told why not
-    bool Connect();
-    bool DisConnect() { return true; }
-    bool Disconnect() { return DisConnect(); }
+        // False: it is always on
+        bool hasSwitch = true;
+    };
 
-    // "CONEC" 7413 or "DISCO" 6027; hidden without device
-    void UpdateFunktionKeys();
+    // Takes the model
+    InterfaceControllerC(InterfaceModelC*, const DeclarationT&);
+
+    bool LoadConfigData() override;
+    bool StoreConfigData() override;
+
+    // Stays open when the port is refused, or the interface may not be switched off
+    void OnF1Pressed() override;
 
 protected:
-    void SetNetPort(long) { m_eUsedDevice = UD_NetPort; }
-    void SetNetPortDevice(const UTL::RefPtrC<CCF::ITF::DeviceProxyC>& device) { m_oCurrent = device; }
-    UTL::RefPtrC<CCF::ITF::DeviceProxyC> m_oPhone;
-    UTL::RefPtrC<CCF::ITF::DeviceProxyC> m_oGateway;
-    UTL::RefPtrC<CCF::ITF::DeviceProxyC> m_oCurrent;
-    UsedDeviceT m_eUsedDevice = UD_None;
+    virtual bool MaySwitchOff() { return true; }
+
+    InterfaceModelC& GetInterfaceModel() const { return *GetModelAs<InterfaceModelC>(); }
+    SettingsPageC& GetPage() const { return *m_poPage; }
+    const EditPortDeviceCtrlC& GetPortLines() const { return *m_oPortLines; }
+    SettingsPageC::RuleT WhileOn() const;
 
 private:
-    GUI::FunctionKeyEventI* m_poKeyOwner = nullptr;
-    short m_sKey = 0;
-};
-
-// Device of the real-time port
-class ConnectGsmC : public ConnectGsmImplC {
-public:
-    void UseRealTimeConfigForPort();
+    SettingsPageC* m_poPage;
+    std::optional<EditPortDeviceCtrlC> m_oPortLines;
+    bool m_bWasOn = false;
 };
 } // namespace ABL

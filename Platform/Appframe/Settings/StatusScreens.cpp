@@ -2,6 +2,7 @@
 
 #include "Appframe/Measuring/MeasurementGps.h"
 #include "Appframe/Settings/AppConfig.h"
+#include "Appframe/Settings/CommonPortCheck.h"
 #include "Baselink/Loader.h"
 #include "Baselink/Resources.h"
 #include "Registry/Texts.h"
@@ -34,14 +35,29 @@ void GnssStatusControllerC::OnControllerActivated()
     Close(EC_KEY_ESC);
 }
 
+StatusInternetModelC::DataTypeT StatusInternetModelC::GetDataType() const
+{
+    const auto* const phone = dynamic_cast<const CCF::ITF::PhoneProxyC*>(m_oDevice.Get());
+    return !phone ? DT_Other : phone->isGprsMode() ? DT_PacketData : DT_Phone;
+}
+
 StatusInternetControllerC::StatusInternetControllerC()
 {
+    SetModel(new StatusInternetModelC);
     SetFunctionKey(F1, TXT::CONT_6222, [this] { Close(EC_KEY_CONT); });
-    auto dialog = std::make_unique<GUI::StandardDialogC>();
-    dialog->SetTitleTok(TXT::Internet);
-    AddDisplayLine(*dialog, 1, TXT::State, RSC::LoadTxt(0, TXT::NotConnected));
-    AddDisplayLine(*dialog, 2, TXT::Address, L"-----");
-    AddDialog(0, std::move(dialog), true);
+}
+
+void StatusInternetControllerC::OnInitController()
+{
+    constexpr unsigned short TYPES[] = {TXT::SerialPort, TXT::Phone, TXT::PacketData};
+    const auto& model = *GetModelAs<StatusInternetModelC>();
+    const auto& device = model.GetDevice();
+    auto& dialog = *AddDialog(0, std::make_unique<GUI::StandardDialogC>(), true);
+    dialog.SetTitleTok(TXT::Internet);
+    AddDisplayLine(dialog, 1, TXT::State,
+                   RSC::LoadTxt(0, device && device->isConnected() ? TXT::Connected : TXT::NotConnected));
+    AddDisplayLine(dialog, 2, TXT::Device, DevicesModelC::GetDeviceTypeAsString(device.Get()));
+    AddDisplayLine(dialog, 3, TXT::Type_7489, RSC::LoadTxt(0, TYPES[model.GetDataType()]));
 }
 
 StatusLoggingTabbedDlgC::StatusLoggingTabbedDlgC(StatusLoggingControllerC*)

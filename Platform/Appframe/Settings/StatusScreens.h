@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Baselink/Device.h"
 #include "Screenkit/Controller.h"
 #include "Screenkit/Model.h"
 #include "Screenkit/StandardDialog.h"
@@ -38,18 +39,22 @@ class GPSSatelliteControllerC : public GnssStatusControllerC {};
 
 class StatusInternetModelC : public GUI::ModelC {
 public:
-    // 0 other, 1 phone, 2 packet data
-    void SetDataType(long type) { m_lType = type; }
-    long GetDataType() const { return m_lType; }
+    // On the port of the internet; empty: none
+    void SetDevice(const CCF::ITF::DevicePtrT& device) { m_oDevice = device; }
+    const CCF::ITF::DevicePtrT& GetDevice() const { return m_oDevice; }
+
+    enum DataTypeT { DT_Other = 0, DT_Phone = 1, DT_PacketData = 2 };
+    DataTypeT GetDataType() const;
 
 private:
-    long m_lType = 0;
+    CCF::ITF::DevicePtrT m_oDevice;
 };
 
-// Connection state and address
+// Connection state, device and its kind
 class StatusInternetControllerC : public GUI::ControllerC {
 public:
     StatusInternetControllerC();
+    void OnInitController() override;
 };
 
 // State of raw-data logging

@@ -4,6 +4,7 @@
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/OpenJob.h"
 #include "Appframe/Settings/ConfigScreens.h"
+#include "Appframe/Settings/DisplaySettings.h"
 #include "Appframe/Shell/MainMenu.h"
 #include "Appframe/Shell/SystemState.h"
 #include "Baselink/Configurator.h"
@@ -23,6 +24,7 @@ struct ApplicationTaskC::ObserversT {
         m_oStart.Attach(GetSystemStartSubject());
         m_oDamage.Attach(ODM::DbConnectionC::GetDamageSubject());
         UseUnitsOfSet();
+        UseDisplaySettings();
     }
 
     // The user's units and formats belong to the configuration set.
@@ -38,6 +40,8 @@ struct ApplicationTaskC::ObserversT {
     OBS::ObserverC m_oRecords{[](unsigned short record, unsigned long) {
         if (record == CCF::CommonConfiguratorC::WHOLE_SET)
             UseUnitsOfSet();
+        if (record == DisplayT::ID)
+            UseDisplaySettings();
         GetConfigSubject()->Notify(record, record);
     }};
     OBS::ObserverC m_oFormats{

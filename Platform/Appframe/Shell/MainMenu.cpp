@@ -15,7 +15,7 @@
 
 namespace ABL {
 namespace {
-enum PageT : long { PG_Main = 0, PG_Programs, PG_Manage, PG_Configure, PG_Tools, PG_Pin };
+enum PageT : long { PG_Main = 0, PG_Programs, PG_Manage, PG_Configure, PG_Tools, PG_Functions, PG_Pin };
 
 struct EntryT {
     StringC text;
@@ -24,6 +24,9 @@ struct EntryT {
     bool enabled = true;
 };
 using EntriesT = std::vector<EntryT>;
+
+// The main menu while it is the bottom application
+GraphicalMainMenuC* s_poMenu = nullptr;
 
 // The "Setup" entry's command, set by the station base layer from its own task.
 std::mutex s_oSetupMutex;
@@ -58,12 +61,12 @@ void AddCommand(EntriesT& entries, unsigned long command, const StringC& text = 
         CommandEntry(*factory, text.empty() ? RSC::LoadTxt(factory->GetApplId(), factory->GetMenuTok()) : text));
 }
 
-// The available screens that commands.tsv puts into this menu
-void AddCommandsOfKind(EntriesT& entries, Registry::MenuT kind)
+// The available commands of this type that commands.tsv puts into this menu
+void AddCommandsOfKind(EntriesT& entries, Registry::MenuT kind, CommandTypeT type = CT_Controller)
 {
     for (const auto& [command, menu] : Registry::CommandMenus) {
         const auto* const factory = CommandFactoryContainerC::GetFactory(command);
-        if (menu == kind && factory && factory->GetCommandType() == CT_Controller)
+        if (menu == kind && factory && factory->GetCommandType() == type)
             AddCommand(entries, command);
     }
 }
@@ -96,12 +99,22 @@ EntriesT Configure()
     return entries;
 }
 
-// Adjustment, the panels that turn and measure, then the status screens
+// Each changes one setting, and its text says how.
+EntriesT Functions()
+{
+    EntriesT entries;
+    AddCommandsOfKind(entries, Registry::MenuT::Function, CT_Function);
+    return entries;
+}
+
+// Adjustment, the panels that turn and measure, the status screens, then the functions
 EntriesT Tools()
 {
     EntriesT entries;
     for (const auto kind : {Registry::MenuT::Tool, Registry::MenuT::Function, Registry::MenuT::Status})
         AddCommandsOfKind(entries, kind);
+    if (!Functions().empty())
+        entries.push_back({SystemText(TXT::Functions), {}, [] { s_poMenu->SetActiveDialog(PG_Functions); }});
     return entries;
 }
 
@@ -113,7 +126,8 @@ struct SubMenuT {
 constexpr SubMenuT SubMenus[] = {{PG_Programs, TXT::Programs, Programs},
                                  {PG_Manage, TXT::Manage, Manage},
                                  {PG_Configure, TXT::Configure, Configure},
-                                 {PG_Tools, TXT::Tools, Tools}};
+                                 {PG_Tools, TXT::Tools, Tools},
+                                 {PG_Functions, TXT::Functions, Functions}};
 
 EntriesT MainMenu(GraphicalMainMenuC& menu)
 {
@@ -159,6 +173,8 @@ public:
         const auto entry = Selected();
         if (entry && (!entry->canRun || entry->canRun()))
             entry->run();
+        if (IsShown())
+            Build(); // a function has changed its text
     }
 
     // A grey entry says why it cannot be chosen.
@@ -206,9 +222,6 @@ private:
     std::function<EntriesT()> m_oMake;
     EntriesT m_oEntries;
 };
-
-// The main menu while it is the bottom application
-GraphicalMainMenuC* s_poMenu = nullptr;
 
 // Over a running application; gives way to the program that is chosen.
 class ProgramsAppC : public GUI::SingleDialogAppC {

@@ -75,9 +75,9 @@ TEST_F(ConfigScreens, SettingsOpenAndStore)
          [] { return std::make_unique<ABL::ConfigDisplayTabbedControllerC>(); },
          {KEY_DOWN, KEY_RIGHT}},
         {L"Local Time Zone", [] { return std::make_unique<ABL::ConfigTimeInitPosControllerC>(); }, {'2', KEY_ENTER}},
-        {L"Serial Port", [] { return std::make_unique<ABL::ConfigRS232ControllerC>(new ABL::ConfigRS232ModelC); }},
-        {L"Device", [] { return std::make_unique<ABL::StatusDeviceCtrlC>(nullptr); }},
-        {L"Ethernet", [] { return std::make_unique<ABL::StatusDeviceEthControllerC>(); }},
+        {L"Serial Port",
+         [] { return std::make_unique<ABL::ConfigDeviceControllerC>(nullptr, ABL::DeviceScreenT::Serial); }},
+        {L"Phone", [] { return std::make_unique<ABL::StatusDeviceCtrlC>(nullptr, ABL::DeviceScreenT::Phone); }},
         {L"Internet", [] { return std::make_unique<ABL::StatusInternetControllerC>(); }}};
     const auto before = Screen().title;
     const auto shown = [] {

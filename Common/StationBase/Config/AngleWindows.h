@@ -1,0 +1,42 @@
+#pragma once
+
+#include <optional>
+
+// Windows and ranges of directions; all angles in radians.
+namespace WBL {
+struct DirectionT {
+    double hz = 0, v = 0;
+};
+
+// A part of the sky: its middle, its whole width and height.
+struct WindowT {
+    DirectionT centre;
+    double width = 0, height = 0;
+};
+
+struct CornersT {
+    DirectionT upperLeft, lowerRight;
+};
+
+// Clockwise from the first corner to the second; they may be in either face, and either may be the upper one.
+WindowT WindowFromCorners(DirectionT first, DirectionT second);
+
+// The same window round another centre, given in either face; lower where it would reach beyond zenith or nadir.
+WindowT WindowFromCentre(const WindowT&, DirectionT centre);
+
+// None: the window is not on the circles, or reaches into the other face.
+std::optional<CornersT> CornersOf(const WindowT&);
+
+// Clockwise from begin to end; through 0 when the end is the smaller.
+struct AngleRangeT {
+    double begin = 0, end = 0;
+};
+
+// What lies in both. Of two such parts the one nearer to the present angle; where there is none, just that angle.
+AngleRangeT CommonRange(AngleRangeT, AngleRangeT, double present);
+
+// The distance band of the search goes in steps of 25 m or 75 ft. Step 0 is no limit, which is stored as −1 m.
+inline constexpr long DISTANCE_STEPS = 7, STEP_METRES = 25, STEP_FEET = 75;
+long NearestDistanceStep(double metres, bool inFeet);
+double DistanceOfStep(long step, bool inFeet);
+} // namespace WBL
