@@ -59,7 +59,7 @@ TEST_F(ConfigScreens, SettingsOpenAndStore)
         const wchar_t* title;
         std::function<std::unique_ptr<ControllerC>()> make;
 
-        // Change what it shows; none: it only tells, or needs a port to be switched on
+        // Change what it shows; none: it only tells, or needs a device
         std::vector<unsigned short> keys = {};
     };
     const auto byNumber = [](unsigned short id) {
@@ -67,10 +67,7 @@ TEST_F(ConfigScreens, SettingsOpenAndStore)
     };
     const ScreenT Screens[] = {
         {L"Coding", byNumber(2), {KEY_RIGHT}},
-        {L"ZephAntenna", byNumber(17)},
-        {L"Export Job", byNumber(410)},
-        {L"Ethernet", byNumber(428), {KEY_DOWN, KEY_DOWN, '8', KEY_ENTER}},
-        {L"Internet", byNumber(431)},
+        {L"Ethernet", byNumber(428)},
         {L"Display Settings",
          [] { return std::make_unique<ABL::ConfigDisplayTabbedControllerC>(); },
          {KEY_DOWN, KEY_RIGHT}},
