@@ -90,8 +90,8 @@ void DetermineAndListResiduals(benchmark::State& state, DET::KindT kind)
     for (auto _ : state) {
         list.pairs = PPR::ToPairs(DET::Determine({.kind = kind}, MakeFrame(kind), list.pairs).system.pairs);
         screen.Call([&] {
-            return GUI::AppMgntC::ShowController(
-                std::make_unique<PPR::ResidualControllerC>(texts, list, PPR::ResidualsT{}));
+            GUI::AppMgntC::ShowController(std::make_unique<PPR::ResidualControllerC>(texts, list, PPR::ResidualsT{}));
+            return 0;
         });
         GUI::HostC::WaitIdle();
         GUI::HostC::Press({GUI::KEY_F1});
