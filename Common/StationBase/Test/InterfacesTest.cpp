@@ -346,11 +346,12 @@ protected:
 
 TEST_F(SideCover, NetworkPortsHaveTheirOwnAddressAndGoWithTheInternet)
 {
-    Do([] {
-        Switch(NIT_Internet, true, 3);
-        Switch(NIT_ExportJob, true, 7);
-    });
+    Do([] { Switch(NIT_Internet, true, 3); });
     OpenAt(INTERFACES, NIT_ExportJob);
+    Press({KEY_F3});
+    Choose(L"Use Interface", L"Yes");
+    Choose(L"Port", L"NET2");
+    Cont();
     EXPECT_EQ(Row(L"Export Job"), L"NET2 Internet");
     EXPECT_EQ(Row(L"Internet"), L"3(BT) <Port 3>");
     EXPECT_EQ(Row(L"ZephStation"), L"no row");
@@ -369,6 +370,18 @@ TEST_F(SideCover, NetworkPortsHaveTheirOwnAddressAndGoWithTheInternet)
     OpenAt(INTERFACES, NIT_Internet);
     Press({KEY_F5});
     EXPECT_FALSE(IsOn(NIT_Internet) || IsOn(NIT_ExportJob));
+}
+
+TEST_F(SideCover, InternetGoesThroughAPhone)
+{
+    OpenAt(INTERFACES, NIT_Internet);
+    Press({KEY_F3});
+    Choose(L"Use Interface", L"Yes");
+    ChooseDevice(L"GSM");
+    Cont();
+    Answer(L"QuorIX Mode", L"YES");
+    EXPECT_EQ(Row(L"Internet"), L"1 GSM");
+    EXPECT_TRUE(IsOn(NIT_Internet) && !IsOn(NIT_Quorix));
 }
 
 TEST_F(SideCover, RadioHandleThatIsNotThereIsAskedAgain)
