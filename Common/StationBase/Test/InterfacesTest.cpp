@@ -161,7 +161,7 @@ TEST_F(Interfaces, OthersGiveWayOnlyWhenTheUserAgreesToAll)
     EXPECT_EQ(Do([] { return ABL::CommandFactoryContainerC::ExecuteCommand(CMD::WBLCommonInterFaceCheckC); }), 1);
 
     Press({KEY_F5});
-    Answer(L"uses this port", L"YES");
+    Answer(L"port is used by", L"YES");
     Answer(L"remote control", L"YES");
     EXPECT_FALSE(IsOn(NIT_Quorix) || IsOn(NIT_Tlk));
     EXPECT_EQ(Row(L"Export Job"), L"1 RS232"); // the radio cannot export

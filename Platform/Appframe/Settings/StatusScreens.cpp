@@ -53,6 +53,7 @@ void StatusInternetControllerC::OnInitController()
     const auto& model = *GetModelAs<StatusInternetModelC>();
     const auto& device = model.GetDevice();
     auto& dialog = *AddDialog(0, std::make_unique<GUI::StandardDialogC>(), true);
+    dialog.SetCaptionTok(TXT::STATUS_6912);
     dialog.SetTitleTok(TXT::Internet);
     AddDisplayLine(dialog, 1, TXT::State,
                    RSC::LoadTxt(0, device && device->isConnected() ? TXT::Connected : TXT::NotConnected));
