@@ -10,8 +10,6 @@ namespace VK {
 namespace {
 using Settings = ProjectConfigModelC;
 
-constexpr CPI::SensorTypePropertyT PROP_WITHOUT_MASKS = 200;
-
 class ProjectGeneralPageDialogC : public ConfigPageC {
 public:
     ProjectGeneralPageDialogC() : ConfigPageC(PANEL_ProjectGeneral) {}
@@ -46,7 +44,7 @@ private:
             angle{T::GradeAngle, G::GradeAngle}, no{TXT::No, false}, yes{TXT::Yes, true};
         switch (lineId) {
         case ID_DisplayMask:
-            return CPI::HasProperty(PROP_WITHOUT_MASKS) ? nullptr : std::make_unique<ABL::DisplayMaskCtrlC>(&s);
+            return CPI::HasProperty(CCF::PROP_SIMPLE_COGO) ? nullptr : std::make_unique<ABL::DisplayMaskCtrlC>(&s);
         case ID_ChainageFormat:
             return MakeChoice(T::ChainageFormat, &s.m_eChainageFormat,
                               {{T::FormatPlain, D::DF_Distance},
