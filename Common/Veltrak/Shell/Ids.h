@@ -46,7 +46,13 @@ constexpr ObjectKindT GetObjectKind(long setoutType)
     return isRoad ? static_cast<ObjectKindT>(stakeType - ST_StakeStringline) : ObjectKindT::None;
 }
 
-enum ModelIdT : unsigned long { MODEL_Road = 1, MODEL_ProjectConfig = 2, MODEL_RoadConfig = 3, MODEL_ObjectWizard = 4 };
+enum ModelIdT : unsigned long {
+    MODEL_Road = 1,
+    MODEL_ProjectConfig = 2,
+    MODEL_RoadConfig = 3,
+    MODEL_ObjectWizard = 4,
+    MODEL_LayerInfo = 5
+};
 
 enum ControllerIdT : unsigned short {
     CTL_Measure = 2000,
@@ -63,6 +69,8 @@ enum ControllerIdT : unsigned short {
     CTL_ObjectWizard = 2015,
     CTL_TaskList = 2018,
     CTL_Methods = 2019,
+    CTL_SelectElement = 2020,
+    CTL_SelectSecondLine = 2021,
     CTL_Define = 2022,
     CTL_NewProject = 2023,
     CTL_RoadData = 2024,
@@ -167,9 +175,12 @@ enum ArchiveKeyT : unsigned long {
     KEY_SetoutKind = 11,
     KEY_StakeMethod = 12,
     KEY_CheckMethod = 13,
+    KEY_ShiftDirection = 15,
     KEY_Methods = 16,
+    KEY_ElementPage = 17,
     KEY_Variant = 18,
     KEY_Mode = 19,
+    KEY_ElementColumns = 20,
     KEY_TaskOrder = 21,
     KEY_ProjectOrder = 22
 };

@@ -49,9 +49,10 @@ long ObjectWizardModelC::InitPart(long part)
     switch (part) {
     case PANEL_WizardStart:
         m_oData.start = m_oStored.start;
-        m_apoDtms.clear();
-        if (!m_bEditing)
+        if (!m_bEditing) {
             m_apoLayers.clear();
+            m_apoDtms.clear();
+        }
         return PANEL_WizardView;
     case PANEL_WizardView:
         m_oData.layerIndex = m_oStored.layerIndex;
@@ -120,15 +121,19 @@ bool ObjectWizardModelC::GetDTMFromDb()
 {
     const auto* const config = Configs().GetActiveConfig();
     auto* const job = ProjectManagerC::Instance()->GetProjectInfo().GetDTMJobDatabase();
-    if (m_apoDtms.empty() && config && job) {
-        ABL::TransactionManagerC::RunRead(
-            [&] {
-                RCL::CollectionC<DtmPtrT> loaded;
-                config->GetLoader().LoadDtmCollection(job, loaded);
-                m_apoDtms.assign(loaded.begin(), loaded.end());
-                return true;
-            },
-            true);
+    if ((m_bHasAllDtms && !m_apoDtms.empty()) || !config || !job)
+        return !m_apoDtms.empty();
+    const unsigned long selected = GetSelectedDTM() ? GetSelectedDTM()->GetUniqueId() : 0;
+    const auto load = [&] {
+        RCL::CollectionC<DtmPtrT> loaded;
+        config->GetLoader().LoadDtmCollection(job, loaded);
+        m_apoDtms.assign(loaded.begin(), loaded.end());
+        return true;
+    };
+    m_bHasAllDtms = ABL::TransactionManagerC::RunRead(load, true);
+    for (unsigned index = 0; index < m_apoDtms.size(); ++index) {
+        if (m_apoDtms[index]->GetUniqueId() == selected)
+            m_oData.define.dtmIndex = m_oStored.define.dtmIndex = index;
     }
     return !m_apoDtms.empty();
 }

@@ -75,6 +75,8 @@ public:
     bool LoadAllTasks();
     std::vector<TaskItemC> GetTasks(SortOrderT) const;
 
+    virtual StringC GetTaskTypeStr() const;
+
     // The type text with the first number that no task has
     StringC GetDefaultTaskName() const;
 
@@ -111,7 +113,6 @@ protected:
 
     // Three letters, by which the tasks of a type are found
     virtual std::string GetRoleNameAbbr(long setoutType) const;
-    virtual StringC GetTaskTypeStr() const;
 
 private:
     std::string MakeRoleName() const;
@@ -128,6 +129,10 @@ private:
     bool m_bEditing = false;
     std::vector<RoadLayerPtrT> m_apoLayers;
     std::vector<DtmPtrT> m_apoDtms;
+
+    // Not only the one of a stored task
+    bool m_bHasAllDtms = false;
+
     std::vector<TaskItemC> m_aoTasks;
 };
 

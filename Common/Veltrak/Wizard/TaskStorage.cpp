@@ -244,6 +244,7 @@ bool ObjectWizardModelC::LoadTask(unsigned long id)
             return false;
         m_apoLayers.assign(object.layer ? 1 : 0, object.layer);
         m_apoDtms.assign(object.dtm ? 1 : 0, object.dtm);
+        m_bHasAllDtms = false;
         ReadTask(*record);
         return true;
     };
