@@ -8,6 +8,7 @@
 namespace VK {
 namespace {
 constexpr unsigned short CHAINAGE_MARKER = 235;
+constexpr short BOTTOM_RIGHT = 3;
 constexpr GUI::ColorT GREY{8, 15, 0};
 
 // From the point to the line itself, not to its extensions; NaN where it has no foot
@@ -74,6 +75,7 @@ void RoadMapDialogC::DrawLines()
     text->SetFill(true);
     const auto label = UTL::MakeRef<ABL::StaticGraphicsSimpleElementC>();
     label->SetSymbol(text);
+    label->SetAnchorPosition(BOTTOM_RIGHT);
     GetStaticGraphicsLayer()->RemoveAllElements();
     GetStaticGraphicsLayer()->AddElement(label);
     Draw();
