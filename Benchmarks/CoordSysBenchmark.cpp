@@ -94,6 +94,8 @@ void DetermineAndListResiduals(benchmark::State& state, DET::KindT kind)
             return 0;
         });
         GUI::HostC::WaitIdle();
+        if (GUI::HostC::GetScreen().texts.size() < 30)
+            state.SkipWithError("the list is not on the screen");
         GUI::HostC::Press({GUI::KEY_F1});
     }
     screen.stop(BSS::TSK::PM_NORMAL);

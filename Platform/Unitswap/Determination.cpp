@@ -18,6 +18,26 @@ constexpr double SAME_PLACE = 1e-6; // metres
 constexpr auto USED = ControlPointPairC::PS_Position;
 constexpr auto USED_HEIGHT = ControlPointPairC::PS_Height;
 
+// Whether points with this scatter about their centroid lie off one line. The earth's curvature and the rounding of
+// coordinates bend every line a little: that does not count.
+bool IsOffOneLine(const Eigen::Matrix3d& scatter)
+{
+    constexpr double LEAST_WIDTH = 0.001; // metres, and as part of the length
+    const Eigen::Vector3d squares = Eigen::SelfAdjointEigenSolver<Eigen::Matrix3d>(scatter).eigenvalues();
+    return squares(1) > LEAST_WIDTH * LEAST_WIDTH * std::max(1.0, squares(2));
+}
+
+Eigen::Matrix3d GetScatter(const std::vector<Eigen::Vector3d>& points)
+{
+    Eigen::Vector3d centroid = Eigen::Vector3d::Zero();
+    for (const Eigen::Vector3d& point : points)
+        centroid += point / static_cast<double>(points.size());
+    Eigen::Matrix3d scatter = Eigen::Matrix3d::Zero();
+    for (const Eigen::Vector3d& point : points)
+        scatter += (point - centroid) * (point - centroid).transpose();
+    return scatter;
+}
+
 PositionC ToPosition(const TransformationControlPointC& point)
 {
     return PositionC(point.GetCoordinateReferenceSystem(), point.GetCoordinatePoint());
@@ -125,6 +145,11 @@ LeastSquaresC FitHeights(Approx1dTrfParamC& height, const std::vector<PlanePairT
         flags = 7;
     else if (used.size() == 1)
         flags |= 3; // one point cannot tell an inclination: shift only
+    std::vector<Eigen::Vector3d> places;
+    for (const PlanePairT& pair : used)
+        places.emplace_back(pair.from.GetOrd1(), pair.from.GetOrd2(), 0);
+    if (!(flags & 3) && !IsOffOneLine(GetScatter(places)))
+        throw ErrorC(ErrorC::EK_TOO_FEW_PAIRS);
     if (!used.empty()) {
         height.SetX0(centroid.GetOrd1());
         height.SetY0(centroid.GetOrd2());
@@ -413,7 +438,7 @@ private:
         for (const SpacePairT& pair : used)
             centroid += pair.from / static_cast<double>(used.size());
         const auto flags = static_cast<unsigned long>(helmert.GetFlags());
-        CheckSpread(used, centroid, (flags >> ROTATION & 7) != 7, !(flags >> SCALE & 1));
+        CheckSpread(used, (flags >> ROTATION & 7) != 7, !(flags >> SCALE & 1));
 
         const bool aboutCentroid = helmert.GetModelKind() == 2;
         const Eigen::Vector3d origin = aboutCentroid ? centroid : Eigen::Vector3d(0, 0, 0);
@@ -457,18 +482,13 @@ private:
     }
 
     // Rotations need three points off one line, the scale two points.
-    static void CheckSpread(const std::vector<SpacePairT>& used, const Eigen::Vector3d& centroid, bool turns,
-                            bool scales)
+    static void CheckSpread(const std::vector<SpacePairT>& used, bool turns, bool scales)
     {
-        if (!turns && !scales)
-            return;
-        Eigen::Matrix3d scatter = Eigen::Matrix3d::Zero();
-        for (const SpacePairT& pair : used)
-            scatter += (pair.from - centroid) * (pair.from - centroid).transpose();
-        const Eigen::Vector3d squares = Eigen::SelfAdjointEigenSolver<Eigen::Matrix3d>(scatter).eigenvalues();
-        const double needed = turns ? squares(1) : squares(2);
         constexpr double LEAST = 0.001; // metres
-        if (!(needed > LEAST * LEAST))
+        std::vector<Eigen::Vector3d> points;
+        std::ranges::transform(used, std::back_inserter(points), &SpacePairT::from);
+        const Eigen::Matrix3d scatter = GetScatter(points);
+        if ((turns && !IsOffOneLine(scatter)) || (scales && !(scatter.trace() > LEAST * LEAST)))
             throw ErrorC(ErrorC::EK_TOO_FEW_PAIRS);
     }
 

@@ -1,7 +1,7 @@
 #include "Applications/Common/DetermineCoordSys/Test/Sites.h"
 #include "Unitswap/Error.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 namespace {
 using namespace DET;
@@ -173,6 +173,26 @@ TEST(Determination, UnusablePairsAreNamed)
             EXPECT_EQ(thrown.GetKind(), error);
             EXPECT_EQ(thrown.what_t(), point);
         }
+    }
+}
+
+TEST(Determination, PointsAlongAMeridianLieInOneLine)
+{
+    for (const KindT kind : {CLASSIC_3D, ONE_STEP, TWO_STEP}) {
+        auto pairs = NORTH_EAST.Pairs(kind, 4);
+        for (int i = 0; i < 4; ++i) {
+            SetSource(pairs[i], {SDI::WGS84_GEODETIC, {47.5 * DEG + i * 10 * SECOND, 9.5 * DEG, 500}});
+            pairs[i].SetDestinationPoint(
+                PPR::ToPoint(SiteT::Id(i), {SDI::LOCAL_GRID, {5260850 + i * 308.7, 537656, 452 + i % 2 * 0.01}}));
+        }
+        EXPECT_THAT([&] { Solve(kind, pairs); }, testing::Throws<CVT::ErrorC>(testing::Property(
+                                                     &CVT::ErrorC::GetKind, CVT::ErrorC::EK_TOO_FEW_PAIRS)))
+            << kind;
+
+        SystemT level{.kind = kind};
+        level.height.SetFlags(FIX_TILTS);
+        level.helmert.SetFlags(FIX_ROTATION_X | FIX_ROTATION_Y | FIX_ROTATION_Z);
+        EXPECT_NO_THROW(Determine(level, Frame(kind), pairs)) << kind;
     }
 }
 
