@@ -168,10 +168,11 @@ TaskC::TaskC(const char* szName, unsigned, unsigned) : m_strName(szName ? szName
 
 TaskC::~TaskC()
 {
-    if (!m_oThread.joinable())
-        return;
-    TaskC::stop(PM_NORMAL);
-    m_oThread.join();
+    if (m_oThread.joinable()) {
+        TaskC::stop(PM_NORMAL);
+        m_oThread.join();
+    }
+    m_poQueue->Clear(); // what was posted after the end may hold the queue
 }
 
 void TaskC::Post(std::function<void()> fn)

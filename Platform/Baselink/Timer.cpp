@@ -6,7 +6,7 @@ using ClockT = std::chrono::steady_clock;
 // What a timer and its queued callbacks share.
 class TimerC {
 public:
-    TimerC(std::shared_ptr<UTL::RequestQueueC> poQueue, std::function<void()> fnCallback)
+    TimerC(std::weak_ptr<UTL::RequestQueueC> poQueue, std::function<void()> fnCallback)
         : m_poQueue(std::move(poQueue)), m_fnCallback(std::move(fnCallback))
     {}
 
@@ -23,9 +23,10 @@ public:
 
     static void Tick(const std::shared_ptr<TimerC>& poTimer, unsigned long ulRun)
     {
-        if (poTimer->m_ulQueuedRun.exchange(ulRun) == ulRun)
+        const auto poQueue = poTimer->m_poQueue.lock();
+        if (!poQueue || poTimer->m_ulQueuedRun.exchange(ulRun) == ulRun)
             return;
-        poTimer->m_poQueue->Post([poTimer, ulRun] { poTimer->RunCallback(ulRun); });
+        poQueue->Post([poTimer, ulRun] { poTimer->RunCallback(ulRun); });
     }
 
 private:
@@ -41,7 +42,7 @@ private:
         m_fnCallback();
     }
 
-    const std::shared_ptr<UTL::RequestQueueC> m_poQueue;
+    const std::weak_ptr<UTL::RequestQueueC> m_poQueue; // weak: its requests hold the timer
     const std::function<void()> m_fnCallback;
     std::recursive_mutex m_oCallbackMutex; // held while the callback runs, which may stop its own timer
     std::atomic<unsigned long> m_ulRun = 0;

@@ -352,7 +352,7 @@ void FileC::Checkpoint()
 {
     if (!IsWritable())
         return;
-    EndCheck(false); // it reads
+    AwaitCheck(); // it reads
     std::unique_ptr<ConnectionC> connection = Take();
     bool busy = false;
     {

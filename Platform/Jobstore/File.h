@@ -59,6 +59,9 @@ public:
     // Through all pages and indexes, once. A large file keeps nobody waiting: that goes on in the background.
     void LookForDamage();
 
+    // Until that has ended
+    void AwaitCheck() { EndCheck(false); }
+
     // The file or its device is not there any more.
     bool IsGone() const;
 

@@ -81,6 +81,7 @@ void WorkC::StartWriting()
     CheckSound();
     if (m_eState == WS_Writing)
         return;
+    m_poFile->AwaitCheck();
     if (m_poFile->IsDamaged())
         throw DbErrorC(DbErrorC::EK_Damaged, "Job '" + m_poFile->GetName() + "' is damaged and must be opened anew.");
     if (!m_poFile->IsWritable())

@@ -19,6 +19,7 @@ constexpr RectT TITLE{0, Theme::TITLE_TOP, 319, Theme::TITLE_TOP + Theme::TITLE_
 constexpr RectT CONTENT{0, TITLE.bottom + 1, 319, Theme::CONTENT_BOTTOM};
 constexpr RectT MESSAGE{0, Theme::MESSAGE_TOP, 319, Theme::MESSAGE_TOP + Theme::MESSAGE_HEIGHT - 1};
 constexpr RectT KEYS{0, Theme::KEYS_TOP, 319, Theme::KEYS_TOP + Theme::KEYS_HEIGHT - 1};
+constexpr std::size_t MAX_TOLD = 100;
 
 QImage MakeImage()
 {
@@ -225,6 +226,10 @@ void FrameC::Publish(const QImage& oImage, ScreenStateT&& oState)
     {
         const std::lock_guard oLock(m_oMutex);
         m_oLast = oShown;
+        if (!oState.message.empty() && oState.message != m_oState.message)
+            m_lstTold.push_back(oState.message);
+        if (m_lstTold.size() > MAX_TOLD)
+            m_lstTold.pop_front();
         m_oState = std::move(oState);
         for (auto* poWaiter : m_vpoWaiters)
             poWaiter->bMet = poWaiter->bMet || poWaiter->fnIsMet(m_oState);
@@ -266,5 +271,17 @@ bool FrameC::WaitFor(const std::function<bool(const ScreenStateT&)>& fnIsMet, st
     m_oPainted.wait_for(oLock, oTimeout, [&] { return oWaiter.bMet; });
     m_vpoWaiters.erase(it);
     return oWaiter.bMet;
+}
+
+bool FrameC::HasTold(const StringC& strText) const
+{
+    const std::lock_guard oLock(m_oMutex);
+    return std::ranges::any_of(m_lstTold, [&](const StringC& str) { return str.find(strText) != StringC::npos; });
+}
+
+void FrameC::ForgetTold()
+{
+    const std::lock_guard oLock(m_oMutex);
+    m_lstTold.clear();
 }
 } // namespace GUI

@@ -29,6 +29,10 @@ public:
     ScreenStateT GetState() const;
     bool WaitFor(const std::function<bool(const ScreenStateT&)>&, std::chrono::milliseconds);
 
+    // Of the texts that have come into the message line since the last key or touch; they may have gone again.
+    bool HasTold(const StringC& strText) const;
+    void ForgetTold();
+
 private:
     struct WaiterT {
         const std::function<bool(const ScreenStateT&)>& fnIsMet;
@@ -50,6 +54,7 @@ private:
     std::list<WaiterT*> m_vpoWaiters;
     QImage m_oLast;
     ScreenStateT m_oState;
+    std::list<StringC> m_lstTold;
 
     std::mutex m_oDisplayMutex; // held while the display function runs
     std::function<void(const QImage&)> m_fnDisplay;

@@ -16,6 +16,13 @@ constexpr int EXIT_STOPPED = 1;
 constexpr int EXIT_EXPECT_FAILED = 3;
 constexpr std::chrono::seconds SWITCHING_TIME{60};
 
+// The limits of "expect" are meant for the user's build. That of the tests is slower, and many run side by side.
+#ifdef __SANITIZE_ADDRESS__
+constexpr long SLOWNESS = 4;
+#else
+constexpr long SLOWNESS = 1;
+#endif
+
 const std::map<std::string, unsigned short> KEY_NAMES{
     {"F1", KEY_F1},     {"F2", KEY_F2},       {"F3", KEY_F3},       {"F4", KEY_F4},       {"F5", KEY_F5},
     {"F6", KEY_F6},     {"SHIFT", KEY_SHIFT}, {"ENTER", KEY_ENTER}, {"ESC", KEY_ESC},     {"CE", KEY_CE},
@@ -378,8 +385,8 @@ void MacroC::Expect(const std::string& strRest)
         Refuse("\"expect\" needs milliseconds and a text");
     const auto strWanted = UTL::FromUtf8(strText);
     const auto shows = [&](const ScreenStateT& oState) { return Shows(oState, strWanted); };
-    const auto oEnd = ClockT::now() + std::chrono::milliseconds(lTimeoutMs);
-    while (!HostC::WaitFor(shows, 50)) {
+    const auto oEnd = ClockT::now() + std::chrono::milliseconds(lTimeoutMs) * SLOWNESS;
+    while (!ScreenC::Instance().GetFrame().HasTold(strWanted) && !HostC::WaitFor(shows, 50)) {
         CheckStopped();
         if (ClockT::now() < oEnd)
             continue;

@@ -39,6 +39,8 @@ bool IsFunctionKey(wchar_t cKey)
 
 void ScreenC::Put(const InputT& oInput)
 {
+    if (oInput.bDown)
+        GetFrame().ForgetTold();
     const std::lock_guard oLock(m_oMutex);
     if (!m_poQueue)
         return;

@@ -170,6 +170,10 @@ RetCodeT SimulatedAutC::Search(SearchT eSearch)
     JobsC::TurnC oTurn(m_oInstrument.oJobs);
     SetState(eSearch == AROUND_SIGHT ? QTK_SEARCHING : FAST_SEARCHING);
     RetCodeT lCode = oTurn.Wait(m_oInstrument.oTiming.iSearch);
+    if (lCode == RC_OK && !m_oInstrument.Look().bConnected) {
+        m_oInstrument.fnCheckConnection();
+        lCode = CPI::RC_FAILED;
+    }
     if (lCode == RC_OK) {
         const std::lock_guard oGuard(m_oMutex);
         lCode = Find(eSearch) ? RC_OK : AUT_NO_TARGET;

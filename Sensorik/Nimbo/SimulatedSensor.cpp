@@ -237,8 +237,11 @@ struct SimulatedSensorC::PartsT {
         const bool bNow = ReadTarget().bConnected;
         if (bConnected.exchange(bNow) == bNow)
             return;
-        oInstrument.oJobs.Close(bNow ? RC_OK : CPI::RC_FAILED);
+        if (bNow)
+            oInstrument.oJobs.Close(RC_OK);
         oConnectionSubject.Notify(STATE_CHANGED, bNow);
+        if (!bNow)
+            oInstrument.oJobs.Close(CPI::RC_FAILED); // the cause is told before the failure
     }
     std::atomic<bool> bConnected = true;
     BSS::TSK::SubjectC oConnectionSubject;

@@ -94,6 +94,19 @@ bool IsUnset(const WPI::InstrumentSetupC& setup)
     return setup.GetSetupMethod() == SetupT::SM_None && station.GetEast() == 0 && station.GetNorth() == 0;
 }
 
+// The job has been measured from a setup, and the instrument has none any more.
+bool IsLost(const WPI::InstrumentSetupC& setup)
+{
+    auto* const job = ABL::AppSystemInfoC::GetMeasJobDatabase(false);
+    return IsUnset(setup) && job && ABL::TransactionManagerC::RunRead([&] {
+               for (const auto& stored : ODM::DbWMXInstrumentSetupExtentC(job).SetupIterator()) {
+                   if (stored->GetWMXSetupData().GetSetupMethod() != SetupT::SM_None)
+                       return true;
+               }
+               return false;
+           });
+}
+
 // Of the setup that the job's points are measured from
 struct BacksightT {
     StringC id = L"---";
@@ -270,6 +283,7 @@ bool WMXBeginPanelControllerC::Activate(bool checkCorrections, bool showSetup)
         CPI::ConfigSetArchiveC archive(0, KEY_SetupReminder);
         if (archive.Load())
             archive >> isReminded;
+        isReminded = isReminded || ((GetConfig() & CI_Setup) && IsLost(GetSetup()));
         if (isReminded && !ShowCurrentSetup())
             return false;
     }

@@ -217,6 +217,7 @@ bool PrismSearchControllerC::RunSearch(bool again)
     }
     const bool hasEnded = !m_poOperation->IsStarted();
     m_poOperation->Stop();
+    m_bConnectionLost = m_bConnectionLost || !CheckSensorConnection(false); // also before the search began
     return hasEnded && answer != GUI::MessageDialogC::MBR_Stop && !m_bConnectionLost;
 }
 

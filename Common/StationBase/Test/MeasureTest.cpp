@@ -602,6 +602,11 @@ TEST_F(Measuring, ASearchOfItsOwnTellsHowItEnded)
     ASSERT_TRUE(Shows(L"connection"));
     HostC::Press({GUI::KEY_ENTER});
     EXPECT_EQ(AwaitExit(), 3UL);
+
+    Run(search); // the loss has been told before it begins
+    ASSERT_TRUE(Shows(L"connection"));
+    HostC::Press({GUI::KEY_ENTER});
+    EXPECT_EQ(AwaitExit(), 3UL);
 }
 
 TEST_F(Measuring, TrackingGoesOnWhenTheLostPrismIsFound)

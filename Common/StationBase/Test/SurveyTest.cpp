@@ -232,6 +232,8 @@ TEST_F(Survey, AnAveragedDistanceIsStoredWithItsCount)
     Change<WPI::MeasConfigC>([](auto& config) { config.SetAveragedDistCountMax(3); });
     auto point = Measure();
     EXPECT_EQ(WBL::DistAvgMeasResultsAccessorC(&point.result).GetAvgDistCount(), 3);
+    WBL::DistAvgMeasResultsAccessorC(&point.result).InitDefaults();
+    EXPECT_EQ(WBL::DistAvgMeasResultsAccessorC(&point.result).GetAvgDistCount(), 0);
     EXPECT_TRUE(Shows(L"Survey: Site"));
 }
 
@@ -422,8 +424,10 @@ TEST_F(Survey, ARemotePointStandsAboveItsBase)
     ExpectAt(points[0], 0, 100.04, 0);
     ExpectAt(remotePoint, 0, 100.04, 101.5);
     EXPECT_NEAR(remotePoint.meas.GetSlopeDistance(), 141.42136, 1e-4);
-    const WBL::RemoteHeightMeasResultsAccessorC remote(&remotePoint.result);
+    WBL::RemoteHeightMeasResultsAccessorC remote(&remotePoint.result);
     EXPECT_NEAR(remote.GetDeltaHtBaseRemote(), 101.5, 1e-4);
+    remote.InitDefaults();
+    EXPECT_EQ(remote.GetDeltaHtBaseRemote(), 0);
     EXPECT_EQ(remote.GetBasePtId(), points[0].id);
 }
 
@@ -523,6 +527,25 @@ TEST_F(Survey, OthersHaveTheQuickCodePageToo)
         HostC::Press({GUI::KEY_F6});
     Press({GUI::KEY_ENTER}, L"Main Menu");
     EXPECT_EQ(WaitForPoint(1).code, L"KERB");
+}
+
+TEST_F(Survey, ACallerMaySwitchTheHourGlassOff)
+{
+    for (const short wish : {0, -1}) {
+        OutcomeT outcome;
+        bool wasBusy = false;
+        Do([&] {
+            CPI::TemporaryArchiveC archive(0, 300);
+            archive << wish;
+            EXPECT_TRUE(archive.Store());
+            HostC::SetDisplay([&](const QImage&) { wasBusy = wasBusy || Screen().busy; });
+            GUI::AppMgntC::ShowController(std::make_unique<CallerC>(outcome, ABL::SurveyModelC::SM_SinglePoint));
+        });
+        EXPECT_TRUE(Shows(L"Survey: Site"));
+        HostC::SetDisplay({});
+        EXPECT_EQ(wasBusy, wish == 0);
+        Press({GUI::KEY_ESC}, L"Main Menu");
+    }
 }
 
 TEST_F(Survey, TheProgKeyOpensTheProgramsOverIt)
@@ -634,6 +657,20 @@ TEST_F(Survey, TheBeginPanelRemindsOfTheSetupWhenAskedTo)
     HostC::SaveScreenshot("setup-reminder.png");
     HostC::Press({GUI::KEY_F1});
     EXPECT_TRUE(Shows(L"Survey: Site"));
+}
+
+TEST_F(Survey, TheBeginPanelTellsOfALostSetupUnasked)
+{
+    SetStation(1000, 2000, 100, 1.55F);
+    Change<WPI::InstrumentSetupC>([](auto& setup) { setup.SetSetupMethod(SDI::WMXSetupDataC::SM_KnownAzimuth); });
+    OpenSurvey();
+    Measure();
+    Press({GUI::KEY_SHIFT, GUI::KEY_F6}, L"Main Menu");
+    Change<WPI::InstrumentSetupC>([](auto& setup) { setup.SetSetupMethod(SDI::WMXSetupDataC::SM_None); });
+    SetStation(0, 0, 0, 0);
+    Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(10000); });
+    Press({GUI::KEY_F1}, L"has no setup");
+    Press({GUI::KEY_F1}, L"Survey: Site");
 }
 
 TEST_F(Survey, TheRecordingEndsBeforeAPointOutOfLevel)

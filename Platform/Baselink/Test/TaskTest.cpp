@@ -124,6 +124,21 @@ TEST(Timer, TicksDoNotPileUpAndEndWithStop)
     EXPECT_EQ(iTicks, iStopped + 1);
 }
 
+TEST(Timer, ATickThatNeverRunsDoesNotKeepTheQueue)
+{
+    auto poTask = std::make_unique<TaskC>("test");
+    const std::weak_ptr<UTL::RequestQueueC> poQueue = poTask->GetQueue();
+    SemaphoreC oPosted;
+    poTask->GetQueue()->SetWakeUp([&] { oPosted.signal(); });
+    TimeServiceRequestC oTimer(*poTask, [] {});
+    oTimer.start(1);
+    ASSERT_EQ(oPosted.wait(10000), RC_OK);
+    oTimer.stop();
+    poTask->Post([poHeld = poTask->GetQueue()] {});
+    poTask.reset();
+    EXPECT_TRUE(poQueue.expired());
+}
+
 TEST(Timer, ACallbackMayStopItsOwnTimer)
 {
     TaskC oTask("test");

@@ -360,7 +360,10 @@ TEST_F(StorageTest, OpeningFindsDamageThatNoReadMeets)
         }
         Write(GetPath(name), bytes);
         EXPECT_TRUE(isDamaged());
-        EXPECT_EQ(GetError([&] { StorePoint(L"x"); }), DbErrorC::EK_Damaged);
+        m_oJob.Close();
+
+        Open(m_oJob, name.c_str());
+        EXPECT_EQ(GetError([&] { StorePoint(L"x"); }), DbErrorC::EK_Damaged) << "not even at once";
         m_oJob.Close();
     }
 }

@@ -152,6 +152,19 @@ TEST_F(MacroTest, FailedExpectationTellsWhatTheScreenHeld)
     EXPECT_EQ(HostC::GetScreen().message, L"");
 }
 
+TEST_F(MacroTest, ExpectsANoteThatHasPassedUntilTheNextKey)
+{
+    m_oInstrument.SwitchOn();
+    HostC::SetLineHandler([](const std::string& strLine) {
+        DesktopC::MessageShow(UTL::FromUtf8(strLine), MessageDialogC::MT_Note, true);
+        return "";
+    });
+    const auto oResult = Play("Point stored\nBattery low\nexpect 20000 Battery low\nexpect 50 Point stored\n"
+                              "press DOWN\nexpect 50 Point stored\n");
+    HostC::SetLineHandler({});
+    EXPECT_NE(oResult.message.find("sequence.keys:6: "), std::string::npos) << oResult.message;
+}
+
 TEST_F(MacroTest, RefusesWhatItCannotRead)
 {
     m_oInstrument.SwitchOn();
