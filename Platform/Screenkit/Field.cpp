@@ -42,10 +42,13 @@ Theme::RgbT PaintFieldGround(CanvasC& canvas, const BaseCtrlC& input, FieldKindT
     return text;
 }
 
+// Long names mostly differ at their end: small letters are better than a cut.
 void PaintField(CanvasC& canvas, const BaseCtrlC& input, const StringC& text, FieldKindT kind)
 {
     const Theme::RgbT colour = PaintFieldGround(canvas, input, kind);
-    canvas.Text(FieldTextRect(input.GetSize()), text, FONT_STANDARD, TA_RIGHT, colour);
+    const RectT place = FieldTextRect(input.GetSize());
+    const auto fits = [&](short font) { return CanvasC::TextWidth(text, font) <= place.Width(); };
+    canvas.Text(place, text, !fits(FONT_STANDARD) && fits(FONT_SMALL) ? FONT_SMALL : FONT_STANDARD, TA_RIGHT, colour);
 }
 
 void TellRefused(const StringC& reason)

@@ -1,5 +1,6 @@
 #include "Common/LineToolkit/Screens/ImportReference.h"
 
+#include "Appframe/Jobs/MissingCard.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Shell/Message.h"
 #include "Baselink/Properties.h"
@@ -42,6 +43,12 @@ CoordSystemT ReadCoordSystem(ODM::DbDatabaseC* job)
     if (job)
         ABL::TransactionManagerC::RunRead(read, true);
     return system;
+}
+
+bool IsOnMissingCard(const ABL::JobHelperC& job)
+{
+    return job.GetDatabase() && job.GetDatabaseDevice() == AppSystemInfoC::DEV_Card &&
+           !(AppSystemInfoC::GetAvailableDevices() & AppSystemInfoC::DEV_Card);
 }
 } // namespace
 
@@ -183,6 +190,8 @@ bool GtkImportReferenceControllerC::ReadRoadFiles()
 
 void GtkImportReferenceControllerC::OnF1Pressed()
 {
+    if (IsOnMissingCard(m_oSourceJob))
+        return ABL::ShowMissingCardMessage();
     if (m_oOptions.toMeasJob && !FitsCoordinateSystem())
         return void(ABL::ShowMessage(MSG10010::OtherCoordSystem));
     const bool isBuilt = GetSource() == SourceT::RoadFiles ? ReadRoadFiles() : m_oModel.CreateReferenceGeometry();

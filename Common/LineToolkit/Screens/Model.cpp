@@ -171,7 +171,7 @@ DbFeatureRefC GtkModelC::StoreReferenceGeometry(ODM::DbDatabaseC* job, bool ask)
         ShowMessage(MSG::NameTaken, m_poGeometry->GetName());
     else if (change == ChangeT::None)
         m_oStored = feature;
-    else if (change == ChangeT::Lengthen || !ask || ShowMessage(MSG10010::AskOverwrite, GetJobName(*job)) == M::MBR_Yes)
+    else if (!ask || ShowMessage(MSG10010::AskOverwrite, GetJobName(*job)) == M::MBR_Yes)
         m_oStored = Write(feature, *job, change == ChangeT::Overwrite);
     return m_oStored;
 }

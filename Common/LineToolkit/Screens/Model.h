@@ -57,7 +57,7 @@ public:
     bool TransformToReference3D();
 
     // As the feature of its name. One with another geometry or start chainage is overwritten, when the user agrees or
-    // is not to be asked; one that the geometry only continues is lengthened. Null: it is not stored
+    // is not to be asked; one that the geometry only continues keeps its results. Null: it is not stored
     ODM::DbFeatureRefC StoreReferenceGeometry(ODM::DbDatabaseC*, bool ask);
 
     // What that has answered last

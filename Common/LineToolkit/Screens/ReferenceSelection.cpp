@@ -61,9 +61,13 @@ public:
         HideMapFunctionKeys(SHF4);
     }
 
+    // Until now the map may have shown the measurement job.
     void OnTabActivated() override
     {
+        const bool isOtherJob = GetMapDialog()->GetFeatureLayer()->GetDatabase() != m_oModel.GetDatabase();
         GetMapDialog()->SetDatabase(m_oModel.GetDatabase());
+        if (isOtherJob)
+            GetMapDialog()->Fit();
         RefreshApplicationData();
         MapControllerC::OnTabActivated();
     }

@@ -357,6 +357,25 @@ TEST_F(Stakeout, TurnsToEachPointInTheFaceItIsIn)
     Press({KEY_SHIFT, KEY_F3}, L"at the station");
 }
 
+TEST_F(Stakeout, TrackingGoesOnThroughTheCheckAndToTheNextPoint)
+{
+    AddPoint(L"AXIS_NORTH_10017", 0, 30, 0);
+    Configure({.m_ePosCheck = YesNoT::Yes});
+    UseMode(MeasT::EM_Tracking);
+    Call();
+    MeasureAt(49, 0, 2);
+    ExpectLine(L"Forward", L"1.000");
+    Press({KEY_F3}, L"Difference Limit Exceeded");
+    AimAt(50.01, 0, 2);
+    Press({KEY_F1}, L"Stakeout");
+    ExpectLine(L"Back", L"0.010");
+    Press({KEY_F3});
+    ExpectAt(WaitForPoint(1), 50.01, 0, 2);
+    ExpectLine(L"Point", L"AXIS_NORTH_10017");
+    ExpectLine(L"Left", L"30.000");
+    HostC::SaveScreenshot("stake-tracking.png");
+}
+
 TEST_F(Stakeout, BeepsOnlyNearThePoint)
 {
     static std::atomic<int> beeps;

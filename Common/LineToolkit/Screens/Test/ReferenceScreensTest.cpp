@@ -385,6 +385,25 @@ TEST_F(ReferenceScreens, ImportAsksBeforeItOverwrites)
     EXPECT_EQ(Do([] { return AppSystemInfoC::GetMeasJobDbInfo()->GetJobName(); }), L"Site");
 }
 
+TEST_F(ReferenceScreens, ImportAsksBeforeItLengthensAndKeepsTheResults)
+{
+    Write([](DbDatabaseC& job) { AddLine(job, L"Fence", {{0, 0}, {0, 80}}); });
+    AddJob(L"Design", 0, CARD, [](DbDatabaseC& job) { AddLine(job, L"Fence", {{0, 0}, {0, 80}, {30, 120}}); });
+    ShowList();
+    Press({KEY_F5}, L"Import Reference");
+    Press({KEY_F1}, L"Overwrite it?");
+    Press({KEY_F4}, L"Import Reference");
+    EXPECT_THAT(Stored(), ElementsAre(L"Fence"));
+    Press({KEY_F1}, L"Overwrite it?");
+    Press({KEY_F6}, L"Fence has been imported");
+    EXPECT_THAT(Stored(), ElementsAre(L"Fence 0 130 130"));
+    EXPECT_THAT(m_aEvents, IsEmpty());
+
+    // Now it is the same.
+    Press({KEY_F6}, L"Import Reference");
+    Press({KEY_F1}, L"Fence has been imported");
+}
+
 TEST_F(ReferenceScreens, ImportKeepsToOneLocalGrid)
 {
     AddJob(L"Elsewhere", 0, CARD, [](DbDatabaseC& job) {
@@ -511,6 +530,31 @@ TEST_F(ReferenceScreens, NothingIsWrittenWhileTheCardIsOut)
     Press({KEY_F1}, L"No memory card");
     BSS::HAL::SimulationC::Instance().InsertCard(true);
     EXPECT_THAT(Stored(), ElementsAre(L"Axis 0 80 80"));
+}
+
+TEST_F(ReferenceScreens, NothingIsImportedFromACardThatIsOut)
+{
+    AddJob(L"Design", 0, CARD, [](DbDatabaseC& job) { AddLine(job, L"Fence", {{0, 0}, {0, 80}}); });
+    ShowList();
+    Press({KEY_F5}, L"Fence");
+    BSS::HAL::SimulationC::Instance().InsertCard(false);
+    Press({KEY_F1}, L"No memory card");
+    EXPECT_THAT(Stored(), IsEmpty());
+}
+
+// NEXT steps only to what is in view.
+TEST_F(ReferenceScreens, TheMapOfAnImportShowsTheLinesOfItsSource)
+{
+    AddJob(L"Design", 0, CARD, [](DbDatabaseC& job) {
+        AddLine(job, L"Ditch", {{5000, 9000}, {5030, 9040}});
+        AddLine(job, L"Fence", {{5100, 9000}, {5100, 9080}});
+    });
+    ShowList();
+    Press({KEY_F5}, L"Import Reference");
+    Press({KEY_DOWN, KEY_DOWN, KEY_ENTER}, L"Choose Reference");
+    Press({KEY_F6}, L"Ditch");
+    Press({KEY_F3}, L"Fence");
+    HostC::SaveScreenshot("toolkit-import-map.png");
 }
 
 TEST(JobDescription, IsSplitAtItsLineFeedFirst)
