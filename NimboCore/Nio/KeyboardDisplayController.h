@@ -15,6 +15,9 @@ constexpr unsigned char SD_TOUCH_CAL_END = 6;
 // A key that is not on the keyboard, such as the trigger key, was pressed; datum = function key, 1 to 6.
 constexpr unsigned char SD_KEY = 7;
 
+// The stylus has touched the screen while it is being calibrated; datum = x << 16 | y.
+constexpr unsigned char SD_TOUCH = 8;
+
 // The instrument's keyboard with its display.
 class KeyboardDisplayControllerC : public BSS::TSK::SysComponentC {
 public:

@@ -11,6 +11,7 @@
 #include "Sensorik/Common/SensorI.h"
 
 #include <atomic>
+#include <cmath>
 
 namespace NSC {
 
@@ -49,28 +50,45 @@ RetCodeT Search(NimboSystemControllerC::SearchModeT eMode)
     return CPI::RC_INVALID_VALUE;
 }
 
-// The crosses of the touch-screen calibration, in screen pixels.
+// The crosses of the touch-screen calibration, in screen pixels. Each stays until the screen is touched; the
+// calibration fails when one of them was missed.
 struct CrossT {
     unsigned short unKind;
-    unsigned long ulX, ulY;
+    long lX, lY;
+
+    bool IsHit(unsigned long ulTouch) const
+    {
+        constexpr double TOLERANCE = 20;
+        return std::hypot(static_cast<long>(ulTouch >> 16) - lX, static_cast<long>(ulTouch & 0xFFFF) - lY) <= TOLERANCE;
+    }
 };
-constexpr CrossT CROSSES[] = {{3, 30, 30}, {4, 290, 120}, {5, 160, 180}};
-constexpr unsigned long CROSS_TIME = 1500; // ms
+constexpr CrossT CROSSES[] = {{3, 290, 80}, {4, 30, 180}, {5, 160, 170}};
 } // namespace
 
 struct NimboSystemControllerC::PartsT {
     explicit PartsT(NimboSystemControllerC& oOwner)
-        : oCrossTimer(oJobs.GetTask(), [&oOwner] { oOwner.ShowNextCross(); })
-    {}
+        : oTouchObserver(
+              [this, &oOwner](unsigned short unEvent, unsigned long ulTouch) {
+                  if ((unEvent & 0xFF) != NIO::KDM::SD_TOUCH || uiNextCross == 0)
+                      return;
+                  if (!CROSSES[uiNextCross - 1].IsHit(ulTouch))
+                      bCrossMissed = true;
+                  oOwner.ShowNextCross();
+              },
+              OBS::UM_DIRECT)
+    {
+        oTouchObserver.Attach(oStatus.getKdmEventSubject());
+    }
 
     NimboStatusControllerC oStatus;
     KBX::PinControllerC oPin;
     SubjectC oSubject, oSearchSubject, oFineAdjustSubject, oPositioningSubject, oChangeFaceSubject, oCalibrationSubject;
     std::atomic<std::uint16_t> unSearchId = 0;
     std::atomic<bool> bCalibrationWithQtk = false;
-    std::atomic<unsigned> uiNextCross = 0;
+    std::atomic<unsigned> uiNextCross = 0; // 0: no calibration runs
+    std::atomic<bool> bCrossMissed = false;
     SensorJobsC oJobs{[] { Automation().abortJob(); }};
-    BSS::TSK::TimeServiceRequestC oCrossTimer;
+    OBS::ObserverC oTouchObserver;
 };
 
 NimboSystemControllerC::NimboSystemControllerC() : m_poParts(std::make_unique<PartsT>(*this)) {}
@@ -85,7 +103,7 @@ RetCodeT NimboSystemControllerC::start(BSS::TSK::StartModeT eMode)
 
 RetCodeT NimboSystemControllerC::stop(BSS::TSK::StopModeT eMode)
 {
-    m_poParts->oCrossTimer.stop();
+    m_poParts->uiNextCross = 0;
     m_poParts->oJobs.Stop(eMode);
     m_poParts->oStatus.Detach();
     return RC_OK;
@@ -362,13 +380,14 @@ RetCodeT NimboSystemControllerC::startTouchCalibration(int iDevice)
     if (iDevice != 1 && iDevice != 2)
         return CPI::RC_INVALID_VALUE;
     m_poParts->uiNextCross = 0;
-    m_poParts->oCrossTimer.start(0, CROSS_TIME);
+    m_poParts->bCrossMissed = false;
+    ShowNextCross();
     return RC_OK;
 }
 
 RetCodeT NimboSystemControllerC::stopTouchCalibration(int)
 {
-    m_poParts->oCrossTimer.stop();
+    m_poParts->uiNextCross = 0;
     return RC_OK;
 }
 
@@ -378,10 +397,10 @@ void NimboSystemControllerC::ShowNextCross()
     SubjectC* poSubject = m_poParts->oStatus.getKdmEventSubject();
     if (uiCross < std::size(CROSSES)) {
         const CrossT& oCross = CROSSES[uiCross];
-        poSubject->Notify(oCross.unKind, oCross.ulX << 16 | oCross.ulY);
+        poSubject->Notify(oCross.unKind, static_cast<unsigned long>(oCross.lX << 16 | oCross.lY));
     } else {
-        m_poParts->oCrossTimer.stop();
-        poSubject->Notify(NIO::KDM::SD_TOUCH_CAL_END, 0);
+        m_poParts->uiNextCross = 0;
+        poSubject->Notify(NIO::KDM::SD_TOUCH_CAL_END, m_poParts->bCrossMissed ? 1 : 0);
     }
 }
 

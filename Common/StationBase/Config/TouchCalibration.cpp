@@ -44,6 +44,15 @@ public:
         EndDraw();
     }
 
+    // The firmware judges the touch.
+    bool OnMouseClick(bool, bool penDown, const GUI::PointT& point) override
+    {
+        if (auto* const status = NimboSystemAccessorC::getNimboStatusController(); status && penDown)
+            status->getKdmEventSubject()->Notify(NIO::KDM::SD_TOUCH,
+                                                 static_cast<unsigned long>(point.x << 16 | point.y));
+        return false;
+    }
+
 private:
     static constexpr short FONT = 2;
     static constexpr GUI::ColorT BLACK{};

@@ -542,18 +542,21 @@ TEST_F(SettingsScreens, RemoteUnitHasItsOwnDisplayWhileItIsConnected)
 
 TEST_F(SettingsScreens, CalibrationRepeatsAFailureAndTurnsToTheSecondScreen)
 {
-    const auto end = [this](unsigned long result) {
-        On([=] {
-            NMN::NimboSystemAccessorC::getNimboSystemController()->stopTouchCalibration(1);
-            NMN::NimboSystemAccessorC::getNimboStatusController()->getKdmEventSubject()->Notify(6, result);
-        });
+    const auto touchCrosses = [](short beside) {
+        const GUI::PointT touches[] = {{290, 80}, {30, static_cast<short>(180 - beside)}, {160, 170}};
+        for (const auto& [x, y] : touches) {
+            Expect(x == 160 ? L"a last time" : L"where it");
+            for (const bool down : {true, false})
+                HostC::Touch(x, y, down);
+        }
     };
     On([] { AppMgntC::ShowController(std::make_unique<WBL::ConfDisplayCalibrationControllerWblC>(2)); });
-    end(1);
+    touchCrosses(30);
     Answer(L"failed", L"RETRY");
-    end(0);
+    touchCrosses(5);
     Answer(L"second screen", L"OK");
     EXPECT_TRUE(PointsTo(200, 300));
+    touchCrosses(0);
     Expect(L"Main Menu");
 }
 
