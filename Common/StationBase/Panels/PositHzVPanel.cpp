@@ -36,11 +36,21 @@ public:
     // Of the telescope; empty: not measured yet
     std::optional<DirectionT> current;
 
-    // Typed on the first page
-    std::optional<DirectionT> absolute;
+    // Of the first page, once the user has typed there; empty: neither typed nor measured yet
+    std::optional<double> absoluteHz, absoluteV;
 
     // Differences typed on the second page
     DirectionT relative;
+
+    bool IsAbsoluteEntered() const { return absoluteHz || absoluteV; }
+
+    // What was not typed stays as the telescope has it.
+    std::optional<DirectionT> GetAbsoluteTarget() const
+    {
+        if (!current && !(absoluteHz && absoluteV))
+            return std::nullopt;
+        return DirectionT{absoluteHz ? *absoluteHz : current->hz, absoluteV ? *absoluteV : current->v};
+    }
 
     std::optional<DirectionT> GetRelativeTarget() const
     {
@@ -72,12 +82,12 @@ public:
 
     void RefreshControls() override
     {
-        if (m_oModel.absolute || ABL::SystemStateC::IsGuiInEditMode())
+        if ((m_oModel.absoluteHz && m_oModel.absoluteV) || ABL::SystemStateC::IsGuiInEditMode())
             return;
-        if (m_oModel.current) {
-            m_poAzimuth->SetValueStd(ConvertHz2Az(m_oModel.current->hz));
-            m_poV->SetValueStd(m_oModel.current->v);
-        } else {
+        if (const auto shown = m_oModel.GetAbsoluteTarget()) {
+            m_poAzimuth->SetValueStd(ConvertHz2Az(shown->hz));
+            m_poV->SetValueStd(shown->v);
+        } else if (!m_oModel.IsAbsoluteEntered()) {
             m_poAzimuth->SetEmpty();
             m_poV->SetEmpty();
         }
@@ -88,8 +98,10 @@ private:
     {
         if (event != GUI::NC_ON_EDIT_END || !(m_poAzimuth->GetChangedByUser() || m_poV->GetChangedByUser()))
             return;
-        if (!m_poAzimuth->IsEmpty() && !m_poV->IsEmpty())
-            m_oModel.absolute = {ConvertAz2Hz(m_poAzimuth->GetValueStd()), m_poV->GetValueStd()};
+        if (!m_poAzimuth->IsEmpty())
+            m_oModel.absoluteHz = ConvertAz2Hz(m_poAzimuth->GetValueStd());
+        if (!m_poV->IsEmpty())
+            m_oModel.absoluteV = m_poV->GetValueStd();
     }
 
     PositHzVPanelModelC& m_oModel;
@@ -138,7 +150,8 @@ public:
     {
         TabbedControllerC::OnControllerActivated();
         Model().current.reset();
-        Model().absolute.reset();
+        Model().absoluteHz = Model().absoluteV = std::nullopt;
+        m_oAwaitedPage.reset();
         m_oPanel.Activate();
     }
 
@@ -157,11 +170,11 @@ public:
     void OnF1Pressed() override
     {
         GetTabbedDialog()->GetDialogAtTabIndex(PG_Relative)->UpdateData();
-        const bool isRelative = GetTabbedDialog()->GetActivePage() != PG_Absolute;
-        if (const auto target = isRelative ? Model().GetRelativeTarget() : Model().absolute)
-            m_oPanel.TurnTo(target->hz, target->v);
-        else
+        const auto page = static_cast<PageT>(GetTabbedDialog()->GetActivePage());
+        if (page == PG_Absolute && !Model().IsAbsoluteEntered())
             Close(EC_KEY_CONT);
+        else
+            TurnAsSetOn(page);
     }
 
     void OnSHF6Pressed() override { Close(EC_KEY_QUIT); }
@@ -172,12 +185,24 @@ private:
 
     PositHzVPanelModelC& Model() const { return *GetModelAs<PositHzVPanelModelC>(); }
 
+    // A target that depends on where the telescope points waits for the first angles.
+    void TurnAsSetOn(PageT page)
+    {
+        const auto target = page == PG_Absolute ? Model().GetAbsoluteTarget() : Model().GetRelativeTarget();
+        m_oAwaitedPage = target ? std::nullopt : std::optional(page);
+        if (target)
+            m_oPanel.TurnTo(target->hz, target->v);
+    }
+
     void OnMeasurement(const WPI::MeasDataC& meas)
     {
         Model().current = {meas.GetHorizontalAngle(), meas.GetVerticalAngle()};
         GetTabbedDialog()->GetDialogAtTabIndex(PG_Absolute)->RefreshControls();
+        if (m_oAwaitedPage)
+            TurnAsSetOn(*m_oAwaitedPage);
     }
 
+    std::optional<PageT> m_oAwaitedPage;
     PositPanelC m_oPanel{*this, [this](const WPI::MeasDataC& meas) { OnMeasurement(meas); }};
 };
 

@@ -191,6 +191,24 @@ TEST_F(Panels, TheInstrumentCanBeSwitchedOffWhileTheTelescopeTurns)
     EXPECT_EQ(AwaitOff(), 0);
 }
 
+TEST_F(Panels, AnAzimuthTypedBeforeTheFirstAnglesIsTurnedTo)
+{
+    SwitchOn();
+    On([] {
+        ABL::CommandFactoryContainerC::ExecuteCommand(25);
+        for (const unsigned short key : std::initializer_list<unsigned short>{'3', '0', GUI::KEY_ENTER, GUI::KEY_F1}) {
+            HostC::Key(key, true); // in the queue before any measurement
+            HostC::Key(key, false);
+        }
+    });
+    EXPECT_TRUE(HostC::WaitFor(
+        [](const auto& screen) {
+            return screen.title == L"Main Menu" && std::abs(GetTarget("fHzAngle") - 30 * GON) < 1e-5;
+        },
+        20000));
+    EXPECT_NEAR(GetTarget("fVAngle"), 100 * GON, 1e-5);
+}
+
 TEST_F(Panels, TheLaserPlummetKeepsItsIntensityOnlyWithCont)
 {
     SwitchOn();
