@@ -353,18 +353,18 @@ void MacroC::Type(const std::string& strText)
         PressKey(static_cast<unsigned short>(cChar));
 }
 
-// A text further down is scrolled to.
+// A text that is out of sight is scrolled to: downwards first, then upwards.
 void MacroC::Tap(const std::string& strText)
 {
     constexpr int MAX_ROWS = 100;
     const auto strWanted = UTL::FromUtf8(strText);
-    for (int iRow = 0; iRow < MAX_ROWS; ++iRow) {
+    for (int iRow = 0; iRow < 2 * MAX_ROWS; ++iRow) {
         const auto vecTexts = HostC::GetScreen().texts;
         const auto it = std::find_if(vecTexts.begin(), vecTexts.end(), [&](const ScreenStateT::ItemT& oItem) {
             return oItem.text.find(strWanted) != StringC::npos;
         });
         if (it == vecTexts.end()) {
-            PressKey(KEY_DOWN);
+            PressKey(iRow < MAX_ROWS ? KEY_DOWN : KEY_UP);
             continue;
         }
         const PointT oMiddle{static_cast<short>((it->rect.left + it->rect.right) / 2),

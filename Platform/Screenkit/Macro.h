@@ -17,7 +17,7 @@ namespace GUI {
 //   1300 touch 100 45 1           down 1, up 0
 //   press F1 ENTER SHIFT F6 5     ONOFF says YES when the instrument asks, and switches one on that is off
 //   type 1.55
-//   tap Jobs                      touches that text on the screen, scrolling down to it
+//   tap Jobs                      touches that text on the screen, scrolling to it
 //   expect 5000 Survey            waits at most so many milliseconds until the screen shows the text
 //   shot menu                     saves menu.png and menu.txt
 //   target 100.5 99.25 12.125     Hz and V in gon, slope distance in metres
