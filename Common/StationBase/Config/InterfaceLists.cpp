@@ -328,8 +328,12 @@ private:
     {
         const auto state = GetSelected();
         const auto device = IsNetPort(state.port) ? DevicesModelC::GetNetPortDevice(state.port) : state.device;
-        if (device && IsReachable(state, MSG::PortUnreachable))
+        if (!device) { // taken off its port since the key was offered
+            ABL::ShowMessage(ABL::MsgDefC(TXT::ConfigureRealTimeModeFirst, 0));
+            Close(EC_KEY_ESC);
+        } else if (IsReachable(state, MSG::PortUnreachable)) {
             Open(CreateDeviceStatus(device));
+        }
     }
 
     // An antenna or a radio handle has come or gone.

@@ -309,6 +309,16 @@ TEST_F(Interfaces, RemoteInstrumentIsSetFromTheMessageAndKeepsItsPort)
     EXPECT_FALSE(IsOn(NIT_QzfOutput));
 }
 
+TEST_F(Interfaces, StatusOfADeviceThatHasGoneEndsTheScreen)
+{
+    Do([] { EnableTLKMode(); });
+    OpenAt(STATUS, NIT_Tlk);
+    Do([] { DevicesModelC::PutDeviceOnPort({}, 1, {}); });
+    Press({KEY_F5});
+    Answer(L"Configure real-time mode first", L"OK");
+    EXPECT_EQ(Screen().title, L"Main Menu");
+}
+
 TEST_F(Interfaces, FixedCommandPortGetsItsCable)
 {
     Give(CCF::PROP_FIXED_COMMAND_PORT);
@@ -382,6 +392,32 @@ TEST_F(SideCover, InternetGoesThroughAPhone)
     Answer(L"QuorIX Mode", L"YES");
     EXPECT_EQ(Row(L"Internet"), L"1 GSM");
     EXPECT_TRUE(IsOn(NIT_Internet) && !IsOn(NIT_Quorix));
+}
+
+TEST_F(SideCover, PlainInterfacesStoreByContAndShowItAgain)
+{
+    Give(CCF::PROP_REMOTE);
+    for (const auto& [type, title] : {std::pair(NIT_ZephAntenna, L"ZephAntenna"),
+                                      std::pair(NIT_ExportJob, L"Export Job"), std::pair(NIT_Internet, L"Internet")})
+    {
+        SCOPED_TRACE(UTL::ToUtf8(title));
+        OpenAt(INTERFACES, type);
+        for (const bool isKept : {false, true}) {
+            Press({KEY_F3});
+            EXPECT_EQ(Screen().title, title);
+            Choose(L"Use Interface", L"Yes");
+            Choose(L"Port", L"Port 3(BT)");
+            isKept ? Cont() : Quit();
+            EXPECT_EQ(IsOn(type), isKept);
+        }
+        Press({KEY_F3});
+        EXPECT_EQ(Value(L"Use Interface"), L"Yes");
+        EXPECT_EQ(Value(L"Port"), L"Port 3(BT)");
+        Choose(L"Use Interface", L"No");
+        Cont();
+        EXPECT_FALSE(IsOn(type));
+        Cont();
+    }
 }
 
 TEST_F(SideCover, RadioHandleThatIsNotThereIsAskedAgain)
