@@ -103,6 +103,8 @@ private:
             return true;
         if (!AsksNextStep())
             return MayLeave();
+        m_oKnownPoint.Clear();
+        LoadShot();
         m_oBeginSubject.Notify();
         return false;
     }
@@ -134,16 +136,18 @@ private:
     void Begin()
     {
         const auto shot = Series().GetNext();
-        if (!shot || m_poNewStation)
+        if (!shot)
             return;
         if (!Series().IsNewTargetNext())
             TurnTo(*shot, IsAutoSurvey(shot->target));
-        else if (Series().GetSetMeasMethod() == MeasMethodT::ByTarget && GetFace() == MeasT::FK_Face2 &&
+        else if (IsNewForesightNext() && Series().GetSetMeasMethod() == MeasMethodT::ByTarget && GetFace() == MeasT::FK_Face2 &&
                  !std::exchange(m_bTurnedBack, true))
             TurnTo({Series().GetItemCount() - 1, false}, false);
-        else if (AsksNextStep())
-            AskNextStep();
+        else
+            Prompt();
     }
+
+    void Prompt() { AsksNextStep() && m_oKnownPoint.IsNull() ? AskNextStep() : ShowHint(); }
 
     void TurnTo(const ShotT& shot, bool measures)
     {
@@ -168,8 +172,12 @@ private:
 
     bool ContinueMeas(MeasResultT result, MeasItemT done, MeasItemT next) override
     {
-        m_bAutomatic = m_bAutomatic && result == MeasMethodC::MR_Ok;
-        ShowHint();
+        if (m_bAutomatic && result == MeasMethodC::MR_Ok)
+            m_poPage->ShowMsgTok(T::MeasuresAutomatically);
+        if (result != MeasMethodC::MR_Ok) {
+            m_bAutomatic = false;
+            ShowHint();
+        }
         return MeasuringControllerC::ContinueMeas(result, done, next);
     }
 
@@ -181,9 +189,7 @@ private:
             return void(Close(EC_KEY_CONT));
         if (std::exchange(m_bRecorded, false))
             return GoOn();
-        ShowHint();
-        if (hasTurned && AsksNextStep())
-            AskNextStep();
+        hasTurned ? Prompt() : ShowHint();
     }
 
     // The station is safe before the telescope turns back. When it cannot be stored, ALL tries again.
@@ -254,7 +260,6 @@ private:
         if (IsForesightFree())
             m_oModel.FocusPointId();
         RefreshApplicationDataIfShown();
-        ShowHint();
     }
 
     // The code goes with the id, else the next store would change it.
@@ -304,8 +309,7 @@ private:
                                                 {T::AimAtForesight, T::AimAtForesight2},
                                                 {T::AimAtCloseAngle, T::AimAtCloseAngle2}};
         if (const auto shot = Series().GetNext())
-            m_poPage->ShowMsgTok(m_bAutomatic ? T::MeasuresAutomatically
-                                              : HINTS[shot->target == 0      ? 0
+            m_poPage->ShowMsgTok(HINTS[shot->target == 0      ? 0
                                                       : Station().closeAngle ? 2
                                                                              : 1][shot->isFace2]);
     }
@@ -458,8 +462,7 @@ private:
         }
         DestroyController(id);
         LoadShot();
-        if (m_oKnownPoint.IsNull())
-            m_oBeginSubject.Notify();
+        m_oBeginSubject.Notify();
     }
 
     // --- Measuring and storing
@@ -597,7 +600,7 @@ private:
         m_bHasMeasured = m_bRecorded = true;
         m_bTurnedBack = false;
         RefreshOffset();
-        RSC::Beep(RSC::BEEP_Short);
+        RSC::Beep(RSC::BEEP_Long);
     }
 
     TraverseModelC& m_oModel;

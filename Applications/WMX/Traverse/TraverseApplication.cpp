@@ -87,8 +87,8 @@ class TraverseApplicationC : public GUI::ApplicationC {
     {
         constexpr long EC_Refused = -1;
         const auto programs =
-            GUI::AppMgntC::GetNumberOfRunningCmdTypes(ABL::CT_Application, ABL::CommandListingC::Instance());
-        ABL::ShowMessage(programs > 2 ? M::OthersRunning : M::AnotherRunning);
+            GUI::AppMgntC::GetNumberOfRunningCmdTypes(ABL::CTF_Application, ABL::CommandListingC::Instance());
+        ABL::ShowMessage(programs > (GUI::AppMgntC::IsAppRunning(APPLICATION) ? 2 : 1) ? M::OthersRunning : M::AnotherRunning);
         Close(EC_Refused);
     }
 
