@@ -140,8 +140,8 @@ private:
             return;
         if (!Series().IsNewTargetNext())
             TurnTo(*shot, IsAutoSurvey(shot->target));
-        else if (IsNewForesightNext() && Series().GetSetMeasMethod() == MeasMethodT::ByTarget && GetFace() == MeasT::FK_Face2 &&
-                 !std::exchange(m_bTurnedBack, true))
+        else if (IsNewForesightNext() && Series().GetSetMeasMethod() == MeasMethodT::ByTarget &&
+                 GetFace() == MeasT::FK_Face2 && !std::exchange(m_bTurnedBack, true))
             TurnTo({Series().GetItemCount() - 1, false}, false);
         else
             Prompt();
@@ -309,9 +309,7 @@ private:
                                                 {T::AimAtForesight, T::AimAtForesight2},
                                                 {T::AimAtCloseAngle, T::AimAtCloseAngle2}};
         if (const auto shot = Series().GetNext())
-            m_poPage->ShowMsgTok(HINTS[shot->target == 0      ? 0
-                                                      : Station().closeAngle ? 2
-                                                                             : 1][shot->isFace2]);
+            m_poPage->ShowMsgTok(HINTS[shot->target == 0 ? 0 : Station().closeAngle ? 2 : 1][shot->isFace2]);
     }
 
     void ShowReadyKeys() override

@@ -88,7 +88,8 @@ class TraverseApplicationC : public GUI::ApplicationC {
         constexpr long EC_Refused = -1;
         const auto programs =
             GUI::AppMgntC::GetNumberOfRunningCmdTypes(ABL::CTF_Application, ABL::CommandListingC::Instance());
-        ABL::ShowMessage(programs > (GUI::AppMgntC::IsAppRunning(APPLICATION) ? 2 : 1) ? M::OthersRunning : M::AnotherRunning);
+        ABL::ShowMessage(programs > (GUI::AppMgntC::IsAppRunning(APPLICATION) ? 2 : 1) ? M::OthersRunning
+                                                                                       : M::AnotherRunning);
         Close(EC_Refused);
     }
 

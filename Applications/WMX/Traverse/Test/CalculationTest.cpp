@@ -26,12 +26,11 @@ std::string MeasureToTheEnd(SeriesC& series, std::vector<short> setsOfForesights
 
 TEST(Series, FollowsTheMethodAndLeavesOutAForesightThatHasItsSets)
 {
-    const std::pair<MeasMethodT, std::string> cases[] = {
-        {MeasMethodT::Alternating, "A1 A2 B2 B1 C1 C2 | A1 A2 B2 B1 "},
-        {MeasMethodT::ByTarget, "A1 A2 B1 B2 C1 C2 | A1 A2 B1 B2 "},
-        {MeasMethodT::Forward, "A1 B1 C1 A2 B2 C2 | A1 B1 A2 B2 "},
-        {MeasMethodT::Reverse, "A1 B1 C1 C2 B2 A2 | A1 B1 B2 A2 "},
-        {MeasMethodT::OneFace, "A1 B1 C1 | A1 B1 "}};
+    const std::pair<MeasMethodT, std::string> cases[] = {{MeasMethodT::Alternating, "A1 A2 B2 B1 C1 C2 | A1 A2 B2 B1 "},
+                                                         {MeasMethodT::ByTarget, "A1 A2 B1 B2 C1 C2 | A1 A2 B1 B2 "},
+                                                         {MeasMethodT::Forward, "A1 B1 C1 A2 B2 C2 | A1 B1 A2 B2 "},
+                                                         {MeasMethodT::Reverse, "A1 B1 C1 C2 B2 A2 | A1 B1 B2 A2 "},
+                                                         {MeasMethodT::OneFace, "A1 B1 C1 | A1 B1 "}};
     for (const auto& [method, shots] : cases) {
         SeriesC series(method);
         EXPECT_EQ(MeasureToTheEnd(series, {2, 1}), shots);
@@ -81,7 +80,8 @@ AdjustModelC StraightLine(double azimuth)
 
 TEST(Adjustment, TheTransitRuleSpreadsByLengthAcrossAStraightLine)
 {
-    for (const auto& [azimuth, north, east] : {std::tuple(0, 100.01, 0.02), {100, -0.02, 100.01}, {200, -100.01, -0.02}}) {
+    for (const auto& [azimuth, north, east] :
+         {std::tuple(0, 100.01, 0.02), {100, -0.02, 100.01}, {200, -100.01, -0.02}}) {
         auto model = StraightLine(azimuth * GON);
         model.methods.position = PositionMethodT::Transit;
         ASSERT_EQ(Adjust(model), ADJ_ERR_NONE);
@@ -93,7 +93,10 @@ TEST(Adjustment, TheTransitRuleSpreadsByLengthAcrossAStraightLine)
 TEST(Adjustment, RefusesWhatItCannotAdjust)
 {
     const std::pair<void (*)(AdjustModelC&), TRA_AdjustErrorT> cases[] = {
-        {[](auto& m) { m.methods = {PositionMethodT::None, BalanceMethodT::Equal, BalanceMethodT::Equal}; }, ADJ_ERR_NO_METHOD},
+        {[](auto& m) {
+             m.methods = {PositionMethodT::None, BalanceMethodT::Equal, BalanceMethodT::Equal};
+         },
+         ADJ_ERR_NO_METHOD},
         {[](auto& m) { m.end.coord.reset(); }, ADJ_ERR_NO_POSITION},
         {[](auto& m) { m.legs[0].length.reset(); }, ADJ_ERR_NO_LEGS},
         {[](auto& m) { m.legs.pop_back(); }, ADJ_ERR_NO_CLOSING_LEG},

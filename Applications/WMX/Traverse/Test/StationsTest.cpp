@@ -96,7 +96,8 @@ protected:
     }
 
     // Point by point and measurement by measurement, in the order of their making
-    static void ExpectSameJob(const TraverseT& edited, const TraverseT& right, const ODM::CoordClassMaskT classes = ODM::CCF_All)
+    static void ExpectSameJob(const TraverseT& edited, const TraverseT& right,
+                              const ODM::CoordClassMaskT classes = ODM::CCF_All)
     {
         auto other = ODM::DbTechnicalPointExtentC(right.job).SetupIterator();
         for (const auto& point : ODM::DbTechnicalPointExtentC(edited.job).SetupIterator()) {
@@ -122,7 +123,8 @@ protected:
         return {};
     }
 
-    const std::filesystem::path m_oFolder = std::filesystem::temp_directory_path() / ("traverse" + std::to_string(getpid()));
+    const std::filesystem::path m_oFolder =
+        std::filesystem::temp_directory_path() / ("traverse" + std::to_string(getpid()));
     ODM::DbConnectionC m_oJobs;
     std::deque<ODM::DbDatabaseC> m_oOpen;
     ODM::DbTransactionC m_oTransaction;
@@ -170,7 +172,8 @@ TEST_F(TraverseJob, TheStoredAdjustmentIsThatOfTheReferenceAndOpensAgain)
         EXPECT_EQ(opened.results[Balanced].has_value(), methods.angle == B::Equal);
         ExpectMisclosure(opened.results[Unadjusted], LINE_MISCLOSURE);
         ASSERT_LT(LINE_MISCLOSURE[2], 0);
-        EXPECT_EQ(opened.results[Unadjusted]->Get1DAccuracy(), static_cast<long>(LINE_MISCLOSURE[4] / -LINE_MISCLOSURE[2]));
+        EXPECT_EQ(opened.results[Unadjusted]->Get1DAccuracy(),
+                  static_cast<long>(LINE_MISCLOSURE[4] / -LINE_MISCLOSURE[2]));
     }
 }
 
@@ -224,7 +227,8 @@ TEST_F(TraverseJob, CodesAndTheCoordinateSystemGoIntoTheNewJob)
 {
     const auto traverse = Measure(LINE);
     ODM::DbTransformationSetC::CreateTransformationSet(traverse.job)->SetName(L"Valley Grid");
-    const auto code = ABL::DBCommonFunctionsC::GetCode(L"NAIL", ODM::DbCodeDescriptorC::IU_PointCode, true, traverse.job, false);
+    const auto code =
+        ABL::DBCommonFunctionsC::GetCode(L"NAIL", ODM::DbCodeDescriptorC::IU_PointCode, true, traverse.job, false);
     auto* const attribute = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(traverse.job);
     attribute->SetCodeDescriptor(code);
     attribute->SetAttrDescrName(L"Metal");
@@ -289,7 +293,9 @@ TEST_F(TraverseJob, DeletingStationsTakesTheAngleAndThenTheClosingBack)
     const auto stations = ReadStations(traverse);
     ASSERT_EQ(stations.size(), 3U);
     EXPECT_TRUE(stations.back().sideShots.empty());
-    const auto isNextSetup = [&](auto& at) { return SetRecordC(ReadSets(traverse, at.targets[0])[0].face2).NextSetup.Get(); };
+    const auto isNextSetup = [&](auto& at) {
+        return SetRecordC(ReadSets(traverse, at.targets[0])[0].face2).NextSetup.Get();
+    };
     EXPECT_TRUE(isNextSetup(stations[1]));
     EXPECT_FALSE(isNextSetup(stations[2]));
     EXPECT_THAT(FaultOf([&] { ReadLegs(traverse); }), HasSubstr(L"no closing point"));
@@ -333,6 +339,7 @@ TEST_F(TraverseJob, TheReportIsWellFormedAndHasTheAdjustedValues)
     EXPECT_NEAR(std::stod(query("//Unadjusted/@DeltaEast")), LINE_MISCLOSURE[1], 0.0005);
     const auto& places = LINE_BALANCED_COMPASS_EQUAL;
     EXPECT_NEAR(std::stod(query("//Adjusted/Setups/Station[3]/@North")), places.at(L"C").north, 0.0005);
-    EXPECT_NEAR(std::stod(query("//Adjusted/Setups/Station[2]/Targets/Survey/@Height")), *places.at(L"S1").height, 0.0005);
+    EXPECT_NEAR(std::stod(query("//Adjusted/Setups/Station[2]/Targets/Survey/@Height")), *places.at(L"S1").height,
+                0.0005);
 }
 } // namespace

@@ -63,22 +63,26 @@ private:
     void MeasureStation(const SightsT& sights, const StringC& start, const StringC& closing)
     {
         const auto from = m_oNext.IsNull() ? Control(start) : m_oNext;
-        TRA::MeasuredStationT station{m_oNext.IsNull() ? Control(sights.targets[0].id) : m_oSetup->GetStationTechPoint()};
+        TRA::MeasuredStationT station{m_oNext.IsNull() ? Control(sights.targets[0].id)
+                                                       : m_oSetup->GetStationTechPoint()};
         station.backsightAzimuth = TRA::CalcAzimuth(from, station.backsightPoint);
         m_dOrientation = station.backsightAzimuth - sights.targets[0].readings[0].hz;
         if (TRA::GetState(m_oTraverse) == TRA::StateT::Closed) {
             const auto known = Control(sights.targets[1].id);
-            station.closeAngle = {sights.targets[1].id, L"Known Point", TRA::CalcAzimuth(Control(closing), known), known};
+            station.closeAngle = {sights.targets[1].id, L"Known Point", TRA::CalcAzimuth(Control(closing), known),
+                                  known};
         }
         SDI::WMXSetupDataC data;
         data.SetInstrumentHeight(sights.instrumentHeight);
         m_oSetup = ODM::DbWMXInstrumentSetupC::CreateWMXInstrumentSetup(m_oTraverse.job);
         m_oSetup->SetWMXSetupData(data);
-        m_oSetup->SetStationTechPoint(AddPoint(TRA::GetPointId(from), from->GetPosition(), SDI::PositionC::CC_Reference));
+        m_oSetup->SetStationTechPoint(
+            AddPoint(TRA::GetPointId(from), from->GetPosition(), SDI::PositionC::CC_Reference));
         for (const auto& sight : sights.targets) {
             auto& target = station.targets.emplace_back();
             for (std::size_t i = 0; i < sight.readings.size(); i += 2)
-                target.sets[static_cast<short>(i / 2)] = {Store(sight, i, m_oTraverse.record), Store(sight, i + 1, m_oTraverse.record)};
+                target.sets[static_cast<short>(i / 2)] = {Store(sight, i, m_oTraverse.record),
+                                                          Store(sight, i + 1, m_oTraverse.record)};
         }
         if (sights.targets[1].id == closing)
             station.targets[1].closingPoint = Control(closing);
@@ -105,18 +109,21 @@ private:
         SDI::PositionC position;
         if (dist > 0) {
             const auto reduced = MAT::ReduceDistance(dist, v, MAT::GetReduction(m_oCorrection->GetWMXCorrectionData()));
-            data.ModifyMeasurementStatus(MeasT::MS_SlopeDistance | MeasT::MS_HorizontalDistance | MeasT::MS_HeightDiff, 0);
+            data.ModifyMeasurementStatus(MeasT::MS_SlopeDistance | MeasT::MS_HorizontalDistance | MeasT::MS_HeightDiff,
+                                         0);
             data.SetSlopeDistance(dist);
             data.SetHorizontalDistance(reduced.horizDist);
             data.SetHeightDiff(reduced.heightDiff + instrumentHeight - sight.reflectorHeight);
-            MAT::Traverse(m_oSetup->GetStationTechPoint()->GetPosition(), MAT::ReduceToPoint(data), position, 0, instrumentHeight);
+            MAT::Traverse(m_oSetup->GetStationTechPoint()->GetPosition(), MAT::ReduceToPoint(data), position, 0,
+                          instrumentHeight);
         }
         const TRA::MeasRefT meas(ODM::DbWMXMeasurementC::CreateWMXMeasurement(m_oTraverse.job));
         meas->SetWMXMeasData(data);
         meas->SetApplication(application);
         meas->SetWMXInstrumentSetup(m_oSetup);
         meas->SetWMXCorrection(m_oCorrection);
-        meas->SetResultTechPoint(AddPoint(sight.id, position, dist > 0 ? SDI::PositionC::CC_Measured : SDI::PositionC::CC_None));
+        meas->SetResultTechPoint(
+            AddPoint(sight.id, position, dist > 0 ? SDI::PositionC::CC_Measured : SDI::PositionC::CC_None));
         return meas;
     }
 
