@@ -8,6 +8,7 @@
 #include "Jobstore/DbTransaction.h"
 #include "Screenkit/Config.h"
 
+#include <cstring>
 #include <gmock/gmock.h>
 
 namespace {
