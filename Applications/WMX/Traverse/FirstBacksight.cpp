@@ -103,9 +103,8 @@ private:
         m_oSetupObserver.Attach(GUI::AppMgntC::GetAppCloseSubject());
         m_oModel.UnlockSetup();
         ABL::CommandFactoryContainerC::ExecuteCommand(CMD::StartImmediatlySetup);
-        m_oModel.LockSetup();
         if (!GUI::AppMgntC::IsAppRunning(CMD::SetupAppC))
-            Close(EC_KEY_ESC);
+            OnSetupApplicationClosed(CMD::SetupAppC, EC_KEY_ESC);
     }
 
     void OnSetupApplicationClosed(unsigned short application, unsigned long code)
@@ -116,6 +115,7 @@ private:
         m_oLoan.GiveBack();
         if (!IsOpen())
             return;
+        m_oModel.LockSetup();
         if (code != EC_KEY_CONT)
             return void(Close(code == EC_KEY_QUIT ? EC_KEY_QUIT : EC_KEY_ESC));
         const auto setup = WBL::MeasJobInfoC::Instance()->GetInstrumentSetup();
