@@ -27,13 +27,13 @@ public:
         : TabsC(std::forward<Args>(args)...), m_fnDraw(std::move(draw))
     {}
 
-    void OnTabChange(unsigned char page, unsigned char oldPage) override
+    bool OnPreSelectTab(unsigned char page) override
     {
         if (auto* const map = dynamic_cast<ABL::MapDialogC*>(this->GetDialogAtTabIndex(page))) {
             m_fnDraw();
             map->SetInitialRect();
         }
-        TabsC::OnTabChange(page, oldPage);
+        return TabsC::OnPreSelectTab(page);
     }
 
 private:

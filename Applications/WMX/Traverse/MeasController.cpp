@@ -100,7 +100,7 @@ private:
     {
         if (!MeasuringControllerC::ConfirmClose(byUser))
             return false;
-        if (!byUser || WBL::IsMeasJobOnMissingCard())
+        if (!byUser || ABL::IsMeasJobOnMissingCard())
             return true;
         if (!AsksNextStep())
             return MayLeave();
@@ -258,8 +258,10 @@ private:
         SetTitleStr(MakeTitle(*shot));
         GetDialog(DLG_Pages)->RefreshControls();
         UpdateDisplay(GetSurveyState());
-        if (IsForesightFree())
+        if (IsForesightFree() && m_oKnownPoint.IsNull())
             m_oModel.FocusPointId();
+        else if (IsNewForesightNext())
+            m_poPage->FocusReflectorHeight();
         RefreshApplicationDataIfShown();
     }
 
@@ -457,7 +459,7 @@ private:
         } else if (code != EC_KEY_CONT) {
             m_oKnownPoint.Clear();
         } else if (!TakeKnownPoint(GetChosenPoint(*GetController(id)))) {
-            return void(SetActiveController(id));
+            return Show(*this, id, MakeKnownPointList(m_oModel));
         }
         DestroyController(id);
         LoadShot();

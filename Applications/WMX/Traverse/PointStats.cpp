@@ -358,7 +358,7 @@ private:
         const bool isDone = code == EC_KEY_CONT;
         if (id == CTL_KnownPoints && isDone &&
             !m_oModel.CloseOn(Foresight().result, GetChosenPoint(*GetController(id))))
-            return void(SetActiveController(id));
+            return Show(*this, id, MakeKnownPointList(m_oModel));
         MapViewControllerC::OnActiveControllerClosed(id, code);
         DestroyController(id);
         if (id == CTL_Editor && isDone) {

@@ -5,6 +5,7 @@
 #include "Applications/WMX/Traverse/MapView.h"
 #include "Applications/WMX/Traverse/TraverseModel.h"
 #include "Baselink/File.h"
+#include "Baselink/Resources.h"
 #include "Screenkit/HourGlas.h"
 
 namespace TRA {
@@ -128,7 +129,7 @@ public:
         dialog.SetHelpTok(T::ReportHelp);
         AddText(dialog, T::TraverseId, [id = model.GetTraverseId()] { return id; });
         dialog.InsertEmptyLine();
-        AddText(dialog, T::Device, [] { return Text(TXT::CFCard); });
+        AddText(dialog, T::Device, [] { return RSC::LoadTxt(0, TXT::CFCard); });
         AddChoice(dialog, ID_Folder, T::Folder, &model.GetConfigModel().m_sReportFolder,
                   {Choice(T::DataFolder, ReportFolderT::Data), Choice(TXT::Root, ReportFolderT::Root)});
         dialog.InsertEmptyLineHalf();

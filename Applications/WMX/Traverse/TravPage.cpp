@@ -22,7 +22,7 @@ TravPageDialogC::TravPageDialogC(TraverseModelC& model, const std::unique_ptr<Ne
 {
     AddStationLines();
     ABL::AddNumberedLine(*this, LIN::PointId, &model);
-    ABL::AddNumberedLine(*this, LIN::ReflectorHeightCtrlC, &model);
+    m_poReflectorHeight = ABL::AddNumberedLine(*this, LIN::ReflectorHeightCtrlC, &model);
     m_vecForesightLines = {
         InsertEmptyLine(),
         AddLine(*this, {.id = ID_Sets, .kind = L::IC_Integer, .label = T::NumberOfSets, .min = 1, .max = MAX_SETS})};

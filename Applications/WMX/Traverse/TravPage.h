@@ -9,6 +9,7 @@ class TravPageDialogC : public GUI::StandardDialogC {
 public:
     TravPageDialogC(TraverseModelC&, const std::unique_ptr<NewStationC>&);
     void RefreshControls() override;
+    void FocusReflectorHeight() { SetFocusCtrl(m_poReflectorHeight); }
 
 private:
     void AddStationLines();
@@ -19,6 +20,7 @@ private:
 
     TraverseModelC& m_oModel;
     const std::unique_ptr<NewStationC>& m_poNewStation;
+    GUI::BaseCtrlC* m_poReflectorHeight;
     std::vector<GUI::BaseCtrlC*> m_vecBacksightLines, m_vecForesightLines, m_vecMeasuredLines;
     std::vector<L*> m_vecDifferenceLines;
     OBS::MultipleObserverC m_oLineObserver{&TravPageDialogC::OnLineChanged, this, OBS::UM_IMMEDIATE};

@@ -35,6 +35,7 @@ protected:
             AddPoint(id, PLACES.at(id).east, PLACES.at(id).north, *PLACES.at(id).height);
         UseJob(ABL::JobHelperC::JUT_DataJob, L"Site", ABL::AppSystemInfoC::DEV_Internal);
         UseRecognition(MeasT::AM_Off);
+        Change<WPI::CorrectionC>([](auto& correction) { correction.SetRefractionMode(true); });
         Configure([](auto& config) {
             config.m_sSetMeasMethod = MeasMethodT::OneFace;
             config.m_bAskNextStep = false;
@@ -87,7 +88,8 @@ protected:
     PolarT Sight(const StringC& id) const
     {
         const auto &from = PLACES.at(m_strStation), &to = PLACES.at(id);
-        const double east = to.east - from.east, north = to.north - from.north, up = *to.height - *from.height;
+        const double east = to.east - from.east, north = to.north - from.north;
+        const double up = *to.height - *from.height - (east * east + north * north) * (1 - 0.13) / (2 * 6378000);
         return {std::fmod(std::atan2(east, north) / GON + 400, 400), std::atan2(std::hypot(east, north), up) / GON,
                 std::hypot(east, north, up)};
     }
@@ -150,6 +152,7 @@ protected:
         Press({KEY_F2});
         const auto isZero = [](const auto& item) { return item.text == L"0.000 m"; };
         Await([&](const auto& screen) { return std::ranges::count_if(screen.texts, isZero) == 3; }, L"No difference");
+        HostC::WaitIdle(PATIENCE_MS);
         Press({KEY_F1}, L"has been set");
         Press({KEY_F4});
     }
@@ -158,6 +161,7 @@ protected:
     {
         const auto hint = L"Measure the " + target + (isFace2 ? L" in face II." : L" in face I.");
         Await([&](const auto& screen) { return screen.message == hint && screen.keys[0] == L"ALL"; }, hint);
+        HostC::WaitIdle(PATIENCE_MS);
     }
 
     void Shoot(const StringC& id, bool isFace2 = false, const PolarT& error = {}) const
@@ -177,11 +181,11 @@ protected:
     }
 
     // In one face, on a circle that is not oriented
-    void ShootBack(const StringC& station, const StringC& backsight)
+    void ShootBack(const StringC& station, const StringC& backsight, double tooLong = 0)
     {
         AwaitHint(L"backsight");
         m_strStation = station;
-        Shoot(backsight, false, {.hz = 71});
+        Shoot(backsight, false, {.hz = 71, .dist = tooLong});
     }
 
     static void Move()
@@ -235,9 +239,9 @@ protected:
     {
         InJob([&](const TraverseT& traverse) {
             const auto point = RequireCoord(ReadStations(traverse).at(station).targets.at(target)->GetTechnicalPoint());
-            EXPECT_NEAR(point.east, PLACES.at(place).east, 0.0001);
-            EXPECT_NEAR(point.north, PLACES.at(place).north, 0.0001);
-            EXPECT_NEAR(point.height.value_or(0), *PLACES.at(place).height, 0.0001);
+            EXPECT_NEAR(point.east, PLACES.at(place).east, 0.0002);
+            EXPECT_NEAR(point.north, PLACES.at(place).north, 0.0002);
+            EXPECT_NEAR(point.height.value_or(0), *PLACES.at(place).height, 0.0002);
         });
     }
 
@@ -324,6 +328,7 @@ TEST_P(FaceOrder, LeadsThroughTheSets)
     EXPECT_EQ(shots.insert(order.shots.find('.'), "."), order.shots);
     ExpectTarget(0, 0, L"P1");
     ExpectTarget(0, 1, L"Q1");
+    EXPECT_LT(BSS::UTI::RegistryC::Instance().GetDouble("Settings", "fVAngle"), 200 * GON) << "Back in face I";
 }
 
 INSTANTIATE_TEST_SUITE_P(Traverse, FaceOrder,
@@ -341,16 +346,15 @@ TEST_F(Traverse, TheBacksightIsChosenAmongTheTargetsOfAResection)
     Enter(m_strStation = L"P1");
     Press({KEY_F1});
     int number = 0;
-    for (const auto* const id : {L"A", L"E", L"R"}) {
+    for (const auto* const id : {L"A", L"E", L"F"}) {
         Expect(L"Measure Target " + std::to_wstring(++number));
-        HostC::Type(id);
         Shoot(id, false, {.hz = 120});
     }
     Expect(L"Measure Target 4");
     Press({KEY_F5}, L"Results");
     Press({KEY_F1}, L"has been set");
     Press({KEY_F4}, L"Choose Backsight");
-    Press({KEY_DOWN, KEY_F1});
+    Press({KEY_UP, KEY_F1});
     ShootNew(L"P2");
     ExpectTarget(0, 0, L"P2");
     InJob([](const TraverseT& traverse) { EXPECT_EQ(GetPointId(ReadStations(traverse)[0].backsight), L"E"); });
@@ -439,10 +443,11 @@ TEST_F(Traverse, SwitchingOffInMidStationKeepsTheEarlierOnes)
     Resume();
     ShootBack(L"P1", L"A");
     AwaitHint(L"foresight");
-    SwitchOff();
+    WBL::StopSystem();
+    AwaitOff();
     SwitchOn();
     Resume();
-    Expect(L"was interrupted");
+    Expect(L"The measuring of the last station");
     Press({KEY_F4});
     ShootBack(L"P1", L"A");
     ShootNew(L"P2");
@@ -478,7 +483,7 @@ TEST_F(Traverse, ADeletedForesightIsNoStation)
         ReadStations(traverse)[0].targets[0]->GetTechnicalPoint()->ModifyStatus(ODM::DbTechnicalPointC::TPS_Deleted, 0);
     });
     Resume();
-    Expect(L"P1 of the traverse has been deleted");
+    Expect(L"The point P1 of the traverse");
     Press({KEY_ENTER}, L"Traverse Information");
 }
 
@@ -492,7 +497,7 @@ TEST_F(Traverse, AClosingIsTriedMadeAndTakenBack)
     EXPECT_FALSE(Misclosure());
 
     CloseOn(L"A");
-    Expect(L"has been measured from it already");
+    Expect(L"A is the station itself or");
     Press({KEY_F4}, L"Select Point");
     HostC::Type(L"E");
     Press({KEY_F1}, L"Closing Point");
@@ -524,7 +529,7 @@ TEST_F(Traverse, TheAngleClosesOnATypedAzimuth)
     Press({KEY_DOWN});
     Enter(L"59.0300");
     Press({KEY_F1});
-    ShootBack(L"E", L"P1");
+    ShootBack(L"E", L"P1", 0.012);
     AwaitHint(L"closing angle");
     Shoot(L"F");
     Expect(L"Point Statistics");
@@ -550,9 +555,7 @@ TEST_F(Traverse, ALoopClosesItsAngleOnItsStart)
     Press({KEY_DOWN});
     HostC::Type(L"R");
     Press({KEY_F1});
-    AwaitHint(L"backsight");
-    m_strStation = L"A";
-    Shoot(L"Q1", false, {.hz = 12, .dist = 0.02});
+    ShootBack(L"A", L"Q1", 0.02);
     AwaitHint(L"closing angle");
     Shoot(L"R", false, {.hz = -0.002});
     Expect(L"Point Statistics");
