@@ -262,7 +262,6 @@ bool TraverseModelC::CloseOn(const ResultRefT& foresight, const PointRefT& known
 
 void TraverseModelC::GenerateLogfile() const
 {
-    if (!m_poConfig->GenerateLogfile(m_oTraverse.job, m_oTraverse.record))
-        ABL::ShowMessage(M::LogNotWritten);
+    m_poConfig->GenerateLogfile(m_oTraverse.job, m_oTraverse.record);
 }
 } // namespace TRA
