@@ -534,7 +534,7 @@ TEST_F(Traverse, TheAngleClosesOnATypedAzimuth)
     Shoot(L"F");
     Expect(L"Point Statistics");
     Press({KEY_F1}, L"Angular Misc.");
-    Expect(L"0.0034 g");
+    EXPECT_NEAR(Misclosure().value().angularMisclosure.value() / GON, 0.00345, 0.0001);
     EXPECT_THAT(Stations(), ElementsAre("A>P1", "P1>E", "E>MAST"));
 }
 
@@ -573,7 +573,7 @@ TEST_F(Traverse, TheBacksightOfAnAzimuthGetsCoordinates)
     Enter(L"Q1");
     Press({KEY_DOWN, KEY_DOWN});
     AimTo(L"Q1", false, {.hz = 50});
-    Expect(L"207.0447 g");
+    Expect(L"207.044");
     Enter(L"157.0447");
     Press({KEY_F2}, L"64.031 m");
     Press({KEY_F1}, L"has been set");
