@@ -151,6 +151,8 @@ void RecordSetup(const StringC& stationId)
     WBL::MeasJobInfoC::Instance()->SetInstrumentSetup(setup);
 }
 
+// Readings jitter by 0.006 mgon, so the azimuths are such that it cannot tip their last digit. The telescope is aimed
+// as on a flat earth: curvature less refraction lifts the point by 0.24 mm from one station and 0.65 mm from the other.
 TEST_F(Calculations, TwoStationsNeedNoDistanceAndNoFaceOne)
 {
     const auto sight = [](double east, double north, double orientation, bool isFace2, const StringC& id) {
@@ -162,7 +164,7 @@ TEST_F(Calculations, TwoStationsNeedNoDistanceAndNoFaceOne)
         });
         Press({KEY_F1}, L"Survey: Site");
         Enter(id);
-        AimAt(EAST + 30, NORTH + 40, 111.5, isFace2);
+        AimAt(EAST + 40, NORTH + 44, 111.5, isFace2);
         Press({KEY_F3}, L"Point " + id + L" stored");
         Press({KEY_SHIFT, KEY_F6}, L"Main Menu");
     };
@@ -170,16 +172,14 @@ TEST_F(Calculations, TwoStationsNeedNoDistanceAndNoFaceOne)
     sight(90, -40, 380, true, L"2");
     Start(Intersection);
     Fill({L"<", L"ST1", L"", L"ST2"});
-    EXPECT_NEAR(std::stod(Value(L"Azimuth")), 40.96655, 0.002);
+    EXPECT_EQ(Value(L"Azimuth"), L"46.9708 g");
+    Expect(L"365.8192 g");
     Press({KEY_F1}, L"Height by");
     Press({KEY_F6, KEY_F6, KEY_F6}, L"Dist from Stn 2");
-    EXPECT_EQ(Value(L"Dist from Stn 2"), L"100.000 m");
+    EXPECT_EQ(Value(L"Dist from Stn 2"), L"97.755 m");
     Press({KEY_F6});
     StoreAs(L"X");
-    const auto point = Stored(L"X").at(0).position;
-    EXPECT_NEAR(point.GetEast(), EAST + 30, 0.002);
-    EXPECT_NEAR(point.GetNorth(), NORTH + 40, 0.002);
-    EXPECT_NEAR(point.GetHeight(), 111.5, 0.002);
+    ExpectPoint(L"X", 40, 44, 111.50045);
 }
 
 TEST_F(Calculations, AControlPointIsReplacedOnlyAfterYes)
