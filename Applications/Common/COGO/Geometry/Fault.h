@@ -12,6 +12,7 @@ struct FaultT {
     enum KindT {
         Failed,
         NoPoint,
+        NoCoordinates,
         SamePlace,
         TooClose,
         InLine,

@@ -59,6 +59,8 @@ RayT RayThrough(const PositionC& start, const PositionC& towards, double offset)
 
 PositionC IntersectRays(const RayT& a, const RayT& b, KindT kind)
 {
+    if (a.offset == 0 && b.offset == 0)
+        CalcAzimuth(a.start, b.start); // refuses starts at one place
     return IntersectStraight(a, b, MAT::LE_FORWARD, kind);
 }
 
@@ -86,7 +88,6 @@ std::vector<PositionC> Intersect(const CircleT& a, const CircleT& b, KindT kind)
 
 SightedT Intersect(SightT first, SightT second, ComputeHeightT rule, KindT kind)
 {
-    CalcAzimuth(first.station, second.station); // refuses stations at one place
     const bool hasHeights = HasHeight(first.station) && HasHeight(second.station);
     if (hasHeights && !MatchHeightKinds(first.station, second.station))
         throw FaultT{FaultT::NoCoordinateSystem};

@@ -21,6 +21,7 @@ struct CircleT {
 // Through two points, which must be more than 5 cm apart
 RayT RayThrough(const PositionC& start, const PositionC& towards, double offset);
 
+// From two places, unless an offset parts them
 PositionC IntersectRays(const RayT&, const RayT&, KindT);
 
 // Also behind their starts

@@ -233,17 +233,28 @@ void FieldPageC::ShowResults()
 
 void FieldPageC::OnInput(unsigned short event, unsigned long id)
 {
+    if (event == GUI::NC_ON_LIST_CLOSED)
+        return OnListClosed();
     if (event != GUI::NC_ON_SELECTION_CHANGED && event != GUI::NC_ON_EDIT_END)
         return;
-    auto* const line = GUI::GetLine(*this, static_cast<long>(id));
+    const auto& field = *GetField(static_cast<long>(id));
+    TakeField(field.line.id, field.kind == FieldT::Choice || field.candidates);
+}
+
+// In the list of a point line any point may have been edited or added, also when the choice stays.
+void FieldPageC::OnListClosed()
+{
+    if (const auto* const field = GetField(m_lFocus); field && field->point)
+        TakeField(m_lFocus, true);
+}
+
+void FieldPageC::TakeField(long id, bool changesOthers)
+{
+    auto* const line = GUI::GetLine(*this, id);
     line->Store();
     if (m_fnOnChanged)
-        m_fnOnChanged(line->GetId());
-    const auto& field = *GetField(line->GetId());
-    if (field.kind == FieldT::Choice || field.candidates)
-        Build(line);
-    else
-        ShowResults();
+        m_fnOnChanged(id);
+    changesOthers ? Build(line) : ShowResults();
 }
 
 void FieldPageC::Refuse(const FaultT& fault)

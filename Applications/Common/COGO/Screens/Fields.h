@@ -113,6 +113,8 @@ public:
 private:
     void Build(GUI::BaseCtrlC* kept);
     void OnInput(unsigned short event, unsigned long id);
+    void OnListClosed();
+    void TakeField(long id, bool changesOthers);
 
     const std::function<FieldsT()> m_fnDescribe;
     const std::function<void(long id)> m_fnOnChanged;

@@ -120,6 +120,10 @@ void InputPageC::OpenSurvey()
     m_oHost.Open(std::move(survey), [this, model](auto&, long code) {
         if (code != EC_KEY_CONT || model->GetPointRef().IsNull())
             return Rebuild();
+        if (!GetFocusField().candidates && GetPosition(model->GetPointRef()).GetNumOfDimensions() == 0) {
+            Rebuild();
+            return Refuse({FaultT::NoCoordinates});
+        }
         *GetFocusField().point = model->GetPointRef();
         GoOn(true);
     });

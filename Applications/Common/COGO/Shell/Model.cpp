@@ -72,6 +72,8 @@ ABL::MsgDefC ToMessage(const FaultT& fault)
     switch (fault.kind) {
     case FaultT::NoPoint:
         return M(MSG::ChooseAllPoints, 0);
+    case FaultT::NoCoordinates:
+        return M(MSG10020::NoCoordinates);
     case FaultT::SamePlace:
         return M(MSG::SamePlace, 0);
     case FaultT::TooClose:

@@ -189,6 +189,7 @@ TEST(Intersection, OfLinesAndCircles)
 {
     const RayT north{At(0, 0, 7), 0, 2}, west{At(50, 30), 300 * GON, -4};
     EXPECT_TRUE(IsAt(IntersectRays(north, west, GRID), 2, 26, 7));
+    EXPECT_TRUE(IsAt(IntersectRays(north, {north.start, 100 * GON, -3}, GRID), 2, 3, 7));
     EXPECT_TRUE(IsAt(IntersectLines({At(0, 0), 200 * GON}, west, GRID), 0, 26));
 
     const auto cuts = Intersect(north, CircleT{At(5, 30), 5}, GRID);
@@ -205,6 +206,7 @@ TEST(Intersection, RefusesWhatDoesNotMeet)
     EXPECT_EQ(FaultOf([&] { IntersectLines(a, parallel, GRID); }), FaultT::NoIntersection);
     EXPECT_EQ(FaultOf([&] { IntersectRays(a, {At(0, -9), 100 * GON}, GRID); }), FaultT::NoIntersection);
     EXPECT_EQ(FaultOf([] { Intersect(CircleT{At(0, 0), 30}, {At(0, 80), 49}, GRID); }), FaultT::NoIntersection);
+    EXPECT_EQ(FaultOf([] { IntersectRays({At(0, 0), 0}, {At(0, 0), 100 * GON}, GRID); }), FaultT::SamePlace);
     EXPECT_EQ(FaultOf([] { RayThrough(At(0, 0), At(0, 0), 0); }), FaultT::SamePlace);
     EXPECT_EQ(FaultOf([] { RayThrough(At(0, 0), At(0.04, 0.04), 0); }), FaultT::TooClose);
 }

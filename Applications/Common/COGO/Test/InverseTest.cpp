@@ -35,6 +35,36 @@ TEST_F(Inverses, FollowTheirPointsAndRecordWhatIsValid)
     EXPECT_EQ(records[2].Number("_Grade"), 0);
 }
 
+TEST_F(Inverses, FollowAPointThatIsEditedInItsList)
+{
+    AddParcel();
+    Start(Inverse);
+    Fill({L"A", L"B"});
+    for (const auto& [east, leave, shown] :
+         {std::tuple(L"600090", KEY_F1, L"90.000 m"), std::tuple(L"600070", KEY_ESC, L"70.000 m")})
+    {
+        Press({KEY_ENTER, KEY_F3}, L"Edit Point");
+        Fill({L"", east});
+        Press({KEY_F1}, L"Select Point");
+        Press({leave}, L"Inverse Pt to Pt");
+        EXPECT_EQ(Value(L"ΔEasting"), shown);
+        EXPECT_EQ(Focus(), L"To");
+    }
+}
+
+TEST_F(Inverses, KeepTheirPointWhenSurvyStoresOneWithoutDistance)
+{
+    AddParcel();
+    SetStation(EAST, NORTH, 100, 1.5F);
+    Start(Inverse);
+    Fill({L"A", L"C"});
+    Press({KEY_F5}, L"Survey: Site");
+    AimAt(EAST + 10, NORTH + 20, 100);
+    Press({KEY_F3});
+    Dismiss(L"has no coordinates");
+    EXPECT_EQ(Value(L"To"), L"C");
+}
+
 TEST_F(Inverses, AndAllOtherFunctionsRefuseAnEmptyJob)
 {
     const std::pair<FunctionT, const wchar_t*> cases[] = {
