@@ -14,13 +14,14 @@ namespace RCL {
 // A road job in a folder of its own
 class RoadJobC {
 public:
-    RoadJobC(const StringC& name, const std::string& folder) : m_strFolder(folder)
+    RoadJobC(const StringC& name, const std::string& folder, long subKind = 0) : m_strFolder(folder)
     {
         std::filesystem::create_directories(m_strFolder);
         m_oConnection.SelectStorageType("Korvel_GeoDB4");
         m_oConnection.Connect(m_strFolder.c_str());
         ODM::DbDatabaseInfoC info;
         info.SetJobName(name);
+        info.SetSubKind(subKind);
         m_oConnection.CreateDatabase(info);
         database.UseConnection(&m_oConnection);
         database.Open(info);

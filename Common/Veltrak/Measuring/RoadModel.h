@@ -2,11 +2,35 @@
 
 #include "Screenkit/Model.h"
 
+namespace WBL {
+class SurveyModelC;
+}
+
 namespace VK {
-// How the measurements come in
+// Hands each measured position to the active set-out method
 class RoadModelC : public GUI::ModelC {
 public:
+    // While one lives, a method computes or waits for an answer, and no other measurement is evaluated.
+    class CalculationC {
+    public:
+        CalculationC();
+        ~CalculationC();
+        CalculationC(const CalculationC&) = delete;
+        CalculationC& operator=(const CalculationC&) = delete;
+    };
+
+    // That of the measuring screen, which outlives its place here; null: none
+    WBL::SurveyModelC* GetSurveyModel() const { return m_poSurvey; }
+    void SetSurveyModel(WBL::SurveyModelC* survey) { m_poSurvey = survey; }
+
+    // Evaluates the survey model's position, unless it has no distance or the results are its own already.
+    void OnMeasurementReceived();
+
+    bool IsRoadCalculationInProgress() const { return m_iCalculations > 0; }
     bool IsContinuousMeasureMode() const { return m_bContinuous; }
+
+    // The method has moved the point, and it is stored where it has been moved to.
+    bool IsModifyStoredCoordinates() const { return m_bMoved; }
 
     // The share of a whole calculation for which there is time between two measurements, up to 1
     double GetPerformanceFactor() const { return m_dPerformanceFactor; }
@@ -20,7 +44,12 @@ public:
     }
 
 private:
+    void Calculate();
+
+    WBL::SurveyModelC* m_poSurvey = nullptr;
+    int m_iCalculations = 0;
     bool m_bContinuous = false;
+    bool m_bMoved = false;
     double m_dPerformanceFactor = 1;
     bool m_bPerformanceFactorActive = false;
 };

@@ -39,6 +39,9 @@ public:
     // Fits first, unless it has a view.
     void Draw() override;
 
+    // In the world; empty without a measured point
+    GMP::VertexC GetPolePosition() const;
+
     // NaN without a view
     double GetWorldX(double pixel) const;
     double GetWorldY(double pixel) const;
@@ -80,7 +83,6 @@ private:
     };
 
     GMP::EnvelopeC GetExtent() const;
-    GMP::VertexC GetPolePosition() const;
     GMP::VertexC GetDesignPosition() const;
     GMP::VertexC GetOnProfile(long chainageId, long heightId) const;
     std::optional<GUI::PointT> ToPixel(const GMP::VertexC&) const;

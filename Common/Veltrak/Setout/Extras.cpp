@@ -14,23 +14,48 @@ void EqualiseChainage()
         method->SetDefChainageToCurrent();
 }
 
-void DecrementChainage()
+void StepChainage(bool forward)
 {
     auto* const method = Configs().GetActiveSetoutMethod();
-    if (!method || !method->DecDefChainage())
+    const auto getChainage = [&] { return method->GetSetoutModel()->GetChainage(VAL::DefinedChainage); };
+    if (!method || !getChainage().IsValid())
         return;
-    method->OnRoadModelChanged(EV_Recalculate, 0);
+    const auto scope = getChainage().GetScopeId();
+    if (!(forward ? method->IncDefChainage() : method->DecDefChainage()))
+        return;
+    method->Recalculate();
     const auto line = Configs().GetActiveObjectWizardModel()->GetChainageStringline();
-    const auto chainage = method->GetSetoutModel()->GetChainage(VAL::DefinedChainage).GetChainage();
-    GUI::DesktopC::MessageShow(Text(T::ChainageNotice) + L" " + ChainageToString(*line, chainage, false),
+    GUI::DesktopC::MessageShow(scope != getChainage().GetScopeId()
+                                   ? Text(T::EquationPassed)
+                                   : Text(T::ChainageNotice) + L" " +
+                                         ChainageToString(*line, getChainage().GetChainage(), false),
                                GUI::MessageDialogC::MT_Note, true);
+}
+
+void DecrementChainage()
+{
+    StepChainage(false);
+}
+
+void ReinitialiseSearch()
+{
+    const auto* const task = Configs().GetActiveObjectWizardModel();
+    if (const auto layer = task ? task->GetSelectedLayer() : nullptr) {
+        layer->InvalidatePolyline3DInfo();
+        if (const auto centreline = layer->GetCentreline().Cast<RoadStringlineC>())
+            centreline->DeactivateExtStatus();
+    }
+    if (auto* const method = Configs().GetActiveSetoutMethod()) {
+        method->InvalidatePolyline3DInfo();
+        method->Recalculate();
+    }
 }
 
 void ResetSlopeToDesign()
 {
     if (auto* const method = Configs().GetActiveSetoutMethod()) {
         method->GetSetoutModel()->SetBool(VAL::ManualSlopeUsed, false);
-        method->OnRoadModelChanged(EV_Recalculate, 0);
+        method->Recalculate();
     }
 }
 
@@ -43,6 +68,7 @@ void PlaceReferencePeg()
     values->SetBool(VAL::PegPlaced, true);
     values->SetDouble(VAL::PegHeight, values->GetDouble(VAL::MeasuredHeight));
     values->SetDouble(VAL::PegOffset, values->GetDouble(VAL::SlopeTargetOffset) + task->GetData().slope.refOffset);
+    Configs().GetActiveSetoutMethod()->Recalculate();
 }
 
 void CurrentAngleToAlign()
@@ -55,7 +81,7 @@ void CurrentAngleToAlign()
     values->GetSubject()->Notify(VAL::DefinedOffsetAngle);
     if (Configs().IsCheckSetoutActive() || !values->GetChainage(VAL::DefinedChainage).IsValid())
         return;
-    method->OnChainageChanged(false);
-    method->OnRoadModelChanged(EV_Recalculate, 0);
+    method->ApplyDefChainage(false);
+    method->Recalculate();
 }
 } // namespace VK

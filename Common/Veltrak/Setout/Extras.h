@@ -5,8 +5,12 @@ namespace VK {
 // The chainage of the measured point becomes the defined one.
 void EqualiseChainage();
 
-// Back to the previous station, which is told on the message line
+// To the next or the previous station, which is told on the message line
+void StepChainage(bool forward);
 void DecrementChainage();
+
+// The measured point is looked for along the whole road, and questions about extensions are asked again.
+void ReinitialiseSearch();
 
 void ResetSlopeToDesign();
 

@@ -1,5 +1,8 @@
 #include "Common/Veltrak/Setout/RoadMethods.h"
 
+#include "Common/Veltrak/Setout/RoadRecords.h"
+#include "Common/Veltrak/Setout/SlopeMethod.h"
+#include "Common/Veltrak/Setout/SurfaceMethods.h"
 #include "Common/Veltrak/Shell/Texts.h"
 #include "Registry/Commands.h"
 
@@ -379,13 +382,25 @@ bool IsForStakingOnly(long line)
     return line == DeltaChainage || line == DefinedChainageShown || (line >= DesignEasting && line <= DesignHeight);
 }
 
-// Keeps values, information page and extras of a method that computes nothing.
-class RoadSetoutMethodI : public SetoutMethodI {
-public:
-    using SetoutMethodI::SetoutMethodI;
-    SetoutResultT OnChainageChanged(bool) override { return SetoutResultT::Missing; }
-    void OnRoadModelChanged(unsigned short, unsigned long) override {}
-};
+template <class... Args>
+std::unique_ptr<SetoutMethodI> CreateMethod(ObjectKindT kind, Args&&... args)
+{
+    switch (kind) {
+    case ObjectKindT::XSlope:
+        return std::make_unique<XSlopeSetoutMethodC>(std::forward<Args>(args)...);
+    case ObjectKindT::Crown:
+        return std::make_unique<CrownSetoutMethodC>(std::forward<Args>(args)...);
+    case ObjectKindT::Layer:
+        return std::make_unique<LayerSetoutMethodC>(std::forward<Args>(args)...);
+    case ObjectKindT::Slope:
+    case ObjectKindT::ManualSlope:
+        return std::make_unique<SlopeSetoutMethodC>(std::forward<Args>(args)...);
+    case ObjectKindT::Dtm:
+        return std::make_unique<CheckDTMSetoutMethodC>(std::forward<Args>(args)...);
+    default:
+        return std::make_unique<StringlineSetoutMethodC>(std::forward<Args>(args)...);
+    }
+}
 
 std::unique_ptr<SetoutMethodI> MakeMethod(const ObjectT& object, const MethodT& method)
 {
@@ -398,9 +413,10 @@ std::unique_ptr<SetoutMethodI> MakeMethod(const ObjectT& object, const MethodT& 
     }
     for (const unsigned long command : method.extras)
         extras.push_back({.id = static_cast<long>(command), .applId = APPL_Road});
-    return std::make_unique<RoadSetoutMethodI>(
-        UTL::MakeRef<SetoutModelC>(groups),
-        std::make_unique<InfoPageConfigC>(method.type, method.nameTok, lines, object.defaultLines), extras);
+    const ObjectKindT kind = GetObjectKind(method.type);
+    return CreateMethod(kind, MakeRoadSetoutModel(kind, groups),
+                        std::make_unique<InfoPageConfigC>(method.type, method.nameTok, lines, object.defaultLines),
+                        extras);
 }
 } // namespace
 

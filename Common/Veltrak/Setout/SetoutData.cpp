@@ -235,7 +235,7 @@ std::unique_ptr<SetoutDataI> MakeSetoutData(SetoutDataTypeT type)
         data->Declare({Error1, Error2, Error3}, StringC());
         break;
     case SD_Box:
-        data->Declare({BoxOffset, BoxDistance1, BoxDistance2, BoxDistance3, BoxDistance4, BoxDistance5, BoxRotation});
+        data->Declare({BoxOffset, BoxAlong, BoxAcross, BoxEasting, BoxNorthing, BoxHeight, BoxRotation});
         data->Declare({BoxChainage}, RCL::ChainageC());
         data->Declare({BoxUsed}, false);
         break;

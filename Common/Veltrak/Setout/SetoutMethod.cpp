@@ -32,25 +32,93 @@ void SetoutMethodI::InvalidatePolyline3DInfo()
     m_oSecondLineCache.RemoveAll();
 }
 
-// When it is refused, chainage and design point are those from before.
-bool SetoutMethodI::TryDefChainage(const RCL::StringlineC& chainageLine, const RCL::ChainageC& chainage)
+void SetoutMethodI::Init()
 {
-    SetoutModelC& values = *m_poModel;
-    values.SetChainage(VAL::DefinedChainage, chainage);
-    const SetoutResultT result = OnChainageChanged(true);
+    m_oWarnings = {};
+    InvalidatePolyline3DInfo();
+}
+
+bool SetoutMethodI::GetChainageAlongCentreline(RCL::ChainageC& chainage) const
+{
+    const auto layer = GetLayerOfTask();
+    return layer && layer->GetCentrelineId() == layer->GetChainageStringlineId() && chainage.IsValid();
+}
+
+void SetoutMethodI::SetDefChainage(const RCL::ChainageC& chainage)
+{
+    for (const long id : {VAL::DefinedChainage, VAL::BaseChainage, VAL::AcceptedChainage})
+        m_poModel->SetChainage(id, chainage);
+}
+
+bool SetoutMethodI::ApplyDefChainage(bool isRequested)
+{
+    const auto layer = GetLayerOfTask();
+    const RCL::ChainageC chainage = m_poModel->GetChainage(VAL::DefinedChainage);
+    const SetoutResultT result =
+        layer && chainage.IsValid() ? OnChainageChanged(isRequested) : SetoutResultT::RefusedSilently;
     if (result == SetoutResultT::Accepted) {
-        values.SetChainage(VAL::AcceptedChainage, chainage);
-        values.GetSubject()->Notify(VAL::DefinedChainage);
+        m_poModel->SetChainage(VAL::AcceptedChainage, chainage);
         return true;
     }
+    ClearDesignPoint();
     if (result == SetoutResultT::LineNotCut)
-        ABL::ShowMessage(M::LineNotAtChainage, values.GetStr(VAL::Error1), values.GetStr(VAL::Error2),
-                         values.GetStr(VAL::Error3));
+        ABL::ShowMessage(M::LineNotAtChainage, GetLinesNotCut());
     else if (result != SetoutResultT::RefusedSilently)
-        ShowChainageRange(chainageLine);
-    values.SetChainage(VAL::DefinedChainage, values.GetChainage(VAL::AcceptedChainage));
-    OnChainageChanged(false);
+        ShowChainageRange(*layer->GetChainageStringline());
     return false;
+}
+
+bool SetoutMethodI::TryDefChainage(const RCL::ChainageC& chainage, bool isRequested)
+{
+    const RCL::DoubleC tangent = Get(VAL::DefinedTangent);
+    const RCL::ChainageC accepted = m_poModel->GetChainage(VAL::AcceptedChainage);
+    m_poModel->SetChainage(VAL::DefinedChainage, chainage);
+    const bool isAccepted = ApplyDefChainage(isRequested);
+    if (!isAccepted) {
+        m_poModel->SetChainage(VAL::DefinedChainage, accepted);
+        Set(VAL::DefinedTangent, tangent);
+        if (accepted.IsValid() && accepted != chainage && OnChainageChanged(false) != SetoutResultT::Accepted)
+            ClearDesignPoint();
+    }
+    m_poModel->GetSubject()->Notify(VAL::DefinedChainage);
+    return isAccepted;
+}
+
+StringC SetoutMethodI::GetLinesNotCut() const
+{
+    StringC names;
+    for (const long id : {VAL::Error1, VAL::Error2, VAL::Error3}) {
+        if (const StringC name = m_poModel->GetStr(id); !name.empty())
+            names += (names.empty() ? L"" : L", ") + name;
+    }
+    return names;
+}
+
+bool SetoutMethodI::OnManualHeightChanged()
+{
+    if (m_poModel->m_oHeights.designHeight == DesignHeightT::Design)
+        return false;
+    Set(VAL::DesignHeight, Get(VAL::ManualHeight) + Get(VAL::StakeHeightDiff));
+    return true;
+}
+
+void SetoutMethodI::SetDesignPoint(const GMP::VertexC& place, const RCL::DoubleC& height)
+{
+    Set(VAL::DesignEasting, place.GetX());
+    Set(VAL::DesignNorthing, place.GetY());
+    if (!OnManualHeightChanged()) {
+        const auto onTerrain = [&] {
+            return CalcHeightOnDtm(GMP::Point3DC(place), m_poModel->GetLong(VAL::DesignDtmIndex)).GetDtmHeight();
+        };
+        Set(VAL::DesignHeight, m_poModel->m_oHeights.isDtmActive ? onTerrain() + Get(VAL::StakeHeightDiff) : height);
+    }
+    m_poModel->GetSubject()->Notify(VAL::DesignEasting);
+}
+
+void SetoutMethodI::ClearDesignPoint()
+{
+    m_poModel->InitValue(VAL::DefinedReferencePoint);
+    SetDesignPoint({}, {});
 }
 
 bool SetoutMethodI::StepDefChainage(double sense)
@@ -61,7 +129,7 @@ bool SetoutMethodI::StepDefChainage(double sense)
     RCL::ChainageC chainage = m_poModel->GetChainage(VAL::DefinedChainage);
     if (layer->IncrementStation(chainage, m_poModel->GetChainage(VAL::BaseChainage),
                                 m_poModel->GetDouble(VAL::ChainageIncrement) * sense))
-        return TryDefChainage(*layer->GetChainageStringline(), chainage);
+        return TryDefChainage(chainage);
     ShowChainageRange(*layer->GetChainageStringline());
     return false;
 }
@@ -80,9 +148,9 @@ bool SetoutMethodI::SetDefChainageToCurrent()
         ShowChainageRange(*line);
         return false;
     }
-    if (!TryDefChainage(*line, chainage))
+    if (!TryDefChainage(chainage))
         return false;
-    OnRoadModelChanged(EV_Recalculate, 0);
+    Recalculate();
     return true;
 }
 

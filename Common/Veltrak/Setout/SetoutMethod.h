@@ -1,16 +1,38 @@
 #pragma once
 
+#include "Common/RCL/Dtm.h"
 #include "Common/Veltrak/Design/RoadLayer.h"
 #include "Common/Veltrak/Setout/SetoutModel.h"
+#include "Common/Veltrak/Setout/Shift.h"
 #include "Common/Veltrak/Settings/InfoPageConfig.h"
+#include "Common/Veltrak/Shell/Ids.h"
 
 namespace GUI {
 class ControllerC;
 }
+namespace GMP {
+class VectorC;
+}
 
 namespace VK {
 // What a method says to a defined chainage. LineNotCut: the three error values tell which.
-enum class SetoutResultT { Accepted = 0, Failed = 2, RefusedSilently = 3, LineNotCut = 6, Missing = 10 };
+enum class SetoutResultT {
+    Accepted = 0,
+    Failed = 2,
+    RefusedSilently = 3,
+    LineNotCut = 6,
+    Missing = 10,
+    NotSupported = 11
+};
+
+// A warning that is given with every single measurement, but only once while measurements keep coming
+class WarningC {
+public:
+    bool IsDue(bool applies);
+
+private:
+    bool m_bGiven = false;
+};
 
 // One way of staking or checking, with its values, its information page and the commands of its extras menu
 class SetoutMethodI {
@@ -27,7 +49,7 @@ public:
     virtual std::unique_ptr<GUI::ControllerC> CreateObjectWizardStartController() const;
 
     // Before a new set-out
-    virtual void Init() { InvalidatePolyline3DInfo(); }
+    virtual void Init();
 
     // Another method has become the active one.
     virtual void Deactivate() {}
@@ -36,7 +58,37 @@ public:
     virtual SetoutResultT OnChainageChanged(bool isRequested) = 0;
 
     // EV_ResetResults, EV_Recalculate or EV_Reevaluate
-    virtual void OnRoadModelChanged(unsigned short event, unsigned long data) = 0;
+    virtual void OnRoadModelChanged(unsigned short event, unsigned long data);
+
+    // All results anew for the last measured point, if there is one
+    void Recalculate() { OnRoadModelChanged(EV_Recalculate, 0); }
+
+    // Chainage and stake offset of the point whose coordinates are in the design values
+    virtual SetoutResultT SetDefChainageToDefCoords() { return SetoutResultT::NotSupported; }
+
+    // True: measured points are moved by the vector before they are evaluated and stored.
+    virtual bool CalcVectoToApplyMeasCoord(const GMP::Point3DC&, GMP::VectorC&) { return false; }
+
+    // Turns a chainage of the task into one of the centreline. False: it cannot.
+    virtual bool GetChainageAlongCentreline(RCL::ChainageC&) const;
+
+    // The chainage from which stepping goes on and to which a refused one falls back. Computes nothing.
+    void SetDefChainage(const RCL::ChainageC&);
+
+    // Computes the design point. False, and there is none: the chainage is empty, or the user has been told why.
+    bool ApplyDefChainage(bool isRequested);
+
+    // The same for another chainage. When it is refused, chainage and design point are those from before.
+    bool TryDefChainage(const RCL::ChainageC&, bool isRequested = true);
+
+    // False: the design height is not the user's
+    bool OnManualHeightChanged();
+
+    // Of one of the task's terrain models; no values outside it
+    static RCL::DropResultC CalcHeightOnDtm(const GMP::Point3DC&, unsigned index);
+
+    // The same, telling when a point leaves the model
+    RCL::DropResultC DropOnDtm(const GMP::Point3DC&, unsigned index);
 
     // The next projection searches the whole line.
     void InvalidatePolyline3DInfo();
@@ -50,18 +102,66 @@ public:
     bool SetDefChainageToCurrent();
 
 protected:
+    // Projects the measured point, cuts the layer there, and runs the hooks below in their order.
+    virtual void CalculateAll();
+
+    // Warn of the working corridor and the task's range; of the lines in the error values
+    virtual void HandleProjToCtlResult(const RCL::Project3DResultC&);
+    virtual void HandleCutLayerResult();
+
+    virtual void CalcAndSetResults() = 0;
+    virtual void ModifyPlot();
+
+    RCL::DoubleC Get(long id) const { return m_poModel->GetDouble(id); }
+    void Set(long id, const RCL::DoubleC& value) { m_poModel->SetDouble(id, value); }
+
+    // The two values that tell how far the measured point lies right of and above a point
+    void SetDifferences(long offsetId, long heightId, const SectionPointT&);
+
+    // Cut or fill to the stake height over that design height, or over the user's
+    void SetDeltaHeight(const RCL::DoubleC& designHeight);
+
+    // The height is the design's with the stake height; the user's, or a terrain model's, takes its place.
+    void SetDesignPoint(const GMP::VertexC& place, const RCL::DoubleC& height);
+    void ClearDesignPoint();
+
+    // Offsets run at the defined angle to the centreline, not square to it.
+    bool IsOffsetAtAngle() const;
+
+    ShiftsT CalcShifts(const RCL::ChainageC&) const;
+    void CalcHeightOn2ndDtm();
+    void AddPlotEdge(const SectionPointT& from, const SectionPointT& to, const EdgeStyleT&);
+
     // Where the measured point was last projected onto the centreline and the second line
     RCL::InfosT m_oCentrelineCache;
     RCL::InfosT m_oSecondLineCache;
 
 private:
     bool StepDefChainage(double sense);
-    bool TryDefChainage(const RCL::StringlineC& chainageLine, const RCL::ChainageC&);
+    void ResetResults();
+    GMP::RefCountPtrC<RCL::Project3DResultC> ProjectToCentreline(RoadStringlineC&, const RCL::DoubleC& defined,
+                                                                 bool atAngle);
+    void SetCentrelineValues(const RCL::StringlineC&, const RCL::Project3DResultC&);
+    void SetProfileValues(const RCL::StringlineC&, const RCL::Project3DResultC&);
+    void SetOffsetLine(const RCL::Project3DResultC&, bool atAngle);
+    void ProjectPointToSecondLine();
+    void CalcHeightOnManualDtm();
+    void CutTriangle(unsigned dtmIndex);
+    StringC GetLinesNotCut() const;
+
+    struct WarningsT {
+        WarningC corridor, range, cut, shift;
+        bool wasOutsideDtm = false;
+    } m_oWarnings;
 
     const UTL::RefPtrC<SetoutModelC> m_poModel;
     const std::unique_ptr<InfoPageConfigC> m_poInfoPage;
     const MenuConfigC m_aoExtras;
 };
+
+// The task limits its chainages, and this one lies beyond; and the message that tells the limits
+bool IsOutsideTaskRange(const RCL::ChainageC&);
+void ShowTaskRange();
 
 // The methods of a variant, of which at most one is active
 class SetoutMethodContainerC {

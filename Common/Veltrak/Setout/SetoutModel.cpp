@@ -80,18 +80,35 @@ bool CalcShiftedSectionLine(SetoutModelC& values)
         TellLinesNotCut(fromId, toId);
         return false;
     }
+    const auto [first, second] = ShiftSectionLine(values, GetSectionPoint(from), GetSectionPoint(to));
+    values.SetDouble(VAL::ShiftedFromOffset, first.offset);
+    values.SetDouble(VAL::ShiftedToOffset, second.offset);
+    values.SetDouble(VAL::ShiftedFromHeight, first.height);
+    values.SetDouble(VAL::ShiftedToHeight, second.height);
+    return true;
+}
 
-    // Square to a line that runs to the right, a positive shift is upwards too.
+// Square to a line that runs to the right, a positive shift is upwards too.
+std::pair<SectionPointT, SectionPointT> ShiftSectionLine(const SetoutModelC& values, const SectionPointT& from,
+                                                         const SectionPointT& to)
+{
     const bool isVertical = values.GetLong(VAL::ReferenceShiftMode) == SHIFT_VERTICALLY;
-    const double rise = isVertical ? 0
-                                   : std::atan2((to->GetHeight() - from->GetHeight()).GetDbl(),
-                                                (to->GetOffset() - from->GetOffset()).GetDbl());
+    const double rise =
+        isVertical ? 0 : std::atan2((to.height - from.height).GetDbl(), (to.offset - from.offset).GetDbl());
     const RCL::DoubleC shift = values.GetDouble(VAL::ReferenceShift);
     const RCL::DoubleC aside = shift * -std::sin(rise), up = shift * std::cos(rise);
-    values.SetDouble(VAL::ShiftedFromOffset, from->GetOffset() + aside);
-    values.SetDouble(VAL::ShiftedToOffset, to->GetOffset() + aside);
-    values.SetDouble(VAL::ShiftedFromHeight, from->GetHeight() + up);
-    values.SetDouble(VAL::ShiftedToHeight, to->GetHeight() + up);
-    return true;
+    return {{from.offset + aside, from.height + up}, {to.offset + aside, to.height + up}};
+}
+
+void SetoutModelC::FillPlotCrossSection()
+{
+    using S = CrossSectionNodeC::SymbolT;
+    const auto add = [this](const SectionPointT& at, S symbol) {
+        if (at.IsValid())
+            m_poSection->AddAdditionalNode(GMP::MakeRef<CrossSectionNodeC>(at.offset, at.height, symbol));
+    };
+    add({GetDouble(VAL::DesignOffset), GetDouble(VAL::LineDesignHeight) + GetDouble(VAL::StakeHeightDiff)}, S::Extra);
+    add({GetDouble(VAL::LineDesignOffset), GetDouble(VAL::CentrelineHeight) + GetDouble(VAL::LineDesignHeightDiff)},
+        S::Marked);
 }
 } // namespace VK

@@ -1,10 +1,25 @@
 #pragma once
 
 #include "Common/Veltrak/Design/CrossSection.h"
+#include "Common/Veltrak/Setout/SectionLine.h"
 #include "Common/Veltrak/Setout/SetoutData.h"
 #include "Screenkit/Model.h"
 
+namespace ODM {
+class DbApplicationC;
+class DbPointResultC;
+} // namespace ODM
+
 namespace VK {
+struct DbHeaderAccessorC;
+struct DbPointsAccessorC;
+
+// VAL::SlopeSide: where a slope goes from its hinge. A cut rises.
+enum SlopeSideT : long { SIDE_RightCut, SIDE_LeftCut, SIDE_RightFill, SIDE_LeftFill };
+
+// VAL::HingeMode: what the height of a manual slope's hinge is counted from
+enum HingeModeT : long { HINGE_Absolute, HINGE_ToLine, HINGE_OnLine, HINGE_ToDtm, HINGE_ToSurface };
+
 // Which terrain model the plan shows, and how
 enum class DTMDisplayInfoT { None, Design, Second };
 enum class DTMDisplayKindT { Boundary, Triangles };
@@ -55,7 +70,38 @@ public:
     // At the measured point
     const GMP::RefCountPtrC<CrossSectionC>& GetSection() const { return m_poSection; }
 
+    // Offset from the centreline and height of the measured point
+    SectionPointT GetMeasuredInSection() const
+    {
+        return {GetDouble(VAL::CentrelineOffset), GetDouble(VAL::MeasuredHeight)};
+    }
+
+    // The way from the measured point to the design point, in the orientation of the settings
+    void CalcGuidanceValues();
+
+    // Adds the point to stake and its line to the section.
+    void FillPlotCrossSection();
+
+    // What the quality check objects to, a line of text each
+    virtual std::vector<StringC> CheckTolerance() const;
+
+    // Asks the user when it objects. True: the point is not to be stored.
+    bool IsOutOfTolerance() const;
+
+    // The method's records, into a result that is stored with the point, and into the record of the run. The base has
+    // none.
+    virtual void StorePointResult(ODM::DbPointResultC&) const {}
+    virtual void StoreApplSettings(ODM::DbApplicationC&) const {}
+
     HeightSourcesT m_oHeights;
+
+protected:
+    void StoreCommonPointResult(DbPointsAccessorC&) const;
+    void Store2ndDtmPointResult(ODM::DbPointResultC&) const;
+    void Store2ndLinePointResult(ODM::DbPointResultC&) const;
+
+    // The object completes the type text: "Stake Crown", "Check Crown"
+    void StoreCommonApplSettings(DbHeaderAccessorC&, const std::string& object) const;
 
 private:
     template <class Value>
@@ -78,4 +124,8 @@ inline constexpr long SHIFT_VERTICALLY = 1;
 // Computes the ends of the line that the reference shift lays beside two lines of the section. False, and no ends,
 // without both; a line that is not cut here is told.
 bool CalcShiftedSectionLine(SetoutModelC&);
+
+// The same ends for any two points
+std::pair<SectionPointT, SectionPointT> ShiftSectionLine(const SetoutModelC&, const SectionPointT& from,
+                                                         const SectionPointT& to);
 } // namespace VK

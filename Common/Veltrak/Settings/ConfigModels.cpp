@@ -66,7 +66,7 @@ void RoadConfigModelC::Fields(ABL::FieldsC& field)
     Choice16(field, m_eGnssOrientation, OrientateT::Alignment);
     field(m_strKnownPoint);
     Choice16(field, m_eStakeMode, StakeModeT::ChainageOffset);
-    Choice16(field, m_eGuidance, GuidanceT::ArrowsAndWords);
+    Choice16(field, m_eGuidance, GuidanceT::ArrowsAndGraphics);
     field.Reserved<unsigned short>(2);
     Choice16(field, m_eExaggeration, VerticalExaggerationT::Ten);
     Choice16(field, m_eUpdateAngle, UpdateAngleT::Manual);

@@ -12,7 +12,7 @@ SDI::VersionInfoC GetVersion();
 // stations.
 enum class OrientateT { North, Sun, LastPoint, KnownPoint, Movement, FromInstrument, ToInstrument, Alignment };
 enum class StakeModeT { Polar, Orthogonal, ChainageOffset };
-enum class GuidanceT { Off, Arrows, Words, ArrowsAndWords };
+enum class GuidanceT { Off, Arrows, Graphics, ArrowsAndGraphics };
 enum class VerticalExaggerationT { Half, One, Two, Five, Ten };
 enum class UpdateAngleT { Automatic, Manual };
 
@@ -104,7 +104,7 @@ public:
     // A hair wider than typed, so that a line on the edge of the corridor counts
     double GetOffsetRange() const { return m_dOffsetRange + 0.00001; }
 
-    bool IsAlternativeGuidanceActive() const { return m_eGuidance >= GuidanceT::Words; }
+    bool IsAlternativeGuidanceActive() const { return m_eGuidance >= GuidanceT::Graphics; }
     void AnnounceChanges() override;
 
     // Not stored

@@ -108,7 +108,15 @@ constexpr CaptionT CAPTIONS[] = {{VAL::DtmTask, T::DtmTask},
                                  {VAL::LeftLineHeightDiff, T::LeftLineHeightDiff},
                                  {VAL::RightLineHeightDiff, T::RightLineHeightDiff},
                                  {VAL::SquareOffset, T::SquareOffset},
-                                 {VAL::XSlopeWidth, T::XSlopeWidth}};
+                                 {VAL::XSlopeWidth, T::XSlopeWidth},
+                                 {VAL::ManualHeight, T::ManualHeight},
+                                 {VAL::DefinedOffsetAngle, T::DefinedOffsetAngle},
+                                 {VAL::SecondLineName, T::SecondLine},
+                                 {VAL::SecondLineChainage, T::SecondLineChainage},
+                                 {VAL::SecondLineOffset, T::SecondLineOffset},
+                                 {VAL::SecondLineHeightDiff, T::SecondLineHeightDiff},
+                                 {VAL::SecondLineDefinedOffset, T::SecondLineDefinedOffset},
+                                 {VAL::SecondLineDefinedHeightDiff, T::SecondLineDefinedHeightDiff}};
 
 unsigned short GetFactoryName(long lineId, unsigned long applId)
 {

@@ -114,8 +114,8 @@ std::unique_ptr<L> GeneralPageDialogC::CreateCtrl(long lineId)
     case ID_Guidance:
         return MakeChoice(T::Guidance, &s.m_eGuidance,
                           {Choice(T::GuidanceOff, GuidanceT::Off), Choice(T::GuidanceArrows, GuidanceT::Arrows),
-                           Choice(T::GuidanceWords, GuidanceT::Words),
-                           Choice(T::GuidanceBoth, GuidanceT::ArrowsAndWords)});
+                           Choice(T::GuidanceGraphics, GuidanceT::Graphics),
+                           Choice(T::GuidanceBoth, GuidanceT::ArrowsAndGraphics)});
     case ID_OffsetRange:
         // Left empty, it limits nothing.
         return GUI::MakeLine(

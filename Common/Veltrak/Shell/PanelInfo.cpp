@@ -33,7 +33,7 @@ constexpr PanelT PANELS[] = {{PANEL_WizardStart, T::WizardStartTitle, T::WizardS
                              {PANEL_ConfigInfo, T::RoadSettingsTitle, T::InfoPageHelp},
                              {PANEL_ConfigLog, T::RoadSettingsTitle, NONE},
                              {PANEL_ConfigMenu, TXT::Configuration_7481, T::ConfigMenuHelp},
-                             {PANEL_PositMenu, TXT::Configuration_7481, T::ConfigMenuHelp},
+                             {PANEL_PositMenu, T::PositMenuTitle, T::PositMenuHelp},
                              {PANEL_EditMask, T::InfoPageTitle, TXT::ChooseTheLinesOfTheMaskAndHowManyStay},
                              {PANEL_DtmHeights, T::DtmHeightsTitle, T::DtmHeightsHelp},
                              {PANEL_Scope, T::ScopeTitle, T::PickHelp},

@@ -110,6 +110,7 @@ struct BedMethodC : SetoutMethodI {
     }
 
     void OnRoadModelChanged(unsigned short, unsigned long) override {}
+    void CalcAndSetResults() override {}
 };
 
 struct CanalJobC : RoadJobConfigC {

@@ -41,8 +41,13 @@ public:
     bool OnKeyPress(wchar_t key, bool pressed) override;
     void OnDialogActivated() override;
 
-private:
+    // Behind the application's other pages, before the display mask
+    void AddOwnPage(std::unique_ptr<GUI::BaseDialogC> page, const GUI::TextT& tab);
+
+    // After the settings have named another mask
     void ReplaceMaskPages();
+
+private:
     void InsertMaskPages();
     void OnConfigChanged(unsigned short record, unsigned long data);
 

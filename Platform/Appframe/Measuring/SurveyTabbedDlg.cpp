@@ -35,6 +35,11 @@ SurveyTabbedDlgC::SurveyTabbedDlgC(SurveyModelC* model, MapControllerC* controll
     : SurveyTabbedDlgC(model, controller)
 {
     m_poSettings = &settings;
+    AddOwnPage(std::move(page), tab);
+}
+
+void SurveyTabbedDlgC::AddOwnPage(std::unique_ptr<GUI::BaseDialogC> page, const GUI::TextT& tab)
+{
     InsertPage(m_nOwnPages++, std::move(page), tab);
 }
 
