@@ -151,7 +151,8 @@ void DMPointEditControllerC::OnInitController()
 
 bool DMPointEditControllerC::ConfirmClose(bool byUser)
 {
-    const bool isChanged = GetTabbedDialog()->IsChangedByUser() || (m_poMeasurements && m_poMeasurements->IsChanged());
+    const bool isChanged = GetTabbedDialog()->IsChangedByUser() || m_poCoordinates->IsChanged() ||
+                           (m_poMeasurements && m_poMeasurements->IsChanged());
     return (!byUser || !isChanged || MayLoseChanges()) && TabbedControllerC::ConfirmClose(byUser);
 }
 
@@ -241,7 +242,7 @@ void DMPointEditControllerC::WritePoint()
     const auto& point = GetModel()->GetTechnicalPointRef();
     point->GetAbstractPoint()->SetPointId(UTL::Trim(GUI::GetLine(*m_poPointPage, ID_PointId)->GetString()));
     SDI::PositionC typed;
-    if (m_bCoordinatesEditable && m_poPointPage->IsChangedByUser() && m_poCoordinates->GetPosition(typed)) {
+    if (m_bCoordinatesEditable && m_poCoordinates->IsChanged() && m_poCoordinates->GetPosition(typed)) {
         auto position = point->GetPosition();
         position.SetCRS(typed.GetCRS());
         position.SetCoords(typed.GetCoords());

@@ -207,6 +207,7 @@ void EditCoordinateCtrlC::SwitchView()
 {
     const SDI::PositionC position = GetPositionData();
     const ViewCoordSysT former = m_eView;
+    m_bChangedInOtherView = IsChanged();
     for (int tries = 0; tries < 3; ++tries) {
         m_eView = static_cast<ViewCoordSysT>((m_eView + 1) % 3);
         SDI::PositionC shown = position;
@@ -272,6 +273,7 @@ bool EditCoordinateCtrlC::ConvertPosition(SDI::PositionC& position) const
 
 bool EditCoordinateCtrlC::SetPosition(const SDI::PositionC& position, bool resetView)
 {
+    m_bChangedInOtherView = false;
     if (resetView && m_eView != m_eGivenView) {
         m_eView = m_eGivenView;
         ShowView();
@@ -309,6 +311,11 @@ bool EditCoordinateCtrlC::IsShown(OrdinateT ordinate) const
 {
     const double value = m_apoLines[ordinate]->GetValueStd();
     return value == m_adGiven[ordinate] || (std::isnan(value) && std::isnan(m_adGiven[ordinate]));
+}
+
+bool EditCoordinateCtrlC::IsChanged() const
+{
+    return m_bChangedInOtherView || !IsShown(ORD_North) || !IsShown(ORD_East) || !IsShown(ORD_Height);
 }
 
 const SDI::PositionC& EditCoordinateCtrlC::GetPositionData() const

@@ -52,6 +52,9 @@ public:
     bool GetPosition(SDI::PositionC&) const;
     const SDI::PositionC& GetPositionData() const;
 
+    // An ordinate was changed since SetPosition, in whichever view
+    bool IsChanged() const;
+
     void Empty();
 
     // VR_Valid (0), or the first result that is not, with its message shown. Order: northing, easting, height
@@ -86,6 +89,7 @@ private:
     ViewCoordSysT m_eGivenView = VCS_LocalGrid; // before the user's F2
     SDI::CrsC::HeightKindT m_eHeight = SDI::CrsC::HK_Orthometric;
     bool m_bHeightMandatory = false;
+    bool m_bChangedInOtherView = false;
 
     // What the lines were given, and what they mean now
     SDI::PositionC m_oGiven;
