@@ -64,13 +64,34 @@ public:
     }
 
 private:
-    // Equal parts are shared. Projections are not compared: each system has its own.
+    // Equal parts are shared; of projections the UTM zones, which every instrument has.
     static bool IsSame(const ODM::DbEllipsoidC& a, const ODM::DbEllipsoidC& b)
     {
         return a.GetName() == b.GetName() && a.GetSemiMajorAxis() == b.GetSemiMajorAxis() &&
                a.GetFlattening() == b.GetFlattening();
     }
-    static bool IsSame(const ODM::DbProjectionC&, const ODM::DbProjectionC&) { return false; }
+    static bool IsSame(const ODM::DbProjectionC& a, const ODM::DbProjectionC& b)
+    {
+        const auto* const one = dynamic_cast<const ODM::DbUtmPrjParamC*>(a.GetProjectionParameters());
+        const auto* const other = dynamic_cast<const ODM::DbUtmPrjParamC*>(b.GetProjectionParameters());
+        return a.GetName() == b.GetName() && one && other && one->GetZoneNumber() == other->GetZoneNumber() &&
+               one->GetHemisphere() == other->GetHemisphere();
+    }
+
+    // One that was determined from pairs stays its system's own.
+    static bool IsSame(const ODM::DbTransformationC& a, const ODM::DbTransformationC& b)
+    {
+        using HelmertT = ODM::DbHelmert3dTrfParamC;
+        const auto values = [](const HelmertT& p) {
+            return std::tuple(p.GetHeightKind(), p.GetModelKind(), p.GetShiftDX(), p.GetShiftDY(), p.GetShiftDZ(),
+                              p.GetRotationX(), p.GetRotationY(), p.GetRotationZ(), p.GetScale(),
+                              p.GetRotationOriginX(), p.GetRotationOriginY(), p.GetRotationOriginZ());
+        };
+        const auto* const one = dynamic_cast<const HelmertT*>(a.GetTransformationParameters());
+        const auto* const other = dynamic_cast<const HelmertT*>(b.GetTransformationParameters());
+        return a.GetName() == b.GetName() && a.GetStatus() == b.GetStatus() && one && other &&
+               values(*one) == values(*other) && !a.GetControlPointPairSet() && !b.GetControlPointPairSet();
+    }
     static bool IsSame(const ODM::DbGeoidModelC& a, const ODM::DbGeoidModelC& b)
     {
         return a.GetName() == b.GetName() && a.GetFileName() == b.GetFileName() &&
@@ -86,17 +107,26 @@ private:
     {
         if (part.IsNull())
             return {};
+        const auto same = FindSame(*part);
+        return same.IsNull() ? ODM::DbRefT<R>(create(m_poTo, part.Ptr())) : same;
+    }
+
+    template <class R>
+    ODM::DbRefT<R> FindSame(const R& part) const
+    {
         for (const auto& existing : ODM::DbExtentT<R>(m_poTo).SetupIterator()) {
-            if (IsSame(*existing, *part))
+            if (IsSame(*existing, part))
                 return existing;
         }
-        return create(m_poTo, part.Ptr());
+        return {};
     }
 
     ODM::DbTransformationRefC CopyTransformation(const ODM::DbTransformationRefC& source) const
     {
         if (source.IsNull())
             return {};
+        if (const auto same = FindSame(*source); !same.IsNull())
+            return same;
         ODM::DbTransformationRefC copy(ODM::DbTransformationC::CreateTransformation(m_poTo, source.Ptr()));
         if (const auto* const hybrid =
                 dynamic_cast<const ODM::DbHybrid3dTrfParamC*>(source->GetTransformationParameters())) {
