@@ -8,7 +8,7 @@
 namespace VK {
 namespace {
 constexpr unsigned short CHAINAGE_MARKER = 235;
-constexpr short BOTTOM_RIGHT = 3;
+constexpr double BESIDE_NORTH_ARROW = 22;
 constexpr GUI::ColorT GREY{8, 15, 0};
 
 // From the point to the line itself, not to its extensions; NaN where it has no foot
@@ -73,9 +73,9 @@ void RoadMapDialogC::DrawLines()
     const auto text = UTL::MakeRef<GUI::TextSymbolC>();
     text->SetTextStr(Text(T::PickedLine) + L": " + (chosen ? chosen->GetStringlineName() : Text(T::NoLine)));
     text->SetFill(true);
+    text->SetOffset(BESIDE_NORTH_ARROW, 0);
     const auto label = UTL::MakeRef<ABL::StaticGraphicsSimpleElementC>();
     label->SetSymbol(text);
-    label->SetAnchorPosition(BOTTOM_RIGHT);
     GetStaticGraphicsLayer()->RemoveAllElements();
     GetStaticGraphicsLayer()->AddElement(label);
     Draw();

@@ -10,9 +10,10 @@ namespace {
 constexpr const wchar_t *ROAD = L"Bypass", *SURVEY = L"Bypass Survey";
 
 // The design as a file and as a road job, and a job for the measurements
-const SMP::SampleC s_oRoad("road", [](SMP::CardC& card) {
+void AddRoad(SMP::CardC& card, const std::string& landXml)
+{
     constexpr const char* FILE_NAME = "Data/XML/Bypass.xml";
-    card.AddFile(FILE_NAME, BypassT().MakeLandXml());
+    card.AddFile(FILE_NAME, landXml);
     card.AddJob(SURVEY, JOB_Points, [](ODM::DbDatabaseC&) {});
     card.AddJob(ROAD, JOB_Road, [&](ODM::DbDatabaseC& job) {
         const auto converter = LandXmlToMqX::ConverterI::CreateInstance();
@@ -20,6 +21,14 @@ const SMP::SampleC s_oRoad("road", [](SMP::CardC& card) {
         converter->SetTarget(&job, ROAD);
         converter->Convert();
     });
+}
+
+const SMP::SampleC s_oRoad("road", [](SMP::CardC& card) { AddRoad(card, BypassT().MakeLandXml()); });
+
+// In its place: the chainages go back from 1400 to 1380.
+const SMP::SampleC s_oOverlap("road-overlap", [](SMP::CardC& card) {
+    std::string xml = BypassT().MakeLandXml();
+    AddRoad(card, xml.insert(xml.find("<Profile>"), "<StaEquation staInternal='1400' staAhead='1380'/>"));
 });
 
 // The project "Bypass Works" with these jobs, as the one used last

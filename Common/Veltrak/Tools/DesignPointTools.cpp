@@ -336,8 +336,10 @@ private:
 
     void TakeCurrent()
     {
-        if (IsOn())
+        if (IsOn()) {
             Values().m_oHeights.designHeight = DesignHeightT::Design;
+            Values().InitValue(VAL::ManualHeight);
+        }
         Values().SetBool(VAL::BoxUsed, false);
         Method().ApplyDefChainage(true);
         Method().Recalculate();

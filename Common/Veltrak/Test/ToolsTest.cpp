@@ -1,0 +1,162 @@
+#include "Appframe/Shell/CommandFactory.h"
+#include "Common/StationBase/Test/TestScreen.h"
+#include "Common/Veltrak/Setout/SetoutMethod.h"
+#include "Common/Veltrak/Settings/Choices.h"
+#include "Common/Veltrak/Settings/ConfigModels.h"
+#include "Common/Veltrak/Test/TestRoad.h"
+#include "Jobstore/DbFeature.h"
+#include "Registry/Commands.h"
+#include "Shapecalc/TerrainModel.h"
+
+#include <gmock/gmock.h>
+
+namespace VK {
+namespace {
+using namespace GUI;
+
+// The road runs north from E 0, N 0.
+class Tools : public TestRoadC {
+protected:
+    Tools() { m_iPace = 10; }
+
+    void SetUp() override
+    {
+        TestRoadC::SetUp();
+        AddRoad(L"Road", BypassT{0, 0, 0, 200}.MakeLandXml());
+        AddProject(L"Works", L"Road");
+        SetStation(-20, 40, 100, 1.5F);
+    }
+
+    // At 50 m along the road, so many elements right of the one that is proposed
+    static void Stake(long type, int steps = 0, const StringC& chainage = L"1050")
+    {
+        Do([=] {
+            StoreChoice(APPL_Road, KEY_SetoutKind, short{2});
+            StoreChoice(APPL_Road, KEY_StakeMethod, short(type));
+        });
+        Start();
+        Press({KEY_F1}, L"Def Chainage");
+        GoTo(L"Def Chainage");
+        Enter(chainage);
+        Press({KEY_DOWN});
+        while (steps-- > 0)
+            Press({KEY_RIGHT});
+        Press({KEY_F1}, L"Ch Increment");
+    }
+
+    static void Open(unsigned long command, const StringC& expected)
+    {
+        Do([=] { ABL::CommandFactoryContainerC::ExecuteCommand(command); });
+        Expect(expected);
+    }
+
+    static double Get(long id)
+    {
+        return Do([=] { return Configs().GetActiveSetoutModel()->GetDouble(id).GetDbl(); });
+    }
+
+    static void ExpectDesignPoint(double east, double north, double height)
+    {
+        Expect(L"Ch Increment");
+        EXPECT_THAT((std::vector{Get(VAL::DesignEasting), Get(VAL::DesignNorthing), Get(VAL::DesignHeight)}),
+                    testing::Pointwise(testing::DoubleNear(1e-4), {east, north, height}));
+    }
+};
+
+TEST_F(Tools, ABoxIsStakedFromItsOriginUntilItIsSwitchedOff)
+{
+    ChangeSettings<ProjectConfigModelC>(MODEL_ProjectConfig, [](auto& settings) {
+        settings.m_bUseRoadScale = true;
+        settings.m_dRoadScale = 1.25;
+    });
+    Stake(ST_StakeStringline, 0, L"1062.5");
+    Open(CMD::BoxSetout, L"Origin Easting");
+    Enter(L"5");
+    Press({KEY_DOWN});
+    Enter(L"2.5");
+    Press({KEY_F3, KEY_F1});
+    ExpectDesignPoint(2, 54, 101);
+    EXPECT_NEAR(Number(L"Def Chainage"), 1067.5, 1e-4);
+
+    // Before the start of the road
+    Open(CMD::BoxSetout, L"Origin Easting");
+    Enter(L"-100");
+    Press({KEY_F1}, L"must lie between");
+    Press({KEY_F4, KEY_ESC});
+    ExpectDesignPoint(2, 54, 101);
+
+    Open(CMD::BoxSetout, L"Origin Easting");
+    Press({KEY_F3, KEY_F1});
+    ExpectDesignPoint(0, 50, 101);
+    GoTo(L"Def Chainage");
+    Enter(L"1075");
+    ExpectDesignPoint(0, 60, 101.2);
+}
+
+TEST_F(Tools, AJobPointKeepsItsHeightOnlyWhenTheUserWantsIt)
+{
+    AddPoint(L"Gully", -3, 70, 99.5);
+    Stake(ST_StakeStringline);
+    Open(CMD::StakeJobPoint, L"Gully");
+    Press({KEY_DOWN, KEY_F1}, L"Use the height");
+    Press({KEY_F4});
+    ExpectDesignPoint(-3, 70, 101.4);
+    Open(CMD::StakeJobPoint, L"Gully");
+    Press({KEY_DOWN, KEY_F1}, L"Use the height");
+    Press({KEY_F6});
+    ExpectDesignPoint(-3, 70, 99.5);
+}
+
+TEST_F(Tools, ATerrainModelGivesTheDesignHeightUntilItIsSwitchedOff)
+{
+    AddJob({L"Terrain", CARD}, JOB_Dtm, [](ODM::DbDatabaseC& job) {
+        const auto model = GMP::MakeRef<GMP::TerrainModelC>();
+        model->SetTriangles({{-50, 0, 90}, {50, 0, 90}, {0, 200, 110}}, {{0, 1, 2}});
+        ODM::DbFeatureC::CreateFeature(&job)->SetGeometry(model);
+    });
+    Do([] {
+        const SessionC session;
+        ProjectManagerC& projects = *ProjectManagerC::Instance();
+        projects.ReadProjects();
+        projects.ReadProjectInfo();
+        ProjectInfoC jobs = projects.GetProjectInfo();
+        jobs.dtmJob = {L"Terrain", CARD};
+        projects.UpdateProject(projects.GetDescription(), jobs);
+    });
+    Stake(ST_StakeStringline);
+    Open(CMD::DtmHeights, L"2nd DTM");
+    Press({KEY_RIGHT, KEY_F1});
+    ExpectDesignPoint(0, 50, 95);
+    Open(CMD::DtmHeights, L"2nd DTM");
+    Press({KEY_F2, KEY_F1});
+    ExpectDesignPoint(0, 50, 101);
+}
+
+TEST_F(Tools, TheReferenceShiftProposesTheElementAtTheHingeAndKeepsItsDirection)
+{
+    Stake(ST_StakeSlope, 1);
+    AimAt(6, 50, 99.5);
+    Press({KEY_F2});
+    EXPECT_TRUE(Until([] { return Configs().GetActiveSetoutModel()->GetSection()->GetEdgeCount() == 4; }));
+    Open(CMD::ShiftReference, L"Shift Distance");
+    EXPECT_EQ(Shown(L"From Line") + Shown(L"To Line"), L"AxisRight Edge");
+
+    // The bank itself is not offered, and ESC takes the pick back.
+    Press({KEY_F4}, L"Left Line");
+    EXPECT_FALSE(Screen().keyEnabled[2]);
+    Press({KEY_F2, KEY_ESC, KEY_LEFT}, L"Shift Distance");
+    EXPECT_EQ(Shown(L"From Line"), L"Left Edge");
+    Press({KEY_RIGHT, KEY_DOWN, KEY_RIGHT, KEY_DOWN}, L"Vertical");
+    Enter(L"-0.3");
+    Press({KEY_F1}, L"Ch Increment");
+    EXPECT_NEAR(Get(VAL::ShiftedToOffset), 3.5, 1e-6);
+    EXPECT_NEAR(Get(VAL::ShiftedToHeight), 100.6125, 1e-4);
+
+    Open(CMD::ShiftReference, L"Shift Distance");
+    EXPECT_EQ(Shown(L"Direction"), L"Vertical");
+    EXPECT_EQ(Number(L"Shift Distance"), -0.3);
+    Press({KEY_F2}, L"Ch Increment");
+    EXPECT_FALSE(Do([] { return Configs().GetActiveSetoutModel()->GetBool(VAL::ReferenceShiftUsed); }));
+}
+} // namespace
+} // namespace VK
