@@ -74,6 +74,18 @@ std::vector<StopT> FindStops(const StringlineC& line, double from, double to, Ta
     }
     return stops;
 }
+
+// Where a peg beside the line has two places
+bool IsCorner(const StringlineC& line, double distance)
+{
+    constexpr double LEAST_TURN = 1e-4;
+    const auto before = GetPlaceAt(line, distance - INSIDE), after = GetPlaceAt(line, distance + INSIDE);
+    if (!before || !after)
+        return false;
+    const DoubleC turn =
+        after->GetDirection(ALIGNMENT_HZ, BASE_PROJ_HZ) - before->GetDirection(ALIGNMENT_HZ, BASE_PROJ_HZ);
+    return std::abs(std::remainder(turn.GetDbl(), 2 * std::numbers::pi)) > LEAST_TURN;
+}
 } // namespace
 
 double GetNextIncrementFromBase(double value, double base, double increment)
@@ -95,7 +107,8 @@ std::optional<double> FindNextStation(const StringlineC& line, double from, doub
     for (const StopT& stop : FindStops(line, from, station, mode)) {
         const double point = stop.distance + stop.toPoint;
         const bool isPassed = (stop.distance - from) * sense < INSIDE / 2 || std::abs(point - from) < INSIDE / 2;
-        if (isPassed || (station - point) * sense < SAME_POINT)
+        const bool isOnStation = std::abs(station - point) < SAME_POINT;
+        if (isPassed || (isOnStation ? !IsCorner(line, point) : (station - point) * sense < 0))
             continue;
         if (stopThere(stop))
             return stop.distance;

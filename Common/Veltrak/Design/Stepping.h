@@ -20,7 +20,7 @@ struct TangentStopT {
 };
 
 // The next regular station, or the first stop before it that `stopThere` accepts. A tangent point on a station needs no
-// question. Empty at the end of the line, and when the stop at its end is declined.
+// question, but a corner does. Empty at the end of the line, and when the stop at its end is declined.
 std::optional<double> FindNextStation(const RCL::StringlineC&, double from, double base, double increment,
                                       TangentPointModeT, const std::function<bool(const TangentStopT&)>& stopThere);
 

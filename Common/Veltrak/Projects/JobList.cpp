@@ -94,6 +94,22 @@ std::unique_ptr<ABL::JobComboBoxC> MakeDesignChoice(ConfigI& variant)
         return std::make_unique<RoadJobManagementControllerC>(variant, jobs);
     });
 }
+
+bool IsThere(DeviceT device)
+{
+    return std::ranges::count(GetDevices(), device) > 0;
+}
+
+// False: it is not there, and only its name is shown
+bool Select(ABL::JobComboBoxC& jobs, const JobT& job)
+{
+    ODM::DbDatabaseInfoC wanted;
+    wanted.SetJobName(job.name);
+    if (jobs.SelectJob(wanted, job.device))
+        return true;
+    jobs.SetSelectedText(job.name);
+    return false;
+}
 } // namespace
 
 JobComboLineC::JobComboLineC(ConfigI& variant, const JobT& job)
@@ -101,26 +117,58 @@ JobComboLineC::JobComboLineC(ConfigI& variant, const JobT& job)
 {}
 
 JobComboLineC::JobComboLineC(std::unique_ptr<ABL::JobComboBoxC> jobs, const StringC& label, const JobT& job)
-    : ComboLineCtrlC(IC_ComboBoxDyn), m_poJobs(jobs.get())
+    : ComboLineCtrlC(IC_ComboBoxDyn), m_poJobs(jobs.get()), m_oJob(job)
 {
     GetTextCtrl()->SetTextStr(label);
     SetInputCtrl(std::move(jobs), IC_ComboBoxDyn);
     SetEmptyAllowed(true);
-    ODM::DbDatabaseInfoC wanted;
-    wanted.SetJobName(job.name);
-    if (job.name.empty()) {
+    m_oObserver.Attach(GetSubject());
+    if (job.name.empty())
         m_poJobs->SelectNone();
-    } else if (!m_poJobs->SelectJob(wanted, job.device)) {
-        m_poJobs->SetSelectedText(job.name);
-        m_oMissing = job;
-    }
+    if (job.name.empty() || Select(*m_poJobs, job))
+        TakeSelection();
 }
 
 JobT JobComboLineC::GetJob() const
 {
-    if (m_oMissing && !GetChangedByUser())
-        return *m_oMissing;
+    return {FindName().value_or(m_oJob.name), m_oJob.device};
+}
+
+void JobComboLineC::ShowJob()
+{
+    m_poJobs->Refresh(true);
+    if (!m_oJob.name.empty())
+        Select(*m_poJobs, GetJob());
+}
+
+void JobComboLineC::TakeSelection()
+{
     const auto* const chosen = m_poJobs->GetSelectedDatabaseInfo();
-    return {chosen ? chosen->GetJobName() : StringC(), m_poJobs->GetSelectedDevice()};
+    m_oDatabase = chosen ? std::optional(*chosen) : std::nullopt;
+    m_oJob = {chosen ? chosen->GetJobName() : StringC(), m_poJobs->GetSelectedDevice()};
+}
+
+std::optional<StringC> JobComboLineC::FindName() const
+{
+    if (!m_oDatabase || !IsThere(m_oJob.device))
+        return std::nullopt;
+    ABL::DatabaseListIteratorC jobs(m_oJob.device, 0, m_oDatabase->GetSubKind());
+    for (unsigned long i = 0; jobs.SetPosition(i); ++i) {
+        const auto& job = *jobs.GetDbDatabaseInfo();
+        if (job.GetDatabaseName() == m_oDatabase->GetDatabaseName() &&
+            job.GetCreationTime() == m_oDatabase->GetCreationTime())
+            return job.GetJobName();
+    }
+    return std::nullopt;
+}
+
+// A job that the user has deleted in the list gives way to the row that is selected there.
+void JobComboLineC::OnChoice(unsigned short event, unsigned long code)
+{
+    const auto isDeleted = [this] { return m_oDatabase && IsThere(m_oJob.device) && !FindName(); };
+    if (event == GUI::NC_ON_SELECTION_CHANGED ||
+        (event == GUI::NC_ON_LIST_CLOSED &&
+         (code == GUI::FunctionKeyI::EC_KEY_CONT || m_oJob.name.empty() || isDeleted())))
+        TakeSelection();
 }
 } // namespace VK

@@ -43,11 +43,22 @@ private:
     {
         auto line = std::make_unique<JobComboLineC>(std::forward<Args>(args)..., job);
         line->SetId(static_cast<long>(m_aoLines.size()) + 1);
+        m_oObserver.Attach(line->GetSubject());
         m_aoLines.emplace_back(&job, AddCtrl(std::move(line)));
+    }
+
+    // The list of one line may have renamed the job of another.
+    void OnLine(unsigned short event, unsigned long)
+    {
+        if (event != GUI::NC_ON_LIST_CLOSED)
+            return;
+        for (const auto& [job, line] : m_aoLines)
+            line->ShowJob();
     }
 
     ProjectInfoC m_oJobs;
     std::vector<std::pair<JobT*, JobComboLineC*>> m_aoLines;
+    OBS::MultipleObserverC m_oObserver{&ProjectJobsDialogC::OnLine, this};
 };
 
 // A new project where the description has no name, else the open one

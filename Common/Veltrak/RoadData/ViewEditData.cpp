@@ -85,6 +85,7 @@ void ViewEditDataControllerC::ShowLayer()
         if (!line)
             input->SetEmpty();
     }
+    m_oChainage = {};
     if (!line)
         return;
     if (m_poStep->IsEmpty())
@@ -151,10 +152,13 @@ void ViewEditDataControllerC::OnActiveControllerClosed(long id, long code)
     } else if (code == EC_KEY_CONT) {
         const auto& edit = *static_cast<EditDataControllerC*>(GetController(id));
         const RCL::ChainageC before = m_oChainage;
+        const double typed = m_poChainage->GetValueStd();
         m_oJob.name = edit.GetJobName();
         LoadLayers();
-        if (!edit.HasChangedChainages() && before.IsValid())
-            ShowChainage(before);
+        if (!edit.HasChangedChainages() && m_oChainage.IsValid()) {
+            m_oChainage = before;
+            m_poChainage->SetValueStd(typed);
+        }
     }
     DestroyController(id);
     if (code == EC_KEY_QUIT)

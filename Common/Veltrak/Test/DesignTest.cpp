@@ -75,6 +75,27 @@ TEST_F(Design, SteppingOffersEitherSideOfEachTangentPoint)
     });
 }
 
+TEST_F(Design, ACornerIsOfferedFromEitherSideAlsoOnAStation)
+{
+    AddRoad(L"Lane", "<LandXML><Units><Metric linearUnit='meter'/></Units><Alignments>"
+                     "<Alignment name='Axis' staStart='0'><CoordGeom>"
+                     "<Line><Start>0 0</Start><End>0 40</End></Line><Line><Start>0 40</Start><End>30 80</End></Line>"
+                     "</CoordGeom></Alignment></Alignments></LandXML>");
+    AddProject(L"Works", L"Lane");
+    OpenSession();
+    Do([] {
+        const auto line = GetLayers().at(0)->GetChainageStringline();
+        const auto next = [&](double from, bool stops) {
+            return FindNextStation(*line, from, 0, 20, P::Horizontal, [&](auto&) { return stops; }).value();
+        };
+        EXPECT_NEAR(next(20, true), 39.99999, 1e-7);
+        EXPECT_NEAR(next(39.99999, true), 40.00001, 1e-7);
+        EXPECT_NEAR(next(40.00001, true), 60, 1e-7);
+        EXPECT_NEAR(next(20, false), 40, 1e-7);
+        EXPECT_NEAR(next(40, true), 60, 1e-7);
+    });
+}
+
 TEST_F(Design, SteppingGoesOverAnOverlapAndAGapOfTheChainages)
 {
     // Back by 25 m after 45 m, forward by 500 m after 85 m

@@ -120,6 +120,47 @@ TEST_F(Projects, AJobOnAPulledCardStaysInItsProject)
     EXPECT_EQ(Shown(L"Road Job"), L"Bypass");
 }
 
+TEST_F(Projects, AJobStaysWhenItsCardIsPulledWhileTheProjectIsEdited)
+{
+    Start();
+    Press({KEY_F4, KEY_F6}, L"Fixpoint Job");
+    GoTo(L"Road Job");
+    InsertCard(false);
+    Press({KEY_ENTER}, L"Road Jobs");
+    Press({KEY_ESC}, L"Fixpoint Job");
+    Press({KEY_F1}, L"Road Setup");
+    EXPECT_EQ(Do([] { return ProjectManagerC::Instance()->GetProjectInfo().designJobs.at(APPL_Road); }),
+              (JobT{L"Bypass", CARD}));
+    InsertCard(true);
+}
+
+TEST_F(Projects, AJobThatIsRenamedInAListStaysTheChoiceOfEveryLine)
+{
+    AddRoad(L"Ring");
+    AddJob({L"Store", INTERNAL}, JOB_Points);
+    Start();
+    Press({KEY_F4, KEY_F6}, L"Fixpoint Job");
+    GoTo(L"Road Job");
+    Press({KEY_ENTER, KEY_F5}, L"No. of Lines");
+    Press({KEY_F3}, L"Edit: Bypass");
+    Enter(L"Spur");
+    Press({KEY_F1}, L"Road Data");
+    Press({KEY_F1}, L"Road Jobs");
+    Press({KEY_UP, KEY_ESC}, L"Fixpoint Job");
+    EXPECT_EQ(Shown(L"Road Job"), L"Spur");
+
+    GoTo(L"Measurement Job");
+    Press({KEY_ENTER, KEY_F3}, L"Creator");
+    Enter(L"Yard");
+    Press({KEY_F1}, L"Store");
+    Press({KEY_F1}, L"Fixpoint Job");
+    EXPECT_EQ(Shown(L"Fixpoint Job"), L"Yard");
+    Press({KEY_F1}, L"Road Setup");
+    EXPECT_EQ(Shown(L"Fixpoint Job"), L"Yard");
+    EXPECT_EQ(Shown(L"Measurement Job"), L"Yard");
+    EXPECT_EQ(Shown(L"Road Job"), L"Spur");
+}
+
 TEST_F(Projects, OnlyDeletingTheChosenRoadJobChangesTheChoice)
 {
     AddRoad(L"Ring");

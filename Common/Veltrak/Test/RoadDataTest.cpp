@@ -275,6 +275,28 @@ TEST_F(RoadData, AJobWithoutLayersOrCentrelineSaysSo)
     Press({KEY_F4, KEY_F6, KEY_F6}, L"Chainage 0.0000");
 }
 
+TEST_F(RoadData, AnEditKeepsTheTypedChainageAndNeedsNoCentreline)
+{
+    AddJob({L"Lane", CARD}, JOB_Road, [](ODM::DbDatabaseC& job) {
+        AddLayer(job, L"Base", {AddLine(job, L"Axis", 0, 50, {{0, 100}})}, true);
+        AddLayer(job, L"Top", {AddLine(job, L"Kerb", -3, NAN, {{0, 100}})}, false);
+    });
+    AddProject(L"Works", L"Lane");
+    OpenData();
+    Press({KEY_DOWN});
+    Enter(L"42");
+    Press({KEY_F3}, L"Edit: Lane");
+    Press({KEY_F1}, L"Road Data");
+    Press({KEY_F4}, L"Chainage 42.0000");
+    Press({KEY_F1}, L"Road Data");
+
+    GoTo(L"Layer");
+    Press({KEY_RIGHT}, L"Top");
+    Press({KEY_F3}, L"Edit: Lane");
+    Press({KEY_F1}, L"Road Data");
+    EXPECT_TRUE(std::isnan(Number(L"Chainage")));
+}
+
 TEST_F(RoadData, AChainageThatOccursTwiceIsChosenByItsRange)
 {
     std::string xml = BypassT().MakeLandXml();
