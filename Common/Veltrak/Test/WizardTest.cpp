@@ -133,7 +133,12 @@ TEST_F(Wizard, AnIndividualLineIsChosenOnTheMapOrInItsListAndHasItsOwnChainages)
 {
     Open(ST_StakeIndivStringline);
     NewTask();
-    Press({KEY_F1, KEY_F1, KEY_F3, KEY_F3, KEY_F3}, L"Choose Elements");
+    Press({KEY_F1, KEY_F1}, L"Choose Elements");
+
+    // Inside the bend, and on from the last line to the first
+    TestScreen::Tap(165, 125);
+    EXPECT_EQ(GetLine(LineT::Middle), L"Right Toe");
+    Press({KEY_F3});
     EXPECT_EQ(GetLine(LineT::Middle), L"Left Toe");
     Press({KEY_SHIFT, KEY_F5, KEY_DOWN, KEY_F1, KEY_F1}, L"Stake Mode");
     Finish();
