@@ -169,7 +169,7 @@ bool CheckPointPanelModelC::ConvertPosition()
         ShowConversionError(error.GetKind());
         if (error.GetKind() != ErrorT::EK_NO_GEOID || local.GetNumOfDimensions() != 3)
             return false;
-        m_oCheckPosition = {CrsT(3, 1, 0), {local.GetNorth(), local.GetEast(), 0}};
+        m_oCheckPosition = {SDI::LOCAL_GRID_2D, {local.GetNorth(), local.GetEast(), 0}};
         return true;
     }
 }

@@ -232,7 +232,7 @@ public:
             return;
         WPI::MeasConfigC config;
         UTL_VERIFY(config.Get());
-        if (config.GetQTKMode() == 0) {
+        if (config.GetQTKMode() == SDI::WMXMeasDataC::AM_Off) {
             Close(EC_KEY_CONT);
             return;
         }
@@ -403,10 +403,14 @@ private:
 
     void OnPointChanged(unsigned short event, unsigned long)
     {
-        if (event != GUI::NC_ON_SELECTION_CHANGED)
+        if (event == GUI::NC_ON_SELECTION_CHANGED) {
+            LoadPoint();
+            UseSurveySettings();
+        } else if (event == GUI::NC_ON_LIST_CLOSED) {
+            Model().LoadPoint(m_poDialog->GetPointLine().GetSelectedPoint()); // it may have been edited there
+        } else {
             return;
-        LoadPoint();
-        UseSurveySettings();
+        }
         m_poDialog->RefreshControls();
     }
 

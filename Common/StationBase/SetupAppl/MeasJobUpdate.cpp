@@ -31,7 +31,7 @@ ODM::DbDatabaseC* GetJob()
 bool AskForSetupOfJob()
 {
     GUI::MessageDialogC question;
-    question.SetMessageTitle(GUI::MessageDialogC::MT_Question, 5019);
+    question.SetMessageTitle(GUI::MessageDialogC::MT_Question, MSG::JobSetupDiffers);
     question.SetMessageTok(4904);
     question.SetFunctionKey(FunctionKeyI::F2, {4902});
     question.SetFunctionKey(FunctionKeyI::F4, {4903});

@@ -45,9 +45,7 @@ bool AreNear(double a, double b)
 
 void ShowConflict()
 {
-    using GUI::MessageDialogC;
-    constexpr unsigned short NO_HELP = 0xFFFF;
-    ABL::ShowMessage(ABL::MsgDefC(MessageDialogC::MT_Error, 5002, 0, 4901, NO_HELP, MessageDialogC::MBR_OK));
+    ABL::ShowMessage(MSG::StationIdInUse);
 }
 
 // Asks for a station id until one is given that the job does not have elsewhere.

@@ -115,6 +115,21 @@ protected:
     }
 };
 
+TEST_F(CheckPointPanel, FollowsItsPointWhenThatIsEditedInTheList)
+{
+    Open();
+    Choose(L"North");
+    Press({KEY_F2}, L"0.000 m");
+    Press({KEY_ENTER}, L"Points (4)");
+    Press({KEY_F3}, L"Northing");
+    Press({KEY_DOWN, KEY_DOWN});
+    Enter(L"50.25");
+    Press({KEY_F1}, L"Points (4)");
+    Press({KEY_F1});
+    ASSERT_TRUE(ShowsKey(0, L"STORE"));
+    Expect(L"0.250 m");
+}
+
 TEST_F(CheckPointPanel, StoresTheDifferencesAndRemembersThePoint)
 {
     Open();

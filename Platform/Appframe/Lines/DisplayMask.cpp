@@ -6,6 +6,7 @@
 #include "Appframe/Shell/SystemState.h"
 #include "Baselink/Archive.h"
 #include "Baselink/Resources.h"
+#include "Registry/Messages.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Lines.h"
 
@@ -191,9 +192,9 @@ GUI::InputValidationC::ResultT DisplayMaskEditDialogC::ValidateInput(GUI::BaseCt
         return V::VR_Valid;
     failed = GetLine(*this, ID_Name);
     if (name.empty())
-        ShowMessage({66, 0, RSC::LoadTxt(0, 6630)});
+        ShowMessage(MSG::InputMissing, RSC::LoadTxt(0, TXT::DisplayMaskName_6630));
     else
-        ShowMessage({65, 0, RSC::LoadTxt(0, 6631) + L" (" + name + L")"});
+        ShowMessage(MSG::NameTaken, RSC::LoadTxt(0, TXT::DisplayMaskName_6631) + L" (" + name + L")");
     return V::VR_Invalid;
 }
 

@@ -298,9 +298,9 @@ AppConfigControllerC::AppConfigControllerC(GUI::ControllerC* parent) : TabbedCon
 
 void AppConfigControllerC::DefineKeys()
 {
-    SetFunctionKey(F1, {6222});
-    SetFunctionKey(F5, {6432});
-    SetFunctionKey(SHF5, {4797});
+    SetFunctionKey(F1, {TXT::CONT_6222});
+    SetFunctionKey(F5, {TXT::DEFLT});
+    SetFunctionKey(SHF5, {TXT::INFO_4797});
 }
 
 void AppConfigControllerC::SetConfigSetName(const StringC& name)
@@ -339,8 +339,8 @@ void AppConfigControllerC::OnUpdateEditDspMaskKey()
     if (line)
         m_oMaskObserver.Attach(line->GetSubject());
     if (line && !line->GetDisplayMask().empty())
-        SetFunctionKey(F3, {7821});
-    else if (GetFunctionKey(F3).label == 7821)
+        SetFunctionKey(F3, {TXT::DMASK});
+    else if (GetFunctionKey(F3).label == TXT::DMASK)
         HideFunctionKey(F3);
 }
 
@@ -403,18 +403,19 @@ void AppConfigControllerC::OnSHF5Pressed()
         return;
     const auto version = UTL::Format(RSC::LoadTxt(0, TXT::VersionPctSDatePctS), VersionText(model->GetAppVersion()),
                                      GUI::EditDateCtrlC::Date2String(model->GetAppVersionDate(), true));
-    GUI::InfoDialogC(4797, RSC::LoadTxt(model->GetApplicationNumber(), model->GetAppName()), version).Execute();
+    GUI::InfoDialogC(TXT::INFO_4797, RSC::LoadTxt(model->GetApplicationNumber(), model->GetAppName()), version)
+        .Execute();
 }
 
 AppConfigLogPageC::AppConfigLogPageC(AppConfigModelC* model) : m_poModel(model)
 {
-    SetTitleTok(7484);
+    SetTitleTok(TXT::Logfile);
     GUI::AddLine(*this, {.id = ID_WriteLog,
                          .kind = L::IC_ComboBox,
                          .label = TXT::WriteLogFile,
                          .value = {[model] { return model->IsLogFileGenEnabled(); },
                                    [model](bool on) { model->SetLogFileGen(on); }},
-                         .choices = {{6429, 0}, {6428, 1}}});
+                         .choices = {{TXT::No, 0}, {TXT::Yes, 1}}});
     GUI::AddLine(*this, {.id = ID_LogFile,
                          .label = TXT::FileName,
                          .value = {[model] { return model->GetLogFileName(); },
