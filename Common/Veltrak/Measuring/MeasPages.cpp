@@ -179,6 +179,14 @@ std::vector<long> StakeMeasDialogC::GetCtrlIds() const
     return ids;
 }
 
+std::unique_ptr<GUI::BaseCtrlC> StakeMeasDialogC::CreateCtrl(long id)
+{
+    auto control = BaseMeasDialogC::CreateCtrl(id);
+    if (auto* const line = dynamic_cast<RoadComboLineC*>(control.get()))
+        line->KeepRoomForArrow();
+    return control;
+}
+
 void StakeMeasDialogC::RefreshControls()
 {
     constexpr short COLON = 153, COLON_BESIDE_GRAPHIC = 48;

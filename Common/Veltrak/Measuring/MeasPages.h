@@ -51,6 +51,7 @@ public:
 
 protected:
     std::vector<long> GetCtrlIds() const override;
+    std::unique_ptr<GUI::BaseCtrlC> CreateCtrl(long id) override;
 };
 
 // The user's choice of lines, between those of the second line and of the second terrain model

@@ -18,16 +18,21 @@ public:
     // Makes it an entry line. `take` gets what was typed as a grid value; no value: it was emptied.
     void AllowEntry(double range, std::function<void(const RCL::DoubleC&)> take);
 
+    // For an arrow behind the value; before the line is added
+    void KeepRoomForArrow() { m_bArrowRoom = true; }
+
     void Load() override;
     void Store() override;
 
 protected:
     static SetoutModelC& GetValues();
+    short GetSignWidth() const override { return m_bArrowRoom ? ExtendedComboLineCtrlC::GetSignWidth() : 0; }
     void SetKind(KindT);
     void ShowValue(const RCL::DoubleC& grid);
 
 private:
     KindT m_eKind;
+    bool m_bArrowRoom = false;
     const long m_lValueId;
     const double m_dLimit;
     std::function<void(const RCL::DoubleC&)> m_fnTake;

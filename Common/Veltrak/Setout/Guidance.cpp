@@ -140,8 +140,8 @@ std::vector<StringC> SetoutModelC::CheckTolerance() const
     const RoadConfigModelC& settings = *Configs().GetActiveRoadConfigModel();
     const Q check = settings.m_eQualityCheck;
     std::vector<StringC> objections;
-    const auto object = [&](unsigned short limit, const DoubleC& value) {
-        objections.push_back(Text(limit) + L": " + GUI::EditDistanceCtrlC::Value2String(value.GetDbl(), true));
+    const auto object = [&](unsigned short name, const DoubleC& value) {
+        objections.push_back(Text(name) + L": " + GUI::EditDistanceCtrlC::Value2String(value.GetDbl(), true));
     };
     const auto checkInPlan = [&](long id, double limit, unsigned short name) {
         const DoubleC ground = GridDistToGroundDist(GetDouble(id));
@@ -149,17 +149,15 @@ std::vector<StringC> SetoutModelC::CheckTolerance() const
             object(name, ground);
     };
     if (check == Q::ChainageOffsetHeight || check == Q::ChainageOffset) {
-        checkInPlan(DeltaChainage, settings.m_dChainageLimit, T::ChainageLimit);
-        checkInPlan(DeltaOffset, settings.m_dOffsetLimit, T::OffsetLimit);
+        checkInPlan(DeltaChainage, settings.m_dChainageLimit, T::DeltaChainage);
+        checkInPlan(DeltaOffset, settings.m_dOffsetLimit, T::DeltaOffset);
     }
     if (check == Q::PositionHeight || check == Q::Position)
-        checkInPlan(DistanceToPoint, settings.m_dPositionLimit, T::PositionLimit);
+        checkInPlan(DistanceToPoint, settings.m_dPositionLimit, T::DistanceToPoint);
     if (check == Q::ChainageOffsetHeight || check == Q::PositionHeight || check == Q::Height) {
         const DoubleC fill = GetDouble(CutFill);
-        if (fill > settings.m_dUpperHeightLimit)
-            object(T::UpperHeightLimit, fill);
-        else if (fill < settings.m_dLowerHeightLimit)
-            object(T::LowerHeightLimit, fill);
+        if (fill > settings.m_dUpperHeightLimit || fill < settings.m_dLowerHeightLimit)
+            object(T::DeltaHeight, fill);
     }
     return objections;
 }

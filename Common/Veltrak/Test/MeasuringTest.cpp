@@ -135,7 +135,7 @@ TEST_F(RoadMeasuring, GuidesChecksAndStoresInOneRun)
     AwaitNumber(L"ΔOffset", -0.4);
     AwaitNumber(L"ΔHeight", 0.1);
     Expect(L"←");
-    Press({KEY_F3}, L"Offset Limit: -0.4000");
+    Press({KEY_F3}, L"ΔOffset: -0.4000");
     Press({KEY_ESC});
     EXPECT_TRUE(Points().empty());
 
