@@ -1,5 +1,6 @@
 // From the define screen to the stored point, by the keys
 #include "Appframe/Jobs/TransactionManager.h"
+#include "Appframe/Lines/DisplayMask.h"
 #include "Common/StationBase/Test/TestScreen.h"
 #include "Common/Veltrak/Records/HeaderRecords.h"
 #include "Common/Veltrak/Records/PointRecords.h"
@@ -268,17 +269,18 @@ TEST_F(RoadMeasuring, IteratedPositFindsTheGroundAndGivesTheSettingsBack)
         EXPECT_EQ(config.GetEDMKind(), MeasT::EK_IR);
         EXPECT_EQ(config.GetEDMMode(), MeasT::EM_Fast);
     });
+}
 
-    SEN::WriteField({});
-    Set("bDistValid", 1);
+TEST_F(RoadMeasuring, IteratedHeightEndsAtTheDesignHeight)
+{
+    Positions([](auto& project) { project.m_oPositioning.autoPosition = AutoPositionT::Advanced; });
+    BeginAtEdge();
     AimBeside(1050, 3.5, 97);
-    Press({KEY_SHIFT, KEY_F4}, L"Height iterated");
-    Press({L'4'});
-    Await(
-        [](const auto& screen) {
-            return screen.modal ? screen.Contains(L"not reached") : screen.Contains(L"has been reached");
-        },
-        L"the end");
+    Press({KEY_F6, KEY_SHIFT, KEY_F4}, L"Height iterated");
+    Press({L'4'}, L"has been reached");
+
+    // It is that of the defined chainage, and the road rises by 2 %.
+    EXPECT_NEAR(Number(L"ΔHeight") + 0.02 * Number(L"ΔChainage"), 0, 0.0021);
 }
 
 TEST_F(RoadMeasuring, TrackingFollowsTheReflector)
@@ -339,4 +341,39 @@ TEST_F(RoadMeasuring, AManualSlopeReplacesTheDesignUntilItIsReset)
     AwaitNumber(L"ΔOffset", -0.3);
     Press({KEY_ESC}, L"Stake Slope");
     AwaitNumber(L"ΔOffset", -0.5);
+}
+
+TEST_F(RoadMeasuring, AManualSlopeIsDefinedAtItsHinge)
+{
+    Begin(ST_CheckManualSlope);
+    Fill(L"Plot Chainage", L"1050");
+    Choose(L"Hinge Line", L"Right Edge");
+    AwaitNumber(L"Hinge Height", EDGE);
+    Choose(L"Hinge Height by", L"ΔHt to Surface");
+    EXPECT_EQ(Shown(L"Right Line"), L"Right Toe");
+    Fill(L"Hinge Offset", L"1");
+    Press({KEY_DOWN, KEY_DOWN, KEY_RIGHT, KEY_RIGHT}, L"Right Fill");
+    Press({KEY_F1, KEY_F6}, L"Square Offset");
+    AimBeside(1050, 6.5, EDGE - 1.5);
+    Press({KEY_F2});
+    AwaitNumber(L"Offset to Hinge", 2);
+    AwaitNumber(L"ΔHt to Hinge", -1);
+    AwaitNumber(L"Square Offset", 0);
+}
+
+TEST_F(RoadMeasuring, ShowsTheDisplayMaskAndAveragesAPointMeasuredTwice)
+{
+    const StringC mask = Do([] { return ABL::DisplayMaskT::Load(0).name; });
+    Positions([&](auto& project) { project.SetDisplayMask(mask); });
+    BeginAtEdge();
+    Press({KEY_F5}, L"Hz");
+    Press({KEY_F6}, L"Stake Offset");
+    AimBeside(1050, 3.5, EDGE);
+    const StringC id = Measure().id;
+    Enter(id);
+    AimBeside(1050.5, 3.5, EDGE);
+    Press({KEY_F1}, L"Edit Point");
+    Press({KEY_ESC}, L"Stake Offset");
+    Press({KEY_SHIFT});
+    EXPECT_EQ(Screen().keys[7], L"AVGE");
 }
