@@ -8,10 +8,10 @@ using enum ResultKindT;
 
 constexpr double NO_LENGTH = 1e-6;
 
+// Coordinates in the millions leave nanometres of rounding, which are no error.
 std::optional<long> ToAccuracy(double error, double distance)
 {
-    constexpr double NO_ERROR = 1e-12;
-    if (distance <= 0 || error / distance <= NO_ERROR)
+    if (distance <= 0 || error <= NO_LENGTH)
         return std::nullopt;
     return static_cast<long>(distance / error);
 }

@@ -379,6 +379,7 @@ private:
             WPI::BorrowDistanceSettings(m_oLoan);
             config.Get();
             CopySettings(first, config);
+            BorrowOffsets(first);
         }
         m_oModel.SetConfig(config, false, true);
     }
@@ -392,6 +393,18 @@ private:
             config.SetQTKMode(meas.GetQTKMode());
         }
         config.SetReflectorHeight(meas.GetReflectorHeight(), meas.GetReflectorHeightSource());
+    }
+
+    void BorrowOffsets(const MeasT& meas)
+    {
+        auto offset = m_oModel.GetOffset();
+        if (offset.isZero() && meas.GetOffsetRight() == 0 && meas.GetOffsetLength() == 0 && meas.GetOffsetUp() == 0)
+            return;
+        m_oLoan.Borrow<NCF::OffsetConfigC>();
+        offset.SetOffsetRight(meas.GetOffsetRight());
+        offset.SetOffsetLength(meas.GetOffsetLength());
+        offset.SetOffsetUp(meas.GetOffsetUp());
+        m_oModel.SetOffset(offset, false, true);
     }
 
     // Another program measures with the user's settings.

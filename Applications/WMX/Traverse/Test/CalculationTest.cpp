@@ -90,6 +90,13 @@ TEST(Adjustment, TheTransitRuleSpreadsByLengthAcrossAStraightLine)
     }
 }
 
+TEST(Adjustment, RoundingIsNoErrorOnANationalGrid)
+{
+    const PointCoordC known{5432109.876, 32654321.987};
+    EXPECT_FALSE(CalcMisclosure({known.north, std::nextafter(known.east, 0)}, known, 400).Get2DAccuracy());
+    EXPECT_EQ(CalcMisclosure({known.north + 0.0625, known.east}, known, 400).Get2DAccuracy(), 6400);
+}
+
 TEST(Adjustment, RefusesWhatItCannotAdjust)
 {
     const std::pair<void (*)(AdjustModelC&), TRA_AdjustErrorT> cases[] = {
