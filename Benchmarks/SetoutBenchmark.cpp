@@ -37,10 +37,11 @@ GMP::RefCountPtrC<GMP::TerrainModelC> MakeTerrain()
     return terrain;
 }
 
-void MakeProject()
+// The run's name keeps its jobs apart from those of the runs before.
+void MakeProject(const StringC& run)
 {
     const std::string folder = ABL::AppSystemInfoC::GetDatabasePath(MEMORY, 0);
-    RCL::RoadJobC road(L"Road", folder, JOB_Road), terrain(L"Terrain", folder, JOB_Dtm);
+    RCL::RoadJobC road(L"Road " + run, folder, JOB_Road), terrain(L"Terrain " + run, folder, JOB_Dtm);
     std::vector<ODM::DbFeatureRefC> lines;
     for (const auto& line : LongRoad::MakeRoad())
         lines.push_back(road.AddStringline(L"Line", line));
@@ -51,9 +52,9 @@ void MakeProject()
     });
     ProjectInfoC jobs = ProjectInfoC::OfActiveJobs();
     jobs.dataJob = jobs.measJob;
-    jobs.dtmJob = {L"Terrain", MEMORY};
-    jobs.designJobs[APPL_Road] = {L"Road", MEMORY};
-    ProjectManagerC::Instance()->AddNewProject({{L"Works", MEMORY}, {}, {}}, jobs);
+    jobs.dtmJob = {L"Terrain " + run, MEMORY};
+    jobs.designJobs[APPL_Road] = {L"Road " + run, MEMORY};
+    ProjectManagerC::Instance()->AddNewProject({{L"Works " + run, MEMORY}, {}, {}}, jobs);
 }
 
 bool OpenMeasuring(long type)
@@ -87,9 +88,7 @@ void Track(benchmark::State& state)
     bool isOpen = false;
     On([&] {
         session.emplace();
-        if (static bool s_bMade = false; !std::exchange(s_bMade, true))
-            MakeProject();
-        ProjectManagerC::Instance()->ReadProjects();
+        MakeProject(std::to_wstring(state.range(0)) + L" " + std::to_wstring(state.range(1)));
         isOpen = OpenMeasuring(state.range(0));
     });
     if (!isOpen)
