@@ -1,8 +1,9 @@
-// From a measured point to the painted page, for as many points as ten minutes of tracking bring
+// From a measured point to the painted page, for as many points as ten minutes of tracking bring; a long list of tasks
 #include "Benchmarks/Instrument.h"
 #include "Benchmarks/LongRoad.h"
 #include "Common/RCL/Test/RoadJob.h"
 #include "Common/Veltrak/Projects/ProjectManager.h"
+#include "Common/Veltrak/Projects/TaskList.h"
 #include "Common/Veltrak/Setout/SetoutMethod.h"
 #include "Common/Veltrak/Shell/Configuration.h"
 #include "Common/Veltrak/Wizard/ObjectWizardModel.h"
@@ -121,4 +122,32 @@ BENCHMARK(Track)
     ->Iterations(POINTS)
     ->MeasureProcessCPUTime()
     ->Unit(benchmark::kMillisecond);
+
+void OpenTaskList(benchmark::State& state)
+{
+    const RunningInstrumentC instrument;
+    GUI::HostC::SetDisplay([](const QImage&) {});
+    std::optional<SessionC> session;
+    On([&] {
+        session.emplace();
+        MakeProject(L"Tasks");
+        OpenMeasuring(ST_StakeStringline);
+    });
+    GUI::HostC::Press({GUI::KEY_ESC});
+    On([&] {
+        ObjectWizardModelC& task = *Configs().GetActiveObjectWizardModel();
+        task.SetTaskTemporary(false);
+        for (long number = 0; number < state.range(0); ++number) {
+            task.GetData().start.name = L"Task " + std::to_wstring(number);
+            if (!task.StoreTask())
+                return state.SkipWithError("A task was not stored");
+        }
+    });
+    for (auto _ : state) {
+        On([] { GUI::AppMgntC::ShowController(std::make_unique<TaskMgmtControllerC>()); });
+        GUI::HostC::Press({GUI::KEY_ESC});
+    }
+    On([&] { session.reset(); });
+}
+BENCHMARK(OpenTaskList)->Arg(500)->Iterations(10)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
 } // namespace

@@ -115,9 +115,11 @@ void RoadMapDialogC::OnMapTapped(const GUI::PointT& pixel)
     // What lies out of sight is not meant.
     GMP::EnvelopeC seen;
     GetMapView()->GetVisibleExtent(seen);
-    double least = std::hypot(seen.GetWidth(), seen.GetHeight());
+    double least = std::numeric_limits<double>::infinity();
     unsigned long nearest = 0;
     for (const auto& line : m_poLayer->GetStringlines()) {
+        if (GMP::EnvelopeC box; line->GetPolyline()->GetEnvelope(box) != 0 || !box.Overlaps(seen))
+            continue;
         if (const double distance = GetDistance(*line, place); distance < least) {
             least = distance;
             nearest = line->GetUniqueId();

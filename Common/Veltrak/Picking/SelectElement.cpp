@@ -219,7 +219,7 @@ private:
         if (event != GUI::NC_ON_EDIT_END)
             return;
         GetLine(*this, ID_Chainage)->Store();
-        if (CheckChainage(*m_oTask.GetChainageStringline(), m_oTyped)) {
+        if (const auto line = m_oTask.GetChainageStringline(); line && CheckChainage(*line, m_oTyped)) {
             m_oChoice.chainage = m_oTyped;
             m_oChoice.Cut();
         }

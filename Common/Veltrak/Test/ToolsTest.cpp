@@ -1,4 +1,6 @@
+#include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Shell/CommandFactory.h"
+#include "Common/RCL/Loader.h"
 #include "Common/StationBase/Test/TestScreen.h"
 #include "Common/Veltrak/Setout/SetoutMethod.h"
 #include "Common/Veltrak/Settings/Choices.h"
@@ -42,6 +44,24 @@ protected:
         while (steps-- > 0)
             Press({KEY_RIGHT});
         Press({KEY_F1}, L"Ch Increment");
+    }
+
+    static void AddTerrain()
+    {
+        AddJob({L"Terrain", CARD}, JOB_Dtm, [](ODM::DbDatabaseC& job) {
+            const auto model = GMP::MakeRef<GMP::TerrainModelC>();
+            model->SetTriangles({{-50, 0, 90}, {50, 0, 90}, {0, 200, 110}}, {{0, 1, 2}});
+            ODM::DbFeatureC::CreateFeature(&job)->SetGeometry(model);
+        });
+        Do([] {
+            const SessionC session;
+            ProjectManagerC& projects = *ProjectManagerC::Instance();
+            projects.ReadProjects();
+            projects.ReadProjectInfo();
+            ProjectInfoC jobs = projects.GetProjectInfo();
+            jobs.dtmJob = {L"Terrain", CARD};
+            projects.UpdateProject(projects.GetDescription(), jobs);
+        });
     }
 
     static void Open(unsigned long command, const StringC& expected)
@@ -105,24 +125,30 @@ TEST_F(Tools, AJobPointKeepsItsHeightOnlyWhenTheUserWantsIt)
     Press({KEY_DOWN, KEY_F1}, L"Use the height");
     Press({KEY_F6});
     ExpectDesignPoint(-3, 70, 99.5);
+
+    // The next point does not inherit it.
+    AddPoint(L"Kerb", 3, 80, 90);
+    Open(CMD::StakeJobPoint, L"Kerb");
+    TestScreen::Tap(L"Kerb");
+    Press({KEY_F1}, L"Use the height");
+    Press({KEY_F4});
+    ExpectDesignPoint(3, 80, 101.6);
+}
+
+TEST_F(Tools, ATypedHeightOutlastsABox)
+{
+    Stake(ST_StakeStringline);
+    GoTo(L"Manual Height");
+    Enter(L"97");
+    Open(CMD::BoxSetout, L"Origin Easting");
+    Enter(L"5");
+    Press({KEY_F3, KEY_F3, KEY_F1});
+    ExpectDesignPoint(0, 50, 97);
 }
 
 TEST_F(Tools, ATerrainModelGivesTheDesignHeightUntilItIsSwitchedOff)
 {
-    AddJob({L"Terrain", CARD}, JOB_Dtm, [](ODM::DbDatabaseC& job) {
-        const auto model = GMP::MakeRef<GMP::TerrainModelC>();
-        model->SetTriangles({{-50, 0, 90}, {50, 0, 90}, {0, 200, 110}}, {{0, 1, 2}});
-        ODM::DbFeatureC::CreateFeature(&job)->SetGeometry(model);
-    });
-    Do([] {
-        const SessionC session;
-        ProjectManagerC& projects = *ProjectManagerC::Instance();
-        projects.ReadProjects();
-        projects.ReadProjectInfo();
-        ProjectInfoC jobs = projects.GetProjectInfo();
-        jobs.dtmJob = {L"Terrain", CARD};
-        projects.UpdateProject(projects.GetDescription(), jobs);
-    });
+    AddTerrain();
     Stake(ST_StakeStringline);
     Open(CMD::DtmHeights, L"2nd DTM");
     Press({KEY_RIGHT, KEY_F1});
@@ -130,6 +156,29 @@ TEST_F(Tools, ATerrainModelGivesTheDesignHeightUntilItIsSwitchedOff)
     Open(CMD::DtmHeights, L"2nd DTM");
     Press({KEY_F2, KEY_F1});
     ExpectDesignPoint(0, 50, 101);
+}
+
+TEST_F(Tools, TheJobKeepsTheTriangulationOfTheTerrainModelThatIsDisplayed)
+{
+    const auto accept = [](DTMDisplayInfoT displayed) {
+        Do([=] { Configs().GetActiveSetoutModel()->m_oHeights.displayInfo = displayed; });
+        Open(CMD::DtmHeights, L"2nd DTM");
+        Press({KEY_F2, KEY_RIGHT, KEY_F1}, L"Ch Increment");
+        return Do([] {
+            RCL::CollectionC<GMP::RefCountPtrC<RCL::DtmC>> stored;
+            ABL::TransactionManagerC::RunRead([&] {
+                RCL::LoaderC().LoadDtmCollection(ProjectManagerC::Instance()->GetProjectInfo().GetDTMJobDatabase(),
+                                                 stored);
+                return true;
+            });
+            return stored[0]->GetTerrainModel()->HasTriangleTopology();
+        });
+    };
+    AddTerrain();
+    Stake(ST_StakeStringline);
+    EXPECT_FALSE(accept(DTMDisplayInfoT::Second));
+    EXPECT_TRUE(accept(DTMDisplayInfoT::Design));
+    ExpectDesignPoint(0, 50, 95);
 }
 
 TEST_F(Tools, TheReferenceShiftProposesTheElementAtTheHingeAndKeepsItsDirection)

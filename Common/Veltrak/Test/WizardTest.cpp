@@ -145,6 +145,30 @@ TEST_F(Wizard, AnIndividualLineIsChosenOnTheMapOrInItsListAndHasItsOwnChainages)
     EXPECT_EQ(Do([] { return GetWizardModel().GetChainageStringline()->GetStringlineName(); }), L"Left Edge");
 }
 
+TEST_F(Wizard, TheLayerStepFollowsTheIndividualLineThatWasPicked)
+{
+    Open(ST_StakeIndivStringline);
+    NewTask();
+    Press({KEY_F1, KEY_F1, KEY_F3, KEY_SHIFT, KEY_F2, KEY_F6}, L"Plot Chainage");
+    EXPECT_EQ(Number(L"Plot Chainage"),
+              Do([] { return GetWizardModel().GetChainageInfo().GetChainageSta().GetDbl() + 10; }));
+}
+
+TEST_F(Wizard, AnEditedTaskWhoseLinesAreNotCutGetsTheInnermostOnes)
+{
+    Open(ST_StakeXSlope);
+    NewTask();
+    Press({KEY_F1, KEY_F1, KEY_F2}, L"Left Toe");
+    Press({KEY_F1}, L"Reference Line");
+    Finish();
+    Do([] { Configs().GetActiveRoadConfigModel()->m_dOffsetRange = 5; });
+    Run([] { return std::make_unique<TaskMgmtControllerC>(); }, L"Date");
+    Press({KEY_F3, KEY_F1, KEY_F1});
+    Await([](const auto& screen) { return screen.modal; }, L"The message");
+    Press({KEY_F4}, L"Right Line");
+    EXPECT_EQ(Shown(L"Left Line") + Shown(L"Right Line"), L"Left EdgeAxis");
+}
+
 TEST_F(Wizard, TheElementSelectionChangesTheTaskOnlyWhenConfirmed)
 {
     Open(ST_StakeSlope);
@@ -165,6 +189,9 @@ TEST_F(Wizard, TheElementSelectionChangesTheTaskOnlyWhenConfirmed)
     Choose(CTL_SelectSecondLine, L"<None>");
     Press({KEY_F6, KEY_F2, KEY_F1}, L"Main Menu");
     EXPECT_EQ(GetLine(LineT::Second), L"Right Toe");
+
+    // It opens on the page where it was confirmed.
+    Choose(CTL_SelectElement, L"Right Line");
 }
 } // namespace
 } // namespace VK

@@ -43,6 +43,15 @@ void UseHeight(double height)
     Method().OnManualHeightChanged();
 }
 
+// A height that the user has typed stays.
+void DropHeightOfPoint()
+{
+    if (Values().m_oHeights.designHeight != DesignHeightT::JobPoint)
+        return;
+    Values().m_oHeights.designHeight = DesignHeightT::Design;
+    Values().InitValue(VAL::ManualHeight);
+}
+
 // False, and the former design point stays: the user is told that this one does not lie beside the line
 bool StakeAt(const GMP::VertexC& point)
 {
@@ -69,11 +78,11 @@ public:
         auto& dialog = *AddDialog(PANEL_DtmHeights, std::make_unique<GUI::StandardDialogC>(), true);
         SetPanel(dialog, PANEL_DtmHeights);
         AddDisplayLine(dialog, L::IC_String, T::DtmJobLine)->SetString(GetProject().dtmJob.name);
-        m_poDesign =
-            AddChoice(dialog, T::DesignDtm, heights.isDtmActive ? Values().GetLong(VAL::DesignDtmIndex) + 1 : 0);
+        const bool isChecked = Configs().GetActiveSetoutType() == ST_CheckDtm;
+        const long design = isChecked ? m_oTask.GetData().define.dtmIndex : Values().GetLong(VAL::DesignDtmIndex);
+        m_poDesign = AddChoice(dialog, T::DesignDtm, isChecked || heights.isDtmActive ? design + 1 : 0);
         m_poSecond =
             AddChoice(dialog, T::SecondDtm, heights.is2ndDtmActive ? Values().GetLong(VAL::SecondDtmIndex) + 1 : 0);
-        const bool isChecked = Configs().GetActiveSetoutType() == ST_CheckDtm;
         EnableLine(dialog, m_poDesign->GetId(), !isChecked);
         SetFunctionKey(F1, TXT::CONT_6222, [this] { Accept(); });
         SetFunctionKey(F2, {T::ToolOffKey, APPL_Road}, [this, isChecked] {
@@ -195,6 +204,9 @@ private:
     {
         if (!StakeAt(point))
             return false;
+        Values().SetBool(VAL::BoxUsed, false);
+        DropHeightOfPoint();
+        Method().ApplyDefChainage(false);
         if (std::isnan(point.GetZ()))
             GUI::DesktopC::MessageShow(Text(T::PointWithoutHeight), GUI::MessageDialogC::MT_Note, true);
         else if (ABL::ShowMessage(M::UsePointHeight) == GUI::MessageDialogC::MBR_Yes)
@@ -307,7 +319,9 @@ private:
         if (!StakeAt(point))
             return false;
         Values().SetBool(VAL::BoxUsed, true);
-        UseHeight(Get(VAL::BoxHeight) - Get(VAL::StakeHeightDiff));
+        const double height = Get(VAL::BoxHeight) - Get(VAL::StakeHeightDiff);
+        if (!(std::abs(height - Get(VAL::ManualHeight)) < 1e-6))
+            UseHeight(height);
         Method().Recalculate();
         Show();
         return true;
@@ -336,10 +350,8 @@ private:
 
     void TakeCurrent()
     {
-        if (IsOn()) {
-            Values().m_oHeights.designHeight = DesignHeightT::Design;
-            Values().InitValue(VAL::ManualHeight);
-        }
+        if (IsOn())
+            DropHeightOfPoint();
         Values().SetBool(VAL::BoxUsed, false);
         Method().ApplyDefChainage(true);
         Method().Recalculate();

@@ -53,6 +53,8 @@ void ObjectWizardBaseControllerC::OnActiveControllerClosed(long id, long code)
     DestroyController(id);
     if (code == EC_WizardFinished || code == EC_KEY_QUIT)
         Close(code);
+    else
+        m_poDialog->RefreshControls();
 }
 
 bool ObjectWizardBaseControllerC::ConfirmClose(bool byUser)
