@@ -95,6 +95,14 @@ function(house_application NAME NUMBER)
   endif()
 endfunction()
 
+# house_variant(NAME NUMBER [FOLDERS …] [LINKS …] [TEST_LINKS …])
+# A plug-in that adds itself to the road application. The instrument loads it, but no menu lists it.
+function(house_variant NAME NUMBER)
+  cmake_parse_arguments(ARG "" "" "FOLDERS;LINKS;TEST_LINKS" ${ARGN})
+  house_application(${NAME} ${NUMBER} PLACE 61 TYPE 2 FOLDERS ${ARG_FOLDERS} LINKS Trellisk ${ARG_LINKS}
+    TEST_LINKS RoadKit ${ARG_TEST_LINKS})
+endfunction()
+
 # house_menu_entry(LIBRARY NUMBER PLACE [TYPE]): lists the function StartNUMBER of a plug-in in applications.ini.
 # The menus are in the order of the places. TYPE is 1 unless given; 2 is not offered on the start screens.
 function(house_menu_entry LIBRARY NUMBER PLACE)

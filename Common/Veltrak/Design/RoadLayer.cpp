@@ -16,14 +16,6 @@ namespace {
 constexpr unsigned LEAST_CUT = 20; // lines in a cut that cannot take them all
 constexpr unsigned WINDOW = 9;     // of these, around the reflector
 
-GMP::LineC MakeCutLine(const GMP::VertexC& point, const DoubleC& tangent)
-{
-    GMP::LineC cut;
-    if (!std::isnan(point.GetX() + point.GetY()) && tangent.IsValid())
-        cut.Create(GMP::Point3DC(point), tangent.GetDbl() - std::numbers::pi / 2, 1000);
-    return cut;
-}
-
 bool IsOnPlan(const GMP::RefCountPtrC<Compute3DResultC>& place)
 {
     return place && place->GetExtStatus(ALIGNMENT_HZ, BASE_PROJ_HZ) == EXT_ON_PATH;
@@ -99,25 +91,78 @@ bool RoadLayerC::IncrementStation(ChainageC& chainage, const ChainageC& base, co
         return true;
     if (!line->GetDistance(base, origin))
         return false;
-    const auto next =
-        FindNextStation(*line, from.GetDbl(), origin.GetDbl(), increment.GetDbl(), GetProjectConfig().m_eTangentPoints,
-                        [&](const TangentStopT& stop) { return AskToStop(*line, stop); });
+    const auto next = GetCentreline() && GetCentreline() != line
+                          ? FindStationBeside(from.GetDbl(), origin.GetDbl(), increment.GetDbl())
+                          : FindNextStation(*line, from.GetDbl(), origin.GetDbl(), increment.GetDbl(),
+                                            GetProjectConfig().m_eTangentPoints,
+                                            [&](const TangentStopT& stop) { return AskToStop(*line, stop); });
     return next && line->GetChainage(chainage, *next);
+}
+
+// The stations are those of the chainage line, the tangent points those of the centreline.
+std::optional<double> RoadLayerC::FindStationBeside(double from, double base, double increment) const
+{
+    const StringlineC &line = *GetChainageStringline(), &centreline = *GetCentreline();
+    const double station = GetNextIncrementFromBase(from, base, increment);
+    const double reach = std::clamp(station, 0.0, line.GetLength2D(ALIGNMENT_HZ).GetDbl());
+    const DoubleC start = CarryToCentreline(from), target = CarryToCentreline(reach);
+    if (!start.IsValid() || IsAtEnd(line, from, increment))
+        return std::nullopt;
+    std::optional<double> stopped;
+    const auto ask = [&](const TangentStopT& stop) {
+        const auto foot = GetFootOn(line, GetPlaceAt(centreline, stop.distance)->GetBasePt(BASE_PROJ_HZ), from);
+        if (foot && AskToStop(line, {foot->GetDistance2D(BASE_PROJ_HZ).GetDbl(), stop.kind}))
+            stopped = foot->GetDistance2D(BASE_PROJ_HZ).GetDbl();
+        return stopped.has_value();
+    };
+    const double end = increment > 0 ? centreline.GetLength2D(ALIGNMENT_HZ).GetDbl() : 0;
+    FindStop(centreline, start.GetDbl(), target.IsValid() ? target.GetDbl() : end, GetProjectConfig().m_eTangentPoints,
+             OnStationT::Always, ask);
+    return stopped || DoubleC(station) != reach ? stopped : station;
+}
+
+// From a distance along the chainage line, square to that line
+DoubleC RoadLayerC::CarryToCentreline(const DoubleC& distance) const
+{
+    const auto centreline = GetCentreline().Cast<RoadStringlineC>();
+    if (!centreline || GetCentrelineId() == m_ulChainageLine)
+        return distance;
+    const auto node = centreline->CutStringline(GetCutLineAt(*GetChainageStringline(), distance), false);
+    return HasStringlineCutFailed(node, false) ? DoubleC() : node->GetDistance2D();
+}
+
+bool RoadLayerC::GetChainageAlongCentreline(ChainageC& chainage) const
+{
+    const auto line = GetChainageStringline();
+    if (!line || !GetCentreline() || !chainage.IsValid())
+        return false;
+    if (GetCentreline() == line)
+        return true;
+    DoubleC distance;
+    ChainageC abreast;
+    if (!line->GetDistance(chainage, distance) || !GetCentreline()->GetChainage(abreast, CarryToCentreline(distance)))
+        return false;
+    chainage = abreast;
+    return true;
+}
+
+ChainageC RoadLayerC::GetChainageFromPoint(const GMP::VertexC& point) const
+{
+    const auto line = GetChainageStringline();
+    const auto foot = line ? GetFootOn(*line, point) : nullptr;
+    ChainageC chainage;
+    return foot && line->GetChainage(chainage, foot->GetDistance2D(BASE_PROJ_HZ)) ? chainage : ChainageC();
 }
 
 GMP::LineC RoadLayerC::GetCutLine(const ChainageC& chainage) const
 {
     const auto line = GetChainageStringline();
     DoubleC distance;
-    const auto place = line && line->GetDistance(chainage, distance) ? GetPlaceAt(*line, distance) : nullptr;
-    if (!IsOnPlan(place))
+    if (!line || !line->GetDistance(chainage, distance))
         return GMP::LineC();
-    const auto cut = MakeCutLine(place->GetBasePt(BASE_PROJ_HZ), place->GetDirection(ALIGNMENT_HZ, BASE_PROJ_HZ));
-    const auto centreline = GetCentreline().Cast<RoadStringlineC>();
-    if (!centreline || GetCentrelineId() == m_ulChainageLine)
-        return cut;
-    const auto node = centreline->CutStringline(cut, false);
-    return HasStringlineCutFailed(node, false) ? cut : MakeCutLine(node->GetBasePt(), node->GetDirection(ALIGNMENT_HZ));
+    const DoubleC abreast = CarryToCentreline(distance);
+    return GetCentreline() && abreast.IsValid() ? GetCutLineAt(*GetCentreline(), abreast)
+                                                : GetCutLineAt(*line, distance);
 }
 
 bool RoadLayerC::CutAtChainage(const ChainageC& chainage, CrossSectionC& section)

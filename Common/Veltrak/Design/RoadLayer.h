@@ -25,6 +25,13 @@ public:
     // Moves it to the next station of the grid through `base`, asking at the project's tangent points on the way.
     bool IncrementStation(RCL::ChainageC&, const RCL::ChainageC& base, const RCL::DoubleC& increment) const;
 
+    // Turns a chainage of the chainage line into that of the centreline abreast of it. False, and no change: there is
+    // none.
+    bool GetChainageAlongCentreline(RCL::ChainageC&) const;
+
+    // Of the point's foot on the chainage line; empty beyond its ends
+    RCL::ChainageC GetChainageFromPoint(const GMP::VertexC&) const;
+
     // From the centreline to the right, square to it, opposite a chainage; empty off the line
     GMP::LineC GetCutLine(const RCL::ChainageC&) const;
 
@@ -36,6 +43,8 @@ public:
     virtual void CutLayer(const GMP::LineC& cut, const RCL::ChainageC&, CrossSectionC&);
 
 private:
+    RCL::DoubleC CarryToCentreline(const RCL::DoubleC& distance) const;
+    std::optional<double> FindStationBeside(double from, double base, double increment) const;
     bool HasOwnNodes(const CrossSectionC&) const;
     std::set<unsigned long> ChooseLinesToCut(const CrossSectionC&);
 

@@ -146,6 +146,27 @@ GMP::RefCountPtrC<Compute3DResultC> GetPlaceOnProfile(const StringlineC& line, c
     return place;
 }
 
+GMP::LineC GetCutLineAt(const StringlineC& line, const DoubleC& distance)
+{
+    GMP::LineC cut;
+    const auto place = GetPlaceAt(line, distance);
+    if (place && place->GetExtStatus(ALIGNMENT_HZ, BASE_PROJ_HZ) == EXT_ON_PATH)
+        cut.Create(GMP::Point3DC(place->GetBasePt(BASE_PROJ_HZ)),
+                   place->GetDirection(ALIGNMENT_HZ, BASE_PROJ_HZ).GetDbl() - std::numbers::pi / 2, 1000);
+    return cut;
+}
+
+GMP::RefCountPtrC<Project3DResultC> GetFootOn(const StringlineC& line, const GMP::VertexC& point, const DoubleC& near)
+{
+    InfosT infos;
+    ProjectionsT feet;
+    if (!std::isnan(point.GetX() + point.GetY()))
+        line.ProjectPointToCurve(GMP::Point3DC(point), infos, feet);
+    const bool isOnLine = GetClosestProjection(infos, feet, near) > 0 && feet[0] &&
+                          feet[0]->GetExtStatus(ALIGNMENT_HZ, BASE_PROJ_HZ) == EXT_ON_PATH;
+    return isOnLine ? feet[0] : nullptr;
+}
+
 unsigned GetClosestProjection(InfosT& infos, ProjectionsT& results, const DoubleC& distance)
 {
     if (infos.GetCount() != results.GetCount()) {

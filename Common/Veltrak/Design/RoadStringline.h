@@ -43,6 +43,14 @@ GMP::RefCountPtrC<RCL::Compute3DResultC> GetPlaceAt(const RCL::StringlineC&, con
 // The same along the profile's curve
 GMP::RefCountPtrC<RCL::Compute3DResultC> GetPlaceOnProfile(const RCL::StringlineC&, const RCL::DoubleC& distance3D);
 
+// From the line to the right, square to it, at a distance along the plan; empty off the line
+GMP::LineC GetCutLineAt(const RCL::StringlineC&, const RCL::DoubleC& distance);
+
+// The nearest foot of a point on the plan, or the one nearest to a distance; null where there is none on the line
+// itself
+GMP::RefCountPtrC<RCL::Project3DResultC> GetFootOn(const RCL::StringlineC&, const GMP::VertexC&,
+                                                   const RCL::DoubleC& near = {});
+
 // Keeps one projection with its info: the nearest to a distance along the line, else the one with the least offset that
 // lies on no extension. Answers how many are left.
 unsigned GetClosestProjection(RCL::InfosT& infos, ProjectionsT& results, const RCL::DoubleC& distance = {});

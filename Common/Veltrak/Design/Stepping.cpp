@@ -93,26 +93,35 @@ double GetNextIncrementFromBase(double value, double base, double increment)
     return base + increment * (std::floor((value - base + std::copysign(1e-6, increment)) / increment) + 1);
 }
 
+bool IsAtEnd(const StringlineC& line, double distance, double increment)
+{
+    return !((increment > 0 ? line.GetLength2D(ALIGNMENT_HZ).GetDbl() - distance : distance) >= SAME_POINT);
+}
+
 std::optional<double> FindNextStation(const StringlineC& line, double from, double base, double increment,
                                       TangentPointModeT mode, const std::function<bool(const TangentStopT&)>& stopThere)
 {
     if (increment == 0)
         return from;
-    const double sense = increment > 0 ? 1 : -1;
-    const double end = increment > 0 ? line.GetLength2D(ALIGNMENT_HZ).GetDbl() : 0;
-    const auto isAtEnd = [&](double distance) { return !((end - distance) * sense >= SAME_POINT); };
-    if (isAtEnd(from) || !line.GetPolyline())
+    if (IsAtEnd(line, from, increment) || !line.GetPolyline())
         return std::nullopt;
-    const double station = GetNextIncrementFromBase(from, base, increment);
+    return FindStop(line, from, GetNextIncrementFromBase(from, base, increment), mode, OnStationT::Corners, stopThere);
+}
+
+std::optional<double> FindStop(const StringlineC& line, double from, double station, TangentPointModeT mode,
+                               OnStationT offered, const std::function<bool(const TangentStopT&)>& stopThere)
+{
+    const double sense = station > from ? 1 : -1;
     for (const StopT& stop : FindStops(line, from, station, mode)) {
         const double point = stop.distance + stop.toPoint;
         const bool isPassed = (stop.distance - from) * sense < INSIDE / 2 || std::abs(point - from) < INSIDE / 2;
         const bool isOnStation = std::abs(station - point) < SAME_POINT;
-        if (isPassed || (isOnStation ? !IsCorner(line, point) : (station - point) * sense < 0))
+        if (isPassed ||
+            (isOnStation ? offered == OnStationT::Corners && !IsCorner(line, point) : (station - point) * sense < 0))
             continue;
         if (stopThere(stop))
             return stop.distance;
-        if (isAtEnd(stop.distance))
+        if (IsAtEnd(line, stop.distance, sense))
             return std::nullopt;
     }
     return station;

@@ -19,6 +19,17 @@ struct TangentStopT {
     TangentPointModeT kind;
 };
 
+// Which tangent points are offered where they lie on the station itself
+enum class OnStationT { Corners, Always };
+
+// No step of that sign can be made from there.
+bool IsAtEnd(const RCL::StringlineC&, double distance, double increment);
+
+// The first stop on the way that `stopThere` accepts, else the station. Empty when the stop at the end of the line is
+// declined.
+std::optional<double> FindStop(const RCL::StringlineC&, double from, double station, TangentPointModeT, OnStationT,
+                               const std::function<bool(const TangentStopT&)>& stopThere);
+
 // The next regular station, or the first stop before it that `stopThere` accepts. A tangent point on a station needs no
 // question, but a corner does. Empty at the end of the line, and when the stop at its end is declined.
 std::optional<double> FindNextStation(const RCL::StringlineC&, double from, double base, double increment,

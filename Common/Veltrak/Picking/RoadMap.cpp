@@ -10,18 +10,6 @@ namespace {
 constexpr unsigned short CHAINAGE_MARKER = 235;
 constexpr double BESIDE_NORTH_ARROW = 22;
 constexpr GUI::ColorT GREY{8, 15, 0};
-
-// From the point to the line itself, not to its extensions; NaN where it has no foot
-double GetDistance(const RCL::StringlineC& line, const GMP::Point3DC& point)
-{
-    RCL::InfosT infos;
-    ProjectionsT feet;
-    line.ProjectPointToCurve(point, infos, feet);
-    if (GetClosestProjection(infos, feet) == 0 ||
-        feet[0]->GetExtStatus(RCL::ALIGNMENT_HZ, RCL::BASE_PROJ_HZ) != RCL::EXT_ON_PATH)
-        return GMP::GetQuietNAN4Double();
-    return std::abs(feet[0]->GetOffset(RCL::ALIGNMENT_HZ).GetDbl());
-}
 } // namespace
 
 RoadMapDialogC::RoadMapDialogC(long panelId, RoadLayerPtrT layer, ChoiceT choice,
@@ -120,8 +108,9 @@ void RoadMapDialogC::OnMapTapped(const GUI::PointT& pixel)
     for (const auto& line : m_poLayer->GetStringlines()) {
         if (GMP::EnvelopeC box; line->GetPolyline()->GetEnvelope(box) != 0 || !box.Overlaps(seen))
             continue;
-        if (const double distance = GetDistance(*line, place); distance < least) {
-            least = distance;
+        const auto foot = GetFootOn(*line, place);
+        if (foot && std::abs(foot->GetOffset(RCL::ALIGNMENT_HZ).GetDbl()) < least) {
+            least = std::abs(foot->GetOffset(RCL::ALIGNMENT_HZ).GetDbl());
             nearest = line->GetUniqueId();
         }
     }

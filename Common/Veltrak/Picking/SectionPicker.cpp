@@ -61,6 +61,11 @@ void SectionPickerC::AddPlot(GUI::RectT area, int linesAbove, bool canPick)
         return;
     m_oDialog.SetFunctionKey(K::F2, T::PickPrevKey, [this] { Step(-1); });
     m_oDialog.SetFunctionKey(K::F3, T::PickNextKey, [this] { Step(1); });
+    AddZoomKeys();
+}
+
+void SectionPickerC::AddZoomKeys()
+{
     m_oDialog.SetFunctionKey(K::F4, T::PickZoomInKey, [this] { Zoom(ZOOM_STEP); });
     m_oDialog.SetFunctionKey(K::F5, T::PickZoomOutKey, [this] { Zoom(1 / ZOOM_STEP); });
     m_oDialog.SetFunctionKey(K::SHF3, T::FitKey, [this] { Fit(); });
@@ -216,6 +221,7 @@ SelectionTypeT GetSelectionKind()
     case ObjectKindT::Crown:
         return S::Crown;
     case ObjectKindT::Layer:
+    case ObjectKindT::None:
         return S::Layer;
     default:
         return S::Node;

@@ -23,6 +23,9 @@ public:
     // In OnInitDialog, with its content rectangle, below so many lines. Without keys the plot only shows.
     void AddPlot(GUI::RectT area, int linesAbove, bool canPick = true);
 
+    // For a plot that only shows
+    void AddZoomKeys();
+
     // False, and the selection stays: the section has no such element
     bool Select(const PickedLinesT&);
 

@@ -251,7 +251,7 @@ void PlotDrawCtrlC::Fit()
 bool PlotDrawCtrlC::GetChainageAlongCentreline(RCL::ChainageC& chainage) const
 {
     const auto* const task = Configs().GetActiveObjectWizardModel();
-    return task && task->GetChainageStringline() == GetCentreline() && chainage.IsValid();
+    return task && task->GetSelectedLayer() && task->GetSelectedLayer()->GetChainageAlongCentreline(chainage);
 }
 
 VertexC PlotDrawCtrlC::GetOnProfile(long chainageId, long heightId) const

@@ -338,6 +338,11 @@ void SetoutMethodI::CalcHeightOn2ndDtm()
 void SetoutMethodI::ModifyPlot()
 {
     m_poModel->FillPlotCrossSection();
+    AddPlotTerrain();
+}
+
+void SetoutMethodI::AddPlotTerrain()
+{
     if (m_poModel->m_oHeights.is2ndDtmActive)
         CutTriangle(m_poModel->GetLong(SecondDtmIndex));
     if (m_poModel->m_oHeights.isDtmActive)

@@ -41,7 +41,7 @@ void SetoutMethodI::Init()
 bool SetoutMethodI::GetChainageAlongCentreline(RCL::ChainageC& chainage) const
 {
     const auto layer = GetLayerOfTask();
-    return layer && layer->GetCentrelineId() == layer->GetChainageStringlineId() && chainage.IsValid();
+    return layer && layer->GetChainageAlongCentreline(chainage);
 }
 
 void SetoutMethodI::SetDefChainage(const RCL::ChainageC& chainage)

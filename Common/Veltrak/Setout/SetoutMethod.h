@@ -102,6 +102,9 @@ public:
     bool SetDefChainageToCurrent();
 
 protected:
+    // Empties the values that belong to one measured point.
+    virtual void ResetResults();
+
     // Projects the measured point, cuts the layer there, and runs the hooks below in their order.
     virtual void CalculateAll();
 
@@ -130,6 +133,7 @@ protected:
 
     ShiftsT CalcShifts(const RCL::ChainageC&) const;
     void CalcHeightOn2ndDtm();
+    void AddPlotTerrain();
     void AddPlotEdge(const SectionPointT& from, const SectionPointT& to, const EdgeStyleT&);
 
     // Where the measured point was last projected onto the centreline and the second line
@@ -138,7 +142,6 @@ protected:
 
 private:
     bool StepDefChainage(double sense);
-    void ResetResults();
     GMP::RefCountPtrC<RCL::Project3DResultC> ProjectToCentreline(RoadStringlineC&, const RCL::DoubleC& defined,
                                                                  bool atAngle);
     void SetCentrelineValues(const RCL::StringlineC&, const RCL::Project3DResultC&);

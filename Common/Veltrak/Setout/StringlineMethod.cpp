@@ -209,17 +209,12 @@ SetoutResultT StringlineSetoutMethodC::SetDefChainageToDefCoords()
     const auto line = GetTask().GetSelectedLine(LineT::Middle);
     if (!centreline || !line)
         return SetoutResultT::Missing;
-    const GMP::Point3DC point(Get(DesignEasting).GetDbl(), Get(DesignNorthing).GetDbl(), Get(DesignHeight).GetDbl());
-    InfosT infos;
-    ProjectionsT feet;
-    if (!std::isnan(point.GetX() + point.GetY()))
-        centreline->ProjectPointToCurve(point, infos, feet);
+    const auto foot = GetFootOn(*centreline, {Get(DesignEasting).GetDbl(), Get(DesignNorthing).GetDbl()});
     ChainageC chainage;
-    if (GetClosestProjection(infos, feet) == 0 || feet[0]->GetExtStatus(ALIGNMENT_HZ, BASE_PROJ_HZ) != EXT_ON_PATH ||
-        !centreline->GetChainage(chainage, feet[0]->GetDistance2D(BASE_PROJ_HZ)))
+    if (!foot || !centreline->GetChainage(chainage, foot->GetDistance2D(BASE_PROJ_HZ)))
         return SetoutResultT::Failed;
     const CutT cut{layer->GetCutLine(chainage), CalcShifts(chainage)};
-    const DoubleC offset = feet[0]->GetOffset(ALIGNMENT_HZ) - cut.Cut(line).offset - cut.shifts.horizontal;
+    const DoubleC offset = foot->GetOffset(ALIGNMENT_HZ) - cut.Cut(line).offset - cut.shifts.horizontal;
     if (!offset.IsValid())
         return SetoutResultT::Failed;
 
@@ -228,7 +223,7 @@ SetoutResultT StringlineSetoutMethodC::SetDefChainageToDefCoords()
     values.SetBool(ZigZagSide, offset >= 0);
     Set(StakeOffset, IsZigZagUsed() ? RCL_Abs(offset) : offset);
     values.InitValue(DefinedOffsetAngle);
-    Set(DefinedTangent, feet[0]->GetDirection(ALIGNMENT_HZ, BASE_PROJ_HZ));
+    Set(DefinedTangent, foot->GetDirection(ALIGNMENT_HZ, BASE_PROJ_HZ));
     Set(DefinedOffsetDirection, cut.line.GetDirection());
     values.SetPt3D(DefinedReferencePoint, GMP::Point3DC(cut.At(cut.shifts.horizontal)));
     values.GetSubject()->Notify(DefinedChainage);

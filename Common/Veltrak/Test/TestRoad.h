@@ -26,7 +26,7 @@ protected:
     static void AddRoad(const StringC& name, const std::string& landXml = VK::BypassT().MakeLandXml());
 
     // In the internal memory, with "Site" and a road job of the card; it is the one used last.
-    static void AddProject(const StringC& name, const StringC& road);
+    static void AddProject(const StringC& name, const StringC& road, unsigned long variant = VK::APPL_Road);
 
     // Nothing can be written to any job.
     static void FillDisk(bool isFull);
@@ -35,7 +35,7 @@ protected:
     static void Start();
 
     // For tests without the application's screens: the road with the project used last, until the test ends
-    void OpenSession(long setoutType = VK::ST_StakeStringline);
+    void OpenSession(long setoutType = VK::ST_StakeStringline, unsigned long variant = VK::APPL_Road);
 
     // In the screen thread, with a session
     static std::vector<VK::RoadLayerPtrT> GetLayers();

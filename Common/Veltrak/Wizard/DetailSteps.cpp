@@ -90,6 +90,8 @@ std::vector<long> ObjectWizardDefineDialogC::GetLineIds() const
         return withRange({ID_Line});
     case O::Layer:
         return withRange({ID_Centreline, SPACE, ID_ExpandEndSlope});
+    case O::None:
+        return withRange({ID_Centreline});
     case O::Dtm:
         return {ID_Dtm, SPACE, ID_Triangles, SPACE, ID_DtmShift};
     default:

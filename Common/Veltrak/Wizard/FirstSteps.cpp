@@ -57,8 +57,8 @@ std::unique_ptr<L> ObjectWizardStartDialogC::CreateCtrl(long lineId)
                               .value = &start.name,
                               .maxChars = std::max<unsigned short>(MAX_TASK_NAME, start.name.size())});
     case ID_ZigZag:
-        return IsActive({O::Slope, O::ManualSlope, O::Layer, O::Dtm}) ? nullptr
-                                                                      : MakeYesNo(T::ZigZag, &start.useZigZag);
+        return IsActive({O::Slope, O::ManualSlope, O::Layer, O::Dtm, O::None}) ? nullptr
+                                                                               : MakeYesNo(T::ZigZag, &start.useZigZag);
     case ID_ShiftHoriz:
         return MakeChoice(T::ShiftHoriz, &start.shiftHoriz, GetShiftKinds());
     case ID_ShiftVert:
@@ -148,7 +148,7 @@ std::unique_ptr<L> ObjectWizardViewDialogC::CreateCtrl(long lineId)
     case ID_SelectView: {
         auto line = MakeChoice(T::SelectIn, &m_oTask.m_eSelectView,
                                {Choice(T::SelectInSection, ViewT::CrossSection), Choice(T::SelectOnMap, ViewT::Map)});
-        line->SetCtrlState(IsActive({O::Stringline, O::ManualSlope}) ? L::CS_ReadWrite : L::CS_FocusUnable);
+        line->SetCtrlState(IsActive({O::Stringline, O::ManualSlope, O::None}) ? L::CS_ReadWrite : L::CS_FocusUnable);
         return line;
     }
     case ID_PlotChainage:
@@ -173,6 +173,7 @@ void ObjectWizardViewDialogC::FollowChoices()
         !(value >= range.GetChainageMin() && value <= range.GetChainageMax()))
         m_oTask.m_oPlotChainage = range.GetChainageMin();
     LimitToLayer(*chainage);
+    chainage->SetEmptyAllowed(!range.IsValid());
     chainage->Load();
     const bool isUsed = GetChoice<ViewT>(ID_SelectView) == ViewT::CrossSection || !IsActive({O::ManualSlope});
     EnableLine(*this, ID_PlotChainage, isUsed);
@@ -182,7 +183,8 @@ void ObjectWizardViewDialogC::FollowChoices()
 void ObjectWizardViewDialogC::Reset()
 {
     m_oTask.m_eSelectView = GetChoice<ViewT>(ID_SelectView);
-    m_oTask.GetChainageStringline()->GetChainage(m_oTask.m_oPlotChainage, 0);
+    if (const auto line = m_oTask.GetChainageStringline())
+        line->GetChainage(m_oTask.m_oPlotChainage, 0);
     m_oTask.m_dPlotStep = FIRST_PLOT_STEP;
     RefreshControls();
 }
@@ -190,7 +192,7 @@ void ObjectWizardViewDialogC::Reset()
 bool ObjectWizardViewControllerC::IsInputValid()
 {
     const bool isOnMap = m_oTask.m_eSelectView == ViewT::Map;
-    if (isOnMap && !IsActive({O::Stringline, O::IndivStringline}))
+    if (isOnMap && IsActive({O::ManualSlope}))
         return true;
     return CheckChainage(*m_oTask.GetChainageStringline(), m_oTask.m_oPlotChainage) &&
            (isOnMap || IsXSectionPossible());
@@ -219,8 +221,8 @@ std::unique_ptr<GUI::ControllerC> ObjectWizardViewControllerC::CreateNextControl
 {
     if (m_oTask.m_eSelectView == ViewT::CrossSection)
         return std::make_unique<ObjectWizardSelectControllerC>();
-    if (IsActive({O::Stringline, O::IndivStringline}))
-        return std::make_unique<ObjectWizardStringlineMapControllerC>();
-    return std::make_unique<ObjectWizardMapControllerC>();
+    if (IsActive({O::ManualSlope}))
+        return std::make_unique<ObjectWizardMapControllerC>();
+    return std::make_unique<ObjectWizardStringlineMapControllerC>();
 }
 } // namespace VK

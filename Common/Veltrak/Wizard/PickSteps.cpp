@@ -1,5 +1,6 @@
 #include "Common/Veltrak/Wizard/PickSteps.h"
 
+#include "Common/Veltrak/Shell/Configuration.h"
 #include "Common/Veltrak/Shell/PanelInfo.h"
 #include "Common/Veltrak/Shell/Texts.h"
 #include "Common/Veltrak/Wizard/DetailSteps.h"
@@ -9,6 +10,12 @@
 namespace VK {
 namespace {
 using S = SelectionTypeT;
+
+// Tunnel and rail work on the whole layer, which these steps only show.
+bool IsVariant()
+{
+    return GetObjectKind(Configs().GetActiveSetoutType()) == ObjectKindT::None;
+}
 
 // CONT puts the chosen line's id into `chosen`.
 std::unique_ptr<GUI::ControllerC> CreateLineList(const RoadLayerC& layer, unsigned long& chosen)
@@ -64,7 +71,7 @@ void ObjectWizardSelectDialogC::OnInitDialog()
     ObjectWizardBaseDialogC::OnInitDialog();
     m_oPicker.AddPlot(GetContentRect(), static_cast<int>(GetLineIds().size()),
                       GetSelectionKind() != S::Layer && !m_oData.start.isCentrelineTask);
-    InitSelection();
+    IsVariant() ? m_oPicker.AddZoomKeys() : InitSelection();
 }
 
 void ObjectWizardSelectDialogC::RefreshControls()
@@ -95,7 +102,7 @@ std::unique_ptr<GUI::BaseDialogC> ObjectWizardMapControllerC::CreateDlg()
 {
     using Choice = RoadMapDialogC::ChoiceT;
     const auto layer = m_oTask.GetSelectedLayer();
-    const bool canSelect = m_bCanSelect && !m_oTask.GetData().start.isCentrelineTask;
+    const bool canSelect = !IsVariant() && !m_oTask.GetData().start.isCentrelineTask;
     auto map = std::make_unique<RoadMapDialogC>(PANEL_WizardMap, layer, canSelect ? Choice::Line : Choice::Nothing,
                                                 [this](unsigned long id) { SelectLine(id); });
     m_poMap = map.get();

@@ -32,9 +32,6 @@ protected:
 };
 
 class ObjectWizardMapControllerC : public ObjectWizardBaseControllerC {
-public:
-    explicit ObjectWizardMapControllerC(bool canSelect = true) : m_bCanSelect(canSelect) {}
-
 protected:
     std::unique_ptr<GUI::BaseDialogC> CreateDlg() override;
     std::unique_ptr<GUI::ControllerC> CreateNextController() override;
@@ -43,9 +40,6 @@ protected:
     virtual void SelectLine(unsigned long id);
 
     RoadMapDialogC* m_poMap = nullptr;
-
-private:
-    const bool m_bCanSelect;
 };
 
 // With a marker at the plot chainage. An individual stringline becomes its own centreline, and can be chosen in a list.

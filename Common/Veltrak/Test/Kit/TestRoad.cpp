@@ -92,13 +92,13 @@ void TestRoadC::AddRoad(const StringC& name, const std::string& landXml)
     });
 }
 
-void TestRoadC::AddProject(const StringC& name, const StringC& road)
+void TestRoadC::AddProject(const StringC& name, const StringC& road, unsigned long variant)
 {
     Do([&] {
         const SessionC session;
         ProjectInfoC jobs;
         jobs.dataJob = jobs.measJob = {L"Site", INTERNAL};
-        jobs.designJobs[APPL_Road] = {road, CARD};
+        jobs.designJobs[variant] = {road, CARD};
         ProjectManagerC& projects = *ProjectManagerC::Instance();
         EXPECT_TRUE(projects.AddNewProject({{name, INTERNAL}, {}, {}}, jobs) && projects.ReadProjectInfo());
         projects.UpdateLastUsedTime();
@@ -123,11 +123,11 @@ void TestRoadC::Start()
     Press({GUI::KEY_F1}, L"Road Setup");
 }
 
-void TestRoadC::OpenSession(long setoutType)
+void TestRoadC::OpenSession(long setoutType, unsigned long variant)
 {
     Do([&] {
         m_poSession = std::make_unique<SessionC>();
-        Configs().SetActiveConfig(APPL_Road);
+        Configs().SetActiveConfig(variant);
         Configs().GetActiveConfig()->GetSetoutMethodContainer().SetActiveSetoutMethod(setoutType);
         ProjectManagerC::Instance()->ReadProjects();
         EXPECT_TRUE(ProjectManagerC::Instance()->ActivateProject());
