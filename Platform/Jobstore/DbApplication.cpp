@@ -1,5 +1,6 @@
 #include "Jobstore/DbApplication.h"
 
+#include "Jobstore/DbPointRecords.h"
 #include "Jobstore/Records.h"
 #include "Jobstore/Results.h"
 
@@ -44,6 +45,11 @@ DbPointResultC* DbPointResultC::CreatePointResult(DbDatabaseC* database, const D
 DbGenericResultC* DbPointResultC::GetGenericResult(const char* name)
 {
     return OpenResult(ResultsC::RS_Result, name ? name : "");
+}
+
+std::vector<DbGenericResultC*> GetRecordsOf(const DbPointResultC& result)
+{
+    return ResultsC::FindAll(result);
 }
 
 void DbPointResultC::Exchange(DbRowC& row)

@@ -324,6 +324,14 @@ DbGenericResultC* ResultsC::OpenNamed(int slot, const std::string& name, DbObjec
     return Add(slot, name, &host).result.get();
 }
 
+std::vector<DbGenericResultC*> ResultsC::FindAll(const DbObjectC& host)
+{
+    std::vector<DbGenericResultC*> all;
+    for (const EntryT& entry : host.GetResults().m_aoEntries)
+        all.push_back(entry.result.get());
+    return all;
+}
+
 void ResultsC::Assign(const ResultsC& other, DbObjectC& host)
 {
     for (EntryT& entry : m_aoEntries) {

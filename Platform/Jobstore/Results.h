@@ -21,6 +21,7 @@ public:
     DbGenericResultC* Open(int slot, const char* name, DbObjectC& host);
     DbGenericResultC* OpenNamed(int slot, const std::string& name, DbObjectC& host);
     void Assign(const ResultsC& other, DbObjectC& host);
+    static std::vector<DbGenericResultC*> FindAll(const DbObjectC& host);
 
 private:
     struct EntryT {

@@ -11,6 +11,7 @@
 #include "Common/StationBase/Config/LockCheck.h"
 #include "Common/StationBase/MeasCtrl/SurveyResults.h"
 #include "Common/StationBase/SurveyAppl/SurveyController.h"
+#include "Common/StationBase/Test/TestCodes.h"
 #include "Common/StationBase/Test/TestMeasuring.h"
 #include "Jobstore/DbFeature.h"
 #include "Jobstore/DbJob.h"
@@ -55,20 +56,7 @@ protected:
     // With quick codes of two digits switched on
     static void AddQuickCode(const StringC& digits, const StringC& id, CodeT::IntendedUseKindT use, long linework = 0)
     {
-        Do([&] {
-            ABL::TransactionManagerC::RunWrite([&] {
-                const ODM::DbCodeDescriptorRefC code(CodeT::CreateCodeDescriptor(Job()));
-                code->SetCodeId(id);
-                code->SetShortcut(digits);
-                code->SetIntendedUse(use);
-                return true;
-            });
-            ABL::ConfigCodingModelC coding;
-            coding.SetQuickCodes(true);
-            coding.SetQuickCodeDigits(2);
-            coding.SetLinework(linework);
-            EXPECT_TRUE(coding.SaveData());
-        });
+        Do([&] { UseQuickCode(digits, id, use, linework); });
     }
 
     static ODM::DbDatabaseC* Job() { return ABL::AppSystemInfoC::GetMeasJobDatabase(false); }

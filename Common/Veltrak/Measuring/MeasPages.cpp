@@ -334,10 +334,30 @@ struct PartT {
     DoubleC metres;
 };
 
-// The arrow takes the place of the sign.
-PartT WithArrow(const DoubleC& value, unsigned short positive, unsigned short negative)
+StringC ToText(const DoubleC& metres, bool isShortened)
 {
-    return {value.IsValid() ? Text(value >= 0 ? positive : negative) : StringC(), RCL::RCL_Abs(value)};
+    using U = GUI::UnitDistanceC;
+    constexpr int METRE = 0, US_FOOT = 3, FOOT = 4;
+    if (!metres.IsValid())
+        return L"-.---";
+    const U::UnitT unit = GUI::ConfigC::Instance()->GetUnitDistance();
+    const double value = MAT::ConvertDist(metres.GetDbl(),
+                                          unit == U::IntFoot || unit == U::IntFootInch ? FOOT
+                                          : unit == U::Metre || unit == U::Kilometre   ? METRE
+                                                                                       : US_FOOT,
+                                          METRE);
+    const double size = std::abs(value);
+    const StringC text = UTL::Format(L"%.3f", size < 0.0005 ? 0.0 : value);
+    return text.substr(0, text.size() - (!isShortened ? 0 : size >= 10 ? 4 : size >= 1 ? 2 : size >= 0.1 ? 1 : 0));
+}
+
+// The arrow takes the place of the sign; what reads zero has its name instead.
+PartT WithArrow(const DoubleC& value, unsigned short name, unsigned short positive, unsigned short negative)
+{
+    if (!value.IsValid())
+        return {};
+    const bool isZero = ToText(value, false).find_first_of(L"123456789") == StringC::npos;
+    return {isZero ? Text(name) + L":" : Text(value > 0 ? positive : negative), RCL::RCL_Abs(value)};
 }
 
 std::vector<PartT> GetPlotParts()
@@ -355,30 +375,13 @@ std::vector<PartT> GetPlotParts()
     if (GetKind() != ObjectKindT::Dtm && GetKind() != ObjectKindT::Layer)
         parts.push_back(WithArrow(GridDistToGroundDist(values.GetDouble(DeltaOffset)) *
                                       (values.GetDouble(ChainageIncrement) < 0 ? -1 : 1),
-                                  T::ArrowRight, T::ArrowLeft));
+                                  T::ShortDeltaOffset, T::ArrowRight, T::ArrowLeft));
     const bool isLeft = GetTask().GetData().define.refHingeLine == RefHingeLineT::Left;
     parts.push_back(WithArrow(values.GetDouble(GetKind() != ObjectKindT::Crown ? DeltaHeight
                                                : isLeft                        ? DeltaHeightLeft
                                                                                : DeltaHeightRight),
-                              T::ArrowUp, T::ArrowDown));
+                              T::ShortDeltaHeight, T::ArrowUp, T::ArrowDown));
     return parts;
-}
-
-StringC ToText(const DoubleC& metres, bool isShortened)
-{
-    using U = GUI::UnitDistanceC;
-    constexpr int METRE = 0, US_FOOT = 3, FOOT = 4;
-    if (!metres.IsValid())
-        return L"-.---";
-    const U::UnitT unit = GUI::ConfigC::Instance()->GetUnitDistance();
-    const double value = MAT::ConvertDist(metres.GetDbl(),
-                                          unit == U::IntFoot || unit == U::IntFootInch ? FOOT
-                                          : unit == U::Metre || unit == U::Kilometre   ? METRE
-                                                                                       : US_FOOT,
-                                          METRE);
-    const double size = std::abs(value);
-    const StringC text = UTL::Format(L"%.3f", size < 0.0005 ? 0.0 : value);
-    return text.substr(0, text.size() - (!isShortened ? 0 : size >= 10 ? 4 : size >= 1 ? 2 : size >= 0.1 ? 1 : 0));
 }
 } // namespace
 

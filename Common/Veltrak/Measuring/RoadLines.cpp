@@ -85,6 +85,13 @@ void RoadComboLineC::ShowValue(const DoubleC& grid)
         SetEmpty();
 }
 
+void RoadComboLineC::ShowArrow(const StringC& arrow)
+{
+    const bool isZero = GetString().find_first_of(L"123456789") == StringC::npos;
+    if (IsEmpty() || isZero || !SetSymbol(arrow.substr(0, 1)))
+        SetSymbol(L" ");
+}
+
 void RoadComboLineC::Load()
 {
     if (IsEditing() || !Configs().GetActiveSetoutModel())
@@ -355,7 +362,6 @@ void DeltaLineC::Load()
                               APPL_Road);
     const bool hasArrows =
         settings.m_eGuidance == GuidanceT::Arrows || settings.m_eGuidance == GuidanceT::ArrowsAndGraphics;
-    if (!hasArrows || !delta.value.IsValid() || !SetSymbol(Text(delta.arrow).substr(0, 1)))
-        SetSymbol(L" ");
+    ShowArrow(hasArrows ? Text(delta.arrow) : StringC());
 }
 } // namespace VK

@@ -30,6 +30,9 @@ protected:
     void SetKind(KindT);
     void ShowValue(const RCL::DoubleC& grid);
 
+    // Behind the value that is shown, unless that is empty or reads zero
+    void ShowArrow(const StringC& arrow);
+
 private:
     KindT m_eKind;
     bool m_bArrowRoom = false;

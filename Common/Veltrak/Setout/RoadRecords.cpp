@@ -5,6 +5,7 @@
 #include "Common/Veltrak/Projects/ProjectManager.h"
 #include "Common/Veltrak/Records/HeaderRecords.h"
 #include "Common/Veltrak/Records/PointRecords.h"
+#include "Common/Veltrak/Setout/ResultKeys.h"
 #include "Common/Veltrak/Setout/SlopeMethod.h"
 #include "Common/Veltrak/Settings/ConfigModels.h"
 #include "Common/Veltrak/Shell/Configuration.h"
@@ -59,221 +60,179 @@ void PutOffsetDirection(DbPointsAccessorC& record, const SetoutModelC& values)
     }
 }
 
-class StringlineModelC : public SetoutModelC {
-public:
-    using SetoutModelC::SetoutModelC;
+void PutSideLines(auto& record, const SetoutModelC& values)
+{
+    PutValues(record, values,
+              {{record.LeftStringlineName, LeftLineName},
+               {record.RightStringlineName, RightLineName},
+               {record.HeightDiffLeftStringline, LeftLineHeightDiff},
+               {record.HeightDiffRightStringline, RightLineHeightDiff},
+               {record.OffsetLeftStringline, LeftLineOffset},
+               {record.OffsetRightStringline, RightLineOffset}});
+}
 
+void PutKeys(DbStringlinePointsAccessorC& record, const SetoutModelC& values)
+{
+    PutValues(record, values,
+              {{record.HeightDiffStringline, StringlineHeightDiff},
+               {record.OffsetStringline, StringlineOffset},
+               {record.StringlineName, StringlineName}});
+}
+
+void PutKeys(DbStringlineHeaderAccessorC& record, const SetoutModelC& values)
+{
+    PutValues(record, values, {{record.StringlineName, StringlineName}, {record.StringlineTask, StringlineTask}});
+}
+
+void PutKeys(DbXSlopePointsAccessorC& record, const SetoutModelC& values)
+{
+    PutSideLines(record, values);
+    PutValues(record, values,
+              {{record.HeightDiffRefStringline, ReferenceLineHeightDiff},
+               {record.OffsetRefStringline, ReferenceLineOffset},
+               {record.HeightDiffXSlope, XSlopeHeightDiff},
+               {record.OffsetXSlope, XSlopeOffset},
+               {record.RefStringlineName, ReferenceSide},
+               {record.XSlopeTask, XSlopeTask},
+               {record.XSlopeRatio, XSlope},
+               {record.XSlopeWidth, XSlopeWidth},
+               {record.SquareOffset, SquareOffset}});
+}
+
+void PutKeys(DbXSlopeHeaderAccessorC& record, const SetoutModelC& values)
+{
+    PutValues(record, values,
+              {{record.LeftStringlineName, LeftLineName},
+               {record.RightStringlineName, RightLineName},
+               {record.XSlopeTask, XSlopeTask}});
+}
+
+void PutKeys(DbCrownPointsAccessorC& record, const SetoutModelC& values)
+{
+    PutSideLines(record, values);
+    PutValues(record, values,
+              {{record.MiddleStringlineName, CrownLineName},
+               {record.HeightDiffMiddleStringline, CrownLineHeightDiff},
+               {record.OffsetMiddleStringline, CrownLineOffset},
+               {record.ActualXSlope, CrownSide},
+               {record.ActualXSlopeRatio, CurrentXSlope},
+               {record.HeightDiffCrown, CrownHeightDiff},
+               {record.LeftXSlopeHeightDiff, LeftXSlopeHeightDiff},
+               {record.LeftXSlopeRatio, LeftXSlope},
+               {record.LeftXSlopeWidth, LeftWidth},
+               {record.RightXSlopeHeightDiff, RightXSlopeHeightDiff},
+               {record.RightXSlopeRatio, RightXSlope},
+               {record.RightXSlopeWidth, RightWidth},
+               {record.DeltaHeightLeft, DeltaHeightLeft},
+               {record.DeltaHeightRight, DeltaHeightRight}});
+}
+
+void PutKeys(DbCrownHeaderAccessorC& record, const SetoutModelC& values)
+{
+    PutValues(record, values,
+              {{record.LeftStringlineName, LeftLineName},
+               {record.RightStringlineName, RightLineName},
+               {record.MiddleStringlineName, CrownLineName},
+               {record.CrownTask, CrownTask}});
+}
+
+void PutKeys(DbLayerPointsAccessorC& record, const SetoutModelC& values)
+{
+    PutSideLines(record, values);
+    PutValues(record, values,
+              {{record.LayerHeightDiff, LayerHeightDiff},
+               {record.OffsetFromLayer, LayerOffset},
+               {record.SquareOffset, SquareOffset},
+               {record.XSlopeRatio, XSlope}});
+}
+
+void PutKeys(DbLayerHeaderAccessorC& record, const SetoutModelC& values)
+{
+    PutValues(record, values, {{record.LayerTask, LayerTask}});
+}
+
+void PutKeys(DbSlopePointsAccessorC& record, const SetoutModelC& values)
+{
+    PutValues(record, values,
+              {{record.SecondLineName, SlopeEndName},
+               {record.CurrentRatio, CurrentSlope},
+               {record.HeightDiffSecondLine, SlopeEndHeightDiff},
+               {record.OffsetSecondLine, SlopeEndOffset},
+               {record.HeightDiffSlope, SlopeHeightDiff},
+               {record.OffsetSlope, SlopeOffset},
+               {record.HingeName, HingeName},
+               {record.HingeHeightDiff, HingeHeightDiff},
+               {record.HingeOffset, HingeOffset},
+               {record.SlopeDistToHinge, SlopeDistanceToHinge},
+               {record.SlopeTask, SlopeTask},
+               {record.SlopeRatio, DesignSlope},
+               {record.SquareOffset, SquareOffset},
+               {record.TravellerHeight, RailHeight},
+               {record.DefinedHingeAbsOffset, DefinedHingeOffset},
+               {record.DefinedHingeAbsHeight, DefinedHingeHeight},
+               {record.DefinedHingeRelHeight, DefinedHingeHeightDiff}});
+    record.ManualSlope = Text(IsSlopeManual(values) ? T::StoredYes : T::StoredNo);
+    const SlopeMethodT method = Configs().GetActiveRoadConfigModel()->m_eSlopeMethod;
+    if (method == SlopeMethodT::ReferencePeg || method == SlopeMethodT::Traveller)
+        record.RefOffset = Configs().GetActiveObjectWizardModel()->GetData().slope.refOffset;
+}
+
+void PutKeys(DbSlopeHeaderAccessorC& record, const SetoutModelC& values)
+{
+    PutValues(record, values, {{record.SlopeTask, SlopeTask}});
+    if (!IsSlopeManual(values))
+        PutValues(record, values, {{record.HingeName, HingeName}, {record.SecondLineName, SlopeEndName}});
+}
+
+void PutKeys(DbDTMPointsAccessorC& record, const SetoutModelC& values)
+{
+    PutValues(record, values,
+              {{record.DtmHeight, DtmHeight},
+               {record.DtmHeightDiff, DtmHeightDiff},
+               {record.DtmName, DtmName},
+               {record.FlowDirection, FlowDirection},
+               {record.FlowRatio, FlowRatio},
+               {record.DtmDeltaHeight, DeltaHeight},
+               {record.StakeHeightDiff, StakeHeightDiff}});
+    PutCutFill(record, values.GetDouble(DeltaHeight));
+}
+
+void PutKeys(DbDTMHeaderAccessorC& record, const SetoutModelC& values)
+{
+    PutValues(record, values, {{record.DtmTask, DtmTask}, {record.LayerName, DtmName}});
+    record.DtmJob = ProjectManagerC::Instance()->GetProjectInfo().dtmJob.name;
+}
+
+template <class Points, class Header>
+class RoadSetoutModelC : public SetoutModelC {
+public:
+    RoadSetoutModelC(const std::vector<SetoutDataTypeT>& groups, const char* object)
+        : SetoutModelC(groups), m_szObject(object)
+    {}
+
+    // A terrain model has no road that the common keys could tell of.
     void StorePointResult(ODM::DbPointResultC& result) const override
     {
-        DbStringlinePointsAccessorC record;
+        Points record;
         record.AttachPointResult(&result);
-        record.Put(record.HeightDiffStringline, GetDouble(StringlineHeightDiff));
-        record.Put(record.OffsetStringline, GetDouble(StringlineOffset));
-        record.Put(record.StringlineName, GetStr(StringlineName));
-        StoreCommonPointResult(record);
+        PutKeys(record, *this);
+        if (Find(CurrentChainage))
+            StoreCommonPointResult(record);
         Store2ndDtmPointResult(result);
-        Store2ndLinePointResult(result);
+        if (Find(SecondLineName))
+            Store2ndLinePointResult(result);
     }
 
     void StoreApplSettings(ODM::DbApplicationC& application) const override
     {
-        DbStringlineHeaderAccessorC record;
+        Header record;
         record.AttachApplSettings(&application);
-        record.Put(record.StringlineName, GetStr(StringlineName));
-        record.Put(record.StringlineTask, GetStr(StringlineTask));
-        StoreCommonApplSettings(record, "Stringline");
-    }
-};
-
-class XSlopeModelC : public SetoutModelC {
-public:
-    using SetoutModelC::SetoutModelC;
-
-    void StorePointResult(ODM::DbPointResultC& result) const override
-    {
-        DbXSlopePointsAccessorC record;
-        record.AttachPointResult(&result);
-        record.Put(record.LeftStringlineName, GetStr(LeftLineName));
-        record.Put(record.RightStringlineName, GetStr(RightLineName));
-        record.Put(record.HeightDiffLeftStringline, GetDouble(LeftLineHeightDiff));
-        record.Put(record.HeightDiffRightStringline, GetDouble(RightLineHeightDiff));
-        record.Put(record.OffsetLeftStringline, GetDouble(LeftLineOffset));
-        record.Put(record.OffsetRightStringline, GetDouble(RightLineOffset));
-        record.Put(record.HeightDiffRefStringline, GetDouble(ReferenceLineHeightDiff));
-        record.Put(record.OffsetRefStringline, GetDouble(ReferenceLineOffset));
-        record.Put(record.HeightDiffXSlope, GetDouble(XSlopeHeightDiff));
-        record.Put(record.OffsetXSlope, GetDouble(XSlopeOffset));
-        record.Put(record.RefStringlineName, GetStr(ReferenceSide));
-        record.Put(record.XSlopeTask, GetStr(XSlopeTask));
-        record.Put(record.XSlopeRatio, GetDouble(XSlope));
-        record.Put(record.XSlopeWidth, GetDouble(XSlopeWidth));
-        record.Put(record.SquareOffset, GetDouble(SquareOffset));
-        StoreCommonPointResult(record);
-        Store2ndDtmPointResult(result);
-        Store2ndLinePointResult(result);
+        PutKeys(record, *this);
+        StoreCommonApplSettings(record, m_szObject);
     }
 
-    void StoreApplSettings(ODM::DbApplicationC& application) const override
-    {
-        DbXSlopeHeaderAccessorC record;
-        record.AttachApplSettings(&application);
-        record.Put(record.LeftStringlineName, GetStr(LeftLineName));
-        record.Put(record.RightStringlineName, GetStr(RightLineName));
-        record.Put(record.XSlopeTask, GetStr(XSlopeTask));
-        StoreCommonApplSettings(record, "X-slope");
-    }
-};
-
-class CrownModelC : public SetoutModelC {
-public:
-    using SetoutModelC::SetoutModelC;
-
-    void StorePointResult(ODM::DbPointResultC& result) const override
-    {
-        DbCrownPointsAccessorC record;
-        record.AttachPointResult(&result);
-        record.Put(record.LeftStringlineName, GetStr(LeftLineName));
-        record.Put(record.RightStringlineName, GetStr(RightLineName));
-        record.Put(record.HeightDiffLeftStringline, GetDouble(LeftLineHeightDiff));
-        record.Put(record.HeightDiffRightStringline, GetDouble(RightLineHeightDiff));
-        record.Put(record.OffsetLeftStringline, GetDouble(LeftLineOffset));
-        record.Put(record.OffsetRightStringline, GetDouble(RightLineOffset));
-        record.Put(record.MiddleStringlineName, GetStr(CrownLineName));
-        record.Put(record.HeightDiffMiddleStringline, GetDouble(CrownLineHeightDiff));
-        record.Put(record.OffsetMiddleStringline, GetDouble(CrownLineOffset));
-        record.Put(record.ActualXSlope, GetStr(CrownSide));
-        record.Put(record.ActualXSlopeRatio, GetDouble(CurrentXSlope));
-        record.Put(record.HeightDiffCrown, GetDouble(CrownHeightDiff));
-        record.Put(record.LeftXSlopeHeightDiff, GetDouble(LeftXSlopeHeightDiff));
-        record.Put(record.LeftXSlopeRatio, GetDouble(LeftXSlope));
-        record.Put(record.LeftXSlopeWidth, GetDouble(LeftWidth));
-        record.Put(record.RightXSlopeHeightDiff, GetDouble(RightXSlopeHeightDiff));
-        record.Put(record.RightXSlopeRatio, GetDouble(RightXSlope));
-        record.Put(record.RightXSlopeWidth, GetDouble(RightWidth));
-        record.Put(record.DeltaHeightLeft, GetDouble(DeltaHeightLeft));
-        record.Put(record.DeltaHeightRight, GetDouble(DeltaHeightRight));
-        StoreCommonPointResult(record);
-        Store2ndDtmPointResult(result);
-        Store2ndLinePointResult(result);
-    }
-
-    void StoreApplSettings(ODM::DbApplicationC& application) const override
-    {
-        DbCrownHeaderAccessorC record;
-        record.AttachApplSettings(&application);
-        record.Put(record.LeftStringlineName, GetStr(LeftLineName));
-        record.Put(record.RightStringlineName, GetStr(RightLineName));
-        record.Put(record.MiddleStringlineName, GetStr(CrownLineName));
-        record.Put(record.CrownTask, GetStr(CrownTask));
-        StoreCommonApplSettings(record, "Crown");
-    }
-};
-
-class LayerModelC : public SetoutModelC {
-public:
-    using SetoutModelC::SetoutModelC;
-
-    void StorePointResult(ODM::DbPointResultC& result) const override
-    {
-        DbLayerPointsAccessorC record;
-        record.AttachPointResult(&result);
-        record.Put(record.LeftStringlineName, GetStr(LeftLineName));
-        record.Put(record.RightStringlineName, GetStr(RightLineName));
-        record.Put(record.HeightDiffLeftStringline, GetDouble(LeftLineHeightDiff));
-        record.Put(record.HeightDiffRightStringline, GetDouble(RightLineHeightDiff));
-        record.Put(record.OffsetLeftStringline, GetDouble(LeftLineOffset));
-        record.Put(record.OffsetRightStringline, GetDouble(RightLineOffset));
-        record.Put(record.LayerHeightDiff, GetDouble(LayerHeightDiff));
-        record.Put(record.OffsetFromLayer, GetDouble(LayerOffset));
-        record.Put(record.SquareOffset, GetDouble(SquareOffset));
-        record.Put(record.XSlopeRatio, GetDouble(XSlope));
-        StoreCommonPointResult(record);
-        Store2ndDtmPointResult(result);
-    }
-
-    void StoreApplSettings(ODM::DbApplicationC& application) const override
-    {
-        DbLayerHeaderAccessorC record;
-        record.AttachApplSettings(&application);
-        record.Put(record.LayerTask, GetStr(LayerTask));
-        StoreCommonApplSettings(record, "Layer");
-    }
-};
-
-class SlopeModelC : public SetoutModelC {
-public:
-    using SetoutModelC::SetoutModelC;
-
-    void StorePointResult(ODM::DbPointResultC& result) const override
-    {
-        DbSlopePointsAccessorC record;
-        record.AttachPointResult(&result);
-        record.Put(record.SecondLineName, GetStr(SlopeEndName));
-        record.Put(record.CurrentRatio, GetDouble(CurrentSlope));
-        record.Put(record.HeightDiffSecondLine, GetDouble(SlopeEndHeightDiff));
-        record.Put(record.OffsetSecondLine, GetDouble(SlopeEndOffset));
-        record.Put(record.HeightDiffSlope, GetDouble(SlopeHeightDiff));
-        record.Put(record.OffsetSlope, GetDouble(SlopeOffset));
-        record.Put(record.HingeName, GetStr(HingeName));
-        record.Put(record.HingeHeightDiff, GetDouble(HingeHeightDiff));
-        record.Put(record.HingeOffset, GetDouble(HingeOffset));
-        record.Put(record.SlopeDistToHinge, GetDouble(SlopeDistanceToHinge));
-        record.Put(record.SlopeTask, GetStr(SlopeTask));
-        record.Put(record.SlopeRatio, GetDouble(DesignSlope));
-        record.Put(record.SquareOffset, GetDouble(SquareOffset));
-        record.Put(record.TravellerHeight, GetDouble(RailHeight));
-        record.Put(record.DefinedHingeAbsOffset, GetDouble(DefinedHingeOffset));
-        record.Put(record.DefinedHingeAbsHeight, GetDouble(DefinedHingeHeight));
-        record.Put(record.DefinedHingeRelHeight, GetDouble(DefinedHingeHeightDiff));
-        record.ManualSlope = Text(IsSlopeManual(*this) ? T::StoredYes : T::StoredNo);
-        const SlopeMethodT method = Configs().GetActiveRoadConfigModel()->m_eSlopeMethod;
-        if (method == SlopeMethodT::ReferencePeg || method == SlopeMethodT::Traveller)
-            record.RefOffset = Configs().GetActiveObjectWizardModel()->GetData().slope.refOffset;
-        StoreCommonPointResult(record);
-        Store2ndDtmPointResult(result);
-    }
-
-    void StoreApplSettings(ODM::DbApplicationC& application) const override
-    {
-        DbSlopeHeaderAccessorC record;
-        record.AttachApplSettings(&application);
-        record.Put(record.SlopeTask, GetStr(SlopeTask));
-        if (!IsSlopeManual(*this)) {
-            record.Put(record.HingeName, GetStr(HingeName));
-            record.Put(record.SecondLineName, GetStr(SlopeEndName));
-        }
-        StoreCommonApplSettings(record, "Slope");
-    }
-};
-
-class DtmModelC : public SetoutModelC {
-public:
-    using SetoutModelC::SetoutModelC;
-
-    void StorePointResult(ODM::DbPointResultC& result) const override
-    {
-        DbDTMPointsAccessorC record;
-        record.AttachPointResult(&result);
-        record.Put(record.DtmHeight, GetDouble(DtmHeight));
-        record.Put(record.DtmHeightDiff, GetDouble(DtmHeightDiff));
-        record.Put(record.DtmName, GetStr(DtmName));
-        record.Put(record.FlowDirection, GetDouble(FlowDirection));
-        record.Put(record.FlowRatio, GetDouble(FlowRatio));
-        record.Put(record.DtmDeltaHeight, GetDouble(DeltaHeight));
-        record.Put(record.StakeHeightDiff, GetDouble(StakeHeightDiff));
-        PutCutFill(record, GetDouble(DeltaHeight));
-        Store2ndDtmPointResult(result);
-    }
-
-    void StoreApplSettings(ODM::DbApplicationC& application) const override
-    {
-        DbDTMHeaderAccessorC record;
-        record.AttachApplSettings(&application);
-        record.Put(record.DtmTask, GetStr(DtmTask));
-        record.Put(record.LayerName, GetStr(DtmName));
-        record.DtmJob = ProjectManagerC::Instance()->GetProjectInfo().dtmJob.name;
-        StoreCommonApplSettings(record, "DTM");
-    }
+private:
+    const char* const m_szObject;
 };
 } // namespace
 
@@ -281,50 +240,52 @@ UTL::RefPtrC<SetoutModelC> MakeRoadSetoutModel(ObjectKindT kind, const std::vect
 {
     switch (kind) {
     case ObjectKindT::XSlope:
-        return UTL::MakeRef<XSlopeModelC>(groups);
+        return UTL::MakeRef<RoadSetoutModelC<DbXSlopePointsAccessorC, DbXSlopeHeaderAccessorC>>(groups, "X-slope");
     case ObjectKindT::Crown:
-        return UTL::MakeRef<CrownModelC>(groups);
+        return UTL::MakeRef<RoadSetoutModelC<DbCrownPointsAccessorC, DbCrownHeaderAccessorC>>(groups, "Crown");
     case ObjectKindT::Layer:
-        return UTL::MakeRef<LayerModelC>(groups);
+        return UTL::MakeRef<RoadSetoutModelC<DbLayerPointsAccessorC, DbLayerHeaderAccessorC>>(groups, "Layer");
     case ObjectKindT::Dtm:
-        return UTL::MakeRef<DtmModelC>(groups);
+        return UTL::MakeRef<RoadSetoutModelC<DbDTMPointsAccessorC, DbDTMHeaderAccessorC>>(groups, "DTM");
     case ObjectKindT::Slope:
     case ObjectKindT::ManualSlope:
-        return UTL::MakeRef<SlopeModelC>(groups);
+        return UTL::MakeRef<RoadSetoutModelC<DbSlopePointsAccessorC, DbSlopeHeaderAccessorC>>(groups, "Slope");
     default:
-        return UTL::MakeRef<StringlineModelC>(groups);
+        return UTL::MakeRef<RoadSetoutModelC<DbStringlinePointsAccessorC, DbStringlineHeaderAccessorC>>(groups,
+                                                                                                        "Stringline");
     }
 }
 
 void SetoutModelC::StoreCommonPointResult(DbPointsAccessorC& record) const
 {
-    record.Put(record.CentreLineGrade, GetDouble(CentrelineGrade));
-    record.Put(record.CentreLineHeight, GetDouble(CentrelineHeight));
-    record.Put(record.CentreLineTangent, GetDouble(CentrelineTangent));
-    record.Put(record.ChainageIncrement, GetDouble(ChainageIncrement));
-    record.Put(record.DeltaChainage, GetDouble(DeltaChainage));
-    record.Put(record.HeightDiffCentreLine, GetDouble(CentrelineHeightDiff));
-    record.Put(record.NearestTangentPoint, GetDouble(ToTangentPoint));
-    record.Put(record.NearestVerticalTangentPoint, GetDouble(ToVerticalTangentPoint));
-    record.Put(record.OffsetCentreLine, GetDouble(CentrelineOffset));
-    record.Put(record.DeltaHeight, GetDouble(DeltaHeight));
-    record.Put(record.DeltaOffset, GetDouble(DeltaOffset));
-    record.Put(record.StakeHeightDiff, GetDouble(StakeHeightDiff));
-    record.Put(record.StakeOffset, GetDouble(StakeOffset));
-    record.Put(record.ActSqrVosPntCtl, GetDouble(ProfileSquareOffset));
-    record.Put(record.ActVtlLenPntCtl, GetDouble(ProfileLength));
-    record.Put(record.ActHgtEndVtlPnt, GetDouble(ProfileEndHeight));
-    record.Put(record.DelHgtEndVtlPnt, GetDouble(ProfileEndHeightDiff));
-    record.Put(record.DesignPointEasting, GetDouble(DesignEasting));
-    record.Put(record.DesignPointNorthing, GetDouble(DesignNorthing));
-    record.Put(record.DesignPointOrthoHeight, GetDouble(DesignHeight));
-    record.Put(record.CurrentDesignPointEasting, GetDouble(CurrentDesignEasting));
-    record.Put(record.CurrentDesignPointNorthing, GetDouble(CurrentDesignNorthing));
-    record.Put(record.CurrentDesignPointHeight, GetDouble(CurrentDesignHeight));
-    record.Put(record.DirToPoint, GetDouble(DirectionToPoint));
-    record.Put(record.DistToPoint, GetDouble(DistanceToPoint));
-    record.Put(record.CurrentChainage, GetChainage(CurrentChainage).GetChainage());
-    record.Put(record.DefinedChainage, GetChainage(DefinedChainage).GetChainage());
+    PutValues(record, *this,
+              {{record.CentreLineGrade, CentrelineGrade},
+               {record.CentreLineHeight, CentrelineHeight},
+               {record.CentreLineTangent, CentrelineTangent},
+               {record.ChainageIncrement, ChainageIncrement},
+               {record.DeltaChainage, DeltaChainage},
+               {record.HeightDiffCentreLine, CentrelineHeightDiff},
+               {record.NearestTangentPoint, ToTangentPoint},
+               {record.NearestVerticalTangentPoint, ToVerticalTangentPoint},
+               {record.OffsetCentreLine, CentrelineOffset},
+               {record.DeltaHeight, DeltaHeight},
+               {record.DeltaOffset, DeltaOffset},
+               {record.StakeHeightDiff, StakeHeightDiff},
+               {record.StakeOffset, StakeOffset},
+               {record.ActSqrVosPntCtl, ProfileSquareOffset},
+               {record.ActVtlLenPntCtl, ProfileLength},
+               {record.ActHgtEndVtlPnt, ProfileEndHeight},
+               {record.DelHgtEndVtlPnt, ProfileEndHeightDiff},
+               {record.DesignPointEasting, DesignEasting},
+               {record.DesignPointNorthing, DesignNorthing},
+               {record.DesignPointOrthoHeight, DesignHeight},
+               {record.CurrentDesignPointEasting, CurrentDesignEasting},
+               {record.CurrentDesignPointNorthing, CurrentDesignNorthing},
+               {record.CurrentDesignPointHeight, CurrentDesignHeight},
+               {record.DirToPoint, DirectionToPoint},
+               {record.DistToPoint, DistanceToPoint},
+               {record.CurrentChainage, CurrentChainage},
+               {record.DefinedChainage, DefinedChainage}});
     record.RoadScaleFactor = GetRoadScaleFactor();
     PutElement(record, GetLong(CentrelineElement), GetDouble(CentrelineRadius));
     PutCutFill(record, GetDouble(CutFill));
@@ -338,23 +299,25 @@ void SetoutModelC::Store2ndDtmPointResult(ODM::DbPointResultC& result) const
         return;
     Db2ndDTMPointsAccessorC record;
     record.AttachPointResult(&result);
-    record.Put(record.SecondDtmName, GetStr(SecondDtmName));
-    record.Put(record.SecondDtmHeight, GetDouble(SecondDtmHeight));
-    record.Put(record.SecondDtmHeightDiff, GetDouble(SecondDtmHeightDiff));
-    record.Put(record.SecondDtmFlowDirection, GetDouble(SecondFlowDirection));
-    record.Put(record.SecondDtmFlowRatio, GetDouble(SecondFlowRatio));
+    PutValues(record, *this,
+              {{record.SecondDtmName, SecondDtmName},
+               {record.SecondDtmHeight, SecondDtmHeight},
+               {record.SecondDtmHeightDiff, SecondDtmHeightDiff},
+               {record.SecondDtmFlowDirection, SecondFlowDirection},
+               {record.SecondDtmFlowRatio, SecondFlowRatio}});
 }
 
 void SetoutModelC::Store2ndLinePointResult(ODM::DbPointResultC& result) const
 {
     Db2ndLinePointsAccessorC record;
     record.AttachPointResult(&result);
-    record.Put(record.SecondLineActualChainage, GetChainage(SecondLineChainage).GetChainage());
-    record.Put(record.SecondLineName, GetStr(SecondLineName));
-    record.Put(record.SecondLineActualHzOffset, GetDouble(SecondLineOffset));
-    record.Put(record.SecondLineActualVtOffset, GetDouble(SecondLineHeightDiff));
-    record.Put(record.SecondLineDefinedHzOffset, GetDouble(SecondLineDefinedOffset));
-    record.Put(record.SecondLineDefinedVtOffset, GetDouble(SecondLineDefinedHeightDiff));
+    PutValues(record, *this,
+              {{record.SecondLineActualChainage, SecondLineChainage},
+               {record.SecondLineName, SecondLineName},
+               {record.SecondLineActualHzOffset, SecondLineOffset},
+               {record.SecondLineActualVtOffset, SecondLineHeightDiff},
+               {record.SecondLineDefinedHzOffset, SecondLineDefinedOffset},
+               {record.SecondLineDefinedVtOffset, SecondLineDefinedHeightDiff}});
 }
 
 void SetoutModelC::StoreCommonApplSettings(DbHeaderAccessorC& record, const std::string& object) const
