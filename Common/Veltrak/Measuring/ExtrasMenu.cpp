@@ -37,7 +37,8 @@ public:
     ExtrasMenuDlgC()
     {
         SetPanel(*this, PANEL_ChangeElement);
-        SetTitleTok(T::ExtrasTitle);
+        if (Configs().GetActiveConfig()->GetApplId() == APPL_Road || GetDialogTitleStr(PANEL_ChangeElement).empty())
+            SetTitleTok(T::ExtrasTitle);
         SetHelpTok(T::ExtrasHelp);
         for (const MenuItemT& item : Configs().GetActiveSetoutMethod()->GetExtraMenuConfig()) {
             const auto command = static_cast<unsigned short>(item.id);

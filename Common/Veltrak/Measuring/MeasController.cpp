@@ -129,6 +129,12 @@ std::unique_ptr<GUI::BaseDialogC> MeasControllerC::CreateDlg(long id)
     }
 }
 
+GUI::BaseDialogC* MeasControllerC::GetPage(long id) const
+{
+    short index = 0;
+    return m_poPages->GetDialogForId(id, index);
+}
+
 unsigned long MeasControllerC::GetApplicationType() const
 {
     // In the order of ObjectKindT
@@ -234,8 +240,7 @@ void MeasControllerC::OnExtraClosed(unsigned short application, unsigned long co
         return void(Close(EC_KEY_QUIT));
     GetMethod().Recalculate();
     Refresh();
-    short index = 0;
-    auto* const plot = dynamic_cast<PlotMeasDialogC*>(m_poPages->GetDialogForId(PANEL_MeasPlot, index));
+    auto* const plot = dynamic_cast<PlotMeasDialogC*>(GetPage(PANEL_MeasPlot));
     if (plot && m_lShownDtm != GetDTMDisplayIndex())
         plot->Fit();
 }
@@ -366,16 +371,26 @@ void MeasControllerC::SetMeasData(unsigned short handle)
         GetRoadModel().OnMeasurementReceived();
 }
 
+void MeasControllerC::TakeLastMeasurement()
+{
+    m_bAcceptNext = true;
+    OnMeasDataUpdate(0, 0);
+}
+
 void MeasControllerC::OnTargetPointMeasFinished(MeasResultT result)
 {
     if (!m_oPositioning.IsIterating())
         return;
-    m_bAcceptNext = true;
-    OnMeasDataUpdate(0, 0);
+    TakeLastMeasurement();
     m_oPositioning.OnMeasured(result == WBL::MeasMethodC::MR_Ok);
 }
 
 // --- Storing
+
+bool MeasControllerC::IsStoreRefused()
+{
+    return GetValues().IsOutOfTolerance();
+}
 
 bool MeasControllerC::Store()
 {
@@ -390,7 +405,7 @@ bool MeasControllerC::Store()
     {
         // Point and results stay the same while the user is asked.
         const RoadModelC::CalculationC holdsMeasurement;
-        isStored = IsDistanceMeasured() && !GetValues().IsOutOfTolerance() && StoreModelPoint(prepare);
+        isStored = IsDistanceMeasured() && !IsStoreRefused() && StoreModelPoint(prepare);
     }
     GetSurveyModel()->ClearPointResult();
     if (GetRoadModel().IsModifyStoredCoordinates())

@@ -32,6 +32,9 @@ protected:
     virtual void SetFunctionKeys();
     virtual void OnPositPressed();
     virtual bool IsNearPoint() const;
+
+    // Before a point is stored, with its results in the set-out model; may ask the user
+    virtual bool IsStoreRefused();
     virtual void OnSettingsChanged(unsigned short event, unsigned long data);
 
     void OnInitController() override;
@@ -49,6 +52,12 @@ protected:
 
     // Title, keys and pages as the values are now
     void Refresh();
+
+    // The results become those of the sensor's last measurement.
+    void TakeLastMeasurement();
+
+    // Null: there is no such page
+    GUI::BaseDialogC* GetPage(long id) const;
 
 private:
     class PagesC;

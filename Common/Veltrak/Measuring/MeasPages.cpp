@@ -81,10 +81,14 @@ private:
 
 class PlotDeltaValueCtrlC : public GUI::TextCtrlC {
 public:
-    PlotDeltaValueCtrlC() { m_oObserver.Attach(GetValues().GetSubject()); }
-    void Load() override { SetTextStr(GetPlotDeltaText()); }
+    explicit PlotDeltaValueCtrlC(std::function<StringC()> getText) : m_fnGetText(std::move(getText))
+    {
+        m_oObserver.Attach(GetValues().GetSubject());
+    }
+    void Load() override { SetTextStr(m_fnGetText()); }
 
 private:
+    const std::function<StringC()> m_fnGetText;
     OBS::ObserverC m_oObserver{&PlotDeltaValueCtrlC::Load, this};
 };
 } // namespace
@@ -261,7 +265,7 @@ PlotMeasDialogC::PlotMeasDialogC() : BaseMeasDialogC(PANEL_MeasPlot)
 std::unique_ptr<GUI::BaseCtrlC> PlotMeasDialogC::CreateCtrl(long id)
 {
     if (id == ID_PlotLine)
-        return std::make_unique<PlotDeltaValueCtrlC>();
+        return std::make_unique<PlotDeltaValueCtrlC>([this] { return GetLineText(); });
     auto plot = CreatePlot();
     GUI::RectT area = GetContentRect();
     area.top += GUI::Theme::LINE_HEIGHT + 2;
@@ -271,6 +275,11 @@ std::unique_ptr<GUI::BaseCtrlC> PlotMeasDialogC::CreateCtrl(long id)
     plot->SetCrossSection(GetValues().GetSection());
     m_poPlot = plot.get();
     return plot;
+}
+
+StringC PlotMeasDialogC::GetLineText() const
+{
+    return GetPlotDeltaText();
 }
 
 void PlotMeasDialogC::RefreshControls()
@@ -384,6 +393,17 @@ std::vector<PartT> GetPlotParts()
     return parts;
 }
 } // namespace
+
+StringC GetPlotValueText(const DoubleC& metres)
+{
+    return ToText(metres, false);
+}
+
+StringC GetPlotChainageText()
+{
+    const PartT first = GetPlotParts().front();
+    return first.label + GetPlotValueText(first.metres);
+}
 
 // First the decimals go, then the values from the last on.
 StringC GetPlotDeltaText()

@@ -81,6 +81,9 @@ protected:
     std::unique_ptr<GUI::BaseCtrlC> CreateCtrl(long id) override;
     virtual std::unique_ptr<PlotDrawCtrlC> CreatePlot() const { return std::make_unique<PlotDrawCtrlC>(); }
 
+    // Above the plot
+    virtual StringC GetLineText() const;
+
 private:
     void CenterOnPole();
 
@@ -89,4 +92,10 @@ private:
 
 // The differences of the active method in one line of at most 34 characters
 StringC GetPlotDeltaText();
+
+// Its first part: the difference to the defined chainage, else the chainage
+StringC GetPlotChainageText();
+
+// A length as such a line has it, in metres or feet and without unit
+StringC GetPlotValueText(const RCL::DoubleC& metres);
 } // namespace VK

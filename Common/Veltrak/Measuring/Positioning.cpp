@@ -35,16 +35,17 @@ void Tell(unsigned short token)
 {
     GUI::DesktopC::MessageShow(Text(token), GUI::MessageDialogC::MT_Note, true);
 }
+} // namespace
 
-void UseReflectorless()
+bool UseReflectorless(CCF::LoanC& loan)
 {
+    WPI::BorrowDistanceSettings(loan);
     WPI::MeasConfigC config;
     UTL_VERIFY(config.Get());
     config.SetEDMKind(SDI::WMXMeasDataC::EK_RL);
     config.SetEDMMode(SDI::WMXMeasDataC::EM_Standard);
-    UTL_VERIFY(config.Activate());
+    return config.Activate() && config.Get() && config.GetEDMKind() == SDI::WMXMeasDataC::EK_RL;
 }
-} // namespace
 
 std::optional<PositAnglesT> CalcPositAngles(const GMP::Point3DC& target)
 {
@@ -106,8 +107,7 @@ void PositTelescopeC::Begin(ModeT mode)
     if (mode == ModeT::IteratedPosition || mode == ModeT::IteratedHeight) {
         m_oScreen.AbortMeasurement();
         m_bIterating = true;
-        WPI::BorrowDistanceSettings(m_oLoan);
-        UseReflectorless();
+        UseReflectorless(m_oLoan);
         GetPositioningInfo().laser == LaserT::Always ? WPI::Sensor()->ActivateLaserPointer()
                                                      : WPI::Sensor()->DeactivateLaserPointer();
     }

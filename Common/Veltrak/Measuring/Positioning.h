@@ -20,6 +20,9 @@ struct PositAnglesT {
 // To the reflector on that point. Empty: the point has no place, or lies at the station.
 std::optional<PositAnglesT> CalcPositAngles(const GMP::Point3DC&);
 
+// Single distances without reflector, until the loan is given back. False: the instrument cannot.
+bool UseReflectorless(CCF::LoanC&);
+
 // Turns the telescope to the design point for a measuring screen, which hands it what it needs to know. The iterated
 // modes measure without reflector and turn again, until the spot is near enough.
 class PositTelescopeC {

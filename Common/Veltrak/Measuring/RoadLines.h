@@ -9,8 +9,21 @@ class SetoutModelC;
 // A line that shows one value of the active set-out model, and follows it and the settings
 class RoadComboLineC : public GUI::ExtendedComboLineCtrlC {
 public:
-    // Ground: a length in plan, which the road scale changes. Height: any other length.
-    enum class KindT { Ground, Height, Chainage, Number, Azimuth, Angle, XSlope, Slope, Text, Element };
+    // Ground: a length in plan, which the road scale changes. Height: any other length. Integer: counted from 1.
+    enum class KindT {
+        Ground,
+        Height,
+        Chainage,
+        Number,
+        Azimuth,
+        Angle,
+        XSlope,
+        Slope,
+        Text,
+        Element,
+        Integer,
+        Fraction
+    };
 
     // What is not below the limit is not shown.
     RoadComboLineC(KindT, long valueId, const GUI::TextT& caption, double limit = 1e10);

@@ -40,7 +40,7 @@ public:
     void Draw() override;
 
     // In the world; empty without a measured point
-    GMP::VertexC GetPolePosition() const;
+    virtual GMP::VertexC GetPolePosition() const;
 
     // NaN without a view
     double GetWorldX(double pixel) const;

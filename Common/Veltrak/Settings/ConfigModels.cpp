@@ -10,15 +10,6 @@
 #include "Common/Veltrak/Shell/Texts.h"
 
 namespace VK {
-namespace {
-// A choice is stored in 16 bits.
-template <class Choice>
-void Choice16(ABL::FieldsC& field, Choice& value, std::type_identity_t<Choice> last, unsigned long since = 0)
-{
-    field.As<unsigned short>(value, {.since = since, .max = static_cast<double>(last)});
-}
-} // namespace
-
 SDI::VersionInfoC GetVersion()
 {
     return SDI::VersionInfoC::Build(1, 0);

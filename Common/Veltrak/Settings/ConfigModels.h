@@ -38,6 +38,13 @@ enum class LaserT { Off, AtEnd, Always };
 // 0 is two iterations, 8 ten
 using MaxIterationT = unsigned short;
 
+// A choice is stored in 16 bits.
+template <class Choice>
+void Choice16(ABL::FieldsC& field, Choice& value, std::type_identity_t<Choice> last, unsigned long since = 0)
+{
+    field.As<unsigned short>(value, {.since = since, .max = static_cast<double>(last)});
+}
+
 // Settings that follow the active configuration set
 class BaseConfigModelC : public ABL::AppConfigModelC {
 public:
