@@ -10,7 +10,7 @@ namespace XML {
 namespace {
 constexpr int MAX_DEPTH = 100;
 
-std::string GetPlace(std::string_view strBytes, std::ptrdiff_t iOffset)
+std::string GetLine(std::string_view strBytes, std::ptrdiff_t iOffset)
 {
     const auto itEnd = strBytes.begin() + std::min(iOffset, static_cast<std::ptrdiff_t>(strBytes.size()));
     return "line " + std::to_string(1 + std::count(strBytes.begin(), itEnd, '\n'));
@@ -49,14 +49,13 @@ void Append(pugi::xml_node oParent, const AnyXMLDocObjectC& oObject)
 
 ControllerC::ControllerC(const std::filesystem::path& oPath) : m_poDocument(std::make_unique<pugi::xml_document>())
 {
-    std::string strBytes;
-    if (!BSS::BIO::LoadFile(oPath, strBytes)) {
+    if (!BSS::BIO::LoadFile(oPath, m_strBytes)) {
         m_strError = "the file cannot be read";
         return;
     }
-    const pugi::xml_parse_result oResult = m_poDocument->load_buffer(strBytes.data(), strBytes.size());
+    const pugi::xml_parse_result oResult = m_poDocument->load_buffer(m_strBytes.data(), m_strBytes.size());
     if (!oResult)
-        m_strError = GetPlace(strBytes, oResult.offset) + ": " + oResult.description();
+        m_strError = GetLine(m_strBytes, oResult.offset) + ": " + oResult.description();
     else if (IsTooDeep(m_poDocument->document_element()))
         m_strError = "elements are nested too deeply";
     if (!m_strError.empty())
@@ -91,6 +90,11 @@ DocObjectPtrT ControllerC::GetNextChild(const AnyXMLDocObjectC& oChild)
     while (oNode && oNode.type() != pugi::node_element)
         oNode = oNode.next_sibling();
     return Make(oNode.internal_object());
+}
+
+std::string ControllerC::GetPlace(const AnyXMLDocObjectC& oObject) const
+{
+    return GetLine(m_strBytes, std::max<std::ptrdiff_t>(0, pugi::xml_node(oObject.m_poNode).offset_debug()));
 }
 
 DocObjectPtrT ControllerC::Make(pugi::xml_node_struct* poNode)

@@ -39,10 +39,14 @@ public:
     // Why there is no root, with the line
     const std::string& GetError() const { return m_strError; }
 
+    // "line 12", of an element that was read here
+    std::string GetPlace(const AnyXMLDocObjectC&) const;
+
 private:
     DocObjectPtrT Make(pugi::xml_node_struct* poNode);
 
     std::unique_ptr<pugi::xml_document> m_poDocument;
+    std::string m_strBytes;
     std::string m_strError;
     std::map<std::wstring, FactoryT> m_aoFactories;
     FactoryT m_pfnStandard = nullptr;

@@ -19,18 +19,6 @@ namespace {
 using ABL::AppSystemInfoC;
 using std::filesystem::path;
 
-// Empty without a card
-path GetFolder(StringC relativePath)
-{
-    if (!(AppSystemInfoC::GetAvailableDevices() & AppSystemInfoC::DEV_Card))
-        return {};
-    std::ranges::replace(relativePath, L'\\', L'/');
-    const path root = path(AppSystemInfoC::GetDatabasePath(AppSystemInfoC::DEV_Card, 0)).parent_path().parent_path();
-    const path folder = root / path(UTL::ToUtf8(UTL::Trim(relativePath))).relative_path();
-    CPI::SensorC::GetInstance()->MakeDir(folder);
-    return folder;
-}
-
 StringC Clean(const StringC& pattern)
 {
     StringC cleaned = UTL::Trim(pattern);
@@ -67,7 +55,7 @@ public:
 private:
     void Fill() override
     {
-        const path folder = GetFolder(m_oChoice.relativePath);
+        const path folder = GetCardFolder(m_oChoice.relativePath);
         if (folder.empty())
             return;
         CPI::FileIteratorC files;
@@ -141,6 +129,17 @@ private:
     GUI::ListDynCtrlC* m_poTable;
 };
 } // namespace
+
+path GetCardFolder(StringC relativePath)
+{
+    if (!(AppSystemInfoC::GetAvailableDevices() & AppSystemInfoC::DEV_Card))
+        return {};
+    std::ranges::replace(relativePath, L'\\', L'/');
+    const path root = path(AppSystemInfoC::GetDatabasePath(AppSystemInfoC::DEV_Card, 0)).parent_path().parent_path();
+    const path folder = root / path(UTL::ToUtf8(UTL::Trim(relativePath))).relative_path();
+    CPI::SensorC::GetInstance()->MakeDir(folder);
+    return folder;
+}
 
 class GtkFileComboLineC::BoxC : public GUI::ManagedComboBoxC {
 public:

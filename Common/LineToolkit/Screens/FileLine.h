@@ -5,6 +5,9 @@
 #include <filesystem>
 
 namespace GTK {
+// Below the root of the memory card; it is made when it is missing. Empty without a card
+std::filesystem::path GetCardFolder(StringC relativePath);
+
 // Which files of the memory card a line offers, and what their table says
 struct FileChoiceT {
     // Below the card's root, with either kind of slash; it is made when it is missing.

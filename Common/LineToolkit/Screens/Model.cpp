@@ -22,18 +22,6 @@ using ABL::TransactionManagerC;
 using ODM::DbFeatureRefC;
 using M = GUI::MessageDialogC;
 
-void ShowConversionError(int kind)
-{
-    using E = CVT::ErrorC;
-    const bool isOfTheSystem = kind == E::EK_INCOMPLETE_SET || (kind > 0 && kind % 10 == 0);
-    ShowMessage(isOfTheSystem                      ? MSG::ConversionFailed
-                : kind == E::EK_NOT_CONVERTIBLE    ? MSG::NotInLocalGrid
-                : kind == E::EK_OUTSIDE_PROJECTION ? MSG::OutsideProjection
-                : kind == E::EK_NO_GEOID           ? MSG::NoGeoidSeparation
-                : kind == E::EK_NO_CSCS            ? MSG::OutsideCscsModel
-                                                   : MSG::CheckInput);
-}
-
 bool ChangeJob(const ODM::DbDatabaseC* job, const std::function<bool()>& change)
 {
     return ABL::CheckJobIsThere(job) && ABL::WriteToJob(change);
@@ -49,6 +37,18 @@ StringC GetJobName(ODM::DbDatabaseC& job)
     return name;
 }
 } // namespace
+
+void ShowConversionError(int kind)
+{
+    using E = CVT::ErrorC;
+    const bool isOfTheSystem = kind == E::EK_INCOMPLETE_SET || (kind > 0 && kind % 10 == 0);
+    ShowMessage(isOfTheSystem                      ? MSG::ConversionFailed
+                : kind == E::EK_NOT_CONVERTIBLE    ? MSG::NotInLocalGrid
+                : kind == E::EK_OUTSIDE_PROJECTION ? MSG::OutsideProjection
+                : kind == E::EK_NO_GEOID           ? MSG::NoGeoidSeparation
+                : kind == E::EK_NO_CSCS            ? MSG::OutsideCscsModel
+                                                   : MSG::CheckInput);
+}
 
 void GtkModelC::SetDatabase(ODM::DbDatabaseC* job, SourceT source)
 {

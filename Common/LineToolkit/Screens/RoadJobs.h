@@ -7,11 +7,39 @@ namespace GTK {
 // The sub-kind of road jobs
 inline constexpr long ROAD_JOB = 1;
 
+// What a new road job is made with
+struct RoadJobT {
+    StringC name{};
+    StringC description{};
+    StringC creator{};
+    StringC client{};
+};
+
+// On the card, whole or not at all. Empty: the user has been told why not
+std::optional<ODM::DbDatabaseInfoC> CreateRoadJob(const RoadJobT&, long subKind);
+
+// False: the job is still there
+bool RemoveRoadJob(const ODM::DbDatabaseInfoC&);
+
+// What an application adds to the list of road jobs
+struct RoadJobOptionsT {
+    // NEW is offered, and begins with this.
+    std::optional<RoadJobT> proposal{};
+
+    // Empty: the toolkit's own
+    StringC listTitle{};
+    StringC listHelp{};
+    StringC newTitle{};
+    StringC editTitle{};
+    StringC editHelp{};
+    StringC theJob{};
+};
+
 // The jobs of one sub-kind on either device, with EDIT and DEL. CONT leaves the chosen one as the current entry.
 class RoadJobManagementControllerC : public GUI::ControllerC {
 public:
     // The list stays with the caller, and is of that sub-kind.
-    RoadJobManagementControllerC(ABL::DatabaseListIteratorC&, long subKind);
+    RoadJobManagementControllerC(ABL::DatabaseListIteratorC&, long subKind, RoadJobOptionsT = {});
     void OnActiveControllerClosed(long id, long code) override;
 
 protected:
@@ -22,10 +50,11 @@ protected:
     const long m_lSubKind;
 
 private:
-    void Edit();
+    void Edit(bool isNew);
     void Delete();
     void SwitchDevice();
 
+    const RoadJobOptionsT m_oOptions;
     GUI::ListDynCtrlC* m_poTable;
 };
 
@@ -33,7 +62,7 @@ private:
 // be deleted there.
 class RoadJobComboLineC : public GUI::ComboLineCtrlC {
 public:
-    explicit RoadJobComboLineC(long subKind = ROAD_JOB);
+    explicit RoadJobComboLineC(long subKind = ROAD_JOB, const RoadJobOptionsT& = {});
 
     // False: there is no such job, the choice stays
     bool SetInitJob(const StringC& name, ABL::AppSystemInfoC::eDevicesT);

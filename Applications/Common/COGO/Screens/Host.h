@@ -1,45 +1,13 @@
 #pragma once
 
 #include "Applications/Common/COGO/Shell/Ids.h"
-#include "Screenkit/Controller.h"
-
-#include <map>
+#include "Screenkit/Opener.h"
 
 namespace COG {
-// A controller or application whose children live for one use: each is opened with what is to happen when it closes.
+// With the texts of coordinate geometry
 template <class BaseT>
-class HostC : public BaseT {
+class HostC : public GUI::OpenerC<BaseT> {
 public:
-    HostC() { this->SetTxtApplicationId(APPLICATION); }
-
-    template <class C>
-    void Open(std::unique_ptr<C> child, std::type_identity_t<std::function<void(C&, long code)>> onClosed = {})
-    {
-        const long id = ++m_lLastId;
-        auto* const opened = this->AddController(id, std::move(child));
-        m_oOpen[id] = [opened, onClosed = std::move(onClosed)](long code) {
-            if (onClosed)
-                onClosed(*opened, code);
-        };
-        this->SetActiveController(id);
-    }
-
-protected:
-    void OnActiveControllerClosed(long id, long code) override
-    {
-        const auto child = m_oOpen.extract(id);
-        if (!child)
-            return BaseT::OnActiveControllerClosed(id, code);
-        child.mapped()(code);
-        this->DestroyController(id);
-        if (code == GUI::FunctionKeyI::EC_KEY_QUIT)
-            OnChildQuit();
-    }
-
-    virtual void OnChildQuit() { this->Close(GUI::FunctionKeyI::EC_KEY_QUIT); }
-
-private:
-    std::map<long, std::function<void(long code)>> m_oOpen;
-    long m_lLastId = 1000; // above the ids of children that stay
+    HostC() : GUI::OpenerC<BaseT>(APPLICATION) {}
 };
 } // namespace COG

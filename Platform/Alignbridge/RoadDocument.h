@@ -1,0 +1,97 @@
+#pragma once
+
+#include "Alignbridge/RoadFile.h"
+#include "Markupio/Controller.h"
+
+#include <stdexcept>
+
+namespace LandXmlToMqX {
+// Lengths below this are left out of an alignment.
+inline constexpr double SHORTEST = 0.001;
+
+// The code of the Feature that names the vertices of a layer
+inline constexpr const wchar_t* VERTEX_NAMES = L"VK Vertex Name";
+
+class FileFaultC : public std::runtime_error {
+public:
+    enum KindT {
+        Unreadable,
+        BadNumber,
+        EmptyLine,
+        CurveRotation,
+        InvalidCurve,
+        SpiralRotation,
+        UnsupportedSpiral,
+        InvalidSpiral,
+        EmptyIrregularLine,
+        InvalidParabola,
+        UnsupportedElement
+    };
+
+    FileFaultC(KindT, const std::string& place);
+
+    const KindT kind;
+
+    // "line 12: <Curve>"
+    const std::string place;
+};
+
+// A LandXML file and the rules by which its elements are read, for the converter and the alignment editor. Lengths come
+// out in metres. All functions throw FileFaultC.
+class RoadDocumentC {
+public:
+    using NodeT = XML::AnyXMLDocObjectC;
+    using NodesT = std::vector<const NodeT*>;
+    using ElementsT = std::vector<GMP::RefCountPtrC<GMP::SegmentC>>;
+
+    // The back chainage follows from the equations before.
+    struct StationT {
+        double internal;
+        double ahead;
+    };
+
+    explicit RoadDocumentC(const std::filesystem::path&);
+
+    const NodeT& GetRoot() const { return *m_poRoot; }
+
+    // At any depth below a node, which may be null; in the order of the file
+    static NodesT FindAll(const NodeT*, std::wstring_view tag);
+    static const NodeT* Find(const NodeT*, std::wstring_view tag);
+
+    // Empty without the node or the attribute
+    static std::wstring GetAttribute(const NodeT*, const std::wstring& name);
+
+    // Without a value for a missing one, the attribute must be there.
+    double GetLength(const NodeT&, const std::wstring& attribute, std::optional<double> missing = {}) const;
+
+    // Of an Alignment
+    ElementsT ReadPlan(const NodeT&) const;
+
+    // x counts from the start chainage.
+    ElementsT ReadProfile(const NodeT&, double start) const;
+
+    // By internal chainage
+    std::vector<StationT> ReadEquations(const NodeT&) const;
+
+    // Of a CrossSect or Template, as they stand there; vertices may be without names.
+    std::vector<LayerT> ReadLayers(const NodeT&) const;
+
+    [[noreturn]] void Fail(FileFaultC::KindT, const NodeT&) const;
+
+private:
+    std::vector<double> GetLengths(const NodeT&, std::wstring_view text) const;
+    GMP::Point3DC GetPair(const NodeT&) const;
+    GMP::Point3DC GetPoint(const NodeT& element, std::wstring_view tag) const;
+    bool IsClockwise(const NodeT&, FileFaultC::KindT unknown) const;
+    GMP::RefCountPtrC<GMP::SegmentC> ReadElement(const NodeT&) const;
+    GMP::RefCountPtrC<GMP::SegmentC> ReadSpiral(const NodeT&) const;
+    GMP::RefCountPtrC<GMP::SegmentC> ReadIrregularLine(const NodeT&) const;
+    GMP::RefCountPtrC<GMP::SegmentC> ReadVerticalCurve(const NodeT& before, const NodeT&, const NodeT& after,
+                                                       double start) const;
+    LayerT ReadLayer(const NodeT&) const;
+
+    XML::ControllerC m_oParser;
+    XML::DocObjectPtrT m_poRoot;
+    double m_dFactor = 1;
+};
+} // namespace LandXmlToMqX
