@@ -51,7 +51,7 @@ void SettingsPageC::Offer(L& line, const EntriesT& entries)
     list.SetEmpty();
     for (const auto& entry : entries) {
         if (entry.isOffered)
-            list.AddItemStr(entry.text.Resolve(), entry.id);
+            list.AddItemStr(entry.text.Resolve(line), entry.id);
     }
     list.ClearSelection();
 }

@@ -129,7 +129,7 @@ ConfigModelC::ConfigModelC()
     SetApplicationNumber(APPLICATION);
     SetConfigKey(1);
     SetConfigVersionNumber(4);
-    SetAppName(T::Caption);
+    SetAppName(T::MenuName);
     SetAppVersion(GetVersion());
     SetAppVersionDate(Unit::GetMjd(2004, 6, 4, 0, 0, 0));
 }
