@@ -44,7 +44,7 @@ template <class GeometryT>
 void AddPoint(ODM::DbFeatureC& feature, const GMP::Point3DC& point, double now)
 {
     GMP::RefCountPtrC<GMP::GeometryBaseC> geometry = AsMeasuredLine(feature.GetGeometry());
-    if (!geometry)
+    if (!geometry || geometry->IsEmpty())
         geometry = new GeometryT(point.GetSpatialReference());
     Append(*geometry, point, std::is_same_v<GeometryT, GMP::Area2DC>);
     feature.SetGeometry(geometry);

@@ -45,6 +45,17 @@ void CopyCodes(const ODM::DbAbstractPointRefC& source, const ODM::DbTechnicalPoi
     }
 }
 
+ODM::DbCodeGroupRefC CopyCodeGroup(const ODM::DbCodeGroupRefC& source, ODM::DbDatabaseC* destination)
+{
+    if (source.IsNull())
+        return {};
+    for (const auto& group : ODM::DbCodeGroupExtentC(destination).SetupIterator()) {
+        if (group->GetName() == source->GetName())
+            return group;
+    }
+    return ODM::DbCodeGroupC::CreateCodeGroup(destination, source.Ptr());
+}
+
 // Copies the parts of a coordinate system into another database; references follow.
 class SetCopierC {
 public:
@@ -178,6 +189,7 @@ ODM::DbCodeDescriptorRefC CopyPointHelperC::CopyCodeDescriptor(const ODM::DbCode
     if (!code.IsNull())
         return code;
     code = ODM::DbCodeDescriptorC::CreateCodeDescriptor(destination, source.Ptr());
+    code->SetCodeGroup(CopyCodeGroup(source->GetCodeGroup(), destination));
     for (const auto& attribute : ODM::Each(source->GetCodeAttributeDescriptorSet()))
         ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(destination, attribute.Ptr())
             ->SetCodeDescriptor(code);

@@ -25,7 +25,14 @@ struct FaultT {
         NotConvertible,
         OutsideProjection,
         NoGeoid,
-        OutsideCscs
+        OutsideCscs,
+        BadBoundary,
+        BadSubArea,
+        NoBaseLine,
+        PivotInside,
+        LineMisses,
+        LineOnBoundary,
+        LineCrossesOften
     };
 
     KindT kind = Failed;

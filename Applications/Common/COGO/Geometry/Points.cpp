@@ -27,13 +27,6 @@ bool ToHeightKind(PositionC& position, SDI::CrsC::HeightKindT kind)
     });
 }
 
-PositionC ToOrthometricGrid(const PositionC& position)
-{
-    auto grid = ToGrid(position);
-    ToHeightKind(grid, SDI::CrsC::HK_Orthometric);
-    return grid;
-}
-
 InverseT CalcHeightInverse(PositionC from, PositionC to)
 {
     if (!HasHeight(from) || !HasHeight(to) || !MatchHeightKinds(from, to))
@@ -52,6 +45,20 @@ PositionC ToGrid(const PositionC& position)
         return true;
     });
     return grid;
+}
+
+PositionC ToOrthometricGrid(const PositionC& position)
+{
+    auto grid = ToGrid(position);
+    ToHeightKind(grid, SDI::CrsC::HK_Orthometric);
+    return grid;
+}
+
+std::optional<double> FindHeight(PositionC position, SDI::CrsC::HeightKindT kind)
+{
+    if (!HasHeight(position) || !Try([&] { return ToHeightKind(position, kind); }).value_or(false))
+        return std::nullopt;
+    return position.GetHeight();
 }
 
 PositionC WithHeightOf(const PositionC& position, const PositionC& other)

@@ -19,6 +19,12 @@ inline bool HasHeight(const PositionC& position)
 // Any position with plan coordinates, in the local grid of the active coordinate system
 PositionC ToGrid(const PositionC&);
 
+// The same, with an orthometric height where the coordinate system can give one
+PositionC ToOrthometricGrid(const PositionC&);
+
+// None: it has no height, or the coordinate system cannot give one of this kind
+std::optional<double> FindHeight(PositionC, SDI::CrsC::HeightKindT);
+
 // At the height of the other, or without height when that has none
 PositionC WithHeightOf(const PositionC& position, const PositionC& other);
 

@@ -15,12 +15,29 @@ inline constexpr double MAX_OFFSET = 2'000'000;
 
 struct FieldT {
     // It decides which tools serve the field, and what they hand over.
-    enum KindT { Absent, Gap, Heading, Plain, NewId, Choice, Point, Azimuth, Angle, Distance, Offset };
+    enum KindT {
+        Absent,
+        Gap,
+        Heading,
+        Plain,
+        Percent,
+        NewId,
+        Choice,
+        Own,
+        Point,
+        Azimuth,
+        Angle,
+        Distance,
+        Offset,
+        DeltaEast,
+        DeltaNorth,
+        DeltaHeight
+    };
 
     KindT kind = Absent;
     GUI::LineT line{};
 
-    // Where the value of an azimuth, angle, distance or offset lives
+    // Where the value of an azimuth, angle or length lives
     double* number = nullptr;
 
     ODM::DbTechnicalPointRefC* point = nullptr;
@@ -32,6 +49,9 @@ struct FieldT {
     std::optional<std::vector<unsigned long>> candidates{};
 
     bool maySurvey = true;
+
+    // Of a field whose line is not made from the table: it comes with its value shown, and bound.
+    std::function<std::unique_ptr<GUI::ComboLineCtrlC>()> make{};
 
     FieldT If(bool isThere) const { return isThere ? *this : FieldT(); }
 
@@ -59,11 +79,13 @@ FieldT Choice(long id, unsigned short label, E& value, const std::vector<unsigne
 }
 
 FieldT Point(long id, unsigned short label, ODM::DbTechnicalPointRefC&, unsigned short prompt);
+FieldT Own(long id, std::function<std::unique_ptr<GUI::ComboLineCtrlC>()> make);
 FieldT NewId(long id, unsigned short label, StringC&);
 FieldT Integer(long id, unsigned short label, long&, double min, double max);
 FieldT Azimuth(long id, double&);
 FieldT Angle(long id, unsigned short label, double&);
 FieldT Distance(long id, unsigned short label, double&, double min = 0, double max = GUI::NoBound);
+FieldT Scale(long id, double&);
 
 // A distance with a sign
 FieldT Offset(long id, unsigned short label, double&);
@@ -72,6 +94,7 @@ FieldT Offset(long id, unsigned short label, double&);
 FieldT Shown(GUI::ComboLineCtrlC::InputControlT, unsigned short label, double value, long id = NO_FIELD);
 FieldT ShownDistance(unsigned short label, double value, long id = NO_FIELD);
 FieldT ShownAzimuth(double value, unsigned short label = TXT::Azimuth);
+FieldT ShownScale(double value);
 FieldT ShownText(unsigned short label, const StringC&);
 
 // Bearing, distances, grade and differences, as far as they are valid

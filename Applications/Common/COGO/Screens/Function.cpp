@@ -23,7 +23,28 @@ bool IsDirection(const FieldT& field)
 {
     return field.kind == FieldT::Azimuth || field.kind == FieldT::Angle;
 }
+
+// Of the value that the field takes from an inverse
+LIC_LastInverseColumns GetColumn(const FieldT& field)
+{
+    switch (field.kind) {
+    case FieldT::DeltaEast:
+        return LIC_DIFF_EASTING;
+    case FieldT::DeltaNorth:
+        return LIC_DIFF_NORTHING;
+    case FieldT::DeltaHeight:
+        return LIC_DIFF_HEIGHT;
+    default:
+        return IsDirection(field) ? LIC_BEARING : LIC_HORIZ_DIST;
+    }
+}
 } // namespace
+
+void ShowCaption(const GUI::ControllerC& screen)
+{
+    if (auto* const application = screen.GetApplication(); application && application->GetCaptionStr().empty())
+        application->SetCaptionStr(LoadText(T::Caption));
+}
 
 ScreenC::ScreenC(unsigned short title)
 {
@@ -39,8 +60,7 @@ ScreenC::ScreenC(unsigned short title)
 
 void ScreenC::OnControllerActivated()
 {
-    if (auto* const application = GetApplication(); application && application->GetCaptionStr().empty())
-        application->SetCaptionStr(LoadText(T::Caption));
+    ShowCaption(*this);
     HostC::OnControllerActivated();
 }
 
@@ -89,7 +109,7 @@ void InputPageC::OpenInverse()
 void InputPageC::OpenLastInverses()
 {
     auto list = std::make_unique<LastInverseControllerC>();
-    list->SetTableConfig(IsDirection(GetFocusField()) ? LIC_BEARING : LIC_HORIZ_DIST);
+    list->SetTableConfig(GetColumn(GetFocusField()));
     m_oHost.Open(std::move(list), [this](LastInverseControllerC& closed, long code) {
         if (code == EC_KEY_CONT)
             Take(closed.GetInverse());
@@ -129,9 +149,19 @@ void InputPageC::OpenSurvey()
     });
 }
 
+// The differences of the coordinates come together.
 void InputPageC::Take(const InverseT& inverse)
 {
-    Take(IsDirection(GetFocusField()) ? inverse.bearing : inverse.horizDist);
+    const std::map<FieldT::KindT, double> differences{{FieldT::DeltaEast, inverse.diffEasting},
+                                                      {FieldT::DeltaNorth, inverse.diffNorthing},
+                                                      {FieldT::DeltaHeight, inverse.diffHeight}};
+    if (!differences.contains(GetFocusField().kind))
+        return Take(IsDirection(GetFocusField()) ? inverse.bearing : inverse.horizDist);
+    for (const auto& field : GetFields()) {
+        if (differences.contains(field.kind))
+            *field.number = differences.at(field.kind);
+    }
+    GoOn(m_bAdvances);
 }
 
 void InputPageC::Take(double value)
@@ -146,8 +176,12 @@ void InputPageC::GoOn(bool advance)
     Rebuild(advance ? GetNextId(GetFocusId()) : NO_FIELD);
 }
 
-FunctionControllerC::FunctionControllerC(const TextsT& texts, MemoryC memory)
-    : ScreenC(texts.title), m_oMemory(std::move(memory))
+FunctionControllerC::FunctionControllerC(const TextsT& texts, MemoryC memory) : FunctionControllerC(texts)
+{
+    m_oMemory.emplace(std::move(memory));
+}
+
+FunctionControllerC::FunctionControllerC(const TextsT& texts) : ScreenC(texts.title)
 {
     SetFunctionKey(F1, {T::CALC});
     m_poInput = AddPage(std::make_unique<InputPageC>(
@@ -160,7 +194,8 @@ FunctionControllerC::FunctionControllerC(const TextsT& texts, MemoryC memory)
 
 void FunctionControllerC::OnInitController()
 {
-    m_oMemory.Load();
+    if (m_oMemory)
+        m_oMemory->Load();
     ScreenC::OnInitController();
 }
 
@@ -174,6 +209,12 @@ void FunctionControllerC::OnControllerClosed(long code)
 {
     Remember();
     ScreenC::OnControllerClosed(code);
+}
+
+void FunctionControllerC::Remember() const
+{
+    if (m_oMemory)
+        m_oMemory->Store();
 }
 
 void FunctionControllerC::Attempt(const std::function<void()>& work)

@@ -4,6 +4,7 @@
 #include "Appframe/Map/MapDrawing.h"
 #include "Shapecalc/CircularArc.h"
 #include "Shapecalc/Envelope.h"
+#include "Shapecalc/MultipointCurve.h"
 
 namespace COG {
 namespace {
@@ -64,8 +65,13 @@ void DrawingC::Mark(const PositionC& position)
 
 void DrawingC::NewPoint(const PositionC& position, unsigned short label)
 {
+    NewPoint(position, LoadText(label));
+}
+
+void DrawingC::NewPoint(const PositionC& position, const StringC& label)
+{
     if (const auto place = ToPlace(position))
-        ABL::DrawPoint(m_oLayer, *place, LoadText(label), {.icon = ICON_NewPoint, .right = 7, .down = 9});
+        ABL::DrawPoint(m_oLayer, *place, label, {.icon = ICON_NewPoint, .right = 7, .down = 9});
 }
 
 void DrawingC::Rover(const PositionC& position)
@@ -113,6 +119,17 @@ void DrawingC::Radii(const ArcT& arc)
     Line(arc.centre, arc.end);
 }
 
+void DrawingC::Outline(const BoundaryT& boundary)
+{
+    GMP::Point3DCollectionC places;
+    for (size_t i = 0; i <= boundary.vertices.size() && !boundary.vertices.empty(); ++i) {
+        const auto place = boundary.vertices[i % boundary.vertices.size()].place;
+        places.emplace_back(place.real(), place.imag(), 0);
+    }
+    if (const auto outline = UTL::MakeRef<GMP::MultipointCurveC>(); outline->Create(places) >= 0)
+        ABL::DrawCurve(m_oLayer, outline, {.width = 2});
+}
+
 void DrawingC::Foot(const CurveT& curve, const FootT& foot)
 {
     constexpr double ON_THE_END = 0.001;
@@ -127,8 +144,8 @@ void DrawingC::Foot(const CurveT& curve, const FootT& foot)
     Line(foot.base, foot.point, isOutside || arc ? Dashed : Plain);
 }
 
-COGOMapViewControllerC::COGOMapViewControllerC(DrawT draw)
-    : MapControllerC(0), m_fnDraw(std::move(draw)), m_poUnbounded(UTL::MakeRef<ABL::GraphicsLayerC>())
+COGOMapViewControllerC::COGOMapViewControllerC(DrawT draw, ODM::DbDatabaseC* job)
+    : MapControllerC(0, job), m_fnDraw(std::move(draw)), m_poUnbounded(UTL::MakeRef<ABL::GraphicsLayerC>())
 {
     SetTxtApplicationId(APPLICATION);
     SetMapFunctionKey(SHF4, {TXT::FITR});
@@ -183,8 +200,8 @@ void COGOMapViewControllerC::GetApplicationDataExtent(GMP::EnvelopeC& extent)
     ABL::AddMargin(extent);
 }
 
-PlotControllerC::PlotControllerC(DrawT draw)
-    : COGOMapViewControllerC(std::move(draw)), m_poGiven(UTL::MakeRef<ABL::SurveyPointLayerC>(GetJob()))
+PlotControllerC::PlotControllerC(DrawT draw, ODM::DbDatabaseC* job)
+    : COGOMapViewControllerC(std::move(draw), job), m_poGiven(UTL::MakeRef<ABL::SurveyPointLayerC>(job))
 {
     HideMapFunctionKeys(F2);
     HideMapFunctionKeys(F3);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Appframe/Map/MapController.h"
+#include "Applications/Common/COGO/Geometry/Boundary.h"
 #include "Applications/Common/COGO/Geometry/Segments.h"
 #include "Applications/Common/COGO/Screens/Fields.h"
 #include "Applications/Common/COGO/Shell/Model.h"
@@ -19,6 +20,7 @@ public:
 
     void Mark(const PositionC&);
     void NewPoint(const PositionC&, unsigned short label = T::NewPointLabel);
+    void NewPoint(const PositionC&, const StringC& label);
     void Rover(const PositionC&);
     void Line(const PositionC& from, const PositionC& to, StyleT = Plain);
 
@@ -29,6 +31,7 @@ public:
     void Circle(const PositionC& centre, double radius);
     void Curve(const CurveT&);
     void Radii(const ArcT&);
+    void Outline(const BoundaryT&);
 
     // The perpendicular, and the curve's extension when the foot lies beyond an end
     void Foot(const CurveT&, const FootT&);
@@ -51,7 +54,7 @@ public:
     void Redraw();
 
 protected:
-    explicit COGOMapViewControllerC(DrawT);
+    explicit COGOMapViewControllerC(DrawT, ODM::DbDatabaseC* job = nullptr);
 
     void OnTabActivated() override;
     void FitResults();
@@ -72,7 +75,7 @@ private:
 // The plot of a result: the points that it stands on are black, the rest of the job is grey.
 class PlotControllerC : public COGOMapViewControllerC {
 public:
-    explicit PlotControllerC(DrawT);
+    explicit PlotControllerC(DrawT, ODM::DbDatabaseC* job = GetJob());
 
 private:
     void OnDrawn(const DrawingC&) override;

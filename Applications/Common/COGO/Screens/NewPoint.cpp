@@ -49,7 +49,7 @@ void ResultControllerC::OnControllerActivated()
     else
         ProposeId();
     if (m_oSolutions.size() > 1)
-        ShowNote(T::TwoSolutions);
+        ShowNote(m_oResult.twoPointsNote);
 }
 
 void ResultControllerC::Show(size_t solution)

@@ -29,6 +29,9 @@ struct ResultT {
     // On the message line after each point
     unsigned short storedNote = 0;
 
+    // There at the beginning, when there are two
+    unsigned short twoPointsNote = T::TwoSolutions;
+
     bool mayOverwrite = true;
     bool mayEditCoordinates = false;
 
@@ -47,6 +50,8 @@ class ResultControllerC : public HostC<ABL::DMPointNewControllerC> {
 public:
     // Before it runs. The points are stored under the record of the function's model, and with its last code.
     void Present(CogoModelC& function, ResultT);
+
+    size_t GetShownSolution() const { return m_unShown; }
 
     // The last one; null: none
     const PointRefT& GetStoredPoint() const { return GetModel()->GetTechnicalPointRef(); }

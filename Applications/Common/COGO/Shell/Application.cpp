@@ -13,7 +13,7 @@
 
 namespace COG {
 namespace {
-enum : long { CTL_Begin = 1, DLG_MainMenu = 3, DLG_InverseMenu = 8 };
+enum : long { CTL_Begin = 1, DLG_MainMenu = 3, DLG_InverseMenu = 8, CTL_MatchedPoints = 15 };
 
 // Other plug-ins may offer these.
 constexpr unsigned long CMD_FurtherFunctions = 16012, CMD_FurtherInverses = 16017;
@@ -81,15 +81,26 @@ void CogoApplicationC::OnInitApplication()
         SetActiveDialog(DLG_MainMenu);
 }
 
-CogoApplicationC::EntryT CogoApplicationC::Function(unsigned short selection, unsigned short text,
-                                                    unsigned short controller, bool isOffered)
+// The matched points stay when they are left, and keep their pairs.
+void CogoApplicationC::Start(unsigned short controller)
 {
-    const auto start = [this, controller] {
+    const auto create = [&] {
         auto function = ABL::ControllerFactoryContainerC::CreateController(controller);
         if (auto* const model = function->GetModelAs<CogoModelC>())
             model->SetConfigModel(m_poConfig.Get());
-        Open(std::move(function));
+        return function;
     };
+    if (controller != CTR::MatchPntTablePanelControllerC)
+        return Open(create());
+    if (!GetController(CTL_MatchedPoints))
+        AddController(CTL_MatchedPoints, create());
+    SetActiveController(CTL_MatchedPoints);
+}
+
+CogoApplicationC::EntryT CogoApplicationC::Function(unsigned short selection, unsigned short text,
+                                                    unsigned short controller, bool isOffered)
+{
+    const auto start = [this, controller] { Start(controller); };
     return {selection, text, start, isOffered && ABL::ControllerFactoryContainerC::IsAvailable(controller)};
 }
 

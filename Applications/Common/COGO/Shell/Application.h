@@ -18,6 +18,7 @@ private:
     void AddMenus();
     void AddMenu(long id, unsigned short title, unsigned long number, const std::vector<EntryT>&);
     bool AddBeginPanel();
+    void Start(unsigned short controller);
     EntryT Function(unsigned short selection, unsigned short text, unsigned short controller, bool isOffered = true);
 
     const UTL::RefPtrC<ConfigModelC> m_poConfig = UTL::MakeRef<ConfigModelC>();

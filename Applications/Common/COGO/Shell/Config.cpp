@@ -133,8 +133,8 @@ void ConfigControllerC::AddResidualsPage(SettingsT& s)
                              TXT::Multiquadratic})});
 }
 
-MemoryC::MemoryC(unsigned long application, unsigned long key, FieldsT fields)
-    : m_ulApplication(application), m_ulKey(key), m_fnFields(std::move(fields))
+MemoryC::MemoryC(unsigned long application, unsigned long key, FieldsT fields, unsigned long version)
+    : m_ulApplication(application), m_ulKey(key), m_fnFields(std::move(fields)), m_ulVersion(version)
 {}
 
 void MemoryC::Load() const
@@ -148,7 +148,7 @@ void MemoryC::Load() const
 
 void MemoryC::Store() const
 {
-    CPI::ConfigSetArchiveC archive(m_ulApplication, m_ulKey, 1);
+    CPI::ConfigSetArchiveC archive(m_ulApplication, m_ulKey, m_ulVersion);
     StringC noMask;
     ABL::FieldsC fields(archive, ABL::FieldsC::DirectionT::Write, noMask);
     m_fnFields(fields);

@@ -2,18 +2,12 @@
 
 #include "Appframe/Settings/AppConfig.h"
 #include "Applications/Common/COGO/Geometry/Intersections.h"
+#include "Applications/Common/COGO/Geometry/Transformation.h"
 #include "Baselink/Archive.h"
 
 namespace COG {
 enum class DistanceKindT : std::uint16_t { Grid, Ground, Ellipsoid };
 enum class NewPointClassT : std::uint16_t { Measured, Control };
-enum class ResidualDistributionKindT : std::int32_t {
-    None,
-    Distance,
-    DistanceSquared,
-    DistanceOneAndAHalf,
-    Multiquadratic
-};
 
 // A label for each distance kind, in their order
 using LabelsT = std::array<unsigned short, 3>;
@@ -78,7 +72,7 @@ private:
 class MemoryC {
 public:
     using FieldsT = std::function<void(ABL::FieldsC&)>;
-    MemoryC(unsigned long application, unsigned long key, FieldsT fields);
+    MemoryC(unsigned long application, unsigned long key, FieldsT fields, unsigned long version = 1);
 
     void Load() const;
     void Store() const;
@@ -87,5 +81,6 @@ private:
     const unsigned long m_ulApplication;
     const unsigned long m_ulKey;
     const FieldsT m_fnFields;
+    const unsigned long m_ulVersion;
 };
 } // namespace COG

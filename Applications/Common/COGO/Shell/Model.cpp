@@ -33,11 +33,11 @@ auto ReadPoint(const PointRefT& point, const F& read)
     return value;
 }
 
-ODM::DbInstrumentInfoRefC GetInstrumentInfo()
+ODM::DbInstrumentInfoRefC GetInstrumentInfo(ODM::DbDatabaseC& job)
 {
     const auto command = ABL::CommandFactoryContainerC::CreateCommandObject(CMD::ChildrenCommandC);
     auto* const station = dynamic_cast<ABL::ChildrenCommandC*>(command.get());
-    return station ? station->GetInstrumentInfoRef() : ODM::DbInstrumentInfoRefC();
+    return station ? station->GetJobInstrumentInfoRef(&job) : ODM::DbInstrumentInfoRefC();
 }
 
 bool HasResults(const ODM::DbApplicationRefC& record)
@@ -100,6 +100,20 @@ ABL::MsgDefC ToMessage(const FaultT& fault)
         return M(MSG::NoGeoidSeparation, 0);
     case FaultT::OutsideCscs:
         return M(MSG::OutsideCscsModel, 0);
+    case FaultT::BadBoundary:
+        return M(MSG10020::BadBoundary);
+    case FaultT::BadSubArea:
+        return M(MSG10020::BadSubArea);
+    case FaultT::NoBaseLine:
+        return M(MSG10020::NoBaseLine);
+    case FaultT::PivotInside:
+        return M(MSG10020::PivotInside);
+    case FaultT::LineMisses:
+        return M(MSG10020::LineMisses);
+    case FaultT::LineOnBoundary:
+        return M(MSG10020::LineOnBoundary);
+    case FaultT::LineCrossesOften:
+        return M(MSG10020::LineCrossesOften);
     case FaultT::Failed:
         break;
     }
@@ -146,6 +160,18 @@ std::vector<PointRefT> GetNewestPoints(size_t count)
     return points;
 }
 
+ODM::DbApplicationRefC CreateRun(ODM::DbDatabaseC& job, unsigned long number)
+{
+    const ApplicationT prototype(L"COGO", ApplicationT::AD_Calculation, number);
+    const auto instrument = GetInstrumentInfo(job);
+    const ODM::DbApplicationRefC record(ApplicationT::CreateApplication(&job, &prototype));
+    record->SetCreationTime(GUI::EditTimeCtrlC::GetActualTime());
+    record->SetModificationTime(record->GetCreationTime());
+    record->SetInstrumentInfo(instrument);
+    record->SetVersion(GetVersion().getVersionAsInt());
+    return record;
+}
+
 ConfigModelC& CogoModelC::GetConfigModel()
 {
     if (!m_poConfig)
@@ -171,15 +197,9 @@ void CogoModelC::EndRecord()
 
 bool CogoModelC::CreateRecord(bool tellErrors)
 {
-    const auto instrument = GetInstrumentInfo();
     ODM::DbApplicationRefC record;
     const auto create = [&] {
-        const ApplicationT prototype(L"COGO", ApplicationT::AD_Calculation, m_ulNumber);
-        record = ApplicationT::CreateApplication(GetJob(), &prototype);
-        record->SetCreationTime(GUI::EditTimeCtrlC::GetActualTime());
-        record->SetModificationTime(record->GetCreationTime());
-        record->SetInstrumentInfo(instrument);
-        record->SetVersion(GetVersion().getVersionAsInt());
+        record = CreateRun(*GetJob(), m_ulNumber);
         if (m_fnDescribe)
             m_fnDescribe(*record);
         return true;

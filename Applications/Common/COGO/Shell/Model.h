@@ -23,6 +23,9 @@ PositionC GetGridPosition(const PointRefT&, long field);
 // With coordinates, the newest first. In a job that has fewer, the last one is repeated; in an empty one they are null.
 std::vector<PointRefT> GetNewestPoints(size_t count);
 
+// In the caller's transaction: the application record of a function, without results so far
+ODM::DbApplicationRefC CreateRun(ODM::DbDatabaseC& job, unsigned long number);
+
 // The base of every function's model: the configuration, the application record that results are stored under, and the
 // answers to the overwrite question.
 class CogoModelC : public GUI::ModelC {

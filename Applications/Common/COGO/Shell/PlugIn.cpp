@@ -1,6 +1,7 @@
 #include "Appframe/Shell/PlugIn.h"
 
 #include "Appframe/Shell/ControllerFactory.h"
+#include "Applications/Common/COGO/Area/Choose.h"
 #include "Applications/Common/COGO/Calculations/CurveCalcs.h"
 #include "Applications/Common/COGO/Calculations/Intersection.h"
 #include "Applications/Common/COGO/Calculations/Traverse.h"
@@ -10,6 +11,8 @@
 #include "Applications/Common/COGO/Screens/ModifyValue.h"
 #include "Applications/Common/COGO/Screens/NewPoint.h"
 #include "Applications/Common/COGO/Shell/Application.h"
+#include "Applications/Common/COGO/Shift/MatchedPoints.h"
+#include "Applications/Common/COGO/Shift/ShiftRotateScale.h"
 #include "Registry/Commands.h"
 #include "Registry/Controllers.h"
 
@@ -21,16 +24,19 @@ class SingleControllerAppC : public GUI::SingleControllerAppC {
     void OnInitApplication() override { SetController(std::make_unique<ControllerT>()); }
 };
 
+template <class ControllerT>
+unsigned long StartAlone(unsigned long number, int a, int b)
+{
+    return ABL::StartApplication(std::make_unique<SingleControllerAppC<ControllerT>>(),
+                                 std::make_unique<ABL::DefaultExecuteTesterC>(), number, a, b);
+}
+
 // A function as a controller for the menu, as a command, and as an application of its own
 template <class ControllerT, unsigned short Controller, unsigned long Number, unsigned short ListTok,
           unsigned short MenuTok>
 class FunctionC {
 public:
-    static unsigned long Start(int a, int b)
-    {
-        return ABL::StartApplication(std::make_unique<SingleControllerAppC<ControllerT>>(),
-                                     std::make_unique<ABL::DefaultExecuteTesterC>(), Number, a, b);
-    }
+    static unsigned long Start(int a, int b) { return StartAlone<ControllerT>(Number, a, b); }
 
 private:
     ABL::ControllerFactoryC<ControllerT, Controller> m_oController;
@@ -53,6 +59,12 @@ FunctionC<LineCalcsControllerC, CTR::LineCalcsControllerC, CMD::LineCalcsControl
     s_oLines;
 FunctionC<ArcCalcsControllerC, CTR::ArcCalcsControllerC, CMD::ArcCalcsControllerC, T::ArcCalcsCommand, T::ArcCalcsEntry>
     s_oArcs;
+FunctionC<ShiftRotateScaleControllerC, CTR::ShiftRotateScaleControllerC, CMD::ShiftRotateScaleControllerC,
+          T::ShiftCommand, T::ShiftEntry>
+    s_oShift;
+FunctionC<AreaDivChooseControllerC, CTR::AreaDivChooseControllerC, CMD::AreaDivChooseControllerC,
+          T::AreaDivisionCommand, T::AreaDivisionEntry>
+    s_oAreaDivision;
 FunctionC<InversePtLineControllerC, CTR::InversePtLineControllerC, CMD::InversePtLineControllerC, T::PtToLineCommand,
           T::PtToLineEntry>
     s_oPointToLine;
@@ -63,6 +75,7 @@ FunctionC<InversePtCurrPosControllerC, CTR::InversePtCurrPosControllerC, CMD::In
           T::CurrentPosCommand, T::CurrentPosEntry>
     s_oCurrentPosition;
 
+ABL::ControllerFactoryC<MatchPntTablePanelControllerC, CTR::MatchPntTablePanelControllerC> s_oMatchedPoints;
 ABL::ControllerFactoryC<LastInverseControllerC, CTR::LastInverseControllerC> s_oLastInverses;
 ABL::ControllerFactoryC<ModifyValueControllerC, CTR::ModifyValueControllerC> s_oCalculator;
 ABL::ControllerFactoryC<ResultControllerC, CTR::TraverseResultControllerC> s_oTraverseResult;
@@ -99,6 +112,21 @@ unsigned long Start10024(int a, int b)
 unsigned long Start10025(int a, int b)
 {
     return COG::s_oArcs.Start(a, b);
+}
+
+unsigned long Start10026(int a, int b)
+{
+    return COG::s_oShift.Start(a, b);
+}
+
+unsigned long Start10027(int a, int b)
+{
+    return COG::s_oAreaDivision.Start(a, b);
+}
+
+unsigned long Start10028(int a, int b)
+{
+    return COG::StartAlone<COG::MatchPntTablePanelControllerC>(10028, a, b);
 }
 
 unsigned long Start10029(int a, int b)

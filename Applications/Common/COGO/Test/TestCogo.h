@@ -20,6 +20,8 @@ protected:
         Intersection,
         Lines,
         Arcs,
+        Shift,
+        AreaDivision,
         PointToLine = 10029,
         PointToArc = 12200,
         CurrentPosition

@@ -1,0 +1,123 @@
+#include "Applications/Common/COGO/Area/Parcel.h"
+
+#include "Appframe/Jobs/DBCommonFunctions.h"
+#include "Appframe/Jobs/MissingCard.h"
+#include "Appframe/Jobs/TransactionManager.h"
+#include "Appframe/Jobs/WriteToJob.h"
+#include "Jobstore/DbFeature.h"
+#include "Screenkit/EditUnits.h"
+#include "Shapecalc/MultipointCurve.h"
+#include "Shapecalc/Polycurve.h"
+
+namespace COG {
+namespace {
+// A point that was measured twice in a row is one corner.
+constexpr double SAME_CORNER = 0.001;
+
+void AddVertex(std::vector<VertexT>& ring, const GMP::Point3DC& point, bool isCorner)
+{
+    const VertexT vertex{{point.GetX(), point.GetY()}, point.GetZ(), isCorner};
+    if (ring.empty() || std::abs(vertex.place - ring.back().place) > SAME_CORNER)
+        ring.push_back(vertex);
+}
+
+void AddCurvePoints(std::vector<VertexT>& ring, const GMP::MultipointCurveC& curve)
+{
+    GMP::Point3DC point;
+    for (unsigned i = 0; i < curve.GetPointCount() && curve.GetPoint(i, point) >= 0; ++i)
+        AddVertex(ring, point, true);
+}
+
+void AddArcPoints(std::vector<VertexT>& ring, const GMP::SegmentC& arc)
+{
+    constexpr double SAGITTA = 0.00001, MOST_CHORDS = 20'000;
+    const double radius = std::fmin(std::abs(arc.GetFromRadius()), std::abs(arc.GetToRadius()));
+    const double chords = std::min(std::ceil(arc.GetLength() / std::sqrt(8 * radius * SAGITTA)), MOST_CHORDS);
+    GMP::Point3DC point;
+    for (double i = 1; i < chords && arc.ComputePointAlongCurve(arc.GetLength() * i / chords, 0, point) >= 0; ++i)
+        AddVertex(ring, point, false);
+}
+
+std::vector<VertexT> Trace(const GMP::PathC& path)
+{
+    std::vector<VertexT> ring;
+    for (unsigned i = 0; i < path.GetSegmentCount(); ++i) {
+        AddVertex(ring, path[i].GetFromPoint(), true);
+        if (const auto* const curve = dynamic_cast<const GMP::MultipointCurveC*>(&path[i]))
+            AddCurvePoints(ring, *curve);
+        else
+            AddArcPoints(ring, path[i]);
+    }
+    AddVertex(ring, path.GetToPoint(), true);
+    while (ring.size() > 1 && std::abs(ring.back().place - ring.front().place) <= SAME_CORNER)
+        ring.pop_back();
+    return ring;
+}
+
+void ReadCorners(ParcelT& parcel, const GMP::PathC& path)
+{
+    for (unsigned i = 0; i < path.GetSegmentCount(); ++i) {
+        const auto* const curve = dynamic_cast<const GMP::MultipointCurveC*>(&path[i]);
+        parcel.points += 1 + (curve ? curve->GetPointCount() : path[i].GetGeometryType() == GMP::SegmentC::GT_ARC);
+        parcel.corners.push_back(
+            ABL::DBCommonFunctionsC::GetTechPointRefFromPoint3DC(path[i].GetFromPoint(), GetJob()));
+    }
+}
+
+bool BringIntoGrid(GMP::Area2DC& area)
+{
+    const auto reference = area.GetSpatialReference();
+    if (!reference ||
+        (reference->GetSystemKind() == SDI::CrsC::SK_Grid && reference->GetDatumKind() == SDI::CrsC::DK_Local))
+        return true;
+    const auto grid = GMP::GetActiveCoordSysDef();
+    return area.Project(grid->GetSpatialReference(), &grid->GetGeoTransformationSet()) >= 0;
+}
+
+void Read(ParcelT& parcel, GMP::Area2DC area)
+{
+    ReadCorners(parcel, *area.GetRing(0));
+    parcel.isInGrid = BringIntoGrid(area);
+    if (!parcel.isInGrid)
+        return;
+    parcel.area = parcel.points >= 3 ? area.GetArea() : NAN;
+    parcel.perimeter = parcel.points >= 2 ? area.GetPerimeter() : NAN;
+    parcel.hasHoles = area.GetCount() > 1;
+    parcel.boundary.vertices = Trace(*area.GetRing(0));
+    if (const auto& reference = area.GetSpatialReference(); reference && reference->GetHeightKind() != 0)
+        parcel.boundary.heightKind = static_cast<SDI::CrsC::HeightKindT>(reference->GetHeightKind());
+}
+} // namespace
+
+ParcelT ReadParcel(const ODM::DbFeatureRefC& feature)
+{
+    ParcelT parcel{feature};
+    const auto read = [&] {
+        const auto geometry = feature->GetGeometry();
+        if (const auto* const area = dynamic_cast<const GMP::Area2DC*>(geometry.Get()); area && !area->IsEmpty())
+            Read(parcel, *area);
+        return true;
+    };
+    return !feature.IsNull() && ABL::TransactionManagerC::RunRead(read) ? parcel : ParcelT{feature};
+}
+
+ODM::DbFeatureRefC CreateNewFeatureArea(const StringC& id)
+{
+    constexpr long MEASURED_POINTS = 1;
+    ODM::DbFeatureRefC area;
+    const auto create = [&] {
+        SDI::DisplayAttributesC look;
+        look.SetLineThickness(1);
+        area = ODM::DbFeatureC::CreateFeature(GetJob());
+        area->SetFeatureId(id);
+        area->SetCreationTime(GUI::EditTimeCtrlC::GetActualTime());
+        area->SetModificationTime(area->GetCreationTime());
+        area->SetStoredPointKind(MEASURED_POINTS);
+        area->ModifyStatus(ODM::DbFeatureC::FS_VertexPoints, 0);
+        area->SetGeometry(UTL::MakeRef<GMP::Area2DC>());
+        area->SetDisplayAttributes(look);
+        return true;
+    };
+    return ABL::CheckJobIsThere(GetJob()) && ABL::WriteToJob(create) ? area : ODM::DbFeatureRefC();
+}
+} // namespace COG
