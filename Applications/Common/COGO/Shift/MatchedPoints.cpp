@@ -85,7 +85,9 @@ public:
         : FieldPageC(
               T::FixHelp, [this] { return Describe(); }, [this](long id) { OnChanged(id); }),
           m_oModel(model)
-    {}
+    {
+        m_oKeyObserver.Attach(&m_oChanged);
+    }
 
 private:
     enum : long { ID_Height = 103, ID_Rotation, ID_Scale };
@@ -157,21 +159,23 @@ private:
     void OnChanged(long id)
     {
         GUI::GetLine(*this, id)->Load();
-        ShowKey();
+        m_oChanged.Notify();
     }
 
     void ShowKey()
     {
         const bool isFixed = GetParameter(GetFocusId()).isFixed;
         SetFunctionKey(F4, isFixed ? T::ADJST : T::FIX, [this, isFixed] {
-            if (!TakeInput())
-                return;
             GetParameter(GetFocusId()).isFixed = !isFixed;
             OnChanged(GetFocusId());
         });
     }
 
     SRSMatchPtsModelC& m_oModel;
+
+    // The key follows later: FIX may be what ends the typing, and must not turn into ADJST under the finger.
+    OBS::SubjectC m_oChanged;
+    OBS::ObserverC m_oKeyObserver{&FixParamDialogC::ShowKey, this, OBS::UM_QUEUED};
 };
 
 class FixParamPanelControllerC : public HostC<GUI::ControllerC> {

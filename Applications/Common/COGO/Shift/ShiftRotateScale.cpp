@@ -131,6 +131,7 @@ void ShiftRotateScaleControllerC::OnInitController()
     const auto newest = GetNewestPoints(2);
     m_oModel.m_oFrom = newest[0];
     m_oModel.m_oTo = newest[1];
+    m_oModel.m_oReceivingJob = {};
     m_oModel.GetMemory().Load();
     m_oModel.m_oPointList.Load();
     ScreenC::OnInitController();

@@ -338,7 +338,7 @@ TEST_F(Shifting, BringsCodesRecordAndLogIntoAnotherJob)
     EXPECT_THAT(log.str(), testing::HasSubstr("_EastingShift = 10.0"));
 }
 
-TEST_F(Shifting, StoresNothingWithoutTheReceivingJob)
+TEST_F(Shifting, StoresNothingWhileTheCardIsOut)
 {
     auto& hardware = BSS::HAL::SimulationC::Instance();
     hardware.InsertCard(true);
@@ -355,6 +355,27 @@ TEST_F(Shifting, StoresNothingWithoutTheReceivingJob)
     hardware.InsertCard(true);
     Press({KEY_F1}, L"Points Skipped");
     ExpectPoint(L"NA", 10, 0, 100);
+}
+
+TEST_F(Shifting, TellsOfAReceivingJobThatHasGone)
+{
+    Do([] { MakeTestJob(L"Town"); });
+    const auto name = Do([] { return COG::GetJob()->GetDBName(); });
+    UseJob(L"Site");
+    Add(L"A", 0, 0, 100);
+    Start(Shift);
+    AddAll();
+    ShiftEast(L"10");
+    Fill({L">", L">"});
+    const std::filesystem::path folder = ABL::AppSystemInfoC::GetDatabasePath(ABL::AppSystemInfoC::DEV_Internal, 0);
+    for (const auto& file : std::filesystem::directory_iterator(folder)) {
+        if (file.path().stem() == name)
+            std::filesystem::remove(file);
+    }
+    Press({KEY_F1});
+    Dismiss(L"be opened");
+    EXPECT_EQ(Screen().title, L"Store Transformed Points");
+    ExpectPoint(L"A", 0, 0, 100);
 }
 
 TEST_F(Shifting, ByMatchedPointsSpreadsTheResidualsAndRecordsThePairs)
