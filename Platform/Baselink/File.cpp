@@ -8,6 +8,7 @@
 #include <cerrno>
 #include <cstring>
 #include <fcntl.h>
+#include <ostream>
 #include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -90,6 +91,31 @@ bool SaveWith(const std::filesystem::path& oPath, F fnWrite)
     return iFolder >= 0 && ::fsync(iFolder) == 0;
 }
 
+class OutputBufferC : public std::streambuf {
+public:
+    explicit OutputBufferC(int iFile) : m_iFile(iFile) { Empty(); }
+
+private:
+    int sync() override
+    {
+        const bool bWritten = WriteAll(m_iFile, {pbase(), pptr()});
+        Empty();
+        return bWritten ? 0 : -1;
+    }
+
+    int_type overflow(int_type iByte) override
+    {
+        if (sync() != 0)
+            return traits_type::eof();
+        return iByte == traits_type::eof() ? 0 : sputc(traits_type::to_char_type(iByte));
+    }
+
+    void Empty() { setp(m_aBytes, std::end(m_aBytes)); }
+
+    const int m_iFile;
+    char m_aBytes[65536];
+};
+
 // Negative when it is no file.
 int OpenToRead(const std::filesystem::path& oPath)
 {
@@ -157,6 +183,27 @@ bool SaveBlocks(const std::filesystem::path& oPath, const NextBlockT& fnNextBloc
         } while (!strBlock.empty());
         return true;
     });
+}
+
+bool SaveStream(const std::filesystem::path& oPath, const std::function<void(std::ostream&)>& fnWrite)
+{
+    std::exception_ptr pThrown;
+    const bool bSaved = SaveWith(oPath, [&](int iFile) {
+        OutputBufferC oBuffer(iFile);
+        std::ostream oStream(&oBuffer);
+        try {
+            oStream.exceptions(std::ios::badbit);
+            fnWrite(oStream);
+            return oStream.flush().good();
+        } catch (...) {
+            if (!oStream.bad())
+                pThrown = std::current_exception();
+            return false;
+        }
+    });
+    if (pThrown)
+        std::rethrow_exception(pThrown);
+    return bSaved;
 }
 
 bool CopyWhole(const std::filesystem::path& oFrom, const std::filesystem::path& oTo)

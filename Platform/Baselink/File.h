@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <filesystem>
 #include <functional>
+#include <iosfwd>
 #include <map>
 #include <string>
 #include <string_view>
@@ -18,6 +19,10 @@ bool SaveFile(const std::filesystem::path&, std::string_view strBytes);
 // The same for long files: the function fills the next block until it leaves it empty; false gives the file up.
 using NextBlockT = std::function<bool(std::string& strBlock)>;
 bool SaveBlocks(const std::filesystem::path&, const NextBlockT&);
+
+// The same for a writer that fills a stream. A write error ends it at once; what it throws itself gives the file up and
+// is thrown on.
+bool SaveStream(const std::filesystem::path&, const std::function<void(std::ostream&)>& fnWrite);
 
 // The target as a whole; false, and the target unchanged, when the source cannot be read.
 bool CopyWhole(const std::filesystem::path& oFrom, const std::filesystem::path& oTo);

@@ -1,0 +1,82 @@
+#include "Appframe/Shell/PlugIn.h"
+#include "Applications/Common/DXFImport/DxfConfig.h"
+#include "Applications/Common/DXFImport/FileBox.h"
+#include "Applications/Common/DXFImport/Import.h"
+#include "Baselink/Resources.h"
+#include "Common/Converters/RunController.h"
+#include "Registry/Messages14000.h"
+#include "Registry/Texts14000.h"
+
+namespace DXF {
+namespace {
+namespace M = MSG14000;
+namespace T = TXT14000;
+using L = GUI::ComboLineCtrlC;
+
+// The screen of the import: file, job, progress
+class DxfControllerC : public EXP::RunControllerC {
+public:
+    DxfControllerC()
+        : RunControllerC(
+              {APPLICATION, T::Title, T::ToJob, T::Progress, T::CardInUse, M::NotRead, M::NoSpace, M::AskStop})
+    {
+        constexpr long ID_File = 1;
+        auto& page = GetPage();
+        auto files = std::make_unique<FileBoxC>();
+        m_poFiles = files.get();
+        page.SetHelpTok(T::Help);
+        page.InsertEmptyLine();
+        AddLine(page, {.id = ID_File, .kind = L::IC_ComboBoxDyn, .label = T::FromFile})
+            ->SetInputCtrl(std::move(files), L::IC_ComboBoxDyn);
+        AddJobLine();
+        for (int i = 0; i < 4; ++i)
+            page.InsertEmptyLine();
+        AddProgressLine();
+        m_poConfig->LoadConfigData();
+    }
+
+private:
+    std::unique_ptr<GUI::ControllerC> CreateConfigController() override
+    {
+        return std::make_unique<DxfConfigControllerC>(*m_poConfig);
+    }
+
+    // A card that has come since shows its files before one is taken.
+    void OnF1Pressed() override
+    {
+        if (!CheckCard())
+            return;
+        if (!m_poFiles->GetSelectedFile()) {
+            m_poFiles->Refresh(true);
+            if (!m_poFiles->GetSelectedFile())
+                ABL::ShowMessage(M::NoFile);
+        } else if (CheckJob()) {
+            Perform(TargetT::Job, [this](ODM::DbDatabaseC& job, EXP::RunC& run) { return ImportFile(job, run); });
+        }
+    }
+
+    OutcomeT ImportFile(ODM::DbDatabaseC& job, EXP::RunC& run)
+    {
+        constexpr unsigned short FAULTS[] = {T::Binary, T::NoGroupCode, T::NoNumber, T::CutOff};
+        try {
+            const auto path = m_poFiles->GetSelectedFile()->path;
+            const auto [points, blocks, lines, passedOver] = Import(path, *m_poConfig, job, run);
+            const StringC rest = passedOver ? UTL::Format(RSC::LoadTxt(APPLICATION, T::PassedOver), passedOver) : L"";
+            return {true, ABL::MsgDefC(M::Imported, points, blocks, lines, rest)};
+        } catch (const BadFileT& bad) {
+            return {false, ABL::MsgDefC(M::BadFile, bad.line, RSC::LoadTxt(APPLICATION, FAULTS[bad.fault]))};
+        }
+    }
+
+    const UTL::RefPtrC<DxfConfigModelC> m_poConfig = UTL::MakeRef<DxfConfigModelC>();
+    FileBoxC* m_poFiles;
+};
+
+ABL::PlugInC<EXP::BaseApplicationC<DxfControllerC, APPLICATION, T::Caption>, APPLICATION> s_oPlugIn(EXP::GetVersion());
+} // namespace
+} // namespace DXF
+
+extern "C" unsigned long Start14000(int a, int b)
+{
+    return DXF::s_oPlugIn.Start(a, b);
+}

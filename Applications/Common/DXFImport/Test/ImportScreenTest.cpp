@@ -1,0 +1,136 @@
+#include "Applications/Common/DXFImport/DxfConfig.h"
+#include "Baselink/File.h"
+#include "Baselink/Hardware.h"
+#include "Common/Converters/RunController.h"
+#include "Common/StationBase/Test/TestMeasuring.h"
+#include "Common/StationBase/Test/TestScreen.h"
+
+extern "C" unsigned long Start14000(int, int);
+
+namespace {
+using namespace GUI;
+using TestScreen::ValueOf;
+
+constexpr unsigned short YES = KEY_F6, NO = KEY_F4;
+
+class ImportScreen : public TestMeasuringC {
+protected:
+    static void AddFile(const std::string& name, const std::string& text)
+    {
+        ASSERT_TRUE(BSS::BIO::SaveFile(EXP::GetDataFolder() / name, text));
+    }
+
+    static std::string Points(int count)
+    {
+        std::string text = "0\nSECTION\n2\nENTITIES\n0\nTEXT\n";
+        for (int i = 0; i < count; ++i)
+            text += "0\nPOINT\n10\n1000\n20\n2000\n";
+        return text + "0\nEOF\n";
+    }
+
+    static void Begin()
+    {
+        Do([] { Start14000(0, 0); });
+        Expect(L"Import DXF File");
+    }
+
+    static unsigned long CountPoints()
+    {
+        return Do(
+            [] { return ODM::DbTechnicalPointExtentC(ABL::AppSystemInfoC::GetMeasJobDatabase(false)).GetCount(); });
+    }
+};
+
+class ImportScreenWithoutJob : public ImportScreen {
+protected:
+    ImportScreenWithoutJob() { m_bWithJob = false; }
+};
+
+TEST_F(ImportScreenWithoutJob, SaysWhatIsMissing)
+{
+    Do([] { BSS::HAL::SimulationC::Instance().InsertCard(false); });
+    Begin();
+    Press({KEY_F1}, L"No memory card");
+    Press({KEY_F4});
+    Do([] { BSS::HAL::SimulationC::Instance().InsertCard(true); });
+    Press({KEY_F1}, L"There is no DXF file");
+    AddFile("plan.dxf", Points(1));
+    Press({KEY_F4, KEY_F1}, L"plan");
+    Press({KEY_F1}, L"Choose a job first.");
+}
+
+TEST_F(ImportScreen, TellsOfBadFilesAndDeletesThem)
+{
+    AddFile("PLAN.DXF", "0\nPOINT\n10\nx\n");
+    AddFile("Stra\xDF"
+            "e.dxf",
+            std::string(2047, ' '));
+    AddFile("notes.txt", "");
+    Begin();
+    Press({KEY_F1}, L"Line 4: a coordinate");
+    Press({KEY_F4, KEY_ENTER}, L"DXF Files");
+    EXPECT_EQ(ValueOf(Screen(), L"Straße"), L"1");
+    Press({KEY_F4}, L"Delete PLAN.DXF?");
+    Press({YES});
+    Press({KEY_ESC}, L"Import DXF File");
+    Press({KEY_F1}, L"Line 1: the file ends");
+    Press({KEY_F4, KEY_ENTER, KEY_F4}, L"Delete Straße.dxf?");
+    Press({YES});
+    Press({KEY_F4, KEY_F1, KEY_F1}, L"There is no DXF file");
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(EXP::GetDataFolder()), {}), 1);
+}
+
+TEST_F(ImportScreen, KeepsSettingsOnlyWithCont)
+{
+    Do([] {
+        CPI::ConfigSetArchiveC former(14000, 1, 2);
+        former << StringC(L"Old");
+        former.Store();
+    });
+    AddFile("plan.dxf", Points(1));
+    Begin();
+    Press({KEY_F2}, L"Pt_");
+    Press({KEY_DOWN});
+    Enter(L"ABCDEFG");
+    Press({KEY_DOWN, KEY_DOWN, KEY_LEFT}, L"Millimetre");
+    Press({KEY_F1, KEY_F2, KEY_F5}, L"Pt_");
+    Press({KEY_SHIFT, KEY_F5}, L"V5.10 / ");
+    Press({KEY_F4, KEY_ESC}, L"Import DXF File");
+    Press({KEY_F1}, L"Passed over: 1");
+    Press({NO});
+    Expect(L"Main Menu");
+    Do([] {
+        ODM::DbTransactionC transaction;
+        transaction.Begin(false, true);
+        const auto point = ODM::DbTechnicalPointExtentC(ABL::AppSystemInfoC::GetMeasJobDatabase(false))
+                               .SetupIterator({ODM::SO_Descending})
+                               .GetElement();
+        EXPECT_EQ(point->GetAbstractPoint()->GetPointId(), L"ABCDEF1");
+        EXPECT_DOUBLE_EQ(point->GetPosition().GetNorth(), 2);
+    });
+    Begin();
+    Press({KEY_F2}, L"Millimetre");
+}
+
+// ESC waits behind CONT, so the run finds it whenever it looks.
+TEST_F(ImportScreen, AsksBeforeStopping)
+{
+    AddFile("plan.dxf", Points(30));
+    Begin();
+    const auto before = CountPoints();
+    for (const auto answer : {YES, NO}) {
+        Do([] {
+            for (const auto key : {KEY_F1, KEY_ESC}) {
+                HostC::Key(key, true);
+                HostC::Key(key, false);
+            }
+        });
+        Expect(L"Stop the import?");
+        Press({answer});
+    }
+    Expect(L"Points: 30");
+    EXPECT_EQ(CountPoints(), before + 30);
+    Press({YES});
+    EXPECT_EQ(ValueOf(Screen(), L"Progress"), L"0 %");
+}
+} // namespace

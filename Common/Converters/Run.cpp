@@ -1,0 +1,66 @@
+#include "Common/Converters/Run.h"
+
+namespace EXP {
+namespace {
+constexpr unsigned long READ_AT_ONCE = 50;
+constexpr unsigned long UNITS_TO_FILE = 500;
+constexpr unsigned long UNITS_TO_JOB = 750;
+} // namespace
+
+void RunC::CheckFreeSpace()
+{
+    m_ulUnits = 0;
+    if (m_oHost.getFreeSpace() / 1024 < MIN_FREE_KB)
+        throw FailureT{FailureT::NoSpace};
+}
+
+void RunC::BeginReading()
+{
+    m_fnBeforeCommit = nullptr;
+    Begin();
+}
+
+void RunC::BeginWriting(std::function<void()> beforeCommit)
+{
+    m_fnBeforeCommit = std::move(beforeCommit);
+    Begin();
+}
+
+void RunC::Begin()
+{
+    m_ulSteps = 0;
+    m_oTransaction.Begin(bool(m_fnBeforeCommit), !m_fnBeforeCommit);
+}
+
+void RunC::End()
+{
+    if (m_oTransaction.Is_active() && m_fnBeforeCommit) {
+        m_fnBeforeCommit();
+        m_oTransaction.Commit();
+    }
+    m_oTransaction.Abort();
+}
+
+void RunC::Step()
+{
+    const bool isEsc = m_oHost.isEscPending();
+    const bool isSpaceDue = m_ulUnits > (m_fnBeforeCommit ? UNITS_TO_JOB : UNITS_TO_FILE);
+    if (!isEsc && !isSpaceDue && (m_fnBeforeCommit || ++m_ulSteps <= READ_AT_ONCE))
+        return;
+    const bool wasActive = m_oTransaction.Is_active();
+    End();
+    if (isEsc && m_oHost.confirmStop())
+        throw FailureT{FailureT::Cancelled};
+    if (isSpaceDue)
+        CheckFreeSpace();
+    if (wasActive)
+        Begin();
+}
+
+void RunC::SetProgress(std::uint64_t done, std::uint64_t total)
+{
+    const auto percent = static_cast<long>(done < total ? done * 100 / total : 100);
+    if (percent > m_lProgress)
+        m_oHost.showProgress(m_lProgress = percent);
+}
+} // namespace EXP

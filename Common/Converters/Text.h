@@ -1,0 +1,14 @@
+#pragma once
+
+#include "Toolbox/Text.h"
+
+// Numbers and names in exchanged files
+namespace EXP {
+// With a decimal point whatever the locale, and never as "-0.0"
+std::string Fixed(double value, int decimals = 6);
+
+// Bytes in UTF-8, or else in Latin-1
+StringC DecodeText(std::string_view);
+
+bool IsControlCharacter(wchar_t);
+} // namespace EXP
