@@ -157,7 +157,7 @@ TEST_F(DxfExport, NamesLayersByCodes)
 TEST_F(DxfExport, LabelsPointsInTheUsersUnitWhateverTheirNames)
 {
     Change([&] {
-        AddCode(AddPoint(L"^I\n0\nEOF", 30.48, 60.96, 3.048)->GetAbstractPoint(), L"a/b\r\n*Ж");
+        AddCode(AddPoint(L"A^I\n0\nEOF", 30.48, 60.96, 3.048)->GetAbstractPoint(), L"a/b\r\n*Ж");
         AddPoint(L"Flat", 0, 0, NAN);
     });
     m_oSettings.m_eLayers = DxfStyleT::LayersT::ByCode;
@@ -166,7 +166,7 @@ TEST_F(DxfExport, LabelsPointsInTheUsersUnitWhateverTheirNames)
     m_oSettings.m_aoLabels = {
         {{L"ID", 0x0000FF}, {L"XY", 0x00FF7F, 1}, {L"Z", 0x010203, 3}, {L"C", 0xFF0000, 0, true}}};
     EXPECT_THAT(Drawing(0.3048),
-                ElementsAre("[a_b___U+0416] POINT 100 200 10", "[ID] 1 TEXT '^I 0 EOF' RIGHT 99 201 10",
+                ElementsAre("[a_b___U+0416] POINT 100 200 10", "[ID] 1 TEXT 'A^I 0 EOF' RIGHT 99 201 10",
                             "[XY] 70 TEXT '100.0;200.0' LEFT 101 201 10", "[Z] 0 TEXT '10.000' TOP_LEFT 101 199 10",
                             "[a_b___U+0416] 5 TEXT 'a/b  *\\U+0416' TOP_RIGHT 99 199 10", "[0] POINT 0 0 0",
                             "[ID] 1 TEXT 'Flat' RIGHT -1 1 0", "[XY] 70 TEXT '0.0;0.0' LEFT 1 1 0",
