@@ -1,5 +1,6 @@
 #include "Jobstore/DbApplication.h"
 
+#include "Jobstore/DbPoint.h"
 #include "Jobstore/DbPointRecords.h"
 #include "Jobstore/Records.h"
 #include "Jobstore/Results.h"
@@ -45,6 +46,14 @@ DbPointResultC* DbPointResultC::CreatePointResult(DbDatabaseC* database, const D
 DbGenericResultC* DbPointResultC::GetGenericResult(const char* name)
 {
     return OpenResult(ResultsC::RS_Result, name ? name : "");
+}
+
+std::vector<DbPointResultRefC> GetResultsOf(const DbTechnicalPointC& point)
+{
+    std::vector<DbPointResultRefC> results;
+    for (const DbPointResultRefC& result : DbPointResultExtentC(point, "technical_point_id").SetupIterator())
+        results.push_back(result);
+    return results;
 }
 
 std::vector<DbGenericResultC*> GetRecordsOf(const DbPointResultC& result)

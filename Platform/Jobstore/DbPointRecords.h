@@ -1,10 +1,12 @@
 #pragma once
 
+#include "Jobstore/Fwd.h"
+
 #include <vector>
 
 namespace ODM {
-class DbGenericResultC;
-class DbPointResultC;
+// What all applications have found out about a point, oldest first
+std::vector<DbPointResultRefC> GetResultsOf(const DbTechnicalPointC&);
 
 // All records of a point result, whatever their names; they last as long as the transaction.
 std::vector<DbGenericResultC*> GetRecordsOf(const DbPointResultC&);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Common/RCL/JobWriter.h"
 #include "Common/RCL/Test/Road.h"
 #include "Jobstore/DbDatabase.h"
 #include "Jobstore/DbFeature.h"
@@ -41,35 +42,16 @@ public:
     ODM::DbFeatureRefC AddStringline(const StringC& name, const GMP::RefCountPtrC<GMP::Polyline3DC>& polyline,
                                      double firstStation = 0)
     {
-        return Change([&] {
-            const ODM::DbFeatureRefC feature = ODM::DbFeatureC::CreateFeature(&database);
-            feature->SetFeatureId(name);
-            feature->SetGeometry(polyline);
-            ODM::DbRoadStationingC* stationing = ODM::DbRoadStationingC::CreateRoadStationing(&database);
-            stationing->SetPolyline(feature);
-            stationing->SetStationFrom(std::lround(firstStation * 10000));
-            stationing->SetStationTo(std::lround((firstStation + polyline->GetLength()) * 10000));
-            return feature;
-        });
+        return Change([&] { return WriteStringline(database, name, polyline, firstStation); });
     }
 
     // The first stringline is the centreline.
     ODM::DbFeatureRefC AddLayer(const StringC& name, const std::vector<ODM::DbFeatureRefC>& lines)
     {
-        return Change([&] {
-            const ODM::DbFeatureRefC layer = ODM::DbFeatureC::CreateFeature(&database);
-            layer->SetFeatureId(name);
-            layer->SetFeatureType(ODM::DbFeatureC::FT_Layer);
-            for (const ODM::DbFeatureRefC& line : lines) {
-                ODM::DbFeatureRelationC* relation = ODM::DbFeatureRelationC::CreateFeatureRelation(&database);
-                relation->SetParentFeature(layer);
-                relation->SetChildFeature(line);
-                relation->SetChildSequenceNumber(&line - lines.data() + 1);
-                if (&line == lines.data())
-                    relation->ModifyRolesOfChildFlag(ODM::DbFeatureRelationC::FR_Centreline, 0);
-            }
-            return layer;
-        });
+        std::vector<LayerLineT> members;
+        for (const ODM::DbFeatureRefC& line : lines)
+            members.push_back({line, members.empty() ? ODM::DbFeatureRelationC::FR_Centreline : 0UL});
+        return Change([&] { return WriteLayer(database, name, members); });
     }
 
     const char* GetFolder() const { return m_strFolder.c_str(); }

@@ -22,7 +22,8 @@ enum class SetoutResultT {
     RefusedSilently = 3,
     LineNotCut = 6,
     Missing = 10,
-    NotSupported = 11
+    NotSupported = 11,
+    BeyondChainageLine = 151
 };
 
 // A warning that is given with every single measurement, but only once while measurements keep coming
@@ -63,7 +64,8 @@ public:
     // All results anew for the last measured point, if there is one
     void Recalculate() { OnRoadModelChanged(EV_Recalculate, 0); }
 
-    // Chainage and stake offset of the point whose coordinates are in the design values
+    // Chainage and stake offset of the point whose coordinates are in the design values. A line that is missing
+    // there is named in the first error value.
     virtual SetoutResultT SetDefChainageToDefCoords() { return SetoutResultT::NotSupported; }
 
     // True: measured points are moved by the vector before they are evaluated and stored.
@@ -126,7 +128,7 @@ protected:
 
     // The height is the design's with the stake height; the user's, or a terrain model's, takes its place.
     void SetDesignPoint(const GMP::VertexC& place, const RCL::DoubleC& height);
-    void ClearDesignPoint();
+    virtual void ClearDesignPoint();
 
     // Offsets run at the defined angle to the centreline, not square to it.
     bool IsOffsetAtAngle() const;

@@ -293,7 +293,14 @@ TEST_F(RoadMeasuring, IteratedHeightEndsAtTheDesignHeight)
     Press({L'4'}, L"has been reached");
 
     // It is that of the defined chainage, and the road rises by 2 %.
-    EXPECT_NEAR(Number(L"ΔHeight") + 0.02 * Number(L"ΔChainage"), 0, 0.0021);
+    Await(
+        [](const auto& screen) {
+            const auto shown = [&](auto label) {
+                return std::wcstod(TestScreen::ValueOf(screen, label).c_str(), nullptr);
+            };
+            return shown(L"ΔChainage") != 0 && std::abs(shown(L"ΔHeight") + 0.02 * shown(L"ΔChainage")) <= 0.0021;
+        },
+        L"The design height");
 }
 
 TEST_F(RoadMeasuring, TrackingFollowsTheReflector)

@@ -59,9 +59,13 @@ bool StakeAt(const GMP::VertexC& point)
     Values().SetDouble(VAL::DesignNorthing, point.GetY());
     const RCL::ChainageC chainage = Values().GetChainage(VAL::DefinedChainage);
     const RCL::DoubleC offset = Values().GetDouble(VAL::StakeOffset);
+    Values().InitValue(VAL::Error1);
     if (Method().SetDefChainageToDefCoords() == SetoutResultT::Accepted)
         return Method().ApplyDefChainage(false);
-    ShowChainageRange(*GetWizardModel().GetChainageStringline());
+    if (const StringC missing = Values().GetStr(VAL::Error1); !missing.empty())
+        ABL::ShowMessage(M::LineNotAtChainage, missing);
+    else
+        ShowChainageRange(*GetWizardModel().GetChainageStringline());
     Method().SetDefChainage(chainage);
     Values().SetDouble(VAL::StakeOffset, offset);
     Method().ApplyDefChainage(false);
