@@ -122,7 +122,7 @@ private:
     void OpenMenu(const std::filesystem::path& file)
     {
         if (!m_oModel.Open(file))
-            return;
+            return m_poTasks->ShowMsgTok(T::FileNotOpened);
         StoreConfig();
         auto menu = std::make_unique<MenuC>(m_oModel);
         m_poMenu = menu.get();
