@@ -117,6 +117,18 @@ TEST(RoadFile, FlatVerticalCurvesKeepTheirEnds)
     ExpectSameChain(ReadRoadFile(FILE_NAME).road, road, ChainT::Profile);
 }
 
+TEST(RoadFile, ACrossSectionJustBeyondTheProfileKeepsItsHeightsInTheConverter)
+{
+    RoadT road;
+    road.Insert(ChainT::Plan, 0, GMP::LineC({0, 0}, {0, 80}), true);
+    road.Insert(ChainT::Profile, 0, GMP::LineC({0, 400}, {50, 401}), true);
+    road.sections.AddTemplate({L"Lane", {{L"Top", {{3, -0.1}}}}});
+    road.sections.Assign({50.00005, L"Lane"});
+    ASSERT_FALSE(road.CheckXSectionsChainage());
+    Write(road);
+    EXPECT_NEAR(LandXmlToMqX::ReadRoad(FILE_NAME)->sections.at(0).layers.at(0).vertices.at(0).height, -0.1, 1e-5);
+}
+
 TEST(RoadFile, ANewOneHasNoAlignment)
 {
     EXPECT_THAT(Write({.spiralKind = GTK::ST_CubicParabola}), Not(HasSubstr("<Alignment ")));
