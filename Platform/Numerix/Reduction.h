@@ -12,6 +12,9 @@ struct ReductionT {
 
     // Scales the horizontal distance, never the height
     double ppm = 0;
+
+    // Neither curvature nor refraction, as the instrument computes while refraction is switched off
+    bool isFlat = false;
 };
 
 // The record's coefficient, and the sum of its height, projection and individual ppm

@@ -495,6 +495,8 @@ const SimulatedTmcC::RecordT* SimulatedTmcC::FindRecord(uint16_t unHandle) const
 RetCodeT SimulatedTmcC::getMeasurement(bool bRunning, uint16_t unHandle, TMC::TMC_INTERFACE_MEASURMENT_DATA& oData)
 {
     const TargetT oTarget = m_oInstrument.Look();
+    if (unHandle == NEWEST && oTarget.bConnected)
+        NotifyChanges(oTarget);
     const std::lock_guard oGuard(m_oMutex);
     // Without the stream, or ahead of it, nobody else makes a record of now.
     if (unHandle == NEWEST && (!m_bAnglesOn || m_oRecords.empty() || HasTurned(oTarget)))

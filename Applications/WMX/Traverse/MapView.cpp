@@ -168,8 +168,8 @@ MapViewControllerC::MapViewControllerC(TraverseModelC& model, unsigned short tit
     HideFunctionKey(SHF2);
     SetMapDialog(std::make_unique<ABL::MapDialogC>(GetMapModel()));
     m_poPages = AddDialog(
-        DLG_Pages, std::make_unique<MapPagesC<GUI::TabbedDialogC>>([this] { RefreshApplicationData(); }, APPLICATION),
-        true);
+        DLG_Pages,
+        std::make_unique<ABL::MapPagesC<GUI::TabbedDialogC>>([this] { RefreshApplicationData(); }, APPLICATION), true);
     m_poPages->AddPage(*GetMapDialog(), TXT::Map_5542);
 }
 

@@ -21,23 +21,6 @@ std::pair<double, double> Average(const std::vector<double>& values, double spre
 }
 } // namespace
 
-std::vector<ShotT> PlanSet(MeasMethodT method, const std::vector<std::size_t>& targets)
-{
-    using enum MeasMethodT;
-    std::vector<ShotT> shots;
-    for (const auto target : targets) {
-        const bool beginsInFace2 = method == Alternating && !shots.empty() && shots.back().isFace2;
-        shots.push_back({target, beginsInFace2});
-        if (method == Alternating || method == ByTarget)
-            shots.push_back({target, !beginsInFace2});
-    }
-    if (method == Forward || method == Reverse) {
-        for (std::size_t i = 0; i < targets.size(); ++i)
-            shots.push_back({targets[method == Forward ? i : targets.size() - 1 - i], true});
-    }
-    return shots;
-}
-
 short SeriesC::GetMaxMeasSetNb() const
 {
     return m_vecSets.empty() ? 1 : std::ranges::max(m_vecSets);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Numerix/SetOrder.h"
 #include "Obsrecords/CoordinateQuality.h"
 #include "Obsrecords/WMXMeasData.h"
 
@@ -11,23 +12,10 @@
 namespace TRA {
 inline constexpr short MAX_SETS = 20;
 
-// The order of one set to the targets A and B; ' is face I, " face II.
-enum class MeasMethodT : short {
-    Alternating = 1, // A' A" B" B'
-    ByTarget = 2,    // A' A" B' B"
-    Forward = 3,     // A' B' A" B"
-    Reverse = 4,     // A' B' B" A"
-    OneFace = 5      // A' B'
-};
+using MeasMethodT = MAT::SetOrderT;
 
-// One measurement of a set. Target 0 is the backsight.
-struct ShotT {
-    std::size_t target = 0;
-    bool isFace2 = false;
-    bool operator==(const ShotT&) const = default;
-};
-
-std::vector<ShotT> PlanSet(MeasMethodT, const std::vector<std::size_t>& targets);
+// Target 0 is the backsight.
+using MAT::ShotT;
 
 // Where the measuring of a station stands. The first set learns the targets, one after the other, until EndLearning.
 class SeriesC {

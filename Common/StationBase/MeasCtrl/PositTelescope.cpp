@@ -212,11 +212,14 @@ private:
         m_fnEndWait();
     }
 
-    // The sensor leaves that to whoever has asked for the turn.
+    // The sensor leaves that to whoever has asked for the turn, and learns of the new face by its next reading.
     bool MoveSimulatedTelescope() const
     {
-        return SEN::WriteDirection(m_oModel.changesFace ? SEN::OtherFace(SEN::ReadScene().oTelescope)
-                                                        : SEN::DirectionT{m_dHz, m_dV});
+        const bool isMoved = SEN::WriteDirection(m_oModel.changesFace ? SEN::OtherFace(SEN::ReadScene().oTelescope)
+                                                                      : SEN::DirectionT{m_dHz, m_dV});
+        WPI::MeasDataC now;
+        WPI::Sensor()->GetMeasurementRunning(NEWEST, now);
+        return isMoved;
     }
 
     PositTelescopeModelC& m_oModel;

@@ -105,6 +105,8 @@ StringC FormatPoints(std::wstring_view line, ODM::DbApplicationC& application, b
             const auto dimensions = position.GetNumOfDimensions();
             if (key == L"id")
                 return point->GetAbstractPoint()->GetPointId();
+            if (key == L"role")
+                return UTL::AsciiToUnicode(result->GetRoleName());
             if (key == L"E")
                 return ordinate(position.GetEast(), dimensions >= 2);
             if (key == L"N")
@@ -113,6 +115,8 @@ StringC FormatPoints(std::wstring_view line, ODM::DbApplicationC& application, b
                 return ordinate(position.GetHeight(), dimensions % 2 == 1);
             return Attribute(records, key);
         });
+        if (listsAttributes && !result->GetRoleName().empty())
+            text += L"role = " + UTL::AsciiToUnicode(result->GetRoleName()) + L'\n';
         for (auto* const record : records)
             text += listsAttributes ? ListAttributes(ODM::DbGenericResultAccessorC(record)) : StringC();
     }

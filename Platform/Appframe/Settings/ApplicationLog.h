@@ -8,10 +8,10 @@ class DbApplicationC;
 
 namespace ABL {
 // What a format text says about an application's record: {key} stands for an attribute of its settings or result, the
-// lines between {points} and {end} are repeated for every point result with {id}, {E}, {N}, {H} and its attributes.
-// Works inside a transaction.
+// lines between {points} and {end} are repeated for every point result with {id}, {E}, {N}, {H}, {role} and its
+// attributes. Works inside a transaction.
 StringC FormatApplicationLog(const StringC& format, ODM::DbApplicationC& application);
 
-// Without a format: every attribute as "key = value", then the points with their coordinates and attributes
+// Without a format: every attribute as "key = value", then the points with their coordinates, role and attributes
 StringC FormatApplicationLog(ODM::DbApplicationC& application);
 } // namespace ABL
