@@ -213,12 +213,10 @@ void CommonSurveyControllerC::TurnToTarget()
     const auto& target = GetTarget();
     const auto expected = m_oModel.GetExpected();
     const bool measures = expected[Q_Hz] && target.autoSurvey && !target.isNew;
-    if (!measures)
-        ShowNote(UTL::Format(Text(step.isFace2 ? T::AimFace2 : T::AimFace1), target.pointId));
     m_bOnlyTurns = !measures;
     AllPressed(false);
     if (!expected[Q_Hz])
-        return GetFace() == FaceOf(step) ? void() : MeasTargetPoint({MI_ChangeFace}, 0, 0);
+        return GetFace() == FaceOf(step) ? ShowHint() : MeasTargetPoint({MI_ChangeFace}, 0, 0);
     WBL::MeasMethodC sequence{step.isFace2 ? MI_PositFace2 : MI_PositFace1};
     if (measures && target.hasDistances)
         sequence.AddMeasItem(MI_Distance);
@@ -226,6 +224,12 @@ void CommonSurveyControllerC::TurnToTarget()
         sequence.AddMeasItem(MI_Store);
     const double level = (step.isFace2 ? 1.5 : 0.5) * std::numbers::pi;
     MeasTargetPoint(sequence, *expected[Q_Hz], expected[Q_V].value_or(level));
+}
+
+void CommonSurveyControllerC::ShowHint() const
+{
+    if (const auto& step = m_oRun.GetStep())
+        ShowNote(UTL::Format(Text(step->isFace2 ? T::AimFace2 : T::AimFace1), GetTarget().pointId));
 }
 
 void CommonSurveyControllerC::ApplyTargetConfig()
@@ -274,8 +278,8 @@ bool CommonSurveyControllerC::ContinueMeas(MeasResultT result, MeasItemT done, M
 void CommonSurveyControllerC::OnTargetPointMeasFinished(MeasResultT result)
 {
     if (std::exchange(m_bOnlyTurns, false))
-        return;
-    if (result == MR_Ok)
+        ShowHint();
+    else if (result == MR_Ok)
         GoToNextStep();
     else if (result == MR_Failed)
         OnMeasFailed(MI_Store);

@@ -44,6 +44,7 @@ private:
     void BeginStep();
     void ShowTarget();
     void TurnToTarget();
+    void ShowHint() const;
     void ApplyTargetConfig();
     bool IsReadyToMeasure();
     bool CheckReading() const;

@@ -35,9 +35,9 @@ const SMP::StepC s_oPillar("sets-pillar", [] {
         throw std::runtime_error("The station of the dam cannot be set");
 });
 
-const SMP::StepC s_oRecognition("sets-recognition", [] {
+const SMP::StepC s_oByHand("sets-by-hand", [] {
     WPI::MeasConfigC config;
-    if (!config.Get() || !config.SetQTKMode(SDI::WMXMeasDataC::AM_On) || !config.Activate())
-        throw std::runtime_error("Target recognition cannot be switched on");
+    if (!config.Get() || !config.SetQTKMode(SDI::WMXMeasDataC::AM_Off) || !config.Activate())
+        throw std::runtime_error("Target recognition cannot be switched off");
 });
 } // namespace
