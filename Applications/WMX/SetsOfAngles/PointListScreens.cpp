@@ -109,10 +109,12 @@ void FillPointRow(RowsC<PointInfoT>& rows, GUI::RowC& row)
     const auto& point = rows.GetRow().TechPoint;
     row.SetCellStr(0, rows.GetRow().PointId);
     ABL::TransactionManagerC::RunRead([&] {
+        const auto code = ABL::GetCodeText(point);
         for (short column = 1;
-             const auto& text : {ABL::GetCodeText(point), GUI::EditDateCtrlC::Date2String(point->GetTimeStamp(), false),
-                                 GUI::EditTimeCtrlC::Time2String(point->GetTimeStamp(), false),
-                                 ABL::GetQualityText(point), ABL::GetClassText(point->GetCoordinateClass())})
+             const auto& text :
+             {code.empty() ? Text(TXT::T_6793) : code, GUI::EditDateCtrlC::Date2String(point->GetTimeStamp(), false),
+              GUI::EditTimeCtrlC::Time2String(point->GetTimeStamp(), false), ABL::GetQualityText(point),
+              ABL::GetClassText(point->GetCoordinateClass())})
             row.SetCellStr(column++, text);
         return true;
     });

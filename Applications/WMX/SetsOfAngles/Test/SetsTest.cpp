@@ -367,6 +367,68 @@ TEST_F(Sets, ReplacesATargetAndCompletesAHalfMeasuredOne)
     Leave();
 }
 
+TEST_F(Sets, TargetsKeepTheirIdsAndCodesAlsoWhileTracking)
+{
+    InJob([](auto& job) {
+        auto* const code = ODM::DbCodeDescriptorC::CreateCodeDescriptor(&job);
+        code->SetCodeId(L"BOLT");
+        code->SetIntendedUse(ODM::DbCodeDescriptorC::IU_PointCode);
+        code->SetShortcut(L"42");
+        ABL::ConfigCodingModelC coding;
+        coding.SetQuickCodes(true);
+        return coding.SaveData();
+    });
+    Configure([](auto& config) { config.SetDisplayMask(L"Code"); });
+    UseMode(MeasT::EM_Tracking);
+    Begin();
+    Menu(L"Select & Measure Points", L"Select Points");
+    NameTarget(L"7");
+    EXPECT_THAT(Screen().tabs, ElementsAre(L"Sets", L"Code", L"Map"));
+    Shoot(L"A");
+    AwaitKeys(L"Points Measured");
+    Press({KEY_SHIFT, KEY_F5});
+    Fill(L"Indiv Pt ID", L"B");
+    Press({KEY_F1}, L"Aim at B");
+    AimAtPrism(L"B");
+    Press({'4', '2'}, L"Points Measured");
+    EXPECT_EQ(Value(L"Point ID"), L"8");
+    EndLearning();
+    Answer(L"as a point list", L"NO");
+    StartSets(1);
+    AwaitKeys(L"Aim at 7");
+    Press({KEY_F2}, L"50.00");
+    Press({KEY_F3});
+    AwaitKeys(L"Aim at B");
+    Measure();
+    AwaitKeys(L"Sets of Angles Menu");
+    EXPECT_EQ(MeasuredIds(), L"71 B1 71 B1 ");
+    EXPECT_EQ(Points().at(2).code, L"");
+    EXPECT_EQ(Points().at(3).code, L"BOLT");
+    Leave();
+}
+
+// Without distances nothing waits for the sensor between two turns.
+TEST_F(Sets, AnAutomaticRunDoesNotDeepenTheCallStack)
+{
+    Begin();
+    Menu(L"Select & Measure Points", L"Select Points");
+    NameTarget(L"A", true);
+    Shoot(L"A", false, KEY_F3);
+    EndLearning();
+    Answer(L"as a point list", L"NO");
+    std::vector<const void*> frames;
+    OBS::ObserverC turns([&](unsigned short, unsigned long) { frames.push_back(__builtin_frame_address(0)); },
+                         OBS::UM_DIRECT);
+    Do([&] { turns.Attach(AppMgntC::GetAppStartSubject()); });
+    StartSets(6);
+    WaitForPoint(7);
+    AwaitKeys(L"Sets of Angles Menu");
+    turns.Detach();
+    ASSERT_GE(frames.size(), 6U);
+    EXPECT_EQ(frames[5], frames[1]);
+    Leave();
+}
+
 TEST_F(Sets, WhatIsRefusedStaysOutOfTheJobAndTheMeans)
 {
     Do([] { MakeTestJob(L"Card", ABL::AppSystemInfoC::DEV_Card); });
@@ -532,6 +594,7 @@ TEST_F(Sets, ResultsAreStoredWholeOnceOrNotAtAll)
     Press({KEY_F5, KEY_DOWN, KEY_DOWN, KEY_F4, KEY_UP, KEY_F4});
     Answer(L"Too few sets", L"OK");
     Press({KEY_F3}, L"-0.015");
+    EXPECT_THAT(TestScreen::ValueOf(Screen(), L"B"), testing::StartsWith(L"Yes -0.015 m"));
     Press({KEY_F4, KEY_DOWN, KEY_F4});
     Answer(L"Too few targets", L"OK");
     Press({KEY_F1, KEY_F1}, L"0.015 m");
