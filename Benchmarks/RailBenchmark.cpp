@@ -2,6 +2,7 @@
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Applications/WMX/VeltrakRail/Config.h"
 #include "Applications/WMX/VeltrakRail/FixPoints.h"
+#include "Applications/WMX/VeltrakRail/Ids.h"
 #include "Applications/WMX/VeltrakRail/Task.h"
 #include "Benchmarks/Instrument.h"
 #include "Benchmarks/LongRoad.h"
