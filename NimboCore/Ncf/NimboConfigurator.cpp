@@ -55,7 +55,7 @@ public:
 
     void newHardwareOptions(unsigned long ulBits) override
     {
-        constexpr unsigned long SIDE_COVER = 0x18;
+        constexpr unsigned long SIDE_COVER = BSS::HAL::OPTION_BLUETOOTH | BSS::HAL::OPTION_HOTSHOE;
         if (m_poEdm)
             m_poEdm->newHardwareOptions(static_cast<std::uint32_t>(ulBits));
         if ((ulBits & SIDE_COVER) == 0)

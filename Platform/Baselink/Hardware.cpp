@@ -2,11 +2,16 @@
 
 #include "Baselink/File.h"
 #include "Baselink/PathMap.h"
+#include "Baselink/Registry.h"
 
 #include <cstdio>
 #include <cstring>
 
 namespace BSS::HAL {
+namespace {
+constexpr unsigned short SIDE_COVER = 4; // event of the simulation
+}
+
 bool MemDeviceControllerC::isAvailable(unsigned short unMemory) const
 {
     return SimulationC::Instance().IsMemoryAvailable(unMemory);
@@ -109,6 +114,17 @@ RetCodeT EFIControllerC::SetPreferentialBattery(unsigned char ucSource)
 
 HardwareOptionsChangeAdaptorI::~HardwareOptionsChangeAdaptorI() = default;
 
+HardwareControllerC::HardwareControllerC()
+    : m_oHostObserver(
+          [this](unsigned short unEvent, unsigned long ulBits) {
+              if (unEvent == SIDE_COVER)
+                  notifyHardwareOptions(ulBits);
+          },
+          OBS::UM_DIRECT)
+{
+    m_oHostObserver.Attach(SimulationC::Instance().GetSubject());
+}
+
 void HardwareControllerC::setHardwareOptionsChangeAdaptor(HardwareOptionsChangeAdaptorI* po)
 {
     const TSK::GuardC oGuard(m_oMutex);
@@ -124,6 +140,16 @@ void HardwareControllerC::notifyHardwareOptions(unsigned long ulBits)
 
 namespace {
 std::atomic<unsigned long> s_ulCountryCode = 0;
+std::atomic<unsigned char> s_ucOperatingSystem = 1;
+} // namespace
+
+unsigned char OSConfigC::getOperatingSystem()
+{
+    return s_ucOperatingSystem;
+}
+void OSConfigC::setOperatingSystem(unsigned char ucSystem)
+{
+    s_ucOperatingSystem = ucSystem;
 }
 
 void CountryCodeC::setCode(unsigned long ulCode)
@@ -172,6 +198,14 @@ void SimulationC::AttachRemoteControl(bool bAttached)
 {
     if (m_bRemoteControl.exchange(bAttached) != bAttached)
         m_oSubject.Notify(2, bAttached);
+}
+
+void SimulationC::FitSideCover(bool bBluetooth, bool bHotshoe)
+{
+    UTI::RegistryC::Instance().SetDword("Configuration", "HWOptionKBXBluetooth", bBluetooth);
+    UTI::RegistryC::Instance().SetDword("Configuration", "HWOptionKBXHotshoe", bHotshoe);
+    if (bBluetooth || bHotshoe)
+        m_oSubject.Notify(SIDE_COVER, (bBluetooth ? OPTION_BLUETOOTH : 0) | (bHotshoe ? OPTION_HOTSHOE : 0));
 }
 
 void SimulationC::PressTriggerKey()

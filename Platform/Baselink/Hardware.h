@@ -76,8 +76,13 @@ public:
     virtual void newHardwareOptions(unsigned long ulBits) = 0;
 };
 
+// Bits of the hardware options.
+inline constexpr unsigned long OPTION_BLUETOOTH = 0x08, OPTION_HOTSHOE = 0x10;
+
 class HardwareControllerC : public TSK::SysComponentC {
 public:
+    HardwareControllerC();
+
     MemDeviceControllerC& getMemDeviceController() { return m_oMemories; }
     CommonNvRamControllerC& getNvRamController() { return m_oNvRam; }
     EFIControllerC* getEFIController() { return &m_oBatteries; }
@@ -98,11 +103,13 @@ private:
     OBS::SubjectC m_oBatterySubject;
     TSK::MutexC m_oMutex;
     HardwareOptionsChangeAdaptorI* m_poAdaptor = nullptr;
+    OBS::ObserverC m_oHostObserver;
 };
 
 struct OSConfigC {
-    // 1 here; 2 would be an on-board system with suspend.
-    static unsigned char getOperatingSystem() { return 1; }
+    // 1 unless a test has set 2, an on-board system with suspend.
+    static unsigned char getOperatingSystem();
+    static void setOperatingSystem(unsigned char);
 };
 
 struct CountryCodeC {
@@ -126,7 +133,11 @@ public:
     void AttachRemoteControl(bool bAttached);
     void PressTriggerKey();
 
-    // Event 1 card, 2 remote control, 3 trigger key; datum 1 or 0.
+    // Kept in the settings. A running instrument has the cover's ports when this returns, and keeps them until it is
+    // switched off.
+    void FitSideCover(bool bBluetooth, bool bHotshoe);
+
+    // Event 1 card, 2 remote control, 3 trigger key: datum 1 or 0. Event 4 side cover: its option bits.
     OBS::SubjectC* GetSubject() { return &m_oSubject; }
 
     // What the instrument's own code asks.

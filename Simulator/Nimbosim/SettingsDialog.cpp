@@ -1,5 +1,6 @@
 #include "Simulator/Nimbosim/SettingsDialog.h"
 
+#include "Baselink/Hardware.h"
 #include "Baselink/Registry.h"
 #include "NimboCore/Ncf/SensorTypeProperties.h"
 #include "Simulator/Nimbosim/HostSettings.h"
@@ -53,7 +54,8 @@ SettingsDialogC::SettingsDialogC(QWidget* poParent, bool bFirmwareRuns) : QDialo
             poLayout->addRow(oSetting.szLabel, MakeInput(oSetting));
     }
     if (bFirmwareRuns)
-        poLayout->addRow(new QLabel("The instrument is on. Changes take effect when it is switched on again."));
+        poLayout->addRow(new QLabel("The instrument is on. A side cover brings its ports at once;\n"
+                                    "other changes take effect when it is switched on again."));
     auto* poButtons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
     connect(poButtons, &QDialogButtonBox::accepted, this, &QDialog::accept);
     connect(poButtons, &QDialogButtonBox::rejected, this, &QDialog::reject);
@@ -84,5 +86,7 @@ void SettingsDialogC::accept()
 {
     for (const auto& Store : m_oStores)
         Store();
+    BSS::HAL::SimulationC::Instance().FitSideCover(GetHostNumber("Configuration", "HWOptionKBXBluetooth") != 0,
+                                                   GetHostNumber("Configuration", "HWOptionKBXHotshoe") != 0);
     QDialog::accept();
 }

@@ -107,14 +107,11 @@ TEST_F(Ports, ComeWithTheSideCover)
     EXPECT_EQ(Use<QuorixConfigC>(3), CPI::RC_FAILED);
     EXPECT_TRUE(Interfaces().hasQuorix(1)) << "back where it was";
 
-    BSS::HAL::HardwareControllerC& oHardware = *CMN::CommonSystemAccessorC::getCommonHWController();
-    SetOption("HWOptionKBXBluetooth", true);
-    oHardware.notifyHardwareOptions(0x08);
+    BSS::HAL::SimulationC::Instance().FitSideCover(true, false);
     EXPECT_THAT(List(), ElementsAre(0, 1, 3));
     EXPECT_EQ(Use<QuorixConfigC>(3), RC_OK);
     EXPECT_TRUE(HasPower(3) && !Interfaces().hasQuorix(1));
-    SetOption("HWOptionKBXHotshoe", true);
-    oHardware.notifyHardwareOptions(0x10);
+    BSS::HAL::SimulationC::Instance().FitSideCover(true, true);
     EXPECT_THAT(List(), ElementsAre(0, 1, 2, 3, 4, 6, 7, 8));
     EXPECT_EQ(Interfaces().getRelPort(7), 1);
     EXPECT_EQ(Use<QZFOutputConfigC>(4), CPI::RC_FAILED) << "the antenna's own";
