@@ -289,6 +289,15 @@ RetCodeT NimboInterfControllerC::writeToPort(unsigned char ucPort, const unsigne
     });
 }
 
+RetCodeT NimboInterfControllerC::writeApplFrame(unsigned char ucPort, const unsigned char* pFrame,
+                                                unsigned short unLength)
+{
+    return OnPort(ucPort, [&](AbstractPortC&) {
+        NDV::TlkInterfaceC* poLink = FindLink(ucPort);
+        return poLink ? poLink->getWriter()->write(pFrame, unLength) : writeToPort(ucPort, pFrame, unLength);
+    });
+}
+
 RetCodeT NimboInterfControllerC::sendOnTlkPort(unsigned char ucPortKind, unsigned char ucRelPort,
                                                const unsigned char* pBytes, unsigned short unLength,
                                                unsigned char ucMode)

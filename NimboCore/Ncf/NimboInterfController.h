@@ -76,6 +76,7 @@ public:
     // Null unless the port is enabled; good until its interfaces change.
     CDV::WriterI* getPortWriter(unsigned char ucPort);
     RetCodeT writeToPort(unsigned char ucPort, const unsigned char*, unsigned short unLength) override;
+    RetCodeT writeApplFrame(unsigned char ucPort, const unsigned char*, unsigned short unLength) override;
 
     // Past the link, on a port (kind 0 serial, 1 network) that has it: else RC_FAILED. RC_NOT_AVAILABLE while remote
     // commands run there, unless the mode is 2.

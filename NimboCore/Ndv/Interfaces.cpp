@@ -1,5 +1,7 @@
 #include "NimboCore/Ndv/Interfaces.h"
 
+#include "Baselink/Time.h"
+
 #include <thread>
 #include <utility>
 
@@ -87,6 +89,11 @@ void TlkInterfaceC::onReceived(const unsigned char* pBytes, unsigned short unLen
 {
     if (!m_bAttached)
         return;
+    // A frame comes in one go. The rest of one from a partner that has gone must not swallow those of the next.
+    constexpr unsigned long MAX_PAUSE = 1000; // ms
+    const unsigned long ulNow = BSS::TIM::SysTimeC::getSysTime();
+    if (ulNow - std::exchange(m_ulLastHeard, ulNow) > MAX_PAUSE)
+        m_oDecoder = {};
     m_oDecoder.Append({reinterpret_cast<const char*>(pBytes), unLength});
     while (const std::optional<LB2::FrameT> ooFrame = m_oDecoder.Next()) {
         const auto* pPayload = reinterpret_cast<const unsigned char*>(ooFrame->strPayload.data());

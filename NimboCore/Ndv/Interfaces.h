@@ -115,6 +115,7 @@ private:
     std::atomic<bool> m_bAttached = true;
     ChannelWriterC m_oCommandWriter{*this, LB2::COMMANDS}, m_oMessageWriter{*this, LB2::APPLICATION};
     LB2::DecoderC m_oDecoder;
+    unsigned long m_ulLastHeard = 0;
     AcknowledgeReaderC m_oAcknowledgeReader{m_uiPort};
     BSS::TSK::MutexC m_oReaderMutex; // held while the command reader runs
     CDV::ReaderI* m_poCommandReader = nullptr;

@@ -9,7 +9,8 @@
 
 namespace CPI {
 namespace {
-constexpr std::size_t HEADER = 6, CHECK = 2, KEPT = 32;
+constexpr std::size_t HEADER = 6, CHECK = 2;
+constexpr std::size_t KEPT = 8192;
 
 // CRC-16, polynomial 0x8005 reflected, start 0.
 unsigned short GetCrc(const unsigned char* p, std::size_t unLength)
@@ -48,8 +49,8 @@ RetCodeT ApplCommunicatorC::WriteApplMessage(unsigned short unPort, const ApplMe
 
     CCF::CommonConfiguratorC* poConfigurator = CCF::CommonConfiguratorC::c_poInstance;
     auto* poController = poConfigurator ? poConfigurator->getCommonInterfaceController() : nullptr;
-    return poController ? poController->writeToPort(static_cast<unsigned char>(unPort), pFrame,
-                                                    static_cast<unsigned short>(strFrame.size()))
+    return poController ? poController->writeApplFrame(static_cast<unsigned char>(unPort), pFrame,
+                                                       static_cast<unsigned short>(strFrame.size()))
                         : RC_NOT_AVAILABLE;
 }
 
@@ -81,16 +82,15 @@ RetCodeT ApplCommunicatorC::GetApplMessage(unsigned short unHandle, ApplMessageI
                                            std::size_t unRoom, unsigned short& unLength, unsigned short& unPort)
 {
     const std::lock_guard oGuard(m_oMutex);
-    const auto it = std::find_if(m_vecMessages.begin(), m_vecMessages.end(),
-                                 [=](const MessageT& o) { return o.unHandle == unHandle; });
-    if (it == m_vecMessages.end())
+    const MessageT* const poMessage = Find(unHandle);
+    if (!poMessage)
         return RC_NOT_AVAILABLE;
-    if (it->strBytes.size() > unRoom)
+    if (poMessage->strBytes.size() > unRoom)
         return RC_OVERFLOW;
-    it->strBytes.copy(static_cast<char*>(pBuffer), unRoom);
-    unLength = static_cast<unsigned short>(it->strBytes.size());
-    unPort = it->unPort;
-    oInfo.SetApplId(it->unApplId);
+    poMessage->strBytes.copy(static_cast<char*>(pBuffer), unRoom);
+    unLength = static_cast<unsigned short>(poMessage->strBytes.size());
+    unPort = poMessage->unPort;
+    oInfo.SetApplId(poMessage->unApplId);
     return RC_OK;
 }
 
@@ -100,14 +100,20 @@ unsigned short ApplCommunicatorC::GetLatestApplMessageHnd() const
     return m_unLatest;
 }
 
+const ApplCommunicatorC::MessageT* ApplCommunicatorC::Find(unsigned short unHandle) const
+{
+    constexpr std::size_t HANDLES = 0xFFFF;
+    const std::size_t unAge = (m_unLatest + HANDLES - unHandle) % HANDLES;
+    return unHandle != 0 && unAge < m_vecMessages.size() ? &m_vecMessages.rbegin()[unAge] : nullptr;
+}
+
 // The oldest one when the given message is no longer kept.
 const ApplCommunicatorC::MessageT* ApplCommunicatorC::FindAfter(unsigned short unHandle) const
 {
     if (m_vecMessages.empty() || unHandle == m_unLatest)
         return nullptr;
-    const auto it = std::find_if(m_vecMessages.begin(), m_vecMessages.end(),
-                                 [=](const MessageT& o) { return o.unHandle == GetNext(unHandle); });
-    return it == m_vecMessages.end() ? &m_vecMessages.front() : &*it;
+    const MessageT* const poNext = Find(GetNext(unHandle));
+    return poNext ? poNext : &m_vecMessages.front();
 }
 
 RetCodeT ApplCommunicatorC::WaitForNextApplMessage(unsigned short unHandle, unsigned long ulTimeOutMs,

@@ -26,10 +26,11 @@ public:
     // Event = message handle, datum = port of the sender.
     OBS::SubjectC* GetApplMessageSubject() { return &m_oSubject; }
 
+    // Never waits. RC_OVERFLOW, and nothing sent, when the partner has not read for long.
     RetCodeT WriteApplMessage(unsigned short unPort, const ApplMessageInfoC&, const void* pMessage,
                               unsigned short unLength, unsigned char ucFlag = 0);
 
-    // The last 32 messages are kept: RC_NOT_AVAILABLE for an older one. RC_OVERFLOW, and nothing copied, when it is
+    // The last 8192 messages are kept: RC_NOT_AVAILABLE for an older one. RC_OVERFLOW, and nothing copied, when it is
     // longer than the room.
     RetCodeT GetApplMessage(unsigned short unHandle, ApplMessageInfoC&, void* pBuffer, std::size_t unRoom,
                             unsigned short& unLength, unsigned short& unPort);
@@ -51,6 +52,7 @@ private:
         unsigned short unPort;
         std::string strBytes;
     };
+    const MessageT* Find(unsigned short unHandle) const;
     const MessageT* FindAfter(unsigned short unHandle) const;
 
     mutable std::mutex m_oMutex;

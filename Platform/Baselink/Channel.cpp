@@ -16,7 +16,7 @@
 
 namespace CDV::COM {
 namespace {
-constexpr int WRITE_TIME_OUT = 1000; // ms
+constexpr std::size_t MAX_UNSENT = 0x10000;
 constexpr std::string_view FILE_TARGET = "file:";
 
 void CloseDescriptor(int& i)
@@ -157,6 +157,8 @@ void ChannelC::Close()
         m_oThread.join();
     }
     const std::lock_guard oGuard(m_oLineMutex);
+    Flush();
+    m_strUnsent.clear();
     CloseDescriptor(m_iListen);
     CloseDescriptor(m_iLine);
     CloseDescriptor(m_iWake);
@@ -172,18 +174,28 @@ void ChannelC::SetReader(ReaderI* po)
 void ChannelC::Read()
 {
     for (;;) {
-        pollfd aWaiting[] = {{m_iWake, POLLIN, 0}, {m_iLine >= 0 ? m_iLine : m_iListen, POLLIN, 0}};
+        pollfd aWaiting[] = {{m_iWake, POLLIN, 0}, {m_iLine >= 0 ? m_iLine : m_iListen, GetWantedEvents(), 0}};
         if (::poll(aWaiting, 2, -1) < 0 && errno != EINTR)
             return;
-        if (aWaiting[0].revents != 0)
+        if (eventfd_t ulCalls; aWaiting[0].revents != 0 && (::eventfd_read(m_iWake, &ulCalls) != 0 || !m_bOpen))
             return;
-        if (aWaiting[1].revents == 0)
+        if (aWaiting[1].revents & POLLOUT) {
+            const std::lock_guard oGuard(m_oLineMutex);
+            Flush();
+        }
+        if ((aWaiting[1].revents & ~POLLOUT) == 0)
             continue;
         if (m_iLine < 0)
             Accept();
         else if (!ReadLine())
             CloseLine();
     }
+}
+
+short ChannelC::GetWantedEvents()
+{
+    const std::lock_guard oGuard(m_oLineMutex);
+    return m_strUnsent.empty() ? POLLIN : POLLIN | POLLOUT;
 }
 
 void ChannelC::Accept()
@@ -200,6 +212,7 @@ void ChannelC::Accept()
 void ChannelC::CloseLine()
 {
     const std::lock_guard oGuard(m_oLineMutex);
+    m_strUnsent.clear();
     CloseDescriptor(m_iLine);
 }
 
@@ -223,21 +236,34 @@ RetCodeT ChannelC::Write(const unsigned char* pBytes, std::size_t unLength)
     const std::lock_guard oGuard(m_oLineMutex);
     if (!m_bOpen)
         return CPI::RC_NOT_OPEN;
-    while (unLength > 0 && m_iLine >= 0 && m_bPower) {
-        // A socket must not end the program with a signal when its partner has gone.
-        const ssize_t lWritten =
-            m_iListen >= 0 ? ::send(m_iLine, pBytes, unLength, MSG_NOSIGNAL) : ::write(m_iLine, pBytes, unLength);
-        if (lWritten > 0) {
-            pBytes += lWritten;
-            unLength -= static_cast<std::size_t>(lWritten);
-            continue;
-        }
-        if (lWritten < 0 && errno != EAGAIN && errno != EINTR)
-            return errno == EPIPE || errno == ECONNRESET ? RC_OK : CPI::RC_FAILED;
-        pollfd oWaiting{m_iLine, POLLOUT, 0};
-        if (::poll(&oWaiting, 1, WRITE_TIME_OUT) == 0)
-            return CPI::RC_TIME_OUT;
-    }
+    if (m_iLine < 0 || !m_bPower)
+        return RC_OK;
+    if (m_strUnsent.size() + unLength > MAX_UNSENT)
+        return Flush() ? CPI::RC_OVERFLOW : CPI::RC_FAILED;
+    m_strUnsent.append(pBytes, pBytes + unLength);
+    if (!Flush())
+        return CPI::RC_FAILED;
+    if (!m_strUnsent.empty())
+        ::eventfd_write(m_iWake, 1);
     return RC_OK;
+}
+
+// As much as the line takes now; the caller holds its mutex. A partner that has gone is no failure.
+bool ChannelC::Flush()
+{
+    while (!m_strUnsent.empty()) {
+        // A socket must not end the program with a signal when its partner has gone.
+        const ssize_t lWritten = m_iListen >= 0 ? ::send(m_iLine, m_strUnsent.data(), m_strUnsent.size(), MSG_NOSIGNAL)
+                                                : ::write(m_iLine, m_strUnsent.data(), m_strUnsent.size());
+        if (lWritten > 0) {
+            m_strUnsent.erase(0, static_cast<std::size_t>(lWritten));
+        } else if (lWritten == 0 || errno == EAGAIN) {
+            break;
+        } else if (errno != EINTR) {
+            m_strUnsent.clear();
+            return errno == EPIPE || errno == ECONNRESET;
+        }
+    }
+    return true;
 }
 } // namespace CDV::COM

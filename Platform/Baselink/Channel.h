@@ -24,6 +24,9 @@ public:
     void SetPower(bool bOn) { m_bPower = bOn; }
     bool HasPower() const { return m_bPower; }
     void SetReader(ReaderI*);
+
+    // Never waits: what the partner does not take at once follows later. RC_OVERFLOW, and none of these bytes sent,
+    // when too much is waiting.
     RetCodeT Write(const unsigned char*, std::size_t unLength);
 
 private:
@@ -35,6 +38,8 @@ private:
     void Accept();
     bool ReadLine();
     void CloseLine();
+    short GetWantedEvents();
+    bool Flush();
 
     const unsigned char m_ucPort;
     std::atomic<bool> m_bOpen = false, m_bPower = true;
@@ -48,7 +53,8 @@ private:
     PortSettingsT m_oSettings;
     int m_iListen = -1; // tcp: waits for a partner
     int m_iLine = -1;   // partner or terminal; −1 = nobody there
-    int m_iWake = -1;   // ends the thread
+    int m_iWake = -1;   // makes the thread look again: the port has closed, or bytes wait
+    std::string m_strUnsent;
     std::thread m_oThread;
 };
 } // namespace CDV::COM

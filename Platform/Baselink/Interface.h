@@ -387,6 +387,12 @@ public:
     virtual void getPortList(PortListC&);
     virtual RetCodeT writeToPort(unsigned char ucPort, const unsigned char*, unsigned short unLength);
 
+    // The frame of an application message, for which a link on the port may have a channel of its own.
+    virtual RetCodeT writeApplFrame(unsigned char ucPort, const unsigned char* pFrame, unsigned short unLength)
+    {
+        return writeToPort(ucPort, pFrame, unLength);
+    }
+
     // For a talk with the port's device: the reader hears the port in place of all others, until null is given.
     RetCodeT setDeviceReader(unsigned char ucPort, CDV::ReaderI*);
 

@@ -93,4 +93,15 @@ bool MatrixC::CalcEigenvalueSym(std::vector<double>& values, MatrixC& vectors) c
     vectors = MatrixC(m_unRows, m_unCols, columns.data());
     return true;
 }
+
+std::optional<MatrixC> SolveLeastSquares(const MatrixC& a, const MatrixC& b)
+{
+    if (!Match(a.m_unRows, b.m_unRows) || a.m_unRows <= a.m_unCols || a.m_unCols == 0)
+        return std::nullopt;
+    const Eigen::ColPivHouseholderQR<Eigen::MatrixXd> factors(View(a.m_adValues, a.m_unRows, a.m_unCols));
+    if (!factors.isInjective())
+        return std::nullopt;
+    const RowMajorT x = factors.solve(Eigen::MatrixXd(View(b.m_adValues, b.m_unRows, b.m_unCols)));
+    return MatrixC(a.m_unCols, b.m_unCols, x.data());
+}
 } // namespace MAT

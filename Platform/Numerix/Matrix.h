@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 namespace MAT {
@@ -23,6 +24,8 @@ public:
     friend MatrixC operator-(const MatrixC&, const MatrixC&);
     friend MatrixC operator*(const MatrixC&, double);
 
+    friend std::optional<MatrixC> SolveLeastSquares(const MatrixC&, const MatrixC&);
+
     // Eigenvalues of a symmetric matrix, ascending; the columns of vectors are unit vectors.
     bool CalcEigenvalueSym(std::vector<double>& values, MatrixC& vectors) const;
 
@@ -31,4 +34,8 @@ private:
     unsigned m_unCols;
     std::vector<double> m_adValues; // row by row
 };
+
+// The x for which the squares of a·x − b have the least sum, for each column of b. None unless a has more rows than
+// columns, and these are independent.
+std::optional<MatrixC> SolveLeastSquares(const MatrixC& a, const MatrixC& b);
 } // namespace MAT

@@ -75,17 +75,21 @@ protected:
         Operation().Stop();
     }
 
-    // Handlers may show messages. What the sensor says meanwhile is too late.
+    // Handlers may show messages. What the sensor says meanwhile is too late; what it has said while the screen was
+    // only busy is not.
     void ProcessSensorNotification(unsigned short handle, RetCodeT code) override
     {
+        if (std::exchange(m_bHandling, true))
+            return;
         m_unHandle = handle;
         m_bAvailable = HasDistance(code);
-        GetObserver()->Detach();
         const std::weak_ptr<bool> alive = m_poAlive;
         const bool isDone = HandleDistanceCode(code);
-        if (alive.expired() || !IsStarted())
+        if (alive.expired())
             return;
-        GetObserver()->Attach(Operation().GetSubject());
+        m_bHandling = false;
+        if (!IsStarted())
+            return;
         SetResult(isDone ? SOR_Success : SOR_Fail);
         SensorOperationI::ProcessSensorNotification(handle, code);
     }
@@ -126,6 +130,7 @@ private:
 
     unsigned short m_unHandle = 0;
     bool m_bAvailable = false;
+    bool m_bHandling = false;
     bool m_bBeep;
     std::chrono::steady_clock::time_point m_oLastBeep;
     std::shared_ptr<bool> m_poAlive = std::make_shared<bool>(true);

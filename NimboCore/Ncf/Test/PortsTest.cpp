@@ -4,12 +4,9 @@
 #include "NimboCore/Ncf/NimboInterfController.h"
 #include "NimboCore/Ncf/NimboPortController.h"
 #include "NimboCore/Ncf/Test/TestInstrument.h"
+#include "NimboCore/Ncf/Test/TestPartner.h"
 #include "NimboCore/Ndv/DeviceControllers.h"
 #include "NimboCore/Nsc/NimboSystemController.h"
-
-#include <fcntl.h>
-#include <poll.h>
-#include <unistd.h>
 
 namespace {
 using namespace NCF;
@@ -23,42 +20,6 @@ bool Eventually(const std::function<bool()>& fn)
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
     return fn();
 }
-
-// What is plugged into a port, on a pseudo-terminal.
-class PartnerC {
-public:
-    explicit PartnerC(int iPort) : m_iTerminal(::posix_openpt(O_RDWR | O_NOCTTY))
-    {
-        ::unlockpt(m_iTerminal);
-        BSS::UTI::RegistryC::Instance().SetString("Ports", "Port" + std::to_string(iPort), ::ptsname(m_iTerminal));
-    }
-    ~PartnerC() { ::close(m_iTerminal); }
-
-    void Say(const std::string& str) const { EXPECT_EQ(::write(m_iTerminal, str.data(), str.size()), std::ssize(str)); }
-    std::string Hear(std::size_t unLength) const
-    {
-        std::string strHeard;
-        pollfd oWaiting{m_iTerminal, POLLIN, 0};
-        for (char c; strHeard.size() < unLength && ::poll(&oWaiting, 1, 20000) > 0 && ::read(m_iTerminal, &c, 1) == 1;)
-            strHeard += c;
-        return strHeard;
-    }
-    bool Hears(const std::string& str) const { return Hear(str.size()) == str; }
-
-    // Asks again while the start has not enabled remote commands: "26"
-    bool GetsAnswer() const
-    {
-        std::string strAnswer;
-        do {
-            Say("1000\n");
-            strAnswer = Hear(3);
-        } while (strAnswer == "26\r" && Hears("\n"));
-        return strAnswer == "0\r\n";
-    }
-
-private:
-    const int m_iTerminal;
-};
 
 class Ports : public TestInstrumentC {
 protected:
@@ -182,7 +143,9 @@ TEST_F(Ports, CarryRemoteCommandsInsideTheLinkOfTheRemoteControlUnit)
     CPI::ApplCommunicatorC& oMessages = *CPI::Sensor()->GetApplCommunicator();
     unsigned short unHandle = oMessages.GetLatestApplMessageHnd();
     ASSERT_EQ(oMessages.WriteApplMessage(1, {}, "hello", 5), RC_OK);
-    oUnit.Say(Encode({NDV::LB2::APPLICATION, oUnit.Hear(5 + 13 + 2).substr(5, 13)}));
+    const std::string strFrame = oUnit.Hear(5 + 13 + 2);
+    EXPECT_EQ(strFrame.substr(0, 7), std::string("\xB2\2\0\15\0AM", 7));
+    oUnit.Say(strFrame);
     EXPECT_EQ(oMessages.WaitForNextApplMessage(unHandle, 20000, unHandle), RC_OK);
 
     ASSERT_EQ(Use<TlkConfigC>(1, false), RC_OK);
@@ -190,6 +153,21 @@ TEST_F(Ports, CarryRemoteCommandsInsideTheLinkOfTheRemoteControlUnit)
     ASSERT_EQ(Use<TlkConfigC>(1), RC_OK);
     Interfaces().stop(BSS::TSK::PM_NORMAL);
     EXPECT_TRUE(oUnit.Hears(Encode({NDV::LB2::CLOSING, std::string(50, '\0')})));
+}
+
+TEST_F(Ports, SendWholeRecordsOrNoneToAPartnerThatDoesNotRead)
+{
+    const PartnerC oSlow(1);
+    Start();
+    const auto Record = [](int i) { return std::string(333, static_cast<char>('a' + i % 26)); };
+    int iTaken = 0;
+    RetCodeT lCode = RC_OK;
+    while (iTaken < 10000 && (lCode = Write(1, Record(iTaken))) == RC_OK)
+        ++iTaken;
+    EXPECT_EQ(lCode, CPI::RC_OVERFLOW);
+    for (int i = 0; i < iTaken; ++i)
+        ASSERT_TRUE(oSlow.Hears(Record(i))) << i;
+    EXPECT_TRUE(Write(1, "next") == RC_OK && oSlow.Hears("next"));
 }
 
 TEST_F(Ports, WatchOverTheRemoteControlUnit)

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "Common/StationBase/MeasCtrl/MeasErrorHandler.h"
+
+namespace DVK {
+// Shows the message of each error, without keys that lead to other screens.
+class StandardErrorHandlerC : public WBL::MeasErrorHandlerC {
+public:
+    HandlingKindT HandleMeasError(MeasErrorT, MeasErrorSourceT, unsigned long datum) override;
+
+protected:
+    // What the angle stream reports, and what a distance says of the angles
+    static bool IsPassedOver(MeasErrorT, MeasErrorSourceT);
+};
+
+// Nothing is searched for a lost prism.
+class StandbyErrorHandlerC : public StandardErrorHandlerC {
+public:
+    HandlingKindT HandleLossOfLockError() override { return HK_LockHandled; }
+};
+
+class TiepointCheckErrorHandlerC : public StandbyErrorHandlerC {
+public:
+    // False: no message is shown
+    void SetInteractive(bool interactive) { m_bInteractive = interactive; }
+
+    HandlingKindT HandleMeasError(MeasErrorT, MeasErrorSourceT, unsigned long datum) override;
+
+private:
+    bool m_bInteractive = true;
+};
+} // namespace DVK
