@@ -18,6 +18,11 @@ using MeasT = SDI::WMXMeasDataC;
 // Operations of the distance procedure
 constexpr unsigned long OP_Distance = 1, OP_FineAdjust = 3;
 
+double GetTime()
+{
+    return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
+
 // Along the line of sight, to that horizontal distance. What the sensor has corrected stays so.
 bool MoveTo(double horizDist, WPI::MeasDataC& meas, SDI::PositionC& position)
 {
@@ -42,17 +47,16 @@ TrackControllerC::TrackControllerC()
               if (event == SensorOperationI::NC_ON_SUCCESS && operation == OP_Distance)
                   m_deqHandles.push_back(GetDistanceProc()->GetMeasDataHandle());
           },
-          OBS::UM_IMMEDIATE)
+          OBS::UM_IMMEDIATE),
+      m_oTimeObserver(
+          [this](unsigned short handle, unsigned long) { m_adTimes[handle % m_adTimes.size()] = GetTime(); },
+          OBS::UM_DIRECT)
 {
     const auto model = UTL::MakeRef<WBL::SurveyModelC>();
     SetModel(model.Get());
     SetSurveyModel(model.Get());
     m_oHandleObserver.Attach(GetDistanceProc()->GetSubject());
-}
-
-double TrackControllerC::GetTime()
-{
-    return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+    m_oTimeObserver.Attach(WPI::Sensor()->GetDistOperation()->GetSubject());
 }
 
 void TrackControllerC::OnControllerActivated()
@@ -175,6 +179,7 @@ void TrackControllerC::TakeMeasurement(unsigned short handle)
         return;
     GetSurveyModel()->SetMeas(meas);
     GetSurveyModel()->SetPosition(position);
+    m_dMeasTime = m_adTimes[handle % m_adTimes.size()];
     if (std::exchange(m_bPrismIsNew, false) && !OnPrismFound())
         return;
     if (GetOptions().thins && m_ulCount++ % 2 != 0)
@@ -185,7 +190,7 @@ void TrackControllerC::TakeMeasurement(unsigned short handle)
 
 void TrackControllerC::AddSample()
 {
-    m_oSamples.Add(GetSurveyModel()->GetMeas().GetHorizontalDistance(), GetTime());
+    m_oSamples.Add(GetSurveyModel()->GetMeas().GetHorizontalDistance(), m_dMeasTime);
     if (const auto interval = m_oSamples.MeanInterval()) {
         const auto overdueMs = static_cast<unsigned long>(2000 * *interval);
         m_oPredictionTimer.SetTimerMs(overdueMs, overdueMs);

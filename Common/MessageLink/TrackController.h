@@ -87,8 +87,8 @@ protected:
     void OnOperationDistEvent(unsigned short event, unsigned long operation) override;
     void OnOperationSearchEvent(unsigned short event, unsigned long operation) override;
 
-    // Seconds, of a clock that nobody sets
-    static double GetTime();
+    // When the sensor made the last good measurement; seconds, of a clock that nobody sets
+    double GetMeasTime() const { return m_dMeasTime; }
 
 private:
     struct SearchT {
@@ -117,8 +117,13 @@ private:
     // Of the distances whose news is on the way: the procedure knows only the last.
     std::deque<unsigned short> m_deqHandles;
 
+    // Noted by the sensor's task, at the handle's remainder: the screen may hear of several distances at once.
+    std::array<std::atomic<double>, 1024> m_adTimes{};
+    double m_dMeasTime = 0;
+
     ActionTimerC m_oPredictionTimer{[this] { Predict(); }};
     ActionTimerC m_oRelockTimer{[this] { Relock(); }};
     OBS::ObserverC m_oHandleObserver;
+    OBS::ObserverC m_oTimeObserver;
 };
 } // namespace MLK

@@ -268,6 +268,8 @@ void MacroC::Do(const MacroLineT& oLine)
         Expect(oLine.strRest);
     else if (oLine.strWord == "shot")
         Shoot(oLine.strRest);
+    else if (oLine.strWord == "off")
+        AwaitOff();
     else
         HandToHost(oLine);
 }

@@ -101,7 +101,14 @@ private:
         else if (answer && answer->GetMsgId() == MID_D_CtrlMeasOutOfTol.id)
             ABL::ShowMessage(MSG10140::ControlOutOfTolerance);
         else
-            Tell(T::NoAnswer);
+            TellNoResult(answer.has_value());
+    }
+
+    static void TellNoResult(bool hasAnswered)
+    {
+        if (hasAnswered)
+            UTL_LOG(UTL::LL_APPLFILE, "Message ID unknown\n");
+        Tell(T::NoAnswer);
     }
 
     void ShowResult(const CtrlMeasResultT& result)

@@ -209,10 +209,10 @@ void MainTrackControllerC::CountForRate()
 {
     constexpr int SERIES = 10;
     if (++m_iRateCount == SERIES)
-        m_poRate->SetValueStd(SERIES / (GetTime() - m_dRateStart));
+        m_poRate->SetValueStd(SERIES / (GetMeasTime() - m_dRateStart));
     m_iRateCount %= SERIES;
     if (m_iRateCount == 0)
-        m_dRateStart = GetTime();
+        m_dRateStart = GetMeasTime();
 }
 
 // --- Distance limit and compensator

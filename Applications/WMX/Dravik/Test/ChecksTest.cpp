@@ -1,4 +1,7 @@
 #include "Applications/WMX/Dravik/Test/TestGuidance.h"
+#include "Common/Samples/Sample.h"
+#include "Common/StationBase/MeasCtrl/MeasJobInfo.h"
+#include "Jobstore/DbApplication.h"
 
 namespace {
 using namespace DVK;
@@ -86,6 +89,49 @@ TEST_F(Checks, TheMachinePcChecksTheTiePoint)
         pc.Send(MID_C_StartDravik());
         EXPECT_EQ(pc.Next().GetMsgId(), MID_E_ApplAlreadyRunning.id);
     }
+}
+
+TEST_F(Checks, AResectionGivesItsDeviationsAndItsFirstTarget)
+{
+    AddPoint(L"OTHER", 1, 2, 3);
+    AddPoint(L"T1", 2000, 1050, 100);
+    Change<WPI::InstrumentSetupC>([](auto& setup) { setup.SetSetupMethod(SDI::WMXSetupDataC::SM_Resection); });
+    Begin();
+    Do([] {
+        auto* const job = ABL::AppSystemInfoC::GetMeasJobDatabase(false);
+        const auto setup = WBL::MeasJobInfoC::Instance()->GetInstrumentSetup();
+        ODM::DbTransactionC transaction;
+        transaction.Begin();
+        const ODM::DbApplicationC prototype(L"ApplSetup", ODM::DbApplicationC::AD_Survey, 10073);
+        const ODM::DbApplicationRefC application(ODM::DbApplicationC::CreateApplication(job, &prototype));
+        application->SetInstrumentSetup(setup);
+        ODM::DbSetupApplResultsAccessorC results;
+        results.AttachApplResult(application.Ptr());
+        results.SetSigmaNorth(0.002);
+        results.SetSigmaHzOrientation(0.00001);
+        const auto target = SMP::AddControlPoint(*job, L"T1", 2000.01, 1050, 100);
+        const ODM::DbPointResultRefC result(ODM::DbPointResultC::CreatePointResult(job));
+        result->SetApplication(application);
+        result->SetTechnicalPoint(target);
+        result->SetRoleName("Target 1");
+        MeasT meas;
+        meas.SetReflectorHeight(2);
+        const ODM::DbWMXMeasurementRefC measurement(ODM::DbWMXMeasurementC::CreateWMXMeasurement(job));
+        measurement->SetWMXMeasData(meas);
+        measurement->SetResultTechPoint(target);
+        transaction.Commit();
+    });
+    const auto [method, present, station, backsight, e, n, h, orientation, dEast, dNorth, dHeight, dHz,
+                instrumentHeight] = MID_D_SetupResults.Unpack(pc.Ask(MID_C_GetSetupResults())).value();
+    EXPECT_EQ(std::tuple(method, present, dEast, dNorth, dHeight, dHz), std::tuple(3, 0b1010, 0, 0.002, 0, 0.00001));
+
+    Stop();
+    Place(Prism("T1", 0, 50, 0.5));
+    Begin();
+    Command(MID_C_TiepointCheck());
+    const auto checked = pc.Await(MID_V_TiepointResults);
+    EXPECT_TRUE(std::get<0>(checked) == Within && std::get<2>(checked) == L"T1");
+    EXPECT_NEAR(std::get<3>(checked), 0, 1e-4) << "against the control job";
 }
 
 TEST_F(Checks, TheSetupsPoleIsUsedAndItsConstantNotKept)

@@ -296,14 +296,17 @@ TEST_F(Stream, PredictsAlongTheSightWhileThePrismIsHidden)
         config.predictionSamples = 4;
         config.predictionOrder = 1;
     });
+
+    // Half a metre farther with each distance, eight times; then it is gone.
+    int steps = 0;
+    OBS::ObserverC machine(
+        [&](unsigned short, unsigned long) {
+            const double scale = 1 + 0.01 * ++steps;
+            Place(steps <= 8 ? Prism("M", 30 * scale, 40 * scale, 2 * scale) : "prism M off");
+        },
+        OBS::UM_DIRECT);
+    machine.Attach(WPI::Sensor()->GetDistOperation()->GetSubject());
     Track();
-    for (int step = 1; step <= 8; ++step) {
-        const double scale = 1 + 0.01 * step;
-        Place(Prism("M", 30 * scale, 40 * scale, 2 * scale));
-        while (std::get<4>(pc.Await(MID_V_TrackingData)) < 1000 + 40 * scale - 1e-3)
-            ;
-    }
-    Place("prism M off");
     double farthest = 0;
     for (auto message = pc.Next(); message.GetMsgId() != MID_V_PredictionSearch.id; message = pc.Next()) {
         const auto [azimuth, v, slope, east, north, height] = MID_V_TrackingData.Unpack(message).value();
@@ -314,5 +317,6 @@ TEST_F(Stream, PredictsAlongTheSightWhileThePrismIsHidden)
         farthest = std::max(farthest, scale);
     }
     EXPECT_GT(farthest, 1.081);
+    EXPECT_LT(farthest, 1.3) << "for a second at most";
 }
 } // namespace
