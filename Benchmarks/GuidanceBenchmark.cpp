@@ -104,6 +104,7 @@ void TracksForAnHour(benchmark::State& state)
         state.counters["late_heap_MB"] = track(36000);
     }
     const long measured = tracking.distances;
+    On([] {}); // what is on its way is sent before the stop
     GUI::HostC::Press({GUI::KEY_ESC});
     while (tracking.AwaitPosition(1000))
         ++heard;
