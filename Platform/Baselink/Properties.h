@@ -3,6 +3,7 @@
 namespace CCF {
 // What an instrument is or has, for HasProperty
 enum PropertyT : unsigned long {
+    PROP_LOG_FILES = 106,       // applications write them
     PROP_BASIC_COGO = 109,      // coordinate geometry without traverse and area division
     PROP_SIMPLE_COGO = 200,     // coordinate geometry with fewer methods, tools and settings
     PROP_REMOTE = 202,          // the sensor is a remote instrument

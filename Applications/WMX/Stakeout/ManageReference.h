@@ -2,7 +2,11 @@
 
 #include "Appframe/Map/MapDrawing.h"
 #include "Applications/WMX/Stakeout/ReferenceDefinition.h"
-#include "Screenkit/ComboLine.h"
+#include "Screenkit/Lines.h"
+
+namespace ABL {
+class DataManagementPointCtrlC;
+}
 
 namespace STO {
 // A reference that is being defined, as its page and its map share it
@@ -14,8 +18,47 @@ public:
     // The point that a tap on the map chooses
     PointFieldT focusedPointField = FP_None;
 
-    // A reference of the job, which is only drawn; null: the definition is
-    ODM::DbFeatureRefC plotted;
+    // A reference of the job, which is only drawn; empty: the definition is
+    std::optional<ODM::DbFeatureRefC> plotted;
+
+    // The one or the other, in the local grid; null: there is none
+    ReferencePtrT GetElement() const;
+};
+
+// The lines of a definition that its method needs, and the length that they give. What is entered goes into the model
+// at once. A derived page adds its own lines before and after AddDefinitionLines.
+class DefinitionDialogC : public GUI::StandardDialogC {
+public:
+    void RefreshControls() override;
+    void OnChildFocusGot(long id) override;
+
+protected:
+    // The lines of the points have the numbers of their fields.
+    enum LineIdT : long { ID_Method = 10, ID_Azimuth, ID_Distance, ID_Grade, ID_Rise, ID_Radius, ID_Length, ID_Free };
+
+    struct LimitsT {
+        double leastDistance = 0, distance = 1e6, rise = 1e6, radius = 1e6;
+    };
+
+    explicit DefinitionDialogC(ManageReferenceNewEditModelC&);
+    void AddDefinitionLines(const LimitsT&);
+    void AddLengthLine();
+
+    // A change of the line shows lines and length anew.
+    GUI::ComboLineCtrlC* Watch(GUI::ComboLineCtrlC*);
+
+    ABL::DataManagementPointCtrlC& GetPointLine(ReferenceDefinitionT::PointFieldT) const;
+
+    // After each change. Base: those of the method
+    virtual void ShowLines() { ShowLinesOfMethod(true); }
+    void ShowLinesOfMethod(bool areShown);
+
+private:
+    void AddPoint(ReferenceDefinitionT::PointFieldT, unsigned short label);
+    void OnChanged(unsigned short event, unsigned long);
+
+    const UTL::RefPtrC<ManageReferenceNewEditModelC> m_poModel;
+    OBS::MultipleObserverC m_oObserver{&DefinitionDialogC::OnChanged, this};
 };
 
 // The map page: the reference among the points of its job. A tapped point goes into the focused field of the model.

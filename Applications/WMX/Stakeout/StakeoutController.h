@@ -53,7 +53,7 @@ protected:
     virtual std::unique_ptr<GUI::ControllerC> CreateConfigController();
 
     // After the model has got another stake point: map, differences and, as the settings say, the turn to it
-    void ShowStakePoint();
+    void ShowStakePoint(bool turns = true);
 
     // Proposes the id under which the next point is stored, unless the user has gone over to running ids.
     void ProposePointId(const StringC&);
@@ -73,6 +73,9 @@ protected:
 
     // At each activation, and after the settings screen. Base: loads the terrain model, builds the stake page
     virtual void OnStakeoutConfigChanged();
+
+    // After each calculation. Base: the stake page
+    virtual void RefreshResultControls() { m_poStakePage->RefreshResults(); }
 
     // The line from the reflector to the stake point
     virtual void RefreshTrackPos();

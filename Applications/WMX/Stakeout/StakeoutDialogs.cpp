@@ -61,9 +61,9 @@ L* AddMarkedLine(GUI::StandardDialogC& page, long id, L::InputControlT kind)
     return line;
 }
 
-void ShowValue(L& line, unsigned short label, ValueC value)
+void ShowValue(L& line, unsigned short label, ValueC value, unsigned long application = APPLICATION)
 {
-    line.GetTextCtrl()->SetTextTok(label, APPLICATION);
+    line.GetTextCtrl()->SetTextTok(label, application);
     line.SetValueStd(value.value_or(line.GetEmptyAllowed() ? NAN : INFINITY)); // blank, or dashes
 }
 
@@ -108,7 +108,7 @@ void GuidanceDialogC::AddGuidanceLines()
 }
 
 // Angle and distance are those of the instrument, from whichever side they are seen.
-void GuidanceDialogC::ShowGuidance(const GuidanceT& way)
+void GuidanceDialogC::ShowGuidance(const GuidanceT& way, bool isNarrow)
 {
     const auto showInWords = [this](long id, ValueC value) {
         const auto words = GetWords(id, m_poModel->GetSettings().m_eOrientation);
@@ -122,7 +122,8 @@ void GuidanceDialogC::ShowGuidance(const GuidanceT& way)
         showInWords(ID_Forward, way.forward);
         showInWords(ID_Right, way.right);
     }
-    showInWords(ID_Up, way.up);
+    const GUI::TextT label = m_poModel->GetHeightLabel(isNarrow);
+    label.IsEmpty() ? showInWords(ID_Up, way.up) : ShowValue(*GetLine(*this, ID_Up), label.tok, way.up, label.appl);
 }
 
 void GuidanceDialogC::SetMark(long id, const StringC& mark)
@@ -196,7 +197,7 @@ void StakePageDialogC::OnHeightChanged(unsigned short event, unsigned long)
 void StakePageDialogC::RefreshResults()
 {
     const GuidanceT way = GetStakeoutModel().GetGuidance();
-    ShowGuidance(way);
+    ShowGuidance(way, HasMap());
     if (GetStakeoutModel().GetSettings().HasArrows()) {
         SetMark(ID_Forward, GetArrow(way.forward, L"↑", L"↓"));
         SetMark(ID_Right, GetArrow(way.right, L"→", L"←"));

@@ -21,7 +21,7 @@ protected:
     explicit GuidanceDialogC(StakeoutModelC&);
 
     void AddGuidanceLines();
-    void ShowGuidance(const GuidanceT&);
+    void ShowGuidance(const GuidanceT&, bool isNarrow = false);
 
     // The character behind a value
     void SetMark(long id, const StringC&);

@@ -1,9 +1,6 @@
 #include "Applications/WMX/Stakeout/StakeoutModel.h"
 
-#include "Appframe/Jobs/AppSystemInfo.h"
-#include "Appframe/Jobs/TransactionManager.h"
 #include "Jobstore/DbApplication.h"
-#include "Jobstore/DbFeature.h"
 #include "NimboCore/Wpi/Config.h"
 #include "NimboCore/Wpi/MeasData.h"
 
@@ -57,7 +54,7 @@ ValueC StakeoutModelC::GetDesignHeight(bool atStakePoint) const
     if (m_oTypedHeight)
         return m_oTypedHeight;
     if (GetSettings().m_bDtmUse)
-        return RetrieveDtmLevel(HasDistance() && !atStakePoint ? GetPosition() : m_oStakePos);
+        return m_oTerrain.RetrieveDtmLevel(HasDistance() && !atStakePoint ? GetPosition() : m_oStakePos);
     return m_oStakePos.GetNumOfDimensions() % 2 == 1 ? ValueC(m_oStakePos.GetHeight()) : ValueC();
 }
 
@@ -72,21 +69,6 @@ PositionC StakeoutModelC::GetTarget(bool atStakePoint) const
             {m_oStakePos.GetNorth(), m_oStakePos.GetEast(), height ? *height + GetSettings().m_dHtOffset : 0}};
 }
 
-void StakeoutModelC::SetTerrainModel(const GMP::RefCountPtrC<GMP::TerrainModelC>& terrain)
-{
-    m_poTerrain = terrain;
-    m_oTriangle.SetEmpty();
-}
-
-ValueC StakeoutModelC::RetrieveDtmLevel(const PositionC& position) const
-{
-    double height = 0;
-    const bool isFound =
-        m_poTerrain && position.GetNumOfDimensions() >= 2 &&
-        m_poTerrain->DropPoint({position.GetEast(), position.GetNorth()}, height, false, &m_oTriangle) == 0;
-    return isFound ? ValueC(height) : ValueC();
-}
-
 bool StakeoutModelC::IsOutOfDtm() const
 {
     return GetSettings().m_bDtmUse && !GetDesignHeight() && (HasDistance() || m_oStakePos.GetNumOfDimensions() >= 2);
@@ -96,7 +78,7 @@ void StakeoutModelC::CalcResults()
 {
     const SightingT sighting{.station = GetSetup().GetStationPosition(),
                              .azimuth = GetMeas().IsHorizontalAngleValid() ? ValueC(GetMeas().GetAzimuth()) : ValueC(),
-                             .position = HasDistance() ? GetPosition() : PositionC()};
+                             .position = GetMeasuredPosition()};
     m_oDifferences = CalcDifferences(sighting, GetTarget(), GetSettings().m_eOrientation, GetReferenceBearing());
 }
 
@@ -122,18 +104,5 @@ void StakeoutModelC::WriteResult(ODM::DbPointResultC& result) const
     WriteIfValid(record.DeltaLength, delta.length);
     WriteIfValid(record.DeltaNorthing, delta.northing);
     WriteIfValid(record.DeltaEasting, delta.easting);
-}
-
-GMP::RefCountPtrC<GMP::TerrainModelC> LoadTerrainModel()
-{
-    const auto layer = ABL::AppSystemInfoC::GetDTMLayerFeatureRef();
-    GMP::RefCountPtrC<GMP::TerrainModelC> terrain;
-    const auto read = [&] {
-        terrain = layer->GetGeometry().Cast<GMP::TerrainModelC>();
-        return true;
-    };
-    if (!layer.IsNull())
-        ABL::TransactionManagerC::RunRead(read, true);
-    return terrain;
 }
 } // namespace STO

@@ -2,10 +2,10 @@
 
 #include "Appframe/Shell/DataExchange.h"
 #include "Applications/WMX/Stakeout/Config.h"
-#include "Applications/WMX/Stakeout/Differences.h"
+#include "Applications/WMX/Stakeout/Terrain.h"
 #include "Common/StationBase/MeasCtrl/SurveyModel.h"
 #include "Jobstore/DbRecord.h"
-#include "Shapecalc/TerrainModel.h"
+#include "Screenkit/TextCtrl.h"
 
 namespace STO {
 // What is stored with a staked point: design minus measured. A value that could not be computed is absent.
@@ -42,6 +42,7 @@ public:
     SettingsT GetSettings() const;
 
     const StringC& GetStakePtId() const { return m_strStakePtId; }
+    void SetStakePtId(const StringC& id) { m_strStakePtId = id; }
 
     // In the local grid; without coordinates: there is none
     const SDI::PositionC& GetStakePos() const { return m_oStakePos; }
@@ -59,19 +60,21 @@ public:
     // The stake point at its design height plus the height offset
     SDI::PositionC GetTarget(bool atStakePoint = false) const;
 
-    // Empty: none
-    void SetTerrainModel(const GMP::RefCountPtrC<GMP::TerrainModelC>&);
-
-    // Empty outside the terrain model, and without one
-    ValueC RetrieveDtmLevel(const SDI::PositionC&) const;
+    void LoadTerrainModel() { m_oTerrain.Load(); }
 
     // Heights come from the terrain, and it has none here.
-    bool IsOutOfDtm() const;
+    virtual bool IsOutOfDtm() const;
 
     // From the measurement that the model holds
     virtual void CalcResults();
     const DifferencesT& GetDifferences() const { return m_oDifferences; }
     virtual GuidanceT GetGuidance() const { return STO::GetGuidance(m_oDifferences, GetSettings()); }
+
+    // Of the height difference, which then has its sign; short beside the graphic. Empty: the words fill and cut
+    virtual GUI::TextT GetHeightLabel(bool /*isShort*/) const { return {}; }
+
+    // Where the reflector stands; without coordinates until there is a distance
+    SDI::PositionC GetMeasuredPosition() const { return HasDistance() ? GetPosition() : SDI::PositionC(); }
 
     // Those of the last CalcResults
     void WriteResult(ODM::DbPointResultC&) const;
@@ -88,12 +91,6 @@ private:
     SDI::PositionC m_oStakePos;
     ValueC m_oTypedHeight;
     DifferencesT m_oDifferences;
-    GMP::RefCountPtrC<GMP::TerrainModelC> m_poTerrain;
-
-    // Where the next search begins
-    mutable GMP::TriangleC m_oTriangle;
+    TerrainC m_oTerrain;
 };
-
-// That of the active terrain job; empty: none, or it cannot be read
-GMP::RefCountPtrC<GMP::TerrainModelC> LoadTerrainModel();
 } // namespace STO

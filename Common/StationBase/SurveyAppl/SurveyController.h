@@ -107,7 +107,6 @@ private:
     void OnQuickCode();
     void OnMeasuredPosition();
     void TurnToSelectedPosition();
-    bool ShowTelescopeLine(const SDI::PositionC& station);
 
     UTL::RefPtrC<SurveyConfigModelC> m_poConfig;
     ABL::JobHelperC m_oMeasJob;

@@ -1,5 +1,6 @@
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/JobHelper.h"
+#include "Appframe/Jobs/MeasJobLoan.h"
 #include "Appframe/Jobs/OpenJob.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Baselink/Archive.h"
@@ -24,6 +25,9 @@ struct ActiveJobT {
 struct ActiveJobsT {
     std::array<ActiveJobT, USAGES> jobs;
 
+    // While another stands in for it
+    std::optional<ActiveJobT> usersMeasJob;
+
     // The choice of the last time
     ActiveJobsT()
     {
@@ -42,7 +46,9 @@ struct ActiveJobsT {
     bool Store() const
     {
         CPI::SystemArchiveC archive(0, KEY_ActiveJobs, 1);
-        for (const auto& job : jobs)
+        auto users = jobs;
+        users[0] = usersMeasJob.value_or(jobs[0]);
+        for (const auto& job : users)
             archive << UTL::FromUtf8(job.info.GetDatabaseName()) << job.info.GetJobName() << job.device;
         return archive.Store();
     }
@@ -154,6 +160,22 @@ bool AppSystemInfoC::SetActiveJob(int usage, const ODM::DbDatabaseInfoC& job, eD
         UseTransformationSetOfJob();
     GetSubject()->Notify(usage, 0);
     return true;
+}
+
+MeasJobLoanC::MeasJobLoanC(const JobHelperC& job)
+{
+    const auto* const users = Active(JobHelperC::JUT_MeasJob);
+    if (!job.GetDatabaseInfo())
+        return;
+    if (users)
+        s_poActive->usersMeasJob = *users;
+    AppSystemInfoC::SetActiveJob(JobHelperC::JUT_MeasJob, *job.GetDatabaseInfo(), job.GetDatabaseDevice());
+}
+
+MeasJobLoanC::~MeasJobLoanC()
+{
+    if (const auto users = s_poActive ? std::exchange(s_poActive->usersMeasJob, {}) : std::nullopt)
+        AppSystemInfoC::SetActiveJob(JobHelperC::JUT_MeasJob, users->info, users->device);
 }
 
 unsigned long AppSystemInfoC::GetMeasJobCount()

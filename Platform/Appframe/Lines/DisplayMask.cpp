@@ -99,6 +99,11 @@ bool DisplayMaskT::Store(short maskNumber, const StringC& configSet) const
     return true;
 }
 
+unsigned short GetMaskLineLabel(long index)
+{
+    return LineLabels[index];
+}
+
 DisplayMaskEditDialogC::DisplayMaskEditDialogC(short maskNumber) : m_nMask(maskNumber)
 {
     SetTitleTok(0, TXT::DisplayMask);

@@ -38,6 +38,9 @@ struct DisplayMaskT {
     bool Store(short maskNumber, const StringC& configSet = {}) const;
 };
 
+// The text "1st Line" to "16th Line", for 0 to 15
+unsigned short GetMaskLineLabel(long index);
+
 // Name, visible, 1st to 16th line; UpdateData stores
 class DisplayMaskEditDialogC : public GUI::StandardDialogC {
 public:

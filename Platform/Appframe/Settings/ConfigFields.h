@@ -56,6 +56,9 @@ public:
 
     bool IsReading() const { return m_eDirection == DirectionT::Read; }
 
+    // Of the archive, for a field whose meaning has changed
+    unsigned long GetVersion() const { return m_oArchive.GetVersionNumber(); }
+
 private:
     template <class T>
     static bool IsWithin(const T& value, const FieldRuleT& rule)

@@ -1,0 +1,54 @@
+#include "Common/StationBase/MeasCtrl/Aiming.h"
+
+#include "Appframe/Jobs/DBCommonFunctions.h"
+#include "Appframe/Map/MapController.h"
+#include "Common/StationBase/MeasCtrl/Functions.h"
+#include "Common/StationBase/MeasCtrl/GridScale.h"
+#include "Common/StationBase/MeasCtrl/Measurement.h"
+#include "Common/StationBase/MeasCtrl/PositTelescope.h"
+#include "NimboCore/Wpi/Config.h"
+#include "NimboCore/Wpi/MeasData.h"
+#include "Shapecalc/Line.h"
+
+namespace WBL {
+void ShowTelescopeLine(ABL::MapDialogC& map, const SurveyModelC& model, unsigned long id)
+{
+    GMP::Point3DC from;
+    GMP::EnvelopeC seen;
+    const bool isShown = map.GetMapView()->GetPositioningState() && model.GetMeas().IsHorizontalAngleValid() &&
+                         ABL::DBCommonFunctionsC::MapPosition2GeoPoint(model.GetSetup().GetStationPosition(), from) &&
+                         map.GetMapView()->GetVisibleExtent(seen) && seen.Contains({from.GetX(), from.GetY()});
+    if (isShown) {
+        const double length = 2 * (seen.GetWidth() + seen.GetHeight()), azimuth = model.GetMeas().GetAzimuth();
+        const GMP::Point3DC to(from.GetX() + length * std::sin(azimuth), from.GetY() + length * std::cos(azimuth), 0);
+        map.GetTrackLayer()->SetTrackingObject(id, UTL::MakeRef<GMP::LineC>(from, to),
+                                               UTL::MakeRef<GUI::LineSymbolC>());
+    }
+    map.GetTrackLayer()->ShowTrackingObject(id, isShown);
+}
+
+std::unique_ptr<GUI::ControllerC> MakeTurnTo(const SurveyModelC& model, const SDI::PositionC& target, bool withV)
+{
+    const auto sight = CalcSight(model.GetSetup().GetStationPosition(), target, model.GetSetup().GetInstrumentHeight(),
+                                 model.GetConfig().GetReflectorHeight());
+    const bool hasV = sight.code == MAT::RC_POSITION_HEIGHT;
+    if (!hasV && sight.code != MAT::RC_POSITION)
+        return nullptr;
+    double hz = ConvertAz2Hz(sight.azimuth), v = hasV ? sight.zenith : std::numbers::pi / 2;
+    MeasurementC::Conv2Face(MeasurementC::GetFace(), hz, v);
+    auto turn = std::make_unique<PositTelescopeControllerC>();
+    if (withV && hasV)
+        turn->SetDirection(hz, v);
+    else
+        turn->SetDirection(hz);
+    return turn;
+}
+
+bool CanMeasurePrismInTwoFaces(const SurveyModelC& model)
+{
+    using MeasT = SDI::WMXMeasDataC;
+    const auto mode = model.GetConfig().GetEDMMode();
+    return model.GetConfig().GetEDMKind() == MeasT::EK_IR &&
+           (mode == MeasT::EM_Standard || mode == MeasT::EM_Fast || mode == MeasT::EM_Precise);
+}
+} // namespace WBL

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <memory>
+
+namespace ABL {
+class MapDialogC;
+}
+namespace GUI {
+class ControllerC;
+}
+namespace SDI {
+class PositionC;
+}
+
+// Where the telescope of a measuring screen points, and where it is to turn
+namespace WBL {
+class SurveyModelC;
+
+// The line of sight as that tracked object, from the station to beyond the edge of the map. It shows while a tap turns
+// the telescope and the station is in view.
+void ShowTelescopeLine(ABL::MapDialogC&, const SurveyModelC&, unsigned long id);
+
+// The screen that turns to a reflector at that position, in the face that the telescope is in; in Hz only when the
+// position has no height. Null: there is no direction to it
+std::unique_ptr<GUI::ControllerC> MakeTurnTo(const SurveyModelC&, const SDI::PositionC&, bool withV = true);
+
+// With the settings in force a prism is measured by a distance that ends by itself.
+bool CanMeasurePrismInTwoFaces(const SurveyModelC&);
+} // namespace WBL
