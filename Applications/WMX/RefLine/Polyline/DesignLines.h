@@ -1,0 +1,32 @@
+#pragma once
+
+#include "Applications/WMX/RefLine/Lines.h"
+#include "Applications/WMX/RefLine/Polyline/PolylineModel.h"
+
+namespace REF {
+// The lines of a page in which the design point is typed. Each shows the model with its Load, and what is entered goes
+// there at once.
+class DesignLinesC {
+public:
+    // The function runs after each input, with true when that was another chainage.
+    DesignLinesC(GUI::StandardDialogC&, StakePolyLineModelC&, std::function<void(bool isOtherChainage)> onEntered);
+
+    L* AddChainage(long id, int label);
+
+    // Locked while the point has one of its own
+    L* AddOffset(long id, int label);
+
+    // Any other line; the function takes its value, which is NaN when it is empty.
+    L* Watch(L*, std::function<void(double)> take);
+
+private:
+    void OnChanged(unsigned short event, unsigned long id);
+
+    GUI::StandardDialogC& m_oPage;
+    const UTL::RefPtrC<StakePolyLineModelC> m_poModel;
+    const std::function<void(bool)> m_fnOnEntered;
+    std::map<long, std::function<void(double)>> m_mapTakers;
+    long m_lChainageId = -1;
+    OBS::MultipleObserverC m_oObserver{&DesignLinesC::OnChanged, this, OBS::UM_IMMEDIATE};
+};
+} // namespace REF

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "Applications/WMX/RefLine/ReferenceMap.h"
+#include "Applications/WMX/RefLine/StakeoutModel.h"
+
+namespace REF {
+class SlopePageDialogC;
+
+// Stakes the model's stake point, and closes when that is stored or skipped; with EC_ToSurvey to measure instead.
+class RefStakeoutControllerC : public StakeScreenC {
+public:
+    explicit RefStakeoutControllerC(StakeoutModelC&);
+
+protected:
+    void OnControllerActivated() override;
+    void OnStakeoutConfigChanged() override;
+    void ShowReadyKeys() override;
+    bool Store() override;
+    void OnPointDone(OutcomeT) override;
+
+    // It goes with the point that the difference check has left out.
+    void SkipPointId();
+
+    StakeoutModelC& m_oModel;
+
+private:
+    void OnInitController() override;
+    std::unique_ptr<STO::StakePageDialogC> CreateStakePage() override;
+    bool StorePointResults(ODM::DbPointResultC&) override;
+    void OnPointStored() override;
+    void RefreshResultControls() override;
+    void RefreshTrackPos() override;
+    void RefreshApplicationData() override;
+    void GetApplicationDataExtent(GMP::EnvelopeC&) override;
+
+    SlopePageDialogC* m_poSlopePage = nullptr;
+    std::optional<ReferenceMapC> m_oMap;
+};
+
+// Stakes the points of the grid that has been entered, from its begin, until the user leaves.
+class GridStakeoutControllerC : public RefStakeoutControllerC {
+public:
+    explicit GridStakeoutControllerC(StakeoutModelC&);
+
+private:
+    void OnControllerActivated() override;
+    void OnStakeoutConfigChanged() override { StakeScreenC::OnStakeoutConfigChanged(); }
+    void ShowReadyKeys() override;
+    bool Store() override { return StakeScreenC::Store(); }
+    void OnPointDone(OutcomeT) override;
+
+    void TakeGridPoint();
+    void UpdateGridPtId();
+    void Step(bool turns);
+
+    GridWalkC m_oWalk;
+};
+} // namespace REF
