@@ -95,7 +95,8 @@ void WblApplicationEventProcessC::OnSystemStart()
     if (const auto* const sensor = configurator ? configurator->getSensorTypeProperties() : nullptr) {
         if (sensor->isTolvikTelescopeLoaderOnlyAvailable())
             ABL::ShowMessage(MSG::SensorSoftwareOld);
-        if (CPI::HasProperty(CCF::PROP_SENSOR_BOARD) && !sensor->isSensorFirmwareActual())
+        if (CPI::HasProperty(CCF::PROP_SENSOR_BOARD) && CheckSensorConnection(false) &&
+            !sensor->isSensorFirmwareActual())
             ABL::ShowMessage(MSG::SensorSoftwareOld);
     }
     auto* const status = NMN::NimboSystemAccessorC::getNimboStatusController();

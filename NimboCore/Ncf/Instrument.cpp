@@ -24,6 +24,12 @@ bool IsWorkedFromController()
     return IsRunning() && NimboSystemAccessorC::getNimboConfigurator()->getSensorTypeProperties()->hasOstrelFeatures();
 }
 
+bool IsBoardOutOfStep()
+{
+    return SEN::isSensorBoard() && IsRunning() &&
+           !NimboSystemAccessorC::getNimboStatusController()->isSensorConnected();
+}
+
 SEN::TmcConfigI& SensorConfig()
 {
     return SEN::getSensor().getTmc().getConfig();

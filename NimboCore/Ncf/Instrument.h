@@ -23,6 +23,9 @@ bool IsRunning();
 bool IsFitted(DeviceT);
 bool IsWorkedFromController();
 
+// The sensor board is away, or has come and has not yet been given the settings: nothing is known of what it holds.
+bool IsBoardOutOfStep();
+
 SEN::TmcConfigI& SensorConfig();
 
 // The steps in order, up to the first that fails; its code.

@@ -220,7 +220,7 @@ void MeasurementConfigC::FitToInstrument()
 MeasurementConfigDifferenceC::MeasurementConfigDifferenceC(const MeasurementConfigC& oNew, bool bMaster)
 {
     MeasurementConfigC oOld;
-    if (bMaster || oOld.get() != RC_OK)
+    if (bMaster || IsBoardOutOfStep() || oOld.get() != RC_OK)
         return;
     const bool bKinds = oOld.m_eReflectorKind != oNew.m_eReflectorKind || oOld.m_eEDMKind != oNew.m_eEDMKind;
     const bool bUsersOwn = oNew.m_eReflectorKind >= M::RK_UserUndefined && oNew.m_eReflectorKind <= M::RK_UserTape;
@@ -238,6 +238,8 @@ MeasurementConfigDifferenceC::MeasurementConfigDifferenceC(const MeasurementConf
 
 RetCodeT MeasurementConfigC::checkDataConsistency(CCF::USR::CommonUserConfigSetC&)
 {
+    if (IsBoardOutOfStep())
+        FitToInstrument();
     if (m_eEDMMode == M::EM_Precise && !CCF::HasProperty(PROP_PRECISE))
         m_eEDMMode = M::EM_Standard;
     if (m_eQTKMode == M::AM_Lock && !CCF::HasProperty(PROP_LOCK))

@@ -1,4 +1,3 @@
-#include "Baselink/Debug.h"
 #include "NimboCore/Ncf/MeasurementConfig.h"
 #include "NimboCore/Sen/SensorLoader.h"
 #include "Sensorik/Common/SensorI.h"
@@ -46,7 +45,6 @@ RetCodeT SwitchAssistanceOn(const SlipClutchParamC& oParam)
     case 2:
         return setMotorAssistanceParam(0, 700, oParam);
     case 10: // has no slip clutch
-        PANIC("false");
         return CPI::RC_FAILED;
     default:
         return RC_OK;

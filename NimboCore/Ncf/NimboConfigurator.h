@@ -113,6 +113,9 @@ public:
     // With the parts of the sensor; the entry of one that does not answer stays
     void getVersion(CCF::CommonVersionC&) override;
 
+    // All that the sensor must know, for one that has just come. 0 when it has taken all that a measurement depends on.
+    RetCodeT sendSettingsToSensor();
+
     // One part with each call, from the first when the flag is set; RC_FAILED behind the last
     enum LoadedFirmwareT {
         LF_FIRMWARE = 32,
@@ -131,8 +134,9 @@ public:
     SyncManagerI* getSyncManager();
     SyncManagerOnboardI* getSyncManagerOnboardInterface();
 
-    // Null before it is connected
+    // Null before they are connected
     SUP::SupervisorControllerC* getSupervisor();
+    CSV::ServiceControllerC* getCentralServices();
 
     void setKeyTouchAdaptor(KeyTouchAdaptorI*);
     void setAngleInterpolation(bool);

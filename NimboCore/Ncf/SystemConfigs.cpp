@@ -287,7 +287,7 @@ void InstrumentSetupConfigC::SetBacksightId(const std::wstring& strId)
 
 RetCodeT InstrumentSetupConfigC::get(CCF::ConfigSetPtrT oSet)
 {
-    if (const RetCodeT lCode = CommonConfigC::get(oSet); lCode != RC_OK)
+    if (const RetCodeT lCode = CommonConfigC::get(oSet); lCode != RC_OK || IsBoardOutOfStep())
         return lCode;
     double dOffset = 0;
     const RetCodeT lCode = SensorConfig().getAngleHzOffset(dOffset);

@@ -192,7 +192,7 @@ StartResultT NimboSystemC::StartParts()
     RebootCounterC oReboots;
     if (o.oSensor.getAng().isSensorCalibrationCompleted())
         oReboots.Clear();
-    else if (oReboots.AskForReboot())
+    else if (o.oSystem.getNimboStatusController()->isSensorConnected() && oReboots.AskForReboot())
         return StartResultT::Reboot;
 
     if (!Succeeds(o.oUpperLayer.Start(eMode), "start above the core"))

@@ -14,6 +14,9 @@
 namespace NSC {
 
 namespace {
+constexpr unsigned long ALL_DEVICES = DEV_OWN_INSTRUMENT | DEV_REFLECTORLESS | DEV_MOTORS | DEV_TARGET_RECOGNITION |
+                                      DEV_GUIDE_LIGHT | DEV_LASER_GUIDE | DEV_LASER_POINTER | DEV_FAST_SEARCH;
+
 unsigned ReflectorlessClass()
 {
     Device_TypeT oDevice{};
@@ -58,15 +61,25 @@ SDI::VersionInfoC EdmVersion()
         return {};
     return SDI::VersionInfoC::Build(unVersion, unRelease);
 }
+
+bool DoesBoardAnswer()
+{
+    std::uint32_t ulVersion = 0;
+    return SEN::getSensor().getCentralServices().getIDLVersion(ulVersion) != CPI::RC_NOT_AVAILABLE;
+}
 } // namespace
+
+NimboStatusControllerC::NimboStatusControllerC() : m_ulBoardDevices(ALL_DEVICES), m_bConnected(!SEN::isSensorBoard()) {}
 
 void NimboStatusControllerC::Attach()
 {
-    m_bConnected = true;
+    m_bConnected = !SEN::isSensorBoard();
     m_unAutomationState = AUT_READY;
     m_oAutomationObserver.Attach(SEN::getSensor().getAut().getAutEventSubject());
     m_oConnectionObserver.Attach(SEN::getSensor().getConnectionSubject());
     m_oSimulationObserver.Attach(BSS::HAL::SimulationC::Instance().GetSubject());
+    if (SEN::isSensorBoard())
+        AdoptBoard();
 }
 
 void NimboStatusControllerC::Detach()
@@ -83,8 +96,26 @@ void NimboStatusControllerC::OnAutomation(unsigned short unState, unsigned long)
 
 void NimboStatusControllerC::OnConnection(unsigned short unEvent, unsigned long ulState)
 {
-    if (unEvent == NC_CONNECTION_STATE_CHANGED)
-        m_bConnected = ulState == SCS_CONNECTED;
+    const bool bChanged = unEvent == NC_CONNECTION_STATE_CHANGED;
+    if (!SEN::isSensorBoard()) {
+        if (bChanged)
+            m_bConnected = ulState == SCS_CONNECTED;
+    } else if (bChanged && ulState == SCS_DISCONNECTED) {
+        const std::lock_guard oGuard(m_oAdoptionMutex);
+        m_bConnected = m_bBoardAsked = false;
+        m_unAutomationState = AUT_READY;
+    } else {
+        AdoptBoard();
+    }
+}
+
+// A board that has refused a setting is given all of them again with its next heartbeat.
+void NimboStatusControllerC::AdoptBoard()
+{
+    const std::lock_guard oGuard(m_oAdoptionMutex);
+    auto* poConfigurator = NMN::NimboSystemAccessorC::getNimboConfigurator();
+    if (!m_bConnected && poConfigurator && DoesBoardAnswer())
+        m_bConnected = poConfigurator->sendSettingsToSensor() == RC_OK && DoesBoardAnswer();
 }
 
 void NimboStatusControllerC::OnSimulation(unsigned short unEvent, unsigned long ulAttached)
@@ -131,6 +162,11 @@ std::uint16_t NimboStatusControllerC::EdmInternError() const
     return SEN::getSensor().getEdm().readErrorChannel(unError) == RC_OK ? unError : 0;
 }
 
+bool NimboStatusControllerC::isMotOperationTimeExceeded() const
+{
+    return SEN::getSensor().getMot().isMotOperationTimeExceeded();
+}
+
 RetCodeT NimboStatusControllerC::getInternalTemp(double& dCelsius) const
 {
     return NIO::NioControllerC::getInstance().getBoardTemperature(dCelsius);
@@ -166,7 +202,7 @@ void NimboStatusControllerC::getDefaultInstrumentInfo(SDI::InstrumentInfoDataC& 
     Device_TypeT oDevice{};
     SEN::getSensor().getEdm().getDevice(oDevice);
     oInfo.SetEDMSerialNum(std::to_string(oDevice.ulSNumber));
-    oInfo.SetDeviceConfig(FittedDevices());
+    oInfo.SetDeviceConfig(GetDevices());
 }
 
 RetCodeT NimboStatusControllerC::getInstrumentInfo(InstrumentInfoStatusC& oInfo) const
@@ -182,7 +218,21 @@ RetCodeT NimboStatusControllerC::getInstrumentInfo(InstrumentInfoStatusC& oInfo)
 
 bool NimboStatusControllerC::isDeviceAvailable(unsigned long ulDevices) const
 {
-    return (FittedDevices() & ulDevices) == ulDevices;
+    return (GetDevices() & ulDevices) == ulDevices;
+}
+
+unsigned long NimboStatusControllerC::GetDevices() const
+{
+    if (!SEN::isSensorBoard())
+        return FittedDevices();
+    if (!m_bBoardAsked && DoesBoardAnswer()) {
+        const unsigned long ulDevices = FittedDevices();
+        if (DoesBoardAnswer()) {
+            m_ulBoardDevices = ulDevices;
+            m_bBoardAsked = true;
+        }
+    }
+    return m_ulBoardDevices;
 }
 
 } // namespace NSC

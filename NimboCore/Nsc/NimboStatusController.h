@@ -7,6 +7,7 @@
 
 #include <atomic>
 #include <cstdint>
+#include <mutex>
 #include <string>
 
 namespace NSC {
@@ -44,6 +45,8 @@ public:
     static constexpr std::uint32_t SCS_DISCONNECTED = 0;
     static constexpr std::uint32_t SCS_CONNECTED = 1;
 
+    NimboStatusControllerC();
+
     // Follow the sensor; by the system controller
     void Attach();
     void Detach();
@@ -64,7 +67,7 @@ public:
     // Last AUT_… state
     std::uint16_t getAutomationActivity() const { return m_unAutomationState; }
 
-    // True / null without connection supervision
+    // True / null without connection supervision. A sensor board is connected once it has all settings.
     bool isSensorConnected() const { return m_bConnected; }
     SubjectC* getSensorConnectionSubject();
 
@@ -87,8 +90,9 @@ public:
     // Unchanged on failure
     RetCodeT getInternalTemp(double& dCelsius) const;
 
-    // The simulated motors need no service, and any battery will do
-    bool isMotOperationTimeExceeded() const { return false; }
+    bool isMotOperationTimeExceeded() const;
+
+    // Any battery will do
     void checkIfBatteryIsAllowd() {}
 
     RetCodeT getInstrumentInfo(InstrumentInfoStatusC&) const;
@@ -100,9 +104,17 @@ private:
     void OnAutomation(unsigned short unState, unsigned long);
     void OnConnection(unsigned short unEvent, unsigned long ulState);
     void OnSimulation(unsigned short unEvent, unsigned long ulAttached);
+    void AdoptBoard();
+    unsigned long GetDevices() const;
+
+    // A sensor board is asked for its devices once for each connection. Until one has answered it might have any, so
+    // that no setting is given up.
+    mutable std::atomic<unsigned long> m_ulBoardDevices;
+    mutable std::atomic<bool> m_bBoardAsked = false;
+    std::mutex m_oAdoptionMutex;
 
     std::atomic<std::uint16_t> m_unAutomationState = 3; // AUT_READY
-    std::atomic<bool> m_bConnected = true, m_bRemoteCommunication = false;
+    std::atomic<bool> m_bConnected, m_bRemoteCommunication = false;
     SubjectC m_oInstrumentEventSubject, m_oKdmEventSubject, m_oTLKStatusSubject;
     OBS::ObserverC m_oAutomationObserver{&NimboStatusControllerC::OnAutomation, this, OBS::UM_DIRECT};
     OBS::ObserverC m_oConnectionObserver{&NimboStatusControllerC::OnConnection, this, OBS::UM_DIRECT};

@@ -59,6 +59,12 @@ SensorI& getSensor()
     return poActive ? *poActive : s_oNone;
 }
 
+bool isSensorBoard()
+{
+    constexpr std::uint16_t SENSOR_BOARD = 2;
+    return getSensor().getId() == SENSOR_BOARD;
+}
+
 RmiI* getRemoteInstrument()
 {
     return getSensor().getRmi();

@@ -11,6 +11,9 @@ bool loadSensor();
 // The loaded layer. While none is loaded, one whose operations all answer RC_NOT_OFFERED.
 SensorI& getSensor();
 
+// The layer is that of the sensor board, which may come and go and then knows no settings.
+bool isSensorBoard();
+
 // Null with both sensor layers.
 RmiI* getRemoteInstrument();
 

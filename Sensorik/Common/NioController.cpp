@@ -31,7 +31,11 @@ void NioControllerC::connect(SEN::CentralServicesI* poCentralServices)
 RetCodeT NioControllerC::getBoardTemperature(double& dCelsius)
 {
     SEN::CentralServicesI* poCentralServices = m_poCentralServices;
-    return poCentralServices ? poCentralServices->getBoardTemperature(dCelsius) : CPI::RC_MISSING;
+    double dRead = 0;
+    const RetCodeT lCode = poCentralServices ? poCentralServices->getBoardTemperature(dRead) : CPI::RC_MISSING;
+    if (lCode == RC_OK)
+        dCelsius = dRead;
+    return lCode;
 }
 
 } // namespace NIO

@@ -2,7 +2,6 @@
 
 #include "Baselink/Debug.h"
 #include "Baselink/Hardware.h"
-#include "Baselink/Loader.h"
 #include "Baselink/Registry.h"
 #include "Baselink/System.h"
 #include "Screenkit/Desktop.h"
@@ -107,8 +106,6 @@ void MainWindowC::MakeMenus()
     m_poSensorBoard->setCheckable(true);
     m_poSensorBoard->setChecked(IsSensorBoardChosen());
     connect(m_poSensorBoard, &QAction::triggered, this, &MainWindowC::SwitchSensor);
-    connect(poSimulator, &QMenu::aboutToShow, this,
-            [this] { m_poSensorBoard->setEnabled(IsSensorBoardChosen() || LOD::LibraryC::Load("Orvasten")); });
     poSimulator->addSeparator();
     poSimulator->addAction("&Quit", this, &QWidget::close);
 

@@ -341,6 +341,10 @@ TEST_F(Activation, SwitchesMotorAssistanceByTheGear)
     EXPECT_EQ(Assist(true, 2), "MOTSLIPCLUTCH:0.500000,2.000000,0,700;");
     EXPECT_EQ(Assist(false, 2), "MOTSLIPCLUTCH:0.500000,2.000000,0,0;");
     EXPECT_EQ(Assist(true, 3), "");
+    m_oSensor.oService.uiGear = 10;
+    BSS::DBG::SetPanicHandler([](const char* szMessage) { ADD_FAILURE() << szMessage; });
+    EXPECT_EQ(MeasurementConfigC::setMotorAssistance(true, {0.5, 2}), CPI::RC_FAILED) << "it has no slip clutch";
+    BSS::DBG::SetPanicHandler({});
 
     SlipClutchParamC oParam;
     bool bActive = false;

@@ -37,12 +37,13 @@ TEST(MainFirmware, EndsWhenTheSensorLayerIsMissing)
 {
     UseFreshFolders();
     BSS::UTI::RegistryC::Instance().SetString("Settings", "SensorType", "Caldora");
-    if (LOD::LibraryC::Load("Orvasten"))
-        GTEST_SKIP() << "the other sensor layer is built";
+    const std::filesystem::path oPlugins = LOD::LibraryC::GetFolder();
+    LOD::LibraryC::SetFolder(std::filesystem::absolute("firmware"));
     std::string strPanic;
     BSS::DBG::SetPanicHandler([&](const char* szMessage) { strPanic = szMessage; });
     EXPECT_EQ(mainFirmware(), 0);
     BSS::DBG::SetPanicHandler({});
+    LOD::LibraryC::SetFolder(oPlugins);
     EXPECT_NE(strPanic.find("m_pActiveInterface!=NULL"), std::string::npos) << strPanic;
 }
 
