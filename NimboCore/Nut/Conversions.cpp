@@ -1,14 +1,17 @@
 #include "NimboCore/Nut/Conversions.h"
 
+#include "NimboCore/Ncf/Instrument.h"
 #include "NimboCore/Sen/SensorLoader.h"
 #include "Sensorik/Common/SensorI.h"
 
 namespace NUT {
 
 namespace {
+// The weather can be entered also while the sensor board is away.
 SEN::TmcMathI& Math()
 {
-    return SEN::getSensor().getTmc().getMath();
+    static SEN::TmcMathI s_oOwn;
+    return NCF::IsBoardOutOfStep() ? s_oOwn : SEN::getSensor().getTmc().getMath();
 }
 } // namespace
 

@@ -13,5 +13,5 @@ with Run() as run:
     run.start_server(INSTRUMENT)
     run.wait_for_end()
     heard = run.board("heard()")
-    for setting in ("setStation 1000 2000 100 1.5", "setDistPpm 0 29.5"):
+    for setting in ("setStation 1000 2000 100 1.5", "setAtmCorr 0 950 25", "setDistPpm 0 28.9"):
         assert heard.index(setting) < heard.index("Tmc.startDist"), heard

@@ -167,10 +167,15 @@ TEST_F(Operations, OfTheFirmwareReachThoseOfTheirNames)
     EACH("Lob", *m_oSensor.getRemoteSensorLoader(), getSensorFWVersion, getSensorBootVersion, openTransfer, transfer,
          closeTransfer, erase, resetFirmwareRecoveryFlag);
     EACH("Csv", m_oSensor.getCentralServices(), getInclinationTemperature, getBoardTemperature, uploadEfiFw,
-         getSensorActivityCounter, getIDLVersion);
+         getIDLVersion);
     Overload<RetCodeT(SEN::CentralServicesI::DEVICE_TYPE_ID, bool)>(
         "Csv.switchDeviceOn", m_oSensor.getCentralServices(), &SEN::CentralServicesI::switchDeviceOn);
     EACH("Dbg", *m_oSensor.getDbg(), interpretLine);
+
+    std::uint32_t ulCounter = 0; // the server does not list it, for it is the heartbeat too
+    m_oServer("answer('Csv.getSensorActivityCounter', 0, 77)");
+    EXPECT_EQ(m_oSensor.getCentralServices().getSensorActivityCounter(ulCounter), RC_OK);
+    EXPECT_EQ(ulCounter, 77u);
 }
 
 TEST_F(Operations, OfTheServiceViewsReachThoseOfTheirNames)

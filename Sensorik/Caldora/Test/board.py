@@ -161,6 +161,7 @@ class Instrument:
             ends(operation, 0)
         on("TmcConfig.setStation", lambda *values: setattr(self, "station", values))
         on("TmcConfig.setDistPpm", lambda *values: setattr(self, "ppm", values))
+        on("TmcConfig.setAtmCorr", self.take_weather)
         on("TmcConfig.getDistPpm", lambda: (0, *self.ppm))
         on("TmcConfig.setHeight", lambda value: setattr(self, "height", value))
         on("TmcConfig.setAngleHzOffset", lambda value: setattr(self, "offset", value))
@@ -182,6 +183,9 @@ class Instrument:
                 self.handle += 1
                 notify("TmcMeasSubject", self.handle, 0)
 
+    def take_weather(self, _wavelength, pressure, dry, _wet):
+        self.ppm = (self.ppm[0], 283.04 - 0.29195 * pressure / (1 + dry / 273.16), *self.ppm[2:])
+
     def take_distance(self):
         self.distance = self.slope * (1 + self.ppm[1] * 1e-6)
         self.handle += 1
@@ -199,7 +203,7 @@ class Instrument:
         east, north, height, above = self.station
         return (0, 0, 1, 0, hz, self.v, 1, 0, self.v > math.pi, 1, 1e-5, 1e-5, 1, 0,
                 measured, east + level * math.sin(hz), north + level * math.cos(hz), height + above + up - self.height,
-                self.height, 0, 2, 1, measured, 0, 0, slope, up, abs(level), 0, 1, 0)
+                self.height, 0, 2, 1, measured, 0, 0, slope, up, abs(level), 0, 1, 0, 1, 1)
 
 
 def main():
