@@ -78,7 +78,7 @@ void StreamTenMinutes(benchmark::State& oState)
     for (auto _ : oState)
         std::this_thread::sleep_for(std::chrono::minutes(10));
     oState.counters["grown_bytes"] = static_cast<double>(::mallinfo2().uordblks) - dBefore;
-    oState.counters["records"] = uiRead;
+    oState.counters["records"] = uiRead.load();
 }
 BENCHMARK(StreamTenMinutes)->Unit(benchmark::kSecond)->Iterations(1);
 

@@ -1,5 +1,6 @@
 #include "NimboCore/Wpi/Sensor.h"
 
+#include "NimboCore/Ncf/Instrument.h"
 #include "NimboCore/Ncf/UserConfigs.h"
 #include "NimboCore/Nmn/NimboSystemAccessor.h"
 #include "NimboCore/Nsc/NimboStatusController.h"
@@ -18,6 +19,12 @@ std::atomic<SensorC*> s_poInstance = nullptr;
 SEN::TmcI& Core()
 {
     return SEN::getSensor().getTmc();
+}
+
+// What a sensor board measures before it has station, orientation and corrections is of no use.
+bool ReadRecord(bool bRunning, unsigned short unHandle, TMC::TMC_INTERFACE_MEASURMENT_DATA& oData)
+{
+    return !NCF::IsBoardOutOfStep() && Core().getMeasurement(bRunning, unHandle, oData) == RC_OK;
 }
 
 // Passes on what the sensor's subject tells, in the sensor's thread.
@@ -123,7 +130,7 @@ bool SensorC::GetInstrumentId(std::wstring& strId) const
 bool SensorC::ReadMeasurement(bool bRunning, unsigned short unHandle, MeasDataC& oMeas) const
 {
     TMC::TMC_INTERFACE_MEASURMENT_DATA oData{};
-    if (Core().getMeasurement(bRunning, unHandle, oData) != RC_OK)
+    if (!ReadRecord(bRunning, unHandle, oData))
         return false;
     oMeas = MeasDataC(oData);
     return true;
@@ -141,7 +148,7 @@ bool SensorC::GetMeasurementRunning(unsigned short unHandle, MeasDataC& oMeas)
 bool SensorC::ReadPosition(bool bRunning, unsigned short unHandle, SDI::PositionC& oPosition) const
 {
     TMC::TMC_INTERFACE_MEASURMENT_DATA oData{};
-    if (Core().getMeasurement(bRunning, unHandle, oData) != RC_OK)
+    if (!ReadRecord(bRunning, unHandle, oData))
         return false;
     const auto& oCoord = oData.Coord;
     oPosition = oCoord.bValid ? SDI::PositionC(SDI::LOCAL_GRID, SDI::CoordinatePointC(oCoord.dN, oCoord.dE, oCoord.dH))

@@ -173,6 +173,7 @@ class Instrument:
         on("Tmc.getLastMeasHandle", lambda: (self.handle,))
         on("Tmc.getFace", lambda: (self.v > math.pi,))
         on("Tmc.getMeasurement", self.record)
+        on("Tmc.MeasAngleOfAim", lambda: (0, *self.record()[4:6]))
         on("Aut.changeFace", lambda _: later(0.2, self.turn_over))
         threading.Thread(target=self.stream, daemon=True).start()
 
