@@ -311,20 +311,8 @@ void PlotMeasDialogC::CenterOnPole()
 
 bool PlotMeasDialogC::OnPageKey(wchar_t key)
 {
-    constexpr double ZOOM = 1.5;
-    constexpr PanDirectionT PANS[] = {PanDirectionT::Up, PanDirectionT::Right, PanDirectionT::Down,
-                                      PanDirectionT::Left};
-    if (key >= GUI::KEY_UP && key <= GUI::KEY_LEFT) {
-        m_poPlot->Pan(PANS[key - GUI::KEY_UP]);
-    } else if (key == GUI::KEY_SIGN || key == L'.') {
-        if (m_poPlot->GetPlotType() == PlotT::Plan)
-            CenterOnPole();
-        m_poPlot->Zoom(key == GUI::KEY_SIGN ? ZOOM : 1 / ZOOM);
-    } else {
-        return true;
-    }
-    m_poPlot->Draw();
-    return false;
+    return !m_poPlot->MoveByKey(key,
+                                m_poPlot->GetPlotType() == PlotT::Plan ? m_poPlot->GetPolePosition() : GMP::VertexC());
 }
 
 bool PlotMeasDialogC::OnMouseClick(bool inside, bool penDown, const GUI::PointT& at)

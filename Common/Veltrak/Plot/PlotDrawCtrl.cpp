@@ -6,6 +6,7 @@
 #include "Common/Veltrak/Shell/Ground.h"
 #include "Common/Veltrak/Shell/WmxInformation.h"
 #include "Common/Veltrak/Wizard/ObjectWizardModel.h"
+#include "Screenkit/Keys.h"
 #include "Shapecalc/MultipointCurve.h"
 
 namespace VK {
@@ -212,6 +213,23 @@ void PlotDrawCtrlC::Center(const RCL::DoubleC& x, const RCL::DoubleC& y)
 {
     if (x.IsValid() && y.IsValid())
         m_oCentre = {x.GetDbl(), y.GetDbl()};
+}
+
+bool PlotDrawCtrlC::MoveByKey(wchar_t key, const GMP::VertexC& place)
+{
+    using enum PanDirectionT;
+    constexpr double ZOOM = 1.5;
+    constexpr PanDirectionT PANS[] = {Up, Right, Down, Left};
+    if (key >= GUI::KEY_UP && key <= GUI::KEY_LEFT) {
+        Pan(PANS[key - GUI::KEY_UP]);
+    } else if (key == GUI::KEY_SIGN || key == L'.') {
+        Center(place.GetX(), place.GetY());
+        Zoom(key == GUI::KEY_SIGN ? ZOOM : 1 / ZOOM);
+    } else {
+        return false;
+    }
+    Draw();
+    return true;
 }
 
 GMP::EnvelopeC PlotDrawCtrlC::GetExtent() const

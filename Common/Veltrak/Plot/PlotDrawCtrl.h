@@ -36,6 +36,10 @@ public:
     void Pan(PanDirectionT);
     void Center(const RCL::DoubleC& x, const RCL::DoubleC& y);
 
+    // The arrows pan; the sign and the point zoom about the place, or about the middle if that is empty. Draws.
+    // False: another key
+    bool MoveByKey(wchar_t key, const GMP::VertexC& place);
+
     // Fits first, unless it has a view.
     void Draw() override;
 

@@ -2,8 +2,7 @@
 
 #include "Alignbridge/Converter.h"
 #include "Common/Samples/Sample.h"
-#include "Common/Veltrak/Projects/ProjectManager.h"
-#include "Common/Veltrak/Shell/Configuration.h"
+#include "Common/Veltrak/Samples/Steps.h"
 
 namespace VK {
 namespace {
@@ -31,17 +30,8 @@ const SMP::SampleC s_oOverlap("road-overlap", [](SMP::CardC& card) {
     AddRoad(card, xml.insert(xml.find("<Profile>"), "<StaEquation staInternal='1400' staAhead='1380'/>"));
 });
 
-// The project "Bypass Works" with these jobs, as the one used last
 const SMP::StepC s_oProject("road-project", [] {
-    constexpr DeviceT CARD = ABL::AppSystemInfoC::DEV_Card;
-    const SessionC session;
-    ProjectInfoC jobs;
-    jobs.dataJob = jobs.measJob = {SURVEY, CARD};
-    jobs.designJobs[APPL_Road] = {ROAD, CARD};
-    ProjectManagerC& projects = *ProjectManagerC::Instance();
-    if (!projects.AddNewProject({{L"Bypass Works", CARD}, {}, {}}, jobs) || !projects.ReadProjectInfo())
-        throw std::runtime_error("The project of the sample \"road\" cannot be made.");
-    projects.UpdateLastUsedTime();
+    AddSampleProject(L"Bypass Works", {SURVEY, ABL::AppSystemInfoC::DEV_Card}, APPL_Road, ROAD);
 });
 } // namespace
 } // namespace VK

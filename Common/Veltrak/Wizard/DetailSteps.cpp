@@ -33,19 +33,6 @@ std::unique_ptr<GUI::ControllerC> CreateFirstShiftStep(const TaskDataC& task)
     return std::make_unique<ObjectWizardShiftControllerC>(task.start.shiftHoriz == ShiftT::None);
 }
 
-// An end that is missing or lies off the layer becomes that of the layer.
-void BringOntoLayer(RCL::ChainageC& begin, RCL::ChainageC& end)
-{
-    const auto range = GetWizardModel().GetChainageInfo();
-    const auto isOnLayer = [&](const RCL::ChainageC& chainage) {
-        return chainage.GetChainage() >= range.GetChainageMin() && chainage.GetChainage() <= range.GetChainageMax();
-    };
-    if (!isOnLayer(begin))
-        begin = range.GetChainageMin();
-    if (!isOnLayer(end))
-        end = range.GetChainageMax();
-}
-
 unsigned short GetShiftName(ShiftT kind, bool isVertical)
 {
     switch (kind) {
@@ -60,6 +47,18 @@ unsigned short GetShiftName(ShiftT kind, bool isVertical)
     }
 }
 } // namespace
+
+void BringOntoLayer(RCL::ChainageC& begin, RCL::ChainageC& end)
+{
+    const auto range = GetWizardModel().GetChainageInfo();
+    const auto isOnLayer = [&](const RCL::ChainageC& chainage) {
+        return chainage.GetChainage() >= range.GetChainageMin() && chainage.GetChainage() <= range.GetChainageMax();
+    };
+    if (!isOnLayer(begin))
+        begin = range.GetChainageMin();
+    if (!isOnLayer(end))
+        end = range.GetChainageMax();
+}
 
 ObjectWizardDefineDialogC::ObjectWizardDefineDialogC() : ObjectWizardBaseDialogC(PANEL_WizardDefine)
 {

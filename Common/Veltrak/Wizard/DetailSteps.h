@@ -6,6 +6,9 @@
 namespace VK {
 class SlopeDrawCtrlC;
 
+// An end that is missing or lies off the layer becomes that of the layer.
+void BringOntoLayer(RCL::ChainageC& begin, RCL::ChainageC& end);
+
 class ObjectWizardDefineDialogC : public ObjectWizardBaseDialogC {
 public:
     enum LineIdT : long {

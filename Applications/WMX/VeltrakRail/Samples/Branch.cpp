@@ -2,8 +2,7 @@
 
 #include "Applications/WMX/VeltrakRail/Ids.h"
 #include "Common/Samples/Sample.h"
-#include "Common/Veltrak/Projects/ProjectManager.h"
-#include "Common/Veltrak/Shell/Configuration.h"
+#include "Common/Veltrak/Samples/Steps.h"
 
 namespace VKR {
 namespace {
@@ -18,17 +17,8 @@ const SMP::SampleC s_oTrack("rail", [](SMP::CardC& card) {
     });
 });
 
-// The project "Branch Works" with these jobs, as the one used last
 const SMP::StepC s_oProject("rail-project", [] {
-    constexpr VK::DeviceT CARD = ABL::AppSystemInfoC::DEV_Card;
-    const VK::SessionC session;
-    VK::ProjectInfoC jobs;
-    jobs.dataJob = jobs.measJob = {SURVEY, CARD};
-    jobs.designJobs[APPL_Rail] = {TRACK, CARD};
-    VK::ProjectManagerC& projects = *VK::ProjectManagerC::Instance();
-    if (!projects.AddNewProject({{L"Branch Works", CARD}, {}, {}}, jobs) || !projects.ReadProjectInfo())
-        throw std::runtime_error("The project of the sample \"rail\" cannot be made.");
-    projects.UpdateLastUsedTime();
+    VK::AddSampleProject(L"Branch Works", {SURVEY, ABL::AppSystemInfoC::DEV_Card}, APPL_Rail, TRACK);
 });
 } // namespace
 } // namespace VKR

@@ -1,0 +1,123 @@
+#include "Applications/WMX/VeltrakTunnel/Task.h"
+
+#include "Applications/WMX/VeltrakTunnel/Records.h"
+#include "Applications/WMX/VeltrakTunnel/Texts.h"
+#include "Common/Veltrak/Settings/Choices.h"
+#include "Common/Veltrak/Shell/Configuration.h"
+
+namespace VKT {
+namespace {
+constexpr unsigned long JUMBO_VERSION = 1;
+} // namespace
+
+double TunnelShiftT::At(const RCL::DoubleC& chainage) const
+{
+    const RCL::DoubleC begin = chainageBegin.GetChainage(), end = chainageEnd.GetChainage();
+    if (!(chainage >= begin && chainage <= end))
+        return 0;
+    if (kind == TunnelShiftKindT::Linear)
+        return begin == end ? shiftEnd : std::lerp(shiftBegin, shiftEnd, ((chainage - begin) / (end - begin)).GetDbl());
+    return kind == TunnelShiftKindT::Constant ? shiftBegin : 0;
+}
+
+void TaskObjectWizardModelC::Init()
+{
+    ObjectWizardModelC::Init();
+    m_oShift = {};
+    m_eInputMethod = InputMethodT::Offsets;
+    LoadJumboSettings();
+}
+
+long TaskObjectWizardModelC::InitPart(long part)
+{
+    if (part == PANEL_ShiftTunnel) {
+        const TunnelShiftKindT kind = m_oShift.kind;
+        m_oShift = m_oStoredShift;
+        m_oShift.kind = kind;
+        return 0;
+    }
+    const long next = ObjectWizardModelC::InitPart(part);
+    if (part == VK::PANEL_WizardStart)
+        m_oShift.kind = m_oStoredShift.kind;
+    if (part == VK::PANEL_WizardView)
+        m_eSelectView = SelectViewT::Map;
+    return part == VK::PANEL_ShiftVert ? PANEL_ShiftTunnel : next;
+}
+
+void TaskObjectWizardModelC::InitTaskBackupData()
+{
+    ObjectWizardModelC::InitTaskBackupData();
+    m_oStoredShift = {};
+}
+
+StringC TaskObjectWizardModelC::GetTaskTypeStr() const
+{
+    return Text(T::TaskType);
+}
+
+bool TaskObjectWizardModelC::HasDesignProfile() const
+{
+    const auto layer = GetTunnelLayer();
+    return layer && layer->HasDesignProfile();
+}
+
+std::unique_ptr<VK::DbRoadTaskAccessorC> TaskObjectWizardModelC::CreateTaskAccessor() const
+{
+    return std::make_unique<TaskAccessorC>();
+}
+
+void TaskObjectWizardModelC::OnStoreTask(VK::DbRoadTaskAccessorC& task)
+{
+    auto& record = dynamic_cast<TaskAccessorC&>(task);
+    record.TaskTunnelType = HasDesignProfile() ? 0 : 1;
+    record.ShiftTunnelMethod = m_oShift.kind;
+    record.ShiftTunnel = m_oShift.shiftBegin;
+    record.ShiftEndTunnel = m_oShift.shiftEnd;
+    record.Put(record.ChainageBeginTunnel, m_oShift.chainageBegin.GetChainage());
+    record.Put(record.ChainageEndTunnel, m_oShift.chainageEnd.GetChainage());
+}
+
+void TaskObjectWizardModelC::OnLoadTask(const VK::DbRoadTaskAccessorC& task)
+{
+    const auto& record = dynamic_cast<const TaskAccessorC&>(task);
+    m_oShift = {record.ShiftTunnelMethod, record.ShiftTunnel, record.ShiftEndTunnel, record.ChainageBeginTunnel.Get(),
+                record.ChainageEndTunnel.Get()};
+    if (m_oShift.kind == TunnelShiftKindT::None)
+        m_oShift = {};
+    m_oStoredShift = m_oShift;
+}
+
+void TaskObjectWizardModelC::OnStoreSetoutData(VK::DbRoadTaskAccessorC& task) const
+{
+    if (!VK::Configs().IsCheckSetoutActive())
+        dynamic_cast<TaskAccessorC&>(task).StakeInputDataMethod = m_eInputMethod;
+}
+
+void TaskObjectWizardModelC::OnLoadSetoutData(const VK::DbRoadTaskAccessorC& task)
+{
+    m_eInputMethod =
+        std::min(dynamic_cast<const TaskAccessorC&>(task).StakeInputDataMethod.Get(), InputMethodT::DistFromTop);
+}
+
+void TaskObjectWizardModelC::LoadJumboSettings()
+{
+    m_oJumbo = {};
+    if (CPI::ConfigSetArchiveC archive(APPL_Tunnel, KEY_Jumbo, JUMBO_VERSION);
+        VK::IsArchiveVersionValid(archive, JUMBO_VERSION))
+        archive >> m_oJumbo.distance >> m_oJumbo.reference >> m_oJumbo.tolerance >> m_oJumbo.isChecked >>
+            m_oJumbo.isCarriedToFace;
+}
+
+bool TaskObjectWizardModelC::StoreJumboSettings() const
+{
+    CPI::ConfigSetArchiveC archive(APPL_Tunnel, KEY_Jumbo, JUMBO_VERSION);
+    archive << m_oJumbo.distance << m_oJumbo.reference << m_oJumbo.tolerance << m_oJumbo.isChecked
+            << m_oJumbo.isCarriedToFace;
+    return archive.Store();
+}
+
+TaskObjectWizardModelC& GetTask()
+{
+    return *VK::ModelManagerC::Get<TaskObjectWizardModelC>(MODEL_Task);
+}
+} // namespace VKT

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "Applications/WMX/VeltrakTunnel/Ids.h"
+#include "Common/Veltrak/Shell/Screens.h"
+#include "Common/Veltrak/Shell/Texts.h"
+#include "Registry/Messages10130.h"
+#include "Registry/Texts10130.h"
+#include "Screenkit/Desktop.h"
+
+// The tunnel's texts and messages; for sources, not for headers
+namespace VKT {
+namespace T = TXT10130;
+namespace M = MSG10130;
+using VK::L;
+
+// The screens that the tunnel takes over have the road's texts, so its own say whose they are.
+inline GUI::TextT Own(unsigned short token)
+{
+    return {token, APPL_Tunnel};
+}
+
+inline StringC Text(unsigned short token)
+{
+    return Own(token).Resolve();
+}
+
+template <class Enum>
+GUI::ChoiceT OwnChoice(unsigned short token, Enum value)
+{
+    return VK::Choice(token, value, APPL_Tunnel);
+}
+
+// On the message line
+inline void Tell(unsigned short token)
+{
+    GUI::DesktopC::MessageShow(Text(token), GUI::MessageDialogC::MT_Note, true);
+}
+
+inline bool IsConfirmed(const ABL::MessageIdT& question)
+{
+    return ABL::ShowMessage(question) == GUI::MessageDialogC::MBR_Yes;
+}
+
+inline std::unique_ptr<L> MakeNoYesLine(unsigned short label, bool& flag)
+{
+    return GUI::MakeLine(
+        {.kind = L::IC_ComboBox, .label = Own(label), .value = &flag, .choices = {{TXT::No, false}, {TXT::Yes, true}}});
+}
+} // namespace VKT
