@@ -29,7 +29,9 @@ StringC ToText(const ODM::DbVariantC& value)
     case V::VT_Boolean:
         return value.GetBooleanVal() ? L"1" : L"0";
     case V::VT_TechPointRef:
-        return value.GetTechPointRefVal()->GetAbstractPoint()->GetPointId();
+        if (const auto point = value.GetTechPointRefVal(); !point.IsNull())
+            return point->GetAbstractPoint()->GetPointId();
+        return {};
     case V::VT_Float:
     case V::VT_Double:
         break;

@@ -1,0 +1,243 @@
+#include "Applications/Common/SurfacesVolumes/Kernel/Triangulation.h"
+
+#include <algorithm>
+#include <charconv>
+#include <ostream>
+
+namespace TRI {
+namespace {
+using ErrorT = TriangulationErrorC;
+
+// The distinct places of some points, and their hull
+class PlanC {
+public:
+    explicit PlanC(std::span<const NodeC> points)
+        : m_vecPlaces(ToPlaces(points)),
+          m_vecSorted(SortDistinct(m_vecPlaces)),
+          m_vecHull(ComputeConvexHull(m_vecPlaces, m_vecSorted))
+    {
+        if (m_vecHull.size() < 3)
+            throw ErrorT{ErrorT::TooFewNodes};
+    }
+
+    std::size_t CountDistinct() const { return m_vecSorted.size(); }
+
+    bool IsOnOneLine() const
+    {
+        const auto byPlace = [this](int node) { return m_vecPlaces[node]; };
+        const auto byNorth = [this](int node) { return m_vecPlaces[node].y; };
+        const auto holdsAll = [this](auto ends) {
+            return std::ranges::all_of(m_vecHull, [&](int node) {
+                return IsOnLine(m_vecPlaces[ends.min], m_vecPlaces[ends.max], m_vecPlaces[node]);
+            });
+        };
+        return holdsAll(std::ranges::minmax(m_vecHull, {}, byPlace)) ||
+               holdsAll(std::ranges::minmax(m_vecHull, {}, byNorth));
+    }
+
+    // The boundary or the hull, with the nodes that lie on its sides. Left to rounding, these would drop out of the
+    // surface or make upright slivers along its edge.
+    std::vector<int> MakeOutline(std::span<const int> boundary) const
+    {
+        const auto corners = boundary.empty() ? m_vecHull : FindCorners(boundary);
+        std::vector<UseT> uses(m_vecPlaces.size(), UseT::Free);
+        for (const int corner : corners) {
+            if (std::exchange(uses[corner], UseT::Corner) != UseT::Free)
+                throw ErrorT{ErrorT::EdgeMeetsBoundary};
+        }
+        std::vector<int> outline;
+        for (std::size_t i = 0; i < corners.size(); ++i) {
+            outline.push_back(corners[i]);
+            for (const auto& [fraction, node] : FindOnSide(corners[i], corners[(i + 1) % corners.size()])) {
+                if (uses[node] == UseT::Corner && !boundary.empty())
+                    throw ErrorT{ErrorT::EdgeMeetsBoundary};
+                if (uses[node] != UseT::Free)
+                    continue;
+                uses[node] = UseT::OnSide;
+                outline.push_back(node);
+            }
+        }
+        return outline;
+    }
+
+    std::vector<TriangleT> Triangulate(std::span<const int> outline) const
+    {
+        return MeshC(m_vecPlaces, m_vecHull, m_vecSorted).CutOut(outline);
+    }
+
+private:
+    enum class UseT : char { Free, Corner, OnSide };
+
+    auto FindFrom(const PlaceT& place) const
+    {
+        return std::ranges::lower_bound(m_vecSorted, place, {}, [this](int node) { return m_vecPlaces[node]; });
+    }
+
+    // The nodes at the places of these points
+    std::vector<int> FindCorners(std::span<const int> boundary) const
+    {
+        std::vector<int> corners;
+        for (const int point : boundary)
+            corners.push_back(*FindFrom(m_vecPlaces.at(point)));
+        if (corners.size() < 3 || corners.front() == corners.back() ||
+            std::ranges::adjacent_find(corners) != corners.end())
+            throw ErrorT{ErrorT::InvalidConstraint};
+        return corners;
+    }
+
+    // In their order along it
+    std::vector<std::pair<double, int>> FindOnSide(int from, int to) const
+    {
+        const PlaceT a = m_vecPlaces[from], b = m_vecPlaces[to];
+        std::vector<std::pair<double, int>> found;
+        const auto end = FindFrom({std::max(a.x, b.x) + 3, 0});
+        for (auto node = FindFrom({std::min(a.x, b.x) - 3, 0}); node != end; ++node) {
+            if (!IsOnLine(a, b, m_vecPlaces[*node]))
+                continue;
+            if (const double fraction = GetFraction(a, b, m_vecPlaces[*node]); fraction > 0 && fraction < 1)
+                found.emplace_back(fraction, *node);
+        }
+        std::ranges::sort(found);
+        return found;
+    }
+
+    const std::vector<PlaceT> m_vecPlaces;
+    const std::vector<int> m_vecSorted;
+    const std::vector<int> m_vecHull;
+};
+
+NodeC operator-(const NodeC& a, const NodeC& b)
+{
+    return {a.x - b.x, a.y - b.y, a.z - b.z};
+}
+
+double GetLength2D(const NodeC& v)
+{
+    return std::sqrt(v.x * v.x + v.y * v.y);
+}
+
+double GetLength3D(const NodeC& v)
+{
+    return std::sqrt(v.x * v.x + v.y * v.y + v.z * v.z);
+}
+
+// As long as the triangle's area; its height is the area in plan.
+NodeC GetNormal(std::span<const NodeC> nodes, const TriangleT& triangle)
+{
+    const NodeC u = nodes[triangle[1]] - nodes[triangle[0]], v = nodes[triangle[2]] - nodes[triangle[0]];
+    return {(u.y * v.z - u.z * v.y) / 2, (u.z * v.x - u.x * v.z) / 2, (u.x * v.y - u.y * v.x) / 2};
+}
+
+// Where the level cuts a triangle, the corner that is alone on its side is a pyramid.
+CutFillT SumCutFill(std::span<const NodeC> nodes, std::span<const TriangleT> triangles, double level)
+{
+    CutFillT sum;
+    for (const auto& triangle : triangles) {
+        std::array heights{nodes[triangle[0]].z - level, nodes[triangle[1]].z - level, nodes[triangle[2]].z - level};
+        std::ranges::sort(heights);
+        const auto [low, middle, high] = heights;
+        const double area = GetNormal(nodes, triangle).z;
+        const double net = area * (low + middle + high) / 3;
+        const auto pyramid = [area](double tip, double a, double b) {
+            return area * tip / (tip - a) * tip / (tip - b) * tip / 3;
+        };
+        const double above = low >= 0      ? net
+                             : high <= 0   ? 0
+                             : middle <= 0 ? pyramid(high, low, middle)
+                                           : net - pyramid(low, middle, high);
+        sum.above += above;
+        sum.below += net - above;
+    }
+    return sum;
+}
+
+void Widen(double& min, double& max, double value)
+{
+    min = std::min(min, value);
+    max = std::max(max, value);
+}
+
+void WriteCoordinate(std::ostream& file, int group, double value)
+{
+    char text[64];
+    const auto end = std::to_chars(text, std::end(text), value + 0.0, std::chars_format::fixed, 6).ptr;
+    file << ' ' << group << '\n' << std::string_view(text, end) << '\n';
+}
+} // namespace
+
+TriangulationC::TriangulationC(std::span<const NodeC> points, std::span<const int> boundary)
+{
+    const PlanC plan(points);
+    if (plan.IsOnOneLine())
+        throw ErrorT{ErrorT::TooFewNodes};
+    for (const auto& [x, y, z] : points)
+        m_vecNodes.push_back({RoundToGrid(x), RoundToGrid(y), RoundToGrid(z)});
+    m_ulDistinct = plan.CountDistinct();
+    m_vecBoundary = plan.MakeOutline(boundary);
+    m_vecTriangles = plan.Triangulate(m_vecBoundary);
+}
+
+StatisticsT TriangulationC::GetStatistics() const
+{
+    StatisticsT s{.m_ulTriangles = m_vecTriangles.size(), .m_dVolume = GetCutFill(0).GetNet()};
+    const NodeC& any = m_vecNodes[m_vecBoundary.front()];
+    s.m_dMinX = s.m_dMaxX = any.x;
+    s.m_dMinY = s.m_dMaxY = any.y;
+    s.m_dMinZ = s.m_dMaxZ = any.z;
+    for (const auto& triangle : m_vecTriangles) {
+        const NodeC normal = GetNormal(m_vecNodes, triangle);
+        s.m_dArea2D += normal.z;
+        s.m_dArea3D += GetLength3D(normal);
+        for (int before = triangle.back(); const int corner : triangle) {
+            const NodeC& node = m_vecNodes[corner];
+            const NodeC side = node - m_vecNodes[std::exchange(before, corner)];
+            s.m_dMaxSide2D = std::max(s.m_dMaxSide2D, GetLength2D(side));
+            s.m_dMaxSide3D = std::max(s.m_dMaxSide3D, GetLength3D(side));
+            Widen(s.m_dMinX, s.m_dMaxX, node.x);
+            Widen(s.m_dMinY, s.m_dMaxY, node.y);
+            Widen(s.m_dMinZ, s.m_dMaxZ, node.z);
+        }
+    }
+    for (int before = m_vecBoundary.back(); const int corner : m_vecBoundary) {
+        const NodeC side = m_vecNodes[corner] - m_vecNodes[std::exchange(before, corner)];
+        s.m_dPerimeter2D += GetLength2D(side);
+        s.m_dPerimeter3D += GetLength3D(side);
+    }
+    return s;
+}
+
+CutFillT TriangulationC::GetCutFill(double height) const
+{
+    return SumCutFill(m_vecNodes, m_vecTriangles, RoundToGrid(height));
+}
+
+double TriangulationC::GetVolumeToBoundaryBase() const
+{
+    std::vector<NodeC> foot;
+    std::vector<int> outline;
+    for (const int node : m_vecBoundary) {
+        outline.push_back(static_cast<int>(foot.size()));
+        foot.push_back(m_vecNodes[node]);
+    }
+    const double level = foot.front().z;
+    return GetCutFill(level).GetNet() - SumCutFill(foot, PlanC(foot).Triangulate(outline), level).GetNet();
+}
+
+void WriteDxf(const TriangulationC& triangulation, std::ostream& file, double scale)
+{
+    file << "  0\nSECTION\n  2\nHEADER\n  9\n$ACADVER\n  1\nAC1009\n  0\nENDSEC\n";
+    for (const char* section : {"CLASSES", "TABLES", "BLOCKS"})
+        file << "  0\nSECTION\n  2\n" << section << "\n  0\nENDSEC\n";
+    file << "  0\nSECTION\n  2\nENTITIES\n";
+    for (const auto& [a, b, c] : triangulation.GetTriangles()) {
+        file << "  0\n3DFACE\n  8\nTriangulation\n";
+        for (int number = 0; const int corner : {a, b, c, c}) {
+            const NodeC& node = triangulation.GetNodes()[corner];
+            WriteCoordinate(file, 10 + number, node.x * scale);
+            WriteCoordinate(file, 20 + number, node.y * scale);
+            WriteCoordinate(file, 30 + number++, node.z * scale);
+        }
+    }
+    file << "  0\nENDSEC\n  0\nEOF\n";
+}
+} // namespace TRI

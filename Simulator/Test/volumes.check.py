@@ -1,0 +1,30 @@
+"""The drawings and the log file that volumes.keys leaves in the folder given."""
+import pathlib
+import re
+import sys
+
+import ezdxf
+
+folder = pathlib.Path(sys.argv[1])
+assert sorted(file.name for file in folder.iterdir()) == ["Feet.DXF", "Gravel.dxf", "Volumes.txt"]
+
+for name, unit in (("Gravel.dxf", 1), ("Feet.DXF", 0.3048)):
+    faces = [face.dxf for face in ezdxf.readfile(folder / name).modelspace()]
+    assert [(face.dxftype, face.layer) for face in faces] == [("3DFACE", "Triangulation")] * 4
+    area = sum((face.vtx1 - face.vtx0).cross(face.vtx2 - face.vtx0).z / 2 for face in faces) * unit**2
+    top = max(corner.z for face in faces for corner in (face.vtx0, face.vtx1, face.vtx2)) * unit
+    assert abs(area - 100) < 0.01 and abs(top - 2) < 0.001, (name, area, top)
+
+log = (folder / "Volumes.txt").read_text()
+
+
+def values(key):
+    return re.findall(rf"^_S_V_{key} = (.*?)\r?$", log, re.MULTILINE)
+
+
+assert values("NoTriangles") == ["4", "4"], log
+assert values("Method") == ["Stockpile", "Surface to Height", "Surface to Height", "Surface to Point"], log
+assert values("RefPointID") == ["G5"], log
+for key, expected in (("VolumeTotal", [100, 0, 100, -200]), ("VolumeFill", [0, 29.63, 100, 0]),
+                      ("VolumeCut", [0, -29.63, 0, -200])):
+    assert all(abs(float(a) - b) < 0.02 for a, b in zip(values(key), expected, strict=True)), (key, log)
