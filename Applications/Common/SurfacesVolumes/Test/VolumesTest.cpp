@@ -203,14 +203,14 @@ TEST_F(Volumes, KeepsLinksAndCountsThroughEveryChangeOfTheBoundary)
     AddOne(L'D');
     Answer(L"already", L"OK");
     Extra(L"Take all Points out");
-    Answer(L"Keep them", L"KEEP");
+    Answer(L"Take all points", L"KEEP");
     EXPECT_EQ(Stored(), L"/ABCDX");
     Extra(L"Add Points to Boundary");
     Press({KEY_F1});
     Answer(L"could not be added: 1", L"OK");
     EXPECT_EQ(Stored(), L"ABCDTX/");
     Extra(L"Take all Points out");
-    Answer(L"Keep them", L"REMOV");
+    Answer(L"Take all points", L"REMOV");
     EXPECT_EQ(Stored(), L"/");
     Press({KEY_F3, KEY_F4, KEY_SHIFT, KEY_F4, KEY_F6, KEY_F1});
     Answer(L"(20009)", L"OK");
@@ -299,7 +299,7 @@ TEST_F(Volumes, LogsASurfaceWithoutBoundaryAndCountsItsDuplicates)
     Press({KEY_RIGHT, KEY_F1}, L"Boundary Definition");
     AddOne(L'X');
     Extra(L"Take all Points out");
-    Answer(L"Keep them", L"KEEP");
+    Answer(L"Take all points", L"KEEP");
     Press({KEY_F1});
     Answer(L"same place: 1", L"OK");
     Expect(L"Triangulation Results");
