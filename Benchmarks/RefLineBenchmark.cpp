@@ -6,6 +6,7 @@
 #include "Benchmarks/Instrument.h"
 #include "Common/Samples/Sample.h"
 #include "Jobstore/DbFeature.h"
+#include "NimboCore/Wpi/MeasData.h"
 #include "NimboCore/Wpi/Sensor.h"
 #include "Screenkit/Application.h"
 #include "Screenkit/Keys.h"
