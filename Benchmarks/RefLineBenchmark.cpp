@@ -101,7 +101,7 @@ REF::StakeScreenC* OpenStakeout(bool isPolyline)
     if (isPolyline)
         HostC::Press({L'7', KEY_F1, KEY_F1});
     else
-        HostC::Press({L'2', KEY_DOWN, KEY_DOWN, KEY_DOWN, KEY_RIGHT, KEY_F1, KEY_F1});
+        HostC::Press({L'2', KEY_DOWN, KEY_DOWN, L'A', KEY_DOWN, L'B', KEY_F1, KEY_F1});
     REF::StakeScreenC* screen = nullptr;
     On([&] { screen = dynamic_cast<REF::StakeScreenC*>(AppMgntC::GetActiveApp()->GetActiveController()); });
     return screen;
@@ -153,7 +153,7 @@ void ShiftsStakedPoints(benchmark::State& state)
     if (!screen)
         return state.SkipWithError("The stake-out has not opened");
     for (long i = 0; i < state.range(0); ++i) {
-        On([&] { Measure(*screen, 20 + 0.01 * static_cast<double>(i)); });
+        On([&] { Measure(*screen, 20 + 0.08 * static_cast<double>(i)); });
         HostC::Press({KEY_F3, KEY_F4});
     }
     long staked = 0;
