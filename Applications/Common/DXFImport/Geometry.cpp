@@ -7,19 +7,12 @@
 namespace DXF {
 namespace {
 using GMP::Point3DC;
-using GMP::VectorC;
 
 constexpr double PI = std::numbers::pi;
 
 // Metres: what is nearer together is one place, and an arc that bulges less is straight
 constexpr double SAME = 1e-6;
 constexpr double MAX_RADIUS = 1e9;
-
-VectorC Cross(const VectorC& a, const VectorC& b)
-{
-    return {a.GetY() * b.GetZ() - a.GetZ() * b.GetY(), a.GetZ() * b.GetX() - a.GetX() * b.GetZ(),
-            a.GetX() * b.GetY() - a.GetY() * b.GetX()};
-}
 
 double GetDistance(const VertexC& a, const VertexC& b)
 {
@@ -31,21 +24,12 @@ bool IsSame(const VertexC& a, const VertexC& b)
     return GetDistance(a, b) < SAME && !(std::abs(a.GetZ() - b.GetZ()) >= SAME);
 }
 
-// In object coordinates; the turn is positive to the left, and the height goes evenly from end to end
+// In object coordinates
 struct ArcT {
     VertexC from, to, centre;
     double turn;
 
-    // Part: 0 … 1
-    VertexC GetPoint(double part) const
-    {
-        if (part == 0 || part == 1)
-            return part == 0 ? from : to;
-        const double x = from.GetX() - centre.GetX(), y = from.GetY() - centre.GetY();
-        const double cos = std::cos(part * turn), sin = std::sin(part * turn);
-        return {centre.GetX() + x * cos - y * sin, centre.GetY() + x * sin + y * cos,
-                from.GetZ() + part * (to.GetZ() - from.GetZ())};
-    }
+    VertexC GetPoint(double part) const { return EXP::GetPointOnArc(from, to, centre, turn, part); }
 };
 
 // In plan a tilted circle is an ellipse, and its height does not go evenly: short arcs follow it to a millimetre.
@@ -97,27 +81,6 @@ std::vector<SegmentsT> ArcsFromBulge(const VertexC& from, const VertexC& to, dou
     return Split({from, to, centre, 4 * std::atan(bulge)}, plane);
 }
 } // namespace
-
-// The arbitrary-axis rule of DXF
-ExtrusionC::ExtrusionC(double x, double y, double z)
-{
-    if (VectorC(x, y, z).GetLength() < 1e-12)
-        return;
-    m_oZ = VectorC(x, y, z).Normalized();
-    const bool isNearZ = std::abs(m_oZ.GetX()) < 1.0 / 64 && std::abs(m_oZ.GetY()) < 1.0 / 64;
-    m_oX = Cross(isNearZ ? VectorC(0, 1, 0) : VectorC(0, 0, 1), m_oZ).Normalized();
-    m_oY = Cross(m_oZ, m_oX).Normalized();
-}
-
-VertexC ExtrusionC::ObjectToWorld(const VertexC& point) const
-{
-    const bool hasHeight = !std::isnan(point.GetZ());
-    const auto world = [&](double (VectorC::*get)() const) {
-        return point.GetX() * (m_oX.*get)() + point.GetY() * (m_oY.*get)() +
-               (hasHeight ? point.GetZ() : 0) * (m_oZ.*get)() + 0.0; // never -0
-    };
-    return {world(&VectorC::GetX), world(&VectorC::GetY), hasHeight ? world(&VectorC::GetZ) : NAN};
-}
 
 std::vector<SegmentsT> ArcsFromAngles(const VertexC& centre, double radius, double start, double sweep,
                                       const ExtrusionC& plane)

@@ -1,29 +1,13 @@
 #pragma once
 
-#include "Shapecalc/Point3D.h"
+#include "Common/Converters/Extrusion.h"
 
 #include <vector>
 
 // The points and arcs of a drawing, from object coordinates into the world. A height that is missing is NaN.
 namespace DXF {
+using EXP::ExtrusionC;
 using GMP::VertexC;
-
-// The plane that an entity is drawn in, by its normal
-class ExtrusionC {
-public:
-    ExtrusionC() = default;
-
-    // Of any length; none is the z axis
-    ExtrusionC(double x, double y, double z);
-
-    VertexC ObjectToWorld(const VertexC&) const;
-
-    // The sine of the plane's slope
-    double GetTilt() const { return std::hypot(m_oZ.GetX(), m_oZ.GetY()); }
-
-private:
-    GMP::VectorC m_oX{1, 0, 0}, m_oY{0, 1, 0}, m_oZ{0, 0, 1};
-};
 
 // A straight, or an arc of at most half a circle
 struct SegmentT {

@@ -1,5 +1,6 @@
 #include "Applications/Common/DxfExport/DxfWriter.h"
 
+#include "Common/Converters/Extrusion.h"
 #include "Common/Converters/Text.h"
 #include "Numerix/Angle.h"
 
@@ -12,6 +13,9 @@ using SDI::PositionC;
 using S = DxfStyleT;
 
 constexpr double PI = std::numbers::pi;
+
+// Metres: how far what is drawn may lie from a sloping arc
+constexpr double TOLERANCE = 0.001;
 
 struct LineTypeT {
     const char* name;
@@ -114,6 +118,44 @@ bool IsArc(const PieceT& piece)
 {
     return piece.kind == PieceT::KindT::Arc;
 }
+
+// Counter-clockwise from the x axis
+double GetDegrees(const VertexC& centre, const VertexC& point)
+{
+    return MAT::AdjustAngle(std::atan2(point.GetY() - centre.GetY(), point.GetX() - centre.GetX())) * 180 / PI;
+}
+
+VertexC GetPoint(const PieceT& arc, double part)
+{
+    return GetPointOnArc(arc.from, arc.to, arc.centre, arc.turn, part);
+}
+
+// The circle through the ends and the middle of a sloping arc; its centre in object coordinates
+struct TiltedCircleT {
+    ExtrusionC plane;
+    VertexC centre;
+    double radius;
+
+    // The plane holds the chord, and the level line from the middle to the centre.
+    explicit TiltedCircleT(const PieceT& arc)
+    {
+        const VertexC middle = GetPoint(arc, 0.5);
+        const GMP::VectorC chord(arc.from, arc.to);
+        const double inX = (arc.centre.GetX() - middle.GetX()) / arc.radius;
+        const double inY = (arc.centre.GetY() - middle.GetY()) / arc.radius;
+        const double rise = arc.turn > 0 ? chord.GetZ() : -chord.GetZ();
+        const double sagitta = 2 * arc.radius * std::pow(std::sin(arc.turn / 4), 2);
+        plane = {-inY * rise, inX * rise, std::hypot(chord.GetX(), chord.GetY())};
+        radius = sagitta / 2 + std::pow(chord.GetLength(), 2) / (8 * sagitta);
+        centre = plane.WorldToObject({middle.GetX() + inX * radius, middle.GetY() + inY * radius, middle.GetZ()});
+    }
+
+    double GetDistance(const VertexC& point) const
+    {
+        const GMP::VectorC way(centre, plane.WorldToObject(point));
+        return std::hypot(std::hypot(way.GetX(), way.GetY()) - radius, way.GetZ());
+    }
+};
 } // namespace
 
 DxfWriterC::DxfWriterC(std::ostream& out, const DxfStyleT& style, bool withHeights, double unit)
@@ -333,17 +375,46 @@ void DxfWriterC::WriteLine(const VertexC& from, const VertexC& to, const Attribu
     WriteXYZ(to, 11);
 }
 
-// An arc of DXF runs counter-clockwise and is level: it lies half way between the heights of its ends.
+// An arc of DXF runs counter-clockwise.
 void DxfWriterC::WriteArc(const PieceT& arc, const AttributesT& attributes)
 {
-    const auto degrees = [&](const VertexC& end) {
-        return MAT::AdjustAngle(std::atan2(end.GetY() - arc.centre.GetY(), end.GetX() - arc.centre.GetX())) * 180 / PI;
-    };
+    constexpr int MAX_HALVINGS = 6;
+    if (m_bHeights && std::abs(arc.to.GetZ() - arc.from.GetZ()) > 2 * TOLERANCE)
+        return WriteSlopingArc(arc, attributes, MAX_HALVINGS);
     Group(0, "ARC");
     WriteAttributes(attributes);
     WriteXYZ({arc.centre.GetX(), arc.centre.GetY(), (arc.from.GetZ() + arc.to.GetZ()) / 2});
     Real(40, arc.radius / m_dUnit);
-    Real(50, degrees(arc.turn > 0 ? arc.from : arc.to));
-    Real(51, degrees(arc.turn > 0 ? arc.to : arc.from));
+    Real(50, GetDegrees(arc.centre, arc.turn > 0 ? arc.from : arc.to));
+    Real(51, GetDegrees(arc.centre, arc.turn > 0 ? arc.to : arc.from));
+}
+
+// An arc of DXF lies in a plane, and one that climbs evenly does not: it is halved until tilted arcs follow it. Their
+// normals turn whole grid coordinates, and so need all their digits.
+void DxfWriterC::WriteSlopingArc(const PieceT& arc, const AttributesT& attributes, int halvingsLeft)
+{
+    constexpr double FARTHEST_PART = 0.21;
+    const TiltedCircleT circle(arc);
+    if (halvingsLeft > 0 && circle.GetDistance(GetPoint(arc, FARTHEST_PART)) > TOLERANCE) {
+        PieceT first = arc, second = arc;
+        first.to = second.from = GetPoint(arc, 0.5);
+        first.turn = second.turn = arc.turn / 2;
+        WriteSlopingArc(first, attributes, halvingsLeft - 1);
+        WriteSlopingArc(second, attributes, halvingsLeft - 1);
+        return;
+    }
+    const auto degrees = [&](const VertexC& end) {
+        return Fixed(GetDegrees(circle.centre, circle.plane.WorldToObject(end)), 12);
+    };
+    const auto& normal = circle.plane.GetNormal();
+    Group(0, "ARC");
+    WriteAttributes(attributes);
+    WriteXYZ(circle.centre);
+    Real(40, circle.radius / m_dUnit);
+    Group(50, degrees(arc.turn > 0 ? arc.from : arc.to));
+    Group(51, degrees(arc.turn > 0 ? arc.to : arc.from));
+    Group(210, Fixed(normal.GetX(), 20));
+    Group(220, Fixed(normal.GetY(), 20));
+    Group(230, Fixed(normal.GetZ(), 20));
 }
 } // namespace EXP

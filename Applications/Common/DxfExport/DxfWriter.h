@@ -65,6 +65,7 @@ private:
     void WritePolyline(const FeatureT::PathT&, bool isClosed, const AttributesT&);
     void WriteLine(const GMP::VertexC& from, const GMP::VertexC& to, const AttributesT&);
     void WriteArc(const PieceT&, const AttributesT&);
+    void WriteSlopingArc(const PieceT&, const AttributesT&, int halvingsLeft);
     void WriteAttributes(const AttributesT&);
 
     // Code: that of x

@@ -32,9 +32,16 @@ def pieces(entity):
     return list(entity.virtual_entities()) if entity.dxftype() == "POLYLINE" else [entity]
 
 
+def arc_length(arc):
+    """In plan"""
+    if arc.dxf.extrusion.z == 1:
+        return math.radians(sweep(arc)) * arc.dxf.radius
+    points = [point.vec2 for point in arc.vertices(arc.angles(2000))]
+    return sum(map(math.dist, points, points[1:]))
+
+
 def plan_length(entity):
-    return sum(math.radians(sweep(piece)) * piece.dxf.radius if piece.dxftype() == "ARC"
-               else (piece.dxf.end - piece.dxf.start).magnitude_xy
+    return sum(arc_length(piece) if piece.dxftype() == "ARC" else (piece.dxf.end - piece.dxf.start).magnitude_xy
                for piece in pieces(entity) if piece.dxftype() in ("ARC", "LINE"))
 
 
@@ -49,6 +56,8 @@ def compare_with_ogr(path, entities):
         points = [tuple(map(float, point.split()[:2])) for point in shape.split(",")]
         length = sum(map(math.dist, points, points[1:]))
         assert abs(length - plan_length(entity)) < 1e-4, f"{path}: {entity} is {length} long for ogrinfo"
+        if entity.dxftype() == "ARC":
+            assert min(math.dist(end, entity.start_point.vec2) for end in (points[0], points[-1])) < 1e-4, feature
         if entity.dxftype() in ("POINT", "INSERT"):
             place = entity.dxf.location if entity.dxftype() == "POINT" else entity.dxf.insert
             assert math.dist(points[0], place.vec2) < 1e-4, feature

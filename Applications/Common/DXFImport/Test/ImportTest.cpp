@@ -256,6 +256,22 @@ TEST_F(DxfImport, GivesBackWhatWasExportedInFeet)
     });
 }
 
+TEST_F(DxfImport, GivesBackASlopingArc)
+{
+    ExchangeJobC source;
+    Change([&] { source.AddFeature(L"L", Arc({510, 900, 100}, {490, 900, 102}, {500, 900}, false)); });
+    const EXP::DxfSettingsT settings;
+    EXP::RunC run;
+    EXP::DxfConverterC(source, settings, 1, run).Convert("out.dxf");
+    ImportFile("out.dxf");
+    const auto lines = GetReferences()["0"];
+    for (int i = 0; i <= 50; ++i) {
+        const double angle = std::numbers::pi * i / 50;
+        EXPECT_LT(GetDistance({500 + 10 * std::cos(angle), 900 + 10 * std::sin(angle), 100 + i / 25.0}, lines), 0.002)
+            << i;
+    }
+}
+
 TEST_F(DxfImport, CodesByLayerAndGoesOnWithFreeNumbers)
 {
     Change([&] {

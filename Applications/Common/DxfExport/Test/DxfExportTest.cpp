@@ -90,13 +90,13 @@ TEST_F(DxfExport, KeepsArcsInEveryForm)
         dashedGreen.SetColour(0x00FF00);
         dashedGreen.SetLineStyle(dashedGreen.LS_Dashed);
         AddFeature(L"L", LineC({0, -20, 1}, {0, 0, 2}), Arc({0, 0, 2}, {10, 10, 2}, {10, 0}, true),
-                   Arc({10, 10, 2}, {5, 15, 4}, {10, 15}, false))
+                   Arc({10, 10, 2}, {5, 15, 2}, {10, 15}, false))
             ->SetDisplayAttributes(dashedGreen);
         AddFeature<GMP::Area2DC>(L"A", Arc({105, 200, 7}, {105, 200, 7}, {100, 200}, false));
     });
     const LinesT inSpace{"[0] 90 Dashed_Line LINE 0 -20 1 > 0 0 2",
                          "[0] 90 Dashed_Line ARC 10 10 2 > 2.9289 7.0711 2 > 0 0 2",
-                         "[0] 90 Dashed_Line ARC 10 10 3 > 13.5355 18.5355 3 > 5 15 3",
+                         "[0] 90 Dashed_Line ARC 10 10 2 > 13.5355 18.5355 2 > 5 15 2",
                          "[0] 0 Solid_Line ARC 105 200 7 > 100 205 7 > 95 200 7",
                          "[0] 0 Solid_Line ARC 95 200 7 > 100 195 7 > 105 200 7"};
     EXPECT_EQ(Drawing(), inSpace);
@@ -111,6 +111,37 @@ TEST_F(DxfExport, KeepsArcsInEveryForm)
     EXPECT_THAT(Drawing(0.5), ElementsAre("[0] 90 Dashed_Line LINE 0 -40 0 > 0 0 0",
                                           "[0] 90 Dashed_Line ARC 20 20 0 > 5.8579 14.1421 0 > 0 0 0",
                                           "[0] 90 Dashed_Line ARC 20 20 0 > 27.0711 37.0711 0 > 10 30 0"));
+}
+
+// Far from the origin: a ramp; a kerb that tilts so little that the axes of its planes follow the other rule; a road
+TEST_F(DxfExport, KeepsTheHeightsOfSlopingArcs)
+{
+    constexpr double E = 2'600'000, N = 5'200'000, PI = std::numbers::pi;
+    const struct {
+        double radius, turn, rise;
+    } cases[] = {{5, 1.5 * PI, 2}, {10, -PI / 2, -0.15}, {800, 0.05, -3}};
+    for (const auto& [radius, turn, rise] : cases) {
+        const auto at = [&](double part) {
+            return GMP::Point3DC(E + radius * std::cos(part * turn), N + radius * std::sin(part * turn),
+                                 400 + part * rise);
+        };
+        ExchangeJobC job;
+        Change([&] { job.AddFeature(L"L", Arc(at(0), at(1), {E, N}, turn < 0)); });
+        RunC run;
+        DxfConverterC(job, m_oSettings, 1, run).Convert("out.dxf");
+        const LinesT arcs = Read("out.dxf");
+        ASSERT_THAT(arcs, testing::SizeIs(testing::AllOf(testing::Ge(1u), testing::Le(16u))));
+        for (std::size_t i = 0; i < arcs.size(); ++i) {
+            std::istringstream words(arcs[i].substr(arcs[i].find("ARC")));
+            for (const double part : {0.0, 0.5, 1.0}) {
+                std::string word;
+                double x = 0, y = 0, z = 0;
+                words >> word >> x >> y >> z;
+                const auto expected = at((i + (turn > 0 ? part : 1 - part)) / arcs.size());
+                EXPECT_LT(GMP::VectorC(expected, GMP::VertexC(x, y, z)).GetLength(), 1e-4) << arcs[i];
+            }
+        }
+    }
 }
 
 TEST_F(DxfExport, DrawsTheLinesOfTheJobAsTheyAreNow)
