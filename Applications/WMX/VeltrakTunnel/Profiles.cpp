@@ -67,9 +67,10 @@ bool ProfilesContainerC::ReadProfiles(ODM::DbDatabaseC& job)
         for (const auto& run : ODM::DbApplicationExtentC(&job).Select(ODM::DbApplTypeFilterC(RECORD_Scan))) {
             if (run.GetUniqueId() < m_ulLastApplication)
                 continue;
-            for (const auto& result : ODM::Each(run->GetPointResultSet())) {
-                if (result.GetUniqueId() > m_ulLastResult)
-                    results[result.GetUniqueId()] = result;
+            for (const auto& result : ODM::Each(run->GetPointResultSet(), {ODM::SO_Descending, 0})) {
+                if (result.GetUniqueId() <= m_ulLastResult)
+                    break;
+                results[result.GetUniqueId()] = result;
             }
         }
         for (const auto& [id, result] : results) {

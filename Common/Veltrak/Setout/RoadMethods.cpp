@@ -81,13 +81,15 @@ ObjectT GetStringline(MethodT stake, MethodT check, const IdsT& ownLines)
 
 ObjectT GetXSlope()
 {
-    return {.stake = {ST_StakeXSlope,
-                      T::StakeXSlope,
-                      {CMD::DtmHeights, CMD::EqualiseChainage, CMD::DecrementChainage, CMD::ShiftReference,
-                       CMD::LayerInformation, CMD::ReinitialiseSearch}},
-            .check = {ST_CheckXSlope,
-                      T::CheckXSlope,
-                      {CMD::DtmHeights, CMD::ShiftReference, CMD::LayerInformation, CMD::ReinitialiseSearch}},
+    const MethodT stake{ST_StakeXSlope,
+                        T::StakeXSlope,
+                        {CMD::DtmHeights, CMD::EqualiseChainage, CMD::DecrementChainage, CMD::ShiftReference,
+                         CMD::LayerInformation, CMD::ReinitialiseSearch}};
+    const MethodT check{ST_CheckXSlope,
+                        T::CheckXSlope,
+                        {CMD::DtmHeights, CMD::ShiftReference, CMD::LayerInformation, CMD::ReinitialiseSearch}};
+    return {.stake = stake,
+            .check = check,
             .groups = {SD_Centreline, SD_XSlope, SD_Layer, SD_SecondLine},
             .lines = Join({{XSlopeTask},
                            GetDeltaLines(),
@@ -160,8 +162,10 @@ ObjectT GetCrown()
 
 ObjectT GetTerrain()
 {
-    return {.stake = {},
-            .check = {ST_CheckDtm, T::CheckDtm, {CMD::DtmHeights}},
+    const MethodT stake{};
+    const MethodT check{ST_CheckDtm, T::CheckDtm, {CMD::DtmHeights}};
+    return {.stake = stake,
+            .check = check,
             .groups = {SD_Dtm},
             .lines = {DtmTask, DtmHeightDiff, DeltaHeight, DtmHeight, FlowDirection, FlowRatio, DtmName,
                       MeasuredEasting, MeasuredNorthing, MeasuredHeight, CurrentDesignEasting, CurrentDesignNorthing,
