@@ -1,9 +1,12 @@
 #include "Applications/Common/DxfExport/DxfConfig.h"
 #include "Baselink/File.h"
+#include "Baselink/Properties.h"
 #include "Common/Converters/RunController.h"
 #include "Common/StationBase/Test/TestMeasuring.h"
 #include "Common/StationBase/Test/TestScreen.h"
 #include "Jobstore/DbFeature.h"
+#include "NimboCore/Ncf/NimboConfigurator.h"
+#include "NimboCore/Nmn/NimboSystemAccessor.h"
 #include "Shapecalc/Polycurve.h"
 
 #include <gmock/gmock.h>
@@ -77,6 +80,21 @@ TEST_F(ExportScreen, KeepsFilterAndLabelsOnlyWithCont)
     EXPECT_EQ(stored.m_aoLabels[1].layer, L"E-N");
     EXPECT_EQ(stored.m_oFilter.GetPointIdWildcard(), L"K*");
     Press({KEY_F1}, L"Points: 1");
+}
+
+TEST_F(ExportScreen, HasNoCoordSystemOrSymbolsWithoutGnss)
+{
+    Do([] {
+        NMN::NimboSystemAccessorC::getNimboConfigurator()->getSensorTypeProperties()->setProperty(CCF::PROP_NO_GNSS,
+                                                                                                  true);
+    });
+    Begin();
+    EXPECT_EQ(ValueOf(Screen(), L"Coord System"), L"");
+    Press({KEY_F2, KEY_F6}, L"Polylines");
+    EXPECT_EQ(ValueOf(Screen(), L"Point Symbols") + ValueOf(Screen(), L"Symbol Size"), L"");
+    Press({KEY_DOWN, KEY_RIGHT}, L"2D");
+    Press({KEY_F1, KEY_F1}, L"The file is written.");
+    EXPECT_EQ(GetStored().m_dSize, 0.1);
 }
 
 class UnreadableC : public GMP::Polyline2DC {
