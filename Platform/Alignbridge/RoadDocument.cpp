@@ -174,7 +174,6 @@ Point3DC RoadDocumentC::GetPair(const NodeT& node) const
     return {lengths[0], lengths[1]};
 }
 
-// Points stand as northing and easting. Empty when the element has no such point
 Point3DC RoadDocumentC::GetPoint(const NodeT& element, std::wstring_view tag) const
 {
     const NodeT* const node = Find(&element, tag);

@@ -64,6 +64,12 @@ public:
     // Without a value for a missing one, the attribute must be there.
     double GetLength(const NodeT&, const std::wstring& attribute, std::optional<double> missing = {}) const;
 
+    // The two numbers of its text
+    GMP::Point3DC GetPair(const NodeT&) const;
+
+    // Points stand as northing and easting. Empty when the element has no such point
+    GMP::Point3DC GetPoint(const NodeT& element, std::wstring_view tag) const;
+
     // Of an Alignment
     ElementsT ReadPlan(const NodeT&) const;
 
@@ -80,8 +86,6 @@ public:
 
 private:
     std::vector<double> GetLengths(const NodeT&, std::wstring_view text) const;
-    GMP::Point3DC GetPair(const NodeT&) const;
-    GMP::Point3DC GetPoint(const NodeT& element, std::wstring_view tag) const;
     bool IsClockwise(const NodeT&, FileFaultC::KindT unknown) const;
     GMP::RefCountPtrC<GMP::SegmentC> ReadElement(const NodeT&) const;
     GMP::RefCountPtrC<GMP::SegmentC> ReadSpiral(const NodeT&) const;

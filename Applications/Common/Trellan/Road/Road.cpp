@@ -18,6 +18,12 @@ GTK::GtkReference2DC& RoadT::Get(ChainT chain)
     return chain == ChainT::Plan ? alignment : alignment.GetProfile();
 }
 
+bool RoadT::IsBegun(ChainT chain) const
+{
+    const GMP::Point3DC start = GetJoint(chain, 0);
+    return !Get(chain).IsEmpty() || start.GetX() != 0 || start.GetY() != 0;
+}
+
 double RoadT::GetChainage(ChainT chain, std::size_t index) const
 {
     return chain == ChainT::Plan ? alignment.GetSegmentChainage(index)
@@ -35,6 +41,8 @@ GMP::Point3DC RoadT::GetJoint(ChainT chain, std::size_t index) const
 
 bool RoadT::SetStartChainage(double chainage)
 {
+    if (IsBegun(ChainT::Profile))
+        profileStart = {profileStart.GetX() + alignment.GetStartChainage() - chainage, profileStart.GetY()};
     const bool isMoved = alignment.GetProfile().TransformSegments({alignment.GetStartChainage() - chainage, 0}, 0);
     alignment.SetStartChainage(chainage);
     return isMoved;

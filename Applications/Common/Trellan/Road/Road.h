@@ -41,6 +41,9 @@ struct RoadT {
     const GTK::GtkReference2DC& Get(ChainT chain) const;
     GTK::GtkReference2DC& Get(ChainT chain);
 
+    // It has an element, or has been given a start point.
+    bool IsBegun(ChainT) const;
+
     // Where the element of that index begins; for the number of elements the end
     double GetChainage(ChainT, std::size_t index) const;
 

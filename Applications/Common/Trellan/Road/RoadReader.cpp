@@ -81,6 +81,20 @@ void ReadSections(const D& document, const D::NodeT& container, RoadT& road)
     }
 }
 
+// Of a plan or profile that has no element yet
+void ReadStartPoints(const D& document, const D::NodeT& node, RoadT& road)
+{
+    if (const auto start = road.alignment.IsEmpty() ? document.GetPoint(node, L"Start") : GMP::Point3DC();
+        !start.IsEmpty())
+        road.planStart = {start.GetX(), start.GetY()};
+    if (const auto* const first = D::Find(D::Find(&node, L"ProfAlign"), L"PVI");
+        first && road.Get(ChainT::Profile).IsEmpty())
+    {
+        const auto start = document.GetPair(*first);
+        road.profileStart = {start.GetX() - road.alignment.GetStartChainage(), start.GetY()};
+    }
+}
+
 void ReadAlignment(const D& document, const D::NodeT& node, RoadT& road)
 {
     if (const auto* const irregular = D::Find(D::Find(&node, L"CoordGeom"), L"IrregularLine"))
@@ -97,6 +111,7 @@ void ReadAlignment(const D& document, const D::NodeT& node, RoadT& road)
     for (const auto& element : document.ReadProfile(node, start))
         road.alignment.GetProfile().AddSegment(*element);
     road.alignment.SetStartChainage(start);
+    ReadStartPoints(document, node, road);
     for (const auto& [internal, ahead] : document.ReadEquations(node))
         road.equations.Add(ahead, internal);
     if (const auto* const sections = D::Find(&node, L"CrossSects"))

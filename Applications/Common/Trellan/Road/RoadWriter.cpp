@@ -118,7 +118,7 @@ void WriteProfile(NodeT& alignment, const RoadT& road)
         const double chainage = road.alignment.GetStartChainage() + point.GetX();
         Add(points, tag, attributes).AppendText(Pair(chainage, point.GetY()));
     };
-    add(L"PVI", *profile.GetStartPoint(), {});
+    add(L"PVI", road.GetJoint(ChainT::Profile, 0), {});
     for (std::size_t i = 0; i < profile.GetSegmentCount(); ++i) {
         const SegmentC& element = *profile.GetSegment(i);
         const StringC length = Number(element.GetToPoint().GetX() - element.GetFromPoint().GetX());
@@ -150,10 +150,12 @@ void WriteLayers(NodeT& node, const TemplateDataC& shape, double base)
 
 void WriteAlignment(NodeT& node, const RoadT& road)
 {
+    if (road.alignment.IsEmpty() && road.IsBegun(ChainT::Plan))
+        AddPoint(node, L"Start", road.planStart);
     NodeT& plan = Add(node, L"CoordGeom");
     for (std::size_t i = 0; i < road.alignment.GetSegmentCount(); ++i)
         WriteElement(plan, *road.alignment.GetSegment(i), road.GetChainage(ChainT::Plan, i));
-    if (!road.Get(ChainT::Profile).IsEmpty())
+    if (road.IsBegun(ChainT::Profile))
         WriteProfile(node, road);
     for (const auto& [ahead, internal, back] : road.equations.Get())
         Add(node, L"StaEquation",
@@ -168,7 +170,7 @@ void WriteAlignment(NodeT& node, const RoadT& road)
 
 bool IsBlank(const RoadT& road)
 {
-    return road.alignment.IsWithoutElements() && road.alignment.GetStartChainage() == 0 &&
+    return !road.IsBegun(ChainT::Plan) && !road.IsBegun(ChainT::Profile) && road.alignment.GetStartChainage() == 0 &&
            road.equations.Get().empty() && road.sections.templates.empty();
 }
 } // namespace

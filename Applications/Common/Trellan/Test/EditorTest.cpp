@@ -298,6 +298,29 @@ TEST_F(Editor, FollowingElementsMoveAsABlockOrOnlyTheNextOne)
     Keys(L"F3", L"cannot be edited");
 }
 
+TEST_F(Editor, StartPointsWithoutElementsAreInTheFile)
+{
+    Open("");
+    Keys(L"2 F3 1020 DOWN 75 F1 F1 1 F3 900 DOWN 500 DOWN 200 F1", L"900.000");
+    Keys(L"F1 ESC", L"Choose Task");
+    Keys(L"F1 1 F2 1 DOWN DOWN 50 F1", L"950.000");
+    ExpectEnd(ChainT::Plan, 500, 250);
+    Keys(L"F1 2 F2 1 DOWN 10 DOWN 76 F1", L"1030.000");
+    EXPECT_NEAR(Road().alignment.GetHeightAtChainage(1025).value(), 75.5, MM);
+
+    // Nor do they go with the last element.
+    Keys(L"F4 F6 F1 1 DOWN F4 F6 F1", L"Edit Hz Alignment");
+    EXPECT_NEAR(Road().planStart.GetY(), 200, MM);
+    EXPECT_NEAR(Road().GetChainage(ChainT::Profile, 0), 1020, MM);
+}
+
+TEST_F(Editor, ACrossSectionNeedsATemplate)
+{
+    Open(PLAN);
+    Keys(L"4 F2 F3 F1", L"Value must be entered");
+    EXPECT_TRUE(Road().sections.assignments.empty());
+}
+
 TEST_F(Editor, TheMethodsShowOneElementAndAskBeforeItIsLost)
 {
     Configure([](SettingsT& settings) { settings.confirmsEndPoint = true; });
