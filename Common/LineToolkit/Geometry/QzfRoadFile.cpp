@@ -126,13 +126,13 @@ void CheckKeyword(const LineC& line, std::initializer_list<std::string_view> key
 RecordT ReadPlanRecord(const LineC& line)
 {
     CheckKeyword(line, {"STRAIGHT", "CURVE", "SPIRIN", "SPIROUT", "CURVEIN", "CURVEOUT", "EOP"});
-    if (!line.Has(WI_Section))
+    if (!line.Has(WI_Radius) || !line.Has(WI_Section))
         line.Fail(QzfFaultT::Record);
     const auto keyword = line.GetText(WI_Element);
     return {keyword,
             line.GetLength(WI_Station),
             {line.GetLength(WI_Easting), line.GetLength(WI_Northing)},
-            line.GetLength(WI_Radius),
+            keyword == "STRAIGHT" || keyword == "EOP" ? 0 : line.GetLength(WI_Radius), // theirs may hold any text
             keyword == "CURVEIN" || keyword == "CURVEOUT" ? line.GetLength(WI_SecondRadius) : 0};
 }
 

@@ -66,6 +66,17 @@ TEST(QzfRoadFile, TakesDecimalsAndFeetFromTheUnitOfTheCoordinates)
     }
 }
 
+TEST(QzfRoadFile, OnlyWhatIsCurvedNeedsANumberForItsRadius)
+{
+    const auto withoutRadius = [](std::string record) { return record.replace(39, 8, "0000NONE"); };
+    const std::string end = withoutRadius(Record(9000, "00000EOP", 0, 9000, 0));
+    GtkReference2DC plan;
+    EXPECT_EQ(ReadQzfAlignment(Save(PLAN + withoutRadius(Record(0, "000CURVE", 0, 0, 0)) + end), plan),
+              (QzfFaultT{QzfFaultT::Record, 2}));
+    ASSERT_FALSE(ReadQzfAlignment(Save(PLAN + withoutRadius(Record(0, "STRAIGHT", 0, 0, 0)) + end), plan));
+    EXPECT_EQ(plan.GetLength(), 9);
+}
+
 TEST(QzfRoadFile, ReadsAProfileInLongWords)
 {
     GtkReference3DC road;
