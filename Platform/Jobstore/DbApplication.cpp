@@ -61,6 +61,11 @@ std::vector<DbGenericResultC*> GetRecordsOf(const DbPointResultC& result)
     return ResultsC::FindAll(result);
 }
 
+std::vector<DbGenericResultC*> GetRecordsOf(const DbApplicationC& application)
+{
+    return ResultsC::FindAll(application);
+}
+
 void DbPointResultC::Exchange(DbRowC& row)
 {
     row("application_id", m_oApplication)("technical_point_id", m_oTechnicalPoint)("role_name", m_strRoleName);

@@ -29,9 +29,10 @@ double OrOther(double side, double other)
 }
 } // namespace
 
+// A view onto another plane has no south to turn up.
 bool DisplayTransformationC::IsRotated() const
 {
-    return m_oRotated.value_or(ConfigC::Instance()->GetFormatAngleHoriz() == ConfigC::SouthAzimuth);
+    return !m_oPlane && m_oRotated.value_or(ConfigC::Instance()->GetFormatAngleHoriz() == ConfigC::SouthAzimuth);
 }
 
 void DisplayTransformationC::SetPlace(double x, double y, double scale, short width, short height)
@@ -55,7 +56,7 @@ GMP::ResultT DisplayTransformationC::TransformCoords(const GMP::Point3DC& in, GM
                         m_oPlane ? 0 : point.GetZ());
     if (m_oPlane && from == World && to != World) {
         if (std::isnan(point.GetZ()))
-            point.SetZ(0);
+            return GMP::E_EMPTY;
         const auto result = m_oPlane->Transform(1, &point, &point);
         if (result != 0)
             return result;

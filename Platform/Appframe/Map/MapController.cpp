@@ -199,7 +199,7 @@ void MapControllerC::InitController()
 void MapControllerC::KeepExtent()
 {
     GMP::EnvelopeC extent;
-    if (m_unMapId != NoMapId && GetMapView() && GetMapView()->GetVisibleExtent(extent))
+    if (m_unMapId != NoMapId && !m_bTrafoUsed && GetMapView() && GetMapView()->GetVisibleExtent(extent))
         Extents()[m_unMapId] = extent;
 }
 
@@ -235,9 +235,11 @@ bool MapControllerC::RemoveLayer(const GMP::RefCountPtrC<GUI::LayerC>& layer)
 
 bool MapControllerC::Center(const GMP::Point3DC& point)
 {
-    if (!GetMapView() || point.IsEmpty())
+    using D = GUI::DisplayTransformationC;
+    GMP::Point3DC seen;
+    if (!GetMapView() || GetMapView()->GetDisplay().GetTransformation().TransformCoords(point, seen, D::World, D::Map) != 0)
         return false;
-    GetMapView()->Center(point.GetX(), point.GetY());
+    GetMapView()->Center(seen.GetX(), seen.GetY());
     RefreshMap();
     return true;
 }
@@ -319,7 +321,7 @@ bool MapControllerC::SetTrafo(const GMP::TransformationC& trafo)
 
 void MapControllerC::UseTrafo(bool use)
 {
-    m_bTrafoUsed = use;
+    const bool isOtherView = std::exchange(m_bTrafoUsed, use) != use;
     if (!GetMapView())
         return;
     auto& display = *GetMapView()->GetScreenDisplay()->GetDisplayTransformation();
@@ -327,6 +329,9 @@ void MapControllerC::UseTrafo(bool use)
         display.SetPlane(m_oTrafo);
     else
         display.ResetPlane();
+    // What was seen in the one view is nowhere in the other.
+    if (isOtherView)
+        m_poDialog->IsShown() ? m_poDialog->Fit() : m_poDialog->SetInitialRect();
     RefreshMap();
 }
 
@@ -509,7 +514,7 @@ void MapControllerC::SelectPosition(const GUI::PointT& place)
         return;
     GMP::EnvelopeC seen;
     GetMapView()->GetVisibleExtent(seen);
-    const double height = m_poDialog->GetSurveyPointLayer()->GetNearestHeight(
+    const double height = display.HasPlane() ? world.GetZ() : m_poDialog->GetSurveyPointLayer()->GetNearestHeight(
         world.GetX(), world.GetY(), std::hypot(seen.GetWidth(), seen.GetHeight()));
     const bool hasHeight = !std::isnan(height);
     m_oPosition = SDI::PositionC({3, 1, hasHeight ? 2 : 0}, {world.GetY(), world.GetX(), hasHeight ? height : 0});

@@ -43,6 +43,23 @@ enum BitmapT : unsigned short {
     BM_Small = 604
 };
 
+// Null: the layer is seen in plan
+const GUI::DisplayTransformationC* GetPlaneView(const GUI::LayerC& layer)
+{
+    const auto* const display = layer.GetView() ? &layer.GetView()->GetDisplay().GetTransformation() : nullptr;
+    return display && display->HasPlane() ? display : nullptr;
+}
+
+// Extents are those of the map, also when it looks onto another plane.
+void Union(GMP::EnvelopeC& extent, const GMP::VertexC& place, const GUI::LayerC& layer)
+{
+    const auto* const view = GetPlaneView(layer);
+    GMP::Point3DC seen(place);
+    if (!view || view->TransformCoords(seen, seen, view->World, view->Map) == 0)
+        extent.Union(seen.GetVertex());
+}
+
+// In plan
 void Union(GMP::EnvelopeC& extent, const GMP::GeometryBaseC& geometry)
 {
     GMP::EnvelopeC part;
@@ -181,6 +198,8 @@ bool GraphicsLayerC::GetExtent(GMP::EnvelopeC& extent, bool& incomplete) const
 {
     extent.SetEmpty();
     incomplete = false;
+    if (GetPlaneView(*this))
+        return false;
     for (const auto& element : m_oElements)
         element->AddExtent(extent);
     return !extent.IsEmpty();
@@ -583,9 +602,9 @@ bool SurveyPointLayerC::GetExtent(GMP::EnvelopeC& extent, bool& incomplete) cons
     incomplete = m_bIncomplete;
     for (const unsigned long id : m_oIds)
         if (const auto& point = GetPoint(id))
-            extent.Union(GMP::VertexC(point->x, point->y));
+            Union(extent, {point->x, point->y, point->z}, *this);
     if (const auto station = m_bStation ? GetStation() : std::nullopt)
-        extent.Union(station->place.GetVertex());
+        Union(extent, station->place.GetVertex(), *this);
     return !extent.IsEmpty();
 }
 
@@ -696,6 +715,8 @@ bool FeatureLayerC::GetExtent(GMP::EnvelopeC& extent, bool& incomplete) const
 {
     extent.SetEmpty();
     incomplete = false;
+    if (GetPlaneView(*this))
+        return false;
     ReadFeatures();
     for (const FeatureT& feature : m_oFeatures)
         if (IsShown(feature))
@@ -759,7 +780,9 @@ bool TrackLayerC::Follow(GUI::MapViewC& view)
                             pixel.GetY() < view.GetHeight() - margin;
         if (object.follow == FO_KeepVisible && isSeen)
             continue;
-        view.Center(point->GetX(), point->GetY());
+        GMP::Point3DC seen;
+        display.TransformCoords(*point, seen, display.World, display.Map);
+        view.Center(seen.GetX(), seen.GetY());
         moved = true;
     }
     return moved;

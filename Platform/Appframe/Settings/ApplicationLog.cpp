@@ -91,6 +91,21 @@ StringC ListAttributes(const ODM::DbGenericResultAccessorC& record)
     return text;
 }
 
+// Its settings, its result, then what else it has
+std::vector<ODM::DbGenericResultC*> GetRecordsInOrder(ODM::DbApplicationC& application)
+{
+    ODM::DbGenericResultAccessorC settings;
+    ODM::DbGenericResultAccessorC result;
+    settings.AttachApplSettings(&application);
+    result.AttachApplResult(&application);
+    std::vector records{settings.GetGenericResult(), result.GetGenericResult()};
+    for (auto* const record : ODM::GetRecordsOf(application)) {
+        if (std::ranges::find(records, record) == records.end())
+            records.push_back(record);
+    }
+    return records;
+}
+
 StringC FormatPoints(std::wstring_view line, ODM::DbApplicationC& application, bool listsAttributes = false)
 {
     StringC text;
@@ -128,23 +143,16 @@ StringC FormatPoints(std::wstring_view line, ODM::DbApplicationC& application, b
 
 StringC FormatApplicationLog(ODM::DbApplicationC& application)
 {
-    ODM::DbGenericResultAccessorC settings;
-    ODM::DbGenericResultAccessorC result;
-    settings.AttachApplSettings(&application);
-    result.AttachApplResult(&application);
-    return ListAttributes(settings) + ListAttributes(result) + FormatPoints(L"{id} {E} {N} {H}\n", application, true);
+    StringC log;
+    for (auto* const record : GetRecordsInOrder(application))
+        log += ListAttributes(ODM::DbGenericResultAccessorC(record));
+    return log + FormatPoints(L"{id} {E} {N} {H}\n", application, true);
 }
 
 StringC FormatApplicationLog(const StringC& format, ODM::DbApplicationC& application)
 {
-    ODM::DbGenericResultAccessorC settings;
-    ODM::DbGenericResultAccessorC result;
-    settings.AttachApplSettings(&application);
-    result.AttachApplResult(&application);
-    const LookUpT lookUp = [&](const StringC& key) {
-        const auto text = Attribute(settings, key);
-        return text.empty() ? Attribute(result, key) : text;
-    };
+    const auto records = GetRecordsInOrder(application);
+    const LookUpT lookUp = [&](const StringC& key) { return Attribute(records, key); };
 
     StringC log;
     std::wstring_view rest = format;
