@@ -17,7 +17,9 @@ using L = GUI::ComboLineCtrlC;
 
 StringC GetOffsetText(OffsetDefKindT kind)
 {
-    return RSC::LoadTxt(APPLICATION, kind == OffsetDefKindT::ByPoint ? T::ByPoint : kind == OffsetDefKindT::ByValue ? T::ByValue : T::NoOffset);
+    return RSC::LoadTxt(APPLICATION, kind == OffsetDefKindT::ByPoint   ? T::ByPoint
+                                     : kind == OffsetDefKindT::ByValue ? T::ByValue
+                                                                       : T::NoOffset);
 }
 
 StringC GetCoordTypeText(CoordTypeT type)
@@ -28,24 +30,31 @@ StringC GetCoordTypeText(CoordTypeT type)
 class ChooseTaskAndPlaneDialogC : public GUI::StandardDialogC {
 public:
     explicit ChooseTaskAndPlaneDialogC(RefPlaneModelC& model)
-        : StandardDialogC(APPLICATION), m_oModel(model), m_oChoice(model.GetChoice()), m_oPlanes(ODM::DbFeatureC::FT_Plane, &model.GetJob())
+        : StandardDialogC(APPLICATION),
+          m_oModel(model),
+          m_oChoice(model.GetChoice()),
+          m_oPlanes(ODM::DbFeatureC::FT_Plane, &model.GetJob())
     {
         SetTitleTok(T::ChooseTitle);
         SetHelpTok(T::ChooseHelp);
         SetColonPosLong(135);
-        AddLine(*this, {.kind = L::IC_ComboBox,
+        AddLine(*this, {.id = NO_ID,
+                        .kind = L::IC_ComboBox,
                         .label = T::Task,
                         .value = &m_oChoice.task,
                         .choices = {{T::MeasureTask, long(TaskT::Measure)}, {T::ScanTask, long(TaskT::Scan)}}});
         InsertEmptyLineHalf();
-        auto* const planeDef = AddLine(*this, {.kind = L::IC_ComboBox,
-                        .label = T::PlaneToUse,
-                        .value = &m_oChoice.planeDef,
-                        .choices = {{T::NewPlane, long(PlaneDefKindT::New)}, {T::FromJob, long(PlaneDefKindT::FromJob)}}});
+        auto* const planeDef = AddLine(
+            *this, {.id = NO_ID,
+                    .kind = L::IC_ComboBox,
+                    .label = T::PlaneToUse,
+                    .value = &m_oChoice.planeDef,
+                    .choices = {{T::NewPlane, long(PlaneDefKindT::New)}, {T::FromJob, long(PlaneDefKindT::FromJob)}}});
         InsertEmptyLineHalf();
-        m_poPlane = AddLine(*this, {.kind = L::IC_ComboBoxDyn, .label = T::PlaneId});
-        m_poPlane->SetInputCtrl(std::make_unique<GUI::ManagedComboBoxC>(&m_oPlanes, [this] { return MakePlaneList(m_oModel, m_oPlanes); }),
-                                L::IC_ComboBoxDyn);
+        m_poPlane = AddLine(*this, {.id = NO_ID, .kind = L::IC_ComboBoxDyn, .label = T::PlaneId});
+        m_poPlane->SetInputCtrl(
+            std::make_unique<GUI::ManagedComboBoxC>(&m_oPlanes, [this] { return MakePlaneList(m_oModel, m_oPlanes); }),
+            L::IC_ComboBoxDyn);
         m_poPlane->GetComboBoxDynInputCtrl()->SetSelectedStr(m_oChoice.planeName, false);
         m_oFit.emplace(*this);
         m_poOffset = AddOutput(*this, L::IC_String, T::OffsetSummary);
@@ -123,7 +132,8 @@ public:
             if (const auto code = dialog->CheckSelection())
                 Close(*code);
         });
-        SetFunctionKey(SHF2, TXT::CONF_5630, [this, &model] { Open(std::make_unique<ConfigControllerC>(model.GetSettings())); });
+        SetFunctionKey(SHF2, TXT::CONF_5630,
+                       [this, &model] { Open(std::make_unique<ConfigControllerC>(model.GetSettings())); });
     }
 };
 } // namespace

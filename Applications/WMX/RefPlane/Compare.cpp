@@ -17,7 +17,9 @@ namespace T = TXT10035;
 class CalcOffsetMapControllerC : public RepMapControllerC {
 public:
     explicit CalcOffsetMapControllerC(const RefPlaneModelC& model)
-        : RepMapControllerC(model, {.getPlane = [&model] { return model.GetPlane(); }, .hasOffsets = true, .arePointsSelectable = true})
+        : RepMapControllerC(
+              model,
+              {.getPlane = [&model] { return model.GetPlane(); }, .hasOffsets = true, .arePointsSelectable = true})
     {}
 
 private:
@@ -56,7 +58,10 @@ public:
     }
 
 private:
-    std::optional<OffsetsT> CalcOffsets() const { return m_oModel.CalcOffsets(ReadPlace(m_poPoint->GetSelectedPoint())); }
+    std::optional<OffsetsT> CalcOffsets() const
+    {
+        return m_oModel.CalcOffsets(ReadPlace(m_poPoint->GetSelectedPoint()));
+    }
 
     void ShowPoint()
     {
@@ -82,11 +87,12 @@ private:
             return void(ABL::ShowMessage(MSG10035::NothingToCompare));
         auto& job = m_oModel.GetJob();
         const auto point = m_poPoint->GetSelectedPoint();
-        const bool isStored = ABL::CheckJobIsThere(&job) && m_oRun.Prepare(m_oMeasurement) && ABL::WriteToJob([&] {
-            MeasurePntsResultAccessorC record;
-            WriteOffsets(AddPointResult(job, *m_oRun.GetRecord(), point, "Compare point"), record, *offsets);
-            return true;
-        });
+        const bool isStored =
+            ABL::CheckJobIsThere(&job) && m_oRun.Prepare(m_oMeasurement) && ABL::WriteToJob([&] {
+                MeasurePntsResultAccessorC record;
+                WriteOffsets(AddPointResult(job, *m_oRun.GetRecord(), point, "Compare point"), record, *offsets);
+                return true;
+            });
         if (isStored)
             GUI::DesktopC::MessageShow(T::Compared, APPLICATION, GUI::MessageDialogC::MT_Note, true);
     }

@@ -24,11 +24,12 @@ public:
         AddLength(ID_PlaneLimit, T::PlaneLimit, config.m_dPlaneDefPntLimit, LIMIT);
         AddLength(ID_ScanLimit, T::ScanLimit, config.m_dScanPntLimit, LIMIT);
         InsertEmptyLineHalf();
-        auto* const display = AddLine(*this, {.id = ID_Display,
-                        .kind = L::IC_ComboBox,
-                        .label = T::Display,
-                        .value = &config.m_eDisplay,
-                        .choices = {{T::AllPoints, long(DisplayT::All)}, {T::InSlice, long(DisplayT::Slice)}}});
+        auto* const display =
+            AddLine(*this, {.id = ID_Display,
+                            .kind = L::IC_ComboBox,
+                            .label = T::Display,
+                            .value = &config.m_eDisplay,
+                            .choices = {{T::AllPoints, long(DisplayT::All)}, {T::InSlice, long(DisplayT::Slice)}}});
         AddLength(ID_Slice, T::SliceWidth, config.m_dSliceWidth, SLICE);
         m_oDisplayObserver.Attach(display->GetSubject());
     }
@@ -44,7 +45,9 @@ private:
 
     void AddLength(long id, int label, double& length, const ABL::FieldRuleT& range)
     {
-        AddLine(*this, {.id = id, .kind = L::IC_Distance, .label = label, .value = &length, .min = range.min, .max = range.max});
+        AddLine(
+            *this,
+            {.id = id, .kind = L::IC_Distance, .label = label, .value = &length, .min = range.min, .max = range.max});
     }
 
     void OfferSliceWidth()

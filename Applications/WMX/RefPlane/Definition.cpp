@@ -108,7 +108,8 @@ std::optional<JobPointT> JobPointT::Read(const ODM::DbTechnicalPointRefC& refere
     std::optional<JobPointT> point;
     ABL::TransactionManagerC::RunRead([&] {
         if (reference.IsInDB() && !(reference->GetStatus() & ODM::DbTechnicalPointC::TPS_Deleted))
-            point = {reference, reference->GetAbstractPoint()->GetPointId(), Conv2LocalGridOrthoHt(reference->GetPosition())};
+            point = {reference, reference->GetAbstractPoint()->GetPointId(),
+                     Conv2LocalGridOrthoHt(reference->GetPosition())};
         return true;
     });
     return point;
@@ -154,19 +155,19 @@ bool PlaneDefinitionT::StoreAsFeature(ODM::DbDatabaseC& job)
 {
     ODM::DbFeatureRefC stored = feature;
     const bool isStored = ABL::CheckJobIsThere(&job) && ABL::WriteToJob([&] {
-        const double now = GUI::EditTimeCtrlC::GetActualTime();
-        if (stored.IsNull()) {
-            stored = ODM::DbFeatureC::CreateFeature(&job);
-            stored->SetCreationTime(now);
-        }
-        stored->SetFeatureId(name);
-        stored->SetModificationTime(now);
-        stored->SetFeatureType(ODM::DbFeatureC::FT_Plane);
-        stored->ModifyStatus(ODM::DbFeatureC::FS_Auxiliary, 0);
-        stored->SetGeometry(MakeGeometry(points));
-        WriteSettings(*this, *stored);
-        return true;
-    });
+                              const double now = GUI::EditTimeCtrlC::GetActualTime();
+                              if (stored.IsNull()) {
+                                  stored = ODM::DbFeatureC::CreateFeature(&job);
+                                  stored->SetCreationTime(now);
+                              }
+                              stored->SetFeatureId(name);
+                              stored->SetModificationTime(now);
+                              stored->SetFeatureType(ODM::DbFeatureC::FT_Plane);
+                              stored->ModifyStatus(ODM::DbFeatureC::FS_Auxiliary, 0);
+                              stored->SetGeometry(MakeGeometry(points));
+                              WriteSettings(*this, *stored);
+                              return true;
+                          });
     if (isStored)
         feature = stored;
     return isStored;

@@ -123,7 +123,8 @@ void EditorC::ChoosePoint()
     ABL::DMSettingsC settings;
     settings.SetPageView(ABL::DPV_Points);
     settings.GetPointFilterSettings().SetNoNonePoints(true);
-    auto list = std::make_unique<ABL::DataManagementControllerC>(&m_oModel.GetJob(), nullptr, nullptr, nullptr, settings);
+    auto list =
+        std::make_unique<ABL::DataManagementControllerC>(&m_oModel.GetJob(), nullptr, nullptr, nullptr, settings);
     list->SetTitleTok(0, TXT::SelectPoint);
     Open(std::move(list), [this](auto& closed, long code) {
         if (code == EC_KEY_CONT)

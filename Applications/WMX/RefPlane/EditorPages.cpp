@@ -15,8 +15,11 @@ enum ColumnT : short { CO_Limit, CO_Id, CO_Origin, CO_Distance, CO_Use };
 L* AddLength(GUI::StandardDialogC& page, int label, double& length)
 {
     constexpr double MAX_LENGTH = 999999.999;
-    const GUI::ValueT value([&length] { return length; }, [&length](double typed) { length = std::isnan(typed) ? 0 : typed; });
-    return AddLine(page, {.kind = L::IC_Distance, .label = label, .value = value, .min = -MAX_LENGTH, .max = MAX_LENGTH});
+    const GUI::ValueT value([&length] { return length; },
+                            [&length](double typed) { length = std::isnan(typed) ? 0 : typed; });
+    return AddLine(
+        page,
+        {.id = NO_ID, .kind = L::IC_Distance, .label = label, .value = value, .min = -MAX_LENGTH, .max = MAX_LENGTH});
 }
 
 GUI::TextCtrlC* AddText(GUI::StandardDialogC& page, int text)
@@ -25,7 +28,8 @@ GUI::TextCtrlC* AddText(GUI::StandardDialogC& page, int text)
 }
 
 // F5 measures the point.
-ABL::DataManagementPointCtrlC* AddSurveyedPoint(GUI::StandardDialogC& page, ODM::DbDatabaseC& job, unsigned short label, int surveyKey)
+ABL::DataManagementPointCtrlC* AddSurveyedPoint(GUI::StandardDialogC& page, ODM::DbDatabaseC& job, unsigned short label,
+                                                int surveyKey)
 {
     auto* const line = AddPointLine(page, job);
     line->GetTextCtrl()->SetTextTok(label, APPLICATION);
@@ -37,7 +41,7 @@ ABL::DataManagementPointCtrlC* AddSurveyedPoint(GUI::StandardDialogC& page, ODM:
 
 GeneralPageC::GeneralPageC(PlaneDefinitionT& plane) : StandardDialogC(APPLICATION), m_oPlane(plane)
 {
-    AddLine(*this, {.label = T::PlaneId, .value = &plane.name, .maxChars = 16, .emptyAllowed = true});
+    AddLine(*this, {.id = NO_ID, .label = T::PlaneId, .value = &plane.name, .maxChars = 16, .emptyAllowed = true});
     InsertEmptyLine();
     m_oFit.emplace(*this);
 }
@@ -49,13 +53,18 @@ void GeneralPageC::RefreshControls()
 }
 
 PointsPageC::PointsPageC(PlaneDefinitionT& plane, const SettingsT& settings)
-    : TableDialogC(APPLICATION), m_oPlane(plane), m_oSettings(settings), m_poList(AddTable(std::make_unique<GUI::ListDynCtrlC>()))
+    : TableDialogC(APPLICATION),
+      m_oPlane(plane),
+      m_oSettings(settings),
+      m_poList(AddTable(std::make_unique<GUI::ListDynCtrlC>()))
 {
     constexpr int RIGHT = GUI::ListConfigColsC::AL_RIGHT;
-    const StringC distance = UTL::Format(RSC::LoadTxt(APPLICATION, T::DistanceColumn), GUI::UnitDistanceC::GetUnitAbbreviation());
+    const StringC distance =
+        UTL::Format(RSC::LoadTxt(APPLICATION, T::DistanceColumn), GUI::UnitDistanceC::GetUnitAbbreviation());
     m_poList->SetCols({T::LimitMark, T::PointColumn, {}, distance, T::UseColumn},
                       {{{CO_Limit, 14}, {CO_Id, 144}, {CO_Origin, 18}, {CO_Distance, 81, RIGHT}, {CO_Use, 40, RIGHT}}});
-    m_poList->SetRows(m_oRows, [this](RowsC& rows, GUI::RowC& row) { FillRow(m_oPlane.points.at(rows.GetPosition()), row); });
+    m_poList->SetRows(m_oRows,
+                      [this](RowsC& rows, GUI::RowC& row) { FillRow(m_oPlane.points.at(rows.GetPosition()), row); });
     SetRowKey(F3, T::USE, [this](std::size_t index) { m_oPlane.ToggleUsePoint(index); });
     SetRowKey(F4, TXT::DEL, [this](std::size_t index) { m_oPlane.DeletePoint(index); });
     SetRowKey(SHF4, T::ORIGN, [this](std::size_t index) {
@@ -96,10 +105,12 @@ void PointsPageC::FillRow(const DefPointT& point, GUI::RowC& row) const
 
 OriginPageC::OriginPageC(PlaneDefinitionT& plane, ODM::DbDatabaseC& job) : StandardDialogC(APPLICATION), m_oPlane(plane)
 {
-    m_poCoordType = AddLine(*this, {.kind = L::IC_ComboBox,
-                                    .label = T::CoordType,
-                                    .value = &plane.coordType,
-                                    .choices = {{T::PlaneCoords, long(CoordTypeT::Plane)}, {T::GridCoords, long(CoordTypeT::Grid)}}});
+    m_poCoordType = AddLine(
+        *this, {.id = NO_ID,
+                .kind = L::IC_ComboBox,
+                .label = T::CoordType,
+                .value = &plane.coordType,
+                .choices = {{T::PlaneCoords, long(CoordTypeT::Plane)}, {T::GridCoords, long(CoordTypeT::Grid)}}});
     m_oOriginLines = {InsertEmptyLineHalf(), AddText(*this, T::OriginText1), AddText(*this, T::OriginText2),
                       AddLength(*this, T::OriginX, plane.originX), AddLength(*this, T::OriginZ, plane.originZ)};
     InsertEmptyLineHalf();
@@ -137,10 +148,12 @@ void OriginPageC::ShowOriginLines()
 OffsetPageC::OffsetPageC(PlaneDefinitionT& plane, ODM::DbDatabaseC& job) : StandardDialogC(APPLICATION), m_oPlane(plane)
 {
     using enum OffsetDefKindT;
-    m_poKind = AddLine(*this, {.kind = L::IC_ComboBox,
-                               .label = T::OffsetKind,
-                               .value = &plane.offsetKind,
-                               .choices = {{T::ByPoint, long(ByPoint)}, {T::ByValue, long(ByValue)}, {T::NoOffset, long(None)}}});
+    m_poKind = AddLine(
+        *this, {.id = NO_ID,
+                .kind = L::IC_ComboBox,
+                .label = T::OffsetKind,
+                .value = &plane.offsetKind,
+                .choices = {{T::ByPoint, long(ByPoint)}, {T::ByValue, long(ByValue)}, {T::NoOffset, long(None)}}});
     m_poPoint = AddSurveyedPoint(*this, job, T::OffsetPoint, T::SurveyOffset);
     m_poValue = AddLength(*this, T::OffsetValue, plane.offsetValue);
     m_poValue->SetEmptyAllowed(true);

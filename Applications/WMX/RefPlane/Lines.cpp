@@ -9,7 +9,12 @@ using L = GUI::ComboLineCtrlC;
 
 L* AddOutput(GUI::StandardDialogC& dialog, L::InputControlT kind, const GUI::TextT& label)
 {
-    return AddLine(dialog, {.kind = kind, .label = label, .state = L::CS_FocusUnable, .emptyAllowed = true, .startsEmpty = true});
+    return AddLine(dialog, {.id = NO_ID,
+                            .kind = kind,
+                            .label = label,
+                            .state = L::CS_FocusUnable,
+                            .emptyAllowed = true,
+                            .startsEmpty = true});
 }
 
 void ShowNumber(L& line, std::optional<double> number)

@@ -78,7 +78,8 @@ void RefPlaneModelC::SetChoice(const ChoiceT& choice)
 {
     m_oChoice = choice;
     CPI::ConfigSetArchiveC archive(APPLICATION, KEY_Choice, ARCHIVE_VERSION);
-    archive << static_cast<unsigned long>(choice.task) << static_cast<unsigned long>(choice.planeDef) << choice.planeName;
+    archive << static_cast<unsigned long>(choice.task) << static_cast<unsigned long>(choice.planeDef)
+            << choice.planeName;
     ABL::TellIfNotStored(archive.Store());
 }
 

@@ -11,7 +11,13 @@ enum class TaskT { Measure = 0, Scan = 1 };
 enum class PlaneDefKindT { New = 0, FromJob = 1 };
 
 // Of the application's archives. The settings have key 0; the last three are forgotten when the instrument goes off.
-enum ArchiveKeyT : unsigned long { KEY_Choice = 1, KEY_Scan = 2, KEY_SurveyPage = 3, KEY_EditorPage = 4, KEY_PlaneView = 5 };
+enum ArchiveKeyT : unsigned long {
+    KEY_Choice = 1,
+    KEY_Scan = 2,
+    KEY_SurveyPage = 3,
+    KEY_EditorPage = 4,
+    KEY_PlaneView = 5
+};
 
 // What was chosen last
 struct ChoiceT {

@@ -44,7 +44,8 @@ std::optional<std::pair<VecT, VecT>> FindPrincipalAxes(std::span<const VecT> poi
 
 bool AreOnLine(std::span<const VecT> points, const VecT& through, const VecT& direction)
 {
-    return std::ranges::all_of(points, [&](const VecT& p) { return (p - through).Cross(direction).Length() <= ON_LINE; });
+    return std::ranges::all_of(points,
+                               [&](const VecT& p) { return (p - through).Cross(direction).Length() <= ON_LINE; });
 }
 
 // The rotation whose matrix has these rows. Where the turn about x is undetermined, that about z makes up for it.
@@ -52,7 +53,8 @@ GMP::RotationC MakeRotation(const VecT& first, const VecT& second, const VecT& t
 {
     const double aboutX = std::atan2(-third.y, third.z);
     const VecT turned{0, std::cos(aboutX), std::sin(aboutX)};
-    return {aboutX, std::atan2(third.x, std::hypot(third.y, third.z)), std::atan2(first.Dot(turned), second.Dot(turned))};
+    return {aboutX, std::atan2(third.x, std::hypot(third.y, third.z)),
+            std::atan2(first.Dot(turned), second.Dot(turned))};
 }
 } // namespace
 

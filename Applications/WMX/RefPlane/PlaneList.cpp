@@ -84,7 +84,8 @@ private:
     void Delete()
     {
         const StringC what = RSC::LoadTxt(APPLICATION, T::ThePlane) + L" " + m_oPlanes.GetElementStr();
-        if (ABL::ShowMessage(MSG::AskDelete, what) != ABL::AnswerT::MBR_Yes || !ABL::CheckJobIsThere(&m_oModel.GetJob()))
+        if (ABL::ShowMessage(MSG::AskDelete, what) != ABL::AnswerT::MBR_Yes ||
+            !ABL::CheckJobIsThere(&m_oModel.GetJob()))
             return;
         m_poList->DeleteSelectedItem();
         ShowPlaneKeys();

@@ -97,7 +97,8 @@ void PlaneMapC::Refresh()
         m_oController.SetTrafo(plane->GetMapViewTrafo());
     else
         m_oController.UseTrafo(false);
-    m_oController.SetMapFunctionKey(K::SHF1, MakeKey({plane ? T::PLAN : T::FACE, APPLICATION}, [this] { SwitchView(); }));
+    m_oController.SetMapFunctionKey(K::SHF1,
+                                    MakeKey({plane ? T::PLAN : T::FACE, APPLICATION}, [this] { SwitchView(); }));
 }
 
 void PlaneMapC::SwitchView()

@@ -18,7 +18,8 @@ private:
     void OnInitApplication() override
     {
         SetCaptionTok(TXT10035::Caption);
-        auto begin = ABL::BeginPanelControllerC::Create(this, APPLICATION, TXT10035::BeginTitle, ABL::BeginPanelControllerC::CI_Setup,
+        auto begin = ABL::BeginPanelControllerC::Create(this, APPLICATION, TXT10035::BeginTitle,
+                                                        ABL::BeginPanelControllerC::CI_Setup,
                                                         std::make_unique<ConfigControllerC>(m_poModel->GetSettings()));
         if (!AddController(CTL_Begin, std::move(begin), true))
             Begin();
@@ -89,7 +90,8 @@ private:
         const auto plane = PlaneDefinitionT::LoadFromFeature(m_poModel->GetDefinition().feature, m_poModel->GetJob());
         if (!plane)
             return Choose();
-        Show(std::make_unique<EditorC>(*m_poModel, *plane), [this](EditorC& editor, long) { RunTaskOn(editor.GetDefinition().feature); });
+        Show(std::make_unique<EditorC>(*m_poModel, *plane),
+             [this](EditorC& editor, long) { RunTaskOn(editor.GetDefinition().feature); });
     }
 
     void RunTaskOn(const ODM::DbFeatureRefC& plane) { m_poModel->LoadPlane(plane) ? RunTask() : Choose(); }

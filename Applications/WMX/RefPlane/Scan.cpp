@@ -126,7 +126,8 @@ public:
         SetSurveyModel(&model);
         SetTxtApplicationId(APPLICATION);
         SetTitleTok(T::ScanTitle);
-        m_poProgress = AddPage(std::make_unique<FaceScanDialogC>(grid.GetNoOfGridPoints()), APPLICATION, T::ProgressTab);
+        m_poProgress =
+            AddPage(std::make_unique<FaceScanDialogC>(grid.GetNoOfGridPoints()), APPLICATION, T::ProgressTab);
         AddMap();
         EnableConnectionMsgBox(false);
         auto& results = *GetMeasResults();
@@ -147,8 +148,11 @@ private:
     void AddMap()
     {
         constexpr double YEAR = 365;
-        const MapLayersT layers{.getPlane = [this] { return m_oModel.GetPlane(); }, .getResult = [this] { return GetOutline(); }};
-        auto& filter = AddPage(std::make_unique<RepMapControllerC>(m_oModel, layers), APPLICATION, T::MapTab)->GetMap().GetResultFilter();
+        const MapLayersT layers{.getPlane = [this] { return m_oModel.GetPlane(); },
+                                .getResult = [this] { return GetOutline(); }};
+        auto& filter = AddPage(std::make_unique<RepMapControllerC>(m_oModel, layers), APPLICATION, T::MapTab)
+                           ->GetMap()
+                           .GetResultFilter();
         filter.SetPointFilter(ABL::DMPointFilterSettingC::PF_Time);
         filter.SetStartDate(GUI::EditTimeCtrlC::GetActualTime());
         filter.SetEndDate(filter.GetStartDate() + YEAR);
@@ -246,7 +250,10 @@ private:
             SetFunctionKey(F3, T::SCAN, [this] { Continue(); });
     }
 
-    static void Tell(unsigned short text) { GUI::DesktopC::MessageShow(text, APPLICATION, GUI::MessageDialogC::MT_Note, true); }
+    static void Tell(unsigned short text)
+    {
+        GUI::DesktopC::MessageShow(text, APPLICATION, GUI::MessageDialogC::MT_Note, true);
+    }
 
     void Pause()
     {
@@ -272,7 +279,10 @@ private:
     }
 
     // False: no point could be measured or stored, and the user has been told why
-    bool CheckInstrument() { return WBL::CheckSensorConnection(true) && ValidateInclination() && ABL::CheckJobIsThere(&m_oModel.GetJob()); }
+    bool CheckInstrument()
+    {
+        return WBL::CheckSensorConnection(true) && ValidateInclination() && ABL::CheckJobIsThere(&m_oModel.GetJob());
+    }
 
     // What is no fault of the grid point does not cost it.
     bool PauseIfHindered()
@@ -305,7 +315,8 @@ private:
         }
         const VecT target = m_oModel.GetPlane().Convert2InstrumentCoords(m_oGrid.GetPoint(m_oProgress.GetDone()));
         const auto& setup = m_oModel.GetSetup();
-        const auto sight = WBL::CalcSight(setup.GetStationPosition(), ToPosition(target), setup.GetInstrumentHeight(), 0);
+        const auto sight =
+            WBL::CalcSight(setup.GetStationPosition(), ToPosition(target), setup.GetInstrumentHeight(), 0);
         auto turn = std::make_unique<WBL::PositTelescopeControllerC>();
         turn->SetDirection(WBL::ConvertAz2Hz(sight.azimuth), sight.zenith);
         turn->EnableMessageBox(false, false);

@@ -57,21 +57,29 @@ std::optional<CornersT> DefinePerimeter(const RefPlaneModelC& model)
 
 class DefScanParamDialogC : public GUI::StandardDialogC {
 public:
-    explicit DefScanParamDialogC(const RefPlaneModelC& model) : StandardDialogC(APPLICATION), m_oParams(model.GetScanParams())
+    explicit DefScanParamDialogC(const RefPlaneModelC& model)
+        : StandardDialogC(APPLICATION), m_oParams(model.GetScanParams())
     {
         const bool isHorizontal = model.GetPlane().IsHorizontal();
         const bool isVertical = model.GetPlane().IsVertical();
         SetTitleTok(T::GridTitle);
         AddCtrl(std::make_unique<GUI::TextCtrlC>(GUI::TextT(T::SpacingText)));
         AddSpacing(ID_SpacingX, isHorizontal || isVertical ? T::SpacingX : T::SpacingAcross, m_oParams.spacingX);
-        AddSpacing(ID_SpacingZ, isHorizontal ? T::SpacingZ : isVertical ? T::SpacingUp : T::SpacingUpSlope, m_oParams.spacingZ);
+        AddSpacing(ID_SpacingZ,
+                   isHorizontal ? T::SpacingZ
+                   : isVertical ? T::SpacingUp
+                                : T::SpacingUpSlope,
+                   m_oParams.spacingZ);
         InsertEmptyLineHalf();
         AddLine(*this, {.id = ID_StartId, .label = T::StartId, .value = &m_oParams.startId, .maxChars = 16});
-        const GUI::ValueT increment([this] { return m_oParams.idIncrement; }, [this](unsigned long typed) {
-            if (typed > 0)
-                m_oParams.idIncrement = typed;
-        });
-        AddLine(*this, {.kind = L::IC_Integer, .label = T::IdIncrement, .value = increment, .min = 0, .max = 10000});
+        const GUI::ValueT increment([this] { return m_oParams.idIncrement; },
+                                    [this](unsigned long typed) {
+                                        if (typed > 0)
+                                            m_oParams.idIncrement = typed;
+                                    });
+        AddLine(
+            *this,
+            {.id = NO_ID, .kind = L::IC_Integer, .label = T::IdIncrement, .value = increment, .min = 0, .max = 10000});
         InsertEmptyLineHalf();
         m_poArea = AddOutput(*this, L::IC_Area, T::Area);
         m_poPoints = AddOutput(*this, L::IC_Integer, T::GridPoints);
@@ -106,7 +114,9 @@ private:
 
     void AddSpacing(long id, int label, double& spacing)
     {
-        auto* const line = AddLine(*this, {.id = id, .kind = L::IC_Distance, .label = label, .value = &spacing, .min = 0.001, .max = 9999.999});
+        auto* const line = AddLine(
+            *this,
+            {.id = id, .kind = L::IC_Distance, .label = label, .value = &spacing, .min = 0.001, .max = 9999.999});
         m_oSpacingObserver.Attach(line->GetSubject());
     }
 
@@ -146,7 +156,9 @@ private:
 class DefScanParamControllerC : public GUI::OpenerC<GUI::ControllerC> {
 public:
     explicit DefScanParamControllerC(RefPlaneModelC& model)
-        : OpenerC(APPLICATION), m_oModel(model), m_poDialog(AddDialog(0, std::make_unique<DefScanParamDialogC>(model), true))
+        : OpenerC(APPLICATION),
+          m_oModel(model),
+          m_poDialog(AddDialog(0, std::make_unique<DefScanParamDialogC>(model), true))
     {
         SetFunctionKey(F1, TXT::START, [this] { Start(); });
     }

@@ -32,7 +32,8 @@ public:
         ABL::AddNumberedLine(*page, LIN::PointId, &model);
         ABL::AddNumberedLine(*page, LIN::ReflectorHeightCtrlC, &model);
         m_oLines.emplace(*page, model.GetDefinition().coordType);
-        SetPages(std::make_unique<ABL::SurveyTabbedDlgC>(&model, this, model.GetSettings(), std::move(page), T::ReferenceTab));
+        SetPages(std::make_unique<ABL::SurveyTabbedDlgC>(&model, this, model.GetSettings(), std::move(page),
+                                                         T::ReferenceTab));
         GetPages().SetHelpTok(T::SurveyHelp);
         m_oMap.emplace(*this, model, MapLayersT{.getPlane = [&model] { return model.GetPlane(); }, .hasOffsets = true});
         GetMapDialog()->ShowStationTouchIcon(true);
@@ -73,7 +74,9 @@ private:
     void RememberPage() const
     {
         const short index = GetPages().GetActivePage();
-        const unsigned short page = index == 0 ? PG_Reference : index == GetPages().GetPageCount() - 1 ? PG_Map : PG_Mask;
+        const unsigned short page = index == 0                               ? PG_Reference
+                                    : index == GetPages().GetPageCount() - 1 ? PG_Map
+                                                                             : PG_Mask;
         CPI::TemporaryArchiveC archive(APPLICATION, KEY_SurveyPage, 1);
         archive << page;
         archive.Store();
@@ -86,7 +89,8 @@ private:
         SetFunctionKey(F5, T::PLANE, [this] { Close(EC_EditPlane); });
         auto& averaging = GetMeasResults()->GetAveraging();
         if (averaging.GetState() != ABL::AveragingT::Off)
-            SetFunctionKey(SHF2, averaging.GetKeyTok(), [this, &averaging] { averaging.ShowEditor(*this, CTL_Average); });
+            SetFunctionKey(SHF2, averaging.GetKeyTok(),
+                           [this, &averaging] { averaging.ShowEditor(*this, CTL_Average); });
     }
 
     // No point is stored behind another screen.
@@ -148,7 +152,8 @@ private:
         });
         if (!isStored)
             return false;
-        GUI::DesktopC::MessageShow(UTL::Format(RSC::LoadTxt(0, TXT::PointPctSStored), id), GUI::MessageDialogC::MT_Note, true);
+        GUI::DesktopC::MessageShow(UTL::Format(RSC::LoadTxt(0, TXT::PointPctSStored), id), GUI::MessageDialogC::MT_Note,
+                                   true);
         UpdateDisplay(GetSurveyState());
         GetMeasResults()->GetAveraging().Report(*this, CTL_Average);
         return true;

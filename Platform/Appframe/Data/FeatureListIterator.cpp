@@ -51,7 +51,8 @@ void GenericFeatureListIteratorC::Select(std::vector<unsigned long>& ids)
     ODM::DbFeatureFilterListC filters;
     filters.AppendFilter(ODM::DbFeatureTypeFilterC(m_lFeatureType));
     const bool isOfLinesOrAreas = m_lFeatureType == ODM::DbFeatureC::FT_Geometry;
-    filters.AppendFilter(ODM::DbFeatureStatusFilterC(0, DELETED | (isOfLinesOrAreas ? ODM::DbFeatureC::FS_Auxiliary : 0UL)));
+    filters.AppendFilter(
+        ODM::DbFeatureStatusFilterC(0, DELETED | (isOfLinesOrAreas ? ODM::DbFeatureC::FS_Auxiliary : 0UL)));
     if (m_ulGeometryTypes != 0)
         filters.AppendFilter(ODM::DbFeatureGeometryTypeFilterC(m_ulGeometryTypes));
     ids = ODM::DbFeatureExtentC(GetDatabase()).GetUniqueIds(filters, SortCriterion(m_oFilter.GetSortOrder()));

@@ -237,7 +237,8 @@ bool MapControllerC::Center(const GMP::Point3DC& point)
 {
     using D = GUI::DisplayTransformationC;
     GMP::Point3DC seen;
-    if (!GetMapView() || GetMapView()->GetDisplay().GetTransformation().TransformCoords(point, seen, D::World, D::Map) != 0)
+    if (!GetMapView() ||
+        GetMapView()->GetDisplay().GetTransformation().TransformCoords(point, seen, D::World, D::Map) != 0)
         return false;
     GetMapView()->Center(seen.GetX(), seen.GetY());
     RefreshMap();
@@ -514,8 +515,10 @@ void MapControllerC::SelectPosition(const GUI::PointT& place)
         return;
     GMP::EnvelopeC seen;
     GetMapView()->GetVisibleExtent(seen);
-    const double height = display.HasPlane() ? world.GetZ() : m_poDialog->GetSurveyPointLayer()->GetNearestHeight(
-        world.GetX(), world.GetY(), std::hypot(seen.GetWidth(), seen.GetHeight()));
+    const double height = display.HasPlane()
+                              ? world.GetZ()
+                              : m_poDialog->GetSurveyPointLayer()->GetNearestHeight(
+                                    world.GetX(), world.GetY(), std::hypot(seen.GetWidth(), seen.GetHeight()));
     const bool hasHeight = !std::isnan(height);
     m_oPosition = SDI::PositionC({3, 1, hasHeight ? 2 : 0}, {world.GetY(), world.GetX(), hasHeight ? height : 0});
     OnEventArrived(ME_PositionSelected, 1);
