@@ -50,7 +50,7 @@ void LoadWall(RefPlaneModelC& model)
 void ScansAWall(benchmark::State& state)
 {
     constexpr std::size_t POINTS = 10000, SPAN = 200;
-    BSS::UTI::RegistryC::Instance().SetDword("Settings", "Pace", 1000);
+    BSS::UTI::RegistryC::Instance().SetDword("Settings", "Pace", 100);
     const RunningInstrumentC instrument;
     UTL::RefPtrC<RefPlaneModelC> model;
     std::optional<OBS::ObserverC> observer;

@@ -81,7 +81,6 @@ void PlaneMapC::AddResultLayer(ODM::DbDatabaseC& job)
 {
     auto& all = *m_oController.GetMapDialog()->GetSurveyPointLayer();
     ABL::SubdueJobPoints(all);
-    all.ShowStationIcon(false);
     m_poResult = GMP::MakeRef<ABL::SurveyPointLayerC>(&job);
     m_poResult->SetSelectable(false);
     m_poResult->ShowStationIcon(true);
