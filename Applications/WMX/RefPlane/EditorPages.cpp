@@ -117,6 +117,7 @@ OriginPageC::OriginPageC(PlaneDefinitionT& plane, ODM::DbDatabaseC& job) : Stand
     AddText(*this, T::SideText);
     m_poSide = AddSurveyedPoint(*this, job, T::SidePoint, T::SurveySide);
     m_oTypeObserver.Attach(m_poCoordType->GetSubject());
+    m_oSideObserver.Attach(m_poSide->GetSubject());
 }
 
 // No point of the list stands in for a side point that is missing: its side would be chance.
@@ -131,6 +132,13 @@ void OriginPageC::RefreshControls()
         return;
     box.SetNoneOption(true);
     box.SelectNone();
+}
+
+// A point that is chosen or measured ends that.
+void OriginPageC::OnSidePoint(unsigned short event, unsigned long)
+{
+    if (event == GUI::NC_ON_SELECTION_CHANGED)
+        m_poSide->GetComboBoxDynInputCtrl()->SetNoneOption(false);
 }
 
 void OriginPageC::UpdateData()

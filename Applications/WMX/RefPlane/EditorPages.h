@@ -54,12 +54,14 @@ public:
 
 private:
     void ShowOriginLines();
+    void OnSidePoint(unsigned short event, unsigned long);
 
     PlaneDefinitionT& m_oPlane;
     GUI::ComboLineCtrlC* m_poCoordType;
     std::vector<GUI::BaseCtrlC*> m_oOriginLines;
     ABL::DataManagementPointCtrlC* m_poSide;
     OBS::ObserverC m_oTypeObserver{&OriginPageC::ShowOriginLines, this};
+    OBS::ObserverC m_oSideObserver{&OriginPageC::OnSidePoint, this, OBS::UM_IMMEDIATE};
 };
 
 class OffsetPageC : public GUI::StandardDialogC {

@@ -402,6 +402,27 @@ TEST_F(RefPlane, EditorRefusesWhatGivesNoPlaneAndKeepsTheInput)
     ExpectLine(L"Northing", L"5400003.000 m");
 }
 
+TEST_F(RefPlane, NoOtherPointStandsInForASidePointThatIsGone)
+{
+    StorePlane();
+    Begin();
+    DeletePoint(L"S");
+    DeletePoint(L"1"); // the station
+    Press({KEY_F1});
+    Dismiss(L"no longer define it");
+    Press({KEY_F1});
+    Dismiss(L"Choose a side point");
+    ExpectLine(L"Side Point", L"<None>");
+    Press({KEY_F5}, L"Survey: Site");
+    Aim({2, 12, 0});
+    Press({KEY_F1}, L"Side Point");
+    Press({KEY_F1}, L"Choose Task");
+    Press({KEY_F1}, L"Measure Points to Plane");
+    Press({KEY_F2});
+    ExpectLine(L"Offset Δd", L"-2.000 m");
+    ExpectLine(L"X Coordinate", L"-2.000 m");
+}
+
 TEST_F(RefPlane, PlaneThatCannotBeStoredStaysInTheEditor)
 {
     MoveToCard();
