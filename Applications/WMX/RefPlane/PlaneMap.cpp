@@ -81,6 +81,7 @@ void PlaneMapC::AddResultLayer(ODM::DbDatabaseC& job)
 {
     auto& all = *m_oController.GetMapDialog()->GetSurveyPointLayer();
     ABL::SubdueJobPoints(all);
+    all.GetFilterSetting()->SetSortOrder(ABL::DMPointFilterSettingC::SO_None);
     m_poResult = GMP::MakeRef<ABL::SurveyPointLayerC>(&job);
     m_poResult->SetSelectable(false);
     m_poResult->ShowStationIcon(true);

@@ -371,19 +371,44 @@ void SurveyPointLayerC::UpdateStation()
     Changed();
 }
 
-// Kind 0: all of another job
+// The points come in any order, and whether one of them passes depends on no other record.
+static bool IsPointwise(const DMPointFilterSettingC& filter)
+{
+    using F = DMPointFilterSettingC;
+    return filter.GetSortOrder() == F::SO_None && !filter.GetMainFilter() && filter.GetHiddenPointId().empty() &&
+           (filter.GetPointFilter() == F::PF_All || filter.GetPointFilter() == F::PF_Time);
+}
+
+// Inside a transaction
+static bool Passes(unsigned long id, const DMPointFilterSettingC& filter, ODM::DbDatabaseC* job)
+{
+    ODM::DbTechnicalPointFilterListC filters;
+    ODM::DbTechnicalPointSortCriterionC sort;
+    PointListIteratorC::CreateFilterList(filter, filters, sort, job);
+    filters.AppendFilter(ODM::DbTechPointUniqueIdFilterC(std::vector{id}));
+    return !ODM::DbTechnicalPointExtentC(job).GetUniqueIds(filters, sort).empty();
+}
+
+// Kind 0: all of another job. Where the filter allows, only the point that has changed is read again.
 void SurveyPointLayerC::OnJobChanged(unsigned short kind, unsigned long id)
 {
     const bool isText = kind == ODM::RK_AbstractPoint || kind == ODM::RK_CodeInstance || kind == ODM::RK_CodeDescriptor;
     if (kind != 0 && kind != ODM::RK_TechnicalPoint && !isText)
         return;
-    m_bIdsRead = false;
+    m_bIdsRead = m_bIdsRead && !m_bReading && IsPointwise(m_oFilter) && (isText || id != 0);
     if (isText)
-        m_ulTextsRead = 0;
-    else if (id != 0)
-        m_oPoints.erase(id);
-    else
-        m_oPoints.clear();
+        return void(m_ulTextsRead = 0);
+    if (id == 0)
+        return m_oPoints.clear();
+    m_oPoints.erase(id);
+    m_bIdsRead = m_bIdsRead && TransactionManagerC::RunRead([&] {
+                     std::erase(m_oIds, id);
+                     if (Passes(id, m_oFilter, GetDatabase())) {
+                         m_oIds.push_back(id);
+                         Keep(ODM::DbTechnicalPointExtentC(GetDatabase()).CreateRefForUniqueId(id));
+                     }
+                     return true;
+                 });
 }
 
 // Where a point lies in the local grid; nothing without coordinates

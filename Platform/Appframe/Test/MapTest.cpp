@@ -1,3 +1,4 @@
+#include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Lines/EditCoordinateCtrl.h"
 #include "Appframe/Map/MapController.h"
@@ -236,6 +237,31 @@ TEST_F(MapTest, TapWhilePositioningGivesThePlaceWithTheHeightOfTheNearestPoint)
         EXPECT_NEAR(position.GetNorth(), 40, 1);
         EXPECT_EQ(position.GetHeight(), 7);
     });
+}
+
+TEST_F(MapTest, UnsortedPointsFollowTheJobOneByOne)
+{
+    const auto width = [&] {
+        GMP::EnvelopeC extent;
+        On([&] { m_poMap->GetMapView()->GetFullExtent(extent); });
+        return extent.GetWidth();
+    };
+    On([&] { StorePoint(L"P1", 0, 0, 1); });
+    ShowMap();
+    On([&] {
+        m_poMap->GetMapDialog()->GetSurveyPointLayer()->GetFilterSetting()->SetSortOrder(
+            DMPointFilterSettingC::SO_None);
+    });
+    EXPECT_EQ(width(), 0);
+    On([&] { StorePoint(L"P2", 100, 50, 7); });
+    EXPECT_EQ(width(), 100);
+    On([&] {
+        TransactionManagerC::RunWrite([&] {
+            DBCommonFunctionsC::GetMain(L"P2", &m_oJob)->ModifyStatus(ODM::DbTechnicalPointC::TPS_Deleted, 0);
+            return true;
+        });
+    });
+    EXPECT_EQ(width(), 0);
 }
 
 TEST_F(MapTest, TrackedPointIsFollowed)

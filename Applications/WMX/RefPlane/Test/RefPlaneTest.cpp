@@ -83,10 +83,10 @@ protected:
     static void ChangePoint(const StringC& id, const std::function<void(ODM::DbTechnicalPointC&)>& change)
     {
         Do([&] {
-            ABL::TransactionManagerC::RunWrite([&] {
+            EXPECT_TRUE(ABL::TransactionManagerC::RunWrite([&] {
                 change(*Point(id));
                 return true;
-            });
+            }, false));
         });
     }
 
@@ -405,7 +405,8 @@ TEST_F(RefPlane, EditorRefusesWhatGivesNoPlaneAndKeepsTheInput)
 TEST_F(RefPlane, NoOtherPointStandsInForASidePointThatIsGone)
 {
     StorePlane();
-    Begin();
+    BeginMeasuring();
+    Press({KEY_ESC}, L"Choose Task");
     DeletePoint(L"S");
     DeletePoint(L"1"); // the station
     Press({KEY_F1});
