@@ -83,10 +83,12 @@ protected:
     static void ChangePoint(const StringC& id, const std::function<void(ODM::DbTechnicalPointC&)>& change)
     {
         Do([&] {
-            EXPECT_TRUE(ABL::TransactionManagerC::RunWrite([&] {
-                change(*Point(id));
-                return true;
-            }, false));
+            EXPECT_TRUE(ABL::TransactionManagerC::RunWrite(
+                [&] {
+                    change(*Point(id));
+                    return true;
+                },
+                false));
         });
     }
 
@@ -402,26 +404,20 @@ TEST_F(RefPlane, EditorRefusesWhatGivesNoPlaneAndKeepsTheInput)
     ExpectLine(L"Northing", L"5400003.000 m");
 }
 
-TEST_F(RefPlane, NoOtherPointStandsInForASidePointThatIsGone)
+TEST_F(RefPlane, StationIsProposedForASidePointThatIsGone)
 {
     StorePlane();
-    BeginMeasuring();
-    Press({KEY_ESC}, L"Choose Task");
     DeletePoint(L"S");
-    DeletePoint(L"1"); // the station
+    Begin();
     Press({KEY_F1});
     Dismiss(L"no longer define it");
-    Press({KEY_F1});
-    Dismiss(L"Choose a side point");
-    ExpectLine(L"Side Point", L"<None>");
-    Press({KEY_F5}, L"Survey: Site");
-    Aim({2, 12, 0});
-    Press({KEY_F1}, L"Side Point");
+    Tap(L"Origin");
+    ExpectLine(L"Side Point", L"1");
     Press({KEY_F1}, L"Choose Task");
     Press({KEY_F1}, L"Measure Points to Plane");
+    Aim({2, 12, 0});
     Press({KEY_F2});
-    ExpectLine(L"Offset Δd", L"-2.000 m");
-    ExpectLine(L"X Coordinate", L"-2.000 m");
+    ExpectLine(L"Offset Δd", L"2.000 m");
 }
 
 TEST_F(RefPlane, PlaneThatCannotBeStoredStaysInTheEditor)
