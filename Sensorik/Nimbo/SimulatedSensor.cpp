@@ -128,10 +128,7 @@ public:
             return MakeRc(MOD_ATA, 5);
         const std::lock_guard oGuard(m_oMutex);
         if (++m_uiMeasured == 2)
-            for (ATA::CollimationT* poCollimation : {&m_oFirst, &m_oSecond}) {
-                poCollimation->dHz += 1e-6;
-                poCollimation->dV += 1e-6;
-            }
+            m_dDrift = ERROR_DRIFT;
         return RC_OK;
     }
     RetCodeT getCollimation(ATA::CollimationT& oFirst, ATA::CollimationT& oSecond) override
@@ -139,8 +136,8 @@ public:
         const std::lock_guard oGuard(m_oMutex);
         if (m_uiMeasured < 2)
             return CPI::RC_INVALID_VALUE;
-        oFirst = m_oFirst;
-        oSecond = m_oSecond;
+        oFirst = {m_oFirst.dHz + m_dDrift, m_oFirst.dV + m_dDrift};
+        oSecond = {m_oSecond.dHz + m_dDrift, m_oSecond.dV + m_dDrift};
         return RC_OK;
     }
     RetCodeT setCollimation(const ATA::CollimationT& oFirst, const ATA::CollimationT& oSecond) override
@@ -148,6 +145,7 @@ public:
         const std::lock_guard oGuard(m_oMutex);
         m_oFirst = oFirst;
         m_oSecond = oSecond;
+        m_dDrift = 0;
         return RC_OK;
     }
 
@@ -180,6 +178,7 @@ private:
     std::mutex m_oMutex;
     unsigned m_uiMeasured = 2; // measurements of the determination: one in each face
     ATA::CollimationT m_oFirst{}, m_oSecond{};
+    double m_dDrift = 0; // what the last determination found beyond them
 };
 
 class SimulatedCentralServicesC : public CentralServicesI {

@@ -71,6 +71,11 @@ double PrismConstant(TMC_AIM_TYPE eType)
     return eType < std::size(CONSTANTS) ? CONSTANTS[eType] : 0;
 }
 
+bool IsLevel(const TargetT& oTarget)
+{
+    return std::hypot(oTarget.dInclineLong, oTarget.dInclineCross) <= MAX_TILT;
+}
+
 unsigned long Datum(RetCodeT lCode)
 {
     return static_cast<unsigned long>(lCode);
@@ -176,7 +181,7 @@ uint16_t SimulatedTmcC::InclineState(const TargetT& oTarget) const
 {
     if (!m_oConfig.oSwitch.eInclineCorr)
         return 0;
-    return std::hypot(oTarget.dInclineLong, oTarget.dInclineCross) <= MAX_TILT ? 1 : 2;
+    return IsLevel(oTarget) ? 1 : 2;
 }
 
 uint16_t SimulatedTmcC::AddRecord(const TargetT& oTarget)
@@ -708,7 +713,8 @@ void SimulatedTmcC::SetMaxDistance(double dMetres)
 RetCodeT SimulatedTmcC::adjInit()
 {
     const std::lock_guard oGuard(m_oMutex);
-    m_uiAdjustedFaces = 0;
+    m_ooAdjustSight.reset();
+    m_ooDetermined.reset();
     return RC_OK;
 }
 
@@ -717,14 +723,15 @@ RetCodeT SimulatedTmcC::adjMeasurePoint(bool& bComplete)
     JobsC::TurnC oTurn(m_oInstrument.oJobs);
     if (const RetCodeT lCode = oTurn.Wait(m_oInstrument.oTiming.iFineAdjust); lCode != RC_OK)
         return lCode;
-    const unsigned uiFace = m_oInstrument.Look().oSight.IsFace2() ? 2 : 1;
+    const TargetT oTarget = m_oInstrument.Look();
+    if (!oTarget.bConnected)
+        return CPI::RC_FAILED;
+    if (!IsLevel(oTarget))
+        return TMC_ANGLE_NO_FULL_CORRECTION;
     const std::lock_guard oGuard(m_oMutex);
-    const bool bWasComplete = m_uiAdjustedFaces == 3;
-    m_uiAdjustedFaces |= uiFace;
-    bComplete = m_uiAdjustedFaces == 3;
-    if (bComplete && !bWasComplete)
-        for (double& dError : m_adErrors)
-            dError += 1e-6;
+    if (const auto ooFirst = std::exchange(m_ooAdjustSight, oTarget.oSight))
+        m_ooDetermined = DetermineErrors(m_oErrors, *ooFirst, oTarget.oSight);
+    bComplete = m_ooDetermined.has_value();
     return RC_OK;
 }
 
@@ -732,9 +739,11 @@ RetCodeT SimulatedTmcC::adjGet(double& dHzCollimation, double& dTiltingAxis, dou
                                double& dCross)
 {
     const std::lock_guard oGuard(m_oMutex);
-    if (m_uiAdjustedFaces != 3)
+    if (!m_ooDetermined)
         return CPI::RC_INVALID_VALUE;
-    std::tie(dHzCollimation, dTiltingAxis, dVIndex, dLength, dCross) = std::tuple_cat(m_adErrors);
+    const AxisErrorsT& o = *m_ooDetermined;
+    std::tie(dHzCollimation, dTiltingAxis, dVIndex, dLength, dCross) =
+        std::tie(o.dHzCollimation, o.dTiltingAxis, o.dVIndex, o.dLength, o.dCross);
     return RC_OK;
 }
 
@@ -742,7 +751,7 @@ RetCodeT SimulatedTmcC::adjSet(double dHzCollimation, double dTiltingAxis, doubl
                                double dCross)
 {
     const std::lock_guard oGuard(m_oMutex);
-    m_adErrors = {dHzCollimation, dTiltingAxis, dVIndex, dLength, dCross};
+    m_ooDetermined = m_oErrors = {dHzCollimation, dTiltingAxis, dVIndex, dLength, dCross};
     return RC_OK;
 }
 

@@ -2,6 +2,7 @@
 
 #include "Baselink/Task.h"
 #include "Sensorik/Common/SensorI.h"
+#include "Sensorik/Nimbo/AxisErrors.h"
 #include "Sensorik/Nimbo/Jobs.h"
 #include "Sensorik/Nimbo/Reduction.h"
 #include "Sensorik/Nimbo/Settings.h"
@@ -190,8 +191,9 @@ private:
     std::optional<double> m_oTestValue;
     std::array<TMC::LightModeT, 5> m_aeLights{};
     uint16_t m_unFace = 0, m_unInclineState = 1;
-    unsigned m_uiAdjustedFaces = 3; // bit 0 face I, bit 1 face II
-    std::array<double, 5> m_adErrors{};
+    AxisErrorsT m_oErrors;                     // in force
+    std::optional<DirectionT> m_ooAdjustSight; // the last of the determination
+    std::optional<AxisErrorsT> m_ooDetermined = m_oErrors;
     std::atomic<bool> m_bAngleInterpolation = false;
 
     BSS::TSK::SubjectC m_oLightSubject, m_oFaceSubject, m_oInclineSubject, m_oDistSubject, m_oMeasSubject;

@@ -137,6 +137,15 @@ bool LockOut()
     return system && system->lockOut() == RC_OK;
 }
 
+unsigned long GetFirmwareVersion()
+{
+    auto* const configurator = NimboSystemAccessorC::getNimboConfigurator();
+    NCF::NimboVersionC version;
+    if (configurator)
+        configurator->getVersion(version);
+    return version.m_aoEntries[0].getVersionAsInt();
+}
+
 void ConvertSensorError(RetCodeT code, StringC& module, unsigned long& number, bool& isError)
 {
     const auto bits = static_cast<std::uint32_t>(code);

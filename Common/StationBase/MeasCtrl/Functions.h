@@ -72,6 +72,9 @@ AutomationStateT GetAutomationState();
 bool LockIn();
 bool LockOut();
 
+// As the application records of the station base carry it
+unsigned long GetFirmwareVersion();
+
 // As the remote commands number it
 void ConvertSensorError(RetCodeT, StringC& module, unsigned long& number, bool& isError);
 

@@ -680,7 +680,7 @@ ODM::DbApplicationRefC MeasurementC::CreateApplication(const wchar_t* name, ODM:
     const auto setup =
         type == WITHOUT_SETUP ? ODM::DbWMXInstrumentSetupRefC() : MeasJobInfoC::Instance()->GetInstrumentSetup();
     ODM::DbApplicationRefC application;
-    const bool isStored = ABL::TransactionManagerC::RunWrite([&] {
+    const auto create = [&] {
         const ODM::DbApplicationC prototype(name, kind, type);
         application = ODM::DbApplicationC::CreateApplication(job, &prototype);
         const double now = GUI::EditTimeCtrlC::GetActualTime();
@@ -694,7 +694,8 @@ ODM::DbApplicationRefC MeasurementC::CreateApplication(const wchar_t* name, ODM:
         if (station.IsInDB() && station->GetCreatorApplication().IsNull())
             station->SetCreatorApplication(application);
         return true;
-    });
+    };
+    const bool isStored = ABL::TransactionManagerC::RunWrite(create, !ODM::DbTransactionC::Current());
     return isStored ? application : ODM::DbApplicationRefC();
 }
 

@@ -67,14 +67,6 @@ constexpr unsigned long CMD_UpdateIcons = 988;
 constexpr unsigned short MAP_Survey = 26;
 constexpr unsigned long TelescopeLine = 0; // among the tracked objects
 
-unsigned long GetFirmwareVersion()
-{
-    CCF::CommonVersionC versions;
-    if (auto* const configurator = CMN::CommonSystemAccessorC::getCommonConfigurator())
-        configurator->getFirmwareVersion(versions);
-    return versions.m_aoEntries[0].getVersionAsInt();
-}
-
 bool IsSetupApplication(unsigned long number)
 {
     return number >= APPL_FirstSetup && number <= APPL_LastSetup;
