@@ -34,6 +34,7 @@ KBX::CommonStatusControllerC* StatusController()
 
 WblApplicationEventProcessC::WblApplicationEventProcessC()
 {
+    ABL::SensorManagerC::StopLogging(); // that of the last run
     if (auto* const status = NMN::NimboSystemAccessorC::getNimboStatusController())
         m_oInstrumentObserver.Attach(status->getInsturmentEventSubject());
     auto* const configurator = CMN::CommonSystemAccessorC::getCommonConfigurator();
@@ -65,8 +66,9 @@ void WblApplicationEventProcessC::OnDevice(unsigned short event, unsigned long i
     if (std::find(Antennas.begin(), Antennas.end(), event >> 8) == Antennas.end())
         return;
     if (isAttached)
-        OnAntennaAttached();
-    else if (ABL::SensorManagerC::IsZephStationActivated())
+        return OnAntennaAttached();
+    ABL::SensorManagerC::StopLogging();
+    if (ABL::SensorManagerC::IsZephStationActivated())
         GUI::DesktopC::MessageShow(TXT::LostConnectionToZephAntenna, 0, GUI::MessageDialogC::MT_Note, true);
 }
 

@@ -98,6 +98,7 @@ public:
 
     SensorTypePropertiesC* getSensorTypeProperties() override;
     CCF::ITF::CommonInterfControllerC* getCommonInterfaceController() override;
+    BSS::HAL::MeasEngControllerC* getMeasEngController() override;
     ITF::NimboInterfControllerC* getNimboInterfaceController();
     void getCommonConfigSet(CCF::USR::CommonUserConfigSetC*&) override;
     void getCommonConfigSet(CCF::SYS::CommonSystemConfigSetC*&) override;

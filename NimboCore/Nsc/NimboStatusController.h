@@ -100,6 +100,10 @@ public:
     bool isDeviceAvailable(unsigned long ulDevices) const;
     void setUseRemoteCommunication(bool bOn) { m_bRemoteCommunication = bOn; }
 
+    // Of the antenna on the instrument, one a second
+    unsigned short getPositionHandleLast(unsigned short unType) const override;
+    bool getPosition(unsigned short unHandle, SDI::PositionC&, SDI::GPSMeasDataC&) const override;
+
 private:
     void OnAutomation(unsigned short unState, unsigned long);
     void OnConnection(unsigned short unEvent, unsigned long ulState);

@@ -1,6 +1,7 @@
 #include "Simulator/Nimbosim/MainWindow.h"
 
 #include "Baselink/Debug.h"
+#include "Baselink/GnssAntenna.h"
 #include "Baselink/Hardware.h"
 #include "Baselink/Registry.h"
 #include "Baselink/System.h"
@@ -10,6 +11,7 @@
 #include "Sensorik/Nimbo/Field/Scene.h"
 #include "Simulator/Nimbosim/DataFolders.h"
 #include "Simulator/Nimbosim/DebugOutput.h"
+#include "Simulator/Nimbosim/GnssBox.h"
 #include "Simulator/Nimbosim/HostSettings.h"
 #include "Simulator/Nimbosim/InstrumentFace.h"
 #include "Simulator/Nimbosim/SettingsDialog.h"
@@ -129,6 +131,10 @@ void MainWindowC::MakeMenus()
     auto* poRemote = poEvents->addAction("&Remote-control unit attached");
     poRemote->setCheckable(true);
     connect(poRemote, &QAction::triggered, this, [&](bool bAttached) { oInstrument.AttachRemoteControl(bAttached); });
+    auto* poAntenna = poEvents->addAction("&GNSS antenna attached");
+    poAntenna->setCheckable(true);
+    connect(poAntenna, &QAction::triggered, this, &BSS::HAL::GnssAntennaC::Attach);
+    connect(poEvents, &QMenu::aboutToShow, this, [=] { poAntenna->setChecked(BSS::HAL::GnssAntennaC::IsAttached()); });
     poEvents->addAction("&Trigger key", [&] { oInstrument.PressTriggerKey(); });
 
     auto* poDebug = menuBar()->addMenu("&Debug");
@@ -157,7 +163,7 @@ void MainWindowC::ConnectFirmware()
             Tell(strMessage);
         });
     });
-    GUI::HostC::SetLineHandler(SEN::ChangeScene);
+    GUI::HostC::SetLineHandler(ChangeSurroundings);
     GUI::HostC::SetScreenshotFolder(GetScreenshotFolder().toStdString());
     FollowCardSetting();
 }

@@ -4,6 +4,7 @@
 #include "Sensorik/Nimbo/Field/FieldText.h"
 #include "Sensorik/Nimbo/Field/Scene.h"
 #include "Simulator/Nimbosim/FieldBox.h"
+#include "Simulator/Nimbosim/GnssBox.h"
 #include "Simulator/Nimbosim/HostSettings.h"
 
 #include <QCheckBox>
@@ -42,7 +43,8 @@ TargetDialogC::TargetDialogC(QWidget* poParent)
       m_poTiltAlong(MakeInput(-1, 1, "gon")),
       m_poTiltAcross(MakeInput(-1, 1, "gon")),
       m_poConnected(new QCheckBox("Sensor connected")),
-      m_poField(new FieldBoxC([this] { LoadDistance(); }))
+      m_poField(new FieldBoxC([this] { LoadDistance(); })),
+      m_poGnss(new GnssBoxC)
 {
     setWindowTitle("Target");
     m_poDistance->setToolTip("Counts as long as nothing is placed in the field.");
@@ -65,6 +67,7 @@ TargetDialogC::TargetDialogC(QWidget* poParent)
     poLayout->addRow("Slope distance", m_poDistance);
     poLayout->addRow(m_poValid);
     poLayout->addRow(poDisturbances);
+    poLayout->addRow(m_poGnss);
     poLayout->addRow(poButtons);
     auto* poColumns = new QHBoxLayout(this);
     poColumns->addLayout(poLayout);
@@ -94,6 +97,7 @@ void TargetDialogC::Load()
     m_poConnected->setChecked(GetHostNumber(SETTINGS, "bConnected") != 0);
     LoadDistance();
     m_poField->Load();
+    m_poGnss->Load();
 }
 
 void TargetDialogC::LoadDistance()
@@ -110,7 +114,7 @@ void TargetDialogC::Store()
                          StoreNumber("fSignal", m_poSignal->value()) &&
                          StoreNumber("fInclineLength", m_poTiltAlong->value() * GON_TO_RAD) &&
                          StoreNumber("fInclineCross", m_poTiltAcross->value() * GON_TO_RAD) &&
-                         StoreFlag("bConnected", m_poConnected->isChecked());
+                         StoreFlag("bConnected", m_poConnected->isChecked()) && m_poGnss->Store();
     if (!bStored)
         QMessageBox::warning(this, windowTitle(),
                              "The target cannot be written to " +

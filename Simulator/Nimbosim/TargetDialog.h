@@ -3,6 +3,7 @@
 #include <QDialog>
 
 class FieldBoxC;
+class GnssBoxC;
 class QCheckBox;
 class QDoubleSpinBox;
 
@@ -30,4 +31,5 @@ private:
     QDoubleSpinBox* m_poTiltAcross;
     QCheckBox* m_poConnected;
     FieldBoxC* m_poField;
+    GnssBoxC* m_poGnss;
 };

@@ -36,14 +36,16 @@ using ABL::CommandFactoryContainerC;
 using GpsT = GPM::MeasurementGpsC;
 using L = GUI::ComboLineCtrlC;
 
-// Bits of the survey modifier
-constexpr unsigned long SM_AutoStore = 64;
-constexpr unsigned long SM_NoCounts = 128;
-
 bool LogsRawData()
 {
     CCF::ZephStnRawDataLogConfigC logging;
     return logging.get() == CPI::RC_OK && logging.m_bOn;
+}
+
+bool StaysOnAfterMeasuring()
+{
+    NCF::PowerConfigC power;
+    return power.get() == CPI::RC_OK && (!power.isGpsModePowerOffEnabled() || power.getGpsModePowerOffDelay() != 0);
 }
 
 void SwitchAntennaOff()
@@ -80,8 +82,9 @@ public:
         InsertEmptyLine();
         AddByNumber(LI_Time);
         AddValue(LI_Positions, L::IC_Integer, TXT::RTKPositions_6987);
+        AddValue(LI_Logged, L::IC_Integer, TXT::MsdPPObs);
         AddByNumber(LI_Quality);
-        AddByNumber(LI_Satellites);
+        AddByNumber(LI_Dilution);
         m_oEpochsObserver.Attach(survey.GetStaticEpochsSubject());
     }
 
@@ -91,16 +94,22 @@ public:
         auto* const configurator = CMN::CommonSystemAccessorC::getCommonConfigurator();
         auto* const positions = GUI::GetLine(*this, LI_Positions);
         positions->SetValueStd(static_cast<double>(m_oSurvey.GetStaticEpochs()));
-        positions->SetInvisible((m_oSurvey.GetSurveyModifier() & SM_NoCounts) || !configurator ||
+        positions->SetInvisible((m_oSurvey.GetSurveyModifier() & GPM::SurveyModelC::SM_NoCounts) || !configurator ||
                                 !configurator->isRtmeInConfigured() ||
                                 m_oMeasurement.GetSurveyState() == GpsT::SS_Ready);
+        auto* const logged = GUI::GetLine(*this, LI_Logged);
+        const long epochs = ABL::SensorManagerC::GetLoggedEpochs();
+        logged->SetValueStd(static_cast<double>(epochs));
+        logged->SetInvisible((m_oSurvey.GetSurveyModifier() & GPM::SurveyModelC::SM_NoCounts) || !LogsRawData() ||
+                             m_oMeasurement.GetSurveyState() == GpsT::SS_Ready);
     }
 
 private:
     enum LineT : unsigned short {
-        LI_Satellites = 243,
+        LI_Dilution = 243,
         LI_Positions = 245,
         LI_Quality = 246,
+        LI_Logged = 249,
         LI_Time = 252,
         LI_AntennaHeight = 292
     };
@@ -153,6 +162,9 @@ ZephStationNewPntControllerC::ZephStationNewPntControllerC(SetupModelC* model,
       m_oStoreObserver([this](unsigned short, unsigned long) { Store(); })
 {
     SetModel(model);
+    SDI::GPSAntHeightC antennaHeight;
+    antennaHeight.SetHeight(model->m_oInstrumentSetup.GetInstrumentHeight(), false);
+    m_poSurvey->SetStaticAntHeight(antennaHeight);
     m_poMeasurement->SetSurveyModel(m_poSurvey.Get());
     m_poMeasurement->SetUpdateSubject(&m_oUpdateSubject);
     m_poMeasurement->SetStoreSubject(&m_oStoreSubject);
@@ -280,7 +292,8 @@ void ZephStationNewPntControllerC::UpdateDisplay()
 void ZephStationNewPntControllerC::OnStateChanged()
 {
     UpdateDisplay();
-    if (m_poMeasurement->GetSurveyState() == GpsT::SS_Occupied && (m_poSurvey->GetSurveyModifier() & SM_AutoStore))
+    if (m_poMeasurement->GetSurveyState() == GpsT::SS_Occupied &&
+        (m_poSurvey->GetSurveyModifier() & GPM::SurveyModelC::SM_AutoStore))
         Store();
 }
 
@@ -293,8 +306,14 @@ void ZephStationNewPntControllerC::OnF1Pressed()
         m_poMeasurement->StartOccupation();
         return;
     }
+    const bool isLogging = ABL::SensorManagerC::GetLoggedEpochs() > 0;
+    const bool goesOn = isLogging && StaysOnAfterMeasuring();
+    if (goesOn)
+        ABL::SensorManagerC::KeepLoggingInBackground();
     m_poMeasurement->StopOccupation();
-    if (!LogsRawData())
+    if (goesOn)
+        return Tell(TXT::RawGPSDataLoggingContinues);
+    if (!isLogging)
         return;
     Tell(TXT::RawGPSDataLoggingStopped);
     SwitchAntennaOff();

@@ -3,17 +3,31 @@
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/ExecuteTester.h"
 #include "Registry/Texts.h"
-#include "Screenkit/ComboLine.h"
+#include "Screenkit/Lines.h"
+#include "Screenkit/Timer.h"
 
 namespace WBL {
 class StatusLoggingGeneralDlgC : public ABL::StatusLoggingGeneralDlgC {
 public:
     explicit StatusLoggingGeneralDlgC(ABL::StatusLoggingControllerC* screen) : ABL::StatusLoggingGeneralDlgC(screen)
     {
+        const auto display = [](auto get) { return GUI::ValueT(get, [](const auto&) {}); };
+        using L = GUI::ComboLineCtrlC;
+        GUI::AddLine(*this, {.id = 2,
+                             .kind = L::IC_Integer,
+                             .label = TXT::MsdPPObs,
+                             .value = display(&ABL::SensorManagerC::GetLoggedEpochs),
+                             .state = L::CS_FocusUnable});
         InsertEmptyLine();
         InsertEmptyLineHalf();
         AddCtrl(std::move(m_poCLFile));
+        m_oTicks.Attach(m_oTimer.GetSubject());
+        m_oTimer.SetTimerMs(1000, 1000);
     }
+
+private:
+    GUI::TimerC m_oTimer;
+    OBS::ObserverC m_oTicks{[this](unsigned short, unsigned long) { RefreshControls(); }};
 };
 
 class StatusLoggingTabbedDlgC : public ABL::StatusLoggingTabbedDlgC {

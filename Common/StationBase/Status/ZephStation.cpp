@@ -56,6 +56,7 @@ long SwitchGnss()
 
 long ResetGnss()
 {
+    ABL::SensorManagerC::StopLogging();
     return NimboSystemAccessorC::getNimboConfigurator()->resetGpsMode() != RC_OK;
 }
 

@@ -1,13 +1,29 @@
 #include "Appframe/Measuring/MeasurementGps.h"
 
+#include "Appframe/Jobs/AppSystemInfo.h"
+#include "Appframe/Jobs/WriteToJob.h"
 #include "Appframe/Measuring/MeasResults.h"
 #include "Appframe/Measuring/PointId.h"
+#include "Appframe/Measuring/SensorManager.h"
 #include "Appframe/Settings/ConnectGsm.h"
+#include "Appframe/Settings/GnssLimits.h"
 #include "Appframe/Shell/CommandFactory.h"
-#include "Appframe/Shell/ControllerFactory.h"
 #include "Appframe/Shell/Message.h"
+#include "Baselink/CommonRecords.h"
 #include "Baselink/Configurator.h"
+#include "Baselink/System.h"
+#include "Jobstore/DbApplication.h"
+#include "Jobstore/DbPoint.h"
 #include "Registry/Messages.h"
+#include "Registry/Messages10085.h"
+#include "Registry/Texts10085.h"
+#include "Screenkit/Desktop.h"
+#include "Screenkit/EditUnits.h"
+#include "Screenkit/Timer.h"
+
+#include <cmath>
+#include <cstring>
+#include <numbers>
 
 namespace GPM {
 namespace {
@@ -25,21 +41,177 @@ UserPositionT& UserPosition()
 
 std::unique_ptr<SetupMeasurmentGPSC> s_poSetupMeasurement;
 
-ABL::ControllerFactoryC<ABL::SurveyBaseControllerGpsC, 123> s_oController;
 ABL::FunctionCommandFactoryC<ChangeSurveyMode, 46, 9130, 9130, 0, ChangeSurveyModeExecTester> s_oCommand;
+
+// The mean of the epochs at one point. Their errors are taken to be correlated: the quality is their mean one.
+class OccupationC {
+public:
+    long GetEpochs() const { return m_lEpochs; }
+    const SDI::PositionC& GetMean() const { return m_oMean.position; }
+    const SDI::GPSMeasDataC& GetMeasurement() const { return m_oMean.measurement; }
+
+    // False: it has been counted
+    bool Add(const EpochT& epoch)
+    {
+        if (m_lEpochs == 0) {
+            m_oMean = epoch;
+            m_lEpochs = 1;
+            return true;
+        }
+        auto& measurement = m_oMean.measurement;
+        const auto duration = epoch.measurement.GetTime().absDiff(measurement.GetTime());
+        if (duration == measurement.GetOccupationTime())
+            return false;
+        measurement.SetOccupationTime(duration);
+        ++m_lEpochs;
+
+        constexpr double TURN = 2 * std::numbers::pi;
+        auto& mean = m_oMean.position.GetCoords();
+        const auto& next = epoch.position.GetCoords();
+        const double toEast = std::remainder(next.GetOrd2() - mean.GetOrd2(), TURN);
+        mean = {Mix(mean.GetOrd1(), next.GetOrd1()), std::remainder(mean.GetOrd2() + Mix(0.0, toEast), TURN),
+                Mix(mean.GetOrd3(), next.GetOrd3())};
+
+        auto quality = m_oMean.position.GetQuality();
+        const auto &a = quality.GetQMatrix(), &b = epoch.position.GetQuality().GetQMatrix();
+        quality.SetQMatrix({Mix(a.GetQ11(), b.GetQ11()), Mix(a.GetQ12(), b.GetQ12()), Mix(a.GetQ13(), b.GetQ13()),
+                            Mix(a.GetQ22(), b.GetQ22()), Mix(a.GetQ23(), b.GetQ23()), Mix(a.GetQ33(), b.GetQ33())});
+        m_oMean.position.SetQuality(quality);
+        return true;
+    }
+
+private:
+    template <class T>
+    T Mix(T mean, T next) const
+    {
+        return mean + (next - mean) / static_cast<T>(m_lEpochs);
+    }
+
+    EpochT m_oMean;
+    long m_lEpochs = 0;
+};
+
+class GnssResultsC : public ABL::MeasResultsC {
+public:
+    std::optional<SDI::GPSMeasDataC> m_oMeasurement;
+
+private:
+    bool StoreMeasData(ODM::DbTechnicalPointC* point, bool) override
+    {
+        if (m_oMeasurement)
+            point->SetGPSMeasData(*m_oMeasurement);
+        return true;
+    }
+};
+
+CCF::OccupationConfigC LoadOccupationSettings()
+{
+    CCF::OccupationConfigC settings;
+    return settings.get() == CPI::RC_OK ? settings : CCF::OccupationConfigC();
+}
+
+// None: nothing is logged
+template <class RecordT>
+std::optional<unsigned long> LoadLoggingInterval()
+{
+    RecordT logging;
+    return logging.get() == CPI::RC_OK && logging.m_bOn ? std::optional(logging.m_ulIntervalMs) : std::nullopt;
+}
+
+// Qualities are kept with seven digits.
+bool IsWithin(const SDI::PositionC& position, double limit)
+{
+    return GetQuality(position) <= limit * (1 + 1e-6);
+}
+
+bool IsLongEnough(const OccupationC& occupation)
+{
+    const auto settings = LoadOccupationSettings();
+    if (!settings.m_bAutoStop)
+        return false;
+    const auto limits = LimitsT::Load();
+    return settings.m_lStopCriterion == SC_Quality ? IsWithin(occupation.GetMean(), limits.stopQuality)
+                                                   : occupation.GetEpochs() >= limits.stopPositions;
+}
+
+// None: the user has been told why
+std::optional<EpochT> RequireEpoch()
+{
+    if (!MeasurementGpsC::CheckMeasEngine())
+        return std::nullopt;
+    auto epoch = EpochT::GetLast();
+    if (!epoch)
+        ABL::ShowMessage(MSG10085::NoPosition);
+    return epoch;
+}
+
+void Initialise()
+{
+    if (RequireEpoch())
+        GUI::DesktopC::MessageShow(GUI::TextT(TXT10085::Initialised).Resolve(GNSS_SURVEY), GUI::MessageDialogC::MT_Note,
+                                   true);
+}
 } // namespace
+
+std::optional<EpochT> EpochT::GetLast()
+{
+    constexpr unsigned short USER_POSITION = 1;
+    auto* const system = CMN::CommonSystemAccessorC::getCommonSystemController();
+    const auto* const status = system ? system->getCommonStatusController() : nullptr;
+    EpochT epoch;
+    if (status && status->getPosition(status->getPositionHandleLast(USER_POSITION), epoch.position, epoch.measurement))
+        return epoch;
+    return std::nullopt;
+}
+
+double GetQuality(const SDI::PositionC& position)
+{
+    double quality = std::nan("");
+    position.CalculateCQ(3, quality);
+    return quality;
+}
 
 SurveyModelC::SurveyModelC(ABL::SurveyModelC* decorated) : SurveyModelDecoratorC(decorated) {}
 
-void SurveyModelC::LoadSurveyModifierFromConfig() {}
+void SurveyModelC::LoadSurveyModifierFromConfig()
+{
+    SetSurveyModifier((GetSurveyModifier() & ~SM_AutoStore) |
+                      (LoadOccupationSettings().m_bAutoStore ? SM_AutoStore : 0));
+}
 
-void SurveyModelC::Restore() {}
+void SurveyModelC::Restore()
+{
+    SurveyModelDecoratorC::Restore();
+    SetOccupation(0, 0);
+}
 
-MeasurementGpsC::MeasurementGpsC()
-    : m_poResults(std::make_unique<ABL::MeasResultsC>()),
-      m_poIds(std::make_unique<ABL::IdGeneratorC>(ABL::IdGeneratorC::TC_Survey)),
-      m_poPhone(std::make_unique<ABL::ConnectGsmC>())
-{}
+void SurveyModelC::SetStaticAntHeight(const SDI::GPSAntHeightC& height)
+{
+    m_oAntennaHeight = height;
+    m_oOccupationSubject.Notify(NC_ON_VALUE_CHANGED);
+}
+
+void SurveyModelC::SetOccupation(long epochs, long seconds)
+{
+    m_lEpochs = epochs;
+    m_lSeconds = seconds;
+    m_oEpochsSubject.Notify(NC_ON_VALUE_CHANGED);
+    m_oOccupationSubject.Notify(NC_ON_VALUE_CHANGED);
+}
+
+struct MeasurementGpsC::PartsT {
+    explicit PartsT(MeasurementGpsC& owner) : ticks([&owner](unsigned short, unsigned long) { owner.OnTimerTick(); }) {}
+
+    GnssResultsC results;
+    ABL::IdGeneratorC ids{ABL::IdGeneratorC::TC_Survey};
+    ABL::ConnectGsmC phone;
+    ABL::SensorManagerC sensor{1};
+    OccupationC occupation;
+    GUI::TimerC timer;
+    OBS::ObserverC ticks;
+};
+
+MeasurementGpsC::MeasurementGpsC() : m_poParts(std::make_unique<PartsT>(*this)) {}
 
 MeasurementGpsC::~MeasurementGpsC() = default;
 
@@ -57,29 +229,109 @@ bool MeasurementGpsC::CheckMeasEngine()
     return isAttached;
 }
 
-void MeasurementGpsC::ActivateMeasurement() {}
+void MeasurementGpsC::ActivateMeasurement()
+{
+    // Often enough to miss no epoch
+    constexpr unsigned long LOOK_MS = 250;
+    m_poParts->sensor.Activate();
+    m_poParts->ticks.Attach(m_poParts->timer.GetSubject());
+    m_poParts->timer.SetTimerMs(LOOK_MS, LOOK_MS);
+    OnTimerTick();
+    if (m_eState == SS_Ready && LoadOccupationSettings().m_bAutoOccupy && EpochT::GetLast())
+        StartOccupation();
+}
 
-void MeasurementGpsC::DeactivateMeasurement() {}
+void MeasurementGpsC::DeactivateMeasurement()
+{
+    m_poParts->timer.KillTimer();
+    m_poParts->ticks.Detach();
+    m_poParts->sensor.Deactivate();
+}
 
 void MeasurementGpsC::SetSurveyModel(SurveyModelC* model)
 {
     m_poModel = model;
-    m_poResults->SetModel(model);
-    m_poIds->SetPointIdModel(model);
+    m_poParts->results.SetModel(model);
+    m_poParts->ids.SetPointIdModel(model);
+}
+
+void MeasurementGpsC::OnTimerTick()
+{
+    if (!m_poModel || m_eState == SS_Occupied)
+        return;
+    const auto epoch = EpochT::GetLast();
+    if (m_eState == SS_Ready)
+        return ShowPosition(epoch ? epoch->position : SDI::PositionC());
+    if (m_poParts->occupation.GetEpochs() == 0)
+        return; // a derived class occupies in its own way
+    if (epoch)
+        return AddEpoch(*epoch);
+    AbortOccupation();
+    ABL::ShowMessage(MSG10085::PositionLost);
+}
+
+void MeasurementGpsC::AddEpoch(const EpochT& epoch)
+{
+    auto& occupation = m_poParts->occupation;
+    if (!occupation.Add(epoch))
+        return;
+    ShowPosition(occupation.GetMean());
+    m_poModel->SetOccupation(
+        occupation.GetEpochs(),
+        static_cast<long>(occupation.GetMeasurement().GetOccupationTime().getAsMilliseconds() / 1000));
+    if (IsLongEnough(occupation))
+        OnOccupationDone();
+}
+
+void MeasurementGpsC::ShowPosition(const SDI::PositionC& antenna)
+{
+    auto ground = antenna;
+    const bool isKnown = antenna.GetNumOfDimensions() > 0;
+    if (isKnown)
+        ground.GetCoords().SetOrd3(antenna.GetHeight() - m_poModel->GetStaticAntHeight().GetHeight());
+    if (ground == m_poModel->GetPosition())
+        return;
+    const bool wasKnown = m_poModel->GetPosition().GetNumOfDimensions() > 0;
+    m_poModel->SetPosition(ground);
+    if (isKnown != wasKnown)
+        OnPosStateChanged(isKnown);
 }
 
 bool MeasurementGpsC::StartOccupation()
 {
-    CheckMeasEngine();
-    return false;
+    return StartOccupation(0, false);
 }
 
-bool MeasurementGpsC::StartOccupation(unsigned long, bool)
+bool MeasurementGpsC::StartOccupation(unsigned long powerOffDelayMs, bool powerOff)
 {
-    return StartOccupation();
+    if (!m_poModel || m_eState != SS_Ready)
+        return false;
+    const auto epoch = RequireEpoch();
+    if (!epoch)
+        return false;
+    m_poModel->LoadSurveyModifierFromConfig();
+    m_poModel->SetOccupyTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
+    const auto interval = GetLoggingKind() == 1 ? LoadLoggingInterval<CCF::RawDataLogConfigC>()
+                                                : LoadLoggingInterval<CCF::ZephStnRawDataLogConfigC>();
+    if (interval)
+        ABL::SensorManagerC::StartLogging(*interval, powerOff ? powerOffDelayMs : 0);
+    SetSurveyState(SS_Occupying);
+    AddEpoch(*epoch);
+    return true;
 }
 
-void MeasurementGpsC::StopOccupation() {}
+// A position that was lost just now counts as well.
+void MeasurementGpsC::StopOccupation()
+{
+    OnTimerTick();
+    if (m_eState == SS_Occupying)
+        OnOccupationDone();
+}
+
+void MeasurementGpsC::OnOccupationDone()
+{
+    SetSurveyState(SS_Occupied);
+}
 
 void MeasurementGpsC::AbortOccupation()
 {
@@ -88,81 +340,102 @@ void MeasurementGpsC::AbortOccupation()
 
 bool MeasurementGpsC::Store()
 {
-    return false;
+    const auto& occupation = m_poParts->occupation;
+    if (m_eState != SS_Occupied || occupation.GetEpochs() == 0)
+        return false;
+    if (!CheckCQLimit()) {
+        AbortOccupation();
+        return false;
+    }
+    ShowPosition(occupation.GetMean()); // the antenna height may have been corrected
+    m_poParts->results.m_oMeasurement = occupation.GetMeasurement();
+    m_poParts->results.m_oMeasurement->SetAntHeight(m_poModel->GetStaticAntHeight());
+    return true;
 }
 
-void MeasurementGpsC::SaveCanceledPointToMdb() {}
-
-void MeasurementGpsC::CloseSurvey() {}
+void MeasurementGpsC::SaveCanceledPointToMdb()
+{
+    AbortOccupation();
+}
 
 bool MeasurementGpsC::HandleEndSurvey()
 {
-    return false;
+    const bool isSingle = m_poModel && (m_poModel->GetSurveyModifier() & SurveyModelC::SM_SinglePoint);
+    if (isSingle)
+        CloseSurvey();
+    return isSingle;
 }
 
 bool MeasurementGpsC::CheckCQLimit()
 {
-    return true;
+    const auto limits = LimitsT::Load();
+    if (!limits.checksQuality || IsWithin(m_poParts->occupation.GetMean(), limits.maxQuality))
+        return true;
+    ABL::ShowMessage(MSG10085::QualityOverLimit);
+    return false;
 }
 
-void MeasurementGpsC::ShowMsgLine() {}
-
-long MeasurementGpsC::GetLoggingKind() const
+void MeasurementGpsC::InitAmbKinematic()
 {
-    return 1;
+    Initialise();
 }
 
-void MeasurementGpsC::OnMeasDataUpdate() {}
+void MeasurementGpsC::InitAmbStatic()
+{
+    Initialise();
+}
 
-void MeasurementGpsC::OnOccupationDone() {}
-
-void MeasurementGpsC::OnTimerTick() {}
-
-void MeasurementGpsC::OnConfigChanged() {}
-
-void MeasurementGpsC::OnRefStationData() {}
-
-void MeasurementGpsC::OnExtAsciiData() {}
-
-void MeasurementGpsC::OnPosStateChanged(bool) {}
-
-void MeasurementGpsC::HandlePointAveraging() {}
-
-void MeasurementGpsC::InitAmbKinematic() {}
-
-void MeasurementGpsC::InitAmbStatic() {}
-
-void MeasurementGpsC::InitAmbKnownPnt(const SDI::PositionC&, unsigned long) {}
+void MeasurementGpsC::InitAmbKnownPnt(const SDI::PositionC&, unsigned long)
+{
+    Initialise();
+}
 
 void MeasurementGpsC::SetSurveyState(SurveyStateT state)
 {
     m_eState = state;
+    m_poParts->sensor.SetMeasurementState(state == SS_Occupying);
+    if (state != SS_Occupying && !ABL::SensorManagerC::IsBackGroundLogging())
+        ABL::SensorManagerC::StopLogging();
+    if (state == SS_Ready) {
+        m_poParts->occupation = {};
+        if (m_poModel)
+            m_poModel->SetOccupation(0, 0);
+    }
     UpdateDisplay(state);
-}
-
-bool MeasurementGpsC::CheckCompleteReferenceData()
-{
-    return false;
 }
 
 ABL::MeasResultsC* MeasurementGpsC::GetMeasResults()
 {
-    return m_poResults.get();
+    return &m_poParts->results;
 }
 
 ABL::IdGeneratorC* MeasurementGpsC::GetIdGenerator()
 {
-    return m_poIds.get();
+    return &m_poParts->ids;
 }
 
 ABL::ConnectGsmC* MeasurementGpsC::GetConnectGsm()
 {
-    return m_poPhone.get();
+    return &m_poParts->phone;
 }
 
-ODM::DbApplicationRefC MeasurementGpsC::CreateApplication(const char*, long, long, long)
+ODM::DbApplicationRefC MeasurementGpsC::CreateApplication(const char* name, long domain, long number, long version)
 {
-    return {};
+    using RecordT = ODM::DbApplicationC;
+    auto* const job = ABL::AppSystemInfoC::GetMeasJobDatabase(false);
+    ODM::DbApplicationRefC application;
+    const auto write = [&] {
+        const std::wstring wideName(name, name + std::strlen(name));
+        const RecordT prototype(wideName.c_str(), static_cast<RecordT::ApplDomainKindT>(domain), number);
+        application = RecordT::CreateApplication(job, &prototype);
+        const double now = GUI::EditTimeCtrlC::GetActualTime();
+        application->SetVersion(version);
+        application->SetCreationTime(now);
+        application->SetModificationTime(now);
+        application->ModifyApplInfoFlag(RecordT::AI_Incomplete, 0);
+        return true;
+    };
+    return job && ABL::WriteToJob(write) ? application : ODM::DbApplicationRefC();
 }
 
 SetupMeasurmentGPSC* SetupMeasurmentGPSC::GetInstance()
@@ -178,16 +451,15 @@ void SetupMeasurmentGPSC::ClearInstance()
         s_poSetupMeasurement.reset();
 }
 
+void SetupMeasurmentGPSC::StopLogging()
+{
+    ABL::SensorManagerC::StopLogging();
+}
+
 void SetupMeasurmentGPSC::UpdateDisplay(SurveyStateT state)
 {
     if (m_poUpdateSubject)
         m_poUpdateSubject->Notify(static_cast<unsigned short>(state));
-}
-
-void InitMenuPanelControllerC::OnControllerActivated()
-{
-    MeasurementGpsC::CheckMeasEngine();
-    Close(EC_KEY_ESC);
 }
 
 void GpsPositionHelperC::Start()
@@ -217,15 +489,3 @@ bool ChangeSurveyModeExecTester::CanExecute() const
     return MessagesDisabled() ? MeasurementGpsC::IsMeasEngineAttached() : MeasurementGpsC::CheckMeasEngine();
 }
 } // namespace GPM
-
-namespace ABL {
-SurveyBaseControllerGpsC::SurveyBaseControllerGpsC(GUI::ControllerC* parent) : MapControllerC(-1, nullptr, parent) {}
-
-void SurveyBaseControllerGpsC::UpdateDisplay(SurveyStateT) {}
-
-void SurveyBaseControllerGpsC::OnControllerActivated()
-{
-    CheckMeasEngine();
-    Close(EC_KEY_ESC);
-}
-} // namespace ABL

@@ -5,13 +5,31 @@
 
 namespace ABL {
 namespace {
-enum PlatformT : unsigned long { PF_TotalStation = 0 };
+enum PlatformT : unsigned long { PF_TotalStation = 0, PF_Gnss = 1 };
 
 // In the order of activation
 std::vector<const SensorManagerC*>& Active()
 {
     static std::vector<const SensorManagerC*> managers;
     return managers;
+}
+
+using ClockT = std::chrono::steady_clock;
+
+struct LoggingT {
+    ClockT::time_point begin;
+    std::chrono::milliseconds interval;
+    std::chrono::milliseconds backgroundDelay;
+    std::optional<ClockT::time_point> inBackgroundSince{};
+};
+
+std::optional<LoggingT>& Logging()
+{
+    static std::optional<LoggingT> logging;
+    if (logging && logging->inBackgroundSince && logging->backgroundDelay.count() != 0 &&
+        ClockT::now() - *logging->inBackgroundSince >= logging->backgroundDelay)
+        logging.reset();
+    return logging;
 }
 
 class ActivityTimerC : public GUI::TimerC {
@@ -38,7 +56,7 @@ void SensorManagerC::Activate()
         CPI::Sensor()->Activate();
 }
 
-// Without a GNSS engine there is no antenna that could send.
+// The simulated antenna sends whenever it is attached.
 void SensorManagerC::ActivateStatusMode()
 {
     Activate();
@@ -80,15 +98,43 @@ bool SensorManagerC::IsActivated(unsigned long platform)
 
 bool SensorManagerC::IsZephStationActivated()
 {
-    return false;
+    return IsActivated(PF_Gnss);
+}
+
+void SensorManagerC::StartLogging(unsigned long intervalMs, unsigned long backgroundDelayMs)
+{
+    using std::chrono::milliseconds;
+    Logging() = LoggingT{ClockT::now(), milliseconds(std::max(intervalMs, 1UL)), milliseconds(backgroundDelayMs)};
+}
+
+void SensorManagerC::StopLogging()
+{
+    Logging().reset();
+}
+
+long SensorManagerC::GetLoggedEpochs()
+{
+    const auto& logging = Logging();
+    return logging ? 1 + (ClockT::now() - logging->begin) / logging->interval : 0;
+}
+
+void SensorManagerC::KeepLoggingInBackground()
+{
+    if (auto& logging = Logging())
+        logging->inBackgroundSince = ClockT::now();
 }
 
 bool SensorManagerC::IsBackGroundLogging()
 {
-    return false;
+    const auto& logging = Logging();
+    return logging && logging->inBackgroundSince;
 }
 
-void SensorManagerC::StopBackgroundLogging() {}
+void SensorManagerC::StopBackgroundLogging()
+{
+    if (IsBackGroundLogging())
+        StopLogging();
+}
 
 OBS::SubjectC* SensorManagerC::GetActivitySubject()
 {

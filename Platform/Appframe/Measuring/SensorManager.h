@@ -33,6 +33,16 @@ public:
 
     static bool IsActivated(unsigned long platform);
     static bool IsZephStationActivated();
+
+    // Raw GNSS observations are counted, not kept. In the background logging ends after the delay; 0: never
+    static void StartLogging(unsigned long intervalMs, unsigned long backgroundDelayMs);
+    static void StopLogging();
+
+    // 0: nothing is being logged
+    static long GetLoggedEpochs();
+
+    // Logging goes on after the occupation
+    static void KeepLoggingInBackground();
     static bool IsBackGroundLogging();
     static void StopBackgroundLogging();
 

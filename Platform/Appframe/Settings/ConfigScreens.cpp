@@ -210,8 +210,10 @@ std::unique_ptr<GUI::StandardDialogC> FormatPage(UnitsFormatsModelC& model)
 
 void GnssConfigControllerC::OnControllerActivated()
 {
-    GPM::MeasurementGpsC::CheckMeasEngine();
-    Close(EC_KEY_ESC);
+    if (GPM::MeasurementGpsC::CheckMeasEngine())
+        ConfigControllerC::OnControllerActivated();
+    else
+        Close(EC_KEY_ESC);
 }
 
 ConfigDisplayTabbedControllerC::ConfigDisplayTabbedControllerC()

@@ -26,7 +26,7 @@ private:
     RecordT m_oRecord;
 };
 
-// Settings of a GNSS receiver. The instrument has none: it says so and closes
+// Settings of the GNSS receiver. Without an antenna it says so and closes
 class GnssConfigControllerC : public ConfigControllerC {
 public:
     using ConfigControllerC::ConfigControllerC;
@@ -42,14 +42,35 @@ public:
     bool LoadConfigData() override;
     bool StoreConfigData() override { return true; }
 };
-class ConfigAntennaControllerC : public GnssConfigControllerC {};
-class ConfigRealTimeModeControllerC : public GnssConfigControllerC {};
-class ConfigPointOccupationControllerC : public GnssConfigControllerC {};
-class ConfigZephStnPointOccupationControllerC : public GnssConfigControllerC {};
-class QualityControlControllerC : public GnssConfigControllerC {};
-class ConfigSatSettingsControllerC : public GnssConfigControllerC {};
-class ConfigNmeaGgaSendControllerC : public GnssConfigControllerC {};
-class ConfigRoverCtrlC : public GnssConfigControllerC {};
+class ConfigAntennaControllerC : public GnssConfigControllerC {
+public:
+    ConfigAntennaControllerC();
+};
+class ConfigRealTimeModeControllerC : public GnssConfigControllerC {
+public:
+    ConfigRealTimeModeControllerC();
+};
+class ConfigPointOccupationControllerC : public GnssConfigControllerC {
+public:
+    ConfigPointOccupationControllerC();
+};
+class ConfigZephStnPointOccupationControllerC : public ConfigPointOccupationControllerC {};
+class QualityControlControllerC : public GnssConfigControllerC {
+public:
+    QualityControlControllerC();
+};
+class ConfigSatSettingsControllerC : public GnssConfigControllerC {
+public:
+    ConfigSatSettingsControllerC();
+};
+class ConfigNmeaGgaSendControllerC : public GnssConfigControllerC {
+public:
+    ConfigNmeaGgaSendControllerC();
+};
+class ConfigRoverCtrlC : public GnssConfigControllerC {
+public:
+    ConfigRoverCtrlC();
+};
 
 // Local time zone
 class ConfigTimeInitPosControllerC : public ConfigControllerC {

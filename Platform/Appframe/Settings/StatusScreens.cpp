@@ -31,8 +31,10 @@ StringC VersionText(unsigned long application)
 
 void GnssStatusControllerC::OnControllerActivated()
 {
-    GPM::MeasurementGpsC::CheckMeasEngine();
-    Close(EC_KEY_ESC);
+    if (!GPM::MeasurementGpsC::CheckMeasEngine())
+        return void(Close(EC_KEY_ESC));
+    SetFunctionKey(F1, TXT::CONT_6222, [this] { Close(EC_KEY_CONT); });
+    ControllerC::OnControllerActivated();
 }
 
 StatusInternetModelC::DataTypeT StatusInternetModelC::GetDataType() const

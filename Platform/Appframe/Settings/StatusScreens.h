@@ -27,15 +27,24 @@ class ComboLineCtrlC;
 }
 
 namespace ABL {
-// State of a GNSS receiver. The instrument has none: it says so and closes
+// State of the GNSS receiver. Without an antenna it says so and closes
 class GnssStatusControllerC : public GUI::ControllerC {
 public:
     using ControllerC::ControllerC;
     void OnControllerActivated() override;
 };
-class StatusRealTimeCtrlC : public GnssStatusControllerC {};
-class GPSStatusPositionControllerC : public GnssStatusControllerC {};
-class GPSSatelliteControllerC : public GnssStatusControllerC {};
+class StatusRealTimeCtrlC : public GnssStatusControllerC {
+public:
+    StatusRealTimeCtrlC();
+};
+class GPSStatusPositionControllerC : public GnssStatusControllerC {
+public:
+    GPSStatusPositionControllerC();
+};
+class GPSSatelliteControllerC : public GnssStatusControllerC {
+public:
+    GPSSatelliteControllerC();
+};
 
 class StatusInternetModelC : public GUI::ModelC {
 public:
