@@ -1,6 +1,7 @@
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Measuring/MeasResults.h"
+#include "Appframe/Measuring/PlanOffset.h"
 #include "Jobstore/DbFilter.h"
 #include "Jobstore/DbJob.h"
 #include "Jobstore/DbPoint.h"
@@ -52,9 +53,9 @@ struct MeanT {
         ++count;
     }
     double Mean(double origin) const { return origin + sum / count; }
-    float Variance() const
+    float Variance(double scale = 1) const
     {
-        return count > 1 ? std::max(0.0, (squares - sum * sum / count) / (count * (count - 1.0))) : 0.0;
+        return count > 1 ? scale * scale * std::max(0.0, (squares - sum * sum / count) / (count * (count - 1.0))) : 0.0;
     }
 };
 
@@ -87,13 +88,15 @@ SDI::PositionC MeanPosition(const std::vector<SDI::PositionC>& positions)
         return mean;
     const unsigned long status =
         height.count > 1 ? SDI::CoordinateQualityC::QS_PositionAndHeight : SDI::CoordinateQualityC::QS_Position;
-    mean.SetQuality({status, {north.Variance(), 0, 0, east.Variance(), 0, height.Variance()}, 1});
+    const auto scale = GetPlanScale(mean);
+    mean.SetQuality({status, {north.Variance(scale.north), 0, 0, east.Variance(scale.east), 0, height.Variance()}, 1});
     return mean;
 }
 
 bool IsFarther(const SDI::PositionC& a, const SDI::PositionC& b, const ODM::DbJobC& job)
 {
-    const double plan = std::hypot(a.GetNorth() - b.GetNorth(), a.GetEast() - b.GetEast());
+    const auto offset = GetPlanOffset(a, b);
+    const double plan = std::hypot(offset.north, offset.east);
     const bool isHigher =
         HasHeight(a) && HasHeight(b) && std::abs(a.GetHeight() - b.GetHeight()) > job.GetAveragingLimitHgt();
     return plan > job.GetAveragingLimitPos() || isHigher;

@@ -1,12 +1,18 @@
 #include "Appframe/Jobs/CoordSysStore.h"
 #include "Appframe/Jobs/JobHelper.h"
 #include "Common/Samples/Sample.h"
+#include "Jobstore/DbJob.h"
 
 namespace {
 constexpr const wchar_t* JOB = L"Sample Meadow";
 
 // For GNSS: an empty job, which its step puts into UTM zone 32 on WGS 84
-const SMP::SampleC s_oMeadow("meadow", [](SMP::CardC& card) { card.AddJob(JOB, 0, [](ODM::DbDatabaseC&) {}); });
+const SMP::SampleC s_oMeadow("meadow", [](SMP::CardC& card) {
+    card.AddJob(JOB, 0, [](ODM::DbDatabaseC& job) {
+        job.GetJobObject()->SetAveragingLimitPos(0.05);
+        job.GetJobObject()->SetAveragingLimitHgt(0.075);
+    });
+});
 
 const SMP::StepC s_oOpenMeadow("open-meadow", [] {
     ODM::DbDatabaseInfoC job;

@@ -1,9 +1,11 @@
 #include "Appframe/Jobs/DBCommonFunctions.h"
+#include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Measuring/SensorManager.h"
 #include "Appframe/Settings/GnssLimits.h"
 #include "Baselink/CommonRecords.h"
 #include "Baselink/GnssAntenna.h"
 #include "Common/StationBase/Test/TestMeasuring.h"
+#include "Jobstore/DbJob.h"
 #include "Unitswap/Converter.h"
 
 extern "C" unsigned long Start10085(int, int);
@@ -103,7 +105,7 @@ TEST_F(GnssSurvey, NothingIsStoredWithoutAGoodPosition)
     Start();
     const auto refused = [](const wchar_t* why) {
         Expect(why);
-        Press({KEY_F4}, L"OCUPY");
+        Press({KEY_F4}, L"-----");
         EXPECT_FALSE(Stored());
     };
 
@@ -123,6 +125,26 @@ TEST_F(GnssSurvey, NothingIsStoredWithoutAGoodPosition)
     Press({KEY_F1}, L"00:00:0");
     GnssAntennaC::Attach(false);
     refused(L"The position was lost");
+}
+
+// 0.000001° to the north are 0.11 m.
+TEST_F(GnssSurvey, TheAveragingLimitIsInMetres)
+{
+    Do([] {
+        ABL::TransactionManagerC::RunWrite([] {
+            const auto job = ABL::AppSystemInfoC::GetMeasJobDatabase(false)->GetJobObject();
+            job->SetAveragingMode(ODM::DbJobC::AveragingModeEnumT{});
+            job->SetAveragingLimitPos(0.05);
+            job->SetAveragingLimitHgt(0.05);
+            return true;
+        });
+    });
+    Start();
+    Press({KEY_F1, KEY_F1, KEY_F1}, L"Point G stored");
+    GnssAntennaC::SetFix(GnssFixT{47.400001, 9.6, 452.1, 0.012});
+    HostC::Press({KEY_UP});
+    Enter(L"G");
+    Press({KEY_F1, KEY_F1, KEY_F1}, L"-0.056");
 }
 
 TEST_F(GnssSurvey, RawDataAreLoggedDuringTheOccupation)
