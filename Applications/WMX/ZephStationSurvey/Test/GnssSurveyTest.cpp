@@ -162,6 +162,22 @@ TEST_F(GnssSurvey, RawDataAreLoggedDuringTheOccupation)
     EXPECT_EQ(Do(&ABL::SensorManagerC::GetLoggedEpochs), 0);
 }
 
+TEST_F(GnssSurvey, BeginsOnlyWhenLoggingInTheBackgroundIsStopped)
+{
+    Do([] {
+        ABL::SensorManagerC::StartLogging(1000, 0);
+        ABL::SensorManagerC::KeepLoggingInBackground();
+        Start10085(0, 0);
+    });
+    Expect(L"GPS Survey Begin");
+    Press({KEY_F1}, L"Raw observations");
+    Press({KEY_F4}, L"GPS Survey Begin");
+    EXPECT_TRUE(Do(&ABL::SensorManagerC::IsBackGroundLogging));
+    Press({KEY_F1}, L"Raw observations");
+    Press({KEY_F6}, L"Time at Point");
+    EXPECT_FALSE(Do(&ABL::SensorManagerC::IsBackGroundLogging));
+}
+
 TEST_F(GnssSurvey, AnImpossiblePositionChangesNothing)
 {
     for (const auto& fix : {GnssFixT{90.1, 0, 0, 1}, {0, -181, 0, 1}, {0, 0, std::nan(""), 1}, {0, 0, 0, 0}})
