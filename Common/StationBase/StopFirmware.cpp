@@ -3,10 +3,12 @@
 #include "Appframe/Data/LinesAreasManager.h"
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/DbHelpers.h"
+#include "Appframe/Settings/BluetoothConnectionState.h"
 #include "Appframe/Shell/MainMenu.h"
 #include "Appframe/Shell/Message.h"
 #include "Appframe/Shell/SystemState.h"
 #include "Baselink/Hardware.h"
+#include "Baselink/Properties.h"
 #include "Baselink/SensorTypeProperties.h"
 #include "Baselink/System.h"
 #include "Common/StationBase/Status/IconStatus.h"
@@ -43,7 +45,7 @@ void TidyJobs()
 // Asks when the settings want it; true: go on
 bool IsStopConfirmed()
 {
-    if (CCF::HasProperty(202))
+    if (CCF::HasProperty(CCF::PROP_REMOTE))
         return true;
     NCF::PowerConfigC power;
     if (power.get() != CPI::RC_OK || !power.getPowerDownWithConfirmation())
@@ -102,6 +104,7 @@ void StopFirmwareC::Suspend()
     IconStatusC::Cleanup();
     ABL::CommonIconStatusC::Cleanup();
     ABL::LinesAreasManagerC::Cleanup();
+    ABL::BluetoothConnectionStateC::Cleanup();
     ABL::AppSystemInfoC::Release(true);
     GUI::BeginEndDrawC::Lock();
     OAL::GuiFrameworkNotificatorC::OSSuspend(m_bSuspend);
@@ -117,6 +120,7 @@ void StopFirmwareC::OnRestart()
     const GUI::HourGlasC busy;
     ABL::CommonIconStatusC::Instance();
     IconStatusC::Instance();
+    ABL::BluetoothConnectionStateC::Instance();
     ABL::AppSystemInfoC::GetMeasJobDatabase(false);
     ABL::AppSystemInfoC::GetDataJobDatabase(false);
     GUI::SubSystemC::EnableUserInputLock(false);

@@ -30,14 +30,18 @@ USR::NimboUserConfigSetC::NimboUserConfigSetC()
         addRecord(*poRecord);
 }
 
-// With a foreign antenna on the instrument the settings of the antenna on the pole apply.
+// With a foreign antenna on the instrument the settings of the antenna on the pole apply, and a field controller's
+// connection to it.
 RetCodeT USR::NimboUserConfigSetC::activate()
 {
     const RetCodeT lCode = CommonUserConfigSetC::activate();
     CCF::AntennaConfigC oAntenna;
     CCF::ZephStnAntennaConfigC oOnInstrument;
-    if (oAntenna.get() == RC_OK && oOnInstrument.get() == RC_OK && IsForeignAntenna(oOnInstrument.m_strName))
-        oAntenna.activate();
+    if (oAntenna.get() != RC_OK || oOnInstrument.get() != RC_OK || !IsForeignAntenna(oOnInstrument.m_strName))
+        return lCode;
+    oAntenna.activate();
+    if (CCF::ZephAntennaConfigC oConnection; IsWorkedFromController() && oConnection.get() == RC_OK)
+        oConnection.activate();
     return lCode;
 }
 

@@ -91,6 +91,18 @@ void Wavegrip16ProxyC::accept(DeviceProxyVisitorC* poVisitor)
     Accept(this, poVisitor, &Visitor::visitWavegrip16, &DeviceProxyVisitorC::visitRS232);
 }
 
+// --- Construction
+
+Wavegrip6271ProxyC::Wavegrip6271ProxyC(DeviceProxyCollectionC* poCollection) : DeviceKindC(poCollection)
+{
+    Trace("Wavegrip6271ProxyC:: creating");
+}
+
+Wavegrip17ProxyC::Wavegrip17ProxyC(DeviceProxyCollectionC* poCollection) : DeviceKindC(poCollection)
+{
+    Trace("Wavegrip16ProxyC::created");
+}
+
 // --- Controllers
 
 DevControllerPtrT DravelProxyC::createDeviceController(CDV::COM::InBetweenPortC* poPort) const

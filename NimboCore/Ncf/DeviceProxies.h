@@ -57,7 +57,7 @@ public:
 // Radio handles.
 class Wavegrip6271ProxyC : public DeviceKindC<ModemProxyC, 112, 2003> {
 public:
-    using DeviceKindC::DeviceKindC;
+    explicit Wavegrip6271ProxyC(DeviceProxyCollectionC*);
     void accept(DeviceProxyVisitorC*) override;
     DevControllerPtrT createDeviceController(CDV::COM::InBetweenPortC*) const override;
 };
@@ -101,7 +101,7 @@ public:
 // Visited as Wavegrip16.
 class Wavegrip17ProxyC : public DeviceKindC<Wavegrip16ProxyC, 124, 2015> {
 public:
-    using DeviceKindC::DeviceKindC;
+    explicit Wavegrip17ProxyC(DeviceProxyCollectionC*);
 };
 
 // A visitor of another class gets visitRadio for Wavegrip6271, Wavegrip15 and Wavegrip9, and visitRS232 for the others.

@@ -9,6 +9,7 @@
 #include "NimboCore/Ncf/SensorTypeProperties.h"
 #include "NimboCore/Nsc/NimboStatusController.h"
 #include "Sensorik/Common/SensorI.h"
+#include "Toolbox/Text.h"
 
 #include <cstdio>
 
@@ -17,8 +18,8 @@ using BSS::TSK::GuardC;
 using CCF::ITF::AbstractPortC;
 
 namespace {
-constexpr unsigned long ATTACH_TIME = 1500, VERSION_RETRY = 100, FAREWELL = 500; // ms
-constexpr unsigned char NETWORK = 1;                                             // kind of port
+constexpr unsigned long ATTACH_TIME = 1500, VERSION_RETRY = 500, FAREWELL = 500, TRAFFIC_LOOK = 250; // ms
+constexpr unsigned char NETWORK = 1;                                                                 // kind of port
 
 bool IsUnitThere()
 {
@@ -40,6 +41,7 @@ NimboInterfControllerC::PortStateT::PortStateT(NimboInterfControllerC& o, unsign
     : oAttachTime(o.getCommandTask(), o.getPortController()->getMutex(), [&o, ucPort] { o.OnAttachTime(ucPort); }),
       oVersionRetry(o.getCommandTask(), o.getPortController()->getMutex(),
                     [&o, ucPort] { o.requestRemoteControllerVersion(ucPort); }),
+      oTrafficLook(o.getCommandTask(), o.getPortController()->getMutex(), [&o, ucPort] { o.ShowTraffic(ucPort); }),
       oFarewell(o.getCommandTask(), o.getPortController()->getMutex(),
                 [&o, ucPort] { o.getPortController()->handleInterfaceChanged(ucPort, false); })
 {}
@@ -98,6 +100,7 @@ RetCodeT NimboInterfControllerC::stop(BSS::TSK::StopModeT eMode)
         if (NDV::TlkInterfaceC* poLink = FindLink(oPort.getPort()))
             poLink->sendLB2Msg241();
     });
+    clearScanPort();
     const RetCodeT lCode = CommonInterfControllerC::stop(eMode);
     ForPorts([this](AbstractPortC& oPort) { m_aoStates[oPort.getPort()].oFarewell.Cancel(); });
     return lCode;
@@ -146,9 +149,17 @@ RetCodeT NimboInterfControllerC::addInterface(unsigned char ucPort, std::unique_
     return CommonInterfControllerC::addInterface(ucPort, std::move(poInterface));
 }
 
+void NimboInterfControllerC::onInterfaceArrives(AbstractPortC& oPort, CDV::InterfaceKindT eKind)
+{
+    if (eKind == CDV::RTME_IN_INTERF)
+        PrepareCorrections(oPort);
+}
+
 void NimboInterfControllerC::onInterfaceAdded(AbstractPortC& oPort, CDV::InterfaceKindT eKind)
 {
     const unsigned char ucPort = oPort.getPort();
+    if (oPort.getKind() == NETWORK)
+        ApplyNetwork(oPort);
     CommonInterfControllerC::onInterfaceAdded(oPort, eKind); // power first: remote commands may greet at once
     if (eKind == CDV::TLK_INTERF) {
         removeQuorix(ucPort);
@@ -170,11 +181,15 @@ void NimboInterfControllerC::onInterfaceLeaves(AbstractPortC& oPort, CDV::Interf
 void NimboInterfControllerC::onInterfaceRemoved(AbstractPortC& oPort, CDV::InterfaceKindT eKind)
 {
     const unsigned char ucPort = oPort.getPort();
+    if (unsigned char ucWire;
+        eKind == CDV::RTME_IN_INTERF && getPortController()->mapIFCPorts2ZODPorts(ucPort, ucWire) == RC_OK)
+        m_oCorrectionsEndSubject.Notify(ucWire, 0);
     if (eKind != CDV::TLK_INTERF)
         return CommonInterfControllerC::onInterfaceRemoved(oPort, eKind);
     std::printf("TLK removed (%d)\n", ucPort);
     m_aoStates[ucPort].eConnection = NO_LINK;
-    m_aoStates[ucPort].bAttached = false;
+    m_aoStates[ucPort].bAttached = m_aoStates[ucPort].bDownload = m_aoStates[ucPort].bDataHeard = false;
+    m_aoStates[ucPort].oTrafficLook.Cancel();
     m_aoStates[ucPort].oFarewell.Start(FAREWELL);
     ForgetVersion();
     if (hasQuorix(ucPort))
@@ -237,35 +252,110 @@ void NimboInterfControllerC::getPortList(CCF::ITF::PortListC& vecPorts)
     CCF::ITF::PortListC vecAll;
     CommonInterfControllerC::getPortList(vecAll);
     std::ranges::copy_if(vecAll, std::back_inserter(vecPorts), [this](const CCF::ITF::PortInfoT& o) {
-        return o.ucKind == NETWORK ? m_bNetwork.load() : o.ucRole != ROLE_HIDDEN;
+        return o.ucKind == NETWORK ? (m_ulNetworkFlags & NETWORK_ENABLED) != 0 : o.ucRole != ROLE_HIDDEN;
     });
 }
 
+// --- Network ports
+
 RetCodeT NimboInterfControllerC::ApplyNetwork(AbstractPortC& oPort)
 {
-    const bool bOpen = m_bNetwork && m_aoStates[oPort.getPort()].bInUse;
+    const bool bOpen = (m_ulNetworkFlags & NETWORK_ENABLED) && m_aoStates[oPort.getPort()].oNetConfig.ulInUse;
     return bOpen ? oPort.getConnection()->open() : oPort.getConnection()->close();
 }
 
-void NimboInterfControllerC::setNetworkEnabled(bool bOn)
+void NimboInterfControllerC::setNetworkFlags(unsigned long ulFlags, bool bOn)
 {
-    m_bNetwork = bOn;
+    const unsigned long ulBefore = bOn ? m_ulNetworkFlags.fetch_or(ulFlags) : m_ulNetworkFlags.fetch_and(~ulFlags);
+    if (((ulBefore ^ m_ulNetworkFlags) & NETWORK_ENABLED) == 0)
+        return;
     ForPorts([this](AbstractPortC& oPort) {
         if (oPort.getKind() == NETWORK)
             ApplyNetwork(oPort);
     });
 }
 
-RetCodeT NimboInterfControllerC::setNetPortConfig(unsigned char ucRelPort, bool bInUse)
+RetCodeT NimboInterfControllerC::setNetPortConfig(unsigned char ucRelPort, const NetPortCfgT& oConfig)
 {
+    if (!std::in_range<unsigned short>(oConfig.ulTcpPort))
+        return CPI::RC_INVALID_VALUE;
     RetCodeT lCode = CPI::RC_NOT_AVAILABLE;
     ForPorts([&](AbstractPortC& oPort) {
         if (oPort.getKind() != NETWORK || oPort.getRelPort() + 1 != ucRelPort)
             return;
-        m_aoStates[oPort.getPort()].bInUse = bInUse;
+        m_aoStates[oPort.getPort()].oNetConfig = oConfig;
+        oPort.getConnection()->setTcpPort(static_cast<unsigned short>(oConfig.ulTcpPort));
         lCode = ApplyNetwork(oPort);
     });
     return lCode;
+}
+
+RetCodeT NimboInterfControllerC::updateDevice(const CCF::ITF::DevicePtrT& poDevice)
+{
+    const RetCodeT lCode = CommonInterfControllerC::updateDevice(poDevice);
+    if (lCode == RC_OK && poDevice->getDeviceProxyClass() == CCF::ITF::NetPortProxyC::PROXY_CLASS)
+        FollowNetDevices();
+    return lCode;
+}
+
+// A port that cannot listen says so when it is used.
+void NimboInterfControllerC::FollowNetDevices()
+{
+    ForPorts([this](AbstractPortC& oPort) {
+        if (oPort.getKind() != NETWORK)
+            return;
+        const auto ucNumber = static_cast<unsigned char>(oPort.getRelPort() + 1);
+        const NetPortCfgT& oBefore = m_aoStates[oPort.getPort()].oNetConfig;
+        const CDV::LinkSettingsT oLink = getDeviceCollection().getNetPortDevice(ucNumber)->getLinkSettings();
+        NetPortCfgT oConfig{.ulInUse = oBefore.ulInUse, .ulTcpPort = static_cast<std::uint32_t>(oLink.ulTcpPort)};
+        UTL::ToUtf8(oLink.strAddress).copy(oConfig.szAddress.data(), oConfig.szAddress.size() - 1);
+        UTL::ToUtf8(oLink.strMask).copy(oConfig.szMask.data(), oConfig.szMask.size() - 1);
+        if (oConfig != oBefore)
+            setNetPortConfig(ucNumber, oConfig);
+    });
+}
+
+// --- Scan and correction input
+
+RetCodeT NimboInterfControllerC::setScanPort(unsigned char ucPort)
+{
+    const AbstractPortC* poWanted = getPortController() ? getPortController()->getPort(ucPort) : nullptr;
+    if (poWanted && poWanted->isUsedByOS())
+        return RC_OK;
+    const RetCodeT lCode = OnPort(ucPort, [this](AbstractPortC& oPort) {
+        clearScanPort();
+        m_oScan.init();
+        oPort.setScanReader(&m_oScan);
+        return RC_OK;
+    });
+    return lCode == RC_OK ? RC_OK : CPI::RC_FAILED;
+}
+
+void NimboInterfControllerC::clearScanPort()
+{
+    ForPorts([](AbstractPortC& oPort) { oPort.setScanReader(nullptr); });
+}
+
+void NimboInterfControllerC::setFileLogger(std::shared_ptr<CDV::FileLoggerC> poLogger)
+{
+    const std::lock_guard oGuard(m_oCorrectionsMutex);
+    m_poLogger = std::move(poLogger);
+}
+
+void NimboInterfControllerC::setReplayDispatcher(std::shared_ptr<CDV::ReplayDispatcherC> poReplay)
+{
+    const std::lock_guard oGuard(m_oCorrectionsMutex);
+    m_poReplay = std::move(poReplay);
+}
+
+void NimboInterfControllerC::PrepareCorrections(AbstractPortC& oPort)
+{
+    auto* poInput = dynamic_cast<CDV::CorrectionInputC*>(getInterface(oPort.getPort(), CDV::RTME_IN_INTERF));
+    if (!poInput)
+        return;
+    const std::lock_guard oGuard(m_oCorrectionsMutex);
+    poInput->setLogger(m_poLogger);
+    poInput->setReplay(m_poReplay);
 }
 
 // --- Writing
@@ -317,11 +407,17 @@ RetCodeT NimboInterfControllerC::sendToRemoteControllers(const unsigned char* pB
 {
     RetCodeT lLast = RC_OK;
     ForPorts([&](AbstractPortC& oPort) {
-        NDV::TlkInterfaceC* poLink = isRemoteControllerPort(oPort.getPort()) ? FindLink(oPort.getPort()) : nullptr;
+        const bool bListens = isRemoteControllerPort(oPort.getPort()) && !m_aoStates[oPort.getPort()].bDownload;
+        NDV::TlkInterfaceC* poLink = bListens ? FindLink(oPort.getPort()) : nullptr;
         if (const RetCodeT lCode = poLink ? poLink->getWriter()->write(pBytes, unLength) : RC_OK; lCode != RC_OK)
             lLast = lCode;
     });
     return lLast;
+}
+
+void NimboInterfControllerC::setDownloadMode(unsigned char ucPort, bool bOn)
+{
+    OnState(ucPort, [bOn](PortStateT& oState) { oState.bDownload = bOn; });
 }
 
 CDV::COM::ExtSioPortC* NimboInterfControllerC::getSerialPort(unsigned char ucPort, bool bExclusive)
@@ -353,6 +449,29 @@ void NimboInterfControllerC::onApplMessage(std::uint8_t uiPort, const std::uint8
 }
 
 // --- The remote-control unit
+
+// In the port's reading thread, for which a holder of the mutex may wait.
+void NimboInterfControllerC::onLinkData(std::uint8_t uiPort)
+{
+    if (m_aoStates[uiPort].bDataHeard.exchange(true))
+        return;
+    getCommandTask().Post([=, this] {
+        OnState(uiPort, [&](PortStateT& oState) {
+            if (oState.bDataHeard && !oState.oTrafficLook.IsRunning())
+                ShowTraffic(uiPort);
+        });
+    });
+}
+
+// A few times a second while data come, and once more when they have ceased.
+void NimboInterfControllerC::ShowTraffic(unsigned char ucPort)
+{
+    const bool bData = m_aoStates[ucPort].bDataHeard.exchange(false);
+    if (bData)
+        m_aoStates[ucPort].oTrafficLook.Start(TRAFFIC_LOOK);
+    if (m_poSystemController)
+        m_poSystemController->getNimboStatusController()->m_oTLKDataSubject.Notify(bData, 0);
+}
 
 void NimboInterfControllerC::onRemoteControl(bool bAttached)
 {
@@ -432,13 +551,29 @@ bool NimboInterfControllerC::isRemoteControllerPort(unsigned char ucPort)
 
 void NimboInterfControllerC::requestRemoteControllerVersion(unsigned char ucPort)
 {
-    constexpr CCF::RxVersionInfoT SIMULATED_UNIT{1, 1, 0};
+    constexpr NDV::LB2::VersionRecordT SIMULATED_UNIT{1, 0, 1, 0, 0, 0};
     OnState(ucPort, [&](PortStateT& oState) {
         if (oState.eConnection != DETECTED || m_ooVersion)
             return;
-        if (!IsUnitThere())
-            return oState.oVersionRetry.Start(VERSION_RETRY);
-        m_ooVersion = SIMULATED_UNIT;
+        if (IsUnitThere())
+            return TakeVersion(ucPort, SIMULATED_UNIT);
+        if (NDV::TlkInterfaceC* poLink = FindLink(ucPort))
+            poLink->queryVersion();
+        oState.oVersionRetry.Start(VERSION_RETRY);
+    });
+}
+
+void NimboInterfControllerC::onVersionRecord(std::uint8_t uiPort, const NDV::LB2::VersionRecordT& aRecord)
+{
+    getCommandTask().Post([=, this] { TakeVersion(uiPort, aRecord); });
+}
+
+void NimboInterfControllerC::TakeVersion(unsigned char ucPort, const NDV::LB2::VersionRecordT& aRecord)
+{
+    OnState(ucPort, [&](PortStateT& oState) {
+        if (oState.eConnection != DETECTED || m_ooVersion)
+            return;
+        m_ooVersion = aRecord;
         m_oVersionSubject.Notify(1, 0);
     });
 }
@@ -452,13 +587,24 @@ void NimboInterfControllerC::ForgetVersion()
     m_oVersionSubject.Notify(0, 0);
 }
 
-RetCodeT NimboInterfControllerC::getRemoteControllerVersion(CCF::RxVersionInfoT& oVersion)
+std::optional<NDV::LB2::VersionRecordT> NimboInterfControllerC::getRemoteControllerVersionBytes()
 {
     if (!getPortController())
-        return CPI::RC_NOT_AVAILABLE;
+        return std::nullopt;
     const GuardC oGuard(getPortController()->getMutex());
-    oVersion = m_ooVersion.value_or(oVersion);
-    return m_ooVersion ? RC_OK : CPI::RC_NOT_AVAILABLE;
+    return m_ooVersion;
+}
+
+RetCodeT NimboInterfControllerC::getRemoteControllerVersion(CCF::RxVersionInfoT& oVersion)
+{
+    const std::optional<NDV::LB2::VersionRecordT> oaRecord = getRemoteControllerVersionBytes();
+    if (!oaRecord)
+        return CPI::RC_NOT_AVAILABLE;
+    const auto Word = [&](std::size_t un) {
+        return static_cast<unsigned short>((*oaRecord)[un] | (*oaRecord)[un + 1] << 8);
+    };
+    oVersion = {oaRecord->front(), Word(2), Word(4)};
+    return RC_OK;
 }
 
 void NimboInterfControllerC::TellSystem(unsigned short unEvent, unsigned long ulData)
@@ -471,7 +617,9 @@ void NimboInterfControllerC::TellSystem(unsigned short unEvent, unsigned long ul
 
 RetCodeT NimboInterfControllerC::enableKBXPorts()
 {
-    return GetNimboPorts() ? GetNimboPorts()->enableKBXPorts() : CPI::RC_NOT_AVAILABLE;
+    const RetCodeT lCode = GetNimboPorts() ? GetNimboPorts()->enableKBXPorts() : CPI::RC_NOT_AVAILABLE;
+    FollowNetDevices();
+    return lCode;
 }
 
 RetCodeT NimboInterfControllerC::setPortUsage(unsigned char ucPort, bool bOn)

@@ -2,6 +2,7 @@
 
 #include "Baselink/Configurator.h"
 #include "Baselink/Interface.h"
+#include "Baselink/PortReaders.h"
 #include "NimboCore/Ncf/Deadline.h"
 #include "NimboCore/Ncf/DeviceProxies.h"
 #include "NimboCore/Ncf/GpsMode.h"
@@ -26,6 +27,16 @@ namespace NCF::ITF {
 class BelosWmxPortControllerC;
 class KBXPortAccessorI;
 class NimboPortControllerC;
+
+// Of a network port. Whatever its address, it listens on the local host.
+struct NetPortCfgT {
+    std::uint32_t ulInUse = 1;
+    std::array<char, 256> szAddress{};
+    std::array<char, 36> szMask{};
+    std::uint32_t ulTcpPort = 0; // 0 = none; the simulator's settings go before it
+    bool operator==(const NetPortCfgT&) const = default;
+};
+static_assert(sizeof(NetPortCfgT) == 300);
 
 // Binds the instrument's interfaces and devices to its ports, and watches over the remote-control unit. On a port that
 // has the unit's link, remote commands and data records travel inside that link.
@@ -62,10 +73,29 @@ public:
 
     // Network ports only while the network is on, which it is at first.
     void getPortList(CCF::ITF::PortListC&) override;
-    void setNetworkEnabled(bool);
 
-    // Opens or closes a network port, numbered from 1; RC_NOT_AVAILABLE when there is none.
-    RetCodeT setNetPortConfig(unsigned char ucRelPort, bool bInUse);
+    // Sets or clears the flags given. Without NETWORK_ENABLED all network ports are closed.
+    static constexpr unsigned long NETWORK_ENABLED = 1;
+    void setNetworkFlags(unsigned long ulFlags, bool bOn);
+
+    // Of an enabled network port, numbered from 1: else RC_NOT_AVAILABLE. RC_FAILED when it cannot listen there.
+    RetCodeT setNetPortConfig(unsigned char ucRelPort, const NetPortCfgT&);
+
+    // A network port follows its device.
+    RetCodeT updateDevice(const CCF::ITF::DevicePtrT&) override;
+
+    // One port at a time is heard by the scan controller, which begins anew, in place of its interfaces. RC_FAILED for
+    // a port that is not there.
+    RetCodeT setScanPort(unsigned char ucPort);
+    void clearScanPort();
+    CDV::ScanControllerC& getScanController() { return m_oScan; }
+
+    // For the correction input that is added from now on; null = none.
+    void setFileLogger(std::shared_ptr<CDV::FileLoggerC>);
+    void setReplayDispatcher(std::shared_ptr<CDV::ReplayDispatcherC>);
+
+    // Event = the one-wire number of the port from which correction input has been removed.
+    OBS::SubjectC* getCorrectionsEndSubject() { return &m_oCorrectionsEndSubject; }
 
     bool hasQuorix(unsigned char ucPort);
     RetCodeT addQuorix(unsigned char ucPort);
@@ -83,8 +113,9 @@ public:
     RetCodeT sendOnTlkPort(unsigned char ucPortKind, unsigned char ucRelPort, const unsigned char*,
                            unsigned short unLength, unsigned char ucMode);
 
-    // The code of the last write that failed.
+    // The code of the last write that failed. A port in download mode, which ends with its link, is passed over.
     RetCodeT sendToRemoteControllers(const unsigned char*, unsigned short unLength);
+    void setDownloadMode(unsigned char ucPort, bool bOn);
 
     // Null unless it is an enabled serial port, and for a second exclusive user.
     CDV::COM::ExtSioPortC* getSerialPort(unsigned char ucPort, bool bExclusive);
@@ -105,9 +136,10 @@ public:
     void setDeviceAttached(unsigned char ucPort, bool bAttached);
     bool isRemoteControllerPort(unsigned char ucPort);
 
-    // Asks again until the unit answers.
+    // Asks through the link again and again until the unit answers. The simulator's own unit does at once.
     void requestRemoteControllerVersion(unsigned char ucPort);
     RetCodeT getRemoteControllerVersion(CCF::RxVersionInfoT&) override;
+    std::optional<NDV::LB2::VersionRecordT> getRemoteControllerVersionBytes();
 
     // Event 1 when the version has become known, 0 when the unit has gone.
     OBS::SubjectC* getRemoteControllerVersionSubject() { return &m_oVersionSubject; }
@@ -125,6 +157,8 @@ public:
     void setRemoteGpsController(std::unique_ptr<RemoteGpsControllerI>);
 
     void onApplMessage(std::uint8_t uiPort, const std::uint8_t* pData, std::uint16_t unLength) override;
+    void onLinkData(std::uint8_t uiPort) override;
+    void onVersionRecord(std::uint8_t uiPort, const NDV::LB2::VersionRecordT&) override;
 
 private:
     enum ConnectionT { NO_LINK, DETECTED, CONNECTED, WAITING };
@@ -134,11 +168,14 @@ private:
         PortStateT(NimboInterfControllerC&, unsigned char ucPort);
 
         ConnectionT eConnection = NO_LINK;
-        bool bAttached = false, bExclusive = false, bInUse = true;
-        DeadlineC oAttachTime, oVersionRetry;
+        bool bAttached = false, bExclusive = false, bDownload = false;
+        std::atomic<bool> bDataHeard = false; // since the last look; set without the mutex
+        NetPortCfgT oNetConfig;
+        DeadlineC oAttachTime, oVersionRetry, oTrafficLook;
         DeadlineC oFarewell; // the port keeps its power while the unit learns that the link has ended
     };
 
+    void onInterfaceArrives(CCF::ITF::AbstractPortC&, CDV::InterfaceKindT) override;
     void onInterfaceAdded(CCF::ITF::AbstractPortC&, CDV::InterfaceKindT) override;
     void onInterfaceLeaves(CCF::ITF::AbstractPortC&, CDV::InterfaceKindT) override;
     void onInterfaceRemoved(CCF::ITF::AbstractPortC&, CDV::InterfaceKindT) override;
@@ -151,6 +188,10 @@ private:
     bool HasRole(unsigned char ucPort, std::initializer_list<unsigned char> aucRoles) const;
     RetCodeT OnState(unsigned char ucPort, const std::function<void(PortStateT&)>&);
     RetCodeT ApplyNetwork(CCF::ITF::AbstractPortC&);
+    void FollowNetDevices();
+    void PrepareCorrections(CCF::ITF::AbstractPortC&);
+    void ShowTraffic(unsigned char ucPort);
+    void TakeVersion(unsigned char ucPort, const NDV::LB2::VersionRecordT&);
     void FollowRemoteControl(unsigned char ucPort, bool bAttached);
     void OnAttachTime(unsigned char ucPort);
     void ForgetVersion();
@@ -163,9 +204,14 @@ private:
     SEN::ScoI* m_poAntenna = nullptr;
     NimboDeviceProxyFactoryC m_oProxyFactory;
     std::atomic<unsigned long> m_ulQuorixBaudRate = 19200;
-    std::atomic<bool> m_bNetwork = true, m_bDebugPort = false;
-    std::optional<CCF::RxVersionInfoT> m_ooVersion;
-    OBS::SubjectC m_oVersionSubject;
+    std::atomic<unsigned long> m_ulNetworkFlags = NETWORK_ENABLED;
+    std::atomic<bool> m_bDebugPort = false;
+    std::optional<NDV::LB2::VersionRecordT> m_ooVersion;
+    OBS::SubjectC m_oVersionSubject, m_oCorrectionsEndSubject;
+    CDV::ScanControllerC m_oScan;
+    std::mutex m_oCorrectionsMutex; // for these two
+    std::shared_ptr<CDV::FileLoggerC> m_poLogger;
+    std::shared_ptr<CDV::ReplayDispatcherC> m_poReplay;
     std::deque<PortStateT> m_aoStates;
 };
 } // namespace NCF::ITF

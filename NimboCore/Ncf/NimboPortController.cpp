@@ -22,6 +22,8 @@ enum DetectedT : unsigned char {
     ID_BLUETOOTH = 5,
     ID_RADIO_HANDLE = 7,
     ID_ANTENNA = 8,
+    ID_WAVEGRIP16 = 42,
+    ID_WAVEGRIP17 = 68,
     ID_TORVAD = 69,
     ID_HOTSHOE_TESTER = 251,
     ID_COVER_TESTER = 252
@@ -40,7 +42,7 @@ bool IsForbidden(unsigned char ucId)
         return HasProperty(PROP_NO_ACCESSORIES) || HasProperty(PROP_NO_GNSS);
     if (ucId == ID_ANTENNA)
         return HasProperty(PROP_NO_ACCESSORIES) || HasProperty(PROP_NO_ANTENNA);
-    if (IsOneOf(ucId, {31, 42, 68, ID_TORVAD}))
+    if (IsOneOf(ucId, {31, ID_WAVEGRIP16, ID_WAVEGRIP17, ID_TORVAD}))
         return HasProperty(PROP_NO_GNSS);
     if (IsOneOf(ucId, {54, 62}))
         return !HasProperty(PROP_NO_SEARCH_UNIT);
@@ -52,13 +54,46 @@ bool IsAntenna(unsigned char ucId)
     return IsOneOf(ucId, {ID_ANTENNA, 26, 27, 28});
 }
 
+bool IsHandle(unsigned char ucId)
+{
+    return IsOneOf(ucId, {ID_RADIO_HANDLE, 31, 39, 54, 57, 62, 63, ID_WAVEGRIP17, ID_TORVAD, 71});
+}
+
 // Such a device counts as not there when it is forbidden.
 bool IsChecked(unsigned char ucPort, unsigned char ucId)
 {
     if (ucPort == KBXPortAccessorI::ANTENNA_PORT)
         return IsAntenna(ucId);
-    return ucPort == KBXPortAccessorI::HOTSHOE_PORT &&
-           IsOneOf(ucId, {ID_RADIO_HANDLE, 31, 39, 54, 57, 62, 63, 68, ID_TORVAD, 71});
+    return ucPort == KBXPortAccessorI::HOTSHOE_PORT && IsHandle(ucId);
+}
+
+// A wireless handle forgets its settings without power.
+void TellDevice(AbstractPortC& oPort, bool bOn, unsigned char ucId)
+{
+    const bool bHotshoe = oPort.getPort() == KBXPortAccessorI::HOTSHOE_PORT;
+    if (bHotshoe && ucId == ID_TORVAD)
+        return BSS::DBG::DbgLogFileC("lyren").logPrintf("%s %d do not configure DEVICE_DET_ID_Torvad\n", __func__,
+                                                        __LINE__);
+    if (oPort.getDeviceController())
+        oPort.getDeviceController()->onPowerChanged(bOn);
+    auto* poWireless = dynamic_cast<CDV::COM::LyrenDeviceControllerC*>(oPort.getDeviceController());
+    if (!bHotshoe || !poWireless || !IsOneOf(ucId, {ID_WAVEGRIP16, ID_WAVEGRIP17}))
+        return;
+    if (bOn)
+        poWireless->reinit();
+    else
+        poWireless->backupOfflineSettings();
+}
+
+// What lies behind a device that has gone begins anew.
+void TellLayer2Device(AbstractPortC& oPort, bool bOn, unsigned char ucId)
+{
+    auto* poCaller = dynamic_cast<CDV::COM::CDDevControllerC*>(oPort.getLayer2Controller());
+    if (!poCaller)
+        return;
+    poCaller->onPowerChanged(bOn);
+    if (!bOn && ucId == NO_DEVICE)
+        poCaller->reset();
 }
 } // namespace
 
@@ -155,10 +190,14 @@ bool NimboPortControllerC::IsPowerDue(const AbstractPortC& oPort, unsigned char 
         return bDevice;
     case WITH_INTERFACE:
         return bDevice && oPort.hasConfiguredInterface();
+    case WITH_GNSS:
+        return bDevice && oPort.hasConfiguredInterface() && m_lGpsMode != GPS_OFF;
     case VIA_ANTENNA:
         return (bDevice || m_bAntennaAttached) && oPort.hasConfiguredInterface();
-    default:
+    case SWITCHED_OFF:
         return false;
+    default:
+        return oPort.getConnection()->hasPower();
     }
 }
 
@@ -182,12 +221,10 @@ void NimboPortControllerC::updatePortPower(unsigned char ucPort, unsigned char u
 void NimboPortControllerC::SwitchPower(AbstractPortC& oPort, bool bOn, unsigned char ucDeviceId)
 {
     const bool bAntennaPort = oPort.getPort() == ANTENNA_PORT;
+    TellLayer2Device(oPort, bOn, ucDeviceId);
+    TellDevice(oPort, bOn, ucDeviceId);
     oPort.getConnection()->setPower(bOn);
     SEN::getSensor().getCentralServices().switchDeviceOn(bAntennaPort, bOn);
-    if (oPort.getPort() == HOTSHOE_PORT && ucDeviceId == ID_TORVAD)
-        BSS::DBG::DbgLogFileC("lyren").logPrintf("%s %d do not configure DEVICE_DET_ID_Torvad\n", __func__, __LINE__);
-    else if (oPort.getDeviceController())
-        oPort.getDeviceController()->onPowerChanged(bOn);
     if (bAntennaPort && bOn && ucDeviceId == ID_ANTENNA)
         m_oWakeUp.Start(WAKE_UP_DELAY);
     else if (bAntennaPort)
@@ -218,6 +255,16 @@ RetCodeT NimboPortControllerC::setPortUsage(unsigned char ucPort, bool bOn)
     const GuardC oGuard(getMutex());
     m_aeUsage[ucPort] = bOn ? SWITCHED_ON : SWITCHED_OFF;
     updatePortPower(ucPort, NO_DEVICE);
+    return RC_OK;
+}
+
+RetCodeT NimboPortControllerC::setUsageCode(unsigned char ucPort, UsageT eUsage)
+{
+    if (!FindAccessoryPort(ucPort))
+        return CPI::RC_NOT_AVAILABLE;
+    const GuardC oGuard(getMutex());
+    m_aeUsage[ucPort] = eUsage;
+    UpdatePower(ucPort);
     return RC_OK;
 }
 
@@ -261,6 +308,11 @@ RetCodeT NimboPortControllerC::handleDeviceDetectionEvent(unsigned char ucPort, 
         return lCode;
     OnAccessory(*poPort, ucDeviceId, ucStatus == 1);
     const bool bAttached = ucStatus == 1 && !(IsChecked(ucPort, ucDeviceId) && IsForbidden(ucDeviceId));
+    if (IsHandle(ucDeviceId)) {
+        if (bAttached)
+            poPort->getHardwareLine().reset();
+        poPort->getHardwareLine().setDeviceAttached(bAttached);
+    }
     updatePortPower(ucPort, bAttached ? ucDeviceId : NO_DEVICE);
     if (m_poBoard && ucPort != BLUETOOTH_PORT)
         m_poBoard->getBeepController().beep(bAttached ? CIO::BEE::BT_INFO : CIO::BEE::BT_LONG);
@@ -285,7 +337,9 @@ void NimboPortControllerC::OnAccessory(AbstractPortC& oPort, unsigned char ucDev
         updatePortPower(BLUETOOTH_PORT, ID_BLUETOOTH);
     } else if (ucDeviceId == ID_HOTSHOE_TESTER) {
         Test(HOTSHOE_PORT);
-    } else if (IsOneOf(ucDeviceId, {42, 68, ID_TORVAD})) {
+        if (bAttached)
+            oPort.getHardwareLine().setAccessoryPower(true);
+    } else if (IsOneOf(ucDeviceId, {ID_WAVEGRIP16, ID_WAVEGRIP17, ID_TORVAD})) {
         if (auto* poHandle = dynamic_cast<Wavegrip16ProxyC*>(oPort.getDevice().Get()))
             poHandle->setAttached(bAttached);
     }

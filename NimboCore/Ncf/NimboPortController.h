@@ -37,6 +37,17 @@ class NimboPortControllerC : public CCF::ITF::CommonPortControllerC,
                              public WmxPortControllerFunctionsI,
                              public KBXPortAccessorI {
 public:
+    // When a port has power
+    enum UsageT {
+        AS_IT_IS = 0,
+        WITH_DEVICE = 1,
+        WITH_INTERFACE = 2, // and a device
+        WITH_GNSS = 3,      // an interface and a device, unless the GNSS mode is off
+        VIA_ANTENNA = 4,    // an interface, and a device or the antenna
+        SWITCHED_ON = 5,    // as WITH_DEVICE
+        SWITCHED_OFF = 6
+    };
+
     // The board, which may be null, beeps when an accessory comes or goes.
     NimboPortControllerC(BSS::TSK::TaskC&, const SensorTypePropertiesC&, NIO::NioControllerC*);
 
@@ -61,6 +72,9 @@ public:
     // On: power for any device that is there; off: none. RC_NOT_AVAILABLE without hot shoe, or for another port.
     RetCodeT setPortUsage(unsigned char ucPort, bool bOn);
 
+    // Of an enabled port of the side cover, else RC_NOT_AVAILABLE. Its power follows.
+    RetCodeT setUsageCode(unsigned char ucPort, UsageT);
+
     // The device of the hot shoe sits on the antenna.
     void setKBXComPortViaZephAntenna(bool bOn);
 
@@ -76,15 +90,6 @@ public:
     bool getGpsMode() override { return m_lGpsMode == GPS_ON; }
 
 private:
-    // When a port has power
-    enum UsageT {
-        WITH_DEVICE = 1,
-        WITH_INTERFACE = 2, // and a device
-        VIA_ANTENNA = 4,    // an interface, and a device or the antenna
-        SWITCHED_ON = 5,    // as WITH_DEVICE
-        SWITCHED_OFF = 6
-    };
-
     CCF::ITF::AbstractPortC* FindAccessoryPort(unsigned char ucPort) const;
     UsageT GetUsualUsage(unsigned char ucPort) const;
     bool IsPowerDue(const CCF::ITF::AbstractPortC&, unsigned char ucDeviceId) const;

@@ -103,7 +103,14 @@ void TlkInterfaceC::onReceived(const unsigned char* pBytes, unsigned short unLen
             (m_poCommandReader ? m_poCommandReader : &m_oAcknowledgeReader)->onReceived(pPayload, unPayload);
         else if (ooFrame->unType == LB2::APPLICATION && m_poReceiver)
             m_poReceiver->onApplMessage(m_uiPort, pPayload, unPayload);
+        else if (LB2::VersionRecordT aRecord;
+                 ooFrame->unType == LB2::VERSION && unPayload == aRecord.size() && m_poReceiver) {
+            std::copy_n(pPayload, unPayload, aRecord.begin());
+            m_poReceiver->onVersionRecord(m_uiPort, aRecord);
+        }
     }
+    if (m_poReceiver)
+        m_poReceiver->onLinkData(m_uiPort);
 }
 
 } // namespace NDV

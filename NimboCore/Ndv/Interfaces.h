@@ -20,6 +20,10 @@ class ApplMessageReceiverI {
 public:
     virtual ~ApplMessageReceiverI() = default;
     virtual void onApplMessage(std::uint8_t uiPort, const std::uint8_t* pData, std::uint16_t unLength) = 0;
+
+    // On the link of the remote-control unit: any bytes have come; it has told its version.
+    virtual void onLinkData(std::uint8_t uiPort) = 0;
+    virtual void onVersionRecord(std::uint8_t uiPort, const LB2::VersionRecordT&) = 0;
 };
 
 // Hears the receiver of data records where no remote commands run: a line that is no request acknowledges a record.
@@ -90,6 +94,9 @@ public:
     // A link that is not attached hears nothing, and its writers answer RC_NOT_OPEN
     void attachToPort(bool bAttach) { m_bAttached = bAttach; }
     bool isAttached() const { return m_bAttached; }
+
+    // The answer goes to the receiver
+    RetCodeT queryVersion() { return Send({LB2::VERSION, {}}); }
 
     // Closing message: type 241, 50 zero bytes, then 10 ms pause
     void sendLB2Msg241();

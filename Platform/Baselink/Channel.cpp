@@ -10,6 +10,7 @@
 #include <netinet/tcp.h>
 #include <poll.h>
 #include <sys/eventfd.h>
+#include <sys/ioctl.h>
 #include <sys/socket.h>
 #include <termios.h>
 #include <unistd.h>
@@ -67,7 +68,23 @@ tcflag_t ToControlFlags(const PortSettingsT& o)
 
 std::string ChannelC::GetTarget() const
 {
-    return BSS::UTI::RegistryC::Instance().GetString("Ports", "Port" + std::to_string(m_ucPort));
+    const std::string strTarget = BSS::UTI::RegistryC::Instance().GetString("Ports", "Port" + std::to_string(m_ucPort));
+    return strTarget.empty() && m_unTcpPort != 0 ? "tcp:" + std::to_string(m_unTcpPort) : strTarget;
+}
+
+void ChannelC::SetTcpPort(unsigned short unTcpPort)
+{
+    const std::string strBefore = GetTarget();
+    m_unTcpPort = unTcpPort;
+    if (GetTarget() != strBefore)
+        Close();
+}
+
+bool ChannelC::HasCarrier()
+{
+    const std::lock_guard oGuard(m_oLineMutex);
+    int iSignals = 0;
+    return m_iLine >= 0 && m_bPower && (::ioctl(m_iLine, TIOCMGET, &iSignals) != 0 || (iSignals & TIOCM_CAR) != 0);
 }
 
 RetCodeT ChannelC::Open()

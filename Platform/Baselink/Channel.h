@@ -17,6 +17,8 @@ public:
     ChannelC& operator=(const ChannelC&) = delete;
 
     std::string GetTarget() const;
+    void SetTcpPort(unsigned short);
+    bool HasCarrier();
     RetCodeT Open();
     void Close();
     bool IsOpen() const { return m_bOpen; }
@@ -43,6 +45,7 @@ private:
 
     const unsigned char m_ucPort;
     std::atomic<bool> m_bOpen = false, m_bPower = true;
+    std::atomic<unsigned short> m_unTcpPort = 0;
 
     // Held while a reader runs, which may remove itself.
     std::recursive_mutex m_oReaderMutex;

@@ -184,6 +184,24 @@ RetCodeT LyrenDeviceProxyC::loadData(std::string_view strData)
     return RC_OK;
 }
 
+RetCodeT LyrenDeviceProxyC::keepLyrenData(const LyrenDataT& oData)
+{
+    const bool bChanged = std::exchange(m_oData, oData) != oData;
+    return bChanged && getCollection() ? getCollection()->insert(DevicePtrT(this)) : RC_OK;
+}
+
+BridgeProxyC::BridgeProxyC(DeviceProxyCollectionC* poCollection, unsigned char ucDeviceId)
+    : RS232ProxyC(poCollection), m_ucDeviceId(ucDeviceId)
+{
+    setName(L"Bridge");
+    setBridgeDevice(true);
+}
+
+std::unique_ptr<CDV::COM::DevControllerC> PhoneProxyC::createDeviceController(CDV::COM::InBetweenPortC* poPort) const
+{
+    return std::make_unique<CDV::COM::CDDevControllerC>(poPort);
+}
+
 std::unique_ptr<CDV::COM::DevControllerC>
 LyrenDeviceProxyC::createDeviceController(CDV::COM::InBetweenPortC* poPort) const
 {

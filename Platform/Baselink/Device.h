@@ -128,6 +128,17 @@ public:
     virtual RetCodeT switchToDataMode();
 };
 
+// Stands for a module that a port's detection has found, and that passes the line on to a partner. It is in no list,
+// and its line is open only while the port has an interface.
+class BridgeProxyC : public RS232ProxyC {
+public:
+    BridgeProxyC(DeviceProxyCollectionC*, unsigned char ucDeviceId);
+    unsigned char getDeviceId() const { return m_ucDeviceId; }
+
+private:
+    const unsigned char m_ucDeviceId;
+};
+
 class RadioProxyC : public RS232ProxyC {
 public:
     using RS232ProxyC::RS232ProxyC;
@@ -164,6 +175,9 @@ public:
     std::unique_ptr<CDV::COM::DevControllerC> createDeviceController(CDV::COM::InBetweenPortC*) const override;
 
     LyrenDataT& getLyrenData() { return m_oData; }
+
+    // Takes the data over, into the device list too.
+    RetCodeT keepLyrenData(const LyrenDataT&);
     std::string saveData() const override;
     RetCodeT loadData(std::string_view) override;
 
@@ -183,6 +197,7 @@ public:
     unsigned short getDeviceProxyClass() const override { return 12; }
     unsigned short getDeviceType() const override { return 12; }
     void accept(DeviceProxyVisitorC*) override;
+    std::unique_ptr<CDV::COM::DevControllerC> createDeviceController(CDV::COM::InBetweenPortC*) const override;
 
     // The built-in phone can do neither.
     virtual bool isGprsMode() const { return false; }

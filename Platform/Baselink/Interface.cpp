@@ -36,6 +36,14 @@ bool ExtSioPortC::isJoined() const
 {
     return !m_poChannel->GetTarget().empty();
 }
+void ExtSioPortC::setTcpPort(unsigned short unTcpPort)
+{
+    m_poChannel->SetTcpPort(unTcpPort);
+}
+bool ExtSioPortC::hasCarrier() const
+{
+    return m_poChannel->HasCarrier();
+}
 RetCodeT ExtSioPortC::configure(const PortSettingsT& oSettings)
 {
     return m_poChannel->Configure(oSettings);
@@ -77,6 +85,59 @@ RetCodeT DevControllerC::release()
     return RC_OK;
 }
 
+CDDevControllerC::StateT CDDevControllerC::getState() const
+{
+    if (getDevice() && getDevice()->isConnected() && (!m_bCheckDCD || getPort()->getLine()->hasCarrier()))
+        return CONNECTED;
+    return m_bSwitchedOff ? SWITCHED_OFF : READY;
+}
+
+void CDDevControllerC::setCheckDCD(bool bCheck, bool bAtOnce)
+{
+    m_bCheckDCD = bCheck;
+    if (bAtOnce && getDevice())
+        getDevice()->setConnected(getState() == CONNECTED);
+}
+
+RetCodeT CDDevControllerC::release()
+{
+    constexpr unsigned char HANG_UP[] = {'+', '+', '+', 'A', 'T', 'H', '\r'};
+    const RetCodeT rc = getState() == CONNECTED ? getPort()->getWriter()->write(HANG_UP, sizeof HANG_UP) : RC_OK;
+    if (getDevice())
+        getDevice()->setConnected(false);
+    return rc;
+}
+
+void CDDevControllerC::onPowerChanged(bool bOn)
+{
+    m_bSwitchedOff = !bOn && getState() != CONNECTED;
+    if (!bOn)
+        release();
+}
+
+void CDDevControllerC::reset()
+{
+    m_bCheckDCD = m_bSwitchedOff = false;
+}
+
+void LyrenDeviceControllerC::setDevice(const CCF::ITF::DevicePtrT& poDevice)
+{
+    RadioControllerC::setDevice(poDevice);
+    reinit();
+}
+
+RetCodeT LyrenDeviceControllerC::backupOfflineSettings()
+{
+    auto* poDevice = dynamic_cast<CCF::ITF::LyrenDeviceProxyC*>(getDevice().Get());
+    return poDevice ? poDevice->keepLyrenData(m_oSettings) : CPI::RC_NOT_AVAILABLE;
+}
+
+void LyrenDeviceControllerC::reinit()
+{
+    if (auto* poDevice = dynamic_cast<CCF::ITF::LyrenDeviceProxyC*>(getDevice().Get()))
+        m_oSettings = poDevice->getLyrenData();
+}
+
 RetCodeT RadioControllerC::startSwitchToCommandMode()
 {
     return RC_OK;
@@ -100,6 +161,16 @@ using BSS::TSK::GuardC;
 namespace {
 constexpr unsigned char GNSS_ANTENNA_PORT = 4, GNSS_ANTENNA = 8;
 constexpr unsigned char HANDLE_PORT = 2, HANDLE_LINE = 5, RADIO_HANDLE = 7;
+
+CDV::COM::CDDevControllerC* AsCaller(CDV::COM::DevControllerC* poController)
+{
+    return dynamic_cast<CDV::COM::CDDevControllerC*>(poController);
+}
+
+bool HasBridge(const AbstractPortC& oPort)
+{
+    return dynamic_cast<const BridgeProxyC*>(oPort.getDevice().Get()) != nullptr;
+}
 } // namespace
 
 unsigned long GetPortUseBit(unsigned short unRecordId)
@@ -132,6 +203,12 @@ void AbstractPortC::setReader(CDV::ReaderI* po)
     ChooseReader();
 }
 
+void AbstractPortC::setScanReader(CDV::ReaderI* po)
+{
+    m_poScanReader = po;
+    ChooseReader();
+}
+
 void AbstractPortC::ChooseReader()
 {
     CDV::ReaderI* poReader = m_poIdleReader.get();
@@ -139,8 +216,10 @@ void AbstractPortC::ChooseReader()
         if (poInterface && poInterface->getReader())
             poReader = poInterface->getReader();
     }
+    for (CDV::ReaderI* poPreferred : {m_poReader, m_poScanReader, m_poDeviceReader})
+        poReader = poPreferred ? poPreferred : poReader;
     if (m_poLine)
-        m_poLine->setReader(m_poDeviceReader ? m_poDeviceReader : m_poReader ? m_poReader : poReader);
+        m_poLine->setReader(poReader);
 }
 
 bool AbstractPortC::hasConfiguredInterface() const
@@ -363,6 +442,7 @@ RetCodeT CommonInterfControllerC::addInterface(unsigned char ucPort, std::unique
             return CPI::RC_FAILED;
         CDV::InterfaceBaseC& oInterface = *poInterface;
         oPort.m_apoInterfaces[eKind] = std::move(poInterface);
+        onInterfaceArrives(oPort, eKind);
         oInterface.connectWriter(oPort.getWriter());
         oInterface.connectDevice(oPort.m_poDeviceController.get());
         oPort.ChooseReader();
@@ -379,6 +459,8 @@ void CommonInterfControllerC::RemoveFromPort(AbstractPortC& oPort, CDV::Interfac
 {
     if (!oPort.hasConfiguredInterface(eKind))
         return;
+    if (auto* poCaller = AsCaller(oPort.getDeviceController()))
+        poCaller->release();
     onInterfaceLeaves(oPort, eKind);
     std::unique_ptr<CDV::InterfaceBaseC> poInterface = std::move(oPort.m_apoInterfaces[eKind]);
     removeComponent(poInterface.get());
@@ -386,6 +468,8 @@ void CommonInterfControllerC::RemoveFromPort(AbstractPortC& oPort, CDV::Interfac
     poInterface->connectDevice(nullptr);
     poInterface->connectWriter(nullptr);
     poInterface.reset();
+    if (HasBridge(oPort) && !oPort.hasConfiguredInterface())
+        oPort.getConnection()->close();
     onInterfaceRemoved(oPort, eKind);
     m_oInterfaceSubject.Notify(oPort.getPort(), eKind);
 }
@@ -469,11 +553,24 @@ void CommonInterfControllerC::ReleaseDevice(AbstractPortC& oPort)
     if (oPort.m_poDeviceController)
         oPort.m_poDeviceController->release();
     oPort.m_poDeviceController.reset();
+    if (HasBridge(oPort))
+        oPort.getConnection()->open();
     if (oPort.m_poDevice) {
         oPort.m_poDevice->m_ucPort = DeviceProxyC::NO_PORT;
         oPort.m_poDevice->setConnected(false);
     }
     oPort.m_poDevice.Reset();
+}
+
+RetCodeT CommonInterfControllerC::createBridgeDevice(DevicePtrT& poDevice, unsigned char ucDeviceId,
+                                                     unsigned char ucPort)
+{
+    return OnPort(ucPort, [&](AbstractPortC& oPort) {
+        if (!oPort.getSerialPort() || ucDeviceId == NO_DEVICE || oPort.getDeviceId() != ucDeviceId)
+            return CPI::RC_NOT_AVAILABLE;
+        poDevice = UTL::MakeRef<BridgeProxyC>(&m_oDevices, ucDeviceId);
+        return RC_OK;
+    });
 }
 
 RetCodeT CommonInterfControllerC::attachDevice(unsigned char ucPort, DevicePtrT poDevice)
@@ -486,13 +583,26 @@ RetCodeT CommonInterfControllerC::attachDevice(unsigned char ucPort, DevicePtrT 
         CDV::COM::InBetweenPortC* poLine = oPort.getSerialPort();
         if (!poLine)
             return CPI::RC_FAILED;
+        auto poController = poLine->getLine()->isJoined() ? poDevice->createDeviceController(poLine) : nullptr;
+        const bool bBothCall = AsCaller(poController.get()) && AsCaller(oPort.getDeviceController());
+        const bool bCallStands = bBothCall && oPort.m_poDevice->isConnected();
+        if (bBothCall)
+            oPort.m_poDevice->setConnected(false); // so that it does not hang up
         ReleaseDevice(oPort);
         oPort.m_poDevice = poDevice;
         poDevice->m_ucPort = ucPort;
+        if (HasBridge(oPort) && !oPort.hasConfiguredInterface())
+            poLine->getLine()->close();
         if (!poLine->getLine()->isJoined())
             return RC_OK;
         poLine->getLine()->configure(poDevice->getPortSettings());
-        oPort.m_poDeviceController = poDevice->createDeviceController(poLine);
+        oPort.m_poDeviceController = std::move(poController);
+        if (oPort.m_poDeviceController)
+            oPort.m_poDeviceController->setDevice(poDevice);
+        if (bBothCall) {
+            poDevice->setConnected(bCallStands);
+            AsCaller(oPort.getDeviceController())->setCheckDCD(true, true);
+        }
         for (const auto& poInterface : oPort.m_apoInterfaces) {
             if (poInterface)
                 poInterface->connectDevice(oPort.m_poDeviceController.get());
@@ -518,6 +628,8 @@ RetCodeT CommonInterfControllerC::attachLayer2Device(unsigned char ucPort, Devic
         if (!poDevice || detachLayer2Device(ucPort) != RC_OK)
             return CPI::RC_FAILED;
         oPort.m_poLayer2Controller = poDevice->createDeviceController(oPort.getSerialPort());
+        if (oPort.m_poLayer2Controller)
+            oPort.m_poLayer2Controller->setDevice(poDevice);
         return RC_OK;
     });
 }

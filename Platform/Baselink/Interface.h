@@ -79,6 +79,12 @@ public:
     // The settings name something.
     bool isJoined() const;
 
+    // Where it listens while the settings name nothing; 0 = nowhere. A line that this moves is closed.
+    void setTcpPort(unsigned short);
+
+    // The carrier signal of a terminal that has one; on any other line, that a partner is there.
+    bool hasCarrier() const;
+
     // Of a terminal device.
     RetCodeT configure(const PortSettingsT&);
 
@@ -124,16 +130,45 @@ public:
     // The port's power has come or gone.
     virtual void onPowerChanged(bool) {}
 
+    // When its port takes it over.
+    virtual void setDevice(const CCF::ITF::DevicePtrT& poDevice) { m_poDevice = poDevice; }
+
     // The device is not driven any more.
     virtual RetCodeT release();
     bool isActive() const { return m_bActive; }
 
 protected:
     InBetweenPortC* getPort() const { return m_poPort; }
+    const CCF::ITF::DevicePtrT& getDevice() const { return m_poDevice; }
 
 private:
     InBetweenPortC* const m_poPort;
+    CCF::ITF::DevicePtrT m_poDevice;
     std::atomic<bool> m_bActive = true;
+};
+
+// A device that makes calls, and shows by the carrier that one stands.
+class CDDevControllerC : public DevControllerC {
+public:
+    enum StateT { READY = 0, CONNECTED = 1, SWITCHED_OFF = 2 };
+
+    using DevControllerC::DevControllerC;
+    StateT getState() const;
+
+    // With the check a call counts only while the line has its carrier. At once: one without it ends now.
+    void setCheckDCD(bool bCheck, bool bAtOnce);
+
+    // Hangs up, if a call stands. The device can call again.
+    RetCodeT release() override;
+
+    // Before its power goes it hangs up; without a call it is SWITCHED_OFF until the power is back.
+    void onPowerChanged(bool bOn) override;
+
+    // As it was made.
+    void reset();
+
+private:
+    std::atomic<bool> m_bCheckDCD = false, m_bSwitchedOff = false;
 };
 
 // A radio that takes commands or data. The simulator has no modem: it keeps the mode and waits for nothing.
@@ -153,9 +188,21 @@ private:
     std::atomic<bool> m_bCommandMode = false;
 };
 
+// A wireless device, which forgets its settings without power.
 class LyrenDeviceControllerC : public RadioControllerC {
 public:
     using RadioControllerC::RadioControllerC;
+    void setDevice(const CCF::ITF::DevicePtrT&) override;
+
+    // Those in force in the device. Under the port controller's mutex.
+    CCF::ITF::LyrenDataT& getSettings() { return m_oSettings; }
+
+    // Into the device's proxy, and back from there.
+    RetCodeT backupOfflineSettings();
+    void reinit();
+
+private:
+    CCF::ITF::LyrenDataT m_oSettings;
 };
 class SelvinDeviceControllerC : public LyrenDeviceControllerC {
 public:
@@ -190,6 +237,20 @@ struct HwConfigT {
     unsigned char ucDebugPort = 255, ucStdIoPort = 255;
 };
 
+// The wires of a port beside its data: they tell the accessory that the instrument works with it.
+class HardwareLineC {
+public:
+    // Takes both signals back.
+    void reset() { m_bAttached = m_bAccessoryPower = false; }
+    void setDeviceAttached(bool bAttached) { m_bAttached = bAttached; }
+    bool isDeviceAttached() const { return m_bAttached; }
+    void setAccessoryPower(bool bOn) { m_bAccessoryPower = bOn; }
+    bool hasAccessoryPower() const { return m_bAccessoryPower; }
+
+private:
+    std::atomic<bool> m_bAttached = false, m_bAccessoryPower = false;
+};
+
 // A port with its interfaces and its device.
 class AbstractPortC {
 public:
@@ -213,6 +274,11 @@ public:
     CDV::WriterI* getWriter();
     void setReader(CDV::ReaderI*);
 
+    // Hears the port in place of these, until null is given.
+    void setScanReader(CDV::ReaderI*);
+
+    HardwareLineC& getHardwareLine() { return m_oHardwareLine; }
+
     // Null on a network port.
     virtual CDV::COM::InBetweenPortC* getSerialPort() { return nullptr; }
 
@@ -225,6 +291,7 @@ public:
     // Null when there is none.
     const DevicePtrT& getDevice() const { return m_poDevice; }
     CDV::COM::DevControllerC* getDeviceController() const { return m_poDeviceController.get(); }
+    CDV::COM::DevControllerC* getLayer2Controller() const { return m_poLayer2Controller.get(); }
 
 protected:
     explicit AbstractPortC(unsigned char ucRelPort = 0) : m_ucRelPort(ucRelPort) {}
@@ -243,7 +310,8 @@ private:
     std::atomic<bool> m_bEnabled = false, m_bUsedByOS = false;
     std::atomic<unsigned char> m_ucDeviceId = NO_DEVICE;
     CDV::PortSettingsT m_oDefaultSettings;
-    CDV::ReaderI *m_poReader = nullptr, *m_poDeviceReader = nullptr;
+    CDV::ReaderI *m_poReader = nullptr, *m_poDeviceReader = nullptr, *m_poScanReader = nullptr;
+    HardwareLineC m_oHardwareLine;
     unsigned short m_unTextToken = 0xFFFF, m_unShortNameTextToken = 0xFFFF;
     std::unique_ptr<CDV::ReaderI> m_poIdleReader;
     std::unique_ptr<CDV::COM::InBetweenPortC> m_poLine;
@@ -377,7 +445,7 @@ public:
     // RC_NOT_AVAILABLE without such an enabled port, RC_FAILED when the port has one of its kind or cannot be opened.
     virtual RetCodeT addInterface(unsigned char ucPort, std::unique_ptr<CDV::InterfaceBaseC>);
 
-    // From every port.
+    // From every port, whose device hangs up.
     virtual RetCodeT removeInterface(CDV::InterfaceKindT);
 
     // Null when there is none.
@@ -400,9 +468,13 @@ public:
     bool isPortAccessable(unsigned char ucPort);
 
     // Keeps the device's changed settings, and brings them into force on its port.
-    RetCodeT updateDevice(const DevicePtrT&);
+    virtual RetCodeT updateDevice(const DevicePtrT&);
 
-    // Only a joined port gets a device controller.
+    // For the device of this id that the detection of a serial port has found; else RC_NOT_AVAILABLE.
+    RetCodeT createBridgeDevice(DevicePtrT&, unsigned char ucDeviceId, unsigned char ucPort);
+
+    // Only a joined port gets a device controller. A device that makes calls takes over the call of the one before,
+    // if the carrier is still there.
     virtual RetCodeT attachDevice(unsigned char ucPort, DevicePtrT);
     virtual RetCodeT releasePortDevice(unsigned char ucPort);
     virtual CDV::COM::DevControllerC* getDeviceController(unsigned char ucPort);
@@ -458,7 +530,8 @@ protected:
     RetCodeT OnPort(unsigned char ucPort, const std::function<RetCodeT(AbstractPortC&)>&);
     void ForPorts(const std::function<void(AbstractPortC&)>&);
 
-    // Under the mutex. The first and the last tell the port controller.
+    // Under the mutex; the first before the interface hears the port. The second and the last tell the port controller.
+    virtual void onInterfaceArrives(AbstractPortC&, CDV::InterfaceKindT) {}
     virtual void onInterfaceAdded(AbstractPortC&, CDV::InterfaceKindT);
     virtual void onInterfaceLeaves(AbstractPortC&, CDV::InterfaceKindT) {}
     virtual void onInterfaceRemoved(AbstractPortC&, CDV::InterfaceKindT);

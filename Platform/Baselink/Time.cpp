@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <ctime>
+#include <limits>
 
 namespace BSS::TIM {
 namespace {
@@ -18,6 +19,9 @@ const auto s_oStart = std::chrono::steady_clock::now();
 // What the instrument's clock is ahead of the computer's, days.
 std::atomic<double> s_dClockOffset = 0.0;
 
+constexpr long COMPUTERS_ZONE = std::numeric_limits<long>::min();
+std::atomic<long> s_lZoneMinutes = COMPUTERS_ZONE;
+
 double GetComputerUtc()
 {
     const std::chrono::duration<double> oSinceEpoch = std::chrono::system_clock::now().time_since_epoch();
@@ -25,13 +29,19 @@ double GetComputerUtc()
 }
 
 // Offset of the computer's time zone, days east of UTC.
-std::optional<double> GetZoneAtUtc(double dUtc)
+std::optional<double> GetComputerZoneAtUtc(double dUtc)
 {
     const std::time_t lSeconds = static_cast<std::time_t>(std::floor((dUtc - UNIX_EPOCH) * DAY + 0.005));
     std::tm oLocal{};
     if (!localtime_r(&lSeconds, &oLocal))
         return std::nullopt;
     return oLocal.tm_gmtoff / DAY;
+}
+
+std::optional<double> GetZoneAtUtc(double dUtc)
+{
+    const long lMinutes = s_lZoneMinutes;
+    return lMinutes != COMPUTERS_ZONE ? static_cast<double>(lMinutes) * 60 / DAY : GetComputerZoneAtUtc(dUtc);
 }
 
 std::optional<double> GetZoneAtLocal(double dLocal)
@@ -94,8 +104,19 @@ RetCodeT YmdhmsC::makeToCurrentTime()
     return RC_OK;
 }
 
+void SetTimeZone(std::optional<long> olMinutes)
+{
+    s_lZoneMinutes = olMinutes.value_or(COMPUTERS_ZONE);
+}
+
+long GetComputerTimeZone()
+{
+    return std::lround(GetComputerZoneAtUtc(GetComputerUtc()).value_or(0) * DAY / 60);
+}
+
 void ResetClock()
 {
+    SetTimeZone(std::nullopt);
     s_dClockOffset = 0.0;
 }
 

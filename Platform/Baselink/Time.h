@@ -78,6 +78,12 @@ private:
     double m_dSeconds = 0.0;
 };
 
+// Local time is so many minutes ahead of UTC; nothing = the computer's time zone, with its summer time.
+void SetTimeZone(std::optional<long> olMinutes);
+
+// Minutes that the computer's time is ahead of UTC now.
+long GetComputerTimeZone();
+
 // The instrument's clock shows the computer's time again.
 void ResetClock();
 } // namespace BSS::TIM

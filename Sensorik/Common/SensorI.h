@@ -4,6 +4,7 @@
 #include "Baselink/Task.h"
 #include "Sensorik/Common/SensorTypes.h"
 
+#include <array>
 #include <cstdint>
 #include <string>
 #include <vector>
@@ -43,7 +44,19 @@ class SyncI;
 // Remote instrument; no layer has one
 class RmiI {
 public:
+    enum PowerStateT : std::uint32_t { PS_EXTERNAL = 0, PS_INTERNAL = 2, PS_UNKNOWN = 4 };
+    struct BatteryT {
+        std::uint32_t ulNumber = 0xFFFFFFFF; // as made: none
+        std::uint8_t ucLevel = 0;
+        std::uint16_t unValue = 0;
+    };
+
     virtual ~RmiI() = default;
+    virtual RetCodeT getBatteryStatus(PowerStateT&, std::array<BatteryT, 3>&) { return CPI::RC_NOT_OFFERED; }
+
+    // RC_FAILED: the instrument is of another type than the one set
+    virtual RetCodeT getStatus() { return CPI::RC_NOT_OFFERED; }
+
     virtual void setInstrument(const std::string& /* strKey */, std::uint32_t /* ulParameter */) {}
     virtual RetCodeT getIdentification(std::uint16_t& /* unKind */, std::uint32_t& /* ulFeatures */)
     {

@@ -11,6 +11,7 @@
 #include "Jobstore/DbMeasurement.h"
 #include "NimboCore/Nmn/NimboSystemAccessor.h"
 #include "NimboCore/Nsc/NimboStatusController.h"
+#include "NimboCore/Sen/SensorLoader.h"
 #include "NimboCore/Wpi/Config.h"
 #include "NimboCore/Wpi/Sensor.h"
 #include "Numerix/Inverse.h"
@@ -19,6 +20,7 @@
 #include "Registry/Texts.h"
 #include "Screenkit/EditUnits.h"
 #include "Screenkit/MessageDialog.h"
+#include "Sensorik/Common/SensorI.h"
 #include "Toolbox/Log.h"
 
 namespace WBL {
@@ -143,15 +145,34 @@ public:
     }
 };
 
-// No sensor of this system is a remote instrument with a battery of its own.
+// RC_MISSING without a remote instrument
 class WmxRemoteInstrumentBatteryStatusCmdC : public ABL::RemoteInstrumentBatteryStatusCmdC {
 public:
     long Execute() override
     {
         m_ucState = m_ucLevel2 = m_ucLevel0 = 0;
         m_usValue2 = m_usValue0 = 0;
-        return CPI::RC_MISSING;
+        auto* const remote = SEN::getRemoteInstrument();
+        if (!remote)
+            return CPI::RC_MISSING;
+        auto state = RemoteT::PS_UNKNOWN;
+        std::array<RemoteT::BatteryT, 3> batteries;
+        if (const auto code = remote->getBatteryStatus(state, batteries); code != CPI::RC_OK)
+            return code;
+        if (state != RemoteT::PS_EXTERNAL && state != RemoteT::PS_INTERNAL && state != RemoteT::PS_UNKNOWN)
+            return CPI::RC_UNKNOWN_STATE;
+        m_ucState = state == RemoteT::PS_EXTERNAL ? 2 : state == RemoteT::PS_INTERNAL ? 1 : 0;
+        for (const auto& [number, level, value] : batteries) {
+            if (number == 0)
+                std::tie(m_ucLevel0, m_usValue0) = std::tie(level, value);
+            else if (number == 2)
+                std::tie(m_ucLevel2, m_usValue2) = std::tie(level, value);
+        }
+        return CPI::RC_OK;
     }
+
+private:
+    using RemoteT = SEN::RmiI;
 };
 
 const ABL::CommandFactoryC<ChildrenCommandC, 968, ABL::CT_Plain, ABL::NO_TOKEN, ABL::NO_TOKEN, 0> s_oChildren;

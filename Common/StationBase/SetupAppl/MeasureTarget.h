@@ -56,6 +56,7 @@ private:
 
     SetupModelC& m_oModel;
     MeasureTargetDialogC* m_poDialog = nullptr;
+    bool m_bGnssLoggingStarted = false;
     OBS::ObserverC m_oFindObserver;
 };
 } // namespace WBL

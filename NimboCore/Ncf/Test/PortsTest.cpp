@@ -76,7 +76,7 @@ TEST_F(Ports, ComeWithTheSideCover)
     EXPECT_THAT(List(), ElementsAre(0, 1, 2, 3, 4, 6, 7, 8));
     EXPECT_EQ(Interfaces().getRelPort(7), 1);
     EXPECT_EQ(Use<QZFOutputConfigC>(4), CPI::RC_FAILED) << "the antenna's own";
-    Interfaces().setNetworkEnabled(false);
+    Interfaces().setNetworkFlags(NimboInterfControllerC::NETWORK_ENABLED, false);
     EXPECT_THAT(List(), ElementsAre(0, 1, 2, 3, 4));
 
     SetOption("HWOptionKBXBluetooth", false);

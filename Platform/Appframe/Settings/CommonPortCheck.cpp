@@ -1,6 +1,7 @@
 #include "Appframe/Settings/CommonPortCheck.h"
 
 #include "Appframe/Jobs/AppSystemInfo.h"
+#include "Appframe/Settings/BluetoothConnectionState.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Baselink/CommonRecords.h"
 #include "Baselink/Configurator.h"
@@ -153,7 +154,6 @@ CommonPortCheckC::PortTypeT CommonPortCheckC::GetPortType(unsigned char port)
 
 bool BluetoothCtrlC::IsBluetoothDetected(unsigned char port)
 {
-    constexpr unsigned char BLUETOOTH_MODULE = 5;
-    return DevicesModelC::GetPorts() && DevicesModelC::GetPorts()->getDeviceIdConnected(port) == BLUETOOTH_MODULE;
+    return DevicesModelC::GetPorts() && BluetoothConnectionStateC::Instance()->IsDetected(port);
 }
 } // namespace ABL

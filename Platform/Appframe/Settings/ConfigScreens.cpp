@@ -7,6 +7,7 @@
 #include "Appframe/Shell/Message.h"
 #include "Baselink/Archive.h"
 #include "Baselink/System.h"
+#include "Baselink/Time.h"
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Config.h"
@@ -40,25 +41,43 @@ KBX::PinControllerC* PinController()
     return system ? system->getPinController() : nullptr;
 }
 
+// A set follows the computer's time zone until the user types another.
 class TimeZoneModelC : public ConfigModelC {
 public:
-    // Minutes east of Greenwich
-    long m_lMinutes = 0;
+    // East of Greenwich
+    static constexpr long FIRST_HOUR = -13, LAST_HOUR = 14;
+    std::optional<long> m_olMinutes;
+
+    double GetHours() const { return static_cast<double>(m_olMinutes.value_or(BSS::TIM::GetComputerTimeZone())) / 60; }
+    void SetHours(double hours)
+    {
+        if (std::lround(hours * 60) != std::lround(GetHours() * 60))
+            m_olMinutes = std::lround(hours * 60);
+    }
 
     bool LoadConfigData() override
     {
         CPI::ConfigSetArchiveC archive(0, KEY_TimeZone);
         if (!UseSetOf(*this, archive))
             return false;
+        long minutes = std::numeric_limits<long>::max();
         if (archive.Load())
-            archive >> m_lMinutes;
+            archive >> minutes;
+        const bool isZone = minutes >= FIRST_HOUR * 60 && minutes <= LAST_HOUR * 60;
+        m_olMinutes = isZone ? std::optional(minutes) : std::nullopt;
         return true;
     }
     bool StoreConfigData() override
     {
+        if (!m_olMinutes)
+            return true;
         CPI::ConfigSetArchiveC archive(0, KEY_TimeZone, 1);
-        archive << m_lMinutes;
-        return UseSetOf(*this, archive) && archive.Store();
+        archive << *m_olMinutes;
+        if (!UseSetOf(*this, archive) || !archive.Store())
+            return false;
+        if (IsForActiveSet(*this))
+            BSS::TIM::SetTimeZone(m_olMinutes);
+        return true;
     }
 };
 
@@ -236,20 +255,27 @@ bool ConfigDisplayTabbedControllerC::LoadConfigData()
     return true;
 }
 
+void UseTimeZoneOfSet()
+{
+    TimeZoneModelC zone;
+    if (zone.LoadConfigData())
+        BSS::TIM::SetTimeZone(zone.m_olMinutes);
+}
+
 ConfigTimeInitPosControllerC::ConfigTimeInitPosControllerC()
 {
     auto* const model = new TimeZoneModelC;
     SetModel(model);
     auto dialog = std::make_unique<GUI::StandardDialogC>();
     dialog->SetTitleTok(TXT::LocalTimeZone);
-    GUI::AddLine(*dialog, {.id = 1,
-                           .kind = L::IC_Float,
-                           .label = TXT::HoursEast,
-                           .value = {[model] { return static_cast<double>(model->m_lMinutes) / 60; },
-                                     [model](double hours) { model->m_lMinutes = std::lround(hours * 60); }},
-                           .min = -13,
-                           .max = 14,
-                           .decimals = 2});
+    GUI::AddLine(*dialog,
+                 {.id = 1,
+                  .kind = L::IC_Float,
+                  .label = TXT::HoursEast,
+                  .value = {[model] { return model->GetHours(); }, [model](double hours) { model->SetHours(hours); }},
+                  .min = TimeZoneModelC::FIRST_HOUR,
+                  .max = TimeZoneModelC::LAST_HOUR,
+                  .decimals = 2});
     AddDialog(DLG_Main, std::move(dialog), true);
 }
 

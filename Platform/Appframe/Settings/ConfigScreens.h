@@ -78,6 +78,9 @@ public:
     ConfigTimeInitPosControllerC();
 };
 
+// The clock shows the time of the active set's zone.
+void UseTimeZoneOfSet();
+
 // Start-up choice between instruments; only its type is asked for
 class ConfigInstrSelectionControllerC : public GUI::ControllerC {};
 

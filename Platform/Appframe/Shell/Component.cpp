@@ -3,6 +3,7 @@
 #include "Appframe/Data/LinesAreasManager.h"
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/OpenJob.h"
+#include "Appframe/Settings/BluetoothConnectionState.h"
 #include "Appframe/Settings/ConfigScreens.h"
 #include "Appframe/Settings/DisplaySettings.h"
 #include "Appframe/Shell/MainMenu.h"
@@ -27,12 +28,13 @@ struct ApplicationTaskC::ObserversT {
         UseDisplaySettings();
     }
 
-    // The user's units and formats belong to the configuration set.
+    // The user's units, formats and time zone belong to the configuration set.
     static void UseUnitsOfSet()
     {
         UnitsFormatsModelC units;
         if (units.LoadConfigData())
             units.Apply();
+        UseTimeZoneOfSet();
     }
 
     static constexpr short KEY_Programs = 0;
@@ -65,6 +67,7 @@ void ApplicationTaskC::OnTaskStart()
     SystemStateC::SetApplShutDownActive(false);
     LOD::APP::AppLoadManagerC::getInstance()->loadApplications();
     CommonIconStatusC::Instance();
+    BluetoothConnectionStateC::Instance();
     AppSystemInfoC::GetCurrentTransformationSet(); // brings that of the job into force
     m_poObservers = std::make_unique<ObserversT>();
     GUI::AppMgntC::SetActiveApp(std::make_unique<GraphicalMainMenuC>());
@@ -77,6 +80,7 @@ void ApplicationTaskC::OnTaskEnd()
         handler->PrepareForStop();
     m_poObservers.reset();
     CommonIconStatusC::Cleanup();
+    BluetoothConnectionStateC::Cleanup();
     MenuStateC::Cleanup();
     GraphicalMainMenuC::SetupApplCmd(nullptr);
     DesktopTaskC::OnTaskEnd();
