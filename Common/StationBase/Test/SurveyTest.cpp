@@ -8,8 +8,12 @@
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Baselink/Archive.h"
+#include "Baselink/Configurator.h"
+#include "Baselink/Properties.h"
+#include "Baselink/SensorTypeProperties.h"
 #include "Common/StationBase/Config/LockCheck.h"
 #include "Common/StationBase/MeasCtrl/SurveyResults.h"
+#include "Common/StationBase/Status/SensorSupervisor.h"
 #include "Common/StationBase/SurveyAppl/SurveyController.h"
 #include "Common/StationBase/Test/TestCodes.h"
 #include "Common/StationBase/Test/TestMeasuring.h"
@@ -576,6 +580,25 @@ TEST_F(Survey, DoesNotBeginInADamagedJob)
     SwitchOn();
     On([] { ABL::CommandFactoryContainerC::GetFactory(603)->CanExecute(); });
     expectTold();
+}
+
+TEST_F(Survey, AutomaticPointsOfAFieldControllerTellTheSupervisorOfTheirSettings)
+{
+    CCF::CommonConfiguratorC::c_poInstance->getSensorTypeProperties()->setProperty(CCF::PROP_REMOTE, true);
+    OpenAutoPage();
+    std::vector<int> modes; // in force when it tells
+    OBS::ObserverC told(
+        [&](unsigned short, unsigned long) {
+            WPI::MeasConfigC config;
+            config.Get();
+            modes.push_back(config.GetEDMMode());
+        },
+        OBS::UM_DIRECT);
+    Do([&] { told.Attach(WBL::SensorSupervisorC::Instance()->GetSubject()); });
+    HostC::Press({GUI::KEY_F1});
+    ASSERT_TRUE(Offers(0, L"STOP"));
+    Do([&] { told.Detach(); });
+    EXPECT_TRUE(!modes.empty() && modes.front() == MeasT::EM_Fast);
 }
 
 TEST_F(Survey, TheAutoPageFollowsItsMask)

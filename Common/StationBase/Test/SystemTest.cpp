@@ -1,10 +1,14 @@
 #include "Appframe/Lines/ComboLineFactory.h"
+#include "Appframe/Settings/CommonPortCheck.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Baselink/CommonRecords.h"
+#include "Baselink/File.h"
 #include "Baselink/Hardware.h"
 #include "Baselink/Interface.h"
+#include "Baselink/PathMap.h"
 #include "Baselink/Registry.h"
+#include "Baselink/Time.h"
 #include "Common/StationBase/Config/LockCheck.h"
 #include "Common/StationBase/MeasCtrl/Functions.h"
 #include "Common/StationBase/MeasCtrl/MeasJobInfo.h"
@@ -16,11 +20,13 @@
 #include "Jobstore/DbMeasurement.h"
 #include "NimboCore/Ncf/InterfaceConfigs.h"
 #include "NimboCore/Ncf/NimboConfigurator.h"
+#include "NimboCore/Ncf/Test/TestPartner.h"
 #include "NimboCore/Nmn/NimboSystemAccessor.h"
 #include "NimboCore/Nsc/NimboStatusController.h"
 #include "NimboCore/Nsc/NimboSystemController.h"
 #include "NimboCore/Nsc/ReturnCodes.h"
 #include "NimboCore/Wpi/Config.h"
+#include "Screenkit/DesktopTask.h"
 
 #include <future>
 
@@ -299,5 +305,94 @@ TEST_F(StationSystem, AFieldControllerShowsNothingThatOnlyTheInstrumentHas)
         HostC::SaveScreenshot(std::string("remote-") + page + ".png");
         HostC::Press({KEY_F6});
     }
+}
+
+TEST_F(StationSystem, TheLinksIconShowsTheDataOfTheRemoteControlUnit)
+{
+    SwitchOff();
+    const PartnerC unit(1);
+    SwitchOn();
+    On([] { EXPECT_TRUE(WBL::SetTLKMode({true, 1})); });
+    ASSERT_TRUE(ShowsIcon(4, 0x10));
+    for (const unsigned short picture : {0x20, 0x40}) {
+        bool isShown = false;
+        for (int tries = 0; tries < 200 && !isShown; ++tries) {
+            unit.Say("x");
+            isShown = HostC::WaitFor([=](auto screen) { return screen.icons[4] == picture; }, 100);
+        }
+        EXPECT_TRUE(isShown) << picture;
+    }
+    EXPECT_TRUE(ShowsIcon(4, 0x10));
+}
+
+TEST_F(StationSystem, WakesFromSuspendWithItsJobAndWhatWasFittedMeanwhile)
+{
+    On([] { MakeTestJob(L"Site"); });
+    On([] { SubSystemC::GetStopFirmwareHandler()->Suspend(); }); // not on this operating system
+    Open(414);
+    ASSERT_NE(Screen().title, L"Main Menu");
+    BSS::HAL::OSConfigC::setOperatingSystem(2);
+    On([] { SubSystemC::GetStopFirmwareHandler()->Suspend(); });
+    EXPECT_TRUE(Shows(L"Turn off ONLY in main menu"));
+    Press({KEY_F1}, L"Main Menu");
+
+    On([] { SubSystemC::GetStopFirmwareHandler()->Suspend(); });
+    Press({KEY_F1});
+    Host().FitSideCover(true, true);
+    On([] { ChangeSettings([](auto& config) { config.SetEDMKind(SDI::WMXMeasDataC::EK_RL); }); });
+    On([] { SubSystemC::GetStopFirmwareHandler()->OnRestart(); });
+    EXPECT_TRUE(ShowsIcon(2, 22));
+    EXPECT_EQ(Screen().title, L"Main Menu") << "no key is heard in its sleep";
+    On([] {
+        EXPECT_TRUE(ABL::BluetoothCtrlC::IsBluetoothDetected(3));
+        EXPECT_FALSE(ABL::BluetoothCtrlC::IsBluetoothDetected(2));
+    });
+    HostC::Type(L"1");
+    EXPECT_TRUE(Shows(L"Site"));
+    Press({KEY_ESC}, L"Main Menu");
+    BSS::HAL::OSConfigC::setOperatingSystem(1);
+}
+
+TEST_F(StationSystem, TheClockFollowsTheTimeZoneOfTheSet)
+{
+    const auto hoursEast = [] {
+        BSS::TIM::ModJulC noon{60000.5, BSS::TIM::TIMEBASE_UTC};
+        EXPECT_TRUE(noon.toTimeBase(BSS::TIM::TIMEBASE_LOCAL));
+        return std::round((noon.m_dMjd - 60000.5) * 2400) / 100;
+    };
+    const auto openZone = [this] {
+        On([] { ABL::RunController(ABL::ControllerFactoryContainerC::CreateController(422), 808); });
+    };
+    const auto useSet = [this](const wchar_t* name) {
+        On([=] { NimboSystemAccessorC::getNimboConfigurator()->activateUserConfigSet(name); });
+    };
+    SwitchOff();
+    ::setenv("TZ", "EAST-2", 1);
+    ::tzset();
+    SwitchOn();
+    openZone();
+    EXPECT_TRUE(Shows(L"2.00"));
+    HostC::SaveScreenshot("time-zone.png");
+    Press({KEY_F1});
+    EXPECT_EQ(hoursEast(), 2);
+
+    openZone();
+    Enter(L"-3.5");
+    Press({KEY_F1});
+    EXPECT_EQ(hoursEast(), -3.5);
+    useSet(L"WMX6271 Cable");
+    EXPECT_EQ(hoursEast(), 2);
+    useSet(L"WMX6271");
+    SwitchOff();
+    SwitchOn();
+    EXPECT_EQ(hoursEast(), -3.5);
+}
+
+TEST_F(StationSystem, AnUnknownCodeOfTheSensorIsLogged)
+{
+    EXPECT_EQ(WBL::MeasErrorHandlerC::GetMeasError(4711), WBL::MeasErrorHandlerC::ME_Unknown);
+    std::string folder, log;
+    ASSERT_TRUE(CDT::FIL::PathMapC::getPath(2, 111, folder) && BSS::BIO::LoadFile(folder + "Automation.log", log));
+    EXPECT_TRUE(log.ends_with("MeasErrorHandlerC::GetMeasError: 4711\n")) << log;
 }
 } // namespace

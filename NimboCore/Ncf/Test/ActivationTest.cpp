@@ -370,4 +370,28 @@ TEST(OnBoardUserInterface, IsLoadedOnlyForASensorThatHasOne)
     BSS::DBG::SetPanicHandler({});
     SEN::setSensor(nullptr);
 }
+
+TEST(OnBoardUserInterface, MakesItsObjectsUntilItIsUnloaded)
+{
+    ListenerC oSensor;
+    oSensor.unId = 3;
+    SEN::setSensor(&oSensor);
+    LOD::LibraryC::SetFolder(ON_BOARD_FOLDER);
+    NimboCLYObjectFactoryC oFactory;
+    EXPECT_EQ(oFactory.init(BSS::TSK::SM_NORMAL), RC_OK);
+    LOD::LibraryC::SetFolder({});
+    SEN::setSensor(nullptr);
+
+    SNC::SyncManagerProxyC oProxy;
+    oProxy.setTarget(oFactory.createSyncManager());
+    EXPECT_EQ(oProxy.syncAll(), CPI::RC_TIME_OUT);
+    oProxy.setTarget(nullptr);
+    EXPECT_EQ(oProxy.syncAll(), RC_OK);
+    auto poAntenna = oFactory.createZephStationController();
+    EXPECT_TRUE(poAntenna && poAntenna->setMode(ITF::GPS_OFF) == CPI::RC_STOPPED);
+    poAntenna.reset();
+
+    EXPECT_EQ(oFactory.cleanup(BSS::TSK::PM_NORMAL), RC_OK);
+    EXPECT_FALSE(oFactory.createSyncManager());
+}
 } // namespace

@@ -6,7 +6,9 @@
 #include "NimboCore/Ncf/Test/TestInstrument.h"
 #include "NimboCore/Ncf/Test/TestPartner.h"
 #include "NimboCore/Ndv/DeviceControllers.h"
+#include "NimboCore/Nsc/NimboStatusController.h"
 #include "NimboCore/Nsc/NimboSystemController.h"
+#include "Sensorik/Common/Test/ReservedPort.h"
 
 namespace {
 using namespace NCF;
@@ -47,6 +49,23 @@ protected:
             o.m_vecItems[0].m_bInUse = bInUse;
             o.m_vecItems[0].m_uiRS232PortNum = ucPort;
         });
+    }
+
+    static NimboPortControllerC& PortController()
+    {
+        return dynamic_cast<NimboPortControllerC&>(*Interfaces().getPortController());
+    }
+    static CCF::ITF::DevicePtrT Device(const wchar_t* szName)
+    {
+        return Interfaces().getDeviceCollection().findByName(szName);
+    }
+
+    // Waits for so many bytes.
+    static std::string Take(CDV::ScanControllerC& oListener, std::size_t unLength)
+    {
+        std::string strHeard;
+        Eventually([&] { return (strHeard += oListener.take()).size() >= unLength; });
+        return strHeard;
     }
 
     static std::vector<int> List()
@@ -327,5 +346,261 @@ TEST_F(Ports, TellVisitorsTheKindOfTheirDevices)
     EXPECT_THAT(oOwn.vecWireless, ElementsAre(2009, 2015));
     auto& oHandle = dynamic_cast<LyrenDeviceProxyC&>(*Interfaces().getDeviceCollection().findByName(L"WG17"));
     EXPECT_EQ(oHandle.getLyrenData(), (CCF::ITF::LyrenDataT{"WG_", 7978, 0, 2, 3, 0, 0, 6}));
+}
+
+TEST_F(Ports, AskTheRemoteControlUnitForItsVersion)
+{
+    const PartnerC oUnit(1);
+    Start();
+    ASSERT_EQ(Use<TlkConfigC>(1), RC_OK);
+    EventsC oVersion(Interfaces().getRemoteControllerVersionSubject());
+    Interfaces().setDeviceAttached(1, true);
+    Interfaces().requestDeviceDetected(1, 0);
+    const std::string strQuery = Encode({3, ""});
+    EXPECT_TRUE(oUnit.Hears(strQuery + strQuery)) << "again, until it answers";
+
+    std::string strRecord("\3\0\x0B\1\x2A\0Unit", 10);
+    oUnit.Say(Encode({3, std::string(259, '\7')}));
+    strRecord.resize(260);
+    oUnit.Say(Encode({3, strRecord}));
+    ASSERT_EQ(oVersion.Next(), EventsC::EventT(1, 0));
+    CCF::RxVersionInfoT oInfo{};
+    EXPECT_TRUE(Configurator().getRxVersionInfo(oInfo));
+    EXPECT_TRUE(oInfo.ucKind == 3 && oInfo.unVersion == 267 && oInfo.unRelease == 42);
+    EXPECT_THAT(Interfaces().getRemoteControllerVersionBytes().value(), testing::ElementsAreArray(strRecord));
+}
+
+TEST_F(Ports, TellOfTheUnitsDataAndOfTheirEnd)
+{
+    const PartnerC oUnit(1);
+    Start();
+    ASSERT_EQ(Use<TlkConfigC>(1), RC_OK);
+    EventsC oTraffic(&NMN::NimboSystemAccessorC::getNimboStatusController()->m_oTLKDataSubject);
+    for (int i = 0; i < 2; ++i) {
+        oUnit.Say("x");
+        EXPECT_EQ(oTraffic.Next(), EventsC::EventT(1, 0));
+        EXPECT_EQ(oTraffic.Next(), EventsC::EventT(0, 0));
+    }
+}
+
+TEST_F(Ports, SendNothingToAUnitThatTakesADownload)
+{
+    const PartnerC oUnit(1);
+    AttachUnit(true);
+    Start();
+    ASSERT_EQ(Use<TlkConfigC>(1), RC_OK);
+    for (const unsigned char ucMessage : {'a', 'b', 'c'}) {
+        Interfaces().setDownloadMode(1, ucMessage == 'b');
+        EXPECT_EQ(Interfaces().sendToRemoteControllers(&ucMessage, 1), RC_OK);
+    }
+    EXPECT_TRUE(oUnit.Hears(Encode({NDV::LB2::APPLICATION, "a"}) + Encode({NDV::LB2::APPLICATION, "c"})));
+}
+
+TEST_F(Ports, AreScannedOneAtATimeInPlaceOfTheirInterfaces)
+{
+    auto poVanishing = std::make_unique<PartnerC>(0);
+    const PartnerC oComputer(1);
+    Start();
+    CDV::ScanControllerC& oScan = Interfaces().getScanController();
+    ASSERT_EQ(Interfaces().setScanPort(1), RC_OK);
+    oComputer.Say("9999\n");
+    EXPECT_EQ(Take(oScan, 5), "9999\n");
+    EXPECT_EQ(Interfaces().setScanPort(3), CPI::RC_FAILED);
+
+    ASSERT_EQ(Interfaces().setScanPort(0), RC_OK);
+    EXPECT_TRUE(oComputer.GetsAnswer());
+    poVanishing->Say("station 7");
+    EXPECT_EQ(Take(oScan, 9), "station 7");
+    poVanishing.reset();
+    EXPECT_TRUE(Eventually([] { return !Interfaces().getSerialPort(0, false)->hasCarrier(); }));
+
+    ASSERT_EQ(Interfaces().setScanPort(1), RC_OK);
+    Interfaces().clearScanPort();
+    EXPECT_TRUE(oComputer.GetsAnswer());
+    EXPECT_EQ(oScan.take(), "");
+}
+
+TEST_F(Ports, LogCorrectionsAndReplayThemInPlaceOfThePort)
+{
+    const PartnerC oReference(0);
+    CDV::ScanControllerC oEngine;
+    Start();
+    const std::string strCorrections("\xD3\0\3\r\n\x1A\xFF", 7);
+    Interfaces().setFileLogger(std::make_shared<CDV::FileLoggerC>(Path("corrections.log")));
+    ASSERT_EQ(Interfaces().addInterface(0, std::make_unique<CDV::CorrectionInputC>(oEngine)), RC_OK);
+    oReference.Say(strCorrections);
+    EXPECT_EQ(Take(oEngine, 7), strCorrections);
+    EXPECT_EQ(Load("corrections.log"), strCorrections);
+    EventsC oEnd(Interfaces().getCorrectionsEndSubject());
+    ASSERT_EQ(Interfaces().removeInterface(CDV::RTME_IN_INTERF), RC_OK);
+    EXPECT_EQ(oEnd.Next(), EventsC::EventT(0, 0));
+
+    const auto poReplay = std::make_shared<CDV::ReplayDispatcherC>(Path("corrections.log"));
+    Interfaces().setFileLogger(nullptr);
+    Interfaces().setReplayDispatcher(poReplay);
+    ASSERT_EQ(Interfaces().addInterface(0, std::make_unique<CDV::CorrectionInputC>(oEngine)), RC_OK);
+    EXPECT_FALSE(Interfaces().getInterface(0, CDV::RTME_IN_INTERF)->getReader());
+    EXPECT_TRUE(poReplay->dispatch(4) == 4 && poReplay->dispatch(2) == 2);
+    EXPECT_EQ(oEngine.take(), strCorrections.substr(0, 6));
+    ASSERT_EQ(Interfaces().removeInterface(CDV::RTME_IN_INTERF), RC_OK);
+    EXPECT_EQ(poReplay->dispatch(4), 0);
+    EXPECT_FALSE(CDV::FileLoggerC("/no/such/folder/log").isGood());
+}
+
+TEST_F(Ports, WithABridgeAreOpenOnlyForAnInterface)
+{
+    const PartnerC oComputer(3);
+    StartWithSideCover();
+    CCF::ITF::DevicePtrT poBridge;
+    EXPECT_EQ(Interfaces().createBridgeDevice(poBridge, 5, 1), CPI::RC_NOT_AVAILABLE);
+    ASSERT_EQ(Interfaces().createBridgeDevice(poBridge, 5, 3), RC_OK);
+    ASSERT_EQ(Interfaces().attachDevice(3, poBridge), RC_OK);
+    const CDV::COM::ExtSioPortC& oLine = *Interfaces().getSerialPort(3, false);
+    EXPECT_FALSE(oLine.isOpen());
+
+    ASSERT_EQ(Use<QuorixConfigC>(3), RC_OK);
+    EXPECT_TRUE(oComputer.GetsAnswer());
+    ASSERT_EQ(Use<QuorixConfigC>(3, false), RC_OK);
+    EXPECT_FALSE(oLine.isOpen());
+    ASSERT_EQ(Interfaces().releasePortDevice(3), RC_OK);
+    EXPECT_TRUE(oLine.isOpen());
+}
+
+TEST_F(Ports, HandACallOnWhileItHasItsCarrierAndHangUpWithTheirInterface)
+{
+    auto poModem = std::make_unique<PartnerC>(1);
+    Start();
+    const CCF::ITF::DevicePtrT poFirst = Device(L"GSM"), poSecond = UTL::MakeRef<CCF::ITF::PhoneProxyC>(nullptr);
+    ASSERT_EQ(Interfaces().attachDevice(1, poFirst), RC_OK);
+    ASSERT_EQ(Interfaces().attachDevice(1, poSecond), RC_OK);
+    EXPECT_FALSE(poSecond->isConnected()) << "nobody has dialled";
+    poSecond->setConnected(true);
+    ASSERT_EQ(Interfaces().attachDevice(1, poFirst), RC_OK);
+    EXPECT_TRUE(poFirst->isConnected() && !poSecond->isConnected());
+    EXPECT_TRUE(Write(1, "on") == RC_OK && poModem->Hears("on"));
+
+    ASSERT_EQ(Interfaces().removeInterface(CDV::QUORIX_INTERF), RC_OK);
+    EXPECT_TRUE(poModem->Hears("+++ATH\r") && !poFirst->isConnected());
+
+    poFirst->setConnected(true);
+    poModem.reset();
+    ASSERT_TRUE(Eventually([] { return !Interfaces().getSerialPort(1, false)->hasCarrier(); }));
+    ASSERT_EQ(Interfaces().attachDevice(1, poSecond), RC_OK);
+    EXPECT_FALSE(poSecond->isConnected());
+}
+
+TEST_F(Ports, OfTheNetworkListenWhereTheirDeviceSays)
+{
+    const ReservedPortC oPlace, oTaken;
+    oTaken.Occupy();
+    const auto IsHeard = [&] {
+        const int iLine = oPlace.Connect();
+        const bool bScanned = Interfaces().setScanPort(7) == RC_OK && ::write(iLine, "net", 3) == 3 &&
+                              Take(Interfaces().getScanController(), 3) == "net";
+        ::close(iLine);
+        return bScanned;
+    };
+    StartWithSideCover();
+    const CCF::ITF::DevicePtrT poDevice = Interfaces().getDeviceCollection().getNetPortDevice(2);
+    poDevice->getLinkSettings().ulTcpPort = oPlace.Number();
+    ASSERT_EQ(Interfaces().updateDevice(poDevice), RC_OK);
+    EXPECT_TRUE(IsHeard());
+    Interfaces().setNetworkFlags(2, false);
+    EXPECT_TRUE(IsHeard()) << "another flag";
+    Interfaces().setNetworkFlags(3, false);
+    EXPECT_THROW(oPlace.Connect(), std::runtime_error);
+    Interfaces().setNetworkFlags(1, true);
+    EXPECT_TRUE(IsHeard());
+
+    EXPECT_EQ(Interfaces().setNetPortConfig(2, {.ulInUse = 0, .ulTcpPort = oPlace.Number()}), RC_OK);
+    EXPECT_THROW(oPlace.Connect(), std::runtime_error);
+    EXPECT_EQ(Interfaces().setNetPortConfig(2, {.ulTcpPort = oTaken.Number()}), CPI::RC_FAILED);
+    EXPECT_EQ(Interfaces().setNetPortConfig(2, {.ulTcpPort = 0x10000}), CPI::RC_INVALID_VALUE);
+    EXPECT_EQ(Interfaces().setNetPortConfig(4, {}), CPI::RC_NOT_AVAILABLE);
+    Start();
+    EXPECT_TRUE(IsHeard());
+}
+
+TEST_F(Ports, CanHavePowerOnlyInGnssMode)
+{
+    StartWithSideCover();
+    Interfaces().setZephAntennaOffDelay(0);
+    ASSERT_EQ(PortController().setUsageCode(3, NimboPortControllerC::WITH_GNSS), RC_OK);
+    ASSERT_EQ(Configurator().setGpsMode(true), RC_OK);
+    EXPECT_FALSE(HasPower(3)) << "no interface";
+    ASSERT_EQ(Use<QuorixConfigC>(3), RC_OK);
+    EXPECT_TRUE(HasPower(3));
+    PortController().setUsageCode(3, NimboPortControllerC::AS_IT_IS);
+    ASSERT_EQ(Configurator().setGpsMode(false), RC_OK);
+    EXPECT_TRUE(HasPower(3));
+    PortController().setUsageCode(3, NimboPortControllerC::WITH_GNSS);
+    EXPECT_FALSE(HasPower(3));
+    EXPECT_EQ(PortController().setUsageCode(1, NimboPortControllerC::WITH_GNSS), CPI::RC_NOT_AVAILABLE);
+}
+
+TEST_F(Ports, TellTheirLineOfAnAcceptedHandle)
+{
+    StartWithSideCover();
+    const CCF::ITF::HardwareLineC& oLine = PortController().getPort(2)->getHardwareLine();
+    Interfaces().reportDevice(2, 251, true);
+    EXPECT_TRUE(oLine.hasAccessoryPower() && !oLine.isDeviceAttached()) << "a test adaptor";
+    Interfaces().reportDevice(2, 31, true);
+    EXPECT_TRUE(!oLine.hasAccessoryPower() && oLine.isDeviceAttached());
+    Interfaces().reportDevice(2, 31, false);
+    EXPECT_FALSE(oLine.isDeviceAttached());
+    Interfaces().reportDevice(2, 54, true); // of another edition
+    EXPECT_FALSE(oLine.isDeviceAttached());
+}
+
+TEST_F(Ports, KeepTheSettingsOfAWirelessHandleAndHangUpBeforeThePowerGoes)
+{
+    using CDV::COM::CDDevControllerC;
+    const PartnerC oHandle(2);
+    StartWithSideCover();
+    const auto Power = [](bool bOn) {
+        PortController().setUsageCode(2, bOn ? NimboPortControllerC::SWITCHED_ON : NimboPortControllerC::SWITCHED_OFF);
+        return Eventually([=] { return HasPower(2) == bOn; });
+    };
+    const auto Stored = []() -> auto&
+    {
+        return dynamic_cast<LyrenDeviceProxyC&>(*Device(L"WG16")).getLyrenData();
+    };
+    ASSERT_EQ(Interfaces().attachDevice(2, Device(L"WG16")), RC_OK);
+    ASSERT_EQ(Interfaces().attachLayer2Device(2, Device(L"GSM")), RC_OK);
+    auto& oWireless = dynamic_cast<CDV::COM::LyrenDeviceControllerC&>(*Interfaces().getDeviceController(2));
+    auto& oPhone = dynamic_cast<CDDevControllerC&>(*Interfaces().getLayer2DeviceController(2));
+    Interfaces().reportDevice(2, 42, true);
+    Stored().ulRemotePeers = 2;
+    ASSERT_TRUE(Power(true));
+    EXPECT_EQ(oWireless.getSettings().ulRemotePeers, 2u);
+
+    oWireless.getSettings().strNamePrefix = "Site_";
+    Device(L"GSM")->setConnected(true);
+    ASSERT_TRUE(Power(false));
+    EXPECT_TRUE(oHandle.Hears("+++ATH\r") && oPhone.getState() == CDDevControllerC::READY);
+    ASSERT_TRUE(Power(true) && Power(false));
+    EXPECT_EQ(oPhone.getState(), CDDevControllerC::SWITCHED_OFF);
+    ASSERT_TRUE(Power(true));
+    Interfaces().reportDevice(2, 42, false);
+    EXPECT_TRUE(!HasPower(2) && oPhone.getState() == CDDevControllerC::READY) << "begins anew";
+    Start();
+    EXPECT_EQ(Stored().strNamePrefix, "Site_");
+}
+
+TEST_F(Ports, OfAFieldControllerConnectItsAntennaAgainWithASet)
+{
+    Start();
+    ASSERT_EQ(Change<CCF::ZephStnAntennaConfigC>([](auto& o) { o.m_strName = L"Foreign"; }), RC_OK);
+    const auto CountActivations = [] {
+        int iCount = 0;
+        OBS::ObserverC oObserver(
+            [&](unsigned short unId, unsigned long) { iCount += unId == CCF::ZephAntennaConfigC::ID; }, OBS::UM_DIRECT);
+        oObserver.Attach(Configurator().getNewConfigSubject());
+        EXPECT_EQ(Configurator().activateUserConfigSet(L"WMX6271"), RC_OK);
+        return iCount;
+    };
+    const int iOnInstrument = CountActivations();
+    SetProperty(SensorTypePropertiesC::FIELD_CONTROLLER);
+    EXPECT_EQ(CountActivations(), iOnInstrument + 1);
 }
 } // namespace
