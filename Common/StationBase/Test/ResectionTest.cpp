@@ -960,7 +960,10 @@ TEST_F(TargetSetup, AFieldControllerPreparesItsAntennaAndRecordsTheInstrumentTha
     records.Attach(configurator->getNewConfigSubject());
     Start(M::ME_Resection, M::FP_AddLater);
     Measure({A});
-    On([&] { EXPECT_EQ(activated, (std::vector{2112, 2111, 2113})); });
+    On([&] {
+        constexpr int POLE_HEIGHT = 2111; // the antenna follows the reflector's height
+        EXPECT_EQ(activated, (std::vector{2112, 2111, 2113, POLE_HEIGHT}));
+    });
 
     ODM::DbInstrumentInfoRefC instrument;
     SDI::InstrumentInfoDataC met;
