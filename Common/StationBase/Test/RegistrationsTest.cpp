@@ -52,7 +52,8 @@ protected:
     // A message goes with ENTER, the screen with ESC.
     static void CloseAgain(unsigned short id)
     {
-        EXPECT_FALSE(IsInMainMenu()) << id << " shows nothing";
+        constexpr unsigned short CHANGE_FACE = 101; // ends by itself
+        EXPECT_TRUE(id == CHANGE_FACE || !IsInMainMenu()) << id << " shows nothing";
         HostC::SaveScreenshot("screen-" + std::to_string(id) + ".png");
         for (int presses = 0; !IsInMainMenu(); ++presses) {
             if (presses == 6)

@@ -267,6 +267,7 @@ ConfigTimeInitPosControllerC::ConfigTimeInitPosControllerC()
     auto* const model = new TimeZoneModelC;
     SetModel(model);
     auto dialog = std::make_unique<GUI::StandardDialogC>();
+    dialog->SetCaptionTok(TXT::CONFIGURE);
     dialog->SetTitleTok(TXT::LocalTimeZone);
     GUI::AddLine(*dialog,
                  {.id = 1,
