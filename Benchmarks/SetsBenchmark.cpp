@@ -26,7 +26,8 @@ void MeasureSet(RunC& run, const std::function<unsigned long()>& storePoint)
 RunC Measure(
     std::size_t sets, const std::function<unsigned long()>& storePoint = [] { return 0; })
 {
-    RunC run(MAT::SetOrderT::Alternating, std::vector(MAX_TARGETS, TargetT{.isNew = false, .hasDistances = true}));
+    RunC run(MAT::SetOrderT::Alternating,
+             std::vector(MAX_TARGETS, TargetT{.pointId = {}, .isNew = false, .hasDistances = true}));
     while (run.GetSets().size() < sets)
         MeasureSet(run, storePoint);
     return run;
