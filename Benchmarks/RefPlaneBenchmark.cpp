@@ -13,6 +13,7 @@
 
 #include <benchmark/benchmark.h>
 #include <future>
+#include <stdexcept>
 
 namespace {
 using namespace REP;
@@ -42,7 +43,8 @@ void LoadWall(RefPlaneModelC& model)
     wall.AddPoint(add(L"B", {10, 10, 0}));
     wall.StoreAsFeature(model.GetJob());
     model.LoadPlane(wall.feature);
-    SEN::ChangeScene("wall 0 100 10");
+    if (const std::string refusal = SEN::ChangeScene("wall 0 100 10"); !refusal.empty())
+        throw std::runtime_error(refusal);
 }
 
 // Processor time of the screen thread for a point, over the first and the last 200. 1: with the view onto the plane
