@@ -153,7 +153,7 @@ TEST_F(Areas, FollowAnArc)
 TEST_F(Areas, AreOfTheDistanceKind)
 {
     AddSquare(250, 350, 500);
-    Do(COG::UseUtm);
+    Do(COG::UseUtm32);
     Configure([](auto& config) { config.m_eDistanceKind = COG::DistanceKindT::Ground; });
     Divide({L">", L">", L"5003.548"});
     EXPECT_EQ(Value(L"HDist-Ground"), L"50.018 m");
@@ -207,7 +207,7 @@ TEST_F(Areas, RefuseWhatCannotBeDivided)
 TEST_F(Areas, InWgs84NeedACoordinateSystem)
 {
     // Corners of a triangle of 5000 m² in the grid
-    Do(COG::UseUtm);
+    Do(COG::UseUtm32);
     Add(L"A", 0, 0, 100), Add(L"B", 100, 0, 100), Add(L"C", 0, 100, 100);
     AddArea(L"Far", [](GMP::Area2DC& area) {
         std::vector<GMP::Point3DC> corners(3);

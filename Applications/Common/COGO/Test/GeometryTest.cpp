@@ -194,7 +194,7 @@ TEST(Intersection, OfSightsHasThreeHeightRules)
 
 class Utm : public testing::Test {
 protected:
-    Utm() { UseUtm(); }
+    Utm() { UseUtm32(); }
     ~Utm() override { CVT::SetActiveTransformationSet({}); }
 };
 

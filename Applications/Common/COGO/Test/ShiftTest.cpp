@@ -217,7 +217,7 @@ TEST_F(Shifting, TakesAllThreeShiftsFromAnInverse)
 TEST_F(Shifting, ScalesAGroundDistanceWhereThePointsAre)
 {
     Add(L"A", 0, 0, 500);
-    Do(COG::UseUtm);
+    Do(COG::UseUtm32);
     Configure([](auto& config) { config.m_eDistanceKind = COG::DistanceKindT::Ground; });
     Start(Shift);
     AddAll();

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Applications/Common/COGO/Geometry/Points.h"
-#include "Unitswap/Converter.h"
+#include "Unitswap/Test/TestUtm.h"
 
 #include <gtest/gtest.h>
 #include <numbers>
@@ -41,16 +41,5 @@ std::optional<FaultT::KindT> FaultOf(const auto& calculate)
 
 // Zone 32 on WGS 84. By cs2cs and geod, 1000 m of the grid from (0, 0) to (600, 800) are 1000.276328 m on the
 // ellipsoid; 500 m above it, with a radius of 6376866 m, they are 1000.354758 m.
-inline void UseUtm()
-{
-    CVT::UtmPrjParamC utm;
-    utm.SetZoneNumber(32);
-    const CVT::ProjectionC projection(L"UTM", utm);
-    const CVT::EllipsoidC wgs(L"WGS 1984", 6378137, 1 / 298.257223563);
-    const auto set = std::make_shared<CVT::TransformationSetC>();
-    set->SetKind(CVT::TransformationSetC::TSK_CLASSIC_3D);
-    set->SetReferenceEllipsoid(&wgs);
-    set->SetProjection(&projection);
-    CVT::SetActiveTransformationSet(set);
-}
+using CVT::UseUtm32;
 } // namespace COG

@@ -7,6 +7,7 @@
 #include "Common/StationBase/Test/TestMeasuring.h"
 #include "Jobstore/DbJob.h"
 #include "Unitswap/Converter.h"
+#include "Unitswap/Test/TestUtm.h"
 
 extern "C" unsigned long Start10085(int, int);
 
@@ -60,15 +61,7 @@ protected:
     static SDI::PositionC ToUtm32(const SDI::PositionC& position)
     {
         return Do([&] {
-            CVT::UtmPrjParamC zone;
-            zone.SetZoneNumber(32);
-            const CVT::ProjectionC projection(L"UTM", zone);
-            const CVT::EllipsoidC ellipsoid(L"WGS 1984", 6378137, 1 / 298.257223563);
-            const auto system = std::make_shared<CVT::TransformationSetC>();
-            system->SetKind(CVT::TransformationSetC::TSK_CLASSIC_3D);
-            system->SetReferenceEllipsoid(&ellipsoid);
-            system->SetProjection(&projection);
-            CVT::SetActiveTransformationSet(system);
+            CVT::UseUtm32();
             SDI::PositionC grid;
             CVT::ActiveCoordSysC().Convert2LocalGridPosition(position, grid);
             return grid;
