@@ -26,7 +26,8 @@ constexpr unsigned In(auto... states)
 }
 inline constexpr unsigned ALWAYS = ~0U;
 
-// A row of an interpreter's table of commands. The handler is a member that takes the request and its items.
+// A row of an interpreter's table of commands. The handler is a member that takes the request and its items. A rule
+// with an operation `Allows` looks at these first.
 template <class Interpreter, class Rule>
 struct CommandT {
     template <class... Items, class Handler>
@@ -37,8 +38,14 @@ struct CommandT {
           rule(rule),
           run([=](Interpreter& self, const ComProtocolC& request) {
               const auto items = message.Unpack(request);
-              const auto call = [&](const auto&... item) { return (self.*handler)(request, item...); };
-              return items ? std::optional<ReplyT>(std::apply(call, *items)) : std::nullopt;
+              const auto call = [&](const auto&... item) -> std::optional<ReplyT> {
+                  if constexpr (requires { rule.Allows(item...); }) {
+                      if (!rule.Allows(item...))
+                          return std::nullopt;
+                  }
+                  return (self.*handler)(request, item...);
+              };
+              return items ? std::apply(call, *items) : std::nullopt;
           })
     {}
 
@@ -51,7 +58,7 @@ struct CommandT {
     // What else the interpreter checks
     Rule rule;
 
-    // None: the items cannot be read
+    // None: the items cannot be read, or are not allowed
     std::function<std::optional<ReplyT>(Interpreter&, const ComProtocolC&)> run;
 };
 } // namespace MLK

@@ -114,11 +114,6 @@ bool ItemReaderC::Read(bool& flag)
     return isRead;
 }
 
-bool ItemReaderC::Read(double& number)
-{
-    return ReadBytes(&number, sizeof number) && std::isfinite(number);
-}
-
 bool ItemReaderC::Read(std::string& text)
 {
     const std::size_t length = m_strRest.find('\0');

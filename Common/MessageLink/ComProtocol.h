@@ -24,8 +24,8 @@ struct HeaderT {
     std::string bytes;
 };
 
-// One message: a header of 8 bytes, then items. Items are flags, enumerations of one byte, whole numbers of up to 32
-// bits, doubles, std::string (8-bit text), StringC (UTF-16), BlockT and HeaderT.
+// One message: a header of 8 bytes, then items. Items are flags, enumerations, whole numbers of up to 32 bits, floats
+// and doubles, std::string (8-bit text), StringC (UTF-16), BlockT and HeaderT.
 class ComProtocolC {
 public:
     static constexpr std::size_t HEADER = 8, MAX_DATA = 504;
@@ -84,7 +84,7 @@ private:
     const char* m_szName;
 };
 
-// Takes the items out of a message, which outlives it. False: cut off, a text without end, a double that is not finite.
+// Takes the items out of a message, which outlives it. False: cut off, a text without end, a number that is not finite.
 class ItemReaderC {
 public:
     explicit ItemReaderC(const ComProtocolC& message)
@@ -94,8 +94,12 @@ public:
     template <class T>
     requires std::is_integral_v<T> || std::is_enum_v<T>
     bool Read(T& number) { return ReadBytes(&number, sizeof number); }
+    template <std::floating_point T>
+    bool Read(T& number)
+    {
+        return ReadBytes(&number, sizeof number) && std::isfinite(number);
+    }
     bool Read(bool&);
-    bool Read(double&);
     bool Read(std::string&);
     bool Read(StringC&);
     bool Read(BlockT&);

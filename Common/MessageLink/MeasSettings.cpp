@@ -21,6 +21,26 @@ void PutBackAllButReflectors(NCF::MeasurementConfigC& now, const NCF::Measuremen
     now = back;
 }
 
+void PutModesBack(NCF::MeasurementConfigC& now, const NCF::MeasurementConfigC& users)
+{
+    using RecordT = NCF::MeasurementConfigC;
+    for (const auto last : {&RecordT::m_oLastIR, &RecordT::m_oLastRL, &RecordT::m_oLastLR}) {
+        (now.*last).eEDMMode = (users.*last).eEDMMode;
+        (now.*last).eQTKMode = (users.*last).eQTKMode;
+    }
+    if (std::exchange(now.m_eEDMKind, users.m_eEDMKind) != users.m_eEDMKind) {
+        now.m_eReflectorKind = users.m_eReflectorKind;
+        now.m_strReflector = users.m_strReflector;
+        now.m_fReflectorHeight = users.m_fReflectorHeight;
+        now.m_eReflectorHeightSource = users.m_eReflectorHeightSource;
+        now.takeReflectorsOf(NCF::MeasurementConfigC(now)); // it may have been deleted
+    }
+    now.m_eEDMMode = users.m_eEDMMode;
+    now.m_eQTKMode = users.m_eQTKMode;
+    now.m_bCompensator = users.m_bCompensator;
+    now.m_lVerticalAngleMode = users.m_lVerticalAngleMode;
+}
+
 std::optional<StringC> FindReflector(WPI::MeasConfigC& config, WPI::ReflectorKindT kind)
 {
     ReflectorT reflector;
@@ -29,6 +49,12 @@ std::optional<StringC> FindReflector(WPI::MeasConfigC& config, WPI::ReflectorKin
             return reflector.GetNameStr();
     }
     return std::nullopt;
+}
+
+void Define(WPI::MeasConfigC& config, WPI::ReflectorKindT kind, unsigned short name, float constant)
+{
+    if (!FindReflector(config, kind) && config.GetReflectorDefCount() < NCF::MeasurementConfigC::MAX_REFLECTORS)
+        config.SetReflectorDef({RSC::LoadTxt(0, name), kind, constant, NCF::RT_Prism, L"Default"});
 }
 } // namespace
 
@@ -47,14 +73,20 @@ bool BorrowMeasConfig(CCF::LoanC& loan, const MeasChangeT& change)
     return ChangeMeasConfig(change);
 }
 
+void BorrowMeasModes(CCF::LoanC& loan)
+{
+    loan.Borrow<NCF::MeasurementConfigC>(PutModesBack);
+}
+
+void DefineMachine360(WPI::MeasConfigC& config)
+{
+    Define(config, MeasT::RK_Machine360, TXT::Machine360, 0.0231F);
+}
+
 void DefineMachinePrisms(WPI::MeasConfigC& config)
 {
-    const auto define = [&](WPI::ReflectorKindT kind, unsigned short name, float constant) {
-        if (!FindReflector(config, kind) && config.GetReflectorDefCount() < NCF::MeasurementConfigC::MAX_REFLECTORS)
-            config.SetReflectorDef({RSC::LoadTxt(0, name), kind, constant, NCF::RT_Prism, L"Default"});
-    };
-    define(MeasT::RK_Machine360, TXT::Machine360, 0.0231F);
-    define(MeasT::RK_Rapt27, TXT::Rapt27, 0.0281F);
+    DefineMachine360(config);
+    Define(config, MeasT::RK_Rapt27, TXT::Rapt27, 0.0281F);
 }
 
 bool UseReflector(WPI::MeasConfigC& config, WPI::ReflectorKindT kind)
@@ -86,7 +118,8 @@ std::optional<DirectionT> GetCurrentDirection()
 {
     constexpr unsigned short NOW = 0xFFFF;
     WPI::MeasDataC meas;
-    if (!WPI::Sensor()->GetMeasurementRunning(NOW, meas) || !meas.IsHorizontalAngleValid())
+    if (!WPI::Sensor()->GetMeasurementRunning(NOW, meas) || !meas.IsHorizontalAngleValid() ||
+        !meas.IsVerticalAngleValid())
         return std::nullopt;
     return DirectionT{meas.GetHorizontalAngle(), meas.GetVerticalAngle()};
 }

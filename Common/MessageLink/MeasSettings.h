@@ -19,7 +19,14 @@ bool ChangeMeasConfig(const MeasChangeT&);
 // The same until the loan is given back. Reflectors that are defined or deleted meanwhile stay so.
 bool BorrowMeasConfig(CCF::LoanC&, const MeasChangeT&);
 
-// Adds the 360° prism for machines and the Rapt27 where they are missing and the list has room.
+// Distance meter, target recognition, compensator and kind of vertical angle, for every kind of distance. The
+// reflector, its height and all else that is chosen meanwhile stay so. Change and activate them as usual afterwards.
+void BorrowMeasModes(CCF::LoanC&);
+
+// Adds the 360° prism for machines where it is missing and the list has room.
+void DefineMachine360(WPI::MeasConfigC&);
+
+// And the Rapt27
 void DefineMachinePrisms(WPI::MeasConfigC&);
 
 // The first one of that kind; false: there is none

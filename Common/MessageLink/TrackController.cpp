@@ -83,7 +83,8 @@ void TrackControllerC::StartTracking()
 {
     if (!IsFree() || GetDistanceProc()->IsStarted())
         return;
-    const bool isSet = BorrowMeasConfig(m_oTrackingLoan, [](WPI::MeasConfigC& config) {
+    BorrowMeasModes(m_oTrackingLoan);
+    const bool isSet = ChangeMeasConfig([](WPI::MeasConfigC& config) {
         config.SetEDMKind(MeasT::EK_IR);
         config.SetEDMMode(MeasT::EM_SyncTracking);
         config.SetQTKMode(MeasT::AM_Lock);
