@@ -35,7 +35,7 @@ struct RuleT {
     bool Allows(const Items&... items) const
     {
         std::size_t at = 0;
-        const auto isAllowed = [&](const auto& item) {
+        [[maybe_unused]] const auto isAllowed = [&](const auto& item) {
             const LimitT limit = at < limits.size() ? limits[at] : LimitT();
             ++at;
             if constexpr (std::is_arithmetic_v<std::remove_cvref_t<decltype(item)>>)
