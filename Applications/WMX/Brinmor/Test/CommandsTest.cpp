@@ -4,7 +4,7 @@
 #include "Baselink/File.h"
 #include "Baselink/Hardware.h"
 #include "Baselink/Registry.h"
-#include "Common/StationBase/MeasCtrl/Functions.h"
+#include "Baselink/Sensor.h"
 #include "Registry/Messages.h"
 #include "Screenkit/EditUnits.h"
 
@@ -55,7 +55,7 @@ TEST_F(Commands, TellOfStationInstrumentAndClock)
     EXPECT_NEAR(hz / GON, 50, 1e-3);
     EXPECT_NEAR(v / GON, 90, 1e-3);
 
-    rover.Say(By(Rover, MID_GPS_V_StationChanged(static_cast<StationSetupStatusT>(0x1234))).GetBytes());
+    rover.Send(MID_GPS_V_StationChanged(static_cast<StationSetupStatusT>(0x1234)));
     const auto [status, method, id, east, north, height, orientation, instrument, accuracy, heightAccuracy] =
         Ask(MID_WMX_C_GetSetupResults(), MID_WMX_D_SetupResults);
     EXPECT_EQ(std::tuple(static_cast<int>(status), east, north, height, instrument),
@@ -74,8 +74,8 @@ TEST_F(Commands, RefuseWhatTheStationDoesNotOffer)
         EXPECT_EQ(Ask(ComProtocolC(static_cast<U16>(id))), MID_WMX_E_CmdNotPossible.id) << std::hex << id;
     for (const int id : {0x2106, 0x2141, 0x2160, 0x7101})
         EXPECT_EQ(Ask(ComProtocolC(static_cast<U16>(id))), MID_WMX_E_MessageUnknown.id) << std::hex << id;
-    EXPECT_EQ(rover.Ask(MID_GPS_C_GetGpsPosition()).GetMsgId(), MID_GPS_C_GetGpsPosition.id)
-        << "passed on to the rover";
+    rover.Send(MID_GPS_C_GetGpsPosition()); // is passed on to the rover
+    rover.Await(MID_GPS_C_GetGpsPosition.id);
 }
 
 TEST_F(Commands, KeepToTheLimitsOfTheSettings)
@@ -202,6 +202,7 @@ TEST_F(Commands, ShutdownOnlyWhenNothingElseRuns)
     On([] { ABL::CommandFactoryContainerC::ExecuteCommand(231); });
     EXPECT_EQ(Ask(MID_WMX_C_Shutdown()), MID_WMX_E_CmdFailed.id);
     Press({KEY_ESC}, L"GNSS Link: Ready");
+    m_bEndsItself = true;
     Command(MID_WMX_C_Shutdown());
     rover.Await(MID_WMX_V_ApplicationShutdown);
     EXPECT_EQ(AwaitOff(), 0);
@@ -215,7 +216,14 @@ protected:
     void SetUp() override
     {
         Commands::SetUp();
-        ASSERT_TRUE(Do([] { return WBL::SetTLKMode({true, 3}); }));
+        Do([] {
+            NCF::TlkConfigC link;
+            link.get();
+            link.m_vecItems.resize(1);
+            link.m_vecItems[0].m_bInUse = true;
+            link.m_vecItems[0].m_uiRS232PortNum = 3;
+            EXPECT_EQ(link.activate(), CPI::RC_OK);
+        });
     }
 
     PeerC participant{3, APPLICATION};

@@ -34,7 +34,7 @@ protected:
 
     void TearDown() override
     {
-        if (Do([] { return GUI::AppMgntC::IsAppRunning(BMR::APPLICATION); }))
+        if (!m_bEndsItself && Do([] { return GUI::AppMgntC::IsAppRunning(BMR::APPLICATION); }))
             Stop();
     }
 
@@ -81,5 +81,6 @@ protected:
         return dynamic_cast<BMR::WmxBrinmorApplC&>(*GUI::AppMgntC::GetApplication(BMR::APPLICATION));
     }
 
+    bool m_bEndsItself = false;
     PeerC rover{1, BMR::APPLICATION, false};
 };
