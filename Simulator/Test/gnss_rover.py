@@ -1,4 +1,6 @@
 """The rover of docs/gnss-link.md and the further participant, for the scripts gnss-link*.py."""
+import select
+
 import peer
 
 ENH = "ddd"
@@ -54,3 +56,16 @@ class Partner(peer.Peer):
     def command(self, name, *items):
         header, = self.expect("Ok", name, *items)
         assert header[3:] == MESSAGES[name][0].to_bytes(2, "little") + bytes([self.number, 0, self.origin])
+
+    def begin(self):
+        """Waits until the application runs: it hears its partners, and speaks only to those."""
+        while not select.select([self.line], [], [], 0.5)[0]:
+            self.send("TestLink")
+        self.command("TestLink")
+        self.kept.clear()
+
+    def pass_on(self, request, name, *items):
+        """An answer to one who has asked through the station"""
+        own, self.origin = self.origin, request.origin
+        self.answer(request, name, *items)
+        self.origin = own
