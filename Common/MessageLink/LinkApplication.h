@@ -37,6 +37,12 @@ public:
     // screen that the user has opened above the application stay.
     void AfterMessages(std::function<void()> action);
 
+    // Nothing else runs, so the instrument can be switched off with it.
+    static bool IsAlone();
+
+    // The user is at work in the setup or another program: the telescope is his.
+    bool IsBelowProgram() const;
+
 protected:
     // Releases the lock where that is in the way; gives up after ten retries.
     void SetSubPixelMode(bool on);

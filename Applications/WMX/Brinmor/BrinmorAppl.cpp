@@ -14,8 +14,8 @@ using MeasT = SDI::WMXMeasDataC;
 
 CPI::DeviceT GetLogDevice()
 {
-    constexpr unsigned long CARD = 2;
-    return (ABL::AppSystemInfoC::GetAvailableDevices() & CARD) != 0 ? CPI::devicePcCard : CPI::deviceInternal;
+    using Devices = ABL::AppSystemInfoC;
+    return Devices::GetDefaultDevice() == Devices::DEV_Card ? CPI::devicePcCard : CPI::deviceInternal;
 }
 
 ABL::PlugInC<WmxBrinmorApplC, APPLICATION> s_oPlugIn(GetVersion());
@@ -68,11 +68,6 @@ void WmxBrinmorApplC::OnActiveControllerClosed(long id, long code)
     Close(code);
 }
 
-bool WmxBrinmorApplC::IsAlone() const
-{
-    return AppMgntC::GetNumberOfRunningApplications() == (AppMgntC::GetActiveApp()->GetType() == 0 ? 2 : 1);
-}
-
 void WmxBrinmorApplC::CloseAppl(bool shutsDown)
 {
     AfterMessages([=, this] {
@@ -113,10 +108,7 @@ ApplStatusT WmxBrinmorApplC::GetApplStatus() const
 
 MainTrackControllerC* WmxBrinmorApplC::GetFreeMainTrack()
 {
-    constexpr unsigned long FIRST_PROGRAM = 10000;
-    const auto* const front = AppMgntC::GetActiveApp();
-    const bool isBelowProgram = front != this && front->GetType() >= FIRST_PROGRAM;
-    return m_poTrack->IsFree() && !isBelowProgram ? m_poTrack : nullptr;
+    return m_poTrack->IsFree() && !IsBelowProgram() ? m_poTrack : nullptr;
 }
 
 void WmxBrinmorApplC::OnMessageShown(const MLK::ShownMessageT& shown)

@@ -25,9 +25,6 @@ public:
     // To begin something on the tracking screen. Null while it turns or searches, or somebody works in another program
     MainTrackControllerC* GetFreeMainTrack();
 
-    // No other application runs, so that the instrument can be switched off.
-    bool IsAlone() const;
-
     // As soon as its message boxes have gone
     void CloseAppl(bool shutsDown);
 

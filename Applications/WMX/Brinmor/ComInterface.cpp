@@ -55,8 +55,8 @@ void ComInterfaceC::ProcessMsg(const ComProtocolC& message, PortT port)
 // True: it is not for this station
 bool ComInterfaceC::ForwardMessage(const ComProtocolC& message)
 {
-    const auto participant = m_oDevices.GetPort(DevicesC::Participant);
-    if (participant && DevicesC::IsForwardedEvent(message))
+    const auto participant = m_oDevices.GetPort(ComDeviceC::Participant);
+    if (participant && ComDeviceC::IsForwardedEvent(message))
         SendMsg(message, *participant);
     const auto port = m_oDevices.GetForwardPort(message);
     return port && SendMsg(message, *port);
@@ -75,14 +75,15 @@ void ComInterfaceC::InterpretCommand(const ComProtocolC& command, PortT port)
 
 RoverLinkT ComInterfaceC::GetRoverLink() const
 {
-    if (m_oDevices.GetPort(DevicesC::Rover))
+    if (m_oDevices.GetPort(ComDeviceC::Rover))
         return RoverLinkT::Rover;
-    return m_oDevices.GetPort(DevicesC::Participant) ? RoverLinkT::Participant : RoverLinkT::None;
+    return m_oDevices.GetPort(ComDeviceC::Participant) ? RoverLinkT::Participant : RoverLinkT::None;
 }
 
 bool ComInterfaceC::SendToPartner(const ComProtocolC& event)
 {
-    const auto port = m_oDevices.GetPort(GetRoverLink() == RoverLinkT::Rover ? DevicesC::Rover : DevicesC::Participant);
+    const auto port =
+        m_oDevices.GetPort(GetRoverLink() == RoverLinkT::Rover ? ComDeviceC::Rover : ComDeviceC::Participant);
     return port && SendAsync(event, *port);
 }
 
@@ -129,14 +130,14 @@ bool ComInterfaceC::SendInstrumentMessage(const MLK::ShownMessageT& shown)
 
 bool ComInterfaceC::SendGetResectionTargetPointAccuracy()
 {
-    const auto port = m_oDevices.GetPort(DevicesC::Rover);
+    const auto port = m_oDevices.GetPort(ComDeviceC::Rover);
     return port && SendAsync(AsCommandOfStation(MID_GPS_C_GetResectionTargetPointAccuracy()), *port);
 }
 
 std::optional<SDI::PositionC> ComInterfaceC::SendGpsPositionRequest()
 {
     constexpr std::chrono::seconds TIME_OUT(1);
-    const auto port = m_oDevices.GetPort(DevicesC::Rover);
+    const auto port = m_oDevices.GetPort(ComDeviceC::Rover);
     if (!port)
         return std::nullopt;
     const auto answer = SendSync(AsCommandOfStation(MID_GPS_C_GetGpsPosition()), *port, TIME_OUT, 1);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Applications/WMX/Brinmor/Devices.h"
+#include "Applications/WMX/Brinmor/ComDevice.h"
 #include "Common/MessageLink/LinkApplication.h"
 
 namespace SDI {
@@ -44,6 +44,6 @@ private:
     bool SendToPartner(const ComProtocolC& event);
 
     ComInterpretC& m_oInterpreter;
-    DevicesC m_oDevices;
+    ComDeviceC m_oDevices;
 };
 } // namespace BMR

@@ -179,13 +179,11 @@ void DravikApplC::OnApplicationClosed(long code)
     m_oPc->SendEvent(MID_V_DravikShutdown());
 }
 
-// A turn of the telescope that is just ending runs as an application without number, and does not count.
 void DravikApplC::StopApplication(bool shutsDown, std::function<void(bool)> answer)
 {
     m_oCheck->Abort();
     AfterMessages([=, this] {
-        const bool isAlone =
-            AppMgntC::GetNumberOfRunningApplications() == (AppMgntC::GetActiveApp()->GetType() == 0 ? 2 : 1);
+        const bool isAlone = IsAlone();
         if (shutsDown && isAlone)
             AppMgntC::EnableShutdownOnApplExit(true);
         answer(!shutsDown || isAlone);
@@ -267,12 +265,6 @@ void DravikApplC::OnActiveControllerClosed(long id, long code)
         SetActiveController(CTL_Begin);
     else if (SetActiveController(id); AskToLeave())
         Close(code);
-}
-
-bool DravikApplC::IsBelowProgram() const
-{
-    constexpr unsigned long FIRST_PROGRAM = 10000;
-    return AppMgntC::GetActiveApp() != this && AppMgntC::GetActiveApp()->GetType() >= FIRST_PROGRAM;
 }
 
 bool DravikApplC::IsOnBeginPanel() const

@@ -51,7 +51,6 @@ private:
     void ShowMainTrack();
     void BorrowMeasSettings(const MLK::MeasChangeT& chooseReflector);
     bool AskToLeave();
-    bool IsBelowProgram() const;
     bool IsOnBeginPanel() const;
     void OnSettingsChanged();
     void OnJobChanged(unsigned short event, unsigned long);

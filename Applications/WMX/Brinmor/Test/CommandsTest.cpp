@@ -4,8 +4,10 @@
 #include "Baselink/File.h"
 #include "Baselink/Hardware.h"
 #include "Baselink/Registry.h"
+#include "Baselink/Resources.h"
 #include "Baselink/Sensor.h"
 #include "Registry/Messages.h"
+#include "Registry/Texts.h"
 #include "Screenkit/EditUnits.h"
 
 #include <random>
@@ -138,6 +140,40 @@ TEST_F(Commands, TheRoversSettingsStayAndTheUsersComeBack)
     EXPECT_EQ(users.GetReflector(), UTL::AsciiToUnicode(chosen->first));
     Begin();
     EXPECT_EQ(Ask(MID_WMX_C_GetReflectorHeight(), MID_WMX_D_ReflectorHeight), std::tuple(2.1));
+}
+
+TEST_F(Commands, WhatTheRoverChoosesWhileTrackingStays)
+{
+    UseMode(MeasT::EM_Standard);
+    Place("prism P 50 100 30");
+    Place("target 50 100");
+    Begin();
+    Command(MID_WMX_C_StartTracking(false));
+    rover.Await(MID_WMX_V_TrackingData);
+    EXPECT_EQ(Ask(MID_WMX_C_GetApplStatus(), MID_WMX_D_ApplStatus), std::tuple(Tracking));
+    EXPECT_EQ(MID_WMX_E_StateFailure.Unpack(Answer(MID_WMX_C_DownloadLogFile(1))), std::tuple(Tracking));
+    const auto machines = RSC::LoadTxt(0, TXT::Machine360);
+    Command(MID_WMX_C_SetReflector(UTL::UnicodeToAscii(machines)));
+    Command(MID_WMX_C_SetReflectorHeight(2.1));
+    Command(MID_WMX_C_StopTracking());
+    rover.Await(MID_WMX_V_TrackingStopped);
+    const auto config = Get<WPI::MeasConfigC>();
+    EXPECT_TRUE(config.GetReflector() == machines && config.GetReflectorHeight() == 2.1F);
+
+    Command(MID_WMX_C_StartTracking(false));
+    rover.Await(MID_WMX_V_TrackingStarted);
+    Press({KEY_ESC}, L"Main Menu");
+    const auto users = Get<WPI::MeasConfigC>();
+    EXPECT_TRUE(users.GetQTKMode() == MeasT::AM_Off && users.GetEDMMode() == MeasT::EM_Standard);
+}
+
+TEST_F(Commands, TheLogIsWrittenInsideWithoutACard)
+{
+    BSS::HAL::SimulationC::Instance().InsertCard(false);
+    Begin();
+    Command(MID_WMX_C_SetLogging(true));
+    EXPECT_EQ(Ask(MID_WMX_C_DownloadLogFile(1)), MID_WMX_D_DownloadLogFile.id);
+    BSS::HAL::SimulationC::Instance().InsertCard(true);
 }
 
 TEST_F(Commands, TheLogIsWrittenFetchedAndDeleted)

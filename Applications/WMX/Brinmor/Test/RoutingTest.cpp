@@ -1,5 +1,5 @@
+#include "Applications/WMX/Brinmor/ComDevice.h"
 #include "Applications/WMX/Brinmor/Config.h"
-#include "Applications/WMX/Brinmor/Devices.h"
 #include "Applications/WMX/Brinmor/Envelope.h"
 
 #include <gtest/gtest.h>
@@ -45,18 +45,18 @@ TEST(Messages, HaveTheirBytes)
 TEST(Routing, SendsToWhomItIsFor)
 {
     constexpr MLK::PortT ROVER = 1, PARTICIPANT = 3;
-    DevicesC devices;
+    ComDeviceC devices;
     const auto forRover = From(OriginT::Participant, MID_GPS_C_GetGpsPosition());
     EXPECT_FALSE(devices.GetForwardPort(forRover)) << "no rover yet";
 
     devices.RegisterDevice(From(OriginT::Station, MID_WMX_C_TestLink()), 2);
     devices.RegisterDevice(From(OriginT::None, MID_WMX_C_TestLink()), 2);
-    EXPECT_FALSE(devices.GetPort(DevicesC::Rover) || devices.GetPort(DevicesC::Participant)) << "a third station";
+    EXPECT_FALSE(devices.GetPort(ComDeviceC::Rover) || devices.GetPort(ComDeviceC::Participant)) << "a third station";
 
     devices.RegisterDevice(From(OriginT::Rover, MID_WMX_C_TestLink()), 2);
     devices.RegisterDevice(forRover, PARTICIPANT);
     devices.RegisterDevice(MID_GPS_V_StationChanged({}), ROVER); // the family tells, and the last port counts
-    EXPECT_EQ(devices.GetPort(DevicesC::Rover), ROVER);
+    EXPECT_EQ(devices.GetPort(ComDeviceC::Rover), ROVER);
 
     EXPECT_EQ(devices.GetForwardPort(forRover), ROVER);
     EXPECT_EQ(devices.GetForwardPort(From(OriginT::Rover, ComProtocolC(0x4101))), PARTICIPANT);
@@ -70,12 +70,12 @@ TEST(Routing, CopiesTheEventsOfAStationButNotItsPositions)
 {
     std::vector<int> copied;
     for (int id = 0x2400; id < 0x2500; ++id) {
-        if (DevicesC::IsForwardedEvent(ComProtocolC(static_cast<U16>(id))))
+        if (ComDeviceC::IsForwardedEvent(ComProtocolC(static_cast<U16>(id))))
             copied.push_back(id);
     }
     EXPECT_EQ(copied, std::vector({0x2401, 0x2402, 0x2403, 0x2411, 0x2412, 0x2413, 0x2414, 0x2450, 0x2461, 0x2462,
                                    0x2463, 0x2464, 0x2465, 0x2466, 0x2467, 0x2468, 0x2471, 0x2472}));
-    EXPECT_FALSE(DevicesC::IsForwardedEvent(From(OriginT::Rover, MID_WMX_V_TrackingStarted())));
+    EXPECT_FALSE(ComDeviceC::IsForwardedEvent(From(OriginT::Rover, MID_WMX_V_TrackingStarted())));
 }
 
 TEST(IniFile, SwitchesWhatItNames)

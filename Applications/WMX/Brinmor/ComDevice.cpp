@@ -1,4 +1,4 @@
-#include "Applications/WMX/Brinmor/Devices.h"
+#include "Applications/WMX/Brinmor/ComDevice.h"
 
 namespace BMR {
 namespace {
@@ -12,25 +12,25 @@ int GetFamily(const ComProtocolC& message)
     return message.GetMsgId() >> 12;
 }
 
-std::optional<DevicesC::DeviceT> OfFamily(const ComProtocolC& message)
+std::optional<ComDeviceC::DeviceT> OfFamily(const ComProtocolC& message)
 {
     switch (GetFamily(message)) {
     case FAMILY_Rover:
-        return DevicesC::Rover;
+        return ComDeviceC::Rover;
     case FAMILY_Participant:
-        return DevicesC::Participant;
+        return ComDeviceC::Participant;
     default:
         return std::nullopt;
     }
 }
 
-std::optional<DevicesC::DeviceT> OfOrigin(const ComProtocolC& message)
+std::optional<ComDeviceC::DeviceT> OfOrigin(const ComProtocolC& message)
 {
     switch (static_cast<CommandOriginT>(message.GetCmdOrigin())) {
     case CommandOriginT::Rover:
-        return DevicesC::Rover;
+        return ComDeviceC::Rover;
     case CommandOriginT::Participant:
-        return DevicesC::Participant;
+        return ComDeviceC::Participant;
     default:
         return std::nullopt;
     }
@@ -38,25 +38,25 @@ std::optional<DevicesC::DeviceT> OfOrigin(const ComProtocolC& message)
 } // namespace
 
 // A command comes from its origin, everything else from the one whose family it is of.
-void DevicesC::RegisterDevice(const ComProtocolC& message, MLK::PortT port)
+void ComDeviceC::RegisterDevice(const ComProtocolC& message, MLK::PortT port)
 {
     if (const auto sender = message.GetKind() == KindT::Command ? OfOrigin(message) : OfFamily(message))
         m_aoPorts[*sender] = port;
 }
 
-std::optional<MLK::PortT> DevicesC::GetPort(DeviceT device) const
+std::optional<MLK::PortT> ComDeviceC::GetPort(DeviceT device) const
 {
     return m_aoPorts[device];
 }
 
-std::optional<MLK::PortT> DevicesC::GetForwardPort(const ComProtocolC& message) const
+std::optional<MLK::PortT> ComDeviceC::GetForwardPort(const ComProtocolC& message) const
 {
     const auto receiver = message.GetKind() == KindT::Command ? OfFamily(message) : OfOrigin(message);
     return receiver ? GetPort(*receiver) : std::nullopt;
 }
 
 // All but the positions
-bool DevicesC::IsForwardedEvent(const ComProtocolC& message)
+bool ComDeviceC::IsForwardedEvent(const ComProtocolC& message)
 {
     const auto id = message.GetMsgId();
     const auto isBetween = [id](U16 first, U16 last) { return id >= first && id <= last; };

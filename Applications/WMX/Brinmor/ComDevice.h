@@ -5,7 +5,7 @@
 
 namespace BMR {
 // Who speaks at which port, and who gets what is not for this station
-class DevicesC {
+class ComDeviceC {
 public:
     enum DeviceT { Participant = 0, Rover = 1 };
 
