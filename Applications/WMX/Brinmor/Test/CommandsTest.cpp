@@ -128,16 +128,18 @@ TEST_F(Commands, TheRoversSettingsStayAndTheUsersComeBack)
     }
     const auto machines = std::ranges::find(constants, 0.0231F, &std::pair<const std::string, F32>::second);
     ASSERT_NE(machines, constants.end());
-    const auto chosen = std::prev(constants.end());
-    Command(MID_WMX_C_SetReflector(chosen->first));
-    EXPECT_EQ(Ask(MID_WMX_C_GetReflector(), MID_WMX_D_Reflector), std::tuple(chosen->first, chosen->second));
+    for (const auto& [name, constant] : constants) {
+        Command(MID_WMX_C_SetReflector(name));
+        EXPECT_EQ(Ask(MID_WMX_C_GetReflector(), MID_WMX_D_Reflector), std::tuple(name, constant));
+    }
+    Command(MID_WMX_C_SetReflector(machines->first));
     EXPECT_EQ(Get<WPI::MeasConfigC>().GetReflectorHeight(), 2.1F);
     EXPECT_EQ(Get<WPI::MeasConfigC>().GetQTKMode(), MeasT::AM_Lock);
 
     Stop();
     const auto users = Get<WPI::MeasConfigC>();
     EXPECT_TRUE(users.GetReflectorHeight() == 1.6F && users.GetQTKMode() == MeasT::AM_On);
-    EXPECT_EQ(users.GetReflector(), UTL::AsciiToUnicode(chosen->first));
+    EXPECT_EQ(users.GetReflector(), UTL::AsciiToUnicode(machines->first));
     Begin();
     EXPECT_EQ(Ask(MID_WMX_C_GetReflectorHeight(), MID_WMX_D_ReflectorHeight), std::tuple(2.1));
 }
@@ -149,7 +151,7 @@ TEST_F(Commands, WhatTheRoverChoosesWhileTrackingStays)
     Place("target 50 100");
     Begin();
     Command(MID_WMX_C_StartTracking(false));
-    rover.Await(MID_WMX_V_TrackingData);
+    EXPECT_NEAR(std::get<0>(rover.Await(MID_WMX_V_TrackingData)), Do(EditTimeCtrlC::GetActualTime), 0.001);
     EXPECT_EQ(Ask(MID_WMX_C_GetApplStatus(), MID_WMX_D_ApplStatus), std::tuple(Tracking));
     EXPECT_EQ(MID_WMX_E_StateFailure.Unpack(Answer(MID_WMX_C_DownloadLogFile(1))), std::tuple(Tracking));
     const auto machines = RSC::LoadTxt(0, TXT::Machine360);
