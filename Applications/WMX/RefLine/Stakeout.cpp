@@ -77,7 +77,10 @@ void RefStakeoutControllerC::OnControllerActivated()
 void RefStakeoutControllerC::OnStakeoutConfigChanged()
 {
     StakeScreenC::OnStakeoutConfigChanged();
-    SetTitleTok(APPLICATION, m_oModel.GetSettings().IsPolar() ? T::PolarTitle : T::OrthogonalTitle);
+    if (!m_oModel.GetSettings().m_bEditHeight)
+        m_oModel.DropTypedHeights();
+    if (!m_oModel.GetRefLineModel().IsGridTask())
+        SetTitleTok(APPLICATION, m_oModel.GetSettings().IsPolar() ? T::PolarTitle : T::OrthogonalTitle);
 }
 
 void RefStakeoutControllerC::ShowReadyKeys()

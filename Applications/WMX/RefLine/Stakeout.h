@@ -44,7 +44,6 @@ public:
 
 private:
     void OnControllerActivated() override;
-    void OnStakeoutConfigChanged() override { StakeScreenC::OnStakeoutConfigChanged(); }
     void ShowReadyKeys() override;
     bool Store() override { return StakeScreenC::Store(); }
     void OnPointDone(OutcomeT) override;

@@ -23,6 +23,14 @@ void StakeoutModelC::ComputeStakePos(const StringC& id, const PlaceT& place)
     SetStakePoint(id, ToPosition(point));
 }
 
+void StakeoutModelC::DropTypedHeights()
+{
+    PlaceT place = m_oPlace;
+    if (std::exchange(place.designHeight, {}))
+        place.heightOffset = 0;
+    ComputeStakePos(GetStakePtId(), place);
+}
+
 void StakeoutModelC::CalcResults()
 {
     StakeModelC::CalcResults();

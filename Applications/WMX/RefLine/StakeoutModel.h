@@ -24,6 +24,9 @@ public:
     // In a grid task the place is one of the grid. Heights from the terrain need no offset.
     void ComputeStakePos(const StringC& id, const PlaceT&);
 
+    // The typed ones no longer count; the reference gives the height again.
+    void DropTypedHeights();
+
     void CalcResults() override;
     const MeasuredT& GetMeasured() const { return m_oMeasured; }
     bool IsOutOfDtm() const override;

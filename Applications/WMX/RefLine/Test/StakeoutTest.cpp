@@ -146,6 +146,14 @@ TEST_F(RefLineStakeout, TheDesignHeightIsProposedTypedOrLeftOut)
     Press({KEY_F1}, L"Stakeout");
     MeasureAt(10, 20, 3);
     ExpectLine(L"ΔHt", L"1.000");
+    const auto editHeights = [](const StringC& answer) {
+        Press({KEY_SHIFT, KEY_F2, KEY_F6, KEY_F6}, L"Edit Heights");
+        Choose(L"Edit Heights", answer);
+        Cont();
+    };
+    editHeights(L"No");
+    ExpectLine(L"ΔHt Line", L"-0.500");
+    editHeights(L"Yes");
     Fill(L"Design", L"2.75");
     ExpectLine(L"ΔHt", L"-0.250");
     Measure();
