@@ -1,5 +1,6 @@
 #include "Appframe/Codes/Codes.h"
 #include "Appframe/Jobs/AppSystemInfo.h"
+#include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Lines/ComboLineFactory.h"
 #include "Appframe/Measuring/SurveyModel.h"
@@ -25,11 +26,13 @@ public:
     CodeOfUseLineC() : PointCodeCtrlC(nullptr, Use) {}
 };
 
-// What a line of the survey model's code reads in the job
+// What a line of the survey model's code reads in the job; without one, of its free code
 template <class ReadT>
 void ReadCode(const SurveyModelC& model, const ReadT& read)
 {
-    const auto& code = model.GetCodeDescriptorRef();
+    auto code = model.GetCodeDescriptorRef();
+    if (code.IsNull() && !model.GetFreeCodeValue().empty())
+        code = DBCommonFunctionsC::GetCode(model.GetFreeCodeValue(), CodeC::IU_FreeCode, false, nullptr, true);
     if (!code.IsNull())
         TransactionManagerC::RunRead([&] {
             read(*code);
@@ -51,6 +54,7 @@ public:
         if (!survey || !ModelHandlerC::SetModel(model))
             return false;
         m_oObserver.Attach(survey->GetPointCodeSubject());
+        m_oObserver.Attach(survey->GetFreeCodeCtrlSubject());
         Show();
         return true;
     }
@@ -64,7 +68,7 @@ private:
         SetString(description);
     }
 
-    OBS::ObserverC m_oObserver;
+    OBS::MultipleObserverC m_oObserver;
 };
 
 // A line has a SetEmptyAllowed of its own.
@@ -82,7 +86,7 @@ public:
     explicit AttributeLineC(long number)
         : L(IC_String),
           m_lNumber(number),
-          m_oLineObserver(&AttributeLineC::OnTyped, this),
+          m_oLineObserver(&AttributeLineC::OnTyped, this, OBS::UM_IMMEDIATE),
           m_oCodeObserver(&AttributeLineC::ShowAttribute, this),
           m_oValueObserver(&AttributeLineC::ShowValue, this)
     {

@@ -131,6 +131,10 @@ void CodeLineC::ShowCode(const StringC& codeId)
 ODM::DbCodeDescriptorRefC CodeLineC::GetCode(bool create) const
 {
     const auto codeId = GetCodeId();
+    auto* const box = const_cast<CodeLineC*>(this)->GetComboBoxDynInputCtrl();
+    const auto* const codes = box ? dynamic_cast<const CodesIteratorC*>(box->GetIterator()) : nullptr;
+    if (codes && codes->GetElementStr() == codeId)
+        return codes->GetCurrentCodeRef();
     const auto use = m_eUse == CodeC::IU_None ? CodeC::IU_PointCode : m_eUse;
     return codeId.empty() ? ODM::DbCodeDescriptorRefC()
                           : DBCommonFunctionsC::GetCode(codeId, use, create, m_poDatabase, false);
@@ -302,7 +306,7 @@ PointCodeCtrlC::PointCodeCtrlC(ODM::DbDatabaseC* job, CodeC::IntendedUseKindT us
     : CodeLineC(job, use),
       m_eUse(use),
       m_oRestriction(*this, IsFreeCode() ? SurveyModelC::AR_FreeCode : SurveyModelC::AR_Code),
-      m_oLineObserver(&PointCodeCtrlC::OnChosen, this),
+      m_oLineObserver(&PointCodeCtrlC::OnChosen, this, OBS::UM_IMMEDIATE),
       m_oModelObserver(&PointCodeCtrlC::OnModelChanged, this)
 {
     if (use == CodeC::IU_PointCode)
@@ -343,7 +347,14 @@ void PointCodeCtrlC::OnChosen(unsigned short event, unsigned long)
         model->SetFreeCodeValue(GetCodeId());
         return;
     }
-    model->SetCodeValue(GetCodeId(), CodeC::IU_PointCode);
-    model->SetCodeDescriptorRef(GetCode(false));
+    const auto code = GetCode(false);
+    long use = CodeC::IU_PointCode;
+    if (!code.IsNull())
+        TransactionManagerC::RunRead([&] {
+            use = code->GetIntendedUse();
+            return true;
+        });
+    model->SetCodeValue(GetCodeId(), use);
+    model->SetCodeDescriptorRef(code);
 }
 } // namespace ABL

@@ -150,16 +150,20 @@ bool CodesStoreC::Store(const ODM::DbCodeDescriptorRefC& code, const std::vector
     instance->SetDescriptor(code);
     instance->SetLastEditTime(now);
     code->SetLastUsageTime(now);
-    if (!values)
-        return true;
-    const auto attributes = AttributesOf(*code);
-    for (std::size_t i = 0; i < std::min(attributes.size(), values->size()); ++i) {
-        if ((*values)[i].empty())
+    if (values)
+        StoreAttributes(instance, *values);
+    return true;
+}
+
+void CodesStoreC::StoreAttributes(const ODM::DbCodeInstanceRefC& instance, const std::vector<StringC>& values)
+{
+    const auto attributes = AttributesOf(*instance->GetDescriptor());
+    for (std::size_t i = 0; i < std::min(attributes.size(), values.size()); ++i) {
+        if (values[i].empty())
             continue;
         ODM::DbCodeAttributeInstanceRefC value(ODM::DbCodeAttributeInstanceC::CreateCodeAttributeInstance(instance));
         value->SetCodeAttributeDescriptor(attributes[i]);
-        value->SetAttributeValue(ToValue((*values)[i], *attributes[i]));
+        value->SetAttributeValue(ToValue(values[i], *attributes[i]));
     }
-    return true;
 }
 } // namespace ABL

@@ -32,9 +32,19 @@ ODM::DbAbstractPointRefC AbstractPoint(ODM::DbDatabaseC& job, const StringC& id)
     return point;
 }
 
-// A free code belongs to no point: its time gives it its place among them.
-void StoreFreeCode(ODM::DbDatabaseC& job, const StringC& codeId, double time)
+std::vector<StringC> GetAttributes(const SurveyModelC& model)
 {
+    std::vector<StringC> attributes;
+    for (long number = 1; number <= MAX_ATTRIBUTES; ++number)
+        attributes.push_back(model.GetCodeAttributeValue(number));
+    return attributes;
+}
+
+// A free code belongs to no point: its time gives it its place among them. It has the attributes when the point has no
+// code.
+void StoreFreeCode(ODM::DbDatabaseC& job, const SurveyModelC& model, double time)
+{
+    const auto codeId = model.GetFreeCodeValue();
     if (codeId.empty())
         return;
     const ODM::DbFreeCodeRefC record(ODM::DbFreeCodeC::CreateFreeCode(&job));
@@ -43,6 +53,8 @@ void StoreFreeCode(ODM::DbDatabaseC& job, const StringC& codeId, double time)
     instance->SetDescriptor(
         DBCommonFunctionsC::GetCode(codeId, ODM::DbCodeDescriptorC::IU_FreeCode, true, &job, false));
     instance->SetLastEditTime(time);
+    if (model.GetCodeValue().empty())
+        CodesStoreC::StoreAttributes(instance, GetAttributes(model));
 }
 
 // They hold for one point.
@@ -119,7 +131,7 @@ bool MeasResultsC::StoreRecords(ODM::DbDatabaseC& job, SurveyModelC& model, doub
     if (!m_oApplication.IsNull())
         m_oPoint->SetCreatorApplication(m_oApplication);
     StoreCode(model);
-    StoreFreeCode(job, model.GetFreeCodeValue(), m_dTimeStampCode != 0 ? m_dTimeStampCode : now);
+    StoreFreeCode(job, model, m_dTimeStampCode != 0 ? m_dTimeStampCode : now);
     StoreAnnotations(model);
     if (!StoreMeasData(m_oPoint.Ptr(), false))
         return false;
@@ -138,9 +150,7 @@ void MeasResultsC::StoreCode(SurveyModelC& model) const
                                            AppSystemInfoC::GetMeasJobDatabase(true), false);
     if (code.IsNull())
         return;
-    std::vector<StringC> attributes;
-    for (long number = 1; number <= MAX_ATTRIBUTES; ++number)
-        attributes.push_back(model.GetCodeAttributeValue(number));
+    const auto attributes = GetAttributes(model);
     CodesStoreC(m_oPoint).Store(code, &attributes);
     if (m_dTimeStampCode == 0)
         return;

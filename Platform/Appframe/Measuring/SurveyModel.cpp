@@ -189,10 +189,15 @@ StringC SurveyModelC::GetStandardCodeValue() const
     return GetCodeValue();
 }
 
+// Without a point code the attributes are those of the free code.
 void SurveyModelC::SetFreeCodeValue(const StringC& code)
 {
-    m_poData->freeCode = code;
+    const bool isNew = std::exchange(m_poData->freeCode, code) != code;
     Changed(GetFreeCodeCtrlSubject());
+    if (!isNew || !m_poData->code.empty())
+        return;
+    m_poData->attributes.clear();
+    Changed(GetCodeChangedSubject());
 }
 
 StringC SurveyModelC::GetFreeCodeValue() const

@@ -1,0 +1,357 @@
+#include "Appframe/Jobs/DBCommonFunctions.h"
+#include "Applications/WMX/SurveyXSection/SurveyModel.h"
+#include "Baselink/Archive.h"
+#include "Baselink/Hardware.h"
+#include "Common/StationBase/Test/TestMeasuring.h"
+#include "Common/StationBase/Test/TestScreen.h"
+#include "Jobstore/DbApplication.h"
+#include "Jobstore/DbJob.h"
+
+#include <gmock/gmock.h>
+
+extern "C" unsigned long Start12100(int, int);
+
+namespace {
+using namespace GUI;
+using namespace SXS;
+using ODM::DbVariantC;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using CodeT = ODM::DbCodeDescriptorC;
+using RecordT = std::map<std::string, DbVariantC, std::less<>>;
+
+TemplateElementC Element(const StringC& code, CodeTypeT type = CodeT::IU_PointCode, const StringC& attribute = {})
+{
+    TemplateElementC element;
+    element.m_strCodeName = code;
+    element.m_eCodeType = type;
+    element.m_strAttribute = attribute;
+    return element;
+}
+
+TemplateC Template(const StringC& name, std::vector<TemplateElementC> elements)
+{
+    TemplateC t;
+    t.m_strName = name;
+    t.m_vecElements = std::move(elements);
+    t.m_bShowAttribute = true;
+    return t;
+}
+
+// The telescope at the origin; a job with codes for a road
+class CrossSection : public TestMeasuringC {
+protected:
+    CrossSection() { m_iPace = 4; }
+
+    void SetUp() override
+    {
+        TestMeasuringC::SetUp();
+        AddCodes();
+    }
+
+    static void AddCodes()
+    {
+        Change([](auto& job) {
+            AddCode(job, L"KERB", CodeT::IU_LineCode, L"Stone");
+            AddCode(job, L"AXIS", CodeT::IU_PointCode, L"Paint");
+            AddCode(job, L"LAWN", CodeT::IU_AreaCode);
+            AddCode(job, L"TURN", CodeT::IU_FreeCode, L"Why");
+        });
+    }
+
+    static void AddCode(ODM::DbDatabaseC& job, const StringC& id, CodeTypeT use, const StringC& attribute = {})
+    {
+        const ODM::DbCodeDescriptorRefC code(CodeT::CreateCodeDescriptor(&job));
+        code->SetCodeId(id);
+        code->SetIntendedUse(use);
+        code->SetDescription(L"of the road");
+        if (attribute.empty())
+            return;
+        auto* const described = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(&job);
+        described->SetCodeDescriptor(code);
+        described->SetAttrDescrName(attribute);
+    }
+
+    static ODM::DbDatabaseC& Job() { return *ABL::AppSystemInfoC::GetMeasJobDatabase(false); }
+
+    static void Change(const std::function<void(ODM::DbDatabaseC&)>& change)
+    {
+        Do([&] {
+            ODM::DbTransactionC transaction;
+            transaction.Begin();
+            change(Job());
+            transaction.Commit();
+        });
+    }
+
+    // Every value of every attachment, by its identifier
+    static std::map<StringC, RecordT> ReadAttachments()
+    {
+        return Do([] {
+            std::map<StringC, RecordT> records;
+            ODM::DbTransactionC transaction;
+            transaction.Begin(false, true);
+            for (const auto& attachment : ODM::DbJobAttachmentExtentC(&Job()).SetupIterator())
+                records[attachment->GetIdentifier()] = attachment->PeekGenericResult("")->GetValues();
+            return records;
+        });
+    }
+
+    static void WriteAttachment(const StringC& identifier, const RecordT& values)
+    {
+        Change([&](auto& job) {
+            const ODM::DbJobAttachmentRefC attachment(ODM::DbJobAttachmentC::CreateJobAttachment(&job));
+            attachment->SetIdentifier(identifier);
+            ODM::DbGenericResultC record;
+            for (const auto& [key, value] : values)
+                record.FW_setVariantIntern(key.c_str(), value);
+            attachment->SetGenericResult(record);
+        });
+    }
+
+    static bool Write(const TemplateCollectionC& templates)
+    {
+        return Do([&] { return WriteTemplates(&Job(), templates); });
+    }
+
+    static TemplateCollectionC Read()
+    {
+        return Do([] { return ReadTemplates(&Job()).value(); });
+    }
+
+    static void Use(const SettingsT& s)
+    {
+        Do([&] {
+            CPI::ConfigSetArchiveC archive(12100, 0, 0);
+            archive << StringC() << s.m_eMethod << s.m_eDirection << s.m_bShowAttribute << s.m_ucAttribute
+                    << static_cast<unsigned char>(s.m_bShowDistance);
+            archive.Store();
+        });
+    }
+
+    static void OpenSurvey()
+    {
+        Do([] { Start12100(0, 0); });
+        Expect(L"Cross Section Survey Begin");
+        Press({KEY_F1}, L"X-Section: ");
+    }
+
+    static void ExpectLine(const StringC& label, const StringC& value)
+    {
+        Await([&](const auto& screen) { return TestScreen::ValueOf(screen, label) == value; }, label + L": " + value);
+    }
+
+    // "ALL" and what is shown of the next element
+    static void MeasureAt(double east, double north, double height, const StringC& next)
+    {
+        AimAt(east, north, height);
+        Press({KEY_F1});
+        ExpectLine(L"Element", next);
+    }
+
+    static int CountRuns()
+    {
+        return Do([] {
+            ODM::DbTransactionC transaction;
+            transaction.Begin(false, true);
+            int count = 0;
+            for (const auto& run : ODM::DbApplicationExtentC(&Job()).SetupIterator())
+                count += run->GetApplId() == L"ApplSurveyXSectionWMX";
+            return count;
+        });
+    }
+};
+
+TEST_F(CrossSection, EachPointHasTheCodeTypeAndAttributeOfItsElement)
+{
+    auto before = Element(L"TURN", CodeT::IU_FreeCode, L"Rain");
+    auto after = before;
+    after.m_eRecFreeCode = CodingRecCodeT::AfterPoint;
+    Write({Template(L"Road", {Element(L"KERB", CodeT::IU_LineCode, L"Granite"), before, Element(L"AXIS"), after,
+                              Element(L"LAWN", CodeT::IU_AreaCode)})});
+    OpenSurvey();
+    ExpectLine(L"Code", L"KERB");
+    Press({KEY_F4});
+    ExpectLine(L"Element", L"1/5");
+    MeasureAt(0, 10, 0, L"2/5");
+    ExpectLine(L"Why", L"Rain");
+    MeasureAt(1, 10, 0, L"3/5");
+    MeasureAt(2, 10, 0, L"4/5");
+
+    // Stepping over an element takes its free code away.
+    Press({KEY_SHIFT, KEY_F4});
+    ExpectLine(L"Element", L"5/5");
+    Press({KEY_SHIFT, KEY_F3});
+    MeasureAt(3, 10, 0, L"5/5");
+    MeasureAt(4, 10, 0, L"5/5");
+
+    const auto points = Points();
+    std::vector<StringC> codes;
+    std::ranges::transform(points, std::back_inserter(codes), &PointT::code);
+    EXPECT_THAT(codes, ElementsAre(L"KERB", L"", L"AXIS", L"", L"LAWN"));
+    Do([&] {
+        ODM::DbTransactionC transaction;
+        transaction.Begin(false, true);
+        const auto find = [](const StringC& id) { return ABL::DBCommonFunctionsC::GetMain(id, &Job()); };
+        std::vector<long> types;
+        for (const std::size_t place : {0, 2, 4})
+            types.push_back(
+                ABL::CodesStoreC::GetCodeInstance(find(points[place].id))->GetDescriptor()->GetIntendedUse());
+        EXPECT_THAT(types, ElementsAre(CodeT::IU_LineCode, CodeT::IU_PointCode, CodeT::IU_AreaCode));
+        const auto attributesOf = [](const auto& instance) { return ABL::CodesStoreC::GetAttributeValues(instance); };
+        EXPECT_THAT(attributesOf(ABL::CodesStoreC::GetCodeInstance(find(points[0].id))), ElementsAre(L"Granite"));
+        EXPECT_THAT(attributesOf(ABL::CodesStoreC::GetCodeInstance(find(points[2].id))), ElementsAre(L""));
+
+        std::vector<double> seconds;
+        std::size_t place = 1;
+        for (const auto& code : ODM::DbExtentT<ODM::DbFreeCodeC>(&Job()).SetupIterator()) {
+            EXPECT_THAT(attributesOf(ODM::Each(code->GetCodeInstanceSet()).GetElement()), ElementsAre(L"Rain"));
+            seconds.push_back((code->GetTimeStamp() - find(points.at(place).id)->GetTimeStamp()) * 86400);
+            place += 2;
+        }
+        using testing::DoubleNear;
+        EXPECT_THAT(seconds, ElementsAre(DoubleNear(-0.1, 1e-5), DoubleNear(0.1, 1e-5)));
+    });
+}
+
+TEST_F(CrossSection, ShowsTheDistanceInPlanToTheLastPointOnTheElement)
+{
+    Write({Template(L"Ditch", {Element(L"KERB", CodeT::IU_LineCode), Element(L"AXIS")})});
+    OpenSurvey();
+    Press({KEY_F4});
+    AimAt(0, 10, 0);
+    Press({KEY_F2}, L"STOP");
+    Await([](const auto& screen) { return screen.keys[0] == L"ALL"; }, L"ALL");
+    ExpectLine(L"Dist Last X-Sect", L"-----");
+    MeasureAt(0, 10, 0, L"2/2");
+    MeasureAt(4, 10, -1, L"2/2");
+
+    // The element where the zig-zag turns: 0.3 m and 5 m from there
+    AimAt(4.3, 15, 1);
+    Press({KEY_F2}, L"5.009 m");
+    MeasureAt(4.3, 15, 1, L"1/2");
+    AimAt(0.4, 15.5, 2);
+    Press({KEY_F2}, L"5.515 m");
+
+    // Not to a point that the user has deleted
+    Change([](auto& job) {
+        ABL::DBCommonFunctionsC::GetMain(L"1", &job)->ModifyStatus(ODM::DbTechnicalPointC::TPS_Deleted, 0);
+    });
+    ExpectLine(L"Dist Last X-Sect", L"-----");
+}
+
+TEST_F(CrossSection, ARefusedStoreMovesNeitherElementNorPointId)
+{
+    Write({Template(L"Ditch", {Element(L"KERB", CodeT::IU_LineCode), Element(L"AXIS")})});
+    OpenSurvey();
+    EXPECT_EQ(CountRuns(), 0);
+    Press({KEY_F4});
+    Press({KEY_F3}, L"A distance measurement is required");
+    Press({KEY_ENTER});
+    ExpectLine(L"Element", L"1/2");
+    ExpectLine(L"Point ID", L"1");
+    Press({KEY_F4, KEY_ESC}, L"Cross Section Survey Begin");
+    EXPECT_EQ(CountRuns(), 0) << "nothing was measured";
+}
+
+TEST_F(CrossSection, TemplatesStandInTheJobUnderTheirKeys)
+{
+    auto element = Element(L"TURN", CodeT::IU_FreeCode, L"Rain");
+    element.m_eRecFreeCode = CodingRecCodeT::AfterPoint;
+    auto second = Template(L"Road", {Element({}), element});
+    second.m_ucAttribute = 3;
+    ASSERT_TRUE(Write({Template(L"Old", {Element({})}), Template(L"Older", {Element({})}), second}));
+    ASSERT_TRUE(Write({Template(L"Dam", {Element(L"NEW", CodeT::IU_LineCode)}), second}));
+
+    auto records = ReadAttachments();
+    ASSERT_EQ(records.size(), 3U);
+    const auto& collection = records.at(L"SxsTemplates");
+    EXPECT_EQ(collection.at("_NumOfTemplates").GetValueType(), DbVariantC::VT_UChar);
+    EXPECT_EQ(collection.at("_NumOfTemplates").GetUCharVal(), 2);
+    EXPECT_EQ(records.at(L"SxsTemplate00").at("00_TemplateName").GetWStringVal(), L"Dam");
+    const auto& road = records.at(L"SxsTemplate01");
+    EXPECT_EQ(road.at("01_TemplateName").GetWStringVal(), L"Road");
+    EXPECT_EQ(road.at("01_NumOfElements").GetUCharVal(), 2);
+    EXPECT_EQ(road.at("01_AttrNum").GetUCharVal(), 3);
+    EXPECT_EQ(road.at("01_ShowAttr").GetValueType(), DbVariantC::VT_Boolean);
+    EXPECT_TRUE(road.at("01_ShowAttr").GetBooleanVal());
+    EXPECT_EQ(road.at("0100_CodeName").GetWStringVal(), L"");
+    EXPECT_FALSE(road.contains("0100_AttrValue"));
+    EXPECT_EQ(road.at("0101_ElementNo").GetUCharVal(), 2);
+    EXPECT_EQ(road.at("0101_CodeType").GetUCharVal(), 2);
+    EXPECT_EQ(road.at("0101_RecFreeCode").GetUCharVal(), 2);
+    EXPECT_EQ(road.at("0101_AttrValue").GetWStringVal(), L"Rain");
+    EXPECT_FALSE(road.at("0101_AttrFixed").GetBooleanVal());
+    EXPECT_EQ(road.at("0101_CodeName").GetWStringVal(), L"TURN");
+
+    // A code that was typed is in the job now.
+    EXPECT_EQ(Read().at(0).m_vecElements.at(0).m_strCodeName, L"NEW");
+}
+
+TEST_F(CrossSection, RecordsThatLackKeysOrHoldOthersGiveTheDefaults)
+{
+    using V = DbVariantC;
+    const auto number = [](int value) { return V(V::VT_UChar, value); };
+    const auto text = [](const wchar_t* value) { return V(V::VT_WString, value); };
+    EXPECT_THAT(Read(), IsEmpty());
+    EXPECT_THAT(ReadAttachments(), IsEmpty()) << "reading writes nothing";
+
+    RecordT crowded{{"00_TemplateName", text(L"Crowded")}, {"00_NumOfElements", number(60)}};
+    WriteAttachment(L"SxsTemplates", {{"_NumOfTemplates", number(4)}});
+    WriteAttachment(L"SxsTemplate00", crowded);
+    WriteAttachment(L"SxsTemplate01", {{"01_TemplateName", text(L"Empty")}, {"01_NumOfElements", text(L"many")}});
+    WriteAttachment(L"SxsTemplate02", {{"02_TemplateName", text(L"Odd")},
+                                       {"02_NumOfElements", number(3)},
+                                       {"0200_CodeType", number(3)},
+                                       {"0200_CodeName", text(L"AXIS")},
+                                       {"0200_AttrValue", V(V::VT_Double, 1.5)},
+                                       {"0201_CodeType", number(77)},
+                                       {"0201_CodeName", text(L"AXIS")},
+                                       {"0202_CodeType", number(3)},
+                                       {"0202_CodeName", text(L"GONE")}});
+    const auto templates = Read();
+    ASSERT_EQ(templates.size(), 2U);
+    EXPECT_EQ(templates[0].m_vecElements.size(), 50U);
+    EXPECT_EQ(templates[0].m_vecElements[49].m_strCodeName, L"");
+    const auto& odd = templates[1].m_vecElements;
+    ASSERT_EQ(odd.size(), 3U);
+    EXPECT_EQ(odd[0].m_strCodeName, L"AXIS");
+    EXPECT_EQ(odd[0].m_strAttribute, L"1.5");
+    EXPECT_TRUE(odd[0].m_bAttributeFixed);
+    EXPECT_EQ(odd[1].m_strCodeName, L"");
+    EXPECT_EQ(odd[2].m_strCodeName, L"");
+}
+
+// In the list of the survey's template line
+TEST_F(CrossSection, AFailedWriteKeepsTheChangesAndTheStoredTemplates)
+{
+    auto& hardware = BSS::HAL::SimulationC::Instance();
+    Do([&] {
+        hardware.InsertCard(true);
+        MakeTestJob(L"Card", ABL::AppSystemInfoC::DEV_Card);
+    });
+    AddCodes();
+    Write({Template(L"Ditch", {Element(L"AXIS")}), Template(L"Road", {Element(L"AXIS")})});
+    OpenSurvey();
+    HostC::Press({KEY_DOWN, KEY_DOWN});
+    Press({KEY_ENTER}, L"Cross Section Templates");
+    Press({KEY_F4}, L"Delete the template Ditch?");
+    Press({KEY_F4});
+    Do([&] { hardware.InsertCard(false); });
+    Press({KEY_F1}, L"No memory card");
+    Do([&] { hardware.InsertCard(true); });
+    Press({KEY_ENTER}, L"Cross Section Templates");
+    EXPECT_EQ(Read().size(), 2U);
+    EXPECT_FALSE(Shows(L"Ditch"));
+    Press({KEY_F1}, L"X-Section: Card");
+    EXPECT_EQ(Read().size(), 1U);
+
+    // ESC asks, and gives the changes up.
+    Press({KEY_ENTER}, L"Cross Section Templates");
+    Press({KEY_F4}, L"Delete the template Road?");
+    Press({KEY_F4});
+    Press({KEY_ESC}, L"113");
+    Press({KEY_F4}, L"X-Section: Card");
+    ExpectLine(L"Template", L"Road");
+}
+} // namespace
