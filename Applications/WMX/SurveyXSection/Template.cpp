@@ -192,8 +192,10 @@ void WriteAll(ODM::DbDatabaseC* job, TemplateCollectionC& templates)
 std::size_t InsertTemplate(TemplateCollectionC& templates, TemplateC added)
 {
     const auto isBelow = [](const StringC& a, const TemplateC& b) { return UTL::Compare(a, b.m_strName, true) < 0; };
-    const auto place = std::upper_bound(templates.begin(), templates.end(), added.m_strName, isBelow);
-    return static_cast<std::size_t>(templates.insert(place, std::move(added)) - templates.begin());
+    const auto next = std::upper_bound(templates.begin(), templates.end(), added.m_strName, isBelow);
+    const auto place = next - templates.begin();
+    templates.insert(next, std::move(added));
+    return static_cast<std::size_t>(place);
 }
 
 void SettleAttribute(TemplateC& t, const SettingsT& settings)

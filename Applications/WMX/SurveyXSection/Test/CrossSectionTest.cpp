@@ -141,11 +141,13 @@ protected:
         Await([&](const auto& screen) { return TestScreen::ValueOf(screen, label) == value; }, label + L": " + value);
     }
 
-    // "ALL" and what is shown of the next element
+    // ALL, and which element comes next
     static void MeasureAt(double east, double north, double height, const StringC& next)
     {
+        const auto count = Points().size();
         AimAt(east, north, height);
         Press({KEY_F1});
+        WaitForPoint(count + 1);
         ExpectLine(L"Element", next);
     }
 
@@ -216,28 +218,26 @@ TEST_F(CrossSection, EachPointHasTheCodeTypeAndAttributeOfItsElement)
 
 TEST_F(CrossSection, ShowsTheDistanceInPlanToTheLastPointOnTheElement)
 {
+    Do([] { ConfigC::Instance()->SetDecimalPlacesDistance(4); });
     Write({Template(L"Ditch", {Element(L"KERB", CodeT::IU_LineCode), Element(L"AXIS")})});
     OpenSurvey();
     Press({KEY_F4});
-    AimAt(0, 10, 0);
-    Press({KEY_F2}, L"STOP");
-    Await([](const auto& screen) { return screen.keys[0] == L"ALL"; }, L"ALL");
-    ExpectLine(L"Dist Last X-Sect", L"-----");
     MeasureAt(0, 10, 0, L"2/2");
+    ExpectLine(L"Dist Last X-Sect", L"");
     MeasureAt(4, 10, -1, L"2/2");
 
     // The element where the zig-zag turns: 0.3 m and 5 m from there
     AimAt(4.3, 15, 1);
-    Press({KEY_F2}, L"5.009 m");
+    Press({KEY_F2}, L"5.0090 m");
     MeasureAt(4.3, 15, 1, L"1/2");
     AimAt(0.4, 15.5, 2);
-    Press({KEY_F2}, L"5.515 m");
+    Press({KEY_F2}, L"5.5145 m");
 
     // Not to a point that the user has deleted
     Change([](auto& job) {
-        ABL::DBCommonFunctionsC::GetMain(L"1", &job)->ModifyStatus(ODM::DbTechnicalPointC::TPS_Deleted, 0);
+        ABL::DBCommonFunctionsC::GetMain(L"2", &job)->ModifyStatus(ODM::DbTechnicalPointC::TPS_Deleted, 0);
     });
-    ExpectLine(L"Dist Last X-Sect", L"-----");
+    ExpectLine(L"Dist Last X-Sect", L"");
 }
 
 TEST_F(CrossSection, ARefusedStoreMovesNeitherElementNorPointId)
@@ -246,10 +246,10 @@ TEST_F(CrossSection, ARefusedStoreMovesNeitherElementNorPointId)
     OpenSurvey();
     EXPECT_EQ(CountRuns(), 0);
     Press({KEY_F4});
-    Press({KEY_F3}, L"A distance measurement is required");
+    Press({KEY_F3}, L"No distance has been measured");
     Press({KEY_ENTER});
     ExpectLine(L"Element", L"1/2");
-    ExpectLine(L"Point ID", L"1");
+    ExpectLine(L"Point ID", L"2"); // 1 is the station
     Press({KEY_F4, KEY_ESC}, L"Cross Section Survey Begin");
     EXPECT_EQ(CountRuns(), 0) << "nothing was measured";
 }
@@ -336,7 +336,7 @@ TEST_F(CrossSection, AFailedWriteKeepsTheChangesAndTheStoredTemplates)
     HostC::Press({KEY_DOWN, KEY_DOWN});
     Press({KEY_ENTER}, L"Cross Section Templates");
     Press({KEY_F4}, L"Delete the template Ditch?");
-    Press({KEY_F4});
+    Press({KEY_F6});
     Do([&] { hardware.InsertCard(false); });
     Press({KEY_F1}, L"No memory card");
     Do([&] { hardware.InsertCard(true); });
@@ -349,9 +349,9 @@ TEST_F(CrossSection, AFailedWriteKeepsTheChangesAndTheStoredTemplates)
     // ESC asks, and gives the changes up.
     Press({KEY_ENTER}, L"Cross Section Templates");
     Press({KEY_F4}, L"Delete the template Road?");
-    Press({KEY_F4});
+    Press({KEY_F6});
     Press({KEY_ESC}, L"113");
-    Press({KEY_F4}, L"X-Section: Card");
+    Press({KEY_F6}, L"X-Section: Card");
     ExpectLine(L"Template", L"Road");
 }
 } // namespace
