@@ -36,8 +36,7 @@ public:
 private:
     L* AddChoice(long id, int label, const GUI::ValueT& value, const std::vector<GUI::ChoiceT>& choices)
     {
-        return AddLine(*this,
-                       {.id = id, .kind = L::IC_ComboBox, .label = label, .value = value, .choices = choices});
+        return AddLine(*this, {.id = id, .kind = L::IC_ComboBox, .label = label, .value = value, .choices = choices});
     }
 
     // "None" and the attributes by number, as the user counts them
@@ -49,7 +48,8 @@ private:
             if (number > 0)
                 settings.m_ucAttribute = static_cast<unsigned char>(number - 1);
         };
-        auto& choice = *AddChoice(ID_Attribute, T::Attribute, {get, set}, {{T::NoAttribute, 0}})->GetComboBoxInputCtrl();
+        auto& choice =
+            *AddChoice(ID_Attribute, T::Attribute, {get, set}, {{T::NoAttribute, 0}})->GetComboBoxInputCtrl();
         for (long number = 1; number <= ATTRIBUTES; ++number)
             choice.AddItemStr(std::to_wstring(number), number);
     }
@@ -85,7 +85,7 @@ SxsConfigControllerC::SxsConfigControllerC(SxsConfigModelC& config)
 {
     SetModel(&config);
     SetTxtApplicationId(APPLICATION);
-    SetTitleTok(T::ApplicationName);
+    SetTitleTok(T::SettingsTitle);
     AddPage(std::make_unique<SxsGeneralPageDialogC>(config), APPLICATION, T::SettingsTab);
 }
 } // namespace SXS

@@ -145,6 +145,7 @@ bool WmxSurveyControllerC::ConfirmClose(bool byUser)
 
 void WmxSurveyControllerC::Open(ChildT id, std::unique_ptr<GUI::ControllerC> child)
 {
+    AbortMeasurement();
     DestroyController(id);
     if (AddController(id, std::move(child)))
         SetActiveController(id);
@@ -186,27 +187,41 @@ void WmxSurveyControllerC::OnJobChanged(unsigned short event, unsigned long)
 
 // --- Keys
 
+// The elements also step while a distance runs on and REC stores one point after the other.
+void WmxSurveyControllerC::UpdateDisplay(WBL::SurveyStateT state)
+{
+    MeasuringControllerC::UpdateDisplay(state);
+    if (!m_oModel.IsStarted())
+        return;
+    SetActionKey(SHF3, T::PreviousKey, [this] { StepTo(&SxsSurveyModelC::PreviousElement); });
+    SetActionKey(SHF4, T::NextKey, [this] { StepTo(&SxsSurveyModelC::NextElement); });
+}
+
+// While ALL measures, its point keeps the element that it was begun for.
+void WmxSurveyControllerC::SetActionKey(short key, int label, std::function<void()> action)
+{
+    SetFunctionKey(key, label, [this, action = std::move(action)] {
+        if (!IsAllExecuting())
+            action();
+    });
+}
+
 void WmxSurveyControllerC::ShowReadyKeys()
 {
     MeasuringControllerC::ShowReadyKeys();
     const bool isStarted = m_oModel.IsStarted();
     for (const short key : {F1, F2, F3})
         EnableFunctionKey(key, isStarted);
-    SetFunctionKey(F4, isStarted ? T::EndKey : T::StartKey, [this] { OnStartStop(); });
-    SetFunctionKey(F5, TXT::SURVY, [this] {
+    SetActionKey(F4, isStarted ? T::EndKey : T::StartKey, [this] { OnStartStop(); });
+    SetActionKey(F5, TXT::SURVY, [this] {
         Open(CTL_Survey, ABL::ControllerFactoryContainerC::CreateController(CTR::SurveyControllerC));
     });
     auto& averaging = GetMeasResults()->GetAveraging();
     if (averaging.GetState() == ABL::AveragingT::Off)
-        SetFunctionKey(SHF2, TXT::CONF_7029, [this] {
-            Open(CTL_Config, std::make_unique<SxsConfigControllerC>(m_oModel.GetConfigModel()));
-        });
+        SetActionKey(SHF2, TXT::CONF_7029,
+                     [this] { Open(CTL_Config, std::make_unique<SxsConfigControllerC>(m_oModel.GetConfigModel())); });
     else
-        SetFunctionKey(SHF2, averaging.GetKeyTok(), [&] { averaging.ShowEditor(*this, CTL_Average); });
-    if (!isStarted)
-        return;
-    SetFunctionKey(SHF3, T::PreviousKey, [this] { StepTo(&SxsSurveyModelC::PreviousElement); });
-    SetFunctionKey(SHF4, T::NextKey, [this] { StepTo(&SxsSurveyModelC::NextElement); });
+        SetActionKey(SHF2, averaging.GetKeyTok(), [&] { averaging.ShowEditor(*this, CTL_Average); });
 }
 
 void WmxSurveyControllerC::OnStartStop()

@@ -112,8 +112,7 @@ CodesT ReadCodes(ODM::DbDatabaseC* job)
 ODM::DbGenericResultC GetRecord(const AttachmentsT& attachments, const StringC& identifier)
 {
     const auto attachment = attachments.find(identifier);
-    const auto* const stored =
-        attachment == attachments.end() ? nullptr : attachment->second->PeekGenericResult();
+    const auto* const stored = attachment == attachments.end() ? nullptr : attachment->second->PeekGenericResult();
     return stored ? *stored : ODM::DbGenericResultC();
 }
 
@@ -232,9 +231,9 @@ std::optional<TemplateCollectionC> ReadTemplates(ODM::DbDatabaseC* job)
 bool WriteTemplates(ODM::DbDatabaseC* job, TemplateCollectionC templates)
 {
     return ABL::CheckJobIsThere(job) && ABL::WriteToJob([&] {
-        const GUI::HourGlasC busy;
-        WriteAll(job, templates);
-        return true;
-    });
+               const GUI::HourGlasC busy;
+               WriteAll(job, templates);
+               return true;
+           });
 }
 } // namespace SXS

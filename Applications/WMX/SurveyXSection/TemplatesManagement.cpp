@@ -41,8 +41,7 @@ private:
 class TemplateComboBoxC : public GUI::ManagedComboBoxC {
 public:
     explicit TemplateComboBoxC(SxsSurveyModelC& model)
-        : ManagedComboBoxC(&m_oRows,
-                           [&model] { return std::make_unique<TemplatesManagementControllerC>(model); }),
+        : ManagedComboBoxC(&m_oRows, [&model] { return std::make_unique<TemplatesManagementControllerC>(model); }),
           m_oRows(model)
     {}
 
@@ -59,8 +58,7 @@ TemplatesManagementControllerC::TemplatesManagementControllerC(SxsSurveyModelC& 
     dialog.SetHelpTok(T::ListHelp);
     dialog.SetAcceptKey(F1);
     m_poList = dialog.AddTable(std::make_unique<GUI::ListDynCtrlC>());
-    m_poList->SetCols({T::TemplateColumn, T::ElementsColumn},
-                      {{{0, 180}, {1, 90, GUI::ListConfigColsC::AL_RIGHT}}});
+    m_poList->SetCols({T::TemplateColumn, T::ElementsColumn}, {{{0, 180}, {1, 90, GUI::ListConfigColsC::AL_RIGHT}}});
     m_poList->SetRows(std::make_unique<TemplateListIteratorC>(model), [](auto& rows, GUI::RowC& row) {
         row.SetCellStr(0, rows.GetTemplate().m_strName);
         row.SetCellStr(1, std::to_wstring(rows.GetTemplate().m_vecElements.size()));

@@ -254,6 +254,18 @@ TEST_F(CrossSection, ARefusedStoreMovesNeitherElementNorPointId)
     EXPECT_EQ(CountRuns(), 0) << "nothing was measured";
 }
 
+TEST_F(CrossSection, KeysPressedWhileAllMeasuresLeaveThePointItsElement)
+{
+    Write({Template(L"Ditch", {Element(L"KERB", CodeT::IU_LineCode), Element(L"AXIS")})});
+    OpenSurvey();
+    Press({KEY_F4});
+    AimAt(0, 10, 0);
+    Press({KEY_F1});
+    Press({KEY_SHIFT, KEY_F4, KEY_F4});
+    EXPECT_EQ(WaitForPoint(1).code, L"KERB");
+    ExpectLine(L"Element", L"2/2");
+}
+
 TEST_F(CrossSection, TemplatesStandInTheJobUnderTheirKeys)
 {
     auto element = Element(L"TURN", CodeT::IU_FreeCode, L"Rain");

@@ -1,6 +1,7 @@
+#include "Applications/WMX/SurveyXSection/Template.h"
+
 #include "Applications/WMX/SurveyXSection/Config.h"
 #include "Applications/WMX/SurveyXSection/Sequence.h"
-#include "Applications/WMX/SurveyXSection/Template.h"
 
 #include <gmock/gmock.h>
 
