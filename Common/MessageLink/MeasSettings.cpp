@@ -113,6 +113,13 @@ bool IsMeasDataValid(const WPI::MeasDataC& meas)
     return false;
 }
 
+bool IsPassedOver(WBL::MeasErrorHandlerC::MeasErrorT error, WBL::MeasErrorHandlerC::MeasErrorSourceT source)
+{
+    using HandlerT = WBL::MeasErrorHandlerC;
+    return source == HandlerT::MS_Sensor ||
+           (source == HandlerT::MS_Distance && (error < HandlerT::ME_Busy || error > HandlerT::ME_Strong));
+}
+
 // The last record of the angle stream may be older than a turn that has just ended.
 std::optional<DirectionT> GetCurrentDirection()
 {

@@ -18,6 +18,9 @@ public:
     bool IsTracking() const { return GetSurveyState() == WBL::SS_Continuous; }
     bool IsSearching() const { return GetController(CTL_Search) != nullptr; }
 
+    // The prism that is tracked has been measured.
+    bool HasPrism() const { return IsTracking() && !m_bPrismIsNew; }
+
     // It is open, and no turn, search or other child runs.
     bool IsFree() const { return IsOpen() && !GetActiveController(); }
 

@@ -1,20 +1,16 @@
 #include "Applications/WMX/Dravik/ErrorHandlers.h"
 
 #include "Appframe/Shell/Message.h"
+#include "Common/MessageLink/MeasSettings.h"
 #include "Registry/Messages.h"
 #include "Registry/Messages10140.h"
 
 namespace DVK {
 using HandlingT = WBL::MeasErrorHandlerC::HandlingKindT;
 
-bool StandardErrorHandlerC::IsPassedOver(MeasErrorT error, MeasErrorSourceT source)
-{
-    return source == MS_Sensor || (source == MS_Distance && (error < ME_Busy || error > ME_Strong));
-}
-
 HandlingT StandardErrorHandlerC::HandleMeasError(MeasErrorT error, MeasErrorSourceT source, unsigned long datum)
 {
-    if (IsPassedOver(error, source) || error > ME_Detent)
+    if (MLK::IsPassedOver(error, source) || error > ME_Detent)
         return HK_NoError;
     switch (error) {
     case ME_Tilt:
@@ -31,7 +27,7 @@ HandlingT StandardErrorHandlerC::HandleMeasError(MeasErrorT error, MeasErrorSour
 
 HandlingT TiepointCheckErrorHandlerC::HandleMeasError(MeasErrorT error, MeasErrorSourceT source, unsigned long datum)
 {
-    if (IsPassedOver(error, source))
+    if (MLK::IsPassedOver(error, source))
         return HK_NoError;
     if (m_bInteractive && error != ME_NoTarget)
         return StandardErrorHandlerC::HandleMeasError(error, source, datum);

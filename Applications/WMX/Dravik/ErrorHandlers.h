@@ -7,10 +7,6 @@ namespace DVK {
 class StandardErrorHandlerC : public WBL::MeasErrorHandlerC {
 public:
     HandlingKindT HandleMeasError(MeasErrorT, MeasErrorSourceT, unsigned long datum) override;
-
-protected:
-    // What the angle stream reports, and what a distance says of the angles
-    static bool IsPassedOver(MeasErrorT, MeasErrorSourceT);
 };
 
 // Nothing is searched for a lost prism.

@@ -1,28 +1,19 @@
 #pragma once
 
 #include "Applications/WMX/Brinmor/BrinmorAppl.h"
-#include "Common/MessageLink/Test/TestPeer.h"
-#include "Common/StationBase/Test/TestMeasuring.h"
-#include "Common/StationBase/Test/TestScreen.h"
+#include "Common/MessageLink/Test/TestTracking.h"
 #include "NimboCore/Ncf/InterfaceConfigs.h"
-
-#include <gmock/gmock.h>
 
 extern "C" unsigned long Start10142(int, int);
 
-// The station at E 2000, N 1000, H 100, its telescope 1.5 m higher. Remote commands are off, so the rover speaks on
-// port 1 in bare frames. The test is the rover.
-class LinkC : public TestMeasuringC {
+// Remote commands are off, so the rover speaks on port 1 in bare frames. The test is the rover.
+class LinkC : public TestTrackingC {
 protected:
     using ComProtocolC = MLK::ComProtocolC;
 
-    LinkC() { m_iPace = 4; }
-
     void SetUp() override
     {
-        TestMeasuringC::SetUp();
-        SetStation(2000, 1000, 100, 1.5F);
-        SearchLostPrism(WPI::PrismSearchConfigC::SK_None);
+        TestTrackingC::SetUp();
         Do([] {
             NCF::QuorixConfigC commands;
             commands.get();
