@@ -1,4 +1,8 @@
+#include "Appframe/Jobs/TransactionManager.h"
 #include "Applications/WMX/Brinmor/Test/TestLink.h"
+#include "Common/StationBase/MeasCtrl/MeasJobInfo.h"
+#include "Jobstore/DbMeasurement.h"
+#include "Jobstore/DbPoint.h"
 
 namespace {
 using namespace BMR;
@@ -249,6 +253,36 @@ TEST_F(Tracking, SearchesWhereTheRoverWantsIt)
     EXPECT_NEAR(TelescopeHz(), 300, 1e-3);
 }
 
+TEST_F(Tracking, SearchesTowardsTheRover)
+{
+    Begin();
+    Command(MID_WMX_C_SetSearchStrategy(1));
+    // From the prism at 11 gon it is to the right, then to the left; the last time it is silent.
+    const std::optional<std::pair<double, double>> places[] = {{{2050, 990}}, {{1950, 1010}}, {}};
+    for (const auto& place : places) {
+        rover.Say(MID_GPS_V_StationChanged(StationSetupStatusT::Resection).GetBytes());
+        Place("prism M 10.966553 97.454878 50.039984");
+        Place("target 10.9666 97.4549");
+        Track();
+        rover.Forget();
+        Place("prism P100 100 100 50");
+        Place("prism P300 300 100 50");
+        Place("prism M off");
+        const auto request = rover.Await(MID_GPS_C_GetGpsPosition.id);
+        if (place)
+            rover.Answer(request, MID_GPS_D_GPSPosition(true, place->first, place->second, -9999));
+        rover.Await(MID_WMX_V_Zenscan);
+        rover.Await(MID_WMX_V_PrismFound);
+        if (place) {
+            EXPECT_NEAR(TelescopeHz(), place->first > 2000 ? 100 : 300, 1e-3);
+        }
+        StopTracking();
+        Do(WBL::LockOut);
+        Place("prism P100 off");
+        Place("prism P300 off");
+    }
+}
+
 TEST_F(Tracking, TellsTheRoverOfSensorErrors)
 {
     Begin();
@@ -258,5 +292,37 @@ TEST_F(Tracking, TellsTheRoverOfSensorErrors)
     EXPECT_EQ(std::pair(source, error), std::pair(U16(2), U16(7)));
     Place("signal 65");
     EXPECT_FALSE(Do(GUI::DesktopC::IsModalActive));
+}
+
+class TrackingWithJob : public Tracking {
+protected:
+    TrackingWithJob() { m_bWithJob = true; }
+
+    static double GetStationHeight()
+    {
+        return Do([] {
+            double height = 0;
+            ABL::TransactionManagerC::RunRead([&] {
+                height = WBL::MeasJobInfoC::Instance()
+                             ->GetInstrumentSetup()
+                             ->GetStationTechPoint()
+                             ->GetPosition()
+                             .GetHeight();
+                return true;
+            });
+            return height;
+        });
+    }
+};
+
+TEST_F(TrackingWithJob, BringsTheJobsStationUpToDateWithoutAsking)
+{
+    Begin();
+    EXPECT_NEAR(GetStationHeight(), 100, 1e-4);
+    Track();
+    Command(MID_WMX_C_SetBenchingHeight(110));
+    Stop();
+    Begin();
+    EXPECT_NEAR(GetStationHeight(), 108.3, 1e-4);
 }
 } // namespace
