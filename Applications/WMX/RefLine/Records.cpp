@@ -1,6 +1,7 @@
 #include "Applications/WMX/RefLine/Records.h"
 
 #include "Appframe/Jobs/DBCommonFunctions.h"
+#include "Appframe/Jobs/GridConverter.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Applications/WMX/RefLine/Lines.h"
 #include "Jobstore/DbPoint.h"
@@ -45,8 +46,12 @@ void WriteLine(SettingsRecordT& record, const DefinedReferenceT& defined, const 
 // On the offset arc, at its own height
 GMP::Point3DC GetSecondPoint(const DefinedReferenceT& defined, double offset)
 {
+    ABL::GridConverterC converter;
+    SDI::PositionC position;
     GMP::Point3DC point;
-    if (!defined.second.IsInDB() || !DBCommonFunctionsC::GetPoint3dFromTechPointRef(defined.second, point))
+    if (!defined.second.IsInDB() || !DBCommonFunctionsC::GetPosition(defined.second, position) ||
+        !converter.Initialize({0, 0}) || !converter.Convert(position) ||
+        !DBCommonFunctionsC::MapPosition2GeoPoint(position, point))
         return GMP::Point3DC();
     const auto foot = defined.withoutOffsets.Project(point);
     if (foot && OffsetsT{.offset = offset}.IsAny()) {

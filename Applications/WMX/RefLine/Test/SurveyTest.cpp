@@ -5,6 +5,7 @@
 #include "Baselink/File.h"
 #include "Baselink/Hardware.h"
 #include "Baselink/PathMap.h"
+#include "Unitswap/Test/TestUtm.h"
 
 #include <gmock/gmock.h>
 
@@ -314,6 +315,35 @@ TEST_F(RefLineDefinition, RefusesPointsThatMakeNoReference)
     Choose(L"End Point", L"B");
     Press({KEY_F1});
     Answer(L"one line", L"OK");
+}
+
+// 1e-5 rad of longitude are 43.106 m there, and W3 lies 7.46e-5 rad west of the central meridian.
+TEST_F(RefLineDefinition, PointsInWgs84AreTakenIntoTheLocalGrid)
+{
+    const auto add = [](const wchar_t* id, double latitude, double longitude) {
+        SDI::PositionC position({SDI::CrsC::SK_Ellipsoidal, SDI::CrsC::DK_WGS84, SDI::CrsC::HK_Ellipsoidal},
+                                {latitude, longitude, 400});
+        position.SetCoordinateClass(SDI::PositionC::CC_Control);
+        SMP::AddControlPoint(*Job(), id, 0, 0, 0)->SetPosition(position);
+    };
+    Write([&] {
+        add(L"W1", 0.83, 0.157);
+        add(L"W2", 0.83, 0.15701);
+        add(L"W3", 0.830002, 0.157005);
+    });
+    Do(CVT::UseUtm32);
+    Define(L"Survey to Line", L"W1", L"W2");
+    ExpectLine(L"Line Length", L"43.106");
+    Press({KEY_ESC}, L"Choose Task");
+    TestScreen::Tap(L"Survey to Arc");
+    Choose(L"Method", L"3 Points");
+    Choose(L"Start Point", L"W1");
+    Choose(L"Second Point", L"W3");
+    Choose(L"End Point", L"W2");
+    BeginSurvey();
+    StoreAt(0, 18, 1);
+    Runs().at(0).second.Expect({{"_ArcPt2East", 499678.2896}});
+    Do([] { CVT::SetActiveTransformationSet({}); });
 }
 
 TEST_F(RefLineDefinition, TakesAnArcThatTheJobKeepsAlsoWhenItsPointIsGone)
