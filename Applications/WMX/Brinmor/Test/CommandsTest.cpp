@@ -234,6 +234,33 @@ TEST_F(Commands, ARepeatIsAnsweredAsBeforeAndBoxesAreMirrored)
     Expect(L"Main Menu");
 }
 
+TEST_F(Commands, OnlyAValidAnswerIsTheRoversPosition)
+{
+    using PositionT = std::optional<SDI::PositionC>;
+    const auto ask = [] {
+        auto promise = std::make_shared<std::promise<PositionT>>();
+        auto position = promise->get_future();
+        DesktopC::Post([=] { promise->set_value(Application().GetComInterface().SendGpsPositionRequest()); });
+        return position;
+    };
+    Begin();
+    auto silent = ask();
+    const auto first = rover.Await(MID_GPS_C_GetGpsPosition.id);
+    EXPECT_EQ(first.GetCmdOrigin(), 3);
+    rover.Send(By(Station, MID_GPS_D_GPSPosition(true, 7, 8, 9))); // answers nothing
+    EXPECT_EQ(rover.Await(MID_GPS_C_GetGpsPosition.id).GetBytes(), first.GetBytes()) << "the repeat";
+    EXPECT_FALSE(silent.get());
+
+    for (const bool isValid : {true, false}) {
+        auto answered = ask();
+        const auto request = rover.Await(MID_GPS_C_GetGpsPosition.id);
+        rover.Answer(request, By(Station, MID_GPS_D_GPSPosition(isValid, 1, 2, 3)));
+        const auto position = answered.get();
+        ASSERT_EQ(position.has_value(), isValid);
+        EXPECT_TRUE(!isValid || (position->GetEast() == 1 && position->GetNorth() == 2 && position->GetHeight() == 3));
+    }
+}
+
 TEST_F(Commands, ShutdownOnlyWhenNothingElseRuns)
 {
     Begin();
