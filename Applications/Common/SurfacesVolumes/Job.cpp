@@ -9,6 +9,7 @@
 #include "Appframe/Shell/CommandFactory.h"
 #include "Applications/Common/SurfacesVolumes/Records.h"
 #include "Baselink/Resources.h"
+#include "Jobstore/DbFilter.h"
 #include "Jobstore/DbPoint.h"
 #include "Registry/Commands.h"
 #include "Screenkit/EditUnits.h"
@@ -79,6 +80,22 @@ PlaceStatusT ReadPlace(const PointRefT& point, TRI::NodeC& node)
         return PlaceStatusT::NoPosition;
     node = {place.GetX(), place.GetY(), place.GetZ()};
     return std::isnan(node.z) ? PlaceStatusT::NoHeight : PlaceStatusT::Usable;
+}
+
+AveragesC::AveragesC(ODM::DbDatabaseC& job)
+{
+    const auto filter = ODM::DbTechPointCoordinateClassFilterC(ODM::CCF_Average) &&
+                        ODM::DbTechPointStatusFilterC(0, ODM::DbTechnicalPointC::TPS_Deleted);
+    for (const auto& average : ODM::DbTechnicalPointExtentC(&job).Select(filter))
+        m_mapAverages.emplace(average->GetAbstractPoint().GetUniqueId(), average);
+}
+
+const PointRefT& AveragesC::FindFor(const PointRefT& point) const
+{
+    if (point->GetPosition().GetCoordinateClass() != SDI::PositionC::CC_Measured)
+        return point;
+    const auto average = m_mapAverages.find(point->GetAbstractPoint().GetUniqueId());
+    return average == m_mapAverages.end() ? point : average->second;
 }
 
 void Report(PlaceStatusT status)

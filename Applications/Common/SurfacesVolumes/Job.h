@@ -8,6 +8,7 @@
 #include "Toolbox/VersionInfo.h"
 
 #include <functional>
+#include <unordered_map>
 
 // What all of the application needs: its numbers and texts, and the measurement job.
 namespace SUV {
@@ -35,6 +36,18 @@ enum class PlaceStatusT { Usable, NoHeight, NoPosition };
 
 // In the local grid
 PlaceStatusT ReadPlace(const PointRefT&, TRI::NodeC&);
+
+// The averages of points that have been measured several times
+class AveragesC {
+public:
+    explicit AveragesC(ODM::DbDatabaseC&);
+
+    // Whose place counts: the average of a measured point if the job has one, else the point itself
+    const PointRefT& FindFor(const PointRefT&) const;
+
+private:
+    std::unordered_map<unsigned long, PointRefT> m_mapAverages;
+};
 
 // Says why the point is of no use, if so.
 void Report(PlaceStatusT);

@@ -54,10 +54,12 @@ private:
     }
 
     void ShowMenu()
-    {
+    try {
         m_oModel.m_oSurfaces.LoadSurfaces();
         RefreshMenu();
         SetActiveDialog(DLG_Menu);
+    } catch (const std::bad_alloc&) {
+        ABL::ShowMessage(M::OutOfMemory);
     }
 
     // A task reads the points anew: they may have been changed in the job meanwhile.

@@ -226,6 +226,7 @@ SurfaceC::ReadingT SurfaceC::ReadPoints(ODM::DbDatabaseC& job) const
 {
     auto& surface = *GetApplication(job);
     ReadingT reading{ReadInfo(surface)};
+    const AveragesC averages(job);
     GUI::ProgressC progress(Text(T::Loading), reading.info.surfacePoints + reading.info.boundaryPoints, false);
     for (const auto& result : ODM::Each(surface.GetPointResultSet())) {
         SuvPointC point{.timeStamp = result->GetTimeStamp(), .resultId = result.GetUniqueId()};
@@ -238,7 +239,9 @@ SurfaceC::ReadingT SurfaceC::ReadPoints(ODM::DbDatabaseC& job) const
         if (const auto& source = result->GetTechnicalPoint(); IsThere(source)) {
             point.key = source.GetUniqueId();
             point.id = source->GetAbstractPoint()->GetPointId();
-            if (ReadPlace(source, point.place) != PlaceStatusT::Usable)
+            const auto& placed = averages.FindFor(source);
+            point.placeKey = placed.GetUniqueId();
+            if (ReadPlace(placed, point.place) != PlaceStatusT::Usable)
                 reading.unusable = point.id;
         }
         reading.points.push_back(std::move(point));
@@ -337,17 +340,18 @@ std::optional<AddedT> SurfaceC::AddPoints(std::span<const PointKeyT> keys, KindT
     const double now = GUI::EditTimeCtrlC::GetActualTime();
     AddedT result;
 
-    const auto addToSurface = [&](ODM::DbDatabaseC& job, PointKeyT key) {
+    const auto addToSurface = [&](ODM::DbDatabaseC& job, const AveragesC& averages, PointKeyT key) {
         result.wasInSurface = m_oIndexes.contains(key) || fresh.contains(key);
         result.status = PlaceStatusT::Usable;
         if (result.wasInSurface)
             return false;
         const auto source = FindPoint(job, key);
+        const auto placed = IsThere(source) ? averages.FindFor(source) : PointRefT();
         TRI::NodeC place;
-        result.status = IsThere(source) ? ReadPlace(source, place) : PlaceStatusT::NoPosition;
+        result.status = placed.IsNull() ? PlaceStatusT::NoPosition : ReadPlace(placed, place);
         if (result.status != PlaceStatusT::Usable)
             return false;
-        content.points.push_back({key, source->GetAbstractPoint()->GetPointId(), place, now});
+        content.points.push_back({key, source->GetAbstractPoint()->GetPointId(), place, placed.GetUniqueId(), now});
         return fresh.insert(key).second;
     };
     const auto addToBoundary = [&](PointKeyT key) {
@@ -360,8 +364,9 @@ std::optional<AddedT> SurfaceC::AddPoints(std::span<const PointKeyT> keys, KindT
         return true;
     };
     const auto addAll = [&](auto& job) {
+        const AveragesC averages(job);
         for (const auto key : keys) {
-            const bool isNew = addToSurface(job, key);
+            const bool isNew = addToSurface(job, averages, key);
             ++((kind == KindT::Surface ? isNew : addToBoundary(key)) ? result.added : result.skipped);
         }
     };

@@ -18,6 +18,9 @@ struct SuvPointC {
     StringC id{};
     TRI::NodeC place{};
 
+    // The job point at that place: this one or its average
+    PointKeyT placeKey = 0;
+
     // When it came into the surface
     double timeStamp = 0;
 

@@ -403,7 +403,9 @@ TEST_F(Volumes, SurveysEachKindWithItsCodeAndEachPointOnce)
     Choose(L"Surface", L"Choose Existing");
     Press({KEY_F1}, L"Survey Surface Points");
     EXPECT_EQ(measure(L"S1", L"TOP", 4), L"TOP");
+    Enter(L"E7");
     Press({KEY_F4}, L"Survey Boundary Points");
+    EXPECT_EQ(Value(L"Point ID"), L"E7");
     EXPECT_EQ(measure(L"E1", L"FOOT", -3), L"FOOT");
     Press({KEY_F4}, L"Survey Surface Points");
     EXPECT_EQ(measure(L"S2", L"", 5), L"TOP");
@@ -412,6 +414,27 @@ TEST_F(Volumes, SurveysEachKindWithItsCodeAndEachPointOnce)
     Press({KEY_F1}, L"Survey Boundary Points");
     EXPECT_EQ(measure(L"E1", L"", -3), L"FOOT");
     EXPECT_EQ(Stored(), L"ABCDE1/TS1S2");
+}
+
+TEST_F(Volumes, TakesThePointThatCountsAfterMeasuringAgain)
+{
+    Start(L"Survey Points", L"Choose Existing");
+    Press({KEY_F1}, L"Survey Surface Points");
+    for (const double height : {9, 2}) {
+        Enter(L"S1");
+        AimAt(5, 7, height);
+        Measure();
+    }
+    Expect(L"Edit Point");
+    Press({KEY_F4, KEY_F1}, L"Survey Surface Points");
+    Press({KEY_F5}, L"Volume Calculations Menu");
+    EXPECT_EQ(Stored(), L"ABCD/TS1");
+    TestScreen::Tap(L"Triangulate Surface");
+    Expect(L"Last Point ID");
+    Press({KEY_F1}, L"Boundary Definition");
+    Press({KEY_F1}, L"Triangulation Results");
+    Press({KEY_F6});
+    EXPECT_EQ(Value(L"Max Height"), L"4.000 m");
 }
 
 TEST_F(Volumes, LeavesItsTaskWhenTheJobChanges)
