@@ -40,11 +40,22 @@ struct IconCommandT {
 constexpr IconCommandT StationIcons[] = {{0, 29}, {1, 608}, {2, 207}, {3, 205}, {4, 216}};
 constexpr IconCommandT GnssIcons[] = {{0, 411}, {1, 413}, {2, 48}, {3, 412}, {4, 406}};
 
+// Looked up when its icon is tapped: a GNSS antenna may have come since the start.
+class TappedC : public UTL::CommandI {
+public:
+    explicit TappedC(unsigned long command) { SetCommandId(command); }
+    bool CanExecute() override
+    {
+        const auto* const factory = CommandFactoryContainerC::GetFactory(GetCommandId());
+        return factory && factory->CanExecute();
+    }
+    long Execute() override { return CommandFactoryContainerC::ExecuteCommand(GetCommandId()); }
+};
+
 void SetIconCommands()
 {
     const auto set = [](const IconCommandT& icon, short kind) {
-        GUI::MeasIconsSwitcherC::SetIconCommand(icon.icon, CommandFactoryContainerC::CreateCommandObject(icon.command),
-                                                kind);
+        GUI::MeasIconsSwitcherC::SetIconCommand(icon.icon, std::make_unique<TappedC>(icon.command), kind);
     };
     for (const auto& icon : StationIcons) {
         if (icon.command != 216 || !CCF::HasProperty(CCF::PROP_NO_APPLICATIONS))

@@ -16,6 +16,18 @@ bool IsPossible(const GnssFixT& o)
            std::abs(o.dHeight) <= GnssAntennaC::MAX_HEIGHT && o.dQuality >= GnssAntennaC::MIN_QUALITY &&
            o.dQuality <= GnssAntennaC::MAX_QUALITY;
 }
+
+std::optional<GnssFixT> Parse(const std::string& strFields)
+{
+    std::istringstream oText(strFields);
+    oText.imbue(std::locale::classic());
+    GnssFixT oFix;
+    if (!(oText >> oFix.dLatitude >> oFix.dLongitude >> oFix.dHeight >> oFix.dQuality))
+        return std::nullopt;
+    std::string strMore;
+    oText >> oFix.strReference >> strMore;
+    return strMore.empty() && IsPossible(oFix) ? std::optional(oFix) : std::nullopt;
+}
 } // namespace
 
 void GnssAntennaC::Attach(bool bAttached)
@@ -43,16 +55,20 @@ bool GnssAntennaC::SetFix(const std::optional<GnssFixT>& ooFix)
     if (ooFix) {
         for (const double d : {ooFix->dLatitude, ooFix->dLongitude, ooFix->dHeight, ooFix->dQuality})
             strText += (strText.empty() ? "" : " ") + RegistryC::ToText(d);
+        if (!ooFix->strReference.empty())
+            strText += " " + ooFix->strReference;
     }
     return RegistryC::Instance().SetString("Settings", "GnssPosition", strText);
 }
 
+bool GnssAntennaC::SetFixText(const std::string& strFields)
+{
+    const auto ooFix = Parse(strFields);
+    return ooFix && SetFix(ooFix);
+}
+
 std::optional<GnssFixT> GnssAntennaC::GetFix()
 {
-    std::istringstream oText(RegistryC::Instance().GetString("Settings", "GnssPosition"));
-    oText.imbue(std::locale::classic());
-    GnssFixT oFix;
-    oText >> oFix.dLatitude >> oFix.dLongitude >> oFix.dHeight >> oFix.dQuality;
-    return oText && IsPossible(oFix) ? std::optional(oFix) : std::nullopt;
+    return Parse(RegistryC::Instance().GetString("Settings", "GnssPosition"));
 }
 } // namespace BSS::HAL

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <string>
 
 namespace BSS::HAL {
 // Where the antenna is, in WGS 84
@@ -9,6 +10,9 @@ struct GnssFixT {
     double dLongitude = 0; // degrees
     double dHeight = 0;    // above the ellipsoid
     double dQuality = 0;   // 3D standard deviation
+
+    // Id of the point whose corrections it gets, without blanks; empty: none
+    std::string strReference{};
 };
 
 // Stands in for a GNSS antenna on the instrument: no satellites, no radio, no noise. It is kept in the simulator's
@@ -26,6 +30,10 @@ public:
 
     // None: the sky is hidden. False, and unchanged: there is no such place, or the settings cannot be written.
     static bool SetFix(const std::optional<GnssFixT>&);
+
+    // The fields of a fix, parted by blanks; the last one may be missing
+    static bool SetFixText(const std::string& strFields);
+
     static std::optional<GnssFixT> GetFix();
 };
 } // namespace BSS::HAL

@@ -2,6 +2,8 @@
 
 #include "Screenkit/Canvas.h"
 #include "Screenkit/Desktop.h"
+#include "Screenkit/GnssIcons.h"
+#include "Screenkit/Screen.h"
 
 #include <QPainterPath>
 #include <cmath>
@@ -9,6 +11,10 @@
 namespace GUI {
 namespace {
 constexpr unsigned char EMPTY_FRAME = 10;
+
+// Mark of a GNSS icon's code; the picture below it is 1 while the thing is on
+constexpr unsigned short GNSS = 0x8000;
+enum GnssIconT : short { GI_Position = 0, GI_Satellites = 1, GI_Free = 2, GI_RealTime = 3, GI_Logging = 4 };
 
 // Draws into a field of 24 × 19 pixels, whose middle is (0, 0)
 class PencilC {
@@ -228,6 +234,32 @@ void DrawStation(PencilC& oPencil, unsigned char ucPicture)
     oPencil.Box(-3.5, -8, 7, 8).Line(0, 1, -6, 8).Line(0, 1, 6, 8).Line(0, 1, 0, 8).Disc(0, -4, 1.5);
 }
 
+void DrawGnss(PencilC& oPencil, short sIcon, bool bOn)
+{
+    switch (sIcon) {
+    case GI_Position:
+        oPencil.Colour(bOn ? Theme::GOOD : Theme::ALARM).Arc(0, -3, 5, 0, 180).Line(-5, -3, 5, -3);
+        oPencil.Line(0, -3, 0, 8).Line(-4, 8, 4, 8);
+        if (!bOn)
+            oPencil.Line(-8, 7, 8, -8);
+        return;
+    case GI_Satellites:
+        oPencil.Colour(bOn ? Theme::INK : Theme::FAINT, 1.3).Box(-2.5, -3, 5, 6).Box(-9, -2, 5, 4).Box(4, -2, 5, 4);
+        return;
+    case GI_RealTime:
+        oPencil.Colour(bOn ? Theme::INK : Theme::FAINT).Line(-6, 7, -6, -3).Disc(-6, -4, 1.8);
+        oPencil.Arc(-6, -4, 6, -45, 90).Arc(-6, -4, 10, -45, 90);
+        return;
+    case GI_Logging:
+        oPencil.Colour(bOn ? Theme::INK : Theme::FAINT, 1.3).Box(-6, -7, 12, 14).Line(-3, -3, 3, -3).Line(-3, 0, 3, 0);
+        if (bOn)
+            oPencil.Colour(Theme::ALARM).Disc(4, 5, 2.5);
+        return;
+    default:
+        return;
+    }
+}
+
 void DrawClock(CanvasC& oCanvas, const RectT& oPlace, unsigned short unCode)
 {
     const int iMinutes = (unCode - 1) % (24 * 60);
@@ -258,6 +290,8 @@ void PaintIcon(CanvasC& oCanvas, const RectT& oPlace, short sIcon, unsigned shor
         return DrawClock(oCanvas, oPlace, unCode);
     oCanvas.Text(oPlace, GetIconText(sIcon, ucPicture), sIcon == 3 ? FONT_BOLD : FONT_SMALL, TA_CENTER);
     PencilC oPencil(oCanvas.Painter(), oPlace);
+    if (sIcon < DesktopC::ICON_CLOCK && (unCode & GNSS) != 0)
+        return DrawGnss(oPencil, sIcon, ucPicture == 1);
     if (ucPicture == EMPTY_FRAME && sIcon < DesktopC::ICON_CLOCK) {
         oPencil.Colour(Theme::FAINT, 1).Box(-8, -7, 16, 14);
         return;
@@ -287,5 +321,18 @@ void PaintIcon(CanvasC& oCanvas, const RectT& oPlace, short sIcon, unsigned shor
     default:
         return;
     }
+}
+
+void ShowGnssIcons(const std::optional<GnssIconsT>& ooIcons)
+{
+    const auto code = [](bool bOn) -> unsigned short { return GNSS | (bOn ? 1 : 0); };
+    std::map<short, unsigned short> mapIcons;
+    if (ooIcons)
+        mapIcons = {{GI_Position, code(ooIcons->hasPosition)},
+                    {GI_Satellites, code(false)},
+                    {GI_Free, 0},
+                    {GI_RealTime, code(ooIcons->hasRealTimeLink)},
+                    {GI_Logging, code(ooIcons->isLogging)}};
+    ScreenC::Instance().CoverIcons(std::move(mapIcons));
 }
 } // namespace GUI

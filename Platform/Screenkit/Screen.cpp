@@ -112,6 +112,7 @@ void ScreenC::End()
         m_poQueue = nullptr;
         m_deqInput.clear();
         m_mapIcons.clear();
+        m_mapCoveringIcons.clear();
         m_oIdle.notify_all();
     }
     m_fnIsStopping = nullptr;
@@ -678,6 +679,20 @@ unsigned short ScreenC::GetIcon(short sIcon) const
 std::map<short, unsigned short> ScreenC::GetIcons() const
 {
     const std::lock_guard oLock(m_oMutex);
-    return m_mapIcons;
+    auto mapIcons = m_mapCoveringIcons;
+    mapIcons.insert(m_mapIcons.begin(), m_mapIcons.end());
+    return mapIcons;
+}
+
+void ScreenC::CoverIcons(std::map<short, unsigned short> mapIcons)
+{
+    {
+        const std::lock_guard oLock(m_oMutex);
+        if (!m_poQueue || m_mapCoveringIcons == mapIcons)
+            return;
+        m_mapCoveringIcons = std::move(mapIcons);
+    }
+    m_bDirty = true;
+    Post([] {});
 }
 } // namespace GUI

@@ -179,6 +179,9 @@ public:
     unsigned short GetIcon(short sIcon) const;
     std::map<short, unsigned short> GetIcons() const;
 
+    // They cover those of the same numbers, and have the commands of kind 1
+    void CoverIcons(std::map<short, unsigned short>);
+
     // Input, any thread
     struct InputT {
         unsigned short unKey = 0; // 0: touch
@@ -294,5 +297,6 @@ private:
     bool m_bIdle = false;
     std::atomic<bool> m_bInputLocked = false, m_bTouchOn = true;
     std::map<short, unsigned short> m_mapIcons;
+    std::map<short, unsigned short> m_mapCoveringIcons;
 };
 } // namespace GUI

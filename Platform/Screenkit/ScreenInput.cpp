@@ -396,7 +396,8 @@ bool ScreenC::OnBarTouched(const PointT& oPoint)
         return false;
     if (oPoint.y < Theme::STATUS_TOP + Theme::STATUS_HEIGHT && !m_poFrame->IsStatusCovered()) {
         const short sIcon = m_poFrame->FindIcon(oPoint);
-        const auto it = m_mapIconCommands.find({sIcon, 2});
+        const short sKind = m_mapCoveringIcons.contains(sIcon) ? 1 : 2;
+        const auto it = m_mapIconCommands.find({sIcon, sKind});
         if (it != m_mapIconCommands.end() && EndEdit())
             Execute(it->second.get());
         return true;

@@ -4,6 +4,7 @@
 #include <string>
 
 class QDoubleSpinBox;
+class QLineEdit;
 
 // The position that the GNSS antenna finds; unchecked: none.
 class GnssBoxC : public QGroupBox {
@@ -17,6 +18,7 @@ private:
     QDoubleSpinBox* m_poLongitude;
     QDoubleSpinBox* m_poHeight;
     QDoubleSpinBox* m_poQuality;
+    QLineEdit* m_poReference;
 };
 
 // A line of a key sequence about the antenna or the field. The answer is empty, or tells why nothing has changed.

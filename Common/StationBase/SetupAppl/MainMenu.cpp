@@ -406,9 +406,11 @@ bool MainDialogC::ApplyRetained(const WPI::InstrumentSetupC& setup)
 
 bool MainDialogC::ApplyNewId()
 {
-    if (m_oModel.GetEffectiveCoordSource() == M::CS_Gnss && !GPM::MeasurementGpsC::IsMeasEngineAttached())
+    const bool usesGnss = m_oModel.GetEffectiveCoordSource() == M::CS_Gnss;
+    if (usesGnss && !GPM::MeasurementGpsC::IsMeasEngineAttached())
         return Refuse(MSG::NoAntenna, LI_CoordSource);
-    if (ABL::DBCommonFunctionsC::CheckIfTechPointExists(m_oModel.m_oStationId, ODM::CCF_Any,
+    if ((usesGnss && GPM::GetReferenceStation() == m_oModel.m_oStationId) ||
+        ABL::DBCommonFunctionsC::CheckIfTechPointExists(m_oModel.m_oStationId, ODM::CCF_Any,
                                                         m_oModel.m_oMeasJobHelper.GetDatabase(), false))
         return Refuse(MSG::PointIdTaken, LI_NewId);
     m_oModel.m_dEnteredStationHeight = Line(LI_StationHeight).GetValueStd();

@@ -167,7 +167,6 @@ ZephStationNewPntControllerC::ZephStationNewPntControllerC(SetupModelC* model,
     m_poSurvey->SetStaticAntHeight(antennaHeight);
     m_poMeasurement->SetSurveyModel(m_poSurvey.Get());
     m_poMeasurement->SetUpdateSubject(&m_oUpdateSubject);
-    m_poMeasurement->SetStoreSubject(&m_oStoreSubject);
     m_poMeasurement->GetConnectGsm()->SetControledFk(this, SHF3);
     m_poMeasurement->GetConnectGsm()->UseRealTimeConfigForPort();
     m_poMeasurement->GetMeasResults()->SetPointAveragingAllowed(true);
@@ -311,6 +310,8 @@ void ZephStationNewPntControllerC::OnF1Pressed()
     if (goesOn)
         ABL::SensorManagerC::KeepLoggingInBackground();
     m_poMeasurement->StopOccupation();
+    if (m_poMeasurement->GetSurveyState() != GpsT::SS_Occupied)
+        return m_poMeasurement->StopLogging(); // the position was lost
     if (goesOn)
         return Tell(TXT::RawGPSDataLoggingContinues);
     if (!isLogging)

@@ -142,7 +142,13 @@ PlainFactoryT<WmxHWOptionsCmdC, 833> s_oOptions;
 
 // Screens of the antenna
 ZephStationControllerCommandFactoryC<ABL::ConfigAntennaControllerC, 201, 5976, 5402> s_oAntenna;
-ZephStationControllerCommandFactoryC<ABL::ConfigPointOccupationControllerC, 222, 9129, 8337> s_oOccupation;
+// An antenna on a pole belongs to a remote instrument.
+class PoleOccupationFactoryC
+    : public ZephStationControllerCommandFactoryC<ABL::ConfigPointOccupationControllerC, 222, 9129, 8337> {
+public:
+    bool IsAvailable() const override { return CCF::HasProperty(CCF::PROP_REMOTE) && IsZephStationAvailable(); }
+};
+PoleOccupationFactoryC s_oOccupation;
 ZephStationControllerCommandFactoryC<ABL::QualityControlControllerC, 223, 8500, 8351> s_oQuality;
 ZephStationControllerCommandFactoryC<ABL::ConfigRoverCtrlC, 226, 5964, 5963, ABL::ConfigRoverExecuteTesterC> s_oRover;
 ZephStationControllerCommandFactoryC<ABL::ConfigRealTimeModeControllerC, 228, 8496, 8336> s_oRealTime;

@@ -20,7 +20,7 @@ public:
 };
 
 // Opens a screen of the antenna on the instrument. Menus offer it only where it is available; its command always
-// exists, so that an icon keeps it for the time when an antenna has come.
+// exists, and tells what is missing.
 template <class ControllerT, unsigned long Id, unsigned short ListTok, unsigned short MenuTok,
           class TesterT = ABL::DefaultExecuteTesterC>
 class ZephStationControllerCommandFactoryC

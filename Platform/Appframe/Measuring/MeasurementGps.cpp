@@ -9,17 +9,20 @@
 #include "Appframe/Settings/GnssLimits.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/Message.h"
+#include "Baselink/Archive.h"
 #include "Baselink/CommonRecords.h"
 #include "Baselink/Configurator.h"
+#include "Baselink/GnssAntenna.h"
 #include "Baselink/System.h"
 #include "Jobstore/DbApplication.h"
 #include "Jobstore/DbPoint.h"
+#include "Registry/Commands.h"
 #include "Registry/Messages.h"
 #include "Registry/Messages10085.h"
 #include "Registry/Texts10085.h"
 #include "Screenkit/Desktop.h"
 #include "Screenkit/EditUnits.h"
-#include "Screenkit/Timer.h"
+#include "Screenkit/GnssIcons.h"
 
 #include <cmath>
 #include <cstring>
@@ -38,8 +41,6 @@ UserPositionT& UserPosition()
     static UserPositionT s_oPosition;
     return s_oPosition;
 }
-
-std::unique_ptr<SetupMeasurmentGPSC> s_poSetupMeasurement;
 
 ABL::FunctionCommandFactoryC<ChangeSurveyMode, 46, 9130, 9130, 0, ChangeSurveyModeExecTester> s_oCommand;
 
@@ -145,11 +146,26 @@ std::optional<EpochT> RequireEpoch()
     return epoch;
 }
 
+void Tell(unsigned short token)
+{
+    GUI::DesktopC::MessageShow(token, GNSS_SURVEY, GUI::MessageDialogC::MT_Note, true);
+}
+
 void Initialise()
 {
     if (RequireEpoch())
-        GUI::DesktopC::MessageShow(GUI::TextT(TXT10085::Initialised).Resolve(GNSS_SURVEY), GUI::MessageDialogC::MT_Note,
-                                   true);
+        Tell(TXT10085::Initialised);
+}
+
+constexpr unsigned long KEY_SurveyMode = 3;
+
+bool IsGnssSurveyChosen()
+{
+    bool isChosen = false;
+    CPI::TemporaryArchiveC archive(GNSS_SURVEY, KEY_SurveyMode);
+    if (archive.Load())
+        archive >> isChosen;
+    return isChosen;
 }
 } // namespace
 
@@ -169,6 +185,13 @@ double GetQuality(const SDI::PositionC& position)
     double quality = std::nan("");
     position.CalculateCQ(3, quality);
     return quality;
+}
+
+StringC GetReferenceStation()
+{
+    using BSS::HAL::GnssAntennaC;
+    const auto fix = GnssAntennaC::IsAttached() ? GnssAntennaC::GetFix() : std::nullopt;
+    return fix ? UTL::FromUtf8(fix->strReference) : StringC();
 }
 
 SurveyModelC::SurveyModelC(ABL::SurveyModelC* decorated) : SurveyModelDecoratorC(decorated) {}
@@ -200,7 +223,30 @@ void SurveyModelC::SetOccupation(long epochs, long seconds)
 }
 
 struct MeasurementGpsC::PartsT {
-    explicit PartsT(MeasurementGpsC& owner) : ticks([&owner](unsigned short, unsigned long) { owner.OnTimerTick(); }) {}
+    explicit PartsT(MeasurementGpsC& owner)
+        : ticks([this, &owner](unsigned short, unsigned long) {
+              ShowIcons();
+              owner.OnTimerTick();
+          })
+    {}
+
+    // Unless a total station's screen is measuring above this one
+    void ShowIcons()
+    {
+        auto* const configurator = CCF::CommonConfiguratorC::c_poInstance;
+        if (!sensor.IsActivatedLast() && ABL::SensorManagerC::IsActivated(0))
+            return HideIcons();
+        showsIcons = true;
+        GUI::ShowGnssIcons(GUI::GnssIconsT{.hasPosition = EpochT::GetLast().has_value(),
+                                           .hasRealTimeLink = configurator && configurator->isRtmeInConfigured(),
+                                           .isLogging = ABL::SensorManagerC::GetLoggedEpochs() > 0});
+    }
+
+    void HideIcons()
+    {
+        if (std::exchange(showsIcons, false))
+            GUI::ShowGnssIcons({});
+    }
 
     GnssResultsC results;
     ABL::IdGeneratorC ids{ABL::IdGeneratorC::TC_Survey};
@@ -209,6 +255,7 @@ struct MeasurementGpsC::PartsT {
     OccupationC occupation;
     GUI::TimerC timer;
     OBS::ObserverC ticks;
+    bool showsIcons = false;
 };
 
 MeasurementGpsC::MeasurementGpsC() : m_poParts(std::make_unique<PartsT>(*this)) {}
@@ -236,6 +283,7 @@ void MeasurementGpsC::ActivateMeasurement()
     m_poParts->sensor.Activate();
     m_poParts->ticks.Attach(m_poParts->timer.GetSubject());
     m_poParts->timer.SetTimerMs(LOOK_MS, LOOK_MS);
+    m_poParts->ShowIcons();
     OnTimerTick();
     if (m_eState == SS_Ready && LoadOccupationSettings().m_bAutoOccupy && EpochT::GetLast())
         StartOccupation();
@@ -246,6 +294,7 @@ void MeasurementGpsC::DeactivateMeasurement()
     m_poParts->timer.KillTimer();
     m_poParts->ticks.Detach();
     m_poParts->sensor.Deactivate();
+    m_poParts->HideIcons();
 }
 
 void MeasurementGpsC::SetSurveyModel(SurveyModelC* model)
@@ -438,19 +487,6 @@ ODM::DbApplicationRefC MeasurementGpsC::CreateApplication(const char* name, long
     return job && ABL::WriteToJob(write) ? application : ODM::DbApplicationRefC();
 }
 
-SetupMeasurmentGPSC* SetupMeasurmentGPSC::GetInstance()
-{
-    if (!s_poSetupMeasurement)
-        s_poSetupMeasurement = std::make_unique<SetupMeasurmentGPSC>();
-    return s_poSetupMeasurement.get();
-}
-
-void SetupMeasurmentGPSC::ClearInstance()
-{
-    if (s_poSetupMeasurement && s_poSetupMeasurement->m_bClearance)
-        s_poSetupMeasurement.reset();
-}
-
 void SetupMeasurmentGPSC::StopLogging()
 {
     ABL::SensorManagerC::StopLogging();
@@ -464,7 +500,29 @@ void SetupMeasurmentGPSC::UpdateDisplay(SurveyStateT state)
 
 void GpsPositionHelperC::Start()
 {
+    constexpr unsigned long LOOK_MS = 500;
     m_oObserver.Attach(UserPosition().changed);
+    m_oTicks.Attach(m_oTimer.GetSubject());
+    m_oTimer.SetTimerMs(LOOK_MS, LOOK_MS);
+    AskAntenna();
+}
+
+void GpsPositionHelperC::Stop()
+{
+    m_oTimer.KillTimer();
+    m_oTicks.Detach();
+    m_oObserver.Detach();
+}
+
+// An antenna that was taken off has lost its position.
+void GpsPositionHelperC::AskAntenna()
+{
+    const bool wasAttached = std::exchange(m_bAttached, MeasurementGpsC::IsMeasEngineAttached());
+    if (!wasAttached && !m_bAttached)
+        return;
+    const auto epoch = EpochT::GetLast().value_or(EpochT());
+    if (epoch.position != UserPosition().position || epoch.measurement != UserPosition().measurement)
+        Publish(epoch.position, epoch.measurement);
 }
 
 long GpsPositionHelperC::GetUserPosition(unsigned short, unsigned long, SDI::PositionC& position,
@@ -482,7 +540,21 @@ void GpsPositionHelperC::Publish(const SDI::PositionC& position, const SDI::GPSM
     UserPosition().changed.Notify();
 }
 
-void ChangeSurveyMode() {}
+void ChangeSurveyMode()
+{
+    const bool isChosen = !IsGnssSurveyChosen();
+    CPI::TemporaryArchiveC archive(GNSS_SURVEY, KEY_SurveyMode, 1);
+    archive << isChosen;
+    archive.Store();
+    Tell(isChosen ? TXT10085::SurveyByAntenna : TXT10085::SurveyByStation);
+}
+
+unsigned long GetSurveyCommand()
+{
+    const bool isUsable = MeasurementGpsC::IsMeasEngineAttached() &&
+                          ABL::CommandFactoryContainerC::GetFactory(GNSS_SURVEY);
+    return isUsable && IsGnssSurveyChosen() ? GNSS_SURVEY : CMD::SurveyC;
+}
 
 bool ChangeSurveyModeExecTester::CanExecute() const
 {

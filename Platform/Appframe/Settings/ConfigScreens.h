@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Appframe/Settings/Config.h"
-#include "Appframe/Settings/InterfaceModels.h"
+#include "Appframe/Settings/Interfaces.h"
 #include "Appframe/Shell/ExecuteTester.h"
 #include "Baselink/CommonRecords.h"
 #include "Screenkit/Controller.h"
@@ -46,9 +46,10 @@ class ConfigAntennaControllerC : public GnssConfigControllerC {
 public:
     ConfigAntennaControllerC();
 };
-class ConfigRealTimeModeControllerC : public GnssConfigControllerC {
+class ConfigRealTimeModeControllerC : public InterfaceControllerC {
 public:
     ConfigRealTimeModeControllerC();
+    void OnControllerActivated() override;
 };
 class ConfigPointOccupationControllerC : public GnssConfigControllerC {
 public:

@@ -212,17 +212,23 @@ ConfigSatSettingsControllerC::ConfigSatSettingsControllerC()
 }
 
 ConfigRealTimeModeControllerC::ConfigRealTimeModeControllerC()
+    : InterfaceControllerC(new ConfigRealTimeModeModelC,
+                           {.interfaceId = CCF::RtmeInConfigC::ID, .title = TXT::RealTimeMode})
 {
-    auto* const model = new ConfigRealTimeModeModelC;
-    const auto isOn = [model] { return model->GetInterface(); };
-    auto& page = AddPage(*this, model, TXT::RealTimeMode);
-    page.AddChoice(T::Mode, {isOn, [model](bool on) { model->SetInterface(on); }}, {{T::NoLink, 0}, {T::Rover, 1}});
-    page.AddChoice(T::Prediction,
-                   {[model] { return model->IsPredictionUsed(); }, [model](bool on) { model->SetPredictionUsed(on); }},
-                   OffOn(), {.visible = isOn});
-    page.AddChoice(TXT::Port,
-                   {[model] { return model->GetPort(); }, [model](unsigned char port) { model->SetPort(port); }},
-                   {{L"1", 1}, {L"2", 2}, {L"3", 3}}, {.visible = isOn});
+    auto* const model = GetModelAs<ConfigRealTimeModeModelC>();
+    GetPage().SetTxtApplicationId(GPM::GNSS_SURVEY);
+    GetPage().AddChoice(
+        T::Prediction,
+        {[model] { return model->IsPredictionUsed(); }, [model](bool on) { model->SetPredictionUsed(on); }}, OffOn(),
+        WhileOn());
+}
+
+void ConfigRealTimeModeControllerC::OnControllerActivated()
+{
+    if (GPM::MeasurementGpsC::CheckMeasEngine())
+        InterfaceControllerC::OnControllerActivated();
+    else
+        Close(EC_KEY_ESC);
 }
 
 ConfigNmeaGgaSendControllerC::ConfigNmeaGgaSendControllerC()

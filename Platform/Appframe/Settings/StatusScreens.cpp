@@ -71,7 +71,8 @@ StatusLoggingTabbedDlgC::StatusLoggingTabbedDlgC(StatusLoggingControllerC*)
 void StatusLoggingTabbedDlgC::AddReferencePage()
 {
     auto page = std::make_unique<GUI::StandardDialogC>();
-    AddDisplayLine(*page, 1, TXT::StationID_6598, L"-----");
+    const auto reference = GPM::GetReferenceStation();
+    AddDisplayLine(*page, 1, TXT::StationID_6598, reference.empty() ? L"-----" : reference);
     AddPage(std::move(page), TXT::REF);
 }
 

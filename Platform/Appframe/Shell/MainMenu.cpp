@@ -1,5 +1,6 @@
 #include "Appframe/Shell/MainMenu.h"
 
+#include "Appframe/Measuring/MeasurementGps.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/Message.h"
 #include "Appframe/Shell/PinEntry.h"
@@ -8,6 +9,7 @@
 #include "Baselink/Loader.h"
 #include "Baselink/Resources.h"
 #include "Registry/CommandMenus.h"
+#include "Registry/Commands.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Desktop.h"
 #include "Screenkit/Keys.h"
@@ -138,7 +140,8 @@ EntriesT MainMenu(GraphicalMainMenuC& menu)
                            .run = [&menu, id = page.page] { menu.SetActiveDialog(id); },
                            .enabled = !page.entries().empty()});
     };
-    AddCommand(entries, 10000, SystemText(4827));
+    const auto survey = GPM::GetSurveyCommand();
+    AddCommand(entries, survey, survey == CMD::SurveyC ? SystemText(4827) : StringC());
     addPage(SubMenus[0]);
     addPage(SubMenus[1]);
     if (const auto setup = SetupCommand())

@@ -1,11 +1,19 @@
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/TransactionManager.h"
+#include "Appframe/Measuring/MeasurementGps.h"
 #include "Appframe/Measuring/SensorManager.h"
 #include "Appframe/Settings/GnssLimits.h"
+#include "Appframe/Settings/InterfaceModels.h"
+#include "Appframe/Shell/CommandFactory.h"
+#include "Appframe/Shell/ControllerFactory.h"
 #include "Baselink/CommonRecords.h"
 #include "Baselink/GnssAntenna.h"
+#include "Common/StationBase/Test/FileLimit.h"
 #include "Common/StationBase/Test/TestMeasuring.h"
+#include "Common/StationBase/Test/TestScreen.h"
 #include "Jobstore/DbJob.h"
+#include "Registry/Commands.h"
+#include "Registry/Controllers.h"
 #include "Unitswap/Converter.h"
 #include "Unitswap/Test/TestUtm.h"
 
@@ -24,6 +32,7 @@ protected:
     struct StoredT {
         SDI::PositionC position;
         SDI::GPSMeasDataC measurement;
+        StringC code;
     };
 
     void SetUp() override
@@ -43,6 +52,11 @@ protected:
         HostC::Press({KEY_ENTER});
     }
 
+    static void ExpectKey(short key, const StringC& label)
+    {
+        Await([&](const auto& screen) { return screen.keys[key] == label; }, label);
+    }
+
     static std::optional<StoredT> Stored()
     {
         std::optional<StoredT> stored;
@@ -50,8 +64,11 @@ protected:
             ABL::TransactionManagerC::RunRead([&] {
                 const auto point =
                     ABL::DBCommonFunctionsC::GetMain(L"G", ABL::AppSystemInfoC::GetMeasJobDatabase(true));
-                if (!point.IsNull())
-                    stored = {point->GetPosition(), point->GetGPSMeasData()};
+                if (point.IsNull())
+                    return true;
+                const auto code = ABL::CodesStoreC::GetCodeInstance(point);
+                stored = {point->GetPosition(), point->GetGPSMeasData(),
+                          code.IsNull() ? StringC() : code->GetDescriptor()->GetCodeId()};
                 return true;
             });
         });
@@ -171,10 +188,183 @@ TEST_F(GnssSurvey, BeginsOnlyWhenLoggingInTheBackgroundIsStopped)
     EXPECT_FALSE(Do(&ABL::SensorManagerC::IsBackGroundLogging));
 }
 
+TEST_F(GnssSurvey, BeginsByItselfAndEndsWhenTheQualityIsReached)
+{
+    Do([] {
+        CCF::OccupationConfigC settings;
+        settings.m_bAutoOccupy = settings.m_bAutoStop = true;
+        settings.m_lStopCriterion = GPM::SC_Quality;
+        EXPECT_EQ(settings.activate(), CPI::RC_OK);
+        EXPECT_TRUE(GPM::LimitsT{.stopQuality = 0.02}.Store());
+    });
+    GnssAntennaC::SetFix(GnssFixT{47.4, 9.6, 452.1, 0.03});
+    Start();
+    Expect(L"00:00:01");
+    ExpectKey(FunctionKeyI::F1, L"STOP");
+    GnssAntennaC::SetFix(GnssFixT{47.4, 9.6, 452.1, 0.001});
+    ExpectKey(FunctionKeyI::F1, L"STORE");
+}
+
+TEST_F(GnssSurvey, APointThatCouldNotBeStoredIsStoredLater)
+{
+    Start();
+    Press({KEY_F1, KEY_F1});
+    {
+        const FileLimitC limit(20000);
+        Press({KEY_F1}, L"Problem while reading/storing");
+    }
+    Press({KEY_ENTER});
+    ExpectKey(FunctionKeyI::F1, L"STORE");
+    EXPECT_FALSE(Stored());
+    Press({KEY_F1}, L"Point G stored");
+    EXPECT_TRUE(Stored());
+}
+
+TEST_F(GnssSurvey, AQuickCodeActsAsTheFirstKeyAndStaysWithThePoint)
+{
+    Do([] {
+        ODM::DbTransactionC transaction;
+        transaction.Begin();
+        auto* const code = ODM::DbCodeDescriptorC::CreateCodeDescriptor(ABL::AppSystemInfoC::GetMeasJobDatabase(false));
+        code->SetCodeId(L"WELL");
+        code->SetIntendedUse(ODM::DbCodeDescriptorC::IU_PointCode);
+        code->SetShortcut(L"42");
+        transaction.Commit();
+        ABL::ConfigCodingModelC coding;
+        coding.SetQuickCodes(true);
+        coding.SaveData();
+    });
+    Start();
+    for (const auto* const key : {L"STOP", L"STORE", L"OCUPY"}) {
+        Press({'4', '2'});
+        ExpectKey(FunctionKeyI::F1, key);
+    }
+    const auto point = Stored();
+    ASSERT_TRUE(point);
+    EXPECT_EQ(point->code, L"WELL");
+}
+
+TEST_F(GnssSurvey, InitialisesOnAKnownPointWhoseIdItTakes)
+{
+    AddPoint(L"KNOWN", 10, 20, 30);
+    Do([] {
+        ABL::ConfigRealTimeModeModelC link;
+        link.LoadData();
+        link.SetInterface(true);
+        link.SetPredictionUsed(true);
+        EXPECT_TRUE(link.SaveData());
+    });
+    Start();
+    Press({KEY_SHIFT, KEY_F5});
+    ExpectKey(FunctionKeyI::SHF5, L"RUN");
+    Press({KEY_SHIFT, KEY_F4}, L"Initialisation");
+    Press({KEY_RIGHT, KEY_DOWN});
+    Enter(L"NOWHERE");
+    Press({KEY_F1}, L"The job has no such point");
+    Press({KEY_ENTER});
+    Enter(L"KNOWN");
+    Press({KEY_F1}, L"Initialisation done");
+    Expect(L"KNOWN");
+}
+
+TEST_F(GnssSurvey, OnAPoleTheAntennasHeightIsTheTypedOne)
+{
+    Do([] {
+        CCF::AntennaConfigC antenna;
+        antenna.m_fHeight = 1.8F;
+        EXPECT_EQ(antenna.activate(), CPI::RC_OK);
+        ABL::RunController(ABL::ControllerFactoryContainerC::CreateController(CTR::SurveyBaseControllerGpsC), 0);
+    });
+    Expect(L"1.800 m");
+    Enter(L"G");
+    HostC::Press({KEY_DOWN});
+    Enter(L"2");
+    Press({KEY_F1, KEY_F1, KEY_F1}, L"Point G stored");
+    const auto point = Stored();
+    ASSERT_TRUE(point);
+    EXPECT_NEAR(point->position.GetHeight(), 450.1, 1e-4);
+    EXPECT_NEAR(point->measurement.GetAntHeight().GetHeight(), 2, 1e-6);
+}
+
+TEST_F(GnssSurvey, ItsIconsTakeThePlaceOfTheTotalStationsAndOpenTheirScreens)
+{
+    constexpr unsigned short OFF = 0x8000, ON = 0x8001, RECOGNITION_OFF = 2;
+    const auto awaitIcon = [](short icon, unsigned short code) {
+        Await([=](ScreenStateT screen) { return screen.icons[icon] == code; }, L"icon " + std::to_wstring(icon));
+    };
+    awaitIcon(0, RECOGNITION_OFF);
+    Start();
+    awaitIcon(0, ON);
+    awaitIcon(4, OFF);
+    HostC::SaveScreenshot("gnss-icons.png");
+    TestScreen::Tap(92, 8);
+    Expect(L"Position of the Antenna");
+    Press({KEY_F1}, L"Time at Point");
+    GnssAntennaC::SetFix({});
+    awaitIcon(0, OFF);
+    Press({KEY_ESC}, L"Leave the GPS survey?");
+    Press({KEY_F6}, L"GPS Survey Begin");
+    awaitIcon(0, RECOGNITION_OFF);
+}
+
+TEST_F(GnssSurvey, TheMainMenuOffersTheSurveyThatWasChosen)
+{
+    const auto change = [](const wchar_t* told) {
+        Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ChangeSurveyMode); });
+        Expect(told);
+    };
+    const auto opens = [](const wchar_t* title) {
+        Press({KEY_ESC, '1'}, title);
+        Press({KEY_ESC}, L"Main Menu");
+    };
+    HostC::Press({'2'});
+    change(L"the GNSS antenna");
+    opens(L"GPS Survey Begin");
+    GnssAntennaC::Attach(false);
+    HostC::Press({'2'});
+    opens(L"Reflector");
+    GnssAntennaC::Attach(true);
+    HostC::Press({'2'});
+    change(L"the total station");
+    opens(L"Reflector");
+}
+
+TEST_F(GnssSurvey, AttachingTheAntennaEndsTheLock)
+{
+    GnssAntennaC::Attach(false);
+    UseMode(MeasT::EM_Fast, MeasT::AM_Lock);
+    GnssAntennaC::Attach(true);
+    Expect(L"LOCK is switched off");
+    Press({KEY_ENTER});
+    Change<WPI::MeasConfigC>([](auto& config) { EXPECT_EQ(config.GetQTKMode(), MeasT::AM_On); });
+}
+
+TEST_F(GnssSurvey, ScreensThatFollowTheAntennaHearWhenItsPositionIsLost)
+{
+    struct FollowerT {
+        GPM::GpsPositionHelperC source;
+        SDI::PositionC position;
+        SDI::GPSMeasDataC measurement;
+        bool IsKnown() { return source.GetUserPosition(0, 0, position, measurement) == 1; }
+    };
+    std::unique_ptr<FollowerT> follower;
+    Do([&] {
+        follower = std::make_unique<FollowerT>();
+        follower->source.Start();
+        EXPECT_TRUE(follower->IsKnown());
+        EXPECT_NEAR(follower->position.GetHeight(), 452.1, 1e-9);
+    });
+    GnssAntennaC::SetFix({});
+    EXPECT_TRUE(Until([&] { return !follower->IsKnown(); }));
+    Do([&] { follower.reset(); });
+}
+
 TEST_F(GnssSurvey, AnImpossiblePositionChangesNothing)
 {
     for (const auto& fix : {GnssFixT{90.1, 0, 0, 1}, {0, -181, 0, 1}, {0, 0, std::nan(""), 1}, {0, 0, 0, 0}})
         EXPECT_FALSE(GnssAntennaC::SetFix(fix));
+    for (const auto* const text : {"", "47 9 452", "47 9 452 x", "47 9 452 0.01 TWO WORDS"})
+        EXPECT_FALSE(GnssAntennaC::SetFixText(text)) << text;
     EXPECT_EQ(GnssAntennaC::GetFix().value().dLatitude, 47.4);
 }
 } // namespace
