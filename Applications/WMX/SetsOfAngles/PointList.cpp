@@ -139,6 +139,12 @@ PointsListsModelC::PointsListsModelC(const PointListInfoT& stored) : m_oInfo(sto
                 m_vecPoints.push_back(ReadPoint(entry->GetTechnicalPoint(), entry));
         }
     });
+    if (m_vecPoints.empty())
+        return;
+    const auto automatic = std::ranges::count(m_vecPoints, true, &PointInfoT::AutoSurvey);
+    m_oInfo.AutoSurvey = automatic == 0                                  ? AutoSurveyT::None
+                         : std::cmp_equal(automatic, m_vecPoints.size()) ? AutoSurveyT::All
+                                                                         : AutoSurveyT::ByPoint;
 }
 
 PointsListsModelC::PointsListsModelC(const RunC& run) : PointsListsModelC()

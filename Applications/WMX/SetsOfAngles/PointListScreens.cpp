@@ -260,7 +260,10 @@ private:
             return;
         m_poDialog->SetFunctionKey(F3, T::EditKey, [this] { Edit(PointsListsModelC(m_poRows->GetRow())); });
         m_poDialog->SetFunctionKey(F4, T::DeleteKey, [this] {
-            DeletePointList(m_poRows->GetRow().Record);
+            const auto& list = m_poRows->GetRow();
+            if (ABL::ShowMessage(MSG::AskDelete, list.Name) != ABL::AnswerT::MBR_Yes)
+                return;
+            DeletePointList(list.Record);
             Refresh();
         });
     }
@@ -280,6 +283,8 @@ private:
     {
         auto targets =
             m_vecLists.empty() ? std::vector<TargetT>() : PointsListsModelC(m_poRows->GetRow()).MakeTargets();
+        if (!targets.empty() && !m_oModel.m_oRun.GetSets().empty() && !Confirm(M::AskNewTargets))
+            return;
         if (!targets.empty())
             m_oModel.Reset(std::move(targets));
         m_oModel.m_eMenuItem = MI_Measure;

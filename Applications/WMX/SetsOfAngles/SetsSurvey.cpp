@@ -127,7 +127,7 @@ private:
     void CompleteSet() override
     {
         const bool isLast = CountSets() >= m_oModel.m_unNumberOfSets;
-        if ((isLast || m_oRun.IsFromPointList()) && !RemoveUnmeasuredTargets()) {
+        if ((isLast || m_oRun.IsFromPointList()) && !RemoveUnmeasuredTargets(isLast)) {
             m_oRun.StartRemeasure();
         } else if (isLast || m_oRun.GetTargets().empty()) {
             return void(Close(EC_KEY_CONT));
@@ -139,12 +139,18 @@ private:
         GoToNextStep();
     }
 
-    // False: the user wants to measure one of them
-    bool RemoveUnmeasuredTargets()
+    // False: the user wants to measure one of them. Between two sets the question closes like an error's message, and
+    // they stay missing until the last set.
+    bool RemoveUnmeasuredTargets(bool isLast)
     {
+        using enum ABL::AnswerT;
+        const short seconds = isLast ? short{-1} : m_oModel.GetSecondsForErrors();
         while (const auto missing = m_oRun.FindUnmeasured()) {
-            if (!Confirm(M::AskRemoveTarget, missing->set + 1, m_oRun.GetTargets()[missing->target].pointId))
-                return false;
+            const ABL::MsgDefC question(M::AskRemoveTarget, missing->set + 1,
+                                        m_oRun.GetTargets()[missing->target].pointId);
+            const auto answer = ABL::ShowMessageAutoClose(question, seconds, MBR_TimeOut);
+            if (answer != MBR_Yes)
+                return answer == MBR_TimeOut;
             m_oRun.DeleteTarget(missing->target);
         }
         return true;

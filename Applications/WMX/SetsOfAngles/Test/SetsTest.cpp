@@ -721,10 +721,67 @@ TEST_F(Sets, ListsKeepTheirNamesApartAndTheirLimit)
     Fill(L"Name", L"Site");
     Cont();
     Answer(L"named Site exists", L"OK");
-    Press({KEY_ESC, KEY_F4, KEY_F1});
+    Press({KEY_ESC, KEY_F4});
+    Answer(L"Delete Other?", L"NO");
+    Press({KEY_F4});
+    Answer(L"Delete Other?", L"YES");
+    Press({KEY_F1});
     Menu(L"Measure Sets", L"Further Sets");
     EXPECT_EQ(Value(L"No. of Points"), L"198");
     EXPECT_EQ(Value(L"Further Sets"), L"2");
+    Leave();
+}
+
+TEST_F(Sets, AListKeepsWhichTargetsMeasureByThemselves)
+{
+    Begin();
+    Menu(L"Select & Measure Points", L"Select Points");
+    for (const auto* const id : {L"A", L"B"}) {
+        NameTarget(id, id == StringC(L"A"));
+        Shoot(id);
+        AwaitKeys(L"Points Measured");
+        Choose(L"Auto Survey", L"Off");
+    }
+    EndLearning();
+    Answer(L"as a point list", L"YES");
+    Press({KEY_F1});
+    Menu(L"Manage Point Lists", L"Point Lists");
+    Press({KEY_F3}, L"Edit Point List");
+    Press({KEY_F1}, L"Point Lists");
+    for (const auto& point : Records("SetList"))
+        EXPECT_EQ(point["_AutoSurvy"], point.id == L"A");
+    Press({KEY_F1});
+    Answer(L"There are targets already", L"NO");
+    Press({KEY_ESC});
+    Menu(L"Measure Sets", L"Further Sets");
+    EXPECT_EQ(Value(L"Further Sets"), L"1");
+    Leave();
+}
+
+// Without an answer it is left for the last set.
+TEST_F(Sets, AMissingPrismOfAListDoesNotHoldTheNextSet)
+{
+    Configure([](auto& config) { config.m_eTimeOut = TimeOutT::Seconds1; });
+    UseMode(MeasT::EM_Fast, MeasT::AM_On);
+    for (const auto* const id : {L"A", L"B"}) {
+        const auto [hz, v, distance] = PRISMS.at(id);
+        const double level = distance * std::sin(v * GON);
+        AddPoint(id, level * std::sin(hz * GON), level * std::cos(hz * GON), distance * std::cos(v * GON));
+    }
+    Begin();
+    Menu(L"Manage Point Lists", L"Point Lists");
+    Press({KEY_F2}, L"New Point List");
+    Choose(L"Auto Survey", L"Yes");
+    Press({KEY_F6, KEY_F2, KEY_F1}, L"Points of the List");
+    Press({KEY_F1, KEY_F1});
+    Place("prism A off");
+    StartSets(2);
+    Expect(L"Missing in set 1: A.");
+    WaitForPoint(2);
+    PlacePrism(L"A");
+    Answer(L"Missing in set 1: A.", L"NO");
+    AwaitKeys(L"Sets of Angles Menu");
+    EXPECT_EQ(Points().size(), 4U);
     Leave();
 }
 
