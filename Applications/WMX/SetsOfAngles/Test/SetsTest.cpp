@@ -785,6 +785,36 @@ TEST_F(Sets, AMissingPrismOfAListDoesNotHoldTheNextSet)
     Leave();
 }
 
+TEST_F(Sets, TellsWhatHasGoneFromTheJob)
+{
+    Configure([](auto& config) { config.m_eOrder = Forward; });
+    Learn({L"A", L"B"});
+    StartSets(1);
+    Menu(L"Calculate Distances", L"σ Single Dist");
+    Cont();
+    Menu(L"Calculate Angles", L"σ Single Angle");
+    Cont();
+    InJob([](auto& job) {
+        const ODM::DbTechnicalPointExtentC points(&job);
+        points.CreateRefForUniqueId(points.GetUniqueIds(ODM::DbTechPointIdFilterC(L"B")).back()).DeleteObject();
+        for (const auto& run : ODM::DbApplicationExtentC(&job).Select(ODM::DbApplTypeFilterC(APPLICATION)))
+            run->SetInstrumentSetup({});
+        return true;
+    });
+    Menu(L"Compute Points", L"Prefix/Suffix");
+    Enter(L"N");
+    Cont();
+    Answer(L"sets were measured without", L"OK");
+    Press({KEY_ESC});
+    Menu(L"Calculate Distances", L"σ Single Dist");
+    Cont();
+    Answer(L"A measurement of the sets", L"OK");
+    EXPECT_EQ(Records("DistSetMean").size(), 2U);
+    Press({KEY_ESC});
+    Answer(L"Store the results?", L"NO");
+    Leave();
+}
+
 TEST_F(Sets, AnotherJobEndsTheRunAndANewSetupItsPoints)
 {
     Learn({L"A"});
