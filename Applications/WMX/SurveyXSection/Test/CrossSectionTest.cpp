@@ -1,4 +1,5 @@
 #include "Appframe/Jobs/DBCommonFunctions.h"
+#include "Appframe/Shell/CommandFactory.h"
 #include "Applications/WMX/SurveyXSection/SurveyModel.h"
 #include "Baselink/Archive.h"
 #include "Baselink/Hardware.h"
@@ -186,11 +187,14 @@ TEST_F(CrossSection, EachPointHasTheCodeTypeAndAttributeOfItsElement)
     Press({KEY_SHIFT, KEY_F3});
     MeasureAt(3, 10, 0, L"5/5");
     MeasureAt(4, 10, 0, L"5/5");
+    MeasureAt(4, 15, 0, L"4/5");
+    Press({KEY_SHIFT, KEY_F4});
+    MeasureAt(2, 15, 0, L"2/5");
 
     const auto points = Points();
     std::vector<StringC> codes;
     std::ranges::transform(points, std::back_inserter(codes), &PointT::code);
-    EXPECT_THAT(codes, ElementsAre(L"KERB", L"", L"AXIS", L"", L"LAWN"));
+    EXPECT_THAT(codes, ElementsAre(L"KERB", L"", L"AXIS", L"", L"LAWN", L"LAWN", L"AXIS"));
     Do([&] {
         ODM::DbTransactionC transaction;
         transaction.Begin(false, true);
@@ -264,6 +268,88 @@ TEST_F(CrossSection, KeysPressedWhileAllMeasuresLeaveThePointItsElement)
     Press({KEY_SHIFT, KEY_F4, KEY_F4});
     EXPECT_EQ(WaitForPoint(1).code, L"KERB");
     ExpectLine(L"Element", L"2/2");
+}
+
+TEST_F(CrossSection, SettingsChangeTheOpenPageAtOnce)
+{
+    Write({Template(L"Ditch", {Element(L"KERB", CodeT::IU_LineCode, L"Granite"), Element(L"AXIS")})});
+    OpenSurvey();
+    ExpectLine(L"Stone", L"Granite");
+    Press({KEY_F4});
+
+    // Backward, no attribute, no distance, the display mask "Survey"
+    Press({KEY_SHIFT, KEY_F2}, L"Cross Section Settings");
+    HostC::Press({KEY_DOWN, KEY_RIGHT, KEY_DOWN, KEY_LEFT, KEY_DOWN, KEY_RIGHT, KEY_DOWN, KEY_RIGHT});
+    Press({KEY_F1}, L"X-Section: Site");
+    EXPECT_FALSE(Screen().Contains(L"Stone"));
+    EXPECT_FALSE(Screen().Contains(L"Dist Last X-Sect"));
+    EXPECT_EQ(Screen().tabs.size(), 3U);
+
+    // After the store the next element shows.
+    AimAt(0, 10, 0);
+    Press({KEY_F6}, L"Horiz Dist");
+    Press({KEY_F1}, L"Element");
+    ExpectLine(L"Element", L"1/2");
+}
+
+TEST_F(CrossSection, TrackedPointsAreStoredOneElementAfterTheOther)
+{
+    Write({Template(L"Ditch", {Element(L"KERB", CodeT::IU_LineCode), Element(L"AXIS"), Element(L"LAWN")})});
+    UseMode(MeasT::EM_Tracking);
+    OpenSurvey();
+    Press({KEY_F4});
+    AimAt(0, 10, 0);
+    Press({KEY_F2});
+    Await([](const auto& screen) { return screen.keys[0] == L"STOP"; }, L"STOP");
+    EXPECT_EQ(Screen().keys[3], L"") << "END comes back with the end of the distance";
+    Press({KEY_SHIFT, KEY_F4});
+    ExpectLine(L"Element", L"2/3");
+    std::this_thread::sleep_for(std::chrono::seconds(1)); // until the first distance
+    Press({KEY_F3});
+    ExpectLine(L"Element", L"3/3");
+    EXPECT_EQ(Points().at(0).code, L"AXIS");
+    Press({KEY_ESC});
+    Await([](const auto& screen) { return screen.keys[0] == L"ALL"; }, L"ALL");
+}
+
+TEST_F(CrossSection, APointMeasuredTwiceIsAveraged)
+{
+    Write({Template(L"Ditch", {Element(L"AXIS")})});
+    OpenSurvey();
+    Press({KEY_F4});
+    Enter(L"A1");
+    MeasureAt(0, 10, 0, L"1/1");
+    Enter(L"A1");
+    AimAt(0, 10.5, 0);
+    Press({KEY_F1}, L"out of averaging limit");
+    Press({KEY_ESC}, L"X-Section: Site");
+    Await([](const auto& screen) { return screen.keys[7] == L"AVGE"; }, L"AVGE");
+    Press({KEY_SHIFT, KEY_F2}, L"Edit Point");
+}
+
+// As from the survey, with the key PROG
+TEST_F(CrossSection, WithoutBeginPanelItLeadsIntoATemplateAndOutAgain)
+{
+    Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(10000); });
+    Expect(L"Survey");
+    Press({KEY_F1}, L"Survey: Site");
+    GUI::DesktopC::Post([] { Start12100(0, 0); });
+    Expect(L"no cross section template");
+    Press({KEY_F4}, L"New Template");
+    Press({KEY_ESC}, L"Cross Section Templates");
+    Press({KEY_F1}, L"Survey: Site");
+}
+
+TEST_F(CrossSection, AnotherJobBringsItsOwnTemplates)
+{
+    Write({Template(L"Ditch", {Element(L"AXIS")})});
+    OpenSurvey();
+    Press({KEY_F4});
+    Do([] { MakeTestJob(L"Other"); });
+    Expect(L"X-Section: Other");
+    ExpectLine(L"Template", L"");
+    Press({KEY_F4}, L"no cross section template");
+    Press({KEY_F4}, L"Cross Section Templates");
 }
 
 TEST_F(CrossSection, TemplatesStandInTheJobUnderTheirKeys)
@@ -354,7 +440,7 @@ TEST_F(CrossSection, AFailedWriteKeepsTheChangesAndTheStoredTemplates)
     Do([&] { hardware.InsertCard(true); });
     Press({KEY_ENTER}, L"Cross Section Templates");
     EXPECT_EQ(Read().size(), 2U);
-    EXPECT_FALSE(Shows(L"Ditch"));
+    EXPECT_FALSE(Screen().Contains(L"Ditch"));
     Press({KEY_F1}, L"X-Section: Card");
     EXPECT_EQ(Read().size(), 1U);
 
