@@ -71,15 +71,10 @@ TemplateHandlingControllerC::TemplateHandlingControllerC(const SettingsT& settin
 
 void TemplateHandlingControllerC::AddGeneralPage()
 {
-    constexpr unsigned short MAX_NAME = 16;
     m_poGeneral = AddPage(std::make_unique<GUI::StandardDialogC>(APPLICATION), APPLICATION, T::GeneralTab);
     m_poGeneral->SetHelpTok(T::ListHelp);
     m_poGeneral->InsertEmptyLine();
-    AddLine(*m_poGeneral, {.id = 1,
-                           .label = T::TemplateName,
-                           .value = &m_oTemplate.m_strName,
-                           .maxChars = MAX_NAME,
-                           .emptyAllowed = true});
+    AddLine(*m_poGeneral, {.id = 1, .label = T::TemplateName, .value = &m_oTemplate.m_strName, .emptyAllowed = true});
 }
 
 void TemplateHandlingControllerC::AddElementsPage()

@@ -352,6 +352,62 @@ TEST_F(CrossSection, AnotherJobBringsItsOwnTemplates)
     Press({KEY_F4}, L"Cross Section Templates");
 }
 
+TEST_F(CrossSection, FiftyTemplatesOfFiftyElementsTakeNoMore)
+{
+    const auto expectKeys = [](const std::vector<StringC>& keys) {
+        Await([&](const auto& screen) { return std::equal(keys.begin(), keys.end(), screen.keys.begin()); }, keys[1]);
+    };
+    TemplateCollectionC templates;
+    for (std::size_t place = 0; place < MAX_TEMPLATES; ++place)
+        templates.push_back(Template(L"T" + std::to_wstring(100 + place), std::vector(MAX_ELEMENTS, Element(L"AXIS"))));
+    Write(templates);
+    OpenSurvey();
+    HostC::Press({KEY_DOWN, KEY_DOWN});
+    Press({KEY_ENTER}, L"Cross Section Templates");
+    expectKeys({L"CONT", L"", L"EDIT", L"DEL", L""});
+    Press({KEY_F3}, L"Edit Template");
+    HostC::Press({KEY_F6});
+    expectKeys({L"STORE", L"", L"EDIT", L"DEL", L""});
+    for (const auto* const next : {L"the element 1?", L"the element 1?"}) {
+        Press({KEY_F4}, next);
+        Press({KEY_F6}, L"Edit Template");
+    }
+    expectKeys({L"STORE", L"ADD", L"EDIT", L"DEL", L"INSRT"});
+
+    // The last one that fits is kept by CONT.
+    Press({KEY_F2}, L"New Element");
+    ExpectLine(L"Element No.", L"49");
+    Press({KEY_F5});
+    ExpectLine(L"Element No.", L"50");
+    Press({KEY_F5});
+    ExpectLine(L"Element No.", L"50");
+    Press({KEY_F1}, L"Edit Template");
+    Press({KEY_F1}, L"Cross Section Templates");
+    Press({KEY_F4}, L"the template T100?");
+    Press({KEY_F6}, L"T101");
+    expectKeys({L"CONT", L"NEW", L"EDIT", L"DEL", L"COPY"});
+    Press({KEY_F1}, L"X-Section");
+    EXPECT_EQ(Read().size(), 49U);
+}
+
+TEST_F(CrossSection, ATemplateThatLosesItsElementsIsGivenUpAfterAQuestion)
+{
+    Write({Template(L"Ditch", {Element(L"AXIS")}), Template(L"Road", {Element(L"AXIS")})});
+    OpenSurvey();
+    HostC::Press({KEY_DOWN, KEY_DOWN});
+    Press({KEY_ENTER}, L"Cross Section Templates");
+    Press({KEY_F3}, L"Edit Template");
+    HostC::Press({KEY_F6});
+    Press({KEY_F4}, L"the element 1?");
+    Press({KEY_F6}, L"Edit Template");
+    Press({KEY_F1}, L"5711");
+    Press({KEY_F4}, L"Edit Template");
+    Press({KEY_F1}, L"5711");
+    Press({KEY_F6}, L"Cross Section Templates");
+    Press({KEY_F1}, L"X-Section");
+    ExpectLine(L"Template", L"Road");
+}
+
 TEST_F(CrossSection, TemplatesStandInTheJobUnderTheirKeys)
 {
     auto element = Element(L"TURN", CodeT::IU_FreeCode, L"Rain");
