@@ -1,5 +1,6 @@
 #include "Common/PointPairs/PointLine.h"
 
+#include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Measuring/SurveyModel.h"
 #include "Jobstore/DbPoint.h"
@@ -43,12 +44,10 @@ PointT PointLineC::GetPoint() const
 
 bool PointLineC::Select(const PointT& point)
 {
-    if (!SelectedPoint(point.GetPointId(), false))
-        return false;
-    do {
-        if (GetPoint().GetCoordinateClass() == point.GetCoordinateClass())
-            return true;
-    } while (Advance() && GetSelectedPointStr() == point.GetPointId());
-    return SelectedPoint(point.GetPointId(), false);
+    const long kind = point.GetCoordinateClass();
+    const auto wanted = kind == SDI::PositionC::CC_Undefined ? ODM::CCF_Any : ODM::ToClassMask(kind);
+    return SelectedPointRef(ABL::DBCommonFunctionsC::CheckIfTechPointExistsRef(point.GetPointId(), wanted,
+                                                                               m_oJob.GetDatabase(), false)) ||
+           SelectedPoint(point.GetPointId(), false);
 }
 } // namespace PPR

@@ -183,7 +183,7 @@ const StringC& PointListIteratorC::GetElementStr() const
     });
 }
 
-// One question to the job instead of a walk through the list
+// Questions to the job instead of a walk through the list. Of several points with the id it is the main one.
 bool PointListIteratorC::Search(const StringC& pointId, bool nearest)
 {
     if (IsEmpty())
@@ -193,11 +193,17 @@ bool PointListIteratorC::Search(const StringC& pointId, bool nearest)
         ODM::DbTechnicalPointFilterListC filters;
         ODM::DbTechnicalPointSortCriterionC sort;
         CreateFilterList(m_oFilter, filters, sort, GetDatabase());
+        const auto findFirst = [&] {
+            return ODM::DbTechnicalPointExtentC(GetDatabase()).Select(filters, SortCriterion(F::SO_IdUp)).GetElement();
+        };
         filters.AppendFilter(ODM::DbTechPointIdRangeFilterC(pointId, nearest ? StringC() : pointId));
-        found = ODM::DbTechnicalPointExtentC(GetDatabase())
-                    .Select(filters, SortCriterion(F::SO_IdUp))
-                    .GetElement()
-                    .GetUniqueId();
+        const auto first = findFirst();
+        if (first.IsNull())
+            return true;
+        filters.AppendFilter(ODM::DbTechPointIdFilterC(first->GetAbstractPoint()->GetPointId()));
+        filters.AppendFilter(ODM::DbTechPointMainFilterC());
+        const auto main = findFirst();
+        found = (main.IsNull() ? first : main).GetUniqueId();
         return true;
     });
     if (GoToUniqueId(found))

@@ -156,8 +156,11 @@ TEST_F(Data, APointListShowsWhatItsFilterLetsThrough)
         return Texts(points);
     };
     EXPECT_EQ(list(), (TextsT{L"1", L"1", L"2", L"3"}));
+    EXPECT_TRUE(points.Search(L"1", false));
+    EXPECT_EQ(points.GetCurrentPointRef(), control);
     filter.SetCoordinateClass(ODM::CCF_Measured);
     EXPECT_EQ(list(), (TextsT{L"1", L"2"}));
+    EXPECT_TRUE(points.Search(L"1", false));
     filter = {};
     filter.SetMainFilter(true);
     filter.SetNoNonePoints(true);

@@ -152,6 +152,7 @@ std::vector<PointRefT> GetNewestPoints(size_t count)
 {
     ABL::DMPointFilterSettingC filter;
     filter.SetNoNonePoints(true);
+    filter.SetMainFilter(true);
     filter.SetSortOrder(ABL::DMPointFilterSettingC::SO_TimeDown);
     ABL::PointListIteratorC list(nullptr, filter);
     std::vector<PointRefT> points;

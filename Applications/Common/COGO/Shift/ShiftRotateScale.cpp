@@ -169,7 +169,7 @@ std::optional<TransformationT> ShiftRotateScaleControllerC::ValidateInput()
     if (m.m_oPointList.IsEmpty())
         return ABL::ShowMessage(MSG10020::NoPointsChosen), GoTo(PG_Points);
     const double scale = m_poMatched ? m.m_oTransformation.scale : m.CalculateScale();
-    if ((scale < 0 || scale > GREATEST_SCALE) && !Agrees(MSG10020::AskOddScale))
+    if ((scale <= 0 || scale > GREATEST_SCALE) && !Agrees(MSG10020::AskOddScale))
         return GoTo(PG_Scale);
     if (m_poMatched)
         return m.m_oTransformation;
