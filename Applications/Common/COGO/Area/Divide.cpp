@@ -132,7 +132,7 @@ FieldsT AreaDivDivideControllerC::GetFields()
         Choice(M::ID_Using, T::Using, m.m_eUsingMethod, lines), GetSubAreaField(result)};
     if (m.IsSwing())
         return methods + FieldsT{Gap(), Point(M::ID_Rotation, T::SwingPoint, m.m_oRotation, T::PickRotationPoint),
-                                 ShownAzimuth(result ? CalcAzimuth(result->points[0], result->points[1]) : NAN)};
+                                 ShownAzimuth(result ? result->direction : NAN)};
     const auto label = GetConfig().GetDistanceLabel();
     return methods +
            FieldsT{Point(M::ID_A, T::PointA, m.m_oA, T::PickA), Point(M::ID_B, T::PointB, m.m_oB, T::PickB),

@@ -111,7 +111,9 @@ TEST_F(Areas, SwingAboutAPointAndOverwriteAControlPointOnlyOnYes)
 {
     AddSquare();
     Configure([](auto& config) { config.m_nNewPointClass = COG::NewPointClassT::Control; });
-    Divide({L">", L"<", L"2500", L"A"});
+    Divide({L">", L"<", L"2500", L"C"});
+    EXPECT_EQ(Value(L"Azimuth"), L"229.5167 g");
+    Press({KEY_LEFT, KEY_LEFT});
     EXPECT_EQ(Value(L"Azimuth"), L"29.5167 g");
     Press({KEY_F1, KEY_F1, KEY_F3}, L"Result 2");
     StoreAs(L"M", L"M exists already");
