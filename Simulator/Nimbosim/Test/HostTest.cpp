@@ -1,3 +1,4 @@
+#include "Baselink/GnssAntenna.h"
 #include "Baselink/Registry.h"
 #include "Screenkit/Keys.h"
 #include "Sensorik/Nimbo/Field/FieldText.h"
@@ -8,7 +9,9 @@
 #include "Simulator/Nimbosim/TargetDialog.h"
 
 #include <QApplication>
+#include <QDialogButtonBox>
 #include <QDoubleSpinBox>
+#include <QGroupBox>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QSignalSpy>
@@ -100,6 +103,30 @@ TEST(TargetDialog, PlacesMovesAndRemovesWhatStandsInTheField)
 
     oList.setCurrentItem(oList.topLevelItem(0));
     EXPECT_EQ(Click("Remove"), "prism B8 120.0001 97.5 35; tube 350 99 -1.5 2 6.5 60");
+}
+
+TEST(TargetDialog, GivesTheAntennaItsPosition)
+{
+    using BSS::HAL::GnssAntennaC;
+    ASSERT_TRUE(GnssAntennaC::SetFixText("47.4 9.6 452.1 0.012 BASE"));
+    TargetDialogC oDialog(nullptr);
+    oDialog.show();
+    const auto oBoxes = oDialog.findChildren<QGroupBox*>();
+    auto& oBox = **std::ranges::find(oBoxes, true, &QGroupBox::isCheckable);
+    const auto Apply = [&] {
+        oDialog.findChild<QDialogButtonBox*>()->button(QDialogButtonBox::Apply)->click();
+        return GnssAntennaC::GetFix();
+    };
+    QApplication::processEvents();
+    oDialog.grab().save("target-dialog-gnss.png");
+    oBox.findChildren<QDoubleSpinBox*>().at(0)->setValue(-33.1234567891);
+    const auto ooMoved = Apply();
+    ASSERT_TRUE(ooMoved);
+    EXPECT_NEAR(ooMoved->dLatitude, -33.1234567891, 1e-10);
+    EXPECT_NEAR(ooMoved->dHeight, 452.1, 1e-9);
+    EXPECT_EQ(ooMoved->strReference, "BASE");
+    oBox.setChecked(false);
+    EXPECT_FALSE(Apply());
 }
 
 int main(int argc, char* argv[])

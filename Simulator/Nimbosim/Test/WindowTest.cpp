@@ -1,9 +1,11 @@
+#include "Baselink/GnssAntenna.h"
 #include "Screenkit/Host.h"
 #include "Simulator/Nimbosim/DataFolders.h"
 #include "Simulator/Nimbosim/InstrumentFace.h"
 #include "Simulator/Nimbosim/MainWindow.h"
 #include "Toolbox/RequestQueue.h"
 
+#include <QAction>
 #include <QFile>
 #include <QStatusBar>
 #include <QTest>
@@ -94,4 +96,18 @@ TEST_F(Window, RecordsTheKeyThatSwitchesOn)
     QFile oFile("on.keys");
     ASSERT_TRUE(oFile.open(QIODevice::ReadOnly));
     EXPECT_THAT(oFile.readAll().toStdString(), testing::HasSubstr(" key 621 1\n"));
+}
+
+TEST_F(Window, AttachesTheAntennaAndTakesItOff)
+{
+    for (auto* const poAction : m_oWindow.findChildren<QAction*>()) {
+        if (!poAction->text().contains("GNSS"))
+            continue;
+        poAction->trigger();
+        EXPECT_TRUE(BSS::HAL::GnssAntennaC::IsAttached());
+        poAction->trigger();
+        EXPECT_FALSE(BSS::HAL::GnssAntennaC::IsAttached());
+        return;
+    }
+    FAIL() << "no such entry";
 }
