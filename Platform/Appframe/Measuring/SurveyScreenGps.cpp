@@ -413,7 +413,7 @@ void InitMenuPanelControllerC::OnControllerActivated()
     auto dialog = std::make_unique<GUI::StandardDialogC>(GNSS_SURVEY);
     dialog->SetTitleTok(TXT10085::InitTitle);
     GUI::AddLine(*dialog,
-                 {.id = 1, .kind = L::IC_ComboBox, .label = TXT10085::InitMethod, .value = &m_lMode, .choices = modes});
+                 {.id = 1, .kind = L::IC_ComboBox, .label = TXT::Method, .value = &m_lMode, .choices = modes});
     if (!m_oDisabled.contains(IM_KnownPoint))
         GUI::AddLine(
             *dialog,

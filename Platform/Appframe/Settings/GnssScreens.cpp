@@ -46,7 +46,7 @@ constexpr const wchar_t* NOTHING = L"-----";
 
 SettingsPageC::EntriesT OffOn()
 {
-    return {{T::Off, 0}, {T::On, 1}};
+    return {{TXT::Off_7100, 0}, {TXT::On, 1}};
 }
 
 SettingsPageC& AddPage(GUI::ControllerC& screen, ConfigModelC* model, unsigned short title)
@@ -208,7 +208,7 @@ ConfigSatSettingsControllerC::ConfigSatSettingsControllerC()
               .value = &settings.m_dCutOffAngle,
               .min = 0,
               .max = std::numbers::pi / 2});
-    page.AddChoice(T::Augmentation, &settings.m_nSbasService, {{T::Off, 0}, {T::Automatic, 1}});
+    page.AddChoice(T::Augmentation, &settings.m_nSbasService, {{TXT::Off_7100, 0}, {TXT::Automatic, 1}});
 }
 
 ConfigRealTimeModeControllerC::ConfigRealTimeModeControllerC()
@@ -283,7 +283,7 @@ StatusRealTimeCtrlC::StatusRealTimeCtrlC()
     page->Add(L::IC_String, T::Mode, [] {
         CCF::RtmeInConfigC link;
         const bool isOn = link.get() == CPI::RC_OK && std::ranges::any_of(link.m_vecItems, &CCF::RtmeInItemC::m_bInUse);
-        return GUI::TextT(isOn ? T::Rover : T::NoLink).Resolve(GPM::GNSS_SURVEY);
+        return GUI::TextT(isOn ? T::Rover : TXT::None_6634).Resolve(GPM::GNSS_SURVEY);
     });
     for (const int label : {T::DataAge, T::LastMessage})
         page->Add(L::IC_String, label, [] { return StringC(NOTHING); });
