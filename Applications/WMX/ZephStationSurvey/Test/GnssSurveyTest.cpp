@@ -300,6 +300,12 @@ TEST_F(GnssSurvey, ItsIconsTakeThePlaceOfTheTotalStationsAndOpenTheirScreens)
     TestScreen::Tap(92, 8);
     Expect(L"Position of the Antenna");
     Press({KEY_F1}, L"Time at Point");
+
+    // A screen of the total station above the survey has its own.
+    Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::CheckPointPanelControllerC); });
+    awaitIcon(0, RECOGNITION_OFF);
+    Press({KEY_ESC}, L"Time at Point");
+    awaitIcon(0, ON);
     GnssAntennaC::SetFix({});
     awaitIcon(0, OFF);
     Press({KEY_ESC}, L"Leave the GPS survey?");
