@@ -2,7 +2,7 @@ import math
 
 import peer
 from gnss_rover import Partner
-from peer import near
+from peer import GON, near
 
 
 def settings(rover):
@@ -10,6 +10,7 @@ def settings(rover):
     assert rover.expect("OperationRange", "GetOperationRange") == [20, 45]
     rover.command("SetReflectorHeight", 2)
     rover.command("SetRefractiveCorr", 0, 6378000, 0.13)
+    rover.command("SetSearchStrategy", 1)
     rover.command("SetAtmPpm", 0)
     for name, *items in [("SetOperationRange", 45, 45), ("SetReflectorHeight", 10), ("SetReflectorHeight", math.nan),
                          ("SetReflector", "no such prism"), ("SetLowVisMode", 9)]:
@@ -23,10 +24,72 @@ def forwarding(rover, participant):
     number = participant.send("GetGpsPosition")
     question = rover.wait("GetGpsPosition")
     assert (question.number, question.origin) == (number, participant.origin), question
-    rover.pass_on(question, "GpsPosition", 1, 2030, 1040, 103.5)
+    rover.answer(question, "GpsPosition", 1, 2030, 1040, 103.5)
     answer = participant.wait("GpsPosition")
     assert (answer.answers, answer.items) == (number, [1, 2030, 1040, 103.5]), answer
     participant.command("TestLink")
+
+
+def wait_for(rover, east, north):
+    """The measured position there, with its height, Hz, V and slope distance"""
+    data = rover.wait("TrackingData", lambda time, e, n, *others: math.hypot(e - east, n - north) < 0.001).items
+    return data[1:4] + data[8:]
+
+
+def tracking(rover):
+    rover.command("PositTelescope", 2030, 1040, 101.5)
+    rover.wait("PositDone")
+    rover.command("StartTracking", 0)
+    events = [message.name for message in rover.until("MaxDist") if message.name != "InstrumentMessage"]
+    assert events == ["QTKSearch", "TrackingStarted", "PrismFound", "MaxDist"], events
+    near(wait_for(rover, 2030, 1040)[:3], [2030, 1040, 101.5])
+    rover.expect("StateFailure", "PositTelescopeAngles", 0, 1)
+
+
+def benching(rover):
+    rover.command("SetBenchingHeight", 210)
+    assert rover.wait("StationChanged").items == [0x20]
+    near(wait_for(rover, 2030, 1040)[:3], [2030, 1040, 210])
+
+
+def polar(station, azimuth, distance):
+    return [station[0] + distance * math.sin(azimuth), station[1] + distance * math.cos(azimuth)]
+
+
+STATION = [5000, 3000]
+
+
+def resection(rover):
+    """The station learns that it stands there, and that its azimuths are 100 gon larger than it believes."""
+    for number, slope in enumerate([35, 60, 50.039984]):
+        measured = rover.wait("TrackingData", lambda *data: abs(data[-1] - slope) < 0.001).items[8:]
+        place = polar(STATION, measured[0] + 100 * GON, measured[2] * math.sin(measured[1]))
+        rover.command("CalcResection", number == 0, *place, -9999, *measured)
+        if number == 0:
+            rover.answer(rover.wait("GetTargetAccuracy"), "TargetAccuracy", 0.01, 0.02)
+        result, = rover.wait("ResectionResult").items
+        assert result == (1 if number < 2 else 3), result
+        rover.command("SetOperationRange", 20, 101 + number)
+    near(wait_for(rover, *place)[:2], place)
+    assert rover.expect("SetupResults", "GetSetupResults")[0] == 0x2222
+
+
+def search(rover):
+    """Two prisms are in sight; the rover's own is on the left."""
+    rover.wait("PredictionSearch")
+    place = polar(STATION, 60 * GON, 30)
+    rover.answer(rover.wait("GetGpsPosition"), "GpsPosition", 1, *place, -9999)
+    events = [message.name for message in rover.until("PrismFound") if message.name != "InstrumentMessage"]
+    assert events == ["TrackingStopped", "Zenscan", "TrackingStarted", "PrismFound"], events
+    wait_for(rover, *place)
+
+    # The other one, by its window
+    rover.command("SetSearchWindow", 9, 280 * GON, 100 * GON, 20 * GON, 20 * GON)
+    rover.command("SearchPrism", 9)
+    wait_for(rover, *polar(STATION, 280 * GON, 40))
+    rover.command("SetOperationRange", 20, 104)
+    rover.command("StopTracking")
+    rover.wait("TrackingStopped")
 
 
 def fetch_log(rover):
@@ -48,6 +111,8 @@ def play(connect):
     rover.command("SetLogging", 1)
     settings(rover)
     forwarding(rover, participant)
+    for step in (tracking, benching, resection, search):
+        step(rover)
     fetch_log(rover)
     rover.command("Shutdown")
     rover.wait("ApplicationShutdown")

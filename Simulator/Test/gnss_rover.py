@@ -64,8 +64,8 @@ class Partner(peer.Peer):
         self.command("TestLink")
         self.kept.clear()
 
-    def pass_on(self, request, name, *items):
-        """An answer to one who has asked through the station"""
+    def answer(self, request, name, *items):
+        """To whom has asked: the station, or another one through it"""
         own, self.origin = self.origin, request.origin
-        self.answer(request, name, *items)
+        super().answer(request, name, *items)
         self.origin = own

@@ -43,12 +43,21 @@ SamplesT Prepare(const std::vector<ResectionSampleT>& samples, const SDI::WMXCor
     return prepared;
 }
 
+// What belonged to the former orientation
+void ForgetBacksight(WPI::InstrumentSetupC& setup)
+{
+    setup.SetDeltaAzimuthCorrection(0);
+    setup.SetDeltaAngleRightCorrection(0);
+    setup.SetOrientationFace(WPI::InstrumentSetupC::OF_Face1);
+    setup.SetBacksightId({});
+    setup.SetSetupMethod(SDI::WMXSetupDataC::SM_Resection);
+}
+
 // Into the setup; its height stays.
 MAT::ResultT Adjust(WPI::InstrumentSetupC& setup, const SamplesT& samples, const SDI::WMXCorrectionDataC& correction,
                     double accuracy)
 {
     auto station = setup.GetStationPosition(), station2 = station;
-    station.SetCRS(SDI::LOCAL_GRID);
     SDI::WMXSetupDataC oriented = setup, oriented2 = setup;
     std::array<MAT::ResidualT, COUNT> hz{}, dist{};
     std::array<double, COUNT> east{}, east2{}, north{}, north2{};
@@ -66,9 +75,9 @@ MAT::ResultT Adjust(WPI::InstrumentSetupC& setup, const SamplesT& samples, const
                 north[i], dist[i].value, dist[i].overLimit ? "OUTLIER" : "OK");
     UTL_LOG(LL_APPLFILE, "resection: new station: E: %f, N: %f, H: %f\n", station.GetEast(), station.GetNorth(),
             station.GetHeight());
-    oriented.SetDeltaAzimuthCorrection(0); // it belonged to the former orientation
     static_cast<SDI::WMXSetupDataC&>(setup) = oriented;
     setup.SetStationPosition(station);
+    ForgetBacksight(setup);
     return code;
 }
 

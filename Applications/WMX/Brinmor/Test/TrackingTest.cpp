@@ -255,26 +255,30 @@ TEST_F(Tracking, SearchesWhereTheRoverWantsIt)
 
 TEST_F(Tracking, SearchesTowardsTheRover)
 {
+    // From the prism at 11 gon it is to the right or to the left; the last time it is silent.
+    const struct {
+        bool isFace2 = false;
+        double east = 0, found = 0;
+    } cases[] = {{false, 2050, 100}, {false, 1950, 300}, {true, 2050, 300}, {true, 1950, 100}, {}};
     Begin();
     Command(MID_WMX_C_SetSearchStrategy(1));
-    // From the prism at 11 gon it is to the right, then to the left; the last time it is silent.
-    const std::optional<std::pair<double, double>> places[] = {{{2050, 990}}, {{1950, 1010}}, {}};
-    for (const auto& place : places) {
+    for (const auto& [isFace2, east, found] : cases) {
+        SCOPED_TRACE(testing::Message() << isFace2 << ' ' << east);
         rover.Say(MID_GPS_V_StationChanged(StationSetupStatusT::Resection).GetBytes());
         Place("prism M 10.966553 97.454878 50.039984");
-        Place("target 10.9666 97.4549");
+        Place(isFace2 ? "target 210.9666 302.5451" : "target 10.9666 97.4549");
         Track();
         rover.Forget();
         Place("prism P100 100 100 50");
         Place("prism P300 300 100 50");
         Place("prism M off");
         const auto request = rover.Await(MID_GPS_C_GetGpsPosition.id);
-        if (place)
-            rover.Answer(request, MID_GPS_D_GPSPosition(true, place->first, place->second, -9999));
+        if (east != 0)
+            rover.Answer(request, MID_GPS_D_GPSPosition(true, east, 1000, -9999));
         rover.Await(MID_WMX_V_Zenscan);
         rover.Await(MID_WMX_V_PrismFound);
-        if (place) {
-            EXPECT_NEAR(TelescopeHz(), place->first > 2000 ? 100 : 300, 1e-3);
+        if (east != 0) {
+            EXPECT_NEAR(TelescopeHz(), found, 1e-3);
         }
         StopTracking();
         Do(WBL::LockOut);
