@@ -5,6 +5,7 @@
 #include "Baselink/ReturnCode.h"
 
 #include <array>
+#include <numbers>
 #include <string>
 #include <vector>
 
@@ -162,7 +163,7 @@ struct SatSettingsConfigC : UserConfigC<SatSettingsConfigC> {
     static constexpr unsigned char VERSION = 1, OLDEST = 1;
 
     short m_nSbasService = 0;
-    double m_dCutOffAngle = 0.1745;
+    double m_dCutOffAngle = std::numbers::pi / 18;
 
     void Fields(RecordStreamC& s) { s(m_nSbasService, m_dCutOffAngle); }
 };
