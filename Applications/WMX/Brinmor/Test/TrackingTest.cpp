@@ -326,7 +326,9 @@ TEST_F(TrackingWithJob, BringsTheJobsStationUpToDateWithoutAsking)
     Track();
     Command(MID_WMX_C_SetBenchingHeight(110));
     Stop();
-    Begin();
     EXPECT_NEAR(GetStationHeight(), 108.3, 1e-4);
+    SetStation(2000, 1000, 50, 1.5F);
+    Begin();
+    EXPECT_NEAR(GetStationHeight(), 50, 1e-4);
 }
 } // namespace
