@@ -109,6 +109,18 @@ TEST_F(Tracking, WarnsOutsideTheOperatingRange)
     }
 }
 
+TEST_F(Tracking, PredictsWhileThePrismIsHidden)
+{
+    Begin();
+    Track();
+    for (int i = 0; i < 20; ++i)
+        ExpectPosition(2030, 1040, 101.7);
+    Place("prism M off");
+    while (!std::get<7>(rover.Await(MID_WMX_V_TrackingData))) {
+    }
+    rover.Await(MID_WMX_V_PredictionSearch);
+}
+
 TEST_F(Tracking, TurnsForTheRover)
 {
     Begin();
