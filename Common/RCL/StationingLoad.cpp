@@ -46,10 +46,11 @@ std::vector<EquationC> ReadEquations(const ODM::DbDatabaseC* database, const ODM
     return equations;
 }
 
-// The extent from the stationing segments, for lines without stations of their paths
+// The extent from the stationing segments, for lines without stations of their paths. Continuous: no segment begins
+// elsewhere than the one before it ends.
 template <class Convert>
 ChainageInfoC ReadSegments(const ODM::DbDatabaseC* database, const ODM::DbFeatureRefC& feature, bool equations,
-                           Convert toChainage)
+                           Convert toChainage, bool& isContinuous)
 {
     constexpr long LAST = 32767;
     ODM::DbRoadStationingC key;
@@ -65,6 +66,8 @@ ChainageInfoC ReadSegments(const ODM::DbDatabaseC* database, const ODM::DbFeatur
             info.SetChainageSta(from);
             info.SetChainageMin(from);
             info.SetChainageMax(to);
+        } else if (info.GetChainageEnd() != from) {
+            isContinuous = false;
         }
         info.SetChainageEnd(to);
         info.SetChainageMin(std::min(info.GetChainageMin().GetDbl(), from));
@@ -128,8 +131,18 @@ bool StringlineStationingC::Load()
     read.m_aEquations = ReadEquations(m_poDatabase, feature, toChainage);
     read.m_bEquationsLoaded = true;
     read.ComputeInfo();
-    if (read.m_aPaths.empty())
-        read.m_oInfo = ReadSegments(m_poDatabase, feature, !read.m_aEquations.empty(), toChainage);
+    if (read.m_aPaths.empty()) {
+        bool isContinuous = true;
+        read.m_oInfo = ReadSegments(m_poDatabase, feature, !read.m_aEquations.empty(), toChainage, isContinuous);
+        if (isContinuous && read.m_oInfo.IsValid() && !read.m_aEquations.empty()) {
+            // Such segments count on over the equations.
+            const double shift = read.GetShift();
+            read.m_aPaths = {
+                {read.m_oInfo.GetChainageSta().GetDbl() - shift, read.m_oInfo.GetChainageEnd().GetDbl() - shift}};
+            read.ComputeInfo();
+            read.m_aPaths.clear();
+        }
+    }
     *this = read;
     return m_oInfo.IsValid();
 }

@@ -98,6 +98,9 @@ TEST_F(RoadJob, LoadsLayersWithStationsAndCentreline)
     DoubleC distance;
     ASSERT_TRUE(line->GetDistance(chainage, distance));
     EXPECT_NEAR(distance.GetDbl(), 150, 1e-6);
+    ChainageInfoC info;
+    ASSERT_TRUE(line->GetChainageInfo(info));
+    EXPECT_NEAR(info.GetChainageMax().GetDbl(), 12345.6789 + 0.5 + alignment.GetLength() + 100, 1e-4);
 
     line->SetDeltaChainageShift(2);
     ASSERT_TRUE(line->StoreChainageShift());
