@@ -372,15 +372,17 @@ void PlotDrawCtrlC::DrawLine(const VertexC& from, const VertexC& to, GUI::ColorT
         Line(x1, y1, x2, y2, colour, width);
 }
 
-// Never less than a pixel; 0: straight
+// Never less than a pixel; 0: straight. However near one looks, a point stays on its side of the curve.
 double PlotDrawCtrlC::GetStepLength(const GMP::SegmentC& segment) const
 {
+    const double pixel = 1 / (m_dScale * std::max(GetVerticalExg(), 1.0));
+    const double accuracy = std::min(m_dArcAccuracy, pixel / 2);
     const double radius = std::fmin(std::abs(segment.GetFromRadius()), std::abs(segment.GetToRadius()));
     const double step = segment.GetGeometryType() == GMP::GeometryC::GT_PARABOLA2
-                            ? GetSpiralStepLength(m_dArcAccuracy, segment.GetLength(), std::tan(segment.GetFromDir()),
+                            ? GetSpiralStepLength(accuracy, segment.GetLength(), std::tan(segment.GetFromDir()),
                                                   std::tan(segment.GetToDir()))
-                            : GetArcStepLength(radius, m_dArcAccuracy);
-    return step > 0 ? std::max(step, 1 / (m_dScale * std::max(GetVerticalExg(), 1.0))) : 0;
+                            : GetArcStepLength(radius, accuracy);
+    return step > 0 ? std::max(step, pixel) : 0;
 }
 
 void PlotDrawCtrlC::DrawSegment(const GMP::SegmentC& segment, short width, unsigned char colour)

@@ -64,7 +64,7 @@ protected:
     bool IsDrawReversed() const { return m_bReversed && m_ePlotType == PlotT::CrossSection; }
     double GetVerticalExg() const;
 
-    // How far chords may lie from a curve; 5 cm at first
+    // How far chords may lie from a curve, if that is less than half a pixel; 5 cm at first
     void SetAccuracyForDrawingArcs(double metres) { m_dArcAccuracy = metres; }
     void SetPoleGraphic(PoleGraphicT graphic) { m_ePoleGraphic = graphic; }
 
