@@ -275,8 +275,7 @@ void TunnelSetoutMethodI::CalcActualProfile()
     const ProfilePositionT position = calc.ProfilePosition(measured.offset.GetDbl(), measured.height.GetDbl());
     const GMP::VertexC onAxis = calc.RotatedAxisOffsets(measured.offset.GetDbl(), measured.height.GetDbl());
     const bool hasRadius = GetSettings().m_bProfileExtraOffset && Get(ReflectorRadius).IsValid();
-    Set(ProfileOffset,
-        position.offset - GetTask().m_oShift.At(chainage.GetChainage()) + (hasRadius ? Get(ReflectorRadius) : 0));
+    Set(ProfileOffset, position.offset - GetTask().GetTunnelShift(chainage) + (hasRadius ? Get(ReflectorRadius) : 0));
     Set(DistAlongProfile, position.along);
     Set(DistFromTop, position.fromTop);
     Set(ElementFraction, position.fraction);

@@ -28,14 +28,9 @@ GUI::TextT OfRoad(unsigned short token)
     return {token, APPL_Road};
 }
 
-// Where a chainage occurs twice, the points do not say which is meant; the design profile is the same for both.
-DesignT GetDesignAt(double value)
+DesignT GetDesignAt(const RCL::ChainageC& chainage)
 {
     const auto layer = GetTask().GetTunnelLayer();
-    RCL::ChainageC chainage(value);
-    RCL::CollectionC<GMP::RefCountPtrC<RCL::ScopeC>> scopes;
-    if (layer->GetCentreline()->GetScopeCollection(chainage, scopes) && !scopes.IsEmpty())
-        chainage.SetScopeId(scopes[0]->GetScopeId());
     const VK::ShiftsT shifts = GetMethod().CalcShifts(chainage);
     if (!shifts.IsValid())
         return {};
@@ -44,7 +39,7 @@ DesignT GetDesignAt(double value)
             GetSettings().IsOffsetSignReversed(),
             shifts.horizontal.GetDbl(),
             shifts.vertical.GetDbl(),
-            GetTask().m_oShift.At(value)};
+            GetTask().GetTunnelShift(chainage)};
 }
 
 // Draws the points of a profile, one of them selected, and the design around them. A tap selects.
@@ -305,7 +300,7 @@ private:
         m_oDesign = {};
         SetTitleStr(Text(T::ProfilesEditor));
         if (ProfileInfoC* const profile = GetProfile()) {
-            m_oDesign = GetDesignAt(profile->chainage);
+            m_oDesign = GetDesignAt(FindChainage(*profile));
             CompareWithDesign(*profile, m_oDesign);
             SetTitleStr(VK::Text(VK::T::ViewTitle) + VK::ChainageToString(profile->chainage, false) + L" - " +
                         GetTask().GetSelectedLayer()->GetLayerName());
@@ -361,14 +356,35 @@ private:
             SelectProfile(m_uProfile, m_uPoint);
     }
 
+    // False: there is none, or it cannot be read, which is told
+    bool ReadPosition(const ProfilePointC& which, GMP::Point3DC& point) const
+    {
+        const auto stored = m_oContainer.GetTechnicalPoint(which);
+        return !stored.IsNull() &&
+               ABL::TransactionManagerC::RunRead(
+                   [&] { return ABL::DBCommonFunctionsC::MapPosition2GeoPoint(stored->GetPosition(), point); }, true);
+    }
+
+    // Where its chainage occurs twice, the first point tells which is meant.
+    RCL::ChainageC FindChainage(const ProfileInfoC& profile) const
+    {
+        const auto layer = GetTask().GetTunnelLayer();
+        RCL::ChainageC chainage(profile.chainage);
+        RCL::CollectionC<GMP::RefCountPtrC<RCL::ScopeC>> scopes;
+        if (!layer->GetCentreline()->GetScopeCollection(chainage, scopes) || scopes.IsEmpty())
+            return chainage;
+        chainage.SetScopeId(scopes[0]->GetScopeId());
+        if (GMP::Point3DC point;
+            scopes.GetCount() > 1 && !profile.points.empty() && ReadPosition(profile.points.front(), point))
+            chainage.SetScopeId(layer->GetChainageFromPoint(point).GetScopeId());
+        return chainage;
+    }
+
     // To the point itself, not to a reflector above it
     void TurnToPoint()
     {
-        const auto stored = m_oContainer.GetTechnicalPoint(GetProfile()->points[m_uPoint]);
         GMP::Point3DC point;
-        if (stored.IsNull() ||
-            !ABL::TransactionManagerC::RunRead(
-                [&] { return ABL::DBCommonFunctionsC::MapPosition2GeoPoint(stored->GetPosition(), point); }, true))
+        if (!ReadPosition(GetProfile()->points[m_uPoint], point))
             return;
         const auto angles =
             VK::CalcPositAngles({point.GetX(), point.GetY(), point.GetZ() - VK::WmxInformationC::GetReflectorHeight()});

@@ -75,7 +75,7 @@ StakeProfMethodC::StakeProfMethodC(long setoutType, unsigned short nameTok, cons
 
 ProfilePointT StakeProfMethodC::FindPoint(const ProfileCalcC& calc, const ChainageC& chainage) const
 {
-    const double offset = Get(DefinedProfileOffset).GetDbl() + GetTask().m_oShift.At(chainage.GetChainage());
+    const double offset = Get(DefinedProfileOffset).GetDbl() + GetTask().GetTunnelShift(chainage);
     switch (GetTask().GetInputMethod()) {
     case InputMethodT::Element:
         return calc.PointInElement(GetSetoutModel()->GetLong(DefinedElement), Get(DefinedFraction).GetDbl(), offset);

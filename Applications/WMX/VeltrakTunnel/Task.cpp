@@ -10,14 +10,21 @@ namespace {
 constexpr unsigned long JUMBO_VERSION = 1;
 } // namespace
 
-double TunnelShiftT::At(const RCL::DoubleC& chainage) const
+// Where chainages jump, a linear shift does not.
+double TunnelShiftT::At(const RCL::StringlineC& centreline, const RCL::ChainageC& chainage) const
 {
-    const RCL::DoubleC begin = chainageBegin.GetChainage(), end = chainageEnd.GetChainage();
-    if (!(chainage >= begin && chainage <= end))
+    const RCL::DoubleC& value = chainage.GetChainage();
+    if (!(value >= chainageBegin.GetChainage() && value <= chainageEnd.GetChainage()))
         return 0;
-    if (kind == TunnelShiftKindT::Linear)
-        return begin == end ? shiftEnd : std::lerp(shiftBegin, shiftEnd, ((chainage - begin) / (end - begin)).GetDbl());
-    return kind == TunnelShiftKindT::Constant ? shiftBegin : 0;
+    if (kind != TunnelShiftKindT::Linear)
+        return kind == TunnelShiftKindT::Constant ? shiftBegin : 0;
+    const auto begin = FindDistances(centreline, chainageBegin.GetChainage()),
+               end = FindDistances(centreline, chainageEnd.GetChainage());
+    RCL::DoubleC here;
+    if (begin.empty() || end.empty() || !(begin.front() < end.back()) || !centreline.GetDistance(chainage, here))
+        return shiftEnd;
+    const double fraction = (here.GetDbl() - begin.front()) / (end.back() - begin.front());
+    return std::lerp(shiftBegin, shiftEnd, std::clamp(fraction, 0.0, 1.0));
 }
 
 void TaskObjectWizardModelC::Init()

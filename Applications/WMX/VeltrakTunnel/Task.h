@@ -17,7 +17,7 @@ struct TunnelShiftT {
     RCL::ChainageC chainageBegin, chainageEnd;
 
     // 0 outside its range
-    double At(const RCL::DoubleC& chainage) const;
+    double At(const RCL::StringlineC& centreline, const RCL::ChainageC&) const;
 };
 
 // The same for all tasks
@@ -47,6 +47,9 @@ public:
     void SetInputMethod(InputMethodT method) { m_eInputMethod = method; }
 
     bool StoreJumboSettings() const;
+
+    // By which the profile at that chainage is widened
+    double GetTunnelShift(const RCL::ChainageC& at) const { return m_oShift.At(*GetChainageStringline(), at); }
 
     TunnelShiftT m_oShift;
     JumboT m_oJumbo;

@@ -32,11 +32,31 @@ std::optional<AroundT<Value>> FindAround(const std::map<double, Value>& entries,
 }
 } // namespace
 
+std::vector<double> FindDistances(const RCL::StringlineC& line, const RCL::DoubleC& chainage)
+{
+    std::vector<double> distances;
+    RCL::ChainageC last, place(chainage);
+    if (!line.GetChainage(last, line.GetLength2D(RCL::ALIGNMENT_HZ)))
+        return distances;
+    for (std::uint16_t scope = 0; scope <= last.GetScopeId(); ++scope) {
+        place.SetScopeId(scope);
+        if (RCL::DoubleC distance; line.GetDistance(place, distance))
+            distances.push_back(distance.GetDbl());
+    }
+    return distances;
+}
+
+// The profiles stay where they are when the user gives the centreline another start chainage.
 void TunnelLayerC::LoadProfiles(ODM::DbDatabaseC& job, const ODM::DbFeatureRefC& layer)
 {
+    const auto centreline = GetCentreline();
     for (const auto& line : GetStringlines()) {
-        if (RCL::ChainageInfoC range; line->GetChainageInfo(range) && range.GetChainageSta() == range.GetChainageEnd())
-            m_mapProfiles.emplace(range.GetChainageSta().GetDbl(), line);
+        RCL::ChainageInfoC range;
+        if (!centreline || !line->GetChainageInfo(range) || range.GetChainageSta() != range.GetChainageEnd())
+            continue;
+        const RCL::DoubleC chainage = range.GetChainageSta() + centreline->GetDeltaChainageShift();
+        for (const double distance : FindDistances(*centreline, chainage))
+            m_mapProfiles.emplace(distance, line);
     }
     ODM::DbTransactionC transaction;
     transaction.Begin(false, true);
@@ -62,11 +82,16 @@ void TunnelLayerC::LoadRotationRecords(ODM::DbDatabaseC& job)
     }
 }
 
-std::optional<ProfileRotationT> TunnelLayerC::GetRotation(const RCL::ChainageC& chainage) const
+RCL::DoubleC TunnelLayerC::GetDistance(const RCL::ChainageC& chainage) const
 {
     RCL::DoubleC distance;
-    if (m_mapRotations.empty() || !GetCentreline()->GetDistance(chainage, distance))
-        return std::nullopt;
+    if (const auto centreline = GetCentreline())
+        centreline->GetDistance(chainage, distance);
+    return distance;
+}
+
+std::optional<ProfileRotationT> TunnelLayerC::GetRotation(const RCL::DoubleC& distance) const
+{
     const auto around = FindAround(m_mapRotations, distance);
     if (!around)
         return std::nullopt;
@@ -77,19 +102,20 @@ std::optional<ProfileRotationT> TunnelLayerC::GetRotation(const RCL::ChainageC& 
 
 ProfileT TunnelLayerC::BuildProfile(const RCL::ChainageC& chainage) const
 {
-    if (!chainage.IsChainageValid())
+    const RCL::DoubleC distance = GetDistance(chainage);
+    if (!distance.IsValid())
         return {ProfileResultT::NoChainage};
-    const auto around = FindAround(m_mapProfiles, chainage.GetChainage());
+    const auto around = FindAround(m_mapProfiles, distance);
     if (!around || !HasDesignProfile())
         return {ProfileResultT::NoProfile};
     return InterpolateProfile(*around->before->GetPolyline()->GetVerticalAlignment(),
                               *around->after->GetPolyline()->GetVerticalAlignment(), around->fraction,
-                              GetRotation(chainage));
+                              GetRotation(distance));
 }
 
 std::pair<StringC, StringC> TunnelLayerC::GetProfileNames(const RCL::ChainageC& chainage) const
 {
-    const auto around = FindAround(m_mapProfiles, chainage.GetChainage());
+    const auto around = FindAround(m_mapProfiles, GetDistance(chainage));
     return around ? std::pair(around->before->GetStringlineName(), around->after->GetStringlineName())
                   : std::pair<StringC, StringC>();
 }

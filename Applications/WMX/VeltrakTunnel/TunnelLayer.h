@@ -7,6 +7,10 @@ namespace VKT {
 // How the design profiles stand on the centreline; with any other number there are none
 enum class ProfileTypeT : unsigned char { Vertical = 0, SquareToAxis = 1, None = 3 };
 
+// Where a chainage lies along the line, whatever its scope: more than once where the chainages go back, nowhere where
+// they leave it out
+std::vector<double> FindDistances(const RCL::StringlineC&, const RCL::DoubleC& chainage);
+
 // A centreline with design profiles: stringlines whose chainage ends where it begins, with the shape as their profile
 class TunnelLayerC : public VK::RoadLayerC {
 public:
@@ -27,14 +31,15 @@ public:
 
 private:
     void LoadRotationRecords(ODM::DbDatabaseC&);
-    std::optional<ProfileRotationT> GetRotation(const RCL::ChainageC&) const;
+
+    // No value off the centreline
+    RCL::DoubleC GetDistance(const RCL::ChainageC&) const;
+    std::optional<ProfileRotationT> GetRotation(const RCL::DoubleC& distance) const;
 
     ProfileTypeT m_eType = ProfileTypeT::None;
 
-    // By chainage
-    std::map<double, StringlineT> m_mapProfiles;
-
     // By distance along the centreline
+    std::map<double, StringlineT> m_mapProfiles;
     std::map<double, ProfileRotationT> m_mapRotations;
 };
 

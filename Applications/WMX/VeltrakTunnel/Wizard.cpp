@@ -99,6 +99,12 @@ protected:
     bool IsInputValid() override
     {
         const TunnelShiftT& shift = GetTask().m_oShift;
+        for (const RCL::ChainageC& end : {shift.chainageBegin, shift.chainageEnd}) {
+            if (FindDistances(*GetTask().GetChainageStringline(), end.GetChainage()).empty()) {
+                ABL::ShowMessage(VK::M::ChainageInNoScope);
+                return false;
+            }
+        }
         const bool isValid = shift.chainageBegin.GetChainage() < shift.chainageEnd.GetChainage();
         if (!isValid)
             ABL::ShowMessage(M::RangeReversed);

@@ -39,6 +39,9 @@ struct HillTunnelT {
     static constexpr double BEGIN = 500, CURVE = 700, END = 800, CURVE_RADIUS = 300;
     double grade = 0.01;
 
+    // A station equation: behind the first chainage, they go on from the second. All others here count on.
+    std::optional<std::pair<double, double>> jump{};
+
     ProfileTypeT profileType = ProfileTypeT::Vertical;
     std::map<double, ShapeT> profiles{{BEGIN, MakeHorseshoe(5)}, {CURVE, MakeHorseshoe(5)}, {END, MakeHorseshoe(6)}};
     std::vector<RotationT> rotations{};
@@ -58,6 +61,12 @@ struct HillTunnelT {
         return {place.imag(), place.real(), 100 + grade * (chainage - BEGIN) + above};
     }
 
+    // The chainage that is read there
+    double GetStation(double chainage) const
+    {
+        return jump && chainage > jump->first ? chainage - jump->first + jump->second : chainage;
+    }
+
     // As the layer "Excavation"; inside a transaction
     void Write(ODM::DbDatabaseC& job) const
     {
@@ -72,6 +81,13 @@ struct HillTunnelT {
         axis->GetVerticalAlignment()->AddSegment(GMP::LineC({0, 100}, {END - BEGIN, GetPlace(END).GetZ()}));
         std::vector<RCL::LayerLineT> lines{
             {RCL::WriteStringline(job, L"Axis", axis, BEGIN), ODM::DbFeatureRelationC::FR_Centreline}};
+        if (jump) {
+            ODM::DbRoadStationEquationC* const equation = ODM::DbRoadStationEquationC::CreateRoadStationEquation(&job);
+            equation->SetCentreline(lines.front().feature);
+            equation->SetStationScopeId(1);
+            equation->SetStationBack(std::lround(jump->first * 10000));
+            equation->SetStationAhead(std::lround(jump->second * 10000));
+        }
 
         for (const auto& [chainage, shape] : profiles) {
             const auto line = GMP::MakeRef<GMP::Polyline3DC>();
@@ -83,7 +99,7 @@ struct HillTunnelT {
             feature->SetGeometry(line);
             ODM::DbRoadStationingC* const stationing = ODM::DbRoadStationingC::CreateRoadStationing(&job);
             stationing->SetPolyline(feature);
-            stationing->SetStationFrom(std::lround(chainage * 10000));
+            stationing->SetStationFrom(std::lround(GetStation(chainage) * 10000));
             stationing->SetStationTo(stationing->GetStationFrom());
             lines.push_back({feature});
         }

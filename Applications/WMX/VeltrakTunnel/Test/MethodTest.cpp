@@ -17,13 +17,16 @@ protected:
     {
         AddTunnel();
         OpenSession(type, APPL_Tunnel);
-        Run([] {
-            GetTask().Init();
-            GetTask().GetLayerFromDb();
-            GetTask().SetSelectedLine(GetTask().GetSelectedLayer()->GetCentrelineId(), VK::LineT::Middle);
-            GetMethod().Init();
-            GetValues().InitSetoutData();
-        });
+        Run(ReadTunnel);
+    }
+
+    static void ReadTunnel()
+    {
+        GetTask().Init();
+        GetTask().GetLayerFromDb();
+        GetTask().SetSelectedLine(GetTask().GetSelectedLayer()->GetCentrelineId(), VK::LineT::Middle);
+        GetMethod().Init();
+        GetValues().InitSetoutData();
     }
 
     static void Run(const std::function<void()>& work) { Converse(work, {}); }
@@ -69,6 +72,7 @@ protected:
     }
 };
 
+class TunnelMethodOverJump : public TunnelMethod, public testing::WithParamInterface<double> {};
 class TunnelMethodOnAxes : public TunnelMethod, public testing::WithParamInterface<std::pair<ProfileTypeT, double>> {};
 } // namespace
 
@@ -241,6 +245,31 @@ TEST_F(TunnelMethod, CarriesAHoleToTheFaceAndGivesTheAnglesOfTheBoomEitherWay)
         {{L"not stand in the tunnel", KEY_F4}});
 }
 
+// From 500 to 700 the vault widens from 5 m to 6 m, and the tunnel shift from nothing to 0.2 m: evenly, also where the
+// chainages jump behind 650. Then the centreline is given another start chainage.
+TEST_P(TunnelMethodOverJump, ProfilesAndTunnelShiftStayWhereTheyAre)
+{
+    m_oTunnel.profiles = {{500, MakeHorseshoe(5)}, {700, MakeHorseshoe(6)}};
+    m_oTunnel.jump = {650, GetParam()};
+    Open(ST_CheckProfile);
+    Run([this] {
+        for (const double moved : {0, 7}) {
+            const auto station = [&](double chainage) { return m_oTunnel.GetStation(chainage) + moved; };
+            GetTask().GetChainageStringline()->SetDeltaChainageShift(moved);
+            EXPECT_TRUE(GetTask().GetChainageStringline()->StoreChainageShift());
+            ReadTunnel();
+            GetTask().m_oShift = {TunnelShiftKindT::Linear, 0, 0.2, station(500), station(700)};
+            for (const double chainage : {520.0, 640.0, 660.0, 699.0, 760.0}) {
+                const double part = std::min(chainage - 500, 200.0) / 200, shift = chainage > 700 ? 0 : 0.2 * part;
+                MeasurePoint(m_oTunnel.GetPlace(chainage, 7, 1));
+                ExpectValues({{CurrentChainage, station(chainage)}, {ProfileOffset, 2 - part - shift}});
+            }
+        }
+    });
+}
+
+INSTANTIATE_TEST_SUITE_P(Jumps, TunnelMethodOverJump, testing::Values(1000, 610));
+
 TEST_F(TunnelMethod, ATaskKeepsItsTunnelShiftAndInputMethod)
 {
     Open(ST_StakeProfile);
@@ -253,9 +282,9 @@ TEST_F(TunnelMethod, ATaskKeepsItsTunnelShiftAndInputMethod)
         EXPECT_TRUE(task.StoreSetoutData());
         const unsigned long id = task.GetCurrentTaskId();
         task.Init();
-        EXPECT_EQ(task.m_oShift.At(600), 0);
+        EXPECT_EQ(task.m_oShift.kind, TunnelShiftKindT::None);
         ASSERT_TRUE(task.LoadTask(id));
-        EXPECT_NEAR(task.m_oShift.At(600), 0.2, 1e-9);
+        EXPECT_NEAR(task.GetTunnelShift(GetChainageAt(100)), 0.2, 1e-9);
         EXPECT_EQ(task.GetInputMethod(), InputMethodT::Element);
     });
 }
