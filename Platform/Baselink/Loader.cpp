@@ -115,7 +115,7 @@ RetCodeT AppLoadManagerC::loadApplications()
         if (const std::string strLibrary = GetValue(oList, strSection, "library"); IsName(strLibrary))
             oFiles.insert(GetFile(strLibrary));
     }
-    const auto mapFaults = FindFaultyLibraries(FindFolder() / "tryload", oFiles);
+    const auto mapFaults = FindFaultyLibraries(FindFolder() / "tryload", oFiles, LibraryC::GetFolder() / "sound");
     for (const std::string& strSection : vstrSections) {
         const std::string strLibrary = GetValue(oList, strSection, "library");
         const auto itFault = mapFaults.find(GetFile(strLibrary));

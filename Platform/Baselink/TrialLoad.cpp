@@ -1,5 +1,6 @@
 #include "Baselink/TrialLoad.h"
 
+#include "Baselink/File.h"
 #include "Toolbox/Log.h"
 
 #include <cerrno>
@@ -62,16 +63,46 @@ std::optional<std::string> Try(const std::filesystem::path& oProgram, const Path
         return std::nullopt;
     return strReason.empty() ? "it crashes or hangs while it is loaded" : strReason;
 }
+
+// Another text whenever one of the libraries has changed, or one of those beside this one, on which they stand.
+std::string Describe(std::set<std::filesystem::path> oLibraries)
+{
+    Dl_info oOwn{};
+    dladdr(reinterpret_cast<void*>(&Describe), &oOwn);
+    std::error_code oError;
+    const auto oFolder = std::filesystem::canonical(oOwn.dli_fname ? oOwn.dli_fname : "", oError).parent_path();
+    for (const auto& oEntry : std::filesystem::directory_iterator(oFolder, oError)) {
+        if (oEntry.path().extension() == ".so")
+            oLibraries.insert(oEntry.path());
+    }
+
+    std::string strText;
+    for (const auto& oLibrary : oLibraries) {
+        const auto unSize = std::filesystem::file_size(oLibrary, oError);
+        const auto oWritten = std::filesystem::last_write_time(oLibrary, oError).time_since_epoch();
+        strText += oLibrary.string() + ' ' + std::to_string(unSize) + ' ' + std::to_string(oWritten.count()) + '\n';
+    }
+    return strText;
+}
 } // namespace
 
 std::map<std::filesystem::path, std::string> FindFaultyLibraries(const std::filesystem::path& oTrialProgram,
-                                                                 const std::set<std::filesystem::path>& oLibraries)
+                                                                 const std::set<std::filesystem::path>& oLibraries,
+                                                                 const std::filesystem::path& oFoundSound)
 {
+    const std::string strLibraries = Describe(oLibraries);
+    if (std::string strSound; BSS::BIO::LoadFile(oFoundSound, strSound) && strSound == strLibraries)
+        return {};
+
     PathsT vecNew;
     std::ranges::remove_copy_if(oLibraries, std::back_inserter(vecNew), IsLoaded);
     std::map<std::filesystem::path, std::string> mapFaults;
-    if (vecNew.empty() || !Try(oTrialProgram, vecNew))
+    if (vecNew.empty())
         return mapFaults;
+    if (!Try(oTrialProgram, vecNew)) {
+        BSS::BIO::SaveFile(oFoundSound, strLibraries);
+        return mapFaults;
+    }
     for (const auto& oLibrary : vecNew) {
         if (const auto ostrReason = Try(oTrialProgram, {oLibrary}))
             mapFaults[oLibrary] = *ostrReason;

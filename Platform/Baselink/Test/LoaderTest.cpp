@@ -3,6 +3,7 @@
 #include "Baselink/File.h"
 #include "Baselink/Hardware.h"
 #include "Baselink/Resources.h"
+#include "Baselink/TrialLoad.h"
 #include "Toolbox/Log.h"
 
 #include <filesystem>
@@ -69,6 +70,21 @@ TEST_F(Libraries, FaultyApplicationsAreLoggedAndLeftOut)
                                    "Application 3 is not loaded", "Application 4 is not loaded: no licence\n"})
             EXPECT_THAT(oLog.strText, testing::HasSubstr(szLine));
     }
+}
+
+// What was found sound is not tried again, until it changes.
+TEST_F(Libraries, AnApplicationThatIsDamagedLaterIsLeftOutThen)
+{
+    fs::copy_file(TEST_PLUGIN, oFolder / "libLater.so");
+    const std::set oFiles{oFolder / "libLintera.so", oFolder / "libLater.so"};
+    const auto CountFaults = [&](const char* szTrialProgram) {
+        return LOD::FindFaultyLibraries(szTrialProgram, oFiles, oFolder / "sound").size();
+    };
+    EXPECT_EQ(CountFaults(TRIAL_PROGRAM), 0u);
+    EXPECT_EQ(CountFaults("/bin/false"), 0u);
+    fs::remove(oFolder / "libLater.so");
+    BSS::BIO::SaveFile(oFolder / "libLater.so", "This is no library.");
+    EXPECT_EQ(CountFaults(TRIAL_PROGRAM), 1u);
 }
 
 TEST_F(Libraries, TextsComeFromTheModuleAndTheApplicationsFiles)
