@@ -81,8 +81,9 @@ RetCodeT GetHeightValue(ParamReaderC& oParams, ParamWriterC& oValues)
 
 RetCodeT SetHeightValue(ParamReaderC& oParams, ParamWriterC&)
 {
+    constexpr double LIMIT = 100; // metres, as for the instrument height
     double dHeight = 0;
-    if (!oParams.read(dHeight) || !oParams.atEnd())
+    if (!oParams.read(dHeight) || !oParams.atEnd() || std::abs(dHeight) > LIMIT)
         return CPI::RC_INVALID_VALUE;
     return ChangeCountry(&CountryBlockC::m_dHeight, dHeight);
 }

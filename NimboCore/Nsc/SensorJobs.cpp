@@ -18,11 +18,12 @@ void SensorJobsC::Abort()
     using namespace std::chrono_literals;
     std::unique_lock oLock(m_oMutex);
     ++m_uiLastJob;
-    while (m_bBusy && !m_oTask.IsCurrent()) {
+    // Again, when the sensor had not yet begun the job; more and more seldom, as it may take its time to stop.
+    for (auto oPause = 20ms; m_bBusy && !m_oTask.IsCurrent(); oPause *= 2) {
         oLock.unlock();
-        m_fnAbort(); // again, when the sensor had not yet begun the job
+        m_fnAbort();
         oLock.lock();
-        m_oEnded.wait_for(oLock, 20ms, [this] { return !m_bBusy; });
+        m_oEnded.wait_for(oLock, oPause, [this] { return !m_bBusy; });
     }
 }
 

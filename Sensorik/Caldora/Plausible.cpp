@@ -83,7 +83,8 @@ bool IsPlausible(const TMC::TMC_INTERFACE_MEASURMENT_DATA& o)
                         IsOneOf(o.Edm.eEdmKind, {M::EK_None, M::EK_IR, M::EK_RL, M::EK_LR}) &&
                         o.Edm.eEDMMode <= M::EM_Precise && o.Ata.eQtkMode <= M::AM_Lock;
     const bool bAngles = !o.Ang.bValid || (IsReading(o.Ang.dHz) && IsReading(o.Ang.dV));
-    return bKnown && bAngles && (!o.Dist.bNewDistance || o.Dist.dSD >= 0);
+    constexpr double LONGEST = 1e5; // metres
+    return bKnown && bAngles && (!o.Dist.bNewDistance || (o.Dist.dSD >= 0 && o.Dist.dSD <= LONGEST));
 }
 
 } // namespace CMH

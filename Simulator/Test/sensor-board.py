@@ -1,7 +1,10 @@
 from board_run import Run
 
+INSTRUMENT = ("instrument = Instrument(50, 98, nan); "  # until the error has been read
+              "on('Edm.readErrorChannel', lambda: setattr(instrument, 'slope', 40) or (0, 9))")
+
 with Run() as run:
-    run.start_server("Instrument(50, 98, 40)")
+    run.start_server(INSTRUMENT)
     run.start_simulator()
     run.wait_for_shot("board-turned")
     run.board("wait('Aut.changeFace'), notify('CsvTriggerKeySubject', 1, 0)")
