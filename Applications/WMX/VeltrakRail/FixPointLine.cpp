@@ -33,7 +33,9 @@ public:
         SetTxtApplicationId(APPL_Rail);
         SetTitleStr(GetTitle());
         AddPage(MakeInputPage(), APPL_Rail, T::FixPointTab);
-        AddPage(std::make_unique<ABL::MapControllerC>(MAP_DIALOG, &job, nullptr, MAP_ID), 0, TXT::Map_4071);
+        auto map = std::make_unique<ABL::MapControllerC>(MAP_DIALOG, &job, nullptr, MAP_ID);
+        map->GetMapDialog()->GetSurveyPointLayer()->SetVisible(false); // their ordinates are offsets, not places
+        AddPage(std::move(map), 0, TXT::Map_4071);
         SetFunctionKey(F1, TXT::CONT_6222, [this, &job] { Store(job); });
     }
 

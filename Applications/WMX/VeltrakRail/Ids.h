@@ -21,6 +21,9 @@ enum ValueIdT : long {
     CentrelineChainage = 402,
     DefinedCentrelineChainage = 403,
 
+    // Unique id of the fix point that gave the stake offsets; 0: none
+    ChosenFixPoint = 404,
+
     // The second of two points above the first, over the cant base; left above right
     ActualCant = 405,
     DesignCant = 406,

@@ -151,6 +151,7 @@ private:
 
     void Take(const FixPointT& point)
     {
+        GetValues().SetLong(ChosenFixPoint, static_cast<long>(m_ulFixPoint));
         GetValues().SetDouble(StakeOffset, point.horizontal);
         GetValues().SetDouble(StakeHeightDiff, point.vertical);
         GetTask().SetSelectedRail(GetRailName(point.rail).empty() ? RailT::Centre : point.rail);
@@ -160,8 +161,8 @@ private:
 
     bool m_bPoleSquare = IsPoleSquare();
 
-    // It stays chosen when the page is built anew.
-    unsigned long m_ulFixPoint = 0;
+    // It stays chosen as long as its offsets stay.
+    unsigned long m_ulFixPoint = static_cast<unsigned long>(GetValues().GetLong(ChosenFixPoint));
 };
 
 class WmxRailMeasControllerC : public VK::MeasControllerC {

@@ -17,6 +17,7 @@ std::unique_ptr<VK::SetoutDataI> MakeRailData()
     constexpr long SD_Rail = 101;
     auto data = std::make_unique<VK::SetoutDataI>(SD_Rail);
     data->Declare({CentrelineChainage, DefinedCentrelineChainage}, RCL::ChainageC());
+    data->Declare({ChosenFixPoint}, 0L);
     data->Declare({LeftRailAbove, RightRailAbove}, DoubleC(0));
     data->Declare({ActualCant,
                    DesignCant,

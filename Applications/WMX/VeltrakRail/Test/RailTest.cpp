@@ -371,6 +371,9 @@ TEST_F(FixPoints, AChosenOneIsStakedAlsoAfterItWasEditedAndUntilItIsDeleted)
     Fill(L"V Offset", L"0.3");
     Press({KEY_F1, KEY_DOWN, KEY_ESC});
     ExpectStaked(-3.2152, 100.92);
+    Press({KEY_ESC}, L"Chainage Line");
+    Press({KEY_F1}, L"Stake Offset");
+    GoTo(L"Fix Point");
     EXPECT_EQ(Shown(L"Fix Point"), L"M12");
 
     Press({KEY_ENTER});
