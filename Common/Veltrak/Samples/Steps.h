@@ -28,6 +28,7 @@ inline void SetSampleStation(const GMP::Point3DC& place, float poleHeight)
     WPI::InstrumentSetupC setup;
     setup.Get();
     setup.SetStationPosition({SDI::LOCAL_GRID, {place.GetY(), place.GetX(), place.GetZ()}});
+    setup.SetStationId(L"S1");
     setup.SetInstrumentHeight(1.5F);
     setup.SetDeltaAzimuthCorrection(0);
     WPI::MeasConfigC config;
