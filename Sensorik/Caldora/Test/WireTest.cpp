@@ -105,8 +105,8 @@ TEST_F(Board, CarriesCalibrationBlocksWithTheirSizes)
 
 TEST_F(Board, RefusesMeasurementsThatCannotBe)
 {
-    for (const char* szMember : {"8:d:nan", "16:d:inf", "8:d:7", "104:d:nan", "104:d:-1", "104:d:1e6", "64:d:-inf", "80:f:nan",
-                                 "26:H:2", "28:H:5", "88:H:1", "90:H:8", "144:H:3"})
+    for (const char* szMember : {"8:d:nan", "16:d:inf", "8:d:7", "104:d:nan", "104:d:-1", "104:d:1e6", "64:d:-inf",
+                                 "80:f:nan", "26:H:2", "28:H:5", "88:H:1", "90:H:8", "144:H:3"})
     {
         m_oServer(std::string("raw('Tmc.getMeasurement', layouts.OK + layouts.placed(layouts.MEASUREMENT, '") +
                   szMember + "'), shifted=True)");
