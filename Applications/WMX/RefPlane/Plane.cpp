@@ -88,11 +88,18 @@ void REP_PlaneC::SetNormal(const VecT& normal)
 
 bool REP_PlaneC::SetBackside(const VecT& point)
 {
-    constexpr double ON_PLANE = 1e-7;
-    const double distance = GetDistance(point);
-    if (distance > ON_PLANE)
+    // So near, the noise of the points would decide.
+    constexpr double ON_PLANE = 0.05;
+    const double steepestFloor = std::numbers::sqrt2 / 2;
+    double side = GetDistance(point);
+    if (std::abs(side) <= ON_PLANE) {
+        if (std::abs(m_oNormal.z) < steepestFloor)
+            return false;
+        side = m_oNormal.z;
+    }
+    if (side > 0)
         SetNormal(m_oNormal * -1);
-    return std::abs(distance) > ON_PLANE;
+    return true;
 }
 
 void REP_PlaneC::SetPlaneCoordSysOrigin(const VecT& point, double x, double z)

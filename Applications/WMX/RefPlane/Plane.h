@@ -26,7 +26,8 @@ public:
     // The best plane through the points; through two, the vertical one. None: they lie within 0.1 mm of one line
     static std::optional<REP_PlaneC> Create(std::span<const VecT> points);
 
-    // The normal points away from that point, so its side is the negative one. False: it lies on the plane
+    // The normal points away from that point, so its side is the negative one. A point on a floor, such as the mark
+    // below the instrument, stands for the side above. False: it lies on a steeper plane
     bool SetBackside(const VecT&);
 
     // The foot of that point gets these plane coordinates.

@@ -93,10 +93,12 @@ void PlaneMapC::AddResultLayer(ODM::DbDatabaseC& job)
 void PlaneMapC::Refresh()
 {
     const auto plane = IsPlaneViewChosen() ? m_oLayers.getPlane() : std::nullopt;
+    const VecT zero = plane ? plane->Convert2PlaneCoords({}) : m_oZero;
+    if (!plane || (zero - m_oZero).Length() > 0)
+        m_oController.UseTrafo(false); // with other coordinates it is another view
     if (plane)
         m_oController.SetTrafo(plane->GetMapViewTrafo());
-    else
-        m_oController.UseTrafo(false);
+    m_oZero = zero;
     m_oController.SetMapFunctionKey(K::SHF1,
                                     MakeKey({plane ? T::PLAN : T::FACE, APPLICATION}, [this] { SwitchView(); }));
 }

@@ -41,6 +41,10 @@ private:
 
     ABL::MapControllerC& m_oController;
     const MapLayersT m_oLayers;
+
+    // Of the local grid, in the coordinates of the plane that was seen last
+    VecT m_oZero;
+
     GMP::RefCountPtrC<ABL::SurveyPointLayerC> m_poResult;
     GMP::RefCountPtrC<GUI::TextSymbolC> m_poDistance;
     GMP::RefCountPtrC<GUI::TextSymbolC> m_poHeightDiff;

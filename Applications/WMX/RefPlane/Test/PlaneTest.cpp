@@ -116,6 +116,15 @@ TEST(Plane, TwoPointsGiveAVerticalOneWhoseSideNeedsAPointOffIt)
     EXPECT_FALSE(CalcDeviations(plane, points));
 }
 
+TEST(Plane, FloorIsSeenFromAboveByWhoStandsOnIt)
+{
+    for (const double mark : {-0.003, 0.0, 0.003}) {
+        auto floor = REP_PlaneC::Create(std::vector<VecT>{{0, 0, 0}, {4, 0, 0}, {0, 4, 0}}).value();
+        ASSERT_TRUE(floor.SetBackside({1, 1, mark}));
+        EXPECT_NEAR(floor.GetDistance({2, 2, 1}), -1, 1e-9) << mark;
+    }
+}
+
 TEST(Plane, IsHorizontalOrVerticalWithinOneDegree)
 {
     for (const auto& [degrees, isHorizontal, isVertical] : {std::tuple(0.9, true, false),

@@ -347,6 +347,22 @@ TEST_F(RefPlane, FaceViewIsUprightKeepsToTheSliceAndTurnsTheTelescopeToATap)
         L"X 8, Z 3");
 }
 
+TEST_F(RefPlane, EditorsFaceViewFollowsThePlaneCoordinates)
+{
+    Add(L"Ridge", {4, 10, 5});
+    StorePlane({L"A", L"B", L"Ridge"});
+    BeginMeasuring();
+    Press({KEY_F5}, L"Edit Reference Plane");
+    Tap(L"Map");
+    Press({KEY_SHIFT, KEY_F1}, L"Ridge");
+    Tap(L"Origin");
+    Press({KEY_DOWN});
+    Enter(L"1000");
+    ExpectLine(L"X Coordinate", L"1000.000 m");
+    Tap(L"Map");
+    Expect(L"Ridge");
+}
+
 TEST_F(RefPlane, OffersTheMeanOfAPointAndTheDistanceTest)
 {
     StorePlane();
