@@ -74,6 +74,14 @@ std::vector<DefPointT> ReadPoints(const ODM::DbFeatureC& feature, ODM::DbDatabas
     return points;
 }
 
+std::optional<JobPointT> ReadDefPoint(const ODM::DbTechnicalPointRefC& reference)
+{
+    auto point = JobPointT::Read(reference);
+    if (point)
+        point->place = ReadPlace(FindThatCounts(reference));
+    return point;
+}
+
 GMP::RefCountPtrC<GMP::MultipointC> MakeGeometry(const std::vector<DefPointT>& points)
 {
     const auto& grid = SDI::LOCAL_GRID;
@@ -129,6 +137,22 @@ std::optional<VecT> ReadPlace(const ODM::DbTechnicalPointRefC& reference)
     return point ? point->place : std::nullopt;
 }
 
+ODM::DbTechnicalPointRefC FindThatCounts(const ODM::DbTechnicalPointRefC& point)
+{
+    auto found = point;
+    ABL::TransactionManagerC::RunRead([&] {
+        if (point->GetPosition().GetCoordinateClass() != SDI::PositionC::CC_Measured)
+            return true;
+        for (const auto& other : ODM::Each(point->GetAbstractPoint()->GetTechnicalPointSet())) {
+            if (other->GetPosition().GetCoordinateClass() == SDI::PositionC::CC_Averaged &&
+                !(other->GetStatus() & ODM::DbTechnicalPointC::TPS_Deleted))
+                found = other;
+        }
+        return true;
+    });
+    return found;
+}
+
 std::optional<PlaneDefinitionT> PlaneDefinitionT::LoadFromFeature(const ODM::DbFeatureRefC& feature,
                                                                   ODM::DbDatabaseC& job)
 {
@@ -177,7 +201,7 @@ void PlaneDefinitionT::RefreshPoints()
 {
     std::vector<DefPointT> present;
     for (const DefPointT& point : points) {
-        if (const auto now = JobPointT::Read(point.reference))
+        if (const auto now = ReadDefPoint(point.reference))
             present.push_back({*now, point.isUsed && now->place});
     }
     points = std::move(present);
@@ -186,7 +210,7 @@ void PlaneDefinitionT::RefreshPoints()
 void PlaneDefinitionT::AddPoint(const ODM::DbTechnicalPointRefC& reference)
 {
     RefreshPoints();
-    const auto point = JobPointT::Read(reference);
+    const auto point = ReadDefPoint(reference);
     if (!point)
         return;
     if (std::ranges::find(points, point->id, &DefPointT::id) != points.end())

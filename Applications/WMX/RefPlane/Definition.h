@@ -31,7 +31,10 @@ struct JobPointT {
 // None: no such point, or not in space
 std::optional<VecT> ReadPlace(const ODM::DbTechnicalPointRefC&);
 
-// Only a point with a place is used.
+// The average, if the job has one of this measured point; else the point itself
+ODM::DbTechnicalPointRefC FindThatCounts(const ODM::DbTechnicalPointRefC&);
+
+// Its place is that of the point that counts. Only a point with a place is used.
 struct DefPointT : JobPointT {
     bool isUsed = true;
 };

@@ -109,7 +109,7 @@ void EditorC::MarkUsedPoints()
     std::vector<unsigned long> used;
     for (const DefPointT& point : m_oPlane.points) {
         if (point.isUsed)
-            used.push_back(point.reference.GetUniqueId());
+            used.push_back(FindThatCounts(point.reference).GetUniqueId());
     }
     auto& filter = m_poMap->GetMap().GetResultFilter();
     filter.SetFunctionalityMode(ABL::DFM_References);

@@ -420,6 +420,30 @@ TEST_F(RefPlane, EditorRefusesWhatGivesNoPlaneAndKeepsTheInput)
     ExpectLine(L"Northing", L"5400003.000 m");
 }
 
+TEST_F(RefPlane, PlaneTakesTheAverageOfAPointMeasuredAgain)
+{
+    BeginNewPlane(L"Wall");
+    Press({KEY_F6});
+    AddToPlane(L"A");
+    AddToPlane(L"C");
+    Press({KEY_F5}, L"Survey: Site");
+    Enter(L"P");
+    Aim({8, 9.99, 0});
+    Press({KEY_F1}, L"Point P stored");
+    Enter(L"P");
+    Aim({8, 10.03, 0});
+    Press({KEY_F1});
+    Dismiss(L"P belongs to the plane already");
+    Expect(L"Edit Point");
+    Press({KEY_F1}, L"Survey: Site");
+    Press({KEY_F4}, L"New Reference Plane");
+    Press({KEY_F1}, L"Measure Points to Plane");
+    Aim({8, 10.01, 0});
+    Press({KEY_F2});
+    ExpectLine(L"Northing", L"5400010.010 m");
+    ExpectLine(L"Offset Δd", L"0.000 m");
+}
+
 TEST_F(RefPlane, StationIsProposedForASidePointThatIsGone)
 {
     StorePlane();
