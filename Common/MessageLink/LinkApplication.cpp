@@ -32,6 +32,7 @@ void LinkApplicationC::OnApplicationClosed(long)
     m_oDesktopObserver.Detach();
     m_oSubPixelTimer.KillTimer();
     m_oWaitingTimer.KillTimer();
+    WPI::Sensor()->SetAutoModeOnlyFastInc(false);
     WBL::LockOut();
 }
 

@@ -5,6 +5,8 @@
 #include "Common/StationBase/MeasCtrl/Functions.h"
 #include "Common/StationBase/Test/TestMeasuring.h"
 #include "Common/StationBase/Test/TestScreen.h"
+#include "NimboCore/Sen/SensorLoader.h"
+#include "Sensorik/Common/SensorI.h"
 
 #include <gmock/gmock.h>
 
@@ -28,7 +30,7 @@ protected:
         SearchLostPrism(SearchT::SK_None);
     }
 
-    // Of measurement and search
+    // Of measurement, compensator and search
     static std::string GetSettings()
     {
         return Do([] {
@@ -36,7 +38,9 @@ protected:
             SearchT search;
             meas.get();
             search.Get();
-            return meas.toBytes() + search.toBytes();
+            bool isOnlyFast = false;
+            SEN::getSensor().getTmc().getAutoModeOnlyFastInc(isOnlyFast);
+            return meas.toBytes() + search.toBytes() + (isOnlyFast ? "fast" : "");
         });
     }
 
