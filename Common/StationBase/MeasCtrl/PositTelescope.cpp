@@ -208,6 +208,8 @@ private:
             delay.EnableFunctionKeyLocking(m_oModel.keyLocking);
             m_fnEndWait = [&] { delay.AbortExecute(); };
             delay.Execute();
+            if (delay.IsESCPressed())
+                m_oResult.reset(); // it may have come just after ESC
         }
         m_fnEndWait = nullptr;
     }
