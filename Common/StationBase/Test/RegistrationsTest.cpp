@@ -55,6 +55,11 @@ protected:
         constexpr unsigned short CHANGE_FACE = 101; // ends by itself
         EXPECT_TRUE(id == CHANGE_FACE || !IsInMainMenu()) << id << " shows nothing";
         HostC::SaveScreenshot("screen-" + std::to_string(id) + ".png");
+        BackToMainMenu(id);
+    }
+
+    static void BackToMainMenu(unsigned short id)
+    {
         for (int presses = 0; !IsInMainMenu(); ++presses) {
             if (presses == 6)
                 throw std::runtime_error(std::to_string(id) + " does not close: " + Failure().message());
@@ -88,6 +93,24 @@ TEST_F(Registrations, EveryCommandsScreenOpensAndCloses)
             return false;
         Open(id);
         CloseAgain(id);
+        return true;
+    });
+}
+
+// As a key or another program does: some ask, some move the instrument, some only answer.
+TEST_F(Registrations, EveryFunctionAndPlainCommandRuns)
+{
+    IdsT ids = FUNCTIONS;
+    ids.insert(PLAIN.begin(), PLAIN.end());
+    Walk(ids, [this](unsigned short id) {
+        if (!Do([=] { return CommandsT::CreateCommandObject(id) != nullptr; }))
+            return false;
+        On([=] {
+            if (CommandsT::GetFactory(id)->CanExecute())
+                CommandsT::ExecuteCommand(id);
+        });
+        HostC::SaveScreenshot("command-" + std::to_string(id) + ".png");
+        BackToMainMenu(id);
         return true;
     });
 }
