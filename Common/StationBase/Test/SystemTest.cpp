@@ -380,6 +380,11 @@ TEST_F(StationSystem, TheClockFollowsTheTimeZoneOfTheSet)
     Enter(L"-3.5");
     Press({KEY_F1});
     EXPECT_EQ(hoursEast(), -3.5);
+    const auto showsTimeThere = [](auto screen) {
+        const auto now = std::chrono::floor<std::chrono::minutes>(std::chrono::system_clock::now()).time_since_epoch();
+        return screen.icons[DesktopC::ICON_CLOCK] == 1 + (now.count() - 210) % 1440;
+    };
+    EXPECT_TRUE(HostC::WaitFor(showsTimeThere, 5000));
     useSet(L"WMX6271 Cable");
     EXPECT_EQ(hoursEast(), 2);
     useSet(L"WMX6271");

@@ -29,18 +29,25 @@ BSS::TIM::YmdhmsC Now()
     return now.getYmdhms();
 }
 
-// Ticks with the minute.
+// Looks every second: the time zone or the time itself may be set at any moment.
 class ClockC : public GUI::TimerC {
 public:
-    void Show()
+    ClockC()
     {
-        const auto now = Now();
-        DesktopC::IconStatusSet(DesktopC::ICON_CLOCK, 1 + 60 * now.m_ucHour + now.m_ucMinute);
-        SetTimerMs(1000 * (60 - now.m_ucSecond));
+        constexpr unsigned long SECOND = 1000;
+        Show();
+        SetTimerMs(SECOND, SECOND);
     }
 
 protected:
     void OnTimer() override { Show(); }
+
+private:
+    static void Show()
+    {
+        const auto now = Now();
+        DesktopC::IconStatusSet(DesktopC::ICON_CLOCK, 1 + 60 * now.m_ucHour + now.m_ucMinute);
+    }
 };
 
 CommonIconStatusC* s_poInstance = nullptr;
@@ -57,7 +64,6 @@ CommonIconStatusC::CommonIconStatusC() : m_poState(std::make_unique<StateT>())
     if (auto* const hardware = CMN::CommonSystemAccessorC::getCommonHWController())
         m_poState->cardObserver.Attach(hardware->getMemDeviceController().getSubject());
     m_poState->jobObserver.Attach(AppSystemInfoC::GetSubject());
-    m_poState->clock.Show();
     ShowCard();
     ShowJob();
 }
