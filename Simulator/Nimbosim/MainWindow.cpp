@@ -117,7 +117,7 @@ void MainWindowC::MakeMenus()
     poRecord->addAction("&Play…", [this] {
         const QString strFile = QFileDialog::getOpenFileName(this, "Play a key sequence", GetMacroFolder());
         if (!strFile.isEmpty())
-            Play(strFile);
+            PlayFile(strFile);
     });
     poRecord->addAction("St&op playing", [] { GUI::HostC::StopPlaying(); });
     poRecord->addSeparator();
@@ -312,6 +312,18 @@ void MainWindowC::StartRecording()
     const QString strFile = QFileDialog::getSaveFileName(this, "Record a key sequence", GetMacroFolder() + "/new.keys");
     if (!strFile.isEmpty() && !GUI::HostC::StartRecording(strFile.toStdString()))
         Tell("The file cannot be written: " + strFile);
+}
+
+void MainWindowC::PlayFile(const QString& strFile)
+{
+    if (!PreparationC::IsNeeded(strFile))
+        return Play(strFile);
+    if (m_oFirmware.IsRunning())
+        return Tell("This key sequence begins with prepared data. Switch the instrument off, then play it.");
+    if (const QString strError = m_oPreparation.Begin(strFile); !strError.isEmpty())
+        return Tell(strError);
+    m_strPendingPlay = strFile;
+    StartFirmware();
 }
 
 void MainWindowC::Play(const QString& strFile)

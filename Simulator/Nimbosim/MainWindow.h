@@ -21,6 +21,9 @@ public:
     explicit MainWindowC(const HostOptionsT&, const PreparationC& = {});
     ~MainWindowC() override;
 
+    // A key sequence that comes with prepared data switches the instrument on and is refused while it is on.
+    void PlayFile(const QString& strFile);
+
 protected:
     void closeEvent(QCloseEvent*) override;
 
@@ -62,7 +65,7 @@ private:
     FirmwareThreadC m_oFirmware;
 
     QString m_strPendingPlay;
-    const PreparationC m_oPreparation;
+    PreparationC m_oPreparation;
     bool m_bPlaying = false;
     bool m_bStarting = false;
     AfterStopT m_eAfterStop = AfterStopT::Stay;

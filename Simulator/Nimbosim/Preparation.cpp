@@ -27,6 +27,12 @@ QStringList GetNames(const BSS::UTI::IniFileC& oFile, const char* szList)
     return QString::fromStdString(pList ? *pList : "").split(' ', Qt::SkipEmptyParts);
 }
 
+QString GetFile(const QString& strSequence)
+{
+    const QFileInfo oSequence(strSequence);
+    return oSequence.path() + "/" + oSequence.completeBaseName() + ".ini";
+}
+
 void TakeSettings(const BSS::UTI::IniFileC& oFile)
 {
     for (const std::string& strSection : oFile.GetSections()) {
@@ -47,12 +53,16 @@ QString LayAllSamples()
     });
 }
 
+bool PreparationC::IsNeeded(const QString& strSequence)
+{
+    return !strSequence.isEmpty() && QFile::exists(GetFile(strSequence));
+}
+
 QString PreparationC::Begin(const QString& strSequence)
 {
-    const QFileInfo oSequence(strSequence);
-    QFile oText(oSequence.path() + "/" + oSequence.completeBaseName() + ".ini");
-    if (strSequence.isEmpty() || !oText.exists())
+    if (!IsNeeded(strSequence))
         return {};
+    QFile oText(GetFile(strSequence));
     BSS::UTI::IniFileC oFile;
     if (!oText.open(QIODevice::ReadOnly) || !oFile.Parse(oText.readAll().toStdString()))
         return oText.fileName() + " cannot be read as settings.";

@@ -12,6 +12,8 @@ QString LayAllSamples();
 // `Steps`; the other sections are settings of the simulator.
 class PreparationC {
 public:
+    static bool IsNeeded(const QString& strSequence);
+
     // Before the instrument is switched on: settings and samples
     QString Begin(const QString& strSequence);
 

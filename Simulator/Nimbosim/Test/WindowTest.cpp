@@ -98,6 +98,19 @@ TEST_F(Window, RecordsTheKeyThatSwitchesOn)
     EXPECT_THAT(oFile.readAll().toStdString(), testing::HasSubstr(" key 621 1\n"));
 }
 
+TEST_F(Window, PlaysAKeySequenceWithItsPreparedData)
+{
+    const auto Write = [](const char* szFile, const char* szText) {
+        QFile oFile(szFile);
+        ASSERT_TRUE(oFile.open(QIODevice::WriteOnly));
+        oFile.write(szText);
+    };
+    Write("watch.keys", "tap Manage\ntap Jobs\n");
+    Write("watch.ini", "[Prepare]\nSamples=site\n");
+    m_oWindow.PlayFile("watch.keys");
+    EXPECT_TRUE(AwaitText(L"Sample Site"));
+}
+
 TEST_F(Window, AttachesTheAntennaAndTakesItOff)
 {
     for (auto* const poAction : m_oWindow.findChildren<QAction*>()) {
