@@ -15,8 +15,9 @@ WindowT WindowAround(DirectionT sight)
 WindowT GetWorkingArea(const WPI::PrismSearchConfigC& config, double maxRangeV)
 {
     // The borders of a full circle would coincide.
-    const double halfHz = std::min(config.GetWorkingAreaRangeHz(), 399.999 * GON) / 2;
-    const double halfV = std::min(config.GetWorkingAreaRangeV(), maxRangeV) / 2;
+    constexpr double FULL = 399.999 * GON;
+    const double halfHz = std::min(config.GetWorkingAreaRangeHz(), FULL) / 2;
+    const double halfV = std::min({config.GetWorkingAreaRangeV(), maxRangeV, FULL}) / 2;
     const double hz = config.GetWorkingAreaCenterHz();
     const double v = config.GetWorkingAreaCenterV();
     return {hz - halfHz, hz + halfHz, v - halfV, v + halfV};

@@ -225,7 +225,9 @@ void MainTrackControllerC::OnLossOfLock()
 // After a lost lock as the rover's strategy says
 void MainTrackControllerC::Search(SearchModeT mode, bool isLockLost)
 {
-    m_obToTheRight = IsFullTurn(mode) ? GetScanDirection() : std::nullopt;
+    // A participant without rover chooses the way himself.
+    const bool isTowardsPrism = IsFullTurn(mode) && (isLockLost || m_oRover.GetRoverLink() == RoverLinkT::Rover);
+    m_obToTheRight = isTowardsPrism ? GetScanDirection() : std::nullopt;
     StopDist();
     SetSearchMode(static_cast<long>(mode));
     Aim([&] { OpenSearch(mode, isLockLost); });

@@ -125,6 +125,16 @@ TEST(SearchWindow, LiesAcrossZero)
     ExpectWindow(fromTheRight.Next({5 * GON, 100 * GON}, area), 390, 5, 70, 110);
 }
 
+TEST(SearchWindow, IsNotEmptyWhenTheWorkingAreaIsAFullSphere)
+{
+    WPI::PrismSearchConfigC config;
+    config.SetWorkingAreaRangeHz(400 * GON);
+    config.SetWorkingAreaRangeV(400 * GON);
+    SetWorkingArea(config, GetWorkingArea(config));
+    EXPECT_NEAR(config.GetWorkingAreaRangeHz() / GON, 400, 0.01);
+    EXPECT_NEAR(config.GetWorkingAreaRangeV() / GON, 400, 0.01);
+}
+
 TEST(BlockDownload, KeepsToTheSizeAtItsStartAndRepeatsAFailedBlock)
 {
     const std::string bytes = std::string(498, 'a') + "bcd";

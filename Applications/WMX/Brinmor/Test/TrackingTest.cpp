@@ -265,6 +265,29 @@ TEST_F(Tracking, SearchesWhereTheRoverWantsIt)
     EXPECT_NEAR(TelescopeHz(), 300, 1e-3);
 }
 
+// M was to the right of the telescope.
+TEST_F(Tracking, TurnsTheWayThatAParticipantWithoutRoverChooses)
+{
+    const auto command = [this](const ComProtocolC& each) {
+        EXPECT_EQ(rover.Ask(By(CommandOriginT::Participant, each)).GetMsgId(), MID_WMX_A_Ok.id);
+    };
+    Do([] { Start10142(0, 0); });
+    Expect(L"GNSS Link: Ready");
+    command(MID_WMX_C_StartTracking(false));
+    rover.Await(MID_WMX_V_TrackingData);
+    command(MID_WMX_C_StopTracking());
+    rover.Await(MID_WMX_V_TrackingStopped);
+    rover.Forget();
+    Do(WBL::LockOut);
+    Place("prism M off");
+    Place("prism P20 20 100 50");
+    Place("prism P370 370 100 50");
+    Place("target 390 100");
+    command(MID_WMX_C_SearchPrism(U8(FullTurnLeft)));
+    rover.Await(MID_WMX_V_TrackingData);
+    EXPECT_NEAR(TelescopeHz(), 370, 1e-3);
+}
+
 TEST_F(Tracking, SearchesTowardsTheRover)
 {
     // From the prism at 11 gon it is to the right or to the left; the last time it is silent.
