@@ -398,7 +398,9 @@ TEST_F(SideCover, PlainInterfacesStoreByContAndShowItAgain)
 {
     Give(CCF::PROP_REMOTE);
     for (const auto& [type, title] : {std::pair(NIT_ZephAntenna, L"ZephAntenna"),
-                                      std::pair(NIT_ExportJob, L"Export Job"), std::pair(NIT_Internet, L"Internet")})
+                                      {NIT_ExportJob, L"Export Job"},
+                                      {NIT_RealTime, L"Real-Time Mode"},
+                                      {NIT_Internet, L"Internet"}})
     {
         SCOPED_TRACE(UTL::ToUtf8(title));
         OpenAt(INTERFACES, type);

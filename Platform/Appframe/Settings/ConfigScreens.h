@@ -49,7 +49,6 @@ public:
 class ConfigRealTimeModeControllerC : public InterfaceControllerC {
 public:
     ConfigRealTimeModeControllerC();
-    void OnControllerActivated() override;
 };
 class ConfigPointOccupationControllerC : public GnssConfigControllerC {
 public:

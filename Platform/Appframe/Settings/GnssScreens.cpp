@@ -211,6 +211,7 @@ ConfigSatSettingsControllerC::ConfigSatSettingsControllerC()
     page.AddChoice(T::Augmentation, &settings.m_nSbasService, {{TXT::Off_7100, 0}, {TXT::Automatic, 1}});
 }
 
+// A port can be set up before the antenna is there.
 ConfigRealTimeModeControllerC::ConfigRealTimeModeControllerC()
     : InterfaceControllerC(new ConfigRealTimeModeModelC,
                            {.interfaceId = CCF::RtmeInConfigC::ID, .title = TXT::RealTimeMode})
@@ -221,14 +222,6 @@ ConfigRealTimeModeControllerC::ConfigRealTimeModeControllerC()
         T::Prediction,
         {[model] { return model->IsPredictionUsed(); }, [model](bool on) { model->SetPredictionUsed(on); }}, OffOn(),
         WhileOn());
-}
-
-void ConfigRealTimeModeControllerC::OnControllerActivated()
-{
-    if (GPM::MeasurementGpsC::CheckMeasEngine())
-        InterfaceControllerC::OnControllerActivated();
-    else
-        Close(EC_KEY_ESC);
 }
 
 ConfigNmeaGgaSendControllerC::ConfigNmeaGgaSendControllerC()
