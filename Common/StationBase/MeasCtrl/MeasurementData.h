@@ -46,6 +46,8 @@ private:
 
 struct MeasurementC::DataT {
     explicit DataT(MeasurementC& owner);
+    void KeepProposedId();
+    void RenewTakenId();
 
     UTL::RefPtrC<SurveyModelC> model;
     std::unique_ptr<DistanceMeasProcedureC> procedure = std::make_unique<DistanceMeasProcedureC>(0);
@@ -79,6 +81,9 @@ struct MeasurementC::DataT {
     bool isAll = false;
     double hzAtAll = 0;
 
+    // The id proposed when another program began
+    StringC proposedId;
+
     // The settings seen last; 0: none yet
     SDI::WMXMeasDataC::EDMKindT lastKind{};
     SDI::WMXMeasDataC::EDMModeT lastMode{};
@@ -92,5 +97,7 @@ struct MeasurementC::DataT {
     OBS::ObserverC connectionObserver;
     OBS::ObserverC positObserver;
     OBS::ObserverC setupObserver;
+    OBS::ObserverC programStartObserver;
+    OBS::ObserverC programEndObserver;
 };
 } // namespace WBL

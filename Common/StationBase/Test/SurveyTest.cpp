@@ -17,6 +17,7 @@
 #include "Common/StationBase/SurveyAppl/SurveyController.h"
 #include "Common/StationBase/Test/TestCodes.h"
 #include "Common/StationBase/Test/TestMeasuring.h"
+#include "Common/StationBase/Test/TestScreen.h"
 #include "Jobstore/DbFeature.h"
 #include "Jobstore/DbJob.h"
 #include "NimboCore/Wpi/MeasData.h"
@@ -550,6 +551,24 @@ TEST_F(Survey, TheProgKeyOpensTheProgramsOverIt)
     Press({GUI::KEY_SHIFT, GUI::KEY_F6}, L"Main Menu");
     Press({GUI::KEY_PROG});
     EXPECT_EQ(Screen().title, L"Programs");
+}
+
+// What a program above the survey measures takes ids. One that the user has typed stays.
+TEST_F(Survey, ProposesNoIdThatAnotherProgramHasTaken)
+{
+    const auto expectId = [](const StringC& id) {
+        Await([&](const auto& screen) { return TestScreen::ValueOf(screen, L"Point ID") == id; }, L"point id " + id);
+    };
+    OpenSurvey();
+    expectId(L"2");
+    Press({GUI::KEY_PROG}, L"Programs");
+    AddPoint(L"2", 1, 2, 3);
+    Press({GUI::KEY_ESC}, L"Survey: Site");
+    expectId(L"3");
+    Enter(L"2");
+    Press({GUI::KEY_PROG}, L"Programs");
+    Press({GUI::KEY_ESC}, L"Survey: Site");
+    expectId(L"2");
 }
 
 TEST_F(Survey, DoesNotBeginInADamagedJob)
