@@ -352,6 +352,23 @@ TEST_F(CrossSection, AnotherJobBringsItsOwnTemplates)
     Press({KEY_F4}, L"Cross Section Templates");
 }
 
+TEST_F(CrossSection, GoesOnAfterAProgramThatHasMeasuredIntoAnotherJob)
+{
+    Write({Template(L"Ditch", {Element(L"KERB", CodeT::IU_LineCode), Element(L"AXIS")})});
+    OpenSurvey();
+    Press({KEY_F4});
+    MeasureAt(0, 10, 0, L"2/2");
+    Press({KEY_PROG}, L"Programs");
+    Do([] {
+        const auto site = *ABL::AppSystemInfoC::GetMeasJobDbInfo();
+        MakeTestJob(L"Other");
+        EXPECT_TRUE(ABL::AppSystemInfoC::SetActiveJob(1, site, ABL::AppSystemInfoC::DEV_Internal));
+    });
+    Press({KEY_ESC}, L"X-Section: Site");
+    EXPECT_EQ(Screen().keys[3], L"END");
+    ExpectLine(L"Element", L"2/2");
+}
+
 TEST_F(CrossSection, FiftyTemplatesOfFiftyElementsTakeNoMore)
 {
     const auto expectKeys = [](const std::vector<StringC>& keys) {
