@@ -284,6 +284,8 @@ void ZephStationNewPntControllerC::UpdateDisplay()
             Open(CTL_InitRTME, std::move(menu));
         });
         EnableFunctionKey(SHF4, isReady);
+    } else {
+        HideFunctionKey(SHF4);
     }
     GetDialog(DLG_NewStationPnt)->RefreshControls();
 }

@@ -835,19 +835,22 @@ GMP::ResultT TrackLayerC::SetTrackingObject(unsigned long id, const GeometryPtrT
     ObjectT& object = m_oObjects[id];
     object.geometry = geometry;
     object.symbol = symbol;
-    object.path = path;
     object.follow = follow;
     object.hasMoved = true;
     const auto point = geometry.Cast<GMP::Point3DC>();
     if (!point) {
+        object.path = path;
         object.way.clear();
         return 0;
     }
     const auto isNear = [&](const GMP::VertexC& last) {
         return std::hypot(last.GetX() - point->GetX(), last.GetY() - point->GetY()) < WAY_STEP;
     };
-    if (object.way.empty() || !isNear(object.way.back()))
+    const bool stands = !object.way.empty() && isNear(object.way.back());
+    if (!stands)
         object.way.push_back(point->GetVertex());
+    if (!stands || path != SP_Position)
+        object.path = path; // a point that is measured again where it stands keeps the way that is shown
     if (object.way.size() > MAX_WAY)
         object.way.erase(object.way.begin(), object.way.begin() + MAX_WAY / 2);
     return 0;

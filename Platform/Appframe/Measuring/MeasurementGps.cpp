@@ -306,8 +306,13 @@ void MeasurementGpsC::SetSurveyModel(SurveyModelC* model)
 
 void MeasurementGpsC::OnTimerTick()
 {
-    if (!m_poModel || m_eState == SS_Occupied)
+    if (!m_poModel)
         return;
+    if (m_eState == SS_Occupied) {
+        if (ABL::SensorManagerC::IsBackGroundLogging())
+            m_poModel->GetStaticEpochsSubject()->Notify(); // raw data are still counted
+        return;
+    }
     const auto epoch = EpochT::GetLast();
     if (m_eState == SS_Ready)
         return ShowPosition(epoch ? epoch->position : SDI::PositionC());

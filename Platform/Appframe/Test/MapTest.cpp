@@ -283,6 +283,35 @@ TEST_F(MapTest, TrackedPointIsFollowed)
     });
 }
 
+// Distances to a reflector that stands still keep coming.
+TEST_F(MapTest, TheWayOfATrackedPointIsShownUntilItMoves)
+{
+    On([&] {
+        StorePoint(L"P1", 0, 0, 1);
+        StorePoint(L"P2", 100, 50, 1);
+    });
+    ShowMap();
+    const auto measure = [&](double east, bool showsWay = false) {
+        On([&] {
+            const auto symbol = GMP::MakeRef<GUI::PointSymbolIconC>();
+            symbol->SetBitmap(196, 3);
+            auto& track = *m_poMap->GetMapDialog()->GetTrackLayer();
+            track.SetTrackingObject(4711, new GMP::Point3DC(east, 20), symbol);
+            if (showsWay)
+                track.SetShowPath(4711, SP_All);
+            m_poMap->GetMapDialog()->RedrawChanges();
+        });
+        const QImage picture = GUI::HostC::GetPicture();
+        return picture.copy(0, picture.height() / 4, picture.width(), picture.height() / 2);
+    };
+    const QImage start = measure(20);
+    const QImage end = measure(80);
+    const QImage way = measure(80, true);
+    EXPECT_NE(way, end);
+    EXPECT_EQ(measure(80.001), way);
+    EXPECT_EQ(measure(20), start);
+}
+
 TEST_F(MapTest, CoordinatesFollowTheOrderAndComeBackUnrounded)
 {
     EditCoordinateCtrlC* coordinates = nullptr;
