@@ -236,8 +236,11 @@ JobComboBoxC::JobComboBoxC(int usage)
       })
 {
     m_iUsage = usage;
-    if (const auto* const active = ActiveJob(usage))
-        SelectJob(*active, DeviceOfActiveJob(usage));
+    // Until control points were chosen elsewhere, they are those of the measurement job.
+    const bool isUnset = usage == JobHelperC::JUT_DataJob && !ActiveJob(usage);
+    const int proposed = isUnset ? JobHelperC::JUT_MeasJob : usage;
+    if (const auto* const active = ActiveJob(proposed))
+        SelectJob(*active, DeviceOfActiveJob(proposed));
 }
 
 GUI::TableDialogC* JobComboBoxC::OpenTable()

@@ -41,6 +41,20 @@ InputT* Input(const GUI::StandardDialogC& dialog, long id)
     return line && !line->IsInvisible() ? dynamic_cast<InputT*>(line->GetInputCtrl()) : nullptr;
 }
 
+// The line that needs a job then has the focus.
+bool TellIfJobMissing(GUI::StandardDialogC& dialog)
+{
+    for (const long id : {P::ID_DataJob, P::ID_MeasJob}) {
+        const auto* const jobs = Input<JobComboBoxC>(dialog, id);
+        if (!jobs || !jobs->GetSelectedStr().empty() || GUI::GetLine(dialog, id)->GetEmptyAllowed())
+            continue;
+        ShowMessage(MSG::ChooseJob);
+        dialog.SetFocus(id);
+        return true;
+    }
+    return false;
+}
+
 // The jobs in force, to go back to
 class JobsInForceC {
 public:
@@ -169,7 +183,7 @@ void BeginPanelControllerC::OnF1Pressed()
     auto* const dialog = GetPanelDialog();
     if (auto* const line = dialog ? GUI::GetLine(*dialog, P::ID_MeasJob) : nullptr)
         line->SetEmptyAllowed(MayBeginWithoutJob() && !AppSystemInfoC::GetMeasJobDatabase(false));
-    m_bRefused = !dialog || !dialog->TakeInput();
+    m_bRefused = !dialog || TellIfJobMissing(*dialog) || !dialog->TakeInput();
     if (m_bRefused)
         return;
     m_strDataJob = dialog->GetSelection(P::ID_DataJob);

@@ -72,6 +72,20 @@ TEST_F(BeginPanel, PutsTheChosenJobIntoForce)
     EXPECT_EQ(Screen().title, L"Main Menu");
 }
 
+TEST_F(BeginPanel, AsksForAJobWhereThereIsNone)
+{
+    HostC::Press({GUI::KEY_ESC});
+    On([] {
+        std::filesystem::remove_all(JobFolder());
+        AppSystemInfoC::SetActiveJob(JobHelperC::JUT_MeasJob, {}, AppSystemInfoC::GetDefaultDevice());
+        GUI::AppMgntC::ShowController(std::make_unique<PanelC>());
+    });
+    HostC::Press({GUI::KEY_F1});
+    EXPECT_TRUE(Screen().Contains(L"Choose a job first."));
+    HostC::Press({GUI::KEY_ENTER, GUI::KEY_ENTER});
+    EXPECT_TRUE(Screen().Contains(L"No entries")) << "the list, where a job can be made";
+}
+
 TEST_F(BeginPanel, CodeLinesAreOpenOnceThereIsAJobUnlessTheModelRestrictsThem)
 {
     using M = ABL::SurveyModelC;

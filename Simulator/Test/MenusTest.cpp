@@ -1,0 +1,141 @@
+// Opens every entry of every menu as a newcomer would, and goes on with CONT: each key must be answered by another
+// screen or a message, and ESC must lead back. It finds the entries by itself.
+#include "Baselink/Hardware.h"
+#include "Common/StationBase/Test/TestJob.h"
+#include "Common/StationBase/Test/TestStation.h"
+#include "Screenkit/Keys.h"
+#include "Screenkit/MenuDialog.h"
+#include "Screenkit/Screen.h"
+
+namespace {
+using GUI::HostC;
+using GUI::ScreenStateT;
+using EntriesT = std::vector<unsigned short>;
+
+enum class CardT { Empty, WithEmptyJob, Out };
+
+// All that a user could notice
+bool IsSame(const ScreenStateT& a, const ScreenStateT& b)
+{
+    return a.title == b.title && a.message == b.message && a.keys == b.keys && a.icons == b.icons &&
+           std::ranges::equal(a.texts, b.texts, {}, &ScreenStateT::ItemT::text, &ScreenStateT::ItemT::text);
+}
+
+class Menus : public TestStationC, public testing::WithParamInterface<CardT> {
+protected:
+    Menus() { m_iPace = 100; }
+
+    // Of the menu that shows; empty: another screen
+    EntriesT GetEntries()
+    {
+        EntriesT entries;
+        On([&] {
+            auto* const menu = GetMenu();
+            const auto selected = menu ? menu->GetSelected() : 0;
+            for (unsigned short id = 1; menu && id < 1000; ++id)
+                if (menu->SetSelected(id))
+                    entries.push_back(id);
+            if (menu)
+                menu->SetSelected(selected);
+        });
+        return entries;
+    }
+
+    void Choose(unsigned short entry)
+    {
+        On([=] { GetMenu()->SetSelected(entry); });
+        Press(GUI::KEY_ENTER);
+    }
+
+    // From the main menu or with the USER key
+    void Open(const EntriesT& path, bool isUserMenu)
+    {
+        for (int i = 0; Screen().title != L"Main Menu" || Screen().modal; ++i) {
+            if (i == 20)
+                throw std::runtime_error(std::string("There is no way back from ") + Failure().message());
+            Press(GetAnswer(GUI::KEY_ESC));
+        }
+        if (isUserMenu)
+            Press(GUI::KEY_USER);
+        for (const auto entry : path)
+            Choose(entry);
+    }
+
+    void Walk(const EntriesT& path, bool isUserMenu = false)
+    {
+        Open(path, isUserMenu);
+        auto entries = GetEntries();
+        ASSERT_FALSE(entries.empty());
+        if (path.empty() && !isUserMenu)
+            std::rotate(entries.begin() + 1, entries.begin() + 2, entries.end()); // programs make jobs: the last
+        m_oMenus.insert(Screen().title);
+        for (const auto entry : entries) {
+            Open(path, isUserMenu);
+            const auto menu = Screen();
+            Choose(entry);
+            EXPECT_FALSE(IsSame(Screen(), menu)) << "Entry " << entry << " does nothing: " << Failure().message();
+            if (m_oMenus.contains(Screen().title) && !Screen().modal)
+                continue; // done at once
+            auto next = path;
+            next.push_back(entry);
+            if (!Screen().modal && !GetEntries().empty())
+                Walk(next, isUserMenu);
+            else
+                GoOn();
+        }
+    }
+
+private:
+    static GUI::MenuDialogC* GetMenu()
+    {
+        return dynamic_cast<GUI::MenuDialogC*>(GUI::ScreenC::Instance().GetActiveDialog());
+    }
+
+    static void Press(unsigned short key)
+    {
+        HostC::Press({key});
+        HostC::WaitIdle(PATIENCE_MS);
+    }
+
+    // The last key of a message, such as OK or YES; else the one given
+    static unsigned short GetAnswer(unsigned short key)
+    {
+        const auto screen = Screen();
+        for (unsigned short i = 0; i < 6 && screen.modal; ++i)
+            if (screen.keyEnabled[i] && !screen.keys[i].empty())
+                key = GUI::KEY_F1 + i;
+        return key;
+    }
+
+    void GoOn()
+    {
+        for (int i = 0; i < 6 && (Screen().modal || !m_oMenus.contains(Screen().title)); ++i) {
+            const auto former = Screen();
+            if (!former.modal && !former.keyEnabled[0])
+                return;
+            Press(GetAnswer(GUI::KEY_F1));
+            const auto isAnswered = [&](const ScreenStateT& screen) {
+                return !screen.message.empty() || !IsSame(screen, former);
+            };
+            EXPECT_TRUE(HostC::WaitFor(isAnswered, 10000)) << "CONT does nothing: " << Failure().message();
+        }
+    }
+
+    // Titles of those that were opened
+    std::set<StringC> m_oMenus;
+};
+
+TEST_P(Menus, LeadOnAndBack)
+{
+    RemoveTestJobs();
+    BSS::HAL::SimulationC::Instance().InsertCard(GetParam() != CardT::Out);
+    SwitchOn();
+    if (GetParam() == CardT::WithEmptyJob)
+        On([] { MakeTestJob(L"Site", ABL::AppSystemInfoC::GetDefaultDevice()); });
+    Walk({});
+    Walk({}, true);
+    Open({}, false);
+    EXPECT_EQ(SwitchOff(), 0);
+}
+INSTANTIATE_TEST_SUITE_P(Card, Menus, testing::Values(CardT::Empty, CardT::WithEmptyJob, CardT::Out));
+} // namespace
