@@ -5,9 +5,6 @@
 #include "Jobstore/DbTransaction.h"
 
 #include <benchmark/benchmark.h>
-#include <filesystem>
-#include <list>
-#include <unistd.h>
 
 namespace {
 using namespace TRA;
@@ -43,12 +40,10 @@ std::vector<SightsT> MakeSights()
     return stations;
 }
 
-class SiteC {
+class SiteC : public TestJobsC {
 public:
     SiteC()
     {
-        std::filesystem::create_directories(m_oFolder);
-        m_oJobs.Connect(m_oFolder.c_str());
         auto& job = NewJob();
         m_oTraverse = InTransaction(true, [&] {
             TestTraverseC builder(job);
@@ -61,24 +56,6 @@ public:
         });
     }
 
-    ~SiteC()
-    {
-        m_oTraverse = {};
-        m_oOpen.clear();
-        std::filesystem::remove_all(m_oFolder);
-    }
-
-    ODM::DbDatabaseC& NewJob()
-    {
-        ODM::DbDatabaseInfoC info;
-        info.SetJobName(L"Job" + std::to_wstring(m_oOpen.size()));
-        m_oJobs.CreateDatabase(info);
-        auto& job = m_oOpen.emplace_back();
-        job.UseConnection(&m_oJobs);
-        job.Open(info);
-        return job;
-    }
-
     AdjustModelC Adjust() const
     {
         auto model = InTransaction(false, [this] { return ReadLegs(m_oTraverse); });
@@ -89,12 +66,6 @@ public:
     }
 
     TraverseT m_oTraverse;
-
-private:
-    const std::filesystem::path m_oFolder =
-        std::filesystem::temp_directory_path() / ("BenchmarkTraverse" + std::to_string(getpid()));
-    ODM::DbConnectionC m_oJobs;
-    std::list<ODM::DbDatabaseC> m_oOpen;
 };
 
 // Under 1 s

@@ -1,6 +1,7 @@
 #include "Common/LineToolkit/Screens/Model.h"
 
 #include "Appframe/Data/LinesAreasManager.h"
+#include "Appframe/Jobs/ConversionError.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/MissingCard.h"
 #include "Appframe/Jobs/TransactionManager.h"
@@ -37,18 +38,6 @@ StringC GetJobName(ODM::DbDatabaseC& job)
     return name;
 }
 } // namespace
-
-void ShowConversionError(int kind)
-{
-    using E = CVT::ErrorC;
-    const bool isOfTheSystem = kind == E::EK_INCOMPLETE_SET || (kind > 0 && kind % 10 == 0);
-    ShowMessage(isOfTheSystem                      ? MSG::ConversionFailed
-                : kind == E::EK_NOT_CONVERTIBLE    ? MSG::NotInLocalGrid
-                : kind == E::EK_OUTSIDE_PROJECTION ? MSG::OutsideProjection
-                : kind == E::EK_NO_GEOID           ? MSG::NoGeoidSeparation
-                : kind == E::EK_NO_CSCS            ? MSG::OutsideCscsModel
-                                                   : MSG::CheckInput);
-}
 
 void GtkModelC::SetDatabase(ODM::DbDatabaseC* job, SourceT source)
 {
@@ -96,7 +85,7 @@ bool GtkModelC::CreateReferenceGeometry()
         if (!TransactionManagerC::RunRead(read, true))
             return false;
     } catch (const CVT::ErrorC& error) {
-        ShowConversionError(error.GetKind());
+        ABL::ShowConversionError(error.GetKind(), MSG::NotInLocalGrid, MSG::CheckInput);
         return false;
     }
     if (!geometry || (m_oFilter.linesAndArcsOnly && !geometry->ContainsOnlyLinesAndArcs())) {

@@ -90,9 +90,6 @@ private:
     double m_dDeltaStartChainage = 0;
 };
 
-// Tells why a point could not be brought into the local grid, by the kind of the CVT::ErrorC.
-void ShowConversionError(int kind);
-
 // Asks whether a 2D reference whose vertices have heights is to become a 3D one, and makes it so. False: the user has
 // cancelled, or it cannot be done
 bool OfferReference3D(GtkModelC&);

@@ -1,5 +1,6 @@
 #include "Common/StationBase/Panels/CheckPointModel.h"
 
+#include "Appframe/Jobs/ConversionError.h"
 #include "Appframe/Jobs/JobHelper.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Shell/Message.h"
@@ -25,21 +26,6 @@ using ABL::TransactionManagerC;
 using CrsT = SDI::CrsC;
 using ErrorT = CVT::ErrorC;
 using SetupT = SDI::WMXSetupDataC;
-
-void ShowConversionError(int kind)
-{
-    unsigned long message = MSG::NotInLocalGrid;
-    if (kind == ErrorT::EK_OUTSIDE_PROJECTION)
-        message = MSG::OutsideProjection;
-    else if (kind == ErrorT::EK_NO_GEOID)
-        message = MSG::NoGeoidSeparation;
-    else if (kind == ErrorT::EK_NO_CSCS)
-        message = MSG::OutsideCscsModel;
-    else if (kind >= ErrorT::EK_NO_SET && kind <= ErrorT::EK_CSCS_FILE &&
-             (kind <= ErrorT::EK_NOT_CONVERTIBLE || kind % 10 == 0))
-        message = MSG::ConversionFailed;
-    ABL::ShowMessage(ABL::MsgDefC(message, 0));
-}
 
 // The measurement that made the point; of several, the second
 std::optional<SDI::WMXMeasDataC> FindMeasurement(const ODM::DbTechnicalPointRefC& point)
@@ -166,7 +152,7 @@ bool CheckPointPanelModelC::ConvertPosition()
             converter.Transform2OrthoHgt(m_oCheckPosition);
         return true;
     } catch (const ErrorT& error) {
-        ShowConversionError(error.GetKind());
+        ABL::ShowConversionError(error.GetKind());
         if (error.GetKind() != ErrorT::EK_NO_GEOID || local.GetNumOfDimensions() != 3)
             return false;
         m_oCheckPosition = {SDI::LOCAL_GRID_2D, {local.GetNorth(), local.GetEast(), 0}};

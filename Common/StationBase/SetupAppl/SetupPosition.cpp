@@ -1,5 +1,6 @@
 #include "Common/StationBase/SetupAppl/SetupPosition.h"
 
+#include "Appframe/Jobs/ConversionError.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Shell/ChildrenCommand.h"
 #include "Appframe/Shell/CommandFactory.h"
@@ -14,34 +15,10 @@ namespace WBL {
 namespace {
 using CVT::ErrorC;
 
-void Tell(unsigned long message, bool tell)
+void Tell(const ErrorC& error, bool tell)
 {
     if (tell)
-        ABL::ShowMessage(ABL::MsgDefC(message, 0));
-}
-
-unsigned long GetMessage(const ErrorC& error)
-{
-    switch (error.GetKind()) {
-    case ErrorC::EK_NO_SET:
-    case ErrorC::EK_INCOMPLETE_SET:
-    case ErrorC::EK_NOT_CONVERTIBLE:
-    case ErrorC::EK_PROJECTION:
-    case ErrorC::EK_DATUM:
-    case ErrorC::EK_PROJECTED:
-    case ErrorC::EK_DETERMINATION:
-    case ErrorC::EK_GEOID_FILE:
-    case ErrorC::EK_CSCS_FILE:
-        return MSG::ConversionFailed;
-    case ErrorC::EK_OUTSIDE_PROJECTION:
-        return MSG::OutsideProjection;
-    case ErrorC::EK_NO_GEOID:
-        return MSG::NoGeoidSeparation;
-    case ErrorC::EK_NO_CSCS:
-        return MSG::OutsideCscsModel;
-    default:
-        return MSG::NotInLocalGrid;
-    }
+        ABL::ShowConversionError(error.GetKind());
 }
 
 std::unique_ptr<UTL::CommandI> CreateChildrenCommand()
@@ -60,9 +37,10 @@ bool ConvertHeight(SDI::PositionC& position, bool tell)
             position.GetCRS().SetHeightKind(SDI::CrsC::HK_Orthometric);
             return true;
         }
-        Tell(MSG::ConversionFailed, tell);
+        if (tell)
+            ABL::ShowMessage(MSG::ConversionFailed);
     } catch (const ErrorC& error) {
-        Tell(GetMessage(error), tell);
+        Tell(error, tell);
     }
     return false;
 }
@@ -73,7 +51,7 @@ bool ConvertToLocalGrid(SDI::PositionC& position, bool tell)
     try {
         CVT::ActiveCoordSysC().Convert2LocalGridPosition(position, position);
     } catch (const ErrorC& error) {
-        Tell(GetMessage(error), tell);
+        Tell(error, tell);
         return false;
     }
     if (position.GetNumOfDimensions() == 3 && !ConvertHeight(position, tell)) {

@@ -4,6 +4,7 @@
 #include "Common/Veltrak/Setout/SetoutMethod.h"
 #include "Common/Veltrak/Settings/ConfigMenu.h"
 #include "Common/Veltrak/Settings/ConfigModels.h"
+#include "Common/Veltrak/Shell/ActiveModels.h"
 #include "Common/Veltrak/Shell/Configuration.h"
 #include "Common/Veltrak/Shell/Ground.h"
 #include "Common/Veltrak/Shell/Texts.h"
@@ -12,11 +13,6 @@
 
 namespace VK {
 namespace {
-ObjectWizardModelC& GetTask()
-{
-    return *Configs().GetActiveObjectWizardModel();
-}
-
 bool IsUsable(const RoadLayerPtrT& layer)
 {
     return layer->GetCentreline() || IsCentrelineOptionalSetoutType();

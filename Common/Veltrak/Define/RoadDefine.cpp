@@ -4,6 +4,7 @@
 #include "Common/Veltrak/Define/SlopeLines.h"
 #include "Common/Veltrak/Setout/SetoutMethod.h"
 #include "Common/Veltrak/Settings/ConfigModels.h"
+#include "Common/Veltrak/Shell/ActiveModels.h"
 #include "Common/Veltrak/Shell/Configuration.h"
 #include "Common/Veltrak/Shell/Texts.h"
 #include "Common/Veltrak/Wizard/ObjectWizardModel.h"
@@ -23,16 +24,6 @@ enum RoadLineIdT : long {
     ID_ZigZag,
     ID_Centreline
 };
-
-ObjectWizardModelC& GetTask()
-{
-    return *Configs().GetActiveObjectWizardModel();
-}
-
-SetoutModelC& GetValues()
-{
-    return *Configs().GetActiveSetoutModel();
-}
 
 O GetKind()
 {

@@ -2,6 +2,7 @@
 
 #include "Common/Veltrak/Setout/SetoutModel.h"
 #include "Common/Veltrak/Settings/ConfigModels.h"
+#include "Common/Veltrak/Shell/ActiveModels.h"
 #include "Common/Veltrak/Shell/Configuration.h"
 #include "Common/Veltrak/Shell/Ground.h"
 #include "Common/Veltrak/Shell/Texts.h"
@@ -12,16 +13,6 @@ using namespace VAL;
 
 namespace {
 constexpr double PI = std::numbers::pi;
-
-SetoutModelC& GetValues()
-{
-    return *Configs().GetActiveSetoutModel();
-}
-
-ObjectWizardModelC& GetTask()
-{
-    return *Configs().GetActiveObjectWizardModel();
-}
 
 std::unique_ptr<L> Bind(const GUI::LineT& definition, std::function<void(L&)> load, std::function<void(L&)> store)
 {

@@ -15,6 +15,7 @@
 #include "Common/Veltrak/Setout/Extras.h"
 #include "Common/Veltrak/Setout/SlopeMethod.h"
 #include "Common/Veltrak/Settings/ConfigMenu.h"
+#include "Common/Veltrak/Shell/ActiveModels.h"
 #include "Common/Veltrak/Shell/Configuration.h"
 #include "Common/Veltrak/Shell/Ground.h"
 #include "Common/Veltrak/Shell/PanelInfo.h"
@@ -28,26 +29,6 @@
 namespace VK {
 namespace {
 ABL::ControllerFactoryC<MeasControllerC, CTL_Measure> s_oFactory;
-
-SetoutMethodI& GetMethod()
-{
-    return *Configs().GetActiveSetoutMethod();
-}
-
-SetoutModelC& GetValues()
-{
-    return *Configs().GetActiveSetoutModel();
-}
-
-RoadConfigModelC& GetSettings()
-{
-    return *Configs().GetActiveRoadConfigModel();
-}
-
-ObjectWizardModelC& GetTask()
-{
-    return *Configs().GetActiveObjectWizardModel();
-}
 
 long GetDTMDisplayIndex()
 {

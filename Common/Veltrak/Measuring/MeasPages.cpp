@@ -8,6 +8,7 @@
 #include "Common/Veltrak/Measuring/RoadModel.h"
 #include "Common/Veltrak/Setout/Extras.h"
 #include "Common/Veltrak/Setout/SlopeMethod.h"
+#include "Common/Veltrak/Shell/ActiveModels.h"
 #include "Common/Veltrak/Shell/Configuration.h"
 #include "Common/Veltrak/Shell/Ground.h"
 #include "Common/Veltrak/Shell/Texts.h"
@@ -22,21 +23,6 @@ using namespace VAL;
 using RCL::DoubleC;
 
 namespace {
-SetoutModelC& GetValues()
-{
-    return *Configs().GetActiveSetoutModel();
-}
-
-RoadConfigModelC& GetSettings()
-{
-    return *Configs().GetActiveRoadConfigModel();
-}
-
-ObjectWizardModelC& GetTask()
-{
-    return *Configs().GetActiveObjectWizardModel();
-}
-
 ObjectKindT GetKind()
 {
     return GetObjectKind(Configs().GetActiveSetoutType());

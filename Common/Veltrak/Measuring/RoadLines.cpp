@@ -4,6 +4,7 @@
 #include "Common/Veltrak/Design/SelectScope.h"
 #include "Common/Veltrak/Setout/SetoutMethod.h"
 #include "Common/Veltrak/Settings/ConfigModels.h"
+#include "Common/Veltrak/Shell/ActiveModels.h"
 #include "Common/Veltrak/Shell/Configuration.h"
 #include "Common/Veltrak/Shell/Ground.h"
 #include "Common/Veltrak/Shell/Texts.h"
@@ -16,16 +17,6 @@ using K = RoadComboLineC::KindT;
 
 namespace {
 constexpr double PI = std::numbers::pi;
-
-const ObjectWizardModelC& GetTask()
-{
-    return *Configs().GetActiveObjectWizardModel();
-}
-
-SetoutMethodI& GetMethod()
-{
-    return *Configs().GetActiveSetoutMethod();
-}
 
 GUI::ComboLineCtrlC::InputControlT GetInput(K kind)
 {

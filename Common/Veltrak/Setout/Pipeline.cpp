@@ -3,6 +3,7 @@
 #include "Common/Veltrak/Measuring/RoadModel.h"
 #include "Common/Veltrak/Setout/SetoutMethod.h"
 #include "Common/Veltrak/Settings/ConfigModels.h"
+#include "Common/Veltrak/Shell/ActiveModels.h"
 #include "Common/Veltrak/Shell/Configuration.h"
 #include "Common/Veltrak/Shell/Ground.h"
 #include "Common/Veltrak/Shell/Texts.h"
@@ -37,11 +38,6 @@ constexpr std::pair<long, long> RESULTS[] = {{GuideAlong, CutFill},
                                              {XSlope, XSlopeWidth},
                                              {Error1, Error3},
                                              {SecondLineName, SecondLinePoint}};
-
-ObjectWizardModelC& GetTask()
-{
-    return *Configs().GetActiveObjectWizardModel();
-}
 
 // Never null: without a foot it has no values
 GMP::RefCountPtrC<Project3DResultC> Project(const StringlineC& line, const GMP::Point3DC& point, InfosT& cache,

@@ -5,6 +5,7 @@
 #include "Common/Veltrak/Setout/Extras.h"
 #include "Common/Veltrak/Setout/SetoutMethod.h"
 #include "Common/Veltrak/Settings/RoadConfigScreens.h"
+#include "Common/Veltrak/Shell/ActiveModels.h"
 #include "Common/Veltrak/Shell/Texts.h"
 #include "Common/Veltrak/Test/TestRoad.h"
 #include "Common/Veltrak/Wizard/ObjectWizardModel.h"
@@ -67,11 +68,6 @@ struct CanalWizardC : ObjectWizardModelC {
     std::string GetRoleNameAbbr(long) const override { return "Bed"; }
     StringC GetTaskTypeStr() const override { return L"Bed"; }
 };
-
-ObjectWizardModelC& GetTask()
-{
-    return *Configs().GetActiveObjectWizardModel();
-}
 
 // Has one key, and closes by it
 std::unique_ptr<ControllerC> MakeScreen(const StringC& title, long code, const std::function<void()>& work)

@@ -1,6 +1,7 @@
 #include "Common/Veltrak/Wizard/SelectElementModel.h"
 
 #include "Common/RCL/Functions.h"
+#include "Common/Veltrak/Shell/ActiveModels.h"
 #include "Common/Veltrak/Shell/Configuration.h"
 #include "Common/Veltrak/Shell/Ground.h"
 #include "Common/Veltrak/Shell/Texts.h"
@@ -11,11 +12,6 @@ namespace VK {
 using RCL::RCL_Abs;
 
 namespace {
-ObjectWizardModelC& GetTask()
-{
-    return *Configs().GetActiveObjectWizardModel();
-}
-
 ObjectKindT GetKind()
 {
     return GetObjectKind(Configs().GetActiveSetoutType());

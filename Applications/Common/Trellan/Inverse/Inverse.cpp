@@ -2,13 +2,13 @@
 
 #include "Appframe/Data/CommonDbListIterator.h"
 #include "Appframe/Data/DataManagementPointCtrl.h"
+#include "Appframe/Jobs/ConversionError.h"
 #include "Appframe/Jobs/MissingCard.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Jobs/WriteToJob.h"
 #include "Appframe/Measuring/SurveyModel.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Applications/Common/Trellan/Shell/Model.h"
-#include "Common/LineToolkit/Screens/Model.h"
 #include "Numerix/Inverse.h"
 #include "Registry/Commands.h"
 #include "Registry/Messages.h"
@@ -146,7 +146,7 @@ private:
             return CalculateResults(from, ToLocalGrid(ReadPosition(m_poTo->GetSelectedPoint())));
         } catch (const CVT::ErrorC& error) {
             if (tells) {
-                GTK::ShowConversionError(error.GetKind());
+                ABL::ShowConversionError(error.GetKind(), MSG::ConversionFailed, MSG::CheckInput);
                 m_oPage.SetFocus(converting);
             }
             return std::nullopt;
@@ -249,7 +249,7 @@ try {
     ABL::ShowMessage(forHeight ? M::PointWithoutHeight : M::PointWithoutPlace);
     return std::nullopt;
 } catch (const CVT::ErrorC& error) {
-    GTK::ShowConversionError(error.GetKind());
+    ABL::ShowConversionError(error.GetKind(), MSG::NotInLocalGrid, MSG::CheckInput);
     return std::nullopt;
 }
 } // namespace VKE

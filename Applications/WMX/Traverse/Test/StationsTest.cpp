@@ -21,32 +21,10 @@ constexpr double MM_10TH = 0.0001;
 constexpr double MGON_10TH = 0.0001 * std::numbers::pi / 200;
 
 // Jobs without an instrument, all in one transaction
-class TraverseJob : public testing::Test {
+class TraverseJob : public testing::Test, protected TestJobsC {
 protected:
-    TraverseJob()
-    {
-        std::filesystem::create_directories(m_oFolder);
-        m_oJobs.Connect(m_oFolder.c_str());
-        m_oTransaction.Begin();
-    }
-
-    ~TraverseJob() override
-    {
-        m_oTransaction.Abort();
-        m_oOpen.clear();
-        std::filesystem::remove_all(m_oFolder);
-    }
-
-    ODM::DbDatabaseC& NewJob()
-    {
-        ODM::DbDatabaseInfoC info;
-        info.SetJobName(L"Job" + std::to_wstring(m_oOpen.size()));
-        m_oJobs.CreateDatabase(info);
-        auto& job = m_oOpen.emplace_back();
-        job.UseConnection(&m_oJobs);
-        job.Open(info);
-        return job;
-    }
+    TraverseJob() { m_oTransaction.Begin(); }
+    ~TraverseJob() override { m_oTransaction.Abort(); }
 
     TraverseT Measure(const std::vector<SightsT>& stations, const StringC& closing = L"E", PlacesT known = CHOSEN)
     {
@@ -124,10 +102,6 @@ protected:
         return {};
     }
 
-    const std::filesystem::path m_oFolder =
-        std::filesystem::temp_directory_path() / ("traverse" + std::to_string(getpid()));
-    ODM::DbConnectionC m_oJobs;
-    std::deque<ODM::DbDatabaseC> m_oOpen;
     ODM::DbTransactionC m_oTransaction;
 };
 

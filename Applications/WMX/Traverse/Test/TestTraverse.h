@@ -7,6 +7,45 @@
 #include "Numerix/Measurement.h"
 #include "Numerix/Reduction.h"
 
+#include <filesystem>
+#include <list>
+#include <unistd.h>
+
+// New jobs in a folder that goes with them
+class TestJobsC {
+public:
+    TestJobsC()
+    {
+        std::filesystem::create_directories(m_oFolder);
+        m_oJobs.Connect(m_oFolder.c_str());
+    }
+
+    ~TestJobsC()
+    {
+        m_oOpen.clear();
+        std::filesystem::remove_all(m_oFolder);
+    }
+
+    ODM::DbDatabaseC& NewJob()
+    {
+        ODM::DbDatabaseInfoC info;
+        info.SetJobName(L"Job" + std::to_wstring(m_oOpen.size()));
+        m_oJobs.CreateDatabase(info);
+        auto& job = m_oOpen.emplace_back();
+        job.UseConnection(&m_oJobs);
+        job.Open(info);
+        return job;
+    }
+
+protected:
+    const std::filesystem::path m_oFolder =
+        std::filesystem::temp_directory_path() / ("TraverseJobs" + std::to_string(getpid()));
+
+private:
+    ODM::DbConnectionC m_oJobs;
+    std::list<ODM::DbDatabaseC> m_oOpen;
+};
+
 // A target with its readings: set by set, face I and face II. A side shot has one reading.
 struct SightT {
     StringC id;
