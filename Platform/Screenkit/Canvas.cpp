@@ -20,12 +20,13 @@ struct FontFaceT {
 };
 
 // By FontT. Sizes at which the hinted letters are sharp
-constexpr std::array<FontFaceT, 5> FACES{{
+constexpr std::array<FontFaceT, 6> FACES{{
     {"DejaVuSans.ttf", "DejaVu Sans", 13, false},
     {"DejaVuSans-Bold.ttf", "DejaVu Sans", 13, true},
     {"DejaVuSans-Bold.ttf", "DejaVu Sans", 18, true},
     {"DejaVuSans.ttf", "DejaVu Sans", 12, false},
     {"DejaVuSansMono.ttf", "DejaVu Sans Mono", 10, false},
+    {"DejaVuSans-Bold.ttf", "DejaVu Sans", 11, true},
 }};
 
 // The texts have the instrument's error sign, and its mark of a value over the limit, as private characters.

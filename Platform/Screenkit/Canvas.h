@@ -11,7 +11,7 @@
 // What the toolkit's own widgets paint with. The only header with Qt: include it in source files of the toolkit only.
 namespace GUI {
 
-enum FontT : short { FONT_STANDARD = 0, FONT_BOLD = 1, FONT_LARGE = 2, FONT_KEY = 3, FONT_SMALL = 4 };
+enum FontT : short { FONT_STANDARD = 0, FONT_BOLD = 1, FONT_LARGE = 2, FONT_KEY = 3, FONT_SMALL = 4, FONT_CAPTION = 5 };
 enum TextAlignT : short { TA_LEFT = 0, TA_CENTER = 1, TA_RIGHT = 2 };
 
 // A picture with the texts written into it, for widgets that keep their drawing.

@@ -13,6 +13,8 @@
 #include "Screenkit/TableDialog.h"
 #include "Toolbox/Log.h"
 
+#include <algorithm>
+#include <cwctype>
 #include <utility>
 
 namespace WBL {
@@ -31,9 +33,12 @@ int GetTypeTok(long type)
     return type >= 0 && type < 4 ? TOKENS[type] : GUI::TextT::NoToken;
 }
 
+// As it stands within a sentence
 StringC ReflectorText()
 {
-    return RSC::LoadTxt(0, TXT::Reflector_6894);
+    StringC text = RSC::LoadTxt(0, TXT::Reflector_6894);
+    std::transform(text.begin(), text.end(), text.begin(), std::towlower);
+    return text;
 }
 
 std::unique_ptr<GUI::TableDialogC> MakeList(ReflectorListIteratorC& reflectors)

@@ -127,6 +127,8 @@ JobComboLineC::JobComboLineC(std::unique_ptr<ABL::JobComboBoxC> jobs, const Stri
         m_poJobs->SelectNone();
     if (job.name.empty() || Select(*m_poJobs, job))
         TakeSelection();
+    if (m_oJob.name.empty() && !m_poJobs->IsNoneSelected())
+        m_poJobs->SetSelectedText(Text(TXT::None_5927));
 }
 
 JobT JobComboLineC::GetJob() const

@@ -99,6 +99,14 @@ RoadApplicationC::RoadApplicationC()
     SetCaptionTok(remapToken2SensorType(T::Caption));
 }
 
+StringC RoadApplicationC::GetCaptionStr() const
+{
+    const auto* const variant = Configs().GetActiveConfig();
+    return variant && variant->GetApplId() != APPL_Road
+               ? GUI::TextT(variant->GetApplInfo().nameTok).Resolve(variant->GetApplId())
+               : ApplicationC::GetCaptionStr();
+}
+
 void RoadApplicationC::OnInitApplication()
 {
     AddController(CTL_Begin, std::make_unique<BeginControllerC>(this), true);

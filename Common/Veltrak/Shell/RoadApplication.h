@@ -10,6 +10,9 @@ class RoadApplicationC : private SessionC, public GUI::ApplicationC {
 public:
     RoadApplicationC();
 
+    // Of the variant that is worked with
+    StringC GetCaptionStr() const override;
+
 private:
     void OnInitApplication() override;
     void OnActiveControllerClosed(long id, long code) override;

@@ -75,7 +75,7 @@ TEST_F(Projects, ANameMustBeThereAndFreeButNeedNotBeAscii)
     EXPECT_EQ(GetNames().front(), L"Bridge");
 
     // ESC leaves the project that was chosen before.
-    Press({KEY_ESC}, L"Road Setup");
+    Press({KEY_ESC}, L"Engineering Setup");
     EXPECT_EQ(Shown(L"Project"), L"Works");
     Press({KEY_RIGHT}, L"Åsvägen/../Ω");
     EXPECT_EQ(Shown(L"Road Job"), L"Bypass");
@@ -91,7 +91,7 @@ TEST_F(Projects, AChangedProjectIsNotedInItsMeasurementJob)
     Await([](const auto& screen) { return screen.modal; }, L"The message");
     FillDisk(false);
     Press({KEY_ESC}, L"Edit Project: Works");
-    Press({KEY_F1}, L"Road Setup");
+    Press({KEY_F1}, L"Engineering Setup");
     EXPECT_EQ(Shown(L"Project"), L"Lot 7");
     ChangeJob({L"Site", INTERNAL}, JOB_Points, [](ODM::DbDatabaseC& job) {
         ODM::DbApplicationExtentC runs(&job);
@@ -112,10 +112,10 @@ TEST_F(Projects, AJobOnAPulledCardStaysInItsProject)
     Press({KEY_F1}, L"The job Bypass of this");
     Press({KEY_F6}, L"Edit Project");
     Enter(L"Lot 7");
-    Press({KEY_F6, KEY_F1}, L"Road Setup");
-    Press({KEY_ESC}, L"Road Begin");
+    Press({KEY_F6, KEY_F1}, L"Engineering Setup");
+    Press({KEY_ESC}, L"Engineering Begin");
     InsertCard(true);
-    Press({KEY_F1}, L"Road Setup");
+    Press({KEY_F1}, L"Engineering Setup");
     EXPECT_EQ(Shown(L"Project"), L"Lot 7");
     EXPECT_EQ(Shown(L"Road Job"), L"Bypass");
 }
@@ -128,7 +128,7 @@ TEST_F(Projects, AJobStaysWhenItsCardIsPulledWhileTheProjectIsEdited)
     InsertCard(false);
     Press({KEY_ENTER}, L"Road Jobs");
     Press({KEY_ESC}, L"Fixpoint Job");
-    Press({KEY_F1}, L"Road Setup");
+    Press({KEY_F1}, L"Engineering Setup");
     EXPECT_EQ(Do([] { return ProjectManagerC::Instance()->GetProjectInfo().designJobs.at(APPL_Road); }),
               (JobT{L"Bypass", CARD}));
     InsertCard(true);
@@ -155,7 +155,7 @@ TEST_F(Projects, AJobThatIsRenamedInAListStaysTheChoiceOfEveryLine)
     Press({KEY_F1}, L"Store");
     Press({KEY_F1}, L"Fixpoint Job");
     EXPECT_EQ(Shown(L"Fixpoint Job"), L"Yard");
-    Press({KEY_F1}, L"Road Setup");
+    Press({KEY_F1}, L"Engineering Setup");
     EXPECT_EQ(Shown(L"Fixpoint Job"), L"Yard");
     EXPECT_EQ(Shown(L"Measurement Job"), L"Yard");
     EXPECT_EQ(Shown(L"Road Job"), L"Spur");
@@ -196,7 +196,7 @@ TEST_F(Projects, ADamagedOneHidesNoOtherAndTheLastOneIsReplacedByTheDefault)
     OpenList();
     Press({KEY_F4}, L"Delete Project Works?");
     Press({KEY_F6}, L"Default");
-    Press({KEY_F1}, L"Road Setup");
+    Press({KEY_F1}, L"Engineering Setup");
     EXPECT_EQ(Shown(L"Measurement Job"), L"Site");
     EXPECT_TRUE(Do([] { return FindJob({L"Bypass", CARD}, JOB_Road).has_value(); }));
 }
@@ -204,9 +204,9 @@ TEST_F(Projects, ADamagedOneHidesNoOtherAndTheLastOneIsReplacedByTheDefault)
 TEST_F(Projects, ThereIsNothingToResumeWithoutATask)
 {
     Do([] { Start10050(0, 0); });
-    Expect(L"Road Begin");
+    Expect(L"Engineering Begin");
     Press({KEY_F4}, L"could not be loaded");
-    Press({KEY_F4, KEY_F1}, L"Road Setup");
+    Press({KEY_F4, KEY_F1}, L"Engineering Setup");
 }
 
 class Settings : public TestRoadC {};
@@ -219,7 +219,7 @@ TEST_F(Settings, DefaultsThatAreNotConfirmedAreForgotten)
     for (const auto key : {L"1", L"2"}) {
         Press({KEY_F2}, L"Project Settings");
         HostC::Type(key);
-        Press({KEY_F5, KEY_ESC}, L"Road Setup");
+        Press({KEY_F5, KEY_ESC}, L"Engineering Setup");
     }
     EXPECT_FALSE(Do([] { return GetProjectConfig().m_bLinesExpanded; }));
     EXPECT_EQ(Do([] { return Configs().GetActiveRoadConfigModel()->m_dOffsetRange; }), 35);
@@ -252,11 +252,11 @@ TEST_F(Settings, WithTheTerrainModelAloneThereIsOnlyChecking)
     Do([] { StoreChoice(APPL_Road, KEY_SetoutKind, short{2}); });
     Start();
     EXPECT_EQ(Shown(L"Stake/Check"), L"Stake");
-    Press({KEY_SHIFT, KEY_F2}, L"Set-out Methods");
+    Press({KEY_SHIFT, KEY_F2}, L"Stakeout Methods");
     for (int line = 0; line < 7; ++line)
         Press({KEY_RIGHT, KEY_DOWN});
     Press({KEY_RIGHT, KEY_F1}, L"at least one");
-    Press({KEY_F4, KEY_RIGHT, KEY_F1}, L"Road Setup");
+    Press({KEY_F4, KEY_RIGHT, KEY_F1}, L"Engineering Setup");
     EXPECT_EQ(Shown(L"Stake/Check"), L"Check");
     EXPECT_EQ(Shown(L"Method"), L"DTM");
     Press({KEY_F1}, L"no terrain-model job");

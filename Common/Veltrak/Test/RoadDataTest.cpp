@@ -207,7 +207,7 @@ TEST_F(RoadData, AnEditIsStoredWhollyOrNotAtAll)
     Press({KEY_F1}, L"Road Data");
     EXPECT_EQ(Shown(L"Job"), L"Ring");
     EXPECT_EQ(Shown(L"Centreline"), L"Left Edge");
-    Press({KEY_F1}, L"Road Setup");
+    Press({KEY_F1}, L"Engineering Setup");
     GoTo(L"Project");
     Press({KEY_RIGHT}, L"Second");
     EXPECT_EQ(Shown(L"Road Job"), L"Ring");

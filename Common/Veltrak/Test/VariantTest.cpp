@@ -171,7 +171,7 @@ protected:
         Press({KEY_ENTER}, L"Road Jobs");
         if (!Screen().Contains(L"Cut"))
             Press({KEY_F6});
-        Press({KEY_F1, KEY_F1}, L"Road Setup");
+        Press({KEY_F1, KEY_F1}, L"Engineering Setup");
         Press({KEY_F1}, L"Date");
     }
 
@@ -217,11 +217,11 @@ TEST_F(Variant, HasItsOwnSettingsAndIsRemembered)
     EXPECT_EQ(Shown(L"Stake/Check"), L"Stake");
     EXPECT_EQ(Shown(L"Mode"), L"Task List");
     Press({KEY_F2, '2'}, L"Depth");
-    EXPECT_FALSE(Screen().Contains(L"Guidance"));
+    EXPECT_FALSE(Screen().Contains(L"Visual Guides"));
     Enter(L"3.5");
     Press({KEY_DOWN});
     Enter(L"40");
-    Press({KEY_F1}, L"Road Setup");
+    Press({KEY_F1}, L"Engineering Setup");
     Press({KEY_RIGHT}, L"Road Job");
 
     SwitchOffAndOn();
@@ -253,7 +253,7 @@ TEST_F(Variant, ATaskGoesOnWhereItStoppedAlsoAfterATemporaryOne)
 
     SwitchOffAndOn();
     Do([] { Start10050(0, 0); });
-    Expect(L"Road Begin");
+    Expect(L"Engineering Begin");
     Press({KEY_F4}, L"Staking Bed1");
     EXPECT_THAT(GetStaking(), ElementsAre(1060, 20, -1.5));
 }

@@ -233,7 +233,7 @@ TEST_F(DataScreens, AJobLineChoosesAndMakesJobs)
 
     // A look at the other device changes nothing.
     HostC::Press({KEY_ENTER, KEY_F6});
-    EXPECT_EQ(Screen().title, L"Jobs: CF Card");
+    EXPECT_EQ(Screen().title, L"Jobs (CF Card)");
     HostC::Press({KEY_ESC});
     EXPECT_TRUE(Screen().Contains(L"Bridge"));
 

@@ -86,7 +86,7 @@ TEST_F(Tracking, KeysStartItAndAskBeforeTheyStopIt)
     Press({KEY_ESC}, L"Machine Guidance: Ready");
     Press({KEY_ESC}, L"Machine Guidance Begin");
     Press({KEY_ESC}, L"Leave machine guidance?");
-    Press({KEY_F4}, L"Control Job");
+    Press({KEY_F4}, L"Fixpoint Job");
     Press({KEY_ESC, KEY_F6}, L"Main Menu");
     pc.Await(MID_V_DravikShutdown);
 }

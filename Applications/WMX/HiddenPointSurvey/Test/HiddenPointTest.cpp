@@ -468,7 +468,7 @@ TEST_F(HiddenPoint, ARodThatEndsBetweenItsReflectorsIsRefusedWhileMeasuring)
 TEST_F(HiddenPoint, SettingsTakeOnlyARodThatCanBeBuilt)
 {
     Begin();
-    Press({KEY_F2}, L"Hidden Point Settings");
+    Press({KEY_F2}, L"Configuration");
     EXPECT_FALSE(Screen().Contains(L"R1-R3") || Screen().Contains(L"Auto Position"));
     EXPECT_EQ(Screen().keys[2], L"");
     HostC::Press({KEY_RIGHT});
@@ -502,7 +502,7 @@ TEST_F(HiddenPoint, BeginsAtOnceOverAnotherApplication)
     Press({KEY_F1}, L"Survey: Site");
     DesktopC::Post([] { ABL::CommandFactoryContainerC::ExecuteCommand(10160); });
     Expect(L"5305");
-    Press({KEY_ENTER}, L"Hidden Point Settings");
+    Press({KEY_ENTER}, L"Configuration");
     Enter(L"2.1");
     HostC::Press({KEY_DOWN});
     Enter(L"1.4");

@@ -302,7 +302,7 @@ TEST_F(RefLineDefinition, RefusesPointsThatMakeNoReference)
         Press({KEY_F1});
         Answer(message, L"OK");
     }
-    Choose(L"Ref to Use", L"From Data Job");
+    Choose(L"Ref to Use", L"Frm Fixpoint Job");
     Press({KEY_F1});
     Answer(L"Choose a reference", L"OK");
 
@@ -359,7 +359,7 @@ TEST_F(RefLineDefinition, TakesAnArcThatTheJobKeepsAlsoWhenItsPointIsGone)
     });
     Write([] { ABL::DBCommonFunctionsC::GetMain(L"C", Job())->ModifyStatus(ODM::DbTechnicalPointC::TPS_Deleted, 0); });
     Define(L"Survey to Arc");
-    Choose(L"Ref to Use", L"From Data Job");
+    Choose(L"Ref to Use", L"Frm Fixpoint Job");
     ExpectLine(L"Reference Arc", L"BAY");
     ExpectLine(L"End Point", L"B");
     ExpectLine(L"Arc Length", L"46.365");
@@ -457,10 +457,10 @@ TEST_F(RefLineSettings, OlderArchivesKeepWhatTheyHold)
 TEST_F(RefLineSettings, LinesFollowEachOtherAndHeightsAreChosenAtTheBeginOnly)
 {
     Start();
-    Press({KEY_SHIFT, KEY_F2}, L"Reference Line Settings");
+    Press({KEY_SHIFT, KEY_F2}, L"Configuration");
     Choose(L"Stake Mode", L"Polar");
     Choose(L"Visual Guides", L"Off");
-    Choose(L"Orientate", L"To Arrow");
+    Choose(L"Orientation", L"To Arrow");
     EXPECT_EQ(Value(L"Stake Mode"), L"Orthogonal");
     EXPECT_FALSE(IsEditable(L"Stake Mode"));
     EXPECT_THAT(Entries(L"Visual Guides"), ElementsAre(L"Arrows & Graphics", L"Graphics"));

@@ -481,7 +481,7 @@ TEST_F(Stakeout, WithoutAngleUpdateTheDifferencesStayThoseOfTheDistance)
 TEST_F(Stakeout, KeepsItsSettings)
 {
     Call();
-    Press({KEY_SHIFT, KEY_F2}, L"Stakeout Settings");
+    Press({KEY_SHIFT, KEY_F2}, L"Configuration");
     Press({KEY_DOWN, KEY_RIGHT}, L"Polar");
     HostC::SaveScreenshot("stake-settings-general.png");
     Press({KEY_DOWN, KEY_DOWN, KEY_DOWN, KEY_DOWN, KEY_RIGHT});

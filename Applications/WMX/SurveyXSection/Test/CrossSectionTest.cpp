@@ -278,7 +278,7 @@ TEST_F(CrossSection, SettingsChangeTheOpenPageAtOnce)
     Press({KEY_F4});
 
     // Backward, no attribute, no distance, the display mask "Survey"
-    Press({KEY_SHIFT, KEY_F2}, L"Cross Section Settings");
+    Press({KEY_SHIFT, KEY_F2}, L"Configuration");
     HostC::Press({KEY_DOWN, KEY_RIGHT, KEY_DOWN, KEY_LEFT, KEY_DOWN, KEY_RIGHT, KEY_DOWN, KEY_RIGHT});
     Press({KEY_F1}, L"X-Section: Site");
     EXPECT_FALSE(Screen().Contains(L"Stone"));

@@ -119,8 +119,8 @@ void TestRoadC::FillDisk(bool isFull)
 void TestRoadC::Start()
 {
     Do([] { Start10050(0, 0); });
-    Expect(L"Road Begin");
-    Press({GUI::KEY_F1}, L"Road Setup");
+    Expect(L"Engineering Begin");
+    Press({GUI::KEY_F1}, L"Engineering Setup");
 }
 
 void TestRoadC::OpenSession(long setoutType, unsigned long variant)
