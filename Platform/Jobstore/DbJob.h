@@ -15,6 +15,11 @@ class DbImportMementoC;
 class DbJobC : public DbObjectC {
 public:
     enum AveragingModeEnumT : long { AV_Average = 0, AV_Absolute = 1, AV_Off = 2 };
+
+    // Averaging limits of a new job: metres, about what two careful measurements of a point differ by
+    static constexpr double LIMIT_POSITION = 0.05;
+    static constexpr double LIMIT_HEIGHT = 0.075;
+
     const StringC& GetName() const { return m_strName; }
     void SetName(const StringC& value) { Set(m_strName, value); }
     const StringC& GetCreator() const { return m_strCreator; }
@@ -54,8 +59,8 @@ private:
     StringC m_strComment;
     long m_lSubKind = 0;
     AveragingModeEnumT m_eAveragingMode{};
-    double m_dAveragingLimitPos = 0;
-    double m_dAveragingLimitHgt = 0;
+    double m_dAveragingLimitPos = LIMIT_POSITION;
+    double m_dAveragingLimitHgt = LIMIT_HEIGHT;
     double m_dInterseptionCircle = 0;
 };
 

@@ -23,10 +23,6 @@ constexpr long CTL_New = 1;
 constexpr long CTL_Edit = 2;
 constexpr unsigned short MAX_NAME = 16;
 
-// (chosen) Metres, about what two careful measurements of a point differ by
-constexpr double LIMIT_POSITION = 0.05;
-constexpr double LIMIT_HEIGHT = 0.075;
-
 // What the user enters for a job. The description has two lines.
 struct JobValuesT {
     StringC name;
@@ -34,8 +30,8 @@ struct JobValuesT {
     StringC creator;
     AppSystemInfoC::eDevicesT device = AppSystemInfoC::DEV_Internal;
     long averagingMode = ODM::DbJobC::AV_Average;
-    double limitPosition = LIMIT_POSITION;
-    double limitHeight = LIMIT_HEIGHT;
+    double limitPosition = ODM::DbJobC::LIMIT_POSITION;
+    double limitHeight = ODM::DbJobC::LIMIT_HEIGHT;
 
     void Take(const ODM::DbJobC& job)
     {

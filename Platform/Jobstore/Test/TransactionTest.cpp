@@ -153,7 +153,7 @@ TEST_F(TransactionTest, WritersOfOneJobTakeTurns)
         task.join();
     DbTransactionC transaction;
     transaction.Begin(false, true);
-    EXPECT_EQ(m_oJob.GetJobObject()->GetAveragingLimitPos(), TASKS * POINTS);
+    EXPECT_NEAR(m_oJob.GetJobObject()->GetAveragingLimitPos(), DbJobC::LIMIT_POSITION + TASKS * POINTS, 1e-9);
     EXPECT_EQ(DbTechnicalPointExtentC(&m_oJob).GetCount(), static_cast<unsigned long>(TASKS * POINTS));
 }
 
