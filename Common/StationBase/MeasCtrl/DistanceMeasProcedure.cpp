@@ -63,6 +63,7 @@ protected:
         BlinkTargetRecognition(true);
         m_unHandle = 0;
         m_bAvailable = false;
+        m_bMissed = false;
         LogTime(201);
         GetObserver()->Attach(Operation().GetSubject());
         Operation().Start();
@@ -80,8 +81,10 @@ protected:
     // only busy is not.
     void ProcessSensorNotification(unsigned short handle, RetCodeT code) override
     {
-        if (std::exchange(m_bHandling, true))
+        if (std::exchange(m_bHandling, true)) {
+            m_bMissed = true;
             return;
+        }
         m_unHandle = handle;
         if (WPI::MeasDataC data; HasDistance(code) && !WPI::Sensor()->GetMeasurement(handle, data))
             code = CPI::RC_FAILED; // the sensor's record was refused
@@ -102,7 +105,7 @@ protected:
         Beep();
         if (GetResult() == SOR_Success && WPI::Sensor()->IsTrackDistance())
             return NotifyProcedure(NC_ON_SUCCESS, GetId());
-        if (GetResult() == SOR_Success && WPI::Sensor()->IsDistanceMeasurementRunning())
+        if (GetResult() == SOR_Success && (WPI::Sensor()->IsDistanceMeasurementRunning() || IsMeanToCome()))
             return;
         GetObserver()->Detach();
         ShowMeasuringBeam(false);
@@ -120,6 +123,16 @@ protected:
 private:
     static WPI::DistOperationC& Operation() { return *WPI::Sensor()->GetDistOperation(); }
 
+    // The sensor has been quicker than the screen: what completes the mean has still to be told.
+    bool IsMeanToCome() const
+    {
+        constexpr unsigned short NEWEST = 0xFFFF;
+        WPI::MeasDataC told, newest;
+        return !m_bMissed && WPI::Sensor()->GetMeasurement(m_unHandle, told) &&
+               WPI::Sensor()->GetMeasurement(NEWEST, newest) &&
+               newest.GetAveragedDistCount() > told.GetAveragedDistCount();
+    }
+
     // Not for every distance of a fast series
     void Beep()
     {
@@ -134,6 +147,7 @@ private:
     unsigned short m_unHandle = 0;
     bool m_bAvailable = false;
     bool m_bHandling = false;
+    bool m_bMissed = false;
     bool m_bBeep;
     std::chrono::steady_clock::time_point m_oLastBeep;
     std::shared_ptr<bool> m_poAlive = std::make_shared<bool>(true);

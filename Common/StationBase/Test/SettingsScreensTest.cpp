@@ -12,6 +12,7 @@
 #include "Common/StationBase/Test/TestSettings.h"
 #include "NimboCore/Nmn/NimboSystemAccessor.h"
 #include "NimboCore/Nsc/NimboStatusController.h"
+#include "NimboCore/Wpi/Sensor.h"
 #include "Registry/Controllers.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Application.h"
@@ -227,6 +228,17 @@ TEST_F(SettingsScreens, AveragingStopsAtTheCount)
     Cont();
     OpenSurvey();
     auto point = Measure();
+    EXPECT_EQ(WBL::DistAvgMeasResultsAccessorC(&point.result).GetAvgDistCount(), 3);
+
+    // The sensor has all three before the screen hears of the first.
+    AimAt(0, 50, 0);
+    Press({KEY_F1});
+    EXPECT_TRUE(Until([] { return WPI::Sensor()->IsDistanceMeasurementRunning(); }));
+    Do([] {
+        while (WPI::Sensor()->IsDistanceMeasurementRunning())
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    });
+    point = WaitForPoint(2);
     EXPECT_EQ(WBL::DistAvgMeasResultsAccessorC(&point.result).GetAvgDistCount(), 3);
 }
 
