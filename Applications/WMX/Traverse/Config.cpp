@@ -118,7 +118,7 @@ void ConfigModelC::SetDefaults()
     SetDisplayMask(L"Code");
     SetLogFileGen(false);
     SetLogFileName(Text(T::LogFileName) + L".txt");
-    SetFormatFileName(Text(T::LogFileName) + L".frt");
+    SetFormatFileName({});
 }
 
 void ConfigModelC::Fields(ABL::FieldsC& field)
@@ -167,7 +167,8 @@ ConfigControllerC::ConfigControllerC(ConfigModelC& config)
     SetTitleTok(0, TXT::Configuration_7481);
     AddPage(std::make_unique<ParamDialogC>(config), APPLICATION, T::ParametersTab);
     AddPage(std::make_unique<TolerDialogC>(config), APPLICATION, T::TolerancesTab);
-    AddPage(std::make_unique<ABL::AppConfigLogPageC>(&config), APPLICATION, T::LogTab);
+    AddPage(std::make_unique<ABL::AppConfigLogPageC>(&config), APPLICATION, T::LogTab)
+        ->SetDefaultFormatFile(Text(T::LogFileName) + L".frt");
     HideFunctionKey(SHF2);
 }
 } // namespace TRA
