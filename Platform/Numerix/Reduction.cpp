@@ -8,7 +8,8 @@ namespace MAT {
 ReductionT GetReduction(const SDI::WMXCorrectionDataC& correction)
 {
     return {correction.GetRefractionCoefficient(),
-            correction.GetHeightReductionPPM() + correction.GetProjectionPPM() + correction.GetIndividualPPM()};
+            correction.GetHeightReductionPPM() + correction.GetProjectionPPM() + correction.GetIndividualPPM(),
+            (correction.GetCorrectionFlag() & CF_RefractionOff) != 0};
 }
 
 ReducedDistanceT ReduceDistance(double slopeDist, double zenith, const ReductionT& reduction)

@@ -17,7 +17,10 @@ struct ReductionT {
     bool isFlat = false;
 };
 
-// The record's coefficient, and the sum of its height, projection and individual ppm
+// In the flag of a correction record: refraction was switched off.
+constexpr unsigned long CF_RefractionOff = 4;
+
+// The record's coefficient and switch, and the sum of its height, projection and individual ppm
 ReductionT GetReduction(const SDI::WMXCorrectionDataC&);
 
 struct ReducedDistanceT {

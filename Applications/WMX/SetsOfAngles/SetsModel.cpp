@@ -161,8 +161,7 @@ std::optional<StationT> SetsModelC::ReadStation() const
             return false;
         const auto& data = setup->GetWMXSetupData();
         station = {setup->GetStationTechPoint()->GetPosition(), data.GetInstrumentHeight(),
-                   data.GetDeltaAzimuthCorrection(), MAT::GetReduction(correction)};
-        station->reduction.isFlat = !correction.GetRefractionMode();
+                   data.GetDeltaAzimuthCorrection(), MAT::GetReduction(WBL::ToRecord(correction))};
         return true;
     });
     return station;

@@ -5,6 +5,7 @@
 #include "Appframe/Shell/Message.h"
 #include "Baselink/ReturnCode.h"
 #include "Common/StationBase/MeasCtrl/Functions.h"
+#include "Common/StationBase/MeasCtrl/GridScale.h"
 #include "Common/StationBase/MeasCtrl/MeasJobInfo.h"
 #include "Common/StationBase/SetupAppl/SetupApp.h"
 #include "Common/StationBase/Status/SensorSupervisor.h"
@@ -124,7 +125,7 @@ public:
             return true;
         correction.SetCreationTime(GUI::EditTimeCtrlC::GetActualTime());
         if (correction.Activate())
-            MeasJobInfoC::Instance()->CreateCorrection(correction);
+            MeasJobInfoC::Instance()->CreateCorrection(ToRecord(correction));
         return true;
     }
 

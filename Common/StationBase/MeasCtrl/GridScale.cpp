@@ -13,6 +13,14 @@ double GetGridScale()
     return correction.Get() ? 1 + MAT::GetReduction(correction).ppm * 1e-6 : 1;
 }
 
+SDI::WMXCorrectionDataC ToRecord(const NCF::CorrectionConfigC& correction)
+{
+    SDI::WMXCorrectionDataC record = correction;
+    record.ModifyCorrectionFlag(correction.GetRefractionMode() ? 0 : MAT::CF_RefractionOff,
+                                correction.GetRefractionMode() ? MAT::CF_RefractionOff : 0);
+    return record;
+}
+
 SightT CalcSight(const SDI::PositionC& station, const SDI::PositionC& target, double instrumentHeight,
                  double reflectorHeight)
 {

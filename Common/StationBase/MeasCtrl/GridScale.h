@@ -2,15 +2,22 @@
 
 #include "Numerix/ResultCode.h"
 
+namespace NCF {
+class CorrectionConfigC;
+}
 namespace SDI {
 class PositionC;
-}
+class WMXCorrectionDataC;
+} // namespace SDI
 
 // Horizontal distances and coordinates are those of the grid; zenith angles, slope distances and heights those of the
 // ground.
 namespace WBL {
 // From the ground to the grid, by the geometric ppm in force
 double GetGridScale();
+
+// As a job keeps them with a measurement: a record has no other place for the switch of the refraction.
+SDI::WMXCorrectionDataC ToRecord(const NCF::CorrectionConfigC&);
 
 // What the instrument measures to a point, in face I; the code is that of MAT::Inverse.
 struct SightT {

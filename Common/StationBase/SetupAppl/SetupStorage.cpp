@@ -6,6 +6,7 @@
 #include "Baselink/Properties.h"
 #include "Baselink/SensorTypeProperties.h"
 #include "Common/StationBase/MeasCtrl/Functions.h"
+#include "Common/StationBase/MeasCtrl/GridScale.h"
 #include "Common/StationBase/MeasCtrl/MeasJobInfo.h"
 #include "Jobstore/DbFilter.h"
 #include "Jobstore/DbMeasurement.h"
@@ -127,8 +128,8 @@ void UpdateMeasJobInfo()
     if (UTL_VERIFY(calibration.Get()) && !info->CalibrationEqual(calibration))
         info->CreateCalibration(calibration);
     WPI::CorrectionC correction;
-    if (UTL_VERIFY(correction.Get()) && !info->CorrectionEqual(correction))
-        info->CreateCorrection(correction);
+    if (UTL_VERIFY(correction.Get()) && !info->CorrectionEqual(ToRecord(correction)))
+        info->CreateCorrection(ToRecord(correction));
 }
 
 ODM::DbTechnicalPointRefC FindStationPoint(ODM::DbDatabaseC* job, const StringC& id)

@@ -8,6 +8,7 @@
 #include "Jobstore/DbMeasurement.h"
 #include "Numerix/Angle.h"
 #include "Numerix/Measurement.h"
+#include "Numerix/Reduction.h"
 #include "Registry/Commands.h"
 
 namespace COG {
@@ -73,8 +74,11 @@ std::optional<SightT> ReadSight(const PointRefT& measured)
             sight.azimuth = MAT::AdjustAngle(sight.azimuth + setup->GetWMXSetupData().GetDeltaAzimuthCorrection());
             sight.instrumentHeight = setup->GetWMXSetupData().GetInstrumentHeight();
         }
-        if (const auto& correction = record->GetWMXCorrection(); !correction.IsNull())
-            sight.refraction = correction->GetWMXCorrectionData().GetRefractionCoefficient();
+        if (const auto& correction = record->GetWMXCorrection(); !correction.IsNull()) {
+            // A coefficient of 1 leaves nothing of the curvature.
+            const auto reduction = MAT::GetReduction(correction->GetWMXCorrectionData());
+            sight.refraction = reduction.isFlat ? 1 : reduction.refraction;
+        }
         result = sight;
     });
     return result;

@@ -179,7 +179,7 @@ TEST_F(Calculations, TwoStationsNeedNoDistanceAndNoFaceOne)
     EXPECT_EQ(Value(L"Dist from Stn 2"), L"97.755 m");
     Press({KEY_F6});
     StoreAs(L"X");
-    ExpectPoint(L"X", 40, 44, 111.50045);
+    ExpectPoint(L"X", 40, 44, 111.5);
 }
 
 TEST_F(Calculations, AControlPointIsReplacedOnlyAfterYes)
