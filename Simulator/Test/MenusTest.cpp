@@ -1,8 +1,9 @@
-// Opens every entry of every menu as a newcomer would, and goes on with CONT: each key must be answered by another
-// screen or a message, and ESC must lead back. It finds the entries by itself.
+// Opens every entry of the menus as a newcomer would, and goes on with CONT: each key must be answered by another screen
+// or a message, and ESC must lead back. It finds the entries by itself.
 #include "Baselink/Hardware.h"
 #include "Common/StationBase/Test/TestJob.h"
 #include "Common/StationBase/Test/TestStation.h"
+#include "NimboCore/Wpi/Config.h"
 #include "Screenkit/Keys.h"
 #include "Screenkit/MenuDialog.h"
 #include "Screenkit/Screen.h"
@@ -12,8 +13,6 @@ using GUI::HostC;
 using GUI::ScreenStateT;
 using EntriesT = std::vector<unsigned short>;
 
-enum class CardT { Empty, WithEmptyJob, Out };
-
 // All that a user could notice
 bool IsSame(const ScreenStateT& a, const ScreenStateT& b)
 {
@@ -21,9 +20,13 @@ bool IsSame(const ScreenStateT& a, const ScreenStateT& b)
            std::ranges::equal(a.texts, b.texts, {}, &ScreenStateT::ItemT::text, &ScreenStateT::ItemT::text);
 }
 
-class Menus : public TestStationC, public testing::WithParamInterface<CardT> {
+class MenuWalkC : public TestStationC {
 protected:
-    Menus() { m_iPace = 100; }
+    MenuWalkC()
+    {
+        m_iPace = 100;
+        RemoveTestJobs();
+    }
 
     // Of the menu that shows; empty: another screen
     EntriesT GetEntries()
@@ -48,7 +51,7 @@ protected:
     }
 
     // From the main menu or with the USER key
-    void Open(const EntriesT& path, bool isUserMenu)
+    void Open(const EntriesT& path, bool isUserMenu = false)
     {
         for (int i = 0; Screen().title != L"Main Menu" || Screen().modal; ++i) {
             if (i == 20)
@@ -85,6 +88,20 @@ protected:
         }
     }
 
+    void GoOn()
+    {
+        for (int i = 0; i < 6 && (Screen().modal || !m_oMenus.contains(Screen().title)); ++i) {
+            const auto former = Screen();
+            if (!former.modal && !former.keyEnabled[0])
+                return;
+            Press(GetAnswer(GUI::KEY_F1));
+            const auto isAnswered = [&](const ScreenStateT& screen) {
+                return !screen.message.empty() || !IsSame(screen, former);
+            };
+            EXPECT_TRUE(HostC::WaitFor(isAnswered, 10000)) << "CONT does nothing: " << Failure().message();
+        }
+    }
+
 private:
     static GUI::MenuDialogC* GetMenu()
     {
@@ -107,35 +124,79 @@ private:
         return key;
     }
 
-    void GoOn()
-    {
-        for (int i = 0; i < 6 && (Screen().modal || !m_oMenus.contains(Screen().title)); ++i) {
-            const auto former = Screen();
-            if (!former.modal && !former.keyEnabled[0])
-                return;
-            Press(GetAnswer(GUI::KEY_F1));
-            const auto isAnswered = [&](const ScreenStateT& screen) {
-                return !screen.message.empty() || !IsSame(screen, former);
-            };
-            EXPECT_TRUE(HostC::WaitFor(isAnswered, 10000)) << "CONT does nothing: " << Failure().message();
-        }
-    }
-
     // Titles of those that were opened
     std::set<StringC> m_oMenus;
 };
 
+enum class CardT { Empty, WithEmptyJob, Out };
+
+class Menus : public MenuWalkC, public testing::WithParamInterface<CardT> {};
+
 TEST_P(Menus, LeadOnAndBack)
 {
-    RemoveTestJobs();
     BSS::HAL::SimulationC::Instance().InsertCard(GetParam() != CardT::Out);
     SwitchOn();
     if (GetParam() == CardT::WithEmptyJob)
         On([] { MakeTestJob(L"Site", ABL::AppSystemInfoC::GetDefaultDevice()); });
     Walk({});
     Walk({}, true);
-    Open({}, false);
+    Open({});
     EXPECT_EQ(SwitchOff(), 0);
 }
 INSTANTIATE_TEST_SUITE_P(Card, Menus, testing::Values(CardT::Empty, CardT::WithEmptyJob, CardT::Out));
+
+// However a program is left, the next one finds the user's own settings.
+class Programs : public MenuWalkC {
+protected:
+    auto GetSettings()
+    {
+        WPI::MeasConfigC config;
+        On([&] { EXPECT_TRUE(config.Get()); });
+        return std::tuple(config.GetReflector(), config.GetReflectorHeight(), config.GetEDMKind(), config.GetEDMMode(),
+                          config.GetQTKMode());
+    }
+
+    void LeaveEach(const std::function<void()>& leave)
+    {
+        constexpr unsigned short PROGRAMS = 2;
+        SwitchOn();
+        On([] {
+            MakeTestJob(L"Site", ABL::AppSystemInfoC::GetDefaultDevice());
+            WPI::MeasConfigC config;
+            EXPECT_TRUE(config.Get() && config.SetReflector(L"Mini Prism"));
+            config.SetReflectorHeight(1.234F, SDI::WMXMeasDataC::DS_Entered);
+            EXPECT_TRUE(config.Activate());
+        });
+        const auto settings = GetSettings();
+        Open({PROGRAMS});
+        for (const auto entry : GetEntries()) {
+            Open({PROGRAMS, entry});
+            const auto title = Screen().title;
+            GoOn();
+            leave();
+            EXPECT_EQ(GetSettings(), settings) << UTL::ToUtf8(title);
+        }
+        Open({});
+        EXPECT_EQ(SwitchOff(), 0);
+    }
+};
+
+TEST_F(Programs, GiveTheUsersSettingsBackWhenTheyAreLeft)
+{
+    LeaveEach([this] { Open({}); });
+}
+
+TEST_F(Programs, GiveTheUsersSettingsBackWhenTheInstrumentStops)
+{
+    LeaveEach([this] {
+        WBL::StopSystem();
+        AwaitOff();
+        SwitchOn();
+    });
+}
+
+TEST_F(Programs, GiveTheUsersSettingsBackAfterAPowerFailure)
+{
+    LeaveEach([this] { FailPower(); });
+}
 } // namespace

@@ -59,11 +59,9 @@ void WmxBrinmorApplC::OnApplicationClosed(long code)
     m_oCom->SendEvent(MID_WMX_V_ApplicationShutdown());
 }
 
-// The screen stays until the application has ended.
+// The screen stays until the application has ended, however often ESC is pressed.
 void WmxBrinmorApplC::OnActiveControllerClosed(long id, long code)
 {
-    if (IsClosing())
-        return;
     SetActiveController(id);
     Close(code);
 }

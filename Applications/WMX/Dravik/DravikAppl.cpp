@@ -257,9 +257,10 @@ void DravikApplC::ShowMainTrack()
 
 void DravikApplC::OnActiveControllerClosed(long id, long code)
 {
+    // The screen stays until the application has ended, however often ESC is pressed.
     if (IsClosing())
-        return;
-    if (id == CTL_Begin && code == EC_KEY_CONT)
+        SetActiveController(id);
+    else if (id == CTL_Begin && code == EC_KEY_CONT)
         ShowMainTrack();
     else if (id == CTL_MainTrack && code == EC_KEY_ESC)
         SetActiveController(CTL_Begin);
