@@ -56,7 +56,9 @@ protected:
         for (int i = 0; Screen().title != L"Main Menu" || Screen().modal; ++i) {
             if (i == 20)
                 throw std::runtime_error(std::string("There is no way back from ") + Failure().message());
+            const auto former = Screen();
             Press(GetAnswer(GUI::KEY_ESC));
+            HostC::WaitFor([&](const ScreenStateT& screen) { return !IsSame(screen, former); }, 1000); // it may take time
         }
         if (isUserMenu)
             Press(GUI::KEY_USER);
