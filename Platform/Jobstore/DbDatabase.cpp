@@ -106,10 +106,10 @@ void DbConnectionC::CreateDatabase(DbDatabaseInfoC& info)
     RemoveLog(path); // of a job that was removed by hand: it would be written into the new one
     const double now = GetNow();
     FileC::Create(path, [&](ConnectionC& connection) {
-        StatementC(connection, "INSERT INTO job(id, next_id, name, creator, comment, sub_kind, creation_time) "
-                               "VALUES(1, 2, ?, ?, ?, ?, ?)")
+        StatementC(connection, "INSERT INTO job(id, next_id, name, creator, comment, sub_kind, creation_time, "
+                               "averaging_limit_pos, averaging_limit_hgt) VALUES(1, 2, ?, ?, ?, ?, ?, ?, ?)")
             .Bind({UTL::ToUtf8(info.m_strJobName), UTL::ToUtf8(info.m_strCreator), UTL::ToUtf8(info.m_strDescription),
-                   static_cast<long long>(info.m_lSubKind), now})
+                   static_cast<long long>(info.m_lSubKind), now, DbJobC::LIMIT_POSITION, DbJobC::LIMIT_HEIGHT})
             .Run();
     });
     info.m_strDatabaseName = name;
