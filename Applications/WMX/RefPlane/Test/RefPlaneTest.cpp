@@ -434,8 +434,6 @@ TEST_F(RefPlane, PlaneTakesTheAverageOfAPointMeasuredAgain)
     Aim({8, 10.03, 0});
     Press({KEY_F1});
     Dismiss(L"P belongs to the plane already");
-    Expect(L"Edit Point");
-    Press({KEY_F1}, L"Survey: Site");
     Press({KEY_F4}, L"New Reference Plane");
     Press({KEY_F1}, L"Measure Points to Plane");
     Aim({8, 10.01, 0});
