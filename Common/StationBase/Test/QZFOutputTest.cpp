@@ -302,7 +302,9 @@ TEST_F(SerialReceiverAlone, LetsTheSurveyBeginButNoSetup)
 {
     const auto isRefused = [](auto key) {
         GUI::HostC::Press({key});
-        return !Screen().modal && Screen().Contains(L"Add. Constant");
+        const bool asksForAJob = Screen().Contains(L"Choose a job first.");
+        GUI::HostC::Press({GUI::KEY_ENTER});
+        return asksForAJob && !Screen().modal && Screen().Contains(L"Add. Constant");
     };
     Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(10000); });
     EXPECT_TRUE(isRefused(GUI::KEY_F1)) << "no place for the points";

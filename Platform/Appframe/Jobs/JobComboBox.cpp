@@ -236,11 +236,13 @@ JobComboBoxC::JobComboBoxC(int usage)
       })
 {
     m_iUsage = usage;
-    // Until control points were chosen elsewhere, they are those of the measurement job.
-    const bool isUnset = usage == JobHelperC::JUT_DataJob && !ActiveJob(usage);
-    const int proposed = isUnset ? JobHelperC::JUT_MeasJob : usage;
-    if (const auto* const active = ActiveJob(proposed))
-        SelectJob(*active, DeviceOfActiveJob(proposed));
+    SelectActiveJob(usage);
+}
+
+void JobComboBoxC::SelectActiveJob(int usage)
+{
+    if (const auto* const active = ActiveJob(usage))
+        SelectJob(*active, DeviceOfActiveJob(usage));
 }
 
 GUI::TableDialogC* JobComboBoxC::OpenTable()

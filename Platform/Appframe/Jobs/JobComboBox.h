@@ -94,6 +94,9 @@ public:
     // By job name; switches the device
     bool SelectJob(const ODM::DbDatabaseInfoC&, AppSystemInfoC::eDevicesT);
 
+    // The job in force for that usage, if there is one
+    void SelectActiveJob(int usage);
+
     ODM::DbDatabaseInfoC* GetSelectedDatabaseInfo();
     AppSystemInfoC::eDevicesT GetSelectedDevice() const;
 

@@ -253,6 +253,9 @@ BeginPanelDialogC::BeginPanelDialogC(BeginPanelControllerC* panel)
         if (line)
             line->SetInvisible(!isShown);
     }
+    // Until control points were chosen elsewhere, they are those of the measurement job.
+    if (auto* const jobs = Input<JobComboBoxC>(*this, ID_DataJob); jobs && !AppSystemInfoC::GetDataJobDbInfo())
+        jobs->SelectActiveJob(JobHelperC::JUT_MeasJob);
     if (auto* const line = GUI::GetLine(*this, ID_ConfigSet))
         m_oConfigSetObserver.Attach(line->GetSubject());
 }

@@ -338,6 +338,7 @@ TEST_F(GnssSurvey, TheMainMenuOffersTheSurveyThatWasChosen)
 TEST_F(GnssSurvey, AttachingTheAntennaEndsTheLock)
 {
     GnssAntennaC::Attach(false);
+    ASSERT_TRUE(Until([] { return !GPM::MeasurementGpsC::IsMeasEngineAttached(); }));
     UseMode(MeasT::EM_Fast, MeasT::AM_Lock);
     GnssAntennaC::Attach(true);
     Expect(L"LOCK is switched off");
