@@ -54,8 +54,8 @@ RunControllerC::RunControllerC(const TextsT& texts)
     SetTxtApplicationId(texts.application);
     m_poPage->SetTitleTok(texts.title);
     m_poPage->SetColonPosLong(117);
-    SetFunctionKey(F1, {TXT::CONT_6222});
-    SetFunctionKey(F2, {TXT::CONF_7029});
+    SetFunctionKey(F1, {TXT::CONT});
+    SetFunctionKey(F2, {TXT::CONF});
     SetFunctionKey(SHF6, TXT::QUIT, [this] { Close(EC_KEY_QUIT); });
 }
 

@@ -10,7 +10,7 @@ PairEditorControllerC::PairEditorControllerC(unsigned long application, const Ed
     : m_oTexts(texts), m_oRules(rules), m_vecAll(all), m_oOpened(edited ? *edited : PairT()), m_oPair(m_oOpened)
 {
     SetTxtApplicationId(application);
-    SetFunctionKey(F1, {TXT::CONT_6222});
+    SetFunctionKey(F1, {TXT::CONT});
     SetFunctionKey(SHF6, TXT::QUIT, [this] { Close(EC_KEY_QUIT); });
 
     std::vector<GUI::ChoiceT> uses;

@@ -34,7 +34,7 @@ void FillRow(GUI::RowC& row, const PairT& pair, const ResidualsT& largest, const
 ResidualControllerC::ResidualControllerC(const ResidualTextsT& texts, PairListT& list, const ResidualsT& limits)
 {
     SetTxtApplicationId(texts.application);
-    SetFunctionKey(F1, TXT::CONT_6222, [this] { Close(EC_KEY_CONT); });
+    SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
     SetFunctionKey(SHF6, TXT::QUIT, [this] { Close(EC_KEY_QUIT); });
 
     auto& dialog = *AddDialog(0, std::make_unique<GUI::TableDialogC>(texts.application), true);

@@ -4,6 +4,7 @@
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Appframe/Shell/ExecuteTester.h"
 #include "NimboCore/Wpi/Config.h"
+#include "Registry/Texts.h"
 
 namespace WBL {
 // Tells the map where the station is
@@ -22,8 +23,8 @@ private:
 namespace {
 ABL::CommandFactoryC<MapCommandC, 966, ABL::CT_Plain, ABL::NO_TOKEN, ABL::NO_TOKEN, 0> s_oMapCommand;
 
-ABL::ControllerCommandFactoryC<ABL::ConfigDisplayTabbedControllerC, 206, ABL::CT_Controller, 5995, 5994, 0,
-                               ABL::DefaultExecuteTesterC>
+ABL::ControllerCommandFactoryC<ABL::ConfigDisplayTabbedControllerC, 206, ABL::CT_Controller, TXT::CONFDisplaySettings,
+                               TXT::DisplaySettings, 0, ABL::DefaultExecuteTesterC>
     s_oDisplaySettings;
 ABL::ControllerFactoryC<ABL::ConfigDisplayTabbedControllerC, 4> s_oDisplaySettingsController;
 } // namespace

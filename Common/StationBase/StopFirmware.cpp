@@ -14,6 +14,7 @@
 #include "Common/StationBase/Status/IconStatus.h"
 #include "NimboCore/Ncf/UserConfigs.h"
 #include "Registry/Messages.h"
+#include "Registry/Texts.h"
 #include "Screenkit/Desktop.h"
 #include "Screenkit/Draw.h"
 #include "Screenkit/HourGlas.h"
@@ -30,7 +31,7 @@ bool IsHosted()
 
 void ShowOnlyInMainMenu()
 {
-    GUI::DesktopC::MessageShow(4211, 0, GUI::MessageDialogC::MT_Note, true);
+    GUI::DesktopC::MessageShow(TXT::TurnOffONLYInMainMenu, 0, GUI::MessageDialogC::MT_Note, true);
 }
 
 // Unused codes and coordinate systems go, lines and areas take no more points.

@@ -55,7 +55,6 @@ public:
     // ends it for the whole document. Without a controller it throws std::runtime_error.
     virtual bool Process();
     void StopProcessing(bool bStop = true) { m_bStopped = bStop; }
-    bool IsStopped() const { return m_bStopped; }
 
     // What derived elements override
     virtual void OnProcessingBegin() {}

@@ -24,7 +24,7 @@ public:
     {
         if (const auto* const line = dynamic_cast<const ComboLineCtrlC*>(choice.GetParent()))
             SetTitleStr(line->GetLabelStr());
-        SetFunctionKey(F1, TextT(TXT::CONT_6222, 0), [this] { Close(EC_KEY_CONT); });
+        SetFunctionKey(F1, TextT(TXT::CONT, 0), [this] { Close(EC_KEY_CONT); });
         SetAcceptKey(F1);
         m_poTable = AddTable(std::make_unique<ListDynCtrlC>());
         m_poTable->SetCols({}, {{{0, 300}}});
@@ -362,7 +362,7 @@ void ComboBoxDynCtrlC::Refresh(bool reload)
 
 StringC ComboBoxDynCtrlC::GetShownText() const
 {
-    return m_bNoneSelected && !m_oText ? RSC::LoadTxt(0, TXT::None_6368) : GetSelectedStr();
+    return m_bNoneSelected && !m_oText ? RSC::LoadTxt(0, TXT::NoneChosen) : GetSelectedStr();
 }
 
 bool ComboBoxDynCtrlC::HasSelection() const

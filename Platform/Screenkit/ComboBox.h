@@ -131,7 +131,6 @@ public:
 
     // Offers "<None>" (text 6368) as first entry
     void SetNoneOption(bool);
-    bool GetNoneOption() const { return m_bNoneOption; }
 
     // Selects it, when offered
     bool SelectNone();

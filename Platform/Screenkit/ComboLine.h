@@ -78,8 +78,6 @@ public:
     EditAngleVCtrlC* GetAngleVInputCtrl() { return As<EditAngleVCtrlC>(); }
     EditGradeCtrlC* GetGradeInputCtrl() { return As<EditGradeCtrlC>(); }
     EditFractionCtrlC* GetFractionInputCtrl() { return As<EditFractionCtrlC>(); }
-    EditDateCtrlC* GetDateInputCtrl() { return As<EditDateCtrlC>(); }
-    EditTimeCtrlC* GetTimeInputCtrl() { return As<EditTimeCtrlC>(); }
 
     // Any numeric input
     EditNumberCtrlC* GetNumberInputCtrl() { return As<EditNumberCtrlC>(); }

@@ -27,7 +27,6 @@ public:
 
     // Made to be a page
     void SetRunInTabbedDialog(bool bPage = true) { m_bRunInTabbedDialog = bPage; }
-    bool IsRunInTabbedDialog() const { return m_bRunInTabbedDialog; }
 
     void SetTitleTok(unsigned short tok);
     void SetTitleTok(unsigned long appl, unsigned short tok);

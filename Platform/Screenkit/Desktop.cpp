@@ -88,11 +88,6 @@ void DesktopC::FKDisable(short key)
     SetEnabled(key, false);
 }
 
-void DesktopC::FKEnable(short key)
-{
-    SetEnabled(key, true);
-}
-
 void DesktopC::SetFixKeyCommand(short key, std::unique_ptr<UTL::CommandI> poCommand)
 {
     ScreenC::Instance().SetKeyCommand(key, std::move(poCommand));

@@ -44,7 +44,6 @@ public:
 
     // In the object that supplies it
     static void FKDisable(short key);
-    static void FKEnable(short key);
 
     // 0 PROG, 1 USER
     static void SetFixKeyCommand(short key, std::unique_ptr<UTL::CommandI>);

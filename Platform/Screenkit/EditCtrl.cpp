@@ -309,12 +309,6 @@ bool EditNumberCtrlC::SetRangeStd(double min, double max)
     return true;
 }
 
-void EditNumberCtrlC::GetRangeStd(double& min, double& max) const
-{
-    min = m_dMin;
-    max = m_dMax;
-}
-
 bool EditNumberCtrlC::SetRange(double min, double max)
 {
     const double low = ToStd(min);

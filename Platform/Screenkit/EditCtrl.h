@@ -116,7 +116,6 @@ public:
 
     // A NaN is no bound. False when they are in the wrong order
     bool SetRangeStd(double min, double max);
-    void GetRangeStd(double& min, double& max) const;
 
     // The same in the unit shown
     bool SetRange(double min, double max);

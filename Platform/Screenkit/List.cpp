@@ -68,12 +68,6 @@ bool ListMultiColCtrlC::AddColTok(unsigned short tok, unsigned long appl, short 
     return true;
 }
 
-bool ListMultiColCtrlC::AddColStr(const StringC& text, short column)
-{
-    m_oHeaders.emplace_back(column, text);
-    return true;
-}
-
 short ListMultiColCtrlC::AddColConfig(const ListConfigColsC& layout, bool enabled)
 {
     m_oLayouts.push_back({layout.GetCols(), enabled});
@@ -643,7 +637,7 @@ void ListDynCtrlC::ReadRows(long first, long count, std::vector<RowC>& rows)
 {
     ListIteratorC* const iterator = GetIterator();
     if (m_bNoneOption && first == 0) {
-        rows.emplace_back().SetCellTok(0, TXT::None_6368, 0);
+        rows.emplace_back().SetCellTok(0, TXT::NoneChosen, 0);
         --count;
     }
     if (!iterator || iterator->IsEmpty() || count <= 0)

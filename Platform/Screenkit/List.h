@@ -61,7 +61,6 @@ public:
 
     // Header texts
     bool AddColTok(unsigned short tok, unsigned long appl, short column);
-    bool AddColStr(const StringC&, short column);
 
     // Index of the layout, from 0
     short AddColConfig(const ListConfigColsC&, bool enabled = true);

@@ -228,18 +228,9 @@ bool MapViewC::GetVisibleExtent(GMP::EnvelopeC& extent) const
     return true;
 }
 
-void MapViewC::SetFilterExtent(const GMP::EnvelopeC& extent)
-{
-    m_oFilter.SetCoords(extent.GetXMin(), extent.GetYMin(), extent.GetXMax(), extent.GetYMax());
-}
-
 // On another plane, what is seen says nothing about the coordinates of the data
 bool MapViewC::GetFilterExtent(GMP::EnvelopeC& extent) const
 {
-    if (!m_oFilter.IsEmpty()) {
-        extent.SetCoords(m_oFilter.GetXMin(), m_oFilter.GetYMin(), m_oFilter.GetXMax(), m_oFilter.GetYMax());
-        return true;
-    }
     extent.SetEmpty();
     return !m_oDisplay.GetTransformation().HasPlane() && GetVisibleExtent(extent);
 }

@@ -148,10 +148,7 @@ public:
     // Of all layers that do not ignore their extent
     bool GetFullExtent(GMP::EnvelopeC&) const;
 
-    // Layers read nothing outside it. Until set, and after an empty one, it is what can be seen
-    void SetFilterExtent(const GMP::EnvelopeC&);
-
-    // False: there is no bound
+    // What can be seen: layers read nothing outside it. False: there is no bound
     bool GetFilterExtent(GMP::EnvelopeC&) const;
 
     GMP::RefCountPtrC<GMP::SpatialReferenceC> GetSpatialReference() const { return m_poReference; }
@@ -207,7 +204,6 @@ private:
     unsigned short m_unLastId = 0;
     GMP::EnvelopeC m_oExtent;
     bool m_bFit = true;
-    GMP::EnvelopeC m_oFilter;
     GMP::RefCountPtrC<GMP::SpatialReferenceC> m_poReference;
     bool m_bPositioning = false;
     short m_nWindowing = 0;
@@ -220,7 +216,6 @@ private:
 class MapModelC : public ModelC {
 public:
     void SetFocusPos(const GMP::Point3DC& position) { m_oFocus = position; }
-    const GMP::Point3DC& GetFocusPos() const { return m_oFocus; }
 
 private:
     GMP::Point3DC m_oFocus;

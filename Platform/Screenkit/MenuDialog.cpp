@@ -134,7 +134,7 @@ FKDef MenuDialogC::GetDefaultKey(short key) const
 {
     if (key != F1 || m_vecItems.empty())
         return BaseDialogC::GetDefaultKey(key);
-    FKDef oKey(TextT(TXT::CONT_6222, 0), m_vecItems[m_lSelected].bEnabled);
+    FKDef oKey(TextT(TXT::CONT, 0), m_vecItems[m_lSelected].bEnabled);
     oKey.action = [this] { const_cast<MenuDialogC*>(this)->Choose(m_lSelected); };
     return oKey;
 }

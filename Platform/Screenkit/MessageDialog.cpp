@@ -134,7 +134,7 @@ FKDef MessageDialogC::GetDefaultKey(short key) const
                                             {MBR_Retry, F5, TXT::RETRY},
                                             {MBR_Abort, bYes ? F1 : F6, bYes ? TXT::CANCL : TXT::ABORT},
                                             {MBR_Stop, F1, TXT::STOP},
-                                            {MBR_Conf, F2, TXT::CONF_5630},
+                                            {MBR_Conf, F2, TXT::CONF},
                                             {MBR_Help, SHF1, TXT::HELP}}};
     for (const auto& oAnswer : aoAnswers) {
         if (oAnswer.sKey != key || !IsOffered(oAnswer.eResult))

@@ -458,7 +458,7 @@ ApplicationC* ScreenC::Start(std::unique_ptr<ApplicationC> poApplication)
         Post([] {
             MessageDialogC oMessage;
             oMessage.SetMessageTitle(MessageDialogC::MT_Error, 0);
-            oMessage.SetMessageTok(TXT::TheApplicationHasEndedWithAnError);
+            oMessage.SetMessageTok(TXT::ApplicationFailed);
             oMessage.Execute();
         });
         return nullptr;

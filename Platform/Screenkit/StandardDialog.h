@@ -65,7 +65,6 @@ public:
 
     // 153 at first
     void SetColonPosLong(short x);
-    short GetColonPosLong() const { return m_sColon; }
 
     // Where the focus goes when the dialog shows next; at once when it shows
     virtual void SetInitialFocusCtrl(long id);

@@ -20,11 +20,10 @@ void LineSymbolC::SetArrow(const GMP::RefCountPtrC<ArrowDefC>& arrow, short posi
     m_nArrowPosition = position;
 }
 
-void PointSymbolIconC::SetBitmap(unsigned short bitmap, short hotSpot, short rotation, bool transparent)
+void PointSymbolIconC::SetBitmap(unsigned short bitmap, short hotSpot, short rotation)
 {
     m_unBitmap = bitmap;
     m_nHotSpot = hotSpot;
     m_nRotation = rotation;
-    m_bTransparent = transparent;
 }
 } // namespace GUI

@@ -67,17 +67,15 @@ public:
     enum HotSpotT : short { Centre = 0, BottomCentre = 3 };
 
     // Hot spot: 0 centre, 3 bottom centre (a pole). Rotation in degrees, clockwise
-    void SetBitmap(unsigned short bitmap, short hotSpot = 0, short rotation = 0, bool transparent = false);
+    void SetBitmap(unsigned short bitmap, short hotSpot = 0, short rotation = 0);
     unsigned short GetBitmap() const { return m_unBitmap; }
     short GetHotSpot() const { return m_nHotSpot; }
     short GetRotation() const { return m_nRotation; }
-    bool IsTransparent() const { return m_bTransparent; }
 
 private:
     unsigned short m_unBitmap = 0;
     short m_nHotSpot = Centre;
     short m_nRotation = 0;
-    bool m_bTransparent = false;
 };
 
 class TextSymbolC : public SymbolC {
@@ -97,9 +95,6 @@ public:
 
     // 0
     void SetTextColor(unsigned char grey) { m_oColor.fore = grey; }
-
-    // 15
-    void SetBackColor(unsigned char grey) { m_oColor.back = grey; }
 
     // Paint the background; false
     void SetFill(bool fill) { m_oColor.fill = fill; }

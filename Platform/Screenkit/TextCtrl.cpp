@@ -81,11 +81,6 @@ short TextCtrlC::GetMaxCharacterHeight(short font)
     return font == FONT_LARGE ? 24 : font == FONT_SMALL ? 11 : 16;
 }
 
-short TextCtrlC::GetMaxCharacterWidth(short font)
-{
-    return CanvasC::TextWidth(L"0", font);
-}
-
 void TextCtrlC::Paint(CanvasC& canvas)
 {
     canvas.Text(GetSize(), GetTextStr(), m_nFont, m_eAlign, GetCtrlState() == CS_Disabled ? Theme::FAINT : Theme::INK);

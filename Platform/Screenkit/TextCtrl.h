@@ -52,7 +52,6 @@ public:
     void SetFont(short);
 
     static short GetMaxCharacterHeight(short font = 0);
-    static short GetMaxCharacterWidth(short font = 0);
 
 protected:
     void Paint(CanvasC&) override;

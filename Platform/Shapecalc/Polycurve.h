@@ -194,7 +194,6 @@ public:
 class Area2DC : public PolycurveC, public RingCollectionC {
 public:
     explicit Area2DC(const SpatialReferencePtrT& reference = nullptr) : PolycurveC(reference) {}
-    const RingCollectionC& GetRingCollection() const { return *this; }
     unsigned GetCount() const override { return GetPathCount(); }
     const PathC* GetRing(unsigned index) const override { return GetPath(index); }
     double GetArea() const override;

@@ -33,11 +33,8 @@ class RotationC {
 public:
     RotationC(double x = 0, double y = 0, double z = 0) : m_dX(x), m_dY(y), m_dZ(z) {}
     void SetRotations(double x, double y, double z) { m_dX = x, m_dY = y, m_dZ = z; }
-    double GetXRotation() const { return m_dX; }
     void SetXRotation(double x) { m_dX = x; }
-    double GetYRotation() const { return m_dY; }
     void SetYRotation(double y) { m_dY = y; }
-    double GetZRotation() const { return m_dZ; }
     void SetZRotation(double z) { m_dZ = z; }
 
     // The heights play no part in plan
@@ -61,7 +58,6 @@ public:
         : m_oTranslation(translation), m_oRotation(rotation), m_oScale(scale)
     {}
     const TranslationC& GetTranslation() const { return m_oTranslation; }
-    void SetTranslation(const TranslationC& translation) { m_oTranslation = translation; }
     const RotationC& GetRotation() const { return m_oRotation; }
     void SetRotation(const RotationC& rotation) { m_oRotation = rotation; }
     const ScaleC& GetScale() const { return m_oScale; }

@@ -24,7 +24,6 @@ public:
 
     bool IsEnabled(unsigned long ulLevel) const { return (ulLevel & m_ulMask) != 0; }
     void SetMask(unsigned long ulMask) { m_ulMask = ulMask; }
-    unsigned long GetMask() const { return m_ulMask; }
 
 private:
     std::atomic<unsigned long> m_ulMask;

@@ -42,7 +42,7 @@ DxfConfigControllerC::DxfConfigControllerC(DxfConfigModelC& config)
     SetTxtApplicationId(APPLICATION);
     SetTitleTok(T::SettingsTitle);
     SetFunctionKey(F5, {T::DEFLT, APPLICATION});
-    SetFunctionKey(SHF5, {TXT::INFO_5365});
+    SetFunctionKey(SHF5, {TXT::INFO});
 
     auto& page = *AddPage(std::make_unique<GUI::StandardDialogC>(APPLICATION), APPLICATION, T::SettingsPage);
     long id = 0;

@@ -26,7 +26,7 @@ public:
             row.SetCellStr(CO_Size, std::to_wstring(rows.GetRowData()->size / 1024));
         });
         SetAcceptKey(F1);
-        SetFunctionKey(F1, TXT::CONT_6222, [this] { Close(EC_KEY_CONT); });
+        SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
         HideFunctionKey(F2);
         SetFunctionKey(F4, TXT::DEL, [this] { Delete(); });
     }

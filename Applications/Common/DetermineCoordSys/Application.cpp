@@ -78,7 +78,7 @@ PanelC::PanelC(ModelT& model, unsigned short title, unsigned short help)
 {
     SetTxtApplicationId(APPLICATION);
     m_oPage.SetTitleTok(title);
-    SetFunctionKey(F1, {TXT::CONT_6222});
+    SetFunctionKey(F1, {TXT::CONT});
     SetFunctionKey(SHF6, TXT::QUIT, [this] { Close(EC_KEY_QUIT); });
 }
 

@@ -15,14 +15,14 @@ public:
     explicit BeginPanelControllerC(ModelT& model) : PanelC(model, T::BeginTitle, T::BeginHelp)
     {
         m_oPage.InsertEmptyLine();
-        m_poName = m_oPage.AddName(TXT::Name_6794, m_oSystem.name, {.changed = [this] { m_bChosen = false; }});
+        m_poName = m_oPage.AddName(TXT::Name, m_oSystem.name, {.changed = [this] { m_bChosen = false; }});
         m_oPage.InsertEmptyLine();
         AddJob(T::SourceJob, GetSourcePoints());
         AddJob(T::TargetJob, GetTargetPoints());
         m_oPage.InsertEmptyLine();
         m_oPage.AddList(T::BeginMethod, &model.method, Methods());
         m_oPage.SetBeforeRefresh([this] { ShowSystemKey(); });
-        SetFunctionKey(F2, TXT::CONF_7029, [this] {
+        SetFunctionKey(F2, TXT::CONF, [this] {
             m_oModel.config->method = m_oModel.method;
             Open(CTL_Config, MakeConfigPanel(*m_oModel.config));
         });
@@ -128,7 +128,7 @@ private:
         const StringC& name = m_oSystem.transformationName;
         if (name.empty())
             ABL::ShowMessage(MSG::InputMissing, GUI::TextT(TXT::TransformName).Resolve());
-        else if (name == GUI::TextT(TXT::None_6368).Resolve())
+        else if (name == GUI::TextT(TXT::NoneChosen).Resolve())
             ABL::ShowMessage(MSG::NameTaken, name);
         else
             return MayUseTransformationName(m_oModel, name);

@@ -34,9 +34,9 @@ inline ChoicesT HeightModes()
 inline ChoicesT Distributions()
 {
     return {{T::None, 0},
-            {TXT::T1Distance_7209, 1},
-            {TXT::T1Distance_7197, 2},
-            {TXT::T1Distance_7207, 3},
+            {TXT::InverseDistance, 1},
+            {TXT::InverseDistanceSquared, 2},
+            {TXT::InverseDistancePower3By2, 3},
             {TXT::Multiquadratic, 4}};
 }
 
@@ -48,14 +48,14 @@ inline ChoicesT RotationModels()
 inline ChoicesT RotationMethods()
 {
     using enum RotationMethodT;
-    return {Choice(T::NoRotation, None), Choice(TXT::UserEntered_6560, Entered), Choice(T::Convergence, Convergence),
+    return {Choice(T::NoRotation, None), Choice(TXT::UserEntered, Entered), Choice(T::Convergence, Convergence),
             Choice(T::TwoPoints, TwoPoints)};
 }
 
 inline ChoicesT HeightScaleMethods(int atPoint = T::AtPoint, int atHeight = T::AtHeight)
 {
     using enum HeightScaleMethodT;
-    return {Choice(atPoint, AtPoint), Choice(atHeight, AtHeight), Choice(TXT::UserEntered_6560, Entered)};
+    return {Choice(atPoint, AtPoint), Choice(atHeight, AtHeight), Choice(TXT::UserEntered, Entered)};
 }
 
 inline ChoicesT OneStepScaleMethods()
@@ -65,12 +65,12 @@ inline ChoicesT OneStepScaleMethods()
 
 inline ChoicesT TwoStepScaleMethods()
 {
-    return {Choice(T::Combined, ScaleMethodT::Computed), Choice(TXT::UserEntered_6560, ScaleMethodT::Entered)};
+    return {Choice(T::Combined, ScaleMethodT::Computed), Choice(TXT::UserEntered, ScaleMethodT::Entered)};
 }
 
 inline ChoicesT GridScaleMethods()
 {
-    return {Choice(T::AtPoint, ScaleMethodT::Computed), Choice(TXT::UserEntered_6560, ScaleMethodT::Entered)};
+    return {Choice(T::AtPoint, ScaleMethodT::Computed), Choice(TXT::UserEntered, ScaleMethodT::Entered)};
 }
 
 inline ChoicesT HeightSources()

@@ -14,7 +14,7 @@ public:
     {
         SetModel(&config);
         SetTxtApplicationId(APPLICATION);
-        SetTitleTok(TXT::Configuration_7481);
+        SetTitleTok(TXT::Configuration);
         config.LoadConfigData();
         AddMethodPage();
         AddPagesOfMethod();
@@ -56,7 +56,7 @@ private:
         page.AddList(T::HeightMode, &config.heightMode, HeightModes());
         page.InsertEmptyLineHalf();
         const auto both = Choice(T::PositionAndHeight, UseT::PositionAndHeight);
-        page.AddList(T::DefaultUse, &config.use, {both, Choice(TXT::None_6368, UseT::None)},
+        page.AddList(T::DefaultUse, &config.use, {both, Choice(TXT::NoneChosen, UseT::None)},
                      {.visible = offersUse(true)});
         page.AddList(T::DefaultUse, &config.use,
                      {both, Choice(T::PositionOnly, UseT::Position), Choice(T::HeightOnly, UseT::Height)},
@@ -75,7 +75,7 @@ private:
 
     void AddResidualsPage()
     {
-        auto& page = NewPage(T::ResidualsTab, TXT::ResidualsAboveTheseLimitsAreFlaggedInThe);
+        auto& page = NewPage(T::ResidualsTab, TXT::ResidualLimitsHelp);
         const auto addLimit = [&page](int label, double& limit) {
             return page.Add(
                 {.kind = L::IC_Distance, .label = label, .value = &limit, .min = MIN_LIMIT, .max = MAX_LIMIT});
@@ -83,7 +83,7 @@ private:
         page.AddText(T::Limits);
         auto* const east = addLimit(TXT::Easting, m_oConfig.limits.east);
         page.SetEastNorthLines(east, addLimit(TXT::Northing, m_oConfig.limits.north));
-        addLimit(TXT::Height_6595, m_oConfig.limits.height);
+        addLimit(TXT::Height, m_oConfig.limits.height);
         page.InsertEmptyLine();
         page.AddText(T::Default);
         page.AddList(T::Distribution, &m_oConfig.distribution, Distributions());
@@ -108,8 +108,7 @@ private:
         twoStep.AddList(T::DefaultGridScale, &config.gridScale, GridScaleMethods(), ifComputed);
         twoStep.AddList(T::DefaultHeightScale, &config.heightScale, HeightScaleMethods(), ifComputed);
 
-        addDefault(NewPage(T::ClassicTab, TXT::SetsWhichOfTheTwoPointsGivesTheHeight), T::HeightFrom,
-                   &config.localHeight, HeightSources());
+        addDefault(NewPage(T::ClassicTab, TXT::HeightFromHelp), T::HeightFrom, &config.localHeight, HeightSources());
     }
 
     ConfigModelC& m_oConfig;

@@ -52,7 +52,7 @@ class ResultPanelControllerC : public PagesC {
 public:
     explicit ResultPanelControllerC(ModelT& model) : PagesC(model, T::ResultTitle), m_oResult(model.result)
     {
-        SetFunctionKey(F1, TXT::CONT_6222, [this] { Close(EC_KEY_CONT); });
+        SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
         if (m_oResult.system.kind == CLASSIC_3D) {
             AddClassicPage();
             AddOriginPage();
@@ -71,7 +71,7 @@ private:
 
     void AddClassicPage()
     {
-        auto& page = *(m_poScalePage = &NewPage(TXT::Parameters_7345, T::ClassicHelp, SYSTEM_TEXTS));
+        auto& page = *(m_poScalePage = &NewPage(TXT::Parameters, T::ClassicHelp, SYSTEM_TEXTS));
         for (std::size_t place = 0; const auto& parameter : CLASSIC_PARAMETERS) {
             const GetT get = Either((m_oResult.system.helmert.*parameter.get)(), m_oResult.accuracies.helmert[place++]);
             if (parameter.flag == FIX_ROTATION_X || parameter.flag == FIX_SCALE_3D)
@@ -161,7 +161,7 @@ private:
         static constexpr int TYPES[] = {TXT::Classic3D, TXT::Onestep, TXT::Twostep};
         const auto largest = PPR::FindLargestResiduals(m_oModel.list.pairs);
         auto& page = NewPage(T::SummaryTab, T::SummaryHelp);
-        page.AddName(TXT::Name_6794, m_oSystem.name);
+        page.AddName(TXT::Name, m_oSystem.name);
         page.InsertEmptyLineHalf();
         page.AddShownText(T::TransformType, GUI::TextT(TYPES[static_cast<int>(ToType(m_oSystem.kind))]).Resolve());
         page.AddNumber(T::PairCount, L::IC_Integer, 0, Just(m_oSystem.pairs.GetCount()));
@@ -169,15 +169,15 @@ private:
         page.AddText(T::LargestResiduals);
         auto* const east = page.AddNumber(TXT::Easting, L::IC_Distance, 3, Just(largest.east));
         page.SetEastNorthLines(east, page.AddNumber(TXT::Northing, L::IC_Distance, 3, Just(largest.north)));
-        page.AddNumber(TXT::Height_6595, L::IC_Distance, 3, Just(largest.height));
+        page.AddNumber(TXT::Height, L::IC_Distance, 3, Just(largest.height));
     }
 
     void AddPartsPage()
     {
         const auto& parts = m_oSystem.parts;
-        auto& page = NewPage(TXT::CoordSystem_6965, T::PartsHelp, SYSTEM_TEXTS);
+        auto& page = NewPage(TXT::CoordSystem, T::PartsHelp, SYSTEM_TEXTS);
         const auto addName = [&page](int label, const StringC& name) {
-            page.AddShownText(label, name.empty() ? GUI::TextT(TXT::None_6368).Resolve() : name);
+            page.AddShownText(label, name.empty() ? GUI::TextT(TXT::NoneChosen).Resolve() : name);
         };
         page.SetColonPosLong(117);
         page.AddList(TXT::Residuals, &m_oSystem.distribution, Distributions());
@@ -209,7 +209,7 @@ public:
     {
         static constexpr bool NO_ACCURACIES = false;
         SetFunctionKey(F1, {TXT::STORE});
-        m_oPage.AddName(TXT::Name_6794, m_oSystem.name);
+        m_oPage.AddName(TXT::Name, m_oSystem.name);
         m_oPage.InsertEmptyLineHalf();
         if (isClassic)
             AddShifts(model.result.system);
@@ -228,7 +228,7 @@ private:
             return;
         for (const auto& [label, value] : {std::pair{TXT::DEasting, inGrid->GetOrd2()},
                                            {TXT::DNorthing, inGrid->GetOrd1()},
-                                           {TXT::DeltaHeight_6594, inGrid->GetOrd3()}})
+                                           {TXT::DeltaHeight, inGrid->GetOrd3()}})
             m_oPage.AddValue(label, QuantityT::Shift, Just(value), [this] { return m_bInGrid; });
         SetFunctionKey(F2, TXT::COORD, [this] {
             m_bInGrid = !m_bInGrid;

@@ -71,7 +71,7 @@ public:
                                     {TXT::T4Decimals, 4}}});
         m_oShowObserver.Attach(m_poShow->GetSubject());
         m_oWhoseObserver.Attach(Line(ID_Whose).GetSubject());
-        SetFunctionKey(F1, TXT::CONT_6222, [this] { TakeInput() && Close(EC_KEY_CONT); });
+        SetFunctionKey(F1, TXT::CONT, [this] { TakeInput() && Close(EC_KEY_CONT); });
     }
 
 private:

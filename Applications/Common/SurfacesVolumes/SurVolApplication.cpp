@@ -20,7 +20,7 @@ private:
     void OnInitApplication() override
     {
         SetCaptionTok(T::Caption);
-        SetFunctionKey(SHF2, TXT::CONF_5630, [this] { Open(MakeConfigScreen(m_oModel)); });
+        SetFunctionKey(SHF2, TXT::CONF, [this] { Open(MakeConfigScreen(m_oModel)); });
         SetFunctionKey(SHF6, {TXT::QUIT});
         m_oModel.LoadApplConfig();
         m_oJobObserver.Attach(ABL::AppSystemInfoC::GetSubject());

@@ -34,7 +34,7 @@ protected:
                                .kind = L::IC_ComboBox,
                                .label = label,
                                .value = &value,
-                               .choices = {{TXT::On, true, 0}, {TXT::Off_7100, false, 0}}});
+                               .choices = {{TXT::On, true, 0}, {TXT::Off, false, 0}}});
     }
 
     L* AddNumber(L::InputControlT kind, int label, GUI::ValueT value, double min, double max, short decimals = -1)
@@ -152,7 +152,7 @@ public:
         AddSwitch(T::UsePrediction, config.predictionOn);
         AddNumber(L::IC_Integer, T::PredictSamples, &config.predictionSamples, 4, 50);
         AddNumber(L::IC_Integer, T::PredictOrder, &config.predictionOrder, 1, 3);
-        SetFunctionKey(F1, {TXT::CONT_6222, 0}, [this, &config] {
+        SetFunctionKey(F1, {TXT::CONT, 0}, [this, &config] {
             if (!TakeInput())
                 return;
             ABL::TellIfNotStored(config.StoreExtendedConfig());
@@ -202,7 +202,7 @@ ConfigControllerC::ConfigControllerC(ConfigModelC& config, MachinePcC& pc, Tiepo
 {
     using Commands = ABL::CommandFactoryContainerC;
     SetModel(&config);
-    SetTitleTok(TXT::Configuration_7481);
+    SetTitleTok(TXT::Configuration);
     AddController(CTL_Extended, AsScreen(std::make_unique<ExtendedConfigDialogC>(config)));
     AddController(CTL_Machine, MakeMachineConfiguration(pc));
 

@@ -87,7 +87,7 @@ public:
         ModifyConfig(CI_DataJob | CI_Setup, CI_MeasJob);
         AddConfigPanelController(std::move(settings));
         HideFunctionKey(SHF2);
-        SetFunctionKey(F2, {TXT::CONF_5630});
+        SetFunctionKey(F2, {TXT::CONF});
     }
 
     // The job that the line shows comes into force, also without CONT.

@@ -24,8 +24,7 @@ public:
         page.SetFunctionKey(F1, T::MEAS,
                             [this] { StartShot([this](const auto& meas, const auto& at) { Send(meas, at); }); });
         page.InsertEmptyLine();
-        m_poId =
-            AddLine(page, {.id = 1, .label = {TXT::PointID_6967, 0}, .value = &m_strPoint, .state = L::CS_FocusUnable});
+        m_poId = AddLine(page, {.id = 1, .label = {TXT::PointID, 0}, .value = &m_strPoint, .state = L::CS_FocusUnable});
         m_poHeight = ABL::AddNumberedLine(page, LIN::ReflectorHeightCtrlC, GetSurveyModel());
         page.InsertEmptyLine();
         ABL::AddNumberedLine(page, LIN::ReflectorSelectionCtrlC, GetSurveyModel());

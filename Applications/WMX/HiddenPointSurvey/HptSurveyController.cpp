@@ -144,7 +144,7 @@ void HptSurveyControllerC::ShowReadyKeys()
 {
     MeasuringControllerC::ShowReadyKeys();
     if (m_oModel.GetReflectors().empty())
-        SetFunctionKey(SHF2, TXT::CONF_5630, [this] { Close(EC_Config); });
+        SetFunctionKey(SHF2, TXT::CONF, [this] { Close(EC_Config); });
 }
 
 void HptSurveyControllerC::AskForReflector()

@@ -37,7 +37,7 @@ class THPApplicationC : public GUI::ApplicationC {
             return false;
         m_poSettings = poSettings;
         begin->HideFunctionKey(SHF2);
-        begin->SetFunctionKey(F2, TXT::CONF_5630, [this] { m_poSettings->Run(); });
+        begin->SetFunctionKey(F2, TXT::CONF, [this] { m_poSettings->Run(); });
         return true;
     }
 

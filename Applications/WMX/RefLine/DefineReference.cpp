@@ -232,7 +232,7 @@ private:
         add(GetJobPointId(DefinitionT::FP_Second), L::IC_String, TXT::SecondPoint);
         add(GetJobPointId(DefinitionT::FP_End), L::IC_String, TXT::EndPoint);
         add(ID_JobAzimuth, L::IC_Bearing, TXT::Azimuth, TXT::Bearing);
-        add(ID_JobDistance, L::IC_Distance, TXT::HorizDist_6992);
+        add(ID_JobDistance, L::IC_Distance, TXT::HorizDist);
         add(ID_JobGrade, L::IC_ZenithGrade, TXT10005::Grade);
         add(ID_JobRise, L::IC_Distance, TXT10005::DeltaHeight);
         add(ID_JobRadius, L::IC_Distance, TXT::Radius);

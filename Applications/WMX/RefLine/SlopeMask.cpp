@@ -17,7 +17,7 @@ std::vector<GUI::ChoiceT> GetItems()
 {
     std::vector<GUI::ChoiceT> items{Choice(TXT::LineSpaceFull, FullSpace),
                                     Choice(TXT::LineSpaceHalf, HalfSpace),
-                                    Choice(TXT::PointID_6967, PointId),
+                                    Choice(TXT::PointID, PointId),
                                     Choice(T::Chainage, Chainage),
                                     Choice(T::CurrentSlope, CurrentSlope),
                                     Choice(T::ItemCutFill, CutFill),
@@ -35,10 +35,10 @@ std::vector<GUI::ChoiceT> GetItems()
                                     Choice(T::LocalEasting, Easting),
                                     Choice(T::LocalHeight, Height)};
     if (IsRover())
-        items.insert(items.end(), {Choice(TXT::AntennaHt_6879, AntennaHeight), Choice(TXT::Quality3D, Quality3D),
-                                   Choice(TXT::Quality2D, Quality2D), Choice(TXT::RTKPositions_6972, RtkPositions)});
+        items.insert(items.end(), {Choice(TXT::AntennaHt, AntennaHeight), Choice(TXT::Quality3D, Quality3D),
+                                   Choice(TXT::Quality2D, Quality2D), Choice(TXT::RTKPositions, RtkPositions)});
     else
-        items.push_back(Choice(TXT::ReflectorHt_6565, ReflectorHeight));
+        items.push_back(Choice(TXT::ReflectorHt, ReflectorHeight));
     return items;
 }
 } // namespace
@@ -80,7 +80,7 @@ ConfigSlopeMaskControllerC::ConfigSlopeMaskControllerC()
     page->SetTitleTok(T::SlopeMaskTitle);
     page->SetColonPosLong(126);
     AddLine(*page, {.id = ID_Name,
-                    .label = TXT::Name_6794,
+                    .label = TXT::Name,
                     .value = &m_oMask.name,
                     .maxChars = ConfigMaskC::MAX_NAME,
                     .emptyAllowed = true});
@@ -99,7 +99,7 @@ ConfigSlopeMaskControllerC::ConfigSlopeMaskControllerC()
                         .label = ABL::GetMaskLineLabel(i),
                         .value = &m_oMask.lines[i],
                         .choices = GetItems()});
-    SetFunctionKey(F1, {TXT::CONT_6222});
+    SetFunctionKey(F1, {TXT::CONT});
     SetFunctionKey(F4, TXT::CLEAR, [this, page] {
         page->UpdateData();
         std::fill(m_oMask.lines.begin() + 1, m_oMask.lines.end(), FullSpace);
@@ -117,9 +117,9 @@ void ConfigSlopeMaskControllerC::OnF1Pressed()
         return;
     m_oMask.visible = true;
     if (UTL::Trim(m_oMask.name).empty())
-        ABL::ShowMessage(MSG::InputMissing, Text(TXT::DisplayMaskName_6630));
-    else if (m_oMask.name == Text(TXT::T_6793))
-        ABL::ShowMessage(MSG::NameTaken, Text(TXT::DisplayMaskName_6631) + L" (" + m_oMask.name + L")");
+        ABL::ShowMessage(MSG::InputMissing, Text(TXT::DisplayMaskNameInText));
+    else if (m_oMask.name == Text(TXT::NoValue))
+        ABL::ShowMessage(MSG::NameTaken, Text(TXT::DisplayMaskName) + L" (" + m_oMask.name + L")");
     else if (ABL::TellIfNotStored(m_oMask.SaveConfigMaskDef()))
         Close(EC_KEY_CONT);
 }

@@ -156,7 +156,7 @@ void StakeOffsetControllerC::OnF1Pressed()
 {
     m_oIds.GenerateNextPointIdBeforeStore();
     if (m_oModel.GetPointId().empty()) {
-        ABL::ShowMessage(MSG::InputMissing, Text(TXT::PointID_6967));
+        ABL::ShowMessage(MSG::InputMissing, Text(TXT::PointID));
         return m_oModel.FocusPointId();
     }
     if (!m_poPage->TakeInput())

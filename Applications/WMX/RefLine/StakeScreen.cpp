@@ -63,7 +63,7 @@ void StakePageC::RefreshBullsEye(WBL::BullsEyeDrawCtrlC& graphic, const STO::Gui
 StakeScreenC::StakeScreenC(StakeModelC& model, WBL::ApplicationRunC run, SDI::PositionC::CoordinateSourceEnumT source)
     : StakeoutControllerC(model, std::move(run), source)
 {
-    model.SetRunningPtIdPrompt(Text(TXT::PointID_6967));
+    model.SetRunningPtIdPrompt(Text(TXT::PointID));
 }
 
 void StakeScreenC::OnInitController()

@@ -128,11 +128,11 @@ public:
     explicit ChooseTaskAndPlaneControllerC(RefPlaneModelC& model) : OpenerC(APPLICATION)
     {
         auto* const dialog = AddDialog(0, std::make_unique<ChooseTaskAndPlaneDialogC>(model), true);
-        SetFunctionKey(F1, TXT::CONT_6222, [this, dialog] {
+        SetFunctionKey(F1, TXT::CONT, [this, dialog] {
             if (const auto code = dialog->CheckSelection())
                 Close(*code);
         });
-        SetFunctionKey(SHF2, TXT::CONF_5630,
+        SetFunctionKey(SHF2, TXT::CONF,
                        [this, &model] { Open(std::make_unique<ConfigControllerC>(model.GetSettings())); });
     }
 };

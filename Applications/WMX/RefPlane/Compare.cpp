@@ -48,7 +48,7 @@ public:
         page->SetHelpTok(T::CompareHelp);
         m_poPoint = AddPointLine(*page, model.GetJob());
         m_oLines.emplace(*page, model.GetDefinition().coordType);
-        m_poMap = AddPage(std::make_unique<CalcOffsetMapControllerC>(model), 0, TXT::Map_4071);
+        m_poMap = AddPage(std::make_unique<CalcOffsetMapControllerC>(model), 0, TXT::Map);
         m_poMap->GetMapDialog()->SetTxtApplicationId(APPLICATION);
         SetFunctionKey(F1, TXT::STORE, [this] { Store(); });
         SetFunctionKey(F4, T::DONE, [this] { Close(EC_KEY_CONT); });

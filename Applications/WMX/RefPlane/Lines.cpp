@@ -39,7 +39,7 @@ OffsetLinesC::OffsetLinesC(GUI::StandardDialogC& dialog, CoordTypeT coordType) :
     dialog.InsertEmptyLineHalf();
     m_poX = AddOutput(dialog, L::IC_Distance, isOfPlane ? +T::PlaneX : +TXT::Easting);
     m_poY = AddOutput(dialog, L::IC_Distance, isOfPlane ? +T::PlaneY : +TXT::Northing);
-    m_poZ = AddOutput(dialog, L::IC_Distance, isOfPlane ? +T::PlaneZ : +TXT::Height_6595);
+    m_poZ = AddOutput(dialog, L::IC_Distance, isOfPlane ? +T::PlaneZ : +TXT::Height);
     dialog.SetEastNorthLines(m_poX, m_poY);
 }
 

@@ -45,10 +45,10 @@ public:
         dialog->SetHelpTok(T::ListHelp);
         dialog->SetAcceptKey(F1);
         m_poList = dialog->AddTable(std::make_unique<GUI::ListDynCtrlC>());
-        m_poList->SetCols({TXT::Name_5540, TXT::Date_6401, TXT::Time_6396, T::PointsColumn},
+        m_poList->SetCols({TXT::Name, TXT::Date, TXT::Time, T::PointsColumn},
                           {layout(CO_Date), layout(CO_Time), layout(CO_Points)});
         m_poList->SetRows(planes, FillRow);
-        SetFunctionKey(F1, TXT::CONT_6222, [this] { Close(EC_KEY_CONT); });
+        SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
         SetFunctionKey(F2, TXT::NEW, [this] { OpenEditor({}); });
         ShowPlaneKeys();
     }

@@ -67,7 +67,7 @@ public:
         m_poCompleted->GetFractionInputCtrl()->SetUnit(GUI::EditFractionCtrlC::Percent);
         m_poTime = AddOutput(*this, L::IC_String, T::TimeRemaining);
         InsertEmptyLine();
-        m_poPointId = AddOutput(*this, L::IC_String, TXT::PointID_6967);
+        m_poPointId = AddOutput(*this, L::IC_String, TXT::PointID);
     }
 
     void Show(const ProgressT& progress, const StringC& pointId)
@@ -240,7 +240,7 @@ private:
     void ShowKeys()
     {
         if (m_eState == StateT::Ended) {
-            SetFunctionKey(F1, TXT::CONT_6222, [this] { Close(EC_KEY_CONT); });
+            SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
             return HideFunctionKey(F3);
         }
         SetFunctionKey(F1, TXT::STOP, [this] { End(T::ScanStopped); });

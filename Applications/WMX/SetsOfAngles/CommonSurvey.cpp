@@ -37,10 +37,10 @@ public:
     {
         SetHelpTok(model.m_oRun.IsLearning() ? T::LearnHelp : T::SurveyHelp);
         AddLine(*this, {.id = ID_Point,
-                        .label = model.GetPointIdMode() == ABL::IM_Individual ? TXT::IndivPtID : TXT::PointID_6967,
+                        .label = model.GetPointIdMode() == ABL::IM_Individual ? TXT::IndivPtID : TXT::PointID,
                         .state = L::CS_FocusUnable,
                         .emptyAllowed = true});
-        AddValue(*this, ID_FixedHeight, TXT::ReflectorHt_6565, L::IC_Distance, [&model] {
+        AddValue(*this, ID_FixedHeight, TXT::ReflectorHt, L::IC_Distance, [&model] {
             return model.GetConfig().GetReflectorHeight();
         })->SetInvisible(true);
         for (const auto line : {LIN::ReflectorHeightCtrlC, LIN::HzAngleCtrlC, LIN::VAngleCtrlC, LIN::SlopeDistCtrlC})

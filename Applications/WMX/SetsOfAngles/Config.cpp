@@ -105,7 +105,7 @@ public:
     {
         SetModel(&m_oConfig);
         SetTxtApplicationId(APPLICATION);
-        SetTitleTok(0, TXT::Configuration_7481);
+        SetTitleTok(0, TXT::Configuration);
         AddPage(std::make_unique<ConfigParameterDialogC>(model), APPLICATION, T::ParametersTab);
         AddPage(std::make_unique<ConfigDialogC>(model), APPLICATION, T::TolerancesTab);
         auto* const log = AddPage(std::make_unique<ABL::AppConfigLogPageC>(&m_oConfig), APPLICATION, T::LogTab);

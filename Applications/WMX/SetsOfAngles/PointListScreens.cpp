@@ -112,7 +112,7 @@ void FillPointRow(RowsC<PointInfoT>& rows, GUI::RowC& row)
         const auto code = ABL::GetCodeText(point);
         for (short column = 1;
              const auto& text :
-             {code.empty() ? Text(TXT::T_6793) : code, GUI::EditDateCtrlC::Date2String(point->GetTimeStamp(), false),
+             {code.empty() ? Text(TXT::NoValue) : code, GUI::EditDateCtrlC::Date2String(point->GetTimeStamp(), false),
               GUI::EditTimeCtrlC::Time2String(point->GetTimeStamp(), false), ABL::GetQualityText(point),
               ABL::GetClassText(point->GetCoordinateClass())})
             row.SetCellStr(column++, text);
@@ -165,12 +165,11 @@ private:
     {
         auto& page = *AddPage(std::make_unique<GUI::TableDialogC>(APPLICATION), APPLICATION, T::PointsTab);
         m_poTable = page.AddTable(std::make_unique<GUI::ListDynCtrlC>());
-        m_poTable->SetCols(
-            {TXT::Point_6473, TXT::PointCode, TXT::Date_6401, TXT::Time_6396, TXT::T3DCQ, TXT::Class_6474},
-            {{{0, 153}, {1, 108, RIGHT}},
-             {{0, 153}, {2, 108, RIGHT}},
-             {{0, 153}, {3, 108, RIGHT}},
-             {{0, 153}, {4, 81, RIGHT}, {5, 54, RIGHT}}});
+        m_poTable->SetCols({TXT::Point, TXT::PointCode, TXT::Date, TXT::Time, TXT::T3DCQ, TXT::Class},
+                           {{{0, 153}, {1, 108, RIGHT}},
+                            {{0, 153}, {2, 108, RIGHT}},
+                            {{0, 153}, {3, 108, RIGHT}},
+                            {{0, 153}, {4, 81, RIGHT}, {5, 54, RIGHT}}});
         m_poTable->SetRows(std::make_unique<RowsC<PointInfoT>>(m_oList.m_vecPoints, &PointInfoT::PointId),
                            FillPointRow);
         page.SetFunctionKey(F2, T::AddAllKey, [this] { ShowJobPoints(true); });

@@ -106,8 +106,7 @@ public:
         : MapViewControllerC(model, T::ComputeTitle), m_oPage(AddResultPage(Q_Distance, T::GeneralTab, T::ComputeHelp))
     {
         constexpr unsigned short MAX_AFFIX = 4;
-        AddChoice(m_oPage, ID_Place, TXT::PointID_6967, &model.m_bIdPrefix,
-                  {{TXT::Prefix, true}, {TXT::Suffix, false}});
+        AddChoice(m_oPage, ID_Place, TXT::PointID, &model.m_bIdPrefix, {{TXT::Prefix, true}, {TXT::Suffix, false}});
         AddLine(m_oPage, {.id = ID_Affix,
                           .label = TXT::PrefixSuffix,
                           .value = &model.m_strIdAffix,

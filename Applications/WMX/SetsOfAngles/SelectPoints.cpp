@@ -63,7 +63,7 @@ public:
         ABL::AddNumberedLine(*this, LIN::PointId, &model);
         ABL::AddNumberedLine(*this, LIN::ReflectorHeightCtrlC, &model);
         InsertEmptyLineHalf();
-        AddChoice(*this, ID_AutoSurvey, T::AutoSurvey, &autoSurvey, {{TXT::Off_7100, false}, {TXT::On, true}})
+        AddChoice(*this, ID_AutoSurvey, T::AutoSurvey, &autoSurvey, {{TXT::Off, false}, {TXT::On, true}})
             ->SetCtrlState(HasMotors() ? L::CS_ReadWrite : L::CS_Disabled);
         InsertEmptyLineHalf();
         ABL::AddNumberedLine(*this, LIN::ReflectorSelectionCtrlC, &model);
@@ -156,7 +156,7 @@ private:
         const auto former = m_oRun.FindTarget(m_oModel.GetPointId());
         if (m_oModel.GetPointId().empty()) {
             RSC::Beep(RSC::BEEP_Normal);
-            ABL::ShowMessage(MSG::InputMissing, Text(TXT::PointID_6967));
+            ABL::ShowMessage(MSG::InputMissing, Text(TXT::PointID));
         } else if (!former) {
             return true;
         } else if (ABL::ShowMessage(M::AskReplaceTarget) == ABL::AnswerT::MBR_OK) {

@@ -62,8 +62,7 @@ class SetsApplicationC : public GUI::ApplicationC {
              const auto text : {T::ListsItem, T::SelectItem, T::MeasureItem, T::AnglesItem, T::DistancesItem,
                                 T::ComputeItem, T::ExitItem})
             m_poMenu->AddItemTok(text, APPLICATION, item++);
-        m_poMenu->SetFunctionKey(SHF2, TXT::CONF_5630,
-                                 [this] { Show(*this, CTL_Screen, MakeConfigScreen(*m_poModel)); });
+        m_poMenu->SetFunctionKey(SHF2, TXT::CONF, [this] { Show(*this, CTL_Screen, MakeConfigScreen(*m_poModel)); });
         m_oMenuObserver.Attach(m_poMenu->GetSubject());
     }
 

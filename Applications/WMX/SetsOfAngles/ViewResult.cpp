@@ -85,7 +85,7 @@ public:
         m_poDialog = AddDialog(0, std::make_unique<GUI::TableDialogC>(APPLICATION), true);
         m_poDialog->SetHelpTok(T::ViewHelp);
         m_poTable = m_poDialog->AddTable(MakeTable(layouts));
-        m_poDialog->SetFunctionKey(F1, TXT::CONT_6222, [this] { Accept() && Close(EC_KEY_CONT); });
+        m_poDialog->SetFunctionKey(F1, TXT::CONT, [this] { Accept() && Close(EC_KEY_CONT); });
         m_poDialog->SetFunctionKey(F4, T::UseKey, [this] { SwitchRow(); });
     }
 

@@ -60,7 +60,7 @@ public:
     NewReferenceDialogC(ModelT& model, StringC& name) : DefinitionDialogC(model)
     {
         SetHelpTok(model.kind == ManageKindT::Line ? T::NewLineHelp : T::NewArcHelp);
-        AddLine(*this, {.id = ID_Name, .label = TXT::Name_5540, .value = &name, .maxChars = 16})
+        AddLine(*this, {.id = ID_Name, .label = TXT::Name, .value = &name, .maxChars = 16})
             ->GetStringInputCtrl()
             ->SetAllowedCharsDef(GUI::EditCtrlC::AC_RecordName);
         AddDefinitionLines({});
@@ -76,7 +76,7 @@ public:
         m_poModel->database = list.GetDatabase();
         SetTitleTok(APPLICATION, list.IsOfLines() ? T::NewLineTitle : T::NewArcTitle);
         m_poPage = AddPage(std::make_unique<NewReferenceDialogC>(*m_poModel, m_strName), APPLICATION, T::InputTab);
-        AddPage(std::make_unique<RefLineMapViewControllerC>(*m_poModel), 0, TXT::Map_4071);
+        AddPage(std::make_unique<RefLineMapViewControllerC>(*m_poModel), 0, TXT::Map);
         SetFunctionKey(F1, {TXT::STORE});
     }
 
@@ -123,8 +123,8 @@ public:
         page->SetFunctionKey(F2, TXT::NEW, [this] { New(); });
         page->SetFunctionKey(F4, TXT::DEL, [this] { Delete(); });
         AddPage(std::move(page), APPLICATION, T::ListTab);
-        AddPage(std::make_unique<RefLineMapViewControllerC>(*m_poShown), 0, TXT::Map_4071);
-        SetFunctionKey(F1, TXT::CONT_6222, [this] { Close(EC_KEY_CONT); });
+        AddPage(std::make_unique<RefLineMapViewControllerC>(*m_poShown), 0, TXT::Map);
+        SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
     }
 
 private:
@@ -201,7 +201,7 @@ void DefinitionDialogC::AddDefinitionLines(const LimitsT& limits)
                           .label = TXT::Azimuth,
                           .bearingLabel = TXT::Bearing,
                           .value = &model.azimuth}));
-    addLength(ID_Distance, TXT::HorizDist_6992, model.hDistGrid, limits.leastDistance, limits.distance);
+    addLength(ID_Distance, TXT::HorizDist, model.hDistGrid, limits.leastDistance, limits.distance);
     Watch(AddLine(*this, {.id = ID_Grade, .kind = L::IC_ZenithGrade, .label = T::Grade, .value = &model.grade}));
     addLength(ID_Rise, T::DeltaHeight, model.dHeight, -limits.rise, limits.rise);
     addLength(ID_Radius, TXT::Radius, model.radius, -limits.radius, limits.radius);

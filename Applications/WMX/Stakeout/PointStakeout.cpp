@@ -86,7 +86,7 @@ public:
         auto* const page = AddDialog(0, std::make_unique<GUI::StandardDialogC>(APPLICATION), true);
         page->SetTitleTok(T::ManualTitle);
         page->SetHelpTok(T::ManualHelp);
-        AddLine(*page, {.id = 1, .label = TXT::PointID_6967, .value = &m_strId, .maxChars = 16})
+        AddLine(*page, {.id = 1, .label = TXT::PointID, .value = &m_strId, .maxChars = 16})
             ->GetStringInputCtrl()
             ->SetAllowedCharsDef(GUI::EditCtrlC::AC_RecordName);
         page->InsertEmptyLineHalf();
@@ -102,8 +102,8 @@ public:
         };
         auto* const east = addOrdinate(2, TXT::Easting, m_dEast, false);
         page->SetEastNorthLines(east, addOrdinate(3, TXT::Northing, m_dNorth, false));
-        addOrdinate(4, TXT::Height_6595, m_dHeight, true);
-        SetFunctionKey(F1, TXT::CONT_6222, [this, page] {
+        addOrdinate(4, TXT::Height, m_dHeight, true);
+        SetFunctionKey(F1, TXT::CONT, [this, page] {
             if (page->TakeInput() &&
                 !DBCommonFunctionsC::CheckIfTechPointExists(m_strId, ODM::CCF_Control, nullptr, true))
                 Close(EC_KEY_CONT);
@@ -258,7 +258,7 @@ void PointStakeoutControllerC::ShowReadyKeys()
 {
     StakeoutControllerC::ShowReadyKeys();
     if (Is("F1Cont"))
-        SetFunctionKey(F1, TXT::CONT_6222, [this] { Close(EC_KEY_CONT); });
+        SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
     if (Is("F4Posit"))
         SetFunctionKey(F4, T::POSIT, [this] { PositTelescope(true); });
     else if (!IsPointFixed())

@@ -79,7 +79,7 @@ void StakeoutControllerC::OnInitController()
     page->BuildDialog();
     auto pages = std::make_unique<ABL::SurveyTabbedDlgC>(&m_oModel, this, m_oModel.GetConfigModel(), std::move(page),
                                                          GUI::TextT(T::StakeTab, APPLICATION));
-    pages->InsertPage(pages->GetPageCount() - 1, MakeCodePage(m_oModel), GUI::TextT(TXT::Code_7454, 0));
+    pages->InsertPage(pages->GetPageCount() - 1, MakeCodePage(m_oModel), GUI::TextT(TXT::Code, 0));
     SetPages(std::move(pages));
     MeasuringControllerC::OnInitController();
 }

@@ -43,7 +43,7 @@ TemplateElementControllerC::TemplateElementControllerC(const SettingsT& settings
 
 void TemplateElementControllerC::ShowKeys()
 {
-    SetFunctionKey(F1, {TXT::CONT_6222});
+    SetFunctionKey(F1, {TXT::CONT});
     if (m_eMode == ElementModeT::Add)
         SetFunctionKey(F5, TXT::NEXT, [this] { AddNext(); });
     if (m_eMode != ElementModeT::Edit)

@@ -226,7 +226,7 @@ void WmxSurveyControllerC::ShowReadyKeys()
     });
     auto& averaging = GetMeasResults()->GetAveraging();
     if (averaging.GetState() == ABL::AveragingT::Off)
-        SetActionKey(SHF2, TXT::CONF_7029,
+        SetActionKey(SHF2, TXT::CONF,
                      [this] { Open(CTL_Config, std::make_unique<SxsConfigControllerC>(m_oModel.GetConfigModel())); });
     else
         SetActionKey(SHF2, averaging.GetKeyTok(), [&] { averaging.ShowEditor(*this, CTL_Average); });

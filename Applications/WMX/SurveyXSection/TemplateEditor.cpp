@@ -33,7 +33,7 @@ private:
 int GetTypeText(const TemplateElementC& element)
 {
     if (element.m_strCodeName.empty())
-        return TXT::T_6793;
+        return TXT::NoValue;
     switch (element.m_eCodeType) {
     case CodeTypeT::IU_FreeCode:
         return TXT::Free;
@@ -42,7 +42,7 @@ int GetTypeText(const TemplateElementC& element)
     case CodeTypeT::IU_AreaCode:
         return TXT::Area;
     default:
-        return TXT::Point_7107;
+        return TXT::Point;
     }
 }
 
@@ -50,7 +50,7 @@ void FillElement(const TemplateElementListIteratorC& rows, GUI::RowC& row)
 {
     const auto& element = rows.GetElement();
     row.SetCellStr(0, rows.GetElementStr());
-    row.SetCell(1, element.m_strCodeName.empty() ? GUI::TextT(TXT::T_6793) : GUI::TextT(element.m_strCodeName));
+    row.SetCell(1, element.m_strCodeName.empty() ? GUI::TextT(TXT::NoValue) : GUI::TextT(element.m_strCodeName));
     row.SetCell(2, GetTypeText(element));
 }
 } // namespace

@@ -63,7 +63,7 @@ TemplatesManagementControllerC::TemplatesManagementControllerC(SxsSurveyModelC& 
         row.SetCellStr(0, rows.GetTemplate().m_strName);
         row.SetCellStr(1, std::to_wstring(rows.GetTemplate().m_vecElements.size()));
     });
-    SetFunctionKey(F1, {TXT::CONT_6222});
+    SetFunctionKey(F1, {TXT::CONT});
     ShowKeys();
 }
 

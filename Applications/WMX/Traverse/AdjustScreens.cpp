@@ -126,9 +126,9 @@ public:
     {
         SetTitleTok(T::ViewPointTitle);
         SetHelpTok(T::ViewPointHelp);
-        SetFunctionKey(F1, TXT::CONT_6222, [this] { Close(EC_KEY_CONT); });
+        SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
         AddText(*this, T::PointId, [id = row.key] { return id; });
-        AddText(*this, TXT::Code_6979, [code = row.code.id] { return code; });
+        AddText(*this, TXT::Code, [code = row.code.id] { return code; });
         AddText(*this, TXT::CodeDesc, [text = row.code.description] { return text; });
         InsertEmptyLineHalf();
         AddKindLine(*this, T::PointKind, config.m_lViewPointResultKind, *this);
@@ -216,7 +216,7 @@ private:
         page.SetHelpTok(T::DetailsPointsHelp);
         page.SetAcceptKey(F3);
         page.SetFunctionKey(F3, TXT::VIEW, [this] { ViewPoint(); });
-        AddRows(page, m_oRows, {TXT::PointID_6967, T::PointType, TXT::Code_6979, TXT::CodeDesc},
+        AddRows(page, m_oRows, {TXT::PointID, T::PointType, TXT::Code, TXT::CodeDesc},
                 {{{0, 144}, {1, 144, RIGHT}}, {{0, 144}, {2, 144, RIGHT}}, {{0, 144}, {3, 144, RIGHT}}},
                 [](const auto& row) -> std::vector<StringC> {
                     return {row.key, LegText(row.leg->type), row.code.id, row.code.description};

@@ -169,7 +169,7 @@ public:
 
         auto& page = *(m_poPage = AddPage(std::make_unique<GUI::StandardDialogC>(APPLICATION), T::TraverseTab));
         page.SetHelpTok(T::CloseAngleHelp);
-        AddText(page, TXT::StationID_6598, [this] { return m_strStation; });
+        AddText(page, TXT::StationID, [this] { return m_strStation; });
         AddText(page, T::BacksightId, [this] { return m_strBacksight; });
         page.InsertEmptyLine();
         auto* const kind =

@@ -164,7 +164,7 @@ ConfigControllerC::ConfigControllerC(ConfigModelC& config)
 {
     SetModel(&config);
     SetTxtApplicationId(APPLICATION);
-    SetTitleTok(0, TXT::Configuration_7481);
+    SetTitleTok(0, TXT::Configuration);
     AddPage(std::make_unique<ParamDialogC>(config), APPLICATION, T::ParametersTab);
     AddPage(std::make_unique<TolerDialogC>(config), APPLICATION, T::TolerancesTab);
     AddPage(std::make_unique<ABL::AppConfigLogPageC>(&config), APPLICATION, T::LogTab)

@@ -87,7 +87,7 @@ public:
         SetModel(&model);
         SetTxtApplicationId(APPLICATION);
         SetTitleTok(T::ChooseBacksightTitle);
-        SetFunctionKey(F1, {TXT::CONT_6222});
+        SetFunctionKey(F1, {TXT::CONT});
         SetFunctionKey(SHF6, TXT::QUIT, [this] { Close(EC_KEY_QUIT); });
         HideFunctionKey(SHF2);
     }

@@ -49,7 +49,7 @@ std::vector<L*> AddStateLines(GUI::StandardDialogC& dialog, TraverseListIterator
 {
     const auto time = [&rows] { return rows.IsEmpty() ? NAN : rows.GetRowData()->creationTime; };
     dialog.InsertEmptyLineHalf();
-    return {AddNumber(dialog, TXT::Date_6401, L::IC_Date, time), AddNumber(dialog, TXT::Time_6396, L::IC_Time, time),
+    return {AddNumber(dialog, TXT::Date, L::IC_Date, time), AddNumber(dialog, TXT::Time, L::IC_Time, time),
             AddText(dialog, T::Status,
                     [&rows] { return rows.IsEmpty() ? StringC() : GetStateText(rows.GetRowData()->state); })};
 }
@@ -66,7 +66,7 @@ public:
             m_oNames = m_poEdited->names;
         SetTxtApplicationId(APPLICATION);
         SetTitleTok(isNew ? T::NewTitle : T::EditTitle);
-        SetFunctionKey(F1, {TXT::CONT_6222});
+        SetFunctionKey(F1, {TXT::CONT});
         auto& dialog = *AddDialog(DLG_Main, std::make_unique<GUI::StandardDialogC>(APPLICATION), true);
         const auto add = [&](long id, int label, StringC& value) {
             return AddLine(
@@ -126,14 +126,14 @@ public:
     {
         SetTxtApplicationId(APPLICATION);
         SetTitleTok(T::ManagementTitle);
-        SetFunctionKey(F1, TXT::CONT_6222, [this] { Close(EC_KEY_CONT); });
+        SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
         SetFunctionKey(F2, TXT::NEW, [this] { Edit(true); });
         SetFunctionKey(F3, TXT::EDIT, [this] { Edit(false); });
         SetFunctionKey(F5, T::DataKey, [this] { ShowData(); });
         auto& dialog = *AddDialog(DLG_Main, std::make_unique<GUI::TableDialogC>(APPLICATION), true);
         dialog.SetHelpTok(T::ManagementHelp);
         dialog.SetAcceptKey(F1);
-        m_poTable = AddRows(dialog, rows, {T::TraverseId, TXT::Date_6401}, {{{0, 144}, {1, 144, RIGHT}}},
+        m_poTable = AddRows(dialog, rows, {T::TraverseId, TXT::Date}, {{{0, 144}, {1, 144, RIGHT}}},
                             [](const auto& row) -> std::vector<StringC> {
                                 return {row.key, GUI::EditDateCtrlC::Date2String(row.creationTime, false)};
                             });
@@ -177,7 +177,7 @@ public:
         SetModel(&model);
         SetTxtApplicationId(APPLICATION);
         SetTitleTok(T::InfoTitle);
-        SetFunctionKey(F1, TXT::CONT_6222, [this] { Continue(); });
+        SetFunctionKey(F1, TXT::CONT, [this] { Continue(); });
         SetFunctionKey(F5, TXT::DATA, [this] { ShowData(); });
         SetFunctionKey(F6, T::ResultsKey, [this] { ShowResults(); });
         m_oRows.Search(model.GetConfigModel().m_oTraverseId, false);

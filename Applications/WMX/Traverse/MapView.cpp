@@ -164,13 +164,13 @@ MapViewControllerC::MapViewControllerC(TraverseModelC& model, unsigned short tit
     SetModel(&model);
     SetTxtApplicationId(APPLICATION);
     SetTitleTok(title);
-    SetFunctionKey(F1, {TXT::CONT_6222});
+    SetFunctionKey(F1, {TXT::CONT});
     HideFunctionKey(SHF2);
     SetMapDialog(std::make_unique<ABL::MapDialogC>(GetMapModel()));
     m_poPages = AddDialog(
         DLG_Pages,
         std::make_unique<ABL::MapPagesC<GUI::TabbedDialogC>>([this] { RefreshApplicationData(); }, APPLICATION), true);
-    m_poPages->AddPage(*GetMapDialog(), TXT::Map_5542);
+    m_poPages->AddPage(*GetMapDialog(), TXT::Map);
 }
 
 // The pages go before the map that is one of them.

@@ -28,7 +28,7 @@ public:
         AddLine(*this, {.id = 1, .label = T::NewId, .value = &m_strId, .maxChars = 16});
         for (const auto key : {F2, F3, F4, F5, F6, SHF2, SHF3, SHF4, SHF5, SHF6})
             HideFunctionKey(key);
-        SetFunctionKey(F1, TXT::CONT_6222, [this, rename] {
+        SetFunctionKey(F1, TXT::CONT, [this, rename] {
             if (TakeInput() && !UTL::Trim(m_strId).empty() && rename(UTL::Trim(m_strId)))
                 Close(EC_KEY_CONT);
         });

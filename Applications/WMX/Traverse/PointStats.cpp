@@ -193,7 +193,7 @@ private:
         auto& page = *AddPage(std::make_unique<StatisticsPageC>(m_oModel.GetConfigModel().m_sForesightDisplayMode,
                                                                 T::ForesightStatisticsHelp),
                               T::ForesightTab);
-        auto* const choice = AddLine(page, {.id = ID_Foresight, .kind = L::IC_ComboBox, .label = TXT::PointID_7065});
+        auto* const choice = AddLine(page, {.id = ID_Foresight, .kind = L::IC_ComboBox, .label = TXT::PointID});
         m_poForesights = choice->GetComboBoxInputCtrl();
         m_oChoiceObserver.Attach(choice->GetSubject());
         const auto apply = [this](float height) {
@@ -228,7 +228,7 @@ private:
         auto& page = *AddPage(std::make_unique<StatisticsPageC>(m_oModel.GetConfigModel().m_sBacksightDisplayMode,
                                                                 T::BacksightStatisticsHelp),
                               T::BacksightTab);
-        AddText(page, TXT::PointID_7065, [this] { return Backsight().id; });
+        AddText(page, TXT::PointID, [this] { return Backsight().id; });
         AddNumber(page, T::ReflectorHeight, L::IC_Distance, [this] { return Backsight().reflectorHeight; });
         page.InsertEmptyLineHalf();
         AddNumber(page, T::NumberOfSets, L::IC_Integer, [this] { return Backsight().sets; });

@@ -23,7 +23,7 @@ public:
         : m_oModel(model), m_unStation(station), m_oPoint(point), m_oRows([this] { return ReadRows(); })
     {
         SetTxtApplicationId(APPLICATION);
-        SetFunctionKey(F1, {TXT::CONT_6222});
+        SetFunctionKey(F1, {TXT::CONT});
         SetFunctionKey(F3, T::UseSetKey, [this] { ToggleUse(); });
         Read([&] {
             SetTitleStr(UTL::Format(Text(T::SetsTitle), GetPointId(point)));
@@ -143,7 +143,7 @@ public:
                           .value = &m_sCount,
                           .min = 1,
                           .max = static_cast<double>(MAX_SETS - model.m_oSeries.GetMaxMeasSetNb())});
-        SetFunctionKey(F1, TXT::CONT_6222, [this, dialog, foresights, &model] {
+        SetFunctionKey(F1, TXT::CONT, [this, dialog, foresights, &model] {
             if (!dialog->TakeInput())
                 return;
             model.m_oSeries.AddSets(foresights, m_sCount);

@@ -123,7 +123,7 @@ public:
     {
         SetTxtApplicationId(APPLICATION);
         SetTitleTok(T::ReportTitle);
-        SetFunctionKey(F1, {TXT::CONT_6222});
+        SetFunctionKey(F1, {TXT::CONT});
         HideFunctionKey(SHF2);
         auto& dialog = *(m_poDialog = AddDialog(1, std::make_unique<GUI::StandardDialogC>(APPLICATION), true));
         dialog.SetHelpTok(T::ReportHelp);

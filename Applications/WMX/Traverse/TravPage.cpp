@@ -37,12 +37,11 @@ TravPageDialogC::TravPageDialogC(TraverseModelC& model, const std::unique_ptr<Ne
 
 void TravPageDialogC::AddStationLines()
 {
-    m_vecBacksightLines = {AddLine(*this, {.id = ID_Station, .kind = L::IC_ComboBox, .label = TXT::StationID_6598}),
-                           AddLine(*this, {.id = ID_InstrumentHeight,
-                                           .kind = L::IC_Distance,
-                                           .label = TXT::InstrumentHt_7448,
-                                           .min = -100,
-                                           .max = 100})};
+    m_vecBacksightLines = {
+        AddLine(*this, {.id = ID_Station, .kind = L::IC_ComboBox, .label = TXT::StationID}),
+        AddLine(
+            *this,
+            {.id = ID_InstrumentHeight, .kind = L::IC_Distance, .label = TXT::InstrumentHt, .min = -100, .max = 100})};
 }
 
 // Known minus measured
@@ -59,7 +58,7 @@ void TravPageDialogC::AddDifferenceLines()
     add(TXT::CalcAzimuth, L::IC_AngleHz, false, [](const auto& known, const auto&) { return known.azimuth; });
     add(TXT::DeltaHorizDist, L::IC_Distance, true,
         [](const auto& known, const auto& meas) { return known.distance - meas.GetHorizontalDistance(); });
-    add(TXT::DeltaHeight_5583, L::IC_Distance, true,
+    add(TXT::DeltaHeight, L::IC_Distance, true,
         [](const auto& known, const auto& meas) { return known.heightDiff.value_or(NAN) - meas.GetHeightDiff(); });
 }
 

@@ -77,7 +77,7 @@ class TraverseApplicationC : public GUI::ApplicationC {
         SetCaptionTok(T::Caption);
         if (!ABL::SystemStateC::ShowBeginPanel(this))
             return Refuse();
-        SetFunctionKey(SHF2, TXT::CONF_5630, [this] { ShowConfig(CTL_Config); });
+        SetFunctionKey(SHF2, TXT::CONF, [this] { ShowConfig(CTL_Config); });
         SetFunctionKey(SHF6, {TXT::QUIT});
         Config().LoadConfigData();
         AddController(CTL_Begin, std::make_unique<BeginPanelControllerC>(this, Config()), true);

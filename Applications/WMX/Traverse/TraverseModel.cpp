@@ -230,7 +230,7 @@ PointRefT TraverseModelC::CopyPointToMeasJob(const PointRefT& known)
         return copy;
     if (!copy.IsNull()) {
         const auto answer =
-            ABL::ShowMessage(M::AskToOverwritePoint, id, RSC::LoadTxt(0, TXT::Control_5018),
+            ABL::ShowMessage(M::AskToOverwritePoint, id, RSC::LoadTxt(0, TXT::Control),
                              m_oControlJob.GetDatabaseInfo()->GetJobName(), m_oMeasJob.GetDatabaseInfo()->GetJobName());
         if (answer != ABL::AnswerT::MBR_Yes)
             return answer == ABL::AnswerT::MBR_No ? copy : PointRefT();

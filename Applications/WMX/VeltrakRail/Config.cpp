@@ -149,7 +149,7 @@ private:
             return MakeChoice(Label(T::SuperElevationMode), &s.m_eSuperElevationMode,
                               {Choice(T::CantOfDesign, Cant::Design),
                                Choice(T::CantEntered, Cant::Entered),
-                               {TXT::None_6634, static_cast<long>(Cant::None)}});
+                               {TXT::None, static_cast<long>(Cant::None)}});
         case ID_CentrelineHeight:
             return MakeChoice(Label(T::HeightMethod), &s.m_eCLHeightMethod,
                               {Choice(T::HeightOfGeometry, Height::Geometry),
@@ -162,7 +162,7 @@ private:
         case ID_PendulumLength:
             return MakeDistance(Label(T::PendulumLength), &s.m_dPendulumLength, 0, s.MAX_PENDULUM);
         default:
-            return MakeChoice(TXT::ReflectorHt_6565, &s.m_eReflectorHeightMode, GetReflectorHeights());
+            return MakeChoice(TXT::ReflectorHt, &s.m_eReflectorHeightMode, GetReflectorHeights());
         }
     }
 

@@ -35,8 +35,8 @@ public:
         AddPage(MakeInputPage(), APPL_Rail, T::FixPointTab);
         auto map = std::make_unique<ABL::MapControllerC>(MAP_DIALOG, &job, nullptr, MAP_ID);
         map->GetMapDialog()->GetSurveyPointLayer()->SetVisible(false); // their ordinates are offsets, not places
-        AddPage(std::move(map), 0, TXT::Map_4071);
-        SetFunctionKey(F1, TXT::CONT_6222, [this, &job] { Store(job); });
+        AddPage(std::move(map), 0, TXT::Map);
+        SetFunctionKey(F1, TXT::CONT, [this, &job] { Store(job); });
     }
 
     const FixPointT& GetPoint() const { return m_oPoint; }
@@ -47,7 +47,7 @@ private:
     {
         constexpr unsigned short MAX_ID = 16;
         auto page = std::make_unique<GUI::StandardDialogC>(APPL_Rail);
-        AddLine(*page, {.id = 1, .label = TXT::PointID_6967, .value = &m_oPoint.id, .maxChars = MAX_ID});
+        AddLine(*page, {.id = 1, .label = TXT::PointID, .value = &m_oPoint.id, .maxChars = MAX_ID});
         page->InsertEmptyLineHalf();
         AddLine(*page, {.id = 4,
                         .kind = L::IC_ComboBox,
@@ -86,13 +86,13 @@ public:
         m_poDialog->SetTitleStr(GetTitle());
         m_poDialog->SetAcceptKey(F1);
         m_poTable = m_poDialog->AddTable(std::make_unique<GUI::ListDynCtrlC>());
-        m_poTable->SetCols({TXT::PointID_7065, T::HzOffset, T::VOffset, T::FixPointRail},
+        m_poTable->SetCols({TXT::PointID, T::HzOffset, T::VOffset, T::FixPointRail},
                            {{{CO_Id, 130}, {CO_Horizontal, 85, RIGHT}, {CO_Vertical, 81, RIGHT}},
                             {{CO_Id, 170}, {CO_Rail, 126, RIGHT}}});
         m_poTable->SetNoneOption(true);
         m_poTable->SetRows(points, FillRow);
         Select(chosen);
-        SetFunctionKey(F1, TXT::CONT_6222, [this] { Close(EC_KEY_CONT); });
+        SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
         SetFunctionKey(F2, TXT::ADD, [this] { Open(CTL_Add, {.id = m_oIds.GetNextPtID()}, 0); });
         SetFunctionKey(F3, TXT::EDIT, [this] { Edit(); });
         SetFunctionKey(F4, TXT::DEL, [this] { Delete(); });
@@ -125,7 +125,7 @@ private:
     bool HasSelection(unsigned short refusal)
     {
         if (m_poTable->GetSelectedId() < 0)
-            m_poDialog->ShowMsgStr(UTL::Format(Text(refusal), GUI::TextT(TXT::None_6368).Resolve(0)));
+            m_poDialog->ShowMsgStr(UTL::Format(Text(refusal), GUI::TextT(TXT::NoneChosen).Resolve(0)));
         return m_poTable->GetSelectedId() >= 0;
     }
 

@@ -140,7 +140,7 @@ private:
         ResetFunctionKeys();
         if (state == WBL::SS_Continuous || state == WBL::SS_Averaging)
             return SetFunctionKey(F1, TXT::STOP, [this] { AbortMeasurement(); });
-        SetFunctionKey(F1, TXT::CONT_6222, [this] { Continue(); });
+        SetFunctionKey(F1, TXT::CONT, [this] { Continue(); });
         SetFunctionKey(F2, TXT::DIST, [this] {
             m_poMeasured = m_poPage->GetFocusedLimit();
             MeasTargetPoint({WBL::MeasMethodC::MI_Distance}, 0, 0);
@@ -209,7 +209,7 @@ public:
         m_poTable->SetCols({T::NameColumn, T::BeginColumn, T::EndColumn, T::MeasuredColumn, T::IncrementColumn},
                            {{{CO_Name, 120}, {CO_Measured, 60}, {CO_Increment, 110, RIGHT}},
                             {{CO_Name, 90}, {CO_Begin, 100, RIGHT}, {CO_End, 100, RIGHT}}});
-        SetFunctionKey(F1, TXT::CONT_6222, [this] { Close(EC_KEY_CONT); });
+        SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
         SetFunctionKey(F2, TXT::NEW, [this] { Edit(m_oLimits.ProposeLimit()); });
         SetFunctionKey(F3, TXT::EDIT, [this] { Edit(m_oLimits.GetLimits().at(m_poTable->GetSelectedId())); });
         SetFunctionKey(F4, TXT::DEL, [this] {

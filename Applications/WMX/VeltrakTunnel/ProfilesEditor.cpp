@@ -190,7 +190,7 @@ public:
         AddProfilesPage();
         AddPointsPage();
         AddPlotPage();
-        SetFunctionKey(F1, TXT::CONT_6222, [this] { Close(EC_KEY_CONT); });
+        SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
         const RCL::DoubleC chainage = GetValues().GetChainage(VAL::DefinedChainage).GetChainage();
         ShowProfiles(chainage.IsValid() && !m_aoProfiles.empty() ? m_oContainer.FindNearest(chainage.GetDbl()) : 0);
     }
@@ -241,9 +241,9 @@ private:
 
     void AddProfilesPage()
     {
-        m_poProfiles = AddTablePage(T::ProfilesTab,
-                                    {OfRoad(VK::T::CurrentChainage), T::PointsColumn, TXT::Date_4068, TXT::Time_6934},
-                                    KEY_ProfileColumns, m_oProfileObserver);
+        m_poProfiles =
+            AddTablePage(T::ProfilesTab, {OfRoad(VK::T::CurrentChainage), T::PointsColumn, TXT::Date, TXT::Time},
+                         KEY_ProfileColumns, m_oProfileObserver);
         m_poProfiles->SetFunctionKey(F4, TXT::DEL, [this] {
             if (IsConfirmed(M::AskDeleteProfile) && m_oContainer.DeleteProfile(m_uProfile))
                 ShowProfiles(std::max<std::size_t>(m_uProfile, 1) - 1);
@@ -254,7 +254,7 @@ private:
     {
         m_poPoints = AddTablePage(
             T::PointsTab,
-            {TXT::PointID_6967, OfRoad(VK::T::OffsetColumn), T::DeviationColumn, OfRoad(VK::T::HeightDiffColumn)},
+            {TXT::PointID, OfRoad(VK::T::OffsetColumn), T::DeviationColumn, OfRoad(VK::T::HeightDiffColumn)},
             KEY_PointColumns, m_oPointObserver);
         m_poPoints->SetFunctionKey(F3, TXT::EDIT, [this] { EditPoint(); });
         m_poPoints->SetFunctionKey(F4, TXT::DEL, [this] {

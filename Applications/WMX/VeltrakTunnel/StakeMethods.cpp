@@ -296,7 +296,7 @@ void StakeFaceMethodC::ShowJumboGuidance() const
     };
     const auto degrees = [this](long id) {
         const double rounded = std::round(Get(id).GetDbl() * 18000 / PI) / 100 + 0.0;
-        return Get(id).IsValid() ? UTL::Format(L"%.2f °", rounded) : VK::Text(TXT::T_6793);
+        return Get(id).IsValid() ? UTL::Format(L"%.2f °", rounded) : VK::Text(TXT::NoValue);
     };
     const StringC chainage = VK::ChainageToString(GetSetoutModel()->GetChainage(DefinedChainage).GetChainage(), true);
     ABL::ShowMessage(M::JumboAngles, VK::Text(VK::T::CurrentChainage) + L": " + chainage + L"\n" +

@@ -86,10 +86,9 @@ public:
         page->SetHelpStr(choice.help);
         page->SetAcceptKey(F1);
         m_poTable = page->AddTable(std::make_unique<GUI::ListDynCtrlC>());
-        m_poTable->SetCols({TXT::Name_4871, TXT::Date_6401, TXT::Time_6396, TXT::SizeKB},
-                           {{{CO_Name, 144}, {CO_Date, 117, RIGHT}},
-                            {{CO_Name, 144}, {CO_Time, 117, RIGHT}},
-                            {{CO_Name, 144}, {CO_Size, 117, RIGHT}}});
+        m_poTable->SetCols({TXT::Name, TXT::Date, TXT::Time, TXT::SizeKB}, {{{CO_Name, 144}, {CO_Date, 117, RIGHT}},
+                                                                            {{CO_Name, 144}, {CO_Time, 117, RIGHT}},
+                                                                            {{CO_Name, 144}, {CO_Size, 117, RIGHT}}});
         m_poTable->SetRows(files, [](GtkFileListIteratorC& rows, GUI::RowC& row) {
             const CPI::FileInfoC& info = rows.GetRowData()->info;
             row.SetCellStr(CO_Name, rows.GetElementStr());
@@ -97,7 +96,7 @@ public:
             row.SetCellStr(CO_Time, GUI::EditTimeCtrlC::Time2String(info.GetModificationTime(), false));
             row.SetCellStr(CO_Size, UTL::Format(L"%d KB", info.GetSize() / 1000 + 1));
         });
-        SetFunctionKey(F1, TXT::CONT_6222, [this] { Close(EC_KEY_CONT); });
+        SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
         SetFunctionKey(SHF6, TXT::QUIT, [this] { Close(EC_KEY_QUIT); });
         if (choice.hasDeleteKey)
             SetFunctionKey(F4, TXT::DEL, [this] { Delete(); });

@@ -31,7 +31,7 @@ struct CoordSystemT {
 CoordSystemT ReadCoordSystem(ODM::DbDatabaseC* job)
 {
     constexpr long KIND_WGS84 = CVT::TransformationSetC::TSK_WGS84 - 1;
-    CoordSystemT system{RSC::LoadTxt(0, TXT::None_6368), false};
+    CoordSystemT system{RSC::LoadTxt(0, TXT::NoneChosen), false};
     const auto read = [&] {
         const auto set = ODM::DbTransformationSetExtentC(job).SetupIterator().GetElement();
         if (!set.IsNull() && set->GetKind() == KIND_WGS84)
@@ -67,7 +67,7 @@ GtkImportReferenceControllerC::GtkImportReferenceControllerC(GtkModelC& model, I
 {
     SetModel(&model);
     SetTitleTok(TEXTS, T::ImportTitle);
-    SetFunctionKey(F1, {TXT::CONT_6222});
+    SetFunctionKey(F1, {TXT::CONT});
     m_poPage = AddDialog(0, std::make_unique<GUI::StandardDialogC>(TEXTS), true);
     m_poPage->SetHelpTok(T::ImportHelp);
     m_poPage->SetColonPosLong(126);

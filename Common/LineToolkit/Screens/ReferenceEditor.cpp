@@ -125,12 +125,12 @@ GUI::BaseDialogC* AddPages(GUI::TabbedControllerC& screen, GtkModelC& model, Gtk
 {
     screen.SetTxtApplicationId(TEXTS);
     screen.SetTitleTok(shown.IsProfile() ? T::ProfileTitle : T::ReferenceEditorTitle);
-    screen.SetFunctionKey(screen.F1, {TXT::CONT_6222, 0});
+    screen.SetFunctionKey(screen.F1, {TXT::CONT, 0});
     auto* const page = screen.AddPage(std::make_unique<GtkGeneralPageDialogC>(model, shown), TEXTS, T::GeneralTab);
     auto map = std::make_unique<ABL::DrawingMapControllerC>([&shown](ABL::MapDialogC& dialog) { Draw(dialog, shown); });
     map->GetMapDialog()->SetTxtApplicationId(TEXTS);
     map->GetMapDialog()->SetHelpTok(T::ReferenceMapHelp);
-    screen.AddPage(std::move(map), 0, TXT::Map_4071);
+    screen.AddPage(std::move(map), 0, TXT::Map);
     return page;
 }
 

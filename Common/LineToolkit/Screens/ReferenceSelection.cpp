@@ -163,8 +163,8 @@ GtkReferenceSelectionControllerC::GtkReferenceSelectionControllerC(GtkModelC& mo
         page->SetFunctionKey(F5, T::IMPRT, [this] { Import(); });
     }
     m_poListPage = AddPage(std::move(page), TEXTS, isRoad ? T::RoadLines : T::List);
-    AddPage(std::make_unique<GtkReferencesMapControllerC>(model), 0, TXT::Map_4071);
-    SetFunctionKey(F1, {TXT::CONT_6222, 0});
+    AddPage(std::make_unique<GtkReferencesMapControllerC>(model), 0, TXT::Map);
+    SetFunctionKey(F1, {TXT::CONT, 0});
     m_oAppObserver.Attach(GUI::AppMgntC::GetAppCloseSubject());
 }
 

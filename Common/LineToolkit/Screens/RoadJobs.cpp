@@ -69,7 +69,7 @@ class RoadJobTableC : public ABL::DatabaseDynListC {
 public:
     explicit RoadJobTableC(ABL::DatabaseListIteratorC& jobs) : DatabaseDynListC(&jobs)
     {
-        SetCols({TXT::Name_5540, TXT::Date_6129}, {{{0, 200}, {1, 100}}});
+        SetCols({TXT::Name, TXT::Date}, {{{0, 200}, {1, 100}}});
     }
 };
 
@@ -196,7 +196,7 @@ RoadJobManagementControllerC::RoadJobManagementControllerC(ABL::DatabaseListIter
     page->SetHelpStr(Text(T::RoadJobsHelp, m_oOptions.listHelp));
     page->SetAcceptKey(F1);
     m_poTable = page->AddTable(std::make_unique<RoadJobTableC>(jobs));
-    SetFunctionKey(F1, TXT::CONT_6222, [this] { Close(EC_KEY_CONT); });
+    SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
     if (m_oOptions.proposal)
         SetFunctionKey(F2, TXT::NEW, [this] { Edit(true); });
     SetFunctionKey(F3, TXT::EDIT, [this] { Edit(false); });

@@ -30,7 +30,7 @@ public:
         menu->AddItemTok(TXT::CompensatorLT, 0, MI_Compensator);
         menu->AddItemTok(TXT::ViewCurrentValues, 0, MI_CurrentValues);
         menu->AddItemTok(TXT::EndCheckAdjust, 0, MI_End);
-        menu->SetFunctionKey(F2, TXT::CONF_7029, [this] {
+        menu->SetFunctionKey(F2, TXT::CONF, [this] {
             Open(std::make_unique<CheckAndAdjustConfigControllerC>(this, Model().GetConfigModel()));
         });
         m_oMenuObserver.Attach(menu->GetSubject());

@@ -119,7 +119,7 @@ StringC FormatLimit(double radians)
 StringC FormatTemperature(double celsius)
 {
     if (!std::isfinite(celsius))
-        return RSC::LoadTxt(0, TXT::T_6793);
+        return RSC::LoadTxt(0, TXT::NoValue);
     const bool isCelsius = ConfigC::Instance()->GetUnitTemperature() == ConfigC::Celsius;
     return FormatNumber(std::trunc(isCelsius ? celsius : Unit::Celsius2Fahrenheit(celsius)), 0);
 }

@@ -116,7 +116,7 @@ CheckAndAdjustMeasureDlgC::CheckAndAdjustMeasureDlgC(const ProcedureT& procedure
                     .label = TXT::AdjustQTK,
                     .value = &model.m_bQtkAdjust,
                     .state = step == StepT::VeryFirst ? L::CS_ReadWrite : L::CS_Disabled,
-                    .choices = {{TXT::On, true}, {TXT::Off_7100, false}}});
+                    .choices = {{TXT::On, true}, {TXT::Off, false}}});
 }
 
 void CheckAndAdjustMeasureDlgC::AddTilts(CheckAndAdjustModelC& model)
@@ -160,7 +160,7 @@ CheckAndAdjustResultsDlgC::CheckAndAdjustResultsDlgC(const ProcedureT& procedure
     SetTexts(*this, procedure.results);
     const bool hasUse = procedure.mode == MODE_Combined;
     auto& table = AddErrorTable(*this, determination.GetErrors(),
-                                {TXT::Component, GetHeaders().determined, TXT::Use_7729, GetHeaders().old},
+                                {TXT::Component, GetHeaders().determined, TXT::Use, GetHeaders().old},
                                 hasUse ? std::vector<short>{COL_Use, COL_Old} : std::vector<short>{COL_Old});
     NCF::CalibrationConfigC old;
     const bool hasOld = old.get() == CPI::RC_OK;
@@ -207,11 +207,11 @@ CheckAndAdjustCurrentValuesDlgC::CheckAndAdjustCurrentValuesDlgC()
 {
     constexpr int MIL_DECIMALS = 3;
     SetTexts(*this, {TXT::CurrentValues, TXT::CurrentValuesHelp});
-    SetFunctionKey(F1, TXT::CONT_6222, [this] { Close(EC_KEY_CONT); });
+    SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
     const bool isCelsius = GUI::ConfigC::Instance()->GetUnitTemperature() == GUI::ConfigC::Celsius;
     const auto errors = GetInstrumentErrors(HasTargetRecognition());
     auto& table = AddErrorTable(*this, errors,
-                                {TXT::Component, GetHeaders().current, TXT::Date_6129, GetHeaders().accuracy,
+                                {TXT::Component, GetHeaders().current, TXT::Date, GetHeaders().accuracy,
                                  isCelsius ? TXT::TempDegC : TXT::TempDegF},
                                 {COL_Date, COL_Accuracy, COL_IntTemp});
     NCF::CalibrationConfigC calibration;
@@ -225,7 +225,7 @@ CheckAndAdjustCurrentValuesDlgC::CheckAndAdjustCurrentValuesDlgC()
         if (info.m_dStdDev > 0)
             table.SetCellStr(COL_Accuracy, error, FormatError(info.m_dStdDev, MIL_DECIMALS));
         else
-            table.SetCellTok(COL_Accuracy, error, TXT::T_6793);
+            table.SetCellTok(COL_Accuracy, error, TXT::NoValue);
     }
 }
 } // namespace WBL

@@ -91,7 +91,7 @@ void CheckAndAdjustProcedureControllerC::ShowPage(std::unique_ptr<GUI::BaseDialo
 void CheckAndAdjustProcedureControllerC::ShowMeasurePage(StepT step)
 {
     auto page = std::make_unique<CheckAndAdjustMeasureDlgC>(m_oProcedure, m_oModel, step);
-    page->SetFunctionKey(F1, TXT::MEAS_7770, [this, step] {
+    page->SetFunctionKey(F1, TXT::MEAS, [this, step] {
         if (CheckSight())
             step == StepT::SecondFace ? OnSecondFace() : OnFirstFace();
     });
@@ -106,15 +106,15 @@ void CheckAndAdjustProcedureControllerC::ShowMeasurePage(StepT step)
 void CheckAndAdjustProcedureControllerC::ShowAccuracy()
 {
     auto page = std::make_unique<CheckAndAdjustAccuracyDlgC>(m_oProcedure, m_oDetermination);
-    page->SetFunctionKey(F1, TXT::CONT_6222, [this] { FinishDetermination(); });
-    page->SetFunctionKey(F5, TXT::MEAS_7770, [this] { BeginSet(); });
+    page->SetFunctionKey(F1, TXT::CONT, [this] { FinishDetermination(); });
+    page->SetFunctionKey(F5, TXT::MEAS, [this] { BeginSet(); });
     ShowPage(std::move(page));
 }
 
 void CheckAndAdjustProcedureControllerC::ShowResults()
 {
     auto page = std::make_unique<CheckAndAdjustResultsDlgC>(m_oProcedure, m_oDetermination);
-    page->SetFunctionKey(F1, TXT::CONT_6222, [this] {
+    page->SetFunctionKey(F1, TXT::CONT, [this] {
         if (AcceptAdjustment(m_oDetermination, *this, m_oModel.GetConfigModel()))
             Close(EC_KEY_CONT);
     });

@@ -77,7 +77,7 @@ private:
         };
         addRange(TXT::EyepieceAccessories, m_oLimits.m_dEyepieceBegin, m_oLimits.m_dEyepieceEnd);
         addRange(TXT::LensAccessories, m_oLimits.m_dLensBegin, m_oLimits.m_dLensEnd);
-        page.AddUse(&m_oLimits.m_ulVUse, {{TXT::None_6634, VU_None},
+        page.AddUse(&m_oLimits.m_ulVUse, {{TXT::None, VU_None},
                                           {TXT::LimitEyepiece, VU_Eyepiece},
                                           {TXT::LimitLens, VU_Lens},
                                           {TXT::EyepceLens, VU_Both}});

@@ -41,7 +41,7 @@ public:
     CompensatorControllerC()
     {
         using M = CompensatorModelC;
-        const SettingsPageC::EntriesT modes{{TXT::On, M::On}, {TXT::Off_7100, M::Off}, {TXT::AlwaysOff, M::AlwaysOff}};
+        const SettingsPageC::EntriesT modes{{TXT::On, M::On}, {TXT::Off, M::Off}, {TXT::AlwaysOff, M::AlwaysOff}};
         auto& page = AddOnlyPage(TXT::CompensatorTitle, TXT::CompensatorHelp);
         page.InsertEmptyLine();
         page.AddChoice(TXT::CompensatorLabel, &Model().m_eCompensatorMode, modes);

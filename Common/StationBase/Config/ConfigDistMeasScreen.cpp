@@ -142,12 +142,11 @@ private:
                 m_oConfig.SetTargetViewMode(MeasT::TV_Off);
         }};
         if (SensorSupervisorC::IsLockModeAvailable())
-            AddChoice(
-                TXT::Automation, mode,
-                {{TXT::None_6634, MeasT::AM_Off}, {TXT::AutomationQtk, MeasT::AM_On}, {TXT::LOCK, MeasT::AM_Lock}},
-                endsTargetView);
+            AddChoice(TXT::Automation, mode,
+                      {{TXT::None, MeasT::AM_Off}, {TXT::AutomationQtk, MeasT::AM_On}, {TXT::LOCK, MeasT::AM_Lock}},
+                      endsTargetView);
         else
-            AddChoice(TXT::QtkLabel, mode, {{TXT::Off_7100, MeasT::AM_Off}, {TXT::On, MeasT::AM_On}}, endsTargetView);
+            AddChoice(TXT::QtkLabel, mode, {{TXT::Off, MeasT::AM_Off}, {TXT::On, MeasT::AM_On}}, endsTargetView);
         const auto isOn = [this] { return m_oConfig.GetQTKMode() != MeasT::AM_Off; };
         AddChoice(TXT::QTKSettings,
                   {[=, this] { return isOn() ? m_oConfig.GetLowVisMode() : MeasT::LV_Normal; },
@@ -159,7 +158,7 @@ private:
                    {TXT::SRangeAlwysOn, MeasT::LV_ShortRangeAlways}},
                   {.enabled = [=] { return isOn() && GetAutomationState() <= AS_Ready; }});
         AddChoice(TXT::TargetView, Field(m_oConfig, &ConfigT::GetTargetViewMode, &ConfigT::SetTargetViewMode),
-                  {{TXT::Off_7100, MeasT::TV_Off}, {TXT::On, MeasT::TV_On}, {TXT::AlwaysOn, MeasT::TV_AlwaysOn}},
+                  {{TXT::Off, MeasT::TV_Off}, {TXT::On, MeasT::TV_On}, {TXT::AlwaysOn, MeasT::TV_AlwaysOn}},
                   {.enabled = [this] { return m_oConfig.GetQTKMode() == MeasT::AM_On; }});
     }
 
@@ -220,9 +219,9 @@ public:
         m_poTabs->SetCaptionTok(TXT::CONFIGURE);
         m_poTabs->SetTitleTok(HasRecognition() ? TXT::EdmQtkTitle : TXT::EdmTitle);
         m_poTabs->SetHelpTok(HasRecognition() ? TXT::EdmQtkHelp : TXT::EdmHelp);
-        m_poTabs->AddPage(std::make_unique<ConfigDistMeasDlgC>(Model(), Model().m_oSurvey), TXT::Survey_4215);
+        m_poTabs->AddPage(std::make_unique<ConfigDistMeasDlgC>(Model(), Model().m_oSurvey), TXT::Survey);
         if (BothSettingsModelC::HasSetupSettings())
-            m_poTabs->AddPage(std::make_unique<ConfigDistMeasDlgC>(Model(), Model().m_oSetup), TXT::Setup_6417);
+            m_poTabs->AddPage(std::make_unique<ConfigDistMeasDlgC>(Model(), Model().m_oSetup), TXT::Setup);
         if (!HasProperty(CCF::PROP_REMOTE))
             SetFunctionKey(F4, TXT::TEST, [this] { Test(); });
     }

@@ -112,6 +112,6 @@ GUI::ValueT Field(RecordT& record, GetT get, SetT set)
 
 inline SettingsPageC::EntriesT OnOff()
 {
-    return {{TXT::On, true}, {TXT::Off_7100, false}};
+    return {{TXT::On, true}, {TXT::Off, false}};
 }
 } // namespace WBL

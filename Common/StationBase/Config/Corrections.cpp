@@ -148,7 +148,7 @@ void CorrectionsControllerC::OnF1Pressed()
 
 namespace {
 ABL::ControllerCommandFactoryC<CorrectionsControllerC, 234, ABL::CT_Controller, TXT::CONFWMXCorrections,
-                               TXT::WMXCorrections_7674, 0, ABL::DefaultExecuteTesterC>
+                               TXT::WMXCorrections, 0, ABL::DefaultExecuteTesterC>
     s_oCommand;
 ABL::ControllerFactoryC<CorrectionsControllerC, 209> s_oController;
 } // namespace

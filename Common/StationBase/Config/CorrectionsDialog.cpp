@@ -32,7 +32,7 @@ class CorrectionsPageC : public GUI::StandardDialogC {
 protected:
     explicit CorrectionsPageC(CorrectionsModelC& model) : m_oModel(model), m_oRecord(*model.GetCorrectionData())
     {
-        SetHelpTok(TXT::SetsTheCorrectionsThatAreAppliedTo);
+        SetHelpTok(TXT::CorrectionsHelp);
     }
 
     virtual void OnChanged(L& line) = 0;
@@ -78,7 +78,7 @@ public:
             return Add(
                 {.kind = kind, .label = label, .min = min, .max = max, .emptyAllowed = true, .visible = visible});
         };
-        m_poTemperature = add(L::IC_Temperature, TXT::Temperature_7518, -50, 70, hasWeather);
+        m_poTemperature = add(L::IC_Temperature, TXT::Temperature, -50, 70, hasWeather);
         m_poPressure = add(L::IC_Pressure, TXT::AtmPressure, MIN_PRESSURE, MAX_PRESSURE, hasWeather);
         m_poElevation = add(L::IC_Distance, TXT::ElevAboveMSL, -1999.71824, 10000.00004, false);
         m_poHumidity = add(L::IC_Value, TXT::RelHumidity, 0, 100, hasWeather);
@@ -319,14 +319,14 @@ public:
         }
         m_poSwitch = Add({.kind = L::IC_ComboBox,
                           .label = TXT::Correction,
-                          .choices = {{TXT::Off_7100, false}, {TXT::On, true}},
+                          .choices = {{TXT::Off, false}, {TXT::On, true}},
                           .visible = m_bEditable});
         m_poCoefficient = Add({.kind = L::IC_Float, .label = TXT::RefCoeffK, .min = -0.2, .max = 0.3, .decimals = 2});
         if (m_bEditable) {
             SetFunctionKey(F5, TXT::DEFLT, [this] { ShowRefraction(true, 0.13); });
         } else {
             InsertEmptyLine();
-            AddTexts({TXT::PleaseSetTheRefraction, TXT::CorrectionOnTheInstrument, TXT::Directly_9121});
+            AddTexts({TXT::PleaseSetTheRefraction, TXT::CorrectionOnTheInstrument, TXT::Directly});
         }
     }
 
@@ -367,7 +367,7 @@ private:
 CorrectionsDialogC::CorrectionsDialogC(CorrectionsModelC& model)
 {
     SetCaptionTok(TXT::CONFIGURE);
-    SetTitleTok(TXT::WMXCorrections_7514);
+    SetTitleTok(TXT::WMXCorrections);
     AddPage(std::make_unique<AtmosphericDialogC>(model), TXT::AtmosPPM);
     AddPage(std::make_unique<GeometricDialogC>(model), TXT::GeomPPM);
     AddPage(std::make_unique<RefractionDialogC>(model), TXT::Refraction);

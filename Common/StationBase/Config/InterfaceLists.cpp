@@ -279,7 +279,7 @@ class WmxConfigInterfacesStatusCtrlC : public WMXConfigInterfacesControllerC {
 public:
     WmxConfigInterfacesStatusCtrlC()
     {
-        GetListDialog().SetCaptionTok(TXT::STATUS_6912);
+        GetListDialog().SetCaptionTok(TXT::STATUS);
         GetListDialog().SetHelpTok(TXT::InterfacesStatusHelp);
         m_oDeviceObserver.Attach(DevicesModelC::GetPorts()->getDeviceSubject());
     }

@@ -110,7 +110,7 @@ private:
         auto& mode = m_oModel.m_aeLights[light];
         AddChoice(label, &mode,
                   {{TXT::On, TMC::LM_ON},
-                   {TXT::Off_7100, TMC::LM_OFF},
+                   {TXT::Off, TMC::LM_OFF},
                    {TXT::NotAvailable, TMC::LM_NOT_AVAILABLE, GetLightMode(light) == TMC::LM_NOT_AVAILABLE}},
                   {.enabled = [&mode] { return mode != TMC::LM_NOT_AVAILABLE; }});
     }

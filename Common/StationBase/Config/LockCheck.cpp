@@ -65,11 +65,13 @@ public:
     explicit LockCheckDlgC(LockCheckModelC& model) : m_oModel(model)
     {
         SetCaptionTok(TXT::CONFIGURE);
-        SetTitleTok(9004);
+        SetTitleTok(TXT::TargetCheckSettings);
         m_poCheck = AddLine(
-            *this, {.id = 1, .kind = L::IC_ComboBox, .label = 9005, .choices = {{TXT::On, ON}, {TXT::Off_7100, OFF}}});
+            *this,
+            {.id = 1, .kind = L::IC_ComboBox, .label = TXT::TargetCheck, .choices = {{TXT::On, ON}, {TXT::Off, OFF}}});
         InsertEmptyLine();
-        m_poTolerance = AddLine(*this, {.id = 2, .kind = L::IC_Distance, .label = 9006, .min = 0.01, .max = 0.5});
+        m_poTolerance =
+            AddLine(*this, {.id = 2, .kind = L::IC_Distance, .label = TXT::PosTolerance, .min = 0.01, .max = 0.5});
         m_oCheckObserver.Attach(m_poCheck->GetSubject());
     }
 
@@ -109,7 +111,8 @@ public:
     }
 };
 
-ABL::ControllerCommandFactoryC<LockCheckControllerC, 241, ABL::CT_Controller, 9021, 9022, 0, ABL::DefaultExecuteTesterC>
+ABL::ControllerCommandFactoryC<LockCheckControllerC, 241, ABL::CT_Controller, TXT::CONFTargetCheck, TXT::TargetCheck, 0,
+                               ABL::DefaultExecuteTesterC>
     s_oCommand;
 ABL::ControllerFactoryC<LockCheckControllerC, 213> s_oController;
 } // namespace

@@ -17,12 +17,12 @@ public:
         const auto addOffset = [&page](unsigned short label, GUI::ValueT value) {
             page.Add({.kind = SettingsPageC::L::IC_Distance, .label = label, .value = value, .min = -100, .max = 100});
         };
-        page.AddChoice(TXT::OffsetMode_6980, Field(offset, &OffsetT::GetOffsetMode, &OffsetT::SetOffsetMode),
+        page.AddChoice(TXT::OffsetMode, Field(offset, &OffsetT::GetOffsetMode, &OffsetT::SetOffsetMode),
                        {{TXT::ResetAfterREC, ResetAfterRecord}, {TXT::Permanent, Permanent}});
         page.InsertEmptyLine(12);
-        addOffset(TXT::OffsetCross_6975, Field(offset, &OffsetT::GetOffsetRight, &OffsetT::SetOffsetRight));
-        addOffset(TXT::OffsetLength_6973, Field(offset, &OffsetT::GetOffsetLength, &OffsetT::SetOffsetLength));
-        addOffset(TXT::OffsetHeight_6974, Field(offset, &OffsetT::GetOffsetUp, &OffsetT::SetOffsetUp));
+        addOffset(TXT::OffsetCross, Field(offset, &OffsetT::GetOffsetRight, &OffsetT::SetOffsetRight));
+        addOffset(TXT::OffsetLength, Field(offset, &OffsetT::GetOffsetLength, &OffsetT::SetOffsetLength));
+        addOffset(TXT::OffsetHeight, Field(offset, &OffsetT::GetOffsetUp, &OffsetT::SetOffsetUp));
         SetFunctionKey(F5, TXT::OFS0, [this] { ResetOffsets(); });
     }
 

@@ -22,8 +22,7 @@ struct OutputT {
 constexpr OutputT QZF{NIT_QzfOutput, TXT::QzfTitle, TXT::QzfHelp, ABL::NO_TOKEN, [] { return true; }};
 constexpr OutputT QUORIX{NIT_Quorix, TXT::QuorixTitle, TXT::QuorixHelp, TXT::RS232QuorIX, MaySwitchOffRemoteCommands};
 constexpr OutputT TLK{NIT_Tlk, TXT::TlkTitle, TXT::TlkHelp, TXT::ProtocolTlk, MaySwitchOffRemoteControl};
-constexpr OutputT INSTRUMENT{NIT_Instrument, TXT::InstrumentInterface, TXT::NoHelpAvailable_9041, TXT::RS232QuorIX,
-                             nullptr};
+constexpr OutputT INSTRUMENT{NIT_Instrument, TXT::InstrumentInterface, TXT::NoHelpAvailable, TXT::RS232QuorIX, nullptr};
 
 class ConfigRS232OutputControllerC : public ABL::InterfaceControllerC {
 public:
@@ -62,7 +61,7 @@ private:
     {
         using M = ConfigQZFOutputModelC;
         GetPage().AddChoice(TXT::OutputProtocol, Field(model, &M::GetProtokol, &M::SetProtokol),
-                            {{TXT::None_4326, false}, {TXT::RS232QZF, true}}, WhileOn());
+                            {{TXT::None, false}, {TXT::RS232QZF, true}}, WhileOn());
         GetPage().AddChoice(TXT::QZFFormat, Field(model, &M::GetQZFFormat, &M::SetQZFFormat),
                             {{TXT::QZF8PolarCart, 0},
                              {TXT::QZF16Polar, 1},

@@ -81,7 +81,7 @@ std::vector<StringC> GetStartScreens()
     const auto text = [](unsigned short token) { return RSC::LoadTxt(0, token); };
     if (HasProperty(CCF::PROP_NO_APPLICATIONS))
         return {text(TXT::MainMenu), text(TXT::ElectronicLevel)};
-    std::vector screens{text(TXT::MainMenu), text(TXT::Programs), text(TXT::Survey_4827), text(TXT::Setup_4825),
+    std::vector screens{text(TXT::MainMenu), text(TXT::Programs), text(TXT::Survey), text(TXT::Setup),
                         text(TXT::ElectronicLevel)};
     for (const auto& application : LOD::APP::AppLoadManagerC::getInstance()->getLoadedApps()) {
         if (application.getType() != NOT_A_START_SCREEN)
@@ -152,7 +152,7 @@ private:
     void AddHotshoe()
     {
         InsertEmptyLineHalf();
-        AddText(TXT::ZephAntenna_8525);
+        AddText(TXT::ZephAntenna);
         AddSwitchOffLine(*this, m_oPower);
         InsertEmptyLineHalf();
         AddText(TXT::PowerForDeviceOnPort2);
@@ -228,12 +228,11 @@ public:
     }
 };
 
-const ScreenFactoriesC<WblConfLogControllerC<LoggingT::LK_OnPole>, CMD::WblConfLogControllerC_219,
-                       CTR::WblConfLogControllerC_405>
+const ScreenFactoriesC<WblConfLogControllerC<LoggingT::LK_OnPole>, CMD::RawLoggingOnPole, CTR::RawLoggingOnPole>
     s_oPoleLogging({TXT::CONFZPoleLoggingOfRawObs, TXT::LoggingOfRawObs}, [] { return HasProperty(CCF::PROP_REMOTE); });
 
-using StationLoggingT = ScreenFactoriesC<WblConfLogControllerC<LoggingT::LK_OnInstrument>,
-                                         CMD::WblConfLogControllerC_244, CTR::WblConfLogControllerC_439>;
+using StationLoggingT = ScreenFactoriesC<WblConfLogControllerC<LoggingT::LK_OnInstrument>, CMD::RawLoggingOnStation,
+                                         CTR::RawLoggingOnStation>;
 const StationLoggingT s_oStationLogging(
     [] {
         return StationLoggingT::EntryT{HasProperty(CCF::PROP_REMOTE) ? TXT::CONFZStnLoggingOfRawObs

@@ -104,7 +104,7 @@ public:
     ZSWindowDialogC(SearchWindowsModelC& model, GUI::ControllerC& screen)
         : SettingsPageC(model), m_oModel(model), m_oGuide(screen)
     {
-        AddChoice(TXT::ZsWindowLabel, &model.m_bZsWindowOn, {{TXT::Off_7100, false}, {TXT::On, true}});
+        AddChoice(TXT::ZsWindowLabel, &model.m_bZsWindowOn, {{TXT::Off, false}, {TXT::On, true}});
         InsertEmptyLineHalf();
         AddEdge(TXT::HzLeft, L::IC_AngleHz, [](const CornersT& corners) { return corners.upperLeft.hz; });
         AddEdge(TXT::HzRight, L::IC_AngleHz, [](const CornersT& corners) { return corners.lowerRight.hz; });

@@ -141,7 +141,7 @@ void ConfDisplayCalibrationControllerWblC::OnFailed()
 
 void ConfDisplayCalibrationControllerWblC::OnCalibrated()
 {
-    const bool hasAnother = m_nScreens == 2 && !m_bSingle && m_iScreen == m_iFirstScreen;
+    const bool hasAnother = m_nScreens == 2 && m_iScreen == m_iFirstScreen;
     if (!hasAnother || ABL::ShowMessage(MSG::CalibrateSecondScreen) != ABL::AnswerT::MBR_OK) {
         Close(EC_KEY_CONT);
     } else if (IsFitted(NSC::DEV_MOTORS)) {

@@ -17,9 +17,6 @@ public:
     // The screen to begin with, 1 or 2; 0 counts as 1
     void SetKeyboardDevice(long device) { m_iFirstScreen = device == 2 ? 2 : 1; }
 
-    // Only that one
-    void SetSingleCalibMode(bool single) { m_bSingle = single; }
-
     void OnControllerActivated() override;
     void OnActiveControllerClosed(long id, long code) override;
     void OnControllerClosed(long code) override;
@@ -33,7 +30,6 @@ private:
     const short m_nScreens;
     int m_iFirstScreen = 1;
     int m_iScreen = 1;
-    bool m_bSingle = false;
     CalibrationCrossCtrlC* m_poCross;
     OBS::ObserverC m_oKeyboardObserver{&ConfDisplayCalibrationControllerWblC::OnKeyboardEvent, this};
 };

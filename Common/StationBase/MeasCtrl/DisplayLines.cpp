@@ -86,17 +86,17 @@ const ValueLineFactoryC s_aoValueLines[] = {
         [](const ModelT& m) { return m.GetConfig().GetReflectorConstant(); }, CONFIG, 1}},
     {TXT::AngleRight, {301, TXT::AR, L::IC_AngleHz, ANGLE,
         [](const ModelT& m) { return Valid(m, MeasT::MS_HorizontalAngle, &WPI::MeasDataC::GetAngleRight); }}},
-    {TXT::HzAngle, {311, TXT::Hz_6180, L::IC_AngleHz, ANGLE,
+    {TXT::HzAngle, {311, TXT::Hz, L::IC_AngleHz, ANGLE,
         [](const ModelT& m) { return Valid(m, MeasT::MS_HorizontalAngle, &WPI::MeasDataC::GetHorizontalAngle); }}},
-    {TXT::VAngle, {329, TXT::V_6179, L::IC_AngleV, ANGLE,
+    {TXT::VAngle, {329, TXT::V, L::IC_AngleV, ANGLE,
         [](const ModelT& m) { return Valid(m, MeasT::MS_VerticalAngle, &WPI::MeasDataC::GetVerticalAngle); }}},
     {TXT::Azimuth, {331, TXT::Azimuth, L::IC_AngleHz, ANGLE,
         [](const ModelT& m) { return Valid(m, MeasT::MS_HorizontalAngle, &WPI::MeasDataC::GetAzimuth); }}},
 
-    {TXT::HeightDiff_6893, {309, TXT::HtDiff, L::IC_Distance, LENGTH,
+    {TXT::HeightDiff, {309, TXT::HtDiff, L::IC_Distance, LENGTH,
         [](const ModelT& m) { return Valid(m, MeasT::MS_HeightDiff, &WPI::MeasDataC::GetHeightDiff); }}},
     {TXT::SDLastRec, {334, TXT::SDLastRec, L::IC_Distance, LENGTH, SlopeDistanceOrLast}},
-    {TXT::NoOfDists_6993, {313, TXT::NoOfDists_6976, L::IC_Integer, 0,
+    {TXT::NoOfDists, {313, TXT::NoOfDists, L::IC_Integer, 0,
         [](const ModelT& m) { return Averaged(m, m.GetMeas().GetAveragedDistCount()); }}},
     {TXT::StdDev, {328, TXT::StdDev, L::IC_SubDistance, LENGTH,
         [](const ModelT& m) { return Averaged(m, m.GetMeas().GetAveragedDistStdDev()); }}},
@@ -105,15 +105,15 @@ const ValueLineFactoryC s_aoValueLines[] = {
         [](const ModelT& m) { return PlanOrdinate(m, m.GetPosition().GetEast()); }}},
     {TXT::Northing, {312, TXT::Northing, L::IC_Distance, LENGTH,
         [](const ModelT& m) { return PlanOrdinate(m, m.GetPosition().GetNorth()); }}},
-    {TXT::Height_6595, {308, TXT::Height_6595, L::IC_Distance, LENGTH, Height}},
+    {TXT::Height, {308, TXT::Height, L::IC_Distance, LENGTH, Height}},
 
-    {TXT::StationEast_6939, {325, TXT::StationEast_6998, L::IC_Distance, LENGTH,
+    {TXT::StationEast, {325, TXT::StationEast, L::IC_Distance, LENGTH,
         [](const ModelT& m) { return m.GetSetup().GetStationPosition().GetEast(); }, SETUP}},
-    {TXT::StationNorth_6897, {327, TXT::StationNorth_7001, L::IC_Distance, LENGTH,
+    {TXT::StationNorth, {327, TXT::StationNorth, L::IC_Distance, LENGTH,
         [](const ModelT& m) { return m.GetSetup().GetStationPosition().GetNorth(); }, SETUP}},
-    {TXT::StationHeight, {326, TXT::StationHt_6997, L::IC_Distance, LENGTH,
+    {TXT::StationHeight, {326, TXT::StationHt, L::IC_Distance, LENGTH,
         [](const ModelT& m) { return m.GetSetup().GetStationPosition().GetHeight(); }, SETUP}},
-    {TXT::InstrumentHt_7448, {332, TXT::InstrumentHt_7448, L::IC_Distance, LENGTH,
+    {TXT::InstrumentHt, {332, TXT::InstrumentHt, L::IC_Distance, LENGTH,
         [](const ModelT& m) { return m.GetSetup().GetInstrumentHeight(); }, SETUP}},
 
     {TXT::PPMAtmos, {318, TXT::PpmAtm, L::IC_Float, 10,
@@ -134,7 +134,7 @@ unsigned long GetTickCount()
 // Logs when a new distance begins to show and when it does, for the timing of a measurement.
 class HorzDistCtrlC : public MeasLineC {
 public:
-    HorzDistCtrlC() : MeasLineC(310, TXT::HorizDist_7002, IC_Distance)
+    HorzDistCtrlC() : MeasLineC(310, TXT::HorizDist, IC_Distance)
     {
         SetCtrlState(CS_FocusUnable);
         SetEmptyAllowed(true);
@@ -199,12 +199,12 @@ private:
 
 class StationIdCtrlC : public SetupTextLineC {
 public:
-    StationIdCtrlC() : SetupTextLineC(324, TXT::StationID_6598, &WPI::InstrumentSetupC::GetStationId) {}
+    StationIdCtrlC() : SetupTextLineC(324, TXT::StationID, &WPI::InstrumentSetupC::GetStationId) {}
 };
 
 class BSPointIdCtrlC : public SetupTextLineC {
 public:
-    BSPointIdCtrlC() : SetupTextLineC(304, TXT::BacksightID_6999, &WPI::InstrumentSetupC::GetBacksightId) {}
+    BSPointIdCtrlC() : SetupTextLineC(304, TXT::BacksightID, &WPI::InstrumentSetupC::GetBacksightId) {}
 };
 
 // The sensor measures inclinations as long as such a line lives.
@@ -272,9 +272,9 @@ public:
 };
 
 const ABL::ComboLineFactoryC<BSPointIdCtrlC, 304, TXT::BacksightPtID> s_oBacksightId;
-const ABL::ComboLineFactoryC<HorzDistCtrlC, 310, TXT::HorizDist_6992> s_oHorizDist;
+const ABL::ComboLineFactoryC<HorzDistCtrlC, 310, TXT::HorizDist> s_oHorizDist;
 const ABL::ComboLineFactoryC<SlopeDistCtrlC, 323, TXT::SlopeDist> s_oSlopeDist;
-const ABL::ComboLineFactoryC<StationIdCtrlC, 324, TXT::StationID_6598> s_oStationId;
+const ABL::ComboLineFactoryC<StationIdCtrlC, 324, TXT::StationID> s_oStationId;
 const ABL::ComboLineFactoryC<LTiltCtrlC, 335, TXT::LongitudinalTilt> s_oTiltL;
 const ABL::ComboLineFactoryC<TTiltCtrlC, 336, TXT::TransversalTilt> s_oTiltT;
 } // namespace

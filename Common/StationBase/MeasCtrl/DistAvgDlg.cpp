@@ -11,7 +11,7 @@ DistAvgDlgC::DistAvgDlgC(SurveyModelC* model)
 {
     constexpr short SPACE = 12;
     SetTitleTok(TXT::AveragingMode);
-    SetHelpTok(5839);
+    SetHelpTok(TXT::NoHelpAvailable);
     long id = 1;
     const auto add = [&](unsigned short number) {
         auto line = ABL::ComboLineFactoryContainerC::CreateComboLineCtrl(number, model);

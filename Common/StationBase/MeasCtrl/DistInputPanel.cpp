@@ -16,17 +16,17 @@ public:
     {
         auto dialog = std::make_unique<GUI::StandardDialogC>();
         dialog->SetTitleTok(TXT::EnterHorizontalDistance);
-        dialog->SetHelpTok(TXT::NoHelpAvailable_6124);
+        dialog->SetHelpTok(TXT::NoHelpAvailable);
         for (int i = 0; i < 3; ++i)
             dialog->InsertEmptyLine();
         m_poDistance = GUI::AddLine(*dialog, {.id = 1,
                                               .kind = GUI::ComboLineCtrlC::IC_Distance,
-                                              .label = TXT::HorizDist_7002,
+                                              .label = TXT::HorizDist,
                                               .min = 0.001,
                                               .emptyAllowed = true,
                                               .startsEmpty = true});
         AddDialog(0, std::move(dialog), true);
-        SetFunctionKey(F1, TXT::SET_6615, [this] { Set(); });
+        SetFunctionKey(F1, TXT::SET, [this] { Set(); });
         SetFunctionKey(SHF6, TXT::QUIT, [this] { Close(EC_KEY_QUIT); });
     }
 
@@ -34,7 +34,7 @@ private:
     void Set()
     {
         if (m_poDistance->IsEmpty()) {
-            ABL::ShowMessage(MSG::InputMissing, RSC::LoadTxt(0, TXT::HorizDist_6992));
+            ABL::ShowMessage(MSG::InputMissing, RSC::LoadTxt(0, TXT::HorizDist));
             return;
         }
         WPI::Sensor()->SetHorizontalDistance(m_poDistance->GetValueStd());

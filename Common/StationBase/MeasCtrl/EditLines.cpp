@@ -29,7 +29,7 @@ public:
           })
     {
         SetType(382);
-        GetTextCtrl()->SetTextTok(TXT::InstrumentHt_7448, 0);
+        GetTextCtrl()->SetTextTok(TXT::InstrumentHt, 0);
         GetDistanceInputCtrl()->SetRangeStd(-100, 100);
         m_oConfigObserver.Attach(ABL::GetConfigSubject());
         m_oEditObserver.Attach(GetSubject());
@@ -61,7 +61,7 @@ private:
 };
 
 const ABL::ComboLineFactoryC<EditAzimuthCtrlC, 381, TXT::Azimuth> s_oAzimuth;
-const ABL::ComboLineFactoryC<EditInstrumentHtCtrlC, 382, TXT::InstrumentHt_7448> s_oInstrumentHeight;
+const ABL::ComboLineFactoryC<EditInstrumentHtCtrlC, 382, TXT::InstrumentHt> s_oInstrumentHeight;
 } // namespace
 
 EditAzimuthCtrlC::EditAzimuthCtrlC() : MeasLineC(381, TXT::Azimuth, IC_AngleHz)

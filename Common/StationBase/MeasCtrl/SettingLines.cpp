@@ -72,7 +72,7 @@ class AutomationCtrlC : public SettingLineC {
 public:
     AutomationCtrlC() : SettingLineC(302, TXT::Automation, IC_ComboBox, CONFIG)
     {
-        AddItem(TXT::None_6634, MeasT::AM_Off);
+        AddItem(TXT::None, MeasT::AM_Off);
         if (!HasDevice(NSC::DEV_TARGET_RECOGNITION)) {
             SetCtrlState(CS_FocusUnable);
             return;
@@ -197,7 +197,7 @@ private:
 
 class ReflectorHeightCtrlC : public SettingLineC {
 public:
-    ReflectorHeightCtrlC() : SettingLineC(321, TXT::ReflectorHt_6565, IC_Distance, CONFIG)
+    ReflectorHeightCtrlC() : SettingLineC(321, TXT::ReflectorHt, IC_Distance, CONFIG)
     {
         GetDistanceInputCtrl()->SetRangeStd(-100, 100);
     }
@@ -241,27 +241,25 @@ private:
 class OffsetCrossCtrlC : public OffsetLineC {
 public:
     OffsetCrossCtrlC()
-        : OffsetLineC(314, TXT::OffsetCross_6975, &WPI::OffsetC::GetOffsetRight, &WPI::OffsetC::SetOffsetRight)
+        : OffsetLineC(314, TXT::OffsetCross, &WPI::OffsetC::GetOffsetRight, &WPI::OffsetC::SetOffsetRight)
     {}
 };
 
 class OffsetHeightCtrlC : public OffsetLineC {
 public:
-    OffsetHeightCtrlC()
-        : OffsetLineC(315, TXT::OffsetHeight_6974, &WPI::OffsetC::GetOffsetUp, &WPI::OffsetC::SetOffsetUp)
-    {}
+    OffsetHeightCtrlC() : OffsetLineC(315, TXT::OffsetHeight, &WPI::OffsetC::GetOffsetUp, &WPI::OffsetC::SetOffsetUp) {}
 };
 
 class OffsetLengthCtrlC : public OffsetLineC {
 public:
     OffsetLengthCtrlC()
-        : OffsetLineC(316, TXT::OffsetLength_6973, &WPI::OffsetC::GetOffsetLength, &WPI::OffsetC::SetOffsetLength)
+        : OffsetLineC(316, TXT::OffsetLength, &WPI::OffsetC::GetOffsetLength, &WPI::OffsetC::SetOffsetLength)
     {}
 };
 
 class OffsetModeCtrlC : public SettingLineC {
 public:
-    OffsetModeCtrlC() : SettingLineC(317, TXT::OffsetMode_6980, IC_ComboBox, OFFSET)
+    OffsetModeCtrlC() : SettingLineC(317, TXT::OffsetMode, IC_ComboBox, OFFSET)
     {
         AddItem(TXT::Permanent, 0);
         AddItem(TXT::ResetAfterREC, 1);
@@ -348,15 +346,15 @@ private:
 };
 
 const ABL::ComboLineFactoryC<AutomationCtrlC, 302, TXT::Automation> s_oAutomation;
-const ABL::ComboLineFactoryC<AvgMaxNrDistCtrlC, 303, TXT::AvgMaxDist_7045> s_oAvgMax;
+const ABL::ComboLineFactoryC<AvgMaxNrDistCtrlC, 303, TXT::AvgMaxDist> s_oAvgMax;
 const ABL::ComboLineFactoryC<EDMModeCtrlC, 306, TXT::EDMMode> s_oMode;
 const ABL::ComboLineFactoryC<EDMTypeCtrlC, 307, TXT::EDMType> s_oType;
-const ABL::ComboLineFactoryC<OffsetCrossCtrlC, 314, TXT::OffsetCross_6995> s_oOffsetCross;
-const ABL::ComboLineFactoryC<OffsetHeightCtrlC, 315, TXT::OffsetHeight_6996> s_oOffsetHeight;
-const ABL::ComboLineFactoryC<OffsetLengthCtrlC, 316, TXT::OffsetLength_7000> s_oOffsetLength;
-const ABL::ComboLineFactoryC<OffsetModeCtrlC, 317, TXT::OffsetMode_6994> s_oOffsetMode;
+const ABL::ComboLineFactoryC<OffsetCrossCtrlC, 314, TXT::OffsetCross> s_oOffsetCross;
+const ABL::ComboLineFactoryC<OffsetHeightCtrlC, 315, TXT::OffsetHeight> s_oOffsetHeight;
+const ABL::ComboLineFactoryC<OffsetLengthCtrlC, 316, TXT::OffsetLength> s_oOffsetLength;
+const ABL::ComboLineFactoryC<OffsetModeCtrlC, 317, TXT::OffsetMode> s_oOffsetMode;
 const ABL::ComboLineFactoryC<ReflectorHeightCtrlC, 321, TXT::ReflectorHeight> s_oReflectorHeight;
-const ABL::ComboLineFactoryC<ReflectorSelectionCtrlC, 322, TXT::Reflector_6894> s_oReflector;
+const ABL::ComboLineFactoryC<ReflectorSelectionCtrlC, 322, TXT::Reflector> s_oReflector;
 const ABL::ComboLineFactoryC<VDisplayCtrlC, 330, TXT::VDisplay> s_oVDisplay;
 } // namespace
 } // namespace WBL

@@ -219,14 +219,14 @@ public:
         : m_oPanel(panel), m_oLineObserver(&OriWithCompassDialogC::OnLineEdited, this, OBS::UM_IMMEDIATE)
     {
         SetTitleTok(TXT::OrientationWithCompass);
-        SetCaptionTok(6726);
-        SetHelpTok(5915);
+        SetCaptionTok(TXT::QUICKSET);
+        SetHelpTok(TXT::CompassHelp);
         SetColonPosLong(99);
         AddCtrl(std::make_unique<GUI::TextCtrlC>(TXT::EnterCompass));
         AddCtrl(std::make_unique<GUI::TextCtrlC>(TXT::Readings));
         InsertEmptyLine();
-        m_poHz = AddAngle(1, 5912, 0, FULL_CIRCLE);
-        m_poV = AddAngle(2, 5911, -PI / 2, PI / 2);
+        m_poHz = AddAngle(1, TXT::HzCompass, 0, FULL_CIRCLE);
+        m_poV = AddAngle(2, TXT::VCompass, -PI / 2, PI / 2);
         auto compass = std::make_unique<CompassDrawCtrlC>([this](double hz) {
             m_oPanel.EnterHz(hz);
             RefreshControls();
@@ -280,13 +280,13 @@ private:
 OriWithCompassPanelControllerC::OriWithCompassPanelControllerC()
 {
     AddDialog(0, std::make_unique<OriWithCompassDialogC>(*this), true);
-    SetFunctionKey(F1, {TXT::CONT_6222});
+    SetFunctionKey(F1, {TXT::CONT});
     SetFunctionKey(SHF6, {TXT::QUIT});
 }
 
 namespace {
-ABL::ControllerCommandFactoryC<OriWithCompassPanelControllerC, 4, ABL::CT_Controller, 5906, 5916, 0,
-                               ABL::DefaultExecuteTesterC>
+ABL::ControllerCommandFactoryC<OriWithCompassPanelControllerC, 4, ABL::CT_Controller, TXT::FUNCOrientationWCompass,
+                               TXT::OrientationWithCompass, 0, ABL::DefaultExecuteTesterC>
     s_oCommand;
 ABL::ControllerFactoryC<OriWithCompassPanelControllerC, 110> s_oController;
 } // namespace

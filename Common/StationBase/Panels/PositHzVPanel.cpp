@@ -68,14 +68,15 @@ public:
     explicit PositHzVPageAbsC(PositHzVPanelModelC& model)
         : m_oModel(model), m_oLineObserver(&PositHzVPageAbsC::OnLineEdited, this, OBS::UM_IMMEDIATE)
     {
-        SetHelpTok(5573);
+        SetHelpTok(TXT::PositHzVHelp);
         InsertEmptyLine();
-        AddCtrl(std::make_unique<GUI::TextCtrlC>(5570));
+        AddCtrl(std::make_unique<GUI::TextCtrlC>(TXT::SetAzAndAbsoluteVAngle));
         InsertEmptyLine();
         InsertEmptyLine();
-        m_poAzimuth = AddLine(*this, {.id = 1, .kind = L::IC_AngleHz, .label = 5543, .startsEmpty = true});
+        m_poAzimuth = AddLine(*this, {.id = 1, .kind = L::IC_AngleHz, .label = TXT::Azimuth, .startsEmpty = true});
         m_poV = AddLine(
-            *this, {.id = 2, .kind = L::IC_Angle, .label = 6896, .min = 0, .max = FULL_CIRCLE, .startsEmpty = true});
+            *this,
+            {.id = 2, .kind = L::IC_Angle, .label = TXT::VAngle, .min = 0, .max = FULL_CIRCLE, .startsEmpty = true});
         m_oLineObserver.Attach(m_poAzimuth->GetSubject());
         m_oLineObserver.Attach(m_poV->GetSubject());
     }
@@ -116,13 +117,13 @@ class PositHzVPageRelC : public GUI::StandardDialogC {
 public:
     explicit PositHzVPageRelC(PositHzVPanelModelC& model)
     {
-        SetHelpTok(5573);
+        SetHelpTok(TXT::PositHzVHelp);
         InsertEmptyLine();
-        AddCtrl(std::make_unique<GUI::TextCtrlC>(5569));
+        AddCtrl(std::make_unique<GUI::TextCtrlC>(TXT::SetRelativeHzAndVAngle));
         InsertEmptyLine();
         InsertEmptyLine();
-        AddLine(*this, {.id = 1, .kind = L::IC_Angle, .label = 5567, .value = &model.relative.hz});
-        AddLine(*this, {.id = 2, .kind = L::IC_Angle, .label = 5566, .value = &model.relative.v});
+        AddLine(*this, {.id = 1, .kind = L::IC_Angle, .label = TXT::DeltaHz, .value = &model.relative.hz});
+        AddLine(*this, {.id = 2, .kind = L::IC_Angle, .label = TXT::DeltaV, .value = &model.relative.v});
     }
 };
 
@@ -133,11 +134,11 @@ public:
     {
         SetModel(new PositHzVPanelModelC);
         auto* const tabs = GetTabbedDialog();
-        tabs->SetCaptionTok(6726);
-        tabs->SetTitleTok(5574);
-        AddPage(std::make_unique<PositHzVPageAbsC>(Model()), 0, 5571);
-        AddPage(std::make_unique<PositHzVPageRelC>(Model()), 0, 5572);
-        SetFunctionKey(F1, {TXT::CONT_6222});
+        tabs->SetCaptionTok(TXT::QUICKSET);
+        tabs->SetTitleTok(TXT::PositioningHzV);
+        AddPage(std::make_unique<PositHzVPageAbsC>(Model()), 0, TXT::Absolute);
+        AddPage(std::make_unique<PositHzVPageRelC>(Model()), 0, TXT::Relative);
+        SetFunctionKey(F1, {TXT::CONT});
         SetFunctionKey(SHF6, {TXT::QUIT});
         CPI::TemporaryArchiveC archive(0, KEY_LastPage);
         unsigned char page = PG_Absolute;
@@ -207,8 +208,8 @@ private:
 };
 
 namespace {
-ABL::ControllerCommandFactoryC<PositHzVPanelControllerC, 25, ABL::CT_Controller, 5568, 5574, 0,
-                               ABL::DefaultExecuteTesterC>
+ABL::ControllerCommandFactoryC<PositHzVPanelControllerC, 25, ABL::CT_Controller, TXT::FUNCPositioningHzV,
+                               TXT::PositioningHzV, 0, ABL::DefaultExecuteTesterC>
     s_oCommand;
 ABL::ControllerFactoryC<PositHzVPanelControllerC, 111> s_oController;
 } // namespace

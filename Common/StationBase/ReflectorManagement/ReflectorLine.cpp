@@ -46,7 +46,7 @@ ReflectorComboLineC::ReflectorComboLineC(WPI::MeasConfigC* config)
     : ComboLineCtrlC(IC_ComboBoxDyn), m_poReflectors(std::make_unique<ReflectorListIteratorC>(config))
 {
     SetId(4650);
-    GetTextCtrl()->SetTextTok(TXT::Reflector_7503, 0);
+    GetTextCtrl()->SetTextTok(TXT::Reflector, 0);
     SetInputCtrl(std::make_unique<GUI::ManagedComboBoxC>(m_poReflectors.get(),
                                                          [reflectors = m_poReflectors.get()] {
                                                              return std::make_unique<ReflectorManagementControllerC>(

@@ -36,7 +36,7 @@ int GetTypeTok(long type)
 // As it stands within a sentence
 StringC ReflectorText()
 {
-    StringC text = RSC::LoadTxt(0, TXT::Reflector_6894);
+    StringC text = RSC::LoadTxt(0, TXT::Reflector);
     std::transform(text.begin(), text.end(), text.begin(), std::towlower);
     return text;
 }
@@ -45,19 +45,19 @@ std::unique_ptr<GUI::TableDialogC> MakeList(ReflectorListIteratorC& reflectors)
 {
     auto dialog = std::make_unique<GUI::TableDialogC>();
     dialog->SetTitleTok(TXT::Reflectors);
-    dialog->SetHelpTok(TXT::ListsTheReflectorsCONTUsesTheChosenOne);
+    dialog->SetHelpTok(TXT::ReflectorListHelp);
     dialog->SetAcceptKey(GUI::FunctionKeyI::F1);
     auto* const table = dialog->AddTable(std::make_unique<GUI::ListDynCtrlC>());
     const auto layout = [](short column) { return std::vector<GUI::ColT>{{COL_Name, 153}, {column, 90, 2}}; };
-    table->SetCols({TXT::Name_7488, TXT::AddConstant, TXT::Type_7489, TXT::Creator},
+    table->SetCols({TXT::Name, TXT::AddConstant, TXT::Type, TXT::Creator},
                    {layout(COL_Constant), layout(COL_Type), layout(COL_Creator)});
     table->SetRows(reflectors, [](ReflectorListIteratorC& rows, GUI::RowC& row) {
         const auto& [reflector, name] = *rows.GetRowData();
         row.SetCellStr(COL_Name, name);
         row.SetCellStr(COL_Constant, UTL::Format(L"%4.1fmm", reflector.GetConstant() * 1000.0));
         row.SetCell(COL_Type, GUI::TextT(GetTypeTok(reflector.GetType()), 0));
-        row.SetCell(COL_Creator, IsUserReflector(reflector) ? GUI::TextT(reflector.GetCreatorStr())
-                                                            : GUI::TextT(TXT::Default_4869, 0));
+        row.SetCell(COL_Creator,
+                    IsUserReflector(reflector) ? GUI::TextT(reflector.GetCreatorStr()) : GUI::TextT(TXT::Default, 0));
     });
     return dialog;
 }
@@ -67,9 +67,9 @@ class ReflectorEditC : public GUI::StandardDialogC {
 public:
     ReflectorEditC()
     {
-        GUI::AddLine(*this, {.id = ID_Name, .label = TXT::Name_7488, .maxChars = 16, .emptyAllowed = true});
+        GUI::AddLine(*this, {.id = ID_Name, .label = TXT::Name, .maxChars = 16, .emptyAllowed = true});
         InsertEmptyLineHalf();
-        GUI::AddLine(*this, {.id = ID_Type, .kind = L::IC_ComboBox, .label = TXT::Type_7489});
+        GUI::AddLine(*this, {.id = ID_Type, .kind = L::IC_ComboBox, .label = TXT::Type});
         InsertEmptyLineHalf();
         GUI::AddLine(*this, {.id = ID_Constant,
                              .kind = L::IC_SubDistance,
@@ -150,7 +150,7 @@ protected:
 class NewReflectorControllerC : public ReflectorStoreControllerC {
 public:
     explicit NewReflectorControllerC(ReflectorListIteratorC& reflectors)
-        : ReflectorStoreControllerC(reflectors, TXT::NewReflector, TXT::EnterNameConstantAndTypeOfTheReflector)
+        : ReflectorStoreControllerC(reflectors, TXT::NewReflector, TXT::NewReflectorHelp)
     {
         SetFunctionKey(F1, {TXT::STORE});
     }
@@ -184,7 +184,7 @@ private:
 class EditReflectorControllerC : public ReflectorStoreControllerC {
 public:
     explicit EditReflectorControllerC(ReflectorListIteratorC& reflectors)
-        : ReflectorStoreControllerC(reflectors, TXT::EditReflector, TXT::ChangeNameConstantAndTypeOfTheReflector)
+        : ReflectorStoreControllerC(reflectors, TXT::EditReflector, TXT::EditReflectorHelp)
     {}
 
     void OnControllerActivated() override
@@ -389,7 +389,7 @@ ReflectorManagementControllerC::ReflectorManagementControllerC(ReflectorListIter
     AddDialog(DLG_List, MakeList(reflectors), true);
     AddController(CTL_New, std::make_unique<NewReflectorControllerC>(reflectors));
     AddController(CTL_Edit, std::make_unique<EditReflectorControllerC>(reflectors));
-    SetFunctionKey(F1, TXT::CONT_6222, [this] {
+    SetFunctionKey(F1, TXT::CONT, [this] {
         m_oReflectors.AcceptCurrent();
         Close(EC_KEY_CONT);
     });

@@ -28,23 +28,23 @@ void ReflectorWarningC::OnF4Pressed()
 }
 
 WarningPanel065C::WarningPanel065C(const StringC& name)
-    : ReflectorWarningC(5769, L"Warning:  065",
+    : ReflectorWarningC(TXT::NoHelpAvailable, L"Warning:  065",
                         {L"The reflector name \"" + name + L"\"", L"", L"already exists or may be a reserved name.",
                          L"", L"Press OK and choose a different name."})
 {}
 
 WarningPanel066C::WarningPanel066C()
-    : ReflectorWarningC(5768, L"Warning:  066",
+    : ReflectorWarningC(TXT::NoHelpAvailable, L"Warning:  066",
                         {L"No reflector name entered.", L"", L"Please press OK and complete input."})
 {}
 
 WarningPanel068C::WarningPanel068C(const StringC& name)
-    : ReflectorWarningC(5770, L"Warning:  068",
+    : ReflectorWarningC(TXT::NoHelpAvailable, L"Warning:  068",
                         {L"\"" + name + L"\"", L"", L"is a reserved reflector.", L"", L"And can't be deleted!"})
 {}
 
 WarningPanel069C::WarningPanel069C()
-    : ReflectorWarningC(5766, L"Informatiom:  069",
+    : ReflectorWarningC(TXT::NoHelpAvailable, L"Informatiom:  069",
                         {L"It is possible to create", L"any more reflector.", L"", L"", L"You must first delete an",
                          L"exisiting reflector before you", L"can create a new one."})
 {}

@@ -70,7 +70,7 @@ void FillRow(const SetupModelC& model, const SetupTargetT& target, GUI::RowC& ro
     show(SLC_DeltaHeight, inHeight && hasDistance && model.HasHeightResiduals(), target.oResidualHeight);
     show(SLC_DeltaEast, hasPlace, {target.dDeltaEast});
     show(SLC_DeltaNorth, hasPlace, {target.dDeltaNorth});
-    row.SetCellStr(SLC_ErrorFlag, isMarked ? RSC::LoadTxt(0, TXT::T_4368) : L" ");
+    row.SetCellStr(SLC_ErrorFlag, isMarked ? RSC::LoadTxt(0, TXT::ErrorFlag) : L" ");
 }
 
 // The model's targets
@@ -102,7 +102,7 @@ class StatusTableDialogC : public GUI::TableDialogC {
 public:
     explicit StatusTableDialogC(SetupModelC& model) : m_poList(AddTable(std::make_unique<GUI::ListDynCtrlC>()))
     {
-        SetHelpTok(TXT::DisplaysInformationAboutTheAccuracyOfThe);
+        SetHelpTok(TXT::AdditionalInfoHelp);
         m_poTargets = m_poList->SetRows(std::make_unique<StatusIteratorC>(model), [&model](auto& targets, auto& row) {
             FillRow(model, targets.GetTarget(), row);
         });
@@ -126,9 +126,9 @@ private:
         std::vector<std::vector<GUI::ColT>> layouts;
         for (const short residual : {SLC_DeltaHz, SLC_DeltaDist, SLC_DeltaHeight, SLC_DeltaEast, SLC_DeltaNorth})
             layouts.push_back({{SLC_ErrorFlag, 24}, {SLC_PointId, 144}, {SLC_Use, 36, RIGHT}, {residual, 81, RIGHT}});
-        m_poList->SetCols({TXT::T_4368, TXT::PointID_6967, TXT::Use_4492,
+        m_poList->SetCols({TXT::ErrorFlag, TXT::PointID, TXT::Use,
                            MakeColumnHeader(TXT::DeltaHz, GUI::UnitAngleC::GetUnitAbbreviation()),
-                           MakeColumnHeader(TXT::Dist_4491, length), MakeColumnHeader(TXT::DeltaHeight_5583, length),
+                           MakeColumnHeader(TXT::DeltaDist, length), MakeColumnHeader(TXT::DeltaHeight, length),
                            MakeColumnHeader(TXT::DeltaEast, length), MakeColumnHeader(TXT::DeltaNorth, length)},
                           layouts);
     }

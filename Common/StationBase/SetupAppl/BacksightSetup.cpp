@@ -85,7 +85,7 @@ void BacksightPageC::UpdateDisplay(SurveyStateT state)
         return;
     const bool isFace1 = GetFace() != MeasT::FK_Face2;
     ResetFunctionKeys();
-    m_oTabs.SetFunctionKey(F1, {state == SS_Ready ? TXT::SET_6615 : TXT::STOP});
+    m_oTabs.SetFunctionKey(F1, {state == SS_Ready ? TXT::SET : TXT::STOP});
     if (isFace1 && m_oSettings.bTwoFaces)
         SetFunctionKey(F3, {TXT::REC}, [this] { KeepFirstFace(); });
     if (state == SS_Ready) {
@@ -129,12 +129,12 @@ void BacksightPageC::KeepFirstFace()
 BacksightSetupC::BacksightSetupC(SetupModelC* model) : m_oModel(*model)
 {
     SetModel(model);
-    SetFunctionKey(F1, {TXT::SET_6615});
+    SetFunctionKey(F1, {TXT::SET});
 }
 
 void BacksightSetupC::AddPages(std::unique_ptr<BacksightPageC> page, bool withStation)
 {
-    m_poPage = AddPage(std::move(page), 0, TXT::Setup_7452);
+    m_poPage = AddPage(std::move(page), 0, TXT::Setup);
     m_poBacksightInfo = AddPage(std::make_unique<BacksightInfoDialogC>(m_oModel), 0, TXT::BSInfo);
     if (withStation)
         m_poStationInfo = AddPage(std::make_unique<StationCoordsDialogC>(m_oModel), 0, TXT::StnInfo);

@@ -108,11 +108,10 @@ StationCoordsDialogC::StationCoordsDialogC(SetupModelC& model)
     : PointInfoDialogC(model),
       m_oHeightObserver([this](unsigned short event, unsigned long line) { OnHeightTyped(event, line); })
 {
-    SetHelpTok(TXT::TheCurrentlySetCoordinatesAndStationID);
-    AddLine(*this, {.id = LI_Id, .label = TXT::StationID_6598, .state = L::CS_FocusUnable, .maxChars = 16});
-    AddLine(
-        *this,
-        {.id = LI_InstrumentHeight, .kind = L::IC_Distance, .label = TXT::InstrumentHt_7448, .min = -100, .max = 100});
+    SetHelpTok(TXT::StationPageHelp);
+    AddLine(*this, {.id = LI_Id, .label = TXT::StationID, .state = L::CS_FocusUnable, .maxChars = 16});
+    AddLine(*this,
+            {.id = LI_InstrumentHeight, .kind = L::IC_Distance, .label = TXT::InstrumentHt, .min = -100, .max = 100});
     const bool isFixpoint = model.m_lStationCoordSource == SetupModelC::CS_FixpointJob;
     AddCode((isFixpoint ? model.m_oFixpointJobHelper : model.m_oMeasJobHelper).GetDatabase());
     AddCoordinates(TXT::StnEasting, TXT::StnNorthing, TXT::StnHeight);
@@ -165,7 +164,7 @@ BacksightInfoDialogC::BacksightInfoDialogC(SetupModelC& model)
     : PointInfoDialogC(model),
       m_oBacksightObserver([this](unsigned short, unsigned long) { RefreshControls(); }, OBS::UM_IMMEDIATE)
 {
-    AddLine(*this, {.id = LI_Id, .label = TXT::BacksightID_5650, .state = L::CS_FocusUnable, .emptyAllowed = true});
+    AddLine(*this, {.id = LI_Id, .label = TXT::BacksightID, .state = L::CS_FocusUnable, .emptyAllowed = true});
     InsertEmptyLine();
     InsertEmptyLineHalf();
     AddCode(model.m_oFixpointJobHelper.GetDatabase());

@@ -74,7 +74,7 @@ class KnownBacksightDialogC : public GUI::StandardDialogC {
 public:
     explicit KnownBacksightDialogC(SetupModelC& model) : m_oModel(model)
     {
-        SetHelpTok(TXT::ChooseTheBacksightPointAimAtItAndPress);
+        SetHelpTok(TXT::KnownBacksightHelp);
         AddPoint();
         AddByNumber(LI_ReflectorHeight);
         InsertEmptyLineHalf();
@@ -82,7 +82,7 @@ public:
         AddValue(LI_Distance, L::IC_Distance, TXT::CalcHDist);
         InsertEmptyLineHalf();
         AddValue(LI_DeltaDistance, L::IC_Distance, TXT::DeltaHorizDist);
-        AddValue(LI_DeltaHeight, L::IC_Distance, TXT::DeltaHeight_5645);
+        AddValue(LI_DeltaHeight, L::IC_Distance, TXT::DeltaHeight);
         AddByNumber(LI_MeasuredDistance)->SetInvisible(true);
         AddByNumber(LI_MeasuredHeight)->SetInvisible(true);
     }
@@ -134,7 +134,7 @@ private:
         auto point = std::make_unique<ABL::DataManagementPointCtrlC>(m_oModel.m_oFixpointJobHelper.GetDatabase(),
                                                                      GetKnownPointSettings());
         m_poPoint = point.get();
-        point->GetTextCtrl()->SetTextTok(TXT::BacksightID_6999, 0);
+        point->GetTextCtrl()->SetTextTok(TXT::BacksightID, 0);
         point->SetEmptyAllowed(true);
         AddLine(*this, std::move(point), LI_Point);
 

@@ -87,7 +87,7 @@ MainDialogC::MainDialogC(SetupModelC& model)
       })
 {
     SetTitleTok(TXT::StationSetup);
-    SetHelpTok(TXT::MethodSelectsTheMethodUsedForTheSetup);
+    SetHelpTok(TXT::SetupMenuHelp);
     model.LoadFromArchive();
     model.m_oMeasJobHelper.Open(ABL::JobHelperC::JUT_MeasJob);
 
@@ -133,7 +133,7 @@ void MainDialogC::AddCoordSources()
 void MainDialogC::AddStation()
 {
     const auto& former = m_oModel.m_oInstrumentSetupBackup;
-    const auto prompt = RSC::LoadTxt(0, TXT::StationID_6598);
+    const auto prompt = RSC::LoadTxt(0, TXT::StationID);
     m_poIds->SetRunningPtIdPrompt(prompt);
     m_poIds->SetIndivPtIdPrompt(prompt);
     m_oIdGenerator.GenerateFirstPointId();
@@ -144,15 +144,14 @@ void MainDialogC::AddStation()
 
     auto point = std::make_unique<ABL::DataManagementPointCtrlC>(nullptr, GetKnownPointSettings());
     m_poPoint = point.get();
-    m_poPoint->GetTextCtrl()->SetTextTok(TXT::StationID_6598, 0);
+    m_poPoint->GetTextCtrl()->SetTextTok(TXT::StationID, 0);
     m_poPoint->SetEmptyAllowed(true);
     AddLine(*this, std::move(point), LI_Point);
 
-    AddLine(*this, {.id = LI_RetainedId, .label = TXT::StationID_6598, .maxChars = MAX_Id, .emptyAllowed = true})
+    AddLine(*this, {.id = LI_RetainedId, .label = TXT::StationID, .maxChars = MAX_Id, .emptyAllowed = true})
         ->SetString(former.GetStationId());
-    AddLine(
-        *this,
-        {.id = LI_InstrumentHeight, .kind = L::IC_Distance, .label = TXT::InstrumentHt_7448, .min = -100, .max = 100})
+    AddLine(*this,
+            {.id = LI_InstrumentHeight, .kind = L::IC_Distance, .label = TXT::InstrumentHt, .min = -100, .max = 100})
         ->SetValueStd(former.GetInstrumentHeight());
 }
 
@@ -165,10 +164,10 @@ void MainDialogC::AddTargets()
     AddLine(*this, {.id = LI_HeightSource,
                     .kind = L::IC_ComboBox,
                     .label = TXT::StnHtFrom,
-                    .choices = {{TXT::UserEntered_8274, M::HS_Entered}, {TXT::Target1HtDiff, M::HS_FirstTarget}}})
+                    .choices = {{TXT::UserEntered, M::HS_Entered}, {TXT::Target1HtDiff, M::HS_FirstTarget}}})
         ->SetSelectedId(m_oModel.m_lStationHeightSource);
     AddLine(*this,
-            {.id = LI_StationHeight, .kind = L::IC_Distance, .label = TXT::StationHt_8273, .min = -10000, .max = 10000})
+            {.id = LI_StationHeight, .kind = L::IC_Distance, .label = TXT::StationHt, .min = -10000, .max = 10000})
         ->SetValueStd(m_oModel.m_oInstrumentSetupBackup.GetStationPosition().GetHeight());
     AddLine(*this, {.id = LI_Fixpoints,
                     .kind = L::IC_ComboBox,
@@ -390,8 +389,8 @@ bool MainDialogC::ApplyRetained(const WPI::InstrumentSetupC& setup)
     auto* const job = m_oModel.m_oMeasJobHelper.GetDatabase();
     auto station = FindStationPoint(job, setup.GetStationId());
     if (!station.IsNull() && !SameStationCoordinates(setup, station)) {
-        ShowMessage(MsgDefC(GUI::MessageDialogC::MT_Error, MSG::NewStationIdInUse, 0,
-                            TXT::CannotWriteStationInformationToJob_4785, ABL::NO_TOKEN, ABL::AnswerT::MBR_OK));
+        ShowMessage(MsgDefC(GUI::MessageDialogC::MT_Error, MSG::NewStationIdInUse, 0, TXT::StationIdTaken,
+                            ABL::NO_TOKEN, ABL::AnswerT::MBR_OK));
         SetFocus(LI_RetainedId);
         return false;
     }
@@ -425,8 +424,8 @@ MainControllerC::MainControllerC(SetupModelC* model, SetupConfigModelC* config) 
 {
     SetModel(model);
     m_poDialog = AddDialog(1, std::make_unique<MainDialogC>(m_oModel), true);
-    SetFunctionKey(F1, {TXT::CONT_6222}, [this] { Continue(); });
-    SetFunctionKey(SHF2, {TXT::CONF_7029}, [this] { ShowConfig(); });
+    SetFunctionKey(F1, {TXT::CONT}, [this] { Continue(); });
+    SetFunctionKey(SHF2, {TXT::CONF}, [this] { ShowConfig(); });
     SetFunctionKey(F4, {TXT::SCALE},
                    [this] { ShowCorrections(CTL_Corrections, CorrectionsControllerC::PG_Geometric); });
     SetFunctionKey(F5, {TXT::PPM},
@@ -505,9 +504,7 @@ void MainControllerC::AskForOpenSetup()
     GUI::MessageDialogC question;
     question.SetMessageTitle(GUI::MessageDialogC::MT_Info,
                              isComplete ? MSG::SetupExtensibleElsewhere : MSG::SetupExtensible);
-    question.SetMessageTok(isComplete ? TXT::TheCurrentSetupIsAPctSSetupAndHasBeen
-                                      : TXT::TheCurrentSetupIsAPctSSetupAndIsNotYet,
-                           RSC::LoadTxt(0, method->nameTok));
+    question.SetMessageTok(isComplete ? TXT::SetupExtendable : TXT::SetupIncomplete, RSC::LoadTxt(0, method->nameTok));
     question.SetFunctionKey(F2, {TXT::NEW});
     question.SetFunctionKey(F4, {TXT::OK});
     question.SetFunctionKey(F6, {TXT::ABORT});

@@ -473,7 +473,7 @@ void MeasureTargetControllerC::FindTarget()
         DescribeSearch(*search, m_oModel);
 
     auto application = std::make_unique<GUI::SingleControllerAppC>();
-    application->SetCaptionTok(TXT::SETUP_7504);
+    application->SetCaptionTok(TXT::SETUP);
     application->SetController(std::move(stakeout));
     m_oFindObserver.Attach(application->GetOnApplicationClosedSubject());
     AppMgntC::SetActiveApp(std::move(application));

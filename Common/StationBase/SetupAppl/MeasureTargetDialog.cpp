@@ -67,24 +67,24 @@ MeasureTargetDialogC::MeasureTargetDialogC(SetupModelC& model, std::function<voi
                         .visible = !isLocal});
     };
 
-    SetHelpTok(TXT::ChooseTheTargetPointAimAtItAndPressALL);
+    SetHelpTok(TXT::MeasureTargetHelp);
     if (isLocal) {
         add(LIN::PointId, LI_Point);
     } else {
         auto points = std::make_unique<ABL::DataManagementPointCtrlC>(model.m_oFixpointJobHelper.GetDatabase(),
                                                                       GetKnownPointSettings());
         m_poPoints = points.get();
-        AddLine(*this, std::move(points), LI_Point)->GetTextCtrl()->SetTextTok(TXT::PointID_6967, 0);
+        AddLine(*this, std::move(points), LI_Point)->GetTextCtrl()->SetTextTok(TXT::PointID, 0);
         m_oPointObserver.Attach(m_poPoints->GetSubject());
     }
-    add(LIN::ReflectorHeightCtrlC, LI_ReflectorHeight, TXT::ReflectorHt_5152);
+    add(LIN::ReflectorHeightCtrlC, LI_ReflectorHeight, TXT::ReflectorHt);
     add(LIN::AzimuthCtrlC, LI_Azimuth);
-    add(LIN::VAngleCtrlC, LI_V, TXT::V_6179);
+    add(LIN::VAngleCtrlC, LI_V, TXT::V);
     add(LIN::SlopeDistCtrlC, LI_SlopeDistance, TXT::SlopeDist);
     InsertEmptyLineHalf();
-    addDelta(LI_DeltaAzimuth, L::IC_Angle, TXT::DeltaAzimuth_5646);
+    addDelta(LI_DeltaAzimuth, L::IC_Angle, TXT::DeltaAzimuth);
     addDelta(LI_DeltaDistance, L::IC_Distance, TXT::DeltaHorizDist);
-    addDelta(LI_DeltaHeight, L::IC_Distance, TXT::DeltaHeight_5645);
+    addDelta(LI_DeltaHeight, L::IC_Distance, TXT::DeltaHeight);
 }
 
 void MeasureTargetDialogC::OnDialogActivated()

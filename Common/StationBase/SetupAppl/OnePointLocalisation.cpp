@@ -122,12 +122,12 @@ OnePointLocalisationDialogC::OnePointLocalisationDialogC(OnePointLocalisationMod
 {
     constexpr unsigned short MAX_NAME = 16;
     SetTitleTok(TXT::ZephStationOnePtOneStep);
-    SetHelpTok(TXT::ThePositionIsMeasuredWithGNSSAndBecomes);
+    SetHelpTok(TXT::OnePointLocalisationHelp);
     AddLine(*this, {.id = ID_CoordSysName, .kind = L::IC_String, .label = TXT::CoordSysName, .maxChars = MAX_NAME});
     InsertEmptyLine();
     AddLine(*this, {.id = ID_StationID,
                     .kind = L::IC_String,
-                    .label = TXT::StationID_6598,
+                    .label = TXT::StationID,
                     .value = &model.m_strStationID,
                     .state = L::CS_FocusUnable});
     InsertEmptyLine();
@@ -172,7 +172,7 @@ OnePointLocalisationControllerC::OnePointLocalisationControllerC(OnePointLocalis
     constexpr long DLG_Main = 1;
     SetModel(model);
     m_poDialog = AddDialog(DLG_Main, std::make_unique<OnePointLocalisationDialogC>(*model), true);
-    SetFunctionKey(F1, {TXT::CONT_6222});
+    SetFunctionKey(F1, {TXT::CONT});
 }
 
 void OnePointLocalisationControllerC::OnF1Pressed()

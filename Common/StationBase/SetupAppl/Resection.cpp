@@ -237,7 +237,7 @@ bool ResectionControllerC::SetStationResult()
     UTL_VERIFY(m_oModel.m_oCorrectionsBackup.Get());
     const bool wasOpen = m_oModel.m_lFixpointsOption != SetupModelC::FP_AllNow;
     AnnounceSetup(RSC::LoadTxt(0, ResultPartsT::Of(m_oModel.m_lResultKind).nameTok),
-                  wasOpen ? RSC::LoadTxt(0, TXT::AnyPointsPreviouslyMeasuredFromThisSetup) : StringC());
+                  wasOpen ? RSC::LoadTxt(0, TXT::PointsWillBeUpdated) : StringC());
     if (m_oModel.m_lMethod == SetupModelC::ME_Resection || m_oModel.m_lMethod == SetupModelC::ME_HelmertResection)
         ABL::DBCommonFunctionsC::CheckUnknownBacksightPoint(m_oModel.m_oMeasJobHelper.GetDatabase(),
                                                             m_oModel.m_oNewSetupTechPointRef, false);

@@ -67,15 +67,15 @@ short CountPoints(const SetupModelC& model, const ResultPartsT& parts)
 ResultsStationCoordsDialogC::ResultsStationCoordsDialogC(SetupModelC& model)
     : m_oModel(model), m_oLineObserver(&ResultsStationCoordsDialogC::OnLineChanged, this)
 {
-    SetHelpTok(TXT::CalculatedStationCoordinatesAreDisplayed);
+    SetHelpTok(TXT::SetupResultsHelp);
     auto* const id = AddLine(*this, {.id = LI_StationId,
                                      .kind = L::IC_String,
-                                     .label = TXT::StationID_6598,
+                                     .label = TXT::StationID,
                                      .state = IsTransfer(model) ? L::CS_ReadWrite : L::CS_FocusUnable,
                                      .maxChars = 16});
     AddValue(*this, LI_NoOfPoints, L::IC_Integer, TXT::NoOfPoints);
     auto* const choice = AddLine(*this, {.id = LI_Set, .kind = L::IC_ComboBox, .label = TXT::Set});
-    AddValue(*this, LI_InstrumentHeight, L::IC_Distance, TXT::InstrumentHt_7448);
+    AddValue(*this, LI_InstrumentHeight, L::IC_Distance, TXT::InstrumentHt);
     auto* const east = AddValue(*this, LI_Easting, L::IC_Distance, TXT::StnEasting);
     SetEastNorthLines(east, AddValue(*this, LI_Northing, L::IC_Distance, TXT::StnNorthing));
     AddValue(*this, LI_Height, L::IC_Distance, TXT::StnHeight);
@@ -146,23 +146,22 @@ void ResultsStationCoordsDialogC::OnLineChanged(unsigned short event, unsigned l
 
 ResultsSigmaDialogC::ResultsSigmaDialogC(const SetupModelC& model) : m_oModel(model)
 {
-    SetHelpTok(TXT::DisplaysStandardDeviationsAndScale);
+    SetHelpTok(TXT::StdDeviationsHelp);
     auto* const east = AddValue(*this, LI_SigmaEasting, L::IC_Distance, TXT::SigmaEasting);
     auto* const north = AddValue(*this, LI_SigmaNorthing, L::IC_Distance, TXT::SigmaNorthing);
     SetEastNorthLines(east, north);
     east->SetInvisible(IsTransfer(model));
     north->SetInvisible(IsTransfer(model));
     AddValue(*this, LI_SigmaHeight, L::IC_Distance, TXT::SigmaHeight);
-    AddValue(*this, LI_DeltaHeight, L::IC_Distance, TXT::Height_9219)->SetInvisible(!IsTransfer(model));
+    AddValue(*this, LI_DeltaHeight, L::IC_Distance, TXT::TransferDeltaHeight)->SetInvisible(!IsTransfer(model));
     AddValue(*this, LI_SigmaOrientation, L::IC_Angle, TXT::SigmaHzOrient);
     InsertEmptyLineHalf();
     AddValue(*this, LI_CalcScale, L::IC_Float, TXT::CalcScale, 7);
     AddValue(*this, LI_CalcPpm, L::IC_Float, TXT::CalcPPM, 1);
-    AddLine(*this,
-            {.id = LI_SetAs,
-             .kind = L::IC_ComboBox,
-             .label = TXT::SetAs,
-             .choices = {{TXT::GeometricPPM, SetupModelC::PK_GeometricPPM}, {TXT::None_6634, SetupModelC::PK_None}}})
+    AddLine(*this, {.id = LI_SetAs,
+                    .kind = L::IC_ComboBox,
+                    .label = TXT::SetAs,
+                    .choices = {{TXT::GeometricPPM, SetupModelC::PK_GeometricPPM}, {TXT::None, SetupModelC::PK_None}}})
         ->SetSelectedId(SetupModelC::PK_GeometricPPM);
     AddValue(*this, LI_CurrentScale, L::IC_Float, TXT::CurrentScale, 12);
 }

@@ -78,14 +78,13 @@ void ContinueOpenSetup()
     GUI::AppMgntC::SetActiveApp(std::move(setup));
 }
 
-ABL::ApplicationCommandFactoryC<SetupAppC, CMD::SetupAppC, ABL::CT_Application, TXT::PROGSetup, TXT::Setup_6417, 0,
+ABL::ApplicationCommandFactoryC<SetupAppC, CMD::SetupAppC, ABL::CT_Application, TXT::PROGSetup, TXT::Setup, 0,
                                 SetupExecTesterC>
     s_oApplication;
-ABL::FunctionCommandFactoryC<StartNewSetup, CMD::StartNewSetup, TXT::Immediately_9089, TXT::Immediately_9089, 0,
-                             SetupExecTesterC>
+ABL::FunctionCommandFactoryC<StartNewSetup, CMD::StartNewSetup, TXT::Immediately, TXT::Immediately, 0, SetupExecTesterC>
     s_oNewSetup;
-ABL::FunctionCommandFactoryC<StartImmediatlySetup, CMD::StartImmediatlySetup, TXT::StationSetupBegin,
-                             TXT::Immediately_9089, 0, SetupExecTesterC>
+ABL::FunctionCommandFactoryC<StartImmediatlySetup, CMD::StartImmediatlySetup, TXT::StationSetupBegin, TXT::Immediately,
+                             0, SetupExecTesterC>
     s_oImmediateSetup;
 ABL::FunctionCommandFactoryC<ContinueOpenSetup, CMD::ContinueOpenSetup, TXT::FUNCContinueOpenSetup,
                              TXT::ContinueAnOpenSetup, 0, DynamicSetupExecTester>
@@ -140,7 +139,7 @@ SetupAppC::SetupAppC(long startArgument)
 {
     BorrowLinework();
     SetType(APPL_Setup);
-    SetCaptionTok(TXT::SETUP_7504);
+    SetCaptionTok(TXT::SETUP);
     m_oConfigModelHandler.SetModel(new SetupConfigModelC);
     SetModel(new SetupModelC);
     GetSetupModel()->m_lStartArgument = startArgument;

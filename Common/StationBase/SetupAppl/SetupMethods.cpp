@@ -30,8 +30,8 @@ constexpr SetupMethodT METHODS[] = {
      Create<ResectionControllerC>},
     {SetupModelC::ME_HelmertResection, TXT::ResectionHelmert, 2018, SetupT::SM_HelmertResection, StepsT::CTL_Resection,
      true, Create<ResectionControllerC>},
-    {SetupModelC::ME_LocalResection, TXT::LocalResection_6551, 2019, SetupT::SM_LocalResection,
-     StepsT::CTL_LocalResection, true, Create<LocalResectionControllerC>},
+    {SetupModelC::ME_LocalResection, TXT::LocalResection, 2019, SetupT::SM_LocalResection, StepsT::CTL_LocalResection,
+     true, Create<LocalResectionControllerC>},
 };
 } // namespace
 

@@ -75,7 +75,7 @@ void ResultsTabbedControllerC::UpdateTitle()
 void ResultsTabbedControllerC::UpdateKeys()
 {
     ResetFunctionKeys();
-    SetFunctionKey(F1, TXT::SET_4888, [this] { Set(); });
+    SetFunctionKey(F1, TXT::SET, [this] { Set(); });
     EnableFunctionKey(F1, m_oModel.m_lResultKind != SetupModelC::RK_NULL);
     if (m_oModel.m_lMethod == SetupModelC::ME_LocalResection)
         return;
@@ -84,7 +84,7 @@ void ResultsTabbedControllerC::UpdateKeys()
                        [this] { ToggleWeighting(); });
         EnableFunctionKey(F3, m_oModel.CountTargets(true, false) > 2);
     }
-    SetFunctionKey(F4, TXT::INFO_4797, [this] { Close(SetupModelC::EC_KEY_INFO); });
+    SetFunctionKey(F4, TXT::INFO, [this] { Close(SetupModelC::EC_KEY_INFO); });
     if (m_oModel.m_lFixpointsOption == SetupModelC::FP_AllNow)
         SetFunctionKey(F5, TXT::SURVY, [this] {
             if (CheckRoomForTarget(m_oModel))

@@ -57,16 +57,16 @@ public:
     RenameStationDialogC(ODM::DbDatabaseC* job, WPI::InstrumentSetupC& setup, bool quitAllowed)
         : m_poJob(job), m_oSetup(setup), m_bQuitAllowed(quitAllowed), m_strId(setup.GetStationId())
     {
-        SetCaptionTok(7504);
-        SetTitleTok(4886);
-        SetHelpTok(4885);
+        SetCaptionTok(TXT::SETUP);
+        SetTitleTok(TXT::RenameStationID);
+        SetHelpTok(TXT::RenameStationHelp);
         AddCtrl(std::make_unique<GUI::TextCtrlC>(TXT::EnterNewStationID));
-        AddLine(*this, {.id = 1, .kind = L::IC_String, .label = 6598, .value = &m_strId, .maxChars = 16});
-        SetFunctionKey(F1, {6615}, [this] { Rename(); });
+        AddLine(*this, {.id = 1, .kind = L::IC_String, .label = TXT::StationID, .value = &m_strId, .maxChars = 16});
+        SetFunctionKey(F1, {TXT::SET}, [this] { Rename(); });
         if (!quitAllowed)
             return;
-        SetFunctionKey(F6, {4887}, [this] { Close(EC_KEY_ESC); });
-        SetFunctionKey(SHF6, {6224}, [this] {
+        SetFunctionKey(F6, {TXT::BACK}, [this] { Close(EC_KEY_ESC); });
+        SetFunctionKey(SHF6, {TXT::QUIT}, [this] {
             if (ABL::ShowMessage(MSG::AskLeaveSetup) == ABL::AnswerT::MBR_Yes)
                 Close(EC_KEY_QUIT);
         });

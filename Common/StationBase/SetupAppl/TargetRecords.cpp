@@ -32,7 +32,7 @@ using SDI::PositionC;
 using M = SetupModelC;
 
 constexpr ResultPartsT RESULT_PARTS[] = {
-    {M::RK_NULL, TXT::None_6634, false, false, false},
+    {M::RK_NULL, TXT::None, false, false, false},
     {M::RK_Resection_E_N_HT_ORI, TXT::ENHtOri, true, true, true},
     {M::RK_Resection_E_N_HT, TXT::ENHt, true, true, false},
     {M::RK_Resection_E_N_ORI, TXT::ENOri, true, false, true},
@@ -115,8 +115,8 @@ StringC GetErrorFlags(const SetupTargetT& target)
         if (residual.overLimit)
             text += (text.empty() ? L"" : L" + ") + RSC::LoadTxt(0, tok);
     };
-    add(target.oResidualHz, TXT::Hz_4024);
-    add(target.oResidualDist, TXT::Dist_4023);
+    add(target.oResidualHz, TXT::Hz);
+    add(target.oResidualDist, TXT::Dist);
     add(target.oResidualHeight, TXT::Ht);
     return text;
 }

@@ -73,15 +73,15 @@ public:
           m_oEpochsObserver([this](unsigned short, unsigned long) { RefreshControls(); })
     {
         SetTitleTok(TXT::NewStationPoint);
-        SetHelpTok(TXT::NoHelpAvailable_8350);
+        SetHelpTok(TXT::NoHelpAvailable);
         InsertEmptyLine();
-        AddValue(1, L::IC_String, TXT::StationID_6598)->SetString(setup.GetStationId());
-        AddValue(2, L::IC_Distance, TXT::InstrumentHt_7448)->SetValueStd(setup.GetInstrumentHeight());
+        AddValue(1, L::IC_String, TXT::StationID)->SetString(setup.GetStationId());
+        AddValue(2, L::IC_Distance, TXT::InstrumentHt)->SetValueStd(setup.GetInstrumentHeight());
         InsertEmptyLine();
         AddByNumber(LI_AntennaHeight);
         InsertEmptyLine();
         AddByNumber(LI_Time);
-        AddValue(LI_Positions, L::IC_Integer, TXT::RTKPositions_6987);
+        AddValue(LI_Positions, L::IC_Integer, TXT::RTKPositions);
         AddValue(LI_Logged, L::IC_Integer, TXT::MsdPPObs);
         AddByNumber(LI_Quality);
         AddByNumber(LI_Dilution);

@@ -15,6 +15,7 @@
 #include "NimboCore/Nsc/ReturnCodes.h"
 #include "NimboCore/Wpi/Config.h"
 #include "Registry/Messages.h"
+#include "Registry/Texts.h"
 #include "Screenkit/Desktop.h"
 #include "Screenkit/Timer.h"
 #include "Toolbox/Log.h"
@@ -87,7 +88,7 @@ void ShowLinkMessage(unsigned short token)
 {
     NCF::RemoteInstrumentConfigC remote;
     UTL_VERIFY(remote.get() == RC_OK);
-    const auto instrument = remote.getConfigItem().m_ulKind2 == 0 ? RSC::LoadTxt(0, 6526) : StringC();
+    const auto instrument = remote.getConfigItem().m_ulKind2 == 0 ? RSC::LoadTxt(0, TXT::WMX) : StringC();
     DesktopC::MessageShow(UTL::Format(RSC::LoadTxt(0, token), instrument), GUI::MessageDialogC::MT_Note, true);
 }
 } // namespace
@@ -272,7 +273,7 @@ void IconStatusC::StateT::OnConnection(unsigned short event, unsigned long state
     case StatusT::NC_CONNECTION_STATE_CHANGED:
         if (state != StatusT::SCS_CONNECTED)
             ShowLink(LINK_IN_USE);
-        return ShowLinkMessage(state == StatusT::SCS_CONNECTED ? 9047 : 9131);
+        return ShowLinkMessage(state == StatusT::SCS_CONNECTED ? TXT::LinkEstablished : TXT::LinkInterrupted);
     case StatusT::NC_CONNECTION_HEARTBEAT:
         return ShowLink(LINK_IN_USE | LINK_DATA[std::exchange(m_bSecondDataPicture, !m_bSecondDataPicture)]);
     case StatusT::NC_WRONG_INSTRUMENT:

@@ -127,10 +127,10 @@ class LevelDlgC : public GUI::StandardDialogC {
 public:
     LevelDlgC()
     {
-        SetHelpTok(7654);
+        SetHelpTok(TXT::LevelHelp);
         SetColonPosLong(72);
-        m_poTiltL = AddTilt(1, 7652);
-        m_poTiltT = AddTilt(2, 7653);
+        m_poTiltL = AddTilt(1, TXT::TiltL);
+        m_poTiltT = AddTilt(2, TXT::TiltT);
         auto vial = std::make_unique<LevelBubbleCtrlC>();
         m_poVial = vial.get();
         AddMap(std::move(vial));
@@ -192,10 +192,11 @@ class LaserPlummetDlgC : public GUI::StandardDialogC {
 public:
     LaserPlummetDlgC() : m_oLineObserver([this](unsigned short, unsigned long) { OnChanged(); })
     {
-        SetHelpTok(4363);
+        SetHelpTok(TXT::LaserPlummetHelp);
         m_poSwitch = AddLine(
-            *this, {.id = 1, .kind = L::IC_ComboBox, .label = 4361, .choices = {{TXT::On, 1}, {TXT::Off_7100, 0}}});
-        m_poIntensity = AddLine(*this, {.id = 2, .kind = L::IC_Slider, .label = 4625});
+            *this,
+            {.id = 1, .kind = L::IC_ComboBox, .label = TXT::LaserPlummet, .choices = {{TXT::On, 1}, {TXT::Off, 0}}});
+        m_poIntensity = AddLine(*this, {.id = 2, .kind = L::IC_Slider, .label = TXT::Intensity});
         NCF::LightsConfigC lights;
         if (lights.get() == CPI::RC_OK)
             m_unIntensityBefore = lights.m_unLaserPlummet;
@@ -250,13 +251,13 @@ public:
     LevelLaserPlummetControllerC() : m_oTimerObserver([this](unsigned short, unsigned long) { RefreshActiveDialog(); })
     {
         auto tabs = std::make_unique<GUI::TabbedDialogC>();
-        tabs->SetCaptionTok(6912);
-        tabs->SetTitleTok(7049);
-        tabs->AddPage(std::make_unique<LevelDlgC>(), 7649);
+        tabs->SetCaptionTok(TXT::STATUS);
+        tabs->SetTitleTok(TXT::LevelLaserPlummet);
+        tabs->AddPage(std::make_unique<LevelDlgC>(), TXT::Level);
         if (!CPI::HasProperty(CCF::PROP_REMOTE) || ABL::AppSystemInfoC::GetInstrumentType() != 0)
-            m_poPlummet = tabs->AddPage(std::make_unique<LaserPlummetDlgC>(), 7650);
+            m_poPlummet = tabs->AddPage(std::make_unique<LaserPlummetDlgC>(), TXT::LaserPlummet);
         AddDialog(1, std::move(tabs), true);
-        SetFunctionKey(F1, TXT::CONT_6222, [this] { Close(EC_KEY_CONT); });
+        SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
         SetFunctionKey(SHF6, TXT::QUIT, [this] { Close(EC_KEY_QUIT); });
         m_oTimerObserver.Attach(m_oTimer.GetSubject());
     }
@@ -288,8 +289,8 @@ private:
 };
 
 namespace {
-ABL::ControllerCommandFactoryC<LevelLaserPlummetControllerC, 405, ABL::CT_Controller, 7048, 7049, 0,
-                               ABL::DefaultExecuteTesterC>
+ABL::ControllerCommandFactoryC<LevelLaserPlummetControllerC, 405, ABL::CT_Controller, TXT::STATLevelLaserPlummet,
+                               TXT::LevelLaserPlummet, 0, ABL::DefaultExecuteTesterC>
     s_oCommand;
 }
 } // namespace WBL

@@ -18,20 +18,21 @@ class StationInformationDlgC : public GUI::StandardDialogC {
 public:
     StationInformationDlgC()
     {
-        SetTitleTok(7647);
-        SetCaptionTok(6369);
-        SetHelpTok(7651);
-        Add(1, L::IC_String, 7655, [this] { return m_oSetup.GetStationId(); });
-        Add(2, L::IC_Distance, 7656, [this] { return static_cast<double>(m_oSetup.GetInstrumentHeight()); });
+        SetTitleTok(TXT::StationInformation);
+        SetCaptionTok(TXT::STATUS);
+        SetHelpTok(TXT::StationInformationHelp);
+        Add(1, L::IC_String, TXT::StationID, [this] { return m_oSetup.GetStationId(); });
+        Add(2, L::IC_Distance, TXT::InstrumentHt,
+            [this] { return static_cast<double>(m_oSetup.GetInstrumentHeight()); });
         InsertEmptyLineHalf();
         m_oPosition.SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
         m_oPosition.AddToDialog(this);
         InsertEmptyLineHalf();
         if (IsAtmosphereSetOnInstrument())
             return;
-        Add(3, L::IC_Temperature, 7657, [this] { return OfWeather(m_oCorrection.GetDryTemp()); });
-        Add(4, L::IC_Pressure, 7658, [this] { return OfWeather(m_oCorrection.GetPressure()); });
-        Add(5, L::IC_Float, 7659, [this] { return static_cast<double>(m_oCorrection.GetAtmosphericPPM()); });
+        Add(3, L::IC_Temperature, TXT::Temperature, [this] { return OfWeather(m_oCorrection.GetDryTemp()); });
+        Add(4, L::IC_Pressure, TXT::Pressure, [this] { return OfWeather(m_oCorrection.GetPressure()); });
+        Add(5, L::IC_Float, TXT::AtmosPpm, [this] { return static_cast<double>(m_oCorrection.GetAtmosphericPPM()); });
         GetLine(*this, 5)->GetNumberInputCtrl()->SetDecimalPlaces(1);
     }
 
@@ -75,7 +76,7 @@ public:
     StationInformationControllerC() : m_oTimerObserver([this](unsigned short, unsigned long) { RefreshActiveDialog(); })
     {
         AddDialog(0, std::make_unique<StationInformationDlgC>(), true);
-        SetFunctionKey(F1, TXT::CONT_6222, [this] { Close(EC_KEY_CONT); });
+        SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
         SetFunctionKey(SHF6, TXT::QUIT, [this] { Close(EC_KEY_QUIT); });
         m_oTimerObserver.Attach(m_oTimer.GetSubject());
     }
@@ -99,8 +100,8 @@ private:
 };
 
 namespace {
-ABL::ControllerCommandFactoryC<StationInformationControllerC, 414, ABL::CT_Controller, 7648, 7647, 0,
-                               ABL::DefaultExecuteTesterC>
+ABL::ControllerCommandFactoryC<StationInformationControllerC, 414, ABL::CT_Controller, TXT::STATStationInformation,
+                               TXT::StationInformation, 0, ABL::DefaultExecuteTesterC>
     s_oCommand;
 }
 } // namespace WBL

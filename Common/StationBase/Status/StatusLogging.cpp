@@ -34,8 +34,8 @@ class StatusLoggingTabbedDlgC : public ABL::StatusLoggingTabbedDlgC {
 public:
     explicit StatusLoggingTabbedDlgC(ABL::StatusLoggingControllerC* screen) : ABL::StatusLoggingTabbedDlgC(screen)
     {
-        SetCaptionTok(6912);
-        AddPage(std::make_unique<StatusLoggingGeneralDlgC>(screen), 7926);
+        SetCaptionTok(TXT::STATUS);
+        AddPage(std::make_unique<StatusLoggingGeneralDlgC>(screen), TXT::General);
         AddReferencePage();
     }
 };
@@ -45,7 +45,7 @@ class WblStatusLoggingControllerC : public ABL::StatusLoggingControllerC {
 public:
     WblStatusLoggingControllerC()
     {
-        SetFunctionKey(F1, TXT::CONT_6222, [this] { Close(EC_KEY_CONT); });
+        SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
     }
 
     void OnInitController() override
@@ -72,8 +72,8 @@ private:
 
 namespace {
 class StatusLoggingControllerCmdFactoryC
-    : public ABL::ControllerCommandFactoryC<WblStatusLoggingControllerC, 406, ABL::CT_Controller, 5965, 5967, 0,
-                                            ABL::DefaultExecuteTesterC> {
+    : public ABL::ControllerCommandFactoryC<WblStatusLoggingControllerC, 406, ABL::CT_Controller, TXT::STATLogging,
+                                            TXT::LoggingStatus, 0, ABL::DefaultExecuteTesterC> {
 public:
     bool IsAvailable() const override
     {

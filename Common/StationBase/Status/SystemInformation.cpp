@@ -64,11 +64,11 @@ void Add(GUI::StandardDialogC& page, long id, int label, bool has)
 void AddGnssOptions(GUI::StandardDialogC& page, long firstId)
 {
     const bool isExtended = HasProperty(1070) && HasProperty(1073);
-    Add(page, firstId, 9338, HasProperty(1068));
-    Add(page, firstId + 1, 9339, isExtended);
-    Add(page, firstId + 2, 9335, HasProperty(1069));
-    Add(page, firstId + 3, 9336, isExtended);
-    Add(page, firstId + 4, 9337, isExtended);
+    Add(page, firstId, TXT::GPSL2C, HasProperty(1068));
+    Add(page, firstId + 1, TXT::GPSL5, isExtended);
+    Add(page, firstId + 2, TXT::GLONASS, HasProperty(1069));
+    Add(page, firstId + 3, TXT::GALILEO, isExtended);
+    Add(page, firstId + 4, TXT::COMPASS, isExtended);
 }
 
 NSC::InstrumentInfoStatusC GetInstrumentInfo()
@@ -105,22 +105,23 @@ class WblInstrumentInfoDialogC : public ABL::InstrumentInfoDialogC {
 public:
     WblInstrumentInfoDialogC()
     {
-        SetHelpTok(5429);
+        SetHelpTok(TXT::InstrumentInfoHelp);
         const auto info = GetInstrumentInfo();
         m_poCLInstrType->SetString(UTL::FromUtf8(info.getInstrumentType()));
         m_poCLSerialNo->SetString(UTL::FromUtf8(info.getInstrumentSerialNum()));
         m_poCLEquipmentNo->SetString(UTL::FromUtf8(info.getEquipmentNumber()));
-        constexpr unsigned short Ranges[] = {6634, 4779, 4778, 9201, 9202};
+        constexpr unsigned short Ranges[] = {TXT::None, TXT::ShortRange, TXT::MediumRange, TXT::LongRange,
+                                             TXT::ExtendedRange};
         const auto range = info.getReflectorlessClass();
-        Add(*this, 6, 5419, RSC::LoadTxt(0, Ranges[range < std::size(Ranges) ? range : 0]));
-        Add(*this, 7, 5420, WPI::Sensor()->IsDeviceAvailable(NSC::DEV_TARGET_RECOGNITION));
+        Add(*this, 6, TXT::Reflectless, RSC::LoadTxt(0, Ranges[range < std::size(Ranges) ? range : 0]));
+        Add(*this, 7, TXT::QtkLabel, WPI::Sensor()->IsDeviceAvailable(NSC::DEV_TARGET_RECOGNITION));
         if (!HasProperty(PR_NoZenscan))
-            Add(*this, 8, 5417, WPI::Sensor()->IsDeviceAvailable(NSC::DEV_FAST_SEARCH));
+            Add(*this, 8, TXT::Zenscan, WPI::Sensor()->IsDeviceAvailable(NSC::DEV_FAST_SEARCH));
         if (HasProperty(PR_NoGnss))
             return;
         if (!HasProperty(PR_NoGnssOptions))
-            Add(*this, 9, 5416, WPI::Sensor()->IsDeviceAvailable(NSC::DEV_LASER_GUIDE));
-        Add(*this, 10, 8166, HasProperty(1025));
+            Add(*this, 9, TXT::GQR58, WPI::Sensor()->IsDeviceAvailable(NSC::DEV_LASER_GUIDE));
+        Add(*this, 10, TXT::ExtdQuorix, HasProperty(1025));
         if (HasProperty(1030) && !HasProperty(PR_NoGnssOptions))
             AddGnssOptions(*this, 11);
     }
@@ -131,18 +132,18 @@ class CalyraInstrumentInfoDialogC : public ABL::InstrumentInfoDialogC {
 public:
     CalyraInstrumentInfoDialogC()
     {
-        SetHelpTok(5429);
+        SetHelpTok(TXT::InstrumentInfoHelp);
         ShowNumbers();
         auto* const configurator = CMN::CommonSystemAccessorC::getCommonConfigurator();
         const auto* const features = configurator ? configurator->getSensorTypeProperties() : nullptr;
         if (features && features->hasPps())
-            Add(*this, 8, 5415, HasProperty(1036));
+            Add(*this, 8, TXT::PPS, HasProperty(1036));
         if (features && features->hasEventInput())
-            Add(*this, 9, 5412, HasProperty(1005));
+            Add(*this, 9, TXT::EventInput, HasProperty(1005));
         if (features && features->hasEthernet())
-            Add(*this, 10, 5413, HasProperty(1001));
+            Add(*this, 10, TXT::Ethernet, HasProperty(1001));
         if (features && features->hasExtendedZod())
-            Add(*this, 11, 8167, HasProperty(1035));
+            Add(*this, 11, TXT::ExtdZOD, HasProperty(1035));
         if (!HasProperty(PR_NoGnss))
             AddGnssOptions(*this, 12);
     }
@@ -170,21 +171,21 @@ class WblVersionDialogC : public ABL::VersionDialogC {
 public:
     WblVersionDialogC()
     {
-        SetHelpTok(5428);
+        SetHelpTok(TXT::FirmwareVersionsHelp);
         const auto versions = GetVersions();
         const auto* const entries = versions.m_aoEntries;
         m_poCLFirmwareVersion->SetString(ShortVersion(entries[VE_Firmware]));
         m_poCLFixedNumber->SetString(FIXED_NUMBER);
         m_poCLBuild->SetString(BuildText(versions, L"%03d"));
         if (HasProperty(PR_SensorBoard))
-            Add(*this, 5, 9204, UTL::Format(L"%03d", entries[VE_SensorBoard].getBuildNumber()));
+            Add(*this, 5, TXT::BuildSensorb, UTL::Format(L"%03d", entries[VE_SensorBoard].getBuildNumber()));
         AddSensors(entries);
         InsertEmptyLineHalf();
-        Add(*this, 10, 5070, ShortVersion(entries[VE_Boot]));
-        Add(*this, 11, 5069, ShortVersion(entries[VE_Api]));
+        Add(*this, 10, TXT::Boot, ShortVersion(entries[VE_Boot]));
+        Add(*this, 11, TXT::API, ShortVersion(entries[VE_Api]));
         if (!HasProperty(PR_NoEfInterface))
-            Add(*this, 12, 5067, ShortVersion(entries[VE_EfInterface]));
-        Add(*this, 13, 5066, ShortVersion(entries[VE_Keyboard]));
+            Add(*this, 12, TXT::EFInterface, ShortVersion(entries[VE_EfInterface]));
+        Add(*this, 13, TXT::KeyboardDisplay, ShortVersion(entries[VE_Keyboard]));
     }
 
 private:
@@ -194,15 +195,15 @@ private:
         auto* const configurator = NMN::NimboSystemAccessorC::getNimboConfigurator();
         if (configurator && configurator->getSensorTypeProperties()->isTolvikTelescopeAvailable()) {
             InsertEmptyLine();
-            Add(*this, 6, 8973, ShortVersion(entries[VE_Telescope]));
+            Add(*this, 6, TXT::TelescopeFw, ShortVersion(entries[VE_Telescope]));
             InsertEmptyLine();
             return;
         }
         if (WPI::Sensor()->IsDeviceAvailable(NSC::DEV_TARGET_RECOGNITION))
-            Add(*this, 7, 5693, ShortVersion(entries[VE_Qtk]));
-        Add(*this, 8, 5691, ShortVersion(entries[VE_Edm]));
+            Add(*this, 7, TXT::QtkLabel, ShortVersion(entries[VE_Qtk]));
+        Add(*this, 8, TXT::EDM, ShortVersion(entries[VE_Edm]));
         if (WPI::Sensor()->IsDeviceAvailable(NSC::DEV_FAST_SEARCH))
-            Add(*this, 9, 5692, ShortVersion(entries[VE_Zenscan]));
+            Add(*this, 9, TXT::ZS, ShortVersion(entries[VE_Zenscan]));
     }
 };
 
@@ -210,7 +211,7 @@ class CalyraVersionDialogC : public ABL::VersionDialogC {
 public:
     CalyraVersionDialogC()
     {
-        SetHelpTok(5428);
+        SetHelpTok(TXT::FirmwareVersionsHelp);
         const auto versions = GetVersions();
         const auto* const entries = versions.m_aoEntries;
         m_poCLFirmwareVersion->SetString(ShortVersion(entries[VE_Firmware]));
@@ -218,13 +219,13 @@ public:
         m_poCLBuild->SetString(BuildText(versions, L"%d"));
         InsertEmptyLine();
         if (!HasProperty(PR_NoMeasEngine)) {
-            Add(*this, 5, 5695, GnssVersionText(entries[VE_MeasEngine]));
-            Add(*this, 6, 5694, GnssVersionText(entries[VE_MeasEngineBoot]));
-            Add(*this, 9, 5068, ShortVersion(entries[VE_Navigation]));
+            Add(*this, 5, TXT::MeasEngine, GnssVersionText(entries[VE_MeasEngine]));
+            Add(*this, 6, TXT::MeasEngBoot, GnssVersionText(entries[VE_MeasEngineBoot]));
+            Add(*this, 9, TXT::Navigation, ShortVersion(entries[VE_Navigation]));
         }
-        Add(*this, 10, 5069, ShortVersion(entries[VE_Api]));
+        Add(*this, 10, TXT::API, ShortVersion(entries[VE_Api]));
         if (!HasProperty(PR_NoEfInterface))
-            Add(*this, 12, 5067, ShortVersion(entries[VE_EfInterface]));
+            Add(*this, 12, TXT::EFInterface, ShortVersion(entries[VE_EfInterface]));
     }
 };
 
@@ -233,10 +234,10 @@ class WblApplVersionDialogC : public ABL::ApplVersionDialogC {
 public:
     WblApplVersionDialogC()
     {
-        SetHelpTok(5427);
+        SetHelpTok(TXT::ApplicationVersionsHelp);
         const auto version = ShortVersion(GetVersions().m_aoEntries[VE_Firmware]);
-        AddOwn(101, 4827, version);
-        AddOwn(102, 6417, version);
+        AddOwn(101, TXT::Survey, version);
+        AddOwn(102, TXT::Setup, version);
     }
 
 private:
@@ -256,15 +257,15 @@ class CalyraModelDialogC : public GUI::StandardDialogC {
 public:
     CalyraModelDialogC()
     {
-        SetHelpTok(9041);
+        SetHelpTok(TXT::NoHelpAvailable);
         const auto info = GetInstrumentInfo();
-        Add(*this, 1, 9058, UTL::FromUtf8(info.getInstrumentType()));
-        Add(*this, 2, 5419, info.isDeviceAvailable(NSC::DEV_REFLECTORLESS));
-        Add(*this, 3, 5420, info.isDeviceAvailable(NSC::DEV_TARGET_RECOGNITION));
+        Add(*this, 1, TXT::Model, UTL::FromUtf8(info.getInstrumentType()));
+        Add(*this, 2, TXT::Reflectless, info.isDeviceAvailable(NSC::DEV_REFLECTORLESS));
+        Add(*this, 3, TXT::QtkLabel, info.isDeviceAvailable(NSC::DEV_TARGET_RECOGNITION));
         if (!HasProperty(PR_NoZenscan))
-            Add(*this, 4, 5417, info.isDeviceAvailable(NSC::DEV_FAST_SEARCH));
+            Add(*this, 4, TXT::Zenscan, info.isDeviceAvailable(NSC::DEV_FAST_SEARCH));
         if (!HasProperty(PR_NoMeasEngine))
-            Add(*this, 5, 5416, info.isDeviceAvailable(NSC::DEV_LASER_GUIDE));
+            Add(*this, 5, TXT::GQR58, info.isDeviceAvailable(NSC::DEV_LASER_GUIDE));
     }
 };
 
@@ -272,21 +273,21 @@ class SystemInfoTabbedDialogC : public ABL::SystemInfoTabbedDialogBaseC {
 public:
     SystemInfoTabbedDialogC()
     {
-        SetTitleTok(5700);
-        SetCaptionTok(6369);
-        SetFunctionKey(F1, TXT::CONT_6222, [this] { Close(EC_KEY_CONT); });
+        SetTitleTok(TXT::SystemInformation);
+        SetCaptionTok(TXT::STATUS);
+        SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
         SetFunctionKey(SHF6, TXT::QUIT, [this] { Close(EC_KEY_QUIT); });
         if (HasProperty(PR_Remote)) {
-            AddPage(std::make_unique<CalyraInstrumentInfoDialogC>(), 5438);
-            AddPage(std::make_unique<CalyraVersionDialogC>(), 5690);
+            AddPage(std::make_unique<CalyraInstrumentInfoDialogC>(), TXT::Instrument);
+            AddPage(std::make_unique<CalyraVersionDialogC>(), TXT::Firmware);
         } else {
-            AddPage(std::make_unique<WblInstrumentInfoDialogC>(), 5438);
-            AddPage(std::make_unique<WblVersionDialogC>(), 5690);
+            AddPage(std::make_unique<WblInstrumentInfoDialogC>(), TXT::Instrument);
+            AddPage(std::make_unique<WblVersionDialogC>(), TXT::Firmware);
         }
         if (!HasProperty(PR_NoApplications))
-            AddPage(std::make_unique<WblApplVersionDialogC>(), 5437);
+            AddPage(std::make_unique<WblApplVersionDialogC>(), TXT::Application);
         if (HasProperty(PR_Remote))
-            AddPage(std::make_unique<CalyraModelDialogC>(), 9056);
+            AddPage(std::make_unique<CalyraModelDialogC>(), TXT::Model);
     }
 
     bool OnKeyPress(wchar_t key, bool pressed) override
@@ -306,7 +307,8 @@ public:
 };
 
 namespace {
-ABL::ControllerCommandFactoryC<VersionControllerC, 404, ABL::CT_Controller, 5986, 5708, 0, ABL::DefaultExecuteTesterC>
+ABL::ControllerCommandFactoryC<VersionControllerC, 404, ABL::CT_Controller, TXT::STATSystemInformation,
+                               TXT::SystemInformationStatus, 0, ABL::DefaultExecuteTesterC>
     s_oCommand;
 ABL::ControllerFactoryC<VersionControllerC, 106> s_oController;
 } // namespace

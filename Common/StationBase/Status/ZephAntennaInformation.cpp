@@ -33,13 +33,13 @@ public:
     explicit ZephAntennaInfoDialogC(ZephAntennaInfoModelC& model)
     {
         constexpr auto Display = GUI::BaseCtrlC::CS_FocusUnable;
-        SetCaptionTok(6912);
-        SetTitleTok(8503);
-        SetHelpTok(8504);
-        AddLine(*this, {.id = 1, .label = 8505, .value = &model.type, .state = Display});
+        SetCaptionTok(TXT::STATUS);
+        SetTitleTok(TXT::ZephAntennaInformation);
+        SetHelpTok(TXT::NoHelpAvailable);
+        AddLine(*this, {.id = 1, .label = TXT::Type, .value = &model.type, .state = Display});
         InsertEmptyLine();
-        AddLine(*this, {.id = 2, .label = 8506, .value = &model.engine, .state = Display});
-        AddLine(*this, {.id = 3, .label = 8507, .value = &model.engineBoot, .state = Display});
+        AddLine(*this, {.id = 2, .label = TXT::MeasEngine, .value = &model.engine, .state = Display});
+        AddLine(*this, {.id = 3, .label = TXT::MeasEngBoot, .value = &model.engineBoot, .state = Display});
     }
 };
 
@@ -49,7 +49,7 @@ public:
     {
         SetModel(new ZephAntennaInfoModelC);
         AddDialog(0, std::make_unique<ZephAntennaInfoDialogC>(*GetModelAs<ZephAntennaInfoModelC>()), true);
-        SetFunctionKey(F1, TXT::CONT_6222, [this] { Close(EC_KEY_CONT); });
+        SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
     }
 
     void OnControllerActivated() override
@@ -70,6 +70,8 @@ private:
 };
 
 namespace {
-ZephStationControllerCommandFactoryC<ZephAntennaInfoControllerC, 834, 8502, 8501, ZephStationExecuteTesterC> s_oCommand;
+ZephStationControllerCommandFactoryC<ZephAntennaInfoControllerC, 834, TXT::STATZephAntennaSystemInfo,
+                                     TXT::ZephAntennaSystemInfo, ZephStationExecuteTesterC>
+    s_oCommand;
 }
 } // namespace WBL

@@ -16,6 +16,7 @@
 #include "NimboCore/Nsc/NimboStatusController.h"
 #include "NimboCore/Nsc/NimboSystemController.h"
 #include "Registry/Messages.h"
+#include "Registry/Texts.h"
 #include "Screenkit/DesktopTask.h"
 
 namespace WBL {
@@ -141,28 +142,45 @@ public:
 PlainFactoryT<WmxHWOptionsCmdC, 833> s_oOptions;
 
 // Screens of the antenna
-ZephStationControllerCommandFactoryC<ABL::ConfigAntennaControllerC, 201, 5976, 5402> s_oAntenna;
+ZephStationControllerCommandFactoryC<ABL::ConfigAntennaControllerC, 201, TXT::CONFAntennaAntennaHts,
+                                     TXT::AntennaAntennaHeights>
+    s_oAntenna;
 // An antenna on a pole belongs to a remote instrument.
 class PoleOccupationFactoryC
-    : public ZephStationControllerCommandFactoryC<ABL::ConfigPointOccupationControllerC, 222, 9129, 8337> {
+    : public ZephStationControllerCommandFactoryC<ABL::ConfigPointOccupationControllerC, 222,
+                                                  TXT::CONFZPolePtOccSettings, TXT::PointOccupationSettings> {
 public:
     bool IsAvailable() const override { return CCF::HasProperty(CCF::PROP_REMOTE) && IsZephStationAvailable(); }
 };
 PoleOccupationFactoryC s_oOccupation;
-ZephStationControllerCommandFactoryC<ABL::QualityControlControllerC, 223, 8500, 8351> s_oQuality;
-ZephStationControllerCommandFactoryC<ABL::ConfigRoverCtrlC, 226, 5964, 5963, ABL::ConfigRoverExecuteTesterC> s_oRover;
-ZephStationControllerCommandFactoryC<ABL::ConfigRealTimeModeControllerC, 228, 8496, 8336> s_oRealTime;
-ZephStationControllerCommandFactoryC<ABL::ConfigNmeaGgaSendControllerC, 237, 8613, 8614, ABL::MemoryCardExecTesterC>
+ZephStationControllerCommandFactoryC<ABL::QualityControlControllerC, 223, TXT::CONFQualityControlSettings,
+                                     TXT::QualityControlSettings>
+    s_oQuality;
+ZephStationControllerCommandFactoryC<ABL::ConfigRoverCtrlC, 226, TXT::CONFRadioChannelGSMStation,
+                                     TXT::RadioChannelGSMStation, ABL::ConfigRoverExecuteTesterC>
+    s_oRover;
+ZephStationControllerCommandFactoryC<ABL::ConfigRealTimeModeControllerC, 228, TXT::CONFRealTimeMode, TXT::RealTimeMode>
+    s_oRealTime;
+ZephStationControllerCommandFactoryC<ABL::ConfigNmeaGgaSendControllerC, 237, TXT::CONFSendGGANMEA, TXT::SendGGANMEA,
+                                     ABL::MemoryCardExecTesterC>
     s_oSendGga;
-ZephStationControllerCommandFactoryC<ABL::ConfigZephStnPointOccupationControllerC, 243, 9128, 8337> s_oStnOccupation;
-ZephStationControllerCommandFactoryC<ABL::GPSStatusPositionControllerC, 411, 8494, 8495, ZephStationExecuteTesterC>
+ZephStationControllerCommandFactoryC<ABL::ConfigZephStnPointOccupationControllerC, 243, TXT::CONFZStnPtOccSettings,
+                                     TXT::PointOccupationSettings>
+    s_oStnOccupation;
+ZephStationControllerCommandFactoryC<ABL::GPSStatusPositionControllerC, 411, TXT::STATCurrentPosition,
+                                     TXT::CurrentPosition, ZephStationExecuteTesterC>
     s_oPosition;
-ZephStationControllerCommandFactoryC<ABL::StatusRealTimeCtrlC, 412, 8492, 8493, StatusRealTimeExecuteTesterC>
+ZephStationControllerCommandFactoryC<ABL::StatusRealTimeCtrlC, 412, TXT::STATRealTimeStatus, TXT::RealTimeStatus,
+                                     StatusRealTimeExecuteTesterC>
     s_oRealTimeStatus;
-ZephStationControllerCommandFactoryC<ABL::GPSSatelliteControllerC, 413, 8490, 8491, ZephStationExecuteTesterC>
+ZephStationControllerCommandFactoryC<ABL::GPSSatelliteControllerC, 413, TXT::STATSatelliteStatus, TXT::SatelliteStatus,
+                                     ZephStationExecuteTesterC>
     s_oSatellites;
-ZephStationControllerCommandFactoryC<ABL::ConfigTimeInitPosControllerC, 808, 8499, 8339> s_oTimeZone;
-ZephStationControllerCommandFactoryC<ABL::ConfigSatSettingsControllerC, 809, 8498, 8338> s_oSatSettings;
+ZephStationControllerCommandFactoryC<ABL::ConfigTimeInitPosControllerC, 808, TXT::CONFLocalTimeZone, TXT::LocalTimeZone>
+    s_oTimeZone;
+ZephStationControllerCommandFactoryC<ABL::ConfigSatSettingsControllerC, 809, TXT::CONFSatelliteSettings,
+                                     TXT::SatelliteSettings>
+    s_oSatSettings;
 
 ABL::ControllerFactoryC<ABL::StatusRealTimeCtrlC, 122> s_oRealTimeStatusController;
 ABL::ControllerFactoryC<ABL::ConfigZephStnPointOccupationControllerC, 215> s_oStnOccupationController;

@@ -204,7 +204,7 @@ bool WblAutoLogEngineC::Start(bool restart)
     if (!AutoLogEngineC::Start(restart))
         return false;
     if (GetTarget() == TG_Serial)
-        GUI::DesktopC::MessageShow(TXT::NoteDataIsONLYStoredToRS232Port, 0, GUI::MessageDialogC::MT_Note, true);
+        GUI::DesktopC::MessageShow(TXT::StoredToRS232Only, 0, GUI::MessageDialogC::MT_Note, true);
     PrepareDistanceMeter();
     if (restart) {
         m_oSurvey.GetDistanceProc()->StartDistOperation();

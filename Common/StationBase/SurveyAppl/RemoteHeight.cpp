@@ -35,7 +35,7 @@ class RemoteHeightPageC : public GUI::StandardDialogC {
 public:
     RemoteHeightPageC(SurveyModelC* survey, RemoteHeightModelC* remote)
     {
-        SetHelpTok(TXT::MeasureTheBasePointThenTurnTheTelescope);
+        SetHelpTok(TXT::RemoteHeightHelp);
         const auto add = [&](unsigned short number) {
             return GUI::AddLine(*this, ABL::ComboLineFactoryContainerC::CreateComboLineCtrl(number, survey), number);
         };

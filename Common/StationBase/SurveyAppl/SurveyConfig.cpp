@@ -32,16 +32,16 @@ class AutoPointsPageC : public GUI::StandardDialogC {
 public:
     explicit AutoPointsPageC(SurveyConfigModelC& model) : m_oModel(model)
     {
-        SetHelpTok(TXT::SetsWhenPointsAreLoggedByThemselves);
+        SetHelpTok(TXT::AutoLogHelp);
         GUI::AddLine(
             *this,
             {.id = ID_On, .kind = L::IC_ComboBox, .label = TXT::LogAutoPts, .choices = {{TXT::No, 0}, {TXT::Yes, 1}}});
         GUI::AddLine(*this, {.id = ID_Rule,
                              .kind = L::IC_ComboBox,
                              .label = TXT::LogBy,
-                             .choices = {{TXT::Time_6664, S::ALC_Time},
+                             .choices = {{TXT::Time, S::ALC_Time},
                                          {TXT::Distance, S::ALC_Distance},
-                                         {TXT::HeightDiff_7802, S::ALC_Height},
+                                         {TXT::HeightDiff, S::ALC_Height},
                                          {TXT::DistOrHt, S::ALC_DistOrHeight},
                                          {TXT::StopGo, S::ALC_StopAndGo},
                                          {TXT::UserDecides, S::ALC_User}}});
@@ -176,7 +176,7 @@ class RemotePointPageC : public GUI::StandardDialogC {
 public:
     explicit RemotePointPageC(SurveyConfigModelC& model)
     {
-        SetHelpTok(TXT::SetsTheRemotePointAndItsTolerance);
+        SetHelpTok(TXT::RemotePointHelp);
         InsertEmptyLine();
         GUI::AddLine(*this, {.id = ID_On,
                              .kind = L::IC_ComboBox,
@@ -297,7 +297,7 @@ SurveyConfigControllerC::SurveyConfigControllerC(SurveyConfigModelC* given)
     SetModel(model);
     if (!model->IsConfigLoaded())
         LoadConfigData();
-    GetTabbedDialog()->SetTitleTok(TXT::Configuration_4981);
+    GetTabbedDialog()->SetTitleTok(TXT::Configuration);
     m_poQuickCodes = model->GetZephCodesConfigModel();
     AddPage(std::make_unique<ABL::ZephCodesConfigPageControllerC>(m_poQuickCodes), 0, TXT::QuickCodes);
     AddPage(std::make_unique<AutoPointsPageC>(*model), 0, TXT::AutoPoints);

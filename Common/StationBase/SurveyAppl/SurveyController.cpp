@@ -288,11 +288,11 @@ void SurveyControllerC::PrepareJob()
     auto* const job = m_oMeasJob.Open(ABL::JobHelperC::JUT_MeasJob);
     m_poConfig->SetMeasJobAvailable(job != nullptr);
     if (!job) {
-        SetTitleTok(0, TXT::Survey_6411);
+        SetTitleTok(0, TXT::Survey);
         PreparePointId({});
         return;
     }
-    SetTitleStr(RSC::LoadTxt(0, TXT::Survey_6411) + L": " + m_oMeasJob.GetDatabaseInfo()->GetJobName());
+    SetTitleStr(RSC::LoadTxt(0, TXT::Survey) + L": " + m_oMeasJob.GetDatabaseInfo()->GetJobName());
     auto* const results = GetMeasResults();
     results->SetPointAveragingAllowed(true);
     results->SetApplicationSource(SDI::PositionC::CS_Survey);
@@ -377,7 +377,7 @@ void SurveyControllerC::ShowReadyKeys()
     SetFunctionKey(F2, hasDistance ? FKDef(TXT::DIST) : FKDef());
     SetFunctionKey(F3, canStore ? FKDef(TXT::REC) : FKDef());
     if (IsSurveyApplication() && !GUI::LockSetupCmdExecuteC::IsLocked())
-        SetFunctionKey(F5, {m_bSetupOpen ? TXT::SETUP_7425 : TXT::SETAZ});
+        SetFunctionKey(F5, {m_bSetupOpen ? TXT::SETUP : TXT::SETAZ});
     ShowRemoteKey();
     ShowAveragingKey();
     ShowTwoFaceKeys(canStore);
@@ -406,7 +406,7 @@ void SurveyControllerC::ShowRunningKeys(SurveyStateT state)
 void SurveyControllerC::ShowAveragingKey()
 {
     const auto& averaging = GetMeasResults()->GetAveraging();
-    const int key = averaging.GetState() == ABL::AveragingT::Off ? TXT::CONF_7029 : averaging.GetKeyTok();
+    const int key = averaging.GetState() == ABL::AveragingT::Off ? TXT::CONF : averaging.GetKeyTok();
     SetFunctionKey(SHF2, IsPointAveragingOffered() ? FKDef(key) : FKDef());
 }
 
@@ -492,7 +492,7 @@ void SurveyControllerC::OnF5Pressed()
 
 void SurveyControllerC::OnSHF2Pressed()
 {
-    if (GetFunctionKey(SHF2).label == TXT::CONF_7029)
+    if (GetFunctionKey(SHF2).label == TXT::CONF)
         ShowConfigPanel();
     else
         ShowPointAveragingPanel();

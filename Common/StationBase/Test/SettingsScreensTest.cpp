@@ -575,7 +575,7 @@ TEST_F(SettingsScreens, CalibrationRepeatsAFailureAndTurnsToTheSecondScreen)
 TEST_F(SettingsScreens, LoggingHasTwoKindsAndSharesTheAntennasDelay)
 {
     using PowerT = WPI::ConfigC<NCF::PowerConfigC>;
-    EXPECT_FALSE(IsOffered(CMD::WblConfLogControllerC_219) || IsOffered(CMD::WblConfLogControllerC_244));
+    EXPECT_FALSE(IsOffered(CMD::RawLoggingOnPole) || IsOffered(CMD::RawLoggingOnStation));
     Give(CCF::PROP_REMOTE);
     Change<WPI::ConfigC<CCF::ZephAntennaConfigC>>([](auto& antenna) {
         antenna.m_vecItems.assign(1, {});
@@ -584,14 +584,14 @@ TEST_F(SettingsScreens, LoggingHasTwoKindsAndSharesTheAntennasDelay)
     });
     Change<PowerT>([](auto& power) { power.setGpsModePowerOffDelay(10); });
 
-    Open(CMD::WblConfLogControllerC_219);
+    Open(CMD::RawLoggingOnPole);
     EXPECT_EQ(Value(L"Switch Off"), L"no line");
     Choose(L"Log Raw Obs", L"If Radio Down");
     Cont();
-    EXPECT_EQ(Stored({CMD::WblConfLogControllerC_219, 0, 0, L"Log Raw Obs", L""}), L"If Radio Down");
+    EXPECT_EQ(Stored({CMD::RawLoggingOnPole, 0, 0, L"Log Raw Obs", L""}), L"If Radio Down");
     EXPECT_TRUE(InForce<CCF::RawDataLogConfigC>().m_bOn && !InForce<CCF::ZephStnRawDataLogConfigC>().m_bOn);
 
-    Open(CMD::WblConfLogControllerC_244);
+    Open(CMD::RawLoggingOnStation);
     EXPECT_EQ(Entries(L"Log Raw Obs"), (TextsT{L"Never", L"Static Only"}));
     EXPECT_EQ(Value(L"Switch Off"), L"After 15 Min(s)");
     Press({KEY_DOWN, KEY_LEFT, KEY_LEFT, KEY_LEFT, KEY_F1});

@@ -148,8 +148,8 @@ void DefineControllerC::OnControllerClosed(long)
 
 void DefineControllerC::SetFunctionKeys()
 {
-    SetFunctionKey(F1, TXT::CONT_6222, [this] { Continue(); });
-    SetFunctionKey(SHF2, TXT::CONF_5630,
+    SetFunctionKey(F1, TXT::CONT, [this] { Continue(); });
+    SetFunctionKey(SHF2, TXT::CONF,
                    [this] { OpenScreen(*this, CTL_ConfigMenu, std::make_unique<ConfigMenuControllerC>()); });
     if (IsIntersectLayerAvailable())
         SetFunctionKey(SHF5, {T::RecutKey, APPL_Road}, [this] { IntersectLayer(true); });

@@ -110,8 +110,8 @@ public:
             GetMethod().TakeCurrentSlope();
         AddDialog(0, std::make_unique<ManualSlopeDlgC>(throughMeasuredPoint ? PANEL_CurrentSlope : PANEL_ManualSlope),
                   true);
-        SetFunctionKey(F1, TXT::CONT_6222, [this] { Close(EC_KEY_CONT); });
-        SetFunctionKey(F2, TXT::CONF_5630,
+        SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
+        SetFunctionKey(F2, TXT::CONF,
                        [this] { OpenScreen(*this, CTL_ConfigMenu, std::make_unique<ConfigMenuControllerC>()); });
     }
 
@@ -171,7 +171,7 @@ public:
         picture->SetSize(area);
         picture->SetPicture(SlopeDrawCtrlC::SURFACE_PEG);
         AddCtrl(std::move(picture));
-        SetFunctionKey(F1, TXT::CONT_6222, [this] {
+        SetFunctionKey(F1, TXT::CONT, [this] {
             if (TakeInput())
                 Close(EC_KEY_CONT);
         });

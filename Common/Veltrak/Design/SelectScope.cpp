@@ -35,7 +35,7 @@ public:
         table->SetSize(GetContentRect());
         m_poTable = AddCtrl(std::move(table));
         m_oAccepted.Attach(m_poTable->GetSubject());
-        SetFunctionKey(F1, TXT::CONT_6222, [this] { Close(EC_KEY_CONT); });
+        SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
         SetFunctionKey(F5, TXT::MORE, [this] { m_poTable->ShowNextConfig(); });
     }
 

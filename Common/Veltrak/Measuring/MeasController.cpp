@@ -270,7 +270,7 @@ void MeasControllerC::SetFunctionKeys()
     if (const int average = GetMeasResults()->GetAveraging().GetKeyTok(); average != GUI::TextT::NoToken)
         SetFunctionKey(SHF2, average, [this] { GetMeasResults()->GetAveraging().ShowEditor(*this, CTL_Average); });
     else
-        SetFunctionKey(SHF2, TXT::CONF_5630,
+        SetFunctionKey(SHF2, TXT::CONF,
                        [this] { OpenScreen(*this, CTL_ConfigMenu, std::make_unique<ConfigMenuControllerC>()); });
     SetFunctionKey(SHF5, T::ExtrasKey,
                    [this] { OpenScreen(*this, CTL_Extras, std::make_unique<ExtrasMenuControllerC>()); });

@@ -37,11 +37,6 @@ public:
     bool IsPerformanceFactorActive() const { return m_bPerformanceFactorActive; }
 
     void SetContinuousMeasureMode(bool continuous) { m_bContinuous = continuous; }
-    void SetPerformanceFactor(double factor, bool active)
-    {
-        m_dPerformanceFactor = factor;
-        m_bPerformanceFactorActive = active;
-    }
 
 private:
     void Calculate();

@@ -262,7 +262,7 @@ public:
         SetTxtApplicationId(APPL_Road);
         m_poPages->AddPage(std::make_unique<SelectElementTableDlgC>(m_oChoice),
                            m_oChoice.kind == S::Edge ? T::ElementSlopesTab : T::ElementLinesTab);
-        SetFunctionKey(F1, TXT::CONT_6222, [this] { Accept(); });
+        SetFunctionKey(F1, TXT::CONT, [this] { Accept(); });
         if (m_oChoice.isOnMap) {
             m_poPages->AddPage(std::make_unique<SelectElementMapDlgC>(m_oChoice), T::SelectOnMap);
             return;

@@ -29,7 +29,7 @@ public:
             row.SetCellStr(CO_Date,
                            GUI::EditDateCtrlC::Date2String(rows.GetDbDatabaseInfo()->GetCreationTime(), false));
         });
-        SetFunctionKey(F1, TXT::CONT_6222, [this] { Close(EC_KEY_CONT); });
+        SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
         SetFunctionKey(F4, TXT::DEL, [this] { Delete(); });
         SetFunctionKey(F5, T::DataKey, [this] {
             OpenScreen(*this, CTL_RoadData, std::make_unique<ViewEditDataControllerC>(m_oVariant, GetSelected()));

@@ -123,7 +123,7 @@ ProjectMgmtControllerC::ProjectMgmtControllerC() : m_oBefore(Projects().GetSelec
     Projects().ReadProjects();
     m_poList = AddDialog(0, std::make_unique<LastUsedListDialogC>(m_oProjects), true);
     m_poList->SetHelpTok(T::ProjectListHelp);
-    SetFunctionKey(F1, TXT::CONT_6222, [this] { Close(EC_KEY_CONT); });
+    SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
     SetFunctionKey(F2, TXT::NEW, [this] { OpenScreen(*this, CTL_NewProject, CreateNewProjectController()); });
     SetFunctionKey(F3, TXT::EDIT, [this] { OpenScreen(*this, CTL_EditProject, CreateEditProjectController()); });
     SetFunctionKey(F4, TXT::DEL, [this] { m_poList->AskToDelete(Text(T::Project)); });

@@ -42,7 +42,7 @@ TaskMgmtControllerC::TaskMgmtControllerC() : m_oWizard(*Configs().GetActiveObjec
     m_oTasks.Read(m_oWizard.GetCurrentTaskId());
     m_poList = AddDialog(PANEL_TaskList, std::make_unique<LastUsedListDialogC>(m_oTasks), true);
     SetPanel(*m_poList, PANEL_TaskList);
-    SetFunctionKey(F1, TXT::CONT_6222, [this] {
+    SetFunctionKey(F1, TXT::CONT, [this] {
         if (LoadSelected())
             Close(EC_KEY_CONT);
     });

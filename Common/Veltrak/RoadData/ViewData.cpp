@@ -200,7 +200,7 @@ ViewDataControllerC::ViewDataControllerC(const RoadLayerPtrT& layer, const RCL::
     if (hasLinesPage)
         m_poPages->AddPage(std::make_unique<ViewDataLinesDialogC>(m_oModel), T::LinesTab);
     m_poPages->AddPage(std::make_unique<ViewDataPlotDialogC>(m_oModel), T::PlotTab);
-    SetFunctionKey(F1, TXT::CONT_6222, [this] { Close(EC_KEY_CONT); });
+    SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
     SetFunctionKey(F2, T::NextChainageKey, [this, step] { Step(step); });
     SetFunctionKey(F3, T::PrevChainageKey, [this, step] { Step(-step); });
     SetFunctionKey(F4, T::ElementKey, [this] { ShowElements(); });

@@ -43,7 +43,7 @@ ViewEditDataControllerC::ViewEditDataControllerC(ConfigI& variant, const JobT& j
     m_poStep = AddLine(dialog, {.id = ID_Step, .kind = L::IC_Distance, .label = T::Step, .emptyAllowed = true});
     m_poStep->SetEmpty();
     m_oLayerObserver.Attach(m_poLayer->GetSubject());
-    SetFunctionKey(F1, TXT::CONT_6222, [this] { Close(EC_KEY_CONT); });
+    SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
     SetFunctionKey(F3, TXT::EDIT, [this] { Edit(); });
     SetFunctionKey(F4, TXT::VIEW, [this] { View(); });
     LoadLayers();

@@ -61,8 +61,7 @@ std::unique_ptr<GUI::ControllerC> CreateViewSegDataController(const RoadLayerC& 
     auto* const pages = screen->AddDialog(0, std::make_unique<RoadTabbedDialogC>(CTL_ViewSegment), true);
     pages->AddPage(std::make_unique<ViewSegDataDialogC>(layer, node, RCL::ALIGNMENT_HZ), T::HorizontalTab);
     pages->AddPage(std::make_unique<ViewSegDataDialogC>(layer, node, RCL::ALIGNMENT_VT), T::VerticalTab);
-    screen->SetFunctionKey(screen->F1, TXT::CONT_6222,
-                           [closing = screen.get()] { closing->Close(closing->EC_KEY_CONT); });
+    screen->SetFunctionKey(screen->F1, TXT::CONT, [closing = screen.get()] { closing->Close(closing->EC_KEY_CONT); });
     return screen;
 }
 } // namespace VK

@@ -75,7 +75,7 @@ MethodsConfigControllerC::MethodsConfigControllerC()
                                           .choices = {{T::MethodOff, false}, {T::MethodOn, true}}});
         line->SetSelectedId(available.contains(method.check));
     }
-    SetFunctionKey(F1, TXT::CONT_6222, [this, dialog] { Store(*dialog); });
+    SetFunctionKey(F1, TXT::CONT, [this, dialog] { Store(*dialog); });
 }
 
 void MethodsConfigControllerC::Store(const GUI::StandardDialogC& dialog)

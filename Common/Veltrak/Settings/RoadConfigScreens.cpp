@@ -57,7 +57,7 @@ public:
                 *m_poDialog, {.id = long(i) + 1, .kind = L::IC_ComboBox, .label = LABELS[i], .value = &m_alMask[i]});
             Offer(*line->GetComboBoxInputCtrl());
         }
-        SetFunctionKey(F1, TXT::CONT_6222, [this] { Store(); });
+        SetFunctionKey(F1, TXT::CONT, [this] { Store(); });
         SetFunctionKey(F4, TXT::CLEAR, [this] { Show({}); });
         SetFunctionKey(F5, TXT::DEFLT, [this] { Show(m_oPage.GetDefaultMask()); });
     }

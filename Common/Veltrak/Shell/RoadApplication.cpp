@@ -23,7 +23,7 @@ public:
         SetTxtApplicationId(APPL_Road);
         ModifyConfig(CI_Setup, CI_MeasJob);
         SetTitleTok(APPL_Road, remapToken2SensorType(T::BeginTitle));
-        SetFunctionKey(F2, TXT::CONF_5630, [this] { Configure(); });
+        SetFunctionKey(F2, TXT::CONF, [this] { Configure(); });
         SetFunctionKey(F4, T::ResumeKey, [this] { Resume(); });
     }
 

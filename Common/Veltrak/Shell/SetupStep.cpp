@@ -43,7 +43,7 @@ void Offer(L& line, const MenuConfigC& entries, std::optional<long> last)
 
 void ShowJob(L& line, const JobT& job, long subKind)
 {
-    line.SetString(FindJob(job, subKind) ? job.name : Text(TXT::None_5927));
+    line.SetString(FindJob(job, subKind) ? job.name : Text(TXT::NoneChosen));
 }
 } // namespace
 
@@ -164,8 +164,8 @@ private:
 SetupControllerC::SetupControllerC()
 {
     SetTxtApplicationId(APPL_Road);
-    SetFunctionKey(F1, TXT::CONT_6222, [this] { Continue(); });
-    SetFunctionKey(F2, TXT::CONF_5630,
+    SetFunctionKey(F1, TXT::CONT, [this] { Continue(); });
+    SetFunctionKey(F2, TXT::CONF,
                    [this] { OpenScreen(*this, CTL_ConfigMenu, std::make_unique<ConfigMenuControllerC>()); });
     SetFunctionKey(F4, T::ProjectKey, [this] { EditProject(); });
     SetFunctionKey(F5, T::DataKey, [this] { ShowDesign(); });

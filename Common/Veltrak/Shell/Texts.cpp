@@ -32,7 +32,7 @@ StringC GetSegmentTypeText(long segmentType)
         T::CubicIn,  T::CubicOut, T::PartCubicIn, T::PartCubicOut, T::Multipoint,     T::Parabola,
         T::BlossIn,  T::BlossOut, T::PartBlossIn, T::PartBlossOut};
     if (segmentType == RCL::SEG_NONE || segmentType == RCL::SEG_UNKNOWN)
-        return RSC::LoadTxt(0, TXT::T_6793);
+        return RSC::LoadTxt(0, TXT::NoValue);
     if (segmentType == RCL::SEG_CORNER)
         return Text(T::Corner);
     return segmentType >= RCL::SEG_LINE && segmentType <= RCL::SEG_BLOSS_3 ? Text(NAMES[segmentType - RCL::SEG_LINE])

@@ -74,7 +74,7 @@ std::unique_ptr<ControllerC> MakeScreen(const StringC& title, long code, const s
 {
     auto screen = std::make_unique<ControllerC>();
     screen->AddDialog(0, std::make_unique<StandardDialogC>(), true)->SetTitleStr(title);
-    screen->SetFunctionKey(screen->F1, TXT::CONT_6222, [=, closing = screen.get()] {
+    screen->SetFunctionKey(screen->F1, TXT::CONT, [=, closing = screen.get()] {
         work();
         closing->Close(code);
     });

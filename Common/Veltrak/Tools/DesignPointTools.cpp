@@ -88,7 +88,7 @@ public:
         m_poSecond =
             AddChoice(dialog, T::SecondDtm, heights.is2ndDtmActive ? Values().GetLong(VAL::SecondDtmIndex) + 1 : 0);
         EnableLine(dialog, m_poDesign->GetId(), !isChecked);
-        SetFunctionKey(F1, TXT::CONT_6222, [this] { Accept(); });
+        SetFunctionKey(F1, TXT::CONT, [this] { Accept(); });
         SetFunctionKey(F2, {T::ToolOffKey, APPL_Road}, [this, isChecked] {
             m_poSecond->SetSelectedId(0);
             if (!isChecked)
@@ -239,7 +239,7 @@ public:
             if (id == VAL::BoxEasting || id == VAL::BoxNorthing)
                 m_oOriginObserver.Attach(line->GetSubject());
         }
-        SetFunctionKey(F1, TXT::CONT_6222, [this] {
+        SetFunctionKey(F1, TXT::CONT, [this] {
             if (!IsOn() || Apply())
                 Close(EC_KEY_CONT);
         });

@@ -66,7 +66,7 @@ public:
                 ->m_oPicker;
         if (!picker.Select({.middle = GetWizardModel().GetSelectedLineId(LineT::Middle)}))
             picker.SelectInnermost();
-        SetFunctionKey(F1, TXT::CONT_6222, [this, &picker] { Accept(picker.GetLines().middle); });
+        SetFunctionKey(F1, TXT::CONT, [this, &picker] { Accept(picker.GetLines().middle); });
     }
 
 private:
@@ -177,7 +177,7 @@ public:
     AdditionalLayerInfoControllerC()
     {
         AddDialog(PANEL_LayerInfo, std::make_unique<AdditionalLayerInfoDialogC>(), true);
-        SetFunctionKey(F1, TXT::CONT_6222, [this] { Close(EC_KEY_CONT); });
+        SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
     }
 };
 
@@ -202,7 +202,7 @@ public:
                                               .choices = {{T::ShiftVertically, true}, {T::ShiftSquare, false}}});
         AddLine(*m_poDialog, {.id = 5, .kind = L::IC_Distance, .label = T::ShiftDistance, .value = &m_dShift});
         m_oSliderObserver.Attach(m_poSlider->GetSubject());
-        SetFunctionKey(F1, TXT::CONT_6222, [this] { Accept(); });
+        SetFunctionKey(F1, TXT::CONT, [this] { Accept(); });
         SetFunctionKey(F2, T::ToolOffKey, [this] { SwitchOff(); });
         SetFunctionKey(F4, T::PickScopeKey, [this] { Pick(); });
         ShowElement();
@@ -275,7 +275,7 @@ private:
         auto dialog = std::make_unique<PickDialogC>(PANEL_ReferenceShiftPlot, m_poSection, S::Edge);
         dialog->m_oPicker.SkipEdge(m_oSlope);
         screen->AddDialog(PANEL_ReferenceShiftPlot, std::move(dialog), true);
-        screen->SetFunctionKey(F1, TXT::CONT_6222, [closing = screen.get()] { closing->Close(EC_KEY_CONT); });
+        screen->SetFunctionKey(F1, TXT::CONT, [closing = screen.get()] { closing->Close(EC_KEY_CONT); });
         m_oBeforePick = m_poSection->GetSelectedEdge() ? std::optional(m_poSection->GetSelectedIndex()) : std::nullopt;
         OpenScreen(*this, PANEL_ReferenceShiftPlot, std::move(screen));
     }

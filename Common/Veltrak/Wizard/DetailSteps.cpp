@@ -274,7 +274,7 @@ std::unique_ptr<GUI::ControllerC> ObjectWizardSlopeControllerC::CreateNextContro
 
 void ObjectWizardSetoutSlopeControllerC::SetFunctionKeys()
 {
-    SetFunctionKey(F1, TXT::CONT_6222, [this] {
+    SetFunctionKey(F1, TXT::CONT, [this] {
         if (m_poDialog->TakeInput())
             Close(EC_KEY_CONT);
     });

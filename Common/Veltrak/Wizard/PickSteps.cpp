@@ -35,7 +35,7 @@ std::unique_ptr<GUI::ControllerC> CreateLineList(const RoadLayerC& layer, unsign
         table->SetCellStr(CO_Name, row, line->GetStringlineName());
     }
     table->SetSelectedId(static_cast<long>(layer.GetCentrelineId()));
-    screen->SetFunctionKey(screen->F1, TXT::CONT_6222, [&chosen, table, closing = screen.get()] {
+    screen->SetFunctionKey(screen->F1, TXT::CONT, [&chosen, table, closing = screen.get()] {
         chosen = table->GetSelectedId();
         closing->Close(closing->EC_KEY_CONT);
     });

@@ -112,7 +112,7 @@ void SelectElementModelC::BuildItemList()
     const bool isOneLine =
         GetKind() == ObjectKindT::ManualSlope || (GetKind() == ObjectKindT::Stringline && GetPlotChainage().IsValid());
     if (m_bSecondLine)
-        m_aoItems.push_back({0, Text(TXT::None_5927), {}, {}});
+        m_aoItems.push_back({0, Text(TXT::NoneChosen), {}, {}});
     if (m_bSecondLine || (!needsSurface && !isOneLine)) {
         for (const auto& line : layer->GetStringlines())
             m_aoItems.push_back({line->GetUniqueId(), line->GetStringlineName(), {}, {}});

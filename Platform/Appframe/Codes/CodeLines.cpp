@@ -114,9 +114,7 @@ public:
         L::OnShow();
     }
 
-    void SetNewValuesAllowed(bool allowed) override { m_bNewValues = allowed; }
     StringC GetAttributeValue() const override { return GetString(); }
-    bool IsFixed() const override { return !m_bNewValues; }
 
 private:
     void AllowEmpty(bool allowed) override { L::SetEmptyAllowed(allowed); }
@@ -161,7 +159,6 @@ private:
     }
 
     const long m_lNumber;
-    bool m_bNewValues = true;
     LineRestrictionC m_oRestriction{*this, SurveyModelC::AR_Attributes};
     OBS::ObserverC m_oLineObserver;
     OBS::ObserverC m_oCodeObserver;
@@ -209,7 +206,7 @@ public:
                                .label = TXT::QuickCodes,
                                .value = {[model] { return model->GetQuickCodes(); },
                                          [model](bool on) { model->SetQuickCodes(on); }},
-                               .choices = {{TXT::Off_7100, 0}, {TXT::On, 1}}});
+                               .choices = {{TXT::Off, 0}, {TXT::On, 1}}});
         GUI::AddLine(*dialog, {.id = 2,
                                .kind = L::IC_Integer,
                                .label = TXT::Digits,

@@ -29,7 +29,7 @@ enum ColumnT : short { CO_Code = 0, CO_Description, CO_Quick, CO_Use };
 
 unsigned short UseText(long use)
 {
-    return use == CodeC::IU_LineCode ? TXT::Line : use == CodeC::IU_AreaCode ? TXT::Area : TXT::Point_7107;
+    return use == CodeC::IU_LineCode ? TXT::Line : use == CodeC::IU_AreaCode ? TXT::Area : TXT::Point;
 }
 
 template <class... A>
@@ -156,7 +156,7 @@ private:
     void AddLines(bool withUse)
     {
         auto& dialog = *m_poDialog;
-        GUI::AddLine(dialog, {.id = ID_Code, .label = TXT::Code_4528, .value = &m_strId, .maxChars = MAX_TEXT});
+        GUI::AddLine(dialog, {.id = ID_Code, .label = TXT::Code, .value = &m_strId, .maxChars = MAX_TEXT});
         GUI::AddLine(dialog, {.id = ID_Description,
                               .label = TXT::Description,
                               .value = &m_strDescription,
@@ -166,7 +166,7 @@ private:
                               .kind = L::IC_ComboBox,
                               .label = TXT::CodeType,
                               .value = &m_lUse,
-                              .choices = {{TXT::Point_7107, CodeC::IU_PointCode},
+                              .choices = {{TXT::Point, CodeC::IU_PointCode},
                                           {TXT::Line, CodeC::IU_LineCode},
                                           {TXT::Area, CodeC::IU_AreaCode}},
                               .visible = withUse});
@@ -197,7 +197,7 @@ private:
             DBCommonFunctionsC::GetCode(m_strId, static_cast<CodeC::IntendedUseKindT>(m_lUse), false, m_poJob, false);
         if (!m_strId.empty() && (same.IsNull() || same == m_oCode))
             return true;
-        ShowMessage(m_strId.empty() ? MsgDefC(MSG::InputMissing, 0, RSC::LoadTxt(0, TXT::Code_4528))
+        ShowMessage(m_strId.empty() ? MsgDefC(MSG::InputMissing, 0, RSC::LoadTxt(0, TXT::Code))
                                     : MsgDefC(MSG::NameTaken, 0, m_strId));
         return GoBackTo(ID_Code);
     }
@@ -215,7 +215,7 @@ private:
     {
         if (m_oCode.IsNull() || m_lUse == m_lStoredUse || !IsInUse(m_oCode, m_poJob))
             return true;
-        Refuse(TXT::TheCodePctSIsInUseItsTypeCannotBeChanged, m_strId);
+        Refuse(TXT::CodeTypeInUse, m_strId);
         return GoBackTo(ID_Use);
     }
 
@@ -224,7 +224,7 @@ private:
         for (long line = ID_FirstAttribute; auto& attribute : m_vecAttributes) {
             attribute.name = UTL::Trim(attribute.name);
             if (attribute.name.empty() && !attribute.stored.IsNull() && HasValues(attribute.stored, m_poJob)) {
-                Refuse(TXT::ValuesOfPctSAreStoredTheAttributeCannot, attribute.storedName);
+                Refuse(TXT::AttributeInUse, attribute.storedName);
                 return GoBackTo(line);
             }
             ++line;
@@ -299,14 +299,14 @@ void CodeListControllerC::AddList()
     auto dialog = std::make_unique<GUI::TableDialogC>();
     m_poList = dialog->AddTable(std::make_unique<GUI::ListDynCtrlC>());
     m_poList->SetCols(
-        {TXT::Code_4528, TXT::Description, TXT::Quick, TXT::Type_7489},
+        {TXT::Code, TXT::Description, TXT::Quick, TXT::Type},
         {{{CO_Code, 130}, {CO_Description, 135}, {CO_Quick, 45}}, {{CO_Code, 130}, {CO_Use, 135}, {CO_Quick, 45}}});
     m_poList->SetRows(m_oCodes, [](CodesIteratorC& codes, GUI::RowC& row) { FillCode(codes, row); });
     m_oRowObserver.Attach(m_poList->GetSubject());
     dialog->SetAcceptKey(m_poOwned ? F3 : F1);
     AddDialog(0, std::move(dialog), true);
 
-    SetFunctionKey(F1, TXT::CONT_6222, [this] { Close(EC_KEY_CONT); });
+    SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
     SetFunctionKey(F2, TXT::NEW, [this] { Edit({}); });
     SetFunctionKey(F3, TXT::EDIT, [this] { Edit(m_oCodes.GetCurrentCodeRef()); });
     SetFunctionKey(F4, TXT::DEL, [this] { Delete(); });
@@ -331,7 +331,7 @@ void CodeListControllerC::Delete()
     auto code = m_oCodes.GetCurrentCodeRef();
     const auto name = m_oCodes.GetElementStr();
     if (IsInUse(code, m_oCodes.GetDatabase()))
-        return Refuse(TXT::TheCodePctSIsInUseAndCannotBeDeleted, name);
+        return Refuse(TXT::CodeInUse, name);
     if (ShowMessage(MSG::AskDelete, UTL::Format(RSC::LoadTxt(0, TXT::CodePctS), name)) != M::MBR_Yes)
         return;
     TransactionManagerC::RunWrite([&] {

@@ -69,7 +69,7 @@ bool HasCodeList(ODM::DbDatabaseC* job, CodeC::IntendedUseKindT use)
 CodeLineC::CodeLineC(ODM::DbDatabaseC* job, CodeC::IntendedUseKindT use)
     : ComboLineCtrlC(IC_String), m_poDatabase(job), m_eUse(use)
 {
-    GetTextCtrl()->SetTextTok(TXT::Code_4528, 0);
+    GetTextCtrl()->SetTextTok(TXT::Code, 0);
     MakeInput();
 }
 
@@ -143,7 +143,7 @@ ODM::DbCodeDescriptorRefC CodeLineC::GetCode(bool create) const
 CodeDialogC::CodeDialogC(ODM::DbDatabaseC* job, bool attributes)
     : m_bAttributes(attributes), m_oCodeObserver(&CodeDialogC::OnCodeChanged, this)
 {
-    SetTitleTok(TXT::Code_4528);
+    SetTitleTok(TXT::Code);
     auto code = std::make_unique<CodeLineC>(job, CodeC::IU_PointCode);
     code->SetId(ID_Code);
     m_poCode = AddCtrl(std::move(code));
@@ -227,8 +227,8 @@ bool CodeDialogC::Store(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC
 
 EnterAttributsControllerC::EnterAttributsControllerC(ODM::DbDatabaseC* job, bool attributes) : m_poDatabase(job)
 {
-    SetTitleTok(TXT::Code_4528);
-    SetFunctionKey(F1, {TXT::CONT_6222});
+    SetTitleTok(TXT::Code);
+    SetFunctionKey(F1, {TXT::CONT});
     m_poDialog = AddDialog(0, std::make_unique<CodeDialogC>(job, attributes), true);
 }
 

@@ -82,7 +82,7 @@ ZephCodesConfigPageControllerC::ZephCodesConfigPageControllerC(ZephCodesConfigMo
                            .kind = L::IC_ComboBox,
                            .label = TXT::QuickCodes,
                            .value = &model->m_bOn,
-                           .choices = {{TXT::Off_7100, 0}, {TXT::On, 1}}});
+                           .choices = {{TXT::Off, 0}, {TXT::On, 1}}});
     for (std::size_t place = 0; place < ZephCodesConfigModelC::CODES; ++place)
         GUI::AddLine(*dialog, {.id = 2 + static_cast<long>(place),
                                .label = std::to_wstring(place + 1),

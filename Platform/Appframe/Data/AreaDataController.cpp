@@ -93,17 +93,16 @@ class AreaDataControllerC : public GUI::ControllerC {
 public:
     AreaDataControllerC()
     {
-        SetFunctionKey(F1, {TXT::CONT_6222});
+        SetFunctionKey(F1, {TXT::CONT});
         SetFunctionKey(F2, TXT::UP, [this] { Change(&CornersC::MoveUp); });
         SetFunctionKey(F4, TXT::REMOV, [this] { Change(&CornersC::Remove); });
         auto dialog = std::make_unique<GUI::TableDialogC>();
         auto list = std::make_unique<GUI::ListDynCtrlC>();
         constexpr auto Right = GUI::ListConfigColsC::AL_RIGHT;
         const bool isEastFirst = GUI::ConfigC::Instance()->GetFormatGrid() == GUI::ConfigC::EastNorth;
-        list->SetCols({TXT::PointID_6512, TXT::Easting, TXT::Northing},
-                      {{{CO_Id, 95},
-                        {isEastFirst ? CO_East : CO_North, 108, Right},
-                        {isEastFirst ? CO_North : CO_East, 108, Right}}});
+        list->SetCols({TXT::PointID, TXT::Easting, TXT::Northing}, {{{CO_Id, 95},
+                                                                     {isEastFirst ? CO_East : CO_North, 108, Right},
+                                                                     {isEastFirst ? CO_North : CO_East, 108, Right}}});
         m_poCorners = list->SetRows(std::make_unique<CornersC>(), [](CornersC& corners, GUI::RowC& row) {
             row.SetCellStr(CO_Id, corners.GetElementStr());
             row.SetCellStr(CO_East, GUI::EditDistanceCtrlC::Value2String(corners.GetCorner().GetX(), false));

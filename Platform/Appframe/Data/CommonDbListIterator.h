@@ -195,8 +195,6 @@ public:
     ODM::DbTechnicalPointRefC GetCurrentPointRef() const;
 
     bool GetCurrentGeometryPoint(GMP::Point3DC&) const;
-    bool IsCurrentEnabled() const;
-    void EnableCurrent(bool);
 
     // Keeps the enabled flag
     void UpdateCurrentGeometryPoint(const GMP::Point3DC&);

@@ -50,9 +50,9 @@ public:
                                                             {TXT::HighestClass, F::PF_HighestClass},
                                                             {TXT::RangeOfIDs, F::PF_IdRange},
                                                             {TXT::IDLike, F::PF_IdWildcard},
-                                                            {TXT::Time_6396, F::PF_Time},
-                                                            {TXT::Class_6474, F::PF_Class},
-                                                            {TXT::Instrument_5438, F::PF_Instrument},
+                                                            {TXT::Time, F::PF_Time},
+                                                            {TXT::Class, F::PF_Class},
+                                                            {TXT::Instrument, F::PF_Instrument},
                                                             {TXT::CoordType, F::PF_CoordinateType},
                                                             {TXT::Radius, F::PF_Radius},
                                                             {TXT::Line, F::PF_IndividualLine},
@@ -140,20 +140,20 @@ private:
         AddDependent(F::PF_Class,
                      {.id = 15,
                       .kind = L::IC_ComboBox,
-                      .label = TXT::Class_6474,
+                      .label = TXT::Class,
                       .value = {[&filter] { return static_cast<long>(filter.GetCoordinateClass()); },
                                 [&filter](long mask) { filter.SetCoordinateClass(ODM::CoordClassMaskT(mask)); }},
-                      .choices = {{TXT::CTRL_6518, ODM::CCF_Control},
+                      .choices = {{TXT::CTRL, ODM::CCF_Control},
                                   {TXT::ADJ, ODM::CCF_Adjusted},
                                   {TXT::REF, ODM::CCF_StationReference},
-                                  {TXT::AVGE_6523, ODM::CCF_Average},
-                                  {TXT::MEAS_6522, ODM::CCF_Measured},
+                                  {TXT::AVGE, ODM::CCF_Average},
+                                  {TXT::MEAS, ODM::CCF_Measured},
                                   {TXT::NAV, ODM::CCF_Navigated},
                                   {TXT::EST, ODM::CCF_Estimated},
                                   {TXT::NONE, ODM::CCF_None}}});
         AddDependent(F::PF_Instrument, {.id = 16,
                                         .kind = L::IC_ComboBox,
-                                        .label = TXT::Instrument_5438,
+                                        .label = TXT::Instrument,
                                         .value = {[&filter] { return filter.GetInstrClass(); },
                                                   [&filter](short kind) { filter.SetInstrClass(kind); }},
                                         .choices = {{TXT::WMX, 1}, {TXT::GPS, 3}}});
@@ -194,7 +194,7 @@ private:
 DMFilterControllerC::DMFilterControllerC(long, long, ODM::DbDatabaseC* job, DMPointFilterSettingC* filter)
 {
     SetTitleTok(TXT::SortAndFilter);
-    SetFunctionKey(F1, {TXT::CONT_6222});
+    SetFunctionKey(F1, {TXT::CONT});
     AddPage(std::make_unique<FilterDialogC>(job, *filter), 0, TXT::Points);
 }
 

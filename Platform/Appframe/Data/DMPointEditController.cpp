@@ -161,12 +161,12 @@ bool DMPointEditControllerC::ConfirmClose(bool byUser)
 void DMPointEditControllerC::AddPointPage()
 {
     const auto& point = GetModel()->GetTechnicalPointRef();
-    m_poPointPage = AddPage(std::make_unique<GUI::StandardDialogC>(), 0, TXT::General_5254);
-    auto* const id = GUI::AddLine(*m_poPointPage, {.id = ID_PointId, .label = TXT::PointID_6512, .maxChars = MAX_ID});
+    m_poPointPage = AddPage(std::make_unique<GUI::StandardDialogC>(), 0, TXT::General);
+    auto* const id = GUI::AddLine(*m_poPointPage, {.id = ID_PointId, .label = TXT::PointID, .maxChars = MAX_ID});
     id->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditCtrlC::AC_PointId);
     id->SetString(m_strPointId);
     auto* const kind =
-        GUI::AddLine(*m_poPointPage, {.id = 2, .label = TXT::Class_6474, .state = GUI::BaseCtrlC::CS_FocusUnable});
+        GUI::AddLine(*m_poPointPage, {.id = 2, .label = TXT::Class, .state = GUI::BaseCtrlC::CS_FocusUnable});
     m_poPointPage->InsertEmptyLineHalf();
     m_poCoordinates->AddToDialog(m_poPointPage);
     m_poCoordinates->OfferAllViews();
@@ -179,7 +179,7 @@ void DMPointEditControllerC::AddPointPage()
     m_poCoordinates->SetPosition(position);
     if (!m_bCoordinatesEditable)
         m_poCoordinates->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
-    m_poCodePage = AddPage(std::make_unique<CodeDialogC>(GetModel()->GetDatabase()), 0, TXT::Code_4528);
+    m_poCodePage = AddPage(std::make_unique<CodeDialogC>(GetModel()->GetDatabase()), 0, TXT::Code);
     m_poCodePage->ShowCodeOf(point);
 }
 
@@ -192,7 +192,7 @@ void DMPointEditControllerC::AddMeasurementsPage()
     const auto& formats = *GUI::ConfigC::Instance();
     const short first = formats.GetFormatGrid() == GUI::ConfigC::EastNorth ? CO_East : CO_North;
     const short second = first == CO_East ? CO_North : CO_East;
-    const std::vector<GUI::TextT> headers = {TXT::Time_6396, TXT::Used, TXT::DeltaN, TXT::DeltaE, TXT::DeltaHt};
+    const std::vector<GUI::TextT> headers = {TXT::Time, TXT::Used, TXT::DeltaN, TXT::DeltaE, TXT::DeltaHt};
     const bool isShort = GUI::EditDistanceCtrlC::Value2String(-1.0 / 3, false).size() <= 6 &&
                          formats.GetFormatTime() == GUI::ConfigC::Hours24;
     if (isShort)
@@ -206,13 +206,13 @@ void DMPointEditControllerC::AddMeasurementsPage()
     m_poList = dialog->AddTable(std::move(list));
     dialog->SetFunctionKey(F4, TXT::USE, [this] { ToggleUse(); });
     dialog->SetAcceptKey(F4);
-    AddPage(std::move(dialog), 0, TXT::AVGE_6523);
+    AddPage(std::move(dialog), 0, TXT::AVGE);
 }
 
 void DMPointEditControllerC::ToggleUse()
 {
     if (!m_poMeasurements->Toggle())
-        GUI::DesktopC::MessageShow(TXT::TheMeanNeedsAtLeastOneMeasurement, 0, GUI::MessageDialogC::MT_Note, true);
+        GUI::DesktopC::MessageShow(TXT::MeanNeedsMeasurement, 0, GUI::MessageDialogC::MT_Note, true);
     m_poList->Refresh(false);
 }
 
@@ -222,7 +222,7 @@ bool DMPointEditControllerC::ValidatePoint()
     GUI::BaseCtrlC* failed = nullptr;
     short page = 0;
     if (id.empty()) {
-        ShowMessage(MSG::InputMissing, RSC::LoadTxt(0, TXT::PointID_6512));
+        ShowMessage(MSG::InputMissing, RSC::LoadTxt(0, TXT::PointID));
         failed = GUI::GetLine(*m_poPointPage, ID_PointId);
     } else if (id != m_strPointId &&
                DBCommonFunctionsC::CheckIfTechPointExists(id, ODM::CCF_Any, GetModel()->GetDatabase(), true))

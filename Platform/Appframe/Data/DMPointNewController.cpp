@@ -78,8 +78,8 @@ DMPointNewControllerC::DMPointNewControllerC(GUI::ApplicationC* application)
     SetModel(new DMPointNewModelC);
     SetTitleTok(TXT::NewPoint);
     SetFunctionKey(F1, {TXT::STORE});
-    m_poPointPage = AddPage(std::make_unique<GUI::StandardDialogC>(), 0, TXT::General_5254);
-    auto* const id = GUI::AddLine(*m_poPointPage, {.id = ID_PointId, .label = TXT::PointID_6512, .maxChars = MAX_ID});
+    m_poPointPage = AddPage(std::make_unique<GUI::StandardDialogC>(), 0, TXT::General);
+    auto* const id = GUI::AddLine(*m_poPointPage, {.id = ID_PointId, .label = TXT::PointID, .maxChars = MAX_ID});
     id->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditCtrlC::AC_PointId);
     m_poPointPage->InsertEmptyLineHalf();
     m_poCoordinates->AddToDialog(m_poPointPage);
@@ -93,7 +93,7 @@ void DMPointNewControllerC::OnControllerActivated()
     auto& model = *GetModel();
     model.GetTechnicalPointRef().Clear();
     if (!m_poCodePage) {
-        m_poCodePage = InsertPage(1, std::make_unique<CodeDialogC>(model.GetDatabase()), 0, TXT::Code_4528);
+        m_poCodePage = InsertPage(1, std::make_unique<CodeDialogC>(model.GetDatabase()), 0, TXT::Code);
         m_poCodePage->ShowCode(model.GetDefaultCode());
     }
     auto id = model.GetAbstractPoint().GetPointId();
@@ -138,7 +138,7 @@ bool DMPointNewControllerC::ValidateInput()
     GUI::BaseCtrlC* failed = nullptr;
     short page = 0;
     if (GetPointId().empty()) {
-        ShowMessage(MSG::InputMissing, RSC::LoadTxt(0, TXT::PointID_6512));
+        ShowMessage(MSG::InputMissing, RSC::LoadTxt(0, TXT::PointID));
         failed = GUI::GetLine(*m_poPointPage, ID_PointId);
     } else if (m_poCoordinates->ValidateInput(failed) == GUI::InputValidationC::VR_Valid &&
                GetTabbedDialog()->ValidateInput(failed, page) == GUI::InputValidationC::VR_Valid)

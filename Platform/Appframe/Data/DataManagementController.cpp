@@ -102,7 +102,7 @@ public:
 
     void SetUpColumns() override
     {
-        SetCols({TXT::Name_5540, TXT::Date_6129, TXT::Time_6396, TXT::TakesPoints},
+        SetCols({TXT::Name, TXT::Date, TXT::Time, TXT::TakesPoints},
                 {{{0, 135}, {1, 85}, {CO_Open, 90}}, {{0, 135}, {2, 85}, {CO_Open, 90}}});
     }
 
@@ -213,7 +213,7 @@ DataManagementControllerC::DataManagementControllerC(ODM::DbDatabaseC* database,
     model->SetLineListIterator(lines || !manage ? std::move(lines) : std::make_unique<LineListIteratorC>(database));
     model->SetAreaListIterator(areas || !manage ? std::move(areas) : std::make_unique<AreaListIteratorC>(database));
     SetTitleTok(manage ? TXT::Data : TXT::SelectPoint);
-    SetFunctionKey(F1, {TXT::CONT_6222});
+    SetFunctionKey(F1, {TXT::CONT});
     if (manage) {
         OfferNewAndEdit();
         SetFunctionKey(F4, TXT::DEL, [this] { Delete(); });
@@ -272,8 +272,7 @@ void DataManagementControllerC::AddPointPage()
     // The class tells the rows of one id apart.
     for (const short column : {CO_Code, CO_Date, CO_Time, CO_Quality})
         layouts.push_back({{CO_Id, WIDTH_ID}, {column, WIDTH_OTHER}, {CO_Class, WIDTH_CLASS}});
-    list->SetCols({TXT::PointID_6512, TXT::Code_4528, TXT::Date_6129, TXT::Time_6396, TXT::T3DCQ, TXT::Class_6474},
-                  layouts);
+    list->SetCols({TXT::PointID, TXT::Code, TXT::Date, TXT::Time, TXT::T3DCQ, TXT::Class}, layouts);
     list->SetRows(*GetModel()->GetPointListIterator(),
                   [](PointListIteratorC& points, GUI::RowC& row) { FillPoint(points, row); });
     m_vecPages.emplace_back(PG_Points, dialog->AddTable(std::move(list)));
@@ -303,7 +302,7 @@ void DataManagementControllerC::AddFeaturePage(PageT page, GenericFeatureListIte
 
 void DataManagementControllerC::AddMapPage()
 {
-    m_poMap = AddPage(std::make_unique<DataMapC>(GetModel()->GetDatabase(), this), 0, TXT::Map_4071);
+    m_poMap = AddPage(std::make_unique<DataMapC>(GetModel()->GetDatabase(), this), 0, TXT::Map);
     if (!m_poMap)
         return;
     m_vecPages.emplace_back(PG_Map, nullptr);

@@ -86,7 +86,7 @@ private:
 DataManagementPointCtrlC::DataManagementPointCtrlC(ODM::DbDatabaseC* job, const DMSettingsC& settings)
     : ComboLineCtrlC(IC_ComboBoxDyn)
 {
-    GetTextCtrl()->SetTextTok(TXT::PointID_6512, 0);
+    GetTextCtrl()->SetTextTok(TXT::PointID, 0);
     auto box = std::make_unique<PointBoxC>(job, settings);
     m_poBox = box.get();
     SetInputCtrl(std::move(box), IC_ComboBoxDyn);

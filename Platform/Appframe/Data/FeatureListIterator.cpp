@@ -101,7 +101,7 @@ GenericFeatureListCtrlC::GenericFeatureListCtrlC(long, GenericFeatureListIterato
 
 void GenericFeatureListCtrlC::SetUpColumns()
 {
-    SetCols({TXT::Name_5540, TXT::Date_6129, TXT::Time_6396}, {{{CO_Name, 150}, {CO_Date, 80}, {CO_Time, 80}}});
+    SetCols({TXT::Name, TXT::Date, TXT::Time}, {{{CO_Name, 150}, {CO_Date, 80}, {CO_Time, 80}}});
 }
 
 void GenericFeatureListCtrlC::OnShow()

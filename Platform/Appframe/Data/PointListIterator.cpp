@@ -279,17 +279,6 @@ bool GeometryPointIteratorC::GetCurrentGeometryPoint(GMP::Point3DC& point) const
     return !IsEmpty() && m_poPoints->GetPoint(Vertex(Position()), point) >= 0;
 }
 
-bool GeometryPointIteratorC::IsCurrentEnabled() const
-{
-    return !IsEmpty() && m_poPoints->IsEnabled(Vertex(Position()));
-}
-
-void GeometryPointIteratorC::EnableCurrent(bool enabled)
-{
-    if (!IsEmpty())
-        m_poPoints->SetEnabled(Vertex(Position()), enabled);
-}
-
 void GeometryPointIteratorC::UpdateCurrentGeometryPoint(const GMP::Point3DC& point)
 {
     if (IsEmpty())

@@ -14,10 +14,10 @@ namespace ABL {
 StringC GetClassText(long coordinateClass)
 {
     using P = SDI::PositionC;
-    static const std::map<long, unsigned short> Texts = {
-        {P::CC_Control, TXT::CTRL_6518},  {P::CC_Adjusted, TXT::ADJ},       {P::CC_Reference, TXT::REF},
-        {P::CC_Averaged, TXT::AVGE_6523}, {P::CC_Measured, TXT::MEAS_6522}, {P::CC_Navigated, TXT::NAV},
-        {P::CC_Estimated, TXT::EST}};
+    static const std::map<long, unsigned short> Texts = {{P::CC_Control, TXT::CTRL},  {P::CC_Adjusted, TXT::ADJ},
+                                                         {P::CC_Reference, TXT::REF}, {P::CC_Averaged, TXT::AVGE},
+                                                         {P::CC_Measured, TXT::MEAS}, {P::CC_Navigated, TXT::NAV},
+                                                         {P::CC_Estimated, TXT::EST}};
     const auto found = Texts.find(coordinateClass);
     return RSC::LoadTxt(0, found == Texts.end() ? TXT::NONE : found->second);
 }

@@ -20,9 +20,9 @@ public:
         dialog->SetTitleTok(TXT::CoordinateSystems);
         dialog->SetAcceptKey(F1);
         m_poTable = dialog->AddTable(std::make_unique<GUI::ListMultiColCtrlC>());
-        m_poTable->SetCols({TXT::Name_4871, TXT::Active}, {{{0, 216}, {1, 72}}});
+        m_poTable->SetCols({TXT::Name, TXT::Active}, {{{0, 216}, {1, 72}}});
         AddDialog(0, std::move(dialog), true);
-        SetFunctionKey(F1, {TXT::CONT_6222});
+        SetFunctionKey(F1, {TXT::CONT});
         SetFunctionKey(F4, TXT::DEL, [this] { Delete(); });
     }
 
@@ -54,7 +54,7 @@ private:
         const auto name = m_vecSets[row - 1].GetName();
         const auto* const current = AppSystemInfoC::GetCurrentTransformationSet();
         if (current && current->GetName() == name) {
-            ShowMessage(MSG::CannotDelete, RSC::LoadTxt(0, TXT::CoordSystem_7421), name);
+            ShowMessage(MSG::CannotDelete, RSC::LoadTxt(0, TXT::CoordSystem), name);
             return;
         }
         if (ShowMessage(MSG::AskDelete, UTL::Format(RSC::LoadTxt(0, TXT::TheCoordinateSystemPctS), name)) !=
@@ -77,7 +77,7 @@ private:
         const auto* const database = AppSystemInfoC::GetCoordSysDatabase();
         const auto* const current = AppSystemInfoC::GetCurrentTransformationSet();
         m_poTable->AddRow(ROW_None);
-        m_poTable->SetCellTok(0, ROW_None, TXT::None_6368);
+        m_poTable->SetCellTok(0, ROW_None, TXT::NoneChosen);
         m_poTable->SetCellTok(1, ROW_None, current ? 0xFFFF : TXT::Yes);
         if (!database)
             return;

@@ -178,7 +178,7 @@ bool CheckCoordSysName(const StringC& name)
         ShowMessage(MSG::InputMissing, TextT(TXT::CoordSysName).Resolve());
         return false;
     }
-    for (const TextT& reserved : {TextT(TXT::WGS1984), TextT(L"WGS84"), TextT(TXT::None_6368), TextT(L"<None>")}) {
+    for (const TextT& reserved : {TextT(TXT::WGS1984), TextT(L"WGS84"), TextT(TXT::NoneChosen), TextT(L"<None>")}) {
         if (UTL::Compare(UTL::Trim(name), reserved.Resolve(), true) == 0) {
             ShowMessage(MSG::NameTaken, name);
             return false;

@@ -45,11 +45,6 @@ bool GridConverterC::Initialize(const GMP::Point3DC& origin)
     return true;
 }
 
-bool GridConverterC::IsInitialized() const
-{
-    return m_bInitialized;
-}
-
 bool GridConverterC::Convert(SDI::PositionC& position) const
 {
     const auto& set = m_oSet.GetTransformationSet();

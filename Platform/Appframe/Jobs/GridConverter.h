@@ -16,8 +16,6 @@ public:
     // Plane grid about the point; for instruments without a local grid
     bool Initialize(const GMP::Point3DC& origin);
 
-    bool IsInitialized() const;
-
     // Into the active local grid; uninitialised: local positions pass unchanged
     bool Convert(SDI::PositionC& position) const;
 

@@ -144,7 +144,7 @@ bool DatabaseListIteratorC::CheckUnused()
 {
     const bool isActive =
         IsActive(JobHelperC::JUT_MeasJob) || IsActive(JobHelperC::JUT_DataJob) || IsActive(JobHelperC::JUT_DTMJob);
-    return !isActive || RefuseToDelete(GetElementStr(), TXT::TheJobPctSIsInUseAndCannotBeDeleted);
+    return !isActive || RefuseToDelete(GetElementStr(), TXT::JobInUse);
 }
 
 bool DatabaseListIteratorC::DeleteAt(unsigned long index)
@@ -159,7 +159,7 @@ bool DatabaseListIteratorC::DeleteAt(unsigned long index)
     } catch (const ODM::DbErrorC& error) {
         UTL_LOG_EXCEPTION(error.GetKind(), error.GetErrorString());
         return RefuseToDelete(job.GetJobName(), error.GetKind() == ODM::DbErrorC::EK_Locked
-                                                    ? TXT::TheJobPctSIsInUseAndCannotBeDeleted
+                                                    ? TXT::JobInUse
                                                     : TXT::TheJobPctSCouldNotBeDeleted);
     }
     m_bRead = false;
@@ -176,7 +176,7 @@ DatabaseDynListC::DatabaseDynListC(AppSystemInfoC::eDevicesT device, long jobKin
 
 DatabaseDynListC::DatabaseDynListC(DatabaseListIteratorC* jobs) : m_poJobs(jobs)
 {
-    SetCols({TXT::Name_5540, TXT::Date_6129, TXT::Active}, {{{CO_Name, 170}, {CO_Date, 85}, {CO_Active, 55}}});
+    SetCols({TXT::Name, TXT::Date, TXT::Active}, {{{CO_Name, 170}, {CO_Date, 85}, {CO_Active, 55}}});
     if (jobs)
         SetIterator(jobs);
 }

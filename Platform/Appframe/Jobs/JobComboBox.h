@@ -108,7 +108,6 @@ public:
     static bool ActivateDataJob(const ODM::DbDatabaseInfoC&, AppSystemInfoC::eDevicesT);
 
 protected:
-    int GetUsage() const { return m_iUsage; }
     GUI::TableDialogC* OpenTable() override;
     void OnActiveControllerClosed(long id, long code) override;
 

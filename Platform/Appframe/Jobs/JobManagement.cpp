@@ -65,7 +65,7 @@ public:
     {
         SetTitleTok(isNew ? TXT::NewJob : TXT::EditJob);
         auto* const name =
-            GUI::AddLine(*this, {.id = ID_Name, .label = TXT::Name_5540, .value = &job.name, .maxChars = MAX_NAME});
+            GUI::AddLine(*this, {.id = ID_Name, .label = TXT::Name, .value = &job.name, .maxChars = MAX_NAME});
         name->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditCtrlC::AC_RecordName);
         GUI::AddLine(*this, {.id = 2,
                              .label = TXT::Description,
@@ -92,7 +92,7 @@ public:
                              .value = &job.averagingMode,
                              .choices = {{TXT::Average, ODM::DbJobC::AV_Average},
                                          {TXT::AbsoluteDiff, ODM::DbJobC::AV_Absolute},
-                                         {TXT::Off_7100, ODM::DbJobC::AV_Off}}});
+                                         {TXT::Off, ODM::DbJobC::AV_Off}}});
         GUI::AddLine(*this, {.id = 7,
                              .kind = L::IC_Distance,
                              .label = TXT::PosLimit,
@@ -132,7 +132,7 @@ public:
         m_oJob.name = UTL::Trim(m_oJob.name);
         const bool isSameName = !m_bNew && UTL::Compare(m_oJob.name, m_oInfo.GetJobName(), true) == 0;
         if (m_oJob.name.empty())
-            Refuse(MsgDefC(MSG::InputMissing, 0, RSC::LoadTxt(0, TXT::Name_5540)));
+            Refuse(MsgDefC(MSG::InputMissing, 0, RSC::LoadTxt(0, TXT::Name)));
         else if (!isSameName && JobHelperC::DoesExist(m_oJob.name, m_oJob.device, m_lSubKind))
             Refuse(MsgDefC(MSG::NameTaken, 0, m_oJob.name));
         else if (m_bNew ? Create() : Store())
@@ -243,7 +243,7 @@ JobManagementControllerC::JobManagementControllerC(AppSystemInfoC::eDevicesT dev
     m_poList = dialog->AddTable(std::move(list));
     dialog->SetAcceptKey(F1);
     AddDialog(0, std::move(dialog), true);
-    SetFunctionKey(F1, {TXT::CONT_6222});
+    SetFunctionKey(F1, {TXT::CONT});
     SetFunctionKey(F2, TXT::NEW, [this] { New(); });
     SetFunctionKey(F3, TXT::EDIT, [this] { Edit(); });
     SetFunctionKey(F4, TXT::DEL, [this] { Delete(); });

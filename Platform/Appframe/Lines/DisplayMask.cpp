@@ -34,9 +34,9 @@ struct DefaultT {
     std::vector<unsigned short> lines;
 };
 const DefaultT DEFAULTS[DisplayMaskT::MASKS] = {
-    {TXT::Survey_4215, true, {150, 321, 311, 329, 310, 309, 305, 312, 308}},
+    {TXT::Survey, true, {150, 321, 311, 329, 310, 309, 305, 312, 308}},
     {TXT::Offset, true, {150, 321, 1, 314, 316, 315, 317, 1, 311, 310}},
-    {TXT::Code_4528, true, {150, 1, 147, 127, 128, 129}},
+    {TXT::Code, true, {150, 1, 147, 127, 128, 129}},
     {TXT::Auto, false, {150, 321, 1, 311, 329, 323}},
 };
 
@@ -107,8 +107,8 @@ unsigned short GetMaskLineLabel(long index)
 DisplayMaskEditDialogC::DisplayMaskEditDialogC(short maskNumber) : m_nMask(maskNumber)
 {
     SetTitleTok(0, TXT::DisplayMask);
-    SetHelpTok(6739);
-    AddLine(*this, {.id = ID_Name, .label = TXT::Name_6794, .maxChars = DisplayMaskT::MAX_NAME});
+    SetHelpTok(TXT::DisplayMaskHelp);
+    AddLine(*this, {.id = ID_Name, .label = TXT::Name, .maxChars = DisplayMaskT::MAX_NAME});
     AddLine(
         *this,
         {.id = ID_Visible, .kind = L::IC_ComboBox, .label = TXT::Visible, .choices = {{TXT::No, 0}, {TXT::Yes, 1}}});
@@ -197,9 +197,9 @@ GUI::InputValidationC::ResultT DisplayMaskEditDialogC::ValidateInput(GUI::BaseCt
         return V::VR_Valid;
     failed = GetLine(*this, ID_Name);
     if (name.empty())
-        ShowMessage(MSG::InputMissing, RSC::LoadTxt(0, TXT::DisplayMaskName_6630));
+        ShowMessage(MSG::InputMissing, RSC::LoadTxt(0, TXT::DisplayMaskNameInText));
     else
-        ShowMessage(MSG::NameTaken, RSC::LoadTxt(0, TXT::DisplayMaskName_6631) + L" (" + name + L")");
+        ShowMessage(MSG::NameTaken, RSC::LoadTxt(0, TXT::DisplayMaskName) + L" (" + name + L")");
     return V::VR_Invalid;
 }
 
@@ -269,7 +269,7 @@ DisplayMaskCtrlC::DisplayMaskCtrlC(AppConfigModelC* model) : ComboLineCtrlC(IC_C
 {
     GetTextCtrl()->SetTextTok(TXT::DisplayMask, 0);
     auto& masks = *GetComboBoxInputCtrl();
-    masks.AddItemTok(TXT::None_6368, 0, DisplayMaskT::MASKS);
+    masks.AddItemTok(TXT::NoneChosen, 0, DisplayMaskT::MASKS);
     StringC name;
     for (short number = 0; DisplayMaskDialogC::GetMaskName(number, 0, name); ++number)
         masks.AddItemStr(name, number);

@@ -117,16 +117,6 @@ void EditCoordinateCtrlC::OfferAllViews()
                                });
 }
 
-void EditCoordinateCtrlC::RemoveFromDialog()
-{
-    if (!m_poDialog)
-        return;
-    for (int i = 0; i < 3; ++i)
-        m_apoFree[i].reset(static_cast<L*>(m_poDialog->RemoveCtrl(m_apoLines[i]).release()));
-    m_poDialog->HideFunctionKey(GUI::FunctionKeyI::F2);
-    m_poDialog = nullptr;
-}
-
 bool EditCoordinateCtrlC::IsEastFirst() const
 {
     return m_eView == VCS_LocalGrid && GUI::ConfigC::Instance()->GetFormatGrid() == GUI::ConfigC::EastNorth;

@@ -31,7 +31,6 @@ public:
 
     // Behind the lines that are there; defines F2 when there is a coordinate system to convert with
     void AddToDialog(GUI::StandardDialogC*);
-    void RemoveFromDialog();
 
     // Defines F2 also without one, so that WGS 84 coordinates can be typed. After AddToDialog
     void OfferAllViews();

@@ -1,12 +1,13 @@
 #include "Appframe/Lines/EditMaskController.h"
 
 #include "Appframe/Lines/DisplayMask.h"
+#include "Registry/Texts.h"
 
 namespace ABL {
 EditMaskControllerC::EditMaskControllerC(short maskNumber)
 {
     AddDialog(0, std::make_unique<DisplayMaskEditDialogC>(maskNumber), true);
-    SetFunctionKey(F1, {6222});
+    SetFunctionKey(F1, {TXT::CONT});
 }
 
 void EditMaskControllerC::OnF1Pressed()

@@ -75,7 +75,7 @@ using PartFactoryT = ComboLineFactoryC<RecordLineC<NamedRecordsC<RecordC>, Label
 
 constexpr unsigned short NO_NAME = GUI::TextT::NoToken;
 const ComboLineFactoryC<RecordLineC<AreasC, TXT::Area>, 50, NO_NAME> s_oArea;
-const PartFactoryT<ODM::DbTransformationSetC, 70, TXT::CoordSystem_7421, true> s_oCoordSystem;
+const PartFactoryT<ODM::DbTransformationSetC, 70, TXT::CoordSystem, true> s_oCoordSystem;
 const PartFactoryT<ODM::DbCSCSModelC, 71, TXT::CSCSModel, true> s_oCscsModel;
 const PartFactoryT<ODM::DbEllipsoidC, 72, TXT::Ellipsoid> s_oEllipsoid;
 const PartFactoryT<ODM::DbGeoidModelC, 73, TXT::GeoidModel, true> s_oGeoidModel;

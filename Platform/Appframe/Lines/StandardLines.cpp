@@ -28,10 +28,10 @@ public:
     }
 };
 
-const ComboLineFactoryC<PointIdLineC, 150, TXT::PointID_6967> s_oPointId;
+const ComboLineFactoryC<PointIdLineC, 150, TXT::PointID> s_oPointId;
 const ComboLineFactoryC<Quality2DLineC, 153, TXT::Quality2D> s_oQuality2D;
 const ComboLineFactoryC<Quality3DLineC, 154, TXT::T3DCQ> s_oQuality3D;
-const ComboLineFactoryC<TwoChoicesLineC<TXT::Off_7100, TXT::On>, 201, NO_NAME> s_oOffOn;
+const ComboLineFactoryC<TwoChoicesLineC<TXT::Off, TXT::On>, 201, NO_NAME> s_oOffOn;
 const ComboLineFactoryC<TwoChoicesLineC<TXT::No, TXT::Yes>, 202, NO_NAME> s_oNoYes;
 } // namespace
 
@@ -47,7 +47,7 @@ PointIdLineC::PointIdLineC()
           OBS::UM_IMMEDIATE) // the key that ends the typing may store the point
 {
     Bind([this](ComboLineCtrlC&) { ShowModel(); }, {});
-    GetTextCtrl()->SetTextTok(TXT::PointID_6967, 0);
+    GetTextCtrl()->SetTextTok(TXT::PointID, 0);
     GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditCtrlC::AC_PointId);
     GetStringInputCtrl()->SetCharsCountMax(16);
     m_oEditObserver.Attach(GetSubject());

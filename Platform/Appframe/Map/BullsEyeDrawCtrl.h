@@ -17,9 +17,7 @@ public:
 
     // Clockwise from up
     void SetOrientationAngle(double angle) { m_dOrientation = angle; }
-    double GetOrientationAngle() const { return m_dOrientation; }
     void SetArrowAngle(double angle) { m_dArrow = angle; }
-    double GetArrowAngle() const { return m_dArrow; }
 
     // A reference line or arc that passes the design point at that distance to its right, and runs in that direction
     void SetOriLine(double offset, double angle);

@@ -130,7 +130,7 @@ MapControllerC::MapControllerC(long dialogId, ODM::DbDatabaseC* database, GUI::C
     m_aoKeys[F2] = FKDef(TXT::FOCUS);
     m_aoKeys[F4] = FKDef(TXT::ZOOMPlus);
     m_aoKeys[F5] = FKDef(TXT::ZOOM);
-    m_aoKeys[SHF2] = FKDef(TXT::CONF_5630);
+    m_aoKeys[SHF2] = FKDef(TXT::CONF);
     m_aoKeys[SHF3] = FKDef(TXT::FIT);
     m_aoKeys[SHF4] = FKDef(TXT::CENTR);
     m_aoKeys[SHF5] = FKDef(TXT::RFRSH);
@@ -590,7 +590,7 @@ MapConfigControllerC::MapConfigControllerC()
                       .value = {[&] { return config.GetCenterTo(); }, [&](short to) { config.SetCenterTo(to); }},
                       .choices = {{TXT::Position, 0}, {TXT::Station, 1}}});
     dialog->InsertEmptyLineHalf();
-    const int labels[] = {TXT::PointID_6967, TXT::Code_4528, TXT::Height_6595};
+    const int labels[] = {TXT::PointID, TXT::Code, TXT::Height};
     for (short item = 0; item < 3; ++item)
         AddLine(*dialog,
                 {.id = 2 + item,
@@ -599,7 +599,7 @@ MapConfigControllerC::MapConfigControllerC()
                  .value = {[&config, item] { return config.GetSurveyPointConfig()->GetTextItemVisibility(item); },
                            [&config, item](bool v) { config.GetSurveyPointConfig()->SetTextItemVisibility(item, v); }},
                  .choices = {{TXT::No, 0}, {TXT::Yes, 1}}});
-    SetFunctionKey(GUI::FunctionKeyI::F1, TXT::CONT_6222, [this, dialog, &config] {
+    SetFunctionKey(GUI::FunctionKeyI::F1, TXT::CONT, [this, dialog, &config] {
         if (dialog->TakeInput() && config.Store())
             Close(EC_KEY_CONT);
     });

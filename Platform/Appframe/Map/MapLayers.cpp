@@ -474,7 +474,7 @@ void SurveyPointLayerC::ReadPoints() const
                 Keep(points.CreateRefForUniqueId(id));
         } else if (!ReadMany(filters, missing.size())) {
             m_bIncomplete = true;
-            GUI::DesktopC::MessageShow(TXT::NotAllPointsAreShownRFRSHReadsOn, 0, GUI::MessageDialogC::MT_Note, false);
+            GUI::DesktopC::MessageShow(TXT::MapIsPartial, 0, GUI::MessageDialogC::MT_Note, false);
         }
         return true;
     });

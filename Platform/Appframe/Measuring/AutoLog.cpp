@@ -46,7 +46,7 @@ public:
                                .label = TXT::LogOffsetPoints,
                                .value = {[&offset] { return offset.IsOffsetEnabled(); },
                                          [&offset](bool on) { offset.SetOffsetEnabled(on); }},
-                               .choices = {{6429, 0}, {6428, 1}}});
+                               .choices = {{TXT::No, 0}, {TXT::Yes, 1}}});
         GUI::AddLine(*dialog, {.id = 2,
                                .kind = L::IC_Distance,
                                .label = TXT::CrossOffset,
@@ -67,7 +67,7 @@ public:
                                          [&offset](const StringC& prefix) { offset.SetIdPrefix(prefix); }},
                                .maxChars = 4});
         AddDialog(0, std::move(dialog), true);
-        SetFunctionKey(F1, {6222});
+        SetFunctionKey(F1, {TXT::CONT});
     }
 
     void OnF1Pressed() override
@@ -166,11 +166,6 @@ void AutoPntsConfigModelC::SetAutoLogStationaryTime(long ms)
 long AutoPntsConfigModelC::GetAutoLogStoreKind() const
 {
     return m_lStoreKind;
-}
-
-void AutoPntsConfigModelC::SetAutoLogStoreKind(long kind)
-{
-    m_lStoreKind = kind;
 }
 
 bool AutoLogOffsetModelC::IsOffsetEnabled() const
@@ -385,7 +380,7 @@ AutoLogPageC::AutoLogPageC(AutoLogEngineC* engine, AutoLogModelC* model, SurveyM
                          .state = L::CS_FocusUnable});
     GUI::AddLine(*this, {.id = ID_Height,
                          .kind = L::IC_Distance,
-                         .label = 7802,
+                         .label = TXT::HeightDiff,
                          .value = {[engine] { return engine->GetHeightFromLast(); }, [](double) {}},
                          .state = L::CS_FocusUnable});
     ShowKeys();
@@ -394,8 +389,8 @@ AutoLogPageC::AutoLogPageC(AutoLogEngineC* engine, AutoLogModelC* model, SurveyM
 void AutoLogPageC::ShowKeys()
 {
     const bool hasOffsets = m_poModel && m_poModel->IsOffsetConfigMode();
-    SetFunctionKey(F1, {m_poEngine->IsRunning() ? 6613 : 5246});
-    SetFunctionKey(F3, {6607}, [this] { m_poEngine->StoreNextPosition(); });
+    SetFunctionKey(F1, {m_poEngine->IsRunning() ? TXT::STOP : TXT::START});
+    SetFunctionKey(F3, {TXT::REC}, [this] { m_poEngine->StoreNextPosition(); });
     EnableFunctionKey(F3, m_poEngine->IsRunning());
     if (!hasOffsets)
         return;
@@ -414,7 +409,7 @@ void AutoLogPageC::OnTimer()
 {
     for (const long id : {ID_Count, ID_Distance, ID_Height})
         GUI::GetLine(*this, id)->Load();
-    const bool showsStop = GetFunctionKey(F1).label == 6613;
+    const bool showsStop = GetFunctionKey(F1).label == TXT::STOP;
     if (showsStop != m_poEngine->IsRunning())
         ShowKeys();
 }

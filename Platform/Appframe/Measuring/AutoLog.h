@@ -52,7 +52,6 @@ public:
 
     // 2: by the recorders alone
     long GetAutoLogStoreKind() const;
-    void SetAutoLogStoreKind(long);
 
 protected:
     OBS::SubjectC m_oSubject;

@@ -90,8 +90,8 @@ BeginPanelControllerC::BeginPanelControllerC(GUI::ControllerC* parent) : Control
 
 void BeginPanelControllerC::Init()
 {
-    SetFunctionKey(F1, {6222});
-    SetFunctionKey(SHF6, {6224});
+    SetFunctionKey(F1, {TXT::CONT});
+    SetFunctionKey(SHF6, {TXT::QUIT});
 }
 
 std::unique_ptr<BeginPanelControllerC> BeginPanelControllerC::Create(const GUI::ApplicationC* application,
@@ -131,7 +131,7 @@ bool BeginPanelControllerC::AddConfigPanelController(std::unique_ptr<GUI::Contro
 {
     if (!AddController(CTL_Settings, std::move(settings)))
         return false;
-    SetFunctionKey(SHF2, {5630});
+    SetFunctionKey(SHF2, {TXT::CONF});
     return true;
 }
 

@@ -48,7 +48,7 @@ public:
                              .label = TXT::IDsAreTimes,
                              .value = {[&model] { return model.Current().timeAndDate; },
                                        [&model](bool on) { model.Current().timeAndDate = on; }},
-                             .choices = {{6429, 0}, {6428, 1}}});
+                             .choices = {{TXT::No, 0}, {TXT::Yes, 1}}});
         auto* const first = GUI::AddLine(*this, {.id = 3,
                                                  .label = TXT::FirstID,
                                                  .value = {[&model] { return model.Current().start; },

@@ -183,7 +183,6 @@ void MeasResultsC::StorePointResult(ODM::DbDatabaseC& job, const SurveyModelC& m
     m_oPointResult->SetApplication(m_oApplication);
     m_oPointResult->SetTechnicalPoint(m_oPoint);
     m_oPointResult->SetTimeStamp(now);
-    m_oPointResult->ModifyPointResultFlag(m_lPointResultKind, 0);
     m_oApplication->ModifyLinkedObjectStatus(ODM::DbApplicationC::LO_PointResults, 0);
     m_oApplication->ModifyApplInfoFlag(0, ODM::DbApplicationC::AI_Incomplete);
 }
@@ -270,11 +269,6 @@ void MeasResultsC::SetLockCheck(bool on)
 void MeasResultsC::SetTimeStampCode(double mjd)
 {
     m_dTimeStampCode = mjd;
-}
-
-void MeasResultsC::SetPointResultKind(long kind)
-{
-    m_lPointResultKind = kind;
 }
 
 void MeasResultsC::EnableUnknownBsPointCheck(bool on)

@@ -53,7 +53,6 @@ public:
     virtual void SetLockCheck(bool);
 
     void SetTimeStampCode(double mjd);
-    void SetPointResultKind(long);
 
     // Writes what is to be stored with a point or not at all: in its transaction, before the point
     void SetFurtherRecords(std::function<void(ODM::DbDatabaseC&)> write) { m_fnFurtherRecords = std::move(write); }
@@ -98,7 +97,6 @@ private:
     double m_dTimeStamp = 0;
     double m_dTimeStampCode = 0;
     long m_lSource = 0;
-    long m_lPointResultKind = 0;
     unsigned long m_ulAveragingStatus = 0;
     bool m_bBusy = false;
     bool m_bLockCheck = false;

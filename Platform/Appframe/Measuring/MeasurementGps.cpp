@@ -19,6 +19,7 @@
 #include "Registry/Commands.h"
 #include "Registry/Messages.h"
 #include "Registry/Messages10085.h"
+#include "Registry/Texts.h"
 #include "Registry/Texts10085.h"
 #include "Screenkit/Desktop.h"
 #include "Screenkit/EditUnits.h"
@@ -42,7 +43,9 @@ UserPositionT& UserPosition()
     return s_oPosition;
 }
 
-ABL::FunctionCommandFactoryC<ChangeSurveyMode, 46, 9130, 9130, 0, ChangeSurveyModeExecTester> s_oCommand;
+ABL::FunctionCommandFactoryC<ChangeSurveyMode, 46, TXT::FUNCWMXSurveyGPSSurvey, TXT::FUNCWMXSurveyGPSSurvey, 0,
+                             ChangeSurveyModeExecTester>
+    s_oCommand;
 
 // The mean of the epochs at one point. Their errors are taken to be correlated: the quality is their mean one.
 class OccupationC {
@@ -556,8 +559,8 @@ void ChangeSurveyMode()
 
 unsigned long GetSurveyCommand()
 {
-    const bool isUsable = MeasurementGpsC::IsMeasEngineAttached() &&
-                          ABL::CommandFactoryContainerC::GetFactory(GNSS_SURVEY);
+    const bool isUsable =
+        MeasurementGpsC::IsMeasEngineAttached() && ABL::CommandFactoryContainerC::GetFactory(GNSS_SURVEY);
     return isUsable && IsGnssSurveyChosen() ? GNSS_SURVEY : CMD::SurveyC;
 }
 

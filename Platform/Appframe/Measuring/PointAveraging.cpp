@@ -80,6 +80,6 @@ int PointAveragingC::GetKeyTok() const
 {
     if (m_eState == AveragingT::Off)
         return GUI::TextT::NoToken;
-    return m_eState == AveragingT::Mean ? TXT::AVGE_6617 : TXT::ABS;
+    return m_eState == AveragingT::Mean ? TXT::AVGE : TXT::ABS;
 }
 } // namespace ABL

@@ -33,7 +33,6 @@ public:
     // Off also while the point has one measurement only
     AveragingT GetState() const { return m_eState; }
     void Reset() { m_eState = AveragingT::Off; }
-    bool IsOutOfLimit() const { return m_bOutOfLimit; }
     AverageHelperC& GetHelper() const { return *m_poHelper; }
 
     // The message, and the editor when the point is out of the limit. True: the editor is open

@@ -78,8 +78,8 @@ StringC TimeId(const BSS::TIM::GpsTimeC* time)
 
 struct PointIdModelC::DataT {
     StringC id;
-    StringC runningPrompt = RSC::LoadTxt(0, 6967);
-    StringC individualPrompt = RSC::LoadTxt(0, 5905);
+    StringC runningPrompt = RSC::LoadTxt(0, TXT::PointID);
+    StringC individualPrompt = RSC::LoadTxt(0, TXT::IndivPtID);
     short cursor = 0;
     IdModeT mode = IM_Running;
     bool isTimeAndDate = false;

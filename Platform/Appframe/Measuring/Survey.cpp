@@ -7,15 +7,17 @@
 #include "Appframe/Shell/ExecuteTester.h"
 #include "Appframe/Shell/Message.h"
 #include "Registry/Messages.h"
+#include "Registry/Texts.h"
 
 namespace ABL {
 namespace {
-constexpr unsigned short TOK_Survey = 6411;
+constexpr unsigned short TOK_Survey = TXT::Survey;
 constexpr short MASK_Auto = 3;
 
 enum ScreenT : long { CTL_Begin = 0, CTL_Survey = 4 };
 
-ApplicationCommandFactoryC<SurveyC, 10000, CT_Application, NO_TOKEN, 4827, 0, DefaultExecuteTesterC> s_oSurveyCommand;
+ApplicationCommandFactoryC<SurveyC, 10000, CT_Application, NO_TOKEN, TXT::Survey, 0, DefaultExecuteTesterC>
+    s_oSurveyCommand;
 } // namespace
 
 AppConfigModelC* SurveyC::GetConfigModel() const

@@ -24,7 +24,7 @@ SurveyTabbedDlgC::SurveyTabbedDlgC(SurveyModelC* model, MapControllerC* controll
     InsertMaskPages();
     if (controller) {
         controller->SetMapDialog(std::make_unique<MapDialogC>(controller->GetMapModel()));
-        AddPage(*controller->GetMapDialog(), TXT::Map_4253);
+        AddPage(*controller->GetMapDialog(), TXT::Map);
     }
     m_poQuickCodes->InitQuickCoding();
     m_oConfigObserver.Attach(GetConfigSubject());

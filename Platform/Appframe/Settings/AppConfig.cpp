@@ -172,11 +172,6 @@ void AppConfigModelC::SetLogFilePath(const StringC& path)
     m_strLogPath = path;
 }
 
-const StringC& AppConfigModelC::GetLogFilePath() const
-{
-    return m_strLogPath;
-}
-
 void AppConfigModelC::SetFormatFileName(const StringC& name)
 {
     m_strFormatFile = name;
@@ -190,11 +185,6 @@ const StringC& AppConfigModelC::GetFormatFileName() const
 void AppConfigModelC::SetFormatFilePath(const StringC& path)
 {
     m_strFormatPath = path;
-}
-
-const StringC& AppConfigModelC::GetFormatFilePath() const
-{
-    return m_strFormatPath;
 }
 
 void AppConfigModelC::SetAppName(unsigned short token)
@@ -230,11 +220,6 @@ double AppConfigModelC::GetAppVersionDate() const
 void AppConfigModelC::SetAppSerialNo(const StringC& serialNo)
 {
     m_strSerialNo = serialNo;
-}
-
-const StringC& AppConfigModelC::GetAppSerialNo() const
-{
-    return m_strSerialNo;
 }
 
 void AppConfigModelC::SetConfigLoaded(bool loaded)
@@ -298,9 +283,9 @@ AppConfigControllerC::AppConfigControllerC(GUI::ControllerC* parent) : TabbedCon
 
 void AppConfigControllerC::DefineKeys()
 {
-    SetFunctionKey(F1, {TXT::CONT_6222});
+    SetFunctionKey(F1, {TXT::CONT});
     SetFunctionKey(F5, {TXT::DEFLT});
-    SetFunctionKey(SHF5, {TXT::INFO_4797});
+    SetFunctionKey(SHF5, {TXT::INFO});
 }
 
 void AppConfigControllerC::SetConfigSetName(const StringC& name)
@@ -403,8 +388,7 @@ void AppConfigControllerC::OnSHF5Pressed()
         return;
     const auto version = UTL::Format(RSC::LoadTxt(0, TXT::VersionPctSDatePctS), VersionText(model->GetAppVersion()),
                                      GUI::EditDateCtrlC::Date2String(model->GetAppVersionDate(), true));
-    GUI::InfoDialogC(TXT::INFO_4797, RSC::LoadTxt(model->GetApplicationNumber(), model->GetAppName()), version)
-        .Execute();
+    GUI::InfoDialogC(TXT::INFO, RSC::LoadTxt(model->GetApplicationNumber(), model->GetAppName()), version).Execute();
 }
 
 AppConfigLogPageC::AppConfigLogPageC(AppConfigModelC* model) : m_poModel(model)

@@ -65,14 +65,12 @@ public:
 
     // Empty: "Data" on the default device
     virtual void SetLogFilePath(const StringC&);
-    const StringC& GetLogFilePath() const;
 
     virtual void SetFormatFileName(const StringC&);
     const StringC& GetFormatFileName() const;
 
     // Empty: "Format" on the default device
     virtual void SetFormatFilePath(const StringC&);
-    const StringC& GetFormatFilePath() const;
 
     virtual void SetAppName(unsigned short token);
     unsigned short GetAppName() const;
@@ -81,7 +79,6 @@ public:
     virtual void SetAppVersionDate(double mjd);
     double GetAppVersionDate() const;
     virtual void SetAppSerialNo(const StringC&);
-    const StringC& GetAppSerialNo() const;
     virtual void SetConfigLoaded(bool);
     bool IsConfigLoaded() const;
 

@@ -379,7 +379,7 @@ UnitsFormatsControllerC::UnitsFormatsControllerC()
     pages->SetTitleTok(TXT::UnitsFormats);
     pages->AddPage(UnitsPage(*model), TXT::Units);
     pages->AddPage(AnglePage(*model), TXT::Angle);
-    pages->AddPage(TimePage(*model), TXT::Time_6396);
+    pages->AddPage(TimePage(*model), TXT::Time);
     pages->AddPage(FormatPage(*model), TXT::Format);
     AddDialog(DLG_Main, std::move(pages), true);
 }

@@ -58,10 +58,10 @@ private:
     void AddSerialLines(CDV::PortSettingsT& port)
     {
         AddList(TXT::BaudRate, &port.ulBaudRate, Numbers({2400, 4800, 9600, 19200, 38400, 57600, 115200}));
-        AddList(TXT::Parity, &port.ucParity, {{TXT::None_4326, 0}, {TXT::Even, 1}, {TXT::Odd, 2}});
+        AddList(TXT::Parity, &port.ucParity, {{TXT::None, 0}, {TXT::Even, 1}, {TXT::Odd, 2}});
         AddList(TXT::DataBits, &port.ucDataBits, Numbers({7, 8}));
         AddList(TXT::StopBits, &port.ucStopBits, Numbers({1, 2}));
-        AddList(TXT::FlowControl, &port.bFlowControl, {{TXT::Off_7100, false}, {TXT::On, true}});
+        AddList(TXT::FlowControl, &port.bFlowControl, {{TXT::Off, false}, {TXT::On, true}});
     }
 
     static EntriesT Numbers(std::initializer_list<long> numbers)
@@ -144,11 +144,11 @@ StatusDeviceCtrlC::StatusDeviceCtrlC(const DevicePtrT& device, DeviceScreenT scr
     model->SetDevice(device);
     model->LoadConfigData();
     auto* const page = AddDialog(0, std::make_unique<DevicePageC>(*model, screen, L::CS_FocusUnable), true);
-    page->SetCaptionTok(TXT::STATUS_6912);
+    page->SetCaptionTok(TXT::STATUS);
     if (device && (screen == DeviceScreenT::Phone || screen == DeviceScreenT::Gateway))
         page->AddShown(TXT::State, [device] {
             return RSC::LoadTxt(0, device->isConnected() ? TXT::Connected : TXT::NotConnected);
         });
-    SetFunctionKey(F1, TXT::CONT_6222, [this] { Close(EC_KEY_CONT); });
+    SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
 }
 } // namespace ABL

@@ -62,7 +62,7 @@ bool ConfLightsBeepModelC::StoreConfigData()
 
 SettingsPageC::EntriesT BeepLevels()
 {
-    return {{TXT::Off_7100, DisplayT::BP_Off}, {TXT::Soft, DisplayT::BP_Soft}, {TXT::Loud, DisplayT::BP_Loud}};
+    return {{TXT::Off, DisplayT::BP_Off}, {TXT::Soft, DisplayT::BP_Soft}, {TXT::Loud, DisplayT::BP_Loud}};
 }
 
 template <class V>
@@ -87,13 +87,13 @@ ConfDisplayDlgC::ConfDisplayDlgC(GUI::ModelC& model, DisplayT& display, OptionsT
     const RuleT atCont{.enabled = m_oOptions.enabled};
     const bool isAlwaysLit = CCF::HasProperty(CCF::PROP_ALWAYS_LIT);
     if (m_oOptions.hasTouchScreen) {
-        AddChoice(TXT::TouchScreen, &display.m_bTouchScreenOn, {{TXT::On, true}, {TXT::Off_7100, false}},
+        AddChoice(TXT::TouchScreen, &display.m_bTouchScreenOn, {{TXT::On, true}, {TXT::Off, false}},
                   m_oOptions.triesOutTouchScreen ? TriedOut(&DisplayT::m_bTouchScreenOn) : atCont);
         AddChoice(TXT::ScreenBeep, &display.m_eScreenBeep, BeepLevels(), atCont);
         InsertEmptyLineHalf();
     }
     AddChoice(TXT::ScreenIllum, &display.m_eScreenIllum,
-              {{TXT::Off_7100, DisplayT::SI_Off, !isAlwaysLit},
+              {{TXT::Off, DisplayT::SI_Off, !isAlwaysLit},
                {TXT::AlwaysOn, DisplayT::SI_AlwaysOn},
                {TXT::OnFor1Min, DisplayT::SI_1Min},
                {TXT::OnFor2Min, DisplayT::SI_2Min},
@@ -101,7 +101,7 @@ ConfDisplayDlgC::ConfDisplayDlgC(GUI::ModelC& model, DisplayT& display, OptionsT
               TriedOut(&DisplayT::m_eScreenIllum));
     if (!CCF::HasProperty(CCF::PROP_NO_SEARCH_UNIT))
         AddChoice(TXT::KeyIllum, &display.m_eKeyIllum,
-                  {{TXT::Off_7100, DisplayT::KI_Off},
+                  {{TXT::Off, DisplayT::KI_Off},
                    {TXT::SameAsScreen, DisplayT::KI_AsScreen},
                    {TXT::AlwaysOn, DisplayT::KI_AlwaysOn}},
                   TriedOut(&DisplayT::m_eKeyIllum));
@@ -112,6 +112,6 @@ ConfDisplayDlgC::ConfDisplayDlgC(GUI::ModelC& model, DisplayT& display, OptionsT
     }
     AddRange(TXT::Contrast, &DisplayT::m_nContrast, 0, 100);
     AddChoice(TXT::Heating, &display.m_eHeating,
-              {{TXT::Off_7100, DisplayT::HT_Off}, {TXT::Automatic, DisplayT::HT_Automatic}}, atCont);
+              {{TXT::Off, DisplayT::HT_Off}, {TXT::Automatic, DisplayT::HT_Automatic}}, atCont);
 }
 } // namespace ABL

@@ -46,7 +46,7 @@ constexpr const wchar_t* NOTHING = L"-----";
 
 SettingsPageC::EntriesT OffOn()
 {
-    return {{TXT::Off_7100, 0}, {TXT::On, 1}};
+    return {{TXT::Off, 0}, {TXT::On, 1}};
 }
 
 SettingsPageC& AddPage(GUI::ControllerC& screen, ConfigModelC* model, unsigned short title)
@@ -109,7 +109,7 @@ class StatusPageC : public GUI::StandardDialogC {
 public:
     explicit StatusPageC(unsigned short title) : StandardDialogC(GPM::GNSS_SURVEY)
     {
-        SetCaptionTok(TXT::STATUS_6912);
+        SetCaptionTok(TXT::STATUS);
         SetTitleTok(title);
         m_oTicks.Attach(m_oTimer.GetSubject());
         m_oTimer.SetTimerMs(1000, 1000);
@@ -160,8 +160,7 @@ ConfigAntennaControllerC::ConfigAntennaControllerC()
     auto& antenna = model->GetRecord();
     auto& page = AddPage(*this, model, TXT::AntennaAntennaHeights);
     page.Add({.label = TXT::Antenna, .value = &antenna.m_strName, .maxChars = 16, .emptyAllowed = true});
-    page.Add(
-        {.kind = L::IC_Distance, .label = TXT::AntennaHt_6571, .value = &antenna.m_fHeight, .min = -100, .max = 100});
+    page.Add({.kind = L::IC_Distance, .label = TXT::AntennaHt, .value = &antenna.m_fHeight, .min = -100, .max = 100});
 }
 
 ConfigPointOccupationControllerC::ConfigPointOccupationControllerC()
@@ -208,7 +207,7 @@ ConfigSatSettingsControllerC::ConfigSatSettingsControllerC()
               .value = &settings.m_dCutOffAngle,
               .min = 0,
               .max = std::numbers::pi / 2});
-    page.AddChoice(T::Augmentation, &settings.m_nSbasService, {{TXT::Off_7100, 0}, {TXT::Automatic, 1}});
+    page.AddChoice(T::Augmentation, &settings.m_nSbasService, {{TXT::Off, 0}, {TXT::Automatic, 1}});
 }
 
 // A port can be set up before the antenna is there.
@@ -276,7 +275,7 @@ StatusRealTimeCtrlC::StatusRealTimeCtrlC()
     page->Add(L::IC_String, T::Mode, [] {
         CCF::RtmeInConfigC link;
         const bool isOn = link.get() == CPI::RC_OK && std::ranges::any_of(link.m_vecItems, &CCF::RtmeInItemC::m_bInUse);
-        return GUI::TextT(isOn ? T::Rover : TXT::None_6634).Resolve(GPM::GNSS_SURVEY);
+        return GUI::TextT(isOn ? T::Rover : TXT::None).Resolve(GPM::GNSS_SURVEY);
     });
     for (const int label : {T::DataAge, T::LastMessage})
         page->Add(L::IC_String, label, [] { return StringC(NOTHING); });
@@ -287,7 +286,7 @@ GPSSatelliteControllerC::GPSSatelliteControllerC()
 {
     auto* const model = new ConfigModelC;
     auto& page = AddPage(*this, model, TXT::SatelliteStatus);
-    page.SetCaptionTok(TXT::STATUS_6912);
+    page.SetCaptionTok(TXT::STATUS);
     page.AddText(T::NoSatellites);
 }
 } // namespace ABL

@@ -35,7 +35,7 @@ public:
             list->SetCellStr(0, row, devices[row]->getName());
         }
         list->SetSelectedId(std::ranges::find(devices, present) - devices.begin());
-        SetFunctionKey(F1, TXT::CONT_6222, [=, this] {
+        SetFunctionKey(F1, TXT::CONT, [=, this] {
             if (list->GetSelectedId() >= 0)
                 choose(devices.at(list->GetSelectedId()));
             Close(EC_KEY_CONT);

@@ -33,7 +33,7 @@ void GnssStatusControllerC::OnControllerActivated()
 {
     if (!GPM::MeasurementGpsC::CheckMeasEngine())
         return void(Close(EC_KEY_ESC));
-    SetFunctionKey(F1, TXT::CONT_6222, [this] { Close(EC_KEY_CONT); });
+    SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
     ControllerC::OnControllerActivated();
 }
 
@@ -46,7 +46,7 @@ StatusInternetModelC::DataTypeT StatusInternetModelC::GetDataType() const
 StatusInternetControllerC::StatusInternetControllerC()
 {
     SetModel(new StatusInternetModelC);
-    SetFunctionKey(F1, TXT::CONT_6222, [this] { Close(EC_KEY_CONT); });
+    SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
 }
 
 void StatusInternetControllerC::OnInitController()
@@ -55,12 +55,12 @@ void StatusInternetControllerC::OnInitController()
     const auto& model = *GetModelAs<StatusInternetModelC>();
     const auto& device = model.GetDevice();
     auto& dialog = *AddDialog(0, std::make_unique<GUI::StandardDialogC>(), true);
-    dialog.SetCaptionTok(TXT::STATUS_6912);
+    dialog.SetCaptionTok(TXT::STATUS);
     dialog.SetTitleTok(TXT::Internet);
     AddDisplayLine(dialog, 1, TXT::State,
                    RSC::LoadTxt(0, device && device->isConnected() ? TXT::Connected : TXT::NotConnected));
     AddDisplayLine(dialog, 2, TXT::Device, DevicesModelC::GetDeviceTypeAsString(device.Get()));
-    AddDisplayLine(dialog, 3, TXT::Type_7489, RSC::LoadTxt(0, TYPES[model.GetDataType()]));
+    AddDisplayLine(dialog, 3, TXT::Type, RSC::LoadTxt(0, TYPES[model.GetDataType()]));
 }
 
 StatusLoggingTabbedDlgC::StatusLoggingTabbedDlgC(StatusLoggingControllerC*)
@@ -72,7 +72,7 @@ void StatusLoggingTabbedDlgC::AddReferencePage()
 {
     auto page = std::make_unique<GUI::StandardDialogC>();
     const auto reference = GPM::GetReferenceStation();
-    AddDisplayLine(*page, 1, TXT::StationID_6598, reference.empty() ? L"-----" : reference);
+    AddDisplayLine(*page, 1, TXT::StationID, reference.empty() ? L"-----" : reference);
     AddPage(std::move(page), TXT::REF);
 }
 
@@ -83,7 +83,7 @@ StatusLoggingGeneralDlgC::StatusLoggingGeneralDlgC(StatusLoggingControllerC*)
 StatusLoggingGeneralDlgC::~StatusLoggingGeneralDlgC() = default;
 
 InstrumentInfoDialogC::InstrumentInfoDialogC()
-    : m_poCLInstrType(AddDisplayLine(*this, 1, TXT::Type_7489)),
+    : m_poCLInstrType(AddDisplayLine(*this, 1, TXT::Type)),
       m_poCLSerialNo(AddDisplayLine(*this, 2, TXT::SerialNo)),
       m_poCLEquipmentNo(AddDisplayLine(*this, 3, TXT::EquipmentNo))
 {}

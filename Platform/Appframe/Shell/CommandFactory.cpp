@@ -114,14 +114,6 @@ unsigned short CommandFactoryContainerC::GetMenuTok(unsigned long id)
     return factory ? factory->GetMenuTok() : NO_TOKEN;
 }
 
-std::vector<CommandFactoryI*> CommandFactoryContainerC::GetFactories()
-{
-    std::vector<CommandFactoryI*> factories;
-    for (const auto& [id, factory] : Factories())
-        factories.push_back(factory);
-    return factories;
-}
-
 void RunController(std::unique_ptr<GUI::ControllerC> controller, unsigned long commandId)
 {
     GUI::AppMgntC::ShowController(std::move(controller), commandId);

@@ -77,9 +77,6 @@ public:
 
     // NO_TOKEN when unknown
     static unsigned short GetMenuTok(unsigned long id);
-
-    // In the order of the ids; for menus
-    static std::vector<CommandFactoryI*> GetFactories();
 };
 
 // Opens the controller in an application of its own whose type is the command id.

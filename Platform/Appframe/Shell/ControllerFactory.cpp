@@ -12,18 +12,11 @@ std::map<KeyT, ControllerFactoryI*>& Factories()
 }
 } // namespace
 
-ControllerFactoryI::ControllerFactoryI(unsigned short controllerId) : m_unControllerId(controllerId) {}
-
 ControllerFactoryI::~ControllerFactoryI() = default;
 
 bool ControllerFactoryI::IsAvailable() const
 {
     return true;
-}
-
-unsigned short ControllerFactoryI::GetControllerId() const
-{
-    return m_unControllerId;
 }
 
 ControllerFactoryContainerC* ControllerFactoryContainerC::Instance()

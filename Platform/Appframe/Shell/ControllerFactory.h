@@ -7,7 +7,6 @@
 namespace ABL {
 class ControllerFactoryI {
 public:
-    explicit ControllerFactoryI(unsigned short controllerId);
     virtual ~ControllerFactoryI();
 
     // Null unless IsAvailable()
@@ -15,11 +14,6 @@ public:
 
     // Default true
     virtual bool IsAvailable() const;
-
-    unsigned short GetControllerId() const;
-
-private:
-    unsigned short m_unControllerId;
 };
 
 class ControllerFactoryContainerC {
@@ -45,7 +39,7 @@ public:
 template <class ControllerT, unsigned short Id>
 class ControllerFactoryC : public ControllerFactoryI {
 public:
-    ControllerFactoryC() : ControllerFactoryI(Id) { ControllerFactoryContainerC::RegisterFactory(Id, this, 0); }
+    ControllerFactoryC() { ControllerFactoryContainerC::RegisterFactory(Id, this, 0); }
     ~ControllerFactoryC() override { ControllerFactoryContainerC::UnRegisterFactory(Id, 0, this); }
 
     std::unique_ptr<GUI::ControllerC> CreateController(GUI::ControllerC* parent) override

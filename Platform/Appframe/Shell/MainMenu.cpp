@@ -141,11 +141,11 @@ EntriesT MainMenu(GraphicalMainMenuC& menu)
                            .enabled = !page.entries().empty()});
     };
     const auto survey = GPM::GetSurveyCommand();
-    AddCommand(entries, survey, survey == CMD::SurveyC ? SystemText(4827) : StringC());
+    AddCommand(entries, survey, survey == CMD::SurveyC ? SystemText(TXT::Survey) : StringC());
     addPage(SubMenus[0]);
     addPage(SubMenus[1]);
     if (const auto setup = SetupCommand())
-        entries.push_back({.text = SystemText(4825),
+        entries.push_back({.text = SystemText(TXT::Setup),
                            .canRun = [setup] { return setup->CanExecute(); },
                            .run = [setup] { setup->Execute(); }});
     addPage(SubMenus[2]);
@@ -284,7 +284,8 @@ GraphicalMainMenuC::GraphicalMainMenuC()
     s_poMenu = this;
     SetCaptionTok(TXT::Menu);
     HideFunctionKey(SHF6);
-    AddDialog(PG_Main, std::make_unique<MenuPageC>(SystemText(4828), TXT::Menu, [this] { return MainMenu(*this); }),
+    AddDialog(PG_Main,
+              std::make_unique<MenuPageC>(SystemText(TXT::MainMenu), TXT::Menu, [this] { return MainMenu(*this); }),
               true);
     for (const auto& page : SubMenus)
         AddDialog(page.page, std::make_unique<MenuPageC>(SystemText(page.title), page.title, page.entries));
@@ -329,15 +330,15 @@ void GraphicalMainMenuC::ShowStartScreen()
     if (!s_poMenu || !archive.Load() || archive.GetVersionNumber() != 1)
         return;
     archive >> screen;
-    if (screen.empty() || screen == SystemText(4828))
+    if (screen.empty() || screen == SystemText(TXT::MainMenu))
         return;
-    if (screen == SystemText(9317))
+    if (screen == SystemText(TXT::Programs))
         s_poMenu->SetActiveDialog(PG_Programs);
-    else if (screen == SystemText(4827))
+    else if (screen == SystemText(TXT::Survey))
         RunCommand(10000);
-    else if (screen == SystemText(4825))
+    else if (screen == SystemText(TXT::Setup))
         RunSetup();
-    else if (screen == SystemText(8130))
+    else if (screen == SystemText(TXT::ElectronicLevel))
         RunCommand(405);
     for (const auto& application : LOD::APP::AppLoadManagerC::getInstance()->getLoadedApps()) {
         if (screen == RSC::LoadTxt(application.getId(), 1))

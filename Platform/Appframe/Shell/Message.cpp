@@ -48,11 +48,6 @@ GUI::MessageDialogC::MessageTypeT MsgDefC::GetMessageType() const
     return m_eType;
 }
 
-unsigned long MsgDefC::GetMessageNumber() const
-{
-    return m_ulNumber;
-}
-
 const StringC& MsgDefC::GetText() const
 {
     return m_oText;
@@ -95,7 +90,7 @@ StringC MsgInfoC::GetText(GUI::MessageDialogC::MessageTypeT, unsigned long) cons
 DBErrorMsgInfoC::DBErrorMsgInfoC(const ODM::DbErrorC& error)
     : MsgInfoC(error.GetKind() == ODM::DbErrorC::EK_Damaged
                    ? RSC::LoadTxt(0, TXT::JobDamaged)
-                   : UTL::Format(RSC::LoadTxt(0, 8124), static_cast<long>(error.GetKind())))
+                   : UTL::Format(RSC::LoadTxt(0, TXT::JobError), static_cast<long>(error.GetKind())))
 {}
 
 CvtErrorMsgInfoC::CvtErrorMsgInfoC(const CVT::ErrorC& error) : MsgInfoC(UTL::FromUtf8(error.what())) {}

@@ -52,7 +52,6 @@ public:
     {}
 
     GUI::MessageDialogC::MessageTypeT GetMessageType() const;
-    unsigned long GetMessageNumber() const;
 
     // Arguments filled in
     const StringC& GetText() const;

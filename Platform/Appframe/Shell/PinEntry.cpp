@@ -29,10 +29,10 @@ bool IsPinPending()
 
 PinEntryDialogC::PinEntryDialogC()
 {
-    SetTitleTok(8641);
+    SetTitleTok(TXT::PINCode);
     SetHelpTok(TXT::TypeThePINAndPressCONT);
-    SetFunctionKey(F1, {6222});
-    GUI::AddLine(*this, {.id = ID_Pin, .label = 8641, .state = GUI::BaseCtrlC::CS_FocusUnable});
+    SetFunctionKey(F1, {TXT::CONT});
+    GUI::AddLine(*this, {.id = ID_Pin, .label = TXT::PINCode, .state = GUI::BaseCtrlC::CS_FocusUnable});
 }
 
 bool PinEntryDialogC::OnKeyPress(wchar_t key, bool pressed)

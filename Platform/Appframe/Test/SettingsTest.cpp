@@ -131,7 +131,7 @@ TEST_F(Settings, DefaultsThatWereOnlyShownAreTakenBack)
     On([&] {
         auto host = std::make_unique<HostScreenC>();
         config = host->AddController(1, std::make_unique<TraverseConfigC>(2), true);
-        config->AddPage(std::make_unique<GUI::StandardDialogC>(), 0, TXT::General_5254);
+        config->AddPage(std::make_unique<GUI::StandardDialogC>(), 0, TXT::General);
         config->Settings().m_lRounds = 7;
         config->StoreConfigData();
         GUI::AppMgntC::ShowController(std::move(host));

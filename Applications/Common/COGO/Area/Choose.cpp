@@ -27,7 +27,7 @@ void CloseLinesAndAreas()
 AreaDivChooseControllerC::AreaDivChooseControllerC() : ScreenC(T::ChooseAreaTitle)
 {
     SetModel(m_poModel.Get());
-    SetFunctionKey(F1, {TXT::CONT_6222});
+    SetFunctionKey(F1, {TXT::CONT});
     m_poPage = AddPage(std::make_unique<FieldPageC>(T::ChooseAreaHelp, [this] { return GetFields(); }), APPLICATION,
                        T::AreaTab);
 }

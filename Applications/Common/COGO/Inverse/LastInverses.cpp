@@ -27,8 +27,8 @@ std::vector<GUI::TextT> GetHeaders()
             WithUnit(T::DeltaEasting, length),
             WithUnit(T::DeltaNorthing, length),
             WithUnit(T::DeltaHeight, length),
-            TXT::Date_6401,
-            TXT::Time_6396};
+            TXT::Date,
+            TXT::Time};
 }
 
 StringC FormatBearing(double azimuth)

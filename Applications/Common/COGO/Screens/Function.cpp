@@ -50,7 +50,7 @@ ScreenC::ScreenC(unsigned short title)
 {
     SetModel(UTL::MakeRef<CogoModelC>().Get());
     SetTitleTok(title);
-    SetFunctionKey(SHF2, TXT::CONF_5630, [this] {
+    SetFunctionKey(SHF2, TXT::CONF, [this] {
         Open(std::make_unique<ConfigControllerC>(GetConfig()), [this](auto&, long code) {
             if (code == EC_KEY_CONT)
                 OnConfigChanged();

@@ -134,7 +134,7 @@ void CogoApplicationC::AddMenu(long id, unsigned short title, unsigned long numb
     auto& menu = *AddDialog(id, std::make_unique<MenuC>(number, entries));
     menu.SetTitleTok(title);
     menu.SetHelpTok(T::MenuHelp);
-    menu.SetFunctionKey(SHF2, TXT::CONF_5630, [this] { Open(std::make_unique<ConfigControllerC>(*m_poConfig)); });
+    menu.SetFunctionKey(SHF2, TXT::CONF, [this] { Open(std::make_unique<ConfigControllerC>(*m_poConfig)); });
 }
 
 // There is none when another application has called this one.

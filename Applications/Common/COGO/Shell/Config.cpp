@@ -100,7 +100,7 @@ ConfigControllerC::ConfigControllerC(ConfigModelC& config)
 {
     SetModel(&config);
     SetTxtApplicationId(APPLICATION);
-    SetTitleTok(TXT::Configuration_7481);
+    SetTitleTok(TXT::Configuration);
     HideFunctionKey(SHF2);
     AddGeneralPage(config);
     if (IsSimpleEdition())
@@ -116,7 +116,7 @@ void ConfigControllerC::AddGeneralPage(SettingsT& s)
     AddFields(page, {Choice(1, T::DistanceType, s.m_eDistanceKind, {T::Grid, T::Ground, T::Ellipsoid}).If(isFull),
                      Choice(2, TXT::TwoFaces, s.m_bSurveyModifier, {TXT::No, TXT::Yes}).If(!IsRover()),
                      Choice(3, T::UseOffsets, s.m_bUseOffsets, {TXT::No, TXT::Yes}).If(isFull),
-                     Choice(4, T::StoreNewPtsAs, s.m_nNewPointClass, {TXT::Measured, TXT::Control_6085}).If(isFull),
+                     Choice(4, T::StoreNewPtsAs, s.m_nNewPointClass, {TXT::Measured, TXT::Control}).If(isFull),
                      Limit(5, T::EstPosQuality, s.m_dPosQuality), Limit(6, T::EstHtQuality, s.m_dHtQuality), Gap(),
                      Heading(T::TwoStationsHeading),
                      Choice(7, T::ComputeHeights, s.m_eComputeHeight, {HEIGHT_RULES.begin(), HEIGHT_RULES.end()})});
@@ -124,13 +124,13 @@ void ConfigControllerC::AddGeneralPage(SettingsT& s)
 
 void ConfigControllerC::AddResidualsPage(SettingsT& s)
 {
-    auto& page = *AddPage(MakePage(TXT::ResidualsAboveTheseLimitsAreFlaggedInThe), APPLICATION, T::Residuals);
-    AddFields(page, {Heading(T::ResidualLimits), Limit(ID_Easting, TXT::Easting, s.m_dMaxResidualX),
-                     Limit(ID_Northing, TXT::Northing, s.m_dMaxResidualY),
-                     Limit(1, TXT::Height_6595, s.m_dMaxResidualZ), Gap(),
-                     Choice(2, T::Distribution, s.m_eResidualDistributionKind,
-                            {TXT::None_6634, TXT::T1Distance_7209, TXT::T1Distance_7197, TXT::T1Distance_7207,
-                             TXT::Multiquadratic})});
+    auto& page = *AddPage(MakePage(TXT::ResidualLimitsHelp), APPLICATION, T::Residuals);
+    AddFields(page,
+              {Heading(T::ResidualLimits), Limit(ID_Easting, TXT::Easting, s.m_dMaxResidualX),
+               Limit(ID_Northing, TXT::Northing, s.m_dMaxResidualY), Limit(1, TXT::Height, s.m_dMaxResidualZ), Gap(),
+               Choice(2, T::Distribution, s.m_eResidualDistributionKind,
+                      {TXT::None, TXT::InverseDistance, TXT::InverseDistanceSquared, TXT::InverseDistancePower3By2,
+                       TXT::Multiquadratic})});
 }
 
 MemoryC::MemoryC(unsigned long application, unsigned long key, FieldsT fields, unsigned long version)

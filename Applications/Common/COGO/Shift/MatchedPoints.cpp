@@ -184,7 +184,7 @@ public:
     {
         SetTitleTok(T::FixParameters);
         auto* const page = AddDialog(0, std::make_unique<FixParamDialogC>(model), true);
-        SetFunctionKey(F1, TXT::CONT_6222, [this, page] {
+        SetFunctionKey(F1, TXT::CONT, [this, page] {
             if (page->TakeInput())
                 Close(EC_KEY_CONT);
         });
@@ -198,7 +198,7 @@ MatchPntTablePanelControllerC::MatchPntTablePanelControllerC(const UTL::RefPtrC<
     SetModel(model.Get());
     SetFunctionKey(F1, {T::CALC});
     SetFunctionKey(F6, {T::RESID});
-    SetFunctionKey(SHF2, TXT::CONF_5630,
+    SetFunctionKey(SHF2, TXT::CONF,
                    [this] { Open(std::make_unique<ConfigControllerC>(m_poMatched->GetConfigModel())); });
     SetFunctionKey(SHF5, T::PARAM, [this] { Open(std::make_unique<FixParamPanelControllerC>(*m_poMatched)); });
 }

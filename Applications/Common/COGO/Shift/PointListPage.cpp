@@ -50,7 +50,7 @@ public:
         };
         SetTitleTok(T::RangeTitle);
         m_poPage = AddDialog(0, std::make_unique<FieldPageC>(T::RangeHelp, describe), true);
-        SetFunctionKey(F1, TXT::CONT_6222, [this] {
+        SetFunctionKey(F1, TXT::CONT, [this] {
             if (AddPoints())
                 Close(EC_KEY_CONT);
         });
@@ -85,7 +85,7 @@ PointsTableDialogC::PointsTableDialogC(ScreenC& host, PointListC& list)
     constexpr auto RIGHT = GUI::ListConfigColsC::AL_RIGHT;
     constexpr GUI::ColT ID{POINT, 153};
     SetHelpTok(T::PointListHelp);
-    m_poTable->SetCols({TXT::Points, TXT::Code_6979, TXT::Time_6396, TXT::Date_6401, TXT::T3DCQ, TXT::Class_6672},
+    m_poTable->SetCols({TXT::Points, TXT::Code, TXT::Time, TXT::Date, TXT::T3DCQ, TXT::Class},
                        {{ID, {CODE, 108, RIGHT}},
                         {ID, {TIME, 90, RIGHT}},
                         {ID, {DATE, 90, RIGHT}},

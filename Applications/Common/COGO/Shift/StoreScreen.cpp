@@ -31,7 +31,7 @@ public:
     ShiftRotateScaleResultTabbedControllerC(const ABL::JobHelperC& job, const StoredPointsT& stored) : m_oJob(job)
     {
         SetTitleTok(T::ShiftResultTitle);
-        SetFunctionKey(F1, TXT::CONT_6222, [this] { Close(EC_KEY_CONT); });
+        SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
         auto& page = *AddPage(MakePage(T::ShiftResultHelp), APPLICATION, T::ShiftResultTab);
         page.SetColonPosLong(189);
         AddFields(page, {Shown(L::IC_Integer, T::NewPointsCreated, static_cast<double>(stored.created.size())), Gap(),

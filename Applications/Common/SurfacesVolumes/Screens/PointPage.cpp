@@ -28,7 +28,7 @@ StringC ReadCode(PointKeyT key)
             return true;
         });
     }
-    return code.empty() ? RSC::LoadTxt(0, TXT::T_6793) : code;
+    return code.empty() ? RSC::LoadTxt(0, TXT::NoValue) : code;
 }
 
 void FillRow(const SuvPointC& point, GUI::RowC& row)

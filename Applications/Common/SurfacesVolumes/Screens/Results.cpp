@@ -11,7 +11,7 @@ public:
           m_oDetails(AddLines(T::DetailsTab, detailsHelp))
     {
         AddMapPage(true);
-        SetFunctionKey(F1, TXT::CONT_6222, [this] { Close(EC_KEY_CONT); });
+        SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
     }
 
     GUI::StandardDialogC& m_oSummary;

@@ -197,7 +197,7 @@ void SurfaceDialogC::AddInfoLines()
     };
     const auto when = [](StringC (*toText)(double, bool)) {
         return [=](const SurfaceInfoT& info) {
-            return info.lastPointTime == 0 ? RSC::LoadTxt(0, TXT::T_6793) : toText(info.lastPointTime, false);
+            return info.lastPointTime == 0 ? RSC::LoadTxt(0, TXT::NoValue) : toText(info.lastPointTime, false);
         };
     };
     add(L::IC_Integer, T::SurfacePoints, &SurfaceInfoT::surfacePoints);

@@ -47,7 +47,7 @@ public:
                 {.id = ID_Name, .label = T::FileName, .value = &m_strName, .maxChars = MAX_NAME, .emptyAllowed = true})
             ->GetStringInputCtrl()
             ->SetAllowedCharsDef(GUI::EditCtrlC::AC_RecordName);
-        SetFunctionKey(F1, {TXT::CONT_6222});
+        SetFunctionKey(F1, {TXT::CONT});
         HideFunctionKey(SHF2);
     }
 

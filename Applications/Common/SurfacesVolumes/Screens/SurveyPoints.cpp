@@ -29,7 +29,7 @@ public:
         m_poName->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditCtrlC::AC_RecordName);
         AddSurfaceLine();
         AddInfoLines();
-        SetFunctionKey(F1, {TXT::CONT_6222});
+        SetFunctionKey(F1, {TXT::CONT});
     }
 
 private:

@@ -44,7 +44,7 @@ class TriSurfTabbedControllerC : public PagesC {
 public:
     explicit TriSurfTabbedControllerC(SurVolModelC& model) : PagesC(model, T::SurfaceTitle)
     {
-        SetFunctionKey(F1, {TXT::CONT_6222});
+        SetFunctionKey(F1, {TXT::CONT});
         AddPage(std::make_unique<TriSurfGeneralDialogC>(*this, model), APPLICATION, T::GeneralTab);
         AddPointPage();
         AddMapPage(false);

@@ -12,7 +12,7 @@ public:
     {
         SetTitleTok(chain == ChainT::Plan ? T::PlanMenuTitle : T::ProfileMenuTitle);
         SetHelpTok(chain == ChainT::Plan ? T::PlanMenuHelp : T::ProfileMenuHelp);
-        SetFunctionKey(F1, TXT::CONT_6222, [this] { OnSelectionDone(); });
+        SetFunctionKey(F1, TXT::CONT, [this] { OnSelectionDone(); });
         unsigned short id = 0;
         for (const ElementKindT& kind : GetElementKinds())
             if (++id; kind.chain == chain && (offersBloss || !kind.isBloss))
@@ -36,7 +36,7 @@ public:
         const bool isPlan = chain == ChainT::Plan;
         SetTitleTok(isPlan ? T::PlanTitle : T::ProfileTitle);
         AddList(T::Elements, T::ElementsHelp, T::Element);
-        AddMapPage(isPlan ? GUI::TextT(TXT::Map_5542) : T::Plot, T::MapHelp);
+        AddMapPage(isPlan ? GUI::TextT(TXT::Map) : T::Plot, T::MapHelp);
         m_poList->SetRowKey(F2, TXT::ADD, [this](std::size_t row) { Add(row); });
         m_poList->SetRowKey(F3, TXT::EDIT, [this](std::size_t row) { Edit(row); });
         m_poList->SetRowKey(F4, TXT::DEL, [this](std::size_t row) { Delete(row); });

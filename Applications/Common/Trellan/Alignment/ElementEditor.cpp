@@ -27,7 +27,7 @@ ElementControllerC::ElementControllerC(VKEditorModelC& model, const ElementKindT
       m_poStored(isNew ? nullptr : GetRoad().Get(kind.chain).GetSegment(index))
 {
     SetTitleTok(kind.title);
-    AddMapPage(kind.chain == ChainT::Plan ? GUI::TextT(TXT::Map_5542) : T::Plot, T::MapHelp);
+    AddMapPage(kind.chain == ChainT::Plan ? GUI::TextT(TXT::Map) : T::Plot, T::MapHelp);
     if (kind.chain == ChainT::Profile)
         OfferGradeFormat(SHF5, kind.name != T::Curve);
 }

@@ -69,7 +69,7 @@ public:
             0,
             ListPageC::Make(T::EquationsHelp, m_oRows, {T::BackColumn, T::AheadColumn}, {{{0, 150}, {1, 150, RIGHT}}}),
             true);
-        SetFunctionKey(F1, TXT::CONT_6222, [this] { Close(EC_KEY_CONT); });
+        SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
         SetFunctionKey(F2, TXT::NEW, [this] { Edit(std::nullopt); });
         m_poList->SetRowKey(F3, TXT::EDIT, [this](std::size_t index) { Edit(index); });
         m_poList->SetRowKey(F4, TXT::DEL, [this](std::size_t index) { Delete(index); });

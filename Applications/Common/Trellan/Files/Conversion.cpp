@@ -250,7 +250,7 @@ std::unique_ptr<GUI::ControllerC> MakeConversionController(VKEditorModelC& model
 {
     auto screen = std::make_unique<GUI::ControllerC>();
     auto* const page = screen->AddDialog(0, std::make_unique<ConversionDialogC>(model), true);
-    screen->SetFunctionKey(K::F1, TXT::CONT_6222, [page, convert = std::move(convert)] {
+    screen->SetFunctionKey(K::F1, TXT::CONT, [page, convert = std::move(convert)] {
         if (page->TakeInput())
             convert();
     });

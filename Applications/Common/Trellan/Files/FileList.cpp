@@ -31,11 +31,10 @@ class BackupsControllerC : public EditorC<GUI::ControllerC> {
 public:
     BackupsControllerC()
     {
-        AddFileTable(*this, m_oBackups, T::BackupsTitle, T::BackupsHelp)
-            ->SetRowKey(F1, TXT::CONT_6222, [this](std::size_t) {
-                if (RestoreBackup(m_oBackups.GetSelected()))
-                    Close(EC_KEY_CONT);
-            });
+        AddFileTable(*this, m_oBackups, T::BackupsTitle, T::BackupsHelp)->SetRowKey(F1, TXT::CONT, [this](std::size_t) {
+            if (RestoreBackup(m_oBackups.GetSelected()))
+                Close(EC_KEY_CONT);
+        });
     }
 
     FileListC m_oBackups{BACKUP};

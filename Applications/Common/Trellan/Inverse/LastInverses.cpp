@@ -51,7 +51,7 @@ public:
     LastInverseControllerC(bool showsDistances, TakeInverseT take) : OpenerC(APPLICATION), m_fnTake(std::move(take))
     {
         SetTitleTok(T::LastInversesTitle);
-        SetFunctionKey(F1, {TXT::CONT_6222});
+        SetFunctionKey(F1, {TXT::CONT});
         std::vector<std::vector<GUI::ColT>> layouts;
         for (short column = CO_Bearing; column <= CO_Time; ++column)
             layouts.push_back({{CO_From, 81}, {CO_To, 81}, {column, 135, RIGHT}});
@@ -75,7 +75,7 @@ private:
         using L = GUI::ComboLineCtrlC;
         auto view = std::make_unique<GUI::ControllerC>();
         view->SetTitleTok(APPLICATION, T::ViewInverseTitle);
-        view->SetFunctionKey(F1, TXT::CONT_6222, [&view = *view] { view.Close(EC_KEY_CONT); });
+        view->SetFunctionKey(F1, TXT::CONT, [&view = *view] { view.Close(EC_KEY_CONT); });
         auto& page = *view->AddDialog(0, std::make_unique<GUI::StandardDialogC>(APPLICATION), true);
         AddLine(page, {.id = 1, .label = T::From, .state = L::CS_FocusUnable})->SetString(entry.fromId);
         AddLine(page, {.id = 2, .label = T::To, .state = L::CS_FocusUnable})->SetString(entry.toId);

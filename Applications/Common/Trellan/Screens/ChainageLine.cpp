@@ -25,7 +25,7 @@ public:
         SetTitleTok(T::EquationsTitle);
         SetCaptionTok(T::Caption);
         SetAcceptKey(F1);
-        SetFunctionKey(F1, TXT::CONT_6222, [this] { Close(EC_KEY_CONT); });
+        SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
     }
 
     void OnDialogClosed(long code) override { m_poState->code = code; }
@@ -38,7 +38,7 @@ std::optional<double> ChooseEquationZone(const VKEditorModelC& model, const std:
 {
     std::vector<RowsC::CellsT> cells;
     for (const auto& [equation, internal] : zones)
-        cells.push_back({equation ? model.FormatShownChainage(equation->back) : RSC::LoadTxt(0, TXT::None_6368),
+        cells.push_back({equation ? model.FormatShownChainage(equation->back) : RSC::LoadTxt(0, TXT::NoneChosen),
                          model.FormatShownChainage(equation ? equation->ahead : chainage)});
     const auto state = std::make_shared<ZoneListC::StateT>(
         RowsC([count = cells.size()] { return count; }, [cells](std::size_t i) { return cells[i]; }));

@@ -26,7 +26,7 @@ class EditorC : public GUI::OpenerC<BaseT>, public ChangeHolderC {
 protected:
     EditorC() : GUI::OpenerC<BaseT>(APPLICATION)
     {
-        this->SetFunctionKey(this->F1, {TXT::CONT_6222});
+        this->SetFunctionKey(this->F1, {TXT::CONT});
         this->HideFunctionKey(this->SHF2);
     }
 

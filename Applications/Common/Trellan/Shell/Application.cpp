@@ -68,7 +68,7 @@ private:
         while (!(ABL::AppSystemInfoC::GetAvailableDevices() & ABL::AppSystemInfoC::DEV_Card))
             if (ABL::ShowMessage(MSG::NoCard) != ABL::AnswerT::MBR_Retry)
                 return void(Close(EC_KEY_QUIT));
-        SetFunctionKey(SHF2, {TXT::CONF_5630});
+        SetFunctionKey(SHF2, {TXT::CONF});
         if (!OpenBeginPanel())
             OpenTasks();
     }
@@ -84,7 +84,7 @@ private:
             return false;
         begin->HideFunctionKey(SHF2);
         begin->HideFunctionKey(F6);
-        begin->SetFunctionKey(F2, TXT::CONF_5630, [opened] { opened->Run(); });
+        begin->SetFunctionKey(F2, TXT::CONF, [opened] { opened->Run(); });
         Open(std::move(begin), [this](auto&, long code) { code == EC_KEY_CONT ? OpenTasks() : void(Close(code)); });
         return true;
     }
@@ -96,7 +96,7 @@ private:
         m_oModel.GetConfig().LoadConfigData();
         auto tasks = std::make_unique<GUI::ControllerC>();
         m_poTasks = tasks->AddDialog(0, std::make_unique<TasksDialogC>(m_oModel.GetConfig()), true);
-        tasks->SetFunctionKey(F1, TXT::CONT_6222, [this] { StartTask(); });
+        tasks->SetFunctionKey(F1, TXT::CONT, [this] { StartTask(); });
         Open(std::move(tasks), [this](auto&, long code) {
             StoreConfig();
             m_poTasks = nullptr;

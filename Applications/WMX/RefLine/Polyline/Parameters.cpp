@@ -66,8 +66,8 @@ RefPolyLineStakeParamCtrlerC::RefPolyLineStakeParamCtrlerC(StakePolyLineModelC& 
     m_poParameters = AddPage(std::make_unique<RefParametersDialogC>(model, [this] { OnDesignPointChanged(); }),
                              APPLICATION, T::ParametersTab);
     m_poCoordinates = AddPage(MakeCoordinatesPage(model), APPLICATION, T::CoordinatesTab);
-    m_poMap = AddPage(std::make_unique<StakePolyLineMapCtrlC>(model), 0, TXT::Map_4071);
-    SetFunctionKey(F1, TXT::CONT_6222, [this] { Close(EC_KEY_CONT); });
+    m_poMap = AddPage(std::make_unique<StakePolyLineMapCtrlC>(model), 0, TXT::Map);
+    SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
     ShowConfigKey(*this, CTL_Config, model.GetConfigModel());
     AddStepKey(F4, F2, T::PREV, [&] { model.Step(false); });
     AddStepKey(F5, F3, T::NEXT, [&] { model.Step(true); });

@@ -26,7 +26,7 @@ ScreenT::StakePolyLineStakeoutResultsTabCtrlC(StakePolyLineModelC& model, const 
     SetTxtApplicationId(APPLICATION);
     m_poGeneral = AddGeneralPage();
     m_poDetails = AddDetailsPage();
-    m_poMap = AddPage(std::make_unique<StakePolyLineMapCtrlC>(model), 0, TXT::Map_4071);
+    m_poMap = AddPage(std::make_unique<StakePolyLineMapCtrlC>(model), 0, TXT::Map);
     for (const long id : {ID_Id, ID_Correction, ID_NewHeight}) {
         m_oGeneralObserver.Attach(GetLine(*m_poGeneral, id)->GetSubject());
         m_oDetailsObserver.Attach(GetLine(*m_poDetails, id)->GetSubject());
@@ -119,7 +119,7 @@ void ScreenT::ShowState()
     }
     ShowMap();
 
-    SetFunctionKey(F1, {isDuplicate || IsEdited() ? TXT::STORE : TXT::CONT_6222});
+    SetFunctionKey(F1, {isDuplicate || IsEdited() ? TXT::STORE : TXT::CONT});
     HideFunctionKey(F3);
     if (!isDuplicate && m_oRecord.GetDesignHeight() && !IsReduced()) {
         SetFunctionKey(F3, T::DUPL, [this] { BeginDuplicate(); });

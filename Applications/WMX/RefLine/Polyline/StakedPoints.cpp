@@ -67,7 +67,7 @@ ListT::RowT MakeRow(StakedPointT point, ChainageFormatT format)
             .height = text(record.GetHeight()),
             .designHeight = text(record.GetDesignHeight()),
             .pointId = point.id,
-            .code = point.code.empty() ? Text(TXT::T_6793) : point.code,
+            .code = point.code.empty() ? Text(TXT::NoValue) : point.code,
             .chainage = record.Chainage,
             .result = point.result};
 }
