@@ -1,5 +1,5 @@
 // The sensor-board layer on the loopback interface; the times include those of the tests' server.
-#include "Baselink/PathMap.h"
+#include "Baselink/Files/PathMap.h"
 #include "Sensorik/Caldora/SensorCaldora.h"
 #include "Sensorik/Caldora/Test/BoardServer.h"
 

@@ -3,7 +3,7 @@
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Jobstore/DbFilter.h"
 #include "Numerix/Angle.h"
-#include "Screenkit/EditUnits.h"
+#include "Screenkit/Controls/EditUnits.h"
 
 namespace COG {
 namespace {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Common/PointPairs/Pairs.h"
-#include "Screenkit/ListIterator.h"
+#include "Screenkit/Controls/ListIterator.h"
 
 namespace PPR {
 // The pairs as rows of a table, known by their source point

@@ -2,7 +2,7 @@
 
 #include "Appframe/Shell/Message.h"
 #include "Registry/Texts.h"
-#include "Screenkit/List.h"
+#include "Screenkit/Controls/List.h"
 #include "Screenkit/TableDialog.h"
 
 namespace PPR {

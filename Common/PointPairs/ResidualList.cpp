@@ -2,8 +2,8 @@
 
 #include "Common/PointPairs/PairRows.h"
 #include "Registry/Texts.h"
-#include "Screenkit/List.h"
-#include "Screenkit/NumberFormat.h"
+#include "Screenkit/Controls/List.h"
+#include "Screenkit/Controls/NumberFormat.h"
 #include "Screenkit/TableDialog.h"
 
 namespace PPR {

@@ -1,7 +1,7 @@
 #include "Common/Samples/Sample.h"
 
+#include "Baselink/Files/PathMap.h"
 #include "Baselink/Loader.h"
-#include "Baselink/PathMap.h"
 #include "Jobstore/DbJob.h"
 #include "Jobstore/DbPoint.h"
 #include "Jobstore/DbTransaction.h"

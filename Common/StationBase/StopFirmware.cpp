@@ -16,7 +16,7 @@
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Desktop.h"
-#include "Screenkit/Draw.h"
+#include "Screenkit/Drawing/Draw.h"
 #include "Screenkit/HourGlas.h"
 #include "Toolbox/Log.h"
 

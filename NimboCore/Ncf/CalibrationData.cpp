@@ -1,7 +1,7 @@
 #include "NimboCore/Ncf/CalibrationData.h"
 
 #include "Baselink/Debug.h"
-#include "Baselink/File.h"
+#include "Baselink/Files/File.h"
 #include "Sensorik/Common/CalDataController.h"
 
 namespace NCF::CAL {

@@ -1,7 +1,7 @@
 #include "NimboCore/Ncf/DatManager.h"
 
 #include "Baselink/Debug.h"
-#include "Baselink/PathMap.h"
+#include "Baselink/Files/PathMap.h"
 
 namespace NCF::DAT {
 

@@ -1,7 +1,7 @@
 #include "NimboCore/Ncf/DefaultConfigSet.h"
 
-#include "Baselink/ArchiveFile.h"
-#include "Baselink/ConfigFiles.h"
+#include "Baselink/Files/ArchiveFile.h"
+#include "Baselink/Files/ConfigFiles.h"
 #include "NimboCore/Ncf/ConfigSets.h"
 #include "Toolbox/Text.h"
 

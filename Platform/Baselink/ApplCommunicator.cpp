@@ -1,7 +1,7 @@
 #include "Baselink/ApplCommunicator.h"
 
 #include "Baselink/Configurator.h"
-#include "Baselink/File.h"
+#include "Baselink/Files/File.h"
 #include "Baselink/Interface.h"
 #include "Toolbox/Log.h"
 

@@ -1,6 +1,6 @@
 #include "Baselink/Channel.h"
 
-#include "Baselink/IniFile.h"
+#include "Baselink/Files/IniFile.h"
 #include "Baselink/Registry.h"
 #include "Toolbox/Log.h"
 

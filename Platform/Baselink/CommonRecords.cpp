@@ -1,7 +1,7 @@
 #include "Baselink/CommonRecords.h"
 
-#include "Baselink/Archive.h"
 #include "Baselink/Configurator.h"
+#include "Baselink/Files/Archive.h"
 #include "Baselink/Interface.h"
 #include "Baselink/Registry.h"
 

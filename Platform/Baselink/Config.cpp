@@ -1,9 +1,9 @@
 #include "Baselink/Config.h"
 
 #include "Baselink/CommonRecords.h"
-#include "Baselink/ConfigFiles.h"
 #include "Baselink/Configurator.h"
-#include "Baselink/File.h"
+#include "Baselink/Files/ConfigFiles.h"
+#include "Baselink/Files/File.h"
 #include "Baselink/Lender.h"
 #include "Baselink/System.h"
 #include "Toolbox/Log.h"

@@ -1,6 +1,6 @@
 #include "Baselink/Debug.h"
 
-#include "Baselink/PathMap.h"
+#include "Baselink/Files/PathMap.h"
 #include "Baselink/System.h"
 #include "Baselink/Time.h"
 #include "Toolbox/Log.h"

@@ -1,7 +1,7 @@
 #include "Baselink/Device.h"
 
-#include "Baselink/File.h"
-#include "Baselink/IniFile.h"
+#include "Baselink/Files/File.h"
+#include "Baselink/Files/IniFile.h"
 #include "Baselink/Interface.h"
 #include "Toolbox/Log.h"
 #include "Toolbox/Text.h"

@@ -1,7 +1,7 @@
 #include "Baselink/Hardware.h"
 
-#include "Baselink/File.h"
-#include "Baselink/PathMap.h"
+#include "Baselink/Files/File.h"
+#include "Baselink/Files/PathMap.h"
 #include "Baselink/Registry.h"
 
 #include <cstdio>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Baselink/ArchiveFile.h"
 #include "Baselink/Config.h"
+#include "Baselink/Files/ArchiveFile.h"
 
 // What sets and archives do for the loans of Loan.h.
 namespace CCF::LND {

@@ -1,7 +1,7 @@
 #include "Baselink/Registry.h"
 
-#include "Baselink/File.h"
-#include "Baselink/UserFolders.h"
+#include "Baselink/Files/File.h"
+#include "Baselink/Files/UserFolders.h"
 
 #include <charconv>
 #include <utility>

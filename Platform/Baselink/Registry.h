@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Baselink/IniFile.h"
+#include "Baselink/Files/IniFile.h"
 
 #include <filesystem>
 #include <mutex>

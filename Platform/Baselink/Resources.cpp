@@ -1,6 +1,6 @@
 #include "Baselink/Resources.h"
 
-#include "Baselink/File.h"
+#include "Baselink/Files/File.h"
 #include "Baselink/Hardware.h"
 #include "Baselink/Loader.h"
 

@@ -1,8 +1,8 @@
 #include "Baselink/Sensor.h"
 
 #include "Baselink/ApplCommunicator.h"
-#include "Baselink/Archive.h"
-#include "Baselink/File.h"
+#include "Baselink/Files/Archive.h"
+#include "Baselink/Files/File.h"
 
 #include <atomic>
 #include <bit>

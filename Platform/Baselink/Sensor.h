@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Baselink/PathMap.h"
+#include "Baselink/Files/PathMap.h"
 #include "Baselink/ReturnCode.h"
 #include "Toolbox/Observer.h"
 

@@ -1,6 +1,6 @@
 #include "Baselink/TrialLoad.h"
 
-#include "Baselink/File.h"
+#include "Baselink/Files/File.h"
 #include "Toolbox/Log.h"
 
 #include <cerrno>

@@ -1,6 +1,6 @@
 #include "Markupio/Controller.h"
 
-#include "Baselink/File.h"
+#include "Baselink/Files/File.h"
 #include "Toolbox/Text.h"
 
 #include <exception>

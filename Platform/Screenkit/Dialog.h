@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Screenkit/BaseCtrl.h"
+#include "Screenkit/Controls/BaseCtrl.h"
 #include "Screenkit/FunctionKey.h"
 #include "Screenkit/Timer.h"
 #include "Screenkit/Widget.h"

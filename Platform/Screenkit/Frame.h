@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Screenkit/Canvas.h"
+#include "Screenkit/Drawing/Canvas.h"
 #include "Screenkit/Host.h"
 
 #include <condition_variable>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Screenkit/TextCtrl.h"
+#include "Screenkit/Controls/TextCtrl.h"
 
 #include <array>
 #include <concepts>

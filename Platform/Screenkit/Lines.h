@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Screenkit/ComboLine.h"
+#include "Screenkit/Controls/ComboLine.h"
 #include "Screenkit/StandardDialog.h"
 
 #include <functional>

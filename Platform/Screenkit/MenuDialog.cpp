@@ -1,9 +1,9 @@
 #include "Screenkit/MenuDialog.h"
 
 #include "Registry/Texts.h"
-#include "Screenkit/Canvas.h"
+#include "Screenkit/Drawing/Canvas.h"
+#include "Screenkit/Drawing/Theme.h"
 #include "Screenkit/Keys.h"
-#include "Screenkit/Theme.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #include "Screenkit/Widget.h"
 
-#include "Screenkit/Canvas.h"
 #include "Screenkit/Dialog.h"
+#include "Screenkit/Drawing/Canvas.h"
 #include "Screenkit/Screen.h"
 
 #include <algorithm>

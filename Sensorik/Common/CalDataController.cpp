@@ -1,7 +1,7 @@
 #include "Sensorik/Common/CalDataController.h"
 
-#include "Baselink/File.h"
-#include "Baselink/PathMap.h"
+#include "Baselink/Files/File.h"
+#include "Baselink/Files/PathMap.h"
 #include "Sensorik/Common/CalData.h"
 
 namespace ICD {

@@ -1,7 +1,7 @@
 #include "Simulator/Nimbosim/DataFolders.h"
 
-#include "Baselink/PathMap.h"
-#include "Baselink/UserFolders.h"
+#include "Baselink/Files/PathMap.h"
+#include "Baselink/Files/UserFolders.h"
 
 #include <QDir>
 

@@ -1,6 +1,6 @@
 #include "Simulator/Nimbosim/Preparation.h"
 
-#include "Baselink/IniFile.h"
+#include "Baselink/Files/IniFile.h"
 #include "Baselink/Registry.h"
 #include "Common/Samples/Sample.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Screenkit/ListIterator.h"
-#include "Screenkit/ManagedComboBox.h"
+#include "Screenkit/Controls/ListIterator.h"
+#include "Screenkit/Controls/ManagedComboBox.h"
 
 #include <filesystem>
 

@@ -5,7 +5,7 @@
 #include "Jobstore/DbFilter.h"
 #include "Jobstore/DbJob.h"
 #include "Jobstore/DbPoint.h"
-#include "Screenkit/EditUnits.h"
+#include "Screenkit/Controls/EditUnits.h"
 #include "Shapecalc/CircularArc.h"
 #include "Shapecalc/Line.h"
 #include "Shapecalc/Polycurve.h"

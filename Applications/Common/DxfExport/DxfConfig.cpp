@@ -7,7 +7,7 @@
 #include "Registry/Messages14051.h"
 #include "Registry/Texts.h"
 #include "Registry/Texts14051.h"
-#include "Screenkit/List.h"
+#include "Screenkit/Controls/List.h"
 #include "Screenkit/TableDialog.h"
 
 namespace EXP {

@@ -3,7 +3,7 @@
 #include "Applications/Common/SurfacesVolumes/Records.h"
 #include "Jobstore/DbFilter.h"
 #include "Jobstore/DbPoint.h"
-#include "Screenkit/EditUnits.h"
+#include "Screenkit/Controls/EditUnits.h"
 #include "Screenkit/Progress.h"
 
 #include <unordered_set>

@@ -3,7 +3,7 @@
 #include "Applications/WMX/Brinmor/BrinmorAppl.h"
 #include "NimboCore/Wpi/Config.h"
 #include "NimboCore/Wpi/Sensor.h"
-#include "Screenkit/EditUnits.h"
+#include "Screenkit/Controls/EditUnits.h"
 #include "Toolbox/Log.h"
 
 #include <numbers>

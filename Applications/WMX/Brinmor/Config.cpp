@@ -1,8 +1,8 @@
 #include "Applications/WMX/Brinmor/Config.h"
 
 #include "Applications/WMX/Brinmor/LinkMessages.h"
-#include "Baselink/Archive.h"
-#include "Baselink/File.h"
+#include "Baselink/Files/Archive.h"
+#include "Baselink/Files/File.h"
 #include "Baselink/Sensor.h"
 
 namespace BMR {

@@ -2,7 +2,7 @@
 
 #include "Appframe/Jobs/CoordSysTransfer.h"
 #include "Appframe/Jobs/JobHelper.h"
-#include "Baselink/File.h"
+#include "Baselink/Files/File.h"
 #include "Baselink/Sensor.h"
 #include "Jobstore/DbDatabase.h"
 #include "Jobstore/DbError.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Applications/WMX/Stakeout/Config.h"
-#include "Screenkit/EditUnits.h"
+#include "Screenkit/Controls/EditUnits.h"
 
 namespace REF {
 inline constexpr unsigned long APPLICATION = 10010;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Applications/WMX/RefLine/RefLineModel.h"
-#include "Screenkit/ComboLine.h"
+#include "Screenkit/Controls/ComboLine.h"
 
 #include <memory>
 

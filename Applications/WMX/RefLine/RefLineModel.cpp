@@ -1,6 +1,6 @@
 #include "Applications/WMX/RefLine/RefLineModel.h"
 
-#include "Baselink/Archive.h"
+#include "Baselink/Files/Archive.h"
 
 namespace REF {
 using SDI::CrsC;

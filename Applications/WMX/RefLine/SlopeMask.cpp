@@ -4,7 +4,7 @@
 #include "Appframe/Shell/Message.h"
 #include "Applications/WMX/RefLine/Lines.h"
 #include "Applications/WMX/RefLine/RefLineModel.h"
-#include "Baselink/Archive.h"
+#include "Baselink/Files/Archive.h"
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"
 

@@ -7,7 +7,7 @@
 #include "Registry/Messages10035.h"
 #include "Registry/Texts.h"
 #include "Registry/Texts10035.h"
-#include "Screenkit/ManagedComboBox.h"
+#include "Screenkit/Controls/ManagedComboBox.h"
 #include "Screenkit/Opener.h"
 
 namespace REP {

@@ -8,7 +8,7 @@
 #include "Jobstore/DbFeature.h"
 #include "Jobstore/DbPoint.h"
 #include "Registry/Messages10035.h"
-#include "Screenkit/EditUnits.h"
+#include "Screenkit/Controls/EditUnits.h"
 #include "Shapecalc/Multipoint.h"
 #include "Unitswap/Converter.h"
 #include "Unitswap/Error.h"

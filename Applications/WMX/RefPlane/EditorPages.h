@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Applications/WMX/RefPlane/Lines.h"
-#include "Screenkit/List.h"
+#include "Screenkit/Controls/List.h"
 #include "Screenkit/TableDialog.h"
 
 // The pages of the plane editor. Each works on the editor's plane.

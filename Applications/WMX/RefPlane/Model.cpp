@@ -2,7 +2,7 @@
 
 #include "Appframe/Jobs/MissingCard.h"
 #include "Appframe/Shell/Message.h"
-#include "Baselink/Archive.h"
+#include "Baselink/Files/Archive.h"
 #include "Baselink/Resources.h"
 #include "Common/StationBase/MeasCtrl/Functions.h"
 #include "Common/StationBase/MeasCtrl/GridScale.h"
@@ -10,7 +10,7 @@
 #include "NimboCore/Wpi/Config.h"
 #include "NimboCore/Wpi/MeasData.h"
 #include "Registry/Texts.h"
-#include "Screenkit/EditUnits.h"
+#include "Screenkit/Controls/EditUnits.h"
 #include "Toolbox/Log.h"
 
 namespace REP {

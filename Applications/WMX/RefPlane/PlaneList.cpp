@@ -9,7 +9,7 @@
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"
 #include "Registry/Texts10035.h"
-#include "Screenkit/EditUnits.h"
+#include "Screenkit/Controls/EditUnits.h"
 #include "Screenkit/TableDialog.h"
 #include "Shapecalc/Multipoint.h"
 

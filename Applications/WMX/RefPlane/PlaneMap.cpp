@@ -1,11 +1,11 @@
 #include "Applications/WMX/RefPlane/PlaneMap.h"
 
 #include "Appframe/Map/MapDrawing.h"
-#include "Baselink/Archive.h"
+#include "Baselink/Files/Archive.h"
 #include "Baselink/Resources.h"
 #include "Registry/Texts.h"
 #include "Registry/Texts10035.h"
-#include "Screenkit/NumberFormat.h"
+#include "Screenkit/Controls/NumberFormat.h"
 #include "Screenkit/Units.h"
 
 namespace REP {

@@ -2,7 +2,7 @@
 
 #include "Appframe/Settings/AppConfig.h"
 #include "Numerix/SetOrder.h"
-#include "Screenkit/ComboLine.h"
+#include "Screenkit/Controls/ComboLine.h"
 
 #include <array>
 

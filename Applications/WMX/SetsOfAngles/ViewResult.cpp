@@ -1,5 +1,5 @@
 #include "Applications/WMX/SetsOfAngles/Screens.h"
-#include "Screenkit/List.h"
+#include "Screenkit/Controls/List.h"
 #include "Screenkit/TableDialog.h"
 
 namespace SOA {

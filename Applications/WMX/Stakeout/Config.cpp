@@ -1,7 +1,7 @@
 #include "Applications/WMX/Stakeout/Config.h"
 
 #include "Appframe/Lines/DisplayMask.h"
-#include "Baselink/Archive.h"
+#include "Baselink/Files/Archive.h"
 #include "Registry/Texts.h"
 #include "Registry/Texts10005.h"
 #include "Screenkit/Lines.h"

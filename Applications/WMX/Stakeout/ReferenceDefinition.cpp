@@ -12,7 +12,7 @@
 #include "Numerix/Inverse.h"
 #include "Registry/Messages.h"
 #include "Registry/Messages10005.h"
-#include "Screenkit/EditUnits.h"
+#include "Screenkit/Controls/EditUnits.h"
 #include "Shapecalc/Polycurve.h"
 
 namespace STO {

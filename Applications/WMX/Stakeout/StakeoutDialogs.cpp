@@ -5,8 +5,8 @@
 #include "Common/StationBase/MeasCtrl/BullsEyeDrawCtrl.h"
 #include "Registry/Lines.h"
 #include "Registry/Texts10005.h"
+#include "Screenkit/Drawing/Theme.h"
 #include "Screenkit/Lines.h"
-#include "Screenkit/Theme.h"
 
 namespace STO {
 namespace {

@@ -5,7 +5,7 @@
 #include "Applications/WMX/Stakeout/Terrain.h"
 #include "Common/StationBase/MeasCtrl/SurveyModel.h"
 #include "Jobstore/DbRecord.h"
-#include "Screenkit/TextCtrl.h"
+#include "Screenkit/Controls/TextCtrl.h"
 
 namespace STO {
 // What is stored with a staked point: design minus measured. A value that could not be computed is absent.

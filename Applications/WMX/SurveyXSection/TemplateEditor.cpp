@@ -7,9 +7,9 @@
 #include "Registry/Messages12100.h"
 #include "Registry/Texts.h"
 #include "Registry/Texts12100.h"
+#include "Screenkit/Controls/List.h"
+#include "Screenkit/Controls/ListIterator.h"
 #include "Screenkit/Lines.h"
-#include "Screenkit/List.h"
-#include "Screenkit/ListIterator.h"
 #include "Screenkit/TableDialog.h"
 
 namespace SXS {

@@ -2,7 +2,7 @@
 
 #include "Applications/WMX/SurveyXSection/ElementEditor.h"
 #include "Applications/WMX/SurveyXSection/SurveyModel.h"
-#include "Screenkit/ComboLine.h"
+#include "Screenkit/Controls/ComboLine.h"
 #include "Screenkit/Opener.h"
 #include "Screenkit/TabbedController.h"
 

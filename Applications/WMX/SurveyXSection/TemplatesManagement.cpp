@@ -5,9 +5,9 @@
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"
 #include "Registry/Texts12100.h"
-#include "Screenkit/List.h"
-#include "Screenkit/ListIterator.h"
-#include "Screenkit/ManagedComboBox.h"
+#include "Screenkit/Controls/List.h"
+#include "Screenkit/Controls/ListIterator.h"
+#include "Screenkit/Controls/ManagedComboBox.h"
 #include "Screenkit/TableDialog.h"
 
 namespace SXS {

@@ -8,8 +8,8 @@
 #include "Registry/Texts.h"
 #include "Registry/Texts10080.h"
 #include "Screenkit/Controller.h"
+#include "Screenkit/Controls/List.h"
 #include "Screenkit/Lines.h"
-#include "Screenkit/List.h"
 #include "Screenkit/TableDialog.h"
 
 // What the screens of the traverse are made of.

@@ -4,7 +4,7 @@
 #include "Applications/WMX/Traverse/AdjustXml.h"
 #include "Applications/WMX/Traverse/MapView.h"
 #include "Applications/WMX/Traverse/TraverseModel.h"
-#include "Baselink/File.h"
+#include "Baselink/Files/File.h"
 #include "Baselink/Resources.h"
 #include "Screenkit/HourGlas.h"
 

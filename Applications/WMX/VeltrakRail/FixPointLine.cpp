@@ -8,7 +8,7 @@
 #include "Common/Veltrak/Shell/Configuration.h"
 #include "Common/Veltrak/Shell/Ground.h"
 #include "Common/Veltrak/Shell/Screens.h"
-#include "Screenkit/ManagedComboBox.h"
+#include "Screenkit/Controls/ManagedComboBox.h"
 #include "Screenkit/TabbedController.h"
 #include "Screenkit/TableDialog.h"
 

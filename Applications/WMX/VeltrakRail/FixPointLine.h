@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Applications/WMX/VeltrakRail/FixPoints.h"
-#include "Screenkit/ComboLine.h"
+#include "Screenkit/Controls/ComboLine.h"
 
 namespace VKR {
 // A line that chooses among the job's fix points; its list also adds, edits and deletes them. `chosen` holds the unique

@@ -8,7 +8,7 @@
 #include "Jobstore/DbApplication.h"
 #include "Jobstore/DbPoint.h"
 #include "Jobstore/DbPointRecords.h"
-#include "Screenkit/EditUnits.h"
+#include "Screenkit/Controls/EditUnits.h"
 
 namespace VKR {
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Baselink/File.h"
+#include "Baselink/Files/File.h"
 #include "Common/Converters/Test/TestJobs.h"
 
 #include <clocale>

@@ -1,6 +1,6 @@
 #include "Common/LineToolkit/Geometry/QzfRoadFile.h"
 
-#include "Baselink/File.h"
+#include "Baselink/Files/File.h"
 #include "Shapecalc/Parabola2.h"
 #include "Shapecalc/Spiral.h"
 

@@ -2,16 +2,16 @@
 
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Shell/Message.h"
-#include "Baselink/File.h"
+#include "Baselink/Files/File.h"
 #include "Baselink/Sensor.h"
 #include "Common/LineToolkit/Screens/JobReferences.h"
 #include "Registry/Messages.h"
 #include "Registry/Messages10010.h"
 #include "Registry/Texts.h"
 #include "Registry/Texts10010.h"
+#include "Screenkit/Controls/List.h"
+#include "Screenkit/Controls/ManagedComboBox.h"
 #include "Screenkit/Desktop.h"
-#include "Screenkit/List.h"
-#include "Screenkit/ManagedComboBox.h"
 #include "Screenkit/TableDialog.h"
 
 namespace GTK {

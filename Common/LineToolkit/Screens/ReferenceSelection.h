@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Common/LineToolkit/Screens/Model.h"
-#include "Screenkit/ComboLine.h"
+#include "Screenkit/Controls/ComboLine.h"
 #include "Screenkit/TabbedController.h"
 
 namespace GUI {

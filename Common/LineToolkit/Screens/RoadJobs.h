@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Appframe/Jobs/JobComboBox.h"
-#include "Screenkit/ComboLine.h"
+#include "Screenkit/Controls/ComboLine.h"
 
 namespace GTK {
 // The sub-kind of road jobs

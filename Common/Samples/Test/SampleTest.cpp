@@ -1,6 +1,6 @@
 #include "Common/Samples/Sample.h"
 
-#include "Baselink/PathMap.h"
+#include "Baselink/Files/PathMap.h"
 #include "Jobstore/DbJob.h"
 
 #include <gtest/gtest.h>

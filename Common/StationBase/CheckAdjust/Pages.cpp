@@ -7,9 +7,9 @@
 #include "Registry/Lines.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Config.h"
-#include "Screenkit/EditUnits.h"
+#include "Screenkit/Controls/EditUnits.h"
+#include "Screenkit/Controls/List.h"
 #include "Screenkit/Lines.h"
-#include "Screenkit/List.h"
 
 #include <cmath>
 

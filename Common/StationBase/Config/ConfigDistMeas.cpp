@@ -1,6 +1,6 @@
 #include "Common/StationBase/Config/ConfigDistMeas.h"
 
-#include "Baselink/Archive.h"
+#include "Baselink/Files/Archive.h"
 
 #include <string>
 

@@ -1,6 +1,6 @@
 // Start-up and power down, and the logging of raw GNSS observations: both say when the antenna is switched off.
 #include "Appframe/Settings/ConfigScreens.h"
-#include "Baselink/Archive.h"
+#include "Baselink/Files/Archive.h"
 #include "Baselink/Loader.h"
 #include "Baselink/Resources.h"
 #include "Common/StationBase/Config/ConfigScreen.h"

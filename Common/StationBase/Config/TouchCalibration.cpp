@@ -7,7 +7,7 @@
 #include "NimboCore/Nio/KeyboardDisplayController.h"
 #include "NimboCore/Nmn/NimboSystemAccessor.h"
 #include "NimboCore/Nsc/NimboStatusController.h"
-#include "Screenkit/Draw.h"
+#include "Screenkit/Drawing/Draw.h"
 
 #include <sstream>
 

@@ -19,7 +19,7 @@
 #include "Obsrecords/Position.h"
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"
-#include "Screenkit/EditUnits.h"
+#include "Screenkit/Controls/EditUnits.h"
 #include "Screenkit/MessageDialog.h"
 #include "Sensorik/Common/SensorI.h"
 #include "Toolbox/Log.h"

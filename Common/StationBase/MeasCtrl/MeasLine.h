@@ -2,7 +2,7 @@
 
 #include "Appframe/Lines/ComboLineFactory.h"
 #include "Common/StationBase/MeasCtrl/SurveyModel.h"
-#include "Screenkit/ComboLine.h"
+#include "Screenkit/Controls/ComboLine.h"
 
 #include <functional>
 #include <optional>

@@ -5,7 +5,7 @@
 #include "Common/StationBase/Panels/PositPanel.h"
 #include "NimboCore/Wpi/MeasData.h"
 #include "Registry/Texts.h"
-#include "Screenkit/Draw.h"
+#include "Screenkit/Drawing/Draw.h"
 #include "Screenkit/Lines.h"
 
 #include <cmath>

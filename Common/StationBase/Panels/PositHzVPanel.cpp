@@ -2,7 +2,7 @@
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Appframe/Shell/ExecuteTester.h"
 #include "Appframe/Shell/SystemState.h"
-#include "Baselink/Archive.h"
+#include "Baselink/Files/Archive.h"
 #include "Common/StationBase/MeasCtrl/Functions.h"
 #include "Common/StationBase/Panels/PositPanel.h"
 #include "NimboCore/Wpi/MeasData.h"

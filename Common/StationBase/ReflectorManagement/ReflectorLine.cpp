@@ -3,7 +3,7 @@
 #include "Baselink/Resources.h"
 #include "Common/StationBase/ReflectorManagement/ReflectorManagement.h"
 #include "Registry/Texts.h"
-#include "Screenkit/ManagedComboBox.h"
+#include "Screenkit/Controls/ManagedComboBox.h"
 #include "Toolbox/Log.h"
 
 namespace WBL {

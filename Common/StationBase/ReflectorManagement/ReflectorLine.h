@@ -1,7 +1,7 @@
 #pragma once
 
 #include "NimboCore/Wpi/Config.h"
-#include "Screenkit/ComboLine.h"
+#include "Screenkit/Controls/ComboLine.h"
 #include "Toolbox/Text.h"
 
 #include <memory>

@@ -8,8 +8,8 @@
 #include "Common/StationBase/ReflectorManagement/WarningPanels.h"
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"
+#include "Screenkit/Controls/List.h"
 #include "Screenkit/Lines.h"
-#include "Screenkit/List.h"
 #include "Screenkit/TableDialog.h"
 #include "Toolbox/Log.h"
 

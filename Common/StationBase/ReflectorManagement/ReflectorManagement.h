@@ -3,7 +3,7 @@
 #include "NimboCore/Wpi/Config.h"
 #include "Screenkit/Application.h"
 #include "Screenkit/Controller.h"
-#include "Screenkit/ListIterator.h"
+#include "Screenkit/Controls/ListIterator.h"
 #include "Toolbox/Text.h"
 
 #include <memory>

@@ -1,7 +1,7 @@
 #include "Common/StationBase/ReflectorManagement/WarningPanels.h"
 
 #include "Registry/Texts.h"
-#include "Screenkit/TextCtrl.h"
+#include "Screenkit/Controls/TextCtrl.h"
 
 namespace WBL {
 ReflectorWarningC::ReflectorWarningC(unsigned short helpTok, const StringC& heading,

@@ -6,8 +6,8 @@
 #include "Common/StationBase/SetupAppl/TargetRecords.h"
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"
-#include "Screenkit/EditUnits.h"
-#include "Screenkit/List.h"
+#include "Screenkit/Controls/EditUnits.h"
+#include "Screenkit/Controls/List.h"
 #include "Screenkit/TableDialog.h"
 
 namespace WBL {

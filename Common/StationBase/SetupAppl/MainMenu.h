@@ -4,8 +4,8 @@
 #include "Appframe/Measuring/PointId.h"
 #include "Common/StationBase/Config/Corrections.h"
 #include "NimboCore/Wpi/Config.h"
-#include "Screenkit/ComboLine.h"
 #include "Screenkit/Controller.h"
+#include "Screenkit/Controls/ComboLine.h"
 #include "Screenkit/StandardDialog.h"
 #include "Toolbox/Observer.h"
 

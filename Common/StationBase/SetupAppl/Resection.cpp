@@ -15,7 +15,7 @@
 #include "Common/StationBase/SetupAppl/SetupStorage.h"
 #include "Common/StationBase/SetupAppl/TargetRecords.h"
 #include "Registry/Texts.h"
-#include "Screenkit/EditUnits.h"
+#include "Screenkit/Controls/EditUnits.h"
 #include "Screenkit/HourGlas.h"
 #include "Toolbox/Log.h"
 

@@ -1,7 +1,7 @@
 #include "Common/StationBase/SetupAppl/SetupModel.h"
 
 #include "Appframe/Jobs/TransactionManager.h"
-#include "Baselink/Archive.h"
+#include "Baselink/Files/Archive.h"
 #include "Baselink/Properties.h"
 #include "Baselink/SensorTypeProperties.h"
 #include "Common/StationBase/MeasCtrl/Functions.h"
@@ -10,7 +10,7 @@
 #include "Jobstore/DbPoint.h"
 #include "NimboCore/Wpi/MeasData.h"
 #include "Numerix/Inverse.h"
-#include "Screenkit/EditUnits.h"
+#include "Screenkit/Controls/EditUnits.h"
 #include "Toolbox/Log.h"
 
 namespace WBL {

@@ -17,7 +17,7 @@
 #include "NimboCore/Wpi/Sensor.h"
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"
-#include "Screenkit/EditUnits.h"
+#include "Screenkit/Controls/EditUnits.h"
 #include "Screenkit/Lines.h"
 #include "Screenkit/MessageDialog.h"
 #include "Toolbox/Compare.h"

@@ -1,6 +1,6 @@
 #include "Common/StationBase/SetupAppl/UnfinishedSetup.h"
 
-#include "Baselink/Archive.h"
+#include "Baselink/Files/Archive.h"
 #include "Common/StationBase/MeasCtrl/Functions.h"
 #include "Common/StationBase/SetupAppl/DynamicSetup.h"
 #include "NimboCore/Wpi/Config.h"

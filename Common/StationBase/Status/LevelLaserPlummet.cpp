@@ -9,7 +9,7 @@
 #include "NimboCore/Nsc/NimboSystemController.h"
 #include "NimboCore/Wpi/Sensor.h"
 #include "Registry/Texts.h"
-#include "Screenkit/Draw.h"
+#include "Screenkit/Drawing/Draw.h"
 #include "Screenkit/Lines.h"
 #include "Screenkit/TabbedDialog.h"
 #include "Screenkit/Timer.h"

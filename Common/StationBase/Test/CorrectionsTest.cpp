@@ -1,5 +1,5 @@
 #include "Appframe/Shell/CommandFactory.h"
-#include "Baselink/Archive.h"
+#include "Baselink/Files/Archive.h"
 #include "Common/StationBase/MeasCtrl/MeasJobInfo.h"
 #include "Common/StationBase/Test/TestJob.h"
 #include "Common/StationBase/Test/TestStation.h"

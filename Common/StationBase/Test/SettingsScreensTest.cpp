@@ -1,7 +1,7 @@
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Settings/DisplaySettings.h"
 #include "Appframe/Shell/ControllerFactory.h"
-#include "Baselink/Archive.h"
+#include "Baselink/Files/Archive.h"
 #include "Baselink/Hardware.h"
 #include "Common/StationBase/Config/ConfigDistMeas.h"
 #include "Common/StationBase/Config/Lights.h"

@@ -13,7 +13,7 @@
 #include "Common/Veltrak/Wizard/ObjectWizardModel.h"
 #include "Common/Veltrak/Wizard/SlopeDrawCtrl.h"
 #include "Registry/Commands.h"
-#include "Screenkit/Theme.h"
+#include "Screenkit/Drawing/Theme.h"
 #include "Toolbox/Compare.h"
 
 namespace VK {

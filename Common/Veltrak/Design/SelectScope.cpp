@@ -3,7 +3,7 @@
 #include "Common/Veltrak/Shell/Ground.h"
 #include "Common/Veltrak/Shell/PanelInfo.h"
 #include "Common/Veltrak/Shell/Texts.h"
-#include "Screenkit/List.h"
+#include "Screenkit/Controls/List.h"
 
 namespace VK {
 namespace {

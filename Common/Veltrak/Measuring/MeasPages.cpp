@@ -15,8 +15,8 @@
 #include "Common/Veltrak/Wizard/ObjectWizardModel.h"
 #include "Numerix/Angle.h"
 #include "Registry/Lines.h"
+#include "Screenkit/Drawing/Theme.h"
 #include "Screenkit/Keys.h"
-#include "Screenkit/Theme.h"
 
 namespace VK {
 using namespace VAL;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Common/RCL/Double.h"
-#include "Screenkit/ComboLine.h"
+#include "Screenkit/Controls/ComboLine.h"
 
 namespace VK {
 class SetoutModelC;

@@ -5,7 +5,7 @@
 #include "Common/Veltrak/Shell/Ground.h"
 #include "Common/Veltrak/Shell/Texts.h"
 #include "Common/Veltrak/Wizard/ObjectWizardModel.h"
-#include "Screenkit/Theme.h"
+#include "Screenkit/Drawing/Theme.h"
 
 namespace VK {
 namespace {

@@ -3,7 +3,7 @@
 #include "Common/RCL/Dtm.h"
 #include "Common/Veltrak/Design/CrossSection.h"
 #include "Common/Veltrak/Settings/ConfigModels.h"
-#include "Screenkit/Draw.h"
+#include "Screenkit/Drawing/Draw.h"
 #include "Shapecalc/Envelope.h"
 
 namespace VK {

@@ -128,7 +128,7 @@ JobComboLineC::JobComboLineC(std::unique_ptr<ABL::JobComboBoxC> jobs, const Stri
     if (job.name.empty() || Select(*m_poJobs, job))
         TakeSelection();
     if (m_oJob.name.empty() && !m_poJobs->IsNoneSelected())
-        m_poJobs->SetSelectedText(Text(TXT::None_5927));
+        m_poJobs->SetSelectedText(Text(TXT::NoneChosen));
 }
 
 JobT JobComboLineC::GetJob() const

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Common/Veltrak/Projects/JobConfig.h"
-#include "Screenkit/ComboLine.h"
+#include "Screenkit/Controls/ComboLine.h"
 
 namespace ABL {
 class JobComboBoxC;

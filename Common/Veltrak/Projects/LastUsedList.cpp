@@ -2,8 +2,8 @@
 
 #include "Common/Veltrak/Shell/Texts.h"
 #include "Registry/Messages.h"
-#include "Screenkit/EditUnits.h"
-#include "Screenkit/List.h"
+#include "Screenkit/Controls/EditUnits.h"
+#include "Screenkit/Controls/List.h"
 
 namespace VK {
 LastUsedListDialogC::LastUsedListDialogC(LastUsedItemIteratorC& items) : TableDialogC(APPL_Road), m_oItems(items)

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Common/Veltrak/Projects/LastUsed.h"
-#include "Screenkit/ListIterator.h"
+#include "Screenkit/Controls/ListIterator.h"
 #include "Screenkit/TableDialog.h"
 
 namespace VK {

@@ -5,9 +5,9 @@
 #include "Common/Veltrak/RoadData/ViewSegment.h"
 #include "Common/Veltrak/Shell/Ground.h"
 #include "Common/Veltrak/Shell/Texts.h"
-#include "Screenkit/List.h"
+#include "Screenkit/Controls/List.h"
+#include "Screenkit/Drawing/Theme.h"
 #include "Screenkit/TableDialog.h"
-#include "Screenkit/Theme.h"
 
 namespace VK {
 namespace {

@@ -3,7 +3,7 @@
 #include "Common/Veltrak/Shell/PanelInfo.h"
 #include "Common/Veltrak/Shell/Texts.h"
 #include "Numerix/Angle.h"
-#include "Screenkit/EditUnits.h"
+#include "Screenkit/Controls/EditUnits.h"
 
 namespace VK {
 using namespace RCL;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Baselink/Archive.h"
+#include "Baselink/Files/Archive.h"
 
 #include <optional>
 #include <set>

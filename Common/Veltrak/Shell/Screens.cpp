@@ -1,6 +1,6 @@
 #include "Common/Veltrak/Shell/Screens.h"
 
-#include "Baselink/Archive.h"
+#include "Baselink/Files/Archive.h"
 
 namespace VK {
 bool OpenScreen(GUI::AppBaseC& owner, long id, std::unique_ptr<GUI::ControllerC> screen)

@@ -2,7 +2,7 @@
 
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "NimboCore/Wpi/Config.h"
-#include "Screenkit/EditUnits.h"
+#include "Screenkit/Controls/EditUnits.h"
 #include "Toolbox/Log.h"
 
 namespace VK {

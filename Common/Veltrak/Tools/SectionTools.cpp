@@ -11,8 +11,8 @@
 #include "Common/Veltrak/Shell/Texts.h"
 #include "Common/Veltrak/Wizard/WizardStep.h"
 #include "Registry/Commands.h"
-#include "Screenkit/List.h"
-#include "Screenkit/Theme.h"
+#include "Screenkit/Controls/List.h"
+#include "Screenkit/Drawing/Theme.h"
 
 namespace VK {
 namespace {

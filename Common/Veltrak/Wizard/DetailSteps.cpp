@@ -4,7 +4,7 @@
 #include "Common/Veltrak/Shell/Configuration.h"
 #include "Common/Veltrak/Shell/Texts.h"
 #include "Common/Veltrak/Wizard/SlopeDrawCtrl.h"
-#include "Screenkit/Theme.h"
+#include "Screenkit/Drawing/Theme.h"
 
 namespace VK {
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Screenkit/Draw.h"
+#include "Screenkit/Drawing/Draw.h"
 
 namespace VK {
 // A sketch of how a slope is marked on site, with the names of its measures

@@ -1,6 +1,6 @@
-#include "Baselink/Archive.h"
-#include "Baselink/ArchiveFile.h"
-#include "Baselink/IndexedFile.h"
+#include "Baselink/Files/Archive.h"
+#include "Baselink/Files/ArchiveFile.h"
+#include "Baselink/Files/IndexedFile.h"
 #include "NimboCore/Ncf/Test/Golden.h"
 #include "NimboCore/Ncf/Test/TestInstrument.h"
 

@@ -1,9 +1,9 @@
 // Feeds every reader of the configuration with spoilt copies of good input; the sanitisers watch. A run of the tests
 // takes a fixed sample. For a long one: FUZZ_SECONDS=60 FUZZ_SEED=7 NimbocoreTest --gtest_filter='Fuzz.*'
 
-#include "Baselink/Archive.h"
-#include "Baselink/ArchiveFile.h"
-#include "Baselink/IndexedFile.h"
+#include "Baselink/Files/Archive.h"
+#include "Baselink/Files/ArchiveFile.h"
+#include "Baselink/Files/IndexedFile.h"
 #include "NimboCore/Ncf/DeviceProxies.h"
 #include "NimboCore/Ncf/Test/Golden.h"
 #include "NimboCore/Ncf/Test/TestInstrument.h"

@@ -1,5 +1,5 @@
-#include "Baselink/Archive.h"
-#include "Baselink/IndexedFile.h"
+#include "Baselink/Files/Archive.h"
+#include "Baselink/Files/IndexedFile.h"
 #include "NimboCore/Ncf/CalibrationData.h"
 #include "NimboCore/Ncf/Test/Golden.h"
 #include "NimboCore/Ncf/Test/TestInstrument.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Baselink/File.h"
+#include "Baselink/Files/File.h"
 #include "Baselink/Hardware.h"
 #include "NimboCore/Ncf/ConfigSets.h"
 #include "NimboCore/Ncf/NimboConfigurator.h"

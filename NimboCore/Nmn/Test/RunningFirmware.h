@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Baselink/PathMap.h"
+#include "Baselink/Files/PathMap.h"
 #include "Baselink/Registry.h"
 #include "Baselink/System.h"
 #include "NimboCore/Nmn/MainFirmware.h"

@@ -1,5 +1,5 @@
-#include "Baselink/Archive.h"
 #include "Baselink/Configurator.h"
+#include "Baselink/Files/Archive.h"
 #include "NimboCore/Nmn/Test/RunningFirmware.h"
 #include "NimboCore/Wpi/Config.h"
 #include "NimboCore/Wpi/Loans.h"

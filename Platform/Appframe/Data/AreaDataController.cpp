@@ -12,7 +12,7 @@
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Config.h"
-#include "Screenkit/EditUnits.h"
+#include "Screenkit/Controls/EditUnits.h"
 #include "Screenkit/Lines.h"
 #include "Screenkit/TableDialog.h"
 #include "Shapecalc/Line.h"

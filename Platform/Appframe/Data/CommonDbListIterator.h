@@ -3,8 +3,8 @@
 #include "Appframe/Data/DMSettings.h"
 #include "Jobstore/DbCode.h"
 #include "Jobstore/Fwd.h"
-#include "Screenkit/List.h"
-#include "Screenkit/ListIterator.h"
+#include "Screenkit/Controls/List.h"
+#include "Screenkit/Controls/ListIterator.h"
 #include "Toolbox/Text.h"
 
 #include <functional>

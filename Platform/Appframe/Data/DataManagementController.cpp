@@ -22,8 +22,8 @@
 #include "Jobstore/DbPoint.h"
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"
+#include "Screenkit/Controls/EditUnits.h"
 #include "Screenkit/Desktop.h"
-#include "Screenkit/EditUnits.h"
 #include "Screenkit/TableDialog.h"
 #include "Shapecalc/Envelope.h"
 

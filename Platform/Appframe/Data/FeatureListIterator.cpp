@@ -3,7 +3,7 @@
 #include "Jobstore/DbFeature.h"
 #include "Jobstore/DbFilter.h"
 #include "Registry/Texts.h"
-#include "Screenkit/EditUnits.h"
+#include "Screenkit/Controls/EditUnits.h"
 
 namespace ABL {
 namespace {

@@ -4,7 +4,7 @@
 #include "Appframe/Shell/Message.h"
 #include "Appframe/Shell/SystemState.h"
 #include "Baselink/Configurator.h"
-#include "Baselink/PathMap.h"
+#include "Baselink/Files/PathMap.h"
 #include "Baselink/System.h"
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"

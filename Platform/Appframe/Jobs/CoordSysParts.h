@@ -2,7 +2,7 @@
 
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/TransactionManager.h"
-#include "Baselink/PathMap.h"
+#include "Baselink/Files/PathMap.h"
 #include "Jobstore/DbCoordSystem.h"
 #include "Unitswap/Converter.h"
 

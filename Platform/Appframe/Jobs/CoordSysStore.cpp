@@ -3,7 +3,7 @@
 #include "Appframe/Shell/Message.h"
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"
-#include "Screenkit/EditUnits.h"
+#include "Screenkit/Controls/EditUnits.h"
 
 namespace ABL {
 namespace {

@@ -6,7 +6,7 @@
 #include "Appframe/Shell/Message.h"
 #include "Jobstore/DbError.h"
 #include "Registry/Texts.h"
-#include "Screenkit/ComboLine.h"
+#include "Screenkit/Controls/ComboLine.h"
 #include "Toolbox/Log.h"
 
 namespace ABL {

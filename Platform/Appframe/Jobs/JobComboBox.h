@@ -3,11 +3,11 @@
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/JobHelper.h"
 #include "Jobstore/DbJob.h"
-#include "Screenkit/BaseCtrl.h"
 #include "Screenkit/Controller.h"
-#include "Screenkit/List.h"
-#include "Screenkit/ListIterator.h"
-#include "Screenkit/ManagedComboBox.h"
+#include "Screenkit/Controls/BaseCtrl.h"
+#include "Screenkit/Controls/List.h"
+#include "Screenkit/Controls/ListIterator.h"
+#include "Screenkit/Controls/ManagedComboBox.h"
 #include "Toolbox/Text.h"
 
 #include <memory>

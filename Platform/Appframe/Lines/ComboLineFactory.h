@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Appframe/Measuring/SurveyModel.h"
-#include "Screenkit/ComboLine.h"
+#include "Screenkit/Controls/ComboLine.h"
 #include "Screenkit/Model.h"
 #include "Toolbox/Observer.h"
 

@@ -4,7 +4,7 @@
 #include "Appframe/Settings/AppConfig.h"
 #include "Appframe/Shell/Message.h"
 #include "Appframe/Shell/SystemState.h"
-#include "Baselink/Archive.h"
+#include "Baselink/Files/Archive.h"
 #include "Baselink/Resources.h"
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"

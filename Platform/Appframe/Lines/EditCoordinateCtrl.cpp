@@ -3,7 +3,7 @@
 #include "Baselink/CommonRecords.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Config.h"
-#include "Screenkit/NumberFormat.h"
+#include "Screenkit/Controls/NumberFormat.h"
 #include "Screenkit/StandardDialog.h"
 #include "Shapecalc/RefCount.h"
 #include "Toolbox/Log.h"

@@ -2,9 +2,9 @@
 
 #include "Obsrecords/CoordinateReferenceSystem.h"
 #include "Obsrecords/Position.h"
-#include "Screenkit/BaseCtrl.h"
-#include "Screenkit/ComboLine.h"
-#include "Screenkit/EditUnits.h"
+#include "Screenkit/Controls/BaseCtrl.h"
+#include "Screenkit/Controls/ComboLine.h"
+#include "Screenkit/Controls/EditUnits.h"
 #include "Toolbox/Observer.h"
 
 #include <array>

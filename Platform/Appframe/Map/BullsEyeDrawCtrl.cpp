@@ -1,6 +1,6 @@
 #include "Appframe/Map/BullsEyeDrawCtrl.h"
 
-#include "Screenkit/NumberFormat.h"
+#include "Screenkit/Controls/NumberFormat.h"
 #include "Screenkit/Units.h"
 
 #include <numbers>

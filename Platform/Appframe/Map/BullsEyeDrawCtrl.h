@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Screenkit/Draw.h"
+#include "Screenkit/Drawing/Draw.h"
 
 namespace ABL {
 // Design point in the centre, the reflector at its offset. Setters keep the value; Draw shows it.

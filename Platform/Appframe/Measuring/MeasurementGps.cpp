@@ -9,9 +9,9 @@
 #include "Appframe/Settings/GnssLimits.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/Message.h"
-#include "Baselink/Archive.h"
 #include "Baselink/CommonRecords.h"
 #include "Baselink/Configurator.h"
+#include "Baselink/Files/Archive.h"
 #include "Baselink/GnssAntenna.h"
 #include "Baselink/System.h"
 #include "Jobstore/DbApplication.h"
@@ -21,9 +21,9 @@
 #include "Registry/Messages10085.h"
 #include "Registry/Texts.h"
 #include "Registry/Texts10085.h"
+#include "Screenkit/Controls/EditUnits.h"
 #include "Screenkit/Desktop.h"
-#include "Screenkit/EditUnits.h"
-#include "Screenkit/GnssIcons.h"
+#include "Screenkit/Drawing/GnssIcons.h"
 
 #include <cmath>
 #include <cstring>

@@ -1,7 +1,7 @@
 #include "Appframe/Measuring/PointId.h"
 
 #include "Appframe/Jobs/AppSystemInfo.h"
-#include "Baselink/Archive.h"
+#include "Baselink/Files/Archive.h"
 #include "Baselink/Resources.h"
 #include "Baselink/Time.h"
 #include "Jobstore/DbDatabase.h"

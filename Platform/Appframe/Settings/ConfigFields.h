@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Baselink/Archive.h"
+#include "Baselink/Files/Archive.h"
 #include "Toolbox/Text.h"
 
 #include <limits>

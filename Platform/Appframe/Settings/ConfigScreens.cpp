@@ -5,7 +5,7 @@
 #include "Appframe/Measuring/MeasurementGps.h"
 #include "Appframe/Shell/Ids.h"
 #include "Appframe/Shell/Message.h"
-#include "Baselink/Archive.h"
+#include "Baselink/Files/Archive.h"
 #include "Baselink/System.h"
 #include "Baselink/Time.h"
 #include "Registry/Messages.h"

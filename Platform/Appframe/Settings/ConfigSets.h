@@ -2,9 +2,9 @@
 
 #include "Baselink/Config.h"
 #include "Screenkit/Application.h"
-#include "Screenkit/BaseCtrl.h"
-#include "Screenkit/ComboBox.h"
 #include "Screenkit/Controller.h"
+#include "Screenkit/Controls/BaseCtrl.h"
+#include "Screenkit/Controls/ComboBox.h"
 #include "Screenkit/Model.h"
 #include "Toolbox/Observer.h"
 #include "Toolbox/Text.h"

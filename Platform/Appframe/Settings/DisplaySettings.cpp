@@ -1,7 +1,7 @@
 #include "Appframe/Settings/DisplaySettings.h"
 
-#include "Baselink/Archive.h"
 #include "Baselink/Configurator.h"
+#include "Baselink/Files/Archive.h"
 #include "Baselink/Hardware.h"
 #include "Baselink/Properties.h"
 #include "Baselink/SensorTypeProperties.h"

@@ -6,8 +6,8 @@
 #include "Appframe/Settings/InterfaceModels.h"
 #include "Appframe/Settings/SettingsPage.h"
 #include "Appframe/Settings/StatusScreens.h"
-#include "Baselink/Archive.h"
 #include "Baselink/CommonRecords.h"
+#include "Baselink/Files/Archive.h"
 #include "Registry/Texts.h"
 #include "Registry/Texts10085.h"
 

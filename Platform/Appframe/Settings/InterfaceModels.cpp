@@ -1,6 +1,6 @@
 #include "Appframe/Settings/InterfaceModels.h"
 
-#include "Baselink/Archive.h"
+#include "Baselink/Files/Archive.h"
 
 namespace ABL {
 namespace {

@@ -10,7 +10,7 @@
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Application.h"
-#include "Screenkit/List.h"
+#include "Screenkit/Controls/List.h"
 #include "Screenkit/TableDialog.h"
 
 namespace ABL {

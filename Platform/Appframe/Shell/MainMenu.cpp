@@ -5,7 +5,7 @@
 #include "Appframe/Shell/Message.h"
 #include "Appframe/Shell/PinEntry.h"
 #include "Appframe/Shell/SystemState.h"
-#include "Baselink/Archive.h"
+#include "Baselink/Files/Archive.h"
 #include "Baselink/Loader.h"
 #include "Baselink/Resources.h"
 #include "Registry/CommandMenus.h"

@@ -6,7 +6,7 @@
 #include "Appframe/Lines/ComboLineFactory.h"
 #include "Appframe/Measuring/SurveyModel.h"
 #include "Appframe/Test/TestInstrument.h"
-#include "Baselink/Archive.h"
+#include "Baselink/Files/Archive.h"
 #include "Screenkit/Application.h"
 
 #include <filesystem>

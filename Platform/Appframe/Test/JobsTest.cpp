@@ -8,7 +8,7 @@
 #include "Appframe/Measuring/PointId.h"
 #include "Appframe/Measuring/SurveyModel.h"
 #include "Appframe/Settings/ApplicationLog.h"
-#include "Baselink/Archive.h"
+#include "Baselink/Files/Archive.h"
 #include "Jobstore/DbApplication.h"
 #include "Jobstore/DbCode.h"
 #include "Jobstore/DbFeature.h"

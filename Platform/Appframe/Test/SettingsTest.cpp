@@ -4,7 +4,7 @@
 #include "Appframe/Settings/ConfigSets.h"
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Appframe/Test/TestInstrument.h"
-#include "Baselink/Archive.h"
+#include "Baselink/Files/Archive.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Lines.h"
 

@@ -1,8 +1,8 @@
-#include "Baselink/File.h"
+#include "Baselink/Files/File.h"
 
 #include "Baselink/Debug.h"
+#include "Baselink/Files/PathMap.h"
 #include "Baselink/Hardware.h"
-#include "Baselink/PathMap.h"
 #include "Baselink/Registry.h"
 #include "Baselink/Sensor.h"
 #include "Baselink/System.h"

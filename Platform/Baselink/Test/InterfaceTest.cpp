@@ -1,7 +1,7 @@
 #include "Baselink/ApplCommunicator.h"
 #include "Baselink/CommonRecords.h"
+#include "Baselink/Files/PathMap.h"
 #include "Baselink/Hardware.h"
-#include "Baselink/PathMap.h"
 #include "Baselink/Registry.h"
 #include "Baselink/Sensor.h"
 #include "Baselink/Test/TestConfigurator.h"

@@ -1,6 +1,6 @@
 #include "Baselink/Loader.h"
 
-#include "Baselink/File.h"
+#include "Baselink/Files/File.h"
 #include "Baselink/Hardware.h"
 #include "Baselink/Resources.h"
 #include "Baselink/TrialLoad.h"

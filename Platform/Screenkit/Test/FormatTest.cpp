@@ -1,4 +1,4 @@
-#include "Screenkit/EditUnits.h"
+#include "Screenkit/Controls/EditUnits.h"
 #include "Screenkit/Test/TestDesktop.h"
 
 #include <numbers>

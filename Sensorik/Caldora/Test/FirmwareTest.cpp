@@ -1,4 +1,4 @@
-#include "Baselink/File.h"
+#include "Baselink/Files/File.h"
 #include "Sensorik/Caldora/SRecords.h"
 #include "Sensorik/Caldora/Test/TestBoard.h"
 

@@ -1,5 +1,5 @@
-#include "Baselink/File.h"
-#include "Baselink/PathMap.h"
+#include "Baselink/Files/File.h"
+#include "Baselink/Files/PathMap.h"
 #include "Sensorik/Common/CalData.h"
 #include "Sensorik/Common/CalDataController.h"
 #include "Sensorik/Common/Converters.h"

@@ -1,6 +1,6 @@
 #include "Sensorik/Nimbo/Field/FieldText.h"
 
-#include "Baselink/IniFile.h"
+#include "Baselink/Files/IniFile.h"
 
 #include <algorithm>
 #include <charconv>

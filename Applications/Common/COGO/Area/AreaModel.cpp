@@ -3,7 +3,7 @@
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Applications/Common/COGO/Records/DivisionRecord.h"
 #include "Registry/Commands.h"
-#include "Screenkit/EditUnits.h"
+#include "Screenkit/Controls/EditUnits.h"
 
 namespace COG {
 namespace {

@@ -5,7 +5,7 @@
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Jobs/WriteToJob.h"
 #include "Jobstore/DbFeature.h"
-#include "Screenkit/EditUnits.h"
+#include "Screenkit/Controls/EditUnits.h"
 #include "Shapecalc/MultipointCurve.h"
 #include "Shapecalc/Polycurve.h"
 

@@ -6,7 +6,7 @@
 #include "Applications/Common/COGO/Screens/Fields.h"
 #include "Applications/Common/COGO/Shell/Model.h"
 #include "Registry/Messages.h"
-#include "Screenkit/ListIterator.h"
+#include "Screenkit/Controls/ListIterator.h"
 #include "Screenkit/TableDialog.h"
 
 namespace COG {

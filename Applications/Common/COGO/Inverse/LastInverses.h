@@ -2,7 +2,7 @@
 
 #include "Applications/Common/COGO/Screens/Host.h"
 #include "Common/Inverses/InverseRecords.h"
-#include "Screenkit/List.h"
+#include "Screenkit/Controls/List.h"
 
 namespace COG {
 // Each layout shows From, To and one of the others.

@@ -3,7 +3,7 @@
 #include "Appframe/Settings/AppConfig.h"
 #include "Applications/Common/COGO/Geometry/Intersections.h"
 #include "Applications/Common/COGO/Geometry/Transformation.h"
-#include "Baselink/Archive.h"
+#include "Baselink/Files/Archive.h"
 
 namespace COG {
 enum class DistanceKindT : std::uint16_t { Grid, Ground, Ellipsoid };

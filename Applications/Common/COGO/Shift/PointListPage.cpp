@@ -3,9 +3,9 @@
 #include "Appframe/Data/DataManagementController.h"
 #include "Appframe/Data/PointTexts.h"
 #include "Appframe/Jobs/TransactionManager.h"
+#include "Screenkit/Controls/NumberFormat.h"
 #include "Screenkit/Desktop.h"
 #include "Screenkit/HourGlas.h"
-#include "Screenkit/NumberFormat.h"
 
 namespace COG {
 namespace {

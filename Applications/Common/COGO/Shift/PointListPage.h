@@ -2,7 +2,7 @@
 
 #include "Applications/Common/COGO/Screens/Function.h"
 #include "Applications/Common/COGO/Shift/PointList.h"
-#include "Screenkit/List.h"
+#include "Screenkit/Controls/List.h"
 #include "Screenkit/TableDialog.h"
 
 namespace COG {

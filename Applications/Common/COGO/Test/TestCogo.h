@@ -5,7 +5,7 @@
 #include "Applications/Common/COGO/Shell/Model.h"
 #include "Common/StationBase/Test/TestMeasuring.h"
 #include "Jobstore/DbFilter.h"
-#include "Screenkit/ComboLine.h"
+#include "Screenkit/Controls/ComboLine.h"
 
 #include <gmock/gmock.h>
 

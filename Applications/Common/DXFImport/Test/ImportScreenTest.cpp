@@ -1,5 +1,5 @@
 #include "Applications/Common/DXFImport/DxfConfig.h"
-#include "Baselink/File.h"
+#include "Baselink/Files/File.h"
 #include "Baselink/Hardware.h"
 #include "Common/Converters/RunController.h"
 #include "Common/StationBase/Test/TestMeasuring.h"

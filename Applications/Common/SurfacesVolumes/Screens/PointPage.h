@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Applications/Common/SurfacesVolumes/Screens/Screens.h"
-#include "Screenkit/List.h"
+#include "Screenkit/Controls/List.h"
 #include "Screenkit/TableDialog.h"
 
 namespace SUV {

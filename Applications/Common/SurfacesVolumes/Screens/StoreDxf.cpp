@@ -1,9 +1,9 @@
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Applications/Common/SurfacesVolumes/Screens/Screens.h"
-#include "Baselink/File.h"
+#include "Baselink/Files/File.h"
 #include "Jobstore/DbDatabase.h"
 #include "Registry/Messages.h"
-#include "Screenkit/EditCtrl.h"
+#include "Screenkit/Controls/EditCtrl.h"
 #include "Screenkit/HourGlas.h"
 #include "Screenkit/Units.h"
 

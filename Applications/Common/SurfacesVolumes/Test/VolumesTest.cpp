@@ -2,7 +2,7 @@
 #include "Appframe/Measuring/SurveyModel.h"
 #include "Applications/Common/SurfacesVolumes/Model.h"
 #include "Applications/Common/SurfacesVolumes/Records.h"
-#include "Baselink/File.h"
+#include "Baselink/Files/File.h"
 #include "Baselink/Hardware.h"
 #include "Common/Samples/Sample.h"
 #include "Common/StationBase/Test/FileLimit.h"

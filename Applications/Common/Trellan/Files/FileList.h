@@ -3,7 +3,7 @@
 #include "Applications/Common/Trellan/Files/Folder.h"
 #include "Applications/Common/Trellan/Screens/ListPage.h"
 #include "Applications/Common/Trellan/Shell/Config.h"
-#include "Screenkit/ManagedComboBox.h"
+#include "Screenkit/Controls/ManagedComboBox.h"
 
 namespace VKE {
 // The road files or their backups, as the folder had them last

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Applications/Common/Trellan/Road/RoadFile.h"
-#include "Baselink/File.h"
+#include "Baselink/Files/File.h"
 
 // The road files on the card, and their backups. What fails is told to the user and changes nothing.
 namespace VKE {

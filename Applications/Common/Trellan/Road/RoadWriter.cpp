@@ -1,6 +1,6 @@
 #include "Applications/Common/Trellan/Road/RoadFile.h"
 #include "Applications/Common/Trellan/Shell/Ids.h"
-#include "Screenkit/EditUnits.h"
+#include "Screenkit/Controls/EditUnits.h"
 #include "Shapecalc/Parabola2.h"
 #include "Shapecalc/Spiral.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Screenkit/List.h"
-#include "Screenkit/ListIterator.h"
+#include "Screenkit/Controls/List.h"
+#include "Screenkit/Controls/ListIterator.h"
 #include "Screenkit/TableDialog.h"
 
 namespace VKE {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Applications/Common/Trellan/Screens/CheckedList.h"
-#include "Screenkit/ManagedComboBox.h"
+#include "Screenkit/Controls/ManagedComboBox.h"
 
 namespace VKE {
 // The templates of the road

@@ -1,7 +1,7 @@
 #include "Applications/Common/Trellan/Road/RoadFile.h"
 
 #include "Applications/Common/Trellan/Road/Methods.h"
-#include "Baselink/File.h"
+#include "Baselink/Files/File.h"
 
 #include <gmock/gmock.h>
 

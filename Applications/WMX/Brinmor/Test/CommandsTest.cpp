@@ -1,14 +1,14 @@
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/Message.h"
 #include "Applications/WMX/Brinmor/Test/TestLink.h"
-#include "Baselink/File.h"
+#include "Baselink/Files/File.h"
 #include "Baselink/Hardware.h"
 #include "Baselink/Registry.h"
 #include "Baselink/Resources.h"
 #include "Baselink/Sensor.h"
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"
-#include "Screenkit/EditUnits.h"
+#include "Screenkit/Controls/EditUnits.h"
 
 #include <random>
 

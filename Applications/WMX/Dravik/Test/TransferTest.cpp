@@ -1,7 +1,7 @@
 #include "Appframe/Jobs/CoordSysStore.h"
 #include "Appframe/Jobs/CoordSysTransfer.h"
 #include "Applications/WMX/Dravik/Test/TestGuidance.h"
-#include "Baselink/File.h"
+#include "Baselink/Files/File.h"
 #include "Baselink/Sensor.h"
 #include "Jobstore/DbCoordSystem.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Applications/WMX/RefLine/Polyline/PolylineModel.h"
-#include "Screenkit/List.h"
+#include "Screenkit/Controls/List.h"
 
 // The points that have been staked on a polyline, as the job has them
 namespace REF {

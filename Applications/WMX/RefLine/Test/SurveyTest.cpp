@@ -1,10 +1,10 @@
 #include "Applications/WMX/RefLine/SlopeMask.h"
 #include "Applications/WMX/RefLine/Test/RefLineFixture.h"
 #include "Applications/WMX/Stakeout/ReferenceDefinition.h"
-#include "Baselink/Archive.h"
-#include "Baselink/File.h"
+#include "Baselink/Files/Archive.h"
+#include "Baselink/Files/File.h"
+#include "Baselink/Files/PathMap.h"
 #include "Baselink/Hardware.h"
-#include "Baselink/PathMap.h"
 #include "Unitswap/Test/TestUtm.h"
 
 #include <gmock/gmock.h>

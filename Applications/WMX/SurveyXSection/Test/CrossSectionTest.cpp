@@ -1,7 +1,7 @@
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Applications/WMX/SurveyXSection/SurveyModel.h"
-#include "Baselink/Archive.h"
+#include "Baselink/Files/Archive.h"
 #include "Baselink/Hardware.h"
 #include "Common/StationBase/Test/TestMeasuring.h"
 #include "Common/StationBase/Test/TestScreen.h"
