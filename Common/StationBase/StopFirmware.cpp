@@ -58,9 +58,14 @@ bool IsStopConfirmed()
 void StopFirmwareC::StopFirmware(bool force)
 {
     UTL_LOG(UTL::LL_TRACE, "StopFirmwareC::StopFirmware\n");
+    if (m_bAsking)
+        return; // the key once more
     if (!force && !IsStopAllowed())
         return ShowOnlyInMainMenu();
-    if (!IsStopConfirmed())
+    m_bAsking = true;
+    const bool bConfirmed = IsStopConfirmed();
+    m_bAsking = false;
+    if (!bConfirmed)
         return;
     m_bStopping = true;
     CloseEverything();

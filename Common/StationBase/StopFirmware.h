@@ -17,5 +17,7 @@ public:
 
 private:
     void CloseEverything();
+
+    bool m_bAsking = false;
 };
 } // namespace WBL

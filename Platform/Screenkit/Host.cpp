@@ -82,6 +82,11 @@ bool HostC::Play(const std::string& file, bool fast)
     return MacroC::Instance().Play(file, fast);
 }
 
+void HostC::SetPlayPace(long ms)
+{
+    MacroC::Instance().SetPace(std::chrono::milliseconds(ms));
+}
+
 void HostC::StopPlaying()
 {
     MacroC::Instance().StopPlaying();

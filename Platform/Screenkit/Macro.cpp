@@ -300,6 +300,7 @@ void MacroC::Press(const std::string& strKeys)
         const auto strCharacter = UTL::FromUtf8(strKey);
         if (it == KEY_NAMES.end() && strCharacter.size() != 1)
             Refuse("unknown key \"" + strKey + "\"");
+        Pause(m_oPace);
         const bool bSwitchesOff = strKey == "ONOFF" && ScreenC::Instance().IsRunning() && !HostC::GetScreen().modal;
         PressKey(it != KEY_NAMES.end() ? it->second : static_cast<unsigned short>(strCharacter[0]));
         if (const auto ounYes = bSwitchesOff ? FindYesKey() : std::nullopt) {
@@ -351,8 +352,11 @@ void MacroC::AwaitOff()
 
 void MacroC::Type(const std::string& strText)
 {
-    for (const wchar_t cChar : UTL::FromUtf8(strText))
+    Pause(m_oPace);
+    for (const wchar_t cChar : UTL::FromUtf8(strText)) {
         PressKey(static_cast<unsigned short>(cChar));
+        Pause(m_oPace.load() / 5);
+    }
 }
 
 // A text that is out of sight is scrolled to: downwards first, then upwards.
@@ -360,6 +364,7 @@ void MacroC::Tap(const std::string& strText)
 {
     constexpr int MAX_ROWS = 100;
     const auto strWanted = UTL::FromUtf8(strText);
+    Pause(m_oPace);
     for (int iRow = 0; iRow < 2 * MAX_ROWS; ++iRow) {
         const auto vecTexts = HostC::GetScreen().texts;
         const auto it = std::find_if(vecTexts.begin(), vecTexts.end(), [&](const ScreenStateT::ItemT& oItem) {

@@ -45,6 +45,7 @@ public:
     bool IsRecording() const;
 
     bool Play(const std::string& strFile, bool bFast);
+    void SetPace(std::chrono::milliseconds oPace) { m_oPace = oPace; }
     void StopPlaying();
     bool IsPlaying() const { return m_bPlaying; }
     OBS::SubjectC* GetSubject() { return &m_oSubject; }
@@ -79,6 +80,7 @@ private:
     std::thread m_oPlayer;
     std::atomic<bool> m_bPlaying = false;
     std::atomic<bool> m_bStop = false;
+    std::atomic<std::chrono::milliseconds> m_oPace{};
     std::condition_variable m_oStopped;
     PlayResultT m_oResult;
     std::string m_strFolder = ".";

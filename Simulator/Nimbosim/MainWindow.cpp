@@ -33,6 +33,7 @@ namespace {
 constexpr int REBOOT = 1;
 constexpr int FIRMWARE_FAILED = 1;
 constexpr int PLAY_FAILED = 3;
+constexpr long WATCHING_PACE_MS = 700;
 constexpr const char* SENSOR_BOARD = "Caldora";
 
 bool IsSensorBoardChosen()
@@ -115,7 +116,7 @@ void MainWindowC::MakeMenus()
     poRecord->addAction("Start &recording…", [this] { StartRecording(); });
     poRecord->addAction("&Stop recording", [] { GUI::HostC::StopRecording(); });
     poRecord->addAction("&Play…", [this] {
-        const QString strFile = QFileDialog::getOpenFileName(this, "Play a key sequence", GetMacroFolder());
+        const QString strFile = QFileDialog::getOpenFileName(this, "Play a key sequence");
         if (!strFile.isEmpty())
             PlayFile(strFile);
     });
@@ -328,6 +329,7 @@ void MainWindowC::PlayFile(const QString& strFile)
 
 void MainWindowC::Play(const QString& strFile)
 {
+    GUI::HostC::SetPlayPace(isVisible() && !m_oOptions.bAutoStop ? WATCHING_PACE_MS : 0);
     m_bPlaying = GUI::HostC::Play(strFile.toStdString());
     if (!m_bPlaying)
         FailToPlay("The key sequence cannot be played: " + strFile);

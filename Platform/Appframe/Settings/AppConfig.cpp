@@ -187,6 +187,11 @@ void AppConfigModelC::SetFormatFilePath(const StringC& path)
     m_strFormatPath = path;
 }
 
+const StringC& AppConfigModelC::GetFormatFilePath() const
+{
+    return m_strFormatPath;
+}
+
 void AppConfigModelC::SetAppName(unsigned short token)
 {
     m_unAppName = token;

@@ -71,6 +71,7 @@ public:
 
     // Empty: "Format" on the default device
     virtual void SetFormatFilePath(const StringC&);
+    const StringC& GetFormatFilePath() const;
 
     virtual void SetAppName(unsigned short token);
     unsigned short GetAppName() const;

@@ -192,6 +192,7 @@ public:
 
     void Build()
     {
+        const bool bFirst = m_oEntries.empty();
         const auto selected = GetSelected();
         SetEmpty();
         m_oEntries = m_oMake();
@@ -201,15 +202,14 @@ public:
                 DisableMenuItem(id);
             ++id;
         }
-        Select(selected);
+        // An entry can be grey for a while, as that of a program which is just running: the cursor stays.
+        if (bFirst || !SetSelected(selected))
+            SelectFirstEnabled();
     }
 
 private:
-    // The entry selected before, else the first that can be chosen
-    void Select(unsigned short id)
+    void SelectFirstEnabled()
     {
-        if (SetSelected(id) && IsMenuItemEnabled(id))
-            return;
         const auto first = std::ranges::find(m_oEntries, true, &EntryT::enabled);
         if (first != m_oEntries.end())
             SetSelected(first - m_oEntries.begin() + 1);
