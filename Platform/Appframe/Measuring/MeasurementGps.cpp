@@ -2,6 +2,7 @@
 
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/WriteToJob.h"
+#include "Appframe/Measuring/IdWatch.h"
 #include "Appframe/Measuring/MeasResults.h"
 #include "Appframe/Measuring/PointId.h"
 #include "Appframe/Measuring/SensorManager.h"
@@ -253,6 +254,7 @@ struct MeasurementGpsC::PartsT {
 
     GnssResultsC results;
     ABL::IdGeneratorC ids{ABL::IdGeneratorC::TC_Survey};
+    ABL::IdWatchC idWatch{[this] { return &ids; }};
     ABL::ConnectGsmC phone;
     ABL::SensorManagerC sensor{1};
     OccupationC occupation;
@@ -284,6 +286,7 @@ void MeasurementGpsC::ActivateMeasurement()
     // Often enough to miss no epoch
     constexpr unsigned long LOOK_MS = 250;
     m_poParts->sensor.Activate();
+    m_poParts->idWatch.Attach();
     m_poParts->ticks.Attach(m_poParts->timer.GetSubject());
     m_poParts->timer.SetTimerMs(LOOK_MS, LOOK_MS);
     m_poParts->ShowIcons();
@@ -297,6 +300,7 @@ void MeasurementGpsC::DeactivateMeasurement()
     m_poParts->timer.KillTimer();
     m_poParts->ticks.Detach();
     m_poParts->sensor.Deactivate();
+    m_poParts->idWatch.Detach();
     m_poParts->HideIcons();
 }
 
@@ -404,6 +408,7 @@ bool MeasurementGpsC::Store()
         AbortOccupation();
         return false;
     }
+    m_poParts->idWatch.Forget();
     ShowPosition(occupation.GetMean()); // the antenna height may have been corrected
     m_poParts->results.m_oMeasurement = occupation.GetMeasurement();
     m_poParts->results.m_oMeasurement->SetAntHeight(m_poModel->GetStaticAntHeight());

@@ -205,6 +205,21 @@ TEST_F(GnssSurvey, BeginsByItselfAndEndsWhenTheQualityIsReached)
     ExpectKey(FunctionKeyI::F1, L"STORE");
 }
 
+TEST_F(GnssSurvey, ProposesNoIdThatAnotherProgramHasTaken)
+{
+    const auto expectId = [](const StringC& id) {
+        Await([&](const auto& screen) { return TestScreen::ValueOf(screen, L"Point ID") == id; }, L"point id " + id);
+    };
+    Do([] { Start10085(0, 0); });
+    Expect(L"GPS Survey Begin");
+    Press({KEY_F1}, L"Time at Point");
+    expectId(L"2");
+    Press({KEY_PROG}, L"Programs");
+    AddPoint(L"2", 1, 2, 3);
+    Press({KEY_ESC}, L"Time at Point");
+    expectId(L"3");
+}
+
 TEST_F(GnssSurvey, APointThatCouldNotBeStoredIsStoredLater)
 {
     Start();

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "Toolbox/Observer.h"
+#include "Toolbox/Text.h"
+
+#include <functional>
+
+namespace ABL {
+class IdGeneratorC;
+
+// A program that runs above a measuring screen may take the id that is proposed there: then another one is proposed. An
+// id that the user has typed stays.
+class IdWatchC {
+public:
+    // The generator of the screen, or null
+    explicit IdWatchC(std::function<IdGeneratorC*()> getGenerator);
+
+    void Attach();
+    void Detach();
+
+    // The screen itself stores a point.
+    void Forget() { m_strProposed.clear(); }
+
+private:
+    void KeepProposal();
+    void RenewProposal();
+
+    const std::function<IdGeneratorC*()> m_fnGetGenerator;
+    StringC m_strProposed;
+    OBS::ObserverC m_oStartObserver;
+    OBS::ObserverC m_oEndObserver;
+};
+} // namespace ABL
