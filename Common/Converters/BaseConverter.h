@@ -77,6 +77,7 @@ protected:
 private:
     void CountObjects();
     void ExportPoints();
+    bool HasPlaceElsewhere(const ODM::DbTechnicalPointRefC&) const;
     void ExportFeatures(BaseSettingsT::ContentT, unsigned long& count);
 
     const BaseSettingsT& m_oSettings;

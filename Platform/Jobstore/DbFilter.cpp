@@ -156,12 +156,13 @@ DbTechPointTimeFilterC::DbTechPointTimeFilterC(double from, double to)
     : DbFilterT("t.time_stamp>=? AND t.time_stamp<=?", {from, to})
 {}
 
-// Application types 10072 to 10075 are the setups from known points; 10080 is the traverse, whose means have no
-// measurement of their own and go before its single shots.
+// Application types 10072 to 10075 are the setups from known points, 10005 is the stake-out, whose peg does not stand for
+// the point that another application gave; 10080 is the traverse, whose means have no measurement of their own and go
+// before its single shots.
 DbTechPointMainFilterC::DbTechPointMainFilterC()
     : DbFilterT("t.id=(SELECT m.id FROM technical_point m WHERE m.point_id=t.point_id AND (m.status & 1)=0"
                 " ORDER BY CASE WHEN m.class=35 AND (m.averaging_status & 1)=1 AND"
-                " (SELECT appl_type BETWEEN 10072 AND 10075 OR (appl_type=10080 AND"
+                " (SELECT appl_type BETWEEN 10072 AND 10075 OR appl_type=10005 OR (appl_type=10080 AND"
                 " EXISTS(SELECT 1 FROM measurement WHERE result_point_id=m.id))"
                 " FROM application WHERE id=m.creator_id) THEN 49"
                 " WHEN m.class=25 THEN 36 WHEN m.class=0 THEN 50 ELSE m.class END, m.time_stamp DESC, m.id DESC"

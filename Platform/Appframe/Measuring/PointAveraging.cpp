@@ -35,7 +35,7 @@ bool PointAveragingC::ShowMessage() const
         return isWithinLimit;
     };
     const bool isMean = m_eState == AveragingT::Mean;
-    if (count < 2)
+    if (count < 2 || (!m_bOutOfLimit && m_poHelper->GetNumOfPoints(true) < 2))
         return true;
     if (!isMean && count > 2)
         return tell(TXT::PctDMeasurementsOnPoint, true);

@@ -222,6 +222,7 @@ TEST_F(DxfExport, TakesTheFilteredPointsAndCountsThoseWithoutAPlace)
 {
     Change([&] {
         AddPoint(L"K1", 1, 0, 0);
+        AddPoint(L"K1", {}, P::CC_None);
         AddPoint(L"K2", 2, 0, 0);
         AddPoint(L"K3", 3, 0, 0)->ModifyStatus(ODM::DbTechnicalPointC::TPS_Deleted, 0);
         AddPoint(L"K4", {}, P::CC_None);

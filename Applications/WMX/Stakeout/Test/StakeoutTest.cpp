@@ -1,3 +1,6 @@
+#include "Appframe/Data/DMPointNewController.h"
+#include "Appframe/Jobs/DBCommonFunctions.h"
+#include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Applications/WMX/Stakeout/StakeoutModel.h"
 #include "Baselink/Hardware.h"
@@ -296,6 +299,28 @@ TEST_F(Stakeout, StoresOfAGivenPointWhatItsCallerWants)
     EXPECT_THAT(Ids(ODM::CCF_Measured), ElementsAre(L"xG"));
     EXPECT_THAT(Ids(ODM::CCF_Control), ElementsAre(L"A", L"B", L"C"));
     EXPECT_THAT(Records(), IsEmpty());
+}
+
+TEST_F(Stakeout, APegDoesNotMoveTheComputedPointOfItsId)
+{
+    const auto write = [] {
+        SDI::PositionC computed(SDI::LOCAL_GRID, {16, 12, 1});
+        computed.SetCoordinateClass(SDI::PositionC::CC_Measured);
+        return ABL::TransactionManagerC::RunWrite([&] { return !ABL::WriteNewPoint(Job(), L"D", computed).IsNull(); });
+    };
+    EXPECT_TRUE(Do(write));
+    Call([](WishesT& wishes) {
+        Give(wishes, L"D");
+        wishes.SetValue("ManStore", false);
+    });
+    AimAt(12.01, 16, 1);
+    Press({KEY_F1});
+    ExpectClosed(1003, true);
+    EXPECT_EQ(Ids(ODM::CCF_Measured).size(), 2U);
+    EXPECT_THAT(Ids(ODM::CCF_Average), IsEmpty());
+    SDI::PositionC place;
+    Do([&] { return ABL::DBCommonFunctionsC::GetPosition(ABL::DBCommonFunctionsC::GetMain(L"D", Job()), place); });
+    EXPECT_DOUBLE_EQ(place.GetEast(), 12);
 }
 
 TEST_F(Stakeout, AGivenPointMayHaveNoHeight)
