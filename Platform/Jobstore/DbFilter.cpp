@@ -156,9 +156,9 @@ DbTechPointTimeFilterC::DbTechPointTimeFilterC(double from, double to)
     : DbFilterT("t.time_stamp>=? AND t.time_stamp<=?", {from, to})
 {}
 
-// Application types 10072 to 10075 are the setups from known points, 10005 is the stake-out, whose peg does not stand for
-// the point that another application gave; 10080 is the traverse, whose means have no measurement of their own and go
-// before its single shots.
+// Application types 10072 to 10075 are the setups from known points, 10005 is the stake-out, whose peg does not stand
+// for the point that another application gave; 10080 is the traverse, whose means have no measurement of their own and
+// go before its single shots.
 DbTechPointMainFilterC::DbTechPointMainFilterC()
     : DbFilterT("t.id=(SELECT m.id FROM technical_point m WHERE m.point_id=t.point_id AND (m.status & 1)=0"
                 " ORDER BY CASE WHEN m.class=35 AND (m.averaging_status & 1)=1 AND"

@@ -98,6 +98,25 @@ void UpdateGeometry(ODM::DbFeatureC& feature, ODM::DbDatabaseC* job)
     feature.SetGeometry(moved);
 }
 
+bool GoesThrough(const ODM::DbFeatureC& feature, const ODM::DbTechnicalPointRefC& point)
+{
+    const auto geometry = feature.GetGeometry();
+    const auto* const segments = dynamic_cast<GMP::SegmentCollectionC*>(geometry.Get());
+    for (unsigned i = 0; segments && i < segments->GetSegmentCount(); ++i) {
+        GMP::RefCountPtrC<GMP::SegmentC> segment;
+        segments->GetSegment(i, segment);
+        if (segment->GetFromPoint().GetID() == point.GetUniqueId() ||
+            segment->GetToPoint().GetID() == point.GetUniqueId())
+            return true;
+    }
+    return false;
+}
+
+ODM::DbIteratorT<ODM::DbFeatureC> GetFeaturesThroughPoints(ODM::DbDatabaseC* job)
+{
+    return ODM::DbFeatureExtentC(job).Select(ODM::DbFeatureStatusFilterC(ODM::DbFeatureC::FS_VertexPoints, DELETED));
+}
+
 double SumOfPpm(const SDI::WMXCorrectionDataC& corrections)
 {
     return corrections.GetHeightReductionPPM() + corrections.GetProjectionPPM() + corrections.GetIndividualPPM();
@@ -287,6 +306,14 @@ bool ResectionUpdaterC::UpdateSetup(const SDI::WMXCorrectionDataC& oldCorrection
     return UpdatePoints() == Done;
 }
 
+void MoveFeaturesWith(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job)
+{
+    for (const auto& feature : GetFeaturesThroughPoints(job)) {
+        if (GoesThrough(*feature, point))
+            UpdateGeometry(*feature, job);
+    }
+}
+
 SetupFeatureUpdateHelperC* SetupFeatureUpdateHelperC::Instance()
 {
     static SetupFeatureUpdateHelperC instance;
@@ -319,8 +346,7 @@ void SetupFeatureUpdateHelperC::UpdateFeaturesGeometry(const ODM::DbWMXInstrumen
     if (!job || setup.IsNull())
         return;
     TransactionManagerC::RunWrite([&] {
-        const ODM::DbFeatureStatusFilterC goesThroughPoints(ODM::DbFeatureC::FS_VertexPoints, DELETED);
-        for (const auto& feature : ODM::DbFeatureExtentC(job).Select(goesThroughPoints))
+        for (const auto& feature : GetFeaturesThroughPoints(job))
             UpdateGeometry(*feature, job);
         return true;
     });

@@ -14,9 +14,11 @@
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Appframe/Test/TestInstrument.h"
 #include "Jobstore/DbCoordSystem.h"
+#include "Jobstore/DbFeature.h"
 #include "Jobstore/DbPoint.h"
 #include "Screenkit/Application.h"
 #include "Screenkit/Lines.h"
+#include "Shapecalc/Polycurve.h"
 #include "Unitswap/Converter.h"
 
 #include <filesystem>
@@ -487,6 +489,31 @@ TEST_F(DataScreens, OfTwoMeasurementsTheOneInUseCounts)
     HostC::Press({KEY_F4});
     EXPECT_TRUE(Screen().Contains(L"Delete point 1 (MEAS)?"));
     HostC::Press({KEY_F4});
+}
+
+TEST_F(DataScreens, ALineFollowsAPointThatIsCorrected)
+{
+    On([] {
+        ABL::CommandFactoryContainerC::ExecuteCommand(39);
+        for (const int north : {0, 10}) {
+            const auto point = Add(std::to_wstring(north), P::CC_Control, north, 0);
+            TransactionManagerC::RunWrite([&] {
+                return ABL::MeasResultsC::AddPointToOpenLines(point, AppSystemInfoC::GetMeasJobDatabase(false), false);
+            });
+        }
+    });
+    ShowData();
+    HostC::Press({KEY_F3, KEY_DOWN});
+    HostC::Type(L"24");
+    HostC::Press({KEY_ENTER, KEY_F1});
+    On([] {
+        ABL::LineListIteratorC lines(nullptr);
+        TransactionManagerC::RunRead([&] {
+            const auto line = lines.GetCurrentFeatureRef()->GetGeometry();
+            EXPECT_DOUBLE_EQ(dynamic_cast<GMP::PolycurveC&>(*line).GetLength(), 26);
+            return true;
+        });
+    });
 }
 
 TEST_F(DataScreens, AClosedLineTakesNoMorePoints)
