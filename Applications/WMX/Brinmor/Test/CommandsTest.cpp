@@ -332,5 +332,12 @@ TEST_F(TwoPorts, NothingOnTheLinesDoesHarm)
         if (i % 20 == 0)
             Command(MID_WMX_C_TestLink());
     }
+    // What the last commands have begun comes to its end.
+    const auto isBusy = [this] {
+        const auto status = std::get<0>(Ask(MID_WMX_C_GetApplStatus(), MID_WMX_D_ApplStatus));
+        return status != Ready && status != Tracking;
+    };
+    for (int tries = 0; isBusy() && tries < 500; ++tries)
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
 }
 } // namespace
