@@ -516,6 +516,20 @@ TEST_F(DataScreens, ALineFollowsAPointThatIsCorrected)
     });
 }
 
+TEST_F(DataScreens, AfterAnEditASearchBeginsAnew)
+{
+    On([] {
+        Add(L"A", P::CC_Control, 1, 0);
+        Add(L"B", P::CC_Control, 2, 0);
+    });
+    ShowData();
+    HostC::Type(L"b");
+    HostC::Press({KEY_F3, KEY_ESC});
+    HostC::Type(L"a");
+    HostC::Press({KEY_F3});
+    EXPECT_TRUE(Screen().Contains(L"1.000 m"));
+}
+
 TEST_F(DataScreens, AClosedLineTakesNoMorePoints)
 {
     const auto pointsOfLine = [] {

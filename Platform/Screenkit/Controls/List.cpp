@@ -318,10 +318,11 @@ bool ListMultiColCtrlC::OnKeyPress(wchar_t key, bool pressed)
             Type(key);
         return false;
     }
+    if (key != KEY_SHIFT)
+        m_strTyped.clear();
     switch (key) {
     case KEY_UP:
     case KEY_DOWN:
-        m_strTyped.clear();
         if (pressed)
             MoveByUser(GetPlace() + (key == KEY_DOWN ? 1 : -1));
         return false;
