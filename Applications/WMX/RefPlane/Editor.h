@@ -23,6 +23,7 @@ private:
 
     void OnControllerActivated() override;
     void OnControllerClosed(long code) override;
+    bool ConfirmClose(bool byUser) override;
     bool OnPreSelectTab(unsigned char page) override;
     void OnTabChange(unsigned char page, unsigned char oldPage) override;
 
@@ -45,6 +46,7 @@ private:
 
     const RefPlaneModelC& m_oModel;
     PlaneDefinitionT m_oPlane;
+    const std::vector<DefPointT> m_vecFirstPoints;
     PointsPageC* m_poPoints;
     OriginPageC* m_poOrigin;
     OffsetPageC* m_poOffset;

@@ -442,6 +442,18 @@ TEST_F(RefPlane, PlaneTakesTheAverageOfAPointMeasuredAgain)
     ExpectLine(L"Offset Δd", L"0.000 m");
 }
 
+TEST_F(RefPlane, PointsOfAPlaneAreNotGivenUpUnasked)
+{
+    BeginNewPlane(L"Wall");
+    Press({KEY_F6});
+    AddToPlane(L"A");
+    AddToPlane(L"B");
+    Press({KEY_ESC}, L"has not been stored");
+    Press({KEY_F4, KEY_F1}, L"With two points");
+    Press({KEY_F4, KEY_ESC}, L"has not been stored");
+    Press({KEY_F6}, L"Choose Task");
+}
+
 TEST_F(RefPlane, StationIsProposedForASidePointThatIsGone)
 {
     StorePlane();
