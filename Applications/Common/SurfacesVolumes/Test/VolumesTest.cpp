@@ -9,8 +9,10 @@
 #include "Common/StationBase/Test/TestScreen.h"
 #include "Common/StationBase/Test/TestSettings.h"
 #include "Jobstore/DbFilter.h"
+#include "Unitswap/Test/TestUtm.h"
 
 #include <gmock/gmock.h>
+#include <numbers>
 
 extern "C" unsigned long Start16002(int, int);
 
@@ -435,6 +437,30 @@ TEST_F(Volumes, TakesThePointThatCountsAfterMeasuringAgain)
     Press({KEY_F1}, L"Triangulation Results");
     Press({KEY_F6});
     EXPECT_EQ(Value(L"Max Height"), L"4.000 m");
+}
+
+// Expected: echo 47.4 9.6 | cs2cs -f %.5f EPSG:4326 EPSG:32632
+TEST_F(Volumes, APointOfTheGnssAntennaNeedsACoordinateSystem)
+{
+    InJob([](auto&) {
+        constexpr double DEGREE = std::numbers::pi / 180;
+        Point(L'X')->SetPosition(SDI::PositionC(SDI::WGS84_GEODETIC, {47.4 * DEGREE, 9.6 * DEGREE, 450.6}));
+        return true;
+    });
+    Do([] {
+        SurVolModelC model;
+        model.m_oSurfaces.LoadSurfaces();
+        auto& surface = model.GetSurface();
+        ASSERT_TRUE(surface.LoadPoints());
+        EXPECT_EQ(surface.AddPoints(Keys(L"X"), KindT::Surface)->status, PlaceStatusT::NoPosition);
+        CVT::UseUtm32();
+        EXPECT_EQ(surface.AddPoints(Keys(L"X"), KindT::Surface)->status, PlaceStatusT::Usable);
+        ASSERT_TRUE(surface.LoadPoints());
+        const auto& place = surface.GetPoints().back().place;
+        EXPECT_NEAR(place.x, 545273.72586, 1e-4);
+        EXPECT_NEAR(place.y, 5249790.71566, 1e-4);
+        EXPECT_NEAR(place.z, 450.6, 1e-4);
+    });
 }
 
 TEST_F(Volumes, LeavesItsTaskWhenTheJobChanges)
