@@ -178,6 +178,8 @@ public:
         SetTxtApplicationId(APPLICATION);
         SetTitleTok(T::InfoTitle);
         SetFunctionKey(F1, TXT::CONT, [this] { Continue(); });
+        SetFunctionKey(F3, T::LogKey, [this] { WriteLog(); });
+        SetFunctionKey(F4, T::AdjustKey, [this] { Adjust(); });
         SetFunctionKey(F5, TXT::DATA, [this] { ShowData(); });
         SetFunctionKey(F6, T::ResultsKey, [this] { ShowResults(); });
         m_oRows.Search(model.GetConfigModel().m_oTraverseId, false);
@@ -211,6 +213,8 @@ private:
     {
         const auto* const row = m_oRows.GetRowData();
         EnableFunctionKey(F1, row && (row->state == StateT::Open || row->state == StateT::Closed));
+        EnableFunctionKey(F3, row);
+        EnableFunctionKey(F4, row && (row->state == StateT::Closed || row->state == StateT::ClosedWithAngle));
         EnableFunctionKey(F5, row && row->state != StateT::Adjusted);
         EnableFunctionKey(F6, row && row->state != StateT::Open);
         for (auto* const line : m_vecStateLines)
@@ -222,6 +226,21 @@ private:
     {
         LoadSettings(m_oModel, *m_oRows.GetRowData());
         Close(EC_KEY_CONT);
+    }
+
+    void WriteLog()
+    {
+        LoadSettings(m_oModel, *m_oRows.GetRowData());
+        if (m_oRows.GetRowData()->state == StateT::Open && !Confirm(M::AskToLogOpen))
+            return;
+        if (m_oModel.WriteLogfile())
+            GetDialog(DLG_Main)->ShowMsgTok(T::LogWritten);
+    }
+
+    void Adjust()
+    {
+        LoadSettings(m_oModel, *m_oRows.GetRowData());
+        Show(*this, CTL_Child, MakeAdjustParamScreen(m_oModel));
     }
 
     void ShowData()

@@ -264,4 +264,13 @@ void TraverseModelC::GenerateLogfile() const
 {
     m_poConfig->GenerateLogfile(m_oTraverse.job, m_oTraverse.record);
 }
+
+bool TraverseModelC::WriteLogfile() const
+{
+    const bool isOn = m_poConfig->IsLogFileGenEnabled();
+    m_poConfig->SetLogFileGen(true);
+    const bool isWritten = m_poConfig->GenerateLogfile(m_oTraverse.job, m_oTraverse.record);
+    m_poConfig->SetLogFileGen(isOn);
+    return isWritten;
+}
 } // namespace TRA

@@ -61,7 +61,11 @@ public:
     // The foresight of the last station closes the traverse on a known point of either job.
     bool CloseOn(const ResultRefT& foresight, const PointRefT& known);
 
+    // When the settings have it on
     void GenerateLogfile() const;
+
+    // Whatever the settings say
+    bool WriteLogfile() const;
 
     TraverseT m_oTraverse;
 

@@ -164,7 +164,10 @@ bool OnePointLocalisationDialogC::CheckInput()
         return false;
     }
     GUI::BaseCtrlC* failed = nullptr;
-    return m_oStationCoords.ValidateInput(failed) == GUI::InputValidationC::VR_Valid;
+    if (m_oStationCoords.ValidateInput(failed) == GUI::InputValidationC::VR_Valid)
+        return true;
+    SetFocusCtrl(failed);
+    return false;
 }
 
 OnePointLocalisationControllerC::OnePointLocalisationControllerC(OnePointLocalisationModelC* model)

@@ -46,7 +46,9 @@ protected:
 TEST_F(OnePointLocalisation, OneMeasuredPointAndItsLocalCoordinatesMakeACoordinateSystem)
 {
     Open();
-    HostC::Press({GUI::KEY_DOWN});
+
+    // CONT leads to the first coordinate that is missing.
+    HostC::Press({GUI::KEY_F1});
     for (const auto* const coordinate : {L"2000", L"1000", L"450"}) {
         HostC::Type(coordinate);
         HostC::Press({GUI::KEY_ENTER, GUI::KEY_DOWN});

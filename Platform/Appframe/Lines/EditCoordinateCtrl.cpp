@@ -342,7 +342,8 @@ bool EditCoordinateCtrlC::GetPosition(SDI::PositionC& position) const
 
 GUI::InputValidationC::ResultT EditCoordinateCtrlC::ValidateInput(GUI::BaseCtrlC*& failed)
 {
-    for (L* const line : m_apoLines) {
+    for (long index = 1; index <= 3; ++index) {
+        L* const line = GetLine(index);
         if (line->IsInvisible() || line->GetCtrlState() != GUI::BaseCtrlC::CS_ReadWrite)
             continue;
         if (const auto result = line->Validate(); result != GUI::InputValidationC::VR_Valid) {

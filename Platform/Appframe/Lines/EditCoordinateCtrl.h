@@ -56,7 +56,7 @@ public:
 
     void Empty();
 
-    // VR_Valid (0), or the first result that is not, with its message shown. Order: northing, easting, height
+    // VR_Valid (0), or the first result that is not, with its message shown. In the order of the screen
     GUI::InputValidationC::ResultT ValidateInput(GUI::BaseCtrlC*& failed);
 
 protected:

@@ -573,6 +573,21 @@ TEST_F(Traverse, TheLogFileGetsTheResultsOnce)
     EXPECT_EQ(log.find("Length Of Error"), log.rfind("Length Of Error"));
 }
 
+TEST_F(Traverse, AStoredTraverseIsLoggedAndAdjustedOnRequest)
+{
+    MeasureToEnd();
+    CloseOn(L"E");
+    LeaveClosed();
+    Begin();
+    Press({KEY_F3}, L"The log file has been written.");
+    std::string log;
+    const auto card = std::filesystem::path(ABL::AppSystemInfoC::GetDatabasePath(ABL::AppSystemInfoC::DEV_Card, 0));
+    ASSERT_TRUE(BSS::BIO::LoadFile(card / "../Data/Traverse.txt", log));
+    EXPECT_THAT(log, testing::HasSubstr("End Station = E"));
+    Press({KEY_F4}, L"Adjustment Parameters");
+    Press({KEY_F1}, L"has been adjusted");
+}
+
 TEST_F(Traverse, SideShotsBetweenTwoEditsFollowBoth)
 {
     const auto enterHeight = [](const StringC& height) {
