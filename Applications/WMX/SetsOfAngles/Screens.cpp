@@ -114,7 +114,9 @@ void DrawTargets(ABL::MapDialogC& map, const RunC& run)
             ABL::DrawLine(layer, at(0), at(SOLID_PART * middle));
             ABL::DrawLine(layer, at(SOLID_PART * middle), end, {.hasArrow = true, .isDashed = true});
         }
-        ABL::DrawPoint(layer, end, target.pointId, {.right = 8, .down = -17});
+
+        // Beside a point of the job its id stands already.
+        ABL::DrawPoint(layer, end, length ? StringC() : target.pointId);
     }
 }
 } // namespace SOA
