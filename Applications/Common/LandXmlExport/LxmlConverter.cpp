@@ -1,5 +1,6 @@
 #include "Applications/Common/LandXmlExport/LxmlConverter.h"
 
+#include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Applications/Common/LandXmlExport/LxmlCoordSystem.h"
 #include "Jobstore/DbFilter.h"
 #include "Jobstore/DbPoint.h"
@@ -49,23 +50,24 @@ void LxmlConverterC::EndSection(S::ContentT content)
         m_oOut->End();
 }
 
-// Of the exported points of an id the oldest has it as its name, and the others have "@" and their unique id behind it.
-// Where only the highest class is exported, that one stands for all.
+// Of the exported points of an id the one that stands for it everywhere has it as its name, or else the oldest; the
+// others have "@" and their unique id behind it. Where only the highest class is exported, that one stands for all.
 LxmlConverterC::NameT LxmlConverterC::MakePointName(const PointT& point)
 {
     const bool isOneForAll = m_oSettings.m_oFilter.GetPointFilter() == ABL::DMPointFilterSettingC::PF_HighestClass;
     if (point.IsNull() || (!isOneForAll && !IsChosen(point.GetUniqueId())))
         return std::nullopt;
     const StringC id = ReadPointId(point);
-    const auto [oldest, isNew] = m_aulOldest.try_emplace(id, 0);
+    const auto [named, isNew] = m_aulNamed.try_emplace(id, 0);
     if (isNew) {
-        const auto all = ODM::DbTechnicalPointExtentC(&m_oJob).GetUniqueIds(ODM::DbTechPointIdFilterC(id));
+        auto all = ODM::DbTechnicalPointExtentC(&m_oJob).GetUniqueIds(ODM::DbTechPointIdFilterC(id));
+        all.insert(all.begin(), ABL::DBCommonFunctionsC::GetMain(id, &m_oJob).GetUniqueId());
         const auto found = std::ranges::find_if(all, [this](unsigned long other) { return IsChosen(other); });
-        oldest->second = found == all.end() ? 0 : *found;
+        named->second = found == all.end() ? 0 : *found;
     }
-    if (oldest->second == 0)
+    if (named->second == 0)
         return std::nullopt;
-    return isOneForAll || oldest->second == point.GetUniqueId() ? id : id + L"@" + std::to_wstring(point.GetUniqueId());
+    return isOneForAll || named->second == point.GetUniqueId() ? id : id + L"@" + std::to_wstring(point.GetUniqueId());
 }
 
 bool LxmlConverterC::WritePoint(const PointT& point)

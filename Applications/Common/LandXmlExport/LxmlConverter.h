@@ -67,6 +67,6 @@ private:
     const LxmlUnitsC m_oUnits;
     const double m_dTime;
     std::optional<LxmlWriterC> m_oOut;
-    std::unordered_map<StringC, unsigned long> m_aulOldest; // exported point of an id; 0: none
+    std::unordered_map<StringC, unsigned long> m_aulNamed; // exported point that has the id; 0: none
 };
 } // namespace EXP

@@ -213,6 +213,17 @@ TEST_F(LandXml, RefersOnlyToPointsThatItHolds)
     }
 }
 
+TEST_F(LandXml, AnIdIsThatOfTheMeanNotOfItsFirstMeasurement)
+{
+    Change([&] {
+        AddPoint(L"P", 1.5, 2, 3);
+        AddPoint(L"P", 1, 2, 3);
+        AddPoint(L"P", 1.25, 2, 3, P::CC_Averaged);
+    });
+    Export();
+    Expect({{"//CgPoint[@name='P']", "2.000000 1.250000 3.000000"}, {"count(//CgPoint[@oID='P'])", "3"}});
+}
+
 TEST_F(LandXml, WritesCodesAndAnyText)
 {
     Change([&] {
@@ -239,10 +250,10 @@ TEST_F(LandXml, WritesCodesAndAnyText)
     m_oSettings.m_eVersion = LxmlVersionT::V12;
     Export();
     EXPECT_THAT(Read("out.xml"), ElementsAre("0 targets"));
-    Expect({{"//CgPoints[1]/Feature[@code='pointCode']/@name", "A&\"<ä𝔸\uFFFD"},
+    Expect({{"//CgPoints[2]/Feature[@code='pointCode']/@name", "A&\"<ä𝔸\uFFFD"},
             {"//CgPoint", "2.000000 1.000000"},
             {"string-length(//Property[@label='annotation3']/@value)", "9"},
-            {"concat(count(//CgPoints[2]/Feature), //CgPoints[2]/Feature/Property/@value)", "1BEG"},
+            {"concat(count(//CgPoints[1]/Feature), //CgPoints[1]/Feature/Property/@value)", "1BEG"},
             {"concat(//Property[@label='a<b']/@value, //Property[@label='Old']/@value)", "1.500000ü"},
             {"concat(//SurveyHeader/@name, count(//Equipment))", "free codes0"}});
     EXPECT_THAT(Properties("//Feature[@code='pointCode']"),
