@@ -1,7 +1,9 @@
 #include "Applications/WMX/RefLine/Polyline/Parameters.h"
 
 #include "Applications/WMX/RefLine/Polyline/DesignLines.h"
+#include "Applications/WMX/RefLine/Polyline/StakedPoints.h"
 #include "Registry/Texts.h"
+#include "Screenkit/TableDialog.h"
 
 namespace REF {
 namespace {
@@ -57,6 +59,17 @@ std::unique_ptr<GUI::StandardDialogC> MakeCoordinatesPage(const StakePolyLineMod
         AddOutput(*page, 3, T::DesignHeight, [&] { return model.GetDesignHeight(); });
     return page;
 }
+
+std::unique_ptr<GUI::ControllerC> MakeStakedPointsScreen(StakePolyLineModelC& model)
+{
+    auto screen = std::make_unique<GUI::ControllerC>();
+    screen->SetTitleTok(APPLICATION, T::StakedPoints);
+    screen->SetFunctionKey(screen->F1, TXT::CONT, [&screen = *screen] { screen.Close(screen.EC_KEY_CONT); });
+    auto& page = *screen->AddDialog(0, std::make_unique<GUI::TableDialogC>(APPLICATION), true);
+    page.SetHelpTok(T::StakedPointsHelp);
+    page.AddTable(std::make_unique<StakePolyLineStakedPointsListCtrlC>(model));
+    return screen;
+}
 } // namespace
 
 RefPolyLineStakeParamCtrlerC::RefPolyLineStakeParamCtrlerC(StakePolyLineModelC& model) : m_oModel(model)
@@ -69,6 +82,8 @@ RefPolyLineStakeParamCtrlerC::RefPolyLineStakeParamCtrlerC(StakePolyLineModelC& 
     m_poMap = AddPage(std::make_unique<StakePolyLineMapCtrlC>(model), 0, TXT::Map);
     SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
     ShowConfigKey(*this, CTL_Config, model.GetConfigModel());
+    SetFunctionKey(F3, {T::LIST, APPLICATION},
+                   [this] { REF::Open(*this, CTL_StakedPoints, MakeStakedPointsScreen(m_oModel)); });
     AddStepKey(F4, F2, T::PREV, [&] { model.Step(false); });
     AddStepKey(F5, F3, T::NEXT, [&] { model.Step(true); });
     AddStepKey(SHF4, SHF4, T::BEGIN, [&] { model.GetPoints().GetBeginPoint(true); });
@@ -99,8 +114,10 @@ void RefPolyLineStakeParamCtrlerC::OnControllerClosed(long code)
     TabbedControllerC::OnControllerClosed(code);
 }
 
-void RefPolyLineStakeParamCtrlerC::OnActiveControllerClosed(long, long)
+void RefPolyLineStakeParamCtrlerC::OnActiveControllerClosed(long id, long)
 {
+    if (id != CTL_Config)
+        return;
     m_oModel.UpdateSettings();
     OnDesignPointChanged();
 }

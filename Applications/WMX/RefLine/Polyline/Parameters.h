@@ -10,7 +10,7 @@ public:
     explicit RefPolyLineStakeParamCtrlerC(StakePolyLineModelC&);
 
 private:
-    static constexpr long CTL_Config = 4;
+    static constexpr long CTL_Config = 4, CTL_StakedPoints = 5;
 
     void OnControllerActivated() override;
     void OnControllerClosed(long code) override;

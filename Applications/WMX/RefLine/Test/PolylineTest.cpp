@@ -376,6 +376,9 @@ TEST_F(RefLinePolyline, ResultsFollowTheStartChainageOfTheirOwnReferenceAndAreLi
     EXPECT_EQ(Annotation(L"D60"), L"STA1101.00 L0.20 F0.60");
     Cont();
     ExpectLine(L"Chainage", L"1102.000");
+    Press({KEY_F3}, L"Staked Points");
+    Expect(L"F0.600");
+    Press({KEY_F1}, L"Point: ");
 
     Do([] {
         const auto config = UTL::MakeRef<ConfigModelC>();
