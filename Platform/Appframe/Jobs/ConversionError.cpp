@@ -4,8 +4,7 @@
 #include "Unitswap/Error.h"
 
 namespace ABL {
-namespace {
-MSG::MessageT GetMessage(int kind, MSG::MessageT notConvertible, MSG::MessageT other)
+MSG::MessageT GetConversionMessage(int kind, MSG::MessageT notConvertible, MSG::MessageT other)
 {
     using E = CVT::ErrorC;
     switch (kind) {
@@ -30,10 +29,9 @@ MSG::MessageT GetMessage(int kind, MSG::MessageT notConvertible, MSG::MessageT o
         return other;
     }
 }
-} // namespace
 
 void ShowConversionError(int kind, MSG::MessageT notConvertible, MSG::MessageT other)
 {
-    ShowMessage(GetMessage(kind, notConvertible, other));
+    ShowMessage(GetConversionMessage(kind, notConvertible, other));
 }
 } // namespace ABL

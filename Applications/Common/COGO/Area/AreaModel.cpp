@@ -103,8 +103,9 @@ auto AreaDivisionModelC::Calculate() -> ResultT
             m_dSubAreaPercent = result.GetPercent(0);
         }
         return result;
-    } catch (const FaultT& fault) {
-        throw FaultT{fault.kind, GetFieldAtFault(fault.kind)};
+    } catch (FaultT& fault) {
+        fault.field = GetFieldAtFault(fault.kind);
+        throw;
     }
 }
 

@@ -3,30 +3,9 @@
 #include "Unitswap/Error.h"
 
 namespace COG {
-FaultT::KindT ToFaultKind(const CVT::ErrorC& error)
+FaultT FailedConversion(int kind)
 {
-    using E = CVT::ErrorC;
-    switch (error.GetKind()) {
-    case E::EK_NO_SET:
-    case E::EK_INCOMPLETE_SET:
-    case E::EK_PROJECTION:
-    case E::EK_DATUM:
-    case E::EK_PROJECTED:
-    case E::EK_DETERMINATION:
-    case E::EK_GEOID_FILE:
-    case E::EK_CSCS_FILE:
-        return FaultT::NoCoordinateSystem;
-    case E::EK_NOT_CONVERTIBLE:
-        return FaultT::NotConvertible;
-    case E::EK_OUTSIDE_PROJECTION:
-        return FaultT::OutsideProjection;
-    case E::EK_NO_GEOID:
-        return FaultT::NoGeoid;
-    case E::EK_NO_CSCS:
-        return FaultT::OutsideCscs;
-    default:
-        return FaultT::Failed;
-    }
+    return {.kind = FaultT::NoConversion, .conversion = kind};
 }
 
 void Check(MAT::ResultT code, FaultT::KindT noSolution)
@@ -44,13 +23,13 @@ void Check(MAT::ResultT code, FaultT::KindT noSolution)
         throw FaultT{FaultT::SamePlace};
     case MAT::RC_CONVERSION:
     case MAT::RC_NO_COORDSYS:
-        throw FaultT{FaultT::NoCoordinateSystem};
+        throw FailedConversion(CVT::ErrorC::EK_NO_SET);
     case MAT::RC_OUTSIDE_PROJECTION:
-        throw FaultT{FaultT::OutsideProjection};
+        throw FailedConversion(CVT::ErrorC::EK_OUTSIDE_PROJECTION);
     case MAT::RC_NO_GEOID:
-        throw FaultT{FaultT::NoGeoid};
+        throw FailedConversion(CVT::ErrorC::EK_NO_GEOID);
     case MAT::RC_NO_CSCS:
-        throw FaultT{FaultT::OutsideCscs};
+        throw FailedConversion(CVT::ErrorC::EK_NO_CSCS);
     default:
         throw FaultT{};
     }

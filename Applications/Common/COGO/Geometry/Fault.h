@@ -21,11 +21,7 @@ struct FaultT {
         NotMeasured,
         BeyondCircumference,
         TooManySegments,
-        NoCoordinateSystem,
-        NotConvertible,
-        OutsideProjection,
-        NoGeoid,
-        OutsideCscs,
+        NoConversion,
         BadBoundary,
         BadSubArea,
         NoBaseLine,
@@ -42,9 +38,12 @@ struct FaultT {
 
     // For the message: the circumference
     double value = 0;
+
+    // Of NoConversion: the kind of the CVT::ErrorC
+    int conversion = 0;
 };
 
-FaultT::KindT ToFaultKind(const CVT::ErrorC&);
+FaultT FailedConversion(int kind);
 
 // Throws unless the code is one of success. No solution is a fault of the kind given.
 void Check(MAT::ResultT code, FaultT::KindT noSolution = FaultT::Failed);

@@ -2,6 +2,7 @@
 
 #include "Numerix/Cogo.h"
 #include "Unitswap/Converter.h"
+#include "Unitswap/Error.h"
 
 #include <cmath>
 
@@ -90,7 +91,7 @@ SightedT Intersect(SightT first, SightT second, ComputeHeightT rule, KindT kind)
 {
     const bool hasHeights = HasHeight(first.station) && HasHeight(second.station);
     if (hasHeights && !MatchHeightKinds(first.station, second.station))
-        throw FaultT{FaultT::NoCoordinateSystem};
+        throw FailedConversion(CVT::ErrorC::EK_NO_SET);
     const auto plan =
         WithHeightOf(IntersectRays({first.station, first.azimuth}, {second.station, second.azimuth}, kind), {});
     SightedT sighted{plan, CalcDistance(first.station, plan, kind), CalcDistance(second.station, plan, kind), NAN};

@@ -15,7 +15,7 @@ bool Convert(const auto& convert)
     try {
         return convert(CVT::ActiveCoordSysC());
     } catch (const CVT::ErrorC& error) {
-        throw FaultT{ToFaultKind(error)};
+        throw FailedConversion(error.GetKind());
     }
 }
 

@@ -107,7 +107,7 @@ PositionC MoverC::Move(const PositionC& position) const
         else
             m_oConverter.Convert2LocalMathGridPosition(ToGrid(position), moved);
     } catch (const CVT::ErrorC& error) {
-        throw FaultT{ToFaultKind(error)};
+        throw FailedConversion(error.GetKind());
     }
     moved.SetCoordinateSubClass(PositionC::CSC_Calculated);
     moved.SetCoordinateSourcePos(PositionC::CS_CogoShiftRotateScale);

@@ -183,15 +183,10 @@ FieldT ShownText(unsigned short label, const StringC& text)
 
 FieldsT ShowInverse(const InverseT& inverse, unsigned short distanceLabel)
 {
-    const auto when = [](bool isValid, double value) { return isValid ? value : NAN; };
-    return {ShownAzimuth(when(inverse.HasBearing(), inverse.bearing)),
-            ShownDistance(distanceLabel, when(inverse.hasPosition, inverse.horizDist)),
-            ShownDistance(T::DeltaHeight, when(inverse.hasHeight, inverse.diffHeight)),
-            ShownDistance(T::SlopeDistance, when(inverse.HasSlope(), inverse.slopeDist)),
-            Shown(L::IC_Grade, T::Grade,
-                  inverse.isSamePlace ? std::numbers::pi / 2 : when(inverse.HasSlope(), inverse.grade)),
-            ShownDistance(T::DeltaEasting, when(inverse.hasPosition, inverse.diffEasting), ID_Easting),
-            ShownDistance(T::DeltaNorthing, when(inverse.hasPosition, inverse.diffNorthing), ID_Northing)};
+    FieldsT fields;
+    for (const auto& line : DescribeInverse(inverse, distanceLabel))
+        fields.push_back({FieldT::Plain, line});
+    return fields;
 }
 
 std::unique_ptr<GUI::StandardDialogC> MakePage(unsigned short help)

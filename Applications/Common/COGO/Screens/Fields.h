@@ -2,15 +2,12 @@
 
 #include "Applications/Common/COGO/Geometry/Fault.h"
 #include "Applications/Common/COGO/Shell/Ids.h"
-#include "Common/Inverses/Inverse.h"
+#include "Common/Inverses/InverseLines.h"
 #include "Jobstore/DbPoint.h"
 #include "Screenkit/Lines.h"
 
 // The pages of coordinate geometry are tables of these fields.
 namespace COG {
-// Two lines with these ids follow the user's coordinate order.
-enum : long { ID_Easting = 90, ID_Northing = 91 };
-
 inline constexpr double MAX_OFFSET = 2'000'000;
 
 struct FieldT {

@@ -3,6 +3,7 @@
 #include "Appframe/Data/CommonDbListIterator.h"
 #include "Appframe/Data/PointTexts.h"
 #include "Appframe/Jobs/AppSystemInfo.h"
+#include "Appframe/Jobs/ConversionError.h"
 #include "Appframe/Jobs/MissingCard.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Jobs/WriteToJob.h"
@@ -90,16 +91,8 @@ ABL::MsgDefC ToMessage(const FaultT& fault)
         return M(MSG10020::BeyondCircumference, GUI::EditDistanceCtrlC::Value2String(fault.value, true));
     case FaultT::TooManySegments:
         return M(MSG10020::TooManySegments);
-    case FaultT::NoCoordinateSystem:
-        return M(MSG::ConversionFailed, 0);
-    case FaultT::NotConvertible:
-        return M(MSG::NotInLocalGrid, 0);
-    case FaultT::OutsideProjection:
-        return M(MSG::OutsideProjection, 0);
-    case FaultT::NoGeoid:
-        return M(MSG::NoGeoidSeparation, 0);
-    case FaultT::OutsideCscs:
-        return M(MSG::OutsideCscsModel, 0);
+    case FaultT::NoConversion:
+        return M(ABL::GetConversionMessage(fault.conversion, MSG::NotInLocalGrid, MSG::CheckInput), 0);
     case FaultT::BadBoundary:
         return M(MSG10020::BadBoundary);
     case FaultT::BadSubArea:

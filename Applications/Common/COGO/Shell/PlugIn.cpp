@@ -7,12 +7,12 @@
 #include "Applications/Common/COGO/Calculations/Traverse.h"
 #include "Applications/Common/COGO/Inverse/CurveInverse.h"
 #include "Applications/Common/COGO/Inverse/Inverse.h"
-#include "Applications/Common/COGO/Inverse/LastInverses.h"
 #include "Applications/Common/COGO/Screens/ModifyValue.h"
 #include "Applications/Common/COGO/Screens/NewPoint.h"
 #include "Applications/Common/COGO/Shell/Application.h"
 #include "Applications/Common/COGO/Shift/MatchedPoints.h"
 #include "Applications/Common/COGO/Shift/ShiftRotateScale.h"
+#include "Common/Inverses/LastInverses.h"
 #include "Registry/Commands.h"
 #include "Registry/Controllers.h"
 

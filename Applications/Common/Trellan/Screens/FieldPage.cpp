@@ -5,6 +5,7 @@
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Applications/Common/Trellan/Inverse/Inverse.h"
 #include "Applications/Common/Trellan/Screens/ChainageLine.h"
+#include "Common/Inverses/LastInverses.h"
 #include "Registry/Controllers.h"
 
 namespace VKE {
@@ -201,8 +202,8 @@ InputPageC::InputPageC(VKEditorModelC& model, unsigned short help, ToolsT tools,
     : FieldPageC(model, help), m_oTools(tools), m_fnOpen(std::move(open)), m_fnOnChanged(std::move(onChanged))
 {
     if (tools.inverses) {
-        SetFunctionKey(F2, T::INV, [this] { OpenInverse(false); });
-        SetFunctionKey(F3, T::LAST, [this] { OpenInverse(true); });
+        SetFunctionKey(F2, T::INV, [this] { OpenInverse(); });
+        SetFunctionKey(F3, T::LAST, [this] { OpenLastInverses(); });
     }
     if (tools.points) {
         SetFunctionKey(F4, T::GETPT, [this] { OpenPointList(); });
@@ -241,15 +242,27 @@ void InputPageC::Put(FieldT field, double value)
     m_fnOnChanged();
 }
 
-void InputPageC::OpenInverse(bool isLast)
+void InputPageC::OpenInverse()
 {
-    const FieldT field = m_eFocus;
-    const bool isAzimuth = IsOfKind(field, {KindT::Azimuth});
-    const auto take = [=, this](const COG::InverseT& inverse) {
-        if (isAzimuth ? inverse.HasBearing() : inverse.hasPosition)
-            Put(field, isAzimuth ? inverse.bearing : inverse.horizDist);
-    };
-    m_fnOpen(isLast ? MakeLastInverseController(!isAzimuth, take) : MakeInverseController(take), {});
+    m_fnOpen(MakeInverseController([this](const COG::InverseT& inverse) { TakeInverse(inverse); }), {});
+}
+
+void InputPageC::OpenLastInverses()
+{
+    using ListT = COG::LastInverseControllerC;
+    auto list = std::make_unique<ListT>();
+    list->SetTableConfig(IsOfKind(m_eFocus, {KindT::Azimuth}) ? COG::LIC_BEARING : COG::LIC_HORIZ_DIST);
+    m_fnOpen(std::move(list), [this](GUI::ControllerC& closed, long code) {
+        if (code == EC_KEY_CONT)
+            TakeInverse(static_cast<ListT&>(closed).GetInverse());
+    });
+}
+
+void InputPageC::TakeInverse(const COG::InverseT& inverse)
+{
+    const bool isAzimuth = IsOfKind(m_eFocus, {KindT::Azimuth});
+    if (isAzimuth ? inverse.HasBearing() : inverse.hasPosition)
+        Put(m_eFocus, isAzimuth ? inverse.bearing : inverse.horizDist);
 }
 
 void InputPageC::OpenPointList()

@@ -2,6 +2,7 @@
 
 #include "Applications/Common/Trellan/Road/Values.h"
 #include "Applications/Common/Trellan/Shell/Model.h"
+#include "Common/Inverses/Inverse.h"
 #include "Jobstore/DbPoint.h"
 #include "Screenkit/Lines.h"
 
@@ -70,7 +71,9 @@ private:
     void OnLineAdded(GUI::ComboLineCtrlC&) override;
     void OnInput(unsigned short event, unsigned long id);
     void Put(FieldT, double value);
-    void OpenInverse(bool isLast);
+    void OpenInverse();
+    void OpenLastInverses();
+    void TakeInverse(const COG::InverseT&);
     void OpenPointList();
     void OpenSurvey();
     void TakePoint(const ODM::DbTechnicalPointRefC&);

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "Applications/Common/COGO/Screens/Host.h"
 #include "Common/Inverses/InverseRecords.h"
 #include "Screenkit/Controls/List.h"
+#include "Screenkit/Opener.h"
 
 namespace COG {
 // Each layout shows From, To and one of the others.
@@ -19,7 +19,7 @@ enum LIC_LastInverseColumns : short {
 };
 
 // Lists the inverses stored in the job, to view or delete one; CONT closes it with the one selected.
-class LastInverseControllerC : public HostC<GUI::ControllerC> {
+class LastInverseControllerC : public GUI::OpenerC<GUI::ControllerC> {
 public:
     LastInverseControllerC();
 

@@ -1,16 +1,30 @@
-#include "Applications/Common/COGO/Inverse/LastInverses.h"
+#include "Common/Inverses/LastInverses.h"
 
+#include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/MissingCard.h"
 #include "Appframe/Jobs/WriteToJob.h"
 #include "Appframe/Shell/Message.h"
-#include "Applications/Common/COGO/Screens/Fields.h"
-#include "Applications/Common/COGO/Shell/Model.h"
+#include "Common/Inverses/InverseLines.h"
 #include "Registry/Messages.h"
+#include "Registry/Texts.h"
+#include "Registry/Texts10020.h"
 #include "Screenkit/Controls/ListIterator.h"
 #include "Screenkit/TableDialog.h"
 
 namespace COG {
 namespace {
+namespace T = TXT10020;
+
+ODM::DbDatabaseC* GetJob()
+{
+    return ABL::AppSystemInfoC::GetMeasJobDatabase(false);
+}
+
+StringC LoadText(unsigned short text)
+{
+    return GUI::TextT(text).Resolve(INVERSE_TEXTS);
+}
+
 StringC WithUnit(unsigned short label, const StringC& unit)
 {
     return LoadText(label) + (unit.empty() ? L"" : L" [" + unit + L"]");
@@ -61,12 +75,16 @@ void FillRow(const LastInverseEntryT& entry, GUI::RowC& row)
 std::unique_ptr<GUI::ControllerC> MakeView(const LastInverseEntryT& entry)
 {
     auto view = std::make_unique<GUI::ControllerC>();
-    view->SetTxtApplicationId(APPLICATION);
-    view->SetTitleTok(T::ViewInverse);
-    view->SetFunctionKey(view->F1, T::CONT, [&view = *view] { view.Close(view.EC_KEY_CONT); });
-    AddFields(*view->AddDialog(0, MakePage(T::ViewInverseHelp), true),
-              FieldsT{ShownText(T::From, entry.fromId), ShownText(T::To, entry.toId), Gap()} +
-                  ShowInverse(entry.inverse, T::HDist));
+    view->SetTitleTok(INVERSE_TEXTS, T::ViewInverse);
+    view->SetFunctionKey(view->F1, {TXT::CONT}, [&view = *view] { view.Close(view.EC_KEY_CONT); });
+    auto& page = *view->AddDialog(0, std::make_unique<GUI::StandardDialogC>(INVERSE_TEXTS), true);
+    page.SetHelpTok(T::ViewInverseHelp);
+    const auto show = [&](long line, unsigned short label, const StringC& id) {
+        AddLine(page, {.id = line, .label = label, .state = GUI::BaseCtrlC::CS_FocusUnable})->SetString(id);
+    };
+    show(1, T::From, entry.fromId);
+    show(2, T::To, entry.toId);
+    AddInverseLines(page, entry.inverse, T::HDist);
     return view;
 }
 } // namespace
@@ -93,17 +111,17 @@ private:
     std::vector<LastInverseEntryT> m_oEntries = ReadLastInverses(GetJob());
 };
 
-LastInverseControllerC::LastInverseControllerC()
+LastInverseControllerC::LastInverseControllerC() : OpenerC(INVERSE_TEXTS)
 {
     SetTitleTok(T::LastInverses);
-    SetFunctionKey(F1, {T::CONT});
+    SetFunctionKey(F1, {TXT::CONT});
     AddList();
     ShowKeys();
 }
 
 void LastInverseControllerC::AddList()
 {
-    auto& table = *AddDialog(0, std::make_unique<GUI::TableDialogC>(APPLICATION), true);
+    auto& table = *AddDialog(0, std::make_unique<GUI::TableDialogC>(INVERSE_TEXTS), true);
     table.SetHelpTok(T::LastInversesHelp);
     table.SetAcceptKey(F1);
     std::vector<std::vector<GUI::ColT>> layouts;
@@ -117,7 +135,7 @@ void LastInverseControllerC::AddList()
 
 void LastInverseControllerC::ShowKeys()
 {
-    SetFunctionKey(F3, {T::VIEW, !m_poEntries->IsEmpty()});
+    SetFunctionKey(F3, {TXT::VIEW, !m_poEntries->IsEmpty()});
     SetFunctionKey(F4, {TXT::DEL, !m_poEntries->IsEmpty()});
 }
 
