@@ -111,12 +111,6 @@ std::unique_ptr<GUI::BaseDialogC> MeasControllerC::CreateDlg(long id)
     }
 }
 
-GUI::BaseDialogC* MeasControllerC::GetPage(long id) const
-{
-    short index = 0;
-    return m_poPages->GetDialogForId(id, index);
-}
-
 unsigned long MeasControllerC::GetApplicationType() const
 {
     // In the order of ObjectKindT
@@ -223,7 +217,8 @@ void MeasControllerC::OnExtraClosed(unsigned short application, unsigned long co
         return void(Close(EC_KEY_QUIT));
     GetMethod().Recalculate();
     Refresh();
-    auto* const plot = dynamic_cast<PlotMeasDialogC*>(GetPage(PANEL_MeasPlot));
+    short tab = 0;
+    auto* const plot = dynamic_cast<PlotMeasDialogC*>(m_poPages->GetDialogForId(BaseMeasDialogC::ID_Plot, tab));
     if (plot && m_lShownDtm != GetDTMDisplayIndex())
         plot->Fit();
 }

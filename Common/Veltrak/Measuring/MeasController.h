@@ -56,9 +56,6 @@ protected:
     // The results become those of the sensor's last measurement.
     void TakeLastMeasurement();
 
-    // Null: there is no such page
-    GUI::BaseDialogC* GetPage(long id) const;
-
 private:
     class PagesC;
 

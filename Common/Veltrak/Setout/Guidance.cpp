@@ -1,4 +1,6 @@
 // The way to the design point, and whether the measured point is near enough
+#include "Appframe/Jobs/AppSystemInfo.h"
+#include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Common/Veltrak/Setout/SetoutModel.h"
 #include "Common/Veltrak/Settings/ConfigModels.h"
 #include "Common/Veltrak/Shell/Configuration.h"
@@ -39,6 +41,18 @@ double GetSunAzimuth(const VertexC& place)
     if (MAT::CalcWGS84SunAzimuth(azimuth, position, utc) == MAT::RC_OK)
         MAT::CalcMeridianConvergence(convergence, position);
     return MAT::AdjustAngle(azimuth - convergence);
+}
+
+// A point of the measurement job. Without one there is no orientation.
+void SetOrientationPoint(SetoutModelC& values, const StringC& id)
+{
+    using ABL::DBCommonFunctionsC;
+    GMP::Point3DC point;
+    if (auto* const job = ABL::AppSystemInfoC::GetMeasJobDatabase(false); job && !id.empty())
+        DBCommonFunctionsC::MapTechPoint2GeoPoint(DBCommonFunctionsC::GetMain(id, job), point);
+    values.SetStr(OrientationPointName, id);
+    values.SetDouble(OrientationEasting, point.GetX());
+    values.SetDouble(OrientationNorthing, point.GetY());
 }
 
 // It stays while the reflector is nearly there, or nearly still.
@@ -105,10 +119,14 @@ void GuideFromPole(SetoutModelC& values, OrientateT orientation)
     values.SetDouble(GuideAlong, along);
     values.SetDouble(GuideAcross, across);
     const bool isAlongRoad = orientation == OrientateT::Alignment;
+
+    // The point to stake of a layer lies abreast of the reflector.
+    const bool isAbreast = GetObjectKind(Configs().GetActiveSetoutType()) == ObjectKindT::Layer;
+    const DoubleC aside = isAbreast ? 0 : values.GetDouble(DeltaOffset);
     const double sense =
         (isAlongRoad ? values.GetDouble(ChainageIncrement) < 0 : orientation == OrientateT::North) ? -1 : 1;
     values.SetDouble(GuideForward, sense * (isAlongRoad ? values.GetDouble(DeltaChainage) : along));
-    values.SetDouble(GuideSideways, sense * (isAlongRoad ? values.GetDouble(DeltaOffset) : across));
+    values.SetDouble(GuideSideways, sense * (isAlongRoad ? aside : across));
 }
 } // namespace
 
@@ -122,8 +140,8 @@ void SetoutModelC::CalcGuidanceValues()
     if (std::isnan(way.distance))
         return InitValue(OrientationDirection);
     if (orientation == OrientateT::LastPoint || orientation == OrientateT::KnownPoint)
-        SetStr(OrientationPointName,
-               orientation == OrientateT::LastPoint ? settings.m_strLastPoint : settings.m_strKnownPoint);
+        SetOrientationPoint(*this,
+                            orientation == OrientateT::LastPoint ? settings.m_strLastPoint : settings.m_strKnownPoint);
     SetDouble(OrientationDirection, GetOrientation(*this, orientation, measured, design));
     SetDouble(DistanceToPoint, way.distance);
     SetDouble(DirectionToPoint, way.azimuth);

@@ -177,6 +177,48 @@ TEST_P(MethodOnRoads, FindsChainageOffsetAndHeightOnEveryElement)
     });
 }
 
+// In the curve: the peg is 2 m ahead, and further out than the reflector on either side.
+TEST_P(MethodOnRoads, SurfacesAndBanksHaveTheirSidesInBothCurves)
+{
+    std::tie(m_oRoad.azimuth, m_oRoad.radius) = GetParam();
+    Open(m_oRoad.MakeLandXml());
+    Run([this] {
+        constexpr double PEG = 1230, HERE = 1228, CHORDS = 0.0003; // the edges are drawn in straight pieces
+        Settings().GetOrientate() = OrientateT::Alignment;
+        for (const double side : {1.0, -1.0}) {
+            const bool isRight = side > 0;
+            const auto expect = [&](double pegOffset, double pegHeight, double offset, double height, double fill) {
+                SCOPED_TRACE(testing::Message() << Active().GetSetoutType() << " on side " << side);
+                MeasureAt(HERE, side * offset, HeightAt(HERE) + height);
+                const auto peg = PlaceBeside(m_oRoad, PEG, side * pegOffset, HeightAt(PEG) + pegHeight);
+                ExpectValues({{DesignEasting, peg.GetX()},
+                              {DesignNorthing, peg.GetY()},
+                              {DesignHeight, peg.GetZ()},
+                              {GuideForward, PEG - HERE},
+                              {GuideSideways, side * (pegOffset - offset)},
+                              {CutFill, fill}},
+                             CHORDS);
+            };
+            const StringC edge = isRight ? L"Right Edge" : L"Left Edge", toe = isRight ? L"Right Toe" : L"Left Toe";
+
+            isRight ? Use(ST_StakeXSlope, L"centreline", {}, edge) : Use(ST_StakeXSlope, edge, {}, L"centreline");
+            Task().GetData().define.refHingeLine = isRight ? RefHingeLineT::Right : RefHingeLineT::Left;
+            ASSERT_TRUE(Define(PEG, side));
+            expect(4.5, -0.1125, 2, 0.1, -0.15);
+
+            Use(ST_StakeCrown, L"Left Edge", L"centreline", L"Right Edge");
+            Task().GetData().define.refHingeLine = isRight ? RefHingeLineT::Right : RefHingeLineT::Left;
+            ASSERT_TRUE(Define(PEG, side));
+            expect(4.5, -0.1125, 2, -0.2, 0.15);
+
+            isRight ? Use(ST_StakeSlope, edge, {}, toe) : Use(ST_StakeSlope, toe, {}, edge);
+            Task().GetData().define.refHingeLine = isRight ? RefHingeLineT::Left : RefHingeLineT::Right;
+            ASSERT_TRUE(Define(PEG));
+            expect(6.5, HeightAt(HERE) - HeightAt(PEG) - 1.3375, 6, -1.5875, 0.25);
+        }
+    });
+}
+
 INSTANTIATE_TEST_SUITE_P(Quadrants, MethodOnRoads, testing::Values(std::pair(60.0, 200.0), std::pair(330.0, -200.0)));
 
 TEST_F(Method, StringlineStoresItsKeys)
@@ -231,6 +273,8 @@ TEST_F(Method, GuidesInEachOrientation)
     Open();
     const auto station = PlaceBeside(m_oRoad, 1050, -20, 100);
     SetStation(station.GetX(), station.GetY(), 100, 1.5F, 37);
+    const auto reflector = PlaceBeside(m_oRoad, 1047, 4, 0);
+    AddPoint(L"Tower", reflector.GetX() + 100, reflector.GetY(), 150);
     Run([this] {
         Use(ST_StakeStringline, {}, L"centreline");
         ASSERT_TRUE(Define(1050));
@@ -258,6 +302,18 @@ TEST_F(Method, GuidesInEachOrientation)
                       {GuideDistance, 20 - std::hypot(3, 24)},
                       {GuideForward, 4},
                       {GuideSideways, 3}});
+
+        Settings().m_strKnownPoint = L"Tower";
+        guide(OrientateT::KnownPoint);
+        ExpectValues({{OrientationDirection, PI / 2}, {GuideAlong, 5 * std::sin(azimuth)}});
+        guide(OrientateT::LastPoint);
+        ExpectValues({{OrientationDirection, NONE}, {GuideAlong, NONE}, {DistanceToPoint, 5}});
+
+        // A point of a layer lies abreast.
+        Use(ST_StakeLayer, {});
+        ASSERT_TRUE(Define(1050));
+        guide(OrientateT::Alignment);
+        ExpectValues({{GuideForward, 3}, {GuideSideways, 0}});
     });
 }
 

@@ -158,12 +158,12 @@ TEST_F(Tools, ATerrainModelGivesTheDesignHeightUntilItIsSwitchedOff)
     ExpectDesignPoint(0, 50, 101);
 }
 
-TEST_F(Tools, TheJobKeepsTheTriangulationOfTheTerrainModelThatIsDisplayed)
+TEST_F(Tools, ThePlanShowsTheTerrainModelWhoseTriangulationTheJobKeeps)
 {
-    const auto accept = [](DTMDisplayInfoT displayed) {
-        Do([=] { Configs().GetActiveSetoutModel()->m_oHeights.displayInfo = displayed; });
+    const auto accept = [](std::initializer_list<unsigned short> keys) {
         Open(CMD::DtmHeights, L"2nd DTM");
-        Press({KEY_F2, KEY_RIGHT, KEY_F1}, L"Ch Increment");
+        Press(keys);
+        Press({KEY_F1}, L"Ch Increment");
         return Do([] {
             RCL::CollectionC<GMP::RefCountPtrC<RCL::DtmC>> stored;
             ABL::TransactionManagerC::RunRead([&] {
@@ -176,8 +176,15 @@ TEST_F(Tools, TheJobKeepsTheTriangulationOfTheTerrainModelThatIsDisplayed)
     };
     AddTerrain();
     Stake(ST_StakeStringline);
-    EXPECT_FALSE(accept(DTMDisplayInfoT::Second));
-    EXPECT_TRUE(accept(DTMDisplayInfoT::Design));
+    const auto getDisplayed = [] {
+        return Do([] { return Configs().GetActiveSetoutModel()->m_oHeights.displayInfo; });
+    };
+    EXPECT_FALSE(accept({}));
+    EXPECT_EQ(getDisplayed(), DTMDisplayInfoT::None);
+    EXPECT_TRUE(accept({KEY_DOWN, KEY_RIGHT}));
+    EXPECT_EQ(getDisplayed(), DTMDisplayInfoT::Second);
+    EXPECT_TRUE(accept({KEY_RIGHT}));
+    EXPECT_EQ(getDisplayed(), DTMDisplayInfoT::Design);
     ExpectDesignPoint(0, 50, 95);
 }
 
@@ -206,6 +213,25 @@ TEST_F(Tools, TheReferenceShiftProposesTheElementAtTheHingeAndKeepsItsDirection)
     EXPECT_EQ(Number(L"Shift Distance"), -0.3);
     Press({KEY_F2}, L"Ch Increment");
     EXPECT_FALSE(Do([] { return Configs().GetActiveSetoutModel()->GetBool(VAL::ReferenceShiftUsed); }));
+}
+
+// The carriageway 0.475 m lower meets the bank 1 m further out.
+TEST_F(Tools, ThePegOfACrossSlopeFollowsItsShiftedReference)
+{
+    Do([] { StoreChoice(APPL_Road, KEY_ShiftDirection, true); });
+    Stake(ST_StakeXSlope, 1);
+    AimAt(6, 50, 99.5);
+    Press({KEY_F2});
+    EXPECT_TRUE(Until([] { return Configs().GetActiveSetoutModel()->GetSection()->GetEdgeCount() == 4; }));
+    ExpectDesignPoint(3.5, 50, 100.9125);
+    Open(CMD::ShiftReference, L"Shift Distance");
+    GoTo(L"Shift Distance");
+    Enter(L"-0.475");
+    Press({KEY_F1});
+    ExpectDesignPoint(4.5, 50, 100.4125);
+    Open(CMD::ShiftReference, L"Shift Distance");
+    Press({KEY_F2});
+    ExpectDesignPoint(3.5, 50, 100.9125);
 }
 } // namespace
 } // namespace VK

@@ -128,8 +128,12 @@ private:
         const auto second = Take(*m_poSecond, VAL::SecondDtmIndex, VAL::SecondDtmName);
         heights.isDtmActive = bool(design);
         heights.is2ndDtmActive = bool(second);
+        heights.displayInfo = Configs().GetActiveSetoutType() == ST_CheckDtm ? DTMDisplayInfoT::None
+                              : design                                       ? DTMDisplayInfoT::Design
+                              : second                                       ? DTMDisplayInfoT::Second
+                                                                             : DTMDisplayInfoT::None;
         if (heights.displayInfo != DTMDisplayInfoT::None)
-            Triangulate(heights.displayInfo == DTMDisplayInfoT::Design ? design : second);
+            Triangulate(design ? design : second);
         if (!Configs().IsCheckSetoutActive())
             Method().ApplyDefChainage(false);
         Method().Recalculate();
@@ -150,7 +154,9 @@ private:
                 ->SetGeometry(terrain);
             return true;
         };
-        if (terrain->BuildTriangleTopology() != 0 || !Transaction::RunWrite(write, false))
+        const bool isDone = terrain->BuildTriangleTopology() == 0 && Transaction::RunWrite(write, false);
+        GUI::DesktopC::MessageShow(StringC(), GUI::MessageDialogC::MT_Note, false);
+        if (!isDone)
             ABL::ShowMessage(M::NotTriangulated);
     }
 

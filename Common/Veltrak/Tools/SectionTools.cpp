@@ -301,7 +301,7 @@ private:
         values.SetLong(VAL::ShiftedFromLine, static_cast<long>(edge->GetFromNode()->GetUniqueId()));
         values.SetLong(VAL::ShiftedToLine, static_cast<long>(edge->GetToNode()->GetUniqueId()));
         values.SetLong(VAL::ReferenceShiftMode, m_bVertical ? SHIFT_VERTICALLY : 0);
-        Configs().GetActiveSetoutMethod()->Recalculate();
+        UpdateDesignPoint();
         Close(EC_KEY_CONT);
     }
 
@@ -311,8 +311,17 @@ private:
         for (const long id : {VAL::ReferenceShiftUsed, VAL::ShiftedFromLine, VAL::ShiftedToLine, VAL::ReferenceShift})
             Values().InitValue(id);
         if (wasUsed)
-            Configs().GetActiveSetoutMethod()->Recalculate();
+            UpdateDesignPoint();
         Close(EC_KEY_CONT);
+    }
+
+    // That of a cross slope lies beside the shifted reference.
+    static void UpdateDesignPoint()
+    {
+        SetoutMethodI& method = *Configs().GetActiveSetoutMethod();
+        if (!Configs().IsCheckSetoutActive())
+            method.ApplyDefChainage(false);
+        method.Recalculate();
     }
 
     void OnControllerClosed(long) override
