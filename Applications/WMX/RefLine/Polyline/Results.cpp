@@ -55,9 +55,11 @@ ScreenT::PageT* ScreenT::AddGeneralPage()
 ScreenT::PageT* ScreenT::AddDetailsPage()
 {
     auto& page = *AddPage(std::make_unique<PageT>(APPLICATION), APPLICATION, T::DetailsTab);
+    const bool isEastFirst = GUI::ConfigC::Instance()->GetFormatGrid() == GUI::ConfigC::EastNorth;
     const auto addPair = [&](long id, int eastLabel, const NumberKeyT& east, int northLabel, const NumberKeyT& north) {
-        AddOutput(page, id, northLabel, [&] { return north.Find(); });
-        AddOutput(page, id + 1, eastLabel, [&] { return east.Find(); });
+        for (const bool isEast : {isEastFirst, !isEastFirst})
+            AddOutput(page, id + isEast, isEast ? eastLabel : northLabel,
+                      [&value = isEast ? east : north] { return value.Find(); });
     };
     AddIdLine(page);
     addPair(ID_Free, T::DesignEasting, m_oRecord.DesignEasting, T::DesignNorthing, m_oRecord.DesignNorthing);
