@@ -7,7 +7,7 @@ namespace LandXmlToMqX {
 struct StringlineT {
     std::wstring name;
     GMP::RefCountPtrC<GMP::Polyline3DC> geometry;
-    std::vector<double> distances; // on the centreline, of the ends of its elements; one more than elements
+    std::vector<double> distances; // of the ends of its elements, along the line itself; the first is the centreline's
     bool isLeft = false;
 };
 

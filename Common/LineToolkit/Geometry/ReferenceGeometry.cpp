@@ -1,6 +1,7 @@
 #include "Common/LineToolkit/Geometry/ReferenceGeometry.h"
 
 #include "Numerix/Angle.h"
+#include "Shapecalc/MultipointCurve.h"
 
 namespace GTK {
 namespace {
@@ -25,6 +26,22 @@ TYPE_DesignPointT GetKindOfJoint(const SegmentC& before, const SegmentC& after)
 bool IsOfKnownKind(const SegmentC& element)
 {
     return element.GetGeometryType() != SegmentC::GT_MULTIPOINT_CURVE;
+}
+
+// A reference has the chords of a multipoint curve one by one.
+std::vector<SegmentPtrT> GetPieces(const SegmentPtrT& element)
+{
+    const auto chords = element.Cast<const GMP::MultipointCurveC>();
+    if (!chords)
+        return {element};
+    std::vector<SegmentPtrT> pieces;
+    Point3DC from = chords->GetFromPoint(), to;
+    for (unsigned i = 0; i <= chords->GetPointCount(); ++i) {
+        if (chords->GetPoint(i, to) != 0)
+            to = chords->GetToPoint();
+        pieces.push_back(GMP::MakeRef<GMP::LineC>(std::exchange(from, to), to));
+    }
+    return pieces;
 }
 
 SegmentPtrT Copy(const SegmentC& element)
@@ -135,23 +152,24 @@ bool GtkReference2DC::Is3DPoints() const
 
 bool GtkReference2DC::BuildFromPolyline(const GMP::PolycurveC& source, const ToLocalT& toLocal)
 {
-    if (source.GetSegmentCount() > MAX_ELEMENTS)
-        return false;
     SegmentsT segments;
+    std::size_t skipped = 0;
     for (unsigned p = 0; p < source.GetPathCount(); ++p) {
         const GMP::PathC& path = *source.GetPath(p);
         for (unsigned i = 0; i < path.GetSegmentCount(); ++i) {
             const SegmentPtrT element = toLocal ? toLocal(path[i]) : Copy(path[i]);
-            if (!element || !IsOfKnownKind(*element))
+            if (!element)
                 return false;
-            if (element->GetLength() >= TOLERANCE)
-                segments.push_back(element);
+            for (const SegmentPtrT& piece : GetPieces(element))
+                piece->GetLength() >= TOLERANCE ? segments.push_back(piece) : void(++skipped);
         }
     }
+    if (segments.size() + skipped > MAX_ELEMENTS)
+        return false;
     GtkReference2DC::Clear();
     SetSegments(segments);
     m_dStartChainage = 0;
-    m_unSkipped = source.GetSegmentCount() - segments.size();
+    m_unSkipped = skipped;
     m_bTechPoints = bool(toLocal);
     return true;
 }

@@ -162,6 +162,16 @@ TEST_F(ConverterTest, StringlinesRunThroughTheVerticesOfTheirName)
     ASSERT_EQ(right->GetVerticalAlignment()->ComputePointAlongCurve(along, 0, height, GMP::PT_X_AXIS), 0);
     EXPECT_NEAR(height.GetY(), 100 + 0.02 * (100 + 12.5 * M_PI) - 0.1, 0.001);
     EXPECT_NEAR(GetLine(L"Kerb")->GetLength(), 50, 1e-9);
+
+    // It has the elements of the centreline. Inside the curve it is shorter, and its chainages end sooner: 100 m and
+    // 78 × 45 / 50.
+    EXPECT_EQ(right->GetSegmentCount(), 2U);
+    long end = 0;
+    for (const DbRoadStationingRefC& segment : DbRoadStationingExtentC(&m_oJob).SetupIterator({SO_Ascending, 2})) {
+        if (segment->GetPolyline().IsEqual(Find(L"R1:Top", DbFeatureC::FT_Geometry)))
+            end = segment->GetStationTo();
+    }
+    EXPECT_NEAR(static_cast<double>(end), 1702000, 100);
 }
 
 TEST_F(ConverterTest, ReplacesTheRoadAndNothingElse)

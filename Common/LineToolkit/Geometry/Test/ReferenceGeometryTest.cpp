@@ -1,4 +1,5 @@
 #include "Common/LineToolkit/Geometry/Test/Shapes.h"
+#include "Shapecalc/MultipointCurve.h"
 #include "Shapecalc/Spiral.h"
 
 namespace {
@@ -139,6 +140,19 @@ TEST(Reference, ReadsHeightsOnlyWithinItsProfile)
     EXPECT_EQ(road.ClassifyProfilePoint(610).type, DP_JOINT_TO_ARC);
     EXPECT_EQ(road.ClassifyProfilePoint(700).type, DP_ON_PARABOLA);
     EXPECT_EQ(road.ClassifyProfilePoint(900).type, DP_UNSET);
+}
+
+TEST(Reference, HasTheChordsOfAnIrregularLineOneByOne)
+{
+    GMP::MultipointCurveC edge;
+    edge.Create({{0, 0, 5}, {3, 4, 6}, {3, 14, 7}});
+    GMP::Polyline2DC line;
+    line.AddSegment(edge);
+    GtkReference2DC reference;
+    ASSERT_TRUE(reference.BuildFromPolyline(line));
+    EXPECT_EQ(reference.GetSegmentCount(), 2U);
+    EXPECT_EQ(reference.GetSegmentChainage(1), 5);
+    EXPECT_TRUE(IsAt(reference.ComputePointAtChainage(10, 0).position, 3, 9));
 }
 
 TEST(Reference, IsBuiltWithoutElementsThatHaveNoLength)
