@@ -72,6 +72,8 @@ bool ChoiceCtrlC::OnKeyPress(wchar_t key, bool pressed)
     if (GetCtrlState() != CS_ReadWrite)
         return true;
     const bool isCharacter = CanSearch() && key < KEY_F1 && std::iswprint(key);
+    if (pressed && !isCharacter)
+        m_strTyped.clear(); // any other key ends the search
     if (!isCharacter && key != KEY_LEFT && key != KEY_RIGHT && key != KEY_ENTER)
         return true;
     if (!pressed)
