@@ -1,5 +1,5 @@
-// Opens every entry of the menus as a newcomer would, and goes on with CONT: each key must be answered by another screen
-// or a message, and ESC must lead back. It finds the entries by itself.
+// Opens every entry of the menus as a newcomer would, and goes on with CONT: each key must be answered by another
+// screen or a message, and ESC must lead back. It finds the entries by itself.
 #include "Baselink/Hardware.h"
 #include "Common/StationBase/Test/TestJob.h"
 #include "Common/StationBase/Test/TestStation.h"
@@ -13,11 +13,25 @@ using GUI::HostC;
 using GUI::ScreenStateT;
 using EntriesT = std::vector<unsigned short>;
 
-// All that a user could notice
-bool IsSame(const ScreenStateT& a, const ScreenStateT& b)
+// Live readings change by themselves.
+StringC WithoutDigits(const ScreenStateT::ItemT& item)
 {
-    return a.title == b.title && a.message == b.message && a.keys == b.keys && a.icons == b.icons &&
-           std::ranges::equal(a.texts, b.texts, {}, &ScreenStateT::ItemT::text, &ScreenStateT::ItemT::text);
+    auto text = item.text;
+    std::erase_if(text, [](wchar_t character) { return std::iswdigit(character) || character == L'-'; });
+    return text;
+}
+
+// It may tell something else.
+bool IsSamePage(const ScreenStateT& a, const ScreenStateT& b)
+{
+    return a.title == b.title && a.modal == b.modal && a.keys == b.keys && a.activeTab == b.activeTab &&
+           std::ranges::equal(a.texts, b.texts, {}, WithoutDigits, WithoutDigits);
+}
+
+// The user has noticed something. A message that only goes away is no answer.
+bool IsAnswer(const ScreenStateT& now, const ScreenStateT& former)
+{
+    return !IsSamePage(now, former) || (!now.message.empty() && now.message != former.message);
 }
 
 class MenuWalkC : public TestStationC {
@@ -58,7 +72,7 @@ protected:
                 throw std::runtime_error(std::string("There is no way back from ") + Failure().message());
             const auto former = Screen();
             Press(GetAnswer(GUI::KEY_ESC));
-            HostC::WaitFor([&](const ScreenStateT& screen) { return !IsSame(screen, former); }, 1000); // it may take time
+            HostC::WaitFor([&](const auto& screen) { return !IsSamePage(screen, former); }, 1000); // it may take time
         }
         if (isUserMenu)
             Press(GUI::KEY_USER);
@@ -78,9 +92,13 @@ protected:
             Open(path, isUserMenu);
             const auto menu = Screen();
             Choose(entry);
-            EXPECT_FALSE(IsSame(Screen(), menu)) << "Entry " << entry << " does nothing: " << Failure().message();
-            if (m_oMenus.contains(Screen().title) && !Screen().modal)
-                continue; // done at once
+            EXPECT_TRUE(IsAnswer(Screen(), menu) || Screen().icons != menu.icons)
+                << "Entry " << entry << " does nothing: " << Failure().message();
+            if (m_oMenus.contains(Screen().title) && !Screen().modal) { // done at once
+                EXPECT_TRUE(isUserMenu || path.empty() || Screen().title != L"Main Menu")
+                    << "Entry " << entry << " of " << UTL::ToUtf8(menu.title) << " has closed by itself";
+                continue;
+            }
             auto next = path;
             next.push_back(entry);
             if (!Screen().modal && !GetEntries().empty())
@@ -97,10 +115,10 @@ protected:
             if (!former.modal && !former.keyEnabled[0])
                 return;
             Press(GetAnswer(GUI::KEY_F1));
-            const auto isAnswered = [&](const ScreenStateT& screen) {
-                return !screen.message.empty() || !IsSame(screen, former);
-            };
-            EXPECT_TRUE(HostC::WaitFor(isAnswered, 10000)) << "CONT does nothing: " << Failure().message();
+            EXPECT_TRUE(HostC::WaitFor([&](const auto& screen) { return IsAnswer(screen, former); }, 10000))
+                << UTL::ToUtf8(former.keys[0]) << " does nothing: " << Failure().message();
+            if (IsSamePage(Screen(), former))
+                return; // it says what is missing
         }
     }
 
