@@ -76,14 +76,19 @@ public:
             row.point->ModifyAveragingStatus(row.used ? 0 : NOT_AVERAGED, row.used ? NOT_AVERAGED : 0);
     }
 
-    // The current measurement against the mean of those in use
+    // The current measurement against the mean of those in use, which is in the reference system of the newest
     void Fill(GUI::RowC& row) const
     {
         const auto& current = m_vecRows[Position()];
+        const auto lastUsed = std::ranges::find(m_vecRows.rbegin(), m_vecRows.rend(), true, &RowT::used);
+        const auto& newest = lastUsed == m_vecRows.rend() ? current : *lastUsed;
         const auto difference = [&](double (SDI::PositionC::*ordinate)() const, long dimensions, double scale = 1) {
             double sum = 0;
             int count = 0;
-            const auto has = [&](const RowT& measured) { return measured.position.GetNumOfDimensions() >= dimensions; };
+            const auto has = [&](const RowT& measured) {
+                return measured.position.GetNumOfDimensions() >= dimensions &&
+                       IsSameSystem(measured.position, newest.position);
+            };
             for (const auto& other : m_vecRows) {
                 if (other.used && has(other) && has(current)) {
                     sum += (other.position.*ordinate)() - (current.position.*ordinate)();

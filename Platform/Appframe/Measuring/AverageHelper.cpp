@@ -26,20 +26,6 @@ bool HasPlan(const SDI::PositionC& position)
     return position.GetNumOfDimensions() >= 2;
 }
 
-bool HasHeight(const SDI::PositionC& position)
-{
-    return position.GetNumOfDimensions() % 2 == 1;
-}
-
-// A position without height goes with heights of any kind.
-bool IsSameSystem(const SDI::PositionC& a, const SDI::PositionC& b)
-{
-    if (HasHeight(a) && HasHeight(b))
-        return a.GetCRS() == b.GetCRS();
-    return a.GetCRS().GetSystemKind() == b.GetCRS().GetSystemKind() &&
-           a.GetCRS().GetDatumKind() == b.GetCRS().GetDatumKind();
-}
-
 // The mean of some ordinate and the standard deviation of the mean
 struct MeanT {
     double sum = 0;
@@ -182,6 +168,7 @@ bool AverageHelperC::Calculate(const PointsT& used, bool& exceeded)
             std::ranges::all_of(positions, [&](const auto& newer) { return IsSameSystem(position, newer); }))
             positions.push_back(position);
     }
+    m_lCompared = std::ssize(positions);
     exceeded = false;
     if (positions.empty())
         return false;

@@ -134,6 +134,9 @@ public:
     // False: all measurements of the id
     long GetNumOfPoints(bool usedOnly) const;
 
+    // Of those in use, when they were computed last: not the ones in another reference system
+    long GetNumOfCompared() const { return m_lCompared; }
+
     // The job's
     AveragingT GetAverageMode() const;
 
@@ -154,6 +157,7 @@ private:
     ODM::DbTechnicalPointRefC m_oReference;
     ODM::DbTechnicalPointRefC m_oAveragePoint;
     SDI::PositionC m_oMean;
+    long m_lCompared = 0;
 };
 
 // "_DeltaHz", "_DeltaV", "_DeltaSlopeDist"

@@ -5,6 +5,20 @@
 #include <cmath>
 
 namespace ABL {
+inline bool HasHeight(const SDI::PositionC& position)
+{
+    return position.GetNumOfDimensions() % 2 == 1;
+}
+
+// A position without height goes with heights of any kind.
+inline bool IsSameSystem(const SDI::PositionC& a, const SDI::PositionC& b)
+{
+    if (HasHeight(a) && HasHeight(b))
+        return a.GetCRS() == b.GetCRS();
+    return a.GetCRS().GetSystemKind() == b.GetCRS().GetSystemKind() &&
+           a.GetCRS().GetDatumKind() == b.GetCRS().GetDatumKind();
+}
+
 struct PlanOffsetT {
     double north = 1;
     double east = 1;

@@ -37,10 +37,10 @@ bool PointAveragingC::ShowMessage() const
     const bool isMean = m_eState == AveragingT::Mean;
     if (count < 2 || (!m_bOutOfLimit && m_poHelper->GetNumOfPoints(true) < 2))
         return true;
-    if (!isMean && count > 2)
-        return tell(TXT::PctDMeasurementsOnPoint, true);
-    if (!m_bOutOfLimit)
-        return tell(TXT::PctDMeasurementsOnPtDiffOK, true);
+    const bool areCompared =
+        (isMean || count == 2) && m_poHelper->GetNumOfCompared() == m_poHelper->GetNumOfPoints(true);
+    if (!m_bOutOfLimit || (!isMean && count > 2))
+        return tell(areCompared ? TXT::PctDMeasurementsOnPtDiffOK : TXT::PctDMeasurementsOnPoint, true);
     return tell(isMean ? TXT::PointOutOfAveragingLimit : TXT::PointOutOfAbsoluteLimit, false);
 }
 

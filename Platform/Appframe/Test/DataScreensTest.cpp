@@ -97,6 +97,17 @@ protected:
         return point;
     }
 
+    static void ShowMeasurements(const StringC& id)
+    {
+        ABL::AverageHelperC average(id, AppSystemInfoC::GetMeasJobDatabase(false));
+        average.UpdateAverage();
+        auto* const model = new ABL::DMPointEditModelC;
+        auto screen = std::make_unique<ABL::DMPointEditControllerC>(model);
+        model->SetTechnicalPointRef(average.GetAveragePoint());
+        model->SetFunctionalityMode(ABL::DFM_Average);
+        AppMgntC::ShowController(std::move(screen));
+    }
+
     // A screen with one line, which gets the focus
     template <class LineT>
     LineT* Show(std::unique_ptr<LineT> line)
@@ -455,14 +466,8 @@ TEST_F(DataScreens, ABadMeasurementIsTakenOutOfTheMean)
         Add(L"1", P::CC_Measured, 10, 0);
         Add(L"1", P::CC_Measured, 12, 0);
         Add(L"1", P::CC_Measured, 26, 0);
-        ABL::AverageHelperC average(L"1", AppSystemInfoC::GetMeasJobDatabase(false));
-        average.UpdateAverage();
+        ShowMeasurements(L"1");
         EXPECT_EQ(NorthOf(L"1"), 16);
-        auto* const model = new ABL::DMPointEditModelC;
-        auto screen = std::make_unique<ABL::DMPointEditControllerC>(model);
-        model->SetTechnicalPointRef(average.GetAveragePoint());
-        model->SetFunctionalityMode(ABL::DFM_Average);
-        AppMgntC::ShowController(std::move(screen));
     });
     EXPECT_TRUE(Screen().Contains(L"10.000"));
     HostC::Press({KEY_DOWN, KEY_DOWN, KEY_F4});
@@ -470,6 +475,25 @@ TEST_F(DataScreens, ABadMeasurementIsTakenOutOfTheMean)
     On([] { EXPECT_EQ(NorthOf(L"1"), 16); });
     HostC::Press({KEY_F1});
     On([] { EXPECT_EQ(NorthOf(L"1"), 11); });
+}
+
+TEST_F(DataScreens, MeasurementsInGridAndInWgs84AreNotCompared)
+{
+    On([] {
+        Add(L"1", P::CC_Measured, 10, 20);
+        const auto byAntenna = Add(L"1", P::CC_Measured, 0, 0);
+        TransactionManagerC::RunWrite([&] {
+            P position(SDI::WGS84_GEODETIC, {0.8, 0.2, 450});
+            position.SetCoordinateClass(P::CC_Measured);
+            byAntenna->SetPosition(position);
+            return true;
+        });
+        ShowMeasurements(L"1");
+    });
+    EXPECT_TRUE(Screen().Contains(L"-----"));
+    EXPECT_TRUE(Screen().Contains(L"0.000"));
+    HostC::Press({KEY_DOWN, KEY_F4});
+    EXPECT_TRUE(Screen().Contains(L"-----"));
 }
 
 TEST_F(DataScreens, OfTwoMeasurementsTheOneInUseCounts)
