@@ -313,8 +313,11 @@ RoadDocumentC::ElementsT RoadDocumentC::ReadProfile(const NodeT& alignment, doub
 std::vector<RoadDocumentC::StationT> RoadDocumentC::ReadEquations(const NodeT& alignment) const
 {
     std::vector<StationT> equations;
-    for (const NodeT* node : FindAll(&alignment, L"StaEquation"))
+    for (const NodeT* node : FindAll(&alignment, L"StaEquation")) {
+        if (GetAttribute(node, L"staIncrement") == L"decreasing")
+            Fail(F::UnsupportedElement, *node);
         equations.push_back({GetLength(*node, L"staInternal"), GetLength(*node, L"staAhead")});
+    }
     std::ranges::stable_sort(equations, {}, &StationT::internal);
     return equations;
 }

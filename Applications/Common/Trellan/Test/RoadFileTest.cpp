@@ -211,6 +211,7 @@ TEST(RoadFile, SaysWhatIsWrongAndWhere)
         {profile("<CircCurve>100 5</CircCurve>"), F::InvalidCurve},
         {profile("<PVI>100</PVI>"), F::BadNumber},
         {"<StaEquation staAhead='5'/>", F::BadNumber},
+        {"<StaEquation staAhead='5' staInternal='5' staIncrement='decreasing'/>", F::UnsupportedElement},
         {"<CrossSects><CrossSect sta='INF'/></CrossSects>", F::BadNumber},
         {"<CrossSects><CrossSect sta='1'><CrossSectSurf><PntList2D>0 0 "
          "3</PntList2D></CrossSectSurf></CrossSect></CrossSects>",
