@@ -55,11 +55,14 @@ StakeModelC::StakeModelC()
 
 void StakeModelC::PutOwnKeys(PointsAccessorC& record) const
 {
-    VK::PutValues(record, *this,
-                  {{record.DistAlongProf, DefinedDistAlong},
-                   {record.ProfileOffset, DefinedProfileOffset},
-                   {record.GuidanceJumboAlpha, JumboAlpha},
-                   {record.GuidanceJumboBeta, JumboBeta}});
+    VK::PutValues(record, *this, {{record.GuidanceJumboAlpha, JumboAlpha}, {record.GuidanceJumboBeta, JumboBeta}});
+
+    // What another input method reads may be left from an earlier point.
+    const InputMethodT input = GetTask().GetInputMethod();
+    if (input == InputMethodT::DistAlong)
+        VK::PutValues(record, *this, {{record.DistAlongProf, DefinedDistAlong}});
+    if (input != InputMethodT::Offsets)
+        VK::PutValues(record, *this, {{record.ProfileOffset, DefinedProfileOffset}});
 }
 
 // --- Profile

@@ -87,7 +87,7 @@ TEST_P(TunnelMethodOnAxes, StakesByEachInputWhatTheCheckGivesBack)
             const double x = (radius + 0.2) * std::sin(0.6), y = 2 + (radius + 0.2) * std::cos(0.6),
                          along = 2 + radius * (PI / 2 + 0.6);
             const Point3DC point = InProfile(chainage, x, y);
-            const auto expect = [&](bool isDefined) {
+            const auto expect = [&](bool isDefined, double storedAlong = NONE, double storedOffset = 0.2) {
                 EXPECT_TRUE(isDefined);
                 ExpectDesignPoint(point);
                 MeasurePoint(point);
@@ -102,11 +102,15 @@ TEST_P(TunnelMethodOnAxes, StakesByEachInputWhatTheCheckGivesBack)
                               {AxisOffset, NONE}});
                 EXPECT_EQ(GetValues().GetLong(ProfileElement), 3);
                 EXPECT_EQ(GetMethod().CorrectAim(), AimT::Reached);
+                ODM::DbPointResultC result;
+                GetValues().StorePointResult(result);
+                ExpectKeys(result.GetGenericResult(PointsAccessorC().GetAccessorName()),
+                           {{"_DistAlongProf", storedAlong}, {"_ProfileOffset", storedOffset}});
             };
-            expect(Define(chainage, DistAlong, {{DefinedDistAlong, along}, {DefinedProfileOffset, 0.2}}));
+            expect(Define(chainage, DistAlong, {{DefinedDistAlong, along}, {DefinedProfileOffset, 0.2}}), along);
             expect(Define(chainage, Element, {{DefinedElement, 3}, {DefinedFraction, 1.2 / PI}}));
             expect(Define(chainage, InputMethodT::DistFromTop, {{DefinedDistFromTop, 0.6 * radius}}));
-            expect(Define(chainage, Offsets, {{StakeOffset, x}, {StakeHeightDiff, y}}));
+            expect(Define(chainage, Offsets, {{StakeOffset, x}, {StakeHeightDiff, y}}), NONE, NONE);
         }
     });
 }
