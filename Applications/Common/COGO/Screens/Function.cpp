@@ -1,5 +1,6 @@
 #include "Applications/Common/COGO/Screens/Function.h"
 
+#include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Measuring/SurveyModel.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/ControllerFactory.h"
@@ -37,6 +38,13 @@ LIC_LastInverseColumns GetColumn(const FieldT& field)
     default:
         return IsDirection(field) ? LIC_BEARING : LIC_HORIZ_DIST;
     }
+}
+
+// The mean of a point that was measured before, as its list offers it
+PointRefT GetMainUnlessHeightOnly(const PointRefT& measured)
+{
+    const auto main = ABL::DBCommonFunctionsC::GetMain(GetPointId(measured), GetJob());
+    return GetPosition(main).GetNumOfDimensions() > 1 ? main : measured;
 }
 } // namespace
 
@@ -144,7 +152,8 @@ void InputPageC::OpenSurvey()
             Rebuild();
             return Refuse({FaultT::NoCoordinates});
         }
-        *GetFocusField().point = model->GetPointRef();
+        *GetFocusField().point =
+            GetFocusField().candidates ? model->GetPointRef() : GetMainUnlessHeightOnly(model->GetPointRef());
         GoOn(true);
     });
 }

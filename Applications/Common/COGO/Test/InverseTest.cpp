@@ -65,6 +65,21 @@ TEST_F(Inverses, KeepTheirPointWhenSurvyStoresOneWithoutDistance)
     EXPECT_EQ(Value(L"To"), L"C");
 }
 
+TEST_F(Inverses, TakeTheMeanOfAPointThatSurvyMeasuresAgain)
+{
+    AddParcel();
+    SetStation(EAST, NORTH, 100, 1.5F);
+    Start(Inverse);
+    Fill({L"A"});
+    for (const auto& [distance, shown] : {std::pair(10.01, L"10.010 m"), std::pair(10.03, L"10.020 m")}) {
+        Press({KEY_UP, KEY_DOWN, KEY_F5}, L"Survey: Site");
+        Fill({L"T1"});
+        AimAt(EAST + distance, NORTH, 100);
+        Press({KEY_F1}, L"Inverse Pt to Pt");
+        EXPECT_EQ(Value(L"HDist-Grid"), shown);
+    }
+}
+
 TEST_F(Inverses, AndAllOtherFunctionsRefuseAnEmptyJob)
 {
     const std::pair<FunctionT, const wchar_t*> cases[] = {
