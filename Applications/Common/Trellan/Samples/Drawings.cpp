@@ -37,10 +37,48 @@ constexpr const char* SIDING_PROFILE =
     "*11....+0000000000250000 71....+00000000STRAIGHT 83..10+0000000000101250 \r\n"
     "*11....+0000000000350000 71....+0000000000000EOP 83..10+0000000000101250 \r\n";
 
+// In US survey feet, for a station of the sample "site": from chainage 480 m at E 1950 m, N 1000 m a straight of 60 m
+// at 70 gon, a clothoid of 40 m into 50 m of a radius of 150 m to the left, a clothoid of 40 m out of it, and 60 m
+// straight. The gradients of 2 % and -1.5 % meet at chainage 620 m, 102.8 m high. Behind chainage 600 m comes chainage
+// 1000 m.
+constexpr const char* RIVER_ROAD = R"(<?xml version="1.0" encoding="UTF-8"?>
+<LandXML xmlns="http://www.landxml.org/schema/LandXML-1.2" version="1.2">
+  <Units><Imperial linearUnit="USSurveyFoot"/></Units>
+  <Project name="River Road"/>
+  <Application name="Design Office"/>
+  <Alignments>
+    <Alignment name="River Road" length="820.20833333" staStart="1574.80000000">
+      <CoordGeom>
+        <Line><Start>3280.83333333 6397.62500000</Start><End>3370.20136321 6573.01963429</End></Line>
+        <Spiral spiType="clothoid" rot="ccw" length="131.23333333" radiusStart="INF" radiusEnd="492.125">
+          <Start>3370.20136321 6573.01963429</Start><End>3434.86450184 6687.09710531</End>
+        </Spiral>
+        <Curve rot="ccw" radius="492.125">
+          <Start>3434.86450184 6687.09710531</Start><Center>3839.75804291 6407.36824369</Center>
+          <End>3548.67687882 6804.17899397</End>
+        </Curve>
+        <Spiral spiType="clothoid" rot="ccw" length="131.23333333" radiusStart="492.125" radiusEnd="INF">
+          <Start>3548.67687882 6804.17899397</Start><End>3660.87769097 6872.04628099</End>
+        </Spiral>
+        <Line><Start>3660.87769097 6872.04628099</Start><End>3833.67156898 6966.34473390</End></Line>
+      </CoordGeom>
+      <Profile><ProfAlign>
+        <PVI>1574.80000000 328.08333333</PVI>
+        <ParaCurve length="262.46666667">2034.11666667 337.26966667</ParaCurve>
+        <PVI>2395.00833333 331.85629167</PVI>
+      </ProfAlign></Profile>
+      <StaEquation staBack="1968.5" staInternal="1968.5" staAhead="3280.83333333"/>
+    </Alignment>
+  </Alignments>
+</LandXML>
+)";
+
 const SMP::SampleC s_oDrawings("drawings", [](SMP::CardC& card) {
     card.AddFile("Data/XML/Haul Road.xml", HAUL_ROAD);
     card.AddFile("QZF/Siding H.qzf", SIDING_PLAN);
     card.AddFile("QZF/Siding V.qzf", SIDING_PROFILE);
 });
+
+const SMP::SampleC s_oRiver("river", [](SMP::CardC& card) { card.AddFile("Data/XML/River Road.xml", RIVER_ROAD); });
 } // namespace
 } // namespace VKE
