@@ -159,6 +159,8 @@ bool SurVolModelC::Triangulate()
         ABL::ShowMessage(M::Duplicates, std::to_wstring(duplicates));
     if (const auto outside = m_oTriangulation->GetNumberOutside())
         ABL::ShowMessage(M::Outside, std::to_wstring(outside));
+    if (surface.HasMixedHeights())
+        ABL::ShowMessage(M::MixedHeights);
     m_poConfig->GenerateLogfile(GetJob(), record);
     return true;
 }

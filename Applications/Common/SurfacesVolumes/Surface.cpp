@@ -5,6 +5,7 @@
 #include "Jobstore/DbPoint.h"
 #include "Screenkit/Controls/EditUnits.h"
 #include "Screenkit/Progress.h"
+#include "Unitswap/Converter.h"
 
 #include <unordered_set>
 
@@ -241,6 +242,7 @@ SurfaceC::ReadingT SurfaceC::ReadPoints(ODM::DbDatabaseC& job) const
             point.id = source->GetAbstractPoint()->GetPointId();
             const auto& placed = averages.FindFor(source);
             point.placeKey = placed.GetUniqueId();
+            point.isByGnss = placed->GetPosition().GetCRS().GetDatumKind() == SDI::CrsC::DK_WGS84;
             if (ReadPlace(placed, point.place) != PlaceStatusT::Usable)
                 reading.unusable = point.id;
         }
@@ -282,6 +284,12 @@ bool SurfaceC::LoadPoints()
     if (lost > 0)
         ABL::ShowMessage(M::PointsDeleted, std::to_wstring(lost));
     return true;
+}
+
+bool SurfaceC::HasMixedHeights() const
+{
+    const auto byGnss = std::ranges::count(GetPoints(), true, &SuvPointC::isByGnss);
+    return byGnss > 0 && byGnss < std::ssize(GetPoints()) && !CVT::ActiveCoordSysC().GetGeoidModel();
 }
 
 void SurfaceC::WriteCounts(ODM::DbDatabaseC& job, const ContentT& content) const

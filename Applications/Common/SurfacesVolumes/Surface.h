@@ -29,6 +29,9 @@ struct SuvPointC {
     KindT kind = KindT::Surface;
     unsigned long previousId = 0;
     unsigned long nextId = 0;
+
+    // Known once the surface has been loaded
+    bool isByGnss = false;
 };
 
 // What is known of a surface without reading its points
@@ -77,6 +80,9 @@ public:
     // surface points; the user is told of both, and the triangulation is no longer valid.
     bool LoadPoints();
     bool EnsurePointsLoaded() { return m_bLoaded || LoadPoints(); }
+
+    // Some stand above the ellipsoid, others perhaps not.
+    bool HasMixedHeights() const;
 
     // In the order of adding, those of the boundary among them
     const std::vector<SuvPointC>& GetPoints() const { return m_oContent.points; }

@@ -460,6 +460,7 @@ TEST_F(Volumes, APointOfTheGnssAntennaNeedsACoordinateSystem)
         EXPECT_NEAR(place.x, 545273.72586, 1e-4);
         EXPECT_NEAR(place.y, 5249790.71566, 1e-4);
         EXPECT_NEAR(place.z, 450.6, 1e-4);
+        EXPECT_TRUE(surface.HasMixedHeights());
     });
 }
 
