@@ -1,6 +1,5 @@
 #include "Applications/Common/COGO/Screens/Function.h"
 
-#include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Measuring/SurveyModel.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/ControllerFactory.h"
@@ -38,13 +37,6 @@ LIC_LastInverseColumns GetColumn(const FieldT& field)
     default:
         return IsDirection(field) ? LIC_BEARING : LIC_HORIZ_DIST;
     }
-}
-
-// The mean of a point that was measured before, as its list offers it
-PointRefT GetMainUnlessHeightOnly(const PointRefT& measured)
-{
-    const auto main = ABL::DBCommonFunctionsC::GetMain(GetPointId(measured), GetJob());
-    return GetPosition(main).GetNumOfDimensions() > 1 ? main : measured;
 }
 } // namespace
 
@@ -152,8 +144,7 @@ void InputPageC::OpenSurvey()
             Rebuild();
             return Refuse({FaultT::NoCoordinates});
         }
-        *GetFocusField().point =
-            GetFocusField().candidates ? model->GetPointRef() : GetMainUnlessHeightOnly(model->GetPointRef());
+        *GetFocusField().point = GetFocusField().candidates ? model->GetPointRef() : GetMain(model->GetPointRef());
         GoOn(true);
     });
 }

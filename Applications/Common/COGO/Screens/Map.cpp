@@ -284,7 +284,7 @@ void InputMapControllerC::OnEventArrived(unsigned short event, unsigned long)
     if (event != ME_PointSelected || !field)
         return;
     const auto count = GetSelection()->GetSelCount();
-    Select(count > 0 ? PointRefT(GetSelection()->GetSelObject(count - 1)) : m_oSelected);
+    Select(count > 0 ? GetMain(PointRefT(GetSelection()->GetSelObject(count - 1))) : m_oSelected);
     *field->point = m_oSelected;
     if (m_bAdvances)
         m_lField = FindNextPoint();

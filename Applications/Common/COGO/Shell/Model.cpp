@@ -4,6 +4,7 @@
 #include "Appframe/Data/PointTexts.h"
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/ConversionError.h"
+#include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/MissingCard.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Jobs/WriteToJob.h"
@@ -132,6 +133,12 @@ StringC GetPointId(const PointRefT& point)
 PositionC GetPosition(const PointRefT& point)
 {
     return ReadPoint(point, [&] { return point->GetPosition(); });
+}
+
+PointRefT GetMain(const PointRefT& point)
+{
+    const auto main = ABL::DBCommonFunctionsC::GetMain(GetPointId(point), GetJob());
+    return GetPosition(main).GetNumOfDimensions() > 1 ? main : point;
 }
 
 PositionC GetGridPosition(const PointRefT& point, long field)

@@ -17,6 +17,9 @@ bool IsRover();
 StringC GetPointId(const PointRefT&);
 PositionC GetPosition(const PointRefT&);
 
+// The main point of the same id, such as the mean of several measurements, unless that has only a height
+PointRefT GetMain(const PointRefT&);
+
 // The point of an input field in the local grid; throws a FaultT that names the field.
 PositionC GetGridPosition(const PointRefT&, long field);
 

@@ -65,7 +65,7 @@ TEST_F(Inverses, KeepTheirPointWhenSurvyStoresOneWithoutDistance)
     EXPECT_EQ(Value(L"To"), L"C");
 }
 
-TEST_F(Inverses, TakeTheMeanOfAPointThatSurvyMeasuresAgain)
+TEST_F(Inverses, TakeTheMeanOfAPointThatIsMeasuredAgain)
 {
     AddParcel();
     SetStation(EAST, NORTH, 100, 1.5F);
@@ -78,6 +78,13 @@ TEST_F(Inverses, TakeTheMeanOfAPointThatSurvyMeasuresAgain)
         Press({KEY_F1}, L"Inverse Pt to Pt");
         EXPECT_EQ(Value(L"HDist-Grid"), shown);
     }
+    // On the map the nearest to the tap is the first measurement.
+    Press({KEY_UP, KEY_DOWN, KEY_F6}, L"Choose the To point");
+    HostC::Touch(252, 128, true);
+    HostC::Touch(252, 128, false);
+    Press({}, L"Choose the From point");
+    Press({KEY_F6});
+    EXPECT_EQ(Value(L"HDist-Grid"), L"10.020 m");
 }
 
 TEST_F(Inverses, AndAllOtherFunctionsRefuseAnEmptyJob)
