@@ -168,7 +168,7 @@ private:
         std::vector<std::vector<GUI::ColT>> layouts;
         for (const auto& [across, up] : PAIRS)
             if (up != CO_Elevation || GetSettings().vertexHeights == HeightsT::Elevations)
-                layouts.push_back({{CO_Name, 117}, {across, 85, RIGHT}, {up, 85, RIGHT}});
+                layouts.push_back({{CO_Name, 93}, {across, 111, RIGHT}, {up, 111, RIGHT}});
         auto list = ListPageC::Make(
             T::LayerHelp, m_oRows,
             {T::Name, T::HorizDist, T::HeightDiff, T::VertexGrade, T::Elevation, T::Offset, T::Height, T::SlopeDist},

@@ -175,8 +175,8 @@ StakePolyLineStakedPointsListCtrlC::StakePolyLineStakedPointsListCtrlC(StakePoly
     for (const int header : {T::StakedChainage, T::StakedOffset, T::StakedCutFill, T::StakedHeight, T::DesignHeight,
                              T::StakedId, T::StakedCode})
         headers.emplace_back(header, APPLICATION);
-    SetCols(headers, {{{CO_Chainage, 108}, {CO_Offset, 90}, {CO_CutFill, 90}},
-                      {{CO_Chainage, 108}, {CO_Height, 90}, {CO_DesignHeight, 90}},
+    SetCols(headers, {{{CO_Chainage, 105}, {CO_Offset, 105}, {CO_CutFill, 105}},
+                      {{CO_Chainage, 105}, {CO_Height, 105}, {CO_DesignHeight, 105}},
                       {{CO_Chainage, 108}, {CO_Id, 108}, {CO_Code, 72}}});
     SetRows(std::make_unique<ListT>(model), [](ListT& rows, GUI::RowC& cells) {
         const ListT::RowT& row = *rows.GetRowData();
