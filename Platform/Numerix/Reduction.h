@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 namespace SDI {
 class WMXCorrectionDataC;
 }
@@ -32,4 +34,7 @@ struct ReducedDistanceT {
 
 // With curvature and refraction, in either face. The slope distance holds the atmospheric correction already.
 ReducedDistanceT ReduceDistance(double slopeDist, double zenith, const ReductionT&);
+
+// Where that line of sight reaches a horizontal distance; nothing when it never does, as straight up.
+std::optional<double> GetSlopeDistance(double horizDist, double zenith, const ReductionT&);
 } // namespace MAT

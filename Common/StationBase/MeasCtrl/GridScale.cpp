@@ -5,12 +5,18 @@
 #include "Numerix/Reduction.h"
 
 #include <cmath>
+#include <numbers>
 
 namespace WBL {
-double GetGridScale()
+MAT::ReductionT GetReduction()
 {
     WPI::CorrectionC correction;
-    return correction.Get() ? 1 + MAT::GetReduction(correction).ppm * 1e-6 : 1;
+    return correction.Get() ? MAT::GetReduction(ToRecord(correction)) : MAT::ReductionT{.isFlat = true};
+}
+
+double GetGridScale()
+{
+    return 1 + GetReduction().ppm * 1e-6;
 }
 
 SDI::WMXCorrectionDataC ToRecord(const NCF::CorrectionConfigC& correction)
@@ -28,8 +34,17 @@ SightT CalcSight(const SDI::PositionC& station, const SDI::PositionC& target, do
         MAT::Inverse(station, target, {.instrumentHeight = instrumentHeight, .reflectorHeight = reflectorHeight});
     if (!inGrid.HasDirection())
         return {inGrid.code, inGrid.azimuth, inGrid.zenith, inGrid.slopeDist};
-    const double level = inGrid.horizDist / GetGridScale();
-    const double rise = inGrid.HasSlope() ? inGrid.heightDiff + reflectorHeight - instrumentHeight : 0;
-    return {inGrid.code, inGrid.azimuth, std::atan2(level, rise), std::hypot(level, rise)};
+    const auto reduction = GetReduction();
+    double level = inGrid.horizDist / (1 + reduction.ppm * 1e-6);
+    if (!inGrid.HasSlope())
+        return {inGrid.code, inGrid.azimuth, std::numbers::pi / 2, level};
+    const double rise = inGrid.heightDiff + reflectorHeight - instrumentHeight;
+    double up = rise;
+    for (int i = 0; i < 3; ++i) { // each step leaves less than a thousandth of the error
+        const auto reached = MAT::ReduceDistance(std::hypot(level, up), std::atan2(level, up), reduction);
+        level += inGrid.horizDist - reached.horizDist;
+        up += rise - reached.heightDiff;
+    }
+    return {inGrid.code, inGrid.azimuth, std::atan2(level, up), std::hypot(level, up)};
 }
 } // namespace WBL

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Numerix/Reduction.h"
 #include "Numerix/ResultCode.h"
 
 namespace NCF {
@@ -13,13 +14,16 @@ class WMXCorrectionDataC;
 // Horizontal distances and coordinates are those of the grid; zenith angles, slope distances and heights those of the
 // ground.
 namespace WBL {
+// As the instrument reduces its distances now
+MAT::ReductionT GetReduction();
+
 // From the ground to the grid, by the geometric ppm in force
 double GetGridScale();
 
 // As a job keeps them with a measurement: a record has no other place for the switch of the refraction.
 SDI::WMXCorrectionDataC ToRecord(const NCF::CorrectionConfigC&);
 
-// What the instrument measures to a point, in face I; the code is that of MAT::Inverse.
+// What the instrument measures to a point, in face I, with curvature and refraction; the code is that of MAT::Inverse.
 struct SightT {
     MAT::ResultT code;
     double azimuth = 0;

@@ -136,7 +136,7 @@ struct SetupHelperC::DataT {
             !model->CalcInverse(model->m_oInstrumentSetup.GetStationPosition(), target) || !model->m_bHzAvailable)
             return false;
         FormerSetupC former;
-        const double turn = MAT::GetFaceOne(meas).horizontal - model->m_dInverseAzimuth;
+        const double turn = MAT::GetFaceOne(MAT::ReduceToPoint(meas)).horizontal - model->m_dInverseAzimuth;
         if (!MayUseStationId(*model) || !Orient(*model, turn, model->m_dInverseAzimuth,
                                                 SDI::WMXSetupDataC::SM_KnownBacksight, ReadPointId(backsight)))
             return false;
@@ -175,8 +175,9 @@ struct SetupHelperC::DataT {
             return true;
 
         auto position = point.IsNull() ? SDI::PositionC() : point->GetPosition();
+        const auto toPoint = MAT::ReduceToPoint(meas);
         const auto traversed =
-            MAT::Traverse(setup.GetStationPosition(), meas, position, 0, setup.GetInstrumentHeight());
+            MAT::Traverse(setup.GetStationPosition(), toPoint, position, 0, setup.GetInstrumentHeight());
         if (traversed != MAT::RC_POSITION && traversed != MAT::RC_POSITION_HEIGHT)
             return false;
         if (!point.IsNull())
@@ -184,13 +185,13 @@ struct SetupHelperC::DataT {
         MeasT computed;
         MAT::Inverse(computed, setup.GetStationPosition(), target, 0, setup.GetInstrumentHeight(),
                      meas.GetReflectorHeight());
-        deltas.SetDeltaHorizDist(computed.GetHorizontalDistance() - meas.GetHorizontalDistance());
+        deltas.SetDeltaHorizDist(computed.GetHorizontalDistance() - toPoint.GetHorizontalDistance());
         if (!(computed.GetMeasurementStatus() & MeasT::MS_HeightDiff) || traversed == MAT::RC_POSITION)
             return true;
         const auto sight =
             CalcSight(setup.GetStationPosition(), target, setup.GetInstrumentHeight(), meas.GetReflectorHeight());
         deltas.SetDeltaSlopeDist(sight.slopeDist - meas.GetSlopeDistance());
-        deltas.SetDeltaHeight(computed.GetHeightDiff() - meas.GetHeightDiff());
+        deltas.SetDeltaHeight(computed.GetHeightDiff() - toPoint.GetHeightDiff());
         return true;
     }
 

@@ -10,6 +10,7 @@
 #include "Jobstore/DbPoint.h"
 #include "NimboCore/Wpi/MeasData.h"
 #include "Numerix/Inverse.h"
+#include "Numerix/Measurement.h"
 #include "Screenkit/Controls/EditUnits.h"
 #include "Toolbox/Log.h"
 
@@ -92,8 +93,11 @@ long SetupModelC::GetEffectiveCoordSource() const
 bool SetupModelC::ApplyOrientation()
 {
     UTL_VERIFY(m_oInstrumentSetup.Get());
-    const double reading = GetMeas().GetHorizontalAngle();
-    const double azimuth = m_lMethod == ME_SetAzimuth ? m_dKnownAzimuth : m_dInverseAzimuth;
+    // An azimuth that is typed in is that of the line of sight; a known point may lie beside its reflector.
+    const bool isTyped = m_lMethod == ME_SetAzimuth;
+    const double reading =
+        isTyped ? GetMeas().GetHorizontalAngle() : MAT::ReduceToPoint(GetMeas()).GetHorizontalAngle();
+    const double azimuth = isTyped ? m_dKnownAzimuth : m_dInverseAzimuth;
     const double turn = reading - azimuth;
 
     auto setup = m_oInstrumentSetup;

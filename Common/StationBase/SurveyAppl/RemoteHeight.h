@@ -29,7 +29,7 @@ public:
     ~RemoteHeightControllerC() override;
 
     // Before it is run
-    void SetBase(const WPI::MeasDataC& base) { m_oBase = base; }
+    void SetBase(const WPI::MeasDataC&);
 
     void OnControllerActivated() override;
     void OnControllerClosed(long code) override;
@@ -49,7 +49,11 @@ private:
     UTL::RefPtrC<SurveyConfigModelC> m_poConfig;
     SurveyControllerC& m_oSurvey;
     ABL::JobHelperC m_oMeasJob;
-    WPI::MeasDataC m_oBase;
+    struct BaseT {
+        double azimuth = 0;
+        double horizDist = 0;
+        double heightDiff = 0;
+    } m_oBase;
     OBS::ObserverC m_oPointIdObserver;
 };
 } // namespace WBL

@@ -408,6 +408,31 @@ TEST_F(StationSetup, BothFacesAreAveragedAndTheTelescopeTurnsBack)
     ExpectAt(stored.backsight, 999.49997, 2080.00444, 101.5);
 }
 
+// 1 m beyond and 0.5 m to the right of the reflector, and 0.5 m higher
+TEST_F(StationSetup, ABacksightMayLieBesideItsReflector)
+{
+    On([] {
+        WPI::OffsetC offset;
+        offset.SetOffsetMode(0);
+        offset.SetOffsetLength(1);
+        offset.SetOffsetRight(0.5);
+        offset.SetOffsetUp(0.5);
+        EXPECT_TRUE(offset.Activate());
+    });
+    Open(M::ME_KnownBacksight);
+    AimAt(0.25, 78.995, 0);
+    HostC::Press({KEY_F2});
+    ASSERT_TRUE(Shows(L"0.005"));
+    Set();
+
+    // From the reflector to the point it is atan(0.5 / 79.995).
+    ExpectDirection(Reading(), AZIMUTH_B - 0.397907);
+    const auto stored = Stored();
+    ExpectAt(stored.backsight, 999.500031, 2079.995000, 102);
+    EXPECT_NEAR(stored.deltaDistance, 0.005, TENTH_MM);
+    EXPECT_NEAR(stored.deltaHeight, 0, TENTH_MM);
+}
+
 TEST_F(StationSetup, AWrongBacksightIsToldAndMayBeRefused)
 {
     Configure([](auto& config) {

@@ -4,6 +4,7 @@
 #include "Appframe/Lines/DisplayMask.h"
 #include "Appframe/Measuring/AutoLog.h"
 #include "Appframe/Measuring/MeasResults.h"
+#include "Appframe/Measuring/PointId.h"
 #include "Appframe/Measuring/SurveyModel.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/ControllerFactory.h"
@@ -11,6 +12,7 @@
 #include "Baselink/Files/Archive.h"
 #include "Baselink/Properties.h"
 #include "Baselink/SensorTypeProperties.h"
+#include "Baselink/Time.h"
 #include "Common/StationBase/Config/LockCheck.h"
 #include "Common/StationBase/MeasCtrl/SurveyResults.h"
 #include "Common/StationBase/Status/SensorSupervisor.h"
@@ -185,6 +187,27 @@ TEST_F(Survey, ThePointIdsGoOnAfterTheAzimuthWasSet)
     ASSERT_TRUE(Shows(L"Survey: Site"));
     EXPECT_NE(proposal(), next);
     ExpectAt(Measure(), 100, 0, 0);
+}
+
+TEST_F(Survey, PointsOfOneSecondHaveTheirOwnIds)
+{
+    constexpr short CATEGORY = ABL::IdGeneratorC::TC_Survey;
+    const BSS::TIM::GpsTimeC time({60000, BSS::TIM::TIMEBASE_GPS});
+    const auto proposal = [&] {
+        return Do([&] {
+            ABL::IdGeneratorC ids(CATEGORY);
+            EXPECT_TRUE(ids.GenerateNextPointIdBeforeStore(&time));
+            return ids.GetCurrentPtID();
+        });
+    };
+    Do([] {
+        std::vector<ABL::IdTemplateT> templates(ABL::IdTemplateT::CATEGORIES);
+        templates[CATEGORY].timeAndDate = true;
+        EXPECT_TRUE(ABL::IdTemplateT::StoreAll(templates));
+    });
+    const auto first = proposal();
+    AddPoint(first, 0, 0, 0);
+    EXPECT_EQ(proposal(), first + L"_2");
 }
 
 TEST_F(Survey, AsksBeforeAPointIsStoredAtThePlaceOfTheLast)
@@ -422,6 +445,32 @@ TEST_F(Survey, ARemotePointStandsAboveItsBase)
     remote.InitDefaults();
     EXPECT_EQ(remote.GetDeltaHtBaseRemote(), 0);
     EXPECT_EQ(remote.GetBasePtId(), points[0].id);
+}
+
+// At 300 m curvature and refraction raise a point by 0.87 * d² / 2R = 6.138 mm, at 302 m by 6.220 mm. The base point
+// lies 2 m behind the reflector and 0.25 m higher.
+TEST_F(Survey, TheReflectorItselfIsARemotePointAboveItsBase)
+{
+    Configure([](auto& settings) { settings.SetRemoteHeightAvailable(true); });
+    Change<WPI::CorrectionC>([](auto& correction) { correction.SetRefractionMode(true); });
+    Change<WPI::MeasConfigC>([](auto& config) { config.SetReflectorHeight(1.5F, MeasT::DS_Entered); });
+    Change<WPI::OffsetC>([](auto& offset) {
+        offset.SetOffsetMode(0);
+        offset.SetOffsetLength(2);
+        offset.SetOffsetUp(0.25);
+    });
+    SetStation(0, 0, 0, 1.5F);
+    Aim(0, 100, 300);
+    OpenSurvey();
+    HostC::Press({GUI::KEY_F2});
+    ASSERT_TRUE(Offers(3, L"REMOT"));
+    HostC::Press({GUI::KEY_F4});
+    ASSERT_TRUE(Shows(L"Survey Remote Point"));
+    ASSERT_TRUE(Shows(L"1.250 m"));
+    const auto remotePoint = Measure();
+    const auto base = Points().front();
+    ExpectAt(remotePoint, 0, 302, 1.5 + 0.006220);
+    ExpectAt(base, 0, 302, 0.25 + 0.006138);
 }
 
 TEST_F(Survey, PointsAreRecordedWhileThePrismMovesAndGoOnWhenItWasLost)

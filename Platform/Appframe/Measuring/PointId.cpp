@@ -252,6 +252,17 @@ StringC IdGeneratorC::FreeId(const StringC& id, bool after) const
     return counter.GetID();
 }
 
+// Several points of one second are numbered.
+StringC IdGeneratorC::FreeTimeId(const BSS::TIM::GpsTimeC* time) const
+{
+    constexpr int MAX_POINTS = 99;
+    const auto id = TimeId(time);
+    StringC free = id;
+    for (int number = 2; number <= MAX_POINTS && Exists(free); ++number)
+        free = UTL::Format(L"%s_%d", id, number);
+    return free;
+}
+
 // Ids go on from the last one, unless the user has set another first id since.
 StringC IdGeneratorC::FirstId() const
 {
@@ -268,7 +279,7 @@ bool IdGeneratorC::GenerateFirstPointId()
     if (m_poModel)
         m_poModel->SetPointIdTimeAndDateView(isTime);
     m_oIds.mode = IM_Running;
-    m_oIds.running = isTime ? TimeId(nullptr) : FirstId();
+    m_oIds.running = isTime ? FreeTimeId(nullptr) : FirstId();
     UpdateModel();
     return !m_oIds.running.empty();
 }
@@ -277,7 +288,7 @@ bool IdGeneratorC::GenerateNextPointIdBeforeStore(const BSS::TIM::GpsTimeC* time
 {
     UpdateDataFromModel();
     if (m_oIds.mode == IM_Running && IdTemplateT::Load(m_nCategory).timeAndDate) {
-        m_oIds.running = TimeId(time);
+        m_oIds.running = FreeTimeId(time);
         UpdateModel();
     }
     return Current().size() <= MAX_ID;
@@ -287,7 +298,7 @@ bool IdGeneratorC::GenerateNextPointIdAfterStore()
 {
     m_oBeforeProposal = m_oIds;
     if (IdTemplateT::Load(m_nCategory).timeAndDate)
-        m_oIds.running = TimeId(nullptr);
+        m_oIds.running = FreeTimeId(nullptr);
     else if (m_oIds.mode == IM_Individual)
         m_oIds.running = m_oIds.running.empty() ? FirstId() : FreeId(m_oIds.running, false);
     else {

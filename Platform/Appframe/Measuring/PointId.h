@@ -123,6 +123,7 @@ private:
 
     // The first id from this one on, or after it, that the job does not have; empty: none
     StringC FreeId(const StringC& id, bool after) const;
+    StringC FreeTimeId(const BSS::TIM::GpsTimeC* time) const;
     StringC FirstId() const;
     StringC& Current();
 

@@ -8,15 +8,17 @@
 #include "Appframe/Shell/Message.h"
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"
+#include "Registry/Texts10000.h"
 
 namespace ABL {
 namespace {
+constexpr unsigned long APPLICATION = 10000;
 constexpr unsigned short TOK_Survey = TXT::Survey;
 constexpr short MASK_Auto = 3;
 
 enum ScreenT : long { CTL_Begin = 0, CTL_Survey = 4 };
 
-ApplicationCommandFactoryC<SurveyC, 10000, CT_Application, NO_TOKEN, TXT::Survey, 0, DefaultExecuteTesterC>
+ApplicationCommandFactoryC<SurveyC, APPLICATION, CT_Application, NO_TOKEN, TXT::Survey, 0, DefaultExecuteTesterC>
     s_oSurveyCommand;
 } // namespace
 
@@ -38,8 +40,8 @@ void SurveyC::OnInitApplication()
     auto settings = ControllerFactoryContainerC::CreateController(115);
     if (settings)
         SetModel(settings->GetModel());
-    auto begin =
-        BeginPanelControllerC::Create(this, 0, TOK_Survey, BeginPanelControllerC::CI_Setup, std::move(settings));
+    auto begin = BeginPanelControllerC::Create(this, APPLICATION, TXT10000::BeginTitle, BeginPanelControllerC::CI_Setup,
+                                               std::move(settings));
     const bool hasBegin = begin != nullptr;
     if (hasBegin)
         AddController(CTL_Begin, std::move(begin), true);

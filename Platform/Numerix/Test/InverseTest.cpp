@@ -362,5 +362,8 @@ TEST(ReduceDistance, TakesCurvatureAndRefractionAndScalesThePlanOnly)
         const auto reduced = ReduceDistance(1000, zenith, {.refraction = 0.13, .ppm = -400});
         EXPECT_NEAR(reduced.horizDist, 865.9619 * 0.9996, 1e-4);
         EXPECT_NEAR(reduced.heightDiff, 500.0511, 1e-4);
+        EXPECT_NEAR(GetSlopeDistance(reduced.horizDist, zenith, {.refraction = 0.13, .ppm = -400}).value(), 1000, 1e-6);
     }
+    EXPECT_FALSE(GetSlopeDistance(100, 0, {}));
+    EXPECT_FALSE(GetSlopeDistance(100, 1e-6, {})) << "beyond the curve of the earth";
 }
