@@ -4,6 +4,8 @@
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Appframe/Shell/ExecuteTester.h"
 #include "NimboCore/Wpi/Config.h"
+#include "Registry/Commands.h"
+#include "Registry/Controllers.h"
 #include "Registry/Texts.h"
 
 namespace WBL {
@@ -21,11 +23,13 @@ private:
 };
 
 namespace {
-ABL::CommandFactoryC<MapCommandC, 966, ABL::CT_Plain, ABL::NO_TOKEN, ABL::NO_TOKEN, 0> s_oMapCommand;
+ABL::CommandFactoryC<MapCommandC, CMD::MapCommandC, ABL::CT_Plain, ABL::NO_TOKEN, ABL::NO_TOKEN, 0> s_oMapCommand;
 
-ABL::ControllerCommandFactoryC<ABL::ConfigDisplayTabbedControllerC, 206, ABL::CT_Controller, TXT::CONFDisplaySettings,
-                               TXT::DisplaySettings, 0, ABL::DefaultExecuteTesterC>
+ABL::ControllerCommandFactoryC<ABL::ConfigDisplayTabbedControllerC, CMD::ConfigDisplayTabbedControllerC,
+                               ABL::CT_Controller, TXT::CONFDisplaySettings, TXT::DisplaySettings, 0,
+                               ABL::DefaultExecuteTesterC>
     s_oDisplaySettings;
-ABL::ControllerFactoryC<ABL::ConfigDisplayTabbedControllerC, 4> s_oDisplaySettingsController;
+ABL::ControllerFactoryC<ABL::ConfigDisplayTabbedControllerC, CTR::ConfigDisplayTabbedControllerC>
+    s_oDisplaySettingsController;
 } // namespace
 } // namespace WBL

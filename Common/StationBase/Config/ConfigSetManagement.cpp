@@ -4,6 +4,9 @@
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Appframe/Shell/ExecuteTester.h"
 #include "Baselink/Files/Archive.h"
+#include "Registry/Commands.h"
+#include "Registry/Controllers.h"
+#include "Registry/Lines.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Controls/ComboLine.h"
 
@@ -18,11 +21,30 @@ struct PanelT {
 };
 
 // The screens of a configuration set, in the order in which editing walks through them
-constexpr PanelT Panels[] = {{810, 13, true},  {235, 11},        {206, 4},   {204, 2, true}, {214, 7},
-                             {234, 209, true}, {207, 205, true}, {203, 201}, {231, 212},     {241, 213},
-                             {220, 208, true}, {213, 6},         {218, 9},   {221, 10},      {228, 415},
-                             {219, 405},       {244, 439},       {222, 413}, {243, 215},     {809, 418},
-                             {808, 422},       {223, 414}};
+// clang-format off
+constexpr PanelT Panels[] = {
+    {CMD::ConfigSetInfo, CTR::NameAndDescriptionOfAConfigurationSet, true},
+    {CMD::WblUnitsFormatsControllerC, CTR::WblUnitsFormatsControllerC},
+    {CMD::ConfigDisplayTabbedControllerC, CTR::ConfigDisplayTabbedControllerC},
+    {CMD::ConfigCoding, CTR::CodingSettingsOfAConfigurationSet, true},
+    {CMD::ConfigIdTemplates, CTR::PointIdTemplates},
+    {CMD::CorrectionsControllerC, CTR::CorrectionsControllerC, true},
+    {CMD::ConfigDistMeasTabbedControllerC, CTR::ConfigDistMeasTabbedControllerC, true},
+    {CMD::ConfigPrismSearchControllerC, CTR::ConfigPrismSearchControllerC},
+    {CMD::SearchWindowsControllerC, CTR::SearchWindowsControllerC},
+    {CMD::LockCheckControllerC, CTR::LockCheckControllerC},
+    {CMD::ConfigOffsetControllerC, CTR::ConfigOffsetControllerC, true},
+    {CMD::WmxConfLightsBeepControllerC, CTR::WmxConfLightsBeepControllerC},
+    {CMD::WmxConfPowerUpDnControllerC, CTR::WmxConfPowerUpDnControllerC},
+    {CMD::ConfigRealTimeModeControllerC, CTR::ConfigRealTimeModeControllerC},
+    {CMD::RawLoggingOnPole, CTR::RawLoggingOnPole},
+    {CMD::RawLoggingOnStation, CTR::RawLoggingOnStation},
+    {CMD::ConfigPointOccupationControllerC, CTR::ConfigPointOccupationControllerC},
+    {CMD::ConfigZephStnPointOccupationControllerC, CTR::ConfigZephStnPointOccupationControllerC},
+    {CMD::ConfigSatSettingsControllerC, CTR::ConfigSatSettingsControllerC},
+    {CMD::ConfigTimeInitPosControllerC, CTR::ConfigTimeInitPosControllerC},
+    {CMD::QualityControlControllerC, CTR::QualityControlControllerC}};
+// clang-format on
 constexpr short NO_PANEL = -1;
 
 // Passes over what the instrument does not have, and over the less important screens when the set says so.
@@ -140,7 +162,7 @@ private:
         set.SetSelectedInfoConfig(GetSelectedStr());
         auto management = std::make_unique<WmxConfigManagementAppC>();
         management->SetModel(&set);
-        management->SetType(602);
+        management->SetType(CMD::WmxConfigManagementAppC);
         management->SetInComboBoxMode();
         m_oManagementClosed.Attach(management->GetOnApplicationClosedSubject());
         GUI::AppMgntC::SetActiveApp(std::move(management));
@@ -162,10 +184,11 @@ public:
     }
 };
 
-ABL::ApplicationCommandFactoryC<WmxConfigManagementAppC, 602, ABL::CT_Plain, TXT::MGMTConfigurationSets,
-                                TXT::ConfigurationSetManagement, 0, ABL::CnfSetMgmtExecTesterC>
+ABL::ApplicationCommandFactoryC<WmxConfigManagementAppC, CMD::WmxConfigManagementAppC, ABL::CT_Plain,
+                                TXT::MGMTConfigurationSets, TXT::ConfigurationSetManagement, 0,
+                                ABL::CnfSetMgmtExecTesterC>
     s_oManagementCommand;
-ABL::ControllerFactoryC<WmxQuickAccessControllerC, 3> s_oQuickAccess;
-ABL::ComboLineFactoryC<ConfigSetComboLineCtrlC, 90, TXT::ConfigSet> s_oConfigSetLine;
+ABL::ControllerFactoryC<WmxQuickAccessControllerC, CTR::WmxQuickAccessControllerC> s_oQuickAccess;
+ABL::ComboLineFactoryC<ConfigSetComboLineCtrlC, LIN::ConfigSetComboLineCtrlC, TXT::ConfigSet> s_oConfigSetLine;
 } // namespace
 } // namespace WBL

@@ -4,6 +4,8 @@
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Appframe/Shell/ExecuteTester.h"
 #include "Baselink/Files/Archive.h"
+#include "Registry/Commands.h"
+#include "Registry/Controllers.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Lines.h"
 
@@ -111,9 +113,9 @@ public:
     }
 };
 
-ABL::ControllerCommandFactoryC<LockCheckControllerC, 241, ABL::CT_Controller, TXT::CONFTargetCheck, TXT::TargetCheck, 0,
-                               ABL::DefaultExecuteTesterC>
+ABL::ControllerCommandFactoryC<LockCheckControllerC, CMD::LockCheckControllerC, ABL::CT_Controller,
+                               TXT::CONFTargetCheck, TXT::TargetCheck, 0, ABL::DefaultExecuteTesterC>
     s_oCommand;
-ABL::ControllerFactoryC<LockCheckControllerC, 213> s_oController;
+ABL::ControllerFactoryC<LockCheckControllerC, CTR::LockCheckControllerC> s_oController;
 } // namespace
 } // namespace WBL

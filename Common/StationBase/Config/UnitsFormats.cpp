@@ -3,6 +3,8 @@
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Appframe/Shell/ExecuteTester.h"
 #include "NimboCore/Ncf/MeasurementConfig.h"
+#include "Registry/Commands.h"
+#include "Registry/Controllers.h"
 #include "Registry/Texts.h"
 #include "Toolbox/Log.h"
 
@@ -40,9 +42,9 @@ private:
 };
 
 namespace {
-ABL::ControllerCommandFactoryC<WblUnitsFormatsControllerC, 235, ABL::CT_Controller, TXT::CONFUnitsFormats,
-                               TXT::UnitsFormats, 0, ABL::DefaultExecuteTesterC>
+ABL::ControllerCommandFactoryC<WblUnitsFormatsControllerC, CMD::WblUnitsFormatsControllerC, ABL::CT_Controller,
+                               TXT::CONFUnitsFormats, TXT::UnitsFormats, 0, ABL::DefaultExecuteTesterC>
     s_oCommand;
-ABL::ControllerFactoryC<WblUnitsFormatsControllerC, 11> s_oController;
+ABL::ControllerFactoryC<WblUnitsFormatsControllerC, CTR::WblUnitsFormatsControllerC> s_oController;
 } // namespace
 } // namespace WBL

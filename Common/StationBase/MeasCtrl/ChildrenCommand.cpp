@@ -17,6 +17,7 @@
 #include "NimboCore/Wpi/Sensor.h"
 #include "Numerix/Inverse.h"
 #include "Obsrecords/Position.h"
+#include "Registry/Commands.h"
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Controls/EditUnits.h"
@@ -176,8 +177,10 @@ private:
     using RemoteT = SEN::RmiI;
 };
 
-const ABL::CommandFactoryC<ChildrenCommandC, 968, ABL::CT_Plain, ABL::NO_TOKEN, ABL::NO_TOKEN, 0> s_oChildren;
-const ABL::CommandFactoryC<WmxRemoteInstrumentBatteryStatusCmdC, 836, ABL::CT_Plain, ABL::NO_TOKEN, ABL::NO_TOKEN, 0>
+const ABL::CommandFactoryC<ChildrenCommandC, CMD::ChildrenCommandC, ABL::CT_Plain, ABL::NO_TOKEN, ABL::NO_TOKEN, 0>
+    s_oChildren;
+const ABL::CommandFactoryC<WmxRemoteInstrumentBatteryStatusCmdC, CMD::WmxRemoteInstrumentBatteryStatusCmdC,
+                           ABL::CT_Plain, ABL::NO_TOKEN, ABL::NO_TOKEN, 0>
     s_oBattery;
 } // namespace
 } // namespace WBL

@@ -6,6 +6,7 @@
 #include "NimboCore/Wpi/MeasData.h"
 #include "NimboCore/Wpi/Sensor.h"
 #include "Obsrecords/Position.h"
+#include "Registry/Lines.h"
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Config.h"
@@ -134,7 +135,7 @@ unsigned long GetTickCount()
 // Logs when a new distance begins to show and when it does, for the timing of a measurement.
 class HorzDistCtrlC : public MeasLineC {
 public:
-    HorzDistCtrlC() : MeasLineC(310, TXT::HorizDist, IC_Distance)
+    HorzDistCtrlC() : MeasLineC(LIN::HorzDistCtrlC, TXT::HorizDist, IC_Distance)
     {
         SetCtrlState(CS_FocusUnable);
         SetEmptyAllowed(true);
@@ -199,12 +200,12 @@ private:
 
 class StationIdCtrlC : public SetupTextLineC {
 public:
-    StationIdCtrlC() : SetupTextLineC(324, TXT::StationID, &WPI::InstrumentSetupC::GetStationId) {}
+    StationIdCtrlC() : SetupTextLineC(LIN::StationIdCtrlC, TXT::StationID, &WPI::InstrumentSetupC::GetStationId) {}
 };
 
 class BSPointIdCtrlC : public SetupTextLineC {
 public:
-    BSPointIdCtrlC() : SetupTextLineC(304, TXT::BacksightID, &WPI::InstrumentSetupC::GetBacksightId) {}
+    BSPointIdCtrlC() : SetupTextLineC(LIN::BSPointIdCtrlC, TXT::BacksightID, &WPI::InstrumentSetupC::GetBacksightId) {}
 };
 
 // The sensor measures inclinations as long as such a line lives.
@@ -263,19 +264,19 @@ private:
 
 class LTiltCtrlC : public TiltLineC {
 public:
-    LTiltCtrlC() : TiltLineC(335, TXT::TiltL, &WPI::MeasDataC::GetInclinationLength) {}
+    LTiltCtrlC() : TiltLineC(LIN::LTiltCtrlC, TXT::TiltL, &WPI::MeasDataC::GetInclinationLength) {}
 };
 
 class TTiltCtrlC : public TiltLineC {
 public:
-    TTiltCtrlC() : TiltLineC(336, TXT::TiltT, &WPI::MeasDataC::GetInclinationCross) {}
+    TTiltCtrlC() : TiltLineC(LIN::TTiltCtrlC, TXT::TiltT, &WPI::MeasDataC::GetInclinationCross) {}
 };
 
-const ABL::ComboLineFactoryC<BSPointIdCtrlC, 304, TXT::BacksightPtID> s_oBacksightId;
-const ABL::ComboLineFactoryC<HorzDistCtrlC, 310, TXT::HorizDist> s_oHorizDist;
-const ABL::ComboLineFactoryC<SlopeDistCtrlC, 323, TXT::SlopeDist> s_oSlopeDist;
-const ABL::ComboLineFactoryC<StationIdCtrlC, 324, TXT::StationID> s_oStationId;
-const ABL::ComboLineFactoryC<LTiltCtrlC, 335, TXT::LongitudinalTilt> s_oTiltL;
-const ABL::ComboLineFactoryC<TTiltCtrlC, 336, TXT::TransversalTilt> s_oTiltT;
+const ABL::ComboLineFactoryC<BSPointIdCtrlC, LIN::BSPointIdCtrlC, TXT::BacksightPtID> s_oBacksightId;
+const ABL::ComboLineFactoryC<HorzDistCtrlC, LIN::HorzDistCtrlC, TXT::HorizDist> s_oHorizDist;
+const ABL::ComboLineFactoryC<SlopeDistCtrlC, LIN::SlopeDistCtrlC, TXT::SlopeDist> s_oSlopeDist;
+const ABL::ComboLineFactoryC<StationIdCtrlC, LIN::StationIdCtrlC, TXT::StationID> s_oStationId;
+const ABL::ComboLineFactoryC<LTiltCtrlC, LIN::LTiltCtrlC, TXT::LongitudinalTilt> s_oTiltL;
+const ABL::ComboLineFactoryC<TTiltCtrlC, LIN::TTiltCtrlC, TXT::TransversalTilt> s_oTiltT;
 } // namespace
 } // namespace WBL

@@ -2,6 +2,7 @@
 #include "Appframe/Shell/Message.h"
 #include "Baselink/Resources.h"
 #include "NimboCore/Wpi/Sensor.h"
+#include "Registry/Controllers.h"
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Controller.h"
@@ -43,6 +44,6 @@ private:
 
     GUI::ComboLineCtrlC* m_poDistance;
 };
-const ABL::ControllerFactoryC<DistInputPanelControllerC, 104> s_oDistanceInput;
+const ABL::ControllerFactoryC<DistInputPanelControllerC, CTR::DistInputPanelControllerC> s_oDistanceInput;
 } // namespace
 } // namespace WBL

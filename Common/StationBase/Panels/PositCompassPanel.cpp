@@ -4,6 +4,8 @@
 #include "Appframe/Shell/SystemState.h"
 #include "Common/StationBase/Panels/PositPanel.h"
 #include "NimboCore/Wpi/MeasData.h"
+#include "Registry/Commands.h"
+#include "Registry/Controllers.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Drawing/Draw.h"
 #include "Screenkit/Lines.h"
@@ -285,9 +287,9 @@ OriWithCompassPanelControllerC::OriWithCompassPanelControllerC()
 }
 
 namespace {
-ABL::ControllerCommandFactoryC<OriWithCompassPanelControllerC, 4, ABL::CT_Controller, TXT::FUNCOrientationWCompass,
-                               TXT::OrientationWithCompass, 0, ABL::DefaultExecuteTesterC>
+ABL::ControllerCommandFactoryC<OriWithCompassPanelControllerC, CMD::OriWithCompassPanelControllerC, ABL::CT_Controller,
+                               TXT::FUNCOrientationWCompass, TXT::OrientationWithCompass, 0, ABL::DefaultExecuteTesterC>
     s_oCommand;
-ABL::ControllerFactoryC<OriWithCompassPanelControllerC, 110> s_oController;
+ABL::ControllerFactoryC<OriWithCompassPanelControllerC, CTR::OriWithCompassPanelControllerC> s_oController;
 } // namespace
 } // namespace WBL

@@ -6,6 +6,8 @@
 #include "Common/StationBase/MeasCtrl/Functions.h"
 #include "Common/StationBase/Panels/PositPanel.h"
 #include "NimboCore/Wpi/MeasData.h"
+#include "Registry/Commands.h"
+#include "Registry/Controllers.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Lines.h"
 #include "Screenkit/TabbedController.h"
@@ -208,9 +210,9 @@ private:
 };
 
 namespace {
-ABL::ControllerCommandFactoryC<PositHzVPanelControllerC, 25, ABL::CT_Controller, TXT::FUNCPositioningHzV,
-                               TXT::PositioningHzV, 0, ABL::DefaultExecuteTesterC>
+ABL::ControllerCommandFactoryC<PositHzVPanelControllerC, CMD::PositHzVPanelControllerC, ABL::CT_Controller,
+                               TXT::FUNCPositioningHzV, TXT::PositioningHzV, 0, ABL::DefaultExecuteTesterC>
     s_oCommand;
-ABL::ControllerFactoryC<PositHzVPanelControllerC, 111> s_oController;
+ABL::ControllerFactoryC<PositHzVPanelControllerC, CTR::PositHzVPanelControllerC> s_oController;
 } // namespace
 } // namespace WBL

@@ -6,6 +6,7 @@
 #include "Baselink/Resources.h"
 #include "Common/StationBase/ReflectorManagement/ReflectorLine.h"
 #include "Common/StationBase/ReflectorManagement/WarningPanels.h"
+#include "Registry/Commands.h"
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Controls/List.h"
@@ -229,8 +230,8 @@ public:
         return false;
     }
 };
-const ABL::ApplicationCommandFactoryC<ReflectorManagementAppC, 608, ABL::CT_Plain, TXT::MGMTReflectors,
-                                      TXT::ReflectorManagement, 0, ReflManageExecuteTesterC>
+const ABL::ApplicationCommandFactoryC<ReflectorManagementAppC, CMD::ReflectorManagementAppC, ABL::CT_Plain,
+                                      TXT::MGMTReflectors, TXT::ReflectorManagement, 0, ReflManageExecuteTesterC>
     s_oReflectorCommand;
 } // namespace
 
@@ -468,7 +469,7 @@ void ReflectorManagementControllerC::Delete()
 
 ReflectorManagementAppC::ReflectorManagementAppC()
 {
-    SetType(608);
+    SetType(CMD::ReflectorManagementAppC);
     SetCaptionTok(TXT::MANAGE);
     UTL_VERIFY(m_oConfig.Get());
     m_poReflectors = std::make_unique<ReflectorListIteratorC>(&m_oConfig, true);

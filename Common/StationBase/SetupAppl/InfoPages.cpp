@@ -6,6 +6,7 @@
 #include "Appframe/Lines/ComboLineFactory.h"
 #include "Common/StationBase/MeasCtrl/Functions.h"
 #include "Common/StationBase/SetupAppl/SetupModel.h"
+#include "Registry/Lines.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Lines.h"
 #include "Toolbox/Log.h"
@@ -32,12 +33,11 @@ StringC GetCodeId(const ODM::DbCodeDescriptorRefC& code)
 
 void PointInfoDialogC::AddCode(ODM::DbDatabaseC* job)
 {
-    constexpr unsigned short LINE_CodeDescription = 149;
     auto line = std::make_unique<ABL::PointCodeCtrlC>(job);
     m_poCodeLine = line.get();
     line->SetModel(m_poCode.Get());
     AddLine(*this, std::move(line), LI_Code);
-    AddLine(*this, ABL::ComboLineFactoryContainerC::CreateComboLineCtrl(LINE_CodeDescription, m_poCode.Get()),
+    AddLine(*this, ABL::ComboLineFactoryContainerC::CreateComboLineCtrl(LIN::CodeDescription, m_poCode.Get()),
             LI_Description);
 }
 

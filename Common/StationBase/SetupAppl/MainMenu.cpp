@@ -20,6 +20,7 @@
 #include "Jobstore/DbDatabase.h"
 #include "Jobstore/DbPoint.h"
 #include "Registry/Commands.h"
+#include "Registry/Lines.h"
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"
 #include "Screenkit/HourGlas.h"
@@ -36,7 +37,6 @@ using M = SetupModelC;
 using SetupT = SDI::WMXSetupDataC;
 
 constexpr unsigned short RECORD_Correction = 211;
-constexpr unsigned short LINE_PointId = 150;
 constexpr unsigned short MAX_Id = 16;
 
 enum ChildT : long { CTL_Config = 1, CTL_Corrections = 80, CTL_MissingScale = 209 };
@@ -139,7 +139,7 @@ void MainDialogC::AddStation()
     m_oIdGenerator.GenerateFirstPointId();
     m_oIdGenerator.SetCurrentPtID({}, ABL::IM_Individual);
     m_oIdGenerator.UpdateModel();
-    AddLine(*this, ABL::ComboLineFactoryContainerC::CreateComboLineCtrl(LINE_PointId, m_poIds.Get()), LI_NewId)
+    AddLine(*this, ABL::ComboLineFactoryContainerC::CreateComboLineCtrl(LIN::PointId, m_poIds.Get()), LI_NewId)
         ->SetEmptyAllowed(true);
 
     auto point = std::make_unique<ABL::DataManagementPointCtrlC>(nullptr, GetKnownPointSettings());

@@ -198,7 +198,6 @@ void ZephStationNewPntControllerC::OnControllerActivated()
 // Without a local system the user defines one by this point or chooses one.
 void ZephStationNewPntControllerC::CheckCoordSystem()
 {
-    constexpr unsigned short CTR_CoordSystems = 103;
     if (HasLocalSystem())
         return m_poMeasurement->ActivateMeasurement();
     GUI::MessageDialogC question;
@@ -211,7 +210,7 @@ void ZephStationNewPntControllerC::CheckCoordSystem()
         m_poLocalisation->m_strStationID = m_oModel.m_oInstrumentSetup.GetStationId();
         Open(CTL_OnePntLocal, std::make_unique<OnePointLocalisationControllerC>(m_poLocalisation.Get()));
     } else if (question.GetResultAsFK() == F6) {
-        Open(CTL_CrdSysMan, ABL::ControllerFactoryContainerC::CreateController(CTR_CoordSystems));
+        Open(CTL_CrdSysMan, ABL::ControllerFactoryContainerC::CreateController(CTR::ChoiceOfTheCoordinateSystem));
     } else {
         Close(EC_KEY_ESC);
     }

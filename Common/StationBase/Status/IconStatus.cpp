@@ -14,6 +14,7 @@
 #include "NimboCore/Nsc/NimboSystemController.h"
 #include "NimboCore/Nsc/ReturnCodes.h"
 #include "NimboCore/Wpi/Config.h"
+#include "Registry/Commands.h"
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Desktop.h"
@@ -284,7 +285,7 @@ void IconStatusC::StateT::OnConnection(unsigned short event, unsigned long state
         return;
     case StatusT::NC_SYNCALL_FAILED:
         if (ABL::ShowMessage(MSG::SettingsNotMatched) == ABL::AnswerT::MBR_Conf)
-            ABL::CommandFactoryContainerC::ExecuteCommand(602);
+            ABL::CommandFactoryContainerC::ExecuteCommand(CMD::WmxConfigManagementAppC);
         return;
     case StatusT::NC_SYNC_BEFOREDIST_FAILED:
         ABL::ShowMessage(MSG::SettingsNotSent);

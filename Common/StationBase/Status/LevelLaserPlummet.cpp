@@ -8,6 +8,7 @@
 #include "NimboCore/Nmn/NimboSystemAccessor.h"
 #include "NimboCore/Nsc/NimboSystemController.h"
 #include "NimboCore/Wpi/Sensor.h"
+#include "Registry/Commands.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Drawing/Draw.h"
 #include "Screenkit/Lines.h"
@@ -289,8 +290,8 @@ private:
 };
 
 namespace {
-ABL::ControllerCommandFactoryC<LevelLaserPlummetControllerC, 405, ABL::CT_Controller, TXT::STATLevelLaserPlummet,
-                               TXT::LevelLaserPlummet, 0, ABL::DefaultExecuteTesterC>
+ABL::ControllerCommandFactoryC<LevelLaserPlummetControllerC, CMD::LevelLaserPlummetControllerC, ABL::CT_Controller,
+                               TXT::STATLevelLaserPlummet, TXT::LevelLaserPlummet, 0, ABL::DefaultExecuteTesterC>
     s_oCommand;
 }
 } // namespace WBL

@@ -3,6 +3,7 @@
 #include "Appframe/Shell/ExecuteTester.h"
 #include "Common/StationBase/Config/Corrections.h"
 #include "NimboCore/Wpi/Config.h"
+#include "Registry/Commands.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Lines.h"
 #include "Screenkit/Timer.h"
@@ -100,8 +101,8 @@ private:
 };
 
 namespace {
-ABL::ControllerCommandFactoryC<StationInformationControllerC, 414, ABL::CT_Controller, TXT::STATStationInformation,
-                               TXT::StationInformation, 0, ABL::DefaultExecuteTesterC>
+ABL::ControllerCommandFactoryC<StationInformationControllerC, CMD::StationInformationControllerC, ABL::CT_Controller,
+                               TXT::STATStationInformation, TXT::StationInformation, 0, ABL::DefaultExecuteTesterC>
     s_oCommand;
 }
 } // namespace WBL

@@ -2,6 +2,7 @@
 #include "Appframe/Settings/StatusScreens.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/ExecuteTester.h"
+#include "Registry/Commands.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Lines.h"
 #include "Screenkit/Timer.h"
@@ -72,12 +73,14 @@ private:
 
 namespace {
 class StatusLoggingControllerCmdFactoryC
-    : public ABL::ControllerCommandFactoryC<WblStatusLoggingControllerC, 406, ABL::CT_Controller, TXT::STATLogging,
-                                            TXT::LoggingStatus, 0, ABL::DefaultExecuteTesterC> {
+    : public ABL::ControllerCommandFactoryC<WblStatusLoggingControllerC, CMD::WblStatusLoggingControllerC,
+                                            ABL::CT_Controller, TXT::STATLogging, TXT::LoggingStatus, 0,
+                                            ABL::DefaultExecuteTesterC> {
 public:
     bool IsAvailable() const override
     {
-        return CommandFactoryC::IsAvailable() && ABL::CommandFactoryContainerC::ExecuteCommand(986);
+        return CommandFactoryC::IsAvailable() &&
+               ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ZephAntennaConnectedCheckCmdC);
     }
 };
 StatusLoggingControllerCmdFactoryC s_oCommand;

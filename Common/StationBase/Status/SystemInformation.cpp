@@ -13,6 +13,8 @@
 #include "NimboCore/Nmn/NimboSystemAccessor.h"
 #include "NimboCore/Nsc/NimboStatusController.h"
 #include "NimboCore/Wpi/Sensor.h"
+#include "Registry/Commands.h"
+#include "Registry/Controllers.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Lines.h"
 #include "Toolbox/Log.h"
@@ -307,9 +309,9 @@ public:
 };
 
 namespace {
-ABL::ControllerCommandFactoryC<VersionControllerC, 404, ABL::CT_Controller, TXT::STATSystemInformation,
-                               TXT::SystemInformationStatus, 0, ABL::DefaultExecuteTesterC>
+ABL::ControllerCommandFactoryC<VersionControllerC, CMD::VersionControllerC, ABL::CT_Controller,
+                               TXT::STATSystemInformation, TXT::SystemInformationStatus, 0, ABL::DefaultExecuteTesterC>
     s_oCommand;
-ABL::ControllerFactoryC<VersionControllerC, 106> s_oController;
+ABL::ControllerFactoryC<VersionControllerC, CTR::VersionControllerC> s_oController;
 } // namespace
 } // namespace WBL

@@ -3,6 +3,7 @@
 #include "Common/StationBase/Status/ZephStation.h"
 #include "NimboCore/Ncf/NimboConfigurator.h"
 #include "NimboCore/Nmn/NimboSystemAccessor.h"
+#include "Registry/Commands.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Lines.h"
 
@@ -70,8 +71,9 @@ private:
 };
 
 namespace {
-ZephStationControllerCommandFactoryC<ZephAntennaInfoControllerC, 834, TXT::STATZephAntennaSystemInfo,
-                                     TXT::ZephAntennaSystemInfo, ZephStationExecuteTesterC>
+ZephStationControllerCommandFactoryC<ZephAntennaInfoControllerC, CMD::ZephAntennaInfoControllerC,
+                                     TXT::STATZephAntennaSystemInfo, TXT::ZephAntennaSystemInfo,
+                                     ZephStationExecuteTesterC>
     s_oCommand;
 }
 } // namespace WBL

@@ -15,6 +15,8 @@
 #include "NimboCore/Nmn/NimboSystemAccessor.h"
 #include "NimboCore/Nsc/NimboStatusController.h"
 #include "NimboCore/Nsc/NimboSystemController.h"
+#include "Registry/Commands.h"
+#include "Registry/Controllers.h"
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"
 #include "Screenkit/DesktopTask.h"
@@ -105,7 +107,7 @@ public:
         return model.GetRealTimeMode();
     }
 };
-PlainFactoryT<RealTimeModeCheckCmdC, 955> s_oRealTimeMode;
+PlainFactoryT<RealTimeModeCheckCmdC, CMD::RealTimeModeCheckCmdC> s_oRealTimeMode;
 
 class RealTimePredictionCheckCmdC : public ABL::ConfigWizardCmdC {
 public:
@@ -117,7 +119,8 @@ public:
         return model.IsPredictionUsed();
     }
 };
-ABL::CommandFactoryC<RealTimePredictionCheckCmdC, 958, ABL::CT_Plain, 0xFFFE, 0xFFFE, 0> s_oPrediction;
+ABL::CommandFactoryC<RealTimePredictionCheckCmdC, CMD::RealTimePredictionCheckCmdC, ABL::CT_Plain, 0xFFFE, 0xFFFE, 0>
+    s_oPrediction;
 
 // What the instrument is fitted with
 class WmxHWOptionsCmdC : public ABL::HWOptionsCmdC {
@@ -139,58 +142,64 @@ public:
         return 0;
     }
 };
-PlainFactoryT<WmxHWOptionsCmdC, 833> s_oOptions;
+PlainFactoryT<WmxHWOptionsCmdC, CMD::WmxHWOptionsCmdC> s_oOptions;
 
 // Screens of the antenna
-ZephStationControllerCommandFactoryC<ABL::ConfigAntennaControllerC, 201, TXT::CONFAntennaAntennaHts,
-                                     TXT::AntennaAntennaHeights>
+ZephStationControllerCommandFactoryC<ABL::ConfigAntennaControllerC, CMD::ConfigAntennaControllerC,
+                                     TXT::CONFAntennaAntennaHts, TXT::AntennaAntennaHeights>
     s_oAntenna;
 // An antenna on a pole belongs to a remote instrument.
 class PoleOccupationFactoryC
-    : public ZephStationControllerCommandFactoryC<ABL::ConfigPointOccupationControllerC, 222,
-                                                  TXT::CONFZPolePtOccSettings, TXT::PointOccupationSettings> {
+    : public ZephStationControllerCommandFactoryC<ABL::ConfigPointOccupationControllerC,
+                                                  CMD::ConfigPointOccupationControllerC, TXT::CONFZPolePtOccSettings,
+                                                  TXT::PointOccupationSettings> {
 public:
     bool IsAvailable() const override { return CCF::HasProperty(CCF::PROP_REMOTE) && IsZephStationAvailable(); }
 };
 PoleOccupationFactoryC s_oOccupation;
-ZephStationControllerCommandFactoryC<ABL::QualityControlControllerC, 223, TXT::CONFQualityControlSettings,
-                                     TXT::QualityControlSettings>
+ZephStationControllerCommandFactoryC<ABL::QualityControlControllerC, CMD::QualityControlControllerC,
+                                     TXT::CONFQualityControlSettings, TXT::QualityControlSettings>
     s_oQuality;
-ZephStationControllerCommandFactoryC<ABL::ConfigRoverCtrlC, 226, TXT::CONFRadioChannelGSMStation,
+ZephStationControllerCommandFactoryC<ABL::ConfigRoverCtrlC, CMD::ConfigRoverCtrlC, TXT::CONFRadioChannelGSMStation,
                                      TXT::RadioChannelGSMStation, ABL::ConfigRoverExecuteTesterC>
     s_oRover;
-ZephStationControllerCommandFactoryC<ABL::ConfigRealTimeModeControllerC, 228, TXT::CONFRealTimeMode, TXT::RealTimeMode>
+ZephStationControllerCommandFactoryC<ABL::ConfigRealTimeModeControllerC, CMD::ConfigRealTimeModeControllerC,
+                                     TXT::CONFRealTimeMode, TXT::RealTimeMode>
     s_oRealTime;
-ZephStationControllerCommandFactoryC<ABL::ConfigNmeaGgaSendControllerC, 237, TXT::CONFSendGGANMEA, TXT::SendGGANMEA,
-                                     ABL::MemoryCardExecTesterC>
+ZephStationControllerCommandFactoryC<ABL::ConfigNmeaGgaSendControllerC, CMD::ConfigNmeaGgaSendControllerC,
+                                     TXT::CONFSendGGANMEA, TXT::SendGGANMEA, ABL::MemoryCardExecTesterC>
     s_oSendGga;
-ZephStationControllerCommandFactoryC<ABL::ConfigZephStnPointOccupationControllerC, 243, TXT::CONFZStnPtOccSettings,
+ZephStationControllerCommandFactoryC<ABL::ConfigZephStnPointOccupationControllerC,
+                                     CMD::ConfigZephStnPointOccupationControllerC, TXT::CONFZStnPtOccSettings,
                                      TXT::PointOccupationSettings>
     s_oStnOccupation;
-ZephStationControllerCommandFactoryC<ABL::GPSStatusPositionControllerC, 411, TXT::STATCurrentPosition,
-                                     TXT::CurrentPosition, ZephStationExecuteTesterC>
+ZephStationControllerCommandFactoryC<ABL::GPSStatusPositionControllerC, CMD::GPSStatusPositionControllerC,
+                                     TXT::STATCurrentPosition, TXT::CurrentPosition, ZephStationExecuteTesterC>
     s_oPosition;
-ZephStationControllerCommandFactoryC<ABL::StatusRealTimeCtrlC, 412, TXT::STATRealTimeStatus, TXT::RealTimeStatus,
-                                     StatusRealTimeExecuteTesterC>
+ZephStationControllerCommandFactoryC<ABL::StatusRealTimeCtrlC, CMD::StatusRealTimeCtrlC, TXT::STATRealTimeStatus,
+                                     TXT::RealTimeStatus, StatusRealTimeExecuteTesterC>
     s_oRealTimeStatus;
-ZephStationControllerCommandFactoryC<ABL::GPSSatelliteControllerC, 413, TXT::STATSatelliteStatus, TXT::SatelliteStatus,
-                                     ZephStationExecuteTesterC>
+ZephStationControllerCommandFactoryC<ABL::GPSSatelliteControllerC, CMD::GPSSatelliteControllerC,
+                                     TXT::STATSatelliteStatus, TXT::SatelliteStatus, ZephStationExecuteTesterC>
     s_oSatellites;
-ZephStationControllerCommandFactoryC<ABL::ConfigTimeInitPosControllerC, 808, TXT::CONFLocalTimeZone, TXT::LocalTimeZone>
+ZephStationControllerCommandFactoryC<ABL::ConfigTimeInitPosControllerC, CMD::ConfigTimeInitPosControllerC,
+                                     TXT::CONFLocalTimeZone, TXT::LocalTimeZone>
     s_oTimeZone;
-ZephStationControllerCommandFactoryC<ABL::ConfigSatSettingsControllerC, 809, TXT::CONFSatelliteSettings,
-                                     TXT::SatelliteSettings>
+ZephStationControllerCommandFactoryC<ABL::ConfigSatSettingsControllerC, CMD::ConfigSatSettingsControllerC,
+                                     TXT::CONFSatelliteSettings, TXT::SatelliteSettings>
     s_oSatSettings;
 
-ABL::ControllerFactoryC<ABL::StatusRealTimeCtrlC, 122> s_oRealTimeStatusController;
-ABL::ControllerFactoryC<ABL::ConfigZephStnPointOccupationControllerC, 215> s_oStnOccupationController;
-ABL::ControllerFactoryC<ABL::ConfigPointOccupationControllerC, 413> s_oOccupationController;
-ABL::ControllerFactoryC<ABL::QualityControlControllerC, 414> s_oQualityController;
-ABL::ControllerFactoryC<ABL::ConfigRealTimeModeControllerC, 415> s_oRealTimeController;
-ABL::ControllerFactoryC<ABL::ConfigSatSettingsControllerC, 418> s_oSatSettingsController;
-ABL::ControllerFactoryC<ABL::ConfigTimeInitPosControllerC, 422> s_oTimeZoneController;
-ABL::ControllerFactoryC<ABL::StatusInternetControllerC, 432> s_oInternetController;
-ABL::ControllerFactoryC<ABL::ConfigNmeaGgaSendControllerC, 434> s_oSendGgaController;
+ABL::ControllerFactoryC<ABL::StatusRealTimeCtrlC, CTR::StatusRealTimeCtrlC> s_oRealTimeStatusController;
+ABL::ControllerFactoryC<ABL::ConfigZephStnPointOccupationControllerC, CTR::ConfigZephStnPointOccupationControllerC>
+    s_oStnOccupationController;
+ABL::ControllerFactoryC<ABL::ConfigPointOccupationControllerC, CTR::ConfigPointOccupationControllerC>
+    s_oOccupationController;
+ABL::ControllerFactoryC<ABL::QualityControlControllerC, CTR::QualityControlControllerC> s_oQualityController;
+ABL::ControllerFactoryC<ABL::ConfigRealTimeModeControllerC, CTR::ConfigRealTimeModeControllerC> s_oRealTimeController;
+ABL::ControllerFactoryC<ABL::ConfigSatSettingsControllerC, CTR::ConfigSatSettingsControllerC> s_oSatSettingsController;
+ABL::ControllerFactoryC<ABL::ConfigTimeInitPosControllerC, CTR::ConfigTimeInitPosControllerC> s_oTimeZoneController;
+ABL::ControllerFactoryC<ABL::StatusInternetControllerC, CTR::StatusInternetControllerC> s_oInternetController;
+ABL::ControllerFactoryC<ABL::ConfigNmeaGgaSendControllerC, CTR::ConfigNmeaGgaSendControllerC> s_oSendGgaController;
 } // namespace
 
 bool IsZephStationAvailable()
@@ -199,7 +208,7 @@ bool IsZephStationAvailable()
         return false;
     if (GUI::SubSystemC::GetPlatform() == GUI::SubSystemC::PF_TotalStation && CCF::HasProperty(CCF::PROP_REMOTE))
         return IsAntennaInUse();
-    return CommandFactoryContainerC::ExecuteCommand(972) == 1;
+    return CommandFactoryContainerC::ExecuteCommand(CMD::HotshoeAvailableCheckCmdC) == 1;
 }
 
 bool ZephStationExecuteTesterC::CanExecute() const
@@ -213,7 +222,7 @@ bool ZephStationExecuteTesterC::CanExecute() const
 
 bool StatusRealTimeExecuteTesterC::CanExecute() const
 {
-    const auto mode = CommandFactoryContainerC::CreateCommandObject(955);
+    const auto mode = CommandFactoryContainerC::CreateCommandObject(CMD::RealTimeModeCheckCmdC);
     if (!mode || mode->Execute() != ABL::RTM_None)
         return ZephStationExecuteTesterC::CanExecute();
     if (!MessagesDisabled())

@@ -8,6 +8,7 @@
 #include "Baselink/Properties.h"
 #include "Baselink/SensorTypeProperties.h"
 #include "Common/StationBase/Config/ConfigDistMeas.h"
+#include "Registry/Controllers.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Application.h"
 #include "Screenkit/Lines.h"
@@ -216,7 +217,7 @@ private:
     }};
 };
 
-const ABL::ControllerFactoryC<SurveyConfigControllerC, 115> s_oSurveyConfig;
+const ABL::ControllerFactoryC<SurveyConfigControllerC, CTR::SurveyConfigControllerC> s_oSurveyConfig;
 } // namespace
 
 SurveyConfigModelC::SurveyConfigModelC() = default;

@@ -9,6 +9,7 @@
 #include "Baselink/Resources.h"
 #include "Jobstore/DbFeature.h"
 #include "Jobstore/DbPoint.h"
+#include "Registry/Controllers.h"
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Config.h"
@@ -163,6 +164,6 @@ private:
     StringC m_strName;
     bool m_bChanged = false;
 };
-ControllerFactoryC<AreaDataControllerC, 18> s_oController;
+ControllerFactoryC<AreaDataControllerC, CTR::AreaDataManagement> s_oController;
 } // namespace
 } // namespace ABL

@@ -20,6 +20,8 @@
 #include "Jobstore/DbDatabase.h"
 #include "Jobstore/DbFilter.h"
 #include "Jobstore/DbPoint.h"
+#include "Registry/Commands.h"
+#include "Registry/Controllers.h"
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Controls/EditUnits.h"
@@ -181,7 +183,8 @@ public:
         return false;
     }
 };
-ControllerCommandFactoryC<DataC, 603, CT_Controller, NO_TOKEN, TXT::Data, 0, MeasJobTesterC> s_oCommand;
+ControllerCommandFactoryC<DataC, CMD::DataManagementControllerC, CT_Controller, NO_TOKEN, TXT::Data, 0, MeasJobTesterC>
+    s_oCommand;
 } // namespace
 
 ODM::DbDatabaseC* DataManagementModelC::GetDatabase() const
@@ -456,8 +459,7 @@ void DataManagementControllerC::Edit()
 
 void DataManagementControllerC::EditArea()
 {
-    constexpr unsigned short CTR_Area = 18;
-    auto screen = ControllerFactoryContainerC::CreateController(CTR_Area);
+    auto screen = ControllerFactoryContainerC::CreateController(CTR::AreaDataManagement);
     if (!screen || GetModel()->GetAreaListIterator()->IsEmpty())
         return;
     screen->SetModel(GetModel());

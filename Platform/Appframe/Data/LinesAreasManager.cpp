@@ -8,6 +8,7 @@
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/ExecuteTester.h"
 #include "Jobstore/DbFeature.h"
+#include "Registry/Commands.h"
 #include "Screenkit/Controls/EditUnits.h"
 
 namespace ABL {
@@ -65,8 +66,8 @@ class AlwaysC : public UTL::ExecuteTesterI {
 public:
     bool CanExecute() const override { return AppSystemInfoC::GetMeasJobDatabase(false) != nullptr; }
 };
-FunctionCommandFactoryC<StartLine, 39, NO_TOKEN, NO_TOKEN, 0, AlwaysC> s_oLineCommand;
-FunctionCommandFactoryC<StartArea, 40, NO_TOKEN, NO_TOKEN, 0, AlwaysC> s_oAreaCommand;
+FunctionCommandFactoryC<StartLine, CMD::StartLine, NO_TOKEN, NO_TOKEN, 0, AlwaysC> s_oLineCommand;
+FunctionCommandFactoryC<StartArea, CMD::StartArea, NO_TOKEN, NO_TOKEN, 0, AlwaysC> s_oAreaCommand;
 } // namespace
 
 LinesAreasManagerC* LinesAreasManagerC::Instance()

@@ -9,6 +9,7 @@
 #include "Baselink/Resources.h"
 #include "Jobstore/DbCoordSystem.h"
 #include "Jobstore/DbError.h"
+#include "Registry/Commands.h"
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Lines.h"
@@ -224,7 +225,9 @@ private:
         return job.Open(JobHelperC::JUT_MeasJob) ? job.GetDatabaseDevice() : AppSystemInfoC::GetDefaultDevice();
     }
 };
-ControllerCommandFactoryC<JobsC, 601, CT_Controller, NO_TOKEN, TXT::Jobs, 0, DefaultExecuteTesterC> s_oCommand;
+ControllerCommandFactoryC<JobsC, CMD::JobManagementControllerC, CT_Controller, NO_TOKEN, TXT::Jobs, 0,
+                          DefaultExecuteTesterC>
+    s_oCommand;
 } // namespace
 
 JobManagementControllerC::JobManagementControllerC(AppSystemInfoC::eDevicesT device, long subKind, bool comboBoxMode,

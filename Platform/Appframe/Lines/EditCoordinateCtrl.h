@@ -109,9 +109,6 @@ public:
     bool Activate();
 };
 
-// Controller: list of coordinate systems
-inline constexpr unsigned short CTL_ID_CRD_SYS = 103;
-
 using GUI::EditTimeCtrlC;
 } // namespace ABL
 namespace GUI {

@@ -5,6 +5,7 @@
 #include "Jobstore/DbCoordSystem.h"
 #include "Jobstore/DbDatabase.h"
 #include "Jobstore/DbFilter.h"
+#include "Registry/Lines.h"
 #include "Registry/Texts.h"
 
 // Lines that choose a record by its name: parts of coordinate systems, areas of the measurement job. A screen reaches
@@ -75,11 +76,11 @@ using PartFactoryT = ComboLineFactoryC<RecordLineC<NamedRecordsC<RecordC>, Label
 
 constexpr unsigned short NO_NAME = GUI::TextT::NoToken;
 const ComboLineFactoryC<RecordLineC<AreasC, TXT::Area>, 50, NO_NAME> s_oArea;
-const PartFactoryT<ODM::DbTransformationSetC, 70, TXT::CoordSystem, true> s_oCoordSystem;
-const PartFactoryT<ODM::DbCSCSModelC, 71, TXT::CSCSModel, true> s_oCscsModel;
-const PartFactoryT<ODM::DbEllipsoidC, 72, TXT::Ellipsoid> s_oEllipsoid;
-const PartFactoryT<ODM::DbGeoidModelC, 73, TXT::GeoidModel, true> s_oGeoidModel;
-const PartFactoryT<ODM::DbProjectionC, 74, TXT::Projection, true> s_oProjection;
-const PartFactoryT<ODM::DbTransformationC, 75, TXT::PreTransform, true> s_oPreTransform;
+const PartFactoryT<ODM::DbTransformationSetC, LIN::CoordinateSystemWithNone, TXT::CoordSystem, true> s_oCoordSystem;
+const PartFactoryT<ODM::DbCSCSModelC, LIN::CountrySpecificCoordinateSystemFile, TXT::CSCSModel, true> s_oCscsModel;
+const PartFactoryT<ODM::DbEllipsoidC, LIN::Ellipsoid, TXT::Ellipsoid> s_oEllipsoid;
+const PartFactoryT<ODM::DbGeoidModelC, LIN::GeoidModel, TXT::GeoidModel, true> s_oGeoidModel;
+const PartFactoryT<ODM::DbProjectionC, LIN::Projection, TXT::Projection, true> s_oProjection;
+const PartFactoryT<ODM::DbTransformationC, LIN::PreTransformation, TXT::PreTransform, true> s_oPreTransform;
 } // namespace
 } // namespace ABL

@@ -1,6 +1,7 @@
 #include "Appframe/Lines/StandardLines.h"
 
 #include "Obsrecords/Position.h"
+#include "Registry/Lines.h"
 #include "Registry/Texts.h"
 
 namespace ABL {
@@ -28,9 +29,9 @@ public:
     }
 };
 
-const ComboLineFactoryC<PointIdLineC, 150, TXT::PointID> s_oPointId;
-const ComboLineFactoryC<Quality2DLineC, 153, TXT::Quality2D> s_oQuality2D;
-const ComboLineFactoryC<Quality3DLineC, 154, TXT::T3DCQ> s_oQuality3D;
+const ComboLineFactoryC<PointIdLineC, LIN::PointId, TXT::PointID> s_oPointId;
+const ComboLineFactoryC<Quality2DLineC, LIN::T2DCoordinateQuality, TXT::Quality2D> s_oQuality2D;
+const ComboLineFactoryC<Quality3DLineC, LIN::T3DCoordinateQuality, TXT::T3DCQ> s_oQuality3D;
 const ComboLineFactoryC<TwoChoicesLineC<TXT::Off, TXT::On>, 201, NO_NAME> s_oOffOn;
 const ComboLineFactoryC<TwoChoicesLineC<TXT::No, TXT::Yes>, 202, NO_NAME> s_oNoYes;
 } // namespace

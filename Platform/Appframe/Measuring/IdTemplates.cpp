@@ -3,6 +3,8 @@
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Appframe/Shell/ExecuteTester.h"
+#include "Registry/Commands.h"
+#include "Registry/Controllers.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Lines.h"
 
@@ -95,9 +97,9 @@ public:
     }
 };
 
-ControllerFactoryC<IdTemplatesControllerC, 7> s_oController;
-ControllerCommandFactoryC<IdTemplatesControllerC, 214, CT_Controller, TXT::CONFPointIDTemplates, TXT::PointIDTemplates,
-                          0, DefaultExecuteTesterC>
+ControllerFactoryC<IdTemplatesControllerC, CTR::PointIdTemplates> s_oController;
+ControllerCommandFactoryC<IdTemplatesControllerC, CMD::ConfigIdTemplates, CT_Controller, TXT::CONFPointIDTemplates,
+                          TXT::PointIDTemplates, 0, DefaultExecuteTesterC>
     s_oCommand;
 } // namespace
 } // namespace ABL

@@ -44,8 +44,8 @@ UserPositionT& UserPosition()
     return s_oPosition;
 }
 
-ABL::FunctionCommandFactoryC<ChangeSurveyMode, 46, TXT::FUNCWMXSurveyGPSSurvey, TXT::FUNCWMXSurveyGPSSurvey, 0,
-                             ChangeSurveyModeExecTester>
+ABL::FunctionCommandFactoryC<ChangeSurveyMode, CMD::ChangeSurveyMode, TXT::FUNCWMXSurveyGPSSurvey,
+                             TXT::SurveyByStationOrAntenna, 0, ChangeSurveyModeExecTester>
     s_oCommand;
 
 // The mean of the epochs at one point. Their errors are taken to be correlated: the quality is their mean one.

@@ -6,6 +6,7 @@
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Appframe/Shell/ExecuteTester.h"
 #include "Appframe/Shell/Message.h"
+#include "Registry/Controllers.h"
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"
 #include "Registry/Texts10000.h"
@@ -31,13 +32,13 @@ void SurveyC::OnInitApplication()
 {
     SetCaptionTok(TOK_Survey);
     ApplicationC::OnInitApplication();
-    auto survey = ControllerFactoryContainerC::CreateController(114);
+    auto survey = ControllerFactoryContainerC::CreateController(CTR::SurveyControllerC);
     if (!survey) {
         ShowMessage(MSG::NotInstalled);
         Close(EC_KEY_QUIT);
         return;
     }
-    auto settings = ControllerFactoryContainerC::CreateController(115);
+    auto settings = ControllerFactoryContainerC::CreateController(CTR::SurveyConfigControllerC);
     if (settings)
         SetModel(settings->GetModel());
     auto begin = BeginPanelControllerC::Create(this, APPLICATION, TXT10000::BeginTitle, BeginPanelControllerC::CI_Setup,

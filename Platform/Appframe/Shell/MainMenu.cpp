@@ -87,10 +87,10 @@ EntriesT Programs()
 EntriesT Manage()
 {
     EntriesT entries;
-    AddCommand(entries, 601, SystemText(TXT::Jobs));
-    AddCommand(entries, 603, SystemText(TXT::Data));
-    AddCommand(entries, 602);
-    AddCommand(entries, 608);
+    AddCommand(entries, CMD::JobManagementControllerC, SystemText(TXT::Jobs));
+    AddCommand(entries, CMD::DataManagementControllerC, SystemText(TXT::Data));
+    AddCommand(entries, CMD::WmxConfigManagementAppC);
+    AddCommand(entries, CMD::ReflectorManagementAppC);
     return entries;
 }
 
@@ -335,11 +335,11 @@ void GraphicalMainMenuC::ShowStartScreen()
     if (screen == SystemText(TXT::Programs))
         s_poMenu->SetActiveDialog(PG_Programs);
     else if (screen == SystemText(TXT::Survey))
-        RunCommand(10000);
+        RunCommand(CMD::SurveyC);
     else if (screen == SystemText(TXT::Setup))
         RunSetup();
     else if (screen == SystemText(TXT::ElectronicLevel))
-        RunCommand(405);
+        RunCommand(CMD::LevelLaserPlummetControllerC);
     for (const auto& application : LOD::APP::AppLoadManagerC::getInstance()->getLoadedApps()) {
         if (screen == RSC::LoadTxt(application.getId(), 1))
             return RunCommand(application.getId());
