@@ -286,13 +286,6 @@ struct DeltaT {
     unsigned short arrow = GUI::TextT::NoToken;
 };
 
-// The caption says which way, so the value has no sign.
-DeltaT InWords(DeltaT delta)
-{
-    delta.value = RCL::RCL_Abs(delta.value);
-    return delta;
-}
-
 // Facing the instrument turns right into left and forward into back; so does walking against the chainage.
 DeltaT GetPlanDelta(const SetoutModelC& values, bool isFirst, StakeModeT mode, OrientateT orientation)
 {
@@ -312,11 +305,17 @@ DeltaT GetPlanDelta(const SetoutModelC& values, bool isFirst, StakeModeT mode, O
         return isFirst ? along(K::Ground, values.GetDouble(DeltaChainage), CHAINAGE, CHAINAGE)
                        : across(K::Ground, values.GetDouble(DeltaOffset), OFFSET, OFFSET);
     }
-    if (mode == StakeModeT::Orthogonal)
-        return InWords(isFirst ? along(K::Ground, values.GetDouble(GuideAlong), {T::Forward, T::ShortForward},
+    if (mode == StakeModeT::Orthogonal) {
+        DeltaT delta = isFirst ? along(K::Ground, values.GetDouble(GuideAlong), {T::Forward, T::ShortForward},
                                        {T::Backward, T::ShortBackward})
                                : across(K::Ground, values.GetDouble(GuideAcross), {T::ToRight, T::ShortToRight},
-                                        {T::ToLeft, T::ShortToLeft}));
+                                        {T::ToLeft, T::ShortToLeft});
+
+        // Forward and right are positive whichever way the user faces.
+        if (isTurned)
+            delta.value = -delta.value;
+        return delta;
+    }
 
     constexpr CaptionT DIRECTION{T::GuideDirection, T::ShortGuideDirection},
         DISTANCE{T::GuideDistance, T::ShortGuideDistance};
@@ -338,16 +337,13 @@ DeltaT GetHeightDelta(const SetoutModelC& values, bool isRight, StakeModeT mode)
 {
     const bool isCrown = GetObjectKind(Configs().GetActiveSetoutType()) == ObjectKindT::Crown;
     const DoubleC fill = values.GetDouble(!isCrown ? CutFill : isRight ? DeltaHeightRight : DeltaHeightLeft);
-    const unsigned short arrow = fill > 0 ? T::ArrowUp : T::ArrowDown;
+    CaptionT caption = fill > 0 ? CaptionT{T::Fill, T::ShortFill} : CaptionT{T::Cut, T::ShortCut};
     if (isCrown)
-        return {K::Height, fill,
-                isRight ? CaptionT{T::DeltaHeightRight, T::ShortDeltaHeightRight}
-                        : CaptionT{T::DeltaHeightLeft, T::ShortDeltaHeightLeft},
-                arrow};
-    if (mode == StakeModeT::ChainageOffset)
-        return {K::Height, fill, {T::DeltaHeight, T::ShortDeltaHeight}, arrow};
-    return InWords(
-        {K::Height, fill, fill > 0 ? CaptionT{T::Fill, T::ShortFill} : CaptionT{T::Cut, T::ShortCut}, arrow});
+        caption = isRight ? CaptionT{T::DeltaHeightRight, T::ShortDeltaHeightRight}
+                          : CaptionT{T::DeltaHeightLeft, T::ShortDeltaHeightLeft};
+    else if (mode == StakeModeT::ChainageOffset)
+        caption = {T::DeltaHeight, T::ShortDeltaHeight};
+    return {K::Height, fill, caption, fill > 0 ? T::ArrowUp : T::ArrowDown};
 }
 } // namespace
 

@@ -313,15 +313,37 @@ TEST_F(RoadMeasuring, TrackingFollowsTheReflector)
     AimBeside(1048, 5, 101);
     Press({KEY_F6, KEY_F2});
     AwaitNumber(L"Forward", 2);
-    AwaitNumber(L"Left", 1.5);
+    AwaitNumber(L"Left", -1.5);
     AimBeside(1051, 3, 100);
-    AwaitNumber(L"Back", 1);
+    AwaitNumber(L"Back", -1);
     AwaitNumber(L"Right", 0.5);
     AwaitNumber(L"Fill", 0.9325);
     Press({KEY_F3});
     WaitForPoint(1);
     Press({KEY_ESC});
     EXPECT_EQ(Screen().keys[1], L"DIST");
+}
+
+TEST_F(RoadMeasuring, FacingTheInstrumentForwardIsTowardsItAndPositive)
+{
+    BeginAtEdge([](auto& road) {
+        road.m_eStakeMode = StakeModeT::Orthogonal;
+        road.m_eOrientation = OrientateT::ToInstrument;
+    });
+    Press({KEY_F6});
+    for (const auto& [chainage, offset] : {std::pair(1048.0, 5.0), {1052.0, 2.5}}) {
+        const auto station = PlaceBeside({}, 1040, -25, 0), design = PlaceBeside({}, 1050, 3.5, 0),
+                   pole = PlaceBeside({}, chainage, offset, 0);
+        const double east = station.GetX() - pole.GetX(), north = station.GetY() - pole.GetY(),
+                     length = std::hypot(east, north), toEast = design.GetX() - pole.GetX(),
+                     toNorth = design.GetY() - pole.GetY();
+        const double forward = (toEast * east + toNorth * north) / length,
+                     right = (toEast * north - toNorth * east) / length;
+        AimBeside(chainage, offset, 101);
+        Press({KEY_F2});
+        AwaitNumber(forward > 0 ? L"Forward" : L"Back", forward);
+        AwaitNumber(right > 0 ? L"Right" : L"Left", right);
+    }
 }
 
 TEST_F(RoadMeasuring, AManualSlopeReplacesTheDesignUntilItIsReset)
