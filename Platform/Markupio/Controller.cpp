@@ -60,6 +60,8 @@ ControllerC::ControllerC(const std::filesystem::path& oPath) : m_poDocument(std:
         m_strError = "elements are nested too deeply";
     if (!m_strError.empty())
         m_poDocument->reset();
+    const std::string strRoot = m_poDocument->document_element().name();
+    m_strPrefix = strRoot.substr(0, strRoot.find(':') + 1);
 }
 
 ControllerC::~ControllerC() = default;
@@ -102,7 +104,9 @@ DocObjectPtrT ControllerC::Make(pugi::xml_node_struct* poNode)
     if (!poNode)
         return {};
     const pugi::xml_node oNode(poNode);
-    const std::wstring strTag = UTL::FromUtf8(oNode.name());
+    const std::string_view strName = oNode.name();
+    const std::wstring strTag =
+        UTL::FromUtf8(strName.substr(strName.starts_with(m_strPrefix) ? m_strPrefix.size() : 0));
     const auto itFactory = m_aoFactories.find(strTag);
     const FactoryT pfnFactory = itFactory != m_aoFactories.end() ? itFactory->second : m_pfnStandard;
     DocObjectPtrT poObject = pfnFactory ? pfnFactory() : new AnyXMLDocObjectC;

@@ -12,7 +12,8 @@ class xml_document;
 }
 
 namespace XML {
-// Reads a file, whole, when it is made. The objects must not outlive it while they are processed.
+// Reads a file, whole, when it is made. The objects must not outlive it while they are processed. Tags come without the
+// namespace prefix of the root.
 class ControllerC {
 public:
     // A new, empty object
@@ -48,6 +49,7 @@ private:
     std::unique_ptr<pugi::xml_document> m_poDocument;
     std::string m_strBytes;
     std::string m_strError;
+    std::string m_strPrefix; // "lx:"
     std::map<std::wstring, FactoryT> m_aoFactories;
     FactoryT m_pfnStandard = nullptr;
 };

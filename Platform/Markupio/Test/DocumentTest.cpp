@@ -71,6 +71,17 @@ TEST_F(DocumentTest, ReadsElementsInOrderUntilOneStops)
     EXPECT_EQ(root->GetChildren()[1]->GetName(), L"x");
 }
 
+TEST_F(DocumentTest, TagsComeWithoutTheNamespaceOfTheRoot)
+{
+    Write("<lx:LandXML xmlns:lx='road'><lx:Line><Other/><my:Line/></lx:Line></lx:LandXML>");
+    ControllerC controller(m_oPath);
+    controller.RegisterStdDocObjectType(&ListingC::Create);
+    g_met.clear();
+    ASSERT_TRUE(controller.GetRoot()->Process());
+    EXPECT_EQ(g_met,
+              (std::vector<std::wstring>{L"LandXML.xmlns:lx=road", L"/Other", L"/my:Line", L"/Line", L"/LandXML"}));
+}
+
 TEST_F(DocumentTest, WhatWasWrittenIsReadAgain)
 {
     const std::wstring text = L"5 < 6 & \u00e4\u4e16 \"quoted\"";
