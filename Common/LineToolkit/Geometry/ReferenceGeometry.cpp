@@ -28,18 +28,46 @@ bool IsOfKnownKind(const SegmentC& element)
     return element.GetGeometryType() != SegmentC::GT_MULTIPOINT_CURVE;
 }
 
-// A reference has the chords of a multipoint curve one by one.
+// Through these points, where their chords follow it to the millimetre; else null
+SegmentPtrT MakeArc(std::span<const Point3DC> points)
+{
+    constexpr double CLOSE = 0.001;
+    const auto arc = GMP::MakeRef<GMP::CircularArcC>();
+    if (arc->Create(points.front(), points[points.size() / 2], points.back()) != 0)
+        return nullptr;
+    const double radius = std::abs(arc->GetRadius());
+    const auto getDistance = [](const Point3DC& a, const Point3DC& b) { return GMP::Plan::Between(a, b).Length(); };
+    for (std::size_t i = 1; i < points.size(); ++i) {
+        const double chord = getDistance(points[i - 1], points[i]);
+        if (chord * chord > 8 * radius * CLOSE ||
+            std::abs(getDistance(arc->GetCenterPoint(), points[i]) - radius) > CLOSE)
+            return nullptr;
+    }
+    return arc;
+}
+
+// An irregular line, as the edge of a road, becomes arcs in its curves and lines from corner to corner.
 std::vector<SegmentPtrT> GetPieces(const SegmentPtrT& element)
 {
     const auto chords = element.Cast<const GMP::MultipointCurveC>();
     if (!chords)
         return {element};
+    std::vector<Point3DC> points{chords->GetFromPoint()};
+    for (Point3DC point; chords->GetPoint(static_cast<unsigned>(points.size()) - 1, point) == 0;)
+        points.push_back(point);
+    points.push_back(chords->GetToPoint());
+
     std::vector<SegmentPtrT> pieces;
-    Point3DC from = chords->GetFromPoint(), to;
-    for (unsigned i = 0; i <= chords->GetPointCount(); ++i) {
-        if (chords->GetPoint(i, to) != 0)
-            to = chords->GetToPoint();
-        pieces.push_back(GMP::MakeRef<GMP::LineC>(std::exchange(from, to), to));
+    for (std::size_t from = 0, to = 1; to < points.size(); from = to++) {
+        SegmentPtrT piece = GMP::MakeRef<GMP::LineC>(points[from], points[to]);
+        while (to + 1 < points.size()) {
+            const auto arc = MakeArc(std::span(points).subspan(from, to + 2 - from));
+            if (!arc)
+                break;
+            piece = arc;
+            ++to;
+        }
+        pieces.push_back(piece);
     }
     return pieces;
 }

@@ -142,17 +142,23 @@ TEST(Reference, ReadsHeightsOnlyWithinItsProfile)
     EXPECT_EQ(road.ClassifyProfilePoint(900).type, DP_UNSET);
 }
 
-TEST(Reference, HasTheChordsOfAnIrregularLineOneByOne)
+TEST(Reference, HasTheCornersAndCurvesOfAnIrregularLine)
 {
+    // The edge of a road: a corner of 5 m and 10 m, then chords of half a degree on a quarter circle of 50 m
+    GMP::Point3DCollectionC points{{0, 0}, {3, 4}};
+    for (int i = 0; i <= 180; ++i)
+        points.emplace_back(53 - 50 * std::cos(i * PI / 360), 14 + 50 * std::sin(i * PI / 360));
     GMP::MultipointCurveC edge;
-    edge.Create({{0, 0, 5}, {3, 4, 6}, {3, 14, 7}});
+    edge.Create(points);
     GMP::Polyline2DC line;
     line.AddSegment(edge);
     GtkReference2DC reference;
     ASSERT_TRUE(reference.BuildFromPolyline(line));
-    EXPECT_EQ(reference.GetSegmentCount(), 2U);
+    ASSERT_EQ(reference.GetSegmentCount(), 3U);
     EXPECT_EQ(reference.GetSegmentChainage(1), 5);
-    EXPECT_TRUE(IsAt(reference.ComputePointAtChainage(10, 0).position, 3, 9));
+    EXPECT_NEAR(reference.GetSegmentChainage(2), 15, 1e-9);
+    EXPECT_TRUE(IsAt(reference.ComputePointAtChainage(15 + 12.5 * PI, 5).position, 53 - 45 / std::sqrt(2),
+                     14 + 45 / std::sqrt(2)));
 }
 
 TEST(Reference, IsBuiltWithoutElementsThatHaveNoLength)
