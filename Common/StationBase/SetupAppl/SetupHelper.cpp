@@ -188,9 +188,11 @@ struct SetupHelperC::DataT {
         deltas.SetDeltaHorizDist(computed.GetHorizontalDistance() - toPoint.GetHorizontalDistance());
         if (!(computed.GetMeasurementStatus() & MeasT::MS_HeightDiff) || traversed == MAT::RC_POSITION)
             return true;
-        const auto sight =
-            CalcSight(setup.GetStationPosition(), target, setup.GetInstrumentHeight(), meas.GetReflectorHeight());
-        deltas.SetDeltaSlopeDist(sight.slopeDist - meas.GetSlopeDistance());
+        const auto getSlope = [&](const SDI::PositionC& place) {
+            return CalcSight(setup.GetStationPosition(), place, setup.GetInstrumentHeight(), meas.GetReflectorHeight())
+                .slopeDist;
+        };
+        deltas.SetDeltaSlopeDist(getSlope(target) - getSlope(position));
         deltas.SetDeltaHeight(computed.GetHeightDiff() - toPoint.GetHeightDiff());
         return true;
     }

@@ -130,6 +130,27 @@ TEST_F(CheckPointPanel, FollowsItsPointWhenThatIsEditedInTheList)
     Expect(L"0.250 m");
 }
 
+// 2 m beyond the reflector and 0.5 m to its right
+TEST_F(CheckPointPanel, APointMayLieBesideItsReflector)
+{
+    On([] {
+        WPI::OffsetC offset;
+        offset.SetOffsetMode(0);
+        offset.SetOffsetLength(2);
+        offset.SetOffsetRight(0.5);
+        EXPECT_TRUE(offset.Activate());
+    });
+    Open();
+    Choose(L"North");
+    Aim(0, 100, 48);
+    HostC::Press({KEY_F2});
+    ASSERT_TRUE(Shows(L"-0.002 m"));
+    HostC::Press({KEY_F1});
+    ASSERT_EQ(Stored("_DeltaHDist").size(), 1U);
+    EXPECT_NEAR(Stored("_DeltaHDist")[0], 50 - std::hypot(50, 0.5), 0.0003);
+    EXPECT_NEAR(Stored("_DeltaAz")[0], -std::atan(0.01), 0.0002 * GON);
+}
+
 TEST_F(CheckPointPanel, StoresTheDifferencesAndRemembersThePoint)
 {
     Open();

@@ -104,7 +104,7 @@ struct StoredT {
     StringC stationId, stationCode, backsightCode;
     PositionC station, backsight, known;
     MeasT meas;
-    double deltaAzimuth = 0, deltaDistance = 0, deltaHeight = 0, deltaEast = 0, deltaNorth = 0;
+    double deltaAzimuth = 0, deltaDistance = 0, deltaSlope = 0, deltaHeight = 0, deltaEast = 0, deltaNorth = 0;
     double turn = 0;
     bool isCurrent = false;
 };
@@ -318,6 +318,7 @@ protected:
             deltas.AttachPointResult(result.Ptr());
             stored.deltaAzimuth = deltas.GetDeltaAzimuth();
             stored.deltaDistance = deltas.GetDeltaHorizDist();
+            stored.deltaSlope = deltas.GetDeltaSlopeDist();
             stored.deltaHeight = deltas.GetDeltaHeight();
             stored.deltaEast = deltas.GetDeltaEast();
             stored.deltaNorth = deltas.GetDeltaNorth();
@@ -836,8 +837,10 @@ protected:
 TEST_F(SetupHelper, OrientsByAStoredMeasurementOfEitherFace)
 {
     const auto sight = Sight(0.25, DISTANCE_B - 0.012, 2.007);
+    auto shortOfPoint = Sight(0.25, DISTANCE_B - 1.012, 2.007);
+    shortOfPoint.SetOffsetLength(1);
     double correction = 77;
-    for (const auto& meas : {sight, InFace2(sight)}) {
+    for (const auto& meas : {sight, InFace2(sight), shortOfPoint}) {
         On([&] { EXPECT_TRUE(SetByBacksight(meas)); });
         ExpectDirection(InForce().GetHorizOrientationCorrection(), correction -= 0.647882);
         const auto stored = Stored();
@@ -845,6 +848,7 @@ TEST_F(SetupHelper, OrientsByAStoredMeasurementOfEitherFace)
         ExpectAt(stored.backsight, 999.500075, 2079.988, 102.007);
         EXPECT_NEAR(stored.deltaAzimuth / GON, -0.647882, TENTH_MGON);
         EXPECT_NEAR(stored.deltaDistance, 0.012, TENTH_MM);
+        EXPECT_NEAR(stored.deltaSlope, 0.0118, TENTH_MM);
         EXPECT_NEAR(stored.deltaHeight, -0.007, TENTH_MM);
     }
 }

@@ -53,6 +53,7 @@ public:
     // Also takes the sensor's WPI::CorrectionC
     bool UpdateSetup(const SDI::WMXCorrectionDataC& oldCorrections, const SDI::WMXCorrectionDataC& newCorrections);
 };
+
 // In the caller's transaction: straight lines and areas through the point follow it.
 void MoveFeaturesWith(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC* job);
 
