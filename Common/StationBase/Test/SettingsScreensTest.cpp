@@ -46,11 +46,12 @@ protected:
         Answer(request, L"OK");
     }
 
+    // Readings tremble, also about zero.
     static testing::AssertionResult PointsTo(double hz, double v)
     {
         return Until([=] {
             auto& settings = BSS::UTI::RegistryC::Instance();
-            return std::abs(settings.GetDouble("Settings", "fHzAngle", 0) / GON - hz) < 0.01 &&
+            return std::abs(std::remainder(settings.GetDouble("Settings", "fHzAngle", 0) / GON - hz, 400)) < 0.01 &&
                    std::abs(settings.GetDouble("Settings", "fVAngle", 0) / GON - v) < 0.01;
         });
     }
