@@ -137,7 +137,15 @@ void InputPageC::OpenSurvey()
     if (!model)
         return;
     model->SetSurveyModifier(S::SM_SinglePoint | (m_oHost.GetConfig().m_bSurveyModifier ? S::SM_TwoFaces : 0UL));
-    m_oHost.Open(std::move(survey), [this, model](auto&, long code) {
+    // Measured again, a point gets a mean. The other fields go on to it, unless they had one measurement of several.
+    std::vector<PointRefT*> mains;
+    for (const auto& field : GetFields()) {
+        if (field.point && !field.candidates && GetMain(*field.point).GetUniqueId() == field.point->GetUniqueId())
+            mains.push_back(field.point);
+    }
+    m_oHost.Open(std::move(survey), [this, model, mains](auto&, long code) {
+        for (auto* const point : mains)
+            *point = GetMain(*point);
         if (code != EC_KEY_CONT || model->GetPointRef().IsNull())
             return Rebuild();
         if (!GetFocusField().candidates && GetPosition(model->GetPointRef()).GetNumOfDimensions() == 0) {

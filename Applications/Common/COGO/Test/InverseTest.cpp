@@ -87,6 +87,22 @@ TEST_F(Inverses, TakeTheMeanOfAPointThatIsMeasuredAgain)
     EXPECT_EQ(Value(L"HDist-Grid"), L"10.020 m");
 }
 
+TEST_F(Inverses, TakeTheMeanOfAPointThatAnotherFieldMeasuresAgain)
+{
+    AddParcel();
+    SetStation(EAST, NORTH, 100, 1.5F);
+    Start(Inverse);
+    for (const double distance : {10.01, 10.03}) {
+        Press({KEY_F5}, L"Survey: Site");
+        Fill({L"T1"});
+        AimAt(EAST + distance, NORTH, 100);
+        Press({KEY_F1}, L"Inverse Pt to Pt");
+        EXPECT_EQ(Focus(), L"To");
+    }
+    Fill({L"A"});
+    EXPECT_EQ(Value(L"HDist-Grid"), L"10.020 m");
+}
+
 TEST_F(Inverses, AndAllOtherFunctionsRefuseAnEmptyJob)
 {
     const std::pair<FunctionT, const wchar_t*> cases[] = {
