@@ -59,6 +59,10 @@ std::vector<SectionT> ReadSections(const D& document, const D::NodeT& alignment,
         sections.push_back(std::move(section));
     }
     std::ranges::stable_sort(sections, {}, &SectionT::distance);
+
+    // Two sections at one place are a step.
+    for (std::size_t i = 1; i < sections.size(); ++i)
+        sections[i].distance = std::max(sections[i].distance, sections[i - 1].distance + SHORTEST);
     return sections;
 }
 } // namespace

@@ -174,6 +174,33 @@ TEST_F(ConverterTest, StringlinesRunThroughTheVerticesOfTheirName)
     EXPECT_NEAR(static_cast<double>(end), 1702000, 100);
 }
 
+TEST_F(ConverterTest, StringlinesTurnCornersAndStepAsideWithTheRoad)
+{
+    // 100 m to the north, then 100 m to the east; half-way along the second the road is 2 m wider at once.
+    const auto section = [](const char* station, const char* vertices) {
+        return std::string("<CrossSect sta='") + station + "'>" + MakeLayer("Top", vertices, "Left,CL,Right") +
+               "</CrossSect>";
+    };
+    EXPECT_TRUE(Convert(MakeFile("<CoordGeom><Line><Start>0 0</Start><End>100 0</End></Line>"
+                                 "<Line><Start>100 0</Start><End>100 100</End></Line></CoordGeom><CrossSects>" +
+                                 section("1000", "-5 0 0 0 5 0") + section("1150", "-5 0 0 0 5 0") +
+                                 section("1150", "-7 0 0 0 5 0") + section("1200", "-7 0 0 0 5 0") + "</CrossSects>")));
+    m_oReading.Begin(false, true);
+    const auto expect = [&](const wchar_t* id, const std::vector<std::pair<double, double>>& corners) {
+        const auto line = GetLine(id);
+        ASSERT_TRUE(line);
+        ASSERT_EQ(line->GetSegmentCount(), corners.size());
+        for (unsigned i = 0; i < corners.size(); ++i) {
+            GMP::RefCountPtrC<GMP::SegmentC> element;
+            line->GetSegment(i, element);
+            EXPECT_NEAR(element->GetToPoint().GetX(), corners[i].first, 0.0011) << i;
+            EXPECT_NEAR(element->GetToPoint().GetY(), corners[i].second, 0.0011) << i;
+        }
+    };
+    expect(L"Left", {{-5, 105}, {50, 105}, {50, 107}, {100, 107}});
+    expect(L"Right", {{5, 95}, {100, 95}});
+}
+
 TEST_F(ConverterTest, ReplacesTheRoadAndNothingElse)
 {
     m_oReading.Begin();
