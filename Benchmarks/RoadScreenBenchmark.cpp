@@ -75,7 +75,7 @@ BENCHMARK(StepsWithThePlot)->Iterations(200)->Unit(benchmark::kMillisecond)->Mea
 void OpensHundredProjects(benchmark::State& state)
 {
     const InstrumentC instrument(100);
-    HostC::Press({KEY_DOWN, KEY_DOWN, KEY_DOWN});
+    HostC::Press({KEY_DOWN, KEY_DOWN, KEY_DOWN, KEY_DOWN});
     Opens(state, KEY_ENTER, L"Projects");
 }
 BENCHMARK(OpensHundredProjects)->Iterations(5)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime();
