@@ -9,26 +9,14 @@
 #include "Appframe/Shell/CommandFactory.h"
 #include "Applications/Common/SurfacesVolumes/Records.h"
 #include "Baselink/Resources.h"
+#include "Common/StationBase/SetupAppl/SetupPosition.h"
 #include "Jobstore/DbFilter.h"
 #include "Jobstore/DbPoint.h"
 #include "Registry/Commands.h"
 #include "Screenkit/Controls/EditUnits.h"
 #include "Shapecalc/Point3D.h"
-#include "Unitswap/Converter.h"
-#include "Unitswap/Error.h"
 
 namespace SUV {
-namespace {
-// What a GNSS antenna has measured, by the job's coordinate system
-bool ReadInGrid(SDI::PositionC position, GMP::Point3DC& place)
-try {
-    CVT::ActiveCoordSysC().Convert2LocalGridPosition(position, position);
-    return ABL::DBCommonFunctionsC::MapPosition2GeoPoint(position, place);
-} catch (const CVT::ErrorC&) {
-    return false;
-}
-} // namespace
-
 SDI::VersionInfoC GetVersion()
 {
     return SDI::VersionInfoC::Build(1, 0, 0, 0, 1);
@@ -89,8 +77,12 @@ PlaceStatusT ReadPlace(const PointRefT& point, TRI::NodeC& node)
     if (point->GetPosition().GetNumOfDimensions() < 3)
         return PlaceStatusT::NoHeight;
     GMP::Point3DC place;
-    if (!ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place) && !ReadInGrid(point->GetPosition(), place))
-        return PlaceStatusT::NoPosition;
+    if (!ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place)) {
+        auto measuredByGnss = point->GetPosition();
+        if (!WBL::ConvertToLocalGrid(measuredByGnss, false))
+            return PlaceStatusT::NoPosition;
+        ABL::DBCommonFunctionsC::MapPosition2GeoPoint(measuredByGnss, place);
+    }
     node = {place.GetX(), place.GetY(), place.GetZ()};
     return std::isnan(node.z) ? PlaceStatusT::NoHeight : PlaceStatusT::Usable;
 }

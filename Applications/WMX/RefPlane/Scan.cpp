@@ -247,7 +247,7 @@ private:
         if (m_eState == StateT::Scanning)
             SetFunctionKey(F3, T::PAUSE, [this] { Pause(); });
         else
-            SetFunctionKey(F3, T::SCAN, [this] { Continue(); });
+            SetFunctionKey(F3, T::ResumeKey, [this] { Continue(); });
     }
 
     static void Tell(unsigned short text)

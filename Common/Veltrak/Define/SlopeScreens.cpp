@@ -6,6 +6,7 @@
 #include "Common/Veltrak/Settings/Choices.h"
 #include "Common/Veltrak/Settings/ConfigMenu.h"
 #include "Common/Veltrak/Settings/ConfigModels.h"
+#include "Common/Veltrak/Shell/ActiveModels.h"
 #include "Common/Veltrak/Shell/Configuration.h"
 #include "Common/Veltrak/Shell/LinesDialog.h"
 #include "Common/Veltrak/Shell/PanelInfo.h"
@@ -20,14 +21,9 @@ namespace VK {
 using namespace VAL;
 
 namespace {
-SlopeSetoutMethodC& GetMethod()
+SlopeSetoutMethodC& GetSlopeMethod()
 {
     return dynamic_cast<SlopeSetoutMethodC&>(*Configs().GetActiveSetoutMethod());
-}
-
-SetoutModelC& GetValues()
-{
-    return *Configs().GetActiveSetoutModel();
 }
 
 std::vector<long> GetHingeModes()
@@ -47,7 +43,7 @@ void MatchHeights()
 {
     SetoutModelC& values = GetValues();
     const long mode = values.GetLong(HingeMode);
-    const RCL::DoubleC base = GetMethod().GetHingeBaseHeight(mode);
+    const RCL::DoubleC base = GetSlopeMethod().GetHingeBaseHeight(mode);
     if (base.IsValid() && mode == HINGE_Absolute)
         values.SetDouble(DefinedHingeHeightDiff, values.GetDouble(DefinedHingeHeight) - base);
     else if (base.IsValid())
@@ -107,7 +103,7 @@ public:
         if (!IsSlopeManual(GetValues()) || !GetValues().GetDouble(ManualSlope).IsValid())
             BeginAtLine();
         if (throughMeasuredPoint)
-            GetMethod().TakeCurrentSlope();
+            GetSlopeMethod().TakeCurrentSlope();
         AddDialog(0, std::make_unique<ManualSlopeDlgC>(throughMeasuredPoint ? PANEL_CurrentSlope : PANEL_ManualSlope),
                   true);
         SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });

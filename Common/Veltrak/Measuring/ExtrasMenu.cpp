@@ -6,6 +6,7 @@
 #include "Common/Veltrak/Setout/Extras.h"
 #include "Common/Veltrak/Setout/SetoutMethod.h"
 #include "Common/Veltrak/Settings/ConfigModels.h"
+#include "Common/Veltrak/Shell/ActiveModels.h"
 #include "Common/Veltrak/Shell/Configuration.h"
 #include "Common/Veltrak/Shell/PanelInfo.h"
 #include "Common/Veltrak/Shell/Texts.h"
@@ -100,16 +101,6 @@ bool ExtraCommandC::CanExecute() const
 // --- The road's extras
 
 namespace {
-const SetoutModelC& GetValues()
-{
-    return *Configs().GetActiveSetoutModel();
-}
-
-const ObjectWizardModelC& GetTask()
-{
-    return *Configs().GetActiveObjectWizardModel();
-}
-
 template <ObjectKindT... Kinds>
 bool IsKind()
 {

@@ -4,6 +4,7 @@
 #include "Common/Veltrak/Picking/RoadMap.h"
 #include "Common/Veltrak/Picking/SectionPicker.h"
 #include "Common/Veltrak/Settings/Choices.h"
+#include "Common/Veltrak/Shell/ActiveModels.h"
 #include "Common/Veltrak/Shell/Configuration.h"
 #include "Common/Veltrak/Shell/Ground.h"
 #include "Common/Veltrak/Shell/PanelInfo.h"
@@ -91,7 +92,7 @@ struct PendingChoiceT {
             GiveLinesToTask(lines, *section);
     }
 
-    ObjectWizardModelC& task = GetWizardModel();
+    ObjectWizardModelC& task = GetTask();
     const RoadLayerPtrT layer = task.GetSelectedLayer();
     const bool isSecondLine;
     const bool isOnMap = isSecondLine || IsCentrelineOptionalSetoutType();

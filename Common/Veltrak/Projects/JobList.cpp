@@ -50,7 +50,7 @@ private:
         EnableFunctionKey(F4, !m_oJobs.IsEmpty());
         EnableFunctionKey(F5, !m_oJobs.IsEmpty());
         if (const auto other = GetOtherDevice(m_oJobs.GetDevice())) {
-            SetFunctionKey(F6, GetDeviceKeyTok(*other), [this, other] {
+            SetFunctionKey(F6, TXT::DEVCE, [this, other] {
                 m_oJobs.SetDevice(*other);
                 Show();
             });

@@ -82,9 +82,4 @@ std::optional<DeviceT> GetOtherDevice(DeviceT device)
     const auto devices = GetDevices();
     return devices.size() > 1 ? std::optional(devices[0] == device ? devices[1] : devices[0]) : std::nullopt;
 }
-
-unsigned short GetDeviceKeyTok(DeviceT to)
-{
-    return to == System::DEV_Card ? T::ToCardKey : T::ToInternalKey;
-}
 } // namespace VK

@@ -25,7 +25,4 @@ StringC GetDeviceTitle(const StringC& title, DeviceT);
 
 // The one of both that is not shown; none where the instrument has only one
 std::optional<DeviceT> GetOtherDevice(DeviceT);
-
-// Names the device that it leads to.
-unsigned short GetDeviceKeyTok(DeviceT to);
 } // namespace VK

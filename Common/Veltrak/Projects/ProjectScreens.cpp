@@ -137,7 +137,7 @@ void ProjectMgmtControllerC::Show()
     const auto other = GetOtherDevice(Projects().GetDevice());
     if (!other || CPI::HasProperty(CCF::PROP_ROAD_EDITION))
         return;
-    SetFunctionKey(F6, GetDeviceKeyTok(*other), [this, other] {
+    SetFunctionKey(F6, TXT::DEVCE, [this, other] {
         Projects().SetDevice(*other);
         Show();
     });

@@ -2,6 +2,7 @@
 
 #include "Common/RCL/Functions.h"
 #include "Common/Veltrak/Settings/ConfigModels.h"
+#include "Common/Veltrak/Shell/ActiveModels.h"
 #include "Common/Veltrak/Shell/Configuration.h"
 #include "Common/Veltrak/Shell/Ground.h"
 #include "Common/Veltrak/Shell/Texts.h"
@@ -19,11 +20,6 @@ SlopeSideT CalcSlopeSide(const SectionPointT& hinge, const SectionPointT& point)
     if (hinge.height < point.height)
         return hinge.offset < point.offset ? SIDE_RightCut : SIDE_LeftCut;
     return hinge.offset < point.offset ? SIDE_RightFill : SIDE_LeftFill;
-}
-
-const RoadConfigModelC& GetSettings()
-{
-    return *Configs().GetActiveRoadConfigModel();
 }
 } // namespace
 

@@ -2,6 +2,7 @@
 #include "Common/StationBase/Test/TestScreen.h"
 #include "Common/Veltrak/Projects/TaskList.h"
 #include "Common/Veltrak/Setout/SetoutMethod.h"
+#include "Common/Veltrak/Shell/ActiveModels.h"
 #include "Common/Veltrak/Test/TestRoad.h"
 #include "Common/Veltrak/Wizard/WizardStep.h"
 #include "Screenkit/Application.h"
@@ -36,7 +37,7 @@ protected:
     {
         Press({KEY_F1}, L"Main Menu");
         return Do([] {
-            ObjectWizardModelC& task = GetWizardModel();
+            ObjectWizardModelC& task = GetTask();
             const unsigned long id = task.GetCurrentTaskId();
             task.Init();
             EXPECT_TRUE(task.LoadTask(id));
@@ -47,7 +48,7 @@ protected:
     static StringC GetLine(LineT role)
     {
         return Do([=] {
-            const auto line = GetWizardModel().GetSelectedLine(role);
+            const auto line = GetTask().GetSelectedLine(role);
             return line ? line->GetStringlineName() : StringC();
         });
     }
@@ -55,8 +56,8 @@ protected:
     static void Choose(ControllerIdT id, const StringC& expected)
     {
         Do([] {
-            GetWizardModel().GetLayerFromDb();
-            GetWizardModel().GetChainageStringline()->GetChainage(GetWizardModel().m_oPlotChainage, 50);
+            GetTask().GetLayerFromDb();
+            GetTask().GetChainageStringline()->GetChainage(GetTask().m_oPlotChainage, 50);
         });
         Run([=] { return ABL::ControllerFactoryContainerC::CreateController(id); }, expected);
     }
@@ -142,7 +143,7 @@ TEST_F(Wizard, AnIndividualLineIsChosenOnTheMapOrInItsListAndHasItsOwnChainages)
     EXPECT_EQ(GetLine(LineT::Middle), L"Left Toe");
     Press({KEY_SHIFT, KEY_F5, KEY_DOWN, KEY_F1, KEY_F1}, L"Stake Mode");
     Finish();
-    EXPECT_EQ(Do([] { return GetWizardModel().GetChainageStringline()->GetStringlineName(); }), L"Left Edge");
+    EXPECT_EQ(Do([] { return GetTask().GetChainageStringline()->GetStringlineName(); }), L"Left Edge");
 }
 
 TEST_F(Wizard, TheLayerStepFollowsTheIndividualLineThatWasPicked)
@@ -151,7 +152,7 @@ TEST_F(Wizard, TheLayerStepFollowsTheIndividualLineThatWasPicked)
     NewTask();
     Press({KEY_F1, KEY_F1, KEY_F3, KEY_SHIFT, KEY_F2, KEY_F6}, L"Plot Chainage");
     EXPECT_EQ(Number(L"Plot Chainage"),
-              Do([] { return GetWizardModel().GetChainageInfo().GetChainageSta().GetDbl() + 10; }));
+              Do([] { return GetTask().GetChainageInfo().GetChainageSta().GetDbl() + 10; }));
 }
 
 TEST_F(Wizard, AnEditedTaskWhoseLinesAreNotCutGetsTheInnermostOnes)
@@ -184,7 +185,7 @@ TEST_F(Wizard, TheElementSelectionChangesTheTaskOnlyWhenConfirmed)
     EXPECT_NEAR(Number(L"Axis", 1), 103.375, 1e-4);
     Press({KEY_F1}, L"Main Menu");
     EXPECT_EQ(GetLine(LineT::Left) + GetLine(LineT::Right), L"Right EdgeRight Toe");
-    EXPECT_EQ(Do([] { return GetWizardModel().m_oPlotChainage.GetChainage().GetDbl(); }), 1200);
+    EXPECT_EQ(Do([] { return GetTask().m_oPlotChainage.GetChainage().GetDbl(); }), 1200);
 
     Choose(CTL_SelectSecondLine, L"<None>");
     Press({KEY_F6, KEY_F2, KEY_F1}, L"Main Menu");

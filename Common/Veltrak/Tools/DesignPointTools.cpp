@@ -7,6 +7,7 @@
 #include "Common/Veltrak/Measuring/ExtrasMenu.h"
 #include "Common/Veltrak/Projects/ProjectManager.h"
 #include "Common/Veltrak/Setout/SetoutMethod.h"
+#include "Common/Veltrak/Shell/ActiveModels.h"
 #include "Common/Veltrak/Shell/Configuration.h"
 #include "Common/Veltrak/Shell/Ground.h"
 #include "Common/Veltrak/Shell/PanelInfo.h"
@@ -26,49 +27,39 @@ namespace VK {
 namespace {
 using Transaction = ABL::TransactionManagerC;
 
-SetoutMethodI& Method()
-{
-    return *Configs().GetActiveSetoutMethod();
-}
-
-SetoutModelC& Values()
-{
-    return *Configs().GetActiveSetoutModel();
-}
-
 void UseHeight(double height)
 {
-    Values().m_oHeights.designHeight = DesignHeightT::JobPoint;
-    Values().SetDouble(VAL::ManualHeight, height);
-    Method().OnManualHeightChanged();
+    GetValues().m_oHeights.designHeight = DesignHeightT::JobPoint;
+    GetValues().SetDouble(VAL::ManualHeight, height);
+    GetMethod().OnManualHeightChanged();
 }
 
 // A height that the user has typed stays.
 void DropHeightOfPoint()
 {
-    if (Values().m_oHeights.designHeight != DesignHeightT::JobPoint)
+    if (GetValues().m_oHeights.designHeight != DesignHeightT::JobPoint)
         return;
-    Values().m_oHeights.designHeight = DesignHeightT::Design;
-    Values().InitValue(VAL::ManualHeight);
+    GetValues().m_oHeights.designHeight = DesignHeightT::Design;
+    GetValues().InitValue(VAL::ManualHeight);
 }
 
 // False, and the former design point stays: the user is told that this one does not lie beside the line
 bool StakeAt(const GMP::VertexC& point)
 {
-    Values().SetDouble(VAL::DesignEasting, point.GetX());
-    Values().SetDouble(VAL::DesignNorthing, point.GetY());
-    const RCL::ChainageC chainage = Values().GetChainage(VAL::DefinedChainage);
-    const RCL::DoubleC offset = Values().GetDouble(VAL::StakeOffset);
-    Values().InitValue(VAL::Error1);
-    if (Method().SetDefChainageToDefCoords() == SetoutResultT::Accepted)
-        return Method().ApplyDefChainage(false);
-    if (const StringC missing = Values().GetStr(VAL::Error1); !missing.empty())
+    GetValues().SetDouble(VAL::DesignEasting, point.GetX());
+    GetValues().SetDouble(VAL::DesignNorthing, point.GetY());
+    const RCL::ChainageC chainage = GetValues().GetChainage(VAL::DefinedChainage);
+    const RCL::DoubleC offset = GetValues().GetDouble(VAL::StakeOffset);
+    GetValues().InitValue(VAL::Error1);
+    if (GetMethod().SetDefChainageToDefCoords() == SetoutResultT::Accepted)
+        return GetMethod().ApplyDefChainage(false);
+    if (const StringC missing = GetValues().GetStr(VAL::Error1); !missing.empty())
         ABL::ShowMessage(M::LineNotAtChainage, missing);
     else
-        ShowChainageRange(*GetWizardModel().GetChainageStringline());
-    Method().SetDefChainage(chainage);
-    Values().SetDouble(VAL::StakeOffset, offset);
-    Method().ApplyDefChainage(false);
+        ShowChainageRange(*GetTask().GetChainageStringline());
+    GetMethod().SetDefChainage(chainage);
+    GetValues().SetDouble(VAL::StakeOffset, offset);
+    GetMethod().ApplyDefChainage(false);
     return false;
 }
 
@@ -77,16 +68,16 @@ class DtmHeightsEntryControllerC : public GUI::ControllerC {
 public:
     DtmHeightsEntryControllerC()
     {
-        const HeightSourcesT& heights = Values().m_oHeights;
+        const HeightSourcesT& heights = GetValues().m_oHeights;
         m_oTask.GetDTMFromDb();
         auto& dialog = *AddDialog(PANEL_DtmHeights, std::make_unique<GUI::StandardDialogC>(), true);
         SetPanel(dialog, PANEL_DtmHeights);
         AddDisplayLine(dialog, L::IC_String, T::DtmJobLine)->SetString(GetProject().dtmJob.name);
         const bool isChecked = Configs().GetActiveSetoutType() == ST_CheckDtm;
-        const long design = isChecked ? m_oTask.GetData().define.dtmIndex : Values().GetLong(VAL::DesignDtmIndex);
+        const long design = isChecked ? m_oTask.GetData().define.dtmIndex : GetValues().GetLong(VAL::DesignDtmIndex);
         m_poDesign = AddChoice(dialog, T::DesignDtm, isChecked || heights.isDtmActive ? design + 1 : 0);
         m_poSecond =
-            AddChoice(dialog, T::SecondDtm, heights.is2ndDtmActive ? Values().GetLong(VAL::SecondDtmIndex) + 1 : 0);
+            AddChoice(dialog, T::SecondDtm, heights.is2ndDtmActive ? GetValues().GetLong(VAL::SecondDtmIndex) + 1 : 0);
         EnableLine(dialog, m_poDesign->GetId(), !isChecked);
         SetFunctionKey(F1, TXT::CONT, [this] { Accept(); });
         SetFunctionKey(F2, {T::ToolOffKey, APPL_Road}, [this, isChecked] {
@@ -115,15 +106,15 @@ private:
     {
         const auto dtm = m_oTask.GetDTM(static_cast<unsigned>(line.GetSelectedId() - 1));
         if (dtm) {
-            Values().SetLong(indexId, line.GetSelectedId() - 1);
-            Values().SetStr(nameId, dtm->GetDtmName());
+            GetValues().SetLong(indexId, line.GetSelectedId() - 1);
+            GetValues().SetStr(nameId, dtm->GetDtmName());
         }
         return dtm;
     }
 
     void Accept()
     {
-        HeightSourcesT& heights = Values().m_oHeights;
+        HeightSourcesT& heights = GetValues().m_oHeights;
         const auto design = Take(*m_poDesign, VAL::DesignDtmIndex, VAL::DesignDtmName);
         const auto second = Take(*m_poSecond, VAL::SecondDtmIndex, VAL::SecondDtmName);
         heights.isDtmActive = bool(design);
@@ -135,8 +126,8 @@ private:
         if (heights.displayInfo != DTMDisplayInfoT::None)
             Triangulate(design ? design : second);
         if (!Configs().IsCheckSetoutActive())
-            Method().ApplyDefChainage(false);
-        Method().Recalculate();
+            GetMethod().ApplyDefChainage(false);
+        GetMethod().Recalculate();
         Close(EC_KEY_CONT);
     }
 
@@ -160,7 +151,7 @@ private:
             ABL::ShowMessage(M::NotTriangulated);
     }
 
-    ObjectWizardModelC& m_oTask = GetWizardModel();
+    ObjectWizardModelC& m_oTask = GetTask();
     L *m_poDesign, *m_poSecond;
 };
 
@@ -214,14 +205,14 @@ private:
     {
         if (!StakeAt(point))
             return false;
-        Values().SetBool(VAL::BoxUsed, false);
+        GetValues().SetBool(VAL::BoxUsed, false);
         DropHeightOfPoint();
-        Method().ApplyDefChainage(false);
+        GetMethod().ApplyDefChainage(false);
         if (std::isnan(point.GetZ()))
             GUI::DesktopC::MessageShow(Text(T::PointWithoutHeight), GUI::MessageDialogC::MT_Note, true);
         else if (ABL::ShowMessage(M::UsePointHeight) == GUI::MessageDialogC::MBR_Yes)
             UseHeight(point.GetZ());
-        Method().Recalculate();
+        GetMethod().Recalculate();
         return true;
     }
 };
@@ -261,8 +252,8 @@ private:
         {VAL::BoxAlong, T::BoxAlong},       {VAL::BoxAcross, T::BoxAcross}, {VAL::BoxEasting, T::BoxEasting},
         {VAL::BoxNorthing, T::BoxNorthing}, {VAL::BoxHeight, T::BoxHeight}, {VAL::BoxRotation, T::BoxDirection}};
 
-    static bool IsOn() { return Values().GetBool(VAL::BoxUsed); }
-    static double Get(long id) { return Values().GetDouble(id).GetDbl(); }
+    static bool IsOn() { return GetValues().GetBool(VAL::BoxUsed); }
+    static double Get(long id) { return GetValues().GetDouble(id).GetDbl(); }
 
     // The direction both ways between the survey's and the mathematical angle; the distances by the road scale
     static double Convert(long id, double value, RCL::DoubleC (*scale)(const RCL::DoubleC&))
@@ -274,28 +265,28 @@ private:
 
     static void KeepPlace()
     {
-        Values().SetChainage(VAL::BoxChainage, Values().GetChainage(VAL::DefinedChainage));
-        Values().SetDouble(VAL::BoxOffset, Get(VAL::StakeOffset));
+        GetValues().SetChainage(VAL::BoxChainage, GetValues().GetChainage(VAL::DefinedChainage));
+        GetValues().SetDouble(VAL::BoxOffset, Get(VAL::StakeOffset));
     }
 
     static void StartAtDesignPoint()
     {
         KeepPlace();
-        const bool hasPoint = Values().GetChainage(VAL::DefinedChainage).IsValid();
+        const bool hasPoint = GetValues().GetChainage(VAL::DefinedChainage).IsValid();
         for (const auto& [id, source] : {std::pair(VAL::BoxEasting, VAL::DesignEasting),
                                          {VAL::BoxNorthing, VAL::DesignNorthing},
                                          {VAL::BoxHeight, VAL::DesignHeight},
                                          {VAL::BoxRotation, VAL::DefinedTangent}})
-            Values().SetDouble(id, hasPoint ? Values().GetDouble(source) : RCL::DoubleC());
+            GetValues().SetDouble(id, hasPoint ? GetValues().GetDouble(source) : RCL::DoubleC());
         for (const long id : {VAL::BoxAlong, VAL::BoxAcross})
-            Values().SetDouble(id, std::isnan(Get(id)) ? 0 : Get(id));
+            GetValues().SetDouble(id, std::isnan(Get(id)) ? 0 : Get(id));
     }
 
     void Show()
     {
-        const auto start = GetWizardModel().GetChainageInfo().GetChainageSta();
+        const auto start = GetTask().GetChainageInfo().GetChainageSta();
         m_poChainage->SetValueStd(
-            GridChainToGroundChain(Values().GetChainage(VAL::BoxChainage).GetChainage(), start).GetDbl());
+            GridChainToGroundChain(GetValues().GetChainage(VAL::BoxChainage).GetChainage(), start).GetDbl());
         m_poOffset->SetValueStd(GridDistToGroundDist(Get(VAL::BoxOffset)).GetDbl());
         for (const auto& [id, label] : LINES)
             GetLine(*m_poDialog, id)->SetValueStd(Convert(id, Get(id), GridDistToGroundDist));
@@ -308,7 +299,7 @@ private:
         bool isComplete = true;
         for (const auto& [id, label] : LINES) {
             const L& line = *GetLine(*m_poDialog, id);
-            Values().SetDouble(id,
+            GetValues().SetDouble(id,
                                line.IsEmpty() ? RCL::DoubleC() : Convert(id, line.GetValueStd(), GroundDistToGridDist));
             isComplete = isComplete && !line.IsEmpty();
         }
@@ -328,11 +319,11 @@ private:
                           Get(VAL::BoxAcross), point);
         if (!StakeAt(point))
             return false;
-        Values().SetBool(VAL::BoxUsed, true);
+        GetValues().SetBool(VAL::BoxUsed, true);
         const double height = Get(VAL::BoxHeight) - Get(VAL::StakeHeightDiff);
         if (!(std::abs(height - Get(VAL::ManualHeight)) < 1e-6))
             UseHeight(height);
-        Method().Recalculate();
+        GetMethod().Recalculate();
         Show();
         return true;
     }
@@ -345,7 +336,7 @@ private:
         TakeLines();
         const GMP::VertexC origin(Get(VAL::BoxEasting), Get(VAL::BoxNorthing));
         if (!std::isnan(origin.GetX() + origin.GetY()) && StakeAt(origin)) {
-            Method().Recalculate();
+            GetMethod().Recalculate();
             KeepPlace();
         }
         Show();
@@ -353,8 +344,8 @@ private:
 
     void SwitchOff()
     {
-        Method().SetDefChainage(Values().GetChainage(VAL::BoxChainage));
-        Values().SetDouble(VAL::StakeOffset, Get(VAL::BoxOffset));
+        GetMethod().SetDefChainage(GetValues().GetChainage(VAL::BoxChainage));
+        GetValues().SetDouble(VAL::StakeOffset, Get(VAL::BoxOffset));
         TakeCurrent();
     }
 
@@ -362,9 +353,9 @@ private:
     {
         if (IsOn())
             DropHeightOfPoint();
-        Values().SetBool(VAL::BoxUsed, false);
-        Method().ApplyDefChainage(true);
-        Method().Recalculate();
+        GetValues().SetBool(VAL::BoxUsed, false);
+        GetMethod().ApplyDefChainage(true);
+        GetMethod().Recalculate();
         StartAtDesignPoint();
         Show();
     }

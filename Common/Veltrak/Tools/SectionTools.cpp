@@ -5,6 +5,7 @@
 #include "Common/Veltrak/Picking/SectionPicker.h"
 #include "Common/Veltrak/Setout/SetoutMethod.h"
 #include "Common/Veltrak/Settings/Choices.h"
+#include "Common/Veltrak/Shell/ActiveModels.h"
 #include "Common/Veltrak/Shell/Configuration.h"
 #include "Common/Veltrak/Shell/Ground.h"
 #include "Common/Veltrak/Shell/PanelInfo.h"
@@ -17,11 +18,6 @@
 namespace VK {
 namespace {
 using S = SelectionTypeT;
-
-SetoutModelC& Values()
-{
-    return *Configs().GetActiveSetoutModel();
-}
 
 // The names of the picked node or edge above the plot
 class PickDialogC : public GUI::StandardDialogC {
@@ -60,11 +56,11 @@ class ChangeStringlineControllerC : public GUI::ControllerC {
 public:
     ChangeStringlineControllerC()
     {
-        const auto section = CopySection(*Values().GetSection());
+        const auto section = CopySection(*GetValues().GetSection());
         auto& picker =
             AddDialog(PANEL_MapSelect, std::make_unique<PickDialogC>(PANEL_MapSelect, section, S::Node), true)
                 ->m_oPicker;
-        if (!picker.Select({.middle = GetWizardModel().GetSelectedLineId(LineT::Middle)}))
+        if (!picker.Select({.middle = GetTask().GetSelectedLineId(LineT::Middle)}))
             picker.SelectInnermost();
         SetFunctionKey(F1, TXT::CONT, [this, &picker] { Accept(picker.GetLines().middle); });
     }
@@ -74,7 +70,7 @@ private:
     {
         SetoutMethodI& method = *Configs().GetActiveSetoutMethod();
         if (lineId != 0)
-            GetWizardModel().SetSelectedLine(lineId, LineT::Middle);
+            GetTask().SetSelectedLine(lineId, LineT::Middle);
         method.ApplyDefChainage(true);
         method.Recalculate();
         Close(EC_KEY_CONT);
@@ -143,8 +139,8 @@ private:
         const auto edge = m_poSection->GetSelectedEdge();
         if (!edge)
             return;
-        const RCL::DoubleC offset = Values().GetDouble(VAL::CentrelineOffset),
-                           height = Values().GetDouble(VAL::MeasuredHeight);
+        const RCL::DoubleC offset = GetValues().GetDouble(VAL::CentrelineOffset),
+                           height = GetValues().GetDouble(VAL::MeasuredHeight);
         const auto from = edge->GetFromNode(), to = edge->GetToNode();
         for (const auto& [row, node] : {std::pair(ROW_From, from), {ROW_To, to}}) {
             m_poTable->SetCellStr(CO_Name, row, node->GetName());
@@ -167,7 +163,7 @@ private:
     }
 
     PickedLinesT& m_oRemembered = ModelManagerC::Get<LayerInfoModelC>(MODEL_LayerInfo)->remembered;
-    const SectionPtrT m_poSection = CopySection(*Values().GetSection());
+    const SectionPtrT m_poSection = CopySection(*GetValues().GetSection());
     SectionPickerC m_oPicker{*this, m_poSection, S::Edge, [this] { ShowValues(); }};
     GUI::ListMultiColCtrlC* m_poTable = nullptr;
 };
@@ -221,8 +217,8 @@ private:
     // That of the shift in force, else the neighbour of the slope at its hinge
     void FindElement()
     {
-        const ObjectWizardModelC& task = GetWizardModel();
-        const SetoutModelC& values = Values();
+        const ObjectWizardModelC& task = GetTask();
+        const SetoutModelC& values = GetValues();
         CrossSectionC& section = *m_poSection;
         if (section.SelectEdge(task.GetSelectedLineId(LineT::Left), task.GetSelectedLineId(LineT::Right)))
             m_oSlope = section.GetSelectedIndex();
@@ -295,7 +291,7 @@ private:
         if (!m_poDialog->TakeInput())
             return;
         const auto edge = m_poSection->GetSelectedEdge();
-        SetoutModelC& values = Values();
+        SetoutModelC& values = GetValues();
         values.SetBool(VAL::ReferenceShiftUsed, true);
         values.SetDouble(VAL::ReferenceShift, m_dShift);
         values.SetLong(VAL::ShiftedFromLine, static_cast<long>(edge->GetFromNode()->GetUniqueId()));
@@ -307,9 +303,9 @@ private:
 
     void SwitchOff()
     {
-        const bool wasUsed = Values().GetBool(VAL::ReferenceShiftUsed);
+        const bool wasUsed = GetValues().GetBool(VAL::ReferenceShiftUsed);
         for (const long id : {VAL::ReferenceShiftUsed, VAL::ShiftedFromLine, VAL::ShiftedToLine, VAL::ReferenceShift})
-            Values().InitValue(id);
+            GetValues().InitValue(id);
         if (wasUsed)
             UpdateDesignPoint();
         Close(EC_KEY_CONT);
@@ -329,7 +325,7 @@ private:
         StoreChoice(APPL_Road, KEY_ShiftDirection, m_poDirection->GetSelectedId() != 0);
     }
 
-    const SectionPtrT m_poSection = CopySection(*Values().GetSection());
+    const SectionPtrT m_poSection = CopySection(*GetValues().GetSection());
 
     // Indexes of edges
     std::optional<unsigned> m_oSlope, m_oBeforePick;

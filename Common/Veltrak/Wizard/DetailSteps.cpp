@@ -1,6 +1,7 @@
 #include "Common/Veltrak/Wizard/DetailSteps.h"
 
 #include "Appframe/Shell/ControllerFactory.h"
+#include "Common/Veltrak/Shell/ActiveModels.h"
 #include "Common/Veltrak/Shell/Configuration.h"
 #include "Common/Veltrak/Shell/Texts.h"
 #include "Common/Veltrak/Wizard/SlopeDrawCtrl.h"
@@ -50,7 +51,7 @@ unsigned short GetShiftName(ShiftT kind, bool isVertical)
 
 void BringOntoLayer(RCL::ChainageC& begin, RCL::ChainageC& end)
 {
-    const auto range = GetWizardModel().GetChainageInfo();
+    const auto range = GetTask().GetChainageInfo();
     const auto isOnLayer = [&](const RCL::ChainageC& chainage) {
         return chainage.GetChainage() >= range.GetChainageMin() && chainage.GetChainage() <= range.GetChainageMax();
     };

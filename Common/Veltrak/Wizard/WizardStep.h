@@ -7,9 +7,6 @@
 // A task is made in steps. Each opens the next above itself; the last stores the task, and all close with
 // EC_WizardFinished.
 namespace VK {
-// The active variant's
-ObjectWizardModelC& GetWizardModel();
-
 class ObjectWizardBaseControllerC : public GUI::ControllerC {
 public:
     void OnInitController() override;
