@@ -1,5 +1,6 @@
 #include "Applications/Common/DXFImport/Reader.h"
 
+#include "Applications/Common/DXFImport/CodePage.h"
 #include "Common/Converters/Colour.h"
 #include "Common/Converters/Text.h"
 #include "Unitswap/Unit.h"
@@ -25,9 +26,8 @@ std::string_view Parse(std::string_view text, T& number)
 }
 
 // Characters that the file's code page lacks stand as \U+00E4.
-StringC DecodeName(const std::string& bytes)
+StringC ReplaceEscapes(StringC name)
 {
-    StringC name = EXP::DecodeText(bytes);
     for (std::size_t at = 0; (at = name.find(L"\\U+", at)) != name.npos; ++at) {
         const std::string digits = UTL::UnicodeToAscii(name.substr(at + 3, 4));
         unsigned code = 0;
@@ -158,6 +158,7 @@ struct RecordT {
     short colour = 0;
     short flags = 0;
     bool hasExtendedData = false;
+    bool isOnSheet = false;
     VertexC points[4]{};
     std::optional<double> elevation{}; // NaN: it is given as none
     double bulge = 0, radius = NAN, startAngle = NAN, endAngle = NAN;
@@ -219,18 +220,33 @@ private:
         RecordT& record = m_oRecord;
         if (record.kind == KindT::Other)
             return;
-        if (code == 2)
+        if (record.kind == KindT::Section && code != 2)
+            ApplyVariable(code);
+        else if (code == 2)
             record.name = m_oPairs.GetText();
         else if (code == 8)
             record.layer = m_oPairs.GetText();
         else if (code == 62)
             record.colour = m_oPairs.GetShort();
+        else if (code == 67)
+            record.isOnSheet = m_oPairs.GetShort() == 1;
         else if (code == 70)
             record.flags = m_oPairs.GetShort();
         else if (code == 1001)
             record.hasExtendedData = true;
         else if (record.kind >= KindT::Point)
             ApplyNumber(code);
+    }
+
+    // The header is one section record: after each name, code 9, come its values.
+    void ApplyVariable(int code)
+    {
+        if (code == 9)
+            m_strVariable = m_oPairs.GetText();
+        else if (code == 1 && m_strVariable == "$ACADVER")
+            m_oCodePage.SetVersion(m_oPairs.GetText());
+        else if (code == 3 && m_strVariable == "$DWGCODEPAGE")
+            m_oCodePage.SetName(m_oPairs.GetText());
     }
 
     void ApplyNumber(int code)
@@ -267,6 +283,10 @@ private:
     void CompleteEntity()
     {
         RecordT& record = m_oRecord;
+        if (record.isOnSheet) {
+            m_ulPassedOver += record.kind >= KindT::Point && record.kind != KindT::Vertex;
+            return;
+        }
         const VertexC& first = record.points[0];
         switch (record.kind) {
         case KindT::Section:
@@ -283,8 +303,9 @@ private:
                         record.hasExtendedData ? VertexC() : record.GetExtrusion().ObjectToWorld(first));
             break;
         case KindT::Line:
-            HandOnLine(record, IsPlace(first) && IsPlace(record.points[1]) ? SegmentsT{{first, record.points[1]}}
-                                                                           : SegmentsT());
+            HandOnLine(record, IsPlace(first) && IsPlace(record.points[1])
+                                   ? BuildPolyline({{first}, {record.points[1]}}, false, {})
+                                   : SegmentsT());
             break;
         case KindT::Arc:
         case KindT::Circle:
@@ -353,7 +374,9 @@ private:
             HandOnLine(arc, line);
     }
 
-    static StringC GetLayer(const RecordT& record)
+    StringC DecodeName(const std::string& bytes) const { return ReplaceEscapes(m_oCodePage.Decode(bytes)); }
+
+    StringC GetLayer(const RecordT& record) const
     {
         const StringC layer = DecodeName(record.layer);
         return layer.empty() ? L"0" : layer;
@@ -391,6 +414,8 @@ private:
     }
 
     PairsC m_oPairs;
+    CodePageC m_oCodePage;
+    std::string m_strVariable; // of the header
     const SettingsT& m_oSettings;
     const ReceiverT& m_oReceiver;
     RecordT m_oRecord;

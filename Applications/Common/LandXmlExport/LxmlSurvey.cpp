@@ -38,9 +38,10 @@ LxmlWriterC::AttributesT Describe(const std::string& id, const ODM::DbInstrument
 {
     const auto& data = instrument.GetInstrumentInfoData();
     const std::string& serial = data.GetInstrumentSerialNum();
+    const std::string& family = data.GetInstrumentFamily();
     return {{"id", id},
             {"manufacturer", LxmlWriterC::MAKER},
-            {"model", data.GetInstrumentType()},
+            {"model", family.empty() ? data.GetInstrumentType() : family + " " + data.GetInstrumentType()},
             {"serialNumber", serial.starts_with('\x01') ? "123456" : serial}};
 }
 

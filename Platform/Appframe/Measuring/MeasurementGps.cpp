@@ -1,6 +1,7 @@
 #include "Appframe/Measuring/MeasurementGps.h"
 
 #include "Appframe/Jobs/AppSystemInfo.h"
+#include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/WriteToJob.h"
 #include "Appframe/Measuring/IdWatch.h"
 #include "Appframe/Measuring/MeasResults.h"
@@ -14,8 +15,10 @@
 #include "Baselink/Configurator.h"
 #include "Baselink/Files/Archive.h"
 #include "Baselink/GnssAntenna.h"
+#include "Baselink/Hardware.h"
 #include "Baselink/System.h"
 #include "Jobstore/DbApplication.h"
+#include "Jobstore/DbMeasurement.h"
 #include "Jobstore/DbPoint.h"
 #include "Registry/Commands.h"
 #include "Registry/Messages.h"
@@ -96,6 +99,42 @@ private:
     long m_lEpochs = 0;
 };
 
+// Of the point whose corrections the antenna gets, 0 when the job does not know it. Inside a transaction.
+unsigned long GetReferenceStationRecord(ODM::DbDatabaseC& job)
+{
+    const StringC id = GetReferenceStation();
+    const auto point = id.empty() ? ODM::DbTechnicalPointRefC() : ABL::DBCommonFunctionsC::GetMain(id, &job);
+    if (point.IsNull())
+        return 0;
+    for (const auto& station : ODM::DbGpsReferenceStationExtentC(&job).SetupIterator()) {
+        if (station->GetStationPoint() == point)
+            return station.GetUniqueId();
+    }
+    const ODM::DbGpsReferenceStationRefC station(ODM::DbGpsReferenceStationC::CreateGpsReferenceStation(&job));
+    station->SetStationPoint(point);
+    return station.GetUniqueId();
+}
+
+// The antenna has no number of its own: it is part of the instrument. Inside a transaction.
+ODM::DbInstrumentInfoRefC GetReceiverRecord(ODM::DbDatabaseC& job)
+{
+    SDI::InstrumentInfoDataC receiver;
+    receiver.SetInstrumentFamily("GNSS");
+    receiver.SetInstrumentType("Antenna");
+    unsigned long serial = 0;
+    auto* const hardware = CMN::CommonSystemAccessorC::getCommonHWController();
+    if (hardware && hardware->getNvRamController().getSerialNo(serial) == CPI::RC_OK)
+        receiver.SetInstrumentSerialNum(std::to_string(serial));
+    for (const auto& known : ODM::DbInstrumentInfoExtentC(&job).SetupIterator()) {
+        if (known->GetInstrumentInfoData() == receiver)
+            return known;
+    }
+    const ODM::DbInstrumentInfoRefC record(ODM::DbInstrumentInfoC::CreateInstrumentInfo(&job));
+    record->SetInstrumentInfoData(receiver);
+    record->SetInstrumentGroup(SDI::PositionC::IG_Gnss);
+    return record;
+}
+
 class GnssResultsC : public ABL::MeasResultsC {
 public:
     std::optional<SDI::GPSMeasDataC> m_oMeasurement;
@@ -103,8 +142,11 @@ public:
 private:
     bool StoreMeasData(ODM::DbTechnicalPointC* point, bool) override
     {
-        if (m_oMeasurement)
-            point->SetGPSMeasData(*m_oMeasurement);
+        if (!m_oMeasurement)
+            return true;
+        m_oMeasurement->SetReferenceStationId(
+            GetReferenceStationRecord(*ABL::AppSystemInfoC::GetMeasJobDatabase(true)));
+        point->SetGPSMeasData(*m_oMeasurement);
         return true;
     }
 };
@@ -495,6 +537,7 @@ ODM::DbApplicationRefC MeasurementGpsC::CreateApplication(const char* name, long
         application->SetCreationTime(now);
         application->SetModificationTime(now);
         application->ModifyApplInfoFlag(RecordT::AI_Incomplete, 0);
+        application->SetInstrumentInfo(GetReceiverRecord(*job));
         return true;
     };
     return job && ABL::WriteToJob(write) ? application : ODM::DbApplicationRefC();

@@ -74,12 +74,43 @@ TEST(DxfReader, ReadsEntities)
          "0 1,1 - 2,1"},
         {"0 3DFACE|10 0|20 0|11 1|21 0|12 1|22 1|13 0|23 1|0 3DFACE|10 0|20 0|11 1|21 0",
          "0 0,0 - 1,0 - 1,1 - 0,1 - 0,0 without 1"},
+        {"0 LINE|10 3|20 4|11 3|21 4|0 LINE|10 3|20 4|30 1|11 3|21 4|31 2", "0 3,4,1 - 3,4,2 without 1"},
+        {"0 LINE|67 1|10 0|20 0|11 841|21 0|0 POLYLINE|67 1|0 VERTEX|67 1|10 0|20 0|0 VERTEX|67 1|10 5|20 5|0 SEQEND|"
+         "67 1|0 CIRCLE|67 1|10 0|20 0|40 5|0 POINT|67 0|10 1|20 2",
+         "0 1,2 without 3"},
     };
     for (const auto& [entities, expected] : cases)
         EXPECT_EQ(Describe(Drawing(entities)), expected) << entities;
 
     EXPECT_EQ(Describe("\xEF\xBB\xBF  0\r\nPOINT\r\n 10\r\n1\r\n 20\r2\r0\r\nEOF\r\n\r\n\x1A"), "0 1,2");
     EXPECT_EQ(Describe(Drawing("0 POINT|1 " + std::string(3000, 'x') + "|10 1|20 2")), "0 1,2");
+}
+
+TEST(DxfReader, DecodesNamesByTheCodePageOfTheFile)
+{
+    const std::tuple<const char*, const char*, const char*, const char*> cases[] = {
+        {"AC1015", "ANSI_1250", "\x8E" "1|\x8A" "1|\x8D" "1", "Ž1 Š1 Ť1"},
+        {"AC1018", "ansi_1251", "\xC6\xF3\xEA", "Жук"},
+        {"AC1015", "", "\x8E\x80|B\xE4ume", "Ž€ Bäume"},
+        {"AC1009", "DOS850", "B\x84ume", "Bäume"},
+        {"AC1015", "ANSI_932", "\x93\xB9\x98H", "道路"},
+        {"AC1015", "ANSI_936", "\xC4\xA3", "模"},
+        {"AC1021", "ANSI_936", "\xC4\xA3", "ģ"},
+        {"AC1015", "ANSI_1252", "Bäume", "Bäume"},
+        {"AC1015", "../../1250//x", "\x8E", "Ž"},
+    };
+    for (const auto& [version, page, layers, expected] : cases) {
+        std::string entities;
+        std::istringstream names(layers);
+        for (std::string name; std::getline(names, name, '|');)
+            entities += "0 POINT|10 1|20 2|8 " + name + "|";
+        const std::string stated = *page ? std::string("9 $DWGCODEPAGE|3 ") + page + "|" : "";
+        std::string read = Describe(Drawing(entities + "999 end", std::string("0 SECTION|2 HEADER|9 $ACADVER|1 ") +
+                                                                      version + "|" + stated + "0 ENDSEC|"));
+        for (std::size_t at = 0; (at = read.find(" 1,2", at)) != read.npos;)
+            read.erase(at, read.compare(at, 5, " 1,2;") == 0 ? 5 : 4);
+        EXPECT_EQ(read, expected) << version << " " << page;
+    }
 }
 
 TEST(DxfReader, ConvertsUnitsWhateverTheLocale)

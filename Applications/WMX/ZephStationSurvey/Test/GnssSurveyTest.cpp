@@ -11,7 +11,9 @@
 #include "Common/StationBase/Test/FileLimit.h"
 #include "Common/StationBase/Test/TestMeasuring.h"
 #include "Common/StationBase/Test/TestScreen.h"
+#include "Jobstore/DbApplication.h"
 #include "Jobstore/DbJob.h"
+#include "Jobstore/DbMeasurement.h"
 #include "Registry/Commands.h"
 #include "Registry/Controllers.h"
 #include "Unitswap/Converter.h"
@@ -107,6 +109,33 @@ TEST_F(GnssSurvey, StopsAndStoresByItselfThePointBelowTheAntenna)
     EXPECT_EQ(point->position.GetInstrumentGroup(), SDI::PositionC::IG_Gnss);
     EXPECT_NEAR(point->measurement.GetAntHeight().GetHeight(), 1.5, 1e-6);
     EXPECT_GE(point->measurement.GetOccupationTime().getAsMilliseconds(), 1000);
+}
+
+// The office gets them: an export tells by these records who measured, and from where.
+TEST_F(GnssSurvey, KeepsReceiverAndReferenceStationWithThePoints)
+{
+    AddPoint(L"BASE", 1, 2, 3);
+    auto fix = HERE;
+    fix.strReference = "BASE";
+    GnssAntennaC::SetFix(fix);
+    Start();
+    for (const auto* const stored : {L"Point G stored", L"stored"})
+        Press({KEY_F1, KEY_F1, KEY_F1}, stored);
+    Do([] {
+        ABL::TransactionManagerC::RunRead([] {
+            auto* const job = ABL::AppSystemInfoC::GetMeasJobDatabase(true);
+            const auto point = ABL::DBCommonFunctionsC::GetMain(L"G", job);
+            const auto receiver = point->GetCreatorApplication()->GetInstrumentInfo();
+            EXPECT_FALSE(receiver.IsNull());
+            EXPECT_EQ(receiver.IsNull() ? 0 : receiver->GetInstrumentGroup(), SDI::PositionC::IG_Gnss);
+            const auto reference =
+                ODM::DbGpsReferenceStationC::CreateRefForGPSMeasData(job, point->GetGPSMeasData());
+            EXPECT_EQ(reference.IsNull() ? L"" : reference->GetStationPoint()->GetAbstractPoint()->GetPointId(),
+                      L"BASE");
+            EXPECT_EQ(ODM::DbGpsReferenceStationExtentC(job).GetCount(), 1u);
+            return true;
+        });
+    });
 }
 
 TEST_F(GnssSurvey, NothingIsStoredWithoutAGoodPosition)
