@@ -21,8 +21,8 @@ public:
     // The prism that is tracked has been measured.
     bool HasPrism() const { return IsTracking() && !m_bPrismIsNew; }
 
-    // It is open, and no turn, search or other child runs.
-    bool IsFree() const { return IsOpen() && !GetActiveController(); }
+    // It is open, no turn, search or other child runs, and the user has nothing open above.
+    bool IsFree() const { return IsOpen() && !GetActiveController() && !GetApplication()->IsSuspended(); }
 
     // Nothing unless it is free and idle
     void StartTracking();
@@ -36,6 +36,7 @@ public:
     void OnControllerActivated() override;
     void OnControllerClosed(long code) override;
     void OnActiveControllerClosed(long id, long code) override;
+    void ContinueMeasurement() override { StartTracking(); }
 
 protected:
     // Ids below are the derived class's.

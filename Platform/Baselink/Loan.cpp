@@ -2,6 +2,7 @@
 
 #include "Baselink/Configurator.h"
 #include "Baselink/Lender.h"
+#include "Baselink/LoanPause.h"
 
 #include <mutex>
 #include <numeric>
@@ -22,10 +23,14 @@ struct FieldLoanT {
 };
 
 // In the order in which they were made
-struct LoansT {
-    std::mutex oMutex;
+struct LoanListT {
     std::vector<RecordLoanT> vecRecords;
     std::vector<FieldLoanT> vecFields;
+};
+
+struct LoansT : LoanListT {
+    std::mutex oMutex;
+    std::vector<LoanListT*> vecPaused;
 };
 
 LoansT& GetLoans()
@@ -71,17 +76,33 @@ std::shared_ptr<LentRecordI> BeginGivingBack(const LoanC* poLoan)
     return found->poRecord;
 }
 
-// Answers the keys of their archives.
-std::vector<unsigned long> GiveFieldsBack(const LoanC* poLoan)
+std::vector<FieldLoanT> GiveFieldsBack(const LoanC* poLoan)
 {
     const std::lock_guard oGuard(GetLoans().oMutex);
-    std::vector<unsigned long> vecKeys;
+    std::vector<FieldLoanT> vecGiven;
     std::erase_if(GetLoans().vecFields, [&](const FieldLoanT& o) {
         if (o.poLoan == poLoan)
-            vecKeys.push_back(o.oKey.second);
+            vecGiven.push_back(o);
         return o.poLoan == poLoan;
     });
-    return vecKeys;
+    return vecGiven;
+}
+
+void NotifyOf(const std::vector<FieldLoanT>& vecFields)
+{
+    for (const FieldLoanT& o : vecFields) {
+        if (auto* const poConfigurator = CommonConfiguratorC::c_poInstance)
+            poConfigurator->getConfigSetArchiveSubject()->Notify(static_cast<unsigned short>(o.oKey.second));
+    }
+}
+
+void ForgetPaused(const LoanC* poLoan)
+{
+    const std::lock_guard oGuard(GetLoans().oMutex);
+    for (auto* const poPaused : GetLoans().vecPaused) {
+        std::erase_if(poPaused->vecRecords, [&](const RecordLoanT& o) { return o.poLoan == poLoan; });
+        std::erase_if(poPaused->vecFields, [&](const FieldLoanT& o) { return o.poLoan == poLoan; });
+    }
 }
 } // namespace
 
@@ -108,15 +129,71 @@ bool LoanC::Borrow(const std::function<bool()>& store, const std::function<void(
 
 void LoanC::GiveBack()
 {
+    ForgetPaused(this);
     while (const auto poRecord = BeginGivingBack(this)) {
         poRecord->GiveBack();
         const std::lock_guard oGuard(GetLoans().oMutex);
         std::erase_if(GetLoans().vecRecords, [&](const RecordLoanT& o) { return o.poRecord == poRecord; });
     }
-    for (const unsigned long ulKey : GiveFieldsBack(this)) {
-        if (auto* const poConfigurator = CommonConfiguratorC::c_poInstance)
-            poConfigurator->getConfigSetArchiveSubject()->Notify(static_cast<unsigned short>(ulKey));
+    NotifyOf(GiveFieldsBack(this));
+}
+
+struct LoanPauseC::PausedT : LoanListT {};
+
+// From the latest on, so that each finds the values that it has set.
+LoanPauseC::LoanPauseC() : m_poPaused(std::make_unique<PausedT>())
+{
+    auto& oLoans = GetLoans();
+    LoanListT oAll;
+    {
+        const std::lock_guard oGuard(oLoans.oMutex);
+        oAll = oLoans;
+        oLoans.vecPaused.push_back(m_poPaused.get());
     }
+    std::erase_if(oAll.vecRecords, [](const auto& o) { return o.poLoan->m_eOwner == LoanC::OwnerT::Instrument; });
+    std::erase_if(oAll.vecFields, [](const auto& o) { return o.poLoan->m_eOwner == LoanC::OwnerT::Instrument; });
+    for (auto it = oAll.vecRecords.rbegin(); it != oAll.vecRecords.rend(); ++it) {
+        it->poRecord->KeepBorrowers();
+        it->poRecord->GiveBack();
+        const std::lock_guard oGuard(oLoans.oMutex);
+        std::erase_if(oLoans.vecRecords, [&](const RecordLoanT& o) { return o.poRecord == it->poRecord; });
+    }
+    for (const FieldLoanT& o : oAll.vecFields)
+        GiveFieldsBack(o.poLoan);
+    {
+        const std::lock_guard oGuard(oLoans.oMutex);
+        static_cast<LoanListT&>(*m_poPaused) = oAll;
+    }
+    NotifyOf(oAll.vecFields);
+}
+
+LoanPauseC::~LoanPauseC()
+{
+    const std::lock_guard oGuard(GetLoans().oMutex);
+    std::erase(GetLoans().vecPaused, m_poPaused.get());
+}
+
+void LoanPauseC::Resume()
+{
+    auto& oLoans = GetLoans();
+    LoanListT oAgain;
+    {
+        const std::lock_guard oGuard(oLoans.oMutex);
+        oAgain = std::exchange(static_cast<LoanListT&>(*m_poPaused), {});
+    }
+    for (const RecordLoanT& o : oAgain.vecRecords) {
+        o.poRecord->KeepUsers();
+        {
+            const std::lock_guard oGuard(oLoans.oMutex);
+            oLoans.vecRecords.push_back(o);
+        }
+        o.poRecord->BorrowAgain();
+    }
+    {
+        const std::lock_guard oGuard(oLoans.oMutex);
+        oLoans.vecFields.insert(oLoans.vecFields.end(), oAgain.vecFields.begin(), oAgain.vecFields.end());
+    }
+    NotifyOf(oAgain.vecFields);
 }
 
 namespace LND {

@@ -19,6 +19,11 @@ public:
 
     // Activates the user's values.
     virtual void GiveBack() const = 0;
+
+    // For a pause: takes the values in force for the borrower's, or for the user's; activates the borrower's.
+    virtual void KeepBorrowers() = 0;
+    virtual void KeepUsers() = 0;
+    virtual void BorrowAgain() const = 0;
 };
 
 // Settings that an application borrows. Its values are in force, but the files keep the user's: these are back after
@@ -26,7 +31,10 @@ public:
 // Loans of several applications may overlap.
 class LoanC {
 public:
-    LoanC() = default;
+    // Settings of the instrument itself stay borrowed when the user opens another application; see LoanPauseC.
+    enum class OwnerT { Application, Instrument };
+
+    explicit LoanC(OwnerT owner = OwnerT::Application) : m_eOwner(owner) {}
     ~LoanC() { GiveBack(); }
     LoanC(const LoanC&) = delete;
     LoanC& operator=(const LoanC&) = delete;
@@ -77,21 +85,32 @@ private:
         }
         void SetUsers(const ConfigBaseC& o) override { oUsers = static_cast<const Record&>(o); }
         void PutBack(ConfigBaseC& o) const override { pfnPutBack(static_cast<Record&>(o), oUsers); }
-        void GiveBack() const override
+        void GiveBack() const override { Activate(oUsers); }
+        void KeepBorrowers() override { oBorrowers.get(); }
+        void KeepUsers() override { oUsers.get(); }
+        void BorrowAgain() const override { Activate(oBorrowers); }
+
+        // The part that is lent
+        void Activate(const Record& from) const
         {
             Record oNow;
             if (oNow.get() != CPI::RC_OK)
                 return;
             const std::string strBefore = oNow.toBytes();
-            PutBack(oNow);
+            pfnPutBack(oNow, from);
             if (oNow.toBytes() != strBefore)
                 oNow.activate();
         }
 
         Record oUsers;
+        Record oBorrowers;
         const PutBackT<Record> pfnPutBack;
     };
 
     void Add(std::unique_ptr<LentRecordI>);
+
+    friend class LoanPauseC;
+
+    const OwnerT m_eOwner;
 };
 } // namespace CCF

@@ -249,6 +249,23 @@ void AppBaseC::OnActiveControllerClosed(long, long) {}
 
 void AppBaseC::OnActiveDialogClosed(long, long) {}
 
+void AppBaseC::Suspend()
+{
+    const auto vpoOpen = GetOpenControllers();
+    for (auto it = vpoOpen.rbegin(); it != vpoOpen.rend(); ++it)
+        (*it)->Suspend();
+    if (auto* const po = dynamic_cast<SuspendableI*>(this))
+        po->OnSuspend();
+}
+
+void AppBaseC::Resume()
+{
+    if (auto* const po = dynamic_cast<SuspendableI*>(this))
+        po->OnResume();
+    for (auto* const poController : GetOpenControllers())
+        poController->Resume();
+}
+
 void AppBaseC::CloseChildren(long code)
 {
     m_poMarkedController = nullptr;

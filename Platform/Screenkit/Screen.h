@@ -93,6 +93,7 @@ public:
 
     // Applications, the last on top
     ApplicationC* Start(std::unique_ptr<ApplicationC>);
+    ApplicationC* Start(unsigned long ulNumber, const std::function<std::unique_ptr<ApplicationC>()>& fnMake);
     void End(ApplicationC&, long lCode);
     std::vector<ApplicationC*> GetApplications() const;
     bool IsMainMenu(const ApplicationC&) const;
@@ -235,6 +236,13 @@ private:
     bool HandleInput();
     bool RunRequests();
 
+    // Applications
+    bool MayStart() const;
+    ApplicationC* Run(std::unique_ptr<ApplicationC>);
+    void SuspendAll();
+    void ResumeFront();
+    std::vector<AppBaseC*> GetHosts(const ApplicationC&) const;
+
     // What shows
     BaseDialogC* FindShown() const;
     BaseDialogC* FindAbove(BaseDialogC&) const;
@@ -260,6 +268,7 @@ private:
     std::vector<AppBaseC*> m_vpoMarked;
     BaseDialogC* m_poShown = nullptr;
     bool m_bShutdownOnExit = false;
+    bool m_bClosingAll = false;
 
     int m_iHandlers = 0; // that run, one inside the other
     std::vector<ApplicationC*> m_vpoStarting;

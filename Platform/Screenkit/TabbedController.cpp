@@ -96,6 +96,17 @@ void TabbedControllerC::RunPages()
     }
 }
 
+std::vector<ControllerC*> TabbedControllerC::GetOpenControllers() const
+{
+    std::vector<ControllerC*> vpoOpen;
+    for (short s = 0; s < m_poTabbedDialog->GetPageCount(); ++s)
+        if (auto* const poPage = GetPageController(s); poPage && poPage->m_bOpen)
+            vpoOpen.push_back(poPage);
+    const auto vpoAbove = ControllerC::GetOpenControllers();
+    vpoOpen.insert(vpoOpen.end(), vpoAbove.begin(), vpoAbove.end());
+    return vpoOpen;
+}
+
 void TabbedControllerC::EndPages(long code)
 {
     for (short s = 0; s < m_poTabbedDialog->GetPageCount(); ++s)

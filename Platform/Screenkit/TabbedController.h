@@ -52,6 +52,7 @@ private:
 
     bool TakePage(short index, ControllerC*, const TextT& tab);
     bool TakePage(short index, BaseDialogC*, const TextT& tab);
+    std::vector<ControllerC*> GetOpenControllers() const override;
     void EndPages(long code) override;
     void RunPages();
 

@@ -192,6 +192,18 @@ public:
 
     void FocusList() { SetFocus(ID_List); }
 
+    // What is measured above goes into the user's job.
+    void SuspendLoan()
+    {
+        if (m_oLoan)
+            m_oLoan->Suspend();
+    }
+    void ResumeLoan()
+    {
+        if (m_oLoan)
+            m_oLoan->Resume();
+    }
+
     void FocusFault(STO::ReferenceResultT::FaultT fault)
     {
         SetFocus(fault == STO::ReferenceResultT::FaultT::RadiusTooSmall ? long(ID_Radius)
@@ -343,6 +355,18 @@ void DefRefTabControllerC::OnTabChange(unsigned char page, unsigned char oldPage
 void DefRefTabControllerC::OnActiveControllerClosed(long, long)
 {
     m_poPage->RefreshControls();
+}
+
+void DefRefTabControllerC::Suspend()
+{
+    TabbedControllerC::Suspend();
+    m_poPage->SuspendLoan();
+}
+
+void DefRefTabControllerC::Resume()
+{
+    m_poPage->ResumeLoan();
+    TabbedControllerC::Resume();
 }
 
 void DefRefTabControllerC::OnF1Pressed()

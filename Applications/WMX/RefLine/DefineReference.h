@@ -30,6 +30,8 @@ private:
     class PageC;
     enum ChildT : long { CTL_Config = 1, CTL_Offsets = 2, CTL_Slope = 4 };
 
+    void Suspend() override;
+    void Resume() override;
     void OnF1Pressed() override;
     void OnTabChange(unsigned char page, unsigned char oldPage) override;
     void OnActiveControllerClosed(long id, long code) override;

@@ -86,10 +86,8 @@ class TraverseApplicationC : public GUI::ApplicationC {
     void Refuse()
     {
         constexpr long EC_Refused = -1;
-        const auto programs =
-            GUI::AppMgntC::GetNumberOfRunningCmdTypes(ABL::CTF_Application, ABL::CommandListingC::Instance());
-        ABL::ShowMessage(programs > (GUI::AppMgntC::IsAppRunning(APPLICATION) ? 2 : 1) ? M::OthersRunning
-                                                                                       : M::AnotherRunning);
+        const auto* const below = GUI::AppMgntC::GetProgramBelow(this);
+        ABL::ShowMessage(GUI::AppMgntC::GetProgramBelow(below) ? M::OthersRunning : M::AnotherRunning);
         Close(EC_Refused);
     }
 

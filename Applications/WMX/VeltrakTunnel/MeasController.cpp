@@ -196,12 +196,18 @@ void TunnelMeasControllerC::Measure(ThenT then)
 }
 
 // Nothing goes on behind another application.
+void TunnelMeasControllerC::OnSuspend()
+{
+    MeasControllerC::OnSuspend();
+    if (IsBusy())
+        Finish(OutcomeT::Stopped);
+}
+
 void TunnelMeasControllerC::OnTargetPointMeasFinished(MeasResultT result)
 {
     if (!IsBusy())
         return;
-    if (result == WBL::MeasMethodC::MR_Stopped || GetOpenChild() >= 0 ||
-        GUI::AppMgntC::GetActiveApp() != GetApplication())
+    if (result == WBL::MeasMethodC::MR_Stopped || GetOpenChild() >= 0)
         return Finish(OutcomeT::Stopped);
     if (result != WBL::MeasMethodC::MR_Ok) {
         GetValues().SetPt3D(VAL::MeasuredPoint, GMP::Point3DC());

@@ -135,7 +135,7 @@ void CheckJumboPosition()
 VK::ExtraCommandC s_oCheckJumbo({CMD_CheckJumbo, T::CheckJumbo, APPL_Tunnel, CheckJumboPosition, HasJumboCheck,
                                  CanCheckJumbo});
 VK::ExtraCommandC s_oProfilesEditor({CMD_ProfilesEditor, T::ProfilesEditor, APPL_Tunnel,
-                                     [] { ABL::RunController(CreateProfilesEditor(), CMD_ProfilesEditor); },
+                                     [] { ABL::RunController(CreateProfilesEditor, CMD_ProfilesEditor); },
                                      [] { return Configs().GetActiveSetoutType() == ST_ScanProfile; }});
 
 VK::ConfigFactoryC<TunnelConfigC, APPL_Tunnel> s_oConfig;

@@ -22,7 +22,6 @@ namespace {
 using ABL::TransactionManagerC;
 
 enum EventT : unsigned short { EV_Setup = 0, EV_Calibration = 1, EV_Correction = 2, EV_InstrumentInfo = 3 };
-constexpr unsigned long APPL_JobUpdate = 965;
 
 ODM::DbDatabaseC* GetJob()
 {
@@ -262,9 +261,9 @@ void MeasJobInfoC::Init()
     using GUI::AppMgntC;
     RefreshReferences();
     if (m_bInitialised || !GetJob() || AppMgntC::IsAppActive(CMD::SetupAppC) ||
-        AppMgntC::IsAppActive(CMD::CheckAndAdjustControllerC) || AppMgntC::IsAppRunning(APPL_JobUpdate))
+        AppMgntC::IsAppActive(CMD::CheckAndAdjustControllerC))
         return;
-    m_bInitialised = AppMgntC::ShowController(std::make_unique<MeasJobUpdateControllerC>(), APPL_JobUpdate) != nullptr;
+    m_bInitialised = RunMeasJobUpdate();
 }
 
 void MeasJobInfoC::Forget()

@@ -46,7 +46,7 @@ public:
     // Drops what is no longer in the job; not while a screen measures
     void RefreshReferences();
 
-    // Brings the job up to date with the instrument, on a screen of its own (type 965)
+    // Brings the job up to date with the instrument, on a screen of its own
     void Init();
 
 private:

@@ -352,6 +352,8 @@ void MeasurementC::EndSequence()
 {
     auto& data = *m_poData;
     data.sequence.Clear();
+    if (data.poWait)
+        data.poWait->AbortExecute();
     data.isDistStarted = data.procedure->IsStarted();
     data.changesFaceWithPrism = false;
     data.changesFaceByHand = false;

@@ -101,6 +101,7 @@ MeasErrorHandlerC::HandlingKindT MeasurementC::TrackingErrorHandlerC::HandleMeas
 
 MeasurementC::DataT::DataT(MeasurementC& owner)
     : tracking(owner),
+      continueTimer([&owner] { owner.ContinueMeasurement(); }),
       updateTimer([&owner] {
           if (!ABL::SystemStateC::IsModalDialogActive())
               owner.OnMeasDataUpdate(0, 0);
@@ -203,6 +204,7 @@ void MeasurementC::DeactivateMeasurement(long exitCode)
     data.tracking.Detach();
     data.queued.Clear();
     EndSequence();
+    data.continueTimer.KillTimer();
     data.updateTimer.KillTimer();
     data.inclineTimer.KillTimer();
     data.operationObserver.Detach();

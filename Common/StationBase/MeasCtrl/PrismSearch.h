@@ -70,6 +70,9 @@ public:
     void EnableConnectionMsgBox(bool);
     void SetStopFKVisible(bool);
 
+    // Under another application the telescope is not to turn.
+    void Suspend() override { Close(EC_KEY_ESC); }
+
     void OnControllerActivated() override;
     void OnControllerClosed(long code) override;
 

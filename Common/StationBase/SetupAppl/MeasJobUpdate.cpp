@@ -132,6 +132,20 @@ bool MeasJobUpdateControllerC::UpdateInstrumentHeight(float height)
     return isStored;
 }
 
+bool RunMeasJobUpdate()
+{
+    constexpr unsigned long APPL_JobUpdate = 965;
+    if (GUI::AppMgntC::IsAppRunning(APPL_JobUpdate))
+        return false;
+    auto application = std::make_unique<GUI::SingleControllerAppC>();
+    application->SetType(APPL_JobUpdate);
+    application->SetStep();
+    if (const auto* const present = GUI::AppMgntC::GetActiveApp())
+        application->SetCaptionStr(present->GetCaptionStr());
+    application->SetController(std::make_unique<MeasJobUpdateControllerC>());
+    return GUI::AppMgntC::SetActiveApp(std::move(application)) != nullptr;
+}
+
 bool SyncSetupAfterSensorConnection()
 {
     auto* const job = GetJob();

@@ -31,6 +31,12 @@ namespace {
 using ABL::MsgDefC;
 using ABL::ShowMessage;
 
+bool IsSameSetup(const WPI::InstrumentSetupC& a, const WPI::InstrumentSetupC& b)
+{
+    return a.SDI::WMXSetupDataC::IsEqual(b) && a.GetStationId() == b.GetStationId() &&
+           a.GetBacksightId() == b.GetBacksightId() && a.GetStationPosition() == b.GetStationPosition();
+}
+
 bool IsSetupKept(long code)
 {
     return code == GUI::FunctionKeyI::EC_KEY_CONT || code == SetupModelC::EC_KEY_SURV;
@@ -94,11 +100,7 @@ ABL::FunctionCommandFactoryC<ContinueOpenSetup, CMD::ContinueOpenSetup, TXT::FUN
 void RestoreFormerSetup(SetupModelC& model)
 {
     WPI::InstrumentSetupC now;
-    const auto& former = model.m_oInstrumentSetupBackup;
-    const bool isUnchanged =
-        now.Get() && now.SDI::WMXSetupDataC::IsEqual(former) && now.GetStationId() == former.GetStationId() &&
-        now.GetBacksightId() == former.GetBacksightId() && now.GetStationPosition() == former.GetStationPosition();
-    if (!isUnchanged)
+    if (!now.Get() || !IsSameSetup(now, model.m_oInstrumentSetupBackup))
         UTL_VERIFY(ActivateRemoteWmxIntrumentSetup(&model.m_oInstrumentSetupBackup));
     UTL_VERIFY(model.m_oInstrumentSetup.Get());
     RestoreComputedScale(model.m_oCorrectionsBackup);
@@ -170,6 +172,40 @@ bool SetupAppC::Close(long code, bool byUser)
     const bool isGivenUp = GetSetupModel()->m_bQuitRequested;
     m_bFinished = m_bFinished || isGivenUp || IsSetupKept(code);
     return ApplicationC::Close(isGivenUp && IsSetupKept(code) ? long{EC_KEY_QUIT} : code, byUser);
+}
+
+void SetupAppC::OnInitApplication()
+{
+    m_oFormer.record = MeasJobInfoC::Instance()->GetInstrumentSetup();
+}
+
+void SetupAppC::Suspend()
+{
+    ApplicationC::Suspend();
+    InForceT now;
+    m_oFormer.setup = GetSetupModel()->m_oInstrumentSetupBackup;
+    if (!UTL_VERIFY(now.setup.Get()) || IsSameSetup(now.setup, m_oFormer.setup))
+        return;
+    now.record = MeasJobInfoC::Instance()->GetInstrumentSetup();
+    m_oUnfinished = now;
+    PutIntoForce(m_oFormer);
+}
+
+void SetupAppC::Resume()
+{
+    if (const auto unfinished = std::exchange(m_oUnfinished, {}))
+        PutIntoForce(*unfinished);
+    ApplicationC::Resume();
+}
+
+// Without a record one is looked for, or made, when the next screen measures.
+void SetupAppC::PutIntoForce(InForceT inForce)
+{
+    UTL_VERIFY(ActivateRemoteWmxIntrumentSetup(&inForce.setup));
+    if (inForce.record.IsNull())
+        MeasJobInfoC::Cleanup();
+    else
+        MeasJobInfoC::Instance()->SetInstrumentSetup(inForce.record);
 }
 
 void SetupAppC::OnActiveControllerClosed(long, long code)
@@ -287,7 +323,6 @@ void SetupControllerC::RenewModel()
 
 void SetupControllerC::LeaveMain()
 {
-    constexpr unsigned long APPL_JobUpdate = 965;
     RestoreFormerSetup(GetSetupModel());
     if (GetController(CTL_BeginPanel)) {
         // The panel may delete the jobs that the model holds open.
@@ -295,7 +330,7 @@ void SetupControllerC::LeaveMain()
         ShowBeginPanel();
         return;
     }
-    GUI::AppMgntC::ShowController(std::make_unique<MeasJobUpdateControllerC>(), APPL_JobUpdate);
+    RunMeasJobUpdate();
 
     // The user may just have chosen the job's setup.
     UTL_VERIFY(GetSetupModel().m_oInstrumentSetupBackup.Get());

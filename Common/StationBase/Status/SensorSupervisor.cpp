@@ -52,6 +52,8 @@ SensorSupervisorC::SensorSupervisorC()
     m_oConfigObserver.Attach(ABL::GetConfigSubject());
     m_oAppStartObserver.Attach(GUI::AppMgntC::GetAppStartSubject());
     m_oAppCloseObserver.Attach(GUI::AppMgntC::GetAppCloseSubject());
+    m_oSuspendedObserver.Attach(GUI::AppMgntC::GetSuspendedSubject());
+    m_oResumingObserver.Attach(GUI::AppMgntC::GetResumingSubject());
     m_oSystemStartObserver.Attach(ABL::GetSystemStartSubject());
     if (CCF::HasProperty(CCF::PROP_REMOTE))
         m_oNewConfigSetObserver.Attach(ABL::GetConfigSubject());
@@ -237,14 +239,28 @@ void SensorSupervisorC::OnAppStart(unsigned short application, unsigned long)
 
 void SensorSupervisorC::OnAppClose(unsigned short application, unsigned long)
 {
-    if (application != CMD::SetupAppC)
-        return;
-    SetupHelperC().ActivateSurveyConfig();
-    if (!CCF::HasProperty(CCF::PROP_REMOTE))
+    if (application != CMD::SetupAppC || !CCF::HasProperty(CCF::PROP_REMOTE))
         return;
     ActivateAgain<CCF::OccupationConfigC>();
     if (!ABL::SensorManagerC::IsBackGroundLogging())
         ActivateAgain<CCF::AntennaConfigC>();
+}
+
+// What opens above a setup surveys, unless it is one itself.
+void SensorSupervisorC::OnSuspended(unsigned short application, unsigned long)
+{
+    if (!SetupHelperC().IsSetupEDMConfigActivated())
+        return;
+    m_setSetups.insert(application);
+    UTL_VERIFY(SetupHelperC().ActivateSurveyConfig());
+}
+
+void SensorSupervisorC::OnResuming(unsigned short application, unsigned long)
+{
+    const SetupHelperC settings;
+    const bool isSetup = m_setSetups.erase(application) != 0;
+    if (isSetup != settings.IsSetupEDMConfigActivated())
+        UTL_VERIFY(isSetup ? settings.ActivateSetupMeasConfig() : settings.ActivateSurveyConfig());
 }
 
 // The instrument may have been switched off during a station setup.

@@ -6,6 +6,7 @@
 #include "Toolbox/Observer.h"
 
 #include <atomic>
+#include <set>
 #include <vector>
 
 namespace WBL {
@@ -48,6 +49,8 @@ private:
     void OnNewConfigSet(unsigned short record, unsigned long);
     void OnAppStart(unsigned short application, unsigned long);
     void OnAppClose(unsigned short application, unsigned long);
+    void OnSuspended(unsigned short application, unsigned long);
+    void OnResuming(unsigned short application, unsigned long);
     void OnSystemStart();
     void KeepDistanceSettings();
     void FollowReflectorHeight();
@@ -64,7 +67,10 @@ private:
     double m_dReflectorHeight = 0;
     double m_dAntennaHeight = 0;
 
-    CCF::LoanC m_oSurveyLoan, m_oSetupLoan;
+    CCF::LoanC m_oSurveyLoan{CCF::LoanC::OwnerT::Instrument}, m_oSetupLoan{CCF::LoanC::OwnerT::Instrument};
+
+    // Suspended applications that measure with the settings of the station setup
+    std::set<unsigned short> m_setSetups;
     std::atomic<unsigned short> m_unAutState;
     GUI::TimerC m_oRelockTimer;
     OBS::SubjectC m_oSubject;
@@ -74,6 +80,8 @@ private:
     OBS::ObserverC m_oNewConfigSetObserver{&SensorSupervisorC::OnNewConfigSet, this};
     OBS::ObserverC m_oAppStartObserver{&SensorSupervisorC::OnAppStart, this};
     OBS::ObserverC m_oAppCloseObserver{&SensorSupervisorC::OnAppClose, this};
+    OBS::ObserverC m_oSuspendedObserver{&SensorSupervisorC::OnSuspended, this};
+    OBS::ObserverC m_oResumingObserver{&SensorSupervisorC::OnResuming, this};
     OBS::ObserverC m_oSystemStartObserver{&SensorSupervisorC::OnSystemStart, this};
     OBS::ObserverC m_oRelockObserver;
 };

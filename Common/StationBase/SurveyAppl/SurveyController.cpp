@@ -320,6 +320,22 @@ void SurveyControllerC::PrepareMap()
         m_oMapObserver.Attach(GetDlgSubject());
 }
 
+void SurveyControllerC::OnSuspend()
+{
+    m_bRecordingSuspended = m_poAutoLog && m_poAutoLog->IsRunning();
+    MeasurementC::OnSuspend();
+    if (m_bRecordingSuspended)
+        m_poAutoLog->Stop(false);
+}
+
+void SurveyControllerC::ContinueMeasurement()
+{
+    if (m_bRecordingSuspended)
+        m_poAutoLog->Start(false);
+    else
+        MeasurementC::ContinueMeasurement();
+}
+
 void SurveyControllerC::OnControllerClosed(long code)
 {
     if (m_poAutoLog && m_poAutoLog->IsRunning())

@@ -39,6 +39,11 @@ public:
     void OnInitController() override;
     void OnControllerActivated() override;
     void OnControllerClosed(long code) override;
+
+    // Points are recorded while the screen is in front.
+    void OnSuspend() override;
+    void ContinueMeasurement() override;
+
     bool ConfirmClose(bool byUser) override;
     void OnActiveDialogClosed(long id, long code) override;
     void OnActiveControllerClosed(long id, long code) override;
@@ -116,6 +121,7 @@ private:
 
     // Its page goes first.
     std::unique_ptr<WblAutoLogEngineC> m_poAutoLog;
+    bool m_bRecordingSuspended = false;
     ABL::AutoLogPageC* m_poAutoLogPage = nullptr;
     WblZephCodesDlgC* m_poQuickCodePage = nullptr;
 

@@ -355,6 +355,12 @@ void MeasControllerC::TakeLastMeasurement()
     OnMeasDataUpdate(0, 0);
 }
 
+void MeasControllerC::OnSuspend()
+{
+    m_oPositioning.Abort();
+    MeasuringControllerC::OnSuspend();
+}
+
 void MeasControllerC::OnTargetPointMeasFinished(MeasResultT result)
 {
     if (!m_oPositioning.IsIterating())

@@ -47,6 +47,7 @@ protected:
     void PrepareMeasurement() override;
     void SetMeasData(unsigned short handle) override;
     void OnOperationDistEvent(unsigned short event, unsigned long operation) override;
+    void OnSuspend() override;
     void OnTargetPointMeasFinished(MeasResultT) override;
     void OnWMXInstrumentSetupChanged() override { m_bSetupChanged = true; }
 

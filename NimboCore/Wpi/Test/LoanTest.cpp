@@ -1,5 +1,6 @@
 #include "Baselink/Configurator.h"
 #include "Baselink/Files/Archive.h"
+#include "Baselink/LoanPause.h"
 #include "NimboCore/Nmn/Test/RunningFirmware.h"
 #include "NimboCore/Wpi/Config.h"
 #include "NimboCore/Wpi/Loans.h"
@@ -108,6 +109,28 @@ TEST_F(Loan, MayEndBeforeALaterOne)
     m_oLoan.GiveBack();
     later.GiveBack();
     EXPECT_EQ(InForce().GetReflectorHeight(), 1.6f);
+}
+
+// The application has no pole and measures without reflector; above it the user works as he is used to.
+TEST_F(Loan, HoldsNothingWhileItIsPaused)
+{
+    CCF::LoanC ended;
+    WPI::BorrowDistanceSettings(ended);
+    Change([](MeasConfigC& config) { config.SetEDMKind(M::EK_RL); });
+    WPI::BorrowReflectorHeight(m_oLoan);
+    Change([](MeasConfigC& config) { config.SetEDMKind(M::EK_IR); });
+    SetHeight(0);
+    {
+        CCF::LoanPauseC pause;
+        EXPECT_EQ(InForce().GetReflectorHeight(), 1.6f);
+        SetHeight(1.9f);
+        ended.GiveBack();
+        pause.Resume();
+    }
+    EXPECT_EQ(InForce().GetReflectorHeight(), 0);
+    EXPECT_EQ(Saved().GetReflectorHeight(), 1.9f);
+    m_oLoan.GiveBack();
+    EXPECT_EQ(InForce().GetReflectorHeight(), 1.9f);
 }
 
 TEST_F(Loan, LeavesEachSetItsOwnValues)

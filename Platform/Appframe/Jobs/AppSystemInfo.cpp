@@ -1,8 +1,6 @@
 #include "Appframe/Jobs/AppSystemInfo.h"
 
-#include "Appframe/Shell/Ids.h"
 #include "Appframe/Shell/Message.h"
-#include "Appframe/Shell/SystemState.h"
 #include "Baselink/Configurator.h"
 #include "Baselink/Files/PathMap.h"
 #include "Baselink/System.h"
@@ -85,7 +83,7 @@ std::int32_t AppSystemInfoC::SetCurrentConfigurationSet(const StringC& name, boo
     const auto sets = configurator->getUserConfigSets();
     if (std::ranges::find(sets, name) == sets.end())
         return Unknown;
-    if (!SystemStateC::ShowBeginPanel(GUI::AppMgntC::GetActiveApp())) {
+    if (GUI::AppMgntC::GetProgramBelow()) {
         if (showMessages)
             ShowMessage(MSG::NotPossibleNow);
         return Refused;

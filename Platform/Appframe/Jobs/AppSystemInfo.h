@@ -57,7 +57,8 @@ public:
     static const ODM::DbDatabaseInfoC* GetDataJobDbInfo();
     static const ODM::DbDatabaseInfoC* GetDTMJobDbInfo();
 
-    // The one way to switch a job; on failure the old one stays
+    // The one way to switch a job; on failure the old one stays. Refused, with a message, while a program runs below
+    // the one in front: that stands on its jobs
     static bool SetActiveJob(int usage, const ODM::DbDatabaseInfoC& job, eDevicesT device);
 
     static unsigned long GetMeasJobCount();
@@ -86,6 +87,9 @@ public:
     static void Release(bool closeJobs);
 
 private:
+    friend class MeasJobLoanC;
+    static bool PutIntoForce(int usage, const ODM::DbDatabaseInfoC& job, eDevicesT device);
+
     // The measurement job's own coordinate system comes into force; with a job that has none, none is
     static void UseTransformationSetOfJob();
     static void ReleaseCoordSys();

@@ -1,5 +1,8 @@
 #pragma once
 
+#include "Appframe/Jobs/AppSystemInfo.h"
+#include "Jobstore/DbDatabase.h"
+
 namespace ABL {
 class JobHelperC;
 
@@ -11,5 +14,15 @@ public:
     ~MeasJobLoanC();
     MeasJobLoanC(const MeasJobLoanC&) = delete;
     MeasJobLoanC& operator=(const MeasJobLoanC&) = delete;
+
+    // The user's job is back while something is open above the application.
+    void Suspend();
+    void Resume();
+
+private:
+    struct {
+        ODM::DbDatabaseInfoC info;
+        AppSystemInfoC::eDevicesT device = AppSystemInfoC::DEV_None;
+    } m_oJob;
 };
 } // namespace ABL

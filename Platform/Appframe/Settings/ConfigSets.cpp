@@ -475,7 +475,7 @@ void ConfigSetComboBoxCtrlC::ReadSets(const StringC& selected)
 
 bool ConfigSetComboBoxCtrlC::ValidateActivate()
 {
-    if (IsActiveSet(GetSelectedStr()) || SystemStateC::ShowBeginPanel(GUI::AppMgntC::GetActiveApp()))
+    if (IsActiveSet(GetSelectedStr()) || !GUI::AppMgntC::GetProgramBelow())
         return true;
     ShowMessage(MSG::NotPossibleNow);
     return false;

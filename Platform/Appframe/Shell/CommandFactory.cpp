@@ -114,17 +114,22 @@ unsigned short CommandFactoryContainerC::GetMenuTok(unsigned long id)
     return factory ? factory->GetMenuTok() : NO_TOKEN;
 }
 
-void RunController(std::unique_ptr<GUI::ControllerC> controller, unsigned long commandId)
+void RunController(const std::function<std::unique_ptr<GUI::ControllerC>()>& create, unsigned long commandId)
 {
-    GUI::AppMgntC::ShowController(std::move(controller), commandId);
+    const auto* const present = GUI::AppMgntC::GetActiveApp();
+    const auto caption = present ? present->GetCaptionStr() : StringC();
+    GUI::AppMgntC::SetActiveApp(commandId, [&] {
+        auto application = std::make_unique<GUI::SingleControllerAppC>();
+        application->SetCaptionStr(caption);
+        application->SetController(create());
+        return application;
+    });
 }
 
-void RunApplication(std::unique_ptr<GUI::ApplicationC> (*create)(), unsigned long commandId)
+void RunApplication(const std::function<std::unique_ptr<GUI::ApplicationC>()>& create, unsigned long commandId)
 {
     const GUI::HourGlasC busy;
     AppLoadSyncHandlerC::StartingApp(commandId);
-    auto application = create();
-    application->SetType(commandId);
-    GUI::AppMgntC::SetActiveApp(std::move(application));
+    GUI::AppMgntC::SetActiveApp(commandId, create);
 }
 } // namespace ABL

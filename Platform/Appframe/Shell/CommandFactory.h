@@ -80,10 +80,10 @@ public:
 };
 
 // Opens the controller in an application of its own whose type is the command id.
-void RunController(std::unique_ptr<GUI::ControllerC> controller, unsigned long commandId);
+void RunController(const std::function<std::unique_ptr<GUI::ControllerC>()>& create, unsigned long commandId);
 
 // Makes the application the active one, with the command id as its type.
-void RunApplication(std::unique_ptr<GUI::ApplicationC> (*create)(), unsigned long commandId);
+void RunApplication(const std::function<std::unique_ptr<GUI::ApplicationC>()>& create, unsigned long commandId);
 
 // What the factories create; each answers its TesterT from CreateExecuteTester.
 template <class ControllerT, unsigned long Id, class TesterT>
@@ -91,7 +91,7 @@ class ControllerCommandC : public UTL::CommandI {
 public:
     long Execute() override
     {
-        RunController(std::make_unique<ControllerT>(), Id);
+        RunController([] { return std::make_unique<ControllerT>(); }, Id);
         return 0;
     }
     std::unique_ptr<UTL::ExecuteTesterI> CreateExecuteTester() override { return std::make_unique<TesterT>(); }
@@ -112,7 +112,7 @@ public:
     ApplicationCommandC() { SetCommandType(CT_Application); }
     long Execute() override
     {
-        RunApplication([]() -> std::unique_ptr<GUI::ApplicationC> { return std::make_unique<ApplicationT>(); }, Id);
+        RunApplication([] { return std::make_unique<ApplicationT>(); }, Id);
         return 0;
     }
     std::unique_ptr<UTL::ExecuteTesterI> CreateExecuteTester() override { return std::make_unique<TesterT>(); }

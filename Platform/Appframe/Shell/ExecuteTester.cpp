@@ -1,9 +1,7 @@
 #include "Appframe/Shell/ExecuteTester.h"
 
 #include "Appframe/Jobs/AppSystemInfo.h"
-#include "Appframe/Shell/Ids.h"
 #include "Appframe/Shell/Message.h"
-#include "Appframe/Shell/StartApplication.h"
 #include "Registry/Messages.h"
 
 namespace ABL {
@@ -26,9 +24,7 @@ bool CnfSetMgmtExecTesterC::CanExecute() const
 {
     if (!DefaultExecuteTesterC::CanExecute())
         return false;
-    const bool programRuns =
-        GUI::AppMgntC::GetNumberOfRunningCmdTypes(CTF_Application, CommandListingC::Instance()) > 0;
-    return !programRuns || Refuse(*this, MSG::NotPossibleNow);
+    return !GUI::AppMgntC::GetProgramBelow(nullptr) || Refuse(*this, MSG::NotPossibleNow);
 }
 
 bool MemoryCardExecTesterC::CanExecute() const

@@ -1,6 +1,5 @@
 #include "Appframe/Shell/StartApplication.h"
 
-#include "Appframe/Shell/Ids.h"
 #include "Baselink/Loader.h"
 #include "Toolbox/Log.h"
 
@@ -33,16 +32,5 @@ bool LibraryLoaderC::LoadLibrary()
 {
     return std::ranges::any_of(LOD::APP::AppLoadManagerC::getInstance()->getLoadedApps(),
                                [this](const auto& app) { return app.getId() == m_ulApplicationNumber; });
-}
-
-CommandListingC* CommandListingC::Instance()
-{
-    static CommandListingC instance;
-    return &instance;
-}
-
-unsigned long CommandListingC::GetCommandTypes(unsigned long commandId) const
-{
-    return commandId >= 10000 ? CTF_Application : 0;
 }
 } // namespace ABL

@@ -29,13 +29,4 @@ public:
 private:
     unsigned long m_ulApplicationNumber;
 };
-
-// Given to GUI::AppMgntC::GetNumberOfRunningCmdTypes(types, listing)
-class CommandListingC : public GUI::CommandListingI {
-public:
-    static CommandListingC* Instance();
-
-    // CTF_Application for application programs, which have numbers from 10000 on; else 0
-    unsigned long GetCommandTypes(unsigned long commandId) const override;
-};
 } // namespace ABL

@@ -1,7 +1,6 @@
 #include "Appframe/Shell/SystemState.h"
 
-#include "Appframe/Shell/Ids.h"
-#include "Appframe/Shell/StartApplication.h"
+#include "Screenkit/Application.h"
 #include "Screenkit/Desktop.h"
 #include "Screenkit/MenuDialog.h"
 
@@ -24,11 +23,7 @@ SystemStateC* SystemStateC::Instance()
 
 bool SystemStateC::ShowBeginPanel(const GUI::ApplicationC* application)
 {
-    const auto* const listing = CommandListingC::Instance();
-    int programs = GUI::AppMgntC::GetNumberOfRunningCmdTypes(CTF_Application, listing);
-    const bool isCounted = application && listing->GetCommandTypes(application->GetType()) &&
-                           GUI::AppMgntC::GetApplication(application->GetType()) == application;
-    return programs == (isCounted ? 1 : 0);
+    return !GUI::AppMgntC::GetProgramBelow(application);
 }
 
 bool SystemStateC::IsGuiInEditMode()

@@ -1,9 +1,13 @@
+#include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/GridConverter.h"
+#include "Appframe/Jobs/JobHelper.h"
+#include "Appframe/Jobs/OpenJob.h"
 #include "Appframe/Shell/ExecuteTester.h"
 #include "Appframe/Shell/Message.h"
 #include "Appframe/Shell/StartApplication.h"
 #include "Appframe/Shell/SystemState.h"
 #include "Appframe/Test/TestInstrument.h"
+#include "Jobstore/DbDatabase.h"
 #include "Obsrecords/Position.h"
 #include "Registry/Messages.h"
 #include "Screenkit/Dialog.h"
@@ -55,6 +59,39 @@ TEST_F(Applications, BeginWithTheirPanelUnlessAnotherProgramRuns)
         EXPECT_TRUE(ABL::SystemStateC::ShowBeginPanel(GUI::AppMgntC::GetActiveApp()));
         const ProgramC second;
         EXPECT_FALSE(ABL::SystemStateC::ShowBeginPanel(&second));
+    });
+}
+
+TEST_F(Applications, KeepTheirJobWhileAnotherStandsAboveThem)
+{
+    using JobsT = ABL::AppSystemInfoC;
+    constexpr auto Usage = ABL::JobHelperC::JUT_MeasJob;
+    ODM::DbDatabaseInfoC bridge, tunnel;
+    bridge.SetJobName(L"Bridge");
+    tunnel.SetJobName(L"Tunnel");
+    const auto choose = [](const ODM::DbDatabaseInfoC& job) {
+        return JobsT::SetActiveJob(Usage, job, JobsT::DEV_Internal);
+    };
+    On([&] {
+        ODM::DbConnectionC connection;
+        ABL::ConnectToJobs(connection, JobsT::DEV_Internal);
+        connection.CreateDatabase(bridge);
+        connection.CreateDatabase(tunnel);
+        StartProgram(10998);
+        EXPECT_TRUE(choose(bridge)) << "nothing stands below";
+        StartProgram(10999);
+        EXPECT_TRUE(choose(bridge));
+    });
+    bool isChosen = true;
+    Start([&] { isChosen = choose(tunnel); });
+    EXPECT_TRUE(Screen().Contains(L"Bridge")) << "the message names the job";
+    HostC::Press({GUI::KEY_ENTER});
+    EXPECT_FALSE(isChosen);
+    On([&] {
+        EXPECT_EQ(JobsT::GetMeasJobDbInfo()->GetJobName(), L"Bridge");
+        GUI::AppMgntC::GetActiveApp()->Close(0);
+        EXPECT_TRUE(choose(tunnel));
+        JobsT::Release(true);
     });
 }
 

@@ -188,6 +188,57 @@ TEST_F(ScreenTest, MainMenuStaysOpen)
     EXPECT_EQ(Screen().keys[11], L"");
 }
 
+// Tells when it stands below another application
+class NotingApplicationC : public SingleControllerAppC, public SuspendableI {
+public:
+    explicit NotingApplicationC(std::string strName) : m_strName(std::move(strName))
+    {
+        SetController(std::make_unique<ControllerC>())->AddDialog(0, std::make_unique<BaseDialogC>(), true);
+    }
+    void OnSuspend() override { Note(m_strName + " suspended"); }
+    void OnResume() override { Note(m_strName + " resumed"); }
+    void OnInitApplication() override { Note(m_strName + " begins"); }
+    void OnApplicationClosed(long) override { Note(m_strName + " ends"); }
+
+private:
+    const std::string m_strName;
+};
+
+TEST_F(ScreenTest, ApplicationsHearWhenAnotherOpensAboveThemAndHasGone)
+{
+    constexpr unsigned long SURVEY = 10000, STAKEOUT = 10005, LEVEL = 405;
+    const auto open = [this](unsigned long ulNumber, const char* szName) {
+        On([=] {
+            AppMgntC::SetActiveApp(ulNumber, [=] {
+                Note(std::string(szName) + " made");
+                return std::make_unique<NotingApplicationC>(szName);
+            });
+        });
+    };
+    open(SURVEY, "Survey");
+    Run(std::make_unique<ControllerC>(), 0)->AddDialog(0, std::make_unique<BaseDialogC>(), true);
+    EXPECT_THAT(TakeEvents(), ElementsAre("Survey made", "Survey begins")) << "a step of its own does not suspend it";
+
+    open(STAKEOUT, "Stakeout");
+    open(LEVEL, "Level");
+    EXPECT_THAT(TakeEvents(), ElementsAre("Survey suspended", "Stakeout made", "Stakeout begins", "Stakeout suspended",
+                                          "Level made", "Level begins"));
+    On([=] {
+        auto* const poSurvey = AppMgntC::GetApplication(SURVEY);
+        auto* const poStakeout = AppMgntC::GetApplication(STAKEOUT);
+        EXPECT_EQ(AppMgntC::GetFrontApp(), AppMgntC::GetApplication(LEVEL));
+        EXPECT_EQ(AppMgntC::GetProgramBelow(), poStakeout);
+        EXPECT_EQ(AppMgntC::GetProgramBelow(poStakeout), poSurvey);
+        EXPECT_EQ(AppMgntC::GetProgramBelow(poSurvey), nullptr);
+        EXPECT_EQ(AppMgntC::GetProgramAbove(poSurvey), poStakeout);
+        EXPECT_EQ(AppMgntC::GetProgramAbove(poStakeout), nullptr) << "a mere screen";
+        poStakeout->Close(0);
+    });
+    EXPECT_THAT(TakeEvents(), ElementsAre("Stakeout ends")) << "the survey still stands below the level";
+    On([=] { AppMgntC::GetApplication(LEVEL)->Close(0); });
+    EXPECT_THAT(TakeEvents(), ElementsAre("Level ends", "Survey resumed"));
+}
+
 TEST_F(ScreenTest, ObserverAttachedAfterTheStartHearsOfTheEnd)
 {
     class HastyC : public ApplicationC {

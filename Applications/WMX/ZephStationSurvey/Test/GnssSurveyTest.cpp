@@ -317,7 +317,8 @@ TEST_F(GnssSurvey, OnAPoleTheAntennasHeightIsTheTypedOne)
         CCF::AntennaConfigC antenna;
         antenna.m_fHeight = 1.8F;
         EXPECT_EQ(antenna.activate(), CPI::RC_OK);
-        ABL::RunController(ABL::ControllerFactoryContainerC::CreateController(CTR::SurveyBaseControllerGpsC), 0);
+        ABL::RunController(
+            [] { return ABL::ControllerFactoryContainerC::CreateController(CTR::SurveyBaseControllerGpsC); }, 0);
     });
     Expect(L"1.800 m");
     Enter(L"G");
