@@ -90,11 +90,6 @@ bool LinkApplicationC::IsAlone()
     return GUI::AppMgntC::GetNumberOfRunningApplications() == (GUI::AppMgntC::GetActiveApp()->IsStep() ? 2 : 1);
 }
 
-bool LinkApplicationC::IsBelowProgram() const
-{
-    return GUI::AppMgntC::GetProgramAbove(this) != nullptr;
-}
-
 void LinkApplicationC::OnDesktopEvent(unsigned short event, unsigned long handle)
 {
     ShownMessageT shown;

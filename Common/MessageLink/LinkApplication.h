@@ -40,9 +40,6 @@ public:
     // Nothing else runs, so the instrument can be switched off with it.
     static bool IsAlone();
 
-    // The user is at work in the setup or another program: the telescope is his.
-    bool IsBelowProgram() const;
-
 protected:
     // Releases the lock where that is in the way; gives up after ten retries.
     void SetSubPixelMode(bool on);

@@ -106,7 +106,7 @@ ApplStatusT WmxBrinmorApplC::GetApplStatus() const
 
 MainTrackControllerC* WmxBrinmorApplC::GetFreeMainTrack()
 {
-    return m_poTrack->IsFree() && !IsBelowProgram() ? m_poTrack : nullptr;
+    return m_poTrack->IsFree() ? m_poTrack : nullptr;
 }
 
 void WmxBrinmorApplC::OnMessageShown(const MLK::ShownMessageT& shown)

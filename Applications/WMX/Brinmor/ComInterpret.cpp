@@ -51,6 +51,9 @@ struct RuleT {
 
     // The answer in other states; null: MID_WMX_E_StateFailure
     const MLK::MessageT<>* refusal = nullptr;
+
+    // Changes what the user measures with, so it has to wait while he is at work in another application.
+    bool waits = false;
 };
 
 // For commands whose items do not matter, or may be missing
@@ -83,7 +86,10 @@ ReplyT ComInterpretC::InterpretCommand(RequestT request)
         {MID_WMX_C_StopTracking, In(Tracking), &C::InterpretStopTracking, {}},
         {MID_WMX_C_GetSoftwareVersion, ALWAYS, &C::InterpretGetSoftwareVersion, {}},
         {MID_WMX_C_GetSetupResults, ALWAYS, &C::InterpretGetSetupResults, {}},
-        {MID_WMX_C_SetReflectorHeight, ALWAYS, &C::InterpretSetReflectorHeight, {{{0, 10, OpenAbove}}}},
+        {MID_WMX_C_SetReflectorHeight,
+         ALWAYS,
+         &C::InterpretSetReflectorHeight,
+         {.limits = {{0, 10, OpenAbove}}, .waits = true}},
         {MID_WMX_C_GetReflectorHeight, ALWAYS, &C::InterpretGetReflectorHeight, {}},
         {MID_WMX_C_SetOperationRange, ALWAYS, &C::InterpretSetOperationRange, {{{0, 999}, {0, 999}}}},
         {MID_WMX_C_GetOperationRange, ALWAYS, &C::InterpretGetOperationRange, {}},
@@ -92,26 +98,36 @@ ReplyT ComInterpretC::InterpretCommand(RequestT request)
         {MID_WMX_C_PositTelescope, In(Ready), &C::InterpretPositTelescope, {}},
         {MID_WMX_C_PositTelescopeAngles, In(Ready), &C::InterpretPositTelescopeAngles, {{CIRCLE, CIRCLE}}},
         {MID_WMX_C_SearchPrism, In(Ready, Tracking), &C::InterpretSearchPrism, {}},
-        {MID_WMX_C_SetSearchWindow, ALWAYS, &C::InterpretSetSearchWindow, {{{9, 9}, CIRCLE, CIRCLE, CIRCLE, CIRCLE}}},
-        {MID_WMX_C_SetSearchStrategy, ALWAYS, &C::InterpretSetSearchStrategy, {{{0, 2}}}},
+        {MID_WMX_C_SetSearchWindow,
+         ALWAYS,
+         &C::InterpretSetSearchWindow,
+         {.limits = {{9, 9}, CIRCLE, CIRCLE, CIRCLE, CIRCLE}, .waits = true}},
+        {MID_WMX_C_SetSearchStrategy, ALWAYS, &C::InterpretSetSearchStrategy, {.limits = {{0, 2}}, .waits = true}},
         {MID_WMX_C_GetSearchStrategy, ALWAYS, &C::InterpretGetSearchStrategy, {}},
-        {MID_WMX_C_SetAtmPpm, ALWAYS, &C::InterpretSetAtmPpm, {{{-100000, 100000, OpenAbove}}}},
+        {MID_WMX_C_SetAtmPpm,
+         ALWAYS,
+         &C::InterpretSetAtmPpm,
+         {.limits = {{-100000, 100000, OpenAbove}}, .waits = true}},
         {MID_WMX_C_GetAtmPpm, ALWAYS, &C::InterpretGetAtmPpm, {}},
         {MID_WMX_C_SetGeoPpm,
          ALWAYS,
          &C::InterpretSetGeoPpm,
-         {{{0.5, 2, OpenAbove}, {-10000000, 10000000, Open}, {-2000, 1000}, {-100000, 100000, Open}}}},
+         {.limits = {{0.5, 2, OpenAbove}, {-10000000, 10000000, Open}, {-2000, 1000}, {-100000, 100000, Open}},
+          .waits = true}},
         {MID_WMX_C_GetGeoPpm, ALWAYS, &C::InterpretGetGeoPpm, {}},
-        {MID_WMX_C_SetRefractiveCorr, ALWAYS, &C::InterpretSetRefractiveCorr, {{ANY, {6000000, 9999999}, {-0.2, 0.3}}}},
+        {MID_WMX_C_SetRefractiveCorr,
+         ALWAYS,
+         &C::InterpretSetRefractiveCorr,
+         {.limits = {ANY, {6000000, 9999999}, {-0.2, 0.3}}, .waits = true}},
         {MID_WMX_C_GetRefractiveCorr, ALWAYS, &C::InterpretGetRefractiveCorr, {}},
         {MID_WMX_C_GetAngles, ALWAYS, &C::InterpretGetAngles, {}},
         {MID_WMX_C_GetBatteryCapacity, ALWAYS, &C::InterpretNotPossible, {}},
         {WithoutItems(MID_WMX_C_SetInterfacePort), ALWAYS, &C::InterpretNotPossible, {}},
         {WithoutItems(MID_WMX_C_GetInterfacePort), ALWAYS, &C::InterpretNotPossible, {}},
-        {MID_WMX_C_SetLowVisMode, ALWAYS, &C::InterpretSetLowVisMode, {{{0, 4}}}},
+        {MID_WMX_C_SetLowVisMode, ALWAYS, &C::InterpretSetLowVisMode, {.limits = {{0, 4}}, .waits = true}},
         {MID_WMX_C_GetLowVisMode, ALWAYS, &C::InterpretGetLowVisMode, {}},
         {MID_WMX_C_GetReflector, ALWAYS, &C::InterpretGetReflector, {}},
-        {MID_WMX_C_SetReflector, ALWAYS, &C::InterpretSetReflector, {}},
+        {MID_WMX_C_SetReflector, ALWAYS, &C::InterpretSetReflector, {.waits = true}},
         {MID_WMX_C_GetReflectorList, ALWAYS, &C::InterpretGetReflectorList, {}},
         {WithoutItems(MID_WMX_C_ClockSync), ALWAYS, &C::InterpretClockSync, {}},
         {MID_WMX_C_SetLogging, ALWAYS, &C::InterpretSetLogging, {}},
@@ -129,6 +145,8 @@ ReplyT ComInterpretC::InterpretCommand(RequestT request)
     UTL_LOG(LL_APPLFILE, "Interpreting Command %s\n", command->name);
     if ((command->states & In(m_oApplication.GetApplStatus())) == 0)
         return command->rule.refusal ? (*command->rule.refusal)() : Refuse();
+    if (command->rule.waits && m_oApplication.IsSuspended())
+        return MID_WMX_E_CmdFailed();
     return command->run(*this, request).value_or(MID_WMX_E_ParameterInvalid());
 }
 

@@ -282,7 +282,7 @@ bool DravikApplC::ReturnToBeginPanel()
 
 MainTrackControllerC* DravikApplC::GoToMainTrack()
 {
-    if (IsBelowProgram())
+    if (IsSuspended())
         return nullptr;
     if (IsOnBeginPanel()) {
         m_poBegin->TakeControlJob();
@@ -293,7 +293,7 @@ MainTrackControllerC* DravikApplC::GoToMainTrack()
 
 bool DravikApplC::PrepareTiepointCheck()
 {
-    if (IsBelowProgram() || !(IsOnBeginPanel() || m_poTrack->IsFree()))
+    if (IsSuspended() || !(IsOnBeginPanel() || m_poTrack->IsFree()))
         return false;
     if (IsOnBeginPanel())
         m_poBegin->TakeControlJob();
@@ -315,7 +315,7 @@ DravikStateT DravikApplC::GetDravikState() const
         return Setup;
     if (m_oCheck->IsRunning())
         return TiepointCheck;
-    return m_poBegin->GetActiveController() || m_poTrack->IsScreenOpen() ? Screen : Ready;
+    return IsSuspended() || m_poBegin->GetActiveController() || m_poTrack->IsScreenOpen() ? Screen : Ready;
 }
 
 // --- What happens around it
@@ -338,19 +338,6 @@ void DravikApplC::OnAppClosed(unsigned short application, unsigned long code)
     m_oCheck->tiePoint = InitTiePoint();
     m_oPc->SendEvent(PackSetupResults(MID_V_SetupResults));
     AskForWorkingArea();
-}
-
-// Not on a screen whose own height is in force
-void DravikApplC::OnPreviousAppClosed(long)
-{
-    WPI::MeasConfigC config;
-    const auto state = GetDravikState();
-    if ((state == DravikStateT::Ready || state == DravikStateT::Tracking) && config.Get() &&
-        config.GetReflectorHeight() != 0)
-    {
-        config.SetReflectorHeight(0, MeasT::DS_Entered);
-        UTL_VERIFY(config.Activate());
-    }
 }
 } // namespace DVK
 

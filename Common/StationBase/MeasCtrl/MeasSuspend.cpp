@@ -19,9 +19,10 @@ void MeasurementC::OnSuspend()
         data.poWait = nullptr;
     }
     data.continueTimer.KillTimer();
-    data.isInterrupted = GetSurveyState() == SS_Continuous;
+    const bool isTracking = GetSurveyState() == SS_Continuous;
     if (data.procedure->IsStarted() || !data.sequence.IsEmpty())
         AbortMeasurement();
+    data.isInterrupted = isTracking;
 }
 
 // When the screen shows: it may have something to say.

@@ -271,6 +271,7 @@ bool MeasurementC::StartDist()
 
 void MeasurementC::StopDist()
 {
+    m_poData->isInterrupted = false;
     m_poData->procedure->Stop();
     SetSurveyState(SS_Ready);
     m_poData->tracking.Detach();

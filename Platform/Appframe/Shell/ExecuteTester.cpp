@@ -3,6 +3,7 @@
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Shell/Message.h"
 #include "Registry/Messages.h"
+#include "Screenkit/Application.h"
 
 namespace ABL {
 namespace {
