@@ -41,7 +41,8 @@ bool ApplicationC::IsStep() const
 
 bool ApplicationC::IsStepNumber(unsigned long number)
 {
-    return number == 0 || (number >= FIRST_TOOL && number < FIRST_PROGRAM);
+    return number == 0 || (number >= FIRST_STATUS && number <= LAST_STATUS) ||
+           (number >= FIRST_TOOL && number < FIRST_PROGRAM);
 }
 
 bool ApplicationC::IsOpen() const

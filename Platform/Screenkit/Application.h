@@ -43,8 +43,8 @@ public:
     // An application program, as Survey or Stakeout, and no mere screen
     bool IsProgram() const;
 
-    // It belongs to the application below: a list, a question, a turn of the telescope. So does all that has no number,
-    // or that of a program's own tools
+    // What stands below stays at work: it is a list, a question or a turn of the telescope there, and has no number; or
+    // one of that program's own tools; or it only shows a status
     bool IsStep() const;
     static bool IsStepNumber(unsigned long);
     void SetStep() { m_bStep = true; }
@@ -76,6 +76,7 @@ private:
     bool ConfirmOwnClose(bool byUser) override;
     bool CloseAfterLast(long code, bool byUser) override;
 
+    static constexpr unsigned long FIRST_STATUS = 400, LAST_STATUS = 499;
     static constexpr unsigned long FIRST_TOOL = 5000;
     static constexpr unsigned long FIRST_PROGRAM = 10000;
 

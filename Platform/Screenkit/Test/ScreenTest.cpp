@@ -206,7 +206,7 @@ private:
 
 TEST_F(ScreenTest, ApplicationsHearWhenAnotherOpensAboveThemAndHasGone)
 {
-    constexpr unsigned long SURVEY = 10000, STAKEOUT = 10005, LEVEL = 405;
+    constexpr unsigned long SURVEY = 10000, STAKEOUT = 10005, REFLECTORS = 608, LEVEL = 405;
     const auto open = [this](unsigned long ulNumber, const char* szName) {
         On([=] {
             AppMgntC::SetActiveApp(ulNumber, [=] {
@@ -216,17 +216,18 @@ TEST_F(ScreenTest, ApplicationsHearWhenAnotherOpensAboveThemAndHasGone)
         });
     };
     open(SURVEY, "Survey");
-    Run(std::make_unique<ControllerC>(), 0)->AddDialog(0, std::make_unique<BaseDialogC>(), true);
-    EXPECT_THAT(TakeEvents(), ElementsAre("Survey made", "Survey begins")) << "a step of its own does not suspend it";
+    for (const auto ulStep : {0UL, LEVEL})
+        Run(std::make_unique<ControllerC>(), ulStep)->AddDialog(0, std::make_unique<BaseDialogC>(), true);
+    EXPECT_THAT(TakeEvents(), ElementsAre("Survey made", "Survey begins")) << "its own steps do not suspend it";
 
     open(STAKEOUT, "Stakeout");
-    open(LEVEL, "Level");
+    open(REFLECTORS, "Reflectors");
     EXPECT_THAT(TakeEvents(), ElementsAre("Survey suspended", "Stakeout made", "Stakeout begins", "Stakeout suspended",
-                                          "Level made", "Level begins"));
+                                          "Reflectors made", "Reflectors begins"));
     On([=] {
         auto* const poSurvey = AppMgntC::GetApplication(SURVEY);
         auto* const poStakeout = AppMgntC::GetApplication(STAKEOUT);
-        EXPECT_EQ(AppMgntC::GetFrontApp(), AppMgntC::GetApplication(LEVEL));
+        EXPECT_EQ(AppMgntC::GetFrontApp(), AppMgntC::GetApplication(REFLECTORS));
         EXPECT_EQ(AppMgntC::GetProgramBelow(), poStakeout);
         EXPECT_EQ(AppMgntC::GetProgramBelow(poStakeout), poSurvey);
         EXPECT_EQ(AppMgntC::GetProgramBelow(poSurvey), nullptr);
@@ -234,9 +235,9 @@ TEST_F(ScreenTest, ApplicationsHearWhenAnotherOpensAboveThemAndHasGone)
         EXPECT_EQ(AppMgntC::GetProgramAbove(poStakeout), nullptr) << "a mere screen";
         poStakeout->Close(0);
     });
-    EXPECT_THAT(TakeEvents(), ElementsAre("Stakeout ends")) << "the survey still stands below the level";
-    On([=] { AppMgntC::GetApplication(LEVEL)->Close(0); });
-    EXPECT_THAT(TakeEvents(), ElementsAre("Level ends", "Survey resumed"));
+    EXPECT_THAT(TakeEvents(), ElementsAre("Stakeout ends")) << "the survey still stands below the reflectors";
+    On([=] { AppMgntC::GetApplication(REFLECTORS)->Close(0); });
+    EXPECT_THAT(TakeEvents(), ElementsAre("Reflectors ends", "Survey resumed"));
 }
 
 TEST_F(ScreenTest, ObserverAttachedAfterTheStartHearsOfTheEnd)
