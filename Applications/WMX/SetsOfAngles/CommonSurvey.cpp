@@ -111,7 +111,7 @@ void CommonSurveyControllerC::OnControllerActivated()
     m_oModel.SetPointIdTimeAndDateView(false);
     m_oModel.SetPointIdAccessMode(true);
     m_oStepObserver.Attach(m_oStepSubject);
-    m_oStartObserver.Attach(GUI::AppMgntC::GetAppStartSubject());
+    m_oSetupLock.emplace();
     MeasuringControllerC::OnControllerActivated();
     GoToNextStep();
 }
@@ -119,7 +119,7 @@ void CommonSurveyControllerC::OnControllerActivated()
 void CommonSurveyControllerC::OnControllerClosed(long code)
 {
     m_oStepObserver.Detach();
-    m_oStartObserver.Detach();
+    m_oSetupLock.reset();
     MeasuringControllerC::OnControllerClosed(code);
     m_oLoan.GiveBack();
     m_oModel.SetPointIdAccessMode(false);
@@ -143,14 +143,11 @@ void CommonSurveyControllerC::OnSHF6Pressed()
         GoToNextStep();
 }
 
-// Another program measures with the user's settings.
-void CommonSurveyControllerC::OnApplicationStarted(unsigned short application, unsigned long)
+// POSIT goes on where the run stands.
+void CommonSurveyControllerC::OnSuspend()
 {
-    constexpr unsigned short FIRST_PROGRAM = 10000;
-    if (application < FIRST_PROGRAM || application == APPLICATION)
-        return;
+    MeasuringControllerC::OnSuspend();
     Stop();
-    m_oLoan.GiveBack();
 }
 
 void CommonSurveyControllerC::ShowReadyKeys()

@@ -3,6 +3,7 @@
 #include "Applications/WMX/SetsOfAngles/Screens.h"
 #include "Baselink/Loan.h"
 #include "Common/StationBase/MeasCtrl/MeasuringController.h"
+#include "Screenkit/Locks.h"
 
 namespace SOA {
 // Walks the steps of the run: turns to each target, measures it by key or by itself, checks and stores it.
@@ -49,8 +50,8 @@ private:
     bool IsReadyToMeasure();
     bool CheckReading() const;
     bool CheckTolerances() const;
-    void OnApplicationStarted(unsigned short application, unsigned long);
 
+    void OnSuspend() override;
     bool ConfirmClose(bool byUser) override;
     void OnF1Pressed() override;
     void OnF3Pressed() override;
@@ -66,6 +67,9 @@ private:
     void OnWMXInstrumentSetupChanged() override {}
 
     CCF::LoanC m_oLoan;
+
+    // The directions of a set have one orientation.
+    std::optional<GUI::LockSetupCmdExecuteC> m_oSetupLock;
     bool m_bTimeAndDateView = false;
     bool m_bStepWaits = false;
 
@@ -74,6 +78,5 @@ private:
 
     OBS::SubjectC m_oStepSubject;
     OBS::ObserverC m_oStepObserver{&CommonSurveyControllerC::BeginStep, this};
-    OBS::ObserverC m_oStartObserver{&CommonSurveyControllerC::OnApplicationStarted, this};
 };
 } // namespace SOA

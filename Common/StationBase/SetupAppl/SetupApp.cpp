@@ -176,6 +176,7 @@ bool SetupAppC::Close(long code, bool byUser)
 
 void SetupAppC::OnInitApplication()
 {
+    m_oSetupLock.emplace();
     m_oFormer.record = MeasJobInfoC::Instance()->GetInstrumentSetup();
 }
 
@@ -246,6 +247,7 @@ void SetupAppC::OnApplicationClosed(long code)
         RestoreFormerSetup(*GetSetupModel());
     ForgetUnfinishedSetup();
     m_oLoan.GiveBack();
+    m_oSetupLock.reset();
 }
 
 // --- Its steps
