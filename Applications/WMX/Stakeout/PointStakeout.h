@@ -17,6 +17,7 @@ private:
 
     void OnInitController() override;
     void OnControllerActivated() override;
+    void Resume() override;
     void OnActiveControllerClosed(long id, long code) override;
     std::unique_ptr<StakePageDialogC> CreateStakePage() override;
     void OnStakeoutConfigChanged() override;

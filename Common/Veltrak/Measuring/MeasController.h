@@ -48,6 +48,7 @@ protected:
     void SetMeasData(unsigned short handle) override;
     void OnOperationDistEvent(unsigned short event, unsigned long operation) override;
     void OnSuspend() override;
+    void OnResume() override;
     void OnTargetPointMeasFinished(MeasResultT) override;
     void OnWMXInstrumentSetupChanged() override { m_bSetupChanged = true; }
 
@@ -64,6 +65,7 @@ private:
     bool IsAdmitted(unsigned short handle);
     bool PrepareRecords();
     void EndRun();
+    void OnJobChanged(unsigned short kind, unsigned long);
     void OnExtraClosed(unsigned short application, unsigned long code);
     void OnBeep();
 
@@ -83,5 +85,9 @@ private:
     OBS::ObserverC m_oBeepObserver{&MeasControllerC::OnBeep, this};
     OBS::ObserverC m_oExtraObserver{&MeasControllerC::OnExtraClosed, this};
     OBS::MultipleObserverC m_oSettingsObserver{&MeasControllerC::OnSettingsChanged, this};
+
+    // Under another application: its roads or terrain models have been changed
+    bool m_bDesignChanged = false;
+    OBS::MultipleObserverC m_oDesignObserver{&MeasControllerC::OnJobChanged, this, OBS::UM_IMMEDIATE};
 };
 } // namespace VK

@@ -24,7 +24,7 @@ public:
         ModifyConfig(CI_Setup, CI_MeasJob);
         SetTitleTok(APPL_Road, remapToken2SensorType(T::BeginTitle));
         SetFunctionKey(F2, TXT::CONF, [this] { Configure(); });
-        SetFunctionKey(F4, T::ResumeKey, [this] { Resume(); });
+        SetFunctionKey(F4, T::ResumeKey, [this] { ResumeTask(); });
     }
 
 private:
@@ -36,7 +36,7 @@ private:
     }
 
     // With the reflector shown, and after the same look at the setup as CONT takes
-    void Resume()
+    void ResumeTask()
     {
         if (Activate())
             Close(EC_Resume);

@@ -87,6 +87,10 @@ public:
     // it is gone, or was made for another job.
     bool LoadTask(unsigned long id);
 
+    // The loaded layers and terrain models as their jobs have them now. False: what the task is set out on is gone, and
+    // nothing has changed.
+    bool ReloadObjects();
+
     bool DeleteTask(unsigned long id);
 
     // Keeps with the task where staking stands now. True where there is no stored task.

@@ -268,6 +268,40 @@ bool ObjectWizardModelC::LoadTask(unsigned long id)
     return true;
 }
 
+bool ObjectWizardModelC::ReloadObjects()
+{
+    const GUI::HourGlasC busy;
+    auto* const job = GetDesignJob();
+    auto* const dtmJob = ProjectManagerC::Instance()->GetProjectInfo().GetDTMJobDatabase();
+    auto layers = m_apoLayers;
+    auto dtms = m_apoDtms;
+    const auto reload = [&] {
+        for (auto& layer : layers) {
+            const unsigned long centreline = layer->GetCentrelineId();
+            layer = LoadObject(job, ODM::DbFeatureExtentC(job).CreateRefForUniqueId(layer->GetUniqueId())).layer;
+            if (layer && IsCentrelineOptionalSetoutType()) {
+                layer->SetCentrelineId(centreline);
+                layer->SetChainageStringlineId(centreline);
+            }
+        }
+        for (auto& dtm : dtms)
+            dtm = Configs().GetActiveConfig()->GetLoader().LoadDtm(
+                dtmJob, ODM::DbFeatureExtentC(dtmJob).CreateRefForUniqueId(dtm->GetUniqueId()));
+        return std::ranges::count(layers, nullptr) == 0 && std::ranges::count(dtms, nullptr) == 0;
+    };
+    if ((!layers.empty() && !job) || (!dtms.empty() && !dtmJob) || !Transaction::RunRead(reload, true))
+        return false;
+    const auto hasLine = [&](unsigned long id) {
+        return id == 0 || (m_oData.layerIndex < layers.size() && layers[m_oData.layerIndex]->GetStringlineById(id));
+    };
+    if (!std::ranges::all_of(m_oData.lineIds, hasLine))
+        return false;
+    m_apoLayers = std::move(layers);
+    m_apoDtms = std::move(dtms);
+    m_poSection->SetEmpty();
+    return true;
+}
+
 bool ObjectWizardModelC::DeleteTask(unsigned long id)
 {
     const bool isDeleted = Transaction::RunWrite([&] {

@@ -70,6 +70,37 @@ void ScreenC::OnControllerClosed(long code)
     HostC::OnControllerClosed(code);
 }
 
+std::vector<FieldPageC*> ScreenC::GetFieldPages() const
+{
+    std::vector<FieldPageC*> pages;
+    for (short i = 0; i < GetTabbedDialog()->GetPageCount(); ++i) {
+        if (auto* const page = dynamic_cast<FieldPageC*>(GetTabbedDialog()->GetDialogAtTabIndex(i)))
+            pages.push_back(page);
+    }
+    return pages;
+}
+
+void ScreenC::Suspend()
+{
+    HostC::Suspend();
+    for (auto* const page : GetFieldPages())
+        page->KeepPoints();
+}
+
+void ScreenC::Resume()
+{
+    bool isChanged = false;
+    for (auto* const page : GetFieldPages()) {
+        if (!page->TakePoints())
+            continue;
+        page->Rebuild();
+        isChanged = true;
+    }
+    while (isChanged && GetActiveControllerID() >= 0)
+        DestroyController(GetActiveControllerID());
+    HostC::Resume();
+}
+
 InputPageC::InputPageC(ScreenC& host, unsigned short help, std::function<FieldsT()> describe,
                        std::function<void(long id)> onChanged)
     : FieldPageC(help, std::move(describe), onChanged),

@@ -22,7 +22,14 @@ protected:
     // Writes the log file.
     void OnControllerClosed(long code) override;
 
+    // A result of points that are no longer what they were is given up.
+    void Suspend() override;
+    void Resume() override;
+
     virtual void OnConfigChanged() {}
+
+private:
+    std::vector<FieldPageC*> GetFieldPages() const;
 };
 
 // The page on which a function is given its points and values. The focused field has its tools: INV, LAST and MODIF

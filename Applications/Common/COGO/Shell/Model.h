@@ -17,6 +17,9 @@ bool IsRover();
 StringC GetPointId(const PointRefT&);
 PositionC GetPosition(const PointRefT&);
 
+// In the job, and not deleted
+bool IsThere(const PointRefT&);
+
 // The main point of the same id, such as the mean of several measurements, unless that has only a height
 PointRefT GetMain(const PointRefT&);
 
