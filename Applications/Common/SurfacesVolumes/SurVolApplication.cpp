@@ -23,7 +23,6 @@ private:
         SetFunctionKey(SHF2, TXT::CONF, [this] { Open(MakeConfigScreen(m_oModel)); });
         SetFunctionKey(SHF6, {TXT::QUIT});
         m_oModel.LoadApplConfig();
-        m_oJobObserver.Attach(ABL::AppSystemInfoC::GetSubject());
         AddMenu();
         using B = ABL::BeginPanelControllerC;
         AddController(CTL_Begin, B::Create(this, APPLICATION, T::BeginTitle, B::CI_Setup, MakeConfigScreen(m_oModel)));
@@ -100,22 +99,11 @@ private:
             SetActiveController(CTL_Begin);
     }
 
-    // No task goes on in another job.
-    void OnJobChange(unsigned short event, unsigned long)
-    {
-        if (event != ABL::AppSystemInfoC::NC_ON_MEAS_JOB_CHANGED || !GetActiveDialog())
-            return;
-        while (GetActiveControllerID() > CTL_Begin)
-            DestroyController(GetActiveControllerID());
-        ShowMenu();
-    }
-
     void OnApplicationClosed(long) override { m_oModel.StoreApplConfig(); }
 
     SurVolModelC m_oModel;
     GUI::MenuDialogC* m_poMenu = nullptr;
     OBS::ObserverC m_oMenuObserver{&SurVolApplicationC::OnTaskSelected, this, OBS::UM_IMMEDIATE};
-    OBS::ObserverC m_oJobObserver{&SurVolApplicationC::OnJobChange, this};
 };
 
 ABL::PlugInC<SurVolApplicationC, APPLICATION> s_oPlugIn(GetVersion());

@@ -31,7 +31,6 @@ class SetsApplicationC : public GUI::ApplicationC {
         SetFunctionKey(SHF6, {TXT::QUIT});
         m_poModel->GetConfigModel().LoadConfigData();
         m_oJob = IdentifyJob();
-        m_oJobObserver.Attach(ABL::AppSystemInfoC::GetSubject());
         AddMenu();
         if (!AddBeginPanel())
             ShowMenu();
@@ -202,12 +201,7 @@ class SetsApplicationC : public GUI::ApplicationC {
 
     // --- The job, and the end
 
-    void OnJobChange(unsigned short event, unsigned long)
-    {
-        if (event == ABL::AppSystemInfoC::NC_ON_MEAS_JOB_CHANGED)
-            ForgetOtherJob();
-    }
-
+    // In the begin panel
     void ForgetOtherJob()
     {
         if (std::exchange(m_oJob, IdentifyJob()) == m_oJob)
@@ -238,7 +232,6 @@ class SetsApplicationC : public GUI::ApplicationC {
     bool m_bDistancesSeen = false;
 
     OBS::ObserverC m_oMenuObserver{&SetsApplicationC::OnMenuSelectionDone, this, OBS::UM_IMMEDIATE};
-    OBS::ObserverC m_oJobObserver{&SetsApplicationC::OnJobChange, this};
 };
 
 ABL::PlugInC<SetsApplicationC, APPLICATION> s_oPlugIn(GetVersion());

@@ -32,12 +32,6 @@ public:
     bool OnKeyPress(wchar_t key, bool pressed) override { return TabbedDialogC::OnKeyPress(key, pressed); }
 };
 
-std::pair<StringC, double> GetJob()
-{
-    const auto* const job = ABL::AppSystemInfoC::GetMeasJobDbInfo();
-    return job ? std::pair(job->GetJobName(), job->GetCreationTime()) : std::pair<StringC, double>();
-}
-
 GUI::ValueT ShownOnly(std::function<void(L&)> load)
 {
     GUI::ValueT value;
@@ -123,9 +117,6 @@ WmxSurveyControllerC::WmxSurveyControllerC(SxsSurveyModelC& model)
     GetMapDialog()->SetHelpStr(RSC::LoadTxt(APPLICATION, T::MapHelp));
     GetMeasResults()->SetPointAveragingAllowed(true);
     GetMeasResults()->SetApplicationSource(SDI::PositionC::CS_CrossSection);
-    m_oJob = GetJob();
-    m_oJobObserver.Attach(ABL::AppSystemInfoC::GetSubject());
-    m_oJobObserver.Attach(GUI::AppMgntC::GetAppCloseSubject());
 }
 
 // --- Coming and going
@@ -180,17 +171,6 @@ void WmxSurveyControllerC::RefreshAll()
     SetTitleStr(RSC::LoadTxt(APPLICATION, T::SurveyTitle) + L": " + (job ? job->GetJobName() : StringC()));
     UpdateDisplay(GetSurveyState());
     m_poPage->RefreshTemplateControls();
-}
-
-// The templates are those of the job. A program above this one may measure into another job for a while.
-void WmxSurveyControllerC::CheckJob()
-{
-    const auto job = GetJob();
-    if (!IsOpen() || !GUI::AppMgntC::IsAppActive(APPLICATION) || std::exchange(m_oJob, job) == job)
-        return;
-    m_oModel.ReadTemplates();
-    m_oModel.TakeCodeOfElement();
-    RefreshAll();
 }
 
 // --- Keys

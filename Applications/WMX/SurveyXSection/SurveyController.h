@@ -53,16 +53,11 @@ private:
     void SetActionKey(short key, int label, std::function<void()> action);
     void OnStartStop();
     void StepTo(void (SxsSurveyModelC::*step)());
-    void CheckJob();
     void RefreshAll();
 
     SxsSurveyModelC& m_oModel;
     SurveyPageDialogC* m_poPage;
     WBL::ApplicationRunC m_oRun;
-
-    // Name and time of creation
-    std::pair<StringC, double> m_oJob;
-    OBS::MultipleObserverC m_oJobObserver{&WmxSurveyControllerC::CheckJob, this};
 };
 
 // Says that a template must be made first.

@@ -6,6 +6,7 @@
 #include "Appframe/Settings/BluetoothConnectionState.h"
 #include "Appframe/Settings/ConfigScreens.h"
 #include "Appframe/Settings/DisplaySettings.h"
+#include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/MainMenu.h"
 #include "Appframe/Shell/SystemState.h"
 #include "Baselink/Configurator.h"
@@ -22,6 +23,8 @@ struct ApplicationTaskC::ObserversT {
             m_oRecords.Attach(configurator->getNewConfigSubject());
         m_oFormats.Attach(GUI::ConfigC::Instance()->GetSubject());
         GUI::DesktopC::SetFixKeyCommand(KEY_Programs, GraphicalMainMenuC::CreateProgramsCommand());
+        m_oSuspended.Attach(GUI::AppMgntC::GetSuspendedSubject());
+        m_oResuming.Attach(GUI::AppMgntC::GetResumingSubject());
         m_oStart.Attach(GetSystemStartSubject());
         m_oDamage.Attach(ODM::DbConnectionC::GetDamageSubject());
         UseUnitsOfSet();
@@ -37,6 +40,23 @@ struct ApplicationTaskC::ObserversT {
         UseTimeZoneOfSet();
     }
 
+    // A mere screen that was open while another configuration set was chosen above it would write the values of its own
+    // into that one.
+    void RenewScreen(unsigned short number)
+    {
+        const auto before = m_mapSets.extract(number);
+        auto* const screen = GUI::AppMgntC::GetApplication(number);
+        auto* const command = CommandFactoryContainerC::GetFactory(number);
+        if (before.empty() || before.mapped() == AppSystemInfoC::GetCurrentConfigurationSet() || !screen || !command ||
+            screen->IsProgram())
+            return;
+        screen->Close(GUI::FunctionKeyI::EC_KEY_ESC);
+        command->Execute();
+    }
+
+    // In force when they were suspended, by number
+    std::map<unsigned short, StringC> m_mapSets;
+
     static constexpr short KEY_Programs = 0;
     static constexpr unsigned short FORMATS_CHANGED = 116;
     OBS::ObserverC m_oRecords{[](unsigned short record, unsigned long) {
@@ -49,6 +69,10 @@ struct ApplicationTaskC::ObserversT {
     OBS::ObserverC m_oFormats{
         [](unsigned short, unsigned long) { GetConfigSubject()->Notify(FORMATS_CHANGED, FORMATS_CHANGED); }};
     OBS::ObserverC m_oDamage{[](unsigned short, unsigned long) { TellOfDamagedJobs(); }};
+    OBS::ObserverC m_oSuspended{[this](unsigned short number, unsigned long) {
+        m_mapSets[number] = AppSystemInfoC::GetCurrentConfigurationSet();
+    }};
+    OBS::ObserverC m_oResuming{[this](unsigned short number, unsigned long) { RenewScreen(number); }};
     OBS::ObserverC m_oStart{[](unsigned short, unsigned long) {
         TellOfDamagedJobs(); // the measurement job is open by now
         GraphicalMainMenuC::ShowStartScreen();
