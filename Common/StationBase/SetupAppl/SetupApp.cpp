@@ -177,6 +177,11 @@ bool SetupAppC::Close(long code, bool byUser)
 void SetupAppC::OnInitApplication()
 {
     m_oSetupLock.emplace();
+    NoteFormerSetup();
+}
+
+void SetupAppC::NoteFormerSetup()
+{
     m_oFormer.record = MeasJobInfoC::Instance()->GetInstrumentSetup();
 }
 
@@ -321,6 +326,7 @@ void SetupControllerC::RenewModel()
     SetModel(model.Get());
     m_oApplication.SetModel(model.Get());
     m_oApplication.BorrowLinework();
+    m_oApplication.NoteFormerSetup();
 }
 
 void SetupControllerC::LeaveMain()

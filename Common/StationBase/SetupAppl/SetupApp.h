@@ -37,6 +37,9 @@ public:
     // While a setup runs, a line or area code does not go onto its points; in the configuration set in force.
     void BorrowLinework();
 
+    // The record of the setup in force, in the job in force
+    void NoteFormerSetup();
+
     // With EC_KEY_CONT or SetupModelC::EC_KEY_SURV the new setup stays; any other code brings the former one back, and
     // the user is asked first
     bool Close(long code, bool byUser = false) override;
