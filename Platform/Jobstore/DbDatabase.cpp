@@ -4,6 +4,7 @@
 #include "Jobstore/Kinds.h"
 #include "Jobstore/Records.h"
 #include "Jobstore/Session.h"
+#include "Toolbox/Ids.h"
 #include "Toolbox/Log.h"
 
 #include <filesystem>
@@ -161,7 +162,7 @@ std::vector<DbConnectionC::EntryT> DbConnectionC::ListDatabases() const
         entries.push_back(std::move(entry));
     }
     std::sort(entries.begin(), entries.end(), [](const EntryT& a, const EntryT& b) {
-        const int order = UTL::Compare(a.info.m_strJobName, b.info.m_strJobName, true);
+        const int order = UTL::CompareIds(a.info.m_strJobName, b.info.m_strJobName);
         return order != 0 ? order < 0 : a.info.m_strDatabaseName < b.info.m_strDatabaseName;
     });
     return entries;

@@ -48,7 +48,7 @@ public:
     DbTechPointDistanceFilterC(const SDI::CrsC&, const SDI::CoordinatePointC&);
 };
 
-// Ids from one to the other, ignoring case; an empty end is open
+// Ids from one to the other in the order of UTL::CompareIds; an empty end is open
 class DbTechPointIdRangeFilterC : public DbFilterT<DbTechnicalPointC> {
 public:
     DbTechPointIdRangeFilterC(const StringC& from, const StringC& to);
@@ -64,8 +64,9 @@ public:
     DbTechPointTimeFilterC(double from, double to);
 };
 
-// Of the undeleted points of an id the one that counts: control, adjusted, average, measured, station reference,
-// navigated, estimated, what a setup has measured to it as a known point, none; the newest of equals
+// Of the undeleted points of an id the one that counts. Those with coordinates go first, then the lower rank
+// (PointRank.h), then the class: control, adjusted, average, measured, station reference, navigated, estimated; the newest
+// of equals
 class DbTechPointMainFilterC : public DbFilterT<DbTechnicalPointC> {
 public:
     DbTechPointMainFilterC();

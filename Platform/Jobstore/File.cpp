@@ -62,8 +62,9 @@ std::uint32_t GetNumber(const std::string& header, std::size_t offset, int bytes
     throw DbErrorC(DbErrorC::EK_Damaged, "Job '" + name + "' is damaged or not a job.");
 }
 
-// Reads the file's own header, so that a file that is not ours stays byte for byte as it is.
-void CheckHeader(const fs::path& path, const std::string& name)
+// Reads the file's own header, so that a file that is not ours stays byte for byte as it is. Answers its version; a log
+// may hold a newer one.
+std::uint32_t CheckHeader(const fs::path& path, const std::string& name)
 {
     std::error_code error;
     if (!fs::is_regular_file(path, error))
@@ -79,8 +80,36 @@ void CheckHeader(const fs::path& path, const std::string& name)
     if (version > SCHEMA_VERSION)
         throw DbErrorC(DbErrorC::EK_NewerVersion, "Job '" + name + "' was written by a newer version of the software.");
     const std::uint64_t pageSize = GetNumber(header, 16, 2) == 1 ? 65536 : GetNumber(header, 16, 2);
-    if (version < SCHEMA_VERSION || (!HasLog(path) && fs::file_size(path, error) < pageSize * GetNumber(header, 28)))
+    if (version == 0 || (!HasLog(path) && fs::file_size(path, error) < pageSize * GetNumber(header, 28)))
         ThrowDamaged(name);
+    return version;
+}
+
+// Brings a job of an older version up to this one: all of it or nothing.
+void Upgrade(ConnectionC& connection)
+{
+    if (connection.GetNumber("PRAGMA user_version") >= SCHEMA_VERSION)
+        return;
+    try {
+        connection.Execute(UPGRADE);
+    } catch (...) {
+        if (connection.IsInTransaction())
+            connection.Execute("ROLLBACK");
+        throw;
+    }
+}
+
+// False: there is no room for it.
+bool UpgradeInPlace(ConnectionC& connection)
+{
+    try {
+        Upgrade(connection);
+        return true;
+    } catch (const DbErrorC& error) {
+        if (error.GetKind() != DbErrorC::EK_StorageFull)
+            throw;
+        return false;
+    }
 }
 
 bool IsProtected(const fs::path& path)
@@ -216,10 +245,10 @@ FileC::~FileC()
 
 void FileC::OpenChecked()
 {
-    CheckHeader(m_oPath, m_strName);
+    const bool isOlder = CheckHeader(m_oPath, m_strName) < SCHEMA_VERSION;
     const bool wasCut = HasLog(m_oPath);
     if (IsProtected(m_oPath)) {
-        if (wasCut)
+        if (wasCut || isOlder)
             CopyProtected();
         m_eMode = ConnectionC::CM_Immutable;
     }
@@ -239,9 +268,16 @@ void FileC::OpenChecked()
             if (!check.Step() || check.GetText(0) != "ok")
                 ThrowDamaged(m_strName);
         }
+        if (!UpgradeInPlace(*connection)) {
+            connection.reset();
+            CopyProtected();
+            m_eMode = ConnectionC::CM_Immutable;
+            connection = Take();
+        }
         IsListChanged(*connection);
     } catch (...) {
-        connection->LeaveLogOnClose();
+        if (connection)
+            connection->LeaveLogOnClose();
         throw;
     }
     GiveBack(std::move(connection));
@@ -295,7 +331,7 @@ void FileC::EndCheck(bool abort)
         m_oCheck.join();
 }
 
-// A power cut has left changes in the log, which cannot be brought into the file where it is.
+// What a power cut has left in the log, or this version needs, cannot be brought into the file where it is.
 void FileC::CopyProtected()
 {
     std::string folder = (fs::temp_directory_path() / "jobXXXXXX").string();
@@ -305,12 +341,15 @@ void FileC::CopyProtected()
     for (const char* suffix : {"", "-wal"}) {
         const fs::path copy = WithSuffix(m_oOpened, suffix);
         std::error_code error;
+        if (*suffix && !HasLog(m_oPath))
+            continue;
         if (fs::copy_file(WithSuffix(m_oPath, suffix), copy, error))
             fs::permissions(copy, fs::perms::owner_read | fs::perms::owner_write, error);
         if (error)
             throw DbErrorC(DbErrorC::EK_Io, "Job '" + m_strName + "' cannot be recovered: " + error.message() + ".");
     }
-    ConnectionC(m_oOpened.string(), m_strName, ConnectionC::CM_Write).GetNumber("SELECT count(*) FROM sqlite_schema");
+    ConnectionC connection(m_oOpened.string(), m_strName, ConnectionC::CM_Write);
+    Upgrade(connection);
 }
 
 std::unique_ptr<ConnectionC> FileC::Take()

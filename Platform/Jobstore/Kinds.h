@@ -6,9 +6,10 @@
 #include <string_view>
 
 namespace ODM {
-inline constexpr long long SCHEMA_VERSION = 1;
+inline constexpr long long SCHEMA_VERSION = 2;
 inline constexpr long long APPLICATION_ID = 0x4A4F4244; // "JOBD"
 extern const char* const SCHEMA;
+extern const char* const UPGRADE; // of version 1
 
 // A key of a sort criterion: a column or an expression. References may be absent, other keys not.
 struct SortKeyT {

@@ -1,5 +1,8 @@
 #include "Jobstore/Sqlite.h"
 
+#include "Toolbox/Ids.h"
+#include "Toolbox/Text.h"
+
 #include <cerrno>
 #include <limits>
 #include <new>
@@ -65,6 +68,15 @@ std::string ToUri(const std::string& path)
 int OnProgress(void* tester)
 {
     return static_cast<DbAbortTesterI*>(tester)->IsAborted();
+}
+
+// Of equal ids the one with the smaller bytes goes first where they are sorted; a range has them all.
+int CompareIds(void* isRange, int sizeA, const void* a, int sizeB, const void* b)
+{
+    const std::string_view first(static_cast<const char*>(a), static_cast<std::size_t>(sizeA));
+    const std::string_view second(static_cast<const char*>(b), static_cast<std::size_t>(sizeB));
+    const int order = UTL::CompareIds(first, second);
+    return order != 0 || isRange ? order : first.compare(second);
 }
 
 void OnRow(void* handler, int operation, const char*, const char* table, sqlite3_int64 id)
@@ -204,6 +216,9 @@ ConnectionC::ConnectionC(const std::string& path, std::string name, ModeT mode) 
         Check(result);
         sqlite3_extended_result_codes(m_poDatabase, 1);
         sqlite3_busy_timeout(m_poDatabase, BUSY_TIMEOUT);
+        static bool isRange = true;
+        Check(sqlite3_create_collation(m_poDatabase, "IDS", SQLITE_UTF8, nullptr, CompareIds));
+        Check(sqlite3_create_collation(m_poDatabase, "ID_RANGE", SQLITE_UTF8, &isRange, CompareIds));
         Execute("PRAGMA foreign_keys=ON; PRAGMA synchronous=FULL; PRAGMA cache_size=-32000; PRAGMA temp_store=MEMORY");
     } catch (...) {
         sqlite3_close_v2(m_poDatabase);

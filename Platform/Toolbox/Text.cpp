@@ -1,5 +1,7 @@
 #include "Toolbox/Text.h"
 
+#include "Toolbox/Ids.h"
+
 #include <algorithm>
 #include <charconv>
 #include <cmath>
@@ -57,6 +59,49 @@ wchar_t ToLower(wchar_t c)
         if (c >= oRange.cFirst && c <= oRange.cLast)
             return oRange.nOffset != 0 ? c + oRange.nOffset : c + ((c - oRange.cFirst) % 2 == 0);
     return c;
+}
+
+wchar_t Take(std::string_view& strText)
+{
+    return static_cast<wchar_t>(TakeUtf8(strText));
+}
+
+wchar_t Take(std::wstring_view& strText)
+{
+    const wchar_t c = strText.front();
+    strText.remove_prefix(1);
+    return c;
+}
+
+// The digits at the front, without leading zeros
+template <class View>
+View TakeDigits(View& strText)
+{
+    const auto count = [&](auto fits) {
+        return static_cast<std::size_t>(std::ranges::find_if_not(strText, fits) - strText.begin());
+    };
+    strText.remove_prefix(count([](auto c) { return c == '0'; }));
+    const View strDigits = strText.substr(0, count([](auto c) { return c >= '0' && c <= '9'; }));
+    strText.remove_prefix(strDigits.size());
+    return strDigits;
+}
+
+template <class View>
+int CompareNaturally(View a, View b)
+{
+    const auto isNumber = [](View strText) { return strText.front() >= '0' && strText.front() <= '9'; };
+    while (!a.empty() && !b.empty()) {
+        if (isNumber(a) && isNumber(b)) {
+            const View strA = TakeDigits(a), strB = TakeDigits(b);
+            if (strA.size() != strB.size())
+                return strA.size() < strB.size() ? -1 : 1;
+            if (const int nDifference = strA.compare(strB))
+                return nDifference;
+        } else if (const int nDifference = ToLower(Take(a)) - ToLower(Take(b))) {
+            return nDifference;
+        }
+    }
+    return a.empty() ? -static_cast<int>(!b.empty()) : 1;
 }
 
 // One place-holder: %[flags][width][.precision][size]conversion
@@ -313,6 +358,22 @@ int Compare(std::wstring_view a, std::wstring_view b, bool bIgnoreCase)
         if (const int nDifference = ToLower(a[i]) - ToLower(b[i]))
             return nDifference;
     return a.size() < b.size() ? -1 : a.size() > b.size();
+}
+
+int CompareIds(std::wstring_view a, std::wstring_view b)
+{
+    return CompareNaturally(a, b);
+}
+
+int CompareIds(std::string_view a, std::string_view b)
+{
+    return CompareNaturally(a, b);
+}
+
+bool IsIdBefore(std::wstring_view a, std::wstring_view b)
+{
+    const int nOrder = CompareIds(a, b);
+    return nOrder != 0 ? nOrder < 0 : a < b;
 }
 
 std::wstring ToLower(std::wstring_view strText)

@@ -33,7 +33,6 @@ private:
     bool CanStore() const { return !Is("F1Cont") || !Is("HideFK3"); }
     bool IsPointFixed() const { return Is("ManStake") || Is("PtOutFld"); }
     void OpenDataJob();
-    void KeepOutOfAverages();
     void TakeFirstPoint();
     void TakeJobPoint(const ODM::DbTechnicalPointRefC&);
     void TakePoint(const StringC& id, SDI::PositionC, bool isGiven);

@@ -8,6 +8,7 @@
 #include "Applications/WMX/SurveyXSection/Config.h"
 #include "Jobstore/DbJob.h"
 #include "Screenkit/HourGlas.h"
+#include "Toolbox/Ids.h"
 
 #include <map>
 #include <set>
@@ -190,7 +191,7 @@ void WriteAll(ODM::DbDatabaseC* job, TemplateCollectionC& templates)
 
 std::size_t InsertTemplate(TemplateCollectionC& templates, TemplateC added)
 {
-    const auto isBelow = [](const StringC& a, const TemplateC& b) { return UTL::Compare(a, b.m_strName, true) < 0; };
+    const auto isBelow = [](const StringC& a, const TemplateC& b) { return UTL::CompareIds(a, b.m_strName) < 0; };
     const auto next = std::upper_bound(templates.begin(), templates.end(), added.m_strName, isBelow);
     const auto place = next - templates.begin();
     templates.insert(next, std::move(added));

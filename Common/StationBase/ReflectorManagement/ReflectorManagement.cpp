@@ -12,6 +12,7 @@
 #include "Screenkit/Controls/List.h"
 #include "Screenkit/Lines.h"
 #include "Screenkit/TableDialog.h"
+#include "Toolbox/Ids.h"
 #include "Toolbox/Log.h"
 
 #include <algorithm>
@@ -278,7 +279,7 @@ void ReflectorListIteratorC::Fill()
     std::ranges::stable_sort(rows, [](const ReflectorRowT& a, const ReflectorRowT& b) {
         const bool isLastA = a.definition.GetKind() == MeasT::RK_Reflectorless;
         const bool isLastB = b.definition.GetKind() == MeasT::RK_Reflectorless;
-        return isLastA == isLastB ? UTL::Compare(a.name, b.name, true) < 0 : isLastB;
+        return isLastA == isLastB ? UTL::CompareIds(a.name, b.name) < 0 : isLastB;
     });
     for (auto& row : rows)
         AppendRowData(std::make_unique<ReflectorRowT>(std::move(row)));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Toolbox/Ids.h"
 #include "Toolbox/Text.h"
 
 namespace VK {
@@ -18,7 +19,7 @@ struct LastUsedItemSortPredicateC {
 
     bool operator()(const LastUsedItemC& a, const LastUsedItemC& b) const
     {
-        return order == SortOrderT::ByName ? UTL::Compare(a.name, b.name, true) < 0 : a.lastUsed > b.lastUsed;
+        return order == SortOrderT::ByName ? UTL::CompareIds(a.name, b.name) < 0 : a.lastUsed > b.lastUsed;
     }
 };
 } // namespace VK

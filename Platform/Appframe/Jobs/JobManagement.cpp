@@ -3,6 +3,7 @@
 #include "Appframe/Jobs/JobComboBox.h"
 #include "Appframe/Jobs/OpenJob.h"
 #include "Appframe/Jobs/TransactionManager.h"
+#include "Appframe/Measuring/MeasResults.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/ExecuteTester.h"
 #include "Appframe/Shell/Message.h"
@@ -175,7 +176,11 @@ private:
         if (m_bNew)
             TakeCoordinateSystem(job.GetDatabase());
         const bool isStored = TransactionManagerC::RunWrite([&] {
-            m_oJob.Store(*job.GetDatabase()->GetJobObject());
+            const auto record = job.GetDatabase()->GetJobObject();
+            const bool isOtherMode = record->GetAveragingMode() != m_oJob.averagingMode;
+            m_oJob.Store(*record);
+            if (isOtherMode)
+                AverageHelperC::WriteAverages(job.GetDatabase());
             return true;
         });
         if (isStored) {

@@ -4,22 +4,14 @@
 #include "Appframe/Measuring/PlanOffset.h"
 #include "Jobstore/DbFilter.h"
 #include "Jobstore/DbJob.h"
-#include "Jobstore/DbPoint.h"
+#include "Jobstore/PointRank.h"
 
 #include <ranges>
+#include <set>
 
 namespace ABL {
 namespace {
 constexpr unsigned long NOT_AVERAGED = 1;
-
-ODM::DbTechnicalPointRefC FindPoint(ODM::DbDatabaseC& job, const StringC& id, ODM::CoordClassMaskT classes)
-{
-    return ODM::DbTechnicalPointExtentC(&job)
-        .Select(ODM::DbTechPointIdFilterC(id) &&
-                ODM::DbTechPointStatusFilterC(0, ODM::DbTechnicalPointC::TPS_Deleted) &&
-                ODM::DbTechPointCoordinateClassFilterC(classes))
-        .GetElement();
-}
 
 bool HasPlan(const SDI::PositionC& position)
 {
@@ -91,7 +83,40 @@ bool IsFarther(const SDI::PositionC& a, const SDI::PositionC& b, const ODM::DbJo
 
 AverageHelperC::AverageHelperC() = default;
 
-AverageHelperC::AverageHelperC(const StringC& pointId, ODM::DbDatabaseC* job) : m_strPointId(pointId), m_poJob(job) {}
+AverageHelperC::AverageHelperC(const StringC& pointId, ODM::DbDatabaseC* job, bool pegs)
+    : m_strPointId(pointId), m_poJob(job), m_bPegs(pegs)
+{}
+
+AverageHelperC::AverageHelperC(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job) : m_poJob(job)
+{
+    TransactionManagerC::RunRead([&] {
+        m_bPegs = ODM::GetRank(*point) == ODM::PointRankT::Peg;
+        m_strPointId = point->GetAbstractPoint()->GetPointId();
+        return true;
+    });
+}
+
+void AverageHelperC::WriteAverages(const StringC& pointId, ODM::DbDatabaseC* job)
+{
+    for (const bool pegs : {false, true})
+        AverageHelperC(pointId, job, pegs).WriteAverage();
+}
+
+void AverageHelperC::WriteAverages(ODM::DbDatabaseC* job)
+{
+    std::set<StringC> met;
+    std::set<StringC> several;
+    for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select(
+             ODM::DbTechPointStatusFilterC(0, ODM::DbTechnicalPointC::TPS_Deleted) &&
+             ODM::DbTechPointCoordinateClassFilterC(ODM::CCF_Measured | ODM::CCF_Average)))
+    {
+        const auto owner = point->GetAbstractPoint();
+        if (!owner.IsNull() && !met.insert(owner->GetPointId()).second)
+            several.insert(owner->GetPointId());
+    }
+    for (const auto& id : several)
+        WriteAverages(id, job);
+}
 
 void AverageHelperC::SetPointId(const StringC& id)
 {
@@ -118,16 +143,23 @@ void AverageHelperC::SetRefTP(const ODM::DbTechnicalPointRefC& reference)
     m_oReference = reference;
 }
 
-AverageHelperC::PointsT AverageHelperC::FindMeasured(bool usedOnly) const
+AverageHelperC::PointsT AverageHelperC::Find(ODM::CoordClassMaskT classes) const
 {
     PointsT points;
-    const auto measured = ODM::DbTechPointIdFilterC(m_strPointId) &&
-                          ODM::DbTechPointStatusFilterC(0, ODM::DbTechnicalPointC::TPS_Deleted) &&
-                          ODM::DbTechPointCoordinateClassFilterC(ODM::CCF_Measured);
-    for (const auto& point : ODM::DbTechnicalPointExtentC(GetJob()).Select(measured)) {
-        if (!usedOnly || !(point->GetAveragingStatus() & NOT_AVERAGED))
-            points.push_back(point);
-    }
+    const auto wanted = ODM::DbTechPointIdFilterC(m_strPointId) &&
+                        ODM::DbTechPointStatusFilterC(0, ODM::DbTechnicalPointC::TPS_Deleted) &&
+                        ODM::DbTechPointCoordinateClassFilterC(classes) &&
+                        ODM::DbTechPointRankFilterC(ODM::PointRankT::Peg, !m_bPegs);
+    for (const auto& point : ODM::DbTechnicalPointExtentC(GetJob()).Select(wanted))
+        points.push_back(point);
+    return points;
+}
+
+AverageHelperC::PointsT AverageHelperC::FindMeasured(bool usedOnly) const
+{
+    auto points = Find(ODM::CCF_Measured);
+    if (usedOnly)
+        std::erase_if(points, [](const auto& point) { return point->GetAveragingStatus() & NOT_AVERAGED; });
     return points;
 }
 
@@ -198,12 +230,14 @@ void AverageHelperC::Write()
         m_oMean.SetCoordinateSourceHgt(m_oExample->GetPosition().GetCoordinateSourceHgt());
     }
     m_oAveragePoint->SetPosition(m_oMean);
+    ODM::SetRank(*m_oAveragePoint, m_bPegs ? ODM::PointRankT::Peg : ODM::PointRankT::Place);
     m_oAveragePoint->SetTimeStamp(FindMeasured(true).back()->GetTimeStamp());
 }
 
 void AverageHelperC::WriteAverage()
 {
-    m_oAveragePoint = FindPoint(*GetJob(), m_strPointId, ODM::CCF_Average);
+    const auto means = Find(ODM::CCF_Average);
+    m_oAveragePoint = means.empty() ? ODM::DbTechnicalPointRefC() : means.front();
     const auto used = FindMeasured(true);
     bool exceeded = false;
     // A mean stays when all but one are left out: without it the newest would count, which may be the bad one.

@@ -105,11 +105,19 @@ private:
     PointAveragingC m_oAveraging;
 };
 
-// Several measurements of one point id and their mean
+// Several measurements of one point id and their mean, which is there while the job averages. Pegs have their own: they
+// never move the point that they were set out from.
 class AverageHelperC {
 public:
     AverageHelperC();
-    AverageHelperC(const StringC& pointId, ODM::DbDatabaseC* job);
+    AverageHelperC(const StringC& pointId, ODM::DbDatabaseC* job, bool pegs = false);
+
+    // Those that this point belongs to
+    AverageHelperC(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job);
+
+    // Brings the means up to date, of one id or of all, in the caller's transaction; throws DbErrorC
+    static void WriteAverages(const StringC& pointId, ODM::DbDatabaseC* job);
+    static void WriteAverages(ODM::DbDatabaseC* job);
     void SetPointId(const StringC&);
     void SetDatabase(ODM::DbDatabaseC*);
 
@@ -142,17 +150,19 @@ public:
 
     const ODM::DbTechnicalPointRefC& GetAveragePoint() const;
 
-private:
+    // The measurements; inside a transaction
     using PointsT = std::vector<ODM::DbTechnicalPointRefC>;
-
-    // Inside a transaction
     PointsT FindMeasured(bool usedOnly) const;
+
+private:
+    PointsT Find(ODM::CoordClassMaskT classes) const;
     bool Calculate(const PointsT& used, bool& exceeded);
     void Write();
     ODM::DbDatabaseC* GetJob() const;
 
     StringC m_strPointId;
     ODM::DbDatabaseC* m_poJob = nullptr;
+    bool m_bPegs = false;
     ODM::DbTechnicalPointRefC m_oExample;
     ODM::DbTechnicalPointRefC m_oReference;
     ODM::DbTechnicalPointRefC m_oAveragePoint;

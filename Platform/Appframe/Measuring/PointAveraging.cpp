@@ -11,20 +11,20 @@ PointAveragingC::PointAveragingC() : m_poHelper(std::make_unique<AverageHelperC>
 
 PointAveragingC::~PointAveragingC() = default;
 
-void PointAveragingC::Update(ODM::DbDatabaseC& job, const StringC& pointId, const ODM::DbTechnicalPointRefC& stored)
+void PointAveragingC::Update(ODM::DbDatabaseC& job, const ODM::DbTechnicalPointRefC& stored)
 {
     m_poJob = &job;
     m_oPoint = stored;
-    *m_poHelper = AverageHelperC(pointId, &job);
+    *m_poHelper = AverageHelperC(stored, &job);
     m_poHelper->SetExampleRefTP(stored);
     m_eState = m_poHelper->EnoughPointsForAveraging() ? m_poHelper->GetAverageMode() : AveragingT::Off;
     m_bOutOfLimit = false;
+    m_poHelper->UpdateAverage();
     if (m_eState == AveragingT::Off)
         return;
     if (m_eState == AveragingT::Difference)
         m_poHelper->SetRefTP(stored);
     m_poHelper->CalculateAverage(m_bOutOfLimit);
-    m_poHelper->UpdateAverage();
 }
 
 bool PointAveragingC::ShowMessage() const

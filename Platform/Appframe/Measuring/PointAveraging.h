@@ -28,7 +28,7 @@ public:
     ~PointAveragingC();
 
     // After the store: computes and writes the mean, as the job says.
-    void Update(ODM::DbDatabaseC& job, const StringC& pointId, const ODM::DbTechnicalPointRefC& stored);
+    void Update(ODM::DbDatabaseC& job, const ODM::DbTechnicalPointRefC& stored);
 
     // Off also while the point has one measurement only
     AveragingT GetState() const { return m_eState; }

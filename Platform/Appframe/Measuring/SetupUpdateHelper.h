@@ -54,9 +54,6 @@ public:
     bool UpdateSetup(const SDI::WMXCorrectionDataC& oldCorrections, const SDI::WMXCorrectionDataC& newCorrections);
 };
 
-// In the caller's transaction: straight lines and areas through the point follow it.
-void MoveFeaturesWith(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC* job);
-
 class SetupFeatureUpdateHelperC {
 public:
     static SetupFeatureUpdateHelperC* Instance();

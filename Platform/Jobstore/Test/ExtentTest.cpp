@@ -1,3 +1,4 @@
+#include "Jobstore/PointRank.h"
 #include "Jobstore/Test/Fixture.h"
 
 namespace ODM {
@@ -138,6 +139,57 @@ TEST_F(ExtentTest, FiltersPointsAsSurveyorsAsk)
     const auto ids = points.GetUniqueIds(DbTechPointIdFilterC(L"a2"));
     EXPECT_EQ(select(DbTechPointUniqueIdFilterC(ids)), (V{30, 40}));
     EXPECT_EQ(select(DbTechPointUniqueIdFilterC({})), V{});
+}
+
+// Whatever was stored last
+TEST_F(ExtentTest, APegNeverStandsForThePointThatItWasSetOutFrom)
+{
+    using T = PointRankT;
+    const struct {
+        const wchar_t* id;
+        std::vector<std::pair<long, T>> positions; // class and rank, in the order of storing
+        double main;                                      // its place among them
+    } cases[] = {
+        {L"surveyed", {{35, T::Place}, {35, T::Peg}, {30, T::Peg}, {35, T::Sighting}}, 0},
+        {L"averaged", {{35, T::Place}, {35, T::Place}, {30, T::Place}, {30, T::Peg}}, 2},
+        {L"of another job", {{35, T::Peg}, {35, T::Peg}, {30, T::Peg}}, 2},
+        {L"surveyed later", {{35, T::Peg}, {35, T::Sighting}, {35, T::Place}}, 2},
+        {L"direction first", {{50, T::Place}, {35, T::Sighting}}, 1},
+    };
+    DbTransactionC transaction;
+    transaction.Begin();
+    for (const auto& point : cases) {
+        for (std::size_t i = 0; i < point.positions.size(); ++i) {
+            DbTechnicalPointC* position =
+                AddPoint(m_oJob, point.id, static_cast<double>(i), 0, point.positions[i].first);
+            SetRank(*position, point.positions[i].second);
+            position->SetTimeStamp(static_cast<double>(i));
+        }
+        EXPECT_EQ(GetNorthings(DbTechnicalPointExtentC(&m_oJob)
+                                   .Select(DbTechPointIdFilterC(point.id) && DbTechPointMainFilterC())),
+                  std::vector<double>{point.main})
+            << UTL::ToUtf8(point.id);
+    }
+}
+
+TEST_F(ExtentTest, ListsAndRangesFollowTheNumbersInIds)
+{
+    DbTransactionC transaction;
+    transaction.Begin();
+    for (const wchar_t* id : {L"A10", L"10", L"b1", L"3", L"A2", L"20", L"a3", L"100", L"2"})
+        AddPoint(m_oJob, id);
+    transaction.Commit();
+    EXPECT_EQ(GetPointIds({SO_Ascending, 1}), (IdsT{L"2", L"3", L"10", L"20", L"100", L"A2", L"a3", L"A10", L"b1"}));
+    transaction.Begin(false, true);
+    const auto range = [&](const wchar_t* from, const wchar_t* to) {
+        IdsT ids;
+        for (const DbTechnicalPointRefC& point :
+             DbTechnicalPointExtentC(&m_oJob).Select(DbTechPointIdRangeFilterC(from, to), {SO_Ascending, 1}))
+            ids.push_back(point->GetAbstractPoint()->GetPointId());
+        return ids;
+    };
+    EXPECT_EQ(range(L"1", L"20"), (IdsT{L"2", L"3", L"10", L"20"}));
+    EXPECT_EQ(range(L"a2", L"a10"), (IdsT{L"A2", L"a3", L"A10"}));
 }
 
 TEST_F(ExtentTest, FindsTheFirstAndWalksOn)

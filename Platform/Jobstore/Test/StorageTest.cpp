@@ -273,6 +273,68 @@ TEST_F(StorageTest, AWriteProtectedJobCanBeRead)
     fs::remove_all(folder);
 }
 
+// With what version 1 knew: pegs by their source, a setup's targets by its application
+TEST_F(StorageTest, OpensAJobOfTheFirstVersion)
+{
+    DbTransactionC transaction;
+    transaction.Begin();
+    const DbApplicationC setup(L"Setup", DbApplicationC::AD_Survey, 10073);
+    const DbApplicationRefC target = DbApplicationC::CreateApplication(&m_oJob, &setup);
+    const auto add = [&](const StringC& id, double north, long source) {
+        DbTechnicalPointC* point = AddPoint(m_oJob, id, north);
+        auto position = point->GetPosition();
+        position.SetCoordinateSourcePos(source);
+        point->SetPosition(position);
+        point->SetTimeStamp(north);
+        return point;
+    };
+    add(L"P10", 1, SDI::PositionC::CS_Survey);
+    add(L"P10", 2, SDI::PositionC::CS_Stakeout);
+    add(L"P9", 3, SDI::PositionC::CS_Survey);
+    DbTechnicalPointC* sighted = add(L"P9", 4, SDI::PositionC::CS_SetupResection);
+    sighted->SetCreatorApplication(target);
+    sighted->ModifyAveragingStatus(1, 0);
+    transaction.Commit();
+    m_oJob.Close();
+    ConnectionC(GetPath("Harbour"), "Harbour", ConnectionC::CM_Write)
+        .Execute("DROP INDEX technical_point_listed; DROP INDEX feature_listed; DROP INDEX code_descriptor_listed;"
+                 "ALTER TABLE technical_point DROP COLUMN listed_id;"
+                 "ALTER TABLE feature DROP COLUMN listed_id; ALTER TABLE code_descriptor DROP COLUMN listed_id;"
+                 "CREATE INDEX feature_name ON feature(feature_id);"
+                 "CREATE INDEX code_descriptor_code ON code_descriptor(code_id); PRAGMA user_version = 1");
+    const std::string old = Read(GetPath("Harbour"));
+
+    const auto expectMains = [&](DbDatabaseC& job) {
+        DbTransactionC read;
+        read.Begin(false, true);
+        std::vector<double> norths;
+        for (const DbTechnicalPointRefC& point :
+             DbTechnicalPointExtentC(&job).Select(DbTechPointMainFilterC(), {SO_Ascending, 1}))
+            norths.push_back(point->GetPosition().GetNorth());
+        EXPECT_EQ(norths, (std::vector<double>{3, 1}));
+        return !HasFailure();
+    };
+    Open(m_oJob, "Harbour");
+    expectMains(m_oJob);
+    StorePoint(L"P11");
+    m_oJob.Close();
+    EXPECT_NE(Read(GetPath("Harbour")), old);
+
+    // On a card with the switch on lock it stays as it is.
+    Write(GetPath("Harbour"), old);
+    fs::permissions(GetPath("Harbour"), fs::perms(0444));
+    fs::permissions(m_strFolder, fs::perms(0555));
+    EXPECT_EQ(GetResult(Fork([&] {
+                  if (geteuid() == 0 && setuid(65534) != 0)
+                      return 2;
+                  Open(m_oJob, "Harbour");
+                  return m_oJob.GetAccessStatus() == AS_Read && expectMains(m_oJob) ? 0 : 3;
+              })),
+              0);
+    fs::permissions(m_strFolder, fs::perms(0755));
+    EXPECT_EQ(Read(GetPath("Harbour")), old);
+}
+
 TEST_F(StorageTest, TellsWhatIsWrongWithAFileAndLeavesIt)
 {
     StorePoint(L"1");
@@ -292,7 +354,7 @@ TEST_F(StorageTest, TellsWhatIsWrongWithAFileAndLeavesIt)
         {"Text", std::string(5000, 'x'), DbErrorC::EK_Damaged},
         {"Short", good.substr(0, good.size() / 2), DbErrorC::EK_Damaged},
         {"Other", change(68, 1), DbErrorC::EK_Damaged},
-        {"Newer", change(63, 2), DbErrorC::EK_NewerVersion},
+        {"Newer", change(63, 3), DbErrorC::EK_NewerVersion},
     };
     for (const auto& file : cases) {
         Write(GetPath(file.name), file.bytes);

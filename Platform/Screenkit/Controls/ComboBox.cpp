@@ -8,6 +8,7 @@
 #include "Screenkit/Drawing/Canvas.h"
 #include "Screenkit/Keys.h"
 #include "Screenkit/TableDialog.h"
+#include "Toolbox/Ids.h"
 
 #include <cwctype>
 
@@ -185,7 +186,7 @@ std::vector<const ComboBoxCtrlC::ItemT*> ComboBoxCtrlC::GetOrdered() const
     const auto isBelow = [this](const ItemT* a, const ItemT* b) {
         if (m_eSortMode == SM_ById)
             return a->id < b->id;
-        const int order = UTL::Compare(a->text.Resolve(*this), b->text.Resolve(*this), true);
+        const int order = UTL::CompareIds(a->text.Resolve(*this), b->text.Resolve(*this));
         return m_eSortMode == SM_Ascending ? order < 0 : order > 0;
     };
     if (m_eSortMode != SM_None)

@@ -5,6 +5,7 @@
 #include "Screenkit/Config.h"
 #include "Screenkit/Drawing/Canvas.h"
 #include "Screenkit/Keys.h"
+#include "Toolbox/Ids.h"
 
 #include <cwctype>
 
@@ -224,7 +225,7 @@ void ListMultiColCtrlC::Sort() const
         texts.emplace_back(CellText(m_oRows.at(id).GetCell(0)), id);
     const int sign = m_eSortMode == SM_Ascending ? 1 : -1;
     std::stable_sort(texts.begin(), texts.end(),
-                     [sign](const auto& a, const auto& b) { return sign * UTL::Compare(a.first, b.first, true) < 0; });
+                     [sign](const auto& a, const auto& b) { return sign * UTL::CompareIds(a.first, b.first) < 0; });
     std::transform(texts.begin(), texts.end(), m_oOrder.begin(), [](const auto& text) { return text.second; });
 }
 

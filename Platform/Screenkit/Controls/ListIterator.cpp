@@ -1,5 +1,7 @@
 #include "Screenkit/Controls/ListIterator.h"
 
+#include "Toolbox/Ids.h"
+
 namespace GUI {
 namespace {
 const StringC NO_TEXT;
@@ -12,13 +14,17 @@ public:
     // True: this is it, no other can be better
     bool Show(const StringC& element, unsigned long index)
     {
-        const int order = UTL::Compare(element, m_strText, true);
-        if (order == 0 || (m_bNearest && order > 0 && (!m_bFound || UTL::Compare(element, m_strBest, true) < 0))) {
+        const bool isExact = element == m_strText;
+        const bool isSame = !m_bSame && UTL::Compare(element, m_strText, true) == 0;
+        const bool isNearer = m_bNearest && !m_bSame && UTL::CompareIds(element, m_strText) > 0 &&
+                              (!m_bFound || UTL::CompareIds(element, m_strBest) < 0);
+        if (isExact || isSame || isNearer) {
             m_bFound = true;
+            m_bSame = isExact || isSame;
             m_strBest = element;
             m_ulBest = index;
         }
-        return order == 0;
+        return isExact;
     }
     bool IsFound() const { return m_bFound || m_bNearest; }
     unsigned long GetIndex() const { return m_ulBest; }
@@ -27,6 +33,7 @@ private:
     const StringC m_strText; // elements may share one buffer with it
     const bool m_bNearest;
     bool m_bFound = false;
+    bool m_bSame = false; // but for case
     StringC m_strBest;
     unsigned long m_ulBest = 0;
 };

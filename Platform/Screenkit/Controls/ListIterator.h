@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Toolbox/Ids.h"
 #include "Toolbox/Text.h"
 
 #include <algorithm>
@@ -151,11 +152,17 @@ bool RowListIteratorC<RowT>::AddRowData(std::unique_ptr<RowT> row, bool unique)
     if (!row)
         return false;
     const auto isBelow = [this](const StringC& key, const std::unique_ptr<RowT>& other) {
-        return UTL::Compare(key, GetKey(*other), true) < 0;
+        return UTL::CompareIds(key, GetKey(*other)) < 0;
     };
     const auto place = std::upper_bound(m_oRows.begin(), m_oRows.end(), GetKey(*row), isBelow);
-    if (unique && place != m_oRows.begin() && UTL::Compare(GetKey(**std::prev(place)), GetKey(*row), true) == 0)
-        return false;
+    // "1" and "01" stand together, but are two keys.
+    for (auto other = place; unique && other != m_oRows.begin();) {
+        const StringC& key = GetKey(**--other);
+        if (UTL::Compare(key, GetKey(*row), true) == 0)
+            return false;
+        if (UTL::CompareIds(key, GetKey(*row)) != 0)
+            break;
+    }
     m_oRows.insert(place, std::move(row));
     return true;
 }

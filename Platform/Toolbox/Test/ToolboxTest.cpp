@@ -1,3 +1,4 @@
+#include "Toolbox/Ids.h"
 #include "Toolbox/Toolbox.h"
 
 #include <cmath>
@@ -252,6 +253,20 @@ TEST(Text, ComparesNames)
     EXPECT_GT(Compare(L"p2", L"P10", true), 0);
     EXPECT_EQ(Trim(L"  a b "), L"a b");
     EXPECT_EQ(Trim(L"   "), L"");
+}
+
+TEST(Text, OrdersIdsAsPeopleDo)
+{
+    const std::vector<std::wstring> ids = {L"",    L"0",  L"00",  L"1",   L"2",    L"2A", L"2b",
+                                           L"10",  L"99999999999999999999", L"100000000000000000000",
+                                           L"A",   L"A2", L"a10", L"A010b", L"B1-2", L"B1-10", L"Ä1", L"ж3", L"Ж20"};
+    for (std::size_t i = 0; i < ids.size(); ++i) {
+        for (std::size_t j = 0; j < ids.size(); ++j)
+            EXPECT_EQ(IsIdBefore(ids[i], ids[j]), i < j) << ToUtf8(ids[i]) << " " << ToUtf8(ids[j]);
+    }
+    EXPECT_EQ(CompareIds(L"P01", L"p1"), 0);
+    EXPECT_EQ(CompareIds("Ж07", "ж7"), 0);
+    EXPECT_LT(CompareIds("ж7", "ж10"), 0);
 }
 
 TEST(Text, FormatsLikeTheTables)

@@ -1,6 +1,7 @@
 #include "Applications/Common/COGO/Shift/StorePoints.h"
 
 #include "Appframe/Data/DMPointNewController.h"
+#include "Appframe/Data/MeasuredLine.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Jobs/WriteToJob.h"
@@ -101,8 +102,8 @@ PointRefT CreateTargetPoint(const StepT& step, ODM::DbDatabaseC& job, const ODM:
 {
     const auto& source = *step.point;
     const auto coordinateClass = source.position.GetCoordinateClass();
-    if (step.action == StepT::Replace)
-        ABL::FindReplacedPoint(&job, step.id, coordinateClass)->ModifyStatus(PointT::TPS_Deleted, 0);
+    const auto replaced =
+        step.action == StepT::Replace ? ABL::FindReplacedPoint(&job, step.id, coordinateClass) : PointRefT();
     auto owner = ABL::DBCommonFunctionsC::GetAbstractPoint(step.id, &job);
     const bool isFirst = owner.IsNull();
     if (isFirst) {
@@ -116,9 +117,11 @@ PointRefT CreateTargetPoint(const StepT& step, ODM::DbDatabaseC& job, const ODM:
     point->SetCreatorApplication(creator);
     point->ModifyStatus(source.status, PointT::TPS_Deleted | PointT::TPS_SetupPoint | PointT::TPS_SetAzimuth);
     point->ModifyAveragingStatus(source.averagingStatus, 0);
+    if (!replaced.IsNull())
+        ABL::DeletePoint(replaced, &job);
     CopyPointCodes(source.codes, point, job);
     if (!isFirst && coordinateClass == PositionC::CC_Measured) {
-        ABL::AverageHelperC average(step.id, &job);
+        ABL::AverageHelperC average(point, &job);
         average.SetExampleRefTP(point);
         average.WriteAverage();
     }

@@ -377,7 +377,7 @@ TEST_F(Calculations, ARecordThatFailsTakesItsPointAlong)
     });
     StoreAs(L"C", L"exists already");
     Press({KEY_F4});
-    Dismiss(L"40005");
+    Dismiss(L"memory is full");
     EXPECT_EQ(Screen().title, L"New Point");
     ExpectPoint(L"C", 20, 90, 103);
 }

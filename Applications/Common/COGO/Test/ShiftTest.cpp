@@ -144,7 +144,7 @@ TEST_F(Shifting, ListsEachPointOnceAndKeepsTheList)
     Press({KEY_F3}, L"1 point(s) added");
     Fill({L"A", L"C"});
     Press({KEY_F1}, L"3 point(s) added");
-    EXPECT_THAT(Listed(), ElementsAre(L"5000000000000002", L"12C", L"1A", L"B7"));
+    EXPECT_THAT(Listed(), ElementsAre(L"5000000000000002", L"1A", L"12C", L"B7"));
 
     Press({KEY_F3}, L"Select Point");
     HostC::Type(L"12C");
@@ -155,6 +155,15 @@ TEST_F(Shifting, ListsEachPointOnceAndKeepsTheList)
     Write([] { ABL::DBCommonFunctionsC::GetMain(L"5000000000000002", COG::GetJob())->ModifyStatus(1, 0); });
     Start(Shift);
     EXPECT_THAT(Listed(), ElementsAre(L"12C"));
+}
+
+TEST_F(Shifting, ARangeOfIdsWithLettersFollowsTheirNumbers)
+{
+    for (const auto* id : {L"A1", L"A2", L"A9", L"a10", L"A11", L"B3", L"5"})
+        Add(id, 0, 0, 0);
+    Start(Shift);
+    AddRange(L"A2", L"A10");
+    EXPECT_THAT(Listed(), ElementsAre(L"A2", L"A9", L"a10"));
 }
 
 TEST_F(Shifting, AsksForWhatIsMissingAndScalesAboutTheBasePoint)

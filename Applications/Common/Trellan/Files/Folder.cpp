@@ -3,6 +3,7 @@
 #include "Applications/Common/Trellan/Shell/Model.h"
 #include "Common/LineToolkit/Screens/FileLine.h"
 #include "Screenkit/HourGlas.h"
+#include "Toolbox/Ids.h"
 
 namespace VKE {
 using std::filesystem::path;
@@ -36,7 +37,7 @@ std::vector<FileRowDataC> ListFiles(const char* extension)
     for (auto code = files.FindFirst(folder / "*" += extension, info); code == RC_OK; code = files.FindNext(info))
         if (const path file = folder / UTL::ToUtf8(info.GetName()); !info.IsDirectory())
             rows.push_back({GetBaseName(file), file, info});
-    std::ranges::stable_sort(rows, [](auto& a, auto& b) { return UTL::Compare(a.name, b.name, true) < 0; });
+    std::ranges::stable_sort(rows, [](auto& a, auto& b) { return UTL::CompareIds(a.name, b.name) < 0; });
     return rows;
 }
 

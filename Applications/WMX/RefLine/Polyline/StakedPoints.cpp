@@ -92,7 +92,7 @@ bool ChangeStakedPoint(const StakedPointT& staked, const StringC& id, const Stri
             return;
         ODM::DbTransactionC::Current()->Checkpoint();
         if (formerOwner->GetTechnicalPointSet())
-            ABL::AverageHelperC(staked.id, &job).WriteAverage();
+            ABL::AverageHelperC::WriteAverages(staked.id, &job);
         else
             formerOwner.DeleteObject();
     });

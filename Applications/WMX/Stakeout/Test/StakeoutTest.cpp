@@ -11,6 +11,7 @@
 #include "Jobstore/DbApplication.h"
 #include "Jobstore/DbFeature.h"
 #include "Jobstore/DbFilter.h"
+#include "Jobstore/DbJob.h"
 #include "NimboCore/Wpi/MeasData.h"
 #include "NimboCore/Wpi/Sensor.h"
 #include "Registry/Controllers.h"
@@ -321,6 +322,37 @@ TEST_F(Stakeout, APegDoesNotMoveTheComputedPointOfItsId)
     SDI::PositionC place;
     Do([&] { return ABL::DBCommonFunctionsC::GetPosition(ABL::DBCommonFunctionsC::GetMain(L"D", Job()), place); });
     EXPECT_DOUBLE_EQ(place.GetEast(), 12);
+}
+
+// With and without averaging: pegs have a mean of their own.
+TEST_F(Stakeout, ASurveyedPointStaysWhereItIsWhenItIsSetOut)
+{
+    for (const bool averages : {true, false}) {
+        const StringC id = averages ? L"S1" : L"S2";
+        EXPECT_TRUE(Do([&] {
+            return ABL::TransactionManagerC::RunWrite([&] {
+                using J = ODM::DbJobC;
+                SDI::PositionC surveyed(SDI::LOCAL_GRID, {16, 12, 1});
+                surveyed.SetCoordinateClass(SDI::PositionC::CC_Measured);
+                Job()->GetJobObject()->SetAveragingMode(averages ? J::AV_Average : J::AV_Off);
+                return !ABL::WriteNewPoint(Job(), id, surveyed).IsNull();
+            });
+        }));
+        for (const double east : {12.04, 12.02}) {
+            Call([&](WishesT& wishes) {
+                wishes.SetString("PtSelect", id);
+                wishes.SetValue("StoreClose", true);
+            });
+            ExpectLine(L"Point", id);
+            AimAt(east, 16, 1);
+            Press({KEY_F1});
+            ExpectClosed(1003, true);
+            SDI::PositionC place;
+            Do([&] { return ABL::DBCommonFunctionsC::GetPosition(ABL::DBCommonFunctionsC::GetMain(id, Job()), place); });
+            EXPECT_DOUBLE_EQ(place.GetEast(), 12);
+        }
+    }
+    EXPECT_THAT(Ids(ODM::CCF_Average), ElementsAre(L"S1"));
 }
 
 TEST_F(Stakeout, AGivenPointMayHaveNoHeight)

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "Jobstore/DbPoint.h"
+
+namespace ODM {
+// What a position is for its id. Of the lowest rank is the one that stands for it (DbTechPointMainFilterC); only positions
+// of one rank are averaged.
+enum class PointRankT : unsigned long {
+    Place = 0,   // says where the point is
+    Peg = 1,     // was set out from it: so is the mean of pegs
+    Sighting = 2 // was measured to it as a known point
+};
+
+// It is a part of the averaging status.
+inline constexpr unsigned long RANK_BITS = 0xF00;
+
+inline PointRankT GetRank(const DbTechnicalPointC& point)
+{
+    return static_cast<PointRankT>((point.GetAveragingStatus() & RANK_BITS) >> 8);
+}
+
+inline void SetRank(DbTechnicalPointC& point, PointRankT rank)
+{
+    const unsigned long bits = static_cast<unsigned long>(rank) << 8;
+    point.ModifyAveragingStatus(bits, RANK_BITS & ~bits);
+}
+
+class DbTechPointRankFilterC : public DbFilterT<DbTechnicalPointC> {
+public:
+    explicit DbTechPointRankFilterC(PointRankT rank, bool exclude = false);
+};
+
+// Of the undeleted points of an id the one that counts among those of the classes
+class DbTechPointMainOfFilterC : public DbFilterT<DbTechnicalPointC> {
+public:
+    explicit DbTechPointMainOfFilterC(CoordClassMaskT classes);
+};
+} // namespace ODM
