@@ -1,7 +1,7 @@
 #include "NimboCore/Ncf/CalibrationData.h"
 
-#include "Baselink/Debug.h"
 #include "Baselink/Files/File.h"
+#include "Baselink/System.h"
 #include "Sensorik/Common/CalDataController.h"
 
 namespace NCF::CAL {
@@ -71,9 +71,12 @@ RetCodeT BlockC::Load(const char* szWhat)
 
 RetCodeT BlockC::Save() const
 {
-    if (hasCalDataController() && s_poController.load()->setCalData(this) == RC_OK)
+    if (!hasCalDataController())
+        return CPI::RC_MISSING;
+    if (s_poController.load()->setCalData(this) == RC_OK)
         return RC_OK;
-    PANIC("false");
+    OAL::TellUser("The calibration data could not be stored: the instrument's memory is full or write-protected. New "
+                  "values hold until it is switched off.");
     return CPI::RC_MISSING;
 }
 

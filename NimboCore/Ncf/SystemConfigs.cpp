@@ -155,7 +155,8 @@ RetCodeT CalibrationConfigC::activateInSystem(CCF::SYS::CommonSystemConfigSetC&)
         oNow.setFromLocalTime();
         SetCreationTime(oNow.m_dMjd);
     }
-    return SaveHistory();
+    SaveHistory(); // the sensor has the values; a failure has been told
+    return RC_OK;
 }
 
 // --- Corrections

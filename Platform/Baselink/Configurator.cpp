@@ -45,6 +45,13 @@ bool CopySet(const std::string& strFrom, const std::string& strTo, const std::ws
     return BSS::BIO::SaveFile(strTo, CDT::ToIndexedBytes(*ooContent));
 }
 
+std::wstring GetBuiltInName(USR::DefaultConfigSetI& oDefaults, unsigned long ulId, unsigned char ucIndex)
+{
+    const auto ooContent = CDT::ParseIndexed(
+        ToView(oDefaults.getFWDefConfigData(ulId, ucIndex), oDefaults.getFWDefConfigDataSize(ulId, ucIndex)));
+    return ooContent ? FIL::GetStoredName(*ooContent) : std::wstring();
+}
+
 // Puts those files of a built-in set into the folder that are not there.
 bool MakeBuiltInSet(USR::DefaultConfigSetI& oDefaults, unsigned long ulId, unsigned char ucIndex)
 {
@@ -52,8 +59,7 @@ bool MakeBuiltInSet(USR::DefaultConfigSetI& oDefaults, unsigned long ulId, unsig
         ToView(oDefaults.getFWDefConfigData(ulId, ucIndex), oDefaults.getFWDefConfigDataSize(ulId, ucIndex));
     const auto strSettings =
         ToView(oDefaults.getApplDefConfigData(ulId, ucIndex), oDefaults.getApplDefConfigDataSize(ulId, ucIndex));
-    const std::optional<CDT::IndexedContentT> ooContent = CDT::ParseIndexed(strRecords);
-    const std::string strStem = ooContent ? FIL::GetUserStem(FIL::GetStoredName(*ooContent)) : "";
+    const std::string strStem = FIL::GetUserStem(GetBuiltInName(oDefaults, ulId, ucIndex));
     const std::string strFile = FIL::GetUserFile(strStem, ".ffg"), strArchive = FIL::GetUserFile(strStem, ".afg");
     if (strStem.empty())
         return true;
@@ -312,11 +318,27 @@ RetCodeT CommonConfiguratorC::createUserConfigSet(const std::wstring& strName, c
     return poNew->save();
 }
 
+bool CommonConfiguratorC::isBuiltInSet(const std::wstring& strName)
+{
+    USR::CommonUserConfigSetC* poUser = nullptr;
+    getCommonConfigSet(poUser);
+    USR::DefaultConfigSetI* const poDefaults = poUser ? poUser->getDefaultConfigSet() : nullptr;
+    const SensorTypePropertiesC* const poProperties = getSensorTypeProperties();
+    if (!poDefaults || !poProperties)
+        return false;
+    const unsigned long ulId = poProperties->getDefConfigId();
+    for (unsigned char uc = 0; uc < poDefaults->getDefConfigNo(ulId); ++uc) {
+        if (UTL::Compare(GetBuiltInName(*poDefaults, ulId, uc), strName, true) == 0)
+            return true;
+    }
+    return false;
+}
+
 RetCodeT CommonConfiguratorC::removeUserConfigSet(const std::wstring& strName)
 {
     const GuardC oGuard(m_oSetsMutex);
     const std::string strStem = FIL::GetUserStem(strName);
-    if (strStem == FIL::GetUserStem(getActiveUserConfigSet()))
+    if (strStem == FIL::GetUserStem(getActiveUserConfigSet()) || isBuiltInSet(strName))
         return CPI::RC_INVALID_VALUE;
     std::error_code oError;
     if (!std::filesystem::remove(FIL::GetUserFile(strStem, ".ffg"), oError))

@@ -137,7 +137,10 @@ public:
     // Without a set to copy the new one has default values. RC_NO_ACTION when there is one of that name.
     RetCodeT createUserConfigSet(const std::wstring& strName, const std::wstring& strCopyOf);
 
-    // RC_INVALID_VALUE for the active one, RC_NOT_AVAILABLE when there is none.
+    // The instrument was delivered with it; the next start would bring it back.
+    bool isBuiltInSet(const std::wstring&);
+
+    // RC_INVALID_VALUE for the active one and those built in, RC_NOT_AVAILABLE when there is none.
     RetCodeT removeUserConfigSet(const std::wstring&);
 
     // Edit a set's archives on a copy, which everybody uses meanwhile …

@@ -104,18 +104,39 @@ namespace {
 // Empty, or the hash of the PIN with its salt, ended by a 0.
 using StoredPinT = char[CRYPT_OUTPUT_SIZE];
 
-BSS::HAL::NvRamFileC GetPinMemory()
+// Twice, so that damage to one locks nobody out and lets nobody in.
+constexpr const char* PIN_FILES[] = {"pin", "pin.copy"};
+
+BSS::HAL::NvRamFileC GetPinMemory(const char* szFile)
 {
-    return BSS::HAL::NvRamFileC("pin", sizeof(StoredPinT));
+    return BSS::HAL::NvRamFileC(szFile, sizeof(StoredPinT));
 }
 
-std::string LoadPin()
+// Empty: none, or nothing that could be one
+std::string LoadPin(const char* szFile)
 {
     StoredPinT szStored;
-    if (GetPinMemory().read(0, szStored, sizeof szStored) != RC_OK || szStored[0] != '$')
+    if (GetPinMemory(szFile).read(0, szStored, sizeof szStored) != RC_OK || szStored[0] != '$')
         return {};
     szStored[sizeof szStored - 1] = '\0';
     return szStored;
+}
+
+RetCodeT StorePin(const std::string& strHash)
+{
+    StoredPinT szStored{};
+    strHash.copy(szStored, sizeof szStored - 1);
+    RetCodeT lCode = RC_OK;
+    for (const char* const szFile : PIN_FILES) {
+        if (const RetCodeT lWritten = GetPinMemory(szFile).write(0, szStored, sizeof szStored); lWritten != RC_OK)
+            lCode = lWritten;
+    }
+    return lCode;
+}
+
+bool HasPin()
+{
+    return std::ranges::any_of(PIN_FILES, [](const char* szFile) { return !LoadPin(szFile).empty(); });
 }
 
 std::string Hash(const std::string& strPin, const std::string& strSalt)
@@ -160,13 +181,13 @@ bool CommonStatusControllerC::getPosition(unsigned short, SDI::PositionC&, SDI::
     return false;
 }
 
-PinControllerC::PinControllerC() : m_bPending(!LoadPin().empty()) {}
+PinControllerC::PinControllerC() : m_bPending(HasPin()) {}
 
 RetCodeT PinControllerC::getStatus(PinDataT& oData)
 {
     const std::lock_guard oGuard(m_oMutex);
     oData.ucPending = m_bPending;
-    oData.ucInUse = !LoadPin().empty();
+    oData.ucInUse = HasPin();
     return RC_OK;
 }
 
@@ -180,17 +201,23 @@ RetCodeT PinControllerC::setPin(const std::string& strPin)
     const std::string strHash = strPin.empty() ? "" : Hash(strPin, NewSalt());
     if (strHash.empty() != strPin.empty())
         return CPI::RC_FAILED;
-    StoredPinT szStored{};
-    strHash.copy(szStored, sizeof szStored - 1);
-    return GetPinMemory().write(0, szStored, sizeof szStored);
+    return StorePin(strHash);
 }
 
 RetCodeT PinControllerC::enterPin(const std::string& strPin)
 {
     const std::lock_guard oGuard(m_oMutex);
-    const std::string strStored = LoadPin();
-    if (!strStored.empty() && Hash(strPin, strStored) != strStored)
+    std::string strRight;
+    for (const char* const szFile : PIN_FILES) {
+        const std::string strStored = LoadPin(szFile);
+        if (strRight.empty() && !strStored.empty() && Hash(strPin, strStored) == strStored)
+            strRight = strStored;
+    }
+    if (strRight.empty() && HasPin())
         return CPI::RC_FAILED;
+    const bool bWhole = std::ranges::all_of(PIN_FILES, [&](const char* szFile) { return LoadPin(szFile) == strRight; });
+    if (!bWhole && StorePin(strRight) == RC_OK)
+        UTL_LOG(UTL::LL_DEBUG, "A damaged copy of the PIN was written anew\n");
     m_bPending = false;
     return RC_OK;
 }

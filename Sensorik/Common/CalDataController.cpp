@@ -118,10 +118,11 @@ RetCodeT CalDataControllerC::setCalData(const CalDataC* pBlock)
     std::string strStore, strPath;
     if (!LoadStore(strStore, strPath))
         return CPI::RC_FAILED;
+    const std::string strBefore = strStore;
     strStore.resize(GetWholeLength(strStore)); // a block behind a damaged size would never be found
     const std::size_t unAt = FindBlock(strStore, pBlock->getSubId());
     strStore.replace(unAt, unAt == strStore.size() ? 0 : ReadHeader(strStore, unAt).ulSize, strBlock);
-    return BSS::BIO::SaveFile(strPath, strStore) ? RC_OK : CPI::RC_FAILED;
+    return strStore == strBefore || BSS::BIO::SaveFile(strPath, strStore) ? RC_OK : CPI::RC_FAILED;
 }
 
 void CalDataControllerC::keepAside(const char* szWhat)

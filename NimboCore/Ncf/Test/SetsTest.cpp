@@ -1,3 +1,4 @@
+#include "Baselink/Debug.h"
 #include "Baselink/Files/Archive.h"
 #include "Baselink/Files/IndexedFile.h"
 #include "NimboCore/Ncf/CalibrationData.h"
@@ -246,6 +247,20 @@ TEST_F(ConfigSets, TakeTheInstrumentErrorsFromTheCalibrationStore)
     Start();
     EXPECT_EQ(Get<CalibrationConfigC>().GetTiltingAxisError(), 3e-5);
     EXPECT_EQ(OAL::TakeMessages(), "");
+}
+
+// On a full disk the instrument starts and works.
+TEST_F(ConfigSets, GoOnWhenTheInstrumentErrorsCannotBeStored)
+{
+    Start();
+    BSS::DBG::SetPanicHandler([](const char* szMessage) { ADD_FAILURE() << szMessage; });
+    std::filesystem::create_directory(Path("../NvRam/caldata.icd.new"));
+    EXPECT_EQ(Change<CalibrationConfigC>([](auto& o) { o.SetTiltingAxisError(2e-5); }), RC_OK);
+    EXPECT_THAT(OAL::TakeMessages(), HasSubstr("could not be stored"));
+    Start();
+    EXPECT_EQ(OAL::TakeMessages(), "") << "what has not changed needs no storing";
+    BSS::DBG::SetPanicHandler({});
+    std::filesystem::remove(Path("../NvRam/caldata.icd.new"));
 }
 
 TEST_F(ConfigSets, KeepTheSearchWindowAcrossStartsAndTargetView)
