@@ -1,5 +1,6 @@
 #include "Applications/WMX/HiddenPointSurvey/THPModel.h"
 
+#include "Appframe/Data/MeasuredLine.h"
 #include "Appframe/Jobs/WriteToJob.h"
 #include "Applications/WMX/HiddenPointSurvey/ResultRecord.h"
 #include "Common/StationBase/MeasCtrl/GridScale.h"
@@ -87,7 +88,7 @@ bool THPModelC::DeleteReflectorsFrom(std::size_t first)
         for (const auto& reflector : GetReflectors().subspan(first)) {
             if (!reflector.record.IsInDB())
                 continue;
-            reflector.record->GetResultTechPoint()->ModifyStatus(ODM::DbTechnicalPointC::TPS_Deleted, 0);
+            ABL::DeletePoint(reflector.record->GetResultTechPoint());
             reflector.record->DeleteObject();
         }
         return true;

@@ -31,10 +31,7 @@ bool Run(bool writes, const std::function<void()>& work, const ABL::MessageIdT* 
     } catch (const FaultT& fault) {
         ABL::ShowMessage(failure ? ABL::MsgDefC(*failure, fault.message.GetText()) : fault.message);
     } catch (const ODM::DbErrorC& error) {
-        if (error.GetKind() == ODM::DbErrorC::EK_StorageFull)
-            ABL::ShowMessage(MSG10080::MemoryFull);
-        else
-            ABL::ShowMessageBox(GUI::MessageDialogC::MT_Warning, DATABASE_ERROR, ABL::DBErrorMsgInfoC(error));
+        ABL::ShowMessageBox(GUI::MessageDialogC::MT_Warning, DATABASE_ERROR, ABL::DBErrorMsgInfoC(error));
         if (failure)
             ABL::ShowMessage(*failure, L"");
     }

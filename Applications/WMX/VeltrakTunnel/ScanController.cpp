@@ -1,4 +1,5 @@
 // The measuring screen of the scan: a sweep at the instrument, then the places of that sweep in the other profiles
+#include "Appframe/Data/MeasuredLine.h"
 #include "Appframe/Jobs/WriteToJob.h"
 #include "Applications/WMX/VeltrakTunnel/AngularLimits.h"
 #include "Applications/WMX/VeltrakTunnel/MeasController.h"
@@ -420,7 +421,7 @@ void ScanMeasCtrlC::OnStored(bool joinsList)
     if (m_oScan.phase == PhaseT::Profiles || GetSettings().m_eScanMode != ScanModeT::Tilted)
         return;
     ABL::WriteToJob([this] {
-        GetMeasResults()->GetTechPointRef()->ModifyStatus(ODM::DbTechnicalPointC::TPS_Deleted, 0);
+        ABL::DeletePoint(GetMeasResults()->GetTechPointRef());
         return true;
     });
 }

@@ -1,5 +1,6 @@
 #include "Common/StationBase/SetupAppl/TargetRecords.h"
 
+#include "Appframe/Data/MeasuredLine.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Shell/Message.h"
@@ -60,7 +61,7 @@ unsigned long GetApplicationType(long method)
 void Delete(const ODM::DbTechnicalPointRefC& point)
 {
     if (!point.IsNull())
-        point->ModifyStatus(ODM::DbTechnicalPointC::TPS_Deleted, 0);
+        ABL::DeletePoint(point);
 }
 
 void DeleteMeasuredPoint(const SetupTargetT& target)
@@ -171,6 +172,8 @@ void WriteTarget(const M& model, SetupTargetT target, std::size_t number, double
     record.SetUseFlag(target.GetUseText());
     record.SetUseFlagDef(target.eUse);
     record.SetTargetSourceRef(target.oTechPoint);
+    if (!target.oTechPoint.IsNull())
+        target.oTechPoint->ModifyStatus(ODM::DbTechnicalPointC::TPS_SetupPoint, 0);
     record.SetErrorFlag(GetErrorFlags(target));
     WriteResiduals(record, model, target);
 }

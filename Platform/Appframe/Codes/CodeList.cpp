@@ -8,10 +8,12 @@
 #include "Appframe/Shell/Message.h"
 #include "Baselink/Resources.h"
 #include "Jobstore/DbCode.h"
+#include "Jobstore/DbFeature.h"
 #include "Jobstore/DbFilter.h"
 #include "Jobstore/DbPoint.h"
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"
+#include "Registry/Texts603.h"
 #include "Screenkit/Lines.h"
 #include "Screenkit/TableDialog.h"
 
@@ -32,41 +34,53 @@ unsigned short UseText(long use)
     return use == CodeC::IU_LineCode ? TXT::Line : use == CodeC::IU_AreaCode ? TXT::Area : TXT::Point;
 }
 
+constexpr unsigned long DATA = 603; // the table of texts about the data of jobs
+
 template <class... A>
 void Refuse(unsigned short reason, const A&... arguments)
 {
-    ShowMessage(MsgDefC(M::MT_Error, 114, 0, reason, NO_TOKEN, M::MBR_OK, arguments...));
+    ShowMessage(MsgDefC(M::MT_Error, 114, DATA, reason, NO_TOKEN, M::MBR_OK, arguments...));
 }
 
-// A deleted point keeps its code, but does not count.
-bool IsOwnerThere(const ODM::DbCodeInstanceC& instance)
+// "Point P1", "Line Fence"; empty when the owner is gone: a deleted point or line keeps its code, but does not count.
+StringC GetOwnerName(const ODM::DbCodeInstanceC& instance)
 {
+    constexpr unsigned long DELETED = ODM::DbTechnicalPointC::TPS_Deleted;
+    const auto name = [](unsigned short kind, const StringC& id) { return UTL::Format(RSC::LoadTxt(0, kind), id); };
+    if (const ODM::DbFeatureRefC feature(instance.GetOwner()); !feature.IsNull()) {
+        const bool isArea = feature->GetGeometryType() == GMP::GeometryBaseC::GT_AREA2D;
+        return feature->GetStatus() & DELETED ? StringC()
+                                              : name(isArea ? TXT::AreaPctS : TXT::LinePctS, feature->GetFeatureId());
+    }
     const ODM::DbAbstractPointRefC owner(instance.GetOwner());
     if (owner.IsNull())
-        return !instance.GetOwner().IsNull();
+        return instance.GetOwner().IsNull() ? StringC() : RSC::LoadTxt(DATA, TXT603::FreeCode);
     for (const auto& point : ODM::Each(owner->GetTechnicalPointSet())) {
-        if (!(point->GetStatus() & ODM::DbTechnicalPointC::TPS_Deleted))
-            return true;
+        if (!(point->GetStatus() & DELETED))
+            return name(TXT::PointPctS, owner->GetPointId());
     }
-    return false;
+    return {};
 }
 
-bool IsInUse(const ODM::DbCodeDescriptorRefC& code, ODM::DbDatabaseC* job)
+// Who has the code; empty: nobody
+StringC GetUser(const ODM::DbCodeDescriptorRefC& code, ODM::DbDatabaseC* job)
 {
-    return TransactionManagerC::RunRead([&] {
+    StringC user;
+    TransactionManagerC::RunRead([&] {
         for (const auto& instance : ODM::DbExtentT<ODM::DbCodeInstanceC>(job).SetupIterator()) {
-            if (instance->GetDescriptor() == code && IsOwnerThere(*instance))
-                return true;
+            if (instance->GetDescriptor() == code && !(user = GetOwnerName(*instance)).empty())
+                break;
         }
-        return false;
+        return true;
     });
+    return user;
 }
 
 bool HasValues(const ODM::DbCodeAttributeDescriptorRefC& attribute, ODM::DbDatabaseC* job)
 {
     return TransactionManagerC::RunRead([&] {
         for (const auto& value : ODM::DbExtentT<ODM::DbCodeAttributeInstanceC>(job).SetupIterator()) {
-            if (value->GetCodeAttributeDescriptor() == attribute && IsOwnerThere(*value->GetCodeInstance()))
+            if (value->GetCodeAttributeDescriptor() == attribute && !GetOwnerName(*value->GetCodeInstance()).empty())
                 return true;
         }
         return false;
@@ -213,9 +227,10 @@ private:
 
     bool CheckUse()
     {
-        if (m_oCode.IsNull() || m_lUse == m_lStoredUse || !IsInUse(m_oCode, m_poJob))
+        const auto user = m_oCode.IsNull() || m_lUse == m_lStoredUse ? StringC() : GetUser(m_oCode, m_poJob);
+        if (user.empty())
             return true;
-        Refuse(TXT::CodeTypeInUse, m_strId);
+        Refuse(TXT603::CodeTypeInUse, m_strId, user);
         return GoBackTo(ID_Use);
     }
 
@@ -224,7 +239,7 @@ private:
         for (long line = ID_FirstAttribute; auto& attribute : m_vecAttributes) {
             attribute.name = UTL::Trim(attribute.name);
             if (attribute.name.empty() && !attribute.stored.IsNull() && HasValues(attribute.stored, m_poJob)) {
-                Refuse(TXT::AttributeInUse, attribute.storedName);
+                Refuse(TXT603::AttributeInUse, attribute.storedName);
                 return GoBackTo(line);
             }
             ++line;
@@ -330,8 +345,8 @@ void CodeListControllerC::Delete()
 {
     auto code = m_oCodes.GetCurrentCodeRef();
     const auto name = m_oCodes.GetElementStr();
-    if (IsInUse(code, m_oCodes.GetDatabase()))
-        return Refuse(TXT::CodeInUse, name);
+    if (const auto user = GetUser(code, m_oCodes.GetDatabase()); !user.empty())
+        return Refuse(TXT603::CodeInUse, name, user);
     if (ShowMessage(MSG::AskDelete, UTL::Format(RSC::LoadTxt(0, TXT::CodePctS), name)) != M::MBR_Yes)
         return;
     TransactionManagerC::RunWrite([&] {

@@ -11,7 +11,9 @@
 #include "Jobstore/DbPoint.h"
 #include "Registry/Controllers.h"
 #include "Registry/Messages.h"
+#include "Registry/Messages603.h"
 #include "Registry/Texts.h"
+#include "Registry/Texts603.h"
 #include "Screenkit/Config.h"
 #include "Screenkit/Controls/EditUnits.h"
 #include "Screenkit/Lines.h"
@@ -53,6 +55,20 @@ public:
         return area;
     }
 
+    // Then the outline has no size that means anything.
+    bool HasCrossingSides() const
+    {
+        const std::size_t count = m_vecCorners.size();
+        const auto corner = [&](std::size_t i) -> const GMP::Point3DC& { return m_vecCorners[i % count]; };
+        for (std::size_t i = 0; i < count; ++i) {
+            for (std::size_t k = i + 2; k < count; ++k) {
+                if ((k + 1) % count != i && Cross(corner(i), corner(i + 1), corner(k), corner(k + 1)))
+                    return true;
+            }
+        }
+        return false;
+    }
+
     unsigned long GetItemCount() const override { return m_vecCorners.size(); }
     const StringC& GetText(unsigned long index) const override
     {
@@ -84,6 +100,16 @@ public:
     }
 
 private:
+    // Two sides, each from one corner to the next
+    static bool Cross(const GMP::Point3DC& a, const GMP::Point3DC& b, const GMP::Point3DC& c, const GMP::Point3DC& d)
+    {
+        const auto side = [](const GMP::Point3DC& from, const GMP::Point3DC& to, const GMP::Point3DC& point) {
+            return (to.GetX() - from.GetX()) * (point.GetY() - from.GetY()) -
+                   (to.GetY() - from.GetY()) * (point.GetX() - from.GetX());
+        };
+        return side(a, b, c) * side(a, b, d) < 0 && side(c, d, a) * side(c, d, b) < 0;
+    }
+
     ODM::DbDatabaseC* m_poJob = nullptr;
     std::vector<GMP::Point3DC> m_vecCorners;
     mutable StringC m_strText;
@@ -129,6 +155,10 @@ public:
     void OnF1Pressed() override
     {
         const auto area = m_poCorners->MakeArea();
+        if (m_bChanged && m_poCorners->HasCrossingSides()) {
+            ShowMessage(MSG603::AreaCrosses);
+            return;
+        }
         const bool isStored = !m_bChanged || (area && TransactionManagerC::RunWrite([&] {
                                                   m_oArea->SetGeometry(area);
                                                   m_oArea->SetModificationTime(GUI::EditTimeCtrlC::GetActualTime());
@@ -155,7 +185,8 @@ private:
         const auto* const area = dynamic_cast<const GMP::Area2DC*>(geometry.Get());
         GUI::ComboLineCtrlC size(GUI::ComboLineCtrlC::IC_Area);
         size.SetValueStd(area ? area->GetArea() : 0);
-        SetTitleStr(m_strName + L"  " + size.GetString());
+        SetTitleStr(m_strName + L"  " +
+                    (m_poCorners->HasCrossingSides() ? RSC::LoadTxt(603, TXT603::CrossingSides) : size.GetString()));
     }
 
     CornersC* m_poCorners;

@@ -3,11 +3,13 @@
 #include "Appframe/Data/DMSettings.h"
 #include "Jobstore/DbCode.h"
 #include "Jobstore/Fwd.h"
+#include "Obsrecords/Position.h"
 #include "Screenkit/Controls/List.h"
 #include "Screenkit/Controls/ListIterator.h"
 #include "Toolbox/Text.h"
 
 #include <functional>
+#include <optional>
 #include <vector>
 
 namespace ABL {
@@ -29,6 +31,9 @@ class DbDatabaseC;
 }
 
 namespace ABL {
+// Of the setup in force, in plan; none: no station is set
+std::optional<SDI::PositionC> GetStationPlace();
+
 // Records of one job database, by unique id
 class CommonDbListIteratorC : public GUI::ListIteratorC {
 public:

@@ -1,6 +1,7 @@
 #include "Appframe/Data/CommonDbListIterator.h"
 #include "Appframe/Data/DMSettings.h"
 #include "Registry/Texts.h"
+#include "Screenkit/Desktop.h"
 #include "Screenkit/Lines.h"
 
 namespace ABL {
@@ -61,6 +62,8 @@ public:
         AddDependentLines(job);
         m_oKindObserver.Attach(kind->GetSubject());
     }
+
+    bool IsOfRadius() const { return m_oFilter.GetPointFilter() == F::PF_Radius; }
 
     // A class or type that was chosen here goes when the user takes its filter back.
     void UpdateData() override
@@ -200,7 +203,12 @@ DMFilterControllerC::DMFilterControllerC(long, long, ODM::DbDatabaseC* job, DMPo
 
 void DMFilterControllerC::OnF1Pressed()
 {
-    if (GetTabbedDialog()->TakeInput())
+    if (!GetTabbedDialog()->TakeInput())
+        return;
+    const auto* const page = dynamic_cast<const FilterDialogC*>(GetTabbedDialog()->GetDialogAtTabIndex(0));
+    if (page && page->IsOfRadius() && !GetStationPlace())
+        GUI::DesktopC::MessageShow(TXT::NoStationIsSet, 0, GUI::MessageDialogC::MT_Warning, false);
+    else
         Close(EC_KEY_CONT);
 }
 } // namespace ABL

@@ -1,6 +1,7 @@
 #include "Appframe/Data/DMPointNewController.h"
 
 #include "Appframe/Codes/Codes.h"
+#include "Appframe/Data/MeasuredLine.h"
 #include "Appframe/Data/PointTexts.h"
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
@@ -21,7 +22,6 @@ namespace ABL {
 namespace {
 constexpr long ID_PointId = 1;
 constexpr unsigned short MAX_ID = 16;
-constexpr unsigned long DELETED = ODM::DbTechnicalPointC::TPS_Deleted;
 
 // What was typed for a point that the user knows
 SDI::PositionC AsControlPoint(SDI::PositionC position)
@@ -49,16 +49,19 @@ ODM::DbTechnicalPointRefC WriteNewPoint(ODM::DbDatabaseC* job, const StringC& id
 {
     auto owner = DBCommonFunctionsC::GetAbstractPoint(id, job);
     const bool isKnownId = !owner.IsNull();
+    const auto replaced =
+        isKnownId ? FindReplacedPoint(job, id, position.GetCoordinateClass()) : ODM::DbTechnicalPointRefC();
     if (!isKnownId) {
         owner = ODM::DbAbstractPointC::CreateAbstractPoint(job);
         owner->SetPointId(id);
-    } else if (const auto replaced = FindReplacedPoint(job, id, position.GetCoordinateClass()); !replaced.IsNull())
-        replaced->ModifyStatus(DELETED, 0);
+    }
     ODM::DbTechnicalPointRefC point(ODM::DbTechnicalPointC::CreateTechnicalPoint(job));
     point->SetAbstractPoint(owner);
     point->SetPosition(position);
     point->SetCreatorApplication(creator);
     point->SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
+    if (!replaced.IsNull())
+        DeletePoint(replaced, job);
     if (isKnownId && position.GetCoordinateClass() == SDI::PositionC::CC_Measured) {
         AverageHelperC average(id, job);
         average.SetExampleRefTP(point);
@@ -175,9 +178,18 @@ bool DMPointNewControllerC::MayStore()
 {
     auto* const job = GetModel()->GetDatabase();
     const auto coordinateClass = GetModel()->GetPosForNew().GetCoordinateClass();
+    if (IsCodeGiven() && !m_poCodePage->MayReplaceCodeOf(GetPointId(), job))
+        return false;
     if (coordinateClass == SDI::PositionC::CC_Measured)
-        return m_poCodePage->MayReplaceCodeOf(GetPointId(), job);
-    return FindReplacedPoint(job, GetPointId(), coordinateClass).IsNull() || MayReplace();
+        return true;
+    return (FindReplacedPoint(job, GetPointId(), coordinateClass).IsNull() || MayReplace()) &&
+           MayMovePoint(GetPointId(), job);
+}
+
+// Not the one that was proposed
+bool DMPointNewControllerC::IsCodeGiven() const
+{
+    return m_poCodePage->IsChangedByUser();
 }
 
 bool DMPointNewControllerC::MayReplace()
@@ -202,7 +214,9 @@ bool DMPointNewControllerC::Write()
     ODM::DbTechnicalPointRefC point;
     const bool isStored = TransactionManagerC::RunWrite([&] {
         point = WriteNewPoint(model.GetDatabase(), GetPointId(), model.GetPosForNew(), model.GetCreator());
-        m_poCodePage->Store(point, model.GetDatabase());
+        // A known point keeps its code unless the user has given another.
+        if (IsCodeGiven() || CodesStoreC::GetCodeInstance(point).IsNull())
+            m_poCodePage->Store(point, model.GetDatabase());
         WriteRecords(point);
         return true;
     });

@@ -126,6 +126,7 @@ protected:
 
 private:
     bool MayStore();
+    bool IsCodeGiven() const;
     bool MayReplace();
     bool Write();
 

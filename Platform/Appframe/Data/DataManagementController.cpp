@@ -4,13 +4,13 @@
 #include "Appframe/Data/DMPointEditController.h"
 #include "Appframe/Data/DMPointNewController.h"
 #include "Appframe/Data/LinesAreasManager.h"
+#include "Appframe/Data/MeasuredLine.h"
 #include "Appframe/Data/PointTexts.h"
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/OpenJob.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Map/MapController.h"
 #include "Appframe/Map/MapLayers.h"
-#include "Appframe/Measuring/MeasResults.h"
 #include "Appframe/Measuring/PointId.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/ControllerFactory.h"
@@ -23,6 +23,7 @@
 #include "Registry/Commands.h"
 #include "Registry/Controllers.h"
 #include "Registry/Messages.h"
+#include "Registry/Messages603.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Controls/EditUnits.h"
 #include "Screenkit/Desktop.h"
@@ -64,17 +65,36 @@ StringC NextId(const StringC& last, ODM::DbDatabaseC* job)
     return ids.GetNextPtID();
 }
 
-// The mean of a point follows when one of its measurements goes.
-void UpdateAverage(const StringC& pointId, ODM::DbDatabaseC* job)
+// "P1", or of several positions which one: "P1 (MEAS)", of several measurements "P1 (MEAS 27.12.2026 15:20:31)"
+StringC GetFullName(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job)
 {
-    AverageHelperC(pointId, job).UpdateAverage();
+    const auto id = point->GetAbstractPoint()->GetPointId();
+    const auto sameId =
+        ODM::DbTechPointIdFilterC(id) && ODM::DbTechPointStatusFilterC(0, ODM::DbTechnicalPointC::TPS_Deleted);
+    const auto ofClass =
+        sameId && ODM::DbTechPointCoordinateClassFilterC(ODM::ToClassMask(point->GetCoordinateClass()));
+    const ODM::DbTechnicalPointExtentC points(job);
+    if (points.GetUniqueIds(sameId).size() < 2)
+        return id;
+    auto which = GetClassText(point->GetCoordinateClass());
+    if (points.GetUniqueIds(ofClass).size() > 1)
+        which += L" " + GUI::EditDateCtrlC::Date2String(point->GetTimeStamp(), false) + L" " +
+                 GUI::EditTimeCtrlC::Time2String(point->GetTimeStamp(), false);
+    return id + L" (" + which + L")";
 }
 
-bool IsMeasured(DataManagementModelC& model)
+// Empty while another position of its id can take its place there
+StringC GetFeaturesThatLose(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job)
 {
-    const auto point = model.GetPointListIterator()->GetCurrentPointRef();
-    return !point.IsNull() &&
-           TransactionManagerC::RunRead([&] { return point->GetCoordinateClass() == SDI::PositionC::CC_Measured; });
+    const auto others = ODM::DbTechPointIdFilterC(point->GetAbstractPoint()->GetPointId()) &&
+                        ODM::DbTechPointStatusFilterC(0, ODM::DbTechnicalPointC::TPS_Deleted) &&
+                        ODM::DbTechPointCoordinateClassFilterC(ODM::CCF_WithCoordinates);
+    StringC names;
+    if (ODM::DbTechnicalPointExtentC(job).GetUniqueIds(others).size() > 1)
+        return names;
+    for (const auto& id : GetFeaturesThrough(point, job))
+        names += (names.empty() ? L"" : L", ") + id;
+    return names;
 }
 
 bool IsOpenFeature(const ODM::DbFeatureRefC& feature)
@@ -487,30 +507,29 @@ bool DataManagementControllerC::AskToDelete()
 
     const auto point = GetModel()->GetPointListIterator()->GetCurrentPointRef();
     auto* const job = GetModel()->GetDatabase();
+    StringC features;
     const bool isUsed = TransactionManagerC::RunRead([&] {
-        const auto sameId =
-            ODM::DbTechPointIdFilterC(name) && ODM::DbTechPointStatusFilterC(0, ODM::DbTechnicalPointC::TPS_Deleted);
-        if (ODM::DbTechnicalPointExtentC(job).GetUniqueIds(sameId).size() > 1)
-            name += L" (" + GetClassText(point->GetCoordinateClass()) + L")";
+        name = GetFullName(point, job);
+        features = GetFeaturesThatLose(point, job);
         return IsUsedBySetup(point, job);
     });
-    if (!isUsed)
-        return ask(TXT::PointPctS, name);
-    return ShowMessage(MSG::AskDeleteSetupPoint, name) == M::MBR_Yes;
+    if (isUsed && ShowMessage(MSG::AskDeleteSetupPoint, name) != M::MBR_Yes)
+        return false;
+    if (!features.empty())
+        return ShowMessage(MSG603::AskDeleteCorner, UTL::Format(RSC::LoadTxt(0, TXT::PointPctS), name), features) ==
+               M::MBR_Yes;
+    return isUsed || ask(TXT::PointPctS, name);
 }
 
 void DataManagementControllerC::Delete()
 {
     auto* const records = GetActiveIterator();
-    const auto name = records->GetElementStr();
     if (records->IsEmpty() || !AskToDelete())
         return;
     if (const auto* const features = dynamic_cast<GenericFeatureListIteratorC*>(records);
         features && IsMeasJob(features->GetDatabase()))
         CloseFeature(features->GetCurrentFeatureRef());
-    const bool isMeasured = records == GetModel()->GetPointListIterator() && IsMeasured(*GetModel());
-    if (records->Delete() && isMeasured)
-        UpdateAverage(name, GetModel()->GetDatabase());
+    records->Delete();
     RefreshLists();
 }
 

@@ -1,10 +1,175 @@
 #include "Appframe/Data/MeasuredLine.h"
 
+#include "Appframe/Jobs/AppSystemInfo.h"
+#include "Appframe/Jobs/DBCommonFunctions.h"
+#include "Appframe/Measuring/MeasResults.h"
+#include "Jobstore/DbFeature.h"
+#include "Jobstore/DbFilter.h"
+#include "Jobstore/DbPoint.h"
+#include "Shapecalc/Line.h"
+
+#include <ranges>
+
 namespace ABL {
+namespace {
+using FeatureT = ODM::DbFeatureC;
+using CornersT = std::vector<GMP::Point3DC>;
+constexpr unsigned long DELETED = ODM::DbTechnicalPointC::TPS_Deleted;
+
+// Of each path; nothing for a geometry with curves. A path with one corner holds it as a piece without length.
+std::optional<std::vector<CornersT>> ReadCorners(const GMP::PolycurveC& geometry)
+{
+    const bool isClosed = geometry.GetGeometryType() == GMP::GeometryBaseC::GT_AREA2D;
+    std::vector<CornersT> paths;
+    for (unsigned i = 0; i < geometry.GetPathCount(); ++i) {
+        const auto& path = *geometry.GetPath(i);
+        auto& corners = paths.emplace_back();
+        for (unsigned k = 0; k < path.GetSegmentCount(); ++k) {
+            if (!dynamic_cast<const GMP::LineC*>(&path[k]))
+                return std::nullopt;
+            corners.push_back(path[k].GetFromPoint());
+        }
+        const bool isPoint = path.GetSegmentCount() == 1 && path.GetFromPoint().GetID() == path.GetToPoint().GetID() &&
+                             path.GetLength() == 0;
+        if (!isClosed && !isPoint)
+            corners.push_back(path.GetToPoint());
+    }
+    return paths;
+}
+
+void WriteCorners(GMP::PolycurveC& geometry, const std::vector<CornersT>& paths)
+{
+    const bool isClosed = geometry.GetGeometryType() == GMP::GeometryBaseC::GT_AREA2D;
+    geometry.SetEmpty();
+    for (const auto& corners : paths) {
+        if (corners.size() == 1)
+            geometry.AddSegment(GMP::LineC(corners[0], corners[0]));
+        for (std::size_t i = 1; i < corners.size(); ++i)
+            geometry.AddSegment(GMP::LineC(corners[i - 1], corners[i]));
+        if (isClosed && corners.size() > 1)
+            geometry.AddSegment(GMP::LineC(corners.back(), corners.front()));
+    }
+}
+
+// The change answers whether there was one.
+template <class ChangeT>
+void ChangeCorners(FeatureT& feature, const ChangeT& change)
+{
+    const auto geometry = feature.GetGeometry();
+    const auto* const curve = dynamic_cast<const GMP::PolycurveC*>(geometry.Get());
+    auto paths = curve ? ReadCorners(*curve) : std::nullopt;
+    if (!paths || !change(*paths))
+        return;
+    const auto changed = geometry->Clone();
+    WriteCorners(dynamic_cast<GMP::PolycurveC&>(*changed), *paths);
+    feature.SetGeometry(changed);
+}
+
+bool GoesThrough(const FeatureT& feature, const ODM::DbTechnicalPointRefC& point)
+{
+    const auto geometry = feature.GetGeometry();
+    const auto* const segments = dynamic_cast<GMP::SegmentCollectionC*>(geometry.Get());
+    for (unsigned i = 0; segments && i < segments->GetSegmentCount(); ++i) {
+        GMP::RefCountPtrC<GMP::SegmentC> segment;
+        segments->GetSegment(i, segment);
+        if (segment->GetFromPoint().GetID() == point.GetUniqueId() ||
+            segment->GetToPoint().GetID() == point.GetUniqueId())
+            return true;
+    }
+    return false;
+}
+
+ODM::DbIteratorT<FeatureT> GetFeaturesThroughPoints(ODM::DbDatabaseC* job)
+{
+    return ODM::DbFeatureExtentC(job).Select(ODM::DbFeatureStatusFilterC(FeatureT::FS_VertexPoints, DELETED));
+}
+
+// Where the point stands now, in the geometry's own reference; false: it is unchanged or gone
+bool MoveToPoint(GMP::Point3DC& corner, ODM::DbDatabaseC* job)
+{
+    GMP::Point3DC now;
+    const auto point = DBCommonFunctionsC::GetTechPointRefFromPoint3DC(corner, job);
+    if (point.IsNull() || !DBCommonFunctionsC::MapTechPoint2GeoPoint(point, now))
+        return false;
+    const bool isMoved = corner.GetX() != now.GetX() || corner.GetY() != now.GetY() || corner.GetZ() != now.GetZ();
+    corner.SetCoords(now.GetX(), now.GetY(), now.GetZ());
+    return isMoved;
+}
+
+void MoveCorners(FeatureT& feature, ODM::DbDatabaseC* job)
+{
+    ChangeCorners(feature, [job](std::vector<CornersT>& paths) {
+        bool isMoved = false;
+        for (auto& corner : paths | std::views::join)
+            isMoved |= MoveToPoint(corner, job);
+        return isMoved;
+    });
+}
+} // namespace
+
 GMP::RefCountPtrC<GMP::GeometryBaseC> AsMeasuredLine(const GMP::RefCountPtrC<GMP::GeometryBaseC>& geometry)
 {
     const auto inSpace = GMP::RefCast<GMP::Polyline3DC>(geometry);
     return inSpace && inSpace->GetVerticalAlignment()->IsEmpty() ? inSpace->GetHorizontalAlignment()->Clone()
                                                                  : geometry;
+}
+
+std::vector<StringC> GetFeaturesThrough(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job)
+{
+    std::vector<StringC> ids;
+    for (const auto& feature : GetFeaturesThroughPoints(job)) {
+        if (GoesThrough(*feature, point))
+            ids.push_back(feature->GetFeatureId());
+    }
+    return ids;
+}
+
+void MoveFeaturesWith(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job)
+{
+    for (const auto& feature : GetFeaturesThroughPoints(job)) {
+        if (GoesThrough(*feature, point))
+            MoveCorners(*feature, job);
+    }
+}
+
+void MoveAllFeatures(ODM::DbDatabaseC* job)
+{
+    for (const auto& feature : GetFeaturesThroughPoints(job))
+        MoveCorners(*feature, job);
+}
+
+void ReleaseCorners(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job)
+{
+    const auto owner = point->GetAbstractPoint();
+    const auto heir = owner.IsNull() ? ODM::DbTechnicalPointRefC() : DBCommonFunctionsC::GetMain(owner->GetPointId(), job);
+    GMP::Point3DC place;
+    const bool hasHeir = !heir.IsNull() && DBCommonFunctionsC::MapTechPoint2GeoPoint(heir, place);
+    const auto isOf = [](const ODM::DbTechnicalPointRefC& wanted) {
+        return [id = wanted.GetUniqueId()](const GMP::Point3DC& corner) { return corner.GetID() == id; };
+    };
+    for (const auto& feature : GetFeaturesThroughPoints(job)) {
+        ChangeCorners(*feature, [&](std::vector<CornersT>& paths) {
+            bool isChanged = false;
+            for (auto& corners : paths) {
+                if (hasHeir && std::ranges::none_of(corners, isOf(heir))) {
+                    std::ranges::replace_if(corners, isOf(point), place);
+                    isChanged |= std::ranges::any_of(corners, isOf(heir));
+                } else {
+                    isChanged |= std::erase_if(corners, isOf(point)) > 0;
+                }
+            }
+            return isChanged;
+        });
+    }
+}
+
+void DeletePoint(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job)
+{
+    if (!job)
+        job = AppSystemInfoC::GetMeasJobDatabase(false);
+    point->ModifyStatus(DELETED, 0);
+    if (const auto owner = point->GetAbstractPoint(); !owner.IsNull())
+        AverageHelperC::WriteAverages(owner->GetPointId(), job);
+    ReleaseCorners(point, job);
 }
 } // namespace ABL

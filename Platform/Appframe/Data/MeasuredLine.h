@@ -1,9 +1,29 @@
 #pragma once
 
+#include "Jobstore/Fwd.h"
 #include "Shapecalc/Polycurve.h"
+#include "Toolbox/Text.h"
+
+namespace ODM {
+class DbDatabaseC;
+}
 
 namespace ABL {
 // A measured line is a polyline in plan with heights at its vertices. Older jobs hold it as a polyline in space without
 // profile: for that this answers the plan, else the geometry itself.
 GMP::RefCountPtrC<GMP::GeometryBaseC> AsMeasuredLine(const GMP::RefCountPtrC<GMP::GeometryBaseC>&);
+
+// The lines and areas that run straight through points of the job: their ids
+std::vector<StringC> GetFeaturesThrough(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC* job);
+
+// In the caller's transaction, as all that follow; they throw DbErrorC. The corners of a point, or of all, are where their
+// points are now.
+void MoveFeaturesWith(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC* job);
+void MoveAllFeatures(ODM::DbDatabaseC* job);
+
+// The corners of a point that counts no more go to the one that stands for its id now. Without one they go.
+void ReleaseCorners(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC* job);
+
+// Deletes it with all that follows: the mean of its id, and the corners. Null: the measurement job
+void DeletePoint(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC* job = nullptr);
 } // namespace ABL

@@ -1,4 +1,5 @@
 #include "Appframe/Data/CommonDbListIterator.h"
+#include "Appframe/Data/MeasuredLine.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Map/MapController.h"
@@ -56,13 +57,10 @@ std::vector<unsigned long> PointsOfFeature(const StringC& featureId, ODM::DbData
 // Without a station no point is near it.
 void AppendRadius(double radius, ODM::DbTechnicalPointFilterListC& filters)
 {
-    const auto command = CommandFactoryContainerC::CreateCommandObject(CMD::MapCommandC);
-    const auto* const station = dynamic_cast<const MapCommandC*>(command.get());
-    const auto position = station ? station->GetStationPosition() : SDI::PositionC();
-    if (position.GetNumOfDimensions() < 2)
-        filters.AppendFilter(ODM::DbTechPointUniqueIdFilterC({}));
+    if (const auto place = GetStationPlace())
+        filters.AppendFilter(ODM::DbTechPointRadiusFilterC(place->GetCRS(), place->GetCoords(), radius));
     else
-        filters.AppendFilter(ODM::DbTechPointRadiusFilterC(position.GetCRS(), position.GetCoords(), radius));
+        filters.AppendFilter(ODM::DbTechPointUniqueIdFilterC({}));
 }
 
 void AppendPointFilter(const F& setting, ODM::DbTechnicalPointFilterListC& filters, ODM::DbDatabaseC* job)
@@ -98,6 +96,14 @@ void AppendPointFilter(const F& setting, ODM::DbTechnicalPointFilterListC& filte
     }
 }
 } // namespace
+
+std::optional<SDI::PositionC> GetStationPlace()
+{
+    const auto command = CommandFactoryContainerC::CreateCommandObject(CMD::MapCommandC);
+    const auto* const station = dynamic_cast<const MapCommandC*>(command.get());
+    const auto position = station ? station->GetStationPosition() : SDI::PositionC();
+    return position.GetNumOfDimensions() < 2 ? std::nullopt : std::optional(position);
+}
 
 void DMPointFilterSettingC::SetReferencesToShow(const unsigned long* ids)
 {
@@ -184,7 +190,8 @@ const StringC& PointListIteratorC::GetElementStr() const
     });
 }
 
-// Questions to the job instead of a walk through the list. Of several points with the id it is the main one.
+// Questions to the job instead of a walk through the list. Of several points with the id it is the main one; the exact id
+// goes before one that differs in case only.
 bool PointListIteratorC::Search(const StringC& pointId, bool nearest)
 {
     if (IsEmpty())
@@ -194,16 +201,18 @@ bool PointListIteratorC::Search(const StringC& pointId, bool nearest)
         ODM::DbTechnicalPointFilterListC filters;
         ODM::DbTechnicalPointSortCriterionC sort;
         CreateFilterList(m_oFilter, filters, sort, GetDatabase());
-        const auto findFirst = [&] {
-            return ODM::DbTechnicalPointExtentC(GetDatabase()).Select(filters, SortCriterion(F::SO_IdUp)).GetElement();
+        const auto find = [&](const ODM::DbFilterT<ODM::DbTechnicalPointC>& wanted) {
+            return ODM::DbTechnicalPointExtentC(GetDatabase())
+                .Select(filters && wanted, SortCriterion(F::SO_IdUp))
+                .GetElement();
         };
-        filters.AppendFilter(ODM::DbTechPointIdRangeFilterC(pointId, nearest ? StringC() : pointId));
-        const auto first = findFirst();
+        auto first = find(ODM::DbTechPointIdFilterC(pointId));
+        if (first.IsNull())
+            first = find(ODM::DbTechPointIdRangeFilterC(pointId, nearest ? StringC() : pointId));
         if (first.IsNull())
             return true;
-        filters.AppendFilter(ODM::DbTechPointIdFilterC(first->GetAbstractPoint()->GetPointId()));
-        filters.AppendFilter(ODM::DbTechPointMainFilterC());
-        const auto main = findFirst();
+        const auto main =
+            find(ODM::DbTechPointIdFilterC(first->GetAbstractPoint()->GetPointId()) && ODM::DbTechPointMainFilterC());
         found = (main.IsNull() ? first : main).GetUniqueId();
         return true;
     });
@@ -218,7 +227,7 @@ bool PointListIteratorC::Delete()
 {
     const auto point = GetCurrentPointRef();
     const bool isDeleted = !point.IsNull() && TransactionManagerC::RunWrite([&] {
-        point->ModifyStatus(DELETED, 0);
+        DeletePoint(point, GetDatabase());
         return true;
     });
     if (isDeleted)

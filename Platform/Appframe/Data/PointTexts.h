@@ -18,6 +18,9 @@ StringC GetQualityText(const ODM::DbTechnicalPointRefC&);
 // A setup stands on the point's coordinates, or turned on them; inside a transaction
 bool IsUsedBySetup(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC* job);
 
+// No setup has used the place of this id, or the user agrees that it will keep the former one
+bool MayMovePoint(const StringC& pointId, ODM::DbDatabaseC* job);
+
 // The user agrees to lose what he has changed
 bool MayLoseChanges();
 

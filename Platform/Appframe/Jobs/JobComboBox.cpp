@@ -4,8 +4,10 @@
 #include "Appframe/Lines/ComboLineFactory.h"
 #include "Appframe/Shell/Ids.h"
 #include "Appframe/Shell/Message.h"
+#include "Baselink/Resources.h"
 #include "Jobstore/DbError.h"
 #include "Registry/Texts.h"
+#include "Registry/Texts603.h"
 #include "Screenkit/Controls/ComboLine.h"
 #include "Toolbox/Log.h"
 
@@ -42,6 +44,15 @@ bool RefuseToDelete(const StringC& job, unsigned short reason)
 {
     using M = GUI::MessageDialogC;
     ShowMessage(MsgDefC(M::MT_Error, 101, 0, reason, NO_TOKEN, M::MBR_OK, job));
+    return false;
+}
+
+// As the measurement job, or by a program
+bool TellUse(const StringC& job, unsigned short use)
+{
+    using M = GUI::MessageDialogC;
+    ShowMessage(
+        MsgDefC(M::MT_Error, 101, 603, TXT603::JobInUse, NO_TOKEN, M::MBR_OK, job, RSC::LoadTxt(0, use)));
     return false;
 }
 
@@ -142,9 +153,14 @@ bool DatabaseListIteratorC::IsActive(int usage)
 
 bool DatabaseListIteratorC::CheckUnused()
 {
-    const bool isActive =
-        IsActive(JobHelperC::JUT_MeasJob) || IsActive(JobHelperC::JUT_DataJob) || IsActive(JobHelperC::JUT_DTMJob);
-    return !isActive || RefuseToDelete(GetElementStr(), TXT::JobInUse);
+    constexpr std::pair<int, unsigned short> USES[] = {{JobHelperC::JUT_MeasJob, TXT::Job},
+                                                       {JobHelperC::JUT_DataJob, TXT::FixpointJob},
+                                                       {JobHelperC::JUT_DTMJob, TXT::DTMJob}};
+    for (const auto& [usage, name] : USES) {
+        if (IsActive(usage))
+            return TellUse(GetElementStr(), name);
+    }
+    return true;
 }
 
 bool DatabaseListIteratorC::DeleteAt(unsigned long index)
@@ -158,9 +174,9 @@ bool DatabaseListIteratorC::DeleteAt(unsigned long index)
         connection.RemoveDatabase(job);
     } catch (const ODM::DbErrorC& error) {
         UTL_LOG_EXCEPTION(error.GetKind(), error.GetErrorString());
-        return RefuseToDelete(job.GetJobName(), error.GetKind() == ODM::DbErrorC::EK_Locked
-                                                    ? TXT::JobInUse
-                                                    : TXT::TheJobPctSCouldNotBeDeleted);
+        if (error.GetKind() == ODM::DbErrorC::EK_Locked)
+            return TellUse(job.GetJobName(), TXT::Programs);
+        return RefuseToDelete(job.GetJobName(), TXT::TheJobPctSCouldNotBeDeleted);
     }
     m_bRead = false;
     return true;

@@ -166,9 +166,10 @@ private:
         if (name.empty() || !Configurator())
             return;
         const auto what = RSC::LoadTxt(0, TXT::ConfigurationSet) + L" " + name;
-        if (!IsActiveSet(name) && ShowMessage(MSG::AskDelete, what) != AnswerT::MBR_Yes)
+        const bool isNeeded = IsActiveSet(name) || Configurator()->isBuiltInSet(name);
+        if (!isNeeded && ShowMessage(MSG::AskDelete, what) != AnswerT::MBR_Yes)
             return;
-        if (IsActiveSet(name) || Configurator()->removeUserConfigSet(name) != CPI::RC_OK)
+        if (isNeeded || Configurator()->removeUserConfigSet(name) != CPI::RC_OK)
             ShowMessage(MSG::CannotDelete, RSC::LoadTxt(0, TXT::ConfigurationSet), name);
         m_poTable->RefreshTable();
     }

@@ -6,6 +6,7 @@
 #include "Registry/MessageTable.h"
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"
+#include "Registry/Texts603.h"
 #include "Unitswap/Error.h"
 
 namespace ABL {
@@ -87,11 +88,24 @@ StringC MsgInfoC::GetText(GUI::MessageDialogC::MessageTypeT, unsigned long) cons
     return m_oText;
 }
 
-DBErrorMsgInfoC::DBErrorMsgInfoC(const ODM::DbErrorC& error)
-    : MsgInfoC(error.GetKind() == ODM::DbErrorC::EK_Damaged
-                   ? RSC::LoadTxt(0, TXT::JobDamaged)
-                   : UTL::Format(RSC::LoadTxt(0, TXT::JobError), static_cast<long>(error.GetKind())))
-{}
+namespace {
+// What the user can do something about is said in words, the rest has a number.
+StringC GetErrorText(const ODM::DbErrorC& error)
+{
+    using E = ODM::DbErrorC;
+    static const std::map<long, unsigned short> Texts = {
+        {E::EK_Locked, TXT603::JobBusy},         {E::EK_NotFound, TXT603::StorageGone},
+        {E::EK_StorageFull, TXT603::StorageFull}, {E::EK_NewerVersion, TXT603::JobNewer},
+        {E::EK_WriteProtected, TXT603::StorageProtected}, {E::EK_Io, TXT603::StorageGone}};
+    if (error.GetKind() == E::EK_Damaged)
+        return RSC::LoadTxt(0, TXT::JobDamaged);
+    const auto found = Texts.find(error.GetKind());
+    return found != Texts.end() ? RSC::LoadTxt(603, found->second)
+                                : UTL::Format(RSC::LoadTxt(0, TXT::JobError), error.GetKind());
+}
+} // namespace
+
+DBErrorMsgInfoC::DBErrorMsgInfoC(const ODM::DbErrorC& error) : MsgInfoC(GetErrorText(error)) {}
 
 CvtErrorMsgInfoC::CvtErrorMsgInfoC(const CVT::ErrorC& error) : MsgInfoC(UTL::FromUtf8(error.what())) {}
 

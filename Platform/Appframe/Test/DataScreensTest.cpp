@@ -15,6 +15,7 @@
 #include "Appframe/Test/TestInstrument.h"
 #include "Jobstore/DbCoordSystem.h"
 #include "Jobstore/DbFeature.h"
+#include "Jobstore/DbMeasurement.h"
 #include "Jobstore/DbPoint.h"
 #include "Screenkit/Application.h"
 #include "Screenkit/Lines.h"
@@ -511,7 +512,7 @@ TEST_F(DataScreens, OfTwoMeasurementsTheOneInUseCounts)
     On([] { EXPECT_EQ(NorthOf(L"1"), 10); });
 
     HostC::Press({KEY_F4});
-    EXPECT_TRUE(Screen().Contains(L"Delete point 1 (MEAS)?"));
+    EXPECT_TRUE(Screen().Contains(L"Delete point 1 (MEAS ")) << "and when it was measured";
     HostC::Press({KEY_F4});
 }
 
@@ -659,5 +660,224 @@ TEST_F(DataScreens, ACodeOfAnotherJobIsStoredByItsName)
         EXPECT_TRUE(
             TransactionManagerC::RunRead([&] { return ABL::GetCodeText(results.GetTechPointRef()) == L"TREE"; }));
     });
+}
+TEST_F(DataScreens, ACornerGoesWithItsPointAfterAQuestion)
+{
+    const auto lengthOfLine = [] {
+        double length = 0;
+        TransactionManagerC::RunRead([&] {
+            const auto line = ABL::LineListIteratorC(nullptr).GetCurrentFeatureRef()->GetGeometry();
+            length = dynamic_cast<GMP::PolycurveC&>(*line).GetLength();
+            return true;
+        });
+        return length;
+    };
+    StringC line;
+    On([&] {
+        ABL::CommandFactoryContainerC::ExecuteCommand(39);
+        Measure(L"1", 0, 0);
+        Measure(L"2", 30, 40);
+        Measure(L"3", 0, 80);
+        Measure(L"4", 0, 100);
+        line = ABL::LineListIteratorC(nullptr).GetElementStr();
+        EXPECT_DOUBLE_EQ(lengthOfLine(), 120);
+    });
+    ShowData();
+    HostC::Press({KEY_DOWN, KEY_F4});
+    EXPECT_TRUE(Screen().Contains(L"Delete point 2, also as a corner of " + line + L"?"));
+    HostC::Press({KEY_F4});
+    On([&] { EXPECT_DOUBLE_EQ(lengthOfLine(), 120); });
+    HostC::Press({KEY_F4, KEY_F6});
+    On([&] {
+        EXPECT_DOUBLE_EQ(lengthOfLine(), 100);
+
+        // Another position of the id takes the corner over, and so does one that replaces it.
+        Add(L"4", P::CC_Control, 0, 110);
+    });
+    ShowData();
+    HostC::Press({KEY_DOWN, KEY_DOWN, KEY_F4});
+    EXPECT_TRUE(Screen().Contains(L"Delete point 4 (MEAS)?"));
+    HostC::Press({KEY_F6});
+    On([&] {
+        EXPECT_DOUBLE_EQ(lengthOfLine(), 110);
+        TransactionManagerC::RunWrite([] {
+            P position(SDI::LOCAL_GRID, {0, 125, 0});
+            position.SetCoordinateClass(P::CC_Control);
+            return !ABL::WriteNewPoint(AppSystemInfoC::GetMeasJobDatabase(false), L"4", position).IsNull();
+        });
+        EXPECT_DOUBLE_EQ(lengthOfLine(), 125);
+    });
+}
+
+TEST_F(DataScreens, TypedCoordinatesLeaveThePointItsCode)
+{
+    const auto codeOf = [](const StringC& id) {
+        StringC code;
+        TransactionManagerC::RunRead([&] {
+            const auto instance = ABL::CodesStoreC::GetCodeInstance(ABL::DBCommonFunctionsC::GetMain(id, nullptr));
+            code = instance.IsNull() ? L"" : instance->GetDescriptor()->GetCodeId();
+            return true;
+        });
+        return code;
+    };
+    const auto type = [this](const StringC& lastCode) {
+        On([&] {
+            auto screen = std::make_unique<ABL::DMPointNewControllerC>();
+            ODM::DbAbstractPointC point;
+            point.SetPointId(L"1");
+            screen->GetModel()->SetAbstractPoint(point);
+            screen->GetModel()->SetPosForNew(P(SDI::LOCAL_GRID, {55, 5, 0}));
+            screen->GetModel()->SetAllowOverwritting(true);
+            screen->GetModel()->SetDefaultCode(lastCode);
+            AppMgntC::ShowController(std::move(screen));
+        });
+    };
+    On([] {
+        const auto point = Add(L"1", P::CC_Measured, 10, 0);
+        TransactionManagerC::RunWrite([&] {
+            constexpr auto Use = ODM::DbCodeDescriptorC::IU_PointCode;
+            return ABL::CodesStoreC(point).Store(
+                ABL::DBCommonFunctionsC::GetCode(L"TREE", Use, true, nullptr, false));
+        });
+    });
+    for (const auto* const lastCode : {L"", L"POLE"}) {
+        type(lastCode);
+        HostC::Press({KEY_F1});
+        if (Screen().modal)
+            HostC::Press({KEY_F6}); // the first typed point is replaced
+        On([&] {
+            EXPECT_EQ(NorthOf(L"1"), 55);
+            EXPECT_EQ(codeOf(L"1"), L"TREE");
+        });
+    }
+    type(L"");
+    HostC::Press({KEY_F6});
+    HostC::Type(L"WELL");
+    HostC::Press({KEY_ENTER, KEY_F1});
+    EXPECT_TRUE(Screen().Contains(L"Point 1 has the code TREE. Replace it?"));
+    HostC::Press({KEY_F6, KEY_F6});
+    On([&] { EXPECT_EQ(codeOf(L"1"), L"WELL"); });
+}
+
+TEST_F(DataScreens, WithoutAveragingThereIsNoMean)
+{
+    const auto setMode = [](long mode) {
+        HostC::Press({KEY_F3, KEY_DOWN, KEY_DOWN, KEY_DOWN, KEY_DOWN});
+        for (long i = 0; i < mode; ++i)
+            HostC::Press({KEY_RIGHT});
+        HostC::Press({KEY_F1});
+    };
+    On([] {
+        Measure(L"1", 10, 0);
+        Measure(L"1", 10.02, 0);
+        EXPECT_DOUBLE_EQ(NorthOf(L"1"), 10.01);
+        AppMgntC::ShowController(std::make_unique<ABL::JobManagementControllerC>(Memory, 0, false));
+    });
+    setMode(2);
+    On([] {
+        EXPECT_DOUBLE_EQ(NorthOf(L"1"), 10.02);
+        Measure(L"1", 10.06, 0);
+        EXPECT_DOUBLE_EQ(NorthOf(L"1"), 10.06);
+    });
+    setMode(1);
+    On([] { EXPECT_NEAR(NorthOf(L"1"), 10.0266667, 1e-6); });
+}
+
+TEST_F(DataScreens, TheExactIdGoesBeforeOneThatDiffersInCase)
+{
+    On([] {
+        Add(L"P1", P::CC_Control, 1, 0);
+        Add(L"p1", P::CC_Control, 2, 0);
+        Add(L"P2", P::CC_Control, 3, 0);
+        ABL::PointListIteratorC points(nullptr);
+        for (const auto& [typed, north] : std::map<StringC, double>{{L"p1", 2}, {L"P1", 1}, {L"p2", 3}}) {
+            for (const bool nearest : {true, false}) {
+                EXPECT_TRUE(points.Search(typed, nearest));
+                P position;
+                EXPECT_TRUE(ABL::DBCommonFunctionsC::GetPosition(points.GetCurrentPointRef(), position));
+                EXPECT_EQ(position.GetNorth(), north) << UTL::ToUtf8(typed);
+            }
+        }
+    });
+}
+
+TEST_F(DataScreens, ThePointsOfASetupAreMovedAndDeletedOnlyAfterAQuestion)
+{
+    On([] {
+        const auto station = Add(L"S", P::CC_Reference, 0, 0);
+        const auto backsight = Add(L"B", P::CC_Control, 100, 0);
+        TransactionManagerC::RunWrite([&] {
+            ODM::DbWMXInstrumentSetupC::CreateWMXInstrumentSetup(AppSystemInfoC::GetMeasJobDatabase(false))
+                ->SetStationTechPoint(station);
+            backsight->ModifyStatus(ODM::DbTechnicalPointC::TPS_SetupPoint, 0);
+            return true;
+        });
+    });
+    ShowData();
+    HostC::Press({KEY_F4});
+    EXPECT_TRUE(Screen().Contains(L"A station setup uses point B."));
+    HostC::Press({KEY_F4});
+    On([] {
+        auto screen = std::make_unique<ABL::DMPointNewControllerC>();
+        ODM::DbAbstractPointC point;
+        point.SetPointId(L"S");
+        screen->GetModel()->SetAbstractPoint(point);
+        screen->GetModel()->SetPosForNew(P(SDI::LOCAL_GRID, {55, 5, 0}));
+        AppMgntC::ShowController(std::move(screen));
+    });
+    HostC::Press({KEY_F1});
+    EXPECT_TRUE(Screen().Contains(L"A station setup uses point S"));
+    HostC::Press({KEY_F4});
+    On([] { EXPECT_EQ(NorthOf(L"S"), 0); });
+    HostC::Press({KEY_F1, KEY_F6});
+    On([] { EXPECT_EQ(NorthOf(L"S"), 55); });
+}
+
+TEST_F(DataScreens, ACodeIsInUseWhileItsLineIsThere)
+{
+    On([] {
+        ABL::CodeConfigSetC codes;
+        codes.SetLastStoredLineCode(L"KERB");
+        EXPECT_TRUE(codes.SaveTempConfig());
+        ABL::CommandFactoryContainerC::ExecuteCommand(39);
+        Measure(L"1", 0, 0);
+    });
+    const auto deleteCode = [] { HostC::Press({KEY_SHIFT, KEY_F4, KEY_F4}); };
+    StringC line;
+    On([&] { line = ABL::LineListIteratorC(nullptr).GetElementStr(); });
+    ShowData();
+    deleteCode();
+    EXPECT_TRUE(Screen().Contains(L"The code KERB is in use (line " + line + L")"));
+    HostC::Press({KEY_F4, KEY_ESC, KEY_F6, KEY_F4, KEY_F6});
+    deleteCode();
+    EXPECT_TRUE(Screen().Contains(L"Delete code KERB?"));
+}
+
+TEST_F(DataScreens, AnAreaWhoseSidesCrossIsNotStored)
+{
+    On([] {
+        ABL::CommandFactoryContainerC::ExecuteCommand(40);
+        Measure(L"1", 0, 0);
+        Measure(L"2", 0, 10);
+        Measure(L"3", 10, 10);
+        Measure(L"4", 10, 0);
+    });
+    ShowData();
+    HostC::Press({KEY_F6, KEY_F3});
+    EXPECT_TRUE(Screen().Contains(L"100.00 m²"));
+    HostC::Press({KEY_DOWN, KEY_F2});
+    EXPECT_TRUE(Screen().Contains(L"The sides cross"));
+    HostC::Press({KEY_F1});
+    EXPECT_TRUE(Screen().Contains(L"The sides of the area cross."));
+}
+
+TEST_F(DataScreens, WithoutAStationThereIsNoRadius)
+{
+    On([] { Add(L"1", P::CC_Control, 1, 1); });
+    ShowData();
+    HostC::Press({KEY_SHIFT, KEY_F5, KEY_DOWN});
+    HostC::Type(L"Radius");
+    HostC::Press({KEY_F1});
+    EXPECT_EQ(Screen().message, L"No station is set.");
 }
 } // namespace
