@@ -12,6 +12,7 @@
 #include "Common/StationBase/SetupAppl/SetupPosition.h"
 #include "Jobstore/DbFilter.h"
 #include "Jobstore/DbPoint.h"
+#include "Jobstore/PointRank.h"
 #include "Registry/Commands.h"
 #include "Screenkit/Controls/EditUnits.h"
 #include "Shapecalc/Point3D.h"
@@ -90,14 +91,16 @@ PlaceStatusT ReadPlace(const PointRefT& point, TRI::NodeC& node)
 AveragesC::AveragesC(ODM::DbDatabaseC& job)
 {
     const auto filter = ODM::DbTechPointCoordinateClassFilterC(ODM::CCF_Average) &&
-                        ODM::DbTechPointStatusFilterC(0, ODM::DbTechnicalPointC::TPS_Deleted);
+                        ODM::DbTechPointStatusFilterC(0, ODM::DbTechnicalPointC::TPS_Deleted) &&
+                        ODM::DbTechPointRankFilterC(ODM::PointRankT::Peg, true);
     for (const auto& average : ODM::DbTechnicalPointExtentC(&job).Select(filter))
         m_mapAverages.emplace(average->GetAbstractPoint().GetUniqueId(), average);
 }
 
 const PointRefT& AveragesC::FindFor(const PointRefT& point) const
 {
-    if (point->GetPosition().GetCoordinateClass() != SDI::PositionC::CC_Measured)
+    if (point->GetPosition().GetCoordinateClass() != SDI::PositionC::CC_Measured ||
+        ODM::GetRank(*point) == ODM::PointRankT::Peg)
         return point;
     const auto average = m_mapAverages.find(point->GetAbstractPoint().GetUniqueId());
     return average == m_mapAverages.end() ? point : average->second;

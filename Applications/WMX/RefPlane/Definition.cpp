@@ -7,6 +7,7 @@
 #include "Appframe/Shell/Message.h"
 #include "Jobstore/DbFeature.h"
 #include "Jobstore/DbPoint.h"
+#include "Jobstore/PointRank.h"
 #include "Registry/Messages10035.h"
 #include "Screenkit/Controls/EditUnits.h"
 #include "Shapecalc/Multipoint.h"
@@ -145,7 +146,8 @@ ODM::DbTechnicalPointRefC FindThatCounts(const ODM::DbTechnicalPointRefC& point)
             return true;
         for (const auto& other : ODM::Each(point->GetAbstractPoint()->GetTechnicalPointSet())) {
             if (other->GetPosition().GetCoordinateClass() == SDI::PositionC::CC_Averaged &&
-                !(other->GetStatus() & ODM::DbTechnicalPointC::TPS_Deleted))
+                !(other->GetStatus() & ODM::DbTechnicalPointC::TPS_Deleted) &&
+                ODM::GetRank(*other) == ODM::GetRank(*point))
                 found = other;
         }
         return true;

@@ -55,18 +55,19 @@ void ShowExists(const StringC& id)
     ShowMessage(MSG::NameTaken, id);
 }
 
-// Another position of the same point in that datum; null: none
+// Another position of the same point in that datum, of the lowest rank; null: none
 TP FindInDatum(const TP& point, long datumKind)
 {
-    if (point->GetAbstractPoint().IsNull())
-        return {};
-    for (const auto& other : ODM::Each(point->GetAbstractPoint()->GetTechnicalPointSet())) {
+    TP best;
+    const auto owner = point->GetAbstractPoint();
+    for (const auto& other : ODM::Each(owner.IsNull() ? nullptr : owner->GetTechnicalPointSet())) {
         const auto& position = other->GetPosition();
         if (!(other->GetStatus() & DELETED) && position.GetNumOfDimensions() >= 2 &&
-            position.GetCRS().GetDatumKind() == datumKind)
-            return other;
+            position.GetCRS().GetDatumKind() == datumKind &&
+            (best.IsNull() || ODM::GetRank(*other) < ODM::GetRank(*best)))
+            best = other;
     }
-    return {};
+    return best;
 }
 
 ODM::DbCodeDescriptorRefC FindCode(const StringC& codeId, ODM::DbCodeDescriptorC::IntendedUseKindT use, DB* job)
