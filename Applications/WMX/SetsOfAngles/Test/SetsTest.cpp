@@ -444,7 +444,7 @@ TEST_F(Sets, WhatIsRefusedStaysOutOfTheJobAndTheMeans)
     BSS::HAL::SimulationC::Instance().InsertCard(true);
     {
         const FileLimitC full(1);
-        refuse(KEY_F1, L"Problem while reading/storing");
+        refuse(KEY_F1, L"The memory is full");
     }
     EXPECT_EQ(MeasuredIds(), L"A1 B1 ");
     PlacePrism(L"A", 0.02);
@@ -584,7 +584,7 @@ TEST_F(Sets, ResultsAreStoredWholeOnceOrNotAtAll)
     {
         const FileLimitC full(1);
         Cont();
-        Answer(L"Problem while reading/storing", L"OK");
+        Answer(L"The memory is full", L"OK");
     }
     EXPECT_EQ(Records("DistSetResult").at(0)["_ActiveSets"], 3);
     Press({KEY_F1}, L"Results stored");
@@ -702,7 +702,7 @@ TEST_F(Sets, ListsKeepTheirNamesApartAndTheirLimit)
     {
         const FileLimitC full(1);
         Cont();
-        Answer(L"Problem while reading/storing", L"OK");
+        Answer(L"The memory is full", L"OK");
     }
     EXPECT_EQ(points().size(), 200U);
     Press({KEY_F1}, L"199");

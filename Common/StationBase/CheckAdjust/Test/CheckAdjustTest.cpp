@@ -336,7 +336,7 @@ TEST_F(CheckAdjust, AJobThatCannotBeWrittenGetsNothingUntilItsNextPoint)
     {
         const FileLimitC roomForTheCalibrationStore(16384);
         Cont();
-        Answer(L"Problem while reading/storing", L"OK");
+        Answer(L"The job cannot be read or written", L"OK");
     }
     Answer(L"new values are in use", L"OK");
     expectNoRecordThenAPoint(5, 1);
