@@ -44,8 +44,8 @@ std::string GetClasses(unsigned long mask, const std::string& column = "{class}"
     return column + " IN (" + classes + ")";
 }
 
-// Of an id: those with coordinates go first, then the lower rank, then the better class; a measured point before the station
-// reference; the newest of equals
+// Of an id: those with coordinates go first, then the lower rank, then the better class; a measured point before the
+// station reference; the newest of equals
 std::string GetMain(CoordClassMaskT classes)
 {
     return "t.id=(SELECT m.id FROM technical_point m WHERE m.point_id=t.point_id AND (m.status & 1)=0 AND " +

@@ -3,8 +3,8 @@
 #include "Jobstore/DbPoint.h"
 
 namespace ODM {
-// What a position is for its id. Of the lowest rank is the one that stands for it (DbTechPointMainFilterC); only positions
-// of one rank are averaged.
+// What a position is for its id. Of the lowest rank is the one that stands for it (DbTechPointMainFilterC); only
+// positions of one rank are averaged.
 enum class PointRankT : unsigned long {
     Place = 0,   // says where the point is
     Peg = 1,     // was set out from it: so is the mean of pegs

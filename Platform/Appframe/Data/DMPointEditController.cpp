@@ -204,8 +204,9 @@ void DMPointEditControllerC::AddMeasurementsPage()
     else
         list->SetCols(headers, {{{CO_Time, 96}, {CO_Used, 43}, {CO_Height, 0, Right}},
                                 {{CO_Used, 43}, {first, 134, Right}, {second, 134, Right}}});
-    m_poMeasurements = list->SetRows(std::make_unique<MeasurementsC>(AverageHelperC(GetModel()->GetTechnicalPointRef(), GetModel()->GetDatabase())),
-                                     [](MeasurementsC& rows, GUI::RowC& row) { rows.Fill(row); });
+    m_poMeasurements = list->SetRows(
+        std::make_unique<MeasurementsC>(AverageHelperC(GetModel()->GetTechnicalPointRef(), GetModel()->GetDatabase())),
+        [](MeasurementsC& rows, GUI::RowC& row) { rows.Fill(row); });
     m_poList = dialog->AddTable(std::move(list));
     dialog->SetFunctionKey(F4, TXT::USE, [this] { ToggleUse(); });
     dialog->SetAcceptKey(F4);

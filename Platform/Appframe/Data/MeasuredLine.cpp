@@ -141,7 +141,8 @@ void MoveAllFeatures(ODM::DbDatabaseC* job)
 void ReleaseCorners(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job)
 {
     const auto owner = point->GetAbstractPoint();
-    const auto heir = owner.IsNull() ? ODM::DbTechnicalPointRefC() : DBCommonFunctionsC::GetMain(owner->GetPointId(), job);
+    const auto heir =
+        owner.IsNull() ? ODM::DbTechnicalPointRefC() : DBCommonFunctionsC::GetMain(owner->GetPointId(), job);
     GMP::Point3DC place;
     const bool hasHeir = !heir.IsNull() && DBCommonFunctionsC::MapTechPoint2GeoPoint(heir, place);
     const auto isOf = [](const ODM::DbTechnicalPointRefC& wanted) {

@@ -16,8 +16,8 @@ GMP::RefCountPtrC<GMP::GeometryBaseC> AsMeasuredLine(const GMP::RefCountPtrC<GMP
 // The lines and areas that run straight through points of the job: their ids
 std::vector<StringC> GetFeaturesThrough(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC* job);
 
-// In the caller's transaction, as all that follow; they throw DbErrorC. The corners of a point, or of all, are where their
-// points are now.
+// In the caller's transaction, as all that follow; they throw DbErrorC. The corners of a point, or of all, are where
+// their points are now.
 void MoveFeaturesWith(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC* job);
 void MoveAllFeatures(ODM::DbDatabaseC* job);
 

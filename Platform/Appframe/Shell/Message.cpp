@@ -93,10 +93,12 @@ namespace {
 StringC GetErrorText(const ODM::DbErrorC& error)
 {
     using E = ODM::DbErrorC;
-    static const std::map<long, unsigned short> Texts = {
-        {E::EK_Locked, TXT603::JobBusy},         {E::EK_NotFound, TXT603::StorageGone},
-        {E::EK_StorageFull, TXT603::StorageFull}, {E::EK_NewerVersion, TXT603::JobNewer},
-        {E::EK_WriteProtected, TXT603::StorageProtected}, {E::EK_Io, TXT603::StorageGone}};
+    static const std::map<long, unsigned short> Texts = {{E::EK_Locked, TXT603::JobBusy},
+                                                         {E::EK_NotFound, TXT603::StorageGone},
+                                                         {E::EK_StorageFull, TXT603::StorageFull},
+                                                         {E::EK_NewerVersion, TXT603::JobNewer},
+                                                         {E::EK_WriteProtected, TXT603::StorageProtected},
+                                                         {E::EK_Io, TXT603::StorageGone}};
     if (error.GetKind() == E::EK_Damaged)
         return RSC::LoadTxt(0, TXT::JobDamaged);
     const auto found = Texts.find(error.GetKind());

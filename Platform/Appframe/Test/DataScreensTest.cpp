@@ -736,8 +736,7 @@ TEST_F(DataScreens, TypedCoordinatesLeaveThePointItsCode)
         const auto point = Add(L"1", P::CC_Measured, 10, 0);
         TransactionManagerC::RunWrite([&] {
             constexpr auto Use = ODM::DbCodeDescriptorC::IU_PointCode;
-            return ABL::CodesStoreC(point).Store(
-                ABL::DBCommonFunctionsC::GetCode(L"TREE", Use, true, nullptr, false));
+            return ABL::CodesStoreC(point).Store(ABL::DBCommonFunctionsC::GetCode(L"TREE", Use, true, nullptr, false));
         });
     });
     for (const auto* const lastCode : {L"", L"POLE"}) {

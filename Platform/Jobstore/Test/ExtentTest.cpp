@@ -148,7 +148,7 @@ TEST_F(ExtentTest, APegNeverStandsForThePointThatItWasSetOutFrom)
     const struct {
         const wchar_t* id;
         std::vector<std::pair<long, T>> positions; // class and rank, in the order of storing
-        double main;                                      // its place among them
+        double main;                               // its place among them
     } cases[] = {
         {L"surveyed", {{35, T::Place}, {35, T::Peg}, {30, T::Peg}, {35, T::Sighting}}, 0},
         {L"averaged", {{35, T::Place}, {35, T::Place}, {30, T::Place}, {30, T::Peg}}, 2},
@@ -165,8 +165,8 @@ TEST_F(ExtentTest, APegNeverStandsForThePointThatItWasSetOutFrom)
             SetRank(*position, point.positions[i].second);
             position->SetTimeStamp(static_cast<double>(i));
         }
-        EXPECT_EQ(GetNorthings(DbTechnicalPointExtentC(&m_oJob)
-                                   .Select(DbTechPointIdFilterC(point.id) && DbTechPointMainFilterC())),
+        EXPECT_EQ(GetNorthings(DbTechnicalPointExtentC(&m_oJob).Select(DbTechPointIdFilterC(point.id) &&
+                                                                       DbTechPointMainFilterC())),
                   std::vector<double>{point.main})
             << UTL::ToUtf8(point.id);
     }

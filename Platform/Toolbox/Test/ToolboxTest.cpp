@@ -1,5 +1,6 @@
-#include "Toolbox/Ids.h"
 #include "Toolbox/Toolbox.h"
+
+#include "Toolbox/Ids.h"
 
 #include <cmath>
 #include <gtest/gtest.h>
@@ -257,9 +258,12 @@ TEST(Text, ComparesNames)
 
 TEST(Text, OrdersIdsAsPeopleDo)
 {
-    const std::vector<std::wstring> ids = {L"",    L"0",  L"00",  L"1",   L"2",    L"2A", L"2b",
-                                           L"10",  L"99999999999999999999", L"100000000000000000000",
-                                           L"A",   L"A2", L"a10", L"A010b", L"B1-2", L"B1-10", L"Ä1", L"ж3", L"Ж20"};
+    std::wistringstream ordered(
+        L"0 00 1 2 2A 2b 10 99999999999999999999 100000000000000000000 A A2 a10 A010b B1-2 B1-10 "
+        L"\u00C41 \u04363 \u041620");
+    std::vector<std::wstring> ids = {L""};
+    for (std::wstring id; ordered >> id;)
+        ids.push_back(id);
     for (std::size_t i = 0; i < ids.size(); ++i) {
         for (std::size_t j = 0; j < ids.size(); ++j)
             EXPECT_EQ(IsIdBefore(ids[i], ids[j]), i < j) << ToUtf8(ids[i]) << " " << ToUtf8(ids[j]);

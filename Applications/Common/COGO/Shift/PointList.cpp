@@ -31,7 +31,9 @@ wchar_t GetLeftMostChar(const StringC& id)
 // 1 to 10 has only numbers, A to C what has such a first letter, and A1 to A10 what stands between them in a list.
 bool IsInRange(const StringC& id, const StringC& first, const StringC& last)
 {
-    const auto isMixed = [](const StringC& end) { return !IsNumeric(end) && end.find_first_of(DIGITS) != StringC::npos; };
+    const auto isMixed = [](const StringC& end) {
+        return !IsNumeric(end) && end.find_first_of(DIGITS) != StringC::npos;
+    };
     if ((IsNumeric(first) && IsNumeric(last)) || (isMixed(first) && isMixed(last)))
         return IsNumeric(id) == IsNumeric(first) && UTL::CompareIds(first, id) <= 0 && UTL::CompareIds(id, last) <= 0;
     return GetLeftMostChar(first) <= GetLeftMostChar(id) && GetLeftMostChar(id) <= GetLeftMostChar(last);

@@ -348,7 +348,9 @@ TEST_F(Stakeout, ASurveyedPointStaysWhereItIsWhenItIsSetOut)
             Press({KEY_F1});
             ExpectClosed(1003, true);
             SDI::PositionC place;
-            Do([&] { return ABL::DBCommonFunctionsC::GetPosition(ABL::DBCommonFunctionsC::GetMain(id, Job()), place); });
+            Do([&] {
+                return ABL::DBCommonFunctionsC::GetPosition(ABL::DBCommonFunctionsC::GetMain(id, Job()), place);
+            });
             EXPECT_DOUBLE_EQ(place.GetEast(), 12);
         }
     }
