@@ -184,16 +184,17 @@ void TabbedDialogC::UpdatePage()
     auto* const poPage = m_bOnScreen ? GetPage() : nullptr;
     if (poPage == m_poEntered && (!poPage || poPage->m_bActivated))
         return;
-    if (auto* poOld = std::exchange(m_poEntered, poPage)) {
+    if (auto* poOld = std::exchange(m_poEntered, poPage))
         poOld->Leave();
-        poOld->SetInvisible(true);
-    }
     Invalidate();
-    if (!poPage || m_poEntered != poPage)
+    if (m_poEntered != poPage)
         return;
-    if (poPage->GetParent() != this)
+    if (poPage && poPage->GetParent() != this)
         AddChild(*poPage);
-    poPage->SetInvisible(false);
+    for (auto* poChild : GetChildren()) // also the page that the tabs stood on when they were put away
+        poChild->SetInvisible(poChild != poPage);
+    if (!poPage)
+        return;
     poPage->RequestLayout();
     poPage->Enter();
 }
@@ -218,7 +219,6 @@ void TabbedDialogC::Leave()
 void TabbedDialogC::BeOpened()
 {
     BaseDialogC::BeOpened();
-    m_bFirstShown = false;
     for (auto& oPage : m_vecPages)
         if (oPage.poDialog)
             oPage.poDialog->BeOpened();
@@ -227,6 +227,7 @@ void TabbedDialogC::BeOpened()
 void TabbedDialogC::BePutAway()
 {
     BaseDialogC::BePutAway();
+    m_bFirstShown = false;
     for (auto& oPage : m_vecPages)
         if (oPage.poDialog)
             oPage.poDialog->BePutAway();

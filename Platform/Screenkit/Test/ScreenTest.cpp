@@ -1,5 +1,6 @@
 #include "Screenkit/Controller.h"
 #include "Screenkit/HourGlas.h"
+#include "Screenkit/Lines.h"
 #include "Screenkit/MenuDialog.h"
 #include "Screenkit/MessageDialog.h"
 #include "Screenkit/ModalDelay.h"
@@ -433,6 +434,34 @@ TEST_F(ScreenTest, TabsKeepTheirPagesRunning)
                 ElementsAre("A.dialog asked by user", "A asked by user", "B asked by user", "A.dialog closed 2",
                             "A closed 2", "B.dialog closed 2", "B closed 2", "A.dialog hide"));
     EXPECT_EQ(Screen().title, L"Main Menu");
+}
+
+// They were left on another page, with an input there that is not valid.
+TEST_F(ScreenTest, TabsOpenAgainWithOnlyThePageThatTheirOwnerChose)
+{
+    auto poOwner = std::make_unique<ControllerC>();
+    poOwner->AddDialog(0, std::make_unique<BaseDialogC>(), true);
+    auto* const po = Run(std::move(poOwner));
+    auto* const poChild = po->AddController(7, std::make_unique<ControllerC>());
+    auto* const poTabs = poChild->AddDialog(0, std::make_unique<TabbedDialogC>(), true);
+    for (const StringC strName : {L"Id", L"Code"}) {
+        auto poPage = std::make_unique<StandardDialogC>();
+        AddLine(*poPage, {.id = 1, .label = strName});
+        poTabs->AddPage(std::move(poPage), L"Tab");
+    }
+    const auto open = [=, this] {
+        On([=] {
+            poTabs->SelectPage(0);
+            po->SetActiveController(7);
+        });
+        return Screen().Contains(L"Id") && !Screen().Contains(L"Code");
+    };
+    EXPECT_TRUE(open());
+    HostC::Press({KEY_F6});
+    EXPECT_TRUE(Screen().Contains(L"Code"));
+    On([=] { GetLine(*static_cast<StandardDialogC*>(poTabs->GetDialogAtTabIndex(1)), 1)->SetChangedByUser(true); });
+    HostC::Press({KEY_ESC});
+    EXPECT_TRUE(open());
 }
 
 TEST_F(ScreenTest, FailingHandlerLeavesTheScreenRunning)
