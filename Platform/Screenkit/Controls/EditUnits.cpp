@@ -13,6 +13,7 @@ namespace GUI {
 namespace {
 constexpr double FULL_CIRCLE = 2 * std::numbers::pi;
 constexpr double QUARTER = std::numbers::pi / 2;
+constexpr double UPRIGHT = 1e-9;     // the cosine of a grade from there on
 constexpr double MAX_PERCENT = 300;  // steeper telescopes show no slope
 constexpr double UNIX_EPOCH = 40587; // as a modified Julian date
 
@@ -481,7 +482,7 @@ ConfigC::FormatGradeT EditGradeCtrlC::GetFormat() const
 
 StringC EditGradeCtrlC::GradeText(double radians, ConfigC::FormatGradeT format, short decimals, bool withUnit)
 {
-    if (std::isnan(radians) || std::abs(std::cos(radians)) < 1e-9)
+    if (!std::isfinite(radians) || std::abs(std::cos(radians)) < UPRIGHT)
         return NO_VALUE;
     const double slope = std::tan(radians);
     const auto text = [decimals](double value, short users) {
@@ -539,31 +540,28 @@ StringC EditGradeCtrlC::Format(double std, bool withUnit) const
     return GradeText(std, GetFormat(), GetDecimals(-1), withUnit);
 }
 
-// A ratio may be typed whole, 1:2.5, or with its second part alone. A percent sign always means percent.
+// A ratio may be typed whole, 1:2.5, or with its second part alone. A percent sign always means percent. Upright is no
+// grade: nothing at a distance has a height on it.
 bool EditGradeCtrlC::Parse(const StringC& text, double& std) const
 {
     const auto format = GetFormat();
-    if (const size_t percent = text.find(L'%'); percent != text.npos) {
-        const auto value = ReadFixed(text.substr(0, percent));
-        std = value ? std::atan(*value / 100) : std;
-        return value.has_value();
+    const size_t percent = text.find(L'%'), colon = text.find(L':');
+    double grade = std::numeric_limits<double>::quiet_NaN();
+    if (percent != text.npos) {
+        if (const auto value = ReadFixed(text.substr(0, percent)))
+            grade = std::atan(*value / 100);
+    } else if (colon != text.npos) {
+        const auto first = ReadFixed(text.substr(0, colon)), second = ReadFixed(text.substr(colon + 1));
+        if (first && second)
+            grade = format == ConfigC::RatioVH ? std::atan(*second / *first) : std::atan(*first / *second);
+    } else if (format == ConfigC::GradeAngle && UnitAngleC::IsDegMinSecFormat()) {
+        Take(ReadDegMinSec(text), UnitAngleC::ConvertToStd(1), grade);
+    } else if (const auto value = ReadFixed(text)) {
+        grade = EditGradeCtrlC::ToStd(*value);
     }
-    const size_t colon = text.find(L':');
-    if (colon != text.npos) {
-        const auto first = ReadFixed(text.substr(0, colon));
-        const auto second = ReadFixed(text.substr(colon + 1));
-        if (!first || !second || (*first == 0 && *second == 0))
-            return false;
-        const bool verticalFirst = format != ConfigC::RatioVH;
-        std = verticalFirst ? std::atan(*first / *second) : std::atan(*second / *first);
-        return true;
-    }
-    if (format == ConfigC::GradeAngle && UnitAngleC::IsDegMinSecFormat())
-        return Take(ReadDegMinSec(text), UnitAngleC::ConvertToStd(1), std);
-    const auto value = ReadFixed(text);
-    if (!value || (format == ConfigC::RatioHV && *value == 0))
+    if (!(std::cos(grade) > UPRIGHT))
         return false;
-    std = EditGradeCtrlC::ToStd(*value);
+    std = grade;
     return true;
 }
 

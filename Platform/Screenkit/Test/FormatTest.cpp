@@ -165,10 +165,19 @@ TEST_F(FormatTest, GradesAreRatiosOrPercent)
     EXPECT_EQ(EditGradeCtrlC::Value2String(grade, ConfigC::RatioHV), L"1:2.000");
     EXPECT_EQ(EditGradeCtrlC::Value2String(-grade, ConfigC::RatioVH), L"-1:0.500");
     EXPECT_EQ(EditGradeCtrlC::Value2String(grade, ConfigC::GradePercent), L"50.00%");
-    EXPECT_EQ(EditGradeCtrlC::Value2String(PI / 2, ConfigC::GradePercent), L"-----");
+    for (const double none : {PI / 2, double(INFINITY), double(NAN)})
+        for (const auto format : {ConfigC::RatioHV, ConfigC::RatioVH, ConfigC::GradePercent})
+            EXPECT_EQ(EditGradeCtrlC::Value2String(none, format), L"-----");
     for (const wchar_t* const text : {L"1:2", L"2", L"50%"})
         EXPECT_NEAR(Typed<EditGradeCtrlC>(text), grade, 1e-12);
     EXPECT_EQ(Typed<EditGradeCtrlC>(L"0:1"), 0);
+
+    // An upright one is refused, however it is typed.
+    for (const wchar_t* const text : {L"1:0", L"0", L"-2:0"})
+        EXPECT_TRUE(std::isnan(Typed<EditGradeCtrlC>(text))) << text;
+    m_oConfig.SetFormatGrade(ConfigC::RatioVH);
+    EXPECT_TRUE(std::isnan(Typed<EditGradeCtrlC>(L"0:1")));
+    EXPECT_EQ(Typed<EditGradeCtrlC>(L"1:0"), 0);
 }
 
 TEST_F(FormatTest, GradesMayBeHeldAsZenithAngles)
