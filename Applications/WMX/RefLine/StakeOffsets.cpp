@@ -15,24 +15,22 @@
 namespace REF {
 namespace {
 struct EnteredT {
-    double across = 0, along = 0, heightOffset = 0, designHeight = 0;
-    bool computesDesignHeight = true;
+    double across = 0, along = 0, heightOffset = 0;
 
     static EnteredT Load(RefTaskT task)
     {
         EnteredT entered;
         RefTaskT storedTask{};
-        if (CPI::ArchiveC archive(APPLICATION, KEY_StakeOffsets); archive.Load())
-            archive >> entered.across >> entered.along >> entered.heightOffset >> entered.designHeight >>
-                entered.computesDesignHeight >> storedTask;
+        if (CPI::SystemArchiveC archive(APPLICATION, KEY_StakeOffsets); archive.Load())
+            archive >> entered.across >> entered.along >> entered.heightOffset >> storedTask;
         return storedTask == task ? entered : EnteredT();
     }
 
     void Store(RefTaskT task) const
     {
-        CPI::ArchiveC archive(APPLICATION, KEY_StakeOffsets, 1);
-        archive << across << along << heightOffset << designHeight << computesDesignHeight << task;
-        archive.Store();
+        CPI::SystemArchiveC archive(APPLICATION, KEY_StakeOffsets, 1);
+        archive << across << along << heightOffset << task;
+        ABL::TellIfNotStored(archive.Store());
     }
 };
 } // namespace
@@ -79,8 +77,6 @@ public:
     {
         const PlaceT place{m_oEntered.along, m_oEntered.across, GetHeight(ID_HeightOffset), GetHeight(ID_DesignHeight)};
         m_oEntered.heightOffset = place.heightOffset.value_or(m_oEntered.heightOffset);
-        m_oEntered.designHeight = place.designHeight.value_or(m_oEntered.designHeight);
-        m_oEntered.computesDesignHeight = !GetLine(*this, ID_DesignHeight)->GetChangedByUser();
         m_oEntered.Store(m_poModel->GetRefTask());
         return place;
     }

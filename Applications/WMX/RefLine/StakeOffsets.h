@@ -4,7 +4,7 @@
 
 namespace REF {
 // Asks for the id and the place of the point to stake. With CONT the model has it as its stake point; the screen also
-// closes with EC_ToReference and EC_ToSurvey. The values are kept for the same task until the instrument is off.
+// closes with EC_ToReference and EC_ToSurvey. For the same task it opens with the values entered last.
 class StakeOffsetControllerC : public GUI::ControllerC {
 public:
     explicit StakeOffsetControllerC(StakeoutModelC&);
