@@ -10,15 +10,12 @@ struct CourseT {
     // Of the stake point
     double offset = 0;
 
-    // There, and at the start of the line or arc
     double bearing = 0;
-    double startBearing = 0;
-
     ValueC radius{};
 };
 
-// Along the reference the lines tell the differences in distance along and in offset. The graphic has the start
-// direction of the line or arc upwards.
+// Along the reference the lines tell the differences in distance along and in offset. The graphic has the direction of
+// the reference at the stake point upwards.
 class StakeModelC : public STO::StakeoutModelC {
 public:
     using StakeoutModelC::StakeoutModelC;
@@ -27,7 +24,7 @@ public:
     STO::GuidanceT GetGuidance() const override;
 
 protected:
-    ValueC GetReferenceBearing() const override { return m_oCourse ? m_oCourse->startBearing : ValueC(); }
+    ValueC GetReferenceBearing() const override { return m_oCourse ? m_oCourse->bearing : ValueC(); }
 
     std::optional<CourseT> m_oCourse;
 

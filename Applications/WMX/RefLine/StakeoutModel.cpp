@@ -14,7 +14,7 @@ void StakeoutModelC::ComputeStakePos(const StringC& id, const PlaceT& place)
     m_oReferenceHeight.reset();
     if (!m_oFoot)
         return SetStakePoint(id, {});
-    m_oCourse = {m_oFoot->offset, reference.GetBearing(m_oFoot->along), reference.GetBearing(0), reference.GetRadius()};
+    m_oCourse = {m_oFoot->offset, reference.GetBearing(m_oFoot->along), reference.GetRadius()};
     m_oReferenceHeight = m_poModel->GetReferenceHeight(place.along, ToPosition(point));
     const ValueC height = m_poModel->UsesTerrain() ? m_oReferenceHeight
                           : place.designHeight     ? place.designHeight

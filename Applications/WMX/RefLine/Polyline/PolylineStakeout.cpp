@@ -22,12 +22,15 @@ using SDI::CrsC;
 // Among the tracked objects
 constexpr unsigned long TO_Extension = 3;
 
-CourseT GetCourseAt(const GTK::GtkDesignPointC& place, double offset)
+// At the centre of an arc, and at its corners, the tangent is what chainage and offset are taken from.
+CourseT GetCourseAt(const GTK::GtkDesignPointC& stake, double offset)
 {
-    const double start = GTK::GetBearing(*place.element, GTK::EndT::Start);
-    const ValueC radius = Known(place.element->GetFromRadius());
-    const double turn = radius ? (place.chainage - place.elementStart) / *radius : 0;
-    return {offset, MAT::AdjustAngle(start + turn), start, radius};
+    GMP::Point3DC point;
+    double direction = 0, radius = 0;
+    stake.element->ComputePointAlongCurve(stake.GetReferenceChainage() - stake.elementStart, 0, point, GMP::PT_CURVE,
+                                          GMP::SE_TANGENT_BOTH, &direction, &radius);
+    const bool isByTangent = stake.Is(GTK::DP_ARC_CENTRE | GTK::Kinds::CORNER);
+    return {offset, MAT::SwitchMathSurveyAngle(direction), isByTangent ? ValueC() : Known(radius)};
 }
 
 class StakePolyLineStakePageDlgC : public StakePageC {
@@ -111,7 +114,7 @@ void ModelT::CalcResults()
     const GMP::Point3DC measured = ToPoint(GetMeasuredPosition());
     m_oBasePoint = measured.IsEmpty() ? std::nullopt : points.ProjectPointToCurve(measured, FOOT_TOLERANCE);
     const bool hasBoth = m_oBasePoint && design.IsComputed();
-    m_oCourse = hasBoth ? std::optional(GetCourseAt(*m_oBasePoint, points.GetOffset())) : std::nullopt;
+    m_oCourse = hasBoth ? std::optional(GetCourseAt(design, points.GetOffset())) : std::nullopt;
     m_oDeltaAlong = hasBoth ? ValueC(design.chainage - m_oBasePoint->chainage) : ValueC();
     m_oDeltaOffset = hasBoth ? ValueC(points.GetOffset() - m_oBasePoint->offset) : ValueC();
     StakeModelC::CalcResults();

@@ -203,6 +203,17 @@ TEST_F(RefLinePolyline, TellsTheWayStoresDesignMinusMeasuredAndGoesOn)
     ExpectLine(L"Offset", L"2.000");
 }
 
+// The kerb ends southwards, a quarter circle on from the direction that its bend begins with.
+TEST_F(RefLinePolyline, InABendTheGraphicLeadsAsTheWordsDo)
+{
+    ChooseLine(L"Kerb");
+    Fill(L"Chainage", L"117.85398");
+    Press({KEY_F1}, L"Stake: End");
+    MeasureAt(5, -14.6, 0);
+    ExpectLine(L"Forward", L"0.399");
+    ExpectGraphic(0, -0.4);
+}
+
 TEST_F(RefLinePolyline, ASkippedPointIsPassedInTheDirectionOfTheSettingsAndTheTelescopeFollows)
 {
     Configure([](ConfigModelC& config) {

@@ -3,6 +3,7 @@
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Applications/WMX/RefLine/Config.h"
+#include "Applications/WMX/Stakeout/StakeoutModel.h"
 #include "Common/Samples/Sample.h"
 #include "Common/StationBase/Test/TestScreen.h"
 #include "Common/StationBase/Test/TestSettings.h"
@@ -185,6 +186,15 @@ protected:
             WPI::Sensor()->GetMeasurementRunning(WPI::Sensor()->GetMeasHandleLast(), meas);
             return std::abs(std::remainder(meas.GetAzimuth() - std::atan2(east, north), 400 * GON)) < 0.0001 * GON;
         }));
+    }
+
+    // Where the graphic has the reflector, seen from the stake point
+    static void ExpectGraphic(double right, double up)
+    {
+        const auto way =
+            Do([] { return GUI::DesktopC::GetCurrentController()->GetModelAs<STO::StakeoutModelC>()->GetGuidance(); });
+        EXPECT_NEAR(way.reflectorRight.value_or(NAN), right, 0.001);
+        EXPECT_NEAR(way.reflectorUp.value_or(NAN), up, 0.001);
     }
 
     static void Shot(const std::string& name) { GUI::HostC::SaveScreenshot(name + ".png"); }

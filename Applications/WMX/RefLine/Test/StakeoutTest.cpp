@@ -185,6 +185,18 @@ TEST_F(RefLineStakeout, TheTerrainGivesTheHeightAtTheStakePointOrNone)
     EXPECT_FALSE(Results("StakeOutPointResult").at(0).Has("_DeltaHt"));
 }
 
+TEST_F(RefLineStakeout, ComesBackWithItsOffsetsAfterAPowerFailure)
+{
+    Define(L"Stake to Line");
+    Cont();
+    Stake(L"12.5", L"-3");
+    FailPower();
+    Define(L"Stake to Line");
+    Cont();
+    ExpectLine(L"Along Line", L"12.500");
+    ExpectLine(L"Stake Offset", L"-3.000");
+}
+
 // At the top of the arc forward is east; the reflector stands 2 gon short of it, and 0.3 m outside.
 TEST_F(RefLineStakeout, AlongAnArcTheWayIsToldInArcLengthAndOffset)
 {
@@ -199,6 +211,13 @@ TEST_F(RefLineStakeout, AlongAnArcTheWayIsToldInArcLengthAndOffset)
     ExpectLine(L"Forward", L"0.785");
     ExpectLine(L"Right", L"0.300");
     Shot("stake-arc");
+
+    // Where the arc ends, 106 degrees on, the graphic leads as the words do.
+    Press({KEY_ESC});
+    Stake(L"46.36476", L"0", L"Along Arc");
+    MeasureAt(20 - 0.3, 20 + 0.4, 1);
+    ExpectLine(L"Forward", L"0.500");
+    ExpectGraphic(0, -0.5);
     Press({KEY_F6, KEY_F6});
     Shot("stake-arc-map");
 }
