@@ -102,7 +102,8 @@ std::optional<std::size_t> GtkBasePointCalculatorC::FindIntersection(const GtkDe
     return std::nullopt;
 }
 
-std::optional<GtkBasePointC> GtkBasePointCalculatorC::ProjectPointToCurve(const Point3DC& position, double goodEnough)
+std::optional<GtkBasePointC> GtkBasePointCalculatorC::ProjectPointToCurve(const Point3DC& position,
+                                                                          double goodEnough) const
 {
     FootT foot = m_oPoint.element && m_oPoint.IsComputed() ? ProjectNearby(position) : std::nullopt;
     if (!foot)
@@ -112,17 +113,13 @@ std::optional<GtkBasePointC> GtkBasePointCalculatorC::ProjectPointToCurve(const 
     return foot;
 }
 
-GtkBasePointCalculatorC::FootT GtkBasePointCalculatorC::ProjectNearby(const Point3DC& position)
+GtkBasePointCalculatorC::FootT GtkBasePointCalculatorC::ProjectNearby(const Point3DC& position) const
 {
-    const auto follow = [this](const FootT& foot, TYPE_DesignPointT plain) {
-        m_oPoint.type = foot ? foot->type : plain;
-        return foot;
-    };
     const bool isArc = AsArc(*m_oPoint.element);
     if (m_oPoint.Is(Kinds::ALONG_LINE) && IsLine(*m_oPoint.element))
-        return follow(ProjectAlongLine(position), DP_ON_LINE);
+        return ProjectAlongLine(position);
     if (m_oPoint.Is(Kinds::ALONG_ARC) && isArc)
-        return follow(ProjectAlongArc(position), m_oPoint.Is(Kinds::ARC_MIDDLE) ? DP_ARC_MIDDLE : DP_ON_ARC);
+        return ProjectAlongArc(position);
     if (m_oPoint.Is(Kinds::CORNER | Kinds::SHIFTED))
         return ProjectAtCorner(position);
     if (m_oPoint.Is(DP_EXTENSION))

@@ -16,14 +16,13 @@ public:
     // From what a job has stored of it. False: it fits no element, and feet are the nearest on the whole reference
     bool SetDesignPoint(const GMP::Point3DC& position, TYPE_DesignPointT, double chainage, double offset);
 
-    // Empty: there is no foot. A design point along a line or arc becomes one on its extension while the foot lies
-    // there, and returns to its kind afterwards.
-    std::optional<GtkBasePointC> ProjectPointToCurve(const GMP::Point3DC& position, double goodEnough = 0);
+    // Empty: there is no foot
+    std::optional<GtkBasePointC> ProjectPointToCurve(const GMP::Point3DC& position, double goodEnough = 0) const;
 
 private:
     using FootT = std::optional<GtkBasePointC>;
 
-    FootT ProjectNearby(const GMP::Point3DC&);
+    FootT ProjectNearby(const GMP::Point3DC&) const;
     FootT ProjectAlongLine(const GMP::Point3DC&) const;
     FootT ProjectAlongArc(const GMP::Point3DC&) const;
     FootT ProjectAtCorner(const GMP::Point3DC&) const;

@@ -99,10 +99,6 @@ GtkDesignPointC GtkDesignPointsManagerC::Go(const std::optional<StopT>& stop, bo
 const std::optional<GtkBasePointC>& GtkDesignPointsManagerC::ProjectPointToCurve(const GMP::Point3DC& position,
                                                                                  double goodEnough)
 {
-    const auto former = GetCurrentPoint().type;
-    m_oBasePoint = m_oCalculator.ProjectPointToCurve(position, goodEnough);
-    if (GetCurrentPoint().type != former)
-        m_oSubject.Notify(NC_KindChanged);
-    return m_oBasePoint;
+    return m_oBasePoint = m_oCalculator.ProjectPointToCurve(position, goodEnough);
 }
 } // namespace GTK

@@ -9,12 +9,8 @@ namespace GTK {
 // position because the offset lies beyond the centre of its arc: the caller tells the user.
 class GtkDesignPointsManagerC {
 public:
-    enum EventT : unsigned short {
-        // A projection has changed the kind of the current point.
-        NC_KindChanged = 5102,
-        // Datum 1: it is the first on an extension
-        NC_NewCurrentPoint = 5103
-    };
+    // Datum 1: it is the first on an extension
+    static constexpr unsigned short NC_NewCurrentPoint = 5103;
 
     // Stands at the start. The reference must outlive it and not change meanwhile.
     GtkDesignPointsManagerC(const GtkReferenceGeometryC&, const DesignSettingsT&);

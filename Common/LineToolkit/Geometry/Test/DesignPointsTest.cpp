@@ -194,9 +194,6 @@ TEST(BasePoint, StaysOnTheElementOfTheCurrentPoint)
     const auto hook = Through({{0, 0}, {0, 100}, {100, 100}});
     GtkDesignPointsManagerC manager(hook, {});
     manager.SetCurrentChainage(90);
-    int changes = 0;
-    OBS::ObserverC observer([&](unsigned short, unsigned long) { ++changes; }, OBS::UM_DIRECT);
-    observer.Attach(manager.GetNewCurrentPointSubject());
     EXPECT_NEAR(manager.ProjectPointToCurve({20, 99}).value().offset, 20, 1e-9);
     EXPECT_TRUE(manager.GetBasePoint()->extension.IsEmpty());
     manager.ProjectPointToCurve({-3, 104});
@@ -205,7 +202,7 @@ TEST(BasePoint, StaysOnTheElementOfTheCurrentPoint)
     EXPECT_NEAR(foot.chainage, 105, 1e-9);
     EXPECT_NEAR(foot.offset, -3, 1e-9);
     EXPECT_TRUE(IsAt(foot.extension.GetToPoint(), 0, 106));
-    EXPECT_EQ(changes, 1);
+    EXPECT_EQ(manager.GetCurrentPoint().type, DP_ON_LINE);
 
     // A tangent neighbour takes over; an arc goes on straight where it has none.
     const auto bend = Bend(), arc = Chain(Arc({0, 0}, {10, 10}, 10));
@@ -214,7 +211,8 @@ TEST(BasePoint, StaysOnTheElementOfTheCurrentPoint)
     EXPECT_NEAR(onBend.ProjectPointToCurve({5, 25}).value().chainage, 20 + 2.5 * PI, 1e-9);
     onArc.SetCurrentChainage(3);
     EXPECT_NEAR(onArc.ProjectPointToCurve({14, 9}).value().chainage, 5 * PI + 4, 1e-9);
-    EXPECT_EQ(onArc.GetCurrentPoint().type, DP_ON_ARC_EXTENSION);
+    EXPECT_EQ(onArc.GetBasePoint()->type, DP_ON_ARC_EXTENSION);
+    EXPECT_EQ(onArc.GetCurrentPoint().type, DP_ON_ARC);
 }
 
 // Who stands on a design point has no difference in chainage or offset, also when it comes back from the job.
