@@ -1,5 +1,6 @@
 #include "Applications/WMX/RefPlane/Model.h"
 
+#include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/MissingCard.h"
 #include "Appframe/Shell/Message.h"
 #include "Baselink/Files/Archive.h"
@@ -38,6 +39,14 @@ StringC YesOrNo(bool yes)
     return RSC::LoadTxt(0, yes ? TXT::Yes : TXT::No);
 }
 } // namespace
+
+ABL::IDIncC ScanParamsT::GetIds() const
+{
+    ABL::IDIncC ids;
+    ids.SetID(startId);
+    ids.SetInc(static_cast<long>(idIncrement));
+    return ids;
+}
 
 bool RefPlaneModelC::Open()
 {
@@ -104,6 +113,14 @@ void RefPlaneModelC::SetScanParams(const ScanParamsT& scan)
     CPI::ConfigSetArchiveC archive(APPLICATION, KEY_Scan, ARCHIVE_VERSION);
     archive << scan.spacingX << scan.spacingZ << scan.startId << scan.idIncrement << GetJobName();
     ABL::TellIfNotStored(archive.Store());
+}
+
+bool RefPlaneModelC::FindFreeId(ABL::IDIncC& id) const
+{
+    while (ABL::DBCommonFunctionsC::CheckIfTechPointExists(id.GetID(), ODM::CCF_Any, &GetJob(), false))
+        if (!id.Inc())
+            return false;
+    return true;
 }
 
 bool RefPlaneModelC::LoadPlane(const ODM::DbFeatureRefC& feature)

@@ -32,6 +32,8 @@ struct ScanParamsT {
     double spacingZ = 0.5;
     StringC startId = L"Scan0001";
     unsigned long idIncrement = 1;
+
+    ABL::IDIncC GetIds() const;
 };
 
 // Where a point lies, and how far from the plane
@@ -56,6 +58,9 @@ public:
     void SetChoice(const ChoiceT&);
     const ScanParamsT& GetScanParams() const { return m_oScan; }
     void SetScanParams(const ScanParamsT&);
+
+    // Counts on to the first id that the job does not have. False: none is left
+    bool FindFreeId(ABL::IDIncC&) const;
 
     // It becomes the plane chosen last. False: its points give no plane
     bool LoadPlane(const ODM::DbFeatureRefC&);

@@ -63,6 +63,9 @@ public:
         const bool isHorizontal = model.GetPlane().IsHorizontal();
         const bool isVertical = model.GetPlane().IsVertical();
         SetTitleTok(T::GridTitle);
+        ABL::IDIncC ids = m_oParams.GetIds();
+        model.FindFreeId(ids);
+        m_oParams.startId = ids.GetID();
         AddCtrl(std::make_unique<GUI::TextCtrlC>(GUI::TextT(T::SpacingText)));
         AddSpacing(ID_SpacingX, isHorizontal || isVertical ? T::SpacingX : T::SpacingAcross, m_oParams.spacingX);
         AddSpacing(ID_SpacingZ,
@@ -101,10 +104,7 @@ public:
         const ScanGridT grid = GetGrid();
         if (grid.GetColumns() < 2 || grid.GetRows() < 2)
             return Refuse(MSG10035::SpacingTooWide, ID_SpacingX);
-        ABL::IDIncC ids;
-        ids.SetID(m_oParams.startId);
-        ids.SetInc(static_cast<long>(m_oParams.idIncrement));
-        if (grid.GetNoOfGridPoints() > std::min<std::uint64_t>(ids.GetIncCountMax(), MAX_POINTS))
+        if (grid.GetNoOfGridPoints() > std::min<std::uint64_t>(m_oParams.GetIds().GetIncCountMax(), MAX_POINTS))
             return Refuse(MSG10035::TooFewIds, ID_StartId);
         return true;
     }

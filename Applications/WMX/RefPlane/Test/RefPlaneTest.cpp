@@ -582,6 +582,24 @@ TEST_F(RefPlane, ScansFromEachCornerAndSkipsWhatLiesBeyondTheLimit)
         EXPECT_THAT(log.str(), HasSubstr(line));
 }
 
+// As after a power failure, or a scan in another job
+TEST_F(RefPlane, ScanTakesTheIdsThatTheJobDoesNotHave)
+{
+    for (const auto* const id : {L"Scan0001", L"Scan0002", L"Scan0004"})
+        Add(id, {1, 5, 0});
+    StorePlane();
+    Place("wall 370 100 10");
+    Begin();
+    Press({KEY_RIGHT});
+    AimAtCorners({0, 10, 0}, {0.5, 10, 0.5});
+    ExpectLine(L"Start Point ID", L"Scan0003");
+    Press({KEY_F1}, L"The scan is complete");
+    std::vector<StringC> ids;
+    for (const auto& point : Points())
+        ids.push_back(point.id);
+    EXPECT_THAT(ids, testing::ElementsAre(L"Scan0003", L"Scan0005", L"Scan0006", L"Scan0007"));
+}
+
 TEST_F(RefPlane, ScanRefusesAGridWithoutEnoughIdsAndAsksBeforeLeaving)
 {
     StorePlane();
