@@ -293,7 +293,7 @@ void MapControllerC::ActivateMapFunctionKeys()
     m_poDialog->ResetFunctionKeys();
     for (unsigned short key = 0; key < m_aoKeys.size(); ++key) {
         FKDef definition = m_aoKeys[key];
-        if (definition.IsBlank())
+        if (definition.IsBlank() && definition.enabled) // else it covers the key of the screen
             continue;
         if (!definition.action && !definition.handler)
             definition.action = [this, key] { PressMapKey(key); };
