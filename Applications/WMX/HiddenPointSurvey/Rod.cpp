@@ -7,6 +7,8 @@
 
 namespace THP {
 namespace {
+constexpr double SAME_PLACE = 0.001;
+
 enum ReflectorT { R1, R2, R3 };
 
 double Distance(const PlaceT& a, const PlaceT& b)
@@ -69,7 +71,6 @@ std::optional<DeviationT> CheckReflectorDistances(const RodT& rod, ReflectorsT r
 
 bool IsMeasuredTwice(ReflectorsT r)
 {
-    constexpr double SAME_PLACE = 0.001;
     return std::any_of(r.begin(), r.end() - 1,
                        [&](const PlaceT& other) { return Distance(other, r.back()) < SAME_PLACE; });
 }
@@ -92,7 +93,8 @@ PlaceT CalcThirdReflector(const RodT& rod, ReflectorsT r)
 
 double CalcAzimuth(const PlaceT& from, const PlaceT& to)
 {
-    return MAT::AdjustAngle(std::atan2(to.east - from.east, to.north - from.north));
+    const double east = to.east - from.east, north = to.north - from.north;
+    return std::hypot(east, north) < SAME_PLACE ? 0 : MAT::AdjustAngle(std::atan2(east, north));
 }
 
 PolarT CalcPolarValues(const PlaceT& station, double instrumentHeight, const PlaceT& target)

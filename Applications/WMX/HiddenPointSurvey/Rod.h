@@ -52,7 +52,7 @@ PlaceT CalcHiddenPoint(const RodT&, ReflectorsT);
 // Where to look for reflector 3 when 1 and 2 are measured
 PlaceT CalcThirdReflector(const RodT&, ReflectorsT);
 
-// 0 … 2π
+// 0 … 2π; 0 for places within a millimetre in plan, such as the reflectors of an upright rod
 double CalcAzimuth(const PlaceT& from, const PlaceT& to);
 
 // What the instrument would measure to a point, in face I

@@ -95,6 +95,12 @@ TEST(Rod, MustBeOneThatCanBeBuilt)
         EXPECT_EQ(rod.GetFault(), fault) << rod.m_dRodLength << ' ' << rod.m_dDistR1R2 << ' ' << rod.m_dDistR1R3;
 }
 
+TEST(Rod, HasNoAzimuthWhenItStandsUpright)
+{
+    EXPECT_NEAR(CalcAzimuth({10, 20, 2}, {10, 19.9, 1}) / GON, 300, 1e-9);
+    EXPECT_EQ(CalcAzimuth({10, 20, 2}, {9.9995, 19.9995, 1}), 0);
+}
+
 TEST(Rod, PolarValuesRunFromTheTelescope)
 {
     const PlaceT station{100, 200, 50};
