@@ -274,24 +274,32 @@ private:
 
     void OnDialogClosed(long) override { m_oLoan.reset(); }
 
+    void TakeChoices() override
+    {
+        DefinitionDialogC::TakeChoices();
+        GetLine(*this, ID_Source)->Store();
+        if (std::exchange(m_eArcMethod, m_oDefinition.arcMethod) != m_oDefinition.arcMethod)
+            GetPointLine(DefinitionT::FP_End).SelectedPointRef(m_oDefinition.GetDefaultPoint(DefinitionT::FP_End));
+        m_oDefinition.featureId = m_poList->GetString();
+        m_oDefinition.plotted.reset();
+        m_oChosen.reset();
+        if (!m_oDefinition.isFromJob)
+            return;
+        m_oDefinition.plotted = m_poList->GetSelectedPoint();
+        m_oChosen = ReadDefinition(*m_oDefinition.plotted, m_oDefinition.database);
+    }
+
     void ShowLines() override
     {
         const ConfigModelC& config = m_poModel->GetConfigModel();
-        AsChainage(GetLine(*this, ID_Chainage), config.m_eChainageFormat)->SetInvisible(!config.UsesChainage());
-        GetLine(*this, ID_Source)->Store();
         const bool isFromJob = m_oDefinition.isFromJob;
+        AsChainage(GetLine(*this, ID_Chainage), config.m_eChainageFormat)->SetInvisible(!config.UsesChainage());
         ShowLinesOfMethod(!isFromJob);
-        if (std::exchange(m_eArcMethod, m_oDefinition.arcMethod) != m_oDefinition.arcMethod)
-            GetPointLine(DefinitionT::FP_End).SelectedPointRef(m_oDefinition.GetDefaultPoint(DefinitionT::FP_End));
         m_poList->SetInvisible(!isFromJob);
-        m_oDefinition.featureId = m_poList->GetString();
-        m_oDefinition.plotted = isFromJob ? std::optional(m_poList->GetSelectedPoint()) : std::nullopt;
-        const auto made =
-            isFromJob ? ReadDefinition(m_poList->GetSelectedPoint(), m_oDefinition.database) : std::nullopt;
-        ShowJobLines(made.value_or(DefinitionT()), made.has_value());
-        const DefinitionT& shown = made ? *made : m_oDefinition;
+        ShowJobLines(m_oChosen.value_or(DefinitionT()), m_oChosen.has_value());
+        const DefinitionT& shown = m_oChosen ? *m_oChosen : m_oDefinition;
         const bool hasLength =
-            !m_poModel->IsLineTask() || ((made || !isFromJob) && shown.lineMethod == STO::LM_TwoPoints);
+            !m_poModel->IsLineTask() || ((m_oChosen || !isFromJob) && shown.lineMethod == STO::LM_TwoPoints);
         GetLine(*this, ID_Length)->SetInvisible(!hasLength);
     }
 
@@ -321,6 +329,10 @@ private:
     DefinitionModelC& m_oDefinition;
     STO::RefArcMethodT m_eArcMethod;
     STO::ManageReferenceCtrlC* m_poList = nullptr;
+
+    // How the reference that is chosen from the job was made
+    std::optional<DefinitionT> m_oChosen;
+
     std::optional<ABL::MeasJobLoanC> m_oLoan;
     OBS::MultipleObserverC m_oSurveyObserver{&PageC::OnSurveyClosed, this, OBS::UM_IMMEDIATE};
 };

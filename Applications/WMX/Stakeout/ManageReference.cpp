@@ -259,11 +259,16 @@ void DefinitionDialogC::OnChanged(unsigned short event, unsigned long)
     if (event == GUI::NC_ON_LIST_CLOSED)
         for (const auto field : {ModelT::FP_Start, ModelT::FP_Second, ModelT::FP_End})
             GetPointLine(field).RefreshList();
-    GetLine(*this, ID_Method)->Store();
+    TakeChoices();
     ShowLines();
     UpdateData();
     const auto element = m_poModel->GetElement();
     GUI::ShowInLine(*GetLine(*this, ID_Length), element ? element->GetLength() : INFINITY);
+}
+
+void DefinitionDialogC::TakeChoices()
+{
+    GetLine(*this, ID_Method)->Store();
 }
 
 void DefinitionDialogC::ShowLinesOfMethod(bool areShown)

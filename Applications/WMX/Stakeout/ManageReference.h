@@ -49,7 +49,9 @@ protected:
 
     ABL::DataManagementPointCtrlC& GetPointLine(ReferenceDefinitionT::PointFieldT) const;
 
-    // After each change. Base: those of the method
+    // After each change: first what decides which lines there are goes into the model, then they are shown. Base: the
+    // method, and its lines
+    virtual void TakeChoices();
     virtual void ShowLines() { ShowLinesOfMethod(true); }
     void ShowLinesOfMethod(bool areShown);
 
