@@ -113,9 +113,10 @@ void SxsSurveyModelC::TakeCodeOfElement()
     if (const auto* const current = GetElement(); current && !FindCode(*current).IsNull())
         element = *current;
     const auto* const t = GetTemplate();
-    element.m_ucAttribute = GetConfigModel().m_ucAttribute;
-    if (!t || !t->m_bShowAttribute || t->m_ucAttribute != element.m_ucAttribute)
+    const auto shown = GetConfigModel().m_ucAttribute;
+    if (!t || !t->m_bShowAttribute || std::exchange(element.m_ucAttribute, shown) != shown)
         element.m_strAttribute.clear();
+    element.m_ucAttribute = shown;
     SetCode(*this, element);
 }
 

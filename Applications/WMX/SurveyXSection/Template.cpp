@@ -75,9 +75,10 @@ void Exchange(TemplateAccessorC& value, std::size_t place, TemplateC& t)
 {
     const auto prefix = UTL::ToUtf8(UTL::Format(L"%02d", place));
     auto count = static_cast<unsigned char>(t.m_vecElements.size());
+    unsigned char attribute = t.m_vecElements.empty() ? 0 : t.m_vecElements.front().m_ucAttribute; // of them all
     value(prefix + "_TemplateName", t.m_strName);
     value(prefix + "_NumOfElements", count);
-    value(prefix + "_AttrNum", t.m_ucAttribute);
+    value(prefix + "_AttrNum", attribute);
     value(prefix + "_ShowAttr", t.m_bShowAttribute);
     t.m_vecElements.resize(std::min<std::size_t>(count, MAX_ELEMENTS), MakeUnread());
     for (unsigned char number = 0; auto& element : t.m_vecElements) {
@@ -89,7 +90,7 @@ void Exchange(TemplateAccessorC& value, std::size_t place, TemplateC& t)
         value(key + "_AttrValue", element.m_strAttribute, true);
         value(key + "_AttrFixed", element.m_bAttributeFixed);
         value(key + "_CodeName", element.m_strCodeName);
-        element.m_ucAttribute = t.m_ucAttribute;
+        element.m_ucAttribute = attribute;
     }
 }
 
@@ -200,19 +201,21 @@ std::size_t InsertTemplate(TemplateCollectionC& templates, TemplateC added)
 
 void SettleAttribute(TemplateC& t, const SettingsT& settings)
 {
+    auto& elements = t.m_vecElements;
     const auto hasValue = [](const TemplateElementC& element) { return !element.m_strAttribute.empty(); };
     const auto isChosen = [&](const TemplateElementC& element) {
         return hasValue(element) && element.m_ucAttribute == settings.m_ucAttribute;
     };
-    const bool hasChosen = std::ranges::any_of(t.m_vecElements, isChosen);
-    if (!hasChosen && std::ranges::any_of(t.m_vecElements, hasValue))
-        return;
-    t.m_ucAttribute = settings.m_ucAttribute;
-    t.m_bShowAttribute = hasChosen || settings.m_bShowAttribute;
-    for (auto& element : t.m_vecElements) {
-        if (!isChosen(element))
+    const auto valued = std::ranges::find_if(elements, hasValue);
+    const bool hasChosen = std::ranges::any_of(elements, isChosen);
+    const bool staysWithOther = !hasChosen && valued != elements.end();
+    const auto attribute = staysWithOther ? valued->m_ucAttribute : settings.m_ucAttribute;
+    if (!staysWithOther)
+        t.m_bShowAttribute = hasChosen || settings.m_bShowAttribute;
+    for (auto& element : elements) {
+        if (element.m_ucAttribute != attribute)
             element.m_strAttribute.clear();
-        element.m_ucAttribute = settings.m_ucAttribute;
+        element.m_ucAttribute = attribute;
     }
 }
 

@@ -42,8 +42,7 @@ struct TemplateC {
     StringC m_strName;
     std::vector<TemplateElementC> m_vecElements;
 
-    // Of the values that its elements have, and whether the points get them
-    unsigned char m_ucAttribute = 0;
+    // The points get the values that its elements have.
     bool m_bShowAttribute = false;
 };
 

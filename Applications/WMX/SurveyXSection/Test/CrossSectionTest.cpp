@@ -429,7 +429,8 @@ TEST_F(CrossSection, TemplatesStandInTheJobUnderTheirKeys)
     auto element = Element(L"TURN", CodeT::IU_FreeCode, L"Rain");
     element.m_eRecFreeCode = CodingRecCodeT::AfterPoint;
     auto second = Template(L"Road", {Element({}), element});
-    second.m_ucAttribute = 3;
+    for (auto& each : second.m_vecElements)
+        each.m_ucAttribute = 3;
     ASSERT_TRUE(Write({Template(L"Old", {Element({})}), Template(L"Older", {Element({})}), second}));
     ASSERT_TRUE(Write({Template(L"Dam", {Element(L"NEW", CodeT::IU_LineCode)}), second}));
 

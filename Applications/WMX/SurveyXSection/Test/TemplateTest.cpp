@@ -93,17 +93,18 @@ TEST(Templates, KeepTheValuesOfOneAttribute)
     settings.m_bShowAttribute = false;
     for (const auto& [what, before, number, values, isShown] :
          {CaseT{"no values: as the settings say", {Element({}, 0), Element({}, 0)}, 2, {L"", L""}, false},
-          CaseT{"values of another attribute stay", {Element(L"Oak", 0), Element({}, 0)}, 0, {L"Oak", L""}, true},
+          CaseT{"values of another attribute stay", {Element({}, 2), Element(L"Oak", 0)}, 0, {L"", L"Oak"}, true},
           CaseT{"new ones replace them", {Element(L"Oak", 0), Element(L"1.2", 2)}, 2, {L"", L"1.2"}, true}})
     {
         TemplateC t;
         t.m_bShowAttribute = true;
         t.m_vecElements = before;
         SettleAttribute(t, settings);
-        EXPECT_EQ(t.m_ucAttribute, number) << what;
         EXPECT_EQ(t.m_bShowAttribute, isShown) << what;
-        for (std::size_t i = 0; i < values.size(); ++i)
+        for (std::size_t i = 0; i < values.size(); ++i) {
             EXPECT_EQ(t.m_vecElements[i].m_strAttribute, values[i]) << what;
+            EXPECT_EQ(t.m_vecElements[i].m_ucAttribute, number) << what;
+        }
     }
 }
 } // namespace
