@@ -198,7 +198,7 @@ void TrackControllerC::AddSample()
     }
 }
 
-// With the angles of now, which the model follows by itself
+// With the angles of now
 void TrackControllerC::Predict()
 {
     constexpr double LONGEST_GAP = 1; // s
@@ -206,11 +206,12 @@ void TrackControllerC::Predict()
     const double gap = now - m_oSamples.LastTime().value_or(0);
     if (gap > LONGEST_GAP)
         return m_oPredictionTimer.KillTimer();
-    auto meas = GetSurveyModel()->GetMeas();
-    auto position = GetSurveyModel()->GetPosition();
+    WPI::MeasDataC meas;
+    SDI::PositionC position;
+    const auto handle = WPI::Sensor()->GetMeasHandleLast();
     const auto distance = m_oSamples.Extrapolate(now, GetOptions().degree);
-    if (!distance || gap < 1.5 * *m_oSamples.MeanInterval() || !IsMeasDataValid(meas) ||
-        !MoveTo(*distance, meas, position))
+    if (!distance || gap < 1.5 * *m_oSamples.MeanInterval() || !WPI::Sensor()->GetMeasurement(handle, meas) ||
+        !WPI::Sensor()->GetPosition(handle, position) || !IsMeasDataValid(meas) || !MoveTo(*distance, meas, position))
         return;
     GetSurveyModel()->SetMeas(meas);
     GetSurveyModel()->SetPosition(position);

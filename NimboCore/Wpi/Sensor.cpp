@@ -7,6 +7,7 @@
 #include "NimboCore/Nsc/ReturnCodes.h"
 #include "NimboCore/Sen/SensorLoader.h"
 #include "NimboCore/Wpi/Config.h"
+#include "NimboCore/Wpi/DistanceNumber.h"
 #include "NimboCore/Wpi/MeasData.h"
 #include "Obsrecords/Position.h"
 #include "Sensorik/Common/SensorI.h"
@@ -15,6 +16,7 @@ namespace WPI {
 
 namespace {
 std::atomic<SensorC*> s_poInstance = nullptr;
+std::atomic<unsigned long> s_ulDistanceNumber = 0;
 
 SEN::TmcI& Core()
 {
@@ -35,6 +37,11 @@ OBS::ObserverC::HandlerT ForwardTo(OBS::SubjectC* poSubject)
 } // namespace
 
 // --- Distance
+
+unsigned long GetDistanceNumber()
+{
+    return s_ulDistanceNumber;
+}
 
 RetCodeT DistOperationC::Start()
 {
@@ -177,6 +184,7 @@ void SensorC::ClearDistance()
 {
     if (IsDistanceMeasurementRunning())
         return;
+    ++s_ulDistanceNumber;
     Core().stopDist(true);
     NCF::OffsetConfigC oOffset;
     if (oOffset.get() == RC_OK)
@@ -185,6 +193,7 @@ void SensorC::ClearDistance()
 
 void SensorC::SetHorizontalDistance(double dDistance)
 {
+    ++s_ulDistanceNumber;
     Core().getDistance().setHandDist(dDistance);
 }
 

@@ -50,6 +50,8 @@ bool SimulatedAutC::ChangeState(StateT eState, const std::string& strFollowed)
         CentreOn(m_oInstrument.Look().strPrism);
     m_oInstrument.Follow(strFollowed);
     m_oInstrument.bLocked = eState == LOCKED_IN || eState == PREDICTION || eState == RELOCKING;
+    m_oInstrument.bOnTarget = eState == LOCKED_IN;
+    m_ooSeenLast.reset();
     return std::exchange(m_eState, eState) != eState;
 }
 
@@ -351,9 +353,13 @@ void SimulatedAutC::OnLock()
     const TargetT oTarget = m_oInstrument.Look();
     if (oTarget.bConnected && oTarget.odPrism) {
         ChangeState(LOCKED_IN, oTarget.strPrism);
+        m_ooSeenLast = oTarget.strPrism.empty() ? std::nullopt : std::optional(oTarget.oSight);
     } else if (m_eState == LOCKED_IN) {
+        if (m_ooSeenLast)
+            WriteDirection(*m_ooSeenLast);
         m_oLostSince = oNow;
         m_eState = PREDICTION;
+        m_oInstrument.bOnTarget = false;
     } else if (oNow - m_oLostSince >= std::chrono::seconds(m_uiPrediction)) {
         ChangeState(RELOCKING, {});
     }

@@ -92,6 +92,7 @@ private:
     StateT m_eState = READY;
     uint8_t m_uiPrediction = 3;
     std::chrono::steady_clock::time_point m_oLostSince;
+    std::optional<DirectionT> m_ooSeenLast; // where the followed prism of the field stood
     DirectionT m_oSteered;
     double m_dSpeedHz = 0, m_dSpeedV = 0;
 

@@ -284,6 +284,7 @@ RetCodeT SimulatedTmcC::startDist()
     {
         const std::lock_guard oGuard(m_oMutex);
         m_eRun = RUN_DISTANCE;
+        m_eRunProgram = m_oConfig.eProgram;
         m_vecAveraged.clear();
         iDuration = std::max(1, Duration(m_oConfig.eProgram, m_oInstrument.oTiming));
         bRecognises = m_oConfig.eQtk && Kind(m_oConfig.eProgram) == PRISM;
@@ -308,9 +309,14 @@ RetCodeT SimulatedTmcC::stopDist(bool bClear)
     return RC_OK;
 }
 
+EDM_MODE SimulatedTmcC::GetProgram() const
+{
+    return m_eRun == RUN_DISTANCE ? m_eRunProgram : m_oConfig.eProgram;
+}
+
 std::optional<double> SimulatedTmcC::SlopeTo(const TargetT& oTarget) const
 {
-    return Kind(m_oConfig.eProgram) == REFLECTORLESS ? oTarget.odSurface : oTarget.odPrism;
+    return Kind(GetProgram()) == REFLECTORLESS ? oTarget.odSurface : oTarget.odPrism;
 }
 
 double SimulatedTmcC::GridScale() const
@@ -322,7 +328,7 @@ double SimulatedTmcC::GridScale() const
 RetCodeT SimulatedTmcC::CheckDistance(const TargetT& oTarget) const
 {
     const std::optional<double> odSlope = SlopeTo(oTarget);
-    const EDM_MODE eProgram = m_oConfig.eProgram;
+    const EDM_MODE eProgram = GetProgram();
     if (!oTarget.bConnected)
         return CPI::RC_FAILED;
     if (!odSlope)
@@ -342,7 +348,7 @@ RetCodeT SimulatedTmcC::CheckDistance(const TargetT& oTarget) const
 void SimulatedTmcC::HoldDistance(const TargetT& oTarget)
 {
     const double dSlope = *SlopeTo(oTarget) * (1 + m_oConfig.oPpm.dPpmA * 1e-6);
-    if (Mode(m_oConfig.eProgram) != AVERAGE)
+    if (Mode(GetProgram()) != AVERAGE)
         m_vecAveraged.clear();
     m_vecAveraged.push_back(dSlope);
 
@@ -376,9 +382,10 @@ void SimulatedTmcC::OnDistance()
             lCode = RC_OK;
             bGoesOn = true;
         } else {
-            const EDM_MODE eProgram = m_oConfig.eProgram;
-            if (oTarget.bConnected && !SlopeTo(oTarget) && IsContinuous(eProgram) && m_oInstrument.bLocked)
-                return; // goes on when the followed prism comes back
+            const EDM_MODE eProgram = GetProgram();
+            if (oTarget.bConnected && IsContinuous(eProgram) && m_oInstrument.bLocked &&
+                (!SlopeTo(oTarget) || !m_oInstrument.bOnTarget))
+                return; // goes on when the telescope stands on the followed prism again
             lCode = CheckDistance(oTarget);
             const bool bUsable = lCode == RC_OK || lCode == TMC_NO_FULL_CORRECTION;
             m_oHeld = {.dV = oTarget.oSight.dV, .eProgram = eProgram, .lCode = lCode, .bMeasured = true};
@@ -399,7 +406,7 @@ void SimulatedTmcC::OnDistance()
 bool SimulatedTmcC::IsTrackDistance()
 {
     const std::lock_guard oGuard(m_oMutex);
-    return m_eRun == RUN_DISTANCE && IsContinuous(m_oConfig.eProgram);
+    return m_eRun == RUN_DISTANCE && IsContinuous(m_eRunProgram);
 }
 
 bool SimulatedTmcC::IsDistanceMeasurementRunning()

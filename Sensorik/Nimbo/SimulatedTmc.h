@@ -27,6 +27,7 @@ struct InstrumentT {
     BSS::TSK::TaskC oWorker{"SimulatedSensor"}; // all periodic work
     JobsC oJobs;
     std::atomic<bool> bLocked = false;       // the target is followed, also while it is lost for a moment
+    std::atomic<bool> bOnTarget = false;     // and the telescope stands on it
     std::function<void()> fnCheckConnection; // a lost connection is told before the failure that it causes
 
 private:
@@ -168,6 +169,7 @@ private:
     void OnDistance();
     void OnTest(const TargetT&);
     RetCodeT StartTest(RunT);
+    EDM_MODE GetProgram() const;
     std::optional<double> SlopeTo(const TargetT&) const;
     double GridScale() const;
     RetCodeT CheckDistance(const TargetT&) const;
@@ -186,6 +188,7 @@ private:
     uint16_t m_unLastHandle = 0;
     unsigned m_uiJitter = 0;
     RunT m_eRun = RUN_NOTHING;
+    EDM_MODE m_eRunProgram{}; // of the distance that runs, whatever is set meanwhile
     bool m_bAnglesOn = false;
     std::vector<double> m_vecAveraged;
     std::optional<double> m_oTestValue;

@@ -187,6 +187,7 @@ bool DistanceMeasProcedureC::Reset()
     if (IsStarted())
         return false;
     Clear();
+    WPI::Sensor()->ClearDistance(); // it does not belong to where the telescope looks from now on
     m_bLockedIn = false;
     return true;
 }

@@ -23,6 +23,7 @@ void MeasurementC::OnSuspend()
     if (data.procedure->IsStarted() || !data.sequence.IsEmpty())
         AbortMeasurement();
     data.isInterrupted = isTracking;
+    data.shot.Fix();
 }
 
 // When the screen shows: it may have something to say.

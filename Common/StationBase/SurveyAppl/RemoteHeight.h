@@ -38,6 +38,7 @@ public:
     void OnF4Pressed() override;
     void OnSHF2Pressed() override;
     bool Store() override;
+    bool StoreResults() override;
     void SetMeasData(unsigned short handle) override;
 
 private:

@@ -1,8 +1,7 @@
 #pragma once
 
 #include "Appframe/Jobs/JobHelper.h"
-#include "Appframe/Map/MapController.h"
-#include "Common/StationBase/MeasCtrl/Measurement.h"
+#include "Common/StationBase/MeasCtrl/MeasuringController.h"
 #include "Common/StationBase/SurveyAppl/SurveyConfig.h"
 #include "Toolbox/Observer.h"
 
@@ -17,16 +16,9 @@ class WblZephCodesDlgC;
 
 // Controller 114, the survey screen: ALL, DIST and REC on pages of the user's choice and on the map. Others open it to
 // measure one point, see the modifiers of ABL::SurveyModelC.
-class SurveyControllerC : public ABL::MapControllerC, public MeasurementC {
+class SurveyControllerC : public MeasuringControllerC {
 public:
-    enum ScreenT : long {
-        DLG_Main = 0,
-        DLG_DistAvg = 1,
-        CTL_PointAveraging = 1,
-        CTL_SurveyConfig = 3,
-        CTL_RemoteHeight = 4,
-        CTL_PositTelescope = 5
-    };
+    enum ScreenT : long { CTL_PointAveraging = 1, CTL_SurveyConfig = 3, CTL_RemoteHeight = 4, CTL_PositTelescope = 5 };
     SurveyControllerC();
     ~SurveyControllerC() override;
 
@@ -44,31 +36,28 @@ public:
     void OnSuspend() override;
     void ContinueMeasurement() override;
 
-    bool ConfirmClose(bool byUser) override;
-    void OnActiveDialogClosed(long id, long code) override;
     void OnActiveControllerClosed(long id, long code) override;
 
-    void OnF1Pressed() override;
-    void OnF2Pressed() override;
-    void OnF3Pressed() override;
     void OnF4Pressed() override;
     void OnF5Pressed() override;
     void OnSHF2Pressed() override;
     void OnSHF3Pressed() override;
     void OnSHF4Pressed() override;
-    void OnSHF6Pressed() override;
 
     void UpdateDisplay(SurveyStateT) override;
     void SetMeasData(unsigned short handle) override;
     void OnOperationDistEvent(unsigned short event, unsigned long operation) override;
     bool Store() override;
     bool StoreAndCheckAutoClose(bool& stored) override;
+    bool StoreResults() override;
+    void ProposeNextId() override;
     void OnConfigChanged(unsigned short event, unsigned long record) override;
     void OnContDistMeasConfigChanged() override;
     void OnHorizDistAvailableChanged(bool available) override;
     void OnWMXInstrumentSetupChanged() override;
 
 protected:
+    void ShowReadyKeys() override;
     void InitController() override;
     void OnMapSHF4Pressed() override;
     void OnMapSHF5Pressed() override;
@@ -94,23 +83,17 @@ private:
     void ShowAutoLogMask();
     short RemovePage(const GUI::BaseDialogC*);
 
-    void ShowReadyKeys();
     void ShowRemoteKey();
     void ShowRemoteHeight();
-    void ShowRunningKeys(SurveyStateT);
     void ShowExitKeys();
     void ShowTwoFaceKeys(bool canMeasure);
     void ShowAveragingKey();
 
-    bool StorePoint();
-    void PrepareNextPointId();
     void HandlePointAveraging();
     void ShowPointAveragingPanel();
 
     void ShowSetHzAngleDlg();
     void OnSetupClosed();
-    void OnQuickCode();
-    void OnMeasuredPosition();
     void TurnToSelectedPosition();
 
     UTL::RefPtrC<SurveyConfigModelC> m_poConfig;
@@ -133,10 +116,7 @@ private:
     // The setup waits for more targets.
     bool m_bSetupOpen = false;
 
-    OBS::ObserverC m_oQuickCodeObserver;
-    OBS::ObserverC m_oPositionObserver;
     OBS::ObserverC m_oMapObserver;
-    OBS::ObserverC m_oPointIdObserver;
     OBS::ObserverC m_oSystemConfigObserver;
     OBS::ObserverC m_oApplicationObserver;
     OBS::ObserverC m_oConfigObserver;

@@ -47,7 +47,7 @@ public:
         });
         SetFunctionKey(F3, L"REC", [this] {
             AllPressed(false);
-            Store();
+            MeasTargetPoint({MI_Store}, 0, 0);
         });
         SetFunctionKey(F4, L"FACES", [this] { ExecuteTwoFace(true); });
     }
@@ -68,14 +68,7 @@ public:
 
     bool Store() override
     {
-        auto* const ids = GetIdGenerator();
-        if (!ids->GenerateNextPointIdBeforeStore() || IsPointIdEmpty() || !MeasurementC::Store() ||
-            !GetMeasResults()->Store())
-            return false;
-        ids->GenerateNextPointIdAfterStore();
-        WPI::Sensor()->ClearDistance();
-        RefreshOffset();
-        return true;
+        return StoreModelPoint([] { return true; });
     }
 
     bool ContinueMeas(MeasResultT result, MeasItemT done, MeasItemT next) override
@@ -381,6 +374,167 @@ TEST_F(Measuring, WithoutLockATrackedPointIsNotStored)
     EXPECT_TRUE(Shows(L"not locked"));
     HostC::Press({GUI::KEY_ENTER});
     EXPECT_EQ(Points().size(), 0U);
+}
+
+// A tree is measured to a prism beside it, and then its middle is aimed at.
+TEST_F(Measuring, TurnedByHandTheTelescopeGivesTheDistanceAnotherDirection)
+{
+    constexpr long RUNNING = 0, HELD = 1;
+    Open();
+    const auto record = [](long mode) {
+        const auto count = Points().size();
+        Change<WPI::MeasConfigC>([=](auto& config) { config.SetVerticalAngleMode(mode); });
+        Aim(0, 100, 100);
+        HostC::Press({GUI::KEY_F2});
+        EXPECT_TRUE(Shows(L"100.000 m"));
+        Aim(1, 50, 70);
+        HostC::Press({GUI::KEY_F3});
+        return WaitForPoint(count + 1);
+    };
+    ExpectAt(record(RUNNING), 1.5707, 99.9877, 100);
+    ExpectAt(record(HELD), 1.5707, 99.9877, 0);
+}
+
+TEST_F(Measuring, AShotStaysWhatItWasWhateverTheTelescopeDoes)
+{
+    Place("prism Pole 0 100 50");
+    Place("prism Other 100 100 70");
+    const auto openAnother = [this] {
+        auto* const first = m_poScreen;
+        Open();
+        Place("target 100 100");
+        HostC::Press({GUI::KEY_F2});
+        ASSERT_TRUE(Shows(L"70.000 m"));
+        HostC::Press({GUI::KEY_ESC});
+        m_poScreen = first;
+    };
+    struct CaseT {
+        const char* name;
+        MeasT::QTKModeEnumT recognition;
+        std::function<void()> happens;
+    };
+    const CaseT cases[] = {
+        {"the pole walks on", MeasT::AM_Lock, [] { Place("prism Pole 5 99 52"); }},
+        {"the telescope is plunged", MeasT::AM_Off, [] { Place("target 200 300"); }},
+        {"another screen measures", MeasT::AM_Off, openAnother},
+    };
+    Open();
+    Do([this] { m_poScreen->GetMeasResults()->SetLockCheck(false); }); // the points lie at one place
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        UseMode(MeasT::EM_Fast, c.recognition);
+        Place("prism Pole 0 100 50");
+        Place("target 0 100");
+        HostC::Press({GUI::KEY_F2});
+        ASSERT_TRUE(Shows(L"50.000 m"));
+        ASSERT_TRUE(Until([&] { return WPI::Sensor()->IsTrackTarget() == (c.recognition == MeasT::AM_Lock); }));
+        c.happens();
+        ASSERT_TRUE(Until([this] { return WPI::Sensor()->GetMeasHandleLast() != 0 && Meas().IsSlopeDistValid(); }));
+        const auto count = Points().size();
+        HostC::Press({GUI::KEY_F3});
+        ExpectAt(WaitForPoint(count + 1), 0, 50, 0);
+        EXPECT_TRUE(Until([this] { return !Meas().IsSlopeDistValid(); })) << "it is stored once";
+    }
+}
+
+TEST_F(Measuring, WhatIsTypedWhileAllMeasuresIsTheNextPoints)
+{
+    const auto* const model = [this] {
+        Open();
+        return m_poScreen->GetSurveyModel();
+    }();
+    const auto type = [this](const StringC& id, float height, const StringC& code) {
+        auto& point = *m_poScreen->GetSurveyModel();
+        point.SetPointId(id);
+        point.SetStandardCodeValue(code);
+        auto config = point.GetConfig();
+        config.SetReflectorHeight(height, MeasT::DS_Entered);
+        point.SetConfig(config, true, true);
+    };
+    Do([&] { type(L"OWN", 1.5F, L"TREE"); });
+    AllThen([&] { type(L"NEXT", 3, L"POLE"); });
+    const auto own = WaitForPoint(1);
+    ExpectAt(own, 0, 100, -1.5);
+    EXPECT_EQ(own.id + own.code, L"OWNTREE");
+    EXPECT_FLOAT_EQ(own.meas.GetReflectorHeight(), 1.5F);
+    EXPECT_TRUE(Until([&] { return model->GetPointId() == L"NEXT"; }));
+    const auto next = Measure();
+    ExpectAt(next, 0, 100, -3);
+    EXPECT_EQ(next.id + next.code, L"NEXTPOLE");
+
+    // A point that is refused keeps its own until REC stores it.
+    const auto refused = Do([&] { return model->GetPointId(); });
+    GUI::DesktopC::Post([=, this] {
+        m_poScreen->AllPressed(true);
+        m_poScreen->ExecuteAll();
+        type(L"LATER", 0, L"KERB");
+    });
+    ASSERT_TRUE(Shows(L"lies at the same place"));
+    HostC::Press({GUI::KEY_ESC});
+    EXPECT_EQ(Do([&] { return model->GetPointId(); }), refused);
+    HostC::Press({GUI::KEY_F3});
+    ASSERT_TRUE(Shows(L"lies at the same place"));
+    HostC::Press({GUI::KEY_ENTER});
+    const auto last = WaitForPoint(3);
+    ExpectAt(last, 0, 100, -3);
+    EXPECT_EQ(last.id + last.code, refused + L"POLE");
+    EXPECT_TRUE(Until([&] { return model->GetPointId() == L"LATER" && model->GetConfig().GetReflectorHeight() == 0; }));
+}
+
+TEST_F(Measuring, AnotherPrismThanTheOneThatWasAimedAtIsRefused)
+{
+    UseMode(MeasT::EM_Fast, MeasT::AM_On);
+    Place("prism Own 0 100 50");
+    Place("prism Other 100 100 70");
+    Open();
+    Place("target 0.5 100.2");
+    AllThen([] { Place("target 100.5 100"); });
+    ASSERT_TRUE(Shows(L"has moved"));
+    HostC::Press({GUI::KEY_ENTER});
+    EXPECT_TRUE(Points().empty());
+    Place("target 0.5 100.2");
+    ExpectAt(Measure(), 0, 50, 0);
+}
+
+TEST_F(Measuring, AnAverageIsThatOfOnePlace)
+{
+    UseMode(MeasT::EM_Average);
+    Change<WPI::MeasConfigC>([](auto& config) { config.SetAveragedDistCountMax(3); });
+    Open();
+    const auto hasCome = [this] { return Meas().GetAveragedDistCount() == 1; };
+    HostC::Press({GUI::KEY_F1});
+    ASSERT_TRUE(Until(hasCome));
+    Aim(0, 100, 110); // the pole was carried on in the line of sight
+    ASSERT_TRUE(Shows(L"not steady"));
+    HostC::Press({GUI::KEY_ENTER});
+    EXPECT_TRUE(Points().empty());
+
+    HostC::Press({GUI::KEY_F2});
+    ASSERT_TRUE(Until(hasCome));
+    Aim(100, 100, 90);
+    ASSERT_TRUE(Reaches(WBL::SS_Ready));
+    HostC::Press({GUI::KEY_F3});
+    ExpectAt(WaitForPoint(1), 90, 0, 0);
+}
+
+TEST_F(Measuring, WithoutItsPrismATrackedDistanceIsNotShown)
+{
+    SearchLostPrism(WPI::PrismSearchConfigC::SK_None);
+    UseMode(MeasT::EM_Tracking, MeasT::AM_Lock);
+    Place("prism Pole 0 100 50");
+    Place("target 0 100");
+    Open();
+    const auto shows = [this](bool is) { return Until([=, this] { return Meas().IsSlopeDistValid() == is; }); };
+    HostC::Press({GUI::KEY_F2});
+    ASSERT_TRUE(shows(true));
+    Place("prism Pole 0.6 100 51");
+    ASSERT_TRUE(Until([this] { return Meas().GetSlopeDistance() == 51; }));
+    Set("bDistValid", 0);
+    EXPECT_TRUE(shows(false));
+    Place("prism Pole 1.2 100 52");
+    Set("bDistValid", 1);
+    ASSERT_TRUE(shows(true));
+    EXPECT_NEAR(Do([this] { return Meas().GetHorizontalAngle(); }), 1.2 * GON, 1e-6) << "with the direction of then";
 }
 
 TEST_F(Measuring, TwoFacesAreAveragedAndTheTelescopeTurnsBack)
