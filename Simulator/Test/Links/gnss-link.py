@@ -69,9 +69,10 @@ def resection(rover):
             rover.answer(rover.wait("GetTargetAccuracy"), "TargetAccuracy", 0.01, 0.02)
         result, = rover.wait("ResectionResult").items
         assert result == (1 if number < 2 else 3), result
-        rover.command("SetOperationRange", 20, 101 + number)
-    near(wait_for(rover, *place)[:2], place)
-    assert rover.expect("SetupResults", "GetSetupResults")[0] == 0x2222
+        if number == 2:
+            near(wait_for(rover, *place)[:2], place)
+            assert rover.expect("SetupResults", "GetSetupResults")[0] == 0x2222
+        rover.command("SetOperationRange", 20, 101 + number)  # lets the prism go on
 
 
 def search(rover):
