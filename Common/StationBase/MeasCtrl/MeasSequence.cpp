@@ -258,6 +258,23 @@ void MeasurementC::StoreInSequence()
     DoNextMeasMethodItem(isStored ? MR_Ok : MR_Failed);
 }
 
+void MeasurementC::AfterPoint(std::function<void()> choose)
+{
+    const auto& items = m_poData->sequence.m_vecItems;
+    if (items.size() > 1 && std::ranges::count(items, MI_Store) > 0)
+        m_poData->choices.push_back(std::move(choose));
+    else
+        choose();
+}
+
+void MeasurementC::TakeChoices()
+{
+    if (!m_poData->sequence.IsEmpty())
+        return;
+    for (const auto& choose : std::exchange(m_poData->choices, {}))
+        choose();
+}
+
 void MeasurementC::SetTypedAside()
 {
     auto& data = *m_poData;
@@ -356,6 +373,7 @@ void MeasurementC::DoNextMeasMethodItem(MeasResultT result)
             EndSequence();
         }
     }
+    TakeChoices();
     StartQueuedSequence();
 }
 

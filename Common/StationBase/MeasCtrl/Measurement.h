@@ -151,6 +151,10 @@ public:
     // When the running one has ended
     void DefineNextTargetPointMeas(const MeasMethodC&, double hz, double v);
 
+    // At once, or when the point that is being measured has been stored or given up: for what the user chooses on the
+    // screen, such as the next target
+    void AfterPoint(std::function<void()> choose);
+
     bool IsAllExecuting() const;
     bool IsTwoFaceMeasRunning() const;
     bool IsFirstFaceMeasured() const;
@@ -279,6 +283,7 @@ private:
     // The point has id, code, pole and target as they were when its measurement began; then come the next point's.
     void SetTypedAside();
     void BringTypedBack();
+    void TakeChoices();
     void KeepFace1();
     void AverageFaces();
     void TakeMeasAfter(MeasItemT done, MeasItemT next);

@@ -100,6 +100,7 @@ struct MeasurementC::DataT {
         PointInputT to;
     };
     std::optional<TypedT> typedAhead;
+    std::vector<std::function<void()>> choices;
 
     // The settings seen last; 0: none yet
     SDI::WMXMeasDataC::EDMKindT lastKind{};
