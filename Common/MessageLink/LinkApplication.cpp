@@ -35,6 +35,19 @@ void LinkApplicationC::OnApplicationClosed(long)
     WBL::LockOut();
 }
 
+// The modes of the target recognition are the link's own.
+void LinkApplicationC::Suspend()
+{
+    ApplicationC::Suspend();
+    WPI::Sensor()->SetAutoModeOnlyFastInc(false);
+}
+
+void LinkApplicationC::Resume()
+{
+    WPI::Sensor()->SetAutoModeOnlyFastInc(true);
+    ApplicationC::Resume();
+}
+
 bool LinkApplicationC::Close(long code, bool)
 {
     if (IsClosing())

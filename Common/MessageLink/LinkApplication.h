@@ -46,6 +46,8 @@ protected:
 
     void OnInitApplication() override;
     void OnApplicationClosed(long code) override;
+    void Suspend() override;
+    void Resume() override;
 
     // Not of notes in the message line
     virtual void OnMessageShown(const ShownMessageT&) = 0;
