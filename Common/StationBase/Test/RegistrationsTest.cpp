@@ -120,7 +120,7 @@ TEST_F(Registrations, EveryControllerOpensAndCloses)
     Walk(CONTROLLERS, [this](unsigned short id) {
         if (!Do([=] { return ControllersT::IsAvailable(id); }))
             return false;
-        On([=] { ABL::RunController(ControllersT::CreateController(id), 0); });
+        On([=] { ABL::RunController([=] { return ControllersT::CreateController(id); }, 0); });
         CloseAgain(id);
         return true;
     });

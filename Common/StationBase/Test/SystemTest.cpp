@@ -361,7 +361,7 @@ TEST_F(StationSystem, TheClockFollowsTheTimeZoneOfTheSet)
         return std::round((noon.m_dMjd - 60000.5) * 2400) / 100;
     };
     const auto openZone = [this] {
-        On([] { ABL::RunController(ABL::ControllerFactoryContainerC::CreateController(422), 808); });
+        On([] { ABL::RunController([] { return ABL::ControllerFactoryContainerC::CreateController(422); }, 808); });
     };
     const auto useSet = [this](const wchar_t* name) {
         On([=] { NimboSystemAccessorC::getNimboConfigurator()->activateUserConfigSet(name); });

@@ -132,8 +132,7 @@ bool IsSlopeFree()
 template <unsigned long Command, unsigned short Screen = GetToolId(Command)>
 void Open()
 {
-    if (auto screen = ABL::ControllerFactoryContainerC::CreateController(Screen))
-        ABL::RunController(std::move(screen), Command);
+    ABL::RunController([] { return ABL::ControllerFactoryContainerC::CreateController(Screen); }, Command);
 }
 
 void ChangeStringline()

@@ -118,10 +118,13 @@ void RunController(const std::function<std::unique_ptr<GUI::ControllerC>()>& cre
 {
     const auto* const present = GUI::AppMgntC::GetActiveApp();
     const auto caption = present ? present->GetCaptionStr() : StringC();
-    GUI::AppMgntC::SetActiveApp(commandId, [&] {
+    GUI::AppMgntC::SetActiveApp(commandId, [&]() -> std::unique_ptr<GUI::ApplicationC> {
+        auto controller = create();
+        if (!controller)
+            return nullptr;
         auto application = std::make_unique<GUI::SingleControllerAppC>();
         application->SetCaptionStr(caption);
-        application->SetController(create());
+        application->SetController(std::move(controller));
         return application;
     });
 }
