@@ -168,12 +168,14 @@ bool AppSystemInfoC::PutIntoForce(int usage, const ODM::DbDatabaseInfoC& job, eD
     const auto* const before = Active(usage);
     if (usage < 1 || usage > USAGES)
         return false;
+    // The others always have a job.
+    const bool isNone = usage == JobHelperC::JUT_DTMJob && job.GetDatabaseName().empty() && job.GetJobName().empty();
     try {
-        auto open = OpenJob(job, device);
+        const auto open = isNone ? nullptr : OpenJob(job, device);
         const std::lock_guard lock(JobsMutex());
-        if (before && before->open == open)
+        if (isNone ? !before : before && before->open == open)
             return true;
-        s_poActive->jobs[usage - 1] = {open->info, device, open};
+        s_poActive->jobs[usage - 1] = isNone ? ActiveJobT() : ActiveJobT{open->info, device, open};
     } catch (const ODM::DbErrorC& error) {
         UTL_LOG_EXCEPTION(error.GetKind(), error.GetErrorString());
         return false;

@@ -339,7 +339,6 @@ bool DTMJobComboBoxC::Activate()
 
 bool DTMJobComboBoxC::ActivateDTMJob(const ODM::DbDatabaseInfoC& job, AppSystemInfoC::eDevicesT device)
 {
-    const bool isNone = job.GetJobName().empty() && job.GetDatabaseName().empty();
-    return isNone || AppSystemInfoC::SetActiveJob(JobHelperC::JUT_DTMJob, job, device);
+    return AppSystemInfoC::SetActiveJob(JobHelperC::JUT_DTMJob, job, device);
 }
 } // namespace ABL

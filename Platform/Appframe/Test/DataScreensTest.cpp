@@ -280,6 +280,33 @@ TEST_F(DataScreens, AJobLineChoosesAndMakesJobs)
     });
 }
 
+TEST_F(DataScreens, OfTerrainModelsNoneCanBeChosen)
+{
+    std::unique_ptr<ComboLineCtrlC> made;
+    On([&] {
+        ODM::DbConnectionC connection;
+        ABL::ConnectToJobs(connection, Memory);
+        ODM::DbDatabaseInfoC ground;
+        ground.SetJobName(L"Ground");
+        ground.SetSubKind(7);
+        connection.CreateDatabase(ground);
+        EXPECT_TRUE(AppSystemInfoC::SetActiveJob(ABL::JobHelperC::JUT_DTMJob, ground, Memory));
+        made = std::make_unique<ComboLineCtrlC>(ComboLineCtrlC::IC_ComboBoxDyn);
+        made->SetInputCtrl(std::make_unique<ABL::DTMJobComboBoxC>(), ComboLineCtrlC::IC_ComboBoxDyn);
+    });
+    auto* const line = Show(std::move(made));
+    EXPECT_TRUE(Screen().Contains(L"Ground"));
+    HostC::Press({KEY_LEFT});
+    EXPECT_TRUE(Screen().Contains(L"<None>"));
+    On([&] {
+        auto& box = dynamic_cast<ABL::DTMJobComboBoxC&>(*line->GetInputCtrl());
+        EXPECT_TRUE(box.ValidateActivate() && box.Activate());
+        EXPECT_EQ(AppSystemInfoC::GetDTMJobDatabase(false), nullptr);
+        AppSystemInfoC::Release(true);
+        EXPECT_EQ(AppSystemInfoC::GetDTMJobDbInfo(), nullptr) << "also the next time";
+    });
+}
+
 TEST_F(DataScreens, ANewJobTakesTheCoordinateSystemInForce)
 {
     On([] {
