@@ -63,8 +63,10 @@ RetCodeT BlockC::Load(const char* szWhat)
     const RetCodeT lCode = s_poController.load()->getCalData(this);
     if (lCode == RC_OK)
         return RC_OK;
-    if (lCode == ICD::CalDataControllerC::RC_NO_BLOCK)
-        return Save();
+    if (lCode == ICD::CalDataControllerC::RC_NO_BLOCK) {
+        Save(); // in memory it is there, whatever the store does
+        return RC_OK;
+    }
     s_poController.load()->keepAside(szWhat);
     return Reset() == RC_OK ? lCode : CPI::RC_MISSING;
 }
