@@ -1,6 +1,16 @@
 #include "Screenkit/Lines.h"
 
+#include <utility>
+
 namespace GUI {
+void ShowValue(ComboLineCtrlC& line, std::optional<double> value)
+{
+    constexpr double BLANK = std::numeric_limits<double>::quiet_NaN();
+    constexpr double DASHES = std::numeric_limits<double>::infinity();
+    if (!line.IsEditing())
+        line.SetValueStd(value.value_or(line.GetEmptyAllowed() ? BLANK : DASHES));
+}
+
 std::unique_ptr<ComboLineCtrlC> MakeLine(const LineT& declared)
 {
     auto line = std::make_unique<ComboLineCtrlC>(declared.kind);
@@ -38,6 +48,35 @@ ComboLineCtrlC* AddLine(StandardDialogC& dialog, std::unique_ptr<ComboLineCtrlC>
         return nullptr;
     line->SetId(id);
     return dialog.AddCtrl(std::move(line));
+}
+
+ComboLineCtrlC* AddChoice(StandardDialogC& dialog, long id, const TextT& label, ValueT value,
+                          std::vector<ChoiceT> choices)
+{
+    for (auto& choice : choices)
+        if (choice.appl == TextT::OfDialog)
+            choice.appl = label.appl;
+    return AddLine(dialog, {.id = id,
+                            .kind = ComboLineCtrlC::IC_ComboBox,
+                            .label = label,
+                            .value = std::move(value),
+                            .choices = std::move(choices)});
+}
+
+ComboLineCtrlC* AddOutput(StandardDialogC& dialog, ComboLineCtrlC::InputControlT kind, const TextT& label, ValueT value,
+                          MissingT missing)
+{
+    return AddLine(dialog, {.kind = kind,
+                            .label = label,
+                            .value = std::move(value),
+                            .state = BaseCtrlC::CS_FocusUnable,
+                            .emptyAllowed = missing == MissingT::Blank,
+                            .startsEmpty = true});
+}
+
+void Enable(ComboLineCtrlC* line, bool isEnabled)
+{
+    line->SetCtrlState(isEnabled ? BaseCtrlC::CS_ReadWrite : BaseCtrlC::CS_Disabled);
 }
 
 ComboLineCtrlC* GetLine(const StandardDialogC& dialog, long id)

@@ -6,6 +6,7 @@
 #include <functional>
 #include <limits>
 #include <memory>
+#include <optional>
 #include <type_traits>
 #include <vector>
 
@@ -20,12 +21,24 @@ struct ChoiceT {
     unsigned long appl = TextT::OfDialog;
 };
 
-// Text, number or flag; combo boxes: the entry's id, also as flag or enumeration
+// The entry of an enumeration's value
+template <class Enum>
+ChoiceT Choice(int token, Enum value)
+{
+    return {token, static_cast<long>(value)};
+}
+
+// None is blank in a line that may be empty, and dashes in others. Leaves alone what the user is typing
+void ShowValue(ComboLineCtrlC&, std::optional<double>);
+
+// Text, number that may be missing, or flag; combo boxes: the entry's id, also as flag or enumeration
 template <class V>
 void ShowInLine(ComboLineCtrlC& line, const V& value)
 {
     if constexpr (std::is_convertible_v<const V&, StringC>)
         line.SetString(value);
+    else if constexpr (requires { value.has_value(); })
+        ShowValue(line, value);
     else if (line.GetComboBoxInputCtrl())
         line.SetSelectedId(static_cast<long>(value));
     else
@@ -49,7 +62,7 @@ void TakeFromLine(const ComboLineCtrlC& line, V& value)
     }
 }
 
-// Where the value of a line lives: &model.range, or a getter and a setter
+// Where the value of a line lives: &model.range, or a getter and a setter; for a line that only shows, the getter
 struct ValueT {
     // Empty: the dialog's own RefreshControls and UpdateData know
     std::function<void(ComboLineCtrlC&)> load;
@@ -68,11 +81,13 @@ struct ValueT {
               set(value);
           })
     {}
+    template <class G>
+    requires std::is_invocable_v<const G&> ValueT(G get) : load([=](auto& line) { ShowInLine(line, get()); }) {}
 };
 
 struct LineT {
-    // Widget id
-    long id = 0;
+    // -1: nobody looks it up
+    long id = -1;
 
     ComboLineCtrlC::InputControlT kind = ComboLineCtrlC::IC_String;
     TextT label{};
@@ -108,6 +123,17 @@ ComboLineCtrlC* AddLine(StandardDialogC&, const LineT&);
 
 // A line of another class or by number; none: null
 ComboLineCtrlC* AddLine(StandardDialogC&, std::unique_ptr<ComboLineCtrlC>, long id);
+
+// Entries without an application of their own have the label's.
+ComboLineCtrlC* AddChoice(StandardDialogC&, long id, const TextT& label, ValueT, std::vector<ChoiceT> choices);
+
+// A line that only shows: with each refresh what its getter answers, else what its owner puts there
+enum class MissingT { Blank, Dashes };
+ComboLineCtrlC* AddOutput(StandardDialogC&, ComboLineCtrlC::InputControlT, const TextT& label, ValueT = {},
+                          MissingT = MissingT::Blank);
+
+// The user may change it; else it is grey.
+void Enable(ComboLineCtrlC*, bool);
 
 // Null when absent
 ComboLineCtrlC* GetLine(const StandardDialogC&, long id);

@@ -5,6 +5,15 @@
 #include <map>
 
 namespace GUI {
+// As a child of the owner, in place of a former one with that id. False: none was given, or it cannot run there
+inline bool Open(AppBaseC& owner, long id, std::unique_ptr<ControllerC> screen)
+{
+    if (!screen)
+        return false;
+    owner.DestroyController(id);
+    return owner.AddController(id, std::move(screen)) && owner.SetActiveController(id);
+}
+
 // A controller or application whose children live for one use: each is opened with what is to happen when it closes.
 template <class BaseT>
 class OpenerC : public BaseT {

@@ -16,6 +16,7 @@
 #include "Registry/Messages10010.h"
 #include "Registry/Texts.h"
 #include "Registry/Texts10005.h"
+#include "Screenkit/Opener.h"
 
 namespace REF {
 namespace {
@@ -177,7 +178,7 @@ public:
           m_eArcMethod(definition.arcMethod)
     {
         SetHelpStr(Text(IsReduced() ? T::DefineShortHelp : T::DefineHelp));
-        Watch(AddChoice(*this, ID_Source, T::ReferenceToUse, &definition.isFromJob,
+        Watch(AddChoice(*this, ID_Source, {T::ReferenceToUse, APPLICATION}, &definition.isFromJob,
                         {{T::EnterNew, false}, {T::FromDataJob, true}}))
             ->SetInvisible(IsReduced());
         Watch(AddInput(*this, ID_Chainage, T::Chainage, &definition.chainage, MAX_CHAINAGE));
@@ -347,11 +348,11 @@ DefRefTabControllerC::DefRefTabControllerC(RefLineModelC& model)
     AddPage(std::make_unique<STO::RefLineMapViewControllerC>(*m_poDefinition), APPLICATION, T::MapTab);
     SetFunctionKey(F1, {T::CONT, APPLICATION});
     m_poPage->SetFunctionKey(F3, {T::SLOPE, APPLICATION},
-                             [this] { REF::Open(*this, CTL_Slope, MakeSlopeScreen(m_oModel)); });
+                             [this] { GUI::Open(*this, CTL_Slope, MakeSlopeScreen(m_oModel)); });
     if (IsReduced())
         return;
     m_poPage->SetFunctionKey(F4, {T::OFSET, APPLICATION},
-                             [this] { REF::Open(*this, CTL_Offsets, MakeOffsetsScreen(m_oModel)); });
+                             [this] { GUI::Open(*this, CTL_Offsets, MakeOffsetsScreen(m_oModel)); });
     ShowConfigKey(*this, CTL_Config, model.GetConfigModel());
 }
 

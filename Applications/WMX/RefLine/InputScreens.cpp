@@ -4,6 +4,7 @@
 #include "Applications/WMX/RefLine/Lines.h"
 #include "Applications/WMX/RefLine/SlopeMask.h"
 #include "Screenkit/MenuDialog.h"
+#include "Screenkit/Opener.h"
 
 namespace REF {
 namespace {
@@ -115,7 +116,7 @@ public:
         AddInput(m_oPage, ID_HingeOffset, T::HingeHzOffset, &slope.hingeOffset, MAX_LENGTH);
         AddInput(m_oPage, ID_HingeHeight, T::HingeVOffset, &slope.hingeHeight, MAX_HEIGHT);
         SetFunctionKey(F3, T::MASK,
-                       [this] { REF::Open(*this, CTL_Mask, std::make_unique<ConfigSlopeMaskControllerC>()); });
+                       [this] { GUI::Open(*this, CTL_Mask, std::make_unique<ConfigSlopeMaskControllerC>()); });
         m_oPage.RefreshControls();
         EnableLines();
     }

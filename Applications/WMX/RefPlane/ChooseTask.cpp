@@ -38,20 +38,18 @@ public:
         SetTitleTok(T::ChooseTitle);
         SetHelpTok(T::ChooseHelp);
         SetColonPosLong(135);
-        AddLine(*this, {.id = NO_ID,
-                        .kind = L::IC_ComboBox,
+        AddLine(*this, {.kind = L::IC_ComboBox,
                         .label = T::Task,
                         .value = &m_oChoice.task,
                         .choices = {{T::MeasureTask, long(TaskT::Measure)}, {T::ScanTask, long(TaskT::Scan)}}});
         InsertEmptyLineHalf();
         auto* const planeDef = AddLine(
-            *this, {.id = NO_ID,
-                    .kind = L::IC_ComboBox,
+            *this, {.kind = L::IC_ComboBox,
                     .label = T::PlaneToUse,
                     .value = &m_oChoice.planeDef,
                     .choices = {{T::NewPlane, long(PlaneDefKindT::New)}, {T::FromJob, long(PlaneDefKindT::FromJob)}}});
         InsertEmptyLineHalf();
-        m_poPlane = AddLine(*this, {.id = NO_ID, .kind = L::IC_ComboBoxDyn, .label = T::PlaneId});
+        m_poPlane = AddLine(*this, {.kind = L::IC_ComboBoxDyn, .label = T::PlaneId});
         m_poPlane->SetInputCtrl(
             std::make_unique<GUI::ManagedComboBoxC>(&m_oPlanes, [this] { return MakePlaneList(m_oModel, m_oPlanes); }),
             L::IC_ComboBoxDyn);

@@ -17,9 +17,8 @@ L* AddLength(GUI::StandardDialogC& page, int label, double& length)
     constexpr double MAX_LENGTH = 999999.999;
     const GUI::ValueT value([&length] { return length; },
                             [&length](double typed) { length = std::isnan(typed) ? 0 : typed; });
-    return AddLine(
-        page,
-        {.id = NO_ID, .kind = L::IC_Distance, .label = label, .value = value, .min = -MAX_LENGTH, .max = MAX_LENGTH});
+    return AddLine(page,
+                   {.kind = L::IC_Distance, .label = label, .value = value, .min = -MAX_LENGTH, .max = MAX_LENGTH});
 }
 
 GUI::TextCtrlC* AddText(GUI::StandardDialogC& page, int text)
@@ -41,7 +40,7 @@ ABL::DataManagementPointCtrlC* AddSurveyedPoint(GUI::StandardDialogC& page, ODM:
 
 GeneralPageC::GeneralPageC(PlaneDefinitionT& plane) : StandardDialogC(APPLICATION), m_oPlane(plane)
 {
-    AddLine(*this, {.id = NO_ID, .label = T::PlaneId, .value = &plane.name, .maxChars = 16, .emptyAllowed = true});
+    AddLine(*this, {.label = T::PlaneId, .value = &plane.name, .maxChars = 16, .emptyAllowed = true});
     InsertEmptyLine();
     m_oFit.emplace(*this);
 }
@@ -106,8 +105,7 @@ void PointsPageC::FillRow(const DefPointT& point, GUI::RowC& row) const
 OriginPageC::OriginPageC(PlaneDefinitionT& plane, ODM::DbDatabaseC& job) : StandardDialogC(APPLICATION), m_oPlane(plane)
 {
     m_poCoordType = AddLine(
-        *this, {.id = NO_ID,
-                .kind = L::IC_ComboBox,
+        *this, {.kind = L::IC_ComboBox,
                 .label = T::CoordType,
                 .value = &plane.coordType,
                 .choices = {{T::PlaneCoords, long(CoordTypeT::Plane)}, {T::GridCoords, long(CoordTypeT::Grid)}}});
@@ -157,8 +155,7 @@ OffsetPageC::OffsetPageC(PlaneDefinitionT& plane, ODM::DbDatabaseC& job) : Stand
 {
     using enum OffsetDefKindT;
     m_poKind = AddLine(
-        *this, {.id = NO_ID,
-                .kind = L::IC_ComboBox,
+        *this, {.kind = L::IC_ComboBox,
                 .label = T::OffsetKind,
                 .value = &plane.offsetKind,
                 .choices = {{T::ByPoint, long(ByPoint)}, {T::ByValue, long(ByValue)}, {T::NoOffset, long(None)}}});
@@ -199,6 +196,6 @@ void OffsetPageC::ShowOffset()
     if (m_oPlane.offsetKind == OffsetDefKindT::None)
         m_poValue->SetValueStd(0);
     else
-        ShowNumber(*m_poValue, plane ? m_oPlane.CalcOffset(*plane) : std::nullopt);
+        ShowValue(*m_poValue, plane ? m_oPlane.CalcOffset(*plane) : std::nullopt);
 }
 } // namespace REP

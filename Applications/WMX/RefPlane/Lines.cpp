@@ -7,22 +7,6 @@ namespace REP {
 namespace T = TXT10035;
 using L = GUI::ComboLineCtrlC;
 
-L* AddOutput(GUI::StandardDialogC& dialog, L::InputControlT kind, const GUI::TextT& label)
-{
-    return AddLine(dialog, {.id = NO_ID,
-                            .kind = kind,
-                            .label = label,
-                            .state = L::CS_FocusUnable,
-                            .emptyAllowed = true,
-                            .startsEmpty = true});
-}
-
-void ShowNumber(L& line, std::optional<double> number)
-{
-    if (!number || !line.SetValueStd(*number))
-        line.SetEmpty();
-}
-
 ABL::DataManagementPointCtrlC* AddPointLine(GUI::StandardDialogC& dialog, ODM::DbDatabaseC& job)
 {
     ABL::DMSettingsC settings;
@@ -51,11 +35,11 @@ void OffsetLinesC::Show(const std::optional<OffsetsT>& offsets)
         return;
     }
     const VecT& coords = m_eCoordType == CoordTypeT::Plane ? offsets->inPlane : offsets->grid;
-    ShowNumber(*m_poDistance, offsets->distance);
-    ShowNumber(*m_poHeightDiff, offsets->heightDiff);
-    ShowNumber(*m_poX, coords.x);
-    ShowNumber(*m_poY, coords.y);
-    ShowNumber(*m_poZ, coords.z);
+    ShowValue(*m_poDistance, offsets->distance);
+    ShowValue(*m_poHeightDiff, offsets->heightDiff);
+    ShowValue(*m_poX, coords.x);
+    ShowValue(*m_poY, coords.y);
+    ShowValue(*m_poZ, coords.z);
 }
 
 FitLinesC::FitLinesC(GUI::StandardDialogC& dialog)
@@ -66,9 +50,9 @@ FitLinesC::FitLinesC(GUI::StandardDialogC& dialog)
 
 void FitLinesC::Show(std::optional<std::size_t> points, const std::optional<DeviationsT>& deviations)
 {
-    ShowNumber(*m_poPoints, points);
-    ShowNumber(*m_poStandard, deviations ? std::optional(deviations->standard) : std::nullopt);
-    ShowNumber(*m_poLargest, deviations ? std::optional(deviations->largest) : std::nullopt);
+    ShowValue(*m_poPoints, points);
+    ShowValue(*m_poStandard, deviations ? std::optional(deviations->standard) : std::nullopt);
+    ShowValue(*m_poLargest, deviations ? std::optional(deviations->largest) : std::nullopt);
 }
 
 void FitLinesC::SetInvisible(bool isInvisible)

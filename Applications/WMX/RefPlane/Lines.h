@@ -6,13 +6,6 @@
 
 // Lines that several screens have
 namespace REP {
-// For a line that nobody looks up
-inline constexpr long NO_ID = -1;
-
-// It only shows a value, or none.
-GUI::ComboLineCtrlC* AddOutput(GUI::StandardDialogC&, GUI::ComboLineCtrlC::InputControlT, const GUI::TextT& label);
-void ShowNumber(GUI::ComboLineCtrlC&, std::optional<double>);
-
 // The job's points with coordinates, the newest first
 ABL::DataManagementPointCtrlC* AddPointLine(GUI::StandardDialogC&, ODM::DbDatabaseC& job);
 

@@ -63,7 +63,7 @@ PlaneMapC::PlaneMapC(ABL::MapControllerC& controller, const RefPlaneModelC& mode
         AddResultLayer(model.GetJob());
     if (!m_oLayers.arePointsSelectable)
         controller.HideMapFunctionKeys(K::F2);
-    controller.SetMapFunctionKey(K::SHF5, {{}, false}); // covers that of the screen
+    controller.SetMapFunctionKey(K::SHF5, {});
     const SettingsT& settings = model.GetSettings();
     controller.SetSliceWidth(settings.m_eDisplay == DisplayT::Slice ? settings.m_dSliceWidth : SLICE_OF_ALL);
 }

@@ -80,9 +80,7 @@ public:
                                         if (typed > 0)
                                             m_oParams.idIncrement = typed;
                                     });
-        AddLine(
-            *this,
-            {.id = NO_ID, .kind = L::IC_Integer, .label = T::IdIncrement, .value = increment, .min = 0, .max = 10000});
+        AddLine(*this, {.kind = L::IC_Integer, .label = T::IdIncrement, .value = increment, .min = 0, .max = 10000});
         InsertEmptyLineHalf();
         m_poArea = AddOutput(*this, L::IC_Area, T::Area);
         m_poPoints = AddOutput(*this, L::IC_Integer, T::GridPoints);
@@ -135,8 +133,8 @@ private:
     {
         const ScanGridT grid = GetGrid();
         const auto points = grid.GetNoOfGridPoints();
-        ShowNumber(*m_poArea, grid.GetScanArea());
-        ShowNumber(*m_poPoints, points <= MAX_POINTS ? std::optional<double>(points) : std::nullopt);
+        ShowValue(*m_poArea, grid.GetScanArea());
+        ShowValue(*m_poPoints, points <= MAX_POINTS ? std::optional<double>(points) : std::nullopt);
     }
 
     bool Refuse(const ABL::MessageIdT& message, LineIdT line)

@@ -10,6 +10,7 @@
 namespace STO {
 namespace {
 namespace T = TXT10005;
+using GUI::Choice;
 using L = GUI::ComboLineCtrlC;
 
 constexpr unsigned long KEY_LastJobs = 2;
@@ -19,26 +20,9 @@ constexpr double MAX_HT_OFFSET = 10000;
 // A limit's line follows that of its check.
 enum CheckIdT : long { ID_PosCheck = 1, ID_HtCheck = 3, ID_Beep = 5 };
 
-template <class Enum>
-GUI::ChoiceT Choice(int token, Enum value)
-{
-    return {token, static_cast<long>(value)};
-}
-
 std::vector<GUI::ChoiceT> YesOrNo()
 {
     return {Choice(T::Yes, YesNoT::Yes), Choice(T::No, YesNoT::No)};
-}
-
-template <class Value>
-L* AddChoice(GUI::StandardDialogC& page, long id, int label, Value& value, std::vector<GUI::ChoiceT> choices)
-{
-    return AddLine(page, {.id = id, .kind = L::IC_ComboBox, .label = label, .value = &value, .choices = choices});
-}
-
-void Enable(L* line, bool isEnabled)
-{
-    line->SetCtrlState(isEnabled ? L::CS_ReadWrite : L::CS_Disabled);
 }
 
 class GeneralPageDialogC : public GUI::StandardDialogC {
@@ -48,23 +32,23 @@ public:
         SetHelpTok(T::GeneralHelp);
         SetColonPosLong(135);
         m_oObserver.Attach(
-            AddChoice(*this, ID_Orientation, T::Orientate, config.m_eOrientation,
+            AddChoice(*this, ID_Orientation, T::Orientate, &config.m_eOrientation,
                       {Choice(T::FromStation, OrientationT::FromStation), Choice(T::ToStation, OrientationT::ToStation),
                        Choice(T::ToArrow, OrientationT::MovingDirection), Choice(T::ToNorth, OrientationT::North),
                        Choice(T::ToSouth, OrientationT::South)})
                 ->GetSubject());
-        AddChoice(*this, ID_Mode, T::StakeMode, config.m_eStakeMode,
+        AddChoice(*this, ID_Mode, T::StakeMode, &config.m_eStakeMode,
                   {Choice(T::Orthogonal, StakeModeT::Orthogonal), Choice(T::Polar, StakeModeT::Polar)});
-        AddChoice(*this, ID_Guides, T::VisualGuides, config.m_eVisualGuides,
+        AddChoice(*this, ID_Guides, T::VisualGuides, &config.m_eVisualGuides,
                   {Choice(T::Off, VisualGuidesT::Off), Choice(T::Arrows, VisualGuidesT::Arrows),
                    Choice(T::Graphics, VisualGuidesT::Graphics),
                    Choice(T::ArrowsAndGraphics, VisualGuidesT::ArrowsAndGraphics)});
-        AddChoice(*this, ID_AutoPos, T::AutoPosition, config.m_eAutoPos,
+        AddChoice(*this, ID_AutoPos, T::AutoPosition, &config.m_eAutoPos,
                   {Choice(T::Off, AutoPosT::Off), Choice(T::In2D, AutoPosT::Hz), Choice(T::In3D, AutoPosT::HzAndV)});
-        AddChoice(*this, ID_AngleUpdate, T::UpdateAngle, config.m_eAngleUpdate, YesOrNo());
+        AddChoice(*this, ID_AngleUpdate, T::UpdateAngle, &config.m_eAngleUpdate, YesOrNo());
         AddLine(*this, std::make_unique<ABL::DisplayMaskCtrlC>(&config), ID_Mask);
         InsertEmptyLineHalf();
-        m_oObserver.Attach(AddChoice(*this, ID_IdMethod, T::StoreIdAs, config.m_eStorePtIdMethod,
+        m_oObserver.Attach(AddChoice(*this, ID_IdMethod, T::StoreIdAs, &config.m_eStorePtIdMethod,
                                      {Choice(T::SameId, StorePtIdT::Same), Choice(T::WithPrefix, StorePtIdT::Prefix),
                                       Choice(T::WithSuffix, StorePtIdT::Suffix)})
                                ->GetSubject());
@@ -99,14 +83,14 @@ std::unique_ptr<GUI::StandardDialogC> MakeHeightsPage(SettingsT& settings)
 {
     auto page = std::make_unique<GUI::StandardDialogC>(APPLICATION);
     page->SetHelpTok(T::HeightsHelp);
-    AddChoice(*page, 1, T::HeightsFrom, settings.m_bDtmUse, {{T::FromPoint, false}, {T::FromTerrain, true}});
+    AddChoice(*page, 1, T::HeightsFrom, &settings.m_bDtmUse, {{T::FromPoint, false}, {T::FromTerrain, true}});
     AddLine(*page, {.id = 2,
                     .kind = L::IC_Distance,
                     .label = T::HeightOffset,
                     .value = &settings.m_dHtOffset,
                     .min = -MAX_HT_OFFSET,
                     .max = MAX_HT_OFFSET});
-    AddChoice(*page, 3, T::EditHeight, settings.m_bEditHeight, {{T::No, false}, {T::Yes, true}});
+    AddChoice(*page, 3, T::EditHeight, &settings.m_bEditHeight, {{T::No, false}, {T::Yes, true}});
     return page;
 }
 } // namespace
@@ -155,7 +139,7 @@ ChecksPageDialogC::ChecksPageDialogC(SettingsT& settings) : StandardDialogC(APPL
 
 void ChecksPageDialogC::AddCheck(long id, int label, YesNoT& isOn, int limitLabel, double& limit)
 {
-    m_oObserver.Attach(AddChoice(*this, id, label, isOn, YesOrNo())->GetSubject());
+    m_oObserver.Attach(AddChoice(*this, id, label, &isOn, YesOrNo())->GetSubject());
     AddLine(*this,
             {.id = id + 1, .kind = L::IC_Distance, .label = limitLabel, .value = &limit, .min = 0, .max = MAX_LIMIT});
     InsertEmptyLineHalf();

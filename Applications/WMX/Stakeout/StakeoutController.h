@@ -99,9 +99,6 @@ protected:
 
     const WBL::ApplicationRunC& GetRun() const { return m_oRun; }
 
-    // Opens a child in place of a former one with that id.
-    void Open(long id, std::unique_ptr<GUI::ControllerC>);
-
 private:
     bool StorePoint();
     void GoOn(OutcomeT);

@@ -64,7 +64,7 @@ L* AddMarkedLine(GUI::StandardDialogC& page, long id, L::InputControlT kind)
 void ShowValue(L& line, unsigned short label, ValueC value, unsigned long application = APPLICATION)
 {
     line.GetTextCtrl()->SetTextTok(label, application);
-    line.SetValueStd(value.value_or(line.GetEmptyAllowed() ? NAN : INFINITY)); // blank, or dashes
+    GUI::ShowValue(line, value);
 }
 
 class DiffCheckDialogC : public GuidanceDialogC {

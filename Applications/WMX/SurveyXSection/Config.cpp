@@ -9,7 +9,7 @@
 namespace SXS {
 namespace {
 namespace T = TXT12100;
-using L = GUI::ComboLineCtrlC;
+using GUI::Choice;
 
 constexpr long ATTRIBUTES = 20;
 
@@ -20,25 +20,18 @@ public:
     explicit SxsGeneralPageDialogC(SxsConfigModelC& config) : StandardDialogC(APPLICATION)
     {
         SetHelpTok(T::SettingsHelp);
-        AddChoice(ID_Method, T::Method, &config.m_eMethod,
-                  {{T::ZigZag, static_cast<long>(SxsMethodT::ZigZag)},
-                   {T::SameDirection, static_cast<long>(SxsMethodT::SameDirection)}});
-        AddChoice(ID_Direction, T::Direction, &config.m_eDirection,
-                  {{T::Forward, static_cast<long>(SxsDirectionT::Forward)},
-                   {T::Backward, static_cast<long>(SxsDirectionT::Backward)}});
+        AddChoice(*this, ID_Method, T::Method, &config.m_eMethod,
+                  {Choice(T::ZigZag, SxsMethodT::ZigZag), Choice(T::SameDirection, SxsMethodT::SameDirection)});
+        AddChoice(*this, ID_Direction, T::Direction, &config.m_eDirection,
+                  {Choice(T::Forward, SxsDirectionT::Forward), Choice(T::Backward, SxsDirectionT::Backward)});
         InsertEmptyLine();
         AddAttributeLine(config);
-        AddChoice(ID_Distance, T::ShowDistance, &config.m_bShowDistance, {{TXT::No, false}, {TXT::Yes, true}});
+        AddChoice(*this, ID_Distance, T::ShowDistance, &config.m_bShowDistance, {{TXT::No, false}, {TXT::Yes, true}});
         InsertEmptyLine();
         AddLine(*this, std::make_unique<ABL::DisplayMaskCtrlC>(&config), ID_Mask);
     }
 
 private:
-    L* AddChoice(long id, int label, const GUI::ValueT& value, const std::vector<GUI::ChoiceT>& choices)
-    {
-        return AddLine(*this, {.id = id, .kind = L::IC_ComboBox, .label = label, .value = value, .choices = choices});
-    }
-
     // "None" and the attributes by number, as the user counts them
     void AddAttributeLine(SettingsT& settings)
     {
@@ -49,7 +42,7 @@ private:
                 settings.m_ucAttribute = static_cast<unsigned char>(number - 1);
         };
         auto& choice =
-            *AddChoice(ID_Attribute, T::Attribute, {get, set}, {{T::NoAttribute, 0}})->GetComboBoxInputCtrl();
+            *AddChoice(*this, ID_Attribute, T::Attribute, {get, set}, {{T::NoAttribute, 0}})->GetComboBoxInputCtrl();
         for (long number = 1; number <= ATTRIBUTES; ++number)
             choice.AddItemStr(std::to_wstring(number), number);
     }

@@ -121,19 +121,14 @@ void TemplateElementControllerC::BuildDialog()
     AddLine(dialog, {.id = ID_Number, .label = T::ElementNumber, .state = L::CS_FocusUnable})
         ->SetString(m_eMode == ElementModeT::Edit ? number + L"/" + std::to_wstring(m_vecElements.size()) : number);
     dialog.InsertEmptyLine();
-    auto* const type = AddLine(dialog, {.id = ID_Type,
-                                        .kind = L::IC_ComboBox,
-                                        .label = {TXT::CodeType, 0},
-                                        .choices = {{T::FreeCode, CT_Free}, {T::ThematicCode, CT_Thematic}}});
+    auto* const type = AddChoice(dialog, ID_Type, {TXT::CodeType, 0}, {},
+                                 {{T::FreeCode, CT_Free, APPLICATION}, {T::ThematicCode, CT_Thematic, APPLICATION}});
     type->SetSelectedId(isFree ? CT_Free : CT_Thematic);
     m_oTypeObserver.Attach(type->GetSubject());
     if (isFree)
-        AddLine(dialog, {.id = ID_RecFreeCode,
-                         .kind = L::IC_ComboBox,
-                         .label = TXT::RecFreeCode,
-                         .value = &m_oElement.m_eRecFreeCode,
-                         .choices = {{TXT::BeforePoint, static_cast<long>(CodingRecCodeT::BeforePoint)},
-                                     {TXT::AfterPoint, static_cast<long>(CodingRecCodeT::AfterPoint)}}});
+        AddChoice(dialog, ID_RecFreeCode, TXT::RecFreeCode, &m_oElement.m_eRecFreeCode,
+                  {GUI::Choice(TXT::BeforePoint, CodingRecCodeT::BeforePoint),
+                   GUI::Choice(TXT::AfterPoint, CodingRecCodeT::AfterPoint)});
     else
         dialog.InsertEmptyLine();
     auto* const code = ABL::AddNumberedLine(dialog, isFree ? LIN::FreeCode : LIN::ThematicCode, m_poModel.Get());

@@ -21,7 +21,7 @@ public:
     void ShowDistToLast();
 
 private:
-    enum LineIdT : long { ID_Template = 2, ID_Element, ID_Code, ID_Distance = 47 };
+    enum LineIdT : long { ID_Template = 2, ID_Distance = 47 };
 
     void OnTemplateChanged();
 

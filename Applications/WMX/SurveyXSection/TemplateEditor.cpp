@@ -116,7 +116,7 @@ void TemplateHandlingControllerC::DeleteElement()
 {
     const long selected = m_poList->GetSelectedId();
     const auto what = RSC::LoadTxt(APPLICATION, T::TheElement) + L" " + std::to_wstring(selected + 1);
-    if (ABL::ShowMessage(MSG::AskDelete, what) != GUI::MessageDialogC::MBR_Yes)
+    if (!ABL::IsConfirmed(MSG::AskDelete, what))
         return;
     m_oTemplate.m_vecElements.erase(m_oTemplate.m_vecElements.begin() + selected);
     m_poList->Refresh(true);

@@ -114,7 +114,7 @@ void TemplatesManagementControllerC::Delete()
     auto& templates = m_oModel.GetTemplates();
     const auto selected = templates.begin() + static_cast<std::ptrdiff_t>(m_oModel.GetSelected());
     const auto what = RSC::LoadTxt(APPLICATION, T::TheTemplate) + L" " + selected->m_strName;
-    if (ABL::ShowMessage(MSG::AskDelete, what) != GUI::MessageDialogC::MBR_Yes)
+    if (!ABL::IsConfirmed(MSG::AskDelete, what))
         return;
     templates.erase(selected);
     m_poList->Refresh(true);

@@ -26,14 +26,6 @@ namespace WBL {
 namespace {
 constexpr short COLON = 153;
 constexpr auto CS_Display = GUI::BaseCtrlC::CS_FocusUnable;
-
-void ShowValue(GUI::ComboLineCtrlC& line, const std::optional<double>& value)
-{
-    if (value)
-        line.SetValueStd(*value);
-    else
-        line.SetEmpty();
-}
 } // namespace
 
 // What comes back to the distance meter, in percent, with a tone as long as there is something

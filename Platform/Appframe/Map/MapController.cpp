@@ -174,7 +174,7 @@ void MapControllerC::TakeMapDialog(MapDialogC& dialog)
     if (m_poDatabase)
         dialog.SetDatabase(m_poDatabase);
     if (!dialog.HasConfigKey())
-        m_aoKeys[SHF2] = FKDef();
+        m_aoKeys[SHF2].reset();
     if (const auto extent = Extents().find(m_unMapId); extent != Extents().end())
         GetMapView()->SetVisibleExtent(extent->second, true);
     ActivateMapFunctionKeys();
@@ -277,7 +277,9 @@ void MapControllerC::SetMapFunctionKey(unsigned short key, const FKDef& definiti
 
 void MapControllerC::HideMapFunctionKeys(unsigned short key)
 {
-    SetMapFunctionKey(key, FKDef());
+    if (key < m_aoKeys.size())
+        m_aoKeys[key].reset();
+    ActivateMapFunctionKeys();
 }
 
 void MapControllerC::HideMapFunctionKeys()
@@ -292,10 +294,10 @@ void MapControllerC::ActivateMapFunctionKeys()
         return;
     m_poDialog->ResetFunctionKeys();
     for (unsigned short key = 0; key < m_aoKeys.size(); ++key) {
-        FKDef definition = m_aoKeys[key];
-        if (definition.IsBlank() && definition.enabled) // else it covers the key of the screen
+        if (!m_aoKeys[key])
             continue;
-        if (!definition.action && !definition.handler)
+        FKDef definition = *m_aoKeys[key];
+        if (!definition.IsBlank() && !definition.action && !definition.handler)
             definition.action = [this, key] { PressMapKey(key); };
         m_poDialog->SetFunctionKey(static_cast<short>(key), definition);
     }
@@ -406,7 +408,7 @@ void MapControllerC::OnMapSHF4Pressed()
 {
     if (!m_poDialog)
         return;
-    const auto position = m_poDialog->GetTrackLayer()->GetTrackedGeometry(MeasuredPosition).Cast<GMP::Point3DC>();
+    const auto position = m_poDialog->GetTrackLayer()->GetShownGeometry(MeasuredPosition).Cast<GMP::Point3DC>();
     if (MapConfigC::Instance()->GetCenterTo() == 0 && position) {
         Center(*position);
         return;

@@ -135,11 +135,11 @@ public:
     // Draw of the map dialog, if any
     virtual void RefreshMap();
 
-    // Key 0 to 11: F1..F6, SHIFT F1..F6. Calls OnMap…Pressed here; an empty one is removed
+    // Key 0 to 11: F1..F6, SHIFT F1..F6. Calls OnMap…Pressed here; a blank one covers that of the screen
     void SetMapFunctionKey(unsigned short key, const FKDef&);
-    void HideMapFunctionKeys(unsigned short key);
 
-    // All
+    // One, or all: those of the screen show through
+    void HideMapFunctionKeys(unsigned short key);
     void HideMapFunctionKeys();
 
     // Shows them; the map page is on the screen
@@ -218,7 +218,7 @@ private:
     ODM::DbDatabaseC* m_poDatabase;
     const unsigned short m_unMapId;
     bool m_bInitWaits = false;
-    std::array<FKDef, 12> m_aoKeys;
+    std::array<std::optional<FKDef>, 12> m_aoKeys;
     GMP::TransformationC m_oTrafo;
     bool m_bTrafoUsed = false;
     std::optional<SDI::PositionC> m_oPosition;

@@ -876,6 +876,12 @@ void TrackLayerC::SetShowPath(unsigned long id, T_ShowPath path)
 GeometryPtrT TrackLayerC::GetTrackedGeometry(unsigned long id) const
 {
     const auto object = m_oObjects.find(id);
+    return object == m_oObjects.end() ? nullptr : object->second.geometry;
+}
+
+GeometryPtrT TrackLayerC::GetShownGeometry(unsigned long id) const
+{
+    const auto object = m_oObjects.find(id);
     return object == m_oObjects.end() || !object->second.isVisible ? nullptr : object->second.geometry;
 }
 } // namespace ABL

@@ -7,6 +7,7 @@
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"
 #include "Registry/Texts603.h"
+#include "Screenkit/Desktop.h"
 #include "Unitswap/Error.h"
 
 namespace ABL {
@@ -119,6 +120,16 @@ AnswerT ShowMessage(const MsgDefC& message)
 AnswerT ShowMessage(MSG::MessageT number, MsgArgC a1, MsgArgC a2, MsgArgC a3)
 {
     return ShowMessage(MsgDefC(number, 0, a1, a2, a3));
+}
+
+bool IsConfirmed(MSG::MessageT number, MsgArgC a1, MsgArgC a2, MsgArgC a3)
+{
+    return ShowMessage(number, a1, a2, a3) == AnswerT::MBR_Yes;
+}
+
+void ShowNote(const GUI::TextT& text)
+{
+    GUI::DesktopC::MessageShow(text.Resolve(), GUI::MessageDialogC::MT_Note, true);
 }
 
 bool TellIfNotStored(bool isStored)

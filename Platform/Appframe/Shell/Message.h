@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Appframe/Shell/MessageId.h"
+#include "Screenkit/Controls/TextCtrl.h"
 #include "Screenkit/MessageDialog.h"
 #include "Toolbox/Text.h"
 
@@ -109,6 +110,17 @@ AnswerT ShowMessage(const MessageIdT& id, const Args&... args)
 
 // One of the system: ShowMessage(MSG::NameTaken, name)
 AnswerT ShowMessage(MSG::MessageT, MsgArgC a1 = {}, MsgArgC a2 = {}, MsgArgC a3 = {});
+
+// Asks; true when the answer is YES
+template <class... Args>
+bool IsConfirmed(const MessageIdT& question, const Args&... args)
+{
+    return ShowMessage(question, args...) == AnswerT::MBR_Yes;
+}
+bool IsConfirmed(MSG::MessageT, MsgArgC a1 = {}, MsgArgC a2 = {}, MsgArgC a3 = {});
+
+// In the message line
+void ShowNote(const GUI::TextT&);
 
 // Says so when settings could not be stored; answers what it was given
 bool TellIfNotStored(bool isStored);

@@ -71,12 +71,6 @@ ArchiveC::ArchiveC(unsigned long ulApplication, unsigned long ulKey, unsigned lo
 
 ArchiveC::~ArchiveC() = default;
 
-bool ArchiveC::GetFile(std::string& strFile) const
-{
-    strFile.clear();
-    return true;
-}
-
 bool ArchiveC::Load()
 {
     Clear();
@@ -314,6 +308,12 @@ bool SystemArchiveC::GetFile(std::string& strFile) const
     if (strFile.empty())
         return false;
     strFile += "system.afg";
+    return true;
+}
+
+bool TemporaryArchiveC::GetFile(std::string& strFile) const
+{
+    strFile.clear();
     return true;
 }
 

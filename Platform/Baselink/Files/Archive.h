@@ -76,7 +76,7 @@ public:
 
 protected:
     // The file with the record; empty when there is none. Records without a file last as long as the firmware runs.
-    virtual bool GetFile(std::string& strFile) const;
+    virtual bool GetFile(std::string& strFile) const = 0;
     virtual void OnStored() const {}
     unsigned long GetKey() const { return m_ulKey; }
 
@@ -155,5 +155,8 @@ public:
 
     // When the firmware stops.
     static void ClearAll();
+
+protected:
+    bool GetFile(std::string& strFile) const override;
 };
 } // namespace CPI

@@ -3,6 +3,7 @@
 #include "Applications/WMX/RefLine/Polyline/DesignLines.h"
 #include "Applications/WMX/RefLine/Polyline/StakedPoints.h"
 #include "Registry/Texts.h"
+#include "Screenkit/Opener.h"
 #include "Screenkit/TableDialog.h"
 
 namespace REF {
@@ -83,7 +84,7 @@ RefPolyLineStakeParamCtrlerC::RefPolyLineStakeParamCtrlerC(StakePolyLineModelC& 
     SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
     ShowConfigKey(*this, CTL_Config, model.GetConfigModel());
     SetFunctionKey(F3, {T::LIST, APPLICATION},
-                   [this] { REF::Open(*this, CTL_StakedPoints, MakeStakedPointsScreen(m_oModel)); });
+                   [this] { GUI::Open(*this, CTL_StakedPoints, MakeStakedPointsScreen(m_oModel)); });
     AddStepKey(F4, F2, T::PREV, [&] { model.Step(false); });
     AddStepKey(F5, F3, T::NEXT, [&] { model.Step(true); });
     AddStepKey(SHF4, SHF4, T::BEGIN, [&] { model.GetPoints().GetBeginPoint(true); });

@@ -11,6 +11,7 @@
 #include "Numerix/Angle.h"
 #include "Registry/Messages10010.h"
 #include "Registry/Texts.h"
+#include "Screenkit/Opener.h"
 
 namespace REF {
 namespace {
@@ -296,8 +297,9 @@ void StakePolyLineStakeoutCtrlC::OnPointDone(OutcomeT outcome)
 {
     const bool isThere = outcome != EC_Skipped && !GetPointId(GetMeasResults()->GetTechPointRef()).empty();
     if (isThere && GetConfig().m_eConfirmStake == YesNoT::Yes)
-        Open(CTL_Results, std::make_unique<StakePolyLineStakeoutResultsTabCtrlC>(
-                              m_oPolyline, GetMeasResults()->GetPointResultRef()));
+        GUI::Open(
+            *this, CTL_Results,
+            std::make_unique<StakePolyLineStakeoutResultsTabCtrlC>(m_oPolyline, GetMeasResults()->GetPointResultRef()));
     else
         GoOnAsSet();
 }
