@@ -32,6 +32,14 @@ std::string ToLower(std::string_view text)
     return lower;
 }
 
+std::string ToFileName(std::string_view jobName)
+{
+    std::string name(jobName.substr(0, MAX_NAME));
+    std::replace_if(
+        name.begin(), name.end(), [](char c) { return !IsNameCharacter(c); }, '_');
+    return name.empty() ? "Job" : name;
+}
+
 void RemoveLog(const std::string& path)
 {
     std::error_code ignored;
@@ -60,12 +68,13 @@ void DbConnectionC::SelectStorageType(const char* name)
         throw DbErrorC(DbErrorC::EK_InvalidArgument, std::string("There is no storage of type '") + name + "'.");
 }
 
-void DbConnectionC::Connect(const char* folder)
+void DbConnectionC::Connect(const char* folder, std::function<bool()> isDeviceThere)
 {
     std::error_code error;
     if (!fs::is_directory(folder, error))
         throw DbErrorC(DbErrorC::EK_NotFound, std::string("Folder '") + folder + "' does not exist.");
     m_strAddress = folder;
+    m_fnIsDeviceThere = std::move(isDeviceThere);
 }
 
 std::string DbConnectionC::GetPath(const std::string& databaseName) const
@@ -80,11 +89,7 @@ std::string DbConnectionC::GetPath(const std::string& databaseName) const
 
 std::string DbConnectionC::ProduceUniqueDatabaseName(std::string_view wish) const
 {
-    std::string name(wish.substr(0, MAX_NAME));
-    std::replace_if(
-        name.begin(), name.end(), [](char c) { return !IsNameCharacter(c); }, '_');
-    if (name.empty())
-        name = "Job";
+    const std::string name = ToFileName(wish);
 
     std::set<std::string> taken;
     std::error_code error;
@@ -140,26 +145,8 @@ std::vector<DbConnectionC::EntryT> DbConnectionC::ListDatabases() const
     std::vector<EntryT> entries;
     std::error_code error;
     for (const fs::directory_entry& file : fs::directory_iterator(m_strAddress, error)) {
-        if (file.path().extension() != EXTENSION)
-            continue;
-        EntryT entry;
-        entry.info.m_strDatabaseName = file.path().stem().string();
-        entry.info.m_strJobName = UTL::FromUtf8(entry.info.m_strDatabaseName);
-        try {
-            const std::shared_ptr<FileC> open = FileC::Open(file.path());
-            entry.info.m_eMaxAccessStatus = open->GetMaxAccess();
-            std::unique_ptr<ConnectionC> connection = open->Take();
-            ReadJob(*connection, DbRowC::RM_Read, entry.job);
-            open->GiveBack(std::move(connection));
-            entry.info.m_strJobName = entry.job.GetName();
-            entry.info.m_strDescription = entry.job.GetComment();
-            entry.info.m_strCreator = entry.job.GetCreator();
-            entry.info.m_lSubKind = entry.job.GetSubKind();
-            entry.info.m_dCreationTime = entry.job.GetCreationTime();
-        } catch (const DbErrorC& failure) {
-            UTL_LOG_EXCEPTION(failure.GetKind(), failure.GetErrorString());
-        }
-        entries.push_back(std::move(entry));
+        if (file.path().extension() == EXTENSION)
+            entries.push_back(ReadDatabase(file.path().stem().string()));
     }
     std::sort(entries.begin(), entries.end(), [](const EntryT& a, const EntryT& b) {
         const int order = UTL::CompareIds(a.info.m_strJobName, b.info.m_strJobName);
@@ -168,12 +155,42 @@ std::vector<DbConnectionC::EntryT> DbConnectionC::ListDatabases() const
     return entries;
 }
 
+DbConnectionC::EntryT DbConnectionC::ReadDatabase(const std::string& databaseName) const
+{
+    EntryT entry;
+    entry.info.m_strDatabaseName = databaseName;
+    entry.info.m_strJobName = UTL::FromUtf8(databaseName);
+    try {
+        const std::shared_ptr<FileC> open = FileC::Open(fs::path(m_strAddress) / (databaseName + EXTENSION));
+        entry.info.m_eMaxAccessStatus = open->GetMaxAccess();
+        std::unique_ptr<ConnectionC> connection = open->Take();
+        ReadJob(*connection, DbRowC::RM_Read, entry.job);
+        open->GiveBack(std::move(connection));
+        entry.info.m_strJobName = entry.job.GetName();
+        entry.info.m_strDescription = entry.job.GetComment();
+        entry.info.m_strCreator = entry.job.GetCreator();
+        entry.info.m_lSubKind = entry.job.GetSubKind();
+        entry.info.m_dCreationTime = entry.job.GetCreationTime();
+    } catch (const DbErrorC& failure) {
+        UTL_LOG_EXCEPTION(failure.GetKind(), failure.GetErrorString());
+    }
+    return entry;
+}
+
+// The file that the job's name gave goes first: opening one job does not open all others.
 std::string DbConnectionC::FindDatabaseName(const DbDatabaseInfoC& info) const
 {
     if (!info.m_strDatabaseName.empty())
         return info.m_strDatabaseName;
+    const auto isMeant = [&](const EntryT& entry) {
+        return UTL::Compare(entry.info.m_strJobName, info.m_strJobName, true) == 0;
+    };
+    std::error_code error;
+    const std::string likely = ToFileName(UTL::ToUtf8(info.m_strJobName));
+    if (fs::exists(fs::path(m_strAddress) / (likely + EXTENSION), error) && isMeant(ReadDatabase(likely)))
+        return likely;
     for (const EntryT& entry : ListDatabases())
-        if (UTL::Compare(entry.info.m_strJobName, info.m_strJobName, true) == 0)
+        if (isMeant(entry))
             return entry.info.m_strDatabaseName;
     throw DbErrorC(DbErrorC::EK_NotFound, "Job '" + UTL::ToUtf8(info.m_strJobName) + "' does not exist.");
 }
@@ -182,6 +199,11 @@ OBS::SubjectC& DbConnectionC::GetListSubject()
 {
     static OBS::SubjectC subject;
     return subject;
+}
+
+std::vector<std::string> DbConnectionC::TakeForeignLogs()
+{
+    return FileC::TakeForeignLogs();
 }
 
 OBS::SubjectC& DbConnectionC::GetDamageSubject()
@@ -214,9 +236,11 @@ void DbDatabaseC::Open(const char* databaseName, long access)
     const std::shared_ptr<FileC> file = FileC::Open(connection->GetPath(databaseName));
     const AccessStatusT status = access == AS_ReadWrite && file->IsWritable() ? AS_ReadWrite : AS_Read;
     Close();
-    m_poLink = std::make_shared<LinkC>(file, status, m_poSubject);
+    m_poLink = std::make_shared<LinkC>(file, status, m_poSubject, connection->m_fnIsDeviceThere);
     m_poConstLink = m_poLink;
     m_strName = databaseName;
+    static std::atomic<unsigned long> openings = 0;
+    m_ulOpening = ++openings;
     file->LookForDamage();
 }
 
@@ -228,6 +252,7 @@ void DbDatabaseC::Close() noexcept
     m_poLink.reset();
     m_poConstLink.reset();
     m_strName.clear();
+    m_ulOpening = 0;
     m_aoParameters.clear();
 }
 
@@ -239,6 +264,21 @@ AccessStatusT DbDatabaseC::GetAccessStatus() const
 bool DbDatabaseC::IsDamaged() const
 {
     return m_poLink && m_poLink->GetFile()->IsDamaged();
+}
+
+bool DbDatabaseC::IsReplaced() const
+{
+    return m_poLink && m_poLink->GetFile()->IsGone();
+}
+
+long long DbDatabaseC::GetFileTime() const
+{
+    return m_poLink ? m_poLink->GetFile()->GetTime() : 0;
+}
+
+bool DbDatabaseC::Has(const DbRefAnyC& record) const
+{
+    return m_poLink && record.m_poLink && record.m_poLink->IsSameFile(*m_poLink);
 }
 
 const std::shared_ptr<const LinkC>& DbDatabaseC::GetLink() const
@@ -269,8 +309,12 @@ void DbDatabaseC::SetSpecificParameter(const char* name, const StringC& value)
             throw DbErrorC(DbErrorC::EK_InvalidArgument, "Job '" + m_strName + "': no such security level.");
         const bool wasDurable = link->IsDurable();
         m_poLink->SetDurable(value == L"HIGH");
-        if (link->IsDurable() && !wasDurable)
+        if (wasDurable && !link->IsDurable())
+            link->GetFile()->EndLog();
+        if (link->IsDurable() && !wasDurable) {
             link->GetFile()->Sync();
+            link->GetFile()->BringIn();
+        }
     }
     m_aoParameters[name] = value;
 }
@@ -280,6 +324,17 @@ void DbDatabaseC::FlushOutWriteBuffersToFiles()
     const std::shared_ptr<FileC> file = GetLink()->GetFile();
     if (SessionC::Get().Find(file.get()))
         throw DbErrorC(DbErrorC::EK_Locked, "Job '" + m_strName + "' is in use by a transaction.");
-    file->Checkpoint();
+    if (!file->EmptyLog(true))
+        throw DbErrorC(DbErrorC::EK_Locked, "Job '" + m_strName + "' is in use by another task.");
+}
+
+void DbDatabaseC::EmptyLog() noexcept
+{
+    try {
+        if (m_poLink)
+            m_poLink->GetFile()->EmptyLog(false);
+    } catch (const DbErrorC& error) {
+        UTL_LOG_EXCEPTION(error.GetKind(), error.GetErrorString());
+    }
 }
 } // namespace ODM

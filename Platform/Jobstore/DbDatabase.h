@@ -3,6 +3,7 @@
 #include "Jobstore/Fwd.h"
 #include "Toolbox/Text.h"
 
+#include <functional>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -56,8 +57,9 @@ public:
     // "Korvel_GeoDB4"; another name: EK_InvalidArgument
     void SelectStorageType(const char* name);
 
-    // Folder missing: EK_NotFound
-    void Connect(const char* folder);
+    // Folder missing: EK_NotFound. The test is asked before each change of a job that was opened by this connection: a
+    // device that is out refuses it with EK_Removed.
+    void Connect(const char* folder, std::function<bool()> isDeviceThere = {});
 
     // The folder, empty while not connected
     const std::string& GetAddress() const { return m_strAddress; }
@@ -77,11 +79,18 @@ public:
     // By job name. A damaged or newer one stands under its file name, so that opening it tells what is wrong.
     std::vector<EntryT> ListDatabases() const;
 
+    // What the list says of one
+    EntryT ReadDatabase(const std::string& databaseName) const;
+
     // Event 0 after a database was created, removed or got another job name or sub kind
     static OBS::SubjectC& GetListSubject();
 
-    // An open database has been found damaged; notified on any thread
+    // An open database has been found damaged, or a log was set aside; notified on any thread
     static OBS::SubjectC& GetDamageSubject();
+
+    // The databases beside which lay a log that belonged to another file of their name, since the last call. It was set
+    // aside.
+    static std::vector<std::string> TakeForeignLogs();
 
 private:
     friend class DbDatabaseC;
@@ -89,6 +98,7 @@ private:
     std::string FindDatabaseName(const DbDatabaseInfoC& info) const;
 
     std::string m_strAddress;
+    std::function<bool()> m_fnIsDeviceThere;
 };
 
 // An open job
@@ -111,9 +121,22 @@ public:
 
     AccessStatusT GetAccessStatus() const;
 
+    // Another number after each opening of any job: what was read before is of no use any more. 0: closed
+    unsigned long GetOpening() const { return m_ulOpening; }
+
     // It can be read as far as that goes, but takes no more changes. Opening looks through the whole file, a large one
     // in the background.
     bool IsDamaged() const;
+
+    // Its file is not there any more, or another took its place: it must be opened anew.
+    bool IsReplaced() const;
+
+    // When the file was written last, in a count that only compares; 0: it is not there
+    long long GetFileTime() const;
+
+    // The record is one of this job.
+    bool Has(const DbRefAnyC& record) const;
+
     const std::string& GetDBName() const { return m_strName; }
     DbJobRefC GetJobObject() const;
     void GetJobObject(DbJobRefC& job) const { job = GetJobObject(); }
@@ -123,8 +146,12 @@ public:
     StringC GetSpecificParameter(const char* name) const;
     void SetSpecificParameter(const char* name, const StringC& value);
 
-    // Afterwards the one file holds everything. Not while a transaction uses the job.
+    // The file alone holds all that a commit has confirmed; after a power failure a log beside it may hold the rest.
+    // Afterwards the log is empty too. Not while a transaction uses the job.
     void FlushOutWriteBuffersToFiles();
+
+    // The same when nobody else uses the job; waits for nobody
+    void EmptyLog() noexcept;
 
     // Notifies after a commit that changed the file, whoever made it: event = RecordKindT, datum = the record's unique
     // id when exactly one of the kind was created, changed or deleted, else 0 (read again).
@@ -137,6 +164,7 @@ private:
 
     DbConnectionC* m_poConnection = nullptr;
     std::string m_strName;
+    unsigned long m_ulOpening = 0;
     std::shared_ptr<LinkC> m_poLink;
     std::shared_ptr<const LinkC> m_poConstLink;
     const std::shared_ptr<OBS::SubjectC> m_poSubject;

@@ -27,7 +27,8 @@ public:
         EK_Damaged = 40006,
         EK_NewerVersion = 40007,
         EK_WriteProtected = 40008,
-        EK_Io = 40009
+        EK_Io = 40009,
+        EK_Removed = 40010 // the storage device or the job's file is not there any more
     };
     DbErrorC(KindT kind, const std::string& text) : std::runtime_error(text), m_eKind(kind) {}
     long GetKind() const { return m_eKind; }

@@ -18,6 +18,7 @@ namespace {
 constexpr std::size_t HEADER_SIZE = 100;
 constexpr std::size_t MAX_IDLE = 4;
 constexpr std::uintmax_t CHECKED_AT_ONCE = 2 << 20; // bytes, some thousand points
+constexpr long long LONG_LOG = 1000;                // pages
 
 // The files that are open, by canonical path
 struct OpenFilesT {
@@ -47,6 +48,38 @@ bool HasLog(const fs::path& path)
     std::error_code error;
     const auto size = fs::file_size(WithSuffix(path, "-wal"), error);
     return !error && size > 0;
+}
+
+// A file is only written right after its log. One that is younger was put there by somebody else, and the log would be
+// written over it. Some cards know the time by two seconds only.
+bool IsLogForeign(const fs::path& path)
+{
+    constexpr auto Tolerance = std::chrono::seconds(5);
+    std::error_code error;
+    const auto logTime = fs::last_write_time(WithSuffix(path, "-wal"), error);
+    return !error && fs::last_write_time(path, error) > logTime + Tolerance && !error;
+}
+
+struct ForeignLogsT {
+    std::mutex mutex;
+    std::vector<std::string> jobs;
+    static ForeignLogsT& Get()
+    {
+        static ForeignLogsT logs;
+        return logs;
+    }
+};
+
+void SetLogAside(const fs::path& path)
+{
+    std::error_code ignored;
+    fs::rename(WithSuffix(path, "-wal"), WithSuffix(path, "-log.aside"), ignored);
+    fs::remove(WithSuffix(path, "-shm"), ignored);
+    {
+        const std::lock_guard lock(ForeignLogsT::Get().mutex);
+        ForeignLogsT::Get().jobs.push_back(path.stem().string());
+    }
+    DbConnectionC::GetDamageSubject().Notify();
 }
 
 std::uint32_t GetNumber(const std::string& header, std::size_t offset, int bytes = 4)
@@ -140,8 +173,13 @@ void RemoveWithLog(const fs::path& path)
 }
 } // namespace
 
-LinkC::LinkC(std::shared_ptr<FileC> file, AccessStatusT access, std::shared_ptr<OBS::SubjectC> subject)
-    : m_poFile(std::move(file)), m_poOpen(m_poFile.get()), m_eAccess(access), m_poSubject(std::move(subject))
+LinkC::LinkC(std::shared_ptr<FileC> file, AccessStatusT access, std::shared_ptr<OBS::SubjectC> subject,
+             std::function<bool()> isDeviceThere)
+    : m_poFile(std::move(file)),
+      m_poOpen(m_poFile.get()),
+      m_eAccess(access),
+      m_poSubject(std::move(subject)),
+      m_fnIsDeviceThere(std::move(isDeviceThere))
 {
     const std::lock_guard lock(m_poFile->m_oMutex);
     m_poFile->m_apoLinks.push_back(this);
@@ -179,8 +217,12 @@ std::shared_ptr<FileC> FileC::Open(const fs::path& path)
     OpenFilesT& open = OpenFilesT::Get();
     const std::lock_guard lock(open.mutex);
     std::weak_ptr<FileC>& place = open.files[GetKey(path)];
-    if (std::shared_ptr<FileC> file = place.lock(); file && !file->IsDamaged() && !file->IsGone())
-        return file;
+    const std::shared_ptr<FileC> known = place.lock();
+    const bool isGone = known && known->IsGone();
+    if (known && !known->IsDamaged() && !isGone)
+        return known;
+    if (HasLog(path) && (isGone || IsLogForeign(path)) && !IsProtected(path))
+        SetLogAside(path);
     auto file = std::make_shared<FileC>(path, path.stem().string());
     file->OpenChecked();
     place = file;
@@ -237,6 +279,16 @@ FileC::FileC(fs::path path, std::string name) : m_oPath(std::move(path)), m_oOpe
 FileC::~FileC()
 {
     EndCheck(true);
+    EndLog();
+    if (m_poLogReader) {
+        // The file has not reached the disk: the last one to close would delete the log.
+        m_poLogReader->LeaveLogOnClose();
+        m_poCopier->LeaveLogOnClose();
+        for (const auto& connection : m_apoIdle)
+            connection->LeaveLogOnClose();
+    }
+    m_poLogReader.reset();
+    m_poCopier.reset();
     m_apoIdle.clear();
     std::error_code ignored;
     if (m_oOpened != m_oPath)
@@ -380,6 +432,13 @@ bool FileC::IsGone() const
     return stat(m_oPath.c_str(), &status) != 0 || status.st_dev != m_uiDevice || status.st_ino != m_uiNode;
 }
 
+long long FileC::GetTime() const
+{
+    std::error_code error;
+    const auto time = fs::last_write_time(m_oPath, error);
+    return error ? 0 : time.time_since_epoch().count();
+}
+
 void FileC::Sync() const
 {
     const fs::path log = WithSuffix(m_oPath, "-wal");
@@ -387,20 +446,74 @@ void FileC::Sync() const
         throw DbErrorC(DbErrorC::EK_Io, "Job '" + m_strName + "' could not be written to the storage device.");
 }
 
-void FileC::Checkpoint()
+void FileC::BringIn() noexcept
+{
+    try {
+        const std::lock_guard lock(m_oLogMutex);
+        std::unique_ptr<ConnectionC> reader = Take();
+        reader->Execute("BEGIN");
+        reader->GetNumber("SELECT next_id FROM job");
+        StopReadingLog();
+        m_poLogReader = std::move(reader);
+        if (!m_poCopier) {
+            m_poCopier = std::make_unique<ConnectionC>(m_oOpened.string(), m_strName, m_eMode);
+            m_poCopier->Execute("PRAGMA synchronous=OFF");
+        }
+        StatementC copy(*m_poCopier, "PRAGMA wal_checkpoint(PASSIVE)");
+        if (copy.Step() && copy.GetInteger(1) > LONG_LOG && m_poCopier->SyncFile())
+            StopReadingLog();
+    } catch (const std::exception& error) {
+        UTL_LOG(UTL::LL_DEBUG, "Job %s: its log is not in the file: %s\n", m_strName.c_str(), error.what());
+    }
+}
+
+void FileC::EndLog() noexcept
+{
+    const std::lock_guard lock(m_oLogMutex);
+    if (m_poLogReader && m_poCopier && m_poCopier->SyncFile())
+        StopReadingLog();
+}
+
+void FileC::StopReadingLog() noexcept
+{
+    std::unique_ptr<ConnectionC> reader = std::move(m_poLogReader);
+    if (!reader)
+        return;
+    try {
+        reader->Execute("COMMIT");
+        GiveBack(std::move(reader));
+    } catch (const DbErrorC& error) {
+        UTL_LOG_EXCEPTION(error.GetKind(), error.GetErrorString()); // it ends with its connection
+    }
+}
+
+std::vector<std::string> FileC::TakeForeignLogs()
+{
+    const std::lock_guard lock(ForeignLogsT::Get().mutex);
+    return std::exchange(ForeignLogsT::Get().jobs, {});
+}
+
+bool FileC::EmptyLog(bool waits)
 {
     if (!IsWritable())
-        return;
-    AwaitCheck(); // it reads
+        return true;
+    if (waits)
+        AwaitCheck(); // it reads
+    EndLog();
+    const std::lock_guard lock(m_oLogMutex);
+    if (m_poLogReader)
+        return false;
     std::unique_ptr<ConnectionC> connection = Take();
-    bool busy = false;
+    connection->SetPatient(waits);
+    connection->SetDurable(true);
+    bool isBusy = false;
     {
         StatementC checkpoint(*connection, "PRAGMA wal_checkpoint(TRUNCATE)");
-        busy = checkpoint.Step() && checkpoint.GetInteger(0) != 0;
+        isBusy = checkpoint.Step() && checkpoint.GetInteger(0) != 0;
     }
+    connection->SetPatient(true);
     GiveBack(std::move(connection));
-    if (busy)
-        throw DbErrorC(DbErrorC::EK_Locked, "Job '" + m_strName + "' is in use by another task.");
+    return !isBusy;
 }
 
 std::uint32_t FileC::StartIds(std::uint32_t next) const

@@ -15,7 +15,8 @@ class FileC;
 // An open database as its records know it
 class LinkC {
 public:
-    LinkC(std::shared_ptr<FileC> file, AccessStatusT access, std::shared_ptr<OBS::SubjectC> subject);
+    LinkC(std::shared_ptr<FileC> file, AccessStatusT access, std::shared_ptr<OBS::SubjectC> subject,
+          std::function<bool()> isDeviceThere);
     ~LinkC();
 
     std::shared_ptr<FileC> GetFile() const; // closed: EK_DatabaseClosed
@@ -23,6 +24,7 @@ public:
     bool IsSameFile(const LinkC& other) const { return m_poOpen && m_poOpen == other.m_poOpen; }
     void Close() noexcept;
     AccessStatusT GetAccess() const { return m_eAccess; }
+    bool IsDeviceThere() const { return !m_fnIsDeviceThere || m_fnIsDeviceThere(); }
     bool IsDurable() const { return m_bDurable; }
     void SetDurable(bool durable) { m_bDurable = durable; }
 
@@ -34,6 +36,7 @@ private:
     const AccessStatusT m_eAccess;
     std::atomic<bool> m_bDurable = true;
     const std::shared_ptr<OBS::SubjectC> m_poSubject;
+    const std::function<bool()> m_fnIsDeviceThere;
 };
 
 // A file that this process has open, with its connections. All databases on the same file share it.
@@ -65,11 +68,24 @@ public:
     // The file or its device is not there any more.
     bool IsGone() const;
 
+    // Of its last change, 0 without a file
+    long long GetTime() const;
+
     // What was written without waiting for the disk is on the disk afterwards.
     void Sync() const;
 
-    // Brings everything into the one file.
-    void Checkpoint();
+    // After a commit that the disk has in the log: the file has it too, for whoever copies the file alone. That waits for
+    // no disk. The log keeps everything until the file has reached the disk, for it cannot begin anew while one reads it.
+    void BringIn() noexcept;
+
+    // Waits for that; the log may begin anew.
+    void EndLog() noexcept;
+
+    // Brings everything into the one file and empties the log. False: somebody uses the job.
+    bool EmptyLog(bool waits);
+
+    // The jobs beside which lay a log of another file since the last call
+    static std::vector<std::string> TakeForeignLogs();
 
     // The first of the next unique ids, when the job says this one. Ids of aborted transactions are not used again, for
     // somebody may still hold a reference with them.
@@ -86,6 +102,7 @@ private:
     void CopyProtected();
     void CheckIntegrity(std::stop_token);
     void EndCheck(bool abort);
+    void StopReadingLog() noexcept;
 
     const std::filesystem::path m_oPath;
     std::filesystem::path m_oOpened; // differs for a copy of a protected file
@@ -99,6 +116,9 @@ private:
     std::string m_strListed;
     std::vector<std::unique_ptr<ConnectionC>> m_apoIdle;
     std::vector<const LinkC*> m_apoLinks;
+    std::mutex m_oLogMutex;
+    std::unique_ptr<ConnectionC> m_poLogReader;
+    std::unique_ptr<ConnectionC> m_poCopier;
     std::mutex m_oCheckMutex;
     bool m_bChecked = false;
     std::jthread m_oCheck;

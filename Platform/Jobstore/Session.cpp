@@ -148,18 +148,21 @@ void WorkC::Commit()
         return;
     }
     if (m_poFile->IsGone())
-        throw DbErrorC(DbErrorC::EK_Io, "Job '" + m_poFile->GetName() + "': the storage device was removed.");
+        throw DbErrorC(DbErrorC::EK_Removed, "Job '" + m_poFile->GetName() + "': the storage device was removed.");
     Guard([&] {
         if (m_uiNextId != m_uiStoredNextId)
             StatementC(*m_poConnection, "UPDATE job SET next_id=?").Bind(static_cast<long long>(m_uiNextId)).Run();
         StatementC(*m_poConnection, "COMMIT").Run();
     });
     m_eState = WS_Idle;
-    if (std::exchange(m_bSync, false))
+    const bool mustSync = std::exchange(m_bSync, false);
+    if (mustSync)
         m_poFile->Sync();
+    if (mustSync || m_bDurable)
+        m_poFile->BringIn();
     m_poFile->EndIds(m_uiNextId);
     if (m_poFile->IsGone())
-        throw DbErrorC(DbErrorC::EK_Io, "Job '" + m_poFile->GetName() + "': the storage device was removed.");
+        throw DbErrorC(DbErrorC::EK_Removed, "Job '" + m_poFile->GetName() + "': the storage device was removed.");
 
     std::map<unsigned short, unsigned long> events;
     for (const TouchedT& touched : m_aoLog) {
@@ -343,6 +346,8 @@ void WorkC::CheckWritable(const LinkC& link)
                        "Job '" + m_poFile->GetName() + "': a change in a transaction that only reads.");
     if (link.GetAccess() != AS_ReadWrite)
         throw DbErrorC(DbErrorC::EK_WriteProtected, "Job '" + m_poFile->GetName() + "' is open for reading only.");
+    if (m_aoLog.empty() && (m_poFile->IsGone() || !link.IsDeviceThere()))
+        throw DbErrorC(DbErrorC::EK_Removed, "Job '" + m_poFile->GetName() + "': the storage device is out.");
     m_bSync = m_bSync || (link.IsDurable() && !m_bDurable);
 }
 

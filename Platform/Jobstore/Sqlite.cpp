@@ -262,9 +262,22 @@ void ConnectionC::SetDurable(bool durable)
     m_bDurable = durable;
 }
 
+void ConnectionC::SetPatient(bool waits)
+{
+    sqlite3_busy_timeout(m_poDatabase, waits ? BUSY_TIMEOUT : 0);
+}
+
 void ConnectionC::LeaveLogOnClose()
 {
     sqlite3_db_config(m_poDatabase, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
+}
+
+// Through SQLite: closing another handle of the file would take its locks away.
+bool ConnectionC::SyncFile()
+{
+    sqlite3_file* file = nullptr;
+    return sqlite3_file_control(m_poDatabase, "main", SQLITE_FCNTL_FILE_POINTER, &file) == SQLITE_OK && file &&
+           file->pMethods && file->pMethods->xSync(file, SQLITE_SYNC_NORMAL) == SQLITE_OK;
 }
 
 void ConnectionC::SetAbort(DbAbortTesterI* tester)

@@ -66,7 +66,9 @@ public:
 
     bool IsInTransaction() const;
     void SetDurable(bool durable);  // whether a commit reaches the disk before it returns
+    void SetPatient(bool waits);    // whether it waits for other users of the file; it does from the beginning
     void LeaveLogOnClose();         // the file stays as it is
+    bool SyncFile();                // waits until the file, without its log, is on the disk
     void SetAbort(DbAbortTesterI*); // asked while statements run; null: none
     bool WasAborted() const { return m_bAborted; }
 

@@ -142,7 +142,7 @@ bool UseMeasJob()
     job.SetJobName(MEAS_JOB);
     if (AppSystemInfoC::SetActiveJob(ABL::JobHelperC::JUT_MeasJob, job, device))
         return true;
-    ABL::TellNotOpened(MEAS_JOB);
+    ABL::TellNotOpened(MEAS_JOB, device);
     return false;
 }
 

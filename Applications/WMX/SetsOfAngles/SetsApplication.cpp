@@ -7,15 +7,6 @@
 
 namespace SOA {
 namespace {
-// Which job is the measurement job, whatever it is named
-std::pair<std::string, unsigned long> IdentifyJob()
-{
-    ABL::JobHelperC job;
-    if (!job.Open(ABL::JobHelperC::JUT_MeasJob))
-        return {};
-    return {job.GetDatabaseInfo()->GetDatabaseName(), job.GetDatabaseDevice()};
-}
-
 // Measures directions, zenith angles and distances in sets. The menu lies below all other screens.
 class SetsApplicationC : public GUI::ApplicationC {
     enum ScreenT : long { CTL_Begin = 1, CTL_Screen, CTL_Select, CTL_Timer, CTL_SetCount, CTL_Survey, CTL_Posit };
@@ -30,7 +21,7 @@ class SetsApplicationC : public GUI::ApplicationC {
         SetCaptionTok(T::Caption);
         SetFunctionKey(SHF6, {TXT::QUIT});
         m_poModel->GetConfigModel().LoadConfigData();
-        m_oJob = IdentifyJob();
+        m_oJob = ABL::AppSystemInfoC::GetActiveJobId(ABL::JobHelperC::JUT_MeasJob);
         AddMenu();
         if (!AddBeginPanel())
             ShowMenu();
@@ -204,7 +195,7 @@ class SetsApplicationC : public GUI::ApplicationC {
     // In the begin panel
     void ForgetOtherJob()
     {
-        if (std::exchange(m_oJob, IdentifyJob()) == m_oJob)
+        if (std::exchange(m_oJob, ABL::AppSystemInfoC::GetActiveJobId(ABL::JobHelperC::JUT_MeasJob)) == m_oJob)
             return;
         for (const long id : {CTL_Screen, CTL_Select, CTL_Timer, CTL_SetCount, CTL_Survey, CTL_Posit})
             DestroyController(id);
@@ -225,7 +216,7 @@ class SetsApplicationC : public GUI::ApplicationC {
 
     const UTL::RefPtrC<SetsModelC> m_poModel = UTL::MakeRef<SetsModelC>();
     GUI::MenuDialogC* m_poMenu = nullptr;
-    std::pair<std::string, unsigned long> m_oJob;
+    ABL::JobIdT m_oJob;
 
     // Since sets were measured last
     bool m_bAnglesSeen = false;

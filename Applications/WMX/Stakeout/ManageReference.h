@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Appframe/Jobs/JobPtr.h"
 #include "Appframe/Map/MapDrawing.h"
 #include "Applications/WMX/Stakeout/ReferenceDefinition.h"
 #include "Screenkit/Lines.h"
@@ -13,7 +14,7 @@ namespace STO {
 class ManageReferenceNewEditModelC : public GUI::ModelC, public ReferenceDefinitionT {
 public:
     // That of its points
-    ODM::DbDatabaseC* database = nullptr;
+    ABL::JobPtrC database;
 
     // The point that a tap on the map chooses
     PointFieldT focusedPointField = FP_None;

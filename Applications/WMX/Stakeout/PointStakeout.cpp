@@ -205,14 +205,19 @@ bool PointStakeoutControllerC::Is(const char* key, bool byDefault) const
     return byDefault;
 }
 
-// The one named, else the active one, else the measurement job
+// The one named, and told from its namesakes by its file, else the active one, else the measurement job
 void PointStakeoutControllerC::OpenDataJob()
 {
     StringC name;
+    StringC file;
     long device = 0;
-    if (GetStakeoutModel().GetString("DataJob", name) && GetStakeoutModel().GetValue("DataDevice", device))
-        m_oDataJob.Open(name, static_cast<ABL::AppSystemInfoC::eDevicesT>(device));
-    else if (!m_oDataJob.Open(ABL::JobHelperC::JUT_DataJob))
+    if (GetStakeoutModel().GetString("DataJob", name) && GetStakeoutModel().GetValue("DataDevice", device)) {
+        GetStakeoutModel().GetString("DataFile", file);
+        ODM::DbDatabaseInfoC job;
+        job.SetJobName(name);
+        job.SetDatabaseName(UTL::ToUtf8(file));
+        m_oDataJob.Open(job, static_cast<ABL::AppSystemInfoC::eDevicesT>(device));
+    } else if (!m_oDataJob.Open(ABL::JobHelperC::JUT_DataJob))
         m_oDataJob.Open(ABL::JobHelperC::JUT_MeasJob);
 }
 

@@ -31,7 +31,7 @@ bool Run(bool writes, const std::function<void()>& work, const ABL::MessageIdT* 
     } catch (const FaultT& fault) {
         ABL::ShowMessage(failure ? ABL::MsgDefC(*failure, fault.message.GetText()) : fault.message);
     } catch (const ODM::DbErrorC& error) {
-        ABL::ShowMessageBox(GUI::MessageDialogC::MT_Warning, DATABASE_ERROR, ABL::DBErrorMsgInfoC(error));
+        ABL::TellJobError(error, GUI::MessageDialogC::MT_Warning, DATABASE_ERROR);
         if (failure)
             ABL::ShowMessage(*failure, L"");
     }

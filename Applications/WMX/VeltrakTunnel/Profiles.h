@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Appframe/Jobs/JobPtr.h"
 #include "Applications/WMX/VeltrakTunnel/Profile.h"
 #include "Jobstore/Fwd.h"
 #include "Toolbox/Text.h"
@@ -66,7 +67,7 @@ private:
     void Add(ODM::DbPointResultC&);
     bool MarkDeleted(std::span<const ProfilePointC>) const;
 
-    ODM::DbDatabaseC* m_poJob = nullptr;
+    ABL::JobPtrC m_poJob;
 
     // Its name and when it was made
     std::pair<std::string, double> m_oJobKey;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Appframe/Jobs/JobPtr.h"
 #include "Common/LineToolkit/Geometry/ReferenceGeometry.h"
 #include "Jobstore/Fwd.h"
 #include "Screenkit/Controls/ListIterator.h"
@@ -58,7 +59,7 @@ private:
     void Fill() override;
     const StringC& GetKey(const GtkReferenceRowDataC& row) const override { return row.name; }
 
-    ODM::DbDatabaseC* m_poJob = nullptr;
+    ABL::JobPtrC m_poJob;
     ReferenceFilterT m_oFilter;
 };
 } // namespace GTK

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Appframe/Jobs/JobPtr.h"
 #include "Common/LineToolkit/Screens/JobReferences.h"
 #include "Screenkit/Controls/EditUnits.h"
 #include "Screenkit/Model.h"
@@ -76,7 +77,7 @@ private:
     ChangeT GetChange(const ODM::DbFeatureRefC&, ODM::DbDatabaseC&) const;
     ODM::DbFeatureRefC Write(ODM::DbFeatureRefC, ODM::DbDatabaseC&, bool resetsResults);
 
-    ODM::DbDatabaseC* m_poJob = nullptr;
+    ABL::JobPtrC m_poJob;
     SourceT m_eSource = SourceT::OwnJob;
     ReferenceFilterT m_oFilter;
     GUI::EditDistanceCtrlC::DisplayFormatT m_eChainageFormat = GUI::EditDistanceCtrlC::DF_Station1000;

@@ -75,6 +75,7 @@ void DescribeSearch(ABL::DataExchangeC& search, const SetupModelC& model)
     const bool isRemote = CCF::HasProperty(CCF::PROP_REMOTE);
     search.SetString("MainTitle", RSC::LoadTxt(0, TXT::FindTarget));
     search.SetString("DataJob", model.m_oFixpointJobName);
+    search.SetString("DataFile", UTL::FromUtf8(model.m_oFixpointJobHelper.GetJobId().file));
     search.SetValue("DataDevice", model.m_lFixpointJobDevice);
     search.SetString("PtSelect", model.m_oTargetId);
     search.SetValue("StnPos", false);

@@ -1,6 +1,7 @@
 #include "Common/StationBase/SetupAppl/SetupStorage.h"
 
 #include "Appframe/Jobs/DBCommonFunctions.h"
+#include "Appframe/Jobs/JobPtr.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Shell/Message.h"
 #include "Baselink/Properties.h"
@@ -92,7 +93,7 @@ private:
             Close(EC_KEY_CONT);
     }
 
-    ODM::DbDatabaseC* const m_poJob;
+    const ABL::JobPtrC m_poJob;
     WPI::InstrumentSetupC& m_oSetup;
     const bool m_bQuitAllowed;
     StringC m_strId;

@@ -73,7 +73,7 @@ private:
     void ObserveSensors();
     void TakeConfig();
     void PrepareJob();
-    void PreparePointId(const StringC& job);
+    void PreparePointId(const ABL::JobIdT& job);
     void PrepareMap();
 
     // Pages that come and go with the settings
@@ -100,7 +100,7 @@ private:
     ABL::JobHelperC m_oMeasJob;
 
     // That the point ids count in; none before the first
-    std::optional<StringC> m_oJobName;
+    std::optional<ABL::JobIdT> m_oIdsOf;
 
     // Its page goes first.
     std::unique_ptr<WblAutoLogEngineC> m_poAutoLog;

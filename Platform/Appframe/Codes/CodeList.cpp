@@ -3,6 +3,7 @@
 #include "Appframe/Codes/Codes.h"
 #include "Appframe/Data/PointTexts.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
+#include "Appframe/Jobs/JobPtr.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Shell/Ids.h"
 #include "Appframe/Shell/Message.h"
@@ -280,7 +281,7 @@ private:
     }
 
     ODM::DbCodeDescriptorRefC m_oCode;
-    ODM::DbDatabaseC* const m_poJob;
+    const JobPtrC m_poJob;
     StringC m_strId;
     StringC m_strDescription;
     StringC m_strQuick;

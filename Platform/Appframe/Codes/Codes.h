@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Appframe/Codes/LineRestriction.h"
+#include "Appframe/Jobs/JobPtr.h"
 #include "Appframe/Settings/Config.h"
 #include "Jobstore/DbCode.h"
 #include "Jobstore/Fwd.h"
@@ -158,7 +159,7 @@ public:
 private:
     void MakeInput();
 
-    ODM::DbDatabaseC* m_poDatabase;
+    JobPtrC m_poDatabase;
     ODM::DbCodeDescriptorC::IntendedUseKindT m_eUse;
 };
 
@@ -196,7 +197,7 @@ public:
     void OnF1Pressed() override;
 
 private:
-    ODM::DbDatabaseC* m_poDatabase;
+    JobPtrC m_poDatabase;
     CodeDialogC* m_poDialog;
 };
 

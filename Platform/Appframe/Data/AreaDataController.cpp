@@ -2,6 +2,7 @@
 #include "Appframe/Data/PointTexts.h"
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
+#include "Appframe/Jobs/JobPtr.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Appframe/Shell/Ids.h"
@@ -110,7 +111,7 @@ private:
         return side(a, b, c) * side(a, b, d) < 0 && side(c, d, a) * side(c, d, b) < 0;
     }
 
-    ODM::DbDatabaseC* m_poJob = nullptr;
+    JobPtrC m_poJob;
     std::vector<GMP::Point3DC> m_vecCorners;
     mutable StringC m_strText;
 };

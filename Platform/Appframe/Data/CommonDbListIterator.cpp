@@ -2,6 +2,7 @@
 
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/TransactionManager.h"
+#include "Jobstore/DbDatabase.h"
 
 namespace ABL {
 CommonDbListIteratorC::CommonDbListIteratorC(ODM::DbDatabaseC* database) : m_poDatabase(database) {}
@@ -15,14 +16,24 @@ void CommonDbListIteratorC::SetDatabase(ODM::DbDatabaseC* database)
 {
     m_poDatabase = database;
     m_unIndex = 0;
+    m_vecIds.clear();
     m_bSelected = false;
     m_ulTextOf = 0;
 }
 
+unsigned long CommonDbListIteratorC::GetOpening() const
+{
+    const auto* const job = m_poDatabase ? m_poDatabase.Get() : AppSystemInfoC::GetMeasJobDatabase(true);
+    return job ? job->GetOpening() : 0;
+}
+
 void CommonDbListIteratorC::EnsureSelected() const
 {
+    auto& self = const_cast<CommonDbListIteratorC&>(*this);
+    if (m_bSelected && m_ulOpening != GetOpening())
+        self.SetDatabase(m_poDatabase);
     if (!m_bSelected)
-        const_cast<CommonDbListIteratorC*>(this)->Refresh();
+        self.Refresh();
 }
 
 void CommonDbListIteratorC::Refresh()
@@ -36,6 +47,7 @@ void CommonDbListIteratorC::Refresh()
             Select(m_vecIds);
             return true;
         });
+    m_ulOpening = GetOpening();
     m_unIndex = std::min(m_unIndex, m_vecIds.empty() ? 0 : m_vecIds.size() - 1);
     GoToUniqueId(current);
     UpdateState();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Appframe/Data/DMSettings.h"
+#include "Appframe/Jobs/JobPtr.h"
 #include "Jobstore/DbCode.h"
 #include "Jobstore/Fwd.h"
 #include "Obsrecords/Position.h"
@@ -40,11 +41,14 @@ public:
     enum StateT { ITS_Element = 0, ITS_NoneSelected = 1, ITS_NoElement = 7 };
     explicit CommonDbListIteratorC(ODM::DbDatabaseC*);
 
-    // Null: the measurement job, whichever it is
+    // Null: the measurement job, whichever it is; with another one the list is read anew
     ODM::DbDatabaseC* GetDatabase() const;
 
     // Re-reads
     void SetDatabase(ODM::DbDatabaseC*);
+
+    // Stays with the job that it has at the moment, for a screen that has opened it.
+    void KeepDatabase() { m_poDatabase = GetDatabase(); }
 
     bool Advance() override;
     bool StepBack() override;
@@ -86,8 +90,10 @@ protected:
 
 private:
     void EnsureSelected() const;
+    unsigned long GetOpening() const;
 
-    ODM::DbDatabaseC* m_poDatabase;
+    JobPtrC m_poDatabase;
+    unsigned long m_ulOpening = 0; // of the job when its records were read
     std::vector<unsigned long> m_vecIds;
     std::size_t m_unIndex = 0;
     bool m_bSelected = false;
@@ -211,7 +217,7 @@ private:
     unsigned Vertex(unsigned long index) const;
 
     GMP::MultipointC* m_poPoints;
-    ODM::DbDatabaseC* m_poDatabase;
+    JobPtrC m_poDatabase;
     mutable StringC m_strText;
 };
 

@@ -114,9 +114,9 @@ private:
     mutable StringC m_strText;
 };
 
-ODM::DbDatabaseC* DMPointEditModelC::GetDatabase() const
+void DMPointEditModelC::SetDatabase(ODM::DbDatabaseC* database)
 {
-    return m_poDatabase ? m_poDatabase : AppSystemInfoC::GetMeasJobDatabase(false);
+    m_poDatabase = database ? database : AppSystemInfoC::GetMeasJobDatabase(false);
 }
 
 DMPointEditControllerC::DMPointEditControllerC(DMPointEditModelC* model)

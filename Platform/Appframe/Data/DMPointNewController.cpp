@@ -70,9 +70,9 @@ ODM::DbTechnicalPointRefC WriteNewPoint(ODM::DbDatabaseC* job, const StringC& id
     return point;
 }
 
-ODM::DbDatabaseC* DMPointNewModelC::GetDatabase() const
+void DMPointNewModelC::SetDatabase(ODM::DbDatabaseC* database)
 {
-    return m_poDatabase ? m_poDatabase : AppSystemInfoC::GetMeasJobDatabase(false);
+    m_poDatabase = database ? database : AppSystemInfoC::GetMeasJobDatabase(false);
 }
 
 DMPointNewControllerC::DMPointNewControllerC(GUI::ApplicationC* application)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Appframe/Jobs/JobPtr.h"
 #include "Appframe/Lines/EditCoordinateCtrl.h"
 #include "Jobstore/DbPoint.h"
 #include "Jobstore/Fwd.h"
@@ -33,9 +34,11 @@ ODM::DbTechnicalPointRefC WriteNewPoint(ODM::DbDatabaseC* job, const StringC& id
 
 class DMPointNewModelC : public GUI::ModelC {
 public:
-    // Null: the measurement job
-    void SetDatabase(ODM::DbDatabaseC* database) { m_poDatabase = database; }
-    ODM::DbDatabaseC* GetDatabase() const;
+    DMPointNewModelC() { SetDatabase(nullptr); }
+
+    // Null: the measurement job of this moment, also when another one comes into force above the screen
+    void SetDatabase(ODM::DbDatabaseC* database);
+    ODM::DbDatabaseC* GetDatabase() const { return m_poDatabase; }
 
     // Last code used, after a store
     void SetDefaultCode(const StringC& code) { m_strDefaultCode = code; }
@@ -64,7 +67,7 @@ public:
     bool IsNoHourGlasOnReturn() const { return m_bNoHourGlas; }
 
 private:
-    ODM::DbDatabaseC* m_poDatabase = nullptr;
+    JobPtrC m_poDatabase;
     StringC m_strDefaultCode;
     SDI::PositionC m_oPosition;
     ODM::DbAbstractPointC m_oAbstractPoint;

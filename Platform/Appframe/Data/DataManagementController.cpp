@@ -7,6 +7,7 @@
 #include "Appframe/Data/MeasuredLine.h"
 #include "Appframe/Data/PointTexts.h"
 #include "Appframe/Jobs/AppSystemInfo.h"
+#include "Appframe/Jobs/JobHelper.h"
 #include "Appframe/Jobs/OpenJob.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Map/MapController.h"
@@ -197,7 +198,7 @@ public:
         if (MessagesDisabled())
             return false;
         if (const auto* const job = AppSystemInfoC::GetMeasJobDbInfo())
-            TellNotOpened(job->GetJobName());
+            TellNotOpened(job->GetJobName(), AppSystemInfoC::GetActiveJobId(JobHelperC::JUT_MeasJob).device);
         else
             ShowMessage(MSG::ChooseJob);
         return false;
@@ -207,9 +208,9 @@ ControllerCommandFactoryC<DataC, CMD::DataManagementControllerC, CT_Controller, 
     s_oCommand;
 } // namespace
 
-ODM::DbDatabaseC* DataManagementModelC::GetDatabase() const
+void DataManagementModelC::SetDatabase(ODM::DbDatabaseC* database)
 {
-    return m_poDatabase ? m_poDatabase : AppSystemInfoC::GetMeasJobDatabase(false);
+    m_poDatabase = database ? database : AppSystemInfoC::GetMeasJobDatabase(false);
 }
 
 PointListIteratorC* DataManagementModelC::GetPointListIterator()

@@ -2,6 +2,7 @@
 
 #include "Appframe/Data/CommonDbListIterator.h"
 #include "Appframe/Data/DMSettings.h"
+#include "Appframe/Jobs/JobPtr.h"
 #include "Screenkit/Model.h"
 #include "Screenkit/TabbedController.h"
 
@@ -16,26 +17,36 @@ class MapControllerC;
 namespace ABL {
 class DataManagementModelC : public GUI::ModelC {
 public:
+    DataManagementModelC() { SetDatabase(nullptr); }
+
     // The point iterator is made from the database and the settings when it is missing; the others may be null
     PointListIteratorC* GetPointListIterator();
     LineListIteratorC* GetLineListIterator() { return m_poLines.get(); }
     AreaListIteratorC* GetAreaListIterator() { return m_poAreas.get(); }
-    void SetPointListIterator(std::unique_ptr<PointListIteratorC> points) { m_poPoints = std::move(points); }
-    void SetLineListIterator(std::unique_ptr<LineListIteratorC> lines) { m_poLines = std::move(lines); }
-    void SetAreaListIterator(std::unique_ptr<AreaListIteratorC> areas) { m_poAreas = std::move(areas); }
+    void SetPointListIterator(std::unique_ptr<PointListIteratorC> points) { Keep(points, m_poPoints); }
+    void SetLineListIterator(std::unique_ptr<LineListIteratorC> lines) { Keep(lines, m_poLines); }
+    void SetAreaListIterator(std::unique_ptr<AreaListIteratorC> areas) { Keep(areas, m_poAreas); }
     void SetSettings(const DMSettingsC& settings) { m_oSettings = settings; }
     const DMSettingsC& GetSettings() const { return m_oSettings; }
 
-    // Null: the measurement job
-    void SetDatabase(ODM::DbDatabaseC* database) { m_poDatabase = database; }
-    ODM::DbDatabaseC* GetDatabase() const;
+    // Null: the measurement job of this moment, also when another one comes into force above the screen
+    void SetDatabase(ODM::DbDatabaseC* database);
+    ODM::DbDatabaseC* GetDatabase() const { return m_poDatabase; }
 
 private:
+    template <class T>
+    static void Keep(std::unique_ptr<T>& records, std::unique_ptr<T>& place)
+    {
+        if (records)
+            records->KeepDatabase();
+        place = std::move(records);
+    }
+
     std::unique_ptr<PointListIteratorC> m_poPoints;
     std::unique_ptr<LineListIteratorC> m_poLines;
     std::unique_ptr<AreaListIteratorC> m_poAreas;
     DMSettingsC m_oSettings;
-    ODM::DbDatabaseC* m_poDatabase = nullptr;
+    JobPtrC m_poDatabase;
 };
 
 // Points, lines and areas of a job as lists and on the map. CONT takes the chosen point; to manage them there are NEW,

@@ -3,6 +3,7 @@
 #include "Appframe/Codes/Codes.h"
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
+#include "Appframe/Jobs/OpenJob.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Measuring/PointId.h"
 #include "Appframe/Shell/CommandFactory.h"
@@ -15,11 +16,11 @@ namespace ABL {
 namespace {
 std::unique_ptr<LinesAreasManagerC> s_poManager;
 
-// The measurement job by its file; records of one job have ids of their own.
-std::string JobName()
+// Null when that is closed
+JobIdT GetJobOf(const ODM::DbFeatureRefC& feature)
 {
-    const auto* const job = AppSystemInfoC::GetMeasJobDbInfo();
-    return job ? job->GetDatabaseName() : std::string();
+    const auto job = FindOpenJob(feature);
+    return job ? job->GetId() : JobIdT();
 }
 
 // The line or area that carries the code
@@ -125,8 +126,8 @@ void LinesAreasManagerC::CloseAllAreas()
 
 bool LinesAreasManagerC::Open(FeaturesT& open, const ODM::DbFeatureRefC& feature)
 {
-    const auto job = JobName();
-    if (feature.IsNull() || job.empty())
+    const auto job = GetJobOf(feature);
+    if (feature.IsNull() || job.IsNull())
         return false;
     open[job].insert(feature.GetUniqueId());
     return true;
@@ -134,13 +135,14 @@ bool LinesAreasManagerC::Open(FeaturesT& open, const ODM::DbFeatureRefC& feature
 
 bool LinesAreasManagerC::IsOpen(const FeaturesT& open, const ODM::DbFeatureRefC& feature)
 {
-    const auto job = open.find(JobName());
-    return job != open.end() && job->second.contains(feature.GetUniqueId());
+    return std::ranges::any_of(open, [&](const auto& job) {
+        return job.second.contains(feature.GetUniqueId()) && job.first == GetJobOf(feature);
+    });
 }
 
 void LinesAreasManagerC::Close(FeaturesT& open, const ODM::DbFeatureRefC& feature)
 {
-    open[JobName()].erase(feature.GetUniqueId());
+    open[GetJobOf(feature)].erase(feature.GetUniqueId());
 }
 
 bool LinesAreasManagerC::OpenLine(const ODM::DbFeatureRefC& line)

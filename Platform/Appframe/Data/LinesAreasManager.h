@@ -1,18 +1,18 @@
 #pragma once
 
+#include "Appframe/Jobs/AppSystemInfo.h"
 #include "Jobstore/Fwd.h"
 #include "Toolbox/Text.h"
 
 #include <map>
 #include <set>
-#include <string>
 
 namespace ABL {
 class LinesAreasManagerC;
 }
 
 namespace ABL {
-// Which lines and areas of the measurement job are open for new points
+// Which lines and areas are open for new points; each belongs to its job
 class LinesAreasManagerC {
 public:
     static LinesAreasManagerC* Instance();
@@ -37,8 +37,8 @@ public:
     void CloseArea(const ODM::DbFeatureRefC&);
 
 private:
-    // Open features of all jobs; what is not of the same database is another feature.
-    using FeaturesT = std::map<std::string, std::set<unsigned long>>;
+    // Records of one job have ids of their own.
+    using FeaturesT = std::map<JobIdT, std::set<unsigned long>>;
     static bool Open(FeaturesT& open, const ODM::DbFeatureRefC& feature);
     static bool IsOpen(const FeaturesT& open, const ODM::DbFeatureRefC& feature);
     static void Close(FeaturesT& open, const ODM::DbFeatureRefC& feature);

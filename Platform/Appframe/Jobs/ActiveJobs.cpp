@@ -25,6 +25,8 @@ struct ActiveJobT {
     ODM::DbDatabaseInfoC info;
     AppSystemInfoC::eDevicesT device = AppSystemInfoC::DEV_None;
     OpenJobPtrT open;
+
+    JobIdT GetId() const { return {device, info.GetDatabaseName()}; }
 };
 
 struct ActiveJobsT {
@@ -97,26 +99,28 @@ OpenJobPtrT OpenActiveJob(int usage)
 {
     const std::lock_guard lock(JobsMutex());
     auto* const active = Active(usage);
-    if (!active || active->open)
+    if (!active || (active->open && !IsReplaced(*active->open)))
         return active ? active->open : nullptr;
     try {
         active->open = OpenJob(active->info, active->device);
         active->info = active->open->info;
+        return active->open;
     } catch (const ODM::DbErrorC& error) {
         UTL_LOG_EXCEPTION(error.GetKind(), error.GetErrorString());
+        return nullptr;
     }
-    return active->open;
 }
 
 void RenameOpenJob(const ODM::DbDatabaseInfoC& job, AppSystemInfoC::eDevicesT device)
 {
+    const JobIdT id{device, job.GetDatabaseName()};
+    if (const auto open = FindOpenJob(id))
+        open->info = job;
     for (int usage = 1; usage <= USAGES; ++usage) {
         auto* const active = Active(usage);
-        if (!active || active->device != device || active->info.GetDatabaseName() != job.GetDatabaseName())
+        if (!active || active->GetId() != id)
             continue;
         active->info = job;
-        if (active->open)
-            active->open->info = job;
         UTL_VERIFY(s_poActive->Store());
         AppSystemInfoC::GetSubject()->Notify(static_cast<unsigned short>(usage), 0);
     }
@@ -135,6 +139,12 @@ ODM::DbDatabaseC* AppSystemInfoC::GetDataJobDatabase(bool onlyIfOpen)
 ODM::DbDatabaseC* AppSystemInfoC::GetDTMJobDatabase(bool onlyIfOpen)
 {
     return Database(JobHelperC::JUT_DTMJob, onlyIfOpen);
+}
+
+JobIdT AppSystemInfoC::GetActiveJobId(int usage)
+{
+    const auto* const active = Active(usage);
+    return active ? active->GetId() : JobIdT();
 }
 
 const ODM::DbDatabaseInfoC* AppSystemInfoC::GetMeasJobDbInfo()
@@ -156,7 +166,7 @@ bool AppSystemInfoC::SetActiveJob(int usage, const ODM::DbDatabaseInfoC& job, eD
 {
     const auto* const before = Active(usage);
     const auto* const program = before ? GUI::AppMgntC::GetProgramBelow() : nullptr;
-    if (program && !(before->info.GetDatabaseName() == job.GetDatabaseName() && before->device == device)) {
+    if (program && before->GetId() != JobIdT{device, job.GetDatabaseName()}) {
         ShowMessage(MSG::ProgramKeepsJob, GetProgramName(*program), before->info.GetJobName());
         return false;
     }
@@ -239,6 +249,21 @@ ODM::DbFeatureRefC AppSystemInfoC::GetDTMLayerFeatureRef()
         return true;
     });
     return layer;
+}
+
+void AppSystemInfoC::FollowCard()
+{
+    const auto replaced = FollowCardOfJobs();
+    for (int usage = 1; usage <= USAGES; ++usage) {
+        auto* const active = Active(usage);
+        if (!active || !active->open || std::ranges::find(replaced, active->GetId()) == replaced.end())
+            continue;
+        active->info = active->open->info;
+        if (usage == JobHelperC::JUT_MeasJob)
+            UseTransformationSetOfJob();
+        GetSubject()->Notify(static_cast<unsigned short>(usage), 0);
+    }
+    JobHelperC::ForceDatabaseInfoRefresh(DEV_Card);
 }
 
 void AppSystemInfoC::Release(bool closeJobs)

@@ -16,6 +16,8 @@ class DbTransformationSetC;
 } // namespace ODM
 
 namespace ABL {
+struct JobIdT;
+
 // The instrument as applications see it: its memory, active jobs, coordinate system and configuration set
 class AppSystemInfoC {
 public:
@@ -51,7 +53,10 @@ public:
     static ODM::DbDatabaseC* GetDataJobDatabase(bool onlyIfOpen);
     static ODM::DbDatabaseC* GetDTMJobDatabase(bool onlyIfOpen);
 
-    // Null without a job
+    // Which job is active, opened or not; null: none
+    static JobIdT GetActiveJobId(int usage);
+
+    // Its names, for the user. Null without a job
     static const ODM::DbDatabaseInfoC* GetMeasJobDbInfo();
 
     static const ODM::DbDatabaseInfoC* GetDataJobDbInfo();
@@ -83,6 +88,9 @@ public:
     // 0 changed, 1 was active already, 2 unknown set, 3 refused (an application program runs), below 0 error
     static std::int32_t SetCurrentConfigurationSet(const StringC& name, bool showMessages, bool activate);
 
+    // After the card was pulled or put back: jobs that were replaced on it are opened anew, and all lists of jobs read
+    static void FollowCard();
+
     // Before a suspend; the next getter opens again
     static void Release(bool closeJobs);
 
@@ -93,5 +101,14 @@ private:
     // The measurement job's own coordinate system comes into force; with a job that has none, none is
     static void UseTransformationSetOfJob();
     static void ReleaseCoordSys();
+};
+
+// One job: a memory and a file in it. Names don't tell: another job may have the same, even in the same memory.
+struct JobIdT {
+    AppSystemInfoC::eDevicesT device = AppSystemInfoC::DEV_None;
+    std::string file; // the database name
+
+    bool IsNull() const { return file.empty(); }
+    auto operator<=>(const JobIdT&) const = default;
 };
 } // namespace ABL

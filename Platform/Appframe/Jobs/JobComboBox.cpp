@@ -34,12 +34,6 @@ const ODM::DbDatabaseInfoC* ActiveJob(int usage)
     }
 }
 
-AppSystemInfoC::eDevicesT DeviceOfActiveJob(int usage)
-{
-    JobHelperC job;
-    return job.Open(usage) ? job.GetDatabaseDevice() : AppSystemInfoC::GetDefaultDevice();
-}
-
 bool RefuseToDelete(const StringC& job, unsigned short reason)
 {
     using M = GUI::MessageDialogC;
@@ -86,11 +80,21 @@ void DatabaseListIteratorC::EnsureRead() const
         ODM::DbConnectionC connection;
         ConnectToJobs(connection, m_eDevice);
         for (auto& entry : connection.ListDatabases()) {
-            if (entry.info.GetSubKind() == m_lSubKind)
-                m_vecJobs.push_back(std::move(entry));
+            if (entry.info.GetSubKind() != m_lSubKind)
+                continue;
+            const auto name = entry.info.GetJobName();
+            const auto file = UTL::FromUtf8(entry.info.GetDatabaseName());
+            m_vecJobs.push_back({std::move(entry), name, file});
         }
     } catch (const ODM::DbErrorC& error) {
         UTL_LOG_EXCEPTION(error.GetKind(), error.GetErrorString());
+    }
+    for (auto& job : m_vecJobs) {
+        const auto hasSameName = [&](const JobT& other) {
+            return UTL::Compare(other.info.GetJobName(), job.info.GetJobName(), true) == 0;
+        };
+        if (std::ranges::count_if(m_vecJobs, hasSameName) > 1)
+            job.text += L" (" + job.file + L")";
     }
 }
 
@@ -103,14 +107,43 @@ unsigned long DatabaseListIteratorC::GetItemCount() const
 const StringC& DatabaseListIteratorC::GetText(unsigned long index) const
 {
     EnsureRead();
-    return m_vecJobs.at(index).info.GetJobName();
+    return m_vecJobs.at(index).text;
+}
+
+const StringC& DatabaseListIteratorC::GetUniqueStr() const
+{
+    static const StringC none;
+    const auto* const entry = GetEntry();
+    return entry ? entry->file : none;
+}
+
+bool DatabaseListIteratorC::SearchUnique(const StringC& file, bool)
+{
+    EnsureRead();
+    const auto found = std::ranges::find(m_vecJobs, file, &JobT::file);
+    if (found == m_vecJobs.end())
+        return false;
+    SetIndex(static_cast<unsigned long>(found - m_vecJobs.begin()));
+    return true;
+}
+
+bool DatabaseListIteratorC::Search(const StringC& text, bool nearest)
+{
+    if (IndexListIteratorC::Search(text, false))
+        return true;
+    const auto found = std::ranges::find_if(
+        m_vecJobs, [&](const JobT& job) { return UTL::Compare(job.info.GetJobName(), text, true) == 0; });
+    if (found == m_vecJobs.end())
+        return nearest && IndexListIteratorC::Search(text, true);
+    SetIndex(static_cast<unsigned long>(found - m_vecJobs.begin()));
+    return true;
 }
 
 void DatabaseListIteratorC::Refresh()
 {
-    const StringC current = GetElementStr();
+    const StringC current = GetUniqueStr();
     m_bRead = false;
-    Search(current, false);
+    SearchUnique(current, false);
 }
 
 AppSystemInfoC::eDevicesT DatabaseListIteratorC::GetDevice() const
@@ -125,9 +158,15 @@ void DatabaseListIteratorC::SetDevice(AppSystemInfoC::eDevicesT device)
     SetIndex(0);
 }
 
-ODM::DbConnectionC::EntryT* DatabaseListIteratorC::GetEntry() const
+DatabaseListIteratorC::JobT* DatabaseListIteratorC::GetEntry() const
 {
     return IsEmpty() ? nullptr : &m_vecJobs[Position()];
+}
+
+JobIdT DatabaseListIteratorC::GetJobId() const
+{
+    const auto* const entry = GetEntry();
+    return entry ? JobIdT{m_eDevice, entry->info.GetDatabaseName()} : JobIdT();
 }
 
 ODM::DbDatabaseInfoC* DatabaseListIteratorC::GetDbDatabaseInfo()
@@ -144,10 +183,8 @@ ODM::DbJobC* DatabaseListIteratorC::GetDbJob()
 
 bool DatabaseListIteratorC::IsActive(int usage)
 {
-    const auto* const job = GetDbDatabaseInfo();
-    const auto* const active = ActiveJob(usage);
-    return job && active && active->GetDatabaseName() == job->GetDatabaseName() &&
-           DeviceOfActiveJob(usage) == m_eDevice;
+    const auto job = GetJobId();
+    return !job.IsNull() && job == AppSystemInfoC::GetActiveJobId(usage);
 }
 
 bool DatabaseListIteratorC::CheckUnused()
@@ -228,7 +265,7 @@ bool DatabaseDynListC::GetRow(GUI::ListIteratorC*, GUI::RowC* row)
     const auto* const job = m_poJobs->GetDbDatabaseInfo();
     if (!job)
         return false;
-    row->SetCellStr(CO_Name, job->GetJobName());
+    row->SetCellStr(CO_Name, m_poJobs->GetElementStr());
     row->SetCellStr(CO_Date, GUI::EditDateCtrlC::Date2String(job->GetCreationTime(), false));
     if (m_poJobs->IsActive(JobHelperC::JUT_MeasJob))
         row->SetCellTok(CO_Active, TXT::Yes, 0);
@@ -256,8 +293,14 @@ JobComboBoxC::JobComboBoxC(int usage)
 
 void JobComboBoxC::SelectActiveJob(int usage)
 {
-    if (const auto* const active = ActiveJob(usage))
-        SelectJob(*active, DeviceOfActiveJob(usage));
+    const auto* const active = ActiveJob(usage);
+    if (!active)
+        return;
+    const auto device = AppSystemInfoC::GetActiveJobId(usage).device;
+    if (SelectJob(*active, device) || (AppSystemInfoC::GetAvailableDevices() & device))
+        return;
+    m_oAbsent = {*active, device};
+    SetSelectedText(active->GetJobName());
 }
 
 GUI::TableDialogC* JobComboBoxC::OpenTable()
@@ -280,21 +323,29 @@ bool JobComboBoxC::SelectJob(const ODM::DbDatabaseInfoC& job, AppSystemInfoC::eD
     const auto former = m_oJobs.GetDevice();
     if (device != former)
         m_oJobs.SetDevice(device);
-    if (SetSelectedStr(job.GetJobName(), false))
-        return true;
+    const auto& file = job.GetDatabaseName();
+    if (file.empty() ? m_oJobs.Search(job.GetJobName(), false) : m_oJobs.SearchUnique(UTL::FromUtf8(file), false))
+        return SetSelectedStr(StringC(m_oJobs.GetElementStr()), false);
     if (device != former)
         m_oJobs.SetDevice(former);
     return false;
 }
 
+bool JobComboBoxC::IsAbsentShown() const
+{
+    return m_oAbsent && IsTextShown() && GetSelectedStr() == m_oAbsent->info.GetJobName();
+}
+
 ODM::DbDatabaseInfoC* JobComboBoxC::GetSelectedDatabaseInfo()
 {
+    if (IsAbsentShown())
+        return &m_oAbsent->info;
     return IsNoneSelected() ? nullptr : m_oJobs.GetDbDatabaseInfo();
 }
 
 AppSystemInfoC::eDevicesT JobComboBoxC::GetSelectedDevice() const
 {
-    return m_oJobs.GetDevice();
+    return IsAbsentShown() ? m_oAbsent->device : m_oJobs.GetDevice();
 }
 
 bool JobComboBoxC::ValidateActivate()
@@ -305,7 +356,8 @@ bool JobComboBoxC::ValidateActivate()
 bool JobComboBoxC::Activate()
 {
     const auto* const job = GetSelectedDatabaseInfo();
-    return job && AppSystemInfoC::SetActiveJob(m_iUsage, *job, GetSelectedDevice());
+    return job && (AppSystemInfoC::GetAvailableDevices() & GetSelectedDevice()) &&
+           AppSystemInfoC::SetActiveJob(m_iUsage, *job, GetSelectedDevice());
 }
 
 bool JobComboBoxC::ActivateMeasJob(const ODM::DbDatabaseInfoC& job, AppSystemInfoC::eDevicesT device)

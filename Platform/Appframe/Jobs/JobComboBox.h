@@ -8,6 +8,7 @@
 #include "Screenkit/Controls/List.h"
 #include "Screenkit/Controls/ListIterator.h"
 #include "Screenkit/Controls/ManagedComboBox.h"
+#include "Toolbox/Observer.h"
 #include "Toolbox/Text.h"
 
 #include <memory>
@@ -26,14 +27,26 @@ class DatabaseListIteratorC : public GUI::IndexListIteratorC {
 public:
     DatabaseListIteratorC(AppSystemInfoC::eDevicesT, long jobKind, long subKind);
     unsigned long GetItemCount() const override;
+
+    // The job's name; of several with one name, that of the file too
     const StringC& GetText(unsigned long index) const override;
+
+    // That of the file
+    const StringC& GetUniqueStr() const override;
+    bool SearchUnique(const StringC& file, bool nearest) override;
+
+    // The bare name of a job finds it too.
+    bool Search(const StringC& text, bool nearest) override;
     void Refresh() override;
 
     // re-reads
     AppSystemInfoC::eDevicesT GetDevice() const;
     void SetDevice(AppSystemInfoC::eDevicesT);
 
-    // Of the current entry, nullptr when empty; owned by the iterator
+    // Of the current entry
+    JobIdT GetJobId() const;
+
+    // Nullptr when empty; owned by the iterator
     ODM::DbDatabaseInfoC* GetDbDatabaseInfo();
 
     // Job object (name, creator, client, comment, creation time); likewise
@@ -50,13 +63,17 @@ protected:
     bool DeleteAt(unsigned long index) override;
 
 private:
-    ODM::DbConnectionC::EntryT* GetEntry() const;
+    struct JobT : ODM::DbConnectionC::EntryT {
+        StringC text;
+        StringC file;
+    };
+    JobT* GetEntry() const;
     void EnsureRead() const;
 
     AppSystemInfoC::eDevicesT m_eDevice;
     long m_lSubKind;
     mutable bool m_bRead = false;
-    mutable std::vector<ODM::DbConnectionC::EntryT> m_vecJobs;
+    mutable std::vector<JobT> m_vecJobs;
 };
 
 // The same as a table: name, date
@@ -91,10 +108,11 @@ public:
     // For an application's own kind of job, with its own list of them; it puts none into force.
     JobComboBoxC(long subKind, std::function<std::unique_ptr<GUI::ControllerC>(DatabaseListIteratorC&)> makeList);
 
-    // By job name; switches the device
+    // That file, else the job of that name; switches the device
     bool SelectJob(const ODM::DbDatabaseInfoC&, AppSystemInfoC::eDevicesT);
 
-    // The job in force for that usage, if there is one
+    // The job in force for that usage, if there is one. While its card is out it is named all the same, and refused when
+    // it is to be activated, unless the user chooses another.
     void SelectActiveJob(int usage);
 
     ODM::DbDatabaseInfoC* GetSelectedDatabaseInfo();
@@ -112,9 +130,16 @@ protected:
     void OnActiveControllerClosed(long id, long code) override;
 
 private:
+    bool IsAbsentShown() const;
+
     int m_iUsage;
     DatabaseListIteratorC m_oJobs;
     AppSystemInfoC::eDevicesT m_eDeviceBeforeList = AppSystemInfoC::DEV_None;
+    struct AbsentT {
+        ODM::DbDatabaseInfoC info;
+        AppSystemInfoC::eDevicesT device;
+    };
+    std::optional<AbsentT> m_oAbsent;
     OBS::ObserverC m_oListObserver;
 };
 class DTMJobComboBoxC : public JobComboBoxC {
@@ -141,9 +166,11 @@ private:
     void Edit();
     void Delete();
     void SwitchDevice();
+    AppSystemInfoC::eDevicesT GetOtherDevice() const;
     void ShowState();
 
     long m_lSubKind;
     DatabaseDynListC* m_poList;
+    OBS::ObserverC m_oListObserver;
 };
 } // namespace ABL

@@ -61,8 +61,9 @@ void JobHelperC::Use(std::shared_ptr<OpenJobT> job)
 
 void JobHelperC::AttachDatabase(ODM::DbDatabaseC* database)
 {
-    Close();
-    m_poAttached = database;
+    Use(FindOpenJob(database));
+    if (!m_poJob)
+        m_poAttached = database;
 }
 
 void JobHelperC::Close()
@@ -73,6 +74,11 @@ void JobHelperC::Close()
 ODM::DbDatabaseC* JobHelperC::GetDatabase() const
 {
     return m_poJob ? &m_poJob->database : m_poAttached;
+}
+
+JobIdT JobHelperC::GetJobId() const
+{
+    return m_poJob ? m_poJob->GetId() : JobIdT();
 }
 
 const ODM::DbDatabaseInfoC* JobHelperC::GetDatabaseInfo() const

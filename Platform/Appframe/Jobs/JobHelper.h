@@ -30,13 +30,16 @@ public:
     ODM::DbDatabaseC* Open(const ODM::DbDatabaseInfoC&, AppSystemInfoC::eDevicesT, long jobKind = 0);
     ODM::DbDatabaseC* Open(const StringC& jobName, AppSystemInfoC::eDevicesT, long jobKind = 0);
 
-    // Use a database that someone else keeps open
+    // The job of a database that is open; another database stays its owner's
     void AttachDatabase(ODM::DbDatabaseC*);
 
     void Close();
 
     // Nullptr while closed
     ODM::DbDatabaseC* GetDatabase() const;
+
+    // Null while closed
+    JobIdT GetJobId() const;
 
     // Job name, database name; nullptr while closed
     const ODM::DbDatabaseInfoC* GetDatabaseInfo() const;

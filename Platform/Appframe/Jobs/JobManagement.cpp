@@ -121,6 +121,7 @@ public:
     }
 
     const JobValuesT& GetJob() const { return m_oJob; }
+    StringC GetFile() const { return UTL::FromUtf8(m_oInfo.GetDatabaseName()); }
 
     bool ConfirmClose(bool byUser) override
     {
@@ -170,7 +171,7 @@ private:
     {
         JobHelperC job;
         if (!job.Open(m_oInfo, m_oJob.device)) {
-            TellNotOpened(m_oJob.name);
+            TellNotOpened(m_oJob.name, m_oJob.device);
             return false;
         }
         if (m_bNew)
@@ -226,8 +227,8 @@ public:
 private:
     static AppSystemInfoC::eDevicesT GetDevice()
     {
-        JobHelperC job;
-        return job.Open(JobHelperC::JUT_MeasJob) ? job.GetDatabaseDevice() : AppSystemInfoC::GetDefaultDevice();
+        const auto device = AppSystemInfoC::GetActiveJobId(JobHelperC::JUT_MeasJob).device;
+        return AppSystemInfoC::GetAvailableDevices() & device ? device : AppSystemInfoC::GetDefaultDevice();
     }
 };
 ControllerCommandFactoryC<JobsC, CMD::JobManagementControllerC, CT_Controller, NO_TOKEN, TXT::Jobs, 0,
@@ -237,7 +238,10 @@ ControllerCommandFactoryC<JobsC, CMD::JobManagementControllerC, CT_Controller, N
 
 JobManagementControllerC::JobManagementControllerC(AppSystemInfoC::eDevicesT device, long subKind, bool comboBoxMode,
                                                    DatabaseListIteratorC* jobs)
-    : m_lSubKind(subKind)
+    : m_lSubKind(subKind), m_oListObserver([this](unsigned short, unsigned long) {
+          m_poList->Refresh(true);
+          ShowState();
+      })
 {
     SetInComboBoxMode(comboBoxMode);
 
@@ -245,9 +249,9 @@ JobManagementControllerC::JobManagementControllerC(AppSystemInfoC::eDevicesT dev
     std::unique_ptr<DatabaseDynListC> list(jobs ? new DatabaseDynListC(jobs)
                                                 : new DatabaseDynListC(device, 0, subKind));
     list->GetJobs()->Refresh();
-    const auto* const active = AppSystemInfoC::GetMeasJobDbInfo();
-    if (!jobs && active)
-        list->GetJobs()->Search(active->GetJobName(), false);
+    if (!jobs)
+        list->GetJobs()->SearchUnique(
+            UTL::FromUtf8(AppSystemInfoC::GetActiveJobId(JobHelperC::JUT_MeasJob).file), false);
     m_poList = dialog->AddTable(std::move(list));
     dialog->SetAcceptKey(F1);
     AddDialog(0, std::move(dialog), true);
@@ -255,9 +259,15 @@ JobManagementControllerC::JobManagementControllerC(AppSystemInfoC::eDevicesT dev
     SetFunctionKey(F2, TXT::NEW, [this] { New(); });
     SetFunctionKey(F3, TXT::EDIT, [this] { Edit(); });
     SetFunctionKey(F4, TXT::DEL, [this] { Delete(); });
-    if (AppSystemInfoC::GetAvailableDevices() == (AppSystemInfoC::DEV_Internal | AppSystemInfoC::DEV_Card))
-        SetFunctionKey(F6, TXT::DEVCE, [this] { SwitchDevice(); });
+    SetFunctionKey(F6, TXT::DEVCE, [this] { SwitchDevice(); });
+    m_oListObserver.Attach(ODM::DbConnectionC::GetListSubject());
     ShowState();
+}
+
+AppSystemInfoC::eDevicesT JobManagementControllerC::GetOtherDevice() const
+{
+    return m_poList->GetJobs()->GetDevice() == AppSystemInfoC::DEV_Card ? AppSystemInfoC::DEV_Internal
+                                                                        : AppSystemInfoC::DEV_Card;
 }
 
 // Without a job there is nothing to choose, edit or delete.
@@ -269,6 +279,7 @@ void JobManagementControllerC::ShowState()
     const bool hasJobs = !m_poList->GetJobs()->IsEmpty();
     for (const short key : {F1, F3, F4})
         EnableFunctionKey(key, hasJobs);
+    EnableFunctionKey(F6, AppSystemInfoC::GetAvailableDevices() & GetOtherDevice());
 }
 
 void JobManagementControllerC::OnF1Pressed()
@@ -279,7 +290,7 @@ void JobManagementControllerC::OnF1Pressed()
     if (GetInComboBoxMode() || JobComboBoxC::ActivateMeasJob(*job, m_poList->GetJobs()->GetDevice()))
         Close(EC_KEY_CONT);
     else
-        TellNotOpened(job->GetJobName());
+        TellNotOpened(job->GetJobName(), m_poList->GetJobs()->GetDevice());
 }
 
 void JobManagementControllerC::New()
@@ -308,7 +319,7 @@ void JobManagementControllerC::Delete()
     const auto* const job = m_poList->GetSelectedDatabaseInfo();
     if (!job || !m_poList->GetJobs()->CheckUnused())
         return;
-    const auto what = UTL::Format(RSC::LoadTxt(0, TXT::TheJobPctSWithAllItsData), job->GetJobName());
+    const auto what = UTL::Format(RSC::LoadTxt(0, TXT::TheJobPctSWithAllItsData), m_poList->GetSelectedStr());
     if (ShowMessage(MSG::AskDelete, what) == M::MBR_Yes)
         m_poList->DeleteSelectedItem();
     m_poList->Refresh(true);
@@ -317,9 +328,7 @@ void JobManagementControllerC::Delete()
 
 void JobManagementControllerC::SwitchDevice()
 {
-    auto* const jobs = m_poList->GetJobs();
-    jobs->SetDevice(jobs->GetDevice() == AppSystemInfoC::DEV_Card ? AppSystemInfoC::DEV_Internal
-                                                                  : AppSystemInfoC::DEV_Card);
+    m_poList->GetJobs()->SetDevice(GetOtherDevice());
     m_poList->Refresh(true);
     ShowState();
 }
@@ -332,7 +341,8 @@ void JobManagementControllerC::OnActiveControllerClosed(long id, long code)
         if (edited->GetJob().device != jobs->GetDevice())
             jobs->SetDevice(edited->GetJob().device);
         m_poList->Refresh(true);
-        m_poList->SetSelectedStr(edited->GetJob().name, false);
+        jobs->SearchUnique(edited->GetFile(), false);
+        m_poList->Refresh(false);
         ShowState();
     }
     ControllerC::OnActiveControllerClosed(id, code);

@@ -1,18 +1,24 @@
 #include "Appframe/Jobs/MissingCard.h"
 
 #include "Appframe/Jobs/JobHelper.h"
+#include "Appframe/Jobs/OpenJob.h"
 #include "Appframe/Shell/Message.h"
 #include "Baselink/Resources.h"
+#include "Jobstore/DbError.h"
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"
 
 namespace ABL {
+namespace {
+bool IsMissing(const JobIdT& job)
+{
+    return !job.IsNull() && !(AppSystemInfoC::GetAvailableDevices() & job.device);
+}
+} // namespace
+
 bool IsMeasJobOnMissingCard()
 {
-    using S = AppSystemInfoC;
-    JobHelperC job;
-    return !(S::GetAvailableDevices() & S::DEV_Card) && job.Open(JobHelperC::JUT_MeasJob) &&
-           job.GetDatabaseDevice() == S::DEV_Card;
+    return IsMissing(AppSystemInfoC::GetActiveJobId(JobHelperC::JUT_MeasJob));
 }
 
 void ShowMissingCardMessage()
@@ -22,10 +28,20 @@ void ShowMissingCardMessage()
     ShowMessage(message);
 }
 
+void TellJobError(const ODM::DbErrorC& error, GUI::MessageDialogC::MessageTypeT type, unsigned long number)
+{
+    using S = AppSystemInfoC;
+    if (error.GetKind() == ODM::DbErrorC::EK_Removed && !(S::GetAvailableDevices() & S::DEV_Card))
+        ShowMissingCardMessage();
+    else
+        ShowMessageBox(type, number, DBErrorMsgInfoC(error));
+}
+
 bool CheckJobIsThere(const ODM::DbDatabaseC* job)
 {
     using S = AppSystemInfoC;
-    if (job && (job != S::GetMeasJobDatabase(true) || !IsMeasJobOnMissingCard()))
+    const auto open = job ? FindOpenJob(job) : nullptr;
+    if (job && !(open && IsMissing(open->GetId())))
         return true;
     if (S::GetAvailableDevices() & S::DEV_Card)
         ShowMessage(MSG::JobNotOpened, RSC::LoadTxt(0, TXT::Job));

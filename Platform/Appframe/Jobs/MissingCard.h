@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Appframe/Shell/Message.h"
+
 namespace ODM {
 class DbDatabaseC;
 }
@@ -11,4 +13,7 @@ void ShowMissingCardMessage();
 
 // Before storing. False: there is no job or its card is out, and the user has been told.
 bool CheckJobIsThere(const ODM::DbDatabaseC* job);
+
+// An error of a job in a box of this kind and number; that its card is out, as the message of the card
+void TellJobError(const ODM::DbErrorC&, GUI::MessageDialogC::MessageTypeT, unsigned long number);
 } // namespace ABL

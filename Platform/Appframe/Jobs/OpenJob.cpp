@@ -1,32 +1,66 @@
 #include "Appframe/Jobs/OpenJob.h"
 
+#include "Appframe/Jobs/JobPtr.h"
 #include "Appframe/Shell/Message.h"
 #include "Jobstore/DbError.h"
 #include "Jobstore/DbJob.h"
+#include "Jobstore/DbTransaction.h"
 #include "Registry/Messages.h"
+#include "Toolbox/Log.h"
+#include "Toolbox/Observer.h"
 
 namespace ABL {
 namespace {
-using KeyT = std::pair<AppSystemInfoC::eDevicesT, std::string>;
-
-std::map<KeyT, std::weak_ptr<OpenJobT>>& OpenJobs()
+std::map<JobIdT, std::weak_ptr<OpenJobT>>& OpenJobs()
 {
-    static std::map<KeyT, std::weak_ptr<OpenJobT>> jobs;
+    static std::map<JobIdT, std::weak_ptr<OpenJobT>> jobs;
     return jobs;
+}
+
+std::vector<OpenJobPtrT> GetOpenJobs()
+{
+    const std::lock_guard lock(JobsMutex());
+    std::vector<OpenJobPtrT> jobs;
+    for (const auto& entry : OpenJobs()) {
+        if (auto job = entry.second.lock())
+            jobs.push_back(std::move(job));
+    }
+    return jobs;
+}
+
+template <class TestT>
+OpenJobPtrT FindWhere(const TestT& test)
+{
+    const std::lock_guard lock(JobsMutex());
+    for (const auto& entry : OpenJobs()) {
+        if (auto job = entry.second.lock(); job && test(*job))
+            return job;
+    }
+    return nullptr;
 }
 
 thread_local bool s_bFailedForDamage = false;
 
-// The job's entry in the folder: callers may know its name only.
-ODM::DbDatabaseInfoC CompleteInfo(const ODM::DbDatabaseInfoC& job, const ODM::DbConnectionC& connection)
+bool IsThere(AppSystemInfoC::eDevicesT device)
 {
-    for (const auto& entry : connection.ListDatabases()) {
-        const bool isJob = job.GetDatabaseName().empty() ? entry.info.GetJobName() == job.GetJobName()
-                                                         : entry.info.GetDatabaseName() == job.GetDatabaseName();
-        if (isJob)
-            return entry.info;
+    return AppSystemInfoC::GetAvailableDevices() & device;
+}
+
+void Open(OpenJobT& job, const ODM::DbDatabaseInfoC& info)
+{
+    s_bFailedForDamage = false;
+    ODM::DbConnectionC connection;
+    ConnectToJobs(connection, job.device);
+    job.database.Close(); // SQLite must forget the former file first
+    job.database.UseConnection(&connection);
+    try {
+        job.database.Open(info);
+    } catch (const ODM::DbErrorC& error) {
+        s_bFailedForDamage = error.GetKind() == ODM::DbErrorC::EK_Damaged;
+        throw;
     }
-    return job;
+    job.info = connection.ReadDatabase(job.database.GetDBName()).info;
+    job.database.GetSubject().Notify(); // who has seen the former file reads anew
 }
 } // namespace
 
@@ -39,41 +73,66 @@ std::recursive_mutex& JobsMutex()
 void ConnectToJobs(ODM::DbConnectionC& connection, AppSystemInfoC::eDevicesT device)
 {
     connection.SelectStorageType("Korvel_GeoDB4");
-    connection.Connect(AppSystemInfoC::GetDatabasePath(device, 0).c_str());
+    connection.Connect(AppSystemInfoC::GetDatabasePath(device, 0).c_str(), [device] { return IsThere(device); });
+}
+
+bool IsReplaced(const OpenJobT& job)
+{
+    const bool isGone = job.database.GetAccessStatus() == ODM::AS_Closed || job.database.IsReplaced();
+    return isGone && IsThere(job.device) && !ODM::DbTransactionC::Current();
 }
 
 OpenJobPtrT OpenJob(const ODM::DbDatabaseInfoC& job, AppSystemInfoC::eDevicesT device)
 {
     const std::lock_guard lock(JobsMutex());
-    s_bFailedForDamage = false;
     auto& known = OpenJobs();
     std::erase_if(known, [](const auto& entry) { return entry.second.expired(); });
-    if (const auto found = known.find({device, job.GetDatabaseName()}); found != known.end())
-        return found->second.lock();
-
-    ODM::DbConnectionC connection;
-    ConnectToJobs(connection, device);
-    const auto info = CompleteInfo(job, connection);
-    auto& entry = known[{device, info.GetDatabaseName()}];
+    if (const auto found = known.find({device, job.GetDatabaseName()}); found != known.end()) {
+        auto open = found->second.lock();
+        if (IsReplaced(*open))
+            Open(*open, open->info);
+        return open;
+    }
+    auto opened = std::make_shared<OpenJobT>();
+    opened->device = device;
+    Open(*opened, job);
+    // It may have been known by its name only.
+    auto& entry = known[opened->GetId()];
     if (auto open = entry.lock())
         return open;
-    const auto opened = std::make_shared<OpenJobT>();
-    opened->info = info;
-    opened->device = device;
-    opened->database.UseConnection(&connection);
-    try {
-        opened->database.Open(info);
-    } catch (const ODM::DbErrorC& error) {
-        s_bFailedForDamage = error.GetKind() == ODM::DbErrorC::EK_Damaged;
-        throw;
-    }
     entry = opened;
     return opened;
 }
 
-void TellNotOpened(const StringC& jobName)
+OpenJobPtrT FindOpenJob(const JobIdT& id)
 {
-    if (std::exchange(s_bFailedForDamage, false))
+    return FindWhere([&](const OpenJobT& job) { return job.GetId() == id; });
+}
+
+OpenJobPtrT FindOpenJob(const ODM::DbDatabaseC* database)
+{
+    return FindWhere([&](const OpenJobT& job) { return &job.database == database; });
+}
+
+OpenJobPtrT FindOpenJob(const ODM::DbRefAnyC& record)
+{
+    return FindWhere([&](const OpenJobT& job) { return job.database.Has(record); });
+}
+
+JobPtrC::JobPtrC(ODM::DbDatabaseC* job)
+{
+    if (const auto open = job ? FindOpenJob(job) : nullptr)
+        m_poDatabase = {open, job};
+    else
+        m_poDatabase = {std::shared_ptr<void>(), job};
+}
+
+void TellNotOpened(const StringC& jobName, AppSystemInfoC::eDevicesT device)
+{
+    const bool isDamaged = std::exchange(s_bFailedForDamage, false);
+    if (!IsThere(device))
+        ShowMessage(MSG::JobOnMissingCard, jobName);
+    else if (isDamaged)
         ShowMessage(MSG::JobDamaged, jobName);
     else
         ShowMessage(MSG::JobNotOpened, jobName);
@@ -90,15 +149,42 @@ bool TellIfDamaged(OpenJobT& job)
 
 void TellOfDamagedJobs()
 {
-    std::vector<OpenJobPtrT> jobs;
-    {
-        const std::lock_guard lock(JobsMutex());
-        for (const auto& entry : OpenJobs())
-            jobs.push_back(entry.second.lock());
-    }
-    for (const auto& job : jobs) {
-        if (job && !job->isDamageTold)
+    for (const auto& job : GetOpenJobs()) {
+        if (!job->isDamageTold)
             TellIfDamaged(*job);
     }
+    for (const auto& file : ODM::DbConnectionC::TakeForeignLogs())
+        ShowMessage(MSG::JobLogSetAside, UTL::FromUtf8(file));
+}
+
+std::vector<JobIdT> FollowCardOfJobs()
+{
+    EmptyLogsOfJobs();
+    std::vector<JobIdT> replaced;
+    for (const auto& job : GetOpenJobs()) {
+        const auto time = job->database.GetFileTime();
+        if (!IsThere(job->device)) {
+            job->timeWhenPulled = time;
+            continue;
+        }
+        const auto before = std::exchange(job->timeWhenPulled, 0);
+        if (before != 0 && before != time)
+            job->database.Close(); // the file was written over
+        if (!IsReplaced(*job))
+            continue;
+        try {
+            OpenJob(job->info, job->device);
+            replaced.push_back(job->GetId());
+        } catch (const ODM::DbErrorC& error) {
+            UTL_LOG_EXCEPTION(error.GetKind(), error.GetErrorString());
+        }
+    }
+    return replaced;
+}
+
+void EmptyLogsOfJobs()
+{
+    for (const auto& job : GetOpenJobs())
+        job->database.EmptyLog();
 }
 } // namespace ABL

@@ -13,23 +13,41 @@ struct OpenJobT {
     AppSystemInfoC::eDevicesT device;
     ODM::DbDatabaseC database;
     bool isDamageTold = false;
+    long long timeWhenPulled = 0; // of its file
+
+    JobIdT GetId() const { return {device, info.GetDatabaseName()}; }
 };
 using OpenJobPtrT = std::shared_ptr<OpenJobT>;
 
 // Held while jobs are opened or switched: background tasks open jobs too.
 std::recursive_mutex& JobsMutex();
 
-// Everyone who opens the same job gets the same object. Throws ODM::DbErrorC when it cannot be opened.
+// Everyone who opens the same job gets the same object. A job whose file was replaced meanwhile is opened anew in it.
+// Throws ODM::DbErrorC when it cannot be opened.
 OpenJobPtrT OpenJob(const ODM::DbDatabaseInfoC& job, AppSystemInfoC::eDevicesT device);
 
-// After this thread has failed to open the job: tells the user so, and whether it is damaged.
-void TellNotOpened(const StringC& jobName);
+// Another file has taken the place of the job's, and can be opened now.
+bool IsReplaced(const OpenJobT& job);
+
+// After the card was pulled or put back. Answers the jobs that were replaced on it, opened anew.
+std::vector<JobIdT> FollowCardOfJobs();
+
+// When it is open: the job, also by its database or one of its records
+OpenJobPtrT FindOpenJob(const JobIdT& id);
+OpenJobPtrT FindOpenJob(const ODM::DbDatabaseC* database);
+OpenJobPtrT FindOpenJob(const ODM::DbRefAnyC& record);
+
+// After this thread has failed to open the job: tells the user so, and whether it is damaged or its card is out.
+void TellNotOpened(const StringC& jobName, AppSystemInfoC::eDevicesT device);
 
 // True, after a message, when it is damaged
 bool TellIfDamaged(OpenJobT&);
 
-// Of the open jobs whose damage the user has not heard of
+// Of the open jobs whose damage the user has not heard of, and of logs that did not fit their job
 void TellOfDamagedJobs();
+
+// Nothing lies beside the files of the jobs any more. After each program or screen, and before a card may go
+void EmptyLogsOfJobs();
 
 // The active job of the usage, opened when it is closed; empty: none, or it cannot be opened
 OpenJobPtrT OpenActiveJob(int usage);

@@ -1,6 +1,6 @@
 #include "Appframe/Jobs/TransactionManager.h"
 
-#include "Appframe/Shell/Message.h"
+#include "Appframe/Jobs/MissingCard.h"
 #include "Jobstore/DbError.h"
 #include "Toolbox/Log.h"
 
@@ -42,7 +42,7 @@ void TransactionManagerC::HandleError(const ODM::DbErrorC& error, bool report)
     Abort();
     UTL_LOG_EXCEPTION(error.GetKind(), error.GetErrorString());
     if (report)
-        ShowMessageBox(GUI::MessageDialogC::MT_Info, 9997, DBErrorMsgInfoC(error));
+        TellJobError(error, GUI::MessageDialogC::MT_Info, 9997);
 }
 
 void TransactionManagerC::HandleErrorTransaction(const ODM::DbErrorC& error, long, bool report)

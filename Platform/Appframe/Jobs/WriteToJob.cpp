@@ -1,7 +1,7 @@
 #include "Appframe/Jobs/WriteToJob.h"
 
+#include "Appframe/Jobs/MissingCard.h"
 #include "Appframe/Jobs/TransactionManager.h"
-#include "Appframe/Shell/Message.h"
 #include "Jobstore/DbError.h"
 
 namespace ABL {
@@ -16,7 +16,7 @@ bool WriteToJob(const std::function<bool()>& change, unsigned long message)
         return true;
     } catch (const ODM::DbErrorC& error) {
         transaction.HandleError(error, false);
-        ShowMessageBox(GUI::MessageDialogC::MT_Warning, message, DBErrorMsgInfoC(error));
+        TellJobError(error, GUI::MessageDialogC::MT_Warning, message);
         return false;
     }
 }

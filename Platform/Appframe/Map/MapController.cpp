@@ -3,6 +3,7 @@
 #include "Appframe/Data/LinesAreasManager.h"
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
+#include "Appframe/Jobs/JobHelper.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/SystemState.h"
@@ -29,10 +30,9 @@ enum KeyT : unsigned short { F1, F2, F3, F4, F5, F6, SHF1, SHF2, SHF3, SHF4, SHF
 std::map<unsigned short, GMP::EnvelopeC>& Extents()
 {
     static std::map<unsigned short, GMP::EnvelopeC> s_oExtents;
-    static std::string s_strJob;
-    const auto* const job = AppSystemInfoC::GetMeasJobDbInfo();
-    const auto name = job ? job->GetDatabaseName() : std::string();
-    if (std::exchange(s_strJob, name) != name)
+    static JobIdT s_oJob;
+    const auto job = AppSystemInfoC::GetActiveJobId(JobHelperC::JUT_MeasJob);
+    if (std::exchange(s_oJob, job) != job)
         s_oExtents.clear();
     return s_oExtents;
 }

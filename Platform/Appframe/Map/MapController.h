@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Appframe/Jobs/JobPtr.h"
 #include "Appframe/Map/MapLayers.h"
 #include "Obsrecords/Position.h"
 #include "Screenkit/Controller.h"
@@ -215,7 +216,7 @@ private:
     UTL::RefPtrC<MapModelC> m_poMapModel;
     std::unique_ptr<MapDialogC> m_poOwnDialog;
     MapDialogC* m_poDialog = nullptr;
-    ODM::DbDatabaseC* m_poDatabase;
+    JobPtrC m_poDatabase;
     const unsigned short m_unMapId;
     bool m_bInitWaits = false;
     std::array<std::optional<FKDef>, 12> m_aoKeys;

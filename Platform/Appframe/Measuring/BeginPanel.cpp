@@ -206,8 +206,8 @@ bool BeginPanelControllerC::ActivateLine(long id)
     }
     if (id == P::ID_MeasJob && !choice->ValidateActivate() && GUI::GetLine(dialog, id)->GetEmptyAllowed())
         return true;
-    if (id != P::ID_ConfigSet)
-        TellNotOpened(dialog.GetSelection(id));
+    if (auto* const jobs = Input<JobComboBoxC>(dialog, id))
+        TellNotOpened(jobs->GetSelectedStr(), jobs->GetSelectedDevice());
     dialog.SetFocus(id);
     return false;
 }
@@ -278,7 +278,8 @@ StringC BeginPanelDialogC::GetSelection(long id) const
 
 void BeginPanelDialogC::SetSelection(long id, const StringC& jobName)
 {
-    if (auto* const box = Input<GUI::ComboBoxDynCtrlC>(*this, id))
+    auto* const box = Input<GUI::ComboBoxDynCtrlC>(*this, id);
+    if (box && box->GetSelectedStr() != jobName) // it may stand for a job whose card is out
         box->SetSelectedStr(jobName, false);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Appframe/Jobs/JobPtr.h"
 #include "Appframe/Measuring/PointAveraging.h"
 #include "Jobstore/DbGenericResult.h"
 #include "Jobstore/Fwd.h"
@@ -161,7 +162,7 @@ private:
     ODM::DbDatabaseC* GetJob() const;
 
     StringC m_strPointId;
-    ODM::DbDatabaseC* m_poJob = nullptr;
+    JobPtrC m_poJob;
     bool m_bPegs = false;
     ODM::DbTechnicalPointRefC m_oExample;
     ODM::DbTechnicalPointRefC m_oReference;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Appframe/Jobs/JobPtr.h"
 #include "Jobstore/Fwd.h"
 #include "Toolbox/Text.h"
 
@@ -54,7 +55,7 @@ public:
 private:
     std::unique_ptr<AverageHelperC> m_poHelper;
     ODM::DbTechnicalPointRefC m_oPoint;
-    ODM::DbDatabaseC* m_poJob = nullptr;
+    JobPtrC m_poJob;
     AveragingT m_eState = AveragingT::Off;
     bool m_bOutOfLimit = false;
 };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Appframe/Jobs/JobPtr.h"
 #include "Screenkit/Model.h"
 #include "Toolbox/Observer.h"
 #include "Toolbox/Text.h"
@@ -128,7 +129,7 @@ private:
     StringC& Current();
 
     short m_nCategory;
-    ODM::DbDatabaseC* m_poJob;
+    JobPtrC m_poJob;
     UTL::RefPtrC<PointIdModelC> m_poModel;
     IdsT m_oIds;
     IdsT m_oBeforeProposal;

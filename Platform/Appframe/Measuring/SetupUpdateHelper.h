@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Appframe/Jobs/JobPtr.h"
 #include "Jobstore/Fwd.h"
 #include "Obsrecords/Position.h"
 
@@ -40,7 +41,7 @@ public:
                                        bool showMessages);
 
 protected:
-    ODM::DbDatabaseC* m_poDatabase;
+    JobPtrC m_poDatabase;
     ODM::DbWMXInstrumentSetupRefC m_oSetup;
     SDI::PositionC m_oNewStation;
     double m_dOrientationChange = 0;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Appframe/Jobs/JobPtr.h"
 #include "Baselink/Config.h"
 #include "Jobstore/Fwd.h"
 #include "Obsrecords/Position.h"
@@ -35,7 +36,7 @@ public:
     virtual bool IsSensorConnected() = 0;
 
 private:
-    ODM::DbDatabaseC* m_poQueryJob = nullptr;
+    JobPtrC m_poQueryJob;
 };
 
 // Command 836; Execute() fills the fields

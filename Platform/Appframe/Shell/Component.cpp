@@ -10,7 +10,9 @@
 #include "Appframe/Shell/MainMenu.h"
 #include "Appframe/Shell/SystemState.h"
 #include "Baselink/Configurator.h"
+#include "Baselink/Hardware.h"
 #include "Baselink/Loader.h"
+#include "Baselink/System.h"
 #include "Screenkit/Config.h"
 #include "Screenkit/Desktop.h"
 
@@ -27,6 +29,9 @@ struct ApplicationTaskC::ObserversT {
         m_oResuming.Attach(GUI::AppMgntC::GetResumingSubject());
         m_oStart.Attach(GetSystemStartSubject());
         m_oDamage.Attach(ODM::DbConnectionC::GetDamageSubject());
+        m_oClosed.Attach(GUI::AppMgntC::GetAppCloseSubject());
+        if (auto* const hardware = CMN::CommonSystemAccessorC::getCommonHWController())
+            m_oCard.Attach(hardware->getMemDeviceController().getSubject());
         UseUnitsOfSet();
         UseDisplaySettings();
     }
@@ -73,6 +78,8 @@ struct ApplicationTaskC::ObserversT {
         m_mapSets[number] = AppSystemInfoC::GetCurrentConfigurationSet();
     }};
     OBS::ObserverC m_oResuming{[this](unsigned short number, unsigned long) { RenewScreen(number); }};
+    OBS::ObserverC m_oClosed{[](unsigned short, unsigned long) { EmptyLogsOfJobs(); }};
+    OBS::ObserverC m_oCard{[](unsigned short, unsigned long) { AppSystemInfoC::FollowCard(); }};
     OBS::ObserverC m_oStart{[](unsigned short, unsigned long) {
         TellOfDamagedJobs(); // the measurement job is open by now
         GraphicalMainMenuC::ShowStartScreen();

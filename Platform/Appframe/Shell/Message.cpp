@@ -99,7 +99,8 @@ StringC GetErrorText(const ODM::DbErrorC& error)
                                                          {E::EK_StorageFull, TXT603::StorageFull},
                                                          {E::EK_NewerVersion, TXT603::JobNewer},
                                                          {E::EK_WriteProtected, TXT603::StorageProtected},
-                                                         {E::EK_Io, TXT603::StorageGone}};
+                                                         {E::EK_Io, TXT603::StorageGone},
+                                                         {E::EK_Removed, TXT603::StorageGone}};
     if (error.GetKind() == E::EK_Damaged)
         return RSC::LoadTxt(0, TXT::JobDamaged);
     const auto found = Texts.find(error.GetKind());

@@ -101,7 +101,7 @@ protected:
     }
 };
 
-// Also a power cut: whatever part of the log had reached the disk, the job opens with whole points only.
+// Also a power cut: whatever part of the log had reached the disk before the file, the job opens with whole points only.
 TEST_F(StorageTest, NoConfirmedPointIsLostWhenTheProgramIsKilled)
 {
     constexpr int ROUNDS = 40;
@@ -109,6 +109,7 @@ TEST_F(StorageTest, NoConfirmedPointIsLostWhenTheProgramIsKilled)
     std::mt19937 random(4711);
     int confirmed = 0;
     for (int round = 0; round < ROUNDS; ++round) {
+        const std::string before = Read(GetPath("Field"));
         int channel[2];
         ASSERT_EQ(pipe(channel), 0);
         const pid_t child = Fork([&] {
@@ -132,7 +133,7 @@ TEST_F(StorageTest, NoConfirmedPointIsLostWhenTheProgramIsKilled)
         EXPECT_EQ(GetResult(child), -1);
 
         const std::string log = Read(GetPath("Field") += "-wal");
-        Write(GetPath("Cut"), Read(GetPath("Field")));
+        Write(GetPath("Cut"), before);
         Write(GetPath("Cut") += "-wal", log.substr(0, random() % (log.size() + 1)));
         int count = 0;
         {
@@ -161,6 +162,7 @@ TEST_F(StorageTest, ACommitWaitsForTheDiskUnlessToldOtherwise)
     StorePoint(L"1");
     EXPECT_GT(countSyncs([&] { StorePoint(L"2"); }), 0);
     m_oJob.SetSpecificParameter("SecurityLevel", L"LOW");
+    StorePoint(L"first"); // begins the log anew, which takes one
     EXPECT_EQ(countSyncs([&] { StorePoint(L"3"); }), 0);
     EXPECT_GT(countSyncs([&] { m_oJob.SetSpecificParameter("SecurityLevel", L"HIGH"); }), 0);
     EXPECT_GT(countSyncs([&] { StorePoint(L"4"); }), 0);
@@ -517,7 +519,7 @@ TEST_F(StorageTest, APulledCardIsToldAndTheJobStaysAsItWas)
     transaction.Begin();
     AddPoint(m_oJob, L"2");
     fs::rename(m_strFolder, pulled);
-    EXPECT_EQ(GetError([&] { transaction.Commit(); }), DbErrorC::EK_Io);
+    EXPECT_EQ(GetError([&] { transaction.Commit(); }), DbErrorC::EK_Removed);
     EXPECT_FALSE(transaction.Is_active());
     fs::rename(pulled, m_strFolder);
     EXPECT_EQ(GetPointIds(), IdsT{L"1"});
@@ -575,6 +577,54 @@ TEST_F(StorageTest, ListsAndRemovesJobs)
     EXPECT_EQ(GetError([&] { m_oConnection.RemoveDatabase(list[1].info); }), DbErrorC::EK_Locked);
     m_oConnection.RemoveDatabase(info);
     EXPECT_EQ(m_oConnection.ListDatabases().size(), 1U);
+}
+
+// A copy of the file alone, made between any two stores, also of a job that never comes to rest
+TEST_F(StorageTest, TheFileAloneHoldsEveryConfirmedPoint)
+{
+    DbDatabaseC reader;
+    Open(reader, "Harbour", AS_Read);
+    constexpr int POINTS = 400; // the log begins anew meanwhile
+    for (int number = 0; number < POINTS; ++number) {
+        StoreMeasured(m_oJob, number);
+        if (number % 37 != 0 && number + 1 != POINTS)
+            continue;
+        fs::copy_file(GetPath("Harbour"), GetPath("Copy"), fs::copy_options::overwrite_existing);
+        DbDatabaseC copy;
+        Open(copy, "Copy");
+        int count = 0;
+        ASSERT_NO_FATAL_FAILURE(ExpectWhole(copy, count)) << number;
+        ASSERT_EQ(count, number + 1);
+    }
+    EXPECT_LT(fs::file_size(GetPath("Harbour") += "-wal"), 8u << 20);
+    m_oJob.EmptyLog();
+    EXPECT_EQ(fs::file_size(GetPath("Harbour") += "-wal"), 0u);
+}
+
+// The program was killed, the job's file taken away, changed elsewhere and put back.
+TEST_F(StorageTest, ALogThatBelongsToAnotherFileIsSetAside)
+{
+    StorePoint(L"1");
+    const std::string log = Read(GetPath("Harbour") += "-wal");
+    const std::string file = Read(GetPath("Harbour"));
+    StorePoint(L"edited");
+    m_oJob.Close();
+    const std::string edited = Read(GetPath("Harbour"));
+    const auto lay = [&](const std::string& content, std::chrono::seconds younger) {
+        Write(GetPath("Field"), content);
+        Write(GetPath("Field") += "-wal", log);
+        fs::last_write_time(GetPath("Field"), fs::last_write_time(GetPath("Field") += "-wal") + younger);
+        Open(m_oJob, "Field");
+        const auto ids = GetPointIds();
+        m_oJob.Close();
+        return ids;
+    };
+    DbConnectionC::TakeForeignLogs();
+    EXPECT_EQ(lay(file, std::chrono::seconds(1)), IdsT{L"1"}) << "its own log";
+    EXPECT_TRUE(DbConnectionC::TakeForeignLogs().empty());
+    EXPECT_EQ(lay(edited, std::chrono::minutes(1)), (IdsT{L"1", L"edited"}));
+    EXPECT_EQ(DbConnectionC::TakeForeignLogs(), std::vector<std::string>{"Field"});
+    EXPECT_EQ(Read(GetPath("Field") += "-log.aside"), log);
 }
 
 TEST_F(StorageTest, OneFileHoldsEverythingAfterFlushing)

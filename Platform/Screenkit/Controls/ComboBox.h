@@ -128,6 +128,7 @@ public:
 
     // Shows a text without moving the iterator, until an entry is selected
     void SetSelectedText(const StringC&);
+    bool IsTextShown() const { return m_oText.has_value(); }
 
     // Offers "<None>" (text 6368) as first entry
     void SetNoneOption(bool);

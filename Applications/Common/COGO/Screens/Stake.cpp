@@ -16,6 +16,7 @@ void HandOverJob(ABL::DataExchangeC& keys)
     if (!job.Open(ABL::JobHelperC::JUT_MeasJob))
         return;
     keys.SetString("DataJob", job.GetDatabaseInfo()->GetJobName());
+    keys.SetString("DataFile", UTL::FromUtf8(job.GetJobId().file));
     keys.SetValue("DataDevice", static_cast<long>(job.GetDatabaseDevice()));
 }
 

@@ -105,7 +105,7 @@ bool ShiftRotateScaleStoreTabbedControllerC::OpenReceivingJob(ABL::JobHelperC& j
     else if (info.GetJobName().empty())
         ABL::ShowMessage(MSG::InputMissing, LoadText(T::StoreInJob));
     else if (!job.Open(info, device))
-        ABL::TellNotOpened(info.GetJobName());
+        ABL::TellNotOpened(info.GetJobName(), device);
     return job.GetDatabase() && ABL::CheckJobIsThere(GetJob());
 }
 

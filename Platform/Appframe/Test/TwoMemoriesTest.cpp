@@ -1,0 +1,337 @@
+// Jobs of one name, in the internal memory and on a card that comes and goes, with other programs on top
+#include "Appframe/Codes/CodeList.h"
+#include "Appframe/Data/DMPointNewController.h"
+#include "Appframe/Data/DataManagementController.h"
+#include "Appframe/Data/LinesAreasManager.h"
+#include "Appframe/Jobs/JobComboBox.h"
+#include "Appframe/Jobs/OpenJob.h"
+#include "Appframe/Jobs/TransactionManager.h"
+#include "Appframe/Map/MapController.h"
+#include "Appframe/Measuring/BeginPanel.h"
+#include "Appframe/Shell/CommandFactory.h"
+#include "Appframe/Test/TestInstrument.h"
+#include "Baselink/Files/Archive.h"
+#include "Baselink/Hardware.h"
+#include "Jobstore/DbFeature.h"
+#include "Jobstore/DbFilter.h"
+#include "Jobstore/DbJob.h"
+#include "Jobstore/DbPoint.h"
+#include "Registry/Commands.h"
+#include "Screenkit/Application.h"
+
+#include <filesystem>
+
+namespace {
+using namespace GUI;
+using ABL::AppSystemInfoC;
+using ABL::JobHelperC;
+using ABL::TransactionManagerC;
+using DeviceT = AppSystemInfoC::eDevicesT;
+constexpr auto Memory = AppSystemInfoC::DEV_Internal;
+constexpr auto Card = AppSystemInfoC::DEV_Card;
+constexpr int Meas = JobHelperC::JUT_MeasJob;
+
+class TwoMemories : public TestInstrumentC {
+protected:
+    void SetUp() override
+    {
+        InsertCard(true);
+        for (const auto device : {Memory, Card})
+            std::filesystem::remove_all(AppSystemInfoC::GetDatabasePath(device, 0));
+        CPI::SystemArchiveC(0, 145, 1).Store(); // no active jobs
+        TestInstrumentC::SetUp();
+        On([] {
+            Create(L"Site", Memory, {L"IN1", L"IN2"});
+            Create(L"Site", Card, {L"CF1", L"CF2"});
+        });
+    }
+
+    void TearDown() override
+    {
+        TestInstrumentC::TearDown();
+        InsertCard(true);
+    }
+
+    static void InsertCard(bool isIn)
+    {
+        BSS::HAL::SimulationC::Instance().InsertCard(isIn);
+        HostC::WaitIdle();
+    }
+
+    static ODM::DbDatabaseInfoC Info(const StringC& name)
+    {
+        ODM::DbDatabaseInfoC job;
+        job.SetJobName(name);
+        return job;
+    }
+
+    static void Create(const StringC& name, DeviceT device, const std::vector<StringC>& points)
+    {
+        ODM::DbConnectionC connection;
+        ABL::ConnectToJobs(connection, device);
+        auto info = Info(name);
+        connection.CreateDatabase(info);
+        Add(info, device, points);
+    }
+
+    static void Add(const ODM::DbDatabaseInfoC& info, DeviceT device, const std::vector<StringC>& points)
+    {
+        JobHelperC job;
+        ASSERT_TRUE(job.Open(info, device));
+        EXPECT_TRUE(TransactionManagerC::RunWrite([&] {
+            for (const auto& id : points)
+                ABL::WriteNewPoint(job.GetDatabase(), id, Position());
+            return true;
+        }));
+    }
+
+    static SDI::PositionC Position()
+    {
+        SDI::PositionC position(SDI::LOCAL_GRID, {100, 200, 10});
+        position.SetCoordinateClass(SDI::PositionC::CC_Control);
+        return position;
+    }
+
+    static bool Use(const ODM::DbDatabaseInfoC& job, DeviceT device)
+    {
+        return AppSystemInfoC::SetActiveJob(Meas, job, device);
+    }
+
+    // The ids of the undeleted points, read from the file of that name
+    static std::vector<StringC> Points(const std::string& file, DeviceT device)
+    {
+        std::vector<StringC> ids;
+        ODM::DbDatabaseInfoC info;
+        info.SetDatabaseName(file);
+        JobHelperC job;
+        EXPECT_TRUE(job.Open(info, device));
+        ABL::PointListIteratorC points(job.GetDatabase());
+        for (unsigned long i = 0; points.SetPosition(i); ++i)
+            ids.push_back(points.GetElementStr());
+        return ids;
+    }
+
+    static std::filesystem::path File(const std::string& name, DeviceT device)
+    {
+        return AppSystemInfoC::GetDatabasePath(device, 0) + name + ".job";
+    }
+
+    using IdsT = std::vector<StringC>;
+};
+
+// As applications derive it
+class PanelC : public ABL::BeginPanelControllerC {
+public:
+    void OnF1Pressed() override
+    {
+        BeginPanelControllerC::OnF1Pressed();
+        if (Activate())
+            Close(EC_KEY_CONT);
+    }
+};
+
+TEST_F(TwoMemories, AScreenStaysWithItsJobWhenAnotherIsChosenAboveIt)
+{
+    On([] {
+        Use(Info(L"Site"), Memory);
+        ABL::CommandFactoryContainerC::ExecuteCommand(CMD::DataManagementControllerC);
+    });
+    ASSERT_TRUE(Screen().Contains(L"IN1"));
+    On([] { Use(Info(L"Site"), Card); });
+    HostC::Press({KEY_DOWN, KEY_F4, KEY_F6});
+    EXPECT_TRUE(Screen().Contains(L"IN1"));
+    EXPECT_FALSE(Screen().Contains(L"CF1"));
+    On([] {
+        EXPECT_EQ(Points("Site", Memory), IdsT{L"IN1"});
+        EXPECT_EQ(Points("Site", Card), (IdsT{L"CF1", L"CF2"}));
+    });
+}
+
+TEST_F(TwoMemories, OpenScreensOutliveAnyNumberOfOtherJobs)
+{
+    const std::function<std::unique_ptr<ControllerC>(ODM::DbDatabaseC*)> screens[] = {
+        [](ODM::DbDatabaseC*) { return std::make_unique<ABL::DMPointNewControllerC>(); },
+        [](ODM::DbDatabaseC* job) { return std::make_unique<ABL::CodeListControllerC>(job); },
+        [](ODM::DbDatabaseC* job) { return std::make_unique<ABL::MapControllerC>(0, job); },
+        [](ODM::DbDatabaseC* job) { return std::make_unique<ABL::DataManagementControllerC>(job); },
+    };
+    for (const auto& make : screens) {
+        On([&] {
+            Use(Info(L"Site"), Memory);
+            AppMgntC::ShowController(make(AppSystemInfoC::GetMeasJobDatabase(false)));
+        });
+        const auto title = Screen().title;
+        On([] {
+            Create(L"Other", Memory, {});
+            Use(Info(L"Other"), Memory);
+            Use(Info(L"Site"), Card);
+            ODM::DbConnectionC connection;
+            ABL::ConnectToJobs(connection, Memory);
+            connection.RemoveDatabase(Info(L"Other"));
+        });
+        HostC::Press({KEY_SHIFT, KEY_SHIFT, KEY_F5, KEY_F6, KEY_F6, KEY_F1});
+        HostC::Press({KEY_ESC, KEY_F6, KEY_ESC, KEY_ESC});
+        EXPECT_EQ(Screen().title, L"Main Menu") << UTL::ToUtf8(title);
+    }
+}
+
+TEST_F(TwoMemories, AnOpenLineTakesPointsInItsOwnJobOnly)
+{
+    On([] {
+        ODM::DbFeatureRefC lines[2];
+        JobHelperC jobs[2];
+        for (int i = 0; i < 2; ++i) {
+            auto* const job = jobs[i].Open(L"Site", i == 0 ? Memory : Card);
+            TransactionManagerC::RunWrite([&] {
+                lines[i] = ODM::DbFeatureC::CreateFeature(job);
+                return true;
+            });
+        }
+        ASSERT_EQ(lines[0].GetUniqueId(), lines[1].GetUniqueId());
+        auto& manager = *ABL::LinesAreasManagerC::Instance();
+        manager.OpenLine(lines[0]);
+        EXPECT_TRUE(manager.IsLineOpen(lines[0]));
+        EXPECT_FALSE(manager.IsLineOpen(lines[1]));
+        manager.CloseLine(lines[1]);
+        EXPECT_TRUE(manager.IsLineOpen(lines[0]));
+    });
+}
+
+TEST_F(TwoMemories, AJobOnAMissingCardIsNamedAndNotExchangedForItsNamesake)
+{
+    On([] {
+        Use(Info(L"Site"), Card);
+        AppSystemInfoC::Release(true);
+    });
+    InsertCard(false);
+    On([] { AppMgntC::ShowController(std::make_unique<PanelC>()); });
+    EXPECT_TRUE(Screen().Contains(L"Site"));
+    HostC::Press({KEY_F1});
+    EXPECT_TRUE(Screen().Contains(L"The job Site is on a card that is not there."));
+    HostC::Press({KEY_F4});
+    On([] { EXPECT_EQ(AppSystemInfoC::GetActiveJobId(Meas), (ABL::JobIdT{Card, "Site"})); });
+
+    // With the card the panel goes on, and the user may also choose the other job.
+    HostC::Press({KEY_RIGHT, KEY_F1});
+    EXPECT_EQ(Screen().title, L"Main Menu");
+    On([] { EXPECT_EQ(AppSystemInfoC::GetActiveJobId(Meas), (ABL::JobIdT{Memory, "Site"})); });
+}
+
+TEST_F(TwoMemories, TheJobOnAMissingCardIsInForceAgainWithTheCard)
+{
+    On([] {
+        Use(Info(L"Site"), Card);
+        AppSystemInfoC::Release(true);
+    });
+    InsertCard(false);
+    On([] { AppMgntC::ShowController(std::make_unique<PanelC>()); });
+    InsertCard(true);
+    HostC::Press({KEY_F1});
+    EXPECT_EQ(Screen().title, L"Main Menu");
+    On([] { EXPECT_EQ(AppSystemInfoC::GetActiveJobId(Meas), (ABL::JobIdT{Card, "Site"})); });
+}
+
+TEST_F(TwoMemories, JobsOfOneNameInOneMemoryAreToldApart)
+{
+    std::filesystem::copy_file(File("Site", Memory), File("Copy", Memory));
+    ODM::DbDatabaseInfoC copy;
+    copy.SetDatabaseName("Copy");
+    for (const std::string file : {"Copy", "Site"}) {
+        ODM::DbDatabaseInfoC info;
+        info.SetDatabaseName(file);
+        On([&] {
+            Use(info, Memory);
+            AppMgntC::ShowController(std::make_unique<PanelC>());
+        });
+        EXPECT_TRUE(Screen().Contains(L"Site (" + UTL::FromUtf8(file) + L")"));
+        HostC::Press({KEY_F1});
+        On([&] { EXPECT_EQ(AppSystemInfoC::GetActiveJobId(Meas), (ABL::JobIdT{Memory, file})); });
+
+        // After EDIT the cursor is still on the same job.
+        On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::JobManagementControllerC); });
+        HostC::Press({KEY_F3, KEY_DOWN});
+        HostC::Type(L"North side");
+        HostC::Press({KEY_ENTER, KEY_F1, KEY_F4});
+        EXPECT_TRUE(Screen().Contains(L"in use")) << file;
+        HostC::Press({KEY_F4, KEY_ESC});
+    }
+}
+
+TEST_F(TwoMemories, AJobThatWasReplacedOnThePulledCardIsOpenedAnew)
+{
+    for (const bool isWrittenOver : {false, true}) {
+        SCOPED_TRACE(isWrittenOver);
+        const StringC name = isWrittenOver ? L"Over" : L"Office";
+        On([&] {
+            Create(name, Memory, {name});
+            Use(Info(L"Site"), Card);
+            ABL::CommandFactoryContainerC::ExecuteCommand(CMD::DataManagementControllerC);
+        });
+        const auto site = File("Site", Card);
+        const auto office = File(UTL::ToUtf8(name), Memory);
+        InsertCard(false);
+        if (!isWrittenOver)
+            std::filesystem::remove(site);
+        std::filesystem::copy_file(office, site, std::filesystem::copy_options::overwrite_existing);
+        InsertCard(true);
+        HostC::Press({KEY_DOWN});
+        EXPECT_TRUE(Screen().Contains(name)) << "the open list";
+        On([&] {
+            Add(*AppSystemInfoC::GetMeasJobDbInfo(), Card, {L"NEW"});
+            EXPECT_EQ(Points("Site", Card), (IdsT{L"NEW", name}));
+        });
+        HostC::Press({KEY_ESC});
+    }
+}
+
+TEST_F(TwoMemories, ACopiedFileHasAllConfirmedPoints)
+{
+    On([] { Use(Info(L"Site"), Card); });
+    const auto site = File("Site", Card);
+    const auto copy = File("Copy", Memory);
+    for (int i = 0; i < 5; ++i) {
+        On([&] { Add(Info(L"Site"), Card, {L"P" + std::to_wstring(i)}); });
+        std::filesystem::copy_file(site, copy, std::filesystem::copy_options::overwrite_existing);
+        On([&] { EXPECT_EQ(Points("Copy", Memory).size(), 3u + i); });
+    }
+}
+
+TEST_F(TwoMemories, NothingIsStoredOnACardThatIsOut)
+{
+    On([] {
+        Use(Info(L"Site"), Card);
+        ABL::CommandFactoryContainerC::ExecuteCommand(CMD::DataManagementControllerC);
+    });
+    InsertCard(false);
+    const auto expectRefusal = [](const char* what) {
+        EXPECT_TRUE(Screen().Contains(L"No memory card")) << what;
+        HostC::Press({KEY_F4});
+    };
+    HostC::Press({KEY_F4, KEY_F6});
+    expectRefusal("DEL");
+    HostC::Press({KEY_F3});
+    HostC::Type(L"OTHER");
+    HostC::Press({KEY_ENTER, KEY_F1});
+    expectRefusal("EDIT");
+    HostC::Press({KEY_ESC, KEY_F6, KEY_SHIFT, KEY_F4, KEY_F2});
+    HostC::Type(L"WALL");
+    HostC::Press({KEY_ENTER, KEY_F1});
+    expectRefusal("CODES");
+    InsertCard(true);
+    On([] { EXPECT_EQ(Points("Site", Card), (IdsT{L"CF1", L"CF2"})); });
+}
+
+TEST_F(TwoMemories, TheListOfJobsOffersTheMemoryThatIsThere)
+{
+    On([] { Use(Info(L"Site"), Card); });
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::JobManagementControllerC); });
+    EXPECT_EQ(Screen().title, L"Jobs (CF Card)");
+    InsertCard(false);
+    HostC::Press({KEY_F6, KEY_F1});
+    On([] { EXPECT_EQ(AppSystemInfoC::GetActiveJobId(Meas), (ABL::JobIdT{Memory, "Site"})); });
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::JobManagementControllerC); });
+    EXPECT_FALSE(Screen().keyEnabled[FunctionKeyI::F6]);
+    InsertCard(true);
+    EXPECT_TRUE(Screen().keyEnabled[FunctionKeyI::F6]);
+}
+} // namespace
