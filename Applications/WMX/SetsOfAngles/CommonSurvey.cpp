@@ -272,10 +272,12 @@ void CommonSurveyControllerC::OnF3Pressed()
         MeasuringControllerC::OnF3Pressed();
 }
 
+// A turn that has failed ends like one that the user has stopped.
 bool CommonSurveyControllerC::ContinueMeas(MeasResultT result, MeasItemT done, MeasItemT next)
 {
-    if (result == MR_Failed && done == MI_Distance && next == MI_Store)
-        OnMeasFailed(MI_Distance);
+    const bool isTurn = done == MI_PositFace1 || done == MI_PositFace2;
+    if (result == MR_Failed || (result == MR_Stopped && isTurn))
+        OnMeasFailed(done);
     return MeasuringControllerC::ContinueMeas(result, done, next);
 }
 

@@ -10,14 +10,14 @@ class SoaMeasErrorHandlerC : public WBL::MeasErrorHandlerC {
 public:
     explicit SoaMeasErrorHandlerC(const SetsModelC& model) : m_oModel(model) {}
 
-    HandlingKindT HandleMeasError(MeasErrorT, MeasErrorSourceT, unsigned long datum) override;
-
-    // Of the time since Clear: an error was handled; and the last one leaves the target to be measured again
+    // Of the time since Clear: an error has ended a measurement; and the user has answered to measure again
     bool HasHandledError() const { return m_bHandled; }
     bool RemeasurePoint() const { return m_bRemeasure; }
     void Clear() { m_bHandled = m_bRemeasure = false; }
 
 private:
+    AnswerT ShowError(const ABL::MsgDefC&, GUI::MessageDialogC&) override;
+
     const SetsModelC& m_oModel;
     bool m_bHandled = false;
     bool m_bRemeasure = false;

@@ -54,6 +54,7 @@ public:
 
     unsigned short GetHandle() const { return m_unHandle; }
     bool IsAvailable() const { return m_bAvailable; }
+    bool IsHandlingError() const { return m_bHandling; }
     void EnableBeep(bool on) { m_bBeep = on; }
 
 protected:
@@ -235,6 +236,9 @@ void DistanceMeasProcedureC::NotifyProcedure(unsigned short event, unsigned long
         LockInAgain();
         WPI::MeasConfigC config;
         const bool averages = config.Get() && config.GetEDMMode() == MeasT::EM_Average;
+        // An error of the distance meter stops all that measure, and so itself.
+        if (event == NC_ON_STOP && GetDistance()->IsHandlingError())
+            event = NC_ON_FAIL;
         if (event == NC_ON_STOP && averages && IsMeasAvailable())
             event = NC_ON_SUCCESS;
     }

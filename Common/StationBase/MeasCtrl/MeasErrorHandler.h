@@ -3,14 +3,16 @@
 #include "Baselink/ReturnCode.h"
 #include "Screenkit/MessageDialog.h"
 
-namespace WBL {
-class MeasErrorHandlerC;
+namespace ABL {
+class MsgDefC;
 }
 
 namespace WBL {
-// The base shows the message of each error
+// Knows the message of each error, what can be answered to it, and what follows
 class MeasErrorHandlerC {
 public:
+    using AnswerT = GUI::MessageDialogC::MessageBoxResultT;
+
     enum MeasErrorT : long {
         ME_Unknown = 0,
         ME_None = 1,
@@ -81,12 +83,23 @@ public:
     virtual HandlingKindT HandleLossOfLockError();
 
 protected:
+    // Each message comes here, its dialog ready with answers and keys; the base waits for the user. An override decides
+    // how it closes: what is not answered, as MBR_TimeOut, is not repeated
+    virtual AnswerT ShowError(const ABL::MsgDefC&, GUI::MessageDialogC&);
+
     // With a key to the electronic level
     void ShowMsgIncline(unsigned long message);
 
-    GUI::MessageDialogC::MessageBoxResultT ShowMsgNoPrismFoundWideRange();
+    AnswerT ShowMsgNoPrismFoundWideRange();
 
 private:
+    AnswerT Show(const ABL::MsgDefC&);
+    HandlingKindT AskForRetry(unsigned long message);
+    HandlingKindT ShowDistanceMeterError(unsigned long number);
+    HandlingKindT ShowSearchError(RetCodeT);
+    HandlingKindT ShowPlainMessage(MeasErrorT);
+    void SearchAtLastPoint();
+
     bool m_bAttached = false;
 };
 } // namespace WBL
