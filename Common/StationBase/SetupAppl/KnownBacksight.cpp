@@ -198,6 +198,9 @@ public:
         const bool hasPosition = m_oModel.m_oBacksightPosition.GetNumOfDimensions() >= 2;
         if (!hasPosition)
             return Refuse(MSG::ChooseBacksight);
+        if (!m_oModel.ChooseKnownPoint(m_oModel.m_oBacksightPoint))
+            return false;
+        LoadBacksight(false);
         if (!m_oModel.m_bBacksightChecked || m_oModel.m_oBacksightId == m_oModel.m_oInstrumentSetup.GetStationId())
             return Refuse(MSG::PointIsStation);
         return true;
@@ -228,6 +231,8 @@ private:
         model.m_oBacksightId = ReadPointId(model.m_oBacksightPoint);
         SDI::PositionC position;
         const bool isRead = ReadPosition(model.m_oBacksightPoint, position);
+        if (const auto known = model.FindKnownPoint(model.m_oBacksightPoint))
+            position = known->position;
         const bool hasPlan = isRead && position.GetNumOfDimensions() >= 2;
         const bool isUsable = hasPlan && ConvertToLocalGrid(position, tell);
         model.m_oBacksightPosition = isUsable ? position : SDI::PositionC();
@@ -289,12 +294,10 @@ bool KnownBacksightTabbedControllerC::ConfirmMeasurement()
 bool KnownBacksightTabbedControllerC::Store(const BacksightRecordsT& backsight)
 {
     const auto differences = GetDifferences(m_oModel);
-    auto* const job = m_oModel.m_oMeasJobHelper.GetDatabase();
-    const bool isForeign = m_oModel.m_oFixpointJobHelper.GetDatabase() != job;
-    auto known = m_oModel.m_oBacksightPoint;
+    const auto backsightPoint = m_oModel.FindKnownPoint(m_oModel.m_oBacksightPoint).value();
+    ODM::DbTechnicalPointRefC known;
     const bool isStored = StoreSetup(m_oModel, APPL_KnownBacksight, {}, [&](SetupRecordsT& records) {
-        if (isForeign)
-            known = CopyControlPoint(records, m_oModel, known);
+        known = StoreKnownPoint(records, m_oModel, backsightPoint);
         const auto result = known.IsNull() ? ODM::DbPointResultRefC() : AddBacksight(records, m_oModel, backsight);
         if (result.IsNull())
             return false;
@@ -305,8 +308,8 @@ bool KnownBacksightTabbedControllerC::Store(const BacksightRecordsT& backsight)
         results.SetTargetSourceRef(known);
         return StoreCodes(records);
     });
-    if (isStored && isForeign)
-        ABL::DBCommonFunctionsC::CheckUnknownBacksightPoint(job, known, false);
+    if (isStored && !backsightPoint.isThere)
+        ABL::DBCommonFunctionsC::CheckUnknownBacksightPoint(m_oModel.m_oMeasJobHelper.GetDatabase(), known, false);
     return isStored;
 }
 

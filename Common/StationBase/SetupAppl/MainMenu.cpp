@@ -361,10 +361,24 @@ void MainDialogC::ApplyFixpoints(WPI::InstrumentSetupC& setup)
     setup.SetSetupMethod(FindSetupMethod(m_oModel.m_lMethod)->code);
 }
 
-bool MainDialogC::ApplyPoint(WPI::InstrumentSetupC& setup)
+// A station of another job stands for itself; a known point is the one of this job, where that has it.
+bool MainDialogC::ChoosePlaceOfPoint()
 {
     SDI::PositionC position;
     if (!ReadPosition(m_oModel.m_oStationPoint, position))
+        return false;
+    if (position.GetCoordinateClass() == SDI::PositionC::CC_Reference)
+        return true;
+    const auto known = m_oModel.ChooseKnownPoint(m_oModel.m_oStationPoint);
+    if (known && known->isThere)
+        m_oModel.m_oStationPoint = known->own;
+    return known.has_value();
+}
+
+bool MainDialogC::ApplyPoint(WPI::InstrumentSetupC& setup)
+{
+    SDI::PositionC position;
+    if (!ChoosePlaceOfPoint() || !ReadPosition(m_oModel.m_oStationPoint, position))
         return false;
     if (position.GetNumOfDimensions() < 2)
         return Refuse(MSG::NoPlanCoordinates, LI_Point);

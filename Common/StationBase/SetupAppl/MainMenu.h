@@ -64,6 +64,7 @@ private:
     void ListPoints();
     void TakePoint();
 
+    bool ChoosePlaceOfPoint();
     bool ApplyPoint(WPI::InstrumentSetupC&);
     bool ApplyRetained(const WPI::InstrumentSetupC&);
     bool ApplyNewId();

@@ -318,6 +318,8 @@ bool MeasureTargetControllerC::CheckTarget()
     const auto& id = IsLocal() ? m_oModel.GetPointId() : m_oModel.m_oTargetId;
     if (id == m_oModel.m_oInstrumentSetup.GetStationId())
         return Refuse(MSG::PointIsStation);
+    if (!IsLocal() && !m_oModel.ChooseKnownPoint(m_oModel.m_oTargetPoint))
+        return false;
     const auto& targets = m_oModel.m_oTargets;
     return targets.size() < SetupModelC::MAX_TARGETS ||
            std::ranges::count(targets, id, &SetupTargetT::strPointId) > 0 || Refuse(MSG::TooManyTargets);
@@ -355,15 +357,14 @@ bool MeasureTargetControllerC::StoreTarget()
     SetupTargetT target;
     target.oMeasData = m_oModel.GetMeas();
     target.oMeasuredPosition = m_oModel.GetPosition();
-    target.oTargetPosition = IsLocal() ? target.oMeasuredPosition : m_oModel.m_oTargetPosition;
-    target.eUse = IsLocal() ? SetupTargetT::TU_2D : GetFullUse(target.oTargetPosition);
-    target.strListText = m_poDialog->GetSelectedPointText();
     if (!IsLocal()) {
-        target.oTechPoint = GetTargetInMeasJob(m_oModel);
-        if (target.oTechPoint.IsNull())
-            return false;
+        target.oKnown = m_oModel.FindKnownPoint(m_oModel.m_oTargetPoint).value();
+        target.oTechPoint = target.oKnown.isThere ? target.oKnown.own : ODM::DbTechnicalPointRefC();
         m_oModel.SetPointId(m_oModel.m_oTargetId);
     }
+    target.oTargetPosition = IsLocal() ? target.oMeasuredPosition : target.oKnown.position;
+    target.eUse = IsLocal() ? SetupTargetT::TU_2D : GetFullUse(target.oTargetPosition);
+    target.strListText = m_poDialog->GetSelectedPointText();
     target.strPointId = m_oModel.GetPointId();
     if (m_oModel.m_lFixpointsOption == SetupModelC::FP_AllNow) {
         auto direction = target.oMeasuredPosition;

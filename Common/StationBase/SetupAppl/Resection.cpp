@@ -238,10 +238,23 @@ bool ResectionControllerC::SetStationResult()
     const bool wasOpen = m_oModel.m_lFixpointsOption != SetupModelC::FP_AllNow;
     AnnounceSetup(RSC::LoadTxt(0, ResultPartsT::Of(m_oModel.m_lResultKind).nameTok),
                   wasOpen ? RSC::LoadTxt(0, TXT::PointsWillBeUpdated) : StringC());
-    if (m_oModel.m_lMethod == SetupModelC::ME_Resection || m_oModel.m_lMethod == SetupModelC::ME_HelmertResection)
-        ABL::DBCommonFunctionsC::CheckUnknownBacksightPoint(m_oModel.m_oMeasJobHelper.GetDatabase(),
-                                                            m_oModel.m_oNewSetupTechPointRef, false);
+    CheckEarlierBacksights();
     return true;
+}
+
+// Points that the job has got with the setup may have been backsights without coordinates before.
+void ResectionControllerC::CheckEarlierBacksights() const
+{
+    auto* const job = m_oModel.m_oMeasJobHelper.GetDatabase();
+    const auto check = [job](const auto& point) {
+        ABL::DBCommonFunctionsC::CheckUnknownBacksightPoint(job, point, false);
+    };
+    if (m_oModel.m_lMethod == SetupModelC::ME_Resection || m_oModel.m_lMethod == SetupModelC::ME_HelmertResection)
+        check(m_oModel.m_oNewSetupTechPointRef);
+    for (const auto& target : m_oModel.m_oTargets) {
+        if (!target.oKnown.source.IsNull() && !target.oKnown.isThere)
+            check(target.oTechPoint);
+    }
 }
 
 void LocalResectionControllerC::Calculate()

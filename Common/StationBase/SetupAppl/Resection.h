@@ -32,6 +32,7 @@ private:
 
     // Puts the result into force, stores it and tells the user. False: instrument and job are as they were
     bool SetStationResult();
+    void CheckEarlierBacksights() const;
 
     // The job's current setup before this one
     ODM::DbWMXInstrumentSetupRefC m_oFormerSetup;

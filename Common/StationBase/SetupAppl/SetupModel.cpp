@@ -90,6 +90,24 @@ long SetupModelC::GetEffectiveCoordSource() const
     return isComputed ? long{CS_Computed} : m_lStationCoordSource;
 }
 
+std::optional<KnownPointT> SetupModelC::FindKnownPoint(const ODM::DbTechnicalPointRefC& point) const
+{
+    const auto found = std::ranges::find_if(
+        m_vecKnownPoints, [&](const auto& p) { return p.source == point || (p.isThere && p.own == point); });
+    return found == m_vecKnownPoints.end() ? std::nullopt : std::optional(*found);
+}
+
+std::optional<KnownPointT> SetupModelC::ChooseKnownPoint(const ODM::DbTechnicalPointRefC& point)
+{
+    auto known = FindKnownPoint(point);
+    if (known)
+        return known;
+    known = WBL::ChooseKnownPoint(point, m_oMeasJobHelper.GetDatabase());
+    if (known)
+        m_vecKnownPoints.push_back(*known);
+    return known;
+}
+
 bool SetupModelC::ApplyOrientation()
 {
     UTL_VERIFY(m_oInstrumentSetup.Get());

@@ -2,6 +2,7 @@
 
 #include "Appframe/Jobs/DbHelpers.h"
 #include "Appframe/Jobs/JobHelper.h"
+#include "Common/StationBase/MeasCtrl/KnownPoint.h"
 #include "Common/StationBase/MeasCtrl/SurveyModel.h"
 #include "Jobstore/Fwd.h"
 #include "NimboCore/Wpi/Config.h"
@@ -44,7 +45,10 @@ struct SetupTargetT {
     MAT::ResidualT oResidualHz, oResidualDist, oResidualHeight;
     double dDeltaEast = 0, dDeltaNorth = 0;
 
-    // In the measurement job
+    // As it was chosen
+    KnownPointT oKnown;
+
+    // In the measurement job. The known point may be null until the setup is stored
     ODM::DbTechnicalPointRefC oTechPoint;
     ODM::DbWMXMeasurementRefC oMeasurement;
 
@@ -101,6 +105,13 @@ public:
     // Method, sources and jobs used last
     void LoadFromArchive();
     void StoreToArchive();
+
+    // Of the fixpoint job. The user is asked once about a point that the measurement job has elsewhere; see
+    // KnownPoint.h
+    std::optional<KnownPointT> ChooseKnownPoint(const ODM::DbTechnicalPointRefC&);
+
+    // None: it was not asked for
+    std::optional<KnownPointT> FindKnownPoint(const ODM::DbTechnicalPointRefC&) const;
 
     // Turns the circle so that the backsight reads its azimuth: the known one (set azimuth) or the computed one (known
     // backsight). In force at once; false when the instrument refuses, and nothing has changed
@@ -283,6 +294,8 @@ private:
     bool m_bStationHeightAvailable = false;
     bool m_bOrientationAvailable = false;
     bool m_bForceMeasureAllNow = false;
+
+    std::vector<KnownPointT> m_vecKnownPoints;
 
     // Points stored by the setup join no open line or area
     ABL::PointAddingLockC m_oPointAddingLock;

@@ -54,20 +54,11 @@ void WriteResults(const SetupRecordsT& records, const SetupModelC& model, std::o
     results.SetLogFileName(logFile);
 }
 
-bool IsForeign(const SetupRecordsT& records, const SetupModelC& model)
+// The station's coordinates come from another job.
+bool IsStationForeign(const SetupRecordsT& records, const SetupModelC& model)
 {
     const auto* const fixpoints = model.m_oFixpointJobHelper.GetDatabase();
-    return fixpoints && fixpoints != records.job;
-}
-
-// Where the station's coordinates come from, as a point of this job
-ODM::DbTechnicalPointRefC GetSourceStation(SetupRecordsT& records, const SetupModelC& model)
-{
-    const auto& chosen = model.m_oStationPoint;
-    if (chosen.IsNull() || model.m_lStationCoordSource != SetupModelC::CS_FixpointJob || !IsForeign(records, model))
-        return chosen;
-    return chosen->GetCoordinateClass() == PositionC::CC_Reference ? records.station
-                                                                   : CopyControlPoint(records, model, chosen);
+    return model.m_lStationCoordSource == SetupModelC::CS_FixpointJob && fixpoints && fixpoints != records.job;
 }
 
 void CreateStation(SetupRecordsT& records, const SetupModelC& model)
@@ -151,7 +142,6 @@ bool CreateSetupRecords(SetupModelC& model, unsigned long applicationType, std::
     records.calibration = info->GetCalibration();
     records.time = GUI::EditTimeCtrlC::GetActualTime();
     const auto logFile = GetSetupLogFileName();
-    ODM::DbTechnicalPointRefC source;
 
     const bool isStored = TransactionManagerC::RunWrite([&] {
         CreateApplication(records, applicationType, instrument);
@@ -160,8 +150,8 @@ bool CreateSetupRecords(SetupModelC& model, unsigned long applicationType, std::
         records.setup = CreateDbSetup(records.job, model.m_oInstrumentSetup, records.station);
         if (records.setup.IsNull())
             return false;
-        source = GetSourceStation(records, model);
-        records.setup->SetSourceStationTechPoint(source);
+        if (!IsStationForeign(records, model))
+            records.setup->SetSourceStationTechPoint(model.m_oStationPoint);
         records.application->SetInstrumentSetup(records.setup);
         if (!addBacksight(records))
             return false;
@@ -170,7 +160,6 @@ bool CreateSetupRecords(SetupModelC& model, unsigned long applicationType, std::
     });
     if (!isStored)
         return false;
-    model.m_oStationPoint = source;
     model.m_oSetupApplication = records.application;
     model.m_oDbInstrumentSetup = records.setup;
     info->SetInstrumentSetup(records.setup);
@@ -180,7 +169,10 @@ bool CreateSetupRecords(SetupModelC& model, unsigned long applicationType, std::
 bool StoreSetup(SetupModelC& model, unsigned long applicationType, std::optional<double> enteredAzimuth,
                 const std::function<bool(SetupRecordsT&)>& addBacksight)
 {
-    if (!CreateSetupRecords(model, applicationType, enteredAzimuth, addBacksight))
+    const auto addAll = [&](SetupRecordsT& records) {
+        return StoreSourceStation(records, model) && addBacksight(records);
+    };
+    if (!CreateSetupRecords(model, applicationType, enteredAzimuth, addAll))
         return false;
     WriteSetupLogFile(model.m_oMeasJobHelper.GetDatabase(), model.m_oSetupApplication);
     return true;
@@ -248,20 +240,27 @@ void UpdateInstrumentInfo(const ODM::DbWMXInstrumentSetupRefC& setup)
 }
 } // namespace
 
-void StoreDynamicTargets(const SetupModelC& model)
+void StoreDynamicTargets(SetupModelC& model)
 {
     const auto* const method = FindSetupMethod(model.m_lMethod);
     if (!method || !method->hasTargets || model.m_lMethod == SetupModelC::ME_LocalResection ||
         model.m_lFixpointsOption == SetupModelC::FP_AllNow || model.m_oSetupApplication.IsNull())
         return;
-    TransactionManagerC::RunWrite([&] {
+    const SetupRecordsT records{.job = model.m_oMeasJobHelper.GetDatabase(),
+                                .time = GUI::EditTimeCtrlC::GetActualTime(),
+                                .application = model.m_oSetupApplication};
+    std::optional<std::vector<SetupTargetT>> targets;
+    const bool isStored = TransactionManagerC::RunWrite([&] {
+        targets = StoreTargetPoints(records, model);
+        if (!targets)
+            return false;
         ODM::DbSetupApplResultsAccessorC results;
         results.AttachApplResult(model.m_oSetupApplication.Ptr());
         if (CCF::HasProperty(CCF::PROP_REMOTE))
             UpdateInstrumentInfo(model.m_oDbInstrumentSetup);
         for (std::size_t i = 0; i < SetupModelC::MAX_TARGETS; ++i) {
             const int number = static_cast<int>(i) + 1;
-            const SetupTargetT target = i < model.m_oTargets.size() ? model.m_oTargets[i] : SetupTargetT();
+            const SetupTargetT target = i < targets->size() ? (*targets)[i] : SetupTargetT();
             results.SetCtrlPntN(number, target.oTechPoint);
             results.SetTargetPntN(number, target.oMeasurement.IsNull() ? ODM::DbTechnicalPointRefC()
                                                                        : target.oMeasurement->GetResultTechPoint());
@@ -269,26 +268,48 @@ void StoreDynamicTargets(const SetupModelC& model)
         }
         return true;
     });
+    if (isStored)
+        model.m_oTargets = std::move(*targets);
 }
 
-ODM::DbTechnicalPointRefC CopyControlPoint(SetupRecordsT& records, const SetupModelC& model,
-                                           const ODM::DbTechnicalPointRefC& source)
+ODM::DbTechnicalPointRefC StoreKnownPoint(const SetupRecordsT& records, const SetupModelC& model,
+                                          const KnownPointT& known)
 {
-    auto position = source->GetPosition();
-    ConvertToLocalGrid(position, false);
-    const auto filter = ODM::DbTechPointIdFilterC(ReadPointId(source)) && ODM::DbTechPointStatusFilterC(0, 1) &&
-                        ODM::DbTechPointCoordinateClassFilterC(ODM::CCF_Control);
-    auto copy = ODM::DbTechnicalPointExtentC(records.job).Select(filter).GetElement();
-    unsigned long count = 0;
-    if (copy.IsNull() && !ABL::CopyPointHelperC::CopyPointToDestinationDb(source, records.job, copy, count))
-        return {};
+    const auto point = TakeKnownPoint(known, records.job);
+    if (point.IsNull() || known.isThere)
+        return point;
+    auto position = known.position;
     SetOrigin(position, PositionC::CC_Control, GetControlSource(model.m_oInstrumentSetup.GetSetupMethod()));
-    copy->SetPosition(position);
-    copy->SetTimeStamp(records.time);
-    copy->ModifyAveragingStatus(1, 0);
-    ODM::SetRank(*copy, ODM::PointRankT::Place);
-    copy->ModifyStatus(ODM::DbTechnicalPointC::TPS_SetupPoint, 0);
-    copy->SetCreatorApplication(records.application);
-    return copy;
+    point->SetPosition(position);
+    point->SetTimeStamp(records.time);
+    point->ModifyAveragingStatus(1, 0);
+    ODM::SetRank(*point, ODM::PointRankT::Place);
+    point->ModifyStatus(ODM::DbTechnicalPointC::TPS_SetupPoint, 0);
+    point->SetCreatorApplication(records.application);
+    return point;
+}
+
+bool StoreSourceStation(const SetupRecordsT& records, const SetupModelC& model)
+{
+    const auto& chosen = model.m_oStationPoint;
+    if (chosen.IsNull() || !IsStationForeign(records, model))
+        return true;
+    const auto known = model.FindKnownPoint(chosen);
+    const auto source = known ? StoreKnownPoint(records, model, *known) : records.setup->GetStationTechPoint();
+    records.setup->SetSourceStationTechPoint(source);
+    return !source.IsNull();
+}
+
+std::optional<std::vector<SetupTargetT>> StoreTargetPoints(const SetupRecordsT& records, const SetupModelC& model)
+{
+    auto targets = model.m_oTargets;
+    for (auto& target : targets) {
+        if (!target.oTechPoint.IsNull() || target.oKnown.source.IsNull())
+            continue;
+        target.oTechPoint = StoreKnownPoint(records, model, target.oKnown);
+        if (target.oTechPoint.IsNull())
+            return std::nullopt;
+    }
+    return targets;
 }
 } // namespace WBL

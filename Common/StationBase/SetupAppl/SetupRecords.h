@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Common/StationBase/MeasCtrl/KnownPoint.h"
 #include "Jobstore/Fwd.h"
 #include "NimboCore/Wpi/Config.h"
 #include "Obsrecords/WMXMeasData.h"
@@ -7,13 +8,15 @@
 
 #include <functional>
 #include <optional>
+#include <vector>
 
 namespace ODM {
 class DbDatabaseC;
 }
 namespace WBL {
 class SetupModelC;
-}
+struct SetupTargetT;
+} // namespace WBL
 
 // How a finished setup comes into the measurement job: whole or not at all.
 namespace WBL {
@@ -35,11 +38,11 @@ private:
 struct SetupRecordsT {
     ODM::DbDatabaseC* job = nullptr;
     double time = 0;
-    ODM::DbApplicationRefC application;
-    ODM::DbTechnicalPointRefC station;
-    ODM::DbWMXInstrumentSetupRefC setup;
-    ODM::DbWMXCorrectionRefC correction;
-    ODM::DbWMXCalibrationRefC calibration;
+    ODM::DbApplicationRefC application{};
+    ODM::DbTechnicalPointRefC station{};
+    ODM::DbWMXInstrumentSetupRefC setup{};
+    ODM::DbWMXCorrectionRefC correction{};
+    ODM::DbWMXCalibrationRefC calibration{};
 };
 
 // What a setup by one backsight stores of it
@@ -74,8 +77,15 @@ bool EnsureStationId(SetupModelC&, bool quitAllowed);
 ODM::DbPointResultRefC AddBacksight(SetupRecordsT&, const SetupModelC&, const BacksightRecordsT&);
 
 // For a setup that may go on later: its targets, their known points and uses
-void StoreDynamicTargets(const SetupModelC&);
+void StoreDynamicTargets(SetupModelC&);
 
-// The point of another job as control point of this one, in the local grid where possible. Null: it was not stored
-ODM::DbTechnicalPointRefC CopyControlPoint(SetupRecordsT&, const SetupModelC&, const ODM::DbTechnicalPointRefC&);
+// All of them inside the transaction that stores the setup. The known point as control point of the measurement job.
+// Null: it was not stored
+ODM::DbTechnicalPointRefC StoreKnownPoint(const SetupRecordsT&, const SetupModelC&, const KnownPointT&);
+
+// Where the station's coordinates come from. False: it was not stored
+bool StoreSourceStation(const SetupRecordsT&, const SetupModelC&);
+
+// The targets, with their known points in the job. None: one was not stored
+std::optional<std::vector<SetupTargetT>> StoreTargetPoints(const SetupRecordsT&, const SetupModelC&);
 } // namespace WBL

@@ -64,10 +64,12 @@ void Delete(const ODM::DbTechnicalPointRefC& point)
         ABL::DeletePoint(point);
 }
 
-void DeleteMeasuredPoint(const SetupTargetT& target)
+// The known point goes too, when only the setup has brought it into the job.
+void DeleteTarget(const SetupTargetT& target)
 {
     if (!target.oMeasurement.IsNull())
         Delete(target.oMeasurement->GetResultTechPoint());
+    GiveKnownPointBack(target.oKnown, target.oTechPoint);
 }
 
 // The setup's record gets the station that the instrument has. The point that the setup has made for another id goes.
@@ -274,30 +276,10 @@ bool RenameTargetSetup(SetupModelC& model, const StringC& stationId)
     return UTL_VERIFY(ActivateRemoteWmxIntrumentSetup(&model.m_oInstrumentSetup));
 }
 
-ODM::DbTechnicalPointRefC GetTargetInMeasJob(const SetupModelC& model)
-{
-    SetupRecordsT records;
-    records.job = model.m_oMeasJobHelper.GetDatabase();
-    const auto* const fixpoints = model.m_oFixpointJobHelper.GetDatabase();
-    if (!fixpoints || fixpoints == records.job)
-        return model.m_oTargetPoint;
-    records.time = GUI::EditTimeCtrlC::GetActualTime();
-    records.application = model.m_oSetupApplication;
-    ODM::DbTechnicalPointRefC copy;
-    const bool isStored = TransactionManagerC::RunWrite([&] {
-        copy = CopyControlPoint(records, model, model.m_oTargetPoint);
-        return !copy.IsNull();
-    });
-    if (!isStored)
-        return {};
-    ABL::DBCommonFunctionsC::CheckUnknownBacksightPoint(records.job, copy, false);
-    return copy;
-}
-
 bool DiscardMeasurement(const SetupTargetT& target)
 {
     return TransactionManagerC::RunWrite([&] {
-        DeleteMeasuredPoint(target);
+        DeleteTarget(target);
         return true;
     });
 }
@@ -318,6 +300,7 @@ bool StoreSetupResults(SetupModelC& model, const std::function<bool()>& more)
     const auto logFile = GetSetupLogFileName();
     const double now = GUI::EditTimeCtrlC::GetActualTime();
     const auto former = model.m_oNewSetupTechPointRef;
+    std::optional<std::vector<SetupTargetT>> targets;
     const bool isStored = TransactionManagerC::RunWrite([&] {
         ODM::DbTechnicalPointRefC station;
         if (!WriteStation(model, station))
@@ -326,8 +309,15 @@ bool StoreSetupResults(SetupModelC& model, const std::function<bool()>& more)
         model.m_oNewSetupTechPointRef = station;
         WriteInstrumentSetup(model, instrument, now);
         DeleteTargetResults(model.m_oSetupApplication);
-        for (std::size_t i = 0; i < model.m_oTargets.size(); ++i)
-            WriteTarget(model, model.m_oTargets[i], i + 1, now);
+        const SetupRecordsT records{.job = model.m_oMeasJobHelper.GetDatabase(),
+                                    .time = now,
+                                    .application = model.m_oSetupApplication,
+                                    .setup = model.m_oDbInstrumentSetup};
+        targets = StoreTargetPoints(records, model);
+        if (!targets || !StoreSourceStation(records, model))
+            return false;
+        for (std::size_t i = 0; i < targets->size(); ++i)
+            WriteTarget(model, (*targets)[i], i + 1, now);
         WriteResults(model, logFile);
         return more();
     });
@@ -335,6 +325,7 @@ bool StoreSetupResults(SetupModelC& model, const std::function<bool()>& more)
         model.m_oNewSetupTechPointRef = former;
         return false;
     }
+    model.m_oTargets = std::move(*targets);
     UpdateMeasJobInfo();
     MeasJobInfoC::Instance()->SetInstrumentSetup(model.m_oDbInstrumentSetup);
     WriteSetupLogFile(model.m_oMeasJobHelper.GetDatabase(), model.m_oSetupApplication);
@@ -346,7 +337,7 @@ bool StoreSetupResults(SetupModelC& model, const std::function<bool()>& more)
 void DiscardTargetSetup(SetupModelC& model)
 {
     TransactionManagerC::RunWrite([&] {
-        std::ranges::for_each(model.m_oTargets, DeleteMeasuredPoint);
+        std::ranges::for_each(model.m_oTargets, DeleteTarget);
         auto station = model.m_oNewSetupTechPointRef;
         if (model.m_bStationStored) {
             station = ODM::DbTechnicalPointC::CreateTechnicalPoint(model.m_oMeasJobHelper.GetDatabase(), station.Ptr());

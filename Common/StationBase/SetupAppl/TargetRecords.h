@@ -27,10 +27,7 @@ bool BeginTargetSetup(SetupModelC&);
 // the result
 bool RenameTargetSetup(SetupModelC&, const StringC& stationId);
 
-// The chosen target as a point of the measurement job; null: it could not be copied there
-ODM::DbTechnicalPointRefC GetTargetInMeasJob(const SetupModelC&);
-
-// Deletes the point that was measured to a target
+// Deletes the point that was measured to a target, and the known point unless the job had it before
 bool DiscardMeasurement(const SetupTargetT&);
 
 // With its measured point; it stays in the list when that cannot be deleted

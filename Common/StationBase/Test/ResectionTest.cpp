@@ -1006,6 +1006,43 @@ TEST_F(TargetSetup, CopiesTheTargetsFromTheFixpointJob)
     EXPECT_EQ(CountPoints(C.id), 0U);
 }
 
+TEST_F(TargetSetup, UntilItIsSetTheFixpointsStayOutOfTheJob)
+{
+    On([] {
+        MakeTestJob(L"Today");
+        AddPoint(Job(), B.id, Grid(B.east + 1, B.north, B.height));
+    });
+    const auto expectOwn = [&](double east) {
+        Read([&] {
+            const auto own = ABL::DBCommonFunctionsC::GetMain(B.id, Job());
+            ExpectAt(own->GetPosition(), east, B.north, B.height);
+        });
+    };
+    const auto measure = [&] {
+        Start(M::ME_Resection, M::FP_AllNow, L"Site");
+        StepTo(B.id);
+        Aim(B);
+        Key(L"ALL");
+        Confirm(B.id + L" lies at different places", L"YES");
+        See(L"Measure Target 2");
+        Measure({A, D});
+        EXPECT_EQ(CountPoints(A.id), 1U) << "the measured one";
+        expectOwn(B.east + 1);
+    };
+    measure();
+    Key(L"QUIT");
+    Confirm(L"Leave", L"YES");
+    See(L"Main Menu");
+    EXPECT_EQ(CountPoints(A.id), 0U);
+    expectOwn(B.east + 1);
+
+    measure();
+    Key(L"CALC");
+    Set(L"E, N, Ht, Ori");
+    ExpectSetup(WITHOUT_C);
+    expectOwn(B.east);
+}
+
 TEST_F(TargetSetup, ATransferredHeightDoesNotMoveAStationThatTheJobHas)
 {
     Start(M::ME_OriHeightTransfer);

@@ -574,6 +574,39 @@ TEST_F(StationSetup, FixpointsOfAnotherJobComeAlongWithTheirCodes)
     ExpectDirection(Reading(), AZIMUTH_B);
 }
 
+// The job at hand has B a metre farther east, so on the other side of north.
+TEST_F(StationSetup, OfTwoPlacesOfABacksightTheUserChoosesOne)
+{
+    const auto own = [] {
+        const auto filter = ODM::DbTechPointIdFilterC(L"B") && ODM::DbTechPointCoordinateClassFilterC(ODM::CCF_Control);
+        return ODM::DbTechnicalPointExtentC(Job()).Select(filter).GetElement()->GetPosition();
+    };
+    const auto expectOwn = [&](double east) {
+        On([&] { ABL::TransactionManagerC::RunRead([&] { return ExpectAt(own(), east, 2080, 102), true; }); });
+    };
+    On([this] {
+        m_oStation.Clear();
+        m_oBacksight.Clear();
+        MakeTestJob(L"Today");
+        AddPoint(L"B", Grid(1000.5, 2080, 102));
+    });
+    for (const bool takesFixpoint : {false, true}) {
+        Open(M::ME_KnownBacksight, L"S", M::CS_FixpointJob, L"Site");
+        Aim(123, 100, 80);
+        HostC::Press({KEY_F1});
+        ASSERT_TRUE(Shows(L"B lies at different places"));
+        HostC::Press({KEY_F1});
+        expectOwn(1000.5);
+        HostC::Press({KEY_F1});
+        ASSERT_TRUE(Shows(L"B lies at different places"));
+        HostC::Press({takesFixpoint ? KEY_F6 : KEY_F4});
+        Confirm();
+        expectOwn(takesFixpoint ? 999.5 : 1000.5);
+        ExpectDirection(Reading(), takesFixpoint ? AZIMUTH_B : -AZIMUTH_B);
+        ExpectAt(Stored().known, takesFixpoint ? 999.5 : 1000.5, 2080, 102);
+    }
+}
+
 TEST_F(StationSetup, ATypedAzimuthFollowsTheTelescopeUnlessItIsHeld)
 {
     Open(M::ME_SetAzimuth);
