@@ -52,6 +52,9 @@ bool Confirm(const ABL::MessageIdT& question, const Args&... args)
 L::InputControlT LineKindOf(QuantityT);
 StringC ValueText(QuantityT, std::optional<double>);
 
+// What the instrument reads: the vertical angle is shown as the user has it
+StringC ReadingText(QuantityT, std::optional<double>);
+
 // A line that only shows what its function gives
 L* AddValue(GUI::StandardDialogC&, long id, int label, L::InputControlT, std::function<std::optional<double>()>);
 L* AddChoice(GUI::StandardDialogC&, long id, int label, GUI::ValueT, std::vector<GUI::ChoiceT>);

@@ -142,8 +142,11 @@ private:
         constexpr std::size_t MAX_NAME = 7;
         if (column.cell == CellT::Use)
             return Text(IsUsed(row) ? TXT::Yes : TXT::No);
-        if (column.cell != CellT::Name)
-            return ValueText(column.quantity, IsUsed(row) ? GetValue(column, row) : std::nullopt);
+        if (column.cell != CellT::Name) {
+            const bool isReading = column.cell == CellT::Mean || column.cell == CellT::Observed;
+            return (isReading ? ReadingText : ValueText)(column.quantity,
+                                                         IsUsed(row) ? GetValue(column, row) : std::nullopt);
+        }
         const auto& name = m_oRows.GetText(row);
         return name.size() > MAX_NAME ? name.substr(0, MAX_NAME - 1) + Text(T::CutMark) : name;
     }

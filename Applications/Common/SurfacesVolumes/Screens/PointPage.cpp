@@ -86,7 +86,7 @@ PointPageC::PointPageC(PagesC& screen, SurVolModelC& model, KindT kind)
                                   [](RowsC& rows, GUI::RowC& row) { FillRow(rows.GetCurrent(), row); }))
 {
     const auto layout = [kind](ColumnT last) {
-        std::vector<GUI::ColT> columns{{COL_Id, 153}, {COL_Kind, 36}, {last, 117, GUI::ListConfigColsC::AL_RIGHT}};
+        std::vector<GUI::ColT> columns{{COL_Id, 144}, {COL_Kind, 45}, {last, 117, GUI::ListConfigColsC::AL_RIGHT}};
         if (kind == KindT::Boundary)
             columns.erase(columns.begin() + 1);
         return columns;
