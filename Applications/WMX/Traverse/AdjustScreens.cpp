@@ -132,7 +132,7 @@ public:
         AddText(*this, TXT::Code, [code = row.code.id] { return code; });
         AddText(*this, TXT::CodeDesc, [text = row.code.description] { return text; });
         InsertEmptyLineHalf();
-        AddKindLine(*this, T::PointKind, config.m_lViewPointResultKind, *this);
+        AddKindLine(*this, T::PointKind, config.m_eViewPointResultKind, *this);
         m_poEast = AddOrdinate([](const PointCoordC& point) { return point.east; });
         m_poNorth = AddOrdinate([](const PointCoordC& point) { return point.north; });
         m_poHeight = AddOrdinate([](const PointCoordC& point) { return point.height.value_or(NAN); });
@@ -156,7 +156,7 @@ private:
     L* AddOrdinate(double (*ordinate)(const PointCoordC&))
     {
         return AddNumber(*this, T::Height, L::IC_Distance, [=, this]() -> double {
-            const auto kind = m_oConfig.m_lViewPointResultKind;
+            const auto kind = m_oConfig.m_eViewPointResultKind;
             const auto& point = m_oLeg.results[kind].point;
             if (!point || (m_oConfig.m_bShowDifferences && kind == Unadjusted))
                 return NAN;
@@ -176,7 +176,7 @@ public:
                               const std::function<std::optional<AdjustResults>()>& results)
         : MisclosurePageC(model.GetConfigModel().m_bDisplayNE, T::DetailsPositionHelp)
     {
-        AddKindLine(*this, T::ResultKind, model.GetConfigModel().m_lDetailsResultKind, pages);
+        AddKindLine(*this, T::ResultKind, model.GetConfigModel().m_eDetailsResultKind, pages);
         AddText(*this, T::StartStation, [&model] { return model.m_oAdjustModel.start.pointId; });
         AddText(*this, T::EndStation, [&model] { return model.m_oAdjustModel.end.pointId; });
         AddMisclosureLines(results);
@@ -193,7 +193,7 @@ public:
           m_oRows([&model] { return ReadPointRows(model); })
     {
         const auto& adjustment = model.m_oAdjustModel;
-        auto& kind = model.GetConfigModel().m_lDetailsResultKind;
+        auto& kind = model.GetConfigModel().m_eDetailsResultKind;
         const auto results = [&] { return adjustment.results[kind]; };
         SetTitleStr(Text(T::DetailsTitle) + L": " + model.GetTraverseId());
         if (m_bAdjusted)

@@ -19,12 +19,12 @@ public:
     {
         using enum MeasMethodT;
         SetHelpTok(T::ParametersHelp);
-        AddChoice(*this, ID_Method, T::MeasureMethod, &config.m_sSetMeasMethod,
+        AddChoice(*this, ID_Method, T::MeasureMethod, &config.m_eSetMeasMethod,
                   {Choice(T::MethodAlternating, Alternating), Choice(T::MethodByTarget, ByTarget),
                    Choice(T::MethodForward, Forward), Choice(T::MethodReverse, Reverse),
                    Choice(T::MethodOneFace, OneFace)});
         InsertEmptyLineHalf();
-        AddChoice(*this, ID_Foresights, T::Foresights, &config.m_sMultipleForesights,
+        AddChoice(*this, ID_Foresights, T::Foresights, &config.m_bMultipleForesights,
                   {{T::Single, false}, {T::Multiple, true}});
         InsertEmptyLineHalf();
         AddSwitch(*this, ID_Automatic, T::AutoSurvey, config.m_bAutomaticSurvey, LIN::OffOnChoiceIds0And1);
@@ -126,8 +126,8 @@ void ConfigModelC::Fields(ABL::FieldsC& field)
     constexpr ABL::FieldRuleT ONE_OF_THREE{.min = 1, .max = 3};
     field(m_bCheckTolerances);
     field(m_bAutomaticSurvey);
-    field.As<short>(m_sMultipleForesights);
-    field.As<short>(m_sSetMeasMethod, {.min = 1, .max = 5});
+    field.As<short>(m_bMultipleForesights);
+    field.As<short>(m_eSetMeasMethod, {.min = 1, .max = 5});
     field.DisplayMask();
 
     // The log settings are read from where every application has them, behind the last field.
@@ -140,8 +140,8 @@ void ConfigModelC::Fields(ABL::FieldsC& field)
     field(m_dDistTolerance, LENGTH_RANGE);
     field(m_dHeightTolerance, LENGTH_RANGE);
     field(m_bAskNextStep);
-    field.As<short>(m_sForesightDisplayMode, ONE_OF_THREE);
-    field.As<short>(m_sBacksightDisplayMode, ONE_OF_THREE);
+    field.As<short>(m_eForesightDisplayMode, ONE_OF_THREE);
+    field.As<short>(m_eBacksightDisplayMode, ONE_OF_THREE);
     field(m_oTraverseId);
     field(m_bStoreSideShots);
     field(m_bAffixPointIds);
@@ -149,10 +149,10 @@ void ConfigModelC::Fields(ABL::FieldsC& field)
     field.As<short>(m_bPrefix, {.min = 0, .max = 1});
     field(m_bDisplayNE);
     field(m_bShowDifferences);
-    field.As<short>(m_sBacksightLayout, {.min = 1, .max = 2});
+    field.As<short>(m_eBacksightLayout, {.min = 1, .max = 2});
     field(m_oControlJobName);
-    field.As<short>(m_sReportFolder, {.min = 0, .max = 1});
-    field.Reserved(static_cast<short>(ReportFormatT::Xml));
+    field.As<short>(m_eReportFolder, {.min = 0, .max = 1});
+    field.Reserved(short{0}); // the format of the report, which is always XML
     field.Reserved(StringC(L"ADJREPORT.FRT"));
     field.As<short>(m_oMethods.position, ONE_OF_THREE);
     field.As<short>(m_oMethods.height, ONE_OF_THREE);

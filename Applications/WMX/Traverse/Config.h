@@ -7,14 +7,13 @@ namespace TRA {
 enum class DisplayModeT : short { Averages = 1, Deviations = 2, Spreads = 3 };
 enum class BacksightLayoutT : short { Measured = 1, Differences = 2 };
 enum class ReportFolderT : short { Data = 0, Root = 1 };
-enum class ReportFormatT : short { Xml = 0, Text = 1 };
 
 struct SettingsT : StoreOptionsT {
     // About 3"
     static constexpr double ANGLE_TOLERANCE = 0.00001454;
 
-    MeasMethodT m_sSetMeasMethod = MeasMethodT::Reverse;
-    bool m_sMultipleForesights = false;
+    MeasMethodT m_eSetMeasMethod = MeasMethodT::Reverse;
+    bool m_bMultipleForesights = false;
     bool m_bAutomaticSurvey = true;
     bool m_bAskNextStep = true;
     StringC m_oControlJobName;
@@ -26,14 +25,14 @@ struct SettingsT : StoreOptionsT {
     double m_dHeightTolerance = 0.01;
 
     // What the screens showed last
-    DisplayModeT m_sForesightDisplayMode = DisplayModeT::Averages;
-    DisplayModeT m_sBacksightDisplayMode = DisplayModeT::Averages;
-    BacksightLayoutT m_sBacksightLayout = BacksightLayoutT::Measured;
+    DisplayModeT m_eForesightDisplayMode = DisplayModeT::Averages;
+    DisplayModeT m_eBacksightDisplayMode = DisplayModeT::Averages;
+    BacksightLayoutT m_eBacksightLayout = BacksightLayoutT::Measured;
     bool m_bShowDifferences = false;
     bool m_bShowSpreads = false;
-    ResultKindT m_lDetailsResultKind = ResultKindT::Adjusted;
-    ResultKindT m_lViewPointResultKind = ResultKindT::Adjusted;
-    ReportFolderT m_sReportFolder = ReportFolderT::Data;
+    ResultKindT m_eDetailsResultKind = ResultKindT::Adjusted;
+    ResultKindT m_eViewPointResultKind = ResultKindT::Adjusted;
+    ReportFolderT m_eReportFolder = ReportFolderT::Data;
 };
 
 class ConfigModelC : public ABL::AppConfigModelC, public SettingsT {

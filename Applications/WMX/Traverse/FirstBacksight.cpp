@@ -145,17 +145,13 @@ private:
     {
         const auto target = m_oRows->GetRowData()->result;
         MeasRefT copy;
-        bool isFace2 = false;
         const bool isTaken = Write([&] {
             const auto meas = ODM::Each(target->GetTechnicalPoint()->GetWMXMeasurementSet()).GetElement();
-            isFace2 = MAT::IsFaceTwo(meas->GetWMXMeasData());
             FindBacksight(target, meas, m_oModel.m_oMeasured);
             copy = CopyMeasurement(m_oModel.m_oTraverse, meas);
         });
         if (!isTaken)
             return false;
-        if (isFace2)
-            ABL::ShowMessage(M::BacksightInFace2);
         m_oModel.AddMeasurement(copy);
         return true;
     }

@@ -240,7 +240,8 @@ private:
     void Adjust()
     {
         LoadSettings(m_oModel, *m_oRows.GetRowData());
-        Show(*this, CTL_Child, MakeAdjustParamScreen(m_oModel));
+        if (m_oModel.FollowBacksight())
+            Show(*this, CTL_Child, MakeAdjustParamScreen(m_oModel));
     }
 
     void ShowData()

@@ -93,6 +93,10 @@ bool NewStationC::EnsureStationId()
     });
     if (!isRead || !isTaken || m_oModel.m_oMeasured.closeAngle)
         return isRead;
+    if (!Write([&] { isTaken = !FreeStationId(m_oModel.m_oTraverse, GetStation().id); }))
+        return false;
+    if (!isTaken)
+        return true;
     ABL::ShowMessage(M::StationExists);
     RenameForesightDialogC dialog(GetStation().id, [this](const StringC& id) { return Rename(id); });
     return dialog.Execute() == GUI::FunctionKeyI::EC_KEY_CONT;
@@ -103,8 +107,7 @@ bool NewStationC::Rename(const StringC& id)
     const auto& traverse = m_oModel.m_oTraverse;
     const bool isRenamed = Write([&] {
         const auto targets = ReadStations(traverse).back().targets;
-        if (IsSameId(id, GetPointId(m_oBacksight)) ||
-            !FindPoint(traverse.job, id, ODM::CCF_StationReference).IsNull() ||
+        if (IsSameId(id, GetPointId(m_oBacksight)) || !FreeStationId(traverse, id) ||
             std::ranges::any_of(targets, [&](const ResultRefT& target) { return IsSameId(id, GetPointId(target)); }))
             throw FaultT{ABL::MsgDefC(MSG::NameTaken, 0, id)};
         UpdateMeasuredPointsId(traverse, GetStation().foresight, GetOrCreateId(traverse.job, id));

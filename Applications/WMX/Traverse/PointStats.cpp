@@ -1,6 +1,7 @@
 #include "Applications/WMX/Traverse/PointStats.h"
 
 #include "Appframe/Data/DMPointEditController.h"
+#include "Appframe/Measuring/SetupUpdateHelper.h"
 #include "Applications/WMX/Traverse/ClosingScreens.h"
 #include "Applications/WMX/Traverse/MapView.h"
 #include "Applications/WMX/Traverse/SetsScreens.h"
@@ -117,7 +118,8 @@ public:
             const auto values = [get, member = row.values] { return get().*member; };
             m_mapLines[row.mode] = {
                 AddNumber(*this, row.hz, L::IC_Angle, [=] { return values().hz; }),
-                AddNumber(*this, row.v, L::IC_Angle, [=] { return values().v; }),
+                AddNumber(*this, row.v, row.mode == DisplayModeT::Averages ? L::IC_AngleV : L::IC_Angle,
+                          [=] { return values().v; }),
                 AddNumber(*this, row.dist, L::IC_Distance, [=] { return get().mean.dist > 0 ? values().dist : NAN; })};
         }
     }
@@ -190,7 +192,7 @@ private:
 
     void AddForesightPage()
     {
-        auto& page = *AddPage(std::make_unique<StatisticsPageC>(m_oModel.GetConfigModel().m_sForesightDisplayMode,
+        auto& page = *AddPage(std::make_unique<StatisticsPageC>(m_oModel.GetConfigModel().m_eForesightDisplayMode,
                                                                 T::ForesightStatisticsHelp),
                               T::ForesightTab);
         auto* const choice = AddLine(page, {.id = ID_Foresight, .kind = L::IC_ComboBox, .label = TXT::PointID});
@@ -225,7 +227,7 @@ private:
 
     void AddBacksightPage()
     {
-        auto& page = *AddPage(std::make_unique<StatisticsPageC>(m_oModel.GetConfigModel().m_sBacksightDisplayMode,
+        auto& page = *AddPage(std::make_unique<StatisticsPageC>(m_oModel.GetConfigModel().m_eBacksightDisplayMode,
                                                                 T::BacksightStatisticsHelp),
                               T::BacksightTab);
         AddText(page, TXT::PointID, [this] { return Backsight().id; });
@@ -296,11 +298,34 @@ private:
     void EditPoint(const std::function<PointRefT()>& find)
     {
         const auto editor = UTL::MakeRef<ABL::DMPointEditModelC>();
-        if (!Read([&] { m_strEditedId = GetPointId(m_oEdited = Require(find())); }))
+        const bool isRead = Read([&] {
+            m_strEditedId = GetPointId(m_oEdited = Require(find()));
+            m_oEditedPlace = m_oEdited->GetPosition();
+        });
+        if (!isRead)
             return;
         editor->SetDatabase(Traverse().job);
         editor->SetTechnicalPointRef(m_oEdited);
         Show(*this, CTL_Editor, std::make_unique<ABL::DMPointEditControllerC>(editor.Get()));
+    }
+
+    void OnEdited()
+    {
+        bool isFromPoint = false;
+        Read([&] { isFromPoint = IsStartComputedFrom(Traverse(), m_oEdited, m_oEditedPlace); });
+        if (isFromPoint)
+            ABL::ShowMessage(M::StationFromPoint, m_strEditedId);
+        const bool isKept = !isFromPoint && m_oModel.FollowBacksight();
+        m_oModel.EditStations([&] {
+            KeepKnownPoints(Traverse(), m_oEdited, m_strEditedId);
+            if (isKept) {
+                NoteBacksightTyped(Traverse(), m_oEdited, m_oEditedPlace);
+            } else {
+                m_oEdited->SetPosition(m_oEditedPlace);
+                ABL::MoveFeaturesWith(m_oEdited, Traverse().job);
+            }
+            StoreTraverseResults(Traverse());
+        });
     }
 
     void ComputeBacksight()
@@ -312,13 +337,10 @@ private:
             (!control.IsNull() && !Confirm(M::AskToOverwriteControl, backsight.id)))
             return;
         Write([&] {
-            auto position = CalcPosition(Traverse(), m_oStation, backsight.result);
-            SetOrigin(position, PositionC::CC_Control);
             if (control.IsNull())
                 control = CreatePoint(Traverse().job, Traverse().record,
-                                      backsight.result->GetTechnicalPoint()->GetAbstractPoint(), position);
-            control->SetPosition(position);
-            backsight.result->SetTechnicalPoint(control);
+                                      backsight.result->GetTechnicalPoint()->GetAbstractPoint(), {});
+            TRA::ComputeBacksight(Traverse(), m_oStation, control);
         });
     }
 
@@ -361,14 +383,10 @@ private:
             return Show(*this, id, MakeKnownPointList(m_oModel));
         MapViewControllerC::OnActiveControllerClosed(id, code);
         DestroyController(id);
-        if (id == CTL_Editor && isDone) {
-            m_oModel.EditStations([this] {
-                KeepKnownPoints(Traverse(), m_oEdited, m_strEditedId);
-                StoreTraverseResults(Traverse());
-            });
-        } else if (id == CTL_Results) {
+        if (id == CTL_Editor && isDone)
+            OnEdited();
+        else if (id == CTL_Results)
             isDone ? m_oModel.GenerateLogfile() : Revert();
-        }
         Reload();
         if ((id == CTL_KnownPoints && isDone) || (id == CTL_Trial && code == EC_Closed))
             OnClosed();
@@ -382,8 +400,11 @@ private:
     const bool m_bReview;
     StationViewT m_oView;
     GUI::ComboBoxCtrlC* m_poForesights = nullptr;
+
+    // The point in the editor, as it was before
     PointRefT m_oEdited;
     StringC m_strEditedId;
+    PositionC m_oEditedPlace;
     OBS::ObserverC m_oChoiceObserver{[this](unsigned short, unsigned long) { GetPages().RefreshControls(); }};
 
     // Points may have been renamed meanwhile.

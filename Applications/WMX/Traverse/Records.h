@@ -154,6 +154,12 @@ struct DbTraversePointResultsAccessorC : ODM::DbRecordC {
     // The known point of a closing or a closing angle
     KeyT<unsigned long> FixPointId{this, "Fix Point Id"};
 
+    // Of a closing: the abstract point whose id it had before. 0: it was measured as the known point
+    KeyT<unsigned long> OwnPointId{this, "Own Point Id"};
+
+    // Of the first backsight: its coordinates were computed from its means.
+    KeyT<bool> Computed{this, "Computed"};
+
     // Not empty: this direction closes the angle, on that azimuth
     AsciiT FSType{this, "FS Type"};
     AngleT FSAzimuth{this, "FS Azimuth"};

@@ -3,6 +3,7 @@
 #include "Applications/WMX/Traverse/MapView.h"
 #include "Applications/WMX/Traverse/TraverseModel.h"
 #include "Applications/WMX/Traverse/UpdateProcessor.h"
+#include "Screenkit/Controls/VerticalAngle.h"
 
 namespace TRA {
 namespace {
@@ -81,7 +82,7 @@ private:
                 AngleText(value.hz),
                 orNone(row.isUsed, AngleText(residual.hz)),
                 AngleText(spread.hz),
-                AngleText(value.v),
+                GUI::VerticalAngleText(value.v, false),
                 orNone(row.isUsed, AngleText(residual.v)),
                 AngleText(spread.v),
                 orNone(hasDistance, DistanceText(value.dist)),
@@ -233,7 +234,7 @@ ControllerPtrT MakeAddSetsScreen(TraverseModelC& model)
         ABL::ShowMessage(M::NoSetsLeft);
         return nullptr;
     }
-    if (model.GetConfigModel().m_sMultipleForesights)
+    if (model.GetConfigModel().m_bMultipleForesights)
         return std::make_unique<AddSetsControllerC>(model);
     return std::make_unique<AddSetsNbControllerC>(model, std::vector<std::size_t>{1});
 }

@@ -136,10 +136,26 @@ double CalcDistance(const PointRefT& from, const PointRefT& to)
     return CalcMisclosure(RequireCoord(to), RequireCoord(from), 0).GetLengthOfError();
 }
 
-void MakeForesight(const ResultRefT& closing)
+// No point has that id.
+bool IsFree(const ODM::DbAbstractPointRefC& id)
+{
+    for (const auto& point : ODM::Each(id->GetTechnicalPointSet())) {
+        if (!IsDeleted(point))
+            return false;
+    }
+    return true;
+}
+
+void MakeForesight(const TraverseT& traverse, const ResultRefT& closing)
 {
     closing->SetRoleName(ROLE::Foresight);
     PointRecordC record(closing);
+    if (const auto id = record.OwnPointId.Get(); id != 0) {
+        const auto own = ODM::DbAbstractPointExtentC(traverse.job).CreateRefForUniqueId(id);
+        if (!own.IsNull() && IsFree(own))
+            UpdateMeasuredPointsId(traverse, closing, own);
+    }
+    record.OwnPointId = 0;
     record.FixPointId = 0;
     record.FSType = std::string();
     record.FSAzimuth = 0;
@@ -155,17 +171,28 @@ void ForgetResults(SettingsRecordC& settings)
     settings.EndStation = std::string();
 }
 
+// Known points, and the start, may have moved.
+double UpdateEndAzimuth(const TraverseT& traverse, const StationT& start, const ResultRefT& direction,
+                        const PointRefT& known)
+{
+    PointRecordC record(direction);
+    if (direction->GetRoleName() == ROLE::Closing)
+        record.FSAzimuth = MAT::AdjustAngle(PointRecordC(start.backsight).AzimuthAverage.Get() + std::numbers::pi);
+    else if (record.FixPointId.Get() != 0)
+        record.FSAzimuth = CalcAzimuth(known, traverse.FindPoint(record.FixPointId.Get()));
+    return record.FSAzimuth.Get();
+}
+
 void WriteResults(const TraverseT& traverse, SettingsRecordC& settings, const ResultRefT& closing)
 {
     const auto stations = ReadStations(traverse);
+    const auto known = traverse.FindPoint(PointRecordC(closing).FixPointId.Get());
     const auto last = std::ranges::find(stations, closing, [](auto& at) { return at.FindTarget(ROLE::Closing); });
-    auto results = ComputeResults(stations, static_cast<std::size_t>(last - stations.begin()), closing,
-                                  traverse.FindPoint(PointRecordC(closing).FixPointId.Get()));
-    if (const auto direction = FindEndDirection(traverse); !direction.IsNull()) {
-        const PointRecordC record(direction);
+    auto results = ComputeResults(stations, static_cast<std::size_t>(last - stations.begin()), closing, known);
+    if (const auto direction = FindEndDirection(traverse); !direction.IsNull())
         results.misclosure.angularMisclosure =
-            MAT::CalcDirectionDifference(record.FSAzimuth.Get(), record.AzimuthAverage.Get());
-    }
+            MAT::CalcDirectionDifference(UpdateEndAzimuth(traverse, stations.front(), direction, known),
+                                         PointRecordC(direction).AzimuthAverage.Get());
     WriteMisclosure(settings.Measured, results.misclosure, L"1/0");
     settings.TotalDistance = results.misclosure.totalDistance;
     settings.StartStationId = stations.front().GetPoint().GetUniqueId();
@@ -341,6 +368,22 @@ void RecomputePoint(const TraverseT& traverse, const StationT& station, const Re
         Require(result->GetTechnicalPoint())->SetPosition(CalcPosition(traverse, station, result));
 }
 
+void ComputeBacksight(const TraverseT& traverse, const StationT& station, const PointRefT& control)
+{
+    station.backsight->SetTechnicalPoint(control);
+    PointRecordC(station.backsight).Computed = true;
+    RecomputeBacksight(traverse, station);
+}
+
+void RecomputeBacksight(const TraverseT& traverse, const StationT& station)
+{
+    if (!PointRecordC(station.backsight).Computed.Get())
+        return;
+    auto position = CalcPosition(traverse, station, station.backsight);
+    SetOrigin(position, PositionC::CC_Control);
+    Require(station.backsight->GetTechnicalPoint())->SetPosition(position);
+}
+
 void UpdateMeasuredPointsId(const TraverseT& traverse, const ResultRefT& result, const ODM::DbAbstractPointRefC& id)
 {
     // The code belongs to the id: any point of the former one has it.
@@ -358,6 +401,97 @@ void UpdateMeasuredPointsId(const TraverseT& traverse, const ResultRefT& result,
 
 // --- Storing and deleting
 
+namespace {
+// Every setup that a station of some traverse has
+std::set<unsigned long> ReadSetupsInUse(ODM::DbDatabaseC* job)
+{
+    std::set<unsigned long> setups;
+    for (const auto& record : ODM::DbApplicationExtentC(job).Select(ODM::DbApplTypeFilterC(APPLICATION))) {
+        for (const auto& station : ReadStations({job, record}))
+            setups.insert(station.setup.GetUniqueId());
+    }
+    return setups;
+}
+
+// The setups on a station point, except those of the traverses' stations
+std::vector<SetupRefT> FindOtherSetups(ODM::DbDatabaseC* job, const PointRefT& station)
+{
+    std::vector<SetupRefT> setups;
+    const auto inUse = ReadSetupsInUse(job);
+    for (const auto& setup : ODM::DbWMXInstrumentSetupExtentC(job).SetupIterator()) {
+        if (setup->GetStationTechPoint() == station && !inUse.contains(setup.GetUniqueId()))
+            setups.push_back(setup);
+    }
+    return setups;
+}
+
+std::vector<MeasRefT> FindMeasurements(ODM::DbDatabaseC* job, const std::vector<SetupRefT>& setups)
+{
+    std::vector<MeasRefT> measurements;
+    if (setups.empty())
+        return measurements;
+    for (const auto& meas : ODM::DbWMXMeasurementExtentC(job).SetupIterator()) {
+        if (std::ranges::count(setups, meas->GetWMXInstrumentSetup()) != 0)
+            measurements.push_back(meas);
+    }
+    return measurements;
+}
+
+bool IsOfTraverse(const MeasRefT& meas)
+{
+    return !meas->GetApplication().IsNull() && meas->GetApplication()->GetApplType() == APPLICATION;
+}
+
+// They belong to the setup that the station has now, and so follow its edits. Those of a station that was stored, and
+// deleted, do not come back.
+std::vector<PointRefT> TakeEarlierSideShots(const TraverseT& traverse, const SetupRefT& setup)
+{
+    constexpr unsigned long APPL_Survey = 10002;
+    std::vector<PointRefT> shots;
+    auto setups = FindOtherSetups(traverse.job, setup->GetStationTechPoint());
+    std::erase(setups, setup);
+    const auto measurements = FindMeasurements(traverse.job, setups);
+    const auto isInterrupted = [&](const SetupRefT& earlier) {
+        bool isOfThis = false, isStored = false;
+        for (const auto& meas : measurements) {
+            if (!(meas->GetWMXInstrumentSetup() == earlier) || !(meas->GetApplication() == traverse.record))
+                continue;
+            isOfThis = true;
+            isStored |= SetRecordC(meas).HzAverage.Exists();
+        }
+        return isOfThis && !isStored;
+    };
+    std::erase_if(setups, [&](const SetupRefT& earlier) { return !isInterrupted(earlier); });
+    for (const auto& meas : measurements) {
+        const auto application = meas->GetApplication();
+        if (application.IsNull() || application->GetApplType() != APPL_Survey ||
+            IsDeleted(meas->GetResultTechPoint()) || std::ranges::count(setups, meas->GetWMXInstrumentSetup()) == 0)
+            continue;
+        meas->SetWMXInstrumentSetup(setup);
+        shots.push_back(meas->GetResultTechPoint());
+    }
+    return shots;
+}
+} // namespace
+
+bool FreeStationId(const TraverseT& traverse, const StringC& id)
+{
+    for (;;) {
+        const auto station = FindPoint(traverse.job, id, ODM::CCF_StationReference);
+        if (station.IsNull())
+            return true;
+        bool isUsed = false;
+        const auto setups = FindOtherSetups(traverse.job, station);
+        for (const auto& setup : ODM::DbWMXInstrumentSetupExtentC(traverse.job).SetupIterator())
+            isUsed |= setup->GetStationTechPoint() == station && std::ranges::count(setups, setup) == 0;
+        for (const auto& meas : FindMeasurements(traverse.job, setups))
+            isUsed |= !IsOfTraverse(meas) && !IsDeleted(meas->GetResultTechPoint());
+        if (isUsed || setups.empty())
+            return false;
+        station->ModifyStatus(ODM::DbTechnicalPointC::TPS_Deleted, 0);
+    }
+}
+
 void StoreStation(const TraverseT& traverse, const MeasuredStationT& measured)
 {
     const auto earlier = ReadStations(traverse);
@@ -372,6 +506,7 @@ void StoreStation(const TraverseT& traverse, const MeasuredStationT& measured)
     } else if (const auto leg = earlier.back().FindLegTo(station); !leg.IsNull()) {
         MarkNextSetup(traverse, leg, true);
     }
+    StoreSideShots(traverse, TakeEarlierSideShots(traverse, station.setup));
     AverageStation(traverse, station, measured);
 }
 
@@ -464,17 +599,21 @@ void StoreTraverseResults(const TraverseT& traverse)
 void ProcessClosingPoint(const TraverseT& traverse, const ResultRefT& foresight, const PointRefT& known)
 {
     if (const auto former = FindResult(traverse, ROLE::Closing); !former.IsNull())
-        MakeForesight(former);
+        MakeForesight(traverse, former);
+    const auto own = foresight->GetTechnicalPoint()->GetAbstractPoint();
+    const auto id = known->GetAbstractPoint();
     foresight->SetRoleName(ROLE::Closing);
-    PointRecordC(foresight).FixPointId = known.GetUniqueId();
-    UpdateMeasuredPointsId(traverse, foresight, known->GetAbstractPoint());
+    PointRecordC record(foresight);
+    record.FixPointId = known.GetUniqueId();
+    record.OwnPointId = own == id ? 0 : own.GetUniqueId();
+    UpdateMeasuredPointsId(traverse, foresight, id);
     StoreTraverseResults(traverse);
 }
 
 void RevertClosingPoint(const TraverseT& traverse)
 {
     if (const auto closing = FindResult(traverse, ROLE::Closing); !closing.IsNull())
-        MakeForesight(closing);
+        MakeForesight(traverse, closing);
     StoreTraverseResults(traverse);
 }
 
@@ -490,9 +629,8 @@ void UseInternalReference(const TraverseT& traverse, bool isUsed)
 {
     const auto stations = ReadStations(traverse);
     PointRecordC closing(stations.back().FindTarget(ROLE::Closing));
-    const double start = PointRecordC(stations.front().backsight).AzimuthAverage.Get();
     closing.FSType = isUsed ? UTL::UnicodeToAscii(Text(TXT10080::InternalReference)) : std::string();
-    closing.FSAzimuth = isUsed ? MAT::AdjustAngle(start + std::numbers::pi) : 0;
+    closing.FSAzimuth = 0;
     StoreTraverseResults(traverse);
 }
 } // namespace TRA

@@ -72,6 +72,10 @@ SDI::PositionC CalcPosition(const TraverseT&, const StationT&, const ResultRefT&
 // Azimuth and position of a target follow its means and the station.
 void RecomputePoint(const TraverseT&, const StationT&, const ResultRefT&);
 
+// The backsight of the first station, which was set up by an azimuth, is that control point from now on.
+void ComputeBacksight(const TraverseT&, const StationT&, const PointRefT& control);
+void RecomputeBacksight(const TraverseT&, const StationT&);
+
 // The point and all its measurements get that id.
 void UpdateMeasuredPointsId(const TraverseT&, const ResultRefT&, const ODM::DbAbstractPointRefC&);
 
@@ -116,7 +120,7 @@ struct MeasuredStationT {
     std::vector<PointRefT> sideShots{};
 };
 
-// Appends the station with its means and points.
+// Appends the station with its means and points. Side shots of earlier tries to measure it are taken along.
 void StoreStation(const TraverseT&, const MeasuredStationT&);
 
 // The last station has got further sets.
@@ -124,6 +128,10 @@ void StoreAddedSets(const TraverseT&, const MeasuredStationT&);
 
 // Of the last station
 void StoreSideShots(const TraverseT&, const std::vector<PointRefT>&);
+
+// A station of that id that was deleted from its traverse, or never finished, goes from the job. False: there is one
+// to which a traverse or other work refers
+bool FreeStationId(const TraverseT&, const StringC& id);
 
 // Its measurements stay in the job. A closing or closing angle that it held is gone with it.
 void DeleteLastStation(const TraverseT&);
@@ -151,6 +159,8 @@ void StoreTraverseResults(const TraverseT&);
 
 // A foresight of the last station closes the traverse on a known point of the job, and takes its id.
 void ProcessClosingPoint(const TraverseT&, const ResultRefT& foresight, const PointRefT& known);
+
+// It has its own id again.
 void RevertClosingPoint(const TraverseT&);
 
 // The traverse ends on its start, seen from the start's backsight: that direction can close the angle.

@@ -130,7 +130,7 @@ public:
         AddText(dialog, T::TraverseId, [id = model.GetTraverseId()] { return id; });
         dialog.InsertEmptyLine();
         AddText(dialog, T::Device, [] { return RSC::LoadTxt(0, TXT::CFCard); });
-        AddChoice(dialog, ID_Folder, T::Folder, &model.GetConfigModel().m_sReportFolder,
+        AddChoice(dialog, ID_Folder, T::Folder, &model.GetConfigModel().m_eReportFolder,
                   {Choice(T::DataFolder, ReportFolderT::Data), Choice(TXT::Root, ReportFolderT::Root)});
         dialog.InsertEmptyLineHalf();
         AddText(dialog, T::Format, [] { return Text(T::Xml); });
@@ -166,7 +166,7 @@ private:
     {
         const auto root =
             std::filesystem::path(ABL::AppSystemInfoC::GetDatabasePath(CARD, 0)).parent_path().parent_path();
-        return m_oModel.GetConfigModel().m_sReportFolder == ReportFolderT::Data ? root / "Data" : root;
+        return m_oModel.GetConfigModel().m_eReportFolder == ReportFolderT::Data ? root / "Data" : root;
     }
 
     TraverseT OpenAdjustment(ABL::OpenJobPtrT& job) const

@@ -70,16 +70,19 @@ void TravPageDialogC::RefreshControls()
         return;
     const bool isBacksight = shot->target == 0;
     const bool showsDifferences =
-        m_poNewStation && m_oModel.GetConfigModel().m_sBacksightLayout == BacksightLayoutT::Differences;
+        m_poNewStation && m_oModel.GetConfigModel().m_eBacksightLayout == BacksightLayoutT::Differences;
     SetHelpTok(m_poNewStation ? T::FirstBacksightHelp : isBacksight ? T::BacksightHelp : T::ForesightHelp);
     SetVisible(m_vecBacksightLines, isBacksight);
     SetVisible(m_vecForesightLines, !isBacksight);
     SetVisible(m_vecMeasuredLines, !showsDifferences);
     SetVisible(m_vecDifferenceLines, showsDifferences);
     ShowStation();
+
+    // The first measurement of a target fixes both: the statistics correct the height for all sets.
     auto& sets = *GetLine(*this, ID_Sets);
     sets.SetValueStd(series.IsNewTargetNext() ? m_oModel.m_sNumberOfSets : series.GetSetNb(shot->target));
-    sets.SetCtrlState(series.IsNewTargetNext() ? L::CS_ReadWrite : L::CS_FocusUnable);
+    for (auto* const line : {&sets, m_poReflectorHeight})
+        line->SetCtrlState(series.IsNewTargetNext() ? L::CS_ReadWrite : L::CS_FocusUnable);
     StandardDialogC::RefreshControls();
 }
 

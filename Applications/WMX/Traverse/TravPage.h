@@ -20,7 +20,7 @@ private:
 
     TraverseModelC& m_oModel;
     const std::unique_ptr<NewStationC>& m_poNewStation;
-    GUI::BaseCtrlC* m_poReflectorHeight;
+    L* m_poReflectorHeight;
     std::vector<GUI::BaseCtrlC*> m_vecBacksightLines, m_vecForesightLines, m_vecMeasuredLines;
     std::vector<L*> m_vecDifferenceLines;
     OBS::MultipleObserverC m_oLineObserver{&TravPageDialogC::OnLineChanged, this, OBS::UM_IMMEDIATE};

@@ -55,6 +55,10 @@ public:
     // A change that may move or rename the station on which the instrument stands
     bool EditStations(const std::function<void()>&);
 
+    // The known backsight of the start may have got other coordinates: asks, and turns the traverse. False: the user
+    // does not want that
+    bool FollowBacksight();
+
     // A known point as a point of the measurement job. Null: it has no position, or the user has declined
     PointRefT CopyPointToMeasJob(const PointRefT&);
 

@@ -77,16 +77,41 @@ public:
 
     const WorkT& GetWork(const StationT& station) { return m_mapWork[station.setup.GetUniqueId()]; }
 
-    // The station's own values have changed.
-    void CarryFrom(std::size_t first)
+    // Its targets give the height of the axis: where the instrument stands follows from that.
+    bool HasHeightFromTargets(const StationT& station)
     {
-        UpdatePoints(GetStation(first), 0);
+        constexpr long WITH_HEIGHT = 2;
+        for (const auto& application : GetWork(station).applications) {
+            ODM::DbSetupApplResultsAccessorC results;
+            results.AttachApplResult(application.Ptr());
+            if (IsSameId(application->GetApplId(), L"ApplSetup") && (results.GetResultInfo() & WITH_HEIGHT) != 0)
+                return !IsHeightEntered(station, application);
+        }
+        return false;
+    }
+
+    // The station's own values have changed, or its backsight has another azimuth.
+    void CarryFrom(std::size_t first, std::optional<double> azimuth = {})
+    {
+        if (azimuth)
+            Turn(GetStation(first), *azimuth);
+        else
+            UpdatePoints(GetStation(first), 0);
         for (auto index = first + 1; index < m_vecStations.size(); ++index)
             PropagateToNextSetup(GetStation(index - 1), GetStation(index));
         StoreTraverseResults(m_oTraverse);
     }
 
 private:
+    // In a local system the first target has height 0, unless the station's was entered.
+    static bool IsHeightEntered(const StationT& station, const ODM::DbApplicationRefC& setup)
+    {
+        if (station.setup->GetWMXSetupData().GetSetupMethod() != SDI::WMXSetupDataC::SM_LocalResection)
+            return false;
+        const auto first = ODM::Each(setup->GetPointResultSet()).GetElement();
+        return !first.IsNull() && std::abs(first->GetTechnicalPoint()->GetPosition().GetHeight()) > NO_CHANGE;
+    }
+
     void UpdatePoints(const StationT& station, double turn)
     {
         PointsUpdateHelperC helper(m_oTraverse.job, station.setup, GetWork(station));
@@ -95,6 +120,7 @@ private:
             ThrowNotApplied();
         for (const auto& target : station.targets)
             RecomputePoint(m_oTraverse, station, target);
+        RecomputeBacksight(m_oTraverse, station);
     }
 
     // A closing point that the job had as a station before, as the start of a loop, stays where it is.
@@ -104,13 +130,18 @@ private:
         if (leg.IsNull())
             ThrowNotApplied();
         const auto measured = Require(leg->GetTechnicalPoint());
-        auto data = station.setup->GetWMXSetupData();
-        if (data.GetSetupMethod() != SDI::WMXSetupDataC::SM_KnownAzimuth) {
+        if (station.setup->GetWMXSetupData().GetSetupMethod() != SDI::WMXSetupDataC::SM_KnownAzimuth) {
             auto position = station.GetPoint()->GetPosition();
             position.SetCoords(measured->GetPosition().GetCoords());
             station.GetPoint()->SetPosition(position);
         }
-        const double azimuth = CalcAzimuth(measured, previous.GetPoint());
+        Turn(station, CalcAzimuth(measured, previous.GetPoint()));
+    }
+
+    // To that azimuth of its backsight
+    void Turn(const StationT& station, double azimuth)
+    {
+        auto data = station.setup->GetWMXSetupData();
         PointRecordC backsight(station.backsight);
         const double turn = MAT::CalcDirectionDifference(backsight.AzimuthAverage.Get(), azimuth);
         backsight.AzimuthAverage = azimuth;
@@ -149,6 +180,11 @@ void ApplyInstrumentHeight(const TraverseT& traverse, std::size_t index, float h
         return;
     data.SetInstrumentHeight(height);
     station.setup->SetWMXSetupData(data);
+    if (processor.HasHeightFromTargets(station)) {
+        auto mark = station.GetPoint()->GetPosition();
+        mark.GetCoords().SetOrd3(mark.GetHeight() - rise);
+        station.GetPoint()->SetPosition(mark);
+    }
     for (const auto& meas : processor.GetWork(station).measurements)
         RaiseMeasurement(meas, rise);
     processor.CarryFrom(index);
@@ -180,5 +216,59 @@ void ApplySetSelection(const TraverseT& traverse, std::size_t index, const Resul
         SetRecordC(set.face1).StatisticsUsed = set.isUsed;
     AverageSets(traverse, target);
     UpdateProcessorC(traverse).CarryFrom(index);
+}
+
+namespace {
+enum ChangeT { CH_None = 0, CH_Plan = 1, CH_Height = 2 };
+
+// 0: it is another point, or lies where it was
+int GetBacksightChange(const TraverseT& traverse, const PointRefT& edited, const PositionC& before)
+{
+    const auto stations = ReadStations(traverse);
+    if (stations.empty() || !(stations.front().backsight->GetTechnicalPoint() == edited))
+        return CH_None;
+    const auto& now = edited->GetPosition();
+    const bool isMoved = std::hypot(now.GetEast() - before.GetEast(), now.GetNorth() - before.GetNorth()) > NO_CHANGE;
+    return (isMoved ? CH_Plan : CH_None) | (std::abs(now.GetHeight() - before.GetHeight()) > NO_CHANGE ? CH_Height : 0);
+}
+} // namespace
+
+bool IsStartComputedFrom(const TraverseT& traverse, const PointRefT& edited, const PositionC& before)
+{
+    using SetupT = SDI::WMXSetupDataC;
+    const int change = GetBacksightChange(traverse, edited, before);
+    if (change == CH_None)
+        return false;
+    const auto method = ReadStations(traverse).front().setup->GetWMXSetupData().GetSetupMethod();
+    return method == SetupT::SM_Resection || method == SetupT::SM_HelmertResection ||
+           (method == SetupT::SM_OriHeightTransfer && (change & CH_Height) != 0);
+}
+
+void NoteBacksightTyped(const TraverseT& traverse, const PointRefT& edited, const PositionC& before)
+{
+    if (GetBacksightChange(traverse, edited, before) != CH_None)
+        PointRecordC(ReadStations(traverse).front().backsight).Computed = false;
+}
+
+double CalcStartTurn(const TraverseT& traverse)
+{
+    const auto stations = ReadStations(traverse);
+    if (stations.empty())
+        return 0;
+    const auto& start = stations.front();
+    const auto backsight = start.backsight->GetTechnicalPoint();
+    const bool isKnown = !IsDeleted(backsight) && (backsight->GetCoordinateClass() == PositionC::CC_Control ||
+                                                   backsight->GetCoordinateClass() == PositionC::CC_Adjusted);
+    if (!isKnown || !GetCoord(backsight) || IsDeleted(start.GetPoint()) || !GetCoord(start.GetPoint()))
+        return 0;
+    return MAT::CalcDirectionDifference(PointRecordC(start.backsight).AzimuthAverage.Get(),
+                                        CalcAzimuth(start.GetPoint(), backsight));
+}
+
+void ApplyStartTurn(const TraverseT& traverse)
+{
+    UpdateProcessorC processor(traverse);
+    const auto& start = processor.GetStation(0);
+    processor.CarryFrom(0, CalcAzimuth(start.GetPoint(), start.backsight->GetTechnicalPoint()));
 }
 } // namespace TRA

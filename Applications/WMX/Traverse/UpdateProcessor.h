@@ -10,4 +10,15 @@ void ApplyReflectorHeight(const TraverseT&, std::size_t station, const ResultRef
 
 // The sets say which of them are used.
 void ApplySetSelection(const TraverseT&, std::size_t station, const ResultRefT& target, const std::vector<StoredSetT>&);
+
+// The backsight of the first station may have other coordinates now: how far its direction has turned, and the same for
+// the whole traverse. 0 without known coordinates
+double CalcStartTurn(const TraverseT&);
+void ApplyStartTurn(const TraverseT&);
+
+// A point has been edited. True: the first station was computed from it, and so does not fit any more
+bool IsStartComputedFrom(const TraverseT&, const PointRefT& edited, const SDI::PositionC& before);
+
+// When it is the first backsight, and was computed from its means: it does not follow them any more.
+void NoteBacksightTyped(const TraverseT&, const PointRefT& edited, const SDI::PositionC& before);
 } // namespace TRA

@@ -229,6 +229,85 @@ TEST_F(TraverseJob, EditedHeightsGiveTheJobThatWasMeasuredRight)
     ExpectSameJob(edited, Measure(LINE));
 }
 
+// A job that was measured with something wrong, and corrected afterwards
+struct CorrectionT {
+    const char* name;
+    std::function<void(TestTraverseC&)> measure;
+};
+
+// The points of the stations, the misclosures and the adjusted job: all that a surveyor takes from a traverse
+TEST_F(TraverseJob, ACorrectedTraverseIsTheOneThatWasMeasuredRight)
+{
+    const auto measure = [](TestTraverseC& builder, const std::vector<SightsT>& stations) {
+        builder.Measure(stations, L"A", L"E");
+    };
+    const CorrectionT corrections[] = {
+        {"right", [&](auto& builder) { measure(builder, LINE); }},
+        {"instrument height",
+         [&](auto& builder) {
+             auto wrong = LINE;
+             wrong[1].instrumentHeight += 1;
+             measure(builder, wrong);
+             ApplyInstrumentHeight(builder.m_oTraverse, 1, LINE[1].instrumentHeight);
+         }},
+        {"reflector height",
+         [&](auto& builder) {
+             auto wrong = LINE;
+             wrong[0].targets[1].reflectorHeight += 1;
+             measure(builder, wrong);
+             ApplyReflectorHeight(builder.m_oTraverse, 0, ReadStations(builder.m_oTraverse)[0].targets[0],
+                                  LINE[0].targets[1].reflectorHeight);
+         }},
+        {"backsight",
+         [&](auto& builder) {
+             const auto backsight = FindPoint(builder.m_oTraverse.job, L"R", ODM::CCF_Control);
+             const auto right = backsight->GetPosition();
+             auto wrong = right;
+             wrong.GetCoords().SetOrd1(right.GetCoords().GetOrd1() + 0.5);
+             backsight->SetPosition(wrong);
+             measure(builder, LINE);
+             backsight->SetPosition(right);
+             EXPECT_GT(std::abs(CalcStartTurn(builder.m_oTraverse)), MGON_10TH);
+             ApplyStartTurn(builder.m_oTraverse);
+             EXPECT_NEAR(CalcStartTurn(builder.m_oTraverse), 0, 1e-12);
+         }},
+        {"station measured again", [&](auto& builder) {
+             auto wrong = LINE[1];
+             wrong.instrumentHeight += 1;
+             wrong.targets[1].readings[0].hz += 0.1;
+             measure(builder, {LINE[0], wrong});
+             builder.DeleteLast();
+             measure(builder, {LINE.begin() + 1, LINE.end()});
+         }}};
+    std::optional<TraverseT> right;
+    for (const auto& [name, work] : corrections) {
+        SCOPED_TRACE(name);
+        TestTraverseC builder(NewJob());
+        for (const auto* const id : {L"R", L"A", L"E", L"F"})
+            builder.AddControl(id, CHOSEN.at(id));
+        work(builder);
+        const auto& corrected = builder.m_oTraverse;
+        if (!right)
+            right = corrected;
+        const auto stations = ReadStations(corrected), expected = ReadStations(*right);
+        ASSERT_EQ(stations.size(), expected.size());
+        for (std::size_t i = 0; i < stations.size(); ++i) {
+            ExpectAt(GetCoord(stations[i].GetPoint()), *GetCoord(expected[i].GetPoint()));
+            for (std::size_t k = 0; k < stations[i].targets.size(); ++k) {
+                if (const auto place = GetCoord(expected[i].targets[k]->GetTechnicalPoint()))
+                    ExpectAt(GetCoord(stations[i].targets[k]->GetTechnicalPoint()), *place);
+            }
+            for (std::size_t k = 0; k < stations[i].sideShots.size(); ++k)
+                ExpectAt(GetCoord(stations[i].sideShots[k]->GetTechnicalPoint()),
+                         *GetCoord(expected[i].sideShots[k]->GetTechnicalPoint()));
+        }
+        ExpectMisclosure(ReadStoredResults(corrected)->misclosure, LINE_MISCLOSURE);
+        ExpectAdjusted(Store(corrected, AdjustBy(corrected, {PositionMethodT::Compass, BalanceMethodT::Equal,
+                                                             BalanceMethodT::Equal})),
+                       LINE_BALANCED_COMPASS_EQUAL);
+    }
+}
+
 // A third set is off by 0.1 gon at two stations; the later ones turn with each edit.
 TEST_F(TraverseJob, SetsSwitchedOffOneAfterTheOtherGiveTheJobWithoutThem)
 {

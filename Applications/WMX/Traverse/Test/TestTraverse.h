@@ -88,6 +88,15 @@ public:
             MeasureStation(sights, start, closing);
     }
 
+    // The last station has to be measured again.
+    void DeleteLast()
+    {
+        TRA::DeleteLastStation(m_oTraverse);
+        const auto last = TRA::ReadStations(m_oTraverse).back();
+        m_oSetup = last.setup;
+        m_oNext = last.targets.front()->GetTechnicalPoint();
+    }
+
     const TRA::TraverseT m_oTraverse;
 
 private:
