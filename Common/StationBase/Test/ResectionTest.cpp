@@ -1023,7 +1023,7 @@ TEST_F(TargetSetup, UntilItIsSetTheFixpointsStayOutOfTheJob)
         StepTo(B.id);
         Aim(B);
         Key(L"ALL");
-        Confirm(B.id + L" lies at different places", L"YES");
+        Confirm(L"lies at different places", L"YES");
         See(L"Measure Target 2");
         Measure({A, D});
         EXPECT_EQ(CountPoints(A.id), 1U) << "the measured one";
