@@ -34,6 +34,7 @@ protected:
     void OnControllerClosed(long code) override;
     void ShowReadyKeys() override;
     void PrepareMeasurement() override;
+    void OnSuspend() override;
 
     // Only while there is a step
     const TargetT& GetTarget() const { return m_oRun.GetTargets().at(m_oRun.GetStep().value().target); }
@@ -51,7 +52,6 @@ private:
     bool CheckReading() const;
     bool CheckTolerances() const;
 
-    void OnSuspend() override;
     bool ConfirmClose(bool byUser) override;
     void OnF1Pressed() override;
     void OnF3Pressed() override;

@@ -1,7 +1,7 @@
 #include "Applications/WMX/Traverse/PointStats.h"
 
 #include "Appframe/Data/DMPointEditController.h"
-#include "Appframe/Measuring/SetupUpdateHelper.h"
+#include "Appframe/Data/MeasuredLine.h"
 #include "Applications/WMX/Traverse/ClosingScreens.h"
 #include "Applications/WMX/Traverse/MapView.h"
 #include "Applications/WMX/Traverse/SetsScreens.h"
