@@ -29,15 +29,17 @@ TEST_F(Pin, NothingElseWorksBeforeIt)
     SwitchOn();
     Set("2580");
     SwitchOff();
-    SwitchOn();
-    const auto locked = Screen().title;
-    ASSERT_NE(locked, L"Main Menu");
+    std::thread firmware([] { WBL::StartSystem(); });
+    EXPECT_TRUE(HostC::WaitFor([](const auto& screen) { return screen.title == L"PIN Code"; }, PATIENCE_MS));
     TryAll();
-    EXPECT_EQ(Screen().title, locked);
+    EXPECT_EQ(Screen().title, L"PIN Code");
     HostC::Type(L"2580");
-    Press({GUI::KEY_ENTER}, L"Main Menu");
+    HostC::Press({GUI::KEY_ENTER});
+    EXPECT_EQ(Screen().title, L"Main Menu");
     TryAll();
     EXPECT_NE(Screen().title, L"Main Menu");
     Set("");
+    WBL::StopSystem();
+    firmware.join();
 }
 } // namespace
