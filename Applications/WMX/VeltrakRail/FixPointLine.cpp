@@ -8,7 +8,7 @@
 #include "Common/Veltrak/Shell/Configuration.h"
 #include "Common/Veltrak/Shell/Ground.h"
 #include "Common/Veltrak/Shell/Screens.h"
-#include "Screenkit/Controls/ManagedComboBox.h"
+#include "Screenkit/Controls/IdComboBox.h"
 #include "Screenkit/TabbedController.h"
 #include "Screenkit/TableDialog.h"
 
@@ -178,10 +178,12 @@ ABL::DMPointFilterSettingC GetFilter()
     return filter;
 }
 
-class SelectFixPointComboBoxC : public GUI::ManagedComboBoxC {
+class SelectFixPointComboBoxC : public GUI::IdComboBoxC {
 public:
     SelectFixPointComboBoxC(ODM::DbDatabaseC& job, unsigned long& chosen, std::function<void(const FixPointT&)> take)
-        : ManagedComboBoxC(&m_oPoints, [this] { return std::make_unique<SelectFixPointCtrlC>(m_oPoints, m_oIds); }),
+        : IdComboBoxC(
+              &m_oPoints, [this] { return std::make_unique<SelectFixPointCtrlC>(m_oPoints, m_oIds); },
+              [this](const StringC& id) { return m_oPoints.GetRefusal(id); }),
           m_oPoints(&job, GetFilter()),
           m_oIds(ABL::IdGeneratorC::TC_Control, nullptr, &job),
           m_ulChosen(chosen),

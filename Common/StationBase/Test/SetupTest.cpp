@@ -546,7 +546,7 @@ TEST_F(StationSetup, TheMenuRefusesWhatCannotBeAStation)
     HostC::Press({KEY_F1});
     ASSERT_TRUE(Shows(L"Cannot write station"));
     HostC::Press({KEY_ENTER, KEY_UP, KEY_LEFT, KEY_LEFT, KEY_DOWN});
-    HostC::Type(L"F");
+    HostC::Type(L"FLAT");
     HostC::Press({KEY_F1});
     ASSERT_TRUE(Shows(L"The point has no height."));
     HostC::Press({KEY_F4});

@@ -123,6 +123,9 @@ public:
     const StringC& GetElementStr() const override;
     bool Search(const StringC& pointId, bool nearest) override;
 
+    // What to tell the user whose typed id is not in the list
+    StringC GetRefusal(const StringC& pointId) const;
+
     // Marks the point deleted
     bool Delete() override;
 

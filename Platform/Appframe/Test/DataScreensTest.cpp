@@ -199,6 +199,57 @@ TEST_F(DataScreens, APointLineTellsWhatTheUserChooses)
     });
 }
 
+TEST_F(DataScreens, ATypedIdIsThatPointOrNone)
+{
+    On([] {
+        for (const auto* const id : {L"007", L"20", L"205", L"C", L"C7"})
+            Add(id, P::CC_Control, 10, 0);
+        TransactionManagerC::RunWrite([] {
+            ABL::DBCommonFunctionsC::GetMain(L"C7", nullptr)->SetPosition(P());
+            return true;
+        });
+    });
+    ABL::DMSettingsC settings;
+    settings.GetPointFilterSettings().SetNoNonePoints(true);
+    std::unique_ptr<ABL::DataManagementPointCtrlC> made;
+    On([&] { made = std::make_unique<ABL::DataManagementPointCtrlC>(nullptr, settings); });
+    auto* const line = Show(std::move(made));
+    std::vector<StringC> seen;
+    OBS::ObserverC observer([&](unsigned short, unsigned long) { seen.push_back(line->GetSelectedPointStr()); });
+    On([&] {
+        observer.Attach(line->GetSubject());
+        line->GetDialog()->SetFunctionKey(FunctionKeyI::F1, L"CALC",
+                                          [&] { seen.push_back(L"CALC " + line->GetSelectedPointStr()); });
+    });
+
+    const struct {
+        const wchar_t* typed;
+        const wchar_t* refusal;
+    } refused[]{{L"2051", L"There is no point 2051"},
+                {L"2", L"There is no point 2"},
+                {L"7", L"There is no point 7"},
+                {L"ZZ", L"There is no point ZZ"},
+                {L"C7", L"Point C7 cannot be used here"}};
+    for (const auto& [typed, refusal] : refused) {
+        HostC::Type(typed);
+        for (const unsigned short key : {KEY_F1, KEY_DOWN, KEY_ENTER}) {
+            HostC::Press({key});
+            EXPECT_EQ(Screen().message, refusal);
+            EXPECT_TRUE(Screen().Contains(typed));
+        }
+        HostC::Press({KEY_ESC});
+        EXPECT_EQ(Screen().title, L"One line");
+        EXPECT_TRUE(Screen().Contains(L"007"));
+    }
+    EXPECT_TRUE(seen.empty());
+
+    // Whoever follows the line knows of the point before the key uses it
+    HostC::Type(L"c");
+    HostC::Press({KEY_F1, KEY_RIGHT, KEY_F1});
+    EXPECT_EQ(seen, (std::vector<StringC>{L"C", L"CALC C", L"007", L"CALC 007"}));
+    On([&] { observer.Detach(); });
+}
+
 TEST_F(DataScreens, APointCanBeMeasuredWhereItIsChosen)
 {
     const ABL::ControllerFactoryC<SurveyC, 114> factory;

@@ -199,7 +199,7 @@ short EditCtrlC::GetTypedLeft() const
 
 bool EditCtrlC::OnMouseClick(bool inside, bool penDown, const PointT& point)
 {
-    if (!inside || !penDown || !HasFocus() || GetCtrlState() != CS_ReadWrite)
+    if (!inside || !penDown || GetCtrlState() != CS_ReadWrite || !(m_bEditing || HasFocus()))
         return true;
     if (!m_bEditing)
         return !BeginEdit(false);

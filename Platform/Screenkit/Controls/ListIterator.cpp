@@ -14,26 +14,38 @@ public:
     // True: this is it, no other can be better
     bool Show(const StringC& element, unsigned long index)
     {
-        const bool isExact = element == m_strText;
-        const bool isSame = !m_bSame && UTL::Compare(element, m_strText, true) == 0;
-        const bool isNearer = m_bNearest && !m_bSame && UTL::CompareIds(element, m_strText) > 0 &&
-                              (!m_bFound || UTL::CompareIds(element, m_strBest) < 0);
-        if (isExact || isSame || isNearer) {
-            m_bFound = true;
-            m_bSame = isExact || isSame;
+        const RankT rank = GetRank(element);
+        const bool isBefore = rank == m_eBest && rank < RankT::Same && UTL::CompareIds(element, m_strBest) < 0;
+        if (rank > m_eBest || isBefore) {
+            m_eBest = rank;
             m_strBest = element;
             m_ulBest = index;
         }
-        return isExact;
+        return rank == RankT::Exact;
     }
-    bool IsFound() const { return m_bFound || m_bNearest; }
+    bool IsFound() const { return m_eBest != RankT::None || m_bNearest; }
     unsigned long GetIndex() const { return m_ulBest; }
 
 private:
+    // Same: but for case. Typing a number leads to what begins with it, not to the next value.
+    enum class RankT { None, Above, Begins, Same, Exact };
+
+    RankT GetRank(const StringC& element) const
+    {
+        if (element == m_strText)
+            return RankT::Exact;
+        if (UTL::Compare(element, m_strText, true) == 0)
+            return RankT::Same;
+        if (!m_bNearest)
+            return RankT::None;
+        if (UTL::Compare(std::wstring_view(element).substr(0, m_strText.size()), m_strText, true) == 0)
+            return RankT::Begins;
+        return UTL::CompareIds(element, m_strText) > 0 ? RankT::Above : RankT::None;
+    }
+
     const StringC m_strText; // elements may share one buffer with it
     const bool m_bNearest;
-    bool m_bFound = false;
-    bool m_bSame = false; // but for case
+    RankT m_eBest = RankT::None;
     StringC m_strBest;
     unsigned long m_ulBest = 0;
 };

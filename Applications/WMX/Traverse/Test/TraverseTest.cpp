@@ -830,6 +830,7 @@ TEST_F(Traverse, AClosingIsTriedMadeAndTakenBack)
     MeasureToEnd();
     Press({KEY_SHIFT, KEY_F4}, L"Close Traverse");
     HostC::Type(L"E");
+    HostC::Press({KEY_ENTER});
     Expect(L"0.012 m");
     Press({KEY_ESC}, L"Point Statistics");
     EXPECT_FALSE(Misclosure());
