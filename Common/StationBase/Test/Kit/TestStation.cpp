@@ -9,19 +9,9 @@
 #include <cstdlib>
 
 namespace {
-// What Qt needs for painting, as long as tests run, and no data of the last run.
-class QtEnvironmentC : public testing::Environment {
-public:
-    void SetUp() override
-    {
-        RemoveOldData();
-        m_poApplication = std::make_unique<QGuiApplication>(m_iArguments, m_aszArguments);
-    }
-    void TearDown() override { m_poApplication.reset(); }
-
-private:
-    // Every run begins with a new instrument.
-    static void RemoveOldData()
+// Every test begins with a new instrument, also when a program runs all of its tests.
+class NewInstrumentC : public testing::EmptyTestEventListener {
+    void OnTestStart(const testing::TestInfo&) override
     {
         for (const char* const name : {"XDG_DATA_HOME", "XDG_CONFIG_HOME"}) {
             const std::string folder = std::getenv(name) ? std::getenv(name) : "";
@@ -29,7 +19,19 @@ private:
                 std::filesystem::remove_all(folder);
         }
     }
+};
 
+// What Qt needs for painting, as long as tests run
+class QtEnvironmentC : public testing::Environment {
+public:
+    void SetUp() override
+    {
+        testing::UnitTest::GetInstance()->listeners().Append(new NewInstrumentC);
+        m_poApplication = std::make_unique<QGuiApplication>(m_iArguments, m_aszArguments);
+    }
+    void TearDown() override { m_poApplication.reset(); }
+
+private:
     int m_iArguments = 1;
     char m_szName[5] = "test";
     char* m_aszArguments[2] = {m_szName, nullptr};
