@@ -219,6 +219,80 @@ void BM_StoreMeasuredPoint(benchmark::State& state)
 }
 BENCHMARK(BM_StoreMeasuredPoint)->Unit(benchmark::kMillisecond)->UseRealTime();
 
+// A job whose points are the results of one application, as those of a surface are
+class RunC {
+public:
+    static RunC& Get(long points)
+    {
+        static std::map<long, std::unique_ptr<RunC>> runs;
+        auto& run = runs[points];
+        if (!run)
+            run.reset(new RunC(points));
+        return *run;
+    }
+
+    DbDatabaseC& GetJob() { return m_oJob.Get(); }
+    const DbApplicationRefC& GetApplication() const { return m_oApplication; }
+
+private:
+    explicit RunC(long points) : m_oJob(("Run" + std::to_string(points)).c_str())
+    {
+        DbTransactionC transaction;
+        transaction.Begin(true, false);
+        m_oApplication = DbApplicationC::CreateApplication(&GetJob());
+        for (int number = 0; number < points; ++number)
+            StoreMeasuredPoint(GetJob(), number);
+        for (const auto& result : DbPointResultExtentC(&GetJob()).SetupIterator())
+            result->SetApplication(m_oApplication);
+        transaction.Commit();
+    }
+
+    JobC m_oJob;
+    DbApplicationRefC m_oApplication;
+};
+
+// Each grows as the job does. Range: points
+void BM_WalkResultsOfApplication(benchmark::State& state)
+{
+    RunC& run = RunC::Get(state.range(0));
+    for (auto _ : state) {
+        DbTransactionC transaction;
+        transaction.Begin(false, true);
+        long count = 0;
+        for (auto it = run.GetApplication()->GetPointResultSet()->SetupIterator(); it.Not_done(); it.Advance())
+            ++count;
+        if (count != state.range(0))
+            state.SkipWithError("results are missing");
+    }
+}
+BENCHMARK(BM_WalkResultsOfApplication)->Arg(1000)->Arg(10'000)->Arg(POINTS)->Unit(benchmark::kMillisecond);
+
+void BM_WalkListOfIds(benchmark::State& state)
+{
+    const DbTechnicalPointExtentC points(&RunC::Get(state.range(0)).GetJob());
+    const DbTechPointUniqueIdFilterC listed(points.GetUniqueIds(DbTechPointStatusFilterC(0, 1)));
+    for (auto _ : state) {
+        long count = 0;
+        for (auto it = points.Select(listed && DbTechPointStatusFilterC(0, 1)); it.Not_done(); it.Advance())
+            ++count;
+        if (count != state.range(0))
+            state.SkipWithError("points are missing");
+    }
+}
+BENCHMARK(BM_WalkListOfIds)->Arg(1000)->Arg(10'000)->Arg(POINTS)->Unit(benchmark::kMillisecond);
+
+// As each store asks for them, to make their mean. It should not grow at all.
+void BM_FindMeasurementsOfPoint(benchmark::State& state)
+{
+    const DbTechnicalPointExtentC points(&RunC::Get(state.range(0)).GetJob());
+    const auto measured = DbTechPointIdFilterC(L"P7919") && DbTechPointStatusFilterC(0, 1) &&
+                          DbTechPointCoordinateClassFilterC(CCF_Measured);
+    for (auto _ : state)
+        if (!points.Select(measured).Not_done())
+            state.SkipWithError("there is no measurement");
+}
+BENCHMARK(BM_FindMeasurementsOfPoint)->Arg(1000)->Arg(10'000)->Arg(POINTS)->Unit(benchmark::kMillisecond);
+
 // The job list of a card with 100 jobs
 void BM_ListJobs(benchmark::State& state)
 {

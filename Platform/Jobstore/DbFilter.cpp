@@ -49,7 +49,7 @@ std::string GetClasses(unsigned long mask, const std::string& column = "{class}"
 std::string GetMain(CoordClassMaskT classes)
 {
     return "t.id=(SELECT m.id FROM technical_point m WHERE m.point_id=t.point_id AND (m.status & 1)=0 AND " +
-           GetClasses(classes, "m.class") +
+           GetClasses(classes, "+m.class") +
            " ORDER BY m.class IN (0, 50), m.averaging_status & ?, CASE m.class WHEN 25 THEN 36 ELSE m.class END,"
            " m.time_stamp DESC, m.id DESC LIMIT 1)";
 }

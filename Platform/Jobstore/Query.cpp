@@ -17,6 +17,32 @@ bool IsAbsent(const DbValueT& value)
 {
     return value.index() == 0;
 }
+
+// One that an index of its own answers with few records
+bool IsNarrow(const std::string& condition)
+{
+    return condition.find("t.point_id=?") != std::string::npos ||
+           condition.find("t.abstract_id=?") != std::string::npos;
+}
+
+// The points of each class are in the order of ids: those of several would be sorted anew for every page.
+bool HasSeveralClasses(const std::string& condition)
+{
+    const std::size_t classes = condition.find("{class} IN (");
+    return classes != std::string::npos && condition.find(',', classes) < condition.find(')', classes);
+}
+
+// Asks the tester while statements run; null: none
+class AbortC {
+public:
+    AbortC(ConnectionC& connection, DbAbortTesterI* tester) : m_oConnection(connection) { connection.SetAbort(tester); }
+    ~AbortC() { m_oConnection.SetAbort(nullptr); }
+    AbortC(const AbortC&) = delete;
+    AbortC& operator=(const AbortC&) = delete;
+
+private:
+    ConnectionC& m_oConnection;
+};
 } // namespace
 
 void DbConditionT::Add(const DbConditionT& other, const char* conjunction)
@@ -34,6 +60,7 @@ void DbConditionT::Add(const DbConditionT& other, const char* conjunction)
 struct IteratorImplC::KeyT {
     std::vector<DbValueT> values;
     std::uint32_t id = 0;
+    std::size_t place = 0; // in a list
 };
 
 struct IteratorImplC::PageT {
@@ -48,6 +75,9 @@ struct IteratorImplC::QueryT {
     bool descending;
     std::vector<SortKeyT> keys;
 
+    // Whoever asks for a list of ids holds them anyway: all that it selects is found at once, not a part for each page.
+    std::vector<unsigned long> list;
+
     QueryT(std::shared_ptr<const LinkC> file, DbKindT records, DbConditionT filter, long order, long criterion)
         : link(std::move(file)), kind(records), condition(std::move(filter)), descending(order == SO_Descending)
     {
@@ -58,7 +88,7 @@ struct IteratorImplC::QueryT {
     }
 
     // "SELECT what FROM … WHERE condition", with its parameters
-    std::string GetSql(const std::string& what, std::vector<DbValueT>& values) const
+    std::string GetSql(const std::string& what, std::vector<DbValueT>& values, bool isPage = false) const
     {
         const char* table = GetKind(kind).table;
         std::string sql = "SELECT " + what + " FROM ";
@@ -69,15 +99,36 @@ struct IteratorImplC::QueryT {
             sql += std::string(table) + " t";
         }
         sql += " WHERE ";
-        // With a sort key its index serves better than one of a column that many records share.
+        // An index that many records share serves less than that of a sort key or of a narrow condition.
+        const bool usesShared =
+            keys.empty() && !IsNarrow(condition.sql) && !(isPage && HasSeveralClasses(condition.sql));
         for (const char c : condition.sql.empty() ? std::string("1") : condition.sql) {
             if (c == '{')
-                sql += keys.empty() ? "t." : "+t.";
+                sql += usesShared ? "t." : "+t.";
             else if (c != '}')
                 sql += c;
         }
         values.insert(values.end(), condition.values.begin(), condition.values.end());
         return sql;
+    }
+
+    bool IsList() const { return condition.sql.find("json_each") != std::string::npos; }
+
+    // In the order of sorting
+    std::vector<unsigned long> GetIds(DbAbortTesterI* abort = nullptr) const
+    {
+        std::vector<DbValueT> values;
+        const std::string sql = GetSql("t.id", values) + GetOrder(descending);
+        std::vector<unsigned long> ids;
+        ReaderC reader(link);
+        const AbortC abortable(reader.GetConnection(), abort);
+        StatementC statement(reader.GetConnection(), sql);
+        statement.Bind(values);
+        while (statement.Step())
+            ids.push_back(static_cast<unsigned long>(statement.GetInteger(0)));
+        if (reader.GetConnection().WasAborted())
+            ids.clear();
+        return ids;
     }
 
     std::string GetWhat() const
@@ -137,38 +188,53 @@ struct IteratorImplC::QueryT {
         sql += " OR (" + key + " IS ? AND ";
         return sql + GetAfterAbsent(from, index + 1, down, comparison, values) + "))";
     }
+
+    // A page in the order of sorting; none when the tester has aborted
+    std::vector<KeyT> ReadPage(bool forward, StartT start, const KeyT* from, DbAbortTesterI* abort) const
+    {
+        const bool down = descending == forward;
+        std::vector<DbValueT> values;
+        std::string sql = GetSql(GetWhat(), values, true);
+        if (start != ST_First)
+            sql += " AND " + GetAfter(*from, down, start == ST_At, values);
+        sql += GetOrder(down) + " LIMIT " + std::to_string(PAGE);
+
+        std::vector<KeyT> rows;
+        ReaderC reader(link);
+        const AbortC abortable(reader.GetConnection(), abort);
+        StatementC statement(reader.GetConnection(), sql);
+        statement.Bind(values);
+        while (statement.Step()) {
+            KeyT& row = rows.emplace_back();
+            row.id = static_cast<std::uint32_t>(statement.GetInteger(0));
+            for (std::size_t i = 0; i < keys.size(); ++i)
+                row.values.push_back(statement.GetValue(static_cast<int>(i) + 1));
+        }
+        if (reader.GetConnection().WasAborted())
+            rows.clear();
+        if (!forward)
+            std::reverse(rows.begin(), rows.end());
+        return rows;
+    }
+
+    std::vector<KeyT> TakeFromList(bool forward, StartT start, const KeyT* from) const
+    {
+        std::size_t begin = 0, end = list.size();
+        if (start != ST_First)
+            (forward ? begin : end) = from->place + (forward == (start == ST_After));
+        forward ? end = std::min(end, begin + PAGE) : begin = end > PAGE ? end - PAGE : 0;
+        std::vector<KeyT> rows;
+        for (std::size_t place = begin; place < end; ++place)
+            rows.push_back({{}, static_cast<std::uint32_t>(list[place]), place});
+        return rows;
+    }
 };
 
 void IteratorImplC::Read(bool forward, StartT start, const KeyT* key, DbAbortTesterI* abort)
 {
-    const bool down = m_poQuery->descending == forward;
-    std::vector<DbValueT> values;
-    std::string sql = m_poQuery->GetSql(m_poQuery->GetWhat(), values);
-    if (start != ST_First)
-        sql += " AND " + m_poQuery->GetAfter(*key, down, start == ST_At, values);
-    sql += m_poQuery->GetOrder(down) + " LIMIT " + std::to_string(PAGE);
-
     const auto page = std::make_shared<PageT>();
-    ReaderC reader(m_poQuery->link);
-    reader.GetConnection().SetAbort(abort);
-    try {
-        StatementC statement(reader.GetConnection(), sql);
-        statement.Bind(values);
-        while (statement.Step()) {
-            KeyT& row = page->keys.emplace_back();
-            row.id = static_cast<std::uint32_t>(statement.GetInteger(0));
-            for (std::size_t i = 0; i < m_poQuery->keys.size(); ++i)
-                row.values.push_back(statement.GetValue(static_cast<int>(i) + 1));
-        }
-    } catch (...) {
-        reader.GetConnection().SetAbort(nullptr);
-        throw;
-    }
-    if (reader.GetConnection().WasAborted())
-        page->keys.clear();
-    reader.GetConnection().SetAbort(nullptr);
-    if (!forward)
-        std::reverse(page->keys.begin(), page->keys.end());
+    page->keys = m_poQuery->IsList() ? m_poQuery->TakeFromList(forward, start, key)
+                                     : m_poQuery->ReadPage(forward, start, key, abort);
     for (const KeyT& row : page->keys)
         page->ids.push_back(row.id);
 
@@ -274,9 +340,12 @@ void ExtentImplC::Setup(const DbConditionT* filter, long order, long criterion, 
     DbConditionT condition = m_oParent;
     if (filter)
         condition.Add(*filter, " AND ");
-    IteratorImplC fresh;
-    fresh.m_poQuery =
+    const auto query =
         std::make_shared<IteratorImplC::QueryT>(m_poLink, m_eKind, std::move(condition), order, criterion);
+    if (query->IsList())
+        query->list = query->GetIds(abort);
+    IteratorImplC fresh;
+    fresh.m_poQuery = query;
     fresh.Read(true, IteratorImplC::ST_First, nullptr, abort);
     it = fresh;
 }
@@ -285,16 +354,7 @@ std::vector<unsigned long> ExtentImplC::GetIds(const DbConditionT& filter, long 
 {
     DbConditionT condition = m_oParent;
     condition.Add(filter, " AND ");
-    const IteratorImplC::QueryT query(m_poLink, m_eKind, std::move(condition), order, criterion);
-    std::vector<DbValueT> values;
-    const std::string sql = query.GetSql("t.id", values) + query.GetOrder(query.descending);
-    std::vector<unsigned long> ids;
-    ReaderC reader(m_poLink);
-    StatementC statement(reader.GetConnection(), sql);
-    statement.Bind(values);
-    while (statement.Step())
-        ids.push_back(static_cast<unsigned long>(statement.GetInteger(0)));
-    return ids;
+    return IteratorImplC::QueryT(m_poLink, m_eKind, std::move(condition), order, criterion).GetIds();
 }
 
 bool ExtentImplC::Exists(const DbConditionT& filter) const

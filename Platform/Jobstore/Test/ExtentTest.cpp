@@ -47,6 +47,10 @@ TEST_F(ExtentTest, WalksInTheOrderOfTheCriterionBothWays)
         DbTechnicalPointIteratorC it = points.SetupIterator({SO_Ascending, criterion});
         EXPECT_EQ(GetNorthings(it), expected) << criterion;
 
+        // A list of ids gives the same; it is walked backwards too.
+        it = points.Select(DbTechPointUniqueIdFilterC(points.GetUniqueIds(DbTechPointStatusFilterC(0, 0))), {SO_Ascending, criterion});
+        EXPECT_EQ(GetNorthings(it), expected) << criterion;
+
         std::vector<double> backwards;
         for (it.Reset(true); it.Not_done(); it.StepBack())
             backwards.push_back(it.GetElement()->GetPosition().GetNorth());

@@ -101,7 +101,8 @@ protected:
     }
 };
 
-// Also a power cut: whatever part of the log had reached the disk before the file, the job opens with whole points only.
+// Also a power cut: whatever part of the log had reached the disk before the file, the job opens with whole points
+// only.
 TEST_F(StorageTest, NoConfirmedPointIsLostWhenTheProgramIsKilled)
 {
     constexpr int ROUNDS = 40;
@@ -299,7 +300,8 @@ TEST_F(StorageTest, OpensAJobOfTheFirstVersion)
     transaction.Commit();
     m_oJob.Close();
     ConnectionC(GetPath("Harbour"), "Harbour", ConnectionC::CM_Write)
-        .Execute("DROP INDEX technical_point_listed; DROP INDEX feature_listed; DROP INDEX code_descriptor_listed;"
+        .Execute("DROP INDEX point_result_application; DROP INDEX technical_point_listed; DROP INDEX feature_listed; "
+                 "DROP INDEX code_descriptor_listed;"
                  "ALTER TABLE technical_point DROP COLUMN listed_id;"
                  "ALTER TABLE feature DROP COLUMN listed_id; ALTER TABLE code_descriptor DROP COLUMN listed_id;"
                  "CREATE INDEX feature_name ON feature(feature_id);"
