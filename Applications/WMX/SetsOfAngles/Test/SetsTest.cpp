@@ -446,7 +446,7 @@ TEST_F(Sets, WhatIsRefusedStaysOutOfTheJobAndTheMeans)
     BSS::HAL::SimulationC::Instance().InsertCard(true);
     {
         const FileLimitC full(1);
-        refuse(KEY_F1, L"The memory is full");
+        refuse(KEY_F1, L"cannot be read or written");
     }
     EXPECT_EQ(MeasuredIds(), L"A1 B1 ");
     PlacePrism(L"A", 0.02);
@@ -601,7 +601,7 @@ TEST_F(Sets, ResultsAreStoredWholeOnceOrNotAtAll)
     {
         const FileLimitC full(1);
         Cont();
-        Answer(L"The memory is full", L"OK");
+        Answer(L"cannot be read or written", L"OK");
     }
     EXPECT_EQ(Records("DistSetResult").at(0)["_ActiveSets"], 3);
     Press({KEY_F1}, L"Results stored");
@@ -719,7 +719,7 @@ TEST_F(Sets, ListsKeepTheirNamesApartAndTheirLimit)
     {
         const FileLimitC full(1);
         Cont();
-        Answer(L"The memory is full", L"OK");
+        Answer(L"cannot be read or written", L"OK");
     }
     EXPECT_EQ(points().size(), 200U);
     Press({KEY_F1}, L"199");

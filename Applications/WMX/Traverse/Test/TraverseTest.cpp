@@ -983,7 +983,7 @@ TEST_F(Traverse, TheAdjustmentIsStoredOnlyWhereItCanBeAndIsReopened)
     insertCard(true);
     {
         const FileLimitC limit(20000);
-        Press({KEY_F1}, L"The memory is full");
+        Press({KEY_F1}, L"cannot be read or written");
     }
     Press({KEY_ENTER}, L"Store Adjustment");
     Press({KEY_F1}, L"The adjustment has been stored.");

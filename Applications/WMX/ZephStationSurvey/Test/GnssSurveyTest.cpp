@@ -255,7 +255,7 @@ TEST_F(GnssSurvey, APointThatCouldNotBeStoredIsStoredLater)
     Press({KEY_F1, KEY_F1});
     {
         const FileLimitC limit(20000);
-        Press({KEY_F1}, L"The memory is full");
+        Press({KEY_F1}, L"cannot be read or written");
     }
     Press({KEY_ENTER});
     ExpectKey(FunctionKeyI::F1, L"STORE");
