@@ -185,6 +185,12 @@ public:
     }
 };
 
+unsigned long GetOpening(const ODM::DbDatabaseC* job)
+{
+    job = job ? job : AppSystemInfoC::GetMeasJobDatabase(false);
+    return job ? job->GetOpening() : 0;
+}
+
 class MeasJobTesterC : public DefaultExecuteTesterC {
 public:
     bool CanExecute() const override
@@ -227,7 +233,11 @@ DataManagementControllerC::DataManagementControllerC(ODM::DbDatabaseC* database,
                                                      const DMSettingsC& settings, bool manage)
     : m_bManage(manage),
       m_oMapObserver(&DataManagementControllerC::OnMapEvent, this),
-      m_oRowObserver([this](unsigned short, unsigned long) { ShowState(); })
+      m_oRowObserver([this, seen = GetOpening(database)](unsigned short, unsigned long) mutable {
+          // The file of the job may have been replaced.
+          const auto opening = GetOpening(GetModel()->GetDatabase());
+          std::exchange(seen, opening) == opening ? ShowState() : RefreshLists();
+      })
 {
     auto* const model = new DataManagementModelC;
     SetModel(model);
@@ -244,6 +254,8 @@ DataManagementControllerC::DataManagementControllerC(ODM::DbDatabaseC* database,
         SetFunctionKey(SHF4, TXT::CODES, [this] { EditCodes(); });
     }
     SetFunctionKey(SHF5, TXT::FILT, [this] { Filter(); });
+    if (auto* const job = model->GetDatabase())
+        m_oRowObserver.Attach(&job->GetSubject());
 }
 
 DataManagementControllerC::~DataManagementControllerC() = default;

@@ -159,16 +159,15 @@ void TellOfDamagedJobs()
 
 std::vector<JobIdT> FollowCardOfJobs()
 {
-    EmptyLogsOfJobs();
     std::vector<JobIdT> replaced;
     for (const auto& job : GetOpenJobs()) {
-        const auto time = job->database.GetFileTime();
         if (!IsThere(job->device)) {
-            job->timeWhenPulled = time;
+            job->database.EmptyLog();
+            job->timeWhenPulled = job->database.GetFileTime();
             continue;
         }
         const auto before = std::exchange(job->timeWhenPulled, 0);
-        if (before != 0 && before != time)
+        if (before != 0 && before != job->database.GetFileTime())
             job->database.Close(); // the file was written over
         if (!IsReplaced(*job))
             continue;
