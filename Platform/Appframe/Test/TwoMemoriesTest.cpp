@@ -52,10 +52,14 @@ protected:
         InsertCard(true);
     }
 
-    static void InsertCard(bool isIn)
+    // Before the task runs, and without it
+    static void InsertCard(bool isIn) { BSS::HAL::SimulationC::Instance().InsertCard(isIn); }
+
+    // The firmware would tell it.
+    void ChangeCard(bool isIn)
     {
-        BSS::HAL::SimulationC::Instance().InsertCard(isIn);
-        HostC::WaitIdle();
+        InsertCard(isIn);
+        On(&AppSystemInfoC::FollowCard);
     }
 
     static ODM::DbDatabaseInfoC Info(const StringC& name)
@@ -203,7 +207,7 @@ TEST_F(TwoMemories, AJobOnAMissingCardIsNamedAndNotExchangedForItsNamesake)
         Use(Info(L"Site"), Card);
         AppSystemInfoC::Release(true);
     });
-    InsertCard(false);
+    ChangeCard(false);
     On([] { AppMgntC::ShowController(std::make_unique<PanelC>()); });
     EXPECT_TRUE(Screen().Contains(L"Site"));
     HostC::Press({KEY_F1});
@@ -223,9 +227,9 @@ TEST_F(TwoMemories, TheJobOnAMissingCardIsInForceAgainWithTheCard)
         Use(Info(L"Site"), Card);
         AppSystemInfoC::Release(true);
     });
-    InsertCard(false);
+    ChangeCard(false);
     On([] { AppMgntC::ShowController(std::make_unique<PanelC>()); });
-    InsertCard(true);
+    ChangeCard(true);
     HostC::Press({KEY_F1});
     EXPECT_EQ(Screen().title, L"Main Menu");
     On([] { EXPECT_EQ(AppSystemInfoC::GetActiveJobId(Meas), (ABL::JobIdT{Card, "Site"})); });
@@ -269,11 +273,11 @@ TEST_F(TwoMemories, AJobThatWasReplacedOnThePulledCardIsOpenedAnew)
         });
         const auto site = File("Site", Card);
         const auto office = File(UTL::ToUtf8(name), Memory);
-        InsertCard(false);
+        ChangeCard(false);
         if (!isWrittenOver)
             std::filesystem::remove(site);
         std::filesystem::copy_file(office, site, std::filesystem::copy_options::overwrite_existing);
-        InsertCard(true);
+        ChangeCard(true);
         HostC::Press({KEY_DOWN});
         EXPECT_TRUE(Screen().Contains(name)) << "the open list";
         On([&] {
@@ -302,7 +306,7 @@ TEST_F(TwoMemories, NothingIsStoredOnACardThatIsOut)
         Use(Info(L"Site"), Card);
         ABL::CommandFactoryContainerC::ExecuteCommand(CMD::DataManagementControllerC);
     });
-    InsertCard(false);
+    ChangeCard(false);
     const auto expectRefusal = [](const char* what) {
         EXPECT_TRUE(Screen().Contains(L"No memory card")) << what;
         HostC::Press({KEY_F4});
@@ -317,7 +321,7 @@ TEST_F(TwoMemories, NothingIsStoredOnACardThatIsOut)
     HostC::Type(L"WALL");
     HostC::Press({KEY_ENTER, KEY_F1});
     expectRefusal("CODES");
-    InsertCard(true);
+    ChangeCard(true);
     On([] { EXPECT_EQ(Points("Site", Card), (IdsT{L"CF1", L"CF2"})); });
 }
 
@@ -326,12 +330,12 @@ TEST_F(TwoMemories, TheListOfJobsOffersTheMemoryThatIsThere)
     On([] { Use(Info(L"Site"), Card); });
     On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::JobManagementControllerC); });
     EXPECT_EQ(Screen().title, L"Jobs (CF Card)");
-    InsertCard(false);
+    ChangeCard(false);
     HostC::Press({KEY_F6, KEY_F1});
     On([] { EXPECT_EQ(AppSystemInfoC::GetActiveJobId(Meas), (ABL::JobIdT{Memory, "Site"})); });
     On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::JobManagementControllerC); });
     EXPECT_FALSE(Screen().keyEnabled[FunctionKeyI::F6]);
-    InsertCard(true);
+    ChangeCard(true);
     EXPECT_TRUE(Screen().keyEnabled[FunctionKeyI::F6]);
 }
 } // namespace
