@@ -51,6 +51,7 @@ protected:
     void MeasureAround(const char* screen)
     {
         SCOPED_TRACE(screen);
+        Aim(10. * static_cast<double>(++m_unAims), 100, 50); // another point
         InsertCard(false);
         EXPECT_EQ(CopyPoints(CARD).size(), m_unStored);
         HostC::Press({GUI::KEY_F1});
@@ -63,6 +64,7 @@ protected:
     }
 
     std::size_t m_unStored = 0;
+    std::size_t m_unAims = 0;
 };
 
 TEST_F(TwoMemoryDay, EveryCopyIsWholeAndTheNamesakeStaysEmpty)
