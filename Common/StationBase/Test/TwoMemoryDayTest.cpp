@@ -25,7 +25,7 @@ protected:
 
     static void InsertCard(bool isIn) { BSS::HAL::SimulationC::Instance().InsertCard(isIn); }
 
-    // Of a copy that somebody makes of the file, card in or out, and opens elsewhere
+    // The measured points of a copy that somebody makes of the file, card in or out, and opens elsewhere
     static std::vector<StringC> CopyPoints(SystemT::eDevicesT device)
     {
         const auto folder = std::filesystem::path(SystemT::GetDatabasePath(INTERNAL, 0)) / "Elsewhere";
@@ -42,7 +42,8 @@ protected:
         std::vector<StringC> ids;
         ODM::DbTransactionC transaction;
         transaction.Begin(false, true);
-        for (const auto& point : ODM::DbTechnicalPointExtentC(&job).Select(ODM::DbTechPointStatusFilterC(0, 1)))
+        for (const auto& point : ODM::DbTechnicalPointExtentC(&job).Select(
+                 ODM::DbTechPointStatusFilterC(0, 1) && ODM::DbTechPointCoordinateClassFilterC(ODM::CCF_Measured)))
             ids.push_back(point->GetAbstractPoint()->GetPointId());
         return ids;
     }
@@ -79,6 +80,7 @@ TEST_F(TwoMemoryDay, EveryCopyIsWholeAndTheNamesakeStaysEmpty)
     // The data above the survey
     Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::DataManagementControllerC); });
     ASSERT_TRUE(Shows(L"Data: Site"));
+    HostC::Press({GUI::KEY_DOWN, GUI::KEY_DOWN}); // past the station
     InsertCard(false);
     HostC::Press({GUI::KEY_F4, GUI::KEY_F6});
     ASSERT_TRUE(Shows(L"No memory card"));
@@ -92,7 +94,7 @@ TEST_F(TwoMemoryDay, EveryCopyIsWholeAndTheNamesakeStaysEmpty)
     MeasureAround("survey again");
 
     // Off, and on without the card
-    HostC::Press({GUI::KEY_ESC});
+    HostC::Press({GUI::KEY_ESC, GUI::KEY_ESC});
     ASSERT_TRUE(Shows(L"Main Menu"));
     InsertCard(false);
     SwitchOff();

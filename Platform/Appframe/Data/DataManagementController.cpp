@@ -539,10 +539,10 @@ void DataManagementControllerC::Delete()
     auto* const records = GetActiveIterator();
     if (records->IsEmpty() || !AskToDelete())
         return;
-    if (const auto* const features = dynamic_cast<GenericFeatureListIteratorC*>(records);
-        features && IsMeasJob(features->GetDatabase()))
-        CloseFeature(features->GetCurrentFeatureRef());
-    records->Delete();
+    const auto* const features = dynamic_cast<GenericFeatureListIteratorC*>(records);
+    const auto feature = features ? features->GetCurrentFeatureRef() : ODM::DbFeatureRefC();
+    if (records->Delete() && !feature.IsNull())
+        CloseFeature(feature);
     RefreshLists();
 }
 

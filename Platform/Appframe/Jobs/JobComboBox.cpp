@@ -277,7 +277,7 @@ JobComboBoxC::JobComboBoxC(long subKind,
     : ManagedComboBoxC(&m_oJobs, [this, makeList] { return makeList(m_oJobs); }),
       m_iUsage(JobHelperC::JUT_None),
       m_oJobs(AppSystemInfoC::GetDefaultDevice(), 0, subKind),
-      m_oListObserver([this](unsigned short, unsigned long) { Refresh(true); })
+      m_oListObserver([this](unsigned short, unsigned long) { OnListChanged(); })
 {
     m_oListObserver.Attach(ODM::DbConnectionC::GetListSubject());
 }
@@ -293,14 +293,28 @@ JobComboBoxC::JobComboBoxC(int usage)
 
 void JobComboBoxC::SelectActiveJob(int usage)
 {
-    const auto* const active = ActiveJob(usage);
-    if (!active)
+    if (const auto* const active = ActiveJob(usage))
+        Show(*active, AppSystemInfoC::GetActiveJobId(usage).device);
+}
+
+void JobComboBoxC::Show(const ODM::DbDatabaseInfoC& job, AppSystemInfoC::eDevicesT device)
+{
+    if (SelectJob(job, device) || (AppSystemInfoC::GetAvailableDevices() & device))
         return;
-    const auto device = AppSystemInfoC::GetActiveJobId(usage).device;
-    if (SelectJob(*active, device) || (AppSystemInfoC::GetAvailableDevices() & device))
-        return;
-    m_oAbsent = {*active, device};
-    SetSelectedText(active->GetJobName());
+    m_oAbsent = {job, device};
+    SetSelectedText(job.GetJobName());
+}
+
+// The choice stays while its card is out, and is found again with the card.
+void JobComboBoxC::OnListChanged()
+{
+    const auto* const job = !IsTextShown() || IsAbsentShown() ? GetSelectedDatabaseInfo() : nullptr;
+    const AbsentT chosen{job ? *job : ODM::DbDatabaseInfoC(), GetSelectedDevice()};
+    const bool isOut = !(AppSystemInfoC::GetAvailableDevices() & chosen.device);
+    const bool wasOut = IsAbsentShown();
+    Refresh(true);
+    if (job && isOut != wasOut)
+        Show(chosen.info, chosen.device);
 }
 
 GUI::TableDialogC* JobComboBoxC::OpenTable()

@@ -131,6 +131,8 @@ protected:
 
 private:
     bool IsAbsentShown() const;
+    void Show(const ODM::DbDatabaseInfoC&, AppSystemInfoC::eDevicesT);
+    void OnListChanged();
 
     int m_iUsage;
     DatabaseListIteratorC m_oJobs;
