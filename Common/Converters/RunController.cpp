@@ -112,6 +112,7 @@ std::optional<RunControllerC::OutcomeT>
 RunControllerC::TryToPerform(TargetT target, const std::function<OutcomeT(ODM::DbDatabaseC&, RunC&)>& work)
 {
     const GUI::HourGlasC busy;
+    const auto isCardPulled = [] { return !(AppSystemInfoC::GetAvailableDevices() & AppSystemInfoC::DEV_Card); };
     try {
         ABL::JobHelperC job;
         if (!m_poJobs->Activate() || !job.Open(ABL::JobHelperC::JUT_MeasJob))
@@ -121,10 +122,14 @@ RunControllerC::TryToPerform(TargetT target, const std::function<OutcomeT(ODM::D
     } catch (const FailureT& failure) {
         if (failure.code == FailureT::Cancelled)
             return std::nullopt;
+        if (isCardPulled())
+            return {{false, ABL::GetMissingCardMessage()}};
         return {{false, failure.code == FailureT::NoSpace ? ABL::MsgDefC(m_oTexts.noSpace, RunC::MIN_FREE_KB)
                                                           : ABL::MsgDefC(m_oTexts.fileFailed)}};
     } catch (const ODM::DbErrorC& error) {
         UTL_LOG_EXCEPTION(error.GetKind(), error.GetErrorString());
+        if (isCardPulled())
+            return {{false, ABL::GetMissingCardMessage()}};
         return {{false, GetTermination(FailureT::Job, ABL::DBErrorMsgInfoC(error).GetText(Box::MT_Error, 0))}};
     }
 }

@@ -1,5 +1,6 @@
 #include "Applications/Common/DXFImport/Geometry.h"
 
+#include "Common/Converters/SlopingArc.h"
 #include "Shapecalc/CircularArc.h"
 
 #include <numbers>
@@ -32,11 +33,10 @@ struct ArcT {
     VertexC GetPoint(double part) const { return EXP::GetPointOnArc(from, to, centre, turn, part); }
 };
 
-// In plan a tilted circle is an ellipse, and its height does not go evenly: short arcs follow it to a millimetre.
 void AddTilted(const ArcT& arc, const ExtrusionC& plane, SegmentsT& segments)
 {
-    constexpr double TOLERANCE = 0.001, MAX_PIECES = 256;
-    const double step = std::sqrt(8 * TOLERANCE / (GetDistance(arc.centre, arc.from) * plane.GetTilt()));
+    constexpr double MAX_PIECES = 256;
+    const double step = EXP::GetLongestTurn(GetDistance(arc.centre, arc.from), plane.GetTilt());
     const double pieces = std::clamp(std::ceil(std::abs(arc.turn) / step), 1.0, MAX_PIECES);
     for (int i = 0; i < pieces; ++i) {
         const auto at = [&](double part) { return Point3DC(plane.ObjectToWorld(arc.GetPoint((i + part) / pieces))); };

@@ -1,6 +1,6 @@
 #include "Applications/Common/DxfExport/DxfWriter.h"
 
-#include "Common/Converters/Extrusion.h"
+#include "Common/Converters/SlopingArc.h"
 #include "Common/Converters/Text.h"
 #include "Numerix/Angle.h"
 
@@ -13,9 +13,6 @@ using SDI::PositionC;
 using S = DxfStyleT;
 
 constexpr double PI = std::numbers::pi;
-
-// Metres: how far what is drawn may lie from a sloping arc
-constexpr double TOLERANCE = 0.001;
 
 struct LineTypeT {
     const char* name;
@@ -129,33 +126,6 @@ VertexC GetPoint(const PieceT& arc, double part)
 {
     return GetPointOnArc(arc.from, arc.to, arc.centre, arc.turn, part);
 }
-
-// The circle through the ends and the middle of a sloping arc; its centre in object coordinates
-struct TiltedCircleT {
-    ExtrusionC plane;
-    VertexC centre;
-    double radius;
-
-    // The plane holds the chord, and the level line from the middle to the centre.
-    explicit TiltedCircleT(const PieceT& arc)
-    {
-        const VertexC middle = GetPoint(arc, 0.5);
-        const GMP::VectorC chord(arc.from, arc.to);
-        const double inX = (arc.centre.GetX() - middle.GetX()) / arc.radius;
-        const double inY = (arc.centre.GetY() - middle.GetY()) / arc.radius;
-        const double rise = arc.turn > 0 ? chord.GetZ() : -chord.GetZ();
-        const double sagitta = 2 * arc.radius * std::pow(std::sin(arc.turn / 4), 2);
-        plane = {-inY * rise, inX * rise, std::hypot(chord.GetX(), chord.GetY())};
-        radius = sagitta / 2 + std::pow(chord.GetLength(), 2) / (8 * sagitta);
-        centre = plane.WorldToObject({middle.GetX() + inX * radius, middle.GetY() + inY * radius, middle.GetZ()});
-    }
-
-    double GetDistance(const VertexC& point) const
-    {
-        const GMP::VectorC way(centre, plane.WorldToObject(point));
-        return std::hypot(std::hypot(way.GetX(), way.GetY()) - radius, way.GetZ());
-    }
-};
 } // namespace
 
 DxfWriterC::DxfWriterC(std::ostream& out, const DxfStyleT& style, bool withHeights, double unit)
@@ -379,7 +349,7 @@ void DxfWriterC::WriteLine(const VertexC& from, const VertexC& to, const Attribu
 void DxfWriterC::WriteArc(const PieceT& arc, const AttributesT& attributes)
 {
     constexpr int MAX_HALVINGS = 6;
-    if (m_bHeights && std::abs(arc.to.GetZ() - arc.from.GetZ()) > 2 * TOLERANCE)
+    if (m_bHeights && std::abs(arc.to.GetZ() - arc.from.GetZ()) > 2 * ARC_TOLERANCE)
         return WriteSlopingArc(arc, attributes, MAX_HALVINGS);
     Group(0, "ARC");
     WriteAttributes(attributes);
@@ -394,8 +364,8 @@ void DxfWriterC::WriteArc(const PieceT& arc, const AttributesT& attributes)
 void DxfWriterC::WriteSlopingArc(const PieceT& arc, const AttributesT& attributes, int halvingsLeft)
 {
     constexpr double FARTHEST_PART = 0.21;
-    const TiltedCircleT circle(arc);
-    if (halvingsLeft > 0 && circle.GetDistance(GetPoint(arc, FARTHEST_PART)) > TOLERANCE) {
+    const TiltedCircleT circle(arc.from, arc.to, arc.centre, arc.turn);
+    if (halvingsLeft > 0 && circle.GetDistance(GetPoint(arc, FARTHEST_PART)) > ARC_TOLERANCE) {
         PieceT first = arc, second = arc;
         first.to = second.from = GetPoint(arc, 0.5);
         first.turn = second.turn = arc.turn / 2;

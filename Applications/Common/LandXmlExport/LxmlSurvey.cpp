@@ -24,6 +24,29 @@ enum SetupTypeT : unsigned long {
     LocalResection = 10078
 };
 
+// What the observations of a setup are
+struct ObservedT {
+    unsigned long setup;
+    const char* purpose;
+    bool isKnownPoint; // the target is that, not what was measured to it
+    bool hasBacksight; // the document has a Backsight for it
+};
+
+const ObservedT& GetObserved(unsigned long application)
+{
+    static constexpr ObservedT ALL[] = {
+        {0, "normal", false, false},
+        {KnownAzimuth, "backsight", false, true},
+        {KnownBacksight, "backsight", true, true},
+        {Resection, "resection", true, false},
+        {HelmertResection, "resection", true, false},
+        {LocalResection, "resection", true, false},
+        {OriHeightTransfer, "backsight", true, false},
+    };
+    const auto* const found = std::ranges::find(ALL, application, &ObservedT::setup);
+    return found == std::end(ALL) ? ALL[0] : *found;
+}
+
 std::string MakeId(const char* prefix, unsigned long uniqueId)
 {
     return prefix + std::to_string(uniqueId);
@@ -188,23 +211,19 @@ void LxmlConverterC::WriteInstrumentSetup(const MeasurementsT& measurements, con
     m_oOut->End();
 }
 
-// The target of a setup from known points is the known point, not what was measured to it.
 void LxmlConverterC::WriteRawObservation(const ODM::DbWMXMeasurementC& measurement, const std::string& setupId)
 {
     const auto& meas = measurement.GetWMXMeasData();
-    const auto type = measurement.GetApplication().IsNull() ? 0 : measurement.GetApplication()->GetApplType();
-    const bool isResection = type == Resection || type == HelmertResection || type == LocalResection;
-    const bool hasBacksight = type == KnownAzimuth || type == KnownBacksight;
+    const auto& observed =
+        GetObserved(measurement.GetApplication().IsNull() ? 0 : measurement.GetApplication()->GetApplType());
     PointT target = measurement.GetResultTechPoint();
-    if (!target.IsNull() && (isResection || type == KnownBacksight || type == OriHeightTransfer))
+    if (!target.IsNull() && observed.isKnownPoint)
         target = ABL::DBCommonFunctionsC::GetMain(ReadPointId(target), &m_oJob);
-    if (hasBacksight)
+    if (observed.hasBacksight)
         WriteBacksight(measurement, target, setupId);
     m_oOut->Start("RawObservation",
                   {{"setupID", setupId},
-                   {"purpose", isResection                                 ? "resection"
-                               : hasBacksight || type == OriHeightTransfer ? "backsight"
-                                                                           : "normal"},
+                   {"purpose", observed.purpose},
                    {"targetHeight", m_oUnits.Length(meas.GetReflectorHeight())},
                    {"horizAngle", m_oUnits.Angle(meas.GetHorizontalAngle())},
                    {"zenithAngle", m_oUnits.Angle(meas.GetVerticalAngle())},

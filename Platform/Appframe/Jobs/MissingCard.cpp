@@ -21,11 +21,16 @@ bool IsMeasJobOnMissingCard()
     return IsMissing(AppSystemInfoC::GetActiveJobId(JobHelperC::JUT_MeasJob));
 }
 
-void ShowMissingCardMessage()
+MsgDefC GetMissingCardMessage()
 {
     MsgDefC message(MSG::NoCard, 0);
     message.SetResultMask(GUI::MessageDialogC::MBR_OK);
-    ShowMessage(message);
+    return message;
+}
+
+void ShowMissingCardMessage()
+{
+    ShowMessage(GetMissingCardMessage());
 }
 
 void TellJobError(const ODM::DbErrorC& error, GUI::MessageDialogC::MessageTypeT type, unsigned long number)

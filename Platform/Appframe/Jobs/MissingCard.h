@@ -9,6 +9,7 @@ class DbDatabaseC;
 namespace ABL {
 // The card was pulled while its job was open. No point is stored until it is back.
 bool IsMeasJobOnMissingCard();
+MsgDefC GetMissingCardMessage();
 void ShowMissingCardMessage();
 
 // Before storing. False: there is no job or its card is out, and the user has been told.

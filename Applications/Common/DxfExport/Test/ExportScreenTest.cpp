@@ -97,6 +97,21 @@ TEST_F(ExportScreen, HasNoCoordSystemOrSymbolsWithoutGnss)
     EXPECT_EQ(GetStored().m_dSize, 0.1);
 }
 
+TEST_F(ExportScreen, SaysThatTheCardWasPulled)
+{
+    AddPoint(L"K1", 1, 2, 3);
+    Begin();
+    Do([] {
+        for (const auto key : {KEY_F1, KEY_ESC}) {
+            HostC::Key(key, true);
+            HostC::Key(key, false);
+        }
+    });
+    Expect(L"Stop the export?");
+    BSS::HAL::SimulationC::Instance().InsertCard(false);
+    Press({NO}, L"No memory card");
+}
+
 class UnreadableC : public GMP::Polyline2DC {
     void Save(std::vector<std::byte>& out) const override { out.push_back(std::byte{0xFF}); }
 };
