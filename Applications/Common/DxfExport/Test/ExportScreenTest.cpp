@@ -1,5 +1,6 @@
 #include "Applications/Common/DxfExport/DxfConfig.h"
 #include "Baselink/Files/File.h"
+#include "Baselink/Hardware.h"
 #include "Baselink/Properties.h"
 #include "Common/Converters/RunController.h"
 #include "Common/StationBase/Test/TestMeasuring.h"
