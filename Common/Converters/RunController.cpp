@@ -118,7 +118,9 @@ RunControllerC::TryToPerform(TargetT target, const std::function<OutcomeT(ODM::D
         if (!m_poJobs->Activate() || !job.Open(ABL::JobHelperC::JUT_MeasJob))
             return {{false, GetTermination(FailureT::JobNotOpened, RSC::LoadTxt(TEXTS, TXT14051::JobNotOpened))}};
         RunC run(GetHost(target));
-        return work(*job.GetDatabase(), run);
+        const auto outcome = work(*job.GetDatabase(), run);
+        // What was written last may not have reached the card.
+        return target == TargetT::Card && isCardPulled() ? OutcomeT{false, ABL::GetMissingCardMessage()} : outcome;
     } catch (const FailureT& failure) {
         if (failure.code == FailureT::Cancelled)
             return std::nullopt;
