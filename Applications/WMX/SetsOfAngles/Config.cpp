@@ -12,12 +12,6 @@ L::CtrlStateT StateOf(bool isEditable)
     return isEditable ? L::CS_ReadWrite : L::CS_Disabled;
 }
 
-template <class E>
-GUI::ChoiceT Choice(int token, E value)
-{
-    return {token, static_cast<long>(value)};
-}
-
 class ConfigParameterDialogC : public GUI::StandardDialogC {
     enum LineIdT : long { ID_Order = 1, ID_Mask = 2, ID_StopFor = 3, ID_Monitoring = 5, ID_Retry = 6 };
 

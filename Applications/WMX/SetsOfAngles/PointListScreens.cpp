@@ -184,7 +184,7 @@ private:
 
     void ShowJobPoints(bool addsAll)
     {
-        Show(*this, CTL_JobPoints, std::make_unique<SOADataManagementControllerC>(m_oList, addsAll));
+        GUI::Open(*this, CTL_JobPoints, std::make_unique<SOADataManagementControllerC>(m_oList, addsAll));
     }
 
     void OnActiveControllerClosed(long, long) override { m_poTable->Refresh(true); }
@@ -269,12 +269,13 @@ private:
 
     void Edit(PointsListsModelC list)
     {
-        Show(*this, CTL_Editor,
-             std::make_unique<PointListTabbedControllerC>(std::move(list), [this](const PointsListsModelC& stored) {
-                 Refresh();
-                 m_poTable->SetSelectedId(std::ranges::find(m_vecLists, stored.m_oInfo.Name, &PointListInfoT::Name) -
-                                          m_vecLists.begin());
-             }));
+        GUI::Open(
+            *this, CTL_Editor,
+            std::make_unique<PointListTabbedControllerC>(std::move(list), [this](const PointsListsModelC& stored) {
+                Refresh();
+                m_poTable->SetSelectedId(std::ranges::find(m_vecLists, stored.m_oInfo.Name, &PointListInfoT::Name) -
+                                         m_vecLists.begin());
+            }));
     }
 
     // An empty list leaves the targets as they are.
@@ -282,7 +283,7 @@ private:
     {
         auto targets =
             m_vecLists.empty() ? std::vector<TargetT>() : PointsListsModelC(m_poRows->GetRow()).MakeTargets();
-        if (!targets.empty() && !m_oModel.m_oRun.GetSets().empty() && !Confirm(M::AskNewTargets))
+        if (!targets.empty() && !m_oModel.m_oRun.GetSets().empty() && !IsConfirmed(M::AskNewTargets))
             return;
         if (!targets.empty())
             m_oModel.Reset(std::move(targets));

@@ -69,7 +69,8 @@ private:
         auto& page = AddResultPage(quantity, texts.tab, texts.help);
         AddValue(page, ID_Single, texts.single, kind, [=, this] { return m_oResults.stdDev[quantity]; });
         AddValue(page, ID_Mean, texts.mean, kind, [=, this] { return m_oResults.stdDevOfMean[quantity]; });
-        page.SetFunctionKey(F5, T::MoreKey, [this] { Show(*this, CTL_Sets, MakeSetsView(m_oModel, m_eQuantity)); });
+        page.SetFunctionKey(F5, T::MoreKey,
+                            [this] { GUI::Open(*this, CTL_Sets, MakeSetsView(m_oModel, m_eQuantity)); });
     }
 
     void OnControllerActivated() override
@@ -94,7 +95,7 @@ private:
     }
 
     void OnF1Pressed() override { Store() && Close(EC_KEY_CONT); }
-    bool ConfirmClose(bool byUser) override { return !byUser || !Confirm(M::AskStore) || Store(); }
+    bool ConfirmClose(bool byUser) override { return !byUser || !IsConfirmed(M::AskStore) || Store(); }
 
     const QuantityT m_eQuantity;
     ResultsT m_oResults;

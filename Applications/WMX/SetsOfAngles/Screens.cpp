@@ -29,21 +29,9 @@ double GetMiddleLength(const RunC& run)
 }
 } // namespace
 
-void Show(GUI::AppBaseC& owner, long id, ControllerPtrT screen)
-{
-    owner.DestroyController(id);
-    if (owner.AddController(id, std::move(screen)))
-        owner.SetActiveController(id);
-}
-
 StringC Text(unsigned short token)
 {
     return GUI::TextT(token).Resolve(APPLICATION);
-}
-
-void ShowNote(const StringC& text)
-{
-    GUI::DesktopC::MessageShow(text, GUI::MessageDialogC::MT_Note, true);
 }
 
 bool HasMotors()
@@ -74,15 +62,9 @@ StringC ReadingText(QuantityT quantity, std::optional<double> value)
 L* AddValue(GUI::StandardDialogC& dialog, long id, int label, L::InputControlT kind,
             std::function<std::optional<double>()> get)
 {
-    const GUI::ValueT value([get] { return get().value_or(NAN); }, [](double) {});
-    return AddLine(
-        dialog,
-        {.id = id, .kind = kind, .label = label, .value = value, .state = L::CS_FocusUnable, .emptyAllowed = true});
-}
-
-L* AddChoice(GUI::StandardDialogC& dialog, long id, int label, GUI::ValueT value, std::vector<GUI::ChoiceT> choices)
-{
-    return AddLine(dialog, {.id = id, .kind = L::IC_ComboBox, .label = label, .value = value, .choices = choices});
+    L* const line = GUI::AddOutput(dialog, kind, label, std::move(get));
+    line->SetId(id);
+    return line;
 }
 
 L* AddSwitch(GUI::StandardDialogC& dialog, long id, int label, GUI::ValueT value)

@@ -9,6 +9,7 @@
 #include "Registry/Texts10090.h"
 #include "Screenkit/Controller.h"
 #include "Screenkit/Lines.h"
+#include "Screenkit/Opener.h"
 
 namespace ABL {
 class MapDialogC;
@@ -18,7 +19,12 @@ class MapDialogC;
 namespace SOA {
 namespace T = TXT10090;
 namespace M = MSG10090;
+using ABL::IsConfirmed;
+using ABL::ShowNote;
+using GUI::Choice;
 using L = GUI::ComboLineCtrlC;
+
+// A screen is made anew each time that it opens.
 using ControllerPtrT = std::unique_ptr<GUI::ControllerC>;
 
 ControllerPtrT MakeConfigScreen(SetsModelC&);
@@ -36,18 +42,8 @@ ControllerPtrT MakeComputeScreen(SetsModelC&);
 ControllerPtrT MakeSetsView(SetsModelC&, QuantityT);
 ControllerPtrT MakeOneFaceView(SetsModelC&);
 
-// A screen is made anew each time that it opens.
-void Show(GUI::AppBaseC& owner, long id, ControllerPtrT);
-
 StringC Text(unsigned short token);
-void ShowNote(const StringC&);
 bool HasMotors();
-
-template <class... Args>
-bool Confirm(const ABL::MessageIdT& question, const Args&... args)
-{
-    return ABL::ShowMessage(question, args...) == ABL::AnswerT::MBR_Yes;
-}
 
 L::InputControlT LineKindOf(QuantityT);
 StringC ValueText(QuantityT, std::optional<double>);
@@ -57,7 +53,6 @@ StringC ReadingText(QuantityT, std::optional<double>);
 
 // A line that only shows what its function gives
 L* AddValue(GUI::StandardDialogC&, long id, int label, L::InputControlT, std::function<std::optional<double>()>);
-L* AddChoice(GUI::StandardDialogC&, long id, int label, GUI::ValueT, std::vector<GUI::ChoiceT>);
 L* AddSwitch(GUI::StandardDialogC&, long id, int label, GUI::ValueT);
 
 // The directions of the first set, from the station in force

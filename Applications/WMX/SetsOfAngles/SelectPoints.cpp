@@ -40,7 +40,7 @@ private:
         }
         if (m_oRun.IsComplete())
             return true;
-        if (Confirm(M::AskDropFirstSet)) {
+        if (IsConfirmed(M::AskDropFirstSet)) {
             m_oModel.Reset();
             return true;
         }
@@ -147,7 +147,7 @@ private:
         auto position = m_oJobPoint.pointId == id ? m_oJobPoint.position : std::nullopt;
         m_oJobPoint = {};
         if (m_oRun.AddLearnedTarget({.pointId = id, .autoSurvey = m_bAutoSurvey, .position = std::move(position)}))
-            Show(*this, CTL_Survey, std::make_unique<PointSurveyControllerC>(m_oModel));
+            GUI::Open(*this, CTL_Survey, std::make_unique<PointSurveyControllerC>(m_oModel));
     }
 
     // Frees it when the user replaces that target.
@@ -172,28 +172,28 @@ private:
     {
         if (m_oRun.GetTargets().empty())
             return true;
-        if (!Confirm(M::AskEndTargets))
+        if (!IsConfirmed(M::AskEndTargets))
             return false;
         m_oRun.EndLearning();
         if (m_oRun.IsComplete())
             return !OfferPointList();
         const bool hasSecondHalf =
             m_oRun.GetOrder() == MAT::SetOrderT::Forward || m_oRun.GetOrder() == MAT::SetOrderT::Reverse;
-        if (!hasSecondHalf && Confirm(M::AskDropFirstSet)) {
+        if (!hasSecondHalf && IsConfirmed(M::AskDropFirstSet)) {
             m_oModel.Reset();
             return true;
         }
         m_oModel.SetPointIdMode(ABL::IM_Running);
-        Show(*this, CTL_Survey, std::make_unique<PointSurveyControllerC>(m_oModel));
+        GUI::Open(*this, CTL_Survey, std::make_unique<PointSurveyControllerC>(m_oModel));
         return false;
     }
 
     // True: its editor has opened
     bool OfferPointList()
     {
-        if (!Confirm(M::AskStoreList))
+        if (!IsConfirmed(M::AskStoreList))
             return false;
-        Show(*this, CTL_List, MakeTargetsListEditor(m_oModel));
+        GUI::Open(*this, CTL_List, MakeTargetsListEditor(m_oModel));
         return true;
     }
 
@@ -228,15 +228,15 @@ private:
         m_oModel.FocusPointId();
         if (m_oRun.GetOrder() == MAT::SetOrderT::ByTarget && WBL::MeasurementC::GetFace() == MeasT::FK_Face2 &&
             HasMotors())
-            Show(*this, CTL_ChangeFace, std::make_unique<WBL::ChangeFaceControllerC>(false, true));
+            GUI::Open(*this, CTL_ChangeFace, std::make_unique<WBL::ChangeFaceControllerC>(false, true));
     }
 
     void ShowJobPoints()
     {
         ABL::DMSettingsC settings;
         settings.GetPointFilterSettings().SetNoNonePoints(true);
-        Show(*this, CTL_JobPoints,
-             std::make_unique<ABL::DataManagementControllerC>(nullptr, nullptr, nullptr, nullptr, settings));
+        GUI::Open(*this, CTL_JobPoints,
+                  std::make_unique<ABL::DataManagementControllerC>(nullptr, nullptr, nullptr, nullptr, settings));
     }
 
     void TakeJobPoint()

@@ -133,12 +133,12 @@ private:
             schedule.start = schedule.GetDue(schedule.CountPassed(now));
             if (schedule.start > schedule.end)
                 return SwitchOff(M::AskEndPassed);
-            if (!Confirm(M::AskStartPassed))
+            if (!IsConfirmed(M::AskStartPassed))
                 return false;
         }
         const auto present = m_oModel.m_oRun.GetSets().size();
         const auto total = present + static_cast<std::size_t>(schedule.CountCycles());
-        if (total > MAX_SETS && !Confirm(M::AskLimitSets))
+        if (total > MAX_SETS && !IsConfirmed(M::AskLimitSets))
             return false;
         m_oModel.m_oSchedule = schedule;
         m_oModel.m_unSetsBeforeMonitoring = present;
@@ -148,7 +148,7 @@ private:
 
     bool SwitchOff(const ABL::MessageIdT& question)
     {
-        m_oConfig.m_bMonitoring = !Confirm(question);
+        m_oConfig.m_bMonitoring = !IsConfirmed(question);
         return !m_oConfig.m_bMonitoring;
     }
 

@@ -105,7 +105,7 @@ private:
 
     void SelectTargets()
     {
-        if (!GetRun().GetTargets().empty() && !Confirm(M::AskNewTargets))
+        if (!GetRun().GetTargets().empty() && !IsConfirmed(M::AskNewTargets))
             return Select(MI_Measure);
         m_poModel->Reset();
         ShowScreen(MakeSelectScreen(*m_poModel), [this](bool goesOn) {
@@ -228,7 +228,7 @@ private:
     // False: the user stays
     bool Leave(long code)
     {
-        if (!Confirm(M::AskExit))
+        if (!IsConfirmed(M::AskExit))
             return false;
         m_poModel->WriteLogFile();
         return Close(code);

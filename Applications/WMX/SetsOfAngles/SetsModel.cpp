@@ -32,7 +32,7 @@ bool MayStore(ODM::DbDatabaseC* job, const std::vector<NewPointT>& points)
     return std::ranges::all_of(points, [job](const NewPointT& point) {
         const bool exists = TransactionManagerC::RunRead(
             [&] { return !ABL::FindReplacedPoint(job, point.id, SDI::PositionC::CC_Control).IsNull(); });
-        return !exists || Confirm(M::AskOverwrite, point.id);
+        return !exists || IsConfirmed(M::AskOverwrite, point.id);
     });
 }
 

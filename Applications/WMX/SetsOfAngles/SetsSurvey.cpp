@@ -242,7 +242,7 @@ private:
         }
         if (missing.size() > MAX_NAMED)
             ids += UTL::Format(L" (+%d)", missing.size() - MAX_NAMED);
-        if (!Confirm(M::AskRemoveTarget, set + 1, ids))
+        if (!IsConfirmed(M::AskRemoveTarget, set + 1, ids))
             return false;
         for (; !missing.empty(); missing.pop_back())
             m_oRun.DeleteTarget(missing.back());

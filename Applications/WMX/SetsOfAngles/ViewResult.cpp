@@ -216,9 +216,9 @@ private:
     void ShowTargets()
     {
         const auto set = m_oRows.GetIndex();
-        Show(*this, CTL_Targets,
-             std::make_unique<ViewResultControllerC>(m_oModel, m_eQuantity, set, LayOutTargets(m_eQuantity),
-                                                     UTL::Format(Text(T::ResidualsTitle), set + 1)));
+        GUI::Open(*this, CTL_Targets,
+                  std::make_unique<ViewResultControllerC>(m_oModel, m_eQuantity, set, LayOutTargets(m_eQuantity),
+                                                          UTL::Format(Text(T::ResidualsTitle), set + 1)));
     }
 
     void OnActiveControllerClosed(long, long) override { Refresh(); }
@@ -257,7 +257,7 @@ private:
         return isStored;
     }
 
-    bool ConfirmClose(bool byUser) override { return !byUser || !Confirm(M::AskStore) || Accept(); }
+    bool ConfirmClose(bool byUser) override { return !byUser || !IsConfirmed(M::AskStore) || Accept(); }
 };
 } // namespace
 

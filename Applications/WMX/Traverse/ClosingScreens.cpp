@@ -76,9 +76,9 @@ public:
         AddAngleLines(
             angle, [this] { return Results().knownAzimuth; }, Misclosure());
         if (model.m_bStationStored)
-            SetFunctionKey(F5, TXT::DATA, [this] { Show(*this, CTL_Child, MakeDataScreen(m_oModel, false)); });
+            SetFunctionKey(F5, TXT::DATA, [this] { GUI::Open(*this, CTL_Child, MakeDataScreen(m_oModel, false)); });
         else
-            SetFunctionKey(F4, T::AdjustKey, [this] { Show(*this, CTL_Child, MakeAdjustParamScreen(m_oModel)); });
+            SetFunctionKey(F4, T::AdjustKey, [this] { GUI::Open(*this, CTL_Child, MakeAdjustParamScreen(m_oModel)); });
         Reload();
     }
 
@@ -137,7 +137,7 @@ private:
 
     void CloseTraverse()
     {
-        if (Confirm(M::AskToClose) && m_oModel.CloseOn(m_oForesight, m_poKnown->GetSelectedPoint()))
+        if (IsConfirmed(M::AskToClose) && m_oModel.CloseOn(m_oForesight, m_poKnown->GetSelectedPoint()))
             Close(EC_Closed);
     }
 

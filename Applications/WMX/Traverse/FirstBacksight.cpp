@@ -162,7 +162,7 @@ private:
             Close(EC_KEY_CONT);
     }
 
-    bool ConfirmClose(bool byUser) override { return !byUser || Confirm(M::LeaveMeasuring); }
+    bool ConfirmClose(bool byUser) override { return !byUser || IsConfirmed(M::LeaveMeasuring); }
 
     TraverseModelC& m_oModel;
     CCF::LoanC m_oLoan;

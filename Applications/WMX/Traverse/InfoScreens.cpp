@@ -143,13 +143,13 @@ public:
 private:
     void Edit(bool isNew)
     {
-        Show(*this, CTL_Child, std::make_unique<EditTraverseControllerC>(m_oModel, m_oRows, isNew));
+        GUI::Open(*this, CTL_Child, std::make_unique<EditTraverseControllerC>(m_oModel, m_oRows, isNew));
     }
 
     void ShowData()
     {
         LoadSettings(m_oModel, *m_oRows.GetRowData());
-        Show(*this, CTL_Child, MakeDataScreen(m_oModel, true));
+        GUI::Open(*this, CTL_Child, MakeDataScreen(m_oModel, true));
     }
 
     void EnableKeys()
@@ -231,7 +231,7 @@ private:
     void WriteLog()
     {
         LoadSettings(m_oModel, *m_oRows.GetRowData());
-        if (m_oRows.GetRowData()->state == StateT::Open && !Confirm(M::AskToLogOpen))
+        if (m_oRows.GetRowData()->state == StateT::Open && !IsConfirmed(M::AskToLogOpen))
             return;
         if (m_oModel.WriteLogfile())
             GetDialog(DLG_Main)->ShowMsgTok(T::LogWritten);
@@ -241,22 +241,22 @@ private:
     {
         LoadSettings(m_oModel, *m_oRows.GetRowData());
         if (m_oModel.FollowBacksight())
-            Show(*this, CTL_Child, MakeAdjustParamScreen(m_oModel));
+            GUI::Open(*this, CTL_Child, MakeAdjustParamScreen(m_oModel));
     }
 
     void ShowData()
     {
         LoadSettings(m_oModel, *m_oRows.GetRowData());
-        Show(*this, CTL_Child, MakeDataScreen(m_oModel, true));
+        GUI::Open(*this, CTL_Child, MakeDataScreen(m_oModel, true));
     }
 
     void ShowResults()
     {
         LoadSettings(m_oModel, *m_oRows.GetRowData());
         if (m_oRows.GetRowData()->state != StateT::Adjusted)
-            Show(*this, CTL_Child, MakeResultsScreen(m_oModel, false));
+            GUI::Open(*this, CTL_Child, MakeResultsScreen(m_oModel, false));
         else if (Read([this] { m_oModel.m_oAdjustModel = LoadAdjustment(m_oModel.m_oTraverse); }))
-            Show(*this, CTL_Child, MakeAdjustDetailsScreen(m_oModel));
+            GUI::Open(*this, CTL_Child, MakeAdjustDetailsScreen(m_oModel));
     }
 
     void OnActiveControllerClosed(long id, long) override
@@ -321,7 +321,8 @@ private:
 
     void Review()
     {
-        Show(*this, CTL_Child, MakePointStatsScreen(m_oModel, static_cast<std::size_t>(m_oRows.GetSelectedId()), true));
+        GUI::Open(*this, CTL_Child,
+                  MakePointStatsScreen(m_oModel, static_cast<std::size_t>(m_oRows.GetSelectedId()), true));
     }
 
     void Delete()
@@ -329,7 +330,7 @@ private:
         const long index = m_oRows.GetSelectedId();
         if (!m_oRows.IsAtEnd())
             return void(ABL::ShowMessage(M::NotLastStation));
-        if (!Confirm(M::AskToDelete, m_oRows.GetRowData()->key) ||
+        if (!IsConfirmed(M::AskToDelete, m_oRows.GetRowData()->key) ||
             !Write([this] { DeleteLastStation(m_oModel.m_oTraverse); }))
             return;
         m_poTable->Refresh(true);

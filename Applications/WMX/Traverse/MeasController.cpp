@@ -32,7 +32,7 @@ bool Accept(const ABL::MessageIdT& question, double difference, double tolerance
         return isAngle ? GUI::EditAngleCtrlC::Value2String(value, 0, true)
                        : GUI::EditDistanceCtrlC::Value2String(value, true);
     };
-    return std::abs(difference) <= tolerance || Confirm(question, text(std::abs(difference)), text(tolerance));
+    return std::abs(difference) <= tolerance || IsConfirmed(question, text(std::abs(difference)), text(tolerance));
 }
 
 class MeasControllerC : public WBL::MeasuringControllerC {
@@ -112,7 +112,7 @@ private:
         return false;
     }
 
-    bool MayLeave() const { return !m_bHasMeasured || Confirm(M::LeaveMeasuring); }
+    bool MayLeave() const { return !m_bHasMeasured || IsConfirmed(M::LeaveMeasuring); }
 
     void OnSHF6Pressed() override
     {
@@ -381,14 +381,14 @@ private:
     {
         AbortMeasurement();
         UseSurveySettings();
-        Show(*this, CTL_Survey, m_oModel.CreateSurveyController());
+        GUI::Open(*this, CTL_Survey, m_oModel.CreateSurveyController());
     }
 
     void ShowKnownPoints()
     {
         if (Config().m_bAskNextStep)
             ABL::ShowMessage(M::ChooseKnownPoint);
-        Show(*this, CTL_KnownPoints, MakeKnownPointList(m_oModel));
+        GUI::Open(*this, CTL_KnownPoints, MakeKnownPointList(m_oModel));
     }
 
     bool IsPointIdUsed(const StringC& id) const
@@ -421,7 +421,7 @@ private:
         } else if (code != EC_KEY_CONT) {
             m_oKnownPoint.Clear();
         } else if (!TakeKnownPoint(GetChosenPoint(*GetController(id)))) {
-            return Show(*this, id, MakeKnownPointList(m_oModel));
+            return void(GUI::Open(*this, id, MakeKnownPointList(m_oModel)));
         }
         DestroyController(id);
         LoadShot();

@@ -6,28 +6,6 @@
 #include "Numerix/Angle.h"
 
 namespace TRA {
-namespace {
-// Lines that only show need no name.
-L* AddDisplayLine(GUI::StandardDialogC& dialog, int label, L::InputControlT kind, std::function<void(L&)> load)
-{
-    constexpr long FIRST_ID = 1000;
-    long id = FIRST_ID;
-    while (GetLine(dialog, id))
-        ++id;
-    auto* const line =
-        AddLine(dialog, {.id = id, .kind = kind, .label = label, .state = L::CS_FocusUnable, .emptyAllowed = true});
-    line->Bind(std::move(load), {});
-    return line;
-}
-} // namespace
-
-void Show(GUI::AppBaseC& owner, long id, ControllerPtrT screen)
-{
-    owner.DestroyController(id);
-    if (owner.AddController(id, std::move(screen)))
-        owner.SetActiveController(id);
-}
-
 FncKeys Ask(const ABL::MsgDefC& question, const std::vector<AnswerKeyT>& keys)
 {
     GUI::MessageDialogC dialog(APPLICATION);
@@ -61,17 +39,12 @@ StringC DistanceText(double metres)
 
 L* AddText(GUI::StandardDialogC& dialog, int label, std::function<StringC()> text)
 {
-    return AddDisplayLine(dialog, label, L::IC_String, [text](L& line) { line.SetString(text()); });
+    return AddOutput(dialog, L::IC_String, label, std::move(text));
 }
 
 L* AddNumber(GUI::StandardDialogC& dialog, int label, L::InputControlT kind, std::function<double()> number)
 {
-    return AddDisplayLine(dialog, label, kind, [number](L& line) { line.SetValueStd(number()); });
-}
-
-L* AddChoice(GUI::StandardDialogC& dialog, long id, int label, GUI::ValueT value, std::vector<GUI::ChoiceT> choices)
-{
-    return AddLine(dialog, {.id = id, .kind = L::IC_ComboBox, .label = label, .value = value, .choices = choices});
+    return AddOutput(dialog, kind, label, std::move(number));
 }
 
 L* AddSwitch(GUI::StandardDialogC& dialog, long id, int label, bool& value, unsigned short number)

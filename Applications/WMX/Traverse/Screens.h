@@ -10,6 +10,7 @@
 #include "Screenkit/Controller.h"
 #include "Screenkit/Controls/List.h"
 #include "Screenkit/Lines.h"
+#include "Screenkit/Opener.h"
 #include "Screenkit/TableDialog.h"
 
 // What the screens of the traverse are made of.
@@ -18,17 +19,12 @@ class TraverseModelC;
 
 namespace T = TXT10080;
 namespace M = MSG10080;
+using ABL::IsConfirmed;
+using GUI::Choice;
 using L = GUI::ComboLineCtrlC;
-using ControllerPtrT = std::unique_ptr<GUI::ControllerC>;
 
 // A screen is made anew each time that it opens, and reads the job then.
-void Show(GUI::AppBaseC& owner, long id, ControllerPtrT);
-
-template <class... Args>
-bool Confirm(const ABL::MessageIdT& question, const Args&... args)
-{
-    return ABL::ShowMessage(question, args...) == ABL::AnswerT::MBR_Yes;
-}
+using ControllerPtrT = std::unique_ptr<GUI::ControllerC>;
 
 // A question that is answered by one of these keys. FK_NONE: ESC, or the instrument is being switched off
 struct AnswerKeyT {
@@ -48,12 +44,6 @@ StringC DistanceText(double metres);
 L* AddText(GUI::StandardDialogC&, int label, std::function<StringC()>);
 L* AddNumber(GUI::StandardDialogC&, int label, L::InputControlT, std::function<double()>);
 
-template <class E>
-GUI::ChoiceT Choice(int token, E value)
-{
-    return {token, static_cast<long>(value)};
-}
-L* AddChoice(GUI::StandardDialogC&, long id, int label, GUI::ValueT, std::vector<GUI::ChoiceT>);
 L* AddSwitch(GUI::StandardDialogC&, long id, int label, bool&, unsigned short line = LIN::NoYesChoiceIds0And1);
 
 // The misclosure of position and height with its accuracies. F3 changes between length and direction, and north and

@@ -208,7 +208,7 @@ private:
         }
         if (foresights.empty())
             return GetPages().ShowMsgTok(T::MarkOneTarget);
-        Show(*this, CTL_Number, std::make_unique<AddSetsNbControllerC>(m_oModel, foresights));
+        GUI::Open(*this, CTL_Number, std::make_unique<AddSetsNbControllerC>(m_oModel, foresights));
     }
 
     void OnActiveControllerClosed(long id, long code) override

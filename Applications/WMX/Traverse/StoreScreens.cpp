@@ -150,7 +150,7 @@ private:
         const auto name = UTL::ToLower(m_strFile).ends_with(L".xml") ? m_strFile : m_strFile + L".xml";
         const auto path = GetFolder() / UTL::ToUtf8(name);
         std::error_code ignored;
-        if (std::filesystem::exists(path, ignored) && !Confirm(M::AskToOverwriteFile, name))
+        if (std::filesystem::exists(path, ignored) && !IsConfirmed(M::AskToOverwriteFile, name))
             return;
         const GUI::HourGlasC busy;
         std::string report;

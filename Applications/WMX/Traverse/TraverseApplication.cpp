@@ -168,16 +168,16 @@ class TraverseApplicationC : public GUI::ApplicationC {
     {
         m_poModel->InitLearningState();
         Config().m_bParamsEditable = true;
-        Show(*this, CTL_Info, MakeInfoScreen(*m_poModel));
+        GUI::Open(*this, CTL_Info, MakeInfoScreen(*m_poModel));
     }
 
-    void ShowConfig(ScreenT id) { Show(*this, id, std::make_unique<ConfigControllerC>(Config())); }
+    void ShowConfig(ScreenT id) { GUI::Open(*this, id, std::make_unique<ConfigControllerC>(Config())); }
 
     void Continue()
     {
         ABL::TellIfNotStored(Config().StoreConfigData());
         if (m_poModel->GetState() == StateT::Closed)
-            Show(*this, CTL_CloseAngle, MakeCloseAngleScreen(*m_poModel));
+            GUI::Open(*this, CTL_CloseAngle, MakeCloseAngleScreen(*m_poModel));
         else if (Config().m_bAskNextStep && m_poModel->GetStations().empty())
             ShowConfig(CTL_FirstConfig);
         else
@@ -201,14 +201,14 @@ class TraverseApplicationC : public GUI::ApplicationC {
         if ((!isFirst && !station) || !m_poModel->SetMeasCompleted(false))
             ShowInfo();
         else if (isFirst)
-            Show(*this, CTL_FirstBacksight, MakeFirstBacksightScreen(*m_poModel));
+            GUI::Open(*this, CTL_FirstBacksight, MakeFirstBacksightScreen(*m_poModel));
         else
             ShowMeas(std::move(station));
     }
 
     void ShowMeas(std::unique_ptr<NewStationC> station)
     {
-        Show(*this, CTL_Meas, MakeMeasScreen(*m_poModel, std::move(station)));
+        GUI::Open(*this, CTL_Meas, MakeMeasScreen(*m_poModel, std::move(station)));
     }
 
     void OnMeasLeft()
@@ -217,7 +217,7 @@ class TraverseApplicationC : public GUI::ApplicationC {
             m_poModel->GiveUpAddedSets();
             ShowStatistics();
         } else if (m_poModel->m_oMeasured.closeAngle) {
-            Show(*this, CTL_CloseAngle, MakeCloseAngleScreen(*m_poModel));
+            GUI::Open(*this, CTL_CloseAngle, MakeCloseAngleScreen(*m_poModel));
         } else {
             ShowInfo();
         }
@@ -226,7 +226,7 @@ class TraverseApplicationC : public GUI::ApplicationC {
     void ShowStatistics()
     {
         m_bStoreResultsOnClose = false;
-        Show(*this, CTL_Statistics, MakePointStatsScreen(*m_poModel, m_poModel->GetStations().size() - 1, false));
+        GUI::Open(*this, CTL_Statistics, MakePointStatsScreen(*m_poModel, m_poModel->GetStations().size() - 1, false));
     }
 
     void DiscardStation()
@@ -237,7 +237,7 @@ class TraverseApplicationC : public GUI::ApplicationC {
     void AddSets()
     {
         auto screen = MakeAddSetsScreen(*m_poModel);
-        screen ? Show(*this, CTL_AddSets, std::move(screen)) : ShowStatistics();
+        screen ? void(GUI::Open(*this, CTL_AddSets, std::move(screen))) : ShowStatistics();
     }
 
     void MeasureAddedSets() { m_poModel->SetMeasCompleted(false) ? ShowMeas(nullptr) : OnMeasLeft(); }
@@ -249,7 +249,7 @@ class TraverseApplicationC : public GUI::ApplicationC {
         if (m_poModel->GetState() == StateT::Open)
             return AskNextStep();
         m_bStoreResultsOnClose = true;
-        Show(*this, CTL_Results, MakeResultsScreen(*m_poModel, true));
+        GUI::Open(*this, CTL_Results, MakeResultsScreen(*m_poModel, true));
     }
 
     // Of an open traverse, or of one that is closed with or without its angle
@@ -268,13 +268,14 @@ class TraverseApplicationC : public GUI::ApplicationC {
         case F6:
             return void(Close(state == StateT::Open ? EC_KEY_CONT : EC_KEY_QUIT));
         case F3:
-            return Show(*this, CTL_Survey, m_poModel->CreateSurveyController());
+            return void(GUI::Open(*this, CTL_Survey, m_poModel->CreateSurveyController()));
         case F4:
-            return Show(*this, CTL_Adjust, MakeAdjustParamScreen(*m_poModel));
+            return void(GUI::Open(*this, CTL_Adjust, MakeAdjustParamScreen(*m_poModel)));
         case F5:
-            return Show(*this, CTL_Data, MakeDataScreen(*m_poModel, false));
+            return void(GUI::Open(*this, CTL_Data, MakeDataScreen(*m_poModel, false)));
         default:
-            state == StateT::Open ? ShowStatistics() : Show(*this, CTL_Results, MakeResultsScreen(*m_poModel, false));
+            state == StateT::Open ? ShowStatistics()
+                                  : void(GUI::Open(*this, CTL_Results, MakeResultsScreen(*m_poModel, false)));
         }
     }
 

@@ -220,7 +220,7 @@ bool TraverseModelC::FollowBacksight()
         if (std::abs(turn) > NO_TURN)
             id = TRA::GetPointId(ReadStations(m_oTraverse).front().backsight);
     });
-    return id.empty() || (Confirm(M::AskTurnTraverse, id, GUI::EditAngleCtrlC::Value2String(turn, 0, true)) &&
+    return id.empty() || (IsConfirmed(M::AskTurnTraverse, id, GUI::EditAngleCtrlC::Value2String(turn, 0, true)) &&
                           EditStations([this] { ApplyStartTurn(m_oTraverse); }));
 }
 

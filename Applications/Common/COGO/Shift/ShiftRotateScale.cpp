@@ -35,11 +35,6 @@ FieldsT ShowOrigin(unsigned short origin)
 {
     return {ShownText(TXT::Method, LoadText(origin)), Gap()};
 }
-
-bool Agrees(ABL::MessageIdT question)
-{
-    return ABL::ShowMessage(question) == ABL::AnswerT::MBR_Yes;
-}
 } // namespace
 
 ShiftRotateScaleControllerC::ShiftRotateScaleControllerC(const UTL::RefPtrC<M>& model)
@@ -169,13 +164,13 @@ std::optional<TransformationT> ShiftRotateScaleControllerC::ValidateInput()
     if (m.m_oPointList.IsEmpty())
         return ABL::ShowMessage(MSG10020::NoPointsChosen), GoTo(PG_Points);
     const double scale = m_poMatched ? m.m_oTransformation.scale : m.CalculateScale();
-    if ((scale <= 0 || scale > GREATEST_SCALE) && !Agrees(MSG10020::AskOddScale))
+    if ((scale <= 0 || scale > GREATEST_SCALE) && !ABL::IsConfirmed(MSG10020::AskOddScale))
         return GoTo(PG_Scale);
     if (m_poMatched)
         return m.m_oTransformation;
 
     const auto shift = m.CalculateShift();
-    if (!shift.IsComplete() && !Agrees(MSG10020::AskIncompleteShift))
+    if (!shift.IsComplete() && !ABL::IsConfirmed(MSG10020::AskIncompleteShift))
         return GoTo(PG_Shift, ID_Method);
     TransformationT t{OrZero(shift.east), OrZero(shift.north), OrZero(shift.height), m.CalculateRotation(), scale};
     t.isCentreBase = m.m_oTransformation.isCentreBase;

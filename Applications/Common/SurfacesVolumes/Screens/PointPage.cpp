@@ -10,12 +10,9 @@
 
 namespace SUV {
 namespace {
-enum ColumnT : short { COL_Id, COL_Kind, COL_Height, COL_Code };
+using ABL::ShowNote;
 
-void ShowNote(const StringC& text)
-{
-    GUI::DesktopC::MessageShow(text, GUI::MessageDialogC::MT_Note, true);
-}
+enum ColumnT : short { COL_Id, COL_Kind, COL_Height, COL_Code };
 
 // Only the rows on the screen need theirs.
 StringC ReadCode(PointKeyT key)

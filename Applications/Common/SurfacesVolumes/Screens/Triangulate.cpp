@@ -5,12 +5,6 @@
 
 namespace SUV {
 namespace {
-template <class... Args>
-bool Confirm(const ABL::MessageIdT& question, const Args&... args)
-{
-    return ABL::ShowMessage(question, args...) == ABL::AnswerT::MBR_Yes;
-}
-
 // --- The surface step
 
 class TriSurfGeneralDialogC : public SurfaceDialogC {
@@ -29,7 +23,8 @@ private:
 
     void Delete()
     {
-        if (!Confirm(M::AskDelete, m_oModel.GetSurface().GetName()) || !m_oModel.m_oSurfaces.DeleteCurrentSurface())
+        if (!ABL::IsConfirmed(M::AskDelete, m_oModel.GetSurface().GetName()) ||
+            !m_oModel.m_oSurfaces.DeleteCurrentSurface())
             return;
         if (m_oModel.m_oSurfaces.GetSurfaces().empty())
             m_oStep.Close(EC_KEY_ESC);
@@ -61,7 +56,7 @@ private:
             page->ChangeMarked([](auto& surface, auto key) { surface.RemovePoints(std::array{key}); });
         });
         page->SetFunctionKey(SHF5, T::RemoveAllKey, [page] {
-            if (Confirm(M::AskRemoveAll))
+            if (ABL::IsConfirmed(M::AskRemoveAll))
                 page->Change(&SurfaceC::RemoveAllPoints);
         });
     }
@@ -170,7 +165,7 @@ private:
 
     void Reorder(const ABL::MessageIdT& question, std::vector<PointKeyT> (SurfaceC::*findOrder)() const)
     {
-        if (!Confirm(question))
+        if (!ABL::IsConfirmed(question))
             return;
         const GUI::HourGlasC busy;
         const auto order = (m_oModel.GetSurface().*findOrder)();
