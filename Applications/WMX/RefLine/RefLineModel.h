@@ -64,6 +64,8 @@ public:
     // Puts it into force, moved by those of the entered offsets that are offered. False: they reach its centre
     bool SetReference(const DefinedReferenceT&);
 
+    bool HasReference() const { return m_oInForce.has_value(); }
+
     // Each: once there is one
     const DefinedReferenceT& GetDefinition() const { return m_oInForce->defined; }
     const OffsetsT& GetOffsets() const { return m_oInForce->offsets; }
