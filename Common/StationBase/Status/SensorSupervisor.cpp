@@ -230,11 +230,15 @@ void SensorSupervisorC::OnNewConfigSet(unsigned short record, unsigned long)
         SetAntennaHeight(config.GetReflectorHeight());
 }
 
-// The station setup measures with distance-meter settings of its own.
+// The station setup measures with distance-meter settings of its own, a program above it with those for surveying.
 void SensorSupervisorC::OnAppStart(unsigned short application, unsigned long)
 {
+    constexpr unsigned short FIRST_PROGRAM = 10000;
+    const SetupHelperC settings;
     if (application == CMD::SetupAppC)
-        SetupHelperC().ActivateSetupMeasConfig();
+        settings.ActivateSetupMeasConfig();
+    else if (application >= FIRST_PROGRAM && settings.IsSetupEDMConfigActivated())
+        UTL_VERIFY(settings.ActivateSurveyConfig());
 }
 
 void SensorSupervisorC::OnAppClose(unsigned short application, unsigned long)
@@ -246,13 +250,11 @@ void SensorSupervisorC::OnAppClose(unsigned short application, unsigned long)
         ActivateAgain<CCF::AntennaConfigC>();
 }
 
-// What opens above a setup surveys, unless it is one itself.
+// Who comes back finds those that he had.
 void SensorSupervisorC::OnSuspended(unsigned short application, unsigned long)
 {
-    if (!SetupHelperC().IsSetupEDMConfigActivated())
-        return;
-    m_setSetups.insert(application);
-    UTL_VERIFY(SetupHelperC().ActivateSurveyConfig());
+    if (SetupHelperC().IsSetupEDMConfigActivated())
+        m_setSetups.insert(application);
 }
 
 void SensorSupervisorC::OnResuming(unsigned short application, unsigned long)
