@@ -6,7 +6,8 @@
 
 // What machine guidance reads of the setup and of the jobs.
 namespace DVK {
-// Makes the job "MA Meas" the measurement job, creating it where there is none. False: the user was told
+// Makes the job "MA Meas" the measurement job, creating it where there is none; a program below keeps its own. False:
+// the user was told
 bool UseMeasJob();
 
 // MID_D_SetupResults or MID_V_SetupResults; MID_E_InstrumentError when they cannot be read

@@ -1,5 +1,7 @@
+#include "Appframe/Shell/CommandFactory.h"
 #include "Applications/WMX/Dravik/Test/TestGuidance.h"
 #include "NimboCore/Wpi/Sensor.h"
+#include "Registry/Commands.h"
 
 namespace {
 using namespace DVK;
@@ -89,6 +91,18 @@ TEST_F(Tracking, KeysStartItAndAskBeforeTheyStopIt)
     Press({KEY_F4}, L"Fixpoint Job");
     Press({KEY_ESC, KEY_F6}, L"Main Menu");
     pc.Await(MID_V_DravikShutdown);
+}
+
+TEST_F(Tracking, PausesWhileTheUserIsAtWorkAboveIt)
+{
+    Begin();
+    Track();
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagementAppC); });
+    pc.Await(MID_V_TrackingStopped);
+    EXPECT_EQ(Ask(MID_C_TrackingStart()), MID_E_InstrumentNotReady.id);
+    pc.Forget();
+    Press({KEY_ESC}, L"Machine Guidance: Tracking");
+    ExpectPosition(2030, 1040, 103.5);
 }
 
 TEST_F(Tracking, GivesTheSettingsBackAfterAPowerFailure)
