@@ -1,3 +1,4 @@
+#include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Lines/DisplayMask.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Common/StationBase/Test/TestStation.h"
@@ -72,6 +73,33 @@ TEST_F(ConfigSets, KeepTheirOwnUnitsAndMasks)
     On([] { ABL::CommandFactoryContainerC::ExecuteCommand(602); });
     HostC::Press({GUI::KEY_SHIFT, GUI::KEY_F5, GUI::KEY_F6});
     expectInForce(GUI::UnitDistanceC::Metre, L"Survey");
+    HostC::Press({GUI::KEY_ESC});
+    EXPECT_EQ(SwitchOff(), 0);
+}
+
+// Its CONT would write the units of the first set into the second.
+TEST_F(ConfigSets, AScreenFollowsTheSetThatIsChosenAboveIt)
+{
+    constexpr unsigned long UNITS = 235, SETS = 602;
+    const auto open = [this](unsigned long command) {
+        On([=] { ABL::CommandFactoryContainerC::ExecuteCommand(command); });
+    };
+    SwitchOn();
+    open(SETS);
+    HostC::Press({GUI::KEY_F2});
+    HostC::Type(L"Bridge");
+    HostC::Press({GUI::KEY_F1, GUI::KEY_F3, GUI::KEY_F1});
+    ASSERT_EQ(Screen().title, L"Units & Formats");
+    HostC::Press({GUI::KEY_RIGHT, GUI::KEY_F1, GUI::KEY_SHIFT, GUI::KEY_F6, GUI::KEY_ESC});
+
+    open(UNITS);
+    ASSERT_EQ(Screen().title, L"Units & Formats");
+    open(SETS);
+    HostC::Press({GUI::KEY_UP, GUI::KEY_F1});
+    On([] { EXPECT_EQ(ABL::AppSystemInfoC::GetCurrentConfigurationSet(), L"Bridge"); });
+    ASSERT_EQ(Screen().title, L"Units & Formats");
+    HostC::Press({GUI::KEY_F1});
+    On([] { EXPECT_EQ(GUI::ConfigC::Instance()->GetUnitDistance(), GUI::UnitDistanceC::IntFoot); });
     HostC::Press({GUI::KEY_ESC});
     EXPECT_EQ(SwitchOff(), 0);
 }

@@ -159,6 +159,8 @@ protected:
         return HostC::WaitFor([&](const auto& screen) { return screen.keys[key] == label; }, PATIENCE);
     }
 
+    static bool HasKeyNow(short key, const StringC& label) { return Screen().keys[key] == label; }
+
     bool Until(const std::function<bool()>& condition)
     {
         std::atomic<bool> holds = false;
@@ -497,6 +499,27 @@ TEST_F(StationSetup, AnAbandonedSetupLeavesTheFormerInForce)
     AwaitOff();
     SwitchOn();
     ExpectFormerSetup();
+}
+
+TEST_F(StationSetup, IsInForceForOthersOnlyOnceItIsSet)
+{
+    constexpr unsigned long REFLECTORS = 608, CHECK_POINT = 3;
+    Open(M::ME_KnownBacksight);
+    EXPECT_EQ(InForce().GetStationId(), L"S");
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(REFLECTORS); });
+    ExpectFormerSetup();
+    HostC::Press({KEY_ESC});
+    EXPECT_EQ(InForce().GetStationId(), L"S");
+    EXPECT_EQ(InForce().GetInstrumentHeight(), 1.5F);
+
+    // Nor may the circle be turned between its directions.
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CHECK_POINT); });
+    ASSERT_TRUE(HasKey(0, L"STORE"));
+    EXPECT_FALSE(HasKeyNow(2, L"SETBS"));
+    HostC::Press({KEY_ESC});
+    AimAt(10, 80, 0.5);
+    Set();
+    EXPECT_EQ(InForce().GetStationId(), L"S");
 }
 
 // The start after a power failure finds what is on disk at that moment.

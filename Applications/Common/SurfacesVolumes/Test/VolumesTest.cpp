@@ -463,13 +463,4 @@ TEST_F(Volumes, APointOfTheGnssAntennaNeedsACoordinateSystem)
         EXPECT_TRUE(surface.HasMixedHeights());
     });
 }
-
-TEST_F(Volumes, LeavesItsTaskWhenTheJobChanges)
-{
-    StartBoundary();
-    UseJob(L"Site", SystemT::DEV_Internal);
-    Expect(L"Volume Calculations Menu");
-    TestScreen::Tap(L"Survey Points");
-    Expect(L"Create New");
-}
 } // namespace

@@ -1,5 +1,6 @@
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/TransactionManager.h"
+#include "Appframe/Shell/CommandFactory.h"
 #include "Applications/WMX/RefPlane/PlaneMap.h"
 #include "Baselink/Hardware.h"
 #include "Common/StationBase/MeasCtrl/Functions.h"
@@ -10,6 +11,7 @@
 #include "NimboCore/Ncf/SystemConfigs.h"
 #include "NimboCore/Nmn/NimboSystemAccessor.h"
 #include "NimboCore/Nsc/NimboSystemController.h"
+#include "Registry/Commands.h"
 
 #include <fstream>
 #include <gmock/gmock.h>
@@ -660,6 +662,33 @@ TEST_F(RefPlane, ScanWaitsOutWhatIsNoFaultOfThePointAndStoresEachOnce)
         const double column = i / 17 % 2 == 0 ? i % 17 : 16 - i % 17;
         ExpectValues(records[i], {{"_Counter", i + 1}, {"_XCoordinate", column / 2}, {"_ZCoordinate", i / 17 / 2.0}});
     }
+}
+
+TEST_F(RefPlane, ScanPausesUnderAnotherApplicationWhichHasTheUsersPole)
+{
+    const auto setPole = [](float height) {
+        Change<WPI::MeasConfigC>([=](auto& config) { config.SetReflectorHeight(height, MeasT::DS_Entered); });
+    };
+    const auto getPole = [] {
+        WPI::MeasConfigC config;
+        Do([&] { config.Get(); });
+        return config.GetReflectorHeight();
+    };
+    setPole(1.3F);
+    BeginScan();
+    AwaitMorePoints();
+    EXPECT_EQ(getPole(), 0);
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagementAppC); });
+    const auto count = Points().size();
+    EXPECT_EQ(getPole(), 1.3F);
+    setPole(1.5F);
+    Press({KEY_ESC}, L"paused");
+    EXPECT_EQ(Points().size(), count);
+    Press({KEY_F3});
+    AwaitMorePoints();
+    Press({KEY_ESC}, L"has been stopped");
+    Press({KEY_ESC}, L"Choose Task");
+    EXPECT_EQ(getPole(), 1.5F);
 }
 
 TEST_F(RefPlane, ScanSkipsAPointWithoutDistanceAfterThreeSilentAttempts)

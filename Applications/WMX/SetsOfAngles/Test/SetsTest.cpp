@@ -934,6 +934,9 @@ TEST_F(Sets, AnotherJobEndsTheRunAndANewSetupItsPoints)
     Cont();
     Answer(L"set up anew", L"OK");
     Do([] { MakeTestJob(L"Other"); });
+    Press({KEY_ESC}, L"Sets of Angles Menu");
+    Press({KEY_ESC}, L"Sets of Angles Begin");
+    Press({KEY_F1}, L"Sets of Angles Menu");
     Menu(L"Measure Sets", L"There are no targets");
     Press({KEY_ENTER});
     Leave();

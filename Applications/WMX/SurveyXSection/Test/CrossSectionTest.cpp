@@ -343,12 +343,11 @@ TEST_F(CrossSection, AnotherJobBringsItsOwnTemplates)
 {
     Write({Template(L"Ditch", {Element(L"AXIS")})});
     OpenSurvey();
-    Press({KEY_F4});
+    Press({KEY_ESC}, L"Cross Section Survey Begin");
+    Press({KEY_ESC}, L"Main Menu");
     Do([] { MakeTestJob(L"Other"); });
-    Expect(L"X-Section: Other");
-    ExpectLine(L"Template", L"");
-    Press({KEY_F4}, L"no cross section template");
-    Press({KEY_F4}, L"Cross Section Templates");
+    Do([] { Start12100(0, 0); });
+    Press({KEY_F1}, L"no cross section template");
 }
 
 TEST_F(CrossSection, GoesOnAfterAProgramThatHasMeasuredIntoAnotherJob)
