@@ -50,8 +50,6 @@ bool SpiralC::Prepare(const ShapeC& shape)
         m_aCurvature[2] = a[2] + 3 * a[3];
         m_aCurvature[3] = -a[3];
     }
-    m_dFlatLength = part < 1 ? length * part / (1 - part) : 0;
-    m_dCubic = 1 / (6 * sharp * (m_dFlatLength + length));
 
     m_uPieces = static_cast<unsigned>(std::ceil(length / sharp / 0.25) + 2);
     m_aNodes.assign(1, PlaceC());
@@ -85,11 +83,15 @@ SegmentC::PlaceC SpiralC::GetOwnPlace(double along) const
     return {m_aNodes[node].x + way.x, m_aNodes[node].y + way.y, GetAngle(along), GetCurvature(along)};
 }
 
-// On y = a·x³, at a distance along it from the origin
+// On y = a·x² + b·x³, at a distance along it from the flatter end, where x is the tangent. Its second derivative is the
+// clothoid's curvature there.
 SegmentC::PlaceC SpiralC::GetParabolaPlace(double distance) const
 {
-    const auto slope = [this](double x) { return 3 * m_dCubic * x * x; };
-    const auto stretch = [&](double x) { return std::hypot(1, slope(x)); };
+    const double grows = m_aCurvature[1] / m_oShape.length;
+    const double flat = IsEntry(m_oShape.subType) ? m_aCurvature[0] : m_aCurvature[0] + m_aCurvature[1];
+    const double a = flat / 2, b = std::abs(grows) / 6;
+    const auto slope = [=](double x) { return x * (2 * a + 3 * b * x); };
+    const auto stretch = [=](double x) { return std::hypot(1, slope(x)); };
     const unsigned pieces = m_uPieces + 1;
     double x = distance / stretch(distance / 2);
     for (int i = 0; i < 50; ++i) {
@@ -101,19 +103,17 @@ SegmentC::PlaceC SpiralC::GetParabolaPlace(double distance) const
         if (std::abs(step) <= 1e-13 * (1 + std::abs(x)))
             break;
     }
-    return {x, m_dCubic * x * x * x, std::atan(slope(x)), 6 * m_dCubic * x / std::pow(stretch(x), 3)};
+    return {x, x * x * (a + b * x), std::atan(slope(x)), (2 * a + 6 * b * x) / std::pow(stretch(x), 3)};
 }
 
 SegmentC::PlaceC SpiralC::GetCubicPlace(double along) const
 {
-    const bool bEntry = IsEntry(m_oShape.subType);
-    const double full = m_dFlatLength + m_oShape.length;
-    const PlaceC start = GetParabolaPlace(bEntry ? m_dFlatLength : full);
-    const PlaceC place = GetParabolaPlace(bEntry ? m_dFlatLength + along : full - along);
-    const VecC way{place.x - start.x, place.y - start.y}, tangent = Unit(start.direction);
-    const double ahead = tangent.Dot(way), aside = tangent.Cross(way);
+    if (IsEntry(m_oShape.subType))
+        return GetParabolaPlace(along);
     // Backwards the curve turns right: turn it round and over.
-    return {bEntry ? ahead : -ahead, aside, std::abs(place.direction - start.direction), place.curvature};
+    const PlaceC start = GetParabolaPlace(m_oShape.length), place = GetParabolaPlace(m_oShape.length - along);
+    const VecC way{place.x - start.x, place.y - start.y}, tangent = Unit(start.direction);
+    return {-tangent.Dot(way), tangent.Cross(way), start.direction - place.direction, place.curvature};
 }
 
 SegmentC::PlaceC SpiralC::GetPlace(double along) const

@@ -75,13 +75,9 @@ private:
     Point3DC m_oPi;
     double m_dScale = 1;
 
-    // The curvature as a polynomial of the part of the length; the cubic parabola has its own formula.
+    // The curvature as a polynomial of the part of the length; the cubic parabola takes it for its second derivative.
     double m_aCurvature[4] = {};
     bool m_bCubic = false;
-    double m_dCubic = 0;
-
-    // From where the whole curve would be straight to the flatter end
-    double m_dFlatLength = 0;
     unsigned m_uPieces = 1;
 
     // Places at equal distances in the own frame, from which the rest is integrated

@@ -35,7 +35,9 @@ TEST(Spiral, EndsWhereTheFormulasSay)
                             {"Bloss two radii", 49.8501465898, -3.2604633801, 6.1409948621,
                              [&](auto&, auto& b, auto&) { return b.CreateEntry(o, 0.0, 500, 300, 50, true); }, 1},
                             {"cubic parabola", 49.9875199191, -0.8327094850, 6.2332518063,
-                             [&](auto&, auto&, auto& p) { return p.CreateEntry(o, 0.0, 500, 50, true); }, 2}};
+                             [&](auto&, auto&, auto& p) { return p.CreateEntry(o, 0.0, 500, 50, true); }, 2},
+                            {"cubic parabola two radii", 59.7204923920, -4.9512163256, 6.1108432638,
+                             [&](auto&, auto&, auto& p) { return p.CreateEntry(o, 0.0, 400, 300, 60, true); }, 2}};
     for (const CaseC& one : aCases) {
         SCOPED_TRACE(one.name);
         ClothoidC clothoid;
@@ -100,6 +102,42 @@ TEST(Spiral, BackwardsIsTheSameCurve)
     check(BlossC(), BlossC(), 400, 100);
     check(Parabola3C(), Parabola3C(), straight, 200);
     check(Parabola3C(), Parabola3C(), 400, 200);
+}
+
+// The place comes from the curvature alone, step by step.
+TEST(Spiral, ACubicParabolaBetweenTwoRadiiBendsFromOneToTheOther)
+{
+    const double cases[][3] = {{400, 300, 60}, {500, 499, 60}, {1000, 180, 90}, {180, 1000, 90}};
+    for (const auto& [from, to, length] : cases) {
+        SCOPED_TRACE(testing::Message() << from << " " << to);
+        Parabola3C curve;
+        ASSERT_EQ(from > to ? curve.CreateEntry({100, 200}, 0.3, from, to, length, false)
+                            : curve.CreateExit({100, 200}, 0.3, from, to, length, false),
+                  0);
+        constexpr int STEPS = 20000;
+        const double step = length / STEPS;
+        double x = 100, y = 200, direction = 0.3, radius = 0;
+        for (int i = 0; i < STEPS; ++i) {
+            ASSERT_EQ(curve.CalcRadiusAtDist(radius, (i + 0.5) * step), 0);
+            direction += step / std::abs(radius) / 2;
+            x += step * std::cos(direction), y += step * std::sin(direction);
+            direction += step / std::abs(radius) / 2;
+        }
+        EXPECT_NEAR(curve.GetToPoint().GetX(), x, 1e-6);
+        EXPECT_NEAR(curve.GetToPoint().GetY(), y, 1e-6);
+        EXPECT_NEAR(curve.GetToDir(), direction, 1e-7);
+
+        // At the flatter end exactly; at the other one the radius of a parabola is a little larger.
+        ASSERT_EQ(curve.CalcRadiusAtDist(radius, from > to ? 0 : length), 0);
+        EXPECT_NEAR(std::abs(radius), std::max(from, to), 1e-6);
+        ASSERT_EQ(curve.CalcRadiusAtDist(radius, from > to ? length : 0), 0);
+        EXPECT_NEAR(std::abs(radius) / std::min(from, to), 1, 0.15);
+        ClothoidC clothoid;
+        ASSERT_EQ(from > to ? clothoid.CreateEntry({100, 200}, 0.3, from, to, length, false)
+                            : clothoid.CreateExit({100, 200}, 0.3, from, to, length, false),
+                  0);
+        EXPECT_NEAR(curve.GetToDir(), clothoid.GetToDir(), 0.02);
+    }
 }
 
 TEST(Spiral, FitsBetweenTwoPoints)
