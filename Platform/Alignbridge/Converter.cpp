@@ -45,8 +45,8 @@ public:
             DbRoadStationEquationC* record = DbRoadStationEquationC::CreateRoadStationEquation(&m_oJob);
             record->SetCentreline(feature);
             record->SetStationScopeId(++scope);
-            record->SetStationBack(ToStation(equation.back));
-            record->SetStationAhead(ToStation(equation.ahead));
+            record->SetStationBack(ToStation(equation.back - m_oRoad.start));
+            record->SetStationAhead(ToStation(equation.ahead - m_oRoad.start));
         }
         for (const std::wstring& layer : GetLayers())
             AddLayer(layer, feature);

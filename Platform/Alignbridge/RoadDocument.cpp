@@ -9,6 +9,8 @@
 #include "Toolbox/Text.h"
 
 #include <charconv>
+#include <set>
+#include <sstream>
 
 using namespace GMP;
 
@@ -19,32 +21,67 @@ using NodeT = RoadDocumentC::NodeT;
 
 constexpr double LONGEST = 1e10;
 
-// What six decimals can hide of a difference
-constexpr double ROUNDING = 1e-6;
+// What six decimals can hide of a difference, and what the three of other programs can
+constexpr double ROUNDING = 1e-6, COARSE_ROUNDING = 1e-3;
+
+// A shorter curve is a straight: rounding can make its ends change places, and it a whole circle.
+constexpr double SHORTEST_CURVE = 0.005;
 
 const char* Describe(F::KindT kind)
 {
-    constexpr const char* TEXTS[] = {"The road file cannot be read",  "A number is missing or not finite",
-                                     "Empty <Line> element",          "unknown value for <Curve> attribute 'rot'",
-                                     "Invalid <Curve> element",       "unknown value for <Spiral> attribute 'rot'",
-                                     "Unsupported spiral type",       "Invalid <Spiral> element",
-                                     "Empty <IrregularLine> element", "Invalid <Parabola> element",
-                                     "Unsupported element type"};
+    constexpr const char* TEXTS[] = {"The road file cannot be read",
+                                     "A number is missing or not finite",
+                                     "Empty <Line> element",
+                                     "unknown value for <Curve> attribute 'rot'",
+                                     "Invalid <Curve> element",
+                                     "unknown value for <Spiral> attribute 'rot'",
+                                     "Unsupported spiral type",
+                                     "Invalid <Spiral> element",
+                                     "Empty <IrregularLine> element",
+                                     "Invalid <Parabola> element",
+                                     "Unsupported element type",
+                                     "The profile runs backwards",
+                                     "An element is too short or too flat for a road file"};
     return TEXTS[kind];
 }
 
-// Whatever separates them. "NaN", "INF" and numbers beyond all range come out as NaN.
-std::vector<double> GetNumbers(std::wstring_view wide)
+// The number that a text begins with, and what follows it; NaN: "INF", or beyond all range. Nothing: it is none
+std::optional<double> TakeNumber(std::string_view& text)
+{
+    double number = NAN;
+    const auto [next, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (error == std::errc::invalid_argument)
+        return std::nullopt;
+    text.remove_prefix(static_cast<std::size_t>(next - text.data()));
+    return std::isfinite(number) ? number : NAN;
+}
+
+// The first numbers of a text, between blanks. A word that is no number, as one with a decimal comma, is NaN.
+std::vector<double> GetNumbers(std::wstring_view wide, std::size_t count)
+{
+    std::istringstream words(UTL::UnicodeToAscii(wide));
+    std::vector<double> numbers;
+    for (std::string word; numbers.size() < count && words >> word;) {
+        std::string_view rest = word;
+        rest.remove_prefix(rest.starts_with('+'));
+        const auto number = TakeNumber(rest);
+        numbers.push_back(number && rest.empty() ? *number : NAN);
+    }
+    return numbers;
+}
+
+// All numbers from the first digit on, whatever separates them
+std::vector<double> GetList(std::wstring_view wide)
 {
     const std::string text = UTL::UnicodeToAscii(wide);
-    const char* const end = text.data() + text.size();
+    std::string_view rest = text;
+    rest.remove_prefix(std::min(rest.find_first_of("0123456789.+-"), rest.size()));
     std::vector<double> numbers;
-    for (const char* at = text.data(); at != end;) {
-        double number = NAN;
-        const auto [next, error] = std::from_chars(at, end, number);
-        if (error != std::errc::invalid_argument)
-            numbers.push_back(std::isfinite(number) ? number : NAN);
-        at = std::max(next, at + 1);
+    while (!rest.empty()) {
+        if (const auto number = TakeNumber(rest))
+            numbers.push_back(*number);
+        else
+            rest.remove_prefix(1);
     }
     return numbers;
 }
@@ -99,17 +136,45 @@ void Add(RoadDocumentC::ElementsT& elements, const RefCountPtrC<SegmentC>& eleme
         elements.push_back(element);
 }
 
-// The ends of a flat arc move by millimetres with the last decimal of the heights. Where they lie so near to the points
-// before and after it, these are its ends.
-bool FitArc(CircularArcC& arc, const Point3DC& before, const Point3DC& pi, const Point3DC& after, double radius)
+// The ends of a flat arc move with the last decimal of the heights. Where they lie so near to the end of the element
+// before or to the point after it, these are its ends; the more so where it would run over them.
+bool FitArc(CircularArcC& arc, const Point3DC& before, const Point3DC& pi, const Point3DC& after, double radius,
+            const Point3DC& last)
 {
     if (arc.Create(before, pi, after, radius) != 0)
         return false;
-    const double doubt = SHORTEST + radius * ROUNDING * (1 / GetDistance(before, pi) + 1 / GetDistance(pi, after));
-    const bool hasStart = GetDistance(arc.GetFromPoint(), before) < doubt;
-    const bool hasEnd = GetDistance(arc.GetToPoint(), after) < doubt;
-    const Point3DC from = hasStart ? before : arc.GetFromPoint(), to = hasEnd ? after : arc.GetToPoint();
+    const double flatness = radius * (1 / GetDistance(before, pi) + 1 / GetDistance(pi, after));
+    const auto isAt = [=](const Point3DC& end, const Point3DC& joint, bool runsOver) {
+        return GetDistance(end, joint) < SHORTEST + flatness * (runsOver ? COARSE_ROUNDING : ROUNDING);
+    };
+    const bool hasStart = isAt(arc.GetFromPoint(), last, arc.GetFromPoint().GetX() < last.GetX());
+    const bool hasEnd = isAt(arc.GetToPoint(), after, arc.GetToPoint().GetX() > after.GetX());
+    const Point3DC from = hasStart ? last : arc.GetFromPoint(), to = hasEnd ? after : arc.GetToPoint();
     return !(hasStart || hasEnd) || arc.Create(from, to, radius, arc.IsClockwise()) == 0;
+}
+
+// Vertices stand from left to right; some programs write them from right to left, or the sides apart. One beside or
+// below its neighbour, as at a wall, keeps its place.
+void Order(std::vector<VertexT>& vertices)
+{
+    const auto side = [](const VertexT& vertex) { return (vertex.offset > 0) - (vertex.offset < 0); };
+    if (!vertices.empty() && vertices.back().offset < vertices.front().offset &&
+        std::ranges::is_sorted(vertices, std::greater(), &VertexT::offset))
+        std::ranges::reverse(vertices);
+    else if (!std::ranges::is_sorted(vertices, {}, side))
+        std::ranges::stable_sort(vertices, {}, &VertexT::offset);
+}
+
+// The second of one name is called by its number.
+template <class NamedT>
+void PartNames(std::vector<NamedT>& items)
+{
+    std::set<std::wstring> taken;
+    for (NamedT& item : items) {
+        const std::wstring name = item.name;
+        for (int number = 2; !taken.insert(item.name).second; ++number)
+            item.name = name + std::to_wstring(number);
+    }
 }
 } // namespace
 
@@ -147,31 +212,39 @@ void RoadDocumentC::Fail(F::KindT kind, const NodeT& node) const
     throw F(kind, m_oParser.GetPlace(node) + ": <" + UTL::ToUtf8(node.GetType()) + ">");
 }
 
-std::vector<double> RoadDocumentC::GetLengths(const NodeT& node, std::wstring_view text) const
+double RoadDocumentC::ToMetres(const NodeT& node, double number) const
 {
-    std::vector<double> lengths = GetNumbers(text);
-    for (double& length : lengths)
-        if (!(std::abs(length *= m_dFactor) <= LONGEST))
-            Fail(F::BadNumber, node);
-    return lengths;
+    const double length = number * m_dFactor;
+    if (!(std::abs(length) <= LONGEST))
+        Fail(F::BadNumber, node);
+    return length;
 }
 
 double RoadDocumentC::GetLength(const NodeT& node, const std::wstring& attribute, std::optional<double> missing) const
 {
     if (missing && !node.GetAttributeByName(attribute))
         return *missing;
-    const auto lengths = GetLengths(node, GetAttribute(&node, attribute));
-    if (lengths.empty())
-        Fail(F::BadNumber, node);
-    return lengths[0];
+    const auto numbers = GetNumbers(GetAttribute(&node, attribute), 2);
+    return ToMetres(node, numbers.size() == 1 ? numbers[0] : NAN);
 }
 
 Point3DC RoadDocumentC::GetPair(const NodeT& node) const
 {
-    const auto lengths = GetLengths(node, GetText(node));
-    if (lengths.size() < 2)
+    const auto numbers = GetNumbers(GetText(node), 2);
+    if (numbers.size() < 2)
         Fail(F::BadNumber, node);
-    return {lengths[0], lengths[1]};
+    return {ToMetres(node, numbers[0]), ToMetres(node, numbers[1])};
+}
+
+Point3DCollectionC RoadDocumentC::GetList(const NodeT& node) const
+{
+    const auto numbers = LandXmlToMqX::GetList(GetText(node));
+    if (numbers.size() % 2 != 0)
+        Fail(F::BadNumber, node);
+    Point3DCollectionC pairs;
+    for (std::size_t i = 0; i < numbers.size(); i += 2)
+        pairs.emplace_back(ToMetres(node, numbers[i]), ToMetres(node, numbers[i + 1]));
+    return pairs;
 }
 
 Point3DC RoadDocumentC::GetPoint(const NodeT& element, std::wstring_view tag) const
@@ -191,6 +264,23 @@ bool RoadDocumentC::IsClockwise(const NodeT& node, F::KindT unknown) const
     return rotation == L"cw";
 }
 
+// 0 for a straight end, which files write as "INF"
+double RoadDocumentC::GetRadius(const NodeT& node, const std::wstring& attribute) const
+{
+    const bool isNumber = GetAttribute(&node, attribute).find_first_of(L"0123456789") != std::wstring::npos;
+    return isNumber ? std::abs(GetLength(node, attribute)) : 0;
+}
+
+RefCountPtrC<SegmentC> RoadDocumentC::ReadCurve(const NodeT& node) const
+{
+    const bool clockwise = IsClockwise(node, F::CurveRotation);
+    auto arc = MakeRef<CircularArcC>();
+    if (arc->Create(GetPoint(node, L"Start"), GetPoint(node, L"End"), GetPoint(node, L"Center"), clockwise, SHORTEST) !=
+        0)
+        Fail(F::InvalidCurve, node);
+    return arc;
+}
+
 RefCountPtrC<SegmentC> RoadDocumentC::ReadSpiral(const NodeT& node) const
 {
     const std::wstring type = GetAttribute(&node, L"spiType");
@@ -203,12 +293,7 @@ RefCountPtrC<SegmentC> RoadDocumentC::ReadSpiral(const NodeT& node) const
         spiral = new BlossC;
     else
         Fail(F::UnsupportedSpiral, node);
-    // 0 for a straight end, which files write as "INF"
-    const auto getRadius = [&](const wchar_t* name) {
-        const auto numbers = GetNumbers(GetAttribute(&node, name));
-        return numbers.empty() || std::isnan(numbers[0]) ? 0 : std::abs(numbers[0]) * m_dFactor;
-    };
-    const double start = getRadius(L"radiusStart"), end = getRadius(L"radiusEnd");
+    const double start = GetRadius(node, L"radiusStart"), end = GetRadius(node, L"radiusEnd");
     const double length = GetLength(node, L"length", 0);
     const bool clockwise = IsClockwise(node, F::SpiralRotation);
     const Point3DC from = GetPoint(node, L"Start"), to = GetPoint(node, L"End");
@@ -224,10 +309,9 @@ RefCountPtrC<SegmentC> RoadDocumentC::ReadSpiral(const NodeT& node) const
 RefCountPtrC<SegmentC> RoadDocumentC::ReadIrregularLine(const NodeT& node) const
 {
     Point3DCollectionC points = {GetPoint(node, L"Start")};
-    const NodeT* const list = Find(&node, L"PntList2D");
-    const auto lengths = list ? GetLengths(*list, GetText(*list)) : std::vector<double>();
-    for (std::size_t i = 0; i + 1 < lengths.size(); i += 2)
-        points.emplace_back(lengths[i + 1], lengths[i]);
+    if (const NodeT* const list = Find(&node, L"PntList2D"))
+        for (const Point3DC& pair : GetList(*list))
+            points.emplace_back(pair.GetY(), pair.GetX());
     points.push_back(GetPoint(node, L"End"));
     auto line = MakeRef<MultipointCurveC>();
     if (line->Create(points) != 0)
@@ -238,23 +322,20 @@ RefCountPtrC<SegmentC> RoadDocumentC::ReadIrregularLine(const NodeT& node) const
 RefCountPtrC<SegmentC> RoadDocumentC::ReadElement(const NodeT& node) const
 {
     const std::wstring& tag = node.GetType();
-    if (tag == L"Line") {
-        auto line = MakeRef<LineC>();
-        if (line->Create(GetPoint(node, L"Start"), GetPoint(node, L"End")) != 0)
-            Fail(F::EmptyLine, node);
-        return line;
-    }
-    if (tag == L"Curve") {
-        const bool clockwise = IsClockwise(node, F::CurveRotation);
-        auto arc = MakeRef<CircularArcC>();
-        if (arc->Create(GetPoint(node, L"Start"), GetPoint(node, L"End"), GetPoint(node, L"Center"), clockwise,
-                        SHORTEST) != 0)
-            Fail(F::InvalidCurve, node);
-        return arc;
-    }
     if (tag == L"Chain")
         Fail(F::UnsupportedElement, node);
-    return tag == L"Spiral" ? ReadSpiral(node) : ReadIrregularLine(node);
+    if (tag == L"IrregularLine")
+        return ReadIrregularLine(node);
+    const Point3DC from = GetPoint(node, L"Start"), to = GetPoint(node, L"End");
+
+    // Only a length tells a whole circle from nothing.
+    const bool isShort = GetDistance(from, to) < SHORTEST_CURVE && GetLength(node, L"length", 0) < 2 * SHORTEST_CURVE;
+    if (tag != L"Line" && !isShort)
+        return tag == L"Curve" ? ReadCurve(node) : ReadSpiral(node);
+    auto line = MakeRef<LineC>();
+    if (line->Create(from, to) != 0)
+        Fail(F::EmptyLine, node);
+    return line;
 }
 
 RoadDocumentC::ElementsT RoadDocumentC::ReadPlan(const NodeT& alignment) const
@@ -267,23 +348,19 @@ RoadDocumentC::ElementsT RoadDocumentC::ReadPlan(const NodeT& alignment) const
 }
 
 // It is fitted into the tangents between the points before and after its intersection point.
-RefCountPtrC<SegmentC> RoadDocumentC::ReadVerticalCurve(const NodeT& before, const NodeT& node, const NodeT& after,
-                                                        double start) const
+RefCountPtrC<SegmentC> RoadDocumentC::ReadVerticalCurve(const Point3DC& before, const NodeT& node, const Point3DC& pi,
+                                                        const Point3DC& after, const Point3DC& last) const
 {
-    const auto place = [&](const NodeT& vertical) {
-        const Point3DC pair = GetPair(vertical);
-        return Point3DC(pair.GetX() - start, pair.GetY());
-    };
     if (node.GetType() == L"CircCurve") {
         auto arc = MakeRef<CircularArcC>();
-        if (!FitArc(*arc, place(before), place(node), place(after), std::abs(GetLength(node, L"radius", 0))))
+        if (!FitArc(*arc, before, pi, after, GetRadius(node, L"radius"), last))
             Fail(F::InvalidCurve, node);
         return arc;
     }
     if (node.GetType() != L"ParaCurve")
         Fail(F::UnsupportedElement, node);
     auto parabola = MakeRef<Parabola2C>();
-    if (parabola->Create(place(before), place(node), place(after), GetLength(node, L"length", 0)) != 0)
+    if (parabola->Create(before, pi, after, GetLength(node, L"length", 0)) != 0)
         Fail(F::InvalidParabola, node);
     return parabola;
 }
@@ -292,17 +369,27 @@ RoadDocumentC::ElementsT RoadDocumentC::ReadProfile(const NodeT& alignment, doub
 {
     const NodesT nodes =
         FindAny(Find(&alignment, L"ProfAlign"), {L"PVI", L"CircCurve", L"ParaCurve", L"UnsymParaCurve"});
+    Point3DCollectionC points;
+    for (const NodeT* node : nodes) {
+        const Point3DC pair = GetPair(*node);
+        points.emplace_back(pair.GetX() - start, pair.GetY());
+    }
     ElementsT elements;
-    Point3DC last;
-    for (std::size_t i = 0; i < nodes.size(); ++i) {
-        if (i == 0 || nodes[i]->GetType() == L"PVI") {
-            const Point3DC pair = GetPair(*nodes[i]), point(pair.GetX() - start, pair.GetY());
-            if (i > 0)
-                Add(elements, MakeRef<LineC>(last, point));
-            last = point;
+    Point3DC last = points.empty() ? Point3DC() : points[0];
+    const auto addLineTo = [&](const Point3DC& next, const NodeT& node) {
+        if (next.GetX() < last.GetX() - SHORTEST)
+            Fail(F::ProfileBackwards, node);
+        Add(elements, MakeRef<LineC>(last, next));
+        last = next;
+    };
+    for (std::size_t i = 1; i < nodes.size(); ++i) {
+        // A curve without a length is its intersection point.
+        const NodeT& node = *nodes[i];
+        if (node.GetType() == L"PVI" || GetLength(node, L"length", SHORTEST) < SHORTEST) {
+            addLineTo(points[i], node);
         } else if (i + 1 < nodes.size()) { // a curve without an end is left out
-            const auto curve = ReadVerticalCurve(*nodes[i - 1], *nodes[i], *nodes[i + 1], start);
-            Add(elements, MakeRef<LineC>(last, curve->GetFromPoint()));
+            const auto curve = ReadVerticalCurve(points[i - 1], node, points[i], points[i + 1], last);
+            addLineTo(curve->GetFromPoint(), node);
             Add(elements, curve);
             last = curve->GetToPoint();
         }
@@ -310,15 +397,16 @@ RoadDocumentC::ElementsT RoadDocumentC::ReadProfile(const NodeT& alignment, doub
     return elements;
 }
 
-std::vector<RoadDocumentC::StationT> RoadDocumentC::ReadEquations(const NodeT& alignment) const
+std::vector<EquationT> RoadDocumentC::ReadEquations(const NodeT& alignment) const
 {
-    std::vector<StationT> equations;
+    std::vector<EquationT> equations;
     for (const NodeT* node : FindAll(&alignment, L"StaEquation")) {
         if (GetAttribute(node, L"staIncrement") == L"decreasing")
             Fail(F::UnsupportedElement, *node);
-        equations.push_back({GetLength(*node, L"staInternal"), GetLength(*node, L"staAhead")});
+        equations.push_back({GetLength(*node, L"staAhead"), GetLength(*node, L"staInternal"), NAN});
     }
-    std::ranges::stable_sort(equations, {}, &StationT::internal);
+    std::ranges::stable_sort(equations, {}, &EquationT::internal);
+    UpdateBack(equations);
     return equations;
 }
 
@@ -335,19 +423,52 @@ LayerT RoadDocumentC::ReadLayer(const NodeT& surface) const
     }
     LayerT layer{surface.GetName(), {}};
     const NodesT lists = FindAll(&surface, L"PntList2D");
-    const auto lengths = lists.empty() ? std::vector<double>() : GetLengths(*lists.back(), GetText(*lists.back()));
-    if (lengths.size() % 2 != 0)
-        Fail(F::BadNumber, *lists.back());
-    for (std::size_t i = 0; i < lengths.size(); i += 2)
-        layer.vertices.push_back({names.size() == lengths.size() / 2 ? names[i / 2] : L"", lengths[i], lengths[i + 1]});
+    const auto pairs = lists.empty() ? Point3DCollectionC() : GetList(*lists.back());
+    for (std::size_t i = 0; i < pairs.size(); ++i)
+        layer.vertices.push_back(
+            {pairs[i].GetX(), pairs[i].GetY(), names.size() == pairs.size() ? names[i] : std::wstring()});
+    Order(layer.vertices);
+    for (std::size_t i = 0; i < layer.vertices.size(); ++i)
+        if (std::wstring& name = layer.vertices[i].name; name.empty())
+            name = MakeVertexName(layer.vertices, i, layer.name);
+    PartNames(layer.vertices);
     return layer;
 }
 
-std::vector<LayerT> RoadDocumentC::ReadLayers(const NodeT& section) const
+SectionT RoadDocumentC::ReadSection(const NodeT& node) const
 {
-    std::vector<LayerT> layers;
-    for (const NodeT* surface : FindAll(&section, L"CrossSectSurf"))
-        layers.push_back(ReadLayer(*surface));
-    return layers;
+    SectionT section{0, node.GetName(), GetLength(node, L"zelRefHeight", 0), {}};
+    for (const NodeT* surface : FindAll(&node, L"CrossSectSurf"))
+        section.layers.push_back(ReadLayer(*surface));
+    PartNames(section.layers);
+    return section;
+}
+
+std::vector<SectionT> RoadDocumentC::ReadTemplates() const
+{
+    std::vector<SectionT> templates;
+    for (const NodeT* node : FindAll(Find(m_poRoot.Get(), L"TrellanTemplates"), L"Template"))
+        templates.push_back(ReadSection(*node));
+    return templates;
+}
+
+// Sections have heights above sea level, templates heights above the centreline.
+std::vector<SectionT> RoadDocumentC::ReadSections(const NodeT& alignment, const PolycurveC& profile, double start) const
+{
+    const std::vector<SectionT> templates = ReadTemplates();
+    std::vector<SectionT> sections;
+    for (const NodeT* node : FindAll(&alignment, L"CrossSect")) {
+        SectionT section = ReadSection(*node);
+        const double distance = GetLength(*node, L"sta") - start, height = GetProfileHeight(profile, distance);
+        for (LayerT& layer : section.layers)
+            for (VertexT& vertex : layer.vertices)
+                vertex.height -= height;
+        const auto named = std::ranges::find(templates, section.name, &SectionT::name);
+        if (section.layers.empty() && named != templates.end())
+            section = *named;
+        section.distance = distance;
+        sections.push_back(std::move(section));
+    }
+    return sections;
 }
 } // namespace LandXmlToMqX

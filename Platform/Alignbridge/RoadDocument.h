@@ -25,14 +25,16 @@ public:
         InvalidSpiral,
         EmptyIrregularLine,
         InvalidParabola,
-        UnsupportedElement
+        UnsupportedElement,
+        ProfileBackwards,
+        NotKept
     };
 
     FileFaultC(KindT, const std::string& place);
 
     const KindT kind;
 
-    // "line 12: <Curve>"
+    // "line 12: <Curve>"; may be empty
     const std::string place;
 };
 
@@ -43,12 +45,6 @@ public:
     using NodeT = XML::AnyXMLDocObjectC;
     using NodesT = std::vector<const NodeT*>;
     using ElementsT = std::vector<GMP::RefCountPtrC<GMP::SegmentC>>;
-
-    // The back chainage follows from the equations before.
-    struct StationT {
-        double internal;
-        double ahead;
-    };
 
     explicit RoadDocumentC(const std::filesystem::path&);
 
@@ -64,7 +60,7 @@ public:
     // Without a value for a missing one, the attribute must be there.
     double GetLength(const NodeT&, const std::wstring& attribute, std::optional<double> missing = {}) const;
 
-    // The two numbers of its text
+    // The first two numbers of its text, between blanks
     GMP::Point3DC GetPair(const NodeT&) const;
 
     // Points stand as northing and easting. Empty when the element has no such point
@@ -73,26 +69,35 @@ public:
     // Of an Alignment
     ElementsT ReadPlan(const NodeT&) const;
 
-    // x counts from the start chainage.
+    // x counts from the start chainage, and never runs backwards.
     ElementsT ReadProfile(const NodeT&, double start) const;
 
     // By internal chainage
-    std::vector<StationT> ReadEquations(const NodeT&) const;
+    std::vector<EquationT> ReadEquations(const NodeT&) const;
 
-    // Of a CrossSect or Template, as they stand there; vertices may be without names.
-    std::vector<LayerT> ReadLayers(const NodeT&) const;
+    // In the order of the file, which is that of two at one place. A section without layers of its own is the template
+    // of its name.
+    std::vector<SectionT> ReadSections(const NodeT& alignment, const GMP::PolycurveC& profile, double start) const;
+
+    // Of the whole file
+    std::vector<SectionT> ReadTemplates() const;
 
     [[noreturn]] void Fail(FileFaultC::KindT, const NodeT&) const;
 
 private:
-    std::vector<double> GetLengths(const NodeT&, std::wstring_view text) const;
+    double ToMetres(const NodeT&, double number) const;
+    GMP::Point3DCollectionC GetList(const NodeT&) const;
+    double GetRadius(const NodeT&, const std::wstring& attribute) const;
     bool IsClockwise(const NodeT&, FileFaultC::KindT unknown) const;
     GMP::RefCountPtrC<GMP::SegmentC> ReadElement(const NodeT&) const;
+    GMP::RefCountPtrC<GMP::SegmentC> ReadCurve(const NodeT&) const;
     GMP::RefCountPtrC<GMP::SegmentC> ReadSpiral(const NodeT&) const;
     GMP::RefCountPtrC<GMP::SegmentC> ReadIrregularLine(const NodeT&) const;
-    GMP::RefCountPtrC<GMP::SegmentC> ReadVerticalCurve(const NodeT& before, const NodeT&, const NodeT& after,
-                                                       double start) const;
+    GMP::RefCountPtrC<GMP::SegmentC> ReadVerticalCurve(const GMP::Point3DC& before, const NodeT&,
+                                                       const GMP::Point3DC& pi, const GMP::Point3DC& after,
+                                                       const GMP::Point3DC& last) const;
     LayerT ReadLayer(const NodeT&) const;
+    SectionT ReadSection(const NodeT&) const;
 
     XML::ControllerC m_oParser;
     XML::DocObjectPtrT m_poRoot;

@@ -137,7 +137,8 @@ Point3DC Interpolate(const RoadT& road, const SectionT& from, const VertexT& a, 
 {
     const double part = (distance - from.distance) / (to.distance - from.distance);
     Point3DC point = GetPlaceBeside(*road.centreline, distance, a.offset + part * (b.offset - a.offset), isJoint);
-    point.SetZ(GetProfileHeight(*road.centreline, distance) + a.height + part * (b.height - a.height));
+    point.SetZ(GetProfileHeight(*road.centreline->GetVerticalAlignment(), distance) + a.height +
+               part * (b.height - a.height));
     return point;
 }
 

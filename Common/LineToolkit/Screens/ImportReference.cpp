@@ -88,6 +88,7 @@ GtkImportReferenceControllerC::GtkImportReferenceControllerC(GtkModelC& model, I
     m_poAlignment =
         Add(ID_Alignment, T::AlignmentFile, std::make_unique<GtkFileComboLineC>(m_oOptions.roadFiles->alignment));
     m_poProfile = Add(ID_Profile, T::ProfileFile, std::make_unique<GtkFileComboLineC>(m_oOptions.roadFiles->profile));
+    m_poProfile->GetComboBoxDynInputCtrl()->SelectNone(); // both may list the same files
 }
 
 GtkImportReferenceControllerC::SourceT GtkImportReferenceControllerC::GetSource() const

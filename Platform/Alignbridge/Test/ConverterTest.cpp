@@ -201,6 +201,29 @@ TEST_F(ConverterTest, StringlinesTurnCornersAndStepAsideWithTheRoad)
     expect(L"Right", {{5, 95}, {100, 95}});
 }
 
+// A lay-by of 2.4 m, whose two sections stand at one chainage in the order of the file
+TEST_F(ConverterTest, ASectionWithoutLayersIsTheTemplateOfItsNameAndOthersAreAsTheyStandThere)
+{
+    const std::string templates = "<TrellanTemplates><Template name='A'>" +
+                                  MakeLayer("Top", "0 0 3 -0.1", "CL:Top,Edge") + "</Template></TrellanTemplates>";
+    const std::string wide = MakeLayer("Top", "0 100 5.4 99.9", "CL:Top,Edge");
+    const std::string file =
+        MakeFile(std::string("<CoordGeom><Line><Start>0 0</Start><End>100 0</End></Line></CoordGeom>"
+                             "<Profile><ProfAlign><PVI>1000 100</PVI><PVI>1100 100</PVI></ProfAlign></Profile>"
+                             "<CrossSects><CrossSect name='A' sta='1000'/><CrossSect name='A' sta='1040'/>"
+                             "<CrossSect name='A' sta='1040'>") +
+                 wide + "</CrossSect><CrossSect name='A' sta='1100'>" + wide + "</CrossSect></CrossSects>");
+    EXPECT_TRUE(Convert(std::string(file).insert(file.find("<Alignments>"), templates)));
+    m_oReading.Begin(false, true);
+    const auto edge = GetLine(L"Edge");
+    ASSERT_TRUE(edge);
+    for (const auto& [north, offset] : {std::pair(20, 3.0), {39, 3.0}, {41, 5.4}, {99, 5.4}}) {
+        GMP::Point3DC foot;
+        ASSERT_EQ(edge->ProjectPointToCurve({offset, double(north)}, GMP::PT_CURVE, foot), 0);
+        EXPECT_NEAR(foot.GetX(), offset, 0.0001) << north;
+    }
+}
+
 TEST_F(ConverterTest, ReplacesTheRoadAndNothingElse)
 {
     m_oReading.Begin();

@@ -43,13 +43,26 @@ ValuesC ElementControllerC::Reset()
 
 std::optional<ValuesC> ElementControllerC::Compute(std::size_t method, const ValuesC& inputs)
 {
-    const SegmentPtrT element = m_oKind.methods[method].make(inputs);
+    const auto& [fields, make, refusal] = m_oKind.methods[method];
+    const SegmentPtrT element = make(inputs);
     if (!element) {
-        ABL::ShowMessage(m_oKind.refusal, L"");
+        ABL::ShowMessage(refusal.value_or(m_oKind.refusal), L"");
         return std::nullopt;
     }
-    m_poElement = element;
-    return Describe(m_oKind.chain, *element, inputs[F_StartChainage]);
+    const ValuesC values = Describe(m_oKind.chain, *element, inputs[F_StartChainage]);
+    m_poElement = IsStored(*element, values) ? m_poStored : element;
+    return values;
+}
+
+// A flat curve shows its radius in the radius alone.
+bool ElementControllerC::IsStored(const GMP::SegmentC& element, const ValuesC& values) const
+{
+    if (!m_poStored || !GTK::IsSameElement(element, *m_poStored))
+        return false;
+    const ValuesC stored = Describe(m_oKind.chain, *m_poStored, values[F_StartChainage]);
+    return std::ranges::none_of(std::array{F_Radius, F_StartRadius, F_EndRadius, F_K}, [&](FieldT field) {
+        return std::abs(values[field] - stored[field]) >= GTK::TOLERANCE;
+    });
 }
 
 bool ElementControllerC::IsEndCoordAccepted() const

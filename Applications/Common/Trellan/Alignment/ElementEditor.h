@@ -15,6 +15,7 @@ private:
     bool Accept() override;
     void Draw() override { DrawChain(m_oKind.chain, m_poElement); }
 
+    bool IsStored(const GMP::SegmentC&, const ValuesC&) const;
     bool IsEndCoordAccepted() const;
 
     const ElementKindT& m_oKind;

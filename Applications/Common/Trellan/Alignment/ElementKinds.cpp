@@ -83,7 +83,8 @@ std::vector<ElementKindT> MakeKinds()
          {{{3, T::ByLengthGrades, {F_Length, F_StartGrade, F_EndGrade}}, ParabolaByGrades},
           {{4, T::ByChainageGrades, {F_EndChainage, F_StartGrade, F_EndGrade}}, ToChainage<ParabolaByGrades>},
           {{5, T::ByKLength, {F_Bend, F_K, F_Length, F_EndHeight}}, ParabolaByK},
-          {{6, T::ByPviEndPoint, {F_PviChainage, F_PviHeight, F_EndChainage, F_EndHeight}}, ToChainage<ParabolaByPvi>}},
+          {{6, T::ByPviEndPoint, {F_PviChainage, F_PviHeight, F_EndChainage, F_EndHeight}}, ToChainage<ParabolaByPvi>,
+           M::PviNotHalfWay}},
          {F_StartChainage, F_StartHeight, F_Length, F_StartGrade, F_EndGrade, F_Bend, F_K, F_EndChainage, F_EndHeight},
          true},
 

@@ -9,6 +9,9 @@ struct ElementKindT {
     struct ElementMethodT {
         MethodT method;
         MakeElementT make;
+
+        // In place of the kind's own
+        std::optional<ABL::MessageIdT> refusal{};
     };
 
     ChainT chain;

@@ -97,10 +97,11 @@ bool RestoreBackup(const path& backup)
 void ShowFault(const FileFaultC& fault, const path& file)
 {
     // In the order of the kinds
-    static constexpr ABL::MessageIdT MESSAGES[] = {M::FileNotRead,       M::BadNumber,         M::EmptyLine,
-                                                   M::CurveRotation,     M::InvalidCurve,      M::SpiralRotation,
-                                                   M::UnsupportedSpiral, M::InvalidSpiral,     M::EmptyIrregularLine,
-                                                   M::InvalidParabola,   M::UnsupportedElement};
-    ABL::ShowMessage(MESSAGES[fault.kind], UTL::FromUtf8("\n" + file.filename().string() + ", " + fault.place));
+    static constexpr ABL::MessageIdT MESSAGES[] = {
+        M::FileNotRead,        M::BadNumber,         M::EmptyLine,     M::CurveRotation,      M::InvalidCurve,
+        M::SpiralRotation,     M::UnsupportedSpiral, M::InvalidSpiral, M::EmptyIrregularLine, M::InvalidParabola,
+        M::UnsupportedElement, M::ProfileBackwards,  M::NotKept};
+    const std::string place = fault.place.empty() ? "" : ", " + fault.place;
+    ABL::ShowMessage(MESSAGES[fault.kind], UTL::FromUtf8("\n" + file.filename().string() + place));
 }
 } // namespace VKE

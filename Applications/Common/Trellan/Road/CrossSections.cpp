@@ -4,8 +4,16 @@
 
 namespace VKE {
 namespace {
-constexpr double ZERO = 1e-6;
-constexpr std::size_t LAYER_IN_NAME = 12;
+constexpr double ZERO = LandXmlToMqX::CENTRED;
+
+// "R12:Top"
+bool IsNamedByPlace(const StringC& name)
+{
+    const StringC place = name.substr(0, name.find(L':'));
+    return place.size() < name.size() &&
+           (place == L"CL" || (place.size() > 1 && (place[0] == L'L' || place[0] == L'R') &&
+                               place.find_first_not_of(L"0123456789", 1) == place.npos));
+}
 
 template <class T>
 std::size_t InsertAt(std::vector<T>& items, typename std::vector<T>::iterator place, T item)
@@ -65,20 +73,26 @@ bool LayerDataC::HasSameShape(const LayerDataC& other) const
     return vertices.size() == other.vertices.size() && CountSides() == other.CountSides();
 }
 
-void LayerDataC::NameVertices()
+void LayerDataC::EnsureCentre()
 {
-    if (!FindCentre())
-        vertices.emplace(vertices.begin() + static_cast<long>(CountSides().first));
-    for (std::size_t i = 0; i < vertices.size(); ++i)
-        vertices[i].name = GetPlaceName(i) + L":" + name.substr(0, LAYER_IN_NAME);
+    if (FindCentre())
+        return;
+    const auto [left, right] = CountSides();
+    VertexDataC centre;
+    if (left > 0 && right > 0) {
+        const VertexDataC &a = vertices[left - 1], &b = vertices[left];
+        centre.height = a.height + (b.height - a.height) * a.offset / (a.offset - b.offset);
+    }
+    const auto place = vertices.insert(vertices.begin() + static_cast<long>(left), centre);
+    place->name = LandXmlToMqX::MakeVertexName(vertices, left, name);
 }
 
-StringC LayerDataC::GetPlaceName(std::size_t index) const
+void LayerDataC::NameVertices()
 {
-    const std::size_t centre = FindCentre().value();
-    return index < centre   ? L"L" + std::to_wstring(centre - index)
-           : index > centre ? L"R" + std::to_wstring(index - centre)
-                            : L"CL";
+    EnsureCentre();
+    for (std::size_t i = 0; i < vertices.size(); ++i)
+        if (vertices[i].name.empty() || IsNamedByPlace(vertices[i].name))
+            vertices[i].name = LandXmlToMqX::MakeVertexName(vertices, i, name);
 }
 
 std::size_t LayerDataC::GetInner(std::size_t index) const
@@ -151,7 +165,7 @@ std::size_t LayerDataC::Mirror()
     const bool isLeft = FindCentre() != 0U;
     std::vector<VertexDataC> image(vertices.rbegin() + isLeft, vertices.rend() - !isLeft);
     for (VertexDataC& vertex : image)
-        vertex.offset = -vertex.offset;
+        vertex = {-vertex.offset, vertex.height};
     vertices.insert(isLeft ? vertices.end() : vertices.begin(), image.begin(), image.end());
     NameVertices();
     return isLeft ? vertices.size() - 1 : 0;
@@ -176,12 +190,16 @@ void TemplateDataC::SetReferenceHeight(double height, bool movesVertices)
 
 bool TemplateDataC::HasSameContent(const TemplateDataC& other) const
 {
+    return referenceHeight == other.referenceHeight && HasSameLayers(other);
+}
+
+bool TemplateDataC::HasSameLayers(const TemplateDataC& other) const
+{
     const auto hasTwin = [&](const LayerDataC& layer) {
         const LayerDataC* const twin = FindLayer(other, layer.name);
         return twin && std::ranges::equal(layer.vertices, twin->vertices, IsSameVertex);
     };
-    return referenceHeight == other.referenceHeight && layers.size() == other.layers.size() &&
-           std::ranges::all_of(layers, hasTwin);
+    return layers.size() == other.layers.size() && std::ranges::all_of(layers, hasTwin);
 }
 
 bool TemplateDataC::IsCompatible(const TemplateDataC& other) const
@@ -225,9 +243,15 @@ std::size_t CrossSectionsDataC::ReplaceTemplate(std::size_t index, TemplateDataC
     return AddTemplate(std::move(shape));
 }
 
-std::size_t CrossSectionsDataC::Assign(const TemplateAssignmentDataC& section)
+std::size_t CrossSectionsDataC::Assign(const TemplateAssignmentDataC& section, std::optional<std::size_t> replaced)
 {
-    const auto place = std::ranges::lower_bound(assignments, section.station, {}, &TemplateAssignmentDataC::station);
+    if (replaced && assignments.at(*replaced).station == section.station) {
+        assignments[*replaced] = section;
+        return *replaced;
+    }
+    if (replaced)
+        assignments.erase(assignments.begin() + static_cast<long>(*replaced));
+    const auto place = std::ranges::upper_bound(assignments, section.station, {}, &TemplateAssignmentDataC::station);
     return InsertAt(assignments, place, section);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Alignbridge/RoadFile.h"
 #include "Toolbox/Text.h"
 
 #include <optional>
@@ -9,11 +10,7 @@ namespace VKE {
 // The only layer of templates that have no choice of layers
 inline constexpr const wchar_t* LAYER_ONE = L"Layer 1";
 
-struct VertexDataC {
-    double offset = 0; // negative to the left
-    double height = 0; // above the profile
-    StringC name{};
-};
+using VertexDataC = LandXmlToMqX::VertexT;
 
 // A chain of vertices from the left over the centreline to the right. An edit that would bring a vertex onto the other
 // side answers false or nothing, and changes nothing.
@@ -29,13 +26,16 @@ struct LayerDataC {
     std::pair<std::size_t, std::size_t> CountSides() const;
     bool HasSameShape(const LayerDataC&) const;
 
-    // "L2:Top", "CL:Top", "R1:Top"; a layer without a centre vertex gets one.
-    void NameVertices();
+    // Where there is none, on the surface between its neighbours
+    void EnsureCentre();
 
     // --- Of a layer with a centre vertex
 
     // "L2", "CL", "R1"
-    StringC GetPlaceName(std::size_t index) const;
+    StringC GetPlaceName(std::size_t index) const { return LandXmlToMqX::GetPlaceName(vertices, index); }
+
+    // By their places: "L2:Top", "CL:Top", "R1:Top". Names that another program has given stay.
+    void NameVertices();
 
     // Its neighbour towards the centreline; the centre vertex is its own.
     std::size_t GetInner(std::size_t index) const;
@@ -67,6 +67,7 @@ struct TemplateDataC {
 
     // All but the name
     bool HasSameContent(const TemplateDataC&) const;
+    bool HasSameLayers(const TemplateDataC&) const;
 
     // Stringlines can run from one to the other.
     bool IsCompatible(const TemplateDataC&) const;
@@ -83,7 +84,7 @@ struct TemplateAssignmentDataC {
 struct CrossSectionsDataC {
     StringC name{};
     std::vector<TemplateDataC> templates{};             // by name
-    std::vector<TemplateAssignmentDataC> assignments{}; // by station
+    std::vector<TemplateAssignmentDataC> assignments{}; // by station; of two at one place the first comes first
 
     // Null: none
     const TemplateDataC* FindTemplate(const StringC& name) const;
@@ -91,7 +92,9 @@ struct CrossSectionsDataC {
     // Each answers the new index. Cross sections follow their template to its new name.
     std::size_t AddTemplate(TemplateDataC);
     std::size_t ReplaceTemplate(std::size_t index, TemplateDataC);
-    std::size_t Assign(const TemplateAssignmentDataC&);
+
+    // Behind those at its station. In place of another: one that stays there keeps its order.
+    std::size_t Assign(const TemplateAssignmentDataC&, std::optional<std::size_t> replaced = {});
 
     bool HasSingleLayers() const;
     void EnsureLayerOne();

@@ -22,16 +22,7 @@ bool BeginsWithin(double back, const StationEquationT& other)
 void StationEquationListC::Add(double ahead, double internal)
 {
     m_aEquations.push_back({ahead, internal, NAN});
-    UpdateBackStations();
-}
-
-void StationEquationListC::UpdateBackStations()
-{
-    double jumps = 0;
-    for (auto& equation : m_aEquations) {
-        equation.back = equation.internal + jumps;
-        jumps = equation.ahead - equation.internal;
-    }
+    LandXmlToMqX::UpdateBack(m_aEquations);
 }
 
 // False: these back chainages do not follow one another along the road
@@ -82,7 +73,7 @@ void StationEquationListC::Remove(std::size_t index)
         return;
     m_aEquations.erase(m_aEquations.begin() + static_cast<long>(index));
     if (!UpdateInternalStations())
-        UpdateBackStations();
+        LandXmlToMqX::UpdateBack(m_aEquations);
 }
 
 bool StationEquationListC::RemoveOverlaps()

@@ -1,14 +1,9 @@
 #pragma once
 
-#include <vector>
+#include "Alignbridge/RoadFile.h"
 
 namespace VKE {
-// At its internal chainage, which counts on as if there were no equations, the chainage jumps from back to ahead.
-struct StationEquationT {
-    double ahead;
-    double internal;
-    double back;
-};
+using StationEquationT = LandXmlToMqX::EquationT;
 
 // In the order along the road
 class StationEquationListC {
@@ -39,7 +34,6 @@ public:
     std::vector<ZoneT> FindZones(double chainage) const;
 
 private:
-    void UpdateBackStations();
     bool UpdateInternalStations();
 
     std::vector<StationEquationT> m_aEquations;

@@ -241,11 +241,11 @@ SegmentPtrT ParabolaByK(const ValuesC& v)
     return IfBent(Make<Parabola2C>(GetProfileStart(v), InProfile(v, v[F_Length], v[F_EndHeight]), parameter));
 }
 
-// The point gives the start grade; the parabola's own lies half way.
+// A parabola's point of intersection lies half way, as near as chainages can be typed.
 SegmentPtrT ParabolaByPvi(const ValuesC& v)
 {
     const double ahead = v[F_PviChainage] - v[F_StartChainage];
-    if (IsTooShort(ahead) || IsTooShort(v[F_Length] - ahead))
+    if (IsTooShort(ahead) || std::abs(v[F_Length] / 2 - ahead) > GAP_TOLERANCE)
         return nullptr;
     return IfBent(Make<Parabola2C>(GetProfileStart(v), InProfile(v, ahead, v[F_PviHeight]),
                                    InProfile(v, v[F_Length], v[F_EndHeight])));

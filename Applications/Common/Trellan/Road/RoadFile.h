@@ -17,6 +17,7 @@ struct RoadFileT {
 // The first alignment of the file. Throws FileFaultC.
 RoadFileT ReadRoadFile(const std::filesystem::path&);
 
-// In metres, as a whole; false leaves the old file. Throws FileFaultC for an element that the format cannot hold.
+// In metres, as a whole; false leaves the old file. So does a FileFaultC, for an element that would not come back from
+// it as it is.
 bool WriteRoadFile(const RoadT&, const std::filesystem::path&);
 } // namespace VKE

@@ -17,18 +17,12 @@ HeaderT ReadHeader(const D::NodeT& root)
             D::GetAttribute(D::Find(&root, L"Alignments"), L"name")};
 }
 
-// Heights count from the base. Vertices keep their order unless they change sides in it.
-TemplateDataC ReadTemplate(const D& document, const D::NodeT& node, double base)
+// The highest layer comes first.
+TemplateDataC ToTemplate(const LandXmlToMqX::SectionT& section)
 {
-    TemplateDataC shape{node.GetName(), {}, document.GetLength(node, L"zelRefHeight", 0)};
-    for (const auto& surface : document.ReadLayers(node)) {
-        LayerDataC layer{surface.name};
-        for (const auto& vertex : surface.vertices)
-            layer.vertices.push_back({vertex.offset, vertex.height - base, vertex.name});
-        if (!std::ranges::is_sorted(layer.vertices, {}, [](auto& v) { return (v.offset > 0) - (v.offset < 0); }))
-            std::ranges::stable_sort(layer.vertices, {}, &VertexDataC::offset);
-        shape.layers.push_back(std::move(layer));
-    }
+    TemplateDataC shape{section.name, {}, section.referenceHeight};
+    for (const auto& layer : section.layers)
+        shape.layers.push_back({layer.name, layer.vertices});
     std::ranges::stable_sort(shape.layers, std::greater(), &LayerDataC::GetCentreHeight);
     return shape;
 }
@@ -40,8 +34,6 @@ public:
 
     StringC Take(TemplateDataC shape)
     {
-        for (LayerDataC& layer : shape.layers)
-            layer.NameVertices();
         for (const TemplateDataC& known : m_oSections.templates)
             if (known.HasSameContent(shape))
                 return known.name;
@@ -59,25 +51,22 @@ private:
 
 void ReadTemplates(const D& document, CrossSectionsDataC& sections)
 {
-    const auto* const container = D::Find(&document.GetRoot(), L"TrellanTemplates");
-    sections.name = D::GetAttribute(container, L"name");
-    for (const auto* node : D::FindAll(container, L"Template"))
-        if (!sections.FindTemplate(node->GetName()))
-            sections.AddTemplate(ReadTemplate(document, *node, 0));
+    sections.name = D::GetAttribute(D::Find(&document.GetRoot(), L"TrellanTemplates"), L"name");
+    for (const auto& shape : document.ReadTemplates())
+        if (!sections.FindTemplate(shape.name))
+            sections.AddTemplate(ToTemplate(shape));
 }
 
-void ReadSections(const D& document, const D::NodeT& container, RoadT& road)
+// A cross section that differs from the template of its name gets one of its own.
+void ReadSections(const D& document, const D::NodeT& alignment, const GMP::PolycurveC& profile, RoadT& road)
 {
-    const std::vector<StringC> given = GetNames(road.sections.templates);
+    const double start = road.alignment.GetStartChainage();
     TemplateMakerC maker(road.sections);
-    road.sections.name = container.GetName();
-    for (const auto* node : D::FindAll(&container, L"CrossSect")) {
-        const double station = document.GetLength(*node, L"sta");
-        const double base = road.alignment.GetHeightAtChainage(station).value_or(0);
-        if (std::ranges::binary_search(given, node->GetName()))
-            road.sections.Assign({station, node->GetName()});
-        else
-            road.sections.Assign({station, maker.Take(ReadTemplate(document, *node, base))});
+    for (const auto& section : document.ReadSections(alignment, profile, start)) {
+        TemplateDataC shape = ToTemplate(section);
+        const TemplateDataC* const given = road.sections.FindTemplate(section.name);
+        const bool isGiven = given && given->HasSameLayers(shape);
+        road.sections.Assign({start + section.distance, isGiven ? section.name : maker.Take(std::move(shape))});
     }
 }
 
@@ -108,14 +97,18 @@ void ReadAlignment(const D& document, const D::NodeT& node, RoadT& road)
         else if (element->GetGeometryType() == GMP::SegmentC::GT_PARABOLA3)
             road.spiralKind = GTK::ST_CubicParabola;
     }
-    for (const auto& element : document.ReadProfile(node, start))
+    GMP::Polyline2DC profile;
+    for (const auto& element : document.ReadProfile(node, start)) {
         road.alignment.GetProfile().AddSegment(*element);
+        profile.AddSegment(*element);
+    }
     road.alignment.SetStartChainage(start);
     ReadStartPoints(document, node, road);
-    for (const auto& [internal, ahead] : document.ReadEquations(node))
-        road.equations.Add(ahead, internal);
+    for (const auto& equation : document.ReadEquations(node))
+        road.equations.Add(equation.ahead, equation.internal);
     if (const auto* const sections = D::Find(&node, L"CrossSects"))
-        ReadSections(document, *sections, road);
+        road.sections.name = sections->GetName();
+    ReadSections(document, node, profile, road);
 }
 } // namespace
 

@@ -1,5 +1,6 @@
 #include "Applications/Common/Trellan/Road/RoadFile.h"
 #include "Applications/Common/Trellan/Shell/Ids.h"
+#include "Baselink/Files/File.h"
 #include "Screenkit/Controls/EditUnits.h"
 #include "Shapecalc/Parabola2.h"
 #include "Shapecalc/Spiral.h"
@@ -163,9 +164,33 @@ void WriteAlignment(NodeT& node, const RoadT& road)
     if (road.sections.assignments.empty())
         return;
     NodeT& sections = Add(node, L"CrossSects", {{L"name", road.sections.name}});
+    const auto profile = road.Get(ChainT::Profile).ExportToPolyline();
     for (const auto& [station, name] : road.sections.assignments)
         WriteLayers(Add(sections, L"CrossSect", {{L"name", name}, {L"sta", Number(station)}}),
-                    *road.sections.FindTemplate(name), road.alignment.GetHeightAtChainage(station).value_or(0));
+                    *road.sections.FindTemplate(name),
+                    profile ? LandXmlToMqX::GetProfileHeight(*profile, station - road.alignment.GetStartChainage())
+                            : 0);
+}
+
+bool IsSameChain(const RoadT& written, const RoadT& read, ChainT chain)
+{
+    const auto &elements = written.Get(chain), &others = read.Get(chain);
+    bool isSame = elements.GetSegmentCount() == others.GetSegmentCount();
+    for (std::size_t i = 0; isSame && i < elements.GetSegmentCount(); ++i) {
+        const SegmentC &a = *elements.GetSegment(i), &b = *others.GetSegment(i);
+        isSame = a.GetGeometryType() == b.GetGeometryType() &&
+                 GTK::GetDistance(a.GetToPoint(), b.GetToPoint()) < GAP_TOLERANCE &&
+                 std::abs(a.GetLength() - b.GetLength()) < GAP_TOLERANCE;
+    }
+    return isSame;
+}
+
+bool ComesBack(const RoadT& road, const std::filesystem::path& file)
+try {
+    const RoadT read = ReadRoadFile(file).road;
+    return IsSameChain(road, read, ChainT::Plan) && IsSameChain(road, read, ChainT::Profile);
+} catch (const FileFaultC&) {
+    return false;
 }
 
 bool IsBlank(const RoadT& road)
@@ -197,7 +222,15 @@ bool WriteRoadFile(const RoadT& road, const std::filesystem::path& path)
                             {L"length", Number(road.alignment.GetLength())},
                             {L"staStart", Number(road.alignment.GetStartChainage())}}),
                        road);
-    XML::XMLOutStreamC stream(path);
-    return root->ExportToXML(stream) && stream.Close();
+
+    const std::filesystem::path trial = std::filesystem::path(path) += "~";
+    XML::XMLOutStreamC stream(trial);
+    const bool isComplete = root->ExportToXML(stream) && stream.Close(), isKept = isComplete && ComesBack(road, trial);
+    const bool isWritten = isKept && BSS::BIO::CopyWhole(trial, path);
+    std::error_code ignored;
+    std::filesystem::remove(trial, ignored);
+    if (isComplete && !isKept)
+        throw FileFaultC(FileFaultC::NotKept, "");
+    return isWritten;
 }
 } // namespace VKE

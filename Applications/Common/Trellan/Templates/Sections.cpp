@@ -88,10 +88,8 @@ private:
             return;
         std::size_t place = 0;
         const auto edit = [&](RoadT& road) {
-            auto& sections = road.sections.assignments;
-            if (!m_bNew)
-                sections.erase(sections.begin() + static_cast<long>(m_unIndex));
-            place = road.sections.Assign({*station, m_poTemplate->GetSelected()->name});
+            place = road.sections.Assign({*station, m_poTemplate->GetSelected()->name},
+                                         m_bNew ? std::nullopt : std::optional(m_unIndex));
             return true;
         };
         if (!m_oModel.Change(edit))

@@ -130,7 +130,7 @@ public:
     LayerControllerC(VKEditorModelC& model, TaskT task, std::size_t layer)
         : ShapeControllerC(model, std::move(task), T::LayerHelp), m_oLayer(m_oShape.layers[layer])
     {
-        m_oLayer.NameVertices();
+        m_oLayer.EnsureCentre();
         if (GetSettings().hasSingleLayers) {
             AddNameLine(T::Template, m_oShape.name, T::NewTemplateTitle, T::EditTemplateTitle);
             AddReferenceHeightLine();

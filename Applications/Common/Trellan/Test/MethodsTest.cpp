@@ -164,6 +164,7 @@ TEST(Methods, RefuseWhatIsNoElement)
     EXPECT_FALSE(ParabolaByK(p.With(F_K, 0)));
     EXPECT_FALSE(ParabolaByPvi(p.With(F_PviChainage, 210).With(F_PviHeight, 1)));
     EXPECT_FALSE(ParabolaByPvi(p.With(F_PviChainage, 150).With(F_PviHeight, 25)));
+    EXPECT_FALSE(ParabolaByPvi(p.With(F_PviChainage, 130).With(F_PviHeight, 1))); // it would take another point
     EXPECT_FALSE(GradeByGrade(p.With(F_StartGrade, 0)));
     EXPECT_FALSE(VerticalCurveByRadius(p.With(F_Radius, 57))); // it would overhang
 }

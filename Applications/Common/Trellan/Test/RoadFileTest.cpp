@@ -4,6 +4,7 @@
 #include "Baselink/Files/File.h"
 
 #include <gmock/gmock.h>
+#include <random>
 
 namespace VKE {
 namespace {
@@ -129,6 +130,57 @@ TEST(RoadFile, ACrossSectionJustBeyondTheProfileKeepsItsHeightsInTheConverter)
     EXPECT_NEAR(LandXmlToMqX::ReadRoad(FILE_NAME)->sections.at(0).layers.at(0).vertices.at(0).height, -0.1, 1e-5);
 }
 
+TEST(RoadFile, CrossSectionsKeepTheirOrderShapeAndNamesHoweverOftenTheyAreStored)
+{
+    const auto section = [](int station, const std::string& points, const std::string& names) {
+        return "<CrossSect name='Lane' sta='" + std::to_string(station) + "'><CrossSectSurf name='Top'><PntList2D>" +
+               points + "</PntList2D><Feature code='VK Vertex Name'>" + names +
+               "</Feature></CrossSectSurf></CrossSect>";
+    };
+    // The template of their name is another one; the second is written from right to left, the third has a wall that
+    // leans back and two edges of one name.
+    RoadT road = Read("<CrossSects>" + section(150, "-3 9 3 8", "Kerb,Edge") + section(150, "5 8 -3 9", "Edge,Kerb") +
+                          section(180, "0 9 4 9 3.8 7 6 7", ",Edge,Foot,Edge") + "</CrossSects>",
+                      "<TrellanTemplates><Template name='Lane'><CrossSectSurf name='Top'><PntList2D>0 0 1 "
+                      "0</PntList2D></CrossSectSurf></Template></TrellanTemplates>");
+    for (int i = 0; i < 4; ++i) {
+        StringC shapes;
+        for (const auto& [station, name] : road.sections.assignments)
+            for (const auto& vertex : road.sections.FindTemplate(name)->layers.at(0).vertices)
+                shapes += UTL::Format(L"%s %.1f %.0f, ", vertex.name, vertex.offset, vertex.height);
+        EXPECT_EQ(shapes, L"Kerb -3.0 9, Edge 3.0 8, Kerb -3.0 9, Edge 5.0 8, CL:Top 0.0 9, Edge 4.0 9, Foot 3.8 7, "
+                          L"Edge2 6.0 7, ");
+        EXPECT_EQ(road.sections.templates.size(), 4U);
+        Write(road);
+        road = ReadRoadFile(FILE_NAME).road;
+    }
+}
+
+// Typed for "straight", they would never be read again.
+TEST(RoadFile, AnElementThatDoesNotComeBackLeavesTheOldFile)
+{
+    RoadT road;
+    road.Insert(ChainT::Plan, 0, GMP::LineC({600000, 0}, {600000, 80}), true);
+    const std::string before = Write(road);
+    const auto expectRefused = [&](const RoadT& refused) {
+        std::string after;
+        EXPECT_THROW(WriteRoadFile(refused, FILE_NAME), FileFaultC);
+        EXPECT_TRUE(BSS::BIO::LoadFile(FILE_NAME, after));
+        EXPECT_EQ(after, before);
+    };
+    for (const double radius : {9999999999.0, 5e9}) {
+        RoadT flat = road;
+        Append(flat, ChainT::Profile, VerticalCurveByRadius, {{F_Length, 60}, {F_Radius, radius}, {F_EndHeight, 0}});
+        expectRefused(flat);
+    }
+    RoadT flat = road, brief = road;
+    Append(flat, ChainT::Plan, CurveByLength, {{F_Length, 60}, {F_Radius, 9999999999.0}});
+    expectRefused(flat);
+    Append(brief, ChainT::Plan, StraightByLength, {{F_Length, 0.0005}});
+    expectRefused(brief);
+    EXPECT_FALSE(std::filesystem::exists(std::string(FILE_NAME) + "~"));
+}
+
 TEST(RoadFile, ANewOneHasNoAlignment)
 {
     EXPECT_THAT(Write({.spiralKind = GTK::ST_CubicParabola}), Not(HasSubstr("<Alignment ")));
@@ -185,6 +237,200 @@ TEST(RoadFile, CrossSectionsOfAnotherProgramBecomeTemplates)
     EXPECT_EQ(road.sections.FindTemplate(L"S119")->layers[0].vertices.at(1).offset, 120);
 }
 
+// Elements without length are no elements: a curve is no whole circle, unless it says so.
+TEST(RoadFile, ElementsWithoutLengthAreLeftOut)
+{
+    const std::string point = "<Start>1100 2000</Start><Center>1100 2200</Center>";
+    const RoadT road = Read(
+        "<CoordGeom><Line><Start>1000 2000</Start><End>1100 2000</End></Line><Curve rot='cw'>" + point +
+        "<End>1100 2000</End></Curve><Curve rot='ccw'>" + point +
+        "<End>1100.002 2000</End></Curve><Spiral spiType='clothoid' length='0' radiusStart='INF' radiusEnd='200'>" +
+        point +
+        "<End>1100 2000</End></Spiral><Line><Start>1100 2000</Start><End>1300 2000</End></Line><Curve rot='cw' "
+        "length='314.159'><Start>1300 2000</Start><Center>1300 2050</Center><End>1300 2000</End></Curve></CoordGeom>"
+        "<Profile><ProfAlign><PVI>100 50</PVI><ParaCurve length='0'>200 54</ParaCurve><CircCurve radius='0' "
+        "length='0.0'>300 50</CircCurve><PVI>400 60</PVI></ProfAlign></Profile>"
+        "<CrossSects><CrossSect sta='200'><CrossSectSurf><PntList2D>Info: 0 54; 1,53</PntList2D></CrossSectSurf>"
+        "</CrossSect></CrossSects>");
+    EXPECT_NEAR(road.alignment.GetLength(), 300 + 100 * std::numbers::pi, 0.003);
+    EXPECT_EQ(road.Get(ChainT::Profile).GetSegmentCount(), 3U);
+    EXPECT_NEAR(road.alignment.GetHeightAtChainage(300).value(), 50, 1e-9);
+    EXPECT_EQ(road.sections.templates.at(0).layers.at(0).vertices.at(1).height, -1);
+}
+
+// Three decimals move the ends of flat vertical arcs by centimetres; they still follow one another.
+TEST(RoadFile, RoundedVerticalArcsThatMeetDoNotOverlap)
+{
+    constexpr double RADIUS = 20000;
+    std::string nodes = "<PVI>100.000 50.000</PVI>";
+    double chainage = 100, height = 50, grade = 0.011234;
+    for (const double change : {-0.0093, 0.0081, 0.0077, -0.0119, -0.0068}) {
+        const double tangent = RADIUS * std::abs(std::tan((std::atan(grade + change) - std::atan(grade)) / 2));
+        chainage += tangent * std::cos(std::atan(grade)), height += tangent * std::sin(std::atan(grade));
+        char node[200];
+        std::snprintf(node, sizeof node, "<CircCurve radius='20000'>%.3f %.3f</CircCurve>", chainage, height);
+        nodes += node;
+        grade += change;
+        chainage += tangent * std::cos(std::atan(grade)), height += tangent * std::sin(std::atan(grade));
+    }
+    char last[100];
+    std::snprintf(last, sizeof last, "<PVI>%.3f %.3f</PVI>", chainage, height);
+    const RoadT road = Read("<Profile><ProfAlign>" + nodes + last + "</ProfAlign></Profile>");
+    EXPECT_GE(road.Get(ChainT::Profile).GetSegmentCount(), 5U);
+    EXPECT_FALSE(road.Get(ChainT::Profile).CheckContinuity(0.002));
+    EXPECT_FALSE(road.Get(ChainT::Profile).CheckTangentContinuity(0.0001));
+    EXPECT_NEAR(road.GetChainage(ChainT::Profile, road.Get(ChainT::Profile).GetSegmentCount()), chainage, 0.002);
+}
+
+// A road of another program, with its elements as they follow from their curvatures
+class ForeignRoadC {
+public:
+    explicit ForeignRoadC(unsigned seed) : m_oRandom(seed) {}
+
+    // Answers the places at the tenths of its length.
+    std::vector<GMP::Point3DC> AddElement()
+    {
+        const int kind = Pick(0, 3);
+        const double length = Pick(20, 120), sharp = Pick(150, 2000) * (Pick(0, 1) ? 1 : -1);
+        const bool grows = Pick(0, 1);
+        const auto bend = [=](double part) {
+            return kind == 0 ? 0 : kind == 1 ? 1 / sharp : (grows ? part : 1 - part) / sharp;
+        };
+        const GMP::Point3DC start = m_oEnd;
+        std::vector<GMP::Point3DC> places;
+        constexpr int STEPS = 4000;
+        for (int i = 0; i < STEPS; ++i) {
+            const double turn = bend((i + 0.5) / STEPS) * length / STEPS;
+            m_dAzimuth += turn / 2;
+            m_oEnd.SetCoords(m_oEnd.GetX() + length / STEPS * std::sin(m_dAzimuth),
+                             m_oEnd.GetY() + length / STEPS * std::cos(m_dAzimuth), NAN);
+            m_dAzimuth += turn / 2;
+            if ((i + 1) % (STEPS / 10) == 0)
+                places.push_back(m_oEnd);
+        }
+        const StringC rotation = sharp > 0 ? L"cw" : L"ccw";
+        StringC centre;
+        if (kind == 1) {
+            const double inwards = m_dAzimuth + std::numbers::pi / 2;
+            centre = Point(L"Center",
+                           {m_oEnd.GetX() + sharp * std::sin(inwards), m_oEnd.GetY() + sharp * std::cos(inwards)});
+        }
+        const StringC radii = UTL::Format(
+            grows ? L"radiusStart='INF' radiusEnd='%.3f'" : L"radiusStart='%.3f' radiusEnd='INF'", std::abs(sharp));
+        const StringC tag = kind == 0 ? L"Line" : kind == 1 ? L"Curve" : L"Spiral";
+        m_aElements.push_back(L"<" + tag + (kind == 0 ? L"" : L" rot='" + rotation + L"'") +
+                              (kind > 1 ? UTL::Format(L" spiType='clothoid' length='%.6f' ", length) + radii : L"") +
+                              L">" + Point(L"Start", start) + centre + Point(L"End", m_oEnd) + L"</" + tag + L">\n");
+        m_dLength += length;
+        return places;
+    }
+
+    // Nothing, as some programs leave it between two elements
+    void AddNothing()
+    {
+        const StringC tag = Pick(0, 1) ? L"Curve" : L"Spiral";
+        m_aElements.push_back(L"<" + tag + L" rot='cw' spiType='clothoid' length='0.000'>" + Point(L"Start", m_oEnd) +
+                              Point(L"Center", {0, 0}) + Point(L"End", m_oEnd) + L"</" + tag + L">\n");
+    }
+
+    // The second one
+    void DropElement()
+    {
+        const auto isElement = [](const StringC& text) { return text.find(L"'0.000'") == text.npos; };
+        const auto first = std::ranges::find_if(m_aElements, isElement);
+        m_aElements.erase(std::find_if(first + 1, m_aElements.end(), isElement));
+    }
+    std::string GetPlan() const
+    {
+        StringC plan;
+        for (const StringC& element : m_aElements)
+            plan += element;
+        return "<CoordGeom>" + UTL::ToUtf8(plan) + "</CoordGeom>";
+    }
+    double GetLength() const { return m_dLength; }
+    int Pick(int from, int to) { return std::uniform_int_distribution(from, to)(m_oRandom); }
+
+private:
+    static StringC Point(const wchar_t* tag, const GMP::Point3DC& point)
+    {
+        return UTL::Format(L"<%s>%.6f %.6f</%s>", StringC(tag), point.GetY(), point.GetX(), StringC(tag));
+    }
+
+    std::mt19937 m_oRandom;
+    GMP::Point3DC m_oEnd{600000, 200000};
+    double m_dAzimuth = 1, m_dLength = 0;
+    std::vector<StringC> m_aElements;
+};
+
+TEST(RoadFile, RandomPlansOfOtherProgramsAreReadRightlyAndAMissingElementIsAGap)
+{
+    for (unsigned seed = 0; seed < 60; ++seed) {
+        SCOPED_TRACE(seed);
+        ForeignRoadC foreign(seed);
+        std::vector<GMP::Point3DC> places;
+        std::vector<double> distances;
+        const int count = foreign.Pick(3, 8);
+        for (int i = 0; i < count; ++i) {
+            const double start = foreign.GetLength();
+            for (const auto& place : foreign.AddElement()) {
+                places.push_back(place);
+                distances.push_back(start + (foreign.GetLength() - start) * double(places.size() - 10 * i) / 10);
+            }
+            if (foreign.Pick(0, 2) == 0)
+                foreign.AddNothing();
+        }
+        const RoadT road = Read(foreign.GetPlan());
+        ASSERT_EQ(road.alignment.GetSegmentCount(), std::size_t(count));
+        EXPECT_FALSE(road.alignment.CheckContinuity(0.001));
+        for (std::size_t i = 0; i + 1 < places.size(); ++i) {
+            const auto point = road.alignment.ComputePointAtChainage(100 + distances[i], 0).position;
+            EXPECT_LT(GTK::GetDistance(point, places[i]), 0.001) << distances[i];
+        }
+        foreign.DropElement();
+        EXPECT_TRUE(Read(foreign.GetPlan()).alignment.CheckContinuity(GAP_TOLERANCE));
+    }
+}
+
+// Curves longer than their tangents, in every second profile: refused with the line, and never a profile that runs
+// backwards.
+TEST(RoadFile, RandomProfilesOfOtherProgramsRunForwardsOrAreRefused)
+{
+    int refused = 0;
+    for (unsigned seed = 0; seed < 200; ++seed) {
+        std::mt19937 random(seed);
+        const auto pick = [&](int from, int to) { return std::uniform_int_distribution(from, to)(random); };
+        std::string nodes = "<PVI>100 50</PVI>\n";
+        std::vector<std::pair<double, double>> curves{{100, 0}};
+        double chainage = 100;
+        for (int i = 0; i < 5; ++i) {
+            chainage += pick(40, 100);
+            const int length = pick(0, 3) == 0 ? 0 : pick(10, 70);
+            nodes += "<ParaCurve length='" + std::to_string(length) + "'>" + std::to_string(chainage) + " " +
+                     std::to_string(50 + pick(-3, 3) + 0.1 * i) + "</ParaCurve>\n";
+            curves.emplace_back(chainage, length);
+        }
+        curves.emplace_back(chainage + 50, 0);
+        nodes += "<PVI>" + std::to_string(chainage + 50) + " 51.05</PVI>\n";
+        bool overlaps = false;
+        for (std::size_t i = 1; i < curves.size(); ++i)
+            overlaps |= curves[i].first - curves[i].second / 2 < curves[i - 1].first + curves[i - 1].second / 2 - 0.001;
+        try {
+            const RoadT road = Read("<Profile><ProfAlign>\n" + nodes + "</ProfAlign></Profile>");
+            EXPECT_FALSE(overlaps) << seed;
+            EXPECT_FALSE(road.Get(ChainT::Profile).CheckContinuity(0.001)) << seed;
+            EXPECT_NEAR(road.GetChainage(ChainT::Profile, road.Get(ChainT::Profile).GetSegmentCount()), chainage + 50,
+                        1e-6);
+        } catch (const FileFaultC& fault) {
+            EXPECT_TRUE(overlaps) << seed;
+            EXPECT_EQ(fault.kind, FileFaultC::ProfileBackwards);
+            EXPECT_THAT(fault.place, HasSubstr("line "));
+            ++refused;
+        }
+    }
+    EXPECT_GT(refused, 20);
+    EXPECT_LT(refused, 180);
+}
+
 TEST(RoadFile, SaysWhatIsWrongAndWhere)
 {
     using F = FileFaultC;
@@ -198,6 +444,8 @@ TEST(RoadFile, SaysWhatIsWrongAndWhere)
         {plan("<Line/>"), F::EmptyLine},
         {plan("<Line><Start>0</Start><End>10 0</End></Line>"), F::BadNumber},
         {plan("<Line><Start>NaN 0 5</Start><End>10 0</End></Line>"), F::BadNumber},
+        {plan("<Line><Start>100,5 0,0</Start><End>10 0</End></Line>"), F::BadNumber},
+        {plan("<Spiral spiType='bloss' length='40' radiusEnd='1,200'>" + ends + "</Spiral>"), F::BadNumber},
         {plan("<Line><Start>1e999 0 5</Start><End>10 0</End></Line>"), F::BadNumber},
         {plan("<Curve rot='CW'>" + ends + "</Curve>"), F::CurveRotation},
         {plan("<Curve rot='cw'>" + ends + "<Center>4 0</Center></Curve>"), F::InvalidCurve},
@@ -209,6 +457,12 @@ TEST(RoadFile, SaysWhatIsWrongAndWhere)
         {profile("<UnsymParaCurve>100 5</UnsymParaCurve>"), F::UnsupportedElement},
         {profile("<ParaCurve length='50'>100 1</ParaCurve>"), F::InvalidParabola},
         {profile("<CircCurve>100 5</CircCurve>"), F::InvalidCurve},
+        {profile("<PVI>250 5</PVI>"), F::ProfileBackwards},
+        {profile("<ParaCurve length='260'>100 5</ParaCurve>"), F::ProfileBackwards},
+        {profile("<ParaCurve length='90'>60 5</ParaCurve>\n<ParaCurve length='90'>120 1</ParaCurve>"),
+         F::ProfileBackwards},
+        {profile("<CircCurve radius='600'>60 5</CircCurve>\n<CircCurve radius='600'>120 1</CircCurve>"),
+         F::ProfileBackwards},
         {profile("<PVI>100</PVI>"), F::BadNumber},
         {"<StaEquation staAhead='5'/>", F::BadNumber},
         {"<StaEquation staAhead='5' staInternal='5' staIncrement='decreasing'/>", F::UnsupportedElement},
@@ -222,7 +476,8 @@ TEST(RoadFile, SaysWhatIsWrongAndWhere)
             ADD_FAILURE() << alignment;
         } catch (const F& fault) {
             EXPECT_EQ(fault.kind, kind) << alignment;
-            EXPECT_THAT(fault.place, HasSubstr("line 3")) << alignment;
+            EXPECT_THAT(fault.place, HasSubstr(alignment.find('\n') == alignment.npos ? "line 3" : "line 4"))
+                << alignment;
         }
     }
 }

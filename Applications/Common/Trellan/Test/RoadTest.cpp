@@ -164,6 +164,24 @@ TEST(Templates, FitWhenTheirLayersHaveTheSameSides)
     EXPECT_EQ(sections.CheckAssignments(false), 2U);
 }
 
+TEST(Sections, TwoAtOnePlaceKeepTheirOrderWhenOneIsChanged)
+{
+    CrossSectionsDataC sections;
+    for (const auto& name : {L"A", L"B"})
+        sections.Assign({10, name});
+    EXPECT_EQ(sections.Assign({10, L"C"}, 0), 0U);
+    EXPECT_EQ(sections.Assign({10, L"D"}, 1), 1U);
+    EXPECT_EQ(sections.Assign({5, L"E"}, 1), 0U);
+    EXPECT_EQ(sections.assignments.at(1).templateName, L"C");
+}
+
+TEST(Layer, ACentreVertexThatIsAddedLiesOnTheSurface)
+{
+    LayerDataC layer{L"Top", {{-4, 1, L"Kerb"}, {2, 4}}};
+    layer.NameVertices();
+    EXPECT_EQ(Show(layer), L"Kerb -4 1, CL 0 3, R1 2 4, ");
+}
+
 TEST(Road, CrossSectionsLieWithinPlanAndProfile)
 {
     RoadT road;
