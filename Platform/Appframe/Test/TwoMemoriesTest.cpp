@@ -120,6 +120,13 @@ protected:
         return AppSystemInfoC::GetDatabasePath(device, 0) + name + ".job";
     }
 
+    // For a look at it
+    static void Picture(const char* name)
+    {
+        if (const char* const folder = std::getenv("PICTURES"))
+            HostC::SaveScreenshot(std::string(folder) + "/" + name + ".png");
+    }
+
     using IdsT = std::vector<StringC>;
 };
 
@@ -212,6 +219,7 @@ TEST_F(TwoMemories, AJobOnAMissingCardIsNamedAndNotExchangedForItsNamesake)
     EXPECT_TRUE(Screen().Contains(L"Site"));
     HostC::Press({KEY_F1});
     EXPECT_TRUE(Screen().Contains(L"The job Site is on a card that is not there."));
+    Picture("missing-card");
     HostC::Press({KEY_F4});
     On([] { EXPECT_EQ(AppSystemInfoC::GetActiveJobId(Meas), (ABL::JobIdT{Card, "Site"})); });
 
@@ -253,6 +261,7 @@ TEST_F(TwoMemories, JobsOfOneNameInOneMemoryAreToldApart)
 
         // After EDIT the cursor is still on the same job.
         On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::JobManagementControllerC); });
+        Picture("namesakes");
         HostC::Press({KEY_F3, KEY_DOWN});
         HostC::Type(L"North side");
         HostC::Press({KEY_ENTER, KEY_F1, KEY_F4});
