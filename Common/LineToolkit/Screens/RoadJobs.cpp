@@ -202,7 +202,9 @@ RoadJobManagementControllerC::RoadJobManagementControllerC(ABL::DatabaseListIter
     SetFunctionKey(F3, TXT::EDIT, [this] { Edit(false); });
     SetFunctionKey(F4, TXT::DEL, [this] { Delete(); });
     SetFunctionKey(SHF6, TXT::QUIT, [this] { Close(EC_KEY_QUIT); });
-    if (AppSystemInfoC::GetAvailableDevices() == (AppSystemInfoC::DEV_Internal | AppSystemInfoC::DEV_Card))
+    const auto other =
+        jobs.GetDevice() == AppSystemInfoC::DEV_Card ? AppSystemInfoC::DEV_Internal : AppSystemInfoC::DEV_Card;
+    if (AppSystemInfoC::GetAvailableDevices() & other)
         SetFunctionKey(F6, TXT::DEVCE, [this] { SwitchDevice(); });
     ShowJobs(StringC(jobs.GetElementStr()));
 }
