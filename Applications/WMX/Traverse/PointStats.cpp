@@ -306,6 +306,7 @@ private:
             return;
         editor->SetDatabase(Traverse().job);
         editor->SetTechnicalPointRef(m_oEdited);
+        editor->AskForSetups(false); // the traverse is turned with its backsight
         GUI::Open(*this, CTL_Editor, std::make_unique<ABL::DMPointEditControllerC>(editor.Get()));
     }
 

@@ -138,7 +138,7 @@ void DMPointEditControllerC::OnInitController()
             pointClass = point->GetCoordinateClass();
             m_strPointId = point->GetAbstractPoint().IsNull() ? StringC() : point->GetAbstractPoint()->GetPointId();
             m_bCoordinatesEditable =
-                pointClass == SDI::PositionC::CC_Control && !IsUsedBySetup(point, model.GetDatabase());
+                pointClass == SDI::PositionC::CC_Control && !IsNamedBySetup(point, model.GetDatabase());
         }
         return true;
     });
@@ -272,6 +272,9 @@ bool DMPointEditControllerC::StoreAverage()
 void DMPointEditControllerC::OnF1Pressed()
 {
     if (m_poPointPage && !ValidatePoint())
+        return;
+    const bool isMoved = m_poPointPage && m_bCoordinatesEditable && m_poCoordinates->IsChanged();
+    if (isMoved && GetModel()->AsksForSetups() && !MayMovePoint(m_strPointId, GetModel()->GetDatabase()))
         return;
     const bool isStored = TransactionManagerC::RunWrite([&] {
         if (m_poMeasurements && !StoreAverage())

@@ -39,6 +39,10 @@ public:
     void SetFunctionalityMode(long mode) { m_lMode = mode; }
     long GetFunctionalityMode() const { return m_lMode; }
 
+    // Off: the caller tells what it means when a setup has used the point. On at first
+    void AskForSetups(bool asks) { m_bAsksForSetups = asks; }
+    bool AsksForSetups() const { return m_bAsksForSetups; }
+
     // Not owned
     void SetAverageHelper(AverageHelperC* helper) { m_poAverage = helper; }
     AverageHelperC* GetAverageHelper() const { return m_poAverage; }
@@ -53,6 +57,7 @@ private:
     long m_lMode = DFM_Manage;
     AverageHelperC* m_poAverage = nullptr;
     long m_lPage = 0;
+    bool m_bAsksForSetups = true;
 };
 
 // Id, coordinates, code and the measurements behind the mean. STORE writes them

@@ -27,8 +27,11 @@ StringC GetClassText(long coordinateClass)
 
 bool IsUsedBySetup(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job)
 {
-    if (point->GetStatus() & ODM::DbTechnicalPointC::TPS_SetupPoint)
-        return true;
+    return (point->GetStatus() & ODM::DbTechnicalPointC::TPS_SetupPoint) || IsNamedBySetup(point, job);
+}
+
+bool IsNamedBySetup(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job)
+{
     for (const auto& setup : ODM::DbWMXInstrumentSetupExtentC(job).SetupIterator()) {
         if (setup->GetStationTechPoint() == point || setup->GetSourceStationTechPoint() == point ||
             setup->GetBackSideTechPoint() == point)

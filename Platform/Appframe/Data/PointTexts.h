@@ -15,6 +15,9 @@ StringC GetClassText(long coordinateClass);
 StringC GetCodeText(const ODM::DbTechnicalPointRefC&);
 StringC GetQualityText(const ODM::DbTechnicalPointRefC&);
 
+// A setup's record names the point; inside a transaction
+bool IsNamedBySetup(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC* job);
+
 // A setup stands on the point's coordinates, or turned on them; inside a transaction
 bool IsUsedBySetup(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC* job);
 

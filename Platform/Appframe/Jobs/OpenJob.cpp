@@ -2,10 +2,12 @@
 
 #include "Appframe/Jobs/JobPtr.h"
 #include "Appframe/Shell/Message.h"
+#include "Baselink/Resources.h"
 #include "Jobstore/DbError.h"
 #include "Jobstore/DbJob.h"
 #include "Jobstore/DbTransaction.h"
 #include "Registry/Messages.h"
+#include "Registry/Texts.h"
 #include "Toolbox/Log.h"
 #include "Toolbox/Observer.h"
 
@@ -39,7 +41,8 @@ OpenJobPtrT FindWhere(const TestT& test)
     return nullptr;
 }
 
-thread_local bool s_bFailedForDamage = false;
+// Why the last job was not opened
+thread_local std::optional<ODM::DbErrorC> s_oFailure;
 
 bool IsThere(AppSystemInfoC::eDevicesT device)
 {
@@ -48,7 +51,7 @@ bool IsThere(AppSystemInfoC::eDevicesT device)
 
 void Open(OpenJobT& job, const ODM::DbDatabaseInfoC& info)
 {
-    s_bFailedForDamage = false;
+    s_oFailure.reset();
     ODM::DbConnectionC connection;
     ConnectToJobs(connection, job.device);
     job.database.Close(); // SQLite must forget the former file first
@@ -56,7 +59,7 @@ void Open(OpenJobT& job, const ODM::DbDatabaseInfoC& info)
     try {
         job.database.Open(info);
     } catch (const ODM::DbErrorC& error) {
-        s_bFailedForDamage = error.GetKind() == ODM::DbErrorC::EK_Damaged;
+        s_oFailure = error;
         throw;
     }
     job.info = connection.ReadDatabase(job.database.GetDBName()).info;
@@ -129,11 +132,16 @@ JobPtrC::JobPtrC(ODM::DbDatabaseC* job)
 
 void TellNotOpened(const StringC& jobName, AppSystemInfoC::eDevicesT device)
 {
-    const bool isDamaged = std::exchange(s_bFailedForDamage, false);
+    const auto failure = std::exchange(s_oFailure, std::nullopt);
+    constexpr auto Error = GUI::MessageDialogC::MT_Error;
     if (!IsThere(device))
         ShowMessage(MSG::JobOnMissingCard, jobName);
-    else if (isDamaged)
+    else if (failure && failure->GetKind() == ODM::DbErrorC::EK_Damaged)
         ShowMessage(MSG::JobDamaged, jobName);
+    else if (failure)
+        ShowMessageBox(Error, 100,
+                       MsgInfoC(UTL::Format(RSC::LoadTxt(0, TXT::PctSCannotBeOpened), jobName) + L" " +
+                                DBErrorMsgInfoC(*failure).GetText(Error, 100)));
     else
         ShowMessage(MSG::JobNotOpened, jobName);
 }

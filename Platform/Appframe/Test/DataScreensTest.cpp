@@ -893,7 +893,11 @@ TEST_F(DataScreens, ThePointsOfASetupAreMovedAndDeletedOnlyAfterAQuestion)
     ShowData();
     HostC::Press({KEY_F4});
     EXPECT_TRUE(Screen().Contains(L"A station setup uses point B."));
-    HostC::Press({KEY_F4});
+    HostC::Press({KEY_F4, KEY_F3, KEY_DOWN});
+    HostC::Type(L"24");
+    HostC::Press({KEY_ENTER, KEY_F1});
+    EXPECT_TRUE(Screen().Contains(L"A station setup uses point B and"));
+    HostC::Press({KEY_F4, KEY_ESC, KEY_F6});
     On([] {
         auto screen = std::make_unique<ABL::DMPointNewControllerC>();
         ODM::DbAbstractPointC point;
