@@ -131,8 +131,10 @@ private:
         L& line = *GetLine(*this, static_cast<long>(id));
         if (!IsEntered(event, line))
             return;
-        m_poSurvey->SetTypedHeight(Known(line.GetValueStd()));
-        m_oScreen.RefreshResults();
+        m_oScreen.AfterPoint([this, height = Known(line.GetValueStd())] {
+            m_poSurvey->SetTypedHeight(height);
+            m_oScreen.RefreshResults();
+        });
     }
 
     SurveyControllerC& m_oScreen;

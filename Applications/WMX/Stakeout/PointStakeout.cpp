@@ -176,7 +176,7 @@ private:
     void OnChosen(unsigned short event, unsigned long)
     {
         if (m_poPoints && (event == GUI::NC_ON_SELECTION_CHANGED || event == GUI::NC_ON_LIST_CLOSED))
-            m_oScreen.TakeJobPoint(m_poPoints->GetSelectedPoint());
+            m_oScreen.Choose(m_poPoints->GetSelectedPoint());
     }
 
     PointStakeoutControllerC& m_oScreen;
@@ -363,9 +363,17 @@ void PointStakeoutControllerC::ProposeId()
     ProposePointId(m_strProposedId);
 }
 
+// The measurement that runs, and what is asked about it, belong to the point before.
+void PointStakeoutControllerC::Choose(const ODM::DbTechnicalPointRefC& point)
+{
+    AfterPoint([=, this] { GetActiveController() ? void(m_oChosenPoint = point) : TakeJobPoint(point); });
+}
+
 // After a typed point that of the job comes back.
 void PointStakeoutControllerC::TakeNextPoint()
 {
+    if (!m_oChosenPoint.IsNull())
+        return TakeJobPoint(std::exchange(m_oChosenPoint, {}));
     ABL::PointListIteratorC points(m_oDataJob.GetDatabase(), GetListSettings().GetPointFilterSettings());
     if (!points.GoToUniqueId(m_oJobPoint.GetUniqueId()))
         points.Search(GetStakeoutModel().GetStakePtId(), true);
@@ -395,16 +403,18 @@ void PointStakeoutControllerC::OnEventArrived(unsigned short event, unsigned lon
         point = DBCommonFunctionsC::GetMain(tapped->GetAbstractPoint()->GetPointId(), m_oDataJob.GetDatabase());
         return true;
     });
-    TakeJobPoint(point);
+    Choose(point);
 }
 
 void PointStakeoutControllerC::OnActiveControllerClosed(long id, long code)
 {
     StakeoutControllerC::OnActiveControllerClosed(id, code);
+    if (id == CTL_DiffCheck && !std::exchange(m_oChosenPoint, {}).IsNull())
+        static_cast<PageC*>(GetStakePage())->ShowPoint(); // not stored: it is still the point before
     if (id != CTL_Manual || code != EC_KEY_CONT)
         return;
     const auto& entry = *static_cast<ManualEntryControllerC*>(GetController(id));
-    TakePoint(entry.GetId(), entry.GetPosition(), true);
+    AfterPoint([this, typed = entry.GetId(), position = entry.GetPosition()] { TakePoint(typed, position, true); });
 }
 
 // --- Storing

@@ -36,6 +36,7 @@ private:
     void TakeFirstPoint();
     void TakeJobPoint(const ODM::DbTechnicalPointRefC&);
     void TakePoint(const StringC& id, SDI::PositionC, bool isGiven);
+    void Choose(const ODM::DbTechnicalPointRefC&);
     void TakeNextPoint();
     void ProposeId();
 
@@ -44,6 +45,9 @@ private:
     // The point of the job that is staked, or was before a given one
     ODM::DbTechnicalPointRefC m_oJobPoint;
     bool m_bGiven = false;
+
+    // Chosen while the one before was measured, and waits until that is done with
+    ODM::DbTechnicalPointRefC m_oChosenPoint;
 
     // What was proposed last, so that an id of the user's is told from it
     StringC m_strProposedId;

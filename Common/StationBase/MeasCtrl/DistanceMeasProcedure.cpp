@@ -51,6 +51,11 @@ bool HandleDistanceCode(RetCodeT code)
 class DistanceMeasProcedureC::DistanceC : public ABL::SensorOperationI {
 public:
     DistanceC(unsigned long id, bool beep) : SensorOperationI(id), m_bBeep(beep) {}
+    ~DistanceC() override
+    {
+        if (s_poRunning == this)
+            s_poRunning = nullptr;
+    }
 
     unsigned short GetHandle() const { return m_unHandle; }
     bool IsAvailable() const { return m_bAvailable; }
@@ -60,6 +65,7 @@ public:
 protected:
     void OnStart() override
     {
+        StopOther();
         ShowMeasuringBeam(true);
         BlinkTargetRecognition(true);
         m_unHandle = 0;
@@ -122,6 +128,14 @@ protected:
     }
 
 private:
+    // The sensor measures one distance at a time: what it tells from now on is not the former screen's.
+    void StopOther()
+    {
+        auto* const other = std::exchange(s_poRunning, this);
+        if (other && other != this && other->IsStarted())
+            other->GetParent()->Stop();
+    }
+
     static WPI::DistOperationC& Operation() { return *WPI::Sensor()->GetDistOperation(); }
 
     // The sensor has been quicker than the screen: what completes the mean has still to be told.
@@ -144,6 +158,8 @@ private:
         m_oLastBeep = ClockT::now();
         RSC::Beep(RSC::BEEP_Normal);
     }
+
+    static inline DistanceC* s_poRunning = nullptr;
 
     unsigned short m_unHandle = 0;
     bool m_bAvailable = false;

@@ -279,6 +279,7 @@ bool MeasurementC::StartDist()
         return false;
     data.isDistStarted = true;
     data.procedure->Start();
+    OnMeasDataUpdate(0, 0); // the former distance must not be read as this one
     return true;
 }
 

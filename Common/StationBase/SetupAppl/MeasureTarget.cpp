@@ -98,8 +98,8 @@ MeasureTargetControllerC::MeasureTargetControllerC(SetupModelC* model)
 {
     SetModel(model);
     SetSurveyModel(model);
-    m_poDialog =
-        AddDialog(DLG_Target, std::make_unique<MeasureTargetDialogC>(*model, [this] { OnTargetChosen(); }), true);
+    m_poDialog = AddDialog(DLG_Target,
+                           std::make_unique<MeasureTargetDialogC>(*model, *this, [this] { OnTargetChosen(); }), true);
     AddDialog(DLG_DistAvg, std::make_unique<DistAvgDlgC>(model));
 }
 
@@ -209,10 +209,12 @@ void MeasureTargetControllerC::UpdateDisplay(SurveyStateT state)
 void MeasureTargetControllerC::ShowReadyKeys()
 {
     SetFunctionKey(F1, TXT::ALL, [this] {
+        AllPressed(true);
         if (PrepareScale())
             ExecuteAll();
     });
     SetFunctionKey(F2, TXT::DIST, [this] {
+        AllPressed(false);
         if (PrepareScale())
             StartDist();
     });
@@ -285,8 +287,10 @@ bool MeasureTargetControllerC::PrepareScale()
 
 void MeasureTargetControllerC::Record()
 {
-    if (!IsAllExecuting() && Store())
-        GoOn();
+    if (IsAllExecuting())
+        return;
+    AllPressed(false);
+    MeasTargetPoint({MeasMethodC::MI_Store}, 0, 0);
 }
 
 void MeasureTargetControllerC::OnTargetPointMeasFinished(MeasResultT result)
@@ -364,7 +368,7 @@ bool MeasureTargetControllerC::StoreTarget()
     }
     target.oTargetPosition = IsLocal() ? target.oMeasuredPosition : target.oKnown.position;
     target.eUse = IsLocal() ? SetupTargetT::TU_2D : GetFullUse(target.oTargetPosition);
-    target.strListText = m_poDialog->GetSelectedPointText();
+    target.strListText = m_poDialog->GetTargetText();
     target.strPointId = m_oModel.GetPointId();
     if (m_oModel.m_lFixpointsOption == SetupModelC::FP_AllNow) {
         auto direction = target.oMeasuredPosition;

@@ -10,6 +10,7 @@ class DataManagementPointCtrlC;
 }
 
 namespace WBL {
+class MeasurementC;
 class SetupModelC;
 
 // The target to be measured, the running measurement, and how well that fits the station computed so far. The chosen
@@ -17,7 +18,7 @@ class SetupModelC;
 class MeasureTargetDialogC : public GUI::StandardDialogC {
 public:
     // Called when the model has another target
-    MeasureTargetDialogC(SetupModelC&, std::function<void()> onTarget);
+    MeasureTargetDialogC(SetupModelC&, MeasurementC& screen, std::function<void()> onTarget);
 
     void OnDialogActivated() override;
     void RefreshControls() override;
@@ -28,8 +29,8 @@ public:
     // After a target was stored; the last point of the list stays
     void AdvanceToNextPoint();
 
-    // The chosen point's unique text; empty without a list
-    StringC GetSelectedPointText() const;
+    // The target's unique text; empty without a list
+    const StringC& GetTargetText() const { return m_strTarget; }
     void SelectPointText(const StringC&);
 
     // A point that the job has got meanwhile
@@ -52,10 +53,12 @@ private:
     void TakeTarget();
 
     SetupModelC& m_oModel;
+    MeasurementC& m_oScreen;
     const std::function<void()> m_fnOnTarget;
 
     // Null in a local resection, whose targets are new points
     ABL::DataManagementPointCtrlC* m_poPoints = nullptr;
+    StringC m_strTarget;
     OBS::ObserverC m_oPointObserver;
 };
 } // namespace WBL

@@ -420,7 +420,7 @@ TEST_F(Measuring, AShotStaysWhatItWasWhateverTheTelescopeDoes)
     };
     Open();
     Do([this] { m_poScreen->GetMeasResults()->SetLockCheck(false); }); // the points lie at one place
-    for (const auto& c : cases) {
+    for (float pole = 0; const auto& c : cases) {
         SCOPED_TRACE(c.name);
         UseMode(MeasT::EM_Fast, c.recognition);
         Place("prism Pole 0 100 50");
@@ -430,9 +430,17 @@ TEST_F(Measuring, AShotStaysWhatItWasWhateverTheTelescopeDoes)
         ASSERT_TRUE(Until([&] { return WPI::Sensor()->IsTrackTarget() == (c.recognition == MeasT::AM_Lock); }));
         c.happens();
         ASSERT_TRUE(Until([this] { return WPI::Sensor()->GetMeasHandleLast() != 0 && Meas().IsSlopeDistValid(); }));
+
+        // What is corrected before REC counts: the pole, and where the point lies beside it.
+        ++pole;
+        Change<WPI::MeasConfigC>([=](auto& config) { config.SetReflectorHeight(pole, MeasT::DS_Entered); });
+        Change<WPI::OffsetC>([=](auto& offset) {
+            offset.SetOffsetMode(0);
+            offset.SetOffsetRight(pole / 10);
+        });
         const auto count = Points().size();
         HostC::Press({GUI::KEY_F3});
-        ExpectAt(WaitForPoint(count + 1), 0, 50, 0);
+        ExpectAt(WaitForPoint(count + 1), pole / 10, 50, -pole);
         EXPECT_TRUE(Until([this] { return !Meas().IsSlopeDistValid(); })) << "it is stored once";
     }
 }
@@ -499,9 +507,9 @@ TEST_F(Measuring, AnotherPrismThanTheOneThatWasAimedAtIsRefused)
 TEST_F(Measuring, AnAverageIsThatOfOnePlace)
 {
     UseMode(MeasT::EM_Average);
-    Change<WPI::MeasConfigC>([](auto& config) { config.SetAveragedDistCountMax(3); });
+    Change<WPI::MeasConfigC>([](auto& config) { config.SetAveragedDistCountMax(10); });
     Open();
-    const auto hasCome = [this] { return Meas().GetAveragedDistCount() == 1; };
+    const auto hasCome = [this] { return Meas().GetAveragedDistCount() > 0; };
     HostC::Press({GUI::KEY_F1});
     ASSERT_TRUE(Until(hasCome));
     Aim(0, 100, 110); // the pole was carried on in the line of sight

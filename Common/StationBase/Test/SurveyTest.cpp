@@ -66,6 +66,15 @@ protected:
         Do([&] { UseQuickCode(digits, id, use, linework); });
     }
 
+    static void UseTimesAsIds()
+    {
+        Do([] {
+            std::vector<ABL::IdTemplateT> templates(ABL::IdTemplateT::CATEGORIES);
+            templates[ABL::IdGeneratorC::TC_Survey].timeAndDate = true;
+            EXPECT_TRUE(ABL::IdTemplateT::StoreAll(templates));
+        });
+    }
+
     static ODM::DbDatabaseC* Job() { return ABL::AppSystemInfoC::GetMeasJobDatabase(false); }
 
     // In the screen thread
@@ -200,11 +209,7 @@ TEST_F(Survey, PointsOfOneSecondHaveTheirOwnIds)
             return ids.GetCurrentPtID();
         });
     };
-    Do([] {
-        std::vector<ABL::IdTemplateT> templates(ABL::IdTemplateT::CATEGORIES);
-        templates[CATEGORY].timeAndDate = true;
-        EXPECT_TRUE(ABL::IdTemplateT::StoreAll(templates));
-    });
+    UseTimesAsIds();
     const auto first = proposal();
     AddPoint(first, 0, 0, 0);
     EXPECT_EQ(proposal(), first + L"_2");
@@ -461,14 +466,16 @@ TEST_F(Survey, TheReflectorItselfIsARemotePointAboveItsBase)
     });
     SetStation(0, 0, 0, 1.5F);
     Aim(0, 100, 300);
+    UseTimesAsIds();
     OpenSurvey();
     HostC::Press({GUI::KEY_F2});
     ASSERT_TRUE(Offers(3, L"REMOT"));
     HostC::Press({GUI::KEY_F4});
     ASSERT_TRUE(Shows(L"Survey Remote Point"));
     ASSERT_TRUE(Shows(L"1.250 m"));
-    const auto remotePoint = Measure();
+    auto remotePoint = Measure();
     const auto base = Points().front();
+    EXPECT_EQ(WBL::RemoteHeightMeasResultsAccessorC(&remotePoint.result).GetBasePtId(), base.id);
     ExpectAt(remotePoint, 0, 302, 1.5 + 0.006220);
     ExpectAt(base, 0, 302, 0.25 + 0.006138);
 }

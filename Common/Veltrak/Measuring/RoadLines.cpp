@@ -2,6 +2,7 @@
 
 #include "Common/RCL/Functions.h"
 #include "Common/Veltrak/Design/SelectScope.h"
+#include "Common/Veltrak/Measuring/RoadModel.h"
 #include "Common/Veltrak/Setout/SetoutMethod.h"
 #include "Common/Veltrak/Settings/ConfigModels.h"
 #include "Common/Veltrak/Shell/ActiveModels.h"
@@ -266,7 +267,8 @@ std::unique_ptr<RoadComboLineC> CreateRoadLine(long id)
         auto line = std::make_unique<RoadComboLineC>(row.kind, id == DefinedChainageShown ? DefinedChainage : id,
                                                      GetCaption(id), row.limit);
         if (row.range > 0)
-            line->AllowEntry(row.range, [id](const DoubleC& typed) { TakeEntry(id, typed); });
+            line->AllowEntry(row.range,
+                             [id](const DoubleC& typed) { GetRoadModel().AfterPoint([=] { TakeEntry(id, typed); }); });
         return line;
     }
     return nullptr;

@@ -2,6 +2,8 @@
 
 #include "Screenkit/Model.h"
 
+#include <functional>
+
 namespace WBL {
 class SurveyModelC;
 }
@@ -23,6 +25,14 @@ public:
     WBL::SurveyModelC* GetSurveyModel() const { return m_poSurvey; }
     void SetSurveyModel(WBL::SurveyModelC* survey) { m_poSurvey = survey; }
 
+    // Now, or when the measuring screen is done with the point that it measures: for what the user changes in the
+    // design
+    void AfterPoint(std::function<void()> change) const
+    {
+        m_fnAfterPoint ? m_fnAfterPoint(std::move(change)) : change();
+    }
+    void SetAfterPoint(std::function<void(std::function<void()>)> handOver) { m_fnAfterPoint = std::move(handOver); }
+
     // Evaluates the survey model's position, unless it has no distance or the results are its own already.
     void OnMeasurementReceived();
 
@@ -42,6 +52,7 @@ private:
     void Calculate();
 
     WBL::SurveyModelC* m_poSurvey = nullptr;
+    std::function<void(std::function<void()>)> m_fnAfterPoint;
     int m_iCalculations = 0;
     bool m_bContinuous = false;
     bool m_bMoved = false;

@@ -1,5 +1,6 @@
 #include "Common/Veltrak/Setout/Extras.h"
 
+#include "Common/Veltrak/Measuring/RoadModel.h"
 #include "Common/Veltrak/Setout/SetoutMethod.h"
 #include "Common/Veltrak/Shell/Configuration.h"
 #include "Common/Veltrak/Shell/Ground.h"
@@ -14,7 +15,8 @@ void EqualiseChainage()
         method->SetDefChainageToCurrent();
 }
 
-void StepChainage(bool forward)
+namespace {
+void StepNow(bool forward)
 {
     auto* const method = Configs().GetActiveSetoutMethod();
     const auto getChainage = [&] { return method->GetSetoutModel()->GetChainage(VAL::DefinedChainage); };
@@ -30,6 +32,12 @@ void StepChainage(bool forward)
                                    : Text(T::ChainageNotice) + L" " +
                                          ChainageToString(*line, getChainage().GetChainage(), false),
                                GUI::MessageDialogC::MT_Note, true);
+}
+} // namespace
+
+void StepChainage(bool forward)
+{
+    GetRoadModel().AfterPoint([=] { StepNow(forward); });
 }
 
 void DecrementChainage()
