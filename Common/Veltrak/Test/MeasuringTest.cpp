@@ -206,7 +206,7 @@ TEST_F(RoadMeasuring, AFailedStoreLeavesNothingAndCanBeRepeated)
     AimBeside(1051, 3.5, EDGE);
     FillDisk(true);
     Press({KEY_F1});
-    Expect(L"Problem while");
+    Expect(L"The memory is full");
     FillDisk(false);
     Press({KEY_ESC});
     EXPECT_EQ(Stored().size(), 1U);

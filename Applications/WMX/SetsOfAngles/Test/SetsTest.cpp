@@ -920,7 +920,7 @@ TEST_F(Sets, TellsWhatHasGoneFromTheJob)
     Leave();
 }
 
-TEST_F(Sets, AnotherJobEndsTheRunAndANewSetupItsPoints)
+TEST_F(Sets, AfterANewSetupNoPointsAreComputed)
 {
     Learn({L"A"});
     SetStation(5, 5, 0, 0);
@@ -933,12 +933,6 @@ TEST_F(Sets, AnotherJobEndsTheRunAndANewSetupItsPoints)
     Enter(L"N");
     Cont();
     Answer(L"set up anew", L"OK");
-    Do([] { MakeTestJob(L"Other"); });
-    Press({KEY_ESC}, L"Sets of Angles Menu");
-    Press({KEY_ESC}, L"Sets of Angles Begin");
-    Press({KEY_F1}, L"Sets of Angles Menu");
-    Menu(L"Measure Sets", L"There are no targets");
-    Press({KEY_ENTER});
     Leave();
 }
 

@@ -312,7 +312,7 @@ TEST_F(TunnelMeasuring, AScanPausesSkipsStopsAndOutlastsAFullDisk)
     Press({KEY_F1});
     AwaitPoints(2);
     Do([] { FillDisk(true); });
-    Expect(L"Problem while");
+    Expect(L"The memory is full");
     PressFor({KEY_F4}, L"RESUM");
     FillDisk(false);
     const std::size_t swept = Points().size();
@@ -457,7 +457,7 @@ TEST_F(TunnelMeasuring, LimitsOutlastAFailedChangeAndTheRecordsOfAScan)
             EXPECT_TRUE(limits.WriteDefaults());
             EXPECT_EQ(AngularLimitsModelC(job->database, CARD).GetLimits().size(), 2U);
         },
-        {{L"Problem while", KEY_F4}, {L"Problem while", KEY_F4}, {L"Problem while", KEY_F4}});
+        {{L"The memory is full", KEY_F4}, {L"The memory is full", KEY_F4}, {L"The memory is full", KEY_F4}});
 }
 
 TEST_F(TunnelMeasuring, TheProfilesAreReadOnAsTheyComeAndAnewForAnotherJob)
@@ -482,7 +482,7 @@ TEST_F(TunnelMeasuring, TheProfilesAreReadOnAsTheyComeAndAnewForAnotherJob)
             FillDisk(false);
             EXPECT_TRUE(container.DeletePoint(0, 2) && container.DeleteProfile(1));
         },
-        {{L"Problem while", KEY_F4}});
+        {{L"The memory is full", KEY_F4}});
     EXPECT_EQ(CountByChainage(), (CountsT{{545, 3}}));
 
     AddJob({L"Other", INTERNAL}, VK::JOB_Points);
