@@ -66,7 +66,7 @@ public:
 private:
     void Compute()
     {
-        if (!GetPages().TakeInput())
+        if (!GetPages().TakeInput() || !m_oModel.FollowBacksight())
             return;
         const bool isAdjusted = Adjust();
         m_poProgress->SetValue(isAdjusted ? 100 : 0);

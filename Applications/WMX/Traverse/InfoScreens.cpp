@@ -240,8 +240,7 @@ private:
     void Adjust()
     {
         LoadSettings(m_oModel, *m_oRows.GetRowData());
-        if (m_oModel.FollowBacksight())
-            GUI::Open(*this, CTL_Child, MakeAdjustParamScreen(m_oModel));
+        GUI::Open(*this, CTL_Child, MakeAdjustParamScreen(m_oModel));
     }
 
     void ShowData()

@@ -443,9 +443,16 @@ private:
         m_eSequence = SequenceT::ChangeFace;
         if (WPI::Sensor()->IsDeviceAvailable(NSC::DEV_MOTORS))
             MeasTargetPoint({MeasMethodC::MI_ChangeFace}, 0, 0);
-        else
-            ShowHint();
         return false;
+    }
+
+    // The hint is back after the message that has told why not.
+    bool IsReadyForShot()
+    {
+        const bool isReady = IsReadyToMeasure() && IsReadyToStore();
+        if (!isReady)
+            ShowHint();
+        return isReady;
     }
 
     bool IsReadyToStore()
@@ -463,7 +470,7 @@ private:
 
     void OnF1Pressed() override
     {
-        if (GetSurveyState() != WBL::SS_Ready || (IsReadyToMeasure() && IsReadyToStore()))
+        if (GetSurveyState() != WBL::SS_Ready || IsReadyForShot())
             MeasuringControllerC::OnF1Pressed();
     }
 
@@ -475,7 +482,7 @@ private:
 
     void OnF3Pressed() override
     {
-        if (IsReadyToMeasure() && IsReadyToStore())
+        if (IsReadyForShot())
             MeasuringControllerC::OnF3Pressed();
     }
 

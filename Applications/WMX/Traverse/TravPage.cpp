@@ -83,6 +83,10 @@ void TravPageDialogC::RefreshControls()
     sets.SetValueStd(series.IsNewTargetNext() ? m_oModel.m_sNumberOfSets : series.GetSetNb(shot->target));
     for (auto* const line : {&sets, m_poReflectorHeight})
         line->SetCtrlState(series.IsNewTargetNext() ? L::CS_ReadWrite : L::CS_FocusUnable);
+
+    // A line that goes gives the focus away.
+    for (const bool isGone : {!series.IsNewTargetNext(), false})
+        m_poReflectorHeight->SetInvisible(isGone);
     StandardDialogC::RefreshControls();
 }
 

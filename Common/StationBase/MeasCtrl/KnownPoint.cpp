@@ -65,10 +65,10 @@ bool IsSamePlace(const PositionC& known, const PositionC& own)
            (!hasHeight(known) || !hasHeight(own) || std::abs(known.GetHeight() - own.GetHeight()) <= limit);
 }
 
-// "Site: 1000.000 m, 2000.000 m, 100.000 m", in the user's order
+// "Site: 1000.000, 2000.000, 100.000", in the user's unit and order
 StringC Describe(const StringC& job, const PositionC& place)
 {
-    const auto text = [](double metres) { return GUI::EditDistanceCtrlC::Value2String(metres, true); };
+    const auto text = [](double metres) { return GUI::EditDistanceCtrlC::Value2String(metres, false); };
     const bool isEastFirst = GUI::ConfigC::Instance()->GetFormatGrid() == GUI::ConfigC::EastNorth;
     auto line = job + L": " + text(isEastFirst ? place.GetEast() : place.GetNorth()) + L", " +
                 text(isEastFirst ? place.GetNorth() : place.GetEast());
