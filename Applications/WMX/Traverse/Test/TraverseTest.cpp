@@ -441,12 +441,14 @@ TEST_F(Traverse, BeginsOnATransferredOrientationAndHeight)
     ExpectTarget(0, 0, L"P1");
 }
 
-// The origin is at A, and R lies due north of it.
+// The origin is at A, and R lies due north of it. Heights count from the station.
 TEST_F(Traverse, BeginsInALocalSystem)
 {
     OpenSetup(SetupT::ME_LocalResection);
     Press({KEY_DOWN});
     Enter(m_strStation = L"P1");
+    Press({KEY_DOWN});
+    Enter(L"0.3");
     Press({KEY_F1}, L"Measure Target 1");
     Enter(L"L1");
     Shoot(L"A");
@@ -461,10 +463,14 @@ TEST_F(Traverse, BeginsInALocalSystem)
     Enter(L"P2");
     Shoot(L"P2", false, {.hz = 40.9666});
     Expect(L"Point Statistics");
+    CorrectInstrumentHeight(L"0");
     InJob([](const TraverseT& traverse) {
-        const auto point = RequireCoord(ReadStations(traverse)[0].targets[0]->GetTechnicalPoint());
+        const auto station = ReadStations(traverse)[0];
+        const auto point = RequireCoord(station.targets[0]->GetTechnicalPoint());
         EXPECT_NEAR(point.east, 96, 0.0003);
         EXPECT_NEAR(point.north, -122, 0.0003);
+        EXPECT_NEAR(point.height.value_or(NAN), *PLACES.at(L"P2").height - *PLACES.at(L"P1").height, 0.0005);
+        EXPECT_NEAR(RequireCoord(station.GetPoint()).height.value_or(NAN), 0, 0.0005);
     });
 }
 
