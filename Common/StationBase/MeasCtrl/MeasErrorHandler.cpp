@@ -83,7 +83,7 @@ constexpr MessageT Messages[] = {
     {ErrorT::ME_Weak, MSG::SignalTooWeak},
     {ErrorT::ME_MultiTarget, MSG::SeveralTargets},
     {ErrorT::ME_Fluctuation, MSG::BeamInterrupted},
-    {ErrorT::ME_Unsteady, MSG::TargetUnsteady},
+    {ErrorT::ME_Unsteady, MSG::TargetUnsteady, true},
     {ErrorT::ME_Noise, MSG::TooMuchLight},
     {ErrorT::ME_SignalNoise, MSG::SignalNoisy},
     {ErrorT::ME_Strong, MSG::SignalTooStrong},
@@ -94,6 +94,11 @@ constexpr MessageT Messages[] = {
     {ErrorT::ME_NotPrecise, MSG::PreciseModeImpossible},
     {ErrorT::ME_NotAllowed, MSG::EdmSettingsRefused},
     {ErrorT::ME_UserAbort, MSG::PositioningStopped, true},
+    {ErrorT::ME_NotLocked, MSG::NotLocked, true},
+    {ErrorT::ME_TelescopeMoved, MSG::TelescopeMoved, true},
+    {ErrorT::ME_NotReady, MSG::NotPossibleNow, true},
+    {ErrorT::ME_WrongFace, MSG::WrongFace, true},
+    {ErrorT::ME_NoDistance, MSG::NoDistance, true},
 };
 
 bool IsDistanceError(ErrorT error)

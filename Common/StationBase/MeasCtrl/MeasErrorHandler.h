@@ -43,7 +43,14 @@ public:
         ME_Background = 26,
         ME_NotPrecise = 27,
         ME_NotAllowed = 28,
-        ME_UserAbort = 29
+        ME_UserAbort = 29,
+
+        // What was measured cannot be stored
+        ME_NotLocked = 30,
+        ME_TelescopeMoved = 31,
+        ME_NotReady = 32,
+        ME_WrongFace = 33,
+        ME_NoDistance = 34
     };
     enum MeasErrorSourceT : long {
         MS_Sensor = 1,

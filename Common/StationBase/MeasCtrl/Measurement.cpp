@@ -33,9 +33,7 @@
 
 namespace WBL {
 namespace {
-using ABL::MsgDefC;
 using ABL::SensorOperationI;
-using ABL::ShowMessage;
 using HandlerT = MeasErrorHandlerC;
 using MeasT = SDI::WMXMeasDataC;
 using NMN::NimboSystemAccessorC;
@@ -724,8 +722,8 @@ bool MeasurementC::IsSeriesUsable() const
 bool MeasurementC::Store()
 {
     auto& data = *m_poData;
-    const auto refuse = [](unsigned long message) {
-        ShowMessage(MsgDefC(message, 0));
+    const auto refuse = [](HandlerT::MeasErrorT error) {
+        Report(error, HandlerT::MS_MeasData);
         return false;
     };
     if (!data.model || !CheckSensorConnection(data.connectionMessage))
@@ -734,13 +732,13 @@ bool MeasurementC::Store()
     data.model->DeleteBackups();
     const bool followsPrism = data.model->GetConfig().GetQTKMode() == MeasT::AM_Lock;
     if (followsPrism && GetSurveyState() == SS_Continuous && !IsLocked())
-        return refuse(MSG::NotLocked);
+        return refuse(HandlerT::ME_NotLocked);
     if (!IsAimedAsAtAll())
-        return refuse(MSG::TelescopeMoved);
+        return refuse(HandlerT::ME_TelescopeMoved);
     if (data.procedure->IsStarted() && !data.procedure->IsMeasAvailable())
-        return refuse(MSG::NotPossibleNow);
+        return refuse(HandlerT::ME_NotReady);
     if (!IsSeriesUsable())
-        return refuse(MSG::TargetUnsteady);
+        return refuse(HandlerT::ME_Unsteady);
     return ValidateMeasData();
 }
 

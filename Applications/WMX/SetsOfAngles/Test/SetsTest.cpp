@@ -851,8 +851,8 @@ TEST_F(Sets, EveryErrorIsOnlyANoteWhenNothingShallStop)
     Learn({L"A", L"B"}, false);
     StartSets(1);
     AwaitKeys(L"Set 2/2, Point 1/2");
-    for (int error = HandlerT::ME_Busy; error <= HandlerT::ME_UserAbort; ++error) {
-        for (const auto source : {HandlerT::MS_Distance, HandlerT::MS_Positioning, HandlerT::MS_Search}) {
+    for (int error = HandlerT::ME_Busy; error <= HandlerT::ME_NoDistance; ++error) {
+        for (const auto source : {HandlerT::MS_Distance, HandlerT::MS_Positioning, HandlerT::MS_MeasData}) {
             const auto answer = Do([=] {
                 return WBL::SensorSupervisorC::Instance()->NotifyHandlers(HandlerT::MeasErrorT{error}, source, 0);
             });
