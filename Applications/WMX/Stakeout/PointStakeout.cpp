@@ -144,7 +144,7 @@ public:
             return;
         m_poPoints->SetInvisible(!isChosen);
         m_poPoints->RefreshList();
-        m_poPoints->SelectedPointRef(m_oScreen.m_oJobPoint);
+        m_poPoints->ShowPointOrNone(m_oScreen.m_oJobPoint);
     }
 
 private:
@@ -172,7 +172,7 @@ private:
         AddLine(*this, std::move(line), ID_Chosen);
     }
 
-    // In its list the point may have been edited or deleted.
+    // After ESC it is the former point, which may have been edited; none when it was deleted.
     void OnChosen(unsigned short event, unsigned long)
     {
         if (m_poPoints && (event == GUI::NC_ON_SELECTION_CHANGED || event == GUI::NC_ON_LIST_CLOSED))

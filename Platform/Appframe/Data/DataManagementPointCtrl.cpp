@@ -61,9 +61,12 @@ public:
         }
         const auto* const list = dynamic_cast<DataManagementControllerC*>(screen);
         const auto chosen = list ? list->GetModel()->GetPointListIterator()->GetCurrentUniqueId() : 0;
+        const auto former = m_oPoints.GetCurrentUniqueId();
         m_oPoints.Refresh();
         if (code == EC_KEY_CONT)
             m_oPoints.GoToUniqueId(chosen);
+        else if (former != 0 && !m_oPoints.GoToUniqueId(former))
+            SetNoneOption(true); // it was deleted there, and nobody has chosen another
         IdComboBoxC::OnActiveControllerClosed(id, code);
     }
 
@@ -133,6 +136,8 @@ bool DataManagementPointCtrlC::Choose(bool found, bool notify)
 {
     if (!found)
         return false;
+    if (m_poBox->IsNoneSelected())
+        m_poBox->SetNoneOption(false);
     m_poBox->Refresh(false);
     if (notify)
         GetSubject()->Notify(GUI::NC_ON_SELECTION_CHANGED, static_cast<unsigned long>(GetId()));
@@ -147,6 +152,14 @@ bool DataManagementPointCtrlC::SelectedPoint(const StringC& text, bool isUniqueS
 bool DataManagementPointCtrlC::SelectedPointRef(const ODM::DbTechnicalPointRefC& point)
 {
     return Choose(!point.IsNull() && Points().GoToUniqueId(point.GetUniqueId()), false);
+}
+
+void DataManagementPointCtrlC::ShowPointOrNone(const ODM::DbTechnicalPointRefC& point)
+{
+    if (SelectedPointRef(point))
+        return;
+    m_poBox->SetNoneOption(true);
+    m_poBox->SelectNone();
 }
 
 bool DataManagementPointCtrlC::Advance(bool notify)

@@ -442,9 +442,8 @@ void ComboBoxDynCtrlC::OnListClosed(long code, bool none)
 {
     ListIteratorC* const iterator = GetIterator();
     const bool taken = code == FunctionKeyI::EC_KEY_CONT;
-    if (!taken && iterator)
-        iterator->SearchUnique(m_oFormer.unique, false);
-    m_bNoneSelected = taken ? none && m_bNoneOption : m_oFormer.none;
+    const bool isLost = !taken && iterator && !iterator->SearchUnique(m_oFormer.unique, false);
+    m_bNoneSelected = taken ? none && m_bNoneOption : m_oFormer.none || (isLost && m_bNoneOption);
     if (iterator && m_bNoneOption)
         iterator->SelectNone(m_bNoneSelected);
     m_oText = taken ? std::nullopt : m_oFormer.text;

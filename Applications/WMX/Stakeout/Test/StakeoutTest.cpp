@@ -241,6 +241,20 @@ TEST_F(Stakeout, StoresThePointWithItsDifferencesAndGoesOn)
     Press({KEY_ESC}, L"Stakeout Begin");
 }
 
+TEST_F(Stakeout, APointDeletedInItsListGivesWayToNone)
+{
+    Call();
+    ExpectLine(L"Point", L"A");
+    Press({KEY_ENTER}, L"Select Point");
+    Press({KEY_DOWN, KEY_ESC});
+    ExpectLine(L"Point", L"A");
+    Press({KEY_ENTER}, L"Select Point");
+    Press({KEY_F4}, L"Delete");
+    Press({KEY_F6, KEY_ESC});
+    ExpectLine(L"Point", L"<None>");
+    Press({KEY_F3}, L"Choose");
+}
+
 TEST_F(Stakeout, AsksBeyondALimitAndTellsItsCallerWhatWasDone)
 {
     Configure({.m_ePosCheck = YesNoT::Yes, .m_eHtCheck = YesNoT::Yes, .m_dPosLimit = 0.02, .m_dHtLimit = 0.1});
