@@ -180,6 +180,24 @@ TEST_F(TunnelMeasuring, PositFindsTheRockOfAProfileAndGivesTheSettingsBack)
     Change<WPI::MeasConfigC>([](auto& config) { EXPECT_EQ(config.GetReflectorHeight(), 1.3F); });
 }
 
+TEST_F(TunnelMeasuring, NoHoleIsStakedOrNamedThatNobodyHasChosen)
+{
+    AddPoint(L"Bolt 7", 4, 5, 0);
+    Begin(ST_StakeProfile);
+    Fill({{L"Stake Offset", L"1.5"}, {L"Stake ΔHeight", L"2"}});
+    EXPECT_EQ(Shown(L"Job Point"), L"<None>");
+    GoTo(L"Job Point");
+    Press({KEY_ENTER}, L"Select Point");
+    Press({KEY_ESC}, L"<None>");
+    EXPECT_EQ(Shown(L"Stake Offset").substr(0, 6), L"1.5000");
+    Press({KEY_RIGHT}, L"Bolt 7");
+    EXPECT_EQ(Shown(L"Stake Offset").substr(0, 6), L"4.0000");
+    Press({KEY_ENTER}, L"Select Point");
+    Press({KEY_ESC}, L"Bolt 7");
+    Fill({{L"Stake Offset", L"3"}});
+    Expect(L"<None>");
+}
+
 // The sight to a hole 3 m right of the instrument and 2.5 m above it, 30 m away, against an axis that rises by 1 %
 TEST_F(TunnelMeasuring, PositFindsTheFaceAndTheAnglesToTheAxisEitherWay)
 {
