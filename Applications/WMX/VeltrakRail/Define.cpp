@@ -72,11 +72,14 @@ class RailDefineControllerC : public VK::DefineControllerC {
     bool IsDefChainageUsed() const override { return !VK::Configs().IsCheckSetoutActive(); }
     bool IsIntersectLayerAvailable() const override { return false; }
 
-    bool IsInputComplete() const override
+    bool IsInputComplete() const override { return IsTrack() && GetTask().GetSelectedRail() != RailT::None; }
+
+    void TellWhatIsMissing() const override
     {
-        return !GetTask().GetTrackLayer()->CheckStatusTrack(RailLayerC::TT_Invalid) &&
-               GetTask().GetSelectedRail() != RailT::None;
+        IsTrack() ? DefineControllerC::TellWhatIsMissing() : void(ABL::ShowMessage(M::InvalidTrack));
     }
+
+    static bool IsTrack() { return !GetTask().GetTrackLayer()->CheckStatusTrack(RailLayerC::TT_Invalid); }
 };
 } // namespace
 

@@ -204,6 +204,15 @@ public:
             m_fnTake(point.value_or(FixPointT()));
     }
 
+    void DropUnless(const std::function<bool(const FixPointT&)>& isInForce)
+    {
+        if (!m_oTaken || isInForce(*m_oTaken))
+            return;
+        m_oTaken.reset();
+        m_ulChosen = 0;
+        SelectNone();
+    }
+
 private:
     // ESC takes back the choice, but not that the chosen point was edited or deleted.
     void OnActiveControllerClosed(long, long code) override
@@ -212,8 +221,6 @@ private:
         if (code == EC_KEY_CONT && !isNone)
             m_oTaken.reset();
         OnListClosed(code, isNone);
-        if (code != EC_KEY_CONT && m_oPoints.GetCurrentUniqueId() != m_ulChosen)
-            SelectNone();
         TakeSelection();
     }
 
@@ -226,11 +233,13 @@ private:
 } // namespace
 
 std::unique_ptr<L> MakeFixPointLine(ODM::DbDatabaseC& job, unsigned long& chosen,
-                                    std::function<void(const FixPointT&)> take)
+                                    std::function<void(const FixPointT&)> take,
+                                    std::function<bool(const FixPointT&)> isInForce)
 {
     auto box = std::make_unique<SelectFixPointComboBoxC>(job, chosen, std::move(take));
     auto line = GUI::MakeLine({.kind = L::IC_ComboBoxDyn, .label = Label(T::FixPoint)});
-    line->Bind({}, [points = box.get()](L&) { points->TakeSelection(); });
+    line->Bind([points = box.get(), isInForce = std::move(isInForce)](L&) { points->DropUnless(isInForce); },
+               [points = box.get()](L&) { points->TakeSelection(); });
     line->SetInputCtrl(std::move(box), L::IC_ComboBoxDyn);
     return line;
 }

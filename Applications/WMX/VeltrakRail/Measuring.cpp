@@ -94,6 +94,7 @@ public:
         if (std::exchange(m_bPoleSquare, IsPoleSquare()) != IsPoleSquare())
             RequestRebuild();
         GeneralMeasDialogC::RefreshControls();
+        GetValues().SetLong(ChosenFixPoint, static_cast<long>(m_ulFixPoint));
     }
 
 private:
@@ -128,8 +129,8 @@ private:
         case ID_Rail:
             return MakeRailLine();
         case ID_FixPoint:
-            return MakeFixPointLine(*GetRailJobDatabase(), m_ulFixPoint,
-                                    [this](const FixPointT& point) { Take(point); });
+            return MakeFixPointLine(
+                *GetRailJobDatabase(), m_ulFixPoint, [this](const FixPointT& point) { Take(point); }, IsInForce);
         case EnteredHeight:
             return MakeHeightLine();
         case LeftRailAbove:
@@ -142,11 +143,26 @@ private:
         return control;
     }
 
-    // A height that was refused goes back.
+    // A height that was refused goes back. Another rail or offset is no longer that of the fix point.
     void OnValueChanged(long id) override
     {
         if (id == LeftRailAbove || id == RightRailAbove)
             GetLine(*this, id)->Load();
+        else if (id == ID_Rail || id == StakeOffset || id == StakeHeightDiff)
+            RefreshControls();
+    }
+
+    // That of its name, or the centreline where the track has no such rail
+    static RailT GetStakedRail(const FixPointT& point)
+    {
+        return GetRailName(point.rail).empty() ? RailT::Centre : point.rail;
+    }
+
+    static bool IsInForce(const FixPointT& point)
+    {
+        return GetValues().GetDouble(StakeOffset) == point.horizontal &&
+               GetValues().GetDouble(StakeHeightDiff) == point.vertical &&
+               GetTask().GetSelectedRail() == GetStakedRail(point);
     }
 
     void Take(const FixPointT& point)
@@ -154,14 +170,13 @@ private:
         GetValues().SetLong(ChosenFixPoint, static_cast<long>(m_ulFixPoint));
         GetValues().SetDouble(StakeOffset, point.horizontal);
         GetValues().SetDouble(StakeHeightDiff, point.vertical);
-        GetTask().SetSelectedRail(GetRailName(point.rail).empty() ? RailT::Centre : point.rail);
+        GetTask().SetSelectedRail(GetStakedRail(point));
         RefreshControls();
         FollowTrack();
     }
 
     bool m_bPoleSquare = IsPoleSquare();
 
-    // It stays chosen as long as its offsets stay.
     unsigned long m_ulFixPoint = static_cast<unsigned long>(GetValues().GetLong(ChosenFixPoint));
 };
 

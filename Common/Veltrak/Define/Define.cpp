@@ -161,6 +161,11 @@ void DefineControllerC::IntersectLayer(bool invalidate)
     m_poDialog->RefreshControls();
 }
 
+void DefineControllerC::TellWhatIsMissing() const
+{
+    ABL::ShowMessage(M::DefinitionIncomplete);
+}
+
 void DefineControllerC::OnInputConfirmed()
 {
     Configs().GetActiveSetoutMethod()->Init();
@@ -170,7 +175,7 @@ void DefineControllerC::OnInputConfirmed()
 void DefineControllerC::Continue()
 {
     if (!IsInputComplete())
-        return void(ABL::ShowMessage(M::DefinitionIncomplete));
+        return TellWhatIsMissing();
     OnInputConfirmed();
     SetoutMethodI& method = *Configs().GetActiveSetoutMethod();
     if (IsDefChainageUsed())

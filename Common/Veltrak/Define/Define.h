@@ -40,6 +40,7 @@ public:
 protected:
     virtual std::unique_ptr<DefineDialogC> CreateDlg() = 0;
     virtual bool IsInputComplete() const = 0;
+    virtual void TellWhatIsMissing() const;
 
     // The plot chainage is the one to stake.
     virtual bool IsDefChainageUsed() const = 0;

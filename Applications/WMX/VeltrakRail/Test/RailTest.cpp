@@ -389,6 +389,31 @@ TEST_F(FixPoints, AChosenOneIsStakedAlsoAfterItWasEditedAndUntilItIsDeleted)
     Press({KEY_RIGHT}, L"<None>");
 }
 
+TEST_F(FixPoints, NoneIsNamedWhenAnotherPlaceIsStaked)
+{
+    AddBranch(true);
+    OpenList();
+    Press({KEY_F2}, L"Hz Offset");
+    Enter(L"M12");
+    Press({KEY_DOWN, KEY_RIGHT, KEY_DOWN});
+    Enter(L"-2.5");
+    Press({KEY_F1, KEY_F1});
+    ExpectStaked(-3.2152, 100.62);
+    Fill(L"Stake Offset", L"-2");
+    EXPECT_EQ(Shown(L"Fix Point"), L"<None>");
+    ExpectStaked(-2.7152, 100.62);
+    GoTo(L"Fix Point");
+    Press({KEY_RIGHT}, L"M12");
+    ExpectStaked(-3.2152, 100.62);
+
+    // Another rail, on the screen before
+    Press({KEY_ESC}, L"Chainage Line");
+    GoTo(L"Rail");
+    Press({KEY_RIGHT});
+    Press({KEY_F1}, L"Stake Offset");
+    EXPECT_EQ(Shown(L"Fix Point"), L"<None>");
+}
+
 TEST_F(FixPoints, TheirRecordsLeaveOtherPointsAlone)
 {
     unsigned long plain = 0, measured = 0;
