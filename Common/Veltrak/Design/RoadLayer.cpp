@@ -111,7 +111,7 @@ std::optional<double> RoadLayerC::FindStationBeside(double from, double base, do
     std::optional<double> stopped;
     const auto ask = [&](const TangentStopT& stop) {
         const auto foot = GetFootOn(line, GetPlaceAt(centreline, stop.distance)->GetBasePt(BASE_PROJ_HZ), from);
-        if (foot && AskToStop(line, {foot->GetDistance2D(BASE_PROJ_HZ).GetDbl(), stop.kind}))
+        if (foot && AskToStop(line, {foot->GetDistance2D(BASE_PROJ_HZ).GetDbl(), stop.kind, stop.isBehind}))
             stopped = foot->GetDistance2D(BASE_PROJ_HZ).GetDbl();
         return stopped.has_value();
     };

@@ -42,7 +42,8 @@ void AddProfileStops(const StringlineC& line, double low, double high, std::vect
     const auto add = [&](double distance3D, double toPoint) {
         const auto place = GetPlaceOnProfile(line, distance3D);
         if (place && place->GetExtStatus(ALIGNMENT_HZ, BASE_PROJ_HZ) == EXT_ON_PATH)
-            stops.push_back({{place->GetDistance2D(BASE_PROJ_HZ).GetDbl(), TangentPointModeT::Vertical}, toPoint});
+            stops.push_back(
+                {{place->GetDistance2D(BASE_PROJ_HZ).GetDbl(), TangentPointModeT::Vertical, toPoint < 0}, toPoint});
     };
     VisitStops(*line.GetPolyline()->GetVerticalAlignment(), first->GetDistance3D(BASE_PROJ_HZ).GetDbl(),
                last->GetDistance3D(BASE_PROJ_HZ).GetDbl(), add);
@@ -57,7 +58,7 @@ std::vector<StopT> FindStops(const StringlineC& line, double from, double to, Ta
     std::vector<StopT> all, stops;
     if (mode == P::Horizontal || mode == P::Both)
         VisitStops(*line.GetPolyline(), low, high, [&](double distance, double toPoint) {
-            all.push_back({{distance, P::Horizontal}, toPoint});
+            all.push_back({{distance, P::Horizontal, toPoint < 0}, toPoint});
         });
     if (mode == P::Vertical || mode == P::Both)
         AddProfileStops(line, low, high, all);
@@ -134,7 +135,7 @@ bool AskToStop(const StringlineC& line, const TangentStopT& stop)
     const auto& question = stop.kind == TangentPointModeT::Horizontal ? M::StopAtPlanPoint
                            : stop.kind == TangentPointModeT::Vertical ? M::StopAtProfilePoint
                                                                       : M::StopAtBothPoints;
-    return ABL::ShowMessage(question, ChainageToString(line, chainage.GetChainage(), true)) !=
-           GUI::MessageDialogC::MBR_No;
+    return ABL::ShowMessage(question, ChainageToString(line, chainage.GetChainage(), true),
+                            Text(stop.isBehind ? T::BehindPoint : T::BeforePoint)) != GUI::MessageDialogC::MBR_No;
 }
 } // namespace VK

@@ -17,6 +17,9 @@ struct TangentStopT {
 
     // Of which alignment
     TangentPointModeT kind;
+
+    // At the start of the element behind the point, not at the end of the one before it
+    bool isBehind = false;
 };
 
 // Which tangent points are offered where they lie on the station itself

@@ -19,6 +19,7 @@
 #include "Common/Veltrak/Shell/ActiveModels.h"
 #include "Common/Veltrak/Shell/Configuration.h"
 #include "Common/Veltrak/Shell/Ground.h"
+#include "Common/Veltrak/Shell/ObjectKinds.h"
 #include "Common/Veltrak/Shell/PanelInfo.h"
 #include "Common/Veltrak/Shell/Texts.h"
 #include "Common/Veltrak/Wizard/ObjectWizardModel.h"
@@ -116,9 +117,7 @@ std::unique_ptr<GUI::BaseDialogC> MeasControllerC::CreateDlg(long id)
 
 unsigned long MeasControllerC::GetApplicationType() const
 {
-    // In the order of ObjectKindT
-    constexpr unsigned long TYPES[] = {10041, 10043, 10042, 10043, 10046, 10045, 10041, 10044, 0};
-    return TYPES[static_cast<int>(GetObjectKind(Configs().GetActiveSetoutType()))];
+    return GetObjectInfo(Configs().GetActiveSetoutType()).application;
 }
 
 // --- Opening and closing

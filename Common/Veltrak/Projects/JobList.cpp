@@ -47,8 +47,8 @@ private:
             GetDeviceTitle(m_oVariant.GetPanelInfo().GetTitleStr(isCard ? PANEL_JobsOnCard : PANEL_JobsInternal),
                            m_oJobs.GetDevice()));
         m_poTable->Refresh(false);
-        EnableFunctionKey(F4, !m_oJobs.IsEmpty());
-        EnableFunctionKey(F5, !m_oJobs.IsEmpty());
+        for (const short key : {F1, F4, F5})
+            EnableFunctionKey(key, !m_oJobs.IsEmpty());
         if (const auto other = GetOtherDevice(m_oJobs.GetDevice())) {
             SetFunctionKey(F6, TXT::DEVCE, [this, other] {
                 m_oJobs.SetDevice(*other);

@@ -67,7 +67,7 @@ bool TaskMgmtControllerC::LoadSelected()
     m_oWizard.SetEditingTask(false);
     if (m_oWizard.LoadTask(m_oTasks.GetSelectedTaskId()))
         return true;
-    ABL::ShowMessage(M::TaskNotLoaded);
+    m_oWizard.TellWhyNotLoaded();
     return false;
 }
 

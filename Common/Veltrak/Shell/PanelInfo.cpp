@@ -2,6 +2,7 @@
 
 #include "Common/RCL/Layer.h"
 #include "Common/Veltrak/Shell/Configuration.h"
+#include "Common/Veltrak/Shell/ObjectKinds.h"
 #include "Common/Veltrak/Shell/Texts.h"
 
 namespace VK {
@@ -52,36 +53,10 @@ constexpr PanelT PANELS[] = {{PANEL_WizardStart, T::WizardStartTitle, T::WizardS
                              {PANEL_JobsInternal, T::RoadJobsTitle, NONE},
                              {PANEL_Tangent, T::TangentTitle, T::TangentHelp}};
 
-struct ObjectTextsT {
-    unsigned short stakeTitle, checkTitle, changeTitle, tasksTitle, pickTitle;
-    unsigned short generalHelp, stakeHelp, infoHelp, plotHelp, defineHelp;
-};
-
-// In the order of ObjectKindT
-constexpr ObjectTextsT OBJECTS[] = {
-    {T::StakeStringlineTitle, T::CheckStringlineTitle, T::ChooseStringline, T::StringlineTasks, T::PickLine,
-     T::StringlineGeneralHelp, T::StringlineStakeHelp, T::StringlineInfoHelp, T::StringlinePlotHelp,
-     T::StringlineDefineHelp},
-    {T::StakeSlopeTitle, T::CheckSlopeTitle, T::ChooseSlope, T::SlopeTasks, T::PickSlope, T::SlopeGeneralHelp,
-     T::SlopeStakeHelp, T::SlopeInfoHelp, T::SlopePlotHelp, T::SlopeDefineHelp},
-    {T::StakeXSlopeTitle, T::CheckXSlopeTitle, T::ChooseXSlope, T::XSlopeTasks, T::PickXSlope, T::XSlopeGeneralHelp,
-     T::XSlopeStakeHelp, T::XSlopeInfoHelp, T::XSlopePlotHelp, T::XSlopeDefineHelp},
-    {T::StakeSlopeTitle, T::CheckSlopeTitle, T::ChooseSlope, T::ManualSlopeTasks, T::PickHinge, T::SlopeGeneralHelp,
-     T::SlopeStakeHelp, T::SlopeInfoHelp, T::SlopePlotHelp, T::SlopeDefineHelp},
-    {T::StakeCrownTitle, T::CheckCrownTitle, T::ChooseCrown, T::CrownTasks, T::PickCrown, T::CrownGeneralHelp,
-     T::CrownStakeHelp, T::CrownInfoHelp, T::CrownPlotHelp, T::CrownDefineHelp},
-    {T::StakeLayerTitle, T::CheckLayerTitle, T::ChooseLayer, T::LayerTasks, NONE, T::LayerGeneralHelp,
-     T::LayerStakeHelp, T::LayerLinesHelp, T::LayerPlotHelp, T::LayerDefineHelp},
-    {T::StakeIndivLineTitle, T::CheckIndivLineTitle, T::ChooseIndivLine, T::IndivLineTasks, T::PickLine, NONE, NONE,
-     NONE, NONE, NONE},
-    {NONE, T::CheckDtmTitle, T::ChooseDtm, T::DtmTasks, NONE, T::DtmGeneralHelp, NONE, T::DtmInfoHelp, NONE,
-     T::DtmDefineHelp},
-    {NONE, NONE, NONE, NONE, NONE, NONE, NONE, NONE, NONE, NONE}};
-
 PanelT FindPanel(long id)
 {
     const long type = Configs().GetActiveSetoutType();
-    const ObjectTextsT& object = OBJECTS[static_cast<int>(GetObjectKind(type))];
+    const ObjectInfoT& object = GetObjectInfo(type);
     const unsigned short measuring = IsCheckType(type) ? object.checkTitle : object.stakeTitle;
     const PanelT ofMethod[] = {{PANEL_Measure, measuring, NONE},
                                {PANEL_MeasGeneral, measuring, object.generalHelp},

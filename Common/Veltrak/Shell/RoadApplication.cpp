@@ -173,7 +173,8 @@ bool RoadApplicationC::OnEscape(long id)
 bool RoadApplicationC::OnResume()
 {
     if (!LoadLastTask() || !BeginTask()) {
-        ABL::ShowMessage(M::TaskNotLoaded);
+        auto* const wizard = Configs().GetActiveObjectWizardModel();
+        wizard ? wizard->TellWhyNotLoaded() : void(ABL::ShowMessage(M::TaskNotLoaded));
         return false;
     }
     ProjectManagerC::Instance()->UpdateLastUsedTime();

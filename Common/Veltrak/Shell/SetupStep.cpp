@@ -41,9 +41,9 @@ void Offer(L& line, const MenuConfigC& entries, std::optional<long> last)
     EnableIfChoice(line);
 }
 
-void ShowJob(L& line, const JobT& job, long subKind)
+void ShowJob(L& line, const JobT& job)
 {
-    line.SetString(FindJob(job, subKind) ? job.name : Text(TXT::NoneChosen));
+    line.SetString(job.name.empty() ? Text(TXT::NoneChosen) : job.name);
 }
 } // namespace
 
@@ -121,10 +121,10 @@ private:
         choice.SetSelectedId(static_cast<long>(projects.GetSelectedIndex()));
 
         const JobConfigI& design = GetVariant().GetJobConfig();
-        ShowJob(*m_poDataJob, projects.GetProjectInfo().dataJob, JOB_Points);
-        ShowJob(*m_poMeasJob, projects.GetProjectInfo().measJob, JOB_Points);
-        ShowJob(*m_poDesignJob, design.GetJob(), design.GetJobSubKind());
-        ShowJob(*m_poDtmJob, projects.GetProjectInfo().dtmJob, JOB_Dtm);
+        ShowJob(*m_poDataJob, projects.GetProjectInfo().dataJob);
+        ShowJob(*m_poMeasJob, projects.GetProjectInfo().measJob);
+        ShowJob(*m_poDesignJob, design.GetJob());
+        ShowJob(*m_poDtmJob, projects.GetProjectInfo().dtmJob);
         m_poDesignJob->GetTextCtrl()->SetTextStr(design.GetJobLabel());
         m_fnOnChanged();
     }

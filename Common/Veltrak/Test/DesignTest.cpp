@@ -118,6 +118,38 @@ TEST_F(Design, SteppingGoesOverAnOverlapAndAGapOfTheChainages)
     step(-30, 1030, 0);
 }
 
+// From 400 to 300 m within 60 m, to the right. The places follow from an integration along y = x²/800 + x³/432000.
+TEST_F(Design, ACubicParabolaBetweenTwoRadiiIsStakedWhereItsFormulaSays)
+{
+    const auto section = [](const char* station) {
+        return std::string("<CrossSect sta='") + station +
+               "'><CrossSectSurf name='Top'><PntList2D>0 0 5 0</PntList2D></CrossSectSurf></CrossSect>";
+    };
+    AddRoad(L"Ramp", "<LandXML><Alignments><Alignment name='Axis' staStart='0'><CoordGeom>"
+                     "<Spiral spiType='cubic' rot='cw' length='60' radiusStart='400' radiusEnd='300'>"
+                     "<Start>0 0</Start><End>-4.951216 59.720492</End></Spiral></CoordGeom><CrossSects>" +
+                         section("0") + section("60") + "</CrossSects></Alignment></Alignments></LandXML>");
+    AddProject(L"Works", L"Ramp");
+    OpenSession();
+    Do([] {
+        const auto layer = GetLayers().at(0);
+        const struct {
+            double chainage;
+            GMP::Point3DC axis, edge;
+        } places[] = {{20, {19.9910, -0.5180, 0}, {19.7276, -5.5111, 0}},
+                      {40, {39.9223, -2.1395, 0}, {39.3714, -7.1091, 0}},
+                      {60, {59.7205, -4.9512, 0}, {58.8630, -9.8771, 0}}};
+        for (const auto& [chainage, axis, edge] : places) {
+            const auto staked = GetPlaceAt(*layer->GetCentreline(), chainage)->GetBasePt(RCL::BASE_PROJ_HZ);
+            EXPECT_NEAR(staked.GetX(), axis.GetX(), 0.0005) << chainage;
+            EXPECT_NEAR(staked.GetY(), axis.GetY(), 0.0005) << chainage;
+            const auto foot = GetFootOn(*layer->GetStringlineByIndex(1), edge);
+            ASSERT_TRUE(foot);
+            EXPECT_NEAR(foot->GetOffset(RCL::ALIGNMENT_HZ).GetDbl(), 0, 0.001) << chainage;
+        }
+    });
+}
+
 TEST_F(Design, ASectionKeepsItsSelectionAndTakesOnlyTheLinesOfItsLayer)
 {
     Open();

@@ -86,6 +86,7 @@ public:
     // With its layer or terrain model, and with the values at which staking stopped. False, and nothing has changed:
     // it is gone, or was made for another job.
     bool LoadTask(unsigned long id);
+    void TellWhyNotLoaded();
 
     // The loaded layers and terrain models as their jobs have them now. False: what the task is set out on is gone, and
     // nothing has changed.
@@ -129,6 +130,9 @@ private:
     TaskDataC m_oStored;
 
     unsigned long m_ulTaskId = 0;
+
+    // The last task was refused because of its road job.
+    bool m_bMadeForOtherJob = false;
     bool m_bTemporary = false;
     bool m_bEditing = false;
     std::vector<RoadLayerPtrT> m_apoLayers;
