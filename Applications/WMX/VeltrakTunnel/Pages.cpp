@@ -272,7 +272,7 @@ private:
     };
     HoleT m_oHole;
     double m_dStep = GMP::GetQuietNAN4Double();
-    OBS::ObserverC m_oPointObserver{&StakeGeneralDlgC::OnPointEvent, this};
+    OBS::ObserverC m_oPointObserver{&StakeGeneralDlgC::OnPointEvent, this, OBS::UM_IMMEDIATE};
 };
 
 class ScanGeneralDlgC : public GeneralPageC {

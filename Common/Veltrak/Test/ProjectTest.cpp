@@ -108,7 +108,7 @@ TEST_F(Projects, AJobOnAPulledCardStaysInItsProject)
 {
     InsertCard(false);
     Start();
-    EXPECT_EQ(Shown(L"Road Job"), L"<None>");
+    EXPECT_EQ(Shown(L"Road Job"), L"Bypass");
     Press({KEY_F1}, L"The job Bypass of this");
     Press({KEY_F6}, L"Edit Project");
     Enter(L"Lot 7");

@@ -76,6 +76,7 @@ private:
     std::unique_ptr<GUI::ControllerC> MakeList()
     {
         auto points = std::make_unique<PointListIteratorC>(m_oPoints);
+        points->SelectNone(false); // its rows are points, also while none is chosen
         auto list = std::make_unique<DataManagementControllerC>(m_oPoints.GetDatabase(), std::move(points), nullptr,
                                                                 nullptr, m_oSettings);
         if (m_oSettings.GetFunctionalityMode() == DFM_Manage)

@@ -249,8 +249,13 @@ TEST_F(Stakeout, APointDeletedInItsListGivesWayToNone)
     Press({KEY_DOWN, KEY_ESC});
     ExpectLine(L"Point", L"A");
     Press({KEY_ENTER}, L"Select Point");
-    Press({KEY_F4}, L"Delete");
-    Press({KEY_F6, KEY_ESC});
+    Do([] {
+        ABL::TransactionManagerC::RunWrite([] {
+            ABL::DBCommonFunctionsC::GetMain(L"A", Job()).DeleteObject();
+            return true;
+        });
+    });
+    Press({KEY_ESC});
     ExpectLine(L"Point", L"<None>");
     Press({KEY_F3}, L"Choose");
 }
