@@ -1,5 +1,6 @@
 #include "Appframe/Jobs/CoordSysStore.h"
 
+#include "Appframe/Jobs/CoordSysMembers.h"
 #include "Appframe/Shell/Message.h"
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"
@@ -11,64 +12,6 @@ using SetT = ODM::DbTransformationSetC;
 
 // Records with this status are not offered, and go when no system needs them any more.
 constexpr unsigned long PART_OF_TRANSFORMATION = 1, PART_OF_SYSTEM = 2;
-
-ODM::DbHelmert3dTrfParamC ToRecord(const CVT::Helmert3dTrfParamC& from, long heightKind)
-{
-    ODM::DbHelmert3dTrfParamC to;
-    to.SetFlags(from.GetFlags());
-    to.SetHeightKind(heightKind);
-    to.SetModelKind(from.GetModelKind());
-    to.SetRotationOriginX(from.GetRotOrgX());
-    to.SetRotationOriginY(from.GetRotOrgY());
-    to.SetRotationOriginZ(from.GetRotOrgZ());
-    to.SetRotationX(from.GetRotX());
-    to.SetRotationY(from.GetRotY());
-    to.SetRotationZ(from.GetRotZ());
-    to.SetShiftDX(from.GetShiftDX());
-    to.SetShiftDY(from.GetShiftDY());
-    to.SetShiftDZ(from.GetShiftDZ());
-    to.SetScale(from.GetScale());
-    return to;
-}
-
-ODM::DbHelmert2dTrfParamC ToRecord(const CVT::Helmert2dTrfParamC& from)
-{
-    ODM::DbHelmert2dTrfParamC to;
-    to.SetFlags(from.GetFlags());
-    to.SetModelKind(from.GetModelKind());
-    to.SetRotationOriginX(from.GetRotOrgX());
-    to.SetRotationOriginY(from.GetRotOrgY());
-    to.SetRotation(from.GetRotation());
-    to.SetShiftDX(from.GetShiftDX());
-    to.SetShiftDY(from.GetShiftDY());
-    to.SetScale(from.GetScale());
-    return to;
-}
-
-ODM::DbApprox1dTrfParamC ToRecord(const CVT::Approx1dTrfParamC& from, long heightKind)
-{
-    ODM::DbApprox1dTrfParamC to;
-    to.SetFlags(from.GetFlags());
-    to.SetHeightKind(heightKind);
-    to.SetParA(from.GetParA());
-    to.SetParB(from.GetParB());
-    to.SetParC(from.GetParC());
-    to.SetX0(from.GetX0());
-    to.SetY0(from.GetY0());
-    return to;
-}
-
-ODM::DbTransverseMercatorPrjParamC ToRecord(const CVT::TransverseMercatorPrjParamC& from)
-{
-    ODM::DbTransverseMercatorPrjParamC to;
-    to.SetFalseEasting(from.GetFalseE());
-    to.SetFalseNorthing(from.GetFalseN());
-    to.SetLambda0(from.GetLambda0());
-    to.SetPhi0(from.GetPhi0());
-    to.SetScale0(from.GetScale0());
-    to.SetZoneWidth(from.GetZoneWidth());
-    return to;
-}
 
 ODM::DbTransformationControlPointC ToRecord(const CVT::TransformationControlPointC& from)
 {
@@ -118,7 +61,7 @@ private:
         projection->SetName(m_oSystem.name + L"~Map");
         projection->ModifyStatus(PART_OF_SYSTEM, 0);
         projection->SetModificationTime(m_dNow);
-        projection->SetProjectionParameters(ToRecord(m_oSystem.projection));
+        projection->SetProjectionParameters(ToStored<ODM::DbTransverseMercatorPrjParamC>(m_oSystem.projection));
         return projection;
     }
 
@@ -127,7 +70,9 @@ private:
         for (const auto& former : ODM::DbTransformationExtentC(m_poSystems).SetupIterator())
             if (UTL::Compare(former->GetName(), m_oSystem.transformationName, true) == 0)
                 former->ModifyStatus(PART_OF_TRANSFORMATION, 0);
-        return AddPairs(Add(m_oSystem.transformationName, ToRecord(m_oSystem.helmert, m_oSystem.heightKind), 0));
+        auto classic = ToStored<ODM::DbHelmert3dTrfParamC>(m_oSystem.helmert);
+        classic.SetHeightKind(m_oSystem.heightKind);
+        return AddPairs(Add(m_oSystem.transformationName, classic, 0));
     }
 
     ODM::DbTransformationRefC AddHybrid() const
@@ -135,8 +80,10 @@ private:
         const StringC& name = m_oSystem.name;
         ODM::DbHybrid3dTrfParamC both;
         both.SetHeightKind(m_oSystem.heightKind);
-        both.SetLocationTransformation(Add(name + L"~2d", ToRecord(m_oSystem.position)));
-        both.SetHeightTransformation(Add(name + L"~1d", ToRecord(m_oSystem.height, m_oSystem.heightKind)));
+        auto height = ToStored<ODM::DbApprox1dTrfParamC>(m_oSystem.height);
+        height.SetHeightKind(m_oSystem.heightKind);
+        both.SetLocationTransformation(Add(name + L"~2d", ToStored<ODM::DbHelmert2dTrfParamC>(m_oSystem.position)));
+        both.SetHeightTransformation(Add(name + L"~1d", height));
         return AddPairs(Add(name, both));
     }
 

@@ -1,3 +1,4 @@
+#include "Appframe/Jobs/CoordSysMembers.h"
 #include "Appframe/Jobs/DbHelpers.h"
 #include "Jobstore/DbCoordSystem.h"
 
@@ -69,48 +70,17 @@ CVT::ControlPointPairSetC PairsOf(const ODM::DbTransformationC& transformation)
 
 CVT::Helmert3dTrfParamC ToConversion(const ODM::DbHelmert3dTrfParamC& from)
 {
-    CVT::Helmert3dTrfParamC to;
-    to.SetFlags(from.GetFlags());
-    to.SetHeightKind(from.GetHeightKind());
-    to.SetModelKind(from.GetModelKind());
-    to.SetRotOrgX(from.GetRotationOriginX());
-    to.SetRotOrgY(from.GetRotationOriginY());
-    to.SetRotOrgZ(from.GetRotationOriginZ());
-    to.SetRotX(from.GetRotationX());
-    to.SetRotY(from.GetRotationY());
-    to.SetRotZ(from.GetRotationZ());
-    to.SetScale(from.GetScale());
-    to.SetShiftDX(from.GetShiftDX());
-    to.SetShiftDY(from.GetShiftDY());
-    to.SetShiftDZ(from.GetShiftDZ());
-    return to;
+    return ToComputed<CVT::Helmert3dTrfParamC>(from);
 }
 
 CVT::Helmert2dTrfParamC ToConversion(const ODM::DbHelmert2dTrfParamC& from)
 {
-    CVT::Helmert2dTrfParamC to;
-    to.SetFlags(from.GetFlags());
-    to.SetModelKind(from.GetModelKind());
-    to.SetRotOrgX(from.GetRotationOriginX());
-    to.SetRotOrgY(from.GetRotationOriginY());
-    to.SetRotation(from.GetRotation());
-    to.SetScale(from.GetScale());
-    to.SetShiftDX(from.GetShiftDX());
-    to.SetShiftDY(from.GetShiftDY());
-    return to;
+    return ToComputed<CVT::Helmert2dTrfParamC>(from);
 }
 
 CVT::Approx1dTrfParamC ToConversion(const ODM::DbApprox1dTrfParamC& from)
 {
-    CVT::Approx1dTrfParamC to;
-    to.SetFlags(from.GetFlags());
-    to.SetHeightKind(from.GetHeightKind());
-    to.SetParA(from.GetParA());
-    to.SetParB(from.GetParB());
-    to.SetParC(from.GetParC());
-    to.SetX0(from.GetX0());
-    to.SetY0(from.GetY0());
-    return to;
+    return ToComputed<CVT::Approx1dTrfParamC>(from);
 }
 
 CVT::Hybrid3dTrfParamC ToConversion(const ODM::DbHybrid3dTrfParamC& from)
