@@ -4,7 +4,9 @@
 #include "Numerix/ResultCode.h"
 
 // Lines, arcs and intersections. Offsets are positive to the right of the direction of travel. Every length given or
-// returned is of the distance kind. Outputs are local grid positions without height that keep their other metadata.
+// returned is of the distance kind, as Inverse tells it between the same points: along a line at the heights between
+// its ends, from a new point at the height of the first one given. Only an arc has one scale, that of its chord.
+// Outputs are local grid positions without height that keep their other metadata.
 namespace MAT {
 
 // RC_OK; RC_SAME when start and end coincide; RC_NO_SOLUTION for an empty position. along may lie outside the line.

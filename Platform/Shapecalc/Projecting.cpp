@@ -89,9 +89,9 @@ private:
     {
         try {
             if (m_rTarget.GetHeightKind() == SDI::CrsC::HK_Orthometric)
-                m_oConverter.Transform2OrthoHgt(position);
+                std::ignore = m_oConverter.Transform2OrthoHgt(position);
             else if (m_rTarget.GetHeightKind() == SDI::CrsC::HK_Ellipsoidal)
-                m_oConverter.Transform2EllipsHgt(position);
+                std::ignore = m_oConverter.Transform2EllipsHgt(position);
         } catch (const CVT::ErrorC&) {
             return GetQuietNAN4Double(); // outside the geoid model
         }

@@ -68,7 +68,7 @@ public:
                  SDI::CrsC::DatumKindT datum) const;
     void ConvertToMathGrid(const SDI::PositionC& source, SDI::PositionC& target) const;
     // False when there is no height or no way to turn it.
-    bool TransformHeight(SDI::PositionC& position, SDI::CrsC::HeightKindT kind) const;
+    [[nodiscard]] bool TransformHeight(SDI::PositionC& position, SDI::CrsC::HeightKindT kind) const;
     double GetGridScaleFactor(double north, double east) const;
 
 private:

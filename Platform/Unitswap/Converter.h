@@ -107,8 +107,8 @@ public:
     void Convert2LocalMathGridPosition(const SDI::PositionC& source, SDI::PositionC& target) const;
 
     // True when the height has the kind now. False: no height, or neither geoid model nor remembered undulation.
-    bool Transform2OrthoHgt(SDI::PositionC& position) const;
-    bool Transform2EllipsHgt(SDI::PositionC& position) const;
+    [[nodiscard]] bool Transform2OrthoHgt(SDI::PositionC& position) const;
+    [[nodiscard]] bool Transform2EllipsHgt(SDI::PositionC& position) const;
 
     // Length in the local grid / length on the ellipsoid at a local grid position. Throws ErrorC.
     double GetGridScaleFactor(double north, double east) const;

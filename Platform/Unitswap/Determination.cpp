@@ -86,7 +86,7 @@ LeastSquaresC FitPlane(Helmert2dTrfParamC& helmert, const std::vector<PlanePairT
     enum ParameterT { DX, DY, ROTATION, SCALE, PARAMETERS };
     std::vector<PlanePairT> used;
     std::ranges::copy_if(pairs, std::back_inserter(used), &PlanePairT::usePlan);
-    const CoordsT origin = helmert.GetModelKind() == 2 ? centroid : CoordsT();
+    const CoordsT origin = helmert.GetModelKind() == TrfParamC::ABOUT_CENTROID ? centroid : CoordsT();
 
     // Start: the solution about the centroid.
     double toNorth = 0, toEast = 0, spread = 0, dot = 0, cross = 0;
@@ -142,13 +142,13 @@ LeastSquaresC FitHeights(Approx1dTrfParamC& height, const std::vector<PlanePairT
     std::ranges::copy_if(pairs, std::back_inserter(used), &PlanePairT::useHeight);
     auto flags = static_cast<unsigned long>(height.GetFlags());
     if (used.empty())
-        flags = 7;
+        flags = Approx1dTrfParamC::FIX_TILTS | Approx1dTrfParamC::FIX_SHIFT;
     else if (used.size() == 1)
-        flags |= 3; // one point cannot tell an inclination: shift only
+        flags |= Approx1dTrfParamC::FIX_TILTS; // one point cannot tell an inclination: shift only
     std::vector<Eigen::Vector3d> places;
     for (const PlanePairT& pair : used)
         places.emplace_back(pair.from.GetOrd1(), pair.from.GetOrd2(), 0);
-    if (!(flags & 3) && !IsOffOneLine(GetScatter(places)))
+    if (!(flags & Approx1dTrfParamC::FIX_TILTS) && !IsOffOneLine(GetScatter(places)))
         throw ErrorC(ErrorC::EK_TOO_FEW_PAIRS);
     if (!used.empty()) {
         height.SetX0(centroid.GetOrd1());
@@ -200,6 +200,7 @@ public:
     void Determine(ControlPointPairSetC& pairs, const PlaneResultT& result)
     {
         ReadPlan();
+        CheckHeightKinds(result.height.GetHeightKind());
         const CoordsT centroid = GetCentroid(m_aoPlane);
         Helmert2dTrfParamC helmert = result.helmert;
         Approx1dTrfParamC height = result.height;
@@ -219,6 +220,15 @@ public:
 
 private:
     bool IsLocal() const { return m_oSet.GetKind() == TransformationSetC::TSK_LOCAL; }
+
+    void CheckHeightKinds(long systemKind) const
+    {
+        for (unsigned i = 0; i < m_oPairs.GetCount(); ++i) {
+            const CrsC& from = m_oPairs.At(i).GetSourcePoint().GetCoordinateReferenceSystem();
+            DeterminationC::CheckHeightKind(m_oPairs.At(i), IsLocal() ? long{from.GetHeightKind()} : systemKind,
+                                            m_oSet.GetGeoidModel());
+        }
+    }
 
     void ReadPlan()
     {
@@ -282,8 +292,9 @@ private:
             try {
                 PositionC position;
                 plan.Convert(ToPosition(source), position, CrsC::SK_Grid, CrsC::DK_Local);
-                if (plan.TransformHeight(position, CrsC::HK_Orthometric))
-                    pair.from.SetOrd3(position.GetHeight());
+                if (!plan.TransformHeight(position, CrsC::HK_Orthometric))
+                    throw ErrorC(ErrorC::EK_NO_GEOID);
+                pair.from.SetOrd3(position.GetHeight());
             } catch (const ErrorC& error) {
                 if (pair.useHeight)
                     ThrowForPoint(error, source, ErrorC::EK_SOURCE_POINT);
@@ -359,6 +370,8 @@ public:
     void Determine(ControlPointPairSetC& pairs, Helmert3dTrfParamC& result, double* accuracies, double& sigma)
     {
         for (unsigned i = 0; i < m_oPairs.GetCount(); ++i)
+            DeterminationC::CheckHeightKind(m_oPairs.At(i), result.GetHeightKind(), m_oPlan.GetSet().GetGeoidModel());
+        for (unsigned i = 0; i < m_oPairs.GetCount(); ++i)
             m_aoSpace.push_back(ReadPair(m_oPairs.At(i)));
         Helmert3dTrfParamC helmert = result;
         const LeastSquaresC fit = Fit(helmert);
@@ -415,11 +428,11 @@ private:
                 PositionC wgs84;
                 m_oPlan.Convert(source, wgs84, CrsC::SK_Ellipsoidal, CrsC::DK_WGS84);
                 const double ellipsoidal = wgs84.GetHeight();
-                m_oPlan.TransformHeight(wgs84, CrsC::HK_Orthometric);
+                TurnHeight(wgs84, CrsC::HK_Orthometric);
                 result.GetCoords().SetOrd3(result.GetHeight() + ellipsoidal - wgs84.GetHeight());
                 result.GetCRS().SetHeightKind(CrsC::HK_Ellipsoidal);
             } else {
-                m_oPlan.TransformHeight(result, CrsC::HK_Ellipsoidal);
+                TurnHeight(result, CrsC::HK_Ellipsoidal);
             }
         }
         // Without datum transformation WGS 84 cartesian coordinates are those before a country model's shifts.
@@ -427,6 +440,12 @@ private:
         const bool wasCartesian = destination.GetCRS().GetSystemKind() == CrsC::SK_Cartesian;
         m_oPlainPlan.Convert(result, result, CrsC::SK_Cartesian, wasCartesian ? CrsC::DK_Local : CrsC::DK_WGS84);
         return result;
+    }
+
+    void TurnHeight(PositionC& position, CrsC::HeightKindT kind) const
+    {
+        if (!m_oPlan.TransformHeight(position, kind))
+            throw ErrorC(ErrorC::EK_NO_GEOID);
     }
 
     LeastSquaresC Fit(Helmert3dTrfParamC& helmert) const
@@ -440,7 +459,7 @@ private:
         const auto flags = static_cast<unsigned long>(helmert.GetFlags());
         CheckSpread(used, (flags >> ROTATION & 7) != 7, !(flags >> SCALE & 1));
 
-        const bool aboutCentroid = helmert.GetModelKind() == 2;
+        const bool aboutCentroid = helmert.GetModelKind() == TrfParamC::ABOUT_CENTROID;
         const Eigen::Vector3d origin = aboutCentroid ? centroid : Eigen::Vector3d(0, 0, 0);
         Eigen::VectorXd start(static_cast<int>(PARAMETERS));
         start << helmert.GetShiftDX(), helmert.GetShiftDY(), helmert.GetShiftDZ(), helmert.GetRotX(), helmert.GetRotY(),
@@ -536,6 +555,18 @@ private:
     std::vector<SpacePairT> m_aoSpace;
 };
 } // namespace
+
+void DeterminationC::CheckHeightKind(const ControlPointPairC& pair, long systemKind, bool hasGeoid)
+{
+    const TransformationControlPointC& target = pair.GetDestinationPoint();
+    const CrsC& crs = target.GetCoordinateReferenceSystem();
+    const long kind = crs.GetHeightKind();
+    if (!(pair.GetStatus() & USED_HEIGHT) || hasGeoid || crs.GetSystemKind() == CrsC::SK_Cartesian ||
+        kind == CrsC::HK_None || systemKind == CrsC::HK_None || kind == systemKind)
+        return;
+    throw ErrorC(kind == CrsC::HK_Orthometric ? ErrorC::EK_PAIR_ORTHOMETRIC : ErrorC::EK_PAIR_ELLIPSOIDAL,
+                 target.GetPointId());
+}
 
 void DeterminationC::Init(int kind, const EllipsoidC* ellipsoid, const ProjectionC* projection,
                           const TransformationC* datum, const GeoidModelC* geoid, const CSCSModelC* countryModel)

@@ -7,9 +7,13 @@ namespace CVT {
 // Determines transformation parameters from pairs of control points by least squares. Parameters whose flag is set keep
 // the value passed in; every pair gets its residual. Accuracies are standard deviations in the order shift X, shift Y,
 // rotation, scale; A, B, C; three shifts, three rotations, scale; sigma is the deviation of unit weight; all are 0
-// without redundancy. On ErrorC all arguments are unchanged.
+// without redundancy. The parameters' height kind is that of the heights that they lead to; pairs used for height must
+// have it, unless there is a geoid model or the kind is 0. On ErrorC all arguments are unchanged.
 class DeterminationC {
 public:
+    // The check of one pair. Throws ErrorC 56 or 57.
+    static void CheckHeightKind(const ControlPointPairC&, long systemKind, bool hasGeoid);
+
     void InitClassical(const EllipsoidC*, const ProjectionC*, const GeoidModelC*, const CSCSModelC*);
     void DetermineClassical(ControlPointPairSetC& pairs, Helmert3dTrfParamC& helmert, double* accuracies /*7*/,
                             double& sigma);

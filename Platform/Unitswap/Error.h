@@ -23,15 +23,17 @@ public:
         EK_SOURCE_POINT = 53,
         EK_PAIR_GEOID = 54,
         EK_PAIR_CSCS = 55,
-        EK_GEOID_FILE = 60, // cannot be opened or is damaged
-        EK_NO_GEOID = 61,   // the point lies outside the geoid model, or the model is missing
+        EK_PAIR_ORTHOMETRIC = 56, // its local height is of this kind, the system's are of the other one, and nothing
+        EK_PAIR_ELLIPSOIDAL = 57, // tells the undulation between them
+        EK_GEOID_FILE = 60,       // cannot be opened or is damaged
+        EK_NO_GEOID = 61,         // the point lies outside the geoid model, or the model is missing
         EK_CSCS_FILE = 70,
         EK_NO_CSCS = 71
     };
     explicit ErrorC(int kind, const std::wstring& text = {});
     int GetKind() const { return m_iKind; }
 
-    // Text for messages: the point id for kinds 52 to 55.
+    // Text for messages: the point id for kinds 52 to 57.
     const std::wstring& what_t() const { return m_strText; }
     const char* what() const noexcept override { return m_strWhat.c_str(); }
 

@@ -50,8 +50,8 @@ void TransformerC::Add(const TransformationC* transformation)
         Add(p->GetHeightTransformation());
     } else if (const auto* p = dynamic_cast<const Helmert2dTrfParamC*>(parameters)) {
         const double scale = GetUsedScale(p->GetScale());
-        m_oPlane = {.m_dOrgX = p->GetModelKind() == 2 ? p->GetRotOrgX() : 0,
-                    .m_dOrgY = p->GetModelKind() == 2 ? p->GetRotOrgY() : 0,
+        m_oPlane = {.m_dOrgX = p->GetModelKind() == TrfParamC::ABOUT_CENTROID ? p->GetRotOrgX() : 0,
+                    .m_dOrgY = p->GetModelKind() == TrfParamC::ABOUT_CENTROID ? p->GetRotOrgY() : 0,
                     .m_dShiftX = p->GetShiftDX(),
                     .m_dShiftY = p->GetShiftDY(),
                     .m_dCos = scale * std::cos(p->GetRotation()),
@@ -61,7 +61,7 @@ void TransformerC::Add(const TransformationC* transformation)
     } else if (const auto* p = dynamic_cast<const Helmert3dTrfParamC*>(parameters)) {
         m_bSpace = true;
         m_oSpace.m_adShift = {p->GetShiftDX(), p->GetShiftDY(), p->GetShiftDZ()};
-        if (p->GetModelKind() == 2)
+        if (p->GetModelKind() == TrfParamC::ABOUT_CENTROID)
             m_oSpace.m_adOrigin = {p->GetRotOrgX(), p->GetRotOrgY(), p->GetRotOrgZ()};
         m_oSpace.m_dScale = GetUsedScale(p->GetScale());
         // Rz·Ry·Rx

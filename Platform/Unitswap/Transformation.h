@@ -17,6 +17,10 @@ public:
     virtual ~TrfParamC() = default;
     virtual std::unique_ptr<TrfParamC> Clone() const = 0;
     virtual int GetKind() const = 0;
+
+    // What rotation and scale count from, as the job stores it. The rotation origin is the centroid of the points that
+    // a determination had.
+    enum ModelT : long { ABOUT_ORIGIN = 1, ABOUT_CENTROID = 2 };
 };
 template <class Self, int Kind>
 class TrfParamT : public TrfParamC {
@@ -29,10 +33,19 @@ public:
 };
 
 // Seven parameters between cartesian systems, with exact rotation matrices that turn the axes.
-// Flags (kept by a determination): 1, 2, 4 shifts, 8, 16, 32 rotations X, Y, Z, 64 scale.
-// Model kind 1 turns about the origin, 2 about the rotation origin.
 class Helmert3dTrfParamC : public TrfParamT<Helmert3dTrfParamC, 1> {
 public:
+    // Flags of the parameters that a determination keeps, as the job stores them
+    enum FixedT : long {
+        FIX_DX = 1,
+        FIX_DY = 2,
+        FIX_DZ = 4,
+        FIX_ROTATION_X = 8,
+        FIX_ROTATION_Y = 16,
+        FIX_ROTATION_Z = 32,
+        FIX_SCALE = 64,
+        FIX_ROTATIONS = FIX_ROTATION_X | FIX_ROTATION_Y | FIX_ROTATION_Z
+    };
     long GetFlags() const { return m_lFlags; }
     void SetFlags(long value) { m_lFlags = value; }
     long GetHeightKind() const { return m_lHeightKind; }
@@ -77,9 +90,9 @@ private:
 };
 
 // Shift, rotation (in the sense of azimuths) and scale in the plane: X northing, Y easting.
-// Flags: 1 shift X, 2 shift Y, 4 rotation, 8 scale. Model kind as above.
 class Helmert2dTrfParamC : public TrfParamT<Helmert2dTrfParamC, 2> {
 public:
+    enum FixedT : long { FIX_DX = 1, FIX_DY = 2, FIX_ROTATION = 4, FIX_SCALE = 8 };
     long GetFlags() const { return m_lFlags; }
     void SetFlags(long value) { m_lFlags = value; }
     long GetModelKind() const { return m_lModelKind; }
@@ -108,9 +121,10 @@ private:
     double m_dShiftDY = 0;
 };
 
-// Heights by an inclined plane: z + A·(x − X0) + B·(y − Y0) + C. Flags: 1 A, 2 B, 4 C.
+// Heights by an inclined plane: z + A·(x − X0) + B·(y − Y0) + C.
 class Approx1dTrfParamC : public TrfParamT<Approx1dTrfParamC, 4> {
 public:
+    enum FixedT : long { FIX_TILTS = 1 | 2, FIX_SHIFT = 4 };
     long GetFlags() const { return m_lFlags; }
     void SetFlags(long value) { m_lFlags = value; }
     long GetHeightKind() const { return m_lHeightKind; }

@@ -4,6 +4,8 @@
 #include "Unitswap/Determination.h"
 #include "Unitswap/Error.h"
 
+#include <numbers>
+
 namespace DET {
 namespace {
 using CVT::ErrorC;
@@ -96,9 +98,9 @@ bool HasOnePosition(const CVT::ControlPointPairSetC& pairs)
                                  [](const PairT& pair) { return pair.GetStatus() & PairT::PS_Position; }) == 1;
 }
 
-void Hold(CVT::Helmert2dTrfParamC& position, double rotation, double scale)
+void Hold(Helmert2dT& position, double rotation, double scale)
 {
-    position.SetFlags(FIX_ROTATION | FIX_SCALE);
+    position.SetFlags(Helmert2dT::FIX_ROTATION | Helmert2dT::FIX_SCALE);
     position.SetRotation(rotation);
     position.SetScale(scale);
 }
@@ -119,16 +121,18 @@ void Adjust(ResultT& result, const FrameT& frame)
     CVT::DeterminationC determination;
     double sigma = 0;
     if (system.kind == CLASSIC_3D) {
+        system.helmert.SetHeightKind(system.heightKind);
         determination.InitClassical(frame.GetReferenceEllipsoid(), frame.GetProjection(), frame.GetGeoidModel(),
                                     frame.GetCSCSModel());
         return determination.DetermineClassical(system.pairs, system.helmert, accuracies.helmert.data(), sigma);
     }
 
     // What too few heights cannot tell is 0, not what an earlier run found.
-    CVT::Approx1dTrfParamC height;
-    height.SetFlags(system.height.GetFlags() & FIX_TILTS);
+    HeightT height;
+    height.SetHeightKind(system.heightKind);
+    height.SetFlags(system.height.GetFlags() & HeightT::FIX_TILTS);
     system.height = height;
-    system.position.SetModelKind(ABOUT_CENTROID);
+    system.position.SetModelKind(Helmert2dT::ABOUT_CENTROID);
     if (system.kind == ONE_STEP) {
         determination.InitOneStep(frame.GetGeoidModel());
         return determination.DetermineOneStep(system.pairs, system.position, system.height, accuracies.position.data(),
@@ -164,7 +168,7 @@ ResultT DetermineWithFixedRotationAndScale(SystemT system, const FrameT& frame, 
                                            double rotation, double scale)
 {
     system.helmert = {};
-    system.helmert.SetFlags(FIX_ROTATION_X | FIX_ROTATION_Y | FIX_ROTATION_Z | FIX_SCALE_3D);
+    system.helmert.SetFlags(Helmert3dT::FIX_ROTATIONS | Helmert3dT::FIX_SCALE);
     Hold(system.position, rotation, scale);
     ResultT result = Begin(system, frame, pairs);
     Adjust(result, frame);
@@ -261,17 +265,37 @@ double GetFrameAzimuth(const FrameT& frame, const PointT& common, const PointT& 
     });
 }
 
-double GetConvergence(const CVT::TransformationSetC& set, const PointT& point)
+double GetRotationTo(const CVT::TransformationSetC& stored, const FrameT& frame, const PointT& common,
+                     const PointT& place)
 {
-    return OrNone([&]() -> double {
-        const auto converter = MakeConverter(WithoutGeoid(set));
-        if (!set.GetProjection() || !converter.GetRefEllipsoid())
-            return NAN;
-        PositionC place;
-        converter.Convert2LocalEllipsoidalPosition(PPR::ToPosition(point), place);
-        return CVT::MapProjectionC(*set.GetProjection(), *converter.GetRefEllipsoid())
-            .GetConvergence(false, place.GetCoords().GetOrd1(), place.GetCoords().GetOrd2());
+    constexpr double SHORT = 1e-5; // radians: some 60 m, towards the equator
+    return OrNone([&] {
+        const PositionC from = ToGeodetic(place);
+        PositionC to = from;
+        to.GetCoords().SetOrd1(from.GetCoords().GetOrd1() - std::copysign(SHORT, from.GetCoords().GetOrd1()));
+        const PointT end = PPR::ToPoint(place.GetPointId(), to);
+        const auto converter = MakeConverter(WithoutGeoid(stored));
+        const double azimuth =
+            GetAzimuth(PPR::ToPosition(ToGrid(place, converter)), PPR::ToPosition(ToGrid(end, converter)));
+        return std::remainder(azimuth - GetFrameAzimuth(frame, common, place, end), 2 * std::numbers::pi);
     });
+}
+
+std::optional<PositionC> FindOnMap(const FrameT& frame, const PairT& common, double rotation, const PositionC& local)
+{
+    if (local.GetCRS().GetSystemKind() != CrsC::SK_Grid)
+        return std::nullopt;
+    try {
+        const PositionC map = PPR::ToPosition(ToGrid(common.GetSourcePoint(), MakeConverter(WithoutGeoid(frame))));
+        const PositionC origin = PPR::ToPosition(common.GetDestinationPoint());
+        const double north = local.GetNorth() - origin.GetNorth(), east = local.GetEast() - origin.GetEast();
+        PositionC place = local;
+        place.GetCoords().SetOrd1(map.GetNorth() + north * std::cos(rotation) + east * std::sin(rotation));
+        place.GetCoords().SetOrd2(map.GetEast() + east * std::cos(rotation) - north * std::sin(rotation));
+        return place;
+    } catch (const ErrorC&) {
+        return std::nullopt;
+    }
 }
 
 double GetGridScale(const FrameT& frame, const PositionC& position)

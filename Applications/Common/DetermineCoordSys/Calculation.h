@@ -13,20 +13,9 @@ using FrameT = CVT::TransformationSetC;
 using KindT = ODM::DbTransformationSetC::KindT;
 inline constexpr KindT CLASSIC_3D = KindT::TS_Classic3D, ONE_STEP = KindT::TS_OneStep, TWO_STEP = KindT::TS_TwoStep;
 
-// The flags of parameters that a determination holds
-enum FixedT : long {
-    FIX_DX = 1,
-    FIX_DY = 2,
-    FIX_DZ = 4,
-    FIX_ROTATION_X = 8,
-    FIX_ROTATION_Y = 16,
-    FIX_ROTATION_Z = 32,
-    FIX_SCALE_3D = 64,
-    FIX_ROTATION = 4,
-    FIX_SCALE = 8,
-    FIX_TILTS = 3
-};
-enum RotationModelT : long { BURSA_WOLF = 1, ABOUT_CENTROID = 2 };
+using Helmert3dT = CVT::Helmert3dTrfParamC;
+using Helmert2dT = CVT::Helmert2dTrfParamC;
+using HeightT = CVT::Approx1dTrfParamC;
 
 // Standard deviations, in the order of CVT::DeterminationC
 struct AccuraciesT {
@@ -69,10 +58,16 @@ std::optional<SDI::CoordinatePointC> GetGridShift(const SystemT&, const FrameT&)
 double GetFrameAzimuth(const FrameT&, const PPR::PointT& common, const PPR::PointT& from, const PPR::PointT& to);
 double GetAzimuth(const SDI::PositionC& from, const SDI::PositionC& to);
 
-// True azimuth − grid azimuth of a stored system
-double GetConvergence(const CVT::TransformationSetC&, const PPR::PointT&);
+// From the azimuths of the frame to those of a stored system, at a WGS 84 point
+double GetRotationTo(const CVT::TransformationSetC& stored, const FrameT&, const PPR::PointT& common,
+                     const PPR::PointT& place);
 
-// From the ellipsoid to the projection, at a point of its grid
+// Where a local point lies on the map of the frame. The local coordinates need not be those of the map: only their
+// difference to the common point counts, turned back by the rotation.
+std::optional<SDI::PositionC> FindOnMap(const FrameT&, const PPR::PairT& common, double rotation,
+                                        const SDI::PositionC& local);
+
+// From the ellipsoid to the projection, at a place on its map
 double GetGridScale(const FrameT&, const SDI::PositionC&);
 
 // From the ground to the ellipsoid: of WGS 84 for a one-step frame, else the frame's. At the place of the position, and

@@ -42,7 +42,7 @@ inline ChoicesT Distributions()
 
 inline ChoicesT RotationModels()
 {
-    return {{TXT::BursaWolf, BURSA_WOLF}, {TXT::MolodenskyBad, ABOUT_CENTROID}};
+    return {{TXT::BursaWolf, Helmert3dT::ABOUT_ORIGIN}, {TXT::MolodenskyBad, Helmert3dT::ABOUT_CENTROID}};
 }
 
 inline ChoicesT RotationMethods()

@@ -114,16 +114,16 @@ private:
     ConfigModelC& m_oConfig;
 };
 
-void ClassicFields(ABL::FieldsC& field, CVT::Helmert3dTrfParamC& classic)
+void ClassicFields(ABL::FieldsC& field, Helmert3dT& classic)
 {
     long model = classic.GetModelKind(), flags = classic.GetFlags();
-    field.As<unsigned short>(model, {.min = BURSA_WOLF, .max = ABOUT_CENTROID});
+    field.As<unsigned short>(model, {.min = Helmert3dT::ABOUT_ORIGIN, .max = Helmert3dT::ABOUT_CENTROID});
     for (const auto& parameter : CLASSIC_PARAMETERS) {
         double value = (classic.*parameter.get)();
         field(value);
         (classic.*parameter.set)(value);
     }
-    field.As<short>(flags, {.min = 0, .max = 2 * FIX_SCALE_3D - 1});
+    field.As<short>(flags, {.min = 0, .max = 2 * Helmert3dT::FIX_SCALE - 1});
     classic.SetModelKind(model);
     classic.SetFlags(flags);
 }

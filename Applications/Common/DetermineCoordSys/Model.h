@@ -85,6 +85,9 @@ void MatchPoints(PPR::PairListT&, const FrameT&, PPR::UseT, ODM::DbDatabaseC* so
 bool TryConversion(const std::function<void()>&);
 
 bool CheckDatums(const PPR::PairT&);
+
+// Also that the local height is of the system's kind, or can be turned
+bool CheckPair(const SystemT&, const PPR::PairT&);
 bool MayUseTransformationName(ModelT&, const StringC&);
 
 // Stores the result under that name and puts it into force. True also when it is only stored.

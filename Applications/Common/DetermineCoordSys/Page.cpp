@@ -157,7 +157,7 @@ void PageC::AddFixable(Helmert3dT& helmert, FixAtT fixAt)
     const GUI::ValueT model([&] { return helmert.GetModelKind(); }, [&](long kind) { helmert.SetModelKind(kind); });
     AddList(TXT::TransfModel, model, RotationModels());
     for (const auto& parameter : CLASSIC_PARAMETERS) {
-        if (parameter.flag == FIX_DX || parameter.flag == FIX_ROTATION_X)
+        if (parameter.flag == Helmert3dT::FIX_DX || parameter.flag == Helmert3dT::FIX_ROTATION_X)
             InsertEmptyLineHalf();
         AddFixable(helmert, parameter, fixAt);
     }
@@ -166,10 +166,10 @@ void PageC::AddFixable(Helmert3dT& helmert, FixAtT fixAt)
 void PageC::AddFixable(Helmert2dT& position)
 {
     static constexpr ParameterT<Helmert2dT> PARAMETERS[] = {
-        {T::FixShiftEast, QuantityT::Shift, FIX_DY, &Helmert2dT::GetShiftDY, &Helmert2dT::SetShiftDY},
-        {T::FixShiftNorth, QuantityT::Shift, FIX_DX, &Helmert2dT::GetShiftDX, &Helmert2dT::SetShiftDX},
-        {T::Rotation, QuantityT::Angle, FIX_ROTATION, &Helmert2dT::GetRotation, &Helmert2dT::SetRotation},
-        {TXT::Scale, QuantityT::Ppm, FIX_SCALE, &Helmert2dT::GetScale, &Helmert2dT::SetScale}};
+        {T::FixShiftEast, QuantityT::Shift, Helmert2dT::FIX_DY, &Helmert2dT::GetShiftDY, &Helmert2dT::SetShiftDY},
+        {T::FixShiftNorth, QuantityT::Shift, Helmert2dT::FIX_DX, &Helmert2dT::GetShiftDX, &Helmert2dT::SetShiftDX},
+        {T::Rotation, QuantityT::Angle, Helmert2dT::FIX_ROTATION, &Helmert2dT::GetRotation, &Helmert2dT::SetRotation},
+        {TXT::Scale, QuantityT::Ppm, Helmert2dT::FIX_SCALE, &Helmert2dT::GetScale, &Helmert2dT::SetScale}};
     for (const auto& parameter : PARAMETERS)
         AddFixable(position, parameter, FixAtT::LastValue);
 }

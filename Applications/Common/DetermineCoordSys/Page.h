@@ -15,23 +15,20 @@ template <class ParametersT>
 struct ParameterT {
     int label;
     QuantityT quantity;
-    FixedT flag;
+    long flag;
     double (ParametersT::*get)() const;
     void (ParametersT::*set)(double);
 };
 
-using Helmert2dT = CVT::Helmert2dTrfParamC;
-using Helmert3dT = CVT::Helmert3dTrfParamC;
-
 // In the order of the archive and of the accuracies
 inline constexpr ParameterT<Helmert3dT> CLASSIC_PARAMETERS[] = {
-    {TXT::ShiftDX, QuantityT::Shift, FIX_DX, &Helmert3dT::GetShiftDX, &Helmert3dT::SetShiftDX},
-    {TXT::ShiftDY, QuantityT::Shift, FIX_DY, &Helmert3dT::GetShiftDY, &Helmert3dT::SetShiftDY},
-    {TXT::ShiftDZ, QuantityT::Shift, FIX_DZ, &Helmert3dT::GetShiftDZ, &Helmert3dT::SetShiftDZ},
-    {TXT::RotationX, QuantityT::Seconds, FIX_ROTATION_X, &Helmert3dT::GetRotX, &Helmert3dT::SetRotX},
-    {TXT::RotationY, QuantityT::Seconds, FIX_ROTATION_Y, &Helmert3dT::GetRotY, &Helmert3dT::SetRotY},
-    {TXT::RotationZ, QuantityT::Seconds, FIX_ROTATION_Z, &Helmert3dT::GetRotZ, &Helmert3dT::SetRotZ},
-    {TXT::Scale, QuantityT::Ppm, FIX_SCALE_3D, &Helmert3dT::GetScale, &Helmert3dT::SetScale}};
+    {TXT::ShiftDX, QuantityT::Shift, Helmert3dT::FIX_DX, &Helmert3dT::GetShiftDX, &Helmert3dT::SetShiftDX},
+    {TXT::ShiftDY, QuantityT::Shift, Helmert3dT::FIX_DY, &Helmert3dT::GetShiftDY, &Helmert3dT::SetShiftDY},
+    {TXT::ShiftDZ, QuantityT::Shift, Helmert3dT::FIX_DZ, &Helmert3dT::GetShiftDZ, &Helmert3dT::SetShiftDZ},
+    {TXT::RotationX, QuantityT::Seconds, Helmert3dT::FIX_ROTATION_X, &Helmert3dT::GetRotX, &Helmert3dT::SetRotX},
+    {TXT::RotationY, QuantityT::Seconds, Helmert3dT::FIX_ROTATION_Y, &Helmert3dT::GetRotY, &Helmert3dT::SetRotY},
+    {TXT::RotationZ, QuantityT::Seconds, Helmert3dT::FIX_ROTATION_Z, &Helmert3dT::GetRotZ, &Helmert3dT::SetRotZ},
+    {TXT::Scale, QuantityT::Ppm, Helmert3dT::FIX_SCALE, &Helmert3dT::GetScale, &Helmert3dT::SetScale}};
 
 // A page of this application. What the user changes is in its variable at once, and all lines are shown anew. The
 // variables outlive the page.

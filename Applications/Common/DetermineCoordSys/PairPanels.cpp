@@ -54,14 +54,14 @@ public:
             return;
         }
         auto& height = m_oEdited.height;
-        const GUI::ValueT tilts([&] { return height.GetFlags() & FIX_TILTS; },
+        const GUI::ValueT tilts([&] { return height.GetFlags() & HeightT::FIX_TILTS; },
                                 [&](long fixed) { height.SetFlags(fixed); });
         m_oPage.InsertEmptyLineHalf();
         m_oPage.AddText(TXT::Position);
         m_oPage.AddFixable(m_oEdited.position);
         m_oPage.InsertEmptyLine();
         m_oPage.AddText(T::HeightTab);
-        m_oPage.AddList(TXT::TransfModel, tilts, {{T::TiltsFixed, FIX_TILTS}, {T::TiltsFree, 0}});
+        m_oPage.AddList(TXT::TransfModel, tilts, {{T::TiltsFixed, HeightT::FIX_TILTS}, {T::TiltsFree, 0}});
     }
 
 private:
@@ -82,7 +82,7 @@ public:
                                 .target = GetTargetPoints(),
                                 .hasPartialUses = model.system.kind != CLASSIC_3D,
                                 .useOfNew = GetUseOfNew(model),
-                                .accept = CheckDatums},
+                                .accept = [&model](PPR::PairT& pair) { return CheckPair(model.system, pair); }},
                                model.list),
           m_oModel(model)
     {

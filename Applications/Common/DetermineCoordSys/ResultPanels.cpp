@@ -74,7 +74,7 @@ private:
         auto& page = *(m_poScalePage = &NewPage(TXT::Parameters, T::ClassicHelp, SYSTEM_TEXTS));
         for (std::size_t place = 0; const auto& parameter : CLASSIC_PARAMETERS) {
             const GetT get = Either((m_oResult.system.helmert.*parameter.get)(), m_oResult.accuracies.helmert[place++]);
-            if (parameter.flag == FIX_ROTATION_X || parameter.flag == FIX_SCALE_3D)
+            if (parameter.flag == Helmert3dT::FIX_ROTATION_X || parameter.flag == Helmert3dT::FIX_SCALE)
                 page.InsertEmptyLineHalf();
             if (parameter.quantity == QuantityT::Ppm)
                 page.AddScale(parameter.label, get);
@@ -86,7 +86,7 @@ private:
     void AddOriginPage()
     {
         const auto& helmert = m_oResult.system.helmert;
-        const bool hasOrigin = helmert.GetModelKind() != BURSA_WOLF;
+        const bool hasOrigin = helmert.GetModelKind() != Helmert3dT::ABOUT_ORIGIN;
         auto& page = NewPage(T::OriginTab, T::OriginHelp);
         page.AddShownText(TXT::TransfModel, GUI::TextT(hasOrigin ? TXT::MolodenskyBad : TXT::BursaWolf).Resolve());
         page.InsertEmptyLine();

@@ -47,6 +47,14 @@ protected:
         return !std::isnan(m_dScale);
     }
 
+    // NaN where the projection does not reach
+    template <class F>
+    double ComputeOnMap(const SDI::PositionC& local, const F& compute) const
+    {
+        const auto place = FindOnMap(m_oFrame, m_oModel.list.pairs.front(), m_oChoice.rotation, local);
+        return place ? compute(*place) : NAN;
+    }
+
     OnePointT& m_oChoice;
     const FrameT m_oFrame;
 
@@ -66,7 +74,10 @@ public:
         m_oPage.AddList(T::Method, &m_oChoice.gridScaleMethod, GridScaleMethods());
         m_oPage.InsertEmptyLine();
         m_oPage.AddPoint(T::GridPoint, points, m_oPoint, std::not_fn(isEntered));
-        AddScale(T::GridScale, isEntered, [this] { return GetGridScale(m_oFrame, PPR::ToPosition(m_oPoint)); });
+        AddScale(T::GridScale, isEntered, [this] {
+            return ComputeOnMap(PPR::ToPosition(m_oPoint),
+                                [this](const auto& place) { return GetGridScale(m_oFrame, place); });
+        });
     }
 
 private:
@@ -98,9 +109,13 @@ public:
                      .min = -MAX_HEIGHT,
                      .max = MAX_HEIGHT},
                     {.visible = If(AtHeight)});
-        AddScale(isOneStep ? int{TXT::Scale} : int{T::HeightScale}, If(Entered), [this] {
-            return If(AtHeight)() ? GetHeightScale(m_oFrame, m_oCommon, m_dHeight)
-                                  : GetHeightScale(m_oFrame, PPR::ToPosition(m_oPoint));
+        AddScale(isOneStep ? int{TXT::Scale} : int{T::HeightScale}, If(Entered), [this, isOneStep] {
+            const bool isAtHeight = If(AtHeight)();
+            const auto compute = [&](const SDI::PositionC& place) {
+                return GetHeightScale(m_oFrame, place, isAtHeight ? std::optional(m_dHeight) : std::nullopt);
+            };
+            const SDI::PositionC point = isAtHeight ? m_oCommon : PPR::ToPosition(m_oPoint);
+            return isOneStep ? compute(point) : ComputeOnMap(point, compute);
         });
         m_oPage.AddText(T::ScaleNote);
     }

@@ -150,7 +150,7 @@ bool CheckPointPanelModelC::ConvertPosition()
         converter.Convert2LocalGridPosition(m_oCheckPosition, local);
         m_oCheckPosition = local;
         if (local.GetNumOfDimensions() == 3 && local.GetCRS().GetHeightKind() != CrsT::HK_Orthometric)
-            converter.Transform2OrthoHgt(m_oCheckPosition);
+            std::ignore = converter.Transform2OrthoHgt(m_oCheckPosition); // else no heights are compared
         return true;
     } catch (const ErrorT& error) {
         ABL::ShowConversionError(error.GetKind());

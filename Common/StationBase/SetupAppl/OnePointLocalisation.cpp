@@ -74,14 +74,13 @@ double OnePointLocalisationModelC::GetHeightScaleFactor() const
 
 bool OnePointLocalisationModelC::DetermineTransformation()
 {
-    constexpr long HOLD_ROTATION_AND_SCALE = 12;
     CVT::ControlPointPairSetC pairs;
     pairs.AddControlPointPair(m_oControlPointPair);
     CVT::Helmert2dTrfParamC helmert;
-    helmert.SetFlags(HOLD_ROTATION_AND_SCALE);
+    helmert.SetFlags(helmert.FIX_ROTATION | helmert.FIX_SCALE);
     helmert.SetRotation(0);
     helmert.SetScale(1);
-    helmert.SetModelKind(2);
+    helmert.SetModelKind(helmert.ABOUT_CENTROID);
     CVT::Approx1dTrfParamC height;
     height.SetHeightKind(SDI::CrsC::HK_Orthometric);
     CVT::TransverseMercatorPrjParamC projection;

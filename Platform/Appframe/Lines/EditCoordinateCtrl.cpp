@@ -249,10 +249,8 @@ bool EditCoordinateCtrlC::ConvertPosition(SDI::PositionC& position) const
         // A height that cannot be changed stays, and is labelled as what it is
         if (m_eView == VCS_LocalGrid && position.GetNumOfDimensions() == 3 &&
             position.GetCRS().GetHeightKind() != m_eHeight) {
-            if (m_eHeight == CrsT::HK_Orthometric)
-                converter.Transform2OrthoHgt(position);
-            else
-                converter.Transform2EllipsHgt(position);
+            std::ignore = m_eHeight == CrsT::HK_Orthometric ? converter.Transform2OrthoHgt(position)
+                                                            : converter.Transform2EllipsHgt(position);
         }
         return true;
     } catch (const CVT::ErrorC& error) {

@@ -428,7 +428,7 @@ TEST(Converter, GeoidModelMakesHeightsOrthometric)
     EXPECT_EQ(GetError([&] { converter.Convert2LocalGridPosition(outside, grid); }), 61);
     ExpectCoords(grid, 5539109.8157, 571666.4475, 500, 0.001);
     EXPECT_EQ(grid.GetCRS(), SDI::LOCAL_GRID_ELLIPSOIDAL);
-    EXPECT_EQ(GetError([&] { converter.Transform2OrthoHgt(grid); }), 61);
+    EXPECT_EQ(GetError([&] { std::ignore = converter.Transform2OrthoHgt(grid); }), 61);
 
     // without a model the undulation that came with the position helps
     converter.SetGeoidModel(nullptr);

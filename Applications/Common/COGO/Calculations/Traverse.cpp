@@ -49,12 +49,21 @@ FieldsT TraverseControllerC::GetFields()
             Offset(ID_Offset, TXT::Offset, m_dOffset).If(GetConfig().m_bUseOffsets)};
 }
 
-// The azimuth that an angle has led to is still there after a change of the method.
+void TraverseControllerC::OnInitController()
+{
+    FunctionControllerC::OnInitController();
+    FollowAngle();
+}
+
 void TraverseControllerC::OnFieldChanged(long id)
 {
-    m_dAzimuth = Try([this] { return CalculateAzimuth(); }).value_or(0);
-    if (id == ID_Method)
-        Remember();
+    id == ID_Method ? Remember() : FollowAngle();
+}
+
+// The azimuth that an angle has led to is still there after a change of the method.
+void TraverseControllerC::FollowAngle()
+{
+    m_dAzimuth = Try([this] { return CalculateAzimuth(); }).value_or(m_dAzimuth);
 }
 
 double TraverseControllerC::CalculateAzimuth() const

@@ -29,11 +29,13 @@ private:
     FieldsT GetFields() override;
     void Draw(DrawingC&) override;
     void BeginRecord() override;
+    void OnInitController() override;
     void OnFieldChanged(long id) override;
     void OnF1Pressed() override { OpenResult(false); }
     void OnF3Pressed() override { OpenResult(true); }
 
     double CalculateAzimuth() const;
+    void FollowAngle();
     LegT Calculate() const;
     static void DrawLeg(DrawingC&, const LegT&);
     void OpenResult(bool isSideShot);

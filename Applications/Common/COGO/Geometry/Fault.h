@@ -18,6 +18,7 @@ struct FaultT {
         InLine,
         NoIntersection,
         ZeroDistance,
+        NoAngle,
         NotMeasured,
         BeyondCircumference,
         TooManySegments,

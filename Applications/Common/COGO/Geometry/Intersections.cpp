@@ -94,13 +94,15 @@ SightedT Intersect(SightT first, SightT second, ComputeHeightT rule, KindT kind)
         throw FailedConversion(CVT::ErrorC::EK_NO_SET);
     const auto plan =
         WithHeightOf(IntersectRays({first.station, first.azimuth}, {second.station, second.azimuth}, kind), {});
-    SightedT sighted{plan, CalcDistance(first.station, plan, kind), CalcDistance(second.station, plan, kind), NAN};
-    if (!hasHeights)
-        return sighted;
-    const double height1 = Level(first, plan), height2 = Level(second, plan);
-    sighted.point = WithHeightOf(plan, first.station);
-    sighted.point.GetCoords().SetOrd3(Combine(height1, height2, rule));
-    sighted.heightDiff = std::abs(height2 - height1);
+    SightedT sighted{.point = plan, .heightDiff = NAN};
+    if (hasHeights) {
+        const double height1 = Level(first, plan), height2 = Level(second, plan);
+        sighted.point = WithHeightOf(plan, first.station);
+        sighted.point.GetCoords().SetOrd3(Combine(height1, height2, rule));
+        sighted.heightDiff = std::abs(height2 - height1);
+    }
+    sighted.distance1 = CalcDistance(first.station, sighted.point, kind);
+    sighted.distance2 = CalcDistance(second.station, sighted.point, kind);
     return sighted;
 }
 } // namespace COG

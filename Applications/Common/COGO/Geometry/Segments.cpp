@@ -47,6 +47,8 @@ SegmentsT DivideByLength(double total, double length)
 
 SegmentsT DivideByAngle(const ArcT& arc, double angle)
 {
+    if (!(angle > 0))
+        throw FaultT{FaultT::NoAngle};
     return DivideByLength(arc.length, std::min(angle * std::abs(arc.radius), arc.length));
 }
 

@@ -6,14 +6,15 @@
 
 namespace COG {
 namespace {
-constexpr long ABOUT_ROTATION_ORIGIN = 2;
+using PlaneT = CVT::Helmert2dTrfParamC;
+using LevelT = CVT::Approx1dTrfParamC;
 
 // A scale about the origin of the coordinates is one about the centre, and a shift.
-CVT::Helmert2dTrfParamC ToPlane(const TransformationT& t)
+PlaneT ToPlane(const TransformationT& t)
 {
     const double growth = t.isCentreBase ? 0 : t.scale - 1;
-    CVT::Helmert2dTrfParamC plane;
-    plane.SetModelKind(ABOUT_ROTATION_ORIGIN);
+    PlaneT plane;
+    plane.SetModelKind(plane.ABOUT_CENTROID);
     plane.SetRotOrgX(t.centre.GetNorth());
     plane.SetRotOrgY(t.centre.GetEast());
     plane.SetShiftDX(t.north + growth * t.centre.GetNorth());
@@ -23,9 +24,9 @@ CVT::Helmert2dTrfParamC ToPlane(const TransformationT& t)
     return plane;
 }
 
-CVT::Approx1dTrfParamC ToLevel(const TransformationT& t)
+LevelT ToLevel(const TransformationT& t)
 {
-    CVT::Approx1dTrfParamC level;
+    LevelT level;
     level.SetHeightKind(SDI::CrsC::HK_Orthometric);
     level.SetParC(t.height);
     return level;
@@ -40,9 +41,8 @@ TransformationT KeepFixed(const TransformationT& given, const FixedT& fixed)
 
 long GetPlaneFlags(const FixedT& fixed, bool hasOnePair)
 {
-    constexpr long NORTH = 1, EAST = 2, ROTATION = 4, SCALE = 8;
-    return (fixed.north ? NORTH : 0) | (fixed.east ? EAST : 0) | (fixed.rotation || hasOnePair ? ROTATION : 0) |
-           (fixed.scale || hasOnePair ? SCALE : 0);
+    return fixed.north * PlaneT::FIX_DX | fixed.east * PlaneT::FIX_DY |
+           (fixed.rotation || hasOnePair) * PlaneT::FIX_ROTATION | (fixed.scale || hasOnePair) * PlaneT::FIX_SCALE;
 }
 
 // Targets at one place tell neither rotation nor scale.
@@ -56,9 +56,14 @@ bool AreTargetsApart(const PPR::PairsT& pairs)
 }
 } // namespace
 
+void CheckHeights(const PPR::PairT& pair)
+{
+    const long kind = pair.GetSourcePoint().GetCoordinateReferenceSystem().GetHeightKind();
+    CVT::DeterminationC::CheckHeightKind(pair, kind, false);
+}
+
 TransformationT Determine(PPR::PairsT& pairs, const TransformationT& given, const FixedT& fixed)
 {
-    constexpr long NO_TILTS = 3, HEIGHT = 4;
     auto inPlan = pairs;
     std::erase_if(inPlan, [](const PPR::PairT& pair) { return !(pair.GetStatus() & PPR::PairT::PS_Position); });
     const bool isUnused = std::ranges::all_of(pairs, [](const auto& pair) { return pair.GetStatus() == 0; });
@@ -68,7 +73,7 @@ TransformationT Determine(PPR::PairsT& pairs, const TransformationT& given, cons
     auto plane = ToPlane(KeepFixed(given, fixed));
     auto level = ToLevel(KeepFixed(given, fixed));
     plane.SetFlags(GetPlaneFlags(fixed, inPlan.size() == 1));
-    level.SetFlags(NO_TILTS | (fixed.height ? HEIGHT : 0));
+    level.SetFlags(LevelT::FIX_TILTS | fixed.height * LevelT::FIX_SHIFT);
     auto set = PPR::ToSet(pairs);
     double planeAccuracies[4], levelAccuracies[3], planeSigma = 0, levelSigma = 0;
     CVT::DeterminationC determination;

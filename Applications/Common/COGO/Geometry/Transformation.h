@@ -35,6 +35,9 @@ struct FixedT {
     bool scale = false;
 };
 
+// Throws the CVT::ErrorC of a pair whose heights are to be matched, but cannot be compared.
+void CheckHeights(const PPR::PairT&);
+
 // By least squares, about the centroid of the sources; the pairs get their residuals. One pair gives shifts only.
 // Throws CVT::ErrorC and leaves the pairs alone.
 TransformationT Determine(PPR::PairsT&, const TransformationT& given, const FixedT&);

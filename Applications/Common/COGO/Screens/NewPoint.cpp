@@ -37,12 +37,9 @@ void ResultControllerC::Present(CogoModelC& function, ResultT result)
         AddFields(*AddPage(std::make_unique<GUI::StandardDialogC>(APPLICATION), 0, TXT::Checks), m_oResult.checks);
 }
 
-// Without a function it is the screen for a point that the user types.
 void ResultControllerC::OnControllerActivated()
 {
     HostC::OnControllerActivated();
-    if (!m_poFunction)
-        return;
     Show(0);
     if (m_oResult.isLikeSurveyed)
         UseSurveyIds();
@@ -99,11 +96,9 @@ void ResultControllerC::ShowSurveyId()
 
 void ResultControllerC::OnF1Pressed()
 {
-    if (m_poFunction) {
-        if (!m_poFunction->PrepareRecord())
-            return;
-        GetModel()->SetCreator(m_poFunction->GetRecord());
-    }
+    if (!m_poFunction->PrepareRecord())
+        return;
+    GetModel()->SetCreator(m_poFunction->GetRecord());
     if (m_poSurveyIds) {
         m_poSurveyIds->GetPointIdModel()->SetPointId(GetPointId());
         m_poSurveyIds->GenerateNextPointIdBeforeStore();
@@ -117,26 +112,19 @@ bool ResultControllerC::UpdateData()
 {
     if (!HostC::UpdateData())
         return false;
-    if (m_poFunction) {
-        const auto position =
-            m_oResult.mayEditCoordinates ? GetModel()->GetPosForNew() : m_oResult.solutions[m_unShown];
-        GetModel()->SetPosForNew(AsNewPoint(m_poFunction->GetConfigModel(), position, m_oResult.source));
-    }
+    const auto position = m_oResult.mayEditCoordinates ? GetModel()->GetPosForNew() : m_oResult.solutions[m_unShown];
+    GetModel()->SetPosForNew(AsNewPoint(m_poFunction->GetConfigModel(), position, m_oResult.source));
     return true;
 }
 
 ResultControllerC::ConfrimOverwriteT ResultControllerC::ConfirmOverwrite(const StringC& pointId)
 {
-    if (!m_poFunction)
-        return CO_Refuse;
     m_poFunction->ResetWriteConfirm();
     return m_poFunction->MayOverwrite(pointId, PositionC::CC_Control, false) ? CO_Overwrite : CO_Refuse;
 }
 
 void ResultControllerC::WriteRecords(const PointRefT& point)
 {
-    if (!m_poFunction)
-        return;
     if (m_oSolutions[m_unShown].isStaked)
         MarkStaked(point);
     if (m_oResult.isLikeSurveyed)
@@ -146,8 +134,6 @@ void ResultControllerC::WriteRecords(const PointRefT& point)
 
 void ResultControllerC::OnStored()
 {
-    if (!m_poFunction)
-        return HostC::OnStored();
     m_oSolutions[m_unShown].isStored = true;
     m_poFunction->m_strPointId = GetPointId();
     m_poFunction->m_strCode = GetModel()->GetDefaultCode();

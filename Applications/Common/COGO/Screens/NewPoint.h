@@ -48,7 +48,7 @@ void AddToOpenLinesAndAreas(const PointRefT&);
 // Shows computed points with code and plot, stakes and stores them. It closes with CONT when all are stored.
 class ResultControllerC : public HostC<ABL::DMPointNewControllerC> {
 public:
-    // Before it runs. The points are stored under the record of the function's model, and with its last code.
+    // Always, before it runs. The points are stored under the record of the function's model, and with its last code.
     void Present(CogoModelC& function, ResultT);
 
     size_t GetShownSolution() const { return m_unShown; }

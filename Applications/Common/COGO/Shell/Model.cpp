@@ -86,6 +86,8 @@ ABL::MsgDefC ToMessage(const FaultT& fault)
         return M(MSG10020::NoIntersection);
     case FaultT::ZeroDistance:
         return M(MSG::DistanceZero, 0);
+    case FaultT::NoAngle:
+        return M(MSG10020::NoAngle);
     case FaultT::NotMeasured:
         return M(MSG10020::NotMeasured);
     case FaultT::BeyondCircumference:

@@ -1,5 +1,6 @@
 #include "Appframe/Shell/PlugIn.h"
 
+#include "Appframe/Data/DMPointNewController.h"
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Applications/Common/COGO/Area/Choose.h"
 #include "Applications/Common/COGO/Calculations/CurveCalcs.h"
@@ -8,7 +9,6 @@
 #include "Applications/Common/COGO/Inverse/CurveInverse.h"
 #include "Applications/Common/COGO/Inverse/Inverse.h"
 #include "Applications/Common/COGO/Screens/ModifyValue.h"
-#include "Applications/Common/COGO/Screens/NewPoint.h"
 #include "Applications/Common/COGO/Shell/Application.h"
 #include "Applications/Common/COGO/Shift/MatchedPoints.h"
 #include "Applications/Common/COGO/Shift/ShiftRotateScale.h"
@@ -78,8 +78,8 @@ FunctionC<InversePtCurrPosControllerC, CTR::InversePtCurrPosControllerC, CMD::In
 ABL::ControllerFactoryC<MatchPntTablePanelControllerC, CTR::MatchPntTablePanelControllerC> s_oMatchedPoints;
 ABL::ControllerFactoryC<LastInverseControllerC, CTR::LastInverseControllerC> s_oLastInverses;
 ABL::ControllerFactoryC<ModifyValueControllerC, CTR::ModifyValueControllerC> s_oCalculator;
-ABL::ControllerFactoryC<ResultControllerC, CTR::TraverseResultControllerC> s_oTraverseResult;
-ABL::ControllerFactoryC<ResultControllerC, CTR::IntersectionResultControllerC> s_oIntersectionResult;
+ABL::ControllerFactoryC<ABL::DMPointNewControllerC, CTR::TraverseResultControllerC> s_oTraverseResult;
+ABL::ControllerFactoryC<ABL::DMPointNewControllerC, CTR::IntersectionResultControllerC> s_oIntersectionResult;
 } // namespace
 } // namespace COG
 

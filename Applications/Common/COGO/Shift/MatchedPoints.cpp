@@ -41,6 +41,27 @@ constexpr PPR::ResidualTextsT RESIDUAL_TEXTS{.application = APPLICATION,
                                              .northColumn = T::NorthColumn,
                                              .heightColumn = T::HeightColumn};
 
+ABL::MsgDefC ToMessage(const CVT::ErrorC& error)
+{
+    using M = ABL::MsgDefC;
+    switch (error.GetKind()) {
+    case CVT::ErrorC::EK_TOO_FEW_PAIRS:
+        return M(MSG10020::TooFewPairs);
+    case CVT::ErrorC::EK_SOURCE_POINT:
+    case CVT::ErrorC::EK_DESTINATION_POINT:
+        return M(MSG10020::PairPointUnusable, error.what_t());
+    case CVT::ErrorC::EK_PAIR_ORTHOMETRIC:
+    case CVT::ErrorC::EK_PAIR_ELLIPSOIDAL:
+        return M(MSG10020::PairHeightsDiffer, error.what_t());
+    case CVT::ErrorC::EK_PAIR_GEOID:
+        return M(MSG10020::PairOutsideGeoid);
+    case CVT::ErrorC::EK_PAIR_CSCS:
+        return M(MSG10020::PairOutsideCscs);
+    default:
+        return M(MSG::CheckInput, 0);
+    }
+}
+
 bool BringIntoGrid(PPR::PairT& pair)
 {
     const auto convert = [](const PPR::PointT& point) {
@@ -51,31 +72,18 @@ bool BringIntoGrid(PPR::PairT& pair)
         return ABL::ShowMessage(MSG::ConversionFailed), false;
     pair.SetSourcePoint(*source);
     pair.SetDestinationPoint(*target);
-    return true;
+    try {
+        CheckHeights(pair);
+        return true;
+    } catch (const CVT::ErrorC& error) {
+        return ABL::ShowMessage(ToMessage(error)), false;
+    }
 }
 
 PPR::PairRulesT GetRules()
 {
     const PPR::PointSourceT points{.surveyKey = {T::SURVY, APPLICATION}};
     return {.source = points, .target = points, .isClassCompared = true, .accept = BringIntoGrid};
-}
-
-ABL::MsgDefC ToMessage(const CVT::ErrorC& error)
-{
-    using M = ABL::MsgDefC;
-    switch (error.GetKind()) {
-    case CVT::ErrorC::EK_TOO_FEW_PAIRS:
-        return M(MSG10020::TooFewPairs);
-    case CVT::ErrorC::EK_SOURCE_POINT:
-    case CVT::ErrorC::EK_DESTINATION_POINT:
-        return M(MSG10020::PairPointUnusable, error.what_t());
-    case CVT::ErrorC::EK_PAIR_GEOID:
-        return M(MSG10020::PairOutsideGeoid);
-    case CVT::ErrorC::EK_PAIR_CSCS:
-        return M(MSG10020::PairOutsideCscs);
-    default:
-        return M(MSG::CheckInput, 0);
-    }
 }
 
 // A value that is typed is fixed at once; F4 fixes or frees that of the focused line. Free values show empty.

@@ -112,10 +112,10 @@ bool ShiftRotateScaleStoreTabbedControllerC::OpenReceivingJob(ABL::JobHelperC& j
 bool ShiftRotateScaleStoreTabbedControllerC::CheckStoreTarget(const ODM::DbDatabaseC& job) const
 {
     const auto& identifier = m_oModel.m_oIdentifier;
-    if (identifier.isAdded ? !identifier.text.empty() : &job != GetJob())
+    const bool isSameJob = &job == GetJob();
+    if (identifier.isAdded ? !identifier.text.empty() : !isSameJob)
         return true;
-    return ABL::ShowMessage(identifier.isAdded ? MSG10020::AskNoIdentifier : MSG10020::AskSameIds) ==
-           ABL::AnswerT::MBR_Yes;
+    return ABL::ShowMessage(isSameJob ? MSG10020::AskSameIds : MSG10020::AskNoIdentifier) == ABL::AnswerT::MBR_Yes;
 }
 
 void ShiftRotateScaleStoreTabbedControllerC::OnF1Pressed()

@@ -66,6 +66,21 @@ TEST_F(Calculations, ATraverseMovesOnWithCalcAndStaysWithSide)
     EXPECT_NEAR(records[3].Number("_Direction"), 212.56659 * GON, 1e-6);
 }
 
+TEST_F(Calculations, TheAzimuthStaysWhenTheMethodChanges)
+{
+    Start(Traverse);
+    Press({KEY_RIGHT, KEY_ESC}, L"Main Menu");
+
+    // The next run begins with that method, from A with B as backsight
+    Start(Traverse);
+    EXPECT_EQ(Value(L"Azimuth"), L"59.0334 g");
+    Press({KEY_LEFT});
+    EXPECT_EQ(Value(L"Azimuth"), L"59.0334 g");
+    Fill({L"", L"", L"12.3456"});
+    Press({KEY_UP, KEY_UP, KEY_RIGHT, KEY_LEFT});
+    EXPECT_EQ(Value(L"Azimuth"), L"12.3456 g");
+}
+
 TEST_F(Calculations, BadInputIsToldWithTheFocusOnItsField)
 {
     Do([] {

@@ -2,6 +2,8 @@
 #include "Applications/Common/COGO/Geometry/Segments.h"
 #include "Applications/Common/COGO/Test/TestGeometry.h"
 
+#include <random>
+
 namespace COG {
 namespace {
 TEST(Inverse, HasItsBearingAndQuadrantAllAround)
@@ -149,6 +151,7 @@ TEST(Segments, ByAngleFollowACounterClockwiseArc)
     EXPECT_TRUE(IsAt(points[0], 159.54915, -29.38926) && IsAt(points[1], 184.54915, -47.55283));
     EXPECT_EQ(DivideByAngle(arc, 150 * GON).number, 1);
     EXPECT_EQ(DivideByAngle(arc, 150 * GON).remainder, 0);
+    EXPECT_EQ(FaultOf([&] { DivideByAngle(arc, 0); }), FaultT::NoAngle);
 }
 
 TEST(Intersection, OfLinesAndCircles)
@@ -221,5 +224,108 @@ TEST_F(Utm, LengthsAreScaledOnce)
         }
     }
 }
+
+// What is typed into a function comes back from an inverse of its points: random places up to 800 m above each other
+class RoundTrip : public testing::TestWithParam<std::tuple<KindT, bool, bool>> {
+protected:
+    RoundTrip()
+    {
+        if (std::get<1>(GetParam()))
+            UseUtm32();
+    }
+    ~RoundTrip() override { CVT::SetActiveTransformationSet({}); }
+
+    double Random(double from, double to) { return std::uniform_real_distribution(from, to)(m_oRandom); }
+
+    PositionC Place()
+    {
+        const double east = Random(-1000, 1000), north = Random(-1000, 1000);
+        return At(east, north, std::get<2>(GetParam()) ? Random(0, 800) : 400);
+    }
+
+    void ExpectDistance(const PositionC& from, const PositionC& to, double typed) const
+    {
+        EXPECT_NEAR(CalcInverse(from, to, kind).horizDist, typed, MM);
+    }
+
+    void ExpectOffset(const RayT& ray, const PositionC& point) const
+    {
+        EXPECT_NEAR(Project(LineByAzimuth(ray.start, ray.azimuth, 100, kind), point).offset, ray.offset, MM);
+    }
+
+    const KindT kind = std::get<0>(GetParam());
+
+private:
+    std::mt19937 m_oRandom{7};
+};
+
+TEST_P(RoundTrip, OfTraversesLinesAndArcs)
+{
+    for (int round = 0; round < 20; ++round) {
+        const auto start = Place(), end = Place();
+        const double azimuth = Random(0, 2 * pi), along = Random(10, 1000), offset = Random(-50, 50);
+        const auto leg = CalcTraverse(start, azimuth, along, 0, kind);
+        ExpectDistance(start, leg, along);
+        EXPECT_NEAR(CalcInverse(start, leg, kind).bearing, azimuth, MGON);
+        const auto side =
+            Project(LineByAzimuth(start, azimuth, 100, kind), CalcTraverse(start, azimuth, along, offset, kind));
+        EXPECT_NEAR(side.along, along, MM);
+        EXPECT_NEAR(side.offset, offset, MM);
+
+        const auto line = LineByPoints(start, end, kind);
+        const auto arc = ArcByRadius(start, end, line.length, kind);
+        const TangentsT tangents{start, end, Place()};
+        const auto chord = ArcByTangents(tangents, ArcSizeT::Chord, 80, kind);
+        ExpectDistance(chord.start, chord.end, 80);
+        EXPECT_NEAR(ArcByTangents(tangents, ArcSizeT::Length, 80, kind).length, 80, MM);
+        for (const CurveT& curve : {CurveT(line), CurveT(arc), CurveT(chord)}) {
+            const auto foot =
+                std::visit([=](const auto& any) { return Project(any, SetOff(any, 60, offset).point); }, curve);
+            EXPECT_NEAR(foot.along, 60, MM);
+            EXPECT_NEAR(foot.offset, offset, MM);
+        }
+
+        const auto segments = DivideByLength(line.length, line.length / 3.5);
+        const auto points = GetSegmentPoints(line, segments, true, true);
+        ASSERT_EQ(points.size(), 5U);
+        for (int i = 0; i < 4; ++i)
+            ExpectDistance(points[i], points[i + 1], i == 3 ? segments.remainder : segments.length);
+        EXPECT_NEAR(CalcInverse(points.back(), end, GRID).horizDist, 0, MM);
+    }
+}
+
+TEST_P(RoundTrip, OfIntersections)
+{
+    for (int round = 0; round < 20; ++round) {
+        const auto first = Place(), second = Place(), target = Place();
+        const RayT ray{first, CalcAzimuth(first, target), Random(-5, 5)},
+            other{second, CalcAzimuth(second, target), 20};
+        const double radius1 = CalcDistance(first, target, kind), radius2 = CalcDistance(second, target, kind);
+        if (std::abs(std::sin(ray.azimuth - other.azimuth)) < 0.2)
+            continue;
+
+        const auto crossing = IntersectLines(ray, other, kind);
+        ExpectOffset(ray, crossing);
+        ExpectOffset(other, crossing);
+        for (const auto& point : Intersect(ray, CircleT{second, radius2}, kind)) {
+            ExpectOffset(ray, point);
+            ExpectDistance(second, point, radius2);
+        }
+        const auto both = Intersect(CircleT{first, radius1}, CircleT{second, radius2}, kind);
+        ASSERT_EQ(both.size(), 2U);
+        for (const auto& point : both) {
+            ExpectDistance(first, point, radius1);
+            ExpectDistance(second, point, radius2);
+        }
+        const auto sighted =
+            Intersect(SightT{first, ray.azimuth, pi / 2}, SightT{second, other.azimuth, pi / 2}, {}, kind);
+        ExpectDistance(first, sighted.point, sighted.distance1);
+        ExpectDistance(second, sighted.point, sighted.distance2);
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Cogo, RoundTrip,
+                         testing::Combine(testing::Values(MAT::DK_GRID, MAT::DK_GROUND, MAT::DK_ELLIPSOID),
+                                          testing::Bool(), testing::Bool()));
 } // namespace
 } // namespace COG

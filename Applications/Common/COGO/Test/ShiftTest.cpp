@@ -192,7 +192,7 @@ TEST_F(Shifting, AsksForWhatIsMissingAndScalesAboutTheBasePoint)
     Fill({L"B"});
     Press({KEY_F1}, L"shifts are missing");
     Press({YES}, L"Store in Job");
-    Press({KEY_F1}, L"No identifier");
+    Press({KEY_F1}, L"keep their ids in this job");
     Press({NO}, L"Store in Job");
     StoreWith(L"N");
     ExpectPoint(L"NB", 180, 40, 105);

@@ -25,21 +25,20 @@ FrameT Frame(KindT kind, const SiteT& site = NORTH_EAST)
     return frame;
 }
 
+// The points of the sites have orthometric heights.
+SystemT System(KindT kind)
+{
+    return {.kind = kind, .heightKind = SDI::CrsC::HK_Orthometric};
+}
+
 ResultT Solve(KindT kind, const PPR::PairsT& pairs, const SiteT& site = NORTH_EAST)
 {
-    return Determine({.kind = kind}, Frame(kind, site), pairs);
+    return Determine(System(kind), Frame(kind, site), pairs);
 }
 
 void SetSource(PPR::PairT& pair, const SDI::PositionC& position)
 {
     pair.SetSourcePoint(PPR::ToPoint(pair.GetSourcePoint().GetPointId(), position));
-}
-
-void SetTargetCrs(PPR::PairT& pair, const SDI::CrsC& crs)
-{
-    auto target = pair.GetDestinationPoint();
-    target.SetCoordinateReferenceSystem(crs);
-    pair.SetDestinationPoint(target);
 }
 
 void ExpectResiduals(const ResultT& result, const PointsT& northEastHeight)
@@ -84,12 +83,12 @@ TEST(Determination, RecoversTheSevenParameters)
         EXPECT_NEAR(found.GetScale(), 1 - 8.3e-6, 2e-8);
 
         // A small site tells the shifts at the earth's centre sharply only when the rest is held.
-        SystemT held{.kind = CLASSIC_3D};
+        SystemT held = System(CLASSIC_3D);
         held.helmert.SetRotX(1.2 * SECOND);
         held.helmert.SetRotY(0.35 * SECOND);
         held.helmert.SetRotZ(-3.1 * SECOND);
         held.helmert.SetScale(1 - 8.3e-6);
-        held.helmert.SetFlags(FIX_ROTATION_X | FIX_ROTATION_Y | FIX_ROTATION_Z | FIX_SCALE_3D);
+        held.helmert.SetFlags(Helmert3dT::FIX_ROTATIONS | Helmert3dT::FIX_SCALE);
         const auto shifts = Determine(held, Frame(CLASSIC_3D, site), site.Pairs(CLASSIC_3D, 5)).system.helmert;
         EXPECT_NEAR(shifts.GetShiftDX(), -580, 1e-4);
         EXPECT_NEAR(shifts.GetShiftDY(), -105, 1e-4);
@@ -116,8 +115,8 @@ TEST(Determination, ADisturbedPointShowsInResidualsAndAccuracies)
 
     pairs = NORTH_EAST.Pairs(CLASSIC_3D, 5);
     Move(pairs[1], 0.03, -0.04, 0.02);
-    SystemT aboutCentroid{.kind = CLASSIC_3D};
-    aboutCentroid.helmert.SetModelKind(ABOUT_CENTROID);
+    SystemT aboutCentroid = System(CLASSIC_3D);
+    aboutCentroid.helmert.SetModelKind(Helmert3dT::ABOUT_CENTROID);
     const auto space = Determine(aboutCentroid, Frame(CLASSIC_3D), pairs);
     ExpectResiduals(space, {{{-0.00157, 0.01381, 0.00477},
                              {0.02013, -0.01492, -0.00687},
@@ -131,7 +130,7 @@ TEST(Determination, ADisturbedPointShowsInResidualsAndAccuracies)
 
 TEST(Determination, OnePairHoldsRotationScaleAndTiltsForThatRunOnly)
 {
-    SystemT system{.kind = ONE_STEP};
+    SystemT system = System(ONE_STEP);
     for (const std::size_t count : {4, 1, 4}) {
         const SystemT found = Determine(system, Frame(ONE_STEP), NORTH_EAST.Pairs(ONE_STEP, count)).system;
         EXPECT_NEAR(found.position.GetRotation(), count == 1 ? 0 : 25 * GON, 1e-6);
@@ -146,6 +145,9 @@ TEST(Determination, UnusablePairsAreNamed)
     using E = CVT::ErrorC;
     const SDI::PositionC flat({SDI::CrsC::SK_Ellipsoidal, SDI::CrsC::DK_WGS84, SDI::CrsC::HK_None},
                               {47.5 * DEG, 9.5 * DEG, 0});
+    const auto makeEllipsoidal = [](PPR::PairT& pair) {
+        SetTargetCrs(pair, {SDI::CrsC::SK_Grid, SDI::CrsC::DK_Local, SDI::CrsC::HK_Ellipsoidal});
+    };
     const struct {
         KindT kind;
         std::size_t count;
@@ -162,7 +164,9 @@ TEST(Determination, UnusablePairsAreNamed)
          [](auto& pair) {
              SetSource(pair, {SDI::WGS84_GEODETIC, {0, 99 * DEG, 0}});
          },
-         E::EK_SOURCE_POINT, L"P2"}};
+         E::EK_SOURCE_POINT, L"P2"},
+        {CLASSIC_3D, 4, makeEllipsoidal, E::EK_PAIR_ELLIPSOIDAL, L"P2"},
+        {ONE_STEP, 4, makeEllipsoidal, E::EK_PAIR_ELLIPSOIDAL, L"P2"}};
     for (const auto& [kind, count, spoil, error, point] : cases) {
         auto pairs = NORTH_EAST.Pairs(kind, count);
         spoil(pairs[1]);
@@ -189,9 +193,9 @@ TEST(Determination, PointsAlongAMeridianLieInOneLine)
                                                      &CVT::ErrorC::GetKind, CVT::ErrorC::EK_TOO_FEW_PAIRS)))
             << kind;
 
-        SystemT level{.kind = kind};
-        level.height.SetFlags(FIX_TILTS);
-        level.helmert.SetFlags(FIX_ROTATION_X | FIX_ROTATION_Y | FIX_ROTATION_Z);
+        SystemT level = System(kind);
+        level.height.SetFlags(HeightT::FIX_TILTS);
+        level.helmert.SetFlags(Helmert3dT::FIX_ROTATIONS);
         EXPECT_NO_THROW(Determine(level, Frame(kind), pairs)) << kind;
     }
 }
@@ -225,18 +229,46 @@ TEST(OnePoint, TheAzimuthIsThatOfTheGridOnTheCommonPoint)
                 141.576612 * GON, 1e-5 * GON);
 }
 
-TEST(OnePoint, ConvergenceAndScalesAreThoseOfTheProjectionAndTheEllipsoid)
+TEST(OnePoint, ScalesAreThoseOfTheProjectionAndTheEllipsoid)
 {
     // proj -V
-    const PPR::PointT point = PPR::ToPoint(L"P1", NORTH_EAST.Geodetic(0));
     const SDI::PositionC inUtm(SDI::LOCAL_GRID, {5260850.875, 537656.674, 500});
-    EXPECT_NEAR(GetConvergence(Frame(TWO_STEP), point), 0.36864298 * DEG, 1e-8);
     EXPECT_NEAR(GetGridScale(Frame(TWO_STEP), inUtm), 0.99961743, 1e-8);
 
     EXPECT_NEAR(GetHeightScale(Frame(TWO_STEP), inUtm), 0.999921636, 1e-9);
     EXPECT_NEAR(GetHeightScale(Frame(ONE_STEP), {SDI::WGS84_GEODETIC, {0, 0, 7}}, 500), 6356752.314 / 6357252.314,
                 1e-10);
     EXPECT_TRUE(std::isnan(GetHeightScale(Frame(TWO_STEP), {SDI::LOCAL_GRID_2D, {5260850, 537656, 0}})));
+}
+
+// The site grid of the two-step pairs is UTM turned by 25 gon, far from its coordinates.
+TEST(OnePoint, ALocalPointIsFoundOnTheMapFromTheCommonOne)
+{
+    const auto pairs = NORTH_EAST.Pairs(TWO_STEP, 3);
+    const auto place = FindOnMap(Frame(TWO_STEP), pairs[0], 25 * GON, PPR::ToPosition(pairs[2].GetDestinationPoint()));
+    ASSERT_TRUE(place);
+
+    // P3 in UTM, but for the scale of 1.00008 on 755 m
+    EXPECT_NEAR(place->GetNorth(), 5261040.86, 0.1);
+    EXPECT_NEAR(place->GetEast(), 538387.67, 0.1);
+    EXPECT_NEAR(GetGridScale(Frame(TWO_STEP), *place), 0.9996181, 1e-7);
+}
+
+// To a system on the same projection that is turned by 25 gon, a new one on that projection has to turn as much, and
+// one on the common point by the convergence there less.
+TEST(OnePoint, TheRotationLeadsToTheAzimuthsOfTheChosenSystem)
+{
+    const auto pairs = NORTH_EAST.Pairs(TWO_STEP, 4);
+    const auto system = Solve(TWO_STEP, pairs).system;
+    const CVT::TransformationC location(L"", system.position, {});
+    FrameT chosen = Frame(TWO_STEP);
+    chosen.SetProjectedTransformation(&location);
+    const auto common = pairs[0].GetSourcePoint();
+    const double convergence = 0.36864298 * DEG; // proj -V
+    EXPECT_NEAR(GetRotationTo(chosen, Frame(TWO_STEP), common, common), 25 * GON, 2e-7);
+    EXPECT_NEAR(GetRotationTo(chosen, Frame(ONE_STEP), common, common), 25 * GON - convergence, 2e-7);
+    EXPECT_NEAR(GetRotationTo(Frame(TWO_STEP), Frame(TWO_STEP), common, common), 0, 1e-9);
+    EXPECT_TRUE(std::isnan(GetRotationTo({}, Frame(TWO_STEP), common, common)));
 }
 
 TEST(OnePoint, HeightsComeFromTheHeightPointOrFromWgs84)
@@ -250,7 +282,7 @@ TEST(OnePoint, HeightsComeFromTheHeightPointOrFromWgs84)
     SetSource(pairs[1], {{SDI::CrsC::SK_Vertical, SDI::CrsC::DK_WGS84, SDI::CrsC::HK_Ellipsoidal}, {0, 0, 530}});
     SetTargetCrs(pairs[1], SDI::LOCAL_HEIGHT);
     pairs[1] = CompleteHeightPair(pairs[1], pairs[0]);
-    const auto found = DetermineWithFixedRotationAndScale({.kind = ONE_STEP}, Frame(ONE_STEP), pairs, 0, 1).system;
+    const auto found = DetermineWithFixedRotationAndScale(System(ONE_STEP), Frame(ONE_STEP), pairs, 0, 1).system;
     EXPECT_NEAR(found.height.GetParC(), 482.01568 - 530, 1e-6);
 }
 } // namespace

@@ -52,6 +52,13 @@ struct SiteT {
     }
 };
 
+inline void SetTargetCrs(PPR::PairT& pair, const SDI::CrsC& crs)
+{
+    auto target = pair.GetDestinationPoint();
+    target.SetCoordinateReferenceSystem(crs);
+    pair.SetDestinationPoint(target);
+}
+
 inline void Move(PPR::PairT& pair, double east, double north, double height)
 {
     auto target = pair.GetDestinationPoint();

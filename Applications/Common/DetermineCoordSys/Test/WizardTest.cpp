@@ -75,6 +75,7 @@ protected:
         return {
             .name = name,
             .kind = kind,
+            .heightKind = SDI::CrsC::HK_Orthometric,
             .parts = {.preTransformation = FindCoordSysRecord<ODM::DbTransformationC>(L"No Datum Shift"),
                       .ellipsoid = FindCoordSysRecord<ODM::DbEllipsoidC>(kind == CLASSIC_3D ? L"Bessel" : L"WGS 1984"),
                       .projection = FindCoordSysRecord<ODM::DbProjectionC>(L"UTM 32N")},
@@ -84,6 +85,13 @@ protected:
     static void Store(const SystemT& system, const PPR::PairsT& pairs)
     {
         EXPECT_TRUE(ABL::StoreCoordSys(Determine(system, ReadFrame(system), pairs).system));
+    }
+
+    // With the heights that the local points of the system must have
+    static SDI::CrsC GetLocalGrid(const SystemT& system)
+    {
+        const auto heights = system.parts.geoid.IsNull() ? system.heightKind : SDI::CrsC::HK_Orthometric;
+        return {SDI::CrsC::SK_Grid, SDI::CrsC::DK_Local, heights};
     }
 
     // On P1; answers where cct puts P5 then.
@@ -98,7 +106,7 @@ protected:
         const auto& grid = grids[system.kind - CLASSIC_3D];
         const auto at = [&](SDI::CoordinatePointC local, std::size_t point) {
             local.SetOrd3(local.GetOrd3() - (system.parts.geoid.IsNull() ? 0 : Undulation(SITE.Geodetic(point))));
-            return SDI::PositionC(SDI::LOCAL_GRID, local);
+            return SDI::PositionC(GetLocalGrid(system), local);
         };
         system.parts.ellipsoid = FindCoordSysRecord<ODM::DbEllipsoidC>(L"WGS 1984");
         auto pairs = SITE.Pairs(system.kind, 1);
@@ -147,6 +155,22 @@ protected:
         Press({KEY_F1, KEY_DOWN, KEY_RIGHT, KEY_F1}, L"Geoid Model");
     }
 
+    static void UseHeights(HeightModeT mode)
+    {
+        Do([mode] {
+            const auto config = UTL::MakeRef<ConfigModelC>();
+            config->LoadConfigData();
+            config->heightMode = mode;
+            config->StoreConfigData();
+        });
+    }
+
+    void SetUp() override
+    {
+        TestMeasuringC::SetUp();
+        UseHeights(HeightModeT::Orthometric);
+    }
+
     void TearDown() override
     {
         SubSystemC::SetPlatform(SubSystemC::PF_TotalStation);
@@ -165,7 +189,7 @@ protected:
 TEST_F(CoordSys, AfterARestartEveryTypeConvertsAPointThatTookNoPart)
 {
     WriteOnCard(CPI::ftGeoid, "Twist.grid", GEOID);
-    std::map<StringC, std::pair<SDI::PositionC, SDI::CrsC::HeightKindT>> known;
+    std::map<StringC, SDI::PositionC> known;
     Do([&] {
         ABL::RegisterModelFiles();
         for (const KindT kind : {CLASSIC_3D, ONE_STEP, TWO_STEP})
@@ -178,13 +202,14 @@ TEST_F(CoordSys, AfterARestartEveryTypeConvertsAPointThatTookNoPart)
                         system.parts.geoid = FindCoordSysRecord<ODM::DbGeoidModelC>(L"Twist");
                     for (std::size_t i = 0; hasGeoid && i < pairs.size(); ++i)
                         Move(pairs[i], 0, 0, -Undulation(SITE.Geodetic(i)));
-                    known[system.name] = {PPR::ToPosition(pairs.back().GetDestinationPoint()),
-                                          hasGeoid ? SDI::CrsC::HK_Orthometric : heights};
+                    for (auto& pair : pairs)
+                        SetTargetCrs(pair, GetLocalGrid(system));
+                    known[system.name] = PPR::ToPosition(pairs.back().GetDestinationPoint());
                     pairs.pop_back();
                     Store(system, pairs);
 
                     system.name = system.transformationName = L"One" + system.name;
-                    known[system.name] = {StoreFromOnePoint(system), hasGeoid ? SDI::CrsC::HK_Orthometric : heights};
+                    known[system.name] = StoreFromOnePoint(system);
                 }
     });
     SwitchOff();
@@ -197,8 +222,14 @@ TEST_F(CoordSys, AfterARestartEveryTypeConvertsAPointThatTookNoPart)
         });
         SDI::PositionC local;
         CVT::ActiveCoordSysC().Convert2LocalGridPosition(SITE.Geodetic(4), local);
-        ExpectSame(local, expected.first);
-        EXPECT_EQ(local.GetCRS().GetHeightKind(), expected.second);
+        ExpectSame(local, expected);
+        EXPECT_EQ(local.GetCRS(), expected.GetCRS());
+
+        // And back from the local side alone
+        SDI::PositionC back;
+        CVT::ActiveCoordSysC().Convert2WGS84CartesianPosition(SDI::PositionC(expected.GetCRS(), expected.GetCoords()),
+                                                              back);
+        ExpectSame(back, {{}, {SITE.cartesian[4][0], SITE.cartesian[4][1], SITE.cartesian[4][2]}});
     }
 }
 
@@ -287,6 +318,19 @@ TEST_F(CoordSys, AutoTakesLivingPointsOfTheBestClassOnce)
     ExpectConverts(CVT::ActiveCoordSysC(), 4, SITE.Local(ONE_STEP, 4));
 }
 
+TEST_F(CoordSys, LocalHeightsOfTheOtherKindAreRefusedAtOnce)
+{
+    UseHeights(HeightModeT::Ellipsoidal);
+    AddSite(ONE_STEP);
+    BeginOneStep(L"Quarry");
+    Press({KEY_F1, KEY_F2, KEY_F1}, L"Choose the height mode Orthometric");
+    Press({OK}, L"New Pair");
+    Press({KEY_ESC, KEY_F6, KEY_F1}, L"Choose the height mode Orthometric");
+    Press({OK, KEY_ESC, KEY_ESC, KEY_DOWN, KEY_DOWN, KEY_LEFT, KEY_F1, KEY_F1, KEY_F6, KEY_F1, KEY_F1, KEY_F1},
+          L"Main Menu");
+    ExpectConverts(CVT::ActiveCoordSysC(), 4, SITE.Local(ONE_STEP, 4));
+}
+
 TEST_F(CoordSys, SurveyMeasuresTheLocalPointOfAPair)
 {
     AddSite(ONE_STEP);
@@ -321,8 +365,8 @@ TEST_F(CoordSys, TheOnePointScaleIsTurnedOnceAlsoAfterADeclinedStore)
     Press({KEY_DOWN, KEY_DOWN, KEY_DOWN, KEY_RIGHT, KEY_F1, KEY_DOWN, KEY_RIGHT, KEY_F1, KEY_F1}, L"Common Point");
     Press({KEY_F1, KEY_LEFT, KEY_LEFT, KEY_DOWN, KEY_RIGHT}, L"Other");
 
-    // P1 lies 16.25" west of that system's central meridian: times sin 47.5°
-    EXPECT_EQ(ValueOf(L"Rotation"), L"0.0037 g");
+    // That system is turned by 25 gon, and P1 lies 16.25" west of its central meridian: times sin 47.5°
+    EXPECT_EQ(ValueOf(L"Rotation"), L"25.0037 g");
     Press({KEY_F1, KEY_LEFT, KEY_DOWN}, L"User Entered");
     Enter(L"0.9996");
     Press({KEY_F1}, L"-400.0000");
@@ -340,6 +384,7 @@ TEST_F(CoordSys, ModelFilesAreChecked)
     WriteOnCard(CPI::ftGeoid, "B.grid",
                 "grid 1\nellipsoid Bessel;6377397.155;0.00334\nvalues 1\norigin 47 9\nstep 1 1\nsize 2 2\n1 1 1 1\n");
     WriteOnCard(CPI::ftGeoid, "C.grid", "grid 1\nnonsense");
+    UseHeights(HeightModeT::Ellipsoidal);
     AddSite(ONE_STEP);
     Add(L"P9", {SDI::WGS84_GEODETIC, {47.6 * DEG, 9.5 * DEG, 500}});
     Add(L"P9", {SDI::LOCAL_GRID, {15000, 6000, 450}});

@@ -203,8 +203,8 @@ try {
     if (point.IsNull())
         return std::nullopt;
     PositionC position = ToLocalGrid(ReadPosition(point));
-    if (forHeight && HasHeight(position))
-        CVT::ActiveCoordSysC().Transform2OrthoHgt(position);
+    if (forHeight && HasHeight(position)) // without a geoid model ellipsoidal heights serve as they are
+        std::ignore = CVT::ActiveCoordSysC().Transform2OrthoHgt(position);
     if (forHeight ? HasHeight(position) : HasPlace(position))
         return position;
     ABL::ShowMessage(forHeight ? M::PointWithoutHeight : M::PointWithoutPlace);
