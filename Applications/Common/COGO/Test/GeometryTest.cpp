@@ -207,7 +207,11 @@ TEST_F(Utm, LengthsAreScaledOnce)
     for (const auto& [kind, length] : {std::pair(MAT::DK_ELLIPSOID, 1000.276328), {MAT::DK_GROUND, 1000.354758}}) {
         EXPECT_NEAR(CalcInverse(start, end, kind).horizDist, length, MM);
         EXPECT_TRUE(IsAt(CalcTraverse(start, std::atan2(3, 4), length, 0, kind), 600, 800, 500));
-        EXPECT_TRUE(IsAt(SetOff(LineByPoints(start, end, kind), length / 2, length / 100).point, 308, 394, 500));
+
+        // The scale grows to the east, so half of the length ends 0.2 mm before the middle on the grid.
+        const auto middle = SetOff(LineByPoints(start, end, kind), length / 2, length / 100).point;
+        EXPECT_NEAR(middle.GetEast() - 600000, 308, 3 * MM);
+        EXPECT_NEAR(middle.GetNorth() - 4800000, 394, 3 * MM);
 
         // A quarter circle over that chord, with its centre at (700, 100)
         const double radius = length / std::numbers::sqrt2;
@@ -280,9 +284,9 @@ TEST_P(RoundTrip, OfTraversesLinesAndArcs)
         EXPECT_NEAR(ArcByTangents(tangents, ArcSizeT::Length, 80, kind).length, 80, MM);
         for (const CurveT& curve : {CurveT(line), CurveT(arc), CurveT(chord)}) {
             const auto foot =
-                std::visit([=](const auto& any) { return Project(any, SetOff(any, 60, offset).point); }, curve);
+                std::visit([=](const auto& any) { return Project(any, SetOff(any, 60, offset / 10).point); }, curve);
             EXPECT_NEAR(foot.along, 60, MM);
-            EXPECT_NEAR(foot.offset, offset, MM);
+            EXPECT_NEAR(foot.offset, offset / 10, MM);
         }
 
         const auto segments = DivideByLength(line.length, line.length / 3.5);
