@@ -257,8 +257,6 @@ private:
     bool OnBarTouched(const PointT&);
     void Execute(UTL::CommandI*);
     bool EndEdit();
-    void RunAfterEdit(const std::function<void()>&);
-    void UseFunctionKey(short sKey);
 
     std::atomic<bool> m_bRunning = false;
     std::atomic<std::thread::id> m_oThread;

@@ -112,8 +112,8 @@ void ScreenC::OnKey(unsigned short unKey, bool bPressed)
     }
     if (unKey == KEY_PROG || unKey == KEY_USER) {
         const auto it = m_mapKeyCommands.find(unKey == KEY_PROG ? 0 : 1);
-        if (bPressed && it != m_mapKeyCommands.end())
-            RunAfterEdit([=, this] { Execute(it->second.get()); });
+        if (bPressed && it != m_mapKeyCommands.end() && EndEdit())
+            Execute(it->second.get());
         return;
     }
     if (auto* poDialog = GetActiveDialog())
@@ -177,19 +177,6 @@ bool ScreenC::EndEdit()
 {
     auto* const poCtrl = GetEdited();
     return !poCtrl || poCtrl->EndEdit();
-}
-
-// Whoever follows the line hears of its new value first; the screen may be another one then
-void ScreenC::RunAfterEdit(const std::function<void()>& fnAction)
-{
-    if (!IsEditing())
-        return fnAction();
-    if (!EndEdit())
-        return;
-    Post([=, this, poDialog = GetActiveDialog()] {
-        if (GetActiveDialog() == poDialog)
-            fnAction();
-    });
 }
 
 StringC ScreenC::GetHelp() const
@@ -298,12 +285,8 @@ ScreenC::KeyT ScreenC::GetKey(short sKey) const
 
 void ScreenC::PressFunctionKey(short sKey)
 {
-    if (const auto* poWait = GetWait(); !poWait || !poWait->bLocksKeys)
-        RunAfterEdit([=, this] { UseFunctionKey(sKey); });
-}
-
-void ScreenC::UseFunctionKey(short sKey)
-{
+    if (const auto* poWait = GetWait(); (poWait && poWait->bLocksKeys) || !EndEdit())
+        return;
     const auto oKey = GetKey(sKey);
     if (!oKey.IsUsable())
         return;
@@ -415,8 +398,8 @@ bool ScreenC::OnBarTouched(const PointT& oPoint)
         const short sIcon = m_poFrame->FindIcon(oPoint);
         const short sKind = m_mapCoveringIcons.contains(sIcon) ? 1 : 2;
         const auto it = m_mapIconCommands.find({sIcon, sKind});
-        if (it != m_mapIconCommands.end())
-            RunAfterEdit([=, this] { Execute(it->second.get()); });
+        if (it != m_mapIconCommands.end() && EndEdit())
+            Execute(it->second.get());
         return true;
     }
     auto* const poTabs = dynamic_cast<TabbedDialogC*>(m_poShown);

@@ -323,9 +323,9 @@ TEST_F(CoordSys, LocalHeightsOfTheOtherKindAreRefusedAtOnce)
     UseHeights(HeightModeT::Ellipsoidal);
     AddSite(ONE_STEP);
     BeginOneStep(L"Quarry");
-    Press({KEY_F1, KEY_F2, KEY_F1}, L"Choose the height mode Orthometric");
+    Press({KEY_F1, KEY_F2, KEY_F1}, L"mode Orthometric");
     Press({OK}, L"New Pair");
-    Press({KEY_ESC, KEY_F6, KEY_F1}, L"Choose the height mode Orthometric");
+    Press({KEY_ESC, KEY_F6, KEY_F1}, L"mode Orthometric");
     Press({OK, KEY_ESC, KEY_ESC, KEY_DOWN, KEY_DOWN, KEY_LEFT, KEY_F1, KEY_F1, KEY_F6, KEY_F1, KEY_F1, KEY_F1},
           L"Main Menu");
     ExpectConverts(CVT::ActiveCoordSysC(), 4, SITE.Local(ONE_STEP, 4));
