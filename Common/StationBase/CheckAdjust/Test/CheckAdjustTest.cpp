@@ -7,6 +7,8 @@
 #include "Common/StationBase/Test/TestScreen.h"
 #include "Common/StationBase/Test/TestSettings.h"
 #include "Jobstore/DbApplication.h"
+#include "NimboCore/Nmn/NimboSystemAccessor.h"
+#include "NimboCore/Nsc/NimboStatusController.h"
 #include "NimboCore/Sen/SensorLoader.h"
 #include "Screenkit/Config.h"
 #include "Sensorik/Common/NioController.h"
@@ -214,6 +216,7 @@ TEST_F(CheckAdjust, ASetThatFailsLeavesThoseBeforeIt)
         SecondFace(249.95, 300);
         Expect(message);
         Set(setting, good);
+        EXPECT_TRUE(Until([] { return NMN::NimboSystemAccessorC::getNimboStatusController()->isSensorConnected(); }));
         Answer(message, L"RETRY");
     }
     MeasureSet(6, 0);
