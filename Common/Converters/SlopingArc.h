@@ -19,6 +19,7 @@ struct TiltedCircleT {
     double GetDistance(const GMP::VertexC&) const;
 };
 
-// How far a drawing's arc may turn, in radians, to be one piece of a job. The tilt is the sine of the plane's slope, above 0.
+// How far a drawing's arc may turn, in radians, to be one piece of a job. The tilt is the sine of its plane's slope and
+// positive.
 double GetLongestTurn(double radius, double tilt);
 } // namespace EXP

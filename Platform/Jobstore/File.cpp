@@ -50,8 +50,8 @@ bool HasLog(const fs::path& path)
     return !error && size > 0;
 }
 
-// A file is only written right after its log. One that is younger was put there by somebody else, and the log would be
-// written over it. Some cards know the time by two seconds only.
+// A file is never written later than its log (TouchLog). One that is younger was put there by somebody else, and the log
+// would be written over it. Some cards know the time by two seconds only.
 bool IsLogForeign(const fs::path& path)
 {
     constexpr auto Tolerance = std::chrono::seconds(5);
@@ -287,12 +287,21 @@ FileC::~FileC()
         for (const auto& connection : m_apoIdle)
             connection->LeaveLogOnClose();
     }
+    TouchLog();
     m_poLogReader.reset();
     m_poCopier.reset();
     m_apoIdle.clear();
     std::error_code ignored;
     if (m_oOpened != m_oPath)
         fs::remove_all(m_oOpened.parent_path(), ignored);
+}
+
+// Before the file is written without a commit: a run that is cut off in it must find its log again.
+void FileC::TouchLog() const
+{
+    std::error_code ignored;
+    if (IsWritable() && HasLog(m_oPath) && !IsGone())
+        fs::last_write_time(WithSuffix(m_oPath, "-wal"), fs::file_time_type::clock::now(), ignored);
 }
 
 void FileC::OpenChecked()
@@ -503,6 +512,7 @@ bool FileC::EmptyLog(bool waits)
     const std::lock_guard lock(m_oLogMutex);
     if (m_poLogReader)
         return false;
+    TouchLog();
     std::unique_ptr<ConnectionC> connection = Take();
     connection->SetPatient(waits);
     connection->SetDurable(true);

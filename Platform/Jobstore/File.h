@@ -103,6 +103,7 @@ private:
     void CheckIntegrity(std::stop_token);
     void EndCheck(bool abort);
     void StopReadingLog() noexcept;
+    void TouchLog() const;
 
     const std::filesystem::path m_oPath;
     std::filesystem::path m_oOpened; // differs for a copy of a protected file

@@ -21,8 +21,7 @@ class ControllerC;
 //   Suspend  before the new one reads any setting: stop what runs by itself, tell a peer, put back what is to hold only
 //            in front. Afterwards what it has borrowed with a CCF::LoanC is given back.
 //   Resume   when nothing is above any more, before its screen shows; its loans are in force again. Read points, lines
-//   and
-//            roads anew. What the user must be told waits in DesktopC::Post.
+//            and roads anew. What the user must be told waits in DesktopC::Post.
 // Its own steps (IsStep) do not suspend it. Override them here or in a controller, and call the base version.
 class ApplicationC : public AppBaseC, public FunctionKeyEventI {
 public:
