@@ -23,6 +23,15 @@ bool IsNameCharacter(char c)
     return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '-' || c == '_';
 }
 
+// Of a file beside others. Jobs that the instrument makes have simpler names, but people copy and rename them:
+// "Site - Copy".
+bool IsFileName(const std::string& name)
+{
+    constexpr std::size_t MAX_FILE_NAME = 240; // with the longest ending
+    return !name.empty() && name.size() <= MAX_FILE_NAME && name.front() != '.' && !name.ends_with(EXTENSION) &&
+           std::none_of(name.begin(), name.end(), [](unsigned char c) { return c < ' ' || c == '/' || c == '\\'; });
+}
+
 std::string ToLower(std::string_view text)
 {
     std::string lower(text);
@@ -79,8 +88,7 @@ void DbConnectionC::Connect(const char* folder, std::function<bool()> isDeviceTh
 
 std::string DbConnectionC::GetPath(const std::string& databaseName) const
 {
-    if (databaseName.empty() || databaseName.size() > MAX_NAME + 11 ||
-        !std::all_of(databaseName.begin(), databaseName.end(), IsNameCharacter))
+    if (!IsFileName(databaseName))
         throw DbErrorC(DbErrorC::EK_InvalidArgument, "'" + databaseName + "' is no name for a job's file.");
     if (m_strAddress.empty())
         throw DbErrorC(DbErrorC::EK_NotFound, "Job '" + databaseName + "': there is no folder to look in.");
@@ -268,7 +276,7 @@ bool DbDatabaseC::IsDamaged() const
 
 bool DbDatabaseC::IsReplaced() const
 {
-    return m_poLink && m_poLink->GetFile()->IsGone();
+    return m_poLink && m_poLink->GetFile()->IsOutdated();
 }
 
 long long DbDatabaseC::GetFileTime() const

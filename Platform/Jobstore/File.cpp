@@ -50,14 +50,23 @@ bool HasLog(const fs::path& path)
     return !error && size > 0;
 }
 
-// A file is never written later than its log (TouchLog). One that is younger was put there by somebody else, and the log
-// would be written over it. Some cards know the time by two seconds only.
+// A file is written right after its log, never later (TouchLog). One that is younger was put there by somebody else,
+// and the log would be written over it. So was one that is older but came to its place after the log, as copying with
+// the file's own time does.
 bool IsLogForeign(const fs::path& path)
 {
-    constexpr auto Tolerance = std::chrono::seconds(5);
-    std::error_code error;
-    const auto logTime = fs::last_write_time(WithSuffix(path, "-wal"), error);
-    return !error && fs::last_write_time(path, error) > logTime + Tolerance && !error;
+    constexpr double CARD_TIME = 5;   // s; some cards know the time by two seconds only
+    constexpr double SLOW_CARD = 1e6; // bytes/s, while the log is brought in
+    struct stat file {
+    }, log{};
+    if (stat(path.c_str(), &file) != 0 || stat(WithSuffix(path, "-wal").c_str(), &log) != 0)
+        return false;
+    const auto isLater = [&](const timespec& time, const timespec& than) {
+        return static_cast<double>(time.tv_sec - than.tv_sec) >
+               CARD_TIME + static_cast<double>(log.st_size) / SLOW_CARD;
+    };
+    return isLater(file.st_mtim, log.st_mtim) ||
+           (isLater(log.st_mtim, file.st_mtim) && isLater(file.st_ctim, log.st_mtim));
 }
 
 struct ForeignLogsT {
@@ -132,11 +141,12 @@ void Upgrade(ConnectionC& connection)
     }
 }
 
-// False: there is no room for it.
-bool UpgradeInPlace(ConnectionC& connection)
+// False: there is no room for it, or not even for the log's index, without which nothing can be read.
+template <class F>
+bool HasRoomFor(const F& action)
 {
     try {
-        Upgrade(connection);
+        action();
         return true;
     } catch (const DbErrorC& error) {
         if (error.GetKind() != DbErrorC::EK_StorageFull)
@@ -219,7 +229,7 @@ std::shared_ptr<FileC> FileC::Open(const fs::path& path)
     std::weak_ptr<FileC>& place = open.files[GetKey(path)];
     const std::shared_ptr<FileC> known = place.lock();
     const bool isGone = known && known->IsGone();
-    if (known && !known->IsDamaged() && !isGone)
+    if (known && !known->IsDamaged() && !known->IsOutdated())
         return known;
     if (HasLog(path) && (isGone || IsLogForeign(path)) && !IsProtected(path))
         SetLogAside(path);
@@ -318,8 +328,17 @@ void FileC::OpenChecked()
         m_uiDevice = status.st_dev;
         m_uiNode = status.st_ino;
     }
-    std::unique_ptr<ConnectionC> connection = Take();
+    std::unique_ptr<ConnectionC> connection;
+    const auto readCopy = [&] {
+        connection.reset();
+        m_bLacksRoom = true;
+        CopyProtected();
+        m_eMode = ConnectionC::CM_Immutable;
+        connection = Take();
+    };
     try {
+        if (!HasRoomFor([&] { connection = Take(); }))
+            readCopy();
         const long long version = connection->GetNumber("PRAGMA user_version");
         if (version > SCHEMA_VERSION)
             throw DbErrorC(DbErrorC::EK_NewerVersion,
@@ -329,12 +348,8 @@ void FileC::OpenChecked()
             if (!check.Step() || check.GetText(0) != "ok")
                 ThrowDamaged(m_strName);
         }
-        if (!UpgradeInPlace(*connection)) {
-            connection.reset();
-            CopyProtected();
-            m_eMode = ConnectionC::CM_Immutable;
-            connection = Take();
-        }
+        if (!HasRoomFor([&] { Upgrade(*connection); }))
+            readCopy();
         IsListChanged(*connection);
     } catch (...) {
         if (connection)
@@ -402,12 +417,13 @@ void FileC::CopyProtected()
     for (const char* suffix : {"", "-wal"}) {
         const fs::path copy = WithSuffix(m_oOpened, suffix);
         std::error_code error;
-        if (*suffix && !HasLog(m_oPath))
+        if (*suffix && (!HasLog(m_oPath) || IsLogForeign(m_oPath)))
             continue;
         if (fs::copy_file(WithSuffix(m_oPath, suffix), copy, error))
             fs::permissions(copy, fs::perms::owner_read | fs::perms::owner_write, error);
         if (error)
-            throw DbErrorC(DbErrorC::EK_Io, "Job '" + m_strName + "' cannot be recovered: " + error.message() + ".");
+            throw DbErrorC(error == std::errc::no_space_on_device ? DbErrorC::EK_StorageFull : DbErrorC::EK_Io,
+                           "Job '" + m_strName + "' cannot be recovered: " + error.message() + ".");
     }
     ConnectionC connection(m_oOpened.string(), m_strName, ConnectionC::CM_Write);
     Upgrade(connection);
@@ -441,6 +457,20 @@ bool FileC::IsGone() const
     return stat(m_oPath.c_str(), &status) != 0 || status.st_dev != m_uiDevice || status.st_ino != m_uiNode;
 }
 
+// For the file's changes and the log
+bool FileC::HasRoom() const
+{
+    constexpr std::uintmax_t LOG = 1 << 20;
+    std::error_code error;
+    const auto size = fs::file_size(m_oPath, error);
+    return !error && fs::space(m_oPath.parent_path(), error).available > size + LOG && !error;
+}
+
+bool FileC::IsOutdated() const
+{
+    return IsGone() || (m_bLacksRoom && HasRoom());
+}
+
 long long FileC::GetTime() const
 {
     std::error_code error;
@@ -468,6 +498,7 @@ void FileC::BringIn() noexcept
             m_poCopier = std::make_unique<ConnectionC>(m_oOpened.string(), m_strName, m_eMode);
             m_poCopier->Execute("PRAGMA synchronous=OFF");
         }
+        TouchLog(); // commits of long ago may be among them
         StatementC copy(*m_poCopier, "PRAGMA wal_checkpoint(PASSIVE)");
         if (copy.Step() && copy.GetInteger(1) > LONG_LOG && m_poCopier->SyncFile())
             StopReadingLog();

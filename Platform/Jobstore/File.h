@@ -68,14 +68,22 @@ public:
     // The file or its device is not there any more.
     bool IsGone() const;
 
+    // It was opened for reading because its memory is full. Ends with IsOutdated: then it can be opened anew for
+    // writing.
+    bool LacksRoom() const { return m_bLacksRoom; }
+
+    // Gone, or there is room again
+    bool IsOutdated() const;
+
     // Of its last change, 0 without a file
     long long GetTime() const;
 
     // What was written without waiting for the disk is on the disk afterwards.
     void Sync() const;
 
-    // After a commit that the disk has in the log: the file has it too, for whoever copies the file alone. That waits for
-    // no disk. The log keeps everything until the file has reached the disk, for it cannot begin anew while one reads it.
+    // After a commit that the disk has in the log: the file has it too, for whoever copies the file alone. That waits
+    // for no disk. The log keeps everything until the file has reached the disk, for it cannot begin anew while one
+    // reads it.
     void BringIn() noexcept;
 
     // Waits for that; the log may begin anew.
@@ -100,6 +108,7 @@ private:
     void OpenChecked();
     bool IsListChanged(ConnectionC& connection); // the job has another name or sub kind than at the last call
     void CopyProtected();
+    bool HasRoom() const;
     void CheckIntegrity(std::stop_token);
     void EndCheck(bool abort);
     void StopReadingLog() noexcept;
@@ -109,6 +118,7 @@ private:
     std::filesystem::path m_oOpened; // differs for a copy of a protected file
     const std::string m_strName;
     ConnectionC::ModeT m_eMode = ConnectionC::CM_Write;
+    bool m_bLacksRoom = false;
     std::uint64_t m_uiDevice = 0;
     std::uint64_t m_uiNode = 0;
     std::atomic<bool> m_bDamaged = false;

@@ -344,6 +344,8 @@ void WorkC::CheckWritable(const LinkC& link)
     if (m_oSession.IsReadOnly())
         throw DbErrorC(DbErrorC::EK_ReadTransaction,
                        "Job '" + m_poFile->GetName() + "': a change in a transaction that only reads.");
+    if (link.GetAccess() != AS_ReadWrite && m_poFile->LacksRoom())
+        throw DbErrorC(DbErrorC::EK_StorageFull, "Job '" + m_poFile->GetName() + "': the storage device is full.");
     if (link.GetAccess() != AS_ReadWrite)
         throw DbErrorC(DbErrorC::EK_WriteProtected, "Job '" + m_poFile->GetName() + "' is open for reading only.");
     if (m_aoLog.empty() && (m_poFile->IsGone() || !link.IsDeviceThere()))

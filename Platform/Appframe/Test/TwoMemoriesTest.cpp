@@ -245,10 +245,8 @@ TEST_F(TwoMemories, TheJobOnAMissingCardIsInForceAgainWithTheCard)
 
 TEST_F(TwoMemories, JobsOfOneNameInOneMemoryAreToldApart)
 {
-    std::filesystem::copy_file(File("Site", Memory), File("Copy", Memory));
-    ODM::DbDatabaseInfoC copy;
-    copy.SetDatabaseName("Copy");
-    for (const std::string file : {"Copy", "Site"}) {
+    std::filesystem::copy_file(File("Site", Memory), File("Site - Copy", Memory));
+    for (const std::string file : {"Site - Copy", "Site"}) {
         ODM::DbDatabaseInfoC info;
         info.SetDatabaseName(file);
         On([&] {

@@ -182,10 +182,29 @@ ssize_t WriteToSmallDisk(int file, const void* data, std::size_t size, off_t off
     return pwrite(file, data, size, offset);
 }
 
+// That of the jobs; the one for temporary files has room.
+ssize_t WriteToFullDisk(int file, const void* data, std::size_t size, off_t offset)
+{
+    const fs::path path = fs::read_symlink("/proc/self/fd/" + std::to_string(file));
+    if (path.parent_path().filename().string().starts_with("job"))
+        return pwrite(file, data, size, offset);
+    errno = ENOSPC;
+    return -1;
+}
+
 ssize_t WriteToPulledCard(int, const void*, std::size_t, off_t)
 {
     errno = EIO;
     return -1;
+}
+
+// The program is killed when it writes the third page.
+ssize_t WriteTwoPages(int file, const void* data, std::size_t size, off_t offset)
+{
+    static int written = 0;
+    if (++written > 2)
+        kill(getpid(), SIGKILL);
+    return pwrite(file, data, size, offset);
 }
 
 // Null: the real disk again
@@ -220,6 +239,23 @@ TEST_F(StorageTest, AFullDiskIsToldAndLosesNothing)
     ExpectWhole(job, count);
     EXPECT_GT(count, 0);
     StoreMeasured(job, count);
+}
+
+// Also when there is no byte left for SQLite's own files
+TEST_F(StorageTest, AJobOnAFullDiskCanBeReadAndIsWritableOnceThereIsRoom)
+{
+    StorePoint(L"1");
+    m_oJob.Close();
+    UseDisk(WriteToFullDisk);
+    Open(m_oJob, "Harbour");
+    EXPECT_EQ(GetPointIds(), IdsT{L"1"});
+    EXPECT_EQ(GetError([&] { StorePoint(L"2"); }), DbErrorC::EK_StorageFull);
+    UseDisk(nullptr);
+    EXPECT_TRUE(m_oJob.IsReplaced());
+    m_oJob.Close();
+    Open(m_oJob, "Harbour");
+    StorePoint(L"2");
+    EXPECT_EQ(GetPointIds(), (IdsT{L"1", L"2"}));
 }
 
 TEST_F(StorageTest, AFailingCardIsToldAndTakesPointsAgainOnceItWorks)
@@ -613,9 +649,11 @@ TEST_F(StorageTest, ALogThatBelongsToAnotherFileIsSetAside)
     m_oJob.Close();
     const std::string edited = Read(GetPath("Harbour"));
     const auto lay = [&](const std::string& content, std::chrono::seconds younger) {
+        const fs::path logPath = GetPath("Field") += "-wal";
         Write(GetPath("Field"), content);
-        Write(GetPath("Field") += "-wal", log);
-        fs::last_write_time(GetPath("Field"), fs::last_write_time(GetPath("Field") += "-wal") + younger);
+        Write(logPath, log);
+        fs::last_write_time(logPath, fs::file_time_type::clock::now() - std::chrono::hours(2));
+        fs::last_write_time(GetPath("Field"), fs::last_write_time(logPath) + younger);
         Open(m_oJob, "Field");
         const auto ids = GetPointIds();
         m_oJob.Close();
@@ -624,9 +662,52 @@ TEST_F(StorageTest, ALogThatBelongsToAnotherFileIsSetAside)
     DbConnectionC::TakeForeignLogs();
     EXPECT_EQ(lay(file, std::chrono::seconds(1)), IdsT{L"1"}) << "its own log";
     EXPECT_TRUE(DbConnectionC::TakeForeignLogs().empty());
-    EXPECT_EQ(lay(edited, std::chrono::minutes(1)), (IdsT{L"1", L"edited"}));
-    EXPECT_EQ(DbConnectionC::TakeForeignLogs(), std::vector<std::string>{"Field"});
-    EXPECT_EQ(Read(GetPath("Field") += "-log.aside"), log);
+    // Edited after the last store, or before it: a copy may keep its own time.
+    for (const auto younger : {std::chrono::minutes(1), std::chrono::minutes(-1)}) {
+        EXPECT_EQ(lay(edited, younger), (IdsT{L"1", L"edited"})) << younger.count();
+        EXPECT_EQ(DbConnectionC::TakeForeignLogs(), std::vector<std::string>{"Field"});
+        EXPECT_EQ(Read(GetPath("Field") += "-log.aside"), log);
+    }
+}
+
+// Long after the last store
+TEST_F(StorageTest, ARunThatIsKilledWhileItBringsInItsLogFindsItAgain)
+{
+    const struct {
+        const char* name;
+        std::function<void(DbDatabaseC&)> action;
+    } cases[] = {
+        {"Closing", [](DbDatabaseC& job) { job.Close(); }},
+        {"Emptying", [](DbDatabaseC& job) { job.EmptyLog(); }},
+        {"Securing", [](DbDatabaseC& job) { job.SetSpecificParameter("SecurityLevel", L"HIGH"); }},
+    };
+    constexpr int POINTS = 30;
+    DbConnectionC::TakeForeignLogs();
+    for (const auto& kill : cases) {
+        CreateJob(UTL::FromUtf8(kill.name));
+        const fs::path file = GetPath(kill.name);
+        const fs::path log = fs::path(file) += "-wal";
+        EXPECT_EQ(GetResult(Fork([&] {
+                      DbDatabaseC job;
+                      Open(job, kill.name);
+                      job.SetSpecificParameter("SecurityLevel", L"LOW");
+                      for (int number = 0; number < POINTS; ++number)
+                          StoreMeasured(job, number);
+                      for (const fs::path& path : {file, log})
+                          fs::last_write_time(path, fs::file_time_type::clock::now() - std::chrono::hours(1));
+                      UseDisk(WriteTwoPages);
+                      kill.action(job);
+                      return 0;
+                  })),
+                  -1)
+            << kill.name;
+        DbDatabaseC job;
+        Open(job, kill.name);
+        int count = 0;
+        ASSERT_NO_FATAL_FAILURE(ExpectWhole(job, count)) << kill.name;
+        EXPECT_EQ(count, POINTS) << kill.name;
+    }
+    EXPECT_TRUE(DbConnectionC::TakeForeignLogs().empty());
 }
 
 TEST_F(StorageTest, OneFileHoldsEverythingAfterFlushing)
