@@ -12,6 +12,7 @@
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Map/MapController.h"
 #include "Appframe/Map/MapLayers.h"
+#include "Appframe/Measuring/MeasResults.h"
 #include "Appframe/Measuring/PointId.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/ControllerFactory.h"
@@ -64,6 +65,15 @@ StringC NextId(const StringC& last, ODM::DbDatabaseC* job)
     IdGeneratorC ids(IdGeneratorC::TC_Control, nullptr, job);
     ids.SetCurrentPtID(last, ids.GetCurrentMode());
     return ids.GetNextPtID();
+}
+
+// It would be calculated anew at once.
+bool IsMeanInForce(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job)
+{
+    if (point->GetPosition().GetCoordinateClass() != SDI::PositionC::CC_Averaged)
+        return false;
+    const AverageHelperC average(point, job);
+    return average.GetAverageMode() == AveragingT::Mean && average.GetNumOfPoints(true) > 1;
 }
 
 // "P1", or of several positions which one: "P1 (MEAS)", of several measurements "P1 (MEAS 27.12.2026 15:20:31)"
@@ -521,11 +531,17 @@ bool DataManagementControllerC::AskToDelete()
     const auto point = GetModel()->GetPointListIterator()->GetCurrentPointRef();
     auto* const job = GetModel()->GetDatabase();
     StringC features;
+    bool isMean = false;
     const bool isUsed = TransactionManagerC::RunRead([&] {
         name = GetFullName(point, job);
+        isMean = IsMeanInForce(point, job);
         features = GetFeaturesThatLose(point, job);
         return IsUsedBySetup(point, job);
     });
+    if (isMean) {
+        ShowMessage(MSG603::MeanFollows, name);
+        return false;
+    }
     if (isUsed && ShowMessage(MSG::AskDeleteSetupPoint, name) != M::MBR_Yes)
         return false;
     if (!features.empty())

@@ -860,6 +860,20 @@ TEST_F(DataScreens, WithoutAveragingThereIsNoMean)
     On([] { EXPECT_NEAR(NorthOf(L"1"), 10.0266667, 1e-6); });
 }
 
+TEST_F(DataScreens, AMeanStaysAsLongAsItsMeasurements)
+{
+    On([] {
+        Measure(L"1", 10, 0);
+        Measure(L"1", 10.02, 0);
+    });
+    ShowData();
+    HostC::Press({KEY_DOWN, KEY_DOWN, KEY_F4});
+    EXPECT_TRUE(Screen().Contains(L"1 (AVGE) follows from the measurements"));
+    HostC::Press({KEY_F4, KEY_UP, KEY_F4, KEY_F6});
+    EXPECT_FALSE(Screen().Contains(L"AVGE"));
+    On([] { EXPECT_DOUBLE_EQ(NorthOf(L"1"), 10); });
+}
+
 TEST_F(DataScreens, TheExactIdGoesBeforeOneThatDiffersInCase)
 {
     On([] {
