@@ -21,6 +21,12 @@ using QualityT = SDI::CoordinateQualityC;
 
 constexpr double DEFAULT_ACCURACY = 0.025;
 
+// So steep a line of sight has no horizontal direction, unless a distance says how far aside it leads.
+constexpr double STEEP = 0.01; // radians
+
+// The error of a height grows with the distance. Up to here those of meter and mark are as large.
+constexpr double LEVEL_RANGE = 50; // metres
+
 // The values that a calculation is asked to use: for OT_SLOPE the record without its reduced values.
 WMXMeasDataC GetObserved(const WMXMeasDataC& meas, int observationType)
 {
@@ -52,6 +58,9 @@ ResultT ReadSights(SightsT& result, const WMXMeasDataC* meas, const SDI::Positio
         if (!meas[i].IsHorizontalAngleValid())
             continue;
         const WMXMeasDataC observed = GetObserved(meas[i], observationType);
+        if (!GetHorizontalDistance(observed) && observed.IsVerticalAngleValid() &&
+            std::abs(std::sin(observed.GetVerticalAngle())) < STEEP)
+            continue;
         const SightT sight{north, east, GetFaceOne(observed).horizontal, GetHorizontalDistance(observed)};
         if (!std::isfinite(sight.direction + sight.distance.value_or(0)))
             return RC_REJECTED;
@@ -138,13 +147,14 @@ ResultT ReadHeights(HeightsT& result, const WMXMeasDataC* meas, const SDI::Posit
             return code;
         const WMXMeasDataC observed = GetObserved(meas[i], observationType);
         const std::optional<double> difference = GetGroundHeightDiff(observed, instrumentHeight);
-        const std::optional<double> distance = GetHorizontalDistance(observed);
-        if (!target.HasHeight() || !difference || !distance)
+        const std::optional<double> level = GetHorizontalDistance(observed);
+        if (!target.HasHeight() || !difference || !level)
             continue;
+        const double rise = *difference - instrumentHeight + static_cast<double>(observed.GetReflectorHeight());
         if (result.heights.empty() && target.heightKind != CrsC::HK_None)
             result.kind = target.heightKind;
         result.heights.push_back(target.height - *difference);
-        result.distances.push_back(std::max(std::abs(*distance), 0.001));
+        result.distances.push_back(std::max(std::hypot(*level, rise), LEVEL_RANGE));
         result.indices.push_back(i);
     }
     return result.heights.empty() ? RC_TOO_FEW : RC_OK;

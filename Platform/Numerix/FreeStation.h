@@ -41,13 +41,13 @@ ResultT CalcFreeStation(SDI::PositionC& station, SDI::PositionC& station2, SDI::
                         int observationType, int referenceHeight);
 
 // Similarity transformation of the polar coordinates to the known positions, all with equal weight. What 8: only the
-// station height, with weights 1/D (heightWeighting 0) or 1/D² (1).
+// station height, with weights 1/D (heightWeighting 0) or 1/D² (1), D being the slope distance, at least 50 m.
 ResultT CalcFreeStationHelmert(SDI::PositionC& station, SDI::WMXSetupDataC& setup, ResidualT* hz, ResidualT* dist,
                                ResidualT* height, double* east, double* north, double& scale,
                                const SDI::WMXMeasDataC* meas, const SDI::PositionC* targets, unsigned count,
                                const SDI::WMXSetupDataC& startSetup, int what, int heightWeighting);
 
-// The station height from the heights of the targets, with weights 1/D².
+// The station height from the heights of the targets, with the same weights 1/D².
 ResultT TransferHeight(SDI::PositionC& station, ResidualT* height, const SDI::WMXMeasDataC* meas,
                        const SDI::PositionC* targets, unsigned count, const SDI::WMXCorrectionDataC& corrections,
                        const SDI::WMXSetupDataC& setup, double heightLimit, int weighting, int observationType,

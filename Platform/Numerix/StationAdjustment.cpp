@@ -7,14 +7,20 @@
 #include <Eigen/Dense>
 #include <algorithm>
 #include <cmath>
+#include <complex>
 
 namespace MAT {
 namespace {
 constexpr int MAX_STEPS = 20;
+constexpr int MAX_ROBUST_STEPS = 200;
 constexpr double CONVERGED = 1e-9;        // metres
-constexpr double ROBUST_CONVERGED = 1e-4; // metres
+constexpr double ROBUST_CONVERGED = 1e-6; // metres
+constexpr double SAME_STATION = 1e-4;     // metres
 constexpr double SINGULAR = 1e-8;         // smallest usable part of a solution, relative
 constexpr double DIRECTION_SIGMA = 4.712e-6;
+
+// So near the station's axis a small step turns the direction far: these sights count by their coordinates.
+constexpr double NEAR = 1; // metres
 
 enum UnknownT { NORTH, EAST, ORIENTATION, SCALE, UNKNOWNS };
 using CofactorsT = Eigen::Matrix4d; // 0 for what is fixed
@@ -87,7 +93,7 @@ public:
     {
         std::ranges::fill(m_adFactors, 1.0);
         ResultT code = Iterate(result, start);
-        for (int step = 0; robust && code == RC_OK && step < MAX_STEPS; ++step) {
+        for (int step = 0; robust && code == RC_OK && step < MAX_ROBUST_STEPS; ++step) {
             Reweight(result.station);
             const StationT before = result.station;
             code = Iterate(result, before);
@@ -101,10 +107,14 @@ private:
     double GetDirectionSigma(double length) const { return std::hypot(DIRECTION_SIGMA, m_dAccuracy / length); }
     double GetDistanceSigma(double length) const { return std::hypot(0.002 + 2e-6 * length, m_dAccuracy); }
 
+    static bool IsNear(const SightT& sight) { return sight.distance && *sight.distance < NEAR; }
+
+    // At the longest sight
     double GetMove(const StationT& a, const StationT& b) const
     {
-        const SightT& far = m_aoSights.front();
-        const double length = std::hypot(far.north - b.north, far.east - b.east);
+        double length = 0;
+        for (const SightT& sight : m_aoSights)
+            length = std::max(length, std::hypot(sight.north - b.north, sight.east - b.east));
         return std::hypot(b.north - a.north, b.east - a.east) +
                length * (std::abs(b.orientation - a.orientation) + std::abs(b.scale - a.scale));
     }
@@ -118,6 +128,11 @@ private:
         };
         for (std::size_t i = 0; i < m_aoSights.size(); ++i) {
             const SightResidualT residual = GetResidual(m_aoSights[i], station);
+            if (IsNear(m_aoSights[i])) {
+                const double miss = std::hypot(residual.north, residual.east);
+                m_adFactors[2 * i] = m_adFactors[2 * i + 1] = factor(miss, GetDistanceSigma(0));
+                continue;
+            }
             m_adFactors[2 * i] = factor(residual.direction, GetDirectionSigma(residual.length));
             m_adFactors[2 * i + 1] = factor(residual.distance, GetDistanceSigma(residual.length));
         }
@@ -164,6 +179,11 @@ private:
         Eigen::Index row = 0;
         for (std::size_t i = 0; i < m_aoSights.size(); ++i) {
             const SightT& sight = m_aoSights[i];
+            if (IsNear(sight)) {
+                LineariseNear(design, misclosure, station, i, row);
+                row += 2;
+                continue;
+            }
             const double north = sight.north - station.north;
             const double east = sight.east - station.east;
             const double length = std::hypot(north, east);
@@ -182,6 +202,24 @@ private:
             misclosure(row++) = -residual.distance * distance;
         }
         return true;
+    }
+
+    // One row for each coordinate. Right at the axis the sight says where the station is, not how its circle stands.
+    void LineariseNear(Eigen::MatrixXd& design, Eigen::VectorXd& misclosure, const StationT& station, std::size_t i,
+                       Eigen::Index row) const
+    {
+        const SightT& sight = m_aoSights[i];
+        const double azimuth = sight.direction + station.orientation;
+        const double north = *sight.distance * std::cos(azimuth), east = *sight.distance * std::sin(azimuth);
+        const double turn = *sight.distance < NO_DIRECTION ? 0 : station.scale;
+        design.row(row) << 1, 0, -turn * east, north;
+        design.row(row + 1) << 0, 1, turn * north, east;
+        const SightResidualT residual = GetResidual(sight, station);
+        misclosure(row) = -residual.north;
+        misclosure(row + 1) = -residual.east;
+        const double weight = std::sqrt(m_adFactors[2 * i]) / GetDistanceSigma(0);
+        design.middleRows(row, 2) *= weight;
+        misclosure.segment(row, 2) *= weight;
     }
 
     const std::vector<SightT>& m_aoSights;
@@ -251,13 +289,10 @@ void CutDistanceAndDirection(std::vector<StationT>& stations, const SightT& near
 std::vector<StationT> GetStartStations(const std::vector<SightT>& sights, const StationT& start, int what)
 {
     if (!(what & FS_POSITION)) {
-        double sin = 0, cos = 0;
-        for (const SightT& sight : sights) {
-            const double azimuth = std::atan2(sight.east - start.east, sight.north - start.north);
-            sin += std::sin(azimuth - sight.direction);
-            cos += std::cos(azimuth - sight.direction);
-        }
-        return {{.north = start.north, .east = start.east, .orientation = std::atan2(sin, cos)}};
+        std::complex<double> sum;
+        for (const SightT& sight : sights)
+            sum += std::complex(sight.north - start.north, sight.east - start.east) * std::polar(1.0, -sight.direction);
+        return {{.north = start.north, .east = start.east, .orientation = std::arg(sum)}};
     }
     if (CountDistances(sights) >= 2) {
         AdjustedStationT similar;
@@ -289,7 +324,8 @@ SightResidualT GetResidual(const SightT& sight, const StationT& station)
     const double east = sight.east - station.east;
     SightResidualT result;
     result.length = std::hypot(north, east);
-    result.direction = CalcDirectionDifference(sight.direction + station.orientation, std::atan2(east, north));
+    if (result.length > NO_DIRECTION)
+        result.direction = CalcDirectionDifference(sight.direction + station.orientation, std::atan2(east, north));
     if (sight.distance) {
         const double azimuth = sight.direction + station.orientation;
         result.distance = result.length / station.scale - *sight.distance;
@@ -299,13 +335,20 @@ SightResidualT GetResidual(const SightT& sight, const StationT& station)
     return result;
 }
 
-ResultT AdjustStation(std::vector<AdjustedStationT>& result, const std::vector<SightT>& sights, const StationT& start,
+ResultT AdjustStation(std::vector<AdjustedStationT>& result, const std::vector<SightT>& given, const StationT& start,
                       int what, double targetAccuracy, bool robust)
 {
+    std::vector<SightT> sights = given;
+    if (!(what & FS_POSITION)) // a target plumb above a known station says nothing
+        std::erase_if(sights, [&](const SightT& sight) {
+            return std::hypot(sight.north - start.north, sight.east - start.east) < NO_DIRECTION;
+        });
     const unsigned distances = CountDistances(sights);
+    if (distances == 0)
+        what &= ~FS_SCALE;
     const unsigned unknowns =
         (what & FS_POSITION ? 2 : 0) + (what & FS_ORIENTATION ? 1 : 0) + (what & FS_SCALE ? 1 : 0);
-    if (sights.empty() || sights.size() + distances < unknowns || ((what & FS_SCALE) && distances == 0))
+    if (sights.empty() || sights.size() + distances < unknowns)
         return RC_TOO_FEW;
 
     const std::vector<StationT> starts = GetStartStations(sights, start, what);
@@ -318,7 +361,7 @@ ResultT AdjustStation(std::vector<AdjustedStationT>& result, const std::vector<S
         if (code != RC_OK)
             failure = code;
         else if (std::ranges::none_of(found, [&](const AdjustedStationT& other) {
-                     return GetDistance(other.station, station.station) < ROBUST_CONVERGED;
+                     return GetDistance(other.station, station.station) < SAME_STATION;
                  }))
             found.push_back(station);
     }

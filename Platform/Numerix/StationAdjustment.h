@@ -9,6 +9,9 @@
 // The plane geometry behind the free station, without positions and records.
 namespace MAT {
 
+// Nearer to the station's axis a target has no direction of its own.
+constexpr double NO_DIRECTION = 0.05; // metres
+
 // A known point with the direction and perhaps the distance measured to it.
 struct SightT {
     double north = 0;
@@ -35,7 +38,7 @@ struct AdjustedStationT {
 
 // Adjusted − observed.
 struct SightResidualT {
-    double direction = 0;
+    double direction = 0; // 0 without a direction
     double distance = 0;
     double north = 0; // position by station and measurement − known position
     double east = 0;
@@ -43,7 +46,8 @@ struct SightResidualT {
 };
 SightResidualT GetResidual(const SightT& sight, const StationT& station);
 
-// Least squares with the bits of CalcFreeStationT. One or two stations, the one nearer to the start first.
+// Least squares with the bits of CalcFreeStationT; without any distance the scale is 1. One or two stations, the one
+// nearer to the start first.
 ResultT AdjustStation(std::vector<AdjustedStationT>& result, const std::vector<SightT>& sights, const StationT& start,
                       int what, double targetAccuracy, bool robust);
 

@@ -45,10 +45,11 @@ ResultT AverageTwoFaceMeasurement(const SDI::WMXMeasDataC& first, const SDI::WMX
     enum CheckT : std::uint32_t { HORIZONTAL = 1, VERTICAL = 2, DISTANCE = 4, REFLECTOR = 8, OFFSET = 16 };
     using MeasT = SDI::WMXMeasDataC;
     constexpr unsigned long ANGLES = MeasT::MS_HorizontalAngle | MeasT::MS_VerticalAngle;
+    constexpr unsigned long DISTANCES = MeasT::MS_SlopeDistance | MeasT::MS_HorizontalDistance;
 
     toleranceCheck = 0;
-    const unsigned long status = first.GetMeasurementStatus() & second.GetMeasurementStatus();
-    if ((status & ANGLES) != ANGLES || IsFaceTwo(first) == IsFaceTwo(second))
+    const unsigned long both = first.GetMeasurementStatus() & second.GetMeasurementStatus();
+    if ((both & ANGLES) != ANGLES || IsFaceTwo(first) == IsFaceTwo(second))
         return RC_ARGUMENT;
 
     const FaceOneT a = GetFaceOne(first);
@@ -61,9 +62,9 @@ ResultT AverageTwoFaceMeasurement(const SDI::WMXMeasDataC& first, const SDI::WMX
     };
     check(hz, tolHz, HORIZONTAL);
     check(v, tolV, VERTICAL);
-    if (status & MeasT::MS_SlopeDistance)
+    if (both & MeasT::MS_SlopeDistance)
         check(second.GetSlopeDistance() - first.GetSlopeDistance(), tolDist, DISTANCE);
-    else if (status & MeasT::MS_HorizontalDistance)
+    else if (both & MeasT::MS_HorizontalDistance)
         check(second.GetHorizontalDistance() - first.GetHorizontalDistance(), tolDist, DISTANCE);
     check(static_cast<double>(second.GetReflectorHeight() - first.GetReflectorHeight()), tolReflectorHeight, REFLECTOR);
     check(std::max({std::abs(second.GetOffsetLength() - first.GetOffsetLength()),
@@ -73,13 +74,22 @@ ResultT AverageTwoFaceMeasurement(const SDI::WMXMeasDataC& first, const SDI::WMX
     if (toleranceCheck & (HORIZONTAL | VERTICAL))
         return RC_NO_SOLUTION;
 
-    MeasT average = first;
-    average.ModifyMeasurementStatus(0, ~status);
+    const double zenith = a.zenith + v / 2;
+    MeasT average = first.GetMeasurementStatus() & DISTANCES ? first : second;
+    if (both & DISTANCES) {
+        average.SetSlopeDistance((first.GetSlopeDistance() + second.GetSlopeDistance()) / 2);
+        average.SetHorizontalDistance((first.GetHorizontalDistance() + second.GetHorizontalDistance()) / 2);
+        average.SetHeightDiff((first.GetHeightDiff() + second.GetHeightDiff()) / 2);
+    } else if (average.IsSlopeDistValid()) {
+        // Measured in one face, it lies in the direction of both.
+        const double before = GetFaceOne(average).zenith;
+        const double slope = average.GetSlopeDistance();
+        average.SetHorizontalDistance(average.GetHorizontalDistance() + slope * (std::sin(zenith) - std::sin(before)));
+        average.SetHeightDiff(average.GetHeightDiff() + slope * (std::cos(zenith) - std::cos(before)));
+    }
+    average.ModifyMeasurementStatus(0, ~(both | (both & DISTANCES ? 0 : DISTANCES | MeasT::MS_HeightDiff)));
     average.SetHorizontalAngle(AdjustAngle(a.horizontal + hz / 2));
-    average.SetVerticalAngle(a.zenith + v / 2);
-    average.SetSlopeDistance((first.GetSlopeDistance() + second.GetSlopeDistance()) / 2);
-    average.SetHorizontalDistance((first.GetHorizontalDistance() + second.GetHorizontalDistance()) / 2);
-    average.SetHeightDiff((first.GetHeightDiff() + second.GetHeightDiff()) / 2);
+    average.SetVerticalAngle(zenith);
     average.SetFaceKind(MeasT::FK_Face1);
     result = average;
     return RC_OK;

@@ -15,9 +15,10 @@ namespace MAT {
 ResultT CalcStatisticValues(unsigned n, const double* values, const double* weights, double* residuals, double& mean,
                             double& s0, double& stdDev);
 
-// Mean of the measurements in both faces, as face I. toleranceCheck gets a bit for each exceeded tolerance: 1
-// horizontal angle, 2 vertical angle, 4 distance, 8 reflector height, 16 offsets. RC_ARGUMENT for two of one face or
-// without angles; RC_NO_SOLUTION when the angles differ by more than the tolerance, because two targets were aimed at.
+// Mean of the measurements in both faces, as face I; a distance that only one of them has counts. toleranceCheck gets a
+// bit for each exceeded tolerance: 1 horizontal angle, 2 vertical angle, 4 distance, 8 reflector height, 16 offsets.
+// RC_ARGUMENT for two of one face or without angles; RC_NO_SOLUTION when the angles differ by more than the tolerance,
+// because two targets were aimed at.
 ResultT AverageTwoFaceMeasurement(const SDI::WMXMeasDataC& first, const SDI::WMXMeasDataC& second,
                                   SDI::WMXMeasDataC& result, std::uint32_t& toleranceCheck, double tolHz, double tolV,
                                   double tolDist, double tolReflectorHeight, double tolOffset);

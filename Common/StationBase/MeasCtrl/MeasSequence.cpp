@@ -53,7 +53,8 @@ ODM::DbGenericResultC GetDifferences(const ODM::DbGenericResultC* given, const M
     const auto b = GetFace1(second);
     differences.SetDeltaHz(MAT::CalcDirectionDifference(a.hz, b.hz));
     differences.SetDeltaV(b.v - a.v);
-    differences.SetDeltaSlopeDist(second.GetSlopeDistance() - first.GetSlopeDistance());
+    const bool areBothMeasured = first.IsSlopeDistValid() && second.IsSlopeDistValid();
+    differences.SetDeltaSlopeDist(areBothMeasured ? second.GetSlopeDistance() - first.GetSlopeDistance() : 0);
     return result;
 }
 
@@ -446,7 +447,7 @@ bool MeasurementC::CreateTwoFaceAverageResult()
     average.setSensors(first.isAngleAvailable() && second.isAngleAvailable(),
                        first.isInclineAvailable() && second.isInclineAvailable(),
                        first.isQTKAvailable() && second.isQTKAvailable(),
-                       first.isEDMAvailable() && second.isEDMAvailable());
+                       first.isEDMAvailable() || second.isEDMAvailable());
     PositionC position;
     position.SetCoordinateClass(PositionC::CC_None);
     const bool isDone =

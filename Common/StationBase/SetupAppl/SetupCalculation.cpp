@@ -163,12 +163,12 @@ void SetupModelC::UpdateResultFlags()
         heights += target.HasHeight() && target.oMeasData.IsHorizontalDistValid();
     }
     const bool hasResult = m_nResultState > 0;
-    const bool usesScale = ReadSetupSettings().bUseScale;
+    const bool usesScale = ReadSetupSettings().bUseScale && distances > 0;
     if (m_lMethod == ME_OriHeightTransfer) {
         m_bHzResidualsAvailable = directions >= 2 && hasResult;
         m_bPosResidualsAvailable = false;
         m_bHeightResidualsAvailable = heights > 1 && m_bHeightsComputed;
-        m_bScaleAvailable = usesScale && distances > 0 && hasResult;
+        m_bScaleAvailable = usesScale && hasResult;
         m_bStationHeightAvailable = heights > 0 && m_bHeightsComputed;
     } else {
         const long observations = directions + distances;

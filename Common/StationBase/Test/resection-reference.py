@@ -8,6 +8,7 @@ from math import atan2, cos, hypot, pi, sin, sqrt
 GON = pi / 200
 RADIUS, REFRACTION = 6378000, 0.13
 INSTRUMENT_HEIGHT, ACCURACY = 1.55, 0.025
+LEVEL_RANGE = 50  # nearer heights are no better
 
 # East, north, height; Hz, V, slope distance, reflector height. They were made from a station at 600100, 4800200, 450
 # with the circle turned by 70.484 gon, and errors of some millimetres.
@@ -24,7 +25,8 @@ def reduce(name, slope_error=0):
     x, y = (slope + slope_error) * cos(v * GON), (slope + slope_error) * sin(v * GON)
     distance = y - (1 - REFRACTION / 2) / RADIUS * x * y
     rise = x + (1 - REFRACTION) / 2 / RADIUS * y * y + INSTRUMENT_HEIGHT - reflector
-    return dict(name=name, e=east - 600000, n=north - 4800000, h=height, hz=hz * GON, d=distance, rise=rise)
+    return dict(name=name, e=east - 600000, n=north - 4800000, h=height, hz=hz * GON, d=distance, rise=rise,
+                slope=slope + slope_error)
 
 
 def invert(matrix):
@@ -69,7 +71,7 @@ def weighted(t, x):
 
 def report(title, targets, model, free, exponent=2):
     x, s = solve(lambda x: [v for t in targets for v in model(t, x)], free)
-    weights = [t["d"] ** -exponent for t in targets]
+    weights = [max(t["slope"], LEVEL_RANGE) ** -exponent for t in targets]
     heights = [t["h"] - t["rise"] for t in targets]
     height = sum(p * h for p, h in zip(weights, heights)) / sum(weights)
     s_height = sqrt(sum(p * (height - h) ** 2 for p, h in zip(weights, heights)) / (len(targets) - 1) / sum(weights))

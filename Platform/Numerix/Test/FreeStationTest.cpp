@@ -6,9 +6,11 @@
 #include "Obsrecords/WMXMeasData.h"
 #include "Obsrecords/WMXSetupData.h"
 
+#include <algorithm>
 #include <cmath>
 #include <gtest/gtest.h>
 #include <numbers>
+#include <optional>
 #include <random>
 
 using namespace MAT;
@@ -33,6 +35,7 @@ struct SetupT {
             targets.emplace_back(SDI::LOCAL_GRID, SDI::CoordinatePointC(target.north, target.east, target.height));
             WMXMeasDataC& record = meas.emplace_back();
             record.SetHorizontalAngle(target.direction);
+            record.SetVerticalAngle(PI / 2);
             record.ModifyMeasurementStatus(3, 0);
             if (target.distance != 0) {
                 record.SetHorizontalDistance(target.distance);
@@ -100,12 +103,12 @@ TEST(FreeStation, HeightTransferExample)
 {
     SetupT s(EXAMPLE);
     EXPECT_EQ(s.Transfer(), 7);
-    EXPECT_NEAR(s.station.GetHeight(), 99.997786, 6e-7);
-    EXPECT_NEAR(s.height[0].value, -0.000214, 6e-7);
-    EXPECT_NEAR(s.height[1].value, -0.001214, 6e-7);
-    EXPECT_NEAR(s.height[2].value, 0.001786, 6e-7);
+    EXPECT_NEAR(s.station.GetHeight(), 99.997781, 6e-7);
+    EXPECT_NEAR(s.height[0].value, -0.000219, 6e-7);
+    EXPECT_NEAR(s.height[1].value, -0.001219, 6e-7);
+    EXPECT_NEAR(s.height[2].value, 0.001781, 6e-7);
     EXPECT_EQ(s.CalcHelmert(8, 0), 7);
-    EXPECT_NEAR(s.station.GetHeight(), 99.997727, 6e-7);
+    EXPECT_NEAR(s.station.GetHeight(), 99.997725, 6e-7);
     s.Expect(s.station, 990, 1990, 0);
 
     // a target 1 m off pulls the robust height far less
@@ -139,10 +142,8 @@ TEST(FreeStation, ExactObservationsGiveTheStation)
         {"two directions and the longer distance", {see(1100, 2000, false), see(1000, 1700, true)}, 3, 7},
         {"two directions", {see(1100, 2000, false), see(1000, 2100, false)}, 3, 2},
         {"one point", {see(1100, 2000, true)}, 3, 2},
-        {"no distance for the scale",
-         {see(1100, 2000, false), see(1000, 2100, false), see(900, 1950, false), see(950, 2300, false)},
-         7,
-         2},
+        {"no distance for the scale", {see(1100, 2000, false), see(1000, 2100, false), see(900, 1950, false)}, 7, 7},
+        {"a scale and too little for it", {see(1100, 2000, false), see(1000, 2100, true)}, 7, 2},
         {"all points at one place", {see(1100, 2000, true), see(1100, 2000, true)}, 3, 1},
         {"one circle", {see(1100, 2000, false), see(1100, 2100, false), see(1000, 2100, false)}, 3, 5},
     };
@@ -218,6 +219,75 @@ TEST(FreeStation, RobustWeightingFindsTheGrossError)
     EXPECT_LT(error(robust), 0.03);
     EXPECT_EQ(robust.dist[3].overLimit, 1U);
     EXPECT_EQ(robust.dist[4].overLimit, 0U);
+}
+
+// A target above the station, and one a little aside: whatever its direction reads, the others give the station.
+TEST(FreeStation, ATargetPlumbAboveSpoilsNothingInAnyOrder)
+{
+    const auto see = [](double north, double east, double turn = 0) {
+        const double d = std::hypot(north - 1000, east - 2000);
+        return TargetT{north, east, std::atan2(east - 2000, north - 1000) - 0.5 + turn, d, 100, 0.3};
+    };
+    const std::vector<std::vector<TargetT>> cases = {
+        {see(1080, 2010), see(990, 2060), see(930, 1960), see(1000.001, 2000, 2.5)},
+        {see(1080, 2010), see(990, 2060), see(1000, 2000.02, -1)},
+        {see(1080, 2010), see(990, 2060), see(1000.3, 1999.6)},
+        {see(1080, 2010), see(1000.001, 2000, 2)},
+    };
+    for (const int what : {2, 3, 7}) {
+        for (auto targets : cases) {
+            if (what == 7 && targets.size() == 2)
+                continue;
+            std::ranges::sort(targets, {}, &TargetT::east);
+            do {
+                for (const int weighting : {0, 1}) {
+                    SetupT s(targets);
+                    if (what == 2)
+                        s.station.SetCoords({1000, 2000, 0});
+                    ASSERT_EQ(s.Calc(what, 0.025, weighting), 7) << what << " " << targets.size();
+                    s.Expect(s.station, 1000, 2000, 0.01);
+                    EXPECT_NEAR(s.setup.GetHorizOrientationCorrection(), 0.5, 2e-4);
+                }
+            } while (std::ranges::next_permutation(targets, {}, &TargetT::east).found);
+        }
+    }
+    SetupT alone({see(1000, 2000.01)});
+    alone.station.SetCoords({1000, 2000, 0});
+    EXPECT_EQ(alone.Calc(2), 2);
+}
+
+TEST(FreeStation, TheOrderOfTheTargetsChangesNothing)
+{
+    std::vector<TargetT> targets;
+    for (const auto& [azimuth, distance] : {std::pair(0.3, 8.0), {1.9, 100.0}, {3.4, 60.0}, {5.0, 35.0}})
+        targets.push_back(
+            {1000 + distance * std::cos(azimuth), 2000 + distance * std::sin(azimuth), azimuth, distance});
+    targets[2].direction += 0.002;
+    targets[3].distance += 0.3;
+    std::optional<SetupT> first;
+    std::ranges::sort(targets, {}, &TargetT::east);
+    do {
+        SetupT s(targets);
+        ASSERT_EQ(s.Calc(3, 0.005, WM_ROBUST), 7);
+        if (!first)
+            first = s;
+        s.Expect(s.station, first->station.GetNorth(), first->station.GetEast(), 1e-5);
+        EXPECT_NEAR(std::remainder(
+                        s.setup.GetHorizOrientationCorrection() - first->setup.GetHorizOrientationCorrection(), 2 * PI),
+                    0, 1e-7);
+    } while (std::ranges::next_permutation(targets, {}, &TargetT::east).found);
+}
+
+TEST(FreeStation, AMarkCloseAboveDoesNotOverruleTheHeightsOfTheOthers)
+{
+    SetupT s({{1080, 2000, 0, 80, 101, 1},
+              {1000, 2080, PI / 2, 80, 102, 2},
+              {920, 2000, PI, 80, 99, -1},
+              {1000.5, 2000, 0, 0.5, 103.02, 3}});
+    EXPECT_EQ(s.Transfer(), 7);
+    EXPECT_NEAR(s.station.GetHeight(), 100, 0.01);
+    EXPECT_EQ(s.CalcHelmert(8, 1), 7);
+    EXPECT_NEAR(s.station.GetHeight(), 100, 0.01);
 }
 
 TEST(FreeStation, LargeCoordinatesKeepTheirDigits)

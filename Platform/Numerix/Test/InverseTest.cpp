@@ -318,6 +318,36 @@ TEST(Statistics, TwoFaces)
     EXPECT_NEAR(result.GetHorizontalAngle(), 0.0001, 1e-10);
 }
 
+// A zenith angle that reads 0.2 mrad too large in both faces, and a distance in one of them alone
+TEST(Statistics, TwoFacesWithOneDistance)
+{
+    const double up = 1.4, error = 0.0002;
+    for (const bool isFirst : {true, false}) {
+        WMXMeasDataC first = Measured(1.0, up + error, 100), second = Measured(1.0 + PI, 2 * PI - up + error, 100);
+        for (auto* const meas : {&first, &second}) {
+            const double zenith = meas == &first ? up + error : up - error;
+            meas->SetHorizontalDistance(100 * std::sin(zenith));
+            meas->SetHeightDiff(100 * std::cos(zenith));
+            meas->ModifyMeasurementStatus(0x1F, 0);
+        }
+        auto& without = isFirst ? second : first;
+        without.SetSlopeDistance(0);
+        without.SetHorizontalDistance(0);
+        without.SetHeightDiff(0);
+        without.ModifyMeasurementStatus(0, 0x1C);
+
+        WMXMeasDataC result;
+        std::uint32_t check = 9;
+        EXPECT_EQ(AverageTwoFaceMeasurement(first, second, result, check, 0.001, 0.001, 0.01, 0.01, 0.01), 0);
+        EXPECT_EQ(check, 0U);
+        EXPECT_EQ(result.GetMeasurementStatus(), 0x1FU);
+        EXPECT_EQ(result.GetSlopeDistance(), 100);
+        EXPECT_NEAR(result.GetHorizontalDistance(), 100 * std::sin(up), 1e-9);
+        EXPECT_NEAR(result.GetHeightDiff(), 100 * std::cos(up), 1e-9);
+        EXPECT_EQ(result.GetFaceKind(), WMXMeasDataC::FK_Face1);
+    }
+}
+
 TEST(Matrix, ArithmeticAndEigenvalues)
 {
     const double values[] = {2, 1, 1, 2}, row[] = {1, 3};
