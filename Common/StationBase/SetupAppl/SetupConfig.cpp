@@ -60,19 +60,18 @@ class GeneralDialogC : public SetupPageC {
 public:
     explicit GeneralDialogC(SetupConfigModelC& model) : m_oModel(model)
     {
-        AddSwitch(ID_Reminder, TXT::SetupReminder, &model.m_bSetupReminder);
+        AddSwitch(ID_Reminder, TXT::SetupReminder, &model.bSetupReminder);
         InsertEmptyLine();
-        AddSwitch(ID_TwoFaces, TXT::TwoFaces, &model.m_bTwoFaces);
-        AddSwitch(ID_Scale, TXT::UseScale, &model.m_bUseScale);
-        auto* const autoPosition = AddLine(*this, {.id = ID_AutoPosition,
-                                                   .kind = L::IC_ComboBox,
-                                                   .label = TXT::AutoPosition,
-                                                   .value = &model.m_nAutoPosition});
+        AddSwitch(ID_TwoFaces, TXT::TwoFaces, &model.bTwoFaces);
+        AddSwitch(ID_Scale, TXT::UseScale, &model.bUseScale);
+        auto* const autoPosition = AddLine(
+            *this,
+            {.id = ID_AutoPosition, .kind = L::IC_ComboBox, .label = TXT::AutoPosition, .value = &model.nAutoPosition});
         autoPosition->GetComboBoxInputCtrl()->AddItemStr(L"2D", 0);
         autoPosition->GetComboBoxInputCtrl()->AddItemStr(L"3D", 1);
         autoPosition->GetComboBoxInputCtrl()->AddItemTok(TXT::Off, 0, 2);
         InsertEmptyLine();
-        AddSwitch(ID_DisplayAR, TXT::DisplayAR, &model.m_bDisplayAR);
+        AddSwitch(ID_DisplayAR, TXT::DisplayAR, &model.bDisplayAR);
         AddAntenna();
     }
 
@@ -86,7 +85,7 @@ public:
     {
         SetupPageC::UpdateData();
         if (SetupModelC::IsScaleComputed())
-            m_oModel.m_bUseScale = false;
+            m_oModel.bUseScale = false;
         if (m_poAntenna)
             m_poAntenna->Activate();
     }
@@ -97,7 +96,7 @@ public:
         const bool isComputed = SetupModelC::IsScaleComputed();
         auto* const line = GetLine(*this, ID_Scale);
         line->SetCtrlState(isComputed ? L::CS_Disabled : L::CS_ReadWrite);
-        line->SetSelectedId(!isComputed && m_oModel.m_bUseScale ? 1 : 0);
+        line->SetSelectedId(!isComputed && m_oModel.bUseScale ? 1 : 0);
     }
 
 private:
@@ -127,24 +126,24 @@ public:
         AddLine(*this, {.id = 1,
                         .kind = L::IC_Angle,
                         .label = TXT::HzAccOri,
-                        .value = &model.m_dHzAccOri,
+                        .value = &model.dHzAccOri,
                         .min = RIGHT_ANGLE * 1e-6,
                         .max = RIGHT_ANGLE});
-        AddLength(2, TXT::PosAccTarget, &model.m_dPosAccTarget);
-        AddLength(3, TXT::HtAccTarget, &model.m_dHtAccTarget);
+        AddLength(2, TXT::PosAccTarget, &model.dPosAccTarget);
+        AddLength(3, TXT::HtAccTarget, &model.dHtAccTarget);
         InsertEmptyLineHalf();
         AddText(TXT::LocalResection);
         AddLine(*this, {.id = 4,
                         .kind = L::IC_ComboBox,
                         .label = TXT::Define,
-                        .value = &model.m_nLocalResDefine,
+                        .value = &model.nLocalResDefine,
                         .choices = {{TXT::NorthingAxis, 0}, {TXT::EastingAxis, 1}}});
         InsertEmptyLineHalf();
         AddText(TXT::HelmertHtCalculation);
         AddLine(*this, {.id = 5,
                         .kind = L::IC_ComboBox,
                         .label = TXT::Weighting,
-                        .value = &model.m_nHelmertHtWeighting,
+                        .value = &model.nHelmertHtWeighting,
                         .choices = {{TXT::InverseDistance, 0}, {TXT::InverseDistanceSquared, 1}}});
     }
 };
@@ -157,11 +156,11 @@ public:
     {
         AddText(TXT::KnownBacksightChecks);
         InsertEmptyLineHalf();
-        AddSwitch(ID_PosCheck, TXT::PosCheck, &model.m_bPosCheckEnabled);
-        AddLength(ID_PosLimit, TXT::PosLimit, &model.m_dPosLimit);
+        AddSwitch(ID_PosCheck, TXT::PosCheck, &model.bPosCheck);
+        AddLength(ID_PosLimit, TXT::PosLimit, &model.dPosLimit);
         InsertEmptyLineHalf();
-        AddSwitch(ID_HeightCheck, TXT::HeightCheck, &model.m_bHeightCheckEnabled);
-        AddLength(ID_HeightLimit, TXT::HeightLimit, &model.m_dHeightLimit);
+        AddSwitch(ID_HeightCheck, TXT::HeightCheck, &model.bHeightCheck);
+        AddLength(ID_HeightLimit, TXT::HeightLimit, &model.dHeightLimit);
         for (const long id : {ID_PosCheck, ID_HeightCheck})
             m_oObserver.Attach(GetLine(*this, id)->GetSubject());
     }
@@ -205,49 +204,35 @@ SetupConfigModelC::SetupConfigModelC()
 // The reminder has an archive of its own, which other screens read, and no default.
 void SetupConfigModelC::SetDefaults()
 {
-    m_nLocalResDefine = 0;
-    m_nHelmertHtWeighting = 0;
-    m_dHzAccOri = 0.000157079;
-    m_bTwoFaces = false;
-    m_dPosAccTarget = 0.025;
-    m_bUseScale = false;
-    m_dHtAccTarget = 0.025;
-    m_bReserved = false;
-    m_nAutoPosition = 2;
-    m_dPosLimit = 0.02;
-    m_bPosCheckEnabled = false;
-    m_dHeightLimit = 0.02;
-    m_bHeightCheckEnabled = false;
-    m_bDisplayAR = false;
-    m_bSetupReminder = false;
+    static_cast<SetupSettingsT&>(*this) = {};
     CPI::ConfigSetArchiveC reminder(0, KEY_Reminder);
     if (reminder.Load())
-        reminder >> m_bSetupReminder;
+        reminder >> bSetupReminder;
 }
 
 void SetupConfigModelC::Fields(ABL::FieldsC& field)
 {
-    field(m_bTwoFaces);
-    field(m_bUseScale);
+    field(bTwoFaces);
+    field(bUseScale);
     field.Reserved(true);
-    field(m_bReserved);
-    field(m_dHzAccOri);
-    field(m_dPosAccTarget);
-    field(m_dHtAccTarget);
-    field(m_nAutoPosition);
-    field(m_bPosCheckEnabled);
-    field(m_dPosLimit);
-    field(m_bHeightCheckEnabled);
-    field(m_dHeightLimit);
-    field(m_nLocalResDefine);
-    field(m_bDisplayAR, {.since = VERSION_DisplayAR});
-    field(m_nHelmertHtWeighting, {.since = VERSION_HelmertWeighting});
+    field.Reserved(false);
+    field(dHzAccOri);
+    field(dPosAccTarget);
+    field(dHtAccTarget);
+    field(nAutoPosition);
+    field(bPosCheck);
+    field(dPosLimit);
+    field(bHeightCheck);
+    field(dHeightLimit);
+    field(nLocalResDefine);
+    field(bDisplayAR, {.since = VERSION_DisplayAR});
+    field(nHelmertHtWeighting, {.since = VERSION_HelmertWeighting});
 }
 
 bool SetupConfigModelC::StoreConfigData()
 {
     CPI::ConfigSetArchiveC reminder(0, KEY_Reminder, 1);
-    reminder << m_bSetupReminder;
+    reminder << bSetupReminder;
     const bool isReminderStored = reminder.Store();
     return AppConfigModelC::StoreConfigData() && isReminderStored;
 }
@@ -280,6 +265,37 @@ void SetupConfigControllerC::OnConfigChanged(unsigned short event, unsigned long
     auto* const page = dynamic_cast<GeneralDialogC*>(GetTabbedDialog()->GetDialogAtTabIndex(0));
     if (event == RECORD_Correction && page)
         page->RefreshScale();
+}
+
+bool SetupHelperC::GetSetupConfiguration(SetupConfigC& config) const
+{
+    if (CPI::ConfigSetArchiveC stored(APPL_Setup, KEY_Config); !stored.Load())
+        return false;
+    const auto model = LoadConfig();
+    static_cast<SetupSettingsT&>(config) = *model;
+    config.bLogFile = model->IsLogFileGenEnabled();
+    config.szLogFileName = model->GetLogFileName();
+    config.szLogFormatFile = model->GetFormatFileName();
+    if (SetupModelC::IsScaleComputed())
+        config.bUseScale = false;
+    return true;
+}
+
+SetupHelperC::SetupConfigC ReadSetupSettings()
+{
+    SetupHelperC::SetupConfigC config;
+    SetupHelperC().GetSetupConfiguration(config);
+    return config;
+}
+
+bool SetupHelperC::SetSetupConfiguration(const SetupConfigC& config) const
+{
+    const UTL::RefPtrC<SetupConfigModelC> model(new SetupConfigModelC);
+    static_cast<SetupSettingsT&>(*model) = config;
+    model->SetLogFileGen(config.bLogFile);
+    model->SetLogFileName(config.szLogFileName);
+    model->SetFormatFileName(config.szLogFormatFile);
+    return model->StoreConfigData();
 }
 
 StringC GetSetupLogFileName()

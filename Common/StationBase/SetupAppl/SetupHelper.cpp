@@ -30,10 +30,7 @@ using ABL::TransactionManagerC;
 using MeasT = SDI::WMXMeasDataC;
 using ModelPtrT = UTL::RefPtrC<SetupModelC>;
 
-constexpr unsigned long KEY_Config = 142;
-constexpr unsigned long KEY_Reminder = 506;
 constexpr unsigned long KEY_SetupSettingsLive = 175;
-constexpr unsigned long CONFIG_Version = 5;
 constexpr unsigned long APPL_KnownAzimuth = 10071;
 constexpr unsigned long APPL_KnownBacksight = 10072;
 
@@ -271,51 +268,6 @@ bool SetupHelperC::GetNewSetupRef(ODM::DbWMXInstrumentSetupRefC& setup) const
 {
     setup = m_poData->newSetup;
     return !setup.IsNull();
-}
-
-bool SetupHelperC::GetSetupConfiguration(SetupConfigC& config) const
-{
-    CPI::ConfigSetArchiveC archive(APPL_Setup, KEY_Config);
-    if (!archive.Load())
-        return false;
-    bool unused = false;
-    archive >> config.bTwoFaces >> config.bUseScale >> unused >> unused >> config.dHzAccOri >> config.dPosAccTarget >>
-        config.dHtAccTarget >> config.nAutoPosition >> config.bPosCheck >> config.dPosLimit >> config.bHeightCheck >>
-        config.dHeightLimit >> config.nLocalResDefine;
-    if (archive.GetVersionNumber() > 3)
-        archive >> config.bDisplayAR;
-    if (archive.GetVersionNumber() > 4)
-        archive >> config.nHelmertHtWeighting;
-    archive >> config.bLogFile >> config.szLogFileName >> config.szLogFormatFile;
-
-    config.bSetupReminder = false;
-    CPI::ConfigSetArchiveC reminder(0, KEY_Reminder);
-    if (reminder.Load())
-        reminder >> config.bSetupReminder;
-    if (SetupModelC::IsScaleComputed())
-        config.bUseScale = false;
-    return true;
-}
-
-SetupHelperC::SetupConfigC ReadSetupSettings()
-{
-    SetupHelperC::SetupConfigC config;
-    SetupHelperC().GetSetupConfiguration(config);
-    return config;
-}
-
-bool SetupHelperC::SetSetupConfiguration(const SetupConfigC& config) const
-{
-    CPI::ConfigSetArchiveC archive(APPL_Setup, KEY_Config, CONFIG_Version);
-    archive << config.bTwoFaces << config.bUseScale << false << false << config.dHzAccOri << config.dPosAccTarget
-            << config.dHtAccTarget << config.nAutoPosition << config.bPosCheck << config.dPosLimit
-            << config.bHeightCheck << config.dHeightLimit << config.nLocalResDefine << config.bDisplayAR
-            << config.nHelmertHtWeighting << config.bLogFile << config.szLogFileName << config.szLogFormatFile;
-    if (!archive.Store())
-        return false;
-    CPI::ConfigSetArchiveC reminder(0, KEY_Reminder, 1);
-    reminder << config.bSetupReminder;
-    return reminder.Store();
 }
 
 bool SetupHelperC::ActivateSurveyConfig() const

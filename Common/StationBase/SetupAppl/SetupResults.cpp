@@ -155,7 +155,7 @@ void ResultsTabbedControllerC::ToggleScale()
     const UTL::RefPtrC<SetupConfigModelC> config(application ? application->GetConfigModel() : new SetupConfigModelC);
     SetupConfigControllerC settings(nullptr, config.Get());
     settings.LoadConfigData();
-    config->m_bUseScale = !config->m_bUseScale;
+    config->bUseScale = !config->bUseScale;
     UTL_VERIFY(settings.StoreConfigData());
     m_oModel.Calculate(false);
     Refresh();
