@@ -19,6 +19,13 @@ void PutHeightBack(RecordT& now, const RecordT& users)
     now.m_eReflectorHeightSource = isSameKind ? users.m_eReflectorHeightSource : last.eReflectorHeightSource;
 }
 
+void PutOffsetsBack(NCF::OffsetConfigC& now, const NCF::OffsetConfigC& users)
+{
+    now.SetOffsetRight(users.GetOffsetRight());
+    now.SetOffsetUp(users.GetOffsetUp());
+    now.SetOffsetLength(users.GetOffsetLength());
+}
+
 void PutDistanceSettingsBack(RecordT& now, const RecordT& users)
 {
     RecordT back = users;
@@ -39,6 +46,29 @@ void MeasConfigC::PutUsersBack()
 void BorrowReflectorHeight(CCF::LoanC& loan)
 {
     loan.Borrow<RecordT>(PutHeightBack);
+}
+
+bool IsPoleAway()
+{
+    MeasConfigC config;
+    OffsetC offset;
+    return config.Get() && offset.Get() && config.GetReflectorHeight() == 0 && offset.isZero();
+}
+
+void PutPoleAway(CCF::LoanC& loan)
+{
+    BorrowReflectorHeight(loan);
+    loan.Borrow<NCF::OffsetConfigC>(PutOffsetsBack);
+    MeasConfigC config;
+    if (config.Get() && config.GetReflectorHeight() != 0) {
+        config.SetReflectorHeight(0, SDI::WMXMeasDataC::DS_Entered);
+        config.Activate();
+    }
+    OffsetC offset;
+    if (offset.Get() && !offset.isZero()) {
+        PutOffsetsBack(offset, {});
+        offset.Activate();
+    }
 }
 
 void BorrowDistanceSettings(CCF::LoanC& loan)

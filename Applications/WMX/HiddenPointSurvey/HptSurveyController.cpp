@@ -130,7 +130,7 @@ HptSurveyControllerC::HptSurveyControllerC(THPModelC& model)
 
 void HptSurveyControllerC::OnControllerActivated()
 {
-    m_oModel.ZeroReflectorHeight();
+    m_oModel.PutPoleAway();
     m_oModel.SetRunningPtIdPrompt(Text(T::AuxPointID));
     MeasuringControllerC::OnControllerActivated();
     m_oModel.PrepareRun(*this);

@@ -15,7 +15,7 @@ public:
 private:
     void OnControllerActivated() override;
     void ShowReadyKeys() override;
-    void PrepareMeasurement() override { m_oModel.ZeroReflectorHeight(); }
+    void PrepareMeasurement() override { m_oModel.PutPoleAway(); }
     bool Store() override;
     void OnTargetPointMeasFinished(MeasResultT) override;
     void OnMeasDataUpdate(unsigned short, unsigned long) override;

@@ -104,18 +104,21 @@ void THPModelC::RejectReflectorsFrom(std::size_t first)
     m_unMeasured = first;
 }
 
-// A height that has been typed meanwhile, or has come with another kind of distance, is the user's.
-void THPModelC::ZeroReflectorHeight()
+// A height or offset that has been typed meanwhile, or has come with another kind of distance, is the user's.
+void THPModelC::PutPoleAway()
 {
     WPI::MeasConfigC found, config;
-    if (!UTL_VERIFY(found.Get()) || found.GetReflectorHeight() == 0)
+    WPI::OffsetC offset;
+    if (WPI::IsPoleAway() || !UTL_VERIFY(found.Get() && offset.Get()))
         return;
     m_oLoan.GiveBack();
     UTL_VERIFY(config.Get());
-    config.SetReflectorHeight(found.GetReflectorHeight(), found.GetReflectorHeightSource());
-    UTL_VERIFY(config.Activate());
-    WPI::BorrowReflectorHeight(m_oLoan);
-    config.SetReflectorHeight(0, SDI::WMXMeasDataC::DS_Measured);
-    UTL_VERIFY(config.Activate());
+    if (found.GetReflectorHeight() != 0) {
+        config.SetReflectorHeight(found.GetReflectorHeight(), found.GetReflectorHeightSource());
+        UTL_VERIFY(config.Activate());
+    }
+    if (!offset.isZero())
+        UTL_VERIFY(offset.Activate());
+    WPI::PutPoleAway(m_oLoan);
 }
 } // namespace THP

@@ -62,7 +62,7 @@ public:
     void SetPlace(const PlaceT&);
 
     // Reflectors are measured without a height. The instrument gets back what it had for each kind of distance.
-    void ZeroReflectorHeight();
+    void PutPoleAway();
     void RestoreReflectorHeight() { m_oLoan.GiveBack(); }
 
 private:

@@ -339,16 +339,15 @@ private:
         WPI::MeasConfigC config;
         const auto isInForce = [&config] {
             return config.Get() && config.GetEDMKind() == MeasT::EK_RL && config.GetEDMMode() == MeasT::EM_Standard &&
-                   config.GetReflectorHeight() == 0;
+                   WPI::IsPoleAway();
         };
         if (isInForce())
             return true;
         WPI::BorrowDistanceSettings(m_oLoan);
-        WPI::BorrowReflectorHeight(m_oLoan);
-        if (!config.SetEDMKind(MeasT::EK_RL))
+        WPI::PutPoleAway(m_oLoan);
+        if (!config.Get() || !config.SetEDMKind(MeasT::EK_RL))
             return false;
         config.SetEDMMode(MeasT::EM_Standard);
-        config.SetReflectorHeight(0, MeasT::DS_Entered);
         return config.Activate() && isInForce();
     }
 

@@ -155,14 +155,10 @@ bool TunnelMeasControllerC::CanFindRock()
 bool TunnelMeasControllerC::UseLaser()
 {
     AbortMeasurement();
-    if (!VK::UseReflectorless(m_oLoan)) {
-        ABL::ShowMessage(M::NeedsReflectorless);
-        return false;
-    }
-    WPI::MeasConfigC config;
-    UTL_VERIFY(config.Get());
-    config.SetReflectorHeight(0, SDI::WMXMeasDataC::DS_Entered);
-    return config.Activate();
+    if (VK::UseReflectorless(m_oLoan))
+        return true;
+    ABL::ShowMessage(M::NeedsReflectorless);
+    return false;
 }
 
 long TunnelMeasControllerC::GetOpenChild() const

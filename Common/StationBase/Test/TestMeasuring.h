@@ -66,6 +66,15 @@ protected:
         });
     }
 
+    // The user's pole stands so far before the point, from now on.
+    static void SetTargetOffset(double length)
+    {
+        Change<WPI::OffsetC>([=](auto& offset) {
+            offset.SetOffsetMode(0);
+            offset.SetOffsetLength(length);
+        });
+    }
+
     static void UseMode(MeasT::EDMModeT mode, MeasT::QTKModeEnumT recognition = MeasT::AM_Off);
 
     static void SetGridScale(float ppm);

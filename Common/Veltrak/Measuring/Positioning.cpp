@@ -40,6 +40,7 @@ void Tell(unsigned short token)
 bool UseReflectorless(CCF::LoanC& loan)
 {
     WPI::BorrowDistanceSettings(loan);
+    WPI::PutPoleAway(loan);
     WPI::MeasConfigC config;
     UTL_VERIFY(config.Get());
     config.SetEDMKind(SDI::WMXMeasDataC::EK_RL);

@@ -75,6 +75,24 @@ TEST_F(Loan, OfTheHeightIsNeverSavedButTheUsersOtherChangesAre)
     EXPECT_EQ(config.GetReflectorHeight(), 1.6f);
 }
 
+TEST_F(Loan, OfThePoleTakesItsOffsetsAlong)
+{
+    WPI::OffsetC offset;
+    ASSERT_TRUE(offset.Get());
+    offset.SetOffsetMode(0);
+    offset.SetOffsetLength(0.25);
+    offset.SetOffsetUp(0.1);
+    ASSERT_TRUE(offset.Activate());
+    WPI::PutPoleAway(m_oLoan);
+    EXPECT_TRUE(WPI::IsPoleAway());
+    EXPECT_EQ(Saved().GetReflectorHeight(), 1.6f);
+    m_oLoan.GiveBack();
+    EXPECT_EQ(InForce().GetReflectorHeight(), 1.6f);
+    ASSERT_TRUE(offset.Get());
+    EXPECT_EQ(offset.GetOffsetLength(), 0.25);
+    EXPECT_EQ(offset.GetOffsetUp(), 0.1);
+}
+
 TEST_F(Loan, OfTheDistanceSettingsKeepsTheListOfReflectors)
 {
     Change([](MeasConfigC& config) {

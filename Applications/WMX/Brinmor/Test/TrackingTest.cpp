@@ -17,6 +17,7 @@ protected:
     void SetUp() override
     {
         LinkC::SetUp();
+        SetTargetOffset(0.25);
         Place("prism M 10.966553 97.454878 50.039984");
         Place("target 10.9666 97.4549");
     }

@@ -16,6 +16,7 @@ protected:
     void SetUp() override
     {
         GuidanceC::SetUp();
+        SetTargetOffset(0.25);
         Place(Prism("M", 30, 40, 2));
         Place("target 10.9666 97.4549");
     }

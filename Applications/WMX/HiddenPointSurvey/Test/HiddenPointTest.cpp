@@ -34,7 +34,8 @@ THP::SettingsT Rod(short reflectors, bool deletesAuxPoints = true)
     return {{reflectors, 2.1, 1.4, 0.7}, deletesAuxPoints};
 }
 
-// The station at N 1000, E 2000, H 100, its telescope 1.5 m higher, its circle's zero at 30 gon; a pole of 1.6 m
+// The station at N 1000, E 2000, H 100, its telescope 1.5 m higher, its circle's zero at 30 gon; a pole of 1.6 m, with
+// a target offset that the rod does not have
 class HiddenPoint : public TestMeasuringC {
 protected:
     HiddenPoint() { m_iPace = 4; }
@@ -44,6 +45,7 @@ protected:
         TestMeasuringC::SetUp();
         SetStation(2000, 1000, 100, 1.5F, 30);
         Change<WPI::MeasConfigC>([](auto& config) { config.SetReflectorHeight(1.6F, MeasT::DS_Entered); });
+        SetTargetOffset(0.25);
     }
 
     void Begin()

@@ -528,6 +528,7 @@ TEST_F(RefPlane, ScansFromEachCornerAndSkipsWhatLiesBeyondTheLimit)
     StorePlane();
     Configure([](auto& settings) { settings.SetLogFileGen(true), settings.SetLogFileName(L"Scans.txt"); });
     Change<WPI::MeasConfigC>([](auto& config) { config.SetReflectorHeight(1.6F, MeasT::DS_Entered); });
+    SetTargetOffset(0.25);
     Place("wall 372.5 100 9.99229036");
     Begin();
     Press({KEY_RIGHT});
