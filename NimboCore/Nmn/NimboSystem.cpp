@@ -1,7 +1,9 @@
 #include "NimboCore/Nmn/NimboSystem.h"
 
+#include "Baselink/ApplCommunicator.h"
 #include "Baselink/Hardware.h"
 #include "Baselink/Loader.h"
+#include "Baselink/Sensor.h"
 #include "Baselink/System.h"
 #include "NimboCore/Com/QuorixController.h"
 #include "NimboCore/Csv/ServiceController.h"
@@ -143,7 +145,12 @@ void NimboSystemC::PartsT::Connect()
     oConfigurator.connect(oSensor.getAng());
     oSensor.getTmc().connect(oConfigurator.getSyncManager());
     oSensor.getAut().connect(oConfigurator.getSyncManager());
-    oSupervisor.observeSubject(oRemoteCommands.getCommandSubject());
+    for (BSS::TSK::SubjectC* poUse :
+         {oRemoteCommands.getCommandSubject(), oSensor.getTmc().getDistSubject(), oSensor.getAut().getAutEventSubject(),
+          oSystem.getPositioningSubject(), oSystem.getChangeFaceSubject(), oSystem.getFineAdjustSubject(),
+          oSystem.getSearchSubject(), CPI::Sensor()->GetApplCommunicator()->GetApplMessageSubject()})
+        if (poUse)
+            oSupervisor.observeSubject(poUse);
     oTriggerKey.Attach(oSensor.getCentralServices().getTriggerKeySubject());
 }
 

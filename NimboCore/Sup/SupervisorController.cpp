@@ -3,6 +3,8 @@
 #include "Baselink/Time.h"
 #include "NimboCore/Nmn/NimboSystemAccessor.h"
 #include "NimboCore/Nsc/NimboStatusController.h"
+#include "NimboCore/Sen/SensorLoader.h"
+#include "Sensorik/Common/SensorI.h"
 
 namespace SUP {
 
@@ -53,6 +55,8 @@ void SupervisorControllerC::Check()
     if (m_iMode != SWITCH_OFF || BSS::TIM::SysTimeC::getSysTime() - m_ulLastUse < m_ulPowerDownTime)
         return;
     notifyActivity(); // asks again after the same time when the user refuses
+    if (SEN::getSensor().getTmc().IsDistanceMeasurementRunning())
+        return;
     if (auto* poStatus = NMN::NimboSystemAccessorC::getNimboStatusController())
         poStatus->getInsturmentEventSubject()->Notify(STOP_REQUESTED, 0);
 }

@@ -75,13 +75,13 @@ void SensorManagerC::Deactivate()
 
 void SensorManagerC::SetMeasurementState(bool measuring)
 {
-    constexpr unsigned long MINUTE = 60000;
+    constexpr unsigned long OFTEN = 20000; // ms; the shortest power-down time is a minute
     if (measuring == (m_poActivity != nullptr))
         return;
     if (!measuring)
         return m_poActivity.reset();
     m_poActivity = std::make_unique<ActivityTimerC>();
-    m_poActivity->SetTimerMs(MINUTE, MINUTE);
+    m_poActivity->SetTimerMs(OFTEN, OFTEN);
     GetActivitySubject()->Notify();
 }
 

@@ -25,7 +25,7 @@ public:
     // Platform 1: data without measuring
     void ActivateStatusMode();
 
-    // Keeps the instrument from powering down
+    // Keeps the instrument from powering down while an antenna measures. The instrument's own sensor does so by itself.
     void SetMeasurementState(bool measuring);
 
     // This one, of all active, was activated last
@@ -46,7 +46,7 @@ public:
     static bool IsBackGroundLogging();
     static void StopBackgroundLogging();
 
-    // Notifies every minute while some screen is in measurement state: whoever powers the instrument down observes it
+    // Notifies often while some screen is in measurement state: whoever powers the instrument down observes it
     static OBS::SubjectC* GetActivitySubject();
 
 private:
