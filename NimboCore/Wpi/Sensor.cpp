@@ -1,5 +1,7 @@
 #include "NimboCore/Wpi/Sensor.h"
 
+#include "Baselink/Properties.h"
+#include "Baselink/SensorTypeProperties.h"
 #include "NimboCore/Ncf/Instrument.h"
 #include "NimboCore/Ncf/UserConfigs.h"
 #include "NimboCore/Nmn/NimboSystemAccessor.h"
@@ -45,7 +47,8 @@ unsigned long GetDistanceNumber()
 
 RetCodeT DistOperationC::Start()
 {
-    const RetCodeT lCode = Core().startDist();
+    const RetCodeT lCode =
+        CCF::HasProperty(CCF::PROP_DISTANCE_METER) ? Core().startDist() : RetCodeT{CPI::RC_NOT_AVAILABLE};
     m_bStartFailed = lCode != RC_OK;
     if (m_bStartFailed) // whoever waits for the distance hears of it
         GetSubject()->Notify(Core().getLastMeasHandle(), static_cast<unsigned long>(lCode));

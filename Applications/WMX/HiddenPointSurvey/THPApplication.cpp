@@ -2,6 +2,7 @@
 #include "Appframe/Shell/PlugIn.h"
 #include "Applications/WMX/HiddenPointSurvey/HptResultController.h"
 #include "Applications/WMX/HiddenPointSurvey/HptSurveyController.h"
+#include "Common/StationBase/MeasCtrl/DistanceMeter.h"
 #include "Registry/Texts.h"
 #include "Registry/Texts10160.h"
 
@@ -119,7 +120,7 @@ class THPApplicationC : public GUI::ApplicationC {
     ConfigControllerC* m_poSettings = nullptr;
 };
 
-ABL::PlugInC<THPApplicationC, APPLICATION> s_oPlugIn(GetVersion());
+ABL::PlugInC<THPApplicationC, APPLICATION, WBL::DistanceMeterTesterC> s_oPlugIn(GetVersion());
 } // namespace
 } // namespace THP
 

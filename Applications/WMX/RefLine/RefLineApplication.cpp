@@ -13,6 +13,7 @@
 #include "Applications/WMX/RefLine/Stakeout.h"
 #include "Applications/WMX/RefLine/Survey.h"
 #include "Common/LineToolkit/Screens/ReferenceSelection.h"
+#include "Common/StationBase/MeasCtrl/DistanceMeter.h"
 #include "Common/StationBase/MeasCtrl/MeasJobInfo.h"
 #include "Jobstore/DbPoint.h"
 #include "Registry/Messages.h"
@@ -246,7 +247,7 @@ class RefLineApplC : public GUI::ApplicationC {
     BeginT* m_poBegin = nullptr;
 };
 
-ABL::PlugInC<RefLineApplC, APPLICATION> s_oPlugIn(GetVersion());
+ABL::PlugInC<RefLineApplC, APPLICATION, WBL::DistanceMeterTesterC> s_oPlugIn(GetVersion());
 } // namespace
 } // namespace REF
 

@@ -2,6 +2,7 @@
 #include "Appframe/Shell/PlugIn.h"
 #include "Applications/WMX/RefPlane/Editor.h"
 #include "Applications/WMX/RefPlane/Screens.h"
+#include "Common/StationBase/MeasCtrl/DistanceMeter.h"
 #include "Registry/Texts10035.h"
 
 namespace REP {
@@ -106,7 +107,7 @@ private:
     const UTL::RefPtrC<RefPlaneModelC> m_poModel = UTL::MakeRef<RefPlaneModelC>();
 };
 
-ABL::PlugInC<RefPlaneApplC, APPLICATION> s_oPlugIn(GetVersion());
+ABL::PlugInC<RefPlaneApplC, APPLICATION, WBL::DistanceMeterTesterC> s_oPlugIn(GetVersion());
 } // namespace
 } // namespace REP
 

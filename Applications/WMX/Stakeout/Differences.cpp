@@ -70,24 +70,25 @@ void SetAlong(GuidanceT& way, const DifferencesT& delta, double bearing)
 }
 } // namespace
 
-// With a distance the measured point counts, which a target offset puts beside the line of sight.
+// With a distance the measured point counts, which a target offset puts beside the line of sight. To a stake point
+// plumb above or below the station the way leads along the line of sight.
 DifferencesT CalcDifferences(const SightingT& sighting, const PositionC& stake, OrientationT orientation,
                              ValueC referenceBearing)
 {
     const auto design = MAT::Inverse(sighting.station, stake);
     const auto measured = MAT::Inverse(sighting.station, sighting.position);
     const ValueC sight = measured.HasDirection() ? measured.azimuth : sighting.azimuth;
+    const ValueC toStake = design.HasDirection() ? ValueC(design.azimuth) : HasPlan(stake) ? sight : ValueC();
     DifferencesT delta;
-    if (sight && design.HasDirection())
-        delta.hz = CalcDirectionDifference(*sight, design.azimuth);
+    if (sight && toStake)
+        delta.hz = CalcDirectionDifference(*sight, *toStake);
     if (HasPlan(sighting.position) && HasPlan(stake))
         AddPlanDifferences(delta, sighting.position, stake, sight);
     if (delta.hz && delta.position)
         AddSightDifferences(delta, design.horizDist, measured.horizDist);
     if (HasHeight(sighting.position) && HasHeight(stake))
         delta.height = stake.GetHeight() - sighting.position.GetHeight();
-    delta.oriAngle =
-        GetOriAngle(orientation, sight, design.HasDirection() ? ValueC(design.azimuth) : ValueC(), referenceBearing);
+    delta.oriAngle = GetOriAngle(orientation, sight, toStake, referenceBearing);
     return delta;
 }
 

@@ -2,6 +2,7 @@
 #include "Appframe/Shell/Message.h"
 #include "Appframe/Shell/PlugIn.h"
 #include "Applications/WMX/Stakeout/PointStakeout.h"
+#include "Common/StationBase/MeasCtrl/DistanceMeter.h"
 #include "Registry/Texts10005.h"
 
 namespace STO {
@@ -60,7 +61,7 @@ class StakeoutApplicationC : public GUI::ApplicationC {
     BeginT* m_poBegin = nullptr;
 };
 
-ABL::PlugInC<StakeoutApplicationC, APPLICATION> s_oPlugIn(GetVersion());
+ABL::PlugInC<StakeoutApplicationC, APPLICATION, WBL::DistanceMeterTesterC> s_oPlugIn(GetVersion());
 } // namespace
 } // namespace STO
 

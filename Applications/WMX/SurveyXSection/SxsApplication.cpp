@@ -2,6 +2,7 @@
 #include "Appframe/Shell/PlugIn.h"
 #include "Applications/WMX/SurveyXSection/SurveyController.h"
 #include "Applications/WMX/SurveyXSection/TemplateScreens.h"
+#include "Common/StationBase/MeasCtrl/DistanceMeter.h"
 #include "Registry/Texts12100.h"
 
 namespace SXS {
@@ -63,7 +64,7 @@ class WmxSxsSurveyApplC : public GUI::ApplicationC {
     const UTL::RefPtrC<SxsSurveyModelC> m_poModel = UTL::MakeRef<SxsSurveyModelC>();
 };
 
-ABL::PlugInC<WmxSxsSurveyApplC, APPLICATION> s_oPlugIn(GetVersion());
+ABL::PlugInC<WmxSxsSurveyApplC, APPLICATION, WBL::DistanceMeterTesterC> s_oPlugIn(GetVersion());
 } // namespace
 } // namespace SXS
 

@@ -9,6 +9,7 @@
 #include "Applications/WMX/Traverse/SetsScreens.h"
 #include "Applications/WMX/Traverse/TraverseModel.h"
 #include "Common/StationBase/MeasCtrl/BeginPanel.h"
+#include "Common/StationBase/MeasCtrl/DistanceMeter.h"
 
 namespace TRA {
 namespace {
@@ -285,7 +286,7 @@ class TraverseApplicationC : public GUI::ApplicationC {
     bool m_bStoreResultsOnClose = false;
 };
 
-ABL::PlugInC<TraverseApplicationC, APPLICATION> s_oPlugIn(GetVersion());
+ABL::PlugInC<TraverseApplicationC, APPLICATION, WBL::DistanceMeterTesterC> s_oPlugIn(GetVersion());
 } // namespace
 } // namespace TRA
 

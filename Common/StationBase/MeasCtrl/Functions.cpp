@@ -69,7 +69,12 @@ bool CheckSensorConnection(bool ask)
     const auto* const status = NimboSystemAccessorC::getNimboStatusController();
     if (status && status->isSensorConnected())
         return true;
-    if (ask && ABL::ShowMessage(MSG::ConnectionLost) == ABL::AnswerT::MBR_Conf)
+    if (!ask)
+        return false;
+    ABL::MsgDefC lost(MSG::ConnectionLost, 0);
+    if (!CCF::HasProperty(CCF::PROP_REMOTE)) // else there is no connection to choose
+        lost.SetResultMask(ABL::AnswerT::MBR_OK);
+    if (ABL::ShowMessage(lost) == ABL::AnswerT::MBR_Conf)
         GUI::AppMgntC::ShowController(ABL::ControllerFactoryContainerC::CreateController(CONNECTION_SETTINGS));
     return false;
 }

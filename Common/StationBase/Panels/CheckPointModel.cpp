@@ -63,7 +63,7 @@ ODM::DbTechnicalPointRefC FindLastTarget(ODM::DbDatabaseC* job, const ODM::DbWMX
     for (const auto& application : ODM::DbApplicationExtentC(job).SetupIterator({ODM::SO_Descending, 2})) {
         if (application->GetApplType() < FIRST_SETUP || application->GetApplType() > LAST_SETUP ||
             application->GetInstrumentSetup() != setup ||
-            application->GetLinkedObjectStatus() != ODM::DbApplicationC::LO_Measurements)
+            !(application->GetLinkedObjectStatus() & ODM::DbApplicationC::LO_Measurements))
             continue;
         ODM::DbTechnicalPointRefC target;
         const auto filter = ODM::DbTechPointApplicationFilterC(application) && ODM::DbTechPointStatusFilterC(0, 1);
@@ -159,6 +159,18 @@ bool CheckPointPanelModelC::ConvertPosition()
         m_oCheckPosition = {SDI::LOCAL_GRID_2D, {local.GetNorth(), local.GetEast(), 0}};
         return true;
     }
+}
+
+bool CheckPointPanelModelC::CanBeBacksight() const
+{
+    constexpr double MIN_Distance = 0.001;
+    StringC id;
+    TransactionManagerC::RunRead([&] {
+        if (!m_oPoint.IsNull())
+            id = m_oPoint->GetAbstractPoint()->GetPointId();
+        return true;
+    });
+    return HasCoordinates() && m_oCalculated.horizDist.value_or(0) >= MIN_Distance && id != GetSetup().GetStationId();
 }
 
 CheckValuesT CheckPointPanelModelC::GetDifferences() const

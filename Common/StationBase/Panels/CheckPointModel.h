@@ -30,6 +30,9 @@ public:
     const ODM::DbTechnicalPointRefC& GetPoint() const { return m_oPoint; }
     const CheckValuesT& GetCalculated() const { return m_oCalculated; }
     bool HasCoordinates() const { return m_oCheckPosition.GetNumOfDimensions() >= 2; }
+
+    // It has coordinates, and a direction from the station
+    bool CanBeBacksight() const;
     bool IsHeightOnly() const { return m_oCheckPosition.GetNumOfDimensions() == 1; }
 
     // Circle readings of the point; empty: it has neither coordinates nor a measurement

@@ -191,8 +191,7 @@ public:
         if (backsight.IsNull()) {
             line.RefreshList();
         } else {
-            if (!line.SelectedPointRef(backsight))
-                line.SelectedPoint(GetPointId(backsight), false);
+            ChooseBacksight(backsight);
             SetupHelperC().ActivateSetupMeasConfig(); // before the first setup those of the user stay
         }
         LoadPoint();
@@ -304,7 +303,7 @@ public:
     // SETBS: the instrument is oriented anew, with this point as its backsight
     void OnF3Pressed() override
     {
-        if (Model().IsHeightOnly())
+        if (!Model().CanBeBacksight())
             return ShowPointUnusable();
         if (!StoreCheck())
             return;
@@ -386,6 +385,16 @@ private:
         static_cast<PositTelescopeControllerC*>(GetController(CTL_Positioning))
             ->SetDirection(direction.hz, direction.v);
         UTL_VERIFY(SetActiveController(CTL_Positioning));
+    }
+
+    // The point as it is known. What was measured of it may have no coordinates, but gives a direction.
+    void ChooseBacksight(const ODM::DbTechnicalPointRefC& measured)
+    {
+        auto& line = m_poDialog->GetPointLine();
+        line.SelectedPoint(GetPointId(measured), false);
+        Model().LoadPoint(line.GetSelectedPoint());
+        if (!Model().HasCoordinates())
+            line.SelectedPointRef(measured);
     }
 
     // False: there is nothing to compare with

@@ -258,6 +258,7 @@ SingleSetupControllerC::SingleSetupControllerC(long method, const StringC& backs
     model->m_lMethod = method;
     model->m_oStationId = model->m_oInstrumentSetup.GetStationId();
     model->m_oInstrumentSetup.SetBacksightId(backsightId);
+    model->m_bBacksightGiven = !backsightId.empty();
     model->m_oMeasJobHelper.Open(ABL::JobHelperC::JUT_MeasJob);
     model->m_oFixpointJobHelper = model->m_oMeasJobHelper;
     if (!stored.IsNull())

@@ -382,16 +382,18 @@ bool MainDialogC::ApplyPoint(WPI::InstrumentSetupC& setup)
         return false;
     if (position.GetNumOfDimensions() < 2)
         return Refuse(MSG::NoPlanCoordinates, LI_Point);
-    if (position.GetNumOfDimensions() == 2 && m_oModel.m_lMethod != M::ME_OriHeightTransfer) {
-        if (ABL::ShowMessage(MSG::AskHeightZero) != ABL::AnswerT::MBR_Yes)
+    const bool isTransfer = m_oModel.m_lMethod == M::ME_OriHeightTransfer;
+    const auto stored = FindStationHeight(m_oModel.m_oMeasJobHelper.GetDatabase(), m_oModel.m_oStationId, position);
+    if (position.GetNumOfDimensions() == 2 && !isTransfer) {
+        if (!stored && ABL::ShowMessage(MSG::AskHeightZero) != ABL::AnswerT::MBR_Yes)
             return false;
-        SetHeight(position, 0);
+        SetHeight(position, stored.value_or(0));
     }
     if (!ConvertToLocalGrid(position))
         return false;
     m_oModel.m_bStationHeightMissing = position.GetNumOfDimensions() < 3;
     if (m_oModel.m_bStationHeightMissing) {
-        SetHeight(position, setup.GetStationPosition().GetHeight());
+        SetHeight(position, stored.value_or(setup.GetStationPosition().GetHeight()));
         position.SetCoordinateSubClass(SDI::PositionC::CSC_PositionAndHeight);
     }
     setup.SetStationPosition(position);

@@ -197,6 +197,9 @@ public:
     StringC m_oStationId;
     ODM::DbTechnicalPointRefC m_oStationPoint;
 
+    // No other point is proposed than the backsight in the setup
+    bool m_bBacksightGiven = false;
+
     // Backsight; its subject tells (0, 0) when it or the target has changed. Checked: it has coordinates
     StringC m_oBacksightId;
     ODM::DbTechnicalPointRefC m_oBacksightPoint;

@@ -9,6 +9,7 @@
 #include "Common/StationBase/MeasCtrl/Functions.h"
 #include "Common/StationBase/MeasCtrl/GridScale.h"
 #include "Common/StationBase/MeasCtrl/MeasJobInfo.h"
+#include "Common/StationBase/SetupAppl/SetupPosition.h"
 #include "Jobstore/DbFilter.h"
 #include "Jobstore/DbMeasurement.h"
 #include "Jobstore/DbPoint.h"
@@ -168,6 +169,16 @@ bool SameStationCoordinates(const WPI::InstrumentSetupC& setup, const ODM::DbTec
         return stored.GetCRS() == now.GetCRS() && AreNear(stored.GetNorth(), now.GetNorth()) &&
                AreNear(stored.GetEast(), now.GetEast()) && AreNear(stored.GetHeight(), now.GetHeight());
     });
+}
+
+std::optional<double> FindStationHeight(ODM::DbDatabaseC* job, const StringC& id, PositionC place)
+{
+    const auto station = FindStationPoint(job, id);
+    PositionC stored;
+    if (!ReadPosition(station, stored) || stored.GetNumOfDimensions() != 3 || !ConvertToLocalGrid(place, false) ||
+        !AreNear(stored.GetNorth(), place.GetNorth()) || !AreNear(stored.GetEast(), place.GetEast()))
+        return std::nullopt;
+    return stored.GetHeight();
 }
 
 bool SameSetupData(const ODM::DbWMXInstrumentSetupRefC& stored, const WPI::InstrumentSetupC& setup)

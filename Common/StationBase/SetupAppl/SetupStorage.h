@@ -30,6 +30,10 @@ ODM::DbWMXInstrumentSetupRefC FindSetupOfStation(ODM::DbDatabaseC*, const ODM::D
 // Within a millimetre in each coordinate
 bool SameStationCoordinates(const WPI::InstrumentSetupC&, const ODM::DbTechnicalPointRefC& station);
 
+// Of the station that the job has under this id at this place: a setup may have given it the height that the known
+// point lacks
+std::optional<double> FindStationHeight(ODM::DbDatabaseC*, const StringC& id, SDI::PositionC place);
+
 bool SameSetupData(const ODM::DbWMXInstrumentSetupRefC&, const WPI::InstrumentSetupC&);
 bool SameInstrument(const ODM::DbWMXInstrumentSetupRefC&);
 

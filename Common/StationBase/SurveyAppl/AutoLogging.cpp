@@ -219,7 +219,8 @@ bool WblAutoLogEngineC::Start(bool restart)
     return true;
 }
 
-// Points come from a distance that runs on, with a prism that is followed where the instrument can.
+// Points come from a distance that runs on, with a prism that is followed where the instrument can. Not every kind of
+// distance has the mode of the settings; all have tracking.
 void WblAutoLogEngineC::PrepareDistanceMeter()
 {
     const auto* const settings = m_oConfigModelHandler.GetModelAs<SurveyConfigModelC>();
@@ -229,7 +230,7 @@ void WblAutoLogEngineC::PrepareDistanceMeter()
     if (config.GetEDMKind() == MeasT::EK_LR)
         isChanged = UTL_VERIFY(config.SetEDMKind(MeasT::EK_IR));
     if (config.GetEDMMode() != settings->GetAutoPtEDMMode())
-        isChanged |= UTL_VERIFY(config.SetEDMMode(settings->GetAutoPtEDMMode()));
+        isChanged |= config.SetEDMMode(settings->GetAutoPtEDMMode()) || config.SetEDMMode(MeasT::EM_Tracking);
     if (config.GetEDMKind() == MeasT::EK_IR && WPI::Sensor()->IsDeviceAvailable(NSC::DEV_TARGET_RECOGNITION) &&
         SensorSupervisorC::IsLockModeAvailable() && config.GetQTKMode() != MeasT::AM_Lock)
         isChanged |= UTL_VERIFY(config.SetQTKMode(MeasT::AM_Lock));

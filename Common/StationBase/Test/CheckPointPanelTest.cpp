@@ -216,6 +216,22 @@ TEST_F(CheckPointPanel, OrientsTheInstrumentToThePointWhichIsThenTheFirstToBeChe
     On([] { EXPECT_FALSE(WBL::SetupHelperC().IsSetupEDMConfigActivated()); });
 }
 
+TEST_F(CheckPointPanel, OrientsToNoPointWithoutADirection)
+{
+    On([] {
+        AddPoint(L"Mast", {});
+        AddPoint(L"Above", {SDI::LOCAL_GRID, {0, 0, 5}});
+    });
+    Open();
+    for (const auto* const point : {L"Mast", L"Above"}) {
+        Choose(point);
+        HostC::Press({KEY_F3});
+        ASSERT_TRUE(Shows(L"cannot be used here")) << point;
+        HostC::Press({KEY_ENTER});
+    }
+    EXPECT_TRUE(Stored("_DeltaAz").empty());
+}
+
 TEST_F(CheckPointPanel, OffersNoSetupWhileAnotherApplicationMakesOne)
 {
     const LockSetupCmdExecuteC lock;

@@ -152,11 +152,22 @@ TEST_F(Corrections, TheTypedScaleOutlastsTheComputedOne)
 
 TEST_F(Corrections, StayOpenWhenThereIsNoStationToComputeTheScaleFrom)
 {
+    On([] {
+        RecordT record;
+        record.SetIndividualPPM(-350);
+        EXPECT_TRUE(record.Activate());
+    });
+    HostC::Press({KEY_ESC});
+    Open();
     HostC::Press({KEY_F6, KEY_RIGHT, KEY_F1});
     ASSERT_TRUE(Screen().Contains(L"cannot be"));
     HostC::Press({KEY_F6});
     EXPECT_EQ(Screen().title, L"WMX Corrections");
     EXPECT_TRUE(Screen().Contains(L"Automatically"));
+    HostC::Press({KEY_SHIFT, KEY_F6});
+    EXPECT_EQ(Screen().title, L"Main Menu");
+    EXPECT_EQ(InForce().GetIndividualPPM(), -350) << "the former scale holds until there is another";
+    ExpectInJob();
 }
 
 TEST_F(Corrections, KeepTheRefractionCoefficientWhileItIsOff)

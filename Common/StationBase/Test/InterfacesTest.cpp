@@ -291,9 +291,13 @@ TEST_F(Interfaces, DevicesServeWhereTheyFit)
 
 TEST_F(Interfaces, RemoteInstrumentIsSetFromTheMessageAndKeepsItsPort)
 {
-    Give(CCF::PROP_REMOTE);
     Set("bConnected", 0);
     EXPECT_TRUE(Until([] { return !CheckSensorConnection(false); }));
+    On([] { CheckSensorConnection(true); });
+    Expect(L"is lost");
+    EXPECT_EQ(std::ranges::count(Screen().keys, L"CONF"), 0) << "its own sensor has no port to choose";
+    Answer(L"is lost", L"OK");
+    Give(CCF::PROP_REMOTE);
     On([] { CheckSensorConnection(true); });
     Answer(L"is lost", L"CONF");
     EXPECT_EQ(Screen().title, L"Instrument Interface");

@@ -411,6 +411,24 @@ TEST_F(StationSetup, BothFacesAreAveragedAndTheTelescopeTurnsBack)
     ExpectAt(stored.backsight, 999.49997, 2080.00444, 101.5);
 }
 
+TEST_F(StationSetup, ADistanceInOneOfBothFacesIsChecked)
+{
+    Configure([](auto& config) {
+        config.bTwoFaces = config.bPosCheck = true;
+        config.dPosLimit = 0.02;
+    });
+    Open(M::ME_KnownBacksight);
+    Aim(0, 100, DISTANCE_B + 2);
+    HostC::Press({KEY_F2});
+    ASSERT_TRUE(Shows(L"-2.000"));
+    HostC::Press({KEY_F3});
+    ASSERT_TRUE(HostC::WaitFor([](const auto& s) { return s.keys[0] == L"SET" && s.keys[2].empty(); }, PATIENCE));
+    HostC::Press({KEY_F1});
+    ASSERT_TRUE(Shows(L"The distance differs by -2.000"));
+    HostC::Press({KEY_F4});
+    EXPECT_EQ(Stored().count, 0);
+}
+
 // 1 m beyond and 0.5 m to the right of the reflector, and 0.5 m higher
 TEST_F(StationSetup, ABacksightMayLieBesideItsReflector)
 {
@@ -462,10 +480,10 @@ TEST_F(StationSetup, APointAtTheStationIsNoBacksight)
 {
     On([] { AddPoint(L"T", Grid(1000, 2000, 105)); });
     Open(M::ME_KnownBacksight);
-    for (const auto* const id : {L"T", L"S"}) {
+    for (const auto& [id, reason] : {std::pair(L"T", L"plumb above"), {L"S", L"the station itself"}}) {
         ASSERT_TRUE(Shows(id));
         HostC::Press({KEY_F1});
-        ASSERT_TRUE(Shows(L"the station itself"));
+        ASSERT_TRUE(Shows(reason));
         HostC::Press({KEY_ENTER, KEY_LEFT});
     }
     EXPECT_EQ(Stored().count, 0);

@@ -433,6 +433,11 @@ TEST_F(Survey, ARemotePointStandsAboveItsBase)
     Aim(0, 50, 100);
     ASSERT_TRUE(Shows(L"101.500 m"));
     auto remotePoint = Measure();
+    Aim(0, 0.001, 100);
+    ASSERT_TRUE(Shows(L"0.0010 g"));
+    HostC::Press({GUI::KEY_F1});
+    ASSERT_TRUE(Shows(L"So near the vertical"));
+    HostC::Press({GUI::KEY_ENTER});
     Aim(1, 50, 100);
     ASSERT_TRUE(Shows(L"1.0000 g"));
     HostC::Press({GUI::KEY_F1});
@@ -505,6 +510,18 @@ TEST_F(Survey, PointsAreRecordedWhileThePrismMovesAndGoOnWhenItWasLost)
     ExpectAt(points[0], 0, 100, 0);
     ExpectAt(points[1], 0, 105, 0);
     ExpectAt(points[2], 0, 110, 0);
+}
+
+TEST_F(Survey, PointsAreRecordedWithoutAReflectorWhateverModeThePrismHas)
+{
+    Configure([](auto& settings) { settings.SetAutoPtEdmMode(MeasT::EM_SyncTracking); });
+    Change<WPI::MeasConfigC>([](auto& config) { config.SetEDMKind(MeasT::EK_RL); });
+    OpenAutoPage();
+    HostC::Press({GUI::KEY_F1});
+    ASSERT_TRUE(Shows(L"AUTO2"));
+    Aim(0, 100, 105);
+    ASSERT_TRUE(Shows(L"AUTO3"));
+    HostC::Press({GUI::KEY_F1});
 }
 
 TEST_F(Survey, OffsetPointsLieAcrossTheWayOfTheirOwnRecording)

@@ -1,8 +1,14 @@
 #include "NimboCore/Wpi/Sensor.h"
 
+#include "Baselink/ApplCommunicator.h"
+#include "Baselink/Properties.h"
 #include "NimboCore/Ncf/NimboConfigurator.h"
+#include "NimboCore/Ncf/SensorTypeProperties.h"
 #include "NimboCore/Nmn/NimboSystemAccessor.h"
 #include "NimboCore/Nmn/Test/RunningFirmware.h"
+#include "NimboCore/Nsc/NimboStatusController.h"
+#include "NimboCore/Nsc/NimboSystemController.h"
+#include "NimboCore/Sup/SupervisorController.h"
 #include "NimboCore/Wpi/Config.h"
 #include "NimboCore/Wpi/MeasData.h"
 #include "NimboCore/Wpi/ReturnCodes.h"
@@ -116,6 +122,39 @@ TEST_F(Sensor, TellsFailedDistancesToWhoWaits)
 
     BSS::UTI::RegistryC::Instance().SetDword("Settings", "bConnected", 0);
     EXPECT_EQ(Distance().second, CPI::RC_FAILED) << "also when the sensor does not even start";
+}
+
+TEST_F(Sensor, RefusesDistancesWithoutADistanceMeter)
+{
+    NMN::NimboSystemAccessorC::getNimboConfigurator()->getSensorTypeProperties()->setProperty(CCF::PROP_DISTANCE_METER,
+                                                                                              false);
+    Aim(100, 100, 25);
+    EXPECT_EQ(Distance().second, CPI::RC_NOT_AVAILABLE);
+    EXPECT_EQ(WPI::Sensor()->GetDistOperation()->GetState(), CPI::OperationC::ST_FAILED);
+}
+
+// Nobody presses a key: each of these alone keeps the instrument on. Without them it switches itself off.
+TEST_F(Sensor, KeepsTheInstrumentOnWhileItWorks)
+{
+    using namespace std::chrono_literals;
+    EventsC oRequests(NMN::NimboSystemAccessorC::getNimboStatusController()->getInsturmentEventSubject());
+    auto* const poSupervisor = NMN::NimboSystemAccessorC::getNimboConfigurator()->getSupervisor();
+    auto* const poSystem = NMN::NimboSystemAccessorC::getNimboSystemController();
+    double dHz = 0;
+    const std::function<void()> uses[] = {
+        [this] { Distance(); },
+        [&] { poSystem->startPositioning(dHz += 0.1, 1.5); },
+        [] { CPI::Sensor()->GetApplCommunicator()->GetApplMessageSubject()->Notify(1, 1); },
+    };
+    poSupervisor->requestPowerDownMode(0);
+    poSupervisor->requestPowerDownTime(1500);
+    for (const auto& use : uses) {
+        for (int i = 0; i < 8; ++i) {
+            use();
+            EXPECT_FALSE(oRequests.Next(400ms)) << "use " << &use - uses;
+        }
+    }
+    EXPECT_TRUE(oRequests.Next());
 }
 
 TEST_F(Sensor, IsNamedByTheUser)

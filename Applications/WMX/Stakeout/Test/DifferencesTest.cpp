@@ -80,9 +80,11 @@ TEST(Differences, AreLeftOutWhereTheyCannotBeKnown)
     ExpectNear(withoutDistance.hz, 3 * GON, 0.00005 * GON);
     EXPECT_FALSE(withoutDistance.dist || withoutDistance.cross || withoutDistance.position || withoutDistance.height);
 
-    const auto atStation = calc(At(3, 4, 101), STATION);
-    EXPECT_FALSE(atStation.hz || atStation.cross || atStation.length);
-    ExpectNear(atStation.position, 5);
+    const auto plumb = calc(At(3, 4, 101), STATION);
+    ExpectNear(plumb.hz, 0);
+    ExpectNear(plumb.cross, 0);
+    ExpectNear(plumb.length, -5);
+    ExpectNear(plumb.position, 5);
 
     const auto flat = calc(At(3, 4, 101), {CrsC(CrsC::SK_Grid, CrsC::DK_Local, CrsC::HK_None), {1008, 2006, 0}});
     ExpectNear(flat.length, 5);
