@@ -2,6 +2,7 @@
 
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
+#include "Appframe/Measuring/AveragePoint.h"
 #include "Appframe/Measuring/MeasResults.h"
 #include "Jobstore/DbFeature.h"
 #include "Jobstore/DbFilter.h"
@@ -89,7 +90,11 @@ bool MoveToPoint(GMP::Point3DC& corner, ODM::DbDatabaseC* job)
 {
     GMP::Point3DC now;
     const auto point = DBCommonFunctionsC::GetTechPointRefFromPoint3DC(corner, job);
-    if (point.IsNull() || !DBCommonFunctionsC::MapTechPoint2GeoPoint(point, now))
+    if (point.IsNull())
+        return false;
+    const bool isMeasured = point->GetCoordinateClass() == SDI::PositionC::CC_Measured;
+    const auto mean = isMeasured ? FindAverage(point, job) : ODM::DbTechnicalPointRefC();
+    if (!DBCommonFunctionsC::MapTechPoint2GeoPoint(mean.IsNull() ? point : mean, now))
         return false;
     const bool isMoved = corner.GetX() != now.GetX() || corner.GetY() != now.GetY() || corner.GetZ() != now.GetZ();
     corner.SetCoords(now.GetX(), now.GetY(), now.GetZ());
@@ -124,12 +129,17 @@ std::vector<StringC> GetFeaturesThrough(const ODM::DbTechnicalPointRefC& point, 
     return ids;
 }
 
-void MoveFeaturesWith(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job)
+void MoveFeaturesWith(const std::vector<ODM::DbTechnicalPointRefC>& points, ODM::DbDatabaseC* job)
 {
     for (const auto& feature : GetFeaturesThroughPoints(job)) {
-        if (GoesThrough(*feature, point))
+        if (std::ranges::any_of(points, [&](const auto& point) { return GoesThrough(*feature, point); }))
             MoveCorners(*feature, job);
     }
+}
+
+void MoveFeaturesWith(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job)
+{
+    MoveFeaturesWith(std::vector{point}, job);
 }
 
 void MoveAllFeatures(ODM::DbDatabaseC* job)

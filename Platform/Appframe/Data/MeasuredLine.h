@@ -17,7 +17,8 @@ GMP::RefCountPtrC<GMP::GeometryBaseC> AsMeasuredLine(const GMP::RefCountPtrC<GMP
 std::vector<StringC> GetFeaturesThrough(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC* job);
 
 // In the caller's transaction, as all that follow; they throw DbErrorC. The corners of a point, or of all, are where
-// their points are now.
+// their points are now. One that was measured several times is where its mean is.
+void MoveFeaturesWith(const std::vector<ODM::DbTechnicalPointRefC>&, ODM::DbDatabaseC* job);
 void MoveFeaturesWith(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC* job);
 void MoveAllFeatures(ODM::DbDatabaseC* job);
 

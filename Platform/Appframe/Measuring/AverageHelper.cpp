@@ -1,5 +1,7 @@
+#include "Appframe/Data/MeasuredLine.h"
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/TransactionManager.h"
+#include "Appframe/Measuring/AveragePoint.h"
 #include "Appframe/Measuring/MeasResults.h"
 #include "Appframe/Measuring/PlanOffset.h"
 #include "Jobstore/DbFilter.h"
@@ -79,7 +81,33 @@ bool IsFarther(const SDI::PositionC& a, const SDI::PositionC& b, const ODM::DbJo
         HasHeight(a) && HasHeight(b) && std::abs(a.GetHeight() - b.GetHeight()) > job.GetAveragingLimitHgt();
     return plan > job.GetAveragingLimitPos() || isHigher;
 }
+
+AverageHelperC::PointsT FindPoints(const StringC& pointId, bool pegs, ODM::CoordClassMaskT classes,
+                                   ODM::DbDatabaseC* job)
+{
+    AverageHelperC::PointsT points;
+    const auto wanted = ODM::DbTechPointIdFilterC(pointId) &&
+                        ODM::DbTechPointStatusFilterC(0, ODM::DbTechnicalPointC::TPS_Deleted) &&
+                        ODM::DbTechPointCoordinateClassFilterC(classes) &&
+                        ODM::DbTechPointRankFilterC(ODM::PointRankT::Peg, !pegs);
+    for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select(wanted))
+        points.push_back(point);
+    return points;
+}
 } // namespace
+
+ODM::DbTechnicalPointRefC FindAverage(const StringC& pointId, bool pegs, ODM::DbDatabaseC* job)
+{
+    const auto means = FindPoints(pointId, pegs, ODM::CCF_Average, job);
+    return means.empty() ? ODM::DbTechnicalPointRefC() : means.front();
+}
+
+ODM::DbTechnicalPointRefC FindAverage(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job)
+{
+    const auto owner = point->GetAbstractPoint();
+    return owner.IsNull() ? ODM::DbTechnicalPointRefC()
+                          : FindAverage(owner->GetPointId(), ODM::GetRank(*point) == ODM::PointRankT::Peg, job);
+}
 
 AverageHelperC::AverageHelperC() = default;
 
@@ -145,14 +173,7 @@ void AverageHelperC::SetRefTP(const ODM::DbTechnicalPointRefC& reference)
 
 AverageHelperC::PointsT AverageHelperC::Find(ODM::CoordClassMaskT classes) const
 {
-    PointsT points;
-    const auto wanted = ODM::DbTechPointIdFilterC(m_strPointId) &&
-                        ODM::DbTechPointStatusFilterC(0, ODM::DbTechnicalPointC::TPS_Deleted) &&
-                        ODM::DbTechPointCoordinateClassFilterC(classes) &&
-                        ODM::DbTechPointRankFilterC(ODM::PointRankT::Peg, !m_bPegs);
-    for (const auto& point : ODM::DbTechnicalPointExtentC(GetJob()).Select(wanted))
-        points.push_back(point);
-    return points;
+    return FindPoints(m_strPointId, m_bPegs, classes, GetJob());
 }
 
 AverageHelperC::PointsT AverageHelperC::FindMeasured(bool usedOnly) const
@@ -236,19 +257,25 @@ void AverageHelperC::Write()
 
 void AverageHelperC::WriteAverage()
 {
-    const auto means = Find(ODM::CCF_Average);
-    m_oAveragePoint = means.empty() ? ODM::DbTechnicalPointRefC() : means.front();
+    m_oAveragePoint = FindAverage(m_strPointId, m_bPegs, GetJob());
     const auto used = FindMeasured(true);
     bool exceeded = false;
     // A mean stays when all but one are left out: without it the newest would count, which may be the bad one.
     const bool isKept = !m_oAveragePoint.IsNull() && EnoughPointsForAveraging();
     const bool isAveraged = (used.size() >= 2 || isKept) && GetAverageMode() == AveragingT::Mean;
-    if (isAveraged && Calculate(used, exceeded))
+    if (isAveraged && Calculate(used, exceeded)) {
         Write();
-    else if (!m_oAveragePoint.IsNull()) {
+    } else if (!m_oAveragePoint.IsNull()) {
         m_oAveragePoint->ModifyStatus(ODM::DbTechnicalPointC::TPS_Deleted, 0);
+        ReleaseCorners(m_oAveragePoint, GetJob());
         m_oAveragePoint.Clear();
+    } else {
+        return;
     }
+    auto points = FindMeasured(false);
+    if (!m_oAveragePoint.IsNull())
+        points.push_back(m_oAveragePoint);
+    MoveFeaturesWith(points, GetJob());
 }
 
 bool AverageHelperC::UpdateAverage()

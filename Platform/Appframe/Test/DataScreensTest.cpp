@@ -141,6 +141,18 @@ protected:
         EXPECT_TRUE(results.Store());
     }
 
+    // Of the first line of the job
+    static double GetLengthOfLine()
+    {
+        double length = 0;
+        TransactionManagerC::RunRead([&] {
+            const auto line = ABL::LineListIteratorC(nullptr).GetCurrentFeatureRef()->GetGeometry();
+            length = dynamic_cast<GMP::PolycurveC&>(*line).GetLength();
+            return true;
+        });
+        return length;
+    }
+
     static void AddCoordinateSystem(const StringC& name)
     {
         TransactionManagerC::RunWrite([&] {
@@ -739,17 +751,45 @@ TEST_F(DataScreens, ACodeOfAnotherJobIsStoredByItsName)
             TransactionManagerC::RunRead([&] { return ABL::GetCodeText(results.GetTechPointRef()) == L"TREE"; }));
     });
 }
-TEST_F(DataScreens, ACornerGoesWithItsPointAfterAQuestion)
+TEST_F(DataScreens, ALineRunsThroughTheMeanOfItsPoints)
 {
-    const auto lengthOfLine = [] {
-        double length = 0;
-        TransactionManagerC::RunRead([&] {
-            const auto line = ABL::LineListIteratorC(nullptr).GetCurrentFeatureRef()->GetGeometry();
-            length = dynamic_cast<GMP::PolycurveC&>(*line).GetLength();
+    const auto use = [](const ODM::DbTechnicalPointRefC& point, bool isUsed) {
+        TransactionManagerC::RunWrite([&] {
+            point->ModifyAveragingStatus(isUsed ? 0 : 1, isUsed ? 1 : 0);
+            ABL::AverageHelperC::WriteAverages(L"2", AppSystemInfoC::GetMeasJobDatabase(false));
             return true;
         });
-        return length;
     };
+    const auto setMode = [](long mode) {
+        TransactionManagerC::RunWrite([&] {
+            auto* const job = AppSystemInfoC::GetMeasJobDatabase(false);
+            job->GetJobObject()->SetAveragingMode(mode);
+            ABL::AverageHelperC::WriteAverages(job);
+            return true;
+        });
+    };
+    On([&] {
+        setMode(ODM::DbJobC::AV_Average);
+        ABL::CommandFactoryContainerC::ExecuteCommand(39);
+        Measure(L"1", 0, 0);
+        Measure(L"2", 0, 100);
+        const auto first = ABL::DBCommonFunctionsC::GetMain(L"2", AppSystemInfoC::GetMeasJobDatabase(false));
+        const auto second = Add(L"2", P::CC_Measured, 0, 101);
+        use(second, true);
+        EXPECT_DOUBLE_EQ(GetLengthOfLine(), 100.5);
+        use(first, false);
+        EXPECT_DOUBLE_EQ(GetLengthOfLine(), 101);
+        use(first, true);
+        use(second, false);
+        EXPECT_DOUBLE_EQ(GetLengthOfLine(), 100);
+        use(second, true);
+        setMode(ODM::DbJobC::AV_Off);
+        EXPECT_DOUBLE_EQ(GetLengthOfLine(), 100) << "the measurement that it was drawn with";
+    });
+}
+
+TEST_F(DataScreens, ACornerGoesWithItsPointAfterAQuestion)
+{
     StringC line;
     On([&] {
         ABL::CommandFactoryContainerC::ExecuteCommand(39);
@@ -758,16 +798,16 @@ TEST_F(DataScreens, ACornerGoesWithItsPointAfterAQuestion)
         Measure(L"3", 0, 80);
         Measure(L"4", 0, 100);
         line = ABL::LineListIteratorC(nullptr).GetElementStr();
-        EXPECT_DOUBLE_EQ(lengthOfLine(), 120);
+        EXPECT_DOUBLE_EQ(GetLengthOfLine(), 120);
     });
     ShowData();
     HostC::Press({KEY_DOWN, KEY_F4});
     EXPECT_TRUE(Screen().Contains(L"Delete point 2, also as a corner of " + line + L"?"));
     HostC::Press({KEY_F4});
-    On([&] { EXPECT_DOUBLE_EQ(lengthOfLine(), 120); });
+    On([&] { EXPECT_DOUBLE_EQ(GetLengthOfLine(), 120); });
     HostC::Press({KEY_F4, KEY_F6});
     On([&] {
-        EXPECT_DOUBLE_EQ(lengthOfLine(), 100);
+        EXPECT_DOUBLE_EQ(GetLengthOfLine(), 100);
 
         // Another position of the id takes the corner over, and so does one that replaces it.
         Add(L"4", P::CC_Control, 0, 110);
@@ -777,13 +817,13 @@ TEST_F(DataScreens, ACornerGoesWithItsPointAfterAQuestion)
     EXPECT_TRUE(Screen().Contains(L"Delete point 4 (MEAS)?"));
     HostC::Press({KEY_F6});
     On([&] {
-        EXPECT_DOUBLE_EQ(lengthOfLine(), 110);
+        EXPECT_DOUBLE_EQ(GetLengthOfLine(), 110);
         TransactionManagerC::RunWrite([] {
             P position(SDI::LOCAL_GRID, {0, 125, 0});
             position.SetCoordinateClass(P::CC_Control);
             return !ABL::WriteNewPoint(AppSystemInfoC::GetMeasJobDatabase(false), L"4", position).IsNull();
         });
-        EXPECT_DOUBLE_EQ(lengthOfLine(), 125);
+        EXPECT_DOUBLE_EQ(GetLengthOfLine(), 125);
     });
 }
 
