@@ -2,6 +2,7 @@
 
 #include "Common/PointPairs/PairRows.h"
 #include "Registry/Texts.h"
+#include "Screenkit/Controls/EditUnits.h"
 #include "Screenkit/Controls/List.h"
 #include "Screenkit/Controls/NumberFormat.h"
 #include "Screenkit/TableDialog.h"
@@ -15,8 +16,7 @@ StringC ResidualText(double residual, bool isUsed, double largest, double limit)
     static constexpr const wchar_t* MARKS[] = {L"", L"\xE004", L"\xE005"};
     if (!isUsed)
         return GUI::NO_VALUE;
-    return GUI::FixedText(GUI::UnitDistanceC::ConvertStdTo(residual), 3) +
-           MARKS[static_cast<int>(GetMark(residual, largest, limit))];
+    return GUI::EditDistanceCtrlC::Value2String(residual, false) + MARKS[static_cast<int>(GetMark(residual, largest, limit))];
 }
 
 void FillRow(GUI::RowC& row, const PairT& pair, const ResidualsT& largest, const ResidualsT& limits)

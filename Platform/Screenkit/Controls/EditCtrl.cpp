@@ -430,8 +430,13 @@ bool EditNumberCtrlC::ToggleSign(StringC& text, size_t& caret) const
 
 StringC EditNumberCtrlC::GetPaintText(short width) const
 {
+    const auto fits = [width](const StringC& text) { return CanvasC::TextWidth(text) <= width; };
     const StringC text = GetString();
-    return CanvasC::TextWidth(text) <= width ? text : NO_VALUE;
+    if (fits(text))
+        return text;
+    const auto shorter = ShorterTexts(text);
+    const auto found = std::ranges::find_if(shorter, fits);
+    return found != shorter.end() ? *found : NO_VALUE;
 }
 
 bool EditIntegerCtrlC::IsAllowed(wchar_t c) const

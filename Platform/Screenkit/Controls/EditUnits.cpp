@@ -22,14 +22,6 @@ void SetPlace(BaseCtrlC& input, short x, short y, short width)
     input.SetSize({x, y, static_cast<short>(x + width - 1), static_cast<short>(y + Theme::LINE_HEIGHT - 1)});
 }
 
-// Kilometres and miles need three figures more to tell the same
-short LengthDecimals(short decimals)
-{
-    const auto unit = ConfigC::Instance()->GetUnitDistance();
-    const bool isLong = unit == UnitDistanceC::Kilometre || unit == UnitDistanceC::USMile;
-    return isLong ? std::min<short>(decimals + 3, 5) : decimals;
-}
-
 short UsersLengthDecimals()
 {
     return ConfigC::Instance()->GetDecimalPlacesDistance();
@@ -46,19 +38,19 @@ StringC DistanceText(double metres, bool withUnit, EditDistanceCtrlC::DisplayFor
     if (std::isnan(metres))
         return NO_VALUE;
     const double shown = UnitDistanceC::ConvertStdTo(metres);
-    decimals = LengthDecimals(decimals);
+    const int places = LengthDecimals(ConfigC::Instance()->GetUnitDistance(), decimals);
     StringC text;
     switch (format) {
     case EditDistanceCtrlC::DF_Distance:
         if (UnitDistanceC::IsFootInch(ConfigC::Instance()->GetUnitDistance()))
             return FeetInchText(shown);
-        text = FixedText(shown, decimals);
+        text = FixedText(shown, places);
         break;
     case EditDistanceCtrlC::DF_Pegs:
-        text = PegText(shown, decimals, UnitDistanceC::ConvertStdTo(pegDist));
+        text = PegText(shown, places, UnitDistanceC::ConvertStdTo(pegDist));
         break;
     default:
-        text = StationText(shown, decimals, WholeDigits(format));
+        text = StationText(shown, places, WholeDigits(format));
         if (format == EditDistanceCtrlC::DF_StationKm && !text.starts_with(L"-"))
             text.insert(0, 1, L'+');
     }

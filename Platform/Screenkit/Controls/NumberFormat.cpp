@@ -256,6 +256,34 @@ std::optional<double> ReadPeg(std::wstring_view text, double pegDistance)
     return *peg * pegDistance + *rest;
 }
 
+int LengthDecimals(UnitDistanceC::UnitT unit, int decimals)
+{
+    return unit == UnitDistanceC::Kilometre || unit == UnitDistanceC::USMile ? decimals + 3 : decimals;
+}
+
+std::vector<StringC> ShorterTexts(const StringC& number)
+{
+    std::vector<StringC> texts;
+    if (const auto mark = number.find(L"' "); mark != number.npos) {
+        const auto feet = ReadFeetInch(number);
+        if (!feet)
+            return texts;
+        if (number.find(L'/') != number.npos)
+            texts.push_back(FeetInchText(std::round(*feet * 12) / 12));
+        const StringC whole = FeetInchText(std::round(*feet));
+        texts.push_back(whole.substr(0, whole.find(L' ')));
+        return texts;
+    }
+    const size_t point = number.find(L'.');
+    if (point == number.npos)
+        return texts;
+    const size_t unit = std::min(number.find_first_not_of(L"0123456789", point + 1), number.size());
+    const auto value = ReadFixed(number.substr(0, unit));
+    for (int decimals = static_cast<int>(unit - point) - 2; value && decimals >= 0; --decimals)
+        texts.push_back(FixedText(*value, decimals) + number.substr(unit));
+    return texts;
+}
+
 double WrapCircle(double value, double full, double step)
 {
     value = std::fmod(value, full);

@@ -32,6 +32,13 @@ std::optional<double> ReadStation(std::wstring_view, int wholeDigits);
 StringC PegText(double value, int decimals, double pegDistance);
 std::optional<double> ReadPeg(std::wstring_view, double pegDistance);
 
+// A length has the same precision in each unit: kilometres and miles need three decimals more than metres and feet.
+int LengthDecimals(UnitDistanceC::UnitT, int decimals);
+
+// The same number in less room, the longest text first: feet without sixteenths, then without inches; others with fewer
+// decimals. Whole numbers and texts of another kind have none.
+std::vector<StringC> ShorterTexts(const StringC& number);
+
 // The value in [0, full), also after it has been rounded to the step
 double WrapCircle(double value, double full, double step);
 } // namespace GUI

@@ -1,4 +1,5 @@
 #include "Screenkit/Controls/EditUnits.h"
+#include "Screenkit/Controls/NumberFormat.h"
 #include "Screenkit/Test/TestDesktop.h"
 
 #include <numbers>
@@ -66,11 +67,20 @@ TEST_F(FormatTest, DistancesFollowTheUser)
                            {UnitDistanceC::USFoot, 1200, L"3937.000 ft"},
                            {UnitDistanceC::IntFootInch, 0.3048 * (12 + (3 + 5.0 / 16) / 12), L"12' 03 5/16\""},
                            {UnitDistanceC::IntFootInch, 0.3048 * 0.99999, L"1' 00\""},
-                           {UnitDistanceC::Kilometre, 1234.567, L"1.23457 km"}})
+                           {UnitDistanceC::Kilometre, 1234.567, L"1.234567 km"}})
     {
         m_oConfig.SetUnitDistance(c.unit);
         EXPECT_EQ(EditDistanceCtrlC::Value2String(c.metres, true), c.shown);
     }
+}
+
+TEST_F(FormatTest, ANumberWithoutRoomLosesItsLastFiguresFirst)
+{
+    using TextsT = std::vector<StringC>;
+    EXPECT_EQ(ShorterTexts(L"112' 03 9/16\""), (TextsT{L"112' 04\"", L"112'"}));
+    EXPECT_EQ(ShorterTexts(L"-9' 11 15/16\""), (TextsT{L"-10' 00\"", L"-10'"}));
+    EXPECT_EQ(ShorterTexts(L"-12.96 m"), (TextsT{L"-13.0 m", L"-13 m"}));
+    EXPECT_EQ(ShorterTexts(L"1234+56.789"), TextsT{});
 }
 
 TEST_F(FormatTest, ChainagesAreReadAsTheyAreWritten)
