@@ -110,7 +110,7 @@ void DbMeasuredAccessorC::Write(const RefLineModelC& model, const MeasuredT& mea
          {MeasuredSlope, measured.slope.grade},
          {MeasuredSDHinge, measured.slope.distance},
          {DeltaHtSlope, measured.slope.cutFill}});
-    PutCutOrFill(MeasuredCutFill, fromHinge);
+    PutCutOrFill(MeasuredCutFill, measured.slope.cutFill);
     PutCutOrFill(SlopeCutFill, measured.slope.cutFill);
 }
 

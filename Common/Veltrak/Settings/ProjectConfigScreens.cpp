@@ -72,11 +72,13 @@ private:
         case ID_UseScale:
             return MakeChoice(T::UseRoadScale, &s.m_bUseRoadScale, {no, yes});
         default:
+            // Settings and records hold ground by grid; the user has the scale of setups, corrections and COGO.
             return GUI::MakeLine({.kind = L::IC_Float,
                                   .label = T::RoadScale,
-                                  .value = &s.m_dRoadScale,
-                                  .min = s.MIN_SCALE,
-                                  .max = s.MAX_SCALE,
+                                  .value = {[&s] { return 1 / s.m_dRoadScale; },
+                                            [&s](double typed) { s.m_dRoadScale = 1 / typed; }},
+                                  .min = 1 / s.MAX_SCALE,
+                                  .max = 1 / s.MIN_SCALE,
                                   .decimals = 9});
         }
     }
