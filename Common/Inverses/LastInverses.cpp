@@ -8,6 +8,7 @@
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"
 #include "Registry/Texts10020.h"
+#include "Screenkit/Controls/Azimuth.h"
 #include "Screenkit/Controls/ListIterator.h"
 #include "Screenkit/TableDialog.h"
 
@@ -45,14 +46,6 @@ std::vector<GUI::TextT> GetHeaders()
             TXT::Time};
 }
 
-StringC FormatBearing(double azimuth)
-{
-    GUI::EditBearingCtrlC bearing;
-    bearing.SetUnitVisible(false);
-    bearing.SetValueStd(azimuth);
-    return bearing.GetString();
-}
-
 void FillRow(const LastInverseEntryT& entry, GUI::RowC& row)
 {
     const auto& inverse = entry.inverse;
@@ -63,7 +56,7 @@ void FillRow(const LastInverseEntryT& entry, GUI::RowC& row)
     row.SetCellStr(LIC_FROM, entry.fromId);
     row.SetCellStr(LIC_TO, entry.toId);
     if (inverse.HasBearing())
-        row.SetCellStr(LIC_BEARING, FormatBearing(inverse.bearing));
+        row.SetCellStr(LIC_BEARING, GUI::AzimuthText(inverse.bearing, false));
     setLength(LIC_HORIZ_DIST, inverse.hasPosition, inverse.horizDist);
     setLength(LIC_DIFF_EASTING, inverse.hasPosition, inverse.diffEasting);
     setLength(LIC_DIFF_NORTHING, inverse.hasPosition, inverse.diffNorthing);

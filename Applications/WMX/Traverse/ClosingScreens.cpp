@@ -176,7 +176,7 @@ public:
             AddChoice(page, ID_Kind, T::CloseBy, &m_bByAzimuth, {{T::ByPoint, false}, {T::ByAzimuth, true}});
         m_poPoint = AddKnownPointLine(page, ID_Point, T::ForesightId, model);
         AddLine(page, {.id = ID_PointId, .label = T::ForesightId, .value = &m_oTyped.pointId, .maxChars = 16});
-        AddLine(page, {.id = ID_Azimuth, .kind = L::IC_AngleHz, .label = T::KnownAzimuth, .value = &m_oTyped.azimuth});
+        AddLine(page, {.id = ID_Azimuth, .kind = L::IC_Bearing, .label = T::KnownAzimuth, .value = &m_oTyped.azimuth});
         if (former && !m_bByAzimuth)
             m_poPoint->SelectedPoint(former->pointId, false);
         kind->Load();

@@ -73,7 +73,7 @@ void MisclosurePageC::AddMisclosureLines(const std::function<std::optional<Adjus
                 [=] { return AccuracyText(get() ? std::invoke(value, *get()) : std::nullopt, L"-----"); });
     };
     m_vecPolar = {add(T::LengthOfError, L::IC_Distance, &R::GetLengthOfError),
-                  add(T::DirectionOfError, L::IC_AngleHz, &R::GetDirectionOfError)};
+                  add(T::DirectionOfError, L::IC_Bearing, &R::GetDirectionOfError)};
     m_vecNorthEast = {add(T::NorthError, L::IC_Distance, &R::northError),
                       add(T::EastError, L::IC_Distance, &R::eastError)};
     add(T::HeightError, L::IC_Distance, [](const R& results) { return results.heightError.value_or(NAN); });
@@ -100,9 +100,9 @@ void AddAngleLines(GUI::StandardDialogC& dialog, const std::function<double()>& 
 {
     const auto misclosure = [get] { return get() ? get()->angularMisclosure.value_or(NAN) : NAN; };
     dialog.InsertEmptyLine();
-    AddNumber(dialog, T::KnownAzimuth, L::IC_AngleHz, [=] { return std::isnan(misclosure()) ? NAN : known(); });
+    AddNumber(dialog, T::KnownAzimuth, L::IC_Bearing, [=] { return std::isnan(misclosure()) ? NAN : known(); });
     dialog.InsertEmptyLineHalf();
-    AddNumber(dialog, T::MeasuredAzimuth, L::IC_AngleHz, [=] { return MAT::AdjustAngle(known() + misclosure()); });
+    AddNumber(dialog, T::MeasuredAzimuth, L::IC_Bearing, [=] { return MAT::AdjustAngle(known() + misclosure()); });
     dialog.InsertEmptyLineHalf();
     AddNumber(dialog, T::AngularMisclosure, L::IC_Angle, misclosure);
 }

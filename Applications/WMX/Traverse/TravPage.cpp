@@ -55,7 +55,7 @@ void TravPageDialogC::AddDifferenceLines()
                          m_poNewStation->Correct(m_oModel.GetMeas(), m_oModel.GetSetup().GetInstrumentHeight()));
         }));
     };
-    add(TXT::CalcAzimuth, L::IC_AngleHz, false, [](const auto& known, const auto&) { return known.azimuth; });
+    add(TXT::CalcAzimuth, L::IC_Bearing, false, [](const auto& known, const auto&) { return known.azimuth; });
     add(TXT::DeltaHorizDist, L::IC_Distance, true,
         [](const auto& known, const auto& meas) { return known.distance - meas.GetHorizontalDistance(); });
     add(TXT::DeltaHeight, L::IC_Distance, true,

@@ -8,9 +8,30 @@
 #include "Common/StationBase/MeasCtrl/PositTelescope.h"
 #include "NimboCore/Wpi/Config.h"
 #include "NimboCore/Wpi/MeasData.h"
+#include "Numerix/Angle.h"
 #include "Shapecalc/Line.h"
 
+#include <numbers>
+
 namespace WBL {
+CirclesT GetCircles(double azimuth, double zenith)
+{
+    CirclesT circles{ConvertAz2Hz(azimuth), zenith};
+    MeasurementC::Conv2Face(MeasurementC::GetFace(), circles.hz, circles.v);
+    return circles;
+}
+
+double ConvertHz2Az(double hz, double v)
+{
+    return ConvertHz2Az(v > std::numbers::pi ? hz + std::numbers::pi : hz);
+}
+
+CirclesT GetOrientedCircles(const WPI::MeasDataC& meas)
+{
+    const bool isFace2 = meas.GetFaceKind() == SDI::WMXMeasDataC::FK_Face2;
+    return {MAT::AdjustAngle(meas.GetAzimuth() + (isFace2 ? std::numbers::pi : 0)), meas.GetVerticalAngle()};
+}
+
 void ShowTelescopeLine(ABL::MapDialogC& map, const SurveyModelC& model, unsigned long id)
 {
     GMP::Point3DC from;
@@ -34,8 +55,7 @@ std::unique_ptr<GUI::ControllerC> MakeTurnTo(const SurveyModelC& model, const SD
     const bool hasV = sight.code == MAT::RC_POSITION_HEIGHT;
     if (!hasV && sight.code != MAT::RC_POSITION)
         return nullptr;
-    double hz = ConvertAz2Hz(sight.azimuth), v = hasV ? sight.zenith : std::numbers::pi / 2;
-    MeasurementC::Conv2Face(MeasurementC::GetFace(), hz, v);
+    const auto [hz, v] = GetCircles(sight.azimuth, hasV ? sight.zenith : std::numbers::pi / 2);
     auto turn = std::make_unique<PositTelescopeControllerC>();
     if (withV && hasV)
         turn->SetDirection(hz, v);

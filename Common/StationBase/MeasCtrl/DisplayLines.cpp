@@ -91,7 +91,7 @@ const ValueLineFactoryC s_aoValueLines[] = {
         [](const ModelT& m) { return Valid(m, MeasT::MS_HorizontalAngle, &WPI::MeasDataC::GetHorizontalAngle); }}},
     {TXT::VAngle, {329, TXT::V, L::IC_AngleV, ANGLE,
         [](const ModelT& m) { return Valid(m, MeasT::MS_VerticalAngle, &WPI::MeasDataC::GetVerticalAngle); }}},
-    {TXT::Azimuth, {331, TXT::Azimuth, L::IC_AngleHz, ANGLE,
+    {TXT::Azimuth, {331, TXT::Azimuth, L::IC_Bearing, ANGLE,
         [](const ModelT& m) { return Valid(m, MeasT::MS_HorizontalAngle, &WPI::MeasDataC::GetAzimuth); }}},
 
     {TXT::HeightDiff, {309, TXT::HtDiff, L::IC_Distance, LENGTH,

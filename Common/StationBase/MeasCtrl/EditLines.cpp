@@ -65,7 +65,7 @@ const ABL::ComboLineFactoryC<EditAzimuthCtrlC, LIN::EditAzimuthCtrlC, TXT::Azimu
 const ABL::ComboLineFactoryC<EditInstrumentHtCtrlC, LIN::EditInstrumentHtCtrlC, TXT::InstrumentHt> s_oInstrumentHeight;
 } // namespace
 
-EditAzimuthCtrlC::EditAzimuthCtrlC() : MeasLineC(LIN::EditAzimuthCtrlC, TXT::Azimuth, IC_AngleHz)
+EditAzimuthCtrlC::EditAzimuthCtrlC() : MeasLineC(LIN::EditAzimuthCtrlC, TXT::Azimuth, IC_Bearing)
 {
     SetEmptyAllowed(true);
     SetEmpty();

@@ -3,13 +3,14 @@
 #include "Baselink/Configurator.h"
 #include "Baselink/System.h"
 #include "Common/StationBase/Config/ConfigOutput.h"
+#include "Common/StationBase/MeasCtrl/Aiming.h"
 #include "Common/StationBase/MeasCtrl/SurveyModel.h"
 #include "NimboCore/Wpi/Config.h"
 #include "NimboCore/Wpi/MeasData.h"
-#include "Numerix/Angle.h"
 #include "Numerix/Inverse.h"
 #include "Obsrecords/Position.h"
 #include "Screenkit/Config.h"
+#include "Screenkit/Controls/NumberFormat.h"
 #include "Toolbox/Log.h"
 #include "Unitswap/Unit.h"
 
@@ -59,7 +60,8 @@ public:
     std::string Polar() const
     {
         const auto& meas = m_oModel.GetMeas();
-        return Angle("21", meas.GetAzimuth()) + Angle("22", meas.GetVerticalAngle()) +
+        const auto [hz, v] = GetOrientedCircles(meas);
+        return Angle("21", hz) + Angle("22", v) +
                Distance("31", '0', meas.GetSlopeDistance()) + Corrections();
     }
 
@@ -114,7 +116,7 @@ private:
         const int decimals = ConfigC::Instance()->GetDecimalPlacesDistance();
         const bool isMetric = UnitDistanceC::IsMetric(unit);
         const char code = decimals < 4 ? (isMetric ? '0' : '1') : (isMetric ? '6' : '7');
-        const double value = isMetric ? metres : Unit::M2USFoot(metres);
+        const double value = isMetric ? metres : metres / UnitDistanceC::GetFoot(unit);
         return Print("%s..%c%c", index, source, code) + Value(value * (decimals < 4 ? 1000 : 10000)) + ' ';
     }
 
@@ -134,13 +136,12 @@ private:
     const int m_iWidth;
 };
 
-// An ordinate that the point does not have is 0.
-double ToUserUnit(double metres)
+// In the user's unit, with the figures that so many decimals of metres have. An ordinate that the point does not have is
+// 0.
+std::string Ordinate(double metres, int decimals)
 {
-    if (!std::isfinite(metres))
-        return 0;
-    constexpr int Units[] = {0, 4, 4, 3, 3, 1, 2};
-    return MAT::ConvertDist(metres, Units[ConfigC::Instance()->GetUnitDistance()], 0);
+    return Print("%.*f", GUI::LengthDecimals(ConfigC::Instance()->GetUnitDistance(), decimals),
+                 std::isfinite(metres) ? UnitDistanceC::ConvertStdTo(metres) : 0);
 }
 
 std::string PrintDate(const Unit::DateT& date)
@@ -169,13 +170,11 @@ std::string PrintCoordinates(const SurveyModelC& model, bool eastFirst)
 {
     const int decimals = ConfigC::Instance()->GetDecimalPlacesDistance();
     const auto& position = model.GetPosition();
-    const double north = ToUserUnit(position.GetNorth());
-    const double east = ToUserUnit(position.GetEast());
+    const auto north = Ordinate(position.GetNorth(), decimals);
+    const auto east = Ordinate(position.GetEast(), decimals);
     const auto date = Unit::SplitMjd(model.GetMeas().GetTimeStamp());
-    return UTL::UnicodeToAscii(model.GetPointId()) +
-           Print(",%.*f,%.*f,%.*f,", decimals, eastFirst ? east : north, decimals, eastFirst ? north : east, decimals,
-                 ToUserUnit(position.GetHeight())) +
-           PrintDate(date) + ',' + PrintTime(date, "%02d:%02d:%02d.%03d");
+    return UTL::UnicodeToAscii(model.GetPointId()) + ',' + (eastFirst ? east : north) + ',' +
+           (eastFirst ? north : east) + ',' + Ordinate(position.GetHeight(), decimals) + ',' + PrintDate(date) + ',' + PrintTime(date, "%02d:%02d:%02d.%03d");
 }
 
 std::string PrintGga(const SurveyModelC& model)
@@ -183,10 +182,10 @@ std::string PrintGga(const SurveyModelC& model)
     constexpr char Letters[] = "MFFFF--";
     const auto& position = model.GetPosition();
     const auto date = Unit::SplitMjd(model.GetMeas().GetTimeStamp());
-    return "$GPGGA," + PrintTime(date, "%02d%02d%02d.%03d") + "000," +
-           Print("%.4f,N,%.4f,E,1,05,1.0,%.4f,%c,0.0,M,0.0,0001*99", ToUserUnit(position.GetNorth()),
-                 ToUserUnit(position.GetEast()), ToUserUnit(position.GetHeight()),
-                 Letters[ConfigC::Instance()->GetUnitDistance()]);
+    constexpr int DECIMALS = 4;
+    return "$GPGGA," + PrintTime(date, "%02d%02d%02d.%03d") + "000," + Ordinate(position.GetNorth(), DECIMALS) + ",N," +
+           Ordinate(position.GetEast(), DECIMALS) + ",E,1,05,1.0," + Ordinate(position.GetHeight(), DECIMALS) +
+           Print(",%c,0.0,M,0.0,0001*99", Letters[ConfigC::Instance()->GetUnitDistance()]);
 }
 
 std::string PrintRecord(const SurveyModelC& model, long format)

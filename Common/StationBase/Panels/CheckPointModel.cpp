@@ -122,11 +122,9 @@ CheckPointPanelModelC::LoadResultT CheckPointPanelModelC::LoadPoint(const ODM::D
 void CheckPointPanelModelC::Calculate()
 {
     if (m_oCheckPosition.GetNumOfDimensions() == 0) {
-        if (m_ooStoredMeas) {
-            const bool isFace2 = m_ooStoredMeas->GetVerticalAngle() > std::numbers::pi;
+        if (m_ooStoredMeas)
             m_oCalculated.azimuth =
-                ConvertHz2Az(m_ooStoredMeas->GetHorizontalAngle() + (isFace2 ? std::numbers::pi : 0));
-        }
+                ConvertHz2Az(m_ooStoredMeas->GetHorizontalAngle(), m_ooStoredMeas->GetVerticalAngle());
         return;
     }
     double azimuth = 0, zenith = 0, slope = 0, horizDist = 0, heightDiff = 0;
@@ -196,18 +194,18 @@ CheckValuesT CheckPointPanelModelC::GetDifferences() const
     return differences;
 }
 
-std::optional<CheckPointPanelModelC::DirectionT> CheckPointPanelModelC::GetDirection(double reflectorHeight) const
+std::optional<CirclesT> CheckPointPanelModelC::GetDirection(double reflectorHeight) const
 {
     if (!HasCoordinates())
-        return m_ooStoredMeas ? std::optional<DirectionT>(
+        return m_ooStoredMeas ? std::optional<CirclesT>(
                                     {m_ooStoredMeas->GetHorizontalAngle(), m_ooStoredMeas->GetVerticalAngle()})
                               : std::nullopt;
     if (!m_oCalculated.azimuth)
         return std::nullopt;
     const auto sight =
         CalcSight(GetSetup().GetStationPosition(), m_oCheckPosition, GetSetup().GetInstrumentHeight(), reflectorHeight);
-    return DirectionT{ConvertAz2Hz(*m_oCalculated.azimuth),
-                      sight.code == MAT::RC_POSITION_HEIGHT ? sight.zenith : std::numbers::pi / 2};
+    return GetCircles(*m_oCalculated.azimuth,
+                      sight.code == MAT::RC_POSITION_HEIGHT ? sight.zenith : std::numbers::pi / 2);
 }
 
 void DbCheckRecPointApplResultsAccessorC::InitDefaults()

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Common/StationBase/MeasCtrl/Aiming.h"
 #include "Common/StationBase/MeasCtrl/SurveyModel.h"
 #include "Jobstore/DbGenericResult.h"
 #include "Jobstore/DbPoint.h"
@@ -36,11 +37,7 @@ public:
     bool IsHeightOnly() const { return m_oCheckPosition.GetNumOfDimensions() == 1; }
 
     // Circle readings of the point; empty: it has neither coordinates nor a measurement
-    struct DirectionT {
-        double hz;
-        double v;
-    };
-    std::optional<DirectionT> GetDirection(double reflectorHeight) const;
+    std::optional<CirclesT> GetDirection(double reflectorHeight) const;
 
 private:
     bool ConvertPosition();

@@ -3,12 +3,14 @@
 #include "Appframe/Shell/ExecuteTester.h"
 #include "Appframe/Shell/SystemState.h"
 #include "Baselink/Files/Archive.h"
+#include "Common/StationBase/MeasCtrl/Aiming.h"
 #include "Common/StationBase/MeasCtrl/Functions.h"
 #include "Common/StationBase/Panels/PositPanel.h"
 #include "NimboCore/Wpi/MeasData.h"
 #include "Registry/Commands.h"
 #include "Registry/Controllers.h"
 #include "Registry/Texts.h"
+#include "Screenkit/Config.h"
 #include "Screenkit/Lines.h"
 #include "Screenkit/TabbedController.h"
 #include "Toolbox/Log.h"
@@ -19,7 +21,8 @@
 
 namespace WBL {
 namespace {
-constexpr double FULL_CIRCLE = 2 * std::numbers::pi;
+constexpr double PI = std::numbers::pi;
+constexpr double FULL_CIRCLE = 2 * PI;
 
 double Wrap(double angle)
 {
@@ -30,36 +33,41 @@ double Wrap(double angle)
 // Directions of the panel, circle readings in radians
 class PositHzVPanelModelC : public GUI::ModelC {
 public:
-    struct DirectionT {
-        double hz = 0;
-        double v = 0;
-    };
-
     // Of the telescope; empty: not measured yet
-    std::optional<DirectionT> current;
-
-    // Of the first page, once the user has typed there; empty: neither typed nor measured yet
-    std::optional<double> absoluteHz, absoluteV;
+    std::optional<CirclesT> current;
 
     // Differences typed on the second page
-    DirectionT relative;
+    CirclesT relative;
 
-    bool IsAbsoluteEntered() const { return absoluteHz || absoluteV; }
+    // On the first page
+    void EnterAzimuth(double azimuth) { m_oHzFace1 = ConvertAz2Hz(azimuth); }
+    void EnterV(double v) { m_oV = v; }
+    void ClearEntered() { m_oHzFace1 = m_oV = std::nullopt; }
+    bool IsEntered() const { return m_oHzFace1 || m_oV; }
+    bool IsAllEntered() const { return m_oHzFace1 && m_oV; }
 
-    // What was not typed stays as the telescope has it.
-    std::optional<DirectionT> GetAbsoluteTarget() const
+    // What was not typed stays as the telescope has it. The vertical angle decides in which face it turns there.
+    std::optional<CirclesT> GetAbsoluteTarget() const
     {
-        if (!current && !(absoluteHz && absoluteV))
+        if (!current && !IsAllEntered())
             return std::nullopt;
-        return DirectionT{absoluteHz ? *absoluteHz : current->hz, absoluteV ? *absoluteV : current->v};
+        const double v = m_oV ? *m_oV : current->v;
+        const double hz = m_oHzFace1 ? *m_oHzFace1 : current->hz - GetTurn(current->v);
+        return CirclesT{Wrap(hz + GetTurn(v)), v};
     }
 
-    std::optional<DirectionT> GetRelativeTarget() const
+    std::optional<CirclesT> GetRelativeTarget() const
     {
         if (!current)
             return std::nullopt;
-        return DirectionT{Wrap(current->hz + relative.hz), Wrap(current->v + relative.v)};
+        return CirclesT{Wrap(current->hz + relative.hz), Wrap(current->v + relative.v)};
     }
+
+private:
+    // Of the horizontal circle in the face of that vertical angle
+    static double GetTurn(double v) { return v > PI ? PI : 0; }
+
+    std::optional<double> m_oHzFace1, m_oV;
 };
 
 // Follows the telescope until the user types a direction
@@ -75,22 +83,22 @@ public:
         AddCtrl(std::make_unique<GUI::TextCtrlC>(TXT::SetAzAndAbsoluteVAngle));
         InsertEmptyLine();
         InsertEmptyLine();
-        m_poAzimuth = AddLine(*this, {.id = 1, .kind = L::IC_AngleHz, .label = TXT::Azimuth, .startsEmpty = true});
+        m_poAzimuth = AddLine(*this, {.id = 1, .kind = L::IC_Bearing, .label = TXT::Azimuth, .startsEmpty = true});
         m_poV = AddLine(
             *this,
-            {.id = 2, .kind = L::IC_Angle, .label = TXT::VAngle, .min = 0, .max = FULL_CIRCLE, .startsEmpty = true});
+            {.id = 2, .kind = L::IC_AngleV, .label = TXT::VAngle, .min = 0, .max = FULL_CIRCLE, .startsEmpty = true});
         m_oLineObserver.Attach(m_poAzimuth->GetSubject());
         m_oLineObserver.Attach(m_poV->GetSubject());
     }
 
     void RefreshControls() override
     {
-        if ((m_oModel.absoluteHz && m_oModel.absoluteV) || ABL::SystemStateC::IsGuiInEditMode())
+        if (m_oModel.IsAllEntered() || ABL::SystemStateC::IsGuiInEditMode())
             return;
         if (const auto shown = m_oModel.GetAbsoluteTarget()) {
-            m_poAzimuth->SetValueStd(ConvertHz2Az(shown->hz));
+            m_poAzimuth->SetValueStd(ConvertHz2Az(shown->hz, shown->v));
             m_poV->SetValueStd(shown->v);
-        } else if (!m_oModel.IsAbsoluteEntered()) {
+        } else if (!m_oModel.IsEntered()) {
             m_poAzimuth->SetEmpty();
             m_poV->SetEmpty();
         }
@@ -102,9 +110,17 @@ private:
         if (event != GUI::NC_ON_EDIT_END || !(m_poAzimuth->GetChangedByUser() || m_poV->GetChangedByUser()))
             return;
         if (!m_poAzimuth->IsEmpty())
-            m_oModel.absoluteHz = ConvertAz2Hz(m_poAzimuth->GetValueStd());
+            m_oModel.EnterAzimuth(m_poAzimuth->GetValueStd());
         if (!m_poV->IsEmpty())
-            m_oModel.absoluteV = m_poV->GetValueStd();
+            m_oModel.EnterV(GetTypedV());
+    }
+
+    // An elevation is the same in both faces: the telescope stays in its own.
+    double GetTypedV() const
+    {
+        const double v = m_poV->GetValueStd();
+        const bool tellsFace = GUI::ConfigC::Instance()->GetFormatAngleVert() == GUI::ConfigC::ZenithAngle;
+        return tellsFace || !m_oModel.current || (v > PI) == (m_oModel.current->v > PI) ? v : FULL_CIRCLE - v;
     }
 
     PositHzVPanelModelC& m_oModel;
@@ -153,7 +169,7 @@ public:
     {
         TabbedControllerC::OnControllerActivated();
         Model().current.reset();
-        Model().absoluteHz = Model().absoluteV = std::nullopt;
+        Model().ClearEntered();
         m_oAwaitedPage.reset();
         m_oPanel.Activate();
     }
@@ -174,7 +190,7 @@ public:
     {
         GetTabbedDialog()->GetDialogAtTabIndex(PG_Relative)->UpdateData();
         const auto page = static_cast<PageT>(GetTabbedDialog()->GetActivePage());
-        if (page == PG_Absolute && !Model().IsAbsoluteEntered())
+        if (page == PG_Absolute && !Model().IsEntered())
             Close(EC_KEY_CONT);
         else
             TurnAsSetOn(page);

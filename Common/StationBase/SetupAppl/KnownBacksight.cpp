@@ -80,7 +80,7 @@ public:
         AddPoint();
         AddByNumber(LI_ReflectorHeight);
         InsertEmptyLineHalf();
-        AddValue(LI_Azimuth, L::IC_AngleHz, TXT::CalcAzimuth);
+        AddValue(LI_Azimuth, L::IC_Bearing, TXT::CalcAzimuth);
         AddValue(LI_Distance, L::IC_Distance, TXT::CalcHDist);
         InsertEmptyLineHalf();
         AddValue(LI_DeltaDistance, L::IC_Distance, TXT::DeltaHorizDist);

@@ -5,6 +5,7 @@
 #include "Common/StationBase/Panels/CheckPointModel.h"
 #include "Common/StationBase/SetupAppl/SetupHelper.h"
 #include "Common/StationBase/Test/TestJob.h"
+#include "Common/StationBase/Test/TestScreen.h"
 #include "Common/StationBase/Test/TestStation.h"
 #include "Jobstore/DbApplication.h"
 #include "NimboCore/Wpi/Config.h"
@@ -230,6 +231,39 @@ TEST_F(CheckPointPanel, OrientsToNoPointWithoutADirection)
         HostC::Press({KEY_ENTER});
     }
     EXPECT_TRUE(Stored("_DeltaAz").empty());
+}
+
+TEST_F(CheckPointPanel, ItsAzimuthTypedIntoThePositioningPanelAimsAtThePoint)
+{
+    const auto read = [](const StringC& label) {
+        EXPECT_TRUE(Shows(label)) << Failure().message();
+        const auto text = TestScreen::ValueOf(Screen(), label);
+        return text.ends_with(L" g") ? text.substr(0, text.size() - 2) : text;
+    };
+    for (const auto format :
+         {ConfigC::NorthAzimuth, ConfigC::NorthAnticlockwise, ConfigC::SouthAzimuth, ConfigC::Bearing})
+    {
+        for (const bool isFace2 : {false, true}) {
+            SCOPED_TRACE(testing::Message() << "format " << format << ", face " << 1 + isFace2);
+            On([=] { ConfigC::Instance()->SetFormatAngleHoriz(format); });
+            Aim(isFace2 ? 230 : 30, isFace2 ? 310 : 90, 50);
+            Open();
+            Choose(L"East");
+            while (!Screen().Contains(L"Calculated Az"))
+                HostC::Press({KEY_F5});
+            const auto azimuth = read(L"Calculated Az");
+            HostC::Press({KEY_ESC});
+
+            On([] { ABL::CommandFactoryContainerC::ExecuteCommand(25); });
+            ASSERT_TRUE(Shows(isFace2 ? L"310.0000 g" : L"90.0000 g"));
+            Enter(azimuth);
+            HostC::Press({KEY_F1});
+            ASSERT_TRUE(Shows(L"Main Menu"));
+            const auto& settings = BSS::UTI::RegistryC::Instance();
+            EXPECT_NEAR(settings.GetDouble("Settings", "fHzAngle", 0), (isFace2 ? 300 : 100) * GON, 1e-6);
+            EXPECT_NEAR(settings.GetDouble("Settings", "fVAngle", 0), (isFace2 ? 310 : 90) * GON, 1e-6);
+        }
+    }
 }
 
 TEST_F(CheckPointPanel, OffersNoSetupWhileAnotherApplicationMakesOne)

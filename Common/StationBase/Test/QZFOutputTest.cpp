@@ -123,6 +123,39 @@ TEST_F(SerialRecords, StayTrueInEveryUnit)
     EXPECT_EQ(Line(6).substr(16, 48), "21.335+08000000 22.335+15999999 31..07+00405039 ");
 }
 
+// Far from the origin the feet differ by metres.
+TEST_F(SerialRecords, HaveTheUsersFeetAndEnoughFigures)
+{
+    using DistanceT = GUI::UnitDistanceC;
+    On([this] { m_poModel->SetPosition({SDI::LOCAL_GRID, {5250000, 350000.123, 400}}); });
+    for (const auto unit : {DistanceT::Metre, DistanceT::IntFoot, DistanceT::IntFootInch, DistanceT::USFoot,
+                            DistanceT::USFootInch, DistanceT::Kilometre, DistanceT::USMile})
+    {
+        SCOPED_TRACE(unit);
+        On([=] { ConfigC::Instance()->SetUnitDistance(unit); });
+        const double inWords = (DistanceT::IsMetric(unit) ? 1 : DistanceT::GetFoot(unit)) / 1000;
+        const auto words = Line(2);
+        EXPECT_NEAR(std::stod(words.substr(words.find(" 82..") + 7)) * inWords, 5250000, 0.001) << words;
+        for (const long format : {3, 5}) {
+            const auto record = Line(format);
+            const auto north = record.substr(record.find(',', format == 5 ? 7 : 0) + 1);
+            EXPECT_NEAR(std::stod(north) * DistanceT::GetMetres(unit), 5250000, 0.001) << record;
+        }
+    }
+}
+
+TEST_F(SerialRecords, HaveBothAnglesOfTheFaceThatWasMeasured)
+{
+    On([this] {
+        auto meas = m_poModel->GetMeas();
+        meas.SetHorizontalAngle(std::numbers::pi * 5 / 4);
+        meas.SetVerticalAngle(std::numbers::pi * 3 / 2);
+        meas.SetFaceKind(MeasT::FK_Face2);
+        m_poModel->SetMeas(meas);
+    });
+    EXPECT_EQ(Line(6).substr(16, 32), "21.332+25000000 22.332+30000000 ");
+}
+
 // The survey screen with a receiver on a pseudo-terminal at its port
 class SerialReceiver : public TestMeasuringC {
 protected:

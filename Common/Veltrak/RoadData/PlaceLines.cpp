@@ -9,7 +9,7 @@ PlaceLinesC::PlaceLinesC(GUI::StandardDialogC& dialog)
     : m_poEast(AddDisplayLine(dialog, L::IC_Distance, T::LineEasting)),
       m_poNorth(AddDisplayLine(dialog, L::IC_Distance, T::LineNorthing)),
       m_poHeight(AddDisplayLine(dialog, L::IC_Distance, T::LineHeight)),
-      m_poDirection(AddDisplayLine(dialog, L::IC_AngleHz, T::Direction)),
+      m_poDirection(AddDisplayLine(dialog, L::IC_Bearing, T::Direction)),
       m_poGrade(AddDisplayLine(dialog, L::IC_ZenithGrade, T::Grade)),
       m_poRadius(AddDisplayLine(dialog, L::IC_Distance, T::Radius)),
       m_poType(AddDisplayLine(dialog, L::IC_String, T::Element))

@@ -3,7 +3,7 @@
 #include "Common/Veltrak/Shell/PanelInfo.h"
 #include "Common/Veltrak/Shell/Texts.h"
 #include "Numerix/Angle.h"
-#include "Screenkit/Controls/EditUnits.h"
+#include "Screenkit/Controls/Azimuth.h"
 
 namespace VK {
 using namespace RCL;
@@ -39,8 +39,7 @@ ElementT GetElement(const StringlineC& line, const DoubleC& distance)
 StringC Describe(unsigned short key, const DoubleC& direction, long type)
 {
     return L"\n" + Text(key) + L": " +
-           GUI::EditAngleCtrlC::Value2String(MAT::SwitchMathSurveyAngle(direction.GetDbl()), 0, true) + L" " +
-           GetSegmentTypeText(type);
+           GUI::AzimuthText(MAT::SwitchMathSurveyAngle(direction.GetDbl()), true) + L" " + GetSegmentTypeText(type);
 }
 } // namespace
 

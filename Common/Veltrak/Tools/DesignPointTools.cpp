@@ -231,7 +231,7 @@ public:
         for (const auto& [id, label] : LINES) {
             if (id == VAL::BoxAlong || id == VAL::BoxEasting)
                 m_poDialog->InsertEmptyLineHalf();
-            const auto kind = id == VAL::BoxRotation ? L::IC_AngleHz : L::IC_Distance;
+            const auto kind = id == VAL::BoxRotation ? L::IC_Bearing : L::IC_Distance;
             L* const line = AddLine(*m_poDialog, {.id = id, .kind = kind, .label = label, .emptyAllowed = true});
             if (id == VAL::BoxEasting || id == VAL::BoxNorthing)
                 m_oOriginObserver.Attach(line->GetSubject());

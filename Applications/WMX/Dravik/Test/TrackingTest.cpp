@@ -53,7 +53,7 @@ TEST_F(Tracking, SendsThePrismsPositionInBothFaces)
         Command(MID_C_TrackingStart());
         EXPECT_THAT(EventsUntil(MID_V_PrismFound), ElementsAre(0x1409, 0x1401, 0x140D));
         const auto [azimuth, v, slope, east, north, height] = pc.Await(MID_V_TrackingData);
-        EXPECT_NEAR(azimuth / GON, 40.96655, 1e-4);
+        EXPECT_NEAR(azimuth / GON, isFace2 ? 240.96655 : 40.96655, 1e-4);
         EXPECT_NEAR(v / GON, isFace2 ? 302.54512 : 97.45488, 1e-4);
         EXPECT_NEAR(slope, 50.03998, 1e-4);
         ExpectPosition(2030, 1040, 103.5);
