@@ -124,24 +124,20 @@ BENCHMARK(Inverse)->ArgName("kind")->Arg(MAT::DK_GRID)->Arg(MAT::DK_GROUND);
 
 void FreeStationOfTenTargets(benchmark::State& state)
 {
-    std::vector<SDI::WMXMeasDataC> meas(10);
-    std::vector<PositionC> targets;
+    std::vector<MAT::MeasuredTargetT> targets(10);
     for (int i = 0; i < 10; ++i) {
         const double azimuth = 0.6 * i, distance = 100 + 7 * i;
-        targets.emplace_back(SDI::LOCAL_GRID, SDI::CoordinatePointC(1000 + distance * std::cos(azimuth),
-                                                                    distance * std::sin(azimuth), 0));
-        meas[i].SetHorizontalAngle(azimuth + 1e-5 * (i % 3));
-        meas[i].SetHorizontalDistance(distance + 0.002 * (i % 4));
-        meas[i].ModifyMeasurementStatus(9, 0);
+        auto& [meas, known] = targets[i];
+        known = {SDI::LOCAL_GRID, {1000 + distance * std::cos(azimuth), distance * std::sin(azimuth), 0}};
+        meas.SetHorizontalAngle(azimuth + 1e-5 * (i % 3));
+        meas.SetHorizontalDistance(distance + 0.002 * (i % 4));
+        meas.ModifyMeasurementStatus(9, 0);
     }
-    PositionC station(SDI::LOCAL_GRID, {}), station2;
-    SDI::WMXSetupDataC setup, setup2;
-    MAT::ResidualT hz[10], dist[10];
-    double east[10], east2[10], north[10], north2[10], scale = 1;
+    const MAT::FreeStationT start{.position = {SDI::LOCAL_GRID, {}}};
+    std::vector<MAT::FreeStationT> found;
     for (auto _ : state)
-        benchmark::DoNotOptimize(MAT::CalcFreeStation(station, station2, setup, setup2, hz, dist, east, east2, north,
-                                                      north2, scale, meas.data(), targets.data(), 10, {}, {}, 0.025, 3,
-                                                      static_cast<int>(state.range(0)), 1, 1));
+        benchmark::DoNotOptimize(
+            MAT::CalcFreeStation(found, targets, start, {.weighting = static_cast<int>(state.range(0))}));
 }
 BENCHMARK(FreeStationOfTenTargets)->ArgName("robust")->Arg(0)->Arg(1);
 } // namespace

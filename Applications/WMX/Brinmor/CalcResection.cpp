@@ -25,20 +25,16 @@ MeasT ToMeasurement(const ResectionSampleT& sample, const SDI::WMXCorrectionData
     return meas;
 }
 
-struct SamplesT {
-    std::array<MeasT, COUNT> meas;
-    std::array<SDI::PositionC, COUNT> rover;
-};
+using SamplesT = std::vector<MAT::MeasuredTargetT>;
 
 SamplesT Prepare(const std::vector<ResectionSampleT>& samples, const SDI::WMXCorrectionDataC& correction)
 {
     SamplesT prepared;
-    for (std::size_t i = 0; i < COUNT; ++i) {
-        const auto& [east, north, height, hz, v, slopeDist] = samples[i];
+    for (const auto& sample : samples) {
+        const auto& [east, north, height, hz, v, slopeDist] = sample;
         UTL_LOG(LL_APPLFILE, "data: E: %f, N: %f, H: %f, Hz: %f, V: %f, SD: %f\n", east, north, height, hz, v,
                 slopeDist);
-        prepared.meas[i] = ToMeasurement(samples[i], correction);
-        prepared.rover[i] = {SDI::LOCAL_GRID_2D, {north, east, 0}};
+        prepared.push_back({ToMeasurement(sample, correction), {SDI::LOCAL_GRID_2D, {north, east, 0}}});
     }
     return prepared;
 }
@@ -54,25 +50,21 @@ void ForgetBacksight(WPI::InstrumentSetupC& setup)
 }
 
 // Into the setup; its height stays.
-MAT::ResultT Adjust(WPI::InstrumentSetupC& setup, const SamplesT& samples, const SDI::WMXCorrectionDataC& correction,
-                    double accuracy)
+MAT::ResultT Adjust(WPI::InstrumentSetupC& setup, const SamplesT& samples, double accuracy)
 {
-    auto station = setup.GetStationPosition(), station2 = station;
-    SDI::WMXSetupDataC oriented = setup, oriented2 = setup;
-    std::array<MAT::ResidualT, COUNT> hz{}, dist{};
-    std::array<double, COUNT> east{}, east2{}, north{}, north2{};
-    double scale = 1;
-    const auto code = MAT::CalcFreeStation(
-        station, station2, oriented, oriented2, hz.data(), dist.data(), east.data(), east2.data(), north.data(),
-        north2.data(), scale, samples.meas.data(), samples.rover.data(), COUNT, correction, setup, accuracy,
-        MAT::FS_POSITION | MAT::FS_ORIENTATION, MAT::WM_LEAST_SQUARES, MAT::OT_REDUCED, MAT::RH_STATION);
+    std::vector<MAT::FreeStationT> found;
+    const auto code = MAT::CalcFreeStation(found, samples, {.position = setup.GetStationPosition(), .setup = setup},
+                                           {.accuracy = accuracy});
     if (code != MAT::RC_ONE_SOLUTION) {
         UTL_LOG(LL_APPLFILE, "free station call return code: %d\n", static_cast<int>(code));
         return code;
     }
-    for (std::size_t i = 0; i < COUNT; ++i)
-        UTL_LOG(LL_APPLFILE, "residuals info: point: %zu - ResE: %f, ResN: %f, ResDist: %f (dist %s)\n", i + 1, east[i],
-                north[i], dist[i].value, dist[i].overLimit ? "OUTLIER" : "OK");
+    const auto& [station, oriented, scale, residuals] = found.front();
+    for (std::size_t i = 0; i < residuals.size(); ++i) {
+        const auto& [direction, distance, height, east, north] = residuals[i];
+        UTL_LOG(LL_APPLFILE, "residuals info: point: %zu - ResE: %f, ResN: %f, ResDist: %f (dist %s)\n", i + 1, east,
+                north, distance.value, distance.overLimit ? "OUTLIER" : "OK");
+    }
     UTL_LOG(LL_APPLFILE, "resection: new station: E: %f, N: %f, H: %f\n", station.GetEast(), station.GetNorth(),
             station.GetHeight());
     static_cast<SDI::WMXSetupDataC&>(setup) = oriented;
@@ -100,10 +92,11 @@ std::size_t FindWorst(const SamplesT& samples)
 {
     const auto misfit = [&](std::size_t i, std::size_t k) {
         const auto seen = [&](std::size_t at) {
-            return std::polar(samples.meas[at].GetHorizontalDistance(), MAT::GetFaceOne(samples.meas[at]).horizontal);
+            const auto& meas = samples[at].meas;
+            return std::polar(meas.GetHorizontalDistance(), MAT::GetFaceOne(meas).horizontal);
         };
         const auto known = [&](std::size_t at) {
-            return std::complex(samples.rover[at].GetNorth(), samples.rover[at].GetEast());
+            return std::complex(samples[at].known.GetNorth(), samples[at].known.GetEast());
         };
         return std::abs(std::abs(seen(i) - seen(k)) - std::abs(known(i) - known(k)));
     };
@@ -136,7 +129,7 @@ ResectionResultT CalcResectionC::Calculate(WPI::InstrumentSetupC& setup, const S
     }
     const auto samples = Prepare(m_vecSamples, correction);
     auto adjusted = setup;
-    const auto code = Adjust(adjusted, samples, correction, accuracy);
+    const auto code = Adjust(adjusted, samples, accuracy);
     if (code == MAT::RC_ONE_SOLUTION && IsPrecise(adjusted.GetStationPosition())) {
         setup = adjusted;
         return ResectionResultT::NewStation;

@@ -1,10 +1,6 @@
 #include "Numerix/FreeStation.h"
 
 #include "Numerix/StationAdjustment.h"
-#include "Obsrecords/Position.h"
-#include "Obsrecords/WMXCorrectionData.h"
-#include "Obsrecords/WMXMeasData.h"
-#include "Obsrecords/WMXSetupData.h"
 
 #include <algorithm>
 #include <cmath>
@@ -26,14 +22,14 @@ struct TargetT {
     double height = 0, difference = 0;
 };
 
-// A station calculation with the outputs of the survey layer.
+// A station calculation and its result
 struct SetupT {
     explicit SetupT(const std::vector<TargetT>& from)
     {
-        station = PositionC(SDI::LOCAL_GRID, SDI::CoordinatePointC(990, 1990, 50));
+        start.position = PositionC(SDI::LOCAL_GRID, SDI::CoordinatePointC(990, 1990, 50));
         for (const TargetT& target : from) {
-            targets.emplace_back(SDI::LOCAL_GRID, SDI::CoordinatePointC(target.north, target.east, target.height));
-            WMXMeasDataC& record = meas.emplace_back();
+            auto& [record, known] = targets.emplace_back();
+            known = {SDI::LOCAL_GRID, SDI::CoordinatePointC(target.north, target.east, target.height)};
             record.SetHorizontalAngle(target.direction);
             record.SetVerticalAngle(PI / 2);
             record.ModifyMeasurementStatus(3, 0);
@@ -46,32 +42,29 @@ struct SetupT {
     }
     ResultT Calc(int what, double accuracy = 0.025, int weighting = 0)
     {
-        return CalcFreeStation(station, station2, setup, setup2, hz, dist, east, east2, north, north2, scale,
-                               meas.data(), targets.data(), static_cast<unsigned>(meas.size()), {}, startSetup,
-                               accuracy, what, weighting, OT_REDUCED, RH_STATION);
+        return CalcFreeStation(found, targets, start, {what, accuracy, weighting});
     }
-    ResultT CalcHelmert(int what, int weighting = 0)
+    ResultT CalcHelmert(bool withScale)
     {
-        return CalcFreeStationHelmert(station, setup, hz, dist, height, east, north, scale, meas.data(), targets.data(),
-                                      static_cast<unsigned>(meas.size()), startSetup, what, weighting);
+        found.resize(1);
+        return CalcFreeStationHelmert(found[0], targets, start, withScale);
     }
-    ResultT Transfer(int weighting = 0)
+    ResultT Transfer(const HeightOptionsT& options = {.limit = 0.025})
     {
-        return TransferHeight(station, height, meas.data(), targets.data(), static_cast<unsigned>(meas.size()), {},
-                              setup, 0.025, weighting, OT_REDUCED, RH_STATION);
+        found.resize(1);
+        return TransferHeight(found[0], targets, start, options);
     }
-    void Expect(const PositionC& position, double n, double e, double tolerance) const
+    void Expect(double n, double e, double tolerance, std::size_t which = 0) const
     {
-        EXPECT_NEAR(position.GetNorth(), n, tolerance);
-        EXPECT_NEAR(position.GetEast(), e, tolerance);
+        EXPECT_NEAR(found.at(which).position.GetNorth(), n, tolerance);
+        EXPECT_NEAR(found.at(which).position.GetEast(), e, tolerance);
     }
+    double GetOrientation() const { return found.at(0).setup.GetHorizOrientationCorrection(); }
+    const TargetResidualsT& GetResidual(std::size_t i) const { return found.at(0).residuals.at(i); }
 
-    std::vector<WMXMeasDataC> meas;
-    std::vector<PositionC> targets;
-    PositionC station, station2;
-    SDI::WMXSetupDataC setup, setup2, startSetup;
-    ResidualT hz[10], dist[10], height[10];
-    double east[10], east2[10], north[10], north2[10], scale = 1;
+    std::vector<MeasuredTargetT> targets;
+    FreeStationT start;
+    std::vector<FreeStationT> found;
 };
 
 const std::vector<TargetT> EXAMPLE = {{1100, 2000, 5.7831853072, 100.01, 105, 5.002},
@@ -83,39 +76,39 @@ TEST(FreeStation, WorkedExample)
 {
     SetupT s(EXAMPLE);
     EXPECT_EQ(s.Calc(3), 7);
-    s.Expect(s.station, 999.99659, 2000, 6e-6);
-    EXPECT_EQ(s.station.GetHeight(), 50);
-    EXPECT_NEAR(s.setup.GetHorizOrientationCorrection(), 0.49999475, 6e-9);
-    EXPECT_NEAR(s.dist[0].value, -0.00659, 6e-6);
-    EXPECT_NEAR(s.dist[1].value, 0, 6e-6);
-    EXPECT_NEAR(s.dist[2].value, -0.00305, 6e-6);
-    EXPECT_EQ(s.dist[0].overLimit + s.hz[0].overLimit, 0U);
+    s.Expect(999.99659, 2000, 6e-6);
+    EXPECT_EQ(s.found[0].position.GetHeight(), 50);
+    EXPECT_NEAR(s.GetOrientation(), 0.49999475, 6e-9);
+    EXPECT_NEAR(s.GetResidual(0).distance.value, -0.00659, 6e-6);
+    EXPECT_NEAR(s.GetResidual(1).distance.value, 0, 6e-6);
+    EXPECT_NEAR(s.GetResidual(2).distance.value, -0.00305, 6e-6);
+    EXPECT_EQ(s.GetResidual(0).distance.overLimit + s.GetResidual(0).direction.overLimit, 0U);
 
-    EXPECT_EQ(s.CalcHelmert(3), 7);
-    s.Expect(s.station, 999.99658, 2000, 6e-6);
-    EXPECT_NEAR(s.setup.GetHorizOrientationCorrection(), 0.49999474, 6e-9);
-    EXPECT_EQ(s.scale, 1);
-    EXPECT_EQ(s.CalcHelmert(7), 7);
-    EXPECT_NEAR(s.scale, 0.99996842, 6e-9);
+    EXPECT_EQ(s.CalcHelmert(false), 7);
+    s.Expect(999.99658, 2000, 6e-6);
+    EXPECT_NEAR(s.GetOrientation(), 0.49999474, 6e-9);
+    EXPECT_EQ(s.found[0].scale, 1);
+    EXPECT_EQ(s.CalcHelmert(true), 7);
+    EXPECT_NEAR(s.found[0].scale, 0.99996842, 6e-9);
 }
 
 TEST(FreeStation, HeightTransferExample)
 {
     SetupT s(EXAMPLE);
     EXPECT_EQ(s.Transfer(), 7);
-    EXPECT_NEAR(s.station.GetHeight(), 99.997781, 6e-7);
-    EXPECT_NEAR(s.height[0].value, -0.000219, 6e-7);
-    EXPECT_NEAR(s.height[1].value, -0.001219, 6e-7);
-    EXPECT_NEAR(s.height[2].value, 0.001781, 6e-7);
-    EXPECT_EQ(s.CalcHelmert(8, 0), 7);
-    EXPECT_NEAR(s.station.GetHeight(), 99.997725, 6e-7);
-    s.Expect(s.station, 990, 1990, 0);
+    EXPECT_NEAR(s.found[0].position.GetHeight(), 99.997781, 6e-7);
+    EXPECT_NEAR(s.GetResidual(0).height.value, -0.000219, 6e-7);
+    EXPECT_NEAR(s.GetResidual(1).height.value, -0.001219, 6e-7);
+    EXPECT_NEAR(s.GetResidual(2).height.value, 0.001781, 6e-7);
+    EXPECT_EQ(s.Transfer({.exponent = 1}), 7);
+    EXPECT_NEAR(s.found[0].position.GetHeight(), 99.997725, 6e-7);
+    s.Expect(990, 1990, 0);
 
     // a target 1 m off pulls the robust height far less
-    s.meas[1].SetHeightDiff(11.001);
-    EXPECT_EQ(s.Transfer(WM_ROBUST), 7);
-    EXPECT_NEAR(s.station.GetHeight(), 99.998, 0.03);
-    EXPECT_EQ(s.height[1].overLimit, 1U);
+    s.targets[1].meas.SetHeightDiff(11.001);
+    EXPECT_EQ(s.Transfer({.limit = 0.025, .weighting = WM_ROBUST}), 7);
+    EXPECT_NEAR(s.found[0].position.GetHeight(), 99.998, 0.03);
+    EXPECT_EQ(s.GetResidual(1).height.overLimit, 1U);
 }
 
 // Observations computed by hand from a station at (1000, 2000) whose circle stands 0.5 rad off.
@@ -152,11 +145,11 @@ TEST(FreeStation, ExactObservationsGiveTheStation)
         SetupT s(c.targets);
         EXPECT_EQ(s.Calc(c.what), c.code);
         if (c.code == 7) {
-            s.Expect(s.station, 1000, 2000, 1e-7);
-            EXPECT_NEAR(s.setup.GetHorizOrientationCorrection(), 0.5, 1e-9);
-            EXPECT_NEAR(s.scale, 1, 1e-9);
+            s.Expect(1000, 2000, 1e-7);
+            EXPECT_NEAR(s.GetOrientation(), 0.5, 1e-9);
+            EXPECT_NEAR(s.found[0].scale, 1, 1e-9);
         } else {
-            s.Expect(s.station, 990, 1990, 0);
+            EXPECT_TRUE(s.found.empty());
         }
     }
 }
@@ -165,39 +158,39 @@ TEST(FreeStation, TwoDirectionsAndTheShorterDistanceFitTwice)
 {
     // from (0, 0): a point 50 m north, the other 100 m away in azimuth 30°; the second station sees them the same way
     SetupT s({{50, 0, 0, 50}, {100 * std::cos(PI / 6), 50, PI / 6}});
-    s.station.SetCoords({1, 1, 0});
+    s.start.position.SetCoords({1, 1, 0});
     ASSERT_EQ(s.Calc(3), 7); // the base is longer than the distance: one solution
-    s.Expect(s.station, 0, 0, 1e-7);
+    s.Expect(0, 0, 1e-7);
 
     // the base of 50 m is shorter than the distance of 80 m
     const double north = 80 + 50 * std::cos(2.4), east = 50 * std::sin(2.4);
     SetupT twice({{80, 0, 0, 80}, {north, east, std::atan2(east, north)}});
-    twice.station.SetCoords({1, 1, 0});
+    twice.start.position.SetCoords({1, 1, 0});
     ASSERT_EQ(twice.Calc(3), 8);
-    twice.Expect(twice.station, 0, 0, 1e-7);
+    twice.Expect(0, 0, 1e-7);
     // the other station sees both points under the same angle and the first one at the same distance
     const auto azimuth = [&](int i) {
-        return std::atan2(twice.targets[i].GetEast() - twice.station2.GetEast(),
-                          twice.targets[i].GetNorth() - twice.station2.GetNorth());
+        return std::atan2(twice.targets[i].known.GetEast() - twice.found[1].position.GetEast(),
+                          twice.targets[i].known.GetNorth() - twice.found[1].position.GetNorth());
     };
-    EXPECT_GT(std::hypot(twice.station2.GetNorth(), twice.station2.GetEast()), 1);
-    EXPECT_NEAR(std::remainder(azimuth(1) - azimuth(0) - twice.meas[1].GetHorizontalAngle(), 2 * PI), 0, 1e-9);
-    EXPECT_NEAR(std::hypot(twice.station2.GetNorth() - 80, twice.station2.GetEast()), 80, 1e-7);
+    EXPECT_GT(std::hypot(twice.found[1].position.GetNorth(), twice.found[1].position.GetEast()), 1);
+    EXPECT_NEAR(std::remainder(azimuth(1) - azimuth(0) - twice.targets[1].meas.GetHorizontalAngle(), 2 * PI), 0, 1e-9);
+    EXPECT_NEAR(std::hypot(twice.found[1].position.GetNorth() - 80, twice.found[1].position.GetEast()), 80, 1e-7);
 
-    twice.station.SetCoords(twice.station2.GetCoords());
+    twice.start.position.SetCoords(twice.found[1].position.GetCoords());
     ASSERT_EQ(twice.Calc(3), 8);
-    twice.Expect(twice.station2, 0, 0, 1e-7);
+    twice.Expect(0, 0, 1e-7, 1);
 }
 
 TEST(FreeStation, OrientationAndScaleOfAKnownStation)
 {
     SetupT s({{1100, 2000, 0.1, 99.99}, {1000, 2200, 0.1 + PI / 2, 199.98}});
-    s.startSetup.SetHorizOrientationCorrection(0.3);
-    s.station.SetCoords({1000, 2000, 50});
+    s.start.setup.SetHorizOrientationCorrection(0.3);
+    s.start.position.SetCoords({1000, 2000, 50});
     EXPECT_EQ(s.Calc(6), 7);
-    EXPECT_NEAR(s.setup.GetHorizOrientationCorrection(), 0.2, 1e-10); // the circle stands 0.1 rad too far
-    EXPECT_NEAR(s.scale, 1 / 0.9999, 1e-9);
-    s.Expect(s.station, 1000, 2000, 0);
+    EXPECT_NEAR(s.GetOrientation(), 0.2, 1e-10); // the circle stands 0.1 rad too far
+    EXPECT_NEAR(s.found[0].scale, 1 / 0.9999, 1e-9);
+    s.Expect(1000, 2000, 0);
 }
 
 TEST(FreeStation, RobustWeightingFindsTheGrossError)
@@ -213,12 +206,12 @@ TEST(FreeStation, RobustWeightingFindsTheGrossError)
     EXPECT_EQ(plain.Calc(3), 7);
     EXPECT_EQ(robust.Calc(3, 0.025, WM_ROBUST), 7);
     const auto error = [](const SetupT& s) {
-        return std::hypot(s.station.GetNorth() - 1000, s.station.GetEast() - 2000);
+        return std::hypot(s.found.at(0).position.GetNorth() - 1000, s.found.at(0).position.GetEast() - 2000);
     };
     EXPECT_GT(error(plain), 0.1);
     EXPECT_LT(error(robust), 0.03);
-    EXPECT_EQ(robust.dist[3].overLimit, 1U);
-    EXPECT_EQ(robust.dist[4].overLimit, 0U);
+    EXPECT_EQ(robust.GetResidual(3).distance.overLimit, 1U);
+    EXPECT_EQ(robust.GetResidual(4).distance.overLimit, 0U);
 }
 
 // A target above the station, and one a little aside: whatever its direction reads, the others give the station.
@@ -243,16 +236,16 @@ TEST(FreeStation, ATargetPlumbAboveSpoilsNothingInAnyOrder)
                 for (const int weighting : {0, 1}) {
                     SetupT s(targets);
                     if (what == 2)
-                        s.station.SetCoords({1000, 2000, 0});
+                        s.start.position.SetCoords({1000, 2000, 0});
                     ASSERT_EQ(s.Calc(what, 0.025, weighting), 7) << what << " " << targets.size();
-                    s.Expect(s.station, 1000, 2000, 0.01);
-                    EXPECT_NEAR(s.setup.GetHorizOrientationCorrection(), 0.5, 2e-4);
+                    s.Expect(1000, 2000, 0.01);
+                    EXPECT_NEAR(s.GetOrientation(), 0.5, 2e-4);
                 }
             } while (std::ranges::next_permutation(targets, {}, &TargetT::east).found);
         }
     }
     SetupT alone({see(1000, 2000.01)});
-    alone.station.SetCoords({1000, 2000, 0});
+    alone.start.position.SetCoords({1000, 2000, 0});
     EXPECT_EQ(alone.Calc(2), 2);
 }
 
@@ -271,10 +264,8 @@ TEST(FreeStation, TheOrderOfTheTargetsChangesNothing)
         ASSERT_EQ(s.Calc(3, 0.005, WM_ROBUST), 7);
         if (!first)
             first = s;
-        s.Expect(s.station, first->station.GetNorth(), first->station.GetEast(), 1e-5);
-        EXPECT_NEAR(std::remainder(
-                        s.setup.GetHorizOrientationCorrection() - first->setup.GetHorizOrientationCorrection(), 2 * PI),
-                    0, 1e-7);
+        s.Expect(first->found[0].position.GetNorth(), first->found[0].position.GetEast(), 1e-5);
+        EXPECT_NEAR(std::remainder(s.GetOrientation() - first->GetOrientation(), 2 * PI), 0, 1e-7);
     } while (std::ranges::next_permutation(targets, {}, &TargetT::east).found);
 }
 
@@ -285,9 +276,9 @@ TEST(FreeStation, AMarkCloseAboveDoesNotOverruleTheHeightsOfTheOthers)
               {920, 2000, PI, 80, 99, -1},
               {1000.5, 2000, 0, 0.5, 103.02, 3}});
     EXPECT_EQ(s.Transfer(), 7);
-    EXPECT_NEAR(s.station.GetHeight(), 100, 0.01);
-    EXPECT_EQ(s.CalcHelmert(8, 1), 7);
-    EXPECT_NEAR(s.station.GetHeight(), 100, 0.01);
+    EXPECT_NEAR(s.found[0].position.GetHeight(), 100, 0.01);
+    EXPECT_EQ(s.Transfer({}), 7);
+    EXPECT_NEAR(s.found[0].position.GetHeight(), 100, 0.01);
 }
 
 TEST(FreeStation, LargeCoordinatesKeepTheirDigits)
@@ -299,19 +290,19 @@ TEST(FreeStation, LargeCoordinatesKeepTheirDigits)
     }
     SetupT s(targets);
     EXPECT_EQ(s.Calc(3), 7);
-    s.Expect(s.station, 5000999.99659, 3502000, 6e-6);
+    s.Expect(5000999.99659, 3502000, 6e-6);
 }
 
 TEST(FreeStation, UnusableTargets)
 {
     SetupT s(EXAMPLE);
-    s.targets[1] = PositionC(SDI::LOCAL_HEIGHT, SDI::CoordinatePointC(0, 0, 100));
+    s.targets[1].known = PositionC(SDI::LOCAL_HEIGHT, SDI::CoordinatePointC(0, 0, 100));
     EXPECT_EQ(s.Calc(3), 1);
-    s.targets[1] = PositionC(SDI::WGS84_GEODETIC, SDI::CoordinatePointC(0.8, 0.1, 100));
+    s.targets[1].known = PositionC(SDI::WGS84_GEODETIC, SDI::CoordinatePointC(0.8, 0.1, 100));
     EXPECT_EQ(s.Calc(3), 21);
-    s.meas.clear();
+    s.targets.clear();
     EXPECT_EQ(s.Calc(3), 2);
-    EXPECT_EQ(s.CalcHelmert(3), 2);
+    EXPECT_EQ(s.CalcHelmert(false), 2);
     EXPECT_EQ(s.Transfer(), 2);
 }
 
@@ -323,8 +314,7 @@ TEST(FreeStation, RefusesObservationsThatAreNoNumbers)
             targets[1].*value = NAN;
             SetupT free(targets);
             EXPECT_EQ(free.Calc(what), RC_REJECTED) << what;
-            free.Expect(free.station, 990, 1990, 0);
-            EXPECT_EQ(free.setup.GetHorizOrientationCorrection(), 0);
+            EXPECT_TRUE(free.found.empty());
         }
     }
 }
@@ -347,7 +337,7 @@ TEST(FreeStation, FindsStationsAmongRandomTargets)
         SetupT free(targets);
         ASSERT_EQ(free.Calc(3, 0.025, round % 2), RC_ONE_SOLUTION);
         double deviation = 0;
-        ASSERT_TRUE(free.station.CalculateCQ(2, deviation));
-        free.Expect(free.station, 5.2e6, 32.5e6, round % 5 >= 2 ? 0.05 : 0.5 + 5 * deviation);
+        ASSERT_TRUE(free.found.at(0).position.CalculateCQ(2, deviation));
+        free.Expect(5.2e6, 32.5e6, round % 5 >= 2 ? 0.05 : 0.5 + 5 * deviation);
     }
 }
