@@ -182,7 +182,7 @@ void SetSetupFixPtJob(const StringC& job)
 {
     const UTL::RefPtrC<SetupModelC> setup(new SetupModelC);
     setup->LoadFromArchive();
-    setup->m_oFixpointJobName = job;
+    setup->menu.jobName = job;
     setup->StoreToArchive();
 }
 

@@ -54,7 +54,7 @@ void FillRow(const SetupModelC& model, const SetupTargetT& target, GUI::RowC& ro
     const bool inHeight = target.HasHeight() && (isCalculated || target.eUseCalculated == SetupTargetT::TU_1D);
     const bool hasDistance = target.oMeasData.IsHorizontalDistValid();
     const bool hasPlace = inPlan && hasDistance && model.HasPositionResiduals();
-    const bool isTransfer = model.m_lMethod == SetupModelC::ME_OriHeightTransfer && model.HasOrientation();
+    const bool isTransfer = model.menu.method == SetupModelC::ME_OriHeightTransfer && model.HasOrientation();
 
     bool isMarked = false;
     const auto show = [&](ColumnT column, bool isKnown, const MAT::ResidualT& residual) {
@@ -65,11 +65,11 @@ void FillRow(const SetupModelC& model, const SetupTargetT& target, GUI::RowC& ro
     };
     row.SetCellStr(SLC_PointId, target.strPointId);
     row.SetCellStr(SLC_Use, target.GetUseText());
-    show(SLC_DeltaHz, inPlan && model.HasHzResiduals(), target.oResidualHz);
-    show(SLC_DeltaDist, hasPlace || (inPlan && hasDistance && isTransfer), target.oResidualDist);
-    show(SLC_DeltaHeight, inHeight && hasDistance && model.HasHeightResiduals(), target.oResidualHeight);
-    show(SLC_DeltaEast, hasPlace, {target.dDeltaEast});
-    show(SLC_DeltaNorth, hasPlace, {target.dDeltaNorth});
+    show(SLC_DeltaHz, inPlan && model.HasHzResiduals(), target.residuals.direction);
+    show(SLC_DeltaDist, hasPlace || (inPlan && hasDistance && isTransfer), target.residuals.distance);
+    show(SLC_DeltaHeight, inHeight && hasDistance && model.HasHeightResiduals(), target.residuals.height);
+    show(SLC_DeltaEast, hasPlace, {target.residuals.east});
+    show(SLC_DeltaNorth, hasPlace, {target.residuals.north});
     row.SetCellStr(SLC_ErrorFlag, isMarked ? RSC::LoadTxt(0, TXT::ErrorFlag) : L" ");
 }
 

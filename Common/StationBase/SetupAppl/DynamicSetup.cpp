@@ -177,10 +177,10 @@ bool LoadDynamicSetup(SetupModelC& model)
             if (auto target = LoadTarget(job, results, number))
                 targets.push_back(std::move(*target));
         }
-        model.m_oDbInstrumentSetup = application->GetInstrumentSetup();
-        model.m_oNewSetupTechPointRef = model.m_oDbInstrumentSetup->GetStationTechPoint();
-        model.m_bStationStored = !(model.m_oNewSetupTechPointRef->GetCreatorApplication() == application);
-        model.m_oSetupApplication = application;
+        model.records.setup = application->GetInstrumentSetup();
+        model.records.station = model.records.setup->GetStationTechPoint();
+        model.records.wasStationThere = !(model.records.station->GetCreatorApplication() == application);
+        model.records.application = application;
         model.m_oTargets = std::move(targets);
         return true;
     });

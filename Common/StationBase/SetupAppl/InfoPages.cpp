@@ -112,7 +112,7 @@ StationCoordsDialogC::StationCoordsDialogC(SetupModelC& model)
     AddLine(*this, {.id = LI_Id, .label = TXT::StationID, .state = L::CS_FocusUnable, .maxChars = 16});
     AddLine(*this,
             {.id = LI_InstrumentHeight, .kind = L::IC_Distance, .label = TXT::InstrumentHt, .min = -100, .max = 100});
-    const bool isFixpoint = model.m_lStationCoordSource == SetupModelC::CS_FixpointJob;
+    const bool isFixpoint = model.menu.coordSource == SetupModelC::CS_FixpointJob;
     AddCode((isFixpoint ? model.m_oFixpointJobHelper : model.m_oMeasJobHelper).GetDatabase());
     AddCoordinates(TXT::StnEasting, TXT::StnNorthing, TXT::StnHeight);
     AddLine(*this, {.id = LI_Scale,
@@ -120,7 +120,7 @@ StationCoordsDialogC::StationCoordsDialogC(SetupModelC& model)
                     .label = SetupModelC::IsScaleComputed() ? TXT::ComputdScale : TXT::CurrentScale,
                     .state = L::CS_FocusUnable,
                     .decimals = 7});
-    if (model.m_bStationHeightMissing) {
+    if (model.station.isHeightMissing) {
         GetLine(*this, LI_Height)->SetCtrlState(L::CS_ReadWrite);
         GetLine(*this, LI_Height)->SetEmptyAllowed(false);
     }
@@ -138,7 +138,7 @@ void StationCoordsDialogC::RefreshControls()
     GetLine(*this, LI_Id)->SetString(setup.GetStationId());
     GetLine(*this, LI_InstrumentHeight)->SetValueStd(setup.GetInstrumentHeight());
     GetLine(*this, LI_Scale)->SetValueStd(scale);
-    ShowCodeOf(m_oModel.m_oStationPoint);
+    ShowCodeOf(m_oModel.station.point);
     ShowPosition(setup.GetStationPosition());
 }
 
@@ -169,15 +169,15 @@ BacksightInfoDialogC::BacksightInfoDialogC(SetupModelC& model)
     InsertEmptyLineHalf();
     AddCode(model.m_oFixpointJobHelper.GetDatabase());
     InsertEmptyLineHalf();
-    if (model.m_lMethod != SetupModelC::ME_SetAzimuth)
+    if (model.menu.method != SetupModelC::ME_SetAzimuth)
         AddCoordinates(TXT::BSEasting, TXT::BSNorthing, TXT::BSHeight);
-    m_oBacksightObserver.Attach(&model.m_oBacksightSubject);
+    m_oBacksightObserver.Attach(&model.backsight.subject);
 }
 
 void BacksightInfoDialogC::RefreshControls()
 {
-    GetLine(*this, LI_Id)->SetString(m_oModel.m_oBacksightId);
-    ShowCodeOf(m_oModel.m_oBacksightPoint);
-    ShowPosition(m_oModel.m_oBacksightPosition);
+    GetLine(*this, LI_Id)->SetString(m_oModel.backsight.id);
+    ShowCodeOf(m_oModel.backsight.point);
+    ShowPosition(m_oModel.backsight.position);
 }
 } // namespace WBL

@@ -82,8 +82,8 @@ public:
         TakeId();
         auto& azimuth = m_poDialog->GetAzimuthLine();
         azimuth.Follow();
-        m_oModel.m_dKnownAzimuth = azimuth.GetAzimuth();
-        const auto& id = m_oModel.m_oBacksightId;
+        m_oModel.backsight.azimuth = azimuth.GetAzimuth();
+        const auto& id = m_oModel.backsight.id;
         if (!id.empty() && id != m_oModel.m_oInstrumentSetup.GetStationId())
             return !azimuth.IsEmpty() || Refuse(MSG::NotPossibleNow);
         m_poDialog->SetFocusCtrl(&m_poDialog->GetIdLine());
@@ -106,8 +106,8 @@ public:
 private:
     void TakeId()
     {
-        m_oModel.m_oBacksightId = UTL::Trim(m_oModel.GetPointId());
-        m_oModel.m_oBacksightSubject.Notify(0, 0);
+        m_oModel.backsight.id = UTL::Trim(m_oModel.GetPointId());
+        m_oModel.backsight.subject.Notify(0, 0);
     }
 
     // Target recognition moves the telescope by itself: the azimuth must not follow it.
@@ -121,7 +121,7 @@ private:
         if (!isFace1) {
             if (IsFirstFaceMeasured()) {
                 azimuth.SetEditing(true);
-                azimuth.SetAzimuth(m_oModel.m_dKnownAzimuth);
+                azimuth.SetAzimuth(m_oModel.backsight.azimuth);
             }
             return;
         }
@@ -154,14 +154,14 @@ KnownAzimuthTabbedControllerC::KnownAzimuthTabbedControllerC(SetupModelC* model)
 
 bool KnownAzimuthTabbedControllerC::ConfirmMeasurement()
 {
-    return ABL::UnknownBsPointControllerC::CheckUnknownBsPointExists(m_oModel.m_oBacksightId);
+    return ABL::UnknownBsPointControllerC::CheckUnknownBsPointExists(m_oModel.backsight.id);
 }
 
 bool KnownAzimuthTabbedControllerC::Store(const BacksightRecordsT& measured)
 {
     auto backsight = measured;
     backsight.status = ODM::DbTechnicalPointC::TPS_SetupPoint | ODM::DbTechnicalPointC::TPS_SetAzimuth;
-    return StoreSetup(m_oModel, APPL_KnownAzimuth, m_oModel.m_dKnownAzimuth, [&](SetupRecordsT& records) {
+    return StoreSetup(m_oModel, APPL_KnownAzimuth, m_oModel.backsight.azimuth, [&](SetupRecordsT& records) {
         return !AddBacksight(records, m_oModel, backsight).IsNull() && StoreCodes(records);
     });
 }

@@ -42,11 +42,11 @@ struct DifferencesT {
 DifferencesT GetDifferences(const SetupModelC& model)
 {
     DifferencesT differences;
-    if (!model.m_bBacksightChecked || !model.GetMeas().IsHorizontalDistValid())
+    if (!model.backsight.isUsable || !model.GetMeas().IsHorizontalDistValid())
         return differences;
-    differences.distance = model.m_dInverseHzDistance - MAT::ReduceToPoint(model.GetMeas()).GetHorizontalDistance();
-    if (model.m_oBacksightPosition.GetNumOfDimensions() == 3 && model.GetPosition().GetNumOfDimensions() == 3)
-        differences.height = model.m_oBacksightPosition.GetHeight() - model.GetPosition().GetHeight();
+    differences.distance = model.inverse.horizDist - MAT::ReduceToPoint(model.GetMeas()).GetHorizontalDistance();
+    if (model.backsight.position.GetNumOfDimensions() == 3 && model.GetPosition().GetNumOfDimensions() == 3)
+        differences.height = model.backsight.position.GetHeight() - model.GetPosition().GetHeight();
     return differences;
 }
 
@@ -60,7 +60,7 @@ bool IsAccepted(std::optional<double> difference, double limit, unsigned long qu
 void WriteDifferences(ODM::DbSetupPointResultAccessorC& results, const SetupModelC& model,
                       const DifferencesT& differences)
 {
-    results.SetDeltaAzimuth(MAT::CalcDirectionDifference(model.m_dOrientationReading, model.m_dInverseAzimuth));
+    results.SetDeltaAzimuth(MAT::CalcDirectionDifference(model.orientation.reading, model.inverse.azimuth));
     if (differences.height)
         results.SetDeltaHeight(*differences.height);
     if (!differences.distance)
@@ -68,8 +68,8 @@ void WriteDifferences(ODM::DbSetupPointResultAccessorC& results, const SetupMode
     const double distance = *differences.distance;
     results.SetDeltaHorizDist(distance);
     results.SetDeltaSlopeDist(std::copysign(std::hypot(distance, differences.height.value_or(0)), distance));
-    results.SetDeltaEast(distance * std::sin(model.m_dInverseAzimuth));
-    results.SetDeltaNorth(distance * std::cos(model.m_dInverseAzimuth));
+    results.SetDeltaEast(distance * std::sin(model.inverse.azimuth));
+    results.SetDeltaNorth(distance * std::cos(model.inverse.azimuth));
 }
 
 class KnownBacksightDialogC : public GUI::StandardDialogC {
@@ -96,10 +96,10 @@ public:
         const auto show = [this](LineT id, std::optional<double> value) {
             GetLine(*this, id)->SetValueStd(value.value_or(GUI::NoBound));
         };
-        const bool isKnown = m_oModel.m_bBacksightChecked;
+        const bool isKnown = m_oModel.backsight.isUsable;
         const auto differences = GetDifferences(m_oModel);
-        show(LI_Azimuth, isKnown ? m_oModel.m_dInverseAzimuth : GUI::NoBound);
-        show(LI_Distance, isKnown ? m_oModel.m_dInverseHzDistance : GUI::NoBound);
+        show(LI_Azimuth, isKnown ? m_oModel.inverse.azimuth : GUI::NoBound);
+        show(LI_Distance, isKnown ? m_oModel.inverse.horizDist : GUI::NoBound);
         show(LI_DeltaDistance, differences.distance);
         show(LI_DeltaHeight, differences.height);
     }
@@ -144,7 +144,7 @@ private:
         const auto& last = setup.GetBacksightId();
         if (!last.empty() && last != setup.GetStationId() && m_poPoint->SelectedPoint(last, false))
             return;
-        if (m_oModel.m_bBacksightGiven)
+        if (m_oModel.backsight.isGiven)
             m_poPoint->ShowPointOrNone({});
         else if (m_poPoint->SelectedPoint(setup.GetStationId(), false) && !m_poPoint->Advance())
             m_poPoint->MoveToEnd(true);
@@ -198,18 +198,18 @@ public:
     bool TakeBacksight() override
     {
         LoadBacksight(false);
-        const bool hasPosition = m_oModel.m_oBacksightPosition.GetNumOfDimensions() >= 2;
+        const bool hasPosition = m_oModel.backsight.position.GetNumOfDimensions() >= 2;
         if (!hasPosition)
             return Refuse(MSG::ChooseBacksight);
-        if (!m_oModel.ChooseKnownPoint(m_oModel.m_oBacksightPoint))
+        if (!m_oModel.ChooseKnownPoint(m_oModel.backsight.point))
             return false;
         LoadBacksight(false);
         constexpr double SAME_Height = 0.001;
         const auto& setup = m_oModel.m_oInstrumentSetup;
-        if (m_oModel.m_bBacksightChecked && m_oModel.m_oBacksightId != setup.GetStationId())
+        if (m_oModel.backsight.isUsable && m_oModel.backsight.id != setup.GetStationId())
             return true;
-        const bool isPlumb = m_oModel.m_oBacksightId != setup.GetStationId() &&
-                             std::abs(m_oModel.m_dInverseHeightDifference) > SAME_Height;
+        const bool isPlumb =
+            m_oModel.backsight.id != setup.GetStationId() && std::abs(m_oModel.inverse.heightDiff) > SAME_Height;
         if (!isPlumb)
             return Refuse(MSG::PointIsStation);
         ABL::ShowMessage(MSG604::PointIsPlumb);
@@ -237,19 +237,19 @@ private:
     {
         constexpr double MIN_Distance = 0.001;
         auto& model = m_oModel;
-        model.m_oBacksightPoint = m_poDialog->GetPointLine().GetSelectedPoint();
-        model.m_oBacksightId = ReadPointId(model.m_oBacksightPoint);
+        model.backsight.point = m_poDialog->GetPointLine().GetSelectedPoint();
+        model.backsight.id = ReadPointId(model.backsight.point);
         SDI::PositionC position;
-        const bool isRead = ReadPosition(model.m_oBacksightPoint, position);
-        if (const auto known = model.FindKnownPoint(model.m_oBacksightPoint))
+        const bool isRead = ReadPosition(model.backsight.point, position);
+        if (const auto known = model.FindKnownPoint(model.backsight.point))
             position = known->position;
         const bool hasPlan = isRead && position.GetNumOfDimensions() >= 2;
         const bool isUsable = hasPlan && ConvertToLocalGrid(position, tell);
-        model.m_oBacksightPosition = isUsable ? position : SDI::PositionC();
-        model.m_bBacksightChecked = isUsable &&
-                                    model.CalcInverse(model.m_oInstrumentSetup.GetStationPosition(), position) &&
-                                    model.m_bHzAvailable && model.m_dInverseHzDistance >= MIN_Distance;
-        model.m_oBacksightSubject.Notify(0, 0);
+        model.backsight.position = isUsable ? position : SDI::PositionC();
+        model.backsight.isUsable = isUsable &&
+                                   model.CalcInverse(model.m_oInstrumentSetup.GetStationPosition(), position) &&
+                                   model.inverse.HasDirection() && model.inverse.horizDist >= MIN_Distance;
+        model.backsight.subject.Notify(0, 0);
         m_poDialog->RefreshControls();
         if (tell && isRead && !hasPlan)
             Refuse(MSG::NoPlanCoordinates);
@@ -304,7 +304,7 @@ bool KnownBacksightTabbedControllerC::ConfirmMeasurement()
 bool KnownBacksightTabbedControllerC::Store(const BacksightRecordsT& backsight)
 {
     const auto differences = GetDifferences(m_oModel);
-    const auto backsightPoint = m_oModel.FindKnownPoint(m_oModel.m_oBacksightPoint).value();
+    const auto backsightPoint = m_oModel.FindKnownPoint(m_oModel.backsight.point).value();
     ODM::DbTechnicalPointRefC known;
     const bool isStored = StoreSetup(m_oModel, APPL_KnownBacksight, {}, [&](SetupRecordsT& records) {
         known = StoreKnownPoint(records, m_oModel, backsightPoint);

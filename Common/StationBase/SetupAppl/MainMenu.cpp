@@ -62,7 +62,7 @@ void SetHeight(SDI::PositionC& position, double height)
 
 ABL::AppSystemInfoC::eDevicesT GetFixpointDevice(const SetupModelC& model)
 {
-    return static_cast<ABL::AppSystemInfoC::eDevicesT>(model.m_lFixpointJobDevice);
+    return static_cast<ABL::AppSystemInfoC::eDevicesT>(model.menu.jobDevice);
 }
 } // namespace
 
@@ -127,12 +127,12 @@ void MainDialogC::AddCoordSources()
     if (HasGnssAntenna())
         sources.push_back({TXT::FromGPS, M::CS_Gnss});
     AddLine(*this, {.id = LI_CoordSource, .kind = L::IC_ComboBox, .label = TXT::StationCoord, .choices = sources})
-        ->SetSelectedId(m_oModel.m_lStationCoordSource);
+        ->SetSelectedId(m_oModel.menu.coordSource);
 }
 
 void MainDialogC::AddStation()
 {
-    const auto& former = m_oModel.m_oInstrumentSetupBackup;
+    const auto& former = m_oModel.former.setup;
     const auto prompt = RSC::LoadTxt(0, TXT::StationID);
     m_poIds->SetRunningPtIdPrompt(prompt);
     m_poIds->SetIndivPtIdPrompt(prompt);
@@ -165,10 +165,10 @@ void MainDialogC::AddTargets()
                     .kind = L::IC_ComboBox,
                     .label = TXT::StnHtFrom,
                     .choices = {{TXT::UserEntered, M::HS_Entered}, {TXT::Target1HtDiff, M::HS_FirstTarget}}})
-        ->SetSelectedId(m_oModel.m_lStationHeightSource);
+        ->SetSelectedId(m_oModel.menu.heightSource);
     AddLine(*this,
             {.id = LI_StationHeight, .kind = L::IC_Distance, .label = TXT::StationHt, .min = -10000, .max = 10000})
-        ->SetValueStd(m_oModel.m_oInstrumentSetupBackup.GetStationPosition().GetHeight());
+        ->SetValueStd(m_oModel.former.setup.GetStationPosition().GetHeight());
     AddLine(*this, {.id = LI_Fixpoints,
                     .kind = L::IC_ComboBox,
                     .label = TXT::Fixpoints,
@@ -179,9 +179,9 @@ void MainDialogC::AddTargets()
 void MainDialogC::OnDialogActivated()
 {
     StandardDialogC::OnDialogActivated();
-    Line(LI_Method).SetSelectedId(m_oModel.m_lMethod);
-    m_oModel.m_lMethod = Line(LI_Method).GetSelectedId();
-    Line(LI_Fixpoints).SetSelectedId(m_oModel.m_lFixpointsOption == M::FP_AllNow ? M::FP_AllNow : M::FP_AddLater);
+    Line(LI_Method).SetSelectedId(m_oModel.menu.method);
+    m_oModel.menu.method = Line(LI_Method).GetSelectedId();
+    Line(LI_Fixpoints).SetSelectedId(m_oModel.menu.fixpoints == M::FP_AllNow ? M::FP_AllNow : M::FP_AddLater);
     SelectJob();
     OpenFixpointJob();
     OnCoordSourceChanged();
@@ -192,7 +192,7 @@ void MainDialogC::OnLineChanged(unsigned short event, unsigned long line)
 {
     if (event != GUI::NC_ON_SELECTION_CHANGED && event != GUI::NC_ON_LIST_CLOSED)
         return;
-    m_oModel.m_lMethod = Line(LI_Method).GetSelectedId();
+    m_oModel.menu.method = Line(LI_Method).GetSelectedId();
     if (line == LI_Job)
         OpenFixpointJob();
     if (line == LI_CoordSource)
@@ -203,7 +203,7 @@ void MainDialogC::OnLineChanged(unsigned short event, unsigned long line)
 
 void MainDialogC::OnCoordSourceChanged()
 {
-    m_oModel.m_lStationCoordSource = Line(LI_CoordSource).GetSelectedId();
+    m_oModel.menu.coordSource = Line(LI_CoordSource).GetSelectedId();
     ListPoints();
 }
 
@@ -224,7 +224,7 @@ void MainDialogC::UpdateLayout()
 {
     const auto show = [this](LineT line, bool visible) { Line(line).SetInvisible(!visible); };
     const bool hasJobs = CCF::HasProperty(CCF::PROP_FIXPOINT_JOB);
-    const bool isLocal = m_oModel.m_lMethod == M::ME_LocalResection;
+    const bool isLocal = m_oModel.menu.method == M::ME_LocalResection;
     BeginDraw();
     show(LI_CoordSource, hasJobs && m_oModel.GetEffectiveCoordSource() != M::CS_Computed);
     for (const auto line : {LI_NewId, LI_Point, LI_RetainedId})
@@ -234,7 +234,7 @@ void MainDialogC::UpdateLayout()
     show(LI_StationHeight, isLocal);
     Line(LI_StationHeight)
         .SetCtrlState(Line(LI_HeightSource).GetSelectedId() == M::HS_Entered ? L::CS_ReadWrite : L::CS_FocusUnable);
-    show(LI_Fixpoints, MayStayOpen(m_oModel.m_lMethod) && !m_oModel.IsForceMeasureAllNow() &&
+    show(LI_Fixpoints, MayStayOpen(m_oModel.menu.method) && !m_oModel.IsForceMeasureAllNow() &&
                            !CCF::HasProperty(CCF::PROP_NO_GNSS) && !CCF::HasProperty(CCF::PROP_NO_ANTENNA));
     RefreshScale();
     RefreshPointIdKey();
@@ -266,9 +266,9 @@ void MainDialogC::RefreshPointIdKey()
 void MainDialogC::SelectJob()
 {
     ODM::DbDatabaseInfoC last;
-    last.SetJobName(m_oModel.m_oFixpointJobName);
+    last.SetJobName(m_oModel.menu.jobName);
     const auto& measJob = m_oModel.m_oMeasJobHelper;
-    const bool isChosen = CCF::HasProperty(CCF::PROP_FIXPOINT_JOB) && !m_oModel.m_oFixpointJobName.empty() &&
+    const bool isChosen = CCF::HasProperty(CCF::PROP_FIXPOINT_JOB) && !m_oModel.menu.jobName.empty() &&
                           m_poJobs->SelectJob(last, GetFixpointDevice(m_oModel));
     if (!isChosen && measJob.GetDatabaseInfo())
         m_poJobs->SelectJob(*measJob.GetDatabaseInfo(), measJob.GetDatabaseDevice());
@@ -279,32 +279,31 @@ void MainDialogC::OpenFixpointJob()
     // Open until the list of points has left it
     const auto former = m_oModel.m_oFixpointJobHelper;
     if (const auto* const job = m_poJobs->GetSelectedDatabaseInfo()) {
-        m_oModel.m_oFixpointJobName = job->GetJobName();
-        m_oModel.m_lFixpointJobDevice = m_poJobs->GetSelectedDevice();
+        m_oModel.menu.jobName = job->GetJobName();
+        m_oModel.menu.jobDevice = m_poJobs->GetSelectedDevice();
         m_oModel.m_oFixpointJobHelper.Open(*job, m_poJobs->GetSelectedDevice());
     } else {
         m_oModel.m_oFixpointJobHelper.Close();
     }
     if (m_oModel.m_oFixpointJobHelper.GetDatabase() == former.GetDatabase())
         return;
-    m_oModel.m_bFixpointJobChanged = true;
-    m_oModel.m_oBacksightPoint.Clear();
+    m_oModel.backsight.point.Clear();
     ListPoints();
 }
 
 void MainDialogC::ListPoints()
 {
     const auto& job =
-        m_oModel.m_lStationCoordSource == M::CS_FixpointJob ? m_oModel.m_oFixpointJobHelper : m_oModel.m_oMeasJobHelper;
-    const auto& chosen = m_oModel.m_oStationId;
+        m_oModel.menu.coordSource == M::CS_FixpointJob ? m_oModel.m_oFixpointJobHelper : m_oModel.m_oMeasJobHelper;
+    const auto& chosen = m_oModel.station.id;
     m_poPoint->SetDatabase(job.GetDatabase());
-    m_poPoint->SelectedPoint(chosen.empty() ? m_oModel.m_oInstrumentSetupBackup.GetStationId() : chosen, false);
+    m_poPoint->SelectedPoint(chosen.empty() ? m_oModel.former.setup.GetStationId() : chosen, false);
     TakePoint();
 }
 
 void MainDialogC::TakePoint()
 {
-    m_oModel.m_oStationPoint =
+    m_oModel.station.point =
         GetStationIdLine() == LI_Point ? m_poPoint->GetSelectedPoint() : ODM::DbTechnicalPointRefC();
 }
 
@@ -313,7 +312,7 @@ void MainDialogC::TakePoint()
 StringC MainDialogC::GetStationId() const
 {
     const auto line = GetStationIdLine();
-    return line == LI_Point ? ReadPointId(m_oModel.m_oStationPoint) : UTL::Trim(Line(line).GetString());
+    return line == LI_Point ? ReadPointId(m_oModel.station.point) : UTL::Trim(Line(line).GetString());
 }
 
 bool MainDialogC::Refuse(unsigned long message, LineT line)
@@ -330,14 +329,14 @@ bool MainDialogC::ApplyInput()
     if (!m_oModel.m_oMeasJobHelper.Open(ABL::JobHelperC::JUT_MeasJob))
         return Refuse(MSG::NotPossibleNow, LI_Method);
     TakePoint();
-    m_oModel.m_lStationHeightSource = Line(LI_HeightSource).GetSelectedId();
-    m_oModel.m_bStationHeightMissing = false;
-    m_oModel.m_oStationId = GetStationId();
-    if (m_oModel.m_oStationId.empty())
+    m_oModel.menu.heightSource = Line(LI_HeightSource).GetSelectedId();
+    m_oModel.station.isHeightMissing = false;
+    m_oModel.station.id = GetStationId();
+    if (m_oModel.station.id.empty())
         return Refuse(MSG::EnterStationId, GetStationIdLine());
 
-    auto setup = m_oModel.m_oInstrumentSetupBackup;
-    setup.SetStationId(m_oModel.m_oStationId);
+    auto setup = m_oModel.former.setup;
+    setup.SetStationId(m_oModel.station.id);
     setup.SetInstrumentHeight(static_cast<float>(Line(LI_InstrumentHeight).GetValueStd()));
     setup.SetInstrHeightSource(SDI::WMXMeasDataC::DS_Entered);
     ApplyFixpoints(setup);
@@ -347,43 +346,43 @@ bool MainDialogC::ApplyInput()
                                                : ApplyRetained(setup);
     if (!isAccepted)
         return false;
-    NoteUnfinishedSetup(m_oModel.m_oInstrumentSetupBackup);
+    NoteUnfinishedSetup(m_oModel.former.setup);
     return UTL_VERIFY(ActivateRemoteWmxIntrumentSetup(&setup)) && UTL_VERIFY(m_oModel.m_oInstrumentSetup.Get());
 }
 
 void MainDialogC::ApplyFixpoints(WPI::InstrumentSetupC& setup)
 {
     const auto& line = Line(LI_Fixpoints);
-    m_oModel.m_lFixpointsOption = line.IsInvisible() ? long{M::FP_AllNow} : line.GetSelectedId();
-    if (m_oModel.m_lFixpointsOption == M::FP_AllNow)
+    m_oModel.menu.fixpoints = line.IsInvisible() ? long{M::FP_AllNow} : line.GetSelectedId();
+    if (m_oModel.menu.fixpoints == M::FP_AllNow)
         return setup.ModifySetupStatus(0, SetupT::SS_Dynamic);
     setup.ModifySetupStatus(SetupT::SS_Dynamic, SetupT::SS_Complete);
-    setup.SetSetupMethod(FindSetupMethod(m_oModel.m_lMethod)->code);
+    setup.SetSetupMethod(FindSetupMethod(m_oModel.menu.method)->code);
 }
 
 // A station of another job stands for itself; a known point is the one of this job, where that has it.
 bool MainDialogC::ChoosePlaceOfPoint()
 {
     SDI::PositionC position;
-    if (!ReadPosition(m_oModel.m_oStationPoint, position))
+    if (!ReadPosition(m_oModel.station.point, position))
         return false;
     if (position.GetCoordinateClass() == SDI::PositionC::CC_Reference)
         return true;
-    const auto known = m_oModel.ChooseKnownPoint(m_oModel.m_oStationPoint);
+    const auto known = m_oModel.ChooseKnownPoint(m_oModel.station.point);
     if (known && known->isThere)
-        m_oModel.m_oStationPoint = known->own;
+        m_oModel.station.point = known->own;
     return known.has_value();
 }
 
 bool MainDialogC::ApplyPoint(WPI::InstrumentSetupC& setup)
 {
     SDI::PositionC position;
-    if (!ChoosePlaceOfPoint() || !ReadPosition(m_oModel.m_oStationPoint, position))
+    if (!ChoosePlaceOfPoint() || !ReadPosition(m_oModel.station.point, position))
         return false;
     if (position.GetNumOfDimensions() < 2)
         return Refuse(MSG::NoPlanCoordinates, LI_Point);
-    const bool isTransfer = m_oModel.m_lMethod == M::ME_OriHeightTransfer;
-    const auto stored = FindStationHeight(m_oModel.m_oMeasJobHelper.GetDatabase(), m_oModel.m_oStationId, position);
+    const bool isTransfer = m_oModel.menu.method == M::ME_OriHeightTransfer;
+    const auto stored = FindStationHeight(m_oModel.m_oMeasJobHelper.GetDatabase(), m_oModel.station.id, position);
     if (position.GetNumOfDimensions() == 2 && !isTransfer) {
         if (!stored && ABL::ShowMessage(MSG::AskHeightZero) != ABL::AnswerT::MBR_Yes)
             return false;
@@ -391,8 +390,8 @@ bool MainDialogC::ApplyPoint(WPI::InstrumentSetupC& setup)
     }
     if (!ConvertToLocalGrid(position))
         return false;
-    m_oModel.m_bStationHeightMissing = position.GetNumOfDimensions() < 3;
-    if (m_oModel.m_bStationHeightMissing) {
+    m_oModel.station.isHeightMissing = position.GetNumOfDimensions() < 3;
+    if (m_oModel.station.isHeightMissing) {
         SetHeight(position, stored.value_or(setup.GetStationPosition().GetHeight()));
         position.SetCoordinateSubClass(SDI::PositionC::CSC_PositionAndHeight);
     }
@@ -412,10 +411,10 @@ bool MainDialogC::ApplyRetained(const WPI::InstrumentSetupC& setup)
     }
     if (station.IsNull()) {
         auto planned = setup;
-        planned.SetSetupMethod(FindSetupMethod(m_oModel.m_lMethod)->code);
+        planned.SetSetupMethod(FindSetupMethod(m_oModel.menu.method)->code);
         station = CreateStationPoint(job, planned);
     }
-    m_oModel.m_oStationPoint = station;
+    m_oModel.station.point = station;
     return !station.IsNull();
 }
 
@@ -424,13 +423,13 @@ bool MainDialogC::ApplyNewId()
     const bool usesGnss = m_oModel.GetEffectiveCoordSource() == M::CS_Gnss;
     if (usesGnss && !GPM::MeasurementGpsC::IsMeasEngineAttached())
         return Refuse(MSG::NoAntenna, LI_CoordSource);
-    if ((usesGnss && GPM::GetReferenceStation() == m_oModel.m_oStationId) ||
-        ABL::DBCommonFunctionsC::CheckIfTechPointExists(m_oModel.m_oStationId, ODM::CCF_Any,
+    if ((usesGnss && GPM::GetReferenceStation() == m_oModel.station.id) ||
+        ABL::DBCommonFunctionsC::CheckIfTechPointExists(m_oModel.station.id, ODM::CCF_Any,
                                                         m_oModel.m_oMeasJobHelper.GetDatabase(), false))
         return Refuse(MSG::PointIdTaken, LI_NewId);
-    m_oModel.m_dEnteredStationHeight = Line(LI_StationHeight).GetValueStd();
-    m_oModel.m_bStationHeightEntered =
-        m_oModel.m_lMethod == M::ME_LocalResection && m_oModel.m_lStationHeightSource == M::HS_Entered;
+    m_oModel.station.enteredHeight.reset();
+    if (m_oModel.menu.method == M::ME_LocalResection && m_oModel.menu.heightSource == M::HS_Entered)
+        m_oModel.station.enteredHeight = Line(LI_StationHeight).GetValueStd();
     return true;
 }
 
@@ -507,11 +506,11 @@ void MainControllerC::ShowConfig()
 
 void MainControllerC::AskForOpenSetup()
 {
-    const auto& open = m_oModel.m_oInstrumentSetupBackup;
+    const auto& open = m_oModel.former.setup;
     const auto* const method = FindSetupMethod(open.GetSetupMethod());
     if (!method || !method->IsOffered())
         return;
-    m_oModel.m_lMethod = method->id;
+    m_oModel.menu.method = method->id;
     m_poDialog->OnDialogActivated();
     if (m_oConfig.m_bContinueOpenSetup)
         return ContinueOpenSetup();
@@ -535,9 +534,9 @@ void MainControllerC::ContinueOpenSetup()
 {
     if (!m_oModel.m_oFixpointJobHelper.GetDatabase() || !UTL_VERIFY(m_oModel.m_oInstrumentSetup.Get()))
         return;
-    m_oModel.m_oStationId = m_oModel.m_oInstrumentSetup.GetStationId();
-    m_oModel.m_oStationPoint = FindStationPoint(m_oModel.m_oMeasJobHelper.GetDatabase(), m_oModel.m_oStationId);
-    m_oModel.m_lFixpointsOption = M::FP_Continue;
+    m_oModel.station.id = m_oModel.m_oInstrumentSetup.GetStationId();
+    m_oModel.station.point = FindStationPoint(m_oModel.m_oMeasJobHelper.GetDatabase(), m_oModel.station.id);
+    m_oModel.menu.fixpoints = M::FP_Continue;
     Close(EC_KEY_CONT);
 }
 } // namespace WBL

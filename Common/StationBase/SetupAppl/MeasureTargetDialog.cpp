@@ -23,27 +23,35 @@ using L = GUI::ComboLineCtrlC;
 ABL::DMSettingsC GetTargetSettings(const SetupModelC& model)
 {
     auto settings = GetKnownPointSettings();
-    if (model.m_lMethod != SetupModelC::ME_OriHeightTransfer)
+    if (model.menu.method != SetupModelC::ME_OriHeightTransfer)
         settings.GetPointFilterSettings().SetHiddenPointId(model.m_oInstrumentSetup.GetStationId());
     return settings;
 }
 
 // Computed minus measured: from the station as it is known so far to the target
-void CompareWithTarget(SetupModelC& model)
+struct DeltasT {
+    std::optional<double> azimuth, distance, height;
+};
+DeltasT CompareWithTarget(SetupModelC& model)
 {
-    const bool isKnown = model.m_nResultState > 0 || model.m_lMethod == SetupModelC::ME_OriHeightTransfer;
-    if (!isKnown || !model.m_bMeasureKeysEnabled ||
-        !model.CalcInverse(model.m_oStationPosition, model.m_oTargetPosition)) {
-        model.m_bHzAvailable = model.m_bDistanceAvailable = model.m_bHeightAvailable = false;
-        return;
-    }
+    const bool isTransfer = model.menu.method == SetupModelC::ME_OriHeightTransfer;
+    if ((model.result.state == 0 && !isTransfer) || !model.target.canMeasure ||
+        !model.CalcInverse(model.result.position, model.target.position))
+        return {};
+    const auto& computed = model.inverse;
     const auto meas = MAT::ReduceToPoint(model.GetMeas());
     const double turn =
         model.HasOrientation() ? model.GetOrientationChange() : model.m_oInstrumentSetup.GetDeltaAzimuthCorrection();
-    model.m_dTargetHzDifference =
-        MAT::CalcDirectionDifference(MAT::GetFaceOne(meas).horizontal + turn, model.m_dInverseAzimuth);
-    model.m_dTargetHzDistDifference = model.m_dInverseHzDistance - meas.GetHorizontalDistance();
-    model.m_dTargetHeightDifference = model.m_dInverseHeightDifference - meas.GetHeightDiff();
+    DeltasT deltas;
+    if (computed.HasDirection() && meas.IsHorizontalAngleValid())
+        deltas.azimuth = MAT::CalcDirectionDifference(MAT::GetFaceOne(meas).horizontal + turn, computed.azimuth);
+    if (!meas.IsHorizontalDistValid())
+        return deltas;
+    if (computed.HasDirection())
+        deltas.distance = computed.horizDist - meas.GetHorizontalDistance();
+    if (computed.HasHeight() && (isTransfer || model.HasStationHeight()))
+        deltas.height = computed.heightDiff - meas.GetHeightDiff();
+    return deltas;
 }
 } // namespace
 
@@ -53,7 +61,7 @@ MeasureTargetDialogC::MeasureTargetDialogC(SetupModelC& model, MeasurementC& scr
       m_fnOnTarget(std::move(onTarget)),
       m_oPointObserver(&MeasureTargetDialogC::OnTargetPointSelChanged, this)
 {
-    const bool isLocal = model.m_lMethod == SetupModelC::ME_LocalResection;
+    const bool isLocal = model.menu.method == SetupModelC::ME_LocalResection;
     const auto add = [&](unsigned short number, LineT id, int label = 0) {
         auto* const line = AddLine(*this, ABL::ComboLineFactoryContainerC::CreateComboLineCtrl(number, &model), id);
         if (line && label != 0)
@@ -103,18 +111,14 @@ void MeasureTargetDialogC::OnDialogActivated()
 
 void MeasureTargetDialogC::RefreshControls()
 {
-    const auto show = [this](LineT id, bool isKnown, double value) {
+    const auto show = [this](LineT id, std::optional<double> value) {
         auto* const line = GetLine(*this, id);
-        isKnown ? void(line->SetValueStd(value)) : line->SetEmpty();
+        value ? void(line->SetValueStd(*value)) : line->SetEmpty();
     };
-    CompareWithTarget(m_oModel);
-    const auto& meas = m_oModel.GetMeas();
-    const bool hasHeight = m_oModel.m_lMethod == SetupModelC::ME_OriHeightTransfer || m_oModel.HasStationHeight();
-    show(LI_DeltaAzimuth, m_oModel.m_bHzAvailable && meas.IsHorizontalAngleValid(), m_oModel.m_dTargetHzDifference);
-    show(LI_DeltaDistance, m_oModel.m_bDistanceAvailable && meas.IsHorizontalDistValid(),
-         m_oModel.m_dTargetHzDistDifference);
-    show(LI_DeltaHeight, m_oModel.m_bHeightAvailable && hasHeight && meas.IsHorizontalDistValid(),
-         m_oModel.m_dTargetHeightDifference);
+    const auto deltas = CompareWithTarget(m_oModel);
+    show(LI_DeltaAzimuth, deltas.azimuth);
+    show(LI_DeltaDistance, deltas.distance);
+    show(LI_DeltaHeight, deltas.height);
 }
 
 void MeasureTargetDialogC::UpdateTargetTitle()
@@ -125,8 +129,8 @@ void MeasureTargetDialogC::UpdateTargetTitle()
 void MeasureTargetDialogC::AdvanceToNextPoint()
 {
     const auto stored = m_poPoints->GetSelectedPoint();
-    m_oModel.m_bNextTargetSelected = m_poPoints->Advance() && (!IsStationChosen() || m_poPoints->Advance());
-    if (!m_oModel.m_bNextTargetSelected)
+    m_oModel.target.isNextChosen = m_poPoints->Advance() && (!IsStationChosen() || m_poPoints->Advance());
+    if (!m_oModel.target.isNextChosen)
         m_poPoints->SelectedPointRef(stored);
     TakeTarget();
 }
@@ -154,7 +158,7 @@ void MeasureTargetDialogC::OnTargetPointSelChanged(unsigned short event, unsigne
     const bool turns = isListClosed && datum == EC_KEY_CONT;
     m_oScreen.AfterPoint([=, this, chosen = m_poPoints->GetSelectedPoint()] {
         m_poPoints->SelectedPointRef(chosen);
-        m_oModel.m_bNextTargetSelected = turns;
+        m_oModel.target.isNextChosen = turns;
         TakeTarget();
     });
 }
@@ -166,13 +170,13 @@ bool MeasureTargetDialogC::IsStationChosen() const
 
 void MeasureTargetDialogC::TakeTarget()
 {
-    auto& position = m_oModel.m_oTargetPosition;
+    auto& position = m_oModel.target.position;
     position = {};
     m_strTarget = m_poPoints->GetSelectedPointStr(true);
-    m_oModel.m_oTargetPoint = m_poPoints->GetSelectedPoint();
-    m_oModel.m_oTargetId = ReadPointId(m_oModel.m_oTargetPoint);
-    m_oModel.m_bMeasureKeysEnabled = ReadPosition(m_oModel.m_oTargetPoint, position) &&
-                                     (position.GetNumOfDimensions() == 1 || ConvertToLocalGrid(position));
+    m_oModel.target.point = m_poPoints->GetSelectedPoint();
+    m_oModel.target.id = ReadPointId(m_oModel.target.point);
+    m_oModel.target.canMeasure = ReadPosition(m_oModel.target.point, position) &&
+                                 (position.GetNumOfDimensions() == 1 || ConvertToLocalGrid(position));
     m_fnOnTarget();
     RefreshControls();
 }

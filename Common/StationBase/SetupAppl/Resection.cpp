@@ -39,7 +39,7 @@ void TakeHeight(PositionC& position, const PositionC& from)
 PositionC GetNewStation(const SetupModelC& model, const ResultPartsT& parts)
 {
     const auto& present = model.m_oInstrumentSetup.GetStationPosition();
-    auto station = parts.position || parts.height ? model.m_oStationPosition : present;
+    auto station = parts.position || parts.height ? model.result.position : present;
     if (!parts.height)
         TakeHeight(station, present);
     station.SetInstrumentGroup(PositionC::IG_TotalStation);
@@ -52,8 +52,8 @@ PositionC GetNewStation(const SetupModelC& model, const ResultPartsT& parts)
 
 WPI::InstrumentSetupC GetNewSetup(const SetupModelC& model)
 {
-    const auto& parts = ResultPartsT::Of(model.m_lResultKind);
-    const auto& result = model.m_oSetupData;
+    const auto& parts = ResultPartsT::Of(model.result.kind);
+    const auto& result = model.result.setup;
     auto setup = model.m_oInstrumentSetup;
     setup.SetStationPosition(GetNewStation(model, parts));
     if (parts.position)
@@ -68,9 +68,9 @@ WPI::InstrumentSetupC GetNewSetup(const SetupModelC& model)
         setup.SetOrientationFace(WPI::InstrumentSetupC::OF_Face1);
         setup.SetBacksightId({});
     }
-    if (model.m_lFixpointsOption != SetupModelC::FP_AllNow)
+    if (model.menu.fixpoints != SetupModelC::FP_AllNow)
         setup.ModifySetupStatus(SDI::WMXSetupDataC::SS_Complete, 0);
-    setup.SetSetupMethod(FindSetupMethod(model.m_lMethod)->code);
+    setup.SetSetupMethod(FindSetupMethod(model.menu.method)->code);
     setup.SetCreationTime(GUI::EditTimeCtrlC::GetActualTime());
     return setup;
 }
@@ -80,7 +80,7 @@ bool CheckStationPointMoved(SetupModelC& model)
 {
     constexpr double TOLERANCE = 0.005;
     PositionC stored;
-    if (!model.m_bStationStored || !ReadPosition(model.m_oNewSetupTechPointRef, stored))
+    if (!model.records.wasStationThere || !ReadPosition(model.records.station, stored))
         return true;
     const auto& now = model.m_oInstrumentSetup.GetStationPosition();
     const double moved = std::hypot(now.GetEast() - stored.GetEast(), now.GetNorth() - stored.GetNorth(),
@@ -106,24 +106,24 @@ WPI::CorrectionC WithScale(WPI::CorrectionC correction, double scale)
 // What was measured while the setup was open follows its result. Before: the corrections before the scale was set
 bool UpdateSetupMeasurements(const SetupModelC& model, const WPI::CorrectionC& before, const WPI::CorrectionC& now)
 {
-    const bool hasEarlierPoints = model.m_lFixpointsOption == SetupModelC::FP_Continue;
-    ABL::ResectionUpdaterC updater(model.m_oMeasJobHelper.GetDatabase(), model.m_oDbInstrumentSetup);
-    updater.SetUpdateParameter(model.m_oInstrumentSetup.GetStationPosition(), model.m_dDeltaOrientationCorrection);
-    return updater.UpdateSetup(hasEarlierPoints ? model.m_oCorrectionsBackup : before, now);
+    const bool hasEarlierPoints = model.menu.fixpoints == SetupModelC::FP_Continue;
+    ABL::ResectionUpdaterC updater(model.m_oMeasJobHelper.GetDatabase(), model.records.setup);
+    updater.SetUpdateParameter(model.m_oInstrumentSetup.GetStationPosition(), model.result.turn);
+    return updater.UpdateSetup(hasEarlierPoints ? model.former.corrections : before, now);
 }
 
 // Into the instrument and the job; false: the instrument may have a part of it
 bool ApplyResult(SetupModelC& model, const WPI::CorrectionC& before, ResultsTabbedControllerC& results)
 {
-    const bool setsScale = model.HasScale() && model.m_lScaleSetAs == SetupModelC::PK_GeometricPPM;
-    auto correction = setsScale ? WithScale(before, model.m_dScale) : before;
+    const bool setsScale = model.HasScale() && model.result.scaleSetAs == SetupModelC::PK_GeometricPPM;
+    auto correction = setsScale ? WithScale(before, model.result.scale) : before;
     model.m_oInstrumentSetup = GetNewSetup(model);
     if (!CheckStationPointMoved(model) || !UTL_VERIFY(ActivateRemoteWmxIntrumentSetup(&model.m_oInstrumentSetup)) ||
         (setsScale && !UTL_VERIFY(correction.Activate())) || !UTL_VERIFY(model.m_oInstrumentSetup.Get()))
         return false;
     return StoreSetupResults(model, [&] {
-        return results.StoreStationCode() && (model.m_lFixpointsOption == SetupModelC::FP_AllNow ||
-                                              UpdateSetupMeasurements(model, before, correction));
+        return results.StoreStationCode() &&
+               (model.menu.fixpoints == SetupModelC::FP_AllNow || UpdateSetupMeasurements(model, before, correction));
     });
 }
 } // namespace
@@ -132,8 +132,8 @@ ResectionControllerC::ResectionControllerC(SetupModelC* model) : m_oModel(*model
 {
     SetModel(model);
     model->ClearResult();
-    model->m_bPreferFirstSolution = true;
-    model->m_oSetupApplication.Clear();
+    model->result.prefersFirst = true;
+    model->records.application.Clear();
     AddController(SRS_MeasureTargetController, std::make_unique<MeasureTargetControllerC>(model), true);
 }
 
@@ -156,7 +156,7 @@ void ResectionControllerC::OnActiveControllerClosed(long id, long code)
         LeaveInfo();
     } else if (code != SetupModelC::EC_KEY_SET) {
         const bool staysOpen =
-            m_oModel.m_lFixpointsOption == SetupModelC::FP_Continue && !m_oModel.m_oSetupApplication.IsNull();
+            m_oModel.menu.fixpoints == SetupModelC::FP_Continue && !m_oModel.records.application.IsNull();
         Close(isBack && staysOpen ? long{EC_KEY_CONT} : code);
     } else if (SetStationResult()) {
         Close(EC_KEY_CONT);
@@ -167,8 +167,8 @@ void ResectionControllerC::OnActiveControllerClosed(long id, long code)
 
 void ResectionControllerC::OnControllerClosed(long code)
 {
-    const bool isKept = m_bSet || code == EC_KEY_CONT || m_oModel.m_lFixpointsOption == SetupModelC::FP_Continue;
-    if (!isKept && !m_oModel.m_oSetupApplication.IsNull()) {
+    const bool isKept = m_bSet || code == EC_KEY_CONT || m_oModel.menu.fixpoints == SetupModelC::FP_Continue;
+    if (!isKept && !m_oModel.records.application.IsNull()) {
         DiscardTargetSetup(m_oModel);
         if (m_oFormerSetup.IsNull())
             MeasJobInfoC::Cleanup();
@@ -233,10 +233,10 @@ bool ResectionControllerC::SetStationResult()
         former.Keep();
     }
     m_bSet = true;
-    m_oModel.m_oInstrumentSetupBackup = m_oModel.m_oInstrumentSetup; // there is no way back any more
-    UTL_VERIFY(m_oModel.m_oCorrectionsBackup.Get());
-    const bool wasOpen = m_oModel.m_lFixpointsOption != SetupModelC::FP_AllNow;
-    AnnounceSetup(RSC::LoadTxt(0, ResultPartsT::Of(m_oModel.m_lResultKind).nameTok),
+    m_oModel.former.setup = m_oModel.m_oInstrumentSetup; // there is no way back any more
+    UTL_VERIFY(m_oModel.former.corrections.Get());
+    const bool wasOpen = m_oModel.menu.fixpoints != SetupModelC::FP_AllNow;
+    AnnounceSetup(RSC::LoadTxt(0, ResultPartsT::Of(m_oModel.result.kind).nameTok),
                   wasOpen ? RSC::LoadTxt(0, TXT::PointsWillBeUpdated) : StringC());
     CheckEarlierBacksights();
     return true;
@@ -249,8 +249,8 @@ void ResectionControllerC::CheckEarlierBacksights() const
     const auto check = [job](const auto& point) {
         ABL::DBCommonFunctionsC::CheckUnknownBacksightPoint(job, point, false);
     };
-    if (m_oModel.m_lMethod == SetupModelC::ME_Resection || m_oModel.m_lMethod == SetupModelC::ME_HelmertResection)
-        check(m_oModel.m_oNewSetupTechPointRef);
+    if (m_oModel.menu.method == SetupModelC::ME_Resection || m_oModel.menu.method == SetupModelC::ME_HelmertResection)
+        check(m_oModel.records.station);
     for (const auto& target : m_oModel.m_oTargets) {
         if (!target.oKnown.source.IsNull() && !target.oKnown.isThere)
             check(target.oTechPoint);

@@ -34,14 +34,14 @@ void ShowValue(const GUI::StandardDialogC& dialog, long id, bool isKnown, double
 
 bool IsTransfer(const SetupModelC& model)
 {
-    return model.m_lMethod == SetupModelC::ME_OriHeightTransfer;
+    return model.menu.method == SetupModelC::ME_OriHeightTransfer;
 }
 
 // The fullest one last
 std::vector<long> GetResultKinds(const SetupModelC& model)
 {
     using M = SetupModelC;
-    if (model.m_lMethod == M::ME_LocalResection)
+    if (model.menu.method == M::ME_LocalResection)
         return {M::RK_Resection_E_N_HT_ORI};
     const bool isTransfer = IsTransfer(model);
     std::vector<long> kinds;
@@ -91,8 +91,8 @@ ResultsStationCoordsDialogC::ResultsStationCoordsDialogC(SetupModelC& model)
 void ResultsStationCoordsDialogC::ShowResult()
 {
     const auto& setup = m_oModel.m_oInstrumentSetup;
-    const auto& station = m_oModel.m_oStationPosition;
-    const bool hasPlace = m_oModel.m_nResultState > 0 || m_oModel.m_bHeightsComputed;
+    const auto& station = m_oModel.result.position;
+    const bool hasPlace = m_oModel.result.state > 0 || m_oModel.result.hasHeight;
     GetLine(*this, LI_StationId)->SetString(setup.GetStationId());
     ShowValue(*this, LI_InstrumentHeight, true, setup.GetInstrumentHeight());
     ShowValue(*this, LI_Easting, hasPlace, station.GetEast());
@@ -116,13 +116,13 @@ void ResultsStationCoordsDialogC::OfferParts()
 void ResultsStationCoordsDialogC::TakeChoice()
 {
     const auto& parts = ResultPartsT::Of(GetLine(*this, LI_Set)->GetSelectedId());
-    m_oModel.m_lResultKind = parts.kind;
-    m_oModel.m_nPointCount = static_cast<unsigned short>(CountPoints(m_oModel, parts));
-    m_oModel.m_dDeltaOrientationCorrection = parts.orientation ? m_oModel.GetOrientationChange() : 0;
-    ShowValue(*this, LI_NoOfPoints, true, m_oModel.m_nPointCount);
+    m_oModel.result.kind = parts.kind;
+    m_oModel.result.pointCount = static_cast<unsigned short>(CountPoints(m_oModel, parts));
+    m_oModel.result.turn = parts.orientation ? m_oModel.GetOrientationChange() : 0;
+    ShowValue(*this, LI_NoOfPoints, true, m_oModel.result.pointCount);
 
     const auto& meas = m_oModel.GetMeas();
-    const double oriented = MAT::AdjustAngle(MAT::GetFaceOne(meas).horizontal + m_oModel.m_dDeltaOrientationCorrection);
+    const double oriented = MAT::AdjustAngle(MAT::GetFaceOne(meas).horizontal + m_oModel.result.turn);
     static_cast<EditAzimuthCtrlC*>(GetLine(*this, LI_NewAzimuth))
         ->SetAzimuth(parts.orientation ? oriented : meas.GetAzimuth());
 }
@@ -168,16 +168,16 @@ ResultsSigmaDialogC::ResultsSigmaDialogC(const SetupModelC& model) : m_oModel(mo
 
 void ResultsSigmaDialogC::ShowResult(bool withScale)
 {
-    const auto& station = m_oModel.m_oStationPosition;
+    const auto& station = m_oModel.result.position;
     const auto& variances = station.GetQuality().GetQMatrix();
     ShowValue(*this, LI_SigmaEasting, m_oModel.HasPositionResiduals(), std::sqrt(variances.GetQ22()));
     ShowValue(*this, LI_SigmaNorthing, m_oModel.HasPositionResiduals(), std::sqrt(variances.GetQ11()));
     ShowValue(*this, LI_SigmaHeight, m_oModel.HasHeightResiduals(), std::sqrt(variances.GetQ33()));
     ShowValue(*this, LI_DeltaHeight, m_oModel.HasStationHeight(),
               m_oModel.m_oInstrumentSetup.GetStationPosition().GetHeight() - station.GetHeight());
-    ShowValue(*this, LI_SigmaOrientation, m_oModel.HasHzResiduals(), m_oModel.m_oSetupData.GetHorizOrientationStdDev());
-    ShowValue(*this, LI_CalcScale, m_oModel.HasScale(), m_oModel.m_dScale);
-    ShowValue(*this, LI_CalcPpm, m_oModel.HasScale(), (m_oModel.m_dScale - 1) * 1e6);
+    ShowValue(*this, LI_SigmaOrientation, m_oModel.HasHzResiduals(), m_oModel.result.setup.GetHorizOrientationStdDev());
+    ShowValue(*this, LI_CalcScale, m_oModel.HasScale(), m_oModel.result.scale);
+    ShowValue(*this, LI_CalcPpm, m_oModel.HasScale(), (m_oModel.result.scale - 1) * 1e6);
     for (const long id : {LI_CalcScale, LI_CalcPpm, LI_SetAs})
         GetLine(*this, id)->SetInvisible(!withScale);
 

@@ -27,7 +27,7 @@ constexpr unsigned long APPL_Setup = 10070;
 // The station setup: holds its model and settings while its screens run. Type 10070; opened by command
 class SetupAppC : public GUI::ApplicationC, public GUI::ModelHandlerC {
 public:
-    explicit SetupAppC(long startArgument = 0);
+    SetupAppC();
 
     SetupModelC* GetSetupModel() const;
 

@@ -68,7 +68,7 @@ struct SetupHelperC::DataT {
         setup.SetStationId(ReadPointId(station));
         setup.SetStationPosition(position);
         setup.SetInstrumentHeight(instrumentHeight);
-        model.m_oStationPoint = station;
+        model.station.point = station;
         return true;
     }
 
@@ -77,7 +77,7 @@ struct SetupHelperC::DataT {
                        const StringC& backsight)
     {
         auto& setup = model.m_oInstrumentSetup;
-        model.m_dOrientationCorrectionDelta = turn;
+        model.orientation.turn = turn;
         setup.SetBacksightId(backsight);
         setup.SetHorizOrientationCorrection(setup.GetHorizOrientationCorrection() - turn);
         setup.SetHorizOrientationSource(MeasT::DS_Calculated);
@@ -96,7 +96,7 @@ struct SetupHelperC::DataT {
     bool KnownAzimuth()
     {
         const ModelPtrT model(new SetupModelC);
-        model->m_lMethod = SetupModelC::ME_SetAzimuth;
+        model->menu.method = SetupModelC::ME_SetAzimuth;
         if (!PrepareStation(*model) || model->m_oInstrumentSetup.GetStationId() == backsightId)
             return false;
         FormerSetupC former;
@@ -122,7 +122,7 @@ struct SetupHelperC::DataT {
     bool KnownBacksight()
     {
         const ModelPtrT model(new SetupModelC);
-        model->m_lMethod = SetupModelC::ME_KnownBacksight;
+        model->menu.method = SetupModelC::ME_KnownBacksight;
         MeasT meas;
         SDI::PositionC target;
         const bool isRead = !backsightMeas.IsNull() && TransactionManagerC::RunRead([&] {
@@ -130,11 +130,12 @@ struct SetupHelperC::DataT {
             return true;
         });
         if (!isRead || !PrepareStation(*model) || !ReadPosition(backsight, target) ||
-            !model->CalcInverse(model->m_oInstrumentSetup.GetStationPosition(), target) || !model->m_bHzAvailable)
+            !model->CalcInverse(model->m_oInstrumentSetup.GetStationPosition(), target) ||
+            !model->inverse.HasDirection())
             return false;
         FormerSetupC former;
-        const double turn = MAT::GetFaceOne(MAT::ReduceToPoint(meas)).horizontal - model->m_dInverseAzimuth;
-        if (!MayUseStationId(*model) || !Orient(*model, turn, model->m_dInverseAzimuth,
+        const double turn = MAT::GetFaceOne(MAT::ReduceToPoint(meas)).horizontal - model->inverse.azimuth;
+        if (!MayUseStationId(*model) || !Orient(*model, turn, model->inverse.azimuth,
                                                 SDI::WMXSetupDataC::SM_KnownBacksight, ReadPointId(backsight)))
             return false;
         auto config = model->GetConfig();
@@ -196,7 +197,7 @@ struct SetupHelperC::DataT {
 
     bool Finish(const SetupModelC& model, FormerSetupC& former)
     {
-        newSetup = model.m_oDbInstrumentSetup;
+        newSetup = model.records.setup;
         former.Keep();
         return true;
     }

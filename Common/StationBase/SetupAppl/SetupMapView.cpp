@@ -98,8 +98,8 @@ void SetupMapViewControllerC::OnTabActivated()
 void SetupMapViewControllerC::Rebuild()
 {
     m_oLayer.RemoveAllElements();
-    if (m_oModel.m_lMethod == SetupModelC::ME_LocalResection) {
-        const double axis = 1.5 * m_oModel.m_dLocalBaseDistance;
+    if (m_oModel.menu.method == SetupModelC::ME_LocalResection) {
+        const double axis = 1.5 * m_oModel.result.localBase;
         m_oLayer.AddElement(new GMP::LineC({0, 0, 0}, {0, axis, 0}), MakeArrow(GREY));
         m_oLayer.AddElement(new GMP::LineC({0, 0, 0}, {axis, 0, 0}), MakeArrow(GREY));
     }
@@ -109,7 +109,7 @@ void SetupMapViewControllerC::Rebuild()
             AddTarget(target, rayLength);
     }
     const bool showsIds = ABL::MapConfigC::Instance()->GetSurveyPointConfig()->GetTextItemVisibility(0);
-    AddPoint(ToMap(m_oModel.m_oStationPosition), ICON_Station,
+    AddPoint(ToMap(m_oModel.result.position), ICON_Station,
              showsIds ? m_oModel.m_oInstrumentSetup.GetStationId() : StringC());
     if (std::exchange(m_bFitPending, false))
         GetMapDialog()->SetInitialRect();
@@ -124,8 +124,8 @@ double SetupMapViewControllerC::GetRayLength() const
     for (const auto& target : m_oModel.m_oTargets) {
         const auto& known = target.oTargetPosition;
         if (target.eUse != SetupTargetT::TU_None && known.GetNumOfDimensions() >= 2)
-            distances.push_back(std::hypot(known.GetEast() - m_oModel.m_oStationPosition.GetEast(),
-                                           known.GetNorth() - m_oModel.m_oStationPosition.GetNorth()));
+            distances.push_back(std::hypot(known.GetEast() - m_oModel.result.position.GetEast(),
+                                           known.GetNorth() - m_oModel.result.position.GetNorth()));
     }
     const double mean = distances.empty() ? 0 : (std::ranges::min(distances) + std::ranges::max(distances)) / 2;
     return mean > 0.01 ? mean : STANDARD;
@@ -136,7 +136,7 @@ void SetupMapViewControllerC::AddTarget(const SetupTargetT& target, double rayLe
     constexpr unsigned long DASHED = 0x0F0F0F0F;
     const auto meas = MAT::ReduceToPoint(target.oMeasData);
     const double azimuth = MAT::GetFaceOne(meas).horizontal + m_oModel.GetOrientationChange();
-    const auto station = ToMap(m_oModel.m_oStationPosition);
+    const auto station = ToMap(m_oModel.result.position);
     const auto at = [&](double distance) {
         return Point3DC(station.GetX() + distance * std::sin(azimuth), station.GetY() + distance * std::cos(azimuth),
                         0);

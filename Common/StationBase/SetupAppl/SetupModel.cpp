@@ -31,8 +31,8 @@ SetupModelC::SetupModelC() : SurveyModelC(nullptr)
     if (UTL_VERIFY(config.Get()))
         SetConfig(config, false, false);
     UTL_VERIFY(m_oInstrumentSetup.Get());
-    UTL_VERIFY(m_oInstrumentSetupBackup.Get());
-    UTL_VERIFY(m_oCorrectionsBackup.Get());
+    UTL_VERIFY(former.setup.Get());
+    UTL_VERIFY(former.corrections.Get());
 }
 
 SetupModelC::~SetupModelC() = default;
@@ -41,8 +41,8 @@ void SetupModelC::StoreToArchive()
 {
     constexpr long UNUSED = 1;
     CPI::SystemArchiveC archive(0, ARCHIVE_Setup, ARCHIVE_Version);
-    archive << m_lMethod << m_lStationCoordSource << m_oFixpointJobName << m_lStationHeightSource << UNUSED
-            << m_lFixpointsOption << m_lFixpointJobDevice;
+    archive << menu.method << menu.coordSource << menu.jobName << menu.heightSource << UNUSED << menu.fixpoints
+            << menu.jobDevice;
     UTL_VERIFY(archive.Store());
 }
 
@@ -52,42 +52,42 @@ void SetupModelC::LoadFromArchive()
     if (archive.Load()) {
         const auto version = archive.GetVersionNumber();
         if (version < 1 || version > ARCHIVE_Version) {
-            m_lMethod = ME_SetAzimuth;
-            m_lStationCoordSource = CS_FixpointJob;
-            m_oFixpointJobName.clear();
-            m_lStationHeightSource = HS_Entered;
+            menu.method = ME_SetAzimuth;
+            menu.coordSource = CS_FixpointJob;
+            menu.jobName.clear();
+            menu.heightSource = HS_Entered;
         } else {
             // Earlier versions end earlier, which leaves the rest as it is.
             long unused = 0;
-            m_lStationHeightSource = HS_Entered;
-            archive >> m_lMethod >> m_lStationCoordSource >> m_oFixpointJobName >> m_lStationHeightSource >> unused >>
-                m_lFixpointsOption >> m_lFixpointJobDevice;
+            menu.heightSource = HS_Entered;
+            archive >> menu.method >> menu.coordSource >> menu.jobName >> menu.heightSource >> unused >>
+                menu.fixpoints >> menu.jobDevice;
         }
         if (m_bForceMeasureAllNow)
-            m_lFixpointsOption = FP_AllNow;
-        if ((ABL::AppSystemInfoC::GetAvailableDevices() & static_cast<unsigned long>(m_lFixpointJobDevice)) == 0)
-            m_lFixpointJobDevice = ABL::AppSystemInfoC::GetDefaultDevice();
+            menu.fixpoints = FP_AllNow;
+        if ((ABL::AppSystemInfoC::GetAvailableDevices() & static_cast<unsigned long>(menu.jobDevice)) == 0)
+            menu.jobDevice = ABL::AppSystemInfoC::GetDefaultDevice();
     }
     if (CCF::HasProperty(CCF::PROP_FIXPOINT_JOB))
         return;
     ABL::JobHelperC job;
     if (job.Open(ABL::JobHelperC::JUT_MeasJob))
-        m_oFixpointJobName = job.GetDatabaseInfo()->GetJobName();
-    m_lStationCoordSource = CS_MeasJob;
+        menu.jobName = job.GetDatabaseInfo()->GetJobName();
+    menu.coordSource = CS_MeasJob;
 }
 
 void SetupModelC::SetForceMeasureAllNow(bool force)
 {
     m_bForceMeasureAllNow = force;
     if (force)
-        m_lFixpointsOption = FP_AllNow;
+        menu.fixpoints = FP_AllNow;
 }
 
 long SetupModelC::GetEffectiveCoordSource() const
 {
     const bool isComputed =
-        m_lMethod == ME_Resection || m_lMethod == ME_HelmertResection || m_lMethod == ME_LocalResection;
-    return isComputed ? long{CS_Computed} : m_lStationCoordSource;
+        menu.method == ME_Resection || menu.method == ME_HelmertResection || menu.method == ME_LocalResection;
+    return isComputed ? long{CS_Computed} : menu.coordSource;
 }
 
 std::optional<KnownPointT> SetupModelC::FindKnownPoint(const ODM::DbTechnicalPointRefC& point) const
@@ -112,14 +112,14 @@ bool SetupModelC::ApplyOrientation()
 {
     UTL_VERIFY(m_oInstrumentSetup.Get());
     // An azimuth that is typed in is that of the line of sight; a known point may lie beside its reflector.
-    const bool isTyped = m_lMethod == ME_SetAzimuth;
+    const bool isTyped = menu.method == ME_SetAzimuth;
     const double reading =
         isTyped ? GetMeas().GetHorizontalAngle() : MAT::ReduceToPoint(GetMeas()).GetHorizontalAngle();
-    const double azimuth = isTyped ? m_dKnownAzimuth : m_dInverseAzimuth;
+    const double azimuth = isTyped ? backsight.azimuth : inverse.azimuth;
     const double turn = reading - azimuth;
 
     auto setup = m_oInstrumentSetup;
-    setup.SetBacksightId(m_oBacksightId);
+    setup.SetBacksightId(backsight.id);
     setup.SetHorizOrientationStdDev(0);
     setup.ModifySetupStatus(0, SDI::WMXSetupDataC::SS_Dynamic | SDI::WMXSetupDataC::SS_Complete);
     setup.SetHorizOrientationCorrection(setup.GetHorizOrientationCorrection() - turn);
@@ -130,14 +130,13 @@ bool SetupModelC::ApplyOrientation()
     setup.SetCreationTime(GUI::EditTimeCtrlC::GetActualTime());
     setup.SetOrientationFace(GetMeas().GetFaceKind() == MeasT::FK_Face2 ? InstrumentSetupT::OF_Face2
                                                                         : InstrumentSetupT::OF_Face1);
-    if (const auto* const method = FindSetupMethod(m_lMethod))
+    if (const auto* const method = FindSetupMethod(menu.method))
         setup.SetSetupMethod(method->code);
     if (!UTL_VERIFY(ActivateRemoteWmxIntrumentSetup(&setup)))
         return false;
 
-    m_dOrientationHzReading = reading;
-    m_dOrientationReading = reading;
-    m_dOrientationCorrectionDelta = turn;
+    orientation.reading = reading;
+    orientation.turn = turn;
     UTL_VERIFY(m_oInstrumentSetup.Get());
     return true;
 }
@@ -152,19 +151,19 @@ bool SetupModelC::IsScaleComputed()
 bool SetupModelC::GetStationPosition(SDI::PositionC& position) const
 {
     if (GetEffectiveCoordSource() == CS_Computed) {
-        position = m_oStationPosition;
+        position = result.position;
         return true;
     }
-    if (m_lStationCoordSource == CS_Retain) {
+    if (menu.coordSource == CS_Retain) {
         position = m_oInstrumentSetup.GetStationPosition();
         return true;
     }
-    return !m_oStationPoint.IsNull() && ABL::TransactionManagerC::RunRead(
-                                            [&] {
-                                                position = m_oStationPoint->GetPosition();
-                                                return true;
-                                            },
-                                            true);
+    return !station.point.IsNull() && ABL::TransactionManagerC::RunRead(
+                                          [&] {
+                                              position = station.point->GetPosition();
+                                              return true;
+                                          },
+                                          true);
 }
 
 bool SetupModelC::GetScaleFactor(double& scale, double& ppm) const

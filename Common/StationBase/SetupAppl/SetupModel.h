@@ -7,12 +7,14 @@
 #include "Jobstore/Fwd.h"
 #include "NimboCore/Wpi/Config.h"
 #include "Numerix/FreeStation.h"
+#include "Numerix/Inverse.h"
 #include "Obsrecords/Position.h"
 #include "Obsrecords/WMXMeasData.h"
 #include "Obsrecords/WMXSetupData.h"
+#include "Toolbox/Observer.h"
 #include "Toolbox/Text.h"
 
-#include <array>
+#include <optional>
 #include <vector>
 
 namespace WBL {
@@ -29,7 +31,7 @@ struct SetupTargetT {
 
     StringC strPointId;
 
-    // Place in the arrays of the last calculation; -1: took no part
+    // Place among the targets of the last calculation; -1: took no part
     short nCalcIndex = 0;
 
     // As chosen, and as in the result that is shown
@@ -42,8 +44,7 @@ struct SetupTargetT {
     SDI::PositionC oTargetPosition;
     SDI::PositionC oMeasuredPosition;
 
-    MAT::ResidualT oResidualHz, oResidualDist, oResidualHeight;
-    double dDeltaEast = 0, dDeltaNorth = 0;
+    MAT::TargetResidualsT residuals;
 
     // As it was chosen
     KnownPointT oKnown;
@@ -130,7 +131,7 @@ public:
     // CS_Computed for the resections
     long GetEffectiveCoordSource() const;
 
-    // Calculations. From a station to a target, into the m_dInverse… values; false: nothing in common
+    // Calculations. From a station to a target, into `inverse`; false: nothing in common
     bool CalcInverse(const SDI::PositionC& station, const SDI::PositionC& target);
 
     // The entry of the method screens: computes station, orientation, scale and heights as the method asks, with the
@@ -164,131 +165,115 @@ public:
     bool HasStationHeight() const { return m_bStationHeightAvailable; }
     bool HasOrientation() const { return m_bOrientationAvailable; }
 
-    // How the setup was started
-    long m_lStartArgument = 0;
-    bool m_bStartedWithArgument = true;
-
-    // The chosen station has no usable height
-    bool m_bStationHeightMissing = false;
-
     // The user gives the setup up: the former one comes back when the application closes
     bool m_bQuitRequested = false;
 
-    // What the main menu asks: MethodT, HeightSourceT, CoordSourceT, FixpointsT
-    long m_lMethod = ME_SetAzimuth;
-    long m_lStationHeightSource = HS_Entered;
-    long m_lStationCoordSource = CS_Retain;
-    long m_lFixpointsOption = FP_AllNow;
+    // What the main menu asks: MethodT, HeightSourceT, CoordSourceT, FixpointsT; the job with the known points
+    struct {
+        long method = ME_SetAzimuth;
+        long heightSource = HS_Entered;
+        long coordSource = CS_Retain;
+        long fixpoints = FP_AllNow;
+        StringC jobName;
+        long jobDevice = ABL::AppSystemInfoC::DEV_Card;
+    } menu;
 
-    // The jobs: known points are looked up in the first, everything is stored in the second
-    StringC m_oFixpointJobName;
-    long m_lFixpointJobDevice = ABL::AppSystemInfoC::DEV_Card;
+    // Known points are looked up in the first, everything is stored in the second
     ABL::JobHelperC m_oFixpointJobHelper;
     ABL::JobHelperC m_oMeasJobHelper;
-    bool m_bFixpointJobChanged = true;
 
-    // The setup being built, a copy for the target screens, and what was in force before
+    // The setup being built
     WPI::InstrumentSetupC m_oInstrumentSetup;
-    WPI::InstrumentSetupC m_oInstrumentSetupWork;
-    WPI::InstrumentSetupC m_oInstrumentSetupBackup;
-    WPI::CorrectionC m_oCorrectionsBackup;
 
-    // Station
-    StringC m_oStationId;
-    ODM::DbTechnicalPointRefC m_oStationPoint;
+    // What was in force before
+    struct {
+        WPI::InstrumentSetupC setup;
+        WPI::CorrectionC corrections;
+    } former;
 
-    // No other point is proposed than the backsight in the setup
-    bool m_bBacksightGiven = false;
+    struct {
+        StringC id;
+        ODM::DbTechnicalPointRefC point;
 
-    // Backsight; its subject tells (0, 0) when it or the target has changed. Checked: it has coordinates
-    StringC m_oBacksightId;
-    ODM::DbTechnicalPointRefC m_oBacksightPoint;
-    SDI::PositionC m_oBacksightPosition;
-    bool m_bBacksightChecked = false;
-    OBS::SubjectC m_oBacksightSubject;
-    double m_dKnownAzimuth = 0;
+        // The known point has no usable height
+        bool isHeightMissing = false;
 
-    // From the station to the backsight or target, as computed. The second result is the zenith angle
-    double m_dInverseAzimuth = 0;
-    double m_dInverseResult2 = 0;
-    double m_dInverseHzDistance = 0;
-    double m_dInverseSlopeDistance = 0;
-    double m_dInverseHeightDifference = 0;
-    bool m_bHzAvailable = false;
-    bool m_bDistanceAvailable = false;
-    bool m_bHeightAvailable = false;
+        // Of a local system
+        std::optional<double> enteredHeight;
+    } station;
 
-    // Computed minus measured
-    double m_dTargetHzDifference = 0;
-    double m_dTargetHzDistDifference = 0;
-    double m_dTargetSlopeDistDifference = 0;
-    double m_dTargetHeightDifference = 0;
-    double m_dDeltaEast = 0;
-    double m_dDeltaNorth = 0;
+    // Its subject tells (0, 0) when it or the target has changed. Usable: it has coordinates, and a direction. Given:
+    // no other point is proposed than the one in the setup. Azimuth: as typed
+    struct {
+        StringC id;
+        ODM::DbTechnicalPointRefC point;
+        SDI::PositionC position;
+        bool isUsable = false;
+        bool isGiven = false;
+        double azimuth = 0;
+        OBS::SubjectC subject;
+    } backsight;
+
+    // From the station to the backsight or target, as computed
+    MAT::InverseT inverse;
 
     // The last orientation: the reading before it, and how far the circle was turned (reading minus azimuth)
-    double m_dOrientationHzReading = 0;
-    double m_dOrientationReading = 0;
-    double m_dOrientationCorrectionDelta = 0;
+    struct {
+        double reading = 0;
+        double turn = 0;
+    } orientation;
 
-    // The setup's records in the measurement job
-    ODM::DbApplicationRefC m_oSetupApplication;
-    ODM::DbTechnicalPointRefC m_oNewSetupTechPointRef;
-    ODM::DbWMXInstrumentSetupRefC m_oDbInstrumentSetup;
+    // In the measurement job; the station was there before
+    struct {
+        ODM::DbApplicationRefC application;
+        ODM::DbTechnicalPointRefC station;
+        ODM::DbWMXInstrumentSetupRefC setup;
+        bool wasStationThere = false;
+    } records;
 
     // The target being measured
-    StringC m_oTargetId;
-    ODM::DbTechnicalPointRefC m_oTargetPoint;
-    SDI::PositionC m_oTargetPosition;
-    bool m_bNextTargetSelected = false;
-    bool m_bMeasureKeysEnabled = false;
+    struct {
+        StringC id;
+        ODM::DbTechnicalPointRefC point;
+        SDI::PositionC position;
+        bool isNextChosen = false;
+        bool canMeasure = false;
+    } target;
 
     // The measured ones, in that order; at most MAX_TARGETS
     std::vector<SetupTargetT> m_oTargets;
 
-    // Resections. Weighting: 0 least squares, 1 robust
-    long m_lWeighting = 0;
-    bool m_bPreferFirstSolution = true;
-    bool m_bStationStored = false;
-    double m_dDeltaOrientationCorrection = 0;
+    // Of the targets. State: 0 none, 1 a result, 2 one of two
+    struct ResultT : MAT::FreeStationT {
+        short state = 0;
+        bool hasHeight = false;
+        double turn = 0;
+        unsigned short pointCount = 0;
 
-    // Local resection
-    double m_dEnteredStationHeight = 0;
-    bool m_bStationHeightEntered = false;
-    double m_dLocalBaseDistance = 0;
+        // How it is computed: WeightingMethodT, and which of two solutions
+        long weighting = MAT::WM_LEAST_SQUARES;
+        bool prefersFirst = true;
 
-    // The result; its subject tells (0, 0). State: 0 none, 1 a result, 2 one of two
-    OBS::SubjectC m_oResultSubject;
-    short m_nResultState = 0;
-    SDI::PositionC m_oStationPosition;
-    SDI::WMXSetupDataC m_oSetupData;
-    double m_dScale = 1;
-    bool m_bHeightsComputed = false;
-    short m_nTargetsUsed = 0;
-    unsigned short m_nPointCount = 0;
+        // What the result screen sets, and what becomes of the scale
+        long kind = RK_NULL;
+        long scaleSetAs = PK_None;
 
-    // What the result screen sets, and what becomes of the scale
-    long m_lResultKind = RK_NULL;
-    long m_lScaleSetAs = PK_None;
+        // Of a local resection, between its targets
+        double localBase = 0;
+    } result;
 
     // The target chosen in the additional information
     unsigned long m_oInfoCursor = 0;
 
 private:
-    void PrepareTargets(bool position);
+    std::vector<MAT::MeasuredTargetT> PrepareTargets(bool position);
     void StoreResiduals(bool position);
     void CalcResection(bool show);
-    void CalcHelmert(bool show, bool heightPass, const SDI::WMXSetupDataC& start);
-    void CalcHeightTransfer();
+    void CalcHelmert(bool show);
+    void CalcHeight(const MAT::HeightOptionsT&);
     void RestoreStationHeight();
     void FlagResiduals();
     bool GetStationPosition(SDI::PositionC&) const;
-
-    // What the calculations take and give, by nCalcIndex
-    std::array<SDI::WMXMeasDataC, MAX_TARGETS> m_aoTargetMeas;
-    std::array<SDI::PositionC, MAX_TARGETS> m_aoTargetPos;
-    std::array<MAT::ResidualT, MAX_TARGETS> m_aoResidualHz{}, m_aoResidualDist{}, m_aoResidualHeight{};
-    std::array<double, MAX_TARGETS> m_adDeltaEast{}, m_adDeltaNorth{};
 
     bool m_bHzResidualsAvailable = false;
     bool m_bPosResidualsAvailable = false;

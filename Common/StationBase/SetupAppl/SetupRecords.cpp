@@ -50,7 +50,7 @@ void WriteResults(const SetupRecordsT& records, const SetupModelC& model, std::o
         results.SetEnteredAzimuth(*enteredAzimuth);
     results.SetJobName(job->GetName());
     results.SetOperator(job->GetCreator());
-    results.SetDeltaOrientationCorrection(-model.m_dOrientationCorrectionDelta);
+    results.SetDeltaOrientationCorrection(-model.orientation.turn);
     results.SetLogFileName(logFile);
 }
 
@@ -58,13 +58,13 @@ void WriteResults(const SetupRecordsT& records, const SetupModelC& model, std::o
 bool IsStationForeign(const SetupRecordsT& records, const SetupModelC& model)
 {
     const auto* const fixpoints = model.m_oFixpointJobHelper.GetDatabase();
-    return model.m_lStationCoordSource == SetupModelC::CS_FixpointJob && fixpoints && fixpoints != records.job;
+    return model.menu.coordSource == SetupModelC::CS_FixpointJob && fixpoints && fixpoints != records.job;
 }
 
 void CreateStation(SetupRecordsT& records, const SetupModelC& model)
 {
-    if (model.m_lStationCoordSource == SetupModelC::CS_Gnss && !model.m_oStationPoint.IsNull())
-        model.m_oStationPoint->SetCreatorApplication(records.application);
+    if (model.menu.coordSource == SetupModelC::CS_Gnss && !model.station.point.IsNull())
+        model.station.point->SetCreatorApplication(records.application);
     records.station = FindStationPoint(records.job, model.m_oInstrumentSetup.GetStationId());
     if (records.station.IsNull() || !SameStationCoordinates(model.m_oInstrumentSetup, records.station))
         records.station = CreateStationPoint(records.job, model.m_oInstrumentSetup);
@@ -151,7 +151,7 @@ bool CreateSetupRecords(SetupModelC& model, unsigned long applicationType, std::
         if (records.setup.IsNull())
             return false;
         if (!IsStationForeign(records, model))
-            records.setup->SetSourceStationTechPoint(model.m_oStationPoint);
+            records.setup->SetSourceStationTechPoint(model.station.point);
         records.application->SetInstrumentSetup(records.setup);
         if (!addBacksight(records))
             return false;
@@ -160,8 +160,8 @@ bool CreateSetupRecords(SetupModelC& model, unsigned long applicationType, std::
     });
     if (!isStored)
         return false;
-    model.m_oSetupApplication = records.application;
-    model.m_oDbInstrumentSetup = records.setup;
+    model.records.application = records.application;
+    model.records.setup = records.setup;
     info->SetInstrumentSetup(records.setup);
     return true;
 }
@@ -174,7 +174,7 @@ bool StoreSetup(SetupModelC& model, unsigned long applicationType, std::optional
     };
     if (!CreateSetupRecords(model, applicationType, enteredAzimuth, addAll))
         return false;
-    WriteSetupLogFile(model.m_oMeasJobHelper.GetDatabase(), model.m_oSetupApplication);
+    WriteSetupLogFile(model.m_oMeasJobHelper.GetDatabase(), model.records.application);
     return true;
 }
 
@@ -242,22 +242,22 @@ void UpdateInstrumentInfo(const ODM::DbWMXInstrumentSetupRefC& setup)
 
 void StoreDynamicTargets(SetupModelC& model)
 {
-    const auto* const method = FindSetupMethod(model.m_lMethod);
-    if (!method || !method->hasTargets || model.m_lMethod == SetupModelC::ME_LocalResection ||
-        model.m_lFixpointsOption == SetupModelC::FP_AllNow || model.m_oSetupApplication.IsNull())
+    const auto* const method = FindSetupMethod(model.menu.method);
+    if (!method || !method->hasTargets || model.menu.method == SetupModelC::ME_LocalResection ||
+        model.menu.fixpoints == SetupModelC::FP_AllNow || model.records.application.IsNull())
         return;
     const SetupRecordsT records{.job = model.m_oMeasJobHelper.GetDatabase(),
                                 .time = GUI::EditTimeCtrlC::GetActualTime(),
-                                .application = model.m_oSetupApplication};
+                                .application = model.records.application};
     std::optional<std::vector<SetupTargetT>> targets;
     const bool isStored = TransactionManagerC::RunWrite([&] {
         targets = StoreTargetPoints(records, model);
         if (!targets)
             return false;
         ODM::DbSetupApplResultsAccessorC results;
-        results.AttachApplResult(model.m_oSetupApplication.Ptr());
+        results.AttachApplResult(model.records.application.Ptr());
         if (CCF::HasProperty(CCF::PROP_REMOTE))
-            UpdateInstrumentInfo(model.m_oDbInstrumentSetup);
+            UpdateInstrumentInfo(model.records.setup);
         for (std::size_t i = 0; i < SetupModelC::MAX_TARGETS; ++i) {
             const int number = static_cast<int>(i) + 1;
             const SetupTargetT target = i < targets->size() ? (*targets)[i] : SetupTargetT();
@@ -291,7 +291,7 @@ ODM::DbTechnicalPointRefC StoreKnownPoint(const SetupRecordsT& records, const Se
 
 bool StoreSourceStation(const SetupRecordsT& records, const SetupModelC& model)
 {
-    const auto& chosen = model.m_oStationPoint;
+    const auto& chosen = model.station.point;
     if (chosen.IsNull() || !IsStationForeign(records, model))
         return true;
     const auto known = model.FindKnownPoint(chosen);

@@ -26,10 +26,10 @@ ResultsTabbedControllerC::ResultsTabbedControllerC(SetupModelC* model) : m_oMode
     SetModel(model);
     SetSurveyModel(model);
     m_poCoords = AddPage(std::make_unique<ResultsStationCoordsDialogC>(*model), 0, TXT::StnCoords);
-    if (model->m_lMethod != SetupModelC::ME_LocalResection)
+    if (model->menu.method != SetupModelC::ME_LocalResection)
         m_poSigma = AddPage(std::make_unique<ResultsSigmaDialogC>(*model), 0, TXT::Sigma);
     m_nCodePage = GetTabbedDialog()->GetPageCount();
-    AddPage(m_oCodes.CreateCodesController(model->m_oNewSetupTechPointRef), 0, TXT::StnCode);
+    AddPage(m_oCodes.CreateCodesController(model->records.station), 0, TXT::StnCode);
     m_poMap = AddPage(std::make_unique<SetupMapViewControllerC>(model), 0, TXT::Plot);
 }
 
@@ -64,28 +64,28 @@ void ResultsTabbedControllerC::Refresh()
 
 void ResultsTabbedControllerC::UpdateTitle()
 {
-    if (m_oModel.m_lMethod == SetupModelC::ME_LocalResection)
+    if (m_oModel.menu.method == SetupModelC::ME_LocalResection)
         SetTitleTok(TXT::Results);
-    else if (m_oModel.m_lMethod == SetupModelC::ME_HelmertResection)
+    else if (m_oModel.menu.method == SetupModelC::ME_HelmertResection)
         SetTitleTok(TXT::ResultsHelmert);
     else
-        SetTitleTok(m_oModel.m_lWeighting == MAT::WM_ROBUST ? TXT::ResultsRobust : TXT::ResultsLeastSquares);
+        SetTitleTok(m_oModel.result.weighting == MAT::WM_ROBUST ? TXT::ResultsRobust : TXT::ResultsLeastSquares);
 }
 
 void ResultsTabbedControllerC::UpdateKeys()
 {
     ResetFunctionKeys();
     SetFunctionKey(F1, TXT::SET, [this] { Set(); });
-    EnableFunctionKey(F1, m_oModel.m_lResultKind != SetupModelC::RK_NULL);
-    if (m_oModel.m_lMethod == SetupModelC::ME_LocalResection)
+    EnableFunctionKey(F1, m_oModel.result.kind != SetupModelC::RK_NULL);
+    if (m_oModel.menu.method == SetupModelC::ME_LocalResection)
         return;
-    if (m_oModel.m_lMethod != SetupModelC::ME_HelmertResection) {
-        SetFunctionKey(F3, m_oModel.m_lWeighting == MAT::WM_ROBUST ? TXT::LSQRS : TXT::ROBST,
+    if (m_oModel.menu.method != SetupModelC::ME_HelmertResection) {
+        SetFunctionKey(F3, m_oModel.result.weighting == MAT::WM_ROBUST ? TXT::LSQRS : TXT::ROBST,
                        [this] { ToggleWeighting(); });
         EnableFunctionKey(F3, m_oModel.CountTargets(true, false) > 2);
     }
     SetFunctionKey(F4, TXT::INFO, [this] { Close(SetupModelC::EC_KEY_INFO); });
-    if (m_oModel.m_lFixpointsOption == SetupModelC::FP_AllNow)
+    if (m_oModel.menu.fixpoints == SetupModelC::FP_AllNow)
         SetFunctionKey(F5, TXT::SURVY, [this] {
             if (CheckRoomForTarget(m_oModel))
                 Close(SetupModelC::EC_KEY_SURV);
@@ -94,7 +94,7 @@ void ResultsTabbedControllerC::UpdateKeys()
         SetFunctionKey(F5, TXT::DONE, [this] { LeaveOpen(); });
     SetFunctionKey(SHF2, ReadSetupSettings().bUseScale ? TXT::T3PAR : TXT::T4PAR, [this] { ToggleScale(); });
     EnableFunctionKey(SHF2, !SetupModelC::IsScaleComputed());
-    if (m_oModel.m_nResultState == 2)
+    if (m_oModel.result.state == 2)
         SetFunctionKey(SHF5, TXT::OTHER, [this] { ToggleSolution(); });
 }
 
@@ -103,10 +103,10 @@ void ResultsTabbedControllerC::Set()
 {
     if (!CheckStationCode())
         return;
-    m_oModel.m_lScaleSetAs = m_poSigma ? m_poSigma->GetScaleSetAs() : long{SetupModelC::PK_None};
+    m_oModel.result.scaleSetAs = m_poSigma ? m_poSigma->GetScaleSetAs() : long{SetupModelC::PK_None};
     const bool isResection =
-        m_oModel.m_lMethod == SetupModelC::ME_Resection || m_oModel.m_lMethod == SetupModelC::ME_HelmertResection;
-    if (!isResection || ComputeGeometricPpm(m_oModel.m_oStationPosition)) {
+        m_oModel.menu.method == SetupModelC::ME_Resection || m_oModel.menu.method == SetupModelC::ME_HelmertResection;
+    if (!isResection || ComputeGeometricPpm(m_oModel.result.position)) {
         Close(SetupModelC::EC_KEY_SET);
         return;
     }
@@ -138,12 +138,12 @@ bool ResultsTabbedControllerC::CheckStationCode()
 
 bool ResultsTabbedControllerC::StoreStationCode()
 {
-    return !m_bStoresCode || m_oCodes.Store(m_oModel.m_oNewSetupTechPointRef);
+    return !m_bStoresCode || m_oCodes.Store(m_oModel.records.station);
 }
 
 void ResultsTabbedControllerC::ToggleWeighting()
 {
-    m_oModel.m_lWeighting = m_oModel.m_lWeighting == MAT::WM_ROBUST ? MAT::WM_LEAST_SQUARES : MAT::WM_ROBUST;
+    m_oModel.result.weighting = m_oModel.result.weighting == MAT::WM_ROBUST ? MAT::WM_LEAST_SQUARES : MAT::WM_ROBUST;
     m_oModel.Calculate(true);
     Refresh();
 }
@@ -163,7 +163,7 @@ void ResultsTabbedControllerC::ToggleScale()
 
 void ResultsTabbedControllerC::ToggleSolution()
 {
-    m_oModel.m_bPreferFirstSolution = !m_oModel.m_bPreferFirstSolution;
+    m_oModel.result.prefersFirst = !m_oModel.result.prefersFirst;
     m_oModel.Calculate(false);
     Refresh();
 }

@@ -81,16 +81,16 @@ bool WriteStation(M& model, ODM::DbTechnicalPointRefC& station)
     if (station.IsNull())
         return false;
     if (isNew)
-        station->SetCreatorApplication(model.m_oSetupApplication);
-    if (!(station == model.m_oNewSetupTechPointRef) && !model.m_bStationStored)
-        Delete(model.m_oNewSetupTechPointRef);
-    model.m_oDbInstrumentSetup->SetStationTechPoint(station);
+        station->SetCreatorApplication(model.records.application);
+    if (!(station == model.records.station) && !model.records.wasStationThere)
+        Delete(model.records.station);
+    model.records.setup->SetStationTechPoint(station);
     return true;
 }
 
 void WriteInstrumentSetup(const M& model, const ODM::DbInstrumentInfoRefC& instrument, double now)
 {
-    const auto& record = model.m_oDbInstrumentSetup;
+    const auto& record = model.records.setup;
     SDI::WMXSetupDataC data = model.m_oInstrumentSetup;
     data.SetCreationTime(record->GetWMXSetupData().GetCreationTime());
     record->SetWMXSetupData(data);
@@ -118,30 +118,30 @@ StringC GetErrorFlags(const SetupTargetT& target)
         if (residual.overLimit)
             text += (text.empty() ? L"" : L" + ") + RSC::LoadTxt(0, tok);
     };
-    add(target.oResidualHz, TXT::Hz);
-    add(target.oResidualDist, TXT::Dist);
-    add(target.oResidualHeight, TXT::Ht);
+    add(target.residuals.direction, TXT::Hz);
+    add(target.residuals.distance, TXT::Dist);
+    add(target.residuals.height, TXT::Ht);
     return text;
 }
 
 void WriteResiduals(ODM::DbSetupPointResultAccessorC& record, const M& model, const SetupTargetT& target)
 {
-    const double distance = target.oResidualDist.value;
-    const double height = target.oResidualHeight.value;
+    const double distance = target.residuals.distance.value;
+    const double height = target.residuals.height.value;
     if (target.HasPosition() && model.HasHzResiduals())
-        record.SetDeltaAzimuth(target.oResidualHz.value);
+        record.SetDeltaAzimuth(target.residuals.direction.value);
     if (!target.oMeasData.IsHorizontalDistValid())
         return;
     if (target.HasPosition() && model.HasPositionResiduals()) {
-        record.SetDeltaEast(target.dDeltaEast);
-        record.SetDeltaNorth(target.dDeltaNorth);
+        record.SetDeltaEast(target.residuals.east);
+        record.SetDeltaNorth(target.residuals.north);
     }
-    if (model.m_lMethod == M::ME_LocalResection) {
+    if (model.menu.method == M::ME_LocalResection) {
         if (model.HasPositionResiduals())
             record.SetDeltaSlopeDist(distance);
         return;
     }
-    if (target.HasPosition() && (model.HasPositionResiduals() || model.m_lMethod == M::ME_OriHeightTransfer))
+    if (target.HasPosition() && (model.HasPositionResiduals() || model.menu.method == M::ME_OriHeightTransfer))
         record.SetDeltaHorizDist(distance);
     if (target.HasHeight() && model.HasHeightResiduals())
         record.SetDeltaHeight(height);
@@ -154,17 +154,17 @@ void WriteTarget(const M& model, SetupTargetT target, std::size_t number, double
 {
     const auto& measurement = target.oMeasurement;
     auto data = measurement->GetWMXMeasData();
-    data.SetHorizontalAngle(MAT::AdjustAngle(data.GetHorizontalAngle() + model.m_dDeltaOrientationCorrection));
+    data.SetHorizontalAngle(MAT::AdjustAngle(data.GetHorizontalAngle() + model.result.turn));
     measurement->SetWMXMeasData(data);
-    measurement->SetWMXInstrumentSetup(model.m_oDbInstrumentSetup);
+    measurement->SetWMXInstrumentSetup(model.records.setup);
     const auto point = measurement->GetResultTechPoint();
-    if (model.m_lMethod == M::ME_LocalResection) {
+    if (model.menu.method == M::ME_LocalResection) {
         point->SetPosition(target.oTargetPosition);
         target.eUse = SetupTargetT::TU_3D;
     }
 
     const ODM::DbPointResultRefC result(ODM::DbPointResultC::CreatePointResult(model.m_oMeasJobHelper.GetDatabase()));
-    result->SetApplication(model.m_oSetupApplication);
+    result->SetApplication(model.records.application);
     result->SetTechnicalPoint(point);
     result->SetRoleName(std::string(ROLE_Target) + std::to_string(number));
     result->SetTimeStamp(now);
@@ -182,9 +182,9 @@ void WriteTarget(const M& model, SetupTargetT target, std::size_t number, double
 
 void WriteDeviations(ODM::DbSetupApplResultsAccessorC& results, const M& model)
 {
-    const auto& variances = model.m_oStationPosition.GetQuality().GetQMatrix();
+    const auto& variances = model.result.position.GetQuality().GetQMatrix();
     if (model.HasHzResiduals())
-        results.SetSigmaHzOrientation(model.m_oSetupData.GetHorizOrientationStdDev());
+        results.SetSigmaHzOrientation(model.result.setup.GetHorizOrientationStdDev());
     if (model.HasPositionResiduals()) {
         results.SetSigmaEast(std::sqrt(variances.GetQ22()));
         results.SetSigmaNorth(std::sqrt(variances.GetQ11()));
@@ -195,23 +195,23 @@ void WriteDeviations(ODM::DbSetupApplResultsAccessorC& results, const M& model)
 
 void WriteResults(const M& model, const StringC& logFile)
 {
-    const auto& parts = ResultPartsT::Of(model.m_lResultKind);
+    const auto& parts = ResultPartsT::Of(model.result.kind);
     ODM::DbSetupApplResultsAccessorC results;
-    results.AttachApplResult(model.m_oSetupApplication.Ptr());
-    results.SetDeltaOrientationCorrection(model.m_dDeltaOrientationCorrection);
+    results.AttachApplResult(model.records.application.Ptr());
+    results.SetDeltaOrientationCorrection(model.result.turn);
     results.SetResultInfo((parts.position ? 1 : 0) | (parts.height ? 2 : 0) | (parts.orientation ? 4 : 0));
     results.SetLogFileName(logFile);
-    if (model.m_lMethod == M::ME_HelmertResection) {
+    if (model.menu.method == M::ME_HelmertResection) {
         results.SetHeightWeightingKind(static_cast<long>(ReadSetupSettings().nHelmertHtWeighting));
-    } else if (model.m_lMethod != M::ME_LocalResection) {
-        const bool isRobust = model.m_lWeighting == MAT::WM_ROBUST;
+    } else if (model.menu.method != M::ME_LocalResection) {
+        const bool isRobust = model.result.weighting == MAT::WM_ROBUST;
         results.SetSolutionType(RSC::LoadTxt(0, isRobust ? TXT::Robust : TXT::LeastSquares));
         results.SetSolutionTypeFlag(isRobust);
     }
     WriteDeviations(results, model);
     if (model.HasScale())
-        results.SetCalculatedScale(model.m_dScale);
-    results.SetPointCount(model.m_nPointCount);
+        results.SetCalculatedScale(model.result.scale);
+    results.SetPointCount(model.result.pointCount);
 }
 } // namespace
 
@@ -223,9 +223,9 @@ const ResultPartsT& ResultPartsT::Of(long kind)
 
 PositionC::CoordinateSourceEnumT GetTargetSetupSource(const SetupModelC& model)
 {
-    if (model.m_lMethod == M::ME_LocalResection)
+    if (model.menu.method == M::ME_LocalResection)
         return PositionC::CS_SetupLocal;
-    return model.m_lMethod == M::ME_OriHeightTransfer ? PositionC::CS_SetupOriHeight : PositionC::CS_SetupResection;
+    return model.menu.method == M::ME_OriHeightTransfer ? PositionC::CS_SetupOriHeight : PositionC::CS_SetupResection;
 }
 
 bool BeginTargetSetup(SetupModelC& model)
@@ -233,15 +233,16 @@ bool BeginTargetSetup(SetupModelC& model)
     if (!EnsureStationId(model, true))
         return false;
     auto& setup = model.m_oInstrumentSetup;
-    setup.SetSetupMethod(FindSetupMethod(model.m_lMethod)->code);
-    model.m_bStationStored = !FindStationPoint(model.m_oMeasJobHelper.GetDatabase(), setup.GetStationId()).IsNull();
-    return CreateSetupRecords(model, GetApplicationType(model.m_lMethod), {}, [&](SetupRecordsT& records) {
-        model.m_oNewSetupTechPointRef = records.station;
-        if (model.m_lMethod == M::ME_LocalResection)
+    setup.SetSetupMethod(FindSetupMethod(model.menu.method)->code);
+    model.records.wasStationThere =
+        !FindStationPoint(model.m_oMeasJobHelper.GetDatabase(), setup.GetStationId()).IsNull();
+    return CreateSetupRecords(model, GetApplicationType(model.menu.method), {}, [&](SetupRecordsT& records) {
+        model.records.station = records.station;
+        if (model.menu.method == M::ME_LocalResection)
             return true;
         ODM::DbSetupApplResultsAccessorC results;
         results.AttachApplResult(records.application.Ptr());
-        results.SetTargetMeasMode(model.m_lFixpointsOption);
+        results.SetTargetMeasMode(model.menu.fixpoints);
         return true;
     });
 }
@@ -249,7 +250,7 @@ bool BeginTargetSetup(SetupModelC& model)
 bool RenameTargetSetup(SetupModelC& model, const StringC& stationId)
 {
     auto result = model.m_oInstrumentSetup;
-    result.SetStationPosition(model.m_oStationPosition);
+    result.SetStationPosition(model.result.position);
     const auto existing = FindStationPoint(model.m_oMeasJobHelper.GetDatabase(), stationId);
     if (!existing.IsNull() && !SameStationCoordinates(result, existing)) {
         ABL::ShowMessage(MSG::NewStationIdInUse);
@@ -262,17 +263,17 @@ bool RenameTargetSetup(SetupModelC& model, const StringC& stationId)
     const bool isStored = TransactionManagerC::RunWrite([&] {
         if (existing.IsNull())
             return WriteStation(model, station);
-        if (!model.m_bStationStored)
-            Delete(model.m_oNewSetupTechPointRef);
-        model.m_oDbInstrumentSetup->SetStationTechPoint(existing);
+        if (!model.records.wasStationThere)
+            Delete(model.records.station);
+        model.records.setup->SetStationTechPoint(existing);
         return true;
     });
     if (!isStored) {
         model.m_oInstrumentSetup.SetStationId(former);
         return false;
     }
-    model.m_oNewSetupTechPointRef = station;
-    model.m_bStationStored = !existing.IsNull();
+    model.records.station = station;
+    model.records.wasStationThere = !existing.IsNull();
     return UTL_VERIFY(ActivateRemoteWmxIntrumentSetup(&model.m_oInstrumentSetup));
 }
 
@@ -299,20 +300,20 @@ bool StoreSetupResults(SetupModelC& model, const std::function<bool()>& more)
     const auto instrument = MeasJobInfoC::Instance()->GetInstrumentInfo();
     const auto logFile = GetSetupLogFileName();
     const double now = GUI::EditTimeCtrlC::GetActualTime();
-    const auto former = model.m_oNewSetupTechPointRef;
+    const auto former = model.records.station;
     std::optional<std::vector<SetupTargetT>> targets;
     const bool isStored = TransactionManagerC::RunWrite([&] {
         ODM::DbTechnicalPointRefC station;
         if (!WriteStation(model, station))
             return false;
         station->SetPosition(model.m_oInstrumentSetup.GetStationPosition());
-        model.m_oNewSetupTechPointRef = station;
+        model.records.station = station;
         WriteInstrumentSetup(model, instrument, now);
-        DeleteTargetResults(model.m_oSetupApplication);
+        DeleteTargetResults(model.records.application);
         const SetupRecordsT records{.job = model.m_oMeasJobHelper.GetDatabase(),
                                     .time = now,
-                                    .application = model.m_oSetupApplication,
-                                    .setup = model.m_oDbInstrumentSetup};
+                                    .application = model.records.application,
+                                    .setup = model.records.setup};
         targets = StoreTargetPoints(records, model);
         if (!targets || !StoreSourceStation(records, model))
             return false;
@@ -322,13 +323,13 @@ bool StoreSetupResults(SetupModelC& model, const std::function<bool()>& more)
         return more();
     });
     if (!isStored) {
-        model.m_oNewSetupTechPointRef = former;
+        model.records.station = former;
         return false;
     }
     model.m_oTargets = std::move(*targets);
     UpdateMeasJobInfo();
-    MeasJobInfoC::Instance()->SetInstrumentSetup(model.m_oDbInstrumentSetup);
-    WriteSetupLogFile(model.m_oMeasJobHelper.GetDatabase(), model.m_oSetupApplication);
+    MeasJobInfoC::Instance()->SetInstrumentSetup(model.records.setup);
+    WriteSetupLogFile(model.m_oMeasJobHelper.GetDatabase(), model.records.application);
     return true;
 }
 
@@ -338,17 +339,17 @@ void DiscardTargetSetup(SetupModelC& model)
 {
     TransactionManagerC::RunWrite([&] {
         std::ranges::for_each(model.m_oTargets, DeleteTarget);
-        auto station = model.m_oNewSetupTechPointRef;
-        if (model.m_bStationStored) {
+        auto station = model.records.station;
+        if (model.records.wasStationThere) {
             station = ODM::DbTechnicalPointC::CreateTechnicalPoint(model.m_oMeasJobHelper.GetDatabase(), station.Ptr());
-            model.m_oDbInstrumentSetup->SetStationTechPoint(station);
+            model.records.setup->SetStationTechPoint(station);
         }
         Delete(station);
         return true;
     });
     model.m_oTargets.clear();
-    model.m_oSetupApplication.Clear();
-    model.m_oDbInstrumentSetup.Clear();
-    model.m_oNewSetupTechPointRef.Clear();
+    model.records.application.Clear();
+    model.records.setup.Clear();
+    model.records.station.Clear();
 }
 } // namespace WBL

@@ -170,7 +170,7 @@ ZephStationNewPntControllerC::ZephStationNewPntControllerC(SetupModelC* model,
     m_poMeasurement->GetConnectGsm()->SetControledFk(this, SHF3);
     m_poMeasurement->GetConnectGsm()->UseRealTimeConfigForPort();
     m_poMeasurement->GetMeasResults()->SetPointAveragingAllowed(true);
-    if (const auto* const method = FindSetupMethod(model->m_lMethod))
+    if (const auto* const method = FindSetupMethod(model->menu.method))
         m_poMeasurement->GetMeasResults()->SetApplicationSource(GetCoordinateSource(method->code));
     m_oUpdateObserver.Attach(&m_oUpdateSubject);
     m_oStoreObserver.Attach(&m_oStoreSubject);
@@ -379,8 +379,8 @@ bool ZephStationNewPntControllerC::SetStation(SDI::PositionC position, const ODM
     auto& setup = m_oModel.m_oInstrumentSetup;
     if (!ConvertToLocalGrid(position) || position.GetNumOfDimensions() < 3 || !UTL_VERIFY(setup.Get()))
         return false;
-    m_oModel.m_oStationPoint = point;
-    m_oModel.m_bStationHeightMissing = false;
+    m_oModel.station.point = point;
+    m_oModel.station.isHeightMissing = false;
     setup.SetStationPosition(position);
     return UTL_VERIFY(ActivateRemoteWmxIntrumentSetup(&setup));
 }

@@ -220,10 +220,10 @@ protected:
     {
         On([&] {
             const UTL::RefPtrC<M> last(new M);
-            last->m_lMethod = method;
-            last->m_lStationCoordSource = source;
-            last->m_oFixpointJobName = fixpoints;
-            last->m_lFixpointJobDevice = ABL::AppSystemInfoC::DEV_Internal;
+            last->menu.method = method;
+            last->menu.coordSource = source;
+            last->menu.jobName = fixpoints;
+            last->menu.jobDevice = ABL::AppSystemInfoC::DEV_Internal;
             last->StoreToArchive();
             ABL::CommandFactoryContainerC::ExecuteCommand(WBL::APPL_Setup);
             Watch();
@@ -817,10 +817,10 @@ TEST_F(StationSetup, OlderAndUnknownRecordsOfTheMenuAreRead)
             archive.Store();
             const UTL::RefPtrC<M> model(new M);
             model->LoadFromArchive();
-            EXPECT_EQ(model->m_lMethod, method);
-            EXPECT_EQ(model->m_lStationCoordSource, source);
-            EXPECT_EQ(model->m_lStationHeightSource, M::HS_Entered);
-            EXPECT_EQ(model->m_lFixpointsOption, M::FP_AllNow);
+            EXPECT_EQ(model->menu.method, method);
+            EXPECT_EQ(model->menu.coordSource, source);
+            EXPECT_EQ(model->menu.heightSource, M::HS_Entered);
+            EXPECT_EQ(model->menu.fixpoints, M::FP_AllNow);
         }
     });
 }

@@ -139,8 +139,8 @@ protected:
     {
         Do([=] {
             const auto last = UTL::MakeRef<SetupT>();
-            last->m_lMethod = method;
-            last->m_lStationCoordSource = SetupT::CS_MeasJob;
+            last->menu.method = method;
+            last->menu.coordSource = SetupT::CS_MeasJob;
             last->StoreToArchive();
         });
         Begin();
