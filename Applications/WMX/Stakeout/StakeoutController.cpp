@@ -38,6 +38,7 @@ StakeoutControllerC::StakeoutControllerC(StakeoutModelC& model, WBL::Application
     SetTxtApplicationId(APPLICATION);
     GetMeasResults()->SetPointAveragingAllowed(true);
     GetMeasResults()->SetApplicationSource(source);
+    m_oModel.SetCodesKnownPoints(true);
     model.SetIndivPtIdPrompt(RSC::LoadTxt(APPLICATION, T::StoreId));
     model.SetRunningPtIdPrompt(RSC::LoadTxt(APPLICATION, T::RunningId));
     m_oTurnObserver.Attach(m_oTurnTimer.GetSubject());

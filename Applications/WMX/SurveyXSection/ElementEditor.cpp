@@ -113,7 +113,7 @@ void TemplateElementControllerC::BuildDialog()
     if (shown.m_ucAttribute != m_oSettings.m_ucAttribute)
         shown.m_strAttribute.clear();
     shown.m_ucAttribute = m_oSettings.m_ucAttribute;
-    SetCode(*m_poModel, shown);
+    TakeCode(*m_poModel, shown);
 
     dialog.BeginDraw();
     dialog.RemoveAllCtrls();

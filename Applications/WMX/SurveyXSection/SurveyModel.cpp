@@ -117,7 +117,7 @@ void SxsSurveyModelC::TakeCodeOfElement()
     if (!t || !t->m_bShowAttribute || std::exchange(element.m_ucAttribute, shown) != shown)
         element.m_strAttribute.clear();
     element.m_ucAttribute = shown;
-    SetCode(*this, element);
+    TakeCode(*this, element);
 }
 
 double SxsSurveyModelC::GetTimeOfCode(double now) const
@@ -147,16 +147,17 @@ std::optional<double> SxsSurveyModelC::GetDistToLast() const
 }
 
 // First it has none: the same code again would keep what the user has typed for the last point.
-void SetCode(ABL::SurveyModelC& model, const TemplateElementC& element)
+void TakeCode(ABL::SurveyModelC& model, const TemplateElementC& element)
 {
     model.SetFreeCodeValue({});
     model.SetCodeValue({}, CodeTypeT::IU_PointCode);
     if (element.IsFreeCode()) {
         model.SetFreeCodeValue(element.m_strCodeName);
     } else if (!element.m_strCodeName.empty()) {
-        const auto code = FindCode(element);
-        model.SetCodeValue(code.IsNull() ? element.m_strCodeName : ABL::CodesIteratorC::CreateUniqueString(code),
-                           element.m_eCodeType);
+        if (const auto code = FindCode(element); !code.IsNull())
+            model.SetCode(code);
+        else
+            model.SetCodeValue(element.m_strCodeName, element.m_eCodeType);
     }
     model.SetCodeAttributeValue(element.m_strAttribute, element.m_ucAttribute + 1); // the model counts from 1
 }

@@ -68,5 +68,5 @@ private:
 };
 
 // The code and the attribute of an element become those of the model's next point.
-void SetCode(ABL::SurveyModelC&, const TemplateElementC&);
+void TakeCode(ABL::SurveyModelC&, const TemplateElementC&);
 } // namespace SXS

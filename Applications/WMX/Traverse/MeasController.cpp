@@ -544,6 +544,7 @@ private:
         const ABL::PointAddingLockC staysOutOfLines;
         m_oModel.SetMeas(meas);
         m_oModel.SetPosition(position);
+        GetMeasResults()->AskAboutKnownPoint();
         if (!GetMeasResults()->Store())
             return false;
         const auto stored = GetMeasResults()->GetMeasurement();

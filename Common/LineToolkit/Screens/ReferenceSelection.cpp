@@ -49,6 +49,7 @@ public:
         map.GetFeatureLayer()->SetSymbolColor({8, 0, 0});
         map.GetFeatureLayer()->SetLinesSelectable(true);
         map.GetFeatureLayer()->SetAreasSelectable(true);
+        map.GetFeatureLayer()->SelectAreasInside(true);
         map.SetInitialRect();
         ABL::SubdueJobPoints(*map.GetSurveyPointLayer());
         const auto caption = UTL::MakeRef<ABL::StaticGraphicsSimpleElementC>();

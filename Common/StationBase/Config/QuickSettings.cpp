@@ -364,6 +364,11 @@ public:
         m_poMenu->SetHelpTok(TXT::QuickSetHelp);
         for (const auto& function : FUNCTIONS)
             AddEntry(function);
+        for (const auto command : LINEWORK) {
+            const auto* const factory = ABL::CommandFactoryContainerC::GetFactory(command);
+            if (factory && factory->SilentQueryCanExecute())
+                m_poMenu->AddItemStr(RSC::LoadTxt(factory->GetApplId(), factory->GetMenuTok()), command);
+        }
         SetKeys();
         m_oMenuObserver.Attach(m_poMenu->GetSubject());
         if (auto* const system = NMN::NimboSystemAccessorC::getNimboSystemController())
@@ -371,6 +376,9 @@ public:
     }
 
 private:
+    // What can be done with lines and areas at this moment
+    static constexpr unsigned short LINEWORK[] = {CMD::StartLine, CMD::EndLine, CMD::StartArea, CMD::CloseArea};
+
     void AddEntry(const FunctionT& function)
     {
         const bool isTlk = function.command == CMD::ToggleTlk;
@@ -433,8 +441,12 @@ private:
 
     void OnMenuSelectionDone(unsigned short event, unsigned long command)
     {
-        if (event == GUI::NC_ON_SELECTION_DONE)
-            Do(command);
+        if (event != GUI::NC_ON_SELECTION_DONE)
+            return;
+        if (std::ranges::find(LINEWORK, command) == std::end(LINEWORK))
+            return Do(command);
+        ABL::CommandFactoryContainerC::ExecuteCommand(command);
+        Close(EC_KEY_CONT);
     }
 
     GUI::MenuDialogC* const m_poMenu;

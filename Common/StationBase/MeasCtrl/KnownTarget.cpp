@@ -84,10 +84,7 @@ void TakeIdAndCode(SurveyModelC& model, const ODM::DbTechnicalPointRefC& point)
     const auto code = ABL::CodesStoreC::GetCodeInstance(point);
     const bool hasCode = !code.IsNull() && !code->GetDescriptor().IsNull();
     model.SetPointId(point->GetAbstractPoint()->GetPointId());
-    model.SetCodeValue(hasCode ? code->GetDescriptor()->GetCodeId() : StringC(), ODM::DbCodeDescriptorC::IU_PointCode);
-    if (!hasCode)
-        return;
-    model.SetCodeDescriptorRef(code->GetDescriptor());
+    model.SetCode(hasCode ? code->GetDescriptor() : ODM::DbCodeDescriptorRefC());
     long number = 0;
     for (const auto& value : ABL::CodesStoreC::GetAttributeValues(code))
         model.SetCodeAttributeValue(value, ++number);

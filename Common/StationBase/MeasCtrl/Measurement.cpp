@@ -753,7 +753,10 @@ bool MeasurementC::Store()
 
 bool MeasurementC::CheckModelPoint()
 {
-    return GetIdGenerator()->GenerateNextPointIdBeforeStore() && !IsPointIdEmpty() && MeasurementC::Store();
+    if (!GetIdGenerator()->GenerateNextPointIdBeforeStore() || IsPointIdEmpty() || !MeasurementC::Store())
+        return false;
+    GetMeasResults()->AskAboutKnownPoint();
+    return true;
 }
 
 bool MeasurementC::StoreModelPoint(const std::function<bool()>& prepare)

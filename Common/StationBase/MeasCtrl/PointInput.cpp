@@ -28,7 +28,7 @@ void PointInputT::Put(SurveyModelC& model) const
         model.SetPointIdMode(idMode);
         model.SetPointId(id);
     }
-    if (code != now.code) {
+    if (code != PointInputT(model).code) { // a known id has brought its own
         model.SetCodeValue(code.code, code.type); // clears the attributes of another code
         model.SetCodeDescriptorRef(code.descriptor);
         for (std::size_t i = 0; i < code.attributes.size(); ++i)

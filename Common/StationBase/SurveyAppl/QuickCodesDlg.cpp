@@ -19,7 +19,8 @@ void WblZephCodesDlgC::OnF2Pressed()
 // A distance that runs on gives the point at once.
 void WblZephCodesDlgC::StartMeasurePoint(bool tracking, bool store, unsigned long codeUniqueId)
 {
-    SetCode(codeUniqueId);
+    if (!TakeCode(codeUniqueId))
+        return;
     if (!store)
         m_oScreen.OnF2Pressed();
     else if (tracking && m_oScreen.GetSurveyState() == SS_Continuous)

@@ -26,6 +26,7 @@
 #include "Screenkit/Application.h"
 #include "Screenkit/Controller.h"
 #include "Shapecalc/Envelope.h"
+#include "Shapecalc/Polycurve.h"
 
 #include <fstream>
 
@@ -215,6 +216,17 @@ TEST_F(Survey, PointsOfOneSecondHaveTheirOwnIds)
     EXPECT_EQ(proposal(), first + L"_2");
 }
 
+TEST_F(Survey, ATypedIdHoldsWhereIdsAreTimes)
+{
+    UseTimesAsIds();
+    OpenSurvey();
+    HostC::Type(L"WELL");
+    HostC::Press({GUI::KEY_ENTER});
+    EXPECT_EQ(Measure().id, L"WELL");
+    Aim(0, 100, 90);
+    EXPECT_EQ(Measure().id.size(), 13u) << "the next one is a time again";
+}
+
 TEST_F(Survey, AsksBeforeAPointIsStoredAtThePlaceOfTheLast)
 {
     OpenSurvey();
@@ -386,6 +398,68 @@ TEST_F(Survey, QuickCodesBeginLinesAndAreasThatTakeTheNextPoints)
         return found;
     });
     EXPECT_EQ(features, (std::vector<FeatureT>{{L"KERB", 0, 10}, {L"POND", 60, 40}, {L"KERB", 30, 0}}));
+}
+
+// Each touch asks for the line that it hits alone.
+TEST_F(Survey, LinesAreOpenedAndClosedByTouchAfterAQuestion)
+{
+    AddQuickCode(L"11", L"KERB", CodeT::IU_LineCode);
+    AddQuickCode(L"12", L"WALL", CodeT::IU_LineCode);
+    const auto lengths = [] {
+        return Do([] {
+            ODM::DbTransactionC transaction;
+            transaction.Begin(false, true);
+            std::vector<long> found;
+            for (const auto& line : ODM::DbFeatureExtentC(Job()).SetupIterator())
+                found.push_back(std::lround(dynamic_cast<const GMP::PolycurveC&>(*line->GetGeometry()).GetLength()));
+            return found;
+        });
+    };
+    const auto measure = [](double hz, double distance) {
+        Aim(hz, 100, distance);
+        Measure();
+    };
+    OpenSurvey();
+    HostC::Type(L"11");
+    ASSERT_TRUE(Shows(L"Survey: Site > LINE1 KERB"));
+    measure(0, 40);
+    measure(100, 40);
+    HostC::Type(L"12"); // takes over
+    ASSERT_TRUE(Shows(L"Survey: Site > LINE2 WALL"));
+    measure(200, 40);
+    measure(300, 40);
+    EXPECT_EQ(lengths(), (std::vector<long>{57, 57}));
+
+    const auto touchBetween = [](double east, double north) {
+        const auto place = Do([=] {
+            auto& map = *Controller().GetMapDialog();
+            GMP::Point3DC pixel;
+            map.GetMapView()->GetScreenDisplay()->GetDisplayTransformation()->TransformCoords(
+                {east, north}, pixel, GUI::DisplayTransformationC::World, GUI::DisplayTransformationC::Device);
+            return GUI::PointT{static_cast<short>(pixel.GetX() + map.GetSize().left),
+                               static_cast<short>(pixel.GetY() + map.GetSize().top)};
+        });
+        HostC::Touch(place.x, place.y, true);
+        HostC::Touch(place.x, place.y, false);
+        HostC::WaitIdle(PATIENCE_MS);
+    };
+    HostC::Press({GUI::KEY_F6, GUI::KEY_F6, GUI::KEY_F6, GUI::KEY_SHIFT, GUI::KEY_F3});
+    touchBetween(20, 20);
+    ASSERT_TRUE(Shows(L"Shall the next points join LINE1 KERB?"));
+    HostC::SaveScreenshot("open-line.png");
+    HostC::Press({GUI::KEY_F4}); // NO
+    ASSERT_TRUE(Shows(L"LINE2 WALL"));
+    touchBetween(20, 20);
+    HostC::Press({GUI::KEY_F6});
+    ASSERT_TRUE(Shows(L"Survey: Site > LINE1 KERB"));
+    HostC::SaveScreenshot("open-on-map.png");
+    measure(100, 50);
+    EXPECT_EQ(lengths(), (std::vector<long>{67, 57}));
+    touchBetween(20, 20);
+    ASSERT_TRUE(Shows(L"Close LINE1 KERB?"));
+    HostC::Press({GUI::KEY_F6});
+    measure(100, 60);
+    EXPECT_EQ(lengths(), (std::vector<long>{67, 57}));
 }
 
 TEST_F(Survey, WithoutLineworkALineQuickCodeMeasuresAndCodesThePoint)
@@ -593,6 +667,43 @@ TEST_F(Survey, OthersHaveTheQuickCodePageToo)
         HostC::Press({GUI::KEY_F6});
     Press({GUI::KEY_ENTER}, L"Main Menu");
     EXPECT_EQ(WaitForPoint(1).code, L"KERB");
+}
+
+TEST_F(Survey, TheQuickCodePageTakesTheCodesOfTheListAndItsOwnDigits)
+{
+    AddQuickCode(L"11", L"KERB", CodeT::IU_LineCode);
+    Do([] {
+        ABL::ZephCodesConfigModelC page;
+        page.m_bOn = true;
+        page.m_astrCodes = {L"KERB", L"POLE"};
+        EXPECT_TRUE(page.SaveData());
+    });
+    OpenSurvey();
+    HostC::Press({GUI::KEY_F6, GUI::KEY_F6, GUI::KEY_F6, GUI::KEY_F6, GUI::KEY_F6});
+    ASSERT_TRUE(Shows(L"POLE"));
+    HostC::Type(L"1");
+    ASSERT_TRUE(Shows(L"LINE1 KERB"));
+    HostC::Type(L"2");
+    EXPECT_EQ(WaitForPoint(1).code, L"POLE");
+    EXPECT_EQ(Do([] { return ODM::DbFeatureExtentC(Job()).GetCount(); }), 1u);
+}
+
+TEST_F(Survey, AStationThatWasNeverSetUpStaysOutOfTheExtentUntilItIsMeasuredFrom)
+{
+    AddPoint(L"CP1", 600000, 200000, 400);
+    AddPoint(L"CP2", 600100, 200050, 400);
+    OpenSurvey();
+    const auto width = [] {
+        return Do([] {
+            GMP::EnvelopeC extent;
+            bool isIncomplete = false;
+            Controller().GetMapDialog()->GetSurveyPointLayer()->GetExtent(extent, isIncomplete);
+            return extent.GetWidth();
+        });
+    };
+    EXPECT_NEAR(width(), 100, 1);
+    Measure();
+    EXPECT_GT(width(), 500000);
 }
 
 TEST_F(Survey, ACallerMaySwitchTheHourGlassOff)

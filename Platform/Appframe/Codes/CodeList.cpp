@@ -30,12 +30,14 @@ constexpr unsigned short MAX_QUICK_CODE = 3;
 constexpr std::size_t ATTRIBUTES = 4; // offered at least
 enum ColumnT : short { CO_Code = 0, CO_Description, CO_Quick, CO_Use };
 
-unsigned short UseText(long use)
-{
-    return use == CodeC::IU_LineCode ? TXT::Line : use == CodeC::IU_AreaCode ? TXT::Area : TXT::Point;
-}
-
 constexpr unsigned long DATA = 603; // the table of texts about the data of jobs
+
+StringC GetUseText(long use)
+{
+    if (use == CodeC::IU_FreeCode)
+        return RSC::LoadTxt(DATA, TXT603::FreeUse);
+    return RSC::LoadTxt(0, use == CodeC::IU_LineCode ? TXT::Line : use == CodeC::IU_AreaCode ? TXT::Area : TXT::Point);
+}
 
 template <class... A>
 void Refuse(unsigned short reason, const A&... arguments)
@@ -101,12 +103,12 @@ ODM::DbCodeGroupRefC ListGroup(ODM::DbDatabaseC* job)
 
 void FillCode(const CodesIteratorC& codes, GUI::RowC& row)
 {
-    const auto code = CodesIteratorC::CreateRefFromUniqueString(codes.GetUniqueStr(), codes.GetDatabase());
+    const auto code = codes.GetCodeOfRow();
     TransactionManagerC::RunRead([&] {
         row.SetCellStr(CO_Code, code->GetCodeId());
         row.SetCellStr(CO_Description, code->GetDescription());
         row.SetCellStr(CO_Quick, code->GetShortcut());
-        row.SetCellTok(CO_Use, UseText(code->GetIntendedUse()), 0);
+        row.SetCellStr(CO_Use, GetUseText(code->GetIntendedUse()));
         return true;
     });
 }
@@ -156,13 +158,11 @@ private:
     void Read()
     {
         TransactionManagerC::RunRead([this] {
-            constexpr long BySequence = 1;
             m_strId = m_oCode->GetCodeId();
             m_strDescription = m_oCode->GetDescription();
             m_strQuick = m_oCode->GetShortcut();
             m_lUse = m_lStoredUse = m_oCode->GetIntendedUse();
-            for (const auto& attribute :
-                 ODM::Each(m_oCode->GetCodeAttributeDescriptorSet(), {ODM::SO_Ascending, BySequence}))
+            for (const auto& attribute : CodesStoreC::GetAttributes(*m_oCode))
                 m_vecAttributes.push_back({attribute, attribute->GetAttrDescrName(), attribute->GetAttrDescrName()});
             return true;
         });
@@ -183,7 +183,8 @@ private:
                               .value = &m_lUse,
                               .choices = {{TXT::Point, CodeC::IU_PointCode},
                                           {TXT::Line, CodeC::IU_LineCode},
-                                          {TXT::Area, CodeC::IU_AreaCode}},
+                                          {TXT::Area, CodeC::IU_AreaCode},
+                                          {TXT603::FreeUse, CodeC::IU_FreeCode, DATA}},
                               .visible = withUse});
         auto* const quick = GUI::AddLine(dialog, {.id = ID_Quick,
                                                   .label = TXT::QuickCode,
@@ -293,7 +294,7 @@ private:
 } // namespace
 
 CodeListControllerC::CodeListControllerC(ODM::DbDatabaseC* job)
-    : m_poOwned(std::make_unique<CodesIteratorC>(job, CodeC::IU_None)), m_oCodes(*m_poOwned), m_eUse(CodeC::IU_None)
+    : m_poOwned(std::make_unique<CodesIteratorC>(job, CodeC::IU_None, true)), m_oCodes(*m_poOwned), m_eUse(CodeC::IU_None)
 {
     AddList();
     ShowKeys();

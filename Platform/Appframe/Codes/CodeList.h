@@ -7,7 +7,7 @@ namespace ABL {
 // The codes of a job, with NEW, EDIT and DEL: their description, use, quick code and attributes
 class CodeListControllerC : public GUI::ControllerC {
 public:
-    // The codes of points, lines and areas; null: of the measurement job
+    // All codes; null: of the measurement job
     explicit CodeListControllerC(ODM::DbDatabaseC* job);
 
     // The list of a choice, whose iterator it shares, with "<None>" first. New codes are of that use

@@ -18,15 +18,6 @@ namespace {
 constexpr unsigned long KEY_Coding = 1544;
 constexpr unsigned short CODING_CHANGED = 1544;
 
-std::vector<ODM::DbCodeAttributeDescriptorRefC> AttributesOf(const ODM::DbCodeDescriptorC& code)
-{
-    constexpr long BySequence = 1;
-    std::vector<ODM::DbCodeAttributeDescriptorRefC> attributes;
-    for (const auto& attribute : ODM::Each(code.GetCodeAttributeDescriptorSet(), {ODM::SO_Ascending, BySequence}))
-        attributes.push_back(attribute);
-    return attributes;
-}
-
 // What the user typed, as the kind of value that the code list expects
 ODM::DbVariantC ToValue(const StringC& text, const ODM::DbCodeAttributeDescriptorC& attribute)
 {
@@ -104,6 +95,15 @@ ODM::DbCodeInstanceRefC CodesStoreC::GetCodeInstance(const ODM::DbTechnicalPoint
     return ODM::Each(owner.IsNull() ? nullptr : owner->GetCodeInstanceSet()).GetElement();
 }
 
+std::vector<ODM::DbCodeAttributeDescriptorRefC> CodesStoreC::GetAttributes(const ODM::DbCodeDescriptorC& code)
+{
+    constexpr long BySequence = 1;
+    std::vector<ODM::DbCodeAttributeDescriptorRefC> attributes;
+    for (const auto& attribute : ODM::Each(code.GetCodeAttributeDescriptorSet(), {ODM::SO_Ascending, BySequence}))
+        attributes.push_back(attribute);
+    return attributes;
+}
+
 StringC CodesStoreC::ToText(const ODM::DbVariantC& value)
 {
     using V = ODM::DbVariantC;
@@ -120,7 +120,7 @@ std::vector<StringC> CodesStoreC::GetAttributeValues(const ODM::DbCodeInstanceRe
     std::vector<StringC> values;
     if (instance.IsNull() || instance->GetDescriptor().IsNull())
         return values;
-    for (const auto& attribute : AttributesOf(*instance->GetDescriptor())) {
+    for (const auto& attribute : GetAttributes(*instance->GetDescriptor())) {
         values.emplace_back();
         for (const auto& value : ODM::Each(instance->GetCodeAttributeInstanceSet())) {
             if (value->GetCodeAttributeDescriptor() == attribute)
@@ -157,7 +157,7 @@ bool CodesStoreC::Store(const ODM::DbCodeDescriptorRefC& code, const std::vector
 
 void CodesStoreC::StoreAttributes(const ODM::DbCodeInstanceRefC& instance, const std::vector<StringC>& values)
 {
-    const auto attributes = AttributesOf(*instance->GetDescriptor());
+    const auto attributes = GetAttributes(*instance->GetDescriptor());
     for (std::size_t i = 0; i < std::min(attributes.size(), values.size()); ++i) {
         if (values[i].empty())
             continue;

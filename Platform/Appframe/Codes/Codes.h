@@ -96,7 +96,10 @@ public:
     // The point's code; null: none
     static ODM::DbCodeInstanceRefC GetCodeInstance(const ODM::DbTechnicalPointRefC&);
 
-    // In the order of the code's attributes
+    // Those that a code has, in their order
+    static std::vector<ODM::DbCodeAttributeDescriptorRefC> GetAttributes(const ODM::DbCodeDescriptorC&);
+
+    // In the same order
     static std::vector<StringC> GetAttributeValues(const ODM::DbCodeInstanceRefC&);
     static StringC ToText(const ODM::DbVariantC&);
 
@@ -137,6 +140,9 @@ bool HasCodeList(ODM::DbDatabaseC* job, ODM::DbCodeDescriptorC::IntendedUseKindT
 
 // The code that these digits stand for; null: none, or no job
 ODM::DbCodeDescriptorRefC FindQuickCode(const StringC& digits, ODM::DbDatabaseC* job);
+
+// The job's code of that id, whatever its use; one that it does not have becomes a point code
+ODM::DbCodeDescriptorRefC GetCodeOfAnyUse(const StringC& codeId, ODM::DbDatabaseC* job);
 
 // Choice of a code of the job, or a text when the job has no code list
 class CodeLineC : public GUI::ComboLineCtrlC {

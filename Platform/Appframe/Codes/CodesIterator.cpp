@@ -6,29 +6,17 @@ namespace {
 using UseT = ODM::DbCodeDescriptorC::IntendedUseKindT;
 constexpr wchar_t MARK = L'#';
 constexpr long BY_CODE_ID = 1;
-
-StringC UniqueString(unsigned long id)
-{
-    return MARK + std::to_wstring(id);
-}
-
-ODM::DbCodeDescriptorRefC FindByCodeId(const StringC& codeId, ODM::DbDatabaseC* job)
-{
-    ODM::DbCodeDescriptorC pattern;
-    pattern.SetCodeId(codeId);
-    ODM::DbCodeDescriptorIteratorC it;
-    const bool isFound = ODM::DbCodeDescriptorExtentC(job).Find(it, pattern, {ODM::SO_Ascending, BY_CODE_ID});
-    return isFound ? it.GetElement() : ODM::DbCodeDescriptorRefC();
-}
 } // namespace
 
-CodesIteratorC::CodesIteratorC(ODM::DbDatabaseC* database, UseT use) : CommonDbListIteratorC(database), m_eUse(use) {}
+CodesIteratorC::CodesIteratorC(ODM::DbDatabaseC* database, UseT use, bool withFree)
+    : CommonDbListIteratorC(database), m_eUse(use), m_bWithFree(withFree)
+{}
 
 void CodesIteratorC::Select(std::vector<unsigned long>& ids)
 {
     for (const auto& code : ODM::DbCodeDescriptorExtentC(GetDatabase()).SetupIterator({ODM::SO_Ascending, BY_CODE_ID}))
     {
-        const bool isThematic = code->GetIntendedUse() != UseT::IU_FreeCode;
+        const bool isThematic = m_bWithFree || code->GetIntendedUse() != UseT::IU_FreeCode;
         if (m_eUse == UseT::IU_None ? isThematic : code->GetIntendedUse() == m_eUse)
             ids.push_back(code.GetUniqueId());
     }
@@ -36,40 +24,30 @@ void CodesIteratorC::Select(std::vector<unsigned long>& ids)
 
 ODM::DbCodeDescriptorRefC CodesIteratorC::GetCurrentCodeRef() const
 {
-    return GetCurrentUniqueId() == 0 ? ODM::DbCodeDescriptorRefC()
-                                     : CreateRefFromUniqueString(GetUniqueStr(), GetDatabase());
+    return GetCurrentUniqueId() == 0 ? ODM::DbCodeDescriptorRefC() : GetCodeOfRow();
+}
+
+ODM::DbCodeDescriptorRefC CodesIteratorC::GetCodeOfRow() const
+{
+    ODM::DbCodeDescriptorRefC code;
+    if (const auto id = GetPlaceId(); id != 0)
+        TransactionManagerC::RunRead([&] {
+            code = ODM::DbCodeDescriptorExtentC(GetDatabase()).CreateRefForUniqueId(id);
+            return true;
+        });
+    return code;
 }
 
 const StringC& CodesIteratorC::GetUniqueStr() const
 {
     const auto id = GetPlaceId();
-    m_strUniqueCode = id == 0 ? StringC() : UniqueString(id);
+    m_strUniqueCode = id == 0 ? StringC() : MARK + std::to_wstring(id);
     return m_strUniqueCode;
 }
 
 bool CodesIteratorC::SearchUnique(const StringC& text, bool nearest)
 {
     return CommonDbListIteratorC::SearchUnique(text.starts_with(MARK) ? text.substr(1) : StringC(), nearest);
-}
-
-StringC CodesIteratorC::CreateUniqueString(const ODM::DbCodeDescriptorRefC& code)
-{
-    return code.IsNull() ? StringC() : UniqueString(code.GetUniqueId());
-}
-
-ODM::DbCodeDescriptorRefC CodesIteratorC::CreateRefFromUniqueString(const StringC& text, ODM::DbDatabaseC* database)
-{
-    ODM::DbCodeDescriptorRefC code;
-    if (!text.empty() && database)
-        TransactionManagerC::RunRead([&] {
-            if (text.front() == MARK)
-                code = ODM::DbCodeDescriptorExtentC(database).CreateRefForUniqueId(
-                    std::wcstoul(text.c_str() + 1, nullptr, 10));
-            if (code.IsNull())
-                code = FindByCodeId(text, database);
-            return true;
-        });
-    return code;
 }
 
 const StringC& CodesIteratorC::GetElementStr() const

@@ -3,7 +3,6 @@
 #include "Appframe/Codes/Codes.h"
 #include "Appframe/Data/CommonDbListIterator.h"
 #include "Appframe/Jobs/AppSystemInfo.h"
-#include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Baselink/Files/Archive.h"
 #include "Registry/Commands.h"
@@ -127,30 +126,27 @@ bool ZephCodesDlgC::OnKeyPress(wchar_t key, bool pressed)
 
 void ZephCodesDlgC::Start(std::size_t place)
 {
-    const auto code =
-        DBCommonFunctionsC::GetCode(m_vecCodes[place], ODM::DbCodeDescriptorC::IU_PointCode, true, nullptr, true);
+    const auto code = GetCodeOfAnyUse(m_vecCodes[place], nullptr);
     if (!code.IsNull())
         StartMeasurePoint(true, true, code.GetUniqueId());
 }
 
-void ZephCodesDlgC::SetCode(unsigned long codeUniqueId)
+bool ZephCodesDlgC::TakeCode(unsigned long codeUniqueId)
 {
     auto* const job = AppSystemInfoC::GetMeasJobDatabase(false);
     if (!job)
-        return;
+        return false;
     TransactionManagerC::RunRead([&] {
-        const auto code = ODM::DbCodeDescriptorExtentC(job).CreateRefForUniqueId(codeUniqueId);
-        if (code.IsNull())
-            return false;
-        m_poModel->SetCodeValue(code->GetCodeId(), code->GetIntendedUse());
-        m_poModel->SetCodeDescriptorRef(code);
+        m_poModel->SetQuickCodeDescriptorRef(ODM::DbCodeDescriptorExtentC(job).CreateRefForUniqueId(codeUniqueId));
         return true;
     });
+    return QuickCodeHandlerC::ApplyQuickCode(*m_poModel);
 }
 
 void ZephCodesDlgC::StartMeasurePoint(bool, bool store, unsigned long codeUniqueId)
 {
-    SetCode(codeUniqueId);
+    if (!TakeCode(codeUniqueId))
+        return;
     auto* const survey = GUI::AppMgntC::GetApplication(CMD::SurveyC);
     auto* const screen = survey ? survey->GetActiveController() : nullptr;
     if (screen)

@@ -50,8 +50,8 @@ public:
     bool OnKeyPress(wchar_t key, bool pressed) override;
 
 protected:
-    // Of the next point
-    void SetCode(unsigned long codeUniqueId);
+    // As a quick code does: false when it has begun a line or area instead of giving the next point its code
+    bool TakeCode(unsigned long codeUniqueId);
 
 private:
     void Start(std::size_t place);

@@ -172,16 +172,14 @@ public:
 // Code descriptors, element text = code id
 class CodesIteratorC : public CommonDbListIteratorC {
 public:
-    // Use 0: thematic codes of every use
-    CodesIteratorC(ODM::DbDatabaseC*, ODM::DbCodeDescriptorC::IntendedUseKindT);
+    // Use 0: thematic codes of every use, and free ones if wanted
+    CodesIteratorC(ODM::DbDatabaseC*, ODM::DbCodeDescriptorC::IntendedUseKindT, bool withFree = false);
 
     ODM::DbCodeDescriptorRefC GetCurrentCodeRef() const;
 
-    // "#" and the unique id, so that it is no code id; empty for a null reference
-    static StringC CreateUniqueString(const ODM::DbCodeDescriptorRefC&);
+    // Also while "<None>" is chosen
+    ODM::DbCodeDescriptorRefC GetCodeOfRow() const;
 
-    // Also takes a code id: the first code of that id
-    static ODM::DbCodeDescriptorRefC CreateRefFromUniqueString(const StringC&, ODM::DbDatabaseC*);
     const StringC& GetElementStr() const override;
     const StringC& GetUniqueStr() const override;
     bool SearchUnique(const StringC& text, bool nearest) override;
@@ -191,6 +189,7 @@ protected:
 
 private:
     ODM::DbCodeDescriptorC::IntendedUseKindT m_eUse;
+    const bool m_bWithFree;
     mutable StringC m_strUniqueCode;
 };
 

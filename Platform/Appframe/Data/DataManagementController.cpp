@@ -19,7 +19,9 @@
 #include "Appframe/Shell/ExecuteTester.h"
 #include "Appframe/Shell/Message.h"
 #include "Baselink/Resources.h"
+#include "Jobstore/DbCode.h"
 #include "Jobstore/DbDatabase.h"
+#include "Jobstore/DbFeature.h"
 #include "Jobstore/DbFilter.h"
 #include "Jobstore/DbPoint.h"
 #include "Registry/Commands.h"
@@ -108,18 +110,6 @@ StringC GetFeaturesThatLose(const ODM::DbTechnicalPointRefC& point, ODM::DbDatab
     return names;
 }
 
-bool IsOpenFeature(const ODM::DbFeatureRefC& feature)
-{
-    const auto& manager = *LinesAreasManagerC::Instance();
-    return manager.IsLineOpen(feature) || manager.IsAreaOpen(feature);
-}
-
-void CloseFeature(const ODM::DbFeatureRefC& feature)
-{
-    LinesAreasManagerC::Instance()->CloseLine(feature);
-    LinesAreasManagerC::Instance()->CloseArea(feature);
-}
-
 // Only the lines and areas of the measurement job can take points.
 bool IsMeasJob(const ODM::DbDatabaseC* job)
 {
@@ -135,20 +125,27 @@ public:
 
     void SetUpColumns() override
     {
-        SetCols({TXT::Name, TXT::Date, TXT::Time, TXT::TakesPoints},
-                {{{0, 135}, {1, 85}, {CO_Open, 90}}, {{0, 135}, {2, 85}, {CO_Open, 90}}});
+        SetCols({TXT::Name, TXT::Date, TXT::Time, TXT::TakesPoints, TXT::Code},
+                {{{0, 125}, {CO_Code, 95}, {CO_Open, 90}}, {{0, 135}, {1, 85}, {CO_Open, 90}}, {{0, 135}, {2, 85}, {CO_Open, 90}}});
     }
 
     bool GetRow(GUI::ListIteratorC* features, GUI::RowC* row) override
     {
         const bool isOpen =
-            IsMeasJob(m_poFeatures->GetDatabase()) && IsOpenFeature(m_poFeatures->GetCurrentFeatureRef());
+            IsMeasJob(m_poFeatures->GetDatabase()) && LinesAreasManagerC::Instance()->IsOpen(m_poFeatures->GetCurrentFeatureRef());
         row->SetCellTok(CO_Open, isOpen ? TXT::Yes : TXT::No, 0);
+        TransactionManagerC::RunRead([&] {
+            const auto code = ODM::Each(m_poFeatures->GetCurrentFeatureRef()->GetCodeInstanceSet()).GetElement();
+            if (!code.IsNull() && !code->GetDescriptor().IsNull())
+                row->SetCellStr(CO_Code, code->GetDescriptor()->GetCodeId());
+            return true;
+        });
         return GenericFeatureListCtrlC::GetRow(features, row);
     }
 
 private:
     static constexpr short CO_Open = 3;
+    static constexpr short CO_Code = 4;
     GenericFeatureListIteratorC* m_poFeatures;
 };
 
@@ -408,19 +405,15 @@ void DataManagementControllerC::ShowOpenKey()
 {
     const auto feature = static_cast<GenericFeatureListIteratorC*>(GetActiveIterator())->GetCurrentFeatureRef();
     const bool canOpen = !feature.IsNull() && IsMeasJob(GetModel()->GetDatabase());
-    SetFunctionKey(F2, canOpen && IsOpenFeature(feature) ? TXT::CLOSE : TXT::OPEN, [this] { OpenOrClose(); });
+    SetFunctionKey(F2, canOpen && LinesAreasManagerC::Instance()->IsOpen(feature) ? TXT::CLOSE : TXT::OPEN, [this] { OpenOrClose(); });
     EnableFunctionKey(F2, canOpen);
 }
 
 void DataManagementControllerC::OpenOrClose()
 {
     const auto feature = static_cast<GenericFeatureListIteratorC*>(GetActiveIterator())->GetCurrentFeatureRef();
-    if (IsOpenFeature(feature))
-        CloseFeature(feature);
-    else if (GetActivePage() == PG_Lines)
-        LinesAreasManagerC::Instance()->OpenLine(feature);
-    else
-        LinesAreasManagerC::Instance()->OpenArea(feature);
+    auto& manager = *LinesAreasManagerC::Instance();
+    manager.IsOpen(feature) ? manager.Close(feature) : void(manager.Continue(feature));
     RefreshLists();
 }
 
@@ -558,7 +551,7 @@ void DataManagementControllerC::Delete()
     const auto* const features = dynamic_cast<GenericFeatureListIteratorC*>(records);
     const auto feature = features ? features->GetCurrentFeatureRef() : ODM::DbFeatureRefC();
     if (records->Delete() && !feature.IsNull())
-        CloseFeature(feature);
+        LinesAreasManagerC::Instance()->Close(feature);
     RefreshLists();
 }
 

@@ -8,35 +8,29 @@
 #include "Appframe/Measuring/PointId.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/ExecuteTester.h"
+#include "Jobstore/DbCode.h"
 #include "Jobstore/DbFeature.h"
+#include "Jobstore/DbPoint.h"
 #include "Registry/Commands.h"
+#include "Registry/Texts603.h"
 #include "Screenkit/Controls/EditUnits.h"
 
 namespace ABL {
 namespace {
 std::unique_ptr<LinesAreasManagerC> s_poManager;
+constexpr unsigned long DELETED = ODM::DbTechnicalPointC::TPS_Deleted;
 
 // Null when that is closed
-JobIdT GetJobOf(const ODM::DbFeatureRefC& feature)
+JobIdT GetJobOf(const auto& feature)
 {
     const auto job = FindOpenJob(feature);
     return job ? job->GetId() : JobIdT();
 }
 
-// The line or area that carries the code
-ODM::DbFeatureRefC FindOpen(const ODM::DbCodeDescriptorRefC& code, bool isArea)
+ODM::DbCodeDescriptorRefC GetCodeOf(const ODM::DbFeatureC& feature)
 {
-    const auto& manager = *LinesAreasManagerC::Instance();
-    for (const auto& feature :
-         ODM::DbFeatureExtentC(AppSystemInfoC::GetMeasJobDatabase(false)).SetupIterator({ODM::SO_Descending, 0}))
-    {
-        if (!(isArea ? manager.IsAreaOpen(feature) : manager.IsLineOpen(feature)))
-            continue;
-        const auto codes = ODM::Each(feature->GetCodeInstanceSet());
-        if (codes.Not_done() ? codes.GetElement()->GetDescriptor() == code : code.IsNull())
-            return feature;
-    }
-    return {};
+    const auto code = ODM::Each(feature.GetCodeInstanceSet()).GetElement();
+    return code.IsNull() ? ODM::DbCodeDescriptorRefC() : code->GetDescriptor();
 }
 
 ODM::DbCodeDescriptorRefC GetCode(bool isArea, const StringC& codeId, bool create)
@@ -45,30 +39,60 @@ ODM::DbCodeDescriptorRefC GetCode(bool isArea, const StringC& codeId, bool creat
     return DBCommonFunctionsC::GetCode(codeId, use, create, nullptr, false);
 }
 
+void CloseOthers(bool isArea, ODM::DbDatabaseC& job)
+{
+    TransactionManagerC::RunRead([&] {
+        for (const auto& feature : LinesAreasManagerC::Instance()->GetOpen(isArea, &job))
+            LinesAreasManagerC::Instance()->Close(feature);
+        return true;
+    });
+}
+
 // With the code used last
-void StartFeature(bool isArea)
+template <bool IsArea>
+void Begin()
 {
     CodeConfigSetC codes;
     codes.LoadTempConfig();
-    LinesAreasManagerC::Start(isArea, isArea ? codes.GetLastStoredAreaCode() : codes.GetLastStoredLineCode());
+    LinesAreasManagerC::Start(IsArea, IsArea ? codes.GetLastStoredAreaCode() : codes.GetLastStoredLineCode());
 }
 
-void StartLine()
+template <bool IsArea>
+void End()
 {
-    StartFeature(false);
+    CloseOthers(IsArea, *AppSystemInfoC::GetMeasJobDatabase(false));
 }
 
-void StartArea()
-{
-    StartFeature(true);
-}
-
-class AlwaysC : public UTL::ExecuteTesterI {
+class MeasJobTesterC : public DefaultExecuteTesterC {
 public:
-    bool CanExecute() const override { return AppSystemInfoC::GetMeasJobDatabase(false) != nullptr; }
+    bool CanExecute() const override
+    {
+        return DefaultExecuteTesterC::CanExecute() && AppSystemInfoC::GetMeasJobDatabase(false) != nullptr;
+    }
 };
-FunctionCommandFactoryC<StartLine, CMD::StartLine, NO_TOKEN, NO_TOKEN, 0, AlwaysC> s_oLineCommand;
-FunctionCommandFactoryC<StartArea, CMD::StartArea, NO_TOKEN, NO_TOKEN, 0, AlwaysC> s_oAreaCommand;
+
+// Something of the kind is open.
+template <bool IsArea>
+class OpenTesterC : public MeasJobTesterC {
+public:
+    bool CanExecute() const override
+    {
+        return MeasJobTesterC::CanExecute() && TransactionManagerC::RunRead([] {
+                   return !LinesAreasManagerC::Instance()
+                               ->GetOpen(IsArea, AppSystemInfoC::GetMeasJobDatabase(false))
+                               .empty();
+               });
+    }
+};
+
+constexpr unsigned long DATA = 603; // the table of texts about the data of jobs
+namespace T = TXT603;
+FunctionCommandFactoryC<Begin<false>, CMD::StartLine, T::FuncBeginLine, T::BeginLine, DATA, MeasJobTesterC>
+    s_oBeginLine;
+FunctionCommandFactoryC<Begin<true>, CMD::StartArea, T::FuncBeginArea, T::BeginArea, DATA, MeasJobTesterC> s_oBeginArea;
+FunctionCommandFactoryC<End<false>, CMD::EndLine, T::FuncEndLine, T::EndLine, DATA, OpenTesterC<false>> s_oEndLine;
+FunctionCommandFactoryC<End<true>, CMD::CloseArea, T::FuncCloseArea, T::CloseArea, DATA, OpenTesterC<true>>
+    s_oCloseArea;
 } // namespace
 
 LinesAreasManagerC* LinesAreasManagerC::Instance()
@@ -83,18 +107,20 @@ void LinesAreasManagerC::Cleanup()
     s_poManager.reset();
 }
 
+// Until it has a point it counts as deleted: it is in no list or file, and its code is free.
 void LinesAreasManagerC::Start(bool isArea, const StringC& codeId, const StringC& featureId)
 {
     auto* const job = AppSystemInfoC::GetMeasJobDatabase(false);
     if (!job)
         return;
+    CloseOthers(isArea, *job);
     IdGeneratorC ids(isArea ? IdGeneratorC::TC_Area : IdGeneratorC::TC_Line, nullptr, job);
     TransactionManagerC::RunWrite([&] {
         const auto code = GetCode(isArea, codeId, true);
-        End(isArea, codeId);
         const ODM::DbFeatureRefC feature(ODM::DbFeatureC::CreateFeature(job));
         feature->SetFeatureId(featureId.empty() ? ids.GetNextPtID() : featureId);
         feature->SetCreationTime(GUI::EditTimeCtrlC::GetActualTime());
+        feature->ModifyStatus(DELETED, 0);
         if (!code.IsNull()) {
             ODM::DbCodeInstanceRefC instance(ODM::DbCodeInstanceC::CreateCodeInstance(job));
             instance->SetDescriptor(code);
@@ -106,22 +132,97 @@ void LinesAreasManagerC::Start(bool isArea, const StringC& codeId, const StringC
 
 void LinesAreasManagerC::End(bool isArea, const StringC& codeId)
 {
+    auto* const job = AppSystemInfoC::GetMeasJobDatabase(false);
+    if (!job)
+        return;
+    ODM::DbFeatureRefC ended;
     TransactionManagerC::RunRead([&] {
         const auto code = GetCode(isArea, codeId, false);
-        if (const auto open = FindOpen(code, isArea); !open.IsNull() && (codeId.empty() || !code.IsNull()))
-            isArea ? Instance()->CloseArea(open) : Instance()->CloseLine(open);
+        for (const auto& feature : Instance()->GetOpen(isArea, job)) {
+            if (GetCodeOf(*feature) == code && (codeId.empty() || !code.IsNull()))
+                ended = feature;
+        }
         return true;
     });
+    if (!ended.IsNull())
+        Instance()->Close(ended);
+}
+
+bool LinesAreasManagerC::Continue(const ODM::DbFeatureRefC& feature)
+{
+    auto* const job = AppSystemInfoC::GetMeasJobDatabase(false);
+    if (!job || feature.IsNull() || GetJobOf(feature) != GetJobOf(job))
+        return false;
+    bool isArea = false;
+    TransactionManagerC::RunRead([&] {
+        isArea = feature->GetGeometryType() == GMP::GeometryBaseC::GT_AREA2D;
+        return true;
+    });
+    CloseOthers(isArea, *job);
+    return isArea ? Instance()->OpenArea(feature) : Instance()->OpenLine(feature);
 }
 
 void LinesAreasManagerC::CloseAllLines()
 {
     Instance()->m_aoLines.clear();
+    Changed();
 }
 
 void LinesAreasManagerC::CloseAllAreas()
 {
     Instance()->m_aoAreas.clear();
+    Changed();
+}
+
+std::vector<ODM::DbFeatureRefC> LinesAreasManagerC::GetOpen(bool isArea, ODM::DbDatabaseC* job) const
+{
+    std::vector<ODM::DbFeatureRefC> features;
+    const auto& open = isArea ? m_aoAreas : m_aoLines;
+    const auto ids = job ? open.find(GetJobOf(job)) : open.end();
+    if (ids == open.end())
+        return features;
+    const ODM::DbFeatureExtentC extent(job);
+    for (const auto id : ids->second) {
+        if (const auto feature = extent.CreateRefForUniqueId(id); !feature.IsNull())
+            features.push_back(feature);
+    }
+    return features;
+}
+
+StringC LinesAreasManagerC::GetName(const ODM::DbFeatureC& feature)
+{
+    const auto code = GetCodeOf(feature);
+    return feature.GetFeatureId() + (code.IsNull() ? StringC() : L" " + code->GetCodeId());
+}
+
+StringC LinesAreasManagerC::GetOpenNames()
+{
+    const auto* const manager = Instance();
+    auto* const job = AppSystemInfoC::GetMeasJobDatabase(true);
+    if (!job || (manager->m_aoLines.empty() && manager->m_aoAreas.empty()))
+        return {};
+    const auto [known, isNew] = Instance()->m_aoNames.try_emplace(GetJobOf(job));
+    auto& names = known->second;
+    if (isNew)
+        TransactionManagerC::RunRead([&] {
+            for (const bool isArea : {false, true})
+                for (const auto& feature : manager->GetOpen(isArea, job))
+                    names += (names.empty() ? L"" : L", ") + GetName(*feature);
+            return true;
+        });
+    return names;
+}
+
+void LinesAreasManagerC::Changed()
+{
+    Instance()->m_aoNames.clear();
+    GetSubject()->Notify();
+}
+
+OBS::SubjectC* LinesAreasManagerC::GetSubject()
+{
+    static auto* const subject = new OBS::SubjectC;
+    return subject;
 }
 
 bool LinesAreasManagerC::Open(FeaturesT& open, const ODM::DbFeatureRefC& feature)
@@ -130,10 +231,11 @@ bool LinesAreasManagerC::Open(FeaturesT& open, const ODM::DbFeatureRefC& feature
     if (feature.IsNull() || job.IsNull())
         return false;
     open[job].insert(feature.GetUniqueId());
+    Changed();
     return true;
 }
 
-bool LinesAreasManagerC::IsOpen(const FeaturesT& open, const ODM::DbFeatureRefC& feature)
+bool LinesAreasManagerC::Has(const FeaturesT& open, const ODM::DbFeatureRefC& feature)
 {
     return std::ranges::any_of(open, [&](const auto& job) {
         return job.second.contains(feature.GetUniqueId()) && job.first == GetJobOf(feature);
@@ -142,7 +244,19 @@ bool LinesAreasManagerC::IsOpen(const FeaturesT& open, const ODM::DbFeatureRefC&
 
 void LinesAreasManagerC::Close(FeaturesT& open, const ODM::DbFeatureRefC& feature)
 {
-    open[GetJobOf(feature)].erase(feature.GetUniqueId());
+    if (open[GetJobOf(feature)].erase(feature.GetUniqueId()) > 0)
+        Changed();
+}
+
+bool LinesAreasManagerC::IsOpen(const ODM::DbFeatureRefC& feature) const
+{
+    return IsLineOpen(feature) || IsAreaOpen(feature);
+}
+
+void LinesAreasManagerC::Close(const ODM::DbFeatureRefC& feature)
+{
+    CloseLine(feature);
+    CloseArea(feature);
 }
 
 bool LinesAreasManagerC::OpenLine(const ODM::DbFeatureRefC& line)
@@ -152,7 +266,7 @@ bool LinesAreasManagerC::OpenLine(const ODM::DbFeatureRefC& line)
 
 bool LinesAreasManagerC::IsLineOpen(const ODM::DbFeatureRefC& line) const
 {
-    return IsOpen(m_aoLines, line);
+    return Has(m_aoLines, line);
 }
 
 void LinesAreasManagerC::CloseLine(const ODM::DbFeatureRefC& line)
@@ -167,7 +281,7 @@ bool LinesAreasManagerC::OpenArea(const ODM::DbFeatureRefC& area)
 
 bool LinesAreasManagerC::IsAreaOpen(const ODM::DbFeatureRefC& area) const
 {
-    return IsOpen(m_aoAreas, area);
+    return Has(m_aoAreas, area);
 }
 
 void LinesAreasManagerC::CloseArea(const ODM::DbFeatureRefC& area)

@@ -2,10 +2,12 @@
 
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Jobstore/Fwd.h"
+#include "Toolbox/Observer.h"
 #include "Toolbox/Text.h"
 
 #include <map>
 #include <set>
+#include <vector>
 
 namespace ABL {
 class LinesAreasManagerC;
@@ -20,12 +22,15 @@ public:
     // Forget the state; Instance() starts anew
     static void Cleanup();
 
-    // A new line or area in the measurement job; the open one of that code closes. Without an id it gets the next
-    // running one
+    // A new line or area in the measurement job, in place of the one that was open. Without an id it gets the next
+    // running one. The job has it from its first point on
     static void Start(bool isArea, const StringC& codeId, const StringC& featureId = {});
 
     // Closes the open one of that code.
     static void End(bool isArea, const StringC& codeId);
+
+    // The next points join it again instead of the one that was open. False: it is none of the measurement job
+    static bool Continue(const ODM::DbFeatureRefC&);
 
     static void CloseAllLines();
     static void CloseAllAreas();
@@ -36,14 +41,32 @@ public:
     bool IsAreaOpen(const ODM::DbFeatureRefC&) const;
     void CloseArea(const ODM::DbFeatureRefC&);
 
+    // Either of them
+    bool IsOpen(const ODM::DbFeatureRefC&) const;
+    void Close(const ODM::DbFeatureRefC&);
+
+    // Of a job, in the order of their making; inside a transaction
+    std::vector<ODM::DbFeatureRefC> GetOpen(bool isArea, ODM::DbDatabaseC* job) const;
+
+    // "LINE2 KERB", with its code; inside a transaction
+    static StringC GetName(const ODM::DbFeatureC&);
+
+    // What the next point of the measurement job joins: "LINE2 KERB, AREA1"; empty: nothing
+    static StringC GetOpenNames();
+
+    // (0, 0): something was opened or closed
+    static OBS::SubjectC* GetSubject();
+
 private:
     // Records of one job have ids of their own.
     using FeaturesT = std::map<JobIdT, std::set<unsigned long>>;
+    static void Changed();
     static bool Open(FeaturesT& open, const ODM::DbFeatureRefC& feature);
-    static bool IsOpen(const FeaturesT& open, const ODM::DbFeatureRefC& feature);
+    static bool Has(const FeaturesT& open, const ODM::DbFeatureRefC& feature);
     static void Close(FeaturesT& open, const ODM::DbFeatureRefC& feature);
 
     FeaturesT m_aoLines;
     FeaturesT m_aoAreas;
+    std::map<JobIdT, StringC> m_aoNames; // asked for since the last change
 };
 } // namespace ABL

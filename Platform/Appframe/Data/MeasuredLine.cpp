@@ -64,6 +64,8 @@ void ChangeCorners(FeatureT& feature, const ChangeT& change)
     const auto changed = geometry->Clone();
     WriteCorners(dynamic_cast<GMP::PolycurveC&>(*changed), *paths);
     feature.SetGeometry(changed);
+    if (changed->IsEmpty())
+        feature.ModifyStatus(DELETED, 0); // it is there again with its next point
 }
 
 bool GoesThrough(const FeatureT& feature, const ODM::DbTechnicalPointRefC& point)

@@ -189,7 +189,7 @@ protected:
     // The user has chosen something; base: tells the observers of GetDlgSubject
     virtual void OnEventArrived(unsigned short event, unsigned long datum);
 
-    // Lines and areas of the selection take new points, or no longer do
+    // After a question: a line or area that was chosen takes new points, or no longer does. The selection lets it go
     virtual void OpenCloseAllSelectedLinesAreas();
 
     // What FIT shows; base: the full extent
@@ -209,6 +209,8 @@ private:
     void SelectPosition(const GUI::PointT&);
     std::vector<SurveyLayerC::HitT> FindHits(const GUI::PointT&) const;
     void Select(const SurveyLayerC::HitT&);
+    std::vector<ODM::DbTechnicalPointRefC> GetPointsAt(const std::vector<SurveyLayerC::HitT>&) const;
+    void ChooseAmong(const std::vector<ODM::DbTechnicalPointRefC>&);
     void KeepExtent();
     void PressMapKey(unsigned short key);
 

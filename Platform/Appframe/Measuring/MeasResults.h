@@ -71,9 +71,16 @@ public:
     // Of the point stored last
     PointAveragingC& GetAveraging() { return m_oAveraging; }
 
-    // 0 failed: abort the transaction; 1 done; 2 done, ask no more questions
-    static long AddPointToOpenLines(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC* job, bool showMessages);
-    static long AddPointToOpenAreas(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC* job, bool showMessages);
+    // The title of a measuring screen: it names the lines and areas that the next point joins
+    StringC AddOpenNames(const StringC& title) const;
+
+    // Of a point that the job has already: whether its code is replaced, and whether open lines go on through it. A
+    // measuring screen asks before it stores; unasked the point keeps its code and joins nothing
+    void AskAboutKnownPoint();
+
+    // 0 failed: abort the transaction; 1 done. Who is a corner already stays that; a line's first one closes it if it may
+    static long AddPointToOpenLines(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC* job, bool mayClose);
+    static long AddPointToOpenAreas(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC* job, bool mayClose);
 
 protected:
     // True
@@ -85,8 +92,10 @@ protected:
     virtual void OnStoreFinished();
 
 private:
+    SDI::PositionC GetPosition(const SurveyModelC& model) const;
+    bool JoinsLines() const;
     bool StoreRecords(ODM::DbDatabaseC& job, SurveyModelC& model, double now);
-    void StoreCode(SurveyModelC& model) const;
+    void StoreCode(const SurveyModelC& model) const;
     void StoreAnnotations(const SurveyModelC& model) const;
     void StorePointResult(ODM::DbDatabaseC& job, const SurveyModelC& model, double now);
     void AddToOpenFeatures(ODM::DbDatabaseC& job, const SurveyModelC& model) const;

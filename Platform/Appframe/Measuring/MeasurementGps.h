@@ -253,6 +253,9 @@ public:
     void OnF1Pressed() override;
     void OnSHF3Pressed() override;
 
+    // With what is open for points
+    StringC GetTitleStr() const override;
+
 protected:
     void OnMapSHF5Pressed() override;
 

@@ -1,12 +1,12 @@
 #include "Appframe/Measuring/PointId.h"
 
 #include "Appframe/Jobs/AppSystemInfo.h"
+#include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Baselink/Files/Archive.h"
 #include "Baselink/Resources.h"
 #include "Baselink/Time.h"
 #include "Jobstore/DbDatabase.h"
 #include "Jobstore/DbError.h"
-#include "Jobstore/DbFeature.h"
 #include "Jobstore/DbFilter.h"
 #include "Jobstore/DbPoint.h"
 #include "Jobstore/DbTransaction.h"
@@ -73,6 +73,15 @@ StringC TimeId(const BSS::TIM::GpsTimeC* time)
     const auto d = date.getYmdhms();
     return UTL::Format(L"%02d%02d%02d_%02d%02d%02d", d.m_unYear % 100, d.m_ucMonth, d.m_ucDay, d.m_ucHour, d.m_ucMinute,
                        d.m_ucSecond);
+}
+
+// Also a numbered one
+bool IsTimeId(const StringC& id)
+{
+    constexpr const wchar_t* PATTERN = L"000000_000000";
+    const auto fits = [](wchar_t pattern, wchar_t c) { return pattern == L'0' ? IsDigit(c) : c == pattern; };
+    constexpr std::size_t LENGTH = 13;
+    return id.size() >= LENGTH && std::equal(PATTERN, PATTERN + LENGTH, id.begin(), fits);
 }
 } // namespace
 
@@ -228,10 +237,7 @@ bool IdGeneratorC::Exists(const StringC& id) const
         if (m_nCategory != TC_Line && m_nCategory != TC_Area)
             return ODM::DbTechnicalPointExtentC(job).ExistsElement(ODM::DbTechPointIdFilterC(id) &&
                                                                    ODM::DbTechPointStatusFilterC(0, 1));
-        ODM::DbFeatureC pattern;
-        pattern.SetFeatureId(id);
-        ODM::DbFeatureIteratorC found;
-        return ODM::DbFeatureExtentC(job).Find(found, pattern, {0, 1});
+        return !DBCommonFunctionsC::CheckIfFeatureExistsRef(id, job, false).IsNull();
     } catch (const ODM::DbErrorC& error) {
         UTL_LOG_EXCEPTION(error.GetKind(), error.GetErrorString());
         return false;
@@ -287,7 +293,8 @@ bool IdGeneratorC::GenerateFirstPointId()
 bool IdGeneratorC::GenerateNextPointIdBeforeStore(const BSS::TIM::GpsTimeC* time)
 {
     UpdateDataFromModel();
-    if (m_oIds.mode == IM_Running && IdTemplateT::Load(m_nCategory).timeAndDate) {
+    const bool isTyped = !m_oIds.running.empty() && !IsTimeId(m_oIds.running);
+    if (m_oIds.mode == IM_Running && !isTyped && IdTemplateT::Load(m_nCategory).timeAndDate) {
         m_oIds.running = FreeTimeId(time);
         UpdateModel();
     }

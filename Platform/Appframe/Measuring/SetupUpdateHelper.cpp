@@ -263,13 +263,8 @@ void SetupFeatureUpdateHelperC::MarksOpenFeatures()
     if (!job)
         return;
     TransactionManagerC::RunRead([&] {
-        const auto& manager = *LinesAreasManagerC::Instance();
-        for (const auto& feature : ODM::DbFeatureExtentC(job).SetupIterator()) {
-            if (manager.IsLineOpen(feature))
-                m_vecLines.push_back(feature);
-            if (manager.IsAreaOpen(feature))
-                m_vecAreas.push_back(feature);
-        }
+        m_vecLines = LinesAreasManagerC::Instance()->GetOpen(false, job);
+        m_vecAreas = LinesAreasManagerC::Instance()->GetOpen(true, job);
         return true;
     });
 }

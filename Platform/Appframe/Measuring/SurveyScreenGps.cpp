@@ -327,6 +327,11 @@ void SurveyBaseControllerGpsC::OnOccupationDone()
         m_oStoreSubject.Notify();
 }
 
+StringC SurveyBaseControllerGpsC::GetTitleStr() const
+{
+    return const_cast<SurveyBaseControllerGpsC*>(this)->GetMeasResults()->AddOpenNames(MapControllerC::GetTitleStr());
+}
+
 // A run without a point leaves no record.
 bool SurveyBaseControllerGpsC::PrepareApplication()
 {
@@ -349,7 +354,10 @@ bool SurveyBaseControllerGpsC::Store()
     m_poPages->TakeHeight();
     auto& results = *GetMeasResults();
     results.SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
-    if (!MeasurementGpsC::Store() || !PrepareApplication() || !results.Store())
+    if (!MeasurementGpsC::Store())
+        return false;
+    results.AskAboutKnownPoint();
+    if (!PrepareApplication() || !results.Store())
         return false;
     results.ShowPointStoreMessage();
     SetSurveyState(SS_Ready);

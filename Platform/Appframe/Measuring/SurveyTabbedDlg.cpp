@@ -1,4 +1,5 @@
 #include "Appframe/Codes/Codes.h"
+#include "Appframe/Codes/ZephCodes.h"
 #include "Appframe/Lines/DisplayMask.h"
 #include "Appframe/Map/MapController.h"
 #include "Appframe/Measuring/Survey.h"
@@ -90,9 +91,11 @@ void SurveyTabbedDlgC::ReplaceMaskPages()
     EndDraw();
 }
 
+// On the page of codes a digit chooses one of them.
 bool SurveyTabbedDlgC::OnKeyPress(wchar_t key, bool pressed)
 {
-    if (!pressed || GUI::DesktopC::IsInEditMode() || !m_poQuickCodes->IsQuickCodeEnabled())
+    const bool hasCodes = dynamic_cast<const ZephCodesDlgC*>(GetDialogAtTabIndex(GetActivePage())) != nullptr;
+    if (!pressed || hasCodes || GUI::DesktopC::IsInEditMode() || !m_poQuickCodes->IsQuickCodeEnabled())
         return TabbedDialogC::OnKeyPress(key, pressed);
     bool goOn = true;
     if (m_poQuickCodes->SetKeyCode(key, goOn))

@@ -529,7 +529,12 @@ TEST_F(DataScreens, ANewPointTakesItsCodeFromTheCodeList)
     });
     HostC::Press({KEY_F6});
     EXPECT_TRUE(Screen().Contains(L"<None>"));
-    HostC::Type(L"T");
+    HostC::Type(L"TREES");
+    HostC::Press({KEY_ENTER});
+    EXPECT_EQ(Screen().message, L"There is no code TREES");
+    HostC::Press({KEY_ESC});
+    HostC::Type(L"TREE");
+    HostC::Press({KEY_ENTER});
     EXPECT_TRUE(Screen().Contains(L"TREE height"));
     if (const char* const folder = std::getenv("PICTURES"))
         HostC::SaveScreenshot(folder + std::string("/code.png"));

@@ -263,16 +263,78 @@ TEST_F(Storing, APointTakesItsCodeAnnotationsAndResultAlong)
     });
 }
 
-TEST_F(Storing, ACodeMayBeGivenByItsUniqueText)
+TEST_F(Storing, ACodeLikeANumberIsThatCode)
 {
-    const auto code =
-        ABL::DBCommonFunctionsC::GetCode(L"KERB", ODM::DbCodeDescriptorC::IU_LineCode, true, m_poJob, false);
-    m_poModel->SetCodeValue(ABL::CodesIteratorC::CreateUniqueString(code), ODM::DbCodeDescriptorC::IU_LineCode);
-    EXPECT_EQ(m_poModel->GetCodeValue(), L"KERB");
+    const auto add = [&](const StringC& id) {
+        return ABL::DBCommonFunctionsC::GetCode(id, ODM::DbCodeDescriptorC::IU_LineCode, true, m_poJob, false);
+    };
+    const auto kerb = add(L"KERB");
+    const auto code = add(L"#" + std::to_wstring(kerb.GetUniqueId()));
+    m_poModel->SetCodeValue(L"#" + std::to_wstring(kerb.GetUniqueId()), ODM::DbCodeDescriptorC::IU_LineCode);
+    m_poModel->SetCode(code);
     ASSERT_TRUE(m_oResults.Store());
     ODM::DbTransactionC transaction;
     transaction.Begin(false, true);
     EXPECT_EQ(ABL::CodesStoreC::GetCodeInstance(m_oResults.GetTechPointRef())->GetDescriptor(), code);
+}
+
+TEST_F(Storing, APointMeasuredAgainKeepsItsCodeAndTheNextHasTheOneBefore)
+{
+    ODM::DbCodeDescriptorRefC tree;
+    ABL::TransactionManagerC::RunWrite([&] {
+        tree = ODM::DbCodeDescriptorC::CreateCodeDescriptor(m_poJob);
+        tree->SetCodeId(L"TREE");
+        tree->SetIntendedUse(ODM::DbCodeDescriptorC::IU_PointCode);
+        const ODM::DbCodeAttributeDescriptorRefC species(
+            ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(m_poJob));
+        species->SetCodeDescriptor(tree);
+        species->SetAttrDescrName(L"Species");
+        return true;
+    });
+    const auto store = [&](const StringC& id) {
+        m_poModel->SetPointId(id);
+        ASSERT_TRUE(m_oResults.Store());
+    };
+    const auto codeOf = [&](const StringC& id) {
+        StringC text;
+        ABL::TransactionManagerC::RunRead([&] {
+            const auto code = ABL::CodesStoreC::GetCodeInstance(ABL::DBCommonFunctionsC::GetMain(id, m_poJob));
+            text = code.IsNull() ? L"-" : code->GetDescriptor()->GetCodeId();
+            for (const auto& value : ABL::CodesStoreC::GetAttributeValues(code))
+                text += L" " + value;
+            return true;
+        });
+        return text;
+    };
+    store(L"CORNER");
+    m_poModel->SetCode(tree);
+    m_poModel->SetCodeAttributeValue(L"Oak", 1);
+    store(L"T1");
+    m_poModel->SetCodeAttributeValue(L"Fir", 1);
+    store(L"T2");
+    m_poModel->SetCodeValue(L"POLE", ODM::DbCodeDescriptorC::IU_PointCode);
+    store(L"P1");
+
+    m_poModel->SetPointId(L"T1");
+    EXPECT_EQ(m_poModel->GetCodeValue(), L"TREE");
+    EXPECT_EQ(m_poModel->GetCodeAttributeValue(1), L"Oak");
+    store(L"T1");
+    store(L"CORNER");
+    store(L"P2");
+    EXPECT_EQ(codeOf(L"T1"), L"TREE Oak");
+    EXPECT_EQ(codeOf(L"T2"), L"TREE Fir");
+    EXPECT_EQ(codeOf(L"CORNER"), L"-");
+    EXPECT_EQ(codeOf(L"P2"), L"POLE");
+
+    // Another code needs the user's word.
+    for (const bool isConfirmed : {false, true}) {
+        m_poModel->SetPointId(L"T2");
+        m_poModel->SetCodeValue(L"POLE", ODM::DbCodeDescriptorC::IU_PointCode);
+        m_poModel->SetConfirmed({.replacesCode = isConfirmed});
+        store(L"T2");
+        EXPECT_EQ(codeOf(L"T2"), isConfirmed ? L"POLE" : L"TREE Fir");
+        store(L"P3");
+    }
 }
 
 TEST_F(Storing, LineworkBeginsAndEndsALineAndHoldsForOnePointLikeAnAnnotation)

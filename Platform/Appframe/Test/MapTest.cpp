@@ -197,6 +197,43 @@ TEST_F(MapTest, TapsSelectTheNearestObjectAndLetItGo)
     EXPECT_TRUE(m_oEvents.empty());
 }
 
+TEST_F(MapTest, OfPointsAtOnePlaceTheUserChoosesOne)
+{
+    On([&] {
+        StorePoint(L"ROOF", 0, 0, 12);
+        StorePoint(L"GROUND", 0, 0, 1);
+        StorePoint(L"P2", 100, 50, 1);
+    });
+    ShowMap();
+    Tap(FindOnScreen(0, 0));
+    EXPECT_TRUE(Screen().Contains(L"ROOF"));
+    EXPECT_TRUE(Screen().Contains(L"GROUND"));
+    EXPECT_FALSE(Screen().Contains(L"P2"));
+    GUI::HostC::Press({GUI::KEY_DOWN, GUI::KEY_F1});
+    EXPECT_EQ(m_oEvents, (EventsT{{MapControllerC::ME_PointSelected, 1}}));
+    EXPECT_TRUE(Screen().Contains(L"ROOF")) << "marked, with its name";
+    GUI::HostC::SaveScreenshot("one-place.png");
+}
+
+TEST_F(MapTest, AnAreaIsHitOnItsBoundary)
+{
+    On([&] {
+        TransactionManagerC::RunWrite([&] {
+            const auto area = GMP::MakeRef<GMP::Area2DC>();
+            const GMP::Point3DC corners[] = {{0, 0}, {100, 0}, {100, 50}, {0, 50}};
+            for (int i = 0; i < 4; ++i)
+                area->AddSegment(GMP::LineC(corners[i], corners[(i + 1) % 4]));
+            ODM::DbFeatureC::CreateFeature(&m_oJob)->SetGeometry(area);
+            return true;
+        });
+    });
+    ShowMap();
+    Tap(FindOnScreen(50, 25));
+    EXPECT_TRUE(m_oEvents.empty());
+    Tap(FindOnScreen(50, 50));
+    EXPECT_EQ(m_oEvents, (EventsT{{MapControllerC::ME_AreaSelected, 1}}));
+}
+
 TEST_F(MapTest, TheTextOfASelectedPointHasTheLayersInverseColours)
 {
     const auto countBlack = [] {

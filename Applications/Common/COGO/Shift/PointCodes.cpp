@@ -7,15 +7,6 @@ namespace COG {
 namespace {
 using AttributesT = std::vector<ODM::DbCodeAttributeDescriptorRefC>;
 
-AttributesT GetAttributes(const ODM::DbCodeDescriptorC& code)
-{
-    constexpr long BY_SEQUENCE = 1;
-    AttributesT attributes;
-    for (const auto& attribute : ODM::Each(code.GetCodeAttributeDescriptorSet(), {ODM::SO_Ascending, BY_SEQUENCE}))
-        attributes.push_back(attribute);
-    return attributes;
-}
-
 std::optional<ODM::DbVariantC> FindValue(const ODM::DbCodeInstanceC& code,
                                          const ODM::DbCodeAttributeDescriptorRefC& attribute)
 {
@@ -85,7 +76,7 @@ std::vector<PointCodeT> ReadPointCodes(const PointRefT& point)
         if (instance->GetDescriptor().IsNull())
             break;
         auto& code = codes.emplace_back(PointCodeT{instance->GetDescriptor(), {}});
-        for (const auto& attribute : GetAttributes(*code.descriptor))
+        for (const auto& attribute : ABL::CodesStoreC::GetAttributes(*code.descriptor))
             code.values.push_back(FindValue(*instance, attribute));
     }
     return codes;
@@ -101,7 +92,7 @@ void CopyPointCodes(const std::vector<PointCodeT>& codes, const PointRefT& to, O
         const auto target = ABL::CopyPointHelperC::CopyCodeDescriptor(code.descriptor, &job);
         if (!MeansTheSame(*code.descriptor, *target))
             return;
-        const auto attributes = GetAttributes(*target);
+        const auto attributes = ABL::CodesStoreC::GetAttributes(*target);
         if (!HasCode(*owner, target) && (target == code.descriptor || TakeValues(attributes, code)))
             AttachCode(code, target, attributes, owner);
     }
