@@ -9,6 +9,7 @@
 #include "Baselink/Files/PathMap.h"
 #include "Baselink/Hardware.h"
 #include "Baselink/Interface.h"
+#include "Baselink/PositionOutput.h"
 #include "Baselink/SensorTypeProperties.h"
 #include "Baselink/System.h"
 #include "Baselink/Time.h"
@@ -229,7 +230,9 @@ unsigned long CommonConfiguratorC::IsPortUsed(unsigned char ucPort, ConfigSetPtr
     USR::CommonUserConfigSetC* poUser = nullptr;
     FindSet(poSets, poUser);
     ExportJobConfigC oExport;
-    return (poUser ? poUser->IsPortUsed(ucPort) : 0) | (oExport.get(poSets) == RC_OK ? oExport.IsPortUsed(ucPort) : 0);
+    PositionOutputConfigC oPosition;
+    return (poUser ? poUser->IsPortUsed(ucPort) : 0) | (oExport.get(poSets) == RC_OK ? oExport.IsPortUsed(ucPort) : 0) |
+           (oPosition.get(poSets) == RC_OK ? oPosition.IsPortUsed(ucPort) : 0);
 }
 
 bool CommonConfiguratorC::isRtmeInConfigured()

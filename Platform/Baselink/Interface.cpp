@@ -175,9 +175,9 @@ bool HasBridge(const AbstractPortC& oPort)
 
 unsigned long GetPortUseBit(unsigned short unRecordId)
 {
-    constexpr std::pair<unsigned short, unsigned long> BITS[] = {{2115, 0x10},   {2014, 0x80},   {2213, 0x100},
-                                                                 {2215, 0x200},  {2214, 0x400},  {2015, 0x800},
-                                                                 {2132, 0x8000}, {2218, 0x10000}};
+    constexpr std::pair<unsigned short, unsigned long> BITS[] = {{2115, 0x10},  {2116, 0x40},   {2014, 0x80},
+                                                                 {2213, 0x100}, {2215, 0x200},  {2214, 0x400},
+                                                                 {2015, 0x800}, {2132, 0x8000}, {2218, 0x10000}};
     for (const auto& [unId, ulBit] : BITS) {
         if (unId == unRecordId)
             return ulBit;
@@ -686,9 +686,9 @@ DevicePtrT CommonInterfControllerC::getRS232PortDevice(unsigned char ucPort)
 RetCodeT CommonInterfControllerC::getInterfaceType(unsigned long ulConfigId, unsigned char& ucKind)
 {
     constexpr std::pair<unsigned long, unsigned char> KINDS[] = {
-        {2115, CDV::RTME_IN_INTERF},    {2015, CDV::PPP_INTERF},    {2213, CDV::QZF_OUTPUT_INTERF},
-        {2214, CDV::QUORIX_INTERF},     {2215, CDV::TLK_INTERF},    {2218, CDV::REMOTE_INSTRUMENT_INTERF},
-        {2014, CDV::EXPORT_JOB_INTERF}, {2132, CDV::ANTENNA_INTERF}};
+        {2115, CDV::RTME_IN_INTERF},    {2015, CDV::PPP_INTERF},     {2213, CDV::QZF_OUTPUT_INTERF},
+        {2214, CDV::QUORIX_INTERF},     {2215, CDV::TLK_INTERF},     {2218, CDV::REMOTE_INSTRUMENT_INTERF},
+        {2014, CDV::EXPORT_JOB_INTERF}, {2132, CDV::ANTENNA_INTERF}, {2116, CDV::POSITION_OUTPUT_INTERF}};
     for (const auto& [ulId, ucInterface] : KINDS) {
         if (ulId == ulConfigId) {
             ucKind = ucInterface;

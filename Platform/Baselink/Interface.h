@@ -18,9 +18,10 @@ struct RxVersionInfoT;
 //
 // port-use bit  record  interface              | port-use bit  record  interface
 // 0x10          2115    GNSS real-time input   | 0x400         2214    remote commands
-// 0x80          2014    export job             | 0x800         2015    internet
-// 0x100         2213    data-record output     | 0x8000        2132    GNSS antenna
-// 0x200         2215    remote-control unit    | 0x10000       2218    remote instrument
+// 0x40          2116    position output        | 0x800         2015    internet
+// 0x80          2014    export job             | 0x8000        2132    GNSS antenna
+// 0x100         2213    data-record output     | 0x10000       2218    remote instrument
+// 0x200         2215    remote-control unit    |
 namespace CDV {
 // Slots of a port.
 enum InterfaceKindT : unsigned char {
@@ -28,6 +29,7 @@ enum InterfaceKindT : unsigned char {
     EXPORT_JOB_INTERF = 3,
     PPP_INTERF = 4,
     ANTENNA_INTERF = 5,
+    POSITION_OUTPUT_INTERF = 6,
     QZF_OUTPUT_INTERF = 7,
     QUORIX_INTERF = 8,
     TLK_INTERF = 9,

@@ -42,7 +42,9 @@ constexpr InterfaceTypeT TYPES[] = {
     {NIT_Internet, CCF::SerialNetConfigC::ID, CTR::InternetInterface, TXT::Internet, TXT::Internet,
      With<CCF::PROP_INTERNET>, New<ABL::SerialNetConfModelC>},
     {NIT_Instrument, NCF::RemoteInstrumentConfigC::ID, CTR::ConfigRemoteInstrumentControllerC, TXT::InterfaceInstrument,
-     TXT::InterfaceInstrument, With<CCF::PROP_REMOTE>, New<ConfigRemoteInstrumentModelC>}};
+     TXT::InterfaceInstrument, With<CCF::PROP_REMOTE>, New<ConfigRemoteInstrumentModelC>},
+    {NIT_PositionOutput, CCF::PositionOutputConfigC::ID, CTR::ConfigNmeaGgaSendControllerC, TXT::SendGGANMEA,
+     TXT::SendGGANMEA, [] { return false; }, New<ABL::PositionOutputModelC>}};
 
 bool SwitchOffNetPorts(const CCF::ConfigSetPtrT& set)
 {
@@ -65,6 +67,13 @@ UTL::RefPtrC<ABL::InterfaceModelC> InterfaceTypeT::Load(const CCF::ConfigSetPtrT
     model->SetConfigSetProxy(set);
     model->LoadData();
     return model;
+}
+
+bool InterfaceTypeT::SharesPortWith(const InterfaceTypeT& other) const
+{
+    const auto isText = [](NIT_InterfaceType use) { return use <= NIT_Tlk || use == NIT_PositionOutput; };
+    const auto [first, second] = std::minmax(type, other.type);
+    return (isText(first) && isText(second)) || (first == NIT_RealTime && second == NIT_PositionOutput);
 }
 
 bool InterfaceTypeT::SwitchOff(const CCF::ConfigSetPtrT& set) const

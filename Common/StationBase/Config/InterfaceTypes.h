@@ -17,7 +17,10 @@ enum NIT_InterfaceType : short {
     NIT_ZephAntenna = 8,
 
     // The antenna on the instrument; only a row of the status screen, without settings
-    NIT_ZephStation = 9
+    NIT_ZephStation = 9,
+
+    // In no list; it has a screen of its own
+    NIT_PositionOutput = 10
 };
 
 struct InterfaceTypeT {
@@ -38,8 +41,9 @@ struct InterfaceTypeT {
     // The internet takes all with it that are on a network port. False: it is still on
     bool SwitchOff(const CCF::ConfigSetPtrT&) const;
 
-    // Data output, remote commands and remote-control unit may be on one port together
-    bool SharesPorts() const { return type <= NIT_Tlk; }
+    // Outputs, remote commands and remote-control unit may be on one port together. A service for corrections asks for
+    // the position through the link that brings them
+    bool SharesPortWith(const InterfaceTypeT&) const;
 };
 
 // In the order of the list

@@ -63,7 +63,7 @@ class ConfigSatSettingsControllerC : public GnssConfigControllerC {
 public:
     ConfigSatSettingsControllerC();
 };
-class ConfigNmeaGgaSendControllerC : public GnssConfigControllerC {
+class ConfigNmeaGgaSendControllerC : public InterfaceControllerC {
 public:
     ConfigNmeaGgaSendControllerC();
 };

@@ -16,7 +16,7 @@
 
 namespace GPM {
 namespace {
-constexpr unsigned long KEY_Limits = 1, KEY_Gga = 2;
+constexpr unsigned long KEY_Limits = 1;
 }
 
 LimitsT LimitsT::Load(const CCF::ConfigSetPtrT& set)
@@ -72,26 +72,6 @@ public:
     bool StoreConfigData() override
     {
         return m_oLimits.Store(GetConfigSetProxy()) && ConfigRecordModelC::StoreConfigData();
-    }
-};
-
-class GgaModelC : public ConfigModelC {
-public:
-    bool m_bSends = false;
-    long m_lSeconds = 10;
-
-    bool LoadConfigData() override
-    {
-        CPI::ConfigSetArchiveC archive(GPM::GNSS_SURVEY, GPM::KEY_Gga);
-        if (archive.SetConfigSetProxy(GetConfigSetProxy()) && archive.Load())
-            archive >> m_bSends >> m_lSeconds;
-        return true;
-    }
-    bool StoreConfigData() override
-    {
-        CPI::ConfigSetArchiveC archive(GPM::GNSS_SURVEY, GPM::KEY_Gga, 1);
-        archive << m_bSends << m_lSeconds;
-        return archive.SetConfigSetProxy(GetConfigSetProxy()) && archive.Store();
     }
 };
 
@@ -224,12 +204,16 @@ ConfigRealTimeModeControllerC::ConfigRealTimeModeControllerC()
 }
 
 ConfigNmeaGgaSendControllerC::ConfigNmeaGgaSendControllerC()
+    : InterfaceControllerC(new PositionOutputModelC,
+                           {.interfaceId = CCF::PositionOutputConfigC::ID, .title = TXT::SendGGANMEA})
 {
-    auto* const model = new GgaModelC;
-    auto& page = AddPage(*this, model, TXT::SendGGANMEA);
-    page.AddChoice(T::SendsGga, &model->m_bSends, OffOn());
-    page.Add({.kind = L::IC_Integer, .label = T::GgaInterval, .value = &model->m_lSeconds, .min = 1, .max = 3600},
-             {.visible = [model] { return model->m_bSends; }});
+    GetPage().SetTxtApplicationId(GPM::GNSS_SURVEY);
+    GetPage().Add({.kind = L::IC_Integer,
+                   .label = T::GgaInterval,
+                   .value = &GetModelAs<PositionOutputModelC>()->GetRecord().m_lSeconds,
+                   .min = 1,
+                   .max = 3600},
+                  WhileOn());
 }
 
 // Of the device on the port of the real-time link; a cable has neither channel nor number.

@@ -2,6 +2,7 @@
 
 #include "Appframe/Settings/Config.h"
 #include "Baselink/CommonRecords.h"
+#include "Baselink/PositionOutput.h"
 
 namespace ABL {
 // Whether an interface is on, and on which port
@@ -42,6 +43,8 @@ public:
         return m_oRecord.activate(GetConfigSetProxy()) == CPI::RC_OK;
     }
 
+    RecordT& GetRecord() { return m_oRecord; }
+
 protected:
     using ItemT = typename decltype(RecordT::m_vecItems)::value_type;
     ItemT GetItem() const { return m_oRecord.m_vecItems.empty() ? ItemT() : m_oRecord.m_vecItems.front(); }
@@ -52,6 +55,7 @@ private:
 
 using ConfigExportToJobModelC = InterfaceRecordModelC<CCF::ExportJobConfigC>;
 using ConfigZephAntennaModelC = InterfaceRecordModelC<CCF::ZephAntennaConfigC>;
+using PositionOutputModelC = InterfaceRecordModelC<CCF::PositionOutputConfigC>;
 using SerialNetConfModelC = InterfaceRecordModelC<CCF::SerialNetConfigC>;
 
 enum RealTimeModeT { RTM_Rover = 0, RTM_Reference = 1, RTM_None = 2 };
