@@ -99,6 +99,18 @@ ANG::AccuracyT SensorTypePropertiesC::getSensorAccuracy(unsigned short unSensorT
     return static_cast<ANG::AccuracyT>(Find(ACCURACIES, unSensorType, UNKNOWN_ACCURACY));
 }
 
+double SensorTypePropertiesC::getAngleDeviation(ANG::AccuracyT eClass)
+{
+    constexpr double SECONDS[] = {0.5, 1, 2, 3, 5, 7, 10};
+    return eClass < std::size(SECONDS) ? SECONDS[eClass] : 0;
+}
+
+bool SensorTypePropertiesC::isMadeWithTargetRecognition(unsigned short unSensorType) const
+{
+    const auto eClass = getSensorClass(unSensorType);
+    return (eClass >= 5 && eClass <= 8) || IsReduced(unSensorType);
+}
+
 bool SensorTypePropertiesC::isKBXHotshoeAvailable() const
 {
     return !hasOstrelFeatures() && IsOptionFitted("HWOptionKBXHotshoe");

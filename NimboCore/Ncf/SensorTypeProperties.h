@@ -63,6 +63,12 @@ public:
     ANG::AccuracyT getSensorAccuracy() const { return getSensorAccuracy(getSensorType()); }
     ANG::AccuracyT getSensorAccuracy(unsigned short unSensorType) const;
 
+    // Standard deviation of a direction in seconds of arc; 0 unknown
+    static double getAngleDeviation(ANG::AccuracyT);
+
+    // By its delivered settings a code stands for an instrument that finds prisms, and so has motors
+    bool isMadeWithTargetRecognition(unsigned short unSensorType) const;
+
     unsigned long getDefConfigId() const override;
     bool isInternetInterfaceAvailable() const override;
     bool isLockModeAvailable() const override;

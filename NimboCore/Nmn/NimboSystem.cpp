@@ -7,7 +7,6 @@
 #include "Baselink/System.h"
 #include "NimboCore/Com/QuorixController.h"
 #include "NimboCore/Csv/ServiceController.h"
-#include "NimboCore/Img/ImageController.h"
 #include "NimboCore/Ncf/NimboConfigurator.h"
 #include "NimboCore/Ncf/SyncManager.h"
 #include "NimboCore/Nio/KeyboardDisplayController.h"
@@ -18,7 +17,6 @@
 #include "NimboCore/Sen/SensorLoader.h"
 #include "NimboCore/Sup/SupervisorController.h"
 #include "NimboCore/Tmc/MeasCollection.h"
-#include "NimboCore/Trk/TrackerController.h"
 #include "NimboCore/Wpi/Sensor.h"
 #include "Sensorik/Common/CalDataController.h"
 #include "Sensorik/Common/NioController.h"
@@ -67,7 +65,6 @@ struct NimboSystemC::PartsT {
     BSS::BasicSysServiceControllerC oSystemServices;
     NIO::KDM::KeyboardDisplayControllerC oKeyboardDisplay;
     SUP::SupervisorControllerC oSupervisor;
-    TRK::TrackerControllerC oTracker;
     WPI::SensorC oMeasuring;
     CSV::ServiceControllerC oCentralServices;
     CDV::DeviceDataControllerC oDeviceData;
@@ -75,7 +72,6 @@ struct NimboSystemC::PartsT {
     NMO::NmeaOutputControllerC oNmeaOutput;
     TMC::MeasCollectionC oMeasCollection;
     COM::QuorixControllerC oRemoteCommands;
-    IMG::ImageControllerC oImages;
 
     BSS::TSK::SysComponentContainerC oComponents;
     UpperLayerC oUpperLayer;
@@ -99,8 +95,8 @@ NimboSystemC::PartsT::PartsT()
 {
     for (BSS::TSK::SysComponentC* poComponent : std::initializer_list<BSS::TSK::SysComponentC*>{
              &oHardware, &oCalData, &oSensor, &oBoard, &oConfigurator, &oSystemServices, &oKeyboardDisplay,
-             &oSupervisor, &oTracker, &oMeasuring, &oCentralServices, &oDeviceData, &oSystem, &oNmeaOutput,
-             &oMeasCollection, &oRemoteCommands, &oImages})
+             &oSupervisor, &oMeasuring, &oCentralServices, &oDeviceData, &oSystem, &oNmeaOutput, &oMeasCollection,
+             &oRemoteCommands})
         oComponents.addComponent(poComponent);
     CMN::CommonSystemAccessorC::set(&oHardware);
     CMN::CommonSystemAccessorC::set(&oConfigurator);

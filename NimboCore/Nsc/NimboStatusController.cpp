@@ -1,7 +1,9 @@
 #include "NimboCore/Nsc/NimboStatusController.h"
 
 #include "Baselink/Hardware.h"
+#include "NimboCore/Ang/SensorTypeChangeAdaptor.h"
 #include "NimboCore/Ncf/NimboConfigurator.h"
+#include "NimboCore/Ncf/SensorTypeProperties.h"
 #include "NimboCore/Nmn/NimboSystemAccessor.h"
 #include "NimboCore/Nsc/Devices.h"
 #include "NimboCore/Nsc/ReturnCodes.h"
@@ -34,14 +36,6 @@ unsigned long FittedDevices()
            If(oSensor.getEdm().isAvailableGQR58(), DEV_LASER_GUIDE) |
            If(oSensor.getEdm().isAvailableLaserpointer(), DEV_LASER_POINTER) |
            If(oSensor.getAta().getZSMeas().isSensorAvailable(), DEV_FAST_SEARCH);
-}
-
-// Standard deviation of a direction in radians, 0 when the class does not tell it.
-double AngleAccuracy(ANG::AccuracyT eClass)
-{
-    constexpr double SECOND = std::numbers::pi / 180 / 3600;
-    constexpr double SECONDS[] = {0.5, 1, 2, 3, 5, 7, 10, 0};
-    return eClass < std::size(SECONDS) ? SECONDS[eClass] * SECOND : 0;
 }
 
 // A unit's three-part version; empty when the unit does not answer.
@@ -114,8 +108,11 @@ void NimboStatusControllerC::AdoptBoard()
 {
     const std::lock_guard oGuard(m_oAdoptionMutex);
     auto* poConfigurator = NMN::NimboSystemAccessorC::getNimboConfigurator();
-    if (!m_bConnected && poConfigurator && DoesBoardAnswer())
-        m_bConnected = poConfigurator->sendSettingsToSensor() == RC_OK && DoesBoardAnswer();
+    if (m_bConnected || !poConfigurator || !DoesBoardAnswer())
+        return;
+    ANG::SensorTypeChangeAdaptorC(&SEN::getSensor().getAng())
+        .onSensorTypeChanged(poConfigurator->getSensorTypeProperties()->getSensorType());
+    m_bConnected = poConfigurator->sendSettingsToSensor() == RC_OK && DoesBoardAnswer();
 }
 
 void NimboStatusControllerC::OnSimulation(unsigned short unEvent, unsigned long ulAttached)
@@ -193,7 +190,9 @@ void NimboStatusControllerC::getDefaultInstrumentInfo(SDI::InstrumentInfoDataC& 
         CCF::CommonVersionC oVersion;
         poConfigurator->getFirmwareVersion(oVersion);
         oInfo.SetInstrumentFwVersion(oVersion.m_aoEntries[0]);
-        oInfo.SetAngleAccuracy(AngleAccuracy(poConfigurator->getSensorTypeProperties()->getSensorAccuracy()));
+        constexpr double SECOND = std::numbers::pi / 180 / 3600;
+        const auto eAccuracy = poConfigurator->getSensorTypeProperties()->getSensorAccuracy();
+        oInfo.SetAngleAccuracy(NCF::SensorTypePropertiesC::getAngleDeviation(eAccuracy) * SECOND);
     }
     SEN::AtaI& oAta = SEN::getSensor().getAta();
     oInfo.SetQTKFwVersion(Version(oAta.getAtaMeas(), &SEN::AtaMeasureI::getSWVersion));

@@ -2,6 +2,7 @@
 
 #include "Baselink/Debug.h"
 #include "Baselink/Time.h"
+#include "NimboCore/Img/ImageController.h"
 #include "NimboCore/Nio/KeyboardDisplayController.h"
 #include "NimboCore/Nmn/NimboSystemAccessor.h"
 #include "NimboCore/Nsc/NimboStatusController.h"
@@ -409,10 +410,8 @@ void NimboSystemControllerC::ShowNextCross()
 RetCodeT NimboSystemControllerC::callServiceCommand(const std::string& strCommand, std::string& strReply)
 {
     strReply.clear();
-    if (strCommand.starts_with("jpg") || strCommand.starts_with("jpeg")) {
-        std::uint32_t ulWidth, ulHeight, ulBlocks;
-        return SEN::getSensor().getAta().getAtaMeas().initJpegImage(0, 0, false, 0, ulWidth, ulHeight, ulBlocks);
-    }
+    if (strCommand.starts_with("jpg") || strCommand.starts_with("jpeg"))
+        return IMG::Capture(strCommand, strReply);
     return Automation().callServiceCommand(strCommand, strReply);
 }
 

@@ -25,6 +25,7 @@ RetCodeT CommandHandlerControllerC::init(BSS::TSK::StartModeT)
     if (!m_oBoard.init(&m_oCallBack))
         return CPI::RC_FAILED;
     m_bStopping = false;
+    const CallTimeC oFirstLook(GetTimeLimit() / 3); // the start waits for it; the task goes on looking
     Connect();
     return RC_OK;
 }

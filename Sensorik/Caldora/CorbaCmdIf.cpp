@@ -90,6 +90,24 @@ void Log(const std::source_location& oPlace, const char* szText)
 }
 } // namespace
 
+CallTimeC::CallTimeC(std::chrono::milliseconds oLimit)
+{
+    const auto nMilliseconds = static_cast<unsigned long>(oLimit.count());
+    unsigned long ulSeconds = 0, ulNanoseconds = 0;
+    omni_thread::get_time(&ulSeconds, &ulNanoseconds, nMilliseconds / 1000, nMilliseconds % 1000 * 1000000);
+    omniORB::setClientThreadCallDeadline(ulSeconds, ulNanoseconds);
+}
+
+CallTimeC::~CallTimeC()
+{
+    omniORB::setClientThreadCallDeadline(0, 0);
+}
+
+std::chrono::milliseconds GetTimeLimit()
+{
+    return std::chrono::milliseconds(Setting("TimeLimit", TIME_LIMIT));
+}
+
 bool CorbaCmdIfC::init(PortableServer::Servant poCallBack)
 {
     const unsigned long ulPort = Setting("CallbackPort", CALLBACK_PORT);
@@ -111,11 +129,12 @@ bool CorbaCmdIfC::init(PortableServer::Servant poCallBack)
 void CorbaCmdIfC::Listen(unsigned long ulPort, PortableServer::Servant poCallBack)
 {
     const std::string strEndPoint = "giop:tcp:127.0.0.1:" + std::to_string(ulPort);
-    const std::string strLimit = std::to_string(Setting("TimeLimit", TIME_LIMIT));
+    const std::string strLimit = std::to_string(GetTimeLimit().count());
     const char* aaszOptions[][2] = {
         {"endPoint", strEndPoint.c_str()},
         {"clientCallTimeOutPeriod", strLimit.c_str()},
         {"serverCallTimeOutPeriod", strLimit.c_str()},
+        {"supportPerThreadTimeOut", "1"}, // for CallTimeC
         // A broken connection is not quietly made again: it might lead to a new server, which has no settings.
         {"immediateAddressSwitch", "1"},
         {"verifyObjectExistsAndType", "0"},

@@ -3,6 +3,7 @@
 #include "Baselink/ReturnCode.h"
 
 #include <Caldora.hh>
+#include <chrono>
 #include <functional>
 #include <map>
 #include <memory>
@@ -10,6 +11,22 @@
 #include <source_location>
 
 namespace CMH {
+// While it exists, the calls of its thread must be done within this time altogether; other calls have a time limit
+// each.
+class CallTimeC {
+public:
+    explicit CallTimeC(std::chrono::milliseconds);
+    ~CallTimeC();
+    CallTimeC(const CallTimeC&) = delete;
+    CallTimeC& operator=(const CallTimeC&) = delete;
+
+private:
+    omni_thread::ensure_self m_oThread;
+};
+
+// Of one call, from the settings
+std::chrono::milliseconds GetTimeLimit();
+
 // The broker, the callback object, and a reference to each object of the board. One at a time in a process.
 class CorbaCmdIfC {
 public:

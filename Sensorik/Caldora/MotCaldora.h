@@ -15,7 +15,11 @@ public:
     RetCodeT stopVelocityControl() override { return Remote(&Stub::stopVelocityControl)(); }
     RetCodeT setPredictionDuration(uint8_t uc) override { return Remote(&Stub::setPredictionDuration)(uc); }
     RetCodeT readLockStatus(MOT_LOCK_STATUS& e) override { return Remote(&Stub::readLockStatus)(e); }
-    RetCodeT doRunIn() override { return m_oJobs.Between(Remote(&Stub::doRunIn)); }
+    RetCodeT doRunIn() override
+    {
+        const CMH::CallTimeC oUntilItHasRun(std::chrono::minutes(10));
+        return m_oJobs.Between(Remote(&Stub::doRunIn));
+    }
     bool isMotOperationTimeExceeded() override { return Remote(&Stub::isMotOperationTimeExceeded)(); }
     RetCodeT setLimitedSpeed(uint8_t uc) override { return Remote(&Stub::setLimitedSpeed)(uc); }
     RetCodeT getGearVersion(MOT_GEAR& e) override { return Remote(&Stub::getGearVersion)(e); }

@@ -7,6 +7,7 @@ with Run() as run:
     run.start_server(INSTRUMENT)
     run.start_simulator()
     run.wait_for_shot("board-turned")
+    run.board("wait('Ang.newSensorType 0')")  # the accuracy class of the simulator's instrument
     run.board("wait('Aut.changeFace'), notify('CsvTriggerKeySubject', 1, 0)")
     run.wait_for_end()
     run.board("wait('Csv.shutDown 0')")
