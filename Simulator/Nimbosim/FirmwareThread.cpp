@@ -19,6 +19,7 @@ void PrepareInstrument()
     auto& oInstrument = BSS::HAL::SimulationC::Instance();
     oInstrument.SetInstrument(static_cast<unsigned short>(Configured("SensorType")), Configured("SerialNumber"),
                               Configured("ColourDisplay") != 0, Configured("Robotics") != 0);
+    oInstrument.SetInternalMemory(Configured("InternalMemory") != 0);
 }
 
 int RunFirmware()

@@ -25,6 +25,7 @@ constexpr HostSettingT s_aSettings[] = {
     {C, "HWOptionReflectorless", T::Number, "4", "Reflectorless class"},
     {C, "HWOptionKBXBluetooth", T::YesNo, "0", "Side cover with Bluetooth"},
     {C, "HWOptionKBXHotshoe", T::YesNo, "0", "Side cover with hot shoe"},
+    {C, "InternalMemory", T::YesNo, "1", "Internal memory"},
     {C, "MemoryCard", T::YesNo, "1", "Memory card inserted at the start"},
     {S, "SensorType", T::Text, ""},
     {S, "fHzAngle", T::Text, "0.000000"},

@@ -32,7 +32,7 @@
 namespace {
 constexpr int REBOOT = 1;
 constexpr int FIRMWARE_FAILED = 1;
-constexpr int PLAY_FAILED = 3;
+constexpr int PLAY_FAILED = 1;
 constexpr long WATCHING_PACE_MS = 700;
 constexpr const char* SENSOR_BOARD = "Caldora";
 

@@ -26,17 +26,31 @@ void Write(const HostSettingT& oSetting, unsigned long ulValue)
         BSS::UTI::RegistryC::Instance().SetDword(oSetting.szSection, oSetting.szName, ulValue);
 }
 
+QString Describe(const NCF::SensorTypePropertiesC& oProperties, unsigned short unCode)
+{
+    constexpr int FIRST_GNSS = 9, LAST_GNSS = 14, NO_DISTANCE_METER = 16;
+    const int iClass = oProperties.getSensorClass(unCode);
+    const double dSeconds = NCF::SensorTypePropertiesC::getAngleDeviation(oProperties.getSensorAccuracy(unCode));
+    QStringList oWords;
+    if (dSeconds > 0)
+        oWords += QString("%1\u2033").arg(dSeconds);
+    if (iClass >= FIRST_GNSS && iClass <= LAST_GNSS)
+        oWords += "GNSS controller";
+    else if (iClass == NO_DISTANCE_METER)
+        oWords += "no distance meter";
+    else
+        oWords += oProperties.isMadeWithTargetRecognition(unCode) ? "motors, target recognition" : "turned by hand";
+    return QString("%1: %2").arg(unCode).arg(oWords.join(", "));
+}
+
 // All codes that belong to an instrument, with what they stand for.
 QComboBox* MakeInstrumentList(unsigned long ulCurrent)
 {
     auto* poList = new QComboBox;
     const NCF::SensorTypePropertiesC oProperties;
     for (unsigned short unCode = 1; unCode < 4095; ++unCode) {
-        const int iClass = static_cast<int>(oProperties.getSensorClass(unCode));
-        if (iClass == 0)
-            continue;
-        const int iAccuracy = static_cast<int>(oProperties.getSensorAccuracy(unCode));
-        poList->addItem(QString("%1  (class %2, accuracy %3)").arg(unCode).arg(iClass).arg(iAccuracy), unCode);
+        if (oProperties.getSensorClass(unCode) != 0)
+            poList->addItem(Describe(oProperties, unCode), unCode);
     }
     if (poList->findData(static_cast<unsigned>(ulCurrent)) < 0)
         poList->addItem(QString::number(ulCurrent), static_cast<unsigned>(ulCurrent));
@@ -67,10 +81,16 @@ QWidget* SettingsDialogC::MakeInput(const HostSettingT& oSetting)
     if (std::strcmp(oSetting.szName, "SensorType") == 0) {
         auto* poList = MakeInstrumentList(Stored(oSetting));
         m_oStores.push_back([=, &oSetting] { Write(oSetting, poList->currentData().toUInt()); });
+        connect(poList, &QComboBox::currentIndexChanged, this, [this, poList] {
+            const auto unCode = static_cast<unsigned short>(poList->currentData().toUInt());
+            for (QCheckBox* poBox : {findChild<QCheckBox*>("HWOptionMotor"), findChild<QCheckBox*>("HWOptionQTK")})
+                poBox->setChecked(NCF::SensorTypePropertiesC().isMadeWithTargetRecognition(unCode));
+        });
         return poList;
     }
     if (oSetting.eKind == HostSettingT::YesNo) {
         auto* poBox = new QCheckBox;
+        poBox->setObjectName(oSetting.szName);
         poBox->setChecked(Stored(oSetting) != 0);
         m_oStores.push_back([=, &oSetting] { Write(oSetting, poBox->isChecked()); });
         return poBox;

@@ -6,9 +6,12 @@
 #include "Simulator/Nimbosim/HostOptions.h"
 #include "Simulator/Nimbosim/HostSettings.h"
 #include "Simulator/Nimbosim/InstrumentFace.h"
+#include "Simulator/Nimbosim/SettingsDialog.h"
 #include "Simulator/Nimbosim/TargetDialog.h"
 
 #include <QApplication>
+#include <QCheckBox>
+#include <QComboBox>
 #include <QDialogButtonBox>
 #include <QDoubleSpinBox>
 #include <QGroupBox>
@@ -135,4 +138,21 @@ int main(int argc, char* argv[])
     qputenv("QT_QPA_PLATFORM", "offscreen");
     QApplication oApplication(argc, argv);
     return RUN_ALL_TESTS();
+}
+
+TEST(SettingsDialog, SaysWhatEachInstrumentHasAndFitsIt)
+{
+    SettingsDialogC oDialog(nullptr, false);
+    auto* const poInstruments = oDialog.findChild<QComboBox*>();
+    for (const char* const szText : {"60: 0.5\u2033, motors, target recognition", "64: 7\u2033, turned by hand",
+                                     "167: 0.5\u2033, no distance meter", "27: GNSS controller"})
+        EXPECT_GE(poInstruments->findText(szText), 0) << szText;
+    EXPECT_TRUE(oDialog.findChild<QCheckBox*>("HWOptionMotor")->isChecked());
+    poInstruments->setCurrentIndex(poInstruments->findData(64));
+    oDialog.findChild<QCheckBox*>("InternalMemory")->setChecked(false);
+    oDialog.accept();
+    EXPECT_EQ(GetHostNumber("Configuration", "SensorType"), 64U);
+    EXPECT_EQ(GetHostNumber("Configuration", "HWOptionMotor"), 0U);
+    EXPECT_EQ(GetHostNumber("Configuration", "HWOptionQTK"), 0U);
+    EXPECT_EQ(GetHostNumber("Configuration", "InternalMemory"), 0U);
 }

@@ -55,6 +55,13 @@ TEST(Program, AnImpossibleTargetEndsTheRun)
     EXPECT_THAT(oRun.GetErrors(), HasSubstr(".keys:1: the target cannot be set"));
 }
 
+TEST(Program, AMissingKeySequenceEndsTheRun)
+{
+    RunC oRun("", {"PLAY=gone.keys"});
+    EXPECT_EQ(oRun.GetExitCode(), 1);
+    EXPECT_THAT(oRun.GetErrors(), HasSubstr("gone.keys"));
+}
+
 TEST(Program, RunsASecondTimeOnlyWhenAskedTo)
 {
     RunC oFirst("shot first\nexpect 300000 until it is ended\n");
