@@ -114,15 +114,16 @@ bool PrismSearchConfigC::SendWindow() const
            SEN::getSensor().getAut().setUserSpiral(oSpiral) == RC_OK && bPrediction;
 }
 
-// Not every sensor limits the distance.
+// Not every sensor limits the distance. In an area that was never defined nothing could be found.
 bool PrismSearchConfigC::SendWorkingArea() const
 {
     constexpr std::int32_t NEAREST = 0, FARTHEST = 400; // metres
     const auto IsDone = [](RetCodeT lCode) { return lCode == RC_OK || lCode == CPI::RC_NOT_OFFERED; };
     SEN::AutI& oAut = SEN::getSensor().getAut();
     AUT_SEARCH_AREA oArea{};
-    const bool bArea = COV::ToAutSearchArea(m_dAreaCenterHz, m_dAreaCenterV, m_dAreaRangeHz, m_dAreaRangeV,
-                                            m_bWorkingArea, oArea) == RC_OK &&
+    const bool bLimited = m_bWorkingArea && m_dAreaRangeHz > 0 && m_dAreaRangeV > 0;
+    const bool bArea = COV::ToAutSearchArea(m_dAreaCenterHz, m_dAreaCenterV, m_dAreaRangeHz, m_dAreaRangeV, bLimited,
+                                            oArea) == RC_OK &&
                        oAut.setSearchArea(oArea) == RC_OK;
     const bool bRange =
         IsDone(oAut.ZS_setRange(ToWholeMetres(m_dAreaDistMin, NEAREST), ToWholeMetres(m_dAreaDistMax, FARTHEST)));

@@ -1,5 +1,6 @@
 #include "Common/StationBase/Config/AngleWindows.h"
 
+#include "NimboCore/Ncf/UserConfigs.h"
 #include "Numerix/Angle.h"
 
 #include <algorithm>
@@ -67,12 +68,20 @@ WindowT WindowFromCentre(const WindowT& window, DirectionT centre)
     return {centre, window.width, std::min({window.height, 2 * centre.v, 2 * (HALF_CIRCLE - centre.v)})};
 }
 
+WindowT GetZsWindow(const NCF::PrismSearchConfigC& search)
+{
+    return {{search.GetWorkingAreaCenterHz(), search.GetWorkingAreaCenterV()},
+            search.GetWorkingAreaRangeHz(),
+            search.GetWorkingAreaRangeV()};
+}
+
 std::optional<CornersT> CornersOf(const WindowT& window)
 {
     const auto& [hz, v] = window.centre;
     const double upper = v - window.height / 2, lower = v + window.height / 2;
     const double zenith = v < HALF_CIRCLE ? 0 : HALF_CIRCLE;
-    if (!IsOnCircle(hz) || !IsOnCircle(window.width) || !IsOnCircle(v) ||
+    const bool isDefined = window.width > 0 && window.height > 0;
+    if (!isDefined || !IsOnCircle(hz) || !IsOnCircle(window.width) || !IsOnCircle(v) ||
         !(upper >= zenith - ROUNDING && lower <= zenith + HALF_CIRCLE + ROUNDING))
         return std::nullopt;
     return CornersT{{MAT::AdjustAngle(hz - window.width / 2), std::max(upper, zenith)},

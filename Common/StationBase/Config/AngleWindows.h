@@ -2,6 +2,10 @@
 
 #include <optional>
 
+namespace NCF {
+class PrismSearchConfigC;
+}
+
 // Windows and ranges of directions; all angles in radians.
 namespace WBL {
 struct DirectionT {
@@ -24,7 +28,10 @@ WindowT WindowFromCorners(DirectionT first, DirectionT second);
 // The same window round another centre, given in either face; lower where it would reach beyond zenith or nadir.
 WindowT WindowFromCentre(const WindowT&, DirectionT centre);
 
-// None: the window is not on the circles, or reaches into the other face.
+// The one that limits the wide search
+WindowT GetZsWindow(const NCF::PrismSearchConfigC&);
+
+// None: the window was never defined, is not on the circles, or reaches into the other face.
 std::optional<CornersT> CornersOf(const WindowT&);
 
 // Clockwise from begin to end; through 0 when the end is the smaller.

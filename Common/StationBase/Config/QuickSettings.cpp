@@ -1,5 +1,6 @@
 // The functions that change one setting in one step, and the menu of the USER key that offers the usual ones.
 #include "Baselink/Resources.h"
+#include "Common/StationBase/Config/AngleWindows.h"
 #include "Common/StationBase/Config/ConfigScreen.h"
 #include "Common/StationBase/Config/Lights.h"
 #include "Common/StationBase/MeasCtrl/Functions.h"
@@ -148,8 +149,14 @@ bool ToggleTlk()
     return !IsTlkOn() || Change([](ConfigT& config) { config.SetQTKMode(MeasT::AM_Lock); });
 }
 
+// One that was never defined is so first.
 bool ToggleZsWindow()
 {
+    const auto search = Now<SearchT>();
+    if (!search.GetWorkingAreaMode() && !CornersOf(GetZsWindow(search))) {
+        ABL::CommandFactoryContainerC::ExecuteCommand(CMD::SearchWindowsControllerC);
+        return true;
+    }
     return Change<SearchT>([](SearchT& search) { search.SetWorkingAreaMode(!search.GetWorkingAreaMode()); });
 }
 

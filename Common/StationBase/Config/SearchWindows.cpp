@@ -37,9 +37,7 @@ public:
         m_dQtkWidth = search.GetSearchWindowRangeHz();
         m_dQtkHeight = search.GetSearchWindowRangeV();
         m_bZsWindowOn = search.GetWorkingAreaMode();
-        m_oZsWindow = {{search.GetWorkingAreaCenterHz(), search.GetWorkingAreaCenterV()},
-                       search.GetWorkingAreaRangeHz(),
-                       search.GetWorkingAreaRangeV()};
+        m_oZsWindow = GetZsWindow(search);
         m_dDistMin = search.GetWorkingAreaDistMin();
         m_dDistMax = search.GetWorkingAreaDistMax();
         m_bTargetView = config.GetTargetViewMode() != SDI::WMXMeasDataC::TV_Off;
@@ -121,6 +119,15 @@ public:
         SetFunctionKey(F5, TXT::SHOW, [this] { ShowCorners(); });
     }
 
+    // Asks the user to aim at them
+    void TakeCorners()
+    {
+        const auto first = TelescopeGuideC::AskAndTake(MsgDefC(MSG::AimAtFirstCorner, 0));
+        if (const auto second =
+                first ? TelescopeGuideC::AskAndTake(MsgDefC(MSG::AimAtOppositeCorner, 0)) : std::nullopt)
+            Use(WindowFromCorners(*first, *second));
+    }
+
 private:
     static bool IsInFeet() { return !GUI::UnitDistanceC::IsMetric(GUI::ConfigC::Instance()->GetUnitDistance()); }
 
@@ -161,16 +168,11 @@ private:
         RefreshControls();
     }
 
-    void TakeCorners()
-    {
-        const auto first = TelescopeGuideC::AskAndTake(MsgDefC(MSG::AimAtFirstCorner, 0));
-        if (const auto second =
-                first ? TelescopeGuideC::AskAndTake(MsgDefC(MSG::AimAtOppositeCorner, 0)) : std::nullopt)
-            Use(WindowFromCorners(*first, *second));
-    }
-
+    // It keeps the size, so there must be one.
     void TakeCentre()
     {
+        if (!CornersOf(m_oModel.m_oZsWindow))
+            return TakeCorners();
         if (const auto centre = TelescopeGuideC::Take())
             Use(WindowFromCentre(m_oModel.m_oZsWindow, *centre));
     }
@@ -200,7 +202,9 @@ public:
             return;
         }
         m_poTabs = &AddTabs(TXT::SearchWindowsTitle, TXT::ZsWindowHelp);
-        m_poTabs->AddPage(std::make_unique<ZSWindowDialogC>(Model(), *this), TXT::ZsWindowTab);
+        auto zsWindow = std::make_unique<ZSWindowDialogC>(Model(), *this);
+        m_poZsWindow = zsWindow.get();
+        m_poTabs->AddPage(std::move(zsWindow), TXT::ZsWindowTab);
         m_poTabs->AddPage(std::move(qtkWindow), TXT::QTKWindow);
     }
 
@@ -220,6 +224,8 @@ public:
     {
         if (m_poTabs && Model().m_dDistMax >= 0 && Model().m_dDistMax <= Model().m_dDistMin)
             ABL::ShowMessage(MSG::MaximumTooSmall);
+        else if (m_poZsWindow && Model().m_bZsWindowOn && !CornersOf(Model().m_oZsWindow))
+            m_poZsWindow->TakeCorners();
         else
             ConfigControllerC::OnF1Pressed();
     }
@@ -237,6 +243,7 @@ public:
 private:
     static constexpr unsigned long KEY_LastPage = 308, VERSION = 1;
     GUI::TabbedDialogC* m_poTabs = nullptr;
+    ZSWindowDialogC* m_poZsWindow = nullptr;
 };
 
 using FactoriesT =

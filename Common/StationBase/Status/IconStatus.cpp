@@ -1,6 +1,7 @@
 #include "Common/StationBase/Status/IconStatus.h"
 
 #include "Appframe/Shell/CommandFactory.h"
+#include "Appframe/Shell/MainMenu.h"
 #include "Appframe/Shell/Message.h"
 #include "Baselink/Configurator.h"
 #include "Baselink/Hardware.h"
@@ -128,6 +129,8 @@ struct IconStatusC::StateT {
     OBS::ObserverC m_oLinkObserver{&StateT::OnLinkData, this};
     OBS::ObserverC m_oConnectionObserver{&StateT::OnConnection, this};
     OBS::ObserverC m_oBlinkObserver{&StateT::OnBlink, this};
+    OBS::MultipleObserverC m_oFunctionsObserver{
+        [](unsigned short, unsigned long) { ABL::GraphicalMainMenuC::RefreshFunctions(); }};
 };
 
 IconStatusC::StateT::StateT()
@@ -148,6 +151,12 @@ IconStatusC::StateT::StateT()
             m_oLinkObserver.Attach(status->m_oTLKDataSubject);
     }
     m_oBlinkObserver.Attach(m_oBlinkTimer.GetSubject());
+    if (auto* const configurator = CMN::CommonSystemAccessorC::getCommonConfigurator())
+        m_oFunctionsObserver.Attach(configurator->getNewConfigSubject());
+    if (auto* const system = NimboSystemAccessorC::getNimboSystemController())
+        m_oFunctionsObserver.Attach(system->getAutEventSubject());
+    if (auto* const status = NimboSystemAccessorC::getNimboStatusController())
+        m_oFunctionsObserver.Attach(status->getLightModeSubject());
 
     ShowRecognition();
     if (CCF::HasProperty(CCF::PROP_DISTANCE_METER)) {

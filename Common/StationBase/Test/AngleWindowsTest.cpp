@@ -54,11 +54,11 @@ TEST(AngleWindows, EndAtZenithAndNadirRoundANewCentre)
     }
 }
 
-TEST(AngleWindows, HaveNoCornersOffTheCircles)
+TEST(AngleWindows, HaveNoCornersOffTheCirclesOrUndefined)
 {
     for (const WindowT& window :
          {WindowT{At(-1, 100), 1, 1}, WindowT{At(0, 100), 7, 1}, WindowT{At(0, 10), 1, 30 * GON},
-          WindowT{At(0, 205), 1, 30 * GON}, WindowT{At(0, 100), 1, std::nan("")}})
+          WindowT{At(0, 205), 1, 30 * GON}, WindowT{At(0, 100), 1, std::nan("")}, WindowT{At(0, 100)}})
         EXPECT_FALSE(CornersOf(window));
     EXPECT_TRUE(CornersOf({At(0, 300), 1, 30 * GON}));
 }

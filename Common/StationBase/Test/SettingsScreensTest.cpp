@@ -87,6 +87,14 @@ protected:
             NextPage();
     }
 
+    static void DefineZsWindow()
+    {
+        Change<SearchT>([](auto& search) {
+            search.SetWorkingAreaRangeHz(40 * GON);
+            search.SetWorkingAreaRangeV(20 * GON);
+        });
+    }
+
     // As the active set has it
     StringC Stored(const EditT& edit)
     {
@@ -100,6 +108,7 @@ protected:
 
 TEST_F(SettingsScreens, StoreByContOnly)
 {
+    DefineZsWindow();
     auto edits = Edits();
     edits.push_back({ACCESSORIES, CTR::AccessoriesControllerC, 1, L"Use Limit", L"Lens"});
     edits.push_back({LIGHTS, CTR::WmxConfLightsBeepControllerC, 0, L"Redlaser", L"On"});
@@ -121,6 +130,7 @@ TEST_F(SettingsScreens, StoreByContOnly)
 
 TEST_F(SettingsScreens, OfAnotherSetLeaveTheActiveOneAlone)
 {
+    DefineZsWindow();
     CCF::ConfigSetPtrT other;
     CCF::USR::CommonUserConfigSetC* records = nullptr;
     Do([&] {
@@ -452,12 +462,38 @@ TEST_F(SettingsScreens, FunctionsDoWhatTheirTextSays)
         {CMD::ToggleRedLaser, TXT::ChangeRedLaserToOn, [] { return WBL::GetAutomationState() == WBL::AS_Ready; }},
         {CMD::WmxToggleScreenIllum, TXT::SwitchScreenIlluminationOn,
          [] { return InForce<DisplayT>().m_eScreenIllum == DisplayT::SI_AlwaysOn; }}};
+    DefineZsWindow();
     for (const auto& step : steps) {
         SCOPED_TRACE(step.text);
         EXPECT_EQ(TextOf(step.command), step.text);
         Open(step.command);
         EXPECT_TRUE(Until([&] { return step.isDone() && !DesktopC::IsModalActive(); }));
     }
+}
+
+TEST_F(SettingsScreens, ASearchWindowIsDefinedBeforeItIsUsed)
+{
+    Open(CMD::ToggleZsWindow);
+    Expect(L"Search Windows");
+    EXPECT_EQ(Value(L"V upper"), L"");
+    Choose(L"ZS Window", L"On");
+    Press({KEY_F1});
+    AimAndConfirm(L"first corner", 390, 90);
+    AimAndConfirm(L"opposite corner", 10, 110);
+    Cont();
+    EXPECT_TRUE(InForce<SearchT>().GetWorkingAreaMode());
+    EXPECT_NEAR(InForce<SearchT>().GetWorkingAreaRangeHz(), 20 * GON, 0.1 * GON);
+}
+
+TEST_F(SettingsScreens, FunctionsFollowALockThatSomethingElseEnds)
+{
+    Open(CMD::LockGoInt);
+    EXPECT_TRUE(Until([] { return WBL::GetAutomationState() == WBL::AS_LockedIn && !DesktopC::IsModalActive(); }));
+    TestScreen::Tap(L"Tools");
+    TestScreen::Tap(L"Functions");
+    Expect(L"Lock Int");
+    Do([] { WBL::LockOut(); });
+    Expect(L"Lock Go");
 }
 
 TEST_F(SettingsScreens, VisibilityStaysUntilTheLockIsSwitchedOff)

@@ -318,6 +318,13 @@ void GraphicalMainMenuC::SetupApplCmd(std::unique_ptr<UTL::CommandI> command)
     });
 }
 
+void GraphicalMainMenuC::RefreshFunctions()
+{
+    auto* const page = s_poMenu ? static_cast<MenuPageC*>(s_poMenu->GetDialog(PG_Functions)) : nullptr;
+    if (page && page->IsShown())
+        page->Build();
+}
+
 std::unique_ptr<UTL::CommandI> GraphicalMainMenuC::CreateProgramsCommand()
 {
     return std::make_unique<ProgramsCommandC>();

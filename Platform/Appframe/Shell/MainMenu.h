@@ -18,6 +18,9 @@ public:
 
     void OnActiveDialogClosed(long id, long code) override;
 
+    // In the screen thread, when something has changed that the functions name: those that show get their texts anew
+    static void RefreshFunctions();
+
     // For the PROG key: opens *Programs*, also over a running application
     static std::unique_ptr<UTL::CommandI> CreateProgramsCommand();
 
