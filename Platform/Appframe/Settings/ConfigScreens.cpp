@@ -5,6 +5,7 @@
 #include "Appframe/Measuring/MeasurementGps.h"
 #include "Appframe/Shell/Ids.h"
 #include "Appframe/Shell/Message.h"
+#include "Appframe/Shell/PinEntry.h"
 #include "Baselink/Files/Archive.h"
 #include "Baselink/System.h"
 #include "Baselink/Time.h"
@@ -404,6 +405,10 @@ bool ConfigPinModelC::StoreConfigData()
     return pin->setPin(m_bUsePin ? UTL::ToUtf8(m_strPin) : std::string()) == CPI::RC_OK;
 }
 
+namespace {
+enum PinLineT : long { ID_UsePin = 1, ID_Pin, ID_Repeated };
+}
+
 ConfigPinDlgC::ConfigPinDlgC()
 {
     SetTitleTok(TXT::PINCode);
@@ -414,40 +419,58 @@ bool ConfigPinDlgC::SetModel(GUI::ModelC* model)
     auto* const pin = dynamic_cast<ConfigPinModelC*>(model);
     if (!pin || !ModelHandlerC::SetModel(model))
         return false;
-    constexpr unsigned short MaxDigits = 6;
     RemoveAllCtrls();
-    GUI::AddLine(*this, {.id = 1,
+    GUI::AddLine(*this, {.id = ID_UsePin,
                          .kind = L::IC_ComboBox,
                          .label = TXT::UsePIN,
                          .value = &pin->m_bUsePin,
                          .choices = {{TXT::No, 0}, {TXT::Yes, 1}}});
-    for (auto* const text : {&pin->m_strPin, &pin->m_strRepeated}) {
-        const bool isFirst = text == &pin->m_strPin;
-        auto* const line = GUI::AddLine(*this, {.id = isFirst ? 2 : 3,
-                                                .label = isFirst ? TXT::PINCode : TXT::RepeatPIN,
-                                                .value = text,
-                                                .maxChars = MaxDigits,
-                                                .emptyAllowed = true});
-        line->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditCtrlC::AC_Digits);
-    }
+    const auto addHidden = [this](long id, int label, StringC& text) {
+        GUI::AddLine(*this, {.id = id,
+                             .label = label,
+                             .value = {[&text] { return HidePin(text); }, [](const StringC&) {}},
+                             .state = L::CS_ReadOnly,
+                             .emptyAllowed = true});
+    };
+    addHidden(ID_Pin, TXT::PINCode, pin->m_strPin);
+    addHidden(ID_Repeated, TXT::RepeatPIN, pin->m_strRepeated);
     return true;
+}
+
+StringC* ConfigPinDlgC::GetTyped() const
+{
+    auto* const pin = GetModelAs<ConfigPinModelC>();
+    const auto* const focus = GetFocusCtrl();
+    if (!pin || !focus || (focus->GetId() != ID_Pin && focus->GetId() != ID_Repeated))
+        return nullptr;
+    return focus->GetId() == ID_Pin ? &pin->m_strPin : &pin->m_strRepeated;
+}
+
+bool ConfigPinDlgC::OnKeyPress(wchar_t key, bool pressed)
+{
+    auto* const typed = GetTyped();
+    if (!typed || !pressed || !TypePin(*typed, key))
+        return StandardDialogC::OnKeyPress(key, pressed);
+    GUI::GetLine(*this, GetFocusCtrl()->GetId())->SetString(HidePin(*typed));
+    return false;
 }
 
 GUI::InputValidationC::ResultT ConfigPinDlgC::ValidateInput(GUI::BaseCtrlC*& failed)
 {
     constexpr std::size_t MinDigits = 4;
     const auto result = StandardDialogC::ValidateInput(failed);
-    auto* const use = GUI::GetLine(*this, 1);
+    auto* const use = GUI::GetLine(*this, ID_UsePin);
     if (result != GUI::InputValidationC::VR_Valid || !use || use->GetSelectedId() != 1)
         return result;
-    const auto pin = GUI::GetLine(*this, 2)->GetString();
-    const bool isSame = pin == GUI::GetLine(*this, 3)->GetString();
-    const bool isComplete = pin.size() >= MinDigits || (pin.empty() && GetModelAs<ConfigPinModelC>()->m_bUsePin);
+    const auto& model = *GetModelAs<ConfigPinModelC>();
+    const auto& pin = model.m_strPin;
+    const bool isSame = pin == model.m_strRepeated;
+    const bool isComplete = pin.size() >= MinDigits || (pin.empty() && model.m_bUsePin);
     if (isSame && isComplete)
         return result;
     ShowMessage(
         MsgDefC(M::MT_Error, 109, 0, isSame ? TXT::ThePINHas4To6Digits : TXT::TheTwoPINsDiffer, NO_TOKEN, M::MBR_OK));
-    failed = GUI::GetLine(*this, 2);
+    failed = GUI::GetLine(*this, ID_Pin);
     return GUI::InputValidationC::VR_Invalid;
 }
 } // namespace ABL

@@ -171,5 +171,12 @@ public:
     ConfigPinDlgC();
     bool SetModel(GUI::ModelC*) override;
     GUI::InputValidationC::ResultT ValidateInput(GUI::BaseCtrlC*& failed) override;
+
+    // Digits go into the line that has the focus
+    bool OnKeyPress(wchar_t key, bool pressed) override;
+
+private:
+    // Null: the focus is elsewhere
+    StringC* GetTyped() const;
 };
 } // namespace ABL

@@ -27,6 +27,21 @@ bool IsPinPending()
     return pin && (pin->getStatus(data) != CPI::RC_OK || data.ucPending != 0);
 }
 
+bool TypePin(StringC& pin, wchar_t key)
+{
+    const bool isDigit = key >= L'0' && key <= L'9';
+    if (key == GUI::KEY_CE && !pin.empty())
+        pin.pop_back();
+    else if (isDigit && pin.size() < MAX_DIGITS)
+        pin += key;
+    return isDigit || key == GUI::KEY_CE;
+}
+
+StringC HidePin(const StringC& pin)
+{
+    return StringC(pin.size(), L'*');
+}
+
 PinEntryDialogC::PinEntryDialogC()
 {
     SetTitleTok(TXT::PINCode);
@@ -37,24 +52,20 @@ PinEntryDialogC::PinEntryDialogC()
 
 bool PinEntryDialogC::OnKeyPress(wchar_t key, bool pressed)
 {
-    const bool isDigit = key >= L'0' && key <= L'9';
-    if (!isDigit && key != GUI::KEY_CE && key != GUI::KEY_ENTER)
+    const bool isTyped = (key >= L'0' && key <= L'9') || key == GUI::KEY_CE;
+    if (!isTyped && key != GUI::KEY_ENTER)
         return StandardDialogC::OnKeyPress(key, pressed);
     if (!pressed)
         return false;
-    if (key == GUI::KEY_ENTER)
+    if (!TypePin(m_strPin, key))
         OnF1Pressed();
-    else if (key == GUI::KEY_CE && !m_strPin.empty())
-        m_strPin.pop_back();
-    else if (isDigit && m_strPin.size() < MAX_DIGITS)
-        m_strPin += static_cast<char>(key);
     ShowTyped();
     return false;
 }
 
 void PinEntryDialogC::ShowTyped()
 {
-    GUI::GetLine(*this, ID_Pin)->SetString(StringC(m_strPin.size(), L'*'));
+    GUI::GetLine(*this, ID_Pin)->SetString(HidePin(m_strPin));
 }
 
 bool PinEntryDialogC::ConfirmClose(bool)
@@ -65,7 +76,7 @@ bool PinEntryDialogC::ConfirmClose(bool)
 void PinEntryDialogC::OnF1Pressed()
 {
     auto* const pin = PinController();
-    const bool isRight = !pin || pin->enterPin(std::exchange(m_strPin, {})) == CPI::RC_OK;
+    const bool isRight = !pin || pin->enterPin(UTL::ToUtf8(std::exchange(m_strPin, {}))) == CPI::RC_OK;
     ShowTyped();
     if (!isRight)
         return ShowMsgTok(TXT::ThePINIsWrongTryAgain);

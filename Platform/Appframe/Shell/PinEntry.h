@@ -6,6 +6,10 @@ namespace ABL {
 // Is the instrument still locked by its PIN?
 bool IsPinPending();
 
+// A PIN that is typed shows as stars only. False: the key is no digit and not CE, which takes the last one away
+bool TypePin(StringC& pin, wchar_t key);
+StringC HidePin(const StringC& pin);
+
 // Asks for the PIN after switching on; nothing but the right one, or switching off, ends it. Then the system has
 // started for the user.
 class PinEntryDialogC : public GUI::StandardDialogC {
@@ -18,6 +22,6 @@ public:
 private:
     void ShowTyped();
 
-    std::string m_strPin;
+    StringC m_strPin;
 };
 } // namespace ABL
