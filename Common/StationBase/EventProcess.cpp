@@ -44,10 +44,8 @@ WblApplicationEventProcessC::WblApplicationEventProcessC()
         m_oDeviceObserver.Attach(interfaces->getDeviceSubject());
     m_oSystemStartObserver.Attach(ABL::GetSystemStartSubject());
     m_oRemoteTimerObserver.Attach(m_oRemoteTimer.GetSubject());
-    if (auto* const status = StatusController()) {
-        OnRemoteApplication(status->getRemoteControllerApp(), 0);
-        m_oRemoteApplicationObserver.Attach(status->getRemoteControllerAppSubject());
-    }
+    if (auto* const commands = CMN::CommonSystemAccessorC::getQuorixController())
+        m_oRemoteCommandObserver.Attach(commands->getCommandSubject());
 }
 
 void WblApplicationEventProcessC::OnInstrumentEvent(unsigned short event, unsigned long)
@@ -114,17 +112,12 @@ void WblApplicationEventProcessC::OnSystemStart()
 }
 
 // Applications 3 and 4 work with the instrument from a computer.
-void WblApplicationEventProcessC::OnRemoteApplication(unsigned short application, unsigned long)
-{
-    auto* const commands = CMN::CommonSystemAccessorC::getQuorixController();
-    if (commands && (application == 3 || application == 4))
-        m_oRemoteCommandObserver.Attach(commands->getCommandSubject());
-    else
-        m_oRemoteCommandObserver.Detach();
-}
-
 void WblApplicationEventProcessC::OnRemoteCommand()
 {
+    const auto* const status = StatusController();
+    const auto application = status ? status->getRemoteControllerApp() : 0;
+    if (application != 3 && application != 4)
+        return;
     m_nRemoteMessages = 0;
     if (m_bLocked)
         return;

@@ -15,7 +15,6 @@ private:
     void OnDevice(unsigned short event, unsigned long isAttached);
     void OnAntennaAttached();
     void OnSystemStart();
-    void OnRemoteApplication(unsigned short application, unsigned long);
     void OnRemoteCommand();
     void OnRemoteTimer();
 
@@ -28,7 +27,6 @@ private:
     OBS::ObserverC m_oInstrumentObserver{&WblApplicationEventProcessC::OnInstrumentEvent, this};
     OBS::ObserverC m_oDeviceObserver{&WblApplicationEventProcessC::OnDevice, this};
     OBS::ObserverC m_oSystemStartObserver{&WblApplicationEventProcessC::OnSystemStart, this};
-    OBS::ObserverC m_oRemoteApplicationObserver{&WblApplicationEventProcessC::OnRemoteApplication, this};
     OBS::ObserverC m_oRemoteCommandObserver{&WblApplicationEventProcessC::OnRemoteCommand, this};
     OBS::ObserverC m_oRemoteTimerObserver{&WblApplicationEventProcessC::OnRemoteTimer, this};
 };
