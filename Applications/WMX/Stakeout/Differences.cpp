@@ -120,7 +120,7 @@ GuidanceT GetGuidance(const DifferencesT& delta, const SettingsT& settings)
 
 bool IsPosLimitExceeded(const DifferencesT& delta, const SettingsT& settings)
 {
-    return settings.m_ePosCheck == YesNoT::Yes && !settings.m_bDtmUse && delta.position > settings.m_dPosLimit;
+    return settings.m_ePosCheck == YesNoT::Yes && delta.position > settings.m_dPosLimit;
 }
 
 bool IsHtLimitExceeded(const DifferencesT& delta, const SettingsT& settings)

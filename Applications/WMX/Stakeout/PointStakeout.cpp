@@ -345,7 +345,7 @@ void PointStakeoutControllerC::TakeJobPoint(const ODM::DbTechnicalPointRefC& poi
 void PointStakeoutControllerC::TakePoint(const StringC& id, PositionC position, bool isGiven)
 {
     if (!ToLocalGrid(position)) {
-        ABL::ShowMessage(MSG::ConversionFailed);
+        GUI::DesktopC::Post([] { ABL::ShowMessage(MSG::ConversionFailed); }); // over the page, which may be opening
         position = {};
     }
     m_bGiven = isGiven;

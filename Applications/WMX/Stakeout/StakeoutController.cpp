@@ -150,6 +150,8 @@ void StakeoutControllerC::ShowStakePoint(bool turns)
 
 void StakeoutControllerC::ProposePointId(const StringC& id)
 {
+    if (!std::exchange(m_bIdIsDone, false))
+        m_bRunningIds = m_oModel.GetPointIdMode() == ABL::IM_Running;
     if (m_bRunningIds)
         return;
     GetIdGenerator()->SetCurrentPtID(id, ABL::IM_Individual);
@@ -265,6 +267,7 @@ bool StakeoutControllerC::StorePoint()
     if (!isStored)
         return false;
     m_bRunningIds = mode == ABL::IM_Running;
+    m_bIdIsDone = true;
     ShowNote(UTL::Format(RSC::LoadTxt(0, TXT::PointPctSStored), id));
     OnPointStored();
     return true;

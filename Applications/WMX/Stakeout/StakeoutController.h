@@ -115,7 +115,10 @@ private:
     bool m_bAwaitsDistance = false;
     float m_fReflectorHeight = 0;
     bool m_bOutOfDtm = false;
+
+    // What the user has chosen for the points to come; the store of a point ends the id of its own
     bool m_bRunningIds = false;
+    bool m_bIdIsDone = true;
 
     // The turn waits until the screen shows; beeps keep their distance.
     GUI::TimerC m_oTurnTimer;

@@ -195,6 +195,22 @@ TEST_F(Stakeout, WordsAndArrowsSayWhereTheReflectorMustGo)
     }
 }
 
+TEST_F(Stakeout, BeginsBesideTheStationAndStaysWithRunningIds)
+{
+    AddPoint(L"1", 0, 0, 0);
+    Change<WPI::InstrumentSetupC>([](auto& setup) { setup.SetStationId(L"1"); });
+    Call();
+    ExpectLine(L"Point", L"A");
+    ExpectLine(L"Store ID", L"A");
+    Press({KEY_SHIFT, KEY_F5}, L"Run ID");
+    Press({KEY_RIGHT});
+    ExpectLine(L"Point", L"B");
+    EXPECT_TRUE(Screen().Contains(L"Run ID"));
+    Press({KEY_SHIFT, KEY_F5});
+    Press({KEY_RIGHT});
+    ExpectLine(L"Store ID", L"C");
+}
+
 TEST_F(Stakeout, StoresThePointWithItsDifferencesAndGoesOn)
 {
     Configure({.m_dHtOffset = 0.5, .m_eStorePtIdMethod = StorePtIdT::Suffix, .m_strIndivPrefix = L"s"});
@@ -498,6 +514,7 @@ TEST_F(Stakeout, TakesHeightsFromTheTerrainUnderTheReflectorOrAsTyped)
     Press({KEY_DOWN, KEY_DOWN, KEY_DOWN});
     Enter(L"1");
     ExpectLine(L"Cut", L"0.250");
+    Press({KEY_F3}, L"STORE"); // the terrain gives the height only: A is 30 m away
     Press({KEY_F3});
     WaitForPoint(1);
     ExpectLine(L"Point", L"B");
