@@ -22,24 +22,27 @@ using RecordT = DbCheckAndAdjustApplResultsAccessorC;
 
 struct ErrorKeysT {
     ErrorT error;
-    RecordT::AngleT RecordT::*old, RecordT::*accuracy;
+    RecordT::AngleT RecordT::*before, RecordT::*after, RecordT::*accuracy;
 };
-constexpr ErrorKeysT KEYS[] = {{ERR_CompLength, &RecordT::CompLengthOld, &RecordT::CompLengthAccuracy},
-                               {ERR_CompCross, &RecordT::CompCrossOld, &RecordT::CompCrossAccuracy},
-                               {ERR_VIndex, &RecordT::VIndexOld, &RecordT::VIndexAccuracy},
-                               {ERR_HzCollimation, &RecordT::HzCollimationOld, &RecordT::HzCollimationAccuracy},
-                               {ERR_QtkHz, &RecordT::QtkHzOld, &RecordT::QtkHzAccuracy},
-                               {ERR_QtkV, &RecordT::QtkVOld, &RecordT::QtkVAccuracy},
-                               {ERR_TiltAxis, &RecordT::TiltAxisOld, &RecordT::TiltAxisAccuracy}};
+constexpr ErrorKeysT KEYS[] = {
+    {ERR_CompLength, &RecordT::CompLengthOld, &RecordT::CompLengthNew, &RecordT::CompLengthAccuracy},
+    {ERR_CompCross, &RecordT::CompCrossOld, &RecordT::CompCrossNew, &RecordT::CompCrossAccuracy},
+    {ERR_VIndex, &RecordT::VIndexOld, &RecordT::VIndexNew, &RecordT::VIndexAccuracy},
+    {ERR_HzCollimation, &RecordT::HzCollimationOld, &RecordT::HzCollimationNew, &RecordT::HzCollimationAccuracy},
+    {ERR_QtkHz, &RecordT::QtkHzOld, &RecordT::QtkHzNew, &RecordT::QtkHzAccuracy},
+    {ERR_QtkV, &RecordT::QtkVOld, &RecordT::QtkVNew, &RecordT::QtkVAccuracy},
+    {ERR_TiltAxis, &RecordT::TiltAxisOld, &RecordT::TiltAxisNew, &RecordT::TiltAxisAccuracy}};
 
-void WriteResult(ODM::DbApplicationC& application, const DeterminationC& determination, const Cal& before)
+void WriteResult(ODM::DbApplicationC& application, const DeterminationC& determination, const Cal& before,
+                 const Cal& after)
 {
     RecordT record;
     record.AttachApplResult(&application);
     record.CalibrationDataUniqueId = MeasJobInfoC::Instance()->GetCalibration()->GetUniqueId();
     for (const ErrorT error : determination.GetUsedErrors()) {
         const auto& keys = *std::ranges::find(KEYS, error, &ErrorKeysT::error);
-        record.*keys.old = GetError(before, error);
+        record.*keys.before = GetError(before, error);
+        record.*keys.after = GetError(after, error);
         record.*keys.accuracy = determination.GetErrorStdDev(error);
     }
     record.DateTime = determination.GetDate().m_dMjd;
@@ -69,7 +72,7 @@ ODM::DbApplicationRefC Record(const DeterminationC& determination, const Cal& be
                                                     APPL_CheckAndAdjust, GetFirmwareVersion());
         if (application.IsNull())
             return false;
-        WriteResult(*application, determination, before);
+        WriteResult(*application, determination, before, after);
         return true;
     });
     return isStored ? application : ODM::DbApplicationRefC();

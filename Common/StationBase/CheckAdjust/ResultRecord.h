@@ -27,6 +27,15 @@ struct DbCheckAndAdjustApplResultsAccessorC : ODM::DbRecordC {
     AngleT QtkVOld{this, "_QtkVOld", -2.356194490192345e-5};
     AngleT TiltAxisOld{this, "_TiltAxisOld", 6.283185307179586e-6};
 
+    // After it
+    AngleT CompLengthNew{this, "_CompLengthNew"};
+    AngleT CompCrossNew{this, "_CompCrossNew"};
+    AngleT VIndexNew{this, "_VIndexNew"};
+    AngleT HzCollimationNew{this, "_HzColNew"};
+    AngleT QtkHzNew{this, "_QtkHzNew"};
+    AngleT QtkVNew{this, "_QtkVNew"};
+    AngleT TiltAxisNew{this, "_TiltAxisNew"};
+
     // Standard deviations of the new values
     AngleT CompLengthAccuracy{this, "_CompLngthStdDev"};
     AngleT CompCrossAccuracy{this, "_CompCrossStdDev"};

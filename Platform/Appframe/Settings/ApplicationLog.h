@@ -12,6 +12,7 @@ namespace ABL {
 // attributes. Works inside a transaction.
 StringC FormatApplicationLog(const StringC& format, ODM::DbApplicationC& application);
 
-// Without a format: every attribute as "key = value", then the points with their coordinates, role and attributes
+// Without a format: when and where, the attributes in words, then the points with their coordinates, role and
+// attributes
 StringC FormatApplicationLog(ODM::DbApplicationC& application);
 } // namespace ABL

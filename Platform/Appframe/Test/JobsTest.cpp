@@ -192,7 +192,7 @@ TEST_F(Jobs, ALogFileSaysWhatItsFormatAsksFor)
         return true;
     });
     EXPECT_EQ(log, L"By Ann\n101: 200.000 100.000 30.000\nEnd {open");
-    EXPECT_EQ(withoutFormat, L"Operator = Ann\n101 200.000 100.000 30.000\n");
+    EXPECT_EQ(withoutFormat, L"Operator = Ann\nPoints (E N H):\n101 200.000 100.000 30.000\n\n");
 }
 
 // Stores points; the measurement that goes with them may fail.

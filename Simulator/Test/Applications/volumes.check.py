@@ -19,12 +19,12 @@ log = (folder / "Volumes.txt").read_text()
 
 
 def values(key):
-    return re.findall(rf"^_S_V_{key} = (.*?)\r?$", log, re.MULTILINE)
+    return re.findall(rf"^{key} = (.*?)\r?$", log, re.MULTILINE)
 
 
-assert values("NoTriangles") == ["4", "4"], log
+assert values("No Triangles") == ["4", "4"], log
 assert values("Method") == ["Stockpile", "Surface to Height", "Surface to Height", "Surface to Point"], log
-assert values("RefPointID") == ["G5"], log
-for key, expected in (("VolumeTotal", [100, 0, 100, -200]), ("VolumeFill", [0, 29.63, 100, 0]),
-                      ("VolumeCut", [0, -29.63, 0, -200])):
+assert values("Ref Point ID") == ["G5"], log
+for key, expected in (("Volume Total", [100, 0, 100, -200]), ("Volume Fill", [0, 29.63, 100, 0]),
+                      ("Volume Cut", [0, -29.63, 0, -200])):
     assert all(abs(float(a) - b) < 0.02 for a, b in zip(values(key), expected, strict=True)), (key, log)

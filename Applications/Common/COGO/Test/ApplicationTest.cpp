@@ -66,7 +66,7 @@ TEST_F(Application, LogsARunThatHasStored)
     Press({KEY_SHIFT, KEY_F6}, L"Main Menu");
     std::ostringstream log;
     log << std::ifstream(folder / "cogo.txt").rdbuf();
-    EXPECT_THAT(log.str(), testing::HasSubstr("_HorizDist = 100.0"));
+    EXPECT_THAT(log.str(), testing::HasSubstr("Horizontal Distance = 100.0"));
 }
 
 TEST_F(Application, OffersLessInItsSmallerEditions)

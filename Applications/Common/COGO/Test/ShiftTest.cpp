@@ -344,7 +344,7 @@ TEST_F(Shifting, BringsCodesRecordAndLogIntoAnotherJob)
     EXPECT_EQ(Records(RECORD).at(0).Number("_NoOfPtsCreated"), 6);
     std::ostringstream log;
     log << std::ifstream(folder / "cogo.txt").rdbuf();
-    EXPECT_THAT(log.str(), testing::HasSubstr("_EastingShift = 10.0"));
+    EXPECT_THAT(log.str(), testing::HasSubstr("Easting Shift = 10.0"));
 }
 
 TEST_F(Shifting, StoresNothingWhileTheCardIsOut)

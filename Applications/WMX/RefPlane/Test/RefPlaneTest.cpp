@@ -581,7 +581,7 @@ TEST_F(RefPlane, ScansFromEachCornerAndSkipsWhatLiesBeyondTheLimit)
     for (const auto& file : std::filesystem::recursive_directory_iterator("."))
         if (file.path().filename() == "Scans.txt")
             log << std::ifstream(file.path()).rdbuf();
-    for (const auto* const line : {"_TaskName = Scan Plane", "_NoPntsSkipped = 2", "Scan0023 ", "_DeltaD = -0.193"})
+    for (const auto* const line : {"Task Name = Scan Plane", "No Pnts Skipped = 2", "Scan0023 ", "Delta D = -0.193"})
         EXPECT_THAT(log.str(), HasSubstr(line));
 }
 

@@ -640,7 +640,7 @@ TEST_F(Sets, ResultsAreStoredWholeOnceOrNotAtAll)
     std::string log;
     const auto card = std::filesystem::path(ABL::AppSystemInfoC::GetDatabasePath(ABL::AppSystemInfoC::DEV_Card, 0));
     ASSERT_TRUE(BSS::BIO::LoadFile(card / "../Data/Sets.txt", log));
-    EXPECT_THAT(log, testing::ContainsRegex("role = HzSetMean\\s+_Average = 290.0000"));
+    EXPECT_THAT(log, testing::ContainsRegex("Role = HzSetMean\\s+Average = 290.0000"));
 }
 
 TEST_F(Sets, MonitoringAsksAboutItsTimesAndEndsWithThem)

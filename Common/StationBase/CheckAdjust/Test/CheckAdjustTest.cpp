@@ -164,10 +164,13 @@ TEST_F(CheckAdjust, RecordsWhatWasAcceptedAndTheNextPointRefersToIt)
     const auto job = Do(ReadJob);
     ASSERT_EQ(job.results.size(), 1U);
     EXPECT_EQ(job.results[0].GetName(), "CheckAndAdjustApplResults");
-    EXPECT_EQ(Keys(job.results[0]), "_CalibUniqueId _CompCrossOld _CompCrossStdDev _CompLengthOld _CompLngthStdDev "
-                                    "_DateAndTime _HzColOld _HzColStdDev _InternalTemp _NoOfMeasments ");
+    EXPECT_EQ(
+        Keys(job.results[0]),
+        "_CalibUniqueId _CompCrossNew _CompCrossOld _CompCrossStdDev _CompLengthNew "
+        "_CompLengthOld _CompLngthStdDev _DateAndTime _HzColNew _HzColOld _HzColStdDev _InternalTemp _NoOfMeasments ");
     const auto& values = job.results[0].GetValues();
     EXPECT_EQ(values.at("_HzColOld").GetDoubleVal(), 2 * MGON);
+    EXPECT_NEAR(values.at("_HzColNew").GetDoubleVal() / MGON, 11, 0.01);
     EXPECT_EQ(values.at("_HzColStdDev").GetDoubleVal(), now.m_HzCollimation.m_dStdDev);
     EXPECT_EQ(values.at("_DateAndTime").GetDoubleVal(), now.m_HzCollimation.m_Date.m_dMjd);
     EXPECT_EQ(values.at("_NoOfMeasments").GetLongVal(), 3);
