@@ -37,14 +37,17 @@ ABL::DMSettingsC GetListSettings()
     return settings;
 }
 
-// From the current one on, past the station and what the stake-out itself has stored. False: there is none
-bool GoToPointToStake(ABL::PointListIteratorC& points, const StakeoutModelC& model)
+// From the current one on, past the station and what the stake-out itself has stored. False: there is none. The model
+// has no station yet while the screen opens
+bool GoToPointToStake(ABL::PointListIteratorC& points)
 {
+    WPI::InstrumentSetupC setup;
+    setup.Get();
     do {
         PositionC position;
         if (DBCommonFunctionsC::GetPosition(points.GetCurrentPointRef(), position) &&
             position.GetCoordinateSourcePos() != PositionC::CS_Stakeout &&
-            points.GetElementStr() != model.GetSetup().GetStationId())
+            points.GetElementStr() != setup.GetStationId())
             return true;
     } while (points.Advance());
     return false;
@@ -320,7 +323,7 @@ void PointStakeoutControllerC::TakeFirstPoint()
     else if (isNamed && IsPointFixed())
         TakePoint(id, {}, false);
     else
-        TakeJobPoint(points.SetPosition(0) && GoToPointToStake(points, model) ? points.GetCurrentPointRef() : first);
+        TakeJobPoint(points.SetPosition(0) && GoToPointToStake(points) ? points.GetCurrentPointRef() : first);
 }
 
 void PointStakeoutControllerC::TakeJobPoint(const ODM::DbTechnicalPointRefC& point)
@@ -378,7 +381,7 @@ void PointStakeoutControllerC::TakeNextPoint()
     if (!points.GoToUniqueId(m_oJobPoint.GetUniqueId()))
         points.Search(GetStakeoutModel().GetStakePtId(), true);
     const auto present = points.GetCurrentPointRef();
-    const bool hasNext = !m_bGiven && points.Advance() && GoToPointToStake(points, GetStakeoutModel());
+    const bool hasNext = !m_bGiven && points.Advance() && GoToPointToStake(points);
     TakeJobPoint(hasNext ? points.GetCurrentPointRef() : present);
 }
 

@@ -83,9 +83,11 @@ void SensorSupervisorC::NotifySubject()
     m_oSubject.NotifySync(0, 0);
 }
 
+// Also while nobody measures
 unsigned short SensorSupervisorC::GetAutState() const
 {
-    return m_unAutState;
+    const auto* const status = NimboSystemAccessorC::getNimboStatusController();
+    return status ? status->getAutomationActivity() : NSC::AUT_READY;
 }
 
 bool SensorSupervisorC::IsLockModeAvailable()

@@ -9,6 +9,7 @@
 #include "Common/StationBase/MeasCtrl/Functions.h"
 #include "Common/StationBase/MeasCtrl/SurveyResults.h"
 #include "Common/StationBase/SetupAppl/SetupHelper.h"
+#include "Common/StationBase/Test/TestScreen.h"
 #include "Common/StationBase/Test/TestSettings.h"
 #include "NimboCore/Nmn/NimboSystemAccessor.h"
 #include "NimboCore/Nsc/NimboStatusController.h"
@@ -480,6 +481,7 @@ TEST_F(SettingsScreens, ASearchWindowIsDefinedBeforeItIsUsed)
     Press({KEY_F1});
     AimAndConfirm(L"first corner", 390, 90);
     AimAndConfirm(L"opposite corner", 10, 110);
+    Await([](const auto& screen) { return !TestScreen::ValueOf(screen, L"V upper").empty(); }, L"V upper");
     Cont();
     EXPECT_TRUE(InForce<SearchT>().GetWorkingAreaMode());
     EXPECT_NEAR(InForce<SearchT>().GetWorkingAreaRangeHz(), 20 * GON, 0.1 * GON);
@@ -489,7 +491,10 @@ TEST_F(SettingsScreens, FunctionsFollowALockThatSomethingElseEnds)
 {
     Open(CMD::LockGoInt);
     EXPECT_TRUE(Until([] { return WBL::GetAutomationState() == WBL::AS_LockedIn && !DesktopC::IsModalActive(); }));
+    Expect(L"Main Menu");
     TestScreen::Tap(L"Tools");
+    for (int i = 0; !Screen().Contains(L"Functions") && i < 20; ++i)
+        Press({KEY_DOWN});
     TestScreen::Tap(L"Functions");
     Expect(L"Lock Int");
     Do([] { WBL::LockOut(); });

@@ -197,9 +197,10 @@ TEST_F(Stakeout, WordsAndArrowsSayWhereTheReflectorMustGo)
 
 TEST_F(Stakeout, BeginsBesideTheStationAndStaysWithRunningIds)
 {
-    AddPoint(L"1", 0, 0, 0);
-    Change<WPI::InstrumentSetupC>([](auto& setup) { setup.SetStationId(L"1"); });
-    Call();
+    AddPoint(L"0ST", 0, 0, 0);
+    Change<WPI::InstrumentSetupC>([](auto& setup) { setup.SetStationId(L"0ST"); });
+    On([] { Start10005(0, 0); });
+    Press({KEY_F1}, L"Store ID");
     ExpectLine(L"Point", L"A");
     ExpectLine(L"Store ID", L"A");
     Press({KEY_SHIFT, KEY_F5}, L"Run ID");
@@ -514,7 +515,7 @@ TEST_F(Stakeout, TakesHeightsFromTheTerrainUnderTheReflectorOrAsTyped)
     Press({KEY_DOWN, KEY_DOWN, KEY_DOWN});
     Enter(L"1");
     ExpectLine(L"Cut", L"0.250");
-    Press({KEY_F3}, L"STORE"); // the terrain gives the height only: A is 30 m away
+    Press({KEY_F3}, L"Difference Limit"); // the terrain gives the height only: A is 30 m away
     Press({KEY_F3});
     WaitForPoint(1);
     ExpectLine(L"Point", L"B");
