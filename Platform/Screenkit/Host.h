@@ -52,6 +52,9 @@ struct PlayResultT {
 
     // Names file and line, and what the screen held; empty when complete
     std::string message;
+
+    // By the user
+    bool isStopped = false;
 };
 
 // All functions: any thread

@@ -244,7 +244,7 @@ void MacroC::Run(const std::string& strFile, const std::vector<MacroLineT>& vecL
         }
         AwaitIdle();
     } catch (const PlayErrorT& oError) {
-        oResult = {oError.iExitCode, strFile + ':' + std::to_string(lNumber) + ": " + oError.strMessage};
+        oResult = {oError.iExitCode, strFile + ':' + std::to_string(lNumber) + ": " + oError.strMessage, m_bStop};
     }
     {
         const std::lock_guard oLock(m_oMutex);

@@ -3,6 +3,7 @@
 #include "Baselink/Files/PathMap.h"
 #include "Baselink/Files/UserFolders.h"
 
+#include <QCoreApplication>
 #include <QDir>
 
 namespace {
@@ -16,6 +17,16 @@ QString GetMacroFolder()
 {
     return GetDeviceRoot() + "/Macros";
 }
+
+QString GetSequenceFolder()
+{
+    QDir oFolder(QCoreApplication::applicationDirPath());
+    while (!oFolder.exists("Simulator/Test"))
+        if (!oFolder.cdUp())
+            return GetMacroFolder();
+    return oFolder.filePath("Simulator/Test");
+}
+
 QString GetScreenshotFolder()
 {
     return GetDeviceRoot() + "/Screenshots";

@@ -7,4 +7,8 @@
 QString PrepareDataFolders();
 
 QString GetMacroFolder();
+
+// Those that come with the source, else the user's own
+QString GetSequenceFolder();
+
 QString GetScreenshotFolder();

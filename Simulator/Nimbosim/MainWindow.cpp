@@ -22,6 +22,7 @@
 #include <QCloseEvent>
 #include <QDateTime>
 #include <QFileDialog>
+#include <QLabel>
 #include <QMenuBar>
 #include <QMessageBox>
 #include <QScreen>
@@ -46,6 +47,7 @@ MainWindowC::MainWindowC(const HostOptionsT& oOptions, const PreparationC& oPrep
     : m_oOptions(oOptions),
       m_poFace(new InstrumentFaceC),
       m_poDebugOutput(new DebugOutputC(this)),
+      m_poMacro(new QLabel),
       m_strPendingPlay(oOptions.strPlay),
       m_oPreparation(oPreparation)
 {
@@ -55,6 +57,7 @@ MainWindowC::MainWindowC(const HostOptionsT& oOptions, const PreparationC& oPrep
     m_poDebugOutput->hide();
     MakeMenus();
     ConnectFirmware();
+    statusBar()->addPermanentWidget(m_poMacro);
     statusBar()->showMessage("Press ON/OFF (F12) to switch the instrument on.");
 
     FitToDisplay();
@@ -113,16 +116,27 @@ void MainWindowC::MakeMenus()
     poSimulator->addAction("&Quit", this, &QWidget::close);
 
     auto* poRecord = menuBar()->addMenu("&Record");
-    poRecord->addAction("Start &recording…", [this] { StartRecording(); });
-    poRecord->addAction("&Stop recording", [] { GUI::HostC::StopRecording(); });
-    poRecord->addAction("&Play…", [this] {
-        const QString strFile = QFileDialog::getOpenFileName(this, "Play a key sequence");
+    auto* poStartRecording = poRecord->addAction("Start &recording…", [this] { StartRecording(); });
+    auto* poStopRecording = poRecord->addAction("&Stop recording", [this] {
+        GUI::HostC::StopRecording();
+        ShowMacro();
+    });
+    auto* poPlay = poRecord->addAction("&Play…", [this] {
+        const QString strFile =
+            QFileDialog::getOpenFileName(this, "Play a key sequence", GetSequenceFolder(), "Key sequences (*.keys)");
         if (!strFile.isEmpty())
             PlayFile(strFile);
     });
-    poRecord->addAction("St&op playing", [] { GUI::HostC::StopPlaying(); });
+    auto* poStopPlaying = poRecord->addAction("St&op playing", [] { GUI::HostC::StopPlaying(); });
     poRecord->addSeparator();
-    poRecord->addAction("S&creenshot", [this] { TakeScreenshot(); });
+    auto* poScreenshot = poRecord->addAction("S&creenshot", [this] { TakeScreenshot(); });
+    connect(poRecord, &QMenu::aboutToShow, this, [=, this] {
+        poStartRecording->setEnabled(!GUI::HostC::IsRecording());
+        poStopRecording->setEnabled(GUI::HostC::IsRecording());
+        poPlay->setEnabled(!GUI::HostC::IsPlaying());
+        poStopPlaying->setEnabled(GUI::HostC::IsPlaying());
+        poScreenshot->setEnabled(m_oFirmware.IsRunning());
+    });
 
     auto& oInstrument = BSS::HAL::SimulationC::Instance();
     auto* poEvents = menuBar()->addMenu("&Events");
@@ -136,7 +150,8 @@ void MainWindowC::MakeMenus()
     poAntenna->setCheckable(true);
     connect(poAntenna, &QAction::triggered, this, &BSS::HAL::GnssAntennaC::Attach);
     connect(poEvents, &QMenu::aboutToShow, this, [=] { poAntenna->setChecked(BSS::HAL::GnssAntennaC::IsAttached()); });
-    poEvents->addAction("&Trigger key", [&] { oInstrument.PressTriggerKey(); });
+    auto* poTrigger = poEvents->addAction("&Trigger key", [&] { oInstrument.PressTriggerKey(); });
+    connect(poEvents, &QMenu::aboutToShow, this, [=, this] { poTrigger->setEnabled(m_oFirmware.IsRunning()); });
 
     auto* poDebug = menuBar()->addMenu("&Debug");
     auto* poOutput = m_poDebugOutput->toggleViewAction();
@@ -311,8 +326,23 @@ void MainWindowC::closeEvent(QCloseEvent* poEvent)
 void MainWindowC::StartRecording()
 {
     const QString strFile = QFileDialog::getSaveFileName(this, "Record a key sequence", GetMacroFolder() + "/new.keys");
-    if (!strFile.isEmpty() && !GUI::HostC::StartRecording(strFile.toStdString()))
-        Tell("The file cannot be written: " + strFile);
+    if (strFile.isEmpty())
+        return;
+    if (!GUI::HostC::StartRecording(strFile.toStdString()))
+        return Tell("The file cannot be written: " + strFile);
+    ShowMacro(strFile);
+}
+
+// What runs, and how to end it
+void MainWindowC::ShowMacro(const QString& strFile)
+{
+    const QString strName = QFileInfo(strFile).completeBaseName();
+    if (strFile.isEmpty())
+        m_poMacro->clear();
+    else if (m_bPlaying)
+        m_poMacro->setText("Playing " + strName + ": ESC stops it");
+    else
+        m_poMacro->setText("Recording " + strName + ": Record › Stop recording ends it");
 }
 
 void MainWindowC::PlayFile(const QString& strFile)
@@ -332,7 +362,8 @@ void MainWindowC::Play(const QString& strFile)
     GUI::HostC::SetPlayPace(isVisible() && !m_oOptions.bAutoStop ? WATCHING_PACE_MS : 0);
     m_bPlaying = GUI::HostC::Play(strFile.toStdString());
     if (!m_bPlaying)
-        FailToPlay("The key sequence cannot be played: " + strFile);
+        return FailToPlay("The key sequence cannot be played: " + strFile);
+    ShowMacro(strFile);
 }
 
 void MainWindowC::PrepareAndPlay(const QString& strFile)
@@ -354,11 +385,13 @@ void MainWindowC::FailToPlay(const QString& strMessage)
 void MainWindowC::OnPlayingEnded(unsigned short, unsigned long)
 {
     m_bPlaying = false;
+    ShowMacro();
     const GUI::PlayResultT oResult = GUI::HostC::GetPlayResult();
-    if (oResult.exitCode != 0) {
-        m_iExitCode = oResult.exitCode;
+    m_iExitCode = oResult.exitCode != 0 ? oResult.exitCode : m_iExitCode;
+    if (oResult.isStopped && !m_oOptions.bAutoStop)
+        statusBar()->showMessage("The playing was stopped.", 5000);
+    else if (oResult.exitCode != 0)
         Tell(QString::fromStdString(oResult.message));
-    }
     if (!m_oOptions.bAutoStop)
         return;
     if (m_oFirmware.IsRunning())

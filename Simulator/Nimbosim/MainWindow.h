@@ -11,6 +11,7 @@
 
 class DebugOutputC;
 class InstrumentFaceC;
+class QLabel;
 class TargetDialogC;
 class TestRunC;
 
@@ -45,6 +46,7 @@ private:
     void RequestStop(AfterStopT);
     void FollowCardSetting();
     void SwitchSensor(bool bSensorBoard);
+    void ShowMacro(const QString& strFile = {});
     void Play(const QString& strFile);
     void PrepareAndPlay(const QString& strFile);
     void FailToPlay(const QString& strMessage);
@@ -60,6 +62,7 @@ private:
     DebugOutputC* m_poDebugOutput;
     TargetDialogC* m_poTarget = nullptr;
     std::unique_ptr<TestRunC> m_poTestRun;
+    QLabel* m_poMacro;
     QAction* m_poCard = nullptr;
     QAction* m_poSensorBoard = nullptr;
     FirmwareThreadC m_oFirmware;

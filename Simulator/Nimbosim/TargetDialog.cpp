@@ -14,6 +14,7 @@
 #include <QFormLayout>
 #include <QGroupBox>
 #include <QHBoxLayout>
+#include <QLineEdit>
 #include <QMessageBox>
 #include <QPushButton>
 #include <numbers>
@@ -72,16 +73,33 @@ TargetDialogC::TargetDialogC(QWidget* poParent)
     auto* poColumns = new QHBoxLayout(this);
     poColumns->addLayout(poLayout);
     poColumns->addWidget(m_poField, 1);
-    connect(poButtons->button(QDialogButtonBox::Apply), &QPushButton::clicked, this, [this] { Store(); });
+    connect(poButtons->button(QDialogButtonBox::Apply), &QPushButton::clicked, this, [this] { Store(true); });
     connect(poButtons, &QDialogButtonBox::rejected, this, &QDialog::close);
     poButtons->button(QDialogButtonBox::Apply)->setDefault(true);
+    FollowInput();
     Load();
+}
+
+void TargetDialogC::FollowInput()
+{
+    const auto OnChange = [this] { m_bChanged = true; };
+    for (auto* poInput : findChildren<QDoubleSpinBox*>())
+        connect(poInput, &QDoubleSpinBox::valueChanged, this, OnChange);
+    for (auto* poInput : findChildren<QCheckBox*>())
+        connect(poInput, &QCheckBox::toggled, this, OnChange);
+    for (auto* poInput : m_poGnss->findChildren<QLineEdit*>())
+        connect(poInput, &QLineEdit::textChanged, this, OnChange);
+    connect(m_poGnss, &QGroupBox::toggled, this, OnChange);
+    for (auto* poAngle : {m_poHz, m_poV})
+        connect(poAngle, &QDoubleSpinBox::valueChanged, this, [this] { m_bTurned = true; });
 }
 
 bool TargetDialogC::event(QEvent* poEvent)
 {
     if (poEvent->type() == QEvent::WindowActivate)
         Load();
+    else if ((poEvent->type() == QEvent::WindowDeactivate || poEvent->type() == QEvent::Hide) && m_bChanged)
+        Store(m_bTurned);
     return QDialog::event(poEvent);
 }
 
@@ -98,6 +116,7 @@ void TargetDialogC::Load()
     LoadDistance();
     m_poField->Load();
     m_poGnss->Load();
+    m_bChanged = m_bTurned = false;
 }
 
 void TargetDialogC::LoadDistance()
@@ -106,9 +125,11 @@ void TargetDialogC::LoadDistance()
     m_poDistance->setEnabled(SEN::ReadScene().oField.IsEmpty());
 }
 
-void TargetDialogC::Store()
+void TargetDialogC::Store(bool bWithDirection)
 {
-    const bool bStored = SEN::WriteDirection({m_poHz->value() * GON_TO_RAD, m_poV->value() * GON_TO_RAD}) &&
+    m_bChanged = m_bTurned = false;
+    const SEN::DirectionT oDirection{m_poHz->value() * GON_TO_RAD, m_poV->value() * GON_TO_RAD};
+    const bool bStored = (!bWithDirection || SEN::WriteDirection(oDirection)) &&
                          StoreNumber("fSlopeDist", m_poDistance->value()) &&
                          StoreFlag("bDistValid", m_poValid->isChecked()) &&
                          StoreNumber("fSignal", m_poSignal->value()) &&

@@ -14,13 +14,15 @@ public:
     explicit TargetDialogC(QWidget* poParent);
 
 protected:
-    // Shows the stored values whenever the dialog gets the focus: the instrument's motors change them too.
+    // Shows the stored values whenever the dialog gets the focus: the instrument's motors change them too. What was
+    // typed counts when the dialog loses the focus or closes.
     bool event(QEvent*) override;
 
 private:
+    void FollowInput();
     void Load();
     void LoadDistance();
-    void Store();
+    void Store(bool bWithDirection);
 
     QDoubleSpinBox* m_poHz;
     QDoubleSpinBox* m_poV;
@@ -32,4 +34,7 @@ private:
     QCheckBox* m_poConnected;
     FieldBoxC* m_poField;
     GnssBoxC* m_poGnss;
+
+    bool m_bChanged = false;
+    bool m_bTurned = false;
 };

@@ -96,7 +96,7 @@ CommonSurveyControllerC::CommonSurveyControllerC(SetsModelC& model)
         std::make_unique<SurveyPageDialogC>(model), T::SetsTab));
     GetMapDialog()->SetHelpStr(Text(T::MapHelp));
     HideMapFunctionKeys(SHF3);
-    SetMapFunctionKey(SHF4, {TXT::FIT, 0});
+    SetMapFunctionKey(SHF4, {TXT::FITR, 0});
     auto& results = *GetMeasResults();
     results.SetLockCheck(false);
     results.SetApplicationSource(SDI::PositionC::CS_SetsOfAngles);

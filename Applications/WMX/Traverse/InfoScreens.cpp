@@ -220,6 +220,8 @@ private:
         for (auto* const line : m_vecStateLines)
             line->SetInvisible(!row);
         GetDialog(DLG_Main)->RefreshControls();
+        if (!row)
+            GetDialog(DLG_Main)->ShowMsgTok(T::NoTraverseYet);
     }
 
     void Continue()

@@ -156,6 +156,8 @@ class RailPanelInfoViewEditC : public VK::PanelInfoViewEditC {
         return track && track->CheckStatusTrack(RailLayerC::TT_ChainageLine);
     }
 
+    StringC GetTitleStr() const override { return Text(T::RailDataTitle); }
+
     StringC GetChainagePromptStr(const RCL::LayerC& layer) const override
     {
         return HasChainageLine(layer) ? Text(T::ChainageLine) : PanelInfoViewEditC::GetChainagePromptStr(layer);

@@ -43,6 +43,7 @@ class PanelInfoC : public VK::PanelInfoC {
 
 // All lines but the centreline are profiles.
 class TunnelPanelInfoViewEditC : public VK::PanelInfoViewEditC {
+    StringC GetTitleStr() const override { return Text(T::TunnelDataTitle); }
     StringC GetNumStringlineStr() const override { return Text(T::ProfileCount); }
     unsigned GetNumStringline(const RCL::LayerC& layer) const override
     {

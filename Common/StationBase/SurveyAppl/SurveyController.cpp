@@ -178,6 +178,7 @@ void SurveyControllerC::OnControllerActivated()
     m_bSetupOpen = HasOpenDynamicSetupSession(nullptr);
     if (!GetPages())
         SetPages(std::make_unique<ABL::SurveyTabbedDlgC>(GetSurveyModel(), this));
+        GetPages()->SetHelpTok(TXT::SurveyHelp);
     TakeConfig();
     PrepareJob();
     PrepareMap();

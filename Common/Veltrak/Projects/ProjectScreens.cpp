@@ -64,15 +64,18 @@ private:
 // A new project where the description has no name, else the open one
 class ProjectControllerC : public GUI::ControllerC {
 public:
-    ProjectControllerC(const JobDescriptionT& project, const ProjectInfoC& jobs) : m_bNew(project.job.name.empty())
+    ProjectControllerC(const JobDescriptionT& project, const ProjectInfoC& jobs, bool choosesJob = false)
+        : m_bNew(project.job.name.empty())
     {
         SetTxtApplicationId(APPL_Road);
         SetTitleStr(m_bNew ? Text(T::NewProjectTitle) : Text(T::EditProjectTitle) + L": " + project.job.name);
-        m_poPages = m_bNew ? AddDialog(0, std::make_unique<GUI::TabbedDialogC>(APPL_Road), true)
-                           : AddDialog(0, std::make_unique<RoadTabbedDialogC>(CTL_EditProject), true);
+        m_poPages = m_bNew || choosesJob ? AddDialog(0, std::make_unique<GUI::TabbedDialogC>(APPL_Road), true)
+                                         : AddDialog(0, std::make_unique<RoadTabbedDialogC>(CTL_EditProject), true);
         m_poGeneral = m_poPages->AddPage(std::make_unique<JobPageDialogC>(project, JOB_Project, T::ProjectHelp),
                                          T::ProjectGeneralTab);
         m_poJobs = m_poPages->AddPage(std::make_unique<ProjectJobsDialogC>(jobs), T::JobsTab);
+        if (choosesJob)
+            m_poPages->SelectPage(1);
         SetFunctionKey(F1, m_bNew ? TXT::STORE : T::StoreKey, [this] { Store(); });
     }
 
@@ -110,11 +113,11 @@ std::unique_ptr<GUI::ControllerC> CreateNewProjectController()
 }
 } // namespace
 
-std::unique_ptr<GUI::ControllerC> CreateEditProjectController()
+std::unique_ptr<GUI::ControllerC> CreateEditProjectController(bool choosesJob)
 {
     if (!Projects().ReadProjectInfo())
         return nullptr;
-    return std::make_unique<ProjectControllerC>(Projects().GetDescription(), Projects().GetProjectInfo());
+    return std::make_unique<ProjectControllerC>(Projects().GetDescription(), Projects().GetProjectInfo(), choosesJob);
 }
 
 ProjectMgmtControllerC::ProjectMgmtControllerC() : m_oBefore(Projects().GetSelection())

@@ -35,6 +35,7 @@ private:
     LastUsedListDialogC* m_poList;
 };
 
-// For the selected project; null when it cannot be opened, which is told
-std::unique_ptr<GUI::ControllerC> CreateEditProjectController();
+// For the selected project; null when it cannot be opened, which is told. A job that is missing is chosen on the second
+// page.
+std::unique_ptr<GUI::ControllerC> CreateEditProjectController(bool choosesJob = false);
 } // namespace VK

@@ -30,7 +30,7 @@ ViewEditDataControllerC::ViewEditDataControllerC(ConfigI& variant, const JobT& j
     SetTxtApplicationId(APPL_Road);
     m_poDialog = AddDialog(0, std::make_unique<GUI::StandardDialogC>(APPL_Road), true);
     GUI::StandardDialogC& dialog = *m_poDialog;
-    dialog.SetTitleTok(T::RoadDataTitle);
+    dialog.SetTitleStr(variant.GetPanelInfoViewEdit().GetTitleStr());
     dialog.SetHelpTok(T::RoadDataHelp);
     m_poName = AddDisplayLine(dialog, L::IC_String, T::Job);
     dialog.InsertEmptyLineHalf();

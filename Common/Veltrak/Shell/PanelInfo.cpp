@@ -95,6 +95,11 @@ StringC PanelInfoC::GetHelpStr(long panelId) const
     return Text(FindPanel(panelId).help);
 }
 
+StringC PanelInfoViewEditC::GetTitleStr() const
+{
+    return Text(T::RoadDataTitle);
+}
+
 StringC PanelInfoViewEditC::GetNumStringlineStr() const
 {
     return Text(T::LineCount);

@@ -22,6 +22,7 @@ public:
 class PanelInfoViewEditC {
 public:
     virtual ~PanelInfoViewEditC() = default;
+    virtual StringC GetTitleStr() const;
     virtual StringC GetNumStringlineStr() const;
     virtual unsigned GetNumStringline(const RCL::LayerC&) const;
     virtual StringC GetChainagePromptStr(const RCL::LayerC&) const;

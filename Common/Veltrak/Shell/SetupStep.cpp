@@ -167,7 +167,7 @@ SetupControllerC::SetupControllerC()
     SetFunctionKey(F1, TXT::CONT, [this] { Continue(); });
     SetFunctionKey(F2, TXT::CONF,
                    [this] { OpenScreen(*this, CTL_ConfigMenu, std::make_unique<ConfigMenuControllerC>()); });
-    SetFunctionKey(F4, T::ProjectKey, [this] { EditProject(); });
+    SetFunctionKey(F4, T::ProjectKey, [this] { EditProject(false); });
     SetFunctionKey(F5, T::DataKey, [this] { ShowDesign(); });
 }
 
@@ -204,12 +204,12 @@ void SetupControllerC::Continue()
                                        Text(needsDtm ? T::ADtmJob : T::ARoadJob)) == GUI::MessageDialogC::MBR_Yes;
     }
     if (wantsToEdit)
-        EditProject();
+        EditProject(true);
 }
 
-void SetupControllerC::EditProject()
+void SetupControllerC::EditProject(bool choosesJob)
 {
-    OpenScreen(*this, CTL_EditProject, CreateEditProjectController());
+    OpenScreen(*this, CTL_EditProject, CreateEditProjectController(choosesJob));
 }
 
 void SetupControllerC::ShowDesign()

@@ -18,7 +18,7 @@ private:
 
     void ShowKeys();
     void Continue();
-    void EditProject();
+    void EditProject(bool choosesJob);
     void ShowDesign();
 
     SetupDialogC* m_poDialog = nullptr;

@@ -85,7 +85,7 @@ std::int32_t AppSystemInfoC::SetCurrentConfigurationSet(const StringC& name, boo
         return Unknown;
     if (GUI::AppMgntC::GetProgramBelow()) {
         if (showMessages)
-            ShowMessage(MSG::NotPossibleNow);
+            ShowMessage(MSG::CloseProgramFirst);
         return Refused;
     }
     if (!activate || configurator->activateUserConfigSet(name) == CPI::RC_OK)

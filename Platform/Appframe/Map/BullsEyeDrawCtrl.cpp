@@ -146,13 +146,15 @@ void BullsEyeDrawCtrlC::DrawOriArc()
     });
 }
 
-// A mark on the outer ring that turns with the instrument
+// A mark on the outer ring, where north is
 void BullsEyeDrawCtrlC::DrawCompass()
 {
     const double radius = GetScaleLen();
     const GUI::PointT mark[] = {At(radius - 1, m_dOrientation), At(radius + 8, m_dOrientation - 5 / radius),
                                 At(radius + 8, m_dOrientation + 5 / radius)};
     Polygon(mark, 3, SOLID);
+    const GUI::PointT letter = At(radius - 8, m_dOrientation);
+    Text(static_cast<short>(letter.x - TextWidth(L"N", 4) / 2), static_cast<short>(letter.y - 6), L"N", BLACK, 4);
 }
 
 void BullsEyeDrawCtrlC::DrawNorthSymbol(bool up)

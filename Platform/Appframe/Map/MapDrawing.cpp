@@ -64,7 +64,7 @@ DrawingMapControllerC::DrawingMapControllerC(std::function<void(MapDialogC&)> dr
     HideMapFunctionKeys(F2);
     HideMapFunctionKeys(SHF3);
     SetMapFunctionKey(SHF2, {TXT::CONF, 0});
-    SetMapFunctionKey(SHF4, {TXT::FIT, 0});
+    SetMapFunctionKey(SHF4, {TXT::FITR, 0});
 }
 
 void DrawingMapControllerC::OnControllerActivated()

@@ -478,7 +478,7 @@ bool ConfigSetComboBoxCtrlC::ValidateActivate()
 {
     if (IsActiveSet(GetSelectedStr()) || !GUI::AppMgntC::GetProgramBelow())
         return true;
-    ShowMessage(MSG::NotPossibleNow);
+    ShowMessage(MSG::CloseProgramFirst);
     return false;
 }
 

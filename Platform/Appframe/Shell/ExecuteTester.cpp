@@ -18,14 +18,14 @@ bool Refuse(const UTL::ExecuteTesterI& tester, unsigned long message)
 
 bool DefaultExecuteTesterC::CanExecute() const
 {
-    return !GUI::AppMgntC::IsAppRunning(GetCommandId()) || Refuse(*this, MSG::NotPossibleNow);
+    return !GUI::AppMgntC::IsAppRunning(GetCommandId()) || Refuse(*this, MSG::ProgramIsOpen);
 }
 
 bool CnfSetMgmtExecTesterC::CanExecute() const
 {
     if (!DefaultExecuteTesterC::CanExecute())
         return false;
-    return !GUI::AppMgntC::GetProgramBelow(nullptr) || Refuse(*this, MSG::NotPossibleNow);
+    return !GUI::AppMgntC::GetProgramBelow(nullptr) || Refuse(*this, MSG::CloseProgramFirst);
 }
 
 bool MemoryCardExecTesterC::CanExecute() const

@@ -6,6 +6,7 @@
 #include <QGuiApplication>
 #include <algorithm>
 #include <array>
+#include <cwctype>
 
 namespace GUI {
 namespace {
@@ -230,6 +231,16 @@ StringC CanvasC::Fit(const StringC& strText, short sWidth, short sFont)
     return strText.substr(0, unLength) + ELLIPSIS;
 }
 
+// Where a line may end: at a blank, but not between a number and its unit
+static bool IsGap(const StringC& strText, std::size_t unBlank)
+{
+    constexpr std::size_t LONGEST_UNIT = 3;
+    if (strText[unBlank] != L' ' || unBlank == 0 || !std::iswdigit(strText[unBlank - 1]))
+        return strText[unBlank] == L' ';
+    const auto unEnd = std::min(strText.find_first_of(L" .,;:?)\n", unBlank + 1), strText.size());
+    return unEnd - unBlank - 1 > LONGEST_UNIT;
+}
+
 std::vector<StringC> CanvasC::Break(const StringC& strText, short sWidth, short sFont)
 {
     const auto& oFont = GetFont(sFont);
@@ -248,7 +259,7 @@ std::vector<StringC> CanvasC::Break(const StringC& strText, short sWidth, short 
             Take(un, un + 1);
             continue;
         }
-        if (strText[un] == L' ')
+        if (IsGap(strText, un))
             unBlank = un;
         iWidth += oFont.Width(strText[un]);
         if (iWidth <= sWidth || un == unStart || strText[un] == L' ')

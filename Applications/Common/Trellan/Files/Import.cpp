@@ -9,8 +9,8 @@ namespace {
 using GTK::QzfFaultT;
 using std::filesystem::path;
 
-// False after a fault, which the user is told
-bool Check(const std::optional<QzfFaultT>& fault, const path& file)
+// False after a fault, which the user is told; another kind of file with the message given
+bool Check(const std::optional<QzfFaultT>& fault, const path& file, const ABL::MessageIdT& otherKind)
 {
     if (!fault)
         return true;
@@ -21,7 +21,7 @@ bool Check(const std::optional<QzfFaultT>& fault, const path& file)
     else if (fault->kind == QzfFaultT::Element)
         ABL::ShowMessage(M::QzfElement, UTL::Format(LoadText(T::QzfElementPlace), place));
     else
-        ABL::ShowMessage(fault->kind == QzfFaultT::Header ? M::QzfHeader : M::QzfNotOpened, name);
+        ABL::ShowMessage(fault->kind == QzfFaultT::Header ? otherKind : M::QzfNotOpened, name);
     return false;
 }
 
@@ -29,9 +29,11 @@ GTK::RoadFilesT GetQzfFiles()
 {
     const GTK::FileChoiceT files{.relativePath = L"QZF", .showsExtensions = true};
     return {files, files,
-            [](const path& file, GTK::GtkReference2DC& plan) { return Check(GTK::ReadQzfAlignment(file, plan), file); },
+            [](const path& file, GTK::GtkReference2DC& plan) {
+                return Check(GTK::ReadQzfAlignment(file, plan), file, M::QzfNoAlignment);
+            },
             [](const path& file, double start, GTK::GtkReference2DC& profile) {
-                return Check(GTK::ReadQzfProfile(file, start, profile), file);
+                return Check(GTK::ReadQzfProfile(file, start, profile), file, M::QzfNoProfile);
             }};
 }
 

@@ -879,7 +879,7 @@ TEST_F(Traverse, TheAngleClosesOnATypedAzimuth)
     AwaitHint(L"closing angle");
     Shoot(L"F");
     Expect(L"Point Statistics");
-    Press({KEY_F1}, L"Angular Misc.");
+    Press({KEY_F1}, L"Misclosure");
     EXPECT_NEAR(Misclosure().value().angularMisclosure.value() / GON, 0.00345, 0.0001);
     EXPECT_THAT(Stations(), ElementsAre("A>P1", "P1>E", "E>MAST"));
 }
