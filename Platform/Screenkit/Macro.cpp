@@ -99,6 +99,14 @@ bool Shows(const ScreenStateT& oState, const StringC& strText)
            std::any_of(oState.keys.begin(), oState.keys.end(), has);
 }
 
+// A box that closes by itself, as while the telescope turns: its only key is STOP.
+bool IsWaiting(const ScreenStateT& oState)
+{
+    return oState.modal && std::ranges::all_of(oState.keys, [](const StringC& strKey) {
+        return strKey.empty() || strKey == L"STOP";
+    });
+}
+
 // False as well when the desktop ends meanwhile
 bool StaysOn()
 {
@@ -402,6 +410,11 @@ void MacroC::Expect(const std::string& strRest)
         throw PlayErrorT{EXIT_EXPECT_FAILED, "\"" + strText + "\" did not appear within " + std::to_string(lTimeoutMs) +
                                                  " ms. The screen held:\n" + strHeld};
     }
+    // Where the telescope has begun to turn since, the next key would go to its box.
+    const auto isFree = [&](const ScreenStateT& oState) { return !IsWaiting(oState) || shows(oState); };
+    do
+        AwaitIdle();
+    while (ScreenC::Instance().IsRunning() && !HostC::WaitFor(isFree, 100));
 }
 
 void MacroC::Shoot(const std::string& strName)
