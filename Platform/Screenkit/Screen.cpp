@@ -217,12 +217,17 @@ bool ScreenC::Turn()
 
 void ScreenC::Sleep(ClockT::time_point oUntil)
 {
-    for (const auto* poTimer : m_vpoTimers)
+    // What a handler has put off until the screen shows is still its work.
+    const auto oSoon = ClockT::now() + std::chrono::milliseconds(20);
+    bool bPutOff = false;
+    for (const auto* poTimer : m_vpoTimers) {
         oUntil = std::min(oUntil, poTimer->m_oDue);
+        bPutOff |= poTimer->m_oPeriod.count() == 0 && poTimer->m_oDue <= oSoon;
+    }
     std::unique_lock oLock(m_oMutex);
     if (m_bWork || !m_deqInput.empty() || IsStopping())
         return;
-    m_bIdle = !IsBusy();
+    m_bIdle = !IsBusy() && !bPutOff;
     m_oIdle.notify_all();
     m_oWork.wait_until(oLock, oUntil, [this] { return m_bWork || !m_deqInput.empty(); });
     m_bIdle = false;
