@@ -7,8 +7,10 @@
 #include "Toolbox/Ids.h"
 #include "Toolbox/Log.h"
 
+#include <array>
 #include <filesystem>
 #include <set>
+#include <sys/stat.h>
 
 namespace fs = std::filesystem;
 
@@ -69,6 +71,41 @@ void ReadJob(ConnectionC& connection, DbRowC::ModeT mode, DbJobC& job)
     if (statement.Step())
         DbRowC(mode, job, &statement);
 }
+
+// What tells that a job's file and its log have not changed: device, node, size and time of each
+using StampT = std::array<long long, 8>;
+
+// Empty while it may change without being seen: the times of a card go by two seconds.
+std::optional<StampT> GetStamp(const std::string& path)
+{
+    constexpr long long SECOND = 1'000'000'000;
+    const std::chrono::nanoseconds now = std::chrono::system_clock::now().time_since_epoch();
+    StampT stamp{};
+    std::size_t place = 0;
+    for (const char* suffix : {"", "-wal"}) {
+        struct stat status {};
+        if (stat((path + suffix).c_str(), &status) != 0)
+            continue;
+        const long long written = status.st_mtim.tv_sec * SECOND + status.st_mtim.tv_nsec;
+        if (written > now.count() - 3 * SECOND)
+            return std::nullopt;
+        for (const auto value : {static_cast<long long>(status.st_dev), static_cast<long long>(status.st_ino),
+                                 static_cast<long long>(status.st_size), written})
+            stamp[place++] = value;
+    }
+    return stamp;
+}
+
+// The jobs that nobody has open, as they were read last
+struct ListedJobsT {
+    std::mutex mutex;
+    std::map<std::string, std::pair<StampT, DbConnectionC::EntryT>> jobs;
+    static ListedJobsT& Get()
+    {
+        static ListedJobsT jobs;
+        return jobs;
+    }
+};
 } // namespace
 
 void DbConnectionC::SelectStorageType(const char* name)
@@ -165,15 +202,20 @@ std::vector<DbConnectionC::EntryT> DbConnectionC::ListDatabases() const
 
 DbConnectionC::EntryT DbConnectionC::ReadDatabase(const std::string& databaseName) const
 {
+    const std::string path = fs::path(m_strAddress) / (databaseName + EXTENSION);
+    const std::optional<StampT> stamp = FileC::FindOpen(path) ? std::nullopt : GetStamp(path);
+    ListedJobsT& listed = ListedJobsT::Get();
+    if (stamp) {
+        const std::lock_guard lock(listed.mutex);
+        if (const auto known = listed.jobs.find(path); known != listed.jobs.end() && known->second.first == *stamp)
+            return known->second.second;
+    }
     EntryT entry;
     entry.info.m_strDatabaseName = databaseName;
     entry.info.m_strJobName = UTL::FromUtf8(databaseName);
     try {
-        const std::shared_ptr<FileC> open = FileC::Open(fs::path(m_strAddress) / (databaseName + EXTENSION));
-        entry.info.m_eMaxAccessStatus = open->GetMaxAccess();
-        std::unique_ptr<ConnectionC> connection = open->Take();
-        ReadJob(*connection, DbRowC::RM_Read, entry.job);
-        open->GiveBack(std::move(connection));
+        entry.info.m_eMaxAccessStatus =
+            FileC::Peek(path, [&](ConnectionC& connection) { ReadJob(connection, DbRowC::RM_Read, entry.job); });
         entry.info.m_strJobName = entry.job.GetName();
         entry.info.m_strDescription = entry.job.GetComment();
         entry.info.m_strCreator = entry.job.GetCreator();
@@ -181,6 +223,11 @@ DbConnectionC::EntryT DbConnectionC::ReadDatabase(const std::string& databaseNam
         entry.info.m_dCreationTime = entry.job.GetCreationTime();
     } catch (const DbErrorC& failure) {
         UTL_LOG_EXCEPTION(failure.GetKind(), failure.GetErrorString());
+        return entry;
+    }
+    if (stamp && entry.info.m_eMaxAccessStatus == AS_Closed) {
+        const std::lock_guard lock(listed.mutex);
+        listed.jobs.insert_or_assign(path, std::pair(*stamp, entry));
     }
     return entry;
 }

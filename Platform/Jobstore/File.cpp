@@ -69,6 +69,15 @@ bool IsLogForeign(const fs::path& path)
            (isLater(log.st_mtim, file.st_mtim) && isLater(file.st_ctim, log.st_mtim));
 }
 
+// In pages. The log takes at most a quarter of what is free: the rest is for the points to come.
+long long GetLongestLog(const fs::path& path)
+{
+    constexpr long long PAGE = 4096;
+    std::error_code error;
+    const fs::space_info space = fs::space(path, error);
+    return error ? LONG_LOG : std::min(LONG_LOG, static_cast<long long>(space.available) / PAGE / 4);
+}
+
 struct ForeignLogsT {
     std::mutex mutex;
     std::vector<std::string> jobs;
@@ -245,6 +254,29 @@ std::shared_ptr<FileC> FileC::FindOpen(const fs::path& path)
     const std::lock_guard lock(open.mutex);
     const auto found = open.files.find(GetKey(path));
     return found == open.files.end() ? nullptr : found->second.lock();
+}
+
+AccessStatusT FileC::Peek(const fs::path& path, const std::function<void(ConnectionC&)>& read)
+{
+    if (const std::shared_ptr<FileC> open = FindOpen(path); open && !open->IsGone()) {
+        std::unique_ptr<ConnectionC> connection = open->Take();
+        read(*connection);
+        open->GiveBack(std::move(connection));
+        return open->GetMaxAccess();
+    }
+    const std::lock_guard lock(OpenFilesT::Get().mutex); // nobody opens it meanwhile
+    const std::string name = path.stem().string();
+    CheckHeader(path, name);
+    const auto readWith = [&](ConnectionC::ModeT mode) {
+        ConnectionC connection(path.string(), name, mode);
+        connection.LeaveLogOnClose();
+        read(connection);
+    };
+    const bool hasOwnLog = HasLog(path) && !IsLogForeign(path) && !IsProtected(path);
+    // Where there is no room for the log's index, the file alone must do.
+    if (!hasOwnLog || !HasRoomFor([&] { readWith(ConnectionC::CM_Write); }))
+        readWith(ConnectionC::CM_Immutable);
+    return AS_Closed;
 }
 
 void FileC::Create(const fs::path& path, const std::function<void(ConnectionC&)>& fill)
@@ -500,7 +532,7 @@ void FileC::BringIn() noexcept
         }
         TouchLog(); // commits of long ago may be among them
         StatementC copy(*m_poCopier, "PRAGMA wal_checkpoint(PASSIVE)");
-        if (copy.Step() && copy.GetInteger(1) > LONG_LOG && m_poCopier->SyncFile())
+        if (copy.Step() && copy.GetInteger(1) > GetLongestLog(m_oPath) && m_poCopier->SyncFile())
             StopReadingLog();
     } catch (const std::exception& error) {
         UTL_LOG(UTL::LL_DEBUG, "Job %s: its log is not in the file: %s\n", m_strName.c_str(), error.what());

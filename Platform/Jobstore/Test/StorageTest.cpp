@@ -5,10 +5,12 @@
 
 #include <atomic>
 #include <csignal>
+#include <fcntl.h>
 #include <fstream>
 #include <random>
 #include <sqlite3.h>
 #include <sys/stat.h>
+#include <sys/statvfs.h>
 #include <sys/syscall.h>
 #include <sys/wait.h>
 #include <thread>
@@ -29,6 +31,19 @@ extern "C" int fsync(int file)
 {
     ++s_iSyncs;
     return static_cast<int>(syscall(SYS_fsync, file));
+}
+
+// What every disk has free; 0: the truth
+static unsigned long s_ulFreeBytes = 0;
+
+extern "C" int statvfs(const char* path, struct statvfs* status)
+{
+    const int file = open(path, O_RDONLY | O_CLOEXEC);
+    const int result = fstatvfs(file, status);
+    close(file);
+    if (s_ulFreeBytes != 0)
+        status->f_bavail = s_ulFreeBytes / status->f_frsize;
+    return result;
 }
 
 namespace ODM {
@@ -256,6 +271,22 @@ TEST_F(StorageTest, AJobOnAFullDiskCanBeReadAndIsWritableOnceThereIsRoom)
     Open(m_oJob, "Harbour");
     StorePoint(L"2");
     EXPECT_EQ(GetPointIds(), (IdsT{L"1", L"2"}));
+}
+
+TEST_F(StorageTest, TheLogLeavesTheLastSpaceToThePoints)
+{
+    const auto getLogSize = [&](const char* job, unsigned long freeBytes) {
+        CreateJob(UTL::FromUtf8(job));
+        DbDatabaseC many;
+        Open(many, job);
+        s_ulFreeBytes = freeBytes;
+        for (int number = 0; number < 60; ++number)
+            StoreMeasured(many, number);
+        s_ulFreeBytes = 0;
+        return fs::file_size(GetPath(job) += "-wal");
+    };
+    EXPECT_GT(getLogSize("Much", 1 << 30), 500'000U);
+    EXPECT_LT(getLogSize("Little", 500'000), 250'000U);
 }
 
 TEST_F(StorageTest, AFailingCardIsToldAndTakesPointsAgainOnceItWorks)
@@ -615,6 +646,58 @@ TEST_F(StorageTest, ListsAndRemovesJobs)
     EXPECT_EQ(GetError([&] { m_oConnection.RemoveDatabase(list[1].info); }), DbErrorC::EK_Locked);
     m_oConnection.RemoveDatabase(info);
     EXPECT_EQ(m_oConnection.ListDatabases().size(), 1U);
+}
+
+// Each was written some time ago.
+TEST_F(StorageTest, ListsWhatHasChangedSinceTheLastList)
+{
+    m_oJob.Close();
+    const auto list = [this] {
+        StringC names;
+        for (const auto& entry : m_oConnection.ListDatabases())
+            names += entry.info.GetJobName() + L";";
+        return names;
+    };
+    const auto put = [this](const std::string& from, const char* to, std::chrono::minutes age) {
+        Write(GetPath(to), from);
+        fs::last_write_time(GetPath(to), fs::file_time_type::clock::now() - age);
+    };
+    CreateJob(L"Quay");
+    const std::string harbour = Read(GetPath("Harbour")), quay = Read(GetPath("Quay"));
+    ASSERT_EQ(harbour.size(), quay.size());
+    put(harbour, "Site", std::chrono::minutes(9));
+    EXPECT_EQ(list(), L"Harbour;Harbour;Quay;");
+    put(quay, "Site", std::chrono::minutes(8));
+    EXPECT_EQ(list(), L"Harbour;Quay;Quay;");
+    EXPECT_EQ(list(), L"Harbour;Quay;Quay;");
+
+    // Through a database that is open: not by the file's time
+    DbDatabaseC job;
+    Open(job, "Site");
+    DbTransactionC transaction;
+    transaction.Begin();
+    job.GetJobObject()->SetName(L"Lock");
+    transaction.Commit();
+    EXPECT_EQ(list(), L"Harbour;Lock;Quay;");
+    job.Close();
+    EXPECT_EQ(list(), L"Harbour;Lock;Quay;");
+    fs::remove(GetPath("Site"));
+    EXPECT_EQ(list(), L"Harbour;Quay;");
+}
+
+// A list leaves alone what only its opening may change.
+TEST_F(StorageTest, AListRecoversNoJob)
+{
+    StorePoint(L"1");
+    for (const char* suffix : {"", "-wal"})
+        fs::copy_file(GetPath("Harbour") += suffix, GetPath("Cut") += suffix);
+    const std::string log = Read(GetPath("Cut") += "-wal");
+    ASSERT_FALSE(log.empty());
+    EXPECT_EQ(m_oConnection.ListDatabases().size(), 2U);
+    EXPECT_EQ(Read(GetPath("Cut") += "-wal"), log);
+    DbDatabaseC job;
+    Open(job, "Cut");
+    EXPECT_EQ(DbTechnicalPointExtentC(&job).GetCount(), 1U);
 }
 
 // A copy of the file alone, made between any two stores, also of a job that never comes to rest
