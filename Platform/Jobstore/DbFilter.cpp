@@ -14,7 +14,7 @@ DbValueT ToValue(unsigned long value)
     return static_cast<long long>(value);
 }
 
-// Columns in braces are shared by many records, see DbConditionT.
+// Columns in braces are shared by many records, see DbConditionT; those in brackets are a range.
 const char* const STATUS = "({status} & ?)=? AND ({status} & ?)=0";
 
 ValuesT GetStatus(unsigned long set, unsigned long clear)
@@ -166,7 +166,7 @@ DbTechPointIdWildcardFilterC::DbTechPointIdWildcardFilterC(const StringC& patter
 {}
 
 DbTechPointTimeFilterC::DbTechPointTimeFilterC(double from, double to)
-    : DbFilterT("t.time_stamp>=? AND t.time_stamp<=?", {from, to})
+    : DbFilterT("[time_stamp]>=? AND [time_stamp]<=?", {from, to})
 {}
 
 DbTechPointRankFilterC::DbTechPointRankFilterC(PointRankT rank, bool exclude)

@@ -1,6 +1,7 @@
 #include "Jobstore/DbDatabase.h"
 #include "Jobstore/Kinds.h"
 #include "Jobstore/Row.h"
+#include "Jobstore/Selection.h"
 #include "Jobstore/Session.h"
 
 #include <span>
@@ -16,20 +17,6 @@ constexpr std::size_t SEARCHED_ALONE = 2; // elements of a page loaded one by on
 bool IsAbsent(const DbValueT& value)
 {
     return value.index() == 0;
-}
-
-// One that an index of its own answers with few records
-bool IsNarrow(const std::string& condition)
-{
-    return condition.find("t.point_id=?") != std::string::npos ||
-           condition.find("t.abstract_id=?") != std::string::npos;
-}
-
-// The points of each class are in the order of ids: those of several would be sorted anew for every page.
-bool HasSeveralClasses(const std::string& condition)
-{
-    const std::size_t classes = condition.find("{class} IN (");
-    return classes != std::string::npos && condition.find(',', classes) < condition.find(')', classes);
 }
 
 // Asks the tester while statements run; null: none
@@ -68,49 +55,15 @@ struct IteratorImplC::PageT {
     std::vector<std::uint32_t> ids;
 };
 
-struct IteratorImplC::QueryT {
+struct IteratorImplC::QueryT : SelectionT {
     std::shared_ptr<const LinkC> link;
-    DbKindT kind;
-    DbConditionT condition;
-    bool descending;
-    std::vector<SortKeyT> keys;
 
     // Whoever asks for a list of ids holds them anyway: all that it selects is found at once, not a part for each page.
     std::vector<unsigned long> list;
 
     QueryT(std::shared_ptr<const LinkC> file, DbKindT records, DbConditionT filter, long order, long criterion)
-        : link(std::move(file)), kind(records), condition(std::move(filter)), descending(order == SO_Descending)
-    {
-        const SortT* sort = GetKind(kind).FindSort(criterion);
-        if (!sort || (std::string_view(sort->keys[0].column) == "distance" && condition.distance.empty()))
-            return;
-        keys = sort->keys;
-    }
-
-    // "SELECT what FROM … WHERE condition", with its parameters
-    std::string GetSql(const std::string& what, std::vector<DbValueT>& values, bool isPage = false) const
-    {
-        const char* table = GetKind(kind).table;
-        std::string sql = "SELECT " + what + " FROM ";
-        if (!keys.empty() && std::string_view(keys[0].column) == "distance") {
-            sql += "(SELECT *, " + condition.distance + " AS distance FROM " + table + ") t";
-            values.insert(values.end(), condition.distanceValues.begin(), condition.distanceValues.end());
-        } else {
-            sql += std::string(table) + " t";
-        }
-        sql += " WHERE ";
-        // An index that many records share serves less than that of a sort key or of a narrow condition.
-        const bool usesShared =
-            keys.empty() && !IsNarrow(condition.sql) && !(isPage && HasSeveralClasses(condition.sql));
-        for (const char c : condition.sql.empty() ? std::string("1") : condition.sql) {
-            if (c == '{')
-                sql += usesShared ? "t." : "+t.";
-            else if (c != '}')
-                sql += c;
-        }
-        values.insert(values.end(), condition.values.begin(), condition.values.end());
-        return sql;
-    }
+        : SelectionT(records, std::move(filter), order, criterion), link(std::move(file))
+    {}
 
     bool IsList() const { return condition.sql.find("json_each") != std::string::npos; }
 
@@ -137,14 +90,6 @@ struct IteratorImplC::QueryT {
         for (const SortKeyT& key : keys)
             what += ", " + key.GetSql();
         return what;
-    }
-
-    std::string GetOrder(bool down) const
-    {
-        std::string order = " ORDER BY ";
-        for (const SortKeyT& key : keys)
-            order += key.GetSql() + (down ? " DESC, " : ", ");
-        return order + (down ? "t.id DESC" : "t.id");
     }
 
     // Records after the key in the order of sorting

@@ -17,7 +17,8 @@ void CommonDbListIteratorC::SetDatabase(ODM::DbDatabaseC* database)
     m_poDatabase = database;
     m_unIndex = 0;
     m_vecIds.clear();
-    m_bSelected = false;
+    m_eRead = RD_Nothing;
+    m_lSteps = 0;
     m_ulTextOf = 0;
 }
 
@@ -27,20 +28,50 @@ unsigned long CommonDbListIteratorC::GetOpening() const
     return job ? job->GetOpening() : 0;
 }
 
-void CommonDbListIteratorC::EnsureSelected() const
+std::optional<unsigned long> CommonDbListIteratorC::FindInJob(unsigned long id, BesideT beside) const
 {
-    auto& self = const_cast<CommonDbListIteratorC&>(*this);
-    if (m_bSelected && m_ulOpening != GetOpening())
-        self.SetDatabase(m_poDatabase);
-    if (!m_bSelected)
-        self.Refresh();
+    std::optional<unsigned long> found;
+    if (GetDatabase())
+        TransactionManagerC::RunRead([&] {
+            found = Find(id, beside);
+            return true;
+        });
+    return found;
 }
 
-void CommonDbListIteratorC::Refresh()
+// Beside the current record; nothing: the list has been read, or must be
+std::optional<unsigned long> CommonDbListIteratorC::FindBeside(BesideT beside) const
+{
+    constexpr int FEW = 10; // whoever goes on walks through all
+    Read(RD_One);
+    return m_eRead == RD_All || m_lSteps > FEW ? std::nullopt : FindInJob(GetPlaceId(), beside);
+}
+
+void CommonDbListIteratorC::StandOn(unsigned long id)
+{
+    m_vecIds.assign(id == 0 ? 0 : 1, id);
+    m_eRead = RD_One;
+    m_ulOpening = GetOpening();
+}
+
+// At least so much
+void CommonDbListIteratorC::Read(ReadT wanted) const
+{
+    auto& self = const_cast<CommonDbListIteratorC&>(*this);
+    if (m_eRead != RD_Nothing && m_ulOpening != GetOpening())
+        self.SetDatabase(m_poDatabase);
+    if (m_eRead >= wanted)
+        return;
+    if (const auto first = wanted == RD_One ? FindInJob(0, BE_Next) : std::nullopt)
+        self.StandOn(*first);
+    else
+        self.ReadAll();
+}
+
+void CommonDbListIteratorC::ReadAll()
 {
     const auto current = m_unIndex < m_vecIds.size() ? m_vecIds[m_unIndex] : 0;
-    m_bSelected = true;
-    m_ulTextOf = 0;
+    m_eRead = RD_All;
     m_vecIds.clear();
     if (GetDatabase())
         TransactionManagerC::RunRead([this] {
@@ -50,23 +81,28 @@ void CommonDbListIteratorC::Refresh()
     m_ulOpening = GetOpening();
     m_unIndex = std::min(m_unIndex, m_vecIds.empty() ? 0 : m_vecIds.size() - 1);
     GoToUniqueId(current);
-    UpdateState();
 }
 
-void CommonDbListIteratorC::UpdateState()
+void CommonDbListIteratorC::Refresh()
 {
-    m_eState = m_bNone ? ITS_NoneSelected : m_vecIds.empty() ? ITS_NoElement : ITS_Element;
+    const auto current = m_eRead == RD_One && !m_vecIds.empty() ? m_vecIds.front() : 0;
+    const StringC text = current != 0 && current == m_ulTextOf ? m_strText : StringC();
+    m_ulTextOf = 0;
+    if (m_eRead == RD_All)
+        return ReadAll();
+    SetDatabase(m_poDatabase);
+    if (current != 0 && !GoToUniqueId(current) && !text.empty())
+        Search(text, true);
 }
 
 CommonDbListIteratorC::StateT CommonDbListIteratorC::GetState() const
 {
-    EnsureSelected();
-    return m_eState;
+    return m_bNone ? ITS_NoneSelected : IsEmpty() ? ITS_NoElement : ITS_Element;
 }
 
 bool CommonDbListIteratorC::SetPosition(unsigned long index)
 {
-    EnsureSelected();
+    Read(RD_All);
     if (index >= m_vecIds.size())
         return false;
     m_unIndex = index;
@@ -75,43 +111,63 @@ bool CommonDbListIteratorC::SetPosition(unsigned long index)
 
 long CommonDbListIteratorC::GetPosition() const
 {
-    EnsureSelected();
+    Read(RD_All);
     return m_vecIds.empty() ? -1 : static_cast<long>(m_unIndex);
+}
+
+bool CommonDbListIteratorC::Step(BesideT beside)
+{
+    if (const auto next = FindBeside(beside)) {
+        ++m_lSteps;
+        if (*next != 0)
+            StandOn(*next);
+        return *next != 0;
+    }
+    Read(RD_All);
+    return beside == BE_Next ? SetPosition(m_unIndex + 1) : m_unIndex > 0 && SetPosition(m_unIndex - 1);
 }
 
 bool CommonDbListIteratorC::Advance()
 {
-    return SetPosition(m_unIndex + 1);
+    return Step(BE_Next);
 }
 
 bool CommonDbListIteratorC::StepBack()
 {
-    return m_unIndex > 0 && SetPosition(m_unIndex - 1);
+    return Step(BE_Previous);
 }
 
 void CommonDbListIteratorC::Reset(bool toEnd)
 {
-    SetPosition(toEnd ? GetItemCount() - 1 : 0);
+    Read(RD_One);
+    const auto edge = m_eRead == RD_All ? std::nullopt : FindInJob(0, toEnd ? BE_Previous : BE_Next);
+    if (edge)
+        StandOn(*edge);
+    else
+        SetPosition(toEnd ? GetItemCount() - 1 : 0);
 }
 
 bool CommonDbListIteratorC::IsAtBegin() const
 {
-    return GetPosition() <= 0;
+    const auto previous = FindBeside(BE_Previous);
+    return previous ? *previous == 0 : GetPosition() <= 0;
 }
 
 bool CommonDbListIteratorC::IsAtEnd() const
 {
-    return IsEmpty() || m_unIndex + 1 == m_vecIds.size();
+    const auto next = FindBeside(BE_Next);
+    return next ? *next == 0 : GetItemCount() == 0 || m_unIndex + 1 == m_vecIds.size();
 }
 
 bool CommonDbListIteratorC::IsEmpty() const
 {
-    return GetItemCount() == 0;
+    Read(RD_One);
+    return m_vecIds.empty();
 }
 
 unsigned long CommonDbListIteratorC::GetItemCount() const
 {
-    EnsureSelected();
+    Read(RD_All);
     return m_vecIds.size();
 }
 
@@ -134,7 +190,13 @@ const StringC& CommonDbListIteratorC::GetUniqueStr() const
 
 bool CommonDbListIteratorC::GoToUniqueId(unsigned long id)
 {
-    EnsureSelected();
+    Read(RD_Nothing);
+    if (const auto record = m_eRead == RD_All || id == 0 ? std::nullopt : FindInJob(id, BE_Itself)) {
+        if (*record != 0)
+            StandOn(*record);
+        return *record != 0;
+    }
+    Read(RD_All);
     const auto found = std::ranges::find(m_vecIds, id);
     return found != m_vecIds.end() && SetPosition(found - m_vecIds.begin());
 }
@@ -147,7 +209,6 @@ bool CommonDbListIteratorC::SearchUnique(const StringC& text, bool nearest)
 void CommonDbListIteratorC::SelectNone(bool none)
 {
     m_bNone = none;
-    UpdateState();
 }
 
 const StringC&

@@ -35,7 +35,8 @@ namespace ABL {
 // Of the setup in force, in plan; none: no station is set
 std::optional<SDI::PositionC> GetStationPlace();
 
-// Records of one job database, by unique id
+// Records of one job database, by unique id. A field that shows one of them reads no others until somebody counts them
+// or walks on.
 class CommonDbListIteratorC : public GUI::ListIteratorC {
 public:
     enum StateT { ITS_Element = 0, ITS_NoneSelected = 1, ITS_NoElement = 7 };
@@ -80,7 +81,10 @@ protected:
     // The unique ids in list order
     virtual void Select(std::vector<unsigned long>& ids) = 0;
 
-    void UpdateState();
+    // Without reading all: this record if the list has it, or the one beside it in the list; beside 0 are the first and,
+    // before it, the last. 0: there is none. Nothing: only Select can tell
+    enum BesideT { BE_Itself, BE_Next, BE_Previous };
+    virtual std::optional<unsigned long> Find(unsigned long /*id*/, BesideT) const { return std::nullopt; }
 
     // The text of the current element, read once for each; read(database, id) runs in a read transaction
     const StringC& GetCachedText(const std::function<StringC(ODM::DbDatabaseC*, unsigned long id)>& read) const;
@@ -89,16 +93,22 @@ protected:
     unsigned long GetPlaceId() const;
 
 private:
-    void EnsureSelected() const;
+    enum ReadT { RD_Nothing, RD_One, RD_All };
+    void Read(ReadT) const;
+    void ReadAll();
+    std::optional<unsigned long> FindInJob(unsigned long id, BesideT) const;
+    std::optional<unsigned long> FindBeside(BesideT) const;
+    void StandOn(unsigned long id);
+    bool Step(BesideT);
     unsigned long GetOpening() const;
 
     JobPtrC m_poDatabase;
     unsigned long m_ulOpening = 0; // of the job when its records were read
-    std::vector<unsigned long> m_vecIds;
+    ReadT m_eRead = RD_Nothing;
+    std::vector<unsigned long> m_vecIds; // all, or the current one
     std::size_t m_unIndex = 0;
-    bool m_bSelected = false;
+    int m_lSteps = 0; // while only one was read
     bool m_bNone = false;
-    StateT m_eState = ITS_NoElement;
     mutable unsigned long m_ulTextOf = 0;
     mutable StringC m_strText;
     mutable StringC m_strUnique;
@@ -131,6 +141,7 @@ public:
 
 protected:
     void Select(std::vector<unsigned long>& ids) override;
+    std::optional<unsigned long> Find(unsigned long id, BesideT) const override;
 
 private:
     DMPointFilterSettingC m_oFilter;

@@ -1,0 +1,57 @@
+#include "Jobstore/PointQueries.h"
+
+#include "Jobstore/DbJob.h"
+#include "Jobstore/DbPoint.h"
+#include "Jobstore/Row.h"
+#include "Jobstore/Selection.h"
+#include "Jobstore/Session.h"
+
+namespace ODM {
+namespace {
+const std::shared_ptr<const LinkC>& GetLink(const DbDatabaseC& job)
+{
+    return DbRowC(DbRowC::RM_Name, *job.GetJobObject()).GetLink();
+}
+} // namespace
+
+void ReadPositions(const DbDatabaseC& job, const PointFilterT& filter,
+                   const std::function<bool(unsigned long id, const SDI::PositionC&)>& take)
+{
+    const SelectionT points(DK_TechnicalPoint, filter.GetCondition(), 0, 0);
+    std::vector<DbValueT> values;
+    const std::string sql =
+        points.GetSql("t.id, t.class, t.system_kind, t.datum_kind, t.height_kind, t.ord1, t.ord2, t.ord3", values);
+    ReaderC reader(GetLink(job));
+    StatementC statement(reader.GetConnection(), sql);
+    statement.Bind(values);
+    const auto getNumber = [&](int column) { return static_cast<long>(statement.GetInteger(column)); };
+    while (statement.Step()) {
+        SDI::PositionC position({getNumber(2), getNumber(3), getNumber(4)},
+                                {statement.GetReal(5), statement.GetReal(6), statement.GetReal(7)});
+        position.SetCoordinateClass(getNumber(1));
+        if (!take(static_cast<unsigned long>(getNumber(0)), position))
+            return;
+    }
+}
+
+unsigned long FindNeighbour(const DbDatabaseC& job, const PointFilterT& filter,
+                            const DbSortCriterionT<DbTechnicalPointC>& sort, unsigned long from, bool isForward)
+{
+    const SelectionT points(DK_TechnicalPoint, filter.GetCondition(), sort.order, sort.criterion);
+    const bool isDown = points.descending == isForward;
+    std::vector<DbValueT> values;
+    std::string sql = points.GetSql("t.id", values, true);
+    if (from != 0) {
+        std::string place;
+        for (const SortKeyT& key : points.keys)
+            place += key.GetSql() + ", ";
+        place += "t.id";
+        sql += " AND (" + place + (isDown ? ") < " : ") > ") + "(SELECT " + place +
+               " FROM technical_point t WHERE t.id=?)";
+        values.emplace_back(static_cast<long long>(from));
+    }
+    ReaderC reader(GetLink(job));
+    StatementC statement(reader.GetConnection(), sql + points.GetOrder(isDown) + " LIMIT 1");
+    return statement.Bind(values).Step() ? static_cast<unsigned long>(statement.GetInteger(0)) : 0;
+}
+} // namespace ODM

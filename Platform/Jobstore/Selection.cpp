@@ -1,0 +1,61 @@
+#include "Jobstore/Selection.h"
+
+namespace ODM {
+namespace {
+// One that an index of its own answers with few records
+bool IsNarrow(const std::string& condition)
+{
+    return condition.find("t.point_id=?") != std::string::npos ||
+           condition.find("t.abstract_id=?") != std::string::npos;
+}
+
+// The points of each class are in the order of ids: those of several would be sorted anew for every page.
+bool HasSeveralClasses(const std::string& condition)
+{
+    const std::size_t classes = condition.find("{class} IN (");
+    return classes != std::string::npos && condition.find(',', classes) < condition.find(')', classes);
+}
+} // namespace
+
+SelectionT::SelectionT(DbKindT records, DbConditionT filter, long order, long criterion)
+    : kind(records), condition(std::move(filter)), descending(order == SO_Descending)
+{
+    const SortT* sort = GetKind(kind).FindSort(criterion);
+    if (!sort || (std::string_view(sort->keys[0].column) == "distance" && condition.distance.empty()))
+        return;
+    keys = sort->keys;
+}
+
+std::string SelectionT::GetSql(const std::string& what, std::vector<DbValueT>& values, bool isPage) const
+{
+    const char* table = GetKind(kind).table;
+    std::string sql = "SELECT " + what + " FROM ";
+    if (!keys.empty() && std::string_view(keys[0].column) == "distance") {
+        sql += "(SELECT *, " + condition.distance + " AS distance FROM " + table + ") t";
+        values.insert(values.end(), condition.distanceValues.begin(), condition.distanceValues.end());
+    } else {
+        sql += std::string(table) + " t";
+    }
+    sql += " WHERE ";
+    // An index that many records share serves less than that of a sort key or of a narrow condition. What that of a range
+    // finds would be sorted anew for every page in another order.
+    const bool usesShared = keys.empty() && !IsNarrow(condition.sql) && !(isPage && HasSeveralClasses(condition.sql));
+    const bool usesRange = !isPage || (!keys.empty() && std::string_view(keys[0].column) == "time_stamp");
+    for (const char c : condition.sql.empty() ? std::string("1") : condition.sql) {
+        if (c == '{' || c == '[')
+            sql += (c == '{' ? usesShared : usesRange) ? "t." : "+t.";
+        else if (c != '}' && c != ']')
+            sql += c;
+    }
+    values.insert(values.end(), condition.values.begin(), condition.values.end());
+    return sql;
+}
+
+std::string SelectionT::GetOrder(bool down) const
+{
+    std::string order = " ORDER BY ";
+    for (const SortKeyT& key : keys)
+        order += key.GetSql() + (down ? " DESC, " : ", ");
+    return order + (down ? "t.id DESC" : "t.id");
+}
+} // namespace ODM
