@@ -7,6 +7,10 @@
 #include "Common/StationBase/MeasCtrl/PrismSearch.h"
 #include "Screenkit/Controller.h"
 
+#include <deque>
+#include <mutex>
+#include <optional>
+
 namespace MLK {
 // The core of a screen that follows a prism for a peer: starts and stops the tracking, hands on each good measurement,
 // bridges short gaps, restarts by itself, turns and searches. The derived class adds dialog, keys, error handler and
@@ -100,7 +104,18 @@ private:
         SweepC sweep{};
     };
 
-    void TakeMeasurement(unsigned short handle);
+    // The sensor's task notes each; those that count are told when their news sets out for this screen, which may hear
+    // of several at once.
+    struct DistanceT {
+        unsigned short handle;
+        double time;
+        bool isTold = false;
+    };
+    void NoteDistance(unsigned short handle);
+    void TellDistance(unsigned short handle);
+    std::optional<DistanceT> TakeDistance();
+
+    void TakeMeasurement(const DistanceT&);
     void AddSample();
     void Predict();
     void Relock();
@@ -118,16 +133,13 @@ private:
     bool m_bTurnsBack = false;
     std::function<void(bool)> m_fnAfterTurn;
 
-    // Of the distances whose news is on the way: the procedure knows only the last.
-    std::deque<unsigned short> m_deqHandles;
-
-    // Noted by the sensor's task, at the handle's remainder: the screen may hear of several distances at once.
-    std::array<std::atomic<double>, 1024> m_adTimes{};
+    std::mutex m_oDistancesMutex;
+    std::deque<DistanceT> m_deqDistances;
     double m_dMeasTime = 0;
 
     ActionTimerC m_oPredictionTimer{[this] { Predict(); }};
     ActionTimerC m_oRelockTimer{[this] { Relock(); }};
-    OBS::ObserverC m_oHandleObserver;
-    OBS::ObserverC m_oTimeObserver;
+    OBS::ObserverC m_oToldObserver;
+    OBS::ObserverC m_oDistanceObserver;
 };
 } // namespace MLK
