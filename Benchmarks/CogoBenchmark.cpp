@@ -56,6 +56,25 @@ void Untimed(benchmark::State& state, const std::function<void()>& fn)
     state.ResumeTiming();
 }
 
+// In jobs of measured points. A field that shows one of them should not grow with the others.
+void OpensInverseInALargeJob(benchmark::State& state)
+{
+    const RunningInstrumentC instrument;
+    On([&] {
+        ABL::TransactionManagerC::RunWrite([&] {
+            for (long i = 0; i < state.range(0); ++i)
+                AddMeasuredPoint(*COG::GetJob(), L"P" + std::to_wstring(i), 600000 + i % 100 * 50.0, 4800000 + i * 0.5,
+                                 100);
+            return true;
+        });
+    });
+    for (auto _ : state) {
+        Start(Inverse);
+        Await(state, L"P99");
+        Untimed(state, [] { HostC::Press({KEY_ESC}); });
+    }
+}
+
 void OnTheInstrument(benchmark::internal::Benchmark* run)
 {
     run->Iterations(5)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
@@ -71,6 +90,7 @@ void OpensAFunction(benchmark::State& state)
         Untimed(state, [] { HostC::Press({KEY_ESC}); });
     }
 }
+BENCHMARK(OpensInverseInALargeJob)->Arg(1000)->Arg(10'000)->Arg(100'000)->Apply(OnTheInstrument);
 BENCHMARK(OpensAFunction)->DenseRange(Inverse, Arcs)->Apply(OnTheInstrument);
 
 void StoresAThousandSegmentPoints(benchmark::State& state)

@@ -2,8 +2,10 @@
 
 #include "Appframe/Jobs/JobHelper.h"
 #include "Appframe/Jobs/OpenJob.h"
+#include "Common/Samples/Sample.h"
 #include "Common/StationBase/Component.h"
-#include "Jobstore/DbDatabase.h"
+#include "Jobstore/DbMeasurement.h"
+#include "Jobstore/DbPoint.h"
 #include "Screenkit/Desktop.h"
 #include "Screenkit/Host.h"
 
@@ -16,6 +18,16 @@ inline void On(const std::function<void()>& fn)
 {
     GUI::DesktopC::Post(fn);
     GUI::HostC::WaitIdle(PATIENCE_MS);
+}
+
+// Inside a transaction
+inline ODM::DbTechnicalPointRefC AddMeasuredPoint(ODM::DbDatabaseC& job, const StringC& id, double east, double north,
+                                                  double height)
+{
+    auto point = SMP::AddControlPoint(job, id, east, north, height);
+    point->SetCoordinateClass(SDI::PositionC::CC_Measured);
+    ODM::DbWMXMeasurementC::CreateWMXMeasurement(&job)->SetResultTechPoint(point);
+    return point;
 }
 
 // The instrument with a new job and the main menu in front, as long as it lives

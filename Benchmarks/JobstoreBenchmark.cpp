@@ -8,9 +8,10 @@
 #include "Jobstore/DbTransaction.h"
 
 #include <benchmark/benchmark.h>
-#include <fcntl.h>
 #include <filesystem>
 #include <malloc.h>
+#include <sqlite3.h>
+#include <thread>
 #include <unistd.h>
 
 using namespace ODM;
@@ -293,35 +294,72 @@ void BM_FindMeasurementsOfPoint(benchmark::State& state)
 }
 BENCHMARK(BM_FindMeasurementsOfPoint)->Arg(1000)->Arg(10'000)->Arg(POINTS)->Unit(benchmark::kMillisecond);
 
-// The job list of a card with 100 jobs
-void BM_ListJobs(benchmark::State& state)
-{
-    const std::filesystem::path folder = GetFolder() / "Card";
-    std::filesystem::remove_all(folder);
-    std::filesystem::create_directories(folder);
-    DbConnectionC connection;
-    connection.Connect(folder.c_str());
-    for (int i = 0; i < 100; ++i) {
-        DbDatabaseInfoC info;
-        info.SetJobName(L"Job " + std::to_wstring(i));
-        connection.CreateDatabase(info);
+// A card with so many jobs
+class CardC {
+public:
+    explicit CardC(long jobs)
+    {
+        std::filesystem::create_directories(m_oFolder);
+        m_oConnection.Connect(m_oFolder.c_str());
+        for (long i = 0; i < jobs; ++i) {
+            DbDatabaseInfoC info;
+            info.SetJobName(L"Job " + std::to_wstring(i));
+            m_oConnection.CreateDatabase(info);
+        }
+        std::this_thread::sleep_for(std::chrono::seconds(4)); // what has just been written may still change unseen
     }
-    for (auto _ : state)
-        benchmark::DoNotOptimize(connection.ListDatabases().size());
-    std::filesystem::remove_all(folder);
-}
-BENCHMARK(BM_ListJobs)->Unit(benchmark::kMillisecond)->UseRealTime();
+    ~CardC() { std::filesystem::remove_all(m_oFolder); }
+    DbConnectionC& Get() { return m_oConnection; }
 
-// What the disk itself needs for one durable write of that size
-void BM_DiskSync(benchmark::State& state)
+private:
+    const std::filesystem::path m_oFolder = GetFolder() / "Card";
+    DbConnectionC m_oConnection;
+};
+
+void BM_ListJobsFirst(benchmark::State& state)
 {
-    const int file = open((GetFolder() / "sync").c_str(), O_CREAT | O_WRONLY | O_TRUNC, 0600);
-    const std::string data(40'000, 'x');
-    for (auto _ : state) {
-        if (write(file, data.data(), data.size()) < 0 || fdatasync(file) != 0)
-            state.SkipWithError("the disk refuses");
-    }
-    close(file);
+    CardC card(state.range(0));
+    for (auto _ : state)
+        benchmark::DoNotOptimize(card.Get().ListDatabases().size());
 }
-BENCHMARK(BM_DiskSync)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(BM_ListJobsFirst)->Arg(100)->Arg(500)->Unit(benchmark::kMillisecond)->UseRealTime()->Iterations(1);
+
+void BM_ListJobsAgain(benchmark::State& state)
+{
+    CardC card(state.range(0));
+    card.Get().ListDatabases();
+    for (auto _ : state)
+        benchmark::DoNotOptimize(card.Get().ListDatabases().size());
+}
+BENCHMARK(BM_ListJobsAgain)->Arg(100)->Arg(500)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+// By its name, as the instrument does. It should not grow with the others.
+void BM_OpenOneOfManyJobs(benchmark::State& state)
+{
+    CardC card(state.range(0));
+    DbDatabaseInfoC info;
+    info.SetJobName(L"Job 50");
+    for (auto _ : state) {
+        DbDatabaseC job;
+        job.UseConnection(&card.Get());
+        job.Open(info);
+    }
+}
+BENCHMARK(BM_OpenOneOfManyJobs)->Arg(100)->Arg(500)->Unit(benchmark::kMillisecond)->UseRealTime()->Iterations(20);
+
+// What the disk and SQLite need for one durable commit of that size: storing a point takes at most 2.2 times as long.
+void BM_BareCommit(benchmark::State& state)
+{
+    sqlite3* database = nullptr;
+    sqlite3_open((GetFolder() / "bare.db").c_str(), &database);
+    const auto run = [&](const char* sql) {
+        if (sqlite3_exec(database, sql, nullptr, nullptr, nullptr) != SQLITE_OK)
+            state.SkipWithError(sqlite3_errmsg(database));
+    };
+    run("PRAGMA journal_mode=WAL; PRAGMA synchronous=FULL; CREATE TABLE point(id INTEGER PRIMARY KEY, data BLOB)");
+    for (auto _ : state)
+        run("INSERT INTO point(data) VALUES(randomblob(1000))");
+    sqlite3_close(database);
+}
+BENCHMARK(BM_BareCommit)->Unit(benchmark::kMillisecond)->UseRealTime();
 } // namespace

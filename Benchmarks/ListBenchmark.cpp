@@ -1,37 +1,53 @@
+// The data of large jobs: lists and maps of measured points, and the map of lines. Times on the screen are those of all threads.
 #include "Appframe/Data/CommonDbListIterator.h"
 #include "Appframe/Data/DataManagementController.h"
 #include "Jobstore/DbDatabase.h"
+#include "Jobstore/DbFeature.h"
 #include "Jobstore/DbPoint.h"
 #include "Jobstore/DbTransaction.h"
 #include "Screenkit/Application.h"
 #include "Screenkit/DesktopTask.h"
 #include "Screenkit/Host.h"
 #include "Screenkit/Keys.h"
+#include "Shapecalc/Line.h"
+#include "Shapecalc/Polycurve.h"
 
 #include <benchmark/benchmark.h>
 #include <filesystem>
 
 namespace {
-constexpr int POINTS = 100000;
+constexpr long POINTS = 100000;
 
-// A job with 100,000 measured points, made once
-ODM::DbDatabaseC& Job()
+// A job made once for each number of points and lines
+ODM::DbDatabaseC& Job(long points = POINTS, long lines = 0)
 {
-    static ODM::DbDatabaseC job;
+    static std::map<std::pair<long, long>, ODM::DbDatabaseC> jobs;
+    auto& job = jobs[{points, lines}];
     if (job.GetAccessStatus() != ODM::AS_Closed)
         return job;
     const auto folder = std::filesystem::temp_directory_path() / "list-benchmark";
-    std::filesystem::remove_all(folder);
+    if (jobs.size() == 1)
+        std::filesystem::remove_all(folder);
     std::filesystem::create_directories(folder);
     ODM::DbConnectionC connection;
     connection.Connect(folder.c_str());
     ODM::DbDatabaseInfoC info;
-    info.SetJobName(L"Long");
+    info.SetJobName(L"Long " + std::to_wstring(points) + L" " + std::to_wstring(lines));
     connection.CreateDatabase(info);
     job.UseConnection(&connection);
     job.Open(info);
     ODM::DbTransactionC transaction;
-    for (int i = 0; i < POINTS; ++i) {
+    transaction.Begin(true, false);
+    for (long i = 0; i < lines; ++i) {
+        const double east = 5.0 * (i % 300), north = i * 0.1;
+        const auto line = UTL::MakeRef<GMP::Polyline2DC>();
+        for (int corner = 0; corner < 4; ++corner)
+            line->AddSegment(GMP::LineC({east + corner, north, 0}, {east + corner + 1, north + corner % 2, 0}));
+        auto* const feature = ODM::DbFeatureC::CreateFeature(&job);
+        feature->SetFeatureId(L"L" + std::to_wstring(i));
+        feature->SetGeometry(line);
+    }
+    for (long i = 0; i < points; ++i) {
         if (!transaction.Is_active())
             transaction.Begin(true, false);
         ODM::DbAbstractPointRefC owner(ODM::DbAbstractPointC::CreateAbstractPoint(&job));
@@ -44,6 +60,8 @@ ODM::DbDatabaseC& Job()
         if (i % 5000 == 4999)
             transaction.Commit();
     }
+    if (transaction.Is_active())
+        transaction.Commit();
     return job;
 }
 
@@ -95,14 +113,14 @@ BENCHMARK(SearchTyped)->Unit(benchmark::kMillisecond);
 // The data of the job on a running screen; times are from the key to the finished picture
 class DataScreenC {
 public:
-    DataScreenC()
+    explicit DataScreenC(ODM::DbDatabaseC& job = Job()) : m_oJob(job)
     {
         m_oTask.start(BSS::TSK::SM_NORMAL);
         m_oTask.Call([] {
             auto below = std::make_unique<GUI::SingleDialogAppC>();
             below->SetDialog(std::make_unique<GUI::BaseDialogC>());
             GUI::AppMgntC::SetActiveApp(std::move(below));
-            return Job().GetAccessStatus();
+            return 0;
         });
     }
 
@@ -114,20 +132,22 @@ public:
 
     void Open()
     {
-        m_oTask.Call([] {
-            GUI::AppMgntC::ShowController(std::make_unique<ABL::DataManagementControllerC>(&Job()));
+        m_oTask.Call([this] {
+            GUI::AppMgntC::ShowController(std::make_unique<ABL::DataManagementControllerC>(&m_oJob));
             return 0;
         });
         GUI::HostC::WaitIdle();
     }
 
 private:
+    ODM::DbDatabaseC& m_oJob;
     GUI::DesktopTaskC m_oTask;
 };
 
+// Each should grow as the job does. Ranges: points, lines
 void OpenOnScreen(benchmark::State& state, bool withMap)
 {
-    DataScreenC screen;
+    DataScreenC screen(Job(state.range(0), state.range(1)));
     for (auto _ : state) {
         screen.Open();
         if (withMap)
@@ -135,8 +155,13 @@ void OpenOnScreen(benchmark::State& state, bool withMap)
         GUI::HostC::Press({GUI::KEY_ESC});
     }
 }
-BENCHMARK_CAPTURE(OpenOnScreen, List, false)->Unit(benchmark::kMillisecond)->UseRealTime();
-BENCHMARK_CAPTURE(OpenOnScreen, Map, true)->Unit(benchmark::kMillisecond)->UseRealTime();
+void InLargeJobs(benchmark::internal::Benchmark* run)
+{
+    run->Args({1000, 0})->Args({10000, 0})->Args({100000, 0})->Iterations(5);
+    run->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
+}
+BENCHMARK_CAPTURE(OpenOnScreen, List, false)->Apply(InLargeJobs);
+BENCHMARK_CAPTURE(OpenOnScreen, Map, true)->Apply(InLargeJobs)->Args({0, 2000})->Args({0, 20000});
 
 void MoveOnScreen(benchmark::State& state, bool onMap)
 {

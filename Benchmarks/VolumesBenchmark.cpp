@@ -1,5 +1,5 @@
-// Surfaces and volumes: the kernel beside qdelaunay, and a surface of 10,000 points on the whole instrument, where the
-// processor time is that of all threads.
+// Surfaces and volumes: the kernel beside qdelaunay, and surfaces of measured points on the whole instrument, where the
+// processor time is that of all threads. Each screen should grow as the surface does.
 #include "Applications/Common/SurfacesVolumes/Kernel/Test/Qdelaunay.h"
 #include "Applications/Common/SurfacesVolumes/Model.h"
 #include "Benchmarks/Instrument.h"
@@ -14,7 +14,7 @@ extern "C" unsigned long Start16002(int, int);
 namespace {
 using namespace SUV;
 using namespace GUI;
-constexpr int POINTS = 10000, CORNERS = 500;
+constexpr int CORNERS = 500;
 
 void Kernel100000(benchmark::State& state)
 {
@@ -43,10 +43,10 @@ void Qdelaunay100000(benchmark::State& state)
 BENCHMARK(Qdelaunay100000)->Unit(benchmark::kMillisecond)->UseManualTime();
 
 // The first points are the corners of a star among the others.
-std::vector<PointKeyT> FillJob()
+std::vector<PointKeyT> FillJob(int count)
 {
     std::vector<PointKeyT> keys;
-    auto points = MakeRandomPoints(POINTS, 1000, 2);
+    auto points = MakeRandomPoints(count, 1000, 2);
     for (int i = 0; i < CORNERS; ++i) {
         const double radius = i % 2 ? 490 : 350, angle = 2 * std::numbers::pi * i / CORNERS;
         points[i] = {500 + radius * std::sin(angle), 500 + radius * std::cos(angle), 0};
@@ -54,7 +54,7 @@ std::vector<PointKeyT> FillJob()
     WriteJob([&](auto& job) {
         for (const auto& [x, y, z] : points) {
             const auto id = L"P" + std::to_wstring(keys.size());
-            keys.push_back(SMP::AddControlPoint(job, id, 500000 + x, 5400000 + y, 100 + z).GetUniqueId());
+            keys.push_back(AddMeasuredPoint(job, id, 500000 + x, 5400000 + y, 100 + z).GetUniqueId());
         }
     });
     return keys;
@@ -75,7 +75,7 @@ void Screens(benchmark::State& state, bool isFilled, std::initializer_list<unsig
 {
     const RunningInstrumentC instrument;
     On([&] {
-        const auto keys = FillJob();
+        const auto keys = FillJob(static_cast<int>(state.range(0)));
         SurVolModelC model;
         model.m_oSurfaces.CreateSurface(L"Pit");
         if (isFilled) {
@@ -94,7 +94,13 @@ void Screens(benchmark::State& state, bool isFilled, std::initializer_list<unsig
 }
 
 #define SCREENS(NAME, ...)                                                                                             \
-    BENCHMARK_CAPTURE(Screens, NAME, __VA_ARGS__)->Unit(benchmark::kMillisecond)->Iterations(1)->MeasureProcessCPUTime()
+    BENCHMARK_CAPTURE(Screens, NAME, __VA_ARGS__)                                                                      \
+        ->RangeMultiplier(10)                                                                                          \
+        ->Range(1000, 100000)                                                                                          \
+        ->Unit(benchmark::kMillisecond)                                                                                \
+        ->Iterations(1)                                                                                                \
+        ->MeasureProcessCPUTime()                                                                                      \
+        ->UseRealTime()
 SCREENS(AddAll, false, {KEY_F6, KEY_F3}, {KEY_F1}, L"Triangulate Surface");
 SCREENS(OpenList, true, {}, {KEY_F6}, L"Triangulate Surface");
 SCREENS(OpenMap, true, {KEY_F6}, {KEY_F6}, L"Triangulate Surface");
