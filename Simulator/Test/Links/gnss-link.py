@@ -50,6 +50,7 @@ def benching(rover):
     rover.command("SetBenchingHeight", 210)
     assert rover.wait("StationChanged").items == [0x20]
     near(wait_for(rover, 2030, 1040)[:3], [2030, 1040, 210])
+    rover.command("SetOperationRange", 20, 100)  # lets the prism go on
 
 
 def polar(station, azimuth, distance):
@@ -72,7 +73,7 @@ def resection(rover):
         if number == 2:
             near(wait_for(rover, *place)[:2], place)
             assert rover.expect("SetupResults", "GetSetupResults")[0] == 0x2222
-        rover.command("SetOperationRange", 20, 101 + number)  # lets the prism go on
+        rover.command("SetOperationRange", 20, 101 + number)
 
 
 def search(rover):
