@@ -92,14 +92,12 @@ struct IteratorImplC::QueryT : SelectionT {
         return what;
     }
 
-    // Records after the key in the order of sorting
+    // Records after the key in the order of sorting. On the way down those with an absent first key come last: the range
+    // of one that is there leaves them out.
     std::string GetAfter(const KeyT& from, bool down, bool including, std::vector<DbValueT>& values) const
     {
-        bool simple = true;
-        for (std::size_t i = 0; i < keys.size(); ++i)
-            simple = simple && !IsAbsent(from.values[i]) && !(down && keys[i].nullable);
         const std::string comparison = std::string(down ? "<" : ">") + (including ? "=" : "");
-        if (!simple)
+        if (std::ranges::any_of(from.values, IsAbsent))
             return GetAfterAbsent(from, 0, down, comparison, values);
         std::string columns;
         std::string places;
@@ -134,15 +132,13 @@ struct IteratorImplC::QueryT : SelectionT {
         return sql + GetAfterAbsent(from, index + 1, down, comparison, values) + "))";
     }
 
-    // A page in the order of sorting; none when the tester has aborted
-    std::vector<KeyT> ReadPage(bool forward, StartT start, const KeyT* from, DbAbortTesterI* abort) const
+    std::vector<KeyT> ReadRows(bool down, const std::string& after, const std::vector<DbValueT>& more,
+                               DbAbortTesterI* abort) const
     {
-        const bool down = descending == forward;
         std::vector<DbValueT> values;
-        std::string sql = GetSql(GetWhat(), values, true);
-        if (start != ST_First)
-            sql += " AND " + GetAfter(*from, down, start == ST_At, values);
-        sql += GetOrder(down) + " LIMIT " + std::to_string(PAGE);
+        const std::string sql =
+            GetSql(GetWhat(), values, true) + after + GetOrder(down) + " LIMIT " + std::to_string(PAGE);
+        values.insert(values.end(), more.begin(), more.end());
 
         std::vector<KeyT> rows;
         ReaderC reader(link);
@@ -157,6 +153,21 @@ struct IteratorImplC::QueryT : SelectionT {
         }
         if (reader.GetConnection().WasAborted())
             rows.clear();
+        return rows;
+    }
+
+    // A page in the order of sorting; none when the tester has aborted
+    std::vector<KeyT> ReadPage(bool forward, StartT start, const KeyT* from, DbAbortTesterI* abort) const
+    {
+        const bool down = descending == forward;
+        std::vector<DbValueT> values;
+        const std::string after =
+            start == ST_First ? std::string() : " AND " + GetAfter(*from, down, start == ST_At, values);
+        std::vector<KeyT> rows = ReadRows(down, after, values, abort);
+        const bool isRange = start != ST_First && std::ranges::none_of(from->values, IsAbsent);
+        if (down && isRange && rows.size() < PAGE && !keys.empty() && keys[0].nullable)
+            std::ranges::move(ReadRows(down, " AND " + keys[0].GetSql() + " IS NULL", {}, abort),
+                              std::back_inserter(rows));
         if (!forward)
             std::reverse(rows.begin(), rows.end());
         return rows;
