@@ -172,6 +172,24 @@ bool IsInside(const std::vector<GUI::PathT>& rings, const GUI::PixelT& place)
         }
     return inside;
 }
+
+// Ids that an application draws beside its points: the job's own would stand under them.
+std::set<StringC> GetDrawnTexts(const GUI::MapViewC* view)
+{
+    std::set<StringC> texts;
+    for (unsigned short i = 0; view && i < view->GetLayerCount(); ++i) {
+        const auto layer = view->GetLayer(i);
+        const auto* const drawing = dynamic_cast<const GraphicsLayerC*>(layer.Get());
+        for (unsigned short k = 0; drawing && drawing->IsVisible() && k < drawing->GetElementCount(); ++k) {
+            const auto element = drawing->GetElement(k);
+            const auto* const simple = dynamic_cast<const GraphicsSimpleElementC*>(element.Get());
+            const auto symbol = simple ? simple->GetSymbol() : SymbolPtrT();
+            if (const auto* const text = dynamic_cast<const GUI::TextSymbolC*>(symbol.Get()))
+                texts.insert(text->GetTextStr());
+        }
+    }
+    return texts;
+}
 } // namespace
 
 void GraphicsSimpleElementC::Draw(GUI::MapPainterC& painter) const
@@ -615,6 +633,7 @@ void SurveyPointLayerC::FindShown(const GUI::MapPainterC& painter)
 void SurveyPointLayerC::DrawTexts(GUI::MapPainterC& painter, bool onlySelection)
 {
     const SelectionC* const selection = GetSelection();
+    const std::set<StringC> drawn = GetDrawnTexts(GetView());
     if (onlySelection && (!selection || selection->GetSelCount() == 0))
         return;
     TakenC taken(painter.GetWidth(), painter.GetHeight());
@@ -625,6 +644,8 @@ void SurveyPointLayerC::DrawTexts(GUI::MapPainterC& painter, bool onlySelection)
         taken.Take({pixel.x - 3, pixel.y}, 5);
     const auto draw = [&](unsigned long id, const GUI::PixelT& pixel, bool isSelected) {
         const StringC& text = GetText(id, *m_oPoints[id]);
+        if (drawn.contains(text) && !isSelected)
+            return;
         const size_t width = CHARACTER * text.size();
         const double gap = isSelected ? 10 : 6;
         const bool fitsRight = pixel.x + gap + double(width) < painter.GetWidth();
@@ -655,7 +676,8 @@ void SurveyPointLayerC::DrawStation(GUI::MapPainterC& painter) const
     if (!station || !painter.GetPixel(station->place, pixel))
         return;
     painter.Icon(pixel, BM_Station);
-    painter.Text({pixel.x + STATION_GAP, pixel.y}, station->id);
+    if (!GetDrawnTexts(GetView()).contains(station->id))
+        painter.Text({pixel.x + STATION_GAP, pixel.y}, station->id);
 }
 
 bool SurveyPointLayerC::GetExtent(GMP::EnvelopeC& extent, bool& incomplete) const
