@@ -212,6 +212,24 @@ TEST_F(Stakeout, BeginsBesideTheStationAndStaysWithRunningIds)
     ExpectLine(L"Store ID", L"C");
 }
 
+// WGS 84 coordinates cannot be staked without a coordinate system.
+TEST_F(Stakeout, AMessageAboutTheFirstPointLeavesThePageInUse)
+{
+    SDI::PositionC position(SDI::WGS84_GEODETIC, {0.8, 0.17, 450});
+    position.SetCoordinateClass(SDI::PositionC::CC_Control);
+    Do([&] {
+        ABL::TransactionManagerC::RunWrite([&] {
+            ABL::WriteNewPoint(Job(), L"0W", position);
+            return true;
+        });
+    });
+    On([] { Start10005(0, 0); });
+    Press({KEY_F1}, L"cannot be converted");
+    Press({KEY_ENTER});
+    Press({KEY_RIGHT});
+    ExpectLine(L"Point", L"A");
+}
+
 TEST_F(Stakeout, StoresThePointWithItsDifferencesAndGoesOn)
 {
     Configure({.m_dHtOffset = 0.5, .m_eStorePtIdMethod = StorePtIdT::Suffix, .m_strIndivPrefix = L"s"});
