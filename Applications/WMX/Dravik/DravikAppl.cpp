@@ -128,7 +128,6 @@ private:
     void OnF3Pressed() override
     {
         WBL::LockOut();
-        WBL::SetSetupFixPtJob(GetJobLine().GetComboBoxDynInputCtrl()->GetSelectedStr());
         WMXBeginPanelControllerC::OnF3Pressed();
     }
 

@@ -170,15 +170,31 @@ ConfigControllerC::ConfigControllerC(ConfigModelC& config)
 LastJobsT LastJobsT::Load()
 {
     LastJobsT jobs;
-    if (CPI::ConfigSetArchiveC archive(APPLICATION, KEY_LastJobs); archive.Load())
-        archive >> jobs.stakeoutJob >> jobs.dtmJob;
+    CPI::ConfigSetArchiveC archive(APPLICATION, KEY_LastJobs);
+    if (!archive.Load())
+        return jobs;
+    ABL::JobChoiceT* const both[] = {&jobs.stakeoutJob, &jobs.dtmJob};
+    for (auto* const job : both) {
+        StringC name;
+        archive >> name;
+        job->info.SetJobName(name);
+    }
+    // A record of an earlier version ends here: a name does not tell the job.
+    for (auto* const job : both) {
+        StringC file;
+        archive >> file >> job->device;
+        job->info.SetDatabaseName(UTL::ToUtf8(file));
+    }
     return jobs;
 }
 
 bool LastJobsT::Store() const
 {
     CPI::ConfigSetArchiveC archive(APPLICATION, KEY_LastJobs, 1);
-    archive << stakeoutJob << dtmJob;
+    for (const auto* const job : {&stakeoutJob, &dtmJob})
+        archive << job->info.GetJobName();
+    for (const auto* const job : {&stakeoutJob, &dtmJob})
+        archive << UTL::FromUtf8(job->info.GetDatabaseName()) << job->device;
     return archive.Store();
 }
 } // namespace STO

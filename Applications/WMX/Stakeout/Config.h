@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Appframe/Jobs/JobComboBox.h"
 #include "Appframe/Settings/AppConfig.h"
 #include "Applications/WMX/Stakeout/Settings.h"
 
@@ -38,8 +39,8 @@ public:
 
 // The jobs that the begin panels of the stake-out and the reference line offer first
 struct LastJobsT {
-    StringC stakeoutJob;
-    StringC dtmJob;
+    ABL::JobChoiceT stakeoutJob;
+    ABL::JobChoiceT dtmJob;
 
     static LastJobsT Load();
     bool Store() const;

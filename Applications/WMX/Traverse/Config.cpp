@@ -36,7 +36,7 @@ public:
             AddLine(*this, ABL::ComboLineFactoryContainerC::CreateComboLineCtrl(LIN::DataJob, nullptr), ID_ControlJob);
         job->GetTextCtrl()->SetTextTok(T::ControlJob, APPLICATION);
         job->Bind(
-            [&config](L& line) { line.GetComboBoxDynInputCtrl()->SetSelectedStr(config.m_oControlJobName, false); },
+            [&config](L& line) { dynamic_cast<ABL::JobComboBoxC&>(*line.GetInputCtrl()).Show(config.m_oControlJob); },
             [this](L& line) { TakeControlJob(line); });
         SetFunctionKey(F3, T::ControlJobKey, [this, job] {
             job->SetInvisible(false);
@@ -56,9 +56,9 @@ public:
 private:
     void TakeControlJob(L& line)
     {
-        auto* const choice = dynamic_cast<GUI::ActivateSelectionI*>(line.GetInputCtrl());
-        if (choice->ValidateActivate() && choice->Activate())
-            m_oConfig.m_oControlJobName = line.GetComboBoxDynInputCtrl()->GetSelectedStr();
+        auto& jobs = dynamic_cast<ABL::JobComboBoxC&>(*line.GetInputCtrl());
+        if (jobs.ValidateActivate() && jobs.Activate())
+            m_oConfig.m_oControlJob = jobs.GetChoice();
     }
 
     ConfigModelC& m_oConfig;
@@ -150,7 +150,7 @@ void ConfigModelC::Fields(ABL::FieldsC& field)
     field(m_bDisplayNE);
     field(m_bShowDifferences);
     field.As<short>(m_eBacksightLayout, {.min = 1, .max = 2});
-    field(m_oControlJobName);
+    field.Reserved(m_oControlJob.info.GetJobName()); // the data job in force tells which it is
     field.As<short>(m_eReportFolder, {.min = 0, .max = 1});
     field.Reserved(short{0}); // the format of the report, which is always XML
     field.Reserved(StringC(L"ADJREPORT.FRT"));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Appframe/Jobs/JobComboBox.h"
 #include "Appframe/Settings/AppConfig.h"
 #include "Applications/WMX/Traverse/AdjustJob.h"
 
@@ -16,7 +17,7 @@ struct SettingsT : StoreOptionsT {
     bool m_bMultipleForesights = false;
     bool m_bAutomaticSurvey = true;
     bool m_bAskNextStep = true;
-    StringC m_oControlJobName;
+    ABL::JobChoiceT m_oControlJob;
 
     bool m_bCheckTolerances = true;
     double m_dHzTolerance = ANGLE_TOLERANCE;

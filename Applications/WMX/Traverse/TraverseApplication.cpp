@@ -29,20 +29,20 @@ private:
 
     void OnControllerActivated() override
     {
-        SetStakeoutJobLastUsed(m_oConfig.m_oControlJobName);
+        SetStakeoutJobLastUsed(m_oConfig.m_oControlJob);
         WMXBeginPanelControllerC::OnControllerActivated();
         GetLine(Dialog(), ABL::BeginPanelDialogC::ID_DataJob)->GetTextCtrl()->SetTextTok(T::ControlJob, APPLICATION);
     }
 
     void OnSHF2Pressed() override
     {
-        m_oConfig.m_oControlJobName = Dialog().GetStakeoutJobSelection();
+        m_oConfig.m_oControlJob = Dialog().GetStakeoutJobSelection();
         WMXBeginPanelControllerC::OnSHF2Pressed();
     }
 
     void OnActiveControllerClosed(long id, long code) override
     {
-        Dialog().SetStakeoutJobSelection(m_oConfig.m_oControlJobName);
+        Dialog().SetStakeoutJobSelection(m_oConfig.m_oControlJob);
         WMXBeginPanelControllerC::OnActiveControllerClosed(id, code);
     }
 

@@ -75,8 +75,8 @@ void TraverseModelC::OpenControlJob()
 {
     if (!m_oControlJob.Open(ABL::JobHelperC::JUT_DataJob))
         return;
-    m_poConfig->m_oControlJobName = m_oControlJob.GetDatabaseInfo()->GetJobName();
-    WBL::SetSetupFixPtJob(m_poConfig->m_oControlJobName);
+    m_poConfig->m_oControlJob = {*m_oControlJob.GetDatabaseInfo(), m_oControlJob.GetDatabaseDevice()};
+    WBL::SetSetupFixPtJob(m_poConfig->m_oControlJob.info.GetJobName());
 }
 
 void TraverseModelC::CloseJobs()

@@ -235,8 +235,8 @@ void WMXBeginPanelControllerC::OnF3Pressed()
     if (!isReady)
         return;
     // The control points of the application are those of its setup.
-    if (const auto* const job = GetStakeoutJobInfo())
-        SetSetupFixPtJob(job->GetJobName());
+    if (const auto& job = GetStakeoutJobLastUsed(); !job.IsNone())
+        SetSetupFixPtJob(job.info.GetJobName());
     Run(CMD::SetupAppC);
 }
 

@@ -1,5 +1,6 @@
 #include "Common/StationBase/MeasCtrl/Functions.h"
 
+#include "Appframe/Jobs/JobComboBox.h"
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Appframe/Shell/Message.h"
 #include "Baselink/Properties.h"
@@ -178,11 +179,16 @@ bool ActivateRemoteWmxIntrumentSetup(WPI::InstrumentSetupC* setup)
     return setup->Activate();
 }
 
+// Who calls this has put it into force as the data job, which tells it from others of that name.
 void SetSetupFixPtJob(const StringC& job)
 {
+    using SystemT = ABL::AppSystemInfoC;
+    const auto* const inForce = SystemT::GetDataJobDbInfo();
+    if (!inForce || inForce->GetJobName() != job)
+        return;
     const UTL::RefPtrC<SetupModelC> setup(new SetupModelC);
     setup->LoadFromArchive();
-    setup->menu.jobName = job;
+    setup->SetFixpointJob({*inForce, SystemT::GetActiveJobId(ABL::JobHelperC::JUT_DataJob).device});
     setup->StoreToArchive();
 }
 

@@ -2,6 +2,7 @@
 
 #include "Appframe/Data/DataManagementPointCtrl.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
+#include "Appframe/Jobs/OpenJob.h"
 #include "Appframe/Lines/ComboLineFactory.h"
 #include "Appframe/Measuring/MeasurementGps.h"
 #include "Appframe/Shell/CommandFactory.h"
@@ -58,11 +59,6 @@ void SetHeight(SDI::PositionC& position, double height)
 {
     position.GetCoords().SetOrd3(height);
     position.GetCRS().SetHeightKind(SDI::CrsC::HK_Orthometric);
-}
-
-ABL::AppSystemInfoC::eDevicesT GetFixpointDevice(const SetupModelC& model)
-{
-    return static_cast<ABL::AppSystemInfoC::eDevicesT>(model.menu.jobDevice);
 }
 } // namespace
 
@@ -265,11 +261,9 @@ void MainDialogC::RefreshPointIdKey()
 // The job used last, else the measurement job
 void MainDialogC::SelectJob()
 {
-    ODM::DbDatabaseInfoC last;
-    last.SetJobName(m_oModel.menu.jobName);
     const auto& measJob = m_oModel.m_oMeasJobHelper;
     const bool isChosen = CCF::HasProperty(CCF::PROP_FIXPOINT_JOB) && !m_oModel.menu.jobName.empty() &&
-                          m_poJobs->SelectJob(last, GetFixpointDevice(m_oModel));
+                          m_poJobs->Show(m_oModel.GetFixpointJob());
     if (!isChosen && measJob.GetDatabaseInfo())
         m_poJobs->SelectJob(*measJob.GetDatabaseInfo(), measJob.GetDatabaseDevice());
 }
@@ -278,10 +272,9 @@ void MainDialogC::OpenFixpointJob()
 {
     // Open until the list of points has left it
     const auto former = m_oModel.m_oFixpointJobHelper;
-    if (const auto* const job = m_poJobs->GetSelectedDatabaseInfo()) {
-        m_oModel.menu.jobName = job->GetJobName();
-        m_oModel.menu.jobDevice = m_poJobs->GetSelectedDevice();
-        m_oModel.m_oFixpointJobHelper.Open(*job, m_poJobs->GetSelectedDevice());
+    if (const auto job = m_poJobs->GetChoice(); !job.IsNone()) {
+        m_oModel.SetFixpointJob(job);
+        m_oModel.m_oFixpointJobHelper.Open(job.info, job.device);
     } else {
         m_oModel.m_oFixpointJobHelper.Close();
     }
@@ -322,9 +315,23 @@ bool MainDialogC::Refuse(unsigned long message, LineT line)
     return false;
 }
 
+bool MainDialogC::HasFixpoints()
+{
+    const bool areNeeded = !Line(LI_Job).IsInvisible() &&
+                           (m_oModel.menu.method != M::ME_SetAzimuth || m_oModel.menu.coordSource == M::CS_FixpointJob);
+    const auto& open = m_oModel.m_oFixpointJobHelper;
+    const bool isThere = open.GetDatabase() && (ABL::AppSystemInfoC::GetAvailableDevices() & open.GetDatabaseDevice());
+    if (!areNeeded || isThere)
+        return true;
+    const auto job = m_poJobs->GetChoice();
+    ABL::TellNotOpened(job.info.GetJobName(), job.device);
+    SetFocus(LI_Job);
+    return false;
+}
+
 bool MainDialogC::ApplyInput()
 {
-    if (!TakeInput())
+    if (!TakeInput() || !HasFixpoints())
         return false;
     if (!m_oModel.m_oMeasJobHelper.Open(ABL::JobHelperC::JUT_MeasJob))
         return Refuse(MSG::NotPossibleNow, LI_Method);

@@ -64,6 +64,9 @@ private:
     void ListPoints();
     void TakePoint();
 
+    // Where the known points come from, if they are needed; else the user is told
+    bool HasFixpoints();
+
     bool ChoosePlaceOfPoint();
     bool ApplyPoint(WPI::InstrumentSetupC&);
     bool ApplyRetained(const WPI::InstrumentSetupC&);

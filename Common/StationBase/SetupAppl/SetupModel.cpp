@@ -1,5 +1,6 @@
 #include "Common/StationBase/SetupAppl/SetupModel.h"
 
+#include "Appframe/Jobs/JobComboBox.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Baselink/Files/Archive.h"
 #include "Baselink/Properties.h"
@@ -18,6 +19,7 @@ namespace WBL {
 namespace {
 using SDI::CrsC;
 using MeasT = SDI::WMXMeasDataC;
+using SystemT = ABL::AppSystemInfoC;
 
 constexpr unsigned long ARCHIVE_Setup = 142;
 constexpr unsigned long ARCHIVE_Version = 5;
@@ -42,7 +44,7 @@ void SetupModelC::StoreToArchive()
     constexpr long UNUSED = 1;
     CPI::SystemArchiveC archive(0, ARCHIVE_Setup, ARCHIVE_Version);
     archive << menu.method << menu.coordSource << menu.jobName << menu.heightSource << UNUSED << menu.fixpoints
-            << menu.jobDevice;
+            << menu.jobDevice << menu.jobFile;
     UTL_VERIFY(archive.Store());
 }
 
@@ -61,19 +63,35 @@ void SetupModelC::LoadFromArchive()
             long unused = 0;
             menu.heightSource = HS_Entered;
             archive >> menu.method >> menu.coordSource >> menu.jobName >> menu.heightSource >> unused >>
-                menu.fixpoints >> menu.jobDevice;
+                menu.fixpoints >> menu.jobDevice >> menu.jobFile;
         }
         if (m_bForceMeasureAllNow)
             menu.fixpoints = FP_AllNow;
-        if ((ABL::AppSystemInfoC::GetAvailableDevices() & static_cast<unsigned long>(menu.jobDevice)) == 0)
-            menu.jobDevice = ABL::AppSystemInfoC::GetDefaultDevice();
+        // A card may come back, a memory that the instrument does not have never does.
+        if (menu.jobDevice == SystemT::DEV_Internal && !(SystemT::GetAvailableDevices() & SystemT::DEV_Internal))
+            menu.jobDevice = SystemT::DEV_Card;
     }
     if (CCF::HasProperty(CCF::PROP_FIXPOINT_JOB))
         return;
     ABL::JobHelperC job;
     if (job.Open(ABL::JobHelperC::JUT_MeasJob))
-        menu.jobName = job.GetDatabaseInfo()->GetJobName();
+        SetFixpointJob({*job.GetDatabaseInfo(), job.GetDatabaseDevice()});
     menu.coordSource = CS_MeasJob;
+}
+
+ABL::JobChoiceT SetupModelC::GetFixpointJob() const
+{
+    ABL::JobChoiceT job{{}, static_cast<ABL::AppSystemInfoC::eDevicesT>(menu.jobDevice)};
+    job.info.SetJobName(menu.jobName);
+    job.info.SetDatabaseName(UTL::ToUtf8(menu.jobFile));
+    return job;
+}
+
+void SetupModelC::SetFixpointJob(const ABL::JobChoiceT& job)
+{
+    menu.jobName = job.info.GetJobName();
+    menu.jobFile = UTL::FromUtf8(job.info.GetDatabaseName());
+    menu.jobDevice = static_cast<long>(job.device);
 }
 
 void SetupModelC::SetForceMeasureAllNow(bool force)

@@ -17,6 +17,9 @@
 #include <optional>
 #include <vector>
 
+namespace ABL {
+struct JobChoiceT;
+}
 namespace WBL {
 // A target of a setup: where it is known to be, what was measured, and how well both agree
 struct SetupTargetT {
@@ -107,6 +110,10 @@ public:
     void LoadFromArchive();
     void StoreToArchive();
 
+    // Known points come from there
+    ABL::JobChoiceT GetFixpointJob() const;
+    void SetFixpointJob(const ABL::JobChoiceT&);
+
     // Of the fixpoint job. The user is asked once about a point that the measurement job has elsewhere; see
     // KnownPoint.h
     std::optional<KnownPointT> ChooseKnownPoint(const ODM::DbTechnicalPointRefC&);
@@ -175,6 +182,7 @@ public:
         long coordSource = CS_Retain;
         long fixpoints = FP_AllNow;
         StringC jobName;
+        StringC jobFile; // empty: the job of that name
         long jobDevice = ABL::AppSystemInfoC::DEV_Card;
     } menu;
 

@@ -20,7 +20,9 @@ std::optional<ODM::DbDatabaseInfoC> FindJob(const JobT& job, long subKind)
     if (job.name.empty() || std::ranges::count(GetDevices(), job.device) == 0)
         return std::nullopt;
     ABL::DatabaseListIteratorC jobs(job.device, 0, subKind);
-    return jobs.Search(job.name, false) ? std::optional(*jobs.GetDbDatabaseInfo()) : std::nullopt;
+    // Of several with the name its own file, else the one that took its place
+    const bool isFound = jobs.SearchUnique(UTL::FromUtf8(job.file), false) || jobs.Search(job.name, false);
+    return isFound ? std::optional(*jobs.GetDbDatabaseInfo()) : std::nullopt;
 }
 
 ABL::OpenJobPtrT OpenJob(const JobT& job, long subKind)

@@ -38,7 +38,11 @@ public:
     }
 
 private:
-    JobT GetSelected() const { return {m_oJobs.GetElementStr(), m_oJobs.GetDevice()}; }
+    JobT GetSelected() const
+    {
+        const auto* const job = m_oJobs.GetDbDatabaseInfo();
+        return job ? JobT{job->GetJobName(), m_oJobs.GetDevice(), job->GetDatabaseName()} : JobT();
+    }
 
     void Show()
     {
@@ -74,12 +78,12 @@ private:
     // The job may have got another name.
     void OnActiveControllerClosed(long id, long code) override
     {
-        const StringC name = static_cast<ViewEditDataControllerC*>(GetController(id))->GetJob().name;
+        const StringC file = UTL::FromUtf8(static_cast<ViewEditDataControllerC*>(GetController(id))->GetJob().file);
         DestroyController(id);
         if (code == EC_KEY_QUIT)
             return void(Close(code));
         m_oJobs.Refresh();
-        m_oJobs.Search(name, false);
+        m_oJobs.SearchUnique(file, false);
         Show();
     }
 
@@ -105,8 +109,11 @@ bool Select(ABL::JobComboBoxC& jobs, const JobT& job)
 {
     ODM::DbDatabaseInfoC wanted;
     wanted.SetJobName(job.name);
-    if (jobs.SelectJob(wanted, job.device))
-        return true;
+    for (const auto& file : {job.file, std::string()}) {
+        wanted.SetDatabaseName(file);
+        if (jobs.SelectJob(wanted, job.device))
+            return true;
+    }
     jobs.SetSelectedText(job.name);
     return false;
 }
@@ -133,7 +140,7 @@ JobComboLineC::JobComboLineC(std::unique_ptr<ABL::JobComboBoxC> jobs, const Stri
 
 JobT JobComboLineC::GetJob() const
 {
-    return {FindName().value_or(m_oJob.name), m_oJob.device};
+    return {FindName().value_or(m_oJob.name), m_oJob.device, m_oJob.file};
 }
 
 void JobComboLineC::ShowJob()
@@ -147,7 +154,8 @@ void JobComboLineC::TakeSelection()
 {
     const auto* const chosen = m_poJobs->GetSelectedDatabaseInfo();
     m_oDatabase = chosen ? std::optional(*chosen) : std::nullopt;
-    m_oJob = {chosen ? chosen->GetJobName() : StringC(), m_poJobs->GetSelectedDevice()};
+    m_oJob = chosen ? JobT{chosen->GetJobName(), m_poJobs->GetSelectedDevice(), chosen->GetDatabaseName()}
+                    : JobT{{}, m_poJobs->GetSelectedDevice()};
 }
 
 std::optional<StringC> JobComboLineC::FindName() const

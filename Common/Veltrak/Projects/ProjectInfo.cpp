@@ -30,7 +30,9 @@ ODM::DbApplicationRefC CreateRecord(ODM::DbDatabaseC& job, unsigned long version
 JobT GetActiveJob(int usage)
 {
     ABL::JobHelperC job;
-    return job.Open(usage) ? JobT{job.GetDatabaseInfo()->GetJobName(), job.GetDatabaseDevice()} : JobT();
+    if (!job.Open(usage))
+        return {};
+    return {job.GetDatabaseInfo()->GetJobName(), job.GetDatabaseDevice(), job.GetJobId().file};
 }
 } // namespace
 

@@ -294,31 +294,36 @@ JobComboBoxC::JobComboBoxC(int usage)
 void JobComboBoxC::SelectActiveJob(int usage)
 {
     if (const auto* const active = ActiveJob(usage))
-        Show(*active, AppSystemInfoC::GetActiveJobId(usage).device);
+        Show({*active, AppSystemInfoC::GetActiveJobId(usage).device});
 }
 
-void JobComboBoxC::Show(const ODM::DbDatabaseInfoC& job, AppSystemInfoC::eDevicesT device)
+bool JobComboBoxC::Show(const JobChoiceT& job)
 {
-    if (SelectJob(job, device) || (AppSystemInfoC::GetAvailableDevices() & device))
-        return;
-    m_oAbsent = {job, device};
-    SetSelectedText(job.GetJobName());
+    if (!job.IsNone() && SelectJob(job.info, job.device))
+        return true;
+    if (job.IsNone() || (AppSystemInfoC::GetAvailableDevices() & job.device))
+        return false;
+    m_oAbsent = job;
+    SetSelectedText(job.info.GetJobName());
+    return true;
 }
 
 // The choice stays while its card is out, and is found again with the card.
 void JobComboBoxC::OnListChanged()
 {
-    const auto* const job = !IsTextShown() || IsAbsentShown() ? GetSelectedDatabaseInfo() : nullptr;
-    const AbsentT chosen{job ? *job : ODM::DbDatabaseInfoC(), GetSelectedDevice()};
+    const JobChoiceT chosen = !IsTextShown() || IsAbsentShown() ? GetChoice() : JobChoiceT();
     const bool isOut = !(AppSystemInfoC::GetAvailableDevices() & chosen.device);
     const bool wasOut = IsAbsentShown();
     Refresh(true);
-    if (job && isOut != wasOut)
-        Show(chosen.info, chosen.device);
+    if (chosen.IsNone() || isOut == wasOut)
+        return;
+    Show(chosen);
+    NotifyUser(GUI::NC_ON_SELECTION_CHANGED); // who has opened it opens it again
 }
 
 GUI::TableDialogC* JobComboBoxC::OpenTable()
 {
+    m_oBeforeList = GetChoice().GetId();
     m_eDeviceBeforeList = m_oJobs.GetDevice();
     return ManagedComboBoxC::OpenTable();
 }
@@ -330,6 +335,10 @@ void JobComboBoxC::OnActiveControllerClosed(long id, long code)
     if (isOtherDevice && code != EC_KEY_CONT)
         m_oJobs.SetDevice(m_eDeviceBeforeList);
     ManagedComboBoxC::OnActiveControllerClosed(id, code);
+    // Its namesake in the other memory is another job, though it reads the same.
+    const auto now = GetChoice().GetId();
+    if (now.device != m_oBeforeList.device && now.file == m_oBeforeList.file)
+        ChangedByUser();
 }
 
 bool JobComboBoxC::SelectJob(const ODM::DbDatabaseInfoC& job, AppSystemInfoC::eDevicesT device)
@@ -360,6 +369,12 @@ ODM::DbDatabaseInfoC* JobComboBoxC::GetSelectedDatabaseInfo()
 AppSystemInfoC::eDevicesT JobComboBoxC::GetSelectedDevice() const
 {
     return IsAbsentShown() ? m_oAbsent->device : m_oJobs.GetDevice();
+}
+
+JobChoiceT JobComboBoxC::GetChoice()
+{
+    const auto* const job = GetSelectedDatabaseInfo();
+    return job ? JobChoiceT{*job, GetSelectedDevice()} : JobChoiceT();
 }
 
 bool JobComboBoxC::ValidateActivate()

@@ -22,6 +22,16 @@ class JobComboBoxC;
 class JobManagementControllerC;
 } // namespace ABL
 namespace ABL {
+// A job as the user has chosen it, which a program offers the next time
+struct JobChoiceT {
+    ODM::DbDatabaseInfoC info;
+    AppSystemInfoC::eDevicesT device = AppSystemInfoC::DEV_None;
+
+    // Null: none, or only its name is known
+    JobIdT GetId() const { return {device, info.GetDatabaseName()}; }
+    bool IsNone() const { return GetId().IsNull() && info.GetJobName().empty(); }
+};
+
 // Jobs of one device, by name
 class DatabaseListIteratorC : public GUI::IndexListIteratorC {
 public:
@@ -111,12 +121,16 @@ public:
     // That file, else the job of that name; switches the device
     bool SelectJob(const ODM::DbDatabaseInfoC&, AppSystemInfoC::eDevicesT);
 
-    // The job in force for that usage, if there is one. While its card is out it is named all the same, and refused when
-    // it is to be activated, unless the user chooses another.
+    // The job in force for that usage, if there is one. While its card is out it is named all the same, and refused
+    // when it is to be activated, unless the user chooses another.
     void SelectActiveJob(int usage);
+
+    // That job. While its card is out it is only named, as above. False: it is there no more, and nothing has changed
+    bool Show(const JobChoiceT&);
 
     ODM::DbDatabaseInfoC* GetSelectedDatabaseInfo();
     AppSystemInfoC::eDevicesT GetSelectedDevice() const;
+    JobChoiceT GetChoice();
 
     // AppSystemInfoC::SetActiveJob with the selection
     bool ValidateActivate() override;
@@ -131,17 +145,13 @@ protected:
 
 private:
     bool IsAbsentShown() const;
-    void Show(const ODM::DbDatabaseInfoC&, AppSystemInfoC::eDevicesT);
     void OnListChanged();
 
     int m_iUsage;
     DatabaseListIteratorC m_oJobs;
     AppSystemInfoC::eDevicesT m_eDeviceBeforeList = AppSystemInfoC::DEV_None;
-    struct AbsentT {
-        ODM::DbDatabaseInfoC info;
-        AppSystemInfoC::eDevicesT device;
-    };
-    std::optional<AbsentT> m_oAbsent;
+    JobIdT m_oBeforeList;
+    std::optional<JobChoiceT> m_oAbsent;
     OBS::ObserverC m_oListObserver;
 };
 class DTMJobComboBoxC : public JobComboBoxC {

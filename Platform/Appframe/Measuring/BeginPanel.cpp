@@ -147,29 +147,24 @@ BeginPanelDialogC* BeginPanelControllerC::GetPanelDialog() const
     return dynamic_cast<BeginPanelDialogC*>(GetDialog(DLG_Main));
 }
 
-void BeginPanelControllerC::SetStakeoutJobLastUsed(const StringC& jobName)
+void BeginPanelControllerC::SetStakeoutJobLastUsed(const JobChoiceT& job)
 {
-    m_strDataJob = jobName;
+    m_oDataJob = job;
 }
 
-StringC BeginPanelControllerC::GetStakeoutJobLastUsed() const
+const JobChoiceT& BeginPanelControllerC::GetStakeoutJobLastUsed() const
 {
-    return m_strDataJob;
+    return m_oDataJob;
 }
 
-void BeginPanelControllerC::SetDtmJobLastUsed(const StringC& jobName)
+void BeginPanelControllerC::SetDtmJobLastUsed(const JobChoiceT& job)
 {
-    m_strDtmJob = jobName;
+    m_oDtmJob = job;
 }
 
-StringC BeginPanelControllerC::GetDtmJobLastUsed() const
+const JobChoiceT& BeginPanelControllerC::GetDtmJobLastUsed() const
 {
-    return m_strDtmJob;
-}
-
-const ODM::DbDatabaseInfoC* BeginPanelControllerC::GetStakeoutJobInfo() const
-{
-    return m_oDataJob ? &*m_oDataJob : nullptr;
+    return m_oDtmJob;
 }
 
 void BeginPanelControllerC::OnControllerActivated()
@@ -187,11 +182,8 @@ void BeginPanelControllerC::OnF1Pressed()
     m_bRefused = !dialog || TellIfJobMissing(*dialog) || !dialog->TakeInput();
     if (m_bRefused)
         return;
-    m_strDataJob = dialog->GetSelection(P::ID_DataJob);
-    m_strDtmJob = dialog->GetSelection(P::ID_DtmJob);
-    auto* const box = Input<JobComboBoxC>(*dialog, P::ID_DataJob);
-    const auto* const job = box ? box->GetSelectedDatabaseInfo() : nullptr;
-    m_oDataJob = job ? std::optional(*job) : std::nullopt;
+    m_oDataJob = dialog->GetSelection(P::ID_DataJob);
+    m_oDtmJob = dialog->GetSelection(P::ID_DtmJob);
 }
 
 bool BeginPanelControllerC::ActivateLine(long id)
@@ -264,33 +256,31 @@ BeginPanelDialogC::BeginPanelDialogC(BeginPanelControllerC* panel)
 void BeginPanelDialogC::OnDialogActivated()
 {
     StandardDialogC::OnDialogActivated();
-    if (!m_poPanel->m_strDataJob.empty())
-        SetSelection(ID_DataJob, m_poPanel->m_strDataJob);
-    if (!m_poPanel->m_strDtmJob.empty())
-        SetSelection(ID_DtmJob, m_poPanel->m_strDtmJob);
+    SetSelection(ID_DataJob, m_poPanel->m_oDataJob);
+    SetSelection(ID_DtmJob, m_poPanel->m_oDtmJob);
 }
 
-StringC BeginPanelDialogC::GetSelection(long id) const
+JobChoiceT BeginPanelDialogC::GetSelection(long id) const
 {
-    const auto* const box = Input<GUI::ComboBoxDynCtrlC>(*this, id);
-    return box ? box->GetSelectedStr() : StringC();
+    auto* const box = Input<JobComboBoxC>(*this, id);
+    return box ? box->GetChoice() : JobChoiceT();
 }
 
-void BeginPanelDialogC::SetSelection(long id, const StringC& jobName)
+void BeginPanelDialogC::SetSelection(long id, const JobChoiceT& job)
 {
-    auto* const box = Input<GUI::ComboBoxDynCtrlC>(*this, id);
-    if (box && box->GetSelectedStr() != jobName) // it may stand for a job whose card is out
-        box->SetSelectedStr(jobName, false);
+    auto* const box = Input<JobComboBoxC>(*this, id);
+    if (box && !job.GetId().IsNull() && box->GetChoice().GetId() != job.GetId())
+        box->Show(job);
 }
 
-StringC BeginPanelDialogC::GetStakeoutJobSelection() const
+JobChoiceT BeginPanelDialogC::GetStakeoutJobSelection() const
 {
     return GetSelection(ID_DataJob);
 }
 
-void BeginPanelDialogC::SetStakeoutJobSelection(const StringC& jobName)
+void BeginPanelDialogC::SetStakeoutJobSelection(const JobChoiceT& job)
 {
-    SetSelection(ID_DataJob, jobName);
+    SetSelection(ID_DataJob, job);
 }
 
 CCF::ConfigSetPtrT BeginPanelDialogC::GetSelectedConfigSet() const

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "Appframe/Jobs/JobComboBox.h"
 #include "Baselink/Config.h"
-#include "Jobstore/DbDatabase.h"
 #include "Screenkit/Controller.h"
 #include "Screenkit/StandardDialog.h"
 #include "Toolbox/Observer.h"
@@ -39,14 +39,11 @@ public:
     bool AddConfigPanelController(std::unique_ptr<GUI::ControllerC> settings);
 
     // Preselects; after CONT the choice
-    void SetStakeoutJobLastUsed(const StringC& jobName);
-    StringC GetStakeoutJobLastUsed() const;
+    void SetStakeoutJobLastUsed(const JobChoiceT&);
+    const JobChoiceT& GetStakeoutJobLastUsed() const;
 
-    void SetDtmJobLastUsed(const StringC& jobName);
-    StringC GetDtmJobLastUsed() const;
-
-    // Null: none chosen
-    const ODM::DbDatabaseInfoC* GetStakeoutJobInfo() const;
+    void SetDtmJobLastUsed(const JobChoiceT&);
+    const JobChoiceT& GetDtmJobLastUsed() const;
 
     // CONT: checks and takes over the lines; does not close
     void OnF1Pressed() override;
@@ -78,9 +75,8 @@ private:
 
     unsigned long m_ulItems = CI_MeasJob;
     bool m_bRefused = false;
-    StringC m_strDataJob;
-    StringC m_strDtmJob;
-    std::optional<ODM::DbDatabaseInfoC> m_oDataJob;
+    JobChoiceT m_oDataJob;
+    JobChoiceT m_oDtmJob;
 };
 
 // The lines of the panel
@@ -90,8 +86,8 @@ public:
     enum { ID_DataJob = 1, ID_DtmJob = 2, ID_MeasJob = 3, ID_ConfigSet = 7 };
 
     explicit BeginPanelDialogC(BeginPanelControllerC* panel);
-    StringC GetStakeoutJobSelection() const;
-    void SetStakeoutJobSelection(const StringC& jobName);
+    JobChoiceT GetStakeoutJobSelection() const;
+    void SetStakeoutJobSelection(const JobChoiceT&);
 
     // What line 7 shows; empty: the active set
     CCF::ConfigSetPtrT GetSelectedConfigSet() const;
@@ -103,8 +99,8 @@ public:
 
 private:
     friend class BeginPanelControllerC;
-    StringC GetSelection(long id) const;
-    void SetSelection(long id, const StringC& jobName);
+    JobChoiceT GetSelection(long id) const;
+    void SetSelection(long id, const JobChoiceT&);
 
     BeginPanelControllerC* m_poPanel;
     OBS::ObserverC m_oConfigSetObserver;

@@ -2,6 +2,7 @@
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Shell/ControllerFactory.h"
+#include "Applications/WMX/Stakeout/Config.h"
 #include "Applications/WMX/Stakeout/StakeoutModel.h"
 #include "Baselink/Hardware.h"
 #include "Baselink/Resources.h"
@@ -634,5 +635,37 @@ TEST_F(Stakeout, SaysWhenAJobIsMissing)
     hardware.InsertCard(true);
     EXPECT_THAT(Ids(ODM::CCF_Control), IsEmpty());
     EXPECT_THAT(Points(), IsEmpty());
+}
+
+// Both memories have a job "Plan" with a point P, in different places. The last time it was that of the card; since
+// then another program has used another data job.
+TEST_F(Stakeout, GoesOnWithTheJobOfTheLastTimeAndNotWithItsNamesake)
+{
+    auto& hardware = BSS::HAL::SimulationC::Instance();
+    hardware.InsertCard(true);
+    for (const auto device : {AppSystemInfoC::DEV_Internal, AppSystemInfoC::DEV_Card}) {
+        Do([=] { MakeTestJob(L"Plan", device); });
+        AddPoint(L"P", 0, device == AppSystemInfoC::DEV_Card ? 30 : 20, 0);
+    }
+    Do([] {
+        LastJobsT last;
+        last.stakeoutJob = {*AppSystemInfoC::GetMeasJobDbInfo(), AppSystemInfoC::DEV_Card};
+        EXPECT_TRUE(last.Store());
+        ODM::DbDatabaseInfoC site;
+        site.SetDatabaseName("Site");
+        for (const int usage : {ABL::JobHelperC::JUT_MeasJob, ABL::JobHelperC::JUT_DataJob})
+            EXPECT_TRUE(AppSystemInfoC::SetActiveJob(usage, site, AppSystemInfoC::DEV_Internal));
+    });
+    hardware.InsertCard(false);
+    Do([] { Start10005(0, 0); });
+    Expect(L"Stakeout Begin");
+    Press({KEY_F1}, L"The job Plan is on a card that is not there.");
+    HostC::Press({KEY_F4});
+    hardware.InsertCard(true);
+    Press({KEY_F1});
+    ExpectLine(L"Point", L"P");
+    AimAt(0, 30, 0);
+    Press({KEY_F2});
+    ExpectLine(L"Forward", L"0.000");
 }
 } // namespace
