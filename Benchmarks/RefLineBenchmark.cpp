@@ -44,7 +44,7 @@ void MakeTerrain()
     job.SetSubKind(TERRAIN_JOB);
     connection.CreateDatabase(job);
     JobsT::SetActiveJob(ABL::JobHelperC::JUT_DTMJob, job, JobsT::DEV_Internal);
-    STO::LastJobsT{JobsT::GetMeasJobDbInfo()->GetJobName(), job.GetJobName()}.Store();
+    STO::LastJobsT{{*JobsT::GetMeasJobDbInfo(), JobsT::DEV_Internal}, {job, JobsT::DEV_Internal}}.Store();
 
     GMP::Point3DCollectionC nodes;
     std::vector<std::array<std::uint32_t, 3>> triangles;
