@@ -2,6 +2,7 @@
 
 #include "Jobstore/PointRank.h"
 #include "Jobstore/SetupFilter.h"
+#include "Jobstore/Sqlite.h"
 
 #include <cmath>
 
@@ -157,9 +158,13 @@ DbTechPointDistanceFilterC::DbTechPointDistanceFilterC(const SDI::CrsC& crs, con
 }
 
 DbTechPointIdRangeFilterC::DbTechPointIdRangeFilterC(const StringC& from, const StringC& to)
-    : DbFilterT("t.point_id>=? COLLATE ID_RANGE AND (? OR t.point_id<=? COLLATE ID_RANGE)",
-                {UTL::ToUtf8(from), ToValue(to.empty()), UTL::ToUtf8(to)})
-{}
+    : DbFilterT("[listed_id]>=?", {UTL::ToUtf8(from) + BEFORE_SAME_IDS})
+{
+    if (to.empty())
+        return;
+    m_oCondition.sql += " AND [listed_id]<=?";
+    m_oCondition.values.emplace_back(UTL::ToUtf8(to) + AFTER_SAME_IDS);
+}
 
 DbTechPointIdWildcardFilterC::DbTechPointIdWildcardFilterC(const StringC& pattern)
     : DbFilterT("t.point_id LIKE ? ESCAPE '\\'", {GetLikePattern(pattern)})

@@ -92,8 +92,8 @@ struct IteratorImplC::QueryT : SelectionT {
         return what;
     }
 
-    // Records after the key in the order of sorting. On the way down those with an absent first key come last: the range
-    // of one that is there leaves them out.
+    // Records after the key in the order of sorting. On the way down those with an absent first key come last: the
+    // range of one that is there leaves them out.
     std::string GetAfter(const KeyT& from, bool down, bool including, std::vector<DbValueT>& values) const
     {
         const std::string comparison = std::string(down ? "<" : ">") + (including ? "=" : "");

@@ -37,15 +37,19 @@ std::string SelectionT::GetSql(const std::string& what, std::vector<DbValueT>& v
         sql += std::string(table) + " t";
     }
     sql += " WHERE ";
-    // An index that many records share serves less than that of a sort key or of a narrow condition. What that of a range
-    // finds would be sorted anew for every page in another order.
+    // An index that many records share serves less than that of a sort key or of a narrow condition. What that of a
+    // range finds would be sorted anew for every page in another order.
     const bool usesShared = keys.empty() && !IsNarrow(condition.sql) && !(isPage && HasSeveralClasses(condition.sql));
-    const bool usesRange = !isPage || (!keys.empty() && std::string_view(keys[0].column) == "time_stamp");
-    for (const char c : condition.sql.empty() ? std::string("1") : condition.sql) {
-        if (c == '{' || c == '[')
-            sql += (c == '{' ? usesShared : usesRange) ? "t." : "+t.";
-        else if (c != '}' && c != ']')
-            sql += c;
+    const std::string_view all = condition.sql.empty() ? "1" : std::string_view(condition.sql);
+    for (std::size_t i = 0; i < all.size(); ++i) {
+        if (all[i] == '{') {
+            sql += usesShared ? "t." : "+t.";
+        } else if (all[i] == '[') {
+            const std::string column = "t." + std::string(all.substr(i + 1, all.find(']', i) - i - 1));
+            sql += !isPage || (!keys.empty() && keys[0].GetSql() == column) ? "t." : "+t.";
+        } else if (all[i] != '}' && all[i] != ']') {
+            sql += all[i];
+        }
     }
     values.insert(values.end(), condition.values.begin(), condition.values.end());
     return sql;

@@ -70,13 +70,24 @@ int OnProgress(void* tester)
     return static_cast<DbAbortTesterI*>(tester)->IsAborted();
 }
 
-// Of equal ids the one with the smaller bytes goes first where they are sorted; a range has them all.
-int CompareIds(void* isRange, int sizeA, const void* a, int sizeB, const void* b)
+// The end of a range (Sqlite.h): -1 or 1; 0: an id
+int TakeEnd(std::string_view& text)
 {
-    const std::string_view first(static_cast<const char*>(a), static_cast<std::size_t>(sizeA));
-    const std::string_view second(static_cast<const char*>(b), static_cast<std::size_t>(sizeB));
+    const char last = text.empty() ? '\0' : text.back();
+    if (last != BEFORE_SAME_IDS && last != AFTER_SAME_IDS)
+        return 0;
+    text.remove_suffix(1);
+    return last == BEFORE_SAME_IDS ? -1 : 1;
+}
+
+// Of equal ids the one with the smaller bytes goes first.
+int CompareIds(void*, int sizeA, const void* a, int sizeB, const void* b)
+{
+    std::string_view first(static_cast<const char*>(a), static_cast<std::size_t>(sizeA));
+    std::string_view second(static_cast<const char*>(b), static_cast<std::size_t>(sizeB));
+    const int endA = TakeEnd(first), endB = TakeEnd(second);
     const int order = UTL::CompareIds(first, second);
-    return order != 0 || isRange ? order : first.compare(second);
+    return order != 0 ? order : endA != endB ? endA - endB : first.compare(second);
 }
 
 void OnRow(void* handler, int operation, const char*, const char* table, sqlite3_int64 id)
@@ -216,9 +227,7 @@ ConnectionC::ConnectionC(const std::string& path, std::string name, ModeT mode) 
         Check(result);
         sqlite3_extended_result_codes(m_poDatabase, 1);
         sqlite3_busy_timeout(m_poDatabase, BUSY_TIMEOUT);
-        static bool isRange = true;
         Check(sqlite3_create_collation(m_poDatabase, "IDS", SQLITE_UTF8, nullptr, CompareIds));
-        Check(sqlite3_create_collation(m_poDatabase, "ID_RANGE", SQLITE_UTF8, &isRange, CompareIds));
         Execute("PRAGMA foreign_keys=ON; PRAGMA synchronous=FULL; PRAGMA cache_size=-32000; PRAGMA temp_store=MEMORY");
     } catch (...) {
         sqlite3_close_v2(m_poDatabase);

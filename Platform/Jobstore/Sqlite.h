@@ -15,6 +15,11 @@ struct sqlite3_stmt;
 namespace ODM {
 class ConnectionC;
 
+// Behind the id that ends a range of ids: before or after all that differ from it only in case and leading zeros. No
+// text has these bytes.
+inline constexpr char BEFORE_SAME_IDS = '\xFE';
+inline constexpr char AFTER_SAME_IDS = '\xFF';
+
 // A prepared statement in use. Its destructor makes it ready for the next use.
 class StatementC {
 public:

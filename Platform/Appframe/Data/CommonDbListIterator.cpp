@@ -190,8 +190,10 @@ const StringC& CommonDbListIteratorC::GetUniqueStr() const
 
 bool CommonDbListIteratorC::GoToUniqueId(unsigned long id)
 {
+    if (id == 0)
+        return false;
     Read(RD_Nothing);
-    if (const auto record = m_eRead == RD_All || id == 0 ? std::nullopt : FindInJob(id, BE_Itself)) {
+    if (const auto record = m_eRead == RD_All ? std::nullopt : FindInJob(id, BE_Itself)) {
         if (*record != 0)
             StandOn(*record);
         return *record != 0;

@@ -224,8 +224,9 @@ bool PointListIteratorC::Search(const StringC& pointId, bool nearest)
         };
         // The range holds other numbers of zeros too: 7 is not 007
         const auto findInOtherCase = [&] {
-            const auto range = ODM::DbTechPointIdRangeFilterC(pointId, pointId);
-            for (const auto& point : ODM::DbTechnicalPointExtentC(GetDatabase()).Select(filters && range))
+            const auto range = filters && ODM::DbTechPointIdRangeFilterC(pointId, pointId);
+            for (const auto& point :
+                 ODM::DbTechnicalPointExtentC(GetDatabase()).Select(range, SortCriterion(F::SO_IdUp)))
                 if (UTL::Compare(point->GetAbstractPoint()->GetPointId(), pointId, true) == 0)
                     return point;
             return ODM::DbTechnicalPointRefC();
