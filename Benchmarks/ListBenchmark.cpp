@@ -1,4 +1,5 @@
-// The data of large jobs: lists and maps of measured points, and the map of lines. Times on the screen are those of all threads.
+// The data of large jobs: lists and maps of measured points, and the map of lines. Times on the screen are those of all
+// threads.
 #include "Appframe/Data/CommonDbListIterator.h"
 #include "Appframe/Data/DataManagementController.h"
 #include "Jobstore/DbDatabase.h"

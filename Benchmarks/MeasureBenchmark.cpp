@@ -37,6 +37,18 @@ void AimAtPoint(long number)
     settings.SetDouble("Settings", "fSlopeDist", 50 + number * 0.01);
 }
 
+void FillJob(long points)
+{
+    On([=] {
+        ABL::TransactionManagerC::RunWrite([=] {
+            auto& job = *ABL::AppSystemInfoC::GetMeasJobDatabase(false);
+            for (long i = 0; i < points; ++i)
+                AddMeasuredPoint(job, L"F" + std::to_wstring(i), 1000 + i % 300, 1000 + i / 300.0, 100);
+            return true;
+        });
+    });
+}
+
 // The instrument with a new job and the survey screen in front, as long as it lives
 class InstrumentC : RunningInstrumentC {
 public:
@@ -57,18 +69,6 @@ public:
 
     WBL::SurveyControllerC& Survey() const { return *m_poSurvey; }
 
-    void Fill(long points) const
-    {
-        On([=] {
-            ABL::TransactionManagerC::RunWrite([=] {
-                auto& job = *ABL::AppSystemInfoC::GetMeasJobDatabase(false);
-                for (long i = 0; i < points; ++i)
-                    AddMeasuredPoint(job, L"F" + std::to_wstring(i), 1000 + i % 300, 1000 + i / 300.0, 100);
-                return true;
-            });
-        });
-    }
-
 private:
     WBL::SurveyControllerC* m_poSurvey = nullptr;
 };
@@ -78,7 +78,7 @@ private:
 void StoresAPoint(benchmark::State& state)
 {
     const InstrumentC instrument;
-    instrument.Fill(state.range(0));
+    FillJob(state.range(0));
     std::atomic<ClockT::time_point> measured;
     OBS::ObserverC sensor([&](unsigned short, unsigned long) { measured = ClockT::now(); }, OBS::UM_DIRECT);
     sensor.Attach(WPI::Sensor()->GetDistOperation()->GetSubject());
@@ -97,7 +97,39 @@ void StoresAPoint(benchmark::State& state)
     }
     state.counters["longest_ms"] = longest * 1000;
 }
-BENCHMARK(StoresAPoint)->Arg(1000)->Arg(10000)->Arg(100000)->Iterations(50)->Unit(benchmark::kMillisecond)->UseManualTime();
+BENCHMARK(StoresAPoint)
+    ->Arg(1000)
+    ->Arg(10000)
+    ->Arg(100000)
+    ->Iterations(50)
+    ->Unit(benchmark::kMillisecond)
+    ->UseManualTime();
+
+// Its first two pages, in a job of so many points. They should not grow with it.
+void OpensSetup(benchmark::State& state)
+{
+    const RunningInstrumentC instrument;
+    FillJob(state.range(0));
+    const auto await = [&](const wchar_t* text) {
+        if (!HostC::WaitFor([&](const auto& screen) { return screen.Contains(text); }, PATIENCE_MS))
+            state.SkipWithError("never shown");
+    };
+    for (auto _ : state) {
+        On([] { ABL::CommandFactoryContainerC::ExecuteCommand(10070); });
+        await(L"Station Setup Begin");
+        HostC::Press({GUI::KEY_F1});
+        await(L"Station Coord");
+        HostC::Press({GUI::KEY_ESC, GUI::KEY_ESC});
+    }
+}
+BENCHMARK(OpensSetup)
+    ->Arg(1000)
+    ->Arg(10000)
+    ->Arg(100000)
+    ->Iterations(5)
+    ->Unit(benchmark::kMillisecond)
+    ->MeasureProcessCPUTime()
+    ->UseRealTime();
 
 // What a tenth of the recording has cost
 struct SpanT {
