@@ -27,11 +27,11 @@ struct DbCogoInversePointResultAccessorC : ODM::DbRecordC {
     const char* GetAccessorName() const override { return "CogoInversePointResult"; }
 
     PointT Point1{this, "_Point1"};
-    AngleT Bearing{this, "_Bearing"};
+    AzimuthT Bearing{this, "_Bearing"};
     TextT Quadrant{this, "_Quadrant"};
     LengthT HorizDist{this, "_HorizDist"};
     LengthT SlopeDist{this, "_SlopeDist"};
-    AngleT Grade{this, "_Grade"}; // angle of slope, 0 … 2π
+    AngleT Grade{this, "_Grade", ODM::ShownAsT::Grade}; // angle of slope, 0 … 2π
     LengthT DiffHeight{this, "_DiffHeight"};
     LengthT DiffEasting{this, "_DiffEasting"};
     LengthT DiffNorthing{this, "_DiffNorthing"};

@@ -16,7 +16,8 @@ StringC ResidualText(double residual, bool isUsed, double largest, double limit)
     static constexpr const wchar_t* MARKS[] = {L"", L"\xE004", L"\xE005"};
     if (!isUsed)
         return GUI::NO_VALUE;
-    return GUI::EditDistanceCtrlC::Value2String(residual, false) + MARKS[static_cast<int>(GetMark(residual, largest, limit))];
+    return GUI::EditDistanceCtrlC::Value2String(residual, false) +
+           MARKS[static_cast<int>(GetMark(residual, largest, limit))];
 }
 
 void FillRow(GUI::RowC& row, const PairT& pair, const ResidualsT& largest, const ResidualsT& limits)

@@ -6,6 +6,12 @@
 #include <vector>
 
 namespace ODM {
+// What a number is for people. The stored quantity, which readers of a job go by, may be none or coarser.
+enum class ShownAsT { Stored, Length, Angle, Azimuth, Grade, ZenithGrade, Area, Volume, Temperature, Time };
+
+// Of a key by its name, as the records that this program has used declare it
+ShownAsT GetShownAs(const std::string& key);
+
 // An application's record, declared by its keys: each with type, name and default in one line. A variant derives and
 // adds its own. Attach it (AttachPointResult …), or give it a record in hand; the keys then work like variables.
 //
@@ -37,15 +43,19 @@ class DbRecordC : public DbGenericResultAccessorC {
         void Remove();
 
     protected:
-        KeyBaseC(DbRecordC* record, const char* name, std::optional<int> index = {})
+        KeyBaseC(DbRecordC* record, const char* name, ShownAsT shown, std::optional<int> index = {})
             : m_poRecord(record), m_szName(name), m_iIndex(index)
-        {}
+        {
+            if (shown != ShownAsT::Stored)
+                Declare(name, shown);
+        }
         ~KeyBaseC() = default;
         std::optional<V> Read() const;
         void Write(const V&);
 
     private:
         friend class DbRecordC;
+        static void Declare(const char* name, ShownAsT);
         virtual void WriteInitial() = 0;
 
         DbRecordC* m_poRecord;
@@ -59,7 +69,8 @@ class DbRecordC : public DbGenericResultAccessorC {
 public:
     // The record is read and written as T and holds it as Stored: bool, a number, StringC, std::string (ASCII) or a
     // reference to a point or feature. An enumeration names the number type that it is stored as.
-    template <class T, class Stored = T, V::PhysicalQuantityKindT QUANTITY = V::PQ_None>
+    template <class T, class Stored = T, V::PhysicalQuantityKindT QUANTITY = V::PQ_None,
+              ShownAsT SHOWN = ShownAsT::Stored>
     class KeyT final : public KeyBaseC {
     public:
         using ValueT = T;
@@ -68,14 +79,17 @@ public:
         KeyT(DbRecordC* record, const char* name, T byDefault = {})
             : KeyT(record, name, byDefault, InitialT<T>{byDefault})
         {}
+
+        // Shown as something else than others of the type
+        KeyT(DbRecordC* record, const char* name, ShownAsT shown) : KeyT(record, name, {}, InitialT<T>{}, shown) {}
         template <class U>
-        KeyT(DbRecordC* record, const char* name, T byDefault, InitialT<U> initial)
-            : KeyBaseC(record, name), m_oDefault(std::move(byDefault)), m_oInitial(std::move(initial.value))
+        KeyT(DbRecordC* record, const char* name, T byDefault, InitialT<U> initial, ShownAsT shown = SHOWN)
+            : KeyBaseC(record, name, shown), m_oDefault(std::move(byDefault)), m_oInitial(std::move(initial.value))
         {
             record->m_apoInitialised.push_back(this);
         }
         KeyT(DbRecordC* record, const char* name, T byDefault, NoInitialT, std::optional<int> index = {})
-            : KeyBaseC(record, name, index), m_oDefault(std::move(byDefault))
+            : KeyBaseC(record, name, SHOWN, index), m_oDefault(std::move(byDefault))
         {}
 
         // None: the key is absent
@@ -119,7 +133,14 @@ public:
     // Metres, radians, modified Julian date
     using LengthT = KeyT<double, double, V::PQ_Length>;
     using AngleT = KeyT<double, double, V::PQ_Angle>;
+    using AzimuthT = KeyT<double, double, V::PQ_Angle, ShownAsT::Azimuth>;
     using TimeT = KeyT<double, double, V::PQ_Time>;
+
+    // Square metres
+    using AreaT = KeyT<double, double, V::PhysicalQuantityKindT{6}, ShownAsT::Area>;
+
+    // A length that is stored as a number without quantity
+    using PlainLengthT = KeyT<double, double, V::PQ_None, ShownAsT::Length>;
 
     using TextT = KeyT<StringC>;
     using AsciiT = KeyT<std::string>;

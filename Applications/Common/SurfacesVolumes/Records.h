@@ -13,7 +13,7 @@ inline constexpr const char* ROLE_SURFACE = "Surface";
 inline constexpr const char* ROLE_BOUNDARY = "Boundary";
 
 using CountKeyT = ODM::DbRecordC::KeyT<unsigned long>;
-using NumberKeyT = ODM::DbRecordC::KeyT<double>;
+using NumberKeyT = ODM::DbRecordC::PlainLengthT; // unless said otherwise
 
 // Of a surface and of a volume
 struct SurfaceAppSettingsAccessorC : ODM::DbRecordC {
@@ -33,11 +33,11 @@ struct SurfaceAppResultsAccessorC : ODM::DbRecordC {
     CountKeyT NoSurfacePoints{this, "_S_V_SurfacePts"};
     CountKeyT NoBoundaryPoints{this, "_S_V_BoundaryPts"};
     TextT LastAddedPointID{this, "_S_V_LastPtID"};
-    NumberKeyT LastAddedPointDateTime{this, "_S_V_LastPtTime"};
+    NumberKeyT LastAddedPointDateTime{this, "_S_V_LastPtTime", ODM::ShownAsT::Time};
     KeyT<bool> TriangulationIsValid{this, "_S_V_DTMIsValid"};
     CountKeyT NoTriangles{this, "_S_V_NoTriangles"};
-    NumberKeyT Area2D{this, "_S_V_Area2D"};
-    NumberKeyT Area3D{this, "_S_V_Area3D"};
+    NumberKeyT Area2D{this, "_S_V_Area2D", ODM::ShownAsT::Area};
+    NumberKeyT Area3D{this, "_S_V_Area3D", ODM::ShownAsT::Area};
     NumberKeyT Perimeter2D{this, "_S_V_Perimeter2D"};
     NumberKeyT Perimeter3D{this, "_S_V_Perimeter3D"};
     NumberKeyT LongestTriangleSide2D{this, "_S_V_LongSide2D"};
@@ -48,7 +48,7 @@ struct SurfaceAppResultsAccessorC : ODM::DbRecordC {
     NumberKeyT NorthMax{this, "_S_V_MaxNorth"};
     NumberKeyT ElevationMin{this, "_S_V_MinElev"};
     NumberKeyT ElevationMax{this, "_S_V_MaxElev"};
-    NumberKeyT VolumeToZeroHeight{this, "_S_V_VolToZeroHt"};
+    NumberKeyT VolumeToZeroHeight{this, "_S_V_VolToZeroHt", ODM::ShownAsT::Volume};
     PointT FirstBoundaryPoint{this, "_S_V_FirstBndPt"};
     PointT LastBoundaryPoint{this, "_S_V_LastBndPt"};
 
@@ -75,11 +75,11 @@ struct VolumeAppResultsAccessorC : ODM::DbRecordC {
     TextT SurfaceName1{this, "_S_V_Surface1"};
     TextT RefPointID{this, "_S_V_RefPointID"};
     NumberKeyT ReferenceHeight{this, "_S_V_RefHeight"};
-    NumberKeyT VolumeCut{this, "_S_V_VolumeCut"};
-    NumberKeyT VolumeFill{this, "_S_V_VolumeFill"};
-    NumberKeyT VolumeTotal{this, "_S_V_VolumeTotal"};
-    NumberKeyT Area2DTotal{this, "_S_V_Area2DTotal"};
-    NumberKeyT Area3DTotal{this, "_S_V_Area3DTotal"};
+    NumberKeyT VolumeCut{this, "_S_V_VolumeCut", ODM::ShownAsT::Volume};
+    NumberKeyT VolumeFill{this, "_S_V_VolumeFill", ODM::ShownAsT::Volume};
+    NumberKeyT VolumeTotal{this, "_S_V_VolumeTotal", ODM::ShownAsT::Volume};
+    NumberKeyT Area2DTotal{this, "_S_V_Area2DTotal", ODM::ShownAsT::Area};
+    NumberKeyT Area3DTotal{this, "_S_V_Area3DTotal", ODM::ShownAsT::Area};
     NumberKeyT Perimeter2D{this, "_S_V_Perimeter2D"};
     NumberKeyT Perimeter3D{this, "_S_V_Perimeter3D"};
     NumberKeyT AverageThickness{this, "_S_V_AvgThicknes"};

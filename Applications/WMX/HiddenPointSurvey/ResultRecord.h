@@ -14,8 +14,8 @@ struct DbTHPMeasurementResultAccessorC : ODM::DbRecordC {
     LengthT RodLength{this, "_THPRodLength"};
     LengthT DistanceR1R2{this, "_THPDistR1R2"};
     LengthT DistanceR1R3{this, "_THPDistR1R3"};
-    AngleT AzimuthR1R2{this, "_THPAzimuthR1R2"};
-    KeyT<double> MeasTolerance{this, "_THPMeasToler"};
+    AzimuthT AzimuthR1R2{this, "_THPAzimuthR1R2"};
+    PlainLengthT MeasTolerance{this, "_THPMeasToler"};
     TextT HiddenPointId{this, "_THPPtIdHdPt"};
     TextT Aux1PtId{this, "_THPPtIdAux1"};
     TextT Aux2PtId{this, "_THPPtIdAux2"};

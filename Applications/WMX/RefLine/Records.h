@@ -6,7 +6,7 @@
 
 // What is stored with the points of lines and arcs. A value that could not be computed is absent.
 namespace REF {
-using NumberKeyT = ODM::DbRecordC::KeyT<double>;
+using NumberKeyT = ODM::DbRecordC::PlainLengthT; // unless said otherwise
 
 // Those that there are
 void Put(std::initializer_list<std::pair<NumberKeyT&, ValueC>>);
@@ -26,7 +26,7 @@ struct DbApplSettingsAccessorC : ODM::DbRecordC {
     TextT RefId{this, "_RefLineID"};
     NumberKeyT RefOffset{this, "_RefOffset"};
     NumberKeyT RefShift{this, "_RefShift"};
-    NumberKeyT RefRotate{this, "_RefRotate"};
+    NumberKeyT RefRotate{this, "_RefRotate", ODM::ShownAsT::Angle};
     NumberKeyT RefHtOffset{this, "_RefHtOffset"};
     NumberKeyT RefChainage{this, "_RefChainage"};
 
@@ -42,8 +42,8 @@ struct DbApplSettingsAccessorC : ODM::DbRecordC {
                        {this, "_LineEndOrtHt"},
                        {this, "_LineEndEllHt"}};
     NumberKeyT LineLength{this, "_LineLength"};
-    NumberKeyT LineAzimuth{this, "_LineAzimuth"};
-    NumberKeyT LineGrade{this, "_LineGrade"};
+    NumberKeyT LineAzimuth{this, "_LineAzimuth", ODM::ShownAsT::Azimuth};
+    NumberKeyT LineGrade{this, "_LineGrade", ODM::ShownAsT::ZenithGrade};
     PointKeysT ArcPt1{{this, "_ArcPt1ID"},
                       {this, "_ArcPt1East"},
                       {this, "_ArcPt1North"},
@@ -77,17 +77,15 @@ struct DbMeasuredAccessorC : ODM::DbRecordC {
     NumberKeyT StakedChainage{this, "_StakedChainage"};
     NumberKeyT DeltaHtStart{this, "_DeltaHtStart"};
 
-    NumberKeyT DesignSlope{this, "_DesginSlp"};
+    NumberKeyT DesignSlope{this, "_DesginSlp", ODM::ShownAsT::Grade};
     NumberKeyT DesignHingeH{this, "_DesignHingeH"};
     NumberKeyT DesignHingeV{this, "_DesignHingeV"};
     NumberKeyT MeasuredHDHinge{this, "_MeasuredHDHing"};
     NumberKeyT MeasHtDiffHinge{this, "_MeasHtDiffHing"};
 
-    // Cut to the left of the hinge, else fill
-    AsciiT MeasuredCutFill{this, "_MeasuredCutFil"};
-
     // Only with a slope
-    NumberKeyT MeasuredSlope{this, "_MeasuredSlope"};
+    AsciiT MeasuredCutFill{this, "_MeasuredCutFil"};
+    NumberKeyT MeasuredSlope{this, "_MeasuredSlope", ODM::ShownAsT::Grade};
     NumberKeyT MeasuredSDHinge{this, "_MeasuredSDHing"};
     NumberKeyT DeltaHtSlope{this, "_DeltaHtSlope"};
     AsciiT SlopeCutFill{this, "_SlopeCutFill"};

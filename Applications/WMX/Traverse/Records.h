@@ -45,7 +45,7 @@ struct DbTraverseApplSettingsAccessorC : ODM::DbRecordC {
 
     struct MisclosureT {
         LengthT LengthOfError;
-        AngleT DirectionOfError;
+        AzimuthT DirectionOfError;
         LengthT NorthError;
         LengthT EastError;
         LengthT HeightError;
@@ -90,8 +90,8 @@ struct DbTraverseApplSettingsAccessorC : ODM::DbRecordC {
     AsciiT VertAdjustMethodText{this, "VertAdjMethodStr"};
     KeyT<BalanceMethodT, short> AngleAdjustMethod{this, "AnglAdjMethodEnu", BalanceMethodT::None};
     AsciiT AngleAdjustMethodText{this, "AnglAdjMethodStr"};
-    AngleT StartAzimuth{this, "Start Azimuth"};
-    AngleT EndAzimuth{this, "End Azimuth"};
+    AzimuthT StartAzimuth{this, "Start Azimuth"};
+    AzimuthT EndAzimuth{this, "End Azimuth"};
     KeyT<unsigned long> StartAzimuthPointId{this, "StartAzimuthPtId"};
     KeyT<unsigned long> EndAzimuthPointId{this, "EndAzimuthPtId"};
     KeyT<short> NumberOfSetups{this, "Setups Number"};
@@ -140,7 +140,7 @@ struct DbTraversePointResultsAccessorC : ODM::DbRecordC {
     const char* GetAccessorName() const override { return "TraversePointResults"; }
 
     KeyT<short> NumberOfSets{this, "Sets Number"};
-    AngleT AzimuthAverage{this, "Azimuth Average"};
+    AzimuthT AzimuthAverage{this, "Azimuth Average"};
     AngleT HzArcAverage{this, "Hz Arc Average"};
     AngleT HzArcStdDev{this, "Hz Arc StdDev"};
     AngleT HzSpread{this, "Hz Spread"};
@@ -162,7 +162,7 @@ struct DbTraversePointResultsAccessorC : ODM::DbRecordC {
 
     // Not empty: this direction closes the angle, on that azimuth
     AsciiT FSType{this, "FS Type"};
-    AngleT FSAzimuth{this, "FS Azimuth"};
+    AzimuthT FSAzimuth{this, "FS Azimuth"};
 
     // By the index of the set
     IndexedT<KeyT<unsigned long>> Face1WMXMeasId{this, "F1 Meas Id %d"};
@@ -174,7 +174,7 @@ struct DbTraversePointResultsAccessorC : ODM::DbRecordC {
         LengthT East;
         LengthT Height;
         AngleT HzArc;
-        AngleT Azimuth;
+        AzimuthT Azimuth;
         LengthT Distance;
         LengthT HeightDiff;
     };

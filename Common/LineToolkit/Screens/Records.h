@@ -9,17 +9,17 @@ struct GtkFeatureAccessorC : ODM::DbRecordC {
     using DbRecordC::DbRecordC;
     const char* GetAccessorName() const override { return NAME; }
 
-    KeyT<double> StartChainage{this, "_GTK_StartChain"};
-    KeyT<double> EndChainage{this, "_GTK_EndChain"};
-    KeyT<double> Length{this, "_GTK_Length"};
+    PlainLengthT StartChainage{this, "_GTK_StartChain"};
+    PlainLengthT EndChainage{this, "_GTK_EndChain"};
+    PlainLengthT Length{this, "_GTK_Length"};
 
     // The 3D polyline is a closed area.
     KeyT<bool> Area3D{this, "_GTK_Area3D"};
 
     // Where the stake-out left it
-    KeyT<double> LastChainage{this, "_GTK_LastChain", 0, NotInitially};
-    KeyT<double> LastOffset{this, "_GTK_LastOffset", 0, NotInitially};
-    KeyT<double> LastChainageIncrement{this, "_GTK_LastChgeInc", 0, NotInitially};
+    PlainLengthT LastChainage{this, "_GTK_LastChain", 0, NotInitially};
+    PlainLengthT LastOffset{this, "_GTK_LastOffset", 0, NotInitially};
+    PlainLengthT LastChainageIncrement{this, "_GTK_LastChgeInc", 0, NotInitially};
 };
 
 // Of a line of a road job
@@ -29,6 +29,6 @@ struct StationShiftAccessorC : ODM::DbRecordC {
     const char* GetAccessorName() const override { return NAME; }
 
     // Added to its first station
-    KeyT<double> StaShift{this, "_StaShift"};
+    PlainLengthT StaShift{this, "_StaShift"};
 };
 } // namespace GTK

@@ -12,7 +12,7 @@ struct DbCheckAndAdjustApplResultsAccessorC : ODM::DbRecordC {
     static constexpr ODM::DbVariantC::PhysicalQuantityKindT PQ_Temperature{5};
 
     TimeT DateTime{this, "_DateAndTime"};
-    KeyT<double, double, PQ_Temperature> InternalTemp{this, "_InternalTemp"};
+    KeyT<double, double, PQ_Temperature, ODM::ShownAsT::Temperature> InternalTemp{this, "_InternalTemp"};
     KeyT<unsigned short> NumOfMeasurements{this, "_NoOfMeasments"};
 
     // Of the calibration record with the new values

@@ -21,11 +21,6 @@ CirclesT GetCircles(double azimuth, double zenith)
     return circles;
 }
 
-double ConvertHz2Az(double hz, double v)
-{
-    return ConvertHz2Az(v > std::numbers::pi ? hz + std::numbers::pi : hz);
-}
-
 CirclesT GetOrientedCircles(const WPI::MeasDataC& meas)
 {
     const bool isFace2 = meas.GetFaceKind() == SDI::WMXMeasDataC::FK_Face2;

@@ -28,11 +28,8 @@ struct CirclesT {
 // The readings in that direction, in the face that the telescope is in
 CirclesT GetCircles(double azimuth, double zenith);
 
-// The azimuth that the telescope sees along; 0 … 2π. The vertical angle tells the face that the circle was read in.
-double ConvertHz2Az(double hz, double v);
-
-// What the circles would read if the horizontal one were oriented: both angles of the face that was measured, for records
-// that have them side by side
+// What the circles would read if the horizontal one were oriented: both angles of the face that was measured, for
+// records that have them side by side
 CirclesT GetOrientedCircles(const WPI::MeasDataC&);
 
 // The line of sight as that tracked object, from the station to beyond the edge of the map. It shows while a tap turns

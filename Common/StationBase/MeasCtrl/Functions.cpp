@@ -54,9 +54,9 @@ double ConvertAz2Hz(double azimuth)
     return MAT::AdjustAngle(azimuth - GetAzimuthCorrection());
 }
 
-double ConvertHz2Az(double hz)
+double ConvertHz2Az(double hz, double v)
 {
-    return MAT::AdjustAngle(hz + GetAzimuthCorrection());
+    return MAT::AdjustAngle(hz + GetAzimuthCorrection() + (v > std::numbers::pi ? std::numbers::pi : 0));
 }
 
 double ConvertVAngle2Face1(double v)

@@ -49,9 +49,12 @@ struct TLK_ModeT {
     unsigned short m_unPortNum = 0;
 };
 
-// Azimuth and circle reading under the setup in force; 0 … 2π
+// The circle reading of an azimuth in face I, under the setup in force; 0 … 2π. GetCircles (Aiming.h) has both angles
+// of the face that the telescope is in.
 double ConvertAz2Hz(double azimuth);
-double ConvertHz2Az(double hz);
+
+// The vertical angle tells the face that the circle was read in.
+double ConvertHz2Az(double hz, double v);
 
 double ConvertVAngle2Face1(double v);
 

@@ -61,8 +61,7 @@ public:
     {
         const auto& meas = m_oModel.GetMeas();
         const auto [hz, v] = GetOrientedCircles(meas);
-        return Angle("21", hz) + Angle("22", v) +
-               Distance("31", '0', meas.GetSlopeDistance()) + Corrections();
+        return Angle("21", hz) + Angle("22", v) + Distance("31", '0', meas.GetSlopeDistance()) + Corrections();
     }
 
     std::string Cartesian() const
@@ -136,8 +135,8 @@ private:
     const int m_iWidth;
 };
 
-// In the user's unit, with the figures that so many decimals of metres have. An ordinate that the point does not have is
-// 0.
+// In the user's unit, with the figures that so many decimals of metres have. An ordinate that the point does not have
+// is 0.
 std::string Ordinate(double metres, int decimals)
 {
     return Print("%.*f", GUI::LengthDecimals(ConfigC::Instance()->GetUnitDistance(), decimals),
@@ -174,7 +173,8 @@ std::string PrintCoordinates(const SurveyModelC& model, bool eastFirst)
     const auto east = Ordinate(position.GetEast(), decimals);
     const auto date = Unit::SplitMjd(model.GetMeas().GetTimeStamp());
     return UTL::UnicodeToAscii(model.GetPointId()) + ',' + (eastFirst ? east : north) + ',' +
-           (eastFirst ? north : east) + ',' + Ordinate(position.GetHeight(), decimals) + ',' + PrintDate(date) + ',' + PrintTime(date, "%02d:%02d:%02d.%03d");
+           (eastFirst ? north : east) + ',' + Ordinate(position.GetHeight(), decimals) + ',' + PrintDate(date) + ',' +
+           PrintTime(date, "%02d:%02d:%02d.%03d");
 }
 
 std::string PrintGga(const SurveyModelC& model)

@@ -197,9 +197,9 @@ CheckValuesT CheckPointPanelModelC::GetDifferences() const
 std::optional<CirclesT> CheckPointPanelModelC::GetDirection(double reflectorHeight) const
 {
     if (!HasCoordinates())
-        return m_ooStoredMeas ? std::optional<CirclesT>(
-                                    {m_ooStoredMeas->GetHorizontalAngle(), m_ooStoredMeas->GetVerticalAngle()})
-                              : std::nullopt;
+        return m_ooStoredMeas
+                   ? std::optional<CirclesT>({m_ooStoredMeas->GetHorizontalAngle(), m_ooStoredMeas->GetVerticalAngle()})
+                   : std::nullopt;
     if (!m_oCalculated.azimuth)
         return std::nullopt;
     const auto sight =

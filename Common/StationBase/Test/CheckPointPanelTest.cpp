@@ -241,8 +241,7 @@ TEST_F(CheckPointPanel, ItsAzimuthTypedIntoThePositioningPanelAimsAtThePoint)
         return text.ends_with(L" g") ? text.substr(0, text.size() - 2) : text;
     };
     for (const auto format :
-         {ConfigC::NorthAzimuth, ConfigC::NorthAnticlockwise, ConfigC::SouthAzimuth, ConfigC::Bearing})
-    {
+         {ConfigC::NorthAzimuth, ConfigC::NorthAnticlockwise, ConfigC::SouthAzimuth, ConfigC::Bearing}) {
         for (const bool isFace2 : {false, true}) {
             SCOPED_TRACE(testing::Message() << "format " << format << ", face " << 1 + isFace2);
             On([=] { ConfigC::Instance()->SetFormatAngleHoriz(format); });

@@ -792,7 +792,7 @@ TEST_F(StationSetup, TheLogFileGetsTheBacksight)
     std::string folder, log;
     On([&] { CDT::FIL::PathMapC::getPath(ABL::AppSystemInfoC::GetDefaultDevice() - 1, CPI::ftUserAscii, folder); });
     EXPECT_TRUE(BSS::BIO::LoadFile(std::filesystem::path(folder) / "setup.log", log));
-    EXPECT_NE(log.find("B 999.500 2080.000 101.500"), std::string::npos) << log;
+    EXPECT_NE(log.find("B 999.500 m 2080.000 m 101.500 m"), std::string::npos) << log;
     EXPECT_NE(log.find("Station = "), std::string::npos) << log;
 }
 

@@ -61,8 +61,7 @@ std::optional<PositAnglesT> CalcPositAngles(const GMP::Point3DC& target)
     const double level = std::hypot(east, north) / WBL::GetGridScale();
     if (!(level > AT_STATION))
         return std::nullopt;
-    const auto [hz, v] =
-        WBL::GetCircles(std::atan2(east, north), std::atan2(level, std::isnan(rise) ? 0 : rise));
+    const auto [hz, v] = WBL::GetCircles(std::atan2(east, north), std::atan2(level, std::isnan(rise) ? 0 : rise));
     return PositAnglesT{hz, std::isnan(rise) ? std::nullopt : std::optional(v)};
 }
 

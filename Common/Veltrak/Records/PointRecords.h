@@ -12,7 +12,7 @@ struct DbPointsAccessorC : RecordC {
     AngleT CentreLineGrade{this, "_CentreLineGrade"};
     LengthT CentreLineHeight{this, "_CLineHeight"};
     LengthT CentreLineRadius{this, "_CLineRadius"};
-    AngleT CentreLineTangent{this, "_CLineTangent"};
+    AzimuthT CentreLineTangent{this, "_CLineTangent"};
     KeyT<unsigned char> CentreLineType{this, "_CLineType"};
     LengthT ChainageIncrement{this, "_ChainageInc"};
     LengthT CurrentChainage{this, "_CurrentChainage"};
@@ -44,7 +44,7 @@ struct DbPointsAccessorC : RecordC {
     LengthT CurrentDesignPointEasting{this, "_CurrDesEast"};
     LengthT CurrentDesignPointNorthing{this, "_CurrDesNorth"};
     LengthT CurrentDesignPointHeight{this, "_CurrDesHeight"};
-    AngleT DirToPoint{this, "_DirToPoint"};
+    AzimuthT DirToPoint{this, "_DirToPoint"};
     LengthT DistToPoint{this, "_DistToPoint"};
     KeyT<unsigned char> OffsetDirectionMethod{this, "_OffDirMethod"};
     AngleT DefinedOffsetAngleToAlignment{this, "_DefAngleToAlgn"};
@@ -93,7 +93,7 @@ struct DbDTMPointsAccessorC : DbPointsAccessorC {
     LengthT DtmHeightDiff{this, "_DTMHeightDiff"};
     LengthT DtmDeltaHeight{this, "_DTMDelHgt"};
     TextT DtmName{this, "_DTMName"};
-    AngleT FlowDirection{this, "_FlowDirection"};
+    AzimuthT FlowDirection{this, "_FlowDirection"};
     KeyT<double> FlowRatio{this, "_FlowRatio"};
 };
 
@@ -112,7 +112,7 @@ struct Db2ndDTMPointsAccessorC : DbPointsAccessorC {
     LengthT SecondDtmHeight{this, "_2nd_DTM_Height"};
     LengthT SecondDtmHeightDiff{this, "_2nd_DTM_H_Diff"};
     TextT SecondDtmName{this, "_2nd_DTM_Name"};
-    AngleT SecondDtmFlowDirection{this, "_2nd_DTM_FlDir"};
+    AzimuthT SecondDtmFlowDirection{this, "_2nd_DTM_FlDir"};
     KeyT<double> SecondDtmFlowRatio{this, "_2nd_DTM_FlRat"};
 };
 

@@ -38,8 +38,8 @@ ElementT GetElement(const StringlineC& line, const DoubleC& distance)
 
 StringC Describe(unsigned short key, const DoubleC& direction, long type)
 {
-    return L"\n" + Text(key) + L": " +
-           GUI::AzimuthText(MAT::SwitchMathSurveyAngle(direction.GetDbl()), true) + L" " + GetSegmentTypeText(type);
+    return L"\n" + Text(key) + L": " + GUI::AzimuthText(MAT::SwitchMathSurveyAngle(direction.GetDbl()), true) + L" " +
+           GetSegmentTypeText(type);
 }
 } // namespace
 

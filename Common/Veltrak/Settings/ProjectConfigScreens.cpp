@@ -73,13 +73,13 @@ private:
             return MakeChoice(T::UseRoadScale, &s.m_bUseRoadScale, {no, yes});
         default:
             // Settings and records hold ground by grid; the user has the scale of setups, corrections and COGO.
-            return GUI::MakeLine({.kind = L::IC_Float,
-                                  .label = T::RoadScale,
-                                  .value = {[&s] { return 1 / s.m_dRoadScale; },
-                                            [&s](double typed) { s.m_dRoadScale = 1 / typed; }},
-                                  .min = 1 / s.MAX_SCALE,
-                                  .max = 1 / s.MIN_SCALE,
-                                  .decimals = 9});
+            return GUI::MakeLine(
+                {.kind = L::IC_Float,
+                 .label = T::RoadScale,
+                 .value = {[&s] { return 1 / s.m_dRoadScale; }, [&s](double typed) { s.m_dRoadScale = 1 / typed; }},
+                 .min = 1 / s.MAX_SCALE,
+                 .max = 1 / s.MIN_SCALE,
+                 .decimals = 9});
         }
     }
 

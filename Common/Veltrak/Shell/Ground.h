@@ -10,7 +10,7 @@ class StringlineC;
 // Designs are kept on the grid. With a road scale the user reads and types chainages and offsets on the ground; heights
 // are the same in both. No value stays no value.
 namespace VK {
-// 1 for tunnel and rail
+// Ground by grid; 1 for tunnel and rail
 double GetRoadScaleFactor();
 
 RCL::DoubleC GridDistToGroundDist(const RCL::DoubleC& distance);

@@ -299,8 +299,8 @@ private:
         bool isComplete = true;
         for (const auto& [id, label] : LINES) {
             const L& line = *GetLine(*m_poDialog, id);
-            GetValues().SetDouble(id,
-                               line.IsEmpty() ? RCL::DoubleC() : Convert(id, line.GetValueStd(), GroundDistToGridDist));
+            GetValues().SetDouble(id, line.IsEmpty() ? RCL::DoubleC()
+                                                     : Convert(id, line.GetValueStd(), GroundDistToGridDist));
             isComplete = isComplete && !line.IsEmpty();
         }
         return isComplete;

@@ -86,10 +86,9 @@ AverageHelperC::PointsT FindPoints(const StringC& pointId, bool pegs, ODM::Coord
                                    ODM::DbDatabaseC* job)
 {
     AverageHelperC::PointsT points;
-    const auto wanted = ODM::DbTechPointIdFilterC(pointId) &&
-                        ODM::DbTechPointStatusFilterC(0, ODM::DbTechnicalPointC::TPS_Deleted) &&
-                        ODM::DbTechPointCoordinateClassFilterC(classes) &&
-                        ODM::DbTechPointRankFilterC(ODM::PointRankT::Peg, !pegs);
+    const auto wanted =
+        ODM::DbTechPointIdFilterC(pointId) && ODM::DbTechPointStatusFilterC(0, ODM::DbTechnicalPointC::TPS_Deleted) &&
+        ODM::DbTechPointCoordinateClassFilterC(classes) && ODM::DbTechPointRankFilterC(ODM::PointRankT::Peg, !pegs);
     for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select(wanted))
         points.push_back(point);
     return points;

@@ -15,10 +15,13 @@
 #include "Jobstore/DbGenericResult.h"
 #include "Jobstore/DbJob.h"
 #include "Jobstore/DbPoint.h"
+#include "Jobstore/DbRecord.h"
+#include "Screenkit/Config.h"
 #include "Shapecalc/Polycurve.h"
 
 #include <filesystem>
 #include <gtest/gtest.h>
+#include <numbers>
 
 namespace {
 using ABL::AppSystemInfoC;
@@ -191,8 +194,45 @@ TEST_F(Jobs, ALogFileSaysWhatItsFormatAsksFor)
         withoutFormat = ABL::FormatApplicationLog(*application);
         return true;
     });
-    EXPECT_EQ(log, L"By Ann\n101: 200.000 100.000 30.000\nEnd {open");
-    EXPECT_EQ(withoutFormat, L"Operator = Ann\nPoints (E N H):\n101 200.000 100.000 30.000\n\n");
+    EXPECT_EQ(log, L"By Ann\n101: 200.000 m 100.000 m 30.000 m\nEnd {open");
+    EXPECT_EQ(withoutFormat, L"Operator = Ann\nPoints (E N H):\n101 200.000 m 100.000 m 30.000 m\n\n");
+}
+
+// Though the record holds plain numbers
+TEST_F(Jobs, ALogFileHasEachValueInTheUsersUnit)
+{
+    struct RecordT : ODM::DbRecordC {
+        PlainLengthT Offset{this, "_Offset"};
+        IndexedT<PlainLengthT> Side{this, "_Side%dLength"};
+        KeyT<double> Surface{this, "_Surface", ODM::ShownAsT::Area};
+        AngleT Turn{this, "_Turn"};
+        AzimuthT Course{this, "_Course"};
+        KeyT<double> Slope{this, "_Slope", ODM::ShownAsT::Grade};
+        KeyT<double> Factor{this, "_Factor"};
+    };
+    auto* const job = CreateMeasJob();
+    auto& config = *GUI::ConfigC::Instance();
+    config.SetUnitDistance(GUI::UnitDistanceC::IntFoot);
+    config.SetFormatAngleHoriz(GUI::ConfigC::SouthAzimuth);
+    StringC log;
+    ABL::TransactionManagerC::RunWrite([&] {
+        ODM::DbApplicationRefC application(ODM::DbApplicationC::CreateApplication(job));
+        RecordT record;
+        record.AttachApplSettings(application.Ptr());
+        record.Offset = 0.3048;
+        record.Side[2] = -3.048;
+        record.Surface = 0.3048 * 0.3048;
+        record.Turn = std::numbers::pi / 4;
+        record.Course = std::numbers::pi / 4;
+        record.Slope = std::atan(0.5);
+        record.Factor = 0.9996;
+        log = ABL::FormatApplicationLog(*application);
+        return true;
+    });
+    config.SetUnitDistance(GUI::UnitDistanceC::Metre);
+    config.SetFormatAngleHoriz(GUI::ConfigC::NorthAzimuth);
+    EXPECT_EQ(log, L"Course = 250.0000 g\nFactor = 0.999600\nOffset = 1.000 fi\nSide2 Length = -10.000 fi\n"
+                   L"Slope = 1:2.000\nSurface = 1.00 ft²\nTurn = 50.0000 g\n\n");
 }
 
 // Stores points; the measurement that goes with them may fail.

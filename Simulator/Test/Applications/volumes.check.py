@@ -27,4 +27,4 @@ assert values("Method") == ["Stockpile", "Surface to Height", "Surface to Height
 assert values("Ref Point ID") == ["G5"], log
 for key, expected in (("Volume Total", [100, 0, 100, -200]), ("Volume Fill", [0, 29.63, 100, 0]),
                       ("Volume Cut", [0, -29.63, 0, -200])):
-    assert all(abs(float(a) - b) < 0.02 for a, b in zip(values(key), expected, strict=True)), (key, log)
+    assert all(abs(float(a.split()[0]) - b) < 0.02 for a, b in zip(values(key), expected, strict=True)), (key, log)

@@ -7,8 +7,6 @@ namespace COG {
 // distance are of the user's distance kind.
 struct DbCogoAreaDivResultAccessorC : ODM::DbRecordC {
     using DbRecordC::DbRecordC;
-    static constexpr auto AREA = static_cast<ODM::DbVariantC::PhysicalQuantityKindT>(6);
-    using AreaT = KeyT<double, double, AREA>;
     const char* GetAccessorName() const override { return "CogoAreaDivisionPointResult"; }
 
     FeatureT AreaToDivide{this, "_AreaToDivRef"};
@@ -27,7 +25,7 @@ struct DbCogoAreaDivResultAccessorC : ODM::DbRecordC {
     KeyT<double> GradePercentage{this, "_GradePercent"};
     LengthT DistAlongLine{this, "_DistAlongLine"};
     LengthT DeltaOffset{this, "_DeltaOffset"};
-    AngleT LineAzimuth{this, "_LineAzimuth"};
+    AzimuthT LineAzimuth{this, "_LineAzimuth"};
     LengthT LineLength{this, "_LineLength"};
     TimeT CreationTime{this, "_CreationTime"};
 

@@ -18,7 +18,7 @@ struct DbCogoTraversePointResultAccessorC : ODM::DbRecordC {
 
     PointT PointFrom{this, "_PointFrom"};
     TimeT CreationTime{this, "_CreationTime"};
-    AngleT Direction{this, "_Direction"};
+    AzimuthT Direction{this, "_Direction"};
     LengthT HorizDist{this, "_HorizDist"};
     LengthT Offset{this, "_Offset"};
     PointT PointCalc{this, "_PointCalc"};
@@ -39,7 +39,7 @@ struct DbCogoIntersectionPointResultAccessorC : ODM::DbRecordC {
 
     // Points count from 1 to 4, lines from 1 to 2.
     IndexedT<PointT> Point{this, "_Point%d"};
-    IndexedT<AngleT> DirectionLine{this, "_DirectionLine%d"};
+    IndexedT<AzimuthT> DirectionLine{this, "_DirectionLine%d"};
     IndexedT<TextT> QuadrantLine{this, "_QuadrantLine%d"};
     IndexedT<LengthT> HorizDistLine{this, "_HorizDistLine%d"};
     IndexedT<LengthT> OffsetLine{this, "_OffsetLine%d"};
@@ -50,7 +50,7 @@ struct DbCogoIntersectionPointResultAccessorC : ODM::DbRecordC {
 // The five keys of a point in the records of lines and arcs
 struct PointKeysT {
     ODM::DbRecordC::TextT Id;
-    ODM::DbRecordC::KeyT<double> East, North, OrthoHeight, EllipsHeight;
+    ODM::DbRecordC::PlainLengthT East, North, OrthoHeight, EllipsHeight;
 
     // In the local grid where it can be converted, with the heights that are known
     void Write(const SDI::PositionC&);
@@ -70,9 +70,9 @@ struct TaskKeysC : ODM::DbRecordC {
 struct CurveKeysC : TaskKeysC {
     using TaskKeysC::TaskKeysC;
 
-    KeyT<double> NewPointDateTime{this, "_NewPtDateTime"};
+    KeyT<double> NewPointDateTime{this, "_NewPtDateTime", ODM::ShownAsT::Time};
     KeyT<SDI::PositionC::CoordinateSourceEnumT, unsigned long> CoordSource{this, "_CoordSource"};
-    KeyT<double> OffsetPtBearing{this, "_OffsetPtBrng"};
+    KeyT<double> OffsetPtBearing{this, "_OffsetPtBrng", ODM::ShownAsT::Azimuth};
     PointKeysT BasePt{{this, "_BasePtID"},
                       {this, "_BasePtEast"},
                       {this, "_BasePtNorth"},
@@ -90,8 +90,8 @@ struct CogoLineCalcsApplResults : CurveKeysC {
     const char* GetAccessorName() const override { return "CogoLineCalcsApplResults"; }
 
     LengthT LineLength{this, "_LineLength"};
-    AngleT LineAzimuth{this, "_LineAzimuth"};
-    KeyT<double> DeltaLine{this, "_DeltaLine"};
+    AzimuthT LineAzimuth{this, "_LineAzimuth"};
+    PlainLengthT DeltaLine{this, "_DeltaLine"};
     LengthT DeltaOffset{this, "_DeltaOffset"};
     PointKeysT Start{{this, "_LineStartPtID"},
                      {this, "_LineStartEast"},
@@ -109,10 +109,10 @@ struct CogoArcCalcsApplResults : CurveKeysC {
     using CurveKeysC::CurveKeysC;
     const char* GetAccessorName() const override { return "CogoArcCalcsApplResults"; }
 
-    KeyT<double> ArcLength{this, "_ArcLength"};
-    KeyT<double> ArcRadius{this, "_ArcRadius"};
-    KeyT<double> DeltaArc{this, "_DeltaArc"};
-    KeyT<double> DeltaOffset{this, "_DeltaOffset"};
+    PlainLengthT ArcLength{this, "_ArcLength"};
+    PlainLengthT ArcRadius{this, "_ArcRadius"};
+    PlainLengthT DeltaArc{this, "_DeltaArc"};
+    PlainLengthT DeltaOffset{this, "_DeltaOffset"};
     PointKeysT Start{{this, "_ArcStartPtID"},
                      {this, "_ArcStartEast"},
                      {this, "_ArcStartNorth"},
@@ -140,7 +140,7 @@ struct CogoSegmentationApplResults : TaskKeysC {
     const char* GetAccessorName() const override { return "CogoSegmentationApplResults"; }
 
     TextT SegmentationMethod{this, "_SegMethod"};
-    KeyT<double> SegmentLength{this, "_SegmentLength"};
+    PlainLengthT SegmentLength{this, "_SegmentLength"};
     KeyT<long> NumberOfSegments{this, "_NbOfSegments"};
     KeyT<long> NumberOfPointsCreated{this, "_NbOfPtsCreated"};
 };

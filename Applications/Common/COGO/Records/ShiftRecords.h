@@ -10,16 +10,16 @@ struct CogoShiftRotateScaleApplResultsC : ODM::DbRecordC {
 
     struct PairPointKeysT {
         IndexedT<TextT> Id;
-        IndexedT<KeyT<double>> East, North, Height;
+        IndexedT<PlainLengthT> East, North, Height;
     };
 
     TextT Task{this, "_Task"};
     KeyT<long> NoPointsCreated{this, "_NoOfPtsCreated"};
     KeyT<long> NoPointsSkipped{this, "_NoOfPtsSkipped"};
-    KeyT<double> EastingShift{this, "_EastingShift"};
-    KeyT<double> NorthingShift{this, "_NorthingShift"};
-    KeyT<double> HeightShift{this, "_HeightShift"};
-    KeyT<double> Rotation{this, "_Rotation"};
+    PlainLengthT EastingShift{this, "_EastingShift"};
+    PlainLengthT NorthingShift{this, "_NorthingShift"};
+    PlainLengthT HeightShift{this, "_HeightShift"};
+    KeyT<double> Rotation{this, "_Rotation", ODM::ShownAsT::Angle};
     KeyT<double> Scale{this, "_Scale"};
 
     // Only from matched points; the pairs count from 0.
@@ -27,9 +27,9 @@ struct CogoShiftRotateScaleApplResultsC : ODM::DbRecordC {
     IndexedT<TextT> MatchKind{this, "_MatchK_%d"};
     PairPointKeysT Source{{this, "_SrcPtID_%d"}, {this, "_SrcPtE_%d"}, {this, "_SrcPtN_%d"}, {this, "_SrcPtH_%d"}};
     PairPointKeysT Target{{this, "_TgtPtID_%d"}, {this, "_TgtPtE_%d"}, {this, "_TgtPtN_%d"}, {this, "_TgtPtH_%d"}};
-    IndexedT<KeyT<double>> EastResidual{this, "_ResidE_%d"};
-    IndexedT<KeyT<double>> NorthResidual{this, "_ResidN_%d"};
-    IndexedT<KeyT<double>> HeightResidual{this, "_ResidH_%d"};
+    IndexedT<PlainLengthT> EastResidual{this, "_ResidE_%d"};
+    IndexedT<PlainLengthT> NorthResidual{this, "_ResidN_%d"};
+    IndexedT<PlainLengthT> HeightResidual{this, "_ResidH_%d"};
 };
 
 // The points to transform, kept between runs in an attachment of their job

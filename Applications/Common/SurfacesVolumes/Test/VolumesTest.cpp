@@ -307,7 +307,7 @@ TEST_F(Volumes, LogsASurfaceWithoutBoundaryAndCountsItsDuplicates)
     Expect(L"Triangulation Results");
     std::string log;
     ASSERT_TRUE(BSS::BIO::LoadFile(Card() / "Data/Volumes.txt", log));
-    EXPECT_THAT(log, testing::HasSubstr("Volume To Zero Height = 200.000000"));
+    EXPECT_THAT(log, testing::HasSubstr("Volume To Zero Height = 200.0"));
 }
 
 TEST_F(Volumes, NeedsAReferenceHeight)

@@ -198,7 +198,7 @@ TEST_F(RefLineSurvey, TwoFacesAveragingAndTheLogFile)
     std::string folder, log;
     CDT::FIL::PathMapC::getPath(JobsT::GetDefaultDevice() - 1, CPI::ftUserAscii, folder);
     ASSERT_TRUE(BSS::BIO::LoadFile(std::filesystem::path(folder) / "Line.txt", log));
-    EXPECT_THAT(log, testing::AllOf(HasSubstr("Line Length = 40"), HasSubstr("Staked Offset = 1.99")));
+    EXPECT_THAT(log, testing::AllOf(HasSubstr("Line Length = 40.000 m"), HasSubstr("Staked Offset = 1.99")));
 }
 
 TEST_F(RefLineSurvey, ATapOnTheMapTurnsTheTelescope)
