@@ -204,7 +204,8 @@ TEST_P(Numbers, MeanTheSamePlaceOnEachScreen)
     EXPECT_NEAR(std::remainder(telescope.dHz - point.meas.GetHorizontalAngle(), 400 * GON) * away, 0, MILLIMETRE);
     EXPECT_NEAR((telescope.dV - point.meas.GetVerticalAngle()) * away, 0, MILLIMETRE);
 
-    // Staked
+    // Staked. Both the point and the difference are rounded.
+    const double lastFigure = UnitDistanceC::IsFootInch(GetParam().distance) ? 0.0016 : MILLIMETRE;
     Open({L"Programs", L"Stakeout"}, L"Stakeout Begin");
     Press({KEY_F1}, L"Store ID");
     AimAtPoint();
@@ -218,7 +219,7 @@ TEST_P(Numbers, MeanTheSamePlaceOnEachScreen)
                 return shown.find_first_of(L"0123456789") != shown.npos;
             },
             words.first);
-        EXPECT_NEAR(Do([&] { return ToMetres(shown); }), 0, MILLIMETRE) << UTL::ToUtf8(shown);
+        EXPECT_NEAR(Do([&] { return ToMetres(shown); }), 0, lastFigure) << UTL::ToUtf8(shown);
     }
     LeaveProgram();
 

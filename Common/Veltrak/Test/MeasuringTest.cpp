@@ -336,9 +336,9 @@ TEST_F(RoadMeasuring, TrackingFollowsTheReflector)
     AimBeside(1048, 5, 101);
     Press({KEY_F6, KEY_F2});
     AwaitNumber(L"Forward", 2);
-    AwaitNumber(L"Left", -1.5);
+    AwaitNumber(L"Left", 1.5);
     AimBeside(1051, 3, 100);
-    AwaitNumber(L"Back", -1);
+    AwaitNumber(L"Back", 1);
     AwaitNumber(L"Right", 0.5);
     AwaitNumber(L"Fill", 0.9325);
     Press({KEY_F3});
@@ -347,7 +347,7 @@ TEST_F(RoadMeasuring, TrackingFollowsTheReflector)
     EXPECT_EQ(Screen().keys[1], L"DIST");
 }
 
-TEST_F(RoadMeasuring, FacingTheInstrumentForwardIsTowardsItAndPositive)
+TEST_F(RoadMeasuring, FacingTheInstrumentForwardIsTowardsIt)
 {
     BeginAtEdge([](auto& road) {
         road.m_eStakeMode = StakeModeT::Orthogonal;
@@ -364,8 +364,8 @@ TEST_F(RoadMeasuring, FacingTheInstrumentForwardIsTowardsItAndPositive)
                      right = (toEast * north - toNorth * east) / length;
         AimBeside(chainage, offset, 101);
         Press({KEY_F2});
-        AwaitNumber(forward > 0 ? L"Forward" : L"Back", forward);
-        AwaitNumber(right > 0 ? L"Right" : L"Left", right);
+        AwaitNumber(forward > 0 ? L"Forward" : L"Back", std::abs(forward));
+        AwaitNumber(right > 0 ? L"Right" : L"Left", std::abs(right));
     }
 }
 
