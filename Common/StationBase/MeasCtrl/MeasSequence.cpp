@@ -98,13 +98,18 @@ void MeasMethodC::EnablePositMessageBox(bool messageBox, bool keyLocking)
 
 // --- Start
 
+void MeasurementC::DataT::KeepAim()
+{
+    if (model)
+        atAll = GetDirectionNow(*model);
+    wasLockedAtAll = WPI::Sensor()->IsTrackTarget();
+}
+
 void MeasurementC::ExecuteAll()
 {
     if (!CheckSensorConnection(m_poData->connectionMessage))
         return;
-    if (m_poData->model)
-        m_poData->atAll = GetDirectionNow(*m_poData->model);
-    m_poData->wasLockedAtAll = WPI::Sensor()->IsTrackTarget();
+    m_poData->KeepAim();
     MeasTargetPoint({MI_Distance, MI_Store}, 0, 0);
 }
 
@@ -123,6 +128,7 @@ void MeasurementC::ExecuteTwoFace(bool withDistance)
     data.changesFaceWithPrism = hasRecognition && data.model->GetConfig().GetQTKMode() != MeasT::AM_Off;
     data.changesFaceByHand = !hasRecognition;
     data.isTwoFace = true;
+    data.KeepAim();
     MeasTargetPoint(method, 0, 0);
 }
 
@@ -312,6 +318,11 @@ void MeasurementC::KeepFace1()
     // The average would hide that this face was measured out of level.
     if (!m_poData->model || !ValidateMeasData())
         return DoNextMeasMethodItem(MR_Failed);
+    if (!m_poData->anglesOnly && !IsAimedAsAtAll()) {
+        SensorSupervisorC::Instance()->NotifyHandlers(MeasErrorHandlerC::ME_TelescopeMoved,
+                                                      MeasErrorHandlerC::MS_MeasData, 0);
+        return DoNextMeasMethodItem(MR_Failed);
+    }
     SetFirstFaceMeas(m_poData->model->GetMeas());
     BringTypedBack();
     DoNextMeasMethodItem(MR_Ok);

@@ -85,8 +85,10 @@ struct MeasurementC::DataT {
     bool isJobInfoOld = false;
     bool isInclineChecked = false;
 
-    // ALL was pressed, with the telescope in this direction or on a prism that it follows
+    // ALL was pressed; its point, or that of both faces, began with the telescope in this direction or on a prism that
+    // it follows.
     bool isAll = false;
+    void KeepAim();
     bool wasLockedAtAll = false;
     DirectionT atAll;
 

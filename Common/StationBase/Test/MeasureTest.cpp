@@ -593,15 +593,22 @@ TEST_F(Measuring, RefusesToStoreWhenTheTelescopeMovedSinceAll)
         m_poScreen->ExecuteTwoFace(true);
         m_poScreen->AbortMeasurement(); // which leaves no trace
     });
-    for (const double moved : {-0.0032, 0.0032}) {
+    for (const auto& [hz, v] : {std::pair(-0.0032, 100.0), std::pair(0.0032, 100.0), std::pair(0.0, 100.0032)}) {
         Aim(0, 100, 100);
-        AllThen([=] { Aim(moved, 100, 100); });
+        AllThen([=] { Aim(hz, v, 100); });
         EXPECT_TRUE(Shows(L"has moved"));
         HostC::Press({GUI::KEY_ENTER});
         EXPECT_TRUE(Points().empty());
     }
     Aim(0, 100, 100);
-    AllThen([] { Aim(-0.0028, 100, 100); });
+    Do([this] {
+        m_poScreen->ExecuteTwoFace(true);
+        Aim(10, 100, 50);
+    });
+    EXPECT_TRUE(Shows(L"has moved"));
+    HostC::Press({GUI::KEY_ENTER});
+    Aim(0, 100, 100);
+    AllThen([] { Aim(-0.0028, 100.0028, 100); });
     WaitForPoint(1);
 }
 
