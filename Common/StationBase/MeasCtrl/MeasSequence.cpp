@@ -140,6 +140,7 @@ void MeasurementC::MeasTargetPoint(const MeasMethodC& method, double hz, double 
     sequence.m_bDistStarted = false;
     m_poData->hz = hz;
     m_poData->v = v;
+    m_poData->DropRetyped();
     m_poData->input.reset();
     if (m_poData->model && method.m_vecItems.size() > 1)
         m_poData->input.emplace(*m_poData->model);
@@ -296,6 +297,16 @@ void MeasurementC::SetTypedAside()
     next.TakeChanges(*data.input, now);
     data.typedAhead = {*data.input, next};
     data.input->Put(*data.model);
+}
+
+void MeasurementC::DataT::DropRetyped()
+{
+    if (!model || !typedAhead)
+        return;
+    const PointInputT now(*model);
+    const PointInputT own = typedAhead->from;
+    typedAhead->from.TakeChanges(own, now);
+    typedAhead->to.TakeChanges(own, now);
 }
 
 void MeasurementC::BringTypedBack()

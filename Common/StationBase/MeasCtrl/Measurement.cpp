@@ -207,6 +207,7 @@ void MeasurementC::DeactivateMeasurement(long exitCode)
 {
     constexpr long KEEPS_JOB_INFO = 1000;
     auto& data = *m_poData;
+    data.DropRetyped();
     BringTypedBack();
     data.procedure->Stop();
     if (data.sensorManager.IsActivatedLast())

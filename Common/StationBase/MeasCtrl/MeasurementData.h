@@ -102,6 +102,9 @@ struct MeasurementC::DataT {
         PointInputT to;
     };
     std::optional<TypedT> typedAhead;
+
+    // A refused point was typed anew: that counts, and not what had been put aside.
+    void DropRetyped();
     std::vector<std::function<void()>> choices;
 
     // The settings seen last; 0: none yet

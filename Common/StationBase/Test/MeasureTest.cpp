@@ -472,13 +472,16 @@ TEST_F(Measuring, WhatIsTypedWhileAllMeasuresIsTheNextPoints)
 
     // A point that is refused keeps its own until REC stores it.
     const auto refused = Do([&] { return model->GetPointId(); });
-    GUI::DesktopC::Post([=, this] {
-        m_poScreen->AllPressed(true);
-        m_poScreen->ExecuteAll();
-        type(L"LATER", 0, L"KERB");
-    });
-    ASSERT_TRUE(Shows(L"lies at the same place"));
-    HostC::Press({GUI::KEY_ESC});
+    const auto beRefused = [=, this] {
+        GUI::DesktopC::Post([=, this] {
+            m_poScreen->AllPressed(true);
+            m_poScreen->ExecuteAll();
+            type(L"LATER", 0, L"KERB");
+        });
+        EXPECT_TRUE(Shows(L"lies at the same place"));
+        HostC::Press({GUI::KEY_ESC});
+    };
+    beRefused();
     EXPECT_EQ(Do([&] { return model->GetPointId(); }), refused);
     HostC::Press({GUI::KEY_F3});
     ASSERT_TRUE(Shows(L"lies at the same place"));
@@ -487,6 +490,14 @@ TEST_F(Measuring, WhatIsTypedWhileAllMeasuresIsTheNextPoints)
     ExpectAt(last, 0, 100, -3);
     EXPECT_EQ(last.id + last.code, refused + L"POLE");
     EXPECT_TRUE(Until([&] { return model->GetPointId() == L"LATER" && model->GetConfig().GetReflectorHeight() == 0; }));
+
+    // Typed anew, that counts and not what had been put aside.
+    Do([&] { type(L"T1", 3, L"TREE"); });
+    beRefused();
+    Do([&] { type(L"T5", 2, L"POLE"); });
+    Aim(50, 100, 100);
+    EXPECT_EQ(Measure().id, L"T5");
+    EXPECT_TRUE(Until([&] { return model->GetPointId() == L"T6" && model->GetConfig().GetReflectorHeight() == 2; }));
 }
 
 TEST_F(Measuring, AnotherPrismThanTheOneThatWasAimedAtIsRefused)
