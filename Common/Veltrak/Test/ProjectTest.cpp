@@ -110,9 +110,10 @@ TEST_F(Projects, AJobOnAPulledCardStaysInItsProject)
     Start();
     EXPECT_EQ(Shown(L"Road Job"), L"Bypass");
     Press({KEY_F1}, L"The job Bypass of this");
-    Press({KEY_F6}, L"Edit Project");
+    Press({KEY_F6}, L"Fixpoint Job"); // YES, to choose another
+    Press({KEY_F6}, L"Creator");
     Enter(L"Lot 7");
-    Press({KEY_F6, KEY_F1}, L"Engineering Setup");
+    Press({KEY_F1}, L"Engineering Setup");
     Press({KEY_ESC}, L"Engineering Begin");
     InsertCard(true);
     Press({KEY_F1}, L"Engineering Setup");

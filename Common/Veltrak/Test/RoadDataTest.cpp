@@ -98,10 +98,10 @@ TEST_F(RoadData, TheViewShowsTheDesignInEachQuadrant)
             double distance, radius, grade;
             const wchar_t* element;
         } places[] = {{60, 0, 2, L"Straight"},
-                      {130, 2 * radius, 2, L"Clothoid in"},
-                      {200, radius, -0.5, L"Arc"},
-                      {270, radius, -3, L"Arc"},
-                      {340, 2 * radius, -3, L"Clothoid out"}};
+                      {130, 2 * radius, 2, L"Spiral in"},
+                      {200, radius, -0.5, L"Curve"},
+                      {270, radius, -3, L"Curve"},
+                      {340, 2 * radius, -3, L"Spiral out"}};
         for (const auto& place : places) {
             SCOPED_TRACE(place.distance);
             const double direction = truth.GetDirectionAt(place.distance);

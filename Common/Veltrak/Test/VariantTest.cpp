@@ -166,7 +166,7 @@ protected:
         AddProject(L"Works", L"Lost");
         Start();
         Press({KEY_F1}, L"has no road job");
-        Press({KEY_F6, KEY_F6});
+        Press({KEY_F6});
         GoTo(L"Canal Job");
         Press({KEY_ENTER}, L"Road Jobs");
         if (!Screen().Contains(L"Cut"))

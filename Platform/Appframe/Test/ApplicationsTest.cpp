@@ -46,7 +46,7 @@ TEST_F(Applications, StartOnceAndTellWhyNotTwice)
     EXPECT_EQ(first, 0u);
     EXPECT_EQ(Screen().title, L"Program");
     Start([&] { second = StartProgram(10999); });
-    EXPECT_TRUE(Screen().Contains(L"This is not possible at the moment."));
+    EXPECT_TRUE(Screen().Contains(L"This program is open already."));
     HostC::Press({GUI::KEY_ENTER});
     EXPECT_EQ(second, 1u);
 }

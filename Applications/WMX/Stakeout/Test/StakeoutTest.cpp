@@ -220,7 +220,7 @@ TEST_F(Stakeout, AMessageAboutTheFirstPointLeavesThePageInUse)
     position.SetCoordinateClass(SDI::PositionC::CC_Control);
     Do([&] {
         ABL::TransactionManagerC::RunWrite([&] {
-            ABL::WriteNewPoint(Job(), L"0W", position);
+            ABL::WriteNewPoint(Job(), L"9W", position);
             return true;
         });
     });
