@@ -53,7 +53,7 @@ TEST_F(Libraries, FaultyApplicationsAreLoggedAndLeftOut)
     UTL::LogManagementC::AddSink(&oLog);
     BSS::BIO::SaveFile(oFolder / "libText.so", "This is no library.");
     fs::copy_file(TEST_PLUGIN, oFolder / "libCut.so");
-    fs::resize_file(oFolder / "libCut.so", 2000);
+    fs::resize_file(oFolder / "libCut.so", 1000);
     fs::copy_file(THROWING_PLUGIN, oFolder / "libThrowing.so");
     fs::copy_file(TEST_PLUGIN, oFolder / "libSound.so");
     BSS::BIO::SaveFile(oFolder / "applications.ini", "[1]\nlibrary=Missing\n[2]\nlibrary=Text\n[3]\nlibrary=Cut\n"
