@@ -5,8 +5,8 @@
 #include "Screenkit/TabbedController.h"
 
 namespace REF {
-// What the user has entered to define the reference. Values and points are kept until the instrument is switched off,
-// methods and names in the configuration set.
+// What the user has entered to define the reference. Values and points are kept in the instrument, methods and names in
+// the configuration set.
 class DefinitionModelC : public STO::ManageReferenceNewEditModelC {
 public:
     // As it was left; the points that the job lacks are its newest.
@@ -19,6 +19,10 @@ public:
     bool isFromJob = false;
     StringC featureId;
     double chainage = 0;
+
+private:
+    // That of the points
+    StringC m_strJob;
 };
 
 // Defines the reference on a page and a map. It closes with CONT when the model has it in force.

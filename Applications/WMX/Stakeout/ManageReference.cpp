@@ -165,7 +165,10 @@ private:
 
 ReferencePtrT ModelT::GetElement() const
 {
-    return ToLocalGrid(plotted ? ReadReference(*plotted) : CreateReference(*this).element);
+    if (!plotted)
+        return ToLocalGrid(CreateReference(*this).element);
+    const auto kept = ReadReference(*plotted, database);
+    return kept ? ToLocalGrid(kept->element) : nullptr;
 }
 
 DefinitionDialogC::DefinitionDialogC(ModelT& model) : StandardDialogC(APPLICATION), m_poModel(&model)

@@ -127,6 +127,52 @@ void WriteArcRecord(ODM::DbFeatureC& feature, const DefinitionT& definition)
     record.SecondPtY = position.GetNorth();
     record.SecondPtZ = position.GetHeight();
 }
+
+DefinitionT ReadLine(ODM::DbGenericResultC& stored)
+{
+    const ManageReferenceLinesAccessorC record(&stored);
+    return {.lineMethod = record.Method,
+            .startPt = record.StartPt,
+            .endPt = record.EndPt,
+            .azimuth = record.Azimuth,
+            .hDistGrid = record.HDistGrid,
+            .grade = record.Grade.Find().value_or(NAN),
+            .dHeight = record.DHeight.Find().value_or(NAN)};
+}
+
+DefinitionT ReadArc(ODM::DbGenericResultC& stored, const GMP::SegmentC& arc, ODM::DbDatabaseC* job)
+{
+    const ManageReferenceArcsAccessorC record(&stored);
+    const auto local = ToLocalGrid(arc.Clone().Cast<GMP::SegmentC>());
+    return {.kind = ManageKindT::Arc,
+            .arcMethod = record.Method,
+            .startPt = DBCommonFunctionsC::GetTechPointRefFromPoint3DC(arc.GetFromPoint(), job),
+            .secondPt = record.SecondPt,
+            .endPt = DBCommonFunctionsC::GetTechPointRefFromPoint3DC(arc.GetToPoint(), job),
+            .radius = local ? local->GetFromRadius() : NAN};
+}
+
+// What other programs have stored may lack a value that its method needs.
+bool IsWithoutValues(const DefinitionT& definition)
+{
+    const bool isByGrade = definition.lineMethod == LM_PointAzDistGrade;
+    if (definition.kind == ManageKindT::Arc)
+        return definition.arcMethod == AM_TwoPointsRadius && std::isnan(definition.radius);
+    return definition.lineMethod != LM_TwoPoints && std::isnan(isByGrade ? definition.grade : definition.dHeight);
+}
+
+// Its record lacks the radius, and that of an arc in WGS 84 is not quite the one in the grid: while its ends stay, the
+// arc does.
+bool IsSameArc(const KeptReferenceT& kept, const GMP::SegmentC& now)
+{
+    if (kept.definition.kind != ManageKindT::Arc || kept.definition.arcMethod != AM_TwoPointsRadius)
+        return false;
+    const auto isSame = [](const Point3DC& a, const Point3DC& b) {
+        return a.GetX() == b.GetX() && a.GetY() == b.GetY() && (a.GetZ() == b.GetZ() || std::isnan(a.GetZ()));
+    };
+    return isSame(kept.element->GetFromPoint(), now.GetFromPoint()) &&
+           isSame(kept.element->GetToPoint(), now.GetToPoint());
+}
 } // namespace
 
 ODM::DbTechnicalPointRefC& DefinitionT::GetPoint(PointFieldT field)
@@ -218,15 +264,41 @@ ODM::DbFeatureRefC StoreReference(ODM::DbDatabaseC& job, const StringC& id, cons
     return isStored ? feature : ODM::DbFeatureRefC();
 }
 
-ReferencePtrT ReadReference(const ODM::DbFeatureRefC& feature)
+std::optional<KeptReferenceT> ReadReference(const ODM::DbFeatureRefC& feature, ODM::DbDatabaseC* job)
 {
-    ReferencePtrT element;
+    KeptReferenceT kept;
     const auto read = [&] {
         const auto polyline = feature->GetGeometry().Cast<GMP::Polyline2DC>();
-        return polyline && feature->PeekGenericResult() && polyline->GetSegment(0, element) == 0;
+        if (!polyline || !feature->PeekGenericResult() || polyline->GetSegment(0, kept.element) != 0)
+            return false;
+        kept.element = kept.element->Clone().Cast<GMP::SegmentC>();
+        ODM::DbGenericResultC record = *feature->PeekGenericResult();
+        kept.definition = kept.element->GetGeometryType() == GMP::GeometryBaseC::GT_LINE
+                              ? ReadLine(record)
+                              : ReadArc(record, *kept.element, job);
+        for (const auto field : kept.definition.GetPointFields()) {
+            auto& point = kept.definition.GetPoint(field);
+            const auto id = point.IsInDB() && !point->GetAbstractPoint().IsNull()
+                                ? point->GetAbstractPoint()->GetPointId()
+                                : StringC(L"-----");
+            const auto now =
+                DBCommonFunctionsC::CheckIfTechPointExistsRef(id, ODM::CCF_WithCoordinates, job, false);
+            if (!now.IsNull())
+                point = now;
+            else if (kept.missingPoint.empty())
+                kept.missingPoint = id;
+        }
+        return true;
     };
-    return feature.IsInDB() && ABL::TransactionManagerC::RunRead(read) ? element->Clone().Cast<GMP::SegmentC>()
-                                                                       : nullptr;
+    if (!feature.IsInDB() || !ABL::TransactionManagerC::RunRead(read))
+        return std::nullopt;
+    if (!kept.missingPoint.empty() || IsWithoutValues(kept.definition))
+        return kept;
+    auto made = CreateReference(kept.definition);
+    if (!made.element || !IsSameArc(kept, *made.element))
+        kept.element = made.element;
+    kept.fault = std::move(made);
+    return kept;
 }
 
 ReferencePtrT ToLocalGrid(const ReferencePtrT& element)

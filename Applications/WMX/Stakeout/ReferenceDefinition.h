@@ -91,8 +91,21 @@ void ShowReferenceFault(const ReferenceResultT&);
 ODM::DbFeatureRefC StoreReference(ODM::DbDatabaseC&, const StringC& id, const ReferenceDefinitionT&,
                                   const GMP::SegmentC&);
 
-// The line or arc of a feature; null when it is no such reference
-ReferencePtrT ReadReference(const ODM::DbFeatureRefC&);
+// A reference of a job, from where its points are now
+struct KeptReferenceT {
+    // A value that the job lacks is NaN.
+    ReferenceDefinitionT definition{};
+
+    // Null when its points allow none any more; see fault
+    ReferencePtrT element{};
+    ReferenceResultT fault{};
+
+    // The first of its points that is gone. The element is where it was stored then.
+    StringC missingPoint{};
+};
+
+// Empty: the feature is no such reference
+std::optional<KeptReferenceT> ReadReference(const ODM::DbFeatureRefC&, ODM::DbDatabaseC*);
 
 // The same in the local grid, for drawing and staking; null: it cannot be converted
 ReferencePtrT ToLocalGrid(const ReferencePtrT&);

@@ -1,3 +1,4 @@
+#include "Appframe/Data/DMPointNewController.h"
 #include "Applications/WMX/RefLine/SlopeMask.h"
 #include "Applications/WMX/RefLine/Test/RefLineFixture.h"
 #include "Applications/WMX/Stakeout/ReferenceDefinition.h"
@@ -364,11 +365,47 @@ TEST_F(RefLineDefinition, TakesAnArcThatTheJobKeepsAlsoWhenItsPointIsGone)
     ExpectLine(L"End Point", L"B");
     ExpectLine(L"Arc Length", L"46.365");
     Shot("define-job-arc");
-    BeginSurvey();
+    Press({KEY_F1}, L"Point C of this reference has been deleted.");
+    Press({KEY_F6}, L"Survey to Reference");
     StoreAt(0, 29, 0);
     LastResult().Expect({{"_StakedOffset", 1}});
     EXPECT_EQ(Runs().at(0).second.Text("_RefLineID"), L"BAY");
     EXPECT_EQ(Runs().at(0).second.Text("_ArcPt1ID"), L"A");
+}
+
+// A and B are at -20 / 20 and 20 / 20 (E / N).
+TEST_F(RefLineDefinition, ALineThatTheJobKeepsGoesWithItsPoints)
+{
+    const auto store = [](const wchar_t* name, STO::RefLineMethodT method) {
+        const STO::ReferenceDefinitionT made{.lineMethod = method,
+                                             .startPt = ABL::DBCommonFunctionsC::GetMain(L"A", Job()),
+                                             .endPt = ABL::DBCommonFunctionsC::GetMain(L"B", Job()),
+                                             .azimuth = 100 * GON,
+                                             .hDistGrid = 40};
+        STO::StoreReference(*Job(), name, made, *STO::CreateReference(made).element);
+    };
+    Do([&] {
+        store(L"AZIMUTH", STO::LM_PointAzDistGrade);
+        store(L"POINTS", STO::LM_TwoPoints);
+        const SDI::PositionC place(SDI::LOCAL_GRID, {25, -20, 1});
+        EXPECT_TRUE(ABL::TransactionManagerC::RunWrite([&] {
+            auto position = ABL::DBCommonFunctionsC::GetMain(L"A", Job())->GetPosition();
+            position.SetCoords(place.GetCoords());
+            return !ABL::WriteNewPoint(Job(), L"A", position).IsNull();
+        }));
+    });
+    Define(L"Survey to Line");
+    Choose(L"Ref to Use", L"Frm Fixpoint Job");
+    ExpectLine(L"Reference Line", L"AZIMUTH");
+    BeginSurvey();
+    StoreAt(0, 24, 0);
+    LastResult().Expect({{"_StakedOffset", 1}, {"_StakedDistStart", 20}});
+    Press({KEY_ESC}, L"Reference Line");
+    Choose(L"Reference Line", L"POINTS");
+    ExpectLine(L"Line Length", L"40.311");
+    BeginSurvey();
+    StoreAt(20, 20, 0);
+    LastResult().Expect({{"_StakedOffset", 0}, {"_StakedDistEnd", 0}});
 }
 
 TEST_F(RefLineDefinition, PointsArePickedOnTheMapOrMeasuredIntoTheDataJob)

@@ -50,7 +50,8 @@ protected:
     {
         return Do([&] {
             EXPECT_TRUE(m_poLine->SelectedPoint(name));
-            const auto element = ReadReference(m_poLine->GetSelectedPoint());
+            const auto element =
+                ReadReference(m_poLine->GetSelectedPoint(), ABL::AppSystemInfoC::GetMeasJobDatabase(false))->element;
             ODM::DbTransactionC transaction;
             transaction.Begin(false, true);
             return std::pair(element, *m_poLine->GetSelectedPoint()->PeekGenericResult(RecordT::NAME));
