@@ -10,8 +10,10 @@ constexpr unsigned long UNITS_TO_JOB = 750;
 void RunC::CheckFreeSpace()
 {
     m_ulUnits = 0;
-    if (m_oHost.getFreeSpace() / 1024 < MIN_FREE_KB)
-        throw FailureT{FailureT::NoSpace};
+    if (m_oHost.getFreeSpace() / 1024 >= MIN_FREE_KB)
+        return;
+    End();
+    throw FailureT{FailureT::NoSpace};
 }
 
 void RunC::BeginReading()
@@ -43,16 +45,18 @@ void RunC::End()
 
 void RunC::Step()
 {
+    if (m_ulUnits > (m_fnBeforeCommit ? UNITS_TO_JOB : UNITS_TO_FILE)) {
+        if (m_fnBeforeCommit)
+            m_oTransaction.Checkpoint();
+        CheckFreeSpace();
+    }
     const bool isEsc = m_oHost.isEscPending();
-    const bool isSpaceDue = m_ulUnits > (m_fnBeforeCommit ? UNITS_TO_JOB : UNITS_TO_FILE);
-    if (!isEsc && !isSpaceDue && (m_fnBeforeCommit || ++m_ulSteps <= READ_AT_ONCE))
+    if (!isEsc && (m_fnBeforeCommit || ++m_ulSteps <= READ_AT_ONCE))
         return;
     const bool wasActive = m_oTransaction.Is_active();
     End();
     if (isEsc && m_oHost.confirmStop())
         throw FailureT{FailureT::Cancelled};
-    if (isSpaceDue)
-        CheckFreeSpace();
     if (wasActive)
         Begin();
 }

@@ -12,8 +12,8 @@ struct FailureT {
     CodeT code;
 };
 
-// One export or import: its progress, ESC, the free space, and its transactions, which stay short and are never open
-// while the user is asked.
+// One export or import: its progress, ESC, the free space, and its transactions, which are never open while the user is
+// asked. What it reads is read in short ones. What it writes is one, so that a power failure leaves nothing of it.
 class RunC {
 public:
     static constexpr long MIN_FREE_KB = 500;
@@ -31,7 +31,7 @@ public:
     RunC() = default;
     explicit RunC(HostT host) : m_oHost(std::move(host)) {}
 
-    // Throws FailureT::NoSpace
+    // Throws FailureT::NoSpace, when what was written is committed
     void CheckFreeSpace();
 
     void BeginReading();
@@ -42,7 +42,7 @@ public:
     // Commits what is written. Without it the last transaction is given up with the run.
     void End();
 
-    // Between two objects: the transaction may be another one afterwards. Throws FailureT when the user stops the run
+    // Between two objects: a reading transaction may be another one afterwards. Throws FailureT when the user stops the run
     // or space runs out; what was written until then is committed.
     void Step();
 

@@ -4,6 +4,7 @@
 #include "Common/Converters/Test/TestReaders.h"
 #include "Common/LineToolkit/Screens/JobReferences.h"
 
+#include <future>
 #include <random>
 
 namespace {
@@ -397,6 +398,22 @@ TEST_F(DxfImport, KeepsWhatItHasWhenStoppedOrOutOfSpace)
         attachment->GetGenericResult("DXFImporter")->GetVariant("_LastPoinId", last);
         EXPECT_EQ(last.GetULongVal(), kept + 751);
     });
+}
+
+// What a power failure finds is what another program reads meanwhile.
+TEST_F(DxfImport, NothingIsInTheJobBeforeAllIs)
+{
+    const auto countStored = [this] {
+        return std::async(std::launch::async, [this] { return CountPoints(); }).get();
+    };
+    std::set<unsigned long> seen;
+    m_oHost.showProgress = [&](long percent) {
+        if (percent < 100)
+            seen.insert(countStored());
+    };
+    ImportText(ManyPoints());
+    EXPECT_THAT(seen, ElementsAre(0));
+    EXPECT_EQ(countStored(), 2000u);
 }
 
 TEST_F(DxfImport, EndsWithAnErrorOfTheJob)
