@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Applications/WMX/SetsOfAngles/Config.h"
+#include "Applications/WMX/SetsOfAngles/CutOffRun.h"
 #include "Applications/WMX/SetsOfAngles/Reduction.h"
 #include "Applications/WMX/SetsOfAngles/Schedule.h"
 #include "Common/StationBase/MeasCtrl/ApplicationRun.h"
@@ -15,6 +16,8 @@ ODM::DbDatabaseC* GetJob();
 // In one transaction. False: the change answers so, or the job fails or is missing and the user has been told
 bool WriteToMeasJob(const std::function<bool(ODM::DbDatabaseC&)>& change, unsigned long message = 7777);
 
+ValuesT ReadCircles(const SDI::WMXMeasDataC&);
+
 // What the instrument would read in face I from the setup in force
 ValuesT CalcReading(const SDI::PositionC&, double reflectorHeight);
 
@@ -27,6 +30,9 @@ public:
 
     // A new run, which learns its targets or has these
     void Reset(std::vector<TargetT> fromList = {});
+
+    // Offers the run that a power failure has cut off.
+    void OfferCutOffRun();
 
     // In the face of the step: as in the first set, else from the target's coordinates. Nothing without a step
     ValuesT GetExpected() const;
@@ -62,10 +68,14 @@ public:
     StringC m_strIdAffix;
 
 private:
+    // The last one of the run, which the results go to
+    ODM::DbApplicationRefC GetRecord() const;
+
     std::optional<StationT> ReadStation() const;
 
     const UTL::RefPtrC<ConfigModelC> m_poConfig = UTL::MakeRef<ConfigModelC>();
     WBL::ApplicationRunC m_oRecord;
+    RecordsT m_vecRecords;
 
     // Not all measurements were made from the setup of the record.
     bool m_bSetupChanged = false;

@@ -890,6 +890,41 @@ TEST_F(Sets, AMissingPrismOfAListDoesNotHoldTheNextSet)
     Leave();
 }
 
+// In the middle of the third set, and once more
+TEST_F(Sets, GoOnAfterAPowerFailure)
+{
+    const auto shoot = [](const StringC& title, const StringC& id) {
+        AwaitKeys(title);
+        Shoot(id);
+    };
+    const auto goOn = [this] {
+        FailPower();
+        DesktopC::Post([] { Start10090(0, 0); });
+        Expect(L"Sets of Angles Begin");
+        Press({KEY_F1});
+        Answer(L"Sets of angles were cut off here", L"YES");
+        Menu(L"Measure Sets", L"Further Sets");
+        Cont();
+    };
+    Learn({L"A", L"B", L"C"}, false);
+    StartSets(2);
+    for (const auto* const id : {L"A", L"B", L"C"})
+        shoot(L"Set 2/3", id);
+    shoot(L"Set 3/3, Point 1/3", L"A");
+    goOn();
+    shoot(L"Set 3/4, Point 2/3", L"B");
+    goOn();
+    shoot(L"Set 3/4, Point 3/3", L"C");
+    AwaitKeys(L"Set 4/4");
+    Press({KEY_F5});
+    Menu(L"Calculate Angles", L"Results in Face I");
+    EXPECT_EQ(MeasuredIds(), L"A1 B1 C1 A1 B1 C1 A1 B1 C1 ");
+    Cont();
+    Leave();
+    Begin();
+    Leave();
+}
+
 TEST_F(Sets, TellsWhatHasGoneFromTheJob)
 {
     Configure([](auto& config) { config.m_eOrder = Forward; });
