@@ -32,6 +32,13 @@ struct TaskAccessorC : VK::DbRoadTaskAccessorC {
     LengthT ChainageBeginTunnel{this, "_ChBegShfTunnel"};
     LengthT ChainageEndTunnel{this, "_ChEndShfTunnel"};
     ByteT<InputMethodT> StakeInputDataMethod{this, "_InputMethodData"};
+
+    // What that method reads
+    LengthT StakeDistAlong{this, "_DefDistAlong"};
+    LengthT StakeDistFromTop{this, "_DefDistFromTop"};
+    LengthT StakeProfileOffset{this, "_DefProfOffset"};
+    KeyT<long> StakeElement{this, "_DefElement", 1};
+    KeyT<double> StakeFraction{this, "_DefFraction", 1};
 };
 
 struct HeaderAccessorC : VK::DbHeaderAccessorC {

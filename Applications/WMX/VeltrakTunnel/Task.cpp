@@ -1,7 +1,9 @@
 #include "Applications/WMX/VeltrakTunnel/Task.h"
 
+#include "Applications/WMX/VeltrakTunnel/Ids.h"
 #include "Applications/WMX/VeltrakTunnel/Records.h"
 #include "Applications/WMX/VeltrakTunnel/Texts.h"
+#include "Common/Veltrak/Setout/SetoutModel.h"
 #include "Common/Veltrak/Settings/Choices.h"
 #include "Common/Veltrak/Shell/Configuration.h"
 
@@ -96,14 +98,30 @@ void TaskObjectWizardModelC::OnLoadTask(const VK::DbRoadTaskAccessorC& task)
 
 void TaskObjectWizardModelC::OnStoreSetoutData(VK::DbRoadTaskAccessorC& task) const
 {
-    if (!VK::Configs().IsCheckSetoutActive())
-        dynamic_cast<TaskAccessorC&>(task).StakeInputDataMethod = m_eInputMethod;
+    auto* const values = VK::Configs().GetActiveSetoutModel();
+    if (!values || VK::Configs().IsCheckSetoutActive())
+        return;
+    auto& record = dynamic_cast<TaskAccessorC&>(task);
+    record.StakeInputDataMethod = m_eInputMethod;
+    record.StakeDistAlong = values->GetDouble(VAL::DefinedDistAlong).GetDbl();
+    record.StakeDistFromTop = values->GetDouble(VAL::DefinedDistFromTop).GetDbl();
+    record.StakeProfileOffset = values->GetDouble(VAL::DefinedProfileOffset).GetDbl();
+    record.StakeElement = values->GetLong(VAL::DefinedElement);
+    record.StakeFraction = values->GetDouble(VAL::DefinedFraction).GetDbl();
 }
 
 void TaskObjectWizardModelC::OnLoadSetoutData(const VK::DbRoadTaskAccessorC& task)
 {
-    m_eInputMethod =
-        std::min(dynamic_cast<const TaskAccessorC&>(task).StakeInputDataMethod.Get(), InputMethodT::DistFromTop);
+    const auto& record = dynamic_cast<const TaskAccessorC&>(task);
+    m_eInputMethod = std::min(record.StakeInputDataMethod.Get(), InputMethodT::DistFromTop);
+    auto* const values = VK::Configs().GetActiveSetoutModel();
+    if (!values || VK::Configs().IsCheckSetoutActive())
+        return;
+    values->SetDouble(VAL::DefinedDistAlong, record.StakeDistAlong.Get());
+    values->SetDouble(VAL::DefinedDistFromTop, record.StakeDistFromTop.Get());
+    values->SetDouble(VAL::DefinedProfileOffset, record.StakeProfileOffset.Get());
+    values->SetLong(VAL::DefinedElement, record.StakeElement);
+    values->SetDouble(VAL::DefinedFraction, record.StakeFraction.Get());
 }
 
 void TaskObjectWizardModelC::LoadJumboSettings()

@@ -255,6 +255,11 @@ void MeasControllerC::Refresh()
                                                              : GetDialogTitleStr(PANEL_Measure));
     UpdateDisplay(GetSurveyState());
     m_poPages->RefreshControls();
+
+    // Whatever ends this screen, the task goes on there.
+    const auto chainage = GetValues().GetChainage(VAL::DefinedChainage);
+    if (!(std::exchange(m_oStoredChainage, chainage) == chainage))
+        GetTask().StoreSetoutData();
 }
 
 void MeasControllerC::UpdateDisplay(WBL::SurveyStateT state)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Common/RCL/Chainage.h"
 #include "Common/StationBase/MeasCtrl/ApplicationRun.h"
 #include "Common/StationBase/MeasCtrl/MeasuringController.h"
 #include "Common/Veltrak/Measuring/Positioning.h"
@@ -79,6 +80,7 @@ private:
 
     // Which terrain model the plan showed before an extra; -1: none
     long m_lShownDtm = -1;
+    RCL::ChainageC m_oStoredChainage;
 
     PositTelescopeC m_oPositioning{*this};
     GUI::TimerC m_oBeepTimer;

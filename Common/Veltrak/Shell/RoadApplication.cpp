@@ -15,6 +15,21 @@
 
 namespace VK {
 namespace {
+// What is staked without a task can't be resumed.
+bool HasLastTask()
+{
+    ProjectManagerC& projects = *ProjectManagerC::Instance();
+    projects.ReadProjects();
+    if (!projects.ReadProjectInfo())
+        return false;
+    const ProjectInfoC& project = projects.GetProjectInfo();
+    const ConfigI* const variant = Configs().GetConfigByApplId(project.lastApplId);
+    const auto* const wizard =
+        variant ? ModelManagerC::Get<ObjectWizardModelC>(variant->GetActiveModelId(ActiveModelT::ObjectWizard))
+                : nullptr;
+    return wizard && wizard->HasTasks(project.lastSetoutType);
+}
+
 // The jobs are the project's, so it has no line for them.
 class BeginControllerC : public WBL::WMXBeginPanelControllerC {
 public:
@@ -28,6 +43,12 @@ public:
     }
 
 private:
+    void OnControllerActivated() override
+    {
+        WMXBeginPanelControllerC::OnControllerActivated();
+        EnableFunctionKey(F4, HasLastTask());
+    }
+
     // The settings are those of the set that the panel shows.
     void Configure()
     {

@@ -73,6 +73,9 @@ public:
 
     // Those of the active set-out type and its stake or check twin
     bool LoadAllTasks();
+
+    // The open project has one of that type
+    bool HasTasks(long setoutType) const;
     std::vector<TaskItemC> GetTasks(SortOrderT) const;
 
     virtual StringC GetTaskTypeStr() const;

@@ -167,6 +167,18 @@ bool ObjectWizardModelC::LoadAllTasks()
     return GetProject() && !prefix.empty() && Transaction::RunRead(read, true);
 }
 
+bool ObjectWizardModelC::HasTasks(long setoutType) const
+{
+    const std::string prefix = GetRoleNameAbbr(setoutType);
+    return GetProject() && !prefix.empty() && Transaction::RunRead([&] {
+        for (const ODM::DbPointResultRefC& result : ODM::DbPointResultExtentC(GetProject()).SetupIterator()) {
+            if (result->GetRoleName().starts_with(prefix))
+                return true;
+        }
+        return false;
+    });
+}
+
 std::vector<TaskItemC> ObjectWizardModelC::GetTasks(SortOrderT order) const
 {
     auto tasks = m_aoTasks;
