@@ -1,6 +1,7 @@
 #include "Common/StationBase/Component.h"
 
 #include "Appframe/Measuring/SensorManager.h"
+#include "Appframe/Measuring/SetupFit.h"
 #include "Appframe/Settings/ConfigScreens.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/Component.h"
@@ -14,6 +15,7 @@
 #include "Common/StationBase/CheckAdjust/AdjustmentReminder.h"
 #include "Common/StationBase/EventProcess.h"
 #include "Common/StationBase/MeasCtrl/MeasJobInfo.h"
+#include "Common/StationBase/SetupAppl/MeasJobUpdate.h"
 #include "Common/StationBase/Status/IconStatus.h"
 #include "Common/StationBase/Status/SensorSupervisor.h"
 #include "Common/StationBase/StopFirmware.h"
@@ -124,6 +126,7 @@ protected:
             SetIconCommands();
         }
         SensorSupervisorC::Instance()->Attach();
+        ABL::SetSetupFollower(FollowJobSetup);
         if (CCF::HasProperty(CCF::PROP_REMOTE))
             NamePorts();
         m_oReminder.AttachToSystemStart();

@@ -201,7 +201,9 @@ DbWMXMeasTechPointFilterC::DbWMXMeasTechPointFilterC(const DbTechnicalPointRefC&
 {}
 
 DbWMXMeasSetupFilterC::DbWMXMeasSetupFilterC(const DbWMXInstrumentSetupRefC& setup)
-    : DbFilterT("t.setup_id=?", {GetId(setup)})
+    : DbFilterT("(t.setup_id=? OR (t.setup_id IS NULL AND"
+                " t.application_id IN (SELECT a.id FROM application a WHERE a.setup_id=?)))",
+                {GetId(setup), GetId(setup)})
 {}
 
 DbApplTypeFilterC::DbApplTypeFilterC(unsigned long applType, bool exclude)

@@ -1,6 +1,11 @@
 #pragma once
 
+#include "Jobstore/Fwd.h"
 #include "Screenkit/Controller.h"
+
+namespace ABL {
+struct FormerSetupT;
+}
 
 namespace WBL {
 class SetupModelC;
@@ -20,6 +25,10 @@ public:
 
 // As a step of the application in front. False: it runs already, or the firmware stops
 bool RunMeasJobUpdate();
+
+// A record of the job has changed. The setup in force follows when it is the one of the record; false: not while
+// directions are measured that need one orientation
+bool FollowJobSetup(const ODM::DbWMXInstrumentSetupRefC&, const ABL::FormerSetupT&);
 
 // Remote sensor: takes its setup into the job
 bool SyncSetupAfterSensorConnection();

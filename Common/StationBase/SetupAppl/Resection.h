@@ -18,6 +18,7 @@ public:
     void OnInitController() override;
     void OnActiveControllerClosed(long id, long code) override;
     void OnControllerClosed(long code) override;
+    void Resume() override;
 
 protected:
     virtual void Calculate();

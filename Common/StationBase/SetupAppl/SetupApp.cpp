@@ -199,6 +199,7 @@ void SetupAppC::Resume()
 {
     if (const auto unfinished = std::exchange(m_oUnfinished, {}))
         PutIntoForce(*unfinished);
+    GetSetupModel()->ForgetKnownPoints();
     ApplicationC::Resume();
 }
 

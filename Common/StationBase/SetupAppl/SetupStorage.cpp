@@ -3,6 +3,7 @@
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/JobPtr.h"
 #include "Appframe/Jobs/TransactionManager.h"
+#include "Appframe/Measuring/SetupFit.h"
 #include "Appframe/Shell/Message.h"
 #include "Baselink/Properties.h"
 #include "Baselink/SensorTypeProperties.h"
@@ -18,7 +19,9 @@
 #include "NimboCore/Wpi/Config.h"
 #include "NimboCore/Wpi/Sensor.h"
 #include "Registry/Messages.h"
+#include "Registry/Messages604.h"
 #include "Registry/Texts.h"
+#include "Registry/Texts604.h"
 #include "Screenkit/Controls/EditUnits.h"
 #include "Screenkit/Lines.h"
 #include "Screenkit/MessageDialog.h"
@@ -99,6 +102,38 @@ private:
     const bool m_bQuitAllowed;
     StringC m_strId;
 };
+
+// False also when the user gives no answer
+bool IsSameMark(ODM::DbDatabaseC* job, const WPI::InstrumentSetupC& setup)
+{
+    using GUI::FunctionKeyI;
+    PositionC stored;
+    if (!ReadPosition(FindStationPoint(job, setup.GetStationId()), stored))
+        return false;
+    const auto& now = setup.GetStationPosition();
+    const double distance = std::hypot(now.GetEast() - stored.GetEast(), now.GetNorth() - stored.GetNorth(),
+                                       now.GetHeight() - stored.GetHeight());
+    constexpr unsigned long TEXTS = 604;
+    GUI::MessageDialogC question;
+    ABL::MsgDefC(MSG604::AskStationElsewhere, setup.GetStationId(),
+                 GUI::EditDistanceCtrlC::Value2String(distance, true))
+        .ApplyTo(question);
+    question.SetFunctionKey(FunctionKeyI::F2, {TXT604::MoveKey, TEXTS});
+    question.SetFunctionKey(FunctionKeyI::F4, {TXT604::RenameKey, TEXTS});
+    question.Execute();
+    return question.GetResultAsFK() == FunctionKeyI::F2;
+}
+
+bool MoveStation(ODM::DbDatabaseC* job, const WPI::InstrumentSetupC& setup)
+{
+    ABL::SetupFitC fit(job, setup.GetStationId(), setup.GetStationPosition());
+    if (!fit.Apply()) {
+        ABL::ShowMessage(MSG::PointsNotUpdated);
+        return false;
+    }
+    fit.Tell();
+    return !CreateStationPoint(job, setup).IsNull();
+}
 } // namespace
 
 PositionC::CoordinateSourceEnumT GetCoordinateSource(SetupT::SetupMethodT method)
@@ -265,7 +300,8 @@ ODM::DbWMXInstrumentSetupRefC CreateDbSetup(ODM::DbDatabaseC* job, const WPI::In
 
 long RenameStationOnConflict(ODM::DbDatabaseC* job, WPI::InstrumentSetupC& setup, bool quitAllowed)
 {
-    ShowConflict();
-    return RenameStationDialogC(job, setup, quitAllowed).Execute();
+    return IsSameMark(job, setup) && MoveStation(job, setup)
+               ? long{GUI::FunctionKeyI::EC_KEY_CONT}
+               : RenameStationDialogC(job, setup, quitAllowed).Execute();
 }
 } // namespace WBL

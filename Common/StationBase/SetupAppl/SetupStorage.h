@@ -43,7 +43,8 @@ ODM::DbTechnicalPointRefC CreateStationPoint(ODM::DbDatabaseC*, const WPI::Instr
 ODM::DbWMXInstrumentSetupRefC CreateDbSetup(ODM::DbDatabaseC*, const WPI::InstrumentSetupC&,
                                             const ODM::DbTechnicalPointRefC& station);
 
-// The user gives the station another id, which is then in force. EC_KEY_CONT: done; EC_KEY_ESC: refused; EC_KEY_QUIT:
+// The job has the station elsewhere. The user moves it, with what was measured from it, to the place in force, or gives
+// the setup in force another id. EC_KEY_CONT: done; EC_KEY_ESC: refused; EC_KEY_QUIT:
 // refused, and the setup is given up
 long RenameStationOnConflict(ODM::DbDatabaseC*, WPI::InstrumentSetupC&, bool quitAllowed);
 } // namespace WBL

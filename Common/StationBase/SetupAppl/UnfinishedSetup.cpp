@@ -1,10 +1,15 @@
 #include "Common/StationBase/SetupAppl/UnfinishedSetup.h"
 
+#include "Appframe/Shell/CommandFactory.h"
+#include "Appframe/Shell/Message.h"
 #include "Baselink/Files/Archive.h"
 #include "Common/StationBase/MeasCtrl/Functions.h"
 #include "Common/StationBase/SetupAppl/DynamicSetup.h"
 #include "NimboCore/Wpi/Config.h"
 #include "Registry/Commands.h"
+#include "Registry/Messages604.h"
+#include "Registry/Texts.h"
+#include "Screenkit/Desktop.h"
 #include "Toolbox/Log.h"
 
 namespace WBL {
@@ -21,6 +26,9 @@ void Store(const BytesT& record)
         archive << byte;
     UTL_VERIFY(archive.Store());
 }
+
+// The station of the setup that was undone, until the user has heard of it
+StringC s_strInterrupted;
 
 // Empty: none
 BytesT Load()
@@ -47,6 +55,7 @@ void NoteUnfinishedSetup(const WPI::InstrumentSetupC& former)
 
 void ForgetUnfinishedSetup()
 {
+    s_strInterrupted.clear();
     if (!Load().empty())
         Store({});
 }
@@ -59,9 +68,27 @@ void UndoUnfinishedSetup()
     WPI::InstrumentSetupC former;
     CCF::RecordStreamC stream(record.data(), record.size());
     former.Fields(stream);
-    if (WPI::InstrumentSetupC unfinished; unfinished.Get() && unfinished.GetStationId() != former.GetStationId())
+    WPI::InstrumentSetupC unfinished;
+    if (unfinished.Get() && unfinished.GetStationId() != former.GetStationId())
         DeleteUnfinishedStation(unfinished.GetStationId());
+    s_strInterrupted = unfinished.GetStationId();
     UTL_VERIFY(stream.IsGood() && ActivateRemoteWmxIntrumentSetup(&former));
     Store({});
+}
+
+void TellInterruptedSetup()
+{
+    using GUI::FunctionKeyI;
+    const auto interrupted = std::exchange(s_strInterrupted, {});
+    WPI::InstrumentSetupC setup;
+    if (interrupted.empty() || !UTL_VERIFY(setup.Get()))
+        return;
+    GUI::MessageDialogC message;
+    ABL::MsgDefC(MSG604::SetupInterrupted, interrupted, setup.GetStationId()).ApplyTo(message);
+    message.SetFunctionKey(FunctionKeyI::F1, {TXT::CONT});
+    message.SetFunctionKey(FunctionKeyI::F4, {TXT::SETUP});
+    message.Execute();
+    if (message.GetResultAsFK() == FunctionKeyI::F4)
+        GUI::DesktopC::Post([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::SetupAppC); });
 }
 } // namespace WBL

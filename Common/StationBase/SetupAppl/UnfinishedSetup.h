@@ -14,4 +14,7 @@ void ForgetUnfinishedSetup();
 
 // At the start: the former setup comes back when one was noted
 void UndoUnfinishedSetup();
+
+// Before the first measurement after that: the user hears of it, and may set up again
+void TellInterruptedSetup();
 } // namespace WBL

@@ -1,5 +1,6 @@
 // Setups from targets, made with the keys. The expected values come from resection-reference.py.
 #include "Appframe/Codes/Codes.h"
+#include "Appframe/Data/DMPointNewController.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Shell/CommandFactory.h"
@@ -688,6 +689,29 @@ TEST_F(TargetSetup, SwitchingOffInTheMiddleLeavesTheFormerSetup)
     On(&WBL::UndoUnfinishedSetup);
     ExpectInForce(FORMER, L"Old");
     EXPECT_EQ(CountPoints(L"N"), 0U);
+}
+
+// A was typed 5 m off, which comes out when it has been measured.
+TEST_F(TargetSetup, ACorrectedPointCountsWithItsNewPlaceInAnOpenSetup)
+{
+    const auto move = [this](double north) {
+        On([=] {
+            EXPECT_TRUE(ABL::TransactionManagerC::RunWrite([&] {
+                auto position = Grid(A.east, north, A.height);
+                position.SetCoordinateClass(PositionC::CC_Control);
+                return !ABL::WriteNewPoint(Job(), A.id, position).IsNull();
+            }));
+        });
+    };
+    move(A.north + 5);
+    Start(M::ME_Resection);
+    Measure({A, B, D});
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagementAppC); });
+    move(A.north);
+    On([] { GUI::AppMgntC::GetApplication(CMD::ReflectorManagementAppC)->Close(GUI::FunctionKeyI::EC_KEY_QUIT); });
+    Key(L"CALC");
+    Set(L"E, N, Ht, Ori");
+    ExpectSetup(WITHOUT_C);
 }
 
 TEST_F(TargetSetup, SetsOnlyWhatIsChosen)

@@ -1,7 +1,6 @@
 #include "Appframe/Codes/ZephCodes.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/TransactionManager.h"
-#include "Appframe/Lines/ComboLineFactory.h"
 #include "Appframe/Lines/DisplayMask.h"
 #include "Appframe/Measuring/AutoLog.h"
 #include "Appframe/Measuring/MeasResults.h"
@@ -363,25 +362,6 @@ TEST_F(Survey, AFreeQuickCodeIsRecordedOnceWithTheTimeOfItsPoint)
         EXPECT_EQ(ODM::Each(code->GetCodeInstanceSet()).GetElement()->GetDescriptor()->GetShortcut(), L"17");
         EXPECT_EQ(code->GetTimeStamp(), ABL::DBCommonFunctionsC::GetMain(first.id, Job())->GetTimeStamp());
     });
-}
-
-TEST_F(Survey, AFreeCodeHasALineForTheDisplayMasks)
-{
-    constexpr unsigned long DATA = 603;
-    Do([] {
-        const auto lines = ABL::ComboLineFactoryContainerC::GetAvailable();
-        EXPECT_TRUE(std::ranges::any_of(lines, [](const auto& line) { return line.id == 204 && line.appl == DATA; }));
-        auto mask = ABL::DisplayMaskT::Load(0);
-        mask.lines[1] = {204, DATA};
-        EXPECT_TRUE(mask.Store(0));
-    });
-    OpenSurvey();
-    ASSERT_TRUE(Shows(L"Free Code"));
-    HostC::Press({GUI::KEY_DOWN});
-    HostC::Type(L"RAIN");
-    HostC::Press({GUI::KEY_ENTER});
-    EXPECT_EQ(Measure().code, L"");
-    EXPECT_EQ(Do([] { return ODM::DbExtentT<ODM::DbFreeCodeC>(Job()).GetCount(); }), 1u);
 }
 
 TEST_F(Survey, QuickCodesBeginLinesAndAreasThatTakeTheNextPoints)

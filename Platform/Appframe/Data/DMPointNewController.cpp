@@ -55,12 +55,16 @@ ODM::DbTechnicalPointRefC WriteNewPoint(ODM::DbDatabaseC* job, const StringC& id
         owner = ODM::DbAbstractPointC::CreateAbstractPoint(job);
         owner->SetPointId(id);
     }
-    ODM::DbTechnicalPointRefC point(ODM::DbTechnicalPointC::CreateTechnicalPoint(job));
+    // What refers to the point, as a setup or a plane, goes on with it. One that was measured stays as it was.
+    const bool isKept = !replaced.IsNull() && !replaced->GetWMXMeasurementSet();
+    const ODM::DbTechnicalPointRefC point(isKept ? replaced.Ptr() : ODM::DbTechnicalPointC::CreateTechnicalPoint(job));
     point->SetAbstractPoint(owner);
     point->SetPosition(position);
     point->SetCreatorApplication(creator);
     point->SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
-    if (!replaced.IsNull())
+    if (isKept)
+        MoveFeaturesWith(point, job);
+    else if (!replaced.IsNull())
         DeletePoint(replaced, job);
     if (isKnownId && position.GetCoordinateClass() == SDI::PositionC::CC_Measured) {
         AverageHelperC average(id, job);

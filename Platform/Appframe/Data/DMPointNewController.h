@@ -28,7 +28,8 @@ namespace ABL {
 // The point that a new one of this id and class takes the place of; null: none. Measured points stand side by side.
 ODM::DbTechnicalPointRefC FindReplacedPoint(ODM::DbDatabaseC* job, const StringC& id, long coordinateClass);
 
-// In the caller's transaction: deletes the point replaced and keeps the mean of the id up to date. Throws DbErrorC.
+// In the caller's transaction: the record of a point that is replaced gets the new coordinates, and the mean of the id is
+// kept up to date. Throws DbErrorC.
 ODM::DbTechnicalPointRefC WriteNewPoint(ODM::DbDatabaseC* job, const StringC& id, const SDI::PositionC&,
                                         const ODM::DbApplicationRefC& creator = {});
 

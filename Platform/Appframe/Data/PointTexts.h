@@ -15,13 +15,10 @@ StringC GetClassText(long coordinateClass);
 StringC GetCodeText(const ODM::DbTechnicalPointRefC&);
 StringC GetQualityText(const ODM::DbTechnicalPointRefC&);
 
-// A setup's record names the point; inside a transaction
-bool IsNamedBySetup(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC* job);
-
 // A setup stands on the point's coordinates, or turned on them; inside a transaction
 bool IsUsedBySetup(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC* job);
 
-// No setup has used the place of this id, or the user agrees that it will keep the former one
+// Every setup that has used the place of this id can follow, or the user agrees that it will keep the former one
 bool MayMovePoint(const StringC& pointId, ODM::DbDatabaseC* job);
 
 // The user agrees to lose what he has changed

@@ -194,12 +194,13 @@ bool AppSystemInfoC::ClearCurrentTransformationSet()
 
 bool AppSystemInfoC::CheckIfTrfSetChangeIsAllowed()
 {
-    constexpr long GNSS = 3;
+    const SDI::CrsC wgs84(SDI::CrsC::SK_Ellipsoidal, SDI::CrsC::DK_WGS84, SDI::CrsC::HK_None);
     auto* const job = GetMeasJobDatabase(false);
     const bool hasConvertedPoints =
-        job && TransactionManagerC::RunRead([job] {
-            return ODM::DbTechnicalPointExtentC(job).ExistsElement(ODM::DbTechPointInstrumentGroupFilterC(GNSS) &&
-                                                                   ODM::DbTechPointStatusFilterC(0, 1));
+        job && TransactionManagerC::RunRead([&] {
+            return ODM::DbTechnicalPointExtentC(job).ExistsElement(
+                ODM::DbTechPointCoordinateSystemFilterC(wgs84, true, false, true) &&
+                ODM::DbTechPointCoordinateClassFilterC(ODM::CCF_WithCoordinates) && ODM::DbTechPointStatusFilterC(0, 1));
         });
     using M = GUI::MessageDialogC;
     const MsgDefC question(MSG::AskChangeCoordSystem);

@@ -966,11 +966,25 @@ TEST_F(DataScreens, ThePointsOfASetupAreMovedAndDeletedOnlyAfterAQuestion)
         AppMgntC::ShowController(std::move(screen));
     });
     HostC::Press({KEY_F1});
-    EXPECT_TRUE(Screen().Contains(L"A station setup uses point S"));
-    HostC::Press({KEY_F4});
-    On([] { EXPECT_EQ(NorthOf(L"S"), 0); });
-    HostC::Press({KEY_F1, KEY_F6});
-    On([] { EXPECT_EQ(NorthOf(L"S"), 55); });
+    EXPECT_TRUE(Screen().Contains(L"The setup of S does not fit the coordinates"));
+    const auto getStation = [] {
+        const auto* const job = AppSystemInfoC::GetMeasJobDatabase(false);
+        return ODM::DbWMXInstrumentSetupExtentC(job).SetupIterator().GetElement()->GetStationTechPoint()->GetPosition();
+    };
+    On([&] {
+        TransactionManagerC::RunRead([&] {
+            EXPECT_EQ(getStation().GetNorth(), 0);
+            return true;
+        });
+    });
+    HostC::Press({KEY_F6});
+    EXPECT_TRUE(Screen().Contains(L"What was measured from S fits again"));
+    On([&] {
+        TransactionManagerC::RunRead([&] {
+            EXPECT_EQ(getStation().GetNorth(), 55);
+            return true;
+        });
+    });
 }
 
 TEST_F(DataScreens, ACodeIsInUseWhileItsLineIsThere)

@@ -282,13 +282,27 @@ TEST_F(Data, MeasuredPointsTurnWhenTheBacksightGetsCoordinates)
     const auto point = Measure(survey, setup, L"1", 50, 100);
 
     const auto known = Add(L"CHURCH", P::CC_Control, 1500, 1500, 80);
-    EXPECT_TRUE(DBCommonFunctionsC::CheckUnknownBacksightPoint(m_poJob, known, true));
+    ABL::UnknownBsPointControllerC check(m_poJob);
+    const auto correct = [&](double north, double east) {
+        TransactionManagerC::RunWrite([&] {
+            auto position = known->GetPosition();
+            position.SetCoords({north, east, 80});
+            known->SetPosition(position);
+            return true;
+        });
+        EXPECT_FALSE(check.CheckUnknownBsPoint(known));
+        EXPECT_TRUE(check.UpdateSetups());
+        EXPECT_TRUE(check.CheckUnknownBsPoint(known)) << "it fits now";
+    };
+    correct(1500, 1500);
     EXPECT_NEAR(Position(point).GetNorth(), 1000, 1e-6);
     EXPECT_NEAR(Position(point).GetEast(), 1100, 1e-6);
     EXPECT_NEAR(Position(point).GetHeight(), 50, 1e-6);
 
-    // Once is enough.
-    EXPECT_TRUE(ABL::UnknownBsPointControllerC(m_poJob).CheckUnknownBsPoint(known));
+    // The azimuth is 0 after all.
+    correct(1500, 1000);
+    EXPECT_NEAR(Position(point).GetNorth(), 1000 + 100 * std::sqrt(0.5), 1e-6);
+    EXPECT_NEAR(Position(point).GetEast(), 1000 + 100 * std::sqrt(0.5), 1e-6);
 }
 
 TEST_F(Data, PointsFollowTheirStationAndLinesTheirPoints)

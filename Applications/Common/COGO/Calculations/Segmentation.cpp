@@ -172,7 +172,7 @@ void DefineSegmentationControllerC::Store(const NewPointsT& points, const Segmen
         return;
     for (size_t i = 0; i < points.size(); ++i) {
         if (points[i].isKnownId)
-            ABL::DBCommonFunctionsC::CheckUnknownBacksightPoint(GetJob(), stored[i], true);
+            ABL::DBCommonFunctionsC::CheckUnknownBacksightPoint(GetJob(), stored[i], false);
     }
     GetCogoModel().EndRecord();
     Open(std::make_unique<SegmentationResultControllerC>(m_oTask, segments, m_eMethod == MethodT::Length, stored),

@@ -217,7 +217,7 @@ std::optional<StoredPointsT> StorePoints(const TransformedT& all, ShiftRotateSca
         return std::nullopt;
     for (size_t i = 0; i < plan.size(); ++i) {
         if (plan[i].isKnownId)
-            ABL::DBCommonFunctionsC::CheckUnknownBacksightPoint(&job, stored.created[i], true);
+            ABL::DBCommonFunctionsC::CheckUnknownBacksightPoint(&job, stored.created[i], false);
     }
     model.GetConfigModel().GenerateLogfile(&job, run);
     return stored;
