@@ -257,6 +257,14 @@ void DravikApplC::ShowMainTrack()
     SetActiveController(CTL_MainTrack);
 }
 
+// The user's list of reflectors has been in force above, without the machine's prism.
+void DravikApplC::Resume()
+{
+    if (!IsOnBeginPanel())
+        BorrowMeasSettings(UseMachinePrism);
+    LinkApplicationC::Resume();
+}
+
 void DravikApplC::OnActiveControllerClosed(long id, long code)
 {
     // The screen stays until the application has ended, however often ESC is pressed.

@@ -6,6 +6,7 @@
 #include "Baselink/Registry.h"
 #include "Baselink/Resources.h"
 #include "Baselink/Sensor.h"
+#include "Registry/Commands.h"
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Controls/EditUnits.h"
@@ -167,6 +168,26 @@ TEST_F(Commands, WhatTheRoverChoosesWhileTrackingStays)
     Press({KEY_ESC}, L"Main Menu");
     const auto users = Get<WPI::MeasConfigC>();
     EXPECT_TRUE(users.GetQTKMode() == MeasT::AM_Off && users.GetEDMMode() == MeasT::EM_Standard);
+}
+
+TEST_F(Commands, LeaveTheUsersPoleAloneWhileHeIsAtWorkAbove)
+{
+    Change<WPI::MeasConfigC>([](auto& config) { config.SetReflectorHeight(1.6F, MeasT::DS_Entered); });
+    Place("prism P 50 100 30");
+    Place("target 50 100");
+    Begin();
+    Command(MID_WMX_C_SetReflectorHeight(2.1));
+    Command(MID_WMX_C_StartTracking(false));
+    rover.Await(MID_WMX_V_TrackingData);
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagementAppC); });
+    rover.Await(MID_WMX_V_TrackingStopped);
+    EXPECT_EQ(Ask(MID_WMX_C_SetReflectorHeight(3)), MID_WMX_E_CmdFailed.id);
+    EXPECT_EQ(Get<WPI::MeasConfigC>().GetReflectorHeight(), 1.6F);
+
+    rover.Forget();
+    Press({KEY_ESC}, L"GNSS Link: Tracking");
+    rover.Await(MID_WMX_V_TrackingData);
+    EXPECT_EQ(Ask(MID_WMX_C_GetReflectorHeight(), MID_WMX_D_ReflectorHeight), std::tuple(2.1));
 }
 
 TEST_F(Commands, TheLogIsWrittenInsideWithoutACard)

@@ -96,14 +96,25 @@ TEST_F(Tracking, KeysStartItAndAskBeforeTheyStopIt)
 
 TEST_F(Tracking, PausesWhileTheUserIsAtWorkAboveIt)
 {
+    const auto getReflector = [] {
+        return Do([] {
+            WPI::MeasConfigC config;
+            EXPECT_TRUE(config.Get());
+            return config.GetReflector();
+        });
+    };
     Begin();
     Track();
+    const auto machines = getReflector();
     On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagementAppC); });
     pc.Await(MID_V_TrackingStopped);
     EXPECT_EQ(Ask(MID_C_TrackingStart()), MID_E_InstrumentNotReady.id);
+    Change<WPI::MeasConfigC>([](auto& config) { EXPECT_TRUE(config.SetReflector(L"Circular Prism")); });
+    EXPECT_NE(getReflector(), machines);
     pc.Forget();
     Press({KEY_ESC}, L"Machine Guidance: Tracking");
     ExpectPosition(2030, 1040, 103.5);
+    EXPECT_EQ(getReflector(), machines);
 }
 
 TEST_F(Tracking, GivesTheSettingsBackAfterAPowerFailure)
