@@ -356,7 +356,8 @@ void BM_BareCommit(benchmark::State& state)
         if (sqlite3_exec(database, sql, nullptr, nullptr, nullptr) != SQLITE_OK)
             state.SkipWithError(sqlite3_errmsg(database));
     };
-    run("PRAGMA journal_mode=WAL; PRAGMA synchronous=FULL; CREATE TABLE point(id INTEGER PRIMARY KEY, data BLOB)");
+    run("PRAGMA journal_mode=WAL; PRAGMA synchronous=FULL; CREATE TABLE IF NOT EXISTS point(id INTEGER PRIMARY KEY, "
+        "data BLOB)");
     for (auto _ : state)
         run("INSERT INTO point(data) VALUES(randomblob(1000))");
     sqlite3_close(database);
