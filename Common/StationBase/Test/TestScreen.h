@@ -3,6 +3,7 @@
 #include "Screenkit/Host.h"
 
 #include <algorithm>
+#include <map>
 #include <stdexcept>
 
 // The lines of a screen, and the pen.
@@ -11,13 +12,16 @@ namespace TestScreen {
 inline StringC ValueOf(const GUI::ScreenStateT& screen, const StringC& label)
 {
     const auto found = std::ranges::find(screen.texts, label, &GUI::ScreenStateT::ItemT::text);
-    StringC value;
+    std::multimap<short, StringC> beside; // from left to right: a map may have texts at the same height
     for (const auto& [rect, text] : screen.texts) {
         const bool isBeside = found != screen.texts.end() && rect.left > found->rect.left &&
                               found->rect.Contains({found->rect.left, short((rect.top + rect.bottom) / 2)});
         if (isBeside && text != L":")
-            value += (value.empty() ? L"" : L" ") + text;
+            beside.emplace(rect.left, text);
     }
+    StringC value;
+    for (const auto& [left, text] : beside)
+        value += (value.empty() ? L"" : L" ") + text;
     return value;
 }
 

@@ -512,7 +512,7 @@ TEST_F(Traverse, AMeasurementOutOfToleranceIsRepeated)
     Shoot(L"P1");
     const std::pair<PolarT, StringC> cases[] = {{{.hz = 0.002}, L"Hz between the faces: difference 0.0020"},
                                                 {{.v = 0.003}, L"V between the faces: difference 0.0030"},
-                                                {{.dist = 0.02}, L"Distance between the faces: difference 0.020"}};
+                                                {{.dist = 0.02}, L"0.020 m, limit 0.010 m"}};
     for (const auto& [error, question] : cases) {
         AwaitHint(L"foresight", true);
         AimTo(L"P1", true, error);
@@ -531,7 +531,7 @@ TEST_F(Traverse, AMeasurementOutOfToleranceIsRepeated)
     AwaitHint(L"backsight");
     m_strStation = L"P1";
     AimTo(L"A", false, {.dist = 0.05});
-    Press({KEY_F1}, L"Distance to the backsight: difference 0.050");
+    Press({KEY_F1}, L"0.050 m, limit 0.010 m");
     Press({KEY_F4});
     AwaitHint(L"backsight");
     AimTo(L"A", false, {.v = 0.02});
