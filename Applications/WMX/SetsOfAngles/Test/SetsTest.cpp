@@ -200,6 +200,7 @@ protected:
         }
         EndLearning();
         Answer(L"as a point list", L"NO");
+        AwaitKeys(L"Sets of Angles Menu"); // the telescope turns back first
     }
 
     static void StartSets(int count)
