@@ -306,6 +306,13 @@ void GraphicalMainMenuC::OnActiveDialogClosed(long id, long code)
         ApplicationC::OnActiveDialogClosed(id, code);
 }
 
+// The menu may have come back before the program had ended, with the program's entry grey.
+void GraphicalMainMenuC::OnPreviousAppClosed(long)
+{
+    if (auto* const page = dynamic_cast<MenuPageC*>(GetDialog(GetActiveDialogID())); page && page->IsShown())
+        page->Build();
+}
+
 void GraphicalMainMenuC::SetupApplCmd(std::unique_ptr<UTL::CommandI> command)
 {
     {

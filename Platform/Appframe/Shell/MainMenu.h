@@ -17,6 +17,7 @@ public:
     static void SetupApplCmd(std::unique_ptr<UTL::CommandI> command);
 
     void OnActiveDialogClosed(long id, long code) override;
+    void OnPreviousAppClosed(long code) override;
 
     // In the screen thread, when something has changed that the functions name: those that show get their texts anew
     static void RefreshFunctions();
