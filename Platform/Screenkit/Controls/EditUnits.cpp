@@ -551,7 +551,7 @@ bool EditGradeCtrlC::Parse(const StringC& text, double& std) const
     } else if (const auto value = ReadFixed(text)) {
         grade = EditGradeCtrlC::ToStd(*value);
     }
-    if (!(std::cos(grade) > UPRIGHT))
+    if (!(std::abs(grade) < QUARTER && std::cos(grade) > UPRIGHT))
         return false;
     std = grade;
     return true;

@@ -188,6 +188,12 @@ TEST_F(FormatTest, GradesAreRatiosOrPercent)
     m_oConfig.SetFormatGrade(ConfigC::RatioVH);
     EXPECT_TRUE(std::isnan(Typed<EditGradeCtrlC>(L"0:1")));
     EXPECT_EQ(Typed<EditGradeCtrlC>(L"1:0"), 0);
+
+    // An angle from the horizon falls below it, and is none beyond the upright.
+    m_oConfig.SetFormatGrade(ConfigC::GradeAngle);
+    EXPECT_EQ(Shown<EditGradeCtrlC>(Typed<EditGradeCtrlC>(L"-3")), L"-3.0000 g");
+    for (const wchar_t* const text : {L"100", L"103", L"397"})
+        EXPECT_TRUE(std::isnan(Typed<EditGradeCtrlC>(text))) << text;
 }
 
 TEST_F(FormatTest, GradesMayBeHeldAsZenithAngles)
