@@ -86,24 +86,35 @@ FieldsT IntersectionControllerC::GetFieldsOf(int half)
     return GetSightFields(half);
 }
 
-// At first the first two stations of the job. A point can be measured only from the station that is set up.
+// At first the first two stations of the job
+void IntersectionControllerC::ReadJob()
+{
+    if (m_eMethod != MethodT::TwoStations)
+        return;
+    const auto stations = SearchAllSetups();
+    for (const int half : {0, 1}) {
+        auto& station = m_aoSighted[GetFirst(half)];
+        if (!stations.empty() && std::ranges::count(stations, station) == 0)
+            station = stations[std::min<size_t>(half, stations.size() - 1)];
+        auto& choice = m_aoSightChoices[half];
+        choice = {.measured = SearchAllMeasOfSetup(station), .isCurrentStation = IsCurrentStation(station)};
+        std::ranges::transform(stations, std::back_inserter(choice.stations), &PointRefT::GetUniqueId);
+    }
+}
+
+// A point can be measured only from the station that is set up.
 FieldsT IntersectionControllerC::GetSightFields(int half)
 {
     const int first = GetFirst(half);
-    auto& station = m_aoSighted[first];
-    auto& target = m_aoSighted[first + 1];
-    auto stationField = Point(ID_Point + first, half == 0 ? T::Station1 : T::Station2, station, 0);
-    const auto stations = SearchAllSetups();
-    std::ranges::transform(stations, std::back_inserter(stationField.candidates.emplace()), &PointRefT::GetUniqueId);
-    stationField.maySurvey = false;
-    if (!stations.empty() && std::ranges::count(stations, station) == 0)
-        station = stations[std::min<size_t>(half, stations.size() - 1)];
-
-    auto targetField = Point(ID_Point + first + 1, T::MeasuredPoint, target, 0);
-    targetField.candidates = SearchAllMeasOfSetup(station);
-    targetField.maySurvey = IsCurrentStation(station);
-    const auto sight = ReadSight(target);
-    return {stationField, targetField, ShownAzimuth(sight ? sight->azimuth : NAN)};
+    const auto& choice = m_aoSightChoices[half];
+    auto station = Point(ID_Point + first, half == 0 ? T::Station1 : T::Station2, m_aoSighted[first], 0);
+    station.candidates = choice.stations;
+    station.maySurvey = false;
+    auto target = Point(ID_Point + first + 1, T::MeasuredPoint, m_aoSighted[first + 1], 0);
+    target.candidates = choice.measured;
+    target.maySurvey = choice.isCurrentStation;
+    const auto sight = ReadSight(m_aoSighted[first + 1]);
+    return {station, target, ShownAzimuth(sight ? sight->azimuth : NAN)};
 }
 
 void IntersectionControllerC::OnFieldChanged(long id)

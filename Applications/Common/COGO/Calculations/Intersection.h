@@ -24,7 +24,15 @@ private:
 
     struct MethodInfoT;
 
+    // What the two points of a sight may be
+    struct SightChoiceT {
+        std::vector<unsigned long> stations;
+        std::vector<unsigned long> measured;
+        bool isCurrentStation = false;
+    };
+
     FieldsT GetFields() override;
+    void ReadJob() override;
     void Draw(DrawingC&) override;
     void BeginRecord() override;
     void OnFieldChanged(long id) override;
@@ -63,6 +71,7 @@ private:
 
     // Station, measured point, station, measured point
     std::array<PointRefT, 4> m_aoSighted;
+    std::array<SightChoiceT, 2> m_aoSightChoices;
 
     std::array<double, 2> m_adAzimuths{};
     std::array<double, 2> m_adDistances{};

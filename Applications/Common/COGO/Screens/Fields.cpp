@@ -206,8 +206,12 @@ void AddFields(GUI::StandardDialogC& page, const FieldsT& fields)
     OrderCoordinates(page);
 }
 
-FieldPageC::FieldPageC(unsigned short help, std::function<FieldsT()> describe, std::function<void(long id)> onChanged)
-    : StandardDialogC(APPLICATION), m_fnDescribe(std::move(describe)), m_fnOnChanged(std::move(onChanged))
+FieldPageC::FieldPageC(unsigned short help, std::function<FieldsT()> describe, std::function<void(long id)> onChanged,
+                       std::function<void()> read)
+    : StandardDialogC(APPLICATION),
+      m_fnDescribe(std::move(describe)),
+      m_fnOnChanged(std::move(onChanged)),
+      m_fnRead(std::move(read))
 {
     SetHelpTok(help);
 }
@@ -226,6 +230,8 @@ void FieldPageC::Build(GUI::BaseCtrlC* kept)
     auto keptLine = RemoveCtrl(kept);
     m_oObserver.Detach();
     RemoveAllCtrls();
+    if (m_fnRead)
+        m_fnRead();
     m_oFields = m_fnDescribe();
     m_apoLines.clear();
     for (const auto& field : m_oFields) {

@@ -106,8 +106,10 @@ void AddFields(GUI::StandardDialogC&, const FieldsT&);
 // A page that is made anew from its table whenever the user has changed a field, so that what it shows follows.
 class FieldPageC : public GUI::StandardDialogC {
 public:
-    // The second function hears of every change, when the value has been taken.
-    FieldPageC(unsigned short help, std::function<FieldsT()> describe, std::function<void(long id)> onChanged = {});
+    // `onChanged` hears of every change, when the value has been taken; `read` takes what the fields offer from the job,
+    // each time before the page is made anew.
+    FieldPageC(unsigned short help, std::function<FieldsT()> describe, std::function<void(long id)> onChanged = {},
+               std::function<void()> read = {});
 
     // Also reads the points of the job again. The focus stays, unless a field is named.
     void Rebuild(long focus = NO_FIELD);
@@ -144,6 +146,7 @@ private:
 
     const std::function<FieldsT()> m_fnDescribe;
     const std::function<void(long id)> m_fnOnChanged;
+    const std::function<void()> m_fnRead;
     struct KeptPointT {
         ODM::DbTechnicalPointRefC* point;
         StringC id;

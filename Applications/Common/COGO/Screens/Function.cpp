@@ -102,8 +102,8 @@ void ScreenC::Resume()
 }
 
 InputPageC::InputPageC(ScreenC& host, unsigned short help, std::function<FieldsT()> describe,
-                       std::function<void(long id)> onChanged)
-    : FieldPageC(help, std::move(describe), onChanged),
+                       std::function<void(long id)> onChanged, std::function<void()> read)
+    : FieldPageC(help, std::move(describe), onChanged, std::move(read)),
       m_oHost(host),
       m_fnOnChanged(onChanged),
       m_eTools(IsSimpleEdition() ? ToolsT::None : ToolsT::All)
@@ -224,7 +224,8 @@ FunctionControllerC::FunctionControllerC(const TextsT& texts) : ScreenC(texts.ti
 {
     SetFunctionKey(F1, {T::CALC});
     m_poInput = AddPage(std::make_unique<InputPageC>(
-                            *this, texts.help, [this] { return GetFields(); }, [this](long id) { OnFieldChanged(id); }),
+                            *this, texts.help, [this] { return GetFields(); }, [this](long id) { OnFieldChanged(id); },
+                            [this] { ReadJob(); }),
                         APPLICATION, texts.firstTab);
     m_poMap = AddPage(std::make_unique<InputMapControllerC>(
                           *m_poInput, [this](DrawingC& map) { Draw(map); }, [this] { OnFieldChanged(NO_FIELD); }),

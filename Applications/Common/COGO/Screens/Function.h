@@ -39,7 +39,7 @@ public:
     enum class ToolsT { None, Survey, All };
 
     InputPageC(ScreenC& host, unsigned short help, std::function<FieldsT()> describe,
-               std::function<void(long id)> onChanged);
+               std::function<void(long id)> onChanged, std::function<void()> read = {});
 
     // All at first; none in the simple edition
     void OfferTools(ToolsT tools) { m_eTools = tools; }
@@ -80,6 +80,9 @@ protected:
     explicit FunctionControllerC(const TextsT&);
 
     virtual FieldsT GetFields() = 0;
+
+    // What the fields offer from the job, each time before they are made anew
+    virtual void ReadJob() {}
 
     // From the values of the fields; may throw a FaultT
     virtual void Draw(DrawingC&) = 0;
