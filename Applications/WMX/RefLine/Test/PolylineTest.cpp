@@ -203,14 +203,25 @@ TEST_F(RefLinePolyline, TellsTheWayStoresDesignMinusMeasuredAndGoesOn)
     ExpectLine(L"Offset", L"2.000");
 }
 
-// The kerb ends southwards, a quarter circle on from the direction that its bend begins with.
+// The kerb ends southwards, a quarter circle on from the direction that its bend begins with. At the centre that one
+// counts.
 TEST_F(RefLinePolyline, InABendTheGraphicLeadsAsTheWordsDo)
 {
+    Configure([](ConfigModelC& config) { config.m_eKeyPointsGroup = TYPE_KeyPointsGroupT::WithArcPoints; });
     ChooseLine(L"Kerb");
-    Fill(L"Chainage", L"117.85398");
-    Press({KEY_F1}, L"Stake: End");
-    MeasureAt(5, -14.6, 0);
-    ExpectLine(L"Forward", L"0.399");
+    Fill(L"Offset", L"1");
+    Fill(L"Chainage", L"110");
+    Press({KEY_F5, KEY_F1}, L"Stake: Arc Centre");
+    MeasureAt(-0.3, -14.8, 0);
+    ExpectLine(L"Forward", L"0.300");
+    ExpectLine(L"Right", L"0.200");
+    ExpectGraphic(-0.2, -0.3);
+
+    Press({KEY_F5, KEY_F5}, L"Stake: On Arc");
+    while (!Screen().title.ends_with(L"End"))
+        Press({KEY_F5});
+    MeasureAt(4, -14.6, 0);
+    ExpectLine(L"Forward", L"0.498"); // on the kerb itself
     ExpectGraphic(0, -0.4);
 }
 
