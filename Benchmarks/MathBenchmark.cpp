@@ -133,7 +133,8 @@ void FreeStationOfTenTargets(benchmark::State& state)
         meas.SetHorizontalDistance(distance + 0.002 * (i % 4));
         meas.ModifyMeasurementStatus(9, 0);
     }
-    const MAT::FreeStationT start{.position = {SDI::LOCAL_GRID, {}}};
+    MAT::FreeStationT start;
+    start.position = {SDI::LOCAL_GRID, {}};
     std::vector<MAT::FreeStationT> found;
     for (auto _ : state)
         benchmark::DoNotOptimize(
