@@ -97,7 +97,7 @@ void IntersectionControllerC::ReadJob()
         if (!stations.empty() && std::ranges::count(stations, station) == 0)
             station = stations[std::min<size_t>(half, stations.size() - 1)];
         auto& choice = m_aoSightChoices[half];
-        choice = {.measured = SearchAllMeasOfSetup(station), .isCurrentStation = IsCurrentStation(station)};
+        choice = {{}, SearchAllMeasOfSetup(station), IsCurrentStation(station)};
         std::ranges::transform(stations, std::back_inserter(choice.stations), &PointRefT::GetUniqueId);
     }
 }
