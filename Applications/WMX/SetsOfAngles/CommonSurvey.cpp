@@ -144,11 +144,17 @@ void CommonSurveyControllerC::OnSHF6Pressed()
         GoToNextStep();
 }
 
-// POSIT goes on where the run stands.
 void CommonSurveyControllerC::OnSuspend()
 {
     MeasuringControllerC::OnSuspend();
     Stop();
+}
+
+// The step begins anew; a point that was just being measured has been stored meanwhile.
+void CommonSurveyControllerC::OnResume()
+{
+    MeasuringControllerC::OnResume();
+    GoToNextStep();
 }
 
 void CommonSurveyControllerC::ShowReadyKeys()

@@ -35,6 +35,7 @@ protected:
     void ShowReadyKeys() override;
     void PrepareMeasurement() override;
     void OnSuspend() override;
+    void OnResume() override;
 
     // Only while there is a step
     const TargetT& GetTarget() const { return m_oRun.GetTargets().at(m_oRun.GetStep().value().target); }

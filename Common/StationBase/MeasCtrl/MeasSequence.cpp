@@ -354,8 +354,11 @@ void MeasurementC::OnDistMeasMethodEvent(unsigned short event, unsigned long)
     auto& sequence = m_poData->sequence;
     const bool isEnd = event == SensorOperationI::NC_ON_SUCCESS || event == SensorOperationI::NC_ON_STOP ||
                        event == SensorOperationI::NC_ON_FAIL;
-    if (sequence.IsEmpty() && isEnd)
+    if (sequence.IsEmpty() && isEnd) {
         m_poData->isDistStarted = false;
+        if (m_poData->poWait)
+            m_poData->poWait->AbortExecute();
+    }
     if (sequence.Current() != MI_Distance)
         return;
     // The end of a distance that ran before this step does not count.

@@ -11,7 +11,8 @@ void MeasurementC::OnSuspend()
     const bool isStoreAhead =
         std::find(items.begin() + static_cast<long>(std::min(data.sequence.m_unCurrent + 1, items.size())), items.end(),
                   MeasMethodC::MI_Store) != items.end();
-    if (isStoreAhead && GetSurveyState() != SS_Averaging) {
+    const bool isDistAhead = data.procedure->IsStarted() && IsSingle(data.lastMode);
+    if ((isStoreAhead || isDistAhead) && GetSurveyState() != SS_Averaging) {
         GUI::ModalDelayC wait;
         wait.SetDelay(LONGEST_SHOT);
         data.poWait = &wait;

@@ -57,12 +57,6 @@ bool IsContinuous(MeasT::EDMModeT mode)
     return mode == MeasT::EM_Tracking || mode == MeasT::EM_SyncTracking;
 }
 
-// Ends by itself after one distance
-bool IsSingle(MeasT::EDMModeT mode)
-{
-    return mode == MeasT::EM_Standard || mode == MeasT::EM_Fast || mode == MeasT::EM_Precise;
-}
-
 // The prism is followed, or soon will be again
 bool IsLocked()
 {
@@ -88,6 +82,11 @@ unsigned short GetLastHandle()
     return handle != 0 ? handle : NEWEST;
 }
 } // namespace
+
+bool IsSingle(MeasT::EDMModeT mode)
+{
+    return mode == MeasT::EM_Standard || mode == MeasT::EM_Fast || mode == MeasT::EM_Precise;
+}
 
 MeasErrorHandlerC::HandlingKindT MeasurementC::TrackingErrorHandlerC::HandleMeasError(MeasErrorT error,
                                                                                       MeasErrorSourceT, unsigned long)

@@ -48,6 +48,9 @@ private:
     bool m_bRestart = false;
 };
 
+// Ends by itself after one distance
+bool IsSingle(SDI::WMXMeasDataC::EDMModeT);
+
 struct DirectionT {
     double hz = 0;
     double v = 0;
@@ -112,7 +115,8 @@ struct MeasurementC::DataT {
     SDI::WMXMeasDataC::EDMModeT lastMode{};
     SDI::WMXMeasDataC::QTKModeEnumT lastRecognition{};
 
-    // Another application opens: the end of the sequence is waited for; or a distance goes on when that has gone
+    // Another application opens: the end of the sequence or of a single distance is waited for; or tracking goes on when
+    // that has gone
     GUI::ModalDelayC* poWait = nullptr;
     bool isInterrupted = false;
 
