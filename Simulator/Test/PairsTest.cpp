@@ -31,7 +31,7 @@ protected:
     void SetUp() override
     {
         TestMeasuringC::SetUp();
-        SetStation(ORIGIN.east, ORIGIN.north, ORIGIN.height, 1.5F, 30);
+        SetStation(ORIGIN.east, ORIGIN.north, ORIGIN.height, 1.5F);
         SetPole(POLE);
         Do([] {
             constexpr short REFLECTORS = 2;
@@ -83,6 +83,7 @@ protected:
     static void UseNewJob(const StringC& name)
     {
         Do([&] { MakeTestJob(name); });
+        Aim(0, 100, 100);
         AddPoint(L"A", {0, 50, 0});
         AddPoint(L"B", {30, 10, 0});
         AddPoint(L"C", {-20, 30, 2});
@@ -227,8 +228,8 @@ protected:
 TEST_P(Pairs, WorkEndsAsIfNothingHadBeenOpened)
 {
     const auto expected = Work(L"Alone", OpenedT::Nothing);
-    EXPECT_EQ(Work(L"Between", OpenedT::BetweenPoints), expected);
     EXPECT_EQ(Work(L"Meanwhile", OpenedT::WhileAllMeasures), expected);
+    EXPECT_EQ(Work(L"Between", OpenedT::BetweenPoints), expected);
     EXPECT_EQ(GetPole(), POLE);
 }
 
@@ -290,7 +291,7 @@ const WorkT WORKS[] = {
      "type P1\npress ENTER",
      {{{20, 30, 1}, "expect 20000 Measure the foresight in face II."},
       {{20, 30, 1}, "expect 20000 Measure the backsight in face II.", true},
-      {{45.3990, 89.1007, 1.5}, "expect 20000 Point Statistics", true}},
+      {{0, 100, 1.5}, "expect 20000 Point Statistics", true}},
      "press F1\nexpect 20000 The station is stored.\npress F1",
      true},
     {"Cogo",

@@ -818,6 +818,32 @@ TEST_F(TargetSetup, ASurveyedTargetKeepsItsCoordinatesWhileTheSetupIsOpen)
         });
 }
 
+// A was known 1 m off.
+TEST_F(TargetSetup, ATargetThatIsCorrectedAboveCountsWhereItIsNow)
+{
+    const auto moveA = [this](double east) {
+        On([=] {
+            EXPECT_TRUE(ABL::TransactionManagerC::RunWrite([=] {
+                auto position = Grid(east, A.north, A.height);
+                position.SetCoordinateClass(PositionC::CC_Control);
+                ABL::DBCommonFunctionsC::GetMain(A.id, Job())->SetPosition(position);
+                return true;
+            }));
+        });
+    };
+    moveA(A.east + 1);
+    Start(M::ME_Resection);
+    Measure({A, B, C, D});
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::SurveyC); });
+    See(L"Survey: ");
+    moveA(A.east);
+    HostC::Press({GUI::KEY_ESC});
+    See(L"Measure Target 5");
+    Key(L"CALC");
+    Set(L"E, N, Ht, Ori");
+    ExpectSetup(RESECTION);
+}
+
 TEST_F(TargetSetup, TheListOfTargetsTakesANewPointAndLeavesTheStationOut)
 {
     Start(M::ME_Resection);
