@@ -176,9 +176,10 @@ void SurveyControllerC::OnControllerActivated()
     if (IsHourGlassWanted())
         busy.emplace();
     m_bSetupOpen = HasOpenDynamicSetupSession(nullptr);
-    if (!GetPages())
+    if (!GetPages()) {
         SetPages(std::make_unique<ABL::SurveyTabbedDlgC>(GetSurveyModel(), this));
         GetPages()->SetHelpTok(TXT::SurveyHelp);
+    }
     TakeConfig();
     PrepareJob();
     PrepareMap();
