@@ -1,7 +1,7 @@
 #pragma once
 
+#include "Common/Veltrak/Picking/SelectElementModel.h"
 #include "Common/Veltrak/Shell/LinesDialog.h"
-#include "Common/Veltrak/Wizard/SelectElementModel.h"
 
 // The screen of the standard mode, on which the user says what is to be set out before each run of measuring. This is
 // what road, tunnel and rail share.

@@ -49,11 +49,9 @@ void ShowRows(L& line, const SelectElementModelC& model)
 {
     auto& choice = *line.GetComboBoxInputCtrl();
     choice.SetEmpty();
-    for (std::size_t row = 0; row < model.GetItems().size(); ++row) {
-        if (model.CanSelectRow(row))
-            choice.AddItemStr(model.GetItems()[row].name, static_cast<long>(row));
-    }
-    const auto row = model.GetCurrentRow();
+    for (long row = 0; const ListItemC& item : model.GetItems())
+        choice.AddItemStr(item.name, row++);
+    const auto row = model.FindChosen();
     row ? void(choice.SetSelectedId(static_cast<long>(*row))) : choice.ClearSelection();
     EnableIfChoice(line);
 }
@@ -63,7 +61,10 @@ std::unique_ptr<L> MakeRowsLine(unsigned short label, SelectElementModelC& model
     auto line = GUI::MakeLine({.kind = L::IC_ComboBox, .label = label});
     line->GetComboBoxInputCtrl()->SetAutoOpen(false);
     line->Bind([&model](L& shown) { ShowRows(shown, model); },
-               [&model](L& chosen) { model.SelectRow(chosen.GetSelectedId()); });
+               [&model](L& chosen) {
+                   const long row = chosen.GetSelectedId();
+                   model.SetLines(row < 0 ? PickedLinesT() : model.GetItems().at(row).lines);
+               });
     return line;
 }
 
@@ -229,11 +230,10 @@ private:
             values.SetDouble(VAL::DefinedHingeHeight, line.height);
         if (values.GetLong(VAL::HingeMode) != HINGE_ToSurface)
             return;
-        const auto [left, right] =
-            m_oElements.FindOuterSurfaceLines(line.offset + values.GetDouble(VAL::DefinedHingeOffset))
-                .value_or(std::pair(0UL, 0UL));
-        m_oElements.SetLineId(VK::LineT::Left, left);
-        m_oElements.SetLineId(VK::LineT::Right, right);
+        const PickedLinesT outer =
+            m_oElements.FindOuterSurfaceLines(line.offset + values.GetDouble(VAL::DefinedHingeOffset));
+        GetTask().SetSelectedLine(outer.left, VK::LineT::Left);
+        GetTask().SetSelectedLine(outer.right, VK::LineT::Right);
     }
 
     SelectElementModelC& m_oSecondLines;

@@ -231,13 +231,13 @@ SelectionTypeT GetSelectionKind()
 void GiveLinesToTask(const PickedLinesT& lines, const CrossSectionC& section)
 {
     ObjectWizardModelC& task = *Configs().GetActiveObjectWizardModel();
+    const auto id = [&task](LineT role) { return task.GetSelectedLineId(role); };
+    if (lines == PickedLinesT{id(LineT::Left), id(LineT::Middle), id(LineT::Right)})
+        return;
     task.SetSelectedLine(lines.left, LineT::Left);
     task.SetSelectedLine(lines.middle, LineT::Middle);
     task.SetSelectedLine(lines.right, LineT::Right);
-    const auto left = section.FindNode(lines.left), right = section.FindNode(lines.right);
-    if (left && right && GetObjectKind(Configs().GetActiveSetoutType()) == ObjectKindT::Slope)
-        task.GetData().define.refHingeLine =
-            left->GetOffset() + right->GetOffset() > 0 ? RefHingeLineT::Left : RefHingeLineT::Right;
+    task.ProposeHinge(section);
 }
 
 SectionPtrT CopySection(const CrossSectionC& section)

@@ -62,7 +62,7 @@ private:
 // What the active method works on
 SelectionTypeT GetSelectionKind();
 
-// A slope hangs on the one of its lines that is nearer to the centreline.
+// With the hinge that they propose; lines that it has already keep the user's.
 void GiveLinesToTask(const PickedLinesT&, const CrossSectionC&);
 
 // With nodes of its own and nothing selected, to pick in without marking the original

@@ -109,7 +109,14 @@ TEST_F(Wizard, ASlopeHangsOnItsInnerLineAndKeepsRailsForCutAndFill)
     NewTask();
     Press({KEY_F1, KEY_F1, KEY_F2}, L"Left Toe");
     EXPECT_FALSE(Screen().keyEnabled[1]);
-    Press({KEY_F1, KEY_F1, KEY_DOWN}, L"Rail over Batter");
+
+    // Also after a way back
+    Press({KEY_F1}, L"Hinge");
+    EXPECT_EQ(Shown(L"Hinge"), L"Right");
+    Press({KEY_ESC}, L"Left Toe");
+    Press({KEY_F1}, L"Hinge");
+    EXPECT_EQ(Shown(L"Hinge"), L"Right");
+    Press({KEY_F1, KEY_DOWN}, L"Rail over Batter");
     Enter(L"0.3");
     Press({KEY_UP, KEY_RIGHT, KEY_DOWN});
     Enter(L"1.2");

@@ -1,6 +1,7 @@
 #include "Common/Veltrak/Wizard/ObjectWizardModel.h"
 
 #include "Appframe/Jobs/TransactionManager.h"
+#include "Common/RCL/Functions.h"
 #include "Common/Veltrak/Design/RoadLoader.h"
 #include "Common/Veltrak/Projects/JobConfig.h"
 #include "Common/Veltrak/Projects/ProjectManager.h"
@@ -66,6 +67,8 @@ long ObjectWizardModelC::InitPart(long part)
         return PANEL_WizardDefine;
     case PANEL_WizardDefine:
         m_oData.define = m_oStored.define;
+        if (m_oData.lineIds != m_oStored.lineIds)
+            ProposeHinge(*m_poSection);
         SetRangeOfLayer(m_oData.define.chainageMin, m_oData.define.chainageMax);
         return PANEL_WizardSlope;
     case PANEL_WizardSlope:
@@ -194,6 +197,19 @@ bool ObjectWizardModelC::SetSelectedLine(unsigned long id, LineT role)
         return false;
     m_oData.lineIds[static_cast<int>(role)] = id;
     return true;
+}
+
+void ObjectWizardModelC::ProposeHinge(const CrossSectionC& section)
+{
+    const auto left = section.FindNode(GetSelectedLineId(LineT::Left)),
+               right = section.FindNode(GetSelectedLineId(LineT::Right));
+    if (!left || !right || GetObjectKind(Configs().GetActiveSetoutType()) != ObjectKindT::Slope)
+        return;
+
+    // Of two at the same distance the right one, unless both lie right of the centreline
+    const RCL::DoubleC farther = RCL::RCL_Abs(right->GetOffset()) - RCL::RCL_Abs(left->GetOffset());
+    if (const RCL::DoubleC outwards = farther != 0 ? farther : left->GetOffset(); outwards != 0)
+        m_oData.define.refHingeLine = outwards > 0 ? RefHingeLineT::Left : RefHingeLineT::Right;
 }
 
 GMP::RefCountPtrC<RoadStringlineC> ObjectWizardModelC::GetSetoutStringline() const

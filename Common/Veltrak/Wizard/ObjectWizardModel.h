@@ -67,6 +67,9 @@ public:
     // A line of the selected layer, or 0
     bool SetSelectedLine(unsigned long id, LineT);
 
+    // A slope hangs on the one of its lines that is nearer to the centreline in this section.
+    void ProposeHinge(const CrossSectionC&);
+
     // The line that the active method stakes, and the other one of a slope
     GMP::RefCountPtrC<RoadStringlineC> GetSetoutStringline() const;
     GMP::RefCountPtrC<RoadStringlineC> GetSecondStringline() const;
