@@ -30,7 +30,7 @@ constexpr double SHORTEST_CURVE = 0.005;
 const char* Describe(F::KindT kind)
 {
     constexpr const char* TEXTS[] = {"The road file cannot be read",
-                                     "A number is missing or not finite",
+                                     "A number is missing or cannot be read",
                                      "Empty <Line> element",
                                      "unknown value for <Curve> attribute 'rot'",
                                      "Invalid <Curve> element",
