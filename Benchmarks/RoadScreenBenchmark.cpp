@@ -2,8 +2,8 @@
 #include "Benchmarks/Instrument.h"
 #include "Benchmarks/LongRoad.h"
 #include "Common/RCL/Test/RoadJob.h"
+#include "Common/Veltrak/Application/RoadApplication.h"
 #include "Common/Veltrak/Projects/ProjectManager.h"
-#include "Common/Veltrak/Shell/RoadApplication.h"
 #include "Screenkit/Keys.h"
 
 #include <benchmark/benchmark.h>

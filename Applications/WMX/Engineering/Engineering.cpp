@@ -1,7 +1,7 @@
 // Lists the road application under Programs. Tunnel and rail add themselves to it from plug-ins of their own.
 #include "Appframe/Shell/PlugIn.h"
+#include "Common/Veltrak/Application/RoadApplication.h"
 #include "Common/Veltrak/Settings/ConfigModels.h"
-#include "Common/Veltrak/Shell/RoadApplication.h"
 
 namespace {
 ABL::PlugInC<VK::RoadApplicationC, VK::APPL_Engineering> s_oPlugIn(VK::GetVersion());

@@ -120,9 +120,9 @@ private:
 
     static std::vector<GUI::ChoiceT> GetReflectorHeights()
     {
-        std::vector choices{Choice(T::Plumb, VKR_ReflectorHeightT::Plumbline)};
+        std::vector choices{Own(T::Plumb, VKR_ReflectorHeightT::Plumbline)};
         if (!VK::IsGnssInstrument())
-            choices.push_back(Choice(T::SquareToRails, VKR_ReflectorHeightT::Perpendicular));
+            choices.push_back(Own(T::SquareToRails, VKR_ReflectorHeightT::Perpendicular));
         return choices;
     }
 
@@ -135,32 +135,31 @@ private:
         ConfigModelC& s = GetSettings();
         switch (lineId) {
         case ID_Base:
-            return MakeDistance(Label(T::SuperElevationBase), &s.m_dSuperElevationBase, s.MIN_WIDTH, s.MAX_WIDTH);
+            return MakeDistance(Own(T::SuperElevationBase), &s.m_dSuperElevationBase, s.MIN_WIDTH, s.MAX_WIDTH);
         case ID_Gauge:
-            return MakeDistance(Label(T::NominalGauge), &s.m_dNominalGauge, s.MIN_WIDTH, s.MAX_WIDTH);
+            return MakeDistance(Own(T::NominalGauge), &s.m_dNominalGauge, s.MIN_WIDTH, s.MAX_WIDTH);
         case ID_ChainageMethod:
-            return MakeChoice(Label(T::ChainageMethod), &s.m_eChainageMethod,
-                              {Choice(T::OfMeasuredPoint, Chainage::MeasuredPoint),
-                               Choice(T::OfCentrelinePoint, Chainage::CentrelinePoint)});
+            return MakeChoice(Own(T::ChainageMethod), &s.m_eChainageMethod,
+                              {Own(T::OfMeasuredPoint, Chainage::MeasuredPoint),
+                               Own(T::OfCentrelinePoint, Chainage::CentrelinePoint)});
         case ID_FixPoints:
-            return MakeChoice(Label(T::FixPoint), &s.m_bStoredOffsetUsed,
-                              {Choice(T::FixPointsUsed, true), Choice(T::FixPointsUnused, false)});
+            return MakeChoice(Own(T::FixPoint), &s.m_bStoredOffsetUsed,
+                              {Own(T::FixPointsUsed, true), Own(T::FixPointsUnused, false)});
         case ID_SuperElevation:
-            return MakeChoice(Label(T::SuperElevationMode), &s.m_eSuperElevationMode,
-                              {Choice(T::CantOfDesign, Cant::Design),
-                               Choice(T::CantEntered, Cant::Entered),
+            return MakeChoice(Own(T::SuperElevationMode), &s.m_eSuperElevationMode,
+                              {Own(T::CantOfDesign, Cant::Design),
+                               Own(T::CantEntered, Cant::Entered),
                                {TXT::None, static_cast<long>(Cant::None)}});
         case ID_CentrelineHeight:
-            return MakeChoice(Label(T::HeightMethod), &s.m_eCLHeightMethod,
-                              {Choice(T::HeightOfGeometry, Height::Geometry),
-                               Choice(T::HeightOfMean, Height::MeanOfRails),
-                               Choice(T::HeightOfLowerRail, Height::LowerRail)});
+            return MakeChoice(Own(T::HeightMethod), &s.m_eCLHeightMethod,
+                              {Own(T::HeightOfGeometry, Height::Geometry), Own(T::HeightOfMean, Height::MeanOfRails),
+                               Own(T::HeightOfLowerRail, Height::LowerRail)});
         case ID_UseChainageLine:
-            return MakeChoice(Label(T::UseChainageLine), &s.m_bUseChainageCL, noYes);
+            return MakeChoice(Own(T::UseChainageLine), &s.m_bUseChainageCL, noYes);
         case ID_UsePendulum:
-            return MakeChoice(Label(T::UsePendulum), &s.m_bCalcPendDisplacement, noYes);
+            return MakeChoice(Own(T::UsePendulum), &s.m_bCalcPendDisplacement, noYes);
         case ID_PendulumLength:
-            return MakeDistance(Label(T::PendulumLength), &s.m_dPendulumLength, 0, s.MAX_PENDULUM);
+            return MakeDistance(Own(T::PendulumLength), &s.m_dPendulumLength, 0, s.MAX_PENDULUM);
         default:
             return MakeChoice(TXT::ReflectorHt, &s.m_eReflectorHeightMode, GetReflectorHeights());
         }

@@ -52,13 +52,13 @@ private:
     std::unique_ptr<GUI::BaseCtrlC> CreateCtrl(long id) override
     {
         if (id == ID_ChainageLine) {
-            auto line = GUI::MakeLine({.label = Label(T::ChainageLine), .state = L::CS_FocusUnable});
+            auto line = GUI::MakeLine({.label = Own(T::ChainageLine), .state = L::CS_FocusUnable});
             line->Bind(ShowChainageLine, {});
             return line;
         }
         if (id != ID_Rail)
             return DefineDialogC::CreateCtrl(id);
-        auto line = GUI::MakeLine({.kind = L::IC_ComboBox, .label = Label(T::SelectedRail)});
+        auto line = GUI::MakeLine({.kind = L::IC_ComboBox, .label = Own(T::SelectedRail)});
         line->Bind(ShowRails, TakeRail);
         return line;
     }

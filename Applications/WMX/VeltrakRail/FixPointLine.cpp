@@ -18,7 +18,7 @@ using PointsT = ABL::PointListIteratorC;
 
 StringC GetTitle()
 {
-    return Text(T::RailJob) + L": " + VK::Configs().GetActiveConfig()->GetJobConfig().GetJob().name;
+    return Own.Load(T::RailJob) + L": " + VK::Configs().GetActiveConfig()->GetJobConfig().GetJob().name;
 }
 
 // Closes with CONT when the point is stored.
@@ -53,8 +53,8 @@ private:
                         .kind = L::IC_ComboBox,
                         .label = T::FixPointRail,
                         .value = &m_oPoint.rail,
-                        .choices = {Choice(T::Centreline, RailT::Centre), Choice(T::LeftRail, RailT::Left),
-                                    Choice(T::RightRail, RailT::Right)}});
+                        .choices = {Own(T::Centreline, RailT::Centre), Own(T::LeftRail, RailT::Left),
+                                    Own(T::RightRail, RailT::Right)}});
         page->InsertEmptyLine();
         AddLine(*page, {.id = 2, .kind = L::IC_Distance, .label = T::HzOffset, .value = &m_oPoint.horizontal});
         AddLine(*page, {.id = 3, .kind = L::IC_Distance, .label = T::VOffset, .value = &m_oPoint.vertical});
@@ -125,7 +125,7 @@ private:
     bool HasSelection(unsigned short refusal)
     {
         if (m_poTable->GetSelectedId() < 0)
-            m_poDialog->ShowMsgStr(UTL::Format(Text(refusal), GUI::TextT(TXT::NoneChosen).Resolve(0)));
+            m_poDialog->ShowMsgStr(UTL::Format(Own.Load(refusal), GUI::TextT(TXT::NoneChosen).Resolve(0)));
         return m_poTable->GetSelectedId() >= 0;
     }
 
@@ -237,7 +237,7 @@ std::unique_ptr<L> MakeFixPointLine(ODM::DbDatabaseC& job, unsigned long& chosen
                                     std::function<bool(const FixPointT&)> isInForce)
 {
     auto box = std::make_unique<SelectFixPointComboBoxC>(job, chosen, std::move(take));
-    auto line = GUI::MakeLine({.kind = L::IC_ComboBoxDyn, .label = Label(T::FixPoint)});
+    auto line = GUI::MakeLine({.kind = L::IC_ComboBoxDyn, .label = Own(T::FixPoint)});
     line->Bind([points = box.get(), isInForce = std::move(isInForce)](L&) { points->DropUnless(isInForce); },
                [points = box.get()](L&) { points->TakeSelection(); });
     line->SetInputCtrl(std::move(box), L::IC_ComboBoxDyn);

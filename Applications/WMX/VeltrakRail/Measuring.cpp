@@ -54,7 +54,7 @@ std::unique_ptr<L> MakeRailLine()
         FollowTrack();
     };
     return GUI::MakeLine({.kind = L::IC_ComboBox,
-                          .label = Label(T::SelectedRail),
+                          .label = Own(T::SelectedRail),
                           .value = {[] { return GetTask().GetSelectedRail(); }, take},
                           .choices = GetRailChoices()});
 }
@@ -62,8 +62,8 @@ std::unique_ptr<L> MakeRailLine()
 std::unique_ptr<L> MakeHeightLine()
 {
     constexpr double RANGE = 1e6;
-    auto line = std::make_unique<VK::RoadComboLineC>(VK::RoadComboLineC::KindT::Height, EnteredHeight,
-                                                     Label(T::LowerRailHeight));
+    auto line =
+        std::make_unique<VK::RoadComboLineC>(VK::RoadComboLineC::KindT::Height, EnteredHeight, Own(T::LowerRailHeight));
     line->AllowEntry(RANGE, [](const RCL::DoubleC& height) {
         GetValues().SetDouble(EnteredHeight, height);
         FollowTrack();
@@ -81,7 +81,7 @@ std::unique_ptr<L> MakeAboveLine(long id)
         FollowTrack();
     };
     return GUI::MakeLine({.kind = L::IC_SubDistance,
-                          .label = Label(id == LeftRailAbove ? T::LeftRailAbove : T::RightRailAbove),
+                          .label = Own(id == LeftRailAbove ? T::LeftRailAbove : T::RightRailAbove),
                           .value = {[id] { return GetValues().GetDouble(id).GetDbl(); }, take},
                           .min = -RANGE,
                           .max = RANGE});
@@ -139,7 +139,7 @@ private:
         }
         auto control = GeneralMeasDialogC::CreateCtrl(id);
         if (id == ID_PoleHeight && m_bPoleSquare)
-            static_cast<L&>(*control).GetTextCtrl()->SetTextStr(Text(T::SquareReflectorHeight));
+            static_cast<L&>(*control).GetTextCtrl()->SetTextStr(Own.Load(T::SquareReflectorHeight));
         return control;
     }
 
@@ -195,7 +195,7 @@ class WmxRailMeasControllerC : public VK::MeasControllerC {
     static void TellOfSquarePole()
     {
         if (IsPoleSquare())
-            GUI::DesktopC::MessageShow(Text(T::HoldSquare), GUI::MessageDialogC::MT_Note, true);
+            GUI::DesktopC::MessageShow(Own.Load(T::HoldSquare), GUI::MessageDialogC::MT_Note, true);
     }
 
     // The page has either the heights of the rails or a manual height. True: one of the latter was in force.

@@ -137,13 +137,14 @@ unsigned short GetMeasuringTitle()
 class RailPanelInfoC : public VK::PanelInfoC {
     StringC GetTitleStr(long panelId) const override
     {
-        const std::pair<long, unsigned short> titles[] = {
-            {VK::PANEL_RoadConfig, T::SettingsTitle},  {VK::PANEL_Measure, GetMeasuringTitle()},
-            {VK::PANEL_ChangeElement, T::ExtrasTitle}, {VK::PANEL_TaskList, T::TasksTitle},
-            {VK::PANEL_JobsOnCard, T::RailJobs},       {VK::PANEL_JobsInternal, T::RailJobs}};
+        const std::pair<long, unsigned short> titles[] = {{VK::PANEL_RoadConfig, T::SettingsTitle},
+                                                          {VK::PANEL_Measure, GetMeasuringTitle()},
+                                                          {VK::PANEL_ChangeElement, T::ExtrasTitle},
+                                                          {VK::PANEL_TaskList, T::TasksTitle},
+                                                          {VK::PANEL_DesignJobs, T::RailJobs}};
         for (const auto& [id, token] : titles) {
             if (id == panelId)
-                return Text(token);
+                return Own.Load(token);
         }
         return PanelInfoC::GetTitleStr(panelId);
     }
@@ -156,23 +157,23 @@ class RailPanelInfoViewEditC : public VK::PanelInfoViewEditC {
         return track && track->CheckStatusTrack(RailLayerC::TT_ChainageLine);
     }
 
-    StringC GetTitleStr() const override { return Text(T::RailDataTitle); }
+    StringC GetTitleStr() const override { return Own.Load(T::RailDataTitle); }
 
     StringC GetChainagePromptStr(const RCL::LayerC& layer) const override
     {
-        return HasChainageLine(layer) ? Text(T::ChainageLine) : PanelInfoViewEditC::GetChainagePromptStr(layer);
+        return HasChainageLine(layer) ? Own.Load(T::ChainageLine) : PanelInfoViewEditC::GetChainagePromptStr(layer);
     }
 
     StringC GetChainagePageStr(const RCL::LayerC& layer) const override
     {
-        return HasChainageLine(layer) ? Text(T::ChainageLineTab) : PanelInfoViewEditC::GetChainagePageStr(layer);
+        return HasChainageLine(layer) ? Own.Load(T::ChainageLineTab) : PanelInfoViewEditC::GetChainagePageStr(layer);
     }
 
     bool IsLayerPageVisible() const override { return false; }
 };
 
 class RailJobConfig : public VK::JobConfigI {
-    StringC GetJobLabel() const override { return Text(T::RailJob); }
+    StringC GetJobLabel() const override { return Own.Load(T::RailJob); }
     long GetJobSubKind() const override { return JOB_Rail; }
 
     std::unique_ptr<VK::DbJobInfoAccessorC> CreateJobInfoAccessor() const override

@@ -22,7 +22,7 @@ GMP::RefCountPtrC<VK::RoadStringlineC> TaskObjectWizardModelC::GetSelectedRailSt
 
 StringC TaskObjectWizardModelC::GetTaskTypeStr() const
 {
-    return Text(T::TaskType);
+    return Own.Load(T::TaskType);
 }
 
 long TaskObjectWizardModelC::InitPart(long part)

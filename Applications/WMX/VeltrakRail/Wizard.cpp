@@ -29,7 +29,7 @@ class TaskObjectWizardViewDlgC : public VK::ObjectWizardViewDialogC {
     {
         auto line = ObjectWizardViewDialogC::CreateCtrl(lineId);
         if (lineId == ID_Layer)
-            line->GetTextCtrl()->SetTextStr(Text(T::TrackLayer));
+            line->GetTextCtrl()->SetTextStr(Own.Load(T::TrackLayer));
         return line;
     }
 };

@@ -66,7 +66,7 @@ private:
     static std::unique_ptr<GUI::BaseCtrlC> MakeNote()
     {
         auto note = std::make_unique<GUI::TextCtrlC>();
-        note->SetTextStr(Text(T::JumboOffsetsNote));
+        note->SetTextStr(Own.Load(T::JumboOffsetsNote));
         return note;
     }
 
@@ -90,7 +90,7 @@ private:
         case ID_Carried:
             return GUI::MakeLine({.kind = L::IC_ComboBox,
                                   .value = &m_oJumbo.isCarriedToFace,
-                                  .choices = {OwnChoice(T::AtFace, false), OwnChoice(T::AtDefinedChainage, true)}});
+                                  .choices = {Own(T::AtFace, false), Own(T::AtDefinedChainage, true)}});
         default:
             return DefineDialogC::CreateCtrl(id);
         }

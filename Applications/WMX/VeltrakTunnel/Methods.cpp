@@ -95,7 +95,7 @@ std::vector<StringC> TunnelSetoutModelC::CheckTolerance() const
     if (settings.m_eQualityCheck != VK::QualityCheckT::Profile ||
         !(RCL_Abs(GetDouble(ProfileOffset)) > settings.m_dProfileTolerance))
         return SetoutModelC::CheckTolerance();
-    return {Text(T::ProfileOffsetName) + L": " +
+    return {Own.Load(T::ProfileOffsetName) + L": " +
             GUI::EditDistanceCtrlC::Value2String(GetDouble(ProfileOffset).GetDbl(), true)};
 }
 

@@ -173,11 +173,11 @@ private:
     static std::unique_ptr<L> MakeInputMethodLine()
     {
         using enum InputMethodT;
-        std::vector choices{OwnChoice(T::ByOffsets, Offsets)};
+        std::vector choices{Own(T::ByOffsets, Offsets)};
         if (GetTask().HasDesignProfile())
             choices.insert(choices.end(),
-                           {OwnChoice(T::ByDistAlong, DistAlong),
-                            OwnChoice(T::ByDistFromTop, InputMethodT::DistFromTop), OwnChoice(T::ByElement, Element)});
+                           {Own(T::ByDistAlong, DistAlong), Own(T::ByDistFromTop, InputMethodT::DistFromTop),
+                            Own(T::ByElement, Element)});
         return GUI::MakeLine({.kind = L::IC_ComboBox,
                               .label = Own(T::InputMethod),
                               .value = {[] { return GetTask().GetInputMethod(); },
@@ -346,7 +346,7 @@ class TunnelPlotMeasDialogC : public VK::PlotMeasDialogC {
     {
         if (Configs().GetActiveSetoutType() == ST_StakeFace || !GetTask().HasDesignProfile())
             return PlotMeasDialogC::GetLineText();
-        return VK::GetPlotChainageText() + L" " + Text(T::ProfileOffset) + L":" +
+        return VK::GetPlotChainageText() + L" " + Own.Load(T::ProfileOffset) + L":" +
                VK::GetPlotValueText(GetValues().GetDouble(ProfileOffset));
     }
 };

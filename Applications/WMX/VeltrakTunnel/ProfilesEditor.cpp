@@ -155,7 +155,7 @@ private:
         const StringC place = VK::Text(VK::T::ShortOffset) + L":" + VK::GetPlotValueText(point.offset) + L" " +
                               VK::Text(VK::T::ShortDeltaHeight) + L":" + VK::GetPlotValueText(point.GetHeightDiff());
         return GetTask().HasDesignProfile()
-                   ? place + L" " + Text(T::ShortDeviation) + L":" + VK::GetPlotValueText(point.deviation)
+                   ? place + L" " + Own.Load(T::ShortDeviation) + L":" + VK::GetPlotValueText(point.deviation)
                    : place;
     }
 
@@ -298,7 +298,7 @@ private:
         m_poProfiles->GetTable()->SetSelectedId(static_cast<long>(index));
         m_poPoints->GetTable()->RemoveAllItems();
         m_oDesign = {};
-        SetTitleStr(Text(T::ProfilesEditor));
+        SetTitleStr(Own.Load(T::ProfilesEditor));
         if (ProfileInfoC* const profile = GetProfile()) {
             m_oDesign = GetDesignAt(FindChainage(*profile));
             CompareWithDesign(*profile, m_oDesign);

@@ -385,7 +385,7 @@ bool ScanMeasCtrlC::IsWithinTolerance()
     if (mode != Reject) {
         if (IsRunning())
             m_oScan.mode = ModeT::Paused;
-        ABL::ShowMessage(M::BeyondTolerance, Text(T::DeviationName) + L": " +
+        ABL::ShowMessage(M::BeyondTolerance, Own.Load(T::DeviationName) + L": " +
                                                  GUI::EditDistanceCtrlC::Value2String(deviation.GetDbl(), true));
         UpdateDisplay(GetSurveyState());
     }

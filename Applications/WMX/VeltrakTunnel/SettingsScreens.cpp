@@ -25,14 +25,13 @@ private:
         if (id == ID_ExtraOffset)
             return MakeNoYesLine(T::UsesReflectorRadius, s.m_bProfileExtraOffset);
         if (id == ID_OffsetSign)
-            return MakeChoice(Own(T::OffsetSign), &s.m_eOffsetSign,
-                              {OwnChoice(T::Clockwise, OffsetSignT::Clockwise),
-                               OwnChoice(T::Anticlockwise, OffsetSignT::Anticlockwise)});
+            return MakeChoice(
+                Own(T::OffsetSign), &s.m_eOffsetSign,
+                {Own(T::Clockwise, OffsetSignT::Clockwise), Own(T::Anticlockwise, OffsetSignT::Anticlockwise)});
         if (id == ID_JumboMode)
             return MakeChoice(Own(T::JumboMode), &s.m_eJumboMode,
-                              {VK::Choice(VK::T::None, JumboModeT::None),
-                               OwnChoice(T::JumboAlongAxis, JumboModeT::AlongAxis),
-                               OwnChoice(T::JumboAtAngles, JumboModeT::AtAngles)});
+                              {VK::Choice(VK::T::None, JumboModeT::None), Own(T::JumboAlongAxis, JumboModeT::AlongAxis),
+                               Own(T::JumboAtAngles, JumboModeT::AtAngles)});
         auto line = GeneralPageDialogC::CreateCtrl(id);
         if (id == ID_Orientation) {
             for (const VK::OrientateT aboveGround : {VK::OrientateT::North, VK::OrientateT::Movement})
@@ -101,19 +100,19 @@ private:
         switch (id) {
         case ID_Mode:
             return MakeChoice(Own(T::ScanMode), &s.m_eScanMode,
-                              {OwnChoice(T::Vertical, ScanModeT::Vertical), OwnChoice(T::Tilted, ScanModeT::Tilted)});
+                              {Own(T::Vertical, ScanModeT::Vertical), Own(T::Tilted, ScanModeT::Tilted)});
         case ID_Range:
-            return MakeChoice(Own(T::RangeInput), &s.m_eScanDisplayMode,
-                              {OwnChoice(T::ByDistance, ScanRangeInputT::Distance),
-                               OwnChoice(T::ByChainage, ScanRangeInputT::Chainage)});
+            return MakeChoice(
+                Own(T::RangeInput), &s.m_eScanDisplayMode,
+                {Own(T::ByDistance, ScanRangeInputT::Distance), Own(T::ByChainage, ScanRangeInputT::Chainage)});
         case ID_ChainageLimit:
             return MakeDistance(Own(T::ChainageLimit), &s.m_dScanChainLimit, s.MIN_LIMIT, s.MAX_LIMIT);
         case ID_Attempts:
             return MakeAttemptsLine();
         case ID_ToleranceMode:
             return MakeChoice(Own(T::ToleranceMode), &s.m_eScanToleranceMode,
-                              {OwnChoice(T::NoCheck, NoCheck), OwnChoice(T::Reject, Reject),
-                               OwnChoice(T::WarnAndStore, WarnAndStore), OwnChoice(T::WarnAndReject, WarnAndReject)});
+                              {Own(T::NoCheck, NoCheck), Own(T::Reject, Reject), Own(T::WarnAndStore, WarnAndStore),
+                               Own(T::WarnAndReject, WarnAndReject)});
         case ID_Tolerance:
             return MakeDistance(Own(T::Tolerance), &s.m_dScanTolerance, s.MIN_LIMIT, s.MAX_LIMIT);
         default:

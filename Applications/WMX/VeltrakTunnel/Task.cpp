@@ -61,7 +61,7 @@ void TaskObjectWizardModelC::InitTaskBackupData()
 
 StringC TaskObjectWizardModelC::GetTaskTypeStr() const
 {
-    return Text(T::TaskType);
+    return Own.Load(T::TaskType);
 }
 
 bool TaskObjectWizardModelC::HasDesignProfile() const

@@ -13,27 +13,12 @@ namespace T = TXT10130;
 namespace M = MSG10130;
 using VK::L;
 
-// The screens that the tunnel takes over have the road's texts, so its own say whose they are.
-inline GUI::TextT Own(unsigned short token)
-{
-    return {token, APPL_Tunnel};
-}
-
-inline StringC Text(unsigned short token)
-{
-    return Own(token).Resolve();
-}
-
-template <class Enum>
-GUI::ChoiceT OwnChoice(unsigned short token, Enum value)
-{
-    return VK::Choice(token, value, APPL_Tunnel);
-}
+inline constexpr VK::OwnTextsT Own{APPL_Tunnel};
 
 // On the message line
 inline void Tell(unsigned short token)
 {
-    GUI::DesktopC::MessageShow(Text(token), GUI::MessageDialogC::MT_Note, true);
+    GUI::DesktopC::MessageShow(Own.Load(token), GUI::MessageDialogC::MT_Note, true);
 }
 
 inline bool IsConfirmed(const ABL::MessageIdT& question)

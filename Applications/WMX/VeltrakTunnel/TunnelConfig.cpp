@@ -30,12 +30,11 @@ class PanelInfoC : public VK::PanelInfoC {
             {VK::PANEL_ChangeElement, ST_StakeProfile, T::StakeProfileExtras},
             {VK::PANEL_ChangeElement, ST_ScanProfile, T::ScanExtras},
             {VK::PANEL_TaskList, ALL, T::TasksTitle},
-            {VK::PANEL_JobsOnCard, ALL, T::JobsTitle},
-            {VK::PANEL_JobsInternal, ALL, T::JobsTitle},
+            {VK::PANEL_DesignJobs, ALL, T::JobsTitle},
             {PANEL_ShiftTunnel, ALL, T::TunnelShiftTitle}};
         for (const auto& [id, type, title] : TITLES) {
             if (id == panel && (type == ALL || type == Configs().GetActiveSetoutType()))
-                return Text(title);
+                return Own.Load(title);
         }
         return VK::PanelInfoC::GetTitleStr(panel);
     }
@@ -43,8 +42,8 @@ class PanelInfoC : public VK::PanelInfoC {
 
 // All lines but the centreline are profiles.
 class TunnelPanelInfoViewEditC : public VK::PanelInfoViewEditC {
-    StringC GetTitleStr() const override { return Text(T::TunnelDataTitle); }
-    StringC GetNumStringlineStr() const override { return Text(T::ProfileCount); }
+    StringC GetTitleStr() const override { return Own.Load(T::TunnelDataTitle); }
+    StringC GetNumStringlineStr() const override { return Own.Load(T::ProfileCount); }
     unsigned GetNumStringline(const RCL::LayerC& layer) const override
     {
         return std::max(layer.GetStringlineCount(), 1U) - 1;
@@ -54,7 +53,7 @@ class TunnelPanelInfoViewEditC : public VK::PanelInfoViewEditC {
 };
 
 class TunnelJobConfig : public VK::JobConfigI {
-    StringC GetJobLabel() const override { return Text(T::TunnelJob); }
+    StringC GetJobLabel() const override { return Own.Load(T::TunnelJob); }
     long GetJobSubKind() const override { return JOB_Tunnel; }
     std::unique_ptr<VK::DbJobInfoAccessorC> CreateJobInfoAccessor() const override
     {

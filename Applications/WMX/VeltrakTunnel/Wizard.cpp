@@ -25,9 +25,8 @@ class TaskObjectWizardStartDlgC : public VK::ObjectWizardStartDialogC {
     {
         using enum TunnelShiftKindT;
         if (id == ID_ShiftTunnel)
-            return MakeChoice(
-                Own(T::TunnelShift), &GetTask().m_oShift.kind,
-                {OwnChoice(T::NoShift, None), OwnChoice(T::Constant, Constant), OwnChoice(T::Linear, Linear)});
+            return MakeChoice(Own(T::TunnelShift), &GetTask().m_oShift.kind,
+                              {Own(T::NoShift, None), Own(T::Constant, Constant), Own(T::Linear, Linear)});
         auto line = ObjectWizardStartDialogC::CreateCtrl(id);
         if (id == ID_ShiftHoriz || id == ID_ShiftVert) {
             for (const ShiftT curved : {ShiftT::Smooth, ShiftT::TwoArcs})
@@ -54,7 +53,7 @@ private:
         const unsigned short name = m_eKind == ShiftT::Linear
                                         ? (m_bVertical ? T::LinearVertShift : T::LinearHorizShift)
                                         : (m_bVertical ? T::ConstantVertShift : T::ConstantHorizShift);
-        return MakeText(VK::T::ShiftKind, [name] { return Text(name); });
+        return MakeText(VK::T::ShiftKind, [name] { return Own.Load(name); });
     }
 };
 
@@ -79,7 +78,7 @@ private:
         switch (id) {
         case ID_Kind:
             return MakeText(VK::T::ShiftKind,
-                            [isLinear] { return Text(isLinear ? T::LinearTunnelShift : T::ConstantTunnelShift); });
+                            [isLinear] { return Own.Load(isLinear ? T::LinearTunnelShift : T::ConstantTunnelShift); });
         case ID_ChainageBegin:
             return MakeChainage(VK::T::ShiftBeginChainage, m_oShift.chainageBegin);
         case ID_ChainageEnd:

@@ -199,7 +199,8 @@ RoadJobManagementControllerC::RoadJobManagementControllerC(ABL::DatabaseListIter
     SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
     if (m_oOptions.proposal)
         SetFunctionKey(F2, TXT::NEW, [this] { Edit(true); });
-    SetFunctionKey(F3, TXT::EDIT, [this] { Edit(false); });
+    if (m_oOptions.canEdit)
+        SetFunctionKey(F3, TXT::EDIT, [this] { Edit(false); });
     SetFunctionKey(F4, TXT::DEL, [this] { Delete(); });
     SetFunctionKey(SHF6, TXT::QUIT, [this] { Close(EC_KEY_QUIT); });
     const auto other =
@@ -216,7 +217,7 @@ void RoadJobManagementControllerC::ShowJobs(const StringC& selected)
                 RSC::LoadTxt(0, isCard ? TXT::CFCard : TXT::InternalMemory) + L")");
     m_poTable->Refresh(true);
     m_poTable->SetSelectedStr(selected, false);
-    for (const short key : {F1, F3, F4})
+    for (const short key : {F1, F3, F4, F5})
         EnableFunctionKey(key, !m_oJobs.IsEmpty());
 }
 
@@ -239,8 +240,13 @@ void RoadJobManagementControllerC::Delete()
 {
     if (ABL::ShowMessage(MSG::AskDelete, Text(T::TheJob, m_oOptions.theJob) + L" " + m_oJobs.GetElementStr()) ==
         GUI::MessageDialogC::MBR_Yes)
-        m_poTable->DeleteSelectedItem();
+        DeleteSelected();
     ShowJobs({});
+}
+
+bool RoadJobManagementControllerC::DeleteSelected()
+{
+    return m_poTable->DeleteSelectedItem();
 }
 
 void RoadJobManagementControllerC::SwitchDevice()

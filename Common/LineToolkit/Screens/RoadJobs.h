@@ -25,6 +25,7 @@ bool RemoveRoadJob(const ODM::DbDatabaseInfoC&);
 struct RoadJobOptionsT {
     // NEW is offered, and begins with this.
     std::optional<RoadJobT> proposal{};
+    bool canEdit = true;
 
     // Empty: the toolkit's own
     StringC listTitle{};
@@ -35,7 +36,8 @@ struct RoadJobOptionsT {
     StringC theJob{};
 };
 
-// The jobs of one sub-kind on either device, with EDIT and DEL. CONT leaves the chosen one as the current entry.
+// The jobs of one sub-kind on either device, with EDIT and DEL. CONT leaves the chosen one as the current entry. F5 is
+// an application's own key for the selected job.
 class RoadJobManagementControllerC : public GUI::ControllerC {
 public:
     // The list stays with the caller, and is of that sub-kind.
@@ -45,6 +47,9 @@ public:
 protected:
     // Reads the list again and selects that job.
     void ShowJobs(const StringC& selected);
+
+    // False: the job is still there
+    virtual bool DeleteSelected();
 
     ABL::DatabaseListIteratorC& m_oJobs;
     const long m_lSubKind;

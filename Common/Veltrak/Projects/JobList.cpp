@@ -1,40 +1,30 @@
 #include "Common/Veltrak/Projects/JobList.h"
 
 #include "Appframe/Jobs/JobComboBox.h"
-#include "Common/Veltrak/Projects/JobPage.h"
+#include "Common/LineToolkit/Screens/RoadJobs.h"
 #include "Common/Veltrak/RoadData/ViewEditData.h"
 #include "Common/Veltrak/Shell/Configuration.h"
 #include "Common/Veltrak/Shell/PanelInfo.h"
+#include "Common/Veltrak/Shell/Screens.h"
 #include "Common/Veltrak/Shell/Texts.h"
-#include "Registry/Messages.h"
-#include "Screenkit/TableDialog.h"
 
 namespace VK {
 namespace {
-// The design jobs of a variant on either device. The row on which it closes with CONT is the line's choice.
-class RoadJobManagementControllerC : public GUI::ControllerC {
+// The design jobs of a variant: DATA shows and edits them, also their names.
+class RoadJobManagementControllerC : public GTK::RoadJobManagementControllerC {
 public:
     RoadJobManagementControllerC(ConfigI& variant, ABL::DatabaseListIteratorC& jobs)
-        : m_oVariant(variant), m_oJobs(jobs)
+        : GTK::RoadJobManagementControllerC(jobs, variant.GetJobConfig().GetJobSubKind(),
+                                            {.canEdit = false,
+                                             .listTitle = variant.GetPanelInfo().GetTitleStr(PANEL_DesignJobs),
+                                             .listHelp = Text(T::RoadJobsHelp),
+                                             .theJob = Text(T::RoadJobToDelete)}),
+          m_oVariant(variant)
     {
-        enum : short { CO_Name, CO_Date };
-        SetTxtApplicationId(APPL_Road);
-        auto* const dialog = AddDialog(0, std::make_unique<GUI::TableDialogC>(APPL_Road), true);
-        dialog->SetHelpTok(T::RoadJobsHelp);
-        dialog->SetAcceptKey(F1);
-        m_poTable = dialog->AddTable(std::make_unique<GUI::ListDynCtrlC>());
-        m_poTable->SetCols({T::Name, T::Date}, {{{CO_Name, 180}, {CO_Date, 108, GUI::ListConfigColsC::AL_RIGHT}}});
-        m_poTable->SetRows(jobs, [](ABL::DatabaseListIteratorC& rows, GUI::RowC& row) {
-            row.SetCellStr(CO_Name, rows.GetElementStr());
-            row.SetCellStr(CO_Date,
-                           GUI::EditDateCtrlC::Date2String(rows.GetDbDatabaseInfo()->GetCreationTime(), false));
-        });
-        SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
-        SetFunctionKey(F4, TXT::DEL, [this] { Delete(); });
-        SetFunctionKey(F5, T::DataKey, [this] {
+        SetFunctionKey(F5, {T::DataKey, APPL_Road}, [this] {
             OpenScreen(*this, CTL_RoadData, std::make_unique<ViewEditDataControllerC>(m_oVariant, GetSelected()));
         });
-        Show();
+        ShowSelected();
     }
 
 private:
@@ -44,35 +34,18 @@ private:
         return job ? JobT{job->GetJobName(), m_oJobs.GetDevice(), job->GetDatabaseName()} : JobT();
     }
 
-    void Show()
-    {
-        const bool isCard = m_oJobs.GetDevice() == ABL::AppSystemInfoC::DEV_Card;
-        SetTitleStr(
-            GetDeviceTitle(m_oVariant.GetPanelInfo().GetTitleStr(isCard ? PANEL_JobsOnCard : PANEL_JobsInternal),
-                           m_oJobs.GetDevice()));
-        m_poTable->Refresh(false);
-        for (const short key : {F1, F4, F5})
-            EnableFunctionKey(key, !m_oJobs.IsEmpty());
-        if (const auto other = GetOtherDevice(m_oJobs.GetDevice())) {
-            SetFunctionKey(F6, TXT::DEVCE, [this, other] {
-                m_oJobs.SetDevice(*other);
-                Show();
-            });
-        }
-    }
+    void ShowSelected() { ShowJobs(StringC(m_oJobs.GetElementStr())); }
 
-    void Delete()
+    bool DeleteSelected() override
     {
-        if (ABL::ShowMessage(MSG::AskDelete, Text(T::RoadJobToDelete) + L" " + GetSelected().name) !=
-            GUI::MessageDialogC::MBR_Yes)
-            return;
         JobConfigI& design = m_oVariant.GetJobConfig();
         const bool isInUse = design.GetOpenJob() && design.GetJob() == GetSelected();
         if (isInUse)
             design.Close();
-        if (!m_oJobs.Delete() && isInUse)
+        const bool isDeleted = GTK::RoadJobManagementControllerC::DeleteSelected();
+        if (!isDeleted && isInUse)
             design.Open();
-        Show();
+        return isDeleted;
     }
 
     // The job may have got another name.
@@ -84,12 +57,10 @@ private:
             return void(Close(code));
         m_oJobs.Refresh();
         m_oJobs.SearchUnique(file, false);
-        Show();
+        ShowSelected();
     }
 
     ConfigI& m_oVariant;
-    ABL::DatabaseListIteratorC& m_oJobs;
-    GUI::ListDynCtrlC* m_poTable;
 };
 
 std::unique_ptr<ABL::JobComboBoxC> MakeDesignChoice(ConfigI& variant)

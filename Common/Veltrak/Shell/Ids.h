@@ -135,8 +135,7 @@ enum PanelIdT : long {
     PANEL_ElementPlot = 45,
     PANEL_ElementMap = 46,
     PANEL_ElementSelection = 47,
-    PANEL_JobsOnCard = 54,
-    PANEL_JobsInternal = 55,
+    PANEL_DesignJobs = 54,
     PANEL_Tangent = 56
 };
 

@@ -49,8 +49,7 @@ constexpr PanelT PANELS[] = {{PANEL_WizardStart, T::WizardStartTitle, T::WizardS
                              {PANEL_Box, T::BoxTitle, T::BoxHelp},
                              {PANEL_LayerInfo, T::LayerInfoTitle, T::LayerInfoHelp},
                              {PANEL_Methods, T::MethodsTitle, T::MethodsHelp},
-                             {PANEL_JobsOnCard, T::RoadJobsTitle, NONE},
-                             {PANEL_JobsInternal, T::RoadJobsTitle, NONE},
+                             {PANEL_DesignJobs, T::RoadJobsTitle, NONE},
                              {PANEL_Tangent, T::TangentTitle, T::TangentHelp}};
 
 PanelT FindPanel(long id)

@@ -19,6 +19,20 @@ GUI::ChoiceT Choice(int token, Enum value, unsigned long applId = APPL_Road)
     return {token, static_cast<long>(value), applId};
 }
 
+// The texts of a tunnel or rail: the screens that they take over have the road's, so their own say whose they are.
+struct OwnTextsT {
+    unsigned long variant;
+
+    GUI::TextT operator()(unsigned short token) const { return {token, variant}; }
+    StringC Load(unsigned short token) const { return (*this)(token).Resolve(); }
+
+    template <class Enum>
+    GUI::ChoiceT operator()(unsigned short token, Enum value) const
+    {
+        return Choice(token, value, variant);
+    }
+};
+
 // A line that only shows; empty at first
 L* AddDisplayLine(GUI::StandardDialogC&, L::InputControlT, const GUI::TextT& label);
 

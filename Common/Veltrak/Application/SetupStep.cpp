@@ -1,4 +1,4 @@
-#include "Common/Veltrak/Shell/SetupStep.h"
+#include "Common/Veltrak/Application/SetupStep.h"
 
 #include "Common/Veltrak/Projects/JobList.h"
 #include "Common/Veltrak/Projects/ProjectScreens.h"
