@@ -194,13 +194,18 @@ bool AppSystemInfoC::ClearCurrentTransformationSet()
 
 bool AppSystemInfoC::CheckIfTrfSetChangeIsAllowed()
 {
+    constexpr long GNSS = 3;
     const SDI::CrsC wgs84(SDI::CrsC::SK_Ellipsoidal, SDI::CrsC::DK_WGS84, SDI::CrsC::HK_None);
     auto* const job = GetMeasJobDatabase(false);
+    const auto exists = [job](const auto& kind) {
+        return ODM::DbTechnicalPointExtentC(job).ExistsElement(kind && ODM::DbTechPointStatusFilterC(0, 1));
+    };
+    // Without a system, typed points have no places in the grid yet.
     const bool hasConvertedPoints =
         job && TransactionManagerC::RunRead([&] {
-            return ODM::DbTechnicalPointExtentC(job).ExistsElement(
-                ODM::DbTechPointCoordinateSystemFilterC(wgs84, true, false, true) &&
-                ODM::DbTechPointCoordinateClassFilterC(ODM::CCF_WithCoordinates) && ODM::DbTechPointStatusFilterC(0, 1));
+            return exists(ODM::DbTechPointInstrumentGroupFilterC(GNSS)) ||
+                   (s_oCurrent && exists(ODM::DbTechPointCoordinateSystemFilterC(wgs84, true, false, true) &&
+                                         ODM::DbTechPointCoordinateClassFilterC(ODM::CCF_WithCoordinates)));
         });
     using M = GUI::MessageDialogC;
     const MsgDefC question(MSG::AskChangeCoordSystem);

@@ -494,7 +494,7 @@ TEST_F(CoordSys, ASystemThatMayNotComeIntoForceIsStoredAndSaysSo)
     observed.SetInstrumentGroup(GNSS);
     Add(L"G1", observed);
     BeginOneStep(L"Quarry");
-    Press({KEY_F1, KEY_F6, KEY_F1, KEY_F1, KEY_F1}, L"points that were converted");
+    Press({KEY_F1, KEY_F6, KEY_F1, KEY_F1, KEY_F1}, L"Change it all the same?");
     Press({NO}, L"Quarry is stored, but");
     Press({OK}, L"Main Menu");
     EXPECT_FALSE(CVT::GetActiveTransformationSet());
