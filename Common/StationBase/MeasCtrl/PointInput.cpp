@@ -9,7 +9,8 @@ PointInputT::PointInputT(const SurveyModelC& model)
       idMode(model.GetPointIdMode()),
       code{model.GetCodeValue(), model.GetCodeType(), model.GetCodeDescriptorRef(), {}},
       freeCode(model.GetFreeCodeValue()),
-      linework{model.GetLineworkValue(), model.GetLineAreaId()}
+      linework{model.GetLineworkValue(), model.GetLineAreaId()},
+      open(ABL::LinesAreasManagerC::Instance()->GetState())
 {
     for (std::size_t i = 0; i < code.attributes.size(); ++i)
         code.attributes[i] = model.GetCodeAttributeValue(static_cast<long>(i) + 1);
@@ -28,7 +29,7 @@ void PointInputT::Put(SurveyModelC& model) const
         model.SetPointIdMode(idMode);
         model.SetPointId(id);
     }
-    if (code != PointInputT(model).code) { // a known id has brought its own
+    if (code != PointInputT(model).code) {        // a known id has brought its own
         model.SetCodeValue(code.code, code.type); // clears the attributes of another code
         model.SetCodeDescriptorRef(code.descriptor);
         for (std::size_t i = 0; i < code.attributes.size(); ++i)
@@ -43,6 +44,8 @@ void PointInputT::Put(SurveyModelC& model) const
         model.SetLineworkValue(linework.value);
         model.SetLineAreaId(linework.id);
     }
+    if (open != now.open)
+        ABL::LinesAreasManagerC::Instance()->SetState(open);
     if (pole != now.pole) {
         auto config = model.GetConfig();
         config.SetReflector(pole.reflector);
@@ -65,6 +68,6 @@ void PointInputT::TakeChanges(const PointInputT& from, const PointInputT& to)
         ((from.*parts == to.*parts ? void() : void(this->*parts = to.*parts)), ...);
     };
     take(&PointInputT::id, &PointInputT::idMode, &PointInputT::code, &PointInputT::freeCode, &PointInputT::annotations,
-         &PointInputT::linework, &PointInputT::pole, &PointInputT::offsets);
+         &PointInputT::linework, &PointInputT::open, &PointInputT::pole, &PointInputT::offsets);
 }
 } // namespace WBL

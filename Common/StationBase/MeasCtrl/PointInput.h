@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Appframe/Data/LinesAreasManager.h"
 #include "Appframe/Measuring/SurveyModel.h"
 #include "Obsrecords/WMXMeasData.h"
 
@@ -51,6 +52,7 @@ struct PointInputT {
     StringC freeCode;
     std::array<StringC, 4> annotations;
     LineworkT linework;
+    ABL::LinesAreasManagerC::StateT open; // the lines and areas that it joins
     PoleT pole;
     OffsetsT offsets;
 };

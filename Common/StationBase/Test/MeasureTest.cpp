@@ -1,3 +1,8 @@
+#include "Appframe/Data/LinesAreasManager.h"
+#include "Appframe/Data/MeasuredLine.h"
+#include "Appframe/Jobs/AppSystemInfo.h"
+#include "Appframe/Jobs/DBCommonFunctions.h"
+#include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Lines/ComboLineFactory.h"
 #include "Appframe/Measuring/PointId.h"
 #include "Common/StationBase/MeasCtrl/DistanceMeasProcedure.h"
@@ -443,6 +448,31 @@ TEST_F(Measuring, AShotStaysWhatItWasWhateverTheTelescopeDoes)
         ExpectAt(WaitForPoint(count + 1), pole / 10, 50, -pole);
         EXPECT_TRUE(Until([this] { return !Meas().IsSlopeDistValid(); })) << "it is stored once";
     }
+}
+
+TEST_F(Measuring, ALineBegunWhileAllMeasuresBeginsWithTheNextPoint)
+{
+    using ManagerT = ABL::LinesAreasManagerC;
+    Open();
+    Do([this] {
+        m_poScreen->GetSurveyModel()->SetPointId(L"K1");
+        ManagerT::Start(false, L"KERB");
+    });
+    AllThen([] { ManagerT::Start(false, L"WALL"); });
+    std::vector<StringC> ids{WaitForPoint(1).id};
+    Aim(50, 100, 100);
+    ids.push_back(Measure().id);
+    Do([&] {
+        auto* const job = ABL::AppSystemInfoC::GetMeasJobDatabase(false);
+        ABL::TransactionManagerC::RunRead([&] {
+            const auto linesOf = [&](const StringC& id) {
+                return ABL::GetFeaturesThrough(ABL::DBCommonFunctionsC::GetMain(id, job), job);
+            };
+            EXPECT_EQ(linesOf(ids[0]), std::vector<StringC>{L"LINE1"});
+            EXPECT_EQ(linesOf(ids[1]), std::vector<StringC>{L"LINE2"});
+            return true;
+        });
+    });
 }
 
 TEST_F(Measuring, WhatIsTypedWhileAllMeasuresIsTheNextPoints)

@@ -126,13 +126,15 @@ public:
     void SetUpColumns() override
     {
         SetCols({TXT::Name, TXT::Date, TXT::Time, TXT::TakesPoints, TXT::Code},
-                {{{0, 125}, {CO_Code, 95}, {CO_Open, 90}}, {{0, 135}, {1, 85}, {CO_Open, 90}}, {{0, 135}, {2, 85}, {CO_Open, 90}}});
+                {{{0, 125}, {CO_Code, 95}, {CO_Open, 90}},
+                 {{0, 135}, {1, 85}, {CO_Open, 90}},
+                 {{0, 135}, {2, 85}, {CO_Open, 90}}});
     }
 
     bool GetRow(GUI::ListIteratorC* features, GUI::RowC* row) override
     {
-        const bool isOpen =
-            IsMeasJob(m_poFeatures->GetDatabase()) && LinesAreasManagerC::Instance()->IsOpen(m_poFeatures->GetCurrentFeatureRef());
+        const bool isOpen = IsMeasJob(m_poFeatures->GetDatabase()) &&
+                            LinesAreasManagerC::Instance()->IsOpen(m_poFeatures->GetCurrentFeatureRef());
         row->SetCellTok(CO_Open, isOpen ? TXT::Yes : TXT::No, 0);
         TransactionManagerC::RunRead([&] {
             const auto code = ODM::Each(m_poFeatures->GetCurrentFeatureRef()->GetCodeInstanceSet()).GetElement();
@@ -405,7 +407,8 @@ void DataManagementControllerC::ShowOpenKey()
 {
     const auto feature = static_cast<GenericFeatureListIteratorC*>(GetActiveIterator())->GetCurrentFeatureRef();
     const bool canOpen = !feature.IsNull() && IsMeasJob(GetModel()->GetDatabase());
-    SetFunctionKey(F2, canOpen && LinesAreasManagerC::Instance()->IsOpen(feature) ? TXT::CLOSE : TXT::OPEN, [this] { OpenOrClose(); });
+    SetFunctionKey(F2, canOpen && LinesAreasManagerC::Instance()->IsOpen(feature) ? TXT::CLOSE : TXT::OPEN,
+                   [this] { OpenOrClose(); });
     EnableFunctionKey(F2, canOpen);
 }
 

@@ -8,17 +8,20 @@
 #include "Appframe/Measuring/PointId.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/ExecuteTester.h"
+#include "Baselink/Resources.h"
 #include "Jobstore/DbCode.h"
 #include "Jobstore/DbFeature.h"
 #include "Jobstore/DbPoint.h"
 #include "Registry/Commands.h"
 #include "Registry/Texts603.h"
 #include "Screenkit/Controls/EditUnits.h"
+#include "Screenkit/Desktop.h"
 
 namespace ABL {
 namespace {
 std::unique_ptr<LinesAreasManagerC> s_poManager;
 constexpr unsigned long DELETED = ODM::DbTechnicalPointC::TPS_Deleted;
+constexpr unsigned long DATA = 603; // the table of texts about the data of jobs
 
 // Null when that is closed
 JobIdT GetJobOf(const auto& feature)
@@ -39,6 +42,23 @@ ODM::DbCodeDescriptorRefC GetCode(bool isArea, const StringC& codeId, bool creat
     return DBCommonFunctionsC::GetCode(codeId, use, create, nullptr, false);
 }
 
+// One that was begun and has no point may still get it: its id is taken too.
+StringC GetFreeId(bool isArea, ODM::DbDatabaseC& job)
+{
+    const auto isTaken = [features = ODM::DbFeatureExtentC(&job)](const StringC& id) {
+        ODM::DbFeatureC pattern;
+        pattern.SetFeatureId(id);
+        ODM::DbFeatureIteratorC it;
+        return features.Find(it, pattern, {ODM::SO_Ascending, 1}) && it.Not_done() &&
+               it.GetElement()->GetFeatureId() == id;
+    };
+    IdGeneratorC ids(isArea ? IdGeneratorC::TC_Area : IdGeneratorC::TC_Line, nullptr, &job);
+    auto id = ids.GetNextPtID();
+    while (!id.empty() && isTaken(id))
+        id = ids.GetNextPtID();
+    return id;
+}
+
 void CloseOthers(bool isArea, ODM::DbDatabaseC& job)
 {
     TransactionManagerC::RunRead([&] {
@@ -48,13 +68,23 @@ void CloseOthers(bool isArea, ODM::DbDatabaseC& job)
     });
 }
 
-// With the code used last
+// With the code used last. A screen whose points join nothing has no other sign of it.
 template <bool IsArea>
 void Begin()
 {
     CodeConfigSetC codes;
     codes.LoadTempConfig();
     LinesAreasManagerC::Start(IsArea, IsArea ? codes.GetLastStoredAreaCode() : codes.GetLastStoredLineCode());
+    StringC name;
+    TransactionManagerC::RunRead([&] {
+        for (const auto& begun :
+             LinesAreasManagerC::Instance()->GetOpen(IsArea, AppSystemInfoC::GetMeasJobDatabase(false)))
+            name = LinesAreasManagerC::GetName(*begun);
+        return true;
+    });
+    if (!name.empty())
+        GUI::DesktopC::MessageShow(UTL::Format(RSC::LoadTxt(DATA, TXT603::PctSBegins), name),
+                                   GUI::MessageDialogC::MT_Note, true);
 }
 
 template <bool IsArea>
@@ -85,7 +115,6 @@ public:
     }
 };
 
-constexpr unsigned long DATA = 603; // the table of texts about the data of jobs
 namespace T = TXT603;
 FunctionCommandFactoryC<Begin<false>, CMD::StartLine, T::FuncBeginLine, T::BeginLine, DATA, MeasJobTesterC>
     s_oBeginLine;
@@ -114,11 +143,10 @@ void LinesAreasManagerC::Start(bool isArea, const StringC& codeId, const StringC
     if (!job)
         return;
     CloseOthers(isArea, *job);
-    IdGeneratorC ids(isArea ? IdGeneratorC::TC_Area : IdGeneratorC::TC_Line, nullptr, job);
     TransactionManagerC::RunWrite([&] {
         const auto code = GetCode(isArea, codeId, true);
         const ODM::DbFeatureRefC feature(ODM::DbFeatureC::CreateFeature(job));
-        feature->SetFeatureId(featureId.empty() ? ids.GetNextPtID() : featureId);
+        feature->SetFeatureId(featureId.empty() ? GetFreeId(isArea, *job) : featureId);
         feature->SetCreationTime(GUI::EditTimeCtrlC::GetActualTime());
         feature->ModifyStatus(DELETED, 0);
         if (!code.IsNull()) {
@@ -164,20 +192,26 @@ bool LinesAreasManagerC::Continue(const ODM::DbFeatureRefC& feature)
 
 void LinesAreasManagerC::CloseAllLines()
 {
-    Instance()->m_aoLines.clear();
+    Instance()->m_oState.lines.clear();
     Changed();
 }
 
 void LinesAreasManagerC::CloseAllAreas()
 {
-    Instance()->m_aoAreas.clear();
+    Instance()->m_oState.areas.clear();
+    Changed();
+}
+
+void LinesAreasManagerC::SetState(const StateT& state)
+{
+    m_oState = state;
     Changed();
 }
 
 std::vector<ODM::DbFeatureRefC> LinesAreasManagerC::GetOpen(bool isArea, ODM::DbDatabaseC* job) const
 {
     std::vector<ODM::DbFeatureRefC> features;
-    const auto& open = isArea ? m_aoAreas : m_aoLines;
+    const auto& open = isArea ? m_oState.areas : m_oState.lines;
     const auto ids = job ? open.find(GetJobOf(job)) : open.end();
     if (ids == open.end())
         return features;
@@ -199,7 +233,7 @@ StringC LinesAreasManagerC::GetOpenNames()
 {
     const auto* const manager = Instance();
     auto* const job = AppSystemInfoC::GetMeasJobDatabase(true);
-    if (!job || (manager->m_aoLines.empty() && manager->m_aoAreas.empty()))
+    if (!job || (manager->m_oState.lines.empty() && manager->m_oState.areas.empty()))
         return {};
     const auto [known, isNew] = Instance()->m_aoNames.try_emplace(GetJobOf(job));
     auto& names = known->second;
@@ -261,31 +295,31 @@ void LinesAreasManagerC::Close(const ODM::DbFeatureRefC& feature)
 
 bool LinesAreasManagerC::OpenLine(const ODM::DbFeatureRefC& line)
 {
-    return Open(m_aoLines, line);
+    return Open(m_oState.lines, line);
 }
 
 bool LinesAreasManagerC::IsLineOpen(const ODM::DbFeatureRefC& line) const
 {
-    return Has(m_aoLines, line);
+    return Has(m_oState.lines, line);
 }
 
 void LinesAreasManagerC::CloseLine(const ODM::DbFeatureRefC& line)
 {
-    Close(m_aoLines, line);
+    Close(m_oState.lines, line);
 }
 
 bool LinesAreasManagerC::OpenArea(const ODM::DbFeatureRefC& area)
 {
-    return Open(m_aoAreas, area);
+    return Open(m_oState.areas, area);
 }
 
 bool LinesAreasManagerC::IsAreaOpen(const ODM::DbFeatureRefC& area) const
 {
-    return Has(m_aoAreas, area);
+    return Has(m_oState.areas, area);
 }
 
 void LinesAreasManagerC::CloseArea(const ODM::DbFeatureRefC& area)
 {
-    Close(m_aoAreas, area);
+    Close(m_oState.areas, area);
 }
 } // namespace ABL

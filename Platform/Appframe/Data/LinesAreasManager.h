@@ -45,6 +45,16 @@ public:
     bool IsOpen(const ODM::DbFeatureRefC&) const;
     void Close(const ODM::DbFeatureRefC&);
 
+    // All that is open, in each job: records of one job have ids of their own
+    using FeaturesT = std::map<JobIdT, std::set<unsigned long>>;
+    struct StateT {
+        FeaturesT lines;
+        FeaturesT areas;
+        bool operator==(const StateT&) const = default;
+    };
+    const StateT& GetState() const { return m_oState; }
+    void SetState(const StateT&);
+
     // Of a job, in the order of their making; inside a transaction
     std::vector<ODM::DbFeatureRefC> GetOpen(bool isArea, ODM::DbDatabaseC* job) const;
 
@@ -58,15 +68,12 @@ public:
     static OBS::SubjectC* GetSubject();
 
 private:
-    // Records of one job have ids of their own.
-    using FeaturesT = std::map<JobIdT, std::set<unsigned long>>;
     static void Changed();
     static bool Open(FeaturesT& open, const ODM::DbFeatureRefC& feature);
     static bool Has(const FeaturesT& open, const ODM::DbFeatureRefC& feature);
     static void Close(FeaturesT& open, const ODM::DbFeatureRefC& feature);
 
-    FeaturesT m_aoLines;
-    FeaturesT m_aoAreas;
+    StateT m_oState;
     std::map<JobIdT, StringC> m_aoNames; // asked for since the last change
 };
 } // namespace ABL

@@ -52,6 +52,21 @@ void WriteCorners(GMP::PolycurveC& geometry, const std::vector<CornersT>& paths)
     }
 }
 
+// A line that ends at its first point stays closed when that corner goes.
+bool RemoveCorner(CornersT& corners, unsigned long id)
+{
+    const auto isClosed = [&] { return corners.size() > 1 && corners.front().GetID() == corners.back().GetID(); };
+    const bool wasClosed = isClosed();
+    if (std::erase_if(corners, [id](const GMP::Point3DC& corner) { return corner.GetID() == id; }) == 0)
+        return false;
+    constexpr std::size_t TRIANGLE = 3;
+    if (wasClosed && !isClosed() && corners.size() >= TRIANGLE)
+        corners.push_back(corners.front());
+    else if (isClosed() && corners.size() <= TRIANGLE)
+        corners.pop_back();
+    return true;
+}
+
 // The change answers whether there was one.
 template <class ChangeT>
 void ChangeCorners(FeatureT& feature, const ChangeT& change)
@@ -168,7 +183,7 @@ void ReleaseCorners(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* jo
                     std::ranges::replace_if(corners, isOf(point), place);
                     isChanged |= std::ranges::any_of(corners, isOf(heir));
                 } else {
-                    isChanged |= std::erase_if(corners, isOf(point)) > 0;
+                    isChanged |= RemoveCorner(corners, point.GetUniqueId());
                 }
             }
             return isChanged;

@@ -67,7 +67,7 @@ void AddPoint(FeatureT& feature, const GMP::Point3DC& point, bool isArea, double
 // As an open line or area has a point
 enum class CornerT { None, Present, First };
 
-// First: measured again it can close the line.
+// First: measured again it can close the line, which ends with it.
 CornerT FindCorner(const FeatureT& feature, const ODM::DbAbstractPointRefC& point, bool isArea)
 {
     const auto geometry = feature.GetGeometry();
@@ -107,8 +107,10 @@ long AddToOpen(const ODM::DbTechnicalPointRefC& stored, ODM::DbDatabaseC* job, b
             const auto corner = FindCorner(*feature, stored->GetAbstractPoint(), isArea);
             if (corner == CornerT::None)
                 AddPoint(*feature, point, isArea, stored->GetTimeStamp());
-            else if (corner == CornerT::First && mayClose)
+            else if (corner == CornerT::First && mayClose) {
                 AddPoint(*feature, GetFirstCorner(*feature), isArea, stored->GetTimeStamp());
+                LinesAreasManagerC::Instance()->CloseLine(feature);
+            }
         }
         return Done;
     } catch (const ODM::DbErrorC& error) {
@@ -121,23 +123,26 @@ long AddToOpen(const ODM::DbTechnicalPointRefC& stored, ODM::DbDatabaseC* job, b
 bool IsMeasuredAgain(const ODM::DbAbstractPointRefC& point, const ODM::DbTechnicalPointRefC& stored)
 {
     for (const auto& position : ODM::Each(point.IsNull() ? nullptr : point->GetTechnicalPointSet())) {
-        if (position != stored && !(position->GetStatus() & DELETED) && position->GetPosition().GetNumOfDimensions() > 1 &&
-            ODM::GetRank(*position) == ODM::PointRankT::Place)
+        if (position != stored && !(position->GetStatus() & DELETED) &&
+            position->GetPosition().GetNumOfDimensions() > 1 && ODM::GetRank(*position) == ODM::PointRankT::Place)
             return true;
     }
     return false;
 }
 
-StringC GetOpenWithout(const ODM::DbAbstractPointRefC& point, ODM::DbDatabaseC* job)
+JoinableT GetJoinable(const ODM::DbAbstractPointRefC& point, ODM::DbDatabaseC* job)
 {
-    StringC names;
+    JoinableT found;
     for (const bool isArea : {false, true}) {
         for (const auto& feature : LinesAreasManagerC::Instance()->GetOpen(isArea, job)) {
-            if (FindCorner(*feature, point, isArea) != CornerT::Present)
-                names += (names.empty() ? L"" : L", ") + LinesAreasManagerC::GetName(*feature);
+            const auto corner = FindCorner(*feature, point, isArea);
+            if (corner == CornerT::Present)
+                continue;
+            found.isClosed = corner == CornerT::First && found.names.empty();
+            found.names += (found.names.empty() ? L"" : L", ") + LinesAreasManagerC::GetName(*feature);
         }
     }
-    return names;
+    return found;
 }
 
 long MeasResultsC::AddPointToOpenLines(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job, bool mayClose)

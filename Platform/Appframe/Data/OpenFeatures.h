@@ -13,6 +13,10 @@ namespace ABL {
 // the user says so: it may be a check.
 bool IsMeasuredAgain(const ODM::DbAbstractPointRefC&, const ODM::DbTechnicalPointRefC& stored);
 
-// Names of the open lines and areas that could go on through it; it is no corner of theirs, or may close them
-StringC GetOpenWithout(const ODM::DbAbstractPointRefC&, ODM::DbDatabaseC* job);
+// The open lines and areas that a point could join: it is no corner of theirs, or the first one of a line
+struct JoinableT {
+    StringC names;
+    bool isClosed = false; // nothing but a line that ends at its first point
+};
+JoinableT GetJoinable(const ODM::DbAbstractPointRefC&, ODM::DbDatabaseC* job);
 } // namespace ABL

@@ -153,7 +153,7 @@ void MeasResultsC::AskAboutKnownPoint()
     if (!model || !job || model->GetPointId().empty() || model->GetConfirmed().isAsked)
         return;
     StringC code;
-    StringC lines;
+    JoinableT lines;
     TransactionManagerC::RunRead([&] {
         const auto known = DBCommonFunctionsC::GetAbstractPoint(model->GetPointId(), job);
         if (known.IsNull())
@@ -161,15 +161,15 @@ void MeasResultsC::AskAboutKnownPoint()
         const auto own = ODM::Each(known->GetCodeInstanceSet()).GetElement();
         code = own.IsNull() || own->GetDescriptor().IsNull() ? StringC() : own->GetDescriptor()->GetCodeId();
         if (JoinsLines() && IsMeasuredAgain(known, {}))
-            lines = GetOpenWithout(known, job);
+            lines = GetJoinable(known, job);
         return true;
     });
     const auto isYes = [](long answer) { return answer == GUI::MessageDialogC::MBR_Yes; };
     const bool isOtherCode = !code.empty() && !model->GetCodeValue().empty() && model->GetCodeValue() != code;
     SurveyModelC::ConfirmedT confirmed{.isAsked = true};
     confirmed.replacesCode = isOtherCode && isYes(ShowMessage(MSG::AskReplaceCode, model->GetPointId(), code));
-    confirmed.joinsLines =
-        !lines.empty() && isYes(ShowMessage(MSG603::AskGoOnThrough, model->GetPointId(), lines));
+    const auto question = lines.isClosed ? MSG603::AskCloseRing : MSG603::AskGoOnThrough;
+    confirmed.joinsLines = !lines.names.empty() && isYes(ShowMessage(question, model->GetPointId(), lines.names));
     model->SetConfirmed(confirmed);
 }
 

@@ -45,7 +45,6 @@ public:
         : m_oModel(model), m_oQuickCodes(&model)
     {
         SetTxtApplicationId(GNSS_SURVEY);
-        SetTitleTok(TXT10085::Title);
 
         auto survey = MakePage({LIN::PointId});
         m_poHeight =
@@ -157,6 +156,7 @@ private:
 SurveyBaseControllerGpsC::SurveyBaseControllerGpsC(GUI::ControllerC* parent)
     : MapControllerC(-1, nullptr, parent, MAP_ID), m_poSurvey(new GPM::SurveyModelC)
 {
+    SetTitleTok(GNSS_SURVEY, TXT10085::Title);
     SetModel(m_poSurvey.Get());
     SetSurveyModel(m_poSurvey.Get());
     GetMeasResults()->SetPointAveragingAllowed(true);

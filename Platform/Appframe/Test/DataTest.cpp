@@ -398,7 +398,8 @@ TEST_F(Data, MeasuredPointsJoinTheLineThatWasStarted)
     EXPECT_EQ(Texts(points), (TextsT{L"1", L"2", L"3"}));
 }
 
-// An area of 5000 m² and a line along its first three sides. Each corner is measured again, the second one 2 cm outside.
+// An area of 5000 m² and a line along its first three sides. Each corner is measured again, the second one 2 cm
+// outside.
 TEST_F(Data, ACornerMeasuredAgainStaysThatCornerAtItsMean)
 {
     const auto model = UTL::MakeRef<ABL::SurveyModelC>();
@@ -450,6 +451,23 @@ TEST_F(Data, ACornerMeasuredAgainStaysThatCornerAtItsMean)
     EXPECT_NEAR(lineLength(), 250.01, 1e-6);
     measure(L"1", 0, 0, true);
     EXPECT_NEAR(lineLength(), 300.01, 1e-6);
+    measure(L"TREE", 80, 80);
+    EXPECT_NEAR(lineLength(), 300.01, 1e-6) << "closed, it has ended";
+
+    // Without its first corner it is a closed line of three.
+    TransactionManagerC::RunWrite([&] {
+        std::vector<ODM::DbTechnicalPointRefC> measured;
+        for (const auto& position :
+             ODM::Each(DBCommonFunctionsC::GetAbstractPoint(L"1", m_poJob)->GetTechnicalPointSet())) {
+            if (position->GetCoordinateClass() == P::CC_Measured)
+                measured.push_back(position);
+        }
+        EXPECT_EQ(measured.size(), 3U);
+        for (const auto& position : measured)
+            ABL::DeletePoint(position, m_poJob);
+        return true;
+    });
+    EXPECT_NEAR(lineLength(), 100 + std::hypot(50, 0.01) + std::hypot(50, 100.01), 1e-6);
 }
 
 TEST_F(Data, ALineBeginsWithItsFirstPointAndEndsWhenTheNextBegins)
