@@ -14,22 +14,25 @@ const std::shared_ptr<const LinkC>& GetLink(const DbDatabaseC& job)
 }
 } // namespace
 
-void ReadPositions(const DbDatabaseC& job, const PointFilterT& filter,
-                   const std::function<bool(unsigned long id, const SDI::PositionC&)>& take)
+void ReadPoints(const DbDatabaseC& job, const PointFilterT& filter, const std::function<bool(const PointRowT&)>& take)
 {
     const SelectionT points(DK_TechnicalPoint, filter.GetCondition(), 0, 0);
     std::vector<DbValueT> values;
     const std::string sql =
-        points.GetSql("t.id, t.class, t.system_kind, t.datum_kind, t.height_kind, t.ord1, t.ord2, t.ord3", values);
+        points.GetSql("t.id, t.abstract_id, t.point_id, t.averaging_status, t.class, t.system_kind, "
+                      "t.datum_kind, t.height_kind, t.ord1, t.ord2, t.ord3",
+                      values);
     ReaderC reader(GetLink(job));
     StatementC statement(reader.GetConnection(), sql);
     statement.Bind(values);
     const auto getNumber = [&](int column) { return static_cast<long>(statement.GetInteger(column)); };
+    const auto getId = [&](int column) { return static_cast<unsigned long>(statement.GetInteger(column)); };
     while (statement.Step()) {
-        SDI::PositionC position({getNumber(2), getNumber(3), getNumber(4)},
-                                {statement.GetReal(5), statement.GetReal(6), statement.GetReal(7)});
-        position.SetCoordinateClass(getNumber(1));
-        if (!take(static_cast<unsigned long>(getNumber(0)), position))
+        PointRowT row{getId(0), getId(1), statement.GetText(2), GetRank(getId(3)), {}};
+        row.position = {{getNumber(5), getNumber(6), getNumber(7)},
+                        {statement.GetReal(8), statement.GetReal(9), statement.GetReal(10)}};
+        row.position.SetCoordinateClass(getNumber(4));
+        if (!take(row))
             return;
     }
 }

@@ -2,18 +2,22 @@
 
 #include "Jobstore/DbObject.h"
 #include "Jobstore/Fwd.h"
-
-namespace SDI {
-class PositionC;
-}
+#include "Jobstore/PointRank.h"
 
 // What lists and maps of many points need without a record for each; inside a transaction
 namespace ODM {
 using PointFilterT = DbFilterT<DbTechnicalPointC>;
 
-// The positions without their quality, in any order. It ends early when false is answered.
-void ReadPositions(const DbDatabaseC&, const PointFilterT&,
-                   const std::function<bool(unsigned long id, const SDI::PositionC&)>& take);
+struct PointRowT {
+    unsigned long id = 0;
+    unsigned long abstractPoint = 0; // its unique id
+    std::string_view pointId;        // UTF-8, good until the next row
+    PointRankT rank{};
+    SDI::PositionC position; // without quality
+};
+
+// In any order. It ends early when false is answered.
+void ReadPoints(const DbDatabaseC&, const PointFilterT&, const std::function<bool(const PointRowT&)>& take);
 
 // Of the points that pass, the next one after that record, or the last one before it. From 0: the first or the last of
 // all. 0: there is none

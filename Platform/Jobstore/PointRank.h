@@ -14,9 +14,14 @@ enum class PointRankT : unsigned long {
 // It is a part of the averaging status.
 inline constexpr unsigned long RANK_BITS = 0xF00;
 
+inline PointRankT GetRank(unsigned long averagingStatus)
+{
+    return static_cast<PointRankT>((averagingStatus & RANK_BITS) >> 8);
+}
+
 inline PointRankT GetRank(const DbTechnicalPointC& point)
 {
-    return static_cast<PointRankT>((point.GetAveragingStatus() & RANK_BITS) >> 8);
+    return GetRank(point.GetAveragingStatus());
 }
 
 inline void SetRank(DbTechnicalPointC& point, PointRankT rank)

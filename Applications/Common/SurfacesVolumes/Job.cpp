@@ -97,13 +97,19 @@ AveragesC::AveragesC(ODM::DbDatabaseC& job)
         m_mapAverages.emplace(average->GetAbstractPoint().GetUniqueId(), average);
 }
 
+const PointRefT* AveragesC::Find(long coordinateClass, ODM::PointRankT rank, unsigned long abstractPoint) const
+{
+    if (coordinateClass != SDI::PositionC::CC_Measured || rank == ODM::PointRankT::Peg)
+        return nullptr;
+    const auto average = m_mapAverages.find(abstractPoint);
+    return average == m_mapAverages.end() ? nullptr : &average->second;
+}
+
 const PointRefT& AveragesC::FindFor(const PointRefT& point) const
 {
-    if (point->GetPosition().GetCoordinateClass() != SDI::PositionC::CC_Measured ||
-        ODM::GetRank(*point) == ODM::PointRankT::Peg)
-        return point;
-    const auto average = m_mapAverages.find(point->GetAbstractPoint().GetUniqueId());
-    return average == m_mapAverages.end() ? point : average->second;
+    const auto* const average =
+        Find(point->GetPosition().GetCoordinateClass(), ODM::GetRank(*point), point->GetAbstractPoint().GetUniqueId());
+    return average ? *average : point;
 }
 
 void Report(PlaceStatusT status)

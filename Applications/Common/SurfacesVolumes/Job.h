@@ -3,6 +3,7 @@
 #include "Appframe/Shell/Message.h"
 #include "Applications/Common/SurfacesVolumes/Kernel/Node.h"
 #include "Jobstore/DbApplication.h"
+#include "Jobstore/PointQueries.h"
 #include "Registry/Messages16002.h"
 #include "Registry/Texts16002.h"
 #include "Toolbox/VersionInfo.h"
@@ -45,7 +46,15 @@ public:
     // Whose place counts: the average of a measured point if the job has one, else the point itself
     const PointRefT& FindFor(const PointRefT&) const;
 
+    // The point has one.
+    bool HasFor(const ODM::PointRowT& point) const
+    {
+        return Find(point.position.GetCoordinateClass(), point.rank, point.abstractPoint) != nullptr;
+    }
+
 private:
+    const PointRefT* Find(long coordinateClass, ODM::PointRankT, unsigned long abstractPoint) const;
+
     std::unordered_map<unsigned long, PointRefT> m_mapAverages;
 };
 

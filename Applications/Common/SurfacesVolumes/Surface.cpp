@@ -66,6 +66,24 @@ bool IsThere(const PointRefT& point)
     return !point.IsNull() && !(point->GetStatus() & ODM::DbTechnicalPointC::TPS_Deleted);
 }
 
+// False: it has no position or height. Most lie in the local grid, and need no record.
+bool ReadSource(ODM::DbDatabaseC& job, const AveragesC& averages, const ODM::PointRowT& row, SuvPointC& point)
+{
+    point.key = point.placeKey = row.id;
+    point.id = UTL::FromUtf8(row.pointId);
+    const auto& position = row.position;
+    if (!averages.HasFor(row) && position.GetNumOfDimensions() == 3 &&
+        position.GetCRS().GetDatumKind() == SDI::CrsC::DK_Local)
+    {
+        point.place = {position.GetEast(), position.GetNorth(), position.GetHeight()};
+        return true;
+    }
+    const auto placed = averages.FindFor(FindPoint(job, row.id));
+    point.placeKey = placed.GetUniqueId();
+    point.isByGnss = placed->GetPosition().GetCRS().GetDatumKind() == SDI::CrsC::DK_WGS84;
+    return ReadPlace(placed, point.place) == PlaceStatusT::Usable;
+}
+
 // From the point without a predecessor along the links. None: they do not lead through all boundary points to an end.
 std::optional<std::vector<PointKeyT>> RebuildFromLinks(std::span<const SuvPointC> points)
 {
@@ -227,8 +245,8 @@ SurfaceC::ReadingT SurfaceC::ReadPoints(ODM::DbDatabaseC& job) const
 {
     auto& surface = *GetApplication(job);
     ReadingT reading{ReadInfo(surface)};
-    const AveragesC averages(job);
     GUI::ProgressC progress(Text(T::Loading), reading.info.surfacePoints + reading.info.boundaryPoints, false);
+    std::vector<PointKeyT> keys;
     for (const auto& result : ODM::Each(surface.GetPointResultSet())) {
         SuvPointC point{.timeStamp = result->GetTimeStamp(), .resultId = result.GetUniqueId()};
         if (result->GetRoleName() != ROLE_SURFACE) {
@@ -237,18 +255,24 @@ SurfaceC::ReadingT SurfaceC::ReadPoints(ODM::DbDatabaseC& job) const
             point.previousId = links.PreviousPointResultUniqueId;
             point.nextId = links.NextPointResultUniqueId;
         }
-        if (const auto& source = result->GetTechnicalPoint(); IsThere(source)) {
-            point.key = source.GetUniqueId();
-            point.id = source->GetAbstractPoint()->GetPointId();
-            const auto& placed = averages.FindFor(source);
-            point.placeKey = placed.GetUniqueId();
-            point.isByGnss = placed->GetPosition().GetCRS().GetDatumKind() == SDI::CrsC::DK_WGS84;
-            if (ReadPlace(placed, point.place) != PlaceStatusT::Usable)
-                reading.unusable = point.id;
-        }
+        keys.push_back(result->GetTechnicalPoint().GetUniqueId());
         reading.points.push_back(std::move(point));
         progress.Step();
     }
+
+    std::unordered_multimap<PointKeyT, SuvPointC*> wanted;
+    for (std::size_t i = 0; i < keys.size(); ++i)
+        wanted.emplace(keys[i], &reading.points[i]);
+    const AveragesC averages(job);
+    const auto areThere =
+        ODM::DbTechPointUniqueIdFilterC(keys) && ODM::DbTechPointStatusFilterC(0, ODM::DbTechnicalPointC::TPS_Deleted);
+    ODM::ReadPoints(job, areThere, [&](const ODM::PointRowT& row) {
+        for (auto [point, end] = wanted.equal_range(row.id); point != end; ++point) {
+            if (!ReadSource(job, averages, row, *point->second))
+                reading.unusable = point->second->id;
+        }
+        return true;
+    });
     return reading;
 }
 

@@ -491,9 +491,9 @@ bool SurveyPointLayerC::ReadMany(const ODM::DbTechnicalPointFilterListC& filters
         progress.emplace(RSC::LoadTxt(0, TXT::ReadingPoints), count);
     m_oPoints.reserve(m_oPoints.size() + count);
     bool isDone = true;
-    ODM::ReadPositions(*GetDatabase(), filters, [&](unsigned long id, const SDI::PositionC& position) {
-        if (!m_oPoints.contains(id))
-            m_oPoints.emplace(id, ToPoint<PointT>(position));
+    ODM::ReadPoints(*GetDatabase(), filters, [&](const ODM::PointRowT& point) {
+        if (!m_oPoints.contains(point.id))
+            m_oPoints.emplace(point.id, ToPoint<PointT>(point.position));
         return isDone = !progress || progress->Step();
     });
     return isDone;
