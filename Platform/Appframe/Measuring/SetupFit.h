@@ -46,15 +46,15 @@ private:
     struct SetupT {
         ODM::DbWMXInstrumentSetupRefC record;
         StringC stationId, backsightId;
-        SDI::PositionC station;
-        ODM::DbWMXMeasurementRefC sighted;
+        SDI::PositionC station{};
+        ODM::DbWMXMeasurementRefC sighted{};
 
         // Of the backsight, and whether that was only given an azimuth
         double reading = 0;
         bool isGuessed = false;
     };
     struct FitT {
-        SDI::PositionC station;
+        SDI::PositionC station{};
         double turn = 0;
     };
     using IdsT = std::set<StringC>;
