@@ -98,7 +98,7 @@ protected:
             label);
         for (const StringC& unit :
              {L" " + UnitDistanceC::GetUnitAbbreviation(), L" " + UnitAngleC::GetUnitAbbreviation(), StringC(L"%")})
-            if (unit.size() > 1 + (unit == L" ") && text.ends_with(unit))
+            if (unit.size() > 1 && text.ends_with(unit))
                 return text.substr(0, text.size() - unit.size());
         return text.ends_with(L"%") || (text.ends_with(L"°")) ? text.substr(0, text.size() - 1) : text;
     }
@@ -130,8 +130,9 @@ protected:
         const auto [east, north, height] = GetPlace();
         EXPECT_NEAR(position.GetEast(), east, MILLIMETRE) << UTL::ToUtf8(id);
         EXPECT_NEAR(position.GetNorth(), north, MILLIMETRE) << UTL::ToUtf8(id);
-        if (withHeight)
+        if (withHeight) {
             EXPECT_NEAR(position.GetHeight(), height, MILLIMETRE) << UTL::ToUtf8(id);
+        }
     }
 };
 
