@@ -17,7 +17,11 @@ const char* const SETUP = R"(tap Setup
 expect 20000 Station Setup Begin
 press F1
 expect 20000 Station Coord
-press RIGHT DOWN RIGHT DOWN
+press ENTER
+type Known BS
+press ENTER DOWN ENTER
+type Frm Fix
+press ENTER DOWN
 type ST
 press ENTER DOWN
 type 1.5
@@ -177,10 +181,17 @@ TEST_P(Corrections, EndAsIfTheValueHadBeenRight)
     };
     EXPECT_EQ(getPlace(GetPlaces(), "LAST"), getPlace(corrected, "AUTO2"));
 
-    Do([] { MakeTestJob(L"Right"); });
-    Work("Right", nullptr);
+    // Azimuth, distance and height of what was measured
     EXPECT_NE(wrong, corrected);
-    EXPECT_EQ(corrected, GetPlaces());
+    const double wire = 101.5 + 40 / std::tan(80 * GON);
+    for (const auto& [azimuth, distance, height] :
+         {std::tuple(40, 35, 101.5), {50, 40, 101.5}, {50, 40, wire}, {100, 20, 101.5}, {100, 26, 101.5}})
+    {
+        char place[100];
+        std::snprintf(place, sizeof place, " %.4f %.4f %.4f", 1000 + distance * std::sin(azimuth * GON),
+                      2000 + distance * std::cos(azimuth * GON), height);
+        EXPECT_THAT(corrected, testing::Contains(testing::EndsWith(place)));
+    }
 }
 
 // Chosen by its id; EDIT, then the northing is the second coordinate.
