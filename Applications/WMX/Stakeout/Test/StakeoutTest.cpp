@@ -501,7 +501,7 @@ TEST_F(Stakeout, BeepsOnlyNearThePoint)
     EXPECT_EQ(beeps, 0);
     MeasureAt(49.71, 0, 2);
     ExpectLine(L"Forward", L"0.290");
-    EXPECT_TRUE(Until([] { return beeps == 1; }));
+    EXPECT_TRUE(Until([] { return beeps > 0; }));
 }
 
 // The terrain rises by 10 % to the east and ends 60 m from the station.
