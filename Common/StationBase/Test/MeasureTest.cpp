@@ -914,8 +914,8 @@ TEST_F(Measuring, AStationElsewhereUnderTheSameIdIsRenamed)
         WBL::MeasJobInfoC::Cleanup();
         WBL::MeasJobInfoC::Instance()->Init();
     });
-    ASSERT_TRUE(Shows(L"must rename"));
-    HostC::Press({GUI::KEY_ENTER});
+    ASSERT_TRUE(Shows(L"it is another mark"));
+    HostC::Press({GUI::KEY_F4});
     ASSERT_EQ(Screen().title, L"Rename Station ID");
     HostC::Press({GUI::KEY_ESC});
     EXPECT_EQ(Screen().title, L"Rename Station ID");

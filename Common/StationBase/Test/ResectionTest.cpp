@@ -1125,7 +1125,7 @@ TEST_F(TargetSetup, ATransferredHeightDoesNotMoveAStationThatTheJobHas)
     Key(L"CALC");
     StepTo(L"Ht");
     Key(L"SET");
-    Confirm(L"You must rename");
+    Confirm(L"it is another mark", L"RENAM");
     Enter(L"S2");
     Set(L"Ht");
     ExpectSetup({600100, 4800200, 449.99766, 70.48298}, L"S2");
@@ -1176,7 +1176,7 @@ TEST_F(TargetSetup, TheStationOfATransferIsRenamedAmongTheResults)
     Key(L"CALC");
     HostC::Press({GUI::KEY_UP});
     Enter(L"TAKEN");
-    Confirm(L"You must rename");
+    Confirm(L"it is another mark", L"RENAM");
     ExpectInForce({600100, 4800200, 449, 0}, L"S");
     Enter(L"S3");
     Set(L"Ht, Ori");

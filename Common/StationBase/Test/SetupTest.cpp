@@ -561,7 +561,7 @@ TEST_F(StationSetup, AStationIdWithOtherCoordinatesMustBeChanged)
     Open(M::ME_KnownBacksight);
     Aim(10, 100, 80);
     HostC::Press({KEY_F1});
-    ASSERT_TRUE(Shows(L"The job has station S at a distance of 0.002"));
+    ASSERT_TRUE(Shows(L"0.002 m."));
     HostC::Press({KEY_F4, KEY_SHIFT, KEY_F6, KEY_F6});
     EXPECT_EQ(m_lCode, 3);
     ExpectFormerSetup();
@@ -601,7 +601,7 @@ TEST_F(StationSetup, AStationThatIsTheSameMarkMovesWithItsPoints)
     Open(M::ME_KnownBacksight);
     Aim(10, 100, 80);
     HostC::Press({KEY_F1});
-    ASSERT_TRUE(Shows(L"The job has station S at a distance of 3.000"));
+    ASSERT_TRUE(Shows(L"3.000 m."));
     HostC::Press({KEY_F2});
     ASSERT_TRUE(Shows(L"What was measured from S fits again"));
     HostC::Press({KEY_ENTER});

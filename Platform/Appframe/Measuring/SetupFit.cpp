@@ -62,6 +62,15 @@ bool Follow(ODM::DbDatabaseC* job, const ODM::DbWMXInstrumentSetupRefC& setup, c
     return !s_fnFollower || job != AppSystemInfoC::GetMeasJobDatabase(false) || s_fnFollower(setup, former);
 }
 
+// A point that has the station's id, and was measured from there: no place of the station
+bool HasOwnSight(ODM::DbDatabaseC* job, const ODM::DbWMXInstrumentSetupRefC& setup)
+{
+    const StringC id = GetId(setup->GetStationTechPoint());
+    std::vector<ODM::DbTechnicalPointRefC> points;
+    return SetupUpdateHelperC(job, setup).GetTechnicalPntUsingSetup(points) &&
+           std::ranges::any_of(points, [&](const auto& point) { return GetId(point) == id; });
+}
+
 void AddOnce(std::vector<StringC>& ids, const StringC& id)
 {
     if (std::ranges::find(ids, id) == ids.end())
@@ -172,7 +181,8 @@ std::optional<SetupFitC::FitT> SetupFitC::FindFit(const SetupT& setup, const Ids
     const auto hasFollowed = [&](const StringC& id) { return id != m_strPoint && moved.contains(id); };
     FitT fit{setup.station};
     if (moved.contains(setup.stationId)) {
-        const bool isAny = hasFollowed(setup.stationId) || IsOrigin(setup.station);
+        const bool isAny =
+            hasFollowed(setup.stationId) || (IsOrigin(setup.station) && !HasOwnSight(m_poJob, setup.record));
         if (const auto place = FindPlace(setup.stationId, isAny ? MEASURED : KNOWN))
             fit.station.SetCoords({place->GetNorth(), place->GetEast(),
                                    place->GetNumOfDimensions() == 3 ? place->GetHeight() : setup.station.GetHeight()});
