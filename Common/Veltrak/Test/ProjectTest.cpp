@@ -206,8 +206,8 @@ TEST_F(Projects, ThereIsNothingToResumeWithoutATask)
 {
     Do([] { Start10050(0, 0); });
     Expect(L"Engineering Begin");
-    Press({KEY_F4}, L"could not be loaded");
-    Press({KEY_F4, KEY_F1}, L"Engineering Setup");
+    EXPECT_FALSE(Screen().keyEnabled[3]);
+    Press({KEY_F1}, L"Engineering Setup");
 }
 
 class Settings : public TestRoadC {};
