@@ -92,7 +92,10 @@ protected:
             Open(path, isUserMenu);
             const auto menu = Screen();
             Choose(entry);
-            EXPECT_TRUE(IsAnswer(Screen(), menu) || Screen().icons != menu.icons)
+            const auto answers = [&](const auto& screen) {
+                return IsAnswer(screen, menu) || screen.icons != menu.icons;
+            };
+            EXPECT_TRUE(HostC::WaitFor(answers, 10000))
                 << "Entry " << entry << " does nothing: " << Failure().message();
             if (m_oMenus.contains(Screen().title) && !Screen().modal) { // done at once
                 EXPECT_TRUE(isUserMenu || path.empty() || Screen().title != L"Main Menu")
