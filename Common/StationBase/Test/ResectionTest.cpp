@@ -1176,7 +1176,7 @@ TEST_F(TargetSetup, TheStationOfATransferIsRenamedAmongTheResults)
     Key(L"CALC");
     HostC::Press({GUI::KEY_UP});
     Enter(L"TAKEN");
-    Confirm(L"it is another mark", L"RENAM");
+    Confirm(L"You must rename");
     ExpectInForce({600100, 4800200, 449, 0}, L"S");
     Enter(L"S3");
     Set(L"Ht, Ori");
