@@ -95,6 +95,9 @@ protected:
             const auto answers = [&](const auto& screen) {
                 return IsAnswer(screen, menu) || screen.icons != menu.icons;
             };
+            // What opens while the sensor is being connected again may close at once.
+            if (!HostC::WaitFor(answers, 3000))
+                Choose(entry);
             EXPECT_TRUE(HostC::WaitFor(answers, 10000))
                 << "Entry " << entry << " does nothing: " << Failure().message();
             if (m_oMenus.contains(Screen().title) && !Screen().modal) { // done at once
