@@ -6,6 +6,7 @@
 #include "Jobstore/DbMeasurement.h"
 #include "Jobstore/DbPoint.h"
 #include "Jobstore/DbTransaction.h"
+#include "Toolbox/Ids.h"
 
 #include <benchmark/benchmark.h>
 #include <filesystem>
@@ -347,19 +348,38 @@ void BM_OpenOneOfManyJobs(benchmark::State& state)
 }
 BENCHMARK(BM_OpenOneOfManyJobs)->Arg(100)->Arg(500)->Unit(benchmark::kMillisecond)->UseRealTime()->Iterations(20);
 
-// What the disk and SQLite need for one durable commit of that size: storing a point takes at most 2.2 times as long.
+// What the disk and SQLite alone need to store such a point durably in such a job: BM_StoreMeasuredPoint takes at
+// most 2.2 times as long.
 void BM_BareCommit(benchmark::State& state)
 {
+    GetLargeJob().FlushOutWriteBuffersToFiles();
+    const std::filesystem::path file = GetFolder() / "Bare.db";
+    std::filesystem::copy_file(GetFolder() / "Large.job", file, std::filesystem::copy_options::overwrite_existing);
     sqlite3* database = nullptr;
-    sqlite3_open((GetFolder() / "bare.db").c_str(), &database);
-    const auto run = [&](const char* sql) {
-        if (sqlite3_exec(database, sql, nullptr, nullptr, nullptr) != SQLITE_OK)
+    sqlite3_open(file.c_str(), &database);
+    const auto compare = [](void*, int sizeA, const void* a, int sizeB, const void* b) {
+        return UTL::CompareIds(std::string_view(static_cast<const char*>(a), static_cast<std::size_t>(sizeA)),
+                               std::string_view(static_cast<const char*>(b), static_cast<std::size_t>(sizeB)));
+    };
+    sqlite3_create_collation(database, "IDS", SQLITE_UTF8, nullptr, compare);
+    const auto run = [&](const std::string& sql) {
+        if (sqlite3_exec(database, sql.c_str(), nullptr, nullptr, nullptr) != SQLITE_OK)
             state.SkipWithError(sqlite3_errmsg(database));
     };
-    run("PRAGMA journal_mode=WAL; PRAGMA synchronous=FULL; CREATE TABLE IF NOT EXISTS point(id INTEGER PRIMARY KEY, "
-        "data BLOB)");
-    for (auto _ : state)
-        run("INSERT INTO point(data) VALUES(randomblob(1000))");
+    run("PRAGMA journal_mode=WAL; PRAGMA synchronous=FULL");
+    int id = 10'000'000;
+    for (auto _ : state) {
+        const std::string first = std::to_string(id++), second = std::to_string(id++);
+        const std::string name = "'P" + std::to_string(id * 7919LL % POINTS) + "'";
+        run("BEGIN IMMEDIATE; INSERT INTO abstract_point VALUES(" + first + "," + name +
+            ",0); INSERT INTO technical_point(id, abstract_id, time_stamp, class, ord1, ord2, ord3, point_id) VALUES(" +
+            second + "," + first + ",60000," + "35,1,2,3," + name +
+            "); INSERT INTO instrument_setup(data) VALUES(randomblob(200)); INSERT INTO correction(data) VALUES("
+            "randomblob(50)); INSERT INTO calibration(data) VALUES(randomblob(50)); INSERT INTO application(name, "
+            "domain_kind, appl_type) VALUES('', 1, 1); INSERT INTO measurement(result_point_id, data) VALUES(" +
+            second + ",randomblob(200)); INSERT INTO point_result(technical_point_id) VALUES(" + second +
+            "); UPDATE job SET next_id=next_id+8; COMMIT");
+    }
     sqlite3_close(database);
 }
 BENCHMARK(BM_BareCommit)->Unit(benchmark::kMillisecond)->UseRealTime();
