@@ -372,6 +372,7 @@ TEST_F(GnssSurvey, TheMainMenuOffersTheSurveyThatWasChosen)
     change(L"the GNSS antenna");
     opens(L"GPS Survey Begin");
     GnssAntennaC::Attach(false);
+    ASSERT_TRUE(Until([] { return !GPM::MeasurementGpsC::IsMeasEngineAttached(); }));
     HostC::Press({'2'});
     opens(L"Reflector");
     GnssAntennaC::Attach(true);
