@@ -95,7 +95,7 @@ protected:
             const auto answers = [&](const auto& screen) {
                 return IsAnswer(screen, menu) || screen.icons != menu.icons;
             };
-            // What opens while the sensor is being connected again may close at once.
+            // Now and then "Change ZS Window to On" starts its screen, but the menu is what shows. The cause is not known.
             if (!HostC::WaitFor(answers, 3000))
                 Choose(entry);
             EXPECT_TRUE(HostC::WaitFor(answers, 10000))
