@@ -95,8 +95,8 @@ protected:
             const auto answers = [&](const auto& screen) {
                 return IsAnswer(screen, menu) || screen.icons != menu.icons;
             };
-            // Now and then "Change ZS Window to On" starts its screen, but the menu is what shows. The cause is not known.
-            if (!HostC::WaitFor(answers, 3000))
+            // "Change ZS Window to On" starts its screen, but now and then the menu still shows; why is not known.
+            if (menu.title == L"Functions" && !HostC::WaitFor(answers, 3000))
                 Choose(entry);
             EXPECT_TRUE(HostC::WaitFor(answers, 10000))
                 << "Entry " << entry << " does nothing: " << Failure().message();
