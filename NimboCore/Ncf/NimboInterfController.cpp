@@ -2,7 +2,6 @@
 
 #include "Baselink/ApplCommunicator.h"
 #include "Baselink/Debug.h"
-#include "Baselink/Hardware.h"
 #include "Baselink/Sensor.h"
 #include "NimboCore/Ncf/BelosWmxPortController.h"
 #include "NimboCore/Ncf/NimboPortController.h"
@@ -18,13 +17,8 @@ using BSS::TSK::GuardC;
 using CCF::ITF::AbstractPortC;
 
 namespace {
-constexpr unsigned long ATTACH_TIME = 1500, VERSION_RETRY = 500, FAREWELL = 500, TRAFFIC_LOOK = 250; // ms
-constexpr unsigned char NETWORK = 1;                                                                 // kind of port
-
-bool IsUnitThere()
-{
-    return BSS::HAL::SimulationC::Instance().IsRemoteControlAttached();
-}
+constexpr unsigned long FAREWELL = 500; // ms
+constexpr unsigned char NETWORK = 1;    // kind of port
 
 // Null for an empty slot; another class in it is impossible.
 template <class Interface>
@@ -38,11 +32,7 @@ Interface* As(CDV::InterfaceBaseC* poInterface)
 } // namespace
 
 NimboInterfControllerC::PortStateT::PortStateT(NimboInterfControllerC& o, unsigned char ucPort)
-    : oAttachTime(o.getCommandTask(), o.getPortController()->getMutex(), [&o, ucPort] { o.OnAttachTime(ucPort); }),
-      oVersionRetry(o.getCommandTask(), o.getPortController()->getMutex(),
-                    [&o, ucPort] { o.requestRemoteControllerVersion(ucPort); }),
-      oTrafficLook(o.getCommandTask(), o.getPortController()->getMutex(), [&o, ucPort] { o.ShowTraffic(ucPort); }),
-      oFarewell(o.getCommandTask(), o.getPortController()->getMutex(),
+    : oFarewell(o.getCommandTask(), o.getPortController()->getMutex(),
                 [&o, ucPort] { o.getPortController()->handleInterfaceChanged(ucPort, false); })
 {}
 
@@ -88,8 +78,10 @@ void NimboInterfControllerC::createPortController()
         setPortController(std::make_unique<NimboPortControllerC>(getCommandTask(), *m_poProperties, m_poBoard));
     }
     const GuardC oGuard(getPortController()->getMutex());
-    for (unsigned char ucPort = 0; ucPort < getPortController()->getNumberOfPorts(); ++ucPort)
+    for (unsigned char ucPort = 0; ucPort < getPortController()->getNumberOfPorts(); ++ucPort) {
         m_aoStates.emplace_back(*this, ucPort);
+        m_oUnitWatch.AddPort();
+    }
     enableKBXPorts();
     synchronizeDevices();
 }
@@ -163,13 +155,12 @@ void NimboInterfControllerC::onInterfaceAdded(AbstractPortC& oPort, CDV::Interfa
     CommonInterfControllerC::onInterfaceAdded(oPort, eKind); // power first: remote commands may greet at once
     if (eKind == CDV::TLK_INTERF) {
         removeQuorix(ucPort);
-        m_aoStates[ucPort].eConnection = WAITING;
         std::printf("TLK added (%d)\n", ucPort);
     }
     if ((eKind == CDV::QUORIX_INTERF || eKind == CDV::TLK_INTERF) && hasQuorix(ucPort))
         addQuorix(ucPort);
-    if (eKind == CDV::TLK_INTERF && IsUnitThere())
-        FollowRemoteControl(ucPort, true);
+    if (eKind == CDV::TLK_INTERF)
+        m_oUnitWatch.BeginLink(ucPort);
 }
 
 void NimboInterfControllerC::onInterfaceLeaves(AbstractPortC& oPort, CDV::InterfaceKindT eKind)
@@ -187,11 +178,9 @@ void NimboInterfControllerC::onInterfaceRemoved(AbstractPortC& oPort, CDV::Inter
     if (eKind != CDV::TLK_INTERF)
         return CommonInterfControllerC::onInterfaceRemoved(oPort, eKind);
     std::printf("TLK removed (%d)\n", ucPort);
-    m_aoStates[ucPort].eConnection = NO_LINK;
-    m_aoStates[ucPort].bAttached = m_aoStates[ucPort].bDownload = m_aoStates[ucPort].bDataHeard = false;
-    m_aoStates[ucPort].oTrafficLook.Cancel();
+    m_aoStates[ucPort].bDownload = false;
     m_aoStates[ucPort].oFarewell.Start(FAREWELL);
-    ForgetVersion();
+    m_oUnitWatch.EndLink(ucPort);
     if (hasQuorix(ucPort))
         addQuorix(ucPort);
 }
@@ -407,7 +396,8 @@ RetCodeT NimboInterfControllerC::sendToRemoteControllers(const unsigned char* pB
 {
     RetCodeT lLast = RC_OK;
     ForPorts([&](AbstractPortC& oPort) {
-        const bool bListens = isRemoteControllerPort(oPort.getPort()) && !m_aoStates[oPort.getPort()].bDownload;
+        const bool bListens =
+            m_oUnitWatch.isRemoteControllerPort(oPort.getPort()) && !m_aoStates[oPort.getPort()].bDownload;
         NDV::TlkInterfaceC* poLink = bListens ? FindLink(oPort.getPort()) : nullptr;
         if (const RetCodeT lCode = poLink ? poLink->getWriter()->write(pBytes, unLength) : RC_OK; lCode != RC_OK)
             lLast = lCode;
@@ -448,169 +438,13 @@ void NimboInterfControllerC::onApplMessage(std::uint8_t uiPort, const std::uint8
     CPI::Sensor()->GetApplCommunicator()->onReceived(uiPort, pData, unLength);
 }
 
-// --- The remote-control unit
-
-// In the port's reading thread, for which a holder of the mutex may wait.
-void NimboInterfControllerC::onLinkData(std::uint8_t uiPort)
-{
-    if (m_aoStates[uiPort].bDataHeard.exchange(true))
-        return;
-    getCommandTask().Post([=, this] {
-        OnState(uiPort, [&](PortStateT& oState) {
-            if (oState.bDataHeard && !oState.oTrafficLook.IsRunning())
-                ShowTraffic(uiPort);
-        });
-    });
-}
-
-// A few times a second while data come, and once more when they have ceased.
-void NimboInterfControllerC::ShowTraffic(unsigned char ucPort)
-{
-    const bool bData = m_aoStates[ucPort].bDataHeard.exchange(false);
-    if (bData)
-        m_aoStates[ucPort].oTrafficLook.Start(TRAFFIC_LOOK);
-    if (m_poSystemController)
-        m_poSystemController->getNimboStatusController()->m_oTLKDataSubject.Notify(bData, 0);
-}
-
 void NimboInterfControllerC::onRemoteControl(bool bAttached)
 {
     CommonInterfControllerC::onRemoteControl(bAttached);
     ForPorts([&](AbstractPortC& oPort) {
         if (FindLink(oPort.getPort()))
-            FollowRemoteControl(oPort.getPort(), bAttached);
+            m_oUnitWatch.FollowRemoteControl(oPort.getPort(), bAttached);
     });
-}
-
-void NimboInterfControllerC::FollowRemoteControl(unsigned char ucPort, bool bAttached)
-{
-    if (bAttached)
-        deviceDetected(ucPort, 0);
-    setDeviceAttached(ucPort, bAttached);
-}
-
-void NimboInterfControllerC::requestDeviceDetected(unsigned char ucPort, unsigned short unFlag)
-{
-    getCommandTask().Post([=, this] { deviceDetected(ucPort, unFlag); });
-}
-
-void NimboInterfControllerC::deviceDetected(unsigned char ucPort, unsigned short unFlag)
-{
-    OnState(ucPort, [&](PortStateT& oState) {
-        if (oState.eConnection != WAITING && oState.eConnection != DETECTED)
-            return;
-        oState.eConnection = DETECTED;
-        oState.oAttachTime.Start(ATTACH_TIME);
-        TellSystem(1, ucPort << 16 | unFlag);
-        if (NDV::TlkInterfaceC* poLink = FindLink(ucPort); poLink && !poLink->isAttached()) {
-            poLink->attachToPort(true);
-            if (hasQuorix(ucPort))
-                addQuorix(ucPort);
-        }
-        requestRemoteControllerVersion(ucPort);
-    });
-}
-
-void NimboInterfControllerC::checkDeviceDetected(unsigned char ucPort)
-{
-    OnState(ucPort, [&](PortStateT& oState) {
-        if (oState.eConnection == NO_LINK || !IsUnitThere())
-            return;
-        deviceDetected(ucPort, 0);
-        oState.eConnection = CONNECTED;
-    });
-}
-
-void NimboInterfControllerC::setDeviceAttached(unsigned char ucPort, bool bAttached)
-{
-    OnState(ucPort, [&](PortStateT& oState) {
-        oState.bAttached = bAttached;
-        if (!bAttached && oState.eConnection == DETECTED)
-            oState.oAttachTime.Start(ATTACH_TIME);
-    });
-}
-
-void NimboInterfControllerC::OnAttachTime(unsigned char ucPort)
-{
-    PortStateT& oState = m_aoStates[ucPort];
-    if (oState.eConnection != DETECTED || oState.bAttached)
-        return;
-    oState.eConnection = WAITING;
-    if (NDV::TlkInterfaceC* poLink = FindLink(ucPort))
-        poLink->attachToPort(false);
-    ForgetVersion();
-    TellSystem(0, ucPort << 16);
-}
-
-bool NimboInterfControllerC::isRemoteControllerPort(unsigned char ucPort)
-{
-    bool bThere = false;
-    OnState(ucPort, [&](PortStateT& o) { bThere = o.eConnection == DETECTED || o.eConnection == CONNECTED; });
-    return bThere;
-}
-
-void NimboInterfControllerC::requestRemoteControllerVersion(unsigned char ucPort)
-{
-    constexpr NDV::LB2::VersionRecordT SIMULATED_UNIT{1, 0, 1, 0, 0, 0};
-    OnState(ucPort, [&](PortStateT& oState) {
-        if (oState.eConnection != DETECTED || m_ooVersion)
-            return;
-        if (IsUnitThere())
-            return TakeVersion(ucPort, SIMULATED_UNIT);
-        if (NDV::TlkInterfaceC* poLink = FindLink(ucPort))
-            poLink->queryVersion();
-        oState.oVersionRetry.Start(VERSION_RETRY);
-    });
-}
-
-void NimboInterfControllerC::onVersionRecord(std::uint8_t uiPort, const NDV::LB2::VersionRecordT& aRecord)
-{
-    getCommandTask().Post([=, this] { TakeVersion(uiPort, aRecord); });
-}
-
-void NimboInterfControllerC::TakeVersion(unsigned char ucPort, const NDV::LB2::VersionRecordT& aRecord)
-{
-    OnState(ucPort, [&](PortStateT& oState) {
-        if (oState.eConnection != DETECTED || m_ooVersion)
-            return;
-        m_ooVersion = aRecord;
-        m_oVersionSubject.Notify(1, 0);
-    });
-}
-
-// When no unit is left.
-void NimboInterfControllerC::ForgetVersion()
-{
-    if (!m_ooVersion || std::ranges::count(m_aoStates, DETECTED, &PortStateT::eConnection) > 0)
-        return;
-    m_ooVersion.reset();
-    m_oVersionSubject.Notify(0, 0);
-}
-
-std::optional<NDV::LB2::VersionRecordT> NimboInterfControllerC::getRemoteControllerVersionBytes()
-{
-    if (!getPortController())
-        return std::nullopt;
-    const GuardC oGuard(getPortController()->getMutex());
-    return m_ooVersion;
-}
-
-RetCodeT NimboInterfControllerC::getRemoteControllerVersion(CCF::RxVersionInfoT& oVersion)
-{
-    const std::optional<NDV::LB2::VersionRecordT> oaRecord = getRemoteControllerVersionBytes();
-    if (!oaRecord)
-        return CPI::RC_NOT_AVAILABLE;
-    const auto Word = [&](std::size_t un) {
-        return static_cast<unsigned short>((*oaRecord)[un] | (*oaRecord)[un + 1] << 8);
-    };
-    oVersion = {oaRecord->front(), Word(2), Word(4)};
-    return RC_OK;
-}
-
-void NimboInterfControllerC::TellSystem(unsigned short unEvent, unsigned long ulData)
-{
-    if (m_poSystemController)
-        m_poSystemController->getSubject().Notify(unEvent, ulData);
 }
 
 // --- Side cover and GNSS antenna

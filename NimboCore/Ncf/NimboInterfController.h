@@ -3,12 +3,10 @@
 #include "Baselink/Configurator.h"
 #include "Baselink/Interface.h"
 #include "Baselink/PortReaders.h"
-#include "NimboCore/Ncf/Deadline.h"
 #include "NimboCore/Ncf/DeviceProxies.h"
 #include "NimboCore/Ncf/GpsMode.h"
+#include "NimboCore/Ncf/RemoteUnitWatch.h"
 #include "NimboCore/Ndv/Interfaces.h"
-
-#include <deque>
 
 namespace NCF {
 class SensorTypePropertiesC;
@@ -38,8 +36,8 @@ struct NetPortCfgT {
 };
 static_assert(sizeof(NetPortCfgT) == 300);
 
-// Binds the instrument's interfaces and devices to its ports, and watches over the remote-control unit. On a port that
-// has the unit's link, remote commands and data records travel inside that link.
+// Binds the instrument's interfaces and devices to its ports. On a port that has the remote-control unit's link, remote
+// commands and data records travel inside that link.
 class NimboInterfControllerC : public CCF::ITF::CommonInterfControllerC, public NDV::ApplMessageReceiverI {
 public:
     NimboInterfControllerC(BSS::TSK::TaskC&, CCF::CommonConfiguratorC*);
@@ -50,6 +48,7 @@ public:
     void setSensorTypeProperties(const SensorTypePropertiesC* po) { m_poProperties = po; }
     void setNioController(NIO::NioControllerC* po) { m_poBoard = po; }
     void setSystemController(NSC::NimboSystemControllerC* po) { m_poSystemController = po; }
+    NSC::NimboSystemControllerC* getSystemController() const { return m_poSystemController; }
     void setQuorixController(::COM::QuorixControllerC* po) { m_poQuorixController = po; }
     ::COM::QuorixControllerC* getQuorixController() const { return m_poQuorixController; }
     void setQuorixBaudRate(unsigned long ulBaudRate) { m_ulQuorixBaudRate = ulBaudRate; }
@@ -125,24 +124,18 @@ public:
     void setDebugPortEnabled(bool bOn) { m_bDebugPort = bOn; }
     CDV::WriterI* getDebugPortChannel();
 
-    // --- The remote-control unit. One that is detected and not attached within 1500 ms loses its link.
+    // --- The remote-control unit
 
-    // Later, in the command task.
-    void requestDeviceDetected(unsigned char ucPort, unsigned short unFlag);
-    void deviceDetected(unsigned char ucPort, unsigned short unFlag);
+    RemoteUnitWatchC& getUnitWatch() { return m_oUnitWatch; }
+    RetCodeT getRemoteControllerVersion(CCF::RxVersionInfoT& oVersion) override
+    {
+        return m_oUnitWatch.getRemoteControllerVersion(oVersion);
+    }
 
-    // A unit that is there now counts as connected from then on.
-    void checkDeviceDetected(unsigned char ucPort);
-    void setDeviceAttached(unsigned char ucPort, bool bAttached);
-    bool isRemoteControllerPort(unsigned char ucPort);
-
-    // Asks through the link again and again until the unit answers. The simulator's own unit does at once.
-    void requestRemoteControllerVersion(unsigned char ucPort);
-    RetCodeT getRemoteControllerVersion(CCF::RxVersionInfoT&) override;
-    std::optional<NDV::LB2::VersionRecordT> getRemoteControllerVersionBytes();
-
-    // Event 1 when the version has become known, 0 when the unit has gone.
-    OBS::SubjectC* getRemoteControllerVersionSubject() { return &m_oVersionSubject; }
+    // The link on the port; null when there is none.
+    NDV::TlkInterfaceC* FindLink(unsigned char ucPort);
+    using CommonInterfControllerC::getCommandTask;
+    using CommonInterfControllerC::OnPort;
 
     // --- Side cover and GNSS antenna, see the port controllers
 
@@ -157,21 +150,19 @@ public:
     void setRemoteGpsController(std::unique_ptr<RemoteGpsControllerI>);
 
     void onApplMessage(std::uint8_t uiPort, const std::uint8_t* pData, std::uint16_t unLength) override;
-    void onLinkData(std::uint8_t uiPort) override;
-    void onVersionRecord(std::uint8_t uiPort, const NDV::LB2::VersionRecordT&) override;
+    void onLinkData(std::uint8_t uiPort) override { m_oUnitWatch.onLinkData(uiPort); }
+    void onVersionRecord(std::uint8_t uiPort, const NDV::LB2::VersionRecordT& aRecord) override
+    {
+        m_oUnitWatch.onVersionRecord(uiPort, aRecord);
+    }
 
 private:
-    enum ConnectionT { NO_LINK, DETECTED, CONNECTED, WAITING };
-
     // Guarded by the port controller's mutex.
     struct PortStateT {
         PortStateT(NimboInterfControllerC&, unsigned char ucPort);
 
-        ConnectionT eConnection = NO_LINK;
-        bool bAttached = false, bExclusive = false, bDownload = false;
-        std::atomic<bool> bDataHeard = false; // since the last look; set without the mutex
+        bool bExclusive = false, bDownload = false;
         NetPortCfgT oNetConfig;
-        DeadlineC oAttachTime, oVersionRetry, oTrafficLook;
         DeadlineC oFarewell; // the port keeps its power while the unit learns that the link has ended
     };
 
@@ -184,18 +175,11 @@ private:
     NimboPortControllerC* GetNimboPorts() const;
     BelosWmxPortControllerC* GetBelosPorts() const;
     NDV::QuorixInterfaceC* FindQuorix(unsigned char ucPort);
-    NDV::TlkInterfaceC* FindLink(unsigned char ucPort);
     bool HasRole(unsigned char ucPort, std::initializer_list<unsigned char> aucRoles) const;
     RetCodeT OnState(unsigned char ucPort, const std::function<void(PortStateT&)>&);
     RetCodeT ApplyNetwork(CCF::ITF::AbstractPortC&);
     void FollowNetDevices();
     void PrepareCorrections(CCF::ITF::AbstractPortC&);
-    void ShowTraffic(unsigned char ucPort);
-    void TakeVersion(unsigned char ucPort, const NDV::LB2::VersionRecordT&);
-    void FollowRemoteControl(unsigned char ucPort, bool bAttached);
-    void OnAttachTime(unsigned char ucPort);
-    void ForgetVersion();
-    void TellSystem(unsigned short unEvent, unsigned long ulData);
 
     const SensorTypePropertiesC* m_poProperties = nullptr;
     NIO::NioControllerC* m_poBoard = nullptr;
@@ -206,12 +190,12 @@ private:
     std::atomic<unsigned long> m_ulQuorixBaudRate = 19200;
     std::atomic<unsigned long> m_ulNetworkFlags = NETWORK_ENABLED;
     std::atomic<bool> m_bDebugPort = false;
-    std::optional<NDV::LB2::VersionRecordT> m_ooVersion;
-    OBS::SubjectC m_oVersionSubject, m_oCorrectionsEndSubject;
+    OBS::SubjectC m_oCorrectionsEndSubject;
     CDV::ScanControllerC m_oScan;
     std::mutex m_oCorrectionsMutex; // for these two
     std::shared_ptr<CDV::FileLoggerC> m_poLogger;
     std::shared_ptr<CDV::ReplayDispatcherC> m_poReplay;
     std::deque<PortStateT> m_aoStates;
+    RemoteUnitWatchC m_oUnitWatch{*this};
 };
 } // namespace NCF::ITF
