@@ -32,7 +32,8 @@ void LinkApplicationC::OnApplicationClosed(long)
     m_oSubPixelTimer.KillTimer();
     m_oWaitingTimer.KillTimer();
     WPI::Sensor()->SetAutoModeOnlyFastInc(false);
-    WBL::LockOut();
+    if (!IsSuspended())
+        WBL::LockOut();
 }
 
 // The modes of the target recognition are the link's own.
@@ -65,12 +66,13 @@ void LinkApplicationC::SetSubPixelMode(bool on)
     TrySubPixelMode();
 }
 
+// Below another program the lock is the user's.
 void LinkApplicationC::TrySubPixelMode()
 {
     constexpr int MAX_RETRIES = 10;
     constexpr unsigned long RETRY_MS = 200;
     m_oSubPixelTimer.KillTimer();
-    if (!SwitchSubPixel(m_bSubPixel) && m_iRetries++ < MAX_RETRIES) {
+    if (!SwitchSubPixel(m_bSubPixel) && !IsSuspended() && m_iRetries++ < MAX_RETRIES) {
         WBL::LockOut();
         m_oSubPixelTimer.SetTimerMs(RETRY_MS);
     } else if (m_oCloseCode) {

@@ -13,8 +13,6 @@ public:
     StringC Decode(const std::string& bytes) const;
 
 private:
-    StringC Convert(std::string bytes) const;
-
     bool m_bUnicode = false; // from version AC1021 on
     std::string m_strCharset = "CP1252";
 };

@@ -25,19 +25,6 @@ std::string_view Parse(std::string_view text, T& number)
     return error == std::errc() ? std::string_view(rest, end) : text;
 }
 
-// Characters that the file's code page lacks stand as \U+00E4.
-StringC ReplaceEscapes(StringC name)
-{
-    for (std::size_t at = 0; (at = name.find(L"\\U+", at)) != name.npos; ++at) {
-        const std::string digits = UTL::UnicodeToAscii(name.substr(at + 3, 4));
-        unsigned code = 0;
-        if (std::from_chars(digits.data(), digits.data() + digits.size(), code, 16).ptr - digits.data() == 4)
-            name.replace(at, 7, 1, static_cast<wchar_t>(code >= 0xD800 && code < 0xE000 ? 0xFFFD : code));
-    }
-    std::erase_if(name, EXP::IsControlCharacter);
-    return name;
-}
-
 // The file as pairs of a group code and its value, without blanks
 class PairsC {
 public:
@@ -374,7 +361,12 @@ private:
             HandOnLine(arc, line);
     }
 
-    StringC DecodeName(const std::string& bytes) const { return ReplaceEscapes(m_oCodePage.Decode(bytes)); }
+    StringC DecodeName(const std::string& bytes) const
+    {
+        StringC name = m_oCodePage.Decode(bytes);
+        std::erase_if(name, EXP::IsControlCharacter);
+        return name;
+    }
 
     StringC GetLayer(const RecordT& record) const
     {

@@ -76,6 +76,21 @@ void WmxBrinmorApplC::CloseAppl(bool shutsDown)
     });
 }
 
+void WmxBrinmorApplC::Suspend()
+{
+    LinkApplicationC::Suspend();
+    UTL_VERIFY(m_oSetupBelow.Get());
+}
+
+void WmxBrinmorApplC::Resume()
+{
+    WPI::InstrumentSetupC setup;
+    if (setup.Get() && !(setup.GetStationPosition() == m_oSetupBelow.GetStationPosition() &&
+                         setup.GetHorizOrientationCorrection() == m_oSetupBelow.GetHorizOrientationCorrection()))
+        m_poTrack->OnSetupByUser();
+    LinkApplicationC::Resume();
+}
+
 // What the rover chooses, as the reflector, stays when the link ends.
 void WmxBrinmorApplC::BorrowMeasSettings()
 {
@@ -98,6 +113,8 @@ ApplStatusT WmxBrinmorApplC::GetApplStatus() const
     const auto automation = WBL::GetAutomationState();
     if (!IsOpen() || IsClosing())
         return ApplStatusT::Initial;
+    if (IsSuspended())
+        return ApplStatusT::Ready; // what runs above is the user's
     if (m_poTrack->IsTracking() || WPI::Sensor()->IsTrackDistance())
         return ApplStatusT::Tracking;
     if (m_poTrack->GetActiveController() || automation == WBL::AS_QtkSearch || automation == WBL::AS_ZsSearch)

@@ -37,11 +37,14 @@ private:
     void OnActiveControllerClosed(long id, long code) override;
     void OnMessageShown(const MLK::ShownMessageT&) override;
     void OnClosing() override;
+    void Suspend() override;
+    void Resume() override;
 
     void BorrowMeasSettings();
 
     WmxConfigModelC m_oConfig;
     StationSetupStatusT m_eSetupStatus = StationSetupStatusT::None;
+    WPI::InstrumentSetupC m_oSetupBelow; // when another program was opened above
     std::optional<MLK::LogFileSinkC> m_oLog;
     ComInterpretC m_oInterpreter{*this};
     std::optional<ComInterfaceC> m_oCom;

@@ -314,4 +314,11 @@ void MainTrackControllerC::TellStationChanged(StationSetupStatusT status)
     m_oApplication.SetStationSetupStatus(status);
     m_oRover.SendEvent(MID_WMX_V_StationChanged(status));
 }
+
+void MainTrackControllerC::OnSetupByUser()
+{
+    m_oResection.Reset();
+    m_ooPrism.reset();
+    TellStationChanged(StationSetupStatusT::None);
+}
 } // namespace BMR

@@ -33,6 +33,9 @@ public:
     // Something else than the user has set it up.
     void TellStationChanged(StationSetupStatusT);
 
+    // In another program: what is known in the station's old system does not hold any more.
+    void OnSetupByUser();
+
     // Of the rover's positions, as it has told; metres. Only the plane is determined.
     void SetResectionAccuracy(double plane, double /*height*/) { m_dAccuracy = plane; }
 

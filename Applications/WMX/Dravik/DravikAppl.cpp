@@ -175,7 +175,8 @@ void DravikApplC::OnApplicationClosed(long code)
     LinkApplicationC::OnApplicationClosed(code);
     m_oJobObserver.Detach();
     m_oAppObserver.Detach();
-    StoreReflectorName();
+    if (!IsSuspended())
+        StoreReflectorName();
     m_oLoan.GiveBack();
     m_oPc->SendEvent(MID_V_DravikShutdown());
 }
@@ -317,15 +318,15 @@ DravikStateT DravikApplC::GetDravikState() const
     const auto automation = WBL::GetAutomationState();
     if (!m_poBegin || IsClosing() || !IsOpen())
         return None;
+    if (IsSuspended())
+        return AppMgntC::IsAppRunning(CMD::SetupAppC) ? Setup : Screen; // what runs there is the user's
     if (m_poTrack->IsTracking() || WPI::Sensor()->IsTrackDistance())
         return Tracking;
     if (m_poTrack->IsSearching() || automation == WBL::AS_QtkSearch || automation == WBL::AS_ZsSearch)
         return Searching;
-    if (AppMgntC::IsAppRunning(CMD::SetupAppC))
-        return Setup;
     if (m_oCheck->IsRunning())
         return TiepointCheck;
-    return IsSuspended() || m_poBegin->GetActiveController() || m_poTrack->IsScreenOpen() ? Screen : Ready;
+    return m_poBegin->GetActiveController() || m_poTrack->IsScreenOpen() ? Screen : Ready;
 }
 
 // --- What happens around it

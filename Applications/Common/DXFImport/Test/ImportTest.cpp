@@ -97,6 +97,8 @@ TEST(DxfReader, DecodesNamesByTheCodePageOfTheFile)
         {"AC1015", "ANSI_932", "\x93\xB9\x98H", "道路"},
         {"AC1015", "ANSI_936", "\xC4\xA3", "模"},
         {"AC1021", "ANSI_936", "\xC4\xA3", "ģ"},
+        {"AC1015", "ANSI_874", "\xE0\xA2\xB5", "เขต"},
+        {"AC1015", "ANSI_1252", "\\M+193B9\\M+19848\\U+017D|\\M+5B5C0|\\M+9ABCD|\\M+1", "道路Ž 道 \\M+9ABCD \\M+1"},
         {"AC1015", "ANSI_1252", "Bäume", "Bäume"},
         {"AC1015", "../../1250//x", "\x8E", "Ž"},
     };

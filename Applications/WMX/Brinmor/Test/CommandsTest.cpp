@@ -9,6 +9,7 @@
 #include "Registry/Commands.h"
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"
+#include "NimboCore/Wpi/Sensor.h"
 #include "Screenkit/Controls/EditUnits.h"
 
 #include <random>
@@ -188,6 +189,39 @@ TEST_F(Commands, LeaveTheUsersPoleAloneWhileHeIsAtWorkAbove)
     Press({KEY_ESC}, L"GNSS Link: Tracking");
     rover.Await(MID_WMX_V_TrackingData);
     EXPECT_EQ(Ask(MID_WMX_C_GetReflectorHeight(), MID_WMX_D_ReflectorHeight), std::tuple(2.1));
+}
+
+TEST_F(Commands, LeaveWhatTheUserTracksAboveAlone)
+{
+    const auto follows = [] { return WPI::Sensor()->IsTrackDistance() && WPI::Sensor()->IsTrackTarget(); };
+    Place("prism P 50 100 30");
+    Place("target 50 100");
+    Begin();
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::SurveyC); });
+    UseMode(MeasT::EM_SyncTracking, MeasT::AM_Lock);
+    Press({KEY_F2}, L"30.000 m");
+    EXPECT_TRUE(Until(follows));
+    for (const auto& command : {MID_WMX_C_StopTracking(), MID_WMX_C_SetBenchingHeight(300),
+                                MID_WMX_C_CalcResection(true, 2000, 1000, -9999, 1, 1, 30)})
+        EXPECT_EQ(MID_WMX_E_StateFailure.Unpack(Answer(command)), std::tuple(Ready)) << command.GetName();
+    Command(MID_WMX_C_StopApplication());
+    rover.Await(MID_WMX_V_ApplicationShutdown);
+    EXPECT_TRUE(Do(follows));
+}
+
+TEST_F(Commands, TellOfAStationThatTheUserHasSetUpAbove)
+{
+    Begin();
+    for (const bool isNew : {false, true}) {
+        rover.Send(MID_GPS_V_StationChanged(StationSetupStatusT::Resection));
+        On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagementAppC); });
+        if (isNew)
+            SetStation(5000, 3000, 100, 1.5F);
+        Press({KEY_ESC}, L"GNSS Link: Ready");
+        const auto status = std::get<0>(Ask(MID_WMX_C_GetSetupResults(), MID_WMX_D_SetupResults));
+        EXPECT_EQ(status, isNew ? StationSetupStatusT::None : StationSetupStatusT::Resection);
+    }
+    EXPECT_EQ(rover.Await(MID_WMX_V_StationChanged), std::tuple(StationSetupStatusT::None));
 }
 
 TEST_F(Commands, TheLogIsWrittenInsideWithoutACard)

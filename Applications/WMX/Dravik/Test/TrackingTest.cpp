@@ -117,6 +117,22 @@ TEST_F(Tracking, PausesWhileTheUserIsAtWorkAboveIt)
     EXPECT_EQ(getReflector(), machines);
 }
 
+TEST_F(Tracking, LeavesWhatTheUserTracksAboveAlone)
+{
+    const auto follows = [] { return WPI::Sensor()->IsTrackDistance() && WPI::Sensor()->IsTrackTarget(); };
+    Begin();
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::SurveyC); });
+    UseMode(MeasT::EM_SyncTracking, MeasT::AM_Lock);
+    m_strSettings = GetSettings();
+    Press({KEY_F2}, L"50.000 m");
+    EXPECT_TRUE(Until(follows));
+    EXPECT_EQ(MID_E_InstrumentNotReady.Unpack(pc.Ask(MID_C_SearchManual())), std::tuple(DravikStateT::Screen));
+    EXPECT_EQ(Ask(MID_C_TrackingStop()), MID_E_StopRefused.id);
+    Command(MID_C_StopDravik());
+    pc.Await(MID_V_DravikShutdown);
+    EXPECT_TRUE(Do(follows));
+}
+
 TEST_F(Tracking, GivesTheSettingsBackAfterAPowerFailure)
 {
     Begin();
