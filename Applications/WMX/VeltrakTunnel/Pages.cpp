@@ -164,7 +164,7 @@ private:
     {
         if (id == ID_Step)
             return GUI::MakeLine(
-                {.kind = L::IC_Distance, .label = Own(T::Step), .value = &m_dStep, .emptyAllowed = true});
+                {.kind = L::IC_Distance, .label = Own(T::Step), .value = &GetTask().m_dStep, .emptyAllowed = true});
         if (id == ID_JobPoint)
             return MakeJobPointLine();
         return id == ID_InputMethod ? MakeInputMethodLine() : GeneralPageC::CreateCtrl(id);
@@ -251,14 +251,17 @@ private:
     {
         if (id == ID_InputMethod)
             UpdateDesignPoint();
+        if (id == ID_Step)
+            GetTask().StoreSetoutData();
         RefreshControls();
     }
 
     void Step()
     {
-        if (std::isnan(m_dStep))
+        const double step = GetTask().m_dStep;
+        if (std::isnan(step))
             return;
-        const DoubleC next = GetValues().GetDouble(GetSteppedId()) + m_dStep;
+        const DoubleC next = GetValues().GetDouble(GetSteppedId()) + step;
         Take(GetSteppedId(), GetSteppedId() == DefinedDistAlong && next < 0 ? 0 : next);
         RefreshControls();
         Tell(T::Stepped);
@@ -271,7 +274,6 @@ private:
         double height = 0;
     };
     HoleT m_oHole;
-    double m_dStep = GMP::GetQuietNAN4Double();
     OBS::ObserverC m_oPointObserver{&StakeGeneralDlgC::OnPointEvent, this, OBS::UM_IMMEDIATE};
 };
 

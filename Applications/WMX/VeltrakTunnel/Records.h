@@ -39,6 +39,7 @@ struct TaskAccessorC : VK::DbRoadTaskAccessorC {
     LengthT StakeProfileOffset{this, "_DefProfOffset"};
     KeyT<long> StakeElement{this, "_DefElement", 1};
     KeyT<double> StakeFraction{this, "_DefFraction", 1};
+    LengthT StakeStep{this, "_DefStep", GMP::GetQuietNAN4Double()};
 };
 
 struct HeaderAccessorC : VK::DbHeaderAccessorC {

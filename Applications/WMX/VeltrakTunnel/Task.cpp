@@ -34,6 +34,7 @@ void TaskObjectWizardModelC::Init()
     ObjectWizardModelC::Init();
     m_oShift = {};
     m_eInputMethod = InputMethodT::Offsets;
+    m_dStep = GMP::GetQuietNAN4Double();
     LoadJumboSettings();
 }
 
@@ -103,6 +104,7 @@ void TaskObjectWizardModelC::OnStoreSetoutData(VK::DbRoadTaskAccessorC& task) co
         return;
     auto& record = dynamic_cast<TaskAccessorC&>(task);
     record.StakeInputDataMethod = m_eInputMethod;
+    record.StakeStep = m_dStep;
     record.StakeDistAlong = values->GetDouble(VAL::DefinedDistAlong).GetDbl();
     record.StakeDistFromTop = values->GetDouble(VAL::DefinedDistFromTop).GetDbl();
     record.StakeProfileOffset = values->GetDouble(VAL::DefinedProfileOffset).GetDbl();
@@ -114,6 +116,7 @@ void TaskObjectWizardModelC::OnLoadSetoutData(const VK::DbRoadTaskAccessorC& tas
 {
     const auto& record = dynamic_cast<const TaskAccessorC&>(task);
     m_eInputMethod = std::min(record.StakeInputDataMethod.Get(), InputMethodT::DistFromTop);
+    m_dStep = record.StakeStep;
     auto* const values = VK::Configs().GetActiveSetoutModel();
     if (!values || VK::Configs().IsCheckSetoutActive())
         return;

@@ -54,6 +54,9 @@ public:
     TunnelShiftT m_oShift;
     JumboT m_oJumbo;
 
+    // How far the STEP key goes along the profile or down from the top; NAN: nowhere
+    double m_dStep = GMP::GetQuietNAN4Double();
+
 private:
     long InitPart(long part) override;
     void InitTaskBackupData() override;

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "Common/RCL/Chainage.h"
 #include "Common/StationBase/MeasCtrl/ApplicationRun.h"
 #include "Common/StationBase/MeasCtrl/MeasuringController.h"
 #include "Common/Veltrak/Measuring/Positioning.h"
@@ -68,6 +67,7 @@ private:
     void EndRun();
     void OnJobChanged(unsigned short kind, unsigned long);
     void OnExtraClosed(unsigned short application, unsigned long code);
+    void OnValuesChanged(unsigned short, unsigned long);
     void OnBeep();
 
     PagesC* m_poPages = nullptr;
@@ -80,12 +80,14 @@ private:
 
     // Which terrain model the plan showed before an extra; -1: none
     long m_lShownDtm = -1;
-    RCL::ChainageC m_oStoredChainage;
 
     PositTelescopeC m_oPositioning{*this};
     GUI::TimerC m_oBeepTimer;
     OBS::ObserverC m_oBeepObserver{&MeasControllerC::OnBeep, this};
     OBS::ObserverC m_oExtraObserver{&MeasControllerC::OnExtraClosed, this};
+
+    // Whatever ends this screen, the task goes on where staking stands.
+    OBS::ObserverC m_oValuesObserver{&MeasControllerC::OnValuesChanged, this};
     OBS::MultipleObserverC m_oSettingsObserver{&MeasControllerC::OnSettingsChanged, this};
 
     // Under another application: its roads or terrain models have been changed

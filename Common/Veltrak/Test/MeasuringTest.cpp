@@ -28,6 +28,8 @@
 using namespace VK;
 using namespace GUI;
 
+extern "C" unsigned long Start10050(int, int);
+
 namespace {
 constexpr double EDGE = 100.9125, POLE = 1.75;
 
@@ -41,12 +43,24 @@ protected:
 
     RoadMeasuring() { m_iPace = 10; }
 
+    // To what follows the set-up step
+    void Start(long type, ModeT mode)
+    {
+        AddRoad(L"Road", m_strLandXml);
+        AddProject(L"Works", L"Road");
+        Do([=] {
+            StoreChoice(APPL_Road, KEY_SetoutKind, short(IsCheckType(type) ? 1 : 2));
+            StoreChoice(APPL_Road, IsCheckType(type) ? KEY_CheckMethod : KEY_StakeMethod, short(type));
+            StoreChoice(APPL_Road, KEY_Mode, long(mode));
+        });
+        TestRoadC::Start();
+        Press({KEY_F1}, mode == ModeT::Tasks ? L"Date" : L"Define");
+    }
+
     // To the define screen, on a station 25 m left of chainage 1040 with a turned circle
     void Begin(
         long type, const std::function<void(RoadConfigModelC&)>& settings = [](auto&) {})
     {
-        AddRoad(L"Road", m_strLandXml);
-        AddProject(L"Works", L"Road");
         const auto station = PlaceBeside({}, 1040, -25, 103);
         SetStation(station.GetX(), station.GetY(), 103, 1.5F, 137);
         Change<WPI::MeasConfigC>([](auto& config) { config.SetReflectorHeight(POLE, MeasT::DS_Entered); });
@@ -55,13 +69,7 @@ protected:
             road.m_eGuidance = GuidanceT::Arrows;
             settings(road);
         });
-        Do([=] {
-            StoreChoice(APPL_Road, KEY_SetoutKind, short(IsCheckType(type) ? 1 : 2));
-            StoreChoice(APPL_Road, IsCheckType(type) ? KEY_CheckMethod : KEY_StakeMethod, short(type));
-            StoreChoice(APPL_Road, KEY_Mode, long(ModeT::Standard));
-        });
-        Start();
-        Press({KEY_F1}, L"Define");
+        Start(type, ModeT::Standard);
         Choose(L"Layer", L"Surface");
     }
 
@@ -180,6 +188,26 @@ TEST_F(RoadMeasuring, GuidesChecksAndStoresInOneRun)
 }
 
 // Somebody else's screen above: there the chainages of the whole road move by 30 m.
+TEST_F(RoadMeasuring, AStoredTaskGoesOnWhereThePowerHasFailed)
+{
+    Start(ST_StakeXSlope, ModeT::Tasks);
+    Press({KEY_F2}, L"Task Name");
+    for (int steps = 0; steps < 10 && !Screen().Contains(L"Ch Increment"); ++steps)
+        Press({KEY_F1});
+    Fill(L"Def Chainage", L"1050");
+    Fill(L"Ch Increment", L"20");
+    Fill(L"Stake Offset", L"0.75");
+    Press({KEY_F4}, L"Chainage 1070");
+
+    FailPower();
+    Do([] { Start10050(0, 0); });
+    Expect(L"Engineering Begin");
+    Press({KEY_F4}, L"Ch Increment");
+    EXPECT_EQ(Number(L"Def Chainage"), 1070);
+    EXPECT_EQ(Number(L"Ch Increment"), 20);
+    EXPECT_EQ(Number(L"Stake Offset"), 0.75);
+}
+
 TEST_F(RoadMeasuring, GoesOnWithTheRoadAsItWasCorrectedMeanwhile)
 {
     BeginAtEdge();

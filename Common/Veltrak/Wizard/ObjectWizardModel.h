@@ -8,6 +8,7 @@
 #include "Screenkit/Model.h"
 
 namespace VK {
+class SetoutModelC;
 struct DbRoadTaskAccessorC;
 
 struct TaskItemC : LastUsedItemC {
@@ -100,8 +101,8 @@ public:
 
     bool DeleteTask(unsigned long id);
 
-    // Keeps with the task where staking stands now. True where there is no stored task.
-    bool StoreSetoutData() const;
+    // Keeps with the task where staking stands now, when that has changed. True where there is no stored task.
+    bool StoreSetoutData();
 
     // How the wizard lets the user pick
     SelectViewT m_eSelectView = SelectViewT::Map;
@@ -129,6 +130,7 @@ private:
     std::string MakeRoleName() const;
     void SetRangeOfLayer(RCL::ChainageC& begin, RCL::ChainageC& end) const;
     void ReadTask(const DbRoadTaskAccessorC&);
+    void WriteSetoutData(DbRoadTaskAccessorC&, const SetoutModelC&) const;
 
     TaskDataC m_oData;
 
@@ -136,6 +138,9 @@ private:
     TaskDataC m_oStored;
 
     unsigned long m_ulTaskId = 0;
+
+    // What the project was last given as the task's set-out values; empty: nothing yet
+    std::vector<double> m_adSetout;
 
     // The last task was refused because of its road job.
     bool m_bMadeForOtherJob = false;

@@ -218,8 +218,10 @@ bool ObjectWizardModelC::StoreTask()
         OnStoreTask(*record);
         return true;
     });
-    if (isStored)
+    if (isStored) {
         m_ulTaskId = result.GetUniqueId();
+        m_adSetout.clear();
+    }
     return isStored;
 }
 
@@ -260,6 +262,7 @@ bool ObjectWizardModelC::LoadTask(unsigned long id)
     if (!job || !Transaction::RunRead(load))
         return false;
     m_ulTaskId = id;
+    m_adSetout.clear();
     m_bTemporary = false;
     m_poSection->SetEmpty();
     if (IsCentrelineOptionalSetoutType()) {
@@ -330,29 +333,45 @@ bool ObjectWizardModelC::DeleteTask(unsigned long id)
     return isDeleted;
 }
 
-bool ObjectWizardModelC::StoreSetoutData() const
+void ObjectWizardModelC::WriteSetoutData(DbRoadTaskAccessorC& record, const SetoutModelC& values) const
+{
+    // Checking has no chainage to go on from, and must leave that of staking.
+    if (!Configs().IsCheckSetoutActive()) {
+        record.DefSta = values.GetChainage(VAL::DefinedChainage);
+        record.DefStaValid = values.GetChainage(VAL::DefinedChainage).IsChainageValid();
+        record.DefStaInc = values.GetDouble(VAL::ChainageIncrement).GetDbl();
+    }
+    record.DefHosStkRef = values.GetDouble(VAL::StakeOffset).GetDbl();
+    record.DefVosStkRef = values.GetDouble(VAL::StakeHeightDiff).GetDbl();
+    OnStoreSetoutData(record);
+}
+
+bool ObjectWizardModelC::StoreSetoutData()
 {
     if (m_bTemporary || m_ulTaskId == 0)
         return true;
     const auto* const values = Configs().GetActiveSetoutModel();
+    if (!values)
+        return false;
+    const auto record = CreateTaskAccessor();
+    ODM::DbGenericResultC inHand;
+    record->Attach(&inHand);
+    WriteSetoutData(*record, *values);
+    std::vector<double> setout;
+    for (const auto& [key, value] : inHand.GetValues())
+        setout.push_back(value.GetDoubleVal());
+    const auto isSame = [](double a, double b) { return a == b || (std::isnan(a) && std::isnan(b)); };
+    if (std::ranges::equal(setout, m_adSetout, isSame))
+        return true;
+    m_adSetout = std::move(setout);
     const auto write = [&] {
         const auto result = FindTask(m_ulTaskId);
         if (result.IsNull())
             return false;
-        const auto record = CreateTaskAccessor();
         record->AttachPointResult(result.Ptr());
-
-        // Checking has no chainage to go on from, and must leave that of staking.
-        if (!Configs().IsCheckSetoutActive()) {
-            record->DefSta = values->GetChainage(VAL::DefinedChainage);
-            record->DefStaValid = values->GetChainage(VAL::DefinedChainage).IsChainageValid();
-            record->DefStaInc = values->GetDouble(VAL::ChainageIncrement).GetDbl();
-        }
-        record->DefHosStkRef = values->GetDouble(VAL::StakeOffset).GetDbl();
-        record->DefVosStkRef = values->GetDouble(VAL::StakeHeightDiff).GetDbl();
-        OnStoreSetoutData(*record);
+        WriteSetoutData(*record, *values);
         return true;
     };
-    return values && Transaction::RunWrite(write, false);
+    return Transaction::RunWrite(write, false);
 }
 } // namespace VK

@@ -283,6 +283,7 @@ TEST_F(TunnelMethod, ATaskKeepsItsTunnelShiftAndInputMethod)
         task.m_oShift = {TunnelShiftKindT::Linear, 0.1, 0.3, 550.0, 650.0};
         ASSERT_TRUE(task.StoreTask());
         task.SetInputMethod(InputMethodT::Element);
+        task.m_dStep = 1.25;
         EXPECT_TRUE(task.StoreSetoutData());
         const unsigned long id = task.GetCurrentTaskId();
         task.Init();
@@ -290,5 +291,6 @@ TEST_F(TunnelMethod, ATaskKeepsItsTunnelShiftAndInputMethod)
         ASSERT_TRUE(task.LoadTask(id));
         EXPECT_NEAR(task.GetTunnelShift(GetChainageAt(100)), 0.2, 1e-9);
         EXPECT_EQ(task.GetInputMethod(), InputMethodT::Element);
+        EXPECT_EQ(task.m_dStep, 1.25);
     });
 }
