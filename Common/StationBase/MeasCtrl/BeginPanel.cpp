@@ -81,13 +81,6 @@ bool HasBacksight(SetupT::SetupMethodT method)
     return method == SetupT::SM_KnownAzimuth || method == SetupT::SM_KnownBacksight || method == SetupT::SM_SetAzimuth;
 }
 
-// As in a new instrument, or when the setup was lost with its file
-bool IsUnset(const WPI::InstrumentSetupC& setup)
-{
-    const auto& station = setup.GetStationPosition();
-    return setup.GetSetupMethod() == SetupT::SM_None && station.GetEast() == 0 && station.GetNorth() == 0;
-}
-
 // The job has been measured from a setup, and the instrument has none any more.
 bool IsLost(const WPI::InstrumentSetupC& setup)
 {
@@ -168,6 +161,12 @@ bool IsSetupComplete(const WPI::InstrumentSetupC& setup)
 
 const ABL::ControllerFactoryC<WMXBeginPanelControllerC, CTR::WMXBeginPanelControllerC> s_oBeginPanel;
 } // namespace
+
+bool IsUnset(const WPI::InstrumentSetupC& setup)
+{
+    const auto& station = setup.GetStationPosition();
+    return setup.GetSetupMethod() == SetupT::SM_None && station.GetEast() == 0 && station.GetNorth() == 0;
+}
 
 WMXBeginPanelControllerC::WMXBeginPanelControllerC(GUI::ApplicationC* application)
     : BeginPanelControllerC(application), m_oSetupObserver(&WMXBeginPanelControllerC::OnSetupClosed, this)

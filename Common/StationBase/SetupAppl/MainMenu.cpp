@@ -353,7 +353,7 @@ bool MainDialogC::ApplyInput()
                                                : ApplyRetained(setup);
     if (!isAccepted)
         return false;
-    NoteUnfinishedSetup(m_oModel.former.setup);
+    NoteUnfinishedSetup(m_oModel.former.setup, setup.GetStationId());
     return UTL_VERIFY(ActivateRemoteWmxIntrumentSetup(&setup)) && UTL_VERIFY(m_oModel.m_oInstrumentSetup.Get());
 }
 

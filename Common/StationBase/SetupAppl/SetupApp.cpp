@@ -235,7 +235,7 @@ bool SetupAppC::ConfirmClose(bool)
     }
 
     // The screens stay open and go on with their station.
-    NoteUnfinishedSetup(model.former.setup);
+    NoteUnfinishedSetup(model.former.setup, station.GetStationId());
     model.m_oInstrumentSetup = station;
     ABL::CommandFactoryContainerC::ExecuteCommand(CMD::CorrectionsControllerC);
     return false;

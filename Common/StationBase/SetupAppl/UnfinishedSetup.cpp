@@ -3,6 +3,7 @@
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/Message.h"
 #include "Baselink/Files/Archive.h"
+#include "Common/StationBase/MeasCtrl/BeginPanel.h"
 #include "Common/StationBase/MeasCtrl/Functions.h"
 #include "Common/StationBase/SetupAppl/DynamicSetup.h"
 #include "NimboCore/Wpi/Config.h"
@@ -14,15 +15,23 @@
 
 namespace WBL {
 namespace {
-using BytesT = std::vector<unsigned char>;
-
 constexpr unsigned long KEY_FormerSetup = 1;
 constexpr std::size_t MAX_Bytes = 1024;
 
-void Store(const BytesT& record)
+struct NoteT {
+    // Of the setup that is being made. The former one is in force while another program stands above that.
+    StringC station;
+
+    // The record of the former setup; empty: none is being made
+    std::vector<unsigned char> former;
+};
+
+void Store(const NoteT& note)
 {
-    CPI::SystemArchiveC archive(CMD::SetupAppC, KEY_FormerSetup, 1);
-    for (const auto byte : record)
+    constexpr unsigned long VERSION = 2;
+    CPI::SystemArchiveC archive(CMD::SetupAppC, KEY_FormerSetup, VERSION);
+    archive << note.station;
+    for (const auto byte : note.former)
         archive << byte;
     UTL_VERIFY(archive.Store());
 }
@@ -30,48 +39,51 @@ void Store(const BytesT& record)
 // The station of the setup that was undone, until the user has heard of it
 StringC s_strInterrupted;
 
-// Empty: none
-BytesT Load()
+NoteT Load()
 {
-    BytesT record;
+    NoteT note;
     CPI::SystemArchiveC archive(CMD::SetupAppC, KEY_FormerSetup);
-    unsigned char byte = 0;
-    if (archive.Load())
-        while ((archive >> byte).IsGood())
-            record.push_back(byte);
-    return record;
+    if (!archive.Load())
+        return note;
+    if (archive.GetVersionNumber() > 1)
+        archive >> note.station;
+    for (unsigned char byte = 0; (archive >> byte).IsGood();)
+        note.former.push_back(byte);
+    return note;
 }
 } // namespace
 
-void NoteUnfinishedSetup(const WPI::InstrumentSetupC& former)
+void NoteUnfinishedSetup(const WPI::InstrumentSetupC& former, const StringC& station)
 {
-    BytesT record(MAX_Bytes);
-    CCF::RecordStreamC stream(record.data(), record.size(), WPI::InstrumentSetupC::VERSION);
+    NoteT note{station, std::vector<unsigned char>(MAX_Bytes)};
+    CCF::RecordStreamC stream(note.former.data(), note.former.size(), WPI::InstrumentSetupC::VERSION);
     WPI::InstrumentSetupC(former).Fields(stream);
-    record.resize(stream.GetLength());
+    note.former.resize(stream.GetLength());
     if (UTL_VERIFY(stream.IsGood()))
-        Store(record);
+        Store(note);
 }
 
 void ForgetUnfinishedSetup()
 {
     s_strInterrupted.clear();
-    if (!Load().empty())
+    if (!Load().former.empty())
         Store({});
 }
 
 void UndoUnfinishedSetup()
 {
-    const auto record = Load();
+    auto [station, record] = Load();
     if (record.empty())
         return;
     WPI::InstrumentSetupC former;
     CCF::RecordStreamC stream(record.data(), record.size());
     former.Fields(stream);
     WPI::InstrumentSetupC unfinished;
-    if (unfinished.Get() && unfinished.GetStationId() != former.GetStationId())
-        DeleteUnfinishedStation(unfinished.GetStationId());
-    s_strInterrupted = unfinished.GetStationId();
+    if (station.empty() && unfinished.Get())
+        station = unfinished.GetStationId();
+    if (station != former.GetStationId())
+        DeleteUnfinishedStation(station);
+    s_strInterrupted = station;
     UTL_VERIFY(stream.IsGood() && ActivateRemoteWmxIntrumentSetup(&former));
     Store({});
 }
@@ -84,7 +96,9 @@ void TellInterruptedSetup()
     if (interrupted.empty() || !UTL_VERIFY(setup.Get()))
         return;
     GUI::MessageDialogC message;
-    ABL::MsgDefC(MSG604::SetupInterrupted, interrupted, setup.GetStationId()).ApplyTo(message);
+    const auto text = IsUnset(setup) ? ABL::MsgDefC(MSG604::FirstSetupInterrupted, interrupted)
+                                     : ABL::MsgDefC(MSG604::SetupInterrupted, interrupted, setup.GetStationId());
+    text.ApplyTo(message);
     message.SetFunctionKey(FunctionKeyI::F1, {TXT::CONT});
     message.SetFunctionKey(FunctionKeyI::F4, {TXT::SETUP});
     message.Execute();

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Toolbox/Text.h"
+
 namespace WPI {
 class InstrumentSetupC;
 }
@@ -7,7 +9,7 @@ class InstrumentSetupC;
 // A setup puts its station into force before its orientation. Should the power fail in between, the instrument must not
 // start with half of each.
 namespace WBL {
-void NoteUnfinishedSetup(const WPI::InstrumentSetupC& former);
+void NoteUnfinishedSetup(const WPI::InstrumentSetupC& former, const StringC& station);
 
 // It was finished or given up
 void ForgetUnfinishedSetup();

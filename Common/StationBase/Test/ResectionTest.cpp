@@ -689,6 +689,16 @@ TEST_F(TargetSetup, SwitchingOffInTheMiddleLeavesTheFormerSetup)
     On(&WBL::UndoUnfinishedSetup);
     ExpectInForce(FORMER, L"Old");
     EXPECT_EQ(CountPoints(L"N"), 0U);
+    WBL::StopSystem();
+    AwaitOff();
+    SwitchOn();
+
+    // The same with another program above the setup
+    Start(M::ME_Resection);
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagementAppC); });
+    On(&WBL::UndoUnfinishedSetup);
+    ExpectInForce(FORMER, L"Old");
+    EXPECT_EQ(CountPoints(L"N"), 0U);
 }
 
 // A was typed 5 m off, which comes out when it has been measured.

@@ -650,12 +650,9 @@ TEST_F(StationSetup, GoesOnUnderTheNewIdOfItsStation)
 TEST_F(StationSetup, AnInterruptedSetupIsToldBeforeTheFirstMeasurement)
 {
     On([] {
-        WPI::InstrumentSetupC former, unfinished;
+        WPI::InstrumentSetupC former;
         former.Get();
-        WBL::NoteUnfinishedSetup(former);
-        unfinished.Get();
-        unfinished.SetStationId(L"S");
-        unfinished.Activate();
+        WBL::NoteUnfinishedSetup(former, L"S");
         WBL::UndoUnfinishedSetup();
         WBL::MeasJobInfoC::Instance()->Init();
     });
