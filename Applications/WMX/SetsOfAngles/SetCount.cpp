@@ -14,6 +14,9 @@ public:
         const auto present = model.m_oRun.GetSets().size();
         const auto room = MAX_SETS - present;
         m_unFurther = std::min<std::size_t>(present == 0 ? 2 : 1, room);
+
+        // A run that was cut off in its last set may end with that.
+        const bool needsFurther = present < 2 || model.m_oRun.IsComplete();
         SetTitleTok(T::SetCountTitle);
         SetHelpTok(T::SetCountHelp);
         for (const auto line : {T::SetCountLine1, T::SetCountLine2})
@@ -23,7 +26,7 @@ public:
                         .kind = L::IC_Integer,
                         .label = T::FurtherSets,
                         .value = &m_unFurther,
-                        .min = static_cast<double>(m_unFurther),
+                        .min = needsFurther ? static_cast<double>(m_unFurther) : 0,
                         .max = static_cast<double>(room)});
         InsertEmptyLine();
         AddValue(*this, ID_Targets, T::PointCount, L::IC_Integer,

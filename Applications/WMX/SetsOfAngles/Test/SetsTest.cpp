@@ -898,13 +898,14 @@ TEST_F(Sets, GoOnAfterAPowerFailure)
         AwaitKeys(title);
         Shoot(id);
     };
-    const auto goOn = [this] {
+    const auto goOn = [this](const StringC& further) {
         FailPower();
         DesktopC::Post([] { Start10090(0, 0); });
         Expect(L"Sets of Angles Begin");
         Press({KEY_F1});
         Answer(L"Sets of angles were cut off here", L"YES");
         Menu(L"Measure Sets", L"Further Sets");
+        Enter(further);
         Cont();
     };
     Learn({L"A", L"B", L"C"}, false);
@@ -912,12 +913,11 @@ TEST_F(Sets, GoOnAfterAPowerFailure)
     for (const auto* const id : {L"A", L"B", L"C"})
         shoot(L"Set 2/3", id);
     shoot(L"Set 3/3, Point 1/3", L"A");
-    goOn();
+    goOn(L"1");
     shoot(L"Set 3/4, Point 2/3", L"B");
-    goOn();
-    shoot(L"Set 3/4, Point 3/3", L"C");
-    AwaitKeys(L"Set 4/4");
-    Press({KEY_F5});
+    goOn(L"0");
+    shoot(L"Set 3/3, Point 3/3", L"C");
+    AwaitKeys(L"Sets of Angles Menu");
     Menu(L"Calculate Angles", L"Results in Face I");
     EXPECT_EQ(MeasuredIds(), L"A1 B1 C1 A1 B1 C1 A1 B1 C1 ");
     Cont();
