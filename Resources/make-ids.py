@@ -30,12 +30,15 @@ def refuse_doubles(table, rows, column):
 
 
 def check(table, rows):
+    """The rows that the program asks for by name."""
+    if table.stem == "texts":
+        refuse_doubles(table, rows, "token")
+    rows = [row for row in rows if row["name"] != "-"]
     for row in rows:
         if not re.fullmatch(r"[A-Za-z]\w*", row["name"], re.ASCII):
             sys.exit(f"{table}: \"{row['name']}\" is no name")
     refuse_doubles(table, rows, "name")
-    if table.stem == "texts":
-        refuse_doubles(table, rows, "token")
+    return rows
 
 
 def answers(row):
@@ -70,8 +73,7 @@ def main():
     table, header = map(pathlib.Path, sys.argv[1:])
     application = table.parent.name if table.parent.name.isdigit() else ""
     space, column, kind = TABLES[table.stem]
-    rows = read_table(table)
-    check(table, rows)
+    rows = check(table, read_table(table))
     head = HEAD
     if table.stem == "messages":
         head = HEAD + ['#include "Appframe/Shell/MessageId.h"', ""]

@@ -84,10 +84,10 @@ struct PortNameT {
     unsigned short longTok;
     unsigned short shortTok;
 };
-constexpr PortNameT PortNames[] = {{TXT::ClipOn, TXT::Clip},       {TXT::Port1, TXT::T1},
+constexpr PortNameT PortNames[] = {{TXT::ClipOn, TXT::Clip},       {TXT::Port1, TXT::Port1Short},
                                    {TXT::InternalRadio, TXT::Int}, {TXT::Bluetooth1, TXT::BT1},
                                    {TXT::Bluetooth2, TXT::BT2},    {TXT::Bluetooth3, TXT::BT3},
-                                   {TXT::Port1, TXT::T1},          {TXT::Net1, TXT::Net1},
+                                   {TXT::Port1, TXT::Port1Short},  {TXT::Net1, TXT::Net1},
                                    {TXT::Net2, TXT::Net2},         {TXT::Net3, TXT::Net3}};
 
 void NamePorts()

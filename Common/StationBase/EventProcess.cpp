@@ -69,7 +69,7 @@ void WblApplicationEventProcessC::OnDevice(unsigned short event, unsigned long i
         return OnAntennaAttached();
     ABL::SensorManagerC::StopLogging();
     if (ABL::SensorManagerC::IsZephStationActivated())
-        GUI::DesktopC::MessageShow(TXT::LostConnectionToZephAntenna, 0, GUI::MessageDialogC::MT_Note, true);
+        GUI::DesktopC::MessageShow(TXT::AntennaLost, 0, GUI::MessageDialogC::MT_Note, true);
 }
 
 // With an antenna on it the telescope is too heavy to follow a prism.
@@ -107,7 +107,7 @@ void WblApplicationEventProcessC::OnSystemStart()
     if (!status || !CCF::HasProperty(CCF::PROP_SENSOR_BOARD))
         return;
     if (status->isMotOperationTimeExceeded())
-        GUI::DesktopC::MessageShow(TXT::MOTServiceIntervalExceeded, 0, GUI::MessageDialogC::MT_Note, true);
+        GUI::DesktopC::MessageShow(TXT::MotorServiceDue, 0, GUI::MessageDialogC::MT_Note, true);
     status->checkIfBatteryIsAllowd();
 }
 

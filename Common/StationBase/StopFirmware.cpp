@@ -31,7 +31,7 @@ bool IsHosted()
 
 void ShowOnlyInMainMenu()
 {
-    GUI::DesktopC::MessageShow(TXT::TurnOffONLYInMainMenu, 0, GUI::MessageDialogC::MT_Note, true);
+    GUI::DesktopC::MessageShow(TXT::TurnOffRefused, 0, GUI::MessageDialogC::MT_Note, true);
 }
 
 // Unused codes and coordinate systems go, lines and areas take no more points.

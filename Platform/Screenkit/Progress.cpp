@@ -32,7 +32,7 @@ bool ProgressC::Step()
 void ProgressC::Show()
 {
     const auto percent = static_cast<long>(100 * m_unDone / std::max(m_unSteps, m_unDone));
-    const auto format = RSC::LoadTxt(0, m_bCanStop ? TXT::PctSPctDPctPctESCStops : TXT::PctSPctDPctPct);
+    const auto format = RSC::LoadTxt(0, m_bCanStop ? TXT::ProgressWithStop : TXT::Progress);
     DesktopC::MessageShow(UTL::Format(format, m_strWhat, percent), MessageDialogC::MT_Note, false);
     m_bShown = true;
     m_oNextShown = ClockT::now() + INTERVAL;

@@ -64,11 +64,11 @@ public:
                         .kind = L::IC_ComboBox,
                         .label = T::Decimals,
                         .value = &label.decimals,
-                        .choices = {{TXT::T0Decimals, 0},
-                                    {TXT::T1Decimal, 1},
-                                    {TXT::T2Decimals, 2},
-                                    {TXT::T3Decimals, 3},
-                                    {TXT::T4Decimals, 4}}});
+                        .choices = {{TXT::Decimals0, 0},
+                                    {TXT::Decimals1, 1},
+                                    {TXT::Decimals2, 2},
+                                    {TXT::Decimals3, 3},
+                                    {TXT::Decimals4, 4}}});
         m_oShowObserver.Attach(m_poShow->GetSubject());
         m_oWhoseObserver.Attach(Line(ID_Whose).GetSubject());
         SetFunctionKey(F1, TXT::CONT, [this] { TakeInput() && Close(EC_KEY_CONT); });

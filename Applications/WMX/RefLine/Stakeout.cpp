@@ -87,7 +87,7 @@ void RefStakeoutControllerC::ShowReadyKeys()
 {
     StakeScreenC::ShowReadyKeys();
     if (WBL::CanMeasurePrismInTwoFaces(m_oModel))
-        SetFunctionKey(F4, TXT::T2FACE, [this] {
+        SetFunctionKey(F4, TXT::TwoFacesKey, [this] {
             PrepareMeasurement();
             ExecuteTwoFace(true);
         });

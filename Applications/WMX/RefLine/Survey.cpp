@@ -222,7 +222,7 @@ void SurveyControllerC::ShowReadyKeys()
     else
         SetFunctionKey(SHF2, averaging.GetKeyTok(), [&] { averaging.ShowEditor(*this, CTL_Average); });
     if (WBL::CanMeasurePrismInTwoFaces(m_oModel))
-        SetFunctionKey(SHF4, TXT::T2FACE, [this] { ExecuteTwoFace(true); });
+        SetFunctionKey(SHF4, TXT::TwoFacesKey, [this] { ExecuteTwoFace(true); });
 }
 
 void SurveyControllerC::OnConfigChanged(unsigned short event, unsigned long record)
@@ -286,7 +286,7 @@ bool SurveyControllerC::Store()
     m_oModel.ClearMeasResult(); // the differences of two faces are not the next measurement's
     if (!m_bJustStored)
         return false;
-    ShowNote(UTL::Format(Text(TXT::PointPctSStored), id));
+    ShowNote(UTL::Format(Text(TXT::PointStored), id));
     m_oLog.Add(m_oRun.GetRecord());
     m_oMap->AddStoredPoint(GetMeasResults()->GetTechPointRef());
     m_oModel.SetTypedHeight({});

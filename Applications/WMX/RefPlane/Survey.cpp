@@ -152,7 +152,7 @@ private:
         });
         if (!isStored)
             return false;
-        ABL::ShowNote(UTL::Format(RSC::LoadTxt(0, TXT::PointPctSStored), id));
+        ABL::ShowNote(UTL::Format(RSC::LoadTxt(0, TXT::PointStored), id));
         UpdateDisplay(GetSurveyState());
         GetMeasResults()->GetAveraging().Report(*this, CTL_Average);
         return true;

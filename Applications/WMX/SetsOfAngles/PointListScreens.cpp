@@ -165,7 +165,7 @@ private:
     {
         auto& page = *AddPage(std::make_unique<GUI::TableDialogC>(APPLICATION), APPLICATION, T::PointsTab);
         m_poTable = page.AddTable(std::make_unique<GUI::ListDynCtrlC>());
-        m_poTable->SetCols({TXT::Point, TXT::PointCode, TXT::Date, TXT::Time, TXT::T3DCQ, TXT::Class},
+        m_poTable->SetCols({TXT::Point, TXT::PointCode, TXT::Date, TXT::Time, TXT::ShortQuality3D, TXT::Class},
                            {{{0, 153}, {1, 108, RIGHT}},
                             {{0, 153}, {2, 108, RIGHT}},
                             {{0, 153}, {3, 108, RIGHT}},

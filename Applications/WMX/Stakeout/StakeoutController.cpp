@@ -268,7 +268,7 @@ bool StakeoutControllerC::StorePoint()
         return false;
     m_bRunningIds = mode == ABL::IM_Running;
     m_bIdIsDone = true;
-    ShowNote(UTL::Format(RSC::LoadTxt(0, TXT::PointPctSStored), id));
+    ShowNote(UTL::Format(RSC::LoadTxt(0, TXT::PointStored), id));
     OnPointStored();
     return true;
 }

@@ -233,7 +233,7 @@ bool WmxSurveyControllerC::Store()
     results.SetTimeStampCode(0);
     if (!isStored)
         return false;
-    ABL::ShowNote(UTL::Format(RSC::LoadTxt(0, TXT::PointPctSStored), id));
+    ABL::ShowNote(UTL::Format(RSC::LoadTxt(0, TXT::PointStored), id));
     m_oModel.FinishElement(results.GetTechPointRef());
     if (GetPages().GetActivePage() + 1 < GetPages().GetPageCount())
         GetPages().SelectPage(0); // shows the next element; the map stays

@@ -119,7 +119,7 @@ private:
     {
         constexpr unsigned short DISTANCES[] = {TXT::MetreM,     TXT::IntFtFi,      TXT::IntFtInchFi, TXT::USFtFt,
                                                 TXT::USFtInchFt, TXT::KilometresKm, TXT::USMilesMi};
-        constexpr unsigned short ANGLES[] = {TXT::T400Gon, TXT::T360Deg, TXT::T360DegDec, TXT::T6400Mil};
+        constexpr unsigned short ANGLES[] = {TXT::Gon400, TXT::Degrees360, TXT::DecimalDegrees360, TXT::Mil6400};
         const auto* const config = GUI::ConfigC::Instance();
         Open(L"Units", {{L"LinearUnit", RSC::LoadTxt(0, DISTANCES[config->GetUnitDistance()])},
                         {L"AngularUnit", RSC::LoadTxt(0, ANGLES[config->GetUnitAngle()])}});

@@ -6,11 +6,11 @@
 
 namespace WBL {
 namespace {
-constexpr ReminderIntervalT INTERVALS[] = {{REMIND_TwoWeeks, TXT::T2Weeks, 0, 14},
-                                           {REMIND_OneMonth, TXT::T1Month, 1, 0},
-                                           {REMIND_ThreeMonths, TXT::T3Months, 3, 0},
-                                           {REMIND_SixMonths, TXT::T6Months, 6, 0},
-                                           {REMIND_TwelveMonths, TXT::T12Months, 12, 0}};
+constexpr ReminderIntervalT INTERVALS[] = {{REMIND_TwoWeeks, TXT::Weeks2, 0, 14},
+                                           {REMIND_OneMonth, TXT::Months1, 1, 0},
+                                           {REMIND_ThreeMonths, TXT::Months3, 3, 0},
+                                           {REMIND_SixMonths, TXT::Months6, 6, 0},
+                                           {REMIND_TwelveMonths, TXT::Months12, 12, 0}};
 
 std::unique_ptr<GUI::StandardDialogC> MakeParameterPage(CheckAndAdjustConfigModelC& config)
 {

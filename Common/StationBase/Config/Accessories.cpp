@@ -51,7 +51,7 @@ public:
     {
         auto& tabs = AddTabs(TXT::AccessoriesTitle, TXT::AccessoriesHelp);
         FillHzPage(*tabs.AddPage(std::make_unique<LimitDialogC>(Model(), ABL::NO_TOKEN), TXT::HzLimit));
-        FillVPage(*tabs.AddPage(std::make_unique<LimitDialogC>(Model(), TXT::EnterLimitsForCurrentFace), TXT::VLimit));
+        FillVPage(*tabs.AddPage(std::make_unique<LimitDialogC>(Model(), TXT::VLimitIntro), TXT::VLimit));
     }
 
 private:

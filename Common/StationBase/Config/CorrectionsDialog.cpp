@@ -90,11 +90,11 @@ public:
         m_poPpm->GetNumberInputCtrl()->SetDecimalPlaces(1);
         if (!hasWeather) {
             InsertEmptyLine();
-            AddTexts({TXT::PleaseSetTheAtmosphericPpm, TXT::OnTheInstrumentDirectly});
+            AddTexts({TXT::AtmosphericNote1, TXT::AtmosphericNote2});
             return;
         }
         SetFunctionKey(F3, TXT::PE, [this] { Swap(*m_poPressure, *m_poElevation); });
-        SetFunctionKey(F4, TXT::PctT, [this] { Swap(*m_poHumidity, *m_poWetBulb); });
+        SetFunctionKey(F4, TXT::WetBulbKey, [this] { Swap(*m_poHumidity, *m_poWetBulb); });
         SetFunctionKey(F5, TXT::PPM0, [this] { ShowReferenceAtmosphere(); });
     }
 
@@ -326,7 +326,7 @@ public:
             SetFunctionKey(F5, TXT::DEFLT, [this] { ShowRefraction(true, 0.13); });
         } else {
             InsertEmptyLine();
-            AddTexts({TXT::PleaseSetTheRefraction, TXT::CorrectionOnTheInstrument, TXT::Directly});
+            AddTexts({TXT::RefractionNote1, TXT::RefractionNote2, TXT::Directly});
         }
     }
 

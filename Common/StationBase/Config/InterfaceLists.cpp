@@ -329,7 +329,7 @@ private:
         const auto state = GetSelected();
         const auto device = IsNetPort(state.port) ? DevicesModelC::GetNetPortDevice(state.port) : state.device;
         if (!device) { // taken off its port since the key was offered
-            ABL::ShowMessage(ABL::MsgDefC(TXT::ConfigureRealTimeModeFirst, 0));
+            ABL::ShowMessage(ABL::MsgDefC(TXT::NoRealTimeDevice, 0));
             Close(EC_KEY_ESC);
         } else if (IsReachable(state, MSG::PortUnreachable)) {
             Open(CreateDeviceStatus(device));

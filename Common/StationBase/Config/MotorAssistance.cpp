@@ -35,8 +35,8 @@ public:
     MotorAssistanceControllerC()
     {
         auto& page = AddOnlyPage(TXT::MotorAssistanceTitle, TXT::MotorAssistanceHelp);
-        for (const auto text : {TXT::AllowsTheInstrumentTo, TXT::ActivelyAssistDuringThe,
-                                TXT::ManualRotationOfTelescope, TXT::OrInstrument})
+        for (const auto text :
+             {TXT::MotorAssistance1, TXT::MotorAssistance2, TXT::MotorAssistance3, TXT::MotorAssistance4})
             page.AddText(text);
         page.InsertEmptyLine();
         page.AddChoice(TXT::MotorAssist, &Model().m_bIsMotorAssistanceActivated, OnOff(),

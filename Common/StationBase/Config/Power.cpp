@@ -155,7 +155,7 @@ private:
         AddText(TXT::ZephAntenna);
         AddSwitchOffLine(*this, m_oPower);
         InsertEmptyLineHalf();
-        AddText(TXT::PowerForDeviceOnPort2);
+        AddText(TXT::Port2PowerIntro);
         AddChoice(TXT::SwitchOn,
                   Field(m_oPower, &PowerT::getSwitchKBXComDevicePortViaZA, &PowerT::setSwitchKBXComDevicePortViaZA),
                   {{TXT::IfDeviceFound, false}, {TXT::IfTorrinFound, true}});

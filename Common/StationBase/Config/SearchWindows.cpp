@@ -69,7 +69,7 @@ public:
         const double widest = (CCF::HasProperty(CCF::PROP_SENSOR_BOARD) ? 190 : 399) * GON;
         const RuleT isFree{.enabled = [&model] { return !model.m_bTargetView; }};
         SetHelpTok(TXT::QtkWindowHelp);
-        AddText(TXT::DefineSizeOfQTKWindow);
+        AddText(TXT::QtkWindowIntro);
         InsertEmptyLine();
         Add({.kind = L::IC_Angle, .label = TXT::HzSearch, .value = &model.m_dQtkWidth, .min = 0, .max = widest},
             isFree);

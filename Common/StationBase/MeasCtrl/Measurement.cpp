@@ -367,7 +367,7 @@ void MeasurementC::OnOperationDistEvent(unsigned short event, unsigned long oper
     case SensorOperationI::NC_ON_SUCCESS:
         LogTime(202);
         if (GetSurveyState() == SS_Averaging) {
-            GUI::DesktopC::MessageShow(TXT::MaxNoOfDistancesReached, 0, GUI::MessageDialogC::MT_Note, true);
+            GUI::DesktopC::MessageShow(TXT::DistanceCountReached, 0, GUI::MessageDialogC::MT_Note, true);
             SetSurveyState(SS_Ready);
         }
         // The distance shows at once, and a REC that follows its beep has it.

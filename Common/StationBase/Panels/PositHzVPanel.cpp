@@ -80,7 +80,7 @@ public:
     {
         SetHelpTok(TXT::PositHzVHelp);
         InsertEmptyLine();
-        AddCtrl(std::make_unique<GUI::TextCtrlC>(TXT::SetAzAndAbsoluteVAngle));
+        AddCtrl(std::make_unique<GUI::TextCtrlC>(TXT::AbsoluteAnglesIntro));
         InsertEmptyLine();
         InsertEmptyLine();
         m_poAzimuth = AddLine(*this, {.id = 1, .kind = L::IC_Bearing, .label = TXT::Azimuth, .startsEmpty = true});
@@ -137,7 +137,7 @@ public:
     {
         SetHelpTok(TXT::PositHzVHelp);
         InsertEmptyLine();
-        AddCtrl(std::make_unique<GUI::TextCtrlC>(TXT::SetRelativeHzAndVAngle));
+        AddCtrl(std::make_unique<GUI::TextCtrlC>(TXT::RelativeAnglesIntro));
         InsertEmptyLine();
         InsertEmptyLine();
         AddLine(*this, {.id = 1, .kind = L::IC_Angle, .label = TXT::DeltaHz, .value = &model.relative.hz});

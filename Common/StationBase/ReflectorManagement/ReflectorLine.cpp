@@ -20,7 +20,7 @@ StringC GetReflectorNameStr(const ReflectorDefT& reflector)
         case MeasT::RK_Circular:
             return TXT::CircularPrism;
         case MeasT::RK_360:
-            return TXT::T360Prism;
+            return TXT::Prism360;
         case MeasT::RK_Mini:
             return TXT::KorvelMiniPrism;
         case MeasT::RK_MiniZero:

@@ -252,7 +252,7 @@ void BacksightSetupC::Finish(bool turnBack)
     UTL_VERIFY(m_oModel.former.corrections.Get());
 
     AnnounceSetup(RSC::LoadTxt(0, TXT::StationAndOrientation),
-                  m_poPage->GetSettings().bDisplayAR ? RSC::LoadTxt(0, TXT::AngleRightHasBeenSet) : StringC());
+                  m_poPage->GetSettings().bDisplayAR ? RSC::LoadTxt(0, TXT::AngleRightDone) : StringC());
     if (!turnBack) {
         Close(EC_KEY_CONT);
         return;

@@ -33,7 +33,7 @@ public:
         AddByNumber(LI_BacksightId)->SetEmptyAllowed(true);
         AddByNumber(LI_ReflectorHeight)->SetInvisible(CCF::HasProperty(CCF::PROP_ANGLES_ONLY));
         InsertEmptyLineHalf();
-        AddCtrl(std::make_unique<GUI::TextCtrlC>(TXT::AimAtPointAndEnterAzimuth));
+        AddCtrl(std::make_unique<GUI::TextCtrlC>(TXT::KnownAzimuthIntro));
         AddByNumber(LI_Azimuth);
         AddByNumber(LI_Distance)->SetInvisible(!CCF::HasProperty(CCF::PROP_DISTANCE_METER));
     }
@@ -148,7 +148,7 @@ const ABL::ControllerFactoryC<SetupKnownAzimuthControllerC, CTR::SetupKnownAzimu
 
 KnownAzimuthTabbedControllerC::KnownAzimuthTabbedControllerC(SetupModelC* model) : BacksightSetupC(model)
 {
-    SetTitleTok(TXT::SetStnOriSetAzimuth);
+    SetTitleTok(TXT::KnownAzimuthTitle);
     AddPages(std::make_unique<KnownAzimuthControllerC>(*this, *model), !CCF::HasProperty(CCF::PROP_ANGLES_ONLY));
 }
 

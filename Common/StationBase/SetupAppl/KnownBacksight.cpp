@@ -287,7 +287,7 @@ private:
 
 KnownBacksightTabbedControllerC::KnownBacksightTabbedControllerC(SetupModelC* model) : BacksightSetupC(model)
 {
-    SetTitleTok(TXT::SetStnOriKnownBSPoint);
+    SetTitleTok(TXT::KnownBacksightTitle);
     AddPages(std::make_unique<KnownBacksightControllerC>(*this, *model), true);
 }
 

@@ -416,7 +416,7 @@ void MeasureTargetControllerC::Recalculate()
     } else {
         m_oModel.Calculate(false);
         if (GetSurveyState() == SS_Ready)
-            GUI::DesktopC::MessageShow(TXT::PressCALCToDisplayResults, 0, GUI::MessageDialogC::MT_Note, true);
+            GUI::DesktopC::MessageShow(TXT::CalcKeyNote, 0, GUI::MessageDialogC::MT_Note, true);
     }
     m_poDialog->UpdateTargetTitle();
     UpdateDisplay(GetSurveyState());

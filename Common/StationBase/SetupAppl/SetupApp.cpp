@@ -117,7 +117,7 @@ void AnnounceSetup(const StringC& what, const StringC& more)
     constexpr unsigned short NEW_SETUP = 1;
     ForgetUnfinishedSetup();
     ABL::GetApplicationSubject()->Notify(NEW_SETUP, APPL_Setup);
-    ShowMessage(MsgDefC(GUI::MessageDialogC::MT_Info, MSG::SetupSet, 0, TXT::PctSHasBeenSetPctS, ABL::NO_TOKEN,
+    ShowMessage(MsgDefC(GUI::MessageDialogC::MT_Info, MSG::SetupSet, 0, TXT::SetupDone, ABL::NO_TOKEN,
                         ABL::AnswerT::MBR_OK, what, more));
 }
 

@@ -92,7 +92,8 @@ void ResultsTabbedControllerC::UpdateKeys()
         });
     else
         SetFunctionKey(F5, TXT::DONE, [this] { LeaveOpen(); });
-    SetFunctionKey(SHF2, ReadSetupSettings().bUseScale ? TXT::T3PAR : TXT::T4PAR, [this] { ToggleScale(); });
+    SetFunctionKey(SHF2, ReadSetupSettings().bUseScale ? TXT::ThreeParametersKey : TXT::FourParametersKey,
+                   [this] { ToggleScale(); });
     EnableFunctionKey(SHF2, !SetupModelC::IsScaleComputed());
     if (m_oModel.result.state == 2)
         SetFunctionKey(SHF5, TXT::OTHER, [this] { ToggleSolution(); });

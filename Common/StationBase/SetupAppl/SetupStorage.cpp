@@ -65,7 +65,7 @@ public:
         SetCaptionTok(TXT::SETUP);
         SetTitleTok(TXT::RenameStationID);
         SetHelpTok(TXT::RenameStationHelp);
-        AddCtrl(std::make_unique<GUI::TextCtrlC>(TXT::EnterNewStationID));
+        AddCtrl(std::make_unique<GUI::TextCtrlC>(TXT::RenameStationIntro));
         AddLine(*this, {.id = 1, .kind = L::IC_String, .label = TXT::StationID, .value = &m_strId, .maxChars = 16});
         SetFunctionKey(F1, {TXT::SET}, [this] { Rename(); });
         if (!quitAllowed)
@@ -300,8 +300,7 @@ ODM::DbWMXInstrumentSetupRefC CreateDbSetup(ODM::DbDatabaseC* job, const WPI::In
 
 long RenameStationOnConflict(ODM::DbDatabaseC* job, WPI::InstrumentSetupC& setup, bool quitAllowed)
 {
-    return IsSameMark(job, setup) && MoveStation(job, setup)
-               ? long{GUI::FunctionKeyI::EC_KEY_CONT}
-               : RenameStationDialogC(job, setup, quitAllowed).Execute();
+    return IsSameMark(job, setup) && MoveStation(job, setup) ? long{GUI::FunctionKeyI::EC_KEY_CONT}
+                                                             : RenameStationDialogC(job, setup, quitAllowed).Execute();
 }
 } // namespace WBL

@@ -314,10 +314,10 @@ void ZephStationNewPntControllerC::OnF1Pressed()
     if (m_poMeasurement->GetSurveyState() != GpsT::SS_Occupied)
         return m_poMeasurement->StopLogging(); // the position was lost
     if (goesOn)
-        return Tell(TXT::RawGPSDataLoggingContinues);
+        return Tell(TXT::RawLoggingGoesOn);
     if (!isLogging)
         return;
-    Tell(TXT::RawGPSDataLoggingStopped);
+    Tell(TXT::RawLoggingStopped);
     SwitchAntennaOff();
 }
 

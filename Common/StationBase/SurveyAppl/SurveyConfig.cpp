@@ -21,10 +21,11 @@ using S = ABL::AutoPntsConfigModelC;
 using MeasT = SDI::WMXMeasDataC;
 
 // Intervals by hundredths of a second
-const std::vector<GUI::ChoiceT> INTERVALS = {
-    {TXT::T01s, 10},    {TXT::T02s, 20},    {TXT::T05s, 50},    {TXT::T10s, 100},  {TXT::T20s, 200},
-    {TXT::T30s, 300},   {TXT::T40s, 400},   {TXT::T50s, 500},   {TXT::T60s, 600},  {TXT::T100s, 1000},
-    {TXT::T150s, 1500}, {TXT::T200s, 2000}, {TXT::T300s, 3000}, {TXT::T600s, 6000}};
+const std::vector<GUI::ChoiceT> INTERVALS = {{TXT::Seconds0_1, 10},  {TXT::Seconds0_2, 20},  {TXT::Seconds0_5, 50},
+                                             {TXT::Seconds1, 100},   {TXT::Seconds2, 200},   {TXT::Seconds3, 300},
+                                             {TXT::Seconds4, 400},   {TXT::Seconds5, 500},   {TXT::Seconds6, 600},
+                                             {TXT::Seconds10, 1000}, {TXT::Seconds15, 1500}, {TXT::Seconds20, 2000},
+                                             {TXT::Seconds30, 3000}, {TXT::Seconds60, 6000}};
 
 // When points are recorded. What the two lines below the rule mean depends on it.
 class AutoPointsPageC : public GUI::StandardDialogC {

@@ -389,8 +389,8 @@ void SurveyControllerC::ShowTwoFaceKeys(bool canMeasure)
                            (isPrism || config.GetEDMKind() == MeasT::EK_RL) &&
                            (mode == MeasT::EM_Standard || mode == MeasT::EM_Fast || mode == MeasT::EM_Precise);
     const bool searches = isPrism && config.GetQTKMode() != MeasT::AM_Off;
-    SetFunctionKey(SHF3, isOffered && !searches ? FKDef(TXT::T2FRec) : FKDef());
-    SetFunctionKey(SHF4, isOffered ? FKDef(TXT::T2FAll) : FKDef());
+    SetFunctionKey(SHF3, isOffered && !searches ? FKDef(TXT::TwoFacesRecKey) : FKDef());
+    SetFunctionKey(SHF4, isOffered ? FKDef(TXT::TwoFacesAllKey) : FKDef());
 }
 
 void SurveyControllerC::OnF4Pressed()

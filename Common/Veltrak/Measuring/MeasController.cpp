@@ -438,7 +438,7 @@ bool MeasControllerC::Store()
         return false;
     GetTask().StoreSetoutData();
     GetSettings().m_strLastPoint = id;
-    GUI::DesktopC::MessageShow(UTL::Format(Text(TXT::PointPctSStored), id), GUI::MessageDialogC::MT_Note, true);
+    GUI::DesktopC::MessageShow(UTL::Format(Text(TXT::PointStored), id), GUI::MessageDialogC::MT_Note, true);
     GetMeasResults()->GetAveraging().Report(*this, CTL_Average);
     UpdateDisplay(GetSurveyState());
     return true;

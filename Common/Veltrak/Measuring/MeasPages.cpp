@@ -184,7 +184,7 @@ void StakeMeasDialogC::RefreshControls()
         {CurrentChainage, T::CurrentChainage, T::ShortChainage},
         {CentrelineOffset, T::CentrelineOffset, T::ShortOffset},
         {ToTangentPoint, T::ToTangentPoint, T::ShortTangentPoint},
-        {Quality3D, TXT::T3DCQ, T::ShortQuality}};
+        {Quality3D, TXT::ShortQuality3D, T::ShortQuality}};
     const bool hasGraphic = GetSettings().IsAlternativeGuidanceActive();
     BaseMeasDialogC::RefreshControls();
     SetColonPosLong(hasGraphic ? COLON_BESIDE_GRAPHIC : COLON);

@@ -43,10 +43,9 @@ class EditMaskControllerC : public GUI::ControllerC {
 public:
     EditMaskControllerC(InfoPageConfigC& page, unsigned long applId) : m_oPage(page), m_alMask(page.LoadInfoMask())
     {
-        constexpr unsigned short LABELS[] = {TXT::T1stLine,  TXT::T2ndLine,  TXT::T3rdLine,  TXT::T4thLine,
-                                             TXT::T5thLine,  TXT::T6thLine,  TXT::T7thLine,  TXT::T8thLine,
-                                             TXT::T9thLine,  TXT::T10thLine, TXT::T11thLine, TXT::T12thLine,
-                                             TXT::T13thLine, TXT::T14thLine, TXT::T15thLine, TXT::T16thLine};
+        constexpr unsigned short LABELS[] = {
+            TXT::Line1, TXT::Line2,  TXT::Line3,  TXT::Line4,  TXT::Line5,  TXT::Line6,  TXT::Line7,  TXT::Line8,
+            TXT::Line9, TXT::Line10, TXT::Line11, TXT::Line12, TXT::Line13, TXT::Line14, TXT::Line15, TXT::Line16};
         m_poDialog = AddDialog(PANEL_EditMask, std::make_unique<GUI::StandardDialogC>(), true);
         SetPanel(*m_poDialog, PANEL_EditMask);
         AddDisplayLine(*m_poDialog, L::IC_String, T::MaskMethod)

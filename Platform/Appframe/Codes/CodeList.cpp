@@ -53,14 +53,14 @@ StringC GetOwnerName(const ODM::DbCodeInstanceC& instance)
     if (const ODM::DbFeatureRefC feature(instance.GetOwner()); !feature.IsNull()) {
         const bool isArea = feature->GetGeometryType() == GMP::GeometryBaseC::GT_AREA2D;
         return feature->GetStatus() & DELETED ? StringC()
-                                              : name(isArea ? TXT::AreaPctS : TXT::LinePctS, feature->GetFeatureId());
+                                              : name(isArea ? TXT::NamedArea : TXT::NamedLine, feature->GetFeatureId());
     }
     const ODM::DbAbstractPointRefC owner(instance.GetOwner());
     if (owner.IsNull())
         return instance.GetOwner().IsNull() ? StringC() : RSC::LoadTxt(DATA, TXT603::FreeCode);
     for (const auto& point : ODM::Each(owner->GetTechnicalPointSet())) {
         if (!(point->GetStatus() & DELETED))
-            return name(TXT::PointPctS, owner->GetPointId());
+            return name(TXT::NamedPoint, owner->GetPointId());
     }
     return {};
 }
@@ -195,7 +195,7 @@ private:
         dialog.InsertEmptyLineHalf();
         for (long place = 0; place < std::ssize(m_vecAttributes); ++place)
             GUI::AddLine(dialog, {.id = ID_FirstAttribute + place,
-                                  .label = UTL::Format(RSC::LoadTxt(0, TXT::AttributePctD), place + 1),
+                                  .label = UTL::Format(RSC::LoadTxt(0, TXT::NumberedAttribute), place + 1),
                                   .value = &m_vecAttributes[place].name,
                                   .maxChars = MAX_TEXT,
                                   .emptyAllowed = true});
@@ -294,7 +294,9 @@ private:
 } // namespace
 
 CodeListControllerC::CodeListControllerC(ODM::DbDatabaseC* job)
-    : m_poOwned(std::make_unique<CodesIteratorC>(job, CodeC::IU_None, true)), m_oCodes(*m_poOwned), m_eUse(CodeC::IU_None)
+    : m_poOwned(std::make_unique<CodesIteratorC>(job, CodeC::IU_None, true)),
+      m_oCodes(*m_poOwned),
+      m_eUse(CodeC::IU_None)
 {
     AddList();
     ShowKeys();
@@ -349,7 +351,7 @@ void CodeListControllerC::Delete()
     const auto name = m_oCodes.GetElementStr();
     if (const auto user = GetUser(code, m_oCodes.GetDatabase()); !user.empty())
         return Refuse(TXT603::CodeInUse, name, user);
-    if (ShowMessage(MSG::AskDelete, UTL::Format(RSC::LoadTxt(0, TXT::CodePctS), name)) != M::MBR_Yes)
+    if (ShowMessage(MSG::AskDelete, UTL::Format(RSC::LoadTxt(0, TXT::NamedCode), name)) != M::MBR_Yes)
         return;
     TransactionManagerC::RunWrite([&] {
         code.DeleteObject();

@@ -190,7 +190,7 @@ public:
     DataC() : DataManagementControllerC(nullptr, {}, {}, {}, {}, true)
     {
         if (const auto* const job = AppSystemInfoC::GetMeasJobDbInfo())
-            SetTitleStr(UTL::Format(RSC::LoadTxt(0, TXT::DataPctS), job->GetJobName()));
+            SetTitleStr(UTL::Format(RSC::LoadTxt(0, TXT::DataTitle), job->GetJobName()));
     }
 };
 
@@ -317,7 +317,7 @@ void DataManagementControllerC::AddPointPage()
     // The class tells the rows of one id apart.
     for (const short column : {CO_Code, CO_Date, CO_Time, CO_Quality})
         layouts.push_back({{CO_Id, WIDTH_ID}, {column, WIDTH_OTHER}, {CO_Class, WIDTH_CLASS}});
-    list->SetCols({TXT::PointID, TXT::Code, TXT::Date, TXT::Time, TXT::T3DCQ, TXT::Class}, layouts);
+    list->SetCols({TXT::PointID, TXT::Code, TXT::Date, TXT::Time, TXT::ShortQuality3D, TXT::Class}, layouts);
     list->SetRows(*GetModel()->GetPointListIterator(),
                   [](PointListIteratorC& points, GUI::RowC& row) { FillPoint(points, row); });
     m_vecPages.emplace_back(PG_Points, dialog->AddTable(std::move(list)));
@@ -331,8 +331,7 @@ void DataManagementControllerC::OnControllerActivated()
     if (const auto* const job = GetModel()->GetDatabase(); job && job->IsDamaged())
         GUI::DesktopC::MessageShow(TXT::JobDamagedNote, 0, GUI::MessageDialogC::MT_Warning, false);
     else if (GetModel()->GetSettings().GetFunctionalityMode() == DFM_SelectList)
-        GUI::DesktopC::MessageShow(RSC::LoadTxt(0, TXT::CONTTakesAllPointsOfTheList), GUI::MessageDialogC::MT_Note,
-                                   true);
+        GUI::DesktopC::MessageShow(RSC::LoadTxt(0, TXT::SelectedListNote), GUI::MessageDialogC::MT_Note, true);
 }
 
 void DataManagementControllerC::AddFeaturePage(PageT page, GenericFeatureListIteratorC* features, unsigned short title)
@@ -386,7 +385,7 @@ void DataManagementControllerC::ShowState()
 {
     auto& points = *GetModel()->GetPointListIterator();
     const bool isFiltered = points.GetFilterSetting()->GetPointFilter() != DMPointFilterSettingC::PF_All;
-    const auto tab = RSC::LoadTxt(0, isFiltered ? TXT::PointsPctDFiltered : TXT::PointsPctD);
+    const auto tab = RSC::LoadTxt(0, isFiltered ? TXT::FilteredPointsTitle : TXT::PointsTitle);
     if (IsPageWanted(PG_Points))
         GetTabbedDialog()->SetTabText(0, UTL::Format(tab, points.GetItemCount()));
     if (!m_bEditable)
@@ -522,7 +521,7 @@ bool DataManagementControllerC::AskToDelete()
     };
     auto name = GetActiveIterator()->GetElementStr();
     if (GetActivePage() == PG_Lines || GetActivePage() == PG_Areas)
-        return ask(GetActivePage() == PG_Lines ? TXT::LinePctS : TXT::AreaPctS, name);
+        return ask(GetActivePage() == PG_Lines ? TXT::NamedLine : TXT::NamedArea, name);
 
     const auto point = GetModel()->GetPointListIterator()->GetCurrentPointRef();
     auto* const job = GetModel()->GetDatabase();
@@ -541,9 +540,9 @@ bool DataManagementControllerC::AskToDelete()
     if (isUsed && ShowMessage(MSG::AskDeleteSetupPoint, name) != M::MBR_Yes)
         return false;
     if (!features.empty())
-        return ShowMessage(MSG603::AskDeleteCorner, UTL::Format(RSC::LoadTxt(0, TXT::PointPctS), name), features) ==
+        return ShowMessage(MSG603::AskDeleteCorner, UTL::Format(RSC::LoadTxt(0, TXT::NamedPoint), name), features) ==
                M::MBR_Yes;
-    return isUsed || ask(TXT::PointPctS, name);
+    return isUsed || ask(TXT::NamedPoint, name);
 }
 
 void DataManagementControllerC::Delete()

@@ -83,7 +83,7 @@ void Begin()
         return true;
     });
     if (!name.empty())
-        GUI::DesktopC::MessageShow(UTL::Format(RSC::LoadTxt(DATA, TXT603::PctSBegins), name),
+        GUI::DesktopC::MessageShow(UTL::Format(RSC::LoadTxt(DATA, TXT603::LineBegins), name),
                                    GUI::MessageDialogC::MT_Note, true);
 }
 

@@ -58,8 +58,7 @@ private:
             ShowMessage(MSG::CannotDelete, RSC::LoadTxt(0, TXT::CoordSystem), name);
             return;
         }
-        if (ShowMessage(MSG::AskDelete, UTL::Format(RSC::LoadTxt(0, TXT::TheCoordinateSystemPctS), name)) !=
-            AnswerT::MBR_Yes)
+        if (ShowMessage(MSG::AskDelete, UTL::Format(RSC::LoadTxt(0, TXT::NamedCoordSystem), name)) != AnswerT::MBR_Yes)
             return;
         TransactionManagerC::RunWrite([&] {
             for (auto set : ODM::DbTransformationSetExtentC(AppSystemInfoC::GetCoordSysDatabase()).SetupIterator()) {

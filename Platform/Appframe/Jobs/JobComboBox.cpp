@@ -212,7 +212,7 @@ bool DatabaseListIteratorC::DeleteAt(unsigned long index)
         UTL_LOG_EXCEPTION(error.GetKind(), error.GetErrorString());
         if (error.GetKind() == ODM::DbErrorC::EK_Locked)
             return TellUse(job.GetJobName(), TXT::Programs);
-        return RefuseToDelete(job.GetJobName(), TXT::TheJobPctSCouldNotBeDeleted);
+        return RefuseToDelete(job.GetJobName(), TXT::JobNotDeleted);
     }
     m_bRead = false;
     return true;

@@ -250,8 +250,8 @@ JobManagementControllerC::JobManagementControllerC(AppSystemInfoC::eDevicesT dev
                                                 : new DatabaseDynListC(device, 0, subKind));
     list->GetJobs()->Refresh();
     if (!jobs)
-        list->GetJobs()->SearchUnique(
-            UTL::FromUtf8(AppSystemInfoC::GetActiveJobId(JobHelperC::JUT_MeasJob).file), false);
+        list->GetJobs()->SearchUnique(UTL::FromUtf8(AppSystemInfoC::GetActiveJobId(JobHelperC::JUT_MeasJob).file),
+                                      false);
     m_poList = dialog->AddTable(std::move(list));
     dialog->SetAcceptKey(F1);
     AddDialog(0, std::move(dialog), true);
@@ -275,7 +275,7 @@ void JobManagementControllerC::ShowState()
 {
     const bool isCard = m_poList->GetJobs()->GetDevice() == AppSystemInfoC::DEV_Card;
     SetTitleStr(
-        UTL::Format(RSC::LoadTxt(0, TXT::JobsPctS), RSC::LoadTxt(0, isCard ? TXT::CFCard : TXT::InternalMemory)));
+        UTL::Format(RSC::LoadTxt(0, TXT::JobsTitle), RSC::LoadTxt(0, isCard ? TXT::CFCard : TXT::InternalMemory)));
     const bool hasJobs = !m_poList->GetJobs()->IsEmpty();
     for (const short key : {F1, F3, F4})
         EnableFunctionKey(key, hasJobs);
@@ -319,7 +319,7 @@ void JobManagementControllerC::Delete()
     const auto* const job = m_poList->GetSelectedDatabaseInfo();
     if (!job || !m_poList->GetJobs()->CheckUnused())
         return;
-    const auto what = UTL::Format(RSC::LoadTxt(0, TXT::TheJobPctSWithAllItsData), m_poList->GetSelectedStr());
+    const auto what = UTL::Format(RSC::LoadTxt(0, TXT::NamedJobWithData), m_poList->GetSelectedStr());
     if (ShowMessage(MSG::AskDelete, what) == M::MBR_Yes)
         m_poList->DeleteSelectedItem();
     m_poList->Refresh(true);

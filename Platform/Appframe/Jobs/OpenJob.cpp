@@ -140,7 +140,7 @@ void TellNotOpened(const StringC& jobName, AppSystemInfoC::eDevicesT device)
         ShowMessage(MSG::JobDamaged, jobName);
     else if (failure)
         ShowMessageBox(Error, 100,
-                       MsgInfoC(UTL::Format(RSC::LoadTxt(0, TXT::PctSCannotBeOpened), jobName) + L" " +
+                       MsgInfoC(UTL::Format(RSC::LoadTxt(0, TXT::JobNotOpened), jobName) + L" " +
                                 DBErrorMsgInfoC(*failure).GetText(Error, 100)));
     else
         ShowMessage(MSG::JobNotOpened, jobName);

@@ -23,10 +23,9 @@ constexpr unsigned short NORTHING = 312;
 
 enum LineIdT : long { ID_Name = 1, ID_Visible = 2, ID_FixedLines = 3, ID_FirstLine = 10 };
 // "1st Line" to "16th Line"
-constexpr unsigned short LineLabels[] = {TXT::T1stLine,  TXT::T2ndLine,  TXT::T3rdLine,  TXT::T4thLine,
-                                         TXT::T5thLine,  TXT::T6thLine,  TXT::T7thLine,  TXT::T8thLine,
-                                         TXT::T9thLine,  TXT::T10thLine, TXT::T11thLine, TXT::T12thLine,
-                                         TXT::T13thLine, TXT::T14thLine, TXT::T15thLine, TXT::T16thLine};
+constexpr unsigned short LineLabels[] = {TXT::Line1,  TXT::Line2,  TXT::Line3,  TXT::Line4,  TXT::Line5,  TXT::Line6,
+                                         TXT::Line7,  TXT::Line8,  TXT::Line9,  TXT::Line10, TXT::Line11, TXT::Line12,
+                                         TXT::Line13, TXT::Line14, TXT::Line15, TXT::Line16};
 
 struct DefaultT {
     unsigned short nameTok;
@@ -132,7 +131,7 @@ DisplayMaskEditDialogC::DisplayMaskEditDialogC(short maskNumber) : m_nMask(maskN
                      {.id = ID_FirstLine + i, .kind = L::IC_ComboBox, .label = LineLabels[i], .choices = choices})
                  ->GetComboBoxInputCtrl();
         for (long n = 0; n < ATTRIBUTES; ++n)
-            box.AddItemStr(UTL::Format(RSC::LoadTxt(0, TXT::AttributePctD), n + 1), std::ssize(choices) + n);
+            box.AddItemStr(UTL::Format(RSC::LoadTxt(0, TXT::NumberedAttribute), n + 1), std::ssize(choices) + n);
         box.SetSortMode(GUI::SM_Ascending);
     }
     for (unsigned short id = FIRST_ATTRIBUTE; id < FIRST_ATTRIBUTE + ATTRIBUTES; ++id)

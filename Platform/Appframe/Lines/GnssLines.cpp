@@ -78,7 +78,7 @@ constexpr RowT ROVER_HEIGHT{LIN::AntennaHeightOfTheRover, L::IC_Distance, TXT::A
 constexpr RowT HEIGHT{LIN::GNSSAntennaHeight, L::IC_Distance, TXT::AntennaHt, 0, ShowAntennaHeight};
 constexpr RowT TIME{LIN::GNSSTime, L::IC_String, TXT10085::TimeAtPoint, GNSS_SURVEY, ShowTime};
 constexpr RowT POSITIONS{LIN::NumberOfRTKPositions, L::IC_Integer, TXT::RTKPositions, 0, ShowPositions};
-constexpr RowT QUALITY{LIN::GNSSQuality, L::IC_Distance, TXT::T3DCQ, 0, ShowQuality};
+constexpr RowT QUALITY{LIN::GNSSQuality, L::IC_Distance, TXT::ShortQuality3D, 0, ShowQuality};
 constexpr RowT DILUTION{LIN::GNSSDilution, L::IC_Float, TXT10085::Dilution, GNSS_SURVEY, ShowDilution};
 
 // Without a name: the display masks are the total station's.

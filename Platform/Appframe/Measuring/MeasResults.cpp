@@ -347,7 +347,7 @@ void MeasResultsC::ShowPointStoreMessage()
 {
     const auto* const model = GetModelAs<SurveyModelC>();
     if (model)
-        GUI::DesktopC::MessageShow(UTL::Format(RSC::LoadTxt(0, TXT::PointPctSStored), model->GetPointId()),
+        GUI::DesktopC::MessageShow(UTL::Format(RSC::LoadTxt(0, TXT::PointStored), model->GetPointId()),
                                    GUI::MessageDialogC::MT_Note, true);
 }
 

@@ -40,8 +40,8 @@ bool PointAveragingC::ShowMessage() const
     const bool areCompared =
         (isMean || count == 2) && m_poHelper->GetNumOfCompared() == m_poHelper->GetNumOfPoints(true);
     if (!m_bOutOfLimit || (!isMean && count > 2))
-        return tell(areCompared ? TXT::PctDMeasurementsOnPtDiffOK : TXT::PctDMeasurementsOnPoint, true);
-    return tell(isMean ? TXT::PointOutOfAveragingLimit : TXT::PointOutOfAbsoluteLimit, false);
+        return tell(areCompared ? TXT::MeasurementsAgree : TXT::MeasurementCount, true);
+    return tell(isMean ? TXT::OutOfAveragingLimit : TXT::OutOfAbsoluteLimit, false);
 }
 
 bool PointAveragingC::ShowEditor(GUI::ControllerC& screen, long editorId)

@@ -391,7 +391,7 @@ void AppConfigControllerC::OnSHF5Pressed()
     const auto* const model = GetModelAs<AppConfigModelC>();
     if (!model)
         return;
-    const auto version = UTL::Format(RSC::LoadTxt(0, TXT::VersionPctSDatePctS), VersionText(model->GetAppVersion()),
+    const auto version = UTL::Format(RSC::LoadTxt(0, TXT::VersionAndDate), VersionText(model->GetAppVersion()),
                                      GUI::EditDateCtrlC::Date2String(model->GetAppVersionDate(), true));
     GUI::InfoDialogC(TXT::INFO, RSC::LoadTxt(model->GetApplicationNumber(), model->GetAppName()), version).Execute();
 }

@@ -96,15 +96,14 @@ std::unique_ptr<GUI::StandardDialogC> UnitsPage(UnitsFormatsModelC& model)
                                      {TXT::USFtInchFt, 4},
                                      {TXT::KilometresKm, 5},
                                      {TXT::USMilesMi, 6}}});
-    GUI::AddLine(*page, {.id = 2,
-                         .kind = L::IC_ComboBox,
-                         .label = TXT::DistDecimals,
-                         .value = &model.m_lDecimalsDistance,
-                         .choices = {{TXT::T0Decimals, 0},
-                                     {TXT::T1Decimal, 1},
-                                     {TXT::T2Decimals, 2},
-                                     {TXT::T3Decimals, 3},
-                                     {TXT::T4Decimals, 4}}});
+    GUI::AddLine(
+        *page,
+        {.id = 2,
+         .kind = L::IC_ComboBox,
+         .label = TXT::DistDecimals,
+         .value = &model.m_lDecimalsDistance,
+         .choices = {
+             {TXT::Decimals0, 0}, {TXT::Decimals1, 1}, {TXT::Decimals2, 2}, {TXT::Decimals3, 3}, {TXT::Decimals4, 4}}});
     GUI::AddLine(*page, {.id = 3,
                          .kind = L::IC_ComboBox,
                          .label = TXT::TemperatureUnit,
@@ -154,21 +153,22 @@ private:
 std::unique_ptr<GUI::StandardDialogC> AnglePage(UnitsFormatsModelC& model)
 {
     auto page = std::make_unique<AnglePageC>();
-    GUI::AddLine(*page, {.id = AnglePageC::ID_Unit,
-                         .kind = L::IC_ComboBox,
-                         .label = TXT::AngleUnit,
-                         .value = &model.m_lUnitAngle,
-                         .choices = {{TXT::T400Gon, 0}, {TXT::T360Deg, 1}, {TXT::T360DegDec, 2}, {TXT::T6400Mil, 3}}});
+    GUI::AddLine(*page,
+                 {.id = AnglePageC::ID_Unit,
+                  .kind = L::IC_ComboBox,
+                  .label = TXT::AngleUnit,
+                  .value = &model.m_lUnitAngle,
+                  .choices = {{TXT::Gon400, 0}, {TXT::Degrees360, 1}, {TXT::DecimalDegrees360, 2}, {TXT::Mil6400, 3}}});
     GUI::AddLine(*page, {.id = AnglePageC::ID_Decimals,
                          .kind = L::IC_ComboBox,
                          .label = TXT::AngleDecimals,
                          .value = &model.m_lDecimalsAngle,
-                         .choices = {{TXT::T0Decimals, 0},
-                                     {TXT::T1Decimal, 1},
-                                     {TXT::T2Decimals, 2},
-                                     {TXT::T3Decimals, 3},
-                                     {TXT::T4Decimals, 4},
-                                     {TXT::T5Decimals, 5}}});
+                         .choices = {{TXT::Decimals0, 0},
+                                     {TXT::Decimals1, 1},
+                                     {TXT::Decimals2, 2},
+                                     {TXT::Decimals3, 3},
+                                     {TXT::Decimals4, 4},
+                                     {TXT::Decimals5, 5}}});
     auto* const resolution = GUI::AddLine(*page, {.id = AnglePageC::ID_Resolution,
                                                   .kind = L::IC_ComboBox,
                                                   .label = TXT::Resolution,
@@ -207,7 +207,7 @@ std::unique_ptr<GUI::StandardDialogC> TimePage(UnitsFormatsModelC& model)
                          .kind = L::IC_ComboBox,
                          .label = TXT::TimeFormat,
                          .value = &model.m_lFormatTime,
-                         .choices = {{TXT::T24Hours, 0}, {TXT::T12HoursAmPm, 1}}});
+                         .choices = {{TXT::Hours24, 0}, {TXT::Hours12, 1}}});
     GUI::AddLine(*page, {.id = 2,
                          .kind = L::IC_ComboBox,
                          .label = TXT::DateFormat,
@@ -468,8 +468,7 @@ GUI::InputValidationC::ResultT ConfigPinDlgC::ValidateInput(GUI::BaseCtrlC*& fai
     const bool isComplete = pin.size() >= MinDigits || (pin.empty() && model.m_bUsePin);
     if (isSame && isComplete)
         return result;
-    ShowMessage(
-        MsgDefC(M::MT_Error, 109, 0, isSame ? TXT::ThePINHas4To6Digits : TXT::TheTwoPINsDiffer, NO_TOKEN, M::MBR_OK));
+    ShowMessage(MsgDefC(M::MT_Error, 109, 0, isSame ? TXT::PinLengthError : TXT::PinsDifferError, NO_TOKEN, M::MBR_OK));
     failed = GUI::GetLine(*this, ID_Pin);
     return GUI::InputValidationC::VR_Invalid;
 }

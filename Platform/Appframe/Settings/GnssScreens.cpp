@@ -156,7 +156,7 @@ ConfigPointOccupationControllerC::ConfigPointOccupationControllerC()
     page.AddChoice(T::AutoOccupy, &settings.m_bAutoOccupy, OffOn());
     page.AddChoice(T::AutoStop, &settings.m_bAutoStop, OffOn());
     page.AddChoice(T::StopCriterion, &settings.m_lStopCriterion,
-                   {{T::Positions, GPM::SC_Positions}, {TXT::T3DCQ, GPM::SC_Quality}},
+                   {{T::Positions, GPM::SC_Positions}, {TXT::ShortQuality3D, GPM::SC_Quality}},
                    {.visible = [&settings] { return settings.m_bAutoStop; }});
     page.Add({.kind = L::IC_Integer,
               .label = T::Positions,
@@ -164,7 +164,7 @@ ConfigPointOccupationControllerC::ConfigPointOccupationControllerC()
               .min = 1,
               .max = LimitsT::MAX_POSITIONS},
              stopsBy(GPM::SC_Positions));
-    page.Add(QualityLine(TXT::T3DCQ, model->m_oLimits.stopQuality), stopsBy(GPM::SC_Quality));
+    page.Add(QualityLine(TXT::ShortQuality3D, model->m_oLimits.stopQuality), stopsBy(GPM::SC_Quality));
     page.AddChoice(T::AutoStore, &settings.m_bAutoStore, OffOn());
 }
 
@@ -248,7 +248,7 @@ GPSStatusPositionControllerC::GPSStatusPositionControllerC()
         return position.GetNumOfDimensions() == 3 ? position.GetHeight() : std::nan("");
     });
     page->InsertEmptyLineHalf();
-    page->Add(L::IC_Distance, TXT::T3DCQ, [] { return GPM::GetQuality(GetAntennaPosition()); });
+    page->Add(L::IC_Distance, TXT::ShortQuality3D, [] { return GPM::GetQuality(GetAntennaPosition()); });
     AddDialog(0, std::move(page), true);
 }
 

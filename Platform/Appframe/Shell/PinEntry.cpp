@@ -45,7 +45,7 @@ StringC HidePin(const StringC& pin)
 PinEntryDialogC::PinEntryDialogC()
 {
     SetTitleTok(TXT::PINCode);
-    SetHelpTok(TXT::TypeThePINAndPressCONT);
+    SetHelpTok(TXT::PinPrompt);
     SetFunctionKey(F1, {TXT::CONT});
     GUI::AddLine(*this, {.id = ID_Pin, .label = TXT::PINCode, .state = GUI::BaseCtrlC::CS_FocusUnable});
 }
@@ -79,7 +79,7 @@ void PinEntryDialogC::OnF1Pressed()
     const bool isRight = !pin || pin->enterPin(UTL::ToUtf8(std::exchange(m_strPin, {}))) == CPI::RC_OK;
     ShowTyped();
     if (!isRight)
-        return ShowMsgTok(TXT::ThePINIsWrongTryAgain);
+        return ShowMsgTok(TXT::WrongPinError);
     Close(EC_KEY_CONT);
     GetSystemStartSubject()->Notify(0, 0);
 }

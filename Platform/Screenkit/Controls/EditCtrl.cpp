@@ -380,12 +380,12 @@ StringC EditNumberCtrlC::GetRangeText() const
     double low = m_dMin;
     double high = m_dMax;
     if (std::isnan(low))
-        return UTL::Format(RSC::LoadTxt(0, TXT::AllowedUpToPctS), Format(high, true));
+        return UTL::Format(RSC::LoadTxt(0, TXT::AllowedUpTo), Format(high, true));
     if (std::isnan(high))
-        return UTL::Format(RSC::LoadTxt(0, TXT::AllowedFromPctS), Format(low, true));
+        return UTL::Format(RSC::LoadTxt(0, TXT::AllowedFrom), Format(low, true));
     if (ToShown(low) > ToShown(high))
         std::swap(low, high);
-    return UTL::Format(RSC::LoadTxt(0, TXT::AllowedPctSToPctS), Format(low, false), Format(high, true));
+    return UTL::Format(RSC::LoadTxt(0, TXT::AllowedRange), Format(low, false), Format(high, true));
 }
 
 InputValidationC::ResultT EditNumberCtrlC::Validate()
@@ -407,7 +407,7 @@ bool EditNumberCtrlC::ReadText(const StringC& text, ValueT& value) const
 
 StringC EditNumberCtrlC::GetTypingHint() const
 {
-    return UTL::Format(RSC::LoadTxt(0, TXT::EnterItLikePctS), Format(GetExample(), false));
+    return UTL::Format(RSC::LoadTxt(0, TXT::ExpectedForm), Format(GetExample(), false));
 }
 
 bool EditNumberCtrlC::IsAllowed(wchar_t c) const

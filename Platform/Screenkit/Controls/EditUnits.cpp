@@ -336,7 +336,7 @@ bool EditAngleHzCtrlC::Parse(const StringC& text, double& std) const
 
 StringC EditAngleHzCtrlC::GetTypingHint() const
 {
-    return UTL::Format(RSC::LoadTxt(0, TXT::AllowedPctSToPctS), AngleText(0, GetUnit(), false),
+    return UTL::Format(RSC::LoadTxt(0, TXT::AllowedRange), AngleText(0, GetUnit(), false),
                        AngleText(FULL_CIRCLE, GetUnit(), true));
 }
 
@@ -391,7 +391,7 @@ StringC EditBearingCtrlC::GetTypingHint() const
 {
     if (ConfigC::Instance()->GetFormatAngleHoriz() != ConfigC::Bearing)
         return EditAngleHzCtrlC::GetTypingHint();
-    return UTL::Format(RSC::LoadTxt(0, TXT::EnterItLikePctS), Format(QUARTER / 2, false));
+    return UTL::Format(RSC::LoadTxt(0, TXT::ExpectedForm), Format(QUARTER / 2, false));
 }
 
 double EditAngleVCtrlC::ToShown(double std) const
@@ -450,7 +450,7 @@ StringC EditAngleVCtrlC::GetTypingHint() const
     if (format == ConfigC::ElevationPercent)
         return EditAngleCtrlC::GetTypingHint();
     const bool isElevation = format == ConfigC::ElevationAngle;
-    return UTL::Format(RSC::LoadTxt(0, TXT::AllowedPctSToPctS), AngleText(isElevation ? -QUARTER : 0, GetUnit(), false),
+    return UTL::Format(RSC::LoadTxt(0, TXT::AllowedRange), AngleText(isElevation ? -QUARTER : 0, GetUnit(), false),
                        AngleText(isElevation ? QUARTER : FULL_CIRCLE, GetUnit(), true));
 }
 

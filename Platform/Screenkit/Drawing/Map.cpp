@@ -541,7 +541,7 @@ void MapDialogC::SwitchZoomWindow()
 {
     const bool starts = m_oView.GetWindowingState() == 0;
     m_oView.SetWindowingState(starts);
-    ShowMsgStr(starts ? RSC::LoadTxt(0, TXT::TapACornerOfTheWindow) : StringC());
+    ShowMsgStr(starts ? RSC::LoadTxt(0, TXT::ZoomFirstCorner) : StringC());
 }
 
 // On the screen, from the top right corner down and without gaps
@@ -584,7 +584,7 @@ void MapDialogC::OnWindowCorner(const PointT& pixel)
     if (m_oView.GetWindowingState() == 1) {
         m_oCorner = pixel;
         m_oView.SetWindowingState(2);
-        ShowMsgStr(RSC::LoadTxt(0, TXT::TapTheOppositeCorner));
+        ShowMsgStr(RSC::LoadTxt(0, TXT::ZoomSecondCorner));
         return;
     }
     SwitchZoomWindow();

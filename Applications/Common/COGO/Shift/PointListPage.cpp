@@ -85,7 +85,7 @@ PointsTableDialogC::PointsTableDialogC(ScreenC& host, PointListC& list)
     constexpr auto RIGHT = GUI::ListConfigColsC::AL_RIGHT;
     constexpr GUI::ColT ID{POINT, 153};
     SetHelpTok(T::PointListHelp);
-    m_poTable->SetCols({TXT::Points, TXT::Code, TXT::Time, TXT::Date, TXT::T3DCQ, TXT::Class},
+    m_poTable->SetCols({TXT::Points, TXT::Code, TXT::Time, TXT::Date, TXT::ShortQuality3D, TXT::Class},
                        {{ID, {CODE, 108, RIGHT}},
                         {ID, {TIME, 90, RIGHT}},
                         {ID, {DATE, 90, RIGHT}},

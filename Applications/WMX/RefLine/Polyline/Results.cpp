@@ -220,7 +220,7 @@ void ScreenT::StoreDuplicate()
         return;
     RSC::Beep(RSC::BEEP_Long);
     ShowPoint(duplicate);
-    ShowNote(UTL::Format(Text(TXT::PointPctSStored), m_oPoint.id));
+    ShowNote(UTL::Format(Text(TXT::PointStored), m_oPoint.id));
 }
 
 // From a duplicate ESC leads back to the point.
