@@ -335,12 +335,12 @@ bool MeasControllerC::IsAdmitted(unsigned short handle)
 {
     constexpr std::chrono::milliseconds INTERVAL(190); // the sensor is asked every 200 ms
     WPI::MeasDataC meas;
-    if (GetRoadModel().IsRoadCalculationInProgress())
+    const WPI::MeasDataC& last = GetSurveyModel()->GetMeas();
+    if (GetRoadModel().IsRoadCalculationInProgress() || (last.IsHorizontalDistValid() && m_oPositioning.HasSpot()))
         return false;
     if (std::exchange(m_bAcceptNext, false) || !WPI::Sensor()->GetMeasurement(handle, meas) ||
         !meas.IsHorizontalDistValid())
         return true;
-    const WPI::MeasDataC& last = GetSurveyModel()->GetMeas();
     const bool isTracking = GetSurveyState() == WBL::SS_Continuous;
     if (!last.IsHorizontalDistValid() || meas.GetReflectorHeight() != last.GetReflectorHeight() ||
         meas.GetOffsetUp() != last.GetOffsetUp() ||

@@ -32,6 +32,10 @@ public:
     void Start(AutoPositionT);
     bool IsIterating() const { return m_bIterating; }
 
+    // The screen still has the distance that an iteration ended with. It was measured without the pole, which is the
+    // user's again: neither its height nor its offsets belong to the spot.
+    bool HasSpot() const { return m_ooSpot == GetDistance(); }
+
     // CTL_PositMenu or CTL_Posit
     void OnScreenClosed(long id, long code);
 
@@ -45,6 +49,10 @@ private:
     enum class ModeT { Plan = 1, Space = 2, IteratedPosition = 3, IteratedHeight = 5 };
     class MenuC;
 
+    // Number and handle
+    using DistanceT = std::pair<unsigned long, unsigned short>;
+    DistanceT GetDistance() const;
+
     void Begin(ModeT);
     void TurnTo(const GMP::Point3DC&);
     void Measure();
@@ -54,6 +62,7 @@ private:
     ModeT m_eMode = ModeT::Plan;
     bool m_bIterating = false;
     int m_iTurns = 0;
+    std::optional<DistanceT> m_ooSpot;
     CCF::LoanC m_oLoan;
 };
 } // namespace VK
