@@ -1,16 +1,18 @@
 #include "Common/Converters/Run.h"
 
+#include "Jobstore/PendingSize.h"
+
 namespace EXP {
 namespace {
 constexpr unsigned long READ_AT_ONCE = 50;
 constexpr unsigned long UNITS_TO_FILE = 500;
-constexpr unsigned long UNITS_TO_JOB = 750;
+constexpr unsigned long UNITS_TO_JOB = 100;
 } // namespace
 
 void RunC::CheckFreeSpace()
 {
     m_ulUnits = 0;
-    if (m_oHost.getFreeSpace() / 1024 >= MIN_FREE_KB)
+    if (m_oHost.getFreeSpace() >= MIN_FREE_KB * 1024 + ODM::GetPendingSize())
         return;
     End();
     throw FailureT{FailureT::NoSpace};

@@ -503,6 +503,13 @@ bool FileC::IsOutdated() const
     return IsGone() || (m_bLacksRoom && HasRoom());
 }
 
+std::uint64_t FileC::GetSize() const
+{
+    std::error_code error;
+    const auto size = fs::file_size(m_oPath, error);
+    return error ? 0 : size;
+}
+
 long long FileC::GetTime() const
 {
     std::error_code error;

@@ -79,6 +79,9 @@ public:
     // Gone, or there is room again
     bool IsOutdated() const;
 
+    // 0 without a file
+    std::uint64_t GetSize() const;
+
     // Of its last change, 0 without a file
     long long GetTime() const;
 

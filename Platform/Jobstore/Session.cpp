@@ -2,6 +2,7 @@
 
 #include "Jobstore/DbTransaction.h"
 #include "Jobstore/Kinds.h"
+#include "Jobstore/PendingSize.h"
 #include "Jobstore/Results.h"
 #include "Jobstore/Row.h"
 #include "Toolbox/Log.h"
@@ -383,6 +384,15 @@ void WorkC::Flush()
     m_apoChanged.clear();
 }
 
+std::uint64_t WorkC::GetGrowth()
+{
+    if (m_eState != WS_Writing)
+        return 0;
+    const auto size = static_cast<std::uint64_t>(m_poConnection->GetNumber("PRAGMA page_count") *
+                                                 m_poConnection->GetNumber("PRAGMA page_size"));
+    return size - std::min(size, m_poFile->GetSize());
+}
+
 void WorkC::Write(DbObjectC& record)
 {
     if (!record.m_bDeleted) {
@@ -506,6 +516,14 @@ void SessionC::Checkpoint()
 {
     for (const auto& work : m_apoWorks)
         work->Flush();
+}
+
+std::uint64_t SessionC::GetGrowth() const
+{
+    std::uint64_t growth = 0;
+    for (const auto& work : m_apoWorks)
+        growth += work->GetGrowth();
+    return growth;
 }
 
 void SessionC::Commit(DbTransactionC* owner)
@@ -654,5 +672,10 @@ void DbTransactionC::Abort() noexcept
 DbTransactionC* DbTransactionC::Current()
 {
     return SessionC::Get().GetInnermost();
+}
+
+std::uint64_t GetPendingSize()
+{
+    return 2 * SessionC::Get().GetGrowth();
 }
 } // namespace ODM

@@ -33,6 +33,7 @@ public:
     void Delete(const std::shared_ptr<const LinkC>& link, DbKindT kind, std::uint32_t id);
     void BeginChange(DbObjectC& record);
     void Flush(); // writes the changed records
+    std::uint64_t GetGrowth(); // of the file, when what is flushed is in it
 
     // Nested transactions
     void OpenSavepoints();
@@ -107,6 +108,7 @@ public:
 
     void Begin(DbTransactionC* owner, bool update, bool readOnly);
     void Checkpoint();
+    std::uint64_t GetGrowth() const; // of all files
     void Commit(DbTransactionC* owner);
     void Abort(DbTransactionC* owner) noexcept;
 

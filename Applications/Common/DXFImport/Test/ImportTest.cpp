@@ -393,13 +393,30 @@ TEST_F(DxfImport, KeepsWhatItHasWhenStoppedOrOutOfSpace)
     int checks = 0;
     m_oHost = {.getFreeSpace = [&] { return 500 * 1024 - (++checks > 1); }};
     EXPECT_EQ(GetFailure([&] { ImportText(ManyPoints()); }), FailureT::NoSpace);
-    EXPECT_EQ(CountPoints(), kept + 751);
+    EXPECT_EQ(CountPoints(), kept + 101);
     Change([&] {
         const auto attachment = ODM::DbJobAttachmentExtentC(this).SetupIterator().GetElement();
         ODM::DbVariantC last;
         attachment->GetGenericResult("DXFImporter")->GetVariant("_LastPoinId", last);
-        EXPECT_EQ(last.GetULongVal(), kept + 751);
+        EXPECT_EQ(last.GetULongVal(), kept + 101);
     });
+}
+
+// Until the end the memory shows nothing of what the job will take, which is twice as much while the log is there.
+TEST_F(DxfImport, LeavesSpaceForWhatIsNotYetStored)
+{
+    constexpr std::uint64_t FREE = 1000 * 1024, LEAST_LEFT = 400 * 1024;
+    const auto getSize = [] {
+        std::uint64_t size = 0;
+        for (const auto& file : std::filesystem::directory_iterator(std::filesystem::current_path()))
+            size += file.path().extension().string().starts_with(".job") ? file.file_size() : 0;
+        return size;
+    };
+    const auto before = getSize();
+    m_oHost.getFreeSpace = [] { return FREE; };
+    EXPECT_EQ(GetFailure([&] { ImportText(ManyPoints()); }), FailureT::NoSpace);
+    EXPECT_GT(CountPoints(), 300u);
+    EXPECT_LE(getSize() - before, FREE - LEAST_LEFT);
 }
 
 // What a power failure finds is what another program reads meanwhile.
