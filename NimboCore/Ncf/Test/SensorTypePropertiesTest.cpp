@@ -1,10 +1,13 @@
 #include "NimboCore/Ncf/SensorTypeProperties.h"
 
+#include "Baselink/Registry.h"
+
 #include <gtest/gtest.h>
 
 namespace {
 TEST(SensorTypeProperties, FollowFromTheCode)
 {
+    BSS::UTI::RegistryC::Instance().SetDword("Configuration", "HWOptionKBXHotshoe", 0);
     struct CaseT {
         unsigned short unCode;
         unsigned uiClass, uiAccuracy, uiDefaultConfig;
