@@ -57,4 +57,20 @@ unsigned long FindNeighbour(const DbDatabaseC& job, const PointFilterT& filter,
     StatementC statement(reader.GetConnection(), sql + points.GetOrder(isDown) + " LIMIT 1");
     return statement.Bind(values).Step() ? static_cast<unsigned long>(statement.GetInteger(0)) : 0;
 }
+
+std::set<StringC> FindUsedIds(const DbDatabaseC& job, IdsOfT kind, const std::vector<StringC>& ids)
+{
+    std::string sql = kind == IO_Points ? "SELECT point_id FROM technical_point WHERE (status & 1)=0 AND point_id IN ("
+                                        : "SELECT feature_id FROM feature WHERE (status & 1)=0 AND listed_id IN (";
+    for (std::size_t i = 0; i < ids.size(); ++i)
+        sql += i == 0 ? "?" : ",?";
+    ReaderC reader(GetLink(job));
+    StatementC statement(reader.GetConnection(), sql + ")");
+    for (const StringC& id : ids)
+        statement.Bind(UTL::ToUtf8(id));
+    std::set<StringC> used;
+    while (statement.Step())
+        used.insert(UTL::FromUtf8(statement.GetText(0)));
+    return used;
+}
 } // namespace ODM

@@ -3,8 +3,12 @@
 #include "Jobstore/DbObject.h"
 #include "Jobstore/Fwd.h"
 #include "Jobstore/PointRank.h"
+#include "Toolbox/Text.h"
 
-// What lists and maps of many points need without a record for each; inside a transaction
+#include <set>
+#include <vector>
+
+// What lists, maps and ids of many points need without a record for each; inside a transaction
 namespace ODM {
 using PointFilterT = DbFilterT<DbTechnicalPointC>;
 
@@ -23,4 +27,8 @@ void ReadPoints(const DbDatabaseC&, const PointFilterT&, const std::function<boo
 // all. 0: there is none
 unsigned long FindNeighbour(const DbDatabaseC&, const PointFilterT&, const DbSortCriterionT<DbTechnicalPointC>&,
                             unsigned long from, bool isForward);
+
+// Those of the ids that undeleted points have, or lines and areas. Some hundred ids at once at most
+enum IdsOfT { IO_Points, IO_Features };
+std::set<StringC> FindUsedIds(const DbDatabaseC&, IdsOfT, const std::vector<StringC>& ids);
 } // namespace ODM

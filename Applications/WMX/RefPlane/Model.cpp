@@ -1,6 +1,5 @@
 #include "Applications/WMX/RefPlane/Model.h"
 
-#include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/MissingCard.h"
 #include "Appframe/Shell/Message.h"
 #include "Baselink/Files/Archive.h"
@@ -113,14 +112,6 @@ void RefPlaneModelC::SetScanParams(const ScanParamsT& scan)
     CPI::ConfigSetArchiveC archive(APPLICATION, KEY_Scan, ARCHIVE_VERSION);
     archive << scan.spacingX << scan.spacingZ << scan.startId << scan.idIncrement << GetJobName();
     ABL::TellIfNotStored(archive.Store());
-}
-
-bool RefPlaneModelC::FindFreeId(ABL::IDIncC& id) const
-{
-    while (ABL::DBCommonFunctionsC::CheckIfTechPointExists(id.GetID(), ODM::CCF_Any, &GetJob(), false))
-        if (!id.Inc())
-            return false;
-    return true;
 }
 
 bool RefPlaneModelC::LoadPlane(const ODM::DbFeatureRefC& feature)

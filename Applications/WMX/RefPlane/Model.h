@@ -59,9 +59,6 @@ public:
     const ScanParamsT& GetScanParams() const { return m_oScan; }
     void SetScanParams(const ScanParamsT&);
 
-    // Counts on to the first id that the job does not have. False: none is left
-    bool FindFreeId(ABL::IDIncC&) const;
-
     // It becomes the plane chosen last. False: its points give no plane
     bool LoadPlane(const ODM::DbFeatureRefC&);
 

@@ -1,5 +1,6 @@
 #include "Appframe/Jobs/MissingCard.h"
 #include "Appframe/Jobs/WriteToJob.h"
+#include "Appframe/Measuring/FreeId.h"
 #include "Appframe/Shell/Message.h"
 #include "Applications/WMX/RefPlane/Lines.h"
 #include "Applications/WMX/RefPlane/PlaneMap.h"
@@ -403,7 +404,7 @@ private:
     // With the id of the next point
     void ShowProgress()
     {
-        m_bHasId = m_oModel.FindFreeId(m_oId);
+        m_bHasId = ABL::CountToFreeId(m_oId, &m_oModel.GetJob());
         m_poProgress->Show(m_oProgress, m_oId.GetID());
     }
 

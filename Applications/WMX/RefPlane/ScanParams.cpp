@@ -1,3 +1,4 @@
+#include "Appframe/Measuring/FreeId.h"
 #include "Appframe/Measuring/SensorManager.h"
 #include "Appframe/Shell/Message.h"
 #include "Applications/WMX/RefPlane/Lines.h"
@@ -64,7 +65,7 @@ public:
         const bool isVertical = model.GetPlane().IsVertical();
         SetTitleTok(T::GridTitle);
         ABL::IDIncC ids = m_oParams.GetIds();
-        model.FindFreeId(ids);
+        ABL::CountToFreeId(ids, &model.GetJob());
         m_oParams.startId = ids.GetID();
         AddCtrl(std::make_unique<GUI::TextCtrlC>(GUI::TextT(T::SpacingText)));
         AddSpacing(ID_SpacingX, isHorizontal || isVertical ? T::SpacingX : T::SpacingAcross, m_oParams.spacingX);

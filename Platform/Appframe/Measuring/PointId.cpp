@@ -1,14 +1,12 @@
 #include "Appframe/Measuring/PointId.h"
 
 #include "Appframe/Jobs/AppSystemInfo.h"
-#include "Appframe/Jobs/DBCommonFunctions.h"
+#include "Appframe/Measuring/FreeId.h"
 #include "Baselink/Files/Archive.h"
 #include "Baselink/Resources.h"
 #include "Baselink/Time.h"
 #include "Jobstore/DbDatabase.h"
 #include "Jobstore/DbError.h"
-#include "Jobstore/DbFilter.h"
-#include "Jobstore/DbPoint.h"
 #include "Jobstore/DbTransaction.h"
 #include "Registry/Texts.h"
 #include "Toolbox/Log.h"
@@ -83,7 +81,47 @@ bool IsTimeId(const StringC& id)
     constexpr std::size_t LENGTH = 13;
     return id.size() >= LENGTH && std::equal(PATTERN, PATTERN + LENGTH, id.begin(), fits);
 }
+
+const ODM::DbDatabaseC* GetJobOf(const JobPtrC& own)
+{
+    return own ? own.Get() : AppSystemInfoC::GetMeasJobDatabase(false);
+}
+
+ODM::IdsOfT GetIdsOf(short category)
+{
+    return category == IdGeneratorC::TC_Line || category == IdGeneratorC::TC_Area ? ODM::IO_Features : ODM::IO_Points;
+}
+
+// The first of the ids that the job does not have. One that cannot be read has none: storing will tell.
+std::optional<StringC> FindFree(const std::vector<StringC>& ids, const ODM::DbDatabaseC* job, ODM::IdsOfT kind)
+{
+    std::set<StringC> used;
+    try {
+        ODM::DbTransactionC transaction;
+        transaction.Begin(false, true);
+        if (job)
+            used = ODM::FindUsedIds(*job, kind, ids);
+    } catch (const ODM::DbErrorC& error) {
+        UTL_LOG_EXCEPTION(error.GetKind(), error.GetErrorString());
+    }
+    const auto free = std::ranges::find_if_not(ids, [&](const StringC& id) { return used.contains(id); });
+    return free == ids.end() ? std::nullopt : std::optional(*free);
+}
 } // namespace
+
+bool CountToFreeId(IDIncC& counter, const ODM::DbDatabaseC* job, ODM::IdsOfT kind)
+{
+    constexpr std::size_t AT_ONCE = 250;
+    std::vector<StringC> ids{counter.GetID()}; // the first alone: nearly always it is free
+    while (!ids.empty()) {
+        if (const auto free = FindFree(ids, job, kind))
+            return counter.SetID(*free);
+        ids.clear();
+        while (ids.size() < AT_ONCE && counter.Inc())
+            ids.push_back(counter.GetID());
+    }
+    return false;
+}
 
 struct PointIdModelC::DataT {
     StringC id;
@@ -225,23 +263,9 @@ StringC& IdGeneratorC::Current()
     return m_oIds.mode == IM_Individual ? m_oIds.individual : m_oIds.running;
 }
 
-// A job that cannot be read has no ids: storing will tell.
 bool IdGeneratorC::Exists(const StringC& id) const
 {
-    auto* const job = m_poJob ? m_poJob : AppSystemInfoC::GetMeasJobDatabase(false);
-    if (!job)
-        return false;
-    try {
-        ODM::DbTransactionC transaction;
-        transaction.Begin(false, true);
-        if (m_nCategory != TC_Line && m_nCategory != TC_Area)
-            return ODM::DbTechnicalPointExtentC(job).ExistsElement(ODM::DbTechPointIdFilterC(id) &&
-                                                                   ODM::DbTechPointStatusFilterC(0, 1));
-        return !DBCommonFunctionsC::CheckIfFeatureExistsRef(id, job, false).IsNull();
-    } catch (const ODM::DbErrorC& error) {
-        UTL_LOG_EXCEPTION(error.GetKind(), error.GetErrorString());
-        return false;
-    }
+    return !FindFree({id}, GetJobOf(m_poJob), GetIdsOf(m_nCategory));
 }
 
 StringC IdGeneratorC::FreeId(const StringC& id, bool after) const
@@ -249,13 +273,8 @@ StringC IdGeneratorC::FreeId(const StringC& id, bool after) const
     IDIncC counter;
     if (!counter.SetID(id) || !counter.SetInc(IdTemplateT::Load(m_nCategory).increment))
         return {};
-    if (after && !counter.Inc())
-        return {};
-    while (Exists(counter.GetID())) {
-        if (!counter.Inc())
-            return {};
-    }
-    return counter.GetID();
+    const bool isFound = (!after || counter.Inc()) && CountToFreeId(counter, GetJobOf(m_poJob), GetIdsOf(m_nCategory));
+    return isFound ? counter.GetID() : StringC();
 }
 
 // Several points of one second are numbered.

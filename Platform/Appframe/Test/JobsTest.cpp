@@ -134,6 +134,29 @@ TEST_F(Jobs, ProposedPointIdsAreFree)
     EXPECT_EQ(model->GetPointId(), L"B10");
 }
 
+// More than one question's worth; a deleted point gives its id back.
+TEST_F(Jobs, TheNextIdIsTheFirstFreeOneAmongMany)
+{
+    auto* const job = CreateMeasJob();
+    ABL::TransactionManagerC::RunWrite([job] {
+        for (int i = 1; i <= 700; ++i) {
+            const ODM::DbAbstractPointRefC owner(ODM::DbAbstractPointC::CreateAbstractPoint(job));
+            owner->SetPointId(std::to_wstring(i));
+            const ODM::DbTechnicalPointRefC point(ODM::DbTechnicalPointC::CreateTechnicalPoint(job));
+            point->SetAbstractPoint(owner);
+            if (i == 620)
+                point->ModifyStatus(ODM::DbTechnicalPointC::TPS_Deleted, 0);
+            const ODM::DbFeatureRefC line(ODM::DbFeatureC::CreateFeature(job));
+            line->SetFeatureId(L"LINE" + std::to_wstring(i));
+        }
+        return true;
+    });
+    ABL::IdGeneratorC points(ABL::IdGeneratorC::TC_Survey), lines(ABL::IdGeneratorC::TC_Line);
+    ASSERT_TRUE(points.GenerateFirstPointId() && lines.GenerateFirstPointId());
+    EXPECT_EQ(points.GetCurrentPtID(), L"620");
+    EXPECT_EQ(lines.GetCurrentPtID(), L"LINE701");
+}
+
 TEST_F(Jobs, MeasurementsOfOnePointAreAveragedWithinTheJobsLimits)
 {
     auto* const job = CreateMeasJob();
