@@ -123,6 +123,9 @@ struct MeasuredStationT {
 // Appends the station with its means and points. Side shots of earlier tries to measure it are taken along.
 void StoreStation(const TraverseT&, const MeasuredStationT&);
 
+// From these setups
+std::vector<MeasRefT> FindMeasurements(ODM::DbDatabaseC* job, const std::vector<SetupRefT>& setups);
+
 // The last station has got further sets.
 void StoreAddedSets(const TraverseT&, const MeasuredStationT&);
 

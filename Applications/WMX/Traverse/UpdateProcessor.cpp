@@ -65,8 +65,8 @@ public:
             if (application->GetApplType() != APPLICATION)
                 m_mapWork[application->GetInstrumentSetup().GetUniqueId()].applications.push_back(application);
         }
-        for (const auto& meas : ODM::DbWMXMeasurementExtentC(traverse.job).SetupIterator())
-            m_mapWork[meas->GetWMXInstrumentSetup().GetUniqueId()].measurements.push_back(meas);
+        for (const auto& station : m_vecStations)
+            m_mapWork[station.setup.GetUniqueId()].measurements = FindMeasurements(traverse.job, {station.setup});
     }
 
     const StationT& GetStation(std::size_t index) const
