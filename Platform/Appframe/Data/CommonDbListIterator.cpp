@@ -102,6 +102,11 @@ CommonDbListIteratorC::StateT CommonDbListIteratorC::GetState() const
 
 bool CommonDbListIteratorC::SetPosition(unsigned long index)
 {
+    Read(index == 0 ? RD_One : RD_All);
+    if (const auto first = m_eRead == RD_All ? std::nullopt : FindInJob(0, BE_Next)) {
+        StandOn(*first);
+        return *first != 0;
+    }
     Read(RD_All);
     if (index >= m_vecIds.size())
         return false;
@@ -140,9 +145,8 @@ bool CommonDbListIteratorC::StepBack()
 void CommonDbListIteratorC::Reset(bool toEnd)
 {
     Read(RD_One);
-    const auto edge = m_eRead == RD_All ? std::nullopt : FindInJob(0, toEnd ? BE_Previous : BE_Next);
-    if (edge)
-        StandOn(*edge);
+    if (const auto last = toEnd && m_eRead != RD_All ? FindInJob(0, BE_Previous) : std::nullopt)
+        StandOn(*last);
     else
         SetPosition(toEnd ? GetItemCount() - 1 : 0);
 }
