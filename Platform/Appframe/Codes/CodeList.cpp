@@ -8,9 +8,9 @@
 #include "Appframe/Shell/Ids.h"
 #include "Appframe/Shell/Message.h"
 #include "Baselink/Resources.h"
+#include "Jobstore/CodeFilter.h"
 #include "Jobstore/DbCode.h"
 #include "Jobstore/DbFeature.h"
-#include "Jobstore/DbFilter.h"
 #include "Jobstore/DbPoint.h"
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"
@@ -70,8 +70,9 @@ StringC GetUser(const ODM::DbCodeDescriptorRefC& code, ODM::DbDatabaseC* job)
 {
     StringC user;
     TransactionManagerC::RunRead([&] {
-        for (const auto& instance : ODM::DbExtentT<ODM::DbCodeInstanceC>(job).SetupIterator()) {
-            if (instance->GetDescriptor() == code && !(user = GetOwnerName(*instance)).empty())
+        const ODM::DbCodeInstDescriptorFilterC uses(code);
+        for (const auto& instance : ODM::DbExtentT<ODM::DbCodeInstanceC>(job).Select(uses)) {
+            if (!(user = GetOwnerName(*instance)).empty())
                 break;
         }
         return true;
@@ -82,8 +83,9 @@ StringC GetUser(const ODM::DbCodeDescriptorRefC& code, ODM::DbDatabaseC* job)
 bool HasValues(const ODM::DbCodeAttributeDescriptorRefC& attribute, ODM::DbDatabaseC* job)
 {
     return TransactionManagerC::RunRead([&] {
-        for (const auto& value : ODM::DbExtentT<ODM::DbCodeAttributeInstanceC>(job).SetupIterator()) {
-            if (value->GetCodeAttributeDescriptor() == attribute && !GetOwnerName(*value->GetCodeInstance()).empty())
+        const ODM::DbCodeAttributeInstDescriptorFilterC values(attribute);
+        for (const auto& value : ODM::DbExtentT<ODM::DbCodeAttributeInstanceC>(job).Select(values)) {
+            if (!GetOwnerName(*value->GetCodeInstance()).empty())
                 return true;
         }
         return false;
