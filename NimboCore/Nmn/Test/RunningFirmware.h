@@ -1,14 +1,12 @@
 #pragma once
 
-#include "Baselink/Files/PathMap.h"
-#include "Baselink/Registry.h"
 #include "Baselink/System.h"
+#include "Baselink/Test/FreshFolders.h"
 #include "NimboCore/Nmn/MainFirmware.h"
 #include "NimboCore/Sen/SensorLoader.h"
 #include "Sensorik/Common/Test/Events.h"
 #include "Sensorik/Nimbo/SimulatedSensor.h"
 
-#include <filesystem>
 #include <gtest/gtest.h>
 #include <thread>
 
@@ -49,16 +47,6 @@ private:
     };
     std::unique_ptr<LayerC> m_poLayer;
 };
-
-// Settings and folders of their own, made anew.
-inline void UseFreshFolders()
-{
-    const auto oRoot = std::filesystem::absolute("firmware");
-    std::filesystem::remove_all(oRoot);
-    std::filesystem::create_directories(oRoot);
-    CDT::FIL::PathMapC::setRoots(oRoot, oRoot / "Card");
-    BSS::UTI::RegistryC::Instance().SetFile(oRoot / "settings.ini");
-}
 
 // The firmware while it lives, with a simulated sensor that answers at once.
 class RunningFirmwareC {

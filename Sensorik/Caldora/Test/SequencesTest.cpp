@@ -1,7 +1,4 @@
 #include "Baselink/Debug.h"
-#include "Baselink/Files/File.h"
-#include "Baselink/Hardware.h"
-#include "NimboCore/Img/ImageController.h"
 #include "Sensorik/Caldora/Test/TestBoard.h"
 
 #include <future>
@@ -108,34 +105,6 @@ TEST_F(NoBoardYet, RunsItsMotorsInForLongerThanOtherCalls)
     ASSERT_EQ(NextChange(), CONNECTED);
     EXPECT_EQ(m_oSensor.getMot().doRunIn(), RC_OK);
     EXPECT_EQ(m_oSensor.getTmc().startDist(), RC_OK);
-}
-
-// The picture is two blocks long.
-TEST_F(Board, GivesPicturesForTheCard)
-{
-    const auto Capture = [this](const char* szCommand) {
-        SEN::setSensor(&m_oSensor);
-        std::string strReply;
-        const RetCodeT lCode = IMG::Capture(szCommand, strReply);
-        SEN::setSensor(nullptr);
-        return std::pair(lCode == RC_OK, strReply);
-    };
-    EXPECT_THAT(Capture("jpg"), testing::Pair(false, HasSubstr("no camera")));
-    m_oServer("answer('AtaMeas.initJpegImage', 0, 640, 480, 2), "
-              "on('AtaMeas.getJpegImageBlocks', lambda n: (0, ['FFD8FFE0', '0041ffd9'][int(n)]))");
-    EXPECT_THAT(Capture("jpg"), testing::Pair(true, "Image captured"));
-    EXPECT_THAT(Capture("jpeg 3 2 1"), testing::Pair(true, "Image captured at number: 2"));
-    EXPECT_THAT(Heard(), HasSubstr("AtaMeas.initJpegImage 3 2 0 1"));
-    std::string strFolder, strPicture;
-    ASSERT_TRUE(CDT::FIL::PathMapC::getPath(1, CPI::ftImage, strFolder));
-    ASSERT_TRUE(BSS::BIO::LoadFile(strFolder + "IMG_00002.jpg", strPicture));
-    EXPECT_EQ(strPicture, std::string("\xFF\xD8\xFF\xE0\0A\xFF\xD9", 8));
-    BSS::HAL::SimulationC::Instance().InsertCard(false);
-    EXPECT_THAT(Capture("jpg"), testing::Pair(false, HasSubstr("no memory card")));
-    BSS::HAL::SimulationC::Instance().InsertCard(true);
-    m_oServer("answer('AtaMeas.getJpegImageBlocks', 0, 'no digits')");
-    EXPECT_FALSE(Capture("jpg").first);
-    EXPECT_FALSE(std::filesystem::exists(strFolder + "IMG_00003.jpg"));
 }
 
 TEST_F(Board, IsLostWhenItsHeartbeatFails)

@@ -1,9 +1,11 @@
 #pragma once
 
-#include "NimboCore/Nmn/Test/RunningFirmware.h"
+#include "Baselink/System.h"
+#include "Baselink/Test/FreshFolders.h"
 #include "Sensorik/Caldora/Members.h"
 #include "Sensorik/Caldora/SensorCaldora.h"
 #include "Sensorik/Caldora/Test/BoardServer.h"
+#include "Sensorik/Common/Test/Events.h"
 
 #include <gmock/gmock.h>
 

@@ -1,10 +1,16 @@
+#include "Baselink/Files/File.h"
+#include "Baselink/Hardware.h"
 #include "Baselink/Properties.h"
+#include "NimboCore/Img/ImageController.h"
 #include "NimboCore/Ncf/MeasurementConfig.h"
 #include "NimboCore/Ncf/NimboConfigurator.h"
 #include "NimboCore/Ncf/SystemConfigs.h"
 #include "NimboCore/Nmn/NimboSystemAccessor.h"
+#include "NimboCore/Nmn/Test/RunningFirmware.h"
 #include "NimboCore/Nsc/NimboStatusController.h"
-#include "Sensorik/Caldora/Test/TestBoard.h"
+#include "Sensorik/Caldora/Test/BoardServer.h"
+
+#include <gmock/gmock.h>
 
 namespace {
 using M = SDI::WMXMeasDataC;
@@ -114,5 +120,33 @@ TEST_F(CoreOnBoard, IsNotConnectedWhileTheBoardRefusesTheStation)
     EXPECT_FALSE(IsConnected());
     m_oServer("answer('TmcConfig.setStation', 0)");
     EXPECT_TRUE(Becomes(true));
+}
+
+// The picture is two blocks long.
+TEST_F(CoreOnBoard, TakesPicturesForTheCard)
+{
+    m_oServer.Start(INSTRUMENT);
+    SwitchOn();
+    const auto Capture = [](const char* szCommand) {
+        std::string strReply;
+        const RetCodeT lCode = IMG::Capture(szCommand, strReply);
+        return std::pair(lCode == RC_OK, strReply);
+    };
+    EXPECT_THAT(Capture("jpg"), testing::Pair(false, HasSubstr("no camera")));
+    m_oServer("answer('AtaMeas.initJpegImage', 0, 640, 480, 2), "
+              "on('AtaMeas.getJpegImageBlocks', lambda n: (0, ['FFD8FFE0', '0041ffd9'][int(n)]))");
+    EXPECT_THAT(Capture("jpg"), testing::Pair(true, "Image captured"));
+    EXPECT_THAT(Capture("jpeg 3 2 1"), testing::Pair(true, "Image captured at number: 2"));
+    EXPECT_THAT(m_oServer("heard()"), HasSubstr("AtaMeas.initJpegImage 3 2 0 1"));
+    std::string strFolder, strPicture;
+    ASSERT_TRUE(CDT::FIL::PathMapC::getPath(1, CPI::ftImage, strFolder));
+    ASSERT_TRUE(BSS::BIO::LoadFile(strFolder + "IMG_00002.jpg", strPicture));
+    EXPECT_EQ(strPicture, std::string("\xFF\xD8\xFF\xE0\0A\xFF\xD9", 8));
+    BSS::HAL::SimulationC::Instance().InsertCard(false);
+    EXPECT_THAT(Capture("jpg"), testing::Pair(false, HasSubstr("no memory card")));
+    BSS::HAL::SimulationC::Instance().InsertCard(true);
+    m_oServer("answer('AtaMeas.getJpegImageBlocks', 0, 'no digits')");
+    EXPECT_FALSE(Capture("jpg").first);
+    EXPECT_FALSE(std::filesystem::exists(strFolder + "IMG_00003.jpg"));
 }
 } // namespace
