@@ -11,6 +11,11 @@ if(BUILD_TESTING)
   add_library(TestHeaders OBJECT ${CMAKE_SOURCE_DIR}/Tools/StandardHeaders.cpp)
   target_precompile_headers(TestHeaders PRIVATE ${STANDARD_HEADERS} <gmock/gmock.h> <gtest/gtest.h>)
   target_link_libraries(TestHeaders PRIVATE GTest::gtest GTest::gmock)
+  add_library(TestMain STATIC ${CMAKE_SOURCE_DIR}/Tools/TestMain.cpp)
+  target_precompile_headers(TestMain REUSE_FROM TestHeaders)
+  target_compile_definitions(TestMain PRIVATE FRESH="${CMAKE_SOURCE_DIR}/Tools/fresh"
+    TEST_DATA="${CMAKE_BINARY_DIR}/TestData/by-hand/")
+  target_link_libraries(TestMain PUBLIC GTest::gtest GTest::gmock)
 endif()
 
 function(use_standard_headers NAME)
@@ -27,7 +32,7 @@ add_custom_target(Plugins)
 # A shared library of all sources in this folder (and in FOLDERS below it). The sources in Test/ become the program
 # NAMETest, which ctest runs. PLUGIN: loaded at run time by its name, never linked.
 # A library that has headers only is an interface. The sources in Samples/ become a module of prepared data, see
-# Common/Samples/Sample.h. Tests that run each alone can use the kit of Common/StationBase/Test.
+# Common/Samples/Sample.h.
 function(house_library NAME)
   cmake_parse_arguments(ARG "PLUGIN;EACH_TEST_ALONE" "" "FOLDERS;LINKS;PRIVATE;TEST_LINKS" ${ARGN})
   set(PATTERNS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp)
@@ -67,7 +72,6 @@ function(house_library NAME)
     set(ALONE "")
     if(ARG_EACH_TEST_ALONE)
       set(ALONE EACH_TEST_ALONE)
-      list(APPEND ARG_TEST_LINKS StationKit)
     endif()
     house_test(${NAME}Test ${ALONE} SOURCES ${TESTS} LINKS ${ARG_TEST_LINKS})
     if(SAMPLES)
@@ -87,7 +91,7 @@ endfunction()
 function(house_application NAME NUMBER)
   cmake_parse_arguments(ARG "" "PLACE;TYPE" "FOLDERS;LINKS;PRIVATE;TEST_LINKS" ${ARGN})
   house_library(${NAME} EACH_TEST_ALONE FOLDERS ${ARG_FOLDERS} LINKS Stalwen ${ARG_LINKS} PRIVATE ${ARG_PRIVATE}
-    TEST_LINKS Qt6::Gui ${ARG_TEST_LINKS})
+    TEST_LINKS StationKit ${ARG_TEST_LINKS})
   set_target_properties(${NAME} PROPERTIES LIBRARY_OUTPUT_DIRECTORY ${PLUGIN_FOLDER})
   add_dependencies(Plugins ${NAME})
   if(ARG_PLACE)
@@ -133,7 +137,7 @@ function(house_test NAME)
   add_executable(${NAME} ${ARG_SOURCES})
   target_precompile_headers(${NAME} REUSE_FROM TestHeaders)
   target_include_directories(${NAME} PRIVATE ${CMAKE_SOURCE_DIR} ${CMAKE_SOURCE_DIR}/Platform)
-  target_link_libraries(${NAME} PRIVATE ${ARG_LINKS} GTest::gtest GTest::gmock GTest::gtest_main)
+  target_link_libraries(${NAME} PRIVATE ${ARG_LINKS} TestMain)
   # The texts, which are loaded by name.
   add_dependencies(${NAME} Phrasebook Registry)
   if(ARG_EACH_TEST_ALONE)

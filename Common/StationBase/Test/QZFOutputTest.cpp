@@ -384,14 +384,7 @@ protected:
     void SetUp() override
     {
         SerialReceiverAlone::SetUp();
-        InsertCard(true);
         Do([] { MakeTestJob(L"Site", CARD); });
-    }
-
-    void TearDown() override
-    {
-        InsertCard(true);
-        std::filesystem::remove_all(ABL::AppSystemInfoC::GetDatabasePath(CARD, 0));
     }
 
     static void InsertCard(bool isInserted) { BSS::HAL::SimulationC::Instance().InsertCard(isInserted); }

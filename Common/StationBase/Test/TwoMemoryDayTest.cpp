@@ -19,8 +19,6 @@ class TwoMemoryDay : public TestMeasuringC {
 protected:
     void SetUp() override
     {
-        InsertCard(true);
-        std::filesystem::remove_all(SystemT::GetDatabasePath(CARD, 0));
         TestMeasuringC::SetUp();
         Do([] { MakeTestJob(L"Site", CARD); });
     }

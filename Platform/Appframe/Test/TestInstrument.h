@@ -4,23 +4,7 @@
 #include "Baselink/Loader.h"
 #include "Screenkit/Host.h"
 #include "Screenkit/Keys.h"
-
-#include <QGuiApplication>
-#include <gtest/gtest.h>
-
-// What Qt needs for painting, as long as tests run.
-class QtEnvironmentC : public testing::Environment {
-public:
-    void SetUp() override { m_poApplication = std::make_unique<QGuiApplication>(m_iArguments, m_aszArguments); }
-    void TearDown() override { m_poApplication.reset(); }
-
-private:
-    int m_iArguments = 1;
-    char m_szName[5] = "test";
-    char* m_aszArguments[2] = {m_szName, nullptr};
-    std::unique_ptr<QGuiApplication> m_poApplication;
-};
-inline testing::Environment* const s_poQt = testing::AddGlobalTestEnvironment(new QtEnvironmentC);
+#include "Screenkit/Test/QtEnvironment.h"
 
 // The framework's task with its main menu, without firmware and window. What touches screens runs by way of On().
 class TestInstrumentC : public testing::Test {

@@ -333,10 +333,10 @@ TEST_F(ScreenTest, MessageAnswersWhileTheScreenLivesOn)
     };
     for (const auto& oCase : aoCases) {
         short sAnswer = -1;
-        int iTicks = 0;
+        BSS::TSK::SemaphoreC oTicked;
         Start([&] {
             TimerC oTimer;
-            OBS::ObserverC oTick([&](unsigned short, unsigned long) { ++iTicks; });
+            OBS::ObserverC oTick([&](unsigned short, unsigned long) { oTicked.signal(); });
             oTick.Attach(oTimer.GetSubject());
             oTimer.SetTimer(1, 1);
             MessageDialogC oMessage;
@@ -345,10 +345,10 @@ TEST_F(ScreenTest, MessageAnswersWhileTheScreenLivesOn)
             sAnswer = oMessage.Execute();
         });
         EXPECT_TRUE(HostC::WaitFor([](auto& s) { return s.modal && s.Contains(L"Really?"); }));
-        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        oTicked.clear();
+        EXPECT_EQ(oTicked.wait(10000), RC_OK) << "the timers go on";
         HostC::Press({KEY_F2, oCase.unKey});
         EXPECT_EQ(sAnswer, oCase.sAnswer) << "mask " << oCase.ulMask << ", key " << oCase.unKey;
-        EXPECT_GT(iTicks, 2);
         EXPECT_FALSE(Screen().modal);
     }
 }

@@ -5,23 +5,7 @@
 #include "Screenkit/DesktopTask.h"
 #include "Screenkit/Host.h"
 #include "Screenkit/Keys.h"
-
-#include <QGuiApplication>
-#include <gtest/gtest.h>
-
-// What Qt needs for painting, as long as tests run.
-class QtEnvironmentC : public testing::Environment {
-public:
-    void SetUp() override { m_poApplication = std::make_unique<QGuiApplication>(m_iArguments, m_aszArguments); }
-    void TearDown() override { m_poApplication.reset(); }
-
-private:
-    int m_iArguments = 1;
-    char m_szName[5] = "test";
-    char* m_aszArguments[2] = {m_szName, nullptr};
-    std::unique_ptr<QGuiApplication> m_poApplication;
-};
-inline testing::Environment* const s_poQt = testing::AddGlobalTestEnvironment(new QtEnvironmentC);
+#include "Screenkit/Test/QtEnvironment.h"
 
 // A running screen without a window, and a main menu below what a test shows. Everything that touches screens runs by
 // way of On().

@@ -1,6 +1,7 @@
 #include "Baselink/GnssAntenna.h"
 #include "Baselink/Registry.h"
 #include "Screenkit/Keys.h"
+#include "Screenkit/Test/QtEnvironment.h"
 #include "Sensorik/Nimbo/Field/FieldText.h"
 #include "Sensorik/Nimbo/Field/Scene.h"
 #include "Simulator/Nimbosim/HostOptions.h"
@@ -9,7 +10,6 @@
 #include "Simulator/Nimbosim/SettingsDialog.h"
 #include "Simulator/Nimbosim/TargetDialog.h"
 
-#include <QApplication>
 #include <QCheckBox>
 #include <QComboBox>
 #include <QDialogButtonBox>
@@ -21,7 +21,6 @@
 #include <QTabWidget>
 #include <QTest>
 #include <QTreeWidget>
-#include <gtest/gtest.h>
 
 TEST(HostOptions, AcceptsEverySpellingOfASwitch)
 {
@@ -130,14 +129,6 @@ TEST(TargetDialog, GivesTheAntennaItsPosition)
     EXPECT_EQ(ooMoved->strReference, "BASE");
     oBox.setChecked(false);
     EXPECT_FALSE(Apply());
-}
-
-int main(int argc, char* argv[])
-{
-    testing::InitGoogleTest(&argc, argv);
-    qputenv("QT_QPA_PLATFORM", "offscreen");
-    QApplication oApplication(argc, argv);
-    return RUN_ALL_TESTS();
 }
 
 TEST(SettingsDialog, SaysWhatEachInstrumentHasAndFitsIt)

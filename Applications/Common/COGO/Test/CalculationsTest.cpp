@@ -364,7 +364,6 @@ TEST_F(Calculations, StakedPointsAreMarked)
 TEST_F(Calculations, NothingIsStoredWhileTheCardIsOut)
 {
     auto& hardware = BSS::HAL::SimulationC::Instance();
-    hardware.InsertCard(true);
     Do([] { MakeTestJob(L"Card", ABL::AppSystemInfoC::DEV_Card); });
     AddParcel();
     Start(Traverse);

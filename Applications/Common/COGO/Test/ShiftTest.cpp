@@ -350,7 +350,6 @@ TEST_F(Shifting, BringsCodesRecordAndLogIntoAnotherJob)
 TEST_F(Shifting, StoresNothingWhileTheCardIsOut)
 {
     auto& hardware = BSS::HAL::SimulationC::Instance();
-    hardware.InsertCard(true);
     Do([] { MakeTestJob(L"Card", ABL::AppSystemInfoC::DEV_Card); });
     Add(L"A", 0, 0, 100);
     Start(Shift);

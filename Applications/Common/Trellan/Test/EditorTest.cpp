@@ -49,7 +49,6 @@ class Editor : public TestMeasuringC {
 protected:
     void SetUp() override
     {
-        BSS::HAL::SimulationC::Instance().InsertCard(true);
         TestMeasuringC::SetUp();
         Configure([](SettingsT& settings) {
             settings.confirmsEndPoint = false;
@@ -60,7 +59,6 @@ protected:
 
     void TearDown() override
     {
-        BSS::HAL::SimulationC::Instance().InsertCard(true);
         On([] {
             if (auto* const editor = AppMgntC::GetApplication(APPLICATION))
                 editor->Close(editor->EC_KEY_QUIT);

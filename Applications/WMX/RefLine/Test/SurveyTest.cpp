@@ -225,7 +225,6 @@ TEST_F(RefLineSurvey, ATapOnTheMapTurnsTheTelescope)
 TEST_F(RefLineSurvey, NothingIsLeftOfARunWithoutAPointNorOfARefusedOne)
 {
     auto& hardware = BSS::HAL::SimulationC::Instance();
-    hardware.InsertCard(true);
     MakeJob(L"Control", ABL::JobHelperC::JUT_DataJob);
     Write([] {
         SMP::AddControlPoint(*JobsT::GetDataJobDatabase(false), L"A", 0, 0, 0);

@@ -58,7 +58,6 @@ protected:
 
     static void MoveToCard()
     {
-        InsertCard(true);
         Do([] { MakeTestJob(L"Card", ABL::AppSystemInfoC::DEV_Card); });
         Furnish();
     }

@@ -626,7 +626,6 @@ TEST_F(Stakeout, SaysWhenAJobIsMissing)
     ExpectClosed(2, false);
 
     auto& hardware = BSS::HAL::SimulationC::Instance();
-    hardware.InsertCard(true);
     Do([] { MakeTestJob(L"On the card", AppSystemInfoC::DEV_Card); });
     Call([](WishesT& wishes) { Give(wishes, L"G"); });
     AimAt(12, 16, 1);
@@ -642,7 +641,6 @@ TEST_F(Stakeout, SaysWhenAJobIsMissing)
 TEST_F(Stakeout, GoesOnWithTheJobOfTheLastTimeAndNotWithItsNamesake)
 {
     auto& hardware = BSS::HAL::SimulationC::Instance();
-    hardware.InsertCard(true);
     for (const auto device : {AppSystemInfoC::DEV_Internal, AppSystemInfoC::DEV_Card}) {
         Do([=] { MakeTestJob(L"Plan", device); });
         AddPoint(L"P", 0, device == AppSystemInfoC::DEV_Card ? 30 : 20, 0);

@@ -3,6 +3,8 @@
 #include "Applications/WMX/SurveyXSection/SurveyModel.h"
 #include "Baselink/Files/Archive.h"
 #include "Baselink/Hardware.h"
+#include "Common/StationBase/MeasCtrl/DistanceMeasProcedure.h"
+#include "Common/StationBase/MeasCtrl/MeasuringController.h"
 #include "Common/StationBase/Test/TestMeasuring.h"
 #include "Common/StationBase/Test/TestScreen.h"
 #include "Jobstore/DbApplication.h"
@@ -306,7 +308,10 @@ TEST_F(CrossSection, TrackedPointsAreStoredOneElementAfterTheOther)
     EXPECT_EQ(Screen().keys[3], L"") << "END comes back with the end of the distance";
     Press({KEY_SHIFT, KEY_F4});
     ExpectLine(L"Element", L"2/3");
-    std::this_thread::sleep_for(std::chrono::seconds(1)); // until the first distance
+    ASSERT_TRUE(Until([] {
+        auto* const page = AppMgntC::GetApplication(12100)->GetActiveController();
+        return dynamic_cast<WBL::MeasuringControllerC&>(*page).GetDistanceProc()->IsMeasAvailable();
+    }));
     Press({KEY_F3});
     ExpectLine(L"Element", L"3/3");
     EXPECT_EQ(Points().at(0).code, L"AXIS");
@@ -499,10 +504,7 @@ TEST_F(CrossSection, RecordsThatLackKeysOrHoldOthersGiveTheDefaults)
 TEST_F(CrossSection, AFailedWriteKeepsTheChangesAndTheStoredTemplates)
 {
     auto& hardware = BSS::HAL::SimulationC::Instance();
-    Do([&] {
-        hardware.InsertCard(true);
-        MakeTestJob(L"Card", ABL::AppSystemInfoC::DEV_Card);
-    });
+    Do([] { MakeTestJob(L"Card", ABL::AppSystemInfoC::DEV_Card); });
     AddCodes();
     Write({Template(L"Ditch", {Element(L"AXIS")}), Template(L"Road", {Element(L"AXIS")})});
     OpenSurvey();

@@ -34,7 +34,6 @@ class ReferenceScreens : public TestMeasuringC {
 protected:
     void SetUp() override
     {
-        BSS::HAL::SimulationC::Instance().InsertCard(true);
         TestMeasuringC::SetUp();
         Do([this] {
             m_poModel = UTL::MakeRef<GtkModelC>();

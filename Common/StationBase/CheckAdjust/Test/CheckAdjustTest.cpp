@@ -300,8 +300,8 @@ TEST_F(CheckAdjust, WarnsOfAChangingTemperature)
 
 TEST_F(CheckAdjust, StaysOnTheResultsWhenTheSensorRefusesThem)
 {
-    static SEN::SensorI& simulated = SEN::getSensor();
-    static struct : SEN::SensorI {
+    struct : SEN::SensorI {
+        SEN::SensorI& simulated = SEN::getSensor();
         SEN::TmcI refusing;
         std::uint16_t getId() const override { return simulated.getId(); }
         SEN::TmcI& getTmc() override { return refusing; }
@@ -315,7 +315,7 @@ TEST_F(CheckAdjust, StaysOnTheResultsWhenTheSensorRefusesThem)
     Determine(5, 0);
     SEN::setSensor(&broken);
     Press({KEY_F1}, L"has not taken");
-    SEN::setSensor(&simulated);
+    SEN::setSensor(nullptr);
     Answer(L"has not taken", L"OK");
     EXPECT_EQ(Collimation(), 0);
     EXPECT_TRUE(Do(ReadJob).results.empty());
