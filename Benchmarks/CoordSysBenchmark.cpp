@@ -16,13 +16,12 @@ constexpr int POINTS = 10000, PAIRS = 500;
 
 DET::FrameT MakeFrame(DET::KindT kind)
 {
-    const CVT::EllipsoidC wgs84(L"WGS 1984", 6378137, 1 / 298.257223563);
     CVT::UtmPrjParamC zone;
     zone.SetZoneNumber(32);
     const CVT::ProjectionC utm(L"UTM 32N", zone);
     DET::FrameT frame;
     frame.SetKind(kind + 1);
-    frame.SetReferenceEllipsoid(&wgs84);
+    frame.SetReferenceEllipsoid(&CVT::WGS84);
     frame.SetProjection(&utm);
     return frame;
 }

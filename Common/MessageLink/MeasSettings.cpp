@@ -123,9 +123,8 @@ bool IsPassedOver(WBL::MeasErrorHandlerC::MeasErrorT error, WBL::MeasErrorHandle
 // The last record of the angle stream may be older than a turn that has just ended.
 std::optional<DirectionT> GetCurrentDirection()
 {
-    constexpr unsigned short NOW = 0xFFFF;
     WPI::MeasDataC meas;
-    if (!WPI::Sensor()->GetMeasurementRunning(NOW, meas) || !meas.IsHorizontalAngleValid() ||
+    if (!WPI::Sensor()->GetMeasurementRunning(SEN::NEWEST, meas) || !meas.IsHorizontalAngleValid() ||
         !meas.IsVerticalAngleValid())
         return std::nullopt;
     return DirectionT{meas.GetHorizontalAngle(), meas.GetVerticalAngle()};

@@ -1,7 +1,8 @@
 #pragma once
 
+#include "Toolbox/Angles.h"
+
 #include <functional>
-#include <numbers>
 
 namespace WPI {
 class PrismSearchConfigC;
@@ -9,7 +10,7 @@ class PrismSearchConfigC;
 
 // Circle readings and zenith angles, in radians
 namespace MLK {
-inline constexpr double GON = std::numbers::pi / 200;
+using UTL::GON;
 
 struct DirectionT {
     double hz = 0;

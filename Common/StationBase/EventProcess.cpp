@@ -75,13 +75,12 @@ void WblApplicationEventProcessC::OnDevice(unsigned short event, unsigned long i
 // With an antenna on it the telescope is too heavy to follow a prism.
 void WblApplicationEventProcessC::OnAntennaAttached()
 {
-    constexpr auto On = static_cast<WPI::QTKModeEnumT>(1);
-    constexpr auto Lock = static_cast<WPI::QTKModeEnumT>(2);
     WPI::MeasConfigC config;
-    if (CCF::HasProperty(CCF::PROP_LOCK_WITH_ANTENNA) || !UTL_VERIFY(config.Get()) || config.GetQTKMode() != Lock)
+    if (CCF::HasProperty(CCF::PROP_LOCK_WITH_ANTENNA) || !UTL_VERIFY(config.Get()) ||
+        config.GetQTKMode() != SDI::WMXMeasDataC::AM_Lock)
         return;
     ABL::ShowMessage(MSG::LockOffWithAntenna);
-    UTL_VERIFY(config.SetQTKMode(On));
+    UTL_VERIFY(config.SetQTKMode(SDI::WMXMeasDataC::AM_On));
     UTL_VERIFY(config.Activate());
     auto* const supervisor = SensorSupervisorC::Instance();
     const auto state = supervisor->GetAutState();

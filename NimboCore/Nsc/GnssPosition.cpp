@@ -2,9 +2,9 @@
 #include "NimboCore/Nsc/NimboStatusController.h"
 #include "Obsrecords/GPSMeasData.h"
 #include "Obsrecords/Position.h"
+#include "Toolbox/Angles.h"
 
 #include <chrono>
-#include <numbers>
 
 namespace NSC {
 namespace {
@@ -31,12 +31,12 @@ bool NimboStatusControllerC::getPosition(unsigned short unHandle, SDI::PositionC
                                          SDI::GPSMeasDataC& oMeasurement) const
 {
     using P = SDI::PositionC;
-    constexpr double DEGREE = std::numbers::pi / 180;
     const auto ooFix = GetFix();
     if (unHandle == 0 || !ooFix)
         return false;
     const auto fVariance = static_cast<float>(ooFix->dQuality * ooFix->dQuality / 3);
-    oPosition = {SDI::WGS84_GEODETIC, {ooFix->dLatitude * DEGREE, ooFix->dLongitude * DEGREE, ooFix->dHeight}};
+    oPosition = {SDI::WGS84_GEODETIC,
+                 {ooFix->dLatitude * UTL::DEGREE, ooFix->dLongitude * UTL::DEGREE, ooFix->dHeight}};
     oPosition.SetQuality(
         {SDI::CoordinateQualityC::QS_PositionAndHeight, {fVariance, 0, 0, fVariance, 0, fVariance}, 1});
     oPosition.SetCoordinateClass(P::CC_Measured);

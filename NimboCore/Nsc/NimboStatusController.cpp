@@ -10,8 +10,7 @@
 #include "NimboCore/Sen/SensorLoader.h"
 #include "Sensorik/Common/NioController.h"
 #include "Sensorik/Common/SensorI.h"
-
-#include <numbers>
+#include "Toolbox/Angles.h"
 
 namespace NSC {
 
@@ -190,7 +189,7 @@ void NimboStatusControllerC::getDefaultInstrumentInfo(SDI::InstrumentInfoDataC& 
         CCF::CommonVersionC oVersion;
         poConfigurator->getFirmwareVersion(oVersion);
         oInfo.SetInstrumentFwVersion(oVersion.m_aoEntries[0]);
-        constexpr double SECOND = std::numbers::pi / 180 / 3600;
+        constexpr double SECOND = UTL::DEGREE / 3600;
         const auto eAccuracy = poConfigurator->getSensorTypeProperties()->getSensorAccuracy();
         oInfo.SetAngleAccuracy(NCF::SensorTypePropertiesC::getAngleDeviation(eAccuracy) * SECOND);
     }

@@ -4,6 +4,7 @@
 #include "Baselink/SensorTypeProperties.h"
 #include "NimboCore/Ncf/NimboConfigurator.h"
 #include "NimboCore/Nmn/NimboSystemAccessor.h"
+#include "NimboCore/Nsc/Devices.h"
 #include "NimboCore/Nsc/NimboStatusController.h"
 
 #include <initializer_list>
@@ -12,7 +13,6 @@ namespace WPI {
 
 namespace {
 using M = SDI::WMXMeasDataC;
-constexpr unsigned long REFLECTORLESS = 4, TARGET_RECOGNITION = 16; // devices
 
 bool IsFitted(unsigned long ulDevice)
 {
@@ -54,7 +54,7 @@ MeasConfigC::LastUsedT& MeasConfigC::LastUsed(EDMKindT eKind)
 
 bool MeasConfigC::SetEDMKind(EDMKindT eKind)
 {
-    if (!HasMode(eKind, M::EM_Standard) || (eKind != M::EK_IR && !IsFitted(REFLECTORLESS)))
+    if (!HasMode(eKind, M::EM_Standard) || (eKind != M::EK_IR && !IsFitted(NSC::DEV_REFLECTORLESS)))
         return false;
     if (eKind == GetEDMKind())
         return true;
@@ -81,7 +81,7 @@ bool MeasConfigC::SetEDMMode(EDMModeT eMode)
 
 bool MeasConfigC::SetQTKMode(QTKModeEnumT eMode)
 {
-    if (eMode < M::AM_Off || eMode > M::AM_Lock || !IsFitted(TARGET_RECOGNITION) ||
+    if (eMode < M::AM_Off || eMode > M::AM_Lock || !IsFitted(NSC::DEV_TARGET_RECOGNITION) ||
         (eMode == M::AM_Lock && !IsLockAllowed()))
         return false;
     if (eMode != M::AM_Off && !SetEDMKind(M::EK_IR))
@@ -166,7 +166,7 @@ bool MeasConfigC::GetReflectorDefFirst(ReflectorDefinitionC& oReflector)
 
 bool MeasConfigC::GetReflectorDefNext(ReflectorDefinitionC& oReflector)
 {
-    const bool bReflectorless = IsFitted(REFLECTORLESS);
+    const bool bReflectorless = IsFitted(NSC::DEV_REFLECTORLESS);
     while (m_nCursor < m_oRecord.m_vecReflectors.size()) {
         const ReflectorDefinitionC& oNext = m_oRecord.m_vecReflectors[m_nCursor++];
         if (!bReflectorless && oNext.GetType() == RT_Reflectorless)

@@ -4,6 +4,7 @@
 #include "Baselink/Sensor.h"
 #include "Baselink/Task.h"
 #include "NimboCore/Nsc/Devices.h"
+#include "Sensorik/Common/SensorTypes.h"
 
 #include <atomic>
 
@@ -50,7 +51,7 @@ public:
 
     DistOperationC* GetDistOperation() { return &m_oDistOperation; }
 
-    // Vertical angle and distance as measured together. Handle 0xFFFF is the newest; false for an unknown one
+    // Vertical angle and distance as measured together. SEN::NEWEST or a handle; false for an unknown one
     bool GetMeasurement(unsigned short unHandle, MeasDataC&);
 
     // Vertical angle of now with the horizontal distance kept

@@ -17,7 +17,12 @@ enum PropertyT : unsigned long {
     PROP_COORD_SYSTEMS = 215, // they can be chosen on the screens
     PROP_NO_GNSS = 217,
     PROP_ALWAYS_LIT = 3, // the screen has a brightness, and no contrast or heating
+    PROP_ETHERNET = 1001,
+    PROP_EVENT_INPUT = 1005,
+    PROP_EXTENDED_QUORIX = 1025,
     PROP_INTERNET = 1033,
+    PROP_EXTENDED_ZOD = 1035,
+    PROP_PPS = 1036,
     PROP_LOCK = 1061,
     PROP_LOCK_WITH_ANTENNA = 1062,
     PROP_DISTANCE_METER = 1066,
@@ -28,6 +33,11 @@ enum PropertyT : unsigned long {
     PROP_PRECISE = 2007,
     PROP_AUTOMATIC_SEARCH = 2009,
     PROP_ONE_EDM_SETTING = 2016, // the station setup has none of its own
+    PROP_HELMERT_RESECTION = 2018,
+    PROP_LOCAL_RESECTION = 2019,
+    PROP_KNOWN_BACKSIGHT = 2020,
+    PROP_ORI_HEIGHT_TRANSFER = 2021,
+    PROP_RESECTION = 2022,
     PROP_GPS_RTK = 2023,
     PROP_EXPORT_JOB = 2024,
     PROP_QUORIX = 2025,

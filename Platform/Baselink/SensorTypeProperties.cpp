@@ -3,6 +3,7 @@
 #include "Baselink/Configurator.h"
 #include "Baselink/Hardware.h"
 #include "Baselink/Interface.h"
+#include "Baselink/Properties.h"
 
 namespace CCF {
 namespace {
@@ -14,38 +15,36 @@ struct QueryT {
 };
 
 constexpr QueryT s_aQueries[] = {
-    {1001, &PropertiesT::hasEthernet},
-    {1005, &PropertiesT::hasEventInput},
-    {1033, &PropertiesT::isInternetInterfaceAvailable},
-    {1035, &PropertiesT::hasExtendedZod},
-    {1036, &PropertiesT::hasPps},
-    {1061, &PropertiesT::isLockModeAvailable},
-    {1062, &PropertiesT::hasLockModeWithZephAntenna},
-    {1066, &PropertiesT::hasEDM},
-    {2002, &PropertiesT::useZephStationCnfg},
-    {2007, &PropertiesT::isEdmPreciseAvailable},
-    {2009, &PropertiesT::isAutomaticPrismSearchAvailable},
-    {2016, &PropertiesT::isEdmAndQtkConfigShared},
-    {2018, &PropertiesT::hasResectionHelmert},
-    {2019, &PropertiesT::hasLocalResection},
-    {2020, &PropertiesT::hasKnownBacksightSetup},
-    {2021, &PropertiesT::hasHeightAndOriTransferSetup},
-    {2022, &PropertiesT::hasResectionSetup},
-    {2023, &PropertiesT::hasGpsRtkInterface},
-    {2024, &PropertiesT::hasExportJobInterface},
-    {2025, &PropertiesT::hasQuorixModeInterface},
-    {2026, &PropertiesT::hasTlkModeInterface},
-    {2027, &PropertiesT::hasQzfOutputInterface},
-    {2028, &PropertiesT::hasEasyDeviceConfig},
-    {2029, &PropertiesT::hasFixPointJob},
-    {2041, &PropertiesT::isMgtReflectorsAvailable},
+    {PROP_ETHERNET, &PropertiesT::hasEthernet},
+    {PROP_EVENT_INPUT, &PropertiesT::hasEventInput},
+    {PROP_INTERNET, &PropertiesT::isInternetInterfaceAvailable},
+    {PROP_EXTENDED_ZOD, &PropertiesT::hasExtendedZod},
+    {PROP_PPS, &PropertiesT::hasPps},
+    {PROP_LOCK, &PropertiesT::isLockModeAvailable},
+    {PROP_LOCK_WITH_ANTENNA, &PropertiesT::hasLockModeWithZephAntenna},
+    {PROP_DISTANCE_METER, &PropertiesT::hasEDM},
+    {PROP_GPS_POWER_OFF, &PropertiesT::useZephStationCnfg},
+    {PROP_PRECISE, &PropertiesT::isEdmPreciseAvailable},
+    {PROP_AUTOMATIC_SEARCH, &PropertiesT::isAutomaticPrismSearchAvailable},
+    {PROP_ONE_EDM_SETTING, &PropertiesT::isEdmAndQtkConfigShared},
+    {PROP_HELMERT_RESECTION, &PropertiesT::hasResectionHelmert},
+    {PROP_LOCAL_RESECTION, &PropertiesT::hasLocalResection},
+    {PROP_KNOWN_BACKSIGHT, &PropertiesT::hasKnownBacksightSetup},
+    {PROP_ORI_HEIGHT_TRANSFER, &PropertiesT::hasHeightAndOriTransferSetup},
+    {PROP_RESECTION, &PropertiesT::hasResectionSetup},
+    {PROP_GPS_RTK, &PropertiesT::hasGpsRtkInterface},
+    {PROP_EXPORT_JOB, &PropertiesT::hasExportJobInterface},
+    {PROP_QUORIX, &PropertiesT::hasQuorixModeInterface},
+    {PROP_TLK, &PropertiesT::hasTlkModeInterface},
+    {PROP_QZF_OUTPUT, &PropertiesT::hasQzfOutputInterface},
+    {PROP_FIXED_COMMAND_PORT, &PropertiesT::hasEasyDeviceConfig},
+    {PROP_FIXPOINT_JOB, &PropertiesT::hasFixPointJob},
+    {PROP_REFLECTOR_MANAGEMENT, &PropertiesT::isMgtReflectorsAvailable},
 };
 
-// Plain options that the simulated instrument has: log-file page of the reference line, choice of coordinate systems,
-// extended remote commands, synchronised tracking, averaging, the telescope follows a tap on the map.
-constexpr unsigned long s_aulOptions[] = {106, 215, 1025, 2003, 2004, 2045};
-
-constexpr unsigned long ANGLES_ONLY = 2044;
+// Plain options that the simulated instrument has
+constexpr unsigned long s_aulOptions[] = {PROP_LOG_FILES,     PROP_COORD_SYSTEMS, PROP_EXTENDED_QUORIX,
+                                          PROP_SYNC_TRACKING, PROP_AVERAGE,       PROP_TURN_TO_MAP_POINT};
 } // namespace
 
 SensorTypePropertiesC::~SensorTypePropertiesC() = default;
@@ -57,7 +56,7 @@ bool SensorTypePropertiesC::hasProperty(unsigned long ulProperty) const
         if (const auto it = m_mapOverrides.find(ulProperty); it != m_mapOverrides.end())
             return it->second;
     }
-    if (ulProperty == ANGLES_ONLY)
+    if (ulProperty == PROP_ANGLES_ONLY)
         return !hasEDM();
     for (const QueryT& oQuery : s_aQueries) {
         if (oQuery.ulProperty == ulProperty)

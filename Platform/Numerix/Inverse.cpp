@@ -7,6 +7,7 @@
 #include "Obsrecords/WMXMeasData.h"
 #include "Unitswap/Converter.h"
 #include "Unitswap/Error.h"
+#include "Unitswap/Projection.h"
 
 #include <cmath>
 #include <geodesic.h>
@@ -34,7 +35,7 @@ ResultT ComputeOnGrid(InverseT& result, const GridPointT& from, const GridPointT
 ResultT ComputeOnWgs84(InverseT& result, const GridPointT& from, const GridPointT& to)
 {
     geod_geodesic ellipsoid;
-    geod_init(&ellipsoid, 6378137, 1 / 298.257223563);
+    geod_init(&ellipsoid, CVT::WGS84.GetSemiMajorAxis(), CVT::WGS84.GetFlattening());
     double azimuth = 0;
     geod_inverse(&ellipsoid, from.north * DEGREES, from.east * DEGREES, to.north * DEGREES, to.east * DEGREES,
                  &result.horizDist, &azimuth, nullptr);

@@ -3,13 +3,14 @@
 #include "Numerix/Angle.h"
 #include "Numerix/GridPoint.h"
 #include "Numerix/Inverse.h"
+#include "Toolbox/Angles.h"
 
 #include <cmath>
 #include <numbers>
 
 namespace MAT {
 namespace {
-constexpr double RADIANS = std::numbers::pi / 180;
+using UTL::DEGREE;
 } // namespace
 
 ResultT CalcWGS84SunAzimuth(double& azimuth, const SDI::PositionC& position, double mjdUtc)
@@ -23,13 +24,13 @@ ResultT CalcWGS84SunAzimuth(double& azimuth, const SDI::PositionC& position, dou
 
     // The low-precision formulas of the astronomical almanac, good to 0.01° between 1950 and 2050.
     const double days = mjdUtc - 51544.5;
-    const double anomaly = (357.528 + 0.9856003 * days) * RADIANS;
+    const double anomaly = (357.528 + 0.9856003 * days) * DEGREE;
     const double longitude =
-        (280.460 + 0.9856474 * days + 1.915 * std::sin(anomaly) + 0.020 * std::sin(2 * anomaly)) * RADIANS;
-    const double obliquity = (23.439 - 0.0000004 * days) * RADIANS;
+        (280.460 + 0.9856474 * days + 1.915 * std::sin(anomaly) + 0.020 * std::sin(2 * anomaly)) * DEGREE;
+    const double obliquity = (23.439 - 0.0000004 * days) * DEGREE;
     const double ascension = std::atan2(std::cos(obliquity) * std::sin(longitude), std::cos(longitude));
     const double declination = std::asin(std::sin(obliquity) * std::sin(longitude));
-    const double siderealTime = std::fmod(280.46061837 + 360.98564736629 * days, 360) * RADIANS;
+    const double siderealTime = std::fmod(280.46061837 + 360.98564736629 * days, 360) * DEGREE;
     const double hourAngle = siderealTime + point.east - ascension;
     azimuth = AdjustAngle(std::atan2(-std::cos(declination) * std::sin(hourAngle),
                                      std::cos(point.north) * std::sin(declination) -

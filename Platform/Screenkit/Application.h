@@ -41,6 +41,7 @@ public:
 
     // An application program, as Survey or Stakeout, and no mere screen
     bool IsProgram() const;
+    static constexpr unsigned long FIRST_PROGRAM = 10000;
 
     // What stands below stays at work: it is a list, a question or a turn of the telescope there, and has no number; or
     // one of that program's own tools; or it only shows a status
@@ -77,7 +78,6 @@ private:
 
     static constexpr unsigned long FIRST_STATUS = 400, LAST_STATUS = 499;
     static constexpr unsigned long FIRST_TOOL = 5000;
-    static constexpr unsigned long FIRST_PROGRAM = 10000;
 
     TextT m_oCaption;
     OBS::SubjectC m_oClosedSubject;

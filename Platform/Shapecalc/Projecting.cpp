@@ -2,11 +2,10 @@
 #include "Shapecalc/Envelope.h"
 #include "Shapecalc/Geometry.h"
 #include "Shapecalc/Point3D.h"
+#include "Toolbox/Angles.h"
 #include "Unitswap/Converter.h"
 #include "Unitswap/Error.h"
 #include "Unitswap/Projection.h"
-
-#include <numbers>
 
 namespace GMP {
 namespace {
@@ -152,8 +151,7 @@ RefCountPtrC<CoordSysDefI> GetActiveCoordSysDef()
 
 RefCountPtrC<ProjectedCoordinateSystemC> ProjectionHelperC::CreateProjectedCoordinateSystem(const EnvelopeC& geographic)
 {
-    constexpr double WIDEST = 12 * std::numbers::pi / 180;
-    const CVT::EllipsoidC wgs84(L"WGS 84", 6378137, 1 / 298.257223563);
+    constexpr double WIDEST = 12 * UTL::DEGREE;
     const double longitude = geographic.IsEmpty() ? 0 : geographic.GetXCenter();
     const double latitude = geographic.IsEmpty() ? 0 : geographic.GetYCenter();
     CVT::TransverseMercatorPrjParamC transverse;
@@ -164,6 +162,6 @@ RefCountPtrC<ProjectedCoordinateSystemC> ProjectionHelperC::CreateProjectedCoord
     mercator.SetLambda0(longitude);
     const bool bWide = geographic.GetWidth() > WIDEST;
     const CVT::ProjectionC projection = bWide ? CVT::ProjectionC(L"", mercator) : CVT::ProjectionC(L"", transverse);
-    return new ProjectedCoordinateSystemC(projection, wgs84, SDI::CrsC::DK_WGS84, SDI::CrsC::HK_Ellipsoidal);
+    return new ProjectedCoordinateSystemC(projection, CVT::WGS84, SDI::CrsC::DK_WGS84, SDI::CrsC::HK_Ellipsoidal);
 }
 } // namespace GMP

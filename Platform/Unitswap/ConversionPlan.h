@@ -14,8 +14,6 @@
 
 namespace CVT {
 
-inline const EllipsoidC WGS84{L"WGS 1984", 6378137, 1 / 298.257223563};
-
 // Latitude, longitude and ellipsoidal height to X, Y, Z and back. The way back throws ErrorC 12 near the earth's
 // centre.
 SDI::CoordinatePointC ToCartesian(const EllipsoidC& ellipsoid, const SDI::CoordinatePointC& geodetic);

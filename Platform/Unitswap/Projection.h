@@ -20,6 +20,7 @@ private:
     double m_dSemiMajorAxis = 0;
     double m_dFlattening = 0;
 };
+inline const EllipsoidC WGS84{L"WGS 1984", 6378137, 1 / 298.257223563};
 
 // Parameters of a map projection: radians and metres. The kind is the number that the job stores.
 class PrjParamC {

@@ -4,7 +4,6 @@ namespace TMC {
 
 namespace {
 constexpr std::size_t ENTRIES = 8;
-constexpr std::uint16_t NEWEST = 0xFFFF;
 constexpr std::chrono::minutes LIFETIME(1); // the board's handles come round again
 } // namespace
 
@@ -23,7 +22,7 @@ RetCodeT MeasCacheC::get(bool bRunning, std::uint16_t unHandle, DataT& oData,
     oLock.unlock();
     const RetCodeT lCode = fnFetch(oData);
     oLock.lock();
-    if (lCode == RC_OK && unHandle != NEWEST && uiClearings == m_uiClearings)
+    if (lCode == RC_OK && unHandle != SEN::NEWEST && uiClearings == m_uiClearings)
         m_oEntries.push_back({bRunning, unHandle, oNow, oData});
     if (m_oEntries.size() > ENTRIES)
         m_oEntries.pop_front();

@@ -10,6 +10,11 @@ enum ON_OFF_TYPE : uint32_t { OFF = 0, ON = 1 };
 enum TMC_FACE_DEF : uint32_t { TMC_FACE_I = 0, TMC_FACE_II = 1 };
 enum TMC_OFFSET_MODE : uint32_t { TMC_OFFSET_ONCE = 1, TMC_OFFSET_PERMANENT = 2 };
 
+namespace SEN {
+// In place of a measurement's handle: the newest
+inline constexpr uint16_t NEWEST = 0xFFFF;
+} // namespace SEN
+
 // Program of COV::ToEdmProgram: 1 2 3 5 6 7 prism, 11 13 15 reflectorless, 21 25 long range
 enum EDM_MODE : uint32_t {};
 

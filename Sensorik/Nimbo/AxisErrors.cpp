@@ -1,5 +1,7 @@
 #include "Sensorik/Nimbo/AxisErrors.h"
 
+#include "Toolbox/Angles.h"
+
 #include <cmath>
 #include <numbers>
 #include <utility>
@@ -8,13 +10,13 @@ namespace SEN {
 
 std::optional<AxisErrorsT> DetermineErrors(const AxisErrorsT& oInForce, DirectionT oFirst, DirectionT oSecond)
 {
-    constexpr double PI = std::numbers::pi, GON = PI / 200;
+    constexpr double PI = std::numbers::pi;
     AxisErrorsT oErrors = oInForce;
     oErrors.dLength += ERROR_DRIFT;
     oErrors.dCross += ERROR_DRIFT;
     if (oFirst.IsFace2() == oSecond.IsFace2()) {
         oErrors.dHzCollimation = oErrors.dTiltingAxis = oErrors.dVIndex = NAN;
-        return AngleApart(oFirst.dHz, oSecond.dHz) > 199 * GON ? std::optional(oErrors) : std::nullopt;
+        return AngleApart(oFirst.dHz, oSecond.dHz) > 199 * UTL::GON ? std::optional(oErrors) : std::nullopt;
     }
 
     if (oFirst.IsFace2())
@@ -24,7 +26,7 @@ std::optional<AxisErrorsT> DetermineErrors(const AxisErrorsT& oInForce, Directio
     const double dV = oFirst.dV - dIndex;
     oErrors.dVIndex += dIndex;
     oErrors.dHzCollimation += dHz * std::sin(dV);
-    if (std::abs(dV - PI / 2) > 20 * GON)
+    if (std::abs(dV - PI / 2) > 20 * UTL::GON)
         oErrors.dTiltingAxis += dHz * std::tan(dV);
     return oErrors;
 }

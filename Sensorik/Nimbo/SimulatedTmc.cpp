@@ -2,6 +2,7 @@
 
 #include "Sensorik/Common/RetCode.h"
 #include "Sensorik/Nimbo/Field/Scene.h"
+#include "Toolbox/Angles.h"
 
 #include <cmath>
 #include <numbers>
@@ -11,8 +12,7 @@ namespace SEN {
 
 namespace {
 constexpr std::size_t MAX_RECORDS = 4096;
-constexpr uint16_t NEWEST = 0xFFFF;
-constexpr double MAX_TILT = 0.07 * std::numbers::pi / 200; // range of the compensator
+constexpr double MAX_TILT = 0.07 * UTL::GON; // range of the compensator
 
 constexpr RetCodeT EDM_SIGNAL_WEAK = MakeRc(MOD_EDM, 4), EDM_SIGNAL_TOO_STRONG = MakeRc(MOD_EDM, 6),
                    EDM_NO_SIGNAL = MakeRc(MOD_EDM, 7), EDM_OUT_OF_RANGE = MakeRc(MOD_EDM, 0x32),

@@ -2,6 +2,7 @@
 
 #include "Sensorik/Nimbo/Field/FieldText.h"
 #include "Sensorik/Nimbo/Field/Scene.h"
+#include "Toolbox/Angles.h"
 
 #include <QDialogButtonBox>
 #include <QDoubleSpinBox>
@@ -15,7 +16,7 @@
 #include <QTreeWidget>
 
 namespace {
-constexpr double GON = std::numbers::pi / 200;
+using UTL::GON;
 constexpr int KIND = Qt::UserRole, VALUES = Qt::UserRole + 1;
 
 QDoubleSpinBox* MakeAngle(double dGon)

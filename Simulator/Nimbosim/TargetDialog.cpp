@@ -6,6 +6,7 @@
 #include "Simulator/Nimbosim/FieldBox.h"
 #include "Simulator/Nimbosim/GnssBox.h"
 #include "Simulator/Nimbosim/HostSettings.h"
+#include "Toolbox/Angles.h"
 
 #include <QCheckBox>
 #include <QDialogButtonBox>
@@ -20,7 +21,7 @@
 #include <numbers>
 
 namespace {
-constexpr double GON_TO_RAD = std::numbers::pi / 200;
+using UTL::GON;
 constexpr const char* SETTINGS = "Settings";
 
 bool StoreNumber(const char* szName, double dValue)
@@ -106,12 +107,12 @@ bool TargetDialogC::event(QEvent* poEvent)
 void TargetDialogC::Load()
 {
     auto& oStore = BSS::UTI::RegistryC::Instance();
-    m_poHz->setValue(oStore.GetDouble(SETTINGS, "fHzAngle", 0) / GON_TO_RAD);
-    m_poV->setValue(oStore.GetDouble(SETTINGS, "fVAngle", std::numbers::pi / 2) / GON_TO_RAD);
+    m_poHz->setValue(oStore.GetDouble(SETTINGS, "fHzAngle", 0) / GON);
+    m_poV->setValue(oStore.GetDouble(SETTINGS, "fVAngle", std::numbers::pi / 2) / GON);
     m_poValid->setChecked(GetHostNumber(SETTINGS, "bDistValid") != 0);
     m_poSignal->setValue(oStore.GetDouble(SETTINGS, "fSignal", 65));
-    m_poTiltAlong->setValue(oStore.GetDouble(SETTINGS, "fInclineLength", 1e-5) / GON_TO_RAD);
-    m_poTiltAcross->setValue(oStore.GetDouble(SETTINGS, "fInclineCross", -1e-5) / GON_TO_RAD);
+    m_poTiltAlong->setValue(oStore.GetDouble(SETTINGS, "fInclineLength", 1e-5) / GON);
+    m_poTiltAcross->setValue(oStore.GetDouble(SETTINGS, "fInclineCross", -1e-5) / GON);
     m_poConnected->setChecked(GetHostNumber(SETTINGS, "bConnected") != 0);
     LoadDistance();
     m_poField->Load();
@@ -128,13 +129,13 @@ void TargetDialogC::LoadDistance()
 void TargetDialogC::Store(bool bWithDirection)
 {
     m_bChanged = m_bTurned = false;
-    const SEN::DirectionT oDirection{m_poHz->value() * GON_TO_RAD, m_poV->value() * GON_TO_RAD};
+    const SEN::DirectionT oDirection{m_poHz->value() * GON, m_poV->value() * GON};
     const bool bStored = (!bWithDirection || SEN::WriteDirection(oDirection)) &&
                          StoreNumber("fSlopeDist", m_poDistance->value()) &&
                          StoreFlag("bDistValid", m_poValid->isChecked()) &&
                          StoreNumber("fSignal", m_poSignal->value()) &&
-                         StoreNumber("fInclineLength", m_poTiltAlong->value() * GON_TO_RAD) &&
-                         StoreNumber("fInclineCross", m_poTiltAcross->value() * GON_TO_RAD) &&
+                         StoreNumber("fInclineLength", m_poTiltAlong->value() * GON) &&
+                         StoreNumber("fInclineCross", m_poTiltAcross->value() * GON) &&
                          StoreFlag("bConnected", m_poConnected->isChecked()) && m_poGnss->Store();
     if (!bStored)
         QMessageBox::warning(this, windowTitle(),

@@ -3,18 +3,16 @@
 #include "Applications/Common/DXFImport/CodePage.h"
 #include "Common/Converters/Colour.h"
 #include "Common/Converters/Text.h"
+#include "Toolbox/Angles.h"
 #include "Unitswap/Unit.h"
 
 #include <charconv>
 #include <map>
-#include <numbers>
 #include <ranges>
 
 namespace DXF {
 namespace {
 using namespace std::literals;
-
-constexpr double DEGREE = std::numbers::pi / 180;
 
 // The start of the text as a number; answers what follows it, which is all when there is none
 template <class T>
@@ -354,8 +352,8 @@ private:
         double sweep = std::fmod(turn, 360);
         if (sweep < 0 || (sweep == 0 && turn != 0))
             sweep += 360;
-        const auto lines = ArcsFromAngles(arc.points[0], IsPlace(arc.points[0]) ? arc.radius : NAN, start * DEGREE,
-                                          sweep * DEGREE, arc.GetExtrusion());
+        const auto lines = ArcsFromAngles(arc.points[0], IsPlace(arc.points[0]) ? arc.radius : NAN, start * UTL::DEGREE,
+                                          sweep * UTL::DEGREE, arc.GetExtrusion());
         m_ulPassedOver += lines.empty();
         for (const auto& line : lines)
             HandOnLine(arc, line);

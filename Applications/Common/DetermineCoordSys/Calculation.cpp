@@ -14,8 +14,6 @@ using PPR::PointT;
 using SDI::CrsC;
 using SDI::PositionC;
 
-const CVT::EllipsoidC WGS84{L"WGS 1984", 6378137, 1 / 298.257223563};
-
 template <class F>
 double OrNone(const F& compute)
 {
@@ -314,7 +312,7 @@ double GetHeightScale(const FrameT& frame, const PositionC& position, std::optio
             CVT::ConverterC().Convert2WGS84EllipsoidalPosition(position, place);
         else
             MakeConverter(height ? WithoutGeoid(frame) : frame).Convert2LocalEllipsoidalPosition(position, place);
-        const CVT::EllipsoidC* const ellipsoid = isGlobal ? &WGS84 : frame.GetReferenceEllipsoid();
+        const CVT::EllipsoidC* const ellipsoid = isGlobal ? &CVT::WGS84 : frame.GetReferenceEllipsoid();
         if (!ellipsoid || (!height && !HasHeight(place)))
             return NAN;
 

@@ -1,6 +1,7 @@
 // The measured data of a LandXML document: setups and observations of the total station, and GNSS.
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Applications/Common/LandXmlExport/LxmlConverter.h"
+#include "Jobstore/ApplicationTypes.h"
 #include "Jobstore/DbApplication.h"
 #include "Jobstore/DbFilter.h"
 #include "Jobstore/DbMeasurement.h"
@@ -14,16 +15,6 @@ using SDI::PositionC;
 using MeasT = SDI::WMXMeasDataC;
 using U = LxmlUnitsC;
 
-// The applications of the station setup
-enum SetupTypeT : unsigned long {
-    KnownAzimuth = 10071,
-    KnownBacksight = 10072,
-    Resection = 10073,
-    HelmertResection = 10074,
-    OriHeightTransfer = 10075,
-    LocalResection = 10078
-};
-
 // What the observations of a setup are
 struct ObservedT {
     unsigned long setup;
@@ -36,12 +27,12 @@ const ObservedT& GetObserved(unsigned long application)
 {
     static constexpr ObservedT ALL[] = {
         {0, "normal", false, false},
-        {KnownAzimuth, "backsight", false, true},
-        {KnownBacksight, "backsight", true, true},
-        {Resection, "resection", true, false},
-        {HelmertResection, "resection", true, false},
-        {LocalResection, "resection", true, false},
-        {OriHeightTransfer, "backsight", true, false},
+        {ODM::AT_KnownAzimuth, "backsight", false, true},
+        {ODM::AT_KnownBacksight, "backsight", true, true},
+        {ODM::AT_Resection, "resection", true, false},
+        {ODM::AT_HelmertResection, "resection", true, false},
+        {ODM::AT_LocalResection, "resection", true, false},
+        {ODM::AT_OriHeightTransfer, "backsight", true, false},
     };
     const auto* const found = std::ranges::find(ALL, application, &ObservedT::setup);
     return found == std::end(ALL) ? ALL[0] : *found;

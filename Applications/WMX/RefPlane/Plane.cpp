@@ -1,13 +1,13 @@
 #include "Applications/WMX/RefPlane/Plane.h"
 
 #include "Numerix/Matrix.h"
+#include "Toolbox/Angles.h"
 
 #include <algorithm>
 #include <numbers>
 
 namespace REP {
 namespace {
-constexpr double ONE_DEGREE = std::numbers::pi / 180;
 constexpr double ON_LINE = 0.0001;
 constexpr VecT UP{0, 0, 1};
 
@@ -110,12 +110,12 @@ void REP_PlaneC::SetPlaneCoordSysOrigin(const VecT& point, double x, double z)
 
 bool REP_PlaneC::IsHorizontal() const
 {
-    return std::abs(m_oNormal.z) > std::cos(ONE_DEGREE);
+    return std::abs(m_oNormal.z) > std::cos(1 * UTL::DEGREE);
 }
 
 bool REP_PlaneC::IsVertical() const
 {
-    return std::abs(m_oNormal.z) <= std::sin(ONE_DEGREE);
+    return std::abs(m_oNormal.z) <= std::sin(1 * UTL::DEGREE);
 }
 
 std::optional<double> REP_PlaneC::GetHeightDiff(const VecT& point) const

@@ -25,12 +25,11 @@ constexpr std::uint64_t MAX_POINTS = std::numeric_limits<std::int32_t>::max();
 // In plane coordinates. None: the user has given up, or the sensor is silent
 std::optional<VecT> MeasurePerimeterPoint(const RefPlaneModelC& model, ABL::MessageIdT prompt)
 {
-    constexpr unsigned short NEWEST = 0xFFFF;
     for (; ABL::ShowMessage(prompt) == ABL::AnswerT::MBR_OK; prompt = MSG10035::SightMissesPlane) {
         if (!WBL::CheckSensorConnection(true))
             break;
         WPI::MeasDataC meas;
-        if (!WPI::Sensor()->GetMeasurementRunning(NEWEST, meas)) {
+        if (!WPI::Sensor()->GetMeasurementRunning(SEN::NEWEST, meas)) {
             ABL::ShowMessage(MSG::InstrumentSilent);
             break;
         }

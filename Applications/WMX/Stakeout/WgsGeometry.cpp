@@ -2,6 +2,7 @@
 
 #include "Obsrecords/CoordinateReferenceSystem.h"
 #include "Shapecalc/Envelope.h"
+#include "Toolbox/Angles.h"
 
 namespace STO {
 namespace {
@@ -19,7 +20,7 @@ bool IsGeographic(const Point3DC* point)
 template <class ElementT, class CreateT>
 ResultT CreateInPlane(std::initializer_list<Point3DC*> points, ElementT& element, const CreateT& create)
 {
-    constexpr double REACH = 3 * std::numbers::pi / 180;
+    constexpr double REACH = 3 * UTL::DEGREE;
     if (!std::ranges::all_of(points, IsGeographic))
         return GMP::E_REFERENCE;
     const Point3DC start = **points.begin();

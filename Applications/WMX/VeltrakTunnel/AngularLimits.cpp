@@ -10,10 +10,11 @@
 #include "Baselink/SensorTypeProperties.h"
 #include "Jobstore/DbDatabase.h"
 #include "Jobstore/DbFilter.h"
+#include "Toolbox/Angles.h"
 
 namespace VKT {
 namespace {
-constexpr double GON = std::numbers::pi / 200;
+using UTL::GON;
 
 // From the steepest sight on the right to that on the left
 SectorT GetReach()

@@ -1,13 +1,14 @@
 #include "Applications/WMX/VeltrakTunnel/ScanPlan.h"
 
 #include "Numerix/Angle.h"
+#include "Toolbox/Angles.h"
 
 namespace VKT {
 namespace {
 constexpr double PI = std::numbers::pi;
 
 // By so much the sweep stays clear of the start of a sector, and may pass its end
-constexpr double MARGIN = 0.003 * PI / 200;
+constexpr double MARGIN = 0.003 * UTL::GON;
 } // namespace
 
 double NormaliseAngle(double v)

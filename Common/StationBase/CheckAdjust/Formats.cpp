@@ -4,10 +4,10 @@
 #include "Registry/Texts.h"
 #include "Screenkit/Config.h"
 #include "Screenkit/Units.h"
+#include "Toolbox/Angles.h"
 #include "Unitswap/Unit.h"
 
 #include <cmath>
-#include <numbers>
 
 namespace WBL {
 namespace {
@@ -60,7 +60,7 @@ ShownRangeT Show(SightRangeT range)
     const int lowest = 100 - range.to, highest = 100 - range.from;
     ShownRangeT shown{inUnit(lowest), inUnit(highest), GetAngleUnitText()};
     if (ConfigC::Instance()->GetFormatAngleVert() == ConfigC::ElevationPercent) {
-        const auto percent = [](int gon) { return 100 * std::tan(gon * std::numbers::pi / 200); };
+        const auto percent = [](int gon) { return 100 * std::tan(gon * UTL::GON); };
         shown = {static_cast<int>(std::ceil(percent(lowest))), static_cast<int>(std::floor(percent(highest))), L"%"};
     }
     if (highest < 0)

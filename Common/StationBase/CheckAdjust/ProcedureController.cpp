@@ -135,10 +135,9 @@ void CheckAndAdjustProcedureControllerC::BeginSet()
 // Without angles the measurement itself will say what is wrong.
 bool CheckAndAdjustProcedureControllerC::CheckSight() const
 {
-    constexpr unsigned short NEWEST = 0xFFFF;
     WPI::MeasDataC now;
-    if (!m_oProcedure.IsAimed() || !WPI::Sensor()->GetMeasurementRunning(NEWEST, now) || !now.IsVerticalAngleValid() ||
-        m_oProcedure.AllowsSight(now.GetVerticalAngle()))
+    if (!m_oProcedure.IsAimed() || !WPI::Sensor()->GetMeasurementRunning(SEN::NEWEST, now) ||
+        !now.IsVerticalAngleValid() || m_oProcedure.AllowsSight(now.GetVerticalAngle()))
         return true;
     ABL::ShowMessage(m_oProcedure.mode == MODE_Combined ? MSG::VAngleImpossible : MSG::VAngleNotHighOrLow,
                      FormatSightRanges(m_oProcedure.mode));

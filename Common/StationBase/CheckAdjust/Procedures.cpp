@@ -2,13 +2,13 @@
 
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"
+#include "Toolbox/Angles.h"
 
 #include <cmath>
-#include <numbers>
 
 namespace WBL {
 namespace {
-constexpr double GON = std::numbers::pi / 200;
+using UTL::GON;
 
 // A value on its bound is within it, however the two were rounded.
 constexpr double ROUNDING = 1e-12;

@@ -141,10 +141,9 @@ private:
     // The sensor has been quicker than the screen: what completes the mean has still to be told.
     bool IsMeanToCome() const
     {
-        constexpr unsigned short NEWEST = 0xFFFF;
         WPI::MeasDataC told, newest;
         return !m_bMissed && WPI::Sensor()->GetMeasurement(m_unHandle, told) &&
-               WPI::Sensor()->GetMeasurement(NEWEST, newest) &&
+               WPI::Sensor()->GetMeasurement(SEN::NEWEST, newest) &&
                newest.GetAveragedDistCount() > told.GetAveragedDistCount();
     }
 

@@ -20,6 +20,7 @@
 #include "NimboCore/Wpi/MeasData.h"
 #include "NimboCore/Wpi/ReturnCodes.h"
 #include "Numerix/Angle.h"
+#include "Registry/Controllers.h"
 #include "Registry/Messages.h"
 #include "Screenkit/Application.h"
 #include "Toolbox/Log.h"
@@ -66,7 +67,6 @@ double ConvertVAngle2Face1(double v)
 
 bool CheckSensorConnection(bool ask)
 {
-    constexpr unsigned short CONNECTION_SETTINGS = 214;
     const auto* const status = NimboSystemAccessorC::getNimboStatusController();
     if (status && status->isSensorConnected())
         return true;
@@ -76,7 +76,8 @@ bool CheckSensorConnection(bool ask)
     if (!CCF::HasProperty(CCF::PROP_REMOTE)) // else there is no connection to choose
         lost.SetResultMask(ABL::AnswerT::MBR_OK);
     if (ABL::ShowMessage(lost) == ABL::AnswerT::MBR_Conf)
-        GUI::AppMgntC::ShowController(ABL::ControllerFactoryContainerC::CreateController(CONNECTION_SETTINGS));
+        GUI::AppMgntC::ShowController(
+            ABL::ControllerFactoryContainerC::CreateController(CTR::ConfigRemoteInstrumentControllerC));
     return false;
 }
 

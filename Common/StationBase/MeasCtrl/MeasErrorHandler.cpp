@@ -324,9 +324,12 @@ MeasErrorHandlerC::AnswerT MeasErrorHandlerC::ShowMsgNoPrismFoundWideRange()
         unsigned short text;
         unsigned long command = 0;
     };
-    constexpr KeyT Keys[] = {{FunctionKeyI::F1, TXT::COMPS, 4},  {FunctionKeyI::F2, TXT::HzV, 25},
-                             {FunctionKeyI::F3, TXT::JSTCK, 21}, {FunctionKeyI::F4, TXT::CHKPT, 3},
-                             {FunctionKeyI::F5, TXT::RETRY},     {FunctionKeyI::F6, TXT::ABORT}};
+    constexpr KeyT Keys[] = {{FunctionKeyI::F1, TXT::COMPS, CMD::OriWithCompassPanelControllerC},
+                             {FunctionKeyI::F2, TXT::HzV, CMD::PositHzVPanelControllerC},
+                             {FunctionKeyI::F3, TXT::JSTCK, CMD::PositJoystickPanelControllerC},
+                             {FunctionKeyI::F4, TXT::CHKPT, CMD::CheckPointPanelControllerC},
+                             {FunctionKeyI::F5, TXT::RETRY},
+                             {FunctionKeyI::F6, TXT::ABORT}};
     const ABL::MsgDefC message(MSG::NoPrismFound, 0);
     GUI::MessageDialogC dialog;
     message.ApplyTo(dialog);

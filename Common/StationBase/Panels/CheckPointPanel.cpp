@@ -308,7 +308,7 @@ public:
         if (!StoreCheck())
             return;
         auto setup = std::make_unique<GUI::SingleControllerAppC>();
-        setup->SetType(APPL_Setup);
+        setup->SetType(CMD::SetupAppC);
         setup->SetCaptionTok(TXT::QUICKSET);
         setup->SetController(std::make_unique<SetupKnownBacksightControllerC>(GetPointId(Model().GetPoint())));
         m_oSetupObserver.Attach(setup->GetOnApplicationClosedSubject());

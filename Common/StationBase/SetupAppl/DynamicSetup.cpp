@@ -8,6 +8,7 @@
 #include "Common/StationBase/SetupAppl/SetupModel.h"
 #include "Common/StationBase/SetupAppl/SetupPosition.h"
 #include "Common/StationBase/SetupAppl/SetupStorage.h"
+#include "Jobstore/ApplicationTypes.h"
 #include "Jobstore/DbApplication.h"
 #include "Jobstore/DbFilter.h"
 #include "Jobstore/DbGenericResult.h"
@@ -24,12 +25,12 @@ namespace WBL {
 namespace {
 using SetupT = SDI::WMXSetupDataC;
 
-// Application records of setups, and of those that may stay open
-constexpr unsigned long FIRST_Setup = 10070;
-constexpr unsigned long LAST_Setup = 10078;
-constexpr unsigned long FIRST_Dynamic = 10073;
-constexpr unsigned long LAST_Dynamic = 10075;
-constexpr unsigned long LOCAL_Resection = 10078;
+// Records of setups that may stay open
+bool IsDynamic(const ODM::DbApplicationC& application)
+{
+    const auto type = application.GetApplType();
+    return type >= ODM::AT_Resection && type <= ODM::AT_OriHeightTransfer;
+}
 
 bool MayBeOpen(const SetupT& setup)
 {
@@ -71,8 +72,7 @@ bool IsGivenUp(const ODM::DbApplicationC& application)
 ODM::DbApplicationRefC FindLastSetup(ODM::DbDatabaseC* job)
 {
     for (const auto& application : ODM::DbApplicationExtentC(job).SetupIterator({ODM::SO_Descending, 0})) {
-        const auto type = application->GetApplType();
-        if (type >= FIRST_Setup && type <= LAST_Setup && !IsGivenUp(*application))
+        if (ODM::IsSetup(application->GetApplType()) && !IsGivenUp(*application))
             return application;
     }
     return {};
@@ -80,8 +80,7 @@ ODM::DbApplicationRefC FindLastSetup(ODM::DbDatabaseC* job)
 
 bool IsOpen(ODM::DbApplicationC& application, const WPI::InstrumentSetupC& setup)
 {
-    const auto type = application.GetApplType();
-    if (type < FIRST_Dynamic || type > LAST_Dynamic || application.GetInstrumentSetup().IsNull() ||
+    if (!IsDynamic(application) || application.GetInstrumentSetup().IsNull() ||
         !IsSameSetup(*application.GetInstrumentSetup(), setup))
         return false;
     ODM::DbSetupApplResultsAccessorC results;
@@ -151,11 +150,9 @@ void DeleteUnfinishedStation(const StringC& stationId)
             const auto station = FindStationPoint(job, stationId);
             if (last.IsNull() || station.IsNull() || !(station->GetCreatorApplication() == last))
                 return false;
-            const auto type = last->GetApplType();
             ODM::DbSetupApplResultsAccessorC results;
             results.AttachApplResult(last.Ptr());
-            if (type < FIRST_Dynamic || (type > LAST_Dynamic && type != LOCAL_Resection) ||
-                results.GetResultInfo() != 0)
+            if ((!IsDynamic(*last) && last->GetApplType() != ODM::AT_LocalResection) || results.GetResultInfo() != 0)
                 return false;
             station->ModifyStatus(ODM::DbTechnicalPointC::TPS_Deleted, 0);
             return true;

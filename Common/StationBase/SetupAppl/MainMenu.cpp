@@ -20,6 +20,7 @@
 #include "Common/StationBase/SetupAppl/UnfinishedSetup.h"
 #include "Jobstore/DbDatabase.h"
 #include "Jobstore/DbPoint.h"
+#include "NimboCore/Wpi/Config.h"
 #include "Registry/Commands.h"
 #include "Registry/Lines.h"
 #include "Registry/Messages.h"
@@ -37,7 +38,6 @@ using L = GUI::ComboLineCtrlC;
 using M = SetupModelC;
 using SetupT = SDI::WMXSetupDataC;
 
-constexpr unsigned short RECORD_Correction = 211;
 constexpr unsigned short MAX_Id = 16;
 
 enum ChildT : long { CTL_Config = 1, CTL_Corrections = 80, CTL_MissingScale = 209 };
@@ -78,7 +78,7 @@ MainDialogC::MainDialogC(SetupModelC& model)
       m_oIdGenerator(ABL::IdGeneratorC::TC_Survey, m_poIds.Get()),
       m_oLineObserver([this](unsigned short event, unsigned long line) { OnLineChanged(event, line); }),
       m_oConfigObserver([this](unsigned short record, unsigned long) {
-          if (record == RECORD_Correction)
+          if (record == WPI::CorrectionC::ID)
               RefreshScale();
       })
 {

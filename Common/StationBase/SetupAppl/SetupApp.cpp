@@ -116,7 +116,7 @@ void AnnounceSetup(const StringC& what, const StringC& more)
 {
     constexpr unsigned short NEW_SETUP = 1;
     ForgetUnfinishedSetup();
-    ABL::GetApplicationSubject()->Notify(NEW_SETUP, APPL_Setup);
+    ABL::GetApplicationSubject()->Notify(NEW_SETUP, CMD::SetupAppC);
     ShowMessage(MsgDefC(GUI::MessageDialogC::MT_Info, MSG::SetupSet, 0, TXT::SetupDone, ABL::NO_TOKEN,
                         ABL::AnswerT::MBR_OK, what, more));
 }
@@ -140,7 +140,7 @@ bool DynamicSetupExecTester::CanExecute() const
 SetupAppC::SetupAppC()
 {
     BorrowLinework();
-    SetType(APPL_Setup);
+    SetType(CMD::SetupAppC);
     SetCaptionTok(TXT::SETUP);
     m_oConfigModelHandler.SetModel(new SetupConfigModelC);
     SetModel(new SetupModelC);

@@ -22,8 +22,6 @@ class SetupModelC;
 } // namespace WBL
 
 namespace WBL {
-constexpr unsigned long APPL_Setup = 10070;
-
 // The station setup: holds its model and settings while its screens run. Type 10070; opened by command
 class SetupAppC : public GUI::ApplicationC, public GUI::ModelHandlerC {
 public:

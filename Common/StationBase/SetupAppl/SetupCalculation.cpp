@@ -7,9 +7,9 @@
 #include "Numerix/Measurement.h"
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"
+#include "Toolbox/Angles.h"
 
 #include <cmath>
-#include <numbers>
 
 namespace WBL {
 namespace {
@@ -159,7 +159,7 @@ void SetupModelC::UpdateResultFlags()
 
 bool SetupModelC::CalcLocalResection()
 {
-    constexpr double MIN_ANGLE = 15 * std::numbers::pi / 200;
+    constexpr double MIN_ANGLE = 15 * UTL::GON;
     ClearResult();
     auto targets = PrepareTargets(true);
     if (targets.size() < 2) {

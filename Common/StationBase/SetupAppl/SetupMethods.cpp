@@ -1,5 +1,6 @@
 #include "Common/StationBase/SetupAppl/SetupMethods.h"
 
+#include "Baselink/Properties.h"
 #include "Baselink/SensorTypeProperties.h"
 #include "Common/StationBase/SetupAppl/KnownAzimuth.h"
 #include "Common/StationBase/SetupAppl/KnownBacksight.h"
@@ -22,16 +23,16 @@ std::unique_ptr<GUI::ControllerC> Create(SetupModelC* model)
 constexpr SetupMethodT METHODS[] = {
     {SetupModelC::ME_SetAzimuth, TXT::SetAzimuth, 0, SetupT::SM_SetAzimuth, StepsT::CTL_KnownAzimuth, false,
      Create<KnownAzimuthTabbedControllerC>},
-    {SetupModelC::ME_KnownBacksight, TXT::KnownBSPoint, 2020, SetupT::SM_KnownBacksight, StepsT::CTL_KnownBacksight,
-     false, Create<KnownBacksightTabbedControllerC>},
-    {SetupModelC::ME_OriHeightTransfer, TXT::OriHtTransfr, 2021, SetupT::SM_OriHeightTransfer,
+    {SetupModelC::ME_KnownBacksight, TXT::KnownBSPoint, CCF::PROP_KNOWN_BACKSIGHT, SetupT::SM_KnownBacksight,
+     StepsT::CTL_KnownBacksight, false, Create<KnownBacksightTabbedControllerC>},
+    {SetupModelC::ME_OriHeightTransfer, TXT::OriHtTransfr, CCF::PROP_ORI_HEIGHT_TRANSFER, SetupT::SM_OriHeightTransfer,
      StepsT::CTL_OriHeightTransfer, true, Create<OriHtTransferControllerC>},
-    {SetupModelC::ME_Resection, TXT::Resection, 2022, SetupT::SM_Resection, StepsT::CTL_Resection, true,
+    {SetupModelC::ME_Resection, TXT::Resection, CCF::PROP_RESECTION, SetupT::SM_Resection, StepsT::CTL_Resection, true,
      Create<ResectionControllerC>},
-    {SetupModelC::ME_HelmertResection, TXT::ResectionHelmert, 2018, SetupT::SM_HelmertResection, StepsT::CTL_Resection,
-     true, Create<ResectionControllerC>},
-    {SetupModelC::ME_LocalResection, TXT::LocalResection, 2019, SetupT::SM_LocalResection, StepsT::CTL_LocalResection,
-     true, Create<LocalResectionControllerC>},
+    {SetupModelC::ME_HelmertResection, TXT::ResectionHelmert, CCF::PROP_HELMERT_RESECTION, SetupT::SM_HelmertResection,
+     StepsT::CTL_Resection, true, Create<ResectionControllerC>},
+    {SetupModelC::ME_LocalResection, TXT::LocalResection, CCF::PROP_LOCAL_RESECTION, SetupT::SM_LocalResection,
+     StepsT::CTL_LocalResection, true, Create<LocalResectionControllerC>},
 };
 } // namespace
 

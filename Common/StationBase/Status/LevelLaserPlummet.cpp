@@ -14,17 +14,13 @@
 #include "Screenkit/Lines.h"
 #include "Screenkit/TabbedDialog.h"
 #include "Screenkit/Timer.h"
+#include "Toolbox/Angles.h"
 #include "Toolbox/Log.h"
 
 #include <cmath>
-#include <numbers>
 #include <numeric>
 
 namespace WBL {
-namespace {
-constexpr unsigned short NEWEST = 0xFFFF;
-} // namespace
-
 // Longitudinal and transversal, radians
 struct TiltT {
     double l = 0;
@@ -74,7 +70,7 @@ public:
     }
 
 private:
-    static constexpr double RANGE = 0.1 * std::numbers::pi / 180;
+    static constexpr double RANGE = 0.1 * UTL::DEGREE;
 
     short Radius() const { return static_cast<short>(3 * GetWidth() / 8); }
     short Bubble() const { return static_cast<short>(Radius() / 4); }
@@ -142,7 +138,7 @@ public:
     {
         ShowUnit();
         TiltT tilt;
-        const bool isMeasured = WPI::Sensor()->GetInclineMeasurement(NEWEST, tilt.l, tilt.t) &&
+        const bool isMeasured = WPI::Sensor()->GetInclineMeasurement(SEN::NEWEST, tilt.l, tilt.t) &&
                                 std::abs(tilt.l) <= MAX_TILT && std::abs(tilt.t) <= MAX_TILT;
         if (isMeasured) {
             tilt = m_poVial->AddSample(tilt);
@@ -236,9 +232,8 @@ private:
 
     static void SwitchPlummet(bool on)
     {
-        constexpr int LASER_PLUMMET = 4;
         if (auto* const system = NMN::NimboSystemAccessorC::getNimboSystemController())
-            system->setLightMode(LASER_PLUMMET, on);
+            system->setLightMode(TMC::LIGHT_LASER_PLUMMET, on ? TMC::LM_ON : TMC::LM_OFF);
     }
 
     L* m_poSwitch;

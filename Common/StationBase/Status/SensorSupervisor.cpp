@@ -27,8 +27,6 @@ namespace WBL {
 namespace {
 using NMN::NimboSystemAccessorC;
 
-constexpr int GUIDE_LIGHT = 1;
-
 // The antenna stands above the reflector on the same pole, metres.
 constexpr double ANTENNA_ABOVE_REFLECTOR = 0.059;
 
@@ -102,11 +100,10 @@ void SensorSupervisorC::SetLightMode(long mode)
 
 void SensorSupervisorC::RestoreLightMode()
 {
-    constexpr int NOT_AVAILABLE = 2;
     auto* const system = NimboSystemAccessorC::getNimboSystemController();
     const auto* const status = NimboSystemAccessorC::getNimboStatusController();
-    if (system && status && status->getLightMode(GUIDE_LIGHT) != NOT_AVAILABLE)
-        system->setLightMode(GUIDE_LIGHT, static_cast<int>(m_lLightMode));
+    if (system && status && status->getLightMode(TMC::LIGHT_GUIDE) != TMC::LM_NOT_AVAILABLE)
+        system->setLightMode(TMC::LIGHT_GUIDE, static_cast<TMC::LightModeT>(m_lLightMode));
 }
 
 void SensorSupervisorC::AddHandler(MeasErrorHandlerC* handler)
@@ -221,7 +218,7 @@ void SensorSupervisorC::FollowAntennaHeight()
         return;
     m_dAntennaHeight = antenna.m_fHeight;
     config.SetReflectorHeight(static_cast<float>(m_dAntennaHeight - ANTENNA_ABOVE_REFLECTOR),
-                              static_cast<WPI::DataSourceKindT>(2));
+                              SDI::WMXMeasDataC::DS_Calculated);
     UTL_VERIFY(config.Activate());
 }
 
@@ -235,11 +232,10 @@ void SensorSupervisorC::OnNewConfigSet(unsigned short record, unsigned long)
 // The station setup measures with distance-meter settings of its own, a program above it with those for surveying.
 void SensorSupervisorC::OnAppStart(unsigned short application, unsigned long)
 {
-    constexpr unsigned short FIRST_PROGRAM = 10000;
     const SetupHelperC settings;
     if (application == CMD::SetupAppC)
         settings.ActivateSetupMeasConfig();
-    else if (application >= FIRST_PROGRAM && settings.IsSetupEDMConfigActivated())
+    else if (application >= GUI::ApplicationC::FIRST_PROGRAM && settings.IsSetupEDMConfigActivated())
         UTL_VERIFY(settings.ActivateSurveyConfig());
 }
 

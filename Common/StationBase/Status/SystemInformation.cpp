@@ -4,6 +4,7 @@
 #include "Appframe/Shell/ExecuteTester.h"
 #include "Baselink/Configurator.h"
 #include "Baselink/Hardware.h"
+#include "Baselink/Properties.h"
 #include "Baselink/Resources.h"
 #include "Baselink/SensorTypeProperties.h"
 #include "Baselink/System.h"
@@ -23,16 +24,6 @@ namespace WBL {
 namespace {
 using CCF::HasProperty;
 
-enum PropertyT : unsigned long {
-    PR_Remote = 202,
-    PR_SensorBoard = 203,
-    PR_NoGnssOptions = 207,
-    PR_NoApplications = 208,
-    PR_NoZenscan = 209,
-    PR_NoMeasEngine = 213,
-    PR_NoGnss = 217,
-    PR_NoEfInterface = 2044
-};
 enum VersionEntryT {
     VE_Firmware = 0,
     VE_Build = 1,
@@ -117,14 +108,14 @@ public:
         const auto range = info.getReflectorlessClass();
         Add(*this, 6, TXT::Reflectless, RSC::LoadTxt(0, Ranges[range < std::size(Ranges) ? range : 0]));
         Add(*this, 7, TXT::QtkLabel, WPI::Sensor()->IsDeviceAvailable(NSC::DEV_TARGET_RECOGNITION));
-        if (!HasProperty(PR_NoZenscan))
+        if (!HasProperty(CCF::PROP_NO_SEARCH_UNIT))
             Add(*this, 8, TXT::Zenscan, WPI::Sensor()->IsDeviceAvailable(NSC::DEV_FAST_SEARCH));
-        if (HasProperty(PR_NoGnss))
+        if (HasProperty(CCF::PROP_NO_GNSS))
             return;
-        if (!HasProperty(PR_NoGnssOptions))
+        if (!HasProperty(CCF::PROP_NO_ACCESSORIES))
             Add(*this, 9, TXT::GQR58, WPI::Sensor()->IsDeviceAvailable(NSC::DEV_LASER_GUIDE));
-        Add(*this, 10, TXT::ExtdQuorix, HasProperty(1025));
-        if (HasProperty(1030) && !HasProperty(PR_NoGnssOptions))
+        Add(*this, 10, TXT::ExtdQuorix, HasProperty(CCF::PROP_EXTENDED_QUORIX));
+        if (HasProperty(1030) && !HasProperty(CCF::PROP_NO_ACCESSORIES))
             AddGnssOptions(*this, 11);
     }
 };
@@ -139,14 +130,14 @@ public:
         auto* const configurator = CMN::CommonSystemAccessorC::getCommonConfigurator();
         const auto* const features = configurator ? configurator->getSensorTypeProperties() : nullptr;
         if (features && features->hasPps())
-            Add(*this, 8, TXT::PPS, HasProperty(1036));
+            Add(*this, 8, TXT::PPS, HasProperty(CCF::PROP_PPS));
         if (features && features->hasEventInput())
-            Add(*this, 9, TXT::EventInput, HasProperty(1005));
+            Add(*this, 9, TXT::EventInput, HasProperty(CCF::PROP_EVENT_INPUT));
         if (features && features->hasEthernet())
-            Add(*this, 10, TXT::Ethernet, HasProperty(1001));
+            Add(*this, 10, TXT::Ethernet, HasProperty(CCF::PROP_ETHERNET));
         if (features && features->hasExtendedZod())
-            Add(*this, 11, TXT::ExtdZOD, HasProperty(1035));
-        if (!HasProperty(PR_NoGnss))
+            Add(*this, 11, TXT::ExtdZOD, HasProperty(CCF::PROP_EXTENDED_ZOD));
+        if (!HasProperty(CCF::PROP_NO_GNSS))
             AddGnssOptions(*this, 12);
     }
 
@@ -179,13 +170,13 @@ public:
         m_poCLFirmwareVersion->SetString(ShortVersion(entries[VE_Firmware]));
         m_poCLFixedNumber->SetString(FIXED_NUMBER);
         m_poCLBuild->SetString(BuildText(versions, L"%03d"));
-        if (HasProperty(PR_SensorBoard))
+        if (HasProperty(CCF::PROP_SENSOR_BOARD))
             Add(*this, 5, TXT::BuildSensorb, UTL::Format(L"%03d", entries[VE_SensorBoard].getBuildNumber()));
         AddSensors(entries);
         InsertEmptyLineHalf();
         Add(*this, 10, TXT::Boot, ShortVersion(entries[VE_Boot]));
         Add(*this, 11, TXT::API, ShortVersion(entries[VE_Api]));
-        if (!HasProperty(PR_NoEfInterface))
+        if (!HasProperty(CCF::PROP_ANGLES_ONLY))
             Add(*this, 12, TXT::EFInterface, ShortVersion(entries[VE_EfInterface]));
         Add(*this, 13, TXT::KeyboardDisplay, ShortVersion(entries[VE_Keyboard]));
     }
@@ -220,13 +211,13 @@ public:
         m_poCLFixedNumber->SetString(FIXED_NUMBER);
         m_poCLBuild->SetString(BuildText(versions, L"%d"));
         InsertEmptyLine();
-        if (!HasProperty(PR_NoMeasEngine)) {
+        if (!HasProperty(CCF::PROP_NO_GNSS_ENGINE)) {
             Add(*this, 5, TXT::MeasEngine, GnssVersionText(entries[VE_MeasEngine]));
             Add(*this, 6, TXT::MeasEngBoot, GnssVersionText(entries[VE_MeasEngineBoot]));
             Add(*this, 9, TXT::Navigation, ShortVersion(entries[VE_Navigation]));
         }
         Add(*this, 10, TXT::API, ShortVersion(entries[VE_Api]));
-        if (!HasProperty(PR_NoEfInterface))
+        if (!HasProperty(CCF::PROP_ANGLES_ONLY))
             Add(*this, 12, TXT::EFInterface, ShortVersion(entries[VE_EfInterface]));
     }
 };
@@ -264,9 +255,9 @@ public:
         Add(*this, 1, TXT::Model, UTL::FromUtf8(info.getInstrumentType()));
         Add(*this, 2, TXT::Reflectless, info.isDeviceAvailable(NSC::DEV_REFLECTORLESS));
         Add(*this, 3, TXT::QtkLabel, info.isDeviceAvailable(NSC::DEV_TARGET_RECOGNITION));
-        if (!HasProperty(PR_NoZenscan))
+        if (!HasProperty(CCF::PROP_NO_SEARCH_UNIT))
             Add(*this, 4, TXT::Zenscan, info.isDeviceAvailable(NSC::DEV_FAST_SEARCH));
-        if (!HasProperty(PR_NoMeasEngine))
+        if (!HasProperty(CCF::PROP_NO_GNSS_ENGINE))
             Add(*this, 5, TXT::GQR58, info.isDeviceAvailable(NSC::DEV_LASER_GUIDE));
     }
 };
@@ -279,16 +270,16 @@ public:
         SetCaptionTok(TXT::STATUS);
         SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
         SetFunctionKey(SHF6, TXT::QUIT, [this] { Close(EC_KEY_QUIT); });
-        if (HasProperty(PR_Remote)) {
+        if (HasProperty(CCF::PROP_REMOTE)) {
             AddPage(std::make_unique<CalyraInstrumentInfoDialogC>(), TXT::Instrument);
             AddPage(std::make_unique<CalyraVersionDialogC>(), TXT::Firmware);
         } else {
             AddPage(std::make_unique<WblInstrumentInfoDialogC>(), TXT::Instrument);
             AddPage(std::make_unique<WblVersionDialogC>(), TXT::Firmware);
         }
-        if (!HasProperty(PR_NoApplications))
+        if (!HasProperty(CCF::PROP_NO_APPLICATIONS))
             AddPage(std::make_unique<WblApplVersionDialogC>(), TXT::Application);
-        if (HasProperty(PR_Remote))
+        if (HasProperty(CCF::PROP_REMOTE))
             AddPage(std::make_unique<CalyraModelDialogC>(), TXT::Model);
     }
 

@@ -13,6 +13,7 @@
 #include "NimboCore/Ncf/InterfaceConfigs.h"
 #include "NimboCore/Ncf/NimboConfigurator.h"
 #include "NimboCore/Nmn/NimboSystemAccessor.h"
+#include "NimboCore/Nsc/Devices.h"
 #include "NimboCore/Nsc/NimboStatusController.h"
 #include "NimboCore/Nsc/NimboSystemController.h"
 #include "Registry/Commands.h"
@@ -84,17 +85,21 @@ public:
 template <class CommandT, unsigned long Id>
 using PlainFactoryT = ABL::CommandFactoryC<CommandT, Id, ABL::CT_Plain, ABL::NO_TOKEN, ABL::NO_TOKEN, 0>;
 
-PlainFactoryT<CheckCmdC<IsAttached>, 972> s_oHotshoe;
-PlainFactoryT<CheckCmdC<IsAttached>, 976> s_oAttached;
-PlainFactoryT<CheckCmdC<IsConnected>, 986> s_oConnected;
-PlainFactoryT<CheckCmdC<SwitchGnss<true>>, 974> s_oSwitchOn;
-PlainFactoryT<CheckCmdC<SwitchGnss<false>>, 975> s_oSwitchOff;
-PlainFactoryT<CheckCmdC<IsGnssOn>, 987> s_oIsOn;
-PlainFactoryT<CheckCmdC<ResetGnss>, 981> s_oReset;
-PlainFactoryT<CheckCmdC<SwitchRemoteAntenna<true>>, 989> s_oRemoteOn;
-PlainFactoryT<CheckCmdC<SwitchRemoteAntenna<false>>, 990> s_oRemoteOff;
-PlainFactoryT<CheckCmdC<CallSystem<&NSC::NimboSystemControllerC::startRandomPositioningTest>>, 969> s_oTestStart;
-PlainFactoryT<CheckCmdC<CallSystem<&NSC::NimboSystemControllerC::stopRandomPositioningTest>>, 970> s_oTestStop;
+PlainFactoryT<CheckCmdC<IsAttached>, CMD::HotshoeAvailableCheckCmdC> s_oHotshoe;
+PlainFactoryT<CheckCmdC<IsAttached>, CMD::ZephAntennaAttachedCheckCmdC> s_oAttached;
+PlainFactoryT<CheckCmdC<IsConnected>, CMD::ZephAntennaConnectedCheckCmdC> s_oConnected;
+PlainFactoryT<CheckCmdC<SwitchGnss<true>>, CMD::ActivateZephStationCmdC> s_oSwitchOn;
+PlainFactoryT<CheckCmdC<SwitchGnss<false>>, CMD::DeactivateZephStationCmdC> s_oSwitchOff;
+PlainFactoryT<CheckCmdC<IsGnssOn>, CMD::ZephStnStatusCmdC> s_oIsOn;
+PlainFactoryT<CheckCmdC<ResetGnss>, CMD::DeactivateRawDataLogAndSwitchOfAntennaC> s_oReset;
+PlainFactoryT<CheckCmdC<SwitchRemoteAntenna<true>>, CMD::SwitchRemoteZephAntennaOnCmdC> s_oRemoteOn;
+PlainFactoryT<CheckCmdC<SwitchRemoteAntenna<false>>, CMD::SwitchRemoteZephAntennaOffCmdC> s_oRemoteOff;
+PlainFactoryT<CheckCmdC<CallSystem<&NSC::NimboSystemControllerC::startRandomPositioningTest>>,
+              CMD::RandomPositioningTestStartCmdC>
+    s_oTestStart;
+PlainFactoryT<CheckCmdC<CallSystem<&NSC::NimboSystemControllerC::stopRandomPositioningTest>>,
+              CMD::RandomPositioningTestStopCmdC>
+    s_oTestStop;
 
 // Of the set that the command was given
 class RealTimeModeCheckCmdC : public ABL::ConfigWizardCmdC {
@@ -119,8 +124,7 @@ public:
         return model.IsPredictionUsed();
     }
 };
-ABL::CommandFactoryC<RealTimePredictionCheckCmdC, CMD::RealTimePredictionCheckCmdC, ABL::CT_Plain, 0xFFFE, 0xFFFE, 0>
-    s_oPrediction;
+PlainFactoryT<RealTimePredictionCheckCmdC, CMD::RealTimePredictionCheckCmdC> s_oPrediction;
 
 // What the instrument is fitted with
 class WmxHWOptionsCmdC : public ABL::HWOptionsCmdC {
@@ -129,12 +133,12 @@ public:
     {
         NSC::InstrumentInfoStatusC info;
         NimboSystemAccessorC::getNimboStatusController()->getInstrumentInfo(info);
-        m_bQtk = info.isDeviceAvailable(16);
-        m_bGuideLight = info.isDeviceAvailable(32);
-        m_bReflectorless = info.isDeviceAvailable(4);
-        m_bZenscan = info.isDeviceAvailable(2048);
-        m_bDevice8 = info.isDeviceAvailable(8);
-        m_bDevice128 = info.isDeviceAvailable(128);
+        m_bQtk = info.isDeviceAvailable(NSC::DEV_TARGET_RECOGNITION);
+        m_bGuideLight = info.isDeviceAvailable(NSC::DEV_GUIDE_LIGHT);
+        m_bReflectorless = info.isDeviceAvailable(NSC::DEV_REFLECTORLESS);
+        m_bZenscan = info.isDeviceAvailable(NSC::DEV_FAST_SEARCH);
+        m_bDevice8 = info.isDeviceAvailable(NSC::DEV_MOTORS);
+        m_bDevice128 = info.isDeviceAvailable(NSC::DEV_OWN_INSTRUMENT);
         if (CCF::HasProperty(CCF::PROP_REMOTE)) {
             NCF::RemoteInstrumentConfigC remote;
             m_bDevice128 = remote.get() == CPI::RC_OK && remote.getConfigItem().m_ulKind1 == 0;

@@ -104,7 +104,7 @@ void AddTargets(ODM::DbDatabaseC* job)
 
 M& Model()
 {
-    return *static_cast<WBL::SetupAppC*>(GUI::AppMgntC::GetApplication(WBL::APPL_Setup))->GetSetupModel();
+    return *static_cast<WBL::SetupAppC*>(GUI::AppMgntC::GetApplication(CMD::SetupAppC))->GetSetupModel();
 }
 
 ODM::DbApplicationRefC LastSetup()

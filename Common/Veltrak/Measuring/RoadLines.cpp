@@ -10,6 +10,7 @@
 #include "Common/Veltrak/Shell/Ground.h"
 #include "Common/Veltrak/Shell/Texts.h"
 #include "Common/Veltrak/Wizard/ObjectWizardModel.h"
+#include "Toolbox/Angles.h"
 
 namespace VK {
 using namespace VAL;
@@ -248,7 +249,7 @@ std::vector<RowT> GetLines()
             {.kind = K::Ground, .ids = {StakeOffset, SecondLineDefinedOffset}, .range = 1000},
             {.kind = K::Height, .ids = {StakeHeightDiff, SecondLineDefinedHeightDiff}, .range = 1000},
             {.kind = K::Height, .ids = {ManualHeight}, .range = 1e6},
-            {.kind = K::Angle, .ids = {DefinedOffsetAngle}, .range = 199.99991 * PI / 200}};
+            {.kind = K::Angle, .ids = {DefinedOffsetAngle}, .range = 199.99991 * UTL::GON}};
 }
 
 unsigned short GetCaption(long id)

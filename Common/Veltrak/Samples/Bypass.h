@@ -1,9 +1,10 @@
 #pragma once
 
+#include "Toolbox/Angles.h"
+
 #include <cmath>
 #include <complex>
 #include <iomanip>
-#include <numbers>
 #include <sstream>
 
 namespace VK {
@@ -43,7 +44,7 @@ private:
         const double turn = 60 / (2 * radius), arc = 150 / radius, t2 = turn * turn;
         const PlaceT clothoid = 60.0 * PlaceT(1 - t2 / 10 + t2 * t2 / 216, turn * (1.0 / 3 - t2 / 42 + t2 * t2 / 1320));
         const char* const rot = radius > 0 ? "rot='cw'" : "rot='ccw'";
-        PlaceT at(north, east), ahead = std::polar(1.0, azimuth * std::numbers::pi / 200);
+        PlaceT at(north, east), ahead = std::polar(1.0, azimuth * UTL::GON);
         const auto goTo = [&](PlaceT end) { return Point("Start", std::exchange(at, end)) + Point("End", end); };
 
         xml << "<CoordGeom>\n<Line>" << goTo(at + 100.0 * ahead) << "</Line>\n";

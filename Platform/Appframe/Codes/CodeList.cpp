@@ -30,19 +30,17 @@ constexpr unsigned short MAX_QUICK_CODE = 3;
 constexpr std::size_t ATTRIBUTES = 4; // offered at least
 enum ColumnT : short { CO_Code = 0, CO_Description, CO_Quick, CO_Use };
 
-constexpr unsigned long DATA = 603; // the table of texts about the data of jobs
-
 StringC GetUseText(long use)
 {
     if (use == CodeC::IU_FreeCode)
-        return RSC::LoadTxt(DATA, TXT603::FreeUse);
+        return RSC::LoadTxt(DATA_TEXTS, TXT603::FreeUse);
     return RSC::LoadTxt(0, use == CodeC::IU_LineCode ? TXT::Line : use == CodeC::IU_AreaCode ? TXT::Area : TXT::Point);
 }
 
 template <class... A>
 void Refuse(unsigned short reason, const A&... arguments)
 {
-    ShowMessage(MsgDefC(M::MT_Error, 114, DATA, reason, NO_TOKEN, M::MBR_OK, arguments...));
+    ShowMessage(MsgDefC(M::MT_Error, 114, DATA_TEXTS, reason, NO_TOKEN, M::MBR_OK, arguments...));
 }
 
 // "Point P1", "Line Fence"; empty when the owner is gone: a deleted point or line keeps its code, but does not count.
@@ -57,7 +55,7 @@ StringC GetOwnerName(const ODM::DbCodeInstanceC& instance)
     }
     const ODM::DbAbstractPointRefC owner(instance.GetOwner());
     if (owner.IsNull())
-        return instance.GetOwner().IsNull() ? StringC() : RSC::LoadTxt(DATA, TXT603::FreeCode);
+        return instance.GetOwner().IsNull() ? StringC() : RSC::LoadTxt(DATA_TEXTS, TXT603::FreeCode);
     for (const auto& point : ODM::Each(owner->GetTechnicalPointSet())) {
         if (!(point->GetStatus() & DELETED))
             return name(TXT::NamedPoint, owner->GetPointId());
@@ -186,7 +184,7 @@ private:
                               .choices = {{TXT::Point, CodeC::IU_PointCode},
                                           {TXT::Line, CodeC::IU_LineCode},
                                           {TXT::Area, CodeC::IU_AreaCode},
-                                          {TXT603::FreeUse, CodeC::IU_FreeCode, DATA}},
+                                          {TXT603::FreeUse, CodeC::IU_FreeCode, DATA_TEXTS}},
                               .visible = withUse});
         auto* const quick = GUI::AddLine(dialog, {.id = ID_Quick,
                                                   .label = TXT::QuickCode,

@@ -31,7 +31,7 @@ public:
         : IdComboBoxC(
               &m_oCodes,
               [this, use] { return std::make_unique<CodeListControllerC>(m_oCodes, use, IsNoneSelected()); },
-              [](const StringC& code) { return UTL::Format(RSC::LoadTxt(603, TXT603::NoSuchCode), code); }),
+              [](const StringC& code) { return UTL::Format(RSC::LoadTxt(DATA_TEXTS, TXT603::NoSuchCode), code); }),
           m_oCodes(job, use)
     {
         SetNoneOption(true);

@@ -186,8 +186,9 @@ private:
         const auto* const area = dynamic_cast<const GMP::Area2DC*>(geometry.Get());
         GUI::ComboLineCtrlC size(GUI::ComboLineCtrlC::IC_Area);
         size.SetValueStd(area ? area->GetArea() : 0);
-        SetTitleStr(m_strName + L"  " +
-                    (m_poCorners->HasCrossingSides() ? RSC::LoadTxt(603, TXT603::CrossingSides) : size.GetString()));
+        SetTitleStr(
+            m_strName + L"  " +
+            (m_poCorners->HasCrossingSides() ? RSC::LoadTxt(DATA_TEXTS, TXT603::CrossingSides) : size.GetString()));
     }
 
     CornersC* m_poCorners;

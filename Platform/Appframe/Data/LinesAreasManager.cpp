@@ -8,6 +8,7 @@
 #include "Appframe/Measuring/PointId.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/ExecuteTester.h"
+#include "Appframe/Shell/Ids.h"
 #include "Baselink/Resources.h"
 #include "Jobstore/DbCode.h"
 #include "Jobstore/DbFeature.h"
@@ -21,7 +22,6 @@ namespace ABL {
 namespace {
 std::unique_ptr<LinesAreasManagerC> s_poManager;
 constexpr unsigned long DELETED = ODM::DbTechnicalPointC::TPS_Deleted;
-constexpr unsigned long DATA = 603; // the table of texts about the data of jobs
 
 // Null when that is closed
 JobIdT GetJobOf(const auto& feature)
@@ -83,7 +83,7 @@ void Begin()
         return true;
     });
     if (!name.empty())
-        GUI::DesktopC::MessageShow(UTL::Format(RSC::LoadTxt(DATA, TXT603::LineBegins), name),
+        GUI::DesktopC::MessageShow(UTL::Format(RSC::LoadTxt(DATA_TEXTS, TXT603::LineBegins), name),
                                    GUI::MessageDialogC::MT_Note, true);
 }
 
@@ -116,11 +116,13 @@ public:
 };
 
 namespace T = TXT603;
-FunctionCommandFactoryC<Begin<false>, CMD::StartLine, T::FuncBeginLine, T::BeginLine, DATA, MeasJobTesterC>
+FunctionCommandFactoryC<Begin<false>, CMD::StartLine, T::FuncBeginLine, T::BeginLine, DATA_TEXTS, MeasJobTesterC>
     s_oBeginLine;
-FunctionCommandFactoryC<Begin<true>, CMD::StartArea, T::FuncBeginArea, T::BeginArea, DATA, MeasJobTesterC> s_oBeginArea;
-FunctionCommandFactoryC<End<false>, CMD::EndLine, T::FuncEndLine, T::EndLine, DATA, OpenTesterC<false>> s_oEndLine;
-FunctionCommandFactoryC<End<true>, CMD::CloseArea, T::FuncCloseArea, T::CloseArea, DATA, OpenTesterC<true>>
+FunctionCommandFactoryC<Begin<true>, CMD::StartArea, T::FuncBeginArea, T::BeginArea, DATA_TEXTS, MeasJobTesterC>
+    s_oBeginArea;
+FunctionCommandFactoryC<End<false>, CMD::EndLine, T::FuncEndLine, T::EndLine, DATA_TEXTS, OpenTesterC<false>>
+    s_oEndLine;
+FunctionCommandFactoryC<End<true>, CMD::CloseArea, T::FuncCloseArea, T::CloseArea, DATA_TEXTS, OpenTesterC<true>>
     s_oCloseArea;
 } // namespace
 

@@ -80,8 +80,7 @@ bool IsInDegrees(const CVT::GridModelC& grid)
 // A model on WGS 84 is kept with the system kind of a grid.
 void Describe(ODM::DbGeoidModelC& model, const CVT::GridModelC& grid)
 {
-    constexpr double WGS84_AXIS = 6378137;
-    const bool isGlobal = IsInDegrees(grid) && grid.GetEllipsoid().GetSemiMajorAxis() == WGS84_AXIS;
+    const bool isGlobal = IsInDegrees(grid) && grid.GetEllipsoid().GetSemiMajorAxis() == CVT::WGS84.GetSemiMajorAxis();
     model.SetDatumKind(isGlobal ? CrsC::DK_WGS84 : CrsC::DK_Local);
     model.SetSystemKind(IsInDegrees(grid) && !isGlobal ? CrsC::SK_Ellipsoidal : CrsC::SK_Grid);
 }

@@ -17,7 +17,6 @@ bool IsLocalGrid(const SDI::CrsC& reference)
 // A transverse Mercator projection of WGS 84 that touches at the origin
 std::shared_ptr<const CVT::TransformationSetC> PlaneAbout(const GMP::Point3DC& origin)
 {
-    const CVT::EllipsoidC ellipsoid(L"WGS 84", 6378137, 1 / 298.257223563);
     CVT::TransverseMercatorPrjParamC parameters;
     parameters.SetLambda0(origin.GetX());
     parameters.SetPhi0(origin.GetY());
@@ -25,7 +24,7 @@ std::shared_ptr<const CVT::TransformationSetC> PlaneAbout(const GMP::Point3DC& o
     const CVT::ProjectionC projection(L"", parameters);
     const auto set = std::make_shared<CVT::TransformationSetC>();
     set->SetKind(CVT::TransformationSetC::TSK_CLASSIC_3D);
-    set->SetReferenceEllipsoid(&ellipsoid);
+    set->SetReferenceEllipsoid(&CVT::WGS84);
     set->SetProjection(&projection);
     return set;
 }

@@ -45,7 +45,8 @@ bool RefuseToDelete(const StringC& job, unsigned short reason)
 bool TellUse(const StringC& job, unsigned short use)
 {
     using M = GUI::MessageDialogC;
-    ShowMessage(MsgDefC(M::MT_Error, 101, 603, TXT603::JobInUse, NO_TOKEN, M::MBR_OK, job, RSC::LoadTxt(0, use)));
+    ShowMessage(
+        MsgDefC(M::MT_Error, 101, DATA_TEXTS, TXT603::JobInUse, NO_TOKEN, M::MBR_OK, job, RSC::LoadTxt(0, use)));
     return false;
 }
 

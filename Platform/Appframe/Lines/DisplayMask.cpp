@@ -15,8 +15,6 @@ namespace {
 using L = GUI::ComboLineCtrlC;
 
 constexpr unsigned long KEY_FirstMask = 4000;
-constexpr unsigned short EV_MaskChanged = 4000;
-constexpr unsigned short EV_MaskShownOrHidden = 5000;
 constexpr unsigned short HALF_LINE = 1;
 constexpr unsigned short EASTING = 305;
 constexpr unsigned short NORTHING = 312;
@@ -93,7 +91,7 @@ bool DisplayMaskT::Store(short maskNumber, const StringC& configSet) const
         archive << line.id << line.appl;
     if (!archive.SetConfigSetName(configSet) || !archive.Store())
         return false;
-    const unsigned short event = visible == wasVisible ? EV_MaskChanged : EV_MaskShownOrHidden;
+    const unsigned short event = visible == wasVisible ? CE_Mask : CE_MaskShownOrHidden;
     GetConfigSubject()->Notify(event, event);
     return true;
 }

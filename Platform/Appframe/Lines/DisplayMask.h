@@ -34,7 +34,7 @@ struct DisplayMaskT {
     static DisplayMaskT Load(short maskNumber, const StringC& configSet = {});
     static DisplayMaskT GetDefault(short maskNumber);
 
-    // And tells the screens: 5000 when it became visible or hidden, else 4000
+    // And tells the screens: CE_MaskShownOrHidden or CE_Mask
     bool Store(short maskNumber, const StringC& configSet = {}) const;
 };
 

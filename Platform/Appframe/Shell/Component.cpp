@@ -63,7 +63,6 @@ struct ApplicationTaskC::ObserversT {
     std::map<unsigned short, StringC> m_mapSets;
 
     static constexpr short KEY_Programs = 0;
-    static constexpr unsigned short FORMATS_CHANGED = 116;
     OBS::ObserverC m_oRecords{[](unsigned short record, unsigned long) {
         if (record == CCF::CommonConfiguratorC::WHOLE_SET)
             UseUnitsOfSet();
@@ -72,7 +71,7 @@ struct ApplicationTaskC::ObserversT {
         GetConfigSubject()->Notify(record, record);
     }};
     OBS::ObserverC m_oFormats{
-        [](unsigned short, unsigned long) { GetConfigSubject()->Notify(FORMATS_CHANGED, FORMATS_CHANGED); }};
+        [](unsigned short, unsigned long) { GetConfigSubject()->Notify(CE_Formats, CE_Formats); }};
     OBS::ObserverC m_oDamage{[](unsigned short, unsigned long) { TellOfDamagedJobs(); }};
     OBS::ObserverC m_oSuspended{[this](unsigned short number, unsigned long) {
         m_mapSets[number] = AppSystemInfoC::GetCurrentConfigurationSet();

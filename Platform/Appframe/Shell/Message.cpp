@@ -104,7 +104,7 @@ StringC GetErrorText(const ODM::DbErrorC& error)
     if (error.GetKind() == E::EK_Damaged)
         return RSC::LoadTxt(0, TXT::JobDamaged);
     const auto found = Texts.find(error.GetKind());
-    return found != Texts.end() ? RSC::LoadTxt(603, found->second)
+    return found != Texts.end() ? RSC::LoadTxt(DATA_TEXTS, found->second)
                                 : UTL::Format(RSC::LoadTxt(0, TXT::JobError), error.GetKind());
 }
 } // namespace

@@ -1,5 +1,7 @@
 #include "Sensorik/Nimbo/Field/Field.h"
 
+#include "Toolbox/Angles.h"
+
 #include <algorithm>
 #include <cmath>
 #include <tuple>
@@ -7,9 +9,8 @@
 namespace SEN {
 
 namespace {
-constexpr double GON = std::numbers::pi / 200;
-constexpr double FIELD_OF_VIEW = 1 * GON, CROSSHAIR = 0.1 * GON; // from the line of sight
-constexpr double ROUNDING = 1e-9;                                // radians or metres
+constexpr double FIELD_OF_VIEW = 1 * UTL::GON, CROSSHAIR = 0.1 * UTL::GON; // from the line of sight
+constexpr double ROUNDING = 1e-9;                                          // radians or metres
 constexpr double NO_HIT = std::numeric_limits<double>::infinity();
 
 // A line of sight of length 1 in the frame of an axis: along it, level to its right, and upwards across it.

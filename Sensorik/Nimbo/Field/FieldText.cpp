@@ -1,6 +1,7 @@
 #include "Sensorik/Nimbo/Field/FieldText.h"
 
 #include "Baselink/Files/IniFile.h"
+#include "Toolbox/Angles.h"
 
 #include <algorithm>
 #include <charconv>
@@ -9,7 +10,7 @@
 namespace SEN {
 
 namespace {
-constexpr double GON = std::numbers::pi / 200;
+using UTL::GON;
 
 // The pieces that are not empty.
 std::vector<std::string_view> Split(std::string_view strText, std::string_view strSeparators)
@@ -139,7 +140,7 @@ std::optional<DirectionT> DirectionFromGon(double dHz, double dV)
     if (!std::isfinite(dHz) || !(dV >= 0 && dV <= 400))
         return std::nullopt;
     // Divided first: 200 gon must not come out beyond π, in the other face.
-    return DirectionT{WrapAngle(dHz / 200 * std::numbers::pi), dV / 200 * std::numbers::pi};
+    return DirectionT{WrapAngle(dHz * GON), dV * GON};
 }
 
 std::string ChangeField(FieldT& oField, std::string_view strLine)

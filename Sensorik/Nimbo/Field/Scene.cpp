@@ -2,6 +2,7 @@
 
 #include "Baselink/Registry.h"
 #include "Sensorik/Nimbo/Field/FieldText.h"
+#include "Toolbox/Angles.h"
 
 #include <cmath>
 #include <mutex>
@@ -10,7 +11,7 @@ namespace SEN {
 
 namespace {
 using BSS::UTI::RegistryC;
-constexpr double GON = std::numbers::pi / 200;
+using UTL::GON;
 constexpr const char *SETTINGS = "Settings", *HZ = "fHzAngle", *V = "fVAngle", *SLOPE = "fSlopeDist", *FIELD = "Field";
 
 std::recursive_mutex s_oMutex; // held from reading the scene to writing it

@@ -31,13 +31,13 @@ std::vector<PositionC> ToSolutions(MAT::ResultT code, const PositionC& first, co
 
 double Level(const SightT& sight, const PositionC& target)
 {
-    constexpr double WGS84_RADIUS = 6378137;
     const CVT::ActiveCoordSysC system;
-    const auto* const ellipsoid = system.GetRefEllipsoid();
+    const auto* const own = system.GetRefEllipsoid();
+    const auto& ellipsoid = own ? *own : CVT::WGS84;
     double height = 0;
     Check(MAT::TrigonometricLeveling(height, sight.station, CalcDistance(sight.station, target, MAT::DK_GROUND),
                                      sight.zenith, sight.instrumentHeight, sight.reflectorHeight, 0,
-                                     ellipsoid ? ellipsoid->GetSemiMajorAxis() : WGS84_RADIUS, sight.refraction));
+                                     ellipsoid.GetSemiMajorAxis(), sight.refraction));
     return height;
 }
 
