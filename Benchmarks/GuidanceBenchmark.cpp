@@ -1,7 +1,7 @@
 // Machine guidance on the whole instrument, with the machine PC on a pseudo-terminal.
 #include "Baselink/Registry.h"
 #include "Benchmarks/Instrument.h"
-#include "NimboCore/Wpi/Sensor.h"
+#include "NimboCore/Sensor/Sensor.h"
 #include "Screenkit/Keys.h"
 
 #include <benchmark/benchmark.h>

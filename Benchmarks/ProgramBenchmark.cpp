@@ -1,8 +1,8 @@
 // The whole program. Limits: main menu under 1 s after the start, under 200 MB, no processor time to speak of while
 // idle, a key to its finished picture under 10 ms at the median while the instrument measures.
 #include "Common/StationBase/Component.h"
-#include "NimboCore/Wpi/Config.h"
-#include "NimboCore/Wpi/Sensor.h"
+#include "NimboCore/Sensor/Config.h"
+#include "NimboCore/Sensor/Sensor.h"
 #include "Screenkit/Desktop.h"
 #include "Screenkit/Host.h"
 #include "Screenkit/Keys.h"

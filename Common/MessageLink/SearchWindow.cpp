@@ -1,6 +1,6 @@
 #include "Common/MessageLink/SearchWindow.h"
 
-#include "NimboCore/Wpi/Config.h"
+#include "NimboCore/Sensor/Config.h"
 #include "Numerix/Angle.h"
 #include "Toolbox/Log.h"
 

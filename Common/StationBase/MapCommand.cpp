@@ -3,7 +3,7 @@
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Appframe/Shell/ExecuteTester.h"
-#include "NimboCore/Wpi/Config.h"
+#include "NimboCore/Sensor/Config.h"
 #include "Registry/Commands.h"
 #include "Registry/Controllers.h"
 #include "Registry/Texts.h"

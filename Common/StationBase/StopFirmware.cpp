@@ -12,7 +12,7 @@
 #include "Baselink/SensorTypeProperties.h"
 #include "Baselink/System.h"
 #include "Common/StationBase/Status/IconStatus.h"
-#include "NimboCore/Ncf/UserConfigs.h"
+#include "NimboCore/Settings/UserConfigs.h"
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Desktop.h"

@@ -44,7 +44,7 @@ public:
     using PutBackT = void (*)(Record& now, const Record& users);
 
     // A record of the active sets, or the part of it that `putBack` copies. Change and activate it as usual afterwards.
-    // Borrowing the same again does nothing. For the measurement settings see NimboCore/Wpi/Loans.h.
+    // Borrowing the same again does nothing. For the measurement settings see NimboCore/Sensor/Loans.h.
     template <class Record>
     void Borrow(PutBackT<Record> putBack = PutAllBack<Record>)
     {

@@ -3,7 +3,7 @@
 #include "Baselink/Hardware.h"
 #include "Baselink/System.h"
 #include "Common/StationBase/Component.h"
-#include "NimboCore/Nmn/MainFirmware.h"
+#include "NimboCore/System/MainFirmware.h"
 #include "Screenkit/Host.h"
 #include "Screenkit/Keys.h"
 #include "Simulator/Nimbosim/HostSettings.h"

@@ -2,7 +2,7 @@
 
 #include "Baselink/Hardware.h"
 #include "Baselink/Registry.h"
-#include "NimboCore/Ncf/SensorTypeProperties.h"
+#include "NimboCore/Settings/SensorTypeProperties.h"
 #include "Simulator/Nimbosim/HostSettings.h"
 
 #include <QCheckBox>

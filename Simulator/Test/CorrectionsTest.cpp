@@ -1,7 +1,7 @@
 // A value was given wrong, and is corrected when the day's points are in the job: they end where they would be with the
 // right value from the beginning.
 #include "Common/StationBase/Test/TestMeasuring.h"
-#include "NimboCore/Wpi/Config.h"
+#include "NimboCore/Sensor/Config.h"
 #include "Registry/Commands.h"
 #include "Screenkit/Application.h"
 

@@ -3,7 +3,7 @@
 #include "Baselink/Hardware.h"
 #include "Common/StationBase/Test/TestJob.h"
 #include "Common/StationBase/Test/TestStation.h"
-#include "NimboCore/Wpi/Config.h"
+#include "NimboCore/Sensor/Config.h"
 #include "Screenkit/Keys.h"
 #include "Screenkit/MenuDialog.h"
 #include "Screenkit/Screen.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Applications/WMX/Brinmor/LinkMessages.h"
-#include "NimboCore/Wpi/Config.h"
+#include "NimboCore/Sensor/Config.h"
 
 #include <vector>
 

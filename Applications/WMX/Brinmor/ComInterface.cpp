@@ -2,8 +2,8 @@
 
 #include "Applications/WMX/Brinmor/ComInterpret.h"
 #include "Applications/WMX/Brinmor/Envelope.h"
-#include "NimboCore/Wpi/Config.h"
-#include "NimboCore/Wpi/MeasData.h"
+#include "NimboCore/Sensor/Config.h"
+#include "NimboCore/Sensor/MeasData.h"
 #include "Obsrecords/Position.h"
 #include "Toolbox/Log.h"
 

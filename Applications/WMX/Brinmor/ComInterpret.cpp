@@ -1,8 +1,8 @@
 #include "Applications/WMX/Brinmor/ComInterpret.h"
 
 #include "Applications/WMX/Brinmor/BrinmorAppl.h"
-#include "NimboCore/Wpi/Config.h"
-#include "NimboCore/Wpi/Sensor.h"
+#include "NimboCore/Sensor/Config.h"
+#include "NimboCore/Sensor/Sensor.h"
 #include "Screenkit/Controls/EditUnits.h"
 #include "Toolbox/Log.h"
 

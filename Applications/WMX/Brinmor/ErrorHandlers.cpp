@@ -2,7 +2,7 @@
 
 #include "Applications/WMX/Brinmor/ComInterface.h"
 #include "Common/MessageLink/MeasSettings.h"
-#include "NimboCore/Wpi/Sensor.h"
+#include "NimboCore/Sensor/Sensor.h"
 
 namespace BMR {
 using HandlingT = WBL::MeasErrorHandlerC::HandlingKindT;

@@ -1,6 +1,6 @@
 #include "Applications/WMX/Brinmor/SearchModes.h"
 
-#include "NimboCore/Wpi/Config.h"
+#include "NimboCore/Sensor/Config.h"
 #include "Numerix/Angle.h"
 
 namespace BMR {

@@ -5,7 +5,7 @@
 #include "Baselink/Resources.h"
 #include "Common/StationBase/MeasCtrl/Functions.h"
 #include "Jobstore/DbDatabase.h"
-#include "NimboCore/Wpi/Sensor.h"
+#include "NimboCore/Sensor/Sensor.h"
 #include "Numerix/Angle.h"
 #include "Registry/Texts10140.h"
 #include "Screenkit/Desktop.h"

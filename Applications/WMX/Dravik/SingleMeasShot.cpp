@@ -2,7 +2,7 @@
 
 #include "Applications/WMX/Dravik/Messages.h"
 #include "Common/StationBase/MeasCtrl/DistanceMeasProcedure.h"
-#include "NimboCore/Wpi/MeasData.h"
+#include "NimboCore/Sensor/MeasData.h"
 #include "Screenkit/Desktop.h"
 #include "Toolbox/Log.h"
 

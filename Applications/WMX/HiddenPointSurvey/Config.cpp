@@ -5,7 +5,7 @@
 #include "Baselink/Properties.h"
 #include "Baselink/Resources.h"
 #include "Baselink/SensorTypeProperties.h"
-#include "NimboCore/Wpi/Sensor.h"
+#include "NimboCore/Sensor/Sensor.h"
 #include "Registry/Messages10160.h"
 #include "Registry/Texts.h"
 #include "Registry/Texts10160.h"

@@ -7,8 +7,8 @@
 #include "Common/StationBase/MeasCtrl/MeasResults.h"
 #include "Jobstore/DbMeasurement.h"
 #include "Jobstore/DbPoint.h"
-#include "NimboCore/Wpi/Config.h"
-#include "NimboCore/Wpi/Loans.h"
+#include "NimboCore/Sensor/Config.h"
+#include "NimboCore/Sensor/Loans.h"
 #include "Toolbox/Log.h"
 
 namespace THP {

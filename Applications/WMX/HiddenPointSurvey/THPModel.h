@@ -4,7 +4,7 @@
 #include "Baselink/Loan.h"
 #include "Common/StationBase/MeasCtrl/ApplicationRun.h"
 #include "Common/StationBase/MeasCtrl/Measurement.h"
-#include "NimboCore/Wpi/MeasData.h"
+#include "NimboCore/Sensor/MeasData.h"
 
 #include <array>
 #include <utility>

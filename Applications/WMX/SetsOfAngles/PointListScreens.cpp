@@ -5,7 +5,7 @@
 #include "Applications/WMX/SetsOfAngles/PointList.h"
 #include "Applications/WMX/SetsOfAngles/Screens.h"
 #include "Jobstore/DbPoint.h"
-#include "NimboCore/Wpi/Config.h"
+#include "NimboCore/Sensor/Config.h"
 #include "Numerix/GridPoint.h"
 #include "Screenkit/TableDialog.h"
 

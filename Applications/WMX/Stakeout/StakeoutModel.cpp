@@ -1,8 +1,8 @@
 #include "Applications/WMX/Stakeout/StakeoutModel.h"
 
 #include "Jobstore/DbApplication.h"
-#include "NimboCore/Wpi/Config.h"
-#include "NimboCore/Wpi/MeasData.h"
+#include "NimboCore/Sensor/Config.h"
+#include "NimboCore/Sensor/MeasData.h"
 
 namespace STO {
 namespace {

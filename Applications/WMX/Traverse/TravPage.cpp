@@ -2,8 +2,8 @@
 
 #include "Appframe/Lines/ComboLineFactory.h"
 #include "Applications/WMX/Traverse/TraverseModel.h"
-#include "NimboCore/Wpi/Config.h"
-#include "NimboCore/Wpi/MeasData.h"
+#include "NimboCore/Sensor/Config.h"
+#include "NimboCore/Sensor/MeasData.h"
 
 namespace TRA {
 namespace {

@@ -1,7 +1,7 @@
 #include "Common/MessageLink/BlockDownload.h"
 #include "Common/MessageLink/DistanceSampleRing.h"
 #include "Common/MessageLink/SearchWindow.h"
-#include "NimboCore/Wpi/Config.h"
+#include "NimboCore/Sensor/Config.h"
 
 #include <gmock/gmock.h>
 

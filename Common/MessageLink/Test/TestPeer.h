@@ -1,8 +1,8 @@
 #pragma once
 
 #include "Common/MessageLink/ComProtocol.h"
-#include "NimboCore/Ncf/Test/TestPartner.h"
-#include "NimboCore/Ndv/Lb2Frame.h"
+#include "NimboCore/Ports/Lb2Frame.h"
+#include "NimboCore/Ports/Test/TestPartner.h"
 
 #include <deque>
 

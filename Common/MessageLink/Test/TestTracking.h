@@ -5,7 +5,7 @@
 #include "Common/StationBase/MeasCtrl/Functions.h"
 #include "Common/StationBase/Test/TestMeasuring.h"
 #include "Common/StationBase/Test/TestScreen.h"
-#include "NimboCore/Sen/SensorLoader.h"
+#include "NimboCore/Sensor/SensorLoader.h"
 #include "Sensorik/Common/SensorI.h"
 
 #include <gmock/gmock.h>

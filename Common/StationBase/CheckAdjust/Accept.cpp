@@ -11,8 +11,8 @@
 #include "Common/StationBase/MeasCtrl/MeasJobInfo.h"
 #include "Common/StationBase/MeasCtrl/Measurement.h"
 #include "Jobstore/DbMeasurement.h"
-#include "NimboCore/Wpi/Config.h"
-#include "NimboCore/Wpi/Sensor.h"
+#include "NimboCore/Sensor/Config.h"
+#include "NimboCore/Sensor/Sensor.h"
 #include "Registry/Messages.h"
 
 namespace WBL {

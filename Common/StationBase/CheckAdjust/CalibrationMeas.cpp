@@ -1,9 +1,9 @@
 #include "Common/StationBase/CheckAdjust/CalibrationMeas.h"
 
 #include "Appframe/Shell/Message.h"
-#include "NimboCore/Nmn/NimboSystemAccessor.h"
-#include "NimboCore/Nsc/NimboSystemController.h"
-#include "NimboCore/Wpi/ReturnCodes.h"
+#include "NimboCore/Sensor/ReturnCodes.h"
+#include "NimboCore/System/NimboSystemAccessor.h"
+#include "NimboCore/System/NimboSystemController.h"
 #include "Registry/Messages.h"
 
 #include <optional>

@@ -1,6 +1,6 @@
 #include "Common/StationBase/CheckAdjust/Determination.h"
 
-#include "NimboCore/Nsc/NimboSystemController.h"
+#include "NimboCore/System/NimboSystemController.h"
 
 #include <cmath>
 #include <numeric>

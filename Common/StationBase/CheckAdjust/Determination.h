@@ -1,6 +1,6 @@
 #pragma once
 
-#include "NimboCore/Ncf/SystemConfigs.h"
+#include "NimboCore/Settings/SystemConfigs.h"
 
 #include <array>
 #include <bitset>

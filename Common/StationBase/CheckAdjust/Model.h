@@ -3,7 +3,7 @@
 #include "Baselink/Time.h"
 #include "Common/StationBase/CheckAdjust/Config.h"
 #include "Common/StationBase/MeasCtrl/SurveyModel.h"
-#include "NimboCore/Wpi/Sensor.h"
+#include "NimboCore/Sensor/Sensor.h"
 
 namespace WBL {
 inline bool HasTargetRecognition()

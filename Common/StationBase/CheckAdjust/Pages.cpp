@@ -3,7 +3,7 @@
 #include "Appframe/Lines/ComboLineFactory.h"
 #include "Common/StationBase/CheckAdjust/Formats.h"
 #include "Common/StationBase/CheckAdjust/Model.h"
-#include "NimboCore/Wpi/MeasData.h"
+#include "NimboCore/Sensor/MeasData.h"
 #include "Registry/Lines.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Config.h"

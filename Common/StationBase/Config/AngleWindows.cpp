@@ -1,6 +1,6 @@
 #include "Common/StationBase/Config/AngleWindows.h"
 
-#include "NimboCore/Ncf/UserConfigs.h"
+#include "NimboCore/Settings/UserConfigs.h"
 #include "Numerix/Angle.h"
 
 #include <algorithm>

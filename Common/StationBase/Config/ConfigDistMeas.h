@@ -2,7 +2,7 @@
 
 #include "Appframe/Settings/Config.h"
 #include "Baselink/Config.h"
-#include "NimboCore/Wpi/Config.h"
+#include "NimboCore/Sensor/Config.h"
 
 namespace WBL {
 // Distance meter, target recognition, reflector

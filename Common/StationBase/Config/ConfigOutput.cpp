@@ -1,6 +1,6 @@
 #include "Common/StationBase/Config/ConfigOutput.h"
 
-#include "NimboCore/Wpi/Config.h"
+#include "NimboCore/Sensor/Config.h"
 #include "Toolbox/Log.h"
 
 #include <optional>

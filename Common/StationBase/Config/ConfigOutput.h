@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Appframe/Settings/InterfaceModels.h"
-#include "NimboCore/Ncf/InterfaceConfigs.h"
+#include "NimboCore/Settings/InterfaceConfigs.h"
 #include "Toolbox/Text.h"
 
 namespace WBL {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Appframe/Settings/Config.h"
-#include "NimboCore/Ncf/SystemConfigs.h"
+#include "NimboCore/Settings/SystemConfigs.h"
 
 namespace WBL {
 // A remote instrument of another maker corrects for the atmosphere by itself.

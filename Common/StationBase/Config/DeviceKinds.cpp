@@ -2,7 +2,7 @@
 
 #include "Baselink/Resources.h"
 #include "Common/StationBase/Config/ConfigScreen.h"
-#include "NimboCore/Ncf/DeviceProxies.h"
+#include "NimboCore/Ports/DeviceProxies.h"
 #include "Screenkit/Desktop.h"
 #include "Toolbox/Log.h"
 

@@ -8,11 +8,11 @@
 #include "Common/StationBase/Config/DeviceKinds.h"
 #include "Common/StationBase/Config/InterfaceTypes.h"
 #include "Common/StationBase/MeasCtrl/Functions.h"
-#include "NimboCore/Ncf/DeviceProxies.h"
-#include "NimboCore/Ncf/InterfaceConfigs.h"
-#include "NimboCore/Ncf/NimboConfigurator.h"
-#include "NimboCore/Ncf/SensorTypeProperties.h"
-#include "NimboCore/Nmn/NimboSystemAccessor.h"
+#include "NimboCore/Ports/DeviceProxies.h"
+#include "NimboCore/Settings/InterfaceConfigs.h"
+#include "NimboCore/Settings/NimboConfigurator.h"
+#include "NimboCore/Settings/SensorTypeProperties.h"
+#include "NimboCore/System/NimboSystemAccessor.h"
 
 namespace WBL {
 namespace {

@@ -1,5 +1,5 @@
 #include "Common/StationBase/Config/ConfigScreen.h"
-#include "NimboCore/Ncf/MeasurementConfig.h"
+#include "NimboCore/Settings/MeasurementConfig.h"
 
 namespace WBL {
 namespace {

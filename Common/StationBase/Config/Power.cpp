@@ -4,10 +4,10 @@
 #include "Baselink/Loader.h"
 #include "Baselink/Resources.h"
 #include "Common/StationBase/Config/ConfigScreen.h"
-#include "NimboCore/Ncf/NimboConfigurator.h"
-#include "NimboCore/Ncf/SensorTypeProperties.h"
-#include "NimboCore/Ncf/UserConfigs.h"
-#include "NimboCore/Nmn/NimboSystemAccessor.h"
+#include "NimboCore/Settings/NimboConfigurator.h"
+#include "NimboCore/Settings/SensorTypeProperties.h"
+#include "NimboCore/Settings/UserConfigs.h"
+#include "NimboCore/System/NimboSystemAccessor.h"
 
 namespace WBL {
 namespace {

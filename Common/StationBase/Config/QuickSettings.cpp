@@ -6,9 +6,9 @@
 #include "Common/StationBase/MeasCtrl/Functions.h"
 #include "Common/StationBase/MeasCtrl/PrismSearch.h"
 #include "Common/StationBase/Status/SensorSupervisor.h"
-#include "NimboCore/Nmn/NimboSystemAccessor.h"
-#include "NimboCore/Nsc/NimboSystemController.h"
-#include "NimboCore/Wpi/Config.h"
+#include "NimboCore/Sensor/Config.h"
+#include "NimboCore/System/NimboSystemAccessor.h"
+#include "NimboCore/System/NimboSystemController.h"
 #include "Screenkit/MenuDialog.h"
 #include "Toolbox/Log.h"
 

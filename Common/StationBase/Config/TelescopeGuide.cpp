@@ -2,8 +2,8 @@
 
 #include "Common/StationBase/MeasCtrl/Functions.h"
 #include "Common/StationBase/MeasCtrl/PositTelescope.h"
-#include "NimboCore/Wpi/MeasData.h"
-#include "NimboCore/Wpi/Sensor.h"
+#include "NimboCore/Sensor/MeasData.h"
+#include "NimboCore/Sensor/Sensor.h"
 #include "Registry/Messages.h"
 #include "Screenkit/ModalDelay.h"
 

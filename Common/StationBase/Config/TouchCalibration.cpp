@@ -4,9 +4,9 @@
 #include "Baselink/Resources.h"
 #include "Common/StationBase/Config/ConfigScreen.h"
 #include "Common/StationBase/MeasCtrl/PositTelescope.h"
-#include "NimboCore/Nio/KeyboardDisplayController.h"
-#include "NimboCore/Nmn/NimboSystemAccessor.h"
-#include "NimboCore/Nsc/NimboStatusController.h"
+#include "NimboCore/System/KeyboardDisplayController.h"
+#include "NimboCore/System/NimboStatusController.h"
+#include "NimboCore/System/NimboSystemAccessor.h"
 #include "Screenkit/Drawing/Draw.h"
 
 #include <sstream>

@@ -2,7 +2,7 @@
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Appframe/Shell/ExecuteTester.h"
-#include "NimboCore/Ncf/MeasurementConfig.h"
+#include "NimboCore/Settings/MeasurementConfig.h"
 #include "Registry/Commands.h"
 #include "Registry/Controllers.h"
 #include "Registry/Texts.h"

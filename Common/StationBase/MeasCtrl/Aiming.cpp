@@ -6,8 +6,8 @@
 #include "Common/StationBase/MeasCtrl/GridScale.h"
 #include "Common/StationBase/MeasCtrl/Measurement.h"
 #include "Common/StationBase/MeasCtrl/PositTelescope.h"
-#include "NimboCore/Wpi/Config.h"
-#include "NimboCore/Wpi/MeasData.h"
+#include "NimboCore/Sensor/Config.h"
+#include "NimboCore/Sensor/MeasData.h"
 #include "Numerix/Angle.h"
 #include "Shapecalc/Line.h"
 

@@ -1,7 +1,7 @@
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Appframe/Shell/Message.h"
 #include "Baselink/Resources.h"
-#include "NimboCore/Wpi/Sensor.h"
+#include "NimboCore/Sensor/Sensor.h"
 #include "Registry/Controllers.h"
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"

@@ -1,6 +1,6 @@
 #include "Common/StationBase/MeasCtrl/GridScale.h"
 
-#include "NimboCore/Wpi/Config.h"
+#include "NimboCore/Sensor/Config.h"
 #include "Numerix/Inverse.h"
 #include "Numerix/Reduction.h"
 

@@ -4,8 +4,8 @@
 #include "Common/StationBase/MeasCtrl/SurveyModel.h"
 #include "Jobstore/DbCode.h"
 #include "Jobstore/DbPoint.h"
-#include "NimboCore/Wpi/Config.h"
-#include "NimboCore/Wpi/Loans.h"
+#include "NimboCore/Sensor/Config.h"
+#include "NimboCore/Sensor/Loans.h"
 #include "Toolbox/Log.h"
 
 namespace WBL {

@@ -3,9 +3,9 @@
 #include "Baselink/Properties.h"
 #include "Baselink/SensorTypeProperties.h"
 #include "Common/StationBase/Status/IconStatus.h"
-#include "NimboCore/Nmn/NimboSystemAccessor.h"
-#include "NimboCore/Nsc/NimboStatusController.h"
-#include "NimboCore/Wpi/Config.h"
+#include "NimboCore/Sensor/Config.h"
+#include "NimboCore/System/NimboStatusController.h"
+#include "NimboCore/System/NimboSystemAccessor.h"
 #include "Screenkit/Desktop.h"
 
 namespace WBL {

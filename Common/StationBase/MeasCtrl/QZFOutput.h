@@ -1,6 +1,6 @@
 #pragma once
 
-#include "NimboCore/Ncf/InterfaceConfigs.h"
+#include "NimboCore/Settings/InterfaceConfigs.h"
 #include "Toolbox/Observer.h"
 
 #include <string>

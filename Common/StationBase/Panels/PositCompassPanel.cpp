@@ -3,7 +3,7 @@
 #include "Appframe/Shell/ExecuteTester.h"
 #include "Appframe/Shell/SystemState.h"
 #include "Common/StationBase/Panels/PositPanel.h"
-#include "NimboCore/Wpi/MeasData.h"
+#include "NimboCore/Sensor/MeasData.h"
 #include "Registry/Commands.h"
 #include "Registry/Controllers.h"
 #include "Registry/Texts.h"

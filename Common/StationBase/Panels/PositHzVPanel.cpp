@@ -6,7 +6,7 @@
 #include "Common/StationBase/MeasCtrl/Aiming.h"
 #include "Common/StationBase/MeasCtrl/Functions.h"
 #include "Common/StationBase/Panels/PositPanel.h"
-#include "NimboCore/Wpi/MeasData.h"
+#include "NimboCore/Sensor/MeasData.h"
 #include "Registry/Commands.h"
 #include "Registry/Controllers.h"
 #include "Registry/Texts.h"

@@ -3,11 +3,11 @@
 #include "Common/StationBase/MeasCtrl/PositTelescope.h"
 #include "Common/StationBase/MeasCtrl/PrismSearch.h"
 #include "Common/StationBase/Status/SensorSupervisor.h"
-#include "NimboCore/Nmn/NimboSystemAccessor.h"
-#include "NimboCore/Nsc/NimboSystemController.h"
-#include "NimboCore/Wpi/Config.h"
-#include "NimboCore/Wpi/MeasData.h"
-#include "NimboCore/Wpi/Sensor.h"
+#include "NimboCore/Sensor/Config.h"
+#include "NimboCore/Sensor/MeasData.h"
+#include "NimboCore/Sensor/Sensor.h"
+#include "NimboCore/System/NimboSystemAccessor.h"
+#include "NimboCore/System/NimboSystemController.h"
 #include "Toolbox/Log.h"
 
 namespace WBL {

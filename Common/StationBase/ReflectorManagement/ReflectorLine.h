@@ -1,6 +1,6 @@
 #pragma once
 
-#include "NimboCore/Wpi/Config.h"
+#include "NimboCore/Sensor/Config.h"
 #include "Screenkit/Controls/ComboLine.h"
 #include "Toolbox/Text.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "NimboCore/Wpi/Config.h"
+#include "NimboCore/Sensor/Config.h"
 #include "Screenkit/Application.h"
 #include "Screenkit/Controller.h"
 #include "Screenkit/Controls/ListIterator.h"

@@ -14,7 +14,7 @@
 #include "Jobstore/DbGenericResult.h"
 #include "Jobstore/DbMeasurement.h"
 #include "Jobstore/DbPoint.h"
-#include "NimboCore/Wpi/Config.h"
+#include "NimboCore/Sensor/Config.h"
 #include "Numerix/Angle.h"
 #include "Numerix/Inverse.h"
 #include "Toolbox/Log.h"

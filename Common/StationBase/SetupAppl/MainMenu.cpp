@@ -20,7 +20,7 @@
 #include "Common/StationBase/SetupAppl/UnfinishedSetup.h"
 #include "Jobstore/DbDatabase.h"
 #include "Jobstore/DbPoint.h"
-#include "NimboCore/Wpi/Config.h"
+#include "NimboCore/Sensor/Config.h"
 #include "Registry/Commands.h"
 #include "Registry/Lines.h"
 #include "Registry/Messages.h"

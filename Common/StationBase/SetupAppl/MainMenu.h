@@ -3,7 +3,7 @@
 #include "Appframe/Jobs/JobComboBox.h"
 #include "Appframe/Measuring/PointId.h"
 #include "Common/StationBase/Config/Corrections.h"
-#include "NimboCore/Wpi/Config.h"
+#include "NimboCore/Sensor/Config.h"
 #include "Screenkit/Controller.h"
 #include "Screenkit/Controls/ComboLine.h"
 #include "Screenkit/StandardDialog.h"

@@ -2,7 +2,7 @@
 
 #include "Common/StationBase/MeasCtrl/EditAzimuthCtrl.h"
 #include "Common/StationBase/SetupAppl/TargetRecords.h"
-#include "NimboCore/Wpi/MeasData.h"
+#include "NimboCore/Sensor/MeasData.h"
 #include "Numerix/Angle.h"
 #include "Numerix/Measurement.h"
 #include "Registry/Lines.h"

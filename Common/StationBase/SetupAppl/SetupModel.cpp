@@ -9,7 +9,7 @@
 #include "Common/StationBase/SetupAppl/SetupMethods.h"
 #include "Jobstore/DbDatabase.h"
 #include "Jobstore/DbPoint.h"
-#include "NimboCore/Wpi/MeasData.h"
+#include "NimboCore/Sensor/MeasData.h"
 #include "Numerix/Inverse.h"
 #include "Numerix/Measurement.h"
 #include "Screenkit/Controls/EditUnits.h"

@@ -5,7 +5,7 @@
 #include "Common/StationBase/MeasCtrl/KnownPoint.h"
 #include "Common/StationBase/MeasCtrl/SurveyModel.h"
 #include "Jobstore/Fwd.h"
-#include "NimboCore/Wpi/Config.h"
+#include "NimboCore/Sensor/Config.h"
 #include "Numerix/FreeStation.h"
 #include "Numerix/Inverse.h"
 #include "Obsrecords/Position.h"

@@ -2,7 +2,7 @@
 
 #include "Common/StationBase/MeasCtrl/KnownPoint.h"
 #include "Jobstore/Fwd.h"
-#include "NimboCore/Wpi/Config.h"
+#include "NimboCore/Sensor/Config.h"
 #include "Obsrecords/WMXMeasData.h"
 #include "Toolbox/Text.h"
 

@@ -6,7 +6,7 @@
 #include "Common/StationBase/MeasCtrl/BeginPanel.h"
 #include "Common/StationBase/MeasCtrl/Functions.h"
 #include "Common/StationBase/SetupAppl/DynamicSetup.h"
-#include "NimboCore/Wpi/Config.h"
+#include "NimboCore/Sensor/Config.h"
 #include "Registry/Commands.h"
 #include "Registry/Messages604.h"
 #include "Registry/Texts.h"

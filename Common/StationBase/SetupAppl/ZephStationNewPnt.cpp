@@ -21,7 +21,7 @@
 #include "Common/StationBase/SetupAppl/SetupPosition.h"
 #include "Common/StationBase/SetupAppl/SetupStorage.h"
 #include "Jobstore/DbPoint.h"
-#include "NimboCore/Ncf/UserConfigs.h"
+#include "NimboCore/Settings/UserConfigs.h"
 #include "Registry/Commands.h"
 #include "Registry/Controllers.h"
 #include "Registry/Messages.h"

@@ -2,8 +2,8 @@
 
 #include "Appframe/Shell/Message.h"
 #include "Baselink/Registry.h"
-#include "NimboCore/Nmn/NimboSystemAccessor.h"
-#include "NimboCore/Nsc/NimboSystemController.h"
+#include "NimboCore/System/NimboSystemAccessor.h"
+#include "NimboCore/System/NimboSystemController.h"
 #include "Screenkit/Application.h"
 #include "Screenkit/HourGlas.h"
 #include "Screenkit/Lines.h"

@@ -2,7 +2,7 @@
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/ExecuteTester.h"
 #include "Common/StationBase/Config/Corrections.h"
-#include "NimboCore/Wpi/Config.h"
+#include "NimboCore/Sensor/Config.h"
 #include "Registry/Commands.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Lines.h"

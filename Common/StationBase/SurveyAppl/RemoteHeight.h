@@ -2,7 +2,7 @@
 
 #include "Appframe/Jobs/JobHelper.h"
 #include "Common/StationBase/MeasCtrl/Measurement.h"
-#include "NimboCore/Wpi/MeasData.h"
+#include "NimboCore/Sensor/MeasData.h"
 #include "Screenkit/Model.h"
 #include "Screenkit/TabbedController.h"
 #include "Toolbox/Observer.h"

@@ -8,7 +8,7 @@
 #include "Common/StationBase/Test/TestScreen.h"
 #include "Common/StationBase/Test/TestStation.h"
 #include "Jobstore/DbApplication.h"
-#include "NimboCore/Wpi/Config.h"
+#include "NimboCore/Sensor/Config.h"
 #include "Screenkit/Locks.h"
 
 #include <numbers>

@@ -8,12 +8,12 @@
 #include "Jobstore/DbApplication.h"
 #include "Jobstore/DbDatabase.h"
 #include "Jobstore/DbTransaction.h"
-#include "NimboCore/Ncf/SystemConfigs.h"
-#include "NimboCore/Nmn/NimboSystemAccessor.h"
-#include "NimboCore/Nsc/NimboStatusController.h"
-#include "NimboCore/Nsc/NimboSystemController.h"
-#include "NimboCore/Wpi/Config.h"
-#include "NimboCore/Wpi/MeasData.h"
+#include "NimboCore/Sensor/Config.h"
+#include "NimboCore/Sensor/MeasData.h"
+#include "NimboCore/Settings/SystemConfigs.h"
+#include "NimboCore/System/NimboStatusController.h"
+#include "NimboCore/System/NimboSystemAccessor.h"
+#include "NimboCore/System/NimboSystemController.h"
 
 #include <filesystem>
 #include <numbers>

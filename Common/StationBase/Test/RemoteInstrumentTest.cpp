@@ -3,11 +3,11 @@
 #include "Appframe/Shell/SystemState.h"
 #include "Common/StationBase/Status/IconStatus.h"
 #include "Common/StationBase/Test/TestSettings.h"
-#include "NimboCore/Nmn/NimboSystemAccessor.h"
-#include "NimboCore/Nsc/NimboStatusController.h"
-#include "NimboCore/Nsc/NimboSystemController.h"
-#include "NimboCore/Nsc/ReturnCodes.h"
-#include "NimboCore/Sen/SensorLoader.h"
+#include "NimboCore/Sensor/SensorLoader.h"
+#include "NimboCore/System/NimboStatusController.h"
+#include "NimboCore/System/NimboSystemAccessor.h"
+#include "NimboCore/System/NimboSystemController.h"
+#include "NimboCore/System/ReturnCodes.h"
 #include "Sensorik/Nimbo/SimulatedSensor.h"
 
 namespace {

@@ -22,7 +22,7 @@
 #include "Common/StationBase/Test/TestScreen.h"
 #include "Jobstore/DbFeature.h"
 #include "Jobstore/DbJob.h"
-#include "NimboCore/Wpi/MeasData.h"
+#include "NimboCore/Sensor/MeasData.h"
 #include "Screenkit/Application.h"
 #include "Screenkit/Controller.h"
 #include "Shapecalc/Envelope.h"

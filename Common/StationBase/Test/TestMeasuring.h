@@ -7,7 +7,7 @@
 #include "Jobstore/DbCode.h"
 #include "Jobstore/DbMeasurement.h"
 #include "Jobstore/DbPoint.h"
-#include "NimboCore/Wpi/Config.h"
+#include "NimboCore/Sensor/Config.h"
 #include "Sensorik/Nimbo/Field/Scene.h"
 
 #include <future>

@@ -2,7 +2,7 @@
 
 #include "Common/Veltrak/Projects/ProjectManager.h"
 #include "Common/Veltrak/Shell/Configuration.h"
-#include "NimboCore/Wpi/Config.h"
+#include "NimboCore/Sensor/Config.h"
 #include "Obsrecords/Position.h"
 #include "Shapecalc/Point3D.h"
 

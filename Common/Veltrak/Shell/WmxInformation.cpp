@@ -1,7 +1,7 @@
 #include "Common/Veltrak/Shell/WmxInformation.h"
 
 #include "Appframe/Jobs/DBCommonFunctions.h"
-#include "NimboCore/Wpi/Config.h"
+#include "NimboCore/Sensor/Config.h"
 #include "Screenkit/Controls/EditUnits.h"
 #include "Toolbox/Log.h"
 

@@ -3,8 +3,8 @@
 #include "Applications/Common/COGO/Inverse/Inverse.h"
 #include "Applications/Common/COGO/Test/TestCogo.h"
 #include "Baselink/Properties.h"
-#include "NimboCore/Ncf/NimboConfigurator.h"
-#include "NimboCore/Nmn/NimboSystemAccessor.h"
+#include "NimboCore/Settings/NimboConfigurator.h"
+#include "NimboCore/System/NimboSystemAccessor.h"
 
 extern "C" unsigned long Start10020(int, int);
 extern "C" unsigned long Start10025(int, int);

@@ -6,8 +6,8 @@
 #include "Common/StationBase/Test/TestMeasuring.h"
 #include "Common/StationBase/Test/TestScreen.h"
 #include "Jobstore/DbFeature.h"
-#include "NimboCore/Ncf/NimboConfigurator.h"
-#include "NimboCore/Nmn/NimboSystemAccessor.h"
+#include "NimboCore/Settings/NimboConfigurator.h"
+#include "NimboCore/System/NimboSystemAccessor.h"
 #include "Shapecalc/Polycurve.h"
 
 #include <gmock/gmock.h>

@@ -1,3 +1,5 @@
+#include "Registry/Commands.h"
+
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/Message.h"
 #include "Applications/WMX/Brinmor/Test/TestLink.h"
@@ -6,10 +8,9 @@
 #include "Baselink/Registry.h"
 #include "Baselink/Resources.h"
 #include "Baselink/Sensor.h"
-#include "Registry/Commands.h"
+#include "NimboCore/Sensor/Sensor.h"
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"
-#include "NimboCore/Wpi/Sensor.h"
 #include "Screenkit/Controls/EditUnits.h"
 
 #include <random>

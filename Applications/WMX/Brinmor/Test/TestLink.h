@@ -2,7 +2,7 @@
 
 #include "Applications/WMX/Brinmor/BrinmorAppl.h"
 #include "Common/MessageLink/Test/TestTracking.h"
-#include "NimboCore/Ncf/InterfaceConfigs.h"
+#include "NimboCore/Settings/InterfaceConfigs.h"
 
 extern "C" unsigned long Start10142(int, int);
 

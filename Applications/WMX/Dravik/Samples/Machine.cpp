@@ -1,7 +1,7 @@
 #include "Appframe/Jobs/JobHelper.h"
 #include "Common/MessageLink/SearchWindow.h"
 #include "Common/Samples/Sample.h"
-#include "NimboCore/Wpi/Config.h"
+#include "NimboCore/Sensor/Config.h"
 
 namespace {
 template <class Settings>

@@ -1,5 +1,5 @@
 #include "Applications/WMX/Dravik/ComSerial.h"
-#include "NimboCore/Ncf/Test/TestPartner.h"
+#include "NimboCore/Ports/Test/TestPartner.h"
 
 namespace {
 using namespace DVK;

@@ -1,6 +1,6 @@
 #include "Appframe/Shell/CommandFactory.h"
 #include "Applications/WMX/Dravik/Test/TestGuidance.h"
-#include "NimboCore/Wpi/Sensor.h"
+#include "NimboCore/Sensor/Sensor.h"
 #include "Registry/Commands.h"
 
 namespace {

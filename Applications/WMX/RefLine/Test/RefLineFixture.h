@@ -10,8 +10,8 @@
 #include "Jobstore/DbApplication.h"
 #include "Jobstore/DbFeature.h"
 #include "Jobstore/DbJob.h"
-#include "NimboCore/Wpi/MeasData.h"
-#include "NimboCore/Wpi/Sensor.h"
+#include "NimboCore/Sensor/MeasData.h"
+#include "NimboCore/Sensor/Sensor.h"
 #include "Shapecalc/TerrainModel.h"
 
 extern "C" unsigned long Start10010(int, int);

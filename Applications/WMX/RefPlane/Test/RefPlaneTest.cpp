@@ -8,9 +8,9 @@
 #include "Common/StationBase/Test/TestScreen.h"
 #include "Jobstore/DbFeature.h"
 #include "Jobstore/DbPointRecords.h"
-#include "NimboCore/Ncf/SystemConfigs.h"
-#include "NimboCore/Nmn/NimboSystemAccessor.h"
-#include "NimboCore/Nsc/NimboSystemController.h"
+#include "NimboCore/Settings/SystemConfigs.h"
+#include "NimboCore/System/NimboSystemAccessor.h"
+#include "NimboCore/System/NimboSystemController.h"
 #include "Registry/Commands.h"
 
 #include <fstream>

@@ -1,6 +1,6 @@
 #include "Appframe/Jobs/JobHelper.h"
 #include "Common/Samples/Sample.h"
-#include "NimboCore/Wpi/Config.h"
+#include "NimboCore/Sensor/Config.h"
 
 namespace {
 // An empty job for sets of angles, and its control points: a pillar and three prisms on a dam.

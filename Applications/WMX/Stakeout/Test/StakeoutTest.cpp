@@ -13,8 +13,8 @@
 #include "Jobstore/DbFeature.h"
 #include "Jobstore/DbFilter.h"
 #include "Jobstore/DbJob.h"
-#include "NimboCore/Wpi/MeasData.h"
-#include "NimboCore/Wpi/Sensor.h"
+#include "NimboCore/Sensor/MeasData.h"
+#include "NimboCore/Sensor/Sensor.h"
 #include "Registry/Controllers.h"
 #include "Screenkit/Application.h"
 

@@ -1,7 +1,7 @@
 #include "Common/StationBase/CheckAdjust/AdjustmentReminder.h"
 #include "Common/StationBase/CheckAdjust/Config.h"
 #include "Common/StationBase/CheckAdjust/Procedures.h"
-#include "NimboCore/Nsc/NimboSystemController.h"
+#include "NimboCore/System/NimboSystemController.h"
 #include "Registry/Messages.h"
 #include "Unitswap/Unit.h"
 

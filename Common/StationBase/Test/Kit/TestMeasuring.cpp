@@ -1,8 +1,8 @@
 #include "Common/StationBase/Test/TestMeasuring.h"
 
 #include "Common/Samples/Sample.h"
-#include "NimboCore/Wpi/MeasData.h"
-#include "NimboCore/Wpi/Sensor.h"
+#include "NimboCore/Sensor/MeasData.h"
+#include "NimboCore/Sensor/Sensor.h"
 
 void TestMeasuringC::SetUp()
 {

@@ -1,8 +1,0 @@
-#pragma once
-
-#include "NimboCore/Com/Dispatcher.h"
-
-namespace COM {
-// What an outside computer can ask for, by number; null when there is no such procedure.
-ProcedureT FindProcedure(std::uint16_t unNumber);
-} // namespace COM

@@ -1,0 +1,182 @@
+#include "NimboCore/Settings/InterfaceConfigs.h"
+
+#include "Baselink/Debug.h"
+#include "NimboCore/Ports/Interfaces.h"
+#include "NimboCore/Ports/NimboInterfController.h"
+#include "NimboCore/Sensor/SensorLoader.h"
+#include "NimboCore/Settings/Instrument.h"
+#include "NimboCore/Settings/NimboConfigurator.h"
+#include "NimboCore/System/NimboSystemAccessor.h"
+#include "Sensorik/Common/SensorI.h"
+
+namespace NCF {
+using CCF::USR::CommonUserConfigSetC;
+
+namespace {
+constexpr unsigned long USE_QZF = 0x100, USE_TLK = 0x200, USE_QUORIX = 0x400, USE_REMOTE_INSTRUMENT = 0x10000;
+constexpr unsigned long SHARING = USE_QZF | USE_TLK | USE_QUORIX;
+
+NimboConfiguratorC* Configurator()
+{
+    return NMN::NimboSystemAccessorC::getNimboConfigurator();
+}
+
+bool IsPortMissing(const CCF::InterfConfigItemC& oItem)
+{
+    return Configurator() && !Configurator()->getSensorTypeProperties()->isPortAvailable(oItem.m_uiRS232PortNum);
+}
+
+// Versions without a count have their one item.
+template <class Item>
+void CountedItems(CCF::RecordStreamC& s, std::vector<Item>& vecItems, std::size_t unSlots, bool bHasCount)
+{
+    if (bHasCount)
+        CCF::ItemFields(s, vecItems, unSlots);
+    else
+        s.Slots(vecItems, 1, unSlots);
+    if (s.IsReading())
+        std::erase_if(vecItems, IsPortMissing);
+}
+
+template <class Item>
+RetCodeT CheckItems(CommonUserConfigSetC& oSet, const std::vector<Item>& vecItems, std::size_t unSlots,
+                    unsigned long ulAllowed)
+{
+    if (vecItems.size() > unSlots)
+        return CPI::RC_TOO_MANY;
+    const auto Collides = [&](const Item& o) { return o.m_bInUse && oSet.IsPortUsed(o.m_uiRS232PortNum) & ~ulAllowed; };
+    return std::ranges::any_of(vecItems, Collides) ? CPI::RC_FAILED : RC_OK;
+}
+
+// Any failure is RC_FAILED: a port that is not available would count as done.
+template <class Interface, class Item>
+RetCodeT Attach(CDV::InterfaceKindT eKind, const std::vector<Item>& vecItems)
+{
+    if (!Configurator())
+        return CPI::RC_MISSING;
+    ITF::NimboInterfControllerC& oInterfaces = *Configurator()->getNimboInterfaceController();
+    if (const RetCodeT lCode = oInterfaces.removeInterface(eKind); lCode != RC_OK)
+        return lCode;
+    for (const Item& oItem : vecItems) {
+        const unsigned char ucPort = oItem.m_uiRS232PortNum;
+        if (oItem.m_bInUse && oInterfaces.addInterface(
+                                  ucPort, std::make_unique<Interface>(Configurator(), &oInterfaces, ucPort)) != RC_OK)
+            return CPI::RC_FAILED;
+    }
+    return RC_OK;
+}
+} // namespace
+
+// --- Data records
+
+void QZFOutputConfigC::Fields(CCF::RecordStreamC& s)
+{
+    CountedItems(s, m_vecItems, MAX_NUM_QZF_OUTPUT_CONFIG, true);
+}
+
+unsigned long QZFOutputConfigC::IsPortUsed(unsigned char ucPort) const
+{
+    return CCF::GetItemsPortUse(m_vecItems, ucPort, USE_QZF);
+}
+
+RetCodeT QZFOutputConfigC::checkDataConsistency(CommonUserConfigSetC& oSet)
+{
+    return CheckItems(oSet, m_vecItems, MAX_NUM_QZF_OUTPUT_CONFIG, SHARING);
+}
+
+RetCodeT QZFOutputConfigC::activateInSystem(CommonUserConfigSetC&)
+{
+    return Attach<NDV::QZFOutputInterfaceC>(CDV::QZF_OUTPUT_INTERF, m_vecItems);
+}
+
+// --- Remote commands
+
+void QuorixConfigC::Fields(CCF::RecordStreamC& s)
+{
+    CountedItems(s, m_vecItems, MAX_NUM_QUORIX_CONFIG, s.GetMinor() >= 2);
+}
+
+unsigned long QuorixConfigC::IsPortUsed(unsigned char ucPort) const
+{
+    return CCF::GetItemsPortUse(m_vecItems, ucPort, USE_QUORIX);
+}
+
+RetCodeT QuorixConfigC::checkDataConsistency(CommonUserConfigSetC& oSet)
+{
+    return CheckItems(oSet, m_vecItems, MAX_NUM_QUORIX_CONFIG, SHARING);
+}
+
+RetCodeT QuorixConfigC::activateInSystem(CommonUserConfigSetC&)
+{
+    return Attach<NDV::QuorixInterfaceC>(CDV::QUORIX_INTERF, m_vecItems);
+}
+
+// --- Remote-control unit
+
+void TlkConfigC::Fields(CCF::RecordStreamC& s)
+{
+    CountedItems(s, m_vecItems, MAX_NUM_TLK_CONFIG, s.GetMinor() >= 3);
+}
+
+unsigned long TlkConfigC::IsPortUsed(unsigned char ucPort) const
+{
+    return CCF::GetItemsPortUse(m_vecItems, ucPort, USE_TLK);
+}
+
+RetCodeT TlkConfigC::checkDataConsistency(CommonUserConfigSetC& oSet)
+{
+    return CheckItems(oSet, m_vecItems, MAX_NUM_TLK_CONFIG, SHARING);
+}
+
+RetCodeT TlkConfigC::activateInSystem(CommonUserConfigSetC&)
+{
+    TlkConfigC oOld;
+    if (Configurator() && oOld.get() == RC_OK && !oOld.m_vecItems.empty() && !m_vecItems.empty() &&
+        oOld.m_vecItems[0].m_bInUse != m_vecItems[0].m_bInUse)
+    {
+        const CCF::ITF::DevicePtrT poDevice =
+            Configurator()->getNimboInterfaceController()->getRS232PortDevice(oOld.m_vecItems[0].m_uiRS232PortNum);
+        m_vecItems[0].m_strDevice = poDevice ? poDevice->getName() : std::wstring();
+    }
+    return Attach<NDV::TlkInterfaceC>(CDV::TLK_INTERF, m_vecItems);
+}
+
+// --- Remote instrument
+
+std::string RemoteInstrumentConfigItemC::getInstrumentKey() const
+{
+    if (m_ulKind1 == 0 && m_ulKind2 == 0)
+        return "KorvelWmx6271";
+    PANIC("false");
+    return {};
+}
+
+void RemoteInstrumentConfigC::Fields(CCF::RecordStreamC& s)
+{
+    s(m_oItem.m_bInUse, m_oItem.m_ucMode, m_oItem.m_uiRS232PortNum, m_oItem.m_ulKind1, m_oItem.m_ulKind2);
+    if (!s.IsReading())
+        return;
+    m_oItem.m_bInUse = CCF::HasProperty(PROP_REMOTE) && !IsPortMissing(m_oItem);
+    if (IsPortMissing(m_oItem))
+        m_oItem.m_ucMode = 0;
+}
+
+unsigned long RemoteInstrumentConfigC::IsPortUsed(unsigned char ucPort) const
+{
+    return CCF::GetItemsPortUse(std::vector{m_oItem}, ucPort, USE_REMOTE_INSTRUMENT);
+}
+
+RetCodeT RemoteInstrumentConfigC::checkDataConsistency(CommonUserConfigSetC& oSet)
+{
+    return CheckItems(oSet, std::vector{m_oItem}, 1, USE_REMOTE_INSTRUMENT);
+}
+
+RetCodeT RemoteInstrumentConfigC::activateInSystem(CommonUserConfigSetC&)
+{
+    const RetCodeT lCode = Attach<NDV::RemoteInstrumentInterfaceC>(CDV::REMOTE_INSTRUMENT_INTERF, std::vector{m_oItem});
+    if (SEN::RmiI* poRemote = lCode == RC_OK ? SEN::getRemoteInstrument() : nullptr)
+        poRemote->setInstrument(m_oItem.getInstrumentKey(), m_oItem.m_ulKind2);
+    return lCode;
+}
+
+} // namespace NCF
