@@ -1,7 +1,7 @@
 // The data of large jobs: lists and maps of measured points, and the map of lines. Times on the screen are those of all
 // threads.
-#include "Appframe/Data/CommonDbListIterator.h"
 #include "Appframe/Data/DataManagementController.h"
+#include "Appframe/Data/PointListIterator.h"
 #include "Jobstore/DbDatabase.h"
 #include "Jobstore/DbFeature.h"
 #include "Jobstore/DbPoint.h"

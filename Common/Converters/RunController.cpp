@@ -1,7 +1,7 @@
 #include "Common/Converters/RunController.h"
 
 #include "Appframe/Jobs/MissingCard.h"
-#include "Appframe/Lines/ComboLineFactory.h"
+#include "Appframe/Shell/ComboLineFactory.h"
 #include "Appframe/Shell/SystemState.h"
 #include "Baselink/Resources.h"
 #include "Baselink/Sensor.h"

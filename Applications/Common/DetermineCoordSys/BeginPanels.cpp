@@ -1,4 +1,4 @@
-#include "Appframe/Jobs/JobComboBox.h"
+#include "Appframe/Data/JobComboBox.h"
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Applications/Common/DetermineCoordSys/Panels.h"
 #include "Registry/Controllers.h"

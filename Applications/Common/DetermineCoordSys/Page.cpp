@@ -1,6 +1,6 @@
 #include "Applications/Common/DetermineCoordSys/Page.h"
 
-#include "Appframe/Lines/ComboLineFactory.h"
+#include "Appframe/Shell/ComboLineFactory.h"
 #include "Appframe/Shell/Message.h"
 
 namespace DET {

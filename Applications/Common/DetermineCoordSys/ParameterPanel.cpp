@@ -1,4 +1,4 @@
-#include "Appframe/Data/CommonDbListIterator.h"
+#include "Appframe/Jobs/CommonDbListIterator.h"
 #include "Applications/Common/DetermineCoordSys/Panels.h"
 #include "Registry/Lines.h"
 #include "Unitswap/Error.h"

@@ -5,7 +5,7 @@
 #include "Appframe/Jobs/MissingCard.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Jobs/WriteToJob.h"
-#include "Appframe/Shell/ChildrenCommand.h"
+#include "Appframe/Measuring/ChildrenCommand.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Applications/Common/SurfacesVolumes/Records.h"
 #include "Baselink/Resources.h"

@@ -1,5 +1,6 @@
 #include "Applications/WMX/Dravik/ComInterpret.h"
 
+#include "Appframe/Jobs/DbHelpers.h"
 #include "Appframe/Jobs/JobHelper.h"
 #include "Applications/WMX/Dravik/DravikAppl.h"
 #include "Baselink/Resources.h"

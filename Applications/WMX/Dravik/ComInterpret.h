@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Appframe/Jobs/DbHelpers.h"
 #include "Applications/WMX/Dravik/Transfer.h"
 #include "Common/MessageLink/ComCommand.h"
 

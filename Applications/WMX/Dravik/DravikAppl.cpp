@@ -1,6 +1,6 @@
 #include "Applications/WMX/Dravik/DravikAppl.h"
 
-#include "Appframe/Jobs/JobComboBox.h"
+#include "Appframe/Data/JobComboBox.h"
 #include "Appframe/Shell/Message.h"
 #include "Appframe/Shell/PlugIn.h"
 #include "Applications/WMX/Dravik/ConfigScreens.h"

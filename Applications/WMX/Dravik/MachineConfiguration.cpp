@@ -1,4 +1,4 @@
-#include "Appframe/Lines/ComboLineFactory.h"
+#include "Appframe/Shell/ComboLineFactory.h"
 #include "Appframe/Shell/Message.h"
 #include "Applications/WMX/Dravik/MachinePc.h"
 #include "Applications/WMX/Dravik/SingleMeasShot.h"

@@ -1,6 +1,6 @@
 #include "Applications/WMX/Dravik/MainTrack.h"
 
-#include "Appframe/Lines/ComboLineFactory.h"
+#include "Appframe/Shell/ComboLineFactory.h"
 #include "Appframe/Shell/Message.h"
 #include "Applications/WMX/Dravik/MachinePc.h"
 #include "Applications/WMX/Dravik/SingleMeasShot.h"

@@ -1,6 +1,7 @@
 #include "Applications/WMX/Dravik/Transfer.h"
 
 #include "Appframe/Jobs/CoordSysTransfer.h"
+#include "Appframe/Jobs/DbHelpers.h"
 #include "Appframe/Jobs/JobHelper.h"
 #include "Baselink/Files/File.h"
 #include "Baselink/Sensor.h"

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Appframe/Jobs/AppSystemInfo.h"
+#include "Appframe/Jobs/DbHelpers.h"
 #include "Applications/WMX/Dravik/Messages.h"
 #include "Common/MessageLink/BlockDownload.h"
 

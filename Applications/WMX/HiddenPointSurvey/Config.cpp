@@ -1,6 +1,6 @@
 #include "Applications/WMX/HiddenPointSurvey/Config.h"
 
-#include "Appframe/Lines/DisplayMask.h"
+#include "Appframe/Settings/DisplayMask.h"
 #include "Appframe/Shell/Message.h"
 #include "Baselink/Properties.h"
 #include "Baselink/Resources.h"

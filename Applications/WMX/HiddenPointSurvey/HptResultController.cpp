@@ -1,7 +1,7 @@
 #include "Applications/WMX/HiddenPointSurvey/HptResultController.h"
 
 #include "Appframe/Jobs/WriteToJob.h"
-#include "Appframe/Lines/ComboLineFactory.h"
+#include "Appframe/Shell/ComboLineFactory.h"
 #include "Appframe/Shell/Message.h"
 #include "Applications/WMX/HiddenPointSurvey/Map.h"
 #include "Applications/WMX/HiddenPointSurvey/ResultRecord.h"

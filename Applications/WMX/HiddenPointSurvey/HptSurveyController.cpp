@@ -1,8 +1,8 @@
 #include "Applications/WMX/HiddenPointSurvey/HptSurveyController.h"
 
 #include "Appframe/Jobs/DbHelpers.h"
-#include "Appframe/Lines/ComboLineFactory.h"
 #include "Appframe/Measuring/Survey.h"
+#include "Appframe/Shell/ComboLineFactory.h"
 #include "Appframe/Shell/Message.h"
 #include "Applications/WMX/HiddenPointSurvey/Map.h"
 #include "Applications/WMX/HiddenPointSurvey/ResultRecord.h"

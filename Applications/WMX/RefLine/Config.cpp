@@ -1,7 +1,7 @@
 #include "Applications/WMX/RefLine/Config.h"
 
 #include "Appframe/Jobs/AppSystemInfo.h"
-#include "Appframe/Lines/DisplayMask.h"
+#include "Appframe/Settings/DisplayMask.h"
 #include "Applications/WMX/RefLine/Lines.h"
 #include "Baselink/Properties.h"
 #include "Baselink/SensorTypeProperties.h"

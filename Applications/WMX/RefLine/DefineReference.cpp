@@ -1,7 +1,7 @@
 #include "Applications/WMX/RefLine/DefineReference.h"
 
-#include "Appframe/Data/CommonDbListIterator.h"
 #include "Appframe/Data/DataManagementPointCtrl.h"
+#include "Appframe/Data/PointListIterator.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/MeasJobLoan.h"
 #include "Appframe/Jobs/TransactionManager.h"

@@ -1,6 +1,6 @@
 #include "Applications/WMX/RefLine/SlopeMask.h"
 
-#include "Appframe/Lines/DisplayMask.h"
+#include "Appframe/Settings/DisplayMask.h"
 #include "Appframe/Shell/Message.h"
 #include "Applications/WMX/RefLine/Lines.h"
 #include "Applications/WMX/RefLine/RefLineModel.h"

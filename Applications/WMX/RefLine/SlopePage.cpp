@@ -1,6 +1,7 @@
 #include "Applications/WMX/RefLine/SlopePage.h"
 
-#include "Appframe/Lines/ComboLineFactory.h"
+#include "Appframe/Measuring/SurveyModel.h"
+#include "Appframe/Shell/ComboLineFactory.h"
 #include "Applications/WMX/RefLine/Lines.h"
 #include "Registry/Lines.h"
 #include "Screenkit/TabbedDialog.h"

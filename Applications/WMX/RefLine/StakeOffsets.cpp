@@ -1,6 +1,6 @@
 #include "Applications/WMX/RefLine/StakeOffsets.h"
 
-#include "Appframe/Lines/ComboLineFactory.h"
+#include "Appframe/Shell/ComboLineFactory.h"
 #include "Appframe/Shell/Message.h"
 #include "Applications/WMX/RefLine/InputScreens.h"
 #include "Applications/WMX/RefLine/Lines.h"

@@ -1,7 +1,7 @@
 #include "Applications/WMX/RefLine/Survey.h"
 
-#include "Appframe/Lines/ComboLineFactory.h"
 #include "Appframe/Measuring/Survey.h"
+#include "Appframe/Shell/ComboLineFactory.h"
 #include "Applications/WMX/RefLine/InputScreens.h"
 #include "Applications/WMX/RefLine/Lines.h"
 #include "Applications/WMX/RefLine/SlopePage.h"

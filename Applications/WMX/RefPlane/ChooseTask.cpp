@@ -1,4 +1,4 @@
-#include "Appframe/Data/CommonDbListIterator.h"
+#include "Appframe/Data/FeatureListIterator.h"
 #include "Appframe/Shell/Message.h"
 #include "Applications/WMX/RefPlane/Lines.h"
 #include "Applications/WMX/RefPlane/Screens.h"

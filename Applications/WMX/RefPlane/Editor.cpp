@@ -1,7 +1,6 @@
 #include "Applications/WMX/RefPlane/Editor.h"
 
 #include "Appframe/Data/DataManagementController.h"
-#include "Appframe/Data/PointTexts.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Shell/ControllerFactory.h"

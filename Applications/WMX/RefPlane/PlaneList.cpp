@@ -1,4 +1,4 @@
-#include "Appframe/Data/CommonDbListIterator.h"
+#include "Appframe/Data/FeatureListIterator.h"
 #include "Appframe/Jobs/MissingCard.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Shell/Message.h"

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Appframe/Data/FeatureListIterator.h"
 #include "Applications/WMX/RefPlane/Model.h"
 #include "Screenkit/Controller.h"
 

@@ -1,6 +1,6 @@
 #include "Appframe/Measuring/Survey.h"
 
-#include "Appframe/Lines/ComboLineFactory.h"
+#include "Appframe/Shell/ComboLineFactory.h"
 #include "Appframe/Shell/Message.h"
 #include "Applications/WMX/RefPlane/Lines.h"
 #include "Applications/WMX/RefPlane/PlaneMap.h"

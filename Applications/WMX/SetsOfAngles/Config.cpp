@@ -1,6 +1,6 @@
 #include "Applications/WMX/SetsOfAngles/Config.h"
 
-#include "Appframe/Lines/DisplayMask.h"
+#include "Appframe/Settings/DisplayMask.h"
 #include "Applications/WMX/SetsOfAngles/Screens.h"
 
 namespace SOA {

@@ -1,6 +1,6 @@
 #include "Appframe/Data/DataManagementController.h"
 #include "Appframe/Jobs/TransactionManager.h"
-#include "Appframe/Lines/ComboLineFactory.h"
+#include "Appframe/Shell/ComboLineFactory.h"
 #include "Appframe/Shell/SystemState.h"
 #include "Applications/WMX/SetsOfAngles/CommonSurvey.h"
 #include "Baselink/Properties.h"

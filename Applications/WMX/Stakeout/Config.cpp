@@ -1,6 +1,6 @@
 #include "Applications/WMX/Stakeout/Config.h"
 
-#include "Appframe/Lines/DisplayMask.h"
+#include "Appframe/Settings/DisplayMask.h"
 #include "Baselink/Files/Archive.h"
 #include "Registry/Texts.h"
 #include "Registry/Texts10005.h"

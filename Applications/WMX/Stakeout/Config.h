@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Appframe/Jobs/JobComboBox.h"
+#include "Appframe/Data/JobComboBox.h"
 #include "Appframe/Settings/AppConfig.h"
 #include "Applications/WMX/Stakeout/Settings.h"
 

@@ -1,7 +1,7 @@
 #include "Applications/WMX/Stakeout/ManageReference.h"
 
-#include "Appframe/Data/CommonDbListIterator.h"
 #include "Appframe/Data/DataManagementPointCtrl.h"
+#include "Appframe/Data/FeatureListIterator.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Jobs/WriteToJob.h"

@@ -1,8 +1,8 @@
 #include "Applications/WMX/Stakeout/PointStakeout.h"
 
-#include "Appframe/Data/CommonDbListIterator.h"
 #include "Appframe/Data/DMPointNewController.h"
 #include "Appframe/Data/DataManagementPointCtrl.h"
+#include "Appframe/Data/PointListIterator.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/GridConverter.h"
 #include "Appframe/Jobs/TransactionManager.h"

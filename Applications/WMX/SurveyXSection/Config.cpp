@@ -1,6 +1,6 @@
 #include "Applications/WMX/SurveyXSection/Config.h"
 
-#include "Appframe/Lines/DisplayMask.h"
+#include "Appframe/Settings/DisplayMask.h"
 #include "Registry/Texts.h"
 #include "Registry/Texts12100.h"
 #include "Screenkit/Lines.h"

@@ -1,7 +1,7 @@
 #include "Applications/WMX/SurveyXSection/ElementEditor.h"
 
-#include "Appframe/Data/PointTexts.h"
-#include "Appframe/Lines/ComboLineFactory.h"
+#include "Appframe/Shell/ComboLineFactory.h"
+#include "Appframe/Shell/Message.h"
 #include "Applications/WMX/SurveyXSection/SurveyModel.h"
 #include "Registry/Lines.h"
 #include "Registry/Texts.h"

@@ -1,7 +1,7 @@
 #include "Applications/WMX/SurveyXSection/SurveyController.h"
 
 #include "Appframe/Jobs/AppSystemInfo.h"
-#include "Appframe/Lines/ComboLineFactory.h"
+#include "Appframe/Shell/ComboLineFactory.h"
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Appframe/Shell/Message.h"
 #include "Applications/WMX/SurveyXSection/TemplateScreens.h"

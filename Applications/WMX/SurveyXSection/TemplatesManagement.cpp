@@ -1,4 +1,3 @@
-#include "Appframe/Data/PointTexts.h"
 #include "Appframe/Shell/Message.h"
 #include "Applications/WMX/SurveyXSection/TemplateScreens.h"
 #include "Baselink/Resources.h"

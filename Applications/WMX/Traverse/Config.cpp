@@ -1,7 +1,7 @@
 #include "Applications/WMX/Traverse/Config.h"
 
-#include "Appframe/Lines/ComboLineFactory.h"
-#include "Appframe/Lines/DisplayMask.h"
+#include "Appframe/Settings/DisplayMask.h"
+#include "Appframe/Shell/ComboLineFactory.h"
 #include "Applications/WMX/Traverse/Screens.h"
 #include "Registry/Lines.h"
 #include "Unitswap/Unit.h"

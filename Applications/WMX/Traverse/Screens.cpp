@@ -1,7 +1,8 @@
 #include "Applications/WMX/Traverse/Screens.h"
 
 #include "Appframe/Data/DataManagementController.h"
-#include "Appframe/Lines/ComboLineFactory.h"
+#include "Appframe/Data/PointListIterator.h"
+#include "Appframe/Shell/ComboLineFactory.h"
 #include "Applications/WMX/Traverse/TraverseModel.h"
 #include "Numerix/Angle.h"
 

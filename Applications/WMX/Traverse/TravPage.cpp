@@ -1,6 +1,6 @@
 #include "Applications/WMX/Traverse/TravPage.h"
 
-#include "Appframe/Lines/ComboLineFactory.h"
+#include "Appframe/Shell/ComboLineFactory.h"
 #include "Applications/WMX/Traverse/TraverseModel.h"
 #include "NimboCore/Sensor/Config.h"
 #include "NimboCore/Sensor/MeasData.h"

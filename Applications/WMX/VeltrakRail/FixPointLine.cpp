@@ -1,6 +1,6 @@
 #include "Applications/WMX/VeltrakRail/FixPointLine.h"
 
-#include "Appframe/Data/CommonDbListIterator.h"
+#include "Appframe/Data/PointListIterator.h"
 #include "Appframe/Map/MapController.h"
 #include "Appframe/Measuring/PointId.h"
 #include "Applications/WMX/VeltrakRail/Texts.h"
@@ -9,6 +9,7 @@
 #include "Common/Veltrak/Shell/Ground.h"
 #include "Common/Veltrak/Shell/Screens.h"
 #include "Screenkit/Controls/IdComboBox.h"
+#include "Screenkit/Controls/List.h"
 #include "Screenkit/TabbedController.h"
 #include "Screenkit/TableDialog.h"
 

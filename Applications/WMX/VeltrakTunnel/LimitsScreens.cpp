@@ -1,5 +1,5 @@
 // The list of the angular limits, and the screen of one
-#include "Appframe/Lines/ComboLineFactory.h"
+#include "Appframe/Shell/ComboLineFactory.h"
 #include "Applications/WMX/VeltrakTunnel/AngularLimits.h"
 #include "Applications/WMX/VeltrakTunnel/ScanMethod.h"
 #include "Applications/WMX/VeltrakTunnel/Screens.h"

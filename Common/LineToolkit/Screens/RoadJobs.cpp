@@ -1,6 +1,5 @@
 #include "Common/LineToolkit/Screens/RoadJobs.h"
 
-#include "Appframe/Data/PointTexts.h"
 #include "Appframe/Jobs/OpenJob.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Jobs/WriteToJob.h"

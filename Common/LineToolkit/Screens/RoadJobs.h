@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Appframe/Jobs/JobComboBox.h"
+#include "Appframe/Data/JobComboBox.h"
 #include "Screenkit/Controls/ComboLine.h"
 
 namespace GTK {

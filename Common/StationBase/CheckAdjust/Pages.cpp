@@ -1,6 +1,6 @@
 #include "Common/StationBase/CheckAdjust/Pages.h"
 
-#include "Appframe/Lines/ComboLineFactory.h"
+#include "Appframe/Shell/ComboLineFactory.h"
 #include "Common/StationBase/CheckAdjust/Formats.h"
 #include "Common/StationBase/CheckAdjust/Model.h"
 #include "NimboCore/Sensor/MeasData.h"

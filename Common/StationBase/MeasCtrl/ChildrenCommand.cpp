@@ -1,4 +1,4 @@
-#include "Appframe/Shell/ChildrenCommand.h"
+#include "Appframe/Measuring/ChildrenCommand.h"
 
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Shell/CommandFactory.h"

@@ -1,6 +1,6 @@
 #include "Common/StationBase/MeasCtrl/DistAvgDlg.h"
 
-#include "Appframe/Lines/ComboLineFactory.h"
+#include "Appframe/Shell/ComboLineFactory.h"
 #include "Common/StationBase/MeasCtrl/SurveyModel.h"
 #include "Registry/Texts.h"
 #include "Screenkit/AppBase.h"

@@ -1,6 +1,6 @@
 #include "Common/StationBase/MeasCtrl/Functions.h"
 
-#include "Appframe/Jobs/JobComboBox.h"
+#include "Appframe/Data/JobComboBox.h"
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Appframe/Shell/Message.h"
 #include "Baselink/Properties.h"

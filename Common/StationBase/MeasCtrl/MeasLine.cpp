@@ -1,5 +1,6 @@
 #include "Common/StationBase/MeasCtrl/MeasLine.h"
 
+#include "Appframe/Measuring/MeasCtrlBase.h"
 #include "Toolbox/Compare.h"
 
 namespace WBL {

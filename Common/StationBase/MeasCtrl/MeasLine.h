@@ -1,6 +1,7 @@
 #pragma once
 
-#include "Appframe/Lines/ComboLineFactory.h"
+#include "Appframe/Measuring/MeasCtrlBase.h"
+#include "Appframe/Shell/ComboLineFactory.h"
 #include "Common/StationBase/MeasCtrl/SurveyModel.h"
 #include "Screenkit/Controls/ComboLine.h"
 
@@ -8,7 +9,7 @@
 #include <optional>
 
 // Lines of measuring screens. Each shows one value of the survey model and follows it; screens make them by number, see
-// Appframe/Lines/ComboLineFactory.h.
+// Appframe/Shell/ComboLineFactory.h.
 namespace WBL {
 // What tells of new values
 using MeasLineSubjectT = OBS::SubjectC* (SurveyModelC::*)();

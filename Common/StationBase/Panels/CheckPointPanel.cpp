@@ -1,7 +1,7 @@
 #include "Appframe/Data/DataManagementPointCtrl.h"
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/TransactionManager.h"
-#include "Appframe/Lines/ComboLineFactory.h"
+#include "Appframe/Shell/ComboLineFactory.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Appframe/Shell/ExecuteTester.h"

@@ -1,5 +1,5 @@
 #include "Appframe/Jobs/AppSystemInfo.h"
-#include "Appframe/Lines/ComboLineFactory.h"
+#include "Appframe/Shell/ComboLineFactory.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Appframe/Shell/ExecuteTester.h"

@@ -1,9 +1,10 @@
 #include "Common/StationBase/SetupAppl/InfoPages.h"
 
 #include "Appframe/Codes/Codes.h"
+#include "Appframe/Data/CopyPoint.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/TransactionManager.h"
-#include "Appframe/Lines/ComboLineFactory.h"
+#include "Appframe/Shell/ComboLineFactory.h"
 #include "Common/StationBase/MeasCtrl/Functions.h"
 #include "Common/StationBase/SetupAppl/SetupModel.h"
 #include "Registry/Lines.h"

@@ -1,7 +1,7 @@
 #include "Common/StationBase/SetupAppl/KnownAzimuth.h"
 
-#include "Appframe/Lines/ComboLineFactory.h"
 #include "Appframe/Measuring/UnknownBsPointController.h"
+#include "Appframe/Shell/ComboLineFactory.h"
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Appframe/Shell/Message.h"
 #include "Baselink/Properties.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Appframe/Jobs/JobComboBox.h"
+#include "Appframe/Data/JobComboBox.h"
 #include "Appframe/Measuring/PointId.h"
 #include "Common/StationBase/Config/Corrections.h"
 #include "NimboCore/Sensor/Config.h"

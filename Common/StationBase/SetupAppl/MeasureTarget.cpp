@@ -1,5 +1,6 @@
 #include "Common/StationBase/SetupAppl/MeasureTarget.h"
 
+#include "Appframe/Data/CopyPoint.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Measuring/SensorManager.h"
 #include "Appframe/Shell/ControllerFactory.h"

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "Appframe/Data/EditCoordinateCtrl.h"
 #include "Appframe/Jobs/CoordSysStore.h"
-#include "Appframe/Lines/EditCoordinateCtrl.h"
 #include "Screenkit/Controller.h"
 #include "Screenkit/StandardDialog.h"
 

@@ -1,6 +1,6 @@
 #include "Common/StationBase/SetupAppl/SetupConfig.h"
 
-#include "Appframe/Lines/EditCoordinateCtrl.h"
+#include "Appframe/Data/EditCoordinateCtrl.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/SystemState.h"
 #include "Baselink/Files/Archive.h"

@@ -1,6 +1,6 @@
 #include "Common/StationBase/SetupAppl/SetupModel.h"
 
-#include "Appframe/Jobs/JobComboBox.h"
+#include "Appframe/Data/JobComboBox.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Baselink/Files/Archive.h"
 #include "Baselink/Properties.h"

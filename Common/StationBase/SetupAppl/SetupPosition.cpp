@@ -2,7 +2,7 @@
 
 #include "Appframe/Jobs/ConversionError.h"
 #include "Appframe/Jobs/TransactionManager.h"
-#include "Appframe/Shell/ChildrenCommand.h"
+#include "Appframe/Measuring/ChildrenCommand.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/Message.h"
 #include "Jobstore/DbPoint.h"

@@ -1,10 +1,10 @@
 #include "Common/StationBase/SetupAppl/ZephStationNewPnt.h"
 
 #include "Appframe/Jobs/TransactionManager.h"
-#include "Appframe/Lines/ComboLineFactory.h"
 #include "Appframe/Measuring/MeasResults.h"
 #include "Appframe/Measuring/SensorManager.h"
 #include "Appframe/Settings/ConnectGsm.h"
+#include "Appframe/Shell/ComboLineFactory.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Appframe/Shell/Message.h"

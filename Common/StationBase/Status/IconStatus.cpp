@@ -1,8 +1,8 @@
 #include "Common/StationBase/Status/IconStatus.h"
 
 #include "Appframe/Shell/CommandFactory.h"
-#include "Appframe/Shell/MainMenu.h"
 #include "Appframe/Shell/Message.h"
+#include "Appframe/Start/MainMenu.h"
 #include "Baselink/Configurator.h"
 #include "Baselink/Hardware.h"
 #include "Baselink/Properties.h"

@@ -1,4 +1,4 @@
-#include "Appframe/Lines/EditCoordinateCtrl.h"
+#include "Appframe/Data/EditCoordinateCtrl.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/ExecuteTester.h"
 #include "Common/StationBase/Config/Corrections.h"

@@ -1,10 +1,11 @@
 #include "Common/StationBase/Status/ZephStation.h"
 
+#include "Appframe/Jobs/MissingCard.h"
+#include "Appframe/Measuring/ChildrenCommand.h"
 #include "Appframe/Measuring/MeasurementGps.h"
 #include "Appframe/Measuring/SensorManager.h"
 #include "Appframe/Settings/ConfigScreens.h"
 #include "Appframe/Settings/StatusScreens.h"
-#include "Appframe/Shell/ChildrenCommand.h"
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Appframe/Shell/Message.h"
 #include "Baselink/CommonRecords.h"

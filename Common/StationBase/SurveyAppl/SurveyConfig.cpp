@@ -2,8 +2,8 @@
 
 #include "Appframe/Codes/ZephCodes.h"
 #include "Appframe/Jobs/AppSystemInfo.h"
-#include "Appframe/Lines/DisplayMask.h"
 #include "Appframe/Measuring/Survey.h"
+#include "Appframe/Settings/DisplayMask.h"
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Baselink/Properties.h"
 #include "Baselink/SensorTypeProperties.h"

@@ -1,5 +1,5 @@
 #include "Appframe/Jobs/AppSystemInfo.h"
-#include "Appframe/Lines/DisplayMask.h"
+#include "Appframe/Settings/DisplayMask.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Common/StationBase/Test/TestStation.h"
 #include "Screenkit/Config.h"

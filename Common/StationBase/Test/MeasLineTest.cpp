@@ -1,4 +1,4 @@
-#include "Appframe/Lines/ComboLineFactory.h"
+#include "Appframe/Shell/ComboLineFactory.h"
 #include "Common/StationBase/MeasCtrl/BullsEyeDrawCtrl.h"
 #include "Common/StationBase/MeasCtrl/EditAzimuthCtrl.h"
 #include "Common/StationBase/MeasCtrl/SurveyModel.h"

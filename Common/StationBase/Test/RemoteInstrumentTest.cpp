@@ -1,5 +1,5 @@
 // A field controller that works an instrument from afar. No sensor layer has one: these tests bring their own.
-#include "Appframe/Shell/ChildrenCommand.h"
+#include "Appframe/Measuring/ChildrenCommand.h"
 #include "Appframe/Shell/SystemState.h"
 #include "Common/StationBase/Status/IconStatus.h"
 #include "Common/StationBase/Test/TestSettings.h"

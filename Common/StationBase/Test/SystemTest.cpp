@@ -1,5 +1,5 @@
-#include "Appframe/Lines/ComboLineFactory.h"
 #include "Appframe/Settings/CommonPortCheck.h"
+#include "Appframe/Shell/ComboLineFactory.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Baselink/CommonRecords.h"

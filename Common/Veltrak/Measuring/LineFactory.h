@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Appframe/Lines/ComboLineFactory.h"
+#include "Appframe/Shell/ComboLineFactory.h"
 #include "Common/Veltrak/Measuring/RoadLines.h"
 
 namespace VK {

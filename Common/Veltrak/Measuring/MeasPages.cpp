@@ -1,6 +1,6 @@
 #include "Common/Veltrak/Measuring/MeasPages.h"
 
-#include "Appframe/Lines/ComboLineFactory.h"
+#include "Appframe/Shell/ComboLineFactory.h"
 #include "Common/RCL/Functions.h"
 #include "Common/StationBase/MeasCtrl/BullsEyeDrawCtrl.h"
 #include "Common/StationBase/MeasCtrl/SurveyModel.h"

@@ -1,6 +1,6 @@
 #include "Common/Veltrak/Projects/JobConfig.h"
 
-#include "Appframe/Jobs/JobComboBox.h"
+#include "Appframe/Data/JobComboBox.h"
 #include "Common/Veltrak/Shell/Texts.h"
 #include "Jobstore/DbError.h"
 

@@ -1,6 +1,6 @@
 #include "Common/Veltrak/Projects/JobList.h"
 
-#include "Appframe/Jobs/JobComboBox.h"
+#include "Appframe/Data/JobComboBox.h"
 #include "Common/LineToolkit/Screens/RoadJobs.h"
 #include "Common/Veltrak/RoadData/ViewEditData.h"
 #include "Common/Veltrak/Shell/Configuration.h"

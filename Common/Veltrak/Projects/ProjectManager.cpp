@@ -1,6 +1,6 @@
 #include "Common/Veltrak/Projects/ProjectManager.h"
 
-#include "Appframe/Jobs/JobComboBox.h"
+#include "Appframe/Data/JobComboBox.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Baselink/Sensor.h"
 #include "Common/Veltrak/Projects/JobConfig.h"

@@ -1,6 +1,6 @@
 #include "Common/Veltrak/Projects/ProjectScreens.h"
 
-#include "Appframe/Jobs/JobComboBox.h"
+#include "Appframe/Data/JobComboBox.h"
 #include "Baselink/Properties.h"
 #include "Baselink/SensorTypeProperties.h"
 #include "Common/Veltrak/Projects/JobList.h"

@@ -1,6 +1,6 @@
 #include "Common/Veltrak/Settings/InfoPageConfig.h"
 
-#include "Appframe/Lines/ComboLineFactory.h"
+#include "Appframe/Shell/ComboLineFactory.h"
 #include "Common/Veltrak/Setout/Values.h"
 #include "Common/Veltrak/Settings/Choices.h"
 #include "Common/Veltrak/Shell/Texts.h"

@@ -1,5 +1,5 @@
 // The project settings: formats, and how the telescope is turned to a point
-#include "Appframe/Lines/DisplayMask.h"
+#include "Appframe/Settings/DisplayMask.h"
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Baselink/Properties.h"
 #include "Baselink/SensorTypeProperties.h"

@@ -1,7 +1,7 @@
 #include "Appframe/Codes/CodeList.h"
 
 #include "Appframe/Codes/Codes.h"
-#include "Appframe/Data/PointTexts.h"
+#include "Appframe/Codes/CodesIterator.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/JobPtr.h"
 #include "Appframe/Jobs/TransactionManager.h"

@@ -1,7 +1,8 @@
 #pragma once
 
-#include "Appframe/Data/CommonDbListIterator.h"
+#include "Appframe/Codes/CodesIterator.h"
 #include "Screenkit/Controller.h"
+#include "Screenkit/Controls/List.h"
 
 namespace ABL {
 // The codes of a job, with NEW, EDIT and DEL: their description, use, quick code and attributes

@@ -1,6 +1,6 @@
 #include "Appframe/Codes/CodeList.h"
 #include "Appframe/Codes/Codes.h"
-#include "Appframe/Data/CommonDbListIterator.h"
+#include "Appframe/Codes/CodesIterator.h"
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/TransactionManager.h"

@@ -1,6 +1,5 @@
 #include "Appframe/Codes/Codes.h"
 
-#include "Appframe/Data/CommonDbListIterator.h"
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/TransactionManager.h"

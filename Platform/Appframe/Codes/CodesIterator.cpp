@@ -1,4 +1,6 @@
-#include "Appframe/Data/CommonDbListIterator.h"
+#include "Appframe/Codes/CodesIterator.h"
+
+#include "Appframe/Jobs/CommonDbListIterator.h"
 #include "Appframe/Jobs/TransactionManager.h"
 
 namespace ABL {

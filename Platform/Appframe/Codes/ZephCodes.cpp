@@ -1,7 +1,6 @@
 #include "Appframe/Codes/ZephCodes.h"
 
 #include "Appframe/Codes/Codes.h"
-#include "Appframe/Data/CommonDbListIterator.h"
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Baselink/Files/Archive.h"

@@ -1,5 +1,4 @@
 #include "Appframe/Data/DataManagementController.h"
-#include "Appframe/Data/PointTexts.h"
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/JobPtr.h"

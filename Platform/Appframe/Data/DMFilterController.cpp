@@ -1,5 +1,6 @@
-#include "Appframe/Data/CommonDbListIterator.h"
 #include "Appframe/Data/DMSettings.h"
+#include "Appframe/Data/FeatureListIterator.h"
+#include "Appframe/Data/PointListIterator.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Desktop.h"
 #include "Screenkit/Lines.h"

@@ -1,12 +1,12 @@
 #include "Appframe/Data/DMPointEditController.h"
 
 #include "Appframe/Codes/Codes.h"
+#include "Appframe/Data/EditCoordinateCtrl.h"
 #include "Appframe/Data/MeasuredLine.h"
 #include "Appframe/Data/PointTexts.h"
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/TransactionManager.h"
-#include "Appframe/Lines/EditCoordinateCtrl.h"
 #include "Appframe/Measuring/MeasResults.h"
 #include "Appframe/Measuring/PlanOffset.h"
 #include "Appframe/Measuring/SetupFit.h"

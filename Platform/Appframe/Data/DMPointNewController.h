@@ -1,7 +1,7 @@
 #pragma once
 
+#include "Appframe/Data/EditCoordinateCtrl.h"
 #include "Appframe/Jobs/JobPtr.h"
-#include "Appframe/Lines/EditCoordinateCtrl.h"
 #include "Jobstore/DbPoint.h"
 #include "Jobstore/Fwd.h"
 #include "Obsrecords/Position.h"

@@ -1,7 +1,9 @@
 #pragma once
 
-#include "Appframe/Data/CommonDbListIterator.h"
 #include "Appframe/Data/DMSettings.h"
+#include "Appframe/Data/FeatureListIterator.h"
+#include "Appframe/Data/PointListIterator.h"
+#include "Appframe/Jobs/CommonDbListIterator.h"
 #include "Appframe/Jobs/JobPtr.h"
 #include "Screenkit/Model.h"
 #include "Screenkit/TabbedController.h"

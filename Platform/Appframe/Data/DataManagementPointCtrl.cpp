@@ -1,6 +1,7 @@
 #include "Appframe/Data/DataManagementPointCtrl.h"
 
 #include "Appframe/Data/DataManagementController.h"
+#include "Appframe/Data/PointListIterator.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Measuring/SurveyModel.h"
 #include "Appframe/Shell/ControllerFactory.h"

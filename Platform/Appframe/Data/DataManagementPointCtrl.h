@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Appframe/Data/DMSettings.h"
+#include "Appframe/Data/PointListIterator.h"
 #include "Jobstore/Fwd.h"
 #include "Screenkit/Controls/ComboLine.h"
 #include "Screenkit/FunctionKey.h"

@@ -1,4 +1,6 @@
-#include "Appframe/Data/CommonDbListIterator.h"
+#include "Appframe/Data/FeatureListIterator.h"
+
+#include "Appframe/Jobs/CommonDbListIterator.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Jobstore/DbFeature.h"
 #include "Jobstore/DbFilter.h"

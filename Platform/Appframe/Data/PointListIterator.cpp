@@ -1,5 +1,7 @@
-#include "Appframe/Data/CommonDbListIterator.h"
+#include "Appframe/Data/PointListIterator.h"
+
 #include "Appframe/Data/MeasuredLine.h"
+#include "Appframe/Jobs/CommonDbListIterator.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Map/MapController.h"

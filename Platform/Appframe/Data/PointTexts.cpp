@@ -55,17 +55,6 @@ bool MayMovePoint(const StringC& pointId, ODM::DbDatabaseC* job)
            ShowMessage(MSG603::AskMoveSetupPoint, pointId) == AnswerT::MBR_Yes;
 }
 
-bool MayLoseChanges()
-{
-    using M = GUI::MessageDialogC;
-    return ShowMessage(MSG::AskLeaveInput) == M::MBR_Yes;
-}
-
-bool MayLoseInput(const GUI::BaseDialogC& dialog)
-{
-    return !dialog.IsChangedByUser() || MayLoseChanges();
-}
-
 StringC GetCodeText(const ODM::DbTechnicalPointRefC& point)
 {
     const auto code = CodesStoreC::GetCodeInstance(point);

@@ -3,10 +3,6 @@
 #include "Jobstore/Fwd.h"
 #include "Toolbox/Text.h"
 
-namespace GUI {
-class BaseDialogC;
-}
-
 namespace ABL {
 // "CTRL", "MEAS", …
 StringC GetClassText(long coordinateClass);
@@ -21,9 +17,4 @@ bool IsUsedBySetup(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC* job);
 // Every setup that has used the place of this id can follow, or the user agrees that it will keep the former one
 bool MayMovePoint(const StringC& pointId, ODM::DbDatabaseC* job);
 
-// The user agrees to lose what he has changed
-bool MayLoseChanges();
-
-// Nothing was typed, or the user agrees to lose it
-bool MayLoseInput(const GUI::BaseDialogC&);
 } // namespace ABL

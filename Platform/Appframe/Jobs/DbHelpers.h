@@ -9,7 +9,6 @@ namespace ABL {
 class PointAddingLockC;
 class TransferC;
 struct CompactHelperC;
-struct CopyPointHelperC;
 struct OdmCvtAssignmentC;
 } // namespace ABL
 namespace ODM {
@@ -20,16 +19,6 @@ class DbTransformationSetC;
 } // namespace ODM
 
 namespace ABL {
-// Abstract point, its points, codes; existing id in the destination: its points are added to
-struct CopyPointHelperC {
-    static bool CopyPointToDestinationDb(const ODM::DbTechnicalPointRefC& source, ODM::DbDatabaseC* destination,
-                                         ODM::DbTechnicalPointRefC& copy, unsigned long& pointsCopied);
-
-    // The same code in the other job, made with its attributes when it is missing; in the caller's transaction
-    static ODM::DbCodeDescriptorRefC CopyCodeDescriptor(const ODM::DbCodeDescriptorRefC&,
-                                                        ODM::DbDatabaseC* destination);
-};
-
 // Drop code and transformation records that nothing refers to any more
 struct CompactHelperC {
     static void CompactCodeLists();

@@ -16,6 +16,16 @@ bool IsMissing(const JobIdT& job)
 }
 } // namespace
 
+bool MemoryCardExecTesterC::CanExecute() const
+{
+    if (!DefaultExecuteTesterC::CanExecute())
+        return false;
+    const bool isInserted = AppSystemInfoC::GetAvailableDevices() & AppSystemInfoC::DEV_Card;
+    if (!isInserted && !MessagesDisabled())
+        ShowMessage(MSG::NoCard);
+    return isInserted;
+}
+
 bool IsMeasJobOnMissingCard()
 {
     return IsMissing(AppSystemInfoC::GetActiveJobId(JobHelperC::JUT_MeasJob));

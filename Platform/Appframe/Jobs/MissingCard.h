@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Appframe/Shell/ExecuteTester.h"
 #include "Appframe/Shell/Message.h"
 
 namespace ODM {
@@ -17,4 +18,10 @@ bool CheckJobIsThere(const ODM::DbDatabaseC* job);
 
 // An error of a job in a box of this kind and number; that its card is out, as the message of the card
 void TellJobError(const ODM::DbErrorC&, GUI::MessageDialogC::MessageTypeT, unsigned long number);
+
+// Refuses without a memory card.
+class MemoryCardExecTesterC : public DefaultExecuteTesterC {
+public:
+    bool CanExecute() const override;
+};
 } // namespace ABL

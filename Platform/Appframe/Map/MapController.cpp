@@ -2,6 +2,7 @@
 
 #include "Appframe/Data/DataManagementController.h"
 #include "Appframe/Data/LinesAreasManager.h"
+#include "Appframe/Data/PointListIterator.h"
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/JobHelper.h"

@@ -1,7 +1,7 @@
 #include "Appframe/Map/MapLayers.h"
 
-#include "Appframe/Data/CommonDbListIterator.h"
 #include "Appframe/Data/LinesAreasManager.h"
+#include "Appframe/Data/PointListIterator.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Map/MapController.h"

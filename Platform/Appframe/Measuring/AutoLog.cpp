@@ -1,9 +1,9 @@
 #include "Appframe/Measuring/AutoLog.h"
 
-#include "Appframe/Lines/ComboLineFactory.h"
-#include "Appframe/Lines/DisplayMask.h"
 #include "Appframe/Measuring/PointId.h"
 #include "Appframe/Measuring/SurveyModel.h"
+#include "Appframe/Settings/DisplayMask.h"
+#include "Appframe/Shell/ComboLineFactory.h"
 #include "Appframe/Shell/Message.h"
 #include "Baselink/Sensor.h"
 #include "Registry/Messages.h"

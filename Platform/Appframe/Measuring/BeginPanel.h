@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Appframe/Jobs/JobComboBox.h"
+#include "Appframe/Data/JobComboBox.h"
 #include "Baselink/Config.h"
 #include "Screenkit/Controller.h"
 #include "Screenkit/StandardDialog.h"

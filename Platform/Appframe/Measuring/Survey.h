@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Appframe/Lines/EditMaskController.h"
+#include "Appframe/Settings/EditMaskController.h"
 #include "Screenkit/Application.h"
 #include "Screenkit/Model.h"
 #include "Screenkit/TabbedDialog.h"

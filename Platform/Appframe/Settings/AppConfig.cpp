@@ -2,9 +2,9 @@
 
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/TransactionManager.h"
-#include "Appframe/Lines/DisplayMask.h"
-#include "Appframe/Lines/EditMaskController.h"
 #include "Appframe/Settings/ApplicationLog.h"
+#include "Appframe/Settings/DisplayMask.h"
+#include "Appframe/Settings/EditMaskController.h"
 #include "Appframe/Shell/Message.h"
 #include "Appframe/Shell/PlugIn.h"
 #include "Appframe/Shell/StartApplication.h"

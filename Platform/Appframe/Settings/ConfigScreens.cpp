@@ -1,8 +1,8 @@
 #include "Appframe/Settings/ConfigScreens.h"
 
 #include "Appframe/Jobs/AppSystemInfo.h"
-#include "Appframe/Lines/DisplayMask.h"
 #include "Appframe/Measuring/MeasurementGps.h"
+#include "Appframe/Settings/DisplayMask.h"
 #include "Appframe/Shell/Ids.h"
 #include "Appframe/Shell/Message.h"
 #include "Appframe/Shell/PinEntry.h"

@@ -1,6 +1,5 @@
 #include "Appframe/Shell/ExecuteTester.h"
 
-#include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Shell/Message.h"
 #include "Registry/Messages.h"
 #include "Screenkit/Application.h"
@@ -28,11 +27,4 @@ bool CnfSetMgmtExecTesterC::CanExecute() const
     return !GUI::AppMgntC::GetProgramBelow(nullptr) || Refuse(*this, MSG::CloseProgramFirst);
 }
 
-bool MemoryCardExecTesterC::CanExecute() const
-{
-    if (!DefaultExecuteTesterC::CanExecute())
-        return false;
-    const bool cardInserted = AppSystemInfoC::GetAvailableDevices() & AppSystemInfoC::DEV_Card;
-    return cardInserted || Refuse(*this, MSG::NoCard);
-}
 } // namespace ABL

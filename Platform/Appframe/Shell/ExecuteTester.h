@@ -15,9 +15,4 @@ public:
     bool CanExecute() const override;
 };
 
-// Refuses without a memory card.
-class MemoryCardExecTesterC : public DefaultExecuteTesterC {
-public:
-    bool CanExecute() const override;
-};
 } // namespace ABL

@@ -128,6 +128,17 @@ bool IsConfirmed(MSG::MessageT number, MsgArgC a1, MsgArgC a2, MsgArgC a3)
     return ShowMessage(number, a1, a2, a3) == AnswerT::MBR_Yes;
 }
 
+bool MayLoseChanges()
+{
+    using M = GUI::MessageDialogC;
+    return ShowMessage(MSG::AskLeaveInput) == M::MBR_Yes;
+}
+
+bool MayLoseInput(const GUI::BaseDialogC& dialog)
+{
+    return !dialog.IsChangedByUser() || MayLoseChanges();
+}
+
 void ShowNote(const GUI::TextT& text)
 {
     GUI::DesktopC::MessageShow(text.Resolve(), GUI::MessageDialogC::MT_Note, true);

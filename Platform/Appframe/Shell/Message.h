@@ -8,6 +8,9 @@
 namespace CVT {
 class ErrorC;
 }
+namespace GUI {
+class BaseDialogC;
+}
 namespace MSG {
 enum MessageT : unsigned long; // "Registry/Messages.h"
 }
@@ -118,6 +121,12 @@ bool IsConfirmed(const MessageIdT& question, const Args&... args)
     return ShowMessage(question, args...) == AnswerT::MBR_Yes;
 }
 bool IsConfirmed(MSG::MessageT, MsgArgC a1 = {}, MsgArgC a2 = {}, MsgArgC a3 = {});
+
+// The user agrees to lose what he has changed
+bool MayLoseChanges();
+
+// Nothing was typed, or the user agrees to lose it
+bool MayLoseInput(const GUI::BaseDialogC&);
 
 // In the message line
 void ShowNote(const GUI::TextT&);

@@ -1,5 +1,4 @@
 #include "Appframe/Codes/Codes.h"
-#include "Appframe/Data/CommonDbListIterator.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/JobHelper.h"
 #include "Appframe/Jobs/OpenJob.h"

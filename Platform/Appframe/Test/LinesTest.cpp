@@ -2,9 +2,9 @@
 
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/TransactionManager.h"
-#include "Appframe/Lines/DisplayMask.h"
-#include "Appframe/Lines/StandardLines.h"
 #include "Appframe/Map/BullsEyeDrawCtrl.h"
+#include "Appframe/Measuring/StandardLines.h"
+#include "Appframe/Settings/DisplayMask.h"
 #include "Appframe/Shell/SystemState.h"
 #include "Appframe/Test/TestInstrument.h"
 #include "Jobstore/DbCoordSystem.h"

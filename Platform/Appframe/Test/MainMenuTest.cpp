@@ -1,4 +1,4 @@
-#include "Appframe/Shell/MainMenu.h"
+#include "Appframe/Start/MainMenu.h"
 
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/ExecuteTester.h"

@@ -1,6 +1,6 @@
+#include "Appframe/Data/EditCoordinateCtrl.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/TransactionManager.h"
-#include "Appframe/Lines/EditCoordinateCtrl.h"
 #include "Appframe/Map/MapController.h"
 #include "Appframe/Test/TestInstrument.h"
 #include "Jobstore/DbDatabase.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Appframe/Shell/Component.h"
+#include "Appframe/Start/Component.h"
 #include "Baselink/Loader.h"
 #include "Screenkit/Host.h"
 #include "Screenkit/Keys.h"

@@ -1,9 +1,11 @@
 #include "Applications/Common/COGO/Area/Choose.h"
 
 #include "Appframe/Data/DataManagementController.h"
+#include "Appframe/Data/FeatureListIterator.h"
 #include "Appframe/Data/LinesAreasManager.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
-#include "Appframe/Lines/ComboLineFactory.h"
+#include "Appframe/Measuring/SurveyModel.h"
+#include "Appframe/Shell/ComboLineFactory.h"
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Appframe/Shell/Message.h"
 #include "Applications/Common/COGO/Area/Divide.h"

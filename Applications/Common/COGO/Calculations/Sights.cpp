@@ -2,7 +2,7 @@
 
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/TransactionManager.h"
-#include "Appframe/Shell/ChildrenCommand.h"
+#include "Appframe/Measuring/ChildrenCommand.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Jobstore/DbFilter.h"
 #include "Jobstore/DbMeasurement.h"

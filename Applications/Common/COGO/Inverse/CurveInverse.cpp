@@ -1,6 +1,6 @@
 #include "Applications/Common/COGO/Inverse/CurveInverse.h"
 
-#include "Appframe/Lines/EditCoordinateCtrl.h"
+#include "Appframe/Data/EditCoordinateCtrl.h"
 #include "Common/Inverses/InverseRecords.h"
 #include "Registry/Commands.h"
 

@@ -1,6 +1,6 @@
 #include "Applications/Common/COGO/Shell/Model.h"
 
-#include "Appframe/Data/CommonDbListIterator.h"
+#include "Appframe/Data/PointListIterator.h"
 #include "Appframe/Data/PointTexts.h"
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/ConversionError.h"
@@ -8,7 +8,7 @@
 #include "Appframe/Jobs/MissingCard.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Jobs/WriteToJob.h"
-#include "Appframe/Shell/ChildrenCommand.h"
+#include "Appframe/Measuring/ChildrenCommand.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/Message.h"
 #include "Applications/Common/COGO/Shell/Ids.h"

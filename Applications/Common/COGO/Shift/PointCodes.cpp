@@ -1,7 +1,7 @@
 #include "Applications/Common/COGO/Shift/PointCodes.h"
 
 #include "Appframe/Codes/Codes.h"
-#include "Appframe/Jobs/DbHelpers.h"
+#include "Appframe/Data/CopyPoint.h"
 
 namespace COG {
 namespace {

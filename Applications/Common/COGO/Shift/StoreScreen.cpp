@@ -1,9 +1,9 @@
 #include "Applications/Common/COGO/Shift/StoreScreen.h"
 
-#include "Appframe/Jobs/JobComboBox.h"
+#include "Appframe/Data/JobComboBox.h"
 #include "Appframe/Jobs/MissingCard.h"
 #include "Appframe/Jobs/OpenJob.h"
-#include "Appframe/Lines/ComboLineFactory.h"
+#include "Appframe/Shell/ComboLineFactory.h"
 #include "Appframe/Shell/Message.h"
 #include "Registry/Lines.h"
 #include "Registry/Messages.h"

@@ -1,7 +1,7 @@
 #include "Applications/Common/Trellan/Inverse/Inverse.h"
 
-#include "Appframe/Data/CommonDbListIterator.h"
 #include "Appframe/Data/DataManagementPointCtrl.h"
+#include "Appframe/Data/PointListIterator.h"
 #include "Appframe/Jobs/ConversionError.h"
 #include "Appframe/Jobs/MissingCard.h"
 #include "Appframe/Jobs/TransactionManager.h"

@@ -1,6 +1,7 @@
 #include "Applications/Common/Trellan/Screens/FieldPage.h"
 
 #include "Appframe/Data/DataManagementController.h"
+#include "Appframe/Data/PointListIterator.h"
 #include "Appframe/Measuring/SurveyModel.h"
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Applications/Common/Trellan/Inverse/Inverse.h"

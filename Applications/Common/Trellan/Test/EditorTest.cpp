@@ -1,4 +1,4 @@
-#include "Appframe/Jobs/JobComboBox.h"
+#include "Appframe/Data/JobComboBox.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Applications/Common/Trellan/Files/Folder.h"

@@ -1,6 +1,5 @@
-#include "Appframe/Data/PointTexts.h"
+#include "Appframe/Data/JobComboBox.h"
 #include "Appframe/Jobs/DbHelpers.h"
-#include "Appframe/Jobs/JobComboBox.h"
 #include "Appframe/Jobs/OpenJob.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Measuring/MeasResults.h"

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "Appframe/Lines/ComboLineFactory.h"
+#include "Appframe/Measuring/MeasCtrlBase.h"
+#include "Appframe/Shell/ComboLineFactory.h"
 
 // Lines of application 0 that belong to no other screen. They are reached by number, see ComboLineFactory.h:
 //     50 area, 70 to 75 coordinate system and its parts, 150 point id, 153 and 154 coordinate quality, 201 Off/On,

@@ -1,6 +1,6 @@
-#include "Appframe/Lines/EditMaskController.h"
+#include "Appframe/Settings/EditMaskController.h"
 
-#include "Appframe/Lines/DisplayMask.h"
+#include "Appframe/Settings/DisplayMask.h"
 #include "Registry/Texts.h"
 
 namespace ABL {

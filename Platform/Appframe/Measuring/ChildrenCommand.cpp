@@ -1,4 +1,4 @@
-#include "Appframe/Shell/ChildrenCommand.h"
+#include "Appframe/Measuring/ChildrenCommand.h"
 
 namespace ABL {
 void ChildrenCommandC::SetInstrumentInfoQueryJob(ODM::DbDatabaseC* job)

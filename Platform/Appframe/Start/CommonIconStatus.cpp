@@ -1,5 +1,5 @@
 #include "Appframe/Jobs/AppSystemInfo.h"
-#include "Appframe/Shell/MainMenu.h"
+#include "Appframe/Start/MainMenu.h"
 #include "Baselink/Hardware.h"
 #include "Baselink/System.h"
 #include "Baselink/Time.h"

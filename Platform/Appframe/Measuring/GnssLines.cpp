@@ -1,5 +1,6 @@
-#include "Appframe/Lines/ComboLineFactory.h"
+#include "Appframe/Measuring/MeasCtrlBase.h"
 #include "Appframe/Measuring/MeasurementGps.h"
+#include "Appframe/Shell/ComboLineFactory.h"
 #include "Appframe/Shell/Ids.h"
 #include "Registry/Lines.h"
 #include "Registry/Texts.h"

@@ -1,5 +1,6 @@
-#include "Appframe/Lines/StandardLines.h"
+#include "Appframe/Measuring/StandardLines.h"
 
+#include "Appframe/Measuring/MeasCtrlBase.h"
 #include "Obsrecords/Position.h"
 #include "Registry/Lines.h"
 #include "Registry/Texts.h"

@@ -1,7 +1,8 @@
-#include "Appframe/Lines/DisplayMask.h"
+#include "Appframe/Settings/DisplayMask.h"
 
-#include "Appframe/Lines/ComboLineFactory.h"
+#include "Appframe/Measuring/SurveyModel.h"
 #include "Appframe/Settings/AppConfig.h"
+#include "Appframe/Shell/ComboLineFactory.h"
 #include "Appframe/Shell/Message.h"
 #include "Appframe/Shell/SystemState.h"
 #include "Baselink/Files/Archive.h"

@@ -1,4 +1,4 @@
-#include "Appframe/Data/CommonDbListIterator.h"
+#include "Appframe/Jobs/CommonDbListIterator.h"
 
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/TransactionManager.h"

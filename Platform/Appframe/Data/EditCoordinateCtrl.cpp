@@ -1,4 +1,4 @@
-#include "Appframe/Lines/EditCoordinateCtrl.h"
+#include "Appframe/Data/EditCoordinateCtrl.h"
 
 #include "Baselink/CommonRecords.h"
 #include "Registry/Texts.h"

@@ -1,7 +1,7 @@
-#include "Appframe/Jobs/JobComboBox.h"
+#include "Appframe/Data/JobComboBox.h"
 
 #include "Appframe/Jobs/OpenJob.h"
-#include "Appframe/Lines/ComboLineFactory.h"
+#include "Appframe/Shell/ComboLineFactory.h"
 #include "Appframe/Shell/Ids.h"
 #include "Appframe/Shell/Message.h"
 #include "Baselink/Resources.h"

@@ -1,4 +1,4 @@
-#include "Appframe/Shell/Component.h"
+#include "Appframe/Start/Component.h"
 
 #include "Appframe/Data/LinesAreasManager.h"
 #include "Appframe/Jobs/AppSystemInfo.h"
@@ -7,8 +7,8 @@
 #include "Appframe/Settings/ConfigScreens.h"
 #include "Appframe/Settings/DisplaySettings.h"
 #include "Appframe/Shell/CommandFactory.h"
-#include "Appframe/Shell/MainMenu.h"
 #include "Appframe/Shell/SystemState.h"
+#include "Appframe/Start/MainMenu.h"
 #include "Baselink/Configurator.h"
 #include "Baselink/Hardware.h"
 #include "Baselink/Loader.h"
