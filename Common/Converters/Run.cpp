@@ -39,6 +39,10 @@ void RunC::Begin()
 void RunC::End()
 {
     if (m_oTransaction.Is_active() && m_fnBeforeCommit) {
+        if (!m_oHost.isDeviceThere()) {
+            m_oTransaction.Abort();
+            throw FailureT{FailureT::File};
+        }
         m_fnBeforeCommit();
         m_oTransaction.Commit();
     }

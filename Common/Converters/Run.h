@@ -26,6 +26,9 @@ public:
 
         // Bytes on the device that is written to
         std::function<std::uint64_t()> getFreeSpace = [] { return UINT64_MAX; };
+
+        // Not pulled: what a card that is gone has not got is not in the job either.
+        std::function<bool()> isDeviceThere = [] { return true; };
     };
 
     RunC() = default;
@@ -39,7 +42,7 @@ public:
     // The function runs last in each transaction.
     void BeginWriting(std::function<void()> beforeCommit);
 
-    // Commits what is written. Without it the last transaction is given up with the run.
+    // Commits what is written, or throws FailureT::File. Without it the last transaction is given up with the run.
     void End();
 
     // Between two objects: a reading transaction may be another one afterwards. Throws FailureT when the user stops the run

@@ -142,7 +142,8 @@ RunC::HostT RunControllerC::GetHost(TargetT target)
     return {.showProgress = [this](long percent) { m_poProgress->SetValue(percent); },
             .isEscPending = ABL::SystemStateC::IsESCPending,
             .confirmStop = [this] { return ABL::ShowMessage(m_oTexts.askStop) == Box::MBR_Yes; },
-            .getFreeSpace = [device] { return AppSystemInfoC::GetFreeSpaceOnDevice(device); }};
+            .getFreeSpace = [device] { return AppSystemInfoC::GetFreeSpaceOnDevice(device); },
+            .isDeviceThere = [device] { return (AppSystemInfoC::GetAvailableDevices() & device) != 0; }};
 }
 
 void RunControllerC::OnF2Pressed()

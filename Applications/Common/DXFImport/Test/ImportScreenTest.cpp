@@ -133,4 +133,22 @@ TEST_F(ImportScreen, AsksBeforeStopping)
     Press({YES});
     EXPECT_EQ(ValueOf(Screen(), L"Progress"), L"0 %");
 }
+
+TEST_F(ImportScreenWithoutJob, APulledCardLeavesNothingInTheJob)
+{
+    Do([] { MakeTestJob(L"Site", ABL::AppSystemInfoC::DEV_Card); });
+    AddFile("plan.dxf", Points(20000));
+    Begin();
+    HostC::Key(KEY_F1, true);
+    HostC::Key(KEY_F1, false);
+    Await([](const auto& screen) { return std::wcstol(ValueOf(screen, L"Progress").c_str(), nullptr, 10) > 5; },
+          L"The progress");
+    BSS::HAL::SimulationC::Instance().InsertCard(false);
+    Expect(L"memory card");
+    Press({KEY_F4});
+    BSS::HAL::SimulationC::Instance().InsertCard(true);
+    HostC::WaitIdle();
+    EXPECT_EQ(CountPoints(), 0U);
+    Press({KEY_F1}, L"Points: 20000");
+}
 } // namespace
