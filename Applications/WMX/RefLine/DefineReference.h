@@ -34,6 +34,7 @@ private:
     class PageC;
     enum ChildT : long { CTL_Config = 1, CTL_Offsets = 2, CTL_Slope = 4 };
 
+    void OnControllerActivated() override;
     void Suspend() override;
     void Resume() override;
     void OnF1Pressed() override;

@@ -32,12 +32,16 @@ RefLineModelC::RefLineModelC(ConfigModelC& config) : m_poConfig(&config)
     LoadEntered();
 }
 
+OffsetsT RefLineModelC::GetEnteredOffsets() const
+{
+    if (OffersShiftAndRotation())
+        return m_oLineOffsets;
+    return {.offset = IsLineTask() ? m_oLineOffsets.offset : m_dArcOffset, .height = m_oLineOffsets.height};
+}
+
 bool RefLineModelC::SetReference(const DefinedReferenceT& defined)
 {
-    const OffsetsT offsets =
-        OffersShiftAndRotation()
-            ? m_oLineOffsets
-            : OffsetsT{.offset = IsLineTask() ? m_oLineOffsets.offset : m_dArcOffset, .height = m_oLineOffsets.height};
+    const OffsetsT offsets = GetEnteredOffsets();
     OffsetsT ofElement = offsets;
     if (UsesTerrain())
         ofElement.height = 0;
@@ -79,7 +83,7 @@ void RefLineModelC::Compare(MeasuredT& measured, ValueC designHeight) const
 
 void RefLineModelC::LoadEntered()
 {
-    if (CPI::TemporaryArchiveC archive(APPLICATION, KEY_Offsets); archive.Load())
+    if (CPI::SystemArchiveC archive(APPLICATION, KEY_Offsets); archive.Load())
         archive >> m_oLineOffsets.offset >> m_dArcOffset >> m_oLineOffsets.shift >> m_oLineOffsets.rotation >>
             m_oLineOffsets.height;
     if (CPI::TemporaryArchiveC archive(APPLICATION, KEY_Slope); archive.Load())
@@ -90,7 +94,7 @@ void RefLineModelC::LoadEntered()
 
 void RefLineModelC::StoreOffsets() const
 {
-    CPI::TemporaryArchiveC archive(APPLICATION, KEY_Offsets, 1);
+    CPI::SystemArchiveC archive(APPLICATION, KEY_Offsets, 1);
     archive << m_oLineOffsets.offset << m_dArcOffset << m_oLineOffsets.shift << m_oLineOffsets.rotation
             << m_oLineOffsets.height;
     archive.Store();

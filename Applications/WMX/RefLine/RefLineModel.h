@@ -61,7 +61,10 @@ public:
     // With heights from the line it stays where they belong.
     bool OffersShiftAndRotation() const { return IsLineTask() && m_poConfig->m_eHeightUse != HeightUseT::Reference; }
 
-    // Puts it into force, moved by those of the entered offsets that are offered. False: they reach its centre
+    // Those of the entered offsets that are offered
+    OffsetsT GetEnteredOffsets() const;
+
+    // Puts it into force, moved by the entered offsets. False: they reach its centre
     bool SetReference(const DefinedReferenceT&);
 
     bool HasReference() const { return m_oInForce.has_value(); }
@@ -79,8 +82,8 @@ public:
     MeasuredT Reduce(const SDI::PositionC&) const;
     MeasuredT Reduce(const SDI::PositionC&, ValueC designHeight) const;
 
-    // --- What has been entered. Offsets and slope are kept until the instrument is switched off, the grid's modes in
-    // the configuration set.
+    // --- What has been entered. Offsets are kept like the last reference, the slope until the instrument is switched
+    // off, the grid's modes in the configuration set.
 
     OffsetsT m_oLineOffsets;
     double m_dArcOffset = 0;

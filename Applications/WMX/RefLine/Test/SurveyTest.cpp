@@ -436,6 +436,22 @@ TEST_F(RefLineDefinition, PointsArePickedOnTheMapOrMeasuredIntoTheDataJob)
     EXPECT_EQ(measJob(), L"Today");
 }
 
+TEST_F(RefLineDefinition, AfterAPowerFailureTheLastOneComesWithItsOffsets)
+{
+    Define(L"Survey to Line", L"B", L"A");
+    FillPage(KEY_F4, {{L"Line Offset", L"1.2"}});
+    BeginSurvey();
+    FailPower();
+
+    Start();
+    ChooseTask(L"Survey to Line");
+    Expect(L"Offsets move the reference");
+    ExpectLine(L"Start Point", L"B");
+    BeginSurvey();
+    StoreAt(5, 21.2, 0);
+    LastResult().Expect({{"_StakedOffset", 0}, {"_StakedDistStart", 15}});
+}
+
 TEST_F(RefLineDefinition, WithHeightsFromTheLineAFormerShiftAndRotationDoNotApply)
 {
     Define(L"Survey to Line");
