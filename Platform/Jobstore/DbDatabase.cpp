@@ -6,6 +6,7 @@
 #include "Jobstore/Session.h"
 #include "Toolbox/Ids.h"
 #include "Toolbox/Log.h"
+#include "Unitswap/Unit.h"
 
 #include <array>
 #include <filesystem>
@@ -56,12 +57,6 @@ void RemoveLog(const std::string& path)
     std::error_code ignored;
     for (const char* suffix : {"-wal", "-shm"})
         fs::remove(path + suffix, ignored);
-}
-
-double GetNow()
-{
-    const std::chrono::duration<double> now = std::chrono::system_clock::now().time_since_epoch();
-    return 40587 + now.count() / 86400;
 }
 
 void ReadJob(ConnectionC& connection, DbRowC::ModeT mode, DbJobC& job)
@@ -155,7 +150,7 @@ void DbConnectionC::CreateDatabase(DbDatabaseInfoC& info)
     if (fs::exists(path, error))
         throw DbErrorC(DbErrorC::EK_Duplicate, "Job '" + name + "' exists.");
     RemoveLog(path); // of a job that was removed by hand: it would be written into the new one
-    const double now = GetNow();
+    const double now = Unit::GetMjdNow();
     FileC::Create(path, [&](ConnectionC& connection) {
         StatementC(connection, "INSERT INTO job(id, next_id, name, creator, comment, sub_kind, creation_time, "
                                "averaging_limit_pos, averaging_limit_hgt) VALUES(1, 2, ?, ?, ?, ?, ?, ?, ?)")

@@ -14,6 +14,14 @@ inline bool Open(AppBaseC& owner, long id, std::unique_ptr<ControllerC> screen)
     return owner.AddController(id, std::move(screen)) && owner.SetActiveController(id);
 }
 
+// A screen that is one dialog
+inline std::unique_ptr<ControllerC> MakeScreenOf(std::unique_ptr<BaseDialogC> dialog)
+{
+    auto screen = std::make_unique<ControllerC>();
+    screen->AddDialog(0, std::move(dialog), true);
+    return screen;
+}
+
 // A controller or application whose children live for one use: each is opened with what is to happen when it closes.
 template <class BaseT>
 class OpenerC : public BaseT {

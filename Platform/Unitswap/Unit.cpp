@@ -93,6 +93,12 @@ double GetMjd(int year, int month, int day, int hour, int minute, double second)
     return (firstOfMonth - MJD_EPOCH).count() + day - 1 + (hour * 3600.0 + minute * 60.0 + second) / 86400;
 }
 
+double GetMjdNow()
+{
+    const std::chrono::duration<double> now = std::chrono::system_clock::now().time_since_epoch();
+    return 40587 + now.count() / 86400;
+}
+
 DateT SplitMjd(double mjd)
 {
     using namespace std::chrono;

@@ -28,6 +28,9 @@ double Rad2DMS(double radians, int decimals);
 // Modified Julian date, UTC.
 double GetMjd(int year, int month, int day, int hour, int minute, double second);
 
+// UTC by the computer's clock
+double GetMjdNow();
+
 struct DateT {
     int year, month, day, hour, minute, second, millisecond;
 };

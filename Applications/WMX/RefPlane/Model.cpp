@@ -19,13 +19,6 @@ constexpr unsigned long ARCHIVE_VERSION = 1;
 constexpr unsigned long APPL_Measure = 10036;
 constexpr unsigned long APPL_Scan = 10037;
 
-WPI::InstrumentSetupC GetSetupInForce()
-{
-    WPI::InstrumentSetupC setup;
-    UTL_VERIFY(setup.Get());
-    return setup;
-}
-
 void Write(const VecT& coords, ODM::DbRecordC::LengthT& x, ODM::DbRecordC::LengthT& y, ODM::DbRecordC::LengthT& z)
 {
     x = coords.x;
@@ -139,7 +132,7 @@ std::optional<OffsetsT> RefPlaneModelC::CalcOffsets(const std::optional<VecT>& p
 // The scale of the grid stretches the sight in plan, and so flattens it.
 std::optional<VecT> RefPlaneModelC::Intersect(const WPI::MeasDataC& meas) const
 {
-    const auto setup = GetSetupInForce();
+    const auto setup = WBL::GetSetupInForce();
     const auto station = Conv2LocalGridOrthoHt(setup.GetStationPosition());
     if (!station || !meas.IsHorizontalAngleValid())
         return {};
@@ -166,7 +159,7 @@ void RefPlaneModelC::CreateDbApplSettings(ODM::DbApplicationC& application) cons
     if (m_oDefinition.offsetPoint.IsInDB())
         record.OffsetPoint = m_oDefinition.offsetPoint;
     record.OffsetValue = m_oDefinition.offsetValue;
-    if (const auto station = Conv2LocalGridOrthoHt(GetSetupInForce().GetStationPosition()))
+    if (const auto station = Conv2LocalGridOrthoHt(WBL::GetSetupInForce().GetStationPosition()))
         Write(GetPlane().Convert2PlaneCoords(*station), record.StationX, record.StationY, record.StationZ);
     WriteDefPoints(application);
 }

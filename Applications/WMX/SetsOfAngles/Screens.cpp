@@ -34,11 +34,6 @@ StringC Text(unsigned short token)
     return GUI::TextT(token).Resolve(APPLICATION);
 }
 
-bool HasMotors()
-{
-    return WPI::Sensor()->IsDeviceAvailable(NSC::DEV_MOTORS);
-}
-
 L::InputControlT LineKindOf(QuantityT quantity)
 {
     return quantity == Q_Distance ? L::IC_Distance : L::IC_Angle;

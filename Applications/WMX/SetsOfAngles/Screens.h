@@ -3,6 +3,7 @@
 #include "Appframe/Shell/Message.h"
 #include "Applications/WMX/SetsOfAngles/Records.h"
 #include "Applications/WMX/SetsOfAngles/SetsModel.h"
+#include "Common/StationBase/MeasCtrl/Functions.h"
 #include "Registry/Messages.h"
 #include "Registry/Messages10090.h"
 #include "Registry/Texts.h"
@@ -22,6 +23,7 @@ namespace M = MSG10090;
 using ABL::IsConfirmed;
 using ABL::ShowNote;
 using GUI::Choice;
+using WBL::HasMotors;
 using L = GUI::ComboLineCtrlC;
 
 // A screen is made anew each time that it opens.
@@ -43,7 +45,6 @@ ControllerPtrT MakeSetsView(SetsModelC&, QuantityT);
 ControllerPtrT MakeOneFaceView(SetsModelC&);
 
 StringC Text(unsigned short token);
-bool HasMotors();
 
 L::InputControlT LineKindOf(QuantityT);
 StringC ValueText(QuantityT, std::optional<double>);

@@ -1,5 +1,6 @@
 #include "Applications/WMX/Stakeout/Differences.h"
 
+#include "Appframe/Measuring/PlanOffset.h"
 #include "Numerix/Angle.h"
 #include "Numerix/Inverse.h"
 
@@ -12,11 +13,6 @@ constexpr double PI = std::numbers::pi;
 bool HasPlan(const PositionC& position)
 {
     return position.GetNumOfDimensions() >= 2;
-}
-
-bool HasHeight(const PositionC& position)
-{
-    return position.GetNumOfDimensions() % 2 == 1;
 }
 
 ValueC Negated(ValueC value)
@@ -86,7 +82,7 @@ DifferencesT CalcDifferences(const SightingT& sighting, const PositionC& stake, 
         AddPlanDifferences(delta, sighting.position, stake, sight);
     if (delta.hz && delta.position)
         AddSightDifferences(delta, design.horizDist, measured.horizDist);
-    if (HasHeight(sighting.position) && HasHeight(stake))
+    if (ABL::HasHeight(sighting.position) && ABL::HasHeight(stake))
         delta.height = stake.GetHeight() - sighting.position.GetHeight();
     delta.oriAngle = GetOriAngle(orientation, sight, toStake, referenceBearing);
     return delta;

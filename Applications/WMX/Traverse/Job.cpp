@@ -123,16 +123,6 @@ PointRefT FindPoint(ODM::DbDatabaseC* job, const StringC& id, ODM::CoordClassMas
     return ODM::DbTechnicalPointExtentC(job).Select(filter).GetElement();
 }
 
-ODM::DbAbstractPointRefC GetOrCreateId(ODM::DbDatabaseC* job, const StringC& id)
-{
-    auto point = ABL::DBCommonFunctionsC::GetAbstractPoint(id, job);
-    if (point.IsNull()) {
-        point = ODM::DbAbstractPointC::CreateAbstractPoint(job);
-        point->SetPointId(id);
-    }
-    return point;
-}
-
 PointRefT CreatePoint(ODM::DbDatabaseC* job, const ODM::DbApplicationRefC& creator, const ODM::DbAbstractPointRefC& id,
                       const PositionC& position)
 {

@@ -52,8 +52,6 @@ double CalcAzimuth(const PointRefT& from, const PointRefT& to);
 // The first of that id and class that is not deleted; null: none
 PointRefT FindPoint(ODM::DbDatabaseC*, const StringC& id, ODM::CoordClassMaskT);
 
-ODM::DbAbstractPointRefC GetOrCreateId(ODM::DbDatabaseC*, const StringC& id);
-
 // It stays out of averages.
 PointRefT CreatePoint(ODM::DbDatabaseC*, const ODM::DbApplicationRefC& creator, const ODM::DbAbstractPointRefC&,
                       const SDI::PositionC&);

@@ -2,6 +2,7 @@
 
 #include "Appframe/Data/DMPointEditController.h"
 #include "Appframe/Data/MeasuredLine.h"
+#include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Applications/WMX/Traverse/ClosingScreens.h"
 #include "Applications/WMX/Traverse/MapView.h"
 #include "Applications/WMX/Traverse/SetsScreens.h"
@@ -153,7 +154,7 @@ void KeepKnownPoints(const TraverseT& traverse, const PointRefT& edited, const S
             known.push_back(point);
     }
     for (const auto& point : known) {
-        point->SetAbstractPoint(GetOrCreateId(traverse.job, formerId));
+        point->SetAbstractPoint(ABL::DBCommonFunctionsC::OpenAbstractPoint(formerId, traverse.job));
         CopyCode(edited, point, traverse.job);
     }
 }

@@ -132,7 +132,7 @@ private:
 
     void Open(long id, const FixPointT& point, unsigned long uniqueId)
     {
-        VK::OpenScreen(*this, id, std::make_unique<EditFixPointTabCtrlC>(*m_oPoints.GetDatabase(), point, uniqueId));
+        GUI::Open(*this, id, std::make_unique<EditFixPointTabCtrlC>(*m_oPoints.GetDatabase(), point, uniqueId));
     }
 
     void Edit()

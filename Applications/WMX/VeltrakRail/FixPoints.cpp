@@ -42,15 +42,6 @@ ODM::DbApplicationRefC OpenApplication(ODM::DbDatabaseC& job)
     return record;
 }
 
-ODM::DbAbstractPointRefC OpenAbstractPoint(ODM::DbDatabaseC& job, const StringC& id)
-{
-    if (const auto existing = Common::GetAbstractPoint(id, &job); !existing.IsNull())
-        return existing;
-    auto* const owner = ODM::DbAbstractPointC::CreateAbstractPoint(&job);
-    owner->SetPointId(id);
-    return owner;
-}
-
 ODM::DbTechnicalPointRefC CreatePoint(ODM::DbDatabaseC& job, const ODM::DbAbstractPointRefC& owner)
 {
     using P = SDI::PositionC;
@@ -120,7 +111,7 @@ unsigned long StoreFixPoint(ODM::DbDatabaseC& job, const FixPointT& values, unsi
         return 0;
     ODM::DbTechnicalPointRefC point;
     const auto write = [&] {
-        const auto owner = isNewId ? OpenAbstractPoint(job, values.id) : ODM::DbAbstractPointRefC();
+        const auto owner = isNewId ? Common::OpenAbstractPoint(values.id, &job) : ODM::DbAbstractPointRefC();
         point = before ? FindPoint(job, uniqueId) : CreatePoint(job, owner);
         if (isNewId)
             point->SetAbstractPoint(owner);

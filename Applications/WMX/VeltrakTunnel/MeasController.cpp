@@ -224,7 +224,7 @@ std::unique_ptr<GUI::ControllerC> TunnelMeasControllerC::MakeTurn(double hz, dou
 void TunnelMeasControllerC::TurnAndMeasure(double hz, double v, ThenT then)
 {
     m_fnThen = std::move(then);
-    if (!VK::OpenScreen(*this, CTL_Turn, MakeTurn(hz, v)) && IsBusy())
+    if (!GUI::Open(*this, CTL_Turn, MakeTurn(hz, v)) && IsBusy())
         Finish(OutcomeT::Stopped);
 }
 

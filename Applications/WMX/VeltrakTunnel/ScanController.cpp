@@ -101,7 +101,7 @@ void ScanMeasCtrlC::OnControllerActivated()
     TunnelMeasControllerC::OnControllerActivated();
     const auto first = m_oLimits->MakeSweep(GetSettings().IsScanByDistance()).GetFirstAngle();
     if (first && !std::isnan(GetSweepHz()) && WPI::Sensor()->IsDeviceAvailable(NSC::DEV_MOTORS))
-        VK::OpenScreen(*this, CTL_Turn, CreateTurn(GetSweepHz(), MAT::AdjustAngle(*first)));
+        GUI::Open(*this, CTL_Turn, CreateTurn(GetSweepHz(), MAT::AdjustAngle(*first)));
 }
 
 void ScanMeasCtrlC::OnControllerClosed(long code)
@@ -181,7 +181,7 @@ void ScanMeasCtrlC::SetFunctionKeys()
         });
     SetFunctionKey(SHF4, Own(T::LimitsKey), [this] {
         if (UseLaser())
-            VK::OpenScreen(*this, CTL_Limits, CreateLimitsScreen(*m_oLimits));
+            GUI::Open(*this, CTL_Limits, CreateLimitsScreen(*m_oLimits));
     });
 }
 

@@ -28,11 +28,6 @@ bool HasHotshoe()
     return NMN::NimboSystemAccessorC::getNimboConfigurator()->getSensorTypeProperties()->isKBXHotshoeAvailable();
 }
 
-bool IsNetPort(unsigned char port)
-{
-    return CommonPortCheckC::GetPortType(port) == CommonPortCheckC::PT_Network;
-}
-
 // --- What both have
 
 class WMXConfigInterfacesControllerC : public ABL::InterfacesControllerC {
@@ -115,7 +110,7 @@ private:
     {
         if (const auto service = state.Is(NIT_RealTime) ? GetAugmentation() : nullptr)
             return service;
-        if (IsNetPort(state.port))
+        if (CommonPortCheckC::IsNetPort(state.port))
             return RSC::LoadTxt(0, TXT::Internet);
         if (state.Is(NIT_Instrument))
             return IsOwnInstrument() ? RSC::LoadTxt(0, TXT::WMX) : StringC();
@@ -169,7 +164,8 @@ protected:
         constexpr unsigned long GNSS = 1;
         const auto state = GetSelected();
         const bool isInForce = GetModelAs<ABL::ConfigModelC>()->IsActiveSet();
-        const auto device = IsNetPort(state.port) ? DevicesModelC::GetNetPortDevice(state.port) : state.device;
+        const auto device =
+            CommonPortCheckC::IsNetPort(state.port) ? DevicesModelC::GetNetPortDevice(state.port) : state.device;
         const bool isUsable = device && state.isOn && GetKind(*device).isConfigurable;
         const bool isNeeded =
             state.Is(NIT_Instrument) || (state.Is(NIT_RealTime) && ABL::SensorManagerC::IsActivated(GNSS));
@@ -253,7 +249,7 @@ private:
     // The one that the interface had last, else the port's, else the usual one
     DevicePtrT ChooseDevice(const InterfaceTypeT& type, unsigned char port, const DevicePtrT& present) const
     {
-        if (IsNetPort(port))
+        if (CommonPortCheckC::IsNetPort(port))
             return {};
         if (const auto former = DevicesModelC::FindDevice(type.Load(GetConfigSet())->GetDeviceLastUsed()))
             return former;
@@ -309,7 +305,8 @@ protected:
         SetKey(F3, TXT::IFACE, state.isOn && (state.Is(NIT_RealTime) || state.Is(NIT_Internet)),
                [this] { ShowInterface(); });
         SetKey(F5, TXT::DEVCE,
-               IsNetPort(state.port) || (state.isOn && state.device && GetKind(*state.device).hasStatus),
+               CommonPortCheckC::IsNetPort(state.port) ||
+                   (state.isOn && state.device && GetKind(*state.device).hasStatus),
                [this] { ShowDevice(); });
     }
 
@@ -327,7 +324,8 @@ private:
     void ShowDevice()
     {
         const auto state = GetSelected();
-        const auto device = IsNetPort(state.port) ? DevicesModelC::GetNetPortDevice(state.port) : state.device;
+        const auto device =
+            CommonPortCheckC::IsNetPort(state.port) ? DevicesModelC::GetNetPortDevice(state.port) : state.device;
         if (!device) { // taken off its port since the key was offered
             ABL::ShowMessage(ABL::MsgDefC(TXT::NoRealTimeDevice, 0));
             Close(EC_KEY_ESC);

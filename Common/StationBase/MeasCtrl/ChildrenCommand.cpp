@@ -38,13 +38,6 @@ bool AskForScale()
     return dialog.GetResultAsFK() != GUI::FunctionKeyI::F6;
 }
 
-WPI::InstrumentSetupC GetSetup()
-{
-    WPI::InstrumentSetupC setup;
-    UTL_VERIFY(setup.Get());
-    return setup;
-}
-
 // Answers and does for others what the total station knows.
 class ChildrenCommandC : public ABL::ChildrenCommandC {
 public:
@@ -80,19 +73,19 @@ public:
         return MeasJobInfoC::Instance()->GetInstrumentSetup();
     }
 
-    SDI::WMXSetupDataC GetSystemRamSetupData() override { return GetSetup(); }
+    SDI::WMXSetupDataC GetSystemRamSetupData() override { return GetSetupInForce(); }
 
     // The status of the setup in force stays.
     void SetSystemRamSetupData(const SDI::WMXSetupDataC& data) override
     {
-        auto setup = GetSetup();
+        auto setup = GetSetupInForce();
         const auto status = setup.GetSetupStatus();
         static_cast<SDI::WMXSetupDataC&>(setup) = data;
         setup.ModifySetupStatus(status, ~status);
         UTL_VERIFY(ActivateRemoteWmxIntrumentSetup(&setup));
     }
 
-    SDI::PositionC GetWMXStationPosition() override { return GetSetup().GetStationPosition(); }
+    SDI::PositionC GetWMXStationPosition() override { return GetSetupInForce().GetStationPosition(); }
 
     bool HasOpenSetupSession(ODM::DbDatabaseC* job) override { return HasOpenDynamicSetupSession(job); }
 
@@ -102,7 +95,7 @@ public:
         WPI::CorrectionC correction;
         if (!correction.Get() || correction.GetGeometricCalcMode() == WPI::CorrectionC::GCM_Manual)
             return true;
-        const auto setup = GetSetup();
+        const auto setup = GetSetupInForce();
         const auto method = setup.GetSetupMethod();
         if (method == SDI::WMXSetupDataC::SM_None || method == SDI::WMXSetupDataC::SM_LocalResection)
             return AskForScale();

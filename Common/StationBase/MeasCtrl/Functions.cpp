@@ -13,6 +13,7 @@
 #include "NimboCore/Sensor/Config.h"
 #include "NimboCore/Sensor/MeasData.h"
 #include "NimboCore/Sensor/ReturnCodes.h"
+#include "NimboCore/Sensor/Sensor.h"
 #include "NimboCore/Settings/NimboConfigurator.h"
 #include "NimboCore/Settings/SyncManager.h"
 #include "NimboCore/System/NimboStatusController.h"
@@ -112,6 +113,11 @@ OBS::SubjectC* GetCompensatorStatusSubjectHandle()
     return status ? status->getCompensatorStatusSubject() : nullptr;
 }
 
+bool HasMotors()
+{
+    return WPI::Sensor() && WPI::Sensor()->IsDeviceAvailable(NSC::DEV_MOTORS);
+}
+
 AutomationStateT GetAutomationState()
 {
     switch (SensorSupervisorC::Instance()->GetAutState()) {
@@ -164,6 +170,13 @@ void ConvertSensorError(RetCodeT code, StringC& module, unsigned long& number, b
         return;
     module = Modules[index].name;
     number += Modules[index].first;
+}
+
+WPI::InstrumentSetupC GetSetupInForce()
+{
+    WPI::InstrumentSetupC setup;
+    UTL_VERIFY(setup.Get());
+    return setup;
 }
 
 bool ActivateRemoteWmxIntrumentSetup(WPI::InstrumentSetupC* setup)

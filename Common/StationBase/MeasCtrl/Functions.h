@@ -71,6 +71,9 @@ bool IsFullyCorrected(const WPI::MeasDataC&);
 CompensatorStatusT GetCompensatorStatus();
 OBS::SubjectC* GetCompensatorStatusSubjectHandle();
 
+// The telescope turns by itself.
+bool HasMotors();
+
 AutomationStateT GetAutomationState();
 bool LockIn();
 bool LockOut();
@@ -80,6 +83,8 @@ unsigned long GetFirmwareVersion();
 
 // As the remote commands number it
 void ConvertSensorError(RetCodeT, StringC& module, unsigned long& number, bool& isError);
+
+WPI::InstrumentSetupC GetSetupInForce();
 
 // Every new setup goes into force through this; false for null
 bool ActivateRemoteWmxIntrumentSetup(WPI::InstrumentSetupC*);

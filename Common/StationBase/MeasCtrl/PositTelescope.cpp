@@ -36,10 +36,6 @@ using NMN::NimboSystemAccessorC;
 
 constexpr double FULL_CIRCLE = 2 * std::numbers::pi;
 
-bool HasMotors()
-{
-    return WPI::Sensor() && WPI::Sensor()->IsDeviceAvailable(NSC::DEV_MOTORS);
-}
 } // namespace
 
 // Where to turn, and how

@@ -332,12 +332,6 @@ PositJoystickPanelControllerC::PositJoystickPanelControllerC()
 }
 
 namespace {
-// Only motors turn the telescope by themselves.
-bool HasMotors()
-{
-    return WPI::Sensor() && WPI::Sensor()->IsDeviceAvailable(NSC::DEV_MOTORS);
-}
-
 class PositJoystickControllerCmdFactoryC
     : public ABL::ControllerCommandFactoryC<PositJoystickPanelControllerC, CMD::PositJoystickPanelControllerC,
                                             ABL::CT_Controller, TXT::FUNCMoveByJoystick, TXT::MoveByJoystick, 0,

@@ -58,4 +58,9 @@ const SetupMethodT* FindSetupMethod(SetupT::SetupMethodT code)
         std::ranges::find(METHODS, code == SetupT::SM_KnownAzimuth ? SetupT::SM_SetAzimuth : code, &SetupMethodT::code);
     return found == std::end(METHODS) ? nullptr : found;
 }
+
+bool IsOrientedWithOnePoint(SetupT::SetupMethodT method)
+{
+    return method == SetupT::SM_KnownAzimuth || method == SetupT::SM_KnownBacksight || method == SetupT::SM_SetAzimuth;
+}
 } // namespace WBL

@@ -38,6 +38,9 @@ std::span<const SetupMethodT> GetSetupMethods();
 const SetupMethodT* FindSetupMethod(long id);
 const SetupMethodT* FindSetupMethod(SDI::WMXSetupDataC::SetupMethodT code);
 
+// Their backsight is their only target.
+bool IsOrientedWithOnePoint(SDI::WMXSetupDataC::SetupMethodT);
+
 // Measures the station's position with the GNSS antenna; closes with 1 when it is in the model
 std::unique_ptr<GUI::ControllerC> CreateNewStationPointController(SetupModelC*);
 } // namespace WBL

@@ -88,16 +88,6 @@ void SetOrigin(PositionC& position, PositionC::CoordinateClassEnumT coordinateCl
     position.SetCoordinateSourceHgt(source);
 }
 
-ODM::DbAbstractPointRefC GetOrCreatePoint(ODM::DbDatabaseC* job, const StringC& id)
-{
-    auto point = ABL::DBCommonFunctionsC::GetAbstractPoint(id, job);
-    if (point.IsNull()) {
-        point = ODM::DbAbstractPointC::CreateAbstractPoint(job);
-        point->SetPointId(id);
-    }
-    return point;
-}
-
 // Without a distance there is none. False: the distance gives no position
 bool GetMeasuredPosition(const SetupModelC& model, const BacksightRecordsT& backsight, PositionC& position)
 {
@@ -197,7 +187,7 @@ ODM::DbPointResultRefC AddBacksight(SetupRecordsT& records, const SetupModelC& m
     if (!GetMeasuredPosition(model, backsight, position))
         return {};
     const ODM::DbTechnicalPointRefC point(ODM::DbTechnicalPointC::CreateTechnicalPoint(records.job));
-    point->SetAbstractPoint(GetOrCreatePoint(records.job, backsight.id));
+    point->SetAbstractPoint(ABL::DBCommonFunctionsC::OpenAbstractPoint(backsight.id, records.job));
     point->SetCreatorApplication(records.application);
     point->SetTimeStamp(records.time);
     point->ModifyAveragingStatus(1, 0);

@@ -257,13 +257,8 @@ ODM::DbTechnicalPointRefC CreateStationPoint(ODM::DbDatabaseC* job, const WPI::I
     auto station = FindStationPoint(job, setup.GetStationId());
     const bool isStored = TransactionManagerC::RunWrite([&] {
         if (station.IsNull()) {
-            auto point = ABL::DBCommonFunctionsC::GetAbstractPoint(setup.GetStationId(), job);
-            if (point.IsNull()) {
-                point = ODM::DbAbstractPointC::CreateAbstractPoint(job);
-                point->SetPointId(setup.GetStationId());
-            }
             station = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
-            station->SetAbstractPoint(point);
+            station->SetAbstractPoint(ABL::DBCommonFunctionsC::OpenAbstractPoint(setup.GetStationId(), job));
         }
         auto position = setup.GetStationPosition();
         position.SetInstrumentGroup(PositionC::IG_TotalStation);

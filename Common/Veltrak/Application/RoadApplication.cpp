@@ -53,7 +53,7 @@ private:
     void Configure()
     {
         if (ABL::BeginPanelControllerC::Activate())
-            OpenScreen(*this, CTL_ConfigMenu, std::make_unique<ConfigMenuControllerC>());
+            GUI::Open(*this, CTL_ConfigMenu, std::make_unique<ConfigMenuControllerC>());
     }
 
     // With the reflector shown, and after the same look at the setup as CONT takes
@@ -152,7 +152,7 @@ void RoadApplicationC::OnActiveControllerClosed(long id, long code)
 
 bool RoadApplicationC::Open(ControllerIdT id)
 {
-    return OpenScreen(*this, id, CreateScreen(id));
+    return GUI::Open(*this, id, CreateScreen(id));
 }
 
 bool RoadApplicationC::OnContinue(long id)

@@ -166,7 +166,7 @@ SetupControllerC::SetupControllerC()
     SetTxtApplicationId(APPL_Road);
     SetFunctionKey(F1, TXT::CONT, [this] { Continue(); });
     SetFunctionKey(F2, TXT::CONF,
-                   [this] { OpenScreen(*this, CTL_ConfigMenu, std::make_unique<ConfigMenuControllerC>()); });
+                   [this] { GUI::Open(*this, CTL_ConfigMenu, std::make_unique<ConfigMenuControllerC>()); });
     SetFunctionKey(F4, T::ProjectKey, [this] { EditProject(false); });
     SetFunctionKey(F5, T::DataKey, [this] { ShowDesign(); });
 }
@@ -174,9 +174,7 @@ SetupControllerC::SetupControllerC()
 void SetupControllerC::OnInitController()
 {
     ProjectManagerC::Instance()->ReadProjectInfo();
-    const auto showProjects = [this] {
-        OpenScreen(*this, CTL_ProjectList, std::make_unique<ProjectMgmtControllerC>());
-    };
+    const auto showProjects = [this] { GUI::Open(*this, CTL_ProjectList, std::make_unique<ProjectMgmtControllerC>()); };
     m_poDialog = AddDialog(0, std::make_unique<SetupDialogC>([this] { ShowKeys(); }, showProjects), true);
 }
 
@@ -187,7 +185,7 @@ void SetupControllerC::ShowKeys()
     if (GetVariant().GetApplId() != APPL_Road)
         return HideFunctionKey(SHF2);
     SetFunctionKey(SHF2, T::MethodsKey,
-                   [this] { OpenScreen(*this, CTL_Methods, std::make_unique<MethodsConfigControllerC>()); });
+                   [this] { GUI::Open(*this, CTL_Methods, std::make_unique<MethodsConfigControllerC>()); });
 }
 
 void SetupControllerC::Continue()
@@ -209,13 +207,13 @@ void SetupControllerC::Continue()
 
 void SetupControllerC::EditProject(bool choosesJob)
 {
-    OpenScreen(*this, CTL_EditProject, CreateEditProjectController(choosesJob));
+    GUI::Open(*this, CTL_EditProject, CreateEditProjectController(choosesJob));
 }
 
 void SetupControllerC::ShowDesign()
 {
-    OpenScreen(*this, CTL_RoadData,
-               std::make_unique<ViewEditDataControllerC>(GetVariant(), GetVariant().GetJobConfig().GetJob()));
+    GUI::Open(*this, CTL_RoadData,
+              std::make_unique<ViewEditDataControllerC>(GetVariant(), GetVariant().GetJobConfig().GetJob()));
 }
 
 void SetupControllerC::OnActiveControllerClosed(long id, long code)

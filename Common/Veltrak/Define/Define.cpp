@@ -150,7 +150,7 @@ void DefineControllerC::SetFunctionKeys()
 {
     SetFunctionKey(F1, TXT::CONT, [this] { Continue(); });
     SetFunctionKey(SHF2, TXT::CONF,
-                   [this] { OpenScreen(*this, CTL_ConfigMenu, std::make_unique<ConfigMenuControllerC>()); });
+                   [this] { GUI::Open(*this, CTL_ConfigMenu, std::make_unique<ConfigMenuControllerC>()); });
     if (IsIntersectLayerAvailable())
         SetFunctionKey(SHF5, {T::RecutKey, APPL_Road}, [this] { IntersectLayer(true); });
 }
@@ -184,7 +184,7 @@ void DefineControllerC::Continue()
     if (!hasPoint)
         method.SetDefChainage({});
     method.Recalculate();
-    if (OpenScreen(*this, CTL_Measure, Configs().GetActiveConfig()->CreateMeasController()) && !hasPoint &&
+    if (GUI::Open(*this, CTL_Measure, Configs().GetActiveConfig()->CreateMeasController()) && !hasPoint &&
         IsDefChainageUsed())
         GUI::DesktopC::MessageShow(Text(T::ChainageMissing), GUI::MessageDialogC::MT_Note, true);
 }

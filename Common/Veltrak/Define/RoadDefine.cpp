@@ -300,7 +300,7 @@ private:
     {
         const ControllerIdT id = lineId == ID_SecondLine ? CTL_SelectSecondLine : CTL_SelectElement;
         if (lineId == ID_SecondLine || lineId == ID_Element)
-            OpenScreen(*this, id, ABL::ControllerFactoryContainerC::CreateController(id));
+            GUI::Open(*this, id, ABL::ControllerFactoryContainerC::CreateController(id));
     }
 
     void SetFunctionKeys() override
@@ -310,7 +310,7 @@ private:
             return;
         const SlopeMethodT method = Configs().GetActiveRoadConfigModel()->m_eSlopeMethod;
         SetFunctionKey(F2, T::SlopeKey, [this] {
-            OpenScreen(*this, CTL_SetoutSlope, ABL::ControllerFactoryContainerC::CreateController(CTL_SetoutSlope));
+            GUI::Open(*this, CTL_SetoutSlope, ABL::ControllerFactoryContainerC::CreateController(CTL_SetoutSlope));
         });
         EnableFunctionKey(F2, method != SlopeMethodT::CatchPoint && method != SlopeMethodT::SurfacePeg);
     }

@@ -277,9 +277,9 @@ void MeasControllerC::SetFunctionKeys()
         SetFunctionKey(SHF2, average, [this] { GetMeasResults()->GetAveraging().ShowEditor(*this, CTL_Average); });
     else
         SetFunctionKey(SHF2, TXT::CONF,
-                       [this] { OpenScreen(*this, CTL_ConfigMenu, std::make_unique<ConfigMenuControllerC>()); });
+                       [this] { GUI::Open(*this, CTL_ConfigMenu, std::make_unique<ConfigMenuControllerC>()); });
     SetFunctionKey(SHF5, T::ExtrasKey,
-                   [this] { OpenScreen(*this, CTL_Extras, std::make_unique<ExtrasMenuControllerC>()); });
+                   [this] { GUI::Open(*this, CTL_Extras, std::make_unique<ExtrasMenuControllerC>()); });
     if (!Configs().IsCheckSetoutActive()) {
         SetFunctionKey(F4, T::NextChainageKey, [] { StepChainage(true); });
         SetFunctionKey(SHF4, TXT::POSIT, [this] { OnPositPressed(); });

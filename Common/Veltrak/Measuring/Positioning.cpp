@@ -97,7 +97,7 @@ void PositTelescopeC::Start(AutoPositionT setting)
         return Begin(static_cast<ModeT>(setting));
     auto menu = std::make_unique<GUI::ControllerC>();
     menu->AddDialog(PANEL_PositMenu, std::make_unique<MenuC>(), true);
-    OpenScreen(m_oScreen, CTL_PositMenu, std::move(menu));
+    GUI::Open(m_oScreen, CTL_PositMenu, std::move(menu));
 }
 
 void PositTelescopeC::Begin(ModeT mode)
@@ -135,7 +135,7 @@ void PositTelescopeC::TurnTo(const GMP::Point3DC& target)
     angles->v ? turn->SetDirection(angles->hz, *angles->v) : turn->SetDirection(angles->hz);
     turn->EnableClearDistance(m_bIterating ||
                               Configs().GetActiveRoadConfigModel()->m_eUpdateAngle != UpdateAngleT::Automatic);
-    if (!OpenScreen(m_oScreen, CTL_Posit, std::move(turn)))
+    if (!GUI::Open(m_oScreen, CTL_Posit, std::move(turn)))
         Abort();
 }
 

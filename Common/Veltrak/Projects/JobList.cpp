@@ -22,7 +22,7 @@ public:
           m_oVariant(variant)
     {
         SetFunctionKey(F5, {T::DataKey, APPL_Road}, [this] {
-            OpenScreen(*this, CTL_RoadData, std::make_unique<ViewEditDataControllerC>(m_oVariant, GetSelected()));
+            GUI::Open(*this, CTL_RoadData, std::make_unique<ViewEditDataControllerC>(m_oVariant, GetSelected()));
         });
         ShowSelected();
     }

@@ -127,8 +127,8 @@ ProjectMgmtControllerC::ProjectMgmtControllerC() : m_oBefore(Projects().GetSelec
     m_poList = AddDialog(0, std::make_unique<LastUsedListDialogC>(m_oProjects), true);
     m_poList->SetHelpTok(T::ProjectListHelp);
     SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
-    SetFunctionKey(F2, TXT::NEW, [this] { OpenScreen(*this, CTL_NewProject, CreateNewProjectController()); });
-    SetFunctionKey(F3, TXT::EDIT, [this] { OpenScreen(*this, CTL_EditProject, CreateEditProjectController()); });
+    SetFunctionKey(F2, TXT::NEW, [this] { GUI::Open(*this, CTL_NewProject, CreateNewProjectController()); });
+    SetFunctionKey(F3, TXT::EDIT, [this] { GUI::Open(*this, CTL_EditProject, CreateEditProjectController()); });
     SetFunctionKey(F4, TXT::DEL, [this] { m_poList->AskToDelete(Text(T::Project)); });
     Show();
 }

@@ -89,7 +89,7 @@ void TaskMgmtControllerC::New(bool isTemporary)
 
 void TaskMgmtControllerC::StartObjectWizard()
 {
-    OpenScreen(*this, CTL_ObjectWizard, Configs().GetActiveSetoutMethod()->CreateObjectWizardStartController());
+    GUI::Open(*this, CTL_ObjectWizard, Configs().GetActiveSetoutMethod()->CreateObjectWizardStartController());
 }
 
 void TaskMgmtControllerC::OnActiveControllerClosed(long id, long code)

@@ -227,9 +227,8 @@ void ViewDataControllerC::Show()
 void ViewDataControllerC::ShowElements()
 {
     const auto& page = dynamic_cast<LinePageI&>(*m_poPages->GetDialogAtTabIndex(m_poPages->GetActivePage()));
-    OpenScreen(
-        *this, CTL_ViewSegment,
-        CreateViewSegDataController(m_oModel.GetLayer(), m_oModel.GetCrossSection()->FindNode(page.GetLineId())));
+    GUI::Open(*this, CTL_ViewSegment,
+              CreateViewSegDataController(m_oModel.GetLayer(), m_oModel.GetCrossSection()->FindNode(page.GetLineId())));
 }
 
 void ViewDataControllerC::OnActiveControllerClosed(long id, long code)

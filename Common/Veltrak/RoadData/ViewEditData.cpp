@@ -117,8 +117,7 @@ bool ViewEditDataControllerC::CheckLayers() const
 void ViewEditDataControllerC::Edit()
 {
     if (CheckLayers())
-        OpenScreen(*this, CTL_EditData,
-                   std::make_unique<EditDataControllerC>(m_oVariant, m_oJob, m_poOpen, GetLayer()));
+        GUI::Open(*this, CTL_EditData, std::make_unique<EditDataControllerC>(m_oVariant, m_oJob, m_poOpen, GetLayer()));
 }
 
 void ViewEditDataControllerC::View()
@@ -138,10 +137,10 @@ void ViewEditDataControllerC::View()
     }
     if (m_poStep->IsEmpty())
         m_poStep->SetValueStd(FIRST_STEP);
-    OpenScreen(*this, CTL_ViewData,
-               std::make_unique<ViewDataControllerC>(GetLayer(), m_oChainage,
-                                                     GroundDistToGridDist(m_poStep->GetValueStd()),
-                                                     m_oVariant.GetPanelInfoViewEdit().IsLinesPageVisible()));
+    GUI::Open(*this, CTL_ViewData,
+              std::make_unique<ViewDataControllerC>(GetLayer(), m_oChainage,
+                                                    GroundDistToGridDist(m_poStep->GetValueStd()),
+                                                    m_oVariant.GetPanelInfoViewEdit().IsLinesPageVisible()));
 }
 
 // After an edit all layers are read again: they may share the line whose chainages have moved.

@@ -10,6 +10,7 @@
 #include "Numerix/Angle.h"
 #include "Numerix/Sun.h"
 #include "Obsrecords/Position.h"
+#include "Unitswap/Unit.h"
 
 namespace VK {
 using namespace VAL;
@@ -35,10 +36,8 @@ PolarT GetPolar(const VertexC& from, const VertexC& to)
 double GetSunAzimuth(const VertexC& place)
 {
     const SDI::PositionC position(SDI::LOCAL_GRID, {place.GetY(), place.GetX(), place.GetZ()});
-    const double utc =
-        40587 + std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count() / 86400;
     double azimuth = 0, convergence = 0;
-    if (MAT::CalcWGS84SunAzimuth(azimuth, position, utc) == MAT::RC_OK)
+    if (MAT::CalcWGS84SunAzimuth(azimuth, position, Unit::GetMjdNow()) == MAT::RC_OK)
         MAT::CalcMeridianConvergence(convergence, position);
     return MAT::AdjustAngle(azimuth - convergence);
 }

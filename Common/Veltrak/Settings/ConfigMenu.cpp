@@ -27,7 +27,7 @@ public:
 private:
     void OnSelectionDone() override
     {
-        OpenScreen(*GetOwner(), GetSelected(), ABL::ControllerFactoryContainerC::CreateController(GetSelected()));
+        GUI::Open(*GetOwner(), GetSelected(), ABL::ControllerFactoryContainerC::CreateController(GetSelected()));
     }
 
     void OnDialogClosed(long) override { m_oState.StoreLastSelected(); }

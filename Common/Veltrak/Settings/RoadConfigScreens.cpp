@@ -287,7 +287,7 @@ void InfoPageDialogC::OnChildFocusGot(long id)
 void InfoPageDialogC::EditInfoPage()
 {
     if (const auto* const method = GetMethods(m_oSettings).GetSetoutMethodById(GetChoice<long>(ID_Method)))
-        OpenScreen(
+        GUI::Open(
             *GetOwner(), CTL_EditMask,
             std::make_unique<EditMaskControllerC>(*method->GetInfoPageConfig(), m_oSettings.GetApplicationNumber()));
 }

@@ -3,14 +3,6 @@
 #include "Baselink/Files/Archive.h"
 
 namespace VK {
-bool OpenScreen(GUI::AppBaseC& owner, long id, std::unique_ptr<GUI::ControllerC> screen)
-{
-    if (!screen)
-        return false;
-    owner.DestroyController(id);
-    return owner.AddController(id, std::move(screen)) && owner.SetActiveController(id);
-}
-
 L* AddDisplayLine(GUI::StandardDialogC& dialog, L::InputControlT kind, const GUI::TextT& label)
 {
     long id = 100;

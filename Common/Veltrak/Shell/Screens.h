@@ -1,16 +1,13 @@
 #pragma once
 
 #include "Common/Veltrak/Shell/Ids.h"
-#include "Screenkit/Controller.h"
 #include "Screenkit/Lines.h"
+#include "Screenkit/Opener.h"
 #include "Screenkit/TabbedDialog.h"
 
 // What the screens of the road application have in common
 namespace VK {
 using L = GUI::ComboLineCtrlC;
-
-// Runs a new screen above its owner, in place of an earlier one of that id. False: there is none, or it cannot run.
-bool OpenScreen(GUI::AppBaseC& owner, long id, std::unique_ptr<GUI::ControllerC>);
 
 // An entry of a choice line for a value of an enumeration
 template <class Enum>

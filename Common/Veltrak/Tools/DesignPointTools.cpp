@@ -4,6 +4,7 @@
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Common/RCL/Functions.h"
+#include "Common/StationBase/SetupAppl/MainMenu.h"
 #include "Common/Veltrak/Measuring/ExtrasMenu.h"
 #include "Common/Veltrak/Projects/ProjectManager.h"
 #include "Common/Veltrak/Setout/SetoutMethod.h"
@@ -159,7 +160,8 @@ private:
 class RoadDataManagementControllerC : public ABL::DataManagementControllerC {
 public:
     RoadDataManagementControllerC()
-        : DataManagementControllerC(ABL::AppSystemInfoC::GetDataJobDatabase(false), {}, {}, {}, GetSettings())
+        : DataManagementControllerC(ABL::AppSystemInfoC::GetDataJobDatabase(false), {}, {}, {},
+                                    WBL::GetKnownPointSettings())
     {}
 
     void OnF1Pressed() override
@@ -179,14 +181,6 @@ public:
     }
 
 private:
-    static ABL::DMSettingsC GetSettings()
-    {
-        ABL::DMSettingsC settings;
-        settings.GetPointFilterSettings().SetNoNonePoints(true);
-        settings.GetPointFilterSettings().SetMainFilter(true);
-        return settings;
-    }
-
     static std::optional<GMP::Point3DC> ToGrid(const SDI::PositionC& position)
     {
         try {

@@ -273,7 +273,7 @@ private:
         screen->AddDialog(PANEL_ReferenceShiftPlot, std::move(dialog), true);
         screen->SetFunctionKey(F1, TXT::CONT, [closing = screen.get()] { closing->Close(EC_KEY_CONT); });
         m_oBeforePick = m_poSection->GetSelectedEdge() ? std::optional(m_poSection->GetSelectedIndex()) : std::nullopt;
-        OpenScreen(*this, PANEL_ReferenceShiftPlot, std::move(screen));
+        GUI::Open(*this, PANEL_ReferenceShiftPlot, std::move(screen));
     }
 
     void OnActiveControllerClosed(long id, long code) override

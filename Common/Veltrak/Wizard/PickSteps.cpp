@@ -132,7 +132,7 @@ void ObjectWizardStringlineMapControllerC::SetFunctionKeys()
         ShowMarker();
     });
     SetFunctionKey(SHF5, T::LineListKey, [this] {
-        OpenScreen(*this, PANEL_LineList, CreateLineList(*m_oTask.GetSelectedLayer(), m_ulListed));
+        GUI::Open(*this, PANEL_LineList, CreateLineList(*m_oTask.GetSelectedLayer(), m_ulListed));
     });
 }
 

@@ -39,7 +39,7 @@ void ObjectWizardBaseControllerC::Continue()
     if (!m_poDialog->TakeInput() || !IsInputValid())
         return;
     if (!IsWizardAtEnd())
-        OpenScreen(*this, CTL_ObjectWizard, CreateNextController());
+        GUI::Open(*this, CTL_ObjectWizard, CreateNextController());
     else if (m_oTask.StoreTask())
         Close(EC_WizardFinished);
 }

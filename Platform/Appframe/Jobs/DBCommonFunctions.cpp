@@ -104,6 +104,16 @@ ODM::DbAbstractPointRefC DBCommonFunctionsC::GetAbstractPoint(const StringC& poi
     });
 }
 
+ODM::DbAbstractPointRefC DBCommonFunctionsC::OpenAbstractPoint(const StringC& pointId, DB* job)
+{
+    auto point = GetAbstractPoint(pointId, job);
+    if (point.IsNull()) {
+        point = ODM::DbAbstractPointC::CreateAbstractPoint(job);
+        point->SetPointId(pointId);
+    }
+    return point;
+}
+
 TP DBCommonFunctionsC::GetMain(const StringC& pointId, DB* db)
 {
     return FindMain(pointId, ODM::CCF_Any, db);

@@ -24,6 +24,9 @@ struct DBCommonFunctionsC {
     // Points by id
     static ODM::DbAbstractPointRefC GetAbstractPoint(const StringC& pointId, DB*);
 
+    // Made when the job has none; in a write transaction
+    static ODM::DbAbstractPointRefC OpenAbstractPoint(const StringC& pointId, DB*);
+
     // The point that counts for this id
     static TP GetMain(const StringC& pointId, DB*);
 

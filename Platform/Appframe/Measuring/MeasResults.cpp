@@ -27,16 +27,6 @@ namespace {
 constexpr long MAX_ATTRIBUTES = 20;
 constexpr int ANNOTATIONS = 4;
 
-ODM::DbAbstractPointRefC AbstractPoint(ODM::DbDatabaseC& job, const StringC& id)
-{
-    auto point = DBCommonFunctionsC::GetAbstractPoint(id, &job);
-    if (!point.IsNull())
-        return point;
-    point = ODM::DbAbstractPointC::CreateAbstractPoint(&job);
-    point->SetPointId(id);
-    return point;
-}
-
 // What an application measures tells what its points are: the stake-out's are pegs; setups, sets and traverses sight
 // known points. A receiver measures no other point than its own.
 ODM::PointRankT GetRankOf(const SDI::PositionC& position)
@@ -205,7 +195,7 @@ bool MeasResultsC::StoreRecords(ODM::DbDatabaseC& job, SurveyModelC& model, doub
         m_fnFurtherRecords(job);
     const auto position = GetPosition(model);
     m_oPoint = ODM::DbTechnicalPointC::CreateTechnicalPoint(&job);
-    m_oPoint->SetAbstractPoint(AbstractPoint(job, model.GetPointId()));
+    m_oPoint->SetAbstractPoint(DBCommonFunctionsC::OpenAbstractPoint(model.GetPointId(), &job));
     m_oPoint->SetPosition(position);
     m_oPoint->SetTimeStamp(now);
     m_oPoint->ModifyAveragingStatus(m_ulAveragingStatus, 0);

@@ -23,11 +23,6 @@ std::optional<PortInfoT> FindPort(unsigned char port)
     return found == ports.end() ? std::nullopt : std::optional(*found);
 }
 
-bool IsNetPort(unsigned char port)
-{
-    return CommonPortCheckC::GetPortType(port) == CommonPortCheckC::PT_Network;
-}
-
 StringC NetPortName(unsigned char port)
 {
     constexpr unsigned short NAMES[] = {TXT::NET1, TXT::NET2, TXT::NET3};
@@ -75,12 +70,13 @@ StringC DevicesModelC::GetPortName(unsigned char port)
 {
     if (const auto found = FindPort(port); found && found->unTextToken != NO_TOKEN)
         return RSC::LoadTxt(0, found->unTextToken);
-    return IsNetPort(port) ? NetPortName(port) : RSC::LoadTxt(0, TXT::Port) + L" " + GetPortShortName(port);
+    return CommonPortCheckC::IsNetPort(port) ? NetPortName(port)
+                                             : RSC::LoadTxt(0, TXT::Port) + L" " + GetPortShortName(port);
 }
 
 StringC DevicesModelC::GetPortShortName(unsigned char port)
 {
-    if (IsNetPort(port))
+    if (CommonPortCheckC::IsNetPort(port))
         return NetPortName(port);
     if (const auto found = FindPort(port); found && found->unShortNameTextToken != NO_TOKEN)
         return RSC::LoadTxt(0, found->unShortNameTextToken);
@@ -112,7 +108,7 @@ DevicePtrT DevicesModelC::GetDeviceOnPort(unsigned char port, const CCF::ConfigS
 
 DevicePtrT DevicesModelC::GetNetPortDevice(unsigned char port)
 {
-    if (!IsNetPort(port))
+    if (!CommonPortCheckC::IsNetPort(port))
         return {};
     return GetPorts()->getDeviceCollection().getNetPortDevice(GetPorts()->getRelPort(port) + 1);
 }

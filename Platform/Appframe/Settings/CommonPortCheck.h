@@ -67,6 +67,7 @@ public:
     static std::unique_ptr<CommonPortCheckC> Create(RequestT);
 
     static PortTypeT GetPortType(unsigned char port);
+    static bool IsNetPort(unsigned char port) { return GetPortType(port) == PT_Network; }
 
     // Whether the device can serve the interface on this port; nothing is asked or changed
     virtual DeviceAnswerT CheckDevice() const = 0;

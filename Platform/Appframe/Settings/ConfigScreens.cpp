@@ -36,12 +36,6 @@ bool IsForActiveSet(const ConfigModelC& model)
     return model.GetConfigSetName().empty() || model.GetConfigSetName() == AppSystemInfoC::GetCurrentConfigurationSet();
 }
 
-KBX::PinControllerC* PinController()
-{
-    auto* const system = CMN::CommonSystemAccessorC::getCommonSystemController();
-    return system ? system->getPinController() : nullptr;
-}
-
 // A set follows the computer's time zone until the user types another.
 class TimeZoneModelC : public ConfigModelC {
 public:

@@ -12,13 +12,13 @@ namespace ABL {
 namespace {
 constexpr std::size_t MAX_DIGITS = 6;
 constexpr long ID_Pin = 1;
+} // namespace
 
 KBX::PinControllerC* PinController()
 {
     auto* const system = CMN::CommonSystemAccessorC::getCommonSystemController();
     return system ? system->getPinController() : nullptr;
 }
-} // namespace
 
 bool IsPinPending()
 {

@@ -2,7 +2,14 @@
 
 #include "Screenkit/StandardDialog.h"
 
+namespace KBX {
+class PinControllerC;
+}
+
 namespace ABL {
+// Null when the firmware does not run
+KBX::PinControllerC* PinController();
+
 // Is the instrument still locked by its PIN?
 bool IsPinPending();
 

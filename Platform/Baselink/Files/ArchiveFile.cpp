@@ -10,14 +10,6 @@ using namespace BSS::BIO;
 constexpr unsigned short MARKER = 0xAE9C;
 constexpr std::size_t HEADER = 18, CHECK = 2; // marker, application, key, length, version, check
 
-unsigned short GetCheck(std::string_view strBytes)
-{
-    unsigned short unSum = 0;
-    for (const unsigned char c : strBytes)
-        unSum = static_cast<unsigned short>(unSum + c);
-    return static_cast<unsigned short>(-unSum);
-}
-
 unsigned short GetUint16(std::string_view strBytes, std::size_t unAt)
 {
     const auto* p = reinterpret_cast<const unsigned char*>(strBytes.data()) + unAt;

@@ -167,6 +167,14 @@ T In(const unsigned char*& p)
 }
 } // namespace
 
+unsigned short GetCheck(std::string_view strBytes)
+{
+    unsigned short unSum = 0;
+    for (const unsigned char c : strBytes)
+        unSum = static_cast<unsigned short>(unSum + c);
+    return static_cast<unsigned short>(-unSum);
+}
+
 bool SaveFile(const std::filesystem::path& oPath, std::string_view strBytes)
 {
     return SaveWith(oPath, [&](int iFile) { return WriteAll(iFile, strBytes); });

@@ -12,6 +12,9 @@
 #include <vector>
 
 namespace BSS::BIO {
+// Two's complement of the sum of the bytes, as archives carry it
+unsigned short GetCheck(std::string_view strBytes);
+
 // Replaces the file as a whole: writes <name>.new in the same folder, fsync, rename, fsync of the folder. Whenever the
 // program ends, the old or the new file is there.
 bool SaveFile(const std::filesystem::path&, std::string_view strBytes);

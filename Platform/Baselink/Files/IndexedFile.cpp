@@ -16,15 +16,6 @@ std::size_t GetTableSize(unsigned short unSlots)
     return 3 + 4u * unSlots + 3;
 }
 
-// Two's complement of the sum of the bytes.
-unsigned short GetCheck(std::string_view strBytes)
-{
-    unsigned short unSum = 0;
-    for (const unsigned char c : strBytes)
-        unSum = static_cast<unsigned short>(unSum + c);
-    return static_cast<unsigned short>(-unSum);
-}
-
 const unsigned char* GetBytes(std::string_view str)
 {
     return reinterpret_cast<const unsigned char*>(str.data());
@@ -38,7 +29,7 @@ std::string ToRecord(unsigned short unId, std::string_view strData)
     BSS::BIO::outUint16_t(p, static_cast<unsigned short>(strData.size()));
     BSS::BIO::outUint16_t(p, unId);
     p = std::copy(strData.begin(), strData.end(), p);
-    BSS::BIO::outUint16_t(p, GetCheck(std::string_view(strRecord).substr(4, 2 + strData.size())));
+    BSS::BIO::outUint16_t(p, BSS::BIO::GetCheck(std::string_view(strRecord).substr(4, 2 + strData.size())));
     return strRecord;
 }
 
@@ -52,7 +43,7 @@ std::optional<std::string> ReadRecord(std::string_view strFile, std::size_t unOf
         strFile.size() - unOffset < RECORD_HEADER + unLength + CHECK)
         return std::nullopt;
     const unsigned char* pCheck = p + unLength;
-    if (BSS::BIO::inUint16_t(pCheck) != GetCheck(strFile.substr(unOffset + 4, 2u + unLength)))
+    if (BSS::BIO::inUint16_t(pCheck) != BSS::BIO::GetCheck(strFile.substr(unOffset + 4, 2u + unLength)))
         return std::nullopt;
     return std::string(strFile.substr(unOffset + RECORD_HEADER, unLength));
 }

@@ -130,7 +130,7 @@ private:
 
 ScreenT MakeMethodScreen(SurVolModelC& model)
 {
-    return MakeScreenOf(std::make_unique<VolumeMethodDialogC>(model));
+    return GUI::MakeScreenOf(std::make_unique<VolumeMethodDialogC>(model));
 }
 } // namespace
 

@@ -162,13 +162,6 @@ void PagesC::AddMapPage(bool showsTriangles)
     AddPage(std::make_unique<SuvMapControllerC>(m_oModel, showsTriangles), APPLICATION, T::MapTab);
 }
 
-ScreenT MakeScreenOf(std::unique_ptr<GUI::BaseDialogC> dialog)
-{
-    auto screen = std::make_unique<GUI::ControllerC>();
-    screen->AddDialog(0, std::move(dialog), true);
-    return screen;
-}
-
 L* AddOutput(GUI::StandardDialogC& page, L::InputControlT kind, unsigned short label)
 {
     constexpr long FIRST_ID = 100; // above those of inputs

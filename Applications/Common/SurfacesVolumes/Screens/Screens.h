@@ -28,8 +28,6 @@ ScreenT MakeScreen(SurVolModelC& model)
     return std::make_unique<C>(model);
 }
 
-ScreenT MakeScreenOf(std::unique_ptr<GUI::BaseDialogC>);
-
 // A task whose screens follow each other: CONT goes on, ESC back, and beyond the first or the last one it ends.
 ScreenT MakeSteps(SurVolModelC&, std::vector<ScreenT (*)(SurVolModelC&)>);
 

@@ -92,6 +92,6 @@ private:
 
 ScreenT MakeStoreDxfScreen(SurVolModelC& model)
 {
-    return MakeScreenOf(std::make_unique<StoreDxfDialogC>(model));
+    return GUI::MakeScreenOf(std::make_unique<StoreDxfDialogC>(model));
 }
 } // namespace SUV

@@ -86,7 +86,7 @@ private:
 
     void ChooseSurface()
     {
-        Open(MakeScreenOf(std::make_unique<ChooseTaskSurfaceDialogC>(m_oModel)), [this](auto&, long code) {
+        Open(GUI::MakeScreenOf(std::make_unique<ChooseTaskSurfaceDialogC>(m_oModel)), [this](auto&, long code) {
             if (code == EC_KEY_CONT)
                 Survey();
         });

@@ -144,7 +144,8 @@ private:
 
     void ShowExtraMenu()
     {
-        Open(MakeScreenOf(std::make_unique<ExtraMenuC>()), [this](auto&, long item) { OnExtraMenuSelected(item); });
+        Open(GUI::MakeScreenOf(std::make_unique<ExtraMenuC>()),
+             [this](auto&, long item) { OnExtraMenuSelected(item); });
     }
 
     void OnExtraMenuSelected(long item)

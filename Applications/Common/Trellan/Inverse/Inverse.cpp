@@ -6,6 +6,7 @@
 #include "Appframe/Jobs/MissingCard.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Jobs/WriteToJob.h"
+#include "Appframe/Measuring/PlanOffset.h"
 #include "Appframe/Measuring/SurveyModel.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Applications/Common/Trellan/Shell/Model.h"
@@ -29,11 +30,6 @@ enum LineIdT : long { ID_From = 100, ID_To };
 bool HasPlace(const PositionC& position)
 {
     return position.GetNumOfDimensions() >= 2;
-}
-
-bool HasHeight(const PositionC& position)
-{
-    return position.GetNumOfDimensions() % 2 == 1;
 }
 
 // Without coordinates when the job fails
@@ -61,7 +57,7 @@ bool MatchHeights(PositionC& a, PositionC& b)
                    ? CVT::ActiveCoordSysC().Transform2EllipsHgt(position)
                    : CVT::ActiveCoordSysC().Transform2OrthoHgt(position);
     };
-    return HasHeight(a) && HasHeight(b) &&
+    return ABL::HasHeight(a) && ABL::HasHeight(b) &&
            (a.GetCRS().GetHeightKind() == b.GetCRS().GetHeightKind() || bringTo(a, b) || bringTo(b, a));
 }
 
@@ -203,9 +199,9 @@ try {
     if (point.IsNull())
         return std::nullopt;
     PositionC position = ToLocalGrid(ReadPosition(point));
-    if (forHeight && HasHeight(position)) // without a geoid model ellipsoidal heights serve as they are
+    if (forHeight && ABL::HasHeight(position)) // without a geoid model ellipsoidal heights serve as they are
         std::ignore = CVT::ActiveCoordSysC().Transform2OrthoHgt(position);
-    if (forHeight ? HasHeight(position) : HasPlace(position))
+    if (forHeight ? ABL::HasHeight(position) : HasPlace(position))
         return position;
     ABL::ShowMessage(forHeight ? M::PointWithoutHeight : M::PointWithoutPlace);
     return std::nullopt;

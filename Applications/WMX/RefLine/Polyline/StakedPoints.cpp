@@ -28,17 +28,6 @@ bool ChangeMeasJob(const std::function<void(ODM::DbDatabaseC&)>& change)
            });
 }
 
-// The id may be left over from deleted points.
-ODM::DbAbstractPointRefC TakeId(ODM::DbDatabaseC& job, const StringC& id)
-{
-    auto owner = DBCommonFunctionsC::GetAbstractPoint(id, &job);
-    if (owner.IsNull()) {
-        owner = ODM::DbAbstractPointC::CreateAbstractPoint(&job);
-        owner->SetPointId(id);
-    }
-    return owner;
-}
-
 // The attributes stay with a code that stays.
 void MoveToId(ODM::DbDatabaseC& job, const ODM::DbTechnicalPointRefC& point, const StakedPointT& former,
               const StringC& id, const StringC& code)
@@ -50,7 +39,7 @@ void MoveToId(ODM::DbDatabaseC& job, const ODM::DbTechnicalPointRefC& point, con
         keepsCode      ? instance->GetDescriptor()
         : code.empty() ? ODM::DbCodeDescriptorRefC()
                        : DBCommonFunctionsC::GetCode(code, ODM::DbCodeDescriptorC::IU_PointCode, true, &job, false);
-    point->SetAbstractPoint(TakeId(job, id));
+    point->SetAbstractPoint(DBCommonFunctionsC::OpenAbstractPoint(id, &job));
     CodesStoreC(point).Store(descriptor, &attributes);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Applications/WMX/Traverse/Stations.h"
 #include "Jobstore/DbDatabase.h"
 #include "Numerix/Angle.h"
@@ -105,7 +106,8 @@ private:
     TRA::PointRefT AddPoint(const StringC& id, SDI::PositionC position, long coordinateClass) const
     {
         position.SetCoordinateClass(coordinateClass);
-        return TRA::CreatePoint(m_oTraverse.job, {}, TRA::GetOrCreateId(m_oTraverse.job, id), position);
+        return TRA::CreatePoint(m_oTraverse.job, {}, ABL::DBCommonFunctionsC::OpenAbstractPoint(id, m_oTraverse.job),
+                                position);
     }
 
     void MeasureStation(const SightsT& sights, const StringC& start, const StringC& closing)

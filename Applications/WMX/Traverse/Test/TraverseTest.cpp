@@ -805,7 +805,7 @@ TEST_F(Traverse, AStationWhoseIdIsTakenIsRenamed)
     InJob([](const TraverseT& traverse) {
         SDI::PositionC position(SDI::LOCAL_GRID, {1, 2, 3});
         position.SetCoordinateClass(SDI::PositionC::CC_Reference);
-        CreatePoint(traverse.job, {}, GetOrCreateId(traverse.job, L"P1"), position);
+        CreatePoint(traverse.job, {}, ABL::DBCommonFunctionsC::OpenAbstractPoint(L"P1", traverse.job), position);
     });
     Resume();
     AwaitHint(L"backsight");
