@@ -13,7 +13,6 @@
 #include <fstream>
 #include <numbers>
 
-using SDI::CrsC;
 using SDI::PositionC;
 
 namespace {

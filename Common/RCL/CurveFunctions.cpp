@@ -5,8 +5,6 @@
 #include "Shapecalc/Line.h"
 #include "Shapecalc/Spiral.h"
 
-#include <numbers>
-
 namespace RCL {
 using GMP::GetQuietNAN4Double;
 using GMP::RefCountPtrC;

@@ -3,8 +3,6 @@
 #include "Common/RCL/Functions.h"
 #include "Common/RCL/IndexPointFile.h"
 
-#include <numbers>
-
 namespace RCL {
 using GMP::Point3DC;
 using GMP::RefCountPtrC;

@@ -36,9 +36,7 @@ NimboInterfControllerC::PortStateT::PortStateT(NimboInterfControllerC& o, unsign
                 [&o, ucPort] { o.getPortController()->handleInterfaceChanged(ucPort, false); })
 {}
 
-NimboInterfControllerC::NimboInterfControllerC(BSS::TSK::TaskC& oTask, CCF::CommonConfiguratorC* poConfigurator)
-    : CommonInterfControllerC(oTask, poConfigurator)
-{}
+NimboInterfControllerC::NimboInterfControllerC(BSS::TSK::TaskC& oTask) : CommonInterfControllerC(oTask) {}
 
 NimboInterfControllerC::~NimboInterfControllerC()
 {

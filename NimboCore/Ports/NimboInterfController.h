@@ -40,7 +40,7 @@ static_assert(sizeof(NetPortCfgT) == 300);
 // commands and data records travel inside that link.
 class NimboInterfControllerC : public CCF::ITF::CommonInterfControllerC, public NDV::ApplMessageReceiverI {
 public:
-    NimboInterfControllerC(BSS::TSK::TaskC&, CCF::CommonConfiguratorC*);
+    explicit NimboInterfControllerC(BSS::TSK::TaskC&);
     ~NimboInterfControllerC() override;
 
     // --- Before createPortController; only the properties are required
@@ -52,7 +52,6 @@ public:
     void setQuorixController(::COM::QuorixControllerC* po) { m_poQuorixController = po; }
     ::COM::QuorixControllerC* getQuorixController() const { return m_poQuorixController; }
     void setQuorixBaudRate(unsigned long ulBaudRate) { m_ulQuorixBaudRate = ulBaudRate; }
-    unsigned long getQuorixBaudRate() const { return m_ulQuorixBaudRate; }
     void connect(SEN::ScoI*);
     void connectDeviceList(CDT::FIL::DeviceListC*);
     void disconnectDeviceList(CDT::FIL::DeviceListC*);

@@ -124,7 +124,7 @@ RetCodeT NimboPortControllerC::stop(BSS::TSK::StopModeT)
 void NimboPortControllerC::setupPorts()
 {
     for (unsigned char ucPort = 0; ucPort < SERIAL_PORTS; ++ucPort)
-        addPort(std::make_unique<CCF::ITF::RealSerialPortDataC>(ucPort, ucPort));
+        addPort(std::make_unique<CCF::ITF::RealSerialPortDataC>(ucPort));
     for (unsigned char ucPort = 0; ucPort < NET_PORTS; ++ucPort)
         addPort(std::make_unique<CCF::ITF::NetPortDataC>(ucPort));
 }

@@ -90,7 +90,7 @@ ITF::WmxPortControllerFunctionsI* FindAntennaPorts(ITF::NimboInterfControllerC& 
 } // namespace
 
 struct NimboConfiguratorC::PartsT {
-    explicit PartsT(NimboConfiguratorC& oOwner) : oInterfaces(oOwner.getCommandTask(), &oOwner), oDebugPort(&oOwner) {}
+    explicit PartsT(NimboConfiguratorC& oOwner) : oInterfaces(oOwner.getCommandTask()), oDebugPort(&oOwner) {}
 
     BSS::HAL::MeasEngControllerC oMeasEngine;
     SYS::NimboSystemConfigSetC oSystemSet;

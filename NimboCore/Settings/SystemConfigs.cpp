@@ -14,7 +14,6 @@
 #include "Sensorik/Nimbo/Field/Scene.h"
 
 #include <cmath>
-#include <numbers>
 
 namespace NCF {
 

@@ -25,7 +25,6 @@ public:
 
     // Not owned; null = none
     void setKeyTouchAdaptor(NCF::KeyTouchAdaptorI* poAdaptor) { m_poAdaptor = poAdaptor; }
-    NCF::KeyTouchAdaptorI* getKeyTouchAdaptor() const { return m_poAdaptor; }
 
 private:
     std::atomic<NCF::KeyTouchAdaptorI*> m_poAdaptor = nullptr;

@@ -80,16 +80,16 @@ public:
     virtual RetCodeT configure();
 
     virtual RetCodeT unconfigure();
-    virtual void connect(CDT::DatControllerC* po) { m_poDatController = po; }
-    virtual void connect(CDV::DeviceDataControllerC* po) { m_poDeviceDataController = po; }
+    virtual void connect(CDT::DatControllerC*) {}
+    virtual void connect(CDV::DeviceDataControllerC*) {}
     virtual void connect(KBX::CommonSystemControllerC* po) { m_poSystemController = po; }
     virtual void connect(LOD::CommonLoaderC* po) { m_poCommonLoader = po; }
-    virtual void connect(BSS::BasicSysServiceControllerC* po) { m_poSystemServices = po; }
-    virtual void disconnect(CDT::DatControllerC*) { m_poDatController = nullptr; }
-    virtual void disconnect(CDV::DeviceDataControllerC*) { m_poDeviceDataController = nullptr; }
+    virtual void connect(BSS::BasicSysServiceControllerC*) {}
+    virtual void disconnect(CDT::DatControllerC*) {}
+    virtual void disconnect(CDV::DeviceDataControllerC*) {}
     virtual void disconnect(KBX::CommonSystemControllerC*) { m_poSystemController = nullptr; }
     virtual void disconnect(LOD::CommonLoaderC*) { m_poCommonLoader = nullptr; }
-    virtual void disconnect(BSS::BasicSysServiceControllerC*) { m_poSystemServices = nullptr; }
+    virtual void disconnect(BSS::BasicSysServiceControllerC*) {}
 
     virtual ITF::CommonInterfControllerC* getCommonInterfaceController() = 0;
     virtual void getCommonConfigSet(USR::CommonUserConfigSetC*&) = 0;
@@ -160,11 +160,8 @@ public:
 
 protected:
     // Null before they are connected.
-    CDT::DatControllerC* getDatController() const { return m_poDatController; }
-    CDV::DeviceDataControllerC* getDeviceDataController() const { return m_poDeviceDataController; }
     KBX::CommonSystemControllerC* getSystemController() const { return m_poSystemController; }
     LOD::CommonLoaderC* getCommonLoader() const { return m_poCommonLoader; }
-    BSS::BasicSysServiceControllerC* getSystemServices() const { return m_poSystemServices; }
 
 private:
     void ConnectDeviceList();
@@ -179,11 +176,8 @@ private:
     std::atomic<bool> m_bWriteThrough = true;
     std::unique_ptr<ANT::AntennaProxyCollectionC> m_poAntennas;
     std::unique_ptr<CDT::FIL::DeviceListC> m_poDeviceList;
-    CDT::DatControllerC* m_poDatController = nullptr;
-    CDV::DeviceDataControllerC* m_poDeviceDataController = nullptr;
     KBX::CommonSystemControllerC* m_poSystemController = nullptr;
     LOD::CommonLoaderC* m_poCommonLoader = nullptr;
-    BSS::BasicSysServiceControllerC* m_poSystemServices = nullptr;
     OBS::SubjectC m_oNewConfigSubject, m_oConfigSetArchiveSubject;
 };
 namespace ANT {

@@ -87,9 +87,6 @@ public:
     CommonNvRamControllerC& getNvRamController() { return m_oNvRam; }
     EFIControllerC* getEFIController() { return &m_oBatteries; }
 
-    // Event = source, datum = level in percent.
-    OBS::SubjectC* getBatterySubject() { return &m_oBatterySubject; }
-
     // Null removes it.
     void setHardwareOptionsChangeAdaptor(HardwareOptionsChangeAdaptorI*);
 
@@ -100,7 +97,6 @@ private:
     MemDeviceControllerC m_oMemories;
     CommonNvRamControllerC m_oNvRam;
     EFIControllerC m_oBatteries;
-    OBS::SubjectC m_oBatterySubject;
     TSK::MutexC m_oMutex;
     HardwareOptionsChangeAdaptorI* m_poAdaptor = nullptr;
     OBS::ObserverC m_oHostObserver;

@@ -232,8 +232,7 @@ bool AbstractPortC::hasConfiguredInterface(CDV::InterfaceKindT eKind) const
     return eKind < CDV::NUM_INTERF && m_apoInterfaces[eKind] != nullptr;
 }
 
-RealSerialPortDataC::RealSerialPortDataC(unsigned char ucRelPort, unsigned char ucHardwarePort)
-    : SerialPortDataC(ucRelPort), m_ucHardwarePort(ucHardwarePort)
+RealSerialPortDataC::RealSerialPortDataC(unsigned char ucRelPort) : SerialPortDataC(ucRelPort)
 {
     m_bHasLine = true;
 }
@@ -341,7 +340,7 @@ RetCodeT CommonPortControllerC::conflictCheck(unsigned char ucPort, CDV::Interfa
 void BelosPortControllerC::setupPorts()
 {
     for (unsigned char ucPort = 0; ucPort <= RADIO_PORT; ++ucPort)
-        addPort(std::make_unique<RealSerialPortDataC>(ucPort, ucPort));
+        addPort(std::make_unique<RealSerialPortDataC>(ucPort));
 }
 
 void BelosPortControllerC::enablePorts()
@@ -377,8 +376,7 @@ void BelosPortControllerC::configureSharedPort()
     }
 }
 
-CommonInterfControllerC::CommonInterfControllerC(BSS::TSK::TaskC& oCommandTask, CommonConfiguratorC* poConfigurator)
-    : m_oCommandTask(oCommandTask), m_poConfigurator(poConfigurator)
+CommonInterfControllerC::CommonInterfControllerC(BSS::TSK::TaskC& oCommandTask) : m_oCommandTask(oCommandTask)
 {
     m_oHardwareObserver.SetQueue(oCommandTask.GetQueue());
     m_oHardwareObserver.Attach(BSS::HAL::SimulationC::Instance().GetSubject());
@@ -437,7 +435,7 @@ RetCodeT CommonInterfControllerC::addInterface(unsigned char ucPort, std::unique
     if (!poInterface || poInterface->getKind() >= CDV::NUM_INTERF)
         return CPI::RC_INVALID_VALUE;
     const CDV::InterfaceKindT eKind = poInterface->getKind();
-    const RetCodeT rc = OnPort(ucPort, [&](AbstractPortC& oPort) {
+    return OnPort(ucPort, [&](AbstractPortC& oPort) {
         if (oPort.m_apoInterfaces[eKind] || (oPort.getConnection() && oPort.getConnection()->open() != RC_OK))
             return CPI::RC_FAILED;
         CDV::InterfaceBaseC& oInterface = *poInterface;
@@ -450,9 +448,6 @@ RetCodeT CommonInterfControllerC::addInterface(unsigned char ucPort, std::unique
         onInterfaceAdded(oPort, eKind);
         return RC_OK;
     });
-    if (rc == RC_OK)
-        m_oInterfaceSubject.Notify(ucPort, eKind);
-    return rc;
 }
 
 void CommonInterfControllerC::RemoveFromPort(AbstractPortC& oPort, CDV::InterfaceKindT eKind)
@@ -471,7 +466,6 @@ void CommonInterfControllerC::RemoveFromPort(AbstractPortC& oPort, CDV::Interfac
     if (HasBridge(oPort) && !oPort.hasConfiguredInterface())
         oPort.getConnection()->close();
     onInterfaceRemoved(oPort, eKind);
-    m_oInterfaceSubject.Notify(oPort.getPort(), eKind);
 }
 
 void CommonInterfControllerC::onInterfaceAdded(AbstractPortC& oPort, CDV::InterfaceKindT)

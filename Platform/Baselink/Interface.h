@@ -111,11 +111,9 @@ public:
     ExtSioPortC* getLine() { return &m_oLine; }
     WriterI* getWriter() { return &m_oLine; }
     void setReader(ReaderI* po) { m_oLine.setReader(po); }
-    BSS::TSK::MutexC& getExclusiveLock() { return m_oExclusiveLock; }
 
 private:
     ExtSioPortC m_oLine;
-    BSS::TSK::MutexC m_oExclusiveLock;
 };
 
 // Drives one kind of device on a port.
@@ -331,12 +329,8 @@ public:
 // Has a line.
 class RealSerialPortDataC : public SerialPortDataC {
 public:
-    RealSerialPortDataC(unsigned char ucRelPort, unsigned char ucHardwarePort);
+    explicit RealSerialPortDataC(unsigned char ucRelPort);
     CDV::COM::InBetweenPortC* getSerialPort() override { return getLine(); }
-    unsigned char getHardwarePort() const { return m_ucHardwarePort; }
-
-private:
-    const unsigned char m_ucHardwarePort;
 };
 
 class NetPortDataC : public AbstractPortC {
@@ -431,7 +425,7 @@ private:
 // Binds interfaces and devices to ports.
 class CommonInterfControllerC : public BSS::TSK::SysComponentContainerC {
 public:
-    CommonInterfControllerC(BSS::TSK::TaskC&, CommonConfiguratorC*);
+    explicit CommonInterfControllerC(BSS::TSK::TaskC&);
     ~CommonInterfControllerC() override;
 
     // Removes all interfaces first.
@@ -518,15 +512,11 @@ public:
     // Event = device id << 8 | port; datum 1 attached, 0 removed.
     OBS::SubjectC* getDeviceSubject() { return &m_oDeviceSubject; }
 
-    // (port, kind) when an interface or its device changed.
-    OBS::SubjectC* getInterfaceSubject() { return &m_oInterfaceSubject; }
-
 protected:
     // Sets up and enables its ports.
     void setPortController(std::unique_ptr<CommonPortControllerC>);
 
     BSS::TSK::TaskC& getCommandTask() const { return m_oCommandTask; }
-    CommonConfiguratorC* getConfigurator() const { return m_poConfigurator; }
 
     // Runs the function on the port under the mutex; RC_NOT_AVAILABLE when there is no such enabled port.
     RetCodeT OnPort(unsigned char ucPort, const std::function<RetCodeT(AbstractPortC&)>&);
@@ -547,10 +537,9 @@ private:
     void OnHardware(unsigned short unEvent, unsigned long ulAttached);
 
     BSS::TSK::TaskC& m_oCommandTask;
-    CommonConfiguratorC* const m_poConfigurator;
     std::unique_ptr<CommonPortControllerC> m_poPortController;
     DeviceProxyCollectionC m_oDevices{this};
-    OBS::SubjectC m_oDeviceSubject, m_oInterfaceSubject;
+    OBS::SubjectC m_oDeviceSubject;
     OBS::ObserverC m_oHardwareObserver{&CommonInterfControllerC::OnHardware, this};
 };
 } // namespace CCF::ITF

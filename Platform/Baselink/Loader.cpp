@@ -130,7 +130,6 @@ RetCodeT AppLoadManagerC::loadApplications()
         oApplication.m_ulId = BSS::UTI::ToUnsigned(strSection).value_or(0);
         oApplication.m_unType =
             static_cast<unsigned short>(BSS::UTI::ToUnsigned(GetValue(oList, strSection, "type")).value_or(0));
-        oApplication.m_strLibrary = strLibrary;
         oApplication.m_pfnStart = oLibrary.Symbol<long(int, int)>(("Start" + strSection).c_str());
         m_vecApplications.push_back(std::move(oApplication));
     }

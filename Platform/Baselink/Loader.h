@@ -48,7 +48,6 @@ public:
 
     // Type 2 is left out of the start screens.
     unsigned short getType() const { return m_unType; }
-    const std::string& getLibrary() const { return m_strLibrary; }
 
     // Calls Start<id>(a, b); −1 when the library has none.
     long start(int a = 0, int b = 0);
@@ -57,7 +56,6 @@ private:
     friend class AppLoadManagerC;
     unsigned long m_ulId = 0;
     unsigned short m_unType = 0;
-    std::string m_strLibrary;
     long (*m_pfnStart)(int, int) = nullptr;
 };
 
@@ -107,6 +105,5 @@ private:
 class CommonLoaderC : public BSS::TSK::SysComponentC {
 public:
     APP::AppLoadManagerC* getAppLoadManager() { return APP::AppLoadManagerC::getInstance(); }
-    LNG::LangManagerC* getLangManager() { return LNG::LangManagerC::getInstance(); }
 };
 } // namespace LOD

@@ -64,10 +64,6 @@ public:
     virtual bool hasFixPointJob() const;
     virtual bool isMgtReflectorsAvailable() const;
 
-protected:
-    // Null before the configurator has connected it.
-    ITF::CommonInterfControllerC* getCommonInterfController() const { return m_poInterfController; }
-
 private:
     unsigned short m_unSensorType = 4095;
     ITF::CommonInterfControllerC* m_poInterfController = nullptr;

@@ -33,9 +33,7 @@ public:
     void SetStringableFlag(long value) { Set(m_eStringableFlag, static_cast<StringableFlagT>(value)); }
     const DbCodeGroupRefC& GetCodeGroup() const { return m_oCodeGroup; }
     void SetCodeGroup(const DbCodeGroupRefC& value) { Set(m_oCodeGroup, value); }
-    double GetLastModificationTime() const { return m_dLastModificationTime; }
     void SetLastModificationTime(double value) { Set(m_dLastModificationTime, value); }
-    double GetLastUsageTime() const { return m_dLastUsageTime; }
     void SetLastUsageTime(double value) { Set(m_dLastUsageTime, value); }
     const DbCodeAttributeDescriptorSetC* GetCodeAttributeDescriptorSet() const;
 
@@ -54,11 +52,9 @@ class DbCodeAttributeDescriptorC : public DbObjectC {
 public:
     static DbCodeAttributeDescriptorC*
     CreateCodeAttributeDescriptor(DbDatabaseC*, const DbCodeAttributeDescriptorC* prototype = nullptr);
-    const DbCodeDescriptorRefC& GetCodeDescriptor() const { return m_oCodeDescriptor; }
     void SetCodeDescriptor(const DbCodeDescriptorRefC& value) { Set(m_oCodeDescriptor, value); }
     const StringC& GetAttrDescrName() const { return m_strAttrDescrName; }
     void SetAttrDescrName(const StringC& value) { Set(m_strAttrDescrName, value); }
-    long GetSequence() const { return m_lSequence; }
     void SetSequence(long value) { Set(m_lSequence, value); }
     const DbVariantC& GetDefaultValue() const { return m_oDefaultValue; }
     void SetDefaultValue(const DbVariantC& value) { Set(m_oDefaultValue, value); }

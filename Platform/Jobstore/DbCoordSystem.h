@@ -21,7 +21,6 @@ public:
     void SetKind(long value) { Set(m_eKind, static_cast<KindT>(value)); }
     long GetResidualDistributionKind() const { return m_lResidualDistributionKind; }
     void SetResidualDistributionKind(long value) { Set(m_lResidualDistributionKind, value); }
-    long GetTargetDatum() const { return m_lTargetDatum; }
     void SetTargetDatum(long value) { Set(m_lTargetDatum, value); }
     double GetModificationTime() const { return m_dModificationTime; }
     void SetModificationTime(double value) { Set(m_dModificationTime, value); }
@@ -129,8 +128,6 @@ public:
     void SetSemiMajorAxis(double value) { Set(m_dSemiMajorAxis, value); }
     double GetFlattening() const { return m_dFlattening; }
     void SetFlattening(double value) { Set(m_dFlattening, value); }
-    double GetLastModifiedTime() const { return m_dLastModifiedTime; }
-    void SetLastModifiedTime(double value) { Set(m_dLastModifiedTime, value); }
     unsigned long GetStatus() const { return m_ulStatus; }
     void ModifyStatus(unsigned long set, unsigned long clear) { Modify(m_ulStatus, set, clear); }
 

@@ -28,7 +28,6 @@ public:
     void SetCreationTime(double value) { Set(m_dCreationTime, value); }
     double GetModificationTime() const { return m_dModificationTime; }
     void SetModificationTime(double value) { Set(m_dModificationTime, value); }
-    long GetStoredPointKind() const { return m_lStoredPointKind; }
     void SetStoredPointKind(long value) { Set(m_lStoredPointKind, value); }
     const SDI::DisplayAttributesC& GetDisplayAttributes() const { return m_oDisplayAttributes; }
     void SetDisplayAttributes(const SDI::DisplayAttributesC& value) { Set(m_oDisplayAttributes, value); }
@@ -85,7 +84,6 @@ class DbFeatureRelationC : public DbObjectC {
 public:
     enum RoleT : unsigned long { FR_Centreline = 4, FR_OutsideSurface = 8 };
     static DbFeatureRelationC* CreateFeatureRelation(DbDatabaseC*, const DbFeatureRelationC* prototype = nullptr);
-    const DbFeatureRefC& GetParentFeature() const { return m_oParentFeature; }
     void SetParentFeature(const DbFeatureRefC& value) { Set(m_oParentFeature, value); }
     const DbFeatureRefC& GetChildFeature() const { return m_oChildFeature; }
     void SetChildFeature(const DbFeatureRefC& value) { Set(m_oChildFeature, value); }
@@ -145,7 +143,6 @@ public:
     static DbRoadStationingC* CreateRoadStationing(DbDatabaseC*, const DbRoadStationingC* prototype = nullptr);
     const DbFeatureRefC& GetPolyline() const { return m_oPolyline; }
     void SetPolyline(const DbFeatureRefC& value) { Set(m_oPolyline, value); }
-    long GetSegmentNumber() const { return m_lSegmentNumber; }
     void SetSegmentNumber(long value) { Set(m_lSegmentNumber, value); }
     long GetStationFrom() const { return m_lStationFrom; }
     void SetStationFrom(long value) { Set(m_lStationFrom, value); }

@@ -157,12 +157,6 @@ StringC DbGenericResultAccessorC::GetText(const char* key) const
     return GetVariant(key, value) ? value.GetWStringVal() : StringC();
 }
 
-std::string DbGenericResultAccessorC::GetAscii(const char* key) const
-{
-    DbVariantC value;
-    return GetVariant(key, value) ? value.GetASCIIStringVal() : std::string();
-}
-
 DbTechnicalPointRefC DbGenericResultAccessorC::GetPoint(const char* key) const
 {
     DbVariantC value;

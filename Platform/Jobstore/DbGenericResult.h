@@ -67,7 +67,6 @@ public:
         else
             return ToRange<T>();
     }
-    char GetCharVal() const { return GetNumber<char>(); }
     unsigned char GetUCharVal() const { return GetNumber<unsigned char>(); }
     short GetShortVal() const { return GetNumber<short>(); }
     unsigned short GetUShortVal() const { return GetNumber<unsigned short>(); }
@@ -196,7 +195,6 @@ protected:
     }
 
     StringC GetText(const char* key) const;
-    std::string GetAscii(const char* key) const;
     DbTechnicalPointRefC GetPoint(const char* key) const;
     DbFeatureRefC GetFeature(const char* key) const;
 
@@ -233,7 +231,6 @@ public:
     void SetSigmaNorth(double value) { Set("_SigmaNorth", {DbVariantC::VT_Double, value, DbVariantC::PQ_Length}); }
     double GetSigmaHeight() const { return Get("_SigmaHeight", 0.0); }
     void SetSigmaHeight(double value) { Set("_SigmaHeight", {DbVariantC::VT_Double, value, DbVariantC::PQ_Length}); }
-    double GetCalculatedScale() const { return Get("_CalculatedScale", 0.0); }
     void SetCalculatedScale(double value) { Set("_CalculatedScale", {DbVariantC::VT_Double, value}); }
     StringC GetJobName() const { return GetText("_JobName"); }
     void SetJobName(const StringC& value) { Set("_JobName", {DbVariantC::VT_WString, value}); }
@@ -241,15 +238,12 @@ public:
     void SetOperator(const StringC& value) { Set("_Operator", {DbVariantC::VT_WString, value}); }
     StringC GetLogFileName() const { return GetText("_LogFileName"); }
     void SetLogFileName(const StringC& value) { Set("_LogFileName", {DbVariantC::VT_WString, value}); }
-    StringC GetSolutionType() const { return GetText("_SolutionType"); }
     void SetSolutionType(const StringC& value) { Set("_SolutionType", {DbVariantC::VT_WString, value}); }
-    bool GetSolutionTypeFlag() const { return Get("_SolutionTypeFlag", false); }
     void SetSolutionTypeFlag(bool value) { Set("_SolutionTypeFlag", {DbVariantC::VT_Boolean, value}); }
     long GetTargetMeasMode() const { return Get("_TargetMeasMode", 0L); }
     void SetTargetMeasMode(long value) { Set("_TargetMeasMode", {DbVariantC::VT_Long, value}); }
     long GetResultInfo() const { return Get("_ResultInfo", 0L); }
     void SetResultInfo(long value) { Set("_ResultInfo", {DbVariantC::VT_Long, value}); }
-    long GetHeightWeightingKind() const { return Get("_HeightWeightingKind", 0L); }
     void SetHeightWeightingKind(long value) { Set("_HeightWeightingKind", {DbVariantC::VT_Long, value}); }
     long GetPointCount() const { return Get("_PointCount", 0L); }
     void SetPointCount(long value) { Set("_PointCount", {DbVariantC::VT_Long, value}); }
@@ -296,7 +290,6 @@ public:
     void SetUseFlag(const StringC& value) { Set("_UseFlag", {DbVariantC::VT_WString, value}); }
     StringC GetErrorFlag() const { return GetText("_ErrorFlag"); }
     void SetErrorFlag(const StringC& value) { Set("_ErrorFlag", {DbVariantC::VT_WString, value}); }
-    long GetUseFlagDef() const { return Get("_UseFlagDef", 0L); }
     void SetUseFlagDef(long value) { Set("_UseFlagDef", {DbVariantC::VT_Long, value}); }
 };
 class DbTechnicalPointGenResultAccessorC : public DbGenericResultAccessorC {

@@ -4,59 +4,44 @@
 
 namespace SDI {
 
-// Distance corrections. Every accessor exists in both spellings, GetPressure and getPressure; new code uses the
-// capital.
+// Distance corrections. New code uses the accessors with a capital.
 class WMXCorrectionDataC {
 public:
     enum CorrectionFlagT : std::uint32_t { CF_AtmosphereFromWeather = 2 }; // ppm computed from temperature and pressure
 
     double GetCreationTime() const { return m_dCreationTime; }
     void SetCreationTime(double value) { m_dCreationTime = value; }
-    double getCreationTime() const { return GetCreationTime(); }
     void setCreationTime(double value) { SetCreationTime(value); }
     double GetReferenceRadius() const { return m_dReferenceRadius; }
     void SetReferenceRadius(double value) { m_dReferenceRadius = value; }
-    double getReferenceRadius() const { return GetReferenceRadius(); }
     void setReferenceRadius(double value) { SetReferenceRadius(value); }
     double GetOffsetCentralMeridian() const { return m_dOffsetCentralMeridian; }
     void SetOffsetCentralMeridian(double value) { m_dOffsetCentralMeridian = value; }
-    double getOffsetCentralMeridian() const { return GetOffsetCentralMeridian(); }
     void setOffsetCentralMeridian(double value) { SetOffsetCentralMeridian(value); }
     double GetScaleFactorCentralMeridian() const { return m_dScaleFactorCentralMeridian; }
     void SetScaleFactorCentralMeridian(double value) { m_dScaleFactorCentralMeridian = value; }
-    double getScaleFactorCentralMeridian() const { return GetScaleFactorCentralMeridian(); }
     void setScaleFactorCentralMeridian(double value) { SetScaleFactorCentralMeridian(value); }
     double GetDryTemp() const { return m_dDryTemp; }
     void SetDryTemp(double value) { m_dDryTemp = value; }
-    double getDryTemp() const { return GetDryTemp(); }
     void setDryTemp(double value) { SetDryTemp(value); }
     double GetWetTemp() const { return m_dWetTemp; }
     void SetWetTemp(double value) { m_dWetTemp = value; }
-    double getWetTemp() const { return GetWetTemp(); }
     void setWetTemp(double value) { SetWetTemp(value); }
     double GetPressure() const { return m_dPressure; }
     void SetPressure(double value) { m_dPressure = value; }
-    double getPressure() const { return GetPressure(); }
     void setPressure(double value) { SetPressure(value); }
     double GetRefractionCoefficient() const { return m_dRefractionCoefficient; }
     void SetRefractionCoefficient(double value) { m_dRefractionCoefficient = value; }
-    double getRefractionCoefficient() const { return GetRefractionCoefficient(); }
     void setRefractionCoefficient(double value) { SetRefractionCoefficient(value); }
     float GetAtmosphericPPM() const { return m_fAtmosphericPPM; }
     void SetAtmosphericPPM(float value) { m_fAtmosphericPPM = value; }
-    float getAtmosphericPPM() const { return GetAtmosphericPPM(); }
-    void setAtmosphericPPM(float value) { SetAtmosphericPPM(value); }
     float GetProjectionPPM() const { return m_fProjectionPPM; }
     void SetProjectionPPM(float value) { m_fProjectionPPM = value; }
-    float getProjectionPPM() const { return GetProjectionPPM(); }
-    void setProjectionPPM(float value) { SetProjectionPPM(value); }
     float GetHeightReductionPPM() const { return m_fHeightReductionPPM; }
     void SetHeightReductionPPM(float value) { m_fHeightReductionPPM = value; }
-    float getHeightReductionPPM() const { return GetHeightReductionPPM(); }
     void setHeightReductionPPM(float value) { SetHeightReductionPPM(value); }
     float GetIndividualPPM() const { return m_fIndividualPPM; }
     void SetIndividualPPM(float value) { m_fIndividualPPM = value; }
-    float getIndividualPPM() const { return GetIndividualPPM(); }
     void setIndividualPPM(float value) { SetIndividualPPM(value); }
 
     // A common spelling of AtmosphericPPM.
@@ -104,8 +89,6 @@ class WMXCalibrationDataC {
 public:
     double GetCreationTime() const { return m_dCreationTime; }
     void SetCreationTime(double value) { m_dCreationTime = value; }
-    double getCreationTime() const { return GetCreationTime(); }
-    void setCreationTime(double value) { SetCreationTime(value); }
     double GetCompensatorLongitudinalIndexError() const { return m_dCompensatorLongitudinalIndexError; }
     void SetCompensatorLongitudinalIndexError(double value) { m_dCompensatorLongitudinalIndexError = value; }
     double getCompensatorLongitudinalIndexError() const { return GetCompensatorLongitudinalIndexError(); }

@@ -31,7 +31,6 @@ public:
     const SDI::CoordinatePointC& GetCoordinatePoint() const { return m_oCoords; }
     void SetCoordinatePoint(const SDI::CoordinatePointC& value) { m_oCoords = value; }
     const SDI::CoordinateQualityC& GetCoordinateQuality() const { return m_oQuality; }
-    void SetCoordinateQuality(const SDI::CoordinateQualityC& value) { m_oQuality = value; }
 
 private:
     std::wstring m_strPointId;

@@ -192,7 +192,6 @@ public:
     void SetParameters(const TrfParamC& parameters) { m_pParameters = parameters.Clone(); }
     unsigned GetNumberControlPointPairs() const { return m_oPairs.GetCount(); }
     const ControlPointPairC& GetControlPointPair(unsigned index) const { return m_oPairs.At(index); }
-    void SetControlPointPairs(const ControlPointPairSetC& pairs) { m_oPairs = pairs; }
 
 private:
     std::wstring m_strName;

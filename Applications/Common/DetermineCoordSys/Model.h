@@ -3,10 +3,6 @@
 #include "Applications/Common/DetermineCoordSys/Config.h"
 #include "Common/PointPairs/PointLine.h"
 
-namespace CVT {
-class ErrorC;
-}
-
 namespace DET {
 // The choices on the way from one common point
 struct OnePointT {

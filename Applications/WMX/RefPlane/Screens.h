@@ -4,9 +4,6 @@
 #include "Applications/WMX/RefPlane/Model.h"
 #include "Screenkit/Controller.h"
 
-namespace GUI {
-class ComboLineCtrlC;
-}
 namespace ABL {
 class GenericFeatureListIteratorC;
 }

@@ -5,7 +5,6 @@
 #include "Shapecalc/MultipointCurve.h"
 
 #include <gtest/gtest.h>
-#include <numbers>
 #include <random>
 
 namespace RCL {

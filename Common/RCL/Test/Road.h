@@ -6,8 +6,6 @@
 #include "Shapecalc/Parabola2.h"
 #include "Shapecalc/Spiral.h"
 
-#include <numbers>
-
 namespace RCL {
 // Builds an alignment element after element, and knows by integrating the curvature where it must run.
 class AlignmentC {

@@ -21,7 +21,6 @@ public:
     void SetAvgDistCount(int count) { Set("_AvgDistCount", {V::VT_Short, count, V::PQ_None}); }
 
     // Metres
-    double GetAvgDistStdDev() const { return Get("_AvgDistStdDev", 0.0); }
     void SetAvgDistStdDev(double deviation) { Set("_AvgDistStdDev", {V::VT_Double, deviation, V::PQ_Length}); }
 };
 

@@ -152,7 +152,6 @@ void SurveyControllerC::InitController()
 {
     MeasuringControllerC::InitController();
     const auto features = GetMapDialog()->GetFeatureLayer();
-    features->SetPointsSelectable(false);
     features->SetLinesSelectable(true);
     features->SetAreasSelectable(true);
 }

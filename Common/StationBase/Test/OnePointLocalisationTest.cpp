@@ -12,7 +12,6 @@
 
 namespace {
 using GUI::HostC;
-using SDI::CrsC;
 using SDI::PositionC;
 
 constexpr double DEG = std::numbers::pi / 180;

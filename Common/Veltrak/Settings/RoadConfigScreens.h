@@ -3,7 +3,6 @@
 #include "Common/Veltrak/Settings/ConfigPage.h"
 
 namespace VK {
-class InfoPageConfigC;
 
 class GeneralPageDialogC : public ConfigPageC {
 public:

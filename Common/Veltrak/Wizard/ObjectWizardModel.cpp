@@ -26,7 +26,7 @@ void ObjectWizardModelC::Init()
     m_oData = {};
     InitTaskBackupData();
     m_ulTaskId = 0;
-    m_bTemporary = m_bEditing = m_bMapDatumChanged = false;
+    m_bTemporary = m_bEditing = false;
     m_apoLayers.clear();
     m_apoDtms.clear();
     m_aoTasks.clear();

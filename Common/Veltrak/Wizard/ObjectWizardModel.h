@@ -108,7 +108,6 @@ public:
     SelectViewT m_eSelectView = SelectViewT::Map;
     RCL::ChainageC m_oPlotChainage;
     double m_dPlotStep = 10;
-    bool m_bMapDatumChanged = false;
     GMP::RefCountPtrC<CrossSectionC> m_poSection = GMP::MakeRef<CrossSectionC>();
 
 protected:

@@ -274,7 +274,7 @@ TEST_F(Ports, OfAFieldControllerTakeTurnsOnOneLine)
     oProperties.setProperty(oProperties.FIELD_CONTROLLER, true);
     OBS::SubjectC oConnection;
     BSS::TSK::SemaphoreC oSwitchedOn;
-    NimboInterfControllerC o(Configurator().getCommandTask(), &Configurator());
+    NimboInterfControllerC o(Configurator().getCommandTask());
     o.setSensorTypeProperties(&oProperties);
     o.createPortController();
     auto& oPorts = dynamic_cast<BelosWmxPortControllerC&>(*o.getPortController());

@@ -40,7 +40,6 @@ bool GridConverterC::Initialize(const GMP::Point3DC& origin)
     if (!set && isGeographic)
         set = PlaneAbout(origin);
     m_oSet = GMP::GeoTransformationSetC(set);
-    m_bInitialized = true;
     return true;
 }
 

@@ -24,6 +24,5 @@ public:
 
 private:
     GMP::GeoTransformationSetC m_oSet;
-    bool m_bInitialized = false;
 };
 } // namespace ABL

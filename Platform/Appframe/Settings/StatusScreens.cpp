@@ -102,8 +102,6 @@ ApplVersionDialogC::ApplVersionDialogC()
             AddDisplayLine(*this, id, RSC::LoadTxt(application.getId(), 1), VersionText(application.getId()));
         if (id == 1)
             m_poCLFirst = line;
-        if (id == 2)
-            m_poCLSecond = line;
         ++id;
     }
 }

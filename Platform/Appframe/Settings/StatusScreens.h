@@ -117,8 +117,7 @@ public:
     ApplVersionDialogC();
 
 protected:
-    // The first two; null: so many are not loaded
+    // Null: none is loaded
     GUI::ComboLineCtrlC* m_poCLFirst = nullptr;
-    GUI::ComboLineCtrlC* m_poCLSecond = nullptr;
 };
 } // namespace ABL

@@ -14,7 +14,7 @@ public:
             void setupPorts() override
             {
                 for (unsigned char uc = 0; uc < 3; ++uc)
-                    addPort(std::make_unique<CCF::ITF::RealSerialPortDataC>(uc, uc));
+                    addPort(std::make_unique<CCF::ITF::RealSerialPortDataC>(uc));
                 addPort(std::make_unique<CCF::ITF::NetPortDataC>(0));
             }
             void enablePorts() override

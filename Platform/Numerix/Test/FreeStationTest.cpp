@@ -10,9 +10,7 @@
 #include <random>
 
 using namespace MAT;
-using SDI::CrsC;
 using SDI::PositionC;
-using SDI::WMXMeasDataC;
 
 namespace {
 constexpr double PI = std::numbers::pi;

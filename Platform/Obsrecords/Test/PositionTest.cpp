@@ -95,7 +95,7 @@ TEST(MeasData, EqualityIgnoresTheTimeStampOnly)
 TEST(CorrectionData, BothSpellingsReachTheSameValue)
 {
     WMXCorrectionDataC corrections;
-    EXPECT_EQ(corrections.getPressure(), 1013.25);
+    EXPECT_EQ(corrections.GetPressure(), 1013.25);
     EXPECT_EQ(corrections.GetCorrectionFlag(), 2U);
     corrections.setAtmoshericPPM(12.5F);
     EXPECT_EQ(corrections.GetAtmosphericPPM(), 12.5F);

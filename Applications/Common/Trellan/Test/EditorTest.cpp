@@ -22,7 +22,6 @@ namespace {
 using namespace GUI;
 using std::filesystem::path;
 using testing::ElementsAre;
-using testing::HasSubstr;
 
 constexpr auto CARD = ABL::AppSystemInfoC::DEV_Card;
 constexpr double MM = 0.0001;

@@ -21,8 +21,6 @@ using namespace GUI;
 using namespace std::string_literals;
 using enum ApplStatusT;
 using enum CommandOriginT;
-using testing::HasSubstr;
-using testing::Not;
 
 class Commands : public LinkC {
 protected:
