@@ -49,5 +49,5 @@ public:
     SystemSet m_oSystem;
     UserSet m_oUser;
     CCF::SensorTypePropertiesC m_oProperties;
-    TestPortsC m_oPorts{getCommandTask(), this};
+    TestPortsC m_oPorts{getCommandTask()};
 };
