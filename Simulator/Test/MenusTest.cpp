@@ -1,9 +1,11 @@
 // Opens every entry of the menus as a newcomer would, and goes on with CONT: each key must be answered by another
 // screen or a message, and ESC must lead back. It finds the entries by itself.
+#include "Appframe/Shell/CommandFactory.h"
 #include "Baselink/Hardware.h"
 #include "Common/StationBase/Test/TestJob.h"
 #include "Common/StationBase/Test/TestStation.h"
 #include "NimboCore/Sensor/Config.h"
+#include "Screenkit/Application.h"
 #include "Screenkit/Keys.h"
 #include "Screenkit/MenuDialog.h"
 #include "Screenkit/Screen.h"
@@ -40,6 +42,7 @@ protected:
     {
         m_iPace = 100;
         RemoveTestJobs();
+        m_oFunctionObserver.Attach(GUI::AppMgntC::GetAppCloseSubject());
     }
 
     // Of the menu that shows; empty: another screen
@@ -91,13 +94,11 @@ protected:
         for (const auto entry : entries) {
             Open(path, isUserMenu);
             const auto menu = Screen();
+            const int done = m_iFunctionsDone;
             Choose(entry);
             const auto answers = [&](const auto& screen) {
-                return IsAnswer(screen, menu) || screen.icons != menu.icons;
+                return IsAnswer(screen, menu) || screen.icons != menu.icons || m_iFunctionsDone != done;
             };
-            // "Change ZS Window to On" starts its screen, but now and then the menu still shows; why is not known.
-            if (menu.title == L"Functions" && !HostC::WaitFor(answers, 3000))
-                Choose(entry);
             EXPECT_TRUE(HostC::WaitFor(answers, 10000))
                 << "Entry " << entry << " does nothing: " << Failure().message();
             if (m_oMenus.contains(Screen().title) && !Screen().modal) { // done at once
@@ -152,6 +153,16 @@ private:
 
     // Titles of those that were opened
     std::set<StringC> m_oMenus;
+
+    // A search or a turn is an application of its own. It may find its prism before the screen has shown that it runs.
+    std::atomic<int> m_iFunctionsDone = 0;
+    OBS::ObserverC m_oFunctionObserver{[this](unsigned short application, unsigned long) {
+                                           const auto* const factory =
+                                               ABL::CommandFactoryContainerC::GetFactory(application);
+                                           if (factory && factory->GetCommandType() == ABL::CT_Function)
+                                               ++m_iFunctionsDone;
+                                       },
+                                       OBS::UM_DIRECT};
 };
 
 enum class CardT { Empty, WithEmptyJob, Out };
