@@ -40,31 +40,16 @@ std::string FormatLine(const char* szFormat, std::va_list oArguments)
     return strLine;
 }
 
-// The open log files of the process, by path.
-class LogFilesC {
-public:
-    static LogFilesC& Instance()
-    {
-        static LogFilesC& oInstance = *new LogFilesC;
-        return oInstance;
-    }
-
-    void Write(const std::string& strPath, const std::string& strLine)
-    {
-        const std::lock_guard oGuard(m_oMutex);
-        std::FILE*& poFile = m_mapFiles[strPath];
-        if (!poFile)
-            poFile = std::fopen(strPath.c_str(), "ae");
-        if (!poFile)
-            return;
+// Whole lines, whoever writes. The file may have been deleted since the last one.
+void AppendLine(const std::string& strPath, const std::string& strLine)
+{
+    static std::mutex& oMutex = *new std::mutex;
+    const std::lock_guard oGuard(oMutex);
+    if (std::FILE* const poFile = std::fopen(strPath.c_str(), "ae")) {
         std::fprintf(poFile, "%s %s\n", FormatTime().c_str(), strLine.c_str());
-        std::fflush(poFile);
+        std::fclose(poFile);
     }
-
-private:
-    std::mutex m_oMutex;
-    std::map<std::string, std::FILE*> m_mapFiles;
-};
+}
 } // namespace
 
 void Panic(const char* szCondition, unsigned long ulCode, const char* szFile, long lLine, unsigned long ulData1,
@@ -110,6 +95,6 @@ void DbgLogFileC::logPrintf(const char* szFormat, ...)
     va_end(oArguments);
     std::string strFolder;
     if (CDT::FIL::PathMapC::getPath(2, CPI::ftDebugLog, strFolder))
-        LogFilesC::Instance().Write(strFolder + m_strFileName, strLine);
+        AppendLine(strFolder + m_strFileName, strLine);
 }
 } // namespace BSS::DBG

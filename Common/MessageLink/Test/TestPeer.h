@@ -52,6 +52,17 @@ public:
     }
     MessageC Ask(const MessageC& request) { return AwaitAnswer(Send(request)); }
 
+    // Until one is heard
+    MessageC AskAgain(const MessageC& request)
+    {
+        for (const auto end = GetEnd();; Check(end)) {
+            const auto number = Send(request);
+            for (const auto pause = ClockT::now() + std::chrono::milliseconds(1500); ClockT::now() < pause;)
+                if (m_oLine.HasMore(100) && Hear().GetSequId2() == number)
+                    return m_oLast;
+        }
+    }
+
     MessageC Next()
     {
         if (m_deqHeard.empty())
@@ -93,7 +104,7 @@ private:
     static void Check(ClockT::time_point end)
     {
         if (ClockT::now() > end)
-            throw std::runtime_error("Only other messages come.");
+            throw std::runtime_error("The awaited message does not come.");
     }
 
     static std::string Word(std::size_t number) { return {static_cast<char>(number), static_cast<char>(number >> 8)}; }

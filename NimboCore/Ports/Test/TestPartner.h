@@ -25,12 +25,17 @@ public:
 
     void Say(const std::string& str) const { EXPECT_EQ(::write(m_iTerminal, str.data(), str.size()), std::ssize(str)); }
 
+    bool HasMore(int iPatienceMs = 40000) const
+    {
+        pollfd oWaiting{m_iTerminal, POLLIN, 0};
+        return ::poll(&oWaiting, 1, iPatienceMs) > 0;
+    }
+
     // Less when nothing more comes
     std::string Hear(std::size_t unLength) const
     {
         std::string strHeard;
-        pollfd oWaiting{m_iTerminal, POLLIN, 0};
-        for (char c; strHeard.size() < unLength && ::poll(&oWaiting, 1, 40000) > 0 && ::read(m_iTerminal, &c, 1) == 1;)
+        for (char c; strHeard.size() < unLength && HasMore() && ::read(m_iTerminal, &c, 1) == 1;)
             strHeard += c;
         return strHeard;
     }

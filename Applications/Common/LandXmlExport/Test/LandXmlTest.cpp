@@ -17,6 +17,8 @@ constexpr double GON = std::numbers::pi / 200, DEGREE = std::numbers::pi / 180;
 
 class LandXml : public testing::Test, public ExchangeJobC {
 protected:
+    LandXml() { std::filesystem::remove("out.xml"); }
+
     CountsT Export()
     {
         RunC run(m_oHost);

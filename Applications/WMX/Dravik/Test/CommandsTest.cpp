@@ -301,8 +301,7 @@ TEST_F(Commands, NothingOnTheLineDoesHarm)
 
     // A peer goes in the middle of a long frame; the next is heard after a pause.
     pc.SayRaw(noise(300) + "\xB2\2\0\0\x0F"s);
-    std::this_thread::sleep_for(std::chrono::milliseconds(2500));
-    Command(MID_C_TestDravik());
+    EXPECT_EQ(pc.AskAgain(MID_C_TestDravik()).GetMsgId(), MID_A_DravikOk.id);
 }
 
 TEST_F(Commands, KeysWorkWhileThePeerDoesNotRead)
