@@ -348,4 +348,15 @@ TEST_F(PairsC, AStakedPointIsAsItWasCorrectedMeanwhile)
     Press({KEY_F2});
     Await([](const auto& screen) { return screen.Contains(L"0.000 m"); }, L"No difference");
 }
+
+TEST_F(PairsC, AListShowsThePointsThatWereStoredAboveIt)
+{
+    UseNewJob(L"Site");
+    Open(CMD::DataManagementControllerC);
+    Await([](const auto& screen) { return screen.Contains(L"MEAS") || screen.Contains(L"CTRL"); }, L"No points");
+    Open(CMD::ReflectorManagementAppC);
+    AddPoint(L"POST", {5, 5, 0});
+    Leave(CMD::ReflectorManagementAppC);
+    Await([](const auto& screen) { return screen.Contains(L"POST"); }, L"Not in the list");
+}
 } // namespace

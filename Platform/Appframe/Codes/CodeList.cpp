@@ -361,6 +361,14 @@ void CodeListControllerC::Delete()
     ShowKeys();
 }
 
+// The program above may have made codes.
+void CodeListControllerC::Resume()
+{
+    ControllerC::Resume();
+    m_poList->Refresh(true);
+    ShowKeys();
+}
+
 void CodeListControllerC::OnActiveControllerClosed(long id, long code)
 {
     const auto* const edited = dynamic_cast<EditCodeControllerC*>(GetController(id));

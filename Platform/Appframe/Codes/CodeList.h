@@ -16,6 +16,7 @@ public:
 
     bool IsNoneSelected() const { return m_poList->GetSelectedId() < 0; }
 
+    void Resume() override;
     void OnActiveControllerClosed(long id, long code) override;
 
 private:

@@ -336,6 +336,13 @@ void DataManagementControllerC::OnControllerActivated()
         GUI::DesktopC::MessageShow(RSC::LoadTxt(0, TXT::SelectedListNote), GUI::MessageDialogC::MT_Note, true);
 }
 
+// The program above may have stored or deleted points.
+void DataManagementControllerC::Resume()
+{
+    TabbedControllerC::Resume();
+    RefreshLists();
+}
+
 void DataManagementControllerC::AddFeaturePage(PageT page, GenericFeatureListIteratorC* features, unsigned short title)
 {
     auto dialog = std::make_unique<GUI::TableDialogC>();

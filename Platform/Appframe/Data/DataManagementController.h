@@ -71,6 +71,7 @@ public:
 
     void OnInitController() override;
     void OnControllerActivated() override;
+    void Resume() override;
     void OnActiveControllerClosed(long id, long code) override;
     void OnPostSelectTab(unsigned char page) override;
 
