@@ -283,6 +283,27 @@ void BM_WalkListOfIds(benchmark::State& state)
 }
 BENCHMARK(BM_WalkListOfIds)->Arg(1000)->Arg(10'000)->Arg(POINTS)->Unit(benchmark::kMillisecond);
 
+// As after the correction of a station
+void BM_ChangeAllInInnerTransaction(benchmark::State& state)
+{
+    DbDatabaseC& job = RunC::Get(state.range(0)).GetJob();
+    for (auto _ : state) {
+        DbTransactionC outer, inner;
+        outer.Begin(true, false);
+        inner.Begin(true, false);
+        for (const auto& point : DbTechnicalPointExtentC(&job).SetupIterator())
+            point->SetTimeStamp(point->GetTimeStamp() + 1);
+        inner.Commit();
+        outer.Commit();
+    }
+}
+BENCHMARK(BM_ChangeAllInInnerTransaction)
+    ->Arg(1000)
+    ->Arg(10'000)
+    ->Arg(POINTS)
+    ->Unit(benchmark::kMillisecond)
+    ->Iterations(1);
+
 // As each store asks for them, to make their mean. It should not grow at all.
 void BM_FindMeasurementsOfPoint(benchmark::State& state)
 {

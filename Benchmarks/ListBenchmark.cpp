@@ -2,6 +2,8 @@
 // threads.
 #include "Appframe/Data/DataManagementController.h"
 #include "Appframe/Data/PointListIterator.h"
+#include "Appframe/Measuring/FreeId.h"
+#include "Appframe/Measuring/PointId.h"
 #include "Jobstore/DbDatabase.h"
 #include "Jobstore/DbFeature.h"
 #include "Jobstore/DbPoint.h"
@@ -110,6 +112,19 @@ void SearchTyped(benchmark::State& state)
         benchmark::DoNotOptimize(points.Search(L"777", true));
 }
 BENCHMARK(SearchTyped)->Unit(benchmark::kMillisecond);
+
+// All before it are taken.
+void FindNextId(benchmark::State& state)
+{
+    const auto& job = Job(state.range(0));
+    for (auto _ : state) {
+        ABL::IDIncC id;
+        id.SetID(L"1");
+        if (!ABL::CountToFreeId(id, &job))
+            state.SkipWithError("no id is free");
+    }
+}
+BENCHMARK(FindNextId)->Arg(1000)->Arg(10000)->Arg(100000)->Unit(benchmark::kMillisecond);
 
 // The data of the job on a running screen; times are from the key to the finished picture
 class DataScreenC {

@@ -228,7 +228,7 @@ ConnectionC::ConnectionC(const std::string& path, std::string name, ModeT mode) 
         sqlite3_extended_result_codes(m_poDatabase, 1);
         sqlite3_busy_timeout(m_poDatabase, BUSY_TIMEOUT);
         Check(sqlite3_create_collation(m_poDatabase, "IDS", SQLITE_UTF8, nullptr, CompareIds));
-        Execute("PRAGMA foreign_keys=ON; PRAGMA synchronous=FULL; PRAGMA cache_size=-32000; PRAGMA temp_store=MEMORY");
+        Execute("PRAGMA foreign_keys=ON; PRAGMA synchronous=FULL; PRAGMA cache_size=-32000");
     } catch (...) {
         sqlite3_close_v2(m_poDatabase);
         throw;

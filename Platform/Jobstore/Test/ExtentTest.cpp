@@ -1,6 +1,8 @@
 #include "Jobstore/PointRank.h"
 #include "Jobstore/Test/Fixture.h"
 
+#include <numeric>
+
 namespace ODM {
 class ExtentTest : public JobTest {
 protected:
@@ -48,7 +50,8 @@ TEST_F(ExtentTest, WalksInTheOrderOfTheCriterionBothWays)
         EXPECT_EQ(GetNorthings(it), expected) << criterion;
 
         // A list of ids gives the same; it is walked backwards too.
-        it = points.Select(DbTechPointUniqueIdFilterC(points.GetUniqueIds(DbTechPointStatusFilterC(0, 0))), {SO_Ascending, criterion});
+        it = points.Select(DbTechPointUniqueIdFilterC(points.GetUniqueIds(DbTechPointStatusFilterC(0, 0))),
+                           {SO_Ascending, criterion});
         EXPECT_EQ(GetNorthings(it), expected) << criterion;
 
         std::vector<double> backwards;
@@ -81,6 +84,35 @@ TEST_F(ExtentTest, AnIteratorOutlivesTransactionsAndDeletions)
     }
     EXPECT_EQ(met, 600U);
     EXPECT_TRUE(DbTechnicalPointExtentC(&m_oJob).IsEmpty());
+}
+
+// Some go to the front, some go at all, and others come behind, at the ends of pages too.
+TEST_F(ExtentTest, AWalkMeetsOnceWhateverStaysInItsPlace)
+{
+    DbTransactionC transaction;
+    transaction.Begin();
+    for (int id = 1000; id < 1600; ++id)
+        AddPoint(m_oJob, std::to_wstring(id));
+    std::vector<int> met;
+    for (DbTechnicalPointIteratorC it = DbTechnicalPointExtentC(&m_oJob).SetupIterator({SO_Ascending, 1});
+         it.Not_done(); it.Advance())
+    {
+        transaction.Commit();
+        transaction.Begin();
+        DbTechnicalPointRefC point = it.GetElement();
+        const int id = std::stoi(point->GetAbstractPoint()->GetPointId());
+        met.push_back(id);
+        if (id % 2 == 0)
+            point->GetAbstractPoint()->SetPointId(std::to_wstring(id - 1000));
+        else if (id % 3 == 0)
+            point.DeleteObject();
+        if (id < 1600)
+            AddPoint(m_oJob, std::to_wstring(id + 1000));
+    }
+    std::vector<int> expected(1200);
+    std::iota(expected.begin(), expected.begin() + 600, 1000);
+    std::iota(expected.begin() + 600, expected.end(), 2000);
+    EXPECT_EQ(met, expected);
 }
 
 TEST_F(ExtentTest, FiltersPoints)
