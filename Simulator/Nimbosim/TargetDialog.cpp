@@ -129,7 +129,7 @@ void TargetDialogC::LoadDistance()
 void TargetDialogC::Store(bool bWithDirection)
 {
     m_bChanged = m_bTurned = false;
-    const SEN::DirectionT oDirection{m_poHz->value() * GON, m_poV->value() * GON};
+    const SEN::DirectionT oDirection = *SEN::DirectionFromGon(m_poHz->value(), m_poV->value());
     const bool bStored = (!bWithDirection || SEN::WriteDirection(oDirection)) &&
                          StoreNumber("fSlopeDist", m_poDistance->value()) &&
                          StoreFlag("bDistValid", m_poValid->isChecked()) &&

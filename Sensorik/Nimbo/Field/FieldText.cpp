@@ -140,7 +140,7 @@ std::optional<DirectionT> DirectionFromGon(double dHz, double dV)
     if (!std::isfinite(dHz) || !(dV >= 0 && dV <= 400))
         return std::nullopt;
     // Divided first: 200 gon must not come out beyond π, in the other face.
-    return DirectionT{WrapAngle(dHz * GON), dV * GON};
+    return DirectionT{WrapAngle(dHz / 200 * std::numbers::pi), dV / 200 * std::numbers::pi};
 }
 
 std::string ChangeField(FieldT& oField, std::string_view strLine)

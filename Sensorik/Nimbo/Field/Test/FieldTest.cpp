@@ -111,6 +111,12 @@ TEST(Field, ThePrismInSightIsTheNearestWithinOneGon)
         EXPECT_EQ(Name(PrismInSight(oField, At(o.dHz, o.dV))), o.szName) << o.dHz << ' ' << o.dV;
 }
 
+TEST(Field, TheNadirIsInTheFirstFace)
+{
+    EXPECT_FALSE(At(0, 200).IsFace2());
+    EXPECT_TRUE(At(0, 200.0001).IsFace2());
+}
+
 TEST(Field, AWindowHoldsAcrossZeroAndInBothFaces)
 {
     for (const DirectionT oCentre : {At(0, 90), At(200, 310)}) {
