@@ -19,6 +19,22 @@ namespace {
 using UTL::GON;
 constexpr int KIND = Qt::UserRole, VALUES = Qt::UserRole + 1;
 
+// Who enters it replaces the number by typing. A comma counts as a point, as on the instrument.
+class NumberInputC : public QDoubleSpinBox {
+protected:
+    void focusInEvent(QFocusEvent* poEvent) override
+    {
+        QDoubleSpinBox::focusInEvent(poEvent);
+        QMetaObject::invokeMethod(this, &QAbstractSpinBox::selectAll, Qt::QueuedConnection); // after the click
+    }
+
+    QValidator::State validate(QString& strText, int& iPosition) const override
+    {
+        strText.replace(',', '.');
+        return QDoubleSpinBox::validate(strText, iPosition);
+    }
+};
+
 QDoubleSpinBox* MakeAngle(double dGon)
 {
     auto* poInput = MakeInput(0, 399.9999, "gon");
@@ -41,7 +57,8 @@ QDoubleSpinBox* MakeOffset(double dMetres)
 
 QDoubleSpinBox* MakeInput(double dMin, double dMax, const QString& strUnit, int iDecimals)
 {
-    auto* poInput = new QDoubleSpinBox;
+    auto* poInput = new NumberInputC;
+    poInput->setLocale(QLocale::c());
     poInput->setDecimals(iDecimals);
     poInput->setRange(dMin, dMax);
     poInput->setSuffix(' ' + strUnit);
@@ -124,7 +141,7 @@ void FieldBoxC::AddRow(KindT eKind, const QString& strName, const std::vector<do
     auto* poRow = new QTreeWidgetItem(m_poList, {strName});
     int iColumn = 0;
     for (const double dValue : {vecValues[0], vecValues[1], vecValues.back()}) {
-        poRow->setText(++iColumn, locale().toString(dValue, 'f', 4));
+        poRow->setText(++iColumn, QString::number(dValue, 'f', 4));
         poRow->setTextAlignment(iColumn, Qt::AlignRight | Qt::AlignVCenter);
     }
     poRow->setData(0, KIND, eKind);

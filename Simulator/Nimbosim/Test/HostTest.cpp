@@ -107,6 +107,25 @@ TEST(TargetDialog, PlacesMovesAndRemovesWhatStandsInTheField)
     EXPECT_EQ(Click("Remove"), "prism B8 120.0001 97.5 35; tube 350 99 -1.5 2 6.5 60");
 }
 
+TEST(TargetDialog, WhatIsTypedReplacesTheNumber)
+{
+    ASSERT_EQ(SEN::ChangeScene("target 45 97.5 35"), "");
+    TargetDialogC oDialog(nullptr);
+    oDialog.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&oDialog));
+    QApplication::processEvents();
+    for (const char* const szText : {"12", "88,25", "7.5"}) {
+        QTest::keyClicks(QApplication::focusWidget(), szText);
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab);
+        QApplication::processEvents();
+    }
+    oDialog.close();
+    auto& oStore = BSS::UTI::RegistryC::Instance();
+    EXPECT_NEAR(oStore.GetDouble("Settings", "fHzAngle"), 0.188495559, 1e-9); // 12 gon
+    EXPECT_NEAR(oStore.GetDouble("Settings", "fVAngle"), 1.386227758, 1e-9);
+    EXPECT_EQ(oStore.GetDouble("Settings", "fSlopeDist"), 7.5);
+}
+
 TEST(TargetDialog, GivesTheAntennaItsPosition)
 {
     using BSS::HAL::GnssAntennaC;
