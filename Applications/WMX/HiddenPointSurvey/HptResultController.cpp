@@ -97,10 +97,10 @@ HptResultControllerC::HptResultControllerC(THPModelC& model) : m_oModel(model)
     SetTxtApplicationId(APPLICATION);
     SetTitleTok(T::ResultTitle);
     GetTabbedDialog()->SetTxtApplicationId(APPLICATION);
-    GetTabbedDialog()->SetHelpTok(T::ResultHelp);
     SetFunctionKey(F1, TXT::STORE, [this] { StoreResult(EC_KEY_CONT); });
     SetFunctionKey(F5, T::NEXT, [this] { StoreResult(EC_NextPoint); });
     m_poResultPage = AddPage(std::make_unique<HptResultPageDialogC>(model), APPLICATION, T::ResultTab);
+    m_poResultPage->SetHelpTok(T::ResultHelp);
     AddPage(m_oCodes.CreateCodesController({}, this), 0, TXT::Code);
     const auto draw = [&model](ABL::MapDialogC& map) { DrawHiddenPointGraphics(map, model); };
     AddPage(std::make_unique<ABL::DrawingMapControllerC>(draw), APPLICATION, T::ResultMapTab);

@@ -133,7 +133,6 @@ public:
         SetTxtApplicationId(APPLICATION);
         GetTabbedDialog()->SetTxtApplicationId(APPLICATION);
         GetTabbedDialog()->SetCaptionTok(T::ListsCaption);
-        GetTabbedDialog()->SetHelpTok(T::ListHelp);
         SetFunctionKey(F1, {T::StoreKey});
         AddGeneralPage();
         AddPointsPage();
@@ -146,6 +145,7 @@ private:
         constexpr unsigned short MAX_NAME = 16;
         auto& info = m_oList.m_oInfo;
         m_poGeneral = AddPage(std::make_unique<GUI::StandardDialogC>(APPLICATION), APPLICATION, T::GeneralTab);
+        m_poGeneral->SetHelpTok(T::GeneralHelp);
         m_poGeneral->InsertEmptyLine();
         AddLine(*m_poGeneral, {.id = ID_Name,
                                .label = T::ListNameLabel,
@@ -164,6 +164,7 @@ private:
     void AddPointsPage()
     {
         auto& page = *AddPage(std::make_unique<GUI::TableDialogC>(APPLICATION), APPLICATION, T::PointsTab);
+        page.SetHelpTok(T::ListHelp);
         m_poTable = page.AddTable(std::make_unique<GUI::ListDynCtrlC>());
         m_poTable->SetCols({TXT::Point, TXT::PointCode, TXT::Date, TXT::Time, TXT::ShortQuality3D, TXT::Class},
                            {{{0, 153}, {1, 108, RIGHT}},

@@ -240,6 +240,7 @@ public:
         : ViewResultControllerC(model, Q_Hz, 0, LayOutOneFace(), Text(T::OneFaceTitle))
     {
         m_poDialog->HideFunctionKey(F4);
+        m_poDialog->SetHelpTok(T::OneFaceHelp);
     }
 
 private:

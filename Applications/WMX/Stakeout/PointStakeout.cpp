@@ -274,6 +274,8 @@ std::unique_ptr<StakePageDialogC> PointStakeoutControllerC::CreateStakePage()
 void PointStakeoutControllerC::OnStakeoutConfigChanged()
 {
     StakeoutControllerC::OnStakeoutConfigChanged();
+    if (Is("F1Cont"))
+        GetStakePage()->SetHelpTok(T::GivenPointHelp);
     if (GetStakeoutModel().GetPointId() == m_strProposedId)
         ProposeId();
 }

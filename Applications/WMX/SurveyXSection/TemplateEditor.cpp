@@ -71,7 +71,7 @@ TemplateHandlingControllerC::TemplateHandlingControllerC(const SettingsT& settin
 void TemplateHandlingControllerC::AddGeneralPage()
 {
     m_poGeneral = AddPage(std::make_unique<GUI::StandardDialogC>(APPLICATION), APPLICATION, T::GeneralTab);
-    m_poGeneral->SetHelpTok(T::ListHelp);
+    m_poGeneral->SetHelpTok(T::EditorHelp);
     m_poGeneral->InsertEmptyLine();
     AddLine(*m_poGeneral, {.id = 1, .label = T::TemplateName, .value = &m_oTemplate.m_strName, .emptyAllowed = true});
 }
@@ -79,7 +79,7 @@ void TemplateHandlingControllerC::AddGeneralPage()
 void TemplateHandlingControllerC::AddElementsPage()
 {
     m_poElements = AddPage(std::make_unique<GUI::TableDialogC>(APPLICATION), APPLICATION, T::ElementsTab);
-    m_poElements->SetHelpTok(T::ListHelp);
+    m_poElements->SetHelpTok(T::EditorHelp);
     m_poElements->SetAcceptKey(F1);
     m_poList = m_poElements->AddTable(std::make_unique<GUI::ListDynCtrlC>());
     m_poList->SetCols({T::NumberColumn, T::Code, T::TypeColumn}, {{{0, 36}, {1, 162}, {2, 90}}});

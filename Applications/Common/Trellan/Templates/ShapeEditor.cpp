@@ -23,12 +23,12 @@ public:
 protected:
     enum : long { ID_Name = 1, ID_Shown, ID_ReferenceHeight };
 
-    ShapeControllerC(VKEditorModelC& model, TaskT task, unsigned short help)
+    ShapeControllerC(VKEditorModelC& model, TaskT task)
         : MapViewControllerC(model, false),
           m_oTask(std::move(task)),
           m_oGeneral(AddPage(std::make_unique<GUI::StandardDialogC>(APPLICATION), T::General))
     {
-        m_oGeneral.SetHelpTok(help);
+        m_oGeneral.SetHelpTok(T::NameHelp);
         AddFactorKeys(*this, GetSettings());
     }
 
@@ -128,7 +128,7 @@ private:
 class LayerControllerC : public ShapeControllerC {
 public:
     LayerControllerC(VKEditorModelC& model, TaskT task, std::size_t layer)
-        : ShapeControllerC(model, std::move(task), T::LayerHelp), m_oLayer(m_oShape.layers[layer])
+        : ShapeControllerC(model, std::move(task)), m_oLayer(m_oShape.layers[layer])
     {
         m_oLayer.EnsureCentre();
         if (GetSettings().hasSingleLayers) {
@@ -242,7 +242,7 @@ std::vector<StringC> GetOtherNames(const std::vector<NamedT>& items, std::option
 
 class TemplateControllerC : public ShapeControllerC {
 public:
-    TemplateControllerC(VKEditorModelC& model, TaskT task) : ShapeControllerC(model, std::move(task), T::TemplateHelp)
+    TemplateControllerC(VKEditorModelC& model, TaskT task) : ShapeControllerC(model, std::move(task))
     {
         AddNameLine(T::Template, m_oShape.name, T::NewTemplateTitle, T::EditTemplateTitle);
         AddLine(m_oGeneral,
