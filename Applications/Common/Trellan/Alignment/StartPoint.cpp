@@ -23,8 +23,7 @@ private:
     void Reset()
     {
         const GMP::Point3DC start = m_oModel.GetRoad().GetJoint(m_eChain, 0);
-        m_poPage->Show({F_StartChainage,
-                        IsPlan() ? FieldUseT(F_StartEast, T::PointEasting) : FieldUseT(F_StartHeight, T::PointHeight)},
+        m_poPage->Show({F_StartChainage, IsPlan() ? F_StartEast : F_StartHeight},
                        {{F_StartChainage, m_oModel.GetRoad().GetChainage(m_eChain, 0)},
                         {F_StartEast, start.GetX()},
                         {F_StartNorth, start.GetY()},

@@ -131,7 +131,7 @@ void FieldPageC::Show(const FieldsT& fields, const ValuesC& values, bool isReadO
     for (FieldUseT use : fields) {
         use.use = isReadOnly ? FieldUseT::Shown : use.use;
         const bool isPair = IsOfKind(use.field, {KindT::East});
-        const FieldUseT north(FieldT(use.field + 1), use.label ? use.label + 1 : 0, use.use);
+        const FieldUseT north(FieldT(use.field + 1), 0, use.use);
         AddField(isPair && isNorthFirst ? north : use, values);
         if (isPair)
             AddField(isNorthFirst ? use : north, values);

@@ -15,7 +15,7 @@ struct FieldUseT {
 
     FieldT field;
 
-    // 0: the field's own. That of the northing of a pair follows from it.
+    // 0: the field's own
     unsigned short label;
     UseT use;
 };
