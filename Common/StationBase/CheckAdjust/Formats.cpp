@@ -27,7 +27,7 @@ UnitAngleC::UnitT GetAngleUnit()
 
 StringC GetAngleUnitText()
 {
-    constexpr const wchar_t* TEXTS[] = {L"gon", L"°", L"°", L"mi"};
+    constexpr const wchar_t* TEXTS[] = {L" gon", L"°", L"°", L" mi"};
     return TEXTS[GetAngleUnit()];
 }
 
@@ -84,7 +84,7 @@ StringC GetLeastDistance()
 {
     using U = GUI::UnitDistanceC;
     const auto unit = ConfigC::Instance()->GetUnitDistance();
-    return U::IsMetric(unit) || unit == U::USMile ? L"100m" : L"330" + U::GetUnitAbbreviation();
+    return U::IsMetric(unit) || unit == U::USMile ? L"100 m" : L"330 " + U::GetUnitAbbreviation();
 }
 } // namespace
 

@@ -11,7 +11,7 @@ StringC GetDegMinSecString(double radians);
 // Without its unit; gon and degrees have four decimals.
 StringC FormatError(double radians, int milDecimals);
 
-// "0.1gon"
+// "0.1 gon"
 StringC FormatLimit(double radians);
 
 // Whole degrees, cut off; "-----" when it is not finite

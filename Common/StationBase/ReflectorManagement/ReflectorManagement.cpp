@@ -56,7 +56,7 @@ std::unique_ptr<GUI::TableDialogC> MakeList(ReflectorListIteratorC& reflectors)
     table->SetRows(reflectors, [](ReflectorListIteratorC& rows, GUI::RowC& row) {
         const auto& [reflector, name] = *rows.GetRowData();
         row.SetCellStr(COL_Name, name);
-        row.SetCellStr(COL_Constant, UTL::Format(L"%4.1fmm", reflector.GetConstant() * 1000.0));
+        row.SetCellStr(COL_Constant, UTL::Format(L"%4.1f mm", reflector.GetConstant() * 1000.0));
         row.SetCell(COL_Type, GUI::TextT(GetTypeTok(reflector.GetType()), 0));
         row.SetCell(COL_Creator,
                     IsUserReflector(reflector) ? GUI::TextT(reflector.GetCreatorStr()) : GUI::TextT(TXT::Default, 0));

@@ -273,7 +273,7 @@ TEST_F(CheckAdjust, AdvisesAFreshCollimationBeforeTheTiltingAxis)
     Answer(L"Hz-collimation error with", L"OK");
     FirstFace(0.101, 50);
     SecondFace(199.899, 350);
-    Answer(L"0.1gon", L"OK");
+    Answer(L"0.1 gon", L"OK");
     EXPECT_EQ(Value(L"No. of Meas"), L"0");
 }
 
@@ -375,21 +375,21 @@ TEST_F(CheckAdjust, WritesValuesAndRangesInTheUsersUnits)
     const struct {
         U::UnitT unit;
         StringC error, tiny, limits;
-    } values[] = {{U::Gon, L"-0.0185", L"0.0000", L"0.1gon 0.05gon"},
+    } values[] = {{U::Gon, L"-0.0185", L"0.0000", L"0.1 gon 0.05 gon"},
                   {U::DegMinSec, L"-0°01'00\"", L"0°00'00\"", L"0°05'24\" 0°02'42\""},
                   {U::Degree, L"-0.0166", L"0.0000", L"0.09° 0.045°"},
-                  {U::Mil, L"-0.295", L"0.000", L"1.6mi 0.8mi"}};
+                  {U::Mil, L"-0.295", L"0.000", L"1.6 mi 0.8 mi"}};
     const struct {
         U::UnitT unit;
         ConfigC::FormatAngleVertT format;
         StringC level, steep, hint;
     } ranges[] = {
-        {U::Gon, ConfigC::ZenithAngle, L"90gon < V < 110gon\n290gon < V < 310gon",
-         L"High point: 30gon to 70gon or 330gon to 370gon\n\nLow point: 130gon to 170gon or 230gon to 270gon",
-         L"30gon and 70gon or between 130gon and 170gon."},
-        {U::Mil, ConfigC::ZenithAngle, L"1440mi < V < 1760mi\n4640mi < V < 4960mi",
-         L"High point: 480mi to 1120mi or 5280mi to 5920mi\n\nLow point: 2080mi to 2720mi or 3680mi to 4320mi",
-         L"480mi and 1120mi or between 2080mi and 2720mi."},
+        {U::Gon, ConfigC::ZenithAngle, L"90 gon < V < 110 gon\n290 gon < V < 310 gon",
+         L"High point: 30 gon to 70 gon or 330 gon to 370 gon\n\nLow point: 130 gon to 170 gon or 230 gon to 270 gon",
+         L"30 gon and 70 gon or between 130 gon and 170 gon."},
+        {U::Mil, ConfigC::ZenithAngle, L"1440 mi < V < 1760 mi\n4640 mi < V < 4960 mi",
+         L"High point: 480 mi to 1120 mi or 5280 mi to 5920 mi\n\nLow point: 2080 mi to 2720 mi or 3680 mi to 4320 mi",
+         L"480 mi and 1120 mi or between 2080 mi and 2720 mi."},
         {U::Degree, ConfigC::ElevationAngle, L"-9° < V < 9°", L"High point: 27° to 63°\n\nLow point: -27° to -63°",
          L"27° and 63° or between -27° and -63°."},
         {U::DegMinSec, ConfigC::ElevationPercent, L"-15% < V < 15%",
