@@ -55,8 +55,7 @@ constexpr unsigned long TelescopeLine = 0; // among the tracked objects
 
 void SetPageHelp(GUI::BaseDialogC& page, unsigned short text)
 {
-    constexpr unsigned long TEXTS = 10000;
-    page.SetHelpStr(RSC::LoadTxt(TEXTS, text));
+    page.SetHelpStr(RSC::LoadTxt(CMD::SurveyC, text));
 }
 
 // A caller that opens the screen again and again switches it off with a negative number.
