@@ -57,6 +57,12 @@ MacroLineT ParseLine(long lNumber, const std::string& strLine)
     return oLine;
 }
 
+// A recording may have been begun while the instrument was off.
+bool BeginsWithOn(const MacroLineT& oFirst)
+{
+    return oFirst.strRest.starts_with(oFirst.lTime < 0 ? "ONOFF" : std::to_string(KEY_ONOFF));
+}
+
 StringC JoinKeys(const ScreenStateT& oState, short sFirst)
 {
     StringC strKeys;
@@ -240,6 +246,8 @@ void MacroC::Run(const std::string& strFile, const std::vector<MacroLineT>& vecL
     long lNumber = 0;
     try {
         long lTime = 0;
+        if (!vecLines.empty() && !BeginsWithOn(vecLines[0]) && !ScreenC::Instance().IsRunning())
+            SwitchOn();
         for (const auto& oLine : vecLines) {
             lNumber = oLine.lNumber;
             CheckStopped();

@@ -98,13 +98,22 @@ TEST_F(Window, RecordsTheKeyThatSwitchesOn)
     EXPECT_THAT(oFile.readAll().toStdString(), testing::HasSubstr(" key 621 1\n"));
 }
 
+void Write(const char* szFile, const char* szText)
+{
+    QFile oFile(szFile);
+    ASSERT_TRUE(oFile.open(QIODevice::WriteOnly));
+    oFile.write(szText);
+}
+
+TEST_F(Window, SwitchesOnForAKeySequence)
+{
+    Write("watch.keys", "tap Manage\n");
+    m_oWindow.PlayFile("watch.keys");
+    EXPECT_TRUE(AwaitText(L"Reflector Management"));
+}
+
 TEST_F(Window, PlaysAKeySequenceWithItsPreparedData)
 {
-    const auto Write = [](const char* szFile, const char* szText) {
-        QFile oFile(szFile);
-        ASSERT_TRUE(oFile.open(QIODevice::WriteOnly));
-        oFile.write(szText);
-    };
     Write("watch.keys", "tap Manage\ntap Jobs\n");
     Write("watch.ini", "[Prepare]\nSamples=site\n");
     m_oWindow.PlayFile("watch.keys");
