@@ -413,7 +413,7 @@ TEST_F(CheckAdjust, WritesValuesAndRangesInTheUsersUnits)
         config.SetUnitTemperature(ConfigC::Fahrenheit);
         EXPECT_EQ(FormatTemperature(21.9), L"71");
         config.SetUnitDistance(UnitDistanceC::IntFootInch);
-        EXPECT_TRUE(FormatAimingHint(MODE_Combined).ends_with(L"330fi."));
+        EXPECT_TRUE(FormatAimingHint(MODE_Combined).ends_with(L"330 fi."));
     });
 }
 
