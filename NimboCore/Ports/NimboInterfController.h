@@ -123,13 +123,23 @@ public:
     void setDebugPortEnabled(bool bOn) { m_bDebugPort = bOn; }
     CDV::WriterI* getDebugPortChannel();
 
-    // --- The remote-control unit
+    // --- The remote-control unit: see RemoteUnitWatchC
 
-    RemoteUnitWatchC& getUnitWatch() { return m_oUnitWatch; }
+    void requestDeviceDetected(unsigned char ucPort, unsigned short unFlag)
+    {
+        m_oUnitWatch.requestDeviceDetected(ucPort, unFlag);
+    }
+    void deviceDetected(unsigned char ucPort, unsigned short unFlag) { m_oUnitWatch.deviceDetected(ucPort, unFlag); }
+    void checkDeviceDetected(unsigned char ucPort) { m_oUnitWatch.checkDeviceDetected(ucPort); }
+    void setDeviceAttached(unsigned char ucPort, bool bAttached) { m_oUnitWatch.setDeviceAttached(ucPort, bAttached); }
+    bool isRemoteControllerPort(unsigned char ucPort) { return m_oUnitWatch.isRemoteControllerPort(ucPort); }
+    void requestRemoteControllerVersion(unsigned char ucPort) { m_oUnitWatch.requestRemoteControllerVersion(ucPort); }
     RetCodeT getRemoteControllerVersion(CCF::RxVersionInfoT& oVersion) override
     {
         return m_oUnitWatch.getRemoteControllerVersion(oVersion);
     }
+    auto getRemoteControllerVersionBytes() { return m_oUnitWatch.getRemoteControllerVersionBytes(); }
+    OBS::SubjectC* getRemoteControllerVersionSubject() { return m_oUnitWatch.getRemoteControllerVersionSubject(); }
 
     // The link on the port; null when there is none.
     NDV::TlkInterfaceC* FindLink(unsigned char ucPort);

@@ -194,18 +194,18 @@ TEST_F(Ports, WatchOverTheRemoteControlUnit)
     Start();
     ASSERT_EQ(Use<TlkConfigC>(1), RC_OK);
     EventsC oSystem(&NMN::NimboSystemAccessorC::getNimboSystemController()->getSubject());
-    EventsC oVersion(Interfaces().getUnitWatch().getRemoteControllerVersionSubject());
+    EventsC oVersion(Interfaces().getRemoteControllerVersionSubject());
     CCF::RxVersionInfoT oInfo{};
 
-    Interfaces().getUnitWatch().requestDeviceDetected(1, 5); // and never attaches
+    Interfaces().requestDeviceDetected(1, 5); // and never attaches
     EXPECT_EQ(oSystem.Next(), EventsC::EventT(1, 1 << 16 | 5));
     EXPECT_EQ(oSystem.Next(), EventsC::EventT(0, 1 << 16));
-    EXPECT_FALSE(Interfaces().getUnitWatch().isRemoteControllerPort(1) || Configurator().getRxVersionInfo(oInfo));
+    EXPECT_FALSE(Interfaces().isRemoteControllerPort(1) || Configurator().getRxVersionInfo(oInfo));
     EXPECT_EQ(Write(1, "lost"), CPI::RC_NOT_OPEN);
 
     AttachUnit(true);
     EXPECT_EQ(oVersion.Next(), EventsC::EventT(1, 0));
-    EXPECT_TRUE(Interfaces().getUnitWatch().isRemoteControllerPort(1) && Configurator().getRxVersionInfo(oInfo));
+    EXPECT_TRUE(Interfaces().isRemoteControllerPort(1) && Configurator().getRxVersionInfo(oInfo));
     EXPECT_EQ(Write(1, "back"), RC_OK);
     AttachUnit(false);
     EXPECT_EQ(oVersion.Next(), EventsC::EventT(0, 0));
@@ -353,9 +353,9 @@ TEST_F(Ports, AskTheRemoteControlUnitForItsVersion)
     const PartnerC oUnit(1);
     Start();
     ASSERT_EQ(Use<TlkConfigC>(1), RC_OK);
-    EventsC oVersion(Interfaces().getUnitWatch().getRemoteControllerVersionSubject());
-    Interfaces().getUnitWatch().setDeviceAttached(1, true);
-    Interfaces().getUnitWatch().requestDeviceDetected(1, 0);
+    EventsC oVersion(Interfaces().getRemoteControllerVersionSubject());
+    Interfaces().setDeviceAttached(1, true);
+    Interfaces().requestDeviceDetected(1, 0);
     const std::string strQuery = Encode({3, ""});
     EXPECT_TRUE(oUnit.Hears(strQuery + strQuery)) << "again, until it answers";
 
@@ -367,7 +367,7 @@ TEST_F(Ports, AskTheRemoteControlUnitForItsVersion)
     CCF::RxVersionInfoT oInfo{};
     EXPECT_TRUE(Configurator().getRxVersionInfo(oInfo));
     EXPECT_TRUE(oInfo.ucKind == 3 && oInfo.unVersion == 267 && oInfo.unRelease == 42);
-    EXPECT_THAT(Interfaces().getUnitWatch().getRemoteControllerVersionBytes().value(), testing::ElementsAreArray(strRecord));
+    EXPECT_THAT(Interfaces().getRemoteControllerVersionBytes().value(), testing::ElementsAreArray(strRecord));
 }
 
 TEST_F(Ports, TellOfTheUnitsDataAndOfTheirEnd)
