@@ -101,9 +101,11 @@ void Confirm(PlanT& plan, CogoModelC& model)
 PointRefT CreateTargetPoint(const StepT& step, ODM::DbDatabaseC& job, const ODM::DbApplicationRefC& creator)
 {
     const auto& source = *step.point;
-    const auto coordinateClass = source.position.GetCoordinateClass();
-    const auto replaced =
-        step.action == StepT::Replace ? ABL::FindReplacedPoint(&job, step.id, coordinateClass) : PointRefT();
+    if (step.action == StepT::Replace) {
+        const auto point = ABL::WriteNewPoint(&job, step.id, source.position, creator);
+        CopyPointCodes(source.codes, point, job);
+        return point;
+    }
     auto owner = ABL::DBCommonFunctionsC::GetAbstractPoint(step.id, &job);
     const bool isFirst = owner.IsNull();
     if (isFirst) {
@@ -117,10 +119,8 @@ PointRefT CreateTargetPoint(const StepT& step, ODM::DbDatabaseC& job, const ODM:
     point->SetCreatorApplication(creator);
     point->ModifyStatus(source.status, PointT::TPS_Deleted | PointT::TPS_SetupPoint | PointT::TPS_SetAzimuth);
     point->ModifyAveragingStatus(source.averagingStatus, 0);
-    if (!replaced.IsNull())
-        ABL::DeletePoint(replaced, &job);
     CopyPointCodes(source.codes, point, job);
-    if (!isFirst && coordinateClass == PositionC::CC_Measured) {
+    if (!isFirst && source.position.GetCoordinateClass() == PositionC::CC_Measured) {
         ABL::AverageHelperC average(point, &job);
         average.SetExampleRefTP(point);
         average.WriteAverage();

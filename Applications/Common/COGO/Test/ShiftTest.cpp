@@ -277,11 +277,16 @@ TEST_F(Shifting, StoresEachClassItsOwnWayAndNothingTwice)
     EXPECT_THAT(Stored(L"M1"), testing::IsEmpty());
 }
 
+// What refers to a point, as a setup or a plane, goes on with its record.
 TEST_F(Shifting, MovesPointsInPlaceAndThoseThatTakeEachOthersIds)
 {
+    const auto isSame = [](const StringC& id, const COG::PointRefT& point) {
+        return Do([&] { return ABL::DBCommonFunctionsC::GetMain(id, COG::GetJob()) == point; });
+    };
     AddCode(L"TREE", L""), AddCode(L"POLE", L"");
-    Code(Put(L"A", P::CC_Control, At(0, 0)), L"TREE", {L"1", L"2"});
-    Code(Put(L"NA", P::CC_Control, At(50, 0)), L"POLE", {L"3", L"4"});
+    const auto a = Put(L"A", P::CC_Control, At(0, 0)), na = Put(L"NA", P::CC_Control, At(50, 0));
+    Code(a, L"TREE", {L"1", L"2"});
+    Code(na, L"POLE", {L"3", L"4"});
     Start(Shift);
     AddAll();
     ShiftEast(L"10");
@@ -291,16 +296,19 @@ TEST_F(Shifting, MovesPointsInPlaceAndThoseThatTakeEachOthersIds)
     ExpectPoint(L"NA", 10, 0, NAN);
     ExpectPoint(L"NNA", 60, 0, NAN);
     EXPECT_EQ(CodeOf(L"NA") + L" " + CodeOf(L"NNA"), L"TREE,1,2 POLE,3,4");
+    EXPECT_TRUE(isSame(L"NA", na));
 
     Press({KEY_F1});
-    EXPECT_THAT(Listed(), ElementsAre(L"A"));
+    EXPECT_THAT(Listed(), ElementsAre(L"A", L"NA"));
     Press({KEY_F1}, L"Store in Job");
     Fill({L"", L">"});
     Press({KEY_F1}, L"keep their ids in this job");
     Press({YES}, L"A exists already");
-    Press({KEY_F4}, L"Points Skipped");
+    Press({KEY_F3}, L"Points Skipped");
     ExpectPoint(L"A", 10, 0, NAN);
+    ExpectPoint(L"NA", 20, 0, NAN);
     EXPECT_EQ(CodeOf(L"A"), L"TREE,1,2");
+    EXPECT_TRUE(isSame(L"A", a));
 }
 
 TEST_F(Shifting, BringsCodesRecordAndLogIntoAnotherJob)
