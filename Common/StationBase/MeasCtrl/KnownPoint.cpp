@@ -86,6 +86,7 @@ std::optional<KnownPointT> ChooseKnownPoint(const PointRefT& source, ODM::DbData
     const auto read = [&] {
         id = source->GetAbstractPoint()->GetPointId();
         measJob = job->GetJobObject()->GetName();
+        known.given = source->GetPosition();
         known.position = ReadPlace(source);
         known.own = IsOf(source, job) ? source : FindOwn(id, job, amongAll);
         if (known.own.IsNull())
@@ -109,6 +110,17 @@ std::optional<KnownPointT> ChooseKnownPoint(const PointRefT& source, ODM::DbData
     if (known.isThere)
         known.position = own;
     return known;
+}
+
+// The own one also moves when the work takes the known place.
+bool IsCorrected(const KnownPointT& known)
+{
+    const auto isAt = [](const PointRefT& point, const PositionC& place) {
+        return point.IsNull() || point->GetPosition().GetCoords() == place.GetCoords();
+    };
+    return TransactionManagerC::RunRead([&] {
+        return !isAt(known.source, known.given) || (!isAt(known.own, known.former) && !isAt(known.own, known.position));
+    });
 }
 
 // The work may have taken it before.

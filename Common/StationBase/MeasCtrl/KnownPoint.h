@@ -18,8 +18,9 @@ struct KnownPointT {
     // The point of the measurement job; null: it has none
     ODM::DbTechnicalPointRefC own{};
 
-    // Where it is to be, in the local grid where possible; and where the own one was before
+    // Where it is to be, in the local grid where possible; and where both were when it was chosen
     SDI::PositionC position{};
+    SDI::PositionC given{};
     SDI::PositionC former{};
 
     // The measurement job has it there already.
@@ -30,6 +31,9 @@ struct KnownPointT {
 // may be open. None: the user takes neither place, or a job has failed, which has been told
 std::optional<KnownPointT> ChooseKnownPoint(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC* measJob,
                                             bool amongAll = false);
+
+// One of both has been corrected since it was chosen.
+bool IsCorrected(const KnownPointT&);
 
 // The point of the measurement job, which gets or moves it now where that is needed: to be called in the transaction
 // that stores the work. Null: not stored

@@ -214,7 +214,7 @@ void BacksightSetupC::Set(bool isFineAdjusted)
     const bool isTwoFace = m_poPage->IsFirstFaceMeasured();
     m_poPage->EnableMeasDataUpdate(false);
     const bool isSet = (!isTwoFace || m_poPage->CreateTwoFaceAverageResult()) && ConfirmMeasurement() &&
-                       EnsureStationId(m_oModel, true) && OrientAndStore();
+                       EnsureStationId(m_oModel, true) && m_poPage->FollowBacksight() && OrientAndStore();
     m_poPage->EnableMeasDataUpdate(true);
     if (isSet)
         Finish(isTwoFace);

@@ -17,6 +17,9 @@ public:
     // The lines into the model. False: they name no usable backsight, and the user has been told
     virtual bool TakeBacksight() = 0;
 
+    // The station has its place in the job now, and may have taken points along. False: as above
+    virtual bool FollowBacksight() { return true; }
+
     // The newest measurement into the model. False: a distance is due, or there are no angles; the user has been told
     bool TakeMeasurement();
 

@@ -77,8 +77,7 @@ SetupRefT FindRenamedSetup(ODM::DbDatabaseC* job, const WPI::InstrumentSetupC& s
         last = ODM::DbWMXInstrumentSetupExtentC(job).SetupIterator({ODM::SO_Descending, 0}).GetElement();
         return !last.IsNull() && !last->GetStationTechPoint().IsNull() &&
                !(last->GetStationTechPoint()->GetStatus() & ODM::DbTechnicalPointC::TPS_Deleted) &&
-               SameSetupData(last, setup) &&
-               SameStationCoordinates(setup, last->GetStationTechPoint());
+               SameSetupData(last, setup) && SameStationCoordinates(setup, last->GetStationTechPoint());
     });
     return isSame ? last : SetupRefT();
 }
@@ -88,7 +87,7 @@ SetupRefT GetSetupRecord(ODM::DbDatabaseC* job, WPI::InstrumentSetupC& setup)
 {
     auto station = FindStationPoint(job, setup.GetStationId());
     if (!station.IsNull() && !SameStationCoordinates(setup, station)) {
-        RenameStationOnConflict(job, setup, false);
+        RenameStationOnConflict(job, setup, false, false);
         station = FindStationPoint(job, setup.GetStationId());
     }
     if (station.IsNull()) {
@@ -205,6 +204,28 @@ bool FollowJobSetup(const SetupRefT& record, const ABL::FormerSetupT& former)
     });
     return (isAsBefore(setup.GetHorizOrientationCorrection()) || !GUI::LockSetupCmdExecuteC::IsLocked()) &&
            UTL_VERIFY(ActivateRemoteWmxIntrumentSetup(&setup));
+}
+
+bool HasPointsWithFormerHeight()
+{
+    const auto now = MeasJobInfoC::Instance()->GetInstrumentSetup();
+    auto* const job = GetJob();
+    if (!job || now.IsNull())
+        return false;
+    ODM::DbWMXInstrumentSetupRefC former;
+    TransactionManagerC::RunRead([&] {
+        for (const auto& setup : ODM::DbWMXInstrumentSetupExtentC(job).SetupIterator({ODM::SO_Descending, 0})) {
+            if (setup == now)
+                continue;
+            const bool isSameStation = setup->GetStationTechPoint() == now->GetStationTechPoint();
+            if (isSameStation && !CTT::Equal(setup->GetWMXSetupData().GetInstrumentHeight(),
+                                             now->GetWMXSetupData().GetInstrumentHeight()))
+                former = setup;
+            break;
+        }
+        return true;
+    });
+    return !former.IsNull() && HasPoints(job, former);
 }
 
 bool RunMeasJobUpdate()

@@ -23,6 +23,9 @@ public:
     static bool UpdateInstrumentHeight(float height);
 };
 
+// The setup before this one was on the same station with another instrument height, which its points keep.
+bool HasPointsWithFormerHeight();
+
 // As a step of the application in front. False: it runs already, or the firmware stops
 bool RunMeasJobUpdate();
 

@@ -258,6 +258,8 @@ void MeasureTargetControllerC::ShowRunningKeys(SurveyStateT state)
 
 void MeasureTargetControllerC::OnTargetChosen()
 {
+    if (FollowKnownPoints(m_oModel))
+        Recalculate();
     UpdateDisplay(GetSurveyState());
     TurnToNextTarget();
 }
@@ -408,7 +410,6 @@ void MeasureTargetControllerC::DeleteLastTarget()
     m_poDialog->SelectPointText(point);
 }
 
-// After the targets have changed
 void MeasureTargetControllerC::Recalculate()
 {
     if (IsLocal() || !m_oModel.HasEnoughTargets()) {

@@ -26,6 +26,9 @@ public:
     void OnMeasDataUpdate(unsigned short, unsigned long) override;
     void OnTargetPointMeasFinished(MeasResultT) override;
 
+    // After the targets have changed
+    void Recalculate();
+
 private:
     enum DialogT : long { DLG_Target = 1, DLG_DistAvg = 2 };
     enum ChildT : long { CTL_PositTelescope = 1, CTL_Gnss = 3, CTL_Corrections = 209 };
@@ -44,7 +47,6 @@ private:
     bool StoreTarget();
     void AddOrReplaceTarget(const SetupTargetT&);
     void DeleteLastTarget();
-    void Recalculate();
     void GoOn();
     void LeaveOpen();
 

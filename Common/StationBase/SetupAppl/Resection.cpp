@@ -89,21 +89,6 @@ bool CheckStationPointMoved(SetupModelC& model)
                                                          false) == GUI::FunctionKeyI::EC_KEY_CONT;
 }
 
-bool ReadPlaceAgain(SetupTargetT& target)
-{
-    const auto& known = target.oKnown;
-    const auto point = !target.oTechPoint.IsNull() ? target.oTechPoint : known.isThere ? known.own : known.source;
-    PositionC place;
-    if (!ReadPosition(point, place))
-        return false;
-    if (place.GetNumOfDimensions() > 1)
-        ConvertToLocalGrid(place, false);
-    if (place.GetCoords() == target.oTargetPosition.GetCoords())
-        return false;
-    target.oTargetPosition = target.oKnown.position = place;
-    return true;
-}
-
 // All geometric corrections become one individual ppm, which takes the computed scale in.
 WPI::CorrectionC WithScale(WPI::CorrectionC correction, double scale)
 {
@@ -193,22 +178,22 @@ void ResectionControllerC::OnControllerClosed(long code)
     ControllerC::OnControllerClosed(code);
 }
 
-// Known points that were corrected above count with their new coordinates.
 void ResectionControllerC::Resume()
 {
     ControllerC::Resume();
-    bool isChanged = false;
-    if (m_oModel.menu.method != SetupModelC::ME_LocalResection)
-        for (auto& target : m_oModel.m_oTargets)
-            isChanged |= ReadPlaceAgain(target);
-    if (!isChanged || GetActiveControllerID() == SRS_MeasureTargetController)
+    if (!FollowKnownPoints(m_oModel))
         return;
+    if (GetActiveControllerID() == SRS_MeasureTargetController)
+        return static_cast<MeasureTargetControllerC*>(GetController(SRS_MeasureTargetController))->Recalculate();
     SetActiveController(SRS_MeasureTargetController);
-    Calculate();
+    if (m_oModel.HasEnoughTargets())
+        Calculate();
 }
 
 void ResectionControllerC::Calculate()
 {
+    if (!ChooseCorrectedPoints(m_oModel))
+        return MeasureAgain();
     m_oModel.Calculate(true);
     ShowResults();
 }

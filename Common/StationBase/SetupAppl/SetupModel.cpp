@@ -112,7 +112,7 @@ std::optional<KnownPointT> SetupModelC::FindKnownPoint(const ODM::DbTechnicalPoi
 {
     const auto found = std::ranges::find_if(
         m_vecKnownPoints, [&](const auto& p) { return p.source == point || (p.isThere && p.own == point); });
-    return found == m_vecKnownPoints.end() ? std::nullopt : std::optional(*found);
+    return found == m_vecKnownPoints.end() || IsCorrected(*found) ? std::nullopt : std::optional(*found);
 }
 
 std::optional<KnownPointT> SetupModelC::ChooseKnownPoint(const ODM::DbTechnicalPointRefC& point)
@@ -121,8 +121,10 @@ std::optional<KnownPointT> SetupModelC::ChooseKnownPoint(const ODM::DbTechnicalP
     if (known)
         return known;
     known = WBL::ChooseKnownPoint(point, m_oMeasJobHelper.GetDatabase());
-    if (known)
+    if (known) {
+        std::erase_if(m_vecKnownPoints, [&](const auto& former) { return former.source == known->source; });
         m_vecKnownPoints.push_back(*known);
+    }
     return known;
 }
 

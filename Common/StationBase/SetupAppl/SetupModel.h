@@ -118,11 +118,8 @@ public:
     // KnownPoint.h
     std::optional<KnownPointT> ChooseKnownPoint(const ODM::DbTechnicalPointRefC&);
 
-    // None: it was not asked for
+    // None: it was not asked for, or has been corrected since
     std::optional<KnownPointT> FindKnownPoint(const ODM::DbTechnicalPointRefC&) const;
-
-    // They may have been corrected: they are looked up, and chosen, anew.
-    void ForgetKnownPoints() { m_vecKnownPoints.clear(); }
 
     // Turns the circle so that the backsight reads its azimuth: the known one (set azimuth) or the computed one (known
     // backsight). In force at once; false when the instrument refuses, and nothing has changed

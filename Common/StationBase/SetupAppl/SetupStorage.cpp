@@ -104,12 +104,16 @@ private:
 };
 
 // False also when the user gives no answer
-bool IsSameMark(ODM::DbDatabaseC* job, const WPI::InstrumentSetupC& setup)
+bool IsSameMark(ODM::DbDatabaseC* job, const WPI::InstrumentSetupC& setup, bool isNew)
 {
     using GUI::FunctionKeyI;
     PositionC stored;
     if (!ReadPosition(FindStationPoint(job, setup.GetStationId()), stored))
         return false;
+    if (!isNew && !ABL::IsOrigin(stored)) {
+        ShowConflict();
+        return false;
+    }
     const auto& now = setup.GetStationPosition();
     const double distance = std::hypot(now.GetEast() - stored.GetEast(), now.GetNorth() - stored.GetNorth(),
                                        now.GetHeight() - stored.GetHeight());
@@ -293,9 +297,10 @@ ODM::DbWMXInstrumentSetupRefC CreateDbSetup(ODM::DbDatabaseC* job, const WPI::In
     return isStored ? record : ODM::DbWMXInstrumentSetupRefC();
 }
 
-long RenameStationOnConflict(ODM::DbDatabaseC* job, WPI::InstrumentSetupC& setup, bool quitAllowed)
+long RenameStationOnConflict(ODM::DbDatabaseC* job, WPI::InstrumentSetupC& setup, bool quitAllowed, bool isNew)
 {
-    return IsSameMark(job, setup) && MoveStation(job, setup) ? long{GUI::FunctionKeyI::EC_KEY_CONT}
-                                                             : RenameStationDialogC(job, setup, quitAllowed).Execute();
+    return IsSameMark(job, setup, isNew) && MoveStation(job, setup)
+               ? long{GUI::FunctionKeyI::EC_KEY_CONT}
+               : RenameStationDialogC(job, setup, quitAllowed).Execute();
 }
 } // namespace WBL

@@ -44,7 +44,8 @@ ODM::DbWMXInstrumentSetupRefC CreateDbSetup(ODM::DbDatabaseC*, const WPI::Instru
                                             const ODM::DbTechnicalPointRefC& station);
 
 // The job has the station elsewhere. The user moves it, with what was measured from it, to the place in force, or gives
-// the setup in force another id. EC_KEY_CONT: done; EC_KEY_ESC: refused; EC_KEY_QUIT:
-// refused, and the setup is given up
-long RenameStationOnConflict(ODM::DbDatabaseC*, WPI::InstrumentSetupC&, bool quitAllowed);
+// the setup in force another id. A setup that is not new was made in another job: it moves no station of this one but
+// that of an instrument without a setup. EC_KEY_CONT: done; EC_KEY_ESC: refused; EC_KEY_QUIT: refused, and the setup is
+// given up
+long RenameStationOnConflict(ODM::DbDatabaseC*, WPI::InstrumentSetupC&, bool quitAllowed, bool isNew = true);
 } // namespace WBL

@@ -33,6 +33,13 @@ bool DiscardMeasurement(const SetupTargetT&);
 // With its measured point; it stays in the list when that cannot be deleted
 bool RemoveTarget(SetupModelC&, std::size_t index);
 
+// Measured targets whose known points were corrected meanwhile count where these are now; one that was deleted is no
+// target any more. True: something has changed
+bool FollowKnownPoints(SetupModelC&);
+
+// What was corrected may lie in two jobs at two places now. False: the user takes neither
+bool ChooseCorrectedPoints(SetupModelC&);
+
 // The instrument's setup, the targets' residuals and the results, together with what more is to be written
 bool StoreSetupResults(SetupModelC&, const std::function<bool()>& more);
 

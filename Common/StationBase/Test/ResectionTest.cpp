@@ -1,6 +1,7 @@
 // Setups from targets, made with the keys. The expected values come from resection-reference.py.
 #include "Appframe/Codes/Codes.h"
 #include "Appframe/Data/DMPointNewController.h"
+#include "Appframe/Data/MeasuredLine.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Shell/CommandFactory.h"
@@ -852,6 +853,57 @@ TEST_F(TargetSetup, ATargetThatIsCorrectedAboveCountsWhereItIsNow)
     Key(L"CALC");
     Set(L"E, N, Ht, Ori");
     ExpectSetup(RESECTION);
+}
+
+TEST_F(TargetSetup, ATargetThatIsDeletedAboveIsNoTargetAnyMore)
+{
+    Start(M::ME_Resection);
+    Measure({A, B, C, D});
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::SurveyC); });
+    See(L"Survey: ");
+    On([] {
+        EXPECT_TRUE(ABL::TransactionManagerC::RunWrite([] {
+            ABL::DeletePoint(ABL::DBCommonFunctionsC::GetMain(C.id, Job()));
+            return true;
+        }));
+    });
+    HostC::Press({GUI::KEY_ESC});
+    See(L"Measure Target 4");
+    Key(L"CALC");
+    Set(L"E, N, Ht, Ori");
+    ExpectSetup(WITHOUT_C);
+}
+
+// Both jobs had A 1 m off. It is corrected in the list of targets, which shows the fixpoint job.
+TEST_F(TargetSetup, ATargetThatIsCorrectedInTheFixpointJobMayMoveInTheMeasurementJob)
+{
+    const auto place = Grid(A.east + 1, A.north, A.height);
+    On([&] {
+        EXPECT_TRUE(ABL::TransactionManagerC::RunWrite([&] {
+            auto position = place;
+            position.SetCoordinateClass(PositionC::CC_Control);
+            ABL::DBCommonFunctionsC::GetMain(A.id, Job())->SetPosition(position);
+            return true;
+        }));
+        MakeTestJob(L"Today");
+        AddPoint(Job(), A.id, place);
+    });
+    Start(M::ME_Resection, M::FP_AllNow, L"Site");
+    Measure({A, B, C, D});
+    StepTo(A.id);
+    Press({GUI::KEY_ENTER}, L"Points (5)");
+    Key(L"EDIT");
+    HostC::Press({GUI::KEY_DOWN});
+    Enter(L"600060");
+    Key(L"STORE");
+    See(L"Points (5)");
+    Key(L"CONT");
+    See(L"Measure Target 5");
+    Key(L"CALC");
+    Confirm(L"Fixpoint Job", L"YES");
+    Set(L"E, N, Ht, Ori");
+    ExpectSetup(RESECTION);
+    Read([] { ExpectAt(ABL::DBCommonFunctionsC::GetMain(A.id, Job())->GetPosition(), A.east, A.north, A.height); });
 }
 
 TEST_F(TargetSetup, TheListOfTargetsTakesANewPointAndLeavesTheStationOut)

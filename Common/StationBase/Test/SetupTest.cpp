@@ -618,6 +618,30 @@ TEST_F(StationSetup, AStationThatIsTheSameMarkMovesWithItsPoints)
     });
 }
 
+// Its point was known 3 m off.
+TEST_F(StationSetup, AStationThatIsCorrectedAboveCountsWhereItIsNow)
+{
+    const auto moveStation = [this](double east) {
+        On([=, this] {
+            EXPECT_TRUE(ABL::TransactionManagerC::RunWrite([=, this] {
+                auto position = m_oStation->GetPosition();
+                position.SetCoords({2000, east, 100});
+                m_oStation->SetPosition(position);
+                return true;
+            }));
+        });
+    };
+    moveStation(1003);
+    Open(M::ME_KnownBacksight);
+    Aim(10, 100, 80);
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagementAppC); });
+    moveStation(1000);
+    On([] { AppMgntC::GetApplication(CMD::ReflectorManagementAppC)->Close(FunctionKeyI::EC_KEY_QUIT); });
+    Set();
+    ExpectAt(Stored().station, 1000, 2000, 100);
+    ExpectDirection(Reading(), AZIMUTH_B);
+}
+
 TEST_F(StationSetup, GoesOnUnderTheNewIdOfItsStation)
 {
     Open(M::ME_KnownBacksight);

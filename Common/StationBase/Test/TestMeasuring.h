@@ -89,8 +89,10 @@ protected:
 
     static void Aim(double hz, double v, double slope);
 
-    // At a reflector in that place, from the station in force and without corrections; answers when the sensor has the
-    // angles.
+    // Answers when the sensor has the angles.
+    static void AimSteadily(double hz, double v, double slope);
+
+    // At a reflector in that place, from the station in force and without corrections; steadily
     static void AimAt(double east, double north, double height, bool isFace2 = false);
 
     // A control point in the measurement job

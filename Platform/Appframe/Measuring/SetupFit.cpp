@@ -45,12 +45,6 @@ bool IsResection(const SetupDataT& setup)
            method == SetupDataT::SM_LocalResection;
 }
 
-// An instrument without a setup stands there.
-bool IsOrigin(const PositionC& place)
-{
-    return place.GetNorth() == 0 && place.GetEast() == 0 && place.GetHeight() == 0;
-}
-
 double GetDistance(const PositionC& a, const PositionC& b)
 {
     return std::hypot(a.GetNorth() - b.GetNorth(), a.GetEast() - b.GetEast(), a.GetHeight() - b.GetHeight());
@@ -78,6 +72,11 @@ void AddOnce(std::vector<StringC>& ids, const StringC& id)
 }
 } // namespace
 
+bool IsOrigin(const PositionC& place)
+{
+    return place.GetNorth() == 0 && place.GetEast() == 0 && place.GetHeight() == 0;
+}
+
 void SetSetupFollower(SetupFollowerT follower)
 {
     s_fnFollower = std::move(follower);
@@ -90,7 +89,8 @@ void FollowRenaming(ODM::DbDatabaseC* job, const StringC& formerId, const String
         for (const auto& setup : ODM::DbWMXInstrumentSetupExtentC(job).SetupIterator()) {
             const auto stationId = GetId(setup->GetStationTechPoint());
             if (stationId == id || GetId(setup->GetBackSideTechPoint()) == id)
-                renamed.emplace_back(setup, FormerSetupT{setup->GetWMXSetupData(), stationId == id ? formerId : stationId});
+                renamed.emplace_back(setup,
+                                     FormerSetupT{setup->GetWMXSetupData(), stationId == id ? formerId : stationId});
         }
         return true;
     });
@@ -140,8 +140,7 @@ std::optional<SetupFitC::SetupT> SetupFitC::Read(const ODM::DbWMXInstrumentSetup
     const auto& station = record->GetStationTechPoint();
     const auto& backsight = record->GetBackSideTechPoint();
     SetupT setup{record, GetId(station), GetId(backsight)};
-    if (setup.stationId.empty() ||
-        (among && !among->contains(setup.stationId) && !among->contains(setup.backsightId)))
+    if (setup.stationId.empty() || (among && !among->contains(setup.stationId) && !among->contains(setup.backsightId)))
         return std::nullopt;
     setup.station = station->GetPosition();
     if (backsight.IsNull())
@@ -235,8 +234,8 @@ bool SetupFitC::Apply(const SetupT& setup, const FitT& fit, IdsT& moved)
         data.SetHorizOrientationCorrection(MAT::AdjustAngle(data.GetHorizOrientationCorrection() + fit.turn));
         data.SetDeltaAngleRightCorrection(data.GetDeltaAngleRightCorrection() - fit.turn);
         setup.record->SetWMXSetupData(data);
-        setup.record->GetBackSideTechPoint()->ModifyStatus(
-            0, ODM::DbTechnicalPointC::TPS_SetupPoint | ODM::DbTechnicalPointC::TPS_SetAzimuth);
+        setup.record->GetBackSideTechPoint()->ModifyStatus(0, ODM::DbTechnicalPointC::TPS_SetupPoint |
+                                                                  ODM::DbTechnicalPointC::TPS_SetAzimuth);
         if (setup.sighted->GetMeasurementPurpose() == ODM::DbWMXMeasurementC::MP_Setup)
             turnSight();
     }

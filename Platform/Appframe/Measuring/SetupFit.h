@@ -31,8 +31,8 @@ public:
     // Those whose setups do not fit the point, by their ids
     const std::vector<StringC>& GetStations() const { return m_vecStations; }
 
-    // Moves and turns these setups, all that was measured from them, and the setups that were made on such points. False:
-    // the job is as it was
+    // Moves and turns these setups, all that was measured from them, and the setups that were made on such points.
+    // False: the job is as it was
     bool Apply();
 
     // After Apply: says what has been moved and what has not
@@ -77,8 +77,11 @@ private:
     bool m_bSetupOld = false;
 };
 
-// A record of the measurement job has changed. The station base lets the setup in force follow when it is the one of the
-// record. False: it cannot now
+// An instrument without a setup stands there.
+bool IsOrigin(const SDI::PositionC&);
+
+// A record of the measurement job has changed. The station base lets the setup in force follow when it is the one of
+// the record. False: it cannot now
 using SetupFollowerT = std::function<bool(const ODM::DbWMXInstrumentSetupRefC&, const FormerSetupT&)>;
 void SetSetupFollower(SetupFollowerT);
 

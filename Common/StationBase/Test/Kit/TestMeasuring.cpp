@@ -79,7 +79,12 @@ void TestMeasuringC::AimAt(double east, double north, double height, bool isFace
     const double zenith = std::atan2(std::hypot(east, north), up) / GON;
     const double hz = std::fmod(direction + (isFace2 ? 1000 : 800), 400);
     const double v = isFace2 ? 400 - zenith : zenith;
-    Aim(hz, v, std::hypot(east, north, up));
+    AimSteadily(hz, v, std::hypot(east, north, up));
+}
+
+void TestMeasuringC::AimSteadily(double hz, double v, double slope)
+{
+    Aim(hz, v, slope);
     EXPECT_TRUE(Until([=] {
         WPI::MeasDataC meas;
         WPI::Sensor()->GetMeasurementRunning(WPI::Sensor()->GetMeasHandleLast(), meas);
