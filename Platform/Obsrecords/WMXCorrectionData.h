@@ -89,6 +89,7 @@ class WMXCalibrationDataC {
 public:
     double GetCreationTime() const { return m_dCreationTime; }
     void SetCreationTime(double value) { m_dCreationTime = value; }
+    void setCreationTime(double value) { SetCreationTime(value); }
     double GetCompensatorLongitudinalIndexError() const { return m_dCompensatorLongitudinalIndexError; }
     void SetCompensatorLongitudinalIndexError(double value) { m_dCompensatorLongitudinalIndexError = value; }
     double getCompensatorLongitudinalIndexError() const { return GetCompensatorLongitudinalIndexError(); }
