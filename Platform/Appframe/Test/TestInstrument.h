@@ -2,6 +2,7 @@
 
 #include "Appframe/Start/Component.h"
 #include "Baselink/Loader.h"
+#include "Baselink/Test/FreshFolders.h"
 #include "Screenkit/Host.h"
 #include "Screenkit/Keys.h"
 #include "Screenkit/Test/QtEnvironment.h"
@@ -9,6 +10,8 @@
 // The framework's task with its main menu, without firmware and window. What touches screens runs by way of On().
 class TestInstrumentC : public testing::Test {
 protected:
+    TestInstrumentC() { BeginAsNew(); }
+
     void SetUp() override
     {
         LOD::APP::AppLoadManagerC::getInstance()->setSensorFamily(0); // the plug-ins need a firmware

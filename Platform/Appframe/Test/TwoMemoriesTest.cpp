@@ -36,12 +36,9 @@ class TwoMemories : public TestInstrumentC {
 protected:
     void SetUp() override
     {
-        InsertCard(true);
-        for (const auto device : {Memory, Card})
-            std::filesystem::remove_all(AppSystemInfoC::GetDatabasePath(device, 0));
-        CPI::SystemArchiveC(0, 145, 1).Store(); // no active jobs
         TestInstrumentC::SetUp();
         On([] {
+            AppSystemInfoC::Release(true); // the jobs of the test before
             Create(L"Site", Memory, {L"IN1", L"IN2"});
             Create(L"Site", Card, {L"CF1", L"CF2"});
         });
