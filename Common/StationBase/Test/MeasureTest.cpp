@@ -569,7 +569,6 @@ TEST_F(Measuring, AnAverageIsThatOfOnePlace)
 TEST_F(Measuring, WithoutItsPrismATrackedDistanceIsNotShown)
 {
     SearchLostPrism(WPI::PrismSearchConfigC::SK_None);
-    Change<WPI::PrismSearchConfigC>([](auto& search) { search.SetLossOfLockPredictionDuration(5); }); // it comes back
     UseMode(MeasT::EM_Tracking, MeasT::AM_Lock);
     Place("prism Pole 0 100 50");
     Place("target 0 100");
