@@ -34,6 +34,9 @@ struct CaseT {
 
     // The instrument's height comes right with another setup; what was measured before stays too high.
     double tooHigh = 0;
+
+    // What is surveyed from the stations. Setups begin in the first.
+    bool isFaceTwo = false;
 };
 
 const PlacesT KNOWN = {
@@ -41,14 +44,14 @@ const PlacesT KNOWN = {
 
 // "at" aims at a place in the field, from where the instrument really stands.
 
-// The target is the backsight, a reflector on the point.
+// The target is the backsight, a reflector on the point. Its id can be typed in the first face.
 std::string GetSetup(const std::string& station, const std::string& backsight, const std::string& target)
 {
     return "tap Setup\nexpect 20000 Station Setup Begin\npress F1\nexpect 20000 Station Coord\npress ENTER\n"
            "type Known BS\npress ENTER DOWN ENTER\ntype Frm Fix\npress ENTER DOWN\ntype " +
            station + "\npress ENTER DOWN\ntype 1.5\npress ENTER\nexpect 20000 Known BS Point\npress F1\n" +
-           "expect 20000 Calc HDist\ntype " + backsight + "\npress ENTER\nat " + target +
-           "\npress F1\nexpect 20000 has been set.\n";
+           "expect 20000 Calc HDist\nat " + target + "\ntype " + backsight +
+           "\npress ENTER F1\nexpect 20000 has been set.\n";
 }
 const std::string SETUP = GetSetup("ST", "B", "1000 2060 101");
 const char* const CONFIRM = "press F4\nexpect 20000 Main Menu\n";
@@ -324,8 +327,9 @@ protected:
             place >> east >> north >> height;
             east -= m_oStation.east, north -= m_oStation.north, height -= m_oStation.height + 1.5;
             const double distance = std::hypot(east, north);
-            AimSteadily(std::fmod((std::atan2(east, north) + m_dCircle) / GON + 800, 400),
-                        std::atan2(distance, height) / GON, std::hypot(distance, height));
+            const double hz = (std::atan2(east, north) + m_dCircle) / GON, v = std::atan2(distance, height) / GON;
+            AimSteadily(std::fmod(hz + (m_bFaceTwo ? 1000 : 800), 400), m_bFaceTwo ? 400 - v : v,
+                        std::hypot(distance, height));
         }
         PlayLines(keys);
     }
@@ -359,6 +363,13 @@ protected:
         });
     }
 
+    void PlaySurvey(const std::string& text)
+    {
+        m_bFaceTwo = GetParam().isFaceTwo;
+        Play(text);
+        m_bFaceTwo = false;
+    }
+
     // The known points, and the first survey from ST
     void Begin()
     {
@@ -373,7 +384,7 @@ protected:
             UseWgs84();
         Play(SETUP + CONFIRM);
         m_dCircle = std::atan2(known["B"].east - known["ST"].east, known["B"].north - known["ST"].north);
-        Play(SURVEY);
+        PlaySurvey(SURVEY);
     }
 
     void Correct()
@@ -385,9 +396,9 @@ protected:
 
     void Survey(const std::string& id, const std::string& place)
     {
-        Play("tap Survey\nexpect 20000 Circular Prism\npress F1\nexpect 20000 Survey: Site\ntype " + id +
-             "\npress ENTER\nat " + place + "\npress F1\nexpect 20000 Point " + id +
-             " stored\npress SHIFT F6\nexpect 20000 Main Menu");
+        PlaySurvey("tap Survey\nexpect 20000 Circular Prism\npress F1\nexpect 20000 Survey: Site\ntype " + id +
+                   "\npress ENTER\nat " + place + "\npress F1\nexpect 20000 Point " + id +
+                   " stored\npress SHIFT F6\nexpect 20000 Main Menu");
     }
 
     static std::string Format(const std::string& id, const PlaceT& place)
@@ -420,6 +431,7 @@ protected:
     // Where the instrument stands, and how far its circle is turned
     PlaceT m_oStation = KNOWN.at("ST");
     double m_dCircle = 1;
+    bool m_bFaceTwo = false;
 
     // The user's mistakes
     std::map<std::string, std::string> m_oTyped;
@@ -531,7 +543,16 @@ const CaseT CASES[] = {
      .typed = {{"ST", "S7"}, {"C", "C7"}, {"D", "D7"}},
      .keys = DATA + Edit("S7", "type ST\n") + STORE + Edit("C7", "type C\n") + STORE + Edit("D7", "type D\n") + STORE},
 };
+CaseT InFaceTwo(CaseT correction, const char* name)
+{
+    correction.name = name;
+    correction.isFaceTwo = true;
+    return correction;
+}
 const auto GetName = [](const auto& info) { return info.param.name; };
 INSTANTIATE_TEST_SUITE_P(Of, Corrections, testing::ValuesIn(CASES), GetName);
-INSTANTIATE_TEST_SUITE_P(Of, CorrectedTraverse, testing::Values(STATION, BACKSIGHT), GetName);
+INSTANTIATE_TEST_SUITE_P(Of, CorrectedTraverse,
+                         testing::Values(STATION, BACKSIGHT, InFaceTwo(STATION, "StationInFaceTwo"),
+                                         InFaceTwo(BACKSIGHT, "BacksightInFaceTwo")),
+                         GetName);
 } // namespace
