@@ -576,14 +576,14 @@ TEST_F(Measuring, WithoutItsPrismATrackedDistanceIsNotShown)
     const auto shows = [this](bool is) { return Until([=, this] { return Meas().IsSlopeDistValid() == is; }); };
     HostC::Press({GUI::KEY_F2});
     ASSERT_TRUE(shows(true));
-    Place("prism Pole 0.6 100 51");
+    Place("prism Pole 0.3 100 51");
     ASSERT_TRUE(Until([this] { return Meas().GetSlopeDistance() == 51; }));
     Set("bDistValid", 0);
     EXPECT_TRUE(shows(false));
-    Place("prism Pole 1.2 100 52");
+    Place("prism Pole 0.6 100 52"); // in sight, wherever the telescope saw it last
     Set("bDistValid", 1);
     ASSERT_TRUE(shows(true));
-    EXPECT_NEAR(Do([this] { return Meas().GetHorizontalAngle(); }), 1.2 * GON, 1e-6) << "with the direction of then";
+    EXPECT_NEAR(Do([this] { return Meas().GetHorizontalAngle(); }), 0.6 * GON, 1e-6) << "with the direction of then";
 }
 
 TEST_F(Measuring, TwoFacesAreAveragedAndTheTelescopeTurnsBack)
