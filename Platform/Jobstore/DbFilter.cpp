@@ -2,6 +2,7 @@
 
 #include "Jobstore/CodeFilter.h"
 #include "Jobstore/PointRank.h"
+#include "Jobstore/Selection.h"
 #include "Jobstore/SetupFilter.h"
 #include "Jobstore/Sqlite.h"
 
@@ -47,21 +48,16 @@ std::string GetClasses(unsigned long mask, const std::string& column = "{class}"
     return column + " IN (" + classes + ")";
 }
 
-// Of an id: those with coordinates go first, then the lower rank, then the better class; a measured point before the
-// station reference; the newest of equals. Most ids have one point, for which the index of ids answers alone.
+// Of an id the one before which there is no other. Most ids have one point, for which the index of ids answers alone.
 DbConditionT GetMain(CoordClassMaskT classes)
 {
     const auto isWanted = [&](const std::string& point) {
         return "(" + point + ".status & 1)=0 AND " + GetClasses(classes, "+" + point + ".class");
     };
-    const auto getPlace = [](const std::string& point, const std::string& other) {
-        return "(" + point + ".class IN (0, 50), " + point + ".averaging_status & ?, CASE " + point +
-               ".class WHEN 25 THEN 36 ELSE " + point + ".class END, " + other + ".time_stamp, " + other + ".id)";
-    };
     return {isWanted("t") +
                 " AND NOT EXISTS(SELECT 1 FROM technical_point m WHERE m.point_id=t.point_id AND m.id<>t.id" + " AND " +
-                isWanted("m") + " AND " + getPlace("m", "t") + " < " + getPlace("t", "m") + ")",
-            {ToValue(RANK_BITS), ToValue(RANK_BITS)},
+                isWanted("m") + " AND (" + GetPlaceInId("m") + ") < (" + GetPlaceInId("t") + "))",
+            {},
             {},
             {}};
 }
@@ -79,14 +75,6 @@ std::string GetLikePattern(const StringC& pattern)
                                                                                  : StringC(1, character);
     }
     return UTL::ToUtf8(like);
-}
-
-std::string GetList(const std::vector<unsigned long>& ids)
-{
-    std::string list = "[";
-    for (const auto id : ids)
-        list += (list.size() > 1 ? "," : "") + std::to_string(id);
-    return list + "]";
 }
 
 // The filter bit of each geometry type

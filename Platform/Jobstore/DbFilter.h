@@ -65,8 +65,8 @@ public:
 };
 
 // Of the undeleted points of an id the one that counts. Those with coordinates go first, then the lower rank
-// (PointRank.h), then the class: control, adjusted, average, measured, station reference, navigated, estimated; the
-// newest of equals
+// (PointRank.h), then the class: control, adjusted, average, measured, station reference, navigated, estimated; of
+// equals the newest that the user has not left out
 class DbTechPointMainFilterC : public DbFilterT<DbTechnicalPointC> {
 public:
     DbTechPointMainFilterC();

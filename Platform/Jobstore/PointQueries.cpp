@@ -12,29 +12,74 @@ const std::shared_ptr<const LinkC>& GetLink(const DbDatabaseC& job)
 {
     return DbRowC(DbRowC::RM_Name, *job.GetJobObject()).GetLink();
 }
+
+const std::string ROW = "t.id, t.abstract_id, t.point_id, t.averaging_status, t.class, t.system_kind, t.datum_kind, "
+                        "t.height_kind, t.ord1, t.ord2, t.ord3";
+
+// From the columns of ROW
+PointRowT GetRow(const StatementC& statement)
+{
+    const auto getNumber = [&](int column) { return static_cast<long>(statement.GetInteger(column)); };
+    const auto getId = [&](int column) { return static_cast<unsigned long>(statement.GetInteger(column)); };
+    PointRowT row{getId(0), getId(1), statement.GetText(2), GetRank(getId(3)), {}};
+    row.position = {{getNumber(5), getNumber(6), getNumber(7)},
+                    {statement.GetReal(8), statement.GetReal(9), statement.GetReal(10)}};
+    row.position.SetCoordinateClass(getNumber(4));
+    return row;
+}
+
+// Of the point of a record k. Points without an id have nothing in common.
+std::string GetMainOf()
+{
+    const auto find = [](const std::string& first) {
+        return "(SELECT m.id FROM technical_point m WHERE m.point_id=k.point_id AND (m.status & 1)=0 ORDER BY " +
+               first + GetPlaceInId("m") + " LIMIT 1)";
+    };
+    return "CASE WHEN k.point_id='' THEN k.id WHEN (k.averaging_status & ?1)=?2 THEN " +
+           find("(m.averaging_status & ?1)<>?2, ") + " ELSE " + find("") + " END";
+}
+
+void ReadMains(const std::shared_ptr<const LinkC>& link, const std::vector<unsigned long>& kept,
+               const std::function<void(unsigned long kept, const PointRowT& main)>& take)
+{
+    static const std::string SQL = "SELECT " + ROW + ", k.id FROM json_each(?3) wanted " +
+                                   "CROSS JOIN technical_point k ON k.id=wanted.value " +
+                                   "CROSS JOIN technical_point t ON t.id=" + GetMainOf() + " WHERE (t.status & 1)=0";
+    ReaderC reader(link);
+    StatementC statement(reader.GetConnection(), SQL);
+    statement.SetInteger(1, RANK_BITS);
+    statement.SetInteger(2, static_cast<long long>(PointRankT::Peg) << 8);
+    statement.SetText(3, GetList(kept));
+    while (statement.Step())
+        take(static_cast<unsigned long>(statement.GetInteger(11)), GetRow(statement));
+}
 } // namespace
 
 void ReadPoints(const DbDatabaseC& job, const PointFilterT& filter, const std::function<bool(const PointRowT&)>& take)
 {
     const SelectionT points(DK_TechnicalPoint, filter.GetCondition(), 0, 0);
     std::vector<DbValueT> values;
-    const std::string sql =
-        points.GetSql("t.id, t.abstract_id, t.point_id, t.averaging_status, t.class, t.system_kind, "
-                      "t.datum_kind, t.height_kind, t.ord1, t.ord2, t.ord3",
-                      values);
+    const std::string sql = points.GetSql(ROW, values);
     ReaderC reader(GetLink(job));
     StatementC statement(reader.GetConnection(), sql);
     statement.Bind(values);
-    const auto getNumber = [&](int column) { return static_cast<long>(statement.GetInteger(column)); };
-    const auto getId = [&](int column) { return static_cast<unsigned long>(statement.GetInteger(column)); };
-    while (statement.Step()) {
-        PointRowT row{getId(0), getId(1), statement.GetText(2), GetRank(getId(3)), {}};
-        row.position = {{getNumber(5), getNumber(6), getNumber(7)},
-                        {statement.GetReal(8), statement.GetReal(9), statement.GetReal(10)}};
-        row.position.SetCoordinateClass(getNumber(4));
-        if (!take(row))
-            return;
+    while (statement.Step() && take(GetRow(statement))) {
     }
+}
+
+DbTechnicalPointRefC FindMain(const DbTechnicalPointRefC& kept)
+{
+    unsigned long main = 0;
+    if (kept.IsInDB())
+        ReadMains(DbRowC(DbRowC::RM_Name, *kept).GetLink(), {kept.GetUniqueId()},
+                  [&](unsigned long, const PointRowT& row) { main = row.id; });
+    return main == 0 ? DbTechnicalPointRefC() : DbTechnicalPointExtentC(*kept, "id").CreateRefForUniqueId(main);
+}
+
+void ReadMains(const DbDatabaseC& job, const std::vector<unsigned long>& kept,
+               const std::function<void(unsigned long kept, const PointRowT& main)>& take)
+{
+    ReadMains(GetLink(job), kept, take);
 }
 
 unsigned long FindNeighbour(const DbDatabaseC& job, const PointFilterT& filter,

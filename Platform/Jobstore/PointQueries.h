@@ -23,6 +23,14 @@ struct PointRowT {
 // In any order. It ends early when false is answered.
 void ReadPoints(const DbDatabaseC&, const PointFilterT&, const std::function<bool(const PointRowT&)>& take);
 
+// Whoever keeps one record of a point asks here which one stands for the point now, also when its own is deleted, left
+// out or was a mean: the one that counts for the id, for a peg among the pegs. Null: nothing of that id is left
+DbTechnicalPointRefC FindMain(const DbTechnicalPointRefC& kept);
+
+// The same for many records of a job at once, in any order; those of which nothing is left are passed over.
+void ReadMains(const DbDatabaseC&, const std::vector<unsigned long>& kept,
+               const std::function<void(unsigned long kept, const PointRowT& main)>& take);
+
 // Of the points that pass, the next one after that record, or the last one before it. From 0: the first or the last of
 // all. 0: there is none
 unsigned long FindNeighbour(const DbDatabaseC&, const PointFilterT&, const DbSortCriterionT<DbTechnicalPointC>&,

@@ -30,6 +30,22 @@ inline void SetRank(DbTechnicalPointC& point, PointRankT rank)
     point.ModifyAveragingStatus(bits, RANK_BITS & ~bits);
 }
 
+// Further parts of the averaging status
+inline constexpr unsigned long NOT_AVERAGED = 1;
+inline constexpr unsigned long LEFT_OUT = 2; // by the user: any other of its rank and class counts rather than this
+
+inline bool IsUsed(const DbTechnicalPointC& point)
+{
+    return !(point.GetAveragingStatus() & NOT_AVERAGED);
+}
+
+// What the user says of a measurement
+inline void SetUsed(DbTechnicalPointC& point, bool isUsed)
+{
+    constexpr unsigned long BITS = NOT_AVERAGED | LEFT_OUT;
+    point.ModifyAveragingStatus(isUsed ? 0 : BITS, isUsed ? BITS : 0);
+}
+
 class DbTechPointRankFilterC : public DbFilterT<DbTechnicalPointC> {
 public:
     explicit DbTechPointRankFilterC(PointRankT rank, bool exclude = false);

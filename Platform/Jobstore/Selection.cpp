@@ -1,5 +1,7 @@
 #include "Jobstore/Selection.h"
 
+#include "Jobstore/PointRank.h"
+
 namespace ODM {
 namespace {
 // One that an index of its own answers with few records
@@ -61,5 +63,21 @@ std::string SelectionT::GetOrder(bool down) const
     for (const SortKeyT& key : keys)
         order += key.GetSql() + (down ? " DESC, " : ", ");
     return order + (down ? "t.id DESC" : "t.id");
+}
+
+std::string GetList(const std::vector<unsigned long>& ids)
+{
+    std::string list = "[";
+    for (const auto id : ids)
+        list += (list.size() > 1 ? "," : "") + std::to_string(id);
+    return list + "]";
+}
+
+std::string GetPlaceInId(const std::string& point)
+{
+    const auto get = [&](const char* column) { return point + "." + column; };
+    const auto getStatus = [&](unsigned long bits) { return get("averaging_status & ") + std::to_string(bits); };
+    return get("class IN (0, 50), ") + getStatus(RANK_BITS) + ", CASE " + get("class WHEN 25 THEN 36 ELSE ") +
+           get("class END, ") + getStatus(LEFT_OUT) + ", -" + get("time_stamp, -") + get("id");
 }
 } // namespace ODM

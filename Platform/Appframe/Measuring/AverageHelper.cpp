@@ -13,8 +13,6 @@
 
 namespace ABL {
 namespace {
-constexpr unsigned long NOT_AVERAGED = 1;
-
 bool HasPlan(const SDI::PositionC& position)
 {
     return position.GetNumOfDimensions() >= 2;
@@ -179,7 +177,7 @@ AverageHelperC::PointsT AverageHelperC::FindMeasured(bool usedOnly) const
 {
     auto points = Find(ODM::CCF_Measured);
     if (usedOnly)
-        std::erase_if(points, [](const auto& point) { return point->GetAveragingStatus() & NOT_AVERAGED; });
+        std::erase_if(points, [](const auto& point) { return !ODM::IsUsed(*point); });
     return points;
 }
 
