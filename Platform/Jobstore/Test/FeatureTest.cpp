@@ -1,5 +1,6 @@
 #include "Jobstore/DbCoordSystem.h"
 #include "Jobstore/DbFeature.h"
+#include "Jobstore/FeatureQueries.h"
 #include "Jobstore/Test/Fixture.h"
 #include "Shapecalc/Line.h"
 #include "Shapecalc/Point3D.h"
@@ -37,6 +38,55 @@ protected:
 
     DbTransactionC m_oTransaction;
 };
+
+// The line "Kerb" was kept. Found is the length of the line that it is now; -1: it is gone.
+TEST_F(FeatureTest, AKeptLineIsFoundAgain)
+{
+    const std::tuple<const char*, std::function<void(DbFeatureRefC&)>, double> cases[] = {
+        {"corrected", [&](auto& kerb) { AddLine(L"Wall", 3), kerb->SetGeometry(AddLine(L"New", 2)->GetGeometry()); },
+         2},
+        {"renamed", [](auto& kerb) { kerb->SetFeatureId(L"Edge"); }, 1},
+        {"made anew", [&](auto& kerb) { DbFeatureRefC(kerb).DeleteObject(), AddLine(L"Kerb", 2); }, 2},
+        {"its name given to another", [&](auto& kerb) { kerb->SetFeatureId(L"Old"), AddLine(L"Kerb", 2); }, 2},
+        {"a layer of that name",
+         [&](auto& kerb) {
+             DbFeatureRefC(kerb).DeleteObject();
+             AddLine(L"Kerb", 2)->SetFeatureType(DbFeatureC::FT_Layer);
+         },
+         -1},
+        {"marked as deleted", [](auto& kerb) { kerb->ModifyStatus(1, 0); }, -1},
+        {"deleted", [](auto& kerb) { DbFeatureRefC(kerb).DeleteObject(); }, -1},
+    };
+    for (const auto& [name, change, length] : cases) {
+        DbFeatureRefC kerb = AddLine(L"Kerb", 1);
+        Restart();
+        change(kerb);
+        Restart();
+        const auto found = FindAgain(&m_oJob, kerb, L"Kerb", DbFeatureTypeFilterC(DbFeatureC::FT_Geometry));
+        EXPECT_EQ(found.IsNull() ? -1 : GetLength(found), length) << name;
+        for (DbFeatureRefC line : DbFeatureExtentC(&m_oJob).SetupIterator())
+            line.DeleteObject();
+    }
+
+    // In another file the number is another's, and the name counts.
+    const DbFeatureRefC kerb = AddLine(L"Kerb", 1);
+    m_oTransaction.Commit();
+    CreateJob(L"Office");
+    DbDatabaseC office;
+    Open(office, "Office");
+    m_oTransaction.Begin();
+    const auto add = [&](const StringC& id) {
+        DbFeatureC* line = DbFeatureC::CreateFeature(&office, &*kerb);
+        line->SetFeatureId(id);
+        return DbFeatureRefC(line);
+    };
+    add(L"Wall");
+    const auto findKerb = [&] { return FindAgain(&office, kerb, L"Kerb", DbFeatureStatusFilterC(0, 1)); };
+    EXPECT_TRUE(findKerb().IsNull());
+    const auto same = add(L"Kerb");
+    EXPECT_EQ(findKerb(), same);
+    m_oTransaction.Abort();
+}
 
 TEST_F(FeatureTest, ALineKeepsItsGeometry)
 {
