@@ -196,6 +196,11 @@ void AppMgntC::EnableShutdownOnApplExit(bool bEnable)
     ScreenC::Instance().SetShutdownOnExit(bEnable);
 }
 
+void AppMgntC::Interrupt(std::function<void()> change)
+{
+    ScreenC::Instance().Interrupt(std::move(change));
+}
+
 OBS::SubjectC* AppMgntC::GetAppStartSubject()
 {
     static OBS::SubjectC s_oSubject;

@@ -50,6 +50,9 @@ public:
     // Any thread: runs in the screen thread; dropped when none runs
     void Post(std::function<void()>);
 
+    // Any thread: see AppMgntC. Dropped when none runs
+    void Interrupt(std::function<void()> fnChange);
+
     // As an event of the loop: what it throws is logged
     void Handle(const std::function<void()>& fnHandler) { RunHandler(fnHandler); }
 
@@ -232,6 +235,7 @@ private:
     bool NotifyEnded();
     bool Turn();
     void Sleep(ClockT::time_point oUntil);
+    bool MakeChanges();
     bool FireTimers();
     bool HandleInput();
     bool RunRequests();
@@ -302,6 +306,7 @@ private:
     std::condition_variable m_oIdle;
     std::shared_ptr<UTL::RequestQueueC> m_poQueue;
     std::deque<InputT> m_deqInput;
+    std::vector<std::function<void()>> m_vecChanges; // from outside, that wait
     bool m_bWork = false;
     bool m_bIdle = false;
     std::atomic<bool> m_bInputLocked = false, m_bTouchOn = true;

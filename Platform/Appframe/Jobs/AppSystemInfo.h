@@ -91,6 +91,9 @@ public:
     // After the card was pulled or put back: jobs that were replaced on it are opened anew, and all lists of jobs read
     static void FollowCard();
 
+    // After it was opened anew from another file: where it is active, its name and coordinate system hold
+    static void FollowJob(const JobIdT&);
+
     // Before a suspend; the next getter opens again
     static void Release(bool closeJobs);
 

@@ -8,6 +8,8 @@
 #include "Jobstore/DbTransaction.h"
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"
+#include "Screenkit/Application.h"
+#include "Screenkit/Desktop.h"
 #include "Toolbox/Log.h"
 #include "Toolbox/Observer.h"
 
@@ -63,7 +65,23 @@ void Open(OpenJobT& job, const ODM::DbDatabaseInfoC& info)
         throw;
     }
     job.info = connection.ReadDatabase(job.database.GetDBName()).info;
-    job.database.GetSubject().Notify(); // who has seen the former file reads anew
+}
+
+// In the place of its former file. Who has seen that reads anew, as after a change by a program above
+void Reopen(OpenJobT& job)
+{
+    const auto name = job.info.GetJobName();
+    Open(job, job.info);
+    const auto before = std::exchange(job.timeWhenPulled, 0);
+    const bool isOther = before != 0 && before != job.database.GetFileTime();
+    GUI::AppMgntC::Interrupt([=, id = job.GetId()] {
+        if (const auto open = FindOpenJob(id))
+            open->database.GetSubject().Notify();
+        AppSystemInfoC::FollowJob(id);
+        const auto* const front = GUI::AppMgntC::GetFrontApp();
+        if (isOther && front && front->IsProgram())
+            GUI::DesktopC::Post([=] { ShowMessage(MSG::ReadAnew, name); });
+    });
 }
 } // namespace
 
@@ -93,7 +111,7 @@ OpenJobPtrT OpenJob(const ODM::DbDatabaseInfoC& job, AppSystemInfoC::eDevicesT d
     if (const auto found = known.find({device, job.GetDatabaseName()}); found != known.end()) {
         auto open = found->second.lock();
         if (IsReplaced(*open))
-            Open(*open, open->info);
+            Reopen(*open);
         return open;
     }
     auto opened = std::make_shared<OpenJobT>();
@@ -165,28 +183,27 @@ void TellOfDamagedJobs()
         ShowMessage(MSG::JobLogSetAside, UTL::FromUtf8(file));
 }
 
-std::vector<JobIdT> FollowCardOfJobs()
+void FollowCardOfJobs()
 {
-    std::vector<JobIdT> replaced;
     for (const auto& job : GetOpenJobs()) {
         if (!IsThere(job->device)) {
             job->database.EmptyLog();
-            job->timeWhenPulled = job->database.GetFileTime();
+            if (const auto time = job->database.GetFileTime()) // else another card was in
+                job->timeWhenPulled = time;
             continue;
         }
-        const auto before = std::exchange(job->timeWhenPulled, 0);
-        if (before != 0 && before != job->database.GetFileTime())
+        if (job->timeWhenPulled != 0 && job->timeWhenPulled != job->database.GetFileTime())
             job->database.Close(); // the file was written over
-        if (!IsReplaced(*job))
+        if (!IsReplaced(*job)) {
+            job->timeWhenPulled = 0;
             continue;
+        }
         try {
             OpenJob(job->info, job->device);
-            replaced.push_back(job->GetId());
         } catch (const ODM::DbErrorC& error) {
             UTL_LOG_EXCEPTION(error.GetKind(), error.GetErrorString());
         }
     }
-    return replaced;
 }
 
 void EmptyLogsOfJobs()

@@ -13,7 +13,7 @@ struct OpenJobT {
     AppSystemInfoC::eDevicesT device;
     ODM::DbDatabaseC database;
     bool isDamageTold = false;
-    long long timeWhenPulled = 0; // of its file
+    long long timeWhenPulled = 0; // of its file; 0: the card is in
 
     JobIdT GetId() const { return {device, info.GetDatabaseName()}; }
 };
@@ -22,15 +22,16 @@ using OpenJobPtrT = std::shared_ptr<OpenJobT>;
 // Held while jobs are opened or switched: background tasks open jobs too.
 std::recursive_mutex& JobsMutex();
 
-// Everyone who opens the same job gets the same object. A job whose file was replaced meanwhile is opened anew in it.
+// Everyone who opens the same job gets the same object. A job whose file was replaced meanwhile is opened anew in it,
+// and the programs read anew (GUI::AppMgntC::Interrupt).
 // Throws ODM::DbErrorC when it cannot be opened.
 OpenJobPtrT OpenJob(const ODM::DbDatabaseInfoC& job, AppSystemInfoC::eDevicesT device);
 
 // Another file has taken the place of the job's, and can be opened now.
 bool IsReplaced(const OpenJobT& job);
 
-// After the card was pulled or put back. Answers the jobs that were replaced on it, opened anew.
-std::vector<JobIdT> FollowCardOfJobs();
+// After the card was pulled or put back: jobs that were replaced on it are opened anew.
+void FollowCardOfJobs();
 
 // When it is open: the job, also by its database or one of its records
 OpenJobPtrT FindOpenJob(const JobIdT& id);

@@ -293,6 +293,64 @@ TEST_F(TwoMemories, AJobThatWasReplacedOnThePulledCardIsOpenedAnew)
     }
 }
 
+// A program that tells when it is suspended, and reads anew
+class ReaderC : public SingleDialogAppC {
+public:
+    ReaderC(std::function<void()> suspend, std::function<void()> read)
+        : m_fnSuspend(std::move(suspend)), m_fnRead(std::move(read))
+    {
+        SetType(FIRST_PROGRAM);
+        SetDialog(std::make_unique<BaseDialogC>());
+    }
+    void Suspend() override { m_fnSuspend(); }
+    void Resume() override { m_fnRead(); }
+
+private:
+    const std::function<void()> m_fnSuspend, m_fnRead;
+};
+
+TEST_F(TwoMemories, AProgramReadsAnewWhenItsJobHasComeBackOtherwise)
+{
+    IdsT seen;
+    On([&] {
+        Create(L"Office", Memory, {L"NEW"});
+        Use(Info(L"Site"), Card);
+        AppMgntC::SetActiveApp(std::make_unique<ReaderC>([&] { seen.push_back(L"suspended"); },
+                                                         [&] {
+                                                             for (const auto& id : Points("Site", Card))
+                                                                 seen.push_back(id);
+                                                         }));
+    });
+    const auto site = File("Site", Card);
+    const auto aside = site.parent_path() / "aside";
+    const auto expect = [&](const char* what, const IdsT& read, bool isTold) {
+        EXPECT_EQ(std::exchange(seen, {}), read) << what;
+        EXPECT_EQ(Screen().Contains(L"Site has come back with other contents"), isTold) << what;
+        if (isTold)
+            HostC::Press({KEY_F4});
+    };
+    ChangeCard(false);
+    ChangeCard(true);
+    expect("the same card", {}, false);
+
+    ChangeCard(false);
+    std::filesystem::rename(site, aside);
+    ChangeCard(true);
+    expect("a card without the job", {}, false);
+    ChangeCard(false);
+    std::filesystem::rename(aside, site);
+    ChangeCard(true);
+    expect("the first card again", {L"suspended", L"CF1", L"CF2"}, false);
+
+    // Whoever asks for the job before the program has heard of the card gets the new one, too.
+    ChangeCard(false);
+    std::filesystem::remove(site);
+    std::filesystem::copy_file(File("Office", Memory), site);
+    InsertCard(true);
+    On([] { EXPECT_EQ(Points("Site", Card), IdsT{L"NEW"}); });
+    expect("the office's job", {L"suspended", L"NEW"}, true);
+}
+
 TEST_F(TwoMemories, ACopiedFileHasAllConfirmedPoints)
 {
     On([] { Use(Info(L"Site"), Card); });

@@ -241,6 +241,57 @@ TEST_F(ScreenTest, ApplicationsHearWhenAnotherOpensAboveThemAndHasGone)
     EXPECT_THAT(TakeEvents(), ElementsAre("Reflectors ends", "Survey resumed"));
 }
 
+TEST_F(ScreenTest, AChangeFromOutsideIsMadeAsByAnApplicationAbove)
+{
+    const auto change = [] {
+        AppMgntC::Interrupt([] {
+            Note("changed");
+            DesktopC::Post([] {
+                MessageDialogC oMessage;
+                oMessage.SetMessageStr(L"Another file");
+                oMessage.Execute();
+                Note("told");
+            });
+        });
+    };
+    On([] {
+        auto* const poSurvey = AppMgntC::SetActiveApp(std::make_unique<NotingApplicationC>("Survey"));
+        poSurvey->SetType(10000);
+        poSurvey->SetFunctionKey(FunctionKeyI::F4, L"REC", [] { Note("stored"); });
+    });
+    TakeEvents();
+
+    // In a handler, with a key behind it that was pressed before anybody could know
+    On([&] {
+        change();
+        HostC::Key(KEY_F4, true);
+        HostC::Key(KEY_F4, false);
+        Note("handler ends");
+    });
+    EXPECT_THAT(TakeEvents(), ElementsAre("handler ends", "Survey suspended", "changed", "Survey resumed", "told"));
+    HostC::Press({KEY_F4});
+    EXPECT_THAT(TakeEvents(), ElementsAre("stored"));
+
+    // Under a message, and in a wait
+    const std::pair<const char*, std::function<void()>> aoCases[] = {
+        {"message", [] { MessageDialogC().Execute(); }},
+        {"wait", [] { ModalDelayC().Execute(); }},
+    };
+    for (const auto& [szCase, fnWait] : aoCases) {
+        Start([fnWait] {
+            fnWait();
+            Note("over");
+        });
+        std::thread(change).join();
+        HostC::WaitIdle();
+        EXPECT_THAT(TakeEvents(), ElementsAre()) << szCase;
+        HostC::Press({KEY_ESC});
+        EXPECT_THAT(TakeEvents(), ElementsAre("over", "Survey suspended", "changed", "Survey resumed")) << szCase;
+        HostC::Press({KEY_F4});
+        EXPECT_THAT(TakeEvents(), ElementsAre("told")) << szCase;
+    }
+}
+
 TEST_F(ScreenTest, ObserverAttachedAfterTheStartHearsOfTheEnd)
 {
     class HastyC : public ApplicationC {
