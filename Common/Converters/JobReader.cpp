@@ -5,6 +5,7 @@
 #include "Jobstore/DbCoordSystem.h"
 #include "Jobstore/DbFeature.h"
 #include "Jobstore/DbPoint.h"
+#include "Jobstore/PointQueries.h"
 #include "Shapecalc/MultipointCurve.h"
 #include "Shapecalc/Polycurve.h"
 #include "Unitswap/Error.h"
@@ -228,7 +229,7 @@ std::optional<GMP::VertexC> JobReaderC::GetPlace(const PositionC& position) cons
 // A vertex whose point is gone stays where it was.
 std::optional<Point3DC> JobReaderC::ReadPointFromJob(const Point3DC& vertex) const
 {
-    const auto point = ODM::DbTechnicalPointExtentC(&m_oJob).CreateRefForUniqueId(vertex.GetID());
+    const auto point = ODM::FindMain(ODM::DbTechnicalPointExtentC(&m_oJob).CreateRefForUniqueId(vertex.GetID()));
     auto place = point.IsNull() ? std::nullopt : GetPlace(point->GetPosition());
     if (!place && !vertex.IsEmpty()) {
         const auto& system = vertex.GetSpatialReference();
@@ -242,7 +243,7 @@ std::optional<Point3DC> JobReaderC::ReadPointFromJob(const Point3DC& vertex) con
     }
     if (!place)
         return std::nullopt;
-    place->SetID(vertex.GetID());
+    place->SetID(point.IsNull() ? vertex.GetID() : static_cast<std::uint32_t>(point.GetUniqueId()));
     return Point3DC(*place);
 }
 

@@ -1,7 +1,6 @@
 #include "Applications/Common/LandXmlExport/LxmlConverter.h"
 
 #include "Appframe/Jobs/DBCommonFunctions.h"
-#include "Appframe/Measuring/AveragePoint.h"
 #include "Applications/Common/LandXmlExport/LxmlCoordSystem.h"
 #include "Jobstore/DbFilter.h"
 #include "Jobstore/DbPoint.h"
@@ -138,15 +137,10 @@ void LxmlConverterC::WritePointFeatures(const PointT& point, const CodesT& codes
     }
 }
 
-// A corner lies at the mean of its point, where there is one.
 void LxmlConverterC::WriteFeature(const FeatureT& feature)
 {
     const ODM::DbTechnicalPointExtentC points(&m_oJob);
-    const auto name = [&](unsigned long id) {
-        const auto point = points.CreateRefForUniqueId(id);
-        const auto mean = point.IsNull() ? point : ABL::FindAverage(point, &m_oJob);
-        return MakePointName(mean.IsNull() ? point : mean);
-    };
+    const auto name = [&](unsigned long id) { return MakePointName(points.CreateRefForUniqueId(id)); };
     m_oOut->WritePlanFeature(feature, name, m_oSettings.HasContentBits(S::Codes));
 }
 

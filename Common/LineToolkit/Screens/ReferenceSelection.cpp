@@ -1,5 +1,6 @@
 #include "Common/LineToolkit/Screens/ReferenceSelection.h"
 
+#include "Appframe/Data/MeasuredLine.h"
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Map/MapDrawing.h"
@@ -82,7 +83,7 @@ private:
         GMP::RefCountPtrC<GMP::GeometryC> geometry;
         const auto* const data = m_oModel.GetReferences().GetRowData(row);
         if (data && data->feature.IsInDB())
-            geometry = data->feature->GetGeometry().Cast<GMP::GeometryC>();
+            geometry = ABL::ReadOutline(data->feature, m_oModel.GetDatabase()).Cast<GMP::GeometryC>();
         return geometry;
     }
 

@@ -1,4 +1,5 @@
 #include "Appframe/Data/DataManagementController.h"
+#include "Appframe/Data/MeasuredLine.h"
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/JobPtr.h"
@@ -33,7 +34,9 @@ public:
         m_poJob = job;
         m_vecCorners.clear();
         TransactionManagerC::RunRead([&] {
-            const auto geometry = area.IsNull() ? nullptr : area->GetGeometry();
+            const auto outline = area.IsNull() ? nullptr : ReadOutline(area, job);
+            m_bInGrid = area.IsNull() || outline;
+            const auto geometry = m_bInGrid ? outline : area->GetGeometry();
             const auto* const segments = dynamic_cast<GMP::SegmentCollectionC*>(geometry.Get());
             for (unsigned i = 0; segments && i < segments->GetSegmentCount(); ++i) {
                 GMP::RefCountPtrC<GMP::SegmentC> segment;
@@ -60,7 +63,7 @@ public:
     {
         const std::size_t count = m_vecCorners.size();
         const auto corner = [&](std::size_t i) -> const GMP::Point3DC& { return m_vecCorners[i % count]; };
-        for (std::size_t i = 0; i < count; ++i) {
+        for (std::size_t i = 0; i < count && m_bInGrid; ++i) {
             for (std::size_t k = i + 2; k < count; ++k) {
                 if ((k + 1) % count != i && Cross(corner(i), corner(i + 1), corner(k), corner(k + 1)))
                     return true;
@@ -68,6 +71,9 @@ public:
         }
         return false;
     }
+
+    // Else only its points are known.
+    bool IsInGrid() const { return m_bInGrid; }
 
     unsigned long GetItemCount() const override { return m_vecCorners.size(); }
     const StringC& GetText(unsigned long index) const override
@@ -112,6 +118,7 @@ private:
 
     JobPtrC m_poJob;
     std::vector<GMP::Point3DC> m_vecCorners;
+    bool m_bInGrid = true;
     mutable StringC m_strText;
 };
 
@@ -132,8 +139,11 @@ public:
                                                                      {isEastFirst ? CO_North : CO_East, 108, Right}}});
         m_poCorners = list->SetRows(std::make_unique<CornersC>(), [](CornersC& corners, GUI::RowC& row) {
             row.SetCellStr(CO_Id, corners.GetElementStr());
-            row.SetCellStr(CO_East, GUI::EditDistanceCtrlC::Value2String(corners.GetCorner().GetX(), false));
-            row.SetCellStr(CO_North, GUI::EditDistanceCtrlC::Value2String(corners.GetCorner().GetY(), false));
+            const auto show = [&](double value) {
+                return corners.IsInGrid() ? GUI::EditDistanceCtrlC::Value2String(value, false) : StringC(L"-----");
+            };
+            row.SetCellStr(CO_East, show(corners.GetCorner().GetX()));
+            row.SetCellStr(CO_North, show(corners.GetCorner().GetY()));
         });
         m_poList = dialog->AddTable(std::move(list));
         AddDialog(0, std::move(dialog), true);
@@ -185,9 +195,9 @@ private:
         const auto* const area = dynamic_cast<const GMP::Area2DC*>(geometry.Get());
         GUI::ComboLineCtrlC size(GUI::ComboLineCtrlC::IC_Area);
         size.SetValueStd(area ? area->GetArea() : 0);
-        SetTitleStr(
-            m_strName + L"  " +
-            (m_poCorners->HasCrossingSides() ? RSC::LoadTxt(DATA_TEXTS, TXT603::CrossingSides) : size.GetString()));
+        const StringC known = m_poCorners->IsInGrid() ? size.GetString() : StringC(L"-----");
+        SetTitleStr(m_strName + L"  " +
+                    (m_poCorners->HasCrossingSides() ? RSC::LoadTxt(DATA_TEXTS, TXT603::CrossingSides) : known));
     }
 
     CornersC* m_poCorners;

@@ -7,6 +7,7 @@
 #include "Jobstore/DbFeature.h"
 #include "Jobstore/DbFilter.h"
 #include "Jobstore/DbPoint.h"
+#include "Jobstore/PointQueries.h"
 #include "Shapecalc/Line.h"
 
 #include <ranges>
@@ -17,9 +18,13 @@ using FeatureT = ODM::DbFeatureC;
 using CornersT = std::vector<GMP::Point3DC>;
 constexpr unsigned long DELETED = ODM::DbTechnicalPointC::TPS_Deleted;
 
-// Of each path; nothing for a geometry with curves. A path with one corner holds it as a piece without length.
+// Of each path; nothing for a geometry with curves or a profile. A path with one corner holds it as a piece without
+// length.
 std::optional<std::vector<CornersT>> ReadCorners(const GMP::PolycurveC& geometry)
 {
+    const auto* const inSpace = dynamic_cast<const GMP::Polyline3DC*>(&geometry);
+    if (inSpace && !inSpace->GetVerticalAlignment()->IsEmpty())
+        return std::nullopt;
     const bool isClosed = geometry.GetGeometryType() == GMP::GeometryBaseC::GT_AREA2D;
     std::vector<CornersT> paths;
     for (unsigned i = 0; i < geometry.GetPathCount(); ++i) {
@@ -86,20 +91,42 @@ void ChangeCorners(FeatureT& feature, const ChangeT& change)
 bool GoesThrough(const FeatureT& feature, const ODM::DbTechnicalPointRefC& point)
 {
     const auto geometry = feature.GetGeometry();
-    const auto* const segments = dynamic_cast<GMP::SegmentCollectionC*>(geometry.Get());
-    for (unsigned i = 0; segments && i < segments->GetSegmentCount(); ++i) {
-        GMP::RefCountPtrC<GMP::SegmentC> segment;
-        segments->GetSegment(i, segment);
-        if (segment->GetFromPoint().GetID() == point.GetUniqueId() ||
-            segment->GetToPoint().GetID() == point.GetUniqueId())
-            return true;
-    }
-    return false;
+    return geometry && std::ranges::count(GetCorners(*geometry), point.GetUniqueId()) > 0;
 }
 
 ODM::DbIteratorT<FeatureT> GetFeaturesThroughPoints(ODM::DbDatabaseC* job)
 {
     return ODM::DbFeatureExtentC(job).Select(ODM::DbFeatureStatusFilterC(FeatureT::FS_VertexPoints, DELETED));
+}
+
+// False: it has no place there.
+bool BringIntoGrid(GMP::GeometryC& geometry)
+{
+    const auto reference = geometry.GetSpatialReference();
+    const bool isInGrid = !reference || (reference->GetSystemKind() == SDI::CrsC::SK_Grid &&
+                                         reference->GetDatumKind() == SDI::CrsC::DK_Local);
+    const auto grid = GMP::GetActiveCoordSysDef();
+    return isInGrid || geometry.Project(grid->GetSpatialReference(), &grid->GetGeoTransformationSet()) >= 0;
+}
+
+// By the numbers of the records that corners have
+std::map<unsigned long, GMP::Point3DC> ReadPlaces(const std::vector<CornersT>& paths, const ODM::DbDatabaseC& job)
+{
+    std::vector<unsigned long> kept;
+    for (const auto& corner : paths | std::views::join) {
+        if (corner.GetID() != 0)
+            kept.push_back(corner.GetID());
+    }
+    std::map<unsigned long, GMP::Point3DC> places;
+    if (!kept.empty())
+        ODM::ReadMains(job, kept, [&](unsigned long id, const ODM::PointRowT& main) {
+            GMP::Point3DC place;
+            if (DBCommonFunctionsC::MapPosition2GeoPoint(main.position, place)) {
+                place.SetID(static_cast<std::uint32_t>(main.id));
+                places[id] = place;
+            }
+        });
+    return places;
 }
 
 // Where the point stands now, in the geometry's own reference; false: it is unchanged or gone
@@ -134,6 +161,45 @@ GMP::RefCountPtrC<GMP::GeometryBaseC> AsMeasuredLine(const GMP::RefCountPtrC<GMP
     const auto inSpace = GMP::RefCast<GMP::Polyline3DC>(geometry);
     return inSpace && inSpace->GetVerticalAlignment()->IsEmpty() ? inSpace->GetHorizontalAlignment()->Clone()
                                                                  : geometry;
+}
+
+std::vector<unsigned long> GetCorners(const GMP::GeometryBaseC& geometry)
+{
+    std::vector<unsigned long> corners;
+    const auto add = [&](const GMP::Point3DC& vertex) {
+        if (vertex.GetID() != 0 && (corners.empty() || corners.back() != vertex.GetID()))
+            corners.push_back(vertex.GetID());
+    };
+    const auto* const segments = dynamic_cast<const GMP::SegmentCollectionC*>(&geometry);
+    for (unsigned i = 0; segments && i < segments->GetSegmentCount(); ++i) {
+        GMP::RefCountPtrC<GMP::SegmentC> segment;
+        segments->GetSegment(i, segment);
+        add(segment->GetFromPoint());
+        add(segment->GetToPoint());
+    }
+    return corners;
+}
+
+GMP::RefCountPtrC<GMP::GeometryBaseC> ReadOutline(const ODM::DbFeatureRefC& feature, ODM::DbDatabaseC* job)
+{
+    const auto stored = feature->GetGeometry().Cast<GMP::GeometryC>();
+    if (!stored)
+        return nullptr;
+    const auto outline = stored->Clone().Cast<GMP::GeometryC>();
+    const auto* const curve = dynamic_cast<const GMP::PolycurveC*>(stored.Get());
+    auto paths = curve ? ReadCorners(*curve) : std::nullopt;
+    const auto places = paths ? ReadPlaces(*paths, *job) : std::map<unsigned long, GMP::Point3DC>();
+    if (places.empty())
+        return BringIntoGrid(*outline) ? outline : nullptr;
+    for (auto& corner : *paths | std::views::join) {
+        if (const auto place = places.find(corner.GetID()); place != places.end())
+            corner = place->second;
+        if (!BringIntoGrid(corner))
+            return nullptr;
+    }
+    outline->SetSpatialReference(paths->front().front().GetSpatialReference());
+    WriteCorners(dynamic_cast<GMP::PolycurveC&>(*outline), *paths);
+    return outline;
 }
 
 std::vector<StringC> GetFeaturesThrough(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job)

@@ -13,6 +13,14 @@ namespace ABL {
 // profile: for that this answers the plan, else the geometry itself.
 GMP::RefCountPtrC<GMP::GeometryBaseC> AsMeasuredLine(const GMP::RefCountPtrC<GMP::GeometryBaseC>&);
 
+// The records of job points that a line or area runs through; one to which it comes back stands there again.
+std::vector<unsigned long> GetCorners(const GMP::GeometryBaseC&);
+
+// The line or area as it runs now, in the local grid: each corner lies where its point does (ODM::FindMain) and has
+// that record's number. One with curves runs as it was stored. Null: there is none, or it has no place in the grid.
+// Inside a transaction
+GMP::RefCountPtrC<GMP::GeometryBaseC> ReadOutline(const ODM::DbFeatureRefC&, ODM::DbDatabaseC* job);
+
 // The lines and areas that run straight through points of the job: their ids
 std::vector<StringC> GetFeaturesThrough(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC* job);
 

@@ -1,6 +1,7 @@
 #include "Appframe/Data/PointListIterator.h"
 
 #include "Appframe/Data/MeasuredLine.h"
+#include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/CommonDbListIterator.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/TransactionManager.h"
@@ -39,22 +40,18 @@ ODM::DbTechnicalPointSortCriterionC SortCriterion(short order)
     }
 }
 
-// The job points that a line or area goes through
+// The points that count where a line or area goes through
 std::vector<unsigned long> PointsOfFeature(const StringC& featureId, ODM::DbDatabaseC* job)
 {
     std::vector<unsigned long> ids;
+    if (!job)
+        job = AppSystemInfoC::GetMeasJobDatabase(false);
     TransactionManagerC::RunRead([&] {
         const auto feature = DBCommonFunctionsC::CheckIfFeatureExistsRef(featureId, job, false);
         const auto geometry = feature.IsNull() ? nullptr : feature->GetGeometry();
-        const auto* const segments = dynamic_cast<GMP::SegmentCollectionC*>(geometry.Get());
-        for (unsigned i = 0; segments && i < segments->GetSegmentCount(); ++i) {
-            GMP::RefCountPtrC<GMP::SegmentC> segment;
-            segments->GetSegment(i, segment);
-            for (const auto id : {segment->GetFromPoint().GetID(), segment->GetToPoint().GetID()}) {
-                if (id != 0)
-                    ids.push_back(id);
-            }
-        }
+        if (geometry)
+            ODM::ReadMains(*job, GetCorners(*geometry),
+                           [&](unsigned long, const ODM::PointRowT& point) { ids.push_back(point.id); });
         return true;
     });
     return ids;

@@ -1,6 +1,7 @@
 #include "Appframe/Map/MapLayers.h"
 
 #include "Appframe/Data/LinesAreasManager.h"
+#include "Appframe/Data/MeasuredLine.h"
 #include "Appframe/Data/PointListIterator.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/TransactionManager.h"
@@ -98,9 +99,8 @@ std::set<unsigned long> FindUnusedStations(ODM::DbDatabaseC* job)
         TransactionManagerC::RunRead([&] {
             for (const auto& setup : ODM::DbWMXInstrumentSetupExtentC(job).SetupIterator()) {
                 const auto method = setup->GetWMXSetupData().GetSetupMethod();
-                const bool isUsed =
-                    (method != MethodT::SM_Default && method != MethodT::SM_None) ||
-                    ODM::DbWMXMeasurementExtentC(job).ExistsElement(ODM::DbWMXMeasSetupFilterC(setup));
+                const bool isUsed = (method != MethodT::SM_Default && method != MethodT::SM_None) ||
+                                    ODM::DbWMXMeasurementExtentC(job).ExistsElement(ODM::DbWMXMeasSetupFilterC(setup));
                 (isUsed ? used : unused).insert(setup->GetStationTechPoint().GetUniqueId());
             }
             return true;
@@ -740,10 +740,24 @@ FeatureLayerC::FeatureLayerC(ODM::DbDatabaseC* database, const DMAreaFilterSetti
     m_oOpenObserver.Attach(LinesAreasManagerC::GetSubject());
 }
 
-void FeatureLayerC::OnJobChanged(unsigned short kind, unsigned long)
+void FeatureLayerC::OnJobChanged(unsigned short kind, unsigned long id)
 {
-    if (kind == 0 || kind == ODM::RK_Feature)
+    const bool isMoved = kind == ODM::RK_TechnicalPoint && !m_oCorners.empty() && (id == 0 || HasCorner(id));
+    if (kind == 0 || kind == ODM::RK_Feature || isMoved)
         m_bRead = false;
+}
+
+// By any record of the point
+bool FeatureLayerC::HasCorner(unsigned long point) const
+{
+    return TransactionManagerC::RunRead([&] {
+        const ODM::DbTechnicalPointExtentC points(GetDatabase());
+        const auto record = points.CreateRefForUniqueId(point);
+        const auto owner = record.IsNull() ? ODM::DbAbstractPointRefC() : record->GetAbstractPoint();
+        return !owner.IsNull() &&
+               std::ranges::any_of(points.GetUniqueIds(ODM::DbTechPointIdFilterC(owner->GetPointId())),
+                                   [this](unsigned long id) { return m_oCorners.contains(id); });
+    });
 }
 
 static GMP::RefCountPtrC<GUI::LineSymbolC> GetLineSymbol(const SDI::DisplayAttributesC& look)
@@ -763,16 +777,20 @@ void FeatureLayerC::ReadFeatures() const
         return;
     m_bRead = true;
     m_oFeatures.clear();
+    m_oCorners.clear();
     if (!GetDatabase())
         return;
     TransactionManagerC::RunRead([&] {
         const auto shown = ODM::DbFeatureTypeFilterC(ODM::DbFeatureC::FT_Geometry) &&
                            ODM::DbFeatureStatusFilterC(0, ODM::DbFeatureC::FS_Auxiliary | 1);
         for (const ODM::DbFeatureRefC& feature : ODM::DbFeatureExtentC(GetDatabase()).Select(shown)) {
-            const auto geometry = feature.IsNull() ? nullptr : feature->GetGeometry();
-            if (geometry && !geometry->IsEmpty())
-                m_oFeatures.push_back({feature, geometry, GetLineSymbol(feature->GetDisplayAttributes()),
-                                       geometry->GetGeometryType() == GMP::GeometryBaseC::GT_AREA2D});
+            const auto geometry = feature.IsNull() ? nullptr : ReadOutline(feature, GetDatabase());
+            if (!geometry || geometry->IsEmpty())
+                continue;
+            m_oFeatures.push_back({feature, geometry, GetLineSymbol(feature->GetDisplayAttributes()),
+                                   geometry->GetGeometryType() == GMP::GeometryBaseC::GT_AREA2D});
+            for (const auto id : GetCorners(*geometry))
+                m_oCorners.insert(id);
         }
         return true;
     });

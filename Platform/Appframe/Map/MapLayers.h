@@ -16,6 +16,7 @@
 #include <map>
 #include <optional>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 namespace ODM {
@@ -259,6 +260,7 @@ private:
         bool isArea = false;
     };
     void ReadFeatures() const;
+    bool HasCorner(unsigned long point) const;
     bool IsShown(const FeatureT&) const;
 
     DMAreaFilterSettingC m_oAreaFilter;
@@ -268,6 +270,7 @@ private:
     bool m_bInside = false;
     OBS::ObserverC m_oOpenObserver; // what is open for points looks different
     mutable std::vector<FeatureT> m_oFeatures;
+    mutable std::unordered_set<unsigned long> m_oCorners; // points that the features run through
     mutable bool m_bRead = false;
     std::vector<std::pair<size_t, std::vector<GUI::PathT>>> m_oShown;
 };

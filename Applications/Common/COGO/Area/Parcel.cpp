@@ -1,10 +1,12 @@
 #include "Applications/Common/COGO/Area/Parcel.h"
 
+#include "Appframe/Data/MeasuredLine.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/MissingCard.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Jobs/WriteToJob.h"
 #include "Jobstore/DbFeature.h"
+#include "Jobstore/PointQueries.h"
 #include "Screenkit/Controls/EditUnits.h"
 #include "Shapecalc/MultipointCurve.h"
 #include "Shapecalc/Polycurve.h"
@@ -60,26 +62,12 @@ void ReadCorners(ParcelT& parcel, const GMP::PathC& path)
         const auto* const curve = dynamic_cast<const GMP::MultipointCurveC*>(&path[i]);
         parcel.points += 1 + (curve ? curve->GetPointCount() : path[i].GetGeometryType() == GMP::SegmentC::GT_ARC);
         parcel.corners.push_back(
-            ABL::DBCommonFunctionsC::GetTechPointRefFromPoint3DC(path[i].GetFromPoint(), GetJob()));
+            ODM::FindMain(ABL::DBCommonFunctionsC::GetTechPointRefFromPoint3DC(path[i].GetFromPoint(), GetJob())));
     }
 }
 
-bool BringIntoGrid(GMP::Area2DC& area)
+void ReadShape(ParcelT& parcel, const GMP::Area2DC& area)
 {
-    const auto reference = area.GetSpatialReference();
-    if (!reference ||
-        (reference->GetSystemKind() == SDI::CrsC::SK_Grid && reference->GetDatumKind() == SDI::CrsC::DK_Local))
-        return true;
-    const auto grid = GMP::GetActiveCoordSysDef();
-    return area.Project(grid->GetSpatialReference(), &grid->GetGeoTransformationSet()) >= 0;
-}
-
-void Read(ParcelT& parcel, GMP::Area2DC area)
-{
-    ReadCorners(parcel, *area.GetRing(0));
-    parcel.isInGrid = BringIntoGrid(area);
-    if (!parcel.isInGrid)
-        return;
     parcel.area = parcel.points >= 3 ? area.GetArea() : NAN;
     parcel.perimeter = parcel.points >= 2 ? area.GetPerimeter() : NAN;
     parcel.hasHoles = area.GetCount() > 1;
@@ -94,8 +82,14 @@ ParcelT ReadParcel(const ODM::DbFeatureRefC& feature)
     ParcelT parcel{feature};
     const auto read = [&] {
         const auto geometry = feature->GetGeometry();
-        if (const auto* const area = dynamic_cast<const GMP::Area2DC*>(geometry.Get()); area && !area->IsEmpty())
-            Read(parcel, *area);
+        const auto* const area = dynamic_cast<const GMP::Area2DC*>(geometry.Get());
+        if (!area || area->IsEmpty())
+            return true;
+        ReadCorners(parcel, *area->GetRing(0));
+        const auto outline = ABL::ReadOutline(feature, GetJob());
+        parcel.isInGrid = static_cast<bool>(outline);
+        if (outline)
+            ReadShape(parcel, dynamic_cast<const GMP::Area2DC&>(*outline));
         return true;
     };
     return !feature.IsNull() && ABL::TransactionManagerC::RunRead(read) ? parcel : ParcelT{feature};

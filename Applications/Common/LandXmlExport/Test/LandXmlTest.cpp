@@ -193,17 +193,15 @@ TEST_F(LandXml, SortsObservationsByCalibrationAndSetup)
 
 TEST_F(LandXml, RefersOnlyToPointsThatItHolds)
 {
-    std::string repeat;
     Change([&] {
         AddPoint(L"B", 9, 9, 9)->ModifyStatus(DbTechnicalPointC::TPS_Deleted, 0);
         AddSurvey();
         const auto again = AddPoint(L"B", 1000, 2050.01, 99.5);
-        repeat = "B@" + std::to_string(again.GetUniqueId());
         AddFeature(L"L", LineC(Vertex(again), Vertex(AddPoint(L"X", 0, 0, 0, P::CC_Adjusted))));
     });
     using F = ABL::DMPointFilterSettingC;
     const std::tuple<short, std::string, std::string> cases[] = {
-        {F::PF_All, "3", repeat + ",X"}, {F::PF_HighestClass, "1", "B,X"}, {F::PF_IdRange, "0", ",X"}};
+        {F::PF_All, "3", "B,X"}, {F::PF_HighestClass, "1", "B,X"}, {F::PF_IdRange, "0", ",X"}};
     m_oSettings.m_oFilter.SetPointIdRangeStart(L"T");
     for (const auto& [filter, count, references] : cases) {
         m_oSettings.m_oFilter.SetPointFilter(filter);

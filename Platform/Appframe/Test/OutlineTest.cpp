@@ -1,0 +1,110 @@
+#include "Appframe/Data/MeasuredLine.h"
+#include "Appframe/Data/PointListIterator.h"
+#include "Appframe/Map/MapLayers.h"
+#include "Appframe/Test/Histories.h"
+#include "Appframe/Test/TestInstrument.h"
+#include "Jobstore/DbFeature.h"
+#include "Shapecalc/Envelope.h"
+#include "Shapecalc/Line.h"
+
+using namespace ABL;
+using namespace Histories;
+
+namespace {
+// P is the corner farthest from the origin of an area whose other corners have no points.
+void StoreArea(const PointRefT& corner)
+{
+    TransactionManagerC::RunWrite([&] {
+        GMP::Point3DC p;
+        EXPECT_TRUE(DBCommonFunctionsC::MapTechPoint2GeoPoint(corner, p));
+        const GMP::Point3DC a(EAST, NORTH), b(EAST + 1, NORTH);
+        const auto area = GMP::MakeRef<GMP::Area2DC>(p.GetSpatialReference());
+        for (const auto& side : {GMP::LineC(a, b), GMP::LineC(b, p), GMP::LineC(p, a)})
+            area->AddSegment(side);
+        auto* const feature = ODM::DbFeatureC::CreateFeature(Job());
+        feature->SetFeatureId(L"Plot");
+        feature->SetGeometry(area);
+        feature->ModifyStatus(ODM::DbFeatureC::FS_VertexPoints, 0);
+        return true;
+    });
+}
+
+class OutlineTest : public TestInstrumentC {};
+} // namespace
+
+TEST_F(OutlineTest, ACornerIsWhereItsPointIs)
+{
+    On([] {
+        TestAll([](const PointRefT& measured) {
+            StoreArea(measured);
+            return [] {
+                std::optional<PlaceT> place;
+                TransactionManagerC::RunRead([&] {
+                    const auto area = DBCommonFunctionsC::CheckIfFeatureExistsRef(L"Plot", Job(), false);
+                    const auto outline = ReadOutline(area, Job()).Cast<GMP::Area2DC>();
+                    for (unsigned i = 0; outline && i < outline->GetSegmentCount(); ++i) {
+                        const auto& corner = (*outline->GetRing(0))[i].GetFromPoint();
+                        if (corner.GetID() != 0)
+                            place = ToPlace(corner.GetX(), corner.GetY());
+                    }
+                    return true;
+                });
+                return place;
+            };
+        });
+    });
+}
+
+// It has been drawn before its point changes, and learns of that when the handler has returned.
+TEST_F(OutlineTest, TheMapShowsACornerWhereItsPointIs)
+{
+    for (const auto& history : GetAll()) {
+        SCOPED_TRACE(history.name);
+        UTL::RefPtrC<FeatureLayerC> layer;
+        PointRefT measured;
+        const auto see = [&]() -> std::optional<PlaceT> {
+            GMP::EnvelopeC extent;
+            bool isIncomplete = false;
+            if (!layer->GetExtent(extent, isIncomplete) || extent.GetHeight() < 0.1)
+                return std::nullopt;
+            return ToPlace(extent.GetXMax(), extent.GetYMax());
+        };
+        On([&] {
+            UseNewJob(JobHelperC::JUT_MeasJob, history.averaging);
+            measured = Measure(L"P", PlaceT{10, 20});
+            StoreArea(measured);
+            layer = UTL::MakeRef<FeatureLayerC>(Job());
+            EXPECT_NEAR(see().value_or(PlaceT{}).east, 10, 0.001);
+        });
+        On([&] { history.happen(measured); });
+        On([&] {
+            CVT::UseUtm32();
+            const auto seen = see();
+            ASSERT_EQ(seen.has_value(), history.seen.has_value());
+            EXPECT_NEAR(seen.value_or(PlaceT{}).east, history.seen.value_or(PlaceT{}).east, 0.001);
+            layer.Reset();
+        });
+    }
+    CVT::SetActiveTransformationSet({});
+}
+
+TEST_F(OutlineTest, TheListOfItsPointsHasTheOneThatCounts)
+{
+    On([] {
+        TestAll([](const PointRefT& measured) {
+            StoreArea(measured);
+            return []() -> std::optional<PlaceT> {
+                DMPointFilterSettingC setting;
+                setting.SetPointFilter(DMPointFilterSettingC::PF_IndividualArea);
+                setting.SetIndivArea(L"Plot");
+                PointListIteratorC points(Job(), setting);
+                EXPECT_LE(points.GetItemCount(), 1UL);
+                GMP::Point3DC place;
+                if (!DBCommonFunctionsC::MapTechPoint2GeoPoint(points.GetCurrentPointRef(), place) ||
+                    place.Project(GMP::GetActiveCoordSysDef()->GetSpatialReference(), nullptr) != 0)
+                    return std::nullopt;
+                return ToPlace(place.GetX(), place.GetY());
+            };
+        });
+    });
+}
