@@ -1,5 +1,9 @@
 // The whole program. Limits: main menu under 1 s after the start, under 200 MB, no processor time to speak of while
-// idle, a key to its finished picture under 10 ms at the median while the instrument measures.
+// idle, a key to its finished picture under 10 ms at the median while the instrument measures. A screen whose fields
+// wait for a point opens as soon in a job of 100,000 points as in one of 2,000.
+#include "Appframe/Jobs/AppSystemInfo.h"
+#include "Appframe/Jobs/TransactionManager.h"
+#include "Benchmarks/Instrument.h"
 #include "Common/StationBase/Component.h"
 #include "NimboCore/Sensor/Config.h"
 #include "NimboCore/Sensor/Sensor.h"
@@ -135,4 +139,44 @@ void KeyToPictureWhileMeasuring(benchmark::State& oState)
     oFirmware.join();
 }
 BENCHMARK(KeyToPictureWhileMeasuring)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(500);
+
+// From the main menu: what is played before, then the key that is timed and must lead to a screen with that text
+void EmptyFields(benchmark::State& oState, const char* szBefore, unsigned short usKey, const wchar_t* szText)
+{
+    const RunningInstrumentC oInstrument;
+    On([&] {
+        ABL::TransactionManagerC::RunWrite([&] {
+            auto& oJob = *ABL::AppSystemInfoC::GetMeasJobDatabase(false);
+            for (long l = 0; l < oState.range(0); ++l)
+                AddMeasuredPoint(oJob, L"P" + std::to_wstring(l), 500000 + l % 1000, 5400000 + l / 1000, 100);
+            return true;
+        });
+    });
+    const auto oKeys = std::filesystem::temp_directory_path() / "empty-fields.keys";
+    std::ofstream(oKeys) << szBefore;
+    GUI::HostC::Play(oKeys, true);
+    while (GUI::HostC::IsPlaying())
+        std::this_thread::sleep_for(10ms);
+    for (auto _ : oState) {
+        const auto oStart = ClockT::now();
+        GUI::HostC::Press({usKey});
+        oState.SetIterationTime(std::chrono::duration<double>(ClockT::now() - oStart).count());
+    }
+    if (!GUI::HostC::GetScreen().Contains(szText))
+        oState.SkipWithError(GUI::HostC::GetPlayResult().message + " The keys have led elsewhere");
+    GUI::HostC::Press({GUI::KEY_SHIFT, GUI::KEY_F6});
+}
+
+#define EMPTY_FIELDS(NAME, ...)                                                                                        \
+    BENCHMARK_CAPTURE(EmptyFields, NAME, __VA_ARGS__)                                                                  \
+        ->Arg(2000)                                                                                                    \
+        ->Arg(100000)                                                                                                  \
+        ->Unit(benchmark::kMillisecond)                                                                                \
+        ->Iterations(1)                                                                                                \
+        ->UseManualTime()
+EMPTY_FIELDS(ShiftRotation, "type 2\ntap COGO\nexpect 9000 Begin\npress F1\ntype 6\npress F6 F6\n", GUI::KEY_F6,
+             L"Rotation");
+EMPTY_FIELDS(IntersectionByStations, "type 2\ntap COGO\nexpect 9000 Begin\npress F1\ntap Intersections\n", GUI::KEY_LEFT,
+             L"Stations");
+EMPTY_FIELDS(ComputeVolume, "type 2\ntap Volume Calculations\nexpect 9000 Begin\npress F1\n", '3', L"Volume");
 } // namespace

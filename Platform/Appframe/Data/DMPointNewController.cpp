@@ -66,11 +66,8 @@ ODM::DbTechnicalPointRefC WriteNewPoint(ODM::DbDatabaseC* job, const StringC& id
         MoveFeaturesWith(point, job);
     else if (!replaced.IsNull())
         DeletePoint(replaced, job);
-    if (isKnownId && position.GetCoordinateClass() == SDI::PositionC::CC_Measured) {
-        AverageHelperC average(id, job);
-        average.SetExampleRefTP(point);
-        average.WriteAverage();
-    }
+    if (isKnownId && position.GetCoordinateClass() == SDI::PositionC::CC_Measured)
+        PointAveragingC::WriteMean(*job, point);
     return point;
 }
 

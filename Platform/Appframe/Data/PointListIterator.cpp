@@ -208,7 +208,7 @@ const StringC& PointListIteratorC::GetElementStr() const
 
 // Questions to the job instead of a walk through the list. Of several points with the id it is the main one; the exact
 // id goes before one that differs in case only.
-bool PointListIteratorC::Search(const StringC& pointId, bool nearest)
+bool PointListIteratorC::SearchName(const StringC& pointId, bool nearest)
 {
     if (IsEmpty())
         return false;

@@ -207,6 +207,16 @@ bool CommonDbListIteratorC::GoToUniqueId(unsigned long id)
     return found != m_vecIds.end() && SetPosition(found - m_vecIds.begin());
 }
 
+bool CommonDbListIteratorC::Search(const StringC& text, bool nearest)
+{
+    if (!text.empty())
+        return SearchName(text, nearest);
+    if (!nearest || IsEmpty())
+        return false;
+    Reset(false);
+    return true;
+}
+
 bool CommonDbListIteratorC::SearchUnique(const StringC& text, bool nearest)
 {
     return GoToUniqueId(std::wcstoul(text.c_str(), nullptr, 10)) || (nearest && !IsEmpty());

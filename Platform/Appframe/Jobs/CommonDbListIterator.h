@@ -40,6 +40,9 @@ public:
     const StringC& GetUniqueStr() const override;
     long GetPosition() const override;
     bool SetPosition(unsigned long index) override;
+
+    // An empty text names no record: nothing is read for it, and with nearest the list begins anew
+    bool Search(const StringC& text, bool nearest) final;
     bool SearchUnique(const StringC& text, bool nearest) override;
 
     // Read again, stay on the same record or the nearest
@@ -59,6 +62,9 @@ public:
 protected:
     // The unique ids in list order
     virtual void Select(std::vector<unsigned long>& ids) = 0;
+
+    // What Search does for a name. Here it walks through the list
+    virtual bool SearchName(const StringC& name, bool nearest) { return ListIteratorC::Search(name, nearest); }
 
     // Without reading all: this record if the list has it, or the one beside it in the list; beside 0 are the first
     // and, before it, the last. 0: there is none. Nothing: only Select can tell

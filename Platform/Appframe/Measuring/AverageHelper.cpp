@@ -233,7 +233,10 @@ bool AverageHelperC::Calculate(const PointsT& used, bool& exceeded)
 bool AverageHelperC::CalculateAverage(bool& exceeded)
 {
     exceeded = false;
-    return GetJob() && TransactionManagerC::RunRead([&] { return Calculate(FindMeasured(true), exceeded); });
+    return GetJob() && TransactionManagerC::RunRead([&] {
+        m_oAveragePoint = FindAverage(m_strPointId, m_bPegs, GetJob());
+        return Calculate(FindMeasured(true), exceeded);
+    });
 }
 
 void AverageHelperC::Write()

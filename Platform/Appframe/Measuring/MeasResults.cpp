@@ -124,7 +124,7 @@ bool MeasResultsC::Store()
     if (m_bUnknownBsPointCheck)
         DBCommonFunctionsC::CheckUnknownBacksightPoint(job, m_oPoint, false);
     if (m_bAveragingAllowed)
-        m_oAveraging.Update(*job, m_oPoint);
+        m_oAveraging.Compare(*job, m_oPoint);
     model->ClearPointResult();
     model->ClearMeasResult();
     if (!model->GetFreeCodeValue().empty())
@@ -208,6 +208,8 @@ bool MeasResultsC::StoreRecords(ODM::DbDatabaseC& job, SurveyModelC& model, doub
     if (!StoreMeasData(m_oPoint.Ptr(), false))
         return false;
     StorePointResult(job, model, now);
+    if (m_bAveragingAllowed)
+        PointAveragingC::WriteMean(job, m_oPoint);
     return true;
 }
 

@@ -11,7 +11,14 @@ PointAveragingC::PointAveragingC() : m_poHelper(std::make_unique<AverageHelperC>
 
 PointAveragingC::~PointAveragingC() = default;
 
-void PointAveragingC::Update(ODM::DbDatabaseC& job, const ODM::DbTechnicalPointRefC& stored)
+void PointAveragingC::WriteMean(ODM::DbDatabaseC& job, const ODM::DbTechnicalPointRefC& stored)
+{
+    AverageHelperC mean(stored, &job);
+    mean.SetExampleRefTP(stored);
+    mean.WriteAverage();
+}
+
+void PointAveragingC::Compare(ODM::DbDatabaseC& job, const ODM::DbTechnicalPointRefC& stored)
 {
     m_poJob = &job;
     m_oPoint = stored;
@@ -19,7 +26,6 @@ void PointAveragingC::Update(ODM::DbDatabaseC& job, const ODM::DbTechnicalPointR
     m_poHelper->SetExampleRefTP(stored);
     m_eState = m_poHelper->EnoughPointsForAveraging() ? m_poHelper->GetAverageMode() : AveragingT::Off;
     m_bOutOfLimit = false;
-    m_poHelper->UpdateAverage();
     if (m_eState == AveragingT::Off)
         return;
     if (m_eState == AveragingT::Difference)

@@ -20,7 +20,7 @@ class AverageHelperC;
 enum class AveragingT { Mean = 0, Difference = 1, Off = 2 };
 
 // How the point stored last agrees with the former ones of its id: the message, the key and the editor. MeasResultsC
-// has one and updates it; a screen that stores points by itself keeps its own.
+// has one; a screen that stores points by itself keeps its own.
 //
 //     if (!averaging.Report(*this, CTL_Average)) Close(EC_KEY_CONT);    // else when CTL_Average has closed
 class PointAveragingC {
@@ -28,8 +28,12 @@ public:
     PointAveragingC();
     ~PointAveragingC();
 
-    // After the store: computes and writes the mean, as the job says.
-    void Update(ODM::DbDatabaseC& job, const ODM::DbTechnicalPointRefC& stored);
+    // In the transaction that stores the point, so that no power failure parts them: its mean, as the job says. Throws
+    // DbErrorC
+    static void WriteMean(ODM::DbDatabaseC& job, const ODM::DbTechnicalPointRefC& stored);
+
+    // After the store
+    void Compare(ODM::DbDatabaseC& job, const ODM::DbTechnicalPointRefC& stored);
 
     // Off also while the point has one measurement only
     AveragingT GetState() const { return m_eState; }

@@ -261,9 +261,11 @@ TEST_F(Jobs, ALogFileHasEachValueInTheUsersUnit)
 class ResultsC : public ABL::MeasResultsC {
 public:
     bool m_bMeasurementFails = false;
+    std::function<void()> m_fnAfterCommit = [] {};
 
 protected:
     bool StoreMeasData(ODM::DbTechnicalPointC*, bool) override { return !m_bMeasurementFails; }
+    void OnStoreFinished() override { m_fnAfterCommit(); }
 };
 
 class Storing : public Jobs {
@@ -434,6 +436,24 @@ TEST_F(Storing, NothingStaysOfAPointWhoseMeasurementCannotBeStored)
     EXPECT_FALSE(m_oResults.Store());
     EXPECT_EQ(CountPoints(m_poJob), 1u);
     EXPECT_EQ(m_oResults.GetTechPointRef(), stored);
+}
+
+// Whenever the power fails, the point that is there has its mean.
+TEST_F(Storing, APointIsNeverInTheJobWithoutItsMean)
+{
+    m_oResults.SetPointAveragingAllowed(true);
+    ASSERT_TRUE(m_oResults.Store());
+    double north = 0;
+    m_oResults.m_fnAfterCommit = [&] {
+        ABL::TransactionManagerC::RunRead([&] {
+            const auto mean = ABL::DBCommonFunctionsC::GetMain(L"101", m_poJob);
+            north = mean->GetPosition().GetNorth();
+            return true;
+        });
+    };
+    m_poModel->SetPosition({SDI::LOCAL_GRID, {4800000.52, 600000.25, 450}});
+    ASSERT_TRUE(m_oResults.Store());
+    EXPECT_NEAR(north, 4800000.51, 1e-6);
 }
 
 TEST_F(Storing, NeedsAnIdAndAJob)

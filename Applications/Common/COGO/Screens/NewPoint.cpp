@@ -142,7 +142,7 @@ void ResultControllerC::OnStored()
     ShowNote(m_oResult.storedNote);
     if (GetModel()->GetPosForNew().GetCoordinateClass() != PositionC::CC_Measured)
         return GoOn();
-    m_oAveraging.Update(*GetJob(), GetStoredPoint());
+    m_oAveraging.Compare(*GetJob(), GetStoredPoint());
     if (auto measurements = m_oAveraging.ShowMessage() ? nullptr : m_oAveraging.CreateEditor())
         return Open(std::move(measurements), [this](auto&, long) { GoOn(); });
     GoOn();

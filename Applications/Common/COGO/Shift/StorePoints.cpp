@@ -120,11 +120,8 @@ PointRefT CreateTargetPoint(const StepT& step, ODM::DbDatabaseC& job, const ODM:
     point->ModifyStatus(source.status, PointT::TPS_Deleted | PointT::TPS_SetupPoint | PointT::TPS_SetAzimuth);
     point->ModifyAveragingStatus(source.averagingStatus, 0);
     CopyPointCodes(source.codes, point, job);
-    if (!isFirst && source.position.GetCoordinateClass() == PositionC::CC_Measured) {
-        ABL::AverageHelperC average(point, &job);
-        average.SetExampleRefTP(point);
-        average.WriteAverage();
-    }
+    if (!isFirst && source.position.GetCoordinateClass() == PositionC::CC_Measured)
+        ABL::PointAveragingC::WriteMean(job, point);
     return point;
 }
 
