@@ -127,6 +127,7 @@ protected:
         }
         SensorSupervisorC::Instance()->Attach();
         ABL::SetSetupFollower(FollowJobSetup);
+        MeasJobInfoC::Instance(); // follows the jobs from now on
         if (CCF::HasProperty(CCF::PROP_REMOTE))
             NamePorts();
         m_oReminder.AttachToSystemStart();

@@ -20,7 +20,6 @@
 #include "Registry/Commands.h"
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"
-#include "Screenkit/Controls/EditUnits.h"
 #include "Screenkit/MessageDialog.h"
 #include "Sensorik/Common/SensorI.h"
 #include "Toolbox/Log.h"
@@ -104,22 +103,13 @@ public:
 
     bool ComputeWMXAutoGeometricPPM(const SDI::PositionC& station) override
     {
-        WPI::CorrectionC before;
-        if (!before.Get() || before.GetGeometricCalcMode() == WPI::CorrectionC::GCM_Manual)
+        WPI::CorrectionC correction;
+        if (!correction.Get() || correction.GetGeometricCalcMode() == WPI::CorrectionC::GCM_Manual)
             return true;
         double projection = 0, height = 0, total = 0;
         if (MAT::CalcGeometricPPM(station, projection, height, total) != MAT::RC_OK && !AskForScale())
             return false;
-        auto correction = before;
-        correction.SetOffsetCentralMeridian(0);
-        correction.SetScaleFactorCentralMeridian(1);
-        correction.SetHeightReductionPPM(0);
-        correction.SetIndividualPPM(static_cast<float>(total));
-        if (correction.SDI::WMXCorrectionDataC::IsEqual(before))
-            return true;
-        correction.SetCreationTime(GUI::EditTimeCtrlC::GetActualTime());
-        if (correction.Activate())
-            MeasJobInfoC::Instance()->CreateCorrection(ToRecord(correction));
+        UseComputedScale(total);
         return true;
     }
 

@@ -6,6 +6,7 @@
 #include "Baselink/Properties.h"
 #include "Baselink/SensorTypeProperties.h"
 #include "Baselink/System.h"
+#include "Common/StationBase/MeasCtrl/GridScale.h"
 #include "Common/StationBase/MeasCtrl/MeasErrorHandler.h"
 #include "Common/StationBase/SetupAppl/SetupModel.h"
 #include "Common/StationBase/Status/SensorSupervisor.h"
@@ -190,7 +191,10 @@ bool ActivateRemoteWmxIntrumentSetup(WPI::InstrumentSetupC* setup)
         if (auto* const onBoard = configurator->getSyncManagerOnboardInterface())
             onBoard->oneShotSetInstrumentSetupConfig(false);
     }
-    return setup->Activate();
+    if (!setup->Activate())
+        return false;
+    FollowStationWithScale();
+    return true;
 }
 
 // Who calls this has put it into force as the data job, which tells it from others of that name.

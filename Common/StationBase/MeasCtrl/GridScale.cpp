@@ -1,13 +1,28 @@
 #include "Common/StationBase/MeasCtrl/GridScale.h"
 
+#include "Common/StationBase/Config/Corrections.h"
+#include "Common/StationBase/MeasCtrl/MeasJobInfo.h"
 #include "NimboCore/Sensor/Config.h"
 #include "Numerix/Inverse.h"
 #include "Numerix/Reduction.h"
+#include "Screenkit/Controls/EditUnits.h"
+#include "Toolbox/Log.h"
 
 #include <cmath>
 #include <numbers>
 
 namespace WBL {
+namespace {
+void SetComputedScale(WPI::CorrectionC& correction, double ppm)
+{
+    correction.SetOffsetCentralMeridian(0);
+    correction.SetScaleFactorCentralMeridian(1);
+    correction.SetProjectionPPM(0);
+    correction.SetHeightReductionPPM(0);
+    correction.SetIndividualPPM(static_cast<float>(ppm));
+}
+} // namespace
+
 MAT::ReductionT GetReduction()
 {
     WPI::CorrectionC correction;
@@ -17,6 +32,36 @@ MAT::ReductionT GetReduction()
 double GetGridScale()
 {
     return 1 + GetReduction().ppm * 1e-6;
+}
+
+void FollowStationWithScale()
+{
+    UseComputedScale(CorrectionsModelC::ComputeStationScale().total);
+}
+
+void UseComputedScale(double ppm)
+{
+    WPI::CorrectionC before;
+    if (!before.Get() || before.GetGeometricCalcMode() != WPI::CorrectionC::GCM_Automatic)
+        return;
+    auto correction = before;
+    SetComputedScale(correction, ppm);
+    if (correction.SDI::WMXCorrectionDataC::IsEqual(before))
+        return;
+    correction.SetCreationTime(GUI::EditTimeCtrlC::GetActualTime());
+    if (UTL_VERIFY(correction.Activate()))
+        MeasJobInfoC::Instance()->FollowCorrection(ToRecord(correction));
+}
+
+SDI::WMXCorrectionDataC GetCorrectionAt(const SDI::PositionC& station)
+{
+    WPI::CorrectionC correction;
+    if (UTL_VERIFY(correction.Get()) && correction.GetGeometricCalcMode() == WPI::CorrectionC::GCM_Automatic) {
+        double projection = 0, height = 0, total = 0;
+        MAT::CalcGeometricPPM(station, projection, height, total);
+        SetComputedScale(correction, total);
+    }
+    return ToRecord(correction);
 }
 
 SDI::WMXCorrectionDataC ToRecord(const NCF::CorrectionConfigC& correction)

@@ -20,6 +20,16 @@ MAT::ReductionT GetReduction();
 // From the ground to the grid, by the geometric ppm in force
 double GetGridScale();
 
+// While it is computed, the scale is that of the station in force in the coordinate system in force. Whoever puts one of
+// them into force calls this.
+void FollowStationWithScale();
+
+// A computed scale comes into force, ppm. Nothing happens while the user's own is
+void UseComputedScale(double ppm);
+
+// The corrections in force, with the scale that they will have when the instrument is set up there
+SDI::WMXCorrectionDataC GetCorrectionAt(const SDI::PositionC& station);
+
 // As a job keeps them with a measurement: a record has no other place for the switch of the refraction.
 SDI::WMXCorrectionDataC ToRecord(const NCF::CorrectionConfigC&);
 

@@ -43,6 +43,9 @@ public:
     bool CalibrationEqual(const SDI::WMXCalibrationDataC&);
     bool InstrumentInfoEqual(const SDI::InstrumentInfoDataC&);
 
+    // Other corrections are in force. A job that nothing was measured in yet gets them with its first point
+    void FollowCorrection(const SDI::WMXCorrectionDataC&);
+
     // Drops what is no longer in the job; not while a screen measures
     void RefreshReferences();
 

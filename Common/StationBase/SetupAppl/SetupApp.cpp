@@ -44,18 +44,6 @@ bool IsSetupKept(long code)
     return code == GUI::FunctionKeyI::EC_KEY_CONT || code == SetupModelC::EC_KEY_SURV;
 }
 
-// A scale that follows from the station's position goes back with the station; one that the user entered stays.
-void RestoreComputedScale(const WPI::CorrectionC& former)
-{
-    WPI::CorrectionC correction;
-    if (former.GetGeometricCalcMode() != WPI::CorrectionC::GCM_Automatic || !SetupModelC::IsScaleComputed() ||
-        !correction.Get() || correction.GetIndividualPPM() == former.GetIndividualPPM())
-        return;
-    correction.SetIndividualPPM(former.GetIndividualPPM());
-    if (UTL_VERIFY(correction.Activate()))
-        MeasJobInfoC::Instance()->CreateCorrection(ToRecord(correction));
-}
-
 // The known point on which the instrument stands may have been corrected above.
 void FollowStationPoint(SetupModelC& model)
 {
@@ -123,7 +111,6 @@ void RestoreFormerSetup(SetupModelC& model)
     if (!now.Get() || !IsSameSetup(now, model.former.setup))
         UTL_VERIFY(ActivateRemoteWmxIntrumentSetup(&model.former.setup));
     UTL_VERIFY(model.m_oInstrumentSetup.Get());
-    RestoreComputedScale(model.former.corrections);
     ForgetUnfinishedSetup();
 }
 

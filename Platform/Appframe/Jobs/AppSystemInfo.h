@@ -28,6 +28,9 @@ public:
     static constexpr unsigned short NC_ON_DATA_JOB_CHANGED = 2;
     static constexpr unsigned short NC_ON_DTM_JOB_CHANGED = 3;
 
+    // The measurement job is still the same, but has got another coordinate system, or none
+    static constexpr unsigned short NC_ON_COORD_SYS_CHANGED = 4;
+
     static AppSystemInfoC* Instance();
     static OBS::SubjectC* GetSubject();
 
