@@ -163,7 +163,7 @@ void EmptyFields(benchmark::State& oState, const char* szBefore, unsigned short 
         oState.SetIterationTime(std::chrono::duration<double>(ClockT::now() - oStart).count());
     }
     if (!GUI::HostC::GetScreen().Contains(szText))
-        oState.SkipWithError(GUI::HostC::GetPlayResult().message + " The keys have led elsewhere");
+        oState.SkipWithError(("The keys have led elsewhere. " + GUI::HostC::GetPlayResult().message).c_str());
     GUI::HostC::Press({GUI::KEY_SHIFT, GUI::KEY_F6});
 }
 
