@@ -6,6 +6,7 @@
 #include "NimboCore/System/Devices.h"
 #include "NimboCore/System/NimboStatusController.h"
 #include "NimboCore/System/NimboSystemAccessor.h"
+#include "Sensorik/Nimbo/Field/Direction.h"
 
 #include <initializer_list>
 
@@ -218,13 +219,30 @@ void MeasConfigC::SetReflectorLastUsed(EDMKindT eKind, const std::wstring& strNa
 
 // --- Instrument setup
 
+namespace {
+// An accessory stays where it is when the circle gets other numbers.
+void TurnLimits(double dTurn)
+{
+    NCF::AccessoriesConfigC oLimits;
+    if (dTurn == 0 || oLimits.get() != RC_OK)
+        return;
+    for (double* pdLimit : {&oLimits.m_dHzBegin, &oLimits.m_dHzEnd})
+        *pdLimit = SEN::WrapAngle(*pdLimit + dTurn);
+    oLimits.activate();
+}
+} // namespace
+
 bool InstrumentSetupC::Activate(const CCF::ConfigSetPtrT& oSet)
 {
     const bool bActive = !oSet || oSet->isActive();
+    InstrumentSetupC oFormer;
+    const bool bTurns = bActive && oFormer.Get();
     if (bActive)
         updateHzAngleInRegistry();
     if (!ConfigC::Activate(oSet))
         return false;
+    if (bTurns)
+        TurnLimits(GetHorizOrientationCorrection() - oFormer.GetHorizOrientationCorrection());
     PrismSearchConfigC oSearch;
     if (bActive && oSearch.Get() && oSearch.GetWorkingAreaMode()) {
         oSearch.SetWorkingAreaMode(false);

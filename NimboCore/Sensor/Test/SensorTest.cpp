@@ -7,6 +7,7 @@
 #include "NimboCore/Sensor/ReturnCodes.h"
 #include "NimboCore/Settings/NimboConfigurator.h"
 #include "NimboCore/Settings/SensorTypeProperties.h"
+#include "NimboCore/Settings/SystemConfigs.h"
 #include "NimboCore/System/NimboStatusController.h"
 #include "NimboCore/System/NimboSystemAccessor.h"
 #include "NimboCore/System/NimboSystemController.h"
@@ -108,6 +109,26 @@ TEST_F(Sensor, ReadsTheNewOrientation)
     WPI::InstrumentSetupC oRead;
     ASSERT_TRUE(oRead.Get());
     EXPECT_NEAR(oRead.GetHorizOrientationCorrection(), 375 * GON, 1e-9);
+}
+
+// An accessory at 210 to 220 gon stands there whatever the circle reads.
+TEST_F(Sensor, TheLimitsOfAccessoriesTurnWithTheCircle)
+{
+    NCF::AccessoriesConfigC oLimits;
+    ASSERT_EQ(oLimits.get(), RC_OK);
+    oLimits.m_bHzUse = true;
+    oLimits.m_dHzBegin = 220 * GON;
+    oLimits.m_dHzEnd = 210 * GON;
+    ASSERT_EQ(oLimits.activate(), RC_OK);
+    for (const double dTurn : {300, 70, 0}) {
+        WPI::InstrumentSetupC oSetup;
+        ASSERT_TRUE(oSetup.Get());
+        oSetup.SetHorizOrientationCorrection(dTurn * GON);
+        ASSERT_TRUE(oSetup.Activate());
+        ASSERT_EQ(oLimits.get(), RC_OK);
+        EXPECT_NEAR(oLimits.m_dHzBegin / GON, std::fmod(220 + dTurn, 400), 1e-9);
+        EXPECT_NEAR(oLimits.m_dHzEnd / GON, std::fmod(210 + dTurn, 400), 1e-9);
+    }
 }
 
 TEST_F(Sensor, TellsFailedDistancesToWhoWaits)
