@@ -1,5 +1,6 @@
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/TransactionManager.h"
+#include "Appframe/Measuring/SetupFit.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Applications/WMX/RefPlane/PlaneMap.h"
 #include "Baselink/Hardware.h"
@@ -273,6 +274,22 @@ TEST_F(RefPlane, MeasuresWithAndWithoutDistanceInEitherFace)
     const auto run = Records("REPApplSettings").at(0);
     EXPECT_EQ(run.role, "10036");
     ExpectValues(run, {{"_StationY", 0.4}, {"_StationZ", -0.3}, {"_OffsetValue", -0.2}, {"_NoOfPnts", 3}});
+}
+
+TEST_F(RefPlane, APointWithoutADistanceGoesWithItsCorrectedStation)
+{
+    StorePlane();
+    BeginMeasuring();
+    Aim({2, 10, 1}, true);
+    ExpectLine(L"X Coordinate", L"2.000 m");
+    Press({KEY_F3}, L"stored");
+    ExpectAt(Points().at(0), TELESCOPE.x + 2, TELESCOPE.y + 10, TELESCOPE.z + 1);
+    Do([] {
+        ABL::SetupFitC fit(&Job(), WBL::GetSetupInForce().GetStationId(),
+                           {SDI::LOCAL_GRID, {TELESCOPE.y + 3, TELESCOPE.x - 4, 100.5}});
+        EXPECT_TRUE(fit.Apply());
+    });
+    ExpectAt(Points().at(0), TELESCOPE.x - 2, TELESCOPE.y + 13, TELESCOPE.z + 1.5);
 }
 
 TEST_F(RefPlane, ComparesAJobPointAndRecordsThePlaneAsItIsNow)
