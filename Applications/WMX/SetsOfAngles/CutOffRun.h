@@ -8,13 +8,20 @@ namespace SOA {
 // One, and one more for each time that it has gone on
 using RecordsT = std::vector<ODM::DbApplicationRefC>;
 
-// While it is measured: its records, and that it has ended
-void NoteRun(const RecordsT&);
+struct NotedRunT {
+    RecordsT records;
+
+    // Whose targets it has. Null: those that its first set has learnt
+    ODM::DbApplicationRefC pointList;
+};
+
+// While it is measured, and that it has ended
+void NoteRun(const NotedRunT&);
 void ForgetRun();
 
-// Empty: none was cut off in the measurement job
-RecordsT FindCutOffRun();
+// Without records: none was cut off in the measurement job
+NotedRunT FindCutOffRun();
 
 // As far as it was measured
-RunC ReadRun(const RecordsT&, MAT::SetOrderT);
+RunC ReadRun(const NotedRunT&, MAT::SetOrderT);
 } // namespace SOA

@@ -287,7 +287,7 @@ private:
         if (!targets.empty() && !m_oModel.m_oRun.GetSets().empty() && !IsConfirmed(M::AskNewTargets))
             return;
         if (!targets.empty())
-            m_oModel.Reset(std::move(targets));
+            m_oModel.Reset(std::move(targets), m_poRows->GetRow().Record);
         m_oModel.m_eMenuItem = MI_Measure;
         Close(EC_KEY_CONT);
     }

@@ -161,6 +161,7 @@ private:
             return true;
         } else if (ABL::ShowMessage(M::AskReplaceTarget) == ABL::AnswerT::MBR_OK) {
             m_oRun.DeleteTarget(*former);
+            m_oModel.LockSetup();
             return true;
         }
         m_oModel.FocusPointId();

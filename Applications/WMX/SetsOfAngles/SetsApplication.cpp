@@ -63,6 +63,7 @@ private:
 
     void RefreshMenu()
     {
+        m_poModel->LockSetup();
         const auto enable = [this](MenuItemT item, bool isEnabled) {
             isEnabled ? m_poMenu->EnableMenuItem(item) : m_poMenu->DisableMenuItem(item);
         };

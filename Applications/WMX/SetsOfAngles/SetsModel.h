@@ -6,6 +6,7 @@
 #include "Applications/WMX/SetsOfAngles/Schedule.h"
 #include "Common/StationBase/MeasCtrl/ApplicationRun.h"
 #include "Common/StationBase/MeasCtrl/SurveyModel.h"
+#include "Screenkit/Locks.h"
 
 namespace SOA {
 enum MenuItemT : unsigned short { MI_Lists, MI_Select, MI_Measure, MI_Angles, MI_Distances, MI_Compute, MI_Exit };
@@ -28,11 +29,15 @@ public:
 
     ConfigModelC& GetConfigModel() const { return *m_poConfig; }
 
-    // A new run, which learns its targets or has these
-    void Reset(std::vector<TargetT> fromList = {});
+    // A new run, which learns its targets or has those of a list
+    void Reset(std::vector<TargetT> fromList = {}, const ODM::DbApplicationRefC& list = {});
 
     // Offers the run that a power failure has cut off.
     void OfferCutOffRun();
+
+    // As long as the run has directions, the circle that they were read on keeps its orientation: to be called when one
+    // has come or gone.
+    void LockSetup();
 
     // In the face of the step: as in the first set, else from the target's coordinates. Nothing without a step
     ValuesT GetExpected() const;
@@ -71,11 +76,13 @@ private:
     // The last one of the run, which the results go to
     ODM::DbApplicationRefC GetRecord() const;
 
+    double CalcTurn(ODM::DbDatabaseC*) const;
     std::optional<StationT> ReadStation() const;
 
     const UTL::RefPtrC<ConfigModelC> m_poConfig = UTL::MakeRef<ConfigModelC>();
     WBL::ApplicationRunC m_oRecord;
-    RecordsT m_vecRecords;
+    NotedRunT m_oNoted;
+    std::optional<GUI::LockSetupCmdExecuteC> m_oSetupLock;
 
     // Not all measurements were made from the setup of the record.
     bool m_bSetupChanged = false;

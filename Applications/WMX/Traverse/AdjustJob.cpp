@@ -57,7 +57,7 @@ TraverseLegC ReadTarget(const TraverseT& traverse, const ResultRefT& result, boo
     leg.angle = record.HzArcAverage.Get();
     if (result->GetRoleName() == ROLE::CloseAngle) {
         leg.type = LEG_CLOSE_ANGLE;
-        model.endAzimuth = record.FSAzimuth.Get();
+        model.endAzimuth = CalcEndAzimuth(traverse, result);
         model.closeAnglePoint =
             record.FixPointId.Get() == 0 ? ToKnownPoint(point, {}) : ToKnownPoint(fixPoint, RequireCoord(fixPoint));
         return leg;
@@ -69,7 +69,7 @@ TraverseLegC ReadTarget(const TraverseT& traverse, const ResultRefT& result, boo
         model.end = ToKnownPoint(fixPoint, RequireCoord(fixPoint));
         model.isInternalReference = !record.FSType.Get().empty();
         if (model.isInternalReference)
-            model.endAzimuth = record.FSAzimuth.Get();
+            model.endAzimuth = CalcEndAzimuth(traverse, result);
     }
     return leg;
 }

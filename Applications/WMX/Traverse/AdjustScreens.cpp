@@ -66,7 +66,10 @@ public:
 private:
     void Compute()
     {
-        if (!GetPages().TakeInput() || !m_oModel.FollowBacksight())
+        if (!GetPages().TakeInput())
+            return;
+        m_oModel.FollowControlJob();
+        if (!m_oModel.FollowBacksight())
             return;
         const bool isAdjusted = Adjust();
         m_poProgress->SetValue(isAdjusted ? 100 : 0);

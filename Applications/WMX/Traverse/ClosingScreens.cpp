@@ -85,7 +85,7 @@ public:
 private:
     void Reload()
     {
-        Read([this] { m_oResults = ReadStoredResults(m_oModel.m_oTraverse); });
+        Read([this] { m_oResults = ReadResults(m_oModel.m_oTraverse); });
         GetPages().RefreshControls();
     }
 
@@ -247,6 +247,7 @@ void AskForInternalReference(const TraverseT& traverse)
 
 ControllerPtrT MakeResultsScreen(TraverseModelC& model, bool isJustClosed)
 {
+    model.FollowControlJob();
     if (isJustClosed)
         AskForInternalReference(model.m_oTraverse);
     return std::make_unique<ResultsControllerC>(model);

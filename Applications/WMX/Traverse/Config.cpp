@@ -106,7 +106,7 @@ ConfigModelC::ConfigModelC()
 {
     SetApplicationNumber(APPLICATION);
     SetConfigKey(1);
-    SetConfigVersionNumber(4);
+    SetConfigVersionNumber(5);
     SetAppName(T::Caption);
     SetAppVersion(GetVersion());
     SetAppVersionDate(Unit::GetMjd(2004, 3, 29, 0, 0, 0));
@@ -124,6 +124,8 @@ void ConfigModelC::SetDefaults()
 void ConfigModelC::Fields(ABL::FieldsC& field)
 {
     constexpr ABL::FieldRuleT ONE_OF_THREE{.min = 1, .max = 3};
+    auto& job = m_oControlJob.info;
+    StringC jobName = job.GetJobName(), jobFile = UTL::FromUtf8(job.GetDatabaseName());
     field(m_bCheckTolerances);
     field(m_bAutomaticSurvey);
     field.As<short>(m_bMultipleForesights);
@@ -150,7 +152,7 @@ void ConfigModelC::Fields(ABL::FieldsC& field)
     field(m_bDisplayNE);
     field(m_bShowDifferences);
     field.As<short>(m_eBacksightLayout, {.min = 1, .max = 2});
-    field.Reserved(m_oControlJob.info.GetJobName()); // the data job in force tells which it is
+    field(jobName);
     field.As<short>(m_eReportFolder, {.min = 0, .max = 1});
     field.Reserved(short{0}); // the format of the report, which is always XML
     field.Reserved(StringC(L"ADJREPORT.FRT"));
@@ -158,6 +160,10 @@ void ConfigModelC::Fields(ABL::FieldsC& field)
     field.As<short>(m_oMethods.height, ONE_OF_THREE);
     field.As<short>(m_oMethods.angle, {.min = 1, .max = 2});
     field.Reserved(ANGLE_TOLERANCE); // of a horizon closing, which is not offered
+    field(jobFile, {.since = 5});
+    field(m_oControlJob.device, {.since = 5});
+    job.SetJobName(jobName);
+    job.SetDatabaseName(UTL::ToUtf8(jobFile));
 }
 
 ConfigControllerC::ConfigControllerC(ConfigModelC& config)

@@ -235,6 +235,7 @@ private:
         LoadSettings(m_oModel, *m_oRows.GetRowData());
         if (m_oRows.GetRowData()->state == StateT::Open && !IsConfirmed(M::AskToLogOpen))
             return;
+        m_oModel.FollowControlJob();
         if (m_oModel.WriteLogfile())
             GetDialog(DLG_Main)->ShowMsgTok(T::LogWritten);
     }

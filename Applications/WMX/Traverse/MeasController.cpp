@@ -57,6 +57,7 @@ public:
         GetMeasResults()->SetApplicationSource(SDI::PositionC::CS_Traverse);
         GetMeasResults()->ModifyAveragingStatus(NOT_AVERAGED, 0);
         GetMeasResults()->EnableUnknownBsPointCheck(false);
+        GetMeasResults()->EnablePointResults(false); // those of a traverse are of its means
         m_bHasMeasured = !model.m_bStationStored && !m_poNewStation;
         m_bIsFirstStation = m_bHasMeasured;
     }
@@ -120,7 +121,14 @@ private:
         return false;
     }
 
-    bool MayLeave() const { return !m_bHasMeasured || IsConfirmed(M::LeaveMeasuring); }
+    // The question takes the place of the hint.
+    bool MayLeave()
+    {
+        if (!m_bHasMeasured || IsConfirmed(M::LeaveMeasuring))
+            return true;
+        ShowHint();
+        return false;
+    }
 
     void OnSHF6Pressed() override
     {
@@ -556,23 +564,19 @@ private:
         return isStored;
     }
 
-    // The point results of a traverse are those of the means alone.
     bool StoreMeasurement(const ShotT& shot, const WPI::MeasDataC& meas, const SDI::PositionC& position)
     {
         const ABL::PointAddingLockC staysOutOfLines;
+        ODM::DbGenericResultC result;
+        SetRecordC record(&result);
+        record.SetNumber = static_cast<short>(Series().GetSetIndex() + 1);
+        record.Type = shot.target == 0 ? 'B' : 'F';
         m_oModel.SetMeas(meas);
         m_oModel.SetPosition(position);
+        m_oModel.SetMeasResult(result);
         GetMeasResults()->AskAboutKnownPoint();
-        if (!GetMeasResults()->Store())
-            return false;
-        const auto stored = GetMeasResults()->GetMeasurement();
-        const bool isMarked = Write([&] {
-            GetMeasResults()->GetPointResultRef()->DeleteObject();
-            SetRecordC record(stored);
-            record.SetNumber = static_cast<short>(Series().GetSetIndex() + 1);
-            record.Type = shot.target == 0 ? 'B' : 'F';
-        });
-        return isMarked && (!m_poNewStation || m_poNewStation->Orient(stored));
+        return GetMeasResults()->Store() &&
+               (!m_poNewStation || m_poNewStation->Orient(GetMeasResults()->GetMeasurement()));
     }
 
     void Record(const MeasRefT& stored)

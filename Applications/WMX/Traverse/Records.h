@@ -107,6 +107,7 @@ struct DbTraverseApplSettingsAccessorC : ODM::DbRecordC {
 
 // With each measurement of a set. That in face I also has the means of both faces.
 struct DbTraverseMeasResultsAccessorC : ODM::DbRecordC {
+    using DbRecordC::DbRecordC;
     explicit DbTraverseMeasResultsAccessorC(const ODM::DbWMXMeasurementRefC& measurement)
     {
         AttachWMXMeasResult(measurement.Ptr());

@@ -5,6 +5,7 @@
 #include "Appframe/Shell/ComboLineFactory.h"
 #include "Applications/WMX/Traverse/TraverseModel.h"
 #include "Numerix/Angle.h"
+#include "Screenkit/Config.h"
 
 namespace TRA {
 FncKeys Ask(const ABL::MsgDefC& question, const std::vector<AnswerKeyT>& keys)
@@ -36,6 +37,12 @@ StringC AngleText(double radians)
 StringC DistanceText(double metres)
 {
     return GUI::EditDistanceCtrlC::Value2String(metres, false);
+}
+
+double GetShownTurn(double radians)
+{
+    const bool isAnticlockwise = GUI::ConfigC::Instance()->GetFormatAngleHoriz() == GUI::ConfigC::NorthAnticlockwise;
+    return isAnticlockwise ? -radians : radians;
 }
 
 L* AddText(GUI::StandardDialogC& dialog, int label, std::function<StringC()> text)
@@ -105,7 +112,7 @@ void AddAngleLines(GUI::StandardDialogC& dialog, const std::function<double()>& 
     dialog.InsertEmptyLineHalf();
     AddNumber(dialog, T::MeasuredAzimuth, L::IC_Bearing, [=] { return MAT::AdjustAngle(known() + misclosure()); });
     dialog.InsertEmptyLineHalf();
-    AddNumber(dialog, T::AngularMisclosure, L::IC_Angle, misclosure);
+    AddNumber(dialog, T::AngularMisclosure, L::IC_Angle, [=] { return GetShownTurn(misclosure()); });
 }
 
 ControllerPtrT MakeKnownPointList(const TraverseModelC& model)

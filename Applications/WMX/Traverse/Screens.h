@@ -40,6 +40,9 @@ bool WaitForCard();
 StringC AngleText(double radians);
 StringC DistanceText(double metres);
 
+// Between two azimuths, with the sign that it has between them as they are shown
+double GetShownTurn(double radians);
+
 // Lines that only show what their function gives; NaN is no value.
 L* AddText(GUI::StandardDialogC&, int label, std::function<StringC()>);
 L* AddNumber(GUI::StandardDialogC&, int label, L::InputControlT, std::function<double()>);

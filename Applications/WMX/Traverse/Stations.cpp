@@ -108,7 +108,6 @@ void AverageStation(const TraverseT& traverse, const StationT& station, const Me
     }
     StoreSideShots(traverse, measured.sideShots);
     StoreTraverseResults(traverse);
-    SettingsRecordC(traverse.record).MeasCompleted = true;
 }
 
 // A direction without a distance keeps the point of its first measurement.
@@ -173,34 +172,62 @@ void ForgetResults(SettingsRecordC& settings)
     settings.EndStation = std::string();
 }
 
-// Known points, and the start, may have moved.
-double UpdateEndAzimuth(const TraverseT& traverse, const StationT& start, const ResultRefT& direction,
-                        const PointRefT& known)
-{
-    PointRecordC record(direction);
-    if (direction->GetRoleName() == ROLE::Closing)
-        record.FSAzimuth = MAT::AdjustAngle(PointRecordC(start.backsight).AzimuthAverage.Get() + std::numbers::pi);
-    else if (record.FixPointId.Get() != 0)
-        record.FSAzimuth = CalcAzimuth(known, traverse.FindPoint(record.FixPointId.Get()));
-    return record.FSAzimuth.Get();
-}
-
-void WriteResults(const TraverseT& traverse, SettingsRecordC& settings, const ResultRefT& closing)
+// As its points are now
+TraverseResultsT CalcResults(const TraverseT& traverse, const ResultRefT& closing)
 {
     const auto stations = ReadStations(traverse);
     const auto known = traverse.FindPoint(PointRecordC(closing).FixPointId.Get());
     const auto last = std::ranges::find(stations, closing, [](auto& at) { return at.FindTarget(ROLE::Closing); });
     auto results = ComputeResults(stations, static_cast<std::size_t>(last - stations.begin()), closing, known);
-    if (const auto direction = FindEndDirection(traverse); !direction.IsNull())
+    if (const auto direction = FindEndDirection(traverse); !direction.IsNull()) {
+        results.closeAngleId = GetPointId(direction);
+        results.knownAzimuth = CalcEndAzimuth(traverse, direction);
         results.misclosure.angularMisclosure =
-            MAT::CalcDirectionDifference(UpdateEndAzimuth(traverse, stations.front(), direction, known),
-                                         PointRecordC(direction).AzimuthAverage.Get());
+            MAT::CalcDirectionDifference(results.knownAzimuth, PointRecordC(direction).AzimuthAverage.Get());
+    }
+    return results;
+}
+
+// None: one of its points is gone
+std::optional<TraverseResultsT> TryCalcResults(const TraverseT& traverse, const ResultRefT& closing)
+{
+    try {
+        return CalcResults(traverse, closing);
+    } catch (const FaultT&) {
+        return std::nullopt;
+    }
+}
+
+void WriteResults(const TraverseT& traverse, const ResultRefT& closing, const TraverseResultsT& results)
+{
+    SettingsRecordC settings(traverse.record);
+    if (const auto direction = FindEndDirection(traverse); !direction.IsNull())
+        PointRecordC(direction).FSAzimuth = results.knownAzimuth;
     WriteMisclosure(settings.Measured, results.misclosure, L"1/0");
     settings.TotalDistance = results.misclosure.totalDistance;
-    settings.StartStationId = stations.front().GetPoint().GetUniqueId();
+    settings.StartStationId = ReadStations(traverse).front().GetPoint().GetUniqueId();
     settings.EndStationId = closing->GetTechnicalPoint().GetUniqueId();
     settings.StartStation = UTL::UnicodeToAscii(results.startId);
     settings.EndStation = UTL::UnicodeToAscii(results.endId);
+}
+
+std::optional<TraverseResultsT> ReadStoredResults(const TraverseT& traverse)
+{
+    const SettingsRecordC settings(traverse.record);
+    const auto misclosure = ReadMisclosure(settings, settings.Measured);
+    if (!misclosure)
+        return std::nullopt;
+    const auto name = [&](unsigned long uniqueId, const std::string& stored) {
+        const auto point = traverse.FindPoint(uniqueId);
+        return point.IsNull() ? UTL::AsciiToUnicode(stored) : GetPointId(point);
+    };
+    TraverseResultsT results{name(settings.StartStationId.Get(), settings.StartStation.Get()),
+                             name(settings.EndStationId.Get(), settings.EndStation.Get()), *misclosure};
+    if (const auto direction = FindEndDirection(traverse); !direction.IsNull()) {
+        results.closeAngleId = GetPointId(direction);
+        results.knownAzimuth = PointRecordC(direction).FSAzimuth.Get();
+    }
+    return results;
 }
 } // namespace
 
@@ -509,6 +536,16 @@ void StoreStation(const TraverseT& traverse, const MeasuredStationT& measured)
     AverageStation(traverse, station, measured);
 }
 
+StringC FindInterruptedStation(const TraverseT& traverse)
+{
+    const auto stations = ReadStations(traverse);
+    const auto* const measurements = traverse.record->GetWMXMeasurementSet();
+    if (stations.empty() || !measurements)
+        return {};
+    const auto last = ODM::Each(measurements, {ODM::SO_Descending, 0}).GetElement();
+    return last->GetWMXInstrumentSetup() == stations.back().setup ? GetPointId(stations.back().GetPoint()) : StringC();
+}
+
 void StoreAddedSets(const TraverseT& traverse, const MeasuredStationT& measured)
 {
     AverageStation(traverse, ReadStations(traverse).back(), measured);
@@ -565,34 +602,63 @@ TraverseResultsT ComputeResults(const StationsT& stations, std::size_t station, 
             CalcMisclosure(RequireCoord(end->GetTechnicalPoint()), RequireCoord(known), distance)};
 }
 
-std::optional<TraverseResultsT> ReadStoredResults(const TraverseT& traverse)
+std::vector<PointRefT> FindKnownPoints(const TraverseT& traverse)
 {
-    const SettingsRecordC settings(traverse.record);
-    const auto misclosure = ReadMisclosure(settings, settings.Measured);
-    if (!settings.Closed.Get() || !misclosure)
-        return std::nullopt;
-    const auto name = [&](unsigned long uniqueId, const std::string& stored) {
-        const auto point = traverse.FindPoint(uniqueId);
-        return point.IsNull() ? UTL::AsciiToUnicode(stored) : GetPointId(point);
+    std::vector<PointRefT> points;
+    const auto add = [&](const PointRefT& point) {
+        if (!IsDeleted(point) && point->GetCoordinateClass() == PositionC::CC_Control)
+            points.push_back(point);
     };
-    TraverseResultsT results{name(settings.StartStationId.Get(), settings.StartStation.Get()),
-                             name(settings.EndStationId.Get(), settings.EndStation.Get()), *misclosure};
-    if (const auto direction = FindEndDirection(traverse); !direction.IsNull()) {
-        results.closeAngleId = GetPointId(direction);
-        results.knownAzimuth = PointRecordC(direction).FSAzimuth.Get();
+    if (const auto stations = ReadStations(traverse); !stations.empty())
+        add(stations.front().backsight->GetTechnicalPoint());
+    for (const auto* const role : {ROLE::Closing, ROLE::CloseAngle}) {
+        if (const auto result = FindResult(traverse, role); !result.IsNull())
+            add(traverse.FindPoint(PointRecordC(result).FixPointId.Get()));
     }
-    return results;
+    return points;
+}
+
+double CalcEndAzimuth(const TraverseT& traverse, const ResultRefT& direction)
+{
+    const PointRecordC record(direction);
+    const auto closing = FindResult(traverse, ROLE::Closing);
+    if (direction == closing) {
+        const auto backsight = ReadStations(traverse).front().backsight;
+        return MAT::AdjustAngle(PointRecordC(backsight).AzimuthAverage.Get() + std::numbers::pi);
+    }
+    if (record.FixPointId.Get() == 0)
+        return record.FSAzimuth.Get();
+    return CalcAzimuth(traverse.FindPoint(PointRecordC(closing).FixPointId.Get()),
+                       traverse.FindPoint(record.FixPointId.Get()));
+}
+
+std::optional<TraverseResultsT> ReadResults(const TraverseT& traverse)
+{
+    const auto closing = FindResult(traverse, ROLE::Closing);
+    if (closing.IsNull())
+        return std::nullopt;
+    const auto results = TryCalcResults(traverse, closing);
+    return results ? results : ReadStoredResults(traverse);
 }
 
 void StoreTraverseResults(const TraverseT& traverse)
 {
     const auto closing = FindResult(traverse, ROLE::Closing);
     SettingsRecordC settings(traverse.record);
-    closing.IsNull() ? ForgetResults(settings) : WriteResults(traverse, settings, closing);
+    closing.IsNull() ? ForgetResults(settings) : WriteResults(traverse, closing, CalcResults(traverse, closing));
     settings.Closed = !closing.IsNull();
     settings.Ended = !FindResult(traverse, ROLE::CloseAngle).IsNull();
     settings.Status = UTL::UnicodeToAscii(GetStateText(GetState(traverse)));
     traverse.record->SetModificationTime(GUI::EditTimeCtrlC::GetActualTime());
+}
+
+void RefreshStoredResults(const TraverseT& traverse)
+{
+    const auto closing = FindResult(traverse, ROLE::Closing);
+    if (closing.IsNull() || GetState(traverse) == StateT::Adjusted)
+        return;
+    if (const auto results = TryCalcResults(traverse, closing))
+        WriteResults(traverse, closing, *results);
 }
 
 void ProcessClosingPoint(const TraverseT& traverse, const ResultRefT& foresight, const PointRefT& known)

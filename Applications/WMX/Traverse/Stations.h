@@ -123,6 +123,9 @@ struct MeasuredStationT {
 // Appends the station with its means and points. Side shots of earlier tries to measure it are taken along.
 void StoreStation(const TraverseT&, const MeasuredStationT&);
 
+// The last station, when it was stored before anything interrupted the work there. Empty: it has to be measured again
+StringC FindInterruptedStation(const TraverseT&);
+
 // From these setups
 std::vector<MeasRefT> FindMeasurements(ODM::DbDatabaseC* job, const std::vector<SetupRefT>& setups);
 
@@ -154,11 +157,21 @@ struct TraverseResultsT {
 // As if that target of that station closed the traverse on the known point, which may be of another job
 TraverseResultsT ComputeResults(const StationsT&, std::size_t station, const ResultRefT& end, const PointRefT& known);
 
-// None: the traverse is not closed
-std::optional<TraverseResultsT> ReadStoredResults(const TraverseT&);
+// Control points: the first backsight, and those on which position and angle are closed
+std::vector<PointRefT> FindKnownPoints(const TraverseT&);
+
+// The known azimuth of the direction that closes the angle: known points, and the start, may have moved.
+double CalcEndAzimuth(const TraverseT&, const ResultRefT& direction);
+
+// As the points are now; as stored when one of them is gone. None: the traverse is not closed
+std::optional<TraverseResultsT> ReadResults(const TraverseT&);
 
 // State and misclosures in the record of the traverse follow its stations.
 void StoreTraverseResults(const TraverseT&);
+
+// The same for a closed traverse whose points may have been corrected elsewhere. While one of them is gone, what was
+// stored stays.
+void RefreshStoredResults(const TraverseT&);
 
 // A foresight of the last station closes the traverse on a known point of the job, and takes its id.
 void ProcessClosingPoint(const TraverseT&, const ResultRefT& foresight, const PointRefT& known);

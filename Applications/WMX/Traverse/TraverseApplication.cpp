@@ -108,7 +108,7 @@ class TraverseApplicationC : public GUI::ApplicationC {
     void OnActiveControllerClosed(long id, long code) override
     {
         const bool isDone = code == EC_KEY_CONT;
-        if ((id == CTL_Meas || id == CTL_FirstBacksight) && !isDone)
+        if (id == CTL_Statistics || ((id == CTL_Meas || id == CTL_FirstBacksight) && !isDone))
             m_poModel->SetMeasCompleted(true);
         if (code == EC_KEY_QUIT)
             return void(Close(code));
@@ -193,10 +193,7 @@ class TraverseApplicationC : public GUI::ApplicationC {
         m_poModel->InitLearningState();
         m_poModel->m_oMeasured.closeAngle = closeAngle;
         Config().m_bParamsEditable = false;
-        bool isCompleted = true;
-        Read([&] { isCompleted = SettingsRecordC(m_poModel->m_oTraverse.record).MeasCompleted.Get(); });
-        if (!isCompleted)
-            ABL::ShowMessage(M::Interrupted);
+        TellInterruption();
         const bool isFirst = m_poModel->GetStations().empty();
         auto station = isFirst ? nullptr : NewStationC::Create(*m_poModel);
         if ((!isFirst && !station) || !m_poModel->SetMeasCompleted(false))
@@ -205,6 +202,18 @@ class TraverseApplicationC : public GUI::ApplicationC {
             GUI::Open(*this, CTL_FirstBacksight, MakeFirstBacksightScreen(*m_poModel));
         else
             ShowMeas(std::move(station));
+    }
+
+    void TellInterruption()
+    {
+        bool isCompleted = true;
+        StringC station;
+        Read([&] {
+            isCompleted = SettingsRecordC(m_poModel->m_oTraverse.record).MeasCompleted.Get();
+            station = FindInterruptedStation(m_poModel->m_oTraverse);
+        });
+        if (!isCompleted)
+            station.empty() ? ABL::ShowMessage(M::Interrupted) : ABL::ShowMessage(M::StationCounts, station);
     }
 
     void ShowMeas(std::unique_ptr<NewStationC> station)

@@ -219,8 +219,28 @@ bool TraverseModelC::FollowBacksight()
         if (std::abs(turn) > NO_TURN)
             id = TRA::GetPointId(ReadStations(m_oTraverse).front().backsight);
     });
-    return id.empty() || (IsConfirmed(M::AskTurnTraverse, id, GUI::EditAngleCtrlC::Value2String(turn, 0, true)) &&
+    return id.empty() || (IsConfirmed(M::AskTurnTraverse, id, GUI::EditAngleCtrlC::Value2String(GetShownTurn(turn), 0, true)) &&
                           EditStations([this] { ApplyStartTurn(m_oTraverse); }));
+}
+
+void TraverseModelC::FollowControlJob()
+{
+    auto* const control = GetKnownPointsJob();
+    std::vector<PointRefT> points;
+    Read([&] {
+        if (control == m_oTraverse.job)
+            return;
+        for (const auto& known : FindKnownPoints(m_oTraverse)) {
+            const auto id = TRA::GetPointId(known);
+            const auto point = FindPoint(control, id, ODM::CCF_Control);
+            if (!point.IsNull() && !(m_mapAskedPlaces[id] == point->GetPosition().GetCoords())) {
+                m_mapAskedPlaces[id] = point->GetPosition().GetCoords();
+                points.push_back(point);
+            }
+        }
+    });
+    for (const auto& point : points)
+        CopyPointToMeasJob(point);
 }
 
 PointRefT TraverseModelC::CopyPointToMeasJob(const PointRefT& point)
@@ -256,14 +276,22 @@ bool TraverseModelC::CloseOn(const ResultRefT& foresight, const PointRefT& known
 
 void TraverseModelC::GenerateLogfile() const
 {
-    m_poConfig->GenerateLogfile(m_oTraverse.job, m_oTraverse.record);
+    Log();
+}
+
+// From the record, with the results as they are now
+bool TraverseModelC::Log() const
+{
+    if (m_poConfig->IsLogFileGenEnabled() && !ABL::IsMeasJobOnMissingCard())
+        Write([this] { RefreshStoredResults(m_oTraverse); });
+    return m_poConfig->GenerateLogfile(m_oTraverse.job, m_oTraverse.record);
 }
 
 bool TraverseModelC::WriteLogfile() const
 {
     const bool isOn = m_poConfig->IsLogFileGenEnabled();
     m_poConfig->SetLogFileGen(true);
-    const bool isWritten = m_poConfig->GenerateLogfile(m_oTraverse.job, m_oTraverse.record);
+    const bool isWritten = Log();
     m_poConfig->SetLogFileGen(isOn);
     return isWritten;
 }

@@ -59,6 +59,9 @@ public:
     // does not want that
     bool FollowBacksight();
 
+    // Known points of the traverse may have been corrected in the control job: asks, once, which place counts.
+    void FollowControlJob();
+
     // A known point as a point of the measurement job. Null: it has no position, or the user has declined
     PointRefT CopyPointToMeasJob(const PointRefT&);
 
@@ -92,11 +95,16 @@ public:
     unsigned long m_lAdjustedApplicationId = 0;
 
 private:
+    bool Log() const;
+
     const UTL::RefPtrC<ConfigModelC> m_poConfig = UTL::MakeRef<ConfigModelC>();
     ABL::JobHelperC m_oMeasJob;
     ABL::JobHelperC m_oControlJob;
     std::optional<GUI::LockSetupCmdExecuteC> m_oSetupLock;
     SeriesC m_oStoredSeries;
+
+    // By their ids: where points of the control job were when the user was asked
+    std::map<StringC, SDI::CoordinatePointC> m_mapAskedPlaces;
 
     // Survey runs with a higher unique id have measured side shots. None: no survey screen was opened
     std::optional<unsigned long> m_oLastSurvey;

@@ -258,12 +258,14 @@ void MeasResultsC::StorePointResult(ODM::DbDatabaseC& job, const SurveyModelC& m
     m_oPointResult.Clear();
     if (m_oApplication.IsNull())
         return;
+    m_oApplication->ModifyApplInfoFlag(0, ODM::DbApplicationC::AI_Incomplete);
+    if (!m_bPointResults)
+        return;
     m_oPointResult = ODM::DbPointResultC::CreatePointResult(&job, model.GetPointResult());
     m_oPointResult->SetApplication(m_oApplication);
     m_oPointResult->SetTechnicalPoint(m_oPoint);
     m_oPointResult->SetTimeStamp(now);
     m_oApplication->ModifyLinkedObjectStatus(ODM::DbApplicationC::LO_PointResults, 0);
-    m_oApplication->ModifyApplInfoFlag(0, ODM::DbApplicationC::AI_Incomplete);
 }
 
 // The point is safe already: an error here leaves the lines and areas as they were.

@@ -55,6 +55,9 @@ public:
 
     void SetTimeStampCode(double mjd);
 
+    // Off: the application keeps results of its own kind, and its points get none. On at first
+    void EnablePointResults(bool on) { m_bPointResults = on; }
+
     // Writes what is to be stored with a point or not at all: in its transaction, before the point
     void SetFurtherRecords(std::function<void(ODM::DbDatabaseC&)> write) { m_fnFurtherRecords = std::move(write); }
 
@@ -110,6 +113,7 @@ private:
     unsigned long m_ulAveragingStatus = 0;
     bool m_bBusy = false;
     bool m_bLockCheck = false;
+    bool m_bPointResults = true;
     bool m_bUnknownBsPointCheck = true;
     bool m_bAveragingAllowed = false;
     PointAveragingC m_oAveraging;

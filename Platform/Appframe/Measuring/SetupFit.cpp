@@ -32,6 +32,12 @@ constexpr auto MEASURED = KNOWN | ODM::CCF_Average | ODM::CCF_Measured;
 
 SetupFollowerT s_fnFollower;
 
+std::vector<CarrierT>& GetCarriers()
+{
+    static std::vector<CarrierT> carriers;
+    return carriers;
+}
+
 StringC GetId(const ODM::DbTechnicalPointRefC& point)
 {
     return point.IsNull() || point->GetAbstractPoint().IsNull() ? StringC() : point->GetAbstractPoint()->GetPointId();
@@ -80,6 +86,11 @@ bool IsOrigin(const PositionC& place)
 void SetSetupFollower(SetupFollowerT follower)
 {
     s_fnFollower = std::move(follower);
+}
+
+SetupCarrierC::SetupCarrierC(CarrierT carrier)
+{
+    GetCarriers().push_back(std::move(carrier));
 }
 
 void FollowRenaming(ODM::DbDatabaseC* job, const StringC& formerId, const StringC& id)
@@ -241,8 +252,9 @@ bool SetupFitC::Apply(const SetupT& setup, const FitT& fit, IdsT& moved)
     }
     SetupUpdateHelperC helper(m_poJob, setup.record);
     helper.SetUpdateParameter(fit.station, fit.turn);
-    std::vector<ODM::DbTechnicalPointRefC> points;
-    if (helper.UpdatePoints() != 0 || !helper.GetTechnicalPntUsingSetup(points))
+    std::vector<ODM::DbTechnicalPointRefC> points, ofSets;
+    if (helper.UpdatePoints() != 0 || !helper.GetTechnicalPntUsingSetup(points) ||
+        !helper.GetComputedPoints(PositionC::CS_SetsOfAngles, ofSets, false))
         return false;
     if (fit.turn != 0)
         turnSight();
@@ -252,7 +264,28 @@ bool SetupFitC::Apply(const SetupT& setup, const FitT& fit, IdsT& moved)
         if (ODM::GetRank(*point) != ODM::PointRankT::Sighting && !FindPlace(id, KNOWN))
             moved.insert(id);
     }
+    for (const auto& point : ofSets)
+        moved.insert(GetId(point));
     m_vecChanged.emplace_back(setup.record, former);
+    return true;
+}
+
+bool SetupFitC::Carry(const SetupT& setup, double turn, IdsT& moved)
+{
+    std::map<unsigned long, FormerSetupT> former;
+    for (const auto& record : ODM::DbWMXInstrumentSetupExtentC(m_poJob).SetupIterator())
+        former[record.GetUniqueId()] = {record->GetWMXSetupData(), GetId(record->GetStationTechPoint())};
+    for (const auto& carrier : GetCarriers()) {
+        const auto carried = carrier(m_poJob, setup.record, turn);
+        if (!carried.isDone)
+            return false;
+        moved.insert(carried.points.begin(), carried.points.end());
+        for (const auto& record : carried.setups) {
+            m_setCarried.insert(record.GetUniqueId());
+            m_vecChanged.emplace_back(record, former[record.GetUniqueId()]);
+            AddOnce(m_vecStations, GetId(record->GetStationTechPoint()));
+        }
+    }
     return true;
 }
 
@@ -268,10 +301,14 @@ bool SetupFitC::Apply()
         IdsT moved = {m_strPoint};
         m_vecStations.clear();
         for (const auto& setup : setups) {
+            if (m_setCarried.contains(setup.record.GetUniqueId()))
+                continue;
             if (const auto fit = FindFit(setup, moved)) {
                 if (!Apply(setup, *fit, moved))
                     return false;
                 AddOnce(m_vecStations, setup.stationId);
+                if (!Carry(setup, fit->turn, moved))
+                    return false;
             } else if (StandsOnTargets(setup, moved)) {
                 AddOnce(m_vecStaying, setup.stationId);
             }

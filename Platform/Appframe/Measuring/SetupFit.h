@@ -64,6 +64,7 @@ private:
     std::optional<FitT> FindFit(const SetupT&, const IdsT& moved) const;
     bool StandsOnTargets(const SetupT&, const IdsT& moved) const;
     bool Apply(const SetupT&, const FitT&, IdsT& moved);
+    bool Carry(const SetupT&, double turn, IdsT& moved);
 
     JobPtrC m_poJob;
     StringC m_strPoint;
@@ -73,6 +74,10 @@ private:
     // Were computed from points that have moved now
     std::vector<StringC> m_vecStaying;
     std::vector<std::pair<ODM::DbWMXInstrumentSetupRefC, FormerSetupT>> m_vecChanged;
+
+    // By their unique ids: they have followed with the application that has made them
+    std::set<unsigned long> m_setCarried;
+
     // The setup in force does not fit its record any more.
     bool m_bSetupOld = false;
 };
@@ -84,6 +89,23 @@ bool IsOrigin(const SDI::PositionC&);
 // the record. False: it cannot now
 using SetupFollowerT = std::function<bool(const ODM::DbWMXInstrumentSetupRefC&, const FormerSetupT&)>;
 void SetSetupFollower(SetupFollowerT);
+
+// An application that carries coordinates from station to station lets all that it has measured follow the correction of
+// one of its setups, whose measurements have turned by so much already. In the transaction of the correction
+struct CarriedT {
+    // False: nothing may be changed
+    bool isDone = true;
+
+    // The setups and the points, by their ids, that have followed
+    std::vector<ODM::DbWMXInstrumentSetupRefC> setups;
+    std::vector<StringC> points;
+};
+using CarrierT = std::function<CarriedT(ODM::DbDatabaseC*, const ODM::DbWMXInstrumentSetupRefC&, double turn)>;
+
+// For a plug-in's static object
+struct SetupCarrierC {
+    explicit SetupCarrierC(CarrierT);
+};
 
 // After the commit: the setup in force goes on under the id that its station or backsight has got
 void FollowRenaming(ODM::DbDatabaseC* job, const StringC& formerId, const StringC& id);

@@ -37,6 +37,10 @@ public:
     virtual bool GetMeasAndPointsUsingSetup(std::vector<ODM::DbWMXMeasurementRefC>&,
                                             std::vector<ODM::DbTechnicalPointRefC>&);
     virtual bool GetAutoLogOffsetPoints(std::vector<ODM::DbTechnicalPointRefC>&, bool includeDeleted);
+
+    // What the applications of the setup have computed, which has that source and no measurement of its own
+    bool GetComputedPoints(long source, std::vector<ODM::DbTechnicalPointRefC>&, bool includeDeleted);
+
     virtual bool GetEffectedAveragePnt(const std::vector<unsigned long>& abstractPointIds, bool update,
                                        bool showMessages);
 

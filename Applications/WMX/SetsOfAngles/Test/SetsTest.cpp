@@ -1,4 +1,5 @@
 #include "Appframe/Jobs/DBCommonFunctions.h"
+#include "Appframe/Measuring/SetupUpdateHelper.h"
 #include "Applications/WMX/SetsOfAngles/PointList.h"
 #include "Applications/WMX/SetsOfAngles/Records.h"
 #include "Applications/WMX/SetsOfAngles/SetsModel.h"
@@ -923,6 +924,106 @@ TEST_F(Sets, GoOnAfterAPowerFailure)
     Cont();
     Leave();
     Begin();
+    Leave();
+}
+
+TEST_F(Sets, ARunOfAListThatWasCutOffGoesOnWithTheList)
+{
+    for (const auto& [id, prism] : PRISMS) {
+        const double level = prism.distance * std::sin(prism.v * GON);
+        AddPoint(id, level * std::sin(prism.hz * GON), level * std::cos(prism.hz * GON),
+                 prism.distance * std::cos(prism.v * GON));
+    }
+    Begin();
+    Menu(L"Manage Point Lists", L"Point Lists");
+    Press({KEY_F2}, L"New Point List");
+    Press({KEY_F6, KEY_F2, KEY_F1}, L"Points of the List");
+    Press({KEY_F1, KEY_F1});
+    StartSets(2);
+    AwaitKeys(L"Set 1/2, Point 1/3");
+    Shoot(L"C");
+    AwaitKeys(L"Set 1/2, Point 2/3");
+    FailPower();
+    DesktopC::Post([] { Start10090(0, 0); });
+    Expect(L"Sets of Angles Begin");
+    Press({KEY_F1});
+    Answer(L"Sets of angles were cut off here", L"YES");
+    StartSets(1);
+    AwaitKeys(L"Set 1/2, Point 2/3");
+    Shoot(L"A");
+    AwaitKeys(L"Set 1/2, Point 3/3");
+    Shoot(L"B");
+    AwaitKeys(L"Set 2/2, Point 1/3");
+    EXPECT_EQ(MeasuredIds(), L"C1 A1 B1 ");
+    Leave();
+}
+
+// Between the targets, and between the sets
+TEST_F(Sets, ARunWithDirectionsKeepsItsOrientation)
+{
+    const auto maySetUp = [] {
+        return Do([] { return ABL::CommandFactoryContainerC::GetFactory(CMD::SetupAppC)->SilentQueryCanExecute(); });
+    };
+    Begin();
+    Menu(L"Select & Measure Points", L"Select Points");
+    EXPECT_TRUE(maySetUp());
+    NameTarget(L"A");
+    Shoot(L"A");
+    AwaitKeys(L"Points Measured");
+    EXPECT_FALSE(maySetUp());
+    EndLearning();
+    Answer(L"as a point list", L"NO");
+    AwaitKeys(L"Sets of Angles Menu");
+    EXPECT_FALSE(maySetUp());
+    Menu(L"Select & Measure Points", L"There are targets already");
+    Answer(L"There are targets already", L"YES");
+    AwaitKeys(L"Points Measured");
+    EXPECT_TRUE(maySetUp());
+    Leave();
+}
+
+// Also when they are computed after the correction: the run has the directions as they were read.
+TEST_F(Sets, ComputedPointsGoWithTheirCorrectedStation)
+{
+    SetStation(1000, 2000, 100, 1.55F, 30);
+    for (const auto& [id, prism] : PRISMS)
+        PlacePrism(id);
+    Learn({L"A", L"B"});
+    StartSets(1);
+    Menu(L"Calculate Angles", L"Results in Face I");
+    Cont();
+    const auto compute = [] {
+        Menu(L"Compute Points", L"Prefix/Suffix");
+        Enter(L"N");
+        Cont();
+    };
+    const auto expectBesideSingles = [] {
+        const auto points = Points();
+        for (const auto& single : {points.at(0), points.at(1)})
+            ExpectAt(single, Control(L"N" + single.id)->GetEast(), Control(L"N" + single.id)->GetNorth(),
+                     Control(L"N" + single.id)->GetHeight());
+    };
+    compute();
+    Expect(L"2 points stored");
+    expectBesideSingles();
+    InJob([](auto& job) {
+        const auto setup = ODM::DbWMXInstrumentSetupExtentC(&job).SetupIterator({ODM::SO_Descending, 0}).GetElement();
+        auto place = setup->GetStationTechPoint()->GetPosition();
+        place.SetCoords({2003, 1002, 101});
+        setup->GetStationTechPoint()->SetPosition(place);
+        ABL::SetupUpdateHelperC update(&job, setup);
+        update.SetUpdateParameter(place, 10 * GON);
+        EXPECT_EQ(update.UpdatePoints(), 0);
+        return true;
+    });
+    const double east = 1002 + 50 * std::sin(98 * GON) * std::sin((20 + 30 + 10) * GON);
+    EXPECT_NEAR(Points().at(0).position.GetEast(), east, 1e-3);
+    expectBesideSingles();
+    compute();
+    for (int i = 0; i < 2; ++i)
+        Answer(L"exists already", L"YES");
+    Expect(L"2 points stored");
+    expectBesideSingles();
     Leave();
 }
 

@@ -86,8 +86,8 @@ protected:
                 ExpectAt(GetCoord(point), *GetCoord(*other));
             ++other;
         }
-        const auto misclosure = ReadStoredResults(right)->misclosure;
-        ExpectMisclosure(ReadStoredResults(edited)->misclosure,
+        const auto misclosure = ReadResults(right)->misclosure;
+        ExpectMisclosure(ReadResults(edited)->misclosure,
                          {misclosure.northError, misclosure.eastError, *misclosure.heightError,
                           *misclosure.angularMisclosure, misclosure.totalDistance});
     }
@@ -127,7 +127,7 @@ TEST_F(TraverseJob, MeansAndMisclosureAreThoseOfTheReference)
     EXPECT_NEAR(x.stdDev.hz, MEANS_B_X[3], MGON_10TH / 10);
     EXPECT_NEAR(x.spread.dist, 0.002, 1e-9);
     EXPECT_EQ(GetState(traverse), StateT::ClosedWithAngle);
-    ExpectMisclosure(ReadStoredResults(traverse)->misclosure, LINE_MISCLOSURE);
+    ExpectMisclosure(ReadResults(traverse)->misclosure, LINE_MISCLOSURE);
     ExpectMisclosure(AdjustBy(traverse).results[Unadjusted], LINE_MISCLOSURE);
 }
 
@@ -155,10 +155,10 @@ TEST_F(TraverseJob, TheStoredAdjustmentIsThatOfTheReferenceAndOpensAgain)
 TEST_F(TraverseJob, ALoopClosesItsAngleOnTheBacksightOfItsStart)
 {
     const auto traverse = Measure(LOOP, L"A");
-    EXPECT_FALSE(ReadStoredResults(traverse)->misclosure.angularMisclosure);
+    EXPECT_FALSE(ReadResults(traverse)->misclosure.angularMisclosure);
     ASSERT_TRUE(OffersInternalReference(traverse));
     UseInternalReference(traverse, true);
-    ExpectMisclosure(ReadStoredResults(traverse)->misclosure, LOOP_MISCLOSURE);
+    ExpectMisclosure(ReadResults(traverse)->misclosure, LOOP_MISCLOSURE);
     const auto stored =
         Store(traverse, AdjustBy(traverse, {PositionMethodT::Transit, BalanceMethodT::Equal, BalanceMethodT::Equal}));
     ExpectAdjusted(stored, LOOP_BALANCED_TRANSIT_EQUAL);
@@ -171,7 +171,7 @@ TEST_F(TraverseJob, WithoutAKnownHeightThereIsNoHeightError)
     auto known = CHOSEN;
     known[L"E"].height.reset();
     const auto traverse = Measure(LINE, L"E", known);
-    EXPECT_FALSE(ReadStoredResults(traverse)->misclosure.heightError);
+    EXPECT_FALSE(ReadResults(traverse)->misclosure.heightError);
     const auto stored = Store(traverse, AdjustBy(traverse, {.angle = BalanceMethodT::Equal}));
     auto place = LINE_BALANCED_COMPASS_EQUAL.at(L"C");
     place.height.reset();
@@ -301,11 +301,39 @@ TEST_F(TraverseJob, ACorrectedTraverseIsTheOneThatWasMeasuredRight)
                 ExpectAt(GetCoord(stations[i].sideShots[k]->GetTechnicalPoint()),
                          *GetCoord(expected[i].sideShots[k]->GetTechnicalPoint()));
         }
-        ExpectMisclosure(ReadStoredResults(corrected)->misclosure, LINE_MISCLOSURE);
+        ExpectMisclosure(ReadResults(corrected)->misclosure, LINE_MISCLOSURE);
         ExpectAdjusted(Store(corrected, AdjustBy(corrected, {PositionMethodT::Compass, BalanceMethodT::Equal,
                                                              BalanceMethodT::Equal})),
                        LINE_BALANCED_COMPASS_EQUAL);
     }
+}
+
+// Its screen, the record that the log file is written from, and the adjustment
+TEST_F(TraverseJob, TheMisclosureIsThatOfThePointsAsTheyAre)
+{
+    const auto traverse = Measure(LINE);
+    const auto correct = [&](const StringC& id, double north, double east) {
+        const auto point = FindPoint(traverse.job, id, ODM::CCF_Control);
+        auto position = point->GetPosition();
+        position.SetCoords({position.GetNorth() + north, position.GetEast() + east, position.GetHeight()});
+        point->SetPosition(position);
+    };
+    const auto getDirection = [](const PointCoordC& from, const PointCoordC& to) {
+        return std::atan2(to.east - from.east, to.north - from.north);
+    };
+    correct(L"E", 2, -3);
+    const auto &e = CHOSEN.at(L"E"), &f = CHOSEN.at(L"F");
+    const double turn = getDirection({e.north + 2, e.east - 3}, f) - getDirection(e, f);
+    const double expected[] = {LINE_MISCLOSURE[0] - 2, LINE_MISCLOSURE[1] + 3, LINE_MISCLOSURE[2],
+                               LINE_MISCLOSURE[3] - turn, LINE_MISCLOSURE[4]};
+    ExpectMisclosure(ReadResults(traverse)->misclosure, expected);
+    ExpectMisclosure(AdjustBy(traverse).results[Unadjusted], expected);
+    RefreshStoredResults(traverse);
+    const SettingsRecordC settings(traverse.record);
+    ExpectMisclosure(ReadMisclosure(settings, settings.Measured), expected);
+
+    FindPoint(traverse.job, L"E", ODM::CCF_Control)->ModifyStatus(ODM::DbTechnicalPointC::TPS_Deleted, 0);
+    ExpectMisclosure(ReadResults(traverse)->misclosure, expected);
 }
 
 // A third set is off by 0.1 gon at two stations; the later ones turn with each edit.
@@ -341,9 +369,9 @@ TEST_F(TraverseJob, DeletingStationsTakesTheAngleAndThenTheClosingBack)
     const auto traverse = Measure(LINE);
     DeleteLastStation(traverse);
     EXPECT_EQ(GetState(traverse), StateT::Closed);
-    EXPECT_FALSE(ReadStoredResults(traverse)->misclosure.angularMisclosure);
+    EXPECT_FALSE(ReadResults(traverse)->misclosure.angularMisclosure);
     DeleteLastStation(traverse);
-    EXPECT_FALSE(ReadStoredResults(traverse));
+    EXPECT_FALSE(ReadResults(traverse));
     const auto stations = ReadStations(traverse);
     ASSERT_EQ(stations.size(), 3U);
     EXPECT_TRUE(stations.back().sideShots.empty());

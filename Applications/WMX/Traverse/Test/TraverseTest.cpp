@@ -1,5 +1,6 @@
 #include "Appframe/Codes/Codes.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
+#include "Appframe/Measuring/SetupFit.h"
 #include "Applications/WMX/Traverse/Config.h"
 #include "Applications/WMX/Traverse/Test/TestTraverse.h"
 #include "Applications/WMX/Traverse/UpdateProcessor.h"
@@ -302,7 +303,7 @@ protected:
     {
         std::optional<AdjustResults> misclosure;
         InJob([&](const TraverseT& traverse) {
-            if (const auto results = ReadStoredResults(traverse))
+            if (const auto results = ReadResults(traverse))
                 misclosure = results->misclosure;
         });
         return misclosure;
@@ -492,6 +493,9 @@ TEST_F(Traverse, GivesBackWhatItHasBorrowed)
     Shoot(L"P1", true);
     AwaitHint(L"backsight", true);
     Expect(L"0.000 m");
+    Press({KEY_SHIFT, KEY_F6}, L"Leave the measurement?");
+    Press({KEY_F4});
+    AwaitHint(L"backsight", true);
     Press({KEY_SHIFT, KEY_F6}, L"Leave the measurement?");
     Press({KEY_F6}, L"Main Menu");
     Do([] {
@@ -799,6 +803,121 @@ TEST_F(Traverse, SwitchingOffInMidStationKeepsTheEarlierOnes)
     ExpectTarget(1, 0, L"P2");
 }
 
+TEST_F(Traverse, AStationThatCountsAfterAPowerFailureSaysSo)
+{
+    SetUpOnStart();
+    ShootNew(L"P1");
+    FailPower();
+    Resume();
+    Expect(L"Station A is stored and counts.");
+    Press({KEY_F4});
+    ShootBack(L"P1", L"A");
+    ShootNew(L"P2");
+    EXPECT_THAT(Stations(), ElementsAre("A>P1", "P1>P2"));
+    Move();
+    Resume();
+    AwaitHint(L"backsight");
+}
+
+// With its number and its side, and without results that are taken back
+TEST_F(Traverse, AShotIsStoredInOneTransaction)
+{
+    Configure([](auto& config) { config.m_bMultipleForesights = true; });
+    SetUpOnStart();
+    AwaitHint(L"foresight");
+    std::vector<unsigned short> changes;
+    OBS::ObserverC observer([&](unsigned short kind, unsigned long) { changes.push_back(kind); }, OBS::UM_DIRECT);
+    Do([&] { observer.Attach(ABL::AppSystemInfoC::GetMeasJobDatabase(false)->GetSubject()); });
+    Enter(L"P1");
+    Shoot(L"P1");
+    AwaitHint(L"foresight");
+    Do([&] { observer.Detach(); });
+    EXPECT_EQ(std::ranges::count(changes, ODM::RK_WMXMeasurement), 1);
+    EXPECT_EQ(std::ranges::count(changes, ODM::RK_PointResult), 0);
+    InJob([](const TraverseT& traverse) {
+        const auto shot = ODM::Each(traverse.record->GetWMXMeasurementSet(), {ODM::SO_Descending, 0}).GetElement();
+        EXPECT_EQ(SetRecordC(shot).SetNumber.Get(), 1);
+        EXPECT_EQ(SetRecordC(shot).Type.Get(), 'F');
+    });
+}
+
+TEST_F(Traverse, KeepsItsOwnControlJob)
+{
+    Do([] { MakeTestJob(L"Satellite Points"); });
+    UseJob(ABL::JobHelperC::JUT_MeasJob, L"Site", ABL::AppSystemInfoC::DEV_Internal);
+    Begin();
+    Quit();
+    UseJob(ABL::JobHelperC::JUT_DataJob, L"Satellite Points", ABL::AppSystemInfoC::DEV_Internal);
+    Begin();
+    EXPECT_EQ(Do([] { return ABL::AppSystemInfoC::GetDataJobDbInfo()->GetJobName(); }), L"Site");
+}
+
+TEST_F(Traverse, AKnownPointCorrectedInTheControlJobIsAskedAbout)
+{
+    Do([] { MakeTestJob(L"Control"); });
+    for (const auto* const id : {L"A", L"R", L"E"})
+        AddPoint(id, PLACES.at(id).east, PLACES.at(id).north, *PLACES.at(id).height);
+    UseJob(ABL::JobHelperC::JUT_MeasJob, L"Site", ABL::AppSystemInfoC::DEV_Internal);
+    UseJob(ABL::JobHelperC::JUT_DataJob, L"Control", ABL::AppSystemInfoC::DEV_Internal);
+    MeasureToEnd();
+    CloseOn(L"E");
+    LeaveClosed();
+    Do([] {
+        ABL::JobHelperC control;
+        ODM::DbTransactionC transaction;
+        transaction.Begin();
+        const auto point = FindPoint(control.Open(ABL::JobHelperC::JUT_DataJob), L"E", ODM::CCF_Control);
+        auto position = point->GetPosition();
+        position.SetCoords({position.GetNorth() + 2, position.GetEast(), position.GetHeight()});
+        point->SetPosition(position);
+        transaction.Commit();
+    });
+    Begin();
+    Press({KEY_F6}, L"E lies at different places.");
+    const auto keys = Screen().keys;
+    Press({static_cast<unsigned short>(KEY_F1 + (std::ranges::find(keys, L"YES") - keys.begin()))},
+          L"Traverse Results");
+    EXPECT_NEAR(Misclosure().value().northError, -2, 0.02);
+    Press({KEY_F1}, L"Traverse Information");
+    Press({KEY_F6}, L"Traverse Results");
+}
+
+// The start and its backsight were typed with the same mistake: all of the traverse lies 3 m farther east, 5 m north.
+TEST_F(Traverse, FollowsItsBeginningThatIsCorrectedInData)
+{
+    MeasureStart();
+    Resume();
+    ShootBack(L"P1", L"A");
+    ShootNew(L"P2");
+    Move();
+    for (const auto* const id : {L"A", L"R"}) {
+        InJob([=](const TraverseT& traverse) {
+            const auto point = FindPoint(traverse.job, id, ODM::CCF_Control);
+            auto position = point->GetPosition();
+            position.SetCoords({position.GetNorth() + 5, position.GetEast() + 3, position.GetHeight()});
+            point->SetPosition(position);
+        });
+        Do([=] {
+            ABL::SetupFitC fit(ABL::AppSystemInfoC::GetMeasJobDatabase(false), id);
+            EXPECT_FALSE(fit.GetStations().empty());
+            EXPECT_TRUE(fit.Apply());
+        });
+    }
+    const auto expectMoved = [](const PointRefT& point, const StringC& place) {
+        SCOPED_TRACE(UTL::ToUtf8(place));
+        EXPECT_NEAR(RequireCoord(point).east, PLACES.at(place).east + 3, 0.0003);
+        EXPECT_NEAR(RequireCoord(point).north, PLACES.at(place).north + 5, 0.0003);
+    };
+    InJob([&](const TraverseT& traverse) {
+        const auto stations = ReadStations(traverse);
+        expectMoved(stations[0].GetPoint(), L"A");
+        expectMoved(stations[0].targets[0]->GetTechnicalPoint(), L"P1");
+        expectMoved(stations[1].GetPoint(), L"P1");
+        expectMoved(stations[1].targets[0]->GetTechnicalPoint(), L"P2");
+        EXPECT_NEAR(CalcStartTurn(traverse), 0, 1e-6);
+    });
+}
+
 TEST_F(Traverse, AStationWhoseIdIsTakenIsRenamed)
 {
     MeasureStart();
@@ -879,7 +998,10 @@ TEST_F(Traverse, TheAngleClosesOnATypedAzimuth)
     AwaitHint(L"closing angle");
     Shoot(L"F");
     Expect(L"Point Statistics");
+    Do([] { ConfigC::Instance()->SetFormatAngleHoriz(ConfigC::NorthAnticlockwise); });
     Press({KEY_F1}, L"Misclosure");
+    Expect(L"340.9700 g");
+    Expect(L"-0.003");
     EXPECT_NEAR(Misclosure().value().angularMisclosure.value() / GON, 0.00345, 0.0001);
     EXPECT_THAT(Stations(), ElementsAre("A>P1", "P1>E", "E>MAST"));
 }
