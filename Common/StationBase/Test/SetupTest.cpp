@@ -382,6 +382,17 @@ TEST_F(StationSetup, KnownBacksightOrientsAcrossZeroWithReflectorAndScale)
     EXPECT_NEAR(stored.deltaEast, -0.000075, TENTH_MM);
 }
 
+TEST_F(StationSetup, SetWaitsForTheDistanceThatIsBeingMeasured)
+{
+    Open(M::ME_KnownBacksight);
+    AimAt(0, DISTANCE_B - 0.012, 0.5);
+    HostC::Press({KEY_F2, KEY_F1});
+    ASSERT_TRUE(Shows(L"Wait for the distance."));
+    HostC::Press({KEY_ENTER});
+    ASSERT_TRUE(Shows(L"0.012 m"));
+    Set();
+}
+
 TEST_F(StationSetup, BothFacesAreAveragedAndTheTelescopeTurnsBack)
 {
     Configure([](auto& config) { config.bTwoFaces = true; });

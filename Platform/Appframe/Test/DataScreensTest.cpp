@@ -239,10 +239,10 @@ TEST_F(DataScreens, ATypedIdIsThatPointOrNone)
     const struct {
         const wchar_t* typed;
         const wchar_t* refusal;
-    } refused[]{{L"2051", L"There is no point 2051"},
-                {L"2", L"There is no point 2"},
-                {L"7", L"There is no point 7"},
-                {L"ZZ", L"There is no point ZZ"},
+    } refused[]{{L"2051", L"There is no point 2051 in Harbour"},
+                {L"2", L"There is no point 2 in Harbour"},
+                {L"7", L"There is no point 7 in Harbour"},
+                {L"ZZ", L"There is no point ZZ in Harbour"},
                 {L"C7", L"Point C7 cannot be used here"}};
     for (const auto& [typed, refusal] : refused) {
         HostC::Type(typed);
