@@ -43,6 +43,11 @@ public:
                 m_vecRows.push_back({point, point->GetPosition(), point->GetTimeStamp(), ODM::IsUsed(*point)});
             return true;
         });
+        std::vector<SDI::PositionC> positions;
+        std::ranges::transform(m_vecRows, std::back_inserter(positions), &RowT::position);
+        BringIntoOneSystem(positions);
+        for (std::size_t i = 0; i < positions.size(); ++i)
+            m_vecRows[i].position = positions[i];
     }
 
     unsigned long GetItemCount() const override { return m_vecRows.size(); }
@@ -98,7 +103,10 @@ public:
         };
         const auto scale = GetPlanScale(current.position);
         row.SetCellStr(CO_Time, GetText(Position()));
-        row.SetCellTok(CO_Used, current.used ? TXT::Yes : TXT::No);
+        if (current.used && !IsSameSystem(current.position, newest.position))
+            row.SetCellStr(CO_Used, L"-----"); // nobody knows where it is beside the others
+        else
+            row.SetCellTok(CO_Used, current.used ? TXT::Yes : TXT::No);
         row.SetCellStr(CO_North, difference(&SDI::PositionC::GetNorth, 2, scale.north));
         row.SetCellStr(CO_East, difference(&SDI::PositionC::GetEast, 2, scale.east));
         row.SetCellStr(CO_Height, difference(&SDI::PositionC::GetHeight, 3));

@@ -208,12 +208,18 @@ AveragingT AverageHelperC::GetAverageMode() const
     return static_cast<AveragingT>(mode);
 }
 
-// Only positions of one reference system can be averaged: that of the newest.
+// Where positions cannot be brought into one reference system, those in that of the newest are averaged.
 bool AverageHelperC::Calculate(const PointsT& used, bool& exceeded)
 {
+    std::vector<SDI::PositionC> all;
+    for (const auto& point : used | std::views::reverse)
+        all.push_back(point->GetPosition());
+    all.push_back(m_oReference.IsNull() ? SDI::PositionC() : m_oReference->GetPosition());
+    BringIntoOneSystem(all);
+    const auto reference = all.back();
+    all.pop_back();
     std::vector<SDI::PositionC> positions;
-    for (const auto& point : used | std::views::reverse) {
-        const auto& position = point->GetPosition();
+    for (const auto& position : all) {
         if (HasPlan(position) &&
             std::ranges::all_of(positions, [&](const auto& newer) { return IsSameSystem(position, newer); }))
             positions.push_back(position);
@@ -224,9 +230,9 @@ bool AverageHelperC::Calculate(const PointsT& used, bool& exceeded)
         return false;
     m_oMean = MeanPosition(positions);
     const auto job = GetJob()->GetJobObject();
-    const auto reference = m_oReference.IsNull() ? m_oMean : m_oReference->GetPosition();
-    exceeded = std::ranges::any_of(
-        positions, [&](const SDI::PositionC& position) { return IsFarther(position, reference, *job); });
+    const auto& centre = m_oReference.IsNull() ? m_oMean : reference;
+    exceeded = std::ranges::any_of(positions,
+                                   [&](const SDI::PositionC& position) { return IsFarther(position, centre, *job); });
     return true;
 }
 

@@ -88,6 +88,31 @@ TEST_F(OutlineTest, TheMapShowsACornerWhereItsPointIs)
     CVT::SetActiveTransformationSet({});
 }
 
+// Without a coordinate system nobody knows where the GNSS shot is beside the others: the newest system counts.
+TEST_F(OutlineTest, AMeanIsOfGnssAndTotalStationShotsTogether)
+{
+    On([] {
+        const auto getMean = [] {
+            P mean;
+            EXPECT_TRUE(DBCommonFunctionsC::GetPosition(DBCommonFunctionsC::GetMain(L"P", Job()), mean));
+            EXPECT_EQ(mean.GetCoordinateClass(), P::CC_Averaged);
+            return mean;
+        };
+        UseNewJob(JobHelperC::JUT_MeasJob, ODM::DbJobC::AV_Average);
+        Measure(L"P", PlaceT{10, 20});
+        MeasureByGnss(L"P", {13, 26});
+        Measure(L"P", PlaceT{10, 20});
+        EXPECT_NEAR(getMean().GetEast(), EAST + 11, 0.0001);
+        EXPECT_NEAR(getMean().GetNorth(), NORTH + 22, 0.0001);
+        EXPECT_NEAR(getMean().GetHeight(), HEIGHT, 0.0001);
+
+        CVT::SetActiveTransformationSet({});
+        Measure(L"P", PlaceT{13, 20});
+        EXPECT_NEAR(getMean().GetEast(), EAST + 11, 0.0001);
+        EXPECT_NEAR(getMean().GetNorth(), NORTH + 20, 0.0001);
+    });
+}
+
 TEST_F(OutlineTest, TheListOfItsPointsHasTheOneThatCounts)
 {
     On([] {
