@@ -320,12 +320,10 @@ private:
         const bool isKept = !isFromPoint && m_oModel.FollowBacksight();
         m_oModel.EditStations([&] {
             KeepKnownPoints(Traverse(), m_oEdited, m_strEditedId);
-            if (isKept) {
+            if (isKept)
                 NoteBacksightTyped(Traverse(), m_oEdited, m_oEditedPlace);
-            } else {
+            else
                 m_oEdited->SetPosition(m_oEditedPlace);
-                ABL::MoveFeaturesWith(m_oEdited, Traverse().job);
-            }
             StoreTraverseResults(Traverse());
         });
     }

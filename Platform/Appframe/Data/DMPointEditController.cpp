@@ -264,7 +264,6 @@ void DMPointEditControllerC::WritePoint()
         position.SetCoordinateSubClass(typed.GetNumOfDimensions() == 3 ? SDI::PositionC::CSC_PositionAndHeight
                                                                        : SDI::PositionC::CSC_PositionOnly);
         point->SetPosition(position);
-        MoveFeaturesWith(point, GetModel()->GetDatabase());
     }
     if (m_poCodePage->IsChangedByUser())
         m_poCodePage->Store(point, GetModel()->GetDatabase());

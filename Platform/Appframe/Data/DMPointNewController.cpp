@@ -62,9 +62,7 @@ ODM::DbTechnicalPointRefC WriteNewPoint(ODM::DbDatabaseC* job, const StringC& id
     point->SetPosition(position);
     point->SetCreatorApplication(creator);
     point->SetTimeStamp(GUI::EditTimeCtrlC::GetActualTime());
-    if (isKept)
-        MoveFeaturesWith(point, job);
-    else if (!replaced.IsNull())
+    if (!isKept && !replaced.IsNull())
         DeletePoint(replaced, job);
     if (isKnownId && position.GetCoordinateClass() == SDI::PositionC::CC_Measured)
         PointAveragingC::WriteMean(*job, point);

@@ -2,7 +2,6 @@
 
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
-#include "Appframe/Measuring/AveragePoint.h"
 #include "Appframe/Measuring/MeasResults.h"
 #include "Jobstore/DbFeature.h"
 #include "Jobstore/DbFilter.h"
@@ -11,6 +10,7 @@
 #include "Shapecalc/Line.h"
 
 #include <ranges>
+#include <set>
 
 namespace ABL {
 namespace {
@@ -58,11 +58,11 @@ void WriteCorners(GMP::PolycurveC& geometry, const std::vector<CornersT>& paths)
 }
 
 // A line that ends at its first point stays closed when that corner goes.
-bool RemoveCorner(CornersT& corners, unsigned long id)
+bool RemoveCorner(CornersT& corners, const std::set<unsigned long>& records)
 {
     const auto isClosed = [&] { return corners.size() > 1 && corners.front().GetID() == corners.back().GetID(); };
     const bool wasClosed = isClosed();
-    if (std::erase_if(corners, [id](const GMP::Point3DC& corner) { return corner.GetID() == id; }) == 0)
+    if (std::erase_if(corners, [&](const GMP::Point3DC& corner) { return records.contains(corner.GetID()); }) == 0)
         return false;
     constexpr std::size_t TRIANGLE = 3;
     if (wasClosed && !isClosed() && corners.size() >= TRIANGLE)
@@ -86,12 +86,6 @@ void ChangeCorners(FeatureT& feature, const ChangeT& change)
     feature.SetGeometry(changed);
     if (changed->IsEmpty())
         feature.ModifyStatus(DELETED, 0); // it is there again with its next point
-}
-
-bool GoesThrough(const FeatureT& feature, const ODM::DbTechnicalPointRefC& point)
-{
-    const auto geometry = feature.GetGeometry();
-    return geometry && std::ranges::count(GetCorners(*geometry), point.GetUniqueId()) > 0;
 }
 
 ODM::DbIteratorT<FeatureT> GetFeaturesThroughPoints(ODM::DbDatabaseC* job)
@@ -129,30 +123,26 @@ std::map<unsigned long, GMP::Point3DC> ReadPlaces(const std::vector<CornersT>& p
     return places;
 }
 
-// Where the point stands now, in the geometry's own reference; false: it is unchanged or gone
-bool MoveToPoint(GMP::Point3DC& corner, ODM::DbDatabaseC* job)
+// All records of the point, also those that were deleted. Any of them may stand at a corner.
+std::set<unsigned long> GetRecords(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job)
 {
-    GMP::Point3DC now;
-    const auto point = DBCommonFunctionsC::GetTechPointRefFromPoint3DC(corner, job);
-    if (point.IsNull())
-        return false;
-    const bool isMeasured = point->GetCoordinateClass() == SDI::PositionC::CC_Measured;
-    const auto mean = isMeasured ? FindAverage(point, job) : ODM::DbTechnicalPointRefC();
-    if (!DBCommonFunctionsC::MapTechPoint2GeoPoint(mean.IsNull() ? point : mean, now))
-        return false;
-    const bool isMoved = corner.GetX() != now.GetX() || corner.GetY() != now.GetY() || corner.GetZ() != now.GetZ();
-    corner.SetCoords(now.GetX(), now.GetY(), now.GetZ());
-    return isMoved;
+    std::set<unsigned long> records = {point.GetUniqueId()};
+    const auto owner = point->GetAbstractPoint();
+    if (!owner.IsNull() && !owner->GetPointId().empty())
+        for (const auto id :
+             ODM::DbTechnicalPointExtentC(job).GetUniqueIds(ODM::DbTechPointIdFilterC(owner->GetPointId())))
+            records.insert(id);
+    return records;
 }
 
-void MoveCorners(FeatureT& feature, ODM::DbDatabaseC* job)
+void RemoveCorners(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job)
 {
-    ChangeCorners(feature, [job](std::vector<CornersT>& paths) {
-        bool isMoved = false;
-        for (auto& corner : paths | std::views::join)
-            isMoved |= MoveToPoint(corner, job);
-        return isMoved;
-    });
+    const auto records = GetRecords(point, job);
+    for (const auto& feature : GetFeaturesThroughPoints(job)) {
+        ChangeCorners(*feature, [&](std::vector<CornersT>& paths) {
+            return std::ranges::count_if(paths, [&](auto& path) { return RemoveCorner(path, records); }) > 0;
+        });
+    }
 }
 } // namespace
 
@@ -204,57 +194,14 @@ GMP::RefCountPtrC<GMP::GeometryBaseC> ReadOutline(const ODM::DbFeatureRefC& feat
 
 std::vector<StringC> GetFeaturesThrough(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job)
 {
+    const auto records = GetRecords(point, job);
     std::vector<StringC> ids;
     for (const auto& feature : GetFeaturesThroughPoints(job)) {
-        if (GoesThrough(*feature, point))
+        const auto geometry = feature->GetGeometry();
+        if (geometry && std::ranges::any_of(GetCorners(*geometry), [&](auto id) { return records.contains(id); }))
             ids.push_back(feature->GetFeatureId());
     }
     return ids;
-}
-
-void MoveFeaturesWith(const std::vector<ODM::DbTechnicalPointRefC>& points, ODM::DbDatabaseC* job)
-{
-    for (const auto& feature : GetFeaturesThroughPoints(job)) {
-        if (std::ranges::any_of(points, [&](const auto& point) { return GoesThrough(*feature, point); }))
-            MoveCorners(*feature, job);
-    }
-}
-
-void MoveFeaturesWith(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job)
-{
-    MoveFeaturesWith(std::vector{point}, job);
-}
-
-void MoveAllFeatures(ODM::DbDatabaseC* job)
-{
-    for (const auto& feature : GetFeaturesThroughPoints(job))
-        MoveCorners(*feature, job);
-}
-
-void ReleaseCorners(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job)
-{
-    const auto owner = point->GetAbstractPoint();
-    const auto heir =
-        owner.IsNull() ? ODM::DbTechnicalPointRefC() : DBCommonFunctionsC::GetMain(owner->GetPointId(), job);
-    GMP::Point3DC place;
-    const bool hasHeir = !heir.IsNull() && DBCommonFunctionsC::MapTechPoint2GeoPoint(heir, place);
-    const auto isOf = [](const ODM::DbTechnicalPointRefC& wanted) {
-        return [id = wanted.GetUniqueId()](const GMP::Point3DC& corner) { return corner.GetID() == id; };
-    };
-    for (const auto& feature : GetFeaturesThroughPoints(job)) {
-        ChangeCorners(*feature, [&](std::vector<CornersT>& paths) {
-            bool isChanged = false;
-            for (auto& corners : paths) {
-                if (hasHeir && std::ranges::none_of(corners, isOf(heir))) {
-                    std::ranges::replace_if(corners, isOf(point), place);
-                    isChanged |= std::ranges::any_of(corners, isOf(heir));
-                } else {
-                    isChanged |= RemoveCorner(corners, point.GetUniqueId());
-                }
-            }
-            return isChanged;
-        });
-    }
 }
 
 void DeletePoint(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job)
@@ -264,6 +211,8 @@ void DeletePoint(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job)
     point->ModifyStatus(DELETED, 0);
     if (const auto owner = point->GetAbstractPoint(); !owner.IsNull())
         AverageHelperC::WriteAverages(owner->GetPointId(), job);
-    ReleaseCorners(point, job);
+    const auto left = ODM::FindMain(point);
+    if (left.IsNull() || left->GetPosition().GetNumOfDimensions() < 2)
+        RemoveCorners(point, job);
 }
 } // namespace ABL

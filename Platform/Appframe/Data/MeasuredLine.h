@@ -21,18 +21,10 @@ std::vector<unsigned long> GetCorners(const GMP::GeometryBaseC&);
 // Inside a transaction
 GMP::RefCountPtrC<GMP::GeometryBaseC> ReadOutline(const ODM::DbFeatureRefC&, ODM::DbDatabaseC* job);
 
-// The lines and areas that run straight through points of the job: their ids
+// The lines and areas that run straight through the point, by any of its records: their ids
 std::vector<StringC> GetFeaturesThrough(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC* job);
 
-// In the caller's transaction, as all that follow; they throw DbErrorC. The corners of a point, or of all, are where
-// their points are now. One that was measured several times is where its mean is.
-void MoveFeaturesWith(const std::vector<ODM::DbTechnicalPointRefC>&, ODM::DbDatabaseC* job);
-void MoveFeaturesWith(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC* job);
-void MoveAllFeatures(ODM::DbDatabaseC* job);
-
-// The corners of a point that counts no more go to the one that stands for its id now. Without one they go.
-void ReleaseCorners(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC* job);
-
-// Deletes it with all that follows: the mean of its id, and the corners. Null: the measurement job
+// Deletes the record with all that follows: the mean of its id, and the corners when nothing is left of the point. In
+// the caller's transaction; throws DbErrorC. Null: the measurement job
 void DeletePoint(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC* job = nullptr);
 } // namespace ABL

@@ -1,7 +1,5 @@
-#include "Appframe/Data/MeasuredLine.h"
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/TransactionManager.h"
-#include "Appframe/Measuring/AveragePoint.h"
 #include "Appframe/Measuring/MeasResults.h"
 #include "Appframe/Measuring/PlanOffset.h"
 #include "Jobstore/DbFilter.h"
@@ -91,20 +89,14 @@ AverageHelperC::PointsT FindPoints(const StringC& pointId, bool pegs, ODM::Coord
         points.push_back(point);
     return points;
 }
-} // namespace
 
+// That the job holds of the id's places, or of its pegs; null: none
 ODM::DbTechnicalPointRefC FindAverage(const StringC& pointId, bool pegs, ODM::DbDatabaseC* job)
 {
     const auto means = FindPoints(pointId, pegs, ODM::CCF_Average, job);
     return means.empty() ? ODM::DbTechnicalPointRefC() : means.front();
 }
-
-ODM::DbTechnicalPointRefC FindAverage(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job)
-{
-    const auto owner = point->GetAbstractPoint();
-    return owner.IsNull() ? ODM::DbTechnicalPointRefC()
-                          : FindAverage(owner->GetPointId(), ODM::GetRank(*point) == ODM::PointRankT::Peg, job);
-}
+} // namespace
 
 AverageHelperC::AverageHelperC() = default;
 
@@ -273,15 +265,8 @@ void AverageHelperC::WriteAverage()
         Write();
     } else if (!m_oAveragePoint.IsNull()) {
         m_oAveragePoint->ModifyStatus(ODM::DbTechnicalPointC::TPS_Deleted, 0);
-        ReleaseCorners(m_oAveragePoint, GetJob());
         m_oAveragePoint.Clear();
-    } else {
-        return;
     }
-    auto points = FindMeasured(false);
-    if (!m_oAveragePoint.IsNull())
-        points.push_back(m_oAveragePoint);
-    MoveFeaturesWith(points, GetJob());
 }
 
 bool AverageHelperC::UpdateAverage()

@@ -115,8 +115,7 @@ bool SetupUpdateHelperC::GetMeasurmentsUsingSetup(std::vector<ODM::DbWMXMeasurem
 {
     return m_poDatabase && !m_oSetup.IsNull() && TransactionManagerC::RunRead([&] {
                for (const auto& measurement :
-                    ODM::DbWMXMeasurementExtentC(m_poDatabase).Select(ODM::DbWMXMeasSetupFilterC(m_oSetup)))
-               {
+                    ODM::DbWMXMeasurementExtentC(m_poDatabase).Select(ODM::DbWMXMeasSetupFilterC(m_oSetup))) {
                    if (!withPointOnly || !measurement->GetResultTechPoint().IsNull())
                        measurements.push_back(measurement);
                }
@@ -234,7 +233,7 @@ long SetupUpdateHelperC::UpdatePoints()
     };
     if (!TransactionManagerC::RunWrite(update))
         return Failed;
-    SetupFeatureUpdateHelperC::Instance()->UpdateFeaturesGeometry(m_oSetup, m_poDatabase);
+    SetupFeatureUpdateHelperC::Instance()->UpdateFeaturesGeometry(m_oSetup);
     return Done;
 }
 
@@ -276,17 +275,10 @@ void SetupFeatureUpdateHelperC::MarksOpenFeatures()
     });
 }
 
-void SetupFeatureUpdateHelperC::UpdateFeaturesGeometry(const ODM::DbWMXInstrumentSetupRefC& setup,
-                                                       ODM::DbDatabaseC* job)
+void SetupFeatureUpdateHelperC::UpdateFeaturesGeometry(const ODM::DbWMXInstrumentSetupRefC& setup)
 {
-    job = job ? job : AppSystemInfoC::GetMeasJobDatabase(false);
-    if (!job || setup.IsNull())
+    if (setup.IsNull())
         return;
-    TransactionManagerC::RunWrite([&] {
-        MoveAllFeatures(job);
-        return true;
-    });
-    // Lines that a new setup has closed go on.
     auto& manager = *LinesAreasManagerC::Instance();
     for (const auto& line : std::exchange(m_vecLines, {}))
         manager.OpenLine(line);

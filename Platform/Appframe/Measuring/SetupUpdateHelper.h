@@ -66,8 +66,8 @@ public:
     // Remember the lines and areas now open
     void MarksOpenFeatures();
 
-    // Features that use points of the setup; null: of the measurement job. What was marked is open afterwards
-    void UpdateFeaturesGeometry(const ODM::DbWMXInstrumentSetupRefC&, ODM::DbDatabaseC* = nullptr);
+    // They follow the points of the setup by themselves. What the new setup has closed is open again.
+    void UpdateFeaturesGeometry(const ODM::DbWMXInstrumentSetupRefC&);
 
 private:
     std::vector<ODM::DbFeatureRefC> m_vecLines;

@@ -5,6 +5,7 @@
 #include "Appframe/Data/DataManagementPointCtrl.h"
 #include "Appframe/Data/FeatureListIterator.h"
 #include "Appframe/Data/JobComboBox.h"
+#include "Appframe/Data/MeasuredLine.h"
 #include "Appframe/Data/PointListIterator.h"
 #include "Appframe/Data/PointTexts.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
@@ -19,6 +20,7 @@
 #include "Jobstore/DbFeature.h"
 #include "Jobstore/DbMeasurement.h"
 #include "Jobstore/DbPoint.h"
+#include "Jobstore/PointRank.h"
 #include "Screenkit/Application.h"
 #include "Screenkit/Lines.h"
 #include "Shapecalc/Polycurve.h"
@@ -132,7 +134,7 @@ protected:
         On([] { ABL::CommandFactoryContainerC::ExecuteCommand(603); });
     }
 
-    static void Measure(const StringC& id, double north, double east)
+    static ODM::DbTechnicalPointRefC Measure(const StringC& id, double north, double east)
     {
         const auto model = UTL::MakeRef<ABL::SurveyModelC>();
         ABL::MeasResultsC results;
@@ -141,6 +143,7 @@ protected:
         model->SetPointId(id);
         model->SetPosition(P(SDI::LOCAL_GRID, {north, east, 0}));
         EXPECT_TRUE(results.Store());
+        return results.GetTechPointRef();
     }
 
     // Of the first line of the job
@@ -148,7 +151,8 @@ protected:
     {
         double length = 0;
         TransactionManagerC::RunRead([&] {
-            const auto line = ABL::LineListIteratorC(nullptr).GetCurrentFeatureRef()->GetGeometry();
+            const auto line = ABL::ReadOutline(ABL::LineListIteratorC(nullptr).GetCurrentFeatureRef(),
+                                               AppSystemInfoC::GetMeasJobDatabase(false));
             length = dynamic_cast<GMP::PolycurveC&>(*line).GetLength();
             return true;
         });
@@ -628,14 +632,7 @@ TEST_F(DataScreens, ALineFollowsAPointThatIsCorrected)
     HostC::Press({KEY_F3, KEY_DOWN});
     HostC::Type(L"24");
     HostC::Press({KEY_ENTER, KEY_F1});
-    On([] {
-        ABL::LineListIteratorC lines(nullptr);
-        TransactionManagerC::RunRead([&] {
-            const auto line = lines.GetCurrentFeatureRef()->GetGeometry();
-            EXPECT_DOUBLE_EQ(dynamic_cast<GMP::PolycurveC&>(*line).GetLength(), 26);
-            return true;
-        });
-    });
+    On([] { EXPECT_DOUBLE_EQ(GetLengthOfLine(), 26); });
 }
 
 TEST_F(DataScreens, AfterAnEditASearchBeginsAnew)
@@ -762,7 +759,7 @@ TEST_F(DataScreens, ALineRunsThroughTheMeanOfItsPoints)
 {
     const auto use = [](const ODM::DbTechnicalPointRefC& point, bool isUsed) {
         TransactionManagerC::RunWrite([&] {
-            point->ModifyAveragingStatus(isUsed ? 0 : 1, isUsed ? 1 : 0);
+            ODM::SetUsed(*point, isUsed);
             ABL::AverageHelperC::WriteAverages(L"2", AppSystemInfoC::GetMeasJobDatabase(false));
             return true;
         });
@@ -779,9 +776,8 @@ TEST_F(DataScreens, ALineRunsThroughTheMeanOfItsPoints)
         setMode(ODM::DbJobC::AV_Average);
         ABL::CommandFactoryContainerC::ExecuteCommand(39);
         Measure(L"1", 0, 0);
-        Measure(L"2", 0, 100);
-        const auto first = ABL::DBCommonFunctionsC::GetMain(L"2", AppSystemInfoC::GetMeasJobDatabase(false));
-        const auto second = Add(L"2", P::CC_Measured, 0, 101);
+        const auto first = Measure(L"2", 0, 100);
+        const auto second = Measure(L"2", 0, 101);
         use(second, true);
         EXPECT_DOUBLE_EQ(GetLengthOfLine(), 100.5);
         use(first, false);
@@ -789,9 +785,13 @@ TEST_F(DataScreens, ALineRunsThroughTheMeanOfItsPoints)
         use(first, true);
         use(second, false);
         EXPECT_DOUBLE_EQ(GetLengthOfLine(), 100);
+        setMode(ODM::DbJobC::AV_Off);
+        EXPECT_DOUBLE_EQ(GetLengthOfLine(), 100) << "left out stays left out";
+        setMode(ODM::DbJobC::AV_Average);
+        EXPECT_DOUBLE_EQ(GetLengthOfLine(), 100);
         use(second, true);
         setMode(ODM::DbJobC::AV_Off);
-        EXPECT_DOUBLE_EQ(GetLengthOfLine(), 100) << "the measurement that it was drawn with";
+        EXPECT_DOUBLE_EQ(GetLengthOfLine(), 101) << "the newest counts";
     });
 }
 

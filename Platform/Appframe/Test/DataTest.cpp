@@ -342,7 +342,8 @@ TEST_F(Data, PointsFollowTheirStationAndLinesTheirPoints)
     update.SetUpdateParameter(P(SDI::LOCAL_GRID, {600, 500, 20}), 100 * Gon);
     EXPECT_EQ(update.UpdatePoints(), 0);
     TransactionManagerC::RunRead([&] {
-        const auto& geometry = dynamic_cast<const GMP::Polyline3DC&>(*line->GetGeometry());
+        const auto outline = ABL::ReadOutline(line, m_poJob);
+        const auto& geometry = dynamic_cast<const GMP::Polyline3DC&>(*outline);
         EXPECT_NEAR(geometry.GetFromPoint().GetX(), 510, 1e-6);
         EXPECT_NEAR(geometry.GetFromPoint().GetY(), 600, 1e-6);
         EXPECT_NEAR(geometry.GetToPoint().GetY(), 590, 1e-6);
@@ -417,8 +418,8 @@ TEST_F(Data, ACornerMeasuredAgainStaysThatCornerAtItsMean)
     const auto read = [&](auto features) {
         double size = 0;
         TransactionManagerC::RunRead([&] {
-            const auto stored = features.GetCurrentFeatureRef()->GetGeometry();
-            const auto& geometry = dynamic_cast<const GMP::PolycurveC&>(*stored);
+            const auto outline = ABL::ReadOutline(features.GetCurrentFeatureRef(), m_poJob);
+            const auto& geometry = dynamic_cast<const GMP::PolycurveC&>(*outline);
             const auto* const area = dynamic_cast<const GMP::Area2DC*>(&geometry);
             size = area ? std::abs(area->GetArea()) : geometry.GetLength();
             return true;

@@ -1,9 +1,11 @@
 #include "Appframe/Data/DMPointNewController.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
+#include "Appframe/Measuring/MeasResults.h"
 #include "Applications/Common/COGO/Shift/ShiftRotateScale.h"
 #include "Applications/Common/COGO/Test/TestCogo.h"
 #include "Applications/Common/COGO/Test/TestGeometry.h"
 #include "Baselink/Hardware.h"
+#include "Jobstore/PointRank.h"
 #include "Screenkit/Application.h"
 
 extern "C" unsigned long Start10028(int, int);
@@ -275,6 +277,24 @@ TEST_F(Shifting, StoresEachClassItsOwnWayAndNothingTwice)
     StoreWith(L"M");
     EXPECT_EQ(Value(L"Points Created"), L"1");
     EXPECT_THAT(Stored(L"M1"), testing::IsEmpty());
+}
+
+TEST_F(Shifting, AMeasurementThatWasLeftOutStaysSoInTheNewPoint)
+{
+    Put(L"1", P::CC_Measured, At(0, 0, 100));
+    const auto wrong = Put(L"1", P::CC_Measured, At(9, 9, 100));
+    Write([&] {
+        ODM::SetUsed(*wrong, false);
+        ABL::AverageHelperC::WriteAverages(L"1", COG::GetJob());
+    });
+    Start(Shift);
+    AddAll();
+    ShiftEast(L"10");
+    StoreWith(L"N");
+    Read([] {
+        const auto point = ABL::DBCommonFunctionsC::GetMain(L"N1", COG::GetJob());
+        EXPECT_TRUE(COG::IsAt(point->GetPosition(), 10, 0, 100));
+    });
 }
 
 // What refers to a point, as a setup or a plane, goes on with its record.
