@@ -388,7 +388,7 @@ TEST_F(Shifting, StoresNothingWhileTheCardIsOut)
     Press({KEY_F1});
     Dismiss(L"No memory card");
     EXPECT_THAT(Stored(L"NA"), testing::IsEmpty());
-    hardware.InsertCard(true);
+    Do([&] { hardware.InsertCard(true); }); // followed before the next key
     Press({KEY_F1}, L"Points Skipped");
     ExpectPoint(L"NA", 10, 0, 100);
 }
