@@ -44,6 +44,25 @@ std::string ToLower(std::string_view text)
     return lower;
 }
 
+bool IsJobFile(const fs::path& file)
+{
+    return ToLower(file.extension().string()) == EXTENSION;
+}
+
+// A job may come back from another system as "STREET.JOB": that is its database name then. Beside it there may still be
+// a "STREET.job", which is called "STREET".
+std::string GetDatabaseName(const fs::path& file)
+{
+    return file.extension() == EXTENSION ? file.stem().string() : file.filename().string();
+}
+
+fs::path FindFile(const fs::path& folder, const std::string& databaseName)
+{
+    const fs::path file = folder / (databaseName + EXTENSION);
+    std::error_code error;
+    return IsJobFile(databaseName) && !fs::exists(file, error) ? folder / databaseName : file;
+}
+
 std::string ToFileName(std::string_view jobName)
 {
     std::string name(jobName.substr(0, MAX_NAME));
@@ -124,7 +143,7 @@ std::string DbConnectionC::GetPath(const std::string& databaseName) const
         throw DbErrorC(DbErrorC::EK_InvalidArgument, "'" + databaseName + "' is no name for a job's file.");
     if (m_strAddress.empty())
         throw DbErrorC(DbErrorC::EK_NotFound, "Job '" + databaseName + "': there is no folder to look in.");
-    return fs::path(m_strAddress) / (databaseName + EXTENSION);
+    return FindFile(m_strAddress, databaseName);
 }
 
 std::string DbConnectionC::ProduceUniqueDatabaseName(std::string_view wish) const
@@ -185,8 +204,8 @@ std::vector<DbConnectionC::EntryT> DbConnectionC::ListDatabases() const
     std::vector<EntryT> entries;
     std::error_code error;
     for (const fs::directory_entry& file : fs::directory_iterator(m_strAddress, error)) {
-        if (file.path().extension() == EXTENSION)
-            entries.push_back(ReadDatabase(file.path().stem().string()));
+        if (IsJobFile(file.path()))
+            entries.push_back(ReadDatabase(GetDatabaseName(file.path())));
     }
     std::sort(entries.begin(), entries.end(), [](const EntryT& a, const EntryT& b) {
         const int order = UTL::CompareIds(a.info.m_strJobName, b.info.m_strJobName);
@@ -197,7 +216,7 @@ std::vector<DbConnectionC::EntryT> DbConnectionC::ListDatabases() const
 
 DbConnectionC::EntryT DbConnectionC::ReadDatabase(const std::string& databaseName) const
 {
-    const std::string path = fs::path(m_strAddress) / (databaseName + EXTENSION);
+    const std::string path = FindFile(m_strAddress, databaseName);
     const std::optional<StampT> stamp = FileC::FindOpen(path) ? std::nullopt : GetStamp(path);
     ListedJobsT& listed = ListedJobsT::Get();
     if (stamp) {

@@ -9,6 +9,7 @@
 #include "Jobstore/DbError.h"
 #include "Toolbox/Log.h"
 
+#include <cstring>
 #include <fstream>
 
 namespace DVK {
@@ -40,6 +41,12 @@ bool IsSame(const fs::path& a, const fs::path& b)
     return UTL::Compare(UTL::FromUtf8(a.string()), UTL::FromUtf8(b.string()), true) == 0;
 }
 
+// Another system may have written the ending in capitals.
+bool IsJobFileName(const fs::path& name)
+{
+    return IsSame(name.extension(), JOB_EXTENSION);
+}
+
 bool IsZipFileName(const fs::path& name)
 {
     return IsSame(name.extension(), ".zip");
@@ -54,7 +61,7 @@ bool IsPlainName(const std::string& name)
     const auto extension = fs::path(name).extension().string();
     return !name.empty() && !name.starts_with('.') && name.find("..") == name.npos &&
            std::ranges::none_of(name, isForbidden) &&
-           (extension == JOB_EXTENSION || !extension.starts_with(JOB_EXTENSION));
+           (IsJobFileName(name) || !IsSame(extension.substr(0, std::strlen(JOB_EXTENSION)), JOB_EXTENSION));
 }
 
 bool IsJobInUse(const fs::path& name, DeviceT device)
@@ -63,7 +70,8 @@ bool IsJobInUse(const fs::path& name, DeviceT device)
     for (bool more = ABL::JobHelperC::GetFirstDatabaseInfo(device, job); more;
          more = ABL::JobHelperC::GetNextDatabaseInfo(job))
     {
-        if (IsSame(job.GetDatabaseName(), name.stem()) && job.GetMaxAccessStatus() != ODM::AS_Closed)
+        const fs::path file = job.GetDatabaseName();
+        if ((IsSame(file, name.stem()) || IsSame(file, name)) && job.GetMaxAccessStatus() != ODM::AS_Closed)
             return true;
     }
     return false;
@@ -124,7 +132,12 @@ ErrorT InstallJobs(const fs::path& received, DeviceT device)
             return code == CPI::RC_INVALID_VALUE ? MID_E_ParameterInvalid() : MID_E_InstrumentError();
         files = ListFolder(unpacked);
     }
-    for (const auto& file : files) {
+    for (auto& file : files) {
+        if (IsJobFileName(file)) {
+            const auto received = std::exchange(file, fs::path(file).replace_extension(JOB_EXTENSION));
+            std::error_code ignored; // then it is no sound job
+            fs::rename(received, file, ignored);
+        }
         if (auto error = CheckJobFile(file, device))
             return error;
     }

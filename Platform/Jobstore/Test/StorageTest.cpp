@@ -8,6 +8,7 @@
 #include <fcntl.h>
 #include <fstream>
 #include <random>
+#include <set>
 #include <sqlite3.h>
 #include <sys/stat.h>
 #include <sys/statvfs.h>
@@ -646,6 +647,37 @@ TEST_F(StorageTest, ListsAndRemovesJobs)
     EXPECT_EQ(GetError([&] { m_oConnection.RemoveDatabase(list[1].info); }), DbErrorC::EK_Locked);
     m_oConnection.RemoveDatabase(info);
     EXPECT_EQ(m_oConnection.ListDatabases().size(), 1U);
+}
+
+// Copied to another system and back; the original may still be there.
+TEST_F(StorageTest, AJobMayComeBackInCapitals)
+{
+    DbDatabaseInfoC info;
+    info.SetJobName(L"Street");
+    info.SetDatabaseName("STREET");
+    m_oConnection.CreateDatabase(info);
+    const fs::path folder = m_strFolder;
+    fs::copy(folder / "STREET.job", folder / "STREET.JOB");
+    fs::copy(folder / "STREET.job", folder / "Site.Job");
+    std::set<std::string> names;
+    for (const auto& entry : m_oConnection.ListDatabases()) {
+        DbDatabaseC job;
+        job.UseConnection(&m_oConnection);
+        job.Open(entry.info);
+        DbTransactionC transaction;
+        transaction.Begin();
+        job.GetJobObject()->SetComment(UTL::FromUtf8(entry.info.GetDatabaseName()));
+        transaction.Commit();
+    }
+    for (const auto& entry : m_oConnection.ListDatabases()) {
+        EXPECT_EQ(UTL::ToUtf8(entry.job.GetComment()), entry.info.GetDatabaseName());
+        names.insert(entry.info.GetDatabaseName());
+    }
+    EXPECT_EQ(names, (std::set<std::string>{"Harbour", "STREET", "STREET.JOB", "Site.Job"}));
+    info.SetDatabaseName("STREET.JOB");
+    m_oConnection.RemoveDatabase(info);
+    EXPECT_TRUE(fs::exists(folder / "STREET.job"));
+    EXPECT_FALSE(fs::exists(folder / "STREET.JOB"));
 }
 
 // Each was written some time ago.
