@@ -41,7 +41,8 @@ const char* Describe(F::KindT kind)
                                      "Invalid <Parabola> element",
                                      "Unsupported element type",
                                      "The profile runs backwards",
-                                     "An element is too short or too flat for a road file"};
+                                     "An element is too short or too flat for a road file",
+                                     "The alignment has no geometry"};
     return TEXTS[kind];
 }
 
@@ -344,6 +345,9 @@ RoadDocumentC::ElementsT RoadDocumentC::ReadPlan(const NodeT& alignment) const
     for (const NodeT* node :
          FindAny(Find(&alignment, L"CoordGeom"), {L"Line", L"Curve", L"Spiral", L"IrregularLine", L"Chain"}))
         Add(elements, ReadElement(*node));
+    // Intersection points alone do not tell the curves between them.
+    if (const NodeT* const points = Find(&alignment, L"AlignPIs"); points && elements.empty())
+        Fail(F::NoGeometry, *points);
     return elements;
 }
 
@@ -437,6 +441,8 @@ LayerT RoadDocumentC::ReadLayer(const NodeT& surface) const
 
 SectionT RoadDocumentC::ReadSection(const NodeT& node) const
 {
+    if (const NodeT* const design = Find(&node, L"DesignCrossSectSurf"))
+        Fail(F::UnsupportedElement, *design);
     SectionT section{0, node.GetName(), GetLength(node, L"zelRefHeight", 0), {}};
     for (const NodeT* surface : FindAll(&node, L"CrossSectSurf"))
         section.layers.push_back(ReadLayer(*surface));

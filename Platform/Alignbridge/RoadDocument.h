@@ -27,7 +27,8 @@ public:
         InvalidParabola,
         UnsupportedElement,
         ProfileBackwards,
-        NotKept
+        NotKept,
+        NoGeometry
     };
 
     FileFaultC(KindT, const std::string& place);

@@ -100,7 +100,7 @@ void ShowFault(const FileFaultC& fault, const path& file)
     static constexpr ABL::MessageIdT MESSAGES[] = {
         M::FileNotRead,        M::BadNumber,         M::EmptyLine,     M::CurveRotation,      M::InvalidCurve,
         M::SpiralRotation,     M::UnsupportedSpiral, M::InvalidSpiral, M::EmptyIrregularLine, M::InvalidParabola,
-        M::UnsupportedElement, M::ProfileBackwards,  M::NotKept};
+        M::UnsupportedElement, M::ProfileBackwards,  M::NotKept,       M::NoGeometry};
     const std::string place = fault.place.empty() ? "" : ", " + fault.place;
     ABL::ShowMessage(MESSAGES[fault.kind], UTL::FromUtf8("\n" + file.filename().string() + place));
 }

@@ -1,6 +1,6 @@
 #include "Applications/Common/Trellan/Files/Project.h"
 
-#include "Appframe/Jobs/JobHelper.h"
+#include "Applications/Common/Trellan/Files/Conversion.h"
 #include "Applications/Common/Trellan/Files/Folder.h"
 #include "Applications/Common/Trellan/Screens/Editor.h"
 #include "Baselink/Sensor.h"
@@ -77,8 +77,7 @@ private:
     bool CheckName(const StringC& name) const
     {
         const path namesake = FindRoadFile(name);
-        const bool isJob = m_oSettings.jobCreation == JobCreationT::Automatic &&
-                           ABL::JobHelperC::DoesExist(name, ABL::AppSystemInfoC::DEV_Card, long(m_oSettings.jobType));
+        const bool isJob = m_oSettings.jobCreation == JobCreationT::Automatic && IsJobNameTaken(name, m_oSettings);
         if (!IsFileName(name))
             ABL::ShowMessage(M::BadName, name);
         else if (isJob || (!namesake.empty() && namesake != m_oFile))

@@ -267,6 +267,15 @@ void CrossSectionsDataC::EnsureLayerOne()
             shape.EnsureLayerOne();
 }
 
+std::optional<std::size_t> CrossSectionsDataC::FindEmpty() const
+{
+    for (std::size_t i = 0; i < assignments.size(); ++i)
+        if (const TemplateDataC* const shape = FindTemplate(assignments[i].templateName);
+            !shape || std::ranges::all_of(shape->layers, [](auto& layer) { return layer.vertices.empty(); }))
+            return i;
+    return std::nullopt;
+}
+
 std::optional<std::size_t> CrossSectionsDataC::CheckAssignments(bool hasSingleLayers) const
 {
     CrossSectionsDataC named = *this;

@@ -99,6 +99,9 @@ struct CrossSectionsDataC {
     bool HasSingleLayers() const;
     void EnsureLayerOne();
 
+    // The first cross section that would lead no line through it
+    std::optional<std::size_t> FindEmpty() const;
+
     // The first cross section that does not fit the one before
     std::optional<std::size_t> CheckAssignments(bool hasSingleLayers) const;
 };

@@ -122,6 +122,8 @@ RoadFileT ReadRoadFile(const std::filesystem::path& path)
     ReadTemplates(document, file.road.sections);
     if (const auto* const alignment = D::Find(&root, L"Alignment"))
         ReadAlignment(document, *alignment, file.road);
+    else if (file.isForeign)
+        document.Fail(FileFaultC::NoGeometry, root);
     return file;
 }
 } // namespace VKE

@@ -73,6 +73,40 @@ constexpr const char* RIVER_ROAD = R"(<?xml version="1.0" encoding="UTF-8"?>
 </LandXML>
 )";
 
+// What the editor cannot read of valid LandXML: intersection points in place of elements, and design cross sections
+constexpr const char* POINTS_ONLY = R"(<?xml version="1.0"?>
+<LandXML xmlns="http://www.landxml.org/schema/LandXML-1.2" version="1.2">
+  <Units><Metric linearUnit="meter"/></Units>
+  <Alignments>
+    <Alignment name="Bypass" length="240" staStart="0">
+      <AlignPIs>
+        <AlignPI><PI>1000 2000</PI></AlignPI>
+        <AlignPI><PI>1100 2050</PI></AlignPI>
+        <AlignPI><PI>1180 2150</PI></AlignPI>
+      </AlignPIs>
+    </Alignment>
+  </Alignments>
+</LandXML>
+)";
+constexpr const char* DESIGN_SECTIONS = R"(<?xml version="1.0"?>
+<LandXML xmlns="http://www.landxml.org/schema/LandXML-1.2" version="1.2">
+  <Units><Metric linearUnit="meter"/></Units>
+  <Alignments>
+    <Alignment name="Widening" length="100" staStart="0">
+      <CoordGeom><Line><Start>1000 2000</Start><End>1100 2000</End></Line></CoordGeom>
+      <Profile name="Widening"><ProfAlign name="Widening"><PVI>0 100</PVI><PVI>100 102</PVI></ProfAlign></Profile>
+      <CrossSects>
+        <CrossSect name="A" sta="0">
+          <DesignCrossSectSurf name="Top" side="right">
+            <CrossSectPnt code="CL">0 100</CrossSectPnt><CrossSectPnt code="EP">3.5 99.9</CrossSectPnt>
+          </DesignCrossSectSurf>
+        </CrossSect>
+      </CrossSects>
+    </Alignment>
+  </Alignments>
+</LandXML>
+)";
+
 const SMP::SampleC s_oDrawings("drawings", [](SMP::CardC& card) {
     card.AddFile("Data/XML/Haul Road.xml", HAUL_ROAD);
     card.AddFile("QZF/Siding H.qzf", SIDING_PLAN);
@@ -80,5 +114,9 @@ const SMP::SampleC s_oDrawings("drawings", [](SMP::CardC& card) {
 });
 
 const SMP::SampleC s_oRiver("river", [](SMP::CardC& card) { card.AddFile("Data/XML/River Road.xml", RIVER_ROAD); });
+const SMP::SampleC s_oUnreadable("unreadable-roads", [](SMP::CardC& card) {
+    card.AddFile("Data/XML/Bypass.xml", POINTS_ONLY);
+    card.AddFile("Data/XML/Widening.xml", DESIGN_SECTIONS);
+});
 } // namespace
 } // namespace VKE

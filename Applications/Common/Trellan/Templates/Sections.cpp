@@ -150,6 +150,8 @@ private:
         const bool hasSingleLayers = GetSettings().hasSingleLayers;
         if (const auto row = GetRoad().CheckXSectionsChainage())
             return {{*row, ABL::MsgDefC(M::SectionOutside, GetCells(*row)[0]), false}};
+        if (const auto row = GetRoad().sections.FindEmpty())
+            return {{*row, ABL::MsgDefC(M::SectionEmpty, GetCells(*row)[1], GetCells(*row)[0]), false}};
         if (const auto row = GetRoad().sections.CheckAssignments(hasSingleLayers))
             return {{*row,
                      ABL::MsgDefC(hasSingleLayers ? M::VerticesDiffer : M::LayersDiffer, GetCells(*row - 1)[1],

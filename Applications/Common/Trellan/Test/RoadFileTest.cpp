@@ -469,7 +469,11 @@ TEST(RoadFile, SaysWhatIsWrongAndWhere)
         {"<CrossSects><CrossSect sta='INF'/></CrossSects>", F::BadNumber},
         {"<CrossSects><CrossSect sta='1'><CrossSectSurf><PntList2D>0 0 "
          "3</PntList2D></CrossSectSurf></CrossSect></CrossSects>",
-         F::BadNumber}};
+         F::BadNumber},
+        {"<CrossSects><CrossSect name='A' sta='1'><DesignCrossSectSurf name='Top' side='left'>"
+         "<CrossSectPnt code='EP'>-3.5 -0.1</CrossSectPnt></DesignCrossSectSurf></CrossSect></CrossSects>",
+         F::UnsupportedElement},
+        {"<AlignPIs><AlignPI><PI>0 0</PI></AlignPI><AlignPI><PI>90 5</PI></AlignPI></AlignPIs>", F::NoGeometry}};
     for (const auto& [alignment, kind] : cases) {
         try {
             Read(alignment);

@@ -156,6 +156,7 @@ TEST(Templates, FitWhenTheirLayersHaveTheSameSides)
     sections.Assign({20, L"B"});
     sections.Assign({0, L"A"});
     sections.Assign({10, L"A"});
+    EXPECT_FALSE(sections.FindEmpty());
     EXPECT_FALSE(sections.CheckAssignments(false)); // they have no layer in common
     EXPECT_EQ(sections.CheckAssignments(true), 2U);
 
