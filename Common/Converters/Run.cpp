@@ -12,10 +12,8 @@ constexpr unsigned long UNITS_TO_JOB = 100;
 void RunC::CheckFreeSpace()
 {
     m_ulUnits = 0;
-    if (m_oHost.getFreeSpace() >= MIN_FREE_KB * 1024 + ODM::GetPendingSize())
-        return;
-    End();
-    throw FailureT{FailureT::NoSpace};
+    if (m_oHost.getFreeSpace() < MIN_FREE_KB * 1024 + ODM::GetPendingSize())
+        throw FailureT{FailureT::NoSpace};
 }
 
 void RunC::BeginReading()
@@ -51,19 +49,23 @@ void RunC::End()
 
 void RunC::Step()
 {
-    if (m_ulUnits > (m_fnBeforeCommit ? UNITS_TO_JOB : UNITS_TO_FILE)) {
-        if (m_fnBeforeCommit)
+    const bool isWriting = bool(m_fnBeforeCommit);
+    if (m_ulUnits > (isWriting ? UNITS_TO_JOB : UNITS_TO_FILE)) {
+        if (isWriting)
             m_oTransaction.Checkpoint();
         CheckFreeSpace();
     }
     const bool isEsc = m_oHost.isEscPending();
-    if (!isEsc && (m_fnBeforeCommit || ++m_ulSteps <= READ_AT_ONCE))
+    if (!isEsc && (isWriting || ++m_ulSteps <= READ_AT_ONCE))
         return;
-    const bool wasActive = m_oTransaction.Is_active();
-    End();
-    if (isEsc && m_oHost.confirmStop())
+    const bool wasReading = !isWriting && m_oTransaction.Is_active();
+    if (wasReading)
+        End();
+    if (isEsc && m_oHost.confirmStop()) {
+        End();
         throw FailureT{FailureT::Cancelled};
-    if (wasActive)
+    }
+    if (wasReading)
         Begin();
 }
 

@@ -12,8 +12,9 @@ struct FailureT {
     CodeT code;
 };
 
-// One export or import: its progress, ESC, the free space, and its transactions, which are never open while the user is
-// asked. What it reads is read in short ones. What it writes is one, so that a power failure leaves nothing of it.
+// One export or import: its progress, ESC, the free space, and its transactions. What it reads is read in short ones,
+// none of which is open while the user is asked. What it writes is one, to the end: whatever ends the run early leaves
+// nothing of it, unless the user has stopped it.
 class RunC {
 public:
     static constexpr long MIN_FREE_KB = 500;
@@ -34,19 +35,19 @@ public:
     RunC() = default;
     explicit RunC(HostT host) : m_oHost(std::move(host)) {}
 
-    // Throws FailureT::NoSpace, when what was written is committed
+    // Throws FailureT::NoSpace
     void CheckFreeSpace();
 
     void BeginReading();
 
-    // The function runs last in each transaction.
+    // The function runs last in the transaction.
     void BeginWriting(std::function<void()> beforeCommit);
 
     // Commits what is written, or throws FailureT::File. Without it the last transaction is given up with the run.
     void End();
 
-    // Between two objects: a reading transaction may be another one afterwards. Throws FailureT when the user stops the run
-    // or space runs out; what was written until then is committed.
+    // Between two objects: a reading transaction may be another one afterwards. Throws FailureT when space runs out, or
+    // when the user stops the run: what was written until then is committed.
     void Step();
 
     // How much was written, in points; tells when the free space is read again

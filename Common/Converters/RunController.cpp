@@ -1,6 +1,7 @@
 #include "Common/Converters/RunController.h"
 
 #include "Appframe/Jobs/MissingCard.h"
+#include "Appframe/Jobs/OpenJob.h"
 #include "Appframe/Shell/ComboLineFactory.h"
 #include "Appframe/Shell/SystemState.h"
 #include "Baselink/Resources.h"
@@ -95,9 +96,8 @@ bool RunControllerC::CheckJob() const
 
 void RunControllerC::Perform(TargetT target, const std::function<OutcomeT(ODM::DbDatabaseC&, RunC&)>& work)
 {
-    const bool usesCard = m_poJobs->GetSelectedDevice() == AppSystemInfoC::DEV_Card;
-    if (usesCard)
-        GUI::DesktopC::MessageShow(m_oTexts.cardInUse, m_oTexts.application, Box::MT_Note, true);
+    const bool usesCard = UsesCard();
+    TellCardInUse();
     const auto outcome = TryToPerform(target, work);
     if (usesCard)
         GUI::DesktopC::MessageShow(StringC(), Box::MT_Note, false);
@@ -107,7 +107,27 @@ void RunControllerC::Perform(TargetT target, const std::function<OutcomeT(ODM::D
         Close(EC_KEY_QUIT);
 }
 
-// None: the user has stopped it
+bool RunControllerC::UsesCard() const
+{
+    return m_poJobs->GetSelectedDevice() == AppSystemInfoC::DEV_Card;
+}
+
+void RunControllerC::TellCardInUse() const
+{
+    if (UsesCard())
+        GUI::DesktopC::MessageShow(m_oTexts.cardInUse, m_oTexts.application, Box::MT_Note, true);
+}
+
+// The question takes the place of the note.
+bool RunControllerC::ConfirmStop() const
+{
+    const bool stops = ABL::ShowMessage(m_oTexts.askStop) == Box::MBR_Yes;
+    if (!stops)
+        TellCardInUse();
+    return stops;
+}
+
+// None: the user has stopped it, or knows why it has not begun
 std::optional<RunControllerC::OutcomeT>
 RunControllerC::TryToPerform(TargetT target, const std::function<OutcomeT(ODM::DbDatabaseC&, RunC&)>& work)
 {
@@ -115,7 +135,12 @@ RunControllerC::TryToPerform(TargetT target, const std::function<OutcomeT(ODM::D
     const auto isCardPulled = [] { return !(AppSystemInfoC::GetAvailableDevices() & AppSystemInfoC::DEV_Card); };
     try {
         ABL::JobHelperC job;
-        if (!m_poJobs->Activate() || !job.Open(ABL::JobHelperC::JUT_MeasJob))
+        if (!m_poJobs->Activate()) {
+            ABL::TellNotActivated(ABL::JobHelperC::JUT_MeasJob, *m_poJobs->GetSelectedDatabaseInfo(),
+                                  m_poJobs->GetSelectedDevice());
+            return std::nullopt;
+        }
+        if (!job.Open(ABL::JobHelperC::JUT_MeasJob))
             return {{false, GetTermination(FailureT::JobNotOpened, RSC::LoadTxt(TEXTS, TXT14051::JobNotOpened))}};
         RunC run(GetHost(target));
         const auto outcome = work(*job.GetDatabase(), run);
@@ -141,7 +166,7 @@ RunC::HostT RunControllerC::GetHost(TargetT target)
     const auto device = target == TargetT::Card ? AppSystemInfoC::DEV_Card : m_poJobs->GetSelectedDevice();
     return {.showProgress = [this](long percent) { m_poProgress->SetValue(percent); },
             .isEscPending = ABL::SystemStateC::IsESCPending,
-            .confirmStop = [this] { return ABL::ShowMessage(m_oTexts.askStop) == Box::MBR_Yes; },
+            .confirmStop = [this] { return ConfirmStop(); },
             .getFreeSpace = [device] { return AppSystemInfoC::GetFreeSpaceOnDevice(device); },
             .isDeviceThere = [device] { return (AppSystemInfoC::GetAvailableDevices() & device) != 0; }};
 }

@@ -60,6 +60,9 @@ protected:
 private:
     std::optional<OutcomeT> TryToPerform(TargetT, const std::function<OutcomeT(ODM::DbDatabaseC&, RunC&)>& work);
     RunC::HostT GetHost(TargetT);
+    bool UsesCard() const;
+    void TellCardInUse() const;
+    bool ConfirmStop() const;
 
     const TextsT m_oTexts;
     GUI::StandardDialogC* m_poPage;

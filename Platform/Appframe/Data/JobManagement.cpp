@@ -289,7 +289,7 @@ void JobManagementControllerC::OnF1Pressed()
     if (GetInComboBoxMode() || JobComboBoxC::ActivateMeasJob(*job, m_poList->GetJobs()->GetDevice()))
         Close(EC_KEY_CONT);
     else
-        TellNotOpened(job->GetJobName(), m_poList->GetJobs()->GetDevice());
+        TellNotActivated(JobHelperC::JUT_MeasJob, *job, m_poList->GetJobs()->GetDevice());
 }
 
 void JobManagementControllerC::New()

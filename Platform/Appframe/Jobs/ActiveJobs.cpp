@@ -81,6 +81,13 @@ ActiveJobT* Active(int usage)
     return job.info.GetDatabaseName().empty() ? nullptr : &job;
 }
 
+// Below the one in front: it stands on another active job than this. Null: none
+const GUI::ApplicationC* GetProgramThatKeepsJob(int usage, const JobIdT& job)
+{
+    const auto* const active = Active(usage);
+    return active && active->GetId() != job ? GUI::AppMgntC::GetProgramBelow() : nullptr;
+}
+
 ODM::DbDatabaseC* Database(int usage, bool onlyIfOpen)
 {
     const auto* const active = Active(usage);
@@ -164,13 +171,18 @@ const ODM::DbDatabaseInfoC* AppSystemInfoC::GetDTMJobDbInfo()
 
 bool AppSystemInfoC::SetActiveJob(int usage, const ODM::DbDatabaseInfoC& job, eDevicesT device)
 {
-    const auto* const before = Active(usage);
-    const auto* const program = before ? GUI::AppMgntC::GetProgramBelow() : nullptr;
-    if (program && before->GetId() != JobIdT{device, job.GetDatabaseName()}) {
-        ShowMessage(MSG::ProgramKeepsJob, GetProgramName(*program), before->info.GetJobName());
+    if (const auto* const program = GetProgramThatKeepsJob(usage, {device, job.GetDatabaseName()})) {
+        ShowMessage(MSG::ProgramKeepsJob, GetProgramName(*program), Active(usage)->info.GetJobName());
         return false;
     }
     return PutIntoForce(usage, job, device);
+}
+
+void TellNotActivated(int usage, const ODM::DbDatabaseInfoC& job, AppSystemInfoC::eDevicesT device)
+{
+    const bool isThere = AppSystemInfoC::GetAvailableDevices() & device;
+    if (!isThere || !GetProgramThatKeepsJob(usage, {device, job.GetDatabaseName()}))
+        TellNotOpened(job.GetJobName(), device);
 }
 
 bool AppSystemInfoC::PutIntoForce(int usage, const ODM::DbDatabaseInfoC& job, eDevicesT device)

@@ -41,6 +41,9 @@ OpenJobPtrT FindOpenJob(const ODM::DbRefAnyC& record);
 // After this thread has failed to open the job: tells the user so, and whether it is damaged or its card is out.
 void TellNotOpened(const StringC& jobName, AppSystemInfoC::eDevicesT device);
 
+// After SetActiveJob has failed: the same, unless that has told already that a program keeps the active job
+void TellNotActivated(int usage, const ODM::DbDatabaseInfoC& job, AppSystemInfoC::eDevicesT device);
+
 // True, after a message, when it is damaged
 bool TellIfDamaged(OpenJobT&);
 

@@ -198,8 +198,11 @@ bool BeginPanelControllerC::ActivateLine(long id)
     }
     if (id == P::ID_MeasJob && !choice->ValidateActivate() && GUI::GetLine(dialog, id)->GetEmptyAllowed())
         return true;
-    if (auto* const jobs = Input<JobComboBoxC>(dialog, id))
-        TellNotOpened(jobs->GetSelectedStr(), jobs->GetSelectedDevice());
+    if (auto* const jobs = Input<JobComboBoxC>(dialog, id)) {
+        JobChoiceT job = jobs->GetChoice();
+        job.info.SetJobName(jobs->GetSelectedStr());
+        TellNotActivated(std::ranges::find(Lines, id, &PanelLineT::id)->usage, job.info, jobs->GetSelectedDevice());
+    }
     dialog.SetFocus(id);
     return false;
 }
