@@ -12,6 +12,12 @@ std::string Fixed(double value, int decimals)
     return std::string(text.substr(isNegativeZero));
 }
 
+int GetDecimals(double unit, int inMetres)
+{
+    constexpr int MOST = 15; // more than that a number does not know
+    return unit < 1000 ? inMetres : std::min(inMetres + 3, MOST);
+}
+
 StringC DecodeText(std::string_view bytes)
 {
     const StringC text = UTL::FromUtf8(bytes);

@@ -7,6 +7,9 @@ namespace EXP {
 // With a decimal point whatever the locale, and never as "-0.0"
 std::string Fixed(double value, int decimals = 6);
 
+// So many that a length in a unit of so many metres tells as much as one in metres with these
+int GetDecimals(double unit, int inMetres = 6);
+
 // Bytes in UTF-8, or else in Latin-1
 StringC DecodeText(std::string_view);
 

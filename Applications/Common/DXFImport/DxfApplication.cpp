@@ -5,7 +5,10 @@
 #include "Baselink/Resources.h"
 #include "Common/Converters/RunController.h"
 #include "Registry/Messages14000.h"
+#include "Registry/Texts.h"
 #include "Registry/Texts14000.h"
+
+#include <fstream>
 
 namespace DXF {
 namespace {
@@ -51,16 +54,40 @@ private:
             if (!m_poFiles->GetSelectedFile())
                 ABL::ShowMessage(M::NoFile);
         } else if (CheckJob()) {
-            Perform(TargetT::Job, [this](ODM::DbDatabaseC& job, EXP::RunC& run) { return ImportFile(job, run); });
+            if (const auto settings = ChooseUnit())
+                Perform(TargetT::Job,
+                        [&](ODM::DbDatabaseC& job, EXP::RunC& run) { return ImportFile(*settings, job, run); });
         }
     }
 
-    OutcomeT ImportFile(ODM::DbDatabaseC& job, EXP::RunC& run)
+    // The drawing may declare another unit than the one that is set. None: the user goes on with neither.
+    std::optional<SettingsT> ChooseUnit() const
+    {
+        SettingsT settings = *m_poConfig;
+        std::ifstream file(m_poFiles->GetSelectedFile()->path, std::ios::binary);
+        const auto* const own = ReadUnit(file);
+        if (!own || own->Is(settings.GetUnit()))
+            return settings;
+        const auto getName = [](const EXP::DrawingUnitT& unit) { return RSC::LoadTxt(EXP::TEXTS, unit.name); };
+        GUI::MessageDialogC question(APPLICATION);
+        ABL::MsgDefC(M::AskUnit, getName(*own), getName(*EXP::DrawingUnitT::FindByMetres(settings.GetUnit())))
+            .ApplyTo(question);
+        question.SetResultMask(GUI::MessageDialogC::MBR_Abort);
+        question.SetFunctionKey(F1, {T::FromFileKey, APPLICATION});
+        question.SetFunctionKey(F4, {TXT::CONF});
+        question.Execute();
+        const auto key = question.GetResultAsFK();
+        if (key == F1)
+            settings.m_dOwnUnit = own->metres;
+        return key == F1 || key == F4 ? std::optional(settings) : std::nullopt;
+    }
+
+    OutcomeT ImportFile(const SettingsT& settings, ODM::DbDatabaseC& job, EXP::RunC& run) const
     {
         constexpr unsigned short FAULTS[] = {T::Binary, T::NoGroupCode, T::NoNumber, T::CutOff};
         try {
             const auto path = m_poFiles->GetSelectedFile()->path;
-            const auto [points, blocks, lines, passedOver] = Import(path, *m_poConfig, job, run);
+            const auto [points, blocks, lines, passedOver] = Import(path, settings, job, run);
             const StringC rest = passedOver ? UTL::Format(RSC::LoadTxt(APPLICATION, T::PassedOver), passedOver) : L"";
             return {true, ABL::MsgDefC(M::Imported, points, blocks, lines, rest)};
         } catch (const BadFileT& bad) {

@@ -4,7 +4,6 @@
 #include "Common/Converters/Colour.h"
 #include "Common/Converters/Text.h"
 #include "Toolbox/Angles.h"
-#include "Unitswap/Unit.h"
 
 #include <charconv>
 #include <map>
@@ -156,7 +155,7 @@ struct RecordT {
 class ReaderC {
 public:
     ReaderC(std::istream& in, const SettingsT& settings, const ReceiverT& receiver)
-        : m_oPairs(in, receiver), m_oSettings(settings), m_oReceiver(receiver)
+        : m_oPairs(in, receiver), m_oSettings(settings), m_dUnit(settings.GetUnit()), m_oReceiver(receiver)
     {}
 
     unsigned long Read()
@@ -188,11 +187,7 @@ private:
         m_ulPassedOver += m_bInEntities && m_oRecord.kind == KindT::Other && IsDrawn(name);
     }
 
-    double ToMetres() const
-    {
-        static const double metres[] = {1, Unit::IntFoot2M(1), Unit::USFoot2M(1), 0.001};
-        return m_oPairs.GetNumber() * metres[static_cast<int>(m_oSettings.m_eUnit)];
-    }
+    double ToMetres() const { return m_oPairs.GetNumber() * m_dUnit; }
 
     double GetHeight() const
     {
@@ -407,6 +402,7 @@ private:
     CodePageC m_oCodePage;
     std::string m_strVariable; // of the header
     const SettingsT& m_oSettings;
+    const double m_dUnit;
     const ReceiverT& m_oReceiver;
     RecordT m_oRecord;
     std::optional<RecordT> m_oPolyline; // while its vertices come
@@ -416,6 +412,26 @@ private:
     unsigned long m_ulPassedOver = 0;
 };
 } // namespace
+
+// The header is the first section.
+const EXP::DrawingUnitT* ReadUnit(std::istream& in)
+{
+    const ReceiverT nobody;
+    PairsC pairs(in, nobody);
+    std::string variable;
+    try {
+        do {
+            pairs.ReadPair();
+            if (pairs.GetCode() == 9)
+                variable = pairs.GetText();
+            else if (pairs.GetCode() == 70 && variable == "$INSUNITS")
+                return EXP::DrawingUnitT::Find(pairs.GetShort());
+        } while (pairs.GetCode() != 0 || pairs.GetText() == "SECTION");
+    } catch (const BadFileT&) {
+        // Who reads the drawing tells of it.
+    }
+    return nullptr;
+}
 
 unsigned long ReadDrawing(std::istream& in, const SettingsT& settings, const ReceiverT& receiver)
 {

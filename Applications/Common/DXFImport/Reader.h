@@ -2,6 +2,7 @@
 
 #include "Applications/Common/DXFImport/Geometry.h"
 #include "Applications/Common/DXFImport/Settings.h"
+#include "Common/Converters/DrawingUnit.h"
 
 #include <functional>
 #include <istream>
@@ -31,6 +32,9 @@ struct ReceiverT {
     // Every few lines, with the bytes read so far
     std::function<void(std::uint64_t)> poll = [](std::uint64_t) {};
 };
+
+// The unit that the drawing declares; null: none
+const EXP::DrawingUnitT* ReadUnit(std::istream&);
 
 // Reads a drawing in the text form of DXF. Answers how many of its entities gave neither a point nor a line: texts,
 // splines, arcs without a radius … Throws BadFileT.

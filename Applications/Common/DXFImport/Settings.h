@@ -2,6 +2,8 @@
 
 #include "Toolbox/Text.h"
 
+#include <optional>
+
 namespace DXF {
 struct SettingsT {
     enum class UnitT { Metre, IntFoot, UsFoot, Millimetre };
@@ -22,5 +24,11 @@ struct SettingsT {
 
     // Metres; a height within a millimetre of it is none
     double m_dNoHeight = -9999.999;
+
+    // Metres: that of one drawing, in place of the unit for all
+    std::optional<double> m_dOwnUnit{};
+
+    // Metres
+    double GetUnit() const;
 };
 } // namespace DXF

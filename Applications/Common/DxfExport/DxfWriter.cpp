@@ -1,5 +1,6 @@
 #include "Applications/Common/DxfExport/DxfWriter.h"
 
+#include "Common/Converters/DrawingUnit.h"
 #include "Common/Converters/SlopingArc.h"
 #include "Common/Converters/Text.h"
 #include "Numerix/Angle.h"
@@ -143,6 +144,17 @@ void DxfWriterC::Real(int code, double value)
     Group(code, Fixed(value));
 }
 
+void DxfWriterC::Length(int code, double metres)
+{
+    Group(code, Fixed(metres / m_dUnit, GetDecimals(m_dUnit)));
+}
+
+// The flatter an arc, the longer its radius and the more its ends move with each digit.
+void DxfWriterC::Degrees(int code, double value)
+{
+    Group(code, Fixed(value, 15));
+}
+
 void DxfWriterC::Integer(int code, long value)
 {
     Group(code, std::to_string(value));
@@ -150,10 +162,10 @@ void DxfWriterC::Integer(int code, long value)
 
 void DxfWriterC::WriteXYZ(const VertexC& point, int code)
 {
-    Real(code, point.GetX() / m_dUnit);
-    Real(code + 10, point.GetY() / m_dUnit);
+    Length(code, point.GetX());
+    Length(code + 10, point.GetY());
     if (m_bHeights && std::isfinite(point.GetZ()))
-        Real(code + 20, point.GetZ() / m_dUnit);
+        Length(code + 20, point.GetZ());
 }
 
 void DxfWriterC::WriteAttributes(const AttributesT& attributes)
@@ -196,15 +208,25 @@ void DxfWriterC::WriteHeader(const GMP::EnvelopeC& extent)
                                                        {"$EXTMAX", {extent.GetXMax(), extent.GetYMax(), 0}},
                                                        {"$LIMMIN", {extent.GetXMin(), extent.GetYMin()}},
                                                        {"$LIMMAX", {extent.GetXMax(), extent.GetYMax()}}};
+    const auto* const unit = DrawingUnitT::FindByMetres(m_dUnit);
     const std::tuple<const char*, int, std::string> variables[] = {
-        {"$LTSCALE", 40, Fixed(size)}, {"$ATTMODE", 70, "1"},
-        {"$FILLMODE", 70, "1"},        {"$TEXTSIZE", 40, Fixed(2 * size)},
-        {"$TEXTSTYLE", 7, "STANDARD"}, {"$CELTYPE", 6, "BYLAYER"},
-        {"$PLINEGEN", 70, "1"},        {"$CECOLOR", 62, "0"},
-        {"$LUNITS", 70, "2"},          {"$LUPREC", 70, "3"},
-        {"$AUPREC", 70, "4"},          {"$ANGBASE", 50, Fixed(0)},
-        {"$ANGDIR", 70, "0"},          {"$PDMODE", 70, m_oStyle.m_bSymbols ? "0" : "2"},
-        {"$PDSIZE", 40, Fixed(size)},  {"$MEASUREMENT", 70, "1"},
+        {"$LTSCALE", 40, Fixed(size)},
+        {"$ATTMODE", 70, "1"},
+        {"$FILLMODE", 70, "1"},
+        {"$TEXTSIZE", 40, Fixed(2 * size)},
+        {"$TEXTSTYLE", 7, "STANDARD"},
+        {"$CELTYPE", 6, "BYLAYER"},
+        {"$PLINEGEN", 70, "1"},
+        {"$CECOLOR", 62, "0"},
+        {"$LUNITS", 70, "2"},
+        {"$LUPREC", 70, "3"},
+        {"$AUPREC", 70, "4"},
+        {"$ANGBASE", 50, Fixed(0)},
+        {"$ANGDIR", 70, "0"},
+        {"$PDMODE", 70, m_oStyle.m_bSymbols ? "0" : "2"},
+        {"$PDSIZE", 40, Fixed(size)},
+        {"$MEASUREMENT", 70, "1"},
+        {"$INSUNITS", 70, std::to_string(unit ? unit->number : 0)},
     };
     Group(9, "$ACADVER");
     Group(1, "AC1009");
@@ -345,18 +367,21 @@ void DxfWriterC::WriteLine(const VertexC& from, const VertexC& to, const Attribu
     WriteXYZ(to, 11);
 }
 
-// An arc of DXF runs counter-clockwise.
+// An arc of DXF runs counter-clockwise. It is told by its centre: one that is hardly bent has that too far away.
 void DxfWriterC::WriteArc(const PieceT& arc, const AttributesT& attributes)
 {
     constexpr int MAX_HALVINGS = 6;
+    constexpr double STRAIGHT = 1e-5;
+    if (2 * arc.radius * std::pow(std::sin(arc.turn / 4), 2) < STRAIGHT)
+        return WriteLine(arc.from, arc.to, attributes);
     if (m_bHeights && std::abs(arc.to.GetZ() - arc.from.GetZ()) > 2 * ARC_TOLERANCE)
         return WriteSlopingArc(arc, attributes, MAX_HALVINGS);
     Group(0, "ARC");
     WriteAttributes(attributes);
     WriteXYZ({arc.centre.GetX(), arc.centre.GetY(), (arc.from.GetZ() + arc.to.GetZ()) / 2});
-    Real(40, arc.radius / m_dUnit);
-    Real(50, GetDegrees(arc.centre, arc.turn > 0 ? arc.from : arc.to));
-    Real(51, GetDegrees(arc.centre, arc.turn > 0 ? arc.to : arc.from));
+    Length(40, arc.radius);
+    Degrees(50, GetDegrees(arc.centre, arc.turn > 0 ? arc.from : arc.to));
+    Degrees(51, GetDegrees(arc.centre, arc.turn > 0 ? arc.to : arc.from));
 }
 
 // An arc of DXF lies in a plane, and one that climbs evenly does not: it is halved until tilted arcs follow it. Their
@@ -373,16 +398,14 @@ void DxfWriterC::WriteSlopingArc(const PieceT& arc, const AttributesT& attribute
         WriteSlopingArc(second, attributes, halvingsLeft - 1);
         return;
     }
-    const auto degrees = [&](const VertexC& end) {
-        return Fixed(GetDegrees(circle.centre, circle.plane.WorldToObject(end)), 12);
-    };
+    const auto degrees = [&](const VertexC& end) { return GetDegrees(circle.centre, circle.plane.WorldToObject(end)); };
     const auto& normal = circle.plane.GetNormal();
     Group(0, "ARC");
     WriteAttributes(attributes);
     WriteXYZ(circle.centre);
-    Real(40, circle.radius / m_dUnit);
-    Group(50, degrees(arc.turn > 0 ? arc.from : arc.to));
-    Group(51, degrees(arc.turn > 0 ? arc.to : arc.from));
+    Length(40, circle.radius);
+    Degrees(50, degrees(arc.turn > 0 ? arc.from : arc.to));
+    Degrees(51, degrees(arc.turn > 0 ? arc.to : arc.from));
     Group(210, Fixed(normal.GetX(), 20));
     Group(220, Fixed(normal.GetY(), 20));
     Group(230, Fixed(normal.GetZ(), 20));

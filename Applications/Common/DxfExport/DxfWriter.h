@@ -73,6 +73,8 @@ private:
 
     void Group(int code, std::string_view value);
     void Real(int code, double value);
+    void Length(int code, double metres);
+    void Degrees(int code, double value);
     void Integer(int code, long value);
 
     std::ostream& m_oOut;

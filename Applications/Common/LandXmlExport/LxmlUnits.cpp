@@ -92,7 +92,8 @@ std::string LxmlUnitsC::Degrees(double radians, int decimals)
 
 std::string LxmlUnitsC::Length(double metres, int decimals) const
 {
-    return Number(metres * m_poLinear->length.factor, decimals);
+    const double factor = m_poLinear->length.factor;
+    return Number(metres * factor, GetDecimals(1 / factor, decimals));
 }
 
 std::string LxmlUnitsC::Angle(double radians, int decimals) const

@@ -20,7 +20,7 @@ public:
 
     static std::string Number(double, int decimals = 6);
     static std::string Degrees(double, int decimals = 12);
-    std::string Length(double, int decimals = 6) const;
+    std::string Length(double, int decimalsOfMetres = 6) const;
     std::string Angle(double, int decimals = 12) const;
     std::string Area(double) const;
     std::string Temperature(double) const;

@@ -8,8 +8,10 @@ import ezdxf
 folder = pathlib.Path(sys.argv[1])
 assert sorted(file.name for file in folder.iterdir()) == ["Feet.DXF", "Gravel.dxf", "Volumes.txt"]
 
-for name, unit in (("Gravel.dxf", 1), ("Feet.DXF", 0.3048)):
-    faces = [face.dxf for face in ezdxf.readfile(folder / name).modelspace()]
+for name, unit, number in (("Gravel.dxf", 1, 6), ("Feet.DXF", 0.3048, 2)):
+    drawing = ezdxf.readfile(folder / name)
+    assert drawing.units == number, name
+    faces = [face.dxf for face in drawing.modelspace()]
     assert [(face.dxftype, face.layer) for face in faces] == [("3DFACE", "Triangulation")] * 4
     area = sum((face.vtx1 - face.vtx0).cross(face.vtx2 - face.vtx0).z / 2 for face in faces) * unit**2
     top = max(corner.z for face in faces for corner in (face.vtx0, face.vtx1, face.vtx2)) * unit

@@ -1,9 +1,16 @@
+#include "Appframe/Shell/CommandFactory.h"
 #include "Applications/Common/DXFImport/DxfConfig.h"
 #include "Baselink/Files/File.h"
 #include "Baselink/Hardware.h"
 #include "Common/Converters/RunController.h"
 #include "Common/StationBase/Test/TestMeasuring.h"
 #include "Common/StationBase/Test/TestScreen.h"
+#include "Registry/Commands.h"
+
+#include <atomic>
+#include <fcntl.h>
+#include <sys/statvfs.h>
+#include <unistd.h>
 
 extern "C" unsigned long Start14000(int, int);
 
@@ -12,6 +19,9 @@ using namespace GUI;
 using TestScreen::ValueOf;
 
 constexpr unsigned short YES = KEY_F6, NO = KEY_F4;
+
+// What every memory has free; 0: the truth
+std::atomic<unsigned long long> s_ullFree = 0;
 
 class ImportScreen : public TestMeasuringC {
 protected:
@@ -32,6 +42,13 @@ protected:
     {
         Do([] { Start14000(0, 0); });
         Expect(L"Import DXF File");
+    }
+
+    // Without waiting for what it does
+    static void PressOnly(unsigned short key)
+    {
+        HostC::Key(key, true);
+        HostC::Key(key, false);
     }
 
     static unsigned long CountPoints()
@@ -120,10 +137,8 @@ TEST_F(ImportScreen, AsksBeforeStopping)
     const auto before = CountPoints();
     for (const auto answer : {YES, NO}) {
         Do([] {
-            for (const auto key : {KEY_F1, KEY_ESC}) {
-                HostC::Key(key, true);
-                HostC::Key(key, false);
-            }
+            PressOnly(KEY_F1);
+            PressOnly(KEY_ESC);
         });
         Expect(L"Stop the import?");
         Press({answer});
@@ -134,21 +149,84 @@ TEST_F(ImportScreen, AsksBeforeStopping)
     EXPECT_EQ(ValueOf(Screen(), L"Progress"), L"0 %");
 }
 
-TEST_F(ImportScreenWithoutJob, APulledCardLeavesNothingInTheJob)
+// The user does what the message says, and has one copy.
+TEST_F(ImportScreenWithoutJob, AnImportThatEndsEarlyLeavesNothingInTheJob)
 {
     Do([] { MakeTestJob(L"Site", ABL::AppSystemInfoC::DEV_Card); });
     AddFile("plan.dxf", Points(20000));
     Begin();
-    HostC::Key(KEY_F1, true);
-    HostC::Key(KEY_F1, false);
-    Await([](const auto& screen) { return std::wcstol(ValueOf(screen, L"Progress").c_str(), nullptr, 10) > 5; },
-          L"The progress");
+    const auto begin = [] {
+        PressOnly(KEY_F1);
+        Await([](const auto& screen) { return std::wcstol(ValueOf(screen, L"Progress").c_str(), nullptr, 10) > 5; },
+              L"The progress");
+    };
+    begin();
+    s_ullFree = 400 * 1024;
+    Expect(L"Nothing is imported. Delete old files.");
+    s_ullFree = 0;
+    Press({KEY_F4});
+    EXPECT_EQ(CountPoints(), 0U);
+
+    begin();
+    Expect(L"Do not remove the memory card");
+    PressOnly(KEY_ESC);
+    Expect(L"Stop the import?");
+    PressOnly(NO);
+    Expect(L"Do not remove the memory card");
     BSS::HAL::SimulationC::Instance().InsertCard(false);
-    Expect(L"memory card");
+    Expect(L"No memory card. Insert it and try again.");
     Press({KEY_F4});
     BSS::HAL::SimulationC::Instance().InsertCard(true);
     HostC::WaitIdle();
     EXPECT_EQ(CountPoints(), 0U);
     Press({KEY_F1}, L"Points: 20000");
+    EXPECT_EQ(CountPoints(), 20000U);
+}
+
+TEST_F(ImportScreen, TakesTheUnitOfTheDrawingOrTheConfiguredOne)
+{
+    AddFile("plan.dxf", "0\nSECTION\n2\nHEADER\n9\n$INSUNITS\n70\n7\n0\nENDSEC\n" + Points(1));
+    Begin();
+    const auto before = CountPoints();
+    Press({KEY_F1}, L"The drawing is in kilometres");
+    Press({KEY_ESC}, L"Import DXF File");
+    EXPECT_EQ(CountPoints(), before);
+    for (const auto& [key, north] : {std::pair(KEY_F1, 2e6), {KEY_F4, 2e3}}) {
+        Press({KEY_F1, static_cast<unsigned short>(key)}, L"Points: 1");
+        Press({YES});
+        Do([&] {
+            ODM::DbTransactionC transaction;
+            transaction.Begin(false, true);
+            const auto point = ODM::DbTechnicalPointExtentC(ABL::AppSystemInfoC::GetMeasJobDatabase(false))
+                                   .SetupIterator({ODM::SO_Descending})
+                                   .GetElement();
+            EXPECT_DOUBLE_EQ(point->GetPosition().GetNorth(), north);
+        });
+    }
+}
+
+TEST_F(ImportScreen, AnotherJobThanThatOfTheProgramBelowIsRefusedOnce)
+{
+    AddFile("plan.dxf", Points(1));
+    Do([] {
+        MakeTestJob(L"Other");
+        ABL::CommandFactoryContainerC::ExecuteCommand(CMD::SurveyC);
+    });
+    Press({KEY_F1}, L"Survey: Other");
+    Begin();
+    Press({KEY_DOWN, KEY_RIGHT, KEY_F1}, L"is at work with the job");
+    Press({KEY_F4}, L"Site");
+    Press({KEY_LEFT, KEY_F1}, L"Points: 1");
 }
 } // namespace
+
+// The free space of a memory is asked for here.
+extern "C" int statvfs(const char* path, struct statvfs* status)
+{
+    const int file = open(path, O_RDONLY | O_CLOEXEC);
+    const int result = fstatvfs(file, status);
+    close(file);
+    if (s_ullFree != 0)
+        status->f_bavail = s_ullFree / status->f_frsize;
+    return result;
+}

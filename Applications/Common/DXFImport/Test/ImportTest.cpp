@@ -90,7 +90,12 @@ TEST(DxfReader, ReadsEntities)
 TEST(DxfReader, DecodesNamesByTheCodePageOfTheFile)
 {
     const std::tuple<const char*, const char*, const char*, const char*> cases[] = {
-        {"AC1015", "ANSI_1250", "\x8E" "1|\x8A" "1|\x8D" "1", "Ž1 Š1 Ť1"},
+        {"AC1015", "ANSI_1250",
+         "\x8E"
+         "1|\x8A"
+         "1|\x8D"
+         "1",
+         "Ž1 Š1 Ť1"},
         {"AC1018", "ansi_1251", "\xC6\xF3\xEA", "Жук"},
         {"AC1015", "", "\x8E\x80|B\xE4ume", "Ž€ Bäume"},
         {"AC1009", "DOS850", "B\x84ume", "Bäume"},
@@ -125,6 +130,31 @@ TEST(DxfReader, ConvertsUnitsWhateverTheLocale)
     EXPECT_EQ(read(SettingsT::UnitT::UsFoot), "0 1200,0,0.457201 ( 0,0,0.457201");
     EXPECT_EQ(read(SettingsT::UnitT::IntFoot), "0 1200,0,0.4572 ( 0,0,0.4572");
     EXPECT_EQ(read(SettingsT::UnitT::Millimetre), "0 3.937,0,0.0015 ( 0,0,0.0015");
+}
+
+TEST(DxfReader, FindsTheUnitThatTheHeaderDeclares)
+{
+    const auto read = [](const std::string& start) {
+        std::istringstream in(Drawing("0 POINT|10 1|20 2", start));
+        const auto* const unit = ReadUnit(in);
+        return unit ? unit->metres : 0;
+    };
+    const auto declare = [](const std::string& number) {
+        return "999 by hand|0 SECTION|2 HEADER|9 $LUNITS|70 2|9 $INSUNITS|70 " + number + "|9 $LUPREC|70 4|0 ENDSEC|";
+    };
+    EXPECT_EQ(read(declare("2")), 0.3048);
+    EXPECT_EQ(read(declare("21")), 1200 / 3937.0);
+    EXPECT_EQ(read(declare("4")), 0.001);
+    EXPECT_EQ(read(declare("0")), 0);
+    EXPECT_EQ(read(declare("20")), 0); // parsecs
+    EXPECT_EQ(read("0 SECTION|2 TABLES|0 ENDSEC|" + declare("2")), 0);
+    EXPECT_EQ(read(""), 0);
+    std::istringstream noDrawing("<?xml?>");
+    EXPECT_EQ(ReadUnit(noDrawing), nullptr);
+
+    EXPECT_EQ(
+        Describe(Drawing("0 CIRCLE|10 1|20 0.5|40 0.1"), {.m_eUnit = SettingsT::UnitT::IntFoot, .m_dOwnUnit = 1000}),
+        "0 1100,500 ( 900,500; 0 900,500 ( 1100,500");
 }
 
 TEST(DxfReader, TakesColoursFromEntityOrLayer)
@@ -206,15 +236,21 @@ protected:
         return least;
     }
 
-    static std::string ManyPoints()
+    static std::string ManyPoints(int count = 2000)
     {
         std::string entities = "999 points";
-        for (int i = 0; i < 2000; ++i)
+        for (int i = 0; i < count; ++i)
             entities += "|0 POINT|10 1|20 2";
         return Drawing(entities);
     }
 
     unsigned long CountPoints() { return ODM::DbTechnicalPointExtentC(this).GetCount(); }
+
+    // As another program sees it, or a power failure leaves it
+    unsigned long CountStored()
+    {
+        return std::async(std::launch::async, [this] { return CountPoints(); }).get();
+    }
 
     SettingsT m_oSettings;
     EXP::RunC::HostT m_oHost;
@@ -380,25 +416,30 @@ TEST_F(DxfImport, NamesTheLineOfAFaultAndLeavesTheJobAlone)
     EXPECT_EQ(CountPoints() + ODM::DbJobAttachmentExtentC(this).GetCount(), 0u);
 }
 
-TEST_F(DxfImport, KeepsWhatItHasWhenStoppedOrOutOfSpace)
+// The user goes on at 10 %, and stops at 20 %. Until then nothing is in the job, however long he thinks about it.
+TEST_F(DxfImport, KeepsWhatItHasOnlyWhenStopped)
 {
-    long progress = 0;
+    long progress = 0, asked = 0;
     m_oHost.showProgress = [&](long percent) { progress = percent; };
-    m_oHost.isEscPending = [&] { return progress == 10; };
-    m_oHost.confirmStop = [] { return ODM::DbTransactionC::Current() == nullptr; };
+    m_oHost.isEscPending = [&] { return progress == 10 * (asked + 1); };
+    m_oHost.confirmStop = [&] {
+        EXPECT_EQ(CountStored(), 0u);
+        return ++asked == 2;
+    };
     EXPECT_EQ(GetFailure([&] { ImportText(ManyPoints()); }), FailureT::Cancelled);
-    const auto kept = CountPoints();
-    EXPECT_NEAR(kept, 200, 15);
+    const auto kept = CountStored();
+    EXPECT_NEAR(kept, 400, 15);
 
     int checks = 0;
     m_oHost = {.getFreeSpace = [&] { return 500 * 1024 - (++checks > 1); }};
     EXPECT_EQ(GetFailure([&] { ImportText(ManyPoints()); }), FailureT::NoSpace);
-    EXPECT_EQ(CountPoints(), kept + 101);
+    EXPECT_EQ(checks, 2);
+    EXPECT_EQ(CountPoints(), kept);
     Change([&] {
         const auto attachment = ODM::DbJobAttachmentExtentC(this).SetupIterator().GetElement();
         ODM::DbVariantC last;
         attachment->GetGenericResult("DXFImporter")->GetVariant("_LastPoinId", last);
-        EXPECT_EQ(last.GetULongVal(), kept + 101);
+        EXPECT_EQ(last.GetULongVal(), kept);
     });
 }
 
@@ -412,27 +453,29 @@ TEST_F(DxfImport, LeavesSpaceForWhatIsNotYetStored)
             size += file.path().extension().string().starts_with(".job") ? file.file_size() : 0;
         return size;
     };
-    const auto before = getSize();
-    m_oHost.getFreeSpace = [] { return FREE; };
+    int checks = 0;
+    m_oHost.getFreeSpace = [&] { return ++checks, FREE; };
     EXPECT_EQ(GetFailure([&] { ImportText(ManyPoints()); }), FailureT::NoSpace);
-    EXPECT_GT(CountPoints(), 300u);
+    const int fitting = 101 * (checks - 2); // one check before the first point, and the last one fails
+    EXPECT_GT(fitting, 300);
+
+    const auto before = getSize();
+    m_oHost = {};
+    ImportText(ManyPoints(fitting));
     EXPECT_LE(getSize() - before, FREE - LEAST_LEFT);
 }
 
 // What a power failure finds is what another program reads meanwhile.
 TEST_F(DxfImport, NothingIsInTheJobBeforeAllIs)
 {
-    const auto countStored = [this] {
-        return std::async(std::launch::async, [this] { return CountPoints(); }).get();
-    };
     std::set<unsigned long> seen;
     m_oHost.showProgress = [&](long percent) {
         if (percent < 100)
-            seen.insert(countStored());
+            seen.insert(CountStored());
     };
     ImportText(ManyPoints());
     EXPECT_THAT(seen, ElementsAre(0));
-    EXPECT_EQ(countStored(), 2000u);
+    EXPECT_EQ(CountStored(), 2000u);
 }
 
 TEST_F(DxfImport, EndsWithAnErrorOfTheJob)

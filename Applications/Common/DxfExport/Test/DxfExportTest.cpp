@@ -3,6 +3,7 @@
 #include "Shapecalc/MultipointCurve.h"
 
 #include <csignal>
+#include <iomanip>
 #include <sys/resource.h>
 
 namespace {
@@ -141,6 +142,47 @@ TEST_F(DxfExport, KeepsTheHeightsOfSlopingArcs)
                 EXPECT_LT(GMP::VectorC(expected, GMP::VertexC(x, y, z)).GetLength(), 1e-4) << arcs[i];
             }
         }
+    }
+}
+
+// Their centres lie up to the moon's distance away.
+TEST_F(DxfExport, KeepsTheEndsOfNearlyStraightArcs)
+{
+    constexpr double E = 2'600'000, N = 5'200'000;
+    for (const double chord : {60.0, 900.0}) {
+        for (const double sagitta : {0.004, 0.0003, 0.00002, 0.000001}) {
+            const double radius = chord * chord / 8 / sagitta + sagitta / 2;
+            ExchangeJobC job;
+            Change([&] {
+                job.AddFeature(L"L",
+                               Arc({E, N, 400}, {E + chord, N, 400}, {E + chord / 2, N + sagitta - radius}, true));
+            });
+            RunC run;
+            DxfConverterC(job, m_oSettings, 1, run).Convert("out.dxf");
+            const std::string entity = Read("out.dxf").at(0);
+            for (const double end : {E, E + chord}) {
+                std::ostringstream place;
+                place << std::setprecision(12) << end << ' ' << N << " 400";
+                EXPECT_THAT(entity, HasSubstr(place.str())) << sagitta;
+            }
+        }
+    }
+}
+
+TEST_F(DxfExport, TellsMicrometresInEveryUnitAndWhichItIs)
+{
+    Change([&] { AddPoint(L"P", 2'600'000.123456, 0.3048, 0.001); });
+    const std::tuple<double, const char*, const char*> cases[] = {
+        {1, "6", " 10\n2600000.123456\n 20\n0.304800\n 30\n0.001000\n"},
+        {0.3048, "2", " 20\n1.000000\n"},
+        {1200 / 3937.0, "21", " 20\n0.999998\n"},
+        {1000, "7", " 10\n2600.000123456\n 20\n0.000304800\n 30\n0.000001000\n"},
+        {5280 * 1200 / 3937.0, "24", " 20\n0.000189394\n"},
+        {0.5, "0", " 20\n0.609600\n"}};
+    for (const auto& [unit, number, place] : cases) {
+        Export("out.dxf", unit);
+        EXPECT_THAT(Load("out.dxf"), HasSubstr(place));
+        EXPECT_THAT(Load("out.dxf"), HasSubstr("$INSUNITS\n 70\n" + std::string(number) + "\n"));
     }
 }
 

@@ -129,10 +129,10 @@ TEST(LandXmlUnits, FollowTheUsers)
                                       "1200.000000 2589900.000000 -50.000000 20.000000 1000.000000");
     EXPECT_EQ(describe(LxmlUnitsC(D::Kilometre, A::Mil, GUI::ConfigC::InchHg)),
               "Metric kilometer hectare hectareMeter radians celsius mmHG "
-              "1.200000 258.990000 -0.785398 20.000000 750.062000");
+              "1.200000000 258.990000 -0.785398 20.000000 750.062000");
     EXPECT_EQ(describe(LxmlUnitsC(D::USMile, A::Degree)),
               "Imperial mile squareMiles cubicFeet decimal degrees fahrenheit inchHG "
-              "0.745644 1.000000 -45.000000 68.000000 29.530000");
+              "0.745643939 1.000000 -45.000000 68.000000 29.530000");
     EXPECT_EQ(LxmlUnitsC(D::USFootInch).Length(1200), "3937.000000");
     EXPECT_EQ(LxmlUnitsC().Length(NAN), "NaN");
 

@@ -1,7 +1,9 @@
 #include "Applications/Common/SurfacesVolumes/Kernel/Triangulation.h"
 
+#include "Common/Converters/DrawingUnit.h"
+#include "Common/Converters/Text.h"
+
 #include <algorithm>
-#include <charconv>
 #include <ostream>
 
 namespace TRI {
@@ -157,12 +159,6 @@ void Widen(double& min, double& max, double value)
     max = std::max(max, value);
 }
 
-void WriteCoordinate(std::ostream& file, int group, double value)
-{
-    char text[64];
-    const auto end = std::to_chars(text, std::end(text), value + 0.0, std::chars_format::fixed, 6).ptr;
-    file << ' ' << group << '\n' << std::string_view(text, end) << '\n';
-}
 } // namespace
 
 TriangulationC::TriangulationC(std::span<const NodeC> points, std::span<const int> boundary)
@@ -223,9 +219,14 @@ double TriangulationC::GetVolumeToBoundaryBase() const
     return GetCutFill(level).GetNet() - SumCutFill(foot, PlanC(foot).Triangulate(outline), level).GetNet();
 }
 
-void WriteDxf(const TriangulationC& triangulation, std::ostream& file, double scale)
+void WriteDxf(const TriangulationC& triangulation, std::ostream& file, double unit)
 {
-    file << "  0\nSECTION\n  2\nHEADER\n  9\n$ACADVER\n  1\nAC1009\n  0\nENDSEC\n";
+    const auto* const declared = EXP::DrawingUnitT::FindByMetres(unit);
+    const auto write = [&](int group, double metres) {
+        file << ' ' << group << '\n' << EXP::Fixed(metres / unit, EXP::GetDecimals(unit)) << '\n';
+    };
+    file << "  0\nSECTION\n  2\nHEADER\n  9\n$ACADVER\n  1\nAC1009\n  9\n$INSUNITS\n 70\n"
+         << (declared ? declared->number : 0) << "\n  0\nENDSEC\n";
     for (const char* section : {"CLASSES", "TABLES", "BLOCKS"})
         file << "  0\nSECTION\n  2\n" << section << "\n  0\nENDSEC\n";
     file << "  0\nSECTION\n  2\nENTITIES\n";
@@ -233,9 +234,9 @@ void WriteDxf(const TriangulationC& triangulation, std::ostream& file, double sc
         file << "  0\n3DFACE\n  8\nTriangulation\n";
         for (int number = 0; const int corner : {a, b, c, c}) {
             const NodeC& node = triangulation.GetNodes()[corner];
-            WriteCoordinate(file, 10 + number, node.x * scale);
-            WriteCoordinate(file, 20 + number, node.y * scale);
-            WriteCoordinate(file, 30 + number++, node.z * scale);
+            write(10 + number, node.x);
+            write(20 + number, node.y);
+            write(30 + number++, node.z);
         }
     }
     file << "  0\nENDSEC\n  0\nEOF\n";

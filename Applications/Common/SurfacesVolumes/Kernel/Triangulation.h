@@ -58,6 +58,6 @@ private:
     std::size_t m_ulDistinct = 0;
 };
 
-// A drawing with one face for each triangle; the scale multiplies all coordinates.
-void WriteDxf(const TriangulationC&, std::ostream&, double scale);
+// A drawing with one face for each triangle, in a unit of so many metres
+void WriteDxf(const TriangulationC&, std::ostream&, double unit);
 } // namespace TRI

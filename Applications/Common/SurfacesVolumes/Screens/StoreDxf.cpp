@@ -61,7 +61,7 @@ private:
         std::error_code ignored;
         std::filesystem::create_directory(path.parent_path(), ignored);
         return BSS::BIO::SaveStream(path, [this](std::ostream& file) {
-            TRI::WriteDxf(m_oModel.m_oTriangulation.value(), file, GUI::UnitDistanceC::ConvertStdTo(1));
+            TRI::WriteDxf(m_oModel.m_oTriangulation.value(), file, GUI::UnitDistanceC::ConvertToStd(1));
         });
     }
 

@@ -215,8 +215,9 @@ TEST(Triangulation, RefusesWhatIsNoSurface)
 TEST(Triangulation, WritesAFaceForEachTriangle)
 {
     std::ostringstream file;
-    WriteDxf(TriangulationC(PointsT{{0, 0, 0}, {10, 0, -0.0001}, {10, 10, 0}, {0, 10, 0}}), file, 3.280839895);
-    EXPECT_EQ(std::ranges::count(file.str(), '\n'), 92);
+    WriteDxf(TriangulationC(PointsT{{0, 0, 0}, {10, 0, -0.0001}, {10, 10, 0}, {0, 10, 0}}), file, 0.3048);
+    EXPECT_EQ(std::ranges::count(file.str(), '\n'), 96);
+    EXPECT_THAT(file.str(), testing::HasSubstr("  9\n$INSUNITS\n 70\n2\n"));
     EXPECT_THAT(file.str(), testing::HasSubstr("  2\nENTITIES\n  0\n3DFACE\n  8\nTriangulation\n"
                                                " 10\n32.808399\n 20\n0.000000\n 30\n-0.000328\n"
                                                " 11\n0.000000\n 21\n32.808399\n 31\n0.000000\n"
