@@ -39,6 +39,15 @@ private:
 MenuC::MenuC(VKEditorModelC& model) : OpenerC(APPLICATION), m_oModel(model)
 {
     AddDialog(0, std::make_unique<EntriesC>(*this), true);
+    m_oModel.SetOnReplaced([this] {
+        if (auto* const editor = GetActiveController())
+            editor->Close(EC_KEY_ESC);
+    });
+}
+
+MenuC::~MenuC()
+{
+    m_oModel.SetOnReplaced([] {});
 }
 
 void MenuC::OnMenuSelectionDone(unsigned short entry)
@@ -78,6 +87,8 @@ void MenuC::OpenConversion()
 
 void MenuC::Convert(std::optional<PartT> passed)
 {
+    if (!m_oModel.IsFileOwn())
+        return;
     const auto [isDone, faulty] = ConvertXMLToMQX(m_oModel, passed);
     if (isDone)
         return void(Close(EC_KEY_QUIT));

@@ -9,6 +9,7 @@ namespace VKE {
 class MenuC : public GUI::OpenerC<GUI::ControllerC> {
 public:
     explicit MenuC(VKEditorModelC&);
+    ~MenuC() override;
 
     bool IsConverting() const { return m_poConversion != nullptr; }
 

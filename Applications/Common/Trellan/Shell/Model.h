@@ -20,6 +20,10 @@ public:
     // Edits a copy of the road, which takes its place once it is written. The edit answers false to give up.
     bool Change(const std::function<bool(RoadT&)>& edit);
 
+    // False: the file has come back with the card in another version, which is open now. Every editor closes.
+    bool IsFileOwn();
+    void SetOnReplaced(std::function<void()> closeEditors) { m_fnOnReplaced = std::move(closeEditors); }
+
     // As the user reads it: behind the equations, in his format
     StringC FormatChainage(double internal) const;
 
@@ -30,6 +34,10 @@ private:
     const UTL::RefPtrC<ConfigModelC> m_poConfig = UTL::MakeRef<ConfigModelC>();
     RoadT m_oRoad;
     std::filesystem::path m_oFile;
+
+    // Of the file, as read or written last. Cards keep its time in steps of two seconds only.
+    std::string m_strBytes;
+    std::function<void()> m_fnOnReplaced = [] {};
 };
 
 inline bool IsYes(ABL::AnswerT answer)

@@ -257,8 +257,8 @@ TEST_F(Editor, AnAutomaticConversionThatFailsLeavesNoJob)
     Keys(L"F1 Road F1 6", L"no horizontal alignment");
     Keys(L"ENTER 1 F2 1 DOWN DOWN 50 F1 F1", L"Create Road Job");
     const std::string good = Text(File());
-    BSS::BIO::SaveFile(File(), good.substr(0, 300));
     Keys(L"6", L"no vertical alignment");
+    BSS::BIO::SaveFile(File(), good.substr(0, 300));
     Keys(L"F6", L"could not be written");
     Keys(L"ENTER");
     BSS::BIO::SaveFile(File(), good);
@@ -273,6 +273,38 @@ TEST_F(Editor, AnAutomaticConversionThatFailsLeavesNoJob)
     std::filesystem::remove(File());
     Keys(L"F1 road F1", L"exists already");
     Keys(L"ENTER");
+}
+
+// The colleague has made one straight of the road.
+TEST_F(Editor, ARoadFileThatHasComeBackOtherwiseIsReadAnewAndNotWrittenOver)
+{
+    const std::string other = "<CoordGeom><Line><Start>200 500</Start><End>450 500</End></Line></CoordGeom>";
+    Open(PLAN);
+    for (const StringC edit : {L"1 F2 1 DOWN 100 DOWN 10 F1", L"2 F3 1020 DOWN 75", L"5 F2 1100 DOWN 1200"}) {
+        SCOPED_TRACE(UTL::ToUtf8(edit));
+        Keys(edit);
+        Lay(other);
+        const std::string theirs = Text(File());
+        Keys(L"F1", L"Road has come back with other contents");
+        Keys(L"ENTER", L"Edit Hz Alignment");
+        EXPECT_EQ(Text(File()), theirs);
+        Lay(PLAN);
+        Keys(L"5 F2 1100 DOWN 1200 F1", L"Road has come back");
+        Keys(L"ENTER");
+    }
+
+    // What is converted and changed next is theirs.
+    Lay(other);
+    Keys(L"6 F1", L"Road has come back");
+    Keys(L"ENTER", L"Edit Hz Alignment");
+    Keys(L"2 F3 1020 DOWN 75 F1", L"1020.000");
+    ExpectEnd(ChainT::Plan, 500, 450);
+    EXPECT_EQ(Road().profileStart.GetY(), 75);
+
+    // Without its file the road is written as a whole.
+    std::filesystem::remove(File());
+    Keys(L"F1 5 F2 1100 DOWN 1200 F1", L"1200.000");
+    ExpectEnd(ChainT::Plan, 500, 450);
 }
 
 TEST_F(Editor, FollowingElementsMoveAsABlockOrOnlyTheNextOne)
