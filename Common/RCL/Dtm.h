@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Common/RCL/Double.h"
+#include "Jobstore/Fwd.h"
 #include "Shapecalc/TerrainModel.h"
 #include "Toolbox/Text.h"
 
@@ -33,6 +34,11 @@ public:
     void SetDtmName(const StringC& name) { m_strName = name; }
     unsigned long GetUniqueId() const { return m_ulUniqueId; }
     void SetUniqueId(unsigned long id) { m_ulUniqueId = id; }
+
+    // The feature that it was loaded from
+    const ODM::DbFeatureRefC& GetFeatureRef() const { return m_oFeature; }
+    void SetFeatureRef(const ODM::DbFeatureRefC& feature) { m_oFeature = feature; }
+
     unsigned long GetTriangleCount() const { return m_poModel ? m_poModel->GetTriangleCount() : 0; }
     const GMP::RefCountPtrC<GMP::TerrainModelC>& GetTerrainModel() const { return m_poModel; }
     void SetTerrainModel(const GMP::RefCountPtrC<GMP::TerrainModelC>& model);
@@ -46,6 +52,7 @@ public:
 private:
     unsigned long m_ulUniqueId = 0;
     StringC m_strName;
+    ODM::DbFeatureRefC m_oFeature;
     GMP::RefCountPtrC<GMP::TerrainModelC> m_poModel;
     GMP::TriangleC m_oCurrent;
 };

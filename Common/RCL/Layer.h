@@ -15,6 +15,10 @@ public:
     unsigned long GetUniqueId() const { return m_ulUniqueId; }
     void SetUniqueId(unsigned long id) { m_ulUniqueId = id; }
 
+    // The feature that it was loaded from
+    const ODM::DbFeatureRefC& GetFeatureRef() const { return m_oFeature; }
+    void SetFeatureRef(const ODM::DbFeatureRefC& feature) { m_oFeature = feature; }
+
     // 0: none. Only a stringline of the layer can be its centreline.
     unsigned long GetCentrelineId() const { return m_ulCentrelineId; }
     bool SetCentrelineId(unsigned long id);
@@ -35,6 +39,7 @@ private:
     unsigned long m_ulUniqueId = 0;
     unsigned long m_ulCentrelineId = 0;
     StringC m_strName;
+    ODM::DbFeatureRefC m_oFeature;
     std::vector<StringlineT> m_aLines;
 };
 } // namespace RCL

@@ -8,9 +8,18 @@
 namespace RCL {
 using GMP::RefCountPtrC;
 
-namespace {
-constexpr unsigned long TERRAIN_MODELS = 0x4000; // the job's mask
+ODM::DbFilterT<ODM::DbFeatureC> IsLayer()
+{
+    return ODM::DbFeatureTypeFilterC(ODM::DbFeatureC::FT_Layer);
+}
 
+ODM::DbFilterT<ODM::DbFeatureC> IsDtm()
+{
+    constexpr unsigned long TERRAIN_MODELS = 0x4000; // the job's mask
+    return ODM::DbFeatureGeometryTypeFilterC(TERRAIN_MODELS);
+}
+
+namespace {
 // Reads in a transaction of its own, so that the callers' loops need none.
 template <class Read>
 auto InTransaction(Read read)
@@ -75,6 +84,7 @@ RefCountPtrC<LayerC> LoaderC::LoadLayer(ODM::DbDatabaseC* database, const ODM::D
         if (!made)
             return nullptr;
         made->SetLayerName(feature->GetFeatureId());
+        made->SetFeatureRef(feature);
         made->SetUniqueId(feature.GetUniqueId());
         for (const ODM::DbFeatureRelationRefC& relation :
              ODM::DbFeatureRelationExtentC(database).Select(ODM::DbFeatureRelationParentFilterC(feature)))
@@ -101,7 +111,7 @@ void LoaderC::LoadLayerCollection(ODM::DbDatabaseC* database, const char* path,
     if (!database)
         return;
     CollectionC<RefCountPtrC<LayerC>> loaded;
-    for (const auto& feature : FindFeatures(database, ODM::DbFeatureTypeFilterC(ODM::DbFeatureC::FT_Layer))) {
+    for (const auto& feature : FindFeatures(database, IsLayer())) {
         if (const auto layer = LoadLayer(database, feature, path))
             loaded.Add(layer);
     }
@@ -116,6 +126,7 @@ RefCountPtrC<DtmC> LoaderC::LoadDtm(const ODM::DbDatabaseC* database, const ODM:
         const RefCountPtrC<DtmC> model = CreateDtm();
         if (model) {
             model->SetDtmName(feature->GetFeatureId());
+            model->SetFeatureRef(feature);
             model->SetUniqueId(feature.GetUniqueId());
             model->SetTerrainModel(feature->GetGeometry().Cast<GMP::TerrainModelC>());
         }
@@ -129,7 +140,7 @@ void LoaderC::LoadDtmCollection(const ODM::DbDatabaseC* database, CollectionC<Re
     if (!database)
         return;
     CollectionC<RefCountPtrC<DtmC>> loaded;
-    for (const auto& feature : FindFeatures(database, ODM::DbFeatureGeometryTypeFilterC(TERRAIN_MODELS))) {
+    for (const auto& feature : FindFeatures(database, IsDtm())) {
         if (const auto model = LoadDtm(database, feature))
             loaded.Add(model);
     }

@@ -4,6 +4,10 @@
 #include "Common/RCL/Layer.h"
 
 namespace RCL {
+// Which features of a job are layers, and which are terrain models
+ODM::DbFilterT<ODM::DbFeatureC> IsLayer();
+ODM::DbFilterT<ODM::DbFeatureC> IsDtm();
+
 // Makes layers, stringlines and terrain models of a job's features. Applications derive their own classes and make them
 // in the Create functions. What is no such feature, or has no stations, is answered by null or left out; a failure of
 // the job is thrown.

@@ -3,6 +3,7 @@
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Common/StationBase/MeasCtrl/BeginPanel.h"
 #include "Common/Veltrak/Application/SetupStep.h"
+#include "Common/Veltrak/Projects/JobConfig.h"
 #include "Common/Veltrak/Projects/ProjectManager.h"
 #include "Common/Veltrak/Projects/TaskList.h"
 #include "Common/Veltrak/Setout/SetoutMethod.h"
@@ -11,6 +12,9 @@
 #include "Common/Veltrak/Shell/Screens.h"
 #include "Common/Veltrak/Shell/Texts.h"
 #include "Common/Veltrak/Wizard/ObjectWizardModel.h"
+#include "Jobstore/DbDatabase.h"
+#include "Registry/Messages.h"
+#include "Screenkit/Desktop.h"
 #include "Screenkit/HourGlas.h"
 
 namespace VK {
@@ -133,6 +137,45 @@ void RoadApplicationC::OnInitApplication()
     AddController(CTL_Begin, std::make_unique<BeginControllerC>(this), true);
 }
 
+void RoadApplicationC::Suspend()
+{
+    ApplicationC::Suspend();
+    m_bDesignChanged = false;
+    auto* const variant = Configs().GetActiveConfig();
+    for (auto* const job : {variant ? variant->GetJobConfig().GetJobDatabase() : nullptr,
+                            ProjectManagerC::Instance()->GetProjectInfo().GetDTMJobDatabase()})
+    {
+        if (job)
+            m_oDesignObserver.Attach(job->GetSubject());
+    }
+}
+
+// 0: the job was opened anew
+void RoadApplicationC::OnJobChanged(unsigned short kind, unsigned long)
+{
+    m_bDesignChanged = m_bDesignChanged || kind == 0 || kind == ODM::RK_Feature || kind == ODM::RK_Road;
+}
+
+// A road that was corrected meanwhile is the one to go on with.
+void RoadApplicationC::Resume()
+{
+    m_oDesignObserver.Detach();
+    const auto gone = std::exchange(m_bDesignChanged, false) ? ReloadDesign() : std::nullopt;
+    ApplicationC::Resume();
+    if (!gone)
+        return;
+    GUI::DesktopC::Post([name = *gone] { ABL::ShowMessage(MSG::DeletedMeanwhile, name); });
+    GetActiveController()->Close(EC_DesignGone);
+}
+
+// Answers the name of what is gone. Before the set-up step has ended, nothing is loaded.
+std::optional<StringC> RoadApplicationC::ReloadDesign()
+{
+    auto* const wizard = Configs().GetActiveObjectWizardModel();
+    const long screen = GetActiveControllerID();
+    return wizard && screen != CTL_Begin && screen != CTL_Setup ? wizard->ReloadObjects() : std::nullopt;
+}
+
 void RoadApplicationC::OnActiveControllerClosed(long id, long code)
 {
     if (code == EC_KEY_QUIT || (code == EC_KEY_ESC && id == CTL_Begin))
@@ -141,9 +184,10 @@ void RoadApplicationC::OnActiveControllerClosed(long id, long code)
     // The card may have been changed while the begin panel was shown.
     if (id == CTL_Begin)
         ProjectManagerC::Instance()->ReadProjects();
-    const bool goesOn = code == EC_KEY_CONT  ? OnContinue(id)
-                        : code == EC_KEY_ESC ? OnEscape(id)
-                                             : code == EC_Resume && OnResume();
+    const bool goesOn = code == EC_KEY_CONT     ? OnContinue(id)
+                        : code == EC_KEY_ESC    ? OnEscape(id)
+                        : code == EC_DesignGone ? Open(CTL_Setup)
+                                                : code == EC_Resume && OnResume();
     if (!goesOn)
         SetActiveController(id);
     else if (id != CTL_Begin)

@@ -13,6 +13,9 @@ public:
     // Of the variant that is worked with
     StringC GetCaptionStr() const override;
 
+    void Suspend() override;
+    void Resume() override;
+
 private:
     void OnInitApplication() override;
     void OnActiveControllerClosed(long id, long code) override;
@@ -25,5 +28,11 @@ private:
     bool Open(ControllerIdT);
     bool BeginSetout();
     bool BeginTask();
+    std::optional<StringC> ReloadDesign();
+    void OnJobChanged(unsigned short kind, unsigned long);
+
+    // Under another application: its roads or terrain models have been changed
+    bool m_bDesignChanged = false;
+    OBS::MultipleObserverC m_oDesignObserver{&RoadApplicationC::OnJobChanged, this, OBS::UM_IMMEDIATE};
 };
 } // namespace VK

@@ -64,7 +64,9 @@ protected:
 private:
     void Continue();
     void IntersectLayer(bool invalidate);
+    void OnDesignReloaded();
 
     bool m_bLinesExpanded;
+    OBS::ObserverC m_oTaskObserver{&DefineControllerC::OnDesignReloaded, this, OBS::UM_IMMEDIATE};
 };
 } // namespace VK

@@ -242,14 +242,19 @@ private:
 
 class RoadDefineControllerC : public DefineControllerC {
 private:
-    // What a manual slope and a reference shift were made for
-    using ElementT = std::tuple<unsigned, unsigned long, unsigned long, RefHingeLineT>;
+    // What a manual slope and a reference shift were made for: the names of the layer and its lines, which stay when
+    // the road is converted again
+    using ElementT = std::tuple<StringC, StringC, StringC, RefHingeLineT>;
 
     static ElementT GetElement()
     {
-        const TaskDataC& task = GetTask().GetData();
-        return {task.layerIndex, GetTask().GetSelectedLineId(LineT::Left), GetTask().GetSelectedLineId(LineT::Right),
-                task.define.refHingeLine};
+        const auto layer = GetTask().GetSelectedLayer();
+        const auto getName = [](LineT role) {
+            const auto line = GetTask().GetSelectedLine(role);
+            return line ? line->GetStringlineName() : StringC();
+        };
+        return {layer ? layer->GetLayerName() : StringC(), getName(LineT::Left), getName(LineT::Right),
+                GetTask().GetData().define.refHingeLine};
     }
 
     std::unique_ptr<DefineDialogC> CreateDlg() override

@@ -109,6 +109,7 @@ public:
         SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
         SetFunctionKey(F2, TXT::CONF,
                        [this] { GUI::Open(*this, CTL_ConfigMenu, std::make_unique<ConfigMenuControllerC>()); });
+        m_oTaskObserver.Attach(GetTask().GetSubject());
     }
 
 private:
@@ -141,7 +142,14 @@ private:
         }
     }
 
+    void OnDesignReloaded()
+    {
+        MatchHeights();
+        RefreshActiveDialog();
+    }
+
     std::map<long, SetoutValueT> m_mapBefore;
+    OBS::ObserverC m_oTaskObserver{&ManualSlopeControllerC::OnDesignReloaded, this, OBS::UM_IMMEDIATE};
 };
 
 struct CurrentSlopeControllerC : ManualSlopeControllerC {

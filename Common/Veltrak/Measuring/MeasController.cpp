@@ -153,6 +153,7 @@ void MeasControllerC::OnControllerActivated()
     m_oSettingsObserver.Attach(GetSettings().GetSubject());
     m_oSettingsObserver.Attach(GetProjectConfig().GetSubject());
     m_oValuesObserver.Attach(GetValues().GetSubject());
+    m_oTaskObserver.Attach(GetTask().GetSubject());
     m_oExtraObserver.Attach(GUI::AppMgntC::GetAppCloseSubject());
     m_oBeepObserver.Attach(m_oBeepTimer.GetSubject());
     m_oBeepTimer.SetTimerMs(BEEP_MS, BEEP_MS);
@@ -174,6 +175,7 @@ void MeasControllerC::OnControllerClosed(long code)
     m_oBeepTimer.KillTimer();
     m_oSettingsObserver.Detach();
     m_oValuesObserver.Detach();
+    m_oTaskObserver.Detach();
     m_oExtraObserver.Detach();
     MeasuringControllerC::OnControllerClosed(code);
     GetRoadModel().SetSurveyModel(nullptr);
@@ -370,31 +372,11 @@ void MeasControllerC::OnSuspend()
 {
     m_oPositioning.Abort();
     MeasuringControllerC::OnSuspend();
-    m_bDesignChanged = false;
-    for (auto* const job : {Configs().GetActiveConfig()->GetJobConfig().GetJobDatabase(),
-                            ProjectManagerC::Instance()->GetProjectInfo().GetDTMJobDatabase()})
-    {
-        if (job)
-            m_oDesignObserver.Attach(job->GetSubject());
-    }
 }
 
-void MeasControllerC::OnJobChanged(unsigned short kind, unsigned long)
+void MeasControllerC::OnDesignReloaded()
 {
-    m_bDesignChanged = m_bDesignChanged || kind == ODM::RK_Feature || kind == ODM::RK_Road;
-}
-
-// A road that was corrected meanwhile is the one to go on with.
-void MeasControllerC::OnResume()
-{
-    m_oDesignObserver.Detach();
-    MeasuringControllerC::OnResume();
-    if (!m_bDesignChanged)
-        return;
-    if (!GetTask().ReloadObjects()) {
-        GUI::DesktopC::Post([task = GetTask().GetTaskName()] { ABL::ShowMessage(MSG::DeletedMeanwhile, task); });
-        return void(Close(EC_KEY_ESC));
-    }
+    GetValues().GetSection()->SetEmpty();
     GetMethod().InvalidatePolyline3DInfo();
     GetMethod().ApplyDefChainage(false);
     GetMethod().Recalculate();

@@ -48,7 +48,6 @@ protected:
     void SetMeasData(unsigned short handle) override;
     void OnOperationDistEvent(unsigned short event, unsigned long operation) override;
     void OnSuspend() override;
-    void OnResume() override;
     void OnTargetPointMeasFinished(MeasResultT) override;
     void OnWMXInstrumentSetupChanged() override { m_bSetupChanged = true; }
 
@@ -65,7 +64,7 @@ private:
     bool IsAdmitted(unsigned short handle);
     bool PrepareRecords();
     void EndRun();
-    void OnJobChanged(unsigned short kind, unsigned long);
+    void OnDesignReloaded();
     void OnExtraClosed(unsigned short application, unsigned long code);
     void OnValuesChanged(unsigned short, unsigned long);
     void OnBeep();
@@ -89,9 +88,6 @@ private:
     // Whatever ends this screen, the task goes on where staking stands.
     OBS::ObserverC m_oValuesObserver{&MeasControllerC::OnValuesChanged, this};
     OBS::MultipleObserverC m_oSettingsObserver{&MeasControllerC::OnSettingsChanged, this};
-
-    // Under another application: its roads or terrain models have been changed
-    bool m_bDesignChanged = false;
-    OBS::MultipleObserverC m_oDesignObserver{&MeasControllerC::OnJobChanged, this, OBS::UM_IMMEDIATE};
+    OBS::ObserverC m_oTaskObserver{&MeasControllerC::OnDesignReloaded, this, OBS::UM_IMMEDIATE};
 };
 } // namespace VK

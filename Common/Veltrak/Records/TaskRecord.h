@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Common/Veltrak/Records/Record.h"
+#include "Common/Veltrak/Records/ProjectRecords.h"
 #include "Common/Veltrak/Settings/ConfigModels.h"
 #include "Common/Veltrak/Wizard/TaskData.h"
 
@@ -12,9 +12,14 @@ struct DbRoadTaskAccessorC : RecordC {
     template <class Enum>
     using ByteT = KeyT<Enum, unsigned char>;
 
-    // The layer or terrain model, and when its job was made
+    // The layer or terrain model, and when its job was made. Both are others when the road was converted again or has
+    // come from the office: then the job's file and the names lead to it, which older tasks don't have. Of the lines in
+    // the order of LineT, each name ends its line of text
     KeyT<unsigned long> SelectedObject{this, "_SelectedObject"};
     TimeT JobCreationTime{this, "_JobCreationTime"};
+    JobKeysC Job{this, "_JobName", "_JobDevice", "_JobFile"};
+    TextT ObjectName{this, "_ObjectName"};
+    TextT LineNames{this, "_LineNames"};
 
     KeyT<unsigned long> SelectedLineLeft{this, "_SelectLineLeft"};
     KeyT<unsigned long> SelectedLineMiddle{this, "_SelectLineMid"};

@@ -46,12 +46,27 @@ ViewEditDataControllerC::ViewEditDataControllerC(ConfigI& variant, const JobT& j
     SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
     SetFunctionKey(F3, TXT::EDIT, [this] { Edit(); });
     SetFunctionKey(F4, TXT::VIEW, [this] { View(); });
+    if (m_poOpen)
+        m_oJobObserver.Attach(m_poOpen->database.GetSubject());
     LoadLayers();
+}
+
+// What is open here would write to lines that are no more, or are others.
+void ViewEditDataControllerC::Resume()
+{
+    if (m_bJobChanged) {
+        const bool isThere = GetLayer() && GetLayer()->GetFeatureRef().IsInDB();
+        if (auto* const child = isThere ? nullptr : GetActiveController())
+            child->Close(EC_KEY_ESC);
+        LoadLayers();
+    }
+    ControllerC::Resume();
 }
 
 void ViewEditDataControllerC::LoadLayers()
 {
     const GUI::HourGlasC busy;
+    m_bJobChanged = false;
     m_apoLayers.clear();
     if (m_poOpen)
         m_apoLayers = VK::LoadLayers(m_oVariant.GetLoader(), *m_poOpen);

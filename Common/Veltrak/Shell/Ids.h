@@ -83,8 +83,8 @@ enum ControllerIdT : unsigned short {
     CTL_ViewSegment = 2027
 };
 
-// Close codes beside CONT, ESC and QUIT
-enum CloseCodeT : long { EC_Resume = 1000, EC_WizardFinished = 1001 };
+// Close codes beside CONT, ESC and QUIT. The last: what is set out is gone
+enum CloseCodeT : long { EC_Resume = 1000, EC_WizardFinished = 1001, EC_DesignGone = 1002 };
 
 // Dialogs and pages whose title and help the variant chooses
 enum PanelIdT : long {
@@ -168,7 +168,10 @@ enum EventT : unsigned short {
     EV_OffsetDirection = 5024,
 
     // Of an information page; datum: its set-out type
-    EV_InfoMaskStored = 5016
+    EV_InfoMaskStored = 5016,
+
+    // Of the task: its layers and terrain models are others, as their jobs have them now
+    EV_DesignReloaded = 5026
 };
 
 // Archives in the configuration set. An information page has its set-out type as key.

@@ -25,6 +25,13 @@ protected:
     // On the card
     static void AddRoad(const StringC& name, const std::string& landXml = VK::BypassT().MakeLandXml());
 
+    // In place of the road that the job has; in a transaction. The road begins so much later than it says. Without a
+    // text there is none any more.
+    static void WriteRoad(ODM::DbDatabaseC& job, const std::optional<std::string>& landXml, double later = 0);
+
+    // Of all centrelines
+    static void MoveStart(ODM::DbDatabaseC& job, double later);
+
     // In the internal memory, with "Site" and a road job of the card; it is the one used last.
     static void AddProject(const StringC& name, const StringC& road, unsigned long variant = VK::APPL_Road);
 

@@ -90,14 +90,15 @@ public:
     // As a new task, or over the edited one. A failure of the project is told.
     bool StoreTask();
 
-    // With its layer or terrain model, and with the values at which staking stopped. False, and nothing has changed:
-    // it is gone, or was made for another job.
+    // With its layer or terrain model, and with the values at which staking stopped. These and its lines are found by
+    // their names when the road was made anew. False, and nothing has changed: one is gone, or it was made for another
+    // job.
     bool LoadTask(unsigned long id);
     void TellWhyNotLoaded();
 
-    // The loaded layers and terrain models as their jobs have them now. False: what the task is set out on is gone, and
-    // nothing has changed.
-    bool ReloadObjects();
+    // The layers, terrain models and lines as their jobs have them now; EV_DesignReloaded tells of them. Else the name
+    // of what is gone, and nothing has changed.
+    std::optional<StringC> ReloadObjects();
 
     bool DeleteTask(unsigned long id);
 
@@ -129,6 +130,7 @@ private:
     std::string MakeRoleName() const;
     void SetRangeOfLayer(RCL::ChainageC& begin, RCL::ChainageC& end) const;
     void ReadTask(const DbRoadTaskAccessorC&);
+    void ReplaceLayers(const RoadLayerPtrT& selected);
     void WriteSetoutData(DbRoadTaskAccessorC&, const SetoutModelC&) const;
 
     TaskDataC m_oData;

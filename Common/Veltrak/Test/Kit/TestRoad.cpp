@@ -2,10 +2,12 @@
 
 #include "Alignbridge/Converter.h"
 #include "Appframe/Jobs/TransactionManager.h"
+#include "Common/RCL/DbStringlineAccessor.h"
 #include "Common/StationBase/Test/TestScreen.h"
 #include "Common/Veltrak/Design/RoadLoader.h"
 #include "Common/Veltrak/Projects/JobConfig.h"
 #include "Common/Veltrak/Setout/SetoutMethod.h"
+#include "Jobstore/DbFeature.h"
 #include "Screenkit/Config.h"
 
 #include <fstream>
@@ -82,14 +84,32 @@ void TestRoadC::RemoveJob(const JobT& job, long subKind)
 
 void TestRoadC::AddRoad(const StringC& name, const std::string& landXml)
 {
-    const auto file = std::filesystem::path(ABL::AppSystemInfoC::GetDatabasePath(CARD, 0)) / "road.xml";
-    AddJob({name, CARD}, JOB_Road, [&](ODM::DbDatabaseC& job) {
-        std::ofstream(file) << landXml;
-        const auto converter = LandXmlToMqX::ConverterI::CreateInstance();
-        converter->SetInputFile(file);
-        converter->SetTarget(&job, name);
-        EXPECT_TRUE(converter->Convert());
-    });
+    AddJob({name, CARD}, JOB_Road, [&](ODM::DbDatabaseC& job) { WriteRoad(job, landXml); });
+}
+
+void TestRoadC::WriteRoad(ODM::DbDatabaseC& job, const std::optional<std::string>& landXml, double later)
+{
+    if (!landXml) {
+        for (ODM::DbFeatureRefC feature : ODM::DbFeatureExtentC(&job).SetupIterator())
+            feature.DeleteObject();
+        return;
+    }
+    const auto file = std::filesystem::path(ABL::AppSystemInfoC::GetDatabasePath(INTERNAL, 0)) / "road.xml";
+    std::ofstream(file) << *landXml;
+    const auto converter = LandXmlToMqX::ConverterI::CreateInstance();
+    converter->SetInputFile(file);
+    converter->SetTarget(&job, L"Road");
+    EXPECT_TRUE(converter->Convert());
+    MoveStart(job, later);
+}
+
+void TestRoadC::MoveStart(ODM::DbDatabaseC& job, double later)
+{
+    for (const auto& relation : ODM::DbFeatureRelationExtentC(&job).SetupIterator()) {
+        auto* const record = relation->GetChildFeature()->GetGenericResult(RCL::DbStringlineAccessorC::NAME);
+        if (relation->GetRolesOfChildFlag() & ODM::DbFeatureRelationC::FR_Centreline)
+            RCL::DbStringlineAccessorC(record).SetDeltaStaShift(later);
+    }
 }
 
 void TestRoadC::AddProject(const StringC& name, const StringC& road, unsigned long variant)

@@ -1,0 +1,149 @@
+// A road is corrected, converted again, or comes back from the office, while it is being set out
+#include "Common/StationBase/Test/Changes.h"
+
+#include "Common/Veltrak/Setout/SetoutModel.h"
+#include "Common/Veltrak/Settings/Choices.h"
+#include "Common/Veltrak/Shell/ActiveModels.h"
+#include "Common/Veltrak/Test/BypassFormulas.h"
+#include "Common/Veltrak/Test/TestRoad.h"
+#include "Common/Veltrak/Wizard/ObjectWizardModel.h"
+#include "Jobstore/DbFeature.h"
+
+namespace VK {
+namespace {
+using namespace GUI;
+
+class RoadChanges : public TestChangesC<TestRoadC> {
+protected:
+    RoadChanges() { m_iPace = 10; }
+
+    void SetUp() override
+    {
+        TestChangesC::SetUp();
+        AddRoad(L"Road");
+        AddProject(L"Works", L"Road");
+        const auto station = PlaceBeside({}, 1040, -25, 103);
+        SetStation(station.GetX(), station.GetY(), 103, 1.5F);
+    }
+
+    // From the main menu to the define screen, with a line that is not the first
+    static void Define()
+    {
+        Do([] {
+            StoreChoice(APPL_Road, KEY_SetoutKind, short(1));
+            StoreChoice(APPL_Road, KEY_CheckMethod, short(ST_CheckStringline));
+            StoreChoice(APPL_Road, KEY_Mode, long(ModeT::Standard));
+        });
+        Start();
+        Press({KEY_F1}, L"Stringline");
+        GoTo(L"Stringline");
+        for (int steps = 0; steps < 10 && Shown(L"Stringline") != L"Right Edge"; ++steps)
+            Press({KEY_RIGHT});
+        ASSERT_EQ(Shown(L"Stringline"), L"Right Edge");
+    }
+
+    static void Check()
+    {
+        Define();
+        Press({KEY_F1}, L"Point ID");
+        const auto place = PlaceBeside({}, 1050, 3.6, 101);
+        AimAt(place.GetX(), place.GetY(), 101);
+        Press({KEY_F2});
+    }
+
+    // NaN when another line is chosen
+    static double GetChainageOnDefine()
+    {
+        const auto line = GetTask().GetSelectedLine(LineT::Middle);
+        return line && line->GetStringlineName() == L"Right Edge"
+                   ? GetTask()
+                         .GetSelectedLayer()
+                         ->GetChainageFromPoint(GMP::VertexC(PlaceBeside({}, 1050, 0, 101)))
+                         .GetChainage()
+                         .GetDbl()
+                   : GMP::GetQuietNAN4Double();
+    }
+
+    static ProgramT MakeProgram(const char* name, void (*begin)(), double (*see)())
+    {
+        return {.name = name,
+                .begin = begin,
+                .see = see,
+                .write =
+                    [](auto& job, auto later) {
+                        WriteRoad(job, later ? std::optional(BypassT().MakeLandXml()) : std::nullopt,
+                                  later.value_or(0));
+                    },
+                .correct = MoveStart,
+                .source = L"Surface",
+                .choice = L"Engineering Setup",
+                .job = L"Road",
+                .subKind = JOB_Road};
+    }
+};
+
+TEST_F(RoadChanges, CheckStringline)
+{
+    TestAll(MakeProgram("Check Stringline", Check,
+                        [] { return GetValues().GetChainage(VAL::CurrentChainage).GetChainage().GetDbl(); }));
+}
+
+TEST_F(RoadChanges, Define)
+{
+    TestAll(MakeProgram("Define", Define, GetChainageOnDefine));
+}
+
+// The task is on the right edge. It is found by names, but never on another job of the project.
+TEST_F(RoadChanges, AStoredTaskKeepsItsRoad)
+{
+    const auto program = MakeProgram("Task", nullptr, nullptr);
+    OpenSession(ST_StakeStringline);
+    const auto store = [] {
+        ObjectWizardModelC& task = GetTask();
+        task.Init();
+        task.GetLayerFromDb();
+        for (const auto& line : task.GetSelectedLayer()->GetStringlines()) {
+            if (line->GetStringlineName() == L"Right Edge")
+                task.SetSelectedLine(line->GetUniqueId(), LineT::Middle);
+        }
+        task.GetData().start.name = L"Edge";
+        EXPECT_TRUE(task.StoreTask());
+        return task.GetCurrentTaskId();
+    };
+    const auto find = [](unsigned long id) {
+        ObjectWizardModelC& task = GetTask();
+        task.Init();
+        const auto line = task.LoadTask(id) ? task.GetSelectedLine(LineT::Middle) : nullptr;
+        return line ? task.GetSelectedLayer()->GetLayerName() + L", " + line->GetStringlineName() : StringC();
+    };
+    auto task = Do(store);
+    Change(program, [&](auto& job) { program.write(job, 0); });
+    EXPECT_EQ(Do([&] { return find(task); }), L"Surface, Right Edge") << "converted again";
+    ComeBackWithOtherFile(program, 0);
+    EXPECT_EQ(Do([&] { return find(task); }), L"Surface, Right Edge") << "from the office";
+
+    // Renamed where it is
+    task = Do(store);
+    Change(program, [](auto& job) {
+        for (const auto& line : ODM::DbFeatureExtentC(&job).SetupIterator()) {
+            if (line->GetFeatureId() == L"Right Edge")
+                line->SetFeatureId(L"Kerb");
+        }
+    });
+    EXPECT_EQ(Do([&] { return find(task); }), L"Surface, Kerb");
+    Change(program, [&](auto& job) { program.write(job, std::nullopt); });
+    EXPECT_EQ(Do([&] { return find(task); }), L"");
+
+    // The project names another road job, which has all these names.
+    Change(program, [&](auto& job) { program.write(job, 0); });
+    AddRoad(L"Ring");
+    Do([] {
+        ProjectManagerC& projects = *ProjectManagerC::Instance();
+        ProjectInfoC info = projects.GetProjectInfo();
+        info.designJobs[APPL_Road] = {L"Ring", CARD};
+        EXPECT_TRUE(projects.UpdateProject(projects.GetDescription(), info) && projects.ActivateProject());
+    });
+    EXPECT_EQ(Do([&] { return find(task); }), L"");
+}
+} // namespace
+} // namespace VK
