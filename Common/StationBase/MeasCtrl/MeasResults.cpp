@@ -167,12 +167,10 @@ MeasResultsC::~MeasResultsC() = default;
 
 bool MeasResultsC::Store()
 {
-    if (IsMeasJobOnMissingCard()) {
-        ShowMissingCardMessage();
+    auto* const info = MeasJobInfoC::Instance();
+    if (!info->PrepareJob())
         return false;
-    }
     if (GetJob()) {
-        auto* const info = MeasJobInfoC::Instance();
         m_poData->setup = info->GetInstrumentSetup();
         m_poData->correction = info->GetCorrection();
         m_poData->calibration = info->GetCalibration();

@@ -107,9 +107,8 @@ SetupRefT GetSetupRecord(ODM::DbDatabaseC* job, WPI::InstrumentSetupC& setup)
 void UpdateJob(WPI::InstrumentSetupC& setup)
 {
     auto* const job = GetJob();
-    if (!job)
+    if (!job || !UpdateMeasJobInfo(true))
         return;
-    UpdateMeasJobInfo();
     if (setup.GetStationId().empty()) {
         setup.SetStationId(L"1");
         UTL_VERIFY(ActivateRemoteWmxIntrumentSetup(&setup));

@@ -159,18 +159,16 @@ PositionC::CoordinateSourceEnumT GetCoordinateSource(SetupT::SetupMethodT method
     }
 }
 
-void UpdateMeasJobInfo()
+bool UpdateMeasJobInfo(bool report)
 {
     auto* const info = MeasJobInfoC::Instance();
     const auto instrument = GetSensorInfo();
-    if (!info->InstrumentInfoEqual(instrument))
-        info->CreateInstrumentInfo(instrument);
     WPI::CalibrationC calibration;
-    if (UTL_VERIFY(calibration.Get()) && !info->CalibrationEqual(calibration))
-        info->CreateCalibration(calibration);
     WPI::CorrectionC correction;
-    if (UTL_VERIFY(correction.Get()) && !info->CorrectionEqual(ToRecord(correction)))
-        info->CreateCorrection(ToRecord(correction));
+    UTL_VERIFY(calibration.Get() && correction.Get());
+    return (info->InstrumentInfoEqual(instrument) || info->CreateInstrumentInfo(instrument, report)) &&
+           (info->CalibrationEqual(calibration) || info->CreateCalibration(calibration, report)) &&
+           (info->CorrectionEqual(ToRecord(correction)) || info->CreateCorrection(ToRecord(correction), report));
 }
 
 ODM::DbTechnicalPointRefC FindStationPoint(ODM::DbDatabaseC* job, const StringC& id)

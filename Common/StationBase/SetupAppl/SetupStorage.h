@@ -15,8 +15,9 @@ class InstrumentSetupC;
 // The records of a station setup in the measurement job. Each function has a transaction of its own unless one is
 // active; false or a null reference also after a database error.
 namespace WBL {
-// The instrument's information, calibration and corrections of now become the current ones of MeasJobInfoC
-void UpdateMeasJobInfo();
+// The instrument's information, calibration and corrections of now become the current ones of MeasJobInfoC. Report: the
+// user is told of an error of the job
+bool UpdateMeasJobInfo(bool report = false);
 
 // Of points that such a setup writes
 SDI::PositionC::CoordinateSourceEnumT GetCoordinateSource(SDI::WMXSetupDataC::SetupMethodT);

@@ -48,7 +48,7 @@ private:
     SurveyModelC& GetPoints() const;
 
     // Where a point goes
-    enum TargetT { TG_None, TG_Job, TG_Serial, TG_MissingCard };
+    enum TargetT { TG_None, TG_Job, TG_Serial };
     TargetT GetTarget() const;
     void PrepareDistanceMeter();
 
@@ -56,6 +56,7 @@ private:
     void TakeSettings();
     void TakeMeas();
     bool StorePoint(TargetT, double time);
+    bool StoreInJob();
 
     SurveyControllerC& m_oSurvey;
     AutoLogErrorHandlerC m_oErrorHandler{*this};

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Appframe/Jobs/JobHelper.h"
+#include "Common/StationBase/MeasCtrl/ApplicationRun.h"
 #include "Common/StationBase/MeasCtrl/MeasuringController.h"
 #include "Common/StationBase/SurveyAppl/SurveyConfig.h"
 #include "Toolbox/Observer.h"
@@ -24,6 +25,10 @@ public:
 
     SurveyConfigModelC* GetConfig() const { return m_poConfig.Get(); }
     void ShowConfigPanel();
+
+    // Before each store, when the job is prepared: the point belongs to the survey's application record. False: the job
+    // refuses. True without a job
+    bool PrepareRun(MeasurementC&);
 
     // Points leave as serial records
     bool IsSerialOutputOn() const { return m_bSerialOutput; }
@@ -98,6 +103,7 @@ private:
 
     UTL::RefPtrC<SurveyConfigModelC> m_poConfig;
     ABL::JobHelperC m_oMeasJob;
+    ApplicationRunC m_oRun;
 
     // That the point ids count in; none before the first
     std::optional<ABL::JobIdT> m_oIdsOf;

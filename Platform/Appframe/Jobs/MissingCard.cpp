@@ -52,6 +52,19 @@ void TellJobError(const ODM::DbErrorC& error, GUI::MessageDialogC::MessageTypeT 
         ShowMessageBox(type, number, DBErrorMsgInfoC(error));
 }
 
+bool CheckMeasJobIsThere()
+{
+    const auto job = AppSystemInfoC::GetActiveJobId(JobHelperC::JUT_MeasJob);
+    if (IsMissing(job)) {
+        ShowMissingCardMessage();
+        return false;
+    }
+    if (job.IsNull() || AppSystemInfoC::GetMeasJobDatabase(false))
+        return true;
+    TellNotOpened(AppSystemInfoC::GetMeasJobDbInfo()->GetJobName(), job.device);
+    return false;
+}
+
 bool CheckJobIsThere(const ODM::DbDatabaseC* job)
 {
     using S = AppSystemInfoC;

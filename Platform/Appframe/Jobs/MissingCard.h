@@ -16,6 +16,10 @@ void ShowMissingCardMessage();
 // Before storing. False: there is no job or its card is out, and the user has been told.
 bool CheckJobIsThere(const ODM::DbDatabaseC* job);
 
+// Before storing into the measurement job. False: its card is out, or the one that is in does not have it, and the user
+// has been told. True without a measurement job
+bool CheckMeasJobIsThere();
+
 // An error of a job in a box of this kind and number; that its card is out, as the message of the card
 void TellJobError(const ODM::DbErrorC&, GUI::MessageDialogC::MessageTypeT, unsigned long number);
 

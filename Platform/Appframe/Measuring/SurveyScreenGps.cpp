@@ -1,6 +1,7 @@
 #include "Appframe/Codes/Codes.h"
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
+#include "Appframe/Jobs/MissingCard.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Measuring/MeasResults.h"
 #include "Appframe/Measuring/MeasurementGps.h"
@@ -337,6 +338,8 @@ bool SurveyBaseControllerGpsC::PrepareApplication()
 {
     constexpr long DOMAIN_Gnss = 2;
     auto& results = *GetMeasResults();
+    if (!CheckMeasJobIsThere())
+        return false;
     if (!results.GetApplication().IsInDB()) {
         SDI::VersionInfoC version;
         AppConfigModelC::ReadAppVersion(GNSS_SURVEY, version);
