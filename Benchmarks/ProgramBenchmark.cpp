@@ -1,8 +1,7 @@
 // The whole program. Limits: main menu under 1 s after the start, under 200 MB, no processor time to speak of while
 // idle, a key to its finished picture under 10 ms at the median while the instrument measures. A screen whose fields
 // wait for a point opens as soon in a job of 100,000 points as in one of 2,000.
-#include "Appframe/Jobs/AppSystemInfo.h"
-#include "Appframe/Jobs/TransactionManager.h"
+#include "Applications/Common/SurfacesVolumes/Model.h"
 #include "Benchmarks/Instrument.h"
 #include "Common/StationBase/Component.h"
 #include "NimboCore/Sensor/Config.h"
@@ -140,31 +139,42 @@ void KeyToPictureWhileMeasuring(benchmark::State& oState)
 }
 BENCHMARK(KeyToPictureWhileMeasuring)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(500);
 
-// From the main menu: what is played before, then the key that is timed and must lead to a screen with that text
-void EmptyFields(benchmark::State& oState, const char* szBefore, unsigned short usKey, const wchar_t* szText)
+// From the main menu: what is played before, then the key that is timed and must lead to a screen with that text. The
+// last key leaves that, for the program remembers it.
+void EmptyFields(benchmark::State& oState, const char* szBefore, unsigned short usKey, const wchar_t* szText,
+                 unsigned short usBack)
 {
     const RunningInstrumentC oInstrument;
     On([&] {
-        ABL::TransactionManagerC::RunWrite([&] {
-            auto& oJob = *ABL::AppSystemInfoC::GetMeasJobDatabase(false);
-            for (long l = 0; l < oState.range(0); ++l)
-                AddMeasuredPoint(oJob, L"P" + std::to_wstring(l), 500000 + l % 1000, 5400000 + l / 1000, 100);
-            return true;
+        std::vector<SUV::PointKeyT> vecPoints;
+        SUV::WriteJob([&](ODM::DbDatabaseC& oJob) {
+            for (long l = 0; l < oState.range(0); ++l) {
+                const StringC strId = L"P" + std::to_wstring(l);
+                const double dEast = 500000 + l % 40, dNorth = 5400000 + l / 40;
+                vecPoints.push_back(AddMeasuredPoint(oJob, strId, dEast, dNorth, 100).GetUniqueId());
+            }
         });
+        SUV::SurVolModelC oModel;
+        oModel.m_oSurfaces.CreateSurface(L"Yard");
+        oModel.GetSurface().AddPoints({vecPoints.begin(), 80}, SUV::KindT::Surface);
+        oModel.GetSurface().SetBoundary({vecPoints[0], vecPoints[39], vecPoints[79], vecPoints[40]});
+        oModel.Triangulate();
     });
     const auto oKeys = std::filesystem::temp_directory_path() / "empty-fields.keys";
     std::ofstream(oKeys) << szBefore;
     GUI::HostC::Play(oKeys, true);
     while (GUI::HostC::IsPlaying())
         std::this_thread::sleep_for(10ms);
+    GUI::HostC::WaitIdle(PATIENCE_MS);
     for (auto _ : oState) {
         const auto oStart = ClockT::now();
         GUI::HostC::Press({usKey});
+        if (!Await(szText))
+            return oState.SkipWithError(
+                ("The keys have led elsewhere. " + GUI::HostC::GetPlayResult().message).c_str());
         oState.SetIterationTime(std::chrono::duration<double>(ClockT::now() - oStart).count());
     }
-    if (!GUI::HostC::GetScreen().Contains(szText))
-        oState.SkipWithError(("The keys have led elsewhere. " + GUI::HostC::GetPlayResult().message).c_str());
-    GUI::HostC::Press({GUI::KEY_SHIFT, GUI::KEY_F6});
+    GUI::HostC::Press({usBack, GUI::KEY_SHIFT, GUI::KEY_F6});
 }
 
 #define EMPTY_FIELDS(NAME, ...)                                                                                        \
@@ -174,9 +184,14 @@ void EmptyFields(benchmark::State& oState, const char* szBefore, unsigned short 
         ->Unit(benchmark::kMillisecond)                                                                                \
         ->Iterations(1)                                                                                                \
         ->UseManualTime()
-EMPTY_FIELDS(ShiftRotation, "type 2\ntap COGO\nexpect 9000 Begin\npress F1\ntype 6\npress F6 F6\n", GUI::KEY_F6,
-             L"Rotation");
-EMPTY_FIELDS(IntersectionByStations, "type 2\ntap COGO\nexpect 9000 Begin\npress F1\ntap Intersections\n", GUI::KEY_LEFT,
-             L"Stations");
-EMPTY_FIELDS(ComputeVolume, "type 2\ntap Volume Calculations\nexpect 9000 Begin\npress F1\n", '3', L"Volume");
+EMPTY_FIELDS(ShiftRotation, "type 2\ntap COGO\nexpect 9000 Begin\npress F1\nexpect 9000 Menu\ntype 6\npress F6\n",
+             GUI::KEY_F6, L"Rotation Point", GUI::KEY_F6);
+EMPTY_FIELDS(
+    IntersectionByStations,
+    "type 2\ntap COGO\nexpect 9000 Begin\npress F1\nexpect 9000 Menu\ntap Intersections\nexpect 9000 Azimuth\n",
+    GUI::KEY_LEFT, L"By 2 Stations", GUI::KEY_RIGHT);
+EMPTY_FIELDS(ComputeVolume,
+             "type 2\nexpect 9000 Programs\npress UP\ntap Volume Calculations\nexpect 9000 Begin\npress F1\n"
+             "expect 9000 Menu\n",
+             '3', L"Stockpile", GUI::KEY_ESC);
 } // namespace
