@@ -49,10 +49,11 @@ std::string GetClasses(unsigned long mask, const std::string& column = "{class}"
 }
 
 // Of an id the one before which there is no other. Most ids have one point, for which the index of ids answers alone.
-DbConditionT GetMain(CoordClassMaskT classes)
+DbConditionT GetMain(CoordClassMaskT classes, std::optional<long> datumKind = {})
 {
     const auto isWanted = [&](const std::string& point) {
-        return "(" + point + ".status & 1)=0 AND " + GetClasses(classes, "+" + point + ".class");
+        return "(" + point + ".status & 1)=0 AND " + GetClasses(classes, "+" + point + ".class") +
+               (datumKind ? " AND +" + point + ".datum_kind=" + std::to_string(*datumKind) : "");
     };
     return {isWanted("t") +
                 " AND NOT EXISTS(SELECT 1 FROM technical_point m WHERE m.point_id=t.point_id AND m.id<>t.id" + " AND " +
@@ -182,9 +183,9 @@ DbTechPointMainFilterC::DbTechPointMainFilterC()
     m_oCondition = GetMain(CCF_Any);
 }
 
-DbTechPointMainOfFilterC::DbTechPointMainOfFilterC(CoordClassMaskT classes)
+DbTechPointMainOfFilterC::DbTechPointMainOfFilterC(CoordClassMaskT classes, std::optional<long> datumKind)
 {
-    m_oCondition = GetMain(classes);
+    m_oCondition = GetMain(classes, datumKind);
 }
 
 DbTechPointRadiusFilterC::DbTechPointRadiusFilterC(const SDI::CrsC& crs, const SDI::CoordinatePointC& point,

@@ -2,6 +2,8 @@
 
 #include "Jobstore/DbPoint.h"
 
+#include <optional>
+
 namespace ODM {
 // What a position is for its id. Of the lowest rank is the one that stands for it (DbTechPointMainFilterC); only
 // positions of one rank are averaged.
@@ -51,9 +53,9 @@ public:
     explicit DbTechPointRankFilterC(PointRankT rank, bool exclude = false);
 };
 
-// Of the undeleted points of an id the one that counts among those of the classes
+// Of the undeleted points of an id the one that counts among those of the classes, and of a datum
 class DbTechPointMainOfFilterC : public DbFilterT<DbTechnicalPointC> {
 public:
-    explicit DbTechPointMainOfFilterC(CoordClassMaskT classes);
+    explicit DbTechPointMainOfFilterC(CoordClassMaskT classes, std::optional<long> datumKind = {});
 };
 } // namespace ODM

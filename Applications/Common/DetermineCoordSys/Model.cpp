@@ -98,23 +98,13 @@ ODM::DbRefT<RecordT> FindNamesake(const ODM::DbRefT<RecordT>& record)
 // Of each id the point that counts in that datum; inside a transaction
 std::map<StringC, PPR::PointT> ReadPoints(ODM::DbDatabaseC* job, CrsC::DatumKindT datum)
 {
-    const auto filter =
-        ODM::DbTechPointStatusFilterC(0, ODM::DbTechnicalPointC::TPS_Deleted) &&
-        ODM::DbTechPointCoordinateClassFilterC(ODM::CCF_WithCoordinates) &&
-        ODM::DbTechPointCoordinateSystemFilterC({CrsC::SK_None, datum, CrsC::HK_None}, true, false, true);
+    const ODM::DbTechPointMainOfFilterC filter(ODM::CCF_WithCoordinates, datum);
     std::map<StringC, PPR::PointT> points;
-    std::map<StringC, ODM::PointRankT> ranks;
     for (const auto& stored : ODM::DbTechnicalPointExtentC(job).Select(filter)) {
         if (stored->GetAbstractPoint().IsNull())
             continue;
-        const auto point = PPR::ToPoint(stored->GetAbstractPoint()->GetPointId(), stored->GetPosition());
-        auto& best = points.try_emplace(point.GetPointId(), point).first->second;
-        const auto own = ODM::GetRank(*stored);
-        auto& rank = ranks.try_emplace(point.GetPointId(), own).first->second;
-        if (std::pair(own, point.GetCoordinateClass()) <= std::pair(rank, best.GetCoordinateClass())) {
-            best = point;
-            rank = own;
-        }
+        const auto id = stored->GetAbstractPoint()->GetPointId();
+        points.emplace(id, PPR::ToPoint(id, stored->GetPosition()));
     }
     return points;
 }

@@ -11,6 +11,7 @@
 #include "Appframe/Measuring/SurveyModel.h"
 #include "Jobstore/DbJob.h"
 #include "Jobstore/DbPoint.h"
+#include "Jobstore/PointRank.h"
 #include "Unitswap/Test/TestUtm.h"
 
 #include <gtest/gtest.h>
@@ -82,7 +83,7 @@ inline void Type(const StringC& id, const PlaceT& place)
 inline void LeaveOut(const PointRefT& measured)
 {
     ABL::TransactionManagerC::RunWrite([&] {
-        measured->ModifyAveragingStatus(3, 0);
+        ODM::SetUsed(*measured, false);
         ABL::AverageHelperC::WriteAverages(measured->GetAbstractPoint()->GetPointId(), Job());
         return true;
     });
@@ -131,6 +132,8 @@ inline std::vector<HistoryT> GetAll()
     };
     const auto deleteMean = [] { Delete(ABL::DBCommonFunctionsC::GetMain(L"P", Job())); };
     const auto measureInOtherJob = [](const PointRefT&) {
+        ABL::JobHelperC kept; // as the reader's screen would
+        kept.Open(ABL::JobHelperC::JUT_MeasJob);
         const auto own = *ABL::AppSystemInfoC::GetMeasJobDbInfo();
         UseNewJob(ABL::JobHelperC::JUT_MeasJob, AV_Average);
         Measure(L"P", PlaceT{50, 20});
@@ -150,31 +153,47 @@ inline std::vector<HistoryT> GetAll()
         {"measured again without averaging", AV_Off, [=](auto&) { again(); }, PlaceT{12, 20}},
         {"measured again and compared, that one left out", AV_Absolute, [=](auto&) { LeaveOut(again()); },
          PlaceT{10, 20}},
-        {"typed", AV_Average, [](auto&) { Type(L"P", {30, 20}); }, PlaceT{30, 20}},
-        {"measured again by GNSS", AV_Off, [](auto&) { MeasureByGnss(L"P", {12, 20}); }, PlaceT{12, 20}},
+        {"typed", AV_Average,
+         [](auto&) {
+             Type(L"P", {30, 20});
+         },
+         PlaceT{30, 20}},
+        {"measured again by GNSS", AV_Off,
+         [](auto&) {
+             MeasureByGnss(L"P", {12, 20});
+         },
+         PlaceT{12, 20}},
         {"measured again, the first deleted", AV_Average,
          [=](auto& first) {
              again();
              Delete(first);
          },
          PlaceT{12, 20}},
-        {"staked", AV_Average, [](auto&) { Measure(L"P", ToPosition({10.3, 20}), P::CS_Stakeout); }, PlaceT{10, 20}},
+        {"staked", AV_Average,
+         [](auto&) {
+             Measure(L"P", ToPosition({10.3, 20}), P::CS_Stakeout);
+         },
+         PlaceT{10, 20}},
         {"there in another job too", AV_Average, measureInOtherJob, PlaceT{10, 20}},
         {"deleted", AV_Average, [](auto& first) { Delete(first); }, std::nullopt},
     };
 }
 
-// P is measured at 10/20 in a new job. The reader keeps that record, and answers the function that tells where he sees P
-// when its history has happened. In the screen thread
-inline void TestAll(const std::function<SeeT(const PointRefT& measured)>& keep)
+// P is measured at 10/20 in a new job. The reader keeps that record, and answers the function that tells where he sees
+// P when its history has happened. Without run it all takes place here, which must be the screen thread; else run takes
+// the history there, each step by itself.
+using RunT = std::function<void(const std::function<void()>& step)>;
+inline void TestAll(
+    const std::function<SeeT(const PointRefT& measured)>& keep, const RunT& run = [](const auto& step) { step(); })
 {
     for (const auto& history : GetAll()) {
         SCOPED_TRACE(history.name);
-        UseNewJob(ABL::JobHelperC::JUT_MeasJob, history.averaging);
-        const auto first = Measure(L"P", PlaceT{10, 20});
+        PointRefT first;
+        run([&] { UseNewJob(ABL::JobHelperC::JUT_MeasJob, history.averaging); });
+        run([&] { first = Measure(L"P", PlaceT{10, 20}); });
         const auto see = keep(first);
-        history.happen(first);
-        CVT::UseUtm32(); // another job has another system
+        run([&] { history.happen(first); });
+        run(CVT::UseUtm32); // another job has another system
         const auto seen = see();
         EXPECT_EQ(seen.has_value(), history.seen.has_value());
         if (seen && history.seen) {
@@ -182,6 +201,6 @@ inline void TestAll(const std::function<SeeT(const PointRefT& measured)>& keep)
             EXPECT_NEAR(seen->north, history.seen->north, 0.001);
         }
     }
-    CVT::SetActiveTransformationSet({});
+    run([] { CVT::SetActiveTransformationSet({}); });
 }
 } // namespace Histories

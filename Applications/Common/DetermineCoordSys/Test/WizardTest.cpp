@@ -318,6 +318,20 @@ TEST_F(CoordSys, AutoTakesLivingPointsOfTheBestClassOnce)
     ExpectConverts(CVT::ActiveCoordSysC(), 4, SITE.Local(ONE_STEP, 4));
 }
 
+TEST_F(CoordSys, AutoTakesTheMeasuredPlaceBeforeThatOfTheStation)
+{
+    Add(L"P1", SITE.Geodetic(0));
+    Add(L"P1", SITE.Local(ONE_STEP, 0), SDI::PositionC::CC_Measured);
+    Add(L"P1", {SDI::LOCAL_GRID, {1, 2, 3}}, SDI::PositionC::CC_Reference);
+    Do([] {
+        auto* const job = AppSystemInfoC::GetMeasJobDatabase(false);
+        PPR::PairListT list;
+        MatchPoints(list, ReadFrame(NewSystem(L"Quarry", ONE_STEP)), PPR::UseT::PositionAndHeight, job, job);
+        ASSERT_EQ(list.pairs.size(), 1u);
+        EXPECT_EQ(list.pairs[0].GetDestinationPoint().GetCoordinatePoint(), SITE.Local(ONE_STEP, 0).GetCoords());
+    });
+}
+
 TEST_F(CoordSys, LocalHeightsOfTheOtherKindAreRefusedAtOnce)
 {
     UseHeights(HeightModeT::Ellipsoidal);
