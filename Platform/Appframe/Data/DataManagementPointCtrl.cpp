@@ -6,6 +6,7 @@
 #include "Appframe/Measuring/SurveyModel.h"
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Jobstore/DbPoint.h"
+#include "Jobstore/PointQueries.h"
 #include "Registry/Controllers.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Controls/IdComboBox.h"
@@ -24,6 +25,21 @@ public:
     {}
 
     PointListIteratorC& Points() { return m_oPoints; }
+
+    // To the row of that record, or of the one that counts for its point now
+    bool GoTo(unsigned long id)
+    {
+        if (id == 0 || m_oPoints.GoToUniqueId(id))
+            return id != 0;
+        auto* const job = m_oPoints.GetDatabase();
+        unsigned long main = 0;
+        if (job)
+            TransactionManagerC::RunRead([&] {
+                main = ODM::FindMain(ODM::DbTechnicalPointExtentC(job).CreateRefForUniqueId(id)).GetUniqueId();
+                return true;
+            });
+        return m_oPoints.GoToUniqueId(main);
+    }
 
     void SetSettings(const DMSettingsC& settings)
     {
@@ -53,7 +69,7 @@ public:
             const auto* const model = screen ? screen->GetModelAs<SurveyModelC>() : nullptr;
             const auto stored = model ? model->GetPointRef().GetUniqueId() : 0;
             m_oPoints.Refresh();
-            const bool isFound = stored != 0 && m_oPoints.GoToUniqueId(stored);
+            const bool isFound = GoTo(stored);
             Invalidate();
             m_oSurveyClosed.Notify(static_cast<unsigned short>(code), 0);
             if (isFound)
@@ -66,7 +82,7 @@ public:
         m_oPoints.Refresh();
         if (code == EC_KEY_CONT)
             m_oPoints.GoToUniqueId(chosen);
-        else if (former != 0 && !m_oPoints.GoToUniqueId(former))
+        else if (former != 0 && !GoTo(former))
             SetNoneOption(true); // it was deleted there, and nobody has chosen another
         IdComboBoxC::OnActiveControllerClosed(id, code);
     }
@@ -153,7 +169,7 @@ bool DataManagementPointCtrlC::SelectedPoint(const StringC& text, bool isUniqueS
 
 bool DataManagementPointCtrlC::SelectedPointRef(const ODM::DbTechnicalPointRefC& point)
 {
-    return Choose(!point.IsNull() && Points().GoToUniqueId(point.GetUniqueId()), false);
+    return Choose(m_poBox->GoTo(point.GetUniqueId()), false);
 }
 
 void DataManagementPointCtrlC::ShowPointOrNone(const ODM::DbTechnicalPointRefC& point)
