@@ -7,7 +7,7 @@
 #include "Appframe/Shell/Message.h"
 #include "Jobstore/DbFeature.h"
 #include "Jobstore/DbPoint.h"
-#include "Jobstore/PointRank.h"
+#include "Jobstore/PointQueries.h"
 #include "Registry/Messages10035.h"
 #include "Screenkit/Controls/EditUnits.h"
 #include "Shapecalc/Multipoint.h"
@@ -75,14 +75,6 @@ std::vector<DefPointT> ReadPoints(const ODM::DbFeatureC& feature, ODM::DbDatabas
     return points;
 }
 
-std::optional<JobPointT> ReadDefPoint(const ODM::DbTechnicalPointRefC& reference)
-{
-    auto point = JobPointT::Read(reference);
-    if (point)
-        point->place = ReadPlace(FindThatCounts(reference));
-    return point;
-}
-
 GMP::RefCountPtrC<GMP::MultipointC> MakeGeometry(const std::vector<DefPointT>& points)
 {
     const auto& grid = SDI::LOCAL_GRID;
@@ -112,11 +104,11 @@ SDI::PositionC ToPosition(const VecT& place)
     return {SDI::LOCAL_GRID, {place.y, place.x, place.z}};
 }
 
-std::optional<JobPointT> JobPointT::Read(const ODM::DbTechnicalPointRefC& reference)
+std::optional<JobPointT> JobPointT::Read(const ODM::DbTechnicalPointRefC& kept)
 {
     std::optional<JobPointT> point;
     ABL::TransactionManagerC::RunRead([&] {
-        if (reference.IsInDB() && !(reference->GetStatus() & ODM::DbTechnicalPointC::TPS_Deleted))
+        if (const auto reference = ODM::FindMain(kept); !reference.IsNull())
             point = {reference, reference->GetAbstractPoint()->GetPointId(),
                      Conv2LocalGridOrthoHt(reference->GetPosition())};
         return true;
@@ -136,23 +128,6 @@ std::optional<VecT> ReadPlace(const ODM::DbTechnicalPointRefC& reference)
 {
     const auto point = JobPointT::Read(reference);
     return point ? point->place : std::nullopt;
-}
-
-ODM::DbTechnicalPointRefC FindThatCounts(const ODM::DbTechnicalPointRefC& point)
-{
-    auto found = point;
-    ABL::TransactionManagerC::RunRead([&] {
-        if (point->GetPosition().GetCoordinateClass() != SDI::PositionC::CC_Measured)
-            return true;
-        for (const auto& other : ODM::Each(point->GetAbstractPoint()->GetTechnicalPointSet())) {
-            if (other->GetPosition().GetCoordinateClass() == SDI::PositionC::CC_Averaged &&
-                !(other->GetStatus() & ODM::DbTechnicalPointC::TPS_Deleted) &&
-                ODM::GetRank(*other) == ODM::GetRank(*point))
-                found = other;
-        }
-        return true;
-    });
-    return found;
 }
 
 std::optional<PlaneDefinitionT> PlaneDefinitionT::LoadFromFeature(const ODM::DbFeatureRefC& feature,
@@ -203,16 +178,20 @@ void PlaneDefinitionT::RefreshPoints()
 {
     std::vector<DefPointT> present;
     for (const DefPointT& point : points) {
-        if (const auto now = ReadDefPoint(point.reference))
+        if (const auto now = JobPointT::Read(point.reference))
             present.push_back({*now, point.isUsed && now->place});
     }
     points = std::move(present);
+    for (auto* const point : {&sidePoint, &originPoint, &offsetPoint}) {
+        if (const auto now = JobPointT::Read(*point))
+            *point = now->reference;
+    }
 }
 
 void PlaneDefinitionT::AddPoint(const ODM::DbTechnicalPointRefC& reference)
 {
     RefreshPoints();
-    const auto point = ReadDefPoint(reference);
+    const auto point = JobPointT::Read(reference);
     if (!point)
         return;
     if (std::ranges::find(points, point->id, &DefPointT::id) != points.end())

@@ -15,10 +15,10 @@ namespace REP {
 std::optional<VecT> Conv2LocalGridOrthoHt(const SDI::PositionC&);
 SDI::PositionC ToPosition(const VecT&);
 
-// A point of the job as it is now
+// A point of the job as it is now, by the record that counts for it
 struct JobPointT {
-    // None: null, or deleted
-    static std::optional<JobPointT> Read(const ODM::DbTechnicalPointRefC&);
+    // Of any record of the point. None: null, or the point is gone
+    static std::optional<JobPointT> Read(const ODM::DbTechnicalPointRefC& kept);
 
     // Tells the user why it has no place.
     void ShowFault() const;
@@ -31,10 +31,7 @@ struct JobPointT {
 // None: no such point, or not in space
 std::optional<VecT> ReadPlace(const ODM::DbTechnicalPointRefC&);
 
-// The average, if the job has one of this measured point; else the point itself
-ODM::DbTechnicalPointRefC FindThatCounts(const ODM::DbTechnicalPointRefC&);
-
-// Its place is that of the point that counts. Only a point with a place is used.
+// Only a point with a place is used.
 struct DefPointT : JobPointT {
     bool isUsed = true;
 };
@@ -57,6 +54,7 @@ struct PlaneDefinitionT {
     // False: the job is as it was, and the user has been told
     bool StoreAsFeature(ODM::DbDatabaseC& job);
 
+    // As the job has them now, with the side, origin and offset points
     void RefreshPoints();
 
     // Tells the user of a point that it has already or cannot use.

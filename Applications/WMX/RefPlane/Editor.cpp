@@ -77,9 +77,7 @@ void EditorC::OnControllerClosed(long code)
 
 bool EditorC::ConfirmClose(bool byUser)
 {
-    const auto isSame = [](const DefPointT& a, const DefPointT& b) {
-        return a.reference == b.reference && a.isUsed == b.isUsed;
-    };
+    const auto isSame = [](const DefPointT& a, const DefPointT& b) { return a.id == b.id && a.isUsed == b.isUsed; };
     const bool isChanged =
         GetTabbedDialog()->IsChangedByUser() || !std::ranges::equal(m_oPlane.points, m_vecFirstPoints, isSame);
     return (!byUser || !isChanged || ABL::MayLoseChanges()) && OpenerC::ConfirmClose(byUser);
@@ -113,7 +111,7 @@ void EditorC::MarkUsedPoints()
     std::vector<unsigned long> used;
     for (const DefPointT& point : m_oPlane.points) {
         if (point.isUsed)
-            used.push_back(FindThatCounts(point.reference).GetUniqueId());
+            used.push_back(point.reference.GetUniqueId());
     }
     auto& filter = m_poMap->GetMap().GetResultFilter();
     filter.SetFunctionalityMode(ABL::DFM_References);

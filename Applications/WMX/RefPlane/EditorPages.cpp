@@ -170,7 +170,8 @@ void OffsetPageC::RefreshControls()
 {
     StandardDialogC::RefreshControls();
     m_poPoint->RefreshList();
-    m_poPoint->SelectedPointRef(m_oPlane.offsetPoint);
+    if (!m_oPlane.offsetPoint.IsNull())
+        m_poPoint->ShowPointOrNone(m_oPlane.offsetPoint);
     OnChoice();
 }
 

@@ -12,6 +12,7 @@ ABL::DataManagementPointCtrlC* AddPointLine(GUI::StandardDialogC& dialog, ODM::D
     ABL::DMSettingsC settings;
     settings.GetPointFilterSettings().SetSortOrder(ABL::DMPointFilterSettingC::SO_TimeDown);
     settings.GetPointFilterSettings().SetNoNonePoints(true);
+    settings.GetPointFilterSettings().SetMainFilter(true);
     return dialog.AddCtrl(std::make_unique<ABL::DataManagementPointCtrlC>(&job, settings));
 }
 

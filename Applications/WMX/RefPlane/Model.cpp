@@ -173,7 +173,7 @@ void RefPlaneModelC::WriteDefPoints(ODM::DbApplicationC& application) const
         if (!point.reference.IsInDB())
             continue;
         PlaneDefPntsAccessorC record;
-        record.AttachPointResult(&AddPointResult(GetJob(), application, FindThatCounts(point.reference), role));
+        record.AttachPointResult(&AddPointResult(GetJob(), application, point.reference, role));
         record.UseFlag = YesOrNo(point.isUsed);
         if (!point.place)
             continue;

@@ -2,6 +2,7 @@
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Measuring/SetupFit.h"
 #include "Appframe/Shell/CommandFactory.h"
+#include "Appframe/Test/Histories.h"
 #include "Applications/WMX/RefPlane/PlaneMap.h"
 #include "Baselink/Hardware.h"
 #include "Common/StationBase/MeasCtrl/Functions.h"
@@ -458,6 +459,53 @@ TEST_F(RefPlane, PlaneTakesTheAverageOfAPointMeasuredAgain)
     Press({KEY_F2});
     ExpectLine(L"Northing", L"5400010.010 m");
     ExpectLine(L"Offset Δd", L"0.000 m");
+}
+
+// Of a wall that runs north, the distance of a point is its easting.
+TEST_F(RefPlane, APlaneFollowsItsPointsThroughTheirHistories)
+{
+    using Histories::PlaceT;
+    const auto store = [](const std::vector<ODM::DbTechnicalPointRefC>& points, const auto& offsetPoint) {
+        PlaneDefinitionT plane;
+        plane.name = L"Wall";
+        plane.sidePoint = Point(L"S");
+        for (const auto& point : points)
+            plane.AddPoint(point);
+        plane.originPoint = points.front();
+        if (!offsetPoint.IsNull())
+            plane.offsetKind = OffsetDefKindT::ByPoint;
+        plane.offsetPoint = offsetPoint;
+        EXPECT_TRUE(plane.StoreAsFeature(Job()));
+        return plane.feature;
+    };
+    const auto typeOthers = [] {
+        Histories::Type(L"A", {0, 0});
+        Histories::Type(L"B", {0, 40});
+        Histories::Type(L"S", {-50, 0});
+    };
+    Do([&] {
+        SCOPED_TRACE("as one of its points, which is its origin");
+        Histories::TestAll([&](const auto& measured) -> Histories::SeeT {
+            typeOthers();
+            return [feature = store({measured, Point(L"A"), Point(L"B")}, ODM::DbTechnicalPointRefC())] {
+                const auto plane = PlaneDefinitionT::LoadFromFeature(feature, Job());
+                const auto* const origin = plane->GetOrigin();
+                return origin->id == L"P" ? Histories::ToPlace(origin->place->x, origin->place->y) : std::nullopt;
+            };
+        });
+    });
+    Do([&] {
+        SCOPED_TRACE("as the point that it is moved to");
+        Histories::TestAll([&](const auto& measured) -> Histories::SeeT {
+            typeOthers();
+            return [feature = store({Point(L"A"), Point(L"B")}, measured)]() -> std::optional<PlaceT> {
+                const auto plane = PlaneDefinitionT::LoadFromFeature(feature, Job());
+                if (plane->offsetKind != OffsetDefKindT::ByPoint)
+                    return std::nullopt;
+                return PlaceT{std::abs(*plane->CalcOffset(*plane->CalcPlane().plane)), 20};
+            };
+        });
+    });
 }
 
 TEST_F(RefPlane, PointsOfAPlaneAreNotGivenUpUnasked)
