@@ -228,6 +228,7 @@ void DefinitionDialogC::AddPoint(ModelT::PointFieldT field, unsigned short label
 {
     ABL::DMSettingsC settings;
     settings.GetPointFilterSettings().SetNoNonePoints(true);
+    settings.GetPointFilterSettings().SetMainFilter(true);
     auto line = std::make_unique<ABL::DataManagementPointCtrlC>(m_poModel->database, settings);
     auto& point = m_poModel->GetPoint(field);
     line->GetTextCtrl()->SetTextTok(label, 0);

@@ -8,6 +8,7 @@
 #include "Applications/WMX/Stakeout/WgsGeometry.h"
 #include "Jobstore/DbFeature.h"
 #include "Jobstore/DbPoint.h"
+#include "Jobstore/PointQueries.h"
 #include "Numerix/Angle.h"
 #include "Numerix/Inverse.h"
 #include "Registry/Messages.h"
@@ -25,10 +26,37 @@ using SDI::CrsC;
 
 constexpr double LEAST_DISTANCE = 0.001;
 
-bool IsUsable(const ODM::DbTechnicalPointRefC& point)
+// The records that count for them now; a point that is gone is null.
+std::vector<ODM::DbTechnicalPointRefC> FindPoints(const DefinitionT& definition)
 {
-    return point.IsInDB() && ABL::TransactionManagerC::RunRead(
-                                 [&] { return !(point->GetStatus() & ODM::DbTechnicalPointC::TPS_Deleted); });
+    std::vector<ODM::DbTechnicalPointRefC> points;
+    ABL::TransactionManagerC::RunRead([&] {
+        for (const auto field : definition.GetPointFields())
+            points.push_back(ODM::FindMain(definition.GetPoint(field)));
+        return true;
+    });
+    return points;
+}
+
+bool IsInLocalDatum(const Point3DC& place)
+{
+    return place.GetSpatialReference()->GetDatumKind() == CrsC::DK_Local;
+}
+
+// All in WGS 84 when the job has nothing else, else in the local grid. Empty: a point has no place there
+std::vector<Point3DC> ReadPlaces(const std::vector<ODM::DbTechnicalPointRefC>& points)
+{
+    std::vector<Point3DC> places(points.size());
+    for (std::size_t i = 0; i < points.size(); ++i)
+        if (!DBCommonFunctionsC::MapTechPoint2GeoPoint(points[i], places[i]))
+            return {};
+    if (std::ranges::none_of(places, IsInLocalDatum))
+        return places;
+    const auto grid = GMP::GetActiveCoordSysDef()->GetSpatialReference();
+    for (Point3DC& place : places)
+        if (!IsInLocalDatum(place) && place.Project(grid, nullptr) != 0)
+            return {};
+    return places;
 }
 
 // In metres, also between points in WGS 84
@@ -196,21 +224,17 @@ std::vector<DefinitionT::PointFieldT> DefinitionT::GetPointFields() const
 
 ReferenceResultT CreateReference(const DefinitionT& definition)
 {
-    const auto fields = definition.GetPointFields();
-    std::vector<Point3DC> points(fields.size());
-    std::size_t local = 0;
-    for (std::size_t i = 0; i < fields.size(); ++i) {
-        const auto& point = definition.GetPoint(fields[i]);
-        if (!IsUsable(point))
+    const auto chosen = FindPoints(definition);
+    for (auto point = chosen.begin(); point != chosen.end(); ++point) {
+        if (point->IsNull())
             return {.fault = FaultT::PointMissing};
-        for (std::size_t k = 0; k < i; ++k)
-            if (point == definition.GetPoint(fields[k]))
-                return {.fault = fields.size() == 3 ? FaultT::SameArcPoints : FaultT::SamePoints};
-        local += DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, points[i]);
+        if (std::find(chosen.begin(), point, *point) != point)
+            return {.fault = chosen.size() == 3 ? FaultT::SameArcPoints : FaultT::SamePoints};
     }
-    const bool isLocal = local > 0;
-    if ((isLocal && local < points.size()) || std::ranges::any_of(points, [](auto& point) { return point.IsEmpty(); }))
+    auto points = ReadPlaces(chosen);
+    if (points.empty())
         return {.fault = FaultT::NoResult};
+    const bool isLocal = IsInLocalDatum(points.front());
     for (std::size_t i = 0; i < points.size(); ++i)
         for (std::size_t k = 0; k < i; ++k)
             if (GetDistance(points[i], points[k], isLocal) < LEAST_DISTANCE)
@@ -281,8 +305,7 @@ std::optional<KeptReferenceT> ReadReference(const ODM::DbFeatureRefC& feature, O
             const auto id = point.IsInDB() && !point->GetAbstractPoint().IsNull()
                                 ? point->GetAbstractPoint()->GetPointId()
                                 : StringC(L"-----");
-            const auto now =
-                DBCommonFunctionsC::CheckIfTechPointExistsRef(id, ODM::CCF_WithCoordinates, job, false);
+            const auto now = DBCommonFunctionsC::CheckIfTechPointExistsRef(id, ODM::CCF_WithCoordinates, job, false);
             if (!now.IsNull())
                 point = now;
             else if (kept.missingPoint.empty())

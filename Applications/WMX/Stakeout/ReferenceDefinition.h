@@ -4,7 +4,7 @@
 #include "Shapecalc/Segment.h"
 
 // Reference lines and arcs of a job: an auxiliary feature whose polyline has that one element, with a record of how it
-// was made. The element stays as it is when its points are edited or deleted.
+// was made. The stored element stays as it is when its points are edited or deleted.
 namespace STO {
 enum class ManageKindT { Line = 0, Arc = 1 };
 enum RefLineMethodT { LM_None = 0, LM_TwoPoints = 1, LM_PointAzDistGrade = 2, LM_PointAzDistHeight = 3 };
@@ -82,6 +82,7 @@ struct ReferenceResultT {
     // The distance or radius that is needed
     double least = 0;
 };
+// Through where its points are now, whichever of their records it names
 ReferenceResultT CreateReference(const ReferenceDefinitionT&);
 
 // Tells the user why there is no reference.

@@ -101,6 +101,7 @@ public:
         m_poTo = AddPointLine(ID_To, T::To, settings);
         COG::AddInverseLines(m_oPage, {}, TXT10020::HDistGrid);
 
+        settings.GetPointFilterSettings().SetMainFilter(true);
         settings.GetPointFilterSettings().SetSortOrder(ABL::DMPointFilterSettingC::SO_TimeDown);
         ABL::PointListIteratorC newest(nullptr, settings.GetPointFilterSettings());
         m_poFrom->SelectedPointRef(newest.GetCurrentPointRef());

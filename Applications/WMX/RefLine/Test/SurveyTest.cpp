@@ -1,4 +1,5 @@
 #include "Appframe/Data/DMPointNewController.h"
+#include "Appframe/Test/Histories.h"
 #include "Applications/WMX/RefLine/SlopeMask.h"
 #include "Applications/WMX/RefLine/Test/RefLineFixture.h"
 #include "Applications/WMX/Stakeout/ReferenceDefinition.h"
@@ -405,6 +406,29 @@ TEST_F(RefLineDefinition, ALineThatTheJobKeepsGoesWithItsPoints)
     BeginSurvey();
     StoreAt(20, 20, 0);
     LastResult().Expect({{"_StakedOffset", 0}, {"_StakedDistEnd", 0}});
+}
+
+// All the newest records are of M.
+TEST_F(RefLineDefinition, ProposesEachPointOnceAndTheFormerEndsAsTheyAreNow)
+{
+    const auto measure = [](double north, long source = SDI::PositionC::CS_None) {
+        return Do([=] { return Histories::Measure(L"M", {SDI::LOCAL_GRID, {north, -20, 1}}, source); });
+    };
+    const auto first = measure(50);
+    measure(50.02);
+    measure(50.3, SDI::PositionC::CS_Stakeout);
+    Start();
+    ChooseTask(L"Survey to Line");
+    ExpectLine(L"Start Point", L"M");
+    ExpectLine(L"End Point", L"C");
+    Choose(L"End Point", L"A");
+    ExpectLine(L"Line Length", L"30.010");
+    BeginSurvey();
+    Press({KEY_ESC, KEY_ESC}, L"Choose Task");
+    Do([&] { Histories::Delete(first); });
+    TestScreen::Tap(L"Survey to Line");
+    ExpectLine(L"Start Point", L"M");
+    ExpectLine(L"Line Length", L"30.020");
 }
 
 TEST_F(RefLineDefinition, PointsArePickedOnTheMapOrMeasuredIntoTheDataJob)

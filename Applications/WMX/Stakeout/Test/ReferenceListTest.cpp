@@ -1,3 +1,4 @@
+#include "Appframe/Test/Histories.h"
 #include "Applications/WMX/Stakeout/ManageReference.h"
 #include "Common/StationBase/Test/TestMeasuring.h"
 #include "Common/StationBase/Test/TestScreen.h"
@@ -137,5 +138,35 @@ TEST_F(ReferenceList, MakesArcsThatTurnTheWayTheyAreTold)
     auto [through, record] = Read<ManageReferenceArcsAccessorC>(L"Through");
     ExpectAt(through.Cast<GMP::CircularArcC>()->GetCenterPoint(), 50, 0);
     EXPECT_EQ(ManageReferenceArcsAccessorC(&record).SecondPtX.Get(), 20);
+}
+
+// Beside a point that was typed, so that one measured by GNSS must come into the grid
+TEST_F(ReferenceList, ALineFollowsItsEndsThroughTheirHistories)
+{
+    const auto toEnd = [](const ReferencePtrT& line) {
+        return line ? Histories::ToPlace(line->GetToPoint().GetX(), line->GetToPoint().GetY()) : std::nullopt;
+    };
+    const auto define = [](const auto& measured) {
+        Histories::Type(L"A", {0, 0});
+        return ReferenceDefinitionT{.startPt = ABL::DBCommonFunctionsC::GetMain(L"A", Histories::Job()),
+                                    .endPt = measured};
+    };
+    Do([&] {
+        SCOPED_TRACE("a new line");
+        Histories::TestAll([&](const auto& measured) -> Histories::SeeT {
+            return [=, line = define(measured)] { return toEnd(CreateReference(line).element); };
+        });
+    });
+    Do([&] {
+        SCOPED_TRACE("a line of the job");
+        Histories::TestAll([&](const auto& measured) -> Histories::SeeT {
+            const auto line = define(measured);
+            const auto feature = StoreReference(*Histories::Job(), L"L1", line, *CreateReference(line).element);
+            return [=] {
+                const auto kept = ReadReference(feature, Histories::Job());
+                return kept->missingPoint.empty() ? toEnd(kept->element) : std::nullopt;
+            };
+        });
+    });
 }
 } // namespace
