@@ -1,6 +1,5 @@
 #include "Applications/Common/SurfacesVolumes/Job.h"
 
-#include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/JobHelper.h"
 #include "Appframe/Jobs/MissingCard.h"
 #include "Appframe/Jobs/TransactionManager.h"
@@ -10,12 +9,10 @@
 #include "Applications/Common/SurfacesVolumes/Records.h"
 #include "Baselink/Resources.h"
 #include "Common/StationBase/SetupAppl/SetupPosition.h"
-#include "Jobstore/DbFilter.h"
+#include "Jobstore/DbDatabase.h"
 #include "Jobstore/DbPoint.h"
-#include "Jobstore/PointRank.h"
 #include "Registry/Commands.h"
 #include "Screenkit/Controls/EditUnits.h"
-#include "Shapecalc/Point3D.h"
 
 namespace SUV {
 SDI::VersionInfoC GetVersion()
@@ -73,43 +70,21 @@ ODM::DbApplicationC& CreateRecord(ODM::DbDatabaseC& job, unsigned long type)
     return record;
 }
 
+bool IsInLocalGrid(const SDI::PositionC& position)
+{
+    const auto& crs = position.GetCRS();
+    return crs.GetSystemKind() == SDI::CrsC::SK_Grid && crs.GetDatumKind() == SDI::CrsC::DK_Local;
+}
+
 PlaceStatusT ReadPlace(const PointRefT& point, TRI::NodeC& node)
 {
-    if (point->GetPosition().GetNumOfDimensions() < 3)
+    auto position = point->GetPosition();
+    if (position.GetNumOfDimensions() < 3)
         return PlaceStatusT::NoHeight;
-    GMP::Point3DC place;
-    if (!ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place)) {
-        auto measuredByGnss = point->GetPosition();
-        if (!WBL::ConvertToLocalGrid(measuredByGnss, false))
-            return PlaceStatusT::NoPosition;
-        ABL::DBCommonFunctionsC::MapPosition2GeoPoint(measuredByGnss, place);
-    }
-    node = {place.GetX(), place.GetY(), place.GetZ()};
-    return std::isnan(node.z) ? PlaceStatusT::NoHeight : PlaceStatusT::Usable;
-}
-
-AveragesC::AveragesC(ODM::DbDatabaseC& job)
-{
-    const auto filter = ODM::DbTechPointCoordinateClassFilterC(ODM::CCF_Average) &&
-                        ODM::DbTechPointStatusFilterC(0, ODM::DbTechnicalPointC::TPS_Deleted) &&
-                        ODM::DbTechPointRankFilterC(ODM::PointRankT::Peg, true);
-    for (const auto& average : ODM::DbTechnicalPointExtentC(&job).Select(filter))
-        m_mapAverages.emplace(average->GetAbstractPoint().GetUniqueId(), average);
-}
-
-const PointRefT* AveragesC::Find(long coordinateClass, ODM::PointRankT rank, unsigned long abstractPoint) const
-{
-    if (coordinateClass != SDI::PositionC::CC_Measured || rank == ODM::PointRankT::Peg)
-        return nullptr;
-    const auto average = m_mapAverages.find(abstractPoint);
-    return average == m_mapAverages.end() ? nullptr : &average->second;
-}
-
-const PointRefT& AveragesC::FindFor(const PointRefT& point) const
-{
-    const auto* const average =
-        Find(point->GetPosition().GetCoordinateClass(), ODM::GetRank(*point), point->GetAbstractPoint().GetUniqueId());
-    return average ? *average : point;
+    if (!IsInLocalGrid(position) && !WBL::ConvertToLocalGrid(position, false))
+        return PlaceStatusT::NoPosition;
+    node = {position.GetEast(), position.GetNorth(), position.GetHeight()};
+    return position.GetNumOfDimensions() < 3 || std::isnan(node.z) ? PlaceStatusT::NoHeight : PlaceStatusT::Usable;
 }
 
 void Report(PlaceStatusT status)

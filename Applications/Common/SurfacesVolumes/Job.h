@@ -3,13 +3,12 @@
 #include "Appframe/Shell/Message.h"
 #include "Applications/Common/SurfacesVolumes/Kernel/Node.h"
 #include "Jobstore/DbApplication.h"
-#include "Jobstore/PointQueries.h"
+#include "Obsrecords/Position.h"
 #include "Registry/Messages16002.h"
 #include "Registry/Texts16002.h"
 #include "Toolbox/VersionInfo.h"
 
 #include <functional>
-#include <unordered_map>
 
 // What all of the application needs: its numbers and texts, and the measurement job.
 namespace SUV {
@@ -33,30 +32,12 @@ bool WriteJob(const std::function<void(ODM::DbDatabaseC&)>&);
 // Of a surface or a volume, with its settings
 ODM::DbApplicationC& CreateRecord(ODM::DbDatabaseC&, unsigned long type);
 
+bool IsInLocalGrid(const SDI::PositionC&);
+
 enum class PlaceStatusT { Usable, NoHeight, NoPosition };
 
 // In the local grid
 PlaceStatusT ReadPlace(const PointRefT&, TRI::NodeC&);
-
-// The averages of points that have been measured several times
-class AveragesC {
-public:
-    explicit AveragesC(ODM::DbDatabaseC&);
-
-    // Whose place counts: the average of a measured point if the job has one, else the point itself
-    const PointRefT& FindFor(const PointRefT&) const;
-
-    // The point has one.
-    bool HasFor(const ODM::PointRowT& point) const
-    {
-        return Find(point.position.GetCoordinateClass(), point.rank, point.abstractPoint) != nullptr;
-    }
-
-private:
-    const PointRefT* Find(long coordinateClass, ODM::PointRankT, unsigned long abstractPoint) const;
-
-    std::unordered_map<unsigned long, PointRefT> m_mapAverages;
-};
 
 // Says why the point is of no use, if so.
 void Report(PlaceStatusT);

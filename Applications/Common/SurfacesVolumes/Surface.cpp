@@ -3,10 +3,12 @@
 #include "Applications/Common/SurfacesVolumes/Records.h"
 #include "Jobstore/DbFilter.h"
 #include "Jobstore/DbPoint.h"
+#include "Jobstore/PointQueries.h"
 #include "Screenkit/Controls/EditUnits.h"
 #include "Screenkit/Progress.h"
 #include "Unitswap/Converter.h"
 
+#include <map>
 #include <unordered_set>
 
 namespace SUV {
@@ -61,27 +63,61 @@ ODM::DbPointResultRefC FindResult(ODM::DbDatabaseC& job, unsigned long id)
     return ODM::DbPointResultExtentC(&job).CreateRefForUniqueId(id);
 }
 
-bool IsThere(const PointRefT& point)
+struct SourceT {
+    SuvPointC point;
+    PlaceStatusT status = PlaceStatusT::Usable;
+};
+
+// Most lie in the local grid, and need no record.
+SourceT ReadSource(ODM::DbDatabaseC& job, const ODM::PointRowT& row)
 {
-    return !point.IsNull() && !(point->GetStatus() & ODM::DbTechnicalPointC::TPS_Deleted);
+    const auto& position = row.position;
+    SourceT source{{.key = row.id,
+                    .id = UTL::FromUtf8(row.pointId),
+                    .isPeg = row.rank == ODM::PointRankT::Peg,
+                    .isByGnss = position.GetCRS().GetDatumKind() == SDI::CrsC::DK_WGS84}};
+    if (IsInLocalGrid(position) && position.GetNumOfDimensions() == 3)
+        source.point.place = {position.GetEast(), position.GetNorth(), position.GetHeight()};
+    else
+        source.status = ReadPlace(FindPoint(job, row.id), source.point.place);
+    return source;
 }
 
-// False: it has no position or height. Most lie in the local grid, and need no record.
-bool ReadSource(ODM::DbDatabaseC& job, const AveragesC& averages, const ODM::PointRowT& row, SuvPointC& point)
+// By the records that name the points; without those that are gone
+std::unordered_map<PointKeyT, SourceT> ReadSources(ODM::DbDatabaseC& job, const std::vector<PointKeyT>& records)
 {
-    point.key = point.placeKey = row.id;
-    point.id = UTL::FromUtf8(row.pointId);
-    const auto& position = row.position;
-    if (!averages.HasFor(row) && position.GetNumOfDimensions() == 3 &&
-        position.GetCRS().GetDatumKind() == SDI::CrsC::DK_Local)
-    {
-        point.place = {position.GetEast(), position.GetNorth(), position.GetHeight()};
+    std::unordered_map<PointKeyT, SourceT> sources;
+    ODM::ReadMains(job, records, [&](PointKeyT record, const ODM::PointRowT& main) {
+        sources.emplace(record, ReadSource(job, main));
+    });
+    return sources;
+}
+
+// Answers the results of those that are taken out.
+std::vector<unsigned long> TakeOut(std::vector<SuvPointC>& points,
+                                   const std::function<bool(const SuvPointC&)>& isWanted)
+{
+    std::vector<unsigned long> results;
+    std::erase_if(points, [&](const SuvPointC& point) {
+        if (isWanted(point))
+            return false;
+        results.push_back(point.resultId);
         return true;
-    }
-    const auto placed = averages.FindFor(FindPoint(job, row.id));
-    point.placeKey = placed.GetUniqueId();
-    point.isByGnss = placed->GetPosition().GetCRS().GetDatumKind() == SDI::CrsC::DK_WGS84;
-    return ReadPlace(placed, point.place) == PlaceStatusT::Usable;
+    });
+    return results;
+}
+
+// Of several records of a point one stays, that of the boundary before others.
+std::vector<unsigned long> TakeOutTwins(std::vector<SuvPointC>& points, std::vector<PointKeyT>& boundary)
+{
+    std::unordered_map<PointKeyT, unsigned long> staying;
+    for (const auto kind : {KindT::Boundary, KindT::Surface})
+        for (const auto& point : points)
+            if (point.kind == kind)
+                staying.emplace(point.key, point.resultId);
+    std::unordered_set<PointKeyT> met;
+    std::erase_if(boundary, [&](PointKeyT key) { return !met.insert(key).second; });
+    return TakeOut(points, [&](const SuvPointC& point) { return staying.at(point.key) == point.resultId; });
 }
 
 // From the point without a predecessor along the links. None: they do not lead through all boundary points to an end.
@@ -260,19 +296,18 @@ SurfaceC::ReadingT SurfaceC::ReadPoints(ODM::DbDatabaseC& job) const
         progress.Step();
     }
 
-    std::unordered_multimap<PointKeyT, SuvPointC*> wanted;
-    for (std::size_t i = 0; i < keys.size(); ++i)
-        wanted.emplace(keys[i], &reading.points[i]);
-    const AveragesC averages(job);
-    const auto areThere =
-        ODM::DbTechPointUniqueIdFilterC(keys) && ODM::DbTechPointStatusFilterC(0, ODM::DbTechnicalPointC::TPS_Deleted);
-    ODM::ReadPoints(job, areThere, [&](const ODM::PointRowT& row) {
-        for (auto [point, end] = wanted.equal_range(row.id); point != end; ++point) {
-            if (!ReadSource(job, averages, row, *point->second))
-                reading.unusable = point->second->id;
-        }
-        return true;
-    });
+    const auto sources = ReadSources(job, keys);
+    for (std::size_t i = 0; i < keys.size(); ++i) {
+        const auto source = sources.find(keys[i]);
+        if (source == sources.end())
+            continue;
+        const auto& [now, status] = source->second;
+        auto& point = reading.points[i];
+        std::tie(point.key, point.id, point.isPeg, point.isByGnss, point.place) =
+            std::tie(now.key, now.id, now.isPeg, now.isByGnss, now.place);
+        if (status != PlaceStatusT::Usable)
+            reading.unusable = now.id;
+    }
     return reading;
 }
 
@@ -286,22 +321,19 @@ bool SurfaceC::LoadPoints()
         return false;
     }
     const auto boundary = RebuildFromLinks(reading.points);
-    std::vector<unsigned long> obsolete;
-    for (const auto& point : reading.points) {
-        if (point.key == 0)
-            obsolete.push_back(point.resultId);
-    }
     ContentT content{std::move(reading.points), boundary.value_or(std::vector<PointKeyT>())};
-    std::erase_if(content.points, [](const auto& point) { return point.key == 0; });
+    auto obsolete = TakeOut(content.points, [](const auto& point) { return point.key != 0; });
     std::erase(content.boundary, 0UL);
     const long lost = std::max<long>(std::ssize(obsolete),
                                      reading.info.surfacePoints + reading.info.boundaryPoints - content.points.size());
-    if (boundary && lost == 0) {
+    const auto twins = TakeOutTwins(content.points, content.boundary);
+    obsolete.insert(obsolete.end(), twins.begin(), twins.end());
+    if (boundary && lost == 0 && twins.empty()) {
         m_oInfo = reading.info;
         Take(std::move(content));
         return true;
     }
-    if (!Store(std::move(content), obsolete))
+    if (!Store(std::move(content), obsolete, boundary && lost == 0 && reading.info.isTriangulationValid))
         return false;
     if (!boundary)
         ABL::ShowMessage(M::BrokenLinks);
@@ -327,11 +359,10 @@ void SurfaceC::WriteCounts(ODM::DbDatabaseC& job, const ContentT& content) const
     record.LastBoundaryPoint = boundary.empty() ? PointRefT() : FindPoint(job, boundary.back());
     record.LastAddedPointID = points.empty() ? StringC() : points.back().id;
     record.LastAddedPointDateTime = points.empty() ? 0 : points.back().timeStamp;
-    record.TriangulationIsValid = false;
 }
 
 // The one way in which points and boundary change in the job
-bool SurfaceC::Store(ContentT content, std::span<const unsigned long> obsoleteResults)
+bool SurfaceC::Store(ContentT content, std::span<const unsigned long> obsoleteResults, bool keepsTriangulation)
 {
     const GUI::HourGlasC busy;
     SurfaceInfoT info;
@@ -342,6 +373,7 @@ bool SurfaceC::Store(ContentT content, std::span<const unsigned long> obsoleteRe
         CreateResults(job, surface, content.points);
         WriteLinks(job, content.points, content.boundary);
         WriteCounts(job, content);
+        ResultsT(*surface).TriangulationIsValid = keepsTriangulation;
         Touch(*surface);
         info = ReadInfo(*surface);
     };
@@ -368,27 +400,25 @@ std::optional<AddedT> SurfaceC::AddPoints(std::span<const PointKeyT> keys, KindT
     const GUI::HourGlasC busy;
     auto content = m_oContent;
     auto& boundary = content.boundary;
-    std::unordered_set<PointKeyT> inBoundary(boundary.begin(), boundary.end()), fresh;
+    std::unordered_set<PointKeyT> inBoundary(boundary.begin(), boundary.end()), met;
     const double now = GUI::EditTimeCtrlC::GetActualTime();
     AddedT result;
 
-    const auto addToSurface = [&](ODM::DbDatabaseC& job, const AveragesC& averages, PointKeyT key) {
-        result.wasInSurface = m_oIndexes.contains(key) || fresh.contains(key);
-        result.status = PlaceStatusT::Usable;
-        if (result.wasInSurface)
-            return false;
-        const auto source = FindPoint(job, key);
-        const auto placed = IsThere(source) ? averages.FindFor(source) : PointRefT();
-        TRI::NodeC place;
-        result.status = placed.IsNull() ? PlaceStatusT::NoPosition : ReadPlace(placed, place);
-        if (result.status != PlaceStatusT::Usable)
-            return false;
-        content.points.push_back({key, source->GetAbstractPoint()->GetPointId(), place, placed.GetUniqueId(), now});
-        return fresh.insert(key).second;
+    // What was measured again since the surface was loaded has another key by now, but no other id.
+    std::map<std::pair<StringC, bool>, PointKeyT> keysHere;
+    for (const auto& point : content.points)
+        keysHere.emplace(std::pair(point.id, point.isPeg), point.key);
+
+    const auto addToSurface = [&](SuvPointC point) {
+        const auto [here, isNew] = keysHere.emplace(std::pair(point.id, point.isPeg), point.key);
+        result.last = here->second;
+        result.wasInSurface = !isNew;
+        point.timeStamp = now;
+        if (isNew)
+            content.points.push_back(std::move(point));
+        return isNew;
     };
     const auto addToBoundary = [&](PointKeyT key) {
-        if (result.status != PlaceStatusT::Usable)
-            return false;
         const auto before = std::ranges::find(boundary | std::views::reverse, std::exchange(after, key));
         if (!inBoundary.insert(key).second)
             return false;
@@ -396,10 +426,19 @@ std::optional<AddedT> SurfaceC::AddPoints(std::span<const PointKeyT> keys, KindT
         return true;
     };
     const auto addAll = [&](auto& job) {
-        const AveragesC averages(job);
+        const auto sources = ReadSources(job, {keys.begin(), keys.end()});
         for (const auto key : keys) {
-            const bool isNew = addToSurface(job, averages, key);
-            ++((kind == KindT::Surface ? isNew : addToBoundary(key)) ? result.added : result.skipped);
+            const auto source = sources.find(key);
+            const auto [point, status] =
+                source == sources.end() ? SourceT{{}, PlaceStatusT::NoPosition} : source->second;
+            result.status = status;
+            if (status != PlaceStatusT::Usable) {
+                result.last = 0;
+                ++result.skipped;
+            } else if (met.insert(point.key).second) {
+                const bool isNew = addToSurface(point);
+                ++((kind == KindT::Surface ? isNew : addToBoundary(result.last)) ? result.added : result.skipped);
+            }
         }
     };
     if (!ReadJob(addAll) || (result.added > 0 && !Store(std::move(content))))

@@ -9,17 +9,17 @@
 namespace SUV {
 enum class KindT { Surface, Boundary };
 
-// The unique id of a point in the job
+// The unique id of a record of the point in the job
 using PointKeyT = unsigned long;
 
 // A job point in a surface
 struct SuvPointC {
+    // Of the record that counts for the point, as all that follows from the job
     PointKeyT key = 0;
     StringC id{};
+    bool isPeg = false;
+    bool isByGnss = false;
     TRI::NodeC place{};
-
-    // The job point at that place: this one or its average
-    PointKeyT placeKey = 0;
 
     // When it came into the surface
     double timeStamp = 0;
@@ -29,9 +29,6 @@ struct SuvPointC {
     KindT kind = KindT::Surface;
     unsigned long previousId = 0;
     unsigned long nextId = 0;
-
-    // Known once the surface has been loaded
-    bool isByGnss = false;
 };
 
 // What is known of a surface without reading its points
@@ -52,7 +49,8 @@ struct AddedT {
     std::size_t added = 0;
     std::size_t skipped = 0;
 
-    // Of the last point
+    // Of the last point; without a key it is of no use
+    PointKeyT last = 0;
     PlaceStatusT status = PlaceStatusT::Usable;
     bool wasInSurface = false;
 };
@@ -76,8 +74,9 @@ public:
     // The further records are written in the same transaction.
     bool StoreTriangulation(const TRI::StatisticsT&, const std::function<void(ODM::DbDatabaseC&)>& further = {});
 
-    // As the job has them now. Points deleted from the job leave the surface, and a boundary with broken links becomes
-    // surface points; the user is told of both, and the triangulation is no longer valid.
+    // As the job has them now: one for each point, however many of its records were added. Points deleted from the job
+    // leave the surface, and a boundary with broken links becomes surface points; the user is told of both, and the
+    // triangulation is no longer valid.
     bool LoadPoints();
     bool EnsurePointsLoaded() { return m_bLoaded || LoadPoints(); }
 
@@ -89,7 +88,8 @@ public:
     const std::vector<PointKeyT>& GetBoundary() const { return m_oContent.boundary; }
     const SuvPointC& GetPoint(PointKeyT key) const { return GetPoints()[m_oIndexes.at(key)]; }
 
-    // Boundary points follow the one given, else the last one. Surface points among them move into the boundary.
+    // By any of their records. Boundary points follow the one given, else the last one. Surface points among them move
+    // into the boundary.
     std::optional<AddedT> AddPoints(std::span<const PointKeyT>, KindT, PointKeyT after = 0);
 
     bool RemovePoints(std::span<const PointKeyT>);
@@ -116,7 +116,7 @@ private:
     };
     struct ReadingT;
     ReadingT ReadPoints(ODM::DbDatabaseC&) const;
-    bool Store(ContentT, std::span<const unsigned long> obsoleteResults = {});
+    bool Store(ContentT, std::span<const unsigned long> obsoleteResults = {}, bool keepsTriangulation = false);
     void WriteCounts(ODM::DbDatabaseC&, const ContentT&) const;
     void Take(ContentT);
     std::vector<TRI::NodeC> GetNodes() const;

@@ -142,7 +142,7 @@ void PointPageC::Choose(bool takesAll, std::function<void(const AddedT&)> report
             return;
         const auto keys = GetChosen(*closed.GetModel()->GetPointListIterator(), takesAll);
         const auto added = m_oModel.GetSurface().AddPoints(keys, m_eKind, GetMarked() ? GetMarked()->key : 0);
-        Mark(keys.back());
+        Mark(added ? added->last : 0);
         if (added)
             report(*added);
     });

@@ -50,7 +50,7 @@ void AddEdges(SurfaceGraphicsC& graphics, const TRI::TriangulationC& triangulati
 void DrawSurface(ABL::MapDialogC& map, const SurfaceC& surface, const TRI::TriangulationC* triangulation)
 {
     std::vector<PointKeyT> keys;
-    std::ranges::transform(surface.GetPoints(), std::back_inserter(keys), &SuvPointC::placeKey);
+    std::ranges::transform(surface.GetPoints(), std::back_inserter(keys), &SuvPointC::key);
     const auto points = map.GetSurveyPointLayer();
     points->SetSelectable(false);
     points->GetFilterSetting()->SetFunctionalityMode(ABL::DFM_References);

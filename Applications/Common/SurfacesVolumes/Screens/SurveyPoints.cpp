@@ -1,4 +1,3 @@
-#include "Appframe/Measuring/MeasResults.h"
 #include "Appframe/Measuring/SurveyModel.h"
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Applications/Common/SurfacesVolumes/Screens/Screens.h"
@@ -131,11 +130,10 @@ private:
         }
     }
 
-    // A point that is measured again is there already, unless the job leaves each measurement on its own.
-    bool IsKnown(const StringC& id)
+    // A point that is measured again is there already.
+    bool IsKnown(const StringC& id) const
     {
-        return std::ranges::count(m_oModel.GetSurface().GetPoints(), id, &SuvPointC::id) > 0 &&
-               ABL::AverageHelperC(id, GetJob()).GetAverageMode() != ABL::AveragingT::Off;
+        return std::ranges::count(m_oModel.GetSurface().GetPoints(), id, &SuvPointC::id) > 0;
     }
 
     void OnPointStored()

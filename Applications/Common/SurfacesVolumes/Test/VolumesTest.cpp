@@ -1,5 +1,6 @@
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Measuring/SurveyModel.h"
+#include "Appframe/Test/Histories.h"
 #include "Applications/Common/SurfacesVolumes/Model.h"
 #include "Applications/Common/SurfacesVolumes/Records.h"
 #include "Baselink/Files/File.h"
@@ -437,6 +438,50 @@ TEST_F(Volumes, TakesThePointThatCountsAfterMeasuringAgain)
     Press({KEY_F1}, L"Triangulation Results");
     Press({KEY_F6});
     EXPECT_EQ(Value(L"Max Height"), L"4.000 m");
+}
+
+// The history that ends without the point is the last, and tells of it.
+TEST_F(Volumes, ASurfaceFollowsItsPointsThroughTheirHistories)
+{
+    const auto isDone = std::make_shared<std::atomic<bool>>();
+    On([=] {
+        Histories::TestAll([](const auto& measured) -> Histories::SeeT {
+            SurVolModelC model;
+            EXPECT_TRUE(model.m_oSurfaces.CreateSurface(L"Top"));
+            EXPECT_TRUE(model.GetSurface().AddPoints(std::array{measured.GetUniqueId()}, KindT::Surface));
+            return [] {
+                SurVolModelC later;
+                later.m_oSurfaces.LoadSurfaces();
+                EXPECT_TRUE(later.GetSurface().LoadPoints());
+                const auto& points = later.GetSurface().GetPoints();
+                return points.empty() ? std::nullopt
+                                      : Histories::ToPlace(points.front().place.x, points.front().place.y);
+            };
+        });
+        *isDone = true;
+    });
+    Answer(L"leave the surface: 1", L"OK");
+    EXPECT_TRUE(*isDone);
+}
+
+// As former versions have stored it: each measurement of T is a point, and one of them was wrong.
+TEST_F(Volumes, OfTwoMeasurementsOfAPointASurfaceHasOne)
+{
+    Move(L'X', 4, 5, 7);
+    Do([] {
+        SurVolModelC model;
+        model.m_oSurfaces.LoadSurfaces();
+        ASSERT_TRUE(model.GetSurface().LoadPoints());
+        ASSERT_TRUE(model.GetSurface().AddPoints(Keys(L"X"), KindT::Surface));
+        ASSERT_TRUE(model.Triangulate());
+    });
+    InJob([](auto&) { return Point(L'X')->SetAbstractPoint(Point(L'T')->GetAbstractPoint()), true; });
+    StartVolume();
+    Press({KEY_F1});
+    Answer(L"have been changed", L"OK");
+    Expect(L"Volume Results");
+    EXPECT_EQ(StoredVolumes(), std::vector{200.0});
+    EXPECT_EQ(Stored(), L"ABCD/T");
 }
 
 // Expected: echo 47.4 9.6 | cs2cs -f %.5f EPSG:4326 EPSG:32632
