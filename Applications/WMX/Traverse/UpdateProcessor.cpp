@@ -166,7 +166,19 @@ private:
         data.SetDeltaAngleRightCorrection(-azimuth);
         station.setup->SetWMXSetupData(data);
         TurnRecords(station, turn);
+        TurnSetupSight(station.setup->GetBackSideTechPoint(), turn);
         UpdatePoints(station, turn);
+    }
+
+    // Measured before the circle was oriented, it does not turn with the others.
+    static void TurnSetupSight(const PointRefT& backsight, double turn)
+    {
+        for (const auto& sight : ODM::Each(backsight.IsNull() ? nullptr : backsight->GetWMXMeasurementSet())) {
+            auto data = sight->GetWMXMeasData();
+            data.SetHorizontalAngle(MAT::AdjustAngle(data.GetHorizontalAngle() + turn));
+            if (sight->GetMeasurementPurpose() == ODM::DbWMXMeasurementC::MP_Setup)
+                sight->SetWMXMeasData(data);
+        }
     }
 
     void TurnRecords(const StationT& station, double turn) const

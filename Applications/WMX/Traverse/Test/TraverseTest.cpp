@@ -1089,6 +1089,7 @@ TEST_F(Traverse, ACorrectedBacksightTurnsTheTraverse)
         EXPECT_NEAR(point.east, 1000 + length * std::sin(azimuth), 0.0003);
         EXPECT_NEAR(point.north, 2000 + length * std::cos(azimuth), 0.0003);
     });
+    Do([] { EXPECT_EQ(ABL::SetupFitC(ABL::AppSystemInfoC::GetMeasJobDatabase(false), L"R").GetStations().size(), 0U); });
 }
 
 TEST_F(Traverse, TheAdjustmentIsStoredOnlyWhereItCanBeAndIsReopened)
