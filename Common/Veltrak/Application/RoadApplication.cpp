@@ -140,7 +140,6 @@ void RoadApplicationC::OnInitApplication()
 void RoadApplicationC::Suspend()
 {
     ApplicationC::Suspend();
-    m_bDesignChanged = false;
     auto* const variant = Configs().GetActiveConfig();
     for (auto* const job : {variant ? variant->GetJobConfig().GetJobDatabase() : nullptr,
                             ProjectManagerC::Instance()->GetProjectInfo().GetDTMJobDatabase()})
@@ -160,7 +159,9 @@ void RoadApplicationC::OnJobChanged(unsigned short kind, unsigned long)
 void RoadApplicationC::Resume()
 {
     m_oDesignObserver.Detach();
-    const auto gone = std::exchange(m_bDesignChanged, false) ? ReloadDesign() : std::nullopt;
+    const long screen = GetActiveControllerID();
+    const bool isSetOut = screen != CTL_Begin && screen != CTL_Setup && screen != CTL_TaskList;
+    const auto gone = isSetOut ? ReloadDesign() : std::nullopt;
     ApplicationC::Resume();
     if (!gone)
         return;
@@ -168,12 +169,11 @@ void RoadApplicationC::Resume()
     GetActiveController()->Close(EC_DesignGone);
 }
 
-// Answers the name of what is gone. Before the set-up step has ended, nothing is loaded.
+// When it has changed; answers the name of what is gone.
 std::optional<StringC> RoadApplicationC::ReloadDesign()
 {
     auto* const wizard = Configs().GetActiveObjectWizardModel();
-    const long screen = GetActiveControllerID();
-    return wizard && screen != CTL_Begin && screen != CTL_Setup ? wizard->ReloadObjects() : std::nullopt;
+    return std::exchange(m_bDesignChanged, false) && wizard ? wizard->ReloadObjects() : std::nullopt;
 }
 
 void RoadApplicationC::OnActiveControllerClosed(long id, long code)
@@ -252,6 +252,7 @@ bool RoadApplicationC::BeginSetout()
     auto* const wizard = Configs().GetActiveObjectWizardModel();
     if (!method || !wizard)
         return false;
+    m_bDesignChanged = false;
     wizard->Init();
     method->Init();
     method->GetSetoutModel()->InitSetoutData();
@@ -267,9 +268,13 @@ bool RoadApplicationC::BeginSetout()
     return false;
 }
 
-// The set-out values are as the task has left them.
+// The set-out values are as the task has left them. While it was being made, its road may have changed.
 bool RoadApplicationC::BeginTask()
 {
+    if (const auto gone = ReloadDesign()) {
+        ABL::ShowMessage(MSG::DeletedMeanwhile, *gone);
+        return false;
+    }
     Configs().GetActiveSetoutMethod()->Init();
     return Open(IsManualSlopeActive() ? CTL_ManualSlope : CTL_Measure);
 }

@@ -31,7 +31,7 @@ private:
     std::optional<StringC> ReloadDesign();
     void OnJobChanged(unsigned short kind, unsigned long);
 
-    // Under another application: its roads or terrain models have been changed
+    // Under another application, since they were loaded: its roads or terrain models
     bool m_bDesignChanged = false;
     OBS::MultipleObserverC m_oDesignObserver{&RoadApplicationC::OnJobChanged, this, OBS::UM_IMMEDIATE};
 };

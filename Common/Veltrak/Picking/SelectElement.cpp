@@ -189,6 +189,7 @@ public:
         m_poPages->AddPage(std::make_unique<SelectElementTableDlgC>(m_oModel),
                            GetSelectionKind() == S::Edge ? T::ElementSlopesTab : T::ElementLinesTab);
         SetFunctionKey(F1, TXT::CONT, [this] { Accept(); });
+        m_oTaskObserver.Attach(GetTask().GetSubject());
         if (IsOnMap(m_oModel)) {
             m_poPages->AddPage(std::make_unique<SelectElementMapDlgC>(m_oModel), T::SelectOnMap);
             return;
@@ -219,6 +220,9 @@ private:
 
     SelectElementModelC m_oModel{IsSecondLine};
     GUI::TabbedDialogC* const m_poPages;
+
+    // When the road is another, so are the lines to choose from.
+    OBS::ObserverC m_oTaskObserver{[this](unsigned short, unsigned long) { Close(EC_KEY_ESC); }, OBS::UM_IMMEDIATE};
 };
 
 ABL::ControllerFactoryC<SelectElementTabbedControllerC<false>, CTL_SelectElement> s_oElement;

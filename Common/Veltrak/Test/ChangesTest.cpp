@@ -42,6 +42,12 @@ protected:
         ASSERT_EQ(Shown(L"Stringline"), L"Right Edge");
     }
 
+    static void ChooseLine()
+    {
+        Define();
+        Press({KEY_ENTER}, L"Left Toe");
+    }
+
     static void Check()
     {
         Define();
@@ -91,6 +97,11 @@ TEST_F(RoadChanges, CheckStringline)
 TEST_F(RoadChanges, Define)
 {
     TestAll(MakeProgram("Define", Define, GetChainageOnDefine));
+}
+
+TEST_F(RoadChanges, ChoiceOfALine)
+{
+    TestAll(MakeProgram("Choice of a line", ChooseLine, GetChainageOnDefine));
 }
 
 // The task is on the right edge. It is found by names, but never on another job of the project.
