@@ -415,8 +415,8 @@ void MacroC::Expect(const std::string& strRest)
             continue;
         const auto strHeld = ScreenC::Instance().IsRunning() ? UTL::ToUtf8(Describe(HostC::GetScreen()))
                                                              : std::string("nothing, the instrument is off\n");
-        throw PlayErrorT{EXIT_EXPECT_FAILED, "\"" + strText + "\" did not appear within " + std::to_string(lTimeoutMs) +
-                                                 " ms. The screen held:\n" + strHeld};
+        throw PlayErrorT{EXIT_EXPECT_FAILED, "the instrument was expected to show \"" + strText + "\"\nAfter " +
+                                                 std::to_string(lTimeoutMs) + " ms the screen held:\n" + strHeld};
     }
     // Where the telescope has begun to turn since, the next key would go to its box.
     const auto isFree = [&](const ScreenStateT& oState) { return !IsWaiting(oState) || shows(oState); };

@@ -27,6 +27,12 @@ QString GetSequenceFolder()
     return oFolder.filePath("Simulator/Test");
 }
 
+bool IsProjectSequence(const QString& strFile)
+{
+    const QString strFolder = QFileInfo(GetSequenceFolder()).canonicalFilePath() + '/';
+    return GetSequenceFolder() != GetMacroFolder() && QFileInfo(strFile).canonicalFilePath().startsWith(strFolder);
+}
+
 QString GetScreenshotFolder()
 {
     return GetDeviceRoot() + "/Screenshots";

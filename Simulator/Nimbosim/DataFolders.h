@@ -10,5 +10,6 @@ QString GetMacroFolder();
 
 // Those that come with the source, else the user's own
 QString GetSequenceFolder();
+bool IsProjectSequence(const QString& strFile);
 
 QString GetScreenshotFolder();

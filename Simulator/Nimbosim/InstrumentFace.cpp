@@ -64,6 +64,15 @@ const QColor KEY_HELD("#f2b632");
 const QColor KEY_ON("#c8453b");
 const QColor INK("#23282b");
 
+// Between one and two times a pixel has no whole number of the display's. Four times first, the picture stays sharp.
+QImage Enlarge(const QImage& oPicture, double dFactor)
+{
+    if (dFactor == std::floor(dFactor))
+        return oPicture;
+    const QSize oSize = (QSizeF(oPicture.size()) * dFactor).toSize();
+    return oPicture.scaled(oPicture.size() * 4).scaled(oSize, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+}
+
 int KeyAt(const QPointF& oPoint)
 {
     const auto poKey = std::find_if(std::begin(s_aKeys), std::end(s_aKeys),
@@ -126,18 +135,23 @@ QSize InstrumentFaceC::sizeHint() const
     return minimumSize();
 }
 
+double InstrumentFaceC::GetFactor(const QSizeF& oRoom) const
+{
+    const double dRatio = devicePixelRatioF();
+    const double dFit = std::min(oRoom.width() / FACE_WIDTH, oRoom.height() / FACE_HEIGHT) * dRatio;
+    return (dFit < 2 ? std::max(1.0, dFit) : std::floor(dFit)) / dRatio;
+}
+
 void InstrumentFaceC::SetPicture(const QImage& oPicture)
 {
     m_oPicture = oPicture;
     update(ToWidget(SCREEN).toAlignedRect());
 }
 
-// Whole device pixels for each pixel of the instrument's screen, so that it stays sharp.
 InstrumentFaceC::ScaleT InstrumentFaceC::GetScale() const
 {
     const double dRatio = devicePixelRatioF();
-    const double dFit = std::min(width() / FACE_WIDTH, height() / FACE_HEIGHT) * dRatio;
-    const double dFactor = std::max(1.0, std::floor(dFit)) / dRatio;
+    const double dFactor = GetFactor(size());
     const auto Centre = [&](double dRoom, double dSize) {
         return std::floor(std::max(0.0, dRoom - dSize * dFactor) / 2 * dRatio) / dRatio;
     };
@@ -185,7 +199,7 @@ void InstrumentFaceC::paintEvent(QPaintEvent*)
     if (m_oPicture.isNull())
         oPainter.fillRect(SCREEN, QColor("#0c0f10"));
     else
-        oPainter.drawImage(SCREEN, m_oPicture);
+        oPainter.drawImage(SCREEN, Enlarge(m_oPicture, oScale.dFactor * devicePixelRatioF()));
 }
 
 void InstrumentFaceC::Press(int iKey)

@@ -26,7 +26,7 @@ std::span<const InstrumentKeyT> GetInstrumentKeys();
 // What a PC key means: a key of the instrument or a character; nothing when it has no meaning there.
 std::optional<int> ToInstrumentKey(int iPcKey, const QString& strText);
 
-// The drawn instrument: its keys and its screen, at the largest whole-number scale that fits.
+// The drawn instrument: its keys and its screen, as large as fits.
 class InstrumentFaceC : public QWidget {
     Q_OBJECT
 public:
@@ -43,6 +43,9 @@ public:
     QRectF ToWidget(const QRectF&) const;
 
     QSize sizeHint() const override;
+
+    // Its size in that room. From two times on, each pixel of its screen is a whole number of the display's.
+    double GetFactor(const QSizeF& oRoom) const;
 
 signals:
     // Key codes of the screen toolkit

@@ -14,6 +14,7 @@
 #include "Simulator/Nimbosim/GnssBox.h"
 #include "Simulator/Nimbosim/HostSettings.h"
 #include "Simulator/Nimbosim/InstrumentFace.h"
+#include "Simulator/Nimbosim/Sandbox.h"
 #include "Simulator/Nimbosim/SettingsDialog.h"
 #include "Simulator/Nimbosim/TargetDialog.h"
 #include "Simulator/Nimbosim/TestRun.h"
@@ -25,6 +26,8 @@
 #include <QLabel>
 #include <QMenuBar>
 #include <QMessageBox>
+#include <QPushButton>
+#include <QRegularExpression>
 #include <QScreen>
 #include <QStatusBar>
 #include <QtMath>
@@ -48,6 +51,7 @@ MainWindowC::MainWindowC(const HostOptionsT& oOptions, const PreparationC& oPrep
       m_poFace(new InstrumentFaceC),
       m_poDebugOutput(new DebugOutputC(this)),
       m_poMacro(new QLabel),
+      m_strSequenceFolder(GetSequenceFolder()),
       m_strPendingPlay(oOptions.strPlay),
       m_oPreparation(oPreparation)
 {
@@ -75,14 +79,13 @@ MainWindowC::~MainWindowC()
     BSS::DBG::SetPanicHandler({});
 }
 
-// Up to twice the size where the display has room for it, in whole pixels of the display.
+// Up to twice the size where the display has room for it
 void MainWindowC::FitToDisplay()
 {
     const QSize oBars(0, menuBar()->sizeHint().height() + statusBar()->sizeHint().height());
     const QSizeF oRoom = screen()->availableSize() - oBars - QSize(40, 60);
     const QSize oFace = m_poFace->minimumSize();
-    const double dFit = std::min({2.0, oRoom.width() / oFace.width(), oRoom.height() / oFace.height()});
-    const double dScale = std::floor(dFit * devicePixelRatioF()) / devicePixelRatioF();
+    const double dScale = m_poFace->GetFactor(oRoom.boundedTo(oFace * 2));
     resize(QSize(qCeil(dScale * oFace.width()), qCeil(dScale * oFace.height())) + oBars);
 }
 
@@ -91,7 +94,7 @@ void MainWindowC::ShowTarget()
 {
     if (m_poTarget == nullptr) {
         m_poTarget = new TargetDialogC(this);
-        const int iRightmost = screen()->availableGeometry().right() - m_poTarget->sizeHint().width();
+        const int iRightmost = screen()->availableGeometry().right() - m_poTarget->width();
         m_poTarget->move(std::min(frameGeometry().right() + 8, iRightmost), frameGeometry().top());
     }
     m_poTarget->show();
@@ -122,9 +125,7 @@ void MainWindowC::MakeMenus()
         ShowMacro();
     });
     auto* poPlay = poRecord->addAction("&Play…", [this] {
-        const QString strFile =
-            QFileDialog::getOpenFileName(this, "Play a key sequence", GetSequenceFolder(), "Key sequences (*.keys)");
-        if (!strFile.isEmpty())
+        if (const QString strFile = ChooseSequence(QFileDialog::AcceptOpen); !strFile.isEmpty())
             PlayFile(strFile);
     });
     auto* poStopPlaying = poRecord->addAction("St&op playing", [] { GUI::HostC::StopPlaying(); });
@@ -133,7 +134,7 @@ void MainWindowC::MakeMenus()
     connect(poRecord, &QMenu::aboutToShow, this, [=, this] {
         poStartRecording->setEnabled(!GUI::HostC::IsRecording());
         poStopRecording->setEnabled(GUI::HostC::IsRecording());
-        poPlay->setEnabled(!GUI::HostC::IsPlaying());
+        poPlay->setEnabled(!GUI::HostC::IsPlaying() && m_strPendingPlay.isEmpty());
         poStopPlaying->setEnabled(GUI::HostC::IsPlaying());
         poScreenshot->setEnabled(m_oFirmware.IsRunning());
     });
@@ -194,12 +195,13 @@ void MainWindowC::FollowCardSetting()
     m_poCard->setChecked(bInserted);
 }
 
-void MainWindowC::Tell(const QString& strMessage)
+void MainWindowC::Tell(const QString& strMessage, const QString& strDetails)
 {
-    std::fprintf(stderr, "%s\n", qPrintable(strMessage));
+    std::fprintf(stderr, "%s\n", qPrintable(strDetails.isEmpty() ? strMessage : strDetails));
     if (m_oOptions.bAutoStop || QGuiApplication::platformName() == "offscreen")
         return;
     auto* poBox = new QMessageBox(QMessageBox::Warning, windowTitle(), strMessage, QMessageBox::Ok, this);
+    poBox->setDetailedText(strDetails);
     poBox->setAttribute(Qt::WA_DeleteOnClose);
     poBox->open();
 }
@@ -221,6 +223,10 @@ void MainWindowC::RequestStop(AfterStopT eThen)
     m_eAfterStop = eThen;
     if (m_bStarting)
         return;
+    if (m_poSandbox) { // nothing to lose
+        GUI::HostC::StopPlaying();
+        return stopFirmware();
+    }
     statusBar()->showMessage("The instrument switches off from its main menu only.", 5000);
     m_oFirmware.RequestStop();
 }
@@ -290,10 +296,13 @@ void MainWindowC::OnFirmwareEnded(int iResult)
     }
     statusBar()->showMessage("The instrument is off.");
     const AfterStopT eNext = std::exchange(m_eAfterStop, AfterStopT::Stay);
+    if (eNext == AfterStopT::Start || (eNext == AfterStopT::Stay && iResult == REBOOT))
+        return StartFirmware();
+    LeaveSandbox();
     if (eNext == AfterStopT::Close)
         close();
-    else if (eNext == AfterStopT::Start || iResult == REBOOT)
-        StartFirmware();
+    else if (eNext == AfterStopT::Show)
+        Show(m_strShow);
     else if (m_oOptions.bAutoStop && !m_bPlaying)
         QApplication::exit(m_iExitCode);
 }
@@ -323,9 +332,28 @@ void MainWindowC::closeEvent(QCloseEvent* poEvent)
     RequestStop(AfterStopT::Close);
 }
 
+// Opens in the folder of the last one.
+QString MainWindowC::ChooseSequence(QFileDialog::AcceptMode eMode)
+{
+    const bool bOpen = eMode == QFileDialog::AcceptOpen;
+    QFileDialog oDialog(this, bOpen ? "Play a key sequence" : "Record a key sequence", m_strSequenceFolder,
+                        "Key sequences (*.keys)");
+    oDialog.setAcceptMode(eMode);
+    oDialog.setFileMode(bOpen ? QFileDialog::ExistingFile : QFileDialog::AnyFile);
+    oDialog.setDefaultSuffix("keys");
+    if (!bOpen) {
+        oDialog.setDirectory(GetMacroFolder());
+        oDialog.selectFile("new.keys");
+    }
+    if (oDialog.exec() != QDialog::Accepted)
+        return {};
+    m_strSequenceFolder = oDialog.directory().path();
+    return oDialog.selectedFiles().value(0);
+}
+
 void MainWindowC::StartRecording()
 {
-    const QString strFile = QFileDialog::getSaveFileName(this, "Record a key sequence", GetMacroFolder() + "/new.keys");
+    const QString strFile = ChooseSequence(QFileDialog::AcceptSave);
     if (strFile.isEmpty())
         return;
     if (!GUI::HostC::StartRecording(strFile.toStdString()))
@@ -338,7 +366,7 @@ void MainWindowC::ShowMacro(const QString& strFile)
 {
     const QString strName = QFileInfo(strFile).completeBaseName();
     if (strFile.isEmpty())
-        m_poMacro->clear();
+        m_poMacro->setText(m_poSandbox ? "Data of the key sequence: OFF brings back yours" : "");
     else if (m_bPlaying)
         m_poMacro->setText("Playing " + strName + ": ESC stops it");
     else
@@ -347,14 +375,51 @@ void MainWindowC::ShowMacro(const QString& strFile)
 
 void MainWindowC::PlayFile(const QString& strFile)
 {
-    if (!PreparationC::IsNeeded(strFile))
+    if (!PreparationC::IsNeeded(strFile) && !IsProjectSequence(strFile))
         return Play(strFile);
-    if (m_oFirmware.IsRunning())
-        return Tell("This key sequence begins with prepared data. Switch the instrument off, then play it.");
-    if (const QString strError = m_oPreparation.Begin(strFile); !strError.isEmpty())
+    if (!m_oFirmware.IsRunning())
+        return Show(strFile);
+    m_strShow = strFile;
+    if (m_poSandbox)
+        return RequestStop(AfterStopT::Show);
+    auto* poBox = new QMessageBox(QMessageBox::Question, windowTitle(),
+                                  "This key sequence plays on data of its own. Switch the instrument off first?",
+                                  QMessageBox::Yes | QMessageBox::Cancel, this);
+    poBox->setAttribute(Qt::WA_DeleteOnClose);
+    connect(poBox->button(QMessageBox::Yes), &QPushButton::clicked, this,
+            [this] { RequestStop(AfterStopT::Show); });
+    poBox->open();
+}
+
+// On data of its own, from OFF
+void MainWindowC::Show(const QString& strFile)
+{
+    LeaveSandbox();
+    try {
+        m_poSandbox = std::make_unique<SandboxC>();
+    } catch (const std::exception& oError) {
+        return Tell(QString("The key sequence gets no data of its own. ") + oError.what());
+    }
+    m_oCardSetting.reset();
+    m_poSensorBoard->setChecked(IsSensorBoardChosen());
+    if (const QString strError = m_oPreparation.Begin(strFile); !strError.isEmpty()) {
+        LeaveSandbox();
         return Tell(strError);
+    }
     m_strPendingPlay = strFile;
     StartFirmware();
+}
+
+// Unless the key sequence is about to switch on again
+void MainWindowC::LeaveSandbox()
+{
+    if (!m_poSandbox || m_bPlaying)
+        return;
+    m_poSandbox.reset();
+    m_strPendingPlay.clear();
+    m_oCardSetting = GetHostNumber("Configuration", "MemoryCard") != 0;
+    m_poSensorBoard->setChecked(IsSensorBoardChosen());
+    ShowMacro();
 }
 
 void MainWindowC::Play(const QString& strFile)
@@ -386,18 +451,27 @@ void MainWindowC::OnPlayingEnded(unsigned short, unsigned long)
 {
     m_bPlaying = false;
     ShowMacro();
+    if (!m_oFirmware.IsRunning())
+        LeaveSandbox();
     const GUI::PlayResultT oResult = GUI::HostC::GetPlayResult();
     m_iExitCode = oResult.exitCode != 0 ? oResult.exitCode : m_iExitCode;
     if (oResult.isStopped && !m_oOptions.bAutoStop)
         statusBar()->showMessage("The playing was stopped.", 5000);
     else if (oResult.exitCode != 0)
-        Tell(QString::fromStdString(oResult.message));
+        TellWhyItStopped(QString::fromStdString(oResult.message));
     if (!m_oOptions.bAutoStop)
         return;
     if (m_oFirmware.IsRunning())
         stopFirmware();
     else
         QApplication::exit(m_iExitCode);
+}
+
+// "file:line: reason", and what the screen held
+void MainWindowC::TellWhyItStopped(const QString& strMessage)
+{
+    const QString strReason = strMessage.section('\n', 0, 0).remove(QRegularExpression("^.*?:\\d+: "));
+    Tell("The key sequence has stopped: " + strReason + '.', strMessage);
 }
 
 void MainWindowC::TakeScreenshot()

@@ -5,6 +5,7 @@
 #include "Simulator/Nimbosim/Preparation.h"
 #include "Toolbox/Observer.h"
 
+#include <QFileDialog>
 #include <QMainWindow>
 #include <memory>
 #include <optional>
@@ -12,6 +13,7 @@
 class DebugOutputC;
 class InstrumentFaceC;
 class QLabel;
+class SandboxC;
 class TargetDialogC;
 class TestRunC;
 
@@ -22,14 +24,14 @@ public:
     explicit MainWindowC(const HostOptionsT&, const PreparationC& = {});
     ~MainWindowC() override;
 
-    // A key sequence that comes with prepared data switches the instrument on and is refused while it is on.
+    // One of the project's, or one with prepared data, plays on data of its own and asks to switch off first.
     void PlayFile(const QString& strFile);
 
 protected:
     void closeEvent(QCloseEvent*) override;
 
 private:
-    enum class AfterStopT { Stay, Close, Start };
+    enum class AfterStopT { Stay, Close, Start, Show };
 
     void FitToDisplay();
     void ShowTarget();
@@ -49,13 +51,17 @@ private:
     void ShowMacro(const QString& strFile = {});
     void Play(const QString& strFile);
     void PrepareAndPlay(const QString& strFile);
+    void Show(const QString& strFile);
+    void LeaveSandbox();
+    QString ChooseSequence(QFileDialog::AcceptMode);
     void FailToPlay(const QString& strMessage);
     void StartRecording();
     void TakeScreenshot();
     void RunTests();
 
     // In a box, or on standard error when nobody sits in front
-    void Tell(const QString& strMessage);
+    void Tell(const QString& strMessage, const QString& strDetails = {});
+    void TellWhyItStopped(const QString& strMessage);
 
     const HostOptionsT m_oOptions;
     InstrumentFaceC* m_poFace;
@@ -65,8 +71,11 @@ private:
     QLabel* m_poMacro;
     QAction* m_poCard = nullptr;
     QAction* m_poSensorBoard = nullptr;
+    std::unique_ptr<SandboxC> m_poSandbox;
     FirmwareThreadC m_oFirmware;
 
+    QString m_strSequenceFolder;
+    QString m_strShow;
     QString m_strPendingPlay;
     PreparationC m_oPreparation;
     bool m_bPlaying = false;

@@ -18,6 +18,9 @@
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QPushButton>
+#include <QScreen>
+#include <QScrollArea>
+#include <QScrollBar>
 #include <numbers>
 
 namespace {
@@ -70,15 +73,25 @@ TargetDialogC::TargetDialogC(QWidget* poParent)
     poLayout->addRow(m_poValid);
     poLayout->addRow(poDisturbances);
     poLayout->addRow(m_poGnss);
-    poLayout->addRow(poButtons);
-    auto* poColumns = new QHBoxLayout(this);
+    auto* poContent = new QWidget;
+    auto* poColumns = new QHBoxLayout(poContent);
     poColumns->addLayout(poLayout);
     poColumns->addWidget(m_poField, 1);
+    auto* poScroll = new QScrollArea; // a small display has no room for all
+    poScroll->setWidgetResizable(true);
+    poScroll->setFrameShape(QFrame::NoFrame);
+    poScroll->setWidget(poContent);
+    auto* poAll = new QVBoxLayout(this);
+    poAll->setContentsMargins({});
+    poAll->addWidget(poScroll);
+    poAll->addWidget(poButtons);
     connect(poButtons->button(QDialogButtonBox::Apply), &QPushButton::clicked, this, [this] { Store(true); });
     connect(poButtons, &QDialogButtonBox::rejected, this, &QDialog::close);
     poButtons->button(QDialogButtonBox::Apply)->setDefault(true);
     FollowInput();
     Load();
+    const QSize oBars(poScroll->verticalScrollBar()->sizeHint().width(), poButtons->sizeHint().height() + 20);
+    resize((poContent->sizeHint() + oBars).boundedTo(screen()->availableSize() - QSize(0, 40)));
 }
 
 void TargetDialogC::FollowInput()

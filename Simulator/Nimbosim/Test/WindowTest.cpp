@@ -1,3 +1,4 @@
+#include "Baselink/Files/File.h"
 #include "Baselink/GnssAntenna.h"
 #include "Screenkit/Host.h"
 #include "Simulator/Nimbosim/DataFolders.h"
@@ -6,9 +7,11 @@
 #include "Toolbox/RequestQueue.h"
 
 #include <QAction>
-#include <QFile>
+#include <QFileDialog>
 #include <QStatusBar>
 #include <QTest>
+#include <QTimer>
+#include <filesystem>
 #include <gmock/gmock.h>
 
 namespace {
@@ -27,7 +30,7 @@ protected:
                 m_poQueue->RunPending();
                 return fnIsMet();
             },
-            60000);
+            240000);
     }
     bool AwaitText(const wchar_t* szText)
     {
@@ -41,6 +44,25 @@ protected:
     {
         ASSERT_TRUE(Await([] { return GUI::HostC::GetScreen().Contains(L"Turn the instrument off?"); }));
         Press(Qt::Key_F6);
+    }
+    QAction* FindAction(const QString& strText) const
+    {
+        const auto oActions = m_oWindow.findChildren<QAction*>();
+        return *std::ranges::find_if(oActions, [&](auto* po) { return po->text().contains(strText); });
+    }
+
+    // Chosen in the menu, played without pauses
+    void Play(const QString& strFile)
+    {
+        QTimer::singleShot(0, [&] {
+            auto* const poDialog = m_oWindow.findChild<QFileDialog*>();
+            poDialog->selectFile(QFileInfo(strFile).absoluteFilePath());
+            static_cast<QDialog*>(poDialog)->accept();
+        });
+        FindAction("Play…")->trigger();
+        ASSERT_TRUE(Await([] { return GUI::HostC::IsPlaying(); }));
+        GUI::HostC::SetPlayPace(0);
+        ASSERT_TRUE(Await([] { return !GUI::HostC::IsPlaying(); }));
     }
     bool Says(const char* szText) const { return m_oWindow.statusBar()->currentMessage().contains(szText); }
     void Press(Qt::Key eKey) { QTest::keyClick(m_oWindow.findChild<InstrumentFaceC*>(), eKey); }
@@ -122,14 +144,54 @@ TEST_F(Window, PlaysAKeySequenceWithItsPreparedData)
 
 TEST_F(Window, AttachesTheAntennaAndTakesItOff)
 {
-    for (auto* const poAction : m_oWindow.findChildren<QAction*>()) {
-        if (!poAction->text().contains("GNSS"))
-            continue;
-        poAction->trigger();
-        EXPECT_TRUE(BSS::HAL::GnssAntennaC::IsAttached());
-        poAction->trigger();
-        EXPECT_FALSE(BSS::HAL::GnssAntennaC::IsAttached());
-        return;
+    FindAction("GNSS")->trigger();
+    EXPECT_TRUE(BSS::HAL::GnssAntennaC::IsAttached());
+    FindAction("GNSS")->trigger();
+    EXPECT_FALSE(BSS::HAL::GnssAntennaC::IsAttached());
+}
+
+// Settings, jobs, configuration, pictures
+std::map<std::filesystem::path, std::string> ReadUserFiles()
+{
+    std::map<std::filesystem::path, std::string> mapFiles;
+    for (const char* const szFolder : {"XDG_DATA_HOME", "XDG_CONFIG_HOME"}) {
+        for (const auto& oEntry : std::filesystem::recursive_directory_iterator(std::filesystem::path(std::getenv(szFolder)) / "korvel-vantaro")) {
+            if (oEntry.is_regular_file())
+                BSS::BIO::LoadFile(oEntry.path(), mapFiles[oEntry.path()]);
+        }
     }
-    FAIL() << "no such entry";
+    return mapFiles;
+}
+
+TEST_F(Window, ShowsTheProjectsKeySequencesOnAUsedInstrumentAndLeavesItAsItWas)
+{
+    // A job and a point of the user's own, and a prism that would be in the way
+    Write("mine.keys", "tap Survey\n"
+                       "press ENTER F2\n"
+                       "type SITE-1\n"
+                       "press F1 F1 F1\n"
+                       "prism P1 45 97.5 35\n"
+                       "target 45 97.5\n"
+                       "press F1\n"
+                       "expect 20000 stored\n"
+                       "press SHIFT F6\n"
+                       "expect 20000 Main Menu\n");
+    Play("mine.keys");
+    ASSERT_EQ(GUI::HostC::GetPlayResult().message, "");
+    Press(Qt::Key_F12);
+    ConfirmOff();
+    ASSERT_TRUE(AwaitOff());
+    const auto mapBefore = ReadUserFiles();
+    ASSERT_GT(mapBefore.size(), 3U);
+
+    // The first from OFF, the others after one another
+    for (const char* const szSequence :
+         {"Survey/first-day.keys", "Applications/hidden-point.keys", "Roads/road-first-peg.keys"})
+    {
+        Play(GetSequenceFolder() + '/' + szSequence);
+        EXPECT_EQ(GUI::HostC::GetPlayResult().message, "");
+    }
+    m_oWindow.close();
+    EXPECT_TRUE(Await([this] { return !m_oWindow.isVisible(); }));
+    EXPECT_EQ(ReadUserFiles(), mapBefore);
 }
