@@ -1,6 +1,7 @@
 #include "Baselink/Channel.h"
 
 #include "Baselink/Files/IniFile.h"
+#include "Baselink/Files/PathMap.h"
 #include "Baselink/Registry.h"
 #include "Toolbox/Log.h"
 
@@ -110,8 +111,10 @@ bool ChannelC::OpenTarget(const std::string& strTarget)
 {
     constexpr std::string_view TCP = "tcp:";
     if (strTarget.starts_with(FILE_TARGET)) {
-        m_iLine = ::open(strTarget.c_str() + FILE_TARGET.size(), O_WRONLY | O_CREAT | O_APPEND | O_NONBLOCK | O_CLOEXEC,
-                         0644);
+        constexpr unsigned short INTERNAL = 0;
+        const auto oData = CDT::FIL::PathMapC::getRoot(INTERNAL).parent_path();
+        m_iLine = ::open((oData / strTarget.substr(FILE_TARGET.size())).c_str(),
+                         O_WRONLY | O_CREAT | O_APPEND | O_NONBLOCK | O_CLOEXEC, 0644);
         return m_iLine >= 0;
     }
     if (!strTarget.starts_with(TCP)) {

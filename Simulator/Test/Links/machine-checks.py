@@ -1,3 +1,4 @@
+import os
 import pathlib
 
 import peer
@@ -44,7 +45,7 @@ def play(connect):
     pc.command("Stop")
     pc.wait("Shutdown")
 
-    log = next(pathlib.Path().rglob("DravikLog.txt")).read_text()
+    log = next(pathlib.Path(os.environ["XDG_DATA_HOME"]).rglob("DravikLog.txt")).read_text()
     for line in ("Send command MID_C_CtrlMeas (Point ID = C1 Az=1.5707", "SendSync: Timeout!", "Received response MID_A_MPCOk",
                  "Interpreting Command MID_C_TiepointCheck", "Send event MID_V_TiepointResults"):
         assert line in log, line

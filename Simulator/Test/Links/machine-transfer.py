@@ -1,5 +1,7 @@
 import io
+import pathlib
 import sqlite3
+import tempfile
 import zipfile
 
 import peer
@@ -23,14 +25,14 @@ def upload(pc, kind, data, *name):
 
 
 def renamed(job, name):
-    with open("fetched.job", "wb") as file:
-        file.write(job)
-    database = sqlite3.connect("fetched.job")
-    with database:
-        database.execute("UPDATE job SET name = ?", [name])
-    database.close()
-    with open("fetched.job", "rb") as file:
-        return file.read()
+    with tempfile.TemporaryDirectory() as folder:
+        file = pathlib.Path(folder, "fetched.job")
+        file.write_bytes(job)
+        database = sqlite3.connect(file)
+        with database:
+            database.execute("UPDATE job SET name = ?", [name])
+        database.close()
+        return file.read_bytes()
 
 
 def play(connect):
