@@ -14,6 +14,7 @@
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Map/MapController.h"
 #include "Appframe/Map/MapLayers.h"
+#include "Appframe/Map/UnusedStations.h"
 #include "Appframe/Measuring/MeasResults.h"
 #include "Appframe/Measuring/PointId.h"
 #include "Appframe/Shell/CommandFactory.h"
@@ -161,7 +162,7 @@ public:
         GetMapDialog()->GetFeatureLayer()->SetSelectable(false);
     }
 
-    // Marks it, and brings it into view
+    // Marks it, and brings it into view when its place is known
     void Mark(const ODM::DbTechnicalPointRefC& point)
     {
         GetSelection()->RemoveAll();
@@ -171,7 +172,7 @@ public:
         const bool isOutside = GetSelectedPlace(place) && GetMapView()->GetVisibleExtent(seen) &&
                                (std::abs(place.GetX() - seen.GetXCenter()) > seen.GetWidth() / 2 ||
                                 std::abs(place.GetY() - seen.GetYCenter()) > seen.GetHeight() / 2);
-        if (isOutside)
+        if (isOutside && !FindUnusedStations(GetMapDialog()->GetSurveyPointLayer()->GetDatabase()).contains(point.GetUniqueId()))
             Center(place);
         DrawSelected();
     }
@@ -184,6 +185,21 @@ protected:
         else
             MapControllerC::OnMapSHF4Pressed();
     }
+};
+
+// A list that is taken whole is about known places.
+class KnownPointsC : public PointListIteratorC {
+public:
+    using PointListIteratorC::PointListIteratorC;
+
+private:
+    void Select(std::vector<unsigned long>& ids) override
+    {
+        PointListIteratorC::Select(ids);
+        const auto unused = FindUnusedStations(GetDatabase());
+        std::erase_if(ids, [&](unsigned long id) { return unused.contains(id); });
+    }
+    std::optional<unsigned long> Find(unsigned long, BesideT) const override { return std::nullopt; }
 };
 
 // Data of the measurement job, from the main menu
@@ -232,8 +248,11 @@ void DataManagementModelC::SetDatabase(ODM::DbDatabaseC* database)
 
 PointListIteratorC* DataManagementModelC::GetPointListIterator()
 {
-    if (!m_poPoints)
-        m_poPoints = std::make_unique<PointListIteratorC>(m_poDatabase, m_oSettings.GetPointFilterSettings());
+    const auto& filter = m_oSettings.GetPointFilterSettings();
+    if (!m_poPoints && m_oSettings.GetFunctionalityMode() == DFM_SelectList)
+        m_poPoints = std::make_unique<KnownPointsC>(m_poDatabase, filter);
+    else if (!m_poPoints)
+        m_poPoints = std::make_unique<PointListIteratorC>(m_poDatabase, filter);
     return m_poPoints.get();
 }
 

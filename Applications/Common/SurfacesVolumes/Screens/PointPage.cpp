@@ -130,7 +130,7 @@ void PointPageC::ChangeMarked(const std::function<void(SurfaceC&, PointKeyT)>& c
 void PointPageC::Choose(bool takesAll, std::function<void(const AddedT&)> report)
 {
     ABL::DMSettingsC settings;
-    settings.SetFunctionalityMode(ABL::DFM_SelectList);
+    settings.SetFunctionalityMode(takesAll ? ABL::DFM_SelectList : ABL::DFM_SelectOnly);
     settings.GetPointFilterSettings().SetNoNonePoints(true);
     if (!takesAll)
         settings.SetPageView(ABL::DPV_Map);

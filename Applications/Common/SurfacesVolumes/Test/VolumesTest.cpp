@@ -244,6 +244,20 @@ TEST_F(Volumes, StoresEveryPointOfALongListAndDeletesThemWithTheSurface)
     EXPECT_TRUE(InJob([](auto& job) { return ODM::DbPointResultExtentC(&job).IsEmpty() && !Point(L'A').IsNull(); }));
 }
 
+TEST_F(Volumes, AllPointsAreThoseOfKnownPlaces)
+{
+    Start(L"Survey Points", L"Choose Existing");
+    Press({KEY_F1}, L"Survey Surface Points"); // puts station 1 at 0/0/0 into the job
+    Press({KEY_F5}, L"Volume Calculations Menu");
+    TestScreen::Tap(L"Triangulate Surface");
+    Expect(L"Last Point ID");
+    Press({KEY_F6, KEY_F3}, L"Select Point");
+    EXPECT_FALSE(Screen().Contains(L"REF"));
+    Press({KEY_F1});
+    Answer(L"could not be added: 6", L"OK");
+    EXPECT_EQ(Stored(), L"ABCD/TX");
+}
+
 TEST_F(Volumes, ComputesNothingFromASurfaceThatHasLostAPoint)
 {
     StartVolume();
