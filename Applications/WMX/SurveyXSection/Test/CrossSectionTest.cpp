@@ -266,10 +266,12 @@ TEST_F(CrossSection, KeysPressedWhileAllMeasuresLeaveThePointItsElement)
     OpenSurvey();
     Press({KEY_F4});
     AimAt(0, 10, 0);
-    for (const auto key : {KEY_F1, KEY_SHIFT, KEY_F4, KEY_F4}) { // at once, so that the distance is still to come
-        HostC::Key(key, true);
-        HostC::Key(key, false);
-    }
+    Do([] {
+        for (const auto key : {KEY_F1, KEY_SHIFT, KEY_F4, KEY_F4}) { // in the queue before the distance
+            HostC::Key(key, true);
+            HostC::Key(key, false);
+        }
+    });
     EXPECT_EQ(WaitForPoint(1).code, L"KERB");
     ExpectLine(L"Element", L"2/2");
 }
