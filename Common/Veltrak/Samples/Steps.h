@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Baselink/Hardware.h"
 #include "Common/Veltrak/Projects/ProjectManager.h"
 #include "Common/Veltrak/Shell/Configuration.h"
 #include "NimboCore/Sensor/Config.h"
@@ -12,6 +13,8 @@ namespace VK {
 inline void AddSampleProject(const StringC& name, const JobT& survey, unsigned long variant, const StringC& design)
 {
     constexpr DeviceT CARD = ABL::AppSystemInfoC::DEV_Card;
+    if (!BSS::HAL::SimulationC::Instance().IsMemoryAvailable(1))
+        throw std::runtime_error("The project of the sample needs the memory card, which is not inserted.");
     const SessionC session;
     ProjectInfoC jobs;
     jobs.dataJob = jobs.measJob = survey;
