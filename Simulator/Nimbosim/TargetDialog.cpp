@@ -80,6 +80,7 @@ TargetDialogC::TargetDialogC(QWidget* poParent)
     auto* poScroll = new QScrollArea; // a small display has no room for all
     poScroll->setWidgetResizable(true);
     poScroll->setFrameShape(QFrame::NoFrame);
+    poScroll->setFocusPolicy(Qt::NoFocus);
     poScroll->setWidget(poContent);
     auto* poAll = new QVBoxLayout(this);
     poAll->setContentsMargins({});

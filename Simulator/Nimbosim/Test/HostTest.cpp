@@ -109,6 +109,7 @@ TEST(TargetDialog, PlacesMovesAndRemovesWhatStandsInTheField)
 
 TEST(TargetDialog, WhatIsTypedReplacesTheNumber)
 {
+    ASSERT_TRUE(SEN::WriteField({}));
     ASSERT_EQ(SEN::ChangeScene("target 45 97.5 35"), "");
     TargetDialogC oDialog(nullptr);
     oDialog.show();
