@@ -108,9 +108,8 @@ bool Shows(const ScreenStateT& oState, const StringC& strText)
 // A box that closes by itself, as while the telescope turns: its only key is STOP.
 bool IsWaiting(const ScreenStateT& oState)
 {
-    return oState.modal && std::ranges::all_of(oState.keys, [](const StringC& strKey) {
-        return strKey.empty() || strKey == L"STOP";
-    });
+    return oState.modal &&
+           std::ranges::all_of(oState.keys, [](const StringC& strKey) { return strKey.empty() || strKey == L"STOP"; });
 }
 
 // False as well when the desktop ends meanwhile

@@ -386,8 +386,7 @@ void MainWindowC::PlayFile(const QString& strFile)
                                   "This key sequence plays on data of its own. Switch the instrument off first?",
                                   QMessageBox::Yes | QMessageBox::Cancel, this);
     poBox->setAttribute(Qt::WA_DeleteOnClose);
-    connect(poBox->button(QMessageBox::Yes), &QPushButton::clicked, this,
-            [this] { RequestStop(AfterStopT::Show); });
+    connect(poBox->button(QMessageBox::Yes), &QPushButton::clicked, this, [this] { RequestStop(AfterStopT::Show); });
     poBox->open();
 }
 

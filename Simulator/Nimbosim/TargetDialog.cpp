@@ -144,13 +144,12 @@ void TargetDialogC::Store(bool bWithDirection)
 {
     m_bChanged = m_bTurned = false;
     const SEN::DirectionT oDirection = *SEN::DirectionFromGon(m_poHz->value(), m_poV->value());
-    const bool bStored = (!bWithDirection || SEN::WriteDirection(oDirection)) &&
-                         StoreNumber("fSlopeDist", m_poDistance->value()) &&
-                         StoreFlag("bDistValid", m_poValid->isChecked()) &&
-                         StoreNumber("fSignal", m_poSignal->value()) &&
-                         StoreNumber("fInclineLength", m_poTiltAlong->value() * GON) &&
-                         StoreNumber("fInclineCross", m_poTiltAcross->value() * GON) &&
-                         StoreFlag("bConnected", m_poConnected->isChecked()) && m_poGnss->Store();
+    const bool bStored =
+        (!bWithDirection || SEN::WriteDirection(oDirection)) && StoreNumber("fSlopeDist", m_poDistance->value()) &&
+        StoreFlag("bDistValid", m_poValid->isChecked()) && StoreNumber("fSignal", m_poSignal->value()) &&
+        StoreNumber("fInclineLength", m_poTiltAlong->value() * GON) &&
+        StoreNumber("fInclineCross", m_poTiltAcross->value() * GON) &&
+        StoreFlag("bConnected", m_poConnected->isChecked()) && m_poGnss->Store();
     if (!bStored)
         QMessageBox::warning(this, windowTitle(),
                              "The target cannot be written to " +

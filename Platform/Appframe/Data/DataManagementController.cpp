@@ -172,7 +172,8 @@ public:
         const bool isOutside = GetSelectedPlace(place) && GetMapView()->GetVisibleExtent(seen) &&
                                (std::abs(place.GetX() - seen.GetXCenter()) > seen.GetWidth() / 2 ||
                                 std::abs(place.GetY() - seen.GetYCenter()) > seen.GetHeight() / 2);
-        if (isOutside && !FindUnusedStations(GetMapDialog()->GetSurveyPointLayer()->GetDatabase()).contains(point.GetUniqueId()))
+        if (isOutside &&
+            !FindUnusedStations(GetMapDialog()->GetSurveyPointLayer()->GetDatabase()).contains(point.GetUniqueId()))
             Center(place);
         DrawSelected();
     }

@@ -147,7 +147,9 @@ TEST_F(MacroTest, FailedExpectationTellsWhatTheScreenHeld)
     m_oInstrument.SwitchOn();
     const auto oResult = Play("press DOWN\n\nexpect 50 Traverse\npress ENTER\n");
     EXPECT_EQ(oResult.exitCode, 3);
-    EXPECT_NE(oResult.message.find("sequence.keys:3: the instrument was expected to show \"Traverse\""), std::string::npos) << oResult.message;
+    EXPECT_NE(oResult.message.find("sequence.keys:3: the instrument was expected to show \"Traverse\""),
+              std::string::npos)
+        << oResult.message;
     EXPECT_NE(oResult.message.find("Survey"), std::string::npos) << oResult.message;
     EXPECT_EQ(HostC::GetScreen().message, L"");
 }

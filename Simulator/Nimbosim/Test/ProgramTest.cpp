@@ -45,7 +45,8 @@ TEST(Program, AFailedExpectationNamesItsLineAndShowsTheScreen)
 {
     RunC oRun("# first\nexpect 60000 Main Menu\nexpect 100 Tunnel\n");
     EXPECT_EQ(oRun.GetExitCode(), 3);
-    EXPECT_THAT(oRun.GetErrors(), testing::AllOf(HasSubstr(".keys:3: the instrument was expected to show \"Tunnel\""), HasSubstr("title: Main Menu")));
+    EXPECT_THAT(oRun.GetErrors(), testing::AllOf(HasSubstr(".keys:3: the instrument was expected to show \"Tunnel\""),
+                                                 HasSubstr("title: Main Menu")));
 }
 
 TEST(Program, AnImpossibleTargetEndsTheRun)

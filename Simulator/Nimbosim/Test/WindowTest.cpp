@@ -155,7 +155,9 @@ std::map<std::filesystem::path, std::string> ReadUserFiles()
 {
     std::map<std::filesystem::path, std::string> mapFiles;
     for (const char* const szFolder : {"XDG_DATA_HOME", "XDG_CONFIG_HOME"}) {
-        for (const auto& oEntry : std::filesystem::recursive_directory_iterator(std::filesystem::path(std::getenv(szFolder)) / "korvel-vantaro")) {
+        for (const auto& oEntry : std::filesystem::recursive_directory_iterator(
+                 std::filesystem::path(std::getenv(szFolder)) / "korvel-vantaro"))
+        {
             if (oEntry.is_regular_file())
                 BSS::BIO::LoadFile(oEntry.path(), mapFiles[oEntry.path()]);
         }
