@@ -36,7 +36,7 @@ bool Describe(const ODM::DbDatabaseInfoC& info, DeviceT device, const RoadJobT& 
 {
     ABL::JobHelperC helper;
     if (!helper.Open(info, device)) {
-        ABL::ShowMessage(MSG::JobNotOpened, info.GetJobName());
+        ABL::TellNotOpened(info.GetJobName(), device);
         return false;
     }
     const auto write = [&] {
@@ -175,7 +175,8 @@ std::optional<ODM::DbDatabaseInfoC> CreateRoadJob(const RoadJobT& job, long subK
 
 bool RemoveRoadJob(const ODM::DbDatabaseInfoC& info)
 {
-    return ChangeCard([&](ODM::DbConnectionC& jobs) { jobs.RemoveDatabase(info); });
+    return (AppSystemInfoC::GetAvailableDevices() & AppSystemInfoC::DEV_Card) &&
+           ChangeCard([&](ODM::DbConnectionC& jobs) { jobs.RemoveDatabase(info); });
 }
 
 std::array<StringC, 2> SplitDescription(const StringC& comment)

@@ -18,7 +18,7 @@ struct RoadJobT {
 // On the card, whole or not at all. Empty: the user has been told why not
 std::optional<ODM::DbDatabaseInfoC> CreateRoadJob(const RoadJobT&, long subKind);
 
-// False: the job is still there
+// False: the job is still there. The user has been told, unless that is because the card is out.
 bool RemoveRoadJob(const ODM::DbDatabaseInfoC&);
 
 // What an application adds to the list of road jobs

@@ -263,8 +263,21 @@ TEST_F(Editor, AnAutomaticConversionThatFailsLeavesNoJob)
     Keys(L"ENTER");
     BSS::BIO::SaveFile(File(), good);
 
-    // One that a card pulled in the middle of it has left gives way.
-    Do([] { EXPECT_TRUE(GTK::CreateRoadJob({L"Road"}, GTK::ROAD_JOB)); });
+    // The card is pulled as soon as the job is there: the next one takes its place.
+    bool isPulled = false;
+    OBS::ObserverC made(
+        [&](unsigned short, unsigned long) {
+            if (!std::exchange(isPulled, true))
+                BSS::HAL::SimulationC::Instance().InsertCard(false);
+        },
+        OBS::UM_DIRECT);
+    made.Attach(ODM::DbConnectionC::GetListSubject());
+    Keys(L"6 F6", L"The job Road is on a card");
+    Keys(L"ENTER", L"Create Road Job");
+    EXPECT_FALSE(Screen().Contains(L"Error"));
+    BSS::HAL::SimulationC::Instance().InsertCard(true);
+    HostC::WaitIdle();
+    EXPECT_TRUE(Do([] { return ABL::JobHelperC::DoesExist(L"Road", CARD, GTK::ROAD_JOB); }));
     Keys(L"6 F6", L"now holds the road");
     Keys(L"ENTER");
     EXPECT_NEAR(ReadJob(20, 0).at(0).point.GetY(), 20, MM);
