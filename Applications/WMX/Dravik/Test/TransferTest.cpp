@@ -89,7 +89,8 @@ TEST_F(Transfer, AnUploadedJobOpens)
 {
     const auto job = DownloadJob("Spare.job");
     const auto zip = DownloadJob("spare.ZIP");
-    for (const auto& [name, bytes] : {std::pair{"Spare.job", job}, std::pair{"any.Zip", zip}}) {
+    for (const auto& [name, bytes] :
+         {std::pair{"Spare.job", job}, std::pair{"Spare.JOB", job}, std::pair{"any.Zip", zip}}) {
         fs::remove(Jobs() / "Spare.job");
         ASSERT_EQ(UploadJob(name, bytes), OK);
         EXPECT_TRUE(Load(Jobs() / "Spare.job") == job);
@@ -106,7 +107,9 @@ TEST_F(Transfer, AnUploadedJobOpens)
 TEST_F(Transfer, NoJobIsDamaged)
 {
     const auto job = DownloadJob("Spare.job");
-    for (const char* const name : {"", "../x.job", "a/b", "a\\b", "..", "*.zip", "Sp?re.job", "Spare.job-wal"}) {
+    for (const char* const name :
+         {"", "../x.job", "a/b", "a\\b", "..", "*.zip", "Sp?re.job", "Spare.job-wal", "Spare.JOB-wal"})
+    {
         EXPECT_EQ(UploadJob(name, "x"), INVALID) << name;
         EXPECT_EQ(Ask(MID_C_DownloadJob(name, 1)), INVALID) << name;
     }
