@@ -245,7 +245,11 @@ void MacroC::Run(const std::string& strFile, const std::vector<MacroLineT>& vecL
     long lNumber = 0;
     try {
         long lTime = 0;
-        if (!vecLines.empty() && !BeginsWithOn(vecLines[0]) && !ScreenC::Instance().IsRunning())
+        const bool bOn = ScreenC::Instance().IsRunning();
+        const bool bBeginsWithOn = !vecLines.empty() && BeginsWithOn(vecLines[0]);
+        if (bOn && bBeginsWithOn && vecLines[0].lTime >= 0)
+            Refuse("it begins with ON, so switch the instrument off first");
+        if (!vecLines.empty() && !bOn && !bBeginsWithOn)
             SwitchOn();
         for (const auto& oLine : vecLines) {
             lNumber = oLine.lNumber;

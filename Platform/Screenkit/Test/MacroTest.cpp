@@ -193,6 +193,7 @@ TEST_F(MacroTest, RepeatsWhatWasRecorded)
     const auto oResult = Play(Read("recorded.keys"));
     EXPECT_EQ(oResult.exitCode, 0) << oResult.message;
     EXPECT_EQ(HostC::GetScreen().message, L"Chosen: 2 after 6");
+    EXPECT_NE(Play("10 key 621 1\n").message.find("switch the instrument off first"), std::string::npos);
 }
 
 TEST_F(MacroTest, TapsWhatStandsOnTheScreen)
