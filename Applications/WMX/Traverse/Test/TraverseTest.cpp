@@ -1062,7 +1062,7 @@ TEST_F(Traverse, TheBacksightOfAnAzimuthGetsCoordinates)
     expectHeight(98.4);
 }
 
-// R is typed half a metre farther north: seen from A, its direction turns by -0.19 gon.
+// R is typed half a metre farther north: seen from A, its direction turns by 0.19 gon.
 TEST_F(Traverse, ACorrectedBacksightTurnsTheTraverse)
 {
     SetUpOnStart();
