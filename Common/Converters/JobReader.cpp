@@ -231,7 +231,8 @@ std::optional<Point3DC> JobReaderC::ReadPointFromJob(const Point3DC& vertex) con
 {
     const auto point = ODM::FindMain(ODM::DbTechnicalPointExtentC(&m_oJob).CreateRefForUniqueId(vertex.GetID()));
     auto place = point.IsNull() ? std::nullopt : GetPlace(point->GetPosition());
-    if (!place && !vertex.IsEmpty()) {
+    const bool isGone = point.IsNull() || point->GetPosition().GetNumOfDimensions() < 2;
+    if (isGone && !vertex.IsEmpty()) {
         const auto& system = vertex.GetSpatialReference();
         CrsC crs = system && system->GetSystemKind() != CrsC::SK_None
                        ? CrsC(system->GetSystemKind(), system->GetDatumKind(), system->GetHeightKind())

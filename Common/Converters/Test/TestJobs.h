@@ -14,6 +14,25 @@
 
 #include <filesystem>
 
+// The coordinate system of a job: UTM on WGS 84, in zone 32. In a transaction
+inline ODM::DbTransformationSetRefC AddUtm32(ODM::DbDatabaseC& job)
+{
+    using namespace ODM;
+    const DbTransformationSetRefC set = DbTransformationSetC::CreateTransformationSet(&job);
+    set->SetName(L"UTM 32");
+    set->SetKind(DbTransformationSetC::TS_Classic3D);
+    set->SetReferenceEllipsoid(DbEllipsoidC::CreateEllipsoid(&job));
+    set->GetReferenceEllipsoid()->SetName(L"WGS 84");
+    set->GetReferenceEllipsoid()->SetSemiMajorAxis(6378137);
+    set->GetReferenceEllipsoid()->SetFlattening(1 / 298.257223563);
+    DbUtmPrjParamC zone;
+    zone.SetZoneNumber(32);
+    set->SetProjection(DbProjectionC::CreateProjection(&job));
+    set->GetProjection()->SetName(L"P");
+    set->GetProjection()->SetProjectionParameters(zone);
+    return set;
+}
+
 // A job of its own without an instrument, and what a survey leaves in it. Everything but Change is for use inside
 // Change.
 class ExchangeJobC : public ODM::DbDatabaseC {

@@ -9,9 +9,12 @@
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Measuring/MeasResults.h"
 #include "Appframe/Measuring/SurveyModel.h"
+#include "Jobstore/DbFeature.h"
 #include "Jobstore/DbJob.h"
 #include "Jobstore/DbPoint.h"
 #include "Jobstore/PointRank.h"
+#include "Shapecalc/Line.h"
+#include "Shapecalc/Polycurve.h"
 #include "Unitswap/Test/TestUtm.h"
 
 #include <gtest/gtest.h>
@@ -43,6 +46,24 @@ inline std::optional<PlaceT> ToPlace(double east, double north)
 inline P ToPosition(const PlaceT& place)
 {
     return {SDI::LOCAL_GRID, {NORTH + place.north, EAST + place.east, HEIGHT}};
+}
+
+// The area "Plot" in the job; the point is its corner farthest from the origin, the others have none.
+inline void StoreArea(const PointRefT& corner)
+{
+    ABL::TransactionManagerC::RunWrite([&] {
+        GMP::Point3DC p;
+        EXPECT_TRUE(ABL::DBCommonFunctionsC::MapTechPoint2GeoPoint(corner, p));
+        const GMP::Point3DC a(EAST, NORTH), b(EAST + 1, NORTH);
+        const auto area = GMP::MakeRef<GMP::Area2DC>(p.GetSpatialReference());
+        for (const auto& side : {GMP::LineC(p, a), GMP::LineC(a, b), GMP::LineC(b, p)})
+            area->AddSegment(side);
+        auto* const feature = ODM::DbFeatureC::CreateFeature(Job());
+        feature->SetFeatureId(L"Plot");
+        feature->SetGeometry(area);
+        feature->ModifyStatus(ODM::DbFeatureC::FS_VertexPoints, 0);
+        return true;
+    });
 }
 
 inline PointRefT Measure(const StringC& id, const P& position, long source = P::CS_None)

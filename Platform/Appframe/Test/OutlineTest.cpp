@@ -3,32 +3,12 @@
 #include "Appframe/Map/MapLayers.h"
 #include "Appframe/Test/Histories.h"
 #include "Appframe/Test/TestInstrument.h"
-#include "Jobstore/DbFeature.h"
 #include "Shapecalc/Envelope.h"
-#include "Shapecalc/Line.h"
 
 using namespace ABL;
 using namespace Histories;
 
 namespace {
-// P is the corner farthest from the origin of an area whose other corners have no points.
-void StoreArea(const PointRefT& corner)
-{
-    TransactionManagerC::RunWrite([&] {
-        GMP::Point3DC p;
-        EXPECT_TRUE(DBCommonFunctionsC::MapTechPoint2GeoPoint(corner, p));
-        const GMP::Point3DC a(EAST, NORTH), b(EAST + 1, NORTH);
-        const auto area = GMP::MakeRef<GMP::Area2DC>(p.GetSpatialReference());
-        for (const auto& side : {GMP::LineC(a, b), GMP::LineC(b, p), GMP::LineC(p, a)})
-            area->AddSegment(side);
-        auto* const feature = ODM::DbFeatureC::CreateFeature(Job());
-        feature->SetFeatureId(L"Plot");
-        feature->SetGeometry(area);
-        feature->ModifyStatus(ODM::DbFeatureC::FS_VertexPoints, 0);
-        return true;
-    });
-}
-
 class OutlineTest : public TestInstrumentC {};
 } // namespace
 

@@ -65,24 +65,6 @@ protected:
         return record;
     }
 
-    // On WGS 84, in zone 32
-    DbTransformationSetRefC AddUtm()
-    {
-        const DbTransformationSetRefC set = DbTransformationSetC::CreateTransformationSet(this);
-        set->SetName(L"UTM 32");
-        set->SetKind(DbTransformationSetC::TS_Classic3D);
-        set->SetReferenceEllipsoid(DbEllipsoidC::CreateEllipsoid(this));
-        set->GetReferenceEllipsoid()->SetName(L"WGS 84");
-        set->GetReferenceEllipsoid()->SetSemiMajorAxis(6378137);
-        set->GetReferenceEllipsoid()->SetFlattening(1 / 298.257223563);
-        DbUtmPrjParamC zone;
-        zone.SetZoneNumber(32);
-        set->SetProjection(DbProjectionC::CreateProjection(this));
-        set->GetProjection()->SetName(L"P");
-        set->GetProjection()->SetProjectionParameters(zone);
-        return set;
-    }
-
     // From S at E 1000, N 2000, H 100: 50 m level to the north and east, and a rise of 30 m over 40 m to the south
     void AddSurvey()
     {
@@ -297,7 +279,7 @@ TEST_F(LandXml, WritesGnssSetupsAndVectors)
         DbHelmert3dTrfParamC none;
         none.SetModelKind(1);
         none.SetScale(1);
-        AddUtm()->SetDatumTransformation(AddTransformation(none));
+        AddUtm32(*this)->SetDatumTransformation(AddTransformation(none));
         const DbGpsReferenceStationRefC reference = DbGpsReferenceStationC::CreateGpsReferenceStation(this);
         reference->SetStationPoint(AddPoint(L"REF", {SDI::WGS84_GEODETIC, {0, 9 * DEGREE, 50}}, P::CC_Reference));
         DbGpsReferenceStationC::CreateGpsReferenceStation(this)->SetStationPoint(AddPoint(L"Lost", {}, P::CC_None));
@@ -375,7 +357,7 @@ TEST_F(LandXml, WritesEveryProjection)
          "rectifiedSkewedOrthometric" + origin + " phi0=4 angle=5 angleChoice=gamma scale0=6 rectify=true"},
         {Projection<DS>(&DS::SetPhi0, &DS::SetScale), "doubleStereographic" + origin + " phi0=4 scale=5"}};
     DbTransformationSetRefC set;
-    Change([&] { set = AddUtm(); });
+    Change([&] { set = AddUtm32(*this); });
     m_oUnits = LxmlUnitsC(D::Kilometre, A::Mil);
     for (const auto& [parameters, expected] : cases) {
         Change([&] { set->GetProjection()->SetProjectionParameters(*parameters); });
@@ -395,7 +377,7 @@ TEST_F(LandXml, WritesEveryTransformationAndTheModels)
     using C3 = DbAffineCol3dTrfParamC;
     DbTransformationSetRefC set;
     Change([&] {
-        set = AddUtm();
+        set = AddUtm32(*this);
         set->SetKind(DbTransformationSetC::TS_TwoStep);
         set->SetDatumTransformation(AddTransformation(
             Numbered<H3>(&H3::SetHeightKind, &H3::SetModelKind, &H3::SetRotationX, &H3::SetRotationY, &H3::SetRotationZ,
