@@ -176,5 +176,5 @@ private:
         }
     }
 
-    static constexpr const wchar_t* OTHER = L" has come back with other contents";
+    static constexpr const wchar_t* OTHER = L" has come back";
 };

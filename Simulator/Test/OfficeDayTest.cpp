@@ -1,0 +1,145 @@
+// While the crew works, a colleague in the office corrects what they work with, and brings the card back.
+#include "Appframe/Shell/CommandFactory.h"
+#include "Baselink/Hardware.h"
+#include "Common/Samples/Sample.h"
+#include "Common/StationBase/Test/TestMeasuring.h"
+#include "Jobstore/DbFeature.h"
+#include "Jobstore/DbFilter.h"
+#include "Registry/Commands.h"
+#include "Simulator/Test/PlayKeys.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+using namespace GUI;
+using ABL::AppSystemInfoC;
+constexpr auto CARD = AppSystemInfoC::DEV_Card;
+
+// The station was typed 0.5 m too high, and the boundary point K 3 m too far west.
+class OfficeDay : public TestMeasuringC {
+protected:
+    OfficeDay() { m_iPace = 4; }
+
+    void SetUp() override
+    {
+        SMP::Lay("road");
+        TestMeasuringC::SetUp();
+        Do([] {
+            SMP::GetStep("road-project")();
+            ODM::DbDatabaseInfoC job;
+            job.SetJobName(L"Bypass Survey");
+            for (const int usage : {ABL::JobHelperC::JUT_MeasJob, ABL::JobHelperC::JUT_DataJob})
+                EXPECT_TRUE(AppSystemInfoC::SetActiveJob(usage, job, CARD));
+        });
+        m_oCard = AppSystemInfoC::GetDatabasePath(CARD, 0);
+        AddPoint(L"ST", 2000, 1015, 101.5);
+        AddPoint(L"B", 2000, 1075, 101);
+        AddPoint(L"K", 2010, 1030, 101);
+    }
+
+    static void InsertCard(bool isIn)
+    {
+        BSS::HAL::SimulationC::Instance().InsertCard(isIn);
+        EXPECT_TRUE(Until([=] { return bool(AppSystemInfoC::GetAvailableDevices() & CARD) == isIn; }));
+    }
+
+    // In a copy of the card's job, which takes its place
+    void CorrectInOffice(const StringC& name, const std::function<void(ODM::DbDatabaseC&)>& change) const
+    {
+        namespace fs = std::filesystem;
+        const auto office = fs::path(AppSystemInfoC::GetDatabasePath(AppSystemInfoC::DEV_Internal, 0)) / "Office";
+        Do([&] {
+            fs::create_directories(office);
+            for (const auto& file : fs::directory_iterator(m_oCard)) {
+                if (file.path().extension() == ".job")
+                    fs::copy_file(file, office / file.path().filename());
+            }
+            ODM::DbConnectionC connection;
+            connection.Connect(office.c_str());
+            ODM::DbDatabaseInfoC info;
+            info.SetJobName(name);
+            ODM::DbDatabaseC job;
+            job.UseConnection(&connection);
+            job.Open(info);
+            const std::string file = job.GetDBName() + ".job";
+            ODM::DbTransactionC transaction;
+            transaction.Begin();
+            change(job);
+            transaction.Commit();
+            job.Close();
+            fs::copy_file(office / file, m_oCard / file, fs::copy_options::overwrite_existing);
+            fs::remove_all(office);
+        });
+    }
+
+    static void Open(unsigned long command)
+    {
+        DesktopC::Post([=] { ABL::CommandFactoryContainerC::ExecuteCommand(command); });
+        HostC::WaitIdle(PATIENCE_MS);
+    }
+
+    static StringC Place(const StringC& id)
+    {
+        const auto points = Points();
+        const auto found = std::ranges::find(points, id, &PointT::id);
+        if (found == points.end())
+            return {};
+        const auto& place = found->position;
+        return UTL::Format(L"%.3f %.3f %.3f", place.GetEast(), place.GetNorth(), place.GetHeight());
+    }
+
+    // The folder of its jobs
+    std::filesystem::path m_oCard;
+};
+
+TEST_F(OfficeDay, TheCrewGoesOnWithWhatIsRight)
+{
+    // The instrument stands on ST, which it takes from the job. K is not where the pole stands.
+    PlayKeys("tap Setup\nexpect 20000 Station Setup Begin\npress F1\nexpect 20000 Station Coord\npress ENTER\n"
+             "type Known BS\npress ENTER DOWN ENTER\ntype Frm Fix\npress ENTER DOWN\ntype ST\npress ENTER DOWN\n"
+             "type 1.5\npress ENTER\nexpect 20000 Known BS Point\npress F1\nexpect 20000 Calc HDist");
+    Aim(0, 100, 60);
+    PlayKeys("type B\npress ENTER F1\nexpect 20000 has been set.\npress F4\nexpect 20000 Main Menu");
+    Open(CMD::Stakeout);
+    PlayKeys("press F1\nexpect 20000 Stakeout");
+    AimAt(2013, 1030, 101.5);
+    PlayKeys("type K\npress ENTER F2\nexpect 20000 1.965 m\nshot office-day-before");
+
+    // Above it the road is checked at 1050 m of its axis.
+    Open(CMD::RoadApplicationC);
+    PlayKeys("expect 20000 Engineering Begin\npress F1\nexpect 20000 Bypass Survey\npress F1\nexpect 20000 2nd Line\n"
+             "press F1\nexpect 20000 Check Stringline");
+    AimAt(2000.4508, 1039.3893, 101.5);
+    PlayKeys("press F2 F6\nexpect 20000 1050.000");
+
+    InsertCard(false);
+    CorrectInOffice(L"Bypass", [](ODM::DbDatabaseC& job) {
+        for (const auto& line : ODM::DbFeatureExtentC(&job).SetupIterator()) {
+            if (auto* const starts = line->GetGenericResult("DbStringlineAccessor"))
+                starts->FW_setVariantIntern("_DeltaStaShift", {ODM::DbVariantC::VT_Double, 2.0});
+        }
+    });
+    CorrectInOffice(L"Bypass Survey", [](ODM::DbDatabaseC& job) {
+        for (const auto& point : ODM::DbTechnicalPointExtentC(&job).SetupIterator()) {
+            if (point->GetAbstractPoint()->GetPointId() == L"K")
+                point->SetPosition({SDI::LOCAL_GRID, {1030, 2013, 101}});
+        }
+    });
+    InsertCard(true);
+    PlayKeys("expect 20000 has been read anew\nshot office-day-told\npress F4\n"
+             "expect 20000 has been read anew\npress F4\nexpect 20000 1052.000\n"
+             "shot office-day-road\npress F3\nexpect 20000 stored\npress SHIFT F6\nexpect 20000 Stakeout");
+    Await([](const auto& screen) { return screen.Contains(L"0.500 m") && !screen.Contains(L"1.965 m"); }, L"K");
+    PlayKeys("shot office-day-stake");
+    AimAt(2013, 1030, 101.5);
+    ExpectAt(Measure(), 2013, 1030, 101.5);
+    PlayKeys("press SHIFT F6\nexpect 20000 Main Menu");
+
+    // The colleague also tells that ST is lower.
+    PlayKeys("tap Manage\nexpect 20000 Jobs\ntype 2\nexpect 20000 Data: \ntype ST\npress F3\nexpect 20000 Edit Point\n"
+             "press DOWN DOWN DOWN\ntype 101\npress ENTER F1\nexpect 20000 does not fit\npress F6\n"
+             "expect 20000 What was measured from\npress F4\nexpect 20000 Data: \npress ESC ESC\n"
+             "expect 20000 Main Menu");
+    EXPECT_EQ(Place(L"K"), L"2013.000 1030.000 101.000");
+}
+} // namespace
