@@ -12,6 +12,8 @@
 namespace SOA {
 struct PointInfoT {
     StringC PointId;
+
+    // As it was chosen: the measurement of this record has the reflector's settings
     ODM::DbTechnicalPointRefC TechPoint{};
     bool AutoSurvey = false;
     std::optional<SDI::WMXMeasDataC::LowVisModeT> LowVisMode{};

@@ -1,5 +1,6 @@
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Measuring/SetupUpdateHelper.h"
+#include "Appframe/Test/Histories.h"
 #include "Applications/WMX/SetsOfAngles/PointList.h"
 #include "Applications/WMX/SetsOfAngles/Records.h"
 #include "Applications/WMX/SetsOfAngles/SetsModel.h"
@@ -774,6 +775,41 @@ TEST_F(Sets, OfTwoPlacesOfAListedPointTheUserChoosesOne)
     EXPECT_NEAR(Control(L"B").value().GetNorth(), 10, 1e-4);
     EXPECT_EQ(Do([] { return ReadPointLists().at(0).NumPoints; }), 2U);
     Leave();
+}
+
+TEST_F(Sets, AListFollowsItsPointsThroughTheirHistories)
+{
+    const auto keep = [](const auto& measured) -> Histories::SeeT {
+        Do([&] {
+            PointsListsModelC list;
+            EXPECT_TRUE(list.AddPointsToList(std::array{measured}));
+            EXPECT_TRUE(list.SavePointList());
+        });
+        return [] {
+            const auto targets = Do([] { return PointsListsModelC(ReadPointLists().at(0)).MakeTargets(); });
+            return targets.empty()
+                       ? std::nullopt
+                       : Histories::ToPlace(targets[0].position->GetEast(), targets[0].position->GetNorth());
+        };
+    };
+    Histories::TestAll(keep, [](const auto& step) { Do(step); });
+}
+
+// The mean of the own measurements is where the fixpoint job has the point, though the first of them is not.
+TEST_F(Sets, AKnownPointIsComparedWithTheOwnOneThatCounts)
+{
+    Do([] {
+        Histories::UseNewJob(ABL::JobHelperC::JUT_MeasJob, ODM::DbJobC::AV_Average);
+        Histories::Type(L"P", {10.1, 20});
+        const auto known = ABL::DBCommonFunctionsC::GetMain(L"P", GetJob());
+        const ABL::JobPtrC fixpoints(GetJob());
+        Histories::UseNewJob(ABL::JobHelperC::JUT_MeasJob, ODM::DbJobC::AV_Average);
+        for (const double east : {10.0, 10.2})
+            Histories::Measure(L"P", Histories::PlaceT{east, 20});
+        const auto chosen = WBL::ChooseKnownPoint(known, GetJob(), true);
+        ASSERT_TRUE(chosen && chosen->isThere);
+        EXPECT_EQ(chosen->own, ABL::DBCommonFunctionsC::GetMain(L"P", GetJob()));
+    });
 }
 
 TEST_F(Sets, AListKeepsWhichTargetsMeasureByThemselves)
