@@ -3,6 +3,7 @@
 #include "Baselink/Hardware.h"
 #include "Common/Samples/Sample.h"
 #include "Common/StationBase/Test/TestMeasuring.h"
+#include "Common/StationBase/Test/TestScreen.h"
 #include "Jobstore/DbFeature.h"
 #include "Jobstore/DbFilter.h"
 #include "Registry/Commands.h"
@@ -121,8 +122,11 @@ TEST_F(OfficeDay, TheCrewGoesOnWithWhatIsRight)
     });
     CorrectInOffice(L"Bypass Survey", [](ODM::DbDatabaseC& job) {
         for (const auto& point : ODM::DbTechnicalPointExtentC(&job).SetupIterator()) {
-            if (point->GetAbstractPoint()->GetPointId() == L"K")
-                point->SetPosition({SDI::LOCAL_GRID, {1030, 2013, 101}});
+            if (point->GetAbstractPoint()->GetPointId() != L"K")
+                continue;
+            auto place = point->GetPosition();
+            place.SetCoords({1030, 2013, 101});
+            point->SetPosition(place);
         }
     });
     InsertCard(true);
@@ -130,7 +134,7 @@ TEST_F(OfficeDay, TheCrewGoesOnWithWhatIsRight)
              "expect 20000 has been read anew\npress F4\nexpect 20000 1052.000\n"
              "shot office-day-road\npress F3\nexpect 20000 stored\npress SHIFT F6\nexpect 20000 Stakeout");
     Await([](const auto& screen) { return screen.Contains(L"0.500 m") && !screen.Contains(L"1.965 m"); }, L"K");
-    PlayKeys("shot office-day-stake");
+    EXPECT_EQ(TestScreen::ValueOf(Screen(), L"Point"), L"K");
     AimAt(2013, 1030, 101.5);
     ExpectAt(Measure(), 2013, 1030, 101.5);
     PlayKeys("press SHIFT F6\nexpect 20000 Main Menu");
