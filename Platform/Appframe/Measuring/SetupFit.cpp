@@ -62,13 +62,17 @@ bool Follow(ODM::DbDatabaseC* job, const ODM::DbWMXInstrumentSetupRefC& setup, c
     return !s_fnFollower || job != AppSystemInfoC::GetMeasJobDatabase(false) || s_fnFollower(setup, former);
 }
 
-// A point that has the station's id, and was measured from there: no place of the station
-bool HasOwnSight(ODM::DbDatabaseC* job, const ODM::DbWMXInstrumentSetupRefC& setup)
+const ODM::DbTechPointRankFilterC IS_NO_SIGHT(ODM::PointRankT::Sighting, true);
+
+// In the local grid
+std::optional<PositionC> GetPlace(const ODM::DbTechnicalPointRefC& point)
 {
-    const StringC id = GetId(setup->GetStationTechPoint());
-    std::vector<ODM::DbTechnicalPointRefC> points;
-    return SetupUpdateHelperC(job, setup).GetTechnicalPntUsingSetup(points) &&
-           std::ranges::any_of(points, [&](const auto& point) { return GetId(point) == id; });
+    if (point.IsNull() || point->GetPosition().GetNumOfDimensions() < 2)
+        return std::nullopt;
+    auto place = point->GetPosition();
+    if (place.GetCRS().GetSystemKind() != SDI::CrsC::SK_Grid)
+        CVT::ActiveCoordSysC().Convert2LocalGridPosition(place, place);
+    return place;
 }
 
 void AddOnce(std::vector<StringC>& ids, const StringC& id)
@@ -170,16 +174,51 @@ std::optional<PositionC> SetupFitC::FindPlace(const StringC& id, ODM::CoordClass
 {
     if (m_oPlace && id == m_strPoint)
         return m_oPlace;
-    const auto point = ODM::DbTechnicalPointExtentC(m_poJob)
-                           .Select(ODM::DbTechPointIdFilterC(id) && ODM::DbTechPointMainOfFilterC(classes) &&
-                                   ODM::DbTechPointRankFilterC(ODM::PointRankT::Sighting, true))
-                           .GetElement();
-    if (point.IsNull() || point->GetPosition().GetNumOfDimensions() < 2)
-        return std::nullopt;
-    auto place = point->GetPosition();
-    if (place.GetCRS().GetSystemKind() != SDI::CrsC::SK_Grid)
-        CVT::ActiveCoordSysC().Convert2LocalGridPosition(place, place);
-    return place;
+    const auto filter = ODM::DbTechPointIdFilterC(id) && ODM::DbTechPointMainOfFilterC(classes) && IS_NO_SIGHT;
+    return GetPlace(ODM::DbTechnicalPointExtentC(m_poJob).Select(filter).GetElement());
+}
+
+// The places that say nothing about the setup: its station, what was measured from there, and from what stands on that.
+// Nor does a place that was measured from a setup whose azimuth was only given.
+std::set<unsigned long> SetupFitC::FindDependents(const SetupT& setup) const
+{
+    std::set<unsigned long> dependents;
+    IdsT ids;
+    const auto add = [&](const ODM::DbTechnicalPointRefC& point) {
+        dependents.insert(point.GetUniqueId());
+        if (const auto id = GetId(point); !FindPlace(id, KNOWN))
+            ids.insert(id);
+    };
+    add(setup.record->GetStationTechPoint());
+    for (const auto& record : ODM::DbWMXInstrumentSetupExtentC(m_poJob).SetupIterator()) {
+        const auto other = Read(record);
+        const bool depends =
+            other && (record == setup.record || other->isGuessed || ids.contains(other->stationId) ||
+                      ids.contains(other->backsightId) || StandsOnTargets(*other, ids));
+        std::vector<ODM::DbTechnicalPointRefC> points;
+        if (!depends || !SetupUpdateHelperC(m_poJob, record).GetTechnicalPntUsingSetup(points))
+            continue;
+        add(record->GetStationTechPoint());
+        std::ranges::for_each(points, add);
+    }
+    return dependents;
+}
+
+// Of a point that had no coordinates when the setup was made
+std::optional<PositionC> SetupFitC::FindNewPlace(const SetupT& setup, const StringC& id) const
+{
+    if (const auto known = FindPlace(id, KNOWN))
+        return known;
+    const auto dependents = FindDependents(setup);
+    for (const auto measured : {ODM::CCF_Measured, ODM::CCF_StationReference}) {
+        const auto filter = ODM::DbTechPointIdFilterC(id) && ODM::DbTechPointCoordinateClassFilterC(measured) &&
+                            ODM::DbTechPointStatusFilterC(0, ODM::DbTechnicalPointC::TPS_Deleted) && IS_NO_SIGHT;
+        for (const auto& point : ODM::DbTechnicalPointExtentC(m_poJob).Select(filter, {ODM::SO_Descending, 0})) {
+            if (const auto place = GetPlace(point); place && !dependents.contains(point.GetUniqueId()))
+                return place;
+        }
+    }
+    return std::nullopt;
 }
 
 // The point itself counts with what is known of it: measured again it scatters, which is no correction. Only what was
@@ -191,17 +230,20 @@ std::optional<SetupFitC::FitT> SetupFitC::FindFit(const SetupT& setup, const Ids
     const auto hasFollowed = [&](const StringC& id) { return id != m_strPoint && moved.contains(id); };
     FitT fit{setup.station};
     if (moved.contains(setup.stationId)) {
-        const bool isAny =
-            hasFollowed(setup.stationId) || (IsOrigin(setup.station) && !HasOwnSight(m_poJob, setup.record));
-        if (const auto place = FindPlace(setup.stationId, isAny ? MEASURED : KNOWN))
+        const auto place = hasFollowed(setup.stationId) ? FindPlace(setup.stationId, MEASURED)
+                           : IsOrigin(setup.station)    ? FindNewPlace(setup, setup.stationId)
+                                                        : FindPlace(setup.stationId, KNOWN);
+        if (place)
             fit.station.SetCoords({place->GetNorth(), place->GetEast(),
                                    place->GetNumOfDimensions() == 3 ? place->GetHeight() : setup.station.GetHeight()});
     }
     const bool isMoved = GetDistance(fit.station, setup.station) > TOLERANCE;
     const bool isBacksight = moved.contains(setup.backsightId);
     if (!setup.sighted.IsNull() && (isBacksight || (isMoved && !setup.isGuessed))) {
-        const bool isAny = setup.isGuessed || !isBacksight || hasFollowed(setup.backsightId);
-        const auto place = FindPlace(setup.backsightId, isAny ? MEASURED | ODM::CCF_StationReference : KNOWN);
+        const bool isAny = !isBacksight || hasFollowed(setup.backsightId);
+        const auto place =
+            setup.isGuessed ? FindNewPlace(setup, setup.backsightId)
+                            : FindPlace(setup.backsightId, isAny ? MEASURED | ODM::CCF_StationReference : KNOWN);
         const auto inverse = place ? MAT::Inverse(fit.station, *place) : MAT::InverseT();
         if (inverse.HasDirection())
             fit.turn = MAT::CalcDirectionDifference(setup.reading, inverse.azimuth);

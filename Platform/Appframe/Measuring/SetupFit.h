@@ -61,6 +61,8 @@ private:
 
     std::optional<SetupT> Read(const ODM::DbWMXInstrumentSetupRefC&, const IdsT* among = nullptr) const;
     std::optional<SDI::PositionC> FindPlace(const StringC& id, ODM::CoordClassMaskT) const;
+    std::optional<SDI::PositionC> FindNewPlace(const SetupT&, const StringC& id) const;
+    std::set<unsigned long> FindDependents(const SetupT&) const;
     std::optional<FitT> FindFit(const SetupT&, const IdsT& moved) const;
     bool StandsOnTargets(const SetupT&, const IdsT& moved) const;
     bool Apply(const SetupT&, const FitT&, IdsT& moved);
