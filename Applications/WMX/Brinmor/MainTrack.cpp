@@ -289,10 +289,16 @@ void MainTrackControllerC::AddResectionSample(bool isNew, const ResectionSampleT
         ResetResection();
     m_oResection.AddSample(sample);
     WPI::InstrumentSetupC setup;
-    WPI::CorrectionC correction;
     auto result = ResectionResultT::NoStation;
-    if (UTL_VERIFY(setup.Get() && correction.Get()))
-        result = m_oResection.Calculate(setup, WBL::ToRecord(correction), m_dAccuracy);
+    if (UTL_VERIFY(setup.Get())) {
+        // The first result tells where the instrument stands, and so the scale of its distances.
+        const auto former = setup;
+        for (int i = 0; i < 2 && (i == 0 || result == ResectionResultT::NewStation); ++i) {
+            const auto correction = WBL::GetCorrectionAt(setup.GetStationPosition());
+            setup = former;
+            result = m_oResection.Calculate(setup, correction, m_dAccuracy);
+        }
+    }
     if (result == ResectionResultT::NewStation) {
         // The rover releases the station for the next one.
         if (m_oApplication.GetStationSetupStatus() == StationSetupStatusT::Resection)

@@ -13,6 +13,9 @@ class NewStationC {
 public:
     // Null: the traverse cannot go on; the user has been told
     static std::unique_ptr<NewStationC> Create(TraverseModelC&);
+    ~NewStationC();
+    NewStationC(const NewStationC&) = delete;
+    NewStationC& operator=(const NewStationC&) = delete;
 
     struct ChoiceT {
         StringC id;

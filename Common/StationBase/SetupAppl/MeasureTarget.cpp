@@ -273,9 +273,11 @@ void MeasureTargetControllerC::OnMeasDataUpdate(unsigned short event, unsigned l
 
 // --- Measuring
 
-// Until the station is known, the scale at the target stands in for its own.
+// Until the station is known, the scale at the target stands in for its own. A local system has none.
 bool MeasureTargetControllerC::PrepareScale()
 {
+    if (IsLocal())
+        UseComputedScale(0);
     const bool isResection =
         m_oModel.menu.method == SetupModelC::ME_Resection || m_oModel.menu.method == SetupModelC::ME_HelmertResection;
     if (!isResection || m_oModel.target.position.GetNumOfDimensions() < 2 ||

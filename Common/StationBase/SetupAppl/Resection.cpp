@@ -116,10 +116,11 @@ bool UpdateSetupMeasurements(const SetupModelC& model, const WPI::CorrectionC& b
 bool ApplyResult(SetupModelC& model, const WPI::CorrectionC& before, ResultsTabbedControllerC& results)
 {
     const bool setsScale = model.HasScale() && model.result.scaleSetAs == SetupModelC::PK_GeometricPPM;
-    auto correction = setsScale ? WithScale(before, model.result.scale) : before;
+    auto correction = WithScale(before, model.result.scale);
     model.m_oInstrumentSetup = GetNewSetup(model);
     if (!CheckStationPointMoved(model) || !UTL_VERIFY(ActivateRemoteWmxIntrumentSetup(&model.m_oInstrumentSetup)) ||
-        (setsScale && !UTL_VERIFY(correction.Activate())) || !UTL_VERIFY(model.m_oInstrumentSetup.Get()))
+        !UTL_VERIFY(setsScale ? correction.Activate() : correction.Get()) ||
+        !UTL_VERIFY(model.m_oInstrumentSetup.Get()))
         return false;
     return StoreSetupResults(model, [&] {
         return results.StoreStationCode() &&

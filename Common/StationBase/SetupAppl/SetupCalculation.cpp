@@ -1,7 +1,10 @@
+#include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Shell/Message.h"
 #include "Baselink/Resources.h"
+#include "Common/StationBase/MeasCtrl/GridScale.h"
 #include "Common/StationBase/SetupAppl/SetupHelper.h"
 #include "Common/StationBase/SetupAppl/SetupModel.h"
+#include "Jobstore/DbMeasurement.h"
 #include "Numerix/Angle.h"
 #include "Numerix/Inverse.h"
 #include "Numerix/Measurement.h"
@@ -53,6 +56,20 @@ bool SetupModelC::CalcInverse(const PositionC& from, const PositionC& to)
     return inverse.HasDirection() || inverse.HasHeight();
 }
 
+// Each distance was measured with a scale of its own; together they have that of the station.
+SDI::WMXMeasDataC SetupModelC::GetMeasAtStation(const SetupTargetT& target) const
+{
+    auto meas = target.oMeasData;
+    if (m_odStationPpm && !target.oMeasurement.IsNull())
+        ABL::TransactionManagerC::RunRead([&] {
+            const auto& correction = target.oMeasurement->GetWMXCorrection();
+            const double ppm = correction.IsNull() ? 0 : MAT::GetReduction(correction->GetWMXCorrectionData()).ppm;
+            meas.SetHorizontalDistance(meas.GetHorizontalDistance() * (1 + *m_odStationPpm * 1e-6) / (1 + ppm * 1e-6));
+            return true;
+        });
+    return meas;
+}
+
 std::vector<MAT::MeasuredTargetT> SetupModelC::PrepareTargets(bool position)
 {
     std::vector<MAT::MeasuredTargetT> targets;
@@ -60,7 +77,7 @@ std::vector<MAT::MeasuredTargetT> SetupModelC::PrepareTargets(bool position)
         const bool takesPart = position ? each.HasPosition() : each.HasHeight();
         each.nCalcIndex = takesPart ? static_cast<short>(targets.size()) : short{-1};
         if (takesPart)
-            targets.push_back({MAT::ReduceToPoint(each.oMeasData), each.oTargetPosition});
+            targets.push_back({MAT::ReduceToPoint(GetMeasAtStation(each)), each.oTargetPosition});
     }
     return targets;
 }
@@ -272,7 +289,20 @@ void SetupModelC::CalcHeight(const MAT::HeightOptionsT& options)
         RestoreStationHeight();
 }
 
+// Where the instrument stands tells the scale of its distances, so the first result gives that of the second.
 void SetupModelC::Calculate(bool show)
+{
+    m_odStationPpm.reset();
+    if (IsScaleComputed()) {
+        CalculateOnce(false);
+        if (result.state > 0 || result.hasHeight)
+            m_odStationPpm = MAT::GetReduction(GetCorrectionAt(result.position)).ppm;
+    }
+    CalculateOnce(show);
+    m_odStationPpm.reset();
+}
+
+void SetupModelC::CalculateOnce(bool show)
 {
     const auto config = ReadSetupSettings();
     const MAT::HeightOptionsT heights{.limit = config.dHtAccTarget,

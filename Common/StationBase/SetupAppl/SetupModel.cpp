@@ -170,7 +170,8 @@ bool SetupModelC::IsScaleComputed()
 // Where the station will be, as far as it is known
 bool SetupModelC::GetStationPosition(SDI::PositionC& position) const
 {
-    if (GetEffectiveCoordSource() == CS_Computed) {
+    const bool isHeightFound = menu.method == ME_OriHeightTransfer && result.hasHeight && !m_oTargets.empty();
+    if (GetEffectiveCoordSource() == CS_Computed || isHeightFound) {
         position = result.position;
         return true;
     }

@@ -274,8 +274,10 @@ public:
     unsigned long m_oInfoCursor = 0;
 
 private:
+    SDI::WMXMeasDataC GetMeasAtStation(const SetupTargetT&) const;
     std::vector<MAT::MeasuredTargetT> PrepareTargets(bool position);
     void StoreResiduals(bool position);
+    void CalculateOnce(bool show);
     void CalcResection(bool show);
     void CalcHelmert(bool show);
     void CalcHeight(const MAT::HeightOptionsT&);
@@ -290,6 +292,9 @@ private:
     bool m_bStationHeightAvailable = false;
     bool m_bOrientationAvailable = false;
     bool m_bForceMeasureAllNow = false;
+
+    // While a result is computed
+    std::optional<double> m_odStationPpm;
 
     std::vector<KnownPointT> m_vecKnownPoints;
 

@@ -294,6 +294,7 @@ bool SetupFitC::Apply(const SetupT& setup, const FitT& fit, IdsT& moved)
     }
     SetupUpdateHelperC helper(m_poJob, setup.record);
     helper.SetUpdateParameter(fit.station, fit.turn);
+    helper.SetFormerStation(setup.station);
     std::vector<ODM::DbTechnicalPointRefC> points, ofSets;
     if (helper.UpdatePoints() != 0 || !helper.GetTechnicalPntUsingSetup(points) ||
         !helper.GetComputedPoints(PositionC::CS_SetsOfAngles, ofSets, false))

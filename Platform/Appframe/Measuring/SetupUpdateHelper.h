@@ -4,6 +4,7 @@
 #include "Jobstore/Fwd.h"
 #include "Obsrecords/Position.h"
 
+#include <optional>
 #include <vector>
 
 namespace ABL {
@@ -28,6 +29,9 @@ public:
     // Radians
     virtual void SetUpdateParameter(const SDI::PositionC& newStation, double orientationChange);
 
+    // Where the station was before it was corrected: its distances may have the scale of that place
+    void SetFormerStation(const SDI::PositionC& station) { m_oFormerStation = station; }
+
     // 0 done, 6 not possible or failed
     virtual long UpdatePoints();
 
@@ -48,6 +52,7 @@ protected:
     JobPtrC m_poDatabase;
     ODM::DbWMXInstrumentSetupRefC m_oSetup;
     SDI::PositionC m_oNewStation;
+    std::optional<SDI::PositionC> m_oFormerStation;
     double m_dOrientationChange = 0;
     bool m_bParameterSet = false;
 };
@@ -55,7 +60,8 @@ class ResectionUpdaterC : public SetupUpdateHelperC {
 public:
     using SetupUpdateHelperC::SetupUpdateHelperC;
 
-    // Also takes the sensor's WPI::CorrectionC
+    // Each distance gets the new scale, from the one that it was measured with. Also takes the sensor's
+    // WPI::CorrectionC
     bool UpdateSetup(const SDI::WMXCorrectionDataC& oldCorrections, const SDI::WMXCorrectionDataC& newCorrections);
 };
 

@@ -3,6 +3,7 @@
 #include "Common/StationBase/MeasCtrl/MeasJobInfo.h"
 #include "Jobstore/DbMeasurement.h"
 #include "Jobstore/DbPoint.h"
+#include "Unitswap/Test/TestUtm.h"
 
 namespace {
 using namespace BMR;
@@ -159,6 +160,25 @@ TEST_F(Tracking, TakesTheHeightOfAKnownPoint)
     while (std::abs(std::get<2>(rover.Await(MID_WMX_V_TrackingData)) - 1041) > 1e-3) {
     }
     ExpectPosition(2030, 1041, 110);
+}
+
+// On the central meridian of a UTM zone: -400 ppm, and -156.7 ppm at 1000 m
+TEST_F(Tracking, AComputedScaleFollowsTheHeightThatTheRoverSets)
+{
+    SetStation(500000, 5200000, 100, 1.5F, 30);
+    Do([] { CVT::UseUtm32(); });
+    Change<WPI::InstrumentSetupC>([](auto& setup) { setup.SetSetupMethod(SDI::WMXSetupDataC::SM_KnownAzimuth); });
+    Change<WPI::CorrectionC>(
+        [](auto& correction) { correction.SetGeometricCalcMode(WPI::CorrectionC::GCM_Automatic); });
+    Begin();
+    Track();
+    Command(MID_WMX_C_SetBenchingHeight(1001.7));
+    rover.Await(MID_WMX_V_StationChanged);
+    rover.Forget();
+    while (std::get<3>(rover.Await(MID_WMX_V_TrackingData)) < 1000) {
+    }
+    constexpr double SCALE = 1 - 556.7e-6;
+    ExpectPosition(500000 + 30 * SCALE, 5200000 + 40 * SCALE, 1001.7);
 }
 
 // The station in force is wrong: it stands at E 5000, N 3000, and its azimuths are 100 gon larger.
