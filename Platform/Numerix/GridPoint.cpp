@@ -8,6 +8,10 @@
 namespace MAT {
 using SDI::CrsC;
 
+namespace {
+std::function<double()> s_fnScaleInForce = [] { return 1.0; };
+} // namespace
+
 ResultT ReadGridPoint(GridPointT& point, const SDI::PositionC& position)
 {
     const CrsC& crs = position.GetCRS();
@@ -101,6 +105,11 @@ void GetRadiusAndHeight(double& radius, double& height, const GridPointT& point)
     height = geodetic.GetHeight();
 }
 
+void SetScaleInForce(std::function<double()> scale)
+{
+    s_fnScaleInForce = std::move(scale);
+}
+
 ResultT GetDistanceFactor(double& factor, DistanceKindT kind, const GridPointT& from, const GridPointT& to)
 {
     factor = 1;
@@ -128,7 +137,11 @@ ResultT GetDistanceFactor(double& factor, DistanceKindT kind, const GridPointT& 
     } catch (const CVT::ErrorC& error) {
         const bool noSystem =
             error.GetKind() == CVT::ErrorC::EK_NO_SET || error.GetKind() == CVT::ErrorC::EK_INCOMPLETE_SET;
-        return noSystem ? ResultT{RC_OK} : FromConversionError(error);
+        if (!noSystem)
+            return FromConversionError(error);
+        if (kind == DK_GROUND)
+            factor = 1 / s_fnScaleInForce();
+        return RC_OK;
     }
 }
 } // namespace MAT

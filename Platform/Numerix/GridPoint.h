@@ -3,6 +3,7 @@
 #include "Numerix/Inverse.h"
 #include "Obsrecords/Position.h"
 
+#include <functional>
 #include <optional>
 
 namespace MAT {
@@ -38,7 +39,11 @@ void WriteGridPoint(SDI::PositionC& position, double north, double east, double 
 // Both heights, or none, when they cannot be compared.
 std::optional<double> GetHeightDifference(const GridPointT& from, const GridPointT& to);
 
-// Length of the distance kind / length on the grid for the line between the points: 1 without projection or ellipsoid.
+// From the ground to the grid, as the instrument measures now. Who knows it says at the start how to ask; until then 1
+void SetScaleInForce(std::function<double()> scale);
+
+// Length of the distance kind / length on the grid for the line between the points. Without a coordinate system the
+// distances on the ground have the scale in force.
 ResultT GetDistanceFactor(double& factor, DistanceKindT kind, const GridPointT& from, const GridPointT& to);
 
 // Gaussian mean radius of the active ellipsoid and ellipsoidal height at a local grid position. Throws CVT::ErrorC.

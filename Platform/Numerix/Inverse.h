@@ -12,7 +12,7 @@ class WMXMeasDataC;
 namespace MAT {
 
 // Grid, reference ellipsoid, or ground at the mean height of the two points. Without projection or ellipsoid in the
-// active coordinate system all are the grid distance.
+// active coordinate system the ground has the scale in force (GridPoint.h), and the others are the grid distance.
 enum DistanceKindT { DK_GRID = 0, DK_ELLIPSOID_WGS84 = 1, DK_ELLIPSOID = 2, DK_GROUND = 4 };
 // Local grid, or the geodesic on WGS 84.
 enum ComputeOnT { CO_LOCAL = 0, CO_WGS84 = 1 };

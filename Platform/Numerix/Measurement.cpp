@@ -42,14 +42,26 @@ std::optional<double> GetGroundHeightDiff(const WMXMeasDataC& meas, double instr
     return std::nullopt;
 }
 
+double GetDistanceScale(const WMXMeasDataC& meas)
+{
+    constexpr double STEEP = 0.01, MAX_SCALE = 2.5; // so near to the zenith the angle says nothing
+    const double sine = std::abs(std::sin(meas.GetVerticalAngle()));
+    if (!meas.IsHorizontalDistValid() || !meas.IsSlopeDistValid() || !meas.IsVerticalAngleValid() || sine < STEEP)
+        return 1;
+    const double scale = meas.GetHorizontalDistance() / (meas.GetSlopeDistance() * sine);
+    return scale > 1 / MAX_SCALE && scale < MAX_SCALE ? scale : 1;
+}
+
 WMXMeasDataC ReduceToPoint(const WMXMeasDataC& meas)
 {
     if (!meas.IsHorizontalDistValid())
         return meas;
-    const double ahead = meas.GetHorizontalDistance() + meas.GetOffsetLength();
+    const double scale = GetDistanceScale(meas);
+    const double ahead = meas.GetHorizontalDistance() + meas.GetOffsetLength() * scale;
+    const double right = meas.GetOffsetRight() * scale;
     WMXMeasDataC result = meas;
-    result.SetHorizontalAngle(AdjustAngle(meas.GetHorizontalAngle() + std::atan2(meas.GetOffsetRight(), ahead)));
-    result.SetHorizontalDistance(std::hypot(ahead, meas.GetOffsetRight()));
+    result.SetHorizontalAngle(AdjustAngle(meas.GetHorizontalAngle() + std::atan2(right, ahead)));
+    result.SetHorizontalDistance(std::hypot(ahead, right));
     result.SetHeightDiff(meas.GetHeightDiff() + meas.GetOffsetUp());
     result.SetOffsetLength(0);
     result.SetOffsetRight(0);

@@ -359,7 +359,6 @@ void SimulatedTmcC::HoldDistance(const TargetT& oTarget)
     for (const double d : m_vecAveraged)
         dSquares += (d - dMean) * (d - dMean);
     m_oHeld.oReduced = ReduceSlope(dMean, oTarget.oSight.dV, m_oConfig.oRefraction);
-    m_oHeld.dGridScale = GridScale();
     m_oHeld.dVariance = dCount > 1 ? dSquares / (dCount - 1) : 0;
     m_oHeld.unCount = static_cast<uint16_t>(m_vecAveraged.size());
 }
@@ -450,7 +449,6 @@ RetCodeT SimulatedTmcC::setHandDist(double dHorizontal)
     if (!std::isfinite(oReduced.dSlope))
         return CPI::RC_INVALID_VALUE;
     m_oHeld = {.oReduced = oReduced,
-               .dGridScale = GridScale(),
                .dV = oTarget.oSight.dV,
                .unCount = 1,
                .eProgram = m_oConfig.eProgram,
@@ -562,7 +560,7 @@ RetCodeT SimulatedTmcC::getMeasurement(bool bRunning, uint16_t unHandle, TMC::TM
         return RC_OK;
 
     const TMC_STATION& oStation = m_oConfig.oStation;
-    const double dHorizontal = oReduced.dHorizontal * oHeld.dGridScale;
+    const double dHorizontal = oReduced.dHorizontal * GridScale();
     const double dHeightDiff = oStation.dHi + oReduced.dHeightDiff - m_oConfig.oHeight.dHr;
     oData.Dist = {.bNewDistance = true,
                   .bHandSlopeDist = oHeld.bByHand,
@@ -574,7 +572,7 @@ RetCodeT SimulatedTmcC::getMeasurement(bool bRunning, uint16_t unHandle, TMC::TM
                   .unAvgInfoCnt = oHeld.unCount,
                   .dAvgInfoVarianzDist = oHeld.dVariance};
     const double dAzimuth = poRecord->dHz + m_oConfig.dDeltaAzimuth + (bFace2 ? std::numbers::pi : 0);
-    const double dAhead = dHorizontal + oOffset.dLengthVal, dRight = oOffset.dCrossVal;
+    const double dAhead = dHorizontal + oOffset.dLengthVal * GridScale(), dRight = oOffset.dCrossVal * GridScale();
     oData.Coord = {.bValid = true,
                    .dE = oStation.dE0 + dAhead * std::sin(dAzimuth) + dRight * std::cos(dAzimuth),
                    .dN = oStation.dN0 + dAhead * std::cos(dAzimuth) - dRight * std::sin(dAzimuth),

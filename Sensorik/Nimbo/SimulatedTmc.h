@@ -142,8 +142,7 @@ private:
     };
     // The distance held since it was measured or typed; it goes into every record until it is cleared.
     struct HeldT {
-        ReducedT oReduced{};   // on the ground
-        double dGridScale = 1; // for the horizontal distance alone
+        ReducedT oReduced{}; // on the ground
         double dV = 0, dVariance = 0;
         uint16_t unCount = 0;
         EDM_MODE eProgram{};

@@ -238,7 +238,8 @@ TEST_F(Scale, OfATraverse)
         shoot(station, back, true, "Point Statistics");
         PlayKeys("press F1\nexpect 20000 The station is stored.\npress F1\nexpect 20000 Programs");
     };
-    const std::string begin = "tap Traverse\nexpect 20000 Traverse Begin\npress F1\nexpect 20000 Traverse Information\n";
+    const std::string begin =
+        "tap Traverse\nexpect 20000 Traverse Begin\npress F1\nexpect 20000 Traverse Information\n";
     PlayKeys("type 2\nexpect 20000 Programs\n" + begin +
              "press ENTER\nexpect 20000 Traverse Management\npress F2\nexpect 20000 New Traverse\ntype T1\n"
              "press ENTER F1\nexpect 20000 Traverse Management\npress F1\nexpect 20000 Traverse Information\npress F1\n"

@@ -153,8 +153,12 @@ std::optional<SDI::PositionC> ComputePosition(const StationT& station, const Tar
     const auto settings = target.settings.value_or(WBL::TargetSettingsT{});
     const auto reduced = MAT::ReduceDistance(*distance, *v, station.reduction);
     MeasT meas;
-    meas.ModifyMeasurementStatus(MeasT::MS_HorizontalAngle | MeasT::MS_HorizontalDistance | MeasT::MS_HeightDiff, 0);
+    meas.ModifyMeasurementStatus(MeasT::MS_HorizontalAngle | MeasT::MS_VerticalAngle | MeasT::MS_SlopeDistance |
+                                     MeasT::MS_HorizontalDistance | MeasT::MS_HeightDiff,
+                                 0);
     meas.SetHorizontalAngle(*result.meanHz);
+    meas.SetVerticalAngle(*v);
+    meas.SetSlopeDistance(*distance);
     meas.SetHorizontalDistance(reduced.horizDist);
     meas.SetHeightDiff(reduced.heightDiff + station.instrumentHeight - settings.reflectorHeight);
     meas.SetOffsetRight(settings.offsetRight);

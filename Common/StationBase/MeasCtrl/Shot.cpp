@@ -5,6 +5,7 @@
 #include "NimboCore/System/NimboStatusController.h"
 #include "NimboCore/System/NimboSystemAccessor.h"
 #include "NimboCore/System/ReturnCodes.h"
+#include "Numerix/Measurement.h"
 #include "Toolbox/Log.h"
 
 #include <cmath>
@@ -60,9 +61,10 @@ ReadingT ReadingT::WithPole(const WPI::MeasConfigC& config, const WPI::OffsetC& 
     if (position.GetNumOfDimensions() != 3)
         return other;
     const double azimuth = meas.GetAzimuth();
+    const double scale = MAT::GetDistanceScale(meas);
     auto& coords = other.position.GetCoords();
-    coords.SetOrd1(position.GetNorth() + ahead * std::cos(azimuth) - right * std::sin(azimuth));
-    coords.SetOrd2(position.GetEast() + ahead * std::sin(azimuth) + right * std::cos(azimuth));
+    coords.SetOrd1(position.GetNorth() + scale * (ahead * std::cos(azimuth) - right * std::sin(azimuth)));
+    coords.SetOrd2(position.GetEast() + scale * (ahead * std::sin(azimuth) + right * std::cos(azimuth)));
     coords.SetOrd3(position.GetHeight() + lower + up);
     return other;
 }

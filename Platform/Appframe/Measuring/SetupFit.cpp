@@ -192,9 +192,8 @@ std::set<unsigned long> SetupFitC::FindDependents(const SetupT& setup) const
     add(setup.record->GetStationTechPoint());
     for (const auto& record : ODM::DbWMXInstrumentSetupExtentC(m_poJob).SetupIterator()) {
         const auto other = Read(record);
-        const bool depends =
-            other && (record == setup.record || other->isGuessed || ids.contains(other->stationId) ||
-                      ids.contains(other->backsightId) || StandsOnTargets(*other, ids));
+        const bool depends = other && (record == setup.record || other->isGuessed || ids.contains(other->stationId) ||
+                                       ids.contains(other->backsightId) || StandsOnTargets(*other, ids));
         std::vector<ODM::DbTechnicalPointRefC> points;
         if (!depends || !SetupUpdateHelperC(m_poJob, record).GetTechnicalPntUsingSetup(points))
             continue;
@@ -241,9 +240,9 @@ std::optional<SetupFitC::FitT> SetupFitC::FindFit(const SetupT& setup, const Ids
     const bool isBacksight = moved.contains(setup.backsightId);
     if (!setup.sighted.IsNull() && (isBacksight || (isMoved && !setup.isGuessed))) {
         const bool isAny = !isBacksight || hasFollowed(setup.backsightId);
-        const auto place =
-            setup.isGuessed ? FindNewPlace(setup, setup.backsightId)
-                            : FindPlace(setup.backsightId, isAny ? MEASURED | ODM::CCF_StationReference : KNOWN);
+        const auto place = setup.isGuessed
+                               ? FindNewPlace(setup, setup.backsightId)
+                               : FindPlace(setup.backsightId, isAny ? MEASURED | ODM::CCF_StationReference : KNOWN);
         const auto inverse = place ? MAT::Inverse(fit.station, *place) : MAT::InverseT();
         if (inverse.HasDirection())
             fit.turn = MAT::CalcDirectionDifference(setup.reading, inverse.azimuth);

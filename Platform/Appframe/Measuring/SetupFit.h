@@ -92,8 +92,8 @@ bool IsOrigin(const SDI::PositionC&);
 using SetupFollowerT = std::function<bool(const ODM::DbWMXInstrumentSetupRefC&, const FormerSetupT&)>;
 void SetSetupFollower(SetupFollowerT);
 
-// An application that carries coordinates from station to station lets all that it has measured follow the correction of
-// one of its setups, whose measurements have turned by so much already. In the transaction of the correction
+// An application that carries coordinates from station to station lets all that it has measured follow the correction
+// of one of its setups, whose measurements have turned by so much already. In the transaction of the correction
 struct CarriedT {
     // False: nothing may be changed
     bool isDone = true;

@@ -1,7 +1,9 @@
 #include "Numerix/Inverse.h"
 
 #include "Numerix/Angle.h"
+#include "Numerix/GridPoint.h"
 #include "Numerix/Matrix.h"
+#include "Numerix/Measurement.h"
 #include "Numerix/Reduction.h"
 #include "Numerix/Statistics.h"
 #include "Obsrecords/Position.h"
@@ -142,6 +144,33 @@ TEST(Inverse, TellsWhatTheTwoPositionsAllow)
         EXPECT_NEAR(horizontal, c.horizontal, 1e-10);
         EXPECT_NEAR(height, c.height, 1e-10);
     }
+}
+
+TEST(Inverse, WithoutACoordinateSystemTheGroundHasTheScaleInForce)
+{
+    const PositionC from = Grid(100, 0, 500, 1), to = Grid(1100, 0, 500, 1);
+    SetScaleInForce([] { return 1 - 311e-6; });
+    EXPECT_NEAR(Inverse(from, to, {.kind = DK_GROUND}).horizDist, 1000.3111, 0.0001);
+    EXPECT_EQ(Inverse(from, to, {.kind = DK_ELLIPSOID}).horizDist, 1000);
+    PositionC point;
+    EXPECT_EQ(Traverse(point, from, 1000.3111, 0, true, 0, DK_GROUND), 11);
+    EXPECT_NEAR(point.GetNorth(), 1100, 0.0001);
+    SetScaleInForce([] { return 1.0; });
+}
+
+// The pole stands 10 m before the point and 5 m beside it, on the ground.
+TEST(Measurement, OffsetsAreLengthsOnTheGround)
+{
+    SDI::WMXMeasDataC meas;
+    meas.ModifyMeasurementStatus(SDI::WMXMeasDataC::MS_VerticalAngle | SDI::WMXMeasDataC::MS_SlopeDistance |
+                                     SDI::WMXMeasDataC::MS_HorizontalDistance,
+                                 0);
+    meas.SetVerticalAngle(std::numbers::pi / 2);
+    meas.SetSlopeDistance(100);
+    meas.SetHorizontalDistance(99.5);
+    meas.SetOffsetLength(10);
+    meas.SetOffsetRight(5);
+    EXPECT_NEAR(ReduceToPoint(meas).GetHorizontalDistance(), std::hypot(110, 5) * 0.995, 1e-9);
 }
 
 TEST(Inverse, DistanceKindsAndGeodesic)

@@ -78,6 +78,7 @@ std::optional<SightT> ReadSight(const PointRefT& measured)
             // A coefficient of 1 leaves nothing of the curvature.
             const auto reduction = MAT::GetReduction(correction->GetWMXCorrectionData());
             sight.refraction = reduction.isFlat ? 1 : reduction.refraction;
+            sight.scale = 1 + reduction.ppm * 1e-6;
         }
         result = sight;
     });

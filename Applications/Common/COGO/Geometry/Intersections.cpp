@@ -34,10 +34,11 @@ double Level(const SightT& sight, const PositionC& target)
     const CVT::ActiveCoordSysC system;
     const auto* const own = system.GetRefEllipsoid();
     const auto& ellipsoid = own ? *own : CVT::WGS84;
+    const double distance = own ? CalcDistance(sight.station, target, MAT::DK_GROUND)
+                                : CalcDistance(sight.station, target, MAT::DK_GRID) / sight.scale;
     double height = 0;
-    Check(MAT::TrigonometricLeveling(height, sight.station, CalcDistance(sight.station, target, MAT::DK_GROUND),
-                                     sight.zenith, sight.instrumentHeight, sight.reflectorHeight, 0,
-                                     ellipsoid.GetSemiMajorAxis(), sight.refraction));
+    Check(MAT::TrigonometricLeveling(height, sight.station, distance, sight.zenith, sight.instrumentHeight,
+                                     sight.reflectorHeight, 0, ellipsoid.GetSemiMajorAxis(), sight.refraction));
     return height;
 }
 

@@ -41,6 +41,9 @@ struct SightT {
     double instrumentHeight = 0;
     double reflectorHeight = 0;
     double refraction = 0.13;
+
+    // From the ground to the grid, where no coordinate system tells it
+    double scale = 1;
 };
 
 enum class ComputeHeightT : std::int32_t { Mean, Upper, Lower };

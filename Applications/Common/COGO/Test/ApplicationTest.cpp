@@ -88,4 +88,14 @@ TEST_F(Application, OffersLessInItsSmallerEditions)
     EXPECT_EQ(Screen().keys[1] + Screen().keys[4], L"");
     Press({KEY_RIGHT, KEY_RIGHT}, L"Calc Arc Centre");
 }
+
+TEST_F(Application, WithoutACoordinateSystemTheGroundHasTheTypedScale)
+{
+    AddParcel();
+    SetGridScale(-311);
+    Configure([](auto& config) { config.m_eDistanceKind = COG::DistanceKindT::Ground; });
+    OpenMenu();
+    Press({'1', '1'}, L"HDist-Ground");
+    EXPECT_EQ(Value(L"HDist-Ground"), L"100.031 m");
+}
 } // namespace

@@ -195,6 +195,16 @@ TEST(Intersection, OfSightsHasThreeHeightRules)
     EXPECT_TRUE(IsAt(Intersect(first, {At(80, 50), 300 * GON, 100 * GON}, {}, GRID).point, 0, 50));
 }
 
+// Up by 50 gon over 190 m of a grid that is smaller than the ground by 300 ppm; curvature less refraction adds 2.5 mm.
+TEST(Intersection, OfSightsClimbsOverTheGround)
+{
+    const auto see = [](const PositionC& station, double azimuth) {
+        return SightT{.station = station, .azimuth = azimuth * GON, .zenith = 50 * GON, .scale = 0.9997};
+    };
+    const auto sighted = Intersect(see(At(0, 0, 0), 0), see(At(190, 190, 0), 300), {}, GRID);
+    EXPECT_TRUE(IsAt(sighted.point, 0, 190, 190.05948));
+}
+
 class Utm : public testing::Test {
 protected:
     Utm() { UseUtm32(); }

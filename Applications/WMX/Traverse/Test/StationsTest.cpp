@@ -191,7 +191,8 @@ TEST_F(TraverseJob, SideShotsKeepTheirOffsetsAndGetNoPlaceWithoutADistance)
     const auto traverse = Measure(stations);
     const auto stored = Store(traverse, AdjustBy(traverse));
     const auto first = GetCoord(FindPoint(stored.job, L"S1", ODM::CCF_Adjusted));
-    ExpectAdjusted(stored, {{L"S1_1", {first->north - std::sqrt(2), first->east + std::sqrt(2), 105}}});
+    const double aside = std::sqrt(2) * 1.0004; // on the grid
+    ExpectAdjusted(stored, {{L"S1_1", {first->north - aside, first->east + aside, 105}}});
     EXPECT_FALSE(FindPoint(stored.job, L"MAST", ODM::CCF_None).IsNull());
     EXPECT_TRUE(FindPoint(stored.job, L"MAST", ODM::CCF_WithCoordinates).IsNull());
     const auto bare = Store(traverse, AdjustBy(traverse), {.m_bStoreSideShots = false});
