@@ -81,7 +81,7 @@ bool PrepareJob(ABL::IdGeneratorC& ids)
     const bool hadRecords = info->HasRecords();
     if (!info->PrepareJob())
         return false;
-    if (hadRecords)
+    if (hadRecords || !info->HasRecords()) // there is no job
         return true;
     ids.UpdateDataFromModel();
     if (ids.GetCurrentMode() == ABL::IM_Running && ids.GetCurrentPtID() == GetSetupInForce().GetStationId()) {
