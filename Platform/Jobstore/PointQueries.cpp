@@ -1,5 +1,6 @@
 #include "Jobstore/PointQueries.h"
 
+#include "Jobstore/DbFilter.h"
 #include "Jobstore/DbJob.h"
 #include "Jobstore/DbPoint.h"
 #include "Jobstore/Row.h"
@@ -74,6 +75,15 @@ DbTechnicalPointRefC FindMain(const DbTechnicalPointRefC& kept)
         ReadMains(DbRowC(DbRowC::RM_Name, *kept).GetLink(), {kept.GetUniqueId()},
                   [&](unsigned long, const PointRowT& row) { main = row.id; });
     return main == 0 ? DbTechnicalPointRefC() : DbTechnicalPointExtentC(*kept, "id").CreateRefForUniqueId(main);
+}
+
+DbTechnicalPointRefC FindAgain(const DbDatabaseC* job, const DbTechnicalPointRefC& kept, const StringC& id)
+{
+    const DbTechnicalPointRefC main = FindMain(kept);
+    return main.IsNull() ? DbTechnicalPointExtentC(job)
+                               .Select(DbTechPointIdFilterC(id) && DbTechPointMainOfFilterC(CCF_Any))
+                               .GetElement()
+                         : main;
 }
 
 void ReadMains(const DbDatabaseC& job, const std::vector<unsigned long>& kept,

@@ -27,6 +27,9 @@ void ReadPoints(const DbDatabaseC&, const PointFilterT&, const std::function<boo
 // out or was a mean: the one that counts for the id, for a peg among the pegs. Null: nothing of that id is left
 DbTechnicalPointRefC FindMain(const DbTechnicalPointRefC& kept);
 
+// The same for who knows the point's id as well: after a card has come back with another file the kept record is gone.
+DbTechnicalPointRefC FindAgain(const DbDatabaseC*, const DbTechnicalPointRefC& kept, const StringC& id);
+
 // The same for many records of a job at once, in any order; those of which nothing is left are passed over.
 void ReadMains(const DbDatabaseC&, const std::vector<unsigned long>& kept,
                const std::function<void(unsigned long kept, const PointRowT& main)>& take);
