@@ -28,9 +28,13 @@ struct PairRulesT {
     // Points of one id but of different classes are different points
     bool isClassCompared = false;
 
-    // At CONT; may convert the points. False: refused, and the user has been told
-    std::function<bool(PairT&)> accept{};
+    // At CONT. False: refused, and the user has been told
+    std::function<bool(const PairT&)> accept{};
 };
+
+// Takes the points as their jobs have them now: after a correction, or from another card. What has been deleted is told
+// later, and its pair no longer counts; a point that the jobs never had stays as it is. True: a pair has changed
+bool ReadAnew(PairListT&, const PairRulesT&);
 
 // Chooses the two points of a pair and its use. Closes with EC_KEY_CONT when there is a pair to take.
 class PairEditorControllerC : public GUI::ControllerC {

@@ -28,8 +28,18 @@ PairTableControllerC::PairTableControllerC(const TableTextsT& texts, PairRulesT 
 
 void PairTableControllerC::OnControllerActivated()
 {
+    ReadAnew(m_oList, m_oRules);
     RefreshTable();
     ControllerC::OnControllerActivated();
+}
+
+void PairTableControllerC::Resume()
+{
+    if (ReadAnew(m_oList, m_oRules)) {
+        DestroyController(CTL_Other);
+        RefreshTable();
+    }
+    ControllerC::Resume();
 }
 
 void PairTableControllerC::RefreshTable()

@@ -30,6 +30,9 @@ public:
 
     void OnControllerActivated() override;
 
+    // When points have moved, what was computed from them closes.
+    void Resume() override;
+
     // Destroys the child, and refreshes
     void OnActiveControllerClosed(long id, long code) override;
 

@@ -56,6 +56,14 @@ PairsT ToPairs(const CVT::ControlPointPairSetC& set)
     return pairs;
 }
 
+void TakeResiduals(PairsT& pairs, const PairsT& determined)
+{
+    for (std::size_t i = 0; i < pairs.size(); ++i) {
+        pairs[i].ModifyStatus(determined[i].GetStatus(), ~determined[i].GetStatus());
+        pairs[i].SetDestinationResidual(determined[i].GetDestinationResidual());
+    }
+}
+
 LargestResidualsT FindLargestResiduals(const PairsT& pairs)
 {
     struct MaximumT {

@@ -4,6 +4,7 @@
 #include "Toolbox/Text.h"
 #include "Unitswap/ControlPointPair.h"
 
+#include <set>
 #include <vector>
 
 // Points known in two systems, from which a transformation is determined.
@@ -45,9 +46,15 @@ enum class MarkT { None, OverLimit, Largest };
 // The largest residual is marked from half a millimetre on.
 MarkT GetMark(double residual, double largest, double limit);
 
-// The pairs of a determination, and the row that its lists stand on
+// The pairs of a determination, as the jobs have their points, and the row that its lists stand on
 struct PairListT {
     PairsT pairs;
     std::size_t selected = 0;
+
+    // The ids of the points that the jobs had: sources and targets
+    std::set<StringC> sources{}, targets{};
 };
+
+// Status and residuals come from the determination, which may have converted the points.
+void TakeResiduals(PairsT&, const PairsT& determined);
 } // namespace PPR

@@ -1,8 +1,11 @@
 #pragma once
 
 #include "Appframe/Data/DataManagementPointCtrl.h"
+#include "Appframe/Data/PointListIterator.h"
 #include "Appframe/Jobs/JobHelper.h"
 #include "Common/PointPairs/Pairs.h"
+
+#include <optional>
 
 namespace PPR {
 // The points that one side of a pair is chosen from
@@ -31,5 +34,18 @@ public:
 
 private:
     ABL::JobHelperC m_oJob;
+};
+
+// The same points without a line, as the job has them now
+class PointReaderC {
+public:
+    explicit PointReaderC(const PointSourceT&);
+
+    // As PointLineC::Select; none: it is not there
+    std::optional<PointT> Find(const PointT&);
+
+private:
+    ABL::JobHelperC m_oJob;
+    ABL::PointListIteratorC m_oPoints;
 };
 } // namespace PPR

@@ -57,9 +57,24 @@ class DetCrdSysApplicationC : public GUI::ApplicationC {
         if (next == STEP_None)
             return void(Close(code));
         SetCaptionTok(m_oModel.method == MethodT::Pairs ? T::Caption : T::OnePointCaption);
+        GoFrom(step, next);
+    }
+
+    void GoFrom(long step, StepT next)
+    {
         AddController(next, GetWay(next, m_oModel).make(m_oModel));
         SetActiveController(next);
         DestroyController(step);
+    }
+
+    // What was determined from points that have moved meanwhile is determined again.
+    void Resume() override
+    {
+        const long step = GetActiveControllerID();
+        const StepT choice = m_oModel.method == MethodT::Pairs ? STEP_Pairs : STEP_CommonPoint;
+        if (step > choice && ReadPairsAnew(m_oModel))
+            GoFrom(step, choice);
+        ApplicationC::Resume();
     }
 
     ModelT m_oModel;
@@ -92,6 +107,12 @@ void PanelC::Open(long id, PanelPtrT child)
 {
     AddController(id, std::move(child));
     SetActiveController(id);
+}
+
+void PanelC::Resume()
+{
+    m_oPage.ReadAnew();
+    ControllerC::Resume();
 }
 
 void PanelC::OnActiveControllerClosed(long id, long)

@@ -234,8 +234,12 @@ L* PageC::Watch(ChoiceLineT choice)
 // In the list of one line, or by measuring, the user may have changed the points of all.
 void PageC::OnChoice(unsigned short event, unsigned long)
 {
-    if (event != GUI::NC_ON_SELECTION_CHANGED && event != GUI::NC_ON_LIST_CLOSED)
-        return;
+    if (event == GUI::NC_ON_SELECTION_CHANGED || event == GUI::NC_ON_LIST_CLOSED)
+        ReadAnew();
+}
+
+void PageC::ReadAnew()
+{
     for (const auto& choice : m_vecChoiceLines) {
         if (auto* const points = dynamic_cast<PPR::PointLineC*>(choice.line))
             points->RefreshList();

@@ -63,6 +63,9 @@ public:
     // It starts on the variable's point, when the job has it.
     PPR::PointLineC* AddPoint(int label, const PPR::PointSourceT&, PPR::PointT& point, IfT visible = {});
 
+    // All points as their jobs have them now
+    void ReadAnew();
+
     // A variable named a point that the job has no longer
     bool HasLostPoint() const { return m_bLostPoint; }
 

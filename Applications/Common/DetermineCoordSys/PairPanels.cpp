@@ -41,6 +41,15 @@ PPR::UseT GetUseOfNew(const ModelT& model)
     return model.system.kind == CLASSIC_3D && use != PPR::UseT::None ? PPR::UseT::PositionAndHeight : use;
 }
 
+PPR::PairRulesT GetRules(const ModelT& model)
+{
+    return {.source = GetSourcePoints(),
+            .target = GetTargetPoints(),
+            .hasPartialUses = model.system.kind != CLASSIC_3D,
+            .useOfNew = GetUseOfNew(model),
+            .accept = [&model](const PPR::PairT& pair) { return CheckPair(model.system, pair); }};
+}
+
 // Works on a copy, which CONT takes.
 class FixParamPanelControllerC : public PanelC {
 public:
@@ -77,14 +86,7 @@ private:
 class MatchPntTablePanelControllerC : public PPR::PairTableControllerC {
 public:
     explicit MatchPntTablePanelControllerC(ModelT& model)
-        : PairTableControllerC(TABLE_TEXTS,
-                               {.source = GetSourcePoints(),
-                                .target = GetTargetPoints(),
-                                .hasPartialUses = model.system.kind != CLASSIC_3D,
-                                .useOfNew = GetUseOfNew(model),
-                                .accept = [&model](PPR::PairT& pair) { return CheckPair(model.system, pair); }},
-                               model.list),
-          m_oModel(model)
+        : PairTableControllerC(TABLE_TEXTS, GetRules(model), model.list), m_oModel(model)
     {
         SetFunctionKey(F1, T::CALC, [this] { Calculate(); });
         SetFunctionKey(F6, T::AUTO, [this] { Match(); });
@@ -101,7 +103,7 @@ private:
         if (!TryConversion([&] { model.result = Determine(model.system, frame, model.list.pairs); }))
             return;
         model.system = WithFreeValues(model.system, model.result.system);
-        model.list.pairs = PPR::ToPairs(model.result.system.pairs);
+        PPR::TakeResiduals(model.list.pairs, PPR::ToPairs(model.result.system.pairs));
         Close(EC_KEY_CONT);
     }
 
@@ -129,6 +131,17 @@ private:
     void OnActiveControllerClosed(long id, long) override { DestroyController(id); }
 };
 } // namespace
+
+bool ReadPairsAnew(ModelT& model)
+{
+    if (model.method == MethodT::Pairs)
+        return PPR::ReadAnew(model.list, GetRules(model));
+    PPR::PairT common;
+    common.SetSourcePoint(model.onePoint.source);
+    common.SetDestinationPoint(model.onePoint.target);
+    PPR::PairListT list{{common}};
+    return PPR::ReadAnew(list, GetRules(model));
+}
 
 PanelPtrT MakePairTablePanel(ModelT& model)
 {

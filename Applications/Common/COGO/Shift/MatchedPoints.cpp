@@ -83,7 +83,9 @@ bool BringIntoGrid(PPR::PairT& pair)
 PPR::PairRulesT GetRules()
 {
     const PPR::PointSourceT points{.surveyKey = {T::SURVY, APPLICATION}};
-    return {.source = points, .target = points, .isClassCompared = true, .accept = BringIntoGrid};
+    return {.source = points, .target = points, .isClassCompared = true, .accept = [](PPR::PairT pair) {
+                return BringIntoGrid(pair);
+            }};
 }
 
 // A value that is typed is fixed at once; F4 fixes or frees that of the focused line. Free values show empty.
@@ -220,8 +222,14 @@ void MatchPntTablePanelControllerC::OnControllerActivated()
 bool MatchPntTablePanelControllerC::Calculate()
 {
     auto& m = *m_poMatched;
+    m.m_oInGrid = m.m_oPairs.pairs;
+    for (auto& pair : m.m_oInGrid) {
+        if (!BringIntoGrid(pair))
+            return false;
+    }
     try {
-        m.m_oTransformation = Determine(m.m_oPairs.pairs, m.m_oTransformation, m.m_oFixed);
+        m.m_oTransformation = Determine(m.m_oInGrid, m.m_oTransformation, m.m_oFixed);
+        PPR::TakeResiduals(m.m_oPairs.pairs, m.m_oInGrid);
         return true;
     } catch (const CVT::ErrorC& error) {
         ABL::ShowMessage(ToMessage(error));

@@ -74,6 +74,9 @@ private:
 class SRSMatchPtsModelC : public ShiftRotateScaleModelC {
 public:
     PPR::PairListT m_oPairs;
+
+    // In the grid, as the transformation was determined from them
+    PPR::PairsT m_oInGrid;
     FixedT m_oFixed;
 };
 

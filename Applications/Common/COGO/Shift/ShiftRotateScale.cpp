@@ -190,7 +190,7 @@ void ShiftRotateScaleControllerC::OnF1Pressed()
         return;
     TransformedT transformed{*transformation};
     if (m_poMatched)
-        transformed.pairs = m_poMatched->m_oPairs.pairs;
+        transformed.pairs = m_poMatched->m_oInGrid;
     if (!ProcessPointList(transformed, m_oModel.m_oPointList, GetConfig().m_eResidualDistributionKind))
         return;
     Open(std::make_unique<ShiftRotateScaleStoreTabbedControllerC>(m_oModel, std::move(transformed)),
