@@ -2,8 +2,13 @@
 
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Jobstore/DbFilter.h"
+#include "Jobstore/PointQueries.h"
 #include "Numerix/Angle.h"
 #include "Screenkit/Controls/EditUnits.h"
+#include "Unitswap/Converter.h"
+#include "Unitswap/Error.h"
+
+#include <cmath>
 
 namespace COG {
 namespace {
@@ -27,6 +32,35 @@ LastInverseEntryT ReadEntry(const ODM::DbPointResultRefC& result)
                            .diffNorthing = record.DiffNorthing,
                            .diffHeight = record.DiffHeight};
     return {result, GetId(record.Point1), GetId(result->GetTechnicalPoint()), inverse, record.CreationTime};
+}
+
+// In the local grid, none: it has no place there
+std::optional<SDI::PositionC> ReadPlace(const ODM::DbTechnicalPointRefC& kept)
+{
+    const auto point = ODM::FindMain(kept);
+    if (point.IsNull() || point->GetPosition().GetNumOfDimensions() < 2)
+        return std::nullopt;
+    SDI::PositionC place;
+    try {
+        CVT::ActiveCoordSysC().Convert2LocalGridPosition(point->GetPosition(), place);
+    } catch (const CVT::ErrorC&) {
+        return std::nullopt;
+    }
+    return place;
+}
+
+// The differences of the coordinates are those of the grid, whatever the distance was reduced to.
+bool HasMoved(const ODM::DbPointResultRefC& result, const InverseT& inverse)
+{
+    constexpr double MOVED = 0.0005;
+    DbCogoInversePointResultAccessorC record;
+    record.AttachPointResult(result.Ptr());
+    const auto from = ReadPlace(record.Point1), to = ReadPlace(result->GetTechnicalPoint());
+    if (!from || !to || !inverse.hasPosition)
+        return false;
+    const double up = inverse.hasHeight ? to->GetHeight() - from->GetHeight() - inverse.diffHeight : 0;
+    return std::hypot(to->GetEast() - from->GetEast() - inverse.diffEasting,
+                      to->GetNorth() - from->GetNorth() - inverse.diffNorthing, up) > MOVED;
 }
 } // namespace
 
@@ -64,8 +98,10 @@ std::vector<LastInverseEntryT> ReadLastInverses(ODM::DbDatabaseC* job)
         for (const auto& run : ODM::DbApplicationExtentC(job).Select(inverses, {ODM::SO_Descending})) {
             for (const auto& result : ODM::Each(run->GetPointResultSet(), {ODM::SO_Descending})) {
                 const auto& to = result->GetTechnicalPoint();
-                if (to.IsNull() || !(to->GetStatus() & ODM::DbTechnicalPointC::TPS_Deleted))
-                    entries.push_back(ReadEntry(result));
+                if (!to.IsNull() && (to->GetStatus() & ODM::DbTechnicalPointC::TPS_Deleted))
+                    continue;
+                if (auto entry = ReadEntry(result); !HasMoved(result, entry.inverse))
+                    entries.push_back(std::move(entry));
             }
         }
         return true;

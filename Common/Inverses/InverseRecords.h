@@ -49,6 +49,7 @@ struct LastInverseEntryT {
     double creationTime = 0;
 };
 
-// The newest first, without those to a deleted point. After an error of the job: what was read until then.
+// The newest first, without those to a deleted point or between points that have moved since. After an error of the
+// job: what was read until then.
 std::vector<LastInverseEntryT> ReadLastInverses(ODM::DbDatabaseC* job);
 } // namespace COG

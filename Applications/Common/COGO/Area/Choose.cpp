@@ -74,6 +74,13 @@ void AreaDivChooseControllerC::OnControllerClosed(long code)
     ScreenC::OnControllerClosed(code);
 }
 
+void AreaDivChooseControllerC::Resume()
+{
+    ScreenC::Resume();
+    m_oParcel = ReadAgain(m_oParcel);
+    m_poPage->Rebuild();
+}
+
 void AreaDivChooseControllerC::OnF1Pressed()
 {
     if (GetTabbedDialog()->TakeInput())

@@ -18,6 +18,7 @@ private:
     void OnInitController() override;
     void OnControllerClosed(long code) override;
     void OnF1Pressed() override;
+    void Resume() override;
 
     void TakeArea();
     void BeginNewArea();

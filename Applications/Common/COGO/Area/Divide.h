@@ -17,6 +17,9 @@ private:
     void OnFieldChanged(long id) override;
     void OnConfigChanged() override;
     void OnF1Pressed() override;
+
+    // The new points lie on the boundary as it is now.
+    void Resume() override;
     void ShowSizeKey();
 
     // The record begins with the screen of the new points.

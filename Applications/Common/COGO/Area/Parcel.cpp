@@ -6,6 +6,8 @@
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Jobs/WriteToJob.h"
 #include "Jobstore/DbFeature.h"
+#include "Jobstore/DbFilter.h"
+#include "Jobstore/FeatureQueries.h"
 #include "Jobstore/PointQueries.h"
 #include "Screenkit/Controls/EditUnits.h"
 #include "Shapecalc/MultipointCurve.h"
@@ -81,6 +83,7 @@ ParcelT ReadParcel(const ODM::DbFeatureRefC& feature)
 {
     ParcelT parcel{feature};
     const auto read = [&] {
+        parcel.id = feature->GetFeatureId();
         const auto geometry = feature->GetGeometry();
         const auto* const area = dynamic_cast<const GMP::Area2DC*>(geometry.Get());
         if (!area || area->IsEmpty())
@@ -93,6 +96,17 @@ ParcelT ReadParcel(const ODM::DbFeatureRefC& feature)
         return true;
     };
     return !feature.IsNull() && ABL::TransactionManagerC::RunRead(read) ? parcel : ParcelT{feature};
+}
+
+ParcelT ReadAgain(const ParcelT& kept)
+{
+    constexpr unsigned long AREAS = 1 << GMP::GeometryBaseC::GT_AREA2D;
+    ODM::DbFeatureRefC feature;
+    ABL::TransactionManagerC::RunRead([&] {
+        feature = ODM::FindAgain(GetJob(), kept.feature, kept.id, ODM::DbFeatureGeometryTypeFilterC(AREAS));
+        return true;
+    });
+    return ReadParcel(feature);
 }
 
 ODM::DbFeatureRefC CreateNewFeatureArea(const StringC& id)

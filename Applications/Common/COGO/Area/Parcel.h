@@ -7,6 +7,7 @@ namespace COG {
 // An area of the job, read for its division
 struct ParcelT {
     ODM::DbFeatureRefC feature;
+    StringC id{};
 
     // Its corners, and one more for each arc
     unsigned long points = 0;
@@ -26,6 +27,9 @@ struct ParcelT {
 
 // Without points for a null reference and after an error of the job
 ParcelT ReadParcel(const ODM::DbFeatureRefC&);
+
+// As it is now; without points when it has been deleted
+ParcelT ReadAgain(const ParcelT&);
 
 // An area without points in the measurement job. Null: the job refuses, and the user has been told.
 ODM::DbFeatureRefC CreateNewFeatureArea(const StringC& id);

@@ -24,6 +24,13 @@ struct VertexT {
 
     // False: it only follows a curve
     bool isCorner = true;
+
+    // Two without height are the same.
+    bool operator==(const VertexT& other) const
+    {
+        return place == other.place && isCorner == other.isCorner &&
+               (height == other.height || (std::isnan(height) && std::isnan(other.height)));
+    }
 };
 
 // Round a parcel in either sense; the first vertex is not repeated.

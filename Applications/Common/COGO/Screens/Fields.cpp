@@ -241,6 +241,7 @@ void FieldPageC::Build(GUI::BaseCtrlC* kept)
             m_oObserver.Attach(m_apoLines.back()->GetSubject());
     }
     OrderCoordinates(*this);
+    KeepPoints();
     ShowResults();
     if (!SetFocus(focus))
         SetFocusCtrl(FindFocusable(nullptr, true));
@@ -279,16 +280,23 @@ void FieldPageC::TakeField(long id, bool changesOthers)
 {
     auto* const line = GUI::GetLine(*this, id);
     line->Store();
+    KeepPoints();
     if (m_fnOnChanged)
         m_fnOnChanged(id);
     changesOthers ? Build(line) : ShowResults();
 }
 
+// Those whose records have gone with a card are known from before.
 void FieldPageC::KeepPoints()
 {
-    m_oKept.clear();
+    const auto former = std::exchange(m_oKept, {});
     for (const auto& field : m_oFields) {
-        if (field.point && !field.point->IsNull())
+        if (!field.point || field.point->IsNull())
+            continue;
+        const auto known = std::ranges::find(former, field.point, &KeptPointT::point);
+        if (known != former.end() && !field.point->IsInDB())
+            m_oKept.push_back(*known);
+        else
             m_oKept.push_back({field.point, GetPointId(*field.point), GetPosition(*field.point),
                                !field.candidates && GetMain(*field.point) == *field.point});
     }
@@ -296,16 +304,19 @@ void FieldPageC::KeepPoints()
 
 bool FieldPageC::TakePoints()
 {
-    bool isChanged = false;
+    bool isChanged = false, isOtherRecord = false;
     for (const auto& [point, id, position, isMain] : std::exchange(m_oKept, {})) {
-        if (isMain)
-            *point = GetMain(*point);
+        const auto former = *point;
+        if (isMain || !point->IsInDB())
+            *point = GetMain(*point, id);
         if (!IsThere(*point)) {
             point->Clear();
             GUI::DesktopC::Post([id] { ABL::ShowMessage(MSG::DeletedMeanwhile, id); });
         }
+        isOtherRecord = isOtherRecord || !(*point == former);
         isChanged = isChanged || !(GetPosition(*point) == position);
     }
+    isOtherRecord || isChanged ? Rebuild() : KeepPoints();
     return isChanged;
 }
 

@@ -90,12 +90,8 @@ void ScreenC::Suspend()
 void ScreenC::Resume()
 {
     bool isChanged = false;
-    for (auto* const page : GetFieldPages()) {
-        if (!page->TakePoints())
-            continue;
-        page->Rebuild();
-        isChanged = true;
-    }
+    for (auto* const page : GetFieldPages())
+        isChanged = page->TakePoints() || isChanged;
     while (isChanged && GetActiveControllerID() >= 0)
         DestroyController(GetActiveControllerID());
     HostC::Resume();

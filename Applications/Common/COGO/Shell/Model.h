@@ -20,8 +20,9 @@ PositionC GetPosition(const PointRefT&);
 // In the job, and not deleted
 bool IsThere(const PointRefT&);
 
-// The main point of the same id, such as the mean of several measurements, unless that has only a height
-PointRefT GetMain(const PointRefT&);
+// What stands for the point now, such as the mean of several measurements, unless that has only a height. The id finds
+// it when its record has gone with a card
+PointRefT GetMain(const PointRefT&, const StringC& formerId = {});
 
 // The point of an input field in the local grid; throws a FaultT that names the field.
 PositionC GetGridPosition(const PointRefT&, long field);
