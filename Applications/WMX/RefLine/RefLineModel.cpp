@@ -1,10 +1,20 @@
 #include "Applications/WMX/RefLine/RefLineModel.h"
 
+#include "Appframe/Jobs/TransactionManager.h"
+#include "Applications/WMX/RefLine/Records.h"
 #include "Baselink/Files/Archive.h"
+#include "Jobstore/PointQueries.h"
+
+#include <utility>
 
 namespace REF {
 using SDI::CrsC;
 using SDI::PositionC;
+
+namespace {
+constexpr ODM::DbTechnicalPointRefC DefinedReferenceT::*ENDS[] = {&DefinedReferenceT::start, &DefinedReferenceT::second,
+                                                                  &DefinedReferenceT::end};
+}
 
 GMP::Point3DC ToPoint(const PositionC& position)
 {
@@ -46,9 +56,33 @@ bool RefLineModelC::SetReference(const DefinedReferenceT& defined)
     if (UsesTerrain())
         ofElement.height = 0;
     const auto moved = defined.withoutOffsets.Move(ofElement);
-    if (moved)
-        m_oInForce = {defined, offsets, *moved};
-    return moved.has_value();
+    if (!moved)
+        return false;
+    m_oInForce = {defined, offsets, *moved};
+    for (std::size_t i = 0; i < std::size(ENDS); ++i)
+        m_oInForce->ends[i].id = GetPointId(defined.*ENDS[i]);
+    FollowPoints();
+    return true;
+}
+
+bool RefLineModelC::FollowPoints()
+{
+    bool isSame = true;
+    for (std::size_t i = 0; m_oInForce && i < std::size(ENDS); ++i) {
+        auto& [id, place] = m_oInForce->ends[i];
+        if (id.empty())
+            continue;
+        PositionC now;
+        ABL::TransactionManagerC::RunRead([&] {
+            auto& point = m_oInForce->defined.*ENDS[i];
+            point = ODM::FindAgain(m_oDataJob.GetDatabase(), point, id);
+            if (!point.IsNull())
+                now = point->GetPosition();
+            return true;
+        });
+        isSame = std::exchange(place, now) == now && isSame;
+    }
+    return isSame;
 }
 
 ValueC RefLineModelC::GetReferenceHeight(ValueC along, const PositionC& position) const

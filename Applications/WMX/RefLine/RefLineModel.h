@@ -69,6 +69,9 @@ public:
 
     bool HasReference() const { return m_oInForce.has_value(); }
 
+    // Its points as the job has them now. False: one has moved or is gone since the reference was put into force
+    bool FollowPoints();
+
     // Each: once there is one
     const DefinedReferenceT& GetDefinition() const { return m_oInForce->defined; }
     const OffsetsT& GetOffsets() const { return m_oInForce->offsets; }
@@ -96,10 +99,16 @@ public:
     void StoreGrid() const;
 
 private:
+    // A point of the reference: after a card has come back its record is another
+    struct EndT {
+        StringC id;
+        SDI::PositionC place;
+    };
     struct InForceT {
         DefinedReferenceT defined;
         OffsetsT offsets;
         ReferenceC moved;
+        std::array<EndT, 3> ends{};
     };
     void LoadEntered();
     void Compare(MeasuredT&, ValueC designHeight) const;

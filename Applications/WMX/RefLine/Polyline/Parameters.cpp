@@ -15,13 +15,12 @@ public:
     RefParametersDialogC(StakePolyLineModelC& model, std::function<void()> onEntered)
         : StandardDialogC(APPLICATION), m_oModel(model), m_oLines(*this, model, [=](bool) { onEntered(); })
     {
-        const auto& reference = model.GetReferenceGeometry();
         SetHelpTok(T::ParametersHelp);
         AddLine(*this, {.id = ID_Name, .label = T::PolylineName, .state = L::CS_FocusUnable})
-            ->SetString(reference.GetName());
-        AddOutput(*this, ID_Start, T::PolylineStart, [value = reference.GetStartChainage()] { return value; });
-        AddOutput(*this, ID_Length, T::PolylineLength, [value = reference.GetLength()] { return value; });
-        AddOutput(*this, ID_End, T::PolylineEnd, [value = reference.GetEndChainage()] { return value; });
+            ->SetString(model.GetReferenceGeometry().GetName());
+        AddOutput(*this, ID_Start, T::PolylineStart, [&] { return model.GetReferenceGeometry().GetStartChainage(); });
+        AddOutput(*this, ID_Length, T::PolylineLength, [&] { return model.GetReferenceGeometry().GetLength(); });
+        AddOutput(*this, ID_End, T::PolylineEnd, [&] { return model.GetReferenceGeometry().GetEndChainage(); });
         InsertEmptyLineHalf();
         m_oLines.AddChainage(ID_Chainage, T::DesignChainage);
         m_oLines.AddOffset(ID_Offset, T::DesignOffset);
@@ -121,6 +120,12 @@ void RefPolyLineStakeParamCtrlerC::OnActiveControllerClosed(long id, long)
         return;
     m_oModel.UpdateSettings();
     OnDesignPointChanged();
+}
+
+void RefPolyLineStakeParamCtrlerC::Resume()
+{
+    OnDesignPointChanged();
+    TabbedControllerC::Resume();
 }
 
 void RefPolyLineStakeParamCtrlerC::OnTabChange(unsigned char page, unsigned char oldPage)

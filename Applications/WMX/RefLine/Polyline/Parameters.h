@@ -15,6 +15,7 @@ private:
     void OnControllerActivated() override;
     void OnControllerClosed(long code) override;
     void OnActiveControllerClosed(long id, long code) override;
+    void Resume() override;
     void OnTabChange(unsigned char page, unsigned char oldPage) override;
 
     // On the pages and on the map

@@ -22,6 +22,9 @@ public:
     // The one that the toolkit has stored last, with the chainage and increment that it was left with; without offset
     void TakeChosenReference();
 
+    // As it is now, at the same chainage and offset. False: it is gone
+    bool ReadAnew();
+
     // Before the toolkit's model gets another geometry
     void ReleaseReference();
 
@@ -65,6 +68,7 @@ public:
     StringC GetDistanceToKeyPointString() const;
 
 private:
+    void Begin(const GTK::DesignSettingsT&, double chainage);
     void UpdatePoints(GTK::DesignSettingsT);
     void TellAboutPoint(bool ofExtension) const;
 

@@ -53,6 +53,7 @@ private:
     std::unique_ptr<STO::StakePageDialogC> CreateStakePage() override;
     void ShowReadyKeys() override;
     bool Store() override;
+    void OnResume() override;
     bool StorePointResults(ODM::DbPointResultC&) override;
     void OnPointStored() override;
     void OnPointDone(OutcomeT) override;
