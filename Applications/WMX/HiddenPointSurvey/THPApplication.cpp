@@ -104,6 +104,12 @@ class THPApplicationC : public GUI::ApplicationC {
             Close(EC_KEY_CONT);
     }
 
+    void Resume() override
+    {
+        m_poModel->ReadReflectors();
+        ApplicationC::Resume();
+    }
+
     void OnApplicationClosed(long) override { TidyUp(); }
 
     void TidyUp()

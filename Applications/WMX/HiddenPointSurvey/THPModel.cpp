@@ -1,6 +1,9 @@
 #include "Applications/WMX/HiddenPointSurvey/THPModel.h"
 
 #include "Appframe/Data/MeasuredLine.h"
+#include "Appframe/Jobs/AppSystemInfo.h"
+#include "Appframe/Jobs/DBCommonFunctions.h"
+#include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Jobs/WriteToJob.h"
 #include "Applications/WMX/HiddenPointSurvey/ResultRecord.h"
 #include "Common/StationBase/MeasCtrl/GridScale.h"
@@ -79,6 +82,24 @@ void THPModelC::EndRun()
     m_oRun.End();
     m_aoReflectors = {};
     m_unMeasured = 0;
+}
+
+// One that has been deleted counts as it was measured. After a card has come back its record is another.
+void THPModelC::ReadReflectors()
+{
+    auto* const job = ABL::AppSystemInfoC::GetMeasJobDatabase(false);
+    ABL::TransactionManagerC::RunRead([&] {
+        for (auto& reflector : std::span(m_aoReflectors).first(m_unMeasured)) {
+            if (!reflector.record.IsInDB()) {
+                const auto point = ABL::DBCommonFunctionsC::GetMain(reflector.id, job);
+                SDI::WMXMeasDataC meas;
+                ABL::DBCommonFunctionsC::GetWmxMeasurmentForTechPnt(job, point, reflector.record, meas);
+            }
+            if (reflector.record.IsInDB())
+                reflector.place = ToPlace(reflector.record->GetResultTechPoint()->GetPosition());
+        }
+        return true;
+    });
 }
 
 // The user may have deleted one already, in the list of points.

@@ -37,6 +37,9 @@ public:
 
     void AddReflector(const PointsVecEntryT& reflector) { m_aoReflectors.at(m_unMeasured++) = reflector; }
 
+    // Their places move with the station that they were measured from.
+    void ReadReflectors();
+
     // From the run and from the job
     bool DeleteLastReflector() { return DeleteReflectorsFrom(m_unMeasured - 1); }
     bool DelAuxPoint() { return DeleteReflectorsFrom(0); }

@@ -1,12 +1,16 @@
 #include "Applications/WMX/RefPlane/Model.h"
 
 #include "Appframe/Jobs/MissingCard.h"
+#include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Shell/Message.h"
 #include "Baselink/Files/Archive.h"
 #include "Baselink/Resources.h"
 #include "Common/StationBase/MeasCtrl/Functions.h"
 #include "Common/StationBase/MeasCtrl/GridScale.h"
 #include "Jobstore/DbDatabase.h"
+#include "Jobstore/DbFeature.h"
+#include "Jobstore/DbFilter.h"
+#include "Jobstore/FeatureQueries.h"
 #include "NimboCore/Sensor/Config.h"
 #include "NimboCore/Sensor/MeasData.h"
 #include "Registry/Texts.h"
@@ -121,6 +125,17 @@ bool RefPlaneModelC::LoadPlane(const ODM::DbFeatureRefC& feature)
     return true;
 }
 
+ODM::DbFeatureRefC RefPlaneModelC::FindPlaneAgain() const
+{
+    ODM::DbFeatureRefC plane;
+    ABL::TransactionManagerC::RunRead([&] {
+        plane = ODM::FindAgain(&GetJob(), m_oDefinition.feature, m_oDefinition.name,
+                               ODM::DbFeatureTypeFilterC(ODM::DbFeatureC::FT_Plane));
+        return true;
+    });
+    return plane;
+}
+
 std::optional<OffsetsT> RefPlaneModelC::CalcOffsets(const std::optional<VecT>& place) const
 {
     if (!place)
@@ -189,6 +204,14 @@ TaskRunC::TaskRunC(const RefPlaneModelC& model)
                       GetVersion().getVersionAsInt(), [&model](auto& record) { model.CreateDbApplSettings(record); }),
       m_oModel(model)
 {}
+
+bool TaskRunC::Prepare(WBL::MeasurementC& measurement)
+{
+    if (m_oPlane != m_oModel.GetPlane())
+        Finish();
+    m_oPlane = m_oModel.GetPlane();
+    return ApplicationRunC::Prepare(measurement);
+}
 
 void TaskRunC::Finish()
 {

@@ -62,6 +62,9 @@ public:
     // It becomes the plane chosen last. False: its points give no plane
     bool LoadPlane(const ODM::DbFeatureRefC&);
 
+    // The one of LoadPlane, by its name when its record is another by now. Null: it has been deleted
+    ODM::DbFeatureRefC FindPlaneAgain() const;
+
     // After LoadPlane; with its offset
     const REP_PlaneC& GetPlane() const { return m_oPlane.value(); }
     const PlaneDefinitionT& GetDefinition() const { return m_oDefinition; }
@@ -95,11 +98,15 @@ class TaskRunC : public WBL::ApplicationRunC {
 public:
     explicit TaskRunC(const RefPlaneModelC&);
 
+    // As the base; a record tells of one plane
+    bool Prepare(WBL::MeasurementC&);
+
     // Writes the log file, if there is a record, and ends that. The next store begins another.
     void Finish();
 
 private:
     const RefPlaneModelC& m_oModel;
+    std::optional<REP_PlaneC> m_oPlane;
 };
 
 // To be stored with the next point, once it has its record

@@ -11,6 +11,7 @@ namespace REP {
 struct VecT {
     double x = 0, y = 0, z = 0;
 
+    bool operator==(const VecT&) const = default;
     VecT operator+(const VecT& o) const { return {x + o.x, y + o.y, z + o.z}; }
     VecT operator-(const VecT& o) const { return {x - o.x, y - o.y, z - o.z}; }
     VecT operator*(double factor) const { return {x * factor, y * factor, z * factor}; }
@@ -23,6 +24,8 @@ struct VecT {
 // looks along Y, Z runs up the plane; on a horizontal plane X runs east.
 class REP_PlaneC {
 public:
+    bool operator==(const REP_PlaneC&) const = default;
+
     // The best plane through the points; through two, the vertical one. None: they lie within 0.1 mm of one line
     static std::optional<REP_PlaneC> Create(std::span<const VecT> points);
 

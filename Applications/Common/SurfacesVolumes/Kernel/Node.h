@@ -16,6 +16,7 @@ inline double RoundToGrid(double value)
 // East, north, height
 struct NodeC {
     double x = 0, y = 0, z = 0;
+    bool operator==(const NodeC&) const = default;
 };
 
 // Thrown. The user is shown the number.

@@ -2,16 +2,20 @@
 
 namespace SUV {
 namespace {
-// The summary, the details and the map with the triangles, of what has just been computed
+// The summary, the details and the map with the triangles, of what has just been computed. When points have moved
+// meanwhile, it is computed again; false: the user returns to the step before.
 class ResultsC : public PagesC {
 public:
-    ResultsC(SurVolModelC& model, unsigned short title, unsigned short summaryHelp, unsigned short detailsHelp)
+    ResultsC(SurVolModelC& model, unsigned short title, unsigned short summaryHelp, unsigned short detailsHelp,
+             bool (*compute)(SurVolModelC&))
         : PagesC(model, title),
+          m_fnCompute(compute),
           m_oSummary(AddLines(T::SummaryTab, summaryHelp)),
           m_oDetails(AddLines(T::DetailsTab, detailsHelp))
     {
         AddMapPage(true);
         SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
+        m_oObserver.Attach(m_oResumed);
     }
 
     GUI::StandardDialogC& m_oSummary;
@@ -24,6 +28,31 @@ private:
         page->SetHelpTok(help);
         return *page;
     }
+
+    void Resume() override
+    {
+        PagesC::Resume();
+        m_oResumed.Notify();
+    }
+
+    void Follow()
+    {
+        auto& surface = m_oModel.GetSurface();
+        const auto read = [&] {
+            std::vector<TRI::NodeC> places;
+            std::ranges::transform(surface.GetPoints(), std::back_inserter(places), &SuvPointC::place);
+            return places;
+        };
+        const auto former = read();
+        if (!surface.LoadPoints())
+            Close(EC_KEY_ESC);
+        else if (read() != former)
+            Close(m_fnCompute(m_oModel) ? EC_Again : EC_KEY_ESC);
+    }
+
+    bool (*const m_fnCompute)(SurVolModelC&);
+    OBS::SubjectC m_oResumed;
+    OBS::ObserverC m_oObserver{&ResultsC::Follow, this}; // later: it may have to tell something
 };
 
 void AddHeights(GUI::StandardDialogC& page, const TRI::StatisticsT& statistics)
@@ -63,7 +92,7 @@ void AddVolumeSummary(GUI::StandardDialogC& page, const SurfaceInfoT& surface, c
 ScreenT MakeTriangulationResults(SurVolModelC& model)
 {
     auto screen = std::make_unique<ResultsC>(model, T::TriangulationTitle, T::TriangulationSummaryHelp,
-                                             T::TriangulationDetailsHelp);
+                                             T::TriangulationDetailsHelp, [](auto& m) { return m.Triangulate(); });
     screen->SetFunctionKey(FncKeys::F4, GUI::TextT(T::DxfKey, APPLICATION),
                            [&model, &results = *screen] { results.Open(MakeStoreDxfScreen(model)); });
     const auto& surface = model.GetSurface().GetInfo();
@@ -88,7 +117,9 @@ ScreenT MakeTriangulationResults(SurVolModelC& model)
 
 ScreenT MakeVolumeResults(SurVolModelC& model)
 {
-    auto screen = std::make_unique<ResultsC>(model, T::VolumeTitle, T::VolumeSummaryHelp, T::VolumeDetailsHelp);
+    // The height of its reference point may be another, too.
+    auto screen = std::make_unique<ResultsC>(model, T::VolumeTitle, T::VolumeSummaryHelp, T::VolumeDetailsHelp,
+                                             [](auto&) { return false; });
     const auto& surface = model.GetSurface().GetInfo();
     AddVolumeSummary(screen->m_oSummary, surface, model.m_oVolume);
 

@@ -126,7 +126,7 @@ private:
             return;
         Open(m_vecSteps[step](m_oModel), [this, step](auto&, long code) {
             if (code != EC_KEY_QUIT)
-                Show(code == EC_KEY_CONT ? step + 1 : step - 1);
+                Show(code == EC_Again ? step : code == EC_KEY_CONT ? step + 1 : step - 1);
         });
     }
 

@@ -28,7 +28,9 @@ ScreenT MakeScreen(SurVolModelC& model)
     return std::make_unique<C>(model);
 }
 
-// A task whose screens follow each other: CONT goes on, ESC back, and beyond the first or the last one it ends.
+// A task whose screens follow each other: CONT goes on, ESC back, and beyond the first or the last one it ends. Again
+// shows the same one anew.
+inline constexpr long EC_Again = 1001;
 ScreenT MakeSteps(SurVolModelC&, std::vector<ScreenT (*)(SurVolModelC&)>);
 
 // A screen with pages, the last of which is the map of the surface
