@@ -55,21 +55,6 @@ void ShowExists(const StringC& id)
     ShowMessage(MSG::NameTaken, id);
 }
 
-// Another position of the same point in that datum, of the lowest rank; null: none
-TP FindInDatum(const TP& point, long datumKind)
-{
-    TP best;
-    const auto owner = point->GetAbstractPoint();
-    for (const auto& other : ODM::Each(owner.IsNull() ? nullptr : owner->GetTechnicalPointSet())) {
-        const auto& position = other->GetPosition();
-        if (!(other->GetStatus() & DELETED) && position.GetNumOfDimensions() >= 2 &&
-            position.GetCRS().GetDatumKind() == datumKind &&
-            (best.IsNull() || ODM::GetRank(*other) < ODM::GetRank(*best)))
-            best = other;
-    }
-    return best;
-}
-
 ODM::DbCodeDescriptorRefC FindCode(const StringC& codeId, ODM::DbCodeDescriptorC::IntendedUseKindT use, DB* job)
 {
     ODM::DbCodeDescriptorC pattern;
@@ -185,23 +170,6 @@ bool DBCommonFunctionsC::MapTechPoint2GeoPoint(const TP& point, GMP::Point3DC& g
         return false;
     geoPoint.SetID(static_cast<std::uint32_t>(point.GetUniqueId()));
     return true;
-}
-
-bool DBCommonFunctionsC::GetPoint3dFromTechPointRef(const TP& point, GMP::Point3DC& geoPoint, long datumKind,
-                                                    bool showMessage)
-{
-    const bool isInDatum = !point.IsNull() && TransactionManagerC::RunRead([&] {
-        if (point->GetPosition().GetCRS().GetDatumKind() == datumKind)
-            return MapTechPoint2GeoPoint(point, geoPoint);
-        const auto other = FindInDatum(point, datumKind);
-        if (!other.IsNull() && MapTechPoint2GeoPoint(other, geoPoint))
-            return true;
-        MapTechPoint2GeoPoint(point, geoPoint);
-        return false;
-    });
-    if (!isInDatum && showMessage)
-        ShowMessage(MSG::PointUnusable);
-    return isInDatum;
 }
 
 TP DBCommonFunctionsC::GetTechPointRefFromPoint3DC(const GMP::Point3DC& point, DB* db)

@@ -38,7 +38,6 @@ struct DBCommonFunctionsC {
     static bool GetPosition(const TP&, SDI::PositionC&);
     static bool MapPosition2GeoPoint(const SDI::PositionC&, GMP::Point3DC&);
     static bool MapTechPoint2GeoPoint(const TP&, GMP::Point3DC&);
-    static bool GetPoint3dFromTechPointRef(const TP&, GMP::Point3DC&, long datumKind = 1, bool showMessage = false);
 
     // By the vertex id
     static TP GetTechPointRefFromPoint3DC(const GMP::Point3DC&, DB*);
