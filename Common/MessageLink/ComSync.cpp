@@ -31,24 +31,32 @@ bool ComSyncC::SendMsg(const ComProtocolC& message, PortT port)
     return true;
 }
 
-std::optional<ComProtocolC> ComSyncC::ReceiveMsg(unsigned short handle, PortT& port) const
+std::optional<ComSyncC::ReceivedT> ComSyncC::ReceiveMsg(unsigned short handle) const
 {
     CPI::ApplMessageInfoC info;
     char bytes[ComProtocolC::HEADER + ComProtocolC::MAX_DATA];
     unsigned short length = 0;
+    PortT port = 0;
     if (Channel().GetApplMessage(handle, info, bytes, sizeof bytes, length, port) != RC_OK ||
         std::ranges::count(m_vecAddresses, info.GetApplId()) == 0)
         return std::nullopt;
     UTL_LOG(LL_DEBUG, "New message peeked\n");
-    return ComProtocolC::FromBytes({bytes, length});
+    auto message = ComProtocolC::FromBytes({bytes, length});
+    return message ? std::optional(ReceivedT{std::move(*message), port, info.GetPartner()}) : std::nullopt;
 }
 
 void ComSyncC::OnMsgEvent(unsigned short handle, unsigned long)
 {
     UTL_LOG(LL_DEBUG, "Message event received\n");
-    PortT port = 0;
-    if (const auto message = ReceiveMsg(handle, port))
-        ProcessMsg(*message, port);
+    const auto received = ReceiveMsg(handle);
+    if (!received)
+        return;
+    auto& state = m_mapPorts[received->port];
+    if (std::exchange(state.partner, received->partner) != received->partner) {
+        state.lastReceived.clear();
+        state.lastResponse = {};
+    }
+    ProcessMsg(received->message, received->port);
 }
 
 // 17 to 255, then from 16
@@ -84,8 +92,13 @@ bool ComSyncC::CheckMsgRepeat(const ComProtocolC& message, PortT port)
 {
     auto& state = m_mapPorts[port];
     const auto number = message.GetSequId1();
-    if (number == 0 || std::exchange(state.lastReceived, number) != number || message.IsAnswer())
+    const bool isRepeated = std::exchange(state.lastReceived, message.GetBytes()) == message.GetBytes();
+    if (number == 0 || message.IsAnswer())
         return false;
+    if (!isRepeated) {
+        state.lastResponse = {};
+        return false;
+    }
     UTL_LOG(LL_APPLFILE, "CheckMsgRepeat: Repeat message\n");
     if (state.lastResponse.GetSequId2() == number && !SendMsg(state.lastResponse, port))
         UTL_LOG(LL_APPLFILE, "CheckMsgRepeat: Could not send message to COM port: %d\n", port);
@@ -120,12 +133,12 @@ std::optional<ComProtocolC> ComSyncC::WaitForResponse(const ComProtocolC& reques
          left = std::chrono::ceil<std::chrono::milliseconds>(end - ClockT::now())) {
         if (Channel().WaitForNextApplMessage(handle, static_cast<unsigned long>(left.count()), handle) != RC_OK)
             break;
-        PortT from = 0;
-        auto message = ReceiveMsg(handle, from);
-        if (!message)
+        const auto received = ReceiveMsg(handle);
+        if (!received)
             UTL_LOG(LL_APPLFILE, "SendSync: Invalid response received for sync message!\n");
-        else if (from == port && message->IsAnswer() && message->GetSequId2() == request.GetSequId1())
-            return message;
+        else if (received->port == port && received->message.IsAnswer() &&
+                 received->message.GetSequId2() == request.GetSequId1())
+            return received->message;
     }
     return std::nullopt;
 }

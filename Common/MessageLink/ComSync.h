@@ -10,7 +10,7 @@ namespace MLK {
 using PortT = unsigned short;
 
 // Messages through the instrument's ports, in the screen thread: numbers them for each port, waits for answers, and
-// answers a repeated request as before.
+// answers a repeated request as before. Another partner at the port begins anew.
 class ComSyncC {
 public:
     // Hears the messages that are addressed to these applications.
@@ -31,7 +31,7 @@ protected:
     // As it is
     bool SendMsg(const ComProtocolC&, PortT);
 
-    // True: it has the number of the port's last message. If that has been answered, the answer was sent again.
+    // True: it is the last message of the same partner once more. If that has been answered, the answer was sent again.
     bool CheckMsgRepeat(const ComProtocolC&, PortT);
 
     // Every well-formed message. It runs also while a message box is open, even one that it has opened itself.
@@ -42,13 +42,20 @@ protected:
 
 private:
     struct PortStateT {
+        unsigned partner = 0;
         std::uint8_t lastSent = 16;
-        std::uint8_t lastReceived = 0;
+        std::string lastReceived;
         ComProtocolC lastResponse;
     };
 
+    struct ReceivedT {
+        ComProtocolC message;
+        PortT port;
+        unsigned partner;
+    };
+
     std::uint8_t NextSequId(PortT);
-    std::optional<ComProtocolC> ReceiveMsg(unsigned short handle, PortT& port) const;
+    std::optional<ReceivedT> ReceiveMsg(unsigned short handle) const;
     std::optional<ComProtocolC> WaitForResponse(const ComProtocolC& request, PortT, unsigned short& handle,
                                                 std::chrono::milliseconds timeOut) const;
     void OnMsgEvent(unsigned short handle, unsigned long);

@@ -6,6 +6,7 @@
 
 namespace NCF::ITF {
 namespace {
+constexpr unsigned char HOT_SHOE = 2;
 constexpr unsigned long ATTACH_TIME = 1500, VERSION_RETRY = 500, TRAFFIC_LOOK = 250; // ms
 
 bool IsUnitThere()
@@ -93,6 +94,7 @@ void RemoteUnitWatchC::deviceDetected(unsigned char ucPort, unsigned short unFla
         if (oPort.eConnection != WAITING && oPort.eConnection != DETECTED)
             return;
         oPort.eConnection = DETECTED;
+        oPort.bOnHandle = ucPort != HOT_SHOE && IsUnitThere();
         oPort.oAttachTime.Start(ATTACH_TIME);
         TellSystem(1, ucPort << 16 | unFlag);
         if (NDV::TlkInterfaceC* poLink = m_oInterfaces.FindLink(ucPort); poLink && !poLink->isAttached()) {
@@ -129,7 +131,7 @@ void RemoteUnitWatchC::OnAttachTime(unsigned char ucPort)
     if (oPort.eConnection != DETECTED || oPort.bAttached)
         return;
     oPort.eConnection = WAITING;
-    if (NDV::TlkInterfaceC* poLink = m_oInterfaces.FindLink(ucPort))
+    if (NDV::TlkInterfaceC* poLink = oPort.bOnHandle ? nullptr : m_oInterfaces.FindLink(ucPort))
         poLink->attachToPort(false);
     ForgetVersion();
     TellSystem(0, ucPort << 16);

@@ -10,7 +10,8 @@ namespace NCF::ITF {
 class NimboInterfControllerC;
 
 // Watches over the remote-control unit, which comes and goes at the ports that have its link. One that is detected and
-// not attached within 1500 ms loses its link.
+// not attached within 1500 ms loses its link. The simulator's own unit speaks through its handle on the hot shoe: when
+// it goes, a link on the cable stays for whoever speaks there.
 class RemoteUnitWatchC {
 public:
     explicit RemoteUnitWatchC(NimboInterfControllerC& oInterfaces) : m_oInterfaces(oInterfaces) {}
@@ -55,6 +56,7 @@ private:
 
         ConnectionT eConnection = NO_LINK;
         bool bAttached = false;
+        bool bOnHandle = false; // the unit speaks elsewhere
         std::atomic<bool> bDataHeard = false; // since the last look; set without the mutex
         DeadlineC oAttachTime, oVersionRetry, oTrafficLook;
     };

@@ -69,13 +69,19 @@ bool ApplCommunicatorC::onReceived(unsigned short unPort, const unsigned char* p
     {
         const std::lock_guard oGuard(m_oMutex);
         unHandle = m_unLatest = GetNext(m_unLatest);
-        m_vecMessages.push_back({unHandle, unApplId, unPort, std::string(p, p + unBytes)});
+        m_vecMessages.push_back({unHandle, unApplId, unPort, m_mapPartners[unPort], std::string(p, p + unBytes)});
         if (m_vecMessages.size() > KEPT)
             m_vecMessages.pop_front();
         m_oReceived.notify_all();
     }
     m_oSubject.Notify(unHandle, unPort);
     return true;
+}
+
+void ApplCommunicatorC::onNewPartner(unsigned short unPort)
+{
+    const std::lock_guard oGuard(m_oMutex);
+    ++m_mapPartners[unPort];
 }
 
 RetCodeT ApplCommunicatorC::GetApplMessage(unsigned short unHandle, ApplMessageInfoC& oInfo, void* pBuffer,
@@ -91,6 +97,7 @@ RetCodeT ApplCommunicatorC::GetApplMessage(unsigned short unHandle, ApplMessageI
     unLength = static_cast<unsigned short>(poMessage->strBytes.size());
     unPort = poMessage->unPort;
     oInfo.SetApplId(poMessage->unApplId);
+    oInfo.SetPartner(poMessage->uiPartner);
     return RC_OK;
 }
 

@@ -6,6 +6,7 @@
 #include <condition_variable>
 #include <cstddef>
 #include <deque>
+#include <map>
 #include <mutex>
 #include <string>
 
@@ -15,8 +16,13 @@ public:
     void SetApplId(unsigned short unId) { m_unApplId = unId; }
     unsigned short GetApplId() const { return m_unApplId; }
 
+    // Counts the partners that have joined the port, as far as it can tell them apart
+    void SetPartner(unsigned uiPartner) { m_uiPartner = uiPartner; }
+    unsigned GetPartner() const { return m_uiPartner; }
+
 private:
     unsigned short m_unApplId = 0;
+    unsigned m_uiPartner = 0;
 };
 
 // Messages between an application and an outside computer. On a port a message is one frame: "AM", application id (2),
@@ -41,6 +47,9 @@ public:
     // From whatever reads the port: one frame. What is none is dropped, and answers false.
     bool onReceived(unsigned short unPort, const unsigned char* pFrame, std::size_t unLength);
 
+    // From the line: what comes from now on is another partner's.
+    void onNewPartner(unsigned short unPort);
+
     // The message after the one given: RC_OK or RC_TIME_OUT. May be called in the screens' task; what arrives meanwhile
     // is also announced afterwards.
     RetCodeT WaitForNextApplMessage(unsigned short unHandle, unsigned long ulTimeOutMs, unsigned short& unNextHandle);
@@ -50,6 +59,7 @@ private:
         unsigned short unHandle;
         unsigned short unApplId;
         unsigned short unPort;
+        unsigned uiPartner;
         std::string strBytes;
     };
     const MessageT* Find(unsigned short unHandle) const;
@@ -58,6 +68,7 @@ private:
     mutable std::mutex m_oMutex;
     std::condition_variable m_oReceived;
     std::deque<MessageT> m_vecMessages;
+    std::map<unsigned short, unsigned> m_mapPartners;
     unsigned short m_unLatest = 0;
     OBS::SubjectC m_oSubject;
 };

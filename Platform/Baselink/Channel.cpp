@@ -1,8 +1,10 @@
 #include "Baselink/Channel.h"
 
+#include "Baselink/ApplCommunicator.h"
 #include "Baselink/Files/IniFile.h"
 #include "Baselink/Files/PathMap.h"
 #include "Baselink/Registry.h"
+#include "Baselink/Sensor.h"
 #include "Toolbox/Log.h"
 
 #include <arpa/inet.h>
@@ -225,6 +227,7 @@ void ChannelC::Accept()
         return;
     const int iOn = 1;
     ::setsockopt(iPartner, IPPROTO_TCP, TCP_NODELAY, &iOn, sizeof iOn);
+    CPI::Sensor()->GetApplCommunicator()->onNewPartner(m_ucPort);
     const std::lock_guard oGuard(m_oLineMutex);
     m_iLine = iPartner;
 }

@@ -28,14 +28,21 @@ std::optional<GnssFixT> Parse(const std::string& strFields)
     oText >> oFix.strReference >> strMore;
     return strMore.empty() && IsPossible(oFix) ? std::optional(oFix) : std::nullopt;
 }
+
+// Where the instrument had no side cover with hot shoe, the antenna brings it, and takes it away again.
+constexpr unsigned long ON_COVER = 1, WITH_COVER = 2;
 } // namespace
 
 void GnssAntennaC::Attach(bool bAttached)
 {
     auto& oSettings = RegistryC::Instance();
-    oSettings.SetDword("Configuration", "GnssAntenna", bAttached);
-    if (bAttached)
-        SimulationC::Instance().FitSideCover(oSettings.GetDword("Configuration", "HWOptionKBXBluetooth") != 0, true);
+    const auto ulBefore = oSettings.GetDword("Configuration", "GnssAntenna");
+    const bool bHotshoe = oSettings.GetDword("Configuration", "HWOptionKBXHotshoe") != 0;
+    const auto ulAttached = bHotshoe && ulBefore != WITH_COVER ? ON_COVER : WITH_COVER;
+    oSettings.SetDword("Configuration", "GnssAntenna", bAttached ? ulAttached : 0);
+    if (bAttached != bHotshoe && (bAttached || ulBefore == WITH_COVER))
+        SimulationC::Instance().FitSideCover(oSettings.GetDword("Configuration", "HWOptionKBXBluetooth") != 0,
+                                             bAttached);
     SimulationC::Instance().GetSubject()->Notify(ATTACHED_OR_TAKEN_OFF, bAttached);
 }
 

@@ -183,12 +183,13 @@ void DravikApplC::OnApplicationClosed(long code)
 
 void DravikApplC::StopApplication(bool shutsDown, std::function<void(bool)> answer)
 {
+    if (shutsDown && !IsAlone())
+        return answer(false);
     m_oCheck->Abort();
     AfterMessages([=, this] {
-        const bool isAlone = IsAlone();
-        if (shutsDown && isAlone)
+        if (shutsDown)
             AppMgntC::EnableShutdownOnApplExit(true);
-        answer(!shutsDown || isAlone);
+        answer(true);
         Close(EC_KEY_QUIT);
     });
 }

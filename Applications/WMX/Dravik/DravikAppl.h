@@ -31,8 +31,8 @@ public:
 
     void StopTracking() { m_poTrack->StopDist(); }
 
-    // Ends the application as soon as its message boxes have gone. The function hears false when the instrument was to
-    // be switched off, but another application runs.
+    // Ends the application as soon as its message boxes have gone. The function hears false, and nothing ends, when the
+    // instrument was to be switched off, but another application runs.
     void StopApplication(bool shutsDown, std::function<void(bool isDone)>);
 
 private:

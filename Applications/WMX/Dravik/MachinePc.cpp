@@ -16,9 +16,8 @@ using UTL::LL_APPLFILE;
 MachinePcC::MachinePcC(std::function<void(const ComProtocolC&)> interpret)
     : ComSyncC({APPLICATION}), m_fnInterpret(std::move(interpret))
 {
+    WBL::EnableTLKMode();
     WBL::TLK_ModeT link;
-    if (!WBL::GetTLKMode(link) || !link.m_bOn)
-        WBL::EnableTLKMode();
     if (WBL::GetTLKMode(link) && link.m_bOn)
         m_unPort = link.m_unPortNum;
 }
@@ -82,7 +81,7 @@ std::optional<ComProtocolC> MachinePcC::SendSyncConfirmed(const ComProtocolC& co
         return SendSync(command, m_unPort, timeOut, repeats);
     };
     auto answer = send();
-    while (!answer && ABL::ShowMessage(MSG10140::AskRetry) == ABL::AnswerT::MBR_Retry)
+    while (!answer && ABL::ShowMessage(MSG10140::AskRetry, m_unPort) == ABL::AnswerT::MBR_Retry)
         answer = send();
     const std::pair<U16, const char*> logged[] = {{MID_A_MPCOk.id, MID_A_MPCOk.name},
                                                   {MID_D_SlipfConfigRes.id, MID_D_SlipfConfigRes.name},

@@ -19,6 +19,9 @@ public:
     // The handler hears each command once; it need not answer at once.
     explicit MachinePcC(std::function<void(const ComProtocolC& command)>);
 
+    // The one that was heard last, at first that of the link
+    MLK::PortT GetPort() const { return m_unPort; }
+
     void Answer(const ComProtocolC& command, const ComProtocolC& answer) { SendResponse(answer, command, m_unPort); }
 
     void SendEvent(const ComProtocolC&);

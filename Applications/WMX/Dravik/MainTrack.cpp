@@ -54,6 +54,8 @@ void MainTrackControllerC::AddLines()
     page.SetEastNorthLines(east, add(LIN::NorthingCtrlC));
     add(LIN::HeightCtrlC);
     page.InsertEmptyLineHalf();
+    m_poPort = AddLine(
+        page, {.id = 2, .kind = L::IC_Value, .label = T::MachinePcPort, .state = L::CS_FocusUnable, .decimals = 0});
     m_poRate = AddLine(page, {.id = 1,
                               .kind = L::IC_Value,
                               .label = T::MeasRate,
@@ -72,6 +74,8 @@ void MainTrackControllerC::ShowKeys()
             HideFunctionKey(key);
     };
     SetTitleTok(IsTracking() ? T::TrackingTitle : T::ReadyTitle);
+    m_poPort->SetValueStd(m_oPc.GetPort());
+    m_poPort->SetInvisible(IsTracking());
     SetFunctionKey(F1, IsTracking() ? GUI::TextT(TXT::STOP, 0) : GUI::TextT(T::START));
     offer(F2, T::PRISM, CTL_PrismSelection, m_oConfig.prismSelectKey);
     offer(F4, T::CTRL, CTL_ControlMeas, m_oConfig.controlMeasKey);

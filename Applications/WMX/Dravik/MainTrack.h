@@ -77,6 +77,7 @@ private:
     // Measurements since the time in m_dRateStart; below 0: none yet
     int m_iRateCount = -1;
     double m_dRateStart = 0;
+    GUI::ComboLineCtrlC* m_poPort = nullptr;
     GUI::ComboLineCtrlC* m_poRate = nullptr;
 
     TrackErrorHandlerC m_oErrorHandler{*this};

@@ -37,6 +37,13 @@ bool IsFitted(unsigned short port)
            (port == PORT_Bluetooth && instrument->isKBXBluetoothAvailable());
 }
 
+// The hot shoe has power only while a radio handle is on it.
+bool IsUsable(unsigned short port)
+{
+    const auto handle = GetHandle();
+    return IsFitted(port) && (port != PORT_Hotshoe || handle == HANDLE_WG6271 || handle == HANDLE_WG15);
+}
+
 // With an item
 NCF::TlkConfigC ReadConfig(const ConfigSetPtrT& set)
 {
@@ -85,18 +92,21 @@ DevicePtrT ChooseRadio(unsigned short port, const NCF::TlkConfigItemC& unit, con
 }
 } // namespace
 
-// Through the radio handle when it is on the instrument, else as the unit was used last.
+// Through the radio handle when it is on the instrument, else as the unit was used last. A link that is on where it can
+// be reached stays.
 void EnableTLKMode(const ConfigSetPtrT& set)
 {
     auto config = ReadConfig(set);
     const auto unit = config.m_vecItems[0];
+    if (unit.m_bInUse && IsUsable(unit.m_uiRS232PortNum))
+        return;
     if (GetHandle() == HANDLE_WG6271) {
         SwitchOn(config, PORT_Hotshoe, DevicesModelC::FindDevice(L"WG6271"), set);
         return;
     }
     const auto former = DevicesModelC::FindDevice(unit.m_strDevice);
     const unsigned char cable = PORT_Cable;
-    SwitchOn(config, IsFitted(unit.m_uiRS232PortNum) ? unit.m_uiRS232PortNum : cable,
+    SwitchOn(config, IsUsable(unit.m_uiRS232PortNum) ? unit.m_uiRS232PortNum : cable,
              former ? former : DevicesModelC::FindDevice(L"Dravel"), set);
 }
 

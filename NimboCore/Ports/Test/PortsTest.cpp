@@ -209,6 +209,7 @@ TEST_F(Ports, WatchOverTheRemoteControlUnit)
     EXPECT_EQ(Write(1, "back"), RC_OK);
     AttachUnit(false);
     EXPECT_EQ(oVersion.Next(), EventsC::EventT(0, 0));
+    EXPECT_EQ(Write(1, "mine"), RC_OK) << "it did not speak through the cable";
 }
 
 TEST_F(Ports, PowerTheHotShoeWhileItsDeviceIsNeeded)

@@ -237,4 +237,12 @@ TEST_F(PortsTest, ApplicationMessagesArriveWhole)
     EXPECT_STREQ(szText, "hello");
     EXPECT_EQ(unPort, 1);
     EXPECT_EQ(oCommunicator.GetApplMessage(unHandle + 1, oInfo, szText, 5, unLength, unPort), CPI::RC_NOT_AVAILABLE);
+
+    const unsigned uiPartner = oInfo.GetPartner();
+    const int iNext = Connect(unTcpPort);
+    ASSERT_EQ(::send(iNext, aFrame, sizeof aFrame, 0), 13);
+    ASSERT_EQ(oCommunicator.WaitForNextApplMessage(unHandle, 10000, unHandle), RC_OK);
+    ::close(iNext);
+    EXPECT_EQ(oCommunicator.GetApplMessage(unHandle, oInfo, szText, 5, unLength, unPort), RC_OK);
+    EXPECT_NE(oInfo.GetPartner(), uiPartner);
 }

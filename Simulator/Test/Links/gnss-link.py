@@ -94,6 +94,14 @@ def search(rover):
     rover.wait("TrackingStopped")
 
 
+def release(rover):
+    """The station is free for the next one, which the rover begins with its first position."""
+    own, rover.origin = rover.origin, 0
+    rover.send("RoverStationChanged", 0)
+    rover.origin = own
+    assert rover.expect("SetupResults", "GetSetupResults")[0] == 0
+
+
 def fetch_log(rover):
     rover.command("SetLogging", 0)
     count, log = rover.expect("LogFile", "DownloadLogFile", 1)
@@ -113,7 +121,7 @@ def play(connect):
     rover.command("SetLogging", 1)
     settings(rover)
     forwarding(rover, participant)
-    for step in (tracking, benching, resection, search):
+    for step in (tracking, benching, resection, search, release):
         step(rover)
     fetch_log(rover)
     rover.command("Shutdown")

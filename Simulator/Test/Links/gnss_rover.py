@@ -42,6 +42,7 @@ MESSAGES = {
     # To the rover, and its answers
     "GetGpsPosition": (0x1120, ""), "GetTargetAccuracy": (0x1135, ""), "SetResectionAngle": (0x1194, "d"),
     "GpsPosition": (0x1220, "B" + ENH), "TargetAccuracy": (0x1235, "dd"), "RoverOk": (0x1301, "a"),
+    "RoverStationChanged": (0x1403, "H"),
 }
 
 
