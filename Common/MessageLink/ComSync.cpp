@@ -54,7 +54,7 @@ void ComSyncC::OnMsgEvent(unsigned short handle, unsigned long)
     auto& state = m_mapPorts[received->port];
     if (std::exchange(state.partner, received->partner) != received->partner) {
         state.lastReceived.clear();
-        state.lastResponse = {};
+        state.lastResponse = ComProtocolC();
     }
     ProcessMsg(received->message, received->port);
 }
@@ -96,7 +96,7 @@ bool ComSyncC::CheckMsgRepeat(const ComProtocolC& message, PortT port)
     if (number == 0 || message.IsAnswer())
         return false;
     if (!isRepeated) {
-        state.lastResponse = {};
+        state.lastResponse = ComProtocolC();
         return false;
     }
     UTL_LOG(LL_APPLFILE, "CheckMsgRepeat: Repeat message\n");

@@ -127,7 +127,8 @@ TEST_F(Ports, AreSharedOnlyByOutputCommandsAndRemoteControl)
 TEST_F(Ports, CarryDataRecordsAndTheirAcknowledgements)
 {
     const PartnerC oReceiver(1);
-    BSS::UTI::RegistryC::Instance().SetString("Ports", "Port0", "file:" + Path("records.txt"));
+    BSS::UTI::RegistryC::Instance().SetString("Ports", "Port0",
+                                              "file:" + std::filesystem::absolute(Path("records.txt")).string());
     std::filesystem::create_directories(Path(""));
     Start();
     ASSERT_EQ(Use<QZFOutputConfigC>(1), RC_OK);

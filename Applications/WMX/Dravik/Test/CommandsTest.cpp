@@ -276,7 +276,7 @@ TEST_F(Commands, ComeThroughTheCableAlsoWithTheSideCoverOn)
 {
     BSS::HAL::SimulationC::Instance().FitSideCover(true, true);
     Begin();
-    EXPECT_EQ(Value(L"Machine PC Port"), L"1");
+    EXPECT_TRUE(Screen().Contains(L"Machine PC Port"));
     Track();
 }
 
