@@ -84,6 +84,7 @@ public:
     }
 
     void OnTargetPointMeasFinished(MeasResultT) override { ++m_iFinished; }
+    void OnWMXInstrumentSetupChanged() override { ++m_iSetups; }
 
     void ExecuteMeasMethodItem() override
     {
@@ -95,6 +96,7 @@ public:
     std::function<void()> m_fnBeforeStep;
     std::function<void(MeasResultT)> m_fnBetweenSteps;
     int m_iFinished = 0;
+    int m_iSetups = 0;
 };
 static_assert(!std::is_copy_constructible_v<WBL::MeasurementC>, "two would free what one has made");
 
@@ -984,13 +986,13 @@ TEST_F(Measuring, AnOpenScreenHearsOfANewSetupAfterTheJobsRecordsWereForgotten)
 {
     Open();
     Measure();
-    const auto before = Do([this] { return m_poScreen->GetMeasResults()->GetApplication(); });
     Do([] {
         WBL::MeasJobInfoC::Cleanup();
         WBL::MeasJobInfoC::Instance()->Init();
     });
+    const auto before = Do([this] { return m_poScreen->m_iSetups; });
     Do([] { EXPECT_TRUE(WBL::MeasJobUpdateControllerC::UpdateInstrumentHeight(1.6F)); });
-    EXPECT_TRUE(Until([&] { return m_poScreen->GetMeasResults()->GetApplication() != before; }));
+    EXPECT_TRUE(Until([&] { return m_poScreen->m_iSetups > before; }));
 }
 
 TEST_F(Measuring, ALostPrismIsSoughtWhereTheLastPointWas)
