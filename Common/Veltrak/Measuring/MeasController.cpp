@@ -401,7 +401,6 @@ bool MeasControllerC::IsStoreRefused()
 bool MeasControllerC::Store()
 {
     GetRoadModel().OnMeasurementReceived();
-    const SDI::PositionC measured = GetSurveyModel()->GetPosition();
     StringC id;
     const auto prepare = [&] {
         id = GetSurveyModel()->GetPointId();
@@ -414,8 +413,6 @@ bool MeasControllerC::Store()
         isStored = IsDistanceMeasured() && !IsStoreRefused() && StoreModelPoint(prepare);
     }
     GetSurveyModel()->ClearPointResult();
-    if (GetRoadModel().IsModifyStoredCoordinates())
-        GetSurveyModel()->SetPosition(measured);
     if (!isStored)
         return false;
     GetTask().StoreSetoutData();
@@ -436,13 +433,36 @@ bool MeasControllerC::PrepareRecords()
     result.SetRoleName("staked");
     GetValues().StorePointResult(result);
     GetSurveyModel()->SetPointResult(result);
-    if (GetRoadModel().IsModifyStoredCoordinates()) {
-        const GMP::Point3DC moved = GetValues().GetPt3D(VAL::MeasuredPoint);
-        SDI::PositionC position = GetSurveyModel()->GetPosition();
-        position.SetCoords({moved.GetY(), moved.GetX(), moved.GetZ()});
-        GetSurveyModel()->SetPosition(position);
-    }
     return true;
+}
+
+// A point that the method has moved lies beside the reflector. The record tells so with offsets: it goes with its station,
+// if that is corrected.
+bool MeasControllerC::StoreResults()
+{
+    if (!GetRoadModel().IsModifyStoredCoordinates())
+        return MeasuringControllerC::StoreResults();
+    auto& model = *GetSurveyModel();
+    const auto measured = model.GetMeas();
+    const SDI::PositionC reflector = model.GetPosition();
+    const GMP::Point3DC point = GetValues().GetPt3D(VAL::MeasuredPoint);
+
+    auto position = reflector;
+    position.SetCoords({point.GetY(), point.GetX(), point.GetZ()});
+    model.SetPosition(position);
+
+    const double north = point.GetY() - reflector.GetNorth(), east = point.GetX() - reflector.GetEast();
+    const double azimuth = measured.GetAzimuth();
+    auto meas = measured;
+    meas.SetOffsetLength(meas.GetOffsetLength() + north * std::cos(azimuth) + east * std::sin(azimuth));
+    meas.SetOffsetRight(meas.GetOffsetRight() + east * std::cos(azimuth) - north * std::sin(azimuth));
+    meas.SetOffsetUp(meas.GetOffsetUp() + point.GetZ() - reflector.GetHeight());
+    model.SetMeas(meas);
+
+    const bool isStored = MeasuringControllerC::StoreResults();
+    model.SetMeas(measured);
+    model.SetPosition(reflector);
+    return isStored;
 }
 
 // A record without points is gone after End.

@@ -49,6 +49,7 @@ protected:
     void OnOperationDistEvent(unsigned short event, unsigned long operation) override;
     void OnSuspend() override;
     void OnTargetPointMeasFinished(MeasResultT) override;
+    bool StoreResults() override;
     void OnWMXInstrumentSetupChanged() override { m_bSetupChanged = true; }
 
     // Title, keys and pages as the values are now
