@@ -15,7 +15,11 @@ const DrawingUnitT UNITS[] = {
     {5, 0.01, T::Centimetres},
     {6, 1, T::Metres},
     {7, 1000, T::Kilometres},
+    {10, Unit::IntFoot2M(3), T::Yards},
+    {14, 0.1, T::Decimetres},
     {21, Unit::USFoot2M(1), T::UsFeet},
+    {22, Unit::USFoot2M(1) / 12, T::UsInches},
+    {23, Unit::USFoot2M(3), T::UsYards},
     {24, Unit::USFoot2M(5280), T::UsMiles},
 };
 } // namespace

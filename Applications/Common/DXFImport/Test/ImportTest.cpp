@@ -145,6 +145,7 @@ TEST(DxfReader, FindsTheUnitThatTheHeaderDeclares)
     EXPECT_EQ(read(declare("2")), 0.3048);
     EXPECT_EQ(read(declare("21")), 1200 / 3937.0);
     EXPECT_EQ(read(declare("4")), 0.001);
+    EXPECT_DOUBLE_EQ(read(declare("10")), 0.9144);
     EXPECT_EQ(read(declare("0")), 0);
     EXPECT_EQ(read(declare("20")), 0); // parsecs
     EXPECT_EQ(read("0 SECTION|2 TABLES|0 ENDSEC|" + declare("2")), 0);
