@@ -83,12 +83,13 @@ SourceT ReadSource(ODM::DbDatabaseC& job, const ODM::PointRowT& row)
     return source;
 }
 
-// By the records that name the points; without those that are gone
+// By the records that name the points; without those that are gone, or of which only sightings without a place are left
 std::unordered_map<PointKeyT, SourceT> ReadSources(ODM::DbDatabaseC& job, const std::vector<PointKeyT>& records)
 {
     std::unordered_map<PointKeyT, SourceT> sources;
     ODM::ReadMains(job, records, [&](PointKeyT record, const ODM::PointRowT& main) {
-        sources.emplace(record, ReadSource(job, main));
+        if (main.position.GetNumOfDimensions() >= 2)
+            sources.emplace(record, ReadSource(job, main));
     });
     return sources;
 }

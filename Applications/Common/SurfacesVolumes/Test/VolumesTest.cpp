@@ -258,8 +258,13 @@ TEST_F(Volumes, AllPointsAreThoseOfKnownPlaces)
     EXPECT_EQ(Stored(), L"ABCD/TX");
 }
 
+// D was also aimed at without a distance; that record has no place.
 TEST_F(Volumes, ComputesNothingFromASurfaceThatHasLostAPoint)
 {
+    InJob([](auto& job) {
+        return ODM::DbTechnicalPointC::CreateTechnicalPoint(&job)->SetAbstractPoint(Point(L'D')->GetAbstractPoint()),
+               true;
+    });
     StartVolume();
     Press({KEY_F1}, L"100.00");
     Press({KEY_ESC});
