@@ -3,6 +3,8 @@
 #include "Appframe/Data/LinesAreasManager.h"
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/OpenJob.h"
+#include "Appframe/Jobs/TransactionManager.h"
+#include "Appframe/Measuring/MeasResults.h"
 #include "Appframe/Settings/BluetoothConnectionState.h"
 #include "Appframe/Settings/ConfigScreens.h"
 #include "Appframe/Settings/DisplaySettings.h"
@@ -13,10 +15,35 @@
 #include "Baselink/Hardware.h"
 #include "Baselink/Loader.h"
 #include "Baselink/System.h"
+#include "Jobstore/DbFilter.h"
+#include "Jobstore/DbPoint.h"
 #include "Screenkit/Config.h"
 #include "Screenkit/Desktop.h"
 
 namespace ABL {
+namespace {
+// A mean of GNSS and total-station measurements lies in the grid.
+void RenewMeansWithGnss(unsigned short event, unsigned long)
+{
+    auto* const job = AppSystemInfoC::GetMeasJobDatabase(false);
+    if (!job || event != AppSystemInfoC::NC_ON_COORD_SYS_CHANGED)
+        return;
+    TransactionManagerC::RunWrite([&] {
+        std::set<StringC> ids;
+        for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select(
+                 ODM::DbTechPointStatusFilterC(0, ODM::DbTechnicalPointC::TPS_Deleted) &&
+                 ODM::DbTechPointInstrumentGroupFilterC(SDI::PositionC::IG_Gnss)))
+        {
+            if (const auto owner = point->GetAbstractPoint(); !owner.IsNull())
+                ids.insert(owner->GetPointId());
+        }
+        for (const auto& id : ids)
+            AverageHelperC::WriteAverages(id, job);
+        return true;
+    });
+}
+} // namespace
+
 // Repeat the system's news for the screens; the start screen follows the system's start.
 struct ApplicationTaskC::ObserversT {
     ObserversT()
@@ -27,6 +54,7 @@ struct ApplicationTaskC::ObserversT {
         GUI::DesktopC::SetFixKeyCommand(KEY_Programs, GraphicalMainMenuC::CreateProgramsCommand());
         m_oSuspended.Attach(GUI::AppMgntC::GetSuspendedSubject());
         m_oResuming.Attach(GUI::AppMgntC::GetResumingSubject());
+        m_oCoordSystem.Attach(AppSystemInfoC::GetSubject());
         m_oStart.Attach(GetSystemStartSubject());
         m_oDamage.Attach(ODM::DbConnectionC::GetDamageSubject());
         m_oClosed.Attach(GUI::AppMgntC::GetAppCloseSubject());
@@ -79,6 +107,7 @@ struct ApplicationTaskC::ObserversT {
     OBS::ObserverC m_oResuming{[this](unsigned short number, unsigned long) { RenewScreen(number); }};
     OBS::ObserverC m_oClosed{[](unsigned short, unsigned long) { EmptyLogsOfJobs(); }};
     OBS::ObserverC m_oCard{[](unsigned short, unsigned long) { AppSystemInfoC::FollowCard(); }};
+    OBS::ObserverC m_oCoordSystem{RenewMeansWithGnss, OBS::UM_IMMEDIATE};
     OBS::ObserverC m_oStart{[](unsigned short, unsigned long) {
         TellOfDamagedJobs(); // the measurement job is open by now
         GraphicalMainMenuC::ShowStartScreen();

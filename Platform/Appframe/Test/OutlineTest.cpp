@@ -90,6 +90,11 @@ TEST_F(OutlineTest, AMeanIsOfGnssAndTotalStationShotsTogether)
         Measure(L"P", PlaceT{13, 20});
         EXPECT_NEAR(getMean().GetEast(), EAST + 11, 0.0001);
         EXPECT_NEAR(getMean().GetNorth(), NORTH + 20, 0.0001);
+
+        CVT::UseUtm32();
+        AppSystemInfoC::GetSubject()->Notify(AppSystemInfoC::NC_ON_COORD_SYS_CHANGED, 0);
+        EXPECT_NEAR(getMean().GetEast(), EAST + 11.5, 0.0001);
+        EXPECT_NEAR(getMean().GetNorth(), NORTH + 21.5, 0.0001);
     });
 }
 
