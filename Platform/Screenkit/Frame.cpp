@@ -66,8 +66,8 @@ QImage ToGrey(QImage oImage)
     return oImage;
 }
 
-// The dialog's own, else those of its controller or page, else the caption
-StringC FindTitle(const BaseDialogC& oDialog)
+// The dialog's own, else its controller's
+StringC FindOwnTitle(const BaseDialogC& oDialog)
 {
     if (auto strTitle = oDialog.GetTitleStr(); !strTitle.empty())
         return strTitle;
@@ -133,6 +133,14 @@ short FrameC::FindIcon(const PointT& oPoint) const
     return -1;
 }
 
+StringC FrameC::FindTitle() const
+{
+    const auto* poDialog = m_oScreen.GetShownDialog();
+    auto strTitle = poDialog ? FindOwnTitle(*poDialog) : StringC();
+    const auto* poPage = poDialog ? poDialog->GetPage() : nullptr;
+    return strTitle.empty() && poPage ? FindOwnTitle(*poPage) : strTitle;
+}
+
 bool FrameC::IsStatusCovered() const
 {
     const auto* poDialog = m_oScreen.GetShownDialog();
@@ -142,14 +150,9 @@ bool FrameC::IsStatusCovered() const
 void FrameC::PaintTitle(CanvasC& oCanvas, ScreenStateT& oState) const
 {
     oCanvas.Fill(TITLE, Theme::ACCENT);
-    if (const auto* poDialog = m_oScreen.GetShownDialog()) {
-        oState.title = FindTitle(*poDialog);
-        const auto* poPage = poDialog->GetPage();
-        if (oState.title.empty() && poPage)
-            oState.title = FindTitle(*poPage);
-        if (oState.title.empty())
-            oState.title = oState.caption;
-    }
+    oState.title = FindTitle();
+    if (oState.title.empty())
+        oState.title = oState.caption;
     auto sRight = static_cast<short>(TITLE.right - Theme::MARGIN);
     if (m_oScreen.IsBusy()) {
         // An hour-glass

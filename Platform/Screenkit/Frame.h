@@ -23,6 +23,9 @@ public:
     short FindIcon(const PointT&) const; // -1: none
     bool IsStatusCovered() const;
 
+    // Of the dialog or its page; empty: neither has one
+    StringC FindTitle() const;
+
     // Any thread
     void SetDisplay(std::function<void(const QImage&)>, bool bColour);
     QImage GetPicture() const;

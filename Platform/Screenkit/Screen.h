@@ -159,7 +159,7 @@ public:
     BaseCtrlC* GetEdited() const;
     bool IsEditing() const { return GetEdited() != nullptr; }
 
-    // Of the active dialog or its page
+    // Of the active dialog or its page; names only keys that are there
     StringC GetHelp() const;
 
     // While one lives, ESC calls the function, and the other keys may be off
@@ -225,6 +225,9 @@ private:
     ScreenC();
     ~ScreenC();
     WaitT* GetWait();
+
+    // As it was written
+    StringC FindHelpText() const;
 
     // False: another thread builds or ends a screen that was never shown
     bool IsMine() const { return !m_bRunning || IsScreenThread(); }

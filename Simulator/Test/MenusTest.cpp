@@ -1,5 +1,5 @@
 // Opens every entry of the menus as a newcomer would, and goes on with CONT: each key must be answered by another
-// screen or a message, and ESC must lead back. It finds the entries by itself.
+// screen or a message, and ESC must lead back. Each of these screens has a help. It finds the entries by itself.
 #include "Appframe/Shell/CommandFactory.h"
 #include "Baselink/Hardware.h"
 #include "Common/StationBase/Test/TestJob.h"
@@ -91,6 +91,7 @@ protected:
         if (path.empty() && !isUserMenu)
             std::rotate(entries.begin() + 1, entries.begin() + 2, entries.end()); // programs make jobs: the last
         m_oMenus.insert(Screen().title);
+        ExpectHelp(Screen());
         for (const auto entry : entries) {
             Open(path, isUserMenu);
             const auto menu = Screen();
@@ -115,10 +116,17 @@ protected:
         }
     }
 
+    static void ExpectHelp(const ScreenStateT& screen)
+    {
+        constexpr std::size_t SHIFT_F1 = 6;
+        EXPECT_TRUE(screen.modal || screen.keys[SHIFT_F1] == L"HELP") << "No help: " << UTL::ToUtf8(screen.title);
+    }
+
     void GoOn()
     {
         for (int i = 0; i < 6 && (Screen().modal || !m_oMenus.contains(Screen().title)); ++i) {
             const auto former = Screen();
+            ExpectHelp(former);
             if (!former.modal && !former.keyEnabled[0])
                 return;
             Press(GetAnswer(GUI::KEY_F1));

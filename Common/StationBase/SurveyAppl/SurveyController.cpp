@@ -288,7 +288,6 @@ void SurveyControllerC::PreparePointId(const ABL::JobIdT& job)
 void SurveyControllerC::PrepareMap()
 {
     auto* const map = GetMapDialog();
-    SetPageHelp(*map, TXT10000::MapHelp);
     map->SetDatabase(m_oMeasJob.GetDatabase());
     map->GetSurveyPointLayer()->ShowStationIcon(true);
     map->ShowStationTouchIcon(true);

@@ -131,6 +131,7 @@ public:
         SetFunctionKey(F2, TXT::UP, [this] { Change(&CornersC::MoveUp); });
         SetFunctionKey(F4, TXT::REMOV, [this] { Change(&CornersC::Remove); });
         auto dialog = std::make_unique<GUI::TableDialogC>();
+        dialog->SetHelpStr(RSC::LoadTxt(DATA_TEXTS, TXT603::AreaHelp));
         auto list = std::make_unique<GUI::ListDynCtrlC>();
         constexpr auto Right = GUI::ListConfigColsC::AL_RIGHT;
         const bool isEastFirst = GUI::ConfigC::Instance()->GetFormatGrid() == GUI::ConfigC::EastNorth;

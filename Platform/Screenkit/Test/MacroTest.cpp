@@ -139,7 +139,7 @@ TEST_F(MacroTest, PlaysOnWhenTheInstrumentIsSwitchedOffAndOn)
                                 "2  Setup\n"
                                 "message: Chosen: 1 after 1\n"
                                 "keys:  F1 " +
-                                    UTL::ToUtf8(TextT(6222, 0).Resolve()) + "\nSHIFT:\n");
+                                    UTL::ToUtf8(TextT(6222, 0).Resolve()) + "\nSHIFT:  F1 HELP\n");
 }
 
 TEST_F(MacroTest, FailedExpectationTellsWhatTheScreenHeld)

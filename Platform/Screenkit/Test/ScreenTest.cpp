@@ -333,6 +333,30 @@ TEST_F(ScreenTest, InnermostDefinitionOfAKeyWins)
     EXPECT_EQ(Screen().keys[FncKeys::F5], L"");
 }
 
+TEST_F(ScreenTest, HelpTellsOnlyOfKeysThatAreThere)
+{
+    auto* const poDialog = Show(std::make_unique<StandardDialogC>());
+    const auto getHelp = [&](const StringC& strHelp) {
+        On([&] { poDialog->SetHelpStr(strHelp); });
+        HostC::Press({KEY_SHIFT, KEY_F1});
+        HostC::WaitIdle();
+        StringC strShown;
+        for (const auto& oLine : Screen().texts)
+            strShown += oLine.text + L"|";
+        HostC::Press({KEY_ESC});
+        return strShown;
+    };
+    On([&] {
+        poDialog->SetFunctionKey(FncKeys::F2, L"DIST", [] {});
+        poDialog->SetFunctionKey(FncKeys::SHF3, L"FIT", [] {});
+    });
+    const StringC strHelp = L"Of 1.5 m. {DIST} or {REC}.\n{DIST} goes. {FIT} fits. {REC} stores.";
+    EXPECT_THAT(getHelp(strHelp), testing::HasSubstr(L"Of 1.5 m. DIST goes. SHIFT FIT fits.|"));
+    On([&] { poDialog->SetFunctionKey(FncKeys::F3, L"REC", [] {}); });
+    EXPECT_THAT(getHelp(strHelp),
+                testing::HasSubstr(L"Of 1.5 m. DIST or REC.|DIST goes. SHIFT FIT fits. REC stores.|"));
+}
+
 TEST_F(ScreenTest, TheHourGlassGoesWhileADialogWaitsForTheUser)
 {
     Start([] {
@@ -358,7 +382,7 @@ TEST_F(ScreenTest, ACapitalLetterLeavesShiftOff)
 TEST_F(ScreenTest, HeldShiftStaysUntilItIsReleased)
 {
     HostC::Key(KEY_SHIFT, true);
-    HostC::Press({KEY_F1, KEY_F2});
+    HostC::Press({KEY_F2, KEY_F3});
     EXPECT_TRUE(Screen().shift);
     HostC::Key(KEY_SHIFT, false);
     HostC::WaitIdle();
