@@ -190,7 +190,7 @@ ODM::DbPointResultRefC AddBacksight(SetupRecordsT& records, const SetupModelC& m
     point->SetAbstractPoint(ABL::DBCommonFunctionsC::OpenAbstractPoint(backsight.id, records.job));
     point->SetCreatorApplication(records.application);
     point->SetTimeStamp(records.time);
-    point->ModifyAveragingStatus(1, 0);
+    point->ModifyAveragingStatus(ODM::NOT_AVERAGED, 0);
     ODM::SetRank(*point, ODM::PointRankT::Sighting);
     point->ModifyStatus(backsight.status, 0);
     point->SetPosition(position);
@@ -271,7 +271,7 @@ ODM::DbTechnicalPointRefC StoreKnownPoint(const SetupRecordsT& records, const Se
     SetOrigin(position, PositionC::CC_Control, GetControlSource(model.m_oInstrumentSetup.GetSetupMethod()));
     point->SetPosition(position);
     point->SetTimeStamp(records.time);
-    point->ModifyAveragingStatus(1, 0);
+    point->ModifyAveragingStatus(ODM::NOT_AVERAGED, 0);
     ODM::SetRank(*point, ODM::PointRankT::Place);
     point->ModifyStatus(ODM::DbTechnicalPointC::TPS_SetupPoint, 0);
     point->SetCreatorApplication(records.application);

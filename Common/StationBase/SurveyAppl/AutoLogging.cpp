@@ -12,6 +12,7 @@
 #include "Common/StationBase/MeasCtrl/Shot.h"
 #include "Common/StationBase/Status/SensorSupervisor.h"
 #include "Common/StationBase/SurveyAppl/SurveyController.h"
+#include "Jobstore/PointRank.h"
 #include "NimboCore/Sensor/Config.h"
 #include "NimboCore/Sensor/MeasData.h"
 #include "NimboCore/Sensor/Sensor.h"
@@ -38,7 +39,7 @@ public:
     {
         m_oResults.SetModel(m_poPoint.Get());
         m_oResults.SetApplicationSource(SDI::PositionC::CS_SurveyAuto);
-        m_oResults.ModifyAveragingStatus(1, 0);
+        m_oResults.ModifyAveragingStatus(ODM::NOT_AVERAGED, 0);
         m_oResults.EnableUnknownBsPointCheck(false);
     }
 
@@ -160,7 +161,7 @@ WblAutoLogEngineC::WblAutoLogEngineC(SurveyConfigModelC* config, SurveyControlle
     m_oResults.SetModel(points);
     m_oResults.SetLockCheck(false);
     m_oResults.SetApplicationSource(SDI::PositionC::CS_SurveyAuto);
-    m_oResults.ModifyAveragingStatus(1, 0);
+    m_oResults.ModifyAveragingStatus(ODM::NOT_AVERAGED, 0);
     m_oResults.EnableUnknownBsPointCheck(false);
     for (int i = 0; i < 2; ++i)
         m_apoRecorder[i] = std::make_unique<OffsetRecorderC>(m_aoOffsetModel[i], *this);
