@@ -4,6 +4,7 @@
 #include "Appframe/Jobs/MissingCard.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Jobs/WriteToJob.h"
+#include "Appframe/Measuring/PlanOffset.h"
 #include "Appframe/Shell/Message.h"
 #include "Applications/WMX/Stakeout/WgsGeometry.h"
 #include "Jobstore/DbFeature.h"
@@ -38,24 +39,26 @@ std::vector<ODM::DbTechnicalPointRefC> FindPoints(const DefinitionT& definition)
     return points;
 }
 
-bool IsInLocalDatum(const Point3DC& place)
-{
-    return place.GetSpatialReference()->GetDatumKind() == CrsC::DK_Local;
-}
-
-// All in WGS 84 when the job has nothing else, else in the local grid. Empty: a point has no place there
+// All in WGS 84 when the job has nothing else, else in the local grid, without a height that cannot be compared there.
+// Empty: a point has no place there
 std::vector<Point3DC> ReadPlaces(const std::vector<ODM::DbTechnicalPointRefC>& points)
 {
-    std::vector<Point3DC> places(points.size());
+    std::vector<SDI::PositionC> positions(points.size());
     for (std::size_t i = 0; i < points.size(); ++i)
-        if (!DBCommonFunctionsC::MapTechPoint2GeoPoint(points[i], places[i]))
+        if (!DBCommonFunctionsC::GetPosition(points[i], positions[i]))
             return {};
-    if (std::ranges::none_of(places, IsInLocalDatum))
-        return places;
-    const auto grid = GMP::GetActiveCoordSysDef()->GetSpatialReference();
-    for (Point3DC& place : places)
-        if (!IsInLocalDatum(place) && place.Project(grid, nullptr) != 0)
+    const auto isLocal = [](const SDI::PositionC& position) {
+        return position.GetCRS().GetDatumKind() == CrsC::DK_Local;
+    };
+    const bool isMixed = std::ranges::any_of(positions, isLocal) && !std::ranges::all_of(positions, isLocal);
+    if (isMixed)
+        ABL::BringIntoOneSystem(positions);
+    std::vector<Point3DC> places(points.size());
+    for (std::size_t i = 0; i < points.size(); ++i) {
+        if ((isMixed && !isLocal(positions[i])) || !DBCommonFunctionsC::MapPosition2GeoPoint(positions[i], places[i]))
             return {};
+        places[i].SetID(static_cast<std::uint32_t>(points[i].GetUniqueId()));
+    }
     return places;
 }
 
@@ -234,7 +237,7 @@ ReferenceResultT CreateReference(const DefinitionT& definition)
     auto points = ReadPlaces(chosen);
     if (points.empty())
         return {.fault = FaultT::NoResult};
-    const bool isLocal = IsInLocalDatum(points.front());
+    const bool isLocal = points.front().GetSpatialReference()->GetDatumKind() == CrsC::DK_Local;
     for (std::size_t i = 0; i < points.size(); ++i)
         for (std::size_t k = 0; k < i; ++k)
             if (GetDistance(points[i], points[k], isLocal) < LEAST_DISTANCE)

@@ -169,4 +169,21 @@ TEST_F(ReferenceList, ALineFollowsItsEndsThroughTheirHistories)
         });
     });
 }
+
+// Without a geoid model nobody knows how far the ellipsoid lies from the height of A.
+TEST_F(ReferenceList, ALineToAGnssPointHasNoHeightThatCannotBeCompared)
+{
+    Do([] {
+        Histories::UseNewJob(ABL::JobHelperC::JUT_MeasJob, ODM::DbJobC::AV_Average);
+        Histories::Type(L"A", {0, 0});
+        Histories::MeasureByGnss(L"G", {0, 20});
+        const auto point = [](const wchar_t* id) { return ABL::DBCommonFunctionsC::GetMain(id, Histories::Job()); };
+        const auto line = CreateReference({.startPt = point(L"A"), .endPt = point(L"G")}).element;
+        ASSERT_TRUE(line);
+        EXPECT_NEAR(line->GetLength(), 20, 0.001);
+        EXPECT_EQ(line->GetFromPoint().GetZ(), Histories::HEIGHT);
+        EXPECT_TRUE(std::isnan(line->GetToPoint().GetZ()));
+        CVT::SetActiveTransformationSet({});
+    });
+}
 } // namespace
