@@ -75,7 +75,7 @@ std::string GetLikePattern(const StringC& pattern)
             like += character == L'%' || character == L'_' || character == L'\\' ? StringC{L'\\', character}
                                                                                  : StringC(1, character);
     }
-    return UTL::ToUtf8(like);
+    return UTL::ToUtf8(UTL::ToLower(like));
 }
 
 // The filter bit of each geometry type
@@ -166,7 +166,7 @@ DbTechPointIdRangeFilterC::DbTechPointIdRangeFilterC(const StringC& from, const 
 }
 
 DbTechPointIdWildcardFilterC::DbTechPointIdWildcardFilterC(const StringC& pattern)
-    : DbFilterT("t.point_id LIKE ? ESCAPE '\\'", {GetLikePattern(pattern)})
+    : DbFilterT("FOLDED(t.point_id) LIKE ? ESCAPE '\\'", {GetLikePattern(pattern)})
 {}
 
 DbTechPointTimeFilterC::DbTechPointTimeFilterC(double from, double to)

@@ -90,6 +90,14 @@ int CompareIds(void*, int sizeA, const void* a, int sizeB, const void* b)
     return order != 0 ? order : endA != endB ? endA - endB : first.compare(second);
 }
 
+// FOLDED(text): SQLite's own LIKE takes only the letters of ASCII for equal in both cases.
+void Fold(sqlite3_context* context, int, sqlite3_value** values)
+{
+    const auto* const text = reinterpret_cast<const char*>(sqlite3_value_text(values[0]));
+    const std::string folded = text ? UTL::ToUtf8(UTL::ToLower(UTL::FromUtf8(text))) : std::string();
+    sqlite3_result_text(context, folded.data(), static_cast<int>(folded.size()), SQLITE_TRANSIENT);
+}
+
 void OnRow(void* handler, int operation, const char*, const char* table, sqlite3_int64 id)
 {
     (*static_cast<const ConnectionC::RowHandlerT*>(handler))(operation == SQLITE_DELETE, table,
@@ -228,6 +236,8 @@ ConnectionC::ConnectionC(const std::string& path, std::string name, ModeT mode) 
         sqlite3_extended_result_codes(m_poDatabase, 1);
         sqlite3_busy_timeout(m_poDatabase, BUSY_TIMEOUT);
         Check(sqlite3_create_collation(m_poDatabase, "IDS", SQLITE_UTF8, nullptr, CompareIds));
+        Check(sqlite3_create_function(m_poDatabase, "FOLDED", 1, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, Fold,
+                                      nullptr, nullptr));
         Execute("PRAGMA foreign_keys=ON; PRAGMA synchronous=FULL; PRAGMA cache_size=-32000");
     } catch (...) {
         sqlite3_close_v2(m_poDatabase);

@@ -161,15 +161,19 @@ TEST_F(ExtentTest, FiltersPointsAsSurveyorsAsk)
     AddPoint(m_oJob, L"B_1", 50, 0, 15)->SetTimeStamp(104);
     AddPoint(m_oJob, L"B_1", 60, 0, 15)->SetTimeStamp(104);
     AddPoint(m_oJob, L"B_1", 70, 0, 15)->ModifyStatus(1, 0);
+    AddPoint(m_oJob, L"Ä1", 80, 0, 15);
+    AddPoint(m_oJob, L"äж", 90, 0, 15);
 
     const DbTechnicalPointExtentC points(&m_oJob);
     const auto select = [&](const DbFilterT<DbTechnicalPointC>& filter) { return GetNorthings(points.Select(filter)); };
     using V = std::vector<double>;
-    EXPECT_EQ(select(DbTechPointMainFilterC()), (V{20, 40, 60}));
+    EXPECT_EQ(select(DbTechPointMainFilterC()), (V{20, 40, 60, 80, 90}));
     EXPECT_EQ(select(DbTechPointIdRangeFilterC(L"a1", L"A2")), (V{10, 20, 30, 40}));
-    EXPECT_EQ(select(DbTechPointIdRangeFilterC(L"b", L"")), (V{50, 60, 70}));
+    EXPECT_EQ(select(DbTechPointIdRangeFilterC(L"b", L"b_9")), (V{50, 60, 70}));
     EXPECT_EQ(select(DbTechPointIdWildcardFilterC(L"A?")), (V{10, 20, 30, 40}));
     EXPECT_EQ(select(DbTechPointIdWildcardFilterC(L"*_*")), (V{50, 60, 70}));
+    EXPECT_EQ(select(DbTechPointIdWildcardFilterC(L"ä*")), (V{80, 90}));
+    EXPECT_EQ(select(DbTechPointIdWildcardFilterC(L"?Ж*")), (V{90}));
     EXPECT_EQ(select(DbTechPointTimeFilterC(101, 102)), (V{20, 30}));
     EXPECT_EQ(select(DbTechPointRadiusFilterC(SDI::LOCAL_GRID, {36, 0, 0}, 6)), (V{30, 40}));
     const auto ids = points.GetUniqueIds(DbTechPointIdFilterC(L"a2"));
