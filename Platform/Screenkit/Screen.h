@@ -264,6 +264,7 @@ private:
     bool OnBarTouched(const PointT&);
     void Execute(UTL::CommandI*);
     bool EndEdit();
+    bool EndEditFor(short sKey);
 
     std::atomic<bool> m_bRunning = false;
     std::atomic<std::thread::id> m_oThread;

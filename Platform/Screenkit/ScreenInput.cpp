@@ -180,6 +180,18 @@ bool ScreenC::EndEdit()
     return !poCtrl || poCtrl->EndEdit();
 }
 
+// QUIT leaves with whatever is typed: what the field refuses is told and dropped.
+bool ScreenC::EndEditFor(short sKey)
+{
+    if (EndEdit())
+        return true;
+    if (GetKey(sKey).oDefinition.label.tok != TXT::QUIT)
+        return false;
+    if (auto* const poCtrl = GetEdited())
+        poCtrl->OnFocusLost();
+    return true;
+}
+
 StringC ScreenC::GetHelp() const
 {
     return NameKeys(FindHelpText(), [this](const StringC& strLabel) {
@@ -302,7 +314,7 @@ ScreenC::KeyT ScreenC::GetKey(short sKey) const
 
 void ScreenC::PressFunctionKey(short sKey)
 {
-    if (const auto* poWait = GetWait(); (poWait && poWait->bLocksKeys) || !EndEdit())
+    if (const auto* poWait = GetWait(); (poWait && poWait->bLocksKeys) || !EndEditFor(sKey))
         return;
     const auto oKey = GetKey(sKey);
     if (!oKey.IsUsable())
