@@ -47,9 +47,9 @@ private:
     void ShowReadyKeys() override;
     bool Store() override { return StakeScreenC::Store(); }
     void OnPointDone(OutcomeT) override;
+    void ProposeId() override;
 
     void TakeGridPoint();
-    void UpdateGridPtId();
     void Step(bool turns);
 
     GridWalkC m_oWalk;

@@ -27,6 +27,7 @@ private:
     bool StorePointResults(ODM::DbPointResultC&) override;
     void OnPointStored() override;
     void OnPointDone(OutcomeT) override;
+    void ProposeId() override;
     void OnEventArrived(unsigned short event, unsigned long datum) override;
 
     bool Is(const char* key, bool byDefault = false) const;
@@ -38,7 +39,6 @@ private:
     void TakePoint(const StringC& id, SDI::PositionC, bool isGiven);
     void Choose(const ODM::DbTechnicalPointRefC&);
     void TakeNextPoint();
-    void ProposeId();
 
     ABL::JobHelperC m_oDataJob;
 

@@ -55,6 +55,9 @@ protected:
     // After the model has got another stake point: map, differences and, as the settings say, the turn to it
     void ShowStakePoint(bool turns = true);
 
+    // The user goes back from running ids to one of the point's own. Base: it begins as the running one.
+    virtual void ProposeId() {}
+
     // Proposes the id under which the next point is stored, unless the user has gone over to running ids.
     void ProposePointId(const StringC&);
 

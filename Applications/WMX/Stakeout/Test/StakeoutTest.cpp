@@ -1,6 +1,7 @@
 #include "Appframe/Data/DMPointNewController.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/TransactionManager.h"
+#include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Applications/WMX/Stakeout/Config.h"
 #include "Applications/WMX/Stakeout/StakeoutModel.h"
@@ -15,6 +16,7 @@
 #include "Jobstore/DbJob.h"
 #include "NimboCore/Sensor/MeasData.h"
 #include "NimboCore/Sensor/Sensor.h"
+#include "Registry/Commands.h"
 #include "Registry/Controllers.h"
 #include "Screenkit/Application.h"
 
@@ -209,8 +211,40 @@ TEST_F(Stakeout, BeginsBesideTheStationAndStaysWithRunningIds)
     ExpectLine(L"Point", L"B");
     EXPECT_TRUE(Screen().Contains(L"Run ID"));
     Press({KEY_SHIFT, KEY_F5});
+    ExpectLine(L"Store ID", L"B");
     Press({KEY_RIGHT});
     ExpectLine(L"Store ID", L"C");
+}
+
+TEST_F(Stakeout, APointThatIsRenamedAboveIsStakedUnderItsNewName)
+{
+    Call();
+    Press({KEY_RIGHT});
+    ExpectLine(L"Point", L"B");
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::DataManagementControllerC); });
+    Expect(L"Data: ");
+    Do([] {
+        ABL::TransactionManagerC::RunWrite([] {
+            ABL::DBCommonFunctionsC::GetMain(L"B", Job())->GetAbstractPoint()->SetPointId(L"PEG");
+            return true;
+        });
+    });
+    Press({KEY_ESC});
+    ExpectLine(L"Point", L"PEG");
+    ExpectLine(L"Store ID", L"PEG");
+    MeasureAt(0, -40, -1);
+    ExpectLine(L"Forward", L"0.000");
+    Press({KEY_F3});
+    EXPECT_EQ(WaitForPoint(1).id, L"PEG");
+}
+
+TEST_F(Stakeout, QuitLeavesWithAnUnknownIdTyped)
+{
+    Call();
+    HostC::Type(L"ZZ");
+    Press({KEY_F2}, L"There is no point ZZ");
+    Press({KEY_SHIFT, KEY_F6});
+    ExpectClosed(3, false);
 }
 
 // WGS 84 coordinates cannot be staked without a coordinate system.

@@ -321,6 +321,41 @@ TEST_F(CrossSection, TrackedPointsAreStoredOneElementAfterTheOther)
     Await([](const auto& screen) { return screen.keys[0] == L"ALL"; }, L"ALL");
 }
 
+// Where the reflector was before is nothing to go back to.
+TEST_F(CrossSection, AfterTheSurveyTheMapGoesBackToTheStation)
+{
+    Write({Template(L"Ditch", {Element(L"AXIS")})});
+    OpenSurvey();
+    Press({KEY_F4});
+    const auto expectCentre = [](double east, double north) {
+        Press({KEY_F6}, L"Map");
+        Await([](const auto& screen) { return screen.keys[8] == L"FIT"; }, L"FIT");
+        Press({KEY_SHIFT, KEY_F4});
+        Do([=] {
+            GMP::EnvelopeC seen;
+            auto* const screen = AppMgntC::GetApplication(12100)->GetActiveController();
+            auto& map = *dynamic_cast<WBL::MeasuringControllerC&>(*screen).GetMapDialog()->GetMapView();
+            ASSERT_TRUE(map.GetVisibleExtent(seen));
+            EXPECT_NEAR(seen.GetXCenter(), east, 1);
+            EXPECT_NEAR(seen.GetYCenter(), north, 1);
+        });
+        Press({KEY_F6}, L"Element");
+    };
+    MeasureAt(0, 100, 0, L"1/1");
+    for (const bool measures : {false, true}) {
+        AimAt(100, 0, 0);
+        Press({KEY_F2}, L"141.421");
+        expectCentre(100, 0);
+        Press({KEY_F5}, L"Survey: Site");
+        if (measures) {
+            AimAt(0, -100, 0);
+            Press({KEY_F1}, L"stored");
+        }
+        Press({KEY_ESC}, L"X-Section: Site");
+        expectCentre(0, 0);
+    }
+}
+
 TEST_F(CrossSection, APointMeasuredTwiceIsAveraged)
 {
     Write({Template(L"Ditch", {Element(L"AXIS")})});
