@@ -16,8 +16,16 @@ class Station : public TestStationC {};
 TEST_F(Station, SwitchesOnAndOffAgainAndAgain)
 {
     for (int i = 0; i < 3; ++i) {
+        std::optional<GUI::ScreenStateT> first;
+        HostC::SetDisplay([&](const QImage&) {
+            if (const auto screen = Screen(); !first && screen.title == L"Main Menu")
+                first = screen;
+        });
         SwitchOn();
-        EXPECT_TRUE(Screen().Contains(L"Survey"));
+        HostC::SetDisplay({});
+        ASSERT_TRUE(first);
+        for (const auto* const entry : {L"Survey", L"Programs", L"Manage", L"Setup", L"Configure", L"Tools"})
+            EXPECT_TRUE(first->Contains(entry)) << UTL::ToUtf8(entry);
         EXPECT_EQ(SwitchOff(), 0);
     }
 }

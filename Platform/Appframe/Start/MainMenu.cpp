@@ -30,15 +30,8 @@ using EntriesT = std::vector<EntryT>;
 // The main menu while it is the bottom application
 GraphicalMainMenuC* s_poMenu = nullptr;
 
-// The "Setup" entry's command, set by the station base layer from its own task.
-std::mutex s_oSetupMutex;
+// The "Setup" entry's command, set by the station base layer before there is a menu
 std::shared_ptr<UTL::CommandI> s_poSetupCommand;
-
-std::shared_ptr<UTL::CommandI> SetupCommand()
-{
-    const std::lock_guard lock(s_oSetupMutex);
-    return s_poSetupCommand;
-}
 
 StringC SystemText(unsigned short token)
 {
@@ -144,7 +137,7 @@ EntriesT MainMenu(GraphicalMainMenuC& menu)
     AddCommand(entries, survey, survey == CMD::SurveyC ? SystemText(TXT::Survey) : StringC());
     addPage(SubMenus[0]);
     addPage(SubMenus[1]);
-    if (const auto setup = SetupCommand())
+    if (const auto setup = s_poSetupCommand)
         entries.push_back({.text = SystemText(TXT::Setup),
                            .canRun = [setup] { return setup->CanExecute(); },
                            .run = [setup] { setup->Execute(); }});
@@ -274,7 +267,7 @@ void RunCommand(unsigned long command)
 
 void RunSetup()
 {
-    if (const auto setup = SetupCommand(); setup && setup->CanExecute())
+    if (const auto setup = s_poSetupCommand; setup && setup->CanExecute())
         setup->Execute();
 }
 } // namespace
@@ -315,14 +308,7 @@ void GraphicalMainMenuC::OnPreviousAppClosed(long)
 
 void GraphicalMainMenuC::SetupApplCmd(std::unique_ptr<UTL::CommandI> command)
 {
-    {
-        const std::lock_guard lock(s_oSetupMutex);
-        s_poSetupCommand = std::move(command);
-    }
-    GUI::DesktopC::Post([] {
-        if (s_poMenu)
-            static_cast<MenuPageC*>(s_poMenu->GetDialog(PG_Main))->Build();
-    });
+    s_poSetupCommand = std::move(command);
 }
 
 void GraphicalMainMenuC::RefreshFunctions()

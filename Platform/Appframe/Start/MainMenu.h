@@ -13,7 +13,7 @@ public:
     GraphicalMainMenuC();
     ~GraphicalMainMenuC() override;
 
-    // The "Setup" entry; any thread, also before the menu exists
+    // The "Setup" entry; in the screen thread, before there is a menu
     static void SetupApplCmd(std::unique_ptr<UTL::CommandI> command);
 
     void OnActiveDialogClosed(long id, long code) override;
