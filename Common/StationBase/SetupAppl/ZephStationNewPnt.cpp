@@ -233,7 +233,7 @@ bool ZephStationNewPntControllerC::ConfirmClose(bool byUser)
     const auto state = m_poMeasurement->GetSurveyState();
     if (!byUser || state == GpsT::SS_Ready)
         return true;
-    if (state == GpsT::SS_Occupying)
+    if (m_poMeasurement->KeepsUser())
         return false;
     if (ABL::ShowMessage(MSG::AskStoreBeforeLeaving) == ABL::AnswerT::MBR_Yes) {
         // Storing ends this screen in its own way, after this refusal.

@@ -1163,6 +1163,7 @@ TEST_F(GnssStation, TheFirstPointDefinesTheGridAndTheNextLiesInIt)
     Occupy(L"G1", std::make_unique<ReceiverC>(47, 500));
     Localise();
     HostC::Press({KEY_F1, KEY_ESC});
+    ASSERT_TRUE(Shows(L"STOP ends the measurement."));
     ASSERT_TRUE(HasKey(0, L"STOP"));
     HostC::Press({KEY_F1, KEY_F1});
     ASSERT_TRUE(Shows(L"Main Menu"));

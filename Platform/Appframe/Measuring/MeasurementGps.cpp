@@ -16,6 +16,7 @@
 #include "Baselink/Files/Archive.h"
 #include "Baselink/GnssAntenna.h"
 #include "Baselink/Hardware.h"
+#include "Baselink/Resources.h"
 #include "Baselink/System.h"
 #include "Jobstore/DbApplication.h"
 #include "Jobstore/DbMeasurement.h"
@@ -492,6 +493,13 @@ void MeasurementGpsC::InitAmbStatic()
 void MeasurementGpsC::InitAmbKnownPnt(const SDI::PositionC&, unsigned long)
 {
     Initialise();
+}
+
+bool MeasurementGpsC::KeepsUser() const
+{
+    if (m_eState == SS_Occupying)
+        ABL::ShowNote(RSC::LoadTxt(GNSS_SURVEY, TXT10085::StopEnds));
+    return m_eState == SS_Occupying;
 }
 
 void MeasurementGpsC::SetSurveyState(SurveyStateT state)

@@ -132,6 +132,9 @@ public:
 
     SurveyStateT GetSurveyState() const { return m_eState; }
 
+    // While a point is occupied nobody leaves it by mistake: true, and the user has been told how it ends.
+    bool KeepsUser() const;
+
     // Calls UpdateDisplay
     void SetSurveyState(SurveyStateT);
 

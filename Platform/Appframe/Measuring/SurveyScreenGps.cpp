@@ -224,7 +224,7 @@ bool SurveyBaseControllerGpsC::ConfirmClose(bool byUser)
             AbortOccupation();
         return CheckCompleteReferenceData();
     }
-    if (GetSurveyState() == SS_Occupying)
+    if (KeepsUser())
         return false;
     if (GetSurveyState() == SS_Occupied) {
         const auto answer = ShowMessage(MSG::AskStoreBeforeLeaving);

@@ -166,6 +166,14 @@ TEST_F(GnssSurvey, NothingIsStoredWithoutAGoodPosition)
     refused(L"The position was lost");
 }
 
+TEST_F(GnssSurvey, EscapeSaysWhatEndsAnOccupation)
+{
+    Start();
+    Press({KEY_F1}, L"00:00:0");
+    Press({KEY_ESC}, L"STOP ends the measurement.");
+    ExpectKey(0, L"STOP");
+}
+
 // 0.000001° to the north are 0.11 m.
 TEST_F(GnssSurvey, TheAveragingLimitIsInMetres)
 {
