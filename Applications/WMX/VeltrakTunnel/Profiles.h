@@ -2,8 +2,11 @@
 
 #include "Appframe/Jobs/JobPtr.h"
 #include "Applications/WMX/VeltrakTunnel/Profile.h"
+#include "Common/RCL/Chainage.h"
 #include "Jobstore/Fwd.h"
 #include "Toolbox/Text.h"
+
+#include <map>
 
 namespace ODM {
 class DbDatabaseC;
@@ -26,9 +29,11 @@ struct ProfilePointC {
     double GetHeightDiff() const { return height - centrelineHeight; }
 };
 
-// The scanned points that have one defined chainage
+// The scanned points of one defined chainage
 struct ProfileInfoC {
-    double chainage = 0, timeStamp = 0;
+    // With its scope in the task's centreline, where it has one
+    RCL::ChainageC chainage;
+    double timeStamp = 0;
     std::vector<ProfilePointC> points;
 };
 
@@ -47,30 +52,41 @@ void CompareWithDesign(ProfileInfoC&, const DesignT&);
 // The scanned profiles of a measurement job, by chainage. False: the job has failed, which is told.
 class ProfilesContainerC {
 public:
-    // Adds what has been stored since the last call; for another job it begins anew.
+    // Adds what has been stored since the last call, and has the points as they are now; for another job it begins
+    // anew.
     bool ReadProfiles(ODM::DbDatabaseC& job);
 
     std::vector<ProfileInfoC>& GetProfiles() { return m_aoProfiles; }
 
-    // Of the later one where two are equally near; there is a profile
-    std::size_t FindNearest(double chainage) const;
+    // Where two are equally near, the one in the same scope, else the later one; there is a profile
+    std::size_t FindNearest(const RCL::ChainageC&) const;
 
     // In the job that was read last. The points are marked as deleted there, all or none.
     bool DeletePoint(std::size_t profile, std::size_t point);
     bool DeleteProfile(std::size_t profile);
 
-    // Reads name and height again.
-    bool Refresh(ProfilePointC&) const;
     ODM::DbTechnicalPointRefC GetTechnicalPoint(const ProfilePointC&) const;
 
 private:
+    // As its scan has left it, but for name, height and place, which are those of now
+    struct ScannedT {
+        double chainage, timeStamp;
+        GMP::Point3DC place;
+        ProfilePointC point;
+    };
+
+    void ReadNewResults();
     void Add(ODM::DbPointResultC&);
+    void AddToProfile(const ScannedT&);
     bool MarkDeleted(std::span<const ProfilePointC>) const;
 
     ABL::JobPtrC m_poJob;
 
     // Its name and when it was made
     std::pair<std::string, double> m_oJobKey;
+
+    // By the ids of their technical points
+    std::map<unsigned long, ScannedT> m_mapScanned;
     std::vector<ProfileInfoC> m_aoProfiles;
     unsigned long m_ulLastApplication = 0, m_ulLastResult = 0;
 };

@@ -17,7 +17,8 @@ struct PositAnglesT {
     std::optional<double> v;
 };
 
-// To the reflector on that point. Empty: the point has no place, or lies at the station.
+// To the reflector on that point; straight above, the telescope only tilts. Empty: the point has no place, or lies at
+// the station or straight below.
 std::optional<PositAnglesT> CalcPositAngles(const GMP::Point3DC&);
 
 // Single distances without reflector, until the loan is given back. False: the instrument cannot.

@@ -1,7 +1,8 @@
 // POSIT and the scan in a simulated tube, by the keys
+#include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Applications/WMX/VeltrakTunnel/AngularLimits.h"
-#include "Applications/WMX/VeltrakTunnel/Profiles.h"
+#include "Applications/WMX/VeltrakTunnel/ScanMethod.h"
 #include "Applications/WMX/VeltrakTunnel/Test/TestTunnel.h"
 #include "Baselink/Hardware.h"
 #include "Common/StationBase/Test/TestScreen.h"
@@ -9,6 +10,8 @@
 #include "Common/Veltrak/Settings/Choices.h"
 #include "Jobstore/DbDatabase.h"
 #include "Jobstore/DbFilter.h"
+
+#include <gmock/gmock.h>
 
 using namespace VKT;
 using namespace GUI;
@@ -530,6 +533,91 @@ TEST_F(TunnelMeasuring, TheEditorTurnsToATappedPointAndDeletesAProfileOnlyOnYes)
     Press({KEY_F4}, L"Delete this profile");
     Press({KEY_F6, KEY_F6, KEY_F6, KEY_F3, KEY_SIGN}, L"Edit Profiles");
     EXPECT_TRUE(Scanned().empty());
+}
+
+// Behind 555 the chainages begin again with 545: there is one 548 behind the instrument, and one 8 m ahead.
+TEST_F(TunnelMeasuring, TwoProfilesOfOneChainageStayTwo)
+{
+    m_oTunnel.jump = {555, 545};
+    const auto scanAt = [](unsigned short scope) {
+        Do([=] {
+            RCL::ChainageC chainage(548.0);
+            chainage.SetScopeId(scope);
+            GetMethod().SetDefChainage(chainage);
+            dynamic_cast<ScanProfileMethodC&>(GetMethod()).TakeUserChainage();
+        });
+        Scan();
+    };
+    Begin(ST_ScanProfile);
+    scanAt(0);
+    scanAt(1);
+    ProfilesContainerC container;
+    const auto read = [&] {
+        container.ReadProfiles(*ABL::AppSystemInfoC::GetMeasJobDatabase(false));
+        std::vector<std::pair<double, std::size_t>> profiles;
+        for (const auto& profile : container.GetProfiles())
+            profiles.emplace_back(GetDistanceOf(profile.chainage).GetDbl(), profile.points.size());
+        return profiles;
+    };
+    using testing::ElementsAre, testing::Pair, testing::DoubleNear;
+    EXPECT_THAT(Do(read), ElementsAre(Pair(DoubleNear(48, 1e-6), 4), Pair(DoubleNear(58, 1e-6), 4),
+                                      Pair(DoubleNear(50, 1e-6), 8)));
+    Converse([&] { EXPECT_TRUE(container.DeleteProfile(1)); }, {});
+    EXPECT_THAT(Do(read), ElementsAre(Pair(DoubleNear(48, 1e-6), 4), Pair(DoubleNear(50, 1e-6), 8)));
+}
+
+TEST_F(TunnelMeasuring, TheEditorHasThePointsAsTheyAreNow)
+{
+    const auto open = [](const StringC& expected) {
+        Press({KEY_SHIFT, KEY_F5}, L"Edit Profiles");
+        Press({KEY_F1}, expected);
+    };
+    Begin(ST_ScanProfile);
+    Scan();
+    open(L"550.0000");
+    Press({KEY_F6});
+    PressFor({KEY_F1}, L"START");
+    Do([] {
+        ABL::TransactionManagerC::RunWrite([] {
+            auto* const job = ABL::AppSystemInfoC::GetMeasJobDatabase(false);
+            const auto points = ReadPoints();
+            const auto moved = ABL::DBCommonFunctionsC::GetMain(points.at(0).id, job);
+            auto position = moved->GetPosition();
+            position.SetCoords({position.GetNorth(), position.GetEast(), 250});
+            moved->SetPosition(position);
+            moved->GetAbstractPoint()->SetPointId(L"ROCK");
+            ABL::DBCommonFunctionsC::GetMain(points.at(1).id, job)
+                ->ModifyStatus(ODM::DbTechnicalPointC::TPS_Deleted, 0);
+            return true;
+        });
+    });
+    open(L"ROCK");
+    auto& profiles = dynamic_cast<ScanModelC&>(GetValues()).m_oProfiles.GetProfiles();
+    ASSERT_EQ(profiles.at(0).points.size(), 3U);
+    EXPECT_NEAR(std::ranges::find(profiles[0].points, L"ROCK", &ProfilePointC::pointId)->height, 250, 1e-9);
+}
+
+TEST_F(TunnelMeasuring, PositTurnsToAPointStraightAboveAndSaysWhyNotToOneBelow)
+{
+    Begin(ST_ScanProfile);
+    PressFor({KEY_F4}, L"ALL");
+    for (const auto* const aim : {"target 13 0", "target 13 200"}) {
+        Place(aim);
+        Measure();
+    }
+    Place("target 13 90");
+    Press({KEY_SHIFT, KEY_F5}, L"Edit Profiles");
+    Press({KEY_F1}, L"550.0000");
+    PressFor({KEY_F6}, L"EDIT");
+    const auto turnTo = [](const StringC& id) {
+        TestScreen::Tap(id);
+        HostC::Press({KEY_SHIFT, KEY_F4});
+    };
+    const auto points = Points();
+    turnTo(points.at(1).id);
+    Expect(L"cannot aim that steeply down");
+    turnTo(points.at(0).id);
+    EXPECT_TRUE(Until([] { return std::abs(std::sin(SEN::ReadScene().oTelescope.dV)) < 1e-6; }));
 }
 
 TEST_F(TunnelMeasuring, TheDefineScreenWidensTheProfileAndThePointKeepsItsRecords)
