@@ -150,7 +150,10 @@ void MainWindowC::MakeMenus()
     auto* poAntenna = poEvents->addAction("&GNSS antenna attached");
     poAntenna->setCheckable(true);
     connect(poAntenna, &QAction::triggered, this, &BSS::HAL::GnssAntennaC::Attach);
-    connect(poEvents, &QMenu::aboutToShow, this, [=] { poAntenna->setChecked(BSS::HAL::GnssAntennaC::IsAttached()); });
+    connect(poEvents, &QMenu::aboutToShow, this, [=, &oInstrument] {
+        poRemote->setChecked(oInstrument.IsRemoteControlAttached());
+        poAntenna->setChecked(BSS::HAL::GnssAntennaC::IsAttached());
+    });
     auto* poTrigger = poEvents->addAction("&Trigger key", [&] { oInstrument.PressTriggerKey(); });
     connect(poEvents, &QMenu::aboutToShow, this, [=, this] { poTrigger->setEnabled(m_oFirmware.IsRunning()); });
 

@@ -1,5 +1,6 @@
 #include "Baselink/Files/File.h"
 #include "Baselink/GnssAntenna.h"
+#include "Baselink/Hardware.h"
 #include "Screenkit/Host.h"
 #include "Simulator/Nimbosim/DataFolders.h"
 #include "Simulator/Nimbosim/InstrumentFace.h"
@@ -8,6 +9,7 @@
 
 #include <QAction>
 #include <QFileDialog>
+#include <QMenu>
 #include <QStatusBar>
 #include <QTest>
 #include <QTimer>
@@ -140,6 +142,22 @@ TEST_F(Window, PlaysAKeySequenceWithItsPreparedData)
     Write("watch.ini", "[Prepare]\nSamples=site\n");
     m_oWindow.PlayFile("watch.keys");
     EXPECT_TRUE(AwaitText(L"Sample Site"));
+}
+
+TEST_F(Window, ShowsWhatIsOnTheInstrumentOfAKeySequence)
+{
+    const auto IsAttached = [this] {
+        emit static_cast<QMenu*>(FindAction("Remote")->associatedObjects().at(0))->aboutToShow();
+        return FindAction("Remote")->isChecked();
+    };
+    FindAction("Remote")->trigger();
+    m_oWindow.PlayFile(GetSequenceFolder() + "/Applications/hidden-point.keys");
+    ASSERT_TRUE(AwaitText(L"Main Menu"));
+    EXPECT_FALSE(IsAttached());
+    m_oWindow.close();
+    EXPECT_TRUE(Await([this] { return !m_oWindow.isVisible(); }));
+    EXPECT_TRUE(IsAttached());
+    FindAction("Remote")->trigger();
 }
 
 TEST_F(Window, AttachesTheAntennaAndTakesItOff)
