@@ -64,7 +64,8 @@ private:
     {
         HeaderT& header = m_oRoad.header;
         header.projectName = name;
-        header.author = Line(ID_Author).GetString();
+        if (Line(ID_Author).GetChangedByUser())
+            header.author = Line(ID_Author).GetString();
         if (header.alignmentName.empty())
             header.alignmentName = name;
         if (!Line(ID_Description).GetChangedByUser() && !Line(ID_SecondLine).GetChangedByUser())
@@ -85,6 +86,18 @@ private:
         else
             return true;
         return false;
+    }
+
+    // The file may have come back with the card in another version. One that is gone is written as a whole.
+    bool ReadAnew()
+    {
+        std::error_code none;
+        if (IsNew() || !std::filesystem::exists(m_oFile, none))
+            return true;
+        auto road = LoadRoad(m_oFile);
+        if (road)
+            m_oRoad = std::move(*road);
+        return road.has_value();
     }
 
     // Under its new name, or as it was
@@ -113,6 +126,8 @@ private:
             m_oTabs.SelectPage(0);
             return void(m_oPage.SetFocus(ID_Name));
         }
+        if (!ReadAnew())
+            return;
         const HeaderT before = m_oRoad.header;
         TakeHeader(name);
         const path target = keepsName ? m_oFile : GetRoadFolder() / (UTL::ToUtf8(name) + ROAD_FILE);

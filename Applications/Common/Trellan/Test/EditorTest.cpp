@@ -610,9 +610,14 @@ TEST_F(Editor, FilesAreMadeRenamedAndDeleted)
     Keys(L"DOWN F1 F1 1 F3 900 F1", L"900.000");
     ExpectEnd(ChainT::Plan, 600, 400);
 
-    Keys(L"F1 ESC ENTER F3 Lane F1", L"Road Files");
+    // The card has been in the office while the name was typed.
+    Keys(L"F1 ESC ENTER F3", L"Edit Road File");
+    Lay(std::string(PLAN) + PROFILE);
+    Keys(L"Lane F1", L"Road Files");
     EXPECT_FALSE(std::filesystem::exists(File()));
-    EXPECT_EQ(ReadRoadFile(File("Lane.xml")).road.alignment.GetSegmentCount(), 2U);
+    const RoadT lane = ReadRoadFile(File("Lane.xml")).road;
+    EXPECT_EQ(lane.alignment.GetSegmentCount(), 2U);
+    EXPECT_EQ(lane.Get(ChainT::Profile).GetEndPoint()->GetY(), 56);
     Keys(L"F4", L"Delete Lane?");
     BSS::HAL::SimulationC::Instance().InsertCard(false);
     Keys(L"F6", L"could not be deleted");
