@@ -1,4 +1,5 @@
 // While the crew works, a colleague in the office corrects what they work with, and brings the card back.
+#include "Appframe/Measuring/SetupFit.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Baselink/Hardware.h"
 #include "Common/Samples/Sample.h"
@@ -89,18 +90,24 @@ protected:
         return UTL::Format(L"%.3f %.3f %.3f", place.GetEast(), place.GetNorth(), place.GetHeight());
     }
 
+    // ST, which is taken from the job
+    static void SetUpOnStation()
+    {
+        PlayKeys("tap Setup\nexpect 20000 Station Setup Begin\npress F1\nexpect 20000 Station Coord\npress ENTER\n"
+                 "type Known BS\npress ENTER DOWN ENTER\ntype Frm Fix\npress ENTER DOWN\ntype ST\npress ENTER DOWN\n"
+                 "type 1.5\npress ENTER\nexpect 20000 Known BS Point\npress F1\nexpect 20000 Calc HDist");
+        Aim(0, 100, 60);
+        PlayKeys("type B\npress ENTER F1\nexpect 20000 has been set.\npress F4\nexpect 20000 Main Menu");
+    }
+
     // The folder of its jobs
     std::filesystem::path m_oCard;
 };
 
 TEST_F(OfficeDay, TheCrewGoesOnWithWhatIsRight)
 {
-    // The instrument stands on ST, which it takes from the job. K is not where the pole stands.
-    PlayKeys("tap Setup\nexpect 20000 Station Setup Begin\npress F1\nexpect 20000 Station Coord\npress ENTER\n"
-             "type Known BS\npress ENTER DOWN ENTER\ntype Frm Fix\npress ENTER DOWN\ntype ST\npress ENTER DOWN\n"
-             "type 1.5\npress ENTER\nexpect 20000 Known BS Point\npress F1\nexpect 20000 Calc HDist");
-    Aim(0, 100, 60);
-    PlayKeys("type B\npress ENTER F1\nexpect 20000 has been set.\npress F4\nexpect 20000 Main Menu");
+    // K is not where the pole stands.
+    SetUpOnStation();
     Open(CMD::Stakeout);
     PlayKeys("press F1\nexpect 20000 Stakeout");
     AimAt(2013, 1030, 101.5);
@@ -145,5 +152,42 @@ TEST_F(OfficeDay, TheCrewGoesOnWithWhatIsRight)
              "expect 20000 What was measured from\npress F4\nexpect 20000 Data: \npress ESC ESC\n"
              "expect 20000 Main Menu");
     EXPECT_EQ(Place(L"K"), L"2013.000 1030.000 101.000");
+}
+
+// Only the coordinates of ST are corrected, or the colleague has also moved what was measured from there.
+TEST_F(OfficeDay, TheSetupFollowsItsStation)
+{
+    const auto correct = [](ODM::DbDatabaseC& job, double height) {
+        for (const auto& point : ODM::DbTechnicalPointExtentC(&job).SetupIterator()) {
+            auto place = point->GetPosition();
+            if (point->GetAbstractPoint()->GetPointId() != L"ST" ||
+                place.GetCoordinateClass() == SDI::PositionC::CC_Reference)
+                continue;
+            place.SetCoords({1015, 2000, height});
+            point->SetPosition(place);
+        }
+    };
+    SetUpOnStation();
+    PlayKeys("tap Survey\nexpect 20000 Circular Prism\npress F1\nexpect 20000 Survey: ");
+    AimAt(2010, 1030, 101.5);
+    ExpectAt(Measure(), 2010, 1030, 101.5);
+
+    InsertCard(false);
+    CorrectInOffice(L"Bypass Survey", [&](auto& job) { correct(job, 101); });
+    InsertCard(true);
+    PlayKeys("expect 20000 has been read anew\npress F4\nexpect 20000 does not fit\nshot office-day-station\npress F6\n"
+             "expect 20000 What was measured from\npress F4\nexpect 20000 Survey: ");
+    ExpectAt(Points().back(), 2010, 1030, 101);
+    ExpectAt(Measure(), 2010, 1030, 101);
+
+    InsertCard(false);
+    CorrectInOffice(L"Bypass Survey", [&](auto& job) {
+        correct(job, 100);
+        EXPECT_TRUE(ABL::SetupFitC(&job, L"ST").Apply());
+    });
+    InsertCard(true);
+    PlayKeys("expect 20000 has been read anew\npress F4\nexpect 20000 Survey: ");
+    ExpectAt(Points().back(), 2010, 1030, 100);
+    ExpectAt(Measure(), 2010, 1030, 100);
 }
 } // namespace

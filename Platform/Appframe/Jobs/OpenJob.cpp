@@ -1,6 +1,8 @@
 #include "Appframe/Jobs/OpenJob.h"
 
+#include "Appframe/Jobs/JobHelper.h"
 #include "Appframe/Jobs/JobPtr.h"
+#include "Appframe/Measuring/UnknownBsPointController.h"
 #include "Appframe/Shell/Message.h"
 #include "Baselink/Resources.h"
 #include "Jobstore/DbError.h"
@@ -67,6 +69,15 @@ void Open(OpenJobT& job, const ODM::DbDatabaseInfoC& info)
     job.info = connection.ReadDatabase(job.database.GetDBName()).info;
 }
 
+void TellReplaced(const JobIdT& id, const StringC& name)
+{
+    const auto* const front = GUI::AppMgntC::GetFrontApp();
+    if (front && front->IsProgram())
+        ShowMessage(MSG::ReadAnew, name);
+    if (const auto open = FindOpenJob(id); open && id == AppSystemInfoC::GetActiveJobId(JobHelperC::JUT_MeasJob))
+        UnknownBsPointControllerC::CheckAll(&open->database);
+}
+
 // In the place of its former file. Who has seen that reads anew, as after a change by a program above
 void Reopen(OpenJobT& job)
 {
@@ -78,9 +89,8 @@ void Reopen(OpenJobT& job)
         if (const auto open = FindOpenJob(id))
             open->database.GetSubject().Notify();
         AppSystemInfoC::FollowJob(id);
-        const auto* const front = GUI::AppMgntC::GetFrontApp();
-        if (isOther && front && front->IsProgram())
-            GUI::DesktopC::Post([=] { ShowMessage(MSG::ReadAnew, name); });
+        if (isOther)
+            GUI::DesktopC::Post([=] { TellReplaced(id, name); });
     });
 }
 } // namespace

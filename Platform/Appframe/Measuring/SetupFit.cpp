@@ -133,6 +133,18 @@ bool SetupFitC::CanFollow(ODM::DbDatabaseC* job, const StringC& pointId)
     });
 }
 
+std::set<StringC> SetupFitC::GetPoints(ODM::DbDatabaseC* job)
+{
+    IdsT ids;
+    TransactionManagerC::RunRead([&] {
+        for (const auto& setup : ODM::DbWMXInstrumentSetupExtentC(job).SetupIterator())
+            ids.insert({GetId(setup->GetStationTechPoint()), GetId(setup->GetBackSideTechPoint())});
+        return true;
+    });
+    ids.erase(StringC());
+    return ids;
+}
+
 SetupFitC::SetupFitC(ODM::DbDatabaseC* job, const StringC& stationId, const PositionC& place)
     : m_poJob(job), m_strPoint(stationId), m_oPlace(place)
 {}

@@ -41,6 +41,9 @@ public:
     // A setup of the job stands on the point and can follow it: one whose station was not computed
     static bool CanFollow(ODM::DbDatabaseC* job, const StringC& pointId);
 
+    // The ids of all stations and backsights
+    static std::set<StringC> GetPoints(ODM::DbDatabaseC* job);
+
 private:
     // As it was before anything was changed: setups share stations, and sometimes the sight of the backsight
     struct SetupT {

@@ -14,14 +14,30 @@ UnknownBsPointControllerC::UnknownBsPointControllerC(ODM::DbDatabaseC* job) : m_
 
 bool UnknownBsPointControllerC::CheckUnknownBsPoint(const ODM::DbTechnicalPointRefC& stored)
 {
+    StringC id;
+    const bool isKnown =
+        m_poDatabase && !stored.IsNull() && TransactionManagerC::RunRead([&] {
+            id = stored->GetAbstractPoint().IsNull() ? StringC() : stored->GetAbstractPoint()->GetPointId();
+            return !id.empty() && stored->GetPosition().GetNumOfDimensions() >= 2;
+        });
     m_oFit.reset();
-    const bool isKnown = m_poDatabase && !stored.IsNull() && TransactionManagerC::RunRead([&] {
-        m_strPoint = stored->GetAbstractPoint().IsNull() ? StringC() : stored->GetAbstractPoint()->GetPointId();
-        return !m_strPoint.empty() && stored->GetPosition().GetNumOfDimensions() >= 2;
-    });
-    if (isKnown)
-        m_oFit.emplace(m_poDatabase, m_strPoint);
-    return !m_oFit || m_oFit->GetStations().empty();
+    return !isKnown || DoSetupsFit(id);
+}
+
+bool UnknownBsPointControllerC::DoSetupsFit(const StringC& pointId)
+{
+    m_strPoint = pointId;
+    m_oFit.emplace(m_poDatabase, m_strPoint);
+    return m_oFit->GetStations().empty();
+}
+
+void UnknownBsPointControllerC::CheckAll(ODM::DbDatabaseC* job)
+{
+    for (const auto& id : SetupFitC::GetPoints(job)) {
+        auto check = std::make_unique<UnknownBsPointControllerC>(job);
+        if (!check->DoSetupsFit(id))
+            GUI::AppMgntC::ShowController(std::move(check));
+    }
 }
 
 bool UnknownBsPointControllerC::CheckUnknownBsPointExists(const StringC& backsightId)

@@ -21,6 +21,12 @@ public:
     // True: nothing to do; false: show this controller
     bool CheckUnknownBsPoint(const ODM::DbTechnicalPointRefC& stored);
 
+    // The same for a point by its id
+    bool DoSetupsFit(const StringC& pointId);
+
+    // The job has come back with other contents: asks for each point that its setups stand on
+    static void CheckAll(ODM::DbDatabaseC*);
+
     // True: the id may be used as a backsight without coordinates
     static bool CheckUnknownBsPointExists(const StringC& backsightId);
 
