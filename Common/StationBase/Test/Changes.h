@@ -1,8 +1,10 @@
 #pragma once
 
 #include "Appframe/Data/JobComboBox.h"
+#include "Appframe/Measuring/SetupFit.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Baselink/Hardware.h"
+#include "Common/StationBase/MeasCtrl/Functions.h"
 #include "Common/StationBase/Test/TestMeasuring.h"
 #include "Registry/Commands.h"
 
@@ -31,6 +33,9 @@ protected:
         // The job with the source, on the card. It is there.
         StringC job;
         long subKind = 0;
+
+        // That value in the point stored last; for a program that measures, with DIST on F2 and REC on F3
+        std::function<double()> stored;
     };
 
     // All causes, each with the program begun anew
@@ -65,6 +70,10 @@ protected:
             Leave();
         }
         TestGone(program);
+        if (program.stored) {
+            TestCardBeforeRec(program, moved);
+            TestStation(program);
+        }
     }
 
     // The colleague's file has other numbers.
@@ -174,6 +183,56 @@ private:
             this->Expect(program.choice);
             Leave();
         }
+    }
+
+    // A REC that is pressed too late for what was shown goes to the message.
+    void TestCardBeforeRec(const ProgramT& program, double moved)
+    {
+        SCOPED_TRACE("card between DIST and REC");
+        Change(program, [&](auto& job) { program.write(job, 0); });
+        program.begin();
+        Read(program);
+        const auto count = this->Points().size();
+        ComeBackWithOtherFile(program, 1);
+        this->Expect(program.job + OTHER);
+        GUI::HostC::Press({GUI::KEY_F3});
+        Confirm({program.job + OTHER});
+        EXPECT_EQ(this->Points().size(), count);
+        Store(program, moved);
+        Leave();
+    }
+
+    // By 1 m to the east and north; the user has confirmed that all goes with it.
+    void TestStation(const ProgramT& program)
+    {
+        SCOPED_TRACE("station corrected above");
+        Change(program, [&](auto& job) { program.write(job, 0); });
+        program.begin();
+        const double before = Read(program);
+        Above([this] {
+            const auto setup = this->Do([] { return WBL::GetSetupInForce(); });
+            const auto& place = setup.GetStationPosition();
+            this->AddPoint(setup.GetStationId(), place.GetEast() + 1, place.GetNorth() + 1, place.GetHeight());
+            EXPECT_TRUE(this->Do([&] {
+                return ABL::SetupFitC(ABL::AppSystemInfoC::GetMeasJobDatabase(false), setup.GetStationId()).Apply();
+            }));
+        });
+
+        // Nothing is shown any more, or what it is from the new place.
+        EXPECT_TRUE(this->Until([&] { return !(std::abs(program.see() - before) < 0.5); }));
+        GUI::HostC::Press({GUI::KEY_F2});
+        EXPECT_TRUE(this->Until([&] { return std::abs(program.see() - before) > 0.5; })) << this->Do(program.see);
+        Store(program, this->Do(program.see));
+        Leave();
+    }
+
+    // With REC
+    void Store(const ProgramT& program, double value)
+    {
+        const auto count = this->Points().size();
+        GUI::HostC::Press({GUI::KEY_F3});
+        this->WaitForPoint(count + 1);
+        EXPECT_NEAR(this->Do(program.stored), value, 0.0015);
     }
 
     static constexpr const wchar_t* OTHER = L" has come back";

@@ -3,6 +3,7 @@
 #include "Common/StationBase/MeasCtrl/ApplicationRun.h"
 #include "Common/StationBase/MeasCtrl/MeasuringController.h"
 #include "Common/Veltrak/Measuring/Positioning.h"
+#include "NimboCore/Sensor/Config.h"
 #include "Screenkit/Timer.h"
 
 namespace VK {
@@ -48,6 +49,7 @@ protected:
     void SetMeasData(unsigned short handle) override;
     void OnOperationDistEvent(unsigned short event, unsigned long operation) override;
     void OnSuspend() override;
+    void OnResume() override;
     void OnTargetPointMeasFinished(MeasResultT) override;
     bool StoreResults() override;
     void OnWMXInstrumentSetupChanged() override { m_bSetupChanged = true; }
@@ -73,6 +75,9 @@ private:
     PagesC* m_poPages = nullptr;
     std::optional<WBL::ApplicationRunC> m_oRun;
     bool m_bSetupChanged = false;
+
+    // In force when another application opened above
+    WPI::InstrumentSetupC m_oSetup;
 
     // The next measurement is taken, whatever it is.
     bool m_bAcceptNext = false;

@@ -1,13 +1,16 @@
 // A road is corrected, converted again, or comes back from the office, while it is being set out
 #include "Common/StationBase/Test/Changes.h"
 
+#include "Appframe/Jobs/TransactionManager.h"
 #include "Common/Veltrak/Setout/SetoutModel.h"
 #include "Common/Veltrak/Settings/Choices.h"
 #include "Common/Veltrak/Shell/ActiveModels.h"
 #include "Common/Veltrak/Test/BypassFormulas.h"
 #include "Common/Veltrak/Test/TestRoad.h"
 #include "Common/Veltrak/Wizard/ObjectWizardModel.h"
+#include "Jobstore/DbApplication.h"
 #include "Jobstore/DbFeature.h"
+#include "Jobstore/DbPointRecords.h"
 
 namespace VK {
 namespace {
@@ -70,7 +73,7 @@ protected:
                    : GMP::GetQuietNAN4Double();
     }
 
-    static ProgramT MakeProgram(const char* name, void (*begin)(), double (*see)())
+    static ProgramT MakeProgram(const char* name, void (*begin)(), double (*see)(), double (*stored)() = nullptr)
     {
         return {.name = name,
                 .begin = begin,
@@ -84,14 +87,16 @@ protected:
                 .source = L"Surface",
                 .choice = L"Engineering Setup",
                 .job = L"Road",
-                .subKind = JOB_Road};
+                .subKind = JOB_Road,
+                .stored = stored};
     }
 };
 
 TEST_F(RoadChanges, CheckStringline)
 {
-    TestAll(MakeProgram("Check Stringline", Check,
-                        [] { return GetValues().GetChainage(VAL::CurrentChainage).GetChainage().GetDbl(); }));
+    TestAll(MakeProgram(
+        "Check Stringline", Check, [] { return GetValues().GetChainage(VAL::CurrentChainage).GetChainage().GetDbl(); },
+        GetStoredChainage));
 }
 
 TEST_F(RoadChanges, Define)
@@ -127,8 +132,22 @@ TEST_F(RoadChanges, AStoredTaskKeepsItsRoad)
         const auto line = task.LoadTask(id) ? task.GetSelectedLine(LineT::Middle) : nullptr;
         return line ? task.GetSelectedLayer()->GetLayerName() + L", " + line->GetStringlineName() : StringC();
     };
+    // Of an earlier version, without the names
+    const auto makeOld = [](unsigned long id) {
+        ABL::TransactionManagerC::RunWrite([&] {
+            auto* const project = ProjectManagerC::Instance()->GetProjectDatabase();
+            const auto task = ODM::DbPointResultExtentC(project).CreateRefForUniqueId(id);
+            for (const char* const key : {"_JobName", "_JobDevice", "_JobFile", "_ObjectName", "_LineNames"})
+                ODM::GetRecordsOf(*task).at(0)->Remove(key);
+            return true;
+        });
+    };
     auto task = Do(store);
+    const auto old = Do(store);
+    Do([&] { makeOld(old); });
+    EXPECT_EQ(Do([&] { return find(old); }), L"Surface, Right Edge") << "by its numbers";
     Change(program, [&](auto& job) { program.write(job, 0); });
+    EXPECT_EQ(Do([&] { return find(old); }), L"") << "its road is gone";
     EXPECT_EQ(Do([&] { return find(task); }), L"Surface, Right Edge") << "converted again";
     ComeBackWithOtherFile(program, 0);
     EXPECT_EQ(Do([&] { return find(task); }), L"Surface, Right Edge") << "from the office";

@@ -32,6 +32,9 @@ protected:
     // Of all centrelines
     static void MoveStart(ODM::DbDatabaseC& job, double later);
 
+    // Of the point that was stored last; NaN: none. In the screen thread
+    static double GetStoredChainage();
+
     // In the internal memory, with "Site" and a road job of the card; it is the one used last.
     static void AddProject(const StringC& name, const StringC& road, unsigned long variant = VK::APPL_Road);
 

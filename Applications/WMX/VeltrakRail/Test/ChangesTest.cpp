@@ -45,7 +45,8 @@ TEST_F(RailChanges, CheckTrack)
              .source = L"Line",
              .choice = L"Engineering Setup",
              .job = L"Track",
-             .subKind = JOB_Rail});
+             .subKind = JOB_Rail,
+             .stored = GetStoredChainage});
 }
 } // namespace
 } // namespace VKR

@@ -50,7 +50,8 @@ TEST_F(TunnelChanges, CheckProfile)
              .source = L"Excavation",
              .choice = L"Engineering Setup",
              .job = L"Hill",
-             .subKind = JOB_Tunnel});
+             .subKind = JOB_Tunnel,
+             .stored = GetStoredChainage});
 }
 } // namespace
 } // namespace VKT

@@ -6,8 +6,11 @@
 #include "Common/StationBase/Test/TestScreen.h"
 #include "Common/Veltrak/Design/RoadLoader.h"
 #include "Common/Veltrak/Projects/JobConfig.h"
+#include "Common/Veltrak/Records/PointRecords.h"
 #include "Common/Veltrak/Setout/SetoutMethod.h"
+#include "Jobstore/DbApplication.h"
 #include "Jobstore/DbFeature.h"
+#include "Jobstore/DbPointRecords.h"
 #include "Screenkit/Config.h"
 
 #include <fstream>
@@ -110,6 +113,19 @@ void TestRoadC::MoveStart(ODM::DbDatabaseC& job, double later)
         if (relation->GetRolesOfChildFlag() & ODM::DbFeatureRelationC::FR_Centreline)
             RCL::DbStringlineAccessorC(record).SetDeltaStaShift(later);
     }
+}
+
+double TestRoadC::GetStoredChainage()
+{
+    double chainage = std::numeric_limits<double>::quiet_NaN();
+    ABL::TransactionManagerC::RunRead([&] {
+        auto* const job = ABL::AppSystemInfoC::GetMeasJobDatabase(false);
+        const auto last = ODM::DbPointResultExtentC(job).SetupIterator({ODM::SO_Descending, 0}).GetElement();
+        for (auto* const record : last.IsNull() ? std::vector<ODM::DbGenericResultC*>() : ODM::GetRecordsOf(*last))
+            chainage = DbPointsAccessorC(record).CurrentChainage.Find().value_or(chainage);
+        return true;
+    });
+    return chainage;
 }
 
 void TestRoadC::AddProject(const StringC& name, const StringC& road, unsigned long variant)
