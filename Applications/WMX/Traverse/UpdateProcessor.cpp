@@ -219,7 +219,7 @@ ABL::CarriedT FollowSetup(ODM::DbDatabaseC* job, const SetupRefT& setup, double 
         try {
             return UpdateProcessorC(traverse).CarryAfter(static_cast<std::size_t>(station - stations.begin()), turn);
         } catch (const FaultT&) {
-            return {.isDone = false};
+            return {.isDone = false, .setups = {}, .points = {}};
         }
     }
     return {};

@@ -9,9 +9,9 @@ public:
     ResultsC(SurVolModelC& model, unsigned short title, unsigned short summaryHelp, unsigned short detailsHelp,
              bool (*compute)(SurVolModelC&))
         : PagesC(model, title),
-          m_fnCompute(compute),
           m_oSummary(AddLines(T::SummaryTab, summaryHelp)),
-          m_oDetails(AddLines(T::DetailsTab, detailsHelp))
+          m_oDetails(AddLines(T::DetailsTab, detailsHelp)),
+          m_fnCompute(compute)
     {
         AddMapPage(true);
         SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
