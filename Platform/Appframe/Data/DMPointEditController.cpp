@@ -261,6 +261,8 @@ void DMPointEditControllerC::WritePoint()
         auto position = point->GetPosition();
         position.SetCRS(typed.GetCRS());
         position.SetCoords(typed.GetCoords());
+        position.SetCoordinateSourcePos(SDI::PositionC::CS_None); // no longer what an application has computed
+        position.SetCoordinateSourceHgt(SDI::PositionC::CS_None);
         position.SetCoordinateSubClass(typed.GetNumOfDimensions() == 3 ? SDI::PositionC::CSC_PositionAndHeight
                                                                        : SDI::PositionC::CSC_PositionOnly);
         point->SetPosition(position);

@@ -268,6 +268,39 @@ TEST_F(DataScreens, ATypedIdIsThatPointOrNone)
     On([&] { observer.Detach(); });
 }
 
+// They stay when the station is corrected that the application has measured from.
+TEST_F(DataScreens, TypedCoordinatesAreNoLongerThoseOfAnApplication)
+{
+    ODM::DbTechnicalPointRefC point;
+    const auto getSource = [&] {
+        long source = 0;
+        On([&] {
+            TransactionManagerC::RunRead([&] {
+                source = point->GetPosition().GetCoordinateSourcePos();
+                return true;
+            });
+        });
+        return source;
+    };
+    On([&] {
+        point = Add(L"CD1", P::CC_Control, 10, 20);
+        TransactionManagerC::RunWrite([&] {
+            auto position = point->GetPosition();
+            position.SetCoordinateSourcePos(P::CS_SetsOfAngles);
+            point->SetPosition(position);
+            return true;
+        });
+    });
+    ShowData();
+    HostC::Press({KEY_F3, KEY_F1});
+    EXPECT_EQ(getSource(), P::CS_SetsOfAngles);
+    HostC::Press({KEY_F3, KEY_DOWN, KEY_DOWN});
+    HostC::Type(L"15");
+    HostC::Press({KEY_ENTER, KEY_F1});
+    On([] { EXPECT_EQ(NorthOf(L"CD1"), 15); });
+    EXPECT_EQ(getSource(), P::CS_None);
+}
+
 TEST_F(DataScreens, APointCanBeMeasuredWhereItIsChosen)
 {
     const ABL::ControllerFactoryC<SurveyC, 114> factory;
