@@ -130,7 +130,7 @@ protected:
         SensorSupervisorC::Instance()->Attach();
         ABL::SetSetupFollower(FollowJobSetup);
         MAT::SetScaleInForce(GetGridScale);
-        MeasJobInfoC::Instance(); // follows the jobs from now on
+        MeasJobInfoC::Instance()->Attach();
         if (CCF::HasProperty(CCF::PROP_REMOTE))
             NamePorts();
         m_oReminder.AttachToSystemStart();
@@ -146,6 +146,7 @@ protected:
         m_poEventProcess.reset();
         ApplicationTaskC::OnTaskEnd();
         SensorSupervisorC::Cleanup();
+        MeasJobInfoC::Instance()->Detach();
         MeasJobInfoC::Cleanup();
         IconStatusC::Cleanup();
     }

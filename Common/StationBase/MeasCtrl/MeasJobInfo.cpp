@@ -122,9 +122,17 @@ MeasJobInfoC::MeasJobInfoC() : m_oJobObserver(&MeasJobInfoC::OnJobActivated, thi
 MeasJobInfoC* MeasJobInfoC::Instance()
 {
     static auto* const instance = new MeasJobInfoC;
-    if (!instance->m_oJobObserver.IsAttached())
-        instance->m_oJobObserver.Attach(ABL::AppSystemInfoC::GetSubject());
     return instance;
+}
+
+void MeasJobInfoC::Attach()
+{
+    m_oJobObserver.Attach(ABL::AppSystemInfoC::GetSubject());
+}
+
+void MeasJobInfoC::Detach()
+{
+    m_oJobObserver.Detach();
 }
 
 void MeasJobInfoC::Cleanup()

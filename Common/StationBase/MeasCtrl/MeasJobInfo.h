@@ -23,6 +23,10 @@ public:
     static MeasJobInfoC* Instance();
     static void Cleanup();
 
+    // While the instrument is on, it follows the jobs, in the thread that attaches it.
+    void Attach();
+    void Detach();
+
     // Another one is current, after the job's first Init: 0 setup, 1 calibration, 2 correction, 3 instrument
     // information
     OBS::SubjectC* GetSubject();
