@@ -252,7 +252,12 @@ TEST_F(Scale, OfATraverse)
              "expect 20000 The backsight is taken from the setup.\npress F1");
     aimAhead(LOW, B, HIGH, "P1");
 
+    // The last station is in force until then, for programs above too.
     PlayKeys(begin + "press F1\nexpect 20000 Backsight, Set 1/1");
+    Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagementAppC); });
+    ExpectPoints(LOW);
+    PlayKeys("press ESC\nexpect 20000 Backsight, Set 1/1");
+    ExpectPoints(LOW, GetScale(HIGH.height));
     shoot(HIGH, LOW, false, "The backsight is measured.");
     ExpectPoints(HIGH);
     PlayKeys("press F1");
@@ -267,6 +272,10 @@ TEST_F(Scale, OfATraverse)
             EXPECT_NEAR(position.GetNorth(), LOW.north, 0.001);
         }
     }
+
+    PlayKeys(begin + "press F1\nexpect 20000 Backsight, Set 1/1");
+    FailPower();
+    ExpectPoints(HIGH);
 }
 
 // Of a program above a setup that is not finished, and after a power failure in it
@@ -284,9 +293,11 @@ TEST_F(Scale, OfTheFormerStationWhileAnotherIsSetUp)
     ExpectPoints(HIGH);
 }
 
-// A new job has no coordinate system, and then one whose grid is smaller by 400 ppm.
+// A new job has no coordinate system, and then one whose grid is smaller by 400 ppm. The instrument was off before.
 TEST_F(Scale, OfAnotherJob)
 {
+    EXPECT_EQ(SwitchOff(), 0);
+    SwitchOn();
     StandOn(L"HIGH", HIGH);
     const auto site = *AppSystemInfoC::GetMeasJobDbInfo();
     const auto use = [](const ODM::DbDatabaseInfoC& job) {

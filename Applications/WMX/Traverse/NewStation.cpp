@@ -86,9 +86,14 @@ void NewStationC::Choose(std::size_t index)
 {
     m_unChosen = index;
     m_fInstrumentHeight = GetStation().reflectorHeight;
+    UseScale();
+}
+
+void NewStationC::UseScale() const
+{
     PositionC place;
-    Read([&] { place = GetStation().foresight->GetTechnicalPoint()->GetPosition(); });
-    WBL::UseComputedScale(MAT::GetReduction(WBL::GetCorrectionAt(place)).ppm);
+    if (Read([&] { place = GetStation().foresight->GetTechnicalPoint()->GetPosition(); }))
+        WBL::UseComputedScale(MAT::GetReduction(WBL::GetCorrectionAt(place)).ppm);
 }
 
 SDI::WMXMeasDataC NewStationC::Correct(SDI::WMXMeasDataC meas, float heightInForce) const

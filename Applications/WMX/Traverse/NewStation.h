@@ -32,6 +32,9 @@ public:
     std::size_t GetChosen() const { return m_unChosen; }
     void Choose(std::size_t index);
 
+    // Its distances have the scale of the new station; programs above need that of the last one, which is in force.
+    void UseScale() const;
+
     const PointRefT& GetBacksightPoint() const { return m_oBacksight; }
     float GetBacksightHeight() const { return m_fBacksightHeight; }
 
