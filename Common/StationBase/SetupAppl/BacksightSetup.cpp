@@ -248,7 +248,6 @@ void BacksightSetupC::Finish(bool turnBack)
 {
     // However the screens end now, this setup is the one that stays.
     m_oModel.former.setup = m_oModel.m_oInstrumentSetup;
-    UTL_VERIFY(m_oModel.former.corrections.Get());
 
     AnnounceSetup(RSC::LoadTxt(0, TXT::StationAndOrientation),
                   m_poPage->GetSettings().bDisplayAR ? RSC::LoadTxt(0, TXT::AngleRightDone) : StringC());

@@ -106,10 +106,9 @@ WPI::CorrectionC WithScale(WPI::CorrectionC correction, double scale)
 // What was measured while the setup was open follows its result. Before: the corrections before the scale was set
 bool UpdateSetupMeasurements(const SetupModelC& model, const WPI::CorrectionC& before, const WPI::CorrectionC& now)
 {
-    const bool hasEarlierPoints = model.menu.fixpoints == SetupModelC::FP_Continue;
     ABL::ResectionUpdaterC updater(model.m_oMeasJobHelper.GetDatabase(), model.records.setup);
     updater.SetUpdateParameter(model.m_oInstrumentSetup.GetStationPosition(), model.result.turn);
-    return updater.UpdateSetup(hasEarlierPoints ? model.former.corrections : before, now);
+    return updater.UpdateSetup(before, now);
 }
 
 // Into the instrument and the job; false: the instrument may have a part of it
@@ -249,7 +248,6 @@ bool ResectionControllerC::SetStationResult()
     }
     m_bSet = true;
     m_oModel.former.setup = m_oModel.m_oInstrumentSetup; // there is no way back any more
-    UTL_VERIFY(m_oModel.former.corrections.Get());
     const bool wasOpen = m_oModel.menu.fixpoints != SetupModelC::FP_AllNow;
     AnnounceSetup(RSC::LoadTxt(0, ResultPartsT::Of(m_oModel.result.kind).nameTok),
                   wasOpen ? RSC::LoadTxt(0, TXT::PointsWillBeUpdated) : StringC());

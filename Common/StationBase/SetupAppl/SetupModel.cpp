@@ -34,7 +34,6 @@ SetupModelC::SetupModelC() : SurveyModelC(nullptr)
         SetConfig(config, false, false);
     UTL_VERIFY(m_oInstrumentSetup.Get());
     UTL_VERIFY(former.setup.Get());
-    UTL_VERIFY(former.corrections.Get());
 }
 
 SetupModelC::~SetupModelC() = default;

@@ -196,7 +196,6 @@ public:
     // What was in force before
     struct {
         WPI::InstrumentSetupC setup;
-        WPI::CorrectionC corrections;
     } former;
 
     struct {
