@@ -228,6 +228,7 @@ void MainWindowC::RequestStop(AfterStopT eThen)
         return;
     if (m_poSandbox) { // nothing to lose
         GUI::HostC::StopPlaying();
+        m_bPlaying = false; // its end may be heard only after that of the firmware
         return stopFirmware();
     }
     statusBar()->showMessage("The instrument switches off from its main menu only.", 5000);
@@ -437,7 +438,10 @@ void MainWindowC::PrepareAndPlay(const QString& strFile)
 {
     GUI::DesktopC::Post([this, strFile] {
         const QString strError = m_oPreparation.RunSteps();
-        QMetaObject::invokeMethod(this, [=, this] { strError.isEmpty() ? Play(strFile) : FailToPlay(strError); });
+        QMetaObject::invokeMethod(this, [=, this] {
+            if (m_eAfterStop == AfterStopT::Stay) // else it is being switched off already
+                strError.isEmpty() ? Play(strFile) : FailToPlay(strError);
+        });
     });
 }
 

@@ -3,6 +3,7 @@
 #include "Baselink/Hardware.h"
 #include "Screenkit/Host.h"
 #include "Simulator/Nimbosim/DataFolders.h"
+#include "Simulator/Nimbosim/HostSettings.h"
 #include "Simulator/Nimbosim/InstrumentFace.h"
 #include "Simulator/Nimbosim/MainWindow.h"
 #include "Toolbox/RequestQueue.h"
@@ -162,10 +163,15 @@ TEST_F(Window, ShowsWhatIsOnTheInstrumentOfAKeySequence)
 
 TEST_F(Window, AttachesTheAntennaAndTakesItOff)
 {
-    FindAction("GNSS")->trigger();
-    EXPECT_TRUE(BSS::HAL::GnssAntennaC::IsAttached());
-    FindAction("GNSS")->trigger();
-    EXPECT_FALSE(BSS::HAL::GnssAntennaC::IsAttached());
+    const auto HasCover = [] { return GetHostNumber("Configuration", "HWOptionKBXHotshoe") != 0; };
+    for (const bool bCover : {false, true}) {
+        BSS::HAL::SimulationC::Instance().FitSideCover(false, bCover);
+        FindAction("GNSS")->trigger();
+        EXPECT_TRUE(BSS::HAL::GnssAntennaC::IsAttached() && HasCover());
+        FindAction("GNSS")->trigger();
+        EXPECT_FALSE(BSS::HAL::GnssAntennaC::IsAttached());
+        EXPECT_EQ(HasCover(), bCover) << "only the one that it has brought goes with it";
+    }
 }
 
 // Settings, jobs, configuration, pictures
