@@ -167,6 +167,8 @@ TEST_F(OfficeDay, TheSetupFollowsItsStation)
             point->SetPosition(place);
         }
     };
+    SwitchOff();
+    SwitchOn(); // the program runs on
     SetUpOnStation();
     PlayKeys("tap Survey\nexpect 20000 Circular Prism\npress F1\nexpect 20000 Survey: ");
     AimAt(2010, 1030, 101.5);

@@ -138,6 +138,7 @@ void MeasJobInfoC::Detach()
 void MeasJobInfoC::Cleanup()
 {
     Instance()->Forget();
+    Instance()->m_oJobObserver.Detach(); // hears in the thread of this start only
 }
 
 OBS::SubjectC* MeasJobInfoC::GetSubject()
