@@ -21,6 +21,9 @@ constexpr std::size_t MAX_NAME = 64;
 constexpr const char* EXTENSION = ".job";
 constexpr const char* SECURITY = "SecurityLevel";
 
+// Set after the file has come back as it was: the records of the last opening are good again.
+constexpr std::string_view FORMER_RECORDS = "FormerRecords";
+
 bool IsNameCharacter(char c)
 {
     return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '-' || c == '_';
@@ -306,6 +309,7 @@ void DbDatabaseC::Open(const char* databaseName, long access)
     const AccessStatusT status = access == AS_ReadWrite && file->IsWritable() ? AS_ReadWrite : AS_Read;
     Close();
     m_poLink = std::make_shared<LinkC>(file, status, m_poSubject, connection->m_fnIsDeviceThere);
+    m_poLink->SetFormer(std::const_pointer_cast<LinkC>(m_poConstLink));
     m_poConstLink = m_poLink;
     m_strName = databaseName;
     static std::atomic<unsigned long> openings = 0;
@@ -318,8 +322,7 @@ void DbDatabaseC::Close() noexcept
     if (!m_poLink)
         return;
     m_poLink->Close();
-    m_poLink.reset();
-    m_poConstLink.reset();
+    m_poLink.reset(); // the other one stays: the file may come back as it was
     m_strName.clear();
     m_ulOpening = 0;
     m_aoParameters.clear();
@@ -385,6 +388,8 @@ void DbDatabaseC::SetSpecificParameter(const char* name, const StringC& value)
             link->GetFile()->BringIn();
         }
     }
+    if (std::string_view(name) == FORMER_RECORDS)
+        m_poLink->ContinueFormer();
     m_aoParameters[name] = value;
 }
 

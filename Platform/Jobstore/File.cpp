@@ -217,8 +217,25 @@ std::shared_ptr<FileC> LinkC::GetFile() const
     return m_poFile;
 }
 
+void LinkC::ContinueFormer()
+{
+    if (!m_poFormer)
+        return;
+    const auto file = GetFile();
+    m_apoContinued = std::exchange(m_poFormer->m_apoContinued, {});
+    m_apoContinued.push_back(std::exchange(m_poFormer, nullptr));
+    for (const auto& link : m_apoContinued) {
+        const std::lock_guard lock(link->m_oMutex);
+        link->m_poFile = file;
+        link->m_poOpen = file.get();
+    }
+}
+
 void LinkC::Close() noexcept
 {
+    m_poFormer.reset();
+    for (const auto& link : m_apoContinued)
+        link->Close();
     std::shared_ptr<FileC> file;
     {
         const std::lock_guard lock(m_oMutex);

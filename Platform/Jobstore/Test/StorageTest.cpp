@@ -274,6 +274,26 @@ TEST_F(StorageTest, AJobOnAFullDiskCanBeReadAndIsWritableOnceThereIsRoom)
     EXPECT_EQ(GetPointIds(), (IdsT{L"1", L"2"}));
 }
 
+// Twice, as when two cards are changed for each other
+TEST_F(StorageTest, RecordsAreGoodAgainWhenTheirFileIsSaidToBeBackAsItWas)
+{
+    StorePoint(L"1");
+    const auto point = [this] {
+        DbTransactionC transaction;
+        transaction.Begin(false, true);
+        return DbAbstractPointExtentC(&m_oJob).SetupIterator().GetElement();
+    }();
+    for (const bool isSame : {true, true, false}) {
+        m_oJob.Close();
+        EXPECT_FALSE(point.IsInDB());
+        Open(m_oJob, "Harbour");
+        EXPECT_FALSE(point.IsInDB());
+        if (isSame)
+            m_oJob.SetSpecificParameter("FormerRecords", L"GOOD");
+        EXPECT_EQ(point.IsInDB() && m_oJob.Has(point), isSame);
+    }
+}
+
 TEST_F(StorageTest, TheLogLeavesTheLastSpaceToThePoints)
 {
     const auto getLogSize = [&](const char* job, unsigned long freeBytes) {
