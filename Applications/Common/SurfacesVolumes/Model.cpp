@@ -1,7 +1,9 @@
 #include "Applications/Common/SurfacesVolumes/Model.h"
 
+#include "Appframe/Jobs/MissingCard.h"
 #include "Applications/Common/SurfacesVolumes/Records.h"
 #include "Jobstore/DbFilter.h"
+#include "Registry/Messages.h"
 #include "Screenkit/HourGlas.h"
 
 namespace SUV {
@@ -137,6 +139,27 @@ bool SurVolModelC::StoreApplConfig() const
     archive << m_oSurfaces.m_strLastSurfaceName.substr(0, MAX_SURFACE_NAME) << static_cast<short>(m_oVolume.method)
             << static_cast<short>(m_eDxfFolder);
     return archive.Store();
+}
+
+SurVolModelC::FollowedT SurVolModelC::ReadAnew()
+{
+    if (!GetJob() || ABL::IsMeasJobOnMissingCard())
+        return FollowedT::Same;
+    if (m_oSurfaces.GetSurfaces().empty()) {
+        m_oSurfaces.LoadSurfaces();
+        return FollowedT::Same;
+    }
+    const auto former = GetSurface();
+    m_oSurfaces.LoadSurfaces();
+    if (m_oSurfaces.FindSurface(former.GetName()) < 0) {
+        ABL::ShowMessage(MSG::DeletedMeanwhile, former.GetName());
+        return FollowedT::Gone;
+    }
+    if (!former.HasPointsLoaded())
+        return FollowedT::Same;
+    if (!GetSurface().LoadPoints())
+        return FollowedT::Gone;
+    return GetSurface().GetNodes() == former.GetNodes() ? FollowedT::Same : FollowedT::Moved;
 }
 
 // --- Computing

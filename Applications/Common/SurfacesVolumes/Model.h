@@ -63,6 +63,11 @@ public:
 
     SurfaceC& GetSurface() { return m_oSurfaces.GetCurrentSurface(); }
 
+    // After a change above, or with another card: the surfaces are those of the job as it is now, the current one that of
+    // its name. While the job cannot be read all stay as they are.
+    enum class FollowedT { Same, Moved, Gone };
+    FollowedT ReadAnew();
+
     // These two work on the current surface as the job has it now, store their result and write the log file.
     bool Triangulate();
 
@@ -70,6 +75,9 @@ public:
     bool ComputeVolume();
 
     SurfaceManagerC m_oSurfaces;
+
+    // Notified after ReadAnew, with FollowedT
+    OBS::SubjectC m_oRead;
 
     // Of the surface that was triangulated last
     std::optional<TRI::TriangulationC> m_oTriangulation;

@@ -39,6 +39,7 @@ private:
              const auto text : {T::SurveyItem, T::TriangulateItem, T::ComputeItem, T::ExitItem})
             m_poMenu->AddItemTok(text, APPLICATION, item++);
         m_oMenuObserver.Attach(m_poMenu->GetSubject());
+        m_oFollower.Attach(m_oResumed);
     }
 
     void RefreshMenu()
@@ -50,6 +51,24 @@ private:
         enable(MI_Compute, m_oModel.m_oSurfaces.HasTriangulatedSurface());
         m_poMenu->SetSelected(MI_Survey);
         ABL::MenuStateC(m_poMenu, APPLICATION, 0).LoadLastSelected();
+    }
+
+    void Resume() override
+    {
+        ApplicationC::Resume();
+        m_oResumed.Notify();
+    }
+
+    // A task goes on with its surface as it is now.
+    void Follow()
+    {
+        if (m_lTask == 0)
+            return;
+        const auto followed = m_oModel.ReadAnew();
+        if (followed != SurVolModelC::FollowedT::Gone)
+            return m_oModel.m_oRead.Notify(static_cast<unsigned short>(followed), 0);
+        DestroyController(std::exchange(m_lTask, 0));
+        ShowMenu();
     }
 
     void ShowMenu()
@@ -77,9 +96,11 @@ private:
                           : item == MI_Triangulate ? MakeTriangulateTask
                                                    : MakeComputeVolumeTask;
         Open(make(m_oModel), [this](auto&, long) {
+            m_lTask = 0;
             m_oModel.StoreApplConfig();
             RefreshMenu();
         });
+        m_lTask = GetActiveControllerID();
     }
 
     // The begin panel may have chosen another configuration set.
@@ -103,6 +124,9 @@ private:
 
     SurVolModelC m_oModel;
     GUI::MenuDialogC* m_poMenu = nullptr;
+    long m_lTask = 0; // the open one
+    OBS::SubjectC m_oResumed;
+    OBS::ObserverC m_oFollower{&SurVolApplicationC::Follow, this}; // later: it may have to tell something
     OBS::ObserverC m_oMenuObserver{&SurVolApplicationC::OnTaskSelected, this, OBS::UM_IMMEDIATE};
 };
 

@@ -79,6 +79,7 @@ public:
     // triangulation is no longer valid.
     bool LoadPoints();
     bool EnsurePointsLoaded() { return m_bLoaded || LoadPoints(); }
+    bool HasPointsLoaded() const { return m_bLoaded; }
 
     // Some stand above the ellipsoid, others perhaps not.
     bool HasMixedHeights() const;
@@ -87,6 +88,7 @@ public:
     const std::vector<SuvPointC>& GetPoints() const { return m_oContent.points; }
     const std::vector<PointKeyT>& GetBoundary() const { return m_oContent.boundary; }
     const SuvPointC& GetPoint(PointKeyT key) const { return GetPoints()[m_oIndexes.at(key)]; }
+    std::vector<TRI::NodeC> GetNodes() const;
 
     // By any of their records. Boundary points follow the one given, else the last one. Surface points among them move
     // into the boundary.
@@ -119,7 +121,6 @@ private:
     bool Store(ContentT, std::span<const unsigned long> obsoleteResults = {}, bool keepsTriangulation = false);
     void WriteCounts(ODM::DbDatabaseC&, const ContentT&) const;
     void Take(ContentT);
-    std::vector<TRI::NodeC> GetNodes() const;
 
     unsigned long m_ulRecord;
     SurfaceInfoT m_oInfo;

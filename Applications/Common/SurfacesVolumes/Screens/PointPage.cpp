@@ -92,6 +92,7 @@ PointPageC::PointPageC(PagesC& screen, SurVolModelC& model, KindT kind)
     m_poTable->SetCols({T::PointID, T::Kind, T::Height, T::Code}, {layout(COL_Height), layout(COL_Code)});
     SetHelpTok(kind == KindT::Surface ? T::PointsHelp : T::BoundaryHelp);
     SetFunctionKey(F2, T::AddOneKey, [this] { AddOne(); });
+    m_oObserver.Attach(model.m_oRead);
 }
 
 const SuvPointC* PointPageC::GetMarked() const

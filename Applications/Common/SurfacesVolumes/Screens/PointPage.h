@@ -36,6 +36,7 @@ private:
     const KindT m_eKind;
     GUI::ListDynCtrlC* m_poTable;
     RowsC* m_poRows;
+    OBS::ObserverC m_oObserver{&PointPageC::RefreshTable, this, OBS::UM_IMMEDIATE};
 };
 
 } // namespace SUV

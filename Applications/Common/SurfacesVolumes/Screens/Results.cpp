@@ -15,7 +15,7 @@ public:
     {
         AddMapPage(true);
         SetFunctionKey(F1, TXT::CONT, [this] { Close(EC_KEY_CONT); });
-        m_oObserver.Attach(m_oResumed);
+        m_oObserver.Attach(model.m_oRead);
     }
 
     GUI::StandardDialogC& m_oSummary;
@@ -29,30 +29,14 @@ private:
         return *page;
     }
 
-    void Resume() override
+    void Follow(unsigned short followed, unsigned long)
     {
-        PagesC::Resume();
-        m_oResumed.Notify();
-    }
-
-    void Follow()
-    {
-        auto& surface = m_oModel.GetSurface();
-        const auto read = [&] {
-            std::vector<TRI::NodeC> places;
-            std::ranges::transform(surface.GetPoints(), std::back_inserter(places), &SuvPointC::place);
-            return places;
-        };
-        const auto former = read();
-        if (!surface.LoadPoints())
-            Close(EC_KEY_ESC);
-        else if (read() != former)
+        if (SurVolModelC::FollowedT{followed} == SurVolModelC::FollowedT::Moved)
             Close(m_fnCompute(m_oModel) ? EC_Again : EC_KEY_ESC);
     }
 
     bool (*const m_fnCompute)(SurVolModelC&);
-    OBS::SubjectC m_oResumed;
-    OBS::ObserverC m_oObserver{&ResultsC::Follow, this}; // later: it may have to tell something
+    OBS::ObserverC m_oObserver{&ResultsC::Follow, this, OBS::UM_IMMEDIATE};
 };
 
 void AddHeights(GUI::StandardDialogC& page, const TRI::StatisticsT& statistics)

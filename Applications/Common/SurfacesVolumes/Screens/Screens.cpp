@@ -77,7 +77,9 @@ public:
               DrawSurface(map, model.GetSurface(), showsTriangles ? &model.m_oTriangulation.value() : nullptr);
           }),
           m_oModel(model)
-    {}
+    {
+        m_oReadObserver.Attach(model.m_oRead);
+    }
 
 private:
     // The ids are to be read above the lines.
@@ -109,6 +111,7 @@ private:
 
     SurVolModelC& m_oModel;
     std::array<double, 4> m_adFitted{};
+    OBS::ObserverC m_oReadObserver{[this](unsigned short, unsigned long) { OnDatumViewChanged(); }, OBS::UM_IMMEDIATE};
 };
 
 class StepsC : public GUI::OpenerC<GUI::ControllerC> {
@@ -170,7 +173,10 @@ L* AddOutput(GUI::StandardDialogC& page, L::InputControlT kind, unsigned short l
 
 // --- Choosing a surface
 
-SurfaceDialogC::SurfaceDialogC(SurVolModelC& model) : StandardDialogC(APPLICATION), m_oModel(model) {}
+SurfaceDialogC::SurfaceDialogC(SurVolModelC& model) : StandardDialogC(APPLICATION), m_oModel(model)
+{
+    m_oReadObserver.Attach(model.m_oRead);
+}
 
 void SurfaceDialogC::AddSurfaceLine(bool onlyTriangulated)
 {

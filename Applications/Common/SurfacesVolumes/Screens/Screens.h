@@ -86,5 +86,6 @@ private:
     L* m_poSurface = nullptr;
     std::vector<L*> m_vecInfoLines;
     OBS::MultipleObserverC m_oObserver{&SurfaceDialogC::OnLineEvent, this, OBS::UM_IMMEDIATE};
+    OBS::ObserverC m_oReadObserver{[this](unsigned short, unsigned long) { RefreshControls(); }, OBS::UM_IMMEDIATE};
 };
 } // namespace SUV

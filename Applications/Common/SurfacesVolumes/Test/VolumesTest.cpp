@@ -391,6 +391,25 @@ TEST_F(Volumes, ReplacesADrawingOnlyWithAWholeOneAndWhenAsked)
     EXPECT_THAT(drawing(), testing::EndsWith("EOF\n"));
 }
 
+// The top is corrected from 4 to 7 m, also while the drawing is about to be written.
+TEST_F(Volumes, DrawsPlacesAsTheyWereCorrectedAbove)
+{
+    StartBoundary();
+    Press({KEY_F1}, L"Triangulation Results");
+    for (const double top : {5., 7.}) {
+        Press({KEY_F4}, L"Store as DXF");
+        On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagementAppC); });
+        Move(L'T', 5, 5, top);
+        Do([] { AppMgntC::GetApplication(CMD::ReflectorManagementAppC)->Close(FunctionKeyI::EC_KEY_QUIT); });
+        Expect(L"Triangulation Results");
+    }
+    Press({KEY_F4, KEY_F1});
+    Answer(L"has been written", L"OK");
+    std::string drawing;
+    ASSERT_TRUE(BSS::BIO::LoadFile(Card() / "Data/Heap.dxf", drawing));
+    EXPECT_THAT(drawing, testing::AllOf(testing::HasSubstr("\n7.0"), testing::Not(testing::HasSubstr("\n4.0"))));
+}
+
 TEST_F(Volumes, RefusesAFileNameThatLeavesItsFolder)
 {
     InJob([](auto& job) {
