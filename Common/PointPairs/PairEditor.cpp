@@ -20,6 +20,8 @@ bool ReadAnew(PairListT& list, const PairRulesT& rules)
     bool isChanged = false;
     StringC deleted;
     PointReaderC sources(rules.source), targets(rules.target);
+    if (!sources.HasJob() || !targets.HasJob())
+        return false;
     const auto read = [&](PointReaderC& job, const PointT& kept, std::set<StringC>& known, PairT& pair) {
         const auto now = job.Find(kept);
         if (now) {

@@ -81,6 +81,7 @@ void PairTableControllerC::OnActiveControllerClosed(long id, long code)
             m_oList.pairs.emplace_back();
         }
         m_poRows->GetCurrentPair() = editor->GetPair();
+        ReadAnew(m_oList, m_oRules); // its points are known from now on
     }
     DestroyController(id);
     RefreshTable();

@@ -41,6 +41,9 @@ class PointReaderC {
 public:
     explicit PointReaderC(const PointSourceT&);
 
+    // False while its card is out, or another one is in
+    bool HasJob() const { return m_oJob.GetDatabase() != nullptr; }
+
     // As PointLineC::Select; none: it is not there
     std::optional<PointT> Find(const PointT&);
 

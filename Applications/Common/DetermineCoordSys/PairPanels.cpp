@@ -113,6 +113,7 @@ private:
         ABL::JobHelperC sources, targets;
         MatchPoints(m_oModel.list, ReadFrame(m_oModel.system), GetUseOfNew(m_oModel),
                     sources.Open(GetSourcePoints().job), targets.Open(GetTargetPoints().job));
+        ReadPairsAnew(m_oModel);
         RefreshTable();
     }
 

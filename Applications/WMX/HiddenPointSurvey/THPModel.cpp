@@ -88,6 +88,8 @@ void THPModelC::EndRun()
 void THPModelC::ReadReflectors()
 {
     auto* const job = ABL::AppSystemInfoC::GetMeasJobDatabase(false);
+    if (!job)
+        return;
     ABL::TransactionManagerC::RunRead([&] {
         for (auto& reflector : std::span(m_aoReflectors).first(m_unMeasured)) {
             if (!reflector.record.IsInDB()) {

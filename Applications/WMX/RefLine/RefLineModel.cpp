@@ -73,14 +73,15 @@ bool RefLineModelC::FollowPoints()
         if (id.empty())
             continue;
         PositionC now;
-        ABL::TransactionManagerC::RunRead([&] {
+        const auto read = [&] {
             auto& point = m_oInForce->defined.*ENDS[i];
             point = ODM::FindAgain(m_oDataJob.GetDatabase(), point, id);
             if (!point.IsNull())
                 now = point->GetPosition();
             return true;
-        });
-        isSame = std::exchange(place, now) == now && isSame;
+        };
+        if (ABL::TransactionManagerC::RunRead(read, false)) // else another card is in
+            isSame = std::exchange(place, now) == now && isSame;
     }
     return isSame;
 }

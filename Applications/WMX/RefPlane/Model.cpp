@@ -125,14 +125,15 @@ bool RefPlaneModelC::LoadPlane(const ODM::DbFeatureRefC& feature)
     return true;
 }
 
-ODM::DbFeatureRefC RefPlaneModelC::FindPlaneAgain() const
+std::optional<ODM::DbFeatureRefC> RefPlaneModelC::FindPlaneAgain() const
 {
-    ODM::DbFeatureRefC plane;
-    ABL::TransactionManagerC::RunRead([&] {
+    std::optional<ODM::DbFeatureRefC> plane;
+    const auto find = [&] {
         plane = ODM::FindAgain(&GetJob(), m_oDefinition.feature, m_oDefinition.name,
                                ODM::DbFeatureTypeFilterC(ODM::DbFeatureC::FT_Plane));
         return true;
-    });
+    };
+    ABL::TransactionManagerC::RunRead(find, false);
     return plane;
 }
 

@@ -62,8 +62,9 @@ public:
     // It becomes the plane chosen last. False: its points give no plane
     bool LoadPlane(const ODM::DbFeatureRefC&);
 
-    // The one of LoadPlane, by its name when its record is another by now. Null: it has been deleted
-    ODM::DbFeatureRefC FindPlaneAgain() const;
+    // The one of LoadPlane, by its name when its record is another by now. Null: it has been deleted. None: the job cannot
+    // be read, as another card is in
+    std::optional<ODM::DbFeatureRefC> FindPlaneAgain() const;
 
     // After LoadPlane; with its offset
     const REP_PlaneC& GetPlane() const { return m_oPlane.value(); }

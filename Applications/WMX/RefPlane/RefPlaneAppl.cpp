@@ -124,10 +124,12 @@ private:
     {
         const auto name = m_poModel->GetDefinition().name;
         const auto feature = m_poModel->FindPlaneAgain();
+        if (!feature)
+            return;
         const auto plane =
-            feature.IsNull() ? std::nullopt : PlaneDefinitionT::LoadFromFeature(feature, m_poModel->GetJob());
+            feature->IsNull() ? std::nullopt : PlaneDefinitionT::LoadFromFeature(*feature, m_poModel->GetJob());
         if (plane && plane->CalcPlane().plane)
-            return void(m_poModel->LoadPlane(feature));
+            return void(m_poModel->LoadPlane(*feature));
         m_bTaskRuns = false;
         DestroyController(GetActiveControllerID());
         Choose();

@@ -5,8 +5,10 @@
 #include "Appframe/Shell/CommandFactory.h"
 #include "Baselink/Hardware.h"
 #include "Common/StationBase/MeasCtrl/Functions.h"
+#include "Common/StationBase/Test/Cards.h"
 #include "Common/StationBase/Test/TestMeasuring.h"
 #include "Registry/Commands.h"
+#include "Screenkit/Application.h"
 
 // What a program stands on changes while it is open. It must go on as if it had been begun with the new one.
 template <class FixtureT = TestMeasuringC>
@@ -74,6 +76,7 @@ protected:
             TestCardBeforeRec(program, moved);
             TestStation(program);
         }
+        TestOtherCard(program);
     }
 
     // The colleague's file has other numbers.
@@ -233,6 +236,24 @@ private:
         GUI::HostC::Press({GUI::KEY_F3});
         this->WaitForPoint(count + 1);
         EXPECT_NEAR(this->Do(program.stored), value, 0.0015);
+    }
+
+    // A program above ends while another card is in: nothing is lost
+    void TestOtherCard(const ProgramT& program)
+    {
+        SCOPED_TRACE("another card for a while");
+        Change(program, [&](auto& job) { program.write(job, 0); });
+        program.begin();
+        const double before = Read(program);
+        SwapCards();
+        this->On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagementAppC); });
+        this->Do(
+            [] { GUI::AppMgntC::GetApplication(CMD::ReflectorManagementAppC)->Close(GUI::FunctionKeyI::EC_KEY_QUIT); });
+        EXPECT_FALSE(this->Screen().modal) << this->Failure().message();
+        SwapCards();
+        EXPECT_TRUE(this->Until([&] { return std::abs(program.see() - before) < 0.0015; }))
+            << this->Do(program.see) << " for " << before;
+        Leave();
     }
 
     static constexpr const wchar_t* OTHER = L" has come back";

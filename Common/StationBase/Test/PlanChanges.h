@@ -33,7 +33,7 @@ inline void AddFeature(ODM::DbDatabaseC& job, const wchar_t* name, const GMP::Re
 }
 
 // Moved north by so much; none: line and area are gone
-inline void Write(ODM::DbDatabaseC& job, std::optional<double> by)
+inline void WritePlan(ODM::DbDatabaseC& job, std::optional<double> by)
 {
     constexpr unsigned long DELETED = 1;
     for (const auto& feature : ODM::DbFeatureExtentC(&job).SetupIterator())
@@ -68,6 +68,19 @@ inline void Correct(ODM::DbDatabaseC& job, double by)
     }
 }
 
+inline ODM::DbTechnicalPointRefC FindPoint(ODM::DbDatabaseC& job, const StringC& id)
+{
+    return ODM::DbTechnicalPointExtentC(&job)
+        .Select(ODM::DbTechPointIdFilterC(id) && ODM::DbTechPointStatusFilterC(0, 1))
+        .GetElement();
+}
+
+inline void DeletePoint(ODM::DbDatabaseC& job, const StringC& id)
+{
+    if (const auto point = FindPoint(job, id); !point.IsNull())
+        point->ModifyStatus(ODM::DbTechnicalPointC::TPS_Deleted, 0);
+}
+
 struct WorkT {
     const char* name;
     unsigned long program;
@@ -78,6 +91,12 @@ struct WorkT {
 
     // When it is gone
     const wchar_t *source, *choice;
+
+    // Lead to the value once more when it was given up
+    std::vector<unsigned short> again{GUI::KEY_F1};
+
+    // What it stands on beside line and area, made anew from the points or gone
+    void (*write)(ODM::DbDatabaseC&, bool isThere) = [](auto&, bool) {};
 };
 
 class PlanChangesC : public TestChangesC<>, public testing::WithParamInterface<WorkT> {
@@ -86,7 +105,14 @@ protected:
     {
         TestChangesC::SetUp();
         Do([] { MakeTestJob(L"Plan", ABL::AppSystemInfoC::DEV_Card); });
+        Aim(0, 100, 10);
         Change(GetProgram(), [](auto& job) { Write(job, 0); });
+    }
+
+    static void Write(ODM::DbDatabaseC& job, std::optional<double> by)
+    {
+        WritePlan(job, by);
+        GetParam().write(job, by.has_value());
     }
 
     static void Begin()
@@ -105,9 +131,11 @@ protected:
         const double value = std::wcstod(text.c_str(), &end);
         if (end != text.c_str())
             return value;
-        if (!screen.modal) {
-            GUI::HostC::Key(GUI::KEY_F1, true);
-            GUI::HostC::Key(GUI::KEY_F1, false);
+        for (const auto key : GetParam().again) {
+            if (!screen.modal) {
+                GUI::HostC::Key(key, true);
+                GUI::HostC::Key(key, false);
+            }
         }
         return NAN;
     }

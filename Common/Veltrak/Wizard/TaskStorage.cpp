@@ -387,7 +387,14 @@ std::optional<StringC> ObjectWizardModelC::ReloadObjects()
         }
         return layer || !before;
     };
-    if ((before && !job) || (!m_apoDtms.empty() && !dtmJob) || !Transaction::RunRead(reload, true))
+    bool isThere = false;
+    const auto read = [&] {
+        isThere = reload();
+        return true;
+    };
+    if ((before && !job) || (!m_apoDtms.empty() && !dtmJob) || !Transaction::RunRead(read, false))
+        return std::nullopt; // another card is in: the road as it was
+    if (!isThere)
         return gone;
     TaskDataC data = m_oData, stored = m_oStored;
     for (auto* const lines : {&data.lineIds, &stored.lineIds}) {

@@ -90,7 +90,7 @@ void ScreenC::Suspend()
 void ScreenC::Resume()
 {
     bool isChanged = false;
-    for (auto* const page : GetFieldPages())
+    for (auto* const page : GetJob() ? GetFieldPages() : std::vector<FieldPageC*>()) // none: another card is in
         isChanged = page->TakePoints() || isChanged;
     while (isChanged && GetActiveControllerID() >= 0)
         DestroyController(GetActiveControllerID());

@@ -126,7 +126,8 @@ bool StakePolyLineModelC::ReadAnew()
         return true;
     };
     try {
-        ABL::TransactionManagerC::RunRead(read, true);
+        if (!ABL::TransactionManagerC::RunRead(read, false))
+            return true;
     } catch (const CVT::ErrorC& error) {
         UTL_LOG_EXCEPTION(error.GetKind(), error.what());
     }

@@ -22,7 +22,7 @@ public:
     // The one that the toolkit has stored last, with the chainage and increment that it was left with; without offset
     void TakeChosenReference();
 
-    // As it is now, at the same chainage and offset. False: it is gone
+    // As it is now, at the same chainage and offset; as it was while another card is in. False: it is gone
     bool ReadAnew();
 
     // Before the toolkit's model gets another geometry
