@@ -88,6 +88,16 @@ public:
     const StringC& GetText(unsigned long index) const override { return m_oEntries[index].fromId; }
     const LastInverseEntryT& GetEntry() const { return m_oEntries[Position()]; }
 
+    // False: they are as many as before
+    bool ReadAnew()
+    {
+        const auto former = std::exchange(m_oEntries, ReadLastInverses(GetJob())).size();
+        if (former == m_oEntries.size())
+            return false;
+        SetIndex(0);
+        return true;
+    }
+
     // The row before it becomes current; it stays when the job refuses.
     bool Delete() override
     {
@@ -130,6 +140,17 @@ void LastInverseControllerC::ShowKeys()
 {
     SetFunctionKey(F3, {TXT::VIEW, !m_poEntries->IsEmpty()});
     SetFunctionKey(F4, {TXT::DEL, !m_poEntries->IsEmpty()});
+}
+
+// Points of them may have moved; while another card is in they stay.
+void LastInverseControllerC::Resume()
+{
+    if (GetJob() && m_poEntries->ReadAnew()) {
+        DestroyController(GetActiveControllerID());
+        m_poList->Refresh(false);
+        ShowKeys();
+    }
+    OpenerC::Resume();
 }
 
 InverseT LastInverseControllerC::GetInverse() const

@@ -33,6 +33,7 @@ private:
 
     void AddList();
     void ShowKeys();
+    void Resume() override;
     void OnF1Pressed() override { Close(EC_KEY_CONT); }
     void OnF3Pressed() override;
     void OnF4Pressed() override;

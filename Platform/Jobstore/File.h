@@ -54,8 +54,8 @@ public:
     static std::shared_ptr<FileC> Open(const std::filesystem::path& path);
     static std::shared_ptr<FileC> FindOpen(const std::filesystem::path& path); // null: not open in this process
 
-    // For lists: reads a little of a job that may be closed. That one stays as it lies there; only who opens it checks it,
-    // recovers it and brings it up to date. Answers the highest access with which it is open.
+    // For lists: reads a little of a job that may be closed. That one stays as it lies there; only who opens it checks
+    // it, recovers it and brings it up to date. Answers the highest access with which it is open.
     static AccessStatusT Peek(const std::filesystem::path& path, const std::function<void(ConnectionC&)>& read);
     static void Create(const std::filesystem::path& path, const std::function<void(ConnectionC&)>& fill);
 

@@ -63,8 +63,8 @@ public:
 
     SurfaceC& GetSurface() { return m_oSurfaces.GetCurrentSurface(); }
 
-    // After a change above, or with another card: the surfaces are those of the job as it is now, the current one that of
-    // its name. While the job cannot be read all stay as they are.
+    // After a change above, or with another card: the surfaces are those of the job as it is now, the current one that
+    // of its name. While the job cannot be read all stay as they are.
     enum class FollowedT { Same, Moved, Gone };
     FollowedT ReadAnew();
 

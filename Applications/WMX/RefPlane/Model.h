@@ -62,8 +62,8 @@ public:
     // It becomes the plane chosen last. False: its points give no plane
     bool LoadPlane(const ODM::DbFeatureRefC&);
 
-    // The one of LoadPlane, by its name when its record is another by now. Null: it has been deleted. None: the job cannot
-    // be read, as another card is in
+    // The one of LoadPlane, by its name when its record is another by now. Null: it has been deleted. None: the job
+    // cannot be read, as another card is in
     std::optional<ODM::DbFeatureRefC> FindPlaneAgain() const;
 
     // After LoadPlane; with its offset

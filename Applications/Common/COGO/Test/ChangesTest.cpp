@@ -34,7 +34,7 @@ const WorkT WORKS[] = {
              "expect 20000 Match Points (2)\npress F1\nexpect 20000 ADD 1\npress F6\nexpect 20000 Matched Points",
      .label = L"ΔNorthing",
      .source = L"K1",
-     .choice = L"Match Points (2)",
+     .choice = L"Match Points (1)",
      .again = {GUI::KEY_F1, GUI::KEY_F6},
      .write = WriteTargets},
 };

@@ -1,5 +1,8 @@
+#include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Measuring/MeasurementGps.h"
 #include "Applications/Common/COGO/Test/TestCogo.h"
+#include "Registry/Commands.h"
+#include "Screenkit/Application.h"
 #include "Screenkit/DesktopTask.h"
 
 namespace {
@@ -33,6 +36,34 @@ TEST_F(Inverses, FollowTheirPointsAndRecordWhatIsValid)
     EXPECT_EQ(records[2].Keys(),
               "_CreationTime _DiffEasting _DiffHeight _DiffNorthing _Grade _HorizDist _Point1 _SlopeDist");
     EXPECT_EQ(records[2].Number("_Grade"), 0);
+}
+
+TEST_F(Inverses, LeaveTheOpenListOfTheLastWhenAPointIsCorrectedAbove)
+{
+    AddParcel();
+    Start(Inverse);
+    for (const auto* const to : {L"B", L"C"}) {
+        Fill({L"A", to});
+        Press({KEY_F1}, L"results have been stored");
+        Press({KEY_UP});
+    }
+    Press({KEY_SHIFT, KEY_F6}, L"Main Menu");
+    Start(Shift);
+    Press({KEY_F6, KEY_DOWN, KEY_DOWN, KEY_F4}, L"Last Inverses");
+    const auto count = [](const auto& screen, const StringC& id) {
+        return std::ranges::count(screen.texts, id, &ScreenStateT::ItemT::text);
+    };
+    EXPECT_EQ(count(Screen(), L"B") + count(Screen(), L"C"), 2);
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagementAppC); });
+    Do([] {
+        ABL::TransactionManagerC::RunWrite([] {
+            const auto point = ABL::DBCommonFunctionsC::GetMain(L"C", COG::GetJob());
+            point->SetPosition({SDI::LOCAL_GRID, {NORTH + 91, EAST + 20, 103}});
+            return true;
+        });
+        AppMgntC::GetApplication(CMD::ReflectorManagementAppC)->Close(FunctionKeyI::EC_KEY_QUIT);
+    });
+    Await([&](const auto& screen) { return count(screen, L"B") == 1 && count(screen, L"C") == 0; }, L"Only A to B");
 }
 
 TEST_F(Inverses, FollowAPointThatIsEditedInItsList)

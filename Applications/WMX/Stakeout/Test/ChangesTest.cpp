@@ -13,15 +13,17 @@ TEST_P(StakeoutChanges, AreFollowed)
 const WorkT WORKS[] = {
     {.name = "Stakeout",
      .program = CMD::Stakeout,
-     .keys = "expect 20000 Stakeout Begin\npress F1\nexpect 20000 Store ID\ntype K1\npress ENTER F2\nexpect 20000 Forward",
+     .keys =
+         "expect 20000 Stakeout Begin\npress F1\nexpect 20000 Store ID\ntype K1\npress ENTER F2\nexpect 20000 Forward",
      .label = L"Forward",
      .source = L"K1",
      .choice = L"Stakeout",
      .again = {},
-     .write = [](auto& job, bool isThere) {
-         if (!isThere)
-             DeletePoint(job, L"K1");
-     }},
+     .write =
+         [](auto& job, bool isThere) {
+             if (!isThere)
+                 DeletePoint(job, L"K1");
+         }},
 };
 INSTANTIATE_TEST_SUITE_P(Under, StakeoutChanges, testing::ValuesIn(WORKS),
                          [](const auto& info) { return info.param.name; });
