@@ -138,7 +138,6 @@ void MeasJobInfoC::Detach()
 void MeasJobInfoC::Cleanup()
 {
     Instance()->Forget();
-    Instance()->m_oJobObserver.Detach(); // hears in the thread of this start only
 }
 
 OBS::SubjectC* MeasJobInfoC::GetSubject()
