@@ -239,6 +239,36 @@ TEST_F(PointWithSetup, ASetupGoesOnWhenItsCardIsBack)
     }
 }
 
+// Its records are in the job since the first target.
+TEST_F(PointWithSetup, AResectionGoesOnWhenItsCardIsBack)
+{
+    using M = WBL::SetupModelC;
+    AddPoint(L"S", 0, 30, 0);
+    AddPoint(L"B", 0, 60, 0);
+    Do([] {
+        const UTL::RefPtrC<M> last(new M);
+        last->menu.method = M::ME_Resection;
+        last->menu.jobName = L"Site";
+        last->menu.jobDevice = CARD;
+        last->StoreToArchive();
+        ABL::CommandFactoryContainerC::ExecuteCommand(CMD::SetupAppC);
+    });
+    Press({GUI::KEY_F1}, L"Method");
+    HostC::Press({GUI::KEY_DOWN});
+    Enter(L"R");
+    Press({GUI::KEY_F1}, L"Measure Target 1");
+    Enter(L"S");
+    Aim(0, 100, 30);
+    Press({GUI::KEY_F1}, L"Measure Target 2");
+    Enter(L"B");
+    Aim(50, 100, 40);
+    SwapCards();
+    Press({GUI::KEY_F1}, L"Site");
+    HostC::Press({GUI::KEY_ENTER});
+    SwapCards();
+    Press({GUI::KEY_F1}, L"Measure Target 3");
+}
+
 TEST_F(PointWithSetup, OrAMessageWhenTheMemoryWasFullAtFirst)
 {
     {
