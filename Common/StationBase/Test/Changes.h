@@ -37,7 +37,7 @@ protected:
         long subKind = 0;
 
         // That value in the point stored last; for a program that measures, with DIST on F2 and REC on F3
-        std::function<double()> stored;
+        std::function<double()> stored = {};
     };
 
     // All causes, each with the program begun anew
