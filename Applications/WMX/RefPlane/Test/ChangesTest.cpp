@@ -19,8 +19,9 @@ void WriteWall(ODM::DbDatabaseC& job, bool isThere)
     for (const auto* const id : {L"K1", L"K2"})
         wall.AddPoint(FindPoint(job, id));
     wall.sidePoint = FindPoint(job, L"K3");
-    if (isThere)
+    if (isThere) {
         EXPECT_TRUE(wall.StoreAsFeature(job));
+    }
 }
 
 const WorkT WORKS[] = {
