@@ -34,10 +34,18 @@ LastInverseEntryT ReadEntry(const ODM::DbPointResultRefC& result)
     return {result, GetId(record.Point1), GetId(result->GetTechnicalPoint()), inverse, record.CreationTime};
 }
 
-// In the local grid, none: it has no place there
-std::optional<SDI::PositionC> ReadPlace(const ODM::DbTechnicalPointRefC& kept)
+// The record that an inverse was computed to. When another one has come to count for the point since, that. Who had
+// chosen a single measurement meant just this.
+ODM::DbTechnicalPointRefC FindEnd(const ODM::DbTechnicalPointRefC& kept, double computed)
 {
-    const auto point = ODM::FindMain(kept);
+    const auto main = ODM::FindMain(kept);
+    const bool isOwn = kept.IsInDB() && !(kept->GetStatus() & ODM::DbTechnicalPointC::TPS_Deleted);
+    return isOwn && !main.IsNull() && main->GetTimeStamp() <= computed ? kept : main;
+}
+
+// In the local grid, none: it has no place there
+std::optional<SDI::PositionC> ReadPlace(const ODM::DbTechnicalPointRefC& point)
+{
     if (point.IsNull() || point->GetPosition().GetNumOfDimensions() < 2)
         return std::nullopt;
     SDI::PositionC place;
@@ -55,7 +63,9 @@ bool HasMoved(const ODM::DbPointResultRefC& result, const InverseT& inverse)
     constexpr double MOVED = 0.0005;
     DbCogoInversePointResultAccessorC record;
     record.AttachPointResult(result.Ptr());
-    const auto from = ReadPlace(record.Point1), to = ReadPlace(result->GetTechnicalPoint());
+    const double computed = record.CreationTime;
+    const auto from = ReadPlace(FindEnd(record.Point1, computed));
+    const auto to = ReadPlace(FindEnd(result->GetTechnicalPoint(), computed));
     if (!from || !to || !inverse.hasPosition)
         return false;
     const double up = inverse.hasHeight ? to->GetHeight() - from->GetHeight() - inverse.diffHeight : 0;

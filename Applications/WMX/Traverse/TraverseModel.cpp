@@ -219,8 +219,9 @@ bool TraverseModelC::FollowBacksight()
         if (std::abs(turn) > NO_TURN)
             id = TRA::GetPointId(ReadStations(m_oTraverse).front().backsight);
     });
-    return id.empty() || (IsConfirmed(M::AskTurnTraverse, id, GUI::EditAngleCtrlC::Value2String(GetShownTurn(turn), 0, true)) &&
-                          EditStations([this] { ApplyStartTurn(m_oTraverse); }));
+    return id.empty() ||
+           (IsConfirmed(M::AskTurnTraverse, id, GUI::EditAngleCtrlC::Value2String(GetShownTurn(turn), 0, true)) &&
+            EditStations([this] { ApplyStartTurn(m_oTraverse); }));
 }
 
 void TraverseModelC::FollowControlJob()

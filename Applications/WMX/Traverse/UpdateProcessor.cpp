@@ -104,8 +104,8 @@ public:
         StoreTraverseResults(m_oTraverse);
     }
 
-    // The setup has been corrected, and its measurements have turned: what was computed from them follows, and all later
-    // stations. Answers these.
+    // The setup has been corrected, and its measurements have turned: what was computed from them follows, and all
+    // later stations. Answers these.
     ABL::CarriedT CarryAfter(std::size_t index, double turn)
     {
         ABL::CarriedT carried;
@@ -204,9 +204,7 @@ private:
     // By the unique id of the setup
     std::unordered_map<unsigned long, WorkT> m_mapWork;
 };
-} // namespace
 
-namespace {
 // Corrected elsewhere, as in the list of points
 ABL::CarriedT FollowSetup(ODM::DbDatabaseC* job, const SetupRefT& setup, double turn)
 {

@@ -63,6 +63,7 @@ RCL::ChainageC GetStartOfLayer()
     RCL::ChainageC start;
     return line && line->GetChainage(start, 0) ? start : RCL::ChainageC();
 }
+
 // The chainage stays where the layer has it.
 void MoveOntoLayer(RCL::ChainageC& chainage)
 {

@@ -450,8 +450,8 @@ bool MeasControllerC::PrepareRecords()
     return true;
 }
 
-// A point that the method has moved lies beside the reflector. The record tells so with offsets: it goes with its station,
-// if that is corrected.
+// A point that the method has moved lies beside the reflector. The record tells so with offsets: it goes with its
+// station, if that is corrected.
 bool MeasControllerC::StoreResults()
 {
     if (!GetRoadModel().IsModifyStoredCoordinates())

@@ -1,6 +1,7 @@
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Measuring/MeasurementGps.h"
 #include "Applications/Common/COGO/Test/TestCogo.h"
+#include "Common/Inverses/InverseRecords.h"
 #include "Registry/Commands.h"
 #include "Screenkit/Application.h"
 #include "Screenkit/DesktopTask.h"
@@ -94,6 +95,28 @@ TEST_F(Inverses, KeepTheirPointWhenSurvyStoresOneWithoutDistance)
     Press({KEY_F3});
     Dismiss(L"has no coordinates");
     EXPECT_EQ(Value(L"To"), L"C");
+}
+
+TEST_F(Inverses, ToAChosenMeasurementStayAmongTheLast)
+{
+    AddParcel();
+    SetStation(EAST, NORTH, 100, 1.5F);
+    Start(Inverse);
+    Fill({L"A"});
+    for (const double distance : {10.01, 10.03}) {
+        Press({KEY_UP, KEY_DOWN, KEY_F5}, L"Survey: Site");
+        Fill({L"T1"});
+        AimAt(EAST + distance, NORTH, 100);
+        Press({KEY_F1}, L"Inverse Pt to Pt");
+    }
+    Press({KEY_ENTER}, L"Select Point");
+    Press({KEY_UP, KEY_F1}, L"Inverse Pt to Pt");
+    const auto chosen = Value(L"HDist-Grid");
+    EXPECT_THAT(chosen, testing::AnyOf(L"10.010 m", L"10.030 m"));
+    Press({KEY_F1}, L"results have been stored");
+    const auto last = Do([] { return COG::ReadLastInverses(COG::GetJob()); });
+    ASSERT_EQ(last.size(), 1U);
+    EXPECT_NEAR(last[0].inverse.horizDist, std::stod(chosen), MM);
 }
 
 TEST_F(Inverses, TakeTheMeanOfAPointThatIsMeasuredAgain)
