@@ -13,9 +13,6 @@ namespace NCF {
 using CCF::USR::CommonUserConfigSetC;
 
 namespace {
-constexpr unsigned long USE_QZF = 0x100, USE_TLK = 0x200, USE_QUORIX = 0x400, USE_REMOTE_INSTRUMENT = 0x10000;
-constexpr unsigned long SHARING = USE_QZF | USE_TLK | USE_QUORIX;
-
 NimboConfiguratorC* Configurator()
 {
     return NMN::NimboSystemAccessorC::getNimboConfigurator();
@@ -40,11 +37,12 @@ void CountedItems(CCF::RecordStreamC& s, std::vector<Item>& vecItems, std::size_
 
 template <class Item>
 RetCodeT CheckItems(CommonUserConfigSetC& oSet, const std::vector<Item>& vecItems, std::size_t unSlots,
-                    unsigned long ulAllowed)
+                    unsigned short unRecordId)
 {
     if (vecItems.size() > unSlots)
         return CPI::RC_TOO_MANY;
-    const auto Collides = [&](const Item& o) { return o.m_bInUse && oSet.IsPortUsed(o.m_uiRS232PortNum) & ~ulAllowed; };
+    const unsigned long ulOthers = ~CCF::ITF::GetPortSharers(unRecordId);
+    const auto Collides = [&](const Item& o) { return o.m_bInUse && oSet.IsPortUsed(o.m_uiRS232PortNum) & ulOthers; };
     return std::ranges::any_of(vecItems, Collides) ? CPI::RC_FAILED : RC_OK;
 }
 
@@ -74,14 +72,9 @@ void QZFOutputConfigC::Fields(CCF::RecordStreamC& s)
     CountedItems(s, m_vecItems, MAX_NUM_QZF_OUTPUT_CONFIG, true);
 }
 
-unsigned long QZFOutputConfigC::IsPortUsed(unsigned char ucPort) const
-{
-    return CCF::GetItemsPortUse(m_vecItems, ucPort, USE_QZF);
-}
-
 RetCodeT QZFOutputConfigC::checkDataConsistency(CommonUserConfigSetC& oSet)
 {
-    return CheckItems(oSet, m_vecItems, MAX_NUM_QZF_OUTPUT_CONFIG, SHARING);
+    return CheckItems(oSet, m_vecItems, MAX_NUM_QZF_OUTPUT_CONFIG, ID);
 }
 
 RetCodeT QZFOutputConfigC::activateInSystem(CommonUserConfigSetC&)
@@ -96,14 +89,9 @@ void QuorixConfigC::Fields(CCF::RecordStreamC& s)
     CountedItems(s, m_vecItems, MAX_NUM_QUORIX_CONFIG, s.GetMinor() >= 2);
 }
 
-unsigned long QuorixConfigC::IsPortUsed(unsigned char ucPort) const
-{
-    return CCF::GetItemsPortUse(m_vecItems, ucPort, USE_QUORIX);
-}
-
 RetCodeT QuorixConfigC::checkDataConsistency(CommonUserConfigSetC& oSet)
 {
-    return CheckItems(oSet, m_vecItems, MAX_NUM_QUORIX_CONFIG, SHARING);
+    return CheckItems(oSet, m_vecItems, MAX_NUM_QUORIX_CONFIG, ID);
 }
 
 RetCodeT QuorixConfigC::activateInSystem(CommonUserConfigSetC&)
@@ -118,14 +106,9 @@ void TlkConfigC::Fields(CCF::RecordStreamC& s)
     CountedItems(s, m_vecItems, MAX_NUM_TLK_CONFIG, s.GetMinor() >= 3);
 }
 
-unsigned long TlkConfigC::IsPortUsed(unsigned char ucPort) const
-{
-    return CCF::GetItemsPortUse(m_vecItems, ucPort, USE_TLK);
-}
-
 RetCodeT TlkConfigC::checkDataConsistency(CommonUserConfigSetC& oSet)
 {
-    return CheckItems(oSet, m_vecItems, MAX_NUM_TLK_CONFIG, SHARING);
+    return CheckItems(oSet, m_vecItems, MAX_NUM_TLK_CONFIG, ID);
 }
 
 RetCodeT TlkConfigC::activateInSystem(CommonUserConfigSetC&)
@@ -163,12 +146,12 @@ void RemoteInstrumentConfigC::Fields(CCF::RecordStreamC& s)
 
 unsigned long RemoteInstrumentConfigC::IsPortUsed(unsigned char ucPort) const
 {
-    return CCF::GetItemsPortUse(std::vector{m_oItem}, ucPort, USE_REMOTE_INSTRUMENT);
+    return m_oItem.m_bInUse && m_oItem.m_uiRS232PortNum == ucPort ? CCF::ITF::GetPortUseBit(ID) : 0;
 }
 
 RetCodeT RemoteInstrumentConfigC::checkDataConsistency(CommonUserConfigSetC& oSet)
 {
-    return CheckItems(oSet, std::vector{m_oItem}, 1, USE_REMOTE_INSTRUMENT);
+    return CheckItems(oSet, std::vector{m_oItem}, 1, ID);
 }
 
 RetCodeT RemoteInstrumentConfigC::activateInSystem(CommonUserConfigSetC&)

@@ -52,15 +52,15 @@ struct RemoteInstrumentConfigItemC : NimboInterfItemC<RemoteInstrumentConfigItem
     std::string getInstrumentKey() const;
 };
 
-// These three have one item or none, and may share a port with each other but with nothing else.
+// These three have one item or none.
 struct QZFOutputConfigC : CCF::UserConfigC<QZFOutputConfigC> {
-    static constexpr unsigned short ID = 2213;
+    static constexpr unsigned short ID = CCF::ITF::QZF_OUTPUT_RECORD;
     static constexpr unsigned char VERSION = 2, OLDEST = 2;
     static constexpr std::size_t MAX_NUM_QZF_OUTPUT_CONFIG = 1;
     std::vector<QZFOutputConfigItemC> m_vecItems;
 
     void Fields(CCF::RecordStreamC&);
-    unsigned long IsPortUsed(unsigned char ucPort) const override;
+    unsigned long IsPortUsed(unsigned char ucPort) const override { return CCF::GetItemsPortUse(*this, ucPort); }
 
 private:
     RetCodeT checkDataConsistency(CCF::USR::CommonUserConfigSetC&) override;
@@ -68,7 +68,7 @@ private:
 };
 
 struct QuorixConfigC : CCF::UserConfigC<QuorixConfigC> {
-    static constexpr unsigned short ID = 2214;
+    static constexpr unsigned short ID = CCF::ITF::QUORIX_RECORD;
     static constexpr unsigned char VERSION = 2, OLDEST = 1;
     static constexpr std::size_t MAX_NUM_QUORIX_CONFIG = 1;
     std::vector<QuorixConfigItemC> m_vecItems;
@@ -77,7 +77,7 @@ struct QuorixConfigC : CCF::UserConfigC<QuorixConfigC> {
     QuorixConfigC() { m_vecItems.emplace_back().m_bInUse = true; }
 
     void Fields(CCF::RecordStreamC&);
-    unsigned long IsPortUsed(unsigned char ucPort) const override;
+    unsigned long IsPortUsed(unsigned char ucPort) const override { return CCF::GetItemsPortUse(*this, ucPort); }
 
 private:
     RetCodeT checkDataConsistency(CCF::USR::CommonUserConfigSetC&) override;
@@ -85,23 +85,23 @@ private:
 };
 
 struct TlkConfigC : CCF::UserConfigC<TlkConfigC> {
-    static constexpr unsigned short ID = 2215;
+    static constexpr unsigned short ID = CCF::ITF::TLK_RECORD;
     static constexpr unsigned char VERSION = 3, OLDEST = 2;
     static constexpr std::size_t MAX_NUM_TLK_CONFIG = 1;
     std::vector<TlkConfigItemC> m_vecItems;
 
     void Fields(CCF::RecordStreamC&);
-    unsigned long IsPortUsed(unsigned char ucPort) const override;
+    unsigned long IsPortUsed(unsigned char ucPort) const override { return CCF::GetItemsPortUse(*this, ucPort); }
 
 private:
     RetCodeT checkDataConsistency(CCF::USR::CommonUserConfigSetC&) override;
     RetCodeT activateInSystem(CCF::USR::CommonUserConfigSetC&) override;
 };
 
-// Shares its port with nothing. When it is read, it is in use exactly where the sensor is a remote instrument.
+// When it is read, it is in use exactly where the sensor is a remote instrument.
 class RemoteInstrumentConfigC : public CCF::UserConfigC<RemoteInstrumentConfigC> {
 public:
-    static constexpr unsigned short ID = 2218;
+    static constexpr unsigned short ID = CCF::ITF::REMOTE_INSTRUMENT_RECORD;
     static constexpr unsigned char VERSION = 0, OLDEST = 0;
 
     const RemoteInstrumentConfigItemC& getConfigItem() const { return m_oItem; }

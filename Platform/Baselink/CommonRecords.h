@@ -2,6 +2,7 @@
 
 #include "Baselink/Config.h"
 #include "Baselink/Device.h"
+#include "Baselink/Interface.h"
 #include "Baselink/ReturnCode.h"
 
 #include <array>
@@ -22,15 +23,12 @@ struct InterfConfigItemC {
     void Fields(RecordStreamC& s) { s(m_bInUse, m_ucMode, m_uiRS232PortNum); }
 };
 
-// The use bit when one of the items in use is on the port, else 0.
-template <class Item>
-unsigned long GetItemsPortUse(const std::vector<Item>& vecItems, unsigned char ucPort, unsigned long ulUseBit)
+// The record's use bit when one of its items in use is on the port, else 0.
+template <class Record>
+unsigned long GetItemsPortUse(const Record& oRecord, unsigned char ucPort)
 {
-    for (const Item& oItem : vecItems) {
-        if (oItem.m_bInUse && oItem.m_uiRS232PortNum == ucPort)
-            return ulUseBit;
-    }
-    return 0;
+    const auto IsOnPort = [=](const auto& oItem) { return oItem.m_bInUse && oItem.m_uiRS232PortNum == ucPort; };
+    return std::ranges::any_of(oRecord.m_vecItems, IsOnPort) ? ITF::GetPortUseBit(Record::ID) : 0;
 }
 
 // Number of items, then room for so many.
@@ -113,7 +111,7 @@ struct ExportJobConfigC {
 
     RetCodeT get(const ConfigSetPtrT& = {});
     RetCodeT activate(const ConfigSetPtrT& = {});
-    unsigned long IsPortUsed(unsigned char ucPort) const { return GetItemsPortUse(m_vecItems, ucPort, 0x80); }
+    unsigned long IsPortUsed(unsigned char ucPort) const { return GetItemsPortUse(*this, ucPort); }
 };
 
 // Internet.
@@ -124,7 +122,7 @@ struct SerialNetConfigC : UserConfigC<SerialNetConfigC> {
     std::vector<InterfConfigItemC> m_vecItems;
 
     void Fields(RecordStreamC& s) { ItemFields(s, m_vecItems, 1); }
-    unsigned long IsPortUsed(unsigned char ucPort) const override { return GetItemsPortUse(m_vecItems, ucPort, 0x800); }
+    unsigned long IsPortUsed(unsigned char ucPort) const override { return GetItemsPortUse(*this, ucPort); }
 };
 
 struct AntennaConfigC : UserConfigC<AntennaConfigC> {
@@ -182,7 +180,7 @@ struct RtmeInConfigC : UserConfigC<RtmeInConfigC> {
     std::vector<RtmeInItemC> m_vecItems;
 
     void Fields(RecordStreamC& s) { ItemFields(s, m_vecItems, 2); }
-    unsigned long IsPortUsed(unsigned char ucPort) const override { return GetItemsPortUse(m_vecItems, ucPort, 0x10); }
+    unsigned long IsPortUsed(unsigned char ucPort) const override { return GetItemsPortUse(*this, ucPort); }
 };
 
 struct ZephStnAntennaConfigC : UserConfigC<ZephStnAntennaConfigC> {
@@ -213,10 +211,7 @@ struct ZephAntennaConfigC : UserConfigC<ZephAntennaConfigC> {
     std::vector<InterfConfigItemC> m_vecItems;
 
     void Fields(RecordStreamC& s) { ItemFields(s, m_vecItems, 1); }
-    unsigned long IsPortUsed(unsigned char ucPort) const override
-    {
-        return GetItemsPortUse(m_vecItems, ucPort, 0x8000);
-    }
+    unsigned long IsPortUsed(unsigned char ucPort) const override { return GetItemsPortUse(*this, ucPort); }
 };
 
 // The antenna on the instrument …

@@ -15,19 +15,12 @@ struct RxVersionInfoT;
 } // namespace CCF
 
 // An interface is a use of a port (data output, remote commands, …); a device is what is plugged into the port.
-//
-// port-use bit  record  interface              | port-use bit  record  interface
-// 0x10          2115    GNSS real-time input   | 0x400         2214    remote commands
-// 0x40          2116    position output        | 0x800         2015    internet
-// 0x80          2014    export job             | 0x8000        2132    GNSS antenna
-// 0x100         2213    data-record output     | 0x10000       2218    remote instrument
-// 0x200         2215    remote-control unit    |
 namespace CDV {
 // Slots of a port.
 enum InterfaceKindT : unsigned char {
     RTME_IN_INTERF = 2,
     EXPORT_JOB_INTERF = 3,
-    PPP_INTERF = 4,
+    PPP_INTERF = 4, // internet
     ANTENNA_INTERF = 5,
     POSITION_OUTPUT_INTERF = 6,
     QZF_OUTPUT_INTERF = 7,
@@ -226,8 +219,28 @@ struct PortInfoT {
 };
 using PortListC = std::vector<PortInfoT>;
 
-// Of an interface's record, see the table above; 0 for another record.
+// What IsPortUsed answers: a bit for each interface on the port.
+enum PortUseT : unsigned long {
+    RTME_IN_USE = 0x10,
+    POSITION_OUTPUT_USE = 0x40,
+    EXPORT_JOB_USE = 0x80,
+    QZF_OUTPUT_USE = 0x100,
+    TLK_USE = 0x200,
+    QUORIX_USE = 0x400,
+    PPP_USE = 0x800,
+    ANTENNA_USE = 0x8000,
+    REMOTE_INSTRUMENT_USE = 0x10000
+};
+
+// The interfaces whose records are the firmware's own.
+inline constexpr unsigned short QZF_OUTPUT_RECORD = 2213, QUORIX_RECORD = 2214, TLK_RECORD = 2215,
+                                REMOTE_INSTRUMENT_RECORD = 2218;
+
+// Of the interface with this record; 0 for another record.
 unsigned long GetPortUseBit(unsigned short unRecordId);
+
+// The bits of that interface and of those that may be on its port together with it.
+unsigned long GetPortSharers(unsigned short unRecordId);
 
 // Device id of a port's detection that finds nothing.
 inline constexpr unsigned char NO_DEVICE = 255;

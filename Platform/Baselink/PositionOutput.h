@@ -12,6 +12,6 @@ struct PositionOutputConfigC {
 
     RetCodeT get(const ConfigSetPtrT& = {});
     RetCodeT activate(const ConfigSetPtrT& = {});
-    unsigned long IsPortUsed(unsigned char ucPort) const { return GetItemsPortUse(m_vecItems, ucPort, 0x40); }
+    unsigned long IsPortUsed(unsigned char ucPort) const { return GetItemsPortUse(*this, ucPort); }
 };
 } // namespace CCF

@@ -7,7 +7,7 @@
 namespace WBL {
 using ConfigRS232OutputModelC = ABL::InterfaceModelC;
 
-// Serial records, record 2213; off, port 1, with protocol, format 0 until set
+// Serial records; off, port 1, with protocol, format 0 until set
 class ConfigQZFOutputModelC : public ConfigRS232OutputModelC {
 public:
     bool GetProtokol() const;
@@ -22,14 +22,14 @@ private:
     NCF::QZFOutputConfigItemC::QzfFormatT m_eFormat{};
 };
 
-// Remote commands, record 2214; off and port 1 until set
+// Remote commands; off and port 1 until set
 class ConfigQuorixOutputModelC : public ConfigRS232OutputModelC {
 public:
     bool LoadConfigData() override;
     bool StoreConfigData() override;
 };
 
-// Remote-control unit, record 2215; off and port 1 until set. Switching it on also sets the instrument to lock
+// Remote-control unit; off and port 1 until set. Switching it on also sets the instrument to lock
 class ConfigTLKOutputModelC : public ConfigRS232OutputModelC {
 public:
     // Name of the radio; empty: none
@@ -39,7 +39,7 @@ public:
     bool StoreConfigData() override;
 };
 
-// The link to a remote instrument, record 2218; the kind of instrument stays
+// The link to a remote instrument; the kind of instrument stays
 class ConfigRemoteInstrumentModelC : public ABL::InterfaceModelC {
 public:
     bool LoadConfigData() override;

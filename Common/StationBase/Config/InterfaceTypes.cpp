@@ -69,13 +69,6 @@ UTL::RefPtrC<ABL::InterfaceModelC> InterfaceTypeT::Load(const CCF::ConfigSetPtrT
     return model;
 }
 
-bool InterfaceTypeT::SharesPortWith(const InterfaceTypeT& other) const
-{
-    const auto isText = [](NIT_InterfaceType use) { return use <= NIT_Tlk || use == NIT_PositionOutput; };
-    const auto [first, second] = std::minmax(type, other.type);
-    return (isText(first) && isText(second)) || (first == NIT_RealTime && second == NIT_PositionOutput);
-}
-
 bool InterfaceTypeT::SwitchOff(const CCF::ConfigSetPtrT& set) const
 {
     if (type == NIT_Instrument || (type == NIT_Internet && !SwitchOffNetPorts(set)))

@@ -40,10 +40,6 @@ struct InterfaceTypeT {
 
     // The internet takes all with it that are on a network port. False: it is still on
     bool SwitchOff(const CCF::ConfigSetPtrT&) const;
-
-    // Outputs, remote commands and remote-control unit may be on one port together. A service for corrections asks for
-    // the position through the link that brings them
-    bool SharesPortWith(const InterfaceTypeT&) const;
 };
 
 // In the order of the list

@@ -55,7 +55,8 @@ private:
         auto others = GetPortUsers(port, set);
         if (CCF::HasProperty(CCF::PROP_REMOTE) && (port == CABLE || port == ITS_TWIN))
             std::ranges::copy(GetPortUsers(port == CABLE ? ITS_TWIN : CABLE, set), std::back_inserter(others));
-        std::erase_if(others, [&](const auto* other) { return other == &wanted || wanted.SharesPortWith(*other); });
+        const auto sharers = CCF::ITF::GetPortSharers(wanted.record);
+        std::erase_if(others, [=](const auto* other) { return sharers & CCF::ITF::GetPortUseBit(other->record); });
         return others;
     }
 

@@ -11,7 +11,7 @@ class SurveyModelC;
 } // namespace WBL
 
 namespace WBL {
-// Settings and text of the serial records; follows changed settings (record 2213)
+// Settings and text of the serial records; follows changed settings
 class QZFOutputC {
 public:
     QZFOutputC();

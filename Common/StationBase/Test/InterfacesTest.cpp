@@ -254,8 +254,9 @@ TEST_F(Interfaces, DevicesServeWhereTheyFit)
 {
     using enum CommonPortCheckC::DeviceAnswerT;
     using V = DeviceProxyVisitorC;
-    constexpr unsigned short OUTPUT = 2213, EXPORT = 2014, REAL_TIME = 2115, INTERNET = 2015, ANTENNA = 2132,
-                             LINK = 2218;
+    constexpr auto OUTPUT = NCF::QZFOutputConfigC::ID, EXPORT = CCF::ExportJobConfigC::ID,
+                   REAL_TIME = CCF::RtmeInConfigC::ID, INTERNET = CCF::SerialNetConfigC::ID,
+                   ANTENNA = CCF::ZephAntennaConfigC::ID, LINK = NCF::RemoteInstrumentConfigC::ID;
     const auto named = DevicesModelC::FindDevice;
     const auto kind = [](AnyRadioC::VisitT visit) { return CCF::ITF::DevicePtrT(new AnyRadioC(std::move(visit))); };
     const struct {

@@ -109,7 +109,7 @@ TEST_F(Ports, AreSharedOnlyByOutputCommandsAndRemoteControl)
     Start();
     EXPECT_EQ(Use<QZFOutputConfigC>(1), RC_OK);
     EXPECT_EQ(Use<TlkConfigC>(1), RC_OK);
-    EXPECT_EQ(Configurator().IsPortUsed(1), 0x700u);
+    EXPECT_EQ(Configurator().IsPortUsed(1), CCF::ITF::QZF_OUTPUT_USE | CCF::ITF::TLK_USE | CCF::ITF::QUORIX_USE);
     RemoteInstrumentConfigItemC oItem;
     oItem.m_bInUse = true;
     oItem.m_uiRS232PortNum = 1;

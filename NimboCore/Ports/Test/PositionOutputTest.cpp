@@ -48,7 +48,7 @@ TEST_F(PositionOutput, GoesOutOnItsPortWhileTheAntennaIsOn)
     oReceiver.GetsAnswer();
     ASSERT_TRUE(GnssAntennaC::SetFix(GnssFixT{47.4, 9.6, 452.1, 0.012}));
     ASSERT_EQ(Use(true), RC_OK);
-    EXPECT_EQ(Configurator().IsPortUsed(1, {}) & 0x40, 0x40U);
+    EXPECT_TRUE(Configurator().IsPortUsed(1) & CCF::ITF::POSITION_OUTPUT_USE);
     GnssAntennaC::Attach(true);
     for (int i = 0; i < 2; ++i) {
         const std::string strSentence = oReceiver.Hear(74);

@@ -54,11 +54,11 @@ TEST_F(ConfigSets, AreCompleteOnANewInstrument)
     EXPECT_EQ(Get<OffsetConfigC>().GetOffsetMode(), 1);
     EXPECT_EQ(Get<CorrectionConfigC>().GetPressure(), 1013.25);
     EXPECT_EQ(Get<InstrumentSetupConfigC>().GetStationId(), L"1");
-    EXPECT_EQ(Configurator().IsPortUsed(1), 0x400u) << "remote commands";
+    EXPECT_EQ(Configurator().IsPortUsed(1), CCF::ITF::QUORIX_USE);
     EXPECT_TRUE(Get<TlkConfigC>().m_vecItems.empty()) << "its port comes with the side cover";
 
     ASSERT_EQ(Configurator().activateUserConfigSet(L"WMX6271 Dravel"), RC_OK);
-    EXPECT_EQ(Configurator().IsPortUsed(1), 0x200u) << "remote-control unit";
+    EXPECT_EQ(Configurator().IsPortUsed(1), CCF::ITF::TLK_USE);
     EXPECT_TRUE(Sensor().Ata.eQtkMode == 2 && Sensor().Edm.eEDMMode == 2 && Sensor().Edm.fReflectorConst == 0.0231f);
     ASSERT_EQ(Configurator().activateUserConfigSet(L"WMX6271 Robotic"), RC_OK);
     EXPECT_TRUE(Sensor().Edm.eEDMMode == 3 && Sensor().Inc.bIsInclineOff);

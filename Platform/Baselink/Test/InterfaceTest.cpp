@@ -116,17 +116,19 @@ TEST_F(PortsTest, InterfacesGiveWayButForTheRemoteInstrument)
     int iDeleted = 0;
     EXPECT_EQ(oPorts.addInterface(2, std::make_unique<InterfaceC>(CDV::QUORIX_INTERF, &iDeleted)), CPI::RC_FAILED);
     EXPECT_EQ(iDeleted, 1);
-    for (const unsigned long ulRecord : {2213, 2218, 2014, 2132})
-        EXPECT_EQ(oPorts.conflictCheck(2, ulRecord), RC_OK) << ulRecord;
-    EXPECT_EQ(oPorts.conflictCheck(8, 2213), CPI::RC_NOT_AVAILABLE);
+    using namespace CCF::ITF;
+    for (const auto unRecord :
+         {QZF_OUTPUT_RECORD, REMOTE_INSTRUMENT_RECORD, CCF::ExportJobConfigC::ID, CCF::ZephAntennaConfigC::ID})
+        EXPECT_EQ(oPorts.conflictCheck(2, unRecord), RC_OK) << unRecord;
+    EXPECT_EQ(oPorts.conflictCheck(8, QZF_OUTPUT_RECORD), CPI::RC_NOT_AVAILABLE);
     EXPECT_TRUE(oPorts.getInterface(2, CDV::QUORIX_INTERF));
     oPorts.removeInterface(CDV::QUORIX_INTERF);
     EXPECT_FALSE(oPorts.getInterface(2, CDV::QUORIX_INTERF));
     ASSERT_TRUE(Add(2, CDV::REMOTE_INSTRUMENT_INTERF));
-    EXPECT_EQ(oPorts.conflictCheck(2, 2218), RC_OK);
-    EXPECT_EQ(oPorts.conflictCheck(2, 2213), CPI::RC_FAILED);
+    EXPECT_EQ(oPorts.conflictCheck(2, REMOTE_INSTRUMENT_RECORD), RC_OK);
+    EXPECT_EQ(oPorts.conflictCheck(2, QZF_OUTPUT_RECORD), CPI::RC_FAILED);
 
-    CCF::ITF::PortListC vecPorts;
+    PortListC vecPorts;
     oPorts.getPortList(vecPorts);
     ASSERT_EQ(vecPorts.size(), 4u);
     EXPECT_EQ(vecPorts[3].ucKind, 1);
