@@ -21,9 +21,6 @@ constexpr std::size_t MAX_NAME = 64;
 constexpr const char* EXTENSION = ".job";
 constexpr const char* SECURITY = "SecurityLevel";
 
-// Set after the file has come back as it was: the records of the last opening are good again.
-constexpr std::string_view FORMER_RECORDS = "FormerRecords";
-
 bool IsNameCharacter(char c)
 {
     return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '-' || c == '_';
@@ -388,9 +385,13 @@ void DbDatabaseC::SetSpecificParameter(const char* name, const StringC& value)
             link->GetFile()->BringIn();
         }
     }
-    if (std::string_view(name) == FORMER_RECORDS)
-        m_poLink->ContinueFormer();
     m_aoParameters[name] = value;
+}
+
+void DbDatabaseC::ContinueFormerRecords()
+{
+    if (m_poLink)
+        m_poLink->ContinueFormer();
 }
 
 void DbDatabaseC::FlushOutWriteBuffersToFiles()

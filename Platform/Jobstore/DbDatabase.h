@@ -146,6 +146,9 @@ public:
     StringC GetSpecificParameter(const char* name) const;
     void SetSpecificParameter(const char* name, const StringC& value);
 
+    // After opening anew a file that has come back as it was: the records of the last opening are good again.
+    void ContinueFormerRecords();
+
     // The file alone holds all that a commit has confirmed; after a power failure a log beside it may hold the rest.
     // Afterwards the log is empty too. Not while a transaction uses the job.
     void FlushOutWriteBuffersToFiles();

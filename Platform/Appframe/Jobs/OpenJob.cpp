@@ -86,7 +86,7 @@ void Reopen(OpenJobT& job)
     const auto before = std::exchange(job.timeWhenPulled, 0);
     const bool isOther = before != 0 && before != job.database.GetFileTime();
     if (before != 0 && !isOther)
-        job.database.SetSpecificParameter("FormerRecords", L"GOOD");
+        job.database.ContinueFormerRecords();
     GUI::AppMgntC::Interrupt([=, id = job.GetId()] {
         if (const auto open = FindOpenJob(id))
             open->database.GetSubject().Notify();

@@ -289,7 +289,7 @@ TEST_F(StorageTest, RecordsAreGoodAgainWhenTheirFileIsSaidToBeBackAsItWas)
         Open(m_oJob, "Harbour");
         EXPECT_FALSE(point.IsInDB());
         if (isSame)
-            m_oJob.SetSpecificParameter("FormerRecords", L"GOOD");
+            m_oJob.ContinueFormerRecords();
         EXPECT_EQ(point.IsInDB() && m_oJob.Has(point), isSame);
     }
 }
