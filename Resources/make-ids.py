@@ -3,7 +3,8 @@
 
 usage: make-ids.py TABLE.tsv HEADER
 
-texts.tsv gives the namespace TXT, 10160/texts.tsv TXT10160; so for messages, commands, controllers and lines.
+texts.tsv gives the namespace TXT, 10160/texts.tsv TXT10160; so for messages. The others are commands, controllers
+and lines.
 The framework's messages.tsv also gives MessageTable.h, their texts by number; commands.tsv gives CommandMenus.h.
 """
 import pathlib
@@ -46,7 +47,7 @@ def answers(row):
 
 
 def message_constant(application, row):
-    text, help_text = (NO_TOKEN if row[column] == "-" else row[column] for column in ("text token", "help token"))
+    text, help_text = (NO_TOKEN if row.get(column, "-") == "-" else row[column] for column in ("text token", "help token"))
     fields = [row["number"], MESSAGE_TYPES[row["kind"]], answers(row), application, text, help_text]
     return f"inline constexpr ABL::MessageIdT {row['name']}{{{', '.join(map(str, fields))}}};"
 

@@ -18,7 +18,7 @@ def read_texts(path):
     texts = {}
     for line in path.read_text(encoding="utf-8").split("\n")[1:]:
         if line:
-            token, _, text, _ = line.split("\t")
+            token, _, text = line.split("\t")
             texts[int(token)] = text.replace("\\n", "\r\n")
     return texts
 

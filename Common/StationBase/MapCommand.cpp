@@ -23,13 +23,11 @@ private:
 };
 
 namespace {
-ABL::CommandFactoryC<MapCommandC, CMD::MapCommandC, ABL::CT_Plain, ABL::NO_TOKEN, ABL::NO_TOKEN, 0> s_oMapCommand;
+ABL::CommandFactoryC<MapCommandC, CMD::MapCommand, ABL::CT_Plain, ABL::NO_TOKEN, ABL::NO_TOKEN, 0> s_oMapCommand;
 
-ABL::ControllerCommandFactoryC<ABL::ConfigDisplayTabbedControllerC, CMD::ConfigDisplayTabbedControllerC,
-                               ABL::CT_Controller, TXT::CONFDisplaySettings, TXT::DisplaySettings, 0,
-                               ABL::DefaultExecuteTesterC>
+ABL::ControllerCommandFactoryC<ABL::ConfigDisplayTabbedControllerC, CMD::DisplaySettings, ABL::CT_Controller,
+                               TXT::CONFDisplaySettings, TXT::DisplaySettings, 0, ABL::DefaultExecuteTesterC>
     s_oDisplaySettings;
-ABL::ControllerFactoryC<ABL::ConfigDisplayTabbedControllerC, CTR::ConfigDisplayTabbedControllerC>
-    s_oDisplaySettingsController;
+ABL::ControllerFactoryC<ABL::ConfigDisplayTabbedControllerC, CTR::DisplaySettings> s_oDisplaySettingsController;
 } // namespace
 } // namespace WBL

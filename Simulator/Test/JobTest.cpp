@@ -109,13 +109,12 @@ TEST_P(Jobs, TakeAPointWithItsSetupOrSayWhyNot)
 // Not those that have made a setup, or hold one, for a series of sights
 std::vector<ScreenT> GetScreens()
 {
-    std::vector<ScreenT> screens{{"Cogo", CMD::CogoApplicationC,
+    std::vector<ScreenT> screens{{"Cogo", CMD::Cogo,
                                   "press F1\nexpect 20000 COGO Main Menu\ntap Inverse\nexpect 20000 Inverse Pt to "
                                   "Arc\ntype 1\nexpect 20000 Inverse Pt to Pt\npress F5\nexpect 20000 Survey: ",
                                   true}};
     for (const auto& screen : SCREENS) {
-        if (screen.program != CMD::SetupAppC && screen.program != CMD::SetsApplicationC &&
-            screen.program != CMD::TraverseApplicationC)
+        if (screen.program != CMD::Setup && screen.program != CMD::Sets && screen.program != CMD::Traverse)
             screens.push_back(screen);
     }
     return screens;

@@ -27,16 +27,16 @@ struct ScreenT {
     std::vector<const char*> steps{};
 };
 inline const ScreenT SCREENS[] = {
-    {"Survey", CMD::SurveyC, "press F1\nexpect 20000 Survey: "},
+    {"Survey", CMD::Survey, "press F1\nexpect 20000 Survey: "},
     {"Stakeout", CMD::Stakeout, "expect 20000 Stakeout Begin\npress F1\nexpect 20000 Store ID"},
-    {"ReferenceLine", CMD::WmxRefLineApplC,
+    {"ReferenceLine", CMD::ReferenceLine,
      "expect 20000 Reference Line Begin\npress F1\nexpect 20000 Choose Task\ntap Survey to Line\n"
      "expect 20000 Define Reference\npress DOWN DOWN DOWN\ntype A\npress DOWN\ntype B\npress F1\n"
      "expect 20000 Survey to Reference"},
-    {"Resection", CMD::SetupAppC,
+    {"Resection", CMD::Setup,
      "expect 20000 Station Setup Begin\npress F1\nexpect 20000 Method\npress ENTER\ntype Resection\n"
      "press ENTER DOWN\ntype ST1\npress ENTER F1\nexpect 20000 Measure Target 1"},
-    {"ReferencePlane", CMD::RepWmxRefPlaneApplC,
+    {"ReferencePlane", CMD::ReferencePlane,
      "press F1\nexpect 20000 Choose Task\npress F1\nexpect 20000 The job has no plane\npress F6\n"
      "expect 20000 New Reference Plane\ntype North\npress ENTER F6 F2\nexpect 20000 Select Point\npress DOWN F1\n"
      "expect 20000 New Reference Plane\npress F2\nexpect 20000 Select Point\npress DOWN DOWN F1\n"
@@ -47,12 +47,12 @@ inline const ScreenT SCREENS[] = {
      "press ENTER F1\nexpect 20000 has no elements\npress F4\nexpect 20000 ADD\npress F2\n"
      "expect 20000 New Element\npress F5 F1\nexpect 20000 INSRT\npress F1\nexpect 20000 Cross Section Templates\n"
      "press F1\nexpect 20000 X-Section: \npress F4\nexpect 20000 END"},
-    {"HiddenPoint", CMD::THPApplicationC, "press F1\nexpect 20000 Measure Reflector 1", true},
-    {"Sets", CMD::SetsApplicationC,
+    {"HiddenPoint", CMD::HiddenPoint, "press F1\nexpect 20000 Measure Reflector 1", true},
+    {"Sets", CMD::Sets,
      "press F1\nexpect 20000 Sets of Angles Menu\ntap Select & Measure Points\nexpect 20000 Points Measured\n"
      "type A\npress ENTER F1\nexpect 20000 Target recognition is off\npress F4\nexpect 20000 Aim at A in face I.",
      true},
-    {"Traverse", CMD::TraverseApplicationC,
+    {"Traverse", CMD::Traverse,
      "press F1\nexpect 20000 Traverse Information\npress ENTER\nexpect 20000 Traverse Management\npress F2\n"
      "expect 20000 New Traverse\ntype T1\npress ENTER F1\nexpect 20000 Traverse Management\npress F1\n"
      "expect 20000 Traverse Information\npress F1\nexpect 20000 Measure Method\npress F1\n"
@@ -61,21 +61,21 @@ inline const ScreenT SCREENS[] = {
      "type P1\npress ENTER",
      true},
     {"Road",
-     CMD::RoadApplicationC,
+     CMD::Engineering,
      "press F1\nexpect 20000 Bypass Survey\npress F1\nexpect 20000 2nd Line\npress F1\n"
      "expect 20000 Check Stringline",
      false,
      "road",
      {"road-project", "road-station"}},
     {"Tunnel",
-     CMD::RoadApplicationC,
+     CMD::Engineering,
      "press F1\nexpect 20000 Hill Works\npress RIGHT\nexpect 20000 Hill Tunnel\npress F1\nexpect 20000 Excavation\n"
      "press F1\nexpect 20000 Check Profile",
      false,
      "tunnel",
      {"tunnel-project", "tunnel-station"}},
     {"Rail",
-     CMD::RoadApplicationC,
+     CMD::Engineering,
      "press F1\nexpect 20000 Branch Works\npress LEFT\nexpect 20000 Branch Line\npress F1\nexpect 20000 Two Rails\n"
      "press DOWN DOWN LEFT\nexpect 20000 Left Rail\npress F1\nexpect 20000 Check Track",
      false,
@@ -109,7 +109,7 @@ protected:
             for (const auto* const step : screen.steps)
                 SMP::GetStep(step)();
             constexpr short REFLECTORS = 2;
-            CPI::ConfigSetArchiveC rod(CMD::THPApplicationC, 1, 1);
+            CPI::ConfigSetArchiveC rod(CMD::HiddenPoint, 1, 1);
             rod << StringC() << 0.1 << false << REFLECTORS << false << 2.1 << 1.4 << 0.7;
             EXPECT_TRUE(rod.Store());
         });

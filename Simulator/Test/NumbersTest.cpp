@@ -225,7 +225,7 @@ TEST_P(Numbers, MeanTheSamePlaceOnEachScreen)
     LeaveProgram();
 
     // Exported
-    DesktopC::Post([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::LxmlApplicationC); });
+    DesktopC::Post([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::LandXmlExport); });
     Expect(L"Site.xml");
     Press({KEY_F1}, L"Points: ");
     const auto file = std::filesystem::path(ABL::AppSystemInfoC::GetDatabasePath(ABL::AppSystemInfoC::DEV_Card, 0)) /

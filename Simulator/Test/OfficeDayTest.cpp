@@ -114,7 +114,7 @@ TEST_F(OfficeDay, TheCrewGoesOnWithWhatIsRight)
     PlayKeys("type K\npress ENTER F2\nexpect 20000 1.965 m\nshot office-day-before");
 
     // Above it the road is checked at 1050 m of its axis.
-    Open(CMD::RoadApplicationC);
+    Open(CMD::Engineering);
     PlayKeys("expect 20000 Engineering Begin\npress F1\nexpect 20000 Bypass Survey\npress F1\nexpect 20000 2nd Line\n"
              "press F1\nexpect 20000 Check Stringline");
     AimAt(2000.4508, 1039.3893, 101.5);

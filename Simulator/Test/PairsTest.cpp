@@ -35,7 +35,7 @@ protected:
         SetPole(POLE);
         Do([] {
             constexpr short REFLECTORS = 2;
-            CPI::ConfigSetArchiveC rod(CMD::THPApplicationC, 1, 1);
+            CPI::ConfigSetArchiveC rod(CMD::HiddenPoint, 1, 1);
             rod << StringC() << 0.1 << false << REFLECTORS << false << 2.1 << 1.4 << 0.7;
             EXPECT_TRUE(rod.Store());
         });
@@ -131,7 +131,7 @@ protected:
     // Measures a point with another pole, and tries to take another job.
     static void UseOtherProgram()
     {
-        const unsigned long other = GetParam().program == CMD::Stakeout ? CMD::SurveyC : CMD::Stakeout;
+        const unsigned long other = GetParam().program == CMD::Stakeout ? CMD::Survey : CMD::Stakeout;
         Open(other);
         Expect(other == CMD::Stakeout ? L"Store ID" : L"Survey: ");
         EXPECT_EQ(GetPole(), POLE) << "the user's own";
@@ -151,19 +151,19 @@ protected:
     // Its project has jobs of its own.
     static void UseEngineering()
     {
-        if (GetParam().program == CMD::RoadApplicationC)
+        if (GetParam().program == CMD::Engineering)
             return;
-        Open(CMD::RoadApplicationC);
+        Open(CMD::Engineering);
         PlayKeys("expect 20000 Engineering Begin\npress F1\nexpect 20000 Bypass Survey\npress F1");
         ExpectRefusal();
-        Leave(CMD::RoadApplicationC);
+        Leave(CMD::Engineering);
     }
 
     // The instrument moves to that point.
     static void SetUpOn(const StringC& station)
     {
         DesktopC::Post([] {
-            auto* const setup = ABL::CommandFactoryContainerC::GetFactory(CMD::SetupAppC);
+            auto* const setup = ABL::CommandFactoryContainerC::GetFactory(CMD::Setup);
             if (setup->CanExecute())
                 setup->Execute();
         });
@@ -234,22 +234,22 @@ TEST_P(Pairs, WorkEndsAsIfNothingHadBeenOpened)
 }
 
 const WorkT WORKS[] = {
-    {"Survey", CMD::SurveyC, "press F1\nexpect 20000 Survey: ", {{{20, 30, 1}}, {{25, 30, 1}}}},
+    {"Survey", CMD::Survey, "press F1\nexpect 20000 Survey: ", {{{20, 30, 1}}, {{25, 30, 1}}}},
     {"Stakeout",
      CMD::Stakeout,
      "press F1\nexpect 20000 Stakeout",
      {{{0.01, 50, 1.6}, "expect 20000 B"}, {{30, 10, 1.7}, "", false, "0.100"}}},
     {"HiddenPoint",
-     CMD::THPApplicationC,
+     CMD::HiddenPoint,
      "press F1\nexpect 20000 Measure Reflector 1",
      {{{12, 12, 2}, "expect 20000 Measure Reflector 2"}, {{12.6, 11.6, 0.8}, "expect 20000 Result\npress F1"}}},
     {"ReferenceLine",
-     CMD::WmxRefLineApplC,
+     CMD::ReferenceLine,
      "press F1\nexpect 20000 Choose Task\ntap Survey to Line\nexpect 20000 Define Reference\npress DOWN DOWN DOWN\n"
      "type A\npress DOWN\ntype B\npress F1\nexpect 20000 Survey to Reference",
      {{{5, 45, 1}}, {{10, 30, 1}, "", false, "27.854"}}},
     {"ReferencePlane",
-     CMD::RepWmxRefPlaneApplC,
+     CMD::ReferencePlane,
      "press F1\nexpect 20000 Choose Task\npress F1\nexpect 20000 The job has no plane\npress F6\n"
      "expect 20000 New Reference Plane\ntype North\npress ENTER F6 F5\nexpect 20000 Survey: ",
      {{{-3, 10, 0}},
@@ -257,7 +257,7 @@ const WorkT WORKS[] = {
       {{3, 10, 3}, "press F4\nexpect 20000 New Reference Plane\npress F1\nexpect 20000 Measure Points to Plane"},
       {{0, 9.8, 1}, "", false, "-0.200"}}},
     {"Sets",
-     CMD::SetsApplicationC,
+     CMD::Sets,
      "press F1\nexpect 20000 Sets of Angles Menu\ntap Select & Measure Points\nexpect 20000 Points Measured\n"
      "type A\npress ENTER F1\nexpect 20000 Target recognition is off\npress F4\nexpect 20000 Aim at A in face I.",
      {{{0, 50, 1.6}, "expect 20000 Aim at A in face II."},
@@ -282,7 +282,7 @@ const WorkT WORKS[] = {
      "expect 20000 X-Section: \npress F4\nexpect 20000 END",
      {{{-3, 10, 0}, "expect 20000 2/2"}, {{3, 10, 0}}}},
     {"Traverse",
-     CMD::TraverseApplicationC,
+     CMD::Traverse,
      "press F1\nexpect 20000 Traverse Information\npress ENTER\nexpect 20000 Traverse Management\npress F2\n"
      "expect 20000 New Traverse\ntype T1\npress ENTER F1\nexpect 20000 Traverse Management\npress F1\n"
      "expect 20000 Traverse Information\npress F1\nexpect 20000 Measure Method\npress F1\n"
@@ -295,13 +295,13 @@ const WorkT WORKS[] = {
      "press F1\nexpect 20000 The station is stored.\npress F1",
      true},
     {"Cogo",
-     CMD::CogoApplicationC,
+     CMD::Cogo,
      "press F1\nexpect 20000 COGO Main Menu\ntap Inverse\nexpect 20000 Inverse Pt to Arc\ntype 1\n"
      "expect 20000 53.852\npress F5\nexpect 20000 Survey: ",
      {{{10, 20, 0}, "expect 20000 Inverse Pt to Pt\nexpect 20000 22.361"}},
      "press F1\nexpect 20000 results have been stored"},
     {"Road",
-     CMD::RoadApplicationC,
+     CMD::Engineering,
      "press F1\nexpect 20000 Bypass Survey\npress F1\nexpect 20000 2nd Line\npress F1\n"
      "expect 20000 Check Stringline",
      {{{-14.55392, 11.01552, 0}}, {{-1, 22, 0}}}},
@@ -312,7 +312,7 @@ INSTANTIATE_TEST_SUITE_P(Each, Pairs, testing::ValuesIn(WORKS), [](const auto& i
 TEST_F(PairsC, ADistanceThatRunsWhenAProgramOpensIsNotLost)
 {
     UseNewJob(L"Site");
-    Open(CMD::SurveyC);
+    Open(CMD::Survey);
     Press({KEY_F1}, L"Survey: ");
     UseMode(MeasT::EM_Standard);
     AimAt({20, 30, 1.6});
@@ -332,7 +332,7 @@ TEST_F(PairsC, AStakedPointIsAsItWasCorrectedMeanwhile)
     UseNewJob(L"Site");
     Open(CMD::Stakeout);
     Press({KEY_F1}, L"Stakeout");
-    Open(CMD::ReflectorManagementAppC);
+    Open(CMD::ReflectorManagement);
     Do([] {
         auto* const job = AppSystemInfoC::GetMeasJobDatabase(false);
         ODM::DbTransactionC transaction;
@@ -343,7 +343,7 @@ TEST_F(PairsC, AStakedPointIsAsItWasCorrectedMeanwhile)
         }
         transaction.Commit();
     });
-    Leave(CMD::ReflectorManagementAppC);
+    Leave(CMD::ReflectorManagement);
     AimAt({0, 51, 1.6});
     Press({KEY_F2});
     Await([](const auto& screen) { return screen.Contains(L"0.000 m"); }, L"No difference");
@@ -352,11 +352,11 @@ TEST_F(PairsC, AStakedPointIsAsItWasCorrectedMeanwhile)
 TEST_F(PairsC, AListShowsThePointsThatWereStoredAboveIt)
 {
     UseNewJob(L"Site");
-    Open(CMD::DataManagementControllerC);
+    Open(CMD::DataManagement);
     Await([](const auto& screen) { return screen.Contains(L"MEAS") || screen.Contains(L"CTRL"); }, L"No points");
-    Open(CMD::ReflectorManagementAppC);
+    Open(CMD::ReflectorManagement);
     AddPoint(L"POST", {5, 5, 0});
-    Leave(CMD::ReflectorManagementAppC);
+    Leave(CMD::ReflectorManagement);
     Await([](const auto& screen) { return screen.Contains(L"POST"); }, L"Not in the list");
 }
 } // namespace

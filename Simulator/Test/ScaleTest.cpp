@@ -215,7 +215,7 @@ TEST_F(Scale, OfALocalSystem)
 TEST_F(Scale, OfTheCheckPanel)
 {
     StandOn(L"HIGH", HIGH, false);
-    Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::CheckPointPanelControllerC); });
+    Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::CheckRecordedPoint); });
     PlayKeys("expect 20000 Check\ntype B\npress ENTER");
     AimFrom(HIGH, B);
     PlayKeys("press F3\nexpect 20000 Calc HDist");
@@ -254,7 +254,7 @@ TEST_F(Scale, OfATraverse)
 
     // The last station is in force until then, for programs above too.
     PlayKeys(begin + "press F1\nexpect 20000 Backsight, Set 1/1");
-    Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagementAppC); });
+    Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagement); });
     ExpectPoints(LOW);
     PlayKeys("press ESC\nexpect 20000 Backsight, Set 1/1");
     ExpectPoints(LOW, GetScale(HIGH.height));
@@ -285,7 +285,7 @@ TEST_F(Scale, OfTheFormerStationWhileAnotherIsSetUp)
     BeginSetup("Known BS", "press ENTER\ntype From Job\npress ENTER DOWN\ntype LOW\npress ENTER DOWN\n");
     PlayKeys("expect 20000 Calc HDist");
     ExpectPoints(LOW);
-    Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagementAppC); });
+    Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagement); });
     ExpectPoints(HIGH);
     PlayKeys("press ESC\nexpect 20000 Calc HDist");
     ExpectPoints(LOW);
@@ -332,7 +332,7 @@ TEST_F(Scale, OfACorrectedStation)
     AimSteadily(0, 100, 500 / GetScale(HIGH.height));
     PlayKeys("press F1\nexpect 20000 Point P stored\ntype Q\npress ENTER");
     AimSteadily(50, 100, 500 / GetScale(HIGH.height));
-    Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::DataManagementControllerC); });
+    Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::DataManagement); });
     PlayKeys("expect 20000 Data: Site\ntype S\npress F3\nexpect 20000 Edit Point\npress DOWN DOWN DOWN\ntype 600\n"
              "press ENTER F1\nexpect 20000 does not fit\npress F6\nexpect 20000 What was measured from\npress F4\n"
              "expect 20000 Data: Site\npress ESC\nexpect 20000 Survey: Site\npress F1\n"

@@ -37,7 +37,7 @@ protected:
 
     static void CheckAnotherPoint()
     {
-        GUI::DesktopC::Post([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::CheckPointPanelControllerC); });
+        GUI::DesktopC::Post([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::CheckRecordedPoint); });
         Expect(L"Check Recorded");
         Place("target 150 95");
         Press({GUI::KEY_F2});
@@ -174,9 +174,9 @@ TEST_F(ShotsC, ABacksightIsSetAsItWasMeasured)
         Place("prism Other 150 95 70");
         Place("target 50 100");
         UseMode(MeasT::EM_Fast, recognition);
-        Open(CMD::SetupAppC, "expect 20000 Station Setup Begin\npress F1\nexpect 20000 Set Azimuth\npress F1\n"
-                             "expect 20000 Aim at point\ntype " +
-                                 id + "\npress ENTER DOWN DOWN\ntype 10\npress ENTER F2\nexpect 20000 20.000 m");
+        Open(CMD::Setup, "expect 20000 Station Setup Begin\npress F1\nexpect 20000 Set Azimuth\npress F1\n"
+                         "expect 20000 Aim at point\ntype " +
+                             id + "\npress ENTER DOWN DOWN\ntype 10\npress ENTER F2\nexpect 20000 20.000 m");
         happens();
         PlayKeys("press F1\nexpect 20000 has been set\npress ENTER");
         Do([&] {

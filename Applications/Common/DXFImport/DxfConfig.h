@@ -2,9 +2,10 @@
 
 #include "Appframe/Settings/AppConfig.h"
 #include "Applications/Common/DXFImport/Settings.h"
+#include "Registry/Commands.h"
 
 namespace DXF {
-inline constexpr unsigned long APPLICATION = 14000;
+inline constexpr unsigned long APPLICATION = CMD::DxfImport;
 
 class DxfConfigModelC : public ABL::AppConfigModelC, public SettingsT {
 public:

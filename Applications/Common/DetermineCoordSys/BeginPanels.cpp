@@ -50,7 +50,7 @@ private:
         SetFunctionKey(F6, TXT::CSYS, [this] {
             // The choice goes into the measurement job: the one that is shown here.
             m_oPage.ActivateComboBoxDynCtrls();
-            Open(CTL_Systems, ABL::ControllerFactoryContainerC::CreateController(CTR::ChoiceOfTheCoordinateSystem));
+            Open(CTL_Systems, ABL::ControllerFactoryContainerC::CreateController(CTR::CoordSystems));
         });
     }
 

@@ -2,9 +2,10 @@
 
 #include "Appframe/Settings/AppConfig.h"
 #include "Applications/Common/DetermineCoordSys/Calculation.h"
+#include "Registry/Commands.h"
 
 namespace DET {
-inline constexpr unsigned long APPLICATION = 10030;
+inline constexpr unsigned long APPLICATION = CMD::DetermineCoordSystem;
 SDI::VersionInfoC GetVersion();
 
 // The numbers are those of the archive.

@@ -159,7 +159,7 @@ private:
     void AddSystemLine()
     {
         auto* const line = m_oPage.AddChoiceLine(
-            LIN::CoordinateSystemWithNone, [this](L& chosen) { m_oChoice.referenceSystem = chosen.GetString(); },
+            LIN::CoordSystem, [this](L& chosen) { m_oChoice.referenceSystem = chosen.GetString(); },
             If(RotationMethodT::Convergence));
         line->GetTextCtrl()->SetTextTok(T::CoordSystem);
         if (!line->GetComboBoxDynInputCtrl()->SetSelectedStr(m_oChoice.referenceSystem, false))

@@ -103,7 +103,7 @@ public:
         m_poGeoid = AddPart(LIN::GeoidModel, parts.geoid);
         m_oPage.InsertEmptyLineHalf();
         if (m_oSystem.kind == CLASSIC_3D)
-            m_poCscs = AddPart(LIN::CountrySpecificCoordinateSystemFile, parts.cscs);
+            m_poCscs = AddPart(LIN::CscsModel, parts.cscs);
     }
 
 private:

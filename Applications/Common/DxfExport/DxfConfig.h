@@ -2,9 +2,10 @@
 
 #include "Applications/Common/DxfExport/DxfConverter.h"
 #include "Common/Converters/BaseConfig.h"
+#include "Registry/Commands.h"
 
 namespace EXP {
-inline constexpr unsigned long DXF_EXPORT = 14051;
+inline constexpr unsigned long DXF_EXPORT = CMD::DxfExport;
 
 class DxfConfigModelC : public ABL::AppConfigModelC, public DxfSettingsT {
 public:

@@ -2,6 +2,7 @@
 #include "Applications/Common/LandXmlExport/LxmlConverter.h"
 #include "Common/Converters/BaseConfig.h"
 #include "Common/Converters/BaseController.h"
+#include "Registry/Commands.h"
 #include "Registry/Messages14052.h"
 #include "Registry/Texts14052.h"
 
@@ -11,7 +12,7 @@ namespace M = MSG14052;
 namespace T = TXT14052;
 using L = GUI::ComboLineCtrlC;
 
-constexpr unsigned long LANDXML_EXPORT = 14052;
+constexpr unsigned long LANDXML_EXPORT = CMD::LandXmlExport;
 
 class LxmlConfigModelC : public ABL::AppConfigModelC, public LxmlSettingsT {
 public:

@@ -57,7 +57,7 @@ ODM::DbApplicationC& CreateRecord(ODM::DbDatabaseC& job, unsigned long type)
     prototype.SetVersion(GetVersion().getVersionAsInt());
     prototype.ModifyApplInfoFlag(0, ODM::DbApplicationC::AI_Incomplete);
     auto& record = *ODM::DbApplicationC::CreateApplication(&job, &prototype);
-    const auto command = ABL::CommandFactoryContainerC::CreateCommandObject(CMD::ChildrenCommandC);
+    const auto command = ABL::CommandFactoryContainerC::CreateCommandObject(CMD::ChildrenCommand);
     if (auto* const station = dynamic_cast<ABL::ChildrenCommandC*>(command.get()))
         record.SetInstrumentInfo(station->GetJobInstrumentInfoRef(&job));
 

@@ -4,6 +4,7 @@
 #include "Applications/Common/SurfacesVolumes/Kernel/Node.h"
 #include "Jobstore/DbApplication.h"
 #include "Obsrecords/Position.h"
+#include "Registry/Commands.h"
 #include "Registry/Messages16002.h"
 #include "Registry/Texts16002.h"
 #include "Toolbox/VersionInfo.h"
@@ -12,7 +13,7 @@
 
 // What all of the application needs: its numbers and texts, and the measurement job.
 namespace SUV {
-inline constexpr unsigned long APPLICATION = 16002;
+inline constexpr unsigned long APPLICATION = CMD::Volumes;
 namespace T = TXT16002;
 namespace M = MSG16002;
 using PointRefT = ODM::DbTechnicalPointRefC;

@@ -1,11 +1,12 @@
 #pragma once
 
 #include "Common/MessageLink/ComProtocol.h"
+#include "Registry/Commands.h"
 
 // All messages of the GNSS link. Each id names who answers or sends it: the rover (0x1…) or the station (0x2…).
 // docs/gnss-link.md tells what the station's items mean. Radians and metres; east comes before north.
 namespace BMR {
-inline constexpr std::uint16_t APPLICATION = 10142, ROVER_APPLICATION = 13100;
+inline constexpr std::uint16_t APPLICATION = CMD::GnssLink, ROVER_APPLICATION = 13100;
 
 using MLK::BlockT;
 using MLK::ComProtocolC;

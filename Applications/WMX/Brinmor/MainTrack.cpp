@@ -56,13 +56,13 @@ void MainTrackControllerC::AddLines()
 {
     auto& page = *AddDialog(0, std::make_unique<GUI::StandardDialogC>(APPLICATION), true);
     const auto add = [&](unsigned short line) { return ABL::AddNumberedLine(page, line, GetSurveyModel()); };
-    add(LIN::HzAngleCtrlC);
-    add(LIN::VAngleCtrlC);
-    add(LIN::SlopeDistCtrlC);
+    add(LIN::HzAngle);
+    add(LIN::VAngle);
+    add(LIN::SlopeDistance);
     page.InsertEmptyLineHalf();
-    auto* const east = add(LIN::EastingCtrlC);
-    page.SetEastNorthLines(east, add(LIN::NorthingCtrlC));
-    add(LIN::HeightCtrlC);
+    auto* const east = add(LIN::Easting);
+    page.SetEastNorthLines(east, add(LIN::Northing));
+    add(LIN::Height);
     page.InsertEmptyLineHalf();
     m_poRange = AddLine(page, {.id = 7, .kind = L::IC_String, .label = T::Range, .state = L::CS_FocusUnable});
 }

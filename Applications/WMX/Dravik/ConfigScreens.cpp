@@ -207,8 +207,8 @@ ConfigControllerC::ConfigControllerC(ConfigModelC& config, MachinePcC& pc, Tiepo
 
     auto* const instrument =
         AddPage(std::make_unique<InstrPageDialogC>(config, check.tiePoint), APPLICATION, T::InstrumentTab);
-    instrument->SetFunctionKey(F2, T::AUTO, [] { Commands::ExecuteCommand(CMD::ConfigPrismSearchControllerC); });
-    instrument->SetFunctionKey(F3, {TXT::SRCH, 0}, [] { Commands::ExecuteCommand(CMD::SearchWindowsControllerC); });
+    instrument->SetFunctionKey(F2, T::AUTO, [] { Commands::ExecuteCommand(CMD::AutomaticSearch); });
+    instrument->SetFunctionKey(F3, {TXT::SRCH, 0}, [] { Commands::ExecuteCommand(CMD::SearchWindows); });
     instrument->SetFunctionKey(F4, T::TEST, [=, this] { TestTiePoint(instrument->GetTolerances()); });
     instrument->HideFunctionKey(SHF5);
 }

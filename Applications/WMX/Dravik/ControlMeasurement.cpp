@@ -73,9 +73,9 @@ public:
         auto& page = *AddDialog(DLG_Measure, std::make_unique<GUI::StandardDialogC>(APPLICATION), true);
         page.InsertEmptyLine();
         ABL::AddNumberedLine(page, LIN::PointId, GetSurveyModel());
-        ABL::AddNumberedLine(page, LIN::ReflectorHeightCtrlC, GetSurveyModel());
+        ABL::AddNumberedLine(page, LIN::ReflectorHeight, GetSurveyModel());
         page.InsertEmptyLine();
-        ABL::AddNumberedLine(page, LIN::ReflectorSelectionCtrlC, GetSurveyModel());
+        ABL::AddNumberedLine(page, LIN::Reflector, GetSurveyModel());
     }
 
 private:

@@ -74,7 +74,7 @@ void AskForWorkingArea()
         return;
     search.SetWorkingAreaMode(true);
     UTL_VERIFY(search.Activate());
-    GUI::DesktopC::Post([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::SearchWindowsControllerC); });
+    GUI::DesktopC::Post([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::SearchWindows); });
 }
 
 ABL::PlugInC<DravikApplC, APPLICATION, WBL::DistanceMeterTesterC> s_oPlugIn(GetVersion());
@@ -320,7 +320,7 @@ DravikStateT DravikApplC::GetDravikState() const
     if (!m_poBegin || IsClosing() || !IsOpen())
         return None;
     if (IsSuspended())
-        return AppMgntC::IsAppRunning(CMD::SetupAppC) ? Setup : Screen; // what runs there is the user's
+        return AppMgntC::IsAppRunning(CMD::Setup) ? Setup : Screen; // what runs there is the user's
     if (m_poTrack->IsTracking() || WPI::Sensor()->IsTrackDistance())
         return Tracking;
     if (m_poTrack->IsSearching() || automation == WBL::AS_QtkSearch || automation == WBL::AS_ZsSearch)
@@ -345,7 +345,7 @@ void DravikApplC::OnJobChanged(unsigned short event, unsigned long)
 
 void DravikApplC::OnAppClosed(unsigned short application, unsigned long code)
 {
-    if (application != CMD::SetupAppC || code != EC_KEY_CONT)
+    if (application != CMD::Setup || code != EC_KEY_CONT)
         return;
     m_oCheck->tiePoint = InitTiePoint();
     m_oPc->SendEvent(PackSetupResults(MID_V_SetupResults));

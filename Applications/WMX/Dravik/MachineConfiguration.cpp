@@ -25,9 +25,9 @@ public:
                             [this] { StartShot([this](const auto& meas, const auto& at) { Send(meas, at); }); });
         page.InsertEmptyLine();
         m_poId = AddLine(page, {.id = 1, .label = {TXT::PointID, 0}, .value = &m_strPoint, .state = L::CS_FocusUnable});
-        m_poHeight = ABL::AddNumberedLine(page, LIN::ReflectorHeightCtrlC, GetSurveyModel());
+        m_poHeight = ABL::AddNumberedLine(page, LIN::ReflectorHeight, GetSurveyModel());
         page.InsertEmptyLine();
-        ABL::AddNumberedLine(page, LIN::ReflectorSelectionCtrlC, GetSurveyModel());
+        ABL::AddNumberedLine(page, LIN::Reflector, GetSurveyModel());
 
         auto& result = *AddDialog(DLG_Result, std::make_unique<GUI::StandardDialogC>(APPLICATION));
         result.SetTitleTok(T::MachineResultTitle);

@@ -46,13 +46,13 @@ void MainTrackControllerC::AddLines()
 {
     auto& page = *AddDialog(0, std::make_unique<GUI::StandardDialogC>(APPLICATION), true);
     const auto add = [&](unsigned short line) { return ABL::AddNumberedLine(page, line, GetSurveyModel()); };
-    add(LIN::HzAngleCtrlC);
-    add(LIN::VAngleCtrlC);
-    add(LIN::HorzDistCtrlC);
+    add(LIN::HzAngle);
+    add(LIN::VAngle);
+    add(LIN::HorizDistance);
     page.InsertEmptyLineHalf();
-    auto* const east = add(LIN::EastingCtrlC);
-    page.SetEastNorthLines(east, add(LIN::NorthingCtrlC));
-    add(LIN::HeightCtrlC);
+    auto* const east = add(LIN::Easting);
+    page.SetEastNorthLines(east, add(LIN::Northing));
+    add(LIN::Height);
     page.InsertEmptyLineHalf();
     m_poPort = AddLine(
         page, {.id = 2, .kind = L::IC_Value, .label = T::MachinePcPort, .state = L::CS_FocusUnable, .decimals = 0});

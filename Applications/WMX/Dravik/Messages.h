@@ -1,11 +1,12 @@
 #pragma once
 
 #include "Common/MessageLink/ComProtocol.h"
+#include "Registry/Commands.h"
 
 // All messages between the instrument (0x1…) and the machine PC (0x2…); docs/machine-guidance.md tells what the items
 // mean. Radians and metres; east comes before north.
 namespace DVK {
-inline constexpr std::uint16_t APPLICATION = 10140;
+inline constexpr std::uint16_t APPLICATION = CMD::MachineGuidance;
 
 using MLK::BlockT;
 using MLK::ComProtocolC;

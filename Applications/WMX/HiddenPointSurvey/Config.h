@@ -2,9 +2,10 @@
 
 #include "Appframe/Settings/AppConfig.h"
 #include "Applications/WMX/HiddenPointSurvey/Rod.h"
+#include "Registry/Commands.h"
 
 namespace THP {
-inline constexpr unsigned long APPLICATION = 10160;
+inline constexpr unsigned long APPLICATION = CMD::HiddenPoint;
 SDI::VersionInfoC GetVersion();
 
 // What is kept in the configuration set, beside the display mask

@@ -30,13 +30,13 @@ public:
     {
         SetColonPosLong(126);
         ABL::AddNumberedLine(*this, LIN::PointId, &model);
-        AddValue(model, LIN::HzAngleCtrlC, T::Hz);
-        AddValue(model, LIN::VAngleCtrlC, T::V);
-        AddValue(model, LIN::SlopeDistCtrlC, T::SlopeDist);
-        AddValue(model, LIN::HeightDiffCtrlC, T::DeltaHeight);
-        auto* const east = AddValue(model, LIN::EastingCtrlC, T::Easting);
-        SetEastNorthLines(east, AddValue(model, LIN::NorthingCtrlC, T::Northing));
-        AddValue(model, LIN::HeightCtrlC, T::Height);
+        AddValue(model, LIN::HzAngle, T::Hz);
+        AddValue(model, LIN::VAngle, T::V);
+        AddValue(model, LIN::SlopeDistance, T::SlopeDist);
+        AddValue(model, LIN::HeightDiff, T::DeltaHeight);
+        auto* const east = AddValue(model, LIN::Easting, T::Easting);
+        SetEastNorthLines(east, AddValue(model, LIN::Northing, T::Northing));
+        AddValue(model, LIN::Height, T::Height);
     }
 
 private:

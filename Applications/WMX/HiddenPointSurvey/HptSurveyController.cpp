@@ -40,11 +40,11 @@ public:
         SetColonPosLong(126);
         ABL::AddNumberedLine(*this, LIN::PointId, &model);
         InsertEmptyLine();
-        ABL::AddNumberedLine(*this, LIN::HzAngleCtrlC, &model);
-        ABL::AddNumberedLine(*this, LIN::VAngleCtrlC, &model);
+        ABL::AddNumberedLine(*this, LIN::HzAngle, &model);
+        ABL::AddNumberedLine(*this, LIN::VAngle, &model);
         InsertEmptyLine();
-        ABL::AddNumberedLine(*this, LIN::SlopeDistCtrlC, &model);
-        ABL::AddNumberedLine(*this, LIN::HeightDiffCtrlC, &model);
+        ABL::AddNumberedLine(*this, LIN::SlopeDistance, &model);
+        ABL::AddNumberedLine(*this, LIN::HeightDiff, &model);
         auto* const rod = AddLine(*this, {.id = ID_Rod,
                                           .kind = GUI::ComboLineCtrlC::IC_Distance,
                                           .label = T::RodLength,

@@ -1,10 +1,11 @@
 #pragma once
 
 #include "Applications/WMX/Stakeout/Config.h"
+#include "Registry/Commands.h"
 #include "Screenkit/Controls/EditUnits.h"
 
 namespace REF {
-inline constexpr unsigned long APPLICATION = 10010;
+inline constexpr unsigned long APPLICATION = CMD::ReferenceLine;
 SDI::VersionInfoC GetVersion();
 
 // An instrument with fewer tasks, keys and lines

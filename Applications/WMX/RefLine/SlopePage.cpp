@@ -43,11 +43,11 @@ SlopePageDialogC::SlopePageDialogC(RefLineModelC& model, ABL::SurveyModelC& surv
 std::unique_ptr<L> SlopePageDialogC::MakeItem(MaskItemT item)
 {
     static const std::map<MaskItemT, unsigned short> NUMBERED{{PointId, LIN::PointId},
-                                                              {ReflectorHeight, LIN::ReflectorHeightCtrlC},
-                                                              {AntennaHeight, LIN::ReflectorHeightCtrlC},
-                                                              {Quality3D, LIN::T3DCoordinateQuality},
-                                                              {Quality2D, LIN::T2DCoordinateQuality},
-                                                              {RtkPositions, LIN::NumberOfRTKPositions}};
+                                                              {ReflectorHeight, LIN::ReflectorHeight},
+                                                              {AntennaHeight, LIN::ReflectorHeight},
+                                                              {Quality3D, LIN::Quality3D},
+                                                              {Quality2D, LIN::Quality2D},
+                                                              {RtkPositions, LIN::RtkPositions}};
     if (const auto line = NUMBERED.find(item); line != NUMBERED.end())
         return ABL::ComboLineFactoryContainerC::CreateComboLineCtrl(line->second, m_poSurvey.Get());
     if (item < Chainage || item > Height)

@@ -80,7 +80,7 @@ public:
         RemoveAllCtrls();
         m_apoResults.clear();
         ABL::AddNumberedLine(*this, LIN::PointId, m_poSurvey.Get());
-        ABL::AddNumberedLine(*this, LIN::ReflectorHeightCtrlC, m_poSurvey.Get());
+        ABL::AddNumberedLine(*this, LIN::ReflectorHeight, m_poSurvey.Get());
         InsertEmptyLineHalf();
         if (config.UsesChainage())
             AsChainage(Add(T::Chainage, [this, &model] { return model.GetChainage(m_poSurvey->GetMeasured().along); }),
@@ -89,8 +89,7 @@ public:
         Add(model.ByKind(T::DeltaLine, T::DeltaArc), &MeasuredT::along);
         InsertEmptyLineHalf();
         Add(GetHeightLabel(model), &MeasuredT::aboveDesign);
-        config.m_bEditHeight ? AddDesignHeight()
-                             : void(ABL::AddNumberedLine(*this, LIN::HeightCtrlC, m_poSurvey.Get()));
+        config.m_bEditHeight ? AddDesignHeight() : void(ABL::AddNumberedLine(*this, LIN::Height, m_poSurvey.Get()));
         if (model.IsLineTask() && config.m_eHeightUse == HeightUseT::Reference) {
             Add(T::DeltaPerpendicular, &MeasuredT::perpendicular);
             Add(T::DeltaPerpendicularHt, &MeasuredT::perpendicularHeight);

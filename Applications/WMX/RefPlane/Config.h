@@ -1,9 +1,10 @@
 #pragma once
 
 #include "Appframe/Settings/AppConfig.h"
+#include "Registry/Commands.h"
 
 namespace REP {
-inline constexpr unsigned long APPLICATION = 10035;
+inline constexpr unsigned long APPLICATION = CMD::ReferencePlane;
 SDI::VersionInfoC GetVersion();
 
 // Which points the view onto the plane shows

@@ -137,7 +137,7 @@ void EditorC::ChoosePoint()
 void EditorC::SurveyPoints()
 {
     constexpr long EC_Done = 1002;
-    auto survey = ABL::ControllerFactoryContainerC::CreateController(CTR::SurveyControllerC);
+    auto survey = ABL::ControllerFactoryContainerC::CreateController(CTR::Survey);
     auto* const model = survey ? survey->GetModelAs<ABL::SurveyModelC>() : nullptr;
     if (!model)
         return;

@@ -34,7 +34,7 @@ public:
         SetTitleTok(T::SurveyTitle);
         auto page = std::make_unique<GUI::StandardDialogC>(APPLICATION);
         ABL::AddNumberedLine(*page, LIN::PointId, &model);
-        ABL::AddNumberedLine(*page, LIN::ReflectorHeightCtrlC, &model);
+        ABL::AddNumberedLine(*page, LIN::ReflectorHeight, &model);
         m_oLines.emplace(*page, model.GetDefinition().coordType);
         SetPages(std::make_unique<ABL::SurveyTabbedDlgC>(&model, this, model.GetSettings(), std::move(page),
                                                          T::ReferenceTab));

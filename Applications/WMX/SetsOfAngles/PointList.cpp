@@ -117,7 +117,7 @@ bool DeletePointList(const ODM::DbApplicationRefC& list)
         list->DeleteObject();
         return true;
     };
-    return WriteToMeasJob(remove, MSG::JobError);
+    return WriteToMeasJob(remove, MSG::JobError.number);
 }
 
 void SortByDirection(std::vector<PointInfoT>& points)
@@ -209,7 +209,7 @@ bool PointsListsModelC::AddPointsToList(std::span<const PointRefT> sources)
         }
         return true;
     };
-    if (WriteToMeasJob(add, MSG::JobError))
+    if (WriteToMeasJob(add, MSG::JobError.number))
         m_vecPoints = std::move(points);
     SortPoints();
     return hasRoom;
@@ -265,7 +265,7 @@ bool PointsListsModelC::SavePointList()
         WritePoints(job, list);
         return true;
     };
-    return WriteToMeasJob(write, MSG::JobError);
+    return WriteToMeasJob(write, MSG::JobError.number);
 }
 
 void PointsListsModelC::WritePoints(ODM::DbDatabaseC& job, const ODM::DbApplicationRefC& list) const

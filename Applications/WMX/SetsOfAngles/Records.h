@@ -2,10 +2,11 @@
 
 #include "Applications/WMX/SetsOfAngles/Run.h"
 #include "Jobstore/DbRecord.h"
+#include "Registry/Commands.h"
 
 // The application's records in the job. All but a list's are point results.
 namespace SOA {
-inline constexpr unsigned long APPLICATION = 10090;
+inline constexpr unsigned long APPLICATION = CMD::Sets;
 inline constexpr unsigned long POINT_LIST_TYPE = 10200;
 inline constexpr const char* ROLE_COMPUTED_POINT = "ComputePnt";
 inline constexpr const char* ROLE_LIST_POINT = "SetList";

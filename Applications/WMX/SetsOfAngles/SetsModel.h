@@ -6,6 +6,7 @@
 #include "Applications/WMX/SetsOfAngles/Schedule.h"
 #include "Common/StationBase/MeasCtrl/ApplicationRun.h"
 #include "Common/StationBase/MeasCtrl/SurveyModel.h"
+#include "Registry/Messages.h"
 #include "Screenkit/Locks.h"
 
 namespace SOA {
@@ -15,7 +16,8 @@ enum MenuItemT : unsigned short { MI_Lists, MI_Select, MI_Measure, MI_Angles, MI
 ODM::DbDatabaseC* GetJob();
 
 // In one transaction. False: the change answers so, or the job fails or is missing and the user has been told
-bool WriteToMeasJob(const std::function<bool(ODM::DbDatabaseC&)>& change, unsigned long message = 7777);
+bool WriteToMeasJob(const std::function<bool(ODM::DbDatabaseC&)>& change,
+                    unsigned long message = MSG::JobWarning.number);
 
 ValuesT ReadCircles(const SDI::WMXMeasDataC&);
 

@@ -130,7 +130,7 @@ private:
     double m_dHeight = NAN;
 };
 
-ABL::ControllerFactoryC<PointStakeoutControllerC, CTR::WmxStakeoutControllerC> s_oFactory;
+ABL::ControllerFactoryC<PointStakeoutControllerC, CTR::Stakeout> s_oFactory;
 } // namespace
 
 // The stake point is chosen among those of the job, or only shown.

@@ -1,9 +1,10 @@
 #pragma once
 
+#include "Registry/Commands.h"
 #include "Toolbox/Text.h"
 
 namespace STO {
-inline constexpr unsigned long APPLICATION = 10005;
+inline constexpr unsigned long APPLICATION = CMD::Stakeout;
 
 enum class YesNoT { Yes = 0, No = 1 };
 

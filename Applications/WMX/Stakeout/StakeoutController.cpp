@@ -127,7 +127,7 @@ void StakeoutControllerC::ShowReadyKeys()
 {
     MeasuringControllerC::ShowReadyKeys();
     SetFunctionKey(F5, T::SURVY, [this] {
-        GUI::Open(*this, CTL_Survey, ABL::ControllerFactoryContainerC::CreateController(CTR::SurveyControllerC));
+        GUI::Open(*this, CTL_Survey, ABL::ControllerFactoryContainerC::CreateController(CTR::Survey));
     });
     auto& averaging = GetMeasResults()->GetAveraging();
     if (averaging.GetState() == ABL::AveragingT::Off)

@@ -167,7 +167,7 @@ void StakePageDialogC::AddPointIdLine()
 
 void StakePageDialogC::AddReflectorHeightLine()
 {
-    auto* const line = ABL::AddNumberedLine(*this, LIN::ReflectorHeightCtrlC, &GetStakeoutModel());
+    auto* const line = ABL::AddNumberedLine(*this, LIN::ReflectorHeight, &GetStakeoutModel());
     if (line && HasMap())
         line->GetTextCtrl()->SetTextTok(T::ReflectorHtShort, APPLICATION);
 }

@@ -1,9 +1,10 @@
 #pragma once
 
 #include "Appframe/Settings/AppConfig.h"
+#include "Registry/Commands.h"
 
 namespace SXS {
-inline constexpr unsigned long APPLICATION = 12100;
+inline constexpr unsigned long APPLICATION = CMD::CrossSectionSurvey;
 SDI::VersionInfoC GetVersion();
 
 // How the next section runs: the other way, or from where the last one began

@@ -50,7 +50,7 @@ void SurveyPageDialogC::BuildDialog()
     BeginDraw();
     RemoveAllCtrls();
     ABL::AddNumberedLine(*this, LIN::PointId, &m_oModel);
-    ABL::AddNumberedLine(*this, LIN::ReflectorHeightCtrlC, &m_oModel);
+    ABL::AddNumberedLine(*this, LIN::ReflectorHeight, &m_oModel);
     m_oTemplateObserver.Attach(AddLine(*this, MakeTemplateLine(m_oModel), ID_Template)->GetSubject());
     AddOutput(*this, L::IC_String, T::Element, [this] { return m_oModel.GetElementText(); });
     AddOutput(*this, L::IC_String, T::Code, [this] { return m_oModel.GetCodeOfElement(); });
@@ -180,9 +180,8 @@ void WmxSurveyControllerC::ShowReadyKeys()
     for (const short key : {F1, F2, F3})
         EnableFunctionKey(key, isStarted);
     SetActionKey(F4, isStarted ? T::EndKey : T::StartKey, [this] { OnStartStop(); });
-    SetActionKey(F5, TXT::SURVY, [this] {
-        Open(CTL_Survey, ABL::ControllerFactoryContainerC::CreateController(CTR::SurveyControllerC));
-    });
+    SetActionKey(F5, TXT::SURVY,
+                 [this] { Open(CTL_Survey, ABL::ControllerFactoryContainerC::CreateController(CTR::Survey)); });
     auto& averaging = GetMeasResults()->GetAveraging();
     if (averaging.GetState() == ABL::AveragingT::Off)
         SetActionKey(SHF2, TXT::CONF,

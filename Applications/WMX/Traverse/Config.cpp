@@ -27,7 +27,7 @@ public:
         AddChoice(*this, ID_Foresights, T::Foresights, &config.m_bMultipleForesights,
                   {{T::Single, false}, {T::Multiple, true}});
         InsertEmptyLineHalf();
-        AddSwitch(*this, ID_Automatic, T::AutoSurvey, config.m_bAutomaticSurvey, LIN::OffOnChoiceIds0And1);
+        AddSwitch(*this, ID_Automatic, T::AutoSurvey, config.m_bAutomaticSurvey, LIN::OffOn);
         InsertEmptyLineHalf();
         AddLine(*this, std::make_unique<ABL::DisplayMaskCtrlC>(&config), ID_Mask);
         InsertEmptyLineHalf();

@@ -102,14 +102,14 @@ private:
                            [&] { config.bTwoFaces = false; });
         m_oSetupObserver.Attach(GUI::AppMgntC::GetAppCloseSubject());
         m_oModel.UnlockSetup();
-        ABL::CommandFactoryContainerC::ExecuteCommand(CMD::StartImmediatlySetup);
-        if (!GUI::AppMgntC::IsAppRunning(CMD::SetupAppC))
-            OnSetupApplicationClosed(CMD::SetupAppC, EC_KEY_ESC);
+        ABL::CommandFactoryContainerC::ExecuteCommand(CMD::StartSetupImmediately);
+        if (!GUI::AppMgntC::IsAppRunning(CMD::Setup))
+            OnSetupApplicationClosed(CMD::Setup, EC_KEY_ESC);
     }
 
     void OnSetupApplicationClosed(unsigned short application, unsigned long code)
     {
-        if (application != CMD::SetupAppC)
+        if (application != CMD::Setup)
             return;
         m_oSetupObserver.Detach();
         m_oLoan.GiveBack();

@@ -21,7 +21,6 @@ using SDI::PositionC;
 
 bool Run(bool writes, const std::function<void()>& work, const ABL::MessageIdT* failure)
 {
-    constexpr unsigned long DATABASE_ERROR = 7777;
     try {
         ODM::DbTransactionC transaction;
         transaction.Begin(writes, !writes);
@@ -32,7 +31,7 @@ bool Run(bool writes, const std::function<void()>& work, const ABL::MessageIdT* 
     } catch (const FaultT& fault) {
         ABL::ShowMessage(failure ? ABL::MsgDefC(*failure, fault.message.GetText()) : fault.message);
     } catch (const ODM::DbErrorC& error) {
-        ABL::TellJobError(error, GUI::MessageDialogC::MT_Warning, DATABASE_ERROR);
+        ABL::TellJobError(error, GUI::MessageDialogC::MT_Warning, MSG::JobWarning.number);
         if (failure)
             ABL::ShowMessage(*failure, L"");
     }

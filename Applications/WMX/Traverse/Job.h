@@ -3,13 +3,14 @@
 #include "Appframe/Shell/Message.h"
 #include "Applications/WMX/Traverse/Records.h"
 #include "Jobstore/DbPoint.h"
+#include "Registry/Commands.h"
 #include "Toolbox/VersionInfo.h"
 
 #include <functional>
 
 // The ground that the traverse's work on a job stands on: transactions, points, the record of a traverse.
 namespace TRA {
-inline constexpr unsigned long APPLICATION = 10080;
+inline constexpr unsigned long APPLICATION = CMD::Traverse;
 SDI::VersionInfoC GetVersion();
 StringC Text(unsigned short token);
 

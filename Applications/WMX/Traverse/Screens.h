@@ -47,7 +47,7 @@ double GetShownTurn(double radians);
 L* AddText(GUI::StandardDialogC&, int label, std::function<StringC()>);
 L* AddNumber(GUI::StandardDialogC&, int label, L::InputControlT, std::function<double()>);
 
-L* AddSwitch(GUI::StandardDialogC&, long id, int label, bool&, unsigned short line = LIN::NoYesChoiceIds0And1);
+L* AddSwitch(GUI::StandardDialogC&, long id, int label, bool&, unsigned short line = LIN::NoYes);
 
 // The misclosure of position and height with its accuracies. F3 changes between length and direction, and north and
 // east. The page puts its own lines above.

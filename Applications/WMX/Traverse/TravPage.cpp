@@ -22,12 +22,12 @@ TravPageDialogC::TravPageDialogC(TraverseModelC& model, const std::unique_ptr<Ne
 {
     AddStationLines();
     ABL::AddNumberedLine(*this, LIN::PointId, &model);
-    m_poReflectorHeight = ABL::AddNumberedLine(*this, LIN::ReflectorHeightCtrlC, &model);
+    m_poReflectorHeight = ABL::AddNumberedLine(*this, LIN::ReflectorHeight, &model);
     m_vecForesightLines = {
         InsertEmptyLine(),
         AddLine(*this, {.id = ID_Sets, .kind = L::IC_Integer, .label = T::NumberOfSets, .min = 1, .max = MAX_SETS})};
     InsertEmptyLine();
-    for (const auto line : {LIN::HzAngleCtrlC, LIN::VAngleCtrlC, LIN::HorzDistCtrlC})
+    for (const auto line : {LIN::HzAngle, LIN::VAngle, LIN::HorizDistance})
         m_vecMeasuredLines.push_back(ABL::AddNumberedLine(*this, line, &model));
     AddDifferenceLines();
     for (const long id : {ID_Station, ID_InstrumentHeight, ID_Sets})

@@ -163,7 +163,7 @@ void TraverseModelC::GiveUpAddedSets()
 std::unique_ptr<GUI::ControllerC> TraverseModelC::CreateSurveyController()
 {
     constexpr unsigned long SINGLE_POINT_MODES = 2 | 4 | 8 | 16;
-    auto survey = ABL::ControllerFactoryContainerC::CreateController(CTR::SurveyControllerC);
+    auto survey = ABL::ControllerFactoryContainerC::CreateController(CTR::Survey);
     auto* const model = survey ? survey->GetModelAs<WBL::SurveyModelC>() : nullptr;
     if (!model || !Read([&] { m_oLastSurvey = SelectSurveys(m_oTraverse.job).GetElement().GetUniqueId(); }))
         return nullptr;

@@ -8,6 +8,7 @@
 #include "Jobstore/DbApplication.h"
 #include "Jobstore/DbPoint.h"
 #include "Jobstore/DbPointRecords.h"
+#include "Registry/Messages.h"
 #include "Screenkit/Controls/EditUnits.h"
 
 namespace VKR {
@@ -104,7 +105,6 @@ std::optional<FixPointT> LoadFixPoint(ODM::DbDatabaseC& job, unsigned long uniqu
 // Other points of the former id keep it.
 unsigned long StoreFixPoint(ODM::DbDatabaseC& job, const FixPointT& values, unsigned long uniqueId)
 {
-    constexpr unsigned long NOT_STORED = 9997;
     const auto before = LoadFixPoint(job, uniqueId);
     const bool isNewId = !before || before->id != values.id;
     if (isNewId && Common::CheckIfTechPointExists(values.id, Common::MapCC2CCF(SDI::PositionC::CC_Control), &job, true))
@@ -119,6 +119,6 @@ unsigned long StoreFixPoint(ODM::DbDatabaseC& job, const FixPointT& values, unsi
         WriteValues(point, result.IsNull() ? CreateResult(job, point) : result, values);
         return true;
     };
-    return ABL::WriteToJob(write, NOT_STORED) ? point.GetUniqueId() : 0;
+    return ABL::WriteToJob(write, MSG::JobError.number) ? point.GetUniqueId() : 0;
 }
 } // namespace VKR

@@ -20,8 +20,6 @@ enum ModelIdT : unsigned long {
 
 enum ControllerIdT : unsigned short { CTL_Settings = 2100, CTL_Limits = 2102, CTL_Turn = 2103, CTL_Edit = 2105 };
 
-enum CommandT : unsigned short { CMD_CheckJumbo = 5040, CMD_ProfilesEditor = 5041 };
-
 // Of the tunnel settings: one of those that the road does not have has changed
 constexpr unsigned short EV_TunnelSettings = 5100;
 

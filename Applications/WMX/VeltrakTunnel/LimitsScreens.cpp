@@ -21,7 +21,7 @@ public:
     MeasLimitsDlgC(AngularLimitT& limit, WBL::SurveyModelC* survey, std::function<void()> onFocus)
         : StandardDialogC(APPL_Tunnel), m_fnOnFocus(std::move(onFocus))
     {
-        for (const unsigned short line : {LIN::HzAngleCtrlC, LIN::VAngleCtrlC, LIN::SlopeDistCtrlC})
+        for (const unsigned short line : {LIN::HzAngle, LIN::VAngle, LIN::SlopeDistance})
             ABL::AddNumberedLine(*this, line, survey);
         AddLine(*this,
                 {.id = ID_Name, .label = T::LimitName, .value = &limit.limitId, .maxChars = 16, .emptyAllowed = true});

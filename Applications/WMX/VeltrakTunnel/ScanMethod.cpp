@@ -8,6 +8,7 @@
 #include "Common/Veltrak/Shell/Ground.h"
 #include "Common/Veltrak/Shell/WmxInformation.h"
 #include "Numerix/Angle.h"
+#include "Registry/Commands.h"
 
 namespace VKT {
 using namespace VAL;
@@ -62,7 +63,7 @@ ScanProfileMethodC::ScanProfileMethodC()
     : TunnelSetoutMethodI(ST_ScanProfile, T::ScanProfile, MODEL_Scan,
                           {StringlineTask, CurrentChainage, CentrelineOffset, CentrelineHeightDiff, DeltaChainage,
                            ProfileOffset, MeasuredEasting, MeasuredNorthing, MeasuredHeight},
-                          {CMD_ProfilesEditor})
+                          {CMD::EditProfiles})
 {}
 
 bool ScanProfileMethodC::IsPlaneTilted() const

@@ -157,7 +157,7 @@ AimT StakeProfMethodC::CorrectAim()
 // --- Face
 
 StakeFaceMethodC::StakeFaceMethodC()
-    : StakeProfMethodC(ST_StakeFace, T::StakeFace, {CMD::EqualiseChainage, CMD_CheckJumbo})
+    : StakeProfMethodC(ST_StakeFace, T::StakeFace, {CMD::EqualiseChainage, CMD::CheckJumbo})
 {}
 
 bool StakeFaceMethodC::IsCarriedToFace()

@@ -11,6 +11,7 @@
 #include "Common/Veltrak/Projects/JobConfig.h"
 #include "Common/Veltrak/Shell/Configuration.h"
 #include "Common/Veltrak/Shell/PanelInfo.h"
+#include "Registry/Commands.h"
 
 namespace VKT {
 using VK::Configs;
@@ -132,10 +133,10 @@ void CheckJumboPosition()
     dynamic_cast<StakeModelC&>(GetValues()).m_bJumboCheckRequested = true;
 }
 
-VK::ExtraCommandC s_oCheckJumbo({CMD_CheckJumbo, T::CheckJumbo, APPL_Tunnel, CheckJumboPosition, HasJumboCheck,
+VK::ExtraCommandC s_oCheckJumbo({CMD::CheckJumbo, T::CheckJumbo, APPL_Tunnel, CheckJumboPosition, HasJumboCheck,
                                  CanCheckJumbo});
-VK::ExtraCommandC s_oProfilesEditor({CMD_ProfilesEditor, T::ProfilesEditor, APPL_Tunnel,
-                                     [] { ABL::RunController(CreateProfilesEditor, CMD_ProfilesEditor); },
+VK::ExtraCommandC s_oProfilesEditor({CMD::EditProfiles, T::ProfilesEditor, APPL_Tunnel,
+                                     [] { ABL::RunController(CreateProfilesEditor, CMD::EditProfiles); },
                                      [] { return Configs().GetActiveSetoutType() == ST_ScanProfile; }});
 
 VK::ConfigFactoryC<TunnelConfigC, APPL_Tunnel> s_oConfig;

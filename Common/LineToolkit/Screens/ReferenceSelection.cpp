@@ -193,7 +193,7 @@ void GtkReferenceSelectionControllerC::OnTabChange(unsigned char page, unsigned 
 // The user may have made or deleted lines there.
 void GtkReferenceSelectionControllerC::OnAppClosed(unsigned short application, unsigned long)
 {
-    if (application != CMD::DataManagementControllerC || !IsOpen())
+    if (application != CMD::DataManagement || !IsOpen())
         return;
     m_poTable->Refresh(true);
     if (auto* const map = GetPageController(GetTabbedDialog()->GetActivePage()))

@@ -47,7 +47,7 @@ bool Describe(const ODM::DbDatabaseInfoC& info, DeviceT device, const RoadJobT& 
         record->SetComment(job.description);
         return true;
     };
-    return ABL::WriteToJob(write, MSG::JobError);
+    return ABL::WriteToJob(write, MSG::JobError.number);
 }
 
 // False: it has thrown, and the user has been told

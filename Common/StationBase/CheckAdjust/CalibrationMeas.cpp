@@ -20,7 +20,7 @@ std::optional<RetCodeT> Measure()
         return CPI::RC_MISSING;
 
     GUI::MessageDialogC wait;
-    ABL::MsgDefC(MSG::DoNotTouch, 0).ApplyTo(wait);
+    ABL::MsgDefC(MSG::DoNotTouch).ApplyTo(wait);
     std::optional<RetCodeT> result;
     OBS::ObserverC observer([&](unsigned short, unsigned long code) {
         result = static_cast<RetCodeT>(code);

@@ -93,9 +93,9 @@ public:
     }
 };
 
-ABL::ControllerCommandFactoryC<CheckAndAdjustControllerC, CMD::CheckAndAdjustControllerC, ABL::CT_Controller,
-                               TXT::TOOLCheckAdjust, TXT::CheckAdjust, 0, CheckAndAdjustExecTesterC>
+ABL::ControllerCommandFactoryC<CheckAndAdjustControllerC, CMD::CheckAndAdjust, ABL::CT_Controller, TXT::TOOLCheckAdjust,
+                               TXT::CheckAdjust, 0, CheckAndAdjustExecTesterC>
     s_oCommand;
-ABL::ControllerFactoryC<CheckAndAdjustControllerC, CTR::CheckAndAdjustControllerC> s_oController;
+ABL::ControllerFactoryC<CheckAndAdjustControllerC, CTR::CheckAndAdjust> s_oController;
 } // namespace
 } // namespace WBL

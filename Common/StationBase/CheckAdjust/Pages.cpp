@@ -106,8 +106,8 @@ CheckAndAdjustMeasureDlgC::CheckAndAdjustMeasureDlgC(const ProcedureT& procedure
         hint->SetTextTok(TXT::AimAtSameTarget);
     else
         hint->SetTextStr(FormatAimingHint(procedure.mode));
-    ABL::AddNumberedLine(*this, LIN::HzAngleCtrlC, &model);
-    ABL::AddNumberedLine(*this, LIN::VAngleCtrlC, &model);
+    ABL::AddNumberedLine(*this, LIN::HzAngle, &model);
+    ABL::AddNumberedLine(*this, LIN::VAngle, &model);
     if (procedure.mode != MODE_Combined || !HasTargetRecognition())
         return;
     InsertEmptyLineHalf();

@@ -1,10 +1,7 @@
 #pragma once
 
+#include "Appframe/Shell/MessageId.h"
 #include "Common/StationBase/CheckAdjust/Determination.h"
-
-namespace MSG {
-enum MessageT : unsigned long; // "Registry/Messages.h"
-}
 
 namespace WBL {
 enum AdjustModeT { MODE_Combined = 1, MODE_TiltAxis = 2, MODE_Compensator = 3 };
@@ -46,7 +43,7 @@ const ProcedureT& GetProcedure(AdjustModeT);
 
 struct ErrorLimitT {
     double radians;
-    MSG::MessageT message;
+    ABL::MessageIdT message;
 };
 
 // Of the first of the errors that is too large in the set, or no number. None: the set counts

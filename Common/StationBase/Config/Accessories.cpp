@@ -155,7 +155,7 @@ private:
     TelescopeGuideC m_oGuide{*this};
 };
 
-const ScreenFactoriesC<AccessoriesControllerC, CMD::AccessoriesControllerC, CTR::AccessoriesControllerC>
+const ScreenFactoriesC<AccessoriesControllerC, CMD::Accessories, CTR::Accessories>
     s_oFactories({TXT::CONFTelescopeAccessories, TXT::AccessoriesMenu},
                  [] { return IsFitted(NSC::DEV_MOTORS) && !CCF::HasProperty(CCF::PROP_REMOTE); });
 } // namespace

@@ -57,8 +57,7 @@ public:
     }
 };
 
-const ScreenFactoriesC<ConfigPrismSearchControllerC, CMD::ConfigPrismSearchControllerC,
-                       CTR::ConfigPrismSearchControllerC>
+const ScreenFactoriesC<ConfigPrismSearchControllerC, CMD::AutomaticSearch, CTR::AutomaticSearch>
     s_oFactories({TXT::CONFAutomaticSearch, TXT::AutomaticSearchMenu},
                  [] { return IsFitted(NSC::DEV_TARGET_RECOGNITION) && CCF::HasProperty(CCF::PROP_AUTOMATIC_SEARCH); });
 } // namespace

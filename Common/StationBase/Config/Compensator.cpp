@@ -50,7 +50,7 @@ public:
     }
 };
 
-const ScreenFactoriesC<CompensatorControllerC, CMD::CompensatorControllerC, CTR::CompensatorControllerC>
-    s_oFactories({TXT::CONFCompensator, TXT::CompensatorMenu});
+const ScreenFactoriesC<CompensatorControllerC, CMD::Compensator, CTR::Compensator> s_oFactories({TXT::CONFCompensator,
+                                                                                                 TXT::CompensatorMenu});
 } // namespace
 } // namespace WBL

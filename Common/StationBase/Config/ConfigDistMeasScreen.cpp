@@ -271,7 +271,7 @@ private:
     // With the kind of distance that the page shows
     void Test()
     {
-        if (GUI::AppMgntC::IsAppRunning(CMD::EDMTestPanelController)) {
+        if (GUI::AppMgntC::IsAppRunning(CMD::EdmTest)) {
             ABL::ShowMessage(MSG::NotPossibleNow);
             return;
         }
@@ -282,7 +282,7 @@ private:
         config.SetEDMKind(m_poTabs->GetShownPage().GetConfig().GetEDMKind());
         UTL_VERIFY(config.Activate());
         if (!GetController(CTL_Test))
-            AddController(CTL_Test, ABL::ControllerFactoryContainerC::CreateController(CTR::EDMTestPanelController));
+            AddController(CTL_Test, ABL::ControllerFactoryContainerC::CreateController(CTR::EdmTest));
         SetActiveController(CTL_Test);
     }
 
@@ -290,8 +290,7 @@ private:
     CCF::LoanC m_oTestLoan;
 };
 
-using FactoriesT = ScreenFactoriesC<ConfigDistMeasTabbedControllerC, CMD::ConfigDistMeasTabbedControllerC,
-                                    CTR::ConfigDistMeasTabbedControllerC>;
+using FactoriesT = ScreenFactoriesC<ConfigDistMeasTabbedControllerC, CMD::EdmSettings, CTR::EdmSettings>;
 const FactoriesT s_oFactories([] {
     return HasRecognition() ? FactoriesT::EntryT{TXT::CONFEDMQTKSettings, TXT::EdmQtkMenu}
                             : FactoriesT::EntryT{TXT::CONFEDMSettings, TXT::EdmMenu};

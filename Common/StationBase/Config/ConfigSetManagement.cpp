@@ -23,27 +23,27 @@ struct PanelT {
 // The screens of a configuration set, in the order in which editing walks through them
 // clang-format off
 constexpr PanelT Panels[] = {
-    {CMD::ConfigSetInfo, CTR::NameAndDescriptionOfAConfigurationSet, true},
-    {CMD::WblUnitsFormatsControllerC, CTR::WblUnitsFormatsControllerC},
-    {CMD::ConfigDisplayTabbedControllerC, CTR::ConfigDisplayTabbedControllerC},
-    {CMD::ConfigCoding, CTR::CodingSettingsOfAConfigurationSet, true},
-    {CMD::ConfigIdTemplates, CTR::PointIdTemplates},
-    {CMD::CorrectionsControllerC, CTR::CorrectionsControllerC, true},
-    {CMD::ConfigDistMeasTabbedControllerC, CTR::ConfigDistMeasTabbedControllerC, true},
-    {CMD::ConfigPrismSearchControllerC, CTR::ConfigPrismSearchControllerC},
-    {CMD::SearchWindowsControllerC, CTR::SearchWindowsControllerC},
-    {CMD::LockCheckControllerC, CTR::LockCheckControllerC},
-    {CMD::ConfigOffsetControllerC, CTR::ConfigOffsetControllerC, true},
-    {CMD::WmxConfLightsBeepControllerC, CTR::WmxConfLightsBeepControllerC},
-    {CMD::WmxConfPowerUpDnControllerC, CTR::WmxConfPowerUpDnControllerC},
-    {CMD::ConfigRealTimeModeControllerC, CTR::ConfigRealTimeModeControllerC},
+    {CMD::ConfigSetInfo, CTR::ConfigSetInfo, true},
+    {CMD::UnitsAndFormats, CTR::UnitsAndFormats},
+    {CMD::DisplaySettings, CTR::DisplaySettings},
+    {CMD::Coding, CTR::Coding, true},
+    {CMD::IdTemplates, CTR::IdTemplates},
+    {CMD::Corrections, CTR::Corrections, true},
+    {CMD::EdmSettings, CTR::EdmSettings, true},
+    {CMD::AutomaticSearch, CTR::AutomaticSearch},
+    {CMD::SearchWindows, CTR::SearchWindows},
+    {CMD::TargetCheck, CTR::TargetCheck},
+    {CMD::Offsets, CTR::Offsets, true},
+    {CMD::LightsAndBeeps, CTR::LightsAndBeeps},
+    {CMD::PowerUpAndDown, CTR::PowerUpAndDown},
+    {CMD::RealTimeMode, CTR::RealTimeMode},
     {CMD::RawLoggingOnPole, CTR::RawLoggingOnPole},
     {CMD::RawLoggingOnStation, CTR::RawLoggingOnStation},
-    {CMD::ConfigPointOccupationControllerC, CTR::ConfigPointOccupationControllerC},
-    {CMD::ConfigZephStnPointOccupationControllerC, CTR::ConfigZephStnPointOccupationControllerC},
-    {CMD::ConfigSatSettingsControllerC, CTR::ConfigSatSettingsControllerC},
-    {CMD::ConfigTimeInitPosControllerC, CTR::ConfigTimeInitPosControllerC},
-    {CMD::QualityControlControllerC, CTR::QualityControlControllerC}};
+    {CMD::OccupationOnPole, CTR::OccupationOnPole},
+    {CMD::OccupationOnStation, CTR::OccupationOnStation},
+    {CMD::SatelliteSettings, CTR::SatelliteSettings},
+    {CMD::LocalTimeZone, CTR::LocalTimeZone},
+    {CMD::QualityControl, CTR::QualityControl}};
 // clang-format on
 constexpr short NO_PANEL = -1;
 
@@ -162,7 +162,7 @@ private:
         set.SetSelectedInfoConfig(GetSelectedStr());
         auto management = std::make_unique<WmxConfigManagementAppC>();
         management->SetModel(&set);
-        management->SetType(CMD::WmxConfigManagementAppC);
+        management->SetType(CMD::ConfigSetManagement);
         management->SetInComboBoxMode();
         m_oManagementClosed.Attach(management->GetOnApplicationClosedSubject());
         GUI::AppMgntC::SetActiveApp(std::move(management));
@@ -184,11 +184,11 @@ public:
     }
 };
 
-ABL::ApplicationCommandFactoryC<WmxConfigManagementAppC, CMD::WmxConfigManagementAppC, ABL::CT_Plain,
+ABL::ApplicationCommandFactoryC<WmxConfigManagementAppC, CMD::ConfigSetManagement, ABL::CT_Plain,
                                 TXT::MGMTConfigurationSets, TXT::ConfigurationSetManagement, 0,
                                 ABL::CnfSetMgmtExecTesterC>
     s_oManagementCommand;
-ABL::ControllerFactoryC<WmxQuickAccessControllerC, CTR::WmxQuickAccessControllerC> s_oQuickAccess;
-ABL::ComboLineFactoryC<ConfigSetComboLineCtrlC, LIN::ConfigSetComboLineCtrlC, TXT::ConfigSet> s_oConfigSetLine;
+ABL::ControllerFactoryC<WmxQuickAccessControllerC, CTR::QuickAccess> s_oQuickAccess;
+ABL::ComboLineFactoryC<ConfigSetComboLineCtrlC, LIN::ConfigSet, TXT::ConfigSet> s_oConfigSetLine;
 } // namespace
 } // namespace WBL

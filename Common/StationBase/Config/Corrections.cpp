@@ -40,7 +40,7 @@ bool PutIntoForce(RecordT record)
 // False: the scale cannot be computed, and the user wants to type it
 bool ComputeScale()
 {
-    const auto command = ABL::CommandFactoryContainerC::CreateCommandObject(CMD::ChildrenCommandC);
+    const auto command = ABL::CommandFactoryContainerC::CreateCommandObject(CMD::ChildrenCommand);
     auto* const station = dynamic_cast<ABL::ChildrenCommandC*>(command.get());
     return !station || station->ComputeWMXAutoGeometricPPM();
 }
@@ -158,9 +158,9 @@ void CorrectionsControllerC::OnF1Pressed()
 }
 
 namespace {
-ABL::ControllerCommandFactoryC<CorrectionsControllerC, CMD::CorrectionsControllerC, ABL::CT_Controller,
-                               TXT::CONFWMXCorrections, TXT::WMXCorrections, 0, ABL::DefaultExecuteTesterC>
+ABL::ControllerCommandFactoryC<CorrectionsControllerC, CMD::Corrections, ABL::CT_Controller, TXT::CONFWMXCorrections,
+                               TXT::WMXCorrections, 0, ABL::DefaultExecuteTesterC>
     s_oCommand;
-ABL::ControllerFactoryC<CorrectionsControllerC, CTR::CorrectionsControllerC> s_oController;
+ABL::ControllerFactoryC<CorrectionsControllerC, CTR::Corrections> s_oController;
 } // namespace
 } // namespace WBL

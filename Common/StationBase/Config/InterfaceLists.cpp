@@ -294,7 +294,7 @@ protected:
         if (id != NIT_ZephStation)
             return WMXConfigInterfacesControllerC::GetInterfaceInfo(id);
         const auto name = RSC::LoadTxt(0, TXT::ZephStation);
-        if (ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ZephAntennaConnectedCheckCmdC) != 1)
+        if (ABL::CommandFactoryContainerC::ExecuteCommand(CMD::IsAntennaConnected) != 1)
             return {name};
         return {name, std::to_wstring(PORT_Hotshoe), L"Ombrel"};
     }
@@ -314,8 +314,8 @@ private:
     void ShowInterface()
     {
         const auto state = GetSelected();
-        auto screen = ABL::ControllerFactoryContainerC::CreateController(
-            state.Is(NIT_RealTime) ? CTR::StatusRealTimeCtrlC : CTR::StatusInternetControllerC);
+        auto screen = ABL::ControllerFactoryContainerC::CreateController(state.Is(NIT_RealTime) ? CTR::RealTimeStatus
+                                                                                                : CTR::InternetStatus);
         if (auto* const internet = screen ? screen->GetModelAs<ABL::StatusInternetModelC>() : nullptr)
             internet->SetDevice(state.device);
         Open(std::move(screen));
@@ -338,12 +338,10 @@ private:
     OBS::ObserverC m_oDeviceObserver{&WmxConfigInterfacesStatusCtrlC::RefreshAll, this};
 };
 
-const ScreenFactoriesC<WmxConfigInterfacesEditCtrlC, CMD::WmxConfigInterfacesEditCtrlC,
-                       CTR::WmxConfigInterfacesEditCtrlC>
-    s_oEdit({TXT::CONFInterfaces, TXT::Interfaces});
-const ABL::ControllerCommandFactoryC<WmxConfigInterfacesStatusCtrlC, CMD::WmxConfigInterfacesStatusCtrlC,
-                                     ABL::CT_Controller, TXT::STATInterfaces, TXT::InterfacesStatus, 0,
-                                     ABL::DefaultExecuteTesterC>
+const ScreenFactoriesC<WmxConfigInterfacesEditCtrlC, CMD::Interfaces, CTR::Interfaces> s_oEdit({TXT::CONFInterfaces,
+                                                                                                TXT::Interfaces});
+const ABL::ControllerCommandFactoryC<WmxConfigInterfacesStatusCtrlC, CMD::InterfacesStatus, ABL::CT_Controller,
+                                     TXT::STATInterfaces, TXT::InterfacesStatus, 0, ABL::DefaultExecuteTesterC>
     s_oStatus;
 } // namespace
 } // namespace WBL

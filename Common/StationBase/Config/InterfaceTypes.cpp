@@ -27,24 +27,24 @@ bool AccessoryWith()
 }
 
 constexpr InterfaceTypeT TYPES[] = {
-    {NIT_QzfOutput, NCF::QZFOutputConfigC::ID, CTR::ConfigQZFOutputControllerC, TXT::InterfaceQzf, TXT::InterfaceQzf,
+    {NIT_QzfOutput, NCF::QZFOutputConfigC::ID, CTR::QzfInterface, TXT::InterfaceQzf, TXT::InterfaceQzf,
      With<CCF::PROP_QZF_OUTPUT>, New<ConfigQZFOutputModelC>},
-    {NIT_Quorix, NCF::QuorixConfigC::ID, CTR::ConfigQuorixOutputControllerC, TXT::InterfaceQuorix, TXT::InterfaceQuorix,
+    {NIT_Quorix, NCF::QuorixConfigC::ID, CTR::QuorixInterface, TXT::InterfaceQuorix, TXT::InterfaceQuorix,
      With<CCF::PROP_QUORIX>, New<ConfigQuorixOutputModelC>},
-    {NIT_Tlk, NCF::TlkConfigC::ID, CTR::ConfigTLKOutputControllerC, TXT::InterfaceTlk, TXT::InterfaceTlk,
+    {NIT_Tlk, NCF::TlkConfigC::ID, CTR::TlkInterface, TXT::InterfaceTlk, TXT::InterfaceTlk,
      AccessoryWith<CCF::PROP_TLK>, New<ConfigTLKOutputModelC>},
-    {NIT_ExportJob, CCF::ExportJobConfigC::ID, CTR::InterfaceOfTheJobExport, TXT::ExportJob, TXT::ExportJob,
+    {NIT_ExportJob, CCF::ExportJobConfigC::ID, CTR::ExportJobInterface, TXT::ExportJob, TXT::ExportJob,
      With<CCF::PROP_EXPORT_JOB>, New<ABL::ConfigExportToJobModelC>},
-    {NIT_RealTime, CCF::RtmeInConfigC::ID, CTR::ConfigRealTimeModeControllerC, TXT::GPSRTK, TXT::RealTime,
+    {NIT_RealTime, CCF::RtmeInConfigC::ID, CTR::RealTimeMode, TXT::GPSRTK, TXT::RealTime,
      AccessoryWith<CCF::PROP_GPS_RTK>, New<ABL::ConfigRealTimeModeModelC>},
-    {NIT_ZephAntenna, CCF::ZephAntennaConfigC::ID, CTR::ZephAntennaInterface, TXT::InterfaceAntenna,
-     TXT::InterfaceAntenna, AccessoryWith<CCF::PROP_REMOTE>, New<ABL::ConfigZephAntennaModelC>},
+    {NIT_ZephAntenna, CCF::ZephAntennaConfigC::ID, CTR::AntennaInterface, TXT::InterfaceAntenna, TXT::InterfaceAntenna,
+     AccessoryWith<CCF::PROP_REMOTE>, New<ABL::ConfigZephAntennaModelC>},
     {NIT_Internet, CCF::SerialNetConfigC::ID, CTR::InternetInterface, TXT::Internet, TXT::Internet,
      With<CCF::PROP_INTERNET>, New<ABL::SerialNetConfModelC>},
-    {NIT_Instrument, NCF::RemoteInstrumentConfigC::ID, CTR::ConfigRemoteInstrumentControllerC, TXT::InterfaceInstrument,
+    {NIT_Instrument, NCF::RemoteInstrumentConfigC::ID, CTR::RemoteInstrument, TXT::InterfaceInstrument,
      TXT::InterfaceInstrument, With<CCF::PROP_REMOTE>, New<ConfigRemoteInstrumentModelC>},
-    {NIT_PositionOutput, CCF::PositionOutputConfigC::ID, CTR::ConfigNmeaGgaSendControllerC, TXT::SendGGANMEA,
-     TXT::SendGGANMEA, [] { return false; }, New<ABL::PositionOutputModelC>}};
+    {NIT_PositionOutput, CCF::PositionOutputConfigC::ID, CTR::SendGga, TXT::SendGGANMEA, TXT::SendGGANMEA,
+     [] { return false; }, New<ABL::PositionOutputModelC>}};
 
 bool SwitchOffNetPorts(const CCF::ConfigSetPtrT& set)
 {

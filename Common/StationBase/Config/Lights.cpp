@@ -264,8 +264,7 @@ private:
     OBS::ObserverC m_oRemoteObserver{&WmxConfLightsBeepControllerC::OnRemoteUnit, this};
 };
 
-const ScreenFactoriesC<WmxConfLightsBeepControllerC, CMD::WmxConfLightsBeepControllerC,
-                       CTR::WmxConfLightsBeepControllerC>
+const ScreenFactoriesC<WmxConfLightsBeepControllerC, CMD::LightsAndBeeps, CTR::LightsAndBeeps>
     s_oFactories({TXT::CONFLightsDisplBeepText, TXT::LightsDisplayBeepsText});
 
 // --- Two functions for the display that the user looks at: the remote-control unit's while that is in use
@@ -313,7 +312,7 @@ void WmxToggleScreenIllum()
 }
 
 struct WmxToggleTouchScreenFactoryC
-    : ABL::FunctionCommandFactoryC<WmxToggleTouchScreen, CMD::WmxToggleTouchScreen, TXT::FUNCTouchScreenOnOff,
+    : ABL::FunctionCommandFactoryC<WmxToggleTouchScreen, CMD::ToggleTouchScreen, TXT::FUNCTouchScreenOnOff,
                                    TXT::SwitchTouchScreenOn, 0, ABL::DefaultExecuteTesterC> {
     unsigned short GetMenuTok() const override
     {
@@ -325,7 +324,7 @@ struct WmxToggleTouchScreenFactoryC
 } s_oTouchScreen;
 
 struct WmxToggleScreenIllumFactoryC
-    : ABL::FunctionCommandFactoryC<WmxToggleScreenIllum, CMD::WmxToggleScreenIllum, TXT::FUNCScreenIllumntnOnOff,
+    : ABL::FunctionCommandFactoryC<WmxToggleScreenIllum, CMD::ToggleScreenIllumination, TXT::FUNCScreenIllumntnOnOff,
                                    TXT::SwitchScreenIlluminationOn, 0, ABL::DefaultExecuteTesterC> {
     bool IsAvailable() const override { return !HasProperty(CCF::PROP_ALWAYS_LIT); }
     unsigned short GetMenuTok() const override

@@ -113,9 +113,9 @@ public:
     }
 };
 
-ABL::ControllerCommandFactoryC<LockCheckControllerC, CMD::LockCheckControllerC, ABL::CT_Controller,
-                               TXT::CONFTargetCheck, TXT::TargetCheck, 0, ABL::DefaultExecuteTesterC>
+ABL::ControllerCommandFactoryC<LockCheckControllerC, CMD::TargetCheck, ABL::CT_Controller, TXT::CONFTargetCheck,
+                               TXT::TargetCheck, 0, ABL::DefaultExecuteTesterC>
     s_oCommand;
-ABL::ControllerFactoryC<LockCheckControllerC, CTR::LockCheckControllerC> s_oController;
+ABL::ControllerFactoryC<LockCheckControllerC, CTR::TargetCheck> s_oController;
 } // namespace
 } // namespace WBL

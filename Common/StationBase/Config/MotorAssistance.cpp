@@ -44,7 +44,7 @@ public:
     }
 };
 
-const ScreenFactoriesC<MotorAssistanceControllerC, CMD::MotorAssistanceControllerC, CTR::MotorAssistanceControllerC>
+const ScreenFactoriesC<MotorAssistanceControllerC, CMD::MotorAssistance, CTR::MotorAssistance>
     s_oFactories({TXT::CONFMotorAssistance, TXT::MotorAssistanceMenu},
                  [] { return CCF::HasProperty(CCF::PROP_SENSOR_BOARD); });
 } // namespace

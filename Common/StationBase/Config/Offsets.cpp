@@ -37,7 +37,7 @@ private:
     }
 };
 
-const ScreenFactoriesC<ConfigOffsetControllerC, CMD::ConfigOffsetControllerC, CTR::ConfigOffsetControllerC>
-    s_oFactories({TXT::CONFOffsets, TXT::OffsetsMenu});
+const ScreenFactoriesC<ConfigOffsetControllerC, CMD::Offsets, CTR::Offsets> s_oFactories({TXT::CONFOffsets,
+                                                                                          TXT::OffsetsMenu});
 } // namespace
 } // namespace WBL

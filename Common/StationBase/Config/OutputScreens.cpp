@@ -124,11 +124,11 @@ template <class ControllerT, unsigned long Id>
 using UnlistedCommandT = ABL::ControllerCommandFactoryC<ControllerT, Id, ABL::CT_Controller, ABL::NO_TOKEN,
                                                         ABL::NO_TOKEN, 0, ABL::DefaultExecuteTesterC>;
 
-ABL::ControllerFactoryC<OutputControllerC<QZF>, CTR::ConfigQZFOutputControllerC> s_oQzf;
-ABL::ControllerFactoryC<OutputControllerC<QUORIX>, CTR::ConfigQuorixOutputControllerC> s_oQuorix;
-ABL::ControllerFactoryC<OutputControllerC<TLK>, CTR::ConfigTLKOutputControllerC> s_oTlk;
-ABL::ControllerFactoryC<ConfigRemoteInstrumentControllerC, CTR::ConfigRemoteInstrumentControllerC> s_oInstrument;
-UnlistedCommandT<OutputControllerC<QZF>, CMD::ConfigRS232OutputControllerC> s_oOutputCommand;
-UnlistedCommandT<ConfigRemoteInstrumentControllerC, CMD::ConfigRemoteInstrumentControllerC> s_oInstrumentCommand;
+ABL::ControllerFactoryC<OutputControllerC<QZF>, CTR::QzfInterface> s_oQzf;
+ABL::ControllerFactoryC<OutputControllerC<QUORIX>, CTR::QuorixInterface> s_oQuorix;
+ABL::ControllerFactoryC<OutputControllerC<TLK>, CTR::TlkInterface> s_oTlk;
+ABL::ControllerFactoryC<ConfigRemoteInstrumentControllerC, CTR::RemoteInstrument> s_oInstrument;
+UnlistedCommandT<OutputControllerC<QZF>, CMD::QzfInterface> s_oOutputCommand;
+UnlistedCommandT<ConfigRemoteInstrumentControllerC, CMD::RemoteInstrument> s_oInstrumentCommand;
 } // namespace
 } // namespace WBL

@@ -109,8 +109,8 @@ public:
     long Execute() override { return FindInterfaceType(NIT_Tlk)->Load(GetCommonConfigSetProxy())->GetInterface(); }
 };
 
-CheckFactoryT<PortCheckC<&DeviceKindT::onInstrument>, CMD::PortCheckC> s_oInstrumentCheck;
-CheckFactoryT<PortCheckC<&DeviceKindT::onController>, CMD::PortCheckCLYC> s_oControllerCheck;
-CheckFactoryT<WBLCommonInterFaceCheckC, CMD::WBLCommonInterFaceCheckC> s_oRemoteControlCheck;
+CheckFactoryT<PortCheckC<&DeviceKindT::onInstrument>, CMD::PortCheck> s_oInstrumentCheck;
+CheckFactoryT<PortCheckC<&DeviceKindT::onController>, CMD::PortCheckOfController> s_oControllerCheck;
+CheckFactoryT<WBLCommonInterFaceCheckC, CMD::PortOfRemoteControl> s_oRemoteControlCheck;
 } // namespace
 } // namespace WBL

@@ -175,7 +175,7 @@ public:
     }
 };
 
-const ScreenFactoriesC<WmxConfPowerUpDnControllerC, CMD::WmxConfPowerUpDnControllerC, CTR::WmxConfPowerUpDnControllerC>
+const ScreenFactoriesC<WmxConfPowerUpDnControllerC, CMD::PowerUpAndDown, CTR::PowerUpAndDown>
     s_oPower({TXT::CONFStartUpPowerDown, TXT::PowerMenu});
 
 // --- Logging
@@ -239,6 +239,6 @@ const StationLoggingT s_oStationLogging(
                                                                      : TXT::CONFLoggingOfRawObs,
                                        TXT::LoggingOfRawObs};
     },
-    [] { return ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ZephAntennaConnectedCheckCmdC) != 0; });
+    [] { return ABL::CommandFactoryContainerC::ExecuteCommand(CMD::IsAntennaConnected) != 0; });
 } // namespace
 } // namespace WBL

@@ -154,7 +154,7 @@ bool ToggleZsWindow()
 {
     const auto search = Now<SearchT>();
     if (!search.GetWorkingAreaMode() && !CornersOf(GetZsWindow(search))) {
-        ABL::CommandFactoryContainerC::ExecuteCommand(CMD::SearchWindowsControllerC);
+        ABL::CommandFactoryContainerC::ExecuteCommand(CMD::SearchWindows);
         return true;
     }
     return Change<SearchT>([](SearchT& search) { search.SetWorkingAreaMode(!search.GetWorkingAreaMode()); });
@@ -212,13 +212,13 @@ bool LockGoInt()
 
 bool ChangeFace()
 {
-    return Run(ABL::ControllerFactoryContainerC::CreateController(CTR::ChangeFaceControllerC), CMD::ChangeFace);
+    return Run(ABL::ControllerFactoryContainerC::CreateController(CTR::ChangeFace), CMD::ChangeFace);
 }
 
 template <PrismSearchC::SearchKindT Kind, unsigned long Command>
 bool Zenscan()
 {
-    return Now<SearchT>().GetWorkingAreaMode() ? Search(PrismSearchC::SK_ZsWindow, CMD::ZenscanClockWise)
+    return Now<SearchT>().GetWorkingAreaMode() ? Search(PrismSearchC::SK_ZsWindow, CMD::SearchClockwise)
                                                : Search(Kind, Command);
 }
 
@@ -294,12 +294,12 @@ const FunctionT FUNCTIONS[] = {
     {CMD::ToggleRedLaser, TXT::FUNCRedlaserOnOff, Has<NSC::DEV_LASER_POINTER>,
      [] { return IsLightOn(TMC::LIGHT_LASER_POINTER); }, {TXT::ChangeRedLaserToOff, TXT::ChangeRedLaserToOn},
      ToggleLight<TMC::LIGHT_LASER_POINTER>},
-    {CMD::ZenscanClockWise, TXT::FUNCZenScan, Has<NSC::DEV_FAST_SEARCH>,
+    {CMD::SearchClockwise, TXT::FUNCZenScan, Has<NSC::DEV_FAST_SEARCH>,
      nullptr, {TXT::ZenScan},
-     Zenscan<PrismSearchC::SK_ZsClockwise, CMD::ZenscanClockWise>},
-    {CMD::ZenscanAntiClockWise, TXT::FUNCZenScanAnticlockwise, Has<NSC::DEV_FAST_SEARCH>,
+     Zenscan<PrismSearchC::SK_ZsClockwise, CMD::SearchClockwise>},
+    {CMD::SearchAnticlockwise, TXT::FUNCZenScanAnticlockwise, Has<NSC::DEV_FAST_SEARCH>,
      nullptr, {TXT::ZenScanAnticlockwise},
-     Zenscan<PrismSearchC::SK_ZsAnticlockwise, CMD::ZenscanAntiClockWise>}};
+     Zenscan<PrismSearchC::SK_ZsAnticlockwise, CMD::SearchAnticlockwise>}};
 // clang-format on
 
 const FunctionT& GetFunction(unsigned long command)
@@ -405,14 +405,14 @@ private:
     {
         HideFunctionKey(F1);
         if (IsFitted(NSC::DEV_MOTORS)) {
-            SetPanelKey(F1, TXT::COMPS, CMD::OriWithCompassPanelControllerC);
-            SetPanelKey(F2, TXT::HzV, CMD::PositHzVPanelControllerC);
-            SetPanelKey(F3, TXT::JSTCK, CMD::PositJoystickPanelControllerC);
+            SetPanelKey(F1, TXT::COMPS, CMD::OrientWithCompass);
+            SetPanelKey(F2, TXT::HzV, CMD::PositionHzV);
+            SetPanelKey(F3, TXT::JSTCK, CMD::MoveByJoystick);
         }
-        SetPanelKey(F4, TXT::CHKPT, CMD::CheckPointPanelControllerC);
+        SetPanelKey(F4, TXT::CHKPT, CMD::CheckRecordedPoint);
         SetLockKey();
-        SetKey(F6, TXT::KeyZsClockwise, CMD::ZenscanClockWise);
-        SetKey(SHF5, TXT::KeyZsAnticlockwise, CMD::ZenscanAntiClockWise);
+        SetKey(F6, TXT::KeyZsClockwise, CMD::SearchClockwise);
+        SetKey(SHF5, TXT::KeyZsAnticlockwise, CMD::SearchAnticlockwise);
         SetFunctionKey(SHF6, TXT::QUIT, [this] { Close(EC_KEY_QUIT); });
     }
 
@@ -439,8 +439,7 @@ private:
     void OpenPanel(unsigned long command)
     {
         auto* const panel = ABL::CommandFactoryContainerC::GetFactory(command);
-        if ((command != CMD::CheckPointPanelControllerC && !CheckSensorConnection(true)) || !panel ||
-            !panel->CanExecute())
+        if ((command != CMD::CheckRecordedPoint && !CheckSensorConnection(true)) || !panel || !panel->CanExecute())
             return;
         panel->Execute();
         Close(EC_KEY_CONT);
@@ -461,7 +460,7 @@ private:
     OBS::ObserverC m_oAutomationObserver{&ConfigQuickSetControllerC::SetLockKey, this};
 };
 
-const ABL::ControllerCommandFactoryC<ConfigQuickSetControllerC, CMD::ConfigQuickSetControllerC, ABL::CT_Controller,
+const ABL::ControllerCommandFactoryC<ConfigQuickSetControllerC, CMD::QuickSettings, ABL::CT_Controller,
                                      TXT::FUNCQuickSet, TXT::QuickSettings, 0, ABL::DefaultExecuteTesterC>
     s_oCommand;
 } // namespace

@@ -245,8 +245,7 @@ private:
     ZSWindowDialogC* m_poZsWindow = nullptr;
 };
 
-using FactoriesT =
-    ScreenFactoriesC<SearchWindowsControllerC, CMD::SearchWindowsControllerC, CTR::SearchWindowsControllerC>;
+using FactoriesT = ScreenFactoriesC<SearchWindowsControllerC, CMD::SearchWindows, CTR::SearchWindows>;
 const FactoriesT s_oFactories(
     [] {
         return IsFitted(NSC::DEV_FAST_SEARCH) ? FactoriesT::EntryT{TXT::CONFSearchWindows, TXT::SearchWindowsMenu}

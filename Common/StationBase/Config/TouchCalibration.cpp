@@ -83,7 +83,7 @@ constexpr long CTL_ChangeFace = 1;
 // Low bytes of the keyboard's events
 constexpr unsigned char FIRST_CROSS = 3, LAST_CROSS = 5;
 
-ABL::ControllerFactoryC<ConfDisplayCalibrationControllerWblC, CTR::ConfDisplayCalibrationControllerWblC> s_oController;
+ABL::ControllerFactoryC<ConfDisplayCalibrationControllerWblC, CTR::TouchCalibration> s_oController;
 } // namespace
 
 ConfDisplayCalibrationControllerWblC::ConfDisplayCalibrationControllerWblC()

@@ -42,9 +42,9 @@ private:
 };
 
 namespace {
-ABL::ControllerCommandFactoryC<WblUnitsFormatsControllerC, CMD::WblUnitsFormatsControllerC, ABL::CT_Controller,
+ABL::ControllerCommandFactoryC<WblUnitsFormatsControllerC, CMD::UnitsAndFormats, ABL::CT_Controller,
                                TXT::CONFUnitsFormats, TXT::UnitsFormats, 0, ABL::DefaultExecuteTesterC>
     s_oCommand;
-ABL::ControllerFactoryC<WblUnitsFormatsControllerC, CTR::WblUnitsFormatsControllerC> s_oController;
+ABL::ControllerFactoryC<WblUnitsFormatsControllerC, CTR::UnitsAndFormats> s_oController;
 } // namespace
 } // namespace WBL

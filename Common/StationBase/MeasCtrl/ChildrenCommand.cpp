@@ -160,10 +160,10 @@ private:
     using RemoteT = SEN::RmiI;
 };
 
-const ABL::CommandFactoryC<ChildrenCommandC, CMD::ChildrenCommandC, ABL::CT_Plain, ABL::NO_TOKEN, ABL::NO_TOKEN, 0>
+const ABL::CommandFactoryC<ChildrenCommandC, CMD::ChildrenCommand, ABL::CT_Plain, ABL::NO_TOKEN, ABL::NO_TOKEN, 0>
     s_oChildren;
-const ABL::CommandFactoryC<WmxRemoteInstrumentBatteryStatusCmdC, CMD::WmxRemoteInstrumentBatteryStatusCmdC,
-                           ABL::CT_Plain, ABL::NO_TOKEN, ABL::NO_TOKEN, 0>
+const ABL::CommandFactoryC<WmxRemoteInstrumentBatteryStatusCmdC, CMD::RemoteInstrumentBattery, ABL::CT_Plain,
+                           ABL::NO_TOKEN, ABL::NO_TOKEN, 0>
     s_oBattery;
 } // namespace
 } // namespace WBL

@@ -83,44 +83,44 @@ private:
 
 // clang-format off
 const ValueLineFactoryC s_aoValueLines[] = {
-    {TXT::AddConstant, {300, TXT::AddConstant, L::IC_SubDistance, 4,
+    {TXT::AddConstant, {LIN::ReflectorConstant, TXT::AddConstant, L::IC_SubDistance, 4,
         [](const ModelT& m) { return m.GetConfig().GetReflectorConstant(); }, CONFIG, 1}},
-    {TXT::AngleRight, {301, TXT::AR, L::IC_AngleHz, ANGLE,
+    {TXT::AngleRight, {LIN::AngleRight, TXT::AR, L::IC_AngleHz, ANGLE,
         [](const ModelT& m) { return Valid(m, MeasT::MS_HorizontalAngle, &WPI::MeasDataC::GetAngleRight); }}},
-    {TXT::HzAngle, {311, TXT::Hz, L::IC_AngleHz, ANGLE,
+    {TXT::HzAngle, {LIN::HzAngle, TXT::Hz, L::IC_AngleHz, ANGLE,
         [](const ModelT& m) { return Valid(m, MeasT::MS_HorizontalAngle, &WPI::MeasDataC::GetHorizontalAngle); }}},
-    {TXT::VAngle, {329, TXT::V, L::IC_AngleV, ANGLE,
+    {TXT::VAngle, {LIN::VAngle, TXT::V, L::IC_AngleV, ANGLE,
         [](const ModelT& m) { return Valid(m, MeasT::MS_VerticalAngle, &WPI::MeasDataC::GetVerticalAngle); }}},
-    {TXT::Azimuth, {331, TXT::Azimuth, L::IC_Bearing, ANGLE,
+    {TXT::Azimuth, {LIN::Azimuth, TXT::Azimuth, L::IC_Bearing, ANGLE,
         [](const ModelT& m) { return Valid(m, MeasT::MS_HorizontalAngle, &WPI::MeasDataC::GetAzimuth); }}},
 
-    {TXT::HeightDiff, {309, TXT::HtDiff, L::IC_Distance, LENGTH,
+    {TXT::HeightDiff, {LIN::HeightDiff, TXT::HtDiff, L::IC_Distance, LENGTH,
         [](const ModelT& m) { return Valid(m, MeasT::MS_HeightDiff, &WPI::MeasDataC::GetHeightDiff); }}},
-    {TXT::SDLastRec, {334, TXT::SDLastRec, L::IC_Distance, LENGTH, SlopeDistanceOrLast}},
-    {TXT::NoOfDists, {313, TXT::NoOfDists, L::IC_Integer, 0,
+    {TXT::SDLastRec, {LIN::LastSlopeDistance, TXT::SDLastRec, L::IC_Distance, LENGTH, SlopeDistanceOrLast}},
+    {TXT::NoOfDists, {LIN::AveragedDistances, TXT::NoOfDists, L::IC_Integer, 0,
         [](const ModelT& m) { return Averaged(m, m.GetMeas().GetAveragedDistCount()); }}},
-    {TXT::StdDev, {328, TXT::StdDev, L::IC_SubDistance, LENGTH,
+    {TXT::StdDev, {LIN::DistanceDeviation, TXT::StdDev, L::IC_SubDistance, LENGTH,
         [](const ModelT& m) { return Averaged(m, m.GetMeas().GetAveragedDistStdDev()); }}},
 
-    {TXT::Easting, {305, TXT::Easting, L::IC_Distance, LENGTH,
+    {TXT::Easting, {LIN::Easting, TXT::Easting, L::IC_Distance, LENGTH,
         [](const ModelT& m) { return PlanOrdinate(m, m.GetPosition().GetEast()); }}},
-    {TXT::Northing, {312, TXT::Northing, L::IC_Distance, LENGTH,
+    {TXT::Northing, {LIN::Northing, TXT::Northing, L::IC_Distance, LENGTH,
         [](const ModelT& m) { return PlanOrdinate(m, m.GetPosition().GetNorth()); }}},
-    {TXT::Height, {308, TXT::Height, L::IC_Distance, LENGTH, Height}},
+    {TXT::Height, {LIN::Height, TXT::Height, L::IC_Distance, LENGTH, Height}},
 
-    {TXT::StationEast, {325, TXT::StationEast, L::IC_Distance, LENGTH,
+    {TXT::StationEast, {LIN::StationEast, TXT::StationEast, L::IC_Distance, LENGTH,
         [](const ModelT& m) { return m.GetSetup().GetStationPosition().GetEast(); }, SETUP}},
-    {TXT::StationNorth, {327, TXT::StationNorth, L::IC_Distance, LENGTH,
+    {TXT::StationNorth, {LIN::StationNorth, TXT::StationNorth, L::IC_Distance, LENGTH,
         [](const ModelT& m) { return m.GetSetup().GetStationPosition().GetNorth(); }, SETUP}},
-    {TXT::StationHeight, {326, TXT::StationHt, L::IC_Distance, LENGTH,
+    {TXT::StationHeight, {LIN::StationHeight, TXT::StationHt, L::IC_Distance, LENGTH,
         [](const ModelT& m) { return m.GetSetup().GetStationPosition().GetHeight(); }, SETUP}},
-    {TXT::InstrumentHt, {332, TXT::InstrumentHt, L::IC_Distance, LENGTH,
+    {TXT::InstrumentHt, {LIN::InstrumentHeight, TXT::InstrumentHt, L::IC_Distance, LENGTH,
         [](const ModelT& m) { return m.GetSetup().GetInstrumentHeight(); }, SETUP}},
 
-    {TXT::PPMAtmos, {318, TXT::PpmAtm, L::IC_Float, 10,
+    {TXT::PPMAtmos, {LIN::AtmosphericPpm, TXT::PpmAtm, L::IC_Float, 10,
         [](const ModelT& m) { return m.GetCorrection().GetAtmosphericPPM(); }, CORRECTION, 1}},
-    {TXT::PPMGeom, {319, TXT::PpmGeom, L::IC_Float, 10, GeometricPpm, CORRECTION, 1}},
-    {TXT::PPMTotal, {320, TXT::PpmTotal, L::IC_Float, 10,
+    {TXT::PPMGeom, {LIN::GeometricPpm, TXT::PpmGeom, L::IC_Float, 10, GeometricPpm, CORRECTION, 1}},
+    {TXT::PPMTotal, {LIN::TotalPpm, TXT::PpmTotal, L::IC_Float, 10,
         [](const ModelT& m) { return GeometricPpm(m) + m.GetCorrection().GetAtmosphericPPM(); }, CORRECTION, 1}},
 };
 // clang-format on
@@ -135,7 +135,7 @@ unsigned long GetTickCount()
 // Logs when a new distance begins to show and when it does, for the timing of a measurement.
 class HorzDistCtrlC : public MeasLineC {
 public:
-    HorzDistCtrlC() : MeasLineC(LIN::HorzDistCtrlC, TXT::HorizDist, IC_Distance)
+    HorzDistCtrlC() : MeasLineC(LIN::HorizDistance, TXT::HorizDist, IC_Distance)
     {
         SetCtrlState(CS_FocusUnable);
         SetEmptyAllowed(true);
@@ -159,7 +159,7 @@ protected:
 class SlopeDistCtrlC : public ValueLineC {
 public:
     SlopeDistCtrlC()
-        : ValueLineC({323, TXT::SlopeDist, IC_Distance, LENGTH, [](const ModelT& m) {
+        : ValueLineC({LIN::SlopeDistance, TXT::SlopeDist, IC_Distance, LENGTH, [](const ModelT& m) {
                           return Valid(m, MeasT::MS_SlopeDistance, &WPI::MeasDataC::GetSlopeDistance);
                       }})
     {}
@@ -200,12 +200,12 @@ private:
 
 class StationIdCtrlC : public SetupTextLineC {
 public:
-    StationIdCtrlC() : SetupTextLineC(LIN::StationIdCtrlC, TXT::StationID, &WPI::InstrumentSetupC::GetStationId) {}
+    StationIdCtrlC() : SetupTextLineC(LIN::StationId, TXT::StationID, &WPI::InstrumentSetupC::GetStationId) {}
 };
 
 class BSPointIdCtrlC : public SetupTextLineC {
 public:
-    BSPointIdCtrlC() : SetupTextLineC(LIN::BSPointIdCtrlC, TXT::BacksightID, &WPI::InstrumentSetupC::GetBacksightId) {}
+    BSPointIdCtrlC() : SetupTextLineC(LIN::BacksightId, TXT::BacksightID, &WPI::InstrumentSetupC::GetBacksightId) {}
 };
 
 // The sensor measures inclinations as long as such a line lives.
@@ -264,19 +264,19 @@ private:
 
 class LTiltCtrlC : public TiltLineC {
 public:
-    LTiltCtrlC() : TiltLineC(LIN::LTiltCtrlC, TXT::TiltL, &WPI::MeasDataC::GetInclinationLength) {}
+    LTiltCtrlC() : TiltLineC(LIN::TiltLength, TXT::TiltL, &WPI::MeasDataC::GetInclinationLength) {}
 };
 
 class TTiltCtrlC : public TiltLineC {
 public:
-    TTiltCtrlC() : TiltLineC(LIN::TTiltCtrlC, TXT::TiltT, &WPI::MeasDataC::GetInclinationCross) {}
+    TTiltCtrlC() : TiltLineC(LIN::TiltCross, TXT::TiltT, &WPI::MeasDataC::GetInclinationCross) {}
 };
 
-const ABL::ComboLineFactoryC<BSPointIdCtrlC, LIN::BSPointIdCtrlC, TXT::BacksightPtID> s_oBacksightId;
-const ABL::ComboLineFactoryC<HorzDistCtrlC, LIN::HorzDistCtrlC, TXT::HorizDist> s_oHorizDist;
-const ABL::ComboLineFactoryC<SlopeDistCtrlC, LIN::SlopeDistCtrlC, TXT::SlopeDist> s_oSlopeDist;
-const ABL::ComboLineFactoryC<StationIdCtrlC, LIN::StationIdCtrlC, TXT::StationID> s_oStationId;
-const ABL::ComboLineFactoryC<LTiltCtrlC, LIN::LTiltCtrlC, TXT::LongitudinalTilt> s_oTiltL;
-const ABL::ComboLineFactoryC<TTiltCtrlC, LIN::TTiltCtrlC, TXT::TransversalTilt> s_oTiltT;
+const ABL::ComboLineFactoryC<BSPointIdCtrlC, LIN::BacksightId, TXT::BacksightPtID> s_oBacksightId;
+const ABL::ComboLineFactoryC<HorzDistCtrlC, LIN::HorizDistance, TXT::HorizDist> s_oHorizDist;
+const ABL::ComboLineFactoryC<SlopeDistCtrlC, LIN::SlopeDistance, TXT::SlopeDist> s_oSlopeDist;
+const ABL::ComboLineFactoryC<StationIdCtrlC, LIN::StationId, TXT::StationID> s_oStationId;
+const ABL::ComboLineFactoryC<LTiltCtrlC, LIN::TiltLength, TXT::LongitudinalTilt> s_oTiltL;
+const ABL::ComboLineFactoryC<TTiltCtrlC, LIN::TiltCross, TXT::TransversalTilt> s_oTiltT;
 } // namespace
 } // namespace WBL

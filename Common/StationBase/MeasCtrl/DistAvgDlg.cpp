@@ -2,6 +2,7 @@
 
 #include "Appframe/Shell/ComboLineFactory.h"
 #include "Common/StationBase/MeasCtrl/SurveyModel.h"
+#include "Registry/Lines.h"
 #include "Registry/Texts.h"
 #include "Screenkit/AppBase.h"
 #include "Toolbox/Log.h"
@@ -18,16 +19,16 @@ DistAvgDlgC::DistAvgDlgC(SurveyModelC* model)
         if (!line)
             return;
         line->SetId(id++);
-        if (number == 303)
+        if (number == LIN::MaxDistances)
             line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
         AddCtrlFix(std::move(line));
     };
     InsertEmptyLineFix(SPACE);
-    add(313);
-    add(303);
+    add(LIN::AveragedDistances);
+    add(LIN::MaxDistances);
     InsertEmptyLineFix(SPACE);
-    add(323);
-    add(328);
+    add(LIN::SlopeDistance);
+    add(LIN::DistanceDeviation);
 }
 
 void DistAvgDlgC::ShowWhile(bool isAveraging, GUI::AppBaseC& owner, long id)

@@ -44,6 +44,6 @@ private:
 
     GUI::ComboLineCtrlC* m_poDistance;
 };
-const ABL::ControllerFactoryC<DistInputPanelControllerC, CTR::DistInputPanelControllerC> s_oDistanceInput;
+const ABL::ControllerFactoryC<DistInputPanelControllerC, CTR::DistanceInput> s_oDistanceInput;
 } // namespace
 } // namespace WBL

@@ -3,7 +3,7 @@
 #include "Common/StationBase/MeasCtrl/MeasLine.h"
 
 namespace WBL {
-// Line 381: an azimuth typed once, then following the telescope
+// An azimuth typed once, then following the telescope
 class EditAzimuthCtrlC : public MeasLineC {
 public:
     EditAzimuthCtrlC();

@@ -13,7 +13,7 @@
 // Azimuth and instrument height of the station setup, typed in on a measuring screen.
 namespace WBL {
 namespace {
-// Line 382: goes into the job and into the instrument
+// Goes into the job and into the instrument
 class EditInstrumentHtCtrlC : public GUI::ComboLineCtrlC {
 public:
     EditInstrumentHtCtrlC()
@@ -27,7 +27,7 @@ public:
                   TakeHeight();
           })
     {
-        SetType(LIN::EditInstrumentHtCtrlC);
+        SetType(LIN::EditInstrumentHeight);
         GetTextCtrl()->SetTextTok(TXT::InstrumentHt, 0);
         GetDistanceInputCtrl()->SetRangeStd(-100, 100);
         m_oConfigObserver.Attach(ABL::GetConfigSubject());
@@ -59,11 +59,11 @@ private:
     OBS::ObserverC m_oEditObserver;
 };
 
-const ABL::ComboLineFactoryC<EditAzimuthCtrlC, LIN::EditAzimuthCtrlC, TXT::Azimuth> s_oAzimuth;
-const ABL::ComboLineFactoryC<EditInstrumentHtCtrlC, LIN::EditInstrumentHtCtrlC, TXT::InstrumentHt> s_oInstrumentHeight;
+const ABL::ComboLineFactoryC<EditAzimuthCtrlC, LIN::EditAzimuth, TXT::Azimuth> s_oAzimuth;
+const ABL::ComboLineFactoryC<EditInstrumentHtCtrlC, LIN::EditInstrumentHeight, TXT::InstrumentHt> s_oInstrumentHeight;
 } // namespace
 
-EditAzimuthCtrlC::EditAzimuthCtrlC() : MeasLineC(LIN::EditAzimuthCtrlC, TXT::Azimuth, IC_Bearing)
+EditAzimuthCtrlC::EditAzimuthCtrlC() : MeasLineC(LIN::EditAzimuth, TXT::Azimuth, IC_Bearing)
 {
     SetEmptyAllowed(true);
     SetEmpty();

@@ -78,8 +78,7 @@ bool CheckSensorConnection(bool ask)
     if (!CCF::HasProperty(CCF::PROP_REMOTE)) // else there is no connection to choose
         lost.SetResultMask(ABL::AnswerT::MBR_OK);
     if (ABL::ShowMessage(lost) == ABL::AnswerT::MBR_Conf)
-        GUI::AppMgntC::ShowController(
-            ABL::ControllerFactoryContainerC::CreateController(CTR::ConfigRemoteInstrumentControllerC));
+        GUI::AppMgntC::ShowController(ABL::ControllerFactoryContainerC::CreateController(CTR::RemoteInstrument));
     return false;
 }
 

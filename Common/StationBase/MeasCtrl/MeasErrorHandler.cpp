@@ -317,7 +317,7 @@ void MeasErrorHandlerC::ShowMsgIncline(unsigned long message)
     dialog.SetFunctionKey(GUI::FunctionKeyI::F1, {TXT::LEVEL});
     ShowError(definition, dialog);
     if (dialog.GetResultAsFK() == GUI::FunctionKeyI::F1)
-        CommandFactoryContainerC::ExecuteCommand(CMD::LevelLaserPlummetControllerC);
+        CommandFactoryContainerC::ExecuteCommand(CMD::LevelAndPlummet);
 }
 
 MeasErrorHandlerC::AnswerT MeasErrorHandlerC::ShowMsgNoPrismFoundWideRange()
@@ -328,10 +328,10 @@ MeasErrorHandlerC::AnswerT MeasErrorHandlerC::ShowMsgNoPrismFoundWideRange()
         unsigned short text;
         unsigned long command = 0;
     };
-    constexpr KeyT Keys[] = {{FunctionKeyI::F1, TXT::COMPS, CMD::OriWithCompassPanelControllerC},
-                             {FunctionKeyI::F2, TXT::HzV, CMD::PositHzVPanelControllerC},
-                             {FunctionKeyI::F3, TXT::JSTCK, CMD::PositJoystickPanelControllerC},
-                             {FunctionKeyI::F4, TXT::CHKPT, CMD::CheckPointPanelControllerC},
+    constexpr KeyT Keys[] = {{FunctionKeyI::F1, TXT::COMPS, CMD::OrientWithCompass},
+                             {FunctionKeyI::F2, TXT::HzV, CMD::PositionHzV},
+                             {FunctionKeyI::F3, TXT::JSTCK, CMD::MoveByJoystick},
+                             {FunctionKeyI::F4, TXT::CHKPT, CMD::CheckRecordedPoint},
                              {FunctionKeyI::F5, TXT::RETRY},
                              {FunctionKeyI::F6, TXT::ABORT}};
     const ABL::MsgDefC message(MSG::NoPrismFound, 0);

@@ -102,7 +102,7 @@ void DropWhenGone(RefT& reference)
 bool IsWrittenByOther()
 {
     using GUI::AppMgntC;
-    return AppMgntC::IsAppActive(CMD::SetupAppC) || AppMgntC::IsAppActive(CMD::CheckAndAdjustControllerC);
+    return AppMgntC::IsAppActive(CMD::Setup) || AppMgntC::IsAppActive(CMD::CheckAndAdjust);
 }
 
 bool IsDefaultInstrument(const SDI::InstrumentInfoDataC& info)

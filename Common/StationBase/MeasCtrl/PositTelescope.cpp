@@ -486,6 +486,6 @@ ChangeFaceControllerC::ChangeFaceControllerC(bool manual, bool option, bool with
 }
 
 namespace {
-ABL::ControllerFactoryC<ChangeFaceControllerC, CTR::ChangeFaceControllerC> s_oChangeFace;
+ABL::ControllerFactoryC<ChangeFaceControllerC, CTR::ChangeFace> s_oChangeFace;
 }
 } // namespace WBL

@@ -72,7 +72,7 @@ protected:
 
 class AutomationCtrlC : public SettingLineC {
 public:
-    AutomationCtrlC() : SettingLineC(LIN::AutomationCtrlC, TXT::Automation, IC_ComboBox, CONFIG)
+    AutomationCtrlC() : SettingLineC(LIN::Automation, TXT::Automation, IC_ComboBox, CONFIG)
     {
         AddItem(TXT::None, MeasT::AM_Off);
         if (!HasDevice(NSC::DEV_TARGET_RECOGNITION)) {
@@ -99,7 +99,7 @@ protected:
 
 class EDMTypeCtrlC : public SettingLineC {
 public:
-    EDMTypeCtrlC() : SettingLineC(LIN::EDMTypeCtrlC, TXT::EDMType, IC_ComboBox, CONFIG)
+    EDMTypeCtrlC() : SettingLineC(LIN::EdmType, TXT::EDMType, IC_ComboBox, CONFIG)
     {
         AddItem(TXT::ReflectorIR, MeasT::EK_IR);
         if (!HasDevice(NSC::DEV_REFLECTORLESS))
@@ -121,7 +121,7 @@ protected:
 // What can be chosen follows from the kind of distance measurement.
 class EDMModeCtrlC : public SettingLineC {
 public:
-    EDMModeCtrlC() : SettingLineC(LIN::EDMModeCtrlC, TXT::EDMMode, IC_ComboBox, CONFIG) {}
+    EDMModeCtrlC() : SettingLineC(LIN::EdmMode, TXT::EDMMode, IC_ComboBox, CONFIG) {}
 
 protected:
     void Show(const SurveyModelC& model) override
@@ -164,7 +164,7 @@ private:
 // Can be typed while distances are averaged, unless its owner has set the state.
 class AvgMaxNrDistCtrlC : public SettingLineC {
 public:
-    AvgMaxNrDistCtrlC() : SettingLineC(LIN::AvgMaxNrDistCtrlC, TXT::AveragedMax, IC_Integer, CONFIG)
+    AvgMaxNrDistCtrlC() : SettingLineC(LIN::MaxDistances, TXT::AveragedMax, IC_Integer, CONFIG)
     {
         SetEmptyAllowed(true);
         GetIntegerInputCtrl()->SetRange(2, 999);
@@ -199,7 +199,7 @@ private:
 
 class ReflectorHeightCtrlC : public SettingLineC {
 public:
-    ReflectorHeightCtrlC() : SettingLineC(LIN::ReflectorHeightCtrlC, TXT::ReflectorHt, IC_Distance, CONFIG)
+    ReflectorHeightCtrlC() : SettingLineC(LIN::ReflectorHeight, TXT::ReflectorHt, IC_Distance, CONFIG)
     {
         GetDistanceInputCtrl()->SetRangeStd(-100, 100);
     }
@@ -243,29 +243,28 @@ private:
 class OffsetCrossCtrlC : public OffsetLineC {
 public:
     OffsetCrossCtrlC()
-        : OffsetLineC(LIN::OffsetCrossCtrlC, TXT::OffsetCross, &WPI::OffsetC::GetOffsetRight,
-                      &WPI::OffsetC::SetOffsetRight)
+        : OffsetLineC(LIN::OffsetCross, TXT::OffsetCross, &WPI::OffsetC::GetOffsetRight, &WPI::OffsetC::SetOffsetRight)
     {}
 };
 
 class OffsetHeightCtrlC : public OffsetLineC {
 public:
     OffsetHeightCtrlC()
-        : OffsetLineC(LIN::OffsetHeightCtrlC, TXT::OffsetHeight, &WPI::OffsetC::GetOffsetUp, &WPI::OffsetC::SetOffsetUp)
+        : OffsetLineC(LIN::OffsetHeight, TXT::OffsetHeight, &WPI::OffsetC::GetOffsetUp, &WPI::OffsetC::SetOffsetUp)
     {}
 };
 
 class OffsetLengthCtrlC : public OffsetLineC {
 public:
     OffsetLengthCtrlC()
-        : OffsetLineC(LIN::OffsetLengthCtrlC, TXT::OffsetLength, &WPI::OffsetC::GetOffsetLength,
+        : OffsetLineC(LIN::OffsetLength, TXT::OffsetLength, &WPI::OffsetC::GetOffsetLength,
                       &WPI::OffsetC::SetOffsetLength)
     {}
 };
 
 class OffsetModeCtrlC : public SettingLineC {
 public:
-    OffsetModeCtrlC() : SettingLineC(LIN::OffsetModeCtrlC, TXT::OffsetMode, IC_ComboBox, OFFSET)
+    OffsetModeCtrlC() : SettingLineC(LIN::OffsetMode, TXT::OffsetMode, IC_ComboBox, OFFSET)
     {
         AddItem(TXT::Permanent, 0);
         AddItem(TXT::ResetAfterREC, 1);
@@ -284,8 +283,7 @@ protected:
 
 class VDisplayCtrlC : public SettingLineC {
 public:
-    VDisplayCtrlC()
-        : SettingLineC(LIN::VDisplayCtrlC, TXT::VDisplay, IC_ComboBox, &SurveyModelC::GetDisplayAngleVSubject)
+    VDisplayCtrlC() : SettingLineC(LIN::VDisplay, TXT::VDisplay, IC_ComboBox, &SurveyModelC::GetDisplayAngleVSubject)
     {
         AddItem(TXT::ZenithAngle, GUI::ConfigC::ZenithAngle);
         AddItem(TXT::ElevAngle, GUI::ConfigC::ElevationAngle);
@@ -306,7 +304,7 @@ class ReflectorSelectionCtrlC : public ReflectorComboLineC, public ABL::MeasCtrl
 public:
     ReflectorSelectionCtrlC()
     {
-        SetType(LIN::ReflectorSelectionCtrlC);
+        SetType(LIN::Reflector);
         AttachGuiCtrl(GetSubject());
     }
 
@@ -352,16 +350,16 @@ private:
     ConfigT m_oConfig;
 };
 
-const ABL::ComboLineFactoryC<AutomationCtrlC, LIN::AutomationCtrlC, TXT::Automation> s_oAutomation;
-const ABL::ComboLineFactoryC<AvgMaxNrDistCtrlC, LIN::AvgMaxNrDistCtrlC, TXT::AvgMaxDist> s_oAvgMax;
-const ABL::ComboLineFactoryC<EDMModeCtrlC, LIN::EDMModeCtrlC, TXT::EDMMode> s_oMode;
-const ABL::ComboLineFactoryC<EDMTypeCtrlC, LIN::EDMTypeCtrlC, TXT::EDMType> s_oType;
-const ABL::ComboLineFactoryC<OffsetCrossCtrlC, LIN::OffsetCrossCtrlC, TXT::OffsetCross> s_oOffsetCross;
-const ABL::ComboLineFactoryC<OffsetHeightCtrlC, LIN::OffsetHeightCtrlC, TXT::OffsetHeight> s_oOffsetHeight;
-const ABL::ComboLineFactoryC<OffsetLengthCtrlC, LIN::OffsetLengthCtrlC, TXT::OffsetLength> s_oOffsetLength;
-const ABL::ComboLineFactoryC<OffsetModeCtrlC, LIN::OffsetModeCtrlC, TXT::OffsetMode> s_oOffsetMode;
-const ABL::ComboLineFactoryC<ReflectorHeightCtrlC, LIN::ReflectorHeightCtrlC, TXT::ReflectorHeight> s_oReflectorHeight;
-const ABL::ComboLineFactoryC<ReflectorSelectionCtrlC, LIN::ReflectorSelectionCtrlC, TXT::Reflector> s_oReflector;
-const ABL::ComboLineFactoryC<VDisplayCtrlC, LIN::VDisplayCtrlC, TXT::VDisplay> s_oVDisplay;
+const ABL::ComboLineFactoryC<AutomationCtrlC, LIN::Automation, TXT::Automation> s_oAutomation;
+const ABL::ComboLineFactoryC<AvgMaxNrDistCtrlC, LIN::MaxDistances, TXT::AvgMaxDist> s_oAvgMax;
+const ABL::ComboLineFactoryC<EDMModeCtrlC, LIN::EdmMode, TXT::EDMMode> s_oMode;
+const ABL::ComboLineFactoryC<EDMTypeCtrlC, LIN::EdmType, TXT::EDMType> s_oType;
+const ABL::ComboLineFactoryC<OffsetCrossCtrlC, LIN::OffsetCross, TXT::OffsetCross> s_oOffsetCross;
+const ABL::ComboLineFactoryC<OffsetHeightCtrlC, LIN::OffsetHeight, TXT::OffsetHeight> s_oOffsetHeight;
+const ABL::ComboLineFactoryC<OffsetLengthCtrlC, LIN::OffsetLength, TXT::OffsetLength> s_oOffsetLength;
+const ABL::ComboLineFactoryC<OffsetModeCtrlC, LIN::OffsetMode, TXT::OffsetMode> s_oOffsetMode;
+const ABL::ComboLineFactoryC<ReflectorHeightCtrlC, LIN::ReflectorHeight, TXT::ReflectorHeight> s_oReflectorHeight;
+const ABL::ComboLineFactoryC<ReflectorSelectionCtrlC, LIN::Reflector, TXT::Reflector> s_oReflector;
+const ABL::ComboLineFactoryC<VDisplayCtrlC, LIN::VDisplay, TXT::VDisplay> s_oVDisplay;
 } // namespace
 } // namespace WBL

@@ -86,8 +86,8 @@ public:
         auto point = std::make_unique<ABL::DataManagementPointCtrlC>(nullptr, settings);
         m_poPoint = point.get();
         AddLine(*this, std::move(point), ID_Point);
-        AddByNumber(LIN::ReflectorHeightCtrlC);
-        AddByNumber(LIN::ReflectorSelectionCtrlC);
+        AddByNumber(LIN::ReflectorHeight);
+        AddByNumber(LIN::Reflector);
         InsertEmptyLine();
         InsertEmptyLine();
         AddValues();
@@ -141,10 +141,10 @@ private:
         Add(PG_Differences, L::IC_Distance, TXT::DeltaHorizDist,
             [this] { return m_oModel.GetDifferences().horizDist; });
         Add(PG_Differences, L::IC_Distance, TXT::DeltaHeight, [this] { return m_oModel.GetDifferences().heightDiff; });
-        for (const unsigned short number : {LIN::AzimuthCtrlC, LIN::HorzDistCtrlC, LIN::HeightDiffCtrlC})
+        for (const unsigned short number : {LIN::Azimuth, LIN::HorizDistance, LIN::HeightDiff})
             if (auto* const line = AddByNumber(number))
                 m_avecPages[PG_Measured].push_back(line);
-        if (auto* const azimuth = GUI::GetLine(*this, LIN::AzimuthCtrlC))
+        if (auto* const azimuth = GUI::GetLine(*this, LIN::Azimuth))
             azimuth->GetTextCtrl()->SetTextTok(TXT::CurrentAz);
         Add(PG_Calculated, L::IC_Bearing, TXT::CalculatedAz, [this] { return m_oModel.GetCalculated().azimuth; });
         Add(PG_Calculated, L::IC_Distance, TXT::CalcHDist, [this] { return m_oModel.GetCalculated().horizDist; });
@@ -272,8 +272,7 @@ public:
     {
         StopDist();
         if (!GetController(CTL_EdmTest))
-            AddController(CTL_EdmTest,
-                          ABL::ControllerFactoryContainerC::CreateController(CTR::EDMTestPanelController, 0, this));
+            AddController(CTL_EdmTest, ABL::ControllerFactoryContainerC::CreateController(CTR::EdmTest, 0, this));
         SetActiveController(CTL_EdmTest);
     }
 
@@ -308,7 +307,7 @@ public:
         if (!StoreCheck())
             return;
         auto setup = std::make_unique<GUI::SingleControllerAppC>();
-        setup->SetType(CMD::SetupAppC);
+        setup->SetType(CMD::Setup);
         setup->SetCaptionTok(TXT::QUICKSET);
         setup->SetController(std::make_unique<SetupKnownBacksightControllerC>(GetPointId(Model().GetPoint())));
         m_oSetupObserver.Attach(setup->GetOnApplicationClosedSubject());
@@ -486,9 +485,9 @@ private:
 };
 
 namespace {
-ABL::ControllerCommandFactoryC<CheckPointPanelControllerC, CMD::CheckPointPanelControllerC, ABL::CT_Controller,
+ABL::ControllerCommandFactoryC<CheckPointPanelControllerC, CMD::CheckRecordedPoint, ABL::CT_Controller,
                                TXT::FUNCCheckRecordedPoint, TXT::CheckRecordedPoint, 0, ABL::DefaultExecuteTesterC>
     s_oCommand;
-ABL::ControllerFactoryC<CheckPointPanelControllerC, CTR::CheckPointPanelControllerC> s_oController;
+ABL::ControllerFactoryC<CheckPointPanelControllerC, CTR::CheckRecordedPoint> s_oController;
 } // namespace
 } // namespace WBL

@@ -287,9 +287,9 @@ OriWithCompassPanelControllerC::OriWithCompassPanelControllerC()
 }
 
 namespace {
-ABL::ControllerCommandFactoryC<OriWithCompassPanelControllerC, CMD::OriWithCompassPanelControllerC, ABL::CT_Controller,
+ABL::ControllerCommandFactoryC<OriWithCompassPanelControllerC, CMD::OrientWithCompass, ABL::CT_Controller,
                                TXT::FUNCOrientationWCompass, TXT::OrientationWithCompass, 0, ABL::DefaultExecuteTesterC>
     s_oCommand;
-ABL::ControllerFactoryC<OriWithCompassPanelControllerC, CTR::OriWithCompassPanelControllerC> s_oController;
+ABL::ControllerFactoryC<OriWithCompassPanelControllerC, CTR::OrientWithCompass> s_oController;
 } // namespace
 } // namespace WBL

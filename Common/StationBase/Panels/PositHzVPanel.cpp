@@ -226,9 +226,9 @@ private:
 };
 
 namespace {
-ABL::ControllerCommandFactoryC<PositHzVPanelControllerC, CMD::PositHzVPanelControllerC, ABL::CT_Controller,
-                               TXT::FUNCPositioningHzV, TXT::PositioningHzV, 0, ABL::DefaultExecuteTesterC>
+ABL::ControllerCommandFactoryC<PositHzVPanelControllerC, CMD::PositionHzV, ABL::CT_Controller, TXT::FUNCPositioningHzV,
+                               TXT::PositioningHzV, 0, ABL::DefaultExecuteTesterC>
     s_oCommand;
-ABL::ControllerFactoryC<PositHzVPanelControllerC, CTR::PositHzVPanelControllerC> s_oController;
+ABL::ControllerFactoryC<PositHzVPanelControllerC, CTR::PositionHzV> s_oController;
 } // namespace
 } // namespace WBL

@@ -333,14 +333,14 @@ PositJoystickPanelControllerC::PositJoystickPanelControllerC()
 
 namespace {
 class PositJoystickControllerCmdFactoryC
-    : public ABL::ControllerCommandFactoryC<PositJoystickPanelControllerC, CMD::PositJoystickPanelControllerC,
-                                            ABL::CT_Controller, TXT::FUNCMoveByJoystick, TXT::MoveByJoystick, 0,
+    : public ABL::ControllerCommandFactoryC<PositJoystickPanelControllerC, CMD::MoveByJoystick, ABL::CT_Controller,
+                                            TXT::FUNCMoveByJoystick, TXT::MoveByJoystick, 0,
                                             ABL::DefaultExecuteTesterC> {
 public:
     bool IsAvailable() const override { return HasMotors() && CommandFactoryC::IsAvailable(); }
 };
 class PositJoystickControllerFactoryC
-    : public ABL::ControllerFactoryC<PositJoystickPanelControllerC, CTR::PositJoystickPanelControllerC> {
+    : public ABL::ControllerFactoryC<PositJoystickPanelControllerC, CTR::MoveByJoystick> {
 public:
     bool IsAvailable() const override { return HasMotors() && ControllerFactoryC::IsAvailable(); }
 };

@@ -231,7 +231,7 @@ public:
         return false;
     }
 };
-const ABL::ApplicationCommandFactoryC<ReflectorManagementAppC, CMD::ReflectorManagementAppC, ABL::CT_Plain,
+const ABL::ApplicationCommandFactoryC<ReflectorManagementAppC, CMD::ReflectorManagement, ABL::CT_Plain,
                                       TXT::MGMTReflectors, TXT::ReflectorManagement, 0, ReflManageExecuteTesterC>
     s_oReflectorCommand;
 } // namespace
@@ -470,7 +470,7 @@ void ReflectorManagementControllerC::Delete()
 
 ReflectorManagementAppC::ReflectorManagementAppC()
 {
-    SetType(CMD::ReflectorManagementAppC);
+    SetType(CMD::ReflectorManagement);
     SetCaptionTok(TXT::MANAGE);
     UTL_VERIFY(m_oConfig.Get());
     m_poReflectors = std::make_unique<ReflectorListIteratorC>(&m_oConfig, true);

@@ -20,6 +20,7 @@
 #include "Numerix/Angle.h"
 #include "Numerix/Measurement.h"
 #include "Registry/Controllers.h"
+#include "Registry/Lines.h"
 #include "Registry/Messages.h"
 #include "Registry/Messages604.h"
 #include "Registry/Texts.h"
@@ -118,16 +119,15 @@ public:
     }
 
 private:
-    // From 300 on the numbers of the measuring lines
     enum LineT : unsigned short {
         LI_Point = 3,
         LI_Azimuth = 5,
         LI_DeltaDistance = 7,
         LI_DeltaHeight = 8,
         LI_Distance = 12,
-        LI_MeasuredHeight = 308,
-        LI_MeasuredDistance = 310,
-        LI_ReflectorHeight = 321
+        LI_MeasuredHeight = LIN::Height,
+        LI_MeasuredDistance = LIN::HorizDistance,
+        LI_ReflectorHeight = LIN::ReflectorHeight
     };
 
     // The backsight used last, else a neighbour of the station
@@ -262,8 +262,8 @@ private:
     {
         ABL::SensorManagerC::StopBackgroundLogging();
         DestroyController(CTL_GnssPoint);
-        auto* const survey = AddController(
-            CTL_GnssPoint, ABL::ControllerFactoryContainerC::CreateController(CTR::SurveyBaseControllerGpsC));
+        auto* const survey =
+            AddController(CTL_GnssPoint, ABL::ControllerFactoryContainerC::CreateController(CTR::GnssPoint));
         if (auto* const model = survey ? survey->GetModelAs<ABL::SurveyModelC>() : nullptr)
             model->SetSurveyModifier(ABL::SurveyModelC::SM_SinglePoint);
         SetActiveController(CTL_GnssPoint);

@@ -46,8 +46,7 @@ bool HasGnssAntenna()
 {
     const bool isRemote = CCF::HasProperty(CCF::PROP_REMOTE);
     return !CCF::HasProperty(isRemote ? CCF::PROP_NO_GNSS_ENGINE : CCF::PROP_NO_ANTENNA) &&
-           ABL::CommandFactoryContainerC::ExecuteCommand(isRemote ? CMD::ZephAntennaConnectedCheckCmdC
-                                                                  : CMD::HotshoeAvailableCheckCmdC) != 0;
+           ABL::CommandFactoryContainerC::ExecuteCommand(isRemote ? CMD::IsAntennaConnected : CMD::IsHotshoeThere) != 0;
 }
 
 bool MayStayOpen(long method)
@@ -411,8 +410,7 @@ bool MainDialogC::ApplyRetained(const WPI::InstrumentSetupC& setup)
     auto* const job = m_oModel.m_oMeasJobHelper.GetDatabase();
     auto station = FindStationPoint(job, setup.GetStationId());
     if (!station.IsNull() && !SameStationCoordinates(setup, station)) {
-        ShowMessage(MsgDefC(GUI::MessageDialogC::MT_Error, MSG::NewStationIdInUse, 0, TXT::StationIdTaken,
-                            ABL::NO_TOKEN, ABL::AnswerT::MBR_OK));
+        ABL::ShowMessage(MSG::NewStationIdInUse);
         SetFocus(LI_RetainedId);
         return false;
     }
@@ -524,9 +522,8 @@ void MainControllerC::AskForOpenSetup()
 
     const bool isComplete = (open.GetSetupStatus() & SetupT::SS_Complete) != 0;
     GUI::MessageDialogC question;
-    question.SetMessageTitle(GUI::MessageDialogC::MT_Info,
-                             isComplete ? MSG::SetupExtensibleElsewhere : MSG::SetupExtensible);
-    question.SetMessageTok(isComplete ? TXT::SetupExtendable : TXT::SetupIncomplete, RSC::LoadTxt(0, method->nameTok));
+    ABL::MsgDefC(isComplete ? MSG::AskExtendSetup : MSG::AskCompleteSetup, RSC::LoadTxt(0, method->nameTok))
+        .ApplyTo(question);
     question.SetFunctionKey(F2, {TXT::NEW});
     question.SetFunctionKey(F4, {TXT::OK});
     question.SetFunctionKey(F6, {TXT::ABORT});

@@ -40,8 +40,7 @@ ODM::DbDatabaseC* GetJob()
 bool AskForSetupOfJob()
 {
     GUI::MessageDialogC question;
-    question.SetMessageTitle(GUI::MessageDialogC::MT_Question, MSG::JobSetupDiffers);
-    question.SetMessageTok(TXT::AskSetupOfSystemOrJob);
+    ABL::MsgDefC(MSG::JobSetupDiffers).ApplyTo(question);
     question.SetFunctionKey(FunctionKeyI::F2, {TXT::SYSTM});
     question.SetFunctionKey(FunctionKeyI::F4, {TXT::JOB});
     question.Execute();

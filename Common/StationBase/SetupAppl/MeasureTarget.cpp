@@ -235,7 +235,7 @@ void MeasureTargetControllerC::ShowReadyKeys()
         SetFunctionKey(F5, TXT::DONE, [this] { LeaveOpen(); });
     }
 
-    if (ControllerFactoryContainerC::IsAvailable(CTR::WmxStakeoutControllerC))
+    if (ControllerFactoryContainerC::IsAvailable(CTR::Stakeout))
         SetFunctionKey(SHF2, TXT::FIND, [this] { FindTarget(); });
     SetFunctionKey(SHF4, TXT::POSIT, [this] { TurnToTarget(); });
     const bool canAim =
@@ -286,7 +286,7 @@ bool MeasureTargetControllerC::PrepareScale()
         ComputeGeometricPpm(m_oModel.target.position))
         return true;
     if (!GetController(CTL_Corrections))
-        AddController(CTL_Corrections, ControllerFactoryContainerC::CreateController(CTR::CorrectionsControllerC));
+        AddController(CTL_Corrections, ControllerFactoryContainerC::CreateController(CTR::Corrections));
     SetActiveController(CTL_Corrections);
     return false;
 }
@@ -471,7 +471,7 @@ void MeasureTargetControllerC::FindTarget()
         Refuse(MSG::RunningAlready);
         return;
     }
-    auto stakeout = ControllerFactoryContainerC::CreateController(CTR::WmxStakeoutControllerC);
+    auto stakeout = ControllerFactoryContainerC::CreateController(CTR::Stakeout);
     if (!stakeout) {
         Refuse(MSG::NotInstalled);
         return;
@@ -494,7 +494,7 @@ void MeasureTargetControllerC::FindTarget()
 // One point, with an id of its own
 void MeasureTargetControllerC::MeasureByGnss()
 {
-    auto gnss = ControllerFactoryContainerC::CreateController(CTR::SurveyBaseControllerGpsC);
+    auto gnss = ControllerFactoryContainerC::CreateController(CTR::GnssPoint);
     if (!gnss)
         return;
     if (ABL::SensorManagerC::IsBackGroundLogging())

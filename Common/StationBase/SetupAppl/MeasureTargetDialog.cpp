@@ -87,10 +87,10 @@ MeasureTargetDialogC::MeasureTargetDialogC(SetupModelC& model, MeasurementC& scr
         AddLine(*this, std::move(points), LI_Point)->GetTextCtrl()->SetTextTok(TXT::PointID, 0);
         m_oPointObserver.Attach(m_poPoints->GetSubject());
     }
-    add(LIN::ReflectorHeightCtrlC, LI_ReflectorHeight, TXT::ReflectorHt);
-    add(LIN::AzimuthCtrlC, LI_Azimuth);
-    add(LIN::VAngleCtrlC, LI_V, TXT::V);
-    add(LIN::SlopeDistCtrlC, LI_SlopeDistance, TXT::SlopeDist);
+    add(LIN::ReflectorHeight, LI_ReflectorHeight, TXT::ReflectorHt);
+    add(LIN::Azimuth, LI_Azimuth);
+    add(LIN::VAngle, LI_V, TXT::V);
+    add(LIN::SlopeDistance, LI_SlopeDistance, TXT::SlopeDist);
     InsertEmptyLineHalf();
     addDelta(LI_DeltaAzimuth, L::IC_Angle, TXT::DeltaAzimuth);
     addDelta(LI_DeltaDistance, L::IC_Distance, TXT::DeltaHorizDist);

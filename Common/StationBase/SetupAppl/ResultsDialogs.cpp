@@ -79,8 +79,8 @@ ResultsStationCoordsDialogC::ResultsStationCoordsDialogC(SetupModelC& model)
     auto* const east = AddValue(*this, LI_Easting, L::IC_Distance, TXT::StnEasting);
     SetEastNorthLines(east, AddValue(*this, LI_Northing, L::IC_Distance, TXT::StnNorthing));
     AddValue(*this, LI_Height, L::IC_Distance, TXT::StnHeight);
-    auto* const azimuth = AddLine(
-        *this, ABL::ComboLineFactoryContainerC::CreateComboLineCtrl(LIN::EditAzimuthCtrlC, &model), LI_NewAzimuth);
+    auto* const azimuth =
+        AddLine(*this, ABL::ComboLineFactoryContainerC::CreateComboLineCtrl(LIN::EditAzimuth, &model), LI_NewAzimuth);
     azimuth->GetTextCtrl()->SetTextTok(TXT::NewAzimuth, 0);
     azimuth->SetCtrlState(L::CS_FocusUnable);
     SetInitialFocusCtrl(LI_Set);

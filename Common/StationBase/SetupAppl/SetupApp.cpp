@@ -91,12 +91,12 @@ void ContinueOpenSetup()
     GUI::AppMgntC::SetActiveApp(std::move(setup));
 }
 
-ABL::ApplicationCommandFactoryC<SetupAppC, CMD::SetupAppC, ABL::CT_Application, TXT::PROGSetup, TXT::Setup, 0,
+ABL::ApplicationCommandFactoryC<SetupAppC, CMD::Setup, ABL::CT_Application, TXT::PROGSetup, TXT::Setup, 0,
                                 SetupExecTesterC>
     s_oApplication;
 ABL::FunctionCommandFactoryC<StartNewSetup, CMD::StartNewSetup, TXT::Immediately, TXT::Immediately, 0, SetupExecTesterC>
     s_oNewSetup;
-ABL::FunctionCommandFactoryC<StartImmediatlySetup, CMD::StartImmediatlySetup, TXT::StationSetupBegin, TXT::Immediately,
+ABL::FunctionCommandFactoryC<StartImmediatlySetup, CMD::StartSetupImmediately, TXT::StationSetupBegin, TXT::Immediately,
                              0, SetupExecTesterC>
     s_oImmediateSetup;
 ABL::FunctionCommandFactoryC<ContinueOpenSetup, CMD::ContinueOpenSetup, TXT::FUNCContinueOpenSetup,
@@ -122,11 +122,10 @@ void AnnounceSetup(const StringC& what, const StringC& more)
 {
     constexpr unsigned short NEW_SETUP = 1;
     ForgetUnfinishedSetup();
-    ABL::GetApplicationSubject()->Notify(NEW_SETUP, CMD::SetupAppC);
+    ABL::GetApplicationSubject()->Notify(NEW_SETUP, CMD::Setup);
     const StringC height =
         HasPointsWithFormerHeight() ? L"\n" + RSC::LoadTxt(604, TXT604::FormerHeightStays) + L"." : StringC();
-    ShowMessage(MsgDefC(GUI::MessageDialogC::MT_Info, MSG::SetupSet, 0, TXT::SetupDone, ABL::NO_TOKEN,
-                        ABL::AnswerT::MBR_OK, what, more + height));
+    ABL::ShowMessage(MSG::SetupSet, what, more + height);
 }
 
 bool SetupExecTesterC::CanExecute() const
@@ -148,7 +147,7 @@ bool DynamicSetupExecTester::CanExecute() const
 SetupAppC::SetupAppC()
 {
     BorrowLinework();
-    SetType(CMD::SetupAppC);
+    SetType(CMD::Setup);
     SetCaptionTok(TXT::SETUP);
     m_oConfigModelHandler.SetModel(new SetupConfigModelC);
     SetModel(new SetupModelC);
@@ -252,7 +251,7 @@ bool SetupAppC::ConfirmClose(bool)
     // The screens stay open and go on with their station.
     NoteUnfinishedSetup(model.former.setup, station.GetStationId());
     model.m_oInstrumentSetup = station;
-    ABL::CommandFactoryContainerC::ExecuteCommand(CMD::CorrectionsControllerC);
+    ABL::CommandFactoryContainerC::ExecuteCommand(CMD::Corrections);
     return false;
 }
 

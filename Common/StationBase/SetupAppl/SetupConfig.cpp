@@ -106,8 +106,7 @@ private:
     void AddAntenna()
     {
         constexpr long ON_INSTRUMENT = 2;
-        const unsigned long check =
-            CCF::HasProperty(CCF::PROP_REMOTE) ? CMD::ZephAntennaConnectedCheckCmdC : CMD::HotshoeAvailableCheckCmdC;
+        const unsigned long check = CCF::HasProperty(CCF::PROP_REMOTE) ? CMD::IsAntennaConnected : CMD::IsHotshoeThere;
         if (CCF::HasProperty(CCF::PROP_NO_ANTENNA) || ABL::CommandFactoryContainerC::ExecuteCommand(check) != 1)
             return;
         InsertEmptyLine();
@@ -196,7 +195,7 @@ UTL::RefPtrC<SetupConfigModelC> LoadConfig()
 
 SetupConfigModelC::SetupConfigModelC()
 {
-    SetApplicationNumber(CMD::SetupAppC);
+    SetApplicationNumber(CMD::Setup);
     SetConfigKey(KEY_Config);
     SetConfigVersionNumber(VERSION_HelmertWeighting);
     SetOldestConfigVersion(3);
@@ -271,7 +270,7 @@ void SetupConfigControllerC::OnConfigChanged(unsigned short event, unsigned long
 
 bool SetupHelperC::GetSetupConfiguration(SetupConfigC& config) const
 {
-    if (CPI::ConfigSetArchiveC stored(CMD::SetupAppC, KEY_Config); !stored.Load())
+    if (CPI::ConfigSetArchiveC stored(CMD::Setup, KEY_Config); !stored.Load())
         return false;
     const auto model = LoadConfig();
     static_cast<SetupSettingsT&>(config) = *model;

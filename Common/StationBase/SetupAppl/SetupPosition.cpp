@@ -23,7 +23,7 @@ void Tell(const ErrorC& error, bool tell)
 
 std::unique_ptr<UTL::CommandI> CreateChildrenCommand()
 {
-    return ABL::CommandFactoryContainerC::CreateCommandObject(CMD::ChildrenCommandC);
+    return ABL::CommandFactoryContainerC::CreateCommandObject(CMD::ChildrenCommand);
 }
 
 // Without a geoid model ellipsoidal heights serve as they are.

@@ -112,7 +112,7 @@ void ResultsTabbedControllerC::Set()
         return;
     }
     if (!GetController(CTL_Corrections))
-        AddController(CTL_Corrections, ABL::ControllerFactoryContainerC::CreateController(CTR::CorrectionsControllerC));
+        AddController(CTL_Corrections, ABL::ControllerFactoryContainerC::CreateController(CTR::Corrections));
     SetActiveController(CTL_Corrections);
 }
 

@@ -29,7 +29,7 @@ struct NoteT {
 void Store(const NoteT& note)
 {
     constexpr unsigned long VERSION = 2;
-    CPI::SystemArchiveC archive(CMD::SetupAppC, KEY_FormerSetup, VERSION);
+    CPI::SystemArchiveC archive(CMD::Setup, KEY_FormerSetup, VERSION);
     archive << note.station;
     for (const auto byte : note.former)
         archive << byte;
@@ -42,7 +42,7 @@ StringC s_strInterrupted;
 NoteT Load()
 {
     NoteT note;
-    CPI::SystemArchiveC archive(CMD::SetupAppC, KEY_FormerSetup);
+    CPI::SystemArchiveC archive(CMD::Setup, KEY_FormerSetup);
     if (!archive.Load())
         return note;
     if (archive.GetVersionNumber() > 1)
@@ -103,6 +103,6 @@ void TellInterruptedSetup()
     message.SetFunctionKey(FunctionKeyI::F4, {TXT::SETUP});
     message.Execute();
     if (message.GetResultAsFK() == FunctionKeyI::F4)
-        GUI::DesktopC::Post([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::SetupAppC); });
+        GUI::DesktopC::Post([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::Setup); });
 }
 } // namespace WBL

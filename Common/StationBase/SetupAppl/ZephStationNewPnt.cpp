@@ -24,6 +24,7 @@
 #include "NimboCore/Settings/UserConfigs.h"
 #include "Registry/Commands.h"
 #include "Registry/Controllers.h"
+#include "Registry/Lines.h"
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Desktop.h"
@@ -50,7 +51,7 @@ bool StaysOnAfterMeasuring()
 
 void SwitchAntennaOff()
 {
-    UTL_VERIFY(CommandFactoryContainerC::ExecuteCommand(CMD::DeactivateRawDataLogAndSwitchOfAntennaC) == 0);
+    UTL_VERIFY(CommandFactoryContainerC::ExecuteCommand(CMD::ResetGnss) == 0);
 }
 
 bool HasLocalSystem()
@@ -78,13 +79,13 @@ public:
         AddValue(1, L::IC_String, TXT::StationID)->SetString(setup.GetStationId());
         AddValue(2, L::IC_Distance, TXT::InstrumentHt)->SetValueStd(setup.GetInstrumentHeight());
         InsertEmptyLine();
-        AddByNumber(LI_AntennaHeight);
+        AddByNumber(LIN::GnssAntennaHeight);
         InsertEmptyLine();
-        AddByNumber(LI_Time);
-        AddValue(LI_Positions, L::IC_Integer, TXT::RTKPositions);
+        AddByNumber(LIN::GnssTime);
+        AddValue(LIN::RtkPositions, L::IC_Integer, TXT::RTKPositions);
         AddValue(LI_Logged, L::IC_Integer, TXT::MsdPPObs);
-        AddByNumber(LI_Quality);
-        AddByNumber(LI_Dilution);
+        AddByNumber(LIN::GnssQuality);
+        AddByNumber(LIN::GnssDilution);
         m_oEpochsObserver.Attach(survey.GetStaticEpochsSubject());
     }
 
@@ -92,7 +93,7 @@ public:
     {
         StandardDialogC::RefreshControls();
         auto* const configurator = CMN::CommonSystemAccessorC::getCommonConfigurator();
-        auto* const positions = GUI::GetLine(*this, LI_Positions);
+        auto* const positions = GUI::GetLine(*this, LIN::RtkPositions);
         positions->SetValueStd(static_cast<double>(m_oSurvey.GetStaticEpochs()));
         positions->SetInvisible((m_oSurvey.GetSurveyModifier() & GPM::SurveyModelC::SM_NoCounts) || !configurator ||
                                 !configurator->isRtmeInConfigured() ||
@@ -105,23 +106,16 @@ public:
     }
 
 private:
-    enum LineT : unsigned short {
-        LI_Dilution = 243,
-        LI_Positions = 245,
-        LI_Quality = 246,
-        LI_Logged = 249,
-        LI_Time = 252,
-        LI_AntennaHeight = 292
-    };
+    static constexpr long LI_Logged = 249;
 
     L* AddValue(long id, L::InputControlT kind, int label)
     {
         return GUI::AddLine(*this, {.id = id, .kind = kind, .label = label, .state = L::CS_FocusUnable});
     }
 
-    void AddByNumber(LineT id)
+    void AddByNumber(unsigned short line)
     {
-        GUI::AddLine(*this, ABL::ComboLineFactoryContainerC::CreateComboLineCtrl(id, &m_oSurvey), id);
+        GUI::AddLine(*this, ABL::ComboLineFactoryContainerC::CreateComboLineCtrl(line, &m_oSurvey), line);
     }
 
     GPM::SurveyModelC& m_oSurvey;
@@ -210,7 +204,7 @@ void ZephStationNewPntControllerC::CheckCoordSystem()
         m_poLocalisation->m_strStationID = m_oModel.m_oInstrumentSetup.GetStationId();
         Open(CTL_OnePntLocal, std::make_unique<OnePointLocalisationControllerC>(m_poLocalisation.Get()));
     } else if (question.GetResultAsFK() == F6) {
-        Open(CTL_CrdSysMan, ABL::ControllerFactoryContainerC::CreateController(CTR::ChoiceOfTheCoordinateSystem));
+        Open(CTL_CrdSysMan, ABL::ControllerFactoryContainerC::CreateController(CTR::CoordSystems));
     } else {
         Close(EC_KEY_ESC);
     }
@@ -275,7 +269,7 @@ void ZephStationNewPntControllerC::UpdateDisplay()
     auto& averaging = m_poMeasurement->GetMeasResults()->GetAveraging();
     SetFunctionKey(SHF2, averaging.GetKeyTok(), [this, &averaging] { averaging.ShowEditor(*this, CTL_PointAvg); });
     m_poMeasurement->GetConnectGsm()->UpdateFunktionKeys();
-    if (CommandFactoryContainerC::ExecuteCommand(CMD::RealTimePredictionCheckCmdC) != 0) {
+    if (CommandFactoryContainerC::ExecuteCommand(CMD::RealTimePredictionCheck) != 0) {
         SetFunctionKey(SHF4, {TXT::INIT}, [this] {
             auto menu = std::make_unique<GPM::InitMenuPanelControllerC>();
             menu->DisableInitMode(1);
@@ -363,7 +357,7 @@ void ZephStationNewPntControllerC::Continue()
     if ((!HasLocalSystem() && !Localise(position)) || !SetStation(position, point))
         return;
     if (!ComputeGeometricPpm(m_oModel.m_oInstrumentSetup.GetStationPosition()))
-        Open(CTL_Corrections, ABL::ControllerFactoryContainerC::CreateController(CTR::CorrectionsControllerC));
+        Open(CTL_Corrections, ABL::ControllerFactoryContainerC::CreateController(CTR::Corrections));
     else if (m_poMeasurement->CheckCompleteReferenceData())
         Close(EC_KEY_CONT);
 }

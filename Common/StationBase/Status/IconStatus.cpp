@@ -294,7 +294,7 @@ void IconStatusC::StateT::OnConnection(unsigned short event, unsigned long state
         return;
     case StatusT::NC_SYNCALL_FAILED:
         if (ABL::ShowMessage(MSG::SettingsNotMatched) == ABL::AnswerT::MBR_Conf)
-            ABL::CommandFactoryContainerC::ExecuteCommand(CMD::WmxConfigManagementAppC);
+            ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ConfigSetManagement);
         return;
     case StatusT::NC_SYNC_BEFOREDIST_FAILED:
         ABL::ShowMessage(MSG::SettingsNotSent);

@@ -285,7 +285,7 @@ private:
 };
 
 namespace {
-ABL::ControllerCommandFactoryC<LevelLaserPlummetControllerC, CMD::LevelLaserPlummetControllerC, ABL::CT_Controller,
+ABL::ControllerCommandFactoryC<LevelLaserPlummetControllerC, CMD::LevelAndPlummet, ABL::CT_Controller,
                                TXT::STATLevelLaserPlummet, TXT::LevelLaserPlummet, 0, ABL::DefaultExecuteTesterC>
     s_oCommand;
 }

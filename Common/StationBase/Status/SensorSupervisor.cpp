@@ -175,7 +175,7 @@ void SensorSupervisorC::OnConfigChanged(unsigned short record, unsigned long)
     if (record == CCF::AntennaConfigC::ID && isPoleShared)
         return FollowAntennaHeight();
     // The set may have been left in the begin panel of a setup.
-    if (record == CCF::CommonConfiguratorC::WHOLE_SET && !GUI::AppMgntC::IsAppRunning(CMD::SetupAppC) &&
+    if (record == CCF::CommonConfiguratorC::WHOLE_SET && !GUI::AppMgntC::IsAppRunning(CMD::Setup) &&
         SetupHelperC().IsSetupEDMConfigActivated())
         UTL_VERIFY(SetupHelperC().ActivateSurveyConfig());
     if (record != NCF::MeasurementConfigC::ID)
@@ -233,7 +233,7 @@ void SensorSupervisorC::OnNewConfigSet(unsigned short record, unsigned long)
 void SensorSupervisorC::OnAppStart(unsigned short application, unsigned long)
 {
     const SetupHelperC settings;
-    if (application == CMD::SetupAppC)
+    if (application == CMD::Setup)
         settings.ActivateSetupMeasConfig();
     else if (application >= GUI::ApplicationC::FIRST_PROGRAM && settings.IsSetupEDMConfigActivated())
         UTL_VERIFY(settings.ActivateSurveyConfig());
@@ -241,7 +241,7 @@ void SensorSupervisorC::OnAppStart(unsigned short application, unsigned long)
 
 void SensorSupervisorC::OnAppClose(unsigned short application, unsigned long)
 {
-    if (application != CMD::SetupAppC || !CCF::HasProperty(CCF::PROP_REMOTE))
+    if (application != CMD::Setup || !CCF::HasProperty(CCF::PROP_REMOTE))
         return;
     ActivateAgain<CCF::OccupationConfigC>();
     if (!ABL::SensorManagerC::IsBackGroundLogging())

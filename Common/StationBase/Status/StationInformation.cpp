@@ -101,7 +101,7 @@ private:
 };
 
 namespace {
-ABL::ControllerCommandFactoryC<StationInformationControllerC, CMD::StationInformationControllerC, ABL::CT_Controller,
+ABL::ControllerCommandFactoryC<StationInformationControllerC, CMD::StationInformation, ABL::CT_Controller,
                                TXT::STATStationInformation, TXT::StationInformation, 0, ABL::DefaultExecuteTesterC>
     s_oCommand;
 }

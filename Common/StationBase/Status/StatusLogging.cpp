@@ -73,14 +73,12 @@ private:
 
 namespace {
 class StatusLoggingControllerCmdFactoryC
-    : public ABL::ControllerCommandFactoryC<WblStatusLoggingControllerC, CMD::WblStatusLoggingControllerC,
-                                            ABL::CT_Controller, TXT::STATLogging, TXT::LoggingStatus, 0,
-                                            ABL::DefaultExecuteTesterC> {
+    : public ABL::ControllerCommandFactoryC<WblStatusLoggingControllerC, CMD::LoggingStatus, ABL::CT_Controller,
+                                            TXT::STATLogging, TXT::LoggingStatus, 0, ABL::DefaultExecuteTesterC> {
 public:
     bool IsAvailable() const override
     {
-        return CommandFactoryC::IsAvailable() &&
-               ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ZephAntennaConnectedCheckCmdC);
+        return CommandFactoryC::IsAvailable() && ABL::CommandFactoryContainerC::ExecuteCommand(CMD::IsAntennaConnected);
     }
 };
 StatusLoggingControllerCmdFactoryC s_oCommand;

@@ -300,9 +300,9 @@ public:
 };
 
 namespace {
-ABL::ControllerCommandFactoryC<VersionControllerC, CMD::VersionControllerC, ABL::CT_Controller,
+ABL::ControllerCommandFactoryC<VersionControllerC, CMD::SystemInformation, ABL::CT_Controller,
                                TXT::STATSystemInformation, TXT::SystemInformationStatus, 0, ABL::DefaultExecuteTesterC>
     s_oCommand;
-ABL::ControllerFactoryC<VersionControllerC, CTR::VersionControllerC> s_oController;
+ABL::ControllerFactoryC<VersionControllerC, CTR::SystemInformation> s_oController;
 } // namespace
 } // namespace WBL

@@ -71,9 +71,8 @@ private:
 };
 
 namespace {
-ZephStationControllerCommandFactoryC<ZephAntennaInfoControllerC, CMD::ZephAntennaInfoControllerC,
-                                     TXT::STATZephAntennaSystemInfo, TXT::ZephAntennaSystemInfo,
-                                     ZephStationExecuteTesterC>
+ZephStationControllerCommandFactoryC<ZephAntennaInfoControllerC, CMD::ZephAntennaInfo, TXT::STATZephAntennaSystemInfo,
+                                     TXT::ZephAntennaSystemInfo, ZephStationExecuteTesterC>
     s_oCommand;
 }
 } // namespace WBL

@@ -86,20 +86,19 @@ public:
 template <class CommandT, unsigned long Id>
 using PlainFactoryT = ABL::CommandFactoryC<CommandT, Id, ABL::CT_Plain, ABL::NO_TOKEN, ABL::NO_TOKEN, 0>;
 
-PlainFactoryT<CheckCmdC<IsAttached>, CMD::HotshoeAvailableCheckCmdC> s_oHotshoe;
-PlainFactoryT<CheckCmdC<IsAttached>, CMD::ZephAntennaAttachedCheckCmdC> s_oAttached;
-PlainFactoryT<CheckCmdC<IsConnected>, CMD::ZephAntennaConnectedCheckCmdC> s_oConnected;
-PlainFactoryT<CheckCmdC<SwitchGnss<true>>, CMD::ActivateZephStationCmdC> s_oSwitchOn;
-PlainFactoryT<CheckCmdC<SwitchGnss<false>>, CMD::DeactivateZephStationCmdC> s_oSwitchOff;
-PlainFactoryT<CheckCmdC<IsGnssOn>, CMD::ZephStnStatusCmdC> s_oIsOn;
-PlainFactoryT<CheckCmdC<ResetGnss>, CMD::DeactivateRawDataLogAndSwitchOfAntennaC> s_oReset;
-PlainFactoryT<CheckCmdC<SwitchRemoteAntenna<true>>, CMD::SwitchRemoteZephAntennaOnCmdC> s_oRemoteOn;
-PlainFactoryT<CheckCmdC<SwitchRemoteAntenna<false>>, CMD::SwitchRemoteZephAntennaOffCmdC> s_oRemoteOff;
+PlainFactoryT<CheckCmdC<IsAttached>, CMD::IsHotshoeThere> s_oHotshoe;
+PlainFactoryT<CheckCmdC<IsAttached>, CMD::IsAntennaAttached> s_oAttached;
+PlainFactoryT<CheckCmdC<IsConnected>, CMD::IsAntennaConnected> s_oConnected;
+PlainFactoryT<CheckCmdC<SwitchGnss<true>>, CMD::ActivateZephStation> s_oSwitchOn;
+PlainFactoryT<CheckCmdC<SwitchGnss<false>>, CMD::DeactivateZephStation> s_oSwitchOff;
+PlainFactoryT<CheckCmdC<IsGnssOn>, CMD::IsZephStationOn> s_oIsOn;
+PlainFactoryT<CheckCmdC<ResetGnss>, CMD::ResetGnss> s_oReset;
+PlainFactoryT<CheckCmdC<SwitchRemoteAntenna<true>>, CMD::SwitchRemoteAntennaOn> s_oRemoteOn;
+PlainFactoryT<CheckCmdC<SwitchRemoteAntenna<false>>, CMD::SwitchRemoteAntennaOff> s_oRemoteOff;
 PlainFactoryT<CheckCmdC<CallSystem<&NSC::NimboSystemControllerC::startRandomPositioningTest>>,
-              CMD::RandomPositioningTestStartCmdC>
+              CMD::StartPositioningTest>
     s_oTestStart;
-PlainFactoryT<CheckCmdC<CallSystem<&NSC::NimboSystemControllerC::stopRandomPositioningTest>>,
-              CMD::RandomPositioningTestStopCmdC>
+PlainFactoryT<CheckCmdC<CallSystem<&NSC::NimboSystemControllerC::stopRandomPositioningTest>>, CMD::StopPositioningTest>
     s_oTestStop;
 
 // Of the set that the command was given
@@ -113,7 +112,7 @@ public:
         return model.GetRealTimeMode();
     }
 };
-PlainFactoryT<RealTimeModeCheckCmdC, CMD::RealTimeModeCheckCmdC> s_oRealTimeMode;
+PlainFactoryT<RealTimeModeCheckCmdC, CMD::RealTimeModeCheck> s_oRealTimeMode;
 
 class RealTimePredictionCheckCmdC : public ABL::ConfigWizardCmdC {
 public:
@@ -125,7 +124,7 @@ public:
         return model.IsPredictionUsed();
     }
 };
-PlainFactoryT<RealTimePredictionCheckCmdC, CMD::RealTimePredictionCheckCmdC> s_oPrediction;
+PlainFactoryT<RealTimePredictionCheckCmdC, CMD::RealTimePredictionCheck> s_oPrediction;
 
 // What the instrument is fitted with
 class WmxHWOptionsCmdC : public ABL::HWOptionsCmdC {
@@ -147,64 +146,61 @@ public:
         return 0;
     }
 };
-PlainFactoryT<WmxHWOptionsCmdC, CMD::WmxHWOptionsCmdC> s_oOptions;
+PlainFactoryT<WmxHWOptionsCmdC, CMD::HardwareOptions> s_oOptions;
 
 // Screens of the antenna
-ZephStationControllerCommandFactoryC<ABL::ConfigAntennaControllerC, CMD::ConfigAntennaControllerC,
-                                     TXT::CONFAntennaAntennaHts, TXT::AntennaAntennaHeights>
+ZephStationControllerCommandFactoryC<ABL::ConfigAntennaControllerC, CMD::Antenna, TXT::CONFAntennaAntennaHts,
+                                     TXT::AntennaAntennaHeights>
     s_oAntenna;
 // An antenna on a pole belongs to a remote instrument.
 class PoleOccupationFactoryC
-    : public ZephStationControllerCommandFactoryC<ABL::ConfigPointOccupationControllerC,
-                                                  CMD::ConfigPointOccupationControllerC, TXT::CONFZPolePtOccSettings,
-                                                  TXT::PointOccupationSettings> {
+    : public ZephStationControllerCommandFactoryC<ABL::ConfigPointOccupationControllerC, CMD::OccupationOnPole,
+                                                  TXT::CONFZPolePtOccSettings, TXT::PointOccupationSettings> {
 public:
     bool IsAvailable() const override { return CCF::HasProperty(CCF::PROP_REMOTE) && IsZephStationAvailable(); }
 };
 PoleOccupationFactoryC s_oOccupation;
-ZephStationControllerCommandFactoryC<ABL::QualityControlControllerC, CMD::QualityControlControllerC,
+ZephStationControllerCommandFactoryC<ABL::QualityControlControllerC, CMD::QualityControl,
                                      TXT::CONFQualityControlSettings, TXT::QualityControlSettings>
     s_oQuality;
-ZephStationControllerCommandFactoryC<ABL::ConfigRoverCtrlC, CMD::ConfigRoverCtrlC, TXT::CONFRadioChannelGSMStation,
+ZephStationControllerCommandFactoryC<ABL::ConfigRoverCtrlC, CMD::RadioChannel, TXT::CONFRadioChannelGSMStation,
                                      TXT::RadioChannelGSMStation, ABL::ConfigRoverExecuteTesterC>
     s_oRover;
-ZephStationControllerCommandFactoryC<ABL::ConfigRealTimeModeControllerC, CMD::ConfigRealTimeModeControllerC,
-                                     TXT::CONFRealTimeMode, TXT::RealTimeMode>
+ZephStationControllerCommandFactoryC<ABL::ConfigRealTimeModeControllerC, CMD::RealTimeMode, TXT::CONFRealTimeMode,
+                                     TXT::RealTimeMode>
     s_oRealTime;
-ZephStationControllerCommandFactoryC<ABL::ConfigNmeaGgaSendControllerC, CMD::ConfigNmeaGgaSendControllerC,
-                                     TXT::CONFSendGGANMEA, TXT::SendGGANMEA, ABL::MemoryCardExecTesterC>
+ZephStationControllerCommandFactoryC<ABL::ConfigNmeaGgaSendControllerC, CMD::SendGga, TXT::CONFSendGGANMEA,
+                                     TXT::SendGGANMEA, ABL::MemoryCardExecTesterC>
     s_oSendGga;
-ZephStationControllerCommandFactoryC<ABL::ConfigZephStnPointOccupationControllerC,
-                                     CMD::ConfigZephStnPointOccupationControllerC, TXT::CONFZStnPtOccSettings,
-                                     TXT::PointOccupationSettings>
+ZephStationControllerCommandFactoryC<ABL::ConfigZephStnPointOccupationControllerC, CMD::OccupationOnStation,
+                                     TXT::CONFZStnPtOccSettings, TXT::PointOccupationSettings>
     s_oStnOccupation;
-ZephStationControllerCommandFactoryC<ABL::GPSStatusPositionControllerC, CMD::GPSStatusPositionControllerC,
-                                     TXT::STATCurrentPosition, TXT::CurrentPosition, ZephStationExecuteTesterC>
+ZephStationControllerCommandFactoryC<ABL::GPSStatusPositionControllerC, CMD::CurrentPosition, TXT::STATCurrentPosition,
+                                     TXT::CurrentPosition, ZephStationExecuteTesterC>
     s_oPosition;
-ZephStationControllerCommandFactoryC<ABL::StatusRealTimeCtrlC, CMD::StatusRealTimeCtrlC, TXT::STATRealTimeStatus,
+ZephStationControllerCommandFactoryC<ABL::StatusRealTimeCtrlC, CMD::RealTimeStatus, TXT::STATRealTimeStatus,
                                      TXT::RealTimeStatus, StatusRealTimeExecuteTesterC>
     s_oRealTimeStatus;
-ZephStationControllerCommandFactoryC<ABL::GPSSatelliteControllerC, CMD::GPSSatelliteControllerC,
-                                     TXT::STATSatelliteStatus, TXT::SatelliteStatus, ZephStationExecuteTesterC>
+ZephStationControllerCommandFactoryC<ABL::GPSSatelliteControllerC, CMD::SatelliteStatus, TXT::STATSatelliteStatus,
+                                     TXT::SatelliteStatus, ZephStationExecuteTesterC>
     s_oSatellites;
-ZephStationControllerCommandFactoryC<ABL::ConfigTimeInitPosControllerC, CMD::ConfigTimeInitPosControllerC,
-                                     TXT::CONFLocalTimeZone, TXT::LocalTimeZone>
+ZephStationControllerCommandFactoryC<ABL::ConfigTimeInitPosControllerC, CMD::LocalTimeZone, TXT::CONFLocalTimeZone,
+                                     TXT::LocalTimeZone>
     s_oTimeZone;
-ZephStationControllerCommandFactoryC<ABL::ConfigSatSettingsControllerC, CMD::ConfigSatSettingsControllerC,
+ZephStationControllerCommandFactoryC<ABL::ConfigSatSettingsControllerC, CMD::SatelliteSettings,
                                      TXT::CONFSatelliteSettings, TXT::SatelliteSettings>
     s_oSatSettings;
 
-ABL::ControllerFactoryC<ABL::StatusRealTimeCtrlC, CTR::StatusRealTimeCtrlC> s_oRealTimeStatusController;
-ABL::ControllerFactoryC<ABL::ConfigZephStnPointOccupationControllerC, CTR::ConfigZephStnPointOccupationControllerC>
+ABL::ControllerFactoryC<ABL::StatusRealTimeCtrlC, CTR::RealTimeStatus> s_oRealTimeStatusController;
+ABL::ControllerFactoryC<ABL::ConfigZephStnPointOccupationControllerC, CTR::OccupationOnStation>
     s_oStnOccupationController;
-ABL::ControllerFactoryC<ABL::ConfigPointOccupationControllerC, CTR::ConfigPointOccupationControllerC>
-    s_oOccupationController;
-ABL::ControllerFactoryC<ABL::QualityControlControllerC, CTR::QualityControlControllerC> s_oQualityController;
-ABL::ControllerFactoryC<ABL::ConfigRealTimeModeControllerC, CTR::ConfigRealTimeModeControllerC> s_oRealTimeController;
-ABL::ControllerFactoryC<ABL::ConfigSatSettingsControllerC, CTR::ConfigSatSettingsControllerC> s_oSatSettingsController;
-ABL::ControllerFactoryC<ABL::ConfigTimeInitPosControllerC, CTR::ConfigTimeInitPosControllerC> s_oTimeZoneController;
-ABL::ControllerFactoryC<ABL::StatusInternetControllerC, CTR::StatusInternetControllerC> s_oInternetController;
-ABL::ControllerFactoryC<ABL::ConfigNmeaGgaSendControllerC, CTR::ConfigNmeaGgaSendControllerC> s_oSendGgaController;
+ABL::ControllerFactoryC<ABL::ConfigPointOccupationControllerC, CTR::OccupationOnPole> s_oOccupationController;
+ABL::ControllerFactoryC<ABL::QualityControlControllerC, CTR::QualityControl> s_oQualityController;
+ABL::ControllerFactoryC<ABL::ConfigRealTimeModeControllerC, CTR::RealTimeMode> s_oRealTimeController;
+ABL::ControllerFactoryC<ABL::ConfigSatSettingsControllerC, CTR::SatelliteSettings> s_oSatSettingsController;
+ABL::ControllerFactoryC<ABL::ConfigTimeInitPosControllerC, CTR::LocalTimeZone> s_oTimeZoneController;
+ABL::ControllerFactoryC<ABL::StatusInternetControllerC, CTR::InternetStatus> s_oInternetController;
+ABL::ControllerFactoryC<ABL::ConfigNmeaGgaSendControllerC, CTR::SendGga> s_oSendGgaController;
 } // namespace
 
 bool IsZephStationAvailable()
@@ -213,7 +209,7 @@ bool IsZephStationAvailable()
         return false;
     if (GUI::SubSystemC::GetPlatform() == GUI::SubSystemC::PF_TotalStation && CCF::HasProperty(CCF::PROP_REMOTE))
         return IsAntennaInUse();
-    return CommandFactoryContainerC::ExecuteCommand(CMD::HotshoeAvailableCheckCmdC) == 1;
+    return CommandFactoryContainerC::ExecuteCommand(CMD::IsHotshoeThere) == 1;
 }
 
 bool ZephStationExecuteTesterC::CanExecute() const
@@ -227,7 +223,7 @@ bool ZephStationExecuteTesterC::CanExecute() const
 
 bool StatusRealTimeExecuteTesterC::CanExecute() const
 {
-    const auto mode = CommandFactoryContainerC::CreateCommandObject(CMD::RealTimeModeCheckCmdC);
+    const auto mode = CommandFactoryContainerC::CreateCommandObject(CMD::RealTimeModeCheck);
     if (!mode || mode->Execute() != ABL::RTM_None)
         return ZephStationExecuteTesterC::CanExecute();
     if (!MessagesDisabled())

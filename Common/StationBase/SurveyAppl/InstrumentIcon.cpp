@@ -24,7 +24,7 @@ enum SurveyScreenT : long { CTL_Gnss = 3, CTL_Station = 4 };
 // 0 nothing, 1 no position, 2 to 5 better and better ones; 7 locked, 8 searching, 9 ready, 10 not connected
 unsigned short GetStationPicture()
 {
-    const auto command = ABL::CommandFactoryContainerC::CreateCommandObject(CMD::ChildrenCommandC);
+    const auto command = ABL::CommandFactoryContainerC::CreateCommandObject(CMD::ChildrenCommand);
     auto* const station = dynamic_cast<ABL::ChildrenCommandC*>(command.get());
     if (!station || !station->IsSensorConnected())
         return 10;
@@ -61,7 +61,7 @@ public:
         if (!CCF::HasProperty(CCF::PROP_REMOTE))
             return 0;
         const auto* const active = GUI::AppMgntC::GetActiveApp();
-        const long screen = active && active->GetType() == CMD::SurveyC ? active->GetActiveControllerID() : -1;
+        const long screen = active && active->GetType() == CMD::Survey ? active->GetActiveControllerID() : -1;
         if (screen != CTL_Gnss)
             GUI::DesktopC::IconStatusSet(ICON_Instrument, screen == CTL_Station ? GetStationPicture() : 0);
         else
@@ -85,7 +85,7 @@ private:
         GUI::DesktopC::IconStatusSet(ICON_Instrument, isKnown ? GetGnssPicture(position) : 1);
     }
 };
-const ABL::CommandFactoryC<InstrumentIconUpdateCmdC, CMD::InstrumentIconUpdateCmdC, ABL::CT_Plain, ABL::NO_TOKEN,
+const ABL::CommandFactoryC<InstrumentIconUpdateCmdC, CMD::InstrumentIconUpdate, ABL::CT_Plain, ABL::NO_TOKEN,
                            ABL::NO_TOKEN, 0>
     s_oIcon;
 } // namespace

@@ -20,6 +20,7 @@
 #include "Numerix/Inverse.h"
 #include "Numerix/Measurement.h"
 #include "Numerix/Reduction.h"
+#include "Registry/Lines.h"
 #include "Registry/Messages.h"
 #include "Registry/Messages604.h"
 #include "Registry/Texts.h"
@@ -45,7 +46,7 @@ public:
         const auto add = [&](unsigned short number) {
             return GUI::AddLine(*this, ABL::ComboLineFactoryContainerC::CreateComboLineCtrl(number, survey), number);
         };
-        add(150);
+        add(LIN::PointId);
         GUI::AddLine(*this, {.id = 1,
                              .kind = L::IC_Distance,
                              .label = TXT::DeltaHtBaseRem,
@@ -58,11 +59,11 @@ public:
                              .emptyAllowed = true,
                              .startsEmpty = true});
         InsertEmptyLineHalf();
-        for (const unsigned short number : {311, 329, 323, 310})
+        for (const unsigned short number : {LIN::HzAngle, LIN::VAngle, LIN::SlopeDistance, LIN::HorizDistance})
             add(number);
-        auto* const east = add(305);
-        SetEastNorthLines(east, add(312));
-        add(308);
+        auto* const east = add(LIN::Easting);
+        SetEastNorthLines(east, add(LIN::Northing));
+        add(LIN::Height);
     }
 
 private:

@@ -218,7 +218,7 @@ private:
     }};
 };
 
-const ABL::ControllerFactoryC<SurveyConfigControllerC, CTR::SurveyConfigControllerC> s_oSurveyConfig;
+const ABL::ControllerFactoryC<SurveyConfigControllerC, CTR::SurveySettings> s_oSurveyConfig;
 } // namespace
 
 SurveyConfigModelC::SurveyConfigModelC() = default;

@@ -56,7 +56,7 @@ constexpr unsigned long TelescopeLine = 0; // among the tracked objects
 
 void SetPageHelp(GUI::BaseDialogC& page, unsigned short text)
 {
-    page.SetHelpStr(RSC::LoadTxt(CMD::SurveyC, text));
+    page.SetHelpStr(RSC::LoadTxt(CMD::Survey, text));
 }
 
 // A caller that opens the screen again and again switches it off with a negative number.
@@ -70,7 +70,7 @@ bool IsHourGlassWanted()
     return value >= 0;
 }
 
-const ABL::ControllerFactoryC<SurveyControllerC, CTR::SurveyControllerC> s_oSurvey;
+const ABL::ControllerFactoryC<SurveyControllerC, CTR::Survey> s_oSurvey;
 } // namespace
 
 SurveyControllerC::SurveyControllerC()
@@ -100,7 +100,7 @@ SurveyControllerC::SurveyControllerC()
       }),
       m_oCodesObserver([this](unsigned short, unsigned long) { UpdateQuickCodePage(true); }),
       m_oSensorObserver([](unsigned short, unsigned long) {
-          ABL::CommandFactoryContainerC::ExecuteCommand(CMD::InstrumentIconUpdateCmdC);
+          ABL::CommandFactoryContainerC::ExecuteCommand(CMD::InstrumentIconUpdate);
       })
 {
     SetMapFunctionKey(F2, {TXT::FOCUS}); // chooses among the lines and areas
@@ -180,7 +180,7 @@ void SurveyControllerC::OnControllerActivated()
     UpdateAutoLogPage(false);
     UpdateQuickCodePage(false);
     MeasuringControllerC::OnControllerActivated();
-    ABL::CommandFactoryContainerC::ExecuteCommand(CMD::InstrumentIconUpdateCmdC);
+    ABL::CommandFactoryContainerC::ExecuteCommand(CMD::InstrumentIconUpdate);
 }
 
 // Into the survey application's model, else into one of its own. The begin panel may have chosen another set.
@@ -246,7 +246,7 @@ void SurveyControllerC::UpdateQuickCodePage(bool show)
         return;
     auto* const codes = m_poConfig->GetZephCodesConfigModel();
     const bool isOffered =
-        codes->IsAvailable() && m_poConfig->IsMeasJobAvailable() && !GUI::AppMgntC::IsAppRunning(CMD::SetupAppC);
+        codes->IsAvailable() && m_poConfig->IsMeasJobAvailable() && !GUI::AppMgntC::IsAppRunning(CMD::Setup);
     if (m_poQuickCodePage && isOffered)
         return m_poQuickCodePage->Refresh();
     if (m_poQuickCodePage)
@@ -562,13 +562,13 @@ void SurveyControllerC::ShowSetHzAngleDlg()
         ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ContinueOpenSetup);
         return;
     }
-    auto azimuth = ABL::ControllerFactoryContainerC::CreateController(CTR::SetupKnownAzimuthControllerC);
+    auto azimuth = ABL::ControllerFactoryContainerC::CreateController(CTR::KnownAzimuth);
     if (!azimuth) {
         ABL::ShowMessage(MSG::NotInstalled);
         return;
     }
     auto application = std::make_unique<GUI::SingleControllerAppC>();
-    application->SetType(CMD::SetupAppC);
+    application->SetType(CMD::Setup);
     application->SetCaptionTok(TXT::SURVEY);
     application->SetController(std::move(azimuth));
     GUI::AppMgntC::SetActiveApp(std::move(application));
@@ -578,7 +578,7 @@ void SurveyControllerC::OnSetupClosed()
 {
     if (GetSurveyState() == SS_Inactive)
         return;
-    ABL::CommandFactoryContainerC::ExecuteCommand(CMD::InstrumentIconUpdateCmdC);
+    ABL::CommandFactoryContainerC::ExecuteCommand(CMD::InstrumentIconUpdate);
 
     // The setup may have given the proposed id to its station or backsight.
     auto* const ids = GetIdGenerator();

@@ -133,7 +133,7 @@ protected:
     // While the data stand above the program
     void Above(const std::function<void()>& change)
     {
-        this->On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::DataManagementControllerC); });
+        this->On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::DataManagement); });
         this->Expect(L"Data: ");
         change();
         GUI::HostC::Press({GUI::KEY_ESC});
@@ -246,9 +246,9 @@ private:
         program.begin();
         const double before = Read(program);
         SwapCards();
-        this->On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagementAppC); });
+        this->On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagement); });
         this->Do(
-            [] { GUI::AppMgntC::GetApplication(CMD::ReflectorManagementAppC)->Close(GUI::FunctionKeyI::EC_KEY_QUIT); });
+            [] { GUI::AppMgntC::GetApplication(CMD::ReflectorManagement)->Close(GUI::FunctionKeyI::EC_KEY_QUIT); });
         EXPECT_FALSE(this->Screen().modal) << this->Failure().message();
         SwapCards();
         EXPECT_TRUE(this->Until([&] { return std::abs(program.see() - before) < 0.0015; }))

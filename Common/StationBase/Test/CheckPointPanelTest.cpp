@@ -9,6 +9,7 @@
 #include "Common/StationBase/Test/TestStation.h"
 #include "Jobstore/DbApplication.h"
 #include "NimboCore/Sensor/Config.h"
+#include "Registry/Commands.h"
 #include "Screenkit/Locks.h"
 
 #include <numbers>
@@ -69,7 +70,7 @@ protected:
 
     void Open()
     {
-        On([] { ABL::CommandFactoryContainerC::ExecuteCommand(3); });
+        On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::CheckRecordedPoint); });
         ASSERT_TRUE(ShowsKey(0, L"STORE"));
     }
 
@@ -253,7 +254,7 @@ TEST_F(CheckPointPanel, ItsAzimuthTypedIntoThePositioningPanelAimsAtThePoint)
             const auto azimuth = read(L"Calculated Az");
             HostC::Press({KEY_ESC});
 
-            On([] { ABL::CommandFactoryContainerC::ExecuteCommand(25); });
+            On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::PositionHzV); });
             ASSERT_TRUE(Shows(isFace2 ? L"310.0000 g" : L"90.0000 g"));
             Enter(azimuth);
             HostC::Press({KEY_F1});

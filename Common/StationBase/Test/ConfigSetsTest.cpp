@@ -2,6 +2,7 @@
 #include "Appframe/Settings/DisplayMask.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Common/StationBase/Test/TestStation.h"
+#include "Registry/Commands.h"
 #include "Screenkit/Config.h"
 
 namespace {
@@ -12,7 +13,7 @@ class ConfigSets : public TestStationC {};
 TEST_F(ConfigSets, AreCopiedEditedAndDeleted)
 {
     SwitchOn();
-    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(602); });
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ConfigSetManagement); });
     ASSERT_EQ(Screen().title, L"Configuration Sets");
     HostC::Press({GUI::KEY_F2});
     HostC::Type(L"Bridge");
@@ -46,7 +47,7 @@ TEST_F(ConfigSets, KeepTheirOwnUnitsAndMasks)
         });
     };
     SwitchOn();
-    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(602); });
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ConfigSetManagement); });
     HostC::Press({GUI::KEY_F2});
     HostC::Type(L"Bridge");
     HostC::Press({GUI::KEY_F1, GUI::KEY_F3, GUI::KEY_F1});
@@ -59,18 +60,18 @@ TEST_F(ConfigSets, KeepTheirOwnUnitsAndMasks)
     expectInForce(GUI::UnitDistanceC::IntFoot, L"Piers");
 
     // The set in force is changed at once.
-    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(602); });
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ConfigSetManagement); });
     HostC::Press({GUI::KEY_F3, GUI::KEY_F1, GUI::KEY_RIGHT, GUI::KEY_F1, GUI::KEY_SHIFT, GUI::KEY_F6});
     expectInForce(GUI::UnitDistanceC::IntFootInch, L"Piers");
 
     // A new set is a copy of the selected one; DEFLT brings back all that was delivered.
     HostC::Press({GUI::KEY_ESC});
-    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(602); });
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ConfigSetManagement); });
     HostC::Press({GUI::KEY_F2});
     HostC::Type(L"Tunnel");
     HostC::Press({GUI::KEY_F1, GUI::KEY_F1});
     expectInForce(GUI::UnitDistanceC::IntFootInch, L"Piers");
-    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(602); });
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ConfigSetManagement); });
     HostC::Press({GUI::KEY_SHIFT, GUI::KEY_F5, GUI::KEY_F6});
     expectInForce(GUI::UnitDistanceC::Metre, L"Survey");
     HostC::Press({GUI::KEY_ESC});

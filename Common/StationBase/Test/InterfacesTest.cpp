@@ -20,7 +20,7 @@ using ABL::CommonPortCheckC;
 using ABL::DevicesModelC;
 using CCF::ITF::DeviceProxyVisitorC;
 
-constexpr auto INTERFACES = CMD::WmxConfigInterfacesEditCtrlC, STATUS = CMD::WmxConfigInterfacesStatusCtrlC;
+constexpr auto INTERFACES = CMD::Interfaces, STATUS = CMD::InterfacesStatus;
 
 // With a pseudo-terminal at port 1, which the remote commands have at first
 class Interfaces : public TestSettingsC {
@@ -129,7 +129,7 @@ TEST_F(Interfaces, FormatAndBaudRateArriveAtTheTerminal)
     ASSERT_EQ(tcgetattr(m_iTerminal, &line), 0);
     EXPECT_EQ(cfgetospeed(&line), B38400);
 
-    Do([] { AppMgntC::ShowController(ABL::ControllerFactoryContainerC::CreateController(CTR::SurveyControllerC)); });
+    Do([] { AppMgntC::ShowController(ABL::ControllerFactoryContainerC::CreateController(CTR::Survey)); });
     AimAt(30, 40, 2);
     Measure();
     const auto record = Receive(",2.000,");
@@ -158,7 +158,7 @@ TEST_F(Interfaces, OthersGiveWayOnlyWhenTheUserAgreesToAll)
     Answer(L"QuorIX Mode, TLK Mode", L"YES");
     Answer(L"remote control", L"NO");
     EXPECT_TRUE(IsOn(NIT_Quorix) && IsOn(NIT_Tlk) && !IsOn(NIT_ExportJob));
-    EXPECT_EQ(Do([] { return ABL::CommandFactoryContainerC::ExecuteCommand(CMD::WBLCommonInterFaceCheckC); }), 1);
+    EXPECT_EQ(Do([] { return ABL::CommandFactoryContainerC::ExecuteCommand(CMD::PortOfRemoteControl); }), 1);
 
     Press({KEY_F5});
     Answer(L"port is used by", L"YES");

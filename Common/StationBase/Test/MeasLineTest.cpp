@@ -6,6 +6,7 @@
 #include "NimboCore/Sensor/Config.h"
 #include "NimboCore/Sensor/MeasData.h"
 #include "Obsrecords/Position.h"
+#include "Registry/Lines.h"
 #include "Screenkit/Application.h"
 #include "Screenkit/Controller.h"
 #include "Screenkit/StandardDialog.h"
@@ -101,7 +102,7 @@ TEST_F(MeasLines, RefuseTheModelOfAnotherSensor)
 {
     On([] {
         const UTL::RefPtrC<ABL::SurveyModelC> other(new ABL::SurveyModelC);
-        EXPECT_FALSE(ComboLineFactoryContainerC::CreateComboLineCtrl(310, other.Get()));
+        EXPECT_FALSE(ComboLineFactoryContainerC::CreateComboLineCtrl(LIN::HorizDistance, other.Get()));
     });
 }
 

@@ -19,6 +19,7 @@
 #include "NimboCore/Sensor/MeasData.h"
 #include "NimboCore/Sensor/Sensor.h"
 #include "NimboCore/System/ReturnCodes.h"
+#include "Registry/Lines.h"
 #include "Screenkit/Application.h"
 #include "Screenkit/Controller.h"
 #include "Screenkit/StandardDialog.h"
@@ -37,7 +38,7 @@ public:
         SetModel(model);
         SetSurveyModel(model);
         auto dialog = std::make_unique<GUI::StandardDialogC>();
-        dialog->AddCtrl(ABL::ComboLineFactoryContainerC::CreateComboLineCtrl(323, model));
+        dialog->AddCtrl(ABL::ComboLineFactoryContainerC::CreateComboLineCtrl(LIN::SlopeDistance, model));
         dialog->SetTitleStr(L"Points");
         AddDialog(0, std::move(dialog), true);
         SetFunctionKey(F1, L"ALL", [this] {

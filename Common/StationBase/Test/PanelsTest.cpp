@@ -14,6 +14,7 @@
 #include "NimboCore/System/NimboStatusController.h"
 #include "NimboCore/System/NimboSystemAccessor.h"
 #include "NimboCore/System/NimboSystemController.h"
+#include "Registry/Commands.h"
 
 #include <filesystem>
 #include <numbers>
@@ -64,7 +65,7 @@ TEST_F(Panels, TheLaserPointerIsOffWhileTheTelescopeMoves)
 {
     SwitchOn();
     SetLight(LaserPointer, 1);
-    Open(21);
+    Open(CMD::MoveByJoystick);
     EXPECT_EQ(GetLight(GuideLight), 1);
     HostC::Press({GUI::KEY_LEFT});
     EXPECT_EQ(GetLight(LaserPointer), 0);
@@ -88,7 +89,7 @@ TEST_F(Panels, TheJoysticksUpRaisesTheTelescopeInBothFaces)
     SwitchOn();
     for (const int from : {100, 300}) {
         SetTarget("fVAngle", from * GON);
-        Open(21);
+        Open(CMD::MoveByJoystick);
         const auto level = std::to_wstring(from) + L" g";
         ASSERT_TRUE(Shows(level));
         HostC::Press({GUI::KEY_UP});
@@ -103,7 +104,7 @@ TEST_F(Panels, TheCompassReadsATapAndKeepsTheFace)
     SwitchOn();
     SetTarget("fHzAngle", 290 * GON);
     SetTarget("fVAngle", 310 * GON);
-    Open(4);
+    Open(CMD::OrientWithCompass);
     ASSERT_TRUE(Shows(L"99°"));
     EXPECT_TRUE(Screen().Contains(L"-9°"));
     const auto screen = Screen();
@@ -126,7 +127,7 @@ TEST_F(Panels, AFailedSearchLeavesThePanelOpen)
         EXPECT_TRUE(config.Get() && config.SetQTKMode(SDI::WMXMeasDataC::AM_On) && config.Activate());
     });
     BSS::UTI::RegistryC::Instance().SetDword("Settings", "bDistValid", 0);
-    Open(21);
+    Open(CMD::MoveByJoystick);
     HostC::Press({GUI::KEY_F1});
     ASSERT_TRUE(HostC::WaitFor([](const auto& screen) { return screen.keys[4] == L"RETRY"; }, 30000));
     HostC::Press({GUI::KEY_ESC});
@@ -142,7 +143,7 @@ TEST_F(Panels, AFailedSearchLeavesThePanelOpen)
 TEST_F(Panels, LevelAndSignalFollowTheSensor)
 {
     SwitchOn();
-    Open(405);
+    Open(CMD::LevelAndPlummet);
     SetTarget("fInclineLength", 0.04 * GON);
     SetTarget("fInclineCross", -0.02 * GON);
     EXPECT_TRUE(Shows(L"0.0400 g"));
@@ -150,12 +151,12 @@ TEST_F(Panels, LevelAndSignalFollowTheSensor)
     HostC::SaveScreenshot("tilted.png");
     HostC::Press({GUI::KEY_F1});
 
-    Open(11);
+    Open(CMD::EdmTest);
     EXPECT_TRUE(Shows(L"65.0%"));
     SetTarget("fSignal", 12.5);
     EXPECT_TRUE(Shows(L"12.5%"));
     HostC::Press({GUI::KEY_RIGHT, GUI::KEY_F1});
-    Open(11);
+    Open(CMD::EdmTest);
     EXPECT_TRUE(Screen().Contains(L"On")) << "the tone";
 }
 
@@ -163,9 +164,9 @@ TEST_F(Panels, SwitchedOffTheyLeaveLightsAndTelescopeAtRest)
 {
     SwitchOn();
     const auto intensity = GetIntensity();
-    Open(405);
+    Open(CMD::LevelAndPlummet);
     HostC::Press({GUI::KEY_F6, GUI::KEY_DOWN, GUI::KEY_RIGHT});
-    Open(21);
+    Open(CMD::MoveByJoystick);
     HostC::Press({GUI::KEY_LEFT});
     WBL::StopSystem();
     EXPECT_EQ(AwaitOff(), 0);
@@ -175,7 +176,7 @@ TEST_F(Panels, SwitchedOffTheyLeaveLightsAndTelescopeAtRest)
     EXPECT_EQ(GetIntensity(), intensity);
     EXPECT_EQ(GetLight(LaserPlummet), 0);
     EXPECT_EQ(GetLight(GuideLight), 0);
-    Open(11);
+    Open(CMD::EdmTest);
     EXPECT_TRUE(Shows(L"65.0%"));
     EXPECT_EQ(GetTarget("fHzAngle"), stopped);
 }
@@ -183,7 +184,7 @@ TEST_F(Panels, SwitchedOffTheyLeaveLightsAndTelescopeAtRest)
 TEST_F(Panels, TheInstrumentCanBeSwitchedOffWhileTheTelescopeTurns)
 {
     SwitchOn();
-    Open(25);
+    Open(CMD::PositionHzV);
     ASSERT_TRUE(Shows(L"100.0000 g"));
     HostC::Type(L"199");
     HostC::Press({GUI::KEY_F1});
@@ -195,7 +196,7 @@ TEST_F(Panels, AnAzimuthTypedBeforeTheFirstAnglesIsTurnedTo)
 {
     SwitchOn();
     On([] {
-        ABL::CommandFactoryContainerC::ExecuteCommand(25);
+        ABL::CommandFactoryContainerC::ExecuteCommand(CMD::PositionHzV);
         for (const unsigned short key : std::initializer_list<unsigned short>{'3', '0', GUI::KEY_ENTER, GUI::KEY_F1}) {
             HostC::Key(key, true); // in the queue before any measurement
             HostC::Key(key, false);
@@ -214,7 +215,7 @@ TEST_F(Panels, TheLaserPlummetKeepsItsIntensityOnlyWithCont)
     SwitchOn();
     const auto before = GetIntensity();
     for (const bool isKept : {false, true}) {
-        Open(405);
+        Open(CMD::LevelAndPlummet);
         EXPECT_EQ(GetLight(LaserPlummet), 1);
         HostC::Press({GUI::KEY_F6, GUI::KEY_DOWN, GUI::KEY_RIGHT});
         EXPECT_EQ(GetIntensity(), before + 1);
@@ -240,7 +241,7 @@ TEST_F(Panels, EveryOneEndsWithTheInstrument)
 TEST_F(Panels, WithoutAJobNoCheckIsStored)
 {
     SwitchOn();
-    Open(3);
+    Open(CMD::CheckRecordedPoint);
     HostC::Press({GUI::KEY_F1});
     EXPECT_TRUE(Screen().Contains(L"cannot be used"));
 }

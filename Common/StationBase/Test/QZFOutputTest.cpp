@@ -10,6 +10,8 @@
 #include "NimboCore/Sensor/Config.h"
 #include "NimboCore/Sensor/MeasData.h"
 #include "Obsrecords/Position.h"
+#include "Registry/Commands.h"
+#include "Registry/Controllers.h"
 #include "Screenkit/Application.h"
 #include "Screenkit/Config.h"
 #include "Screenkit/Controller.h"
@@ -191,7 +193,7 @@ protected:
     void OpenSurvey()
     {
         Do([this] {
-            auto survey = ABL::ControllerFactoryContainerC::CreateController(114);
+            auto survey = ABL::ControllerFactoryContainerC::CreateController(CTR::Survey);
             m_poModel = survey->GetModelAs<WBL::SurveyModelC>();
             GUI::AppMgntC::ShowController(std::move(survey));
         });
@@ -201,7 +203,7 @@ protected:
     static void StartAutomaticPoints()
     {
         using namespace GUI;
-        Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(10000); });
+        Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::Survey); });
         HostC::Press({KEY_F1, KEY_F6, KEY_F6, KEY_F6, KEY_F6});
         ASSERT_TRUE(Shows(L"AUTO1"));
         HostC::Press({KEY_F1});
@@ -339,7 +341,7 @@ TEST_F(SerialReceiverAlone, LetsTheSurveyBeginButNoSetup)
         GUI::HostC::Press({GUI::KEY_ENTER});
         return asksForAJob && !Screen().modal && Screen().Contains(L"Add. Constant");
     };
-    Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(10000); });
+    Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::Survey); });
     EXPECT_TRUE(isRefused(GUI::KEY_F1)) << "no place for the points";
     SwitchOutputOn(3, false);
     EXPECT_TRUE(isRefused(GUI::KEY_F3));

@@ -8,6 +8,7 @@
 #include "NimboCore/System/NimboSystemAccessor.h"
 #include "NimboCore/System/NimboSystemController.h"
 #include "NimboCore/System/ReturnCodes.h"
+#include "Registry/Commands.h"
 #include "Sensorik/Nimbo/SimulatedSensor.h"
 
 namespace {
@@ -76,7 +77,8 @@ TEST_F(RemoteInstrument, OfAnotherTypeIsToldAtTheStart)
 
 TEST_F(RemoteInstrument, TellsItsBatteries)
 {
-    const auto command = Do([] { return ABL::CommandFactoryContainerC::CreateCommandObject(836); });
+    const auto command =
+        Do([] { return ABL::CommandFactoryContainerC::CreateCommandObject(CMD::RemoteInstrumentBattery); });
     auto& asked = dynamic_cast<ABL::RemoteInstrumentBatteryStatusCmdC&>(*command);
     const auto ask = [&] {
         const long code = asked.Execute();
@@ -121,7 +123,7 @@ TEST_F(RemoteInstrument, TheLinkShowsItsStateAndItsTroubles)
 
 TEST_F(RemoteInstrument, TheSurveyShowsItsLockInAnIcon)
 {
-    Open(10000);
+    Open(CMD::Survey);
     Press({KEY_F1}, L"Survey: Site");
     for (const auto& [state, picture] :
          {std::pair{NSC::AUT_LOCKED_IN, 7}, {NSC::AUT_PREDICTION, 8}, {NSC::AUT_READY, 9}}) {
@@ -130,7 +132,7 @@ TEST_F(RemoteInstrument, TheSurveyShowsItsLockInAnIcon)
     }
     HostC::SaveScreenshot("instrument-icon.png");
     Quit();
-    Open(988);
+    Open(CMD::InstrumentIconUpdate);
     AwaitIcon(INSTRUMENT, 0);
 }
 } // namespace

@@ -105,7 +105,7 @@ void AddTargets(ODM::DbDatabaseC* job)
 
 M& Model()
 {
-    return *static_cast<WBL::SetupAppC*>(GUI::AppMgntC::GetApplication(CMD::SetupAppC))->GetSetupModel();
+    return *static_cast<WBL::SetupAppC*>(GUI::AppMgntC::GetApplication(CMD::Setup))->GetSetupModel();
 }
 
 ODM::DbApplicationRefC LastSetup()
@@ -696,7 +696,7 @@ TEST_F(TargetSetup, SwitchingOffInTheMiddleLeavesTheFormerSetup)
 
     // The same with another program above the setup
     Start(M::ME_Resection);
-    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagementAppC); });
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagement); });
     On(&WBL::UndoUnfinishedSetup);
     ExpectInForce(FORMER, L"Old");
     EXPECT_EQ(CountPoints(L"N"), 0U);
@@ -717,9 +717,9 @@ TEST_F(TargetSetup, ACorrectedPointCountsWithItsNewPlaceInAnOpenSetup)
     move(A.north + 5);
     Start(M::ME_Resection);
     Measure({A, B, D});
-    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagementAppC); });
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagement); });
     move(A.north);
-    On([] { GUI::AppMgntC::GetApplication(CMD::ReflectorManagementAppC)->Close(GUI::FunctionKeyI::EC_KEY_QUIT); });
+    On([] { GUI::AppMgntC::GetApplication(CMD::ReflectorManagement)->Close(GUI::FunctionKeyI::EC_KEY_QUIT); });
     Key(L"CALC");
     Set(L"E, N, Ht, Ori");
     ExpectSetup(WITHOUT_C);
@@ -845,7 +845,7 @@ TEST_F(TargetSetup, ATargetThatIsCorrectedAboveCountsWhereItIsNow)
     moveA(A.east + 1);
     Start(M::ME_Resection);
     Measure({A, B, C, D});
-    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::SurveyC); });
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::Survey); });
     See(L"Survey: ");
     moveA(A.east);
     HostC::Press({GUI::KEY_ESC});
@@ -859,7 +859,7 @@ TEST_F(TargetSetup, ATargetThatIsDeletedAboveIsNoTargetAnyMore)
 {
     Start(M::ME_Resection);
     Measure({A, B, C, D});
-    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::SurveyC); });
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::Survey); });
     See(L"Survey: ");
     On([] {
         EXPECT_TRUE(ABL::TransactionManagerC::RunWrite([] {
@@ -1023,11 +1023,11 @@ public:
 
 TEST_F(TargetSetup, FindsATargetWithTheResultSoFar)
 {
-    ABL::ControllerFactoryContainerC::UnRegisterFactory(CTR::WmxStakeoutControllerC, 0);
+    ABL::ControllerFactoryContainerC::UnRegisterFactory(CTR::Stakeout, 0);
     Start(M::ME_Resection);
     Measure({A, B});
     EXPECT_FALSE(IsOffered(L"FIND"));
-    const ABL::ControllerFactoryC<FinderC, CTR::WmxStakeoutControllerC> stakeout;
+    const ABL::ControllerFactoryC<FinderC, CTR::Stakeout> stakeout;
     Measure({D});
     StepTo(C.id);
     Key(L"FIND");
@@ -1056,8 +1056,8 @@ public:
 
 TEST_F(TargetSetup, APointMeasuredByGnssBecomesTheTarget)
 {
-    ABL::ControllerFactoryContainerC::UnRegisterFactory(CTR::SurveyBaseControllerGpsC, 0);
-    const ABL::ControllerFactoryC<ReceiverC, CTR::SurveyBaseControllerGpsC> receiver;
+    ABL::ControllerFactoryContainerC::UnRegisterFactory(CTR::GnssPoint, 0);
+    const ABL::ControllerFactoryC<ReceiverC, CTR::GnssPoint> receiver;
     On([] { MakeTestJob(L"Today"); });
     Start(M::ME_Resection, M::FP_AllNow, L"Site");
     EXPECT_FALSE(IsOffered(L"GPS"));
@@ -1220,7 +1220,7 @@ TEST_F(TargetSetup, TheCheckPanelProposesTheLastTarget)
     Measure({D, C, A, B});
     Key(L"CALC");
     Set(L"E, N, Ht, Ori");
-    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::CheckPointPanelControllerC); });
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::CheckRecordedPoint); });
     See(L"Check Recorded");
     EXPECT_EQ(std::ranges::count(Screen().texts, L"B", &GUI::ScreenStateT::ItemT::text), 1) << ScreenText();
     See(L"0.0011 g"); // its residual

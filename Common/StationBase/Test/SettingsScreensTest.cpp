@@ -26,18 +26,15 @@ using ABL::DisplayT;
 using TextsT = std::vector<StringC>;
 using SearchT = WPI::PrismSearchConfigC;
 
-constexpr auto EDM = CMD::ConfigDistMeasTabbedControllerC, OFFSETS = CMD::ConfigOffsetControllerC,
-               COMPENSATOR = CMD::CompensatorControllerC, AUTOMATIC_SEARCH = CMD::ConfigPrismSearchControllerC,
-               WINDOWS = CMD::SearchWindowsControllerC, ACCESSORIES = CMD::AccessoriesControllerC,
-               LIGHTS = CMD::WmxConfLightsBeepControllerC, POWER = CMD::WmxConfPowerUpDnControllerC;
+constexpr auto EDM = CMD::EdmSettings, OFFSETS = CMD::Offsets, COMPENSATOR = CMD::Compensator,
+               AUTOMATIC_SEARCH = CMD::AutomaticSearch, WINDOWS = CMD::SearchWindows, ACCESSORIES = CMD::Accessories,
+               LIGHTS = CMD::LightsAndBeeps, POWER = CMD::PowerUpAndDown;
 
 class SettingsScreens : public TestSettingsC {
 protected:
     static void OpenSurvey()
     {
-        Do([] {
-            AppMgntC::ShowController(ABL::ControllerFactoryContainerC::CreateController(CTR::SurveyControllerC));
-        });
+        Do([] { AppMgntC::ShowController(ABL::ControllerFactoryContainerC::CreateController(CTR::Survey)); });
     }
 
     static void AimAndConfirm(const StringC& request, double hz, double v)
@@ -71,15 +68,15 @@ protected:
     };
     static std::vector<EditT> Edits()
     {
-        return {{EDM, CTR::ConfigDistMeasTabbedControllerC, 0, L"EDM Mode", L"Tracking"},
-                {EDM, CTR::ConfigDistMeasTabbedControllerC, 1, L"EDM Type", L"Long Range (LO)"},
-                {OFFSETS, CTR::ConfigOffsetControllerC, 0, L"Offset Mode", L"Permanent"},
-                {COMPENSATOR, CTR::CompensatorControllerC, 0, L"Hz-Correction", L"Always Off"},
-                {AUTOMATIC_SEARCH, CTR::ConfigPrismSearchControllerC, 0, L"Search with", L"Last Point"},
-                {WINDOWS, CTR::SearchWindowsControllerC, 0, L"ZS Window", L"On"},
-                {LIGHTS, CTR::WmxConfLightsBeepControllerC, 2, L"Hz-Sectr Beep", L"On"},
-                {POWER, CTR::WmxConfPowerUpDnControllerC, 0, L"Start Screen", L"Programs"},
-                {POWER, CTR::WmxConfPowerUpDnControllerC, 0, L"Power Down", L"Directly"}};
+        return {{EDM, CTR::EdmSettings, 0, L"EDM Mode", L"Tracking"},
+                {EDM, CTR::EdmSettings, 1, L"EDM Type", L"Long Range (LO)"},
+                {OFFSETS, CTR::Offsets, 0, L"Offset Mode", L"Permanent"},
+                {COMPENSATOR, CTR::Compensator, 0, L"Hz-Correction", L"Always Off"},
+                {AUTOMATIC_SEARCH, CTR::AutomaticSearch, 0, L"Search with", L"Last Point"},
+                {WINDOWS, CTR::SearchWindows, 0, L"ZS Window", L"On"},
+                {LIGHTS, CTR::LightsAndBeeps, 2, L"Hz-Sectr Beep", L"On"},
+                {POWER, CTR::PowerUpAndDown, 0, L"Start Screen", L"Programs"},
+                {POWER, CTR::PowerUpAndDown, 0, L"Power Down", L"Directly"}};
     }
 
     static void TurnTo(const EditT& edit)
@@ -111,9 +108,9 @@ TEST_F(SettingsScreens, StoreByContOnly)
 {
     DefineZsWindow();
     auto edits = Edits();
-    edits.push_back({ACCESSORIES, CTR::AccessoriesControllerC, 1, L"Use Limit", L"Lens"});
-    edits.push_back({LIGHTS, CTR::WmxConfLightsBeepControllerC, 0, L"Redlaser", L"On"});
-    edits.push_back({LIGHTS, CTR::WmxConfLightsBeepControllerC, 1, L"Heating", L"Automatic"});
+    edits.push_back({ACCESSORIES, CTR::Accessories, 1, L"Use Limit", L"Lens"});
+    edits.push_back({LIGHTS, CTR::LightsAndBeeps, 0, L"Redlaser", L"On"});
+    edits.push_back({LIGHTS, CTR::LightsAndBeeps, 1, L"Heating", L"Automatic"});
     for (const auto& edit : edits) {
         SCOPED_TRACE(UTL::ToUtf8(edit.label));
         for (const std::function<void()> leave : {+[] { Quit(); }, +[] { Press({KEY_ESC}); }, +[] { Cont(); }}) {
@@ -261,7 +258,7 @@ TEST_F(SettingsScreens, SetupPageIsInForceInsideSetupOnly)
     Choose(L"EDM Mode", L"Average");
     Cont();
     EXPECT_EQ(InForce().GetEDMMode(), MeasT::EM_Fast);
-    Open(CMD::SetupAppC);
+    Open(CMD::Setup);
     EXPECT_TRUE(Until([] { return InForce().GetEDMMode() == MeasT::EM_Average; }));
 
     Open(EDM);
@@ -461,7 +458,7 @@ TEST_F(SettingsScreens, FunctionsDoWhatTheirTextSays)
         {CMD::ToggleQgl, TXT::ChangeQGLToOff, [] { return !WBL::IsLightOn(TMC::LIGHT_GUIDE); }},
         {CMD::LockGoInt, TXT::LockGo, [] { return WBL::GetAutomationState() == WBL::AS_LockedIn; }},
         {CMD::ToggleRedLaser, TXT::ChangeRedLaserToOn, [] { return WBL::GetAutomationState() == WBL::AS_Ready; }},
-        {CMD::WmxToggleScreenIllum, TXT::SwitchScreenIlluminationOn,
+        {CMD::ToggleScreenIllumination, TXT::SwitchScreenIlluminationOn,
          [] { return InForce<DisplayT>().m_eScreenIllum == DisplayT::SI_AlwaysOn; }}};
     DefineZsWindow();
     for (const auto& step : steps) {
@@ -565,17 +562,17 @@ TEST_F(SettingsScreens, TouchesBeepAsChosenAndStopWhenSwitchedOff)
     touchFirstTab();
     EXPECT_EQ(std::tuple(s_iTouch.load(), Screen().activeTab), std::tuple(0, 1));
     Quit();
-    EXPECT_EQ(TextOf(CMD::WmxToggleTouchScreen), TXT::SwitchTouchScreenOn);
+    EXPECT_EQ(TextOf(CMD::ToggleTouchScreen), TXT::SwitchTouchScreenOn);
 }
 
 TEST_F(SettingsScreens, RemoteUnitHasItsOwnDisplayWhileItIsConnected)
 {
     auto& simulation = BSS::HAL::SimulationC::Instance();
     Do([] { WBL::EnableTLKMode(); });
-    EXPECT_EQ(TextOf(CMD::WmxToggleTouchScreen), TXT::NotAvailable);
+    EXPECT_EQ(TextOf(CMD::ToggleTouchScreen), TXT::NotAvailable);
     simulation.AttachRemoteControl(true);
     EXPECT_TRUE(Until(ABL::IsRemoteUnitConnected));
-    Open(CMD::WmxToggleTouchScreen);
+    Open(CMD::ToggleTouchScreen);
     EXPECT_TRUE(InForce<DisplayT>().m_bTouchScreenOn);
 
     Open(LIGHTS);
@@ -643,11 +640,11 @@ TEST_F(SettingsScreens, LoggingHasTwoKindsAndSharesTheAntennasDelay)
 
 TEST_F(SettingsScreens, SensorBoardHasMotorAssistanceAndAPowerSource)
 {
-    EXPECT_FALSE(IsOffered(CMD::MotorAssistanceControllerC));
+    EXPECT_FALSE(IsOffered(CMD::MotorAssistance));
     Give(CCF::PROP_SENSOR_BOARD);
 
     // The simulated motors do not answer, and so are not written to.
-    Open(CMD::MotorAssistanceControllerC);
+    Open(CMD::MotorAssistance);
     EXPECT_EQ(Value(L"Motor assist"), L"Off");
     EXPECT_FALSE(IsEditable(L"Motor assist"));
     Cont();
@@ -688,7 +685,7 @@ protected:
 TEST_F(PlainInstrument, HasFewerScreensAndLines)
 {
     for (const auto command : {ACCESSORIES, WINDOWS, AUTOMATIC_SEARCH, CMD::ToggleQtk, CMD::ToggleLock, CMD::LockGoInt,
-                               CMD::ToggleIrRl, CMD::ToggleZsWindow, CMD::ZenscanClockWise, CMD::ToggleQgl})
+                               CMD::ToggleIrRl, CMD::ToggleZsWindow, CMD::SearchClockwise, CMD::ToggleQgl})
         EXPECT_FALSE(IsOffered(command)) << command;
     Open(EDM);
     EXPECT_EQ(Screen().title, L"EDM Settings");

@@ -227,7 +227,7 @@ protected:
             last->menu.jobName = fixpoints;
             last->menu.jobDevice = ABL::AppSystemInfoC::DEV_Internal;
             last->StoreToArchive();
-            ABL::CommandFactoryContainerC::ExecuteCommand(CMD::SetupAppC);
+            ABL::CommandFactoryContainerC::ExecuteCommand(CMD::Setup);
             Watch();
         });
         ASSERT_TRUE(Shows(L"Station Setup Begin"));
@@ -645,9 +645,9 @@ TEST_F(StationSetup, AStationThatIsCorrectedAboveCountsWhereItIsNow)
     moveStation(1003);
     Open(M::ME_KnownBacksight);
     Aim(10, 100, 80);
-    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagementAppC); });
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagement); });
     moveStation(1000);
-    On([] { AppMgntC::GetApplication(CMD::ReflectorManagementAppC)->Close(FunctionKeyI::EC_KEY_QUIT); });
+    On([] { AppMgntC::GetApplication(CMD::ReflectorManagement)->Close(FunctionKeyI::EC_KEY_QUIT); });
     Set();
     ExpectAt(Stored().station, 1000, 2000, 100);
     ExpectDirection(Reading(), AZIMUTH_B);
@@ -838,7 +838,7 @@ TEST_F(StationSetup, OtherScreensOrientTheStationInForce)
 {
     const auto open = [this] {
         On([this] {
-            AppMgntC::ShowController(std::make_unique<WBL::SetupKnownBacksightControllerC>(L"S"), CMD::SetupAppC);
+            AppMgntC::ShowController(std::make_unique<WBL::SetupKnownBacksightControllerC>(L"S"), CMD::Setup);
             Watch();
         });
     };
@@ -871,7 +871,7 @@ TEST_F(StationSetup, CommandsAreRefusedWhileLockedOrWithoutAnOpenSetup)
 
 TEST_F(StationSetup, TheSurveyBeginsAfterASetupOnly)
 {
-    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(10000); });
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::Survey); });
     HostC::Press({KEY_F3});
     ASSERT_TRUE(Shows(L"Station Coord"));
     HostC::Press({KEY_ESC, KEY_F4});

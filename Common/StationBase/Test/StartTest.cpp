@@ -4,6 +4,7 @@
 #include "NimboCore/Sensor/Config.h"
 #include "NimboCore/System/NimboStatusController.h"
 #include "NimboCore/System/NimboSystemAccessor.h"
+#include "Registry/Commands.h"
 #include "Screenkit/Application.h"
 #include "Screenkit/Controller.h"
 #include "Screenkit/Dialog.h"
@@ -50,7 +51,7 @@ TEST_F(Station, SwitchesOffOnlyInTheMainMenu)
 TEST_F(Station, SwitchesOffWhenTheInstrumentAsksForIt)
 {
     SwitchOn();
-    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(602); });
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ConfigSetManagement); });
     NMN::NimboSystemAccessorC::getNimboStatusController()->getInsturmentEventSubject()->Notify(0, 0);
     EXPECT_EQ(AwaitOff(), 0);
 }

@@ -23,6 +23,8 @@
 #include "Jobstore/DbFeature.h"
 #include "Jobstore/DbJob.h"
 #include "NimboCore/Sensor/MeasData.h"
+#include "Registry/Commands.h"
+#include "Registry/Controllers.h"
 #include "Screenkit/Application.h"
 #include "Screenkit/Controller.h"
 #include "Shapecalc/Envelope.h"
@@ -40,7 +42,7 @@ protected:
     // By way of the begin panel
     static void OpenSurvey()
     {
-        Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(10000); });
+        Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::Survey); });
         HostC::Press({GUI::KEY_F1});
         ASSERT_TRUE(Shows(L"Survey: Site"));
     }
@@ -102,7 +104,7 @@ class CallerC : public GUI::ControllerC {
 public:
     CallerC(OutcomeT& outcome, unsigned long modifier) : m_oOutcome(outcome)
     {
-        auto survey = ABL::ControllerFactoryContainerC::CreateController(114);
+        auto survey = ABL::ControllerFactoryContainerC::CreateController(CTR::Survey);
         m_poModel = survey->GetModelAs<ABL::SurveyModelC>();
         m_poModel->SetSurveyModifier(modifier);
         m_poModel->SetSurveyExitFunctionKeyOnF4({5541}, EC_KEY_CONT);
@@ -769,10 +771,10 @@ TEST_F(Survey, DoesNotBeginInADamagedJob)
             Press({GUI::KEY_ENTER});
     };
     expectTold();
-    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(603); });
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::DataManagement); });
     EXPECT_NE(Screen().message.find(L"damaged"), StringC::npos);
     Press({GUI::KEY_ESC});
-    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(10000); });
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::Survey); });
     Press({GUI::KEY_F1});
     expectTold();
     EXPECT_TRUE(Screen().Contains(L"Add. Constant"));
@@ -781,7 +783,7 @@ TEST_F(Survey, DoesNotBeginInADamagedJob)
     SwitchOff();
     std::filesystem::resize_file(file, 5000);
     SwitchOn();
-    On([] { ABL::CommandFactoryContainerC::GetFactory(603)->CanExecute(); });
+    On([] { ABL::CommandFactoryContainerC::GetFactory(CMD::DataManagement)->CanExecute(); });
     expectTold();
 }
 
@@ -845,7 +847,7 @@ TEST_F(Survey, ATapOnTheMapTurnsTheTelescope)
 TEST_F(Survey, ATypedDistanceMakesAPoint)
 {
     OpenSurvey();
-    Do([] { GUI::AppMgntC::ShowController(ABL::ControllerFactoryContainerC::CreateController(104)); });
+    Do([] { GUI::AppMgntC::ShowController(ABL::ControllerFactoryContainerC::CreateController(CTR::DistanceInput)); });
     HostC::Press({GUI::KEY_F1});
     ASSERT_TRUE(Screen().modal) << "no distance yet";
     HostC::Press({GUI::KEY_ENTER});
@@ -863,7 +865,7 @@ TEST_F(Survey, TheBeginPanelRemindsOfTheSetupWhenAskedTo)
         CPI::ConfigSetArchiveC reminder(0, 506);
         reminder << true;
         EXPECT_TRUE(reminder.Store());
-        ABL::CommandFactoryContainerC::ExecuteCommand(10000);
+        ABL::CommandFactoryContainerC::ExecuteCommand(CMD::Survey);
     });
     HostC::Press({GUI::KEY_F1});
     ASSERT_TRUE(Shows(L"1.550 m"));
@@ -882,7 +884,7 @@ TEST_F(Survey, TheBeginPanelTellsOfALostSetupUnasked)
     Press({GUI::KEY_SHIFT, GUI::KEY_F6}, L"Main Menu");
     Change<WPI::InstrumentSetupC>([](auto& setup) { setup.SetSetupMethod(SDI::WMXSetupDataC::SM_None); });
     SetStation(0, 0, 0, 0);
-    Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(10000); });
+    Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::Survey); });
     Press({GUI::KEY_F1}, L"has no setup");
     Press({GUI::KEY_F1}, L"Survey: Site");
 }

@@ -26,6 +26,8 @@
 #include "NimboCore/System/NimboSystemAccessor.h"
 #include "NimboCore/System/NimboSystemController.h"
 #include "NimboCore/System/ReturnCodes.h"
+#include "Registry/Commands.h"
+#include "Registry/Controllers.h"
 #include "Screenkit/DesktopTask.h"
 
 #include <future>
@@ -100,7 +102,7 @@ TEST_F(StationSystem, HasWhatOthersOpenByNumber)
 
 TEST_F(StationSystem, TheTriggerKeyIsF1)
 {
-    Open(414);
+    Open(CMD::StationInformation);
     ASSERT_NE(Screen().title, L"Main Menu");
     Host().PressTriggerKey();
     EXPECT_TRUE(Shows(L"Main Menu"));
@@ -224,7 +226,7 @@ TEST_F(StationSystem, AJobsCorrectionIsFoundAgainAndForgottenWithTheJob)
 
 TEST_F(StationSystem, TheTargetCheckKeepsItsToleranceWhileItIsOff)
 {
-    Open(241);
+    Open(CMD::TargetCheck);
     HostC::Press({KEY_DOWN});
     HostC::Type(L"0.6");
     HostC::Press({KEY_F1});
@@ -242,7 +244,7 @@ TEST_F(StationSystem, TheTargetCheckKeepsItsToleranceWhileItIsOff)
 
 TEST_F(StationSystem, ServiceCodesBeginAnewAfterAWrongDigit)
 {
-    Open(404);
+    Open(CMD::SystemInformation);
     HostC::Type(L"22603857");
     EXPECT_EQ(Screen().title, L"System Information");
     HostC::Type(L"62048315");
@@ -261,9 +263,9 @@ TEST_F(StationSystem, TheAntennasScreensAreOfferedOnlyWithAnAntenna)
         return ids;
     };
     EXPECT_TRUE(offered().empty());
-    On([] { EXPECT_FALSE(CommandsT::GetFactory(834)->SilentQueryCanExecute()); });
+    On([] { EXPECT_FALSE(CommandsT::GetFactory(CMD::ZephAntennaInfo)->SilentQueryCanExecute()); });
     EXPECT_FALSE(Screen().modal);
-    On([] { EXPECT_FALSE(CommandsT::GetFactory(834)->CanExecute()); });
+    On([] { EXPECT_FALSE(CommandsT::GetFactory(CMD::ZephAntennaInfo)->CanExecute()); });
     EXPECT_TRUE(Screen().Contains(L"No GNSS antenna"));
     HostC::Press({KEY_ENTER});
 
@@ -276,11 +278,11 @@ TEST_F(StationSystem, TheAntennasScreensAreOfferedOnlyWithAnAntenna)
         EXPECT_EQ(antenna.activate(), CPI::RC_OK);
     });
     EXPECT_EQ(offered().size(), 3U);
-    Open(834);
+    Open(CMD::ZephAntennaInfo);
     EXPECT_TRUE(Screen().Contains(L"OMB"));
     HostC::SaveScreenshot("antenna-information.png");
     HostC::Press({KEY_F1});
-    Open(406);
+    Open(CMD::LoggingStatus);
     EXPECT_EQ(Screen().tabs.size(), 2U);
     HostC::SaveScreenshot("logging.png");
     HostC::Press({KEY_F1});
@@ -294,12 +296,12 @@ TEST_F(StationSystem, AFieldControllerShowsNothingThatOnlyTheInstrumentHas)
 {
     On([] {
         SetProperty(202, true);
-        EXPECT_FALSE(CommandsT::GetFactory(11)->CanExecute());
+        EXPECT_FALSE(CommandsT::GetFactory(CMD::EdmTest)->CanExecute());
     });
-    Open(405);
+    Open(CMD::LevelAndPlummet);
     EXPECT_EQ(Screen().tabs.size(), 1U);
     HostC::Press({KEY_F1});
-    Open(404);
+    Open(CMD::SystemInformation);
     EXPECT_EQ(Screen().tabs, (std::vector<StringC>{L"Instrument", L"Firmware", L"Application", L"Model"}));
     for (const auto* const page : {"instrument", "firmware", "application", "model"}) {
         HostC::SaveScreenshot(std::string("remote-") + page + ".png");
@@ -329,7 +331,7 @@ TEST_F(StationSystem, WakesFromSuspendWithItsJobAndWhatWasFittedMeanwhile)
 {
     On([] { MakeTestJob(L"Site"); });
     On([] { SubSystemC::GetStopFirmwareHandler()->Suspend(); }); // not on this operating system
-    Open(414);
+    Open(CMD::StationInformation);
     ASSERT_NE(Screen().title, L"Main Menu");
     BSS::HAL::OSConfigC::setOperatingSystem(2);
     On([] { SubSystemC::GetStopFirmwareHandler()->Suspend(); });
@@ -361,7 +363,10 @@ TEST_F(StationSystem, TheClockFollowsTheTimeZoneOfTheSet)
         return std::round((noon.m_dMjd - 60000.5) * 2400) / 100;
     };
     const auto openZone = [this] {
-        On([] { ABL::RunController([] { return ABL::ControllerFactoryContainerC::CreateController(422); }, 808); });
+        On([] {
+            ABL::RunController([] { return ABL::ControllerFactoryContainerC::CreateController(CTR::LocalTimeZone); },
+                               808);
+        });
     };
     const auto useSet = [this](const wchar_t* name) {
         On([=] { NimboSystemAccessorC::getNimboConfigurator()->activateUserConfigSet(name); });

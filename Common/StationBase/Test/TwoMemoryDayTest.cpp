@@ -72,7 +72,7 @@ protected:
 
 TEST_F(TwoMemoryDay, EveryCopyIsWholeAndTheNamesakeStaysEmpty)
 {
-    Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(10000); });
+    Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::Survey); });
     HostC::Press({GUI::KEY_F1});
     ASSERT_TRUE(Shows(L"Survey: Site"));
     MeasureAround("first page");
@@ -80,7 +80,7 @@ TEST_F(TwoMemoryDay, EveryCopyIsWholeAndTheNamesakeStaysEmpty)
     MeasureAround("second page");
 
     // The data above the survey
-    Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::DataManagementControllerC); });
+    Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::DataManagement); });
     ASSERT_TRUE(Shows(L"Data: Site"));
     HostC::Press({GUI::KEY_DOWN, GUI::KEY_DOWN}); // past the station
     InsertCard(false);
@@ -101,7 +101,7 @@ TEST_F(TwoMemoryDay, EveryCopyIsWholeAndTheNamesakeStaysEmpty)
     InsertCard(false);
     SwitchOff();
     SwitchOn();
-    Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(10000); });
+    Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::Survey); });
     HostC::Press({GUI::KEY_F1});
     ASSERT_TRUE(Shows(L"The job Site is on a card that is not there."));
     HostC::Press({GUI::KEY_F4});
@@ -131,7 +131,7 @@ TEST_F(TwoMemoryDay, ASetupTakesNoKnownPointFromTheNamesakeOfItsJob)
         last->StoreToArchive();
     });
     InsertCard(false);
-    Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::SetupAppC); });
+    Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::Setup); });
     Press({GUI::KEY_F1}, L"Station Coord");
     Press({GUI::KEY_F1}, L"The job Plan is on a card that is not there.");
     HostC::Press({GUI::KEY_F4});
@@ -189,7 +189,7 @@ protected:
 
 TEST_F(PointWithSetup, OrAMessageWhileAnotherCardIsIn)
 {
-    Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(10000); });
+    Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::Survey); });
     Press({GUI::KEY_F1}, L"Survey: Site");
     EXPECT_EQ(Store(GUI::KEY_F1), L"");
     Aim(50, 100, 50);
@@ -214,7 +214,7 @@ TEST_F(PointWithSetup, ASetupGoesOnWhenItsCardIsBack)
             last->menu.method = method;
             last->menu.coordSource = M::CS_MeasJob;
             last->StoreToArchive();
-            ABL::CommandFactoryContainerC::ExecuteCommand(CMD::SetupAppC);
+            ABL::CommandFactoryContainerC::ExecuteCommand(CMD::Setup);
         });
         Press({GUI::KEY_F1}, L"Station Coord");
         HostC::Press({GUI::KEY_DOWN, GUI::KEY_DOWN});
@@ -251,7 +251,7 @@ TEST_F(PointWithSetup, AResectionGoesOnWhenItsCardIsBack)
         last->menu.jobName = L"Site";
         last->menu.jobDevice = CARD;
         last->StoreToArchive();
-        ABL::CommandFactoryContainerC::ExecuteCommand(CMD::SetupAppC);
+        ABL::CommandFactoryContainerC::ExecuteCommand(CMD::Setup);
     });
     Press({GUI::KEY_F1}, L"Method");
     HostC::Press({GUI::KEY_DOWN});
@@ -273,7 +273,7 @@ TEST_F(PointWithSetup, OrAMessageWhenTheMemoryWasFullAtFirst)
 {
     {
         const FileLimitC full(1);
-        Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(10000); });
+        Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::Survey); });
         Press({GUI::KEY_F1}, L"has it room");
         HostC::Press({GUI::KEY_ENTER});
         Expect(L"Survey: Site");

@@ -90,10 +90,10 @@ std::unique_ptr<GUI::BaseCtrlC> BaseMeasDialogC::CreateCtrl(long id)
 {
     using Lines = ABL::ComboLineFactoryContainerC;
     if (id == ID_PointId || id == Quality3D)
-        return Lines::CreateComboLineCtrl(id == ID_PointId ? LIN::PointId : LIN::T3DCoordinateQuality,
+        return Lines::CreateComboLineCtrl(id == ID_PointId ? LIN::PointId : LIN::Quality3D,
                                           GetRoadModel().GetSurveyModel());
     if (id == ID_PoleHeight)
-        return Lines::CreateComboLineCtrl(IsGnssInstrument() ? LIN::AntennaHeightOfTheRover : LIN::ReflectorHeightCtrlC,
+        return Lines::CreateComboLineCtrl(IsGnssInstrument() ? LIN::RoverAntennaHeight : LIN::ReflectorHeight,
                                           GetRoadModel().GetSurveyModel());
     if (id >= ID_Delta1 && id <= ID_Delta4)
         return std::make_unique<DeltaLineC>(static_cast<DeltaLineC::WhichT>(id - ID_Delta1));

@@ -143,7 +143,7 @@ InfoPageConfigC::InfoPageConfigC(long setoutType, unsigned short nameTok, MenuCo
 MenuItemT InfoPageConfigC::GetRoadLine(long lineId)
 {
     if (lineId == VAL::Quality3D)
-        return {lineId, GetFactoryName(LIN::T3DCoordinateQuality, 0), APPL_Road};
+        return {lineId, GetFactoryName(LIN::Quality3D, 0), APPL_Road};
     const auto* const found = std::ranges::find(CAPTIONS, lineId, &CaptionT::first);
     return {lineId, found == std::end(CAPTIONS) ? MenuItemT().token : found->second, APPL_Road};
 }

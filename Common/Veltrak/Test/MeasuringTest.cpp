@@ -218,7 +218,7 @@ TEST_F(RoadMeasuring, GoesOnWithTheRoadAsItWasCorrectedMeanwhile)
     AimBeside(1049.7, 4.9, EDGE);
     Press({KEY_F2});
     AwaitNumber(L"ΔChainage", 0.3);
-    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagementAppC); });
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagement); });
     Expect(L"Reflectors");
     ChangeJob({L"Road", CARD}, JOB_Road, [](ODM::DbDatabaseC& job) {
         LayerEditC edit(GetTask().GetSelectedLayer());

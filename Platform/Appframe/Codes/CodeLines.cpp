@@ -189,15 +189,15 @@ public:
     std::unique_ptr<GUI::ComboLineCtrlC> Create() override { return std::make_unique<AttributeLineC>(m_unNumber); }
 
 private:
-    static constexpr unsigned short FIRST_LINE = 127;
+    static constexpr unsigned short FIRST_LINE = LIN::Attribute1;
     const unsigned short m_unNumber;
 };
 
-ComboLineFactoryC<CodeOfUseLineC<CodeC::IU_PointCode>, 147, TXT::PointCode> s_oPointCode;
+ComboLineFactoryC<CodeOfUseLineC<CodeC::IU_PointCode>, LIN::PointCode, TXT::PointCode> s_oPointCode;
 ComboLineFactoryC<CodeDescriptionLineC, LIN::CodeDescription, TXT::CodeDesc> s_oDescription;
 ComboLineFactoryC<FreeCodeLineC, LIN::FreeCode, NO_TOKEN> s_oFreeCode;
 ComboLineFactoryC<FreeCodeLineC, LIN::FreeCode, TXT603::FreeCodeLine, 0, DATA_TEXTS> s_oFreeCodeOfMasks;
-ComboLineFactoryC<CodeOfUseLineC<CodeC::IU_None>, 205, NO_TOKEN> s_oThematicCode;
+ComboLineFactoryC<CodeOfUseLineC<CodeC::IU_None>, LIN::ThematicCode, NO_TOKEN> s_oThematicCode;
 AttributeFactoryC s_aoAttributes[] = {
     AttributeFactoryC(1),  AttributeFactoryC(2),  AttributeFactoryC(3),  AttributeFactoryC(4),  AttributeFactoryC(5),
     AttributeFactoryC(6),  AttributeFactoryC(7),  AttributeFactoryC(8),  AttributeFactoryC(9),  AttributeFactoryC(10),
@@ -234,15 +234,15 @@ public:
         AddDialog(0, std::move(dialog), true);
     }
 };
-ControllerFactoryC<CodingControllerC, CTR::CodingSettingsOfAConfigurationSet> s_oCodingController;
-ControllerCommandFactoryC<CodingControllerC, CMD::ConfigCoding, CT_Controller, TXT::CONFCoding, TXT::Coding, 0,
+ControllerFactoryC<CodingControllerC, CTR::Coding> s_oCodingController;
+ControllerCommandFactoryC<CodingControllerC, CMD::Coding, CT_Controller, TXT::CONFCoding, TXT::Coding, 0,
                           DefaultExecuteTesterC>
     s_oCodingCommand;
 
 // REC of the survey screen
 void RecordWhileTracking()
 {
-    auto* const survey = GUI::AppMgntC::GetApplication(CMD::SurveyC);
+    auto* const survey = GUI::AppMgntC::GetApplication(CMD::Survey);
     if (auto* const screen = survey ? survey->GetActiveController() : nullptr)
         screen->OnF3Pressed();
 }

@@ -146,7 +146,7 @@ void ZephCodesDlgC::StartMeasurePoint(bool, bool store, unsigned long codeUnique
 {
     if (!TakeCode(codeUniqueId))
         return;
-    auto* const survey = GUI::AppMgntC::GetApplication(CMD::SurveyC);
+    auto* const survey = GUI::AppMgntC::GetApplication(CMD::Survey);
     auto* const screen = survey ? survey->GetActiveController() : nullptr;
     if (screen)
         store ? screen->OnF1Pressed() : screen->OnF2Pressed();

@@ -207,6 +207,6 @@ private:
     StringC m_strName;
     bool m_bChanged = false;
 };
-ControllerFactoryC<AreaDataControllerC, CTR::AreaDataManagement> s_oController;
+ControllerFactoryC<AreaDataControllerC, CTR::AreaManagement> s_oController;
 } // namespace
 } // namespace ABL

@@ -238,8 +238,7 @@ public:
         return false;
     }
 };
-ControllerCommandFactoryC<DataC, CMD::DataManagementControllerC, CT_Controller, NO_TOKEN, TXT::Data, 0, MeasJobTesterC>
-    s_oCommand;
+ControllerCommandFactoryC<DataC, CMD::DataManagement, CT_Controller, NO_TOKEN, TXT::Data, 0, MeasJobTesterC> s_oCommand;
 } // namespace
 
 void DataManagementModelC::SetDatabase(ODM::DbDatabaseC* database)
@@ -526,7 +525,7 @@ void DataManagementControllerC::Edit()
 
 void DataManagementControllerC::EditArea()
 {
-    auto screen = ControllerFactoryContainerC::CreateController(CTR::AreaDataManagement);
+    auto screen = ControllerFactoryContainerC::CreateController(CTR::AreaManagement);
     if (!screen || GetModel()->GetAreaListIterator()->IsEmpty())
         return;
     screen->SetModel(GetModel());

@@ -51,7 +51,7 @@ public:
     // Opens the survey screen; its stored point becomes the selection.
     void Survey(unsigned long modifier)
     {
-        auto survey = ControllerFactoryContainerC::CreateController(CTR::SurveyControllerC);
+        auto survey = ControllerFactoryContainerC::CreateController(CTR::Survey);
         auto* const model = survey ? survey->GetModelAs<SurveyModelC>() : nullptr;
         if (!model)
             return;

@@ -6,6 +6,7 @@
 #include "Appframe/Shell/Message.h"
 #include "Baselink/Resources.h"
 #include "Jobstore/DbError.h"
+#include "Registry/Lines.h"
 #include "Registry/Texts.h"
 #include "Registry/Texts603.h"
 #include "Screenkit/Controls/ComboLine.h"
@@ -63,9 +64,9 @@ public:
             SetInputCtrl(std::make_unique<JobComboBoxC>(Usage), IC_ComboBoxDyn);
     }
 };
-ComboLineFactoryC<JobLineC<JobHelperC::JUT_DataJob, TXT::FixpointJob>, 60, NO_TOKEN> s_oDataJobLine;
-ComboLineFactoryC<JobLineC<JobHelperC::JUT_DTMJob, TXT::DTMJob>, 61, NO_TOKEN> s_oDtmJobLine;
-ComboLineFactoryC<JobLineC<JobHelperC::JUT_MeasJob, TXT::Job>, 62, NO_TOKEN> s_oMeasJobLine;
+ComboLineFactoryC<JobLineC<JobHelperC::JUT_DataJob, TXT::FixpointJob>, LIN::DataJob, NO_TOKEN> s_oDataJobLine;
+ComboLineFactoryC<JobLineC<JobHelperC::JUT_DTMJob, TXT::DTMJob>, LIN::TerrainModelJob, NO_TOKEN> s_oDtmJobLine;
+ComboLineFactoryC<JobLineC<JobHelperC::JUT_MeasJob, TXT::Job>, LIN::MeasurementJob, NO_TOKEN> s_oMeasJobLine;
 } // namespace
 
 DatabaseListIteratorC::DatabaseListIteratorC(AppSystemInfoC::eDevicesT device, long, long subKind)

@@ -230,8 +230,7 @@ private:
         return AppSystemInfoC::GetAvailableDevices() & device ? device : AppSystemInfoC::GetDefaultDevice();
     }
 };
-ControllerCommandFactoryC<JobsC, CMD::JobManagementControllerC, CT_Controller, NO_TOKEN, TXT::Jobs, 0,
-                          DefaultExecuteTesterC>
+ControllerCommandFactoryC<JobsC, CMD::JobManagement, CT_Controller, NO_TOKEN, TXT::Jobs, 0, DefaultExecuteTesterC>
     s_oCommand;
 } // namespace
 

@@ -104,7 +104,7 @@ void AppendPointFilter(const F& setting, ODM::DbTechnicalPointFilterListC& filte
 
 std::optional<SDI::PositionC> GetStationPlace()
 {
-    const auto command = CommandFactoryContainerC::CreateCommandObject(CMD::MapCommandC);
+    const auto command = CommandFactoryContainerC::CreateCommandObject(CMD::MapCommand);
     const auto* const station = dynamic_cast<const MapCommandC*>(command.get());
     const auto position = station ? station->GetStationPosition() : SDI::PositionC();
     return position.GetNumOfDimensions() < 2 ? std::nullopt : std::optional(position);

@@ -76,9 +76,9 @@ template <class RecordC, unsigned short LineId, unsigned short Label, bool None 
 using PartFactoryT = ComboLineFactoryC<RecordLineC<NamedRecordsC<RecordC>, Label, None>, LineId, Label>;
 
 constexpr unsigned short NO_NAME = GUI::TextT::NoToken;
-const ComboLineFactoryC<RecordLineC<AreasC, TXT::Area>, 50, NO_NAME> s_oArea;
-const PartFactoryT<ODM::DbTransformationSetC, LIN::CoordinateSystemWithNone, TXT::CoordSystem, true> s_oCoordSystem;
-const PartFactoryT<ODM::DbCSCSModelC, LIN::CountrySpecificCoordinateSystemFile, TXT::CSCSModel, true> s_oCscsModel;
+const ComboLineFactoryC<RecordLineC<AreasC, TXT::Area>, LIN::Area, NO_NAME> s_oArea;
+const PartFactoryT<ODM::DbTransformationSetC, LIN::CoordSystem, TXT::CoordSystem, true> s_oCoordSystem;
+const PartFactoryT<ODM::DbCSCSModelC, LIN::CscsModel, TXT::CSCSModel, true> s_oCscsModel;
 const PartFactoryT<ODM::DbEllipsoidC, LIN::Ellipsoid, TXT::Ellipsoid> s_oEllipsoid;
 const PartFactoryT<ODM::DbGeoidModelC, LIN::GeoidModel, TXT::GeoidModel, true> s_oGeoidModel;
 const PartFactoryT<ODM::DbProjectionC, LIN::Projection, TXT::Projection, true> s_oProjection;

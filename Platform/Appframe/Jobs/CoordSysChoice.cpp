@@ -102,6 +102,6 @@ private:
     std::vector<ODM::DbTransformationSetC> m_vecSets;
 };
 
-ControllerFactoryC<CoordSysChoiceC, CTR::ChoiceOfTheCoordinateSystem> s_oCoordSysChoice;
+ControllerFactoryC<CoordSysChoiceC, CTR::CoordSystems> s_oCoordSysChoice;
 } // namespace
 } // namespace ABL

@@ -169,9 +169,9 @@ void TellNotOpened(const StringC& jobName, AppSystemInfoC::eDevicesT device)
     else if (failure && failure->GetKind() == ODM::DbErrorC::EK_Damaged)
         ShowMessage(MSG::JobDamaged, jobName);
     else if (failure)
-        ShowMessageBox(Error, 100,
+        ShowMessageBox(Error, MSG::JobNotOpened.number,
                        MsgInfoC(UTL::Format(RSC::LoadTxt(0, TXT::JobNotOpened), jobName) + L" " +
-                                DBErrorMsgInfoC(*failure).GetText(Error, 100)));
+                                DBErrorMsgInfoC(*failure).GetText(Error, MSG::JobNotOpened.number)));
     else
         ShowMessage(MSG::JobNotOpened, jobName);
 }

@@ -2,6 +2,7 @@
 
 #include "Appframe/Jobs/MissingCard.h"
 #include "Jobstore/DbError.h"
+#include "Registry/Messages.h"
 #include "Toolbox/Log.h"
 
 namespace ABL {
@@ -42,7 +43,7 @@ void TransactionManagerC::HandleError(const ODM::DbErrorC& error, bool report)
     Abort();
     UTL_LOG_EXCEPTION(error.GetKind(), error.GetErrorString());
     if (report)
-        TellJobError(error, GUI::MessageDialogC::MT_Info, 9997);
+        TellJobError(error, GUI::MessageDialogC::MT_Info, MSG::JobError.number);
 }
 
 void TransactionManagerC::HandleErrorTransaction(const ODM::DbErrorC& error, long, bool report)

@@ -428,7 +428,7 @@ void MapControllerC::OnMapSHF4Pressed()
         Center(*position);
         return;
     }
-    const auto command = CommandFactoryContainerC::CreateCommandObject(CMD::MapCommandC);
+    const auto command = CommandFactoryContainerC::CreateCommandObject(CMD::MapCommand);
     const auto* const station = dynamic_cast<const MapCommandC*>(command.get());
     GMP::Point3DC place;
     if ((station && DBCommonFunctionsC::MapPosition2GeoPoint(station->GetStationPosition(), place)) ||

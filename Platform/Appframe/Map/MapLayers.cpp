@@ -81,7 +81,7 @@ struct StationT {
 
 std::optional<StationT> GetStation()
 {
-    const auto command = CommandFactoryContainerC::CreateCommandObject(CMD::MapCommandC);
+    const auto command = CommandFactoryContainerC::CreateCommandObject(CMD::MapCommand);
     const auto* const station = dynamic_cast<const MapCommandC*>(command.get());
     GMP::Point3DC place;
     if (!station || !DBCommonFunctionsC::MapPosition2GeoPoint(station->GetStationPosition(), place))

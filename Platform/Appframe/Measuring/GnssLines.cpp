@@ -75,12 +75,12 @@ private:
     void ModelMessage(unsigned short, unsigned long) override { Row.show(*this, *GetModelAs<SurveyModelC>()); }
 };
 
-constexpr RowT ROVER_HEIGHT{LIN::AntennaHeightOfTheRover, L::IC_Distance, TXT::AntennaHt, 0, ShowAntennaHeight};
-constexpr RowT HEIGHT{LIN::GNSSAntennaHeight, L::IC_Distance, TXT::AntennaHt, 0, ShowAntennaHeight};
-constexpr RowT TIME{LIN::GNSSTime, L::IC_String, TXT10085::TimeAtPoint, GNSS_SURVEY, ShowTime};
-constexpr RowT POSITIONS{LIN::NumberOfRTKPositions, L::IC_Integer, TXT::RTKPositions, 0, ShowPositions};
-constexpr RowT QUALITY{LIN::GNSSQuality, L::IC_Distance, TXT::ShortQuality3D, 0, ShowQuality};
-constexpr RowT DILUTION{LIN::GNSSDilution, L::IC_Float, TXT10085::Dilution, GNSS_SURVEY, ShowDilution};
+constexpr RowT ROVER_HEIGHT{LIN::RoverAntennaHeight, L::IC_Distance, TXT::AntennaHt, 0, ShowAntennaHeight};
+constexpr RowT HEIGHT{LIN::GnssAntennaHeight, L::IC_Distance, TXT::AntennaHt, 0, ShowAntennaHeight};
+constexpr RowT TIME{LIN::GnssTime, L::IC_String, TXT10085::TimeAtPoint, GNSS_SURVEY, ShowTime};
+constexpr RowT POSITIONS{LIN::RtkPositions, L::IC_Integer, TXT::RTKPositions, 0, ShowPositions};
+constexpr RowT QUALITY{LIN::GnssQuality, L::IC_Distance, TXT::ShortQuality3D, 0, ShowQuality};
+constexpr RowT DILUTION{LIN::GnssDilution, L::IC_Float, TXT10085::Dilution, GNSS_SURVEY, ShowDilution};
 
 // Without a name: the display masks are the total station's.
 template <const RowT& Row>

@@ -97,8 +97,8 @@ public:
     }
 };
 
-ControllerFactoryC<IdTemplatesControllerC, CTR::PointIdTemplates> s_oController;
-ControllerCommandFactoryC<IdTemplatesControllerC, CMD::ConfigIdTemplates, CT_Controller, TXT::CONFPointIDTemplates,
+ControllerFactoryC<IdTemplatesControllerC, CTR::IdTemplates> s_oController;
+ControllerCommandFactoryC<IdTemplatesControllerC, CMD::IdTemplates, CT_Controller, TXT::CONFPointIDTemplates,
                           TXT::PointIDTemplates, 0, DefaultExecuteTesterC>
     s_oCommand;
 } // namespace

@@ -617,7 +617,7 @@ unsigned long GetSurveyCommand()
 {
     const bool isUsable =
         MeasurementGpsC::IsMeasEngineAttached() && ABL::CommandFactoryContainerC::GetFactory(GNSS_SURVEY);
-    return isUsable && IsGnssSurveyChosen() ? GNSS_SURVEY : CMD::SurveyC;
+    return isUsable && IsGnssSurveyChosen() ? GNSS_SURVEY : CMD::Survey;
 }
 
 bool ChangeSurveyModeExecTester::CanExecute() const

@@ -31,10 +31,10 @@ public:
 };
 
 const ComboLineFactoryC<PointIdLineC, LIN::PointId, TXT::PointID> s_oPointId;
-const ComboLineFactoryC<Quality2DLineC, LIN::T2DCoordinateQuality, TXT::Quality2D> s_oQuality2D;
-const ComboLineFactoryC<Quality3DLineC, LIN::T3DCoordinateQuality, TXT::ShortQuality3D> s_oQuality3D;
-const ComboLineFactoryC<TwoChoicesLineC<TXT::Off, TXT::On>, 201, NO_NAME> s_oOffOn;
-const ComboLineFactoryC<TwoChoicesLineC<TXT::No, TXT::Yes>, 202, NO_NAME> s_oNoYes;
+const ComboLineFactoryC<Quality2DLineC, LIN::Quality2D, TXT::Quality2D> s_oQuality2D;
+const ComboLineFactoryC<Quality3DLineC, LIN::Quality3D, TXT::ShortQuality3D> s_oQuality3D;
+const ComboLineFactoryC<TwoChoicesLineC<TXT::Off, TXT::On>, LIN::OffOn, NO_NAME> s_oOffOn;
+const ComboLineFactoryC<TwoChoicesLineC<TXT::No, TXT::Yes>, LIN::NoYes, NO_NAME> s_oNoYes;
 } // namespace
 
 PointIdLineC::PointIdLineC()

@@ -3,9 +3,7 @@
 #include "Appframe/Measuring/MeasCtrlBase.h"
 #include "Appframe/Shell/ComboLineFactory.h"
 
-// Lines of application 0 that belong to no other screen. They are reached by number, see ComboLineFactory.h:
-//     50 area, 70 to 75 coordinate system and its parts, 150 point id, 153 and 154 coordinate quality, 201 Off/On,
-//     202 No/Yes
+// Lines that belong to no screen of their own. They are reached by number, see ComboLineFactory.h
 namespace ABL {
 // Point id of any PointIdModelC: its prompt, id and read-only mark, in both directions
 class PointIdLineC : public GUI::ComboLineCtrlC, public GUI::ModelHandlerC {

@@ -6,6 +6,7 @@
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Appframe/Shell/ExecuteTester.h"
 #include "Appframe/Shell/Message.h"
+#include "Registry/Commands.h"
 #include "Registry/Controllers.h"
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"
@@ -13,7 +14,7 @@
 
 namespace ABL {
 namespace {
-constexpr unsigned long APPLICATION = 10000;
+constexpr unsigned long APPLICATION = CMD::Survey;
 constexpr unsigned short TOK_Survey = TXT::Survey;
 constexpr short MASK_Auto = 3;
 
@@ -32,13 +33,13 @@ void SurveyC::OnInitApplication()
 {
     SetCaptionTok(TOK_Survey);
     ApplicationC::OnInitApplication();
-    auto survey = ControllerFactoryContainerC::CreateController(CTR::SurveyControllerC);
+    auto survey = ControllerFactoryContainerC::CreateController(CTR::Survey);
     if (!survey) {
         ShowMessage(MSG::NotInstalled);
         Close(EC_KEY_QUIT);
         return;
     }
-    auto settings = ControllerFactoryContainerC::CreateController(CTR::SurveyConfigControllerC);
+    auto settings = ControllerFactoryContainerC::CreateController(CTR::SurveySettings);
     if (settings)
         SetModel(settings->GetModel());
     auto begin = BeginPanelControllerC::Create(this, APPLICATION, TXT10000::BeginTitle, BeginPanelControllerC::CI_Setup,

@@ -37,7 +37,7 @@ using L = GUI::ComboLineCtrlC;
 
 constexpr unsigned short MAP_ID = 26;
 
-ControllerFactoryC<SurveyBaseControllerGpsC, CTR::SurveyBaseControllerGpsC> s_oController;
+ControllerFactoryC<SurveyBaseControllerGpsC, CTR::GnssPoint> s_oController;
 } // namespace
 
 class SurveyBaseControllerGpsC::SurveyDialogC : public GUI::TabbedDialogC {
@@ -49,13 +49,13 @@ public:
 
         auto survey = MakePage({LIN::PointId});
         m_poHeight =
-            isOnInstrument ? AddNumberedLine(*survey, LIN::EditInstrumentHtCtrlC, nullptr) : AddPoleHeight(*survey);
+            isOnInstrument ? AddNumberedLine(*survey, LIN::EditInstrumentHeight, nullptr) : AddPoleHeight(*survey);
         if (isOnInstrument)
-            AddLines(*survey, {GAP, LIN::GNSSAntennaHeight});
-        AddLines(*survey, {GAP, LIN::GNSSTime, LIN::NumberOfRTKPositions, GAP, LIN::GNSSQuality, LIN::GNSSDilution});
+            AddLines(*survey, {GAP, LIN::GnssAntennaHeight});
+        AddLines(*survey, {GAP, LIN::GnssTime, LIN::RtkPositions, GAP, LIN::GnssQuality, LIN::GnssDilution});
         AddPage(std::move(survey), TXT::Survey);
         AddPage(MakePage({LIN::PointId, GAP, LIN::PointCode, LIN::Attribute1, LIN::Attribute2, LIN::Attribute3, GAP,
-                          LIN::GNSSAntennaHeight}),
+                          LIN::GnssAntennaHeight}),
                 TXT::Code);
         controller.SetMapDialog(std::make_unique<MapDialogC>(controller.GetMapModel()));
         AddPage(*controller.GetMapDialog(), TXT::Map);
@@ -138,7 +138,7 @@ private:
     {
         auto* const line = GUI::AddLine(
             page,
-            {.id = LIN::GNSSAntennaHeight, .kind = L::IC_Distance, .label = TXT::AntennaHt, .min = -100, .max = 100});
+            {.id = LIN::GnssAntennaHeight, .kind = L::IC_Distance, .label = TXT::AntennaHt, .min = -100, .max = 100});
         CCF::AntennaConfigC antenna;
         line->SetValueStd(antenna.get() == CPI::RC_OK ? antenna.m_fHeight : 0);
         return line;
@@ -272,7 +272,7 @@ void SurveyBaseControllerGpsC::UpdateDisplay(SurveyStateT state)
     SetFunctionKey(SHF2, averaging.GetKeyTok(), [this, &averaging] { averaging.ShowEditor(*this, CTL_Average); });
     GetConnectGsm()->UpdateFunktionKeys();
 
-    const bool offersInit = CommandFactoryContainerC::ExecuteCommand(CMD::RealTimePredictionCheckCmdC) == 1;
+    const bool offersInit = CommandFactoryContainerC::ExecuteCommand(CMD::RealTimePredictionCheck) == 1;
     if (offersInit) {
         SetFunctionKey(SHF4, {TXT::INIT}, [this] {
             DestroyController(CTL_Init);

@@ -131,7 +131,8 @@ bool DevicesModelC::PutDeviceOnPort(const DevicePtrT& device, unsigned char port
 std::unique_ptr<CommonPortCheckC> CommonPortCheckC::Create(RequestT request)
 {
     const bool isController = CCF::HasProperty(CCF::PROP_REMOTE) && AppSystemInfoC::GetInstrumentType() == 0;
-    auto command = CommandFactoryContainerC::CreateCommandObject(isController ? CMD::PortCheckCLYC : CMD::PortCheckC);
+    auto command =
+        CommandFactoryContainerC::CreateCommandObject(isController ? CMD::PortCheckOfController : CMD::PortCheck);
     if (!dynamic_cast<CommonPortCheckC*>(command.get()))
         return nullptr;
     std::unique_ptr<CommonPortCheckC> check(static_cast<CommonPortCheckC*>(command.release()));

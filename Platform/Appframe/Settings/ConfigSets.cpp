@@ -283,7 +283,7 @@ public:
     }
 };
 
-ControllerFactoryC<ConfigSetInfoControllerC, CTR::NameAndDescriptionOfAConfigurationSet> s_oInfoController;
+ControllerFactoryC<ConfigSetInfoControllerC, CTR::ConfigSetInfo> s_oInfoController;
 ControllerCommandFactoryC<ConfigSetInfoControllerC, CMD::ConfigSetInfo, CT_Controller, NO_TOKEN, TXT::ConfigSet, 0,
                           DefaultExecuteTesterC>
     s_oInfoCommand;

@@ -48,10 +48,10 @@ struct PlainInterfaceC : InterfaceControllerC {
     PlainInterfaceC() : InterfaceControllerC(new ModelT, {RecordT::ID, Title}) {}
 };
 ControllerFactoryC<PlainInterfaceC<ConfigZephAntennaModelC, CCF::ZephAntennaConfigC, TXT::InterfaceAntenna>,
-                   CTR::ZephAntennaInterface>
+                   CTR::AntennaInterface>
     s_oAntenna;
 ControllerFactoryC<PlainInterfaceC<ConfigExportToJobModelC, CCF::ExportJobConfigC, TXT::ExportJob>,
-                   CTR::InterfaceOfTheJobExport>
+                   CTR::ExportJobInterface>
     s_oExport;
 ControllerFactoryC<PlainInterfaceC<SerialNetConfModelC, CCF::SerialNetConfigC, TXT::Internet>, CTR::InternetInterface>
     s_oInternet;

@@ -80,10 +80,10 @@ EntriesT Programs()
 EntriesT Manage()
 {
     EntriesT entries;
-    AddCommand(entries, CMD::JobManagementControllerC, SystemText(TXT::Jobs));
-    AddCommand(entries, CMD::DataManagementControllerC, SystemText(TXT::Data));
-    AddCommand(entries, CMD::WmxConfigManagementAppC);
-    AddCommand(entries, CMD::ReflectorManagementAppC);
+    AddCommand(entries, CMD::JobManagement, SystemText(TXT::Jobs));
+    AddCommand(entries, CMD::DataManagement, SystemText(TXT::Data));
+    AddCommand(entries, CMD::ConfigSetManagement);
+    AddCommand(entries, CMD::ReflectorManagement);
     return entries;
 }
 
@@ -134,7 +134,7 @@ EntriesT MainMenu(GraphicalMainMenuC& menu)
                            .enabled = !page.entries().empty()});
     };
     const auto survey = GPM::GetSurveyCommand();
-    AddCommand(entries, survey, survey == CMD::SurveyC ? SystemText(TXT::Survey) : StringC());
+    AddCommand(entries, survey, survey == CMD::Survey ? SystemText(TXT::Survey) : StringC());
     addPage(SubMenus[0]);
     addPage(SubMenus[1]);
     if (const auto setup = s_poSetupCommand)
@@ -335,11 +335,11 @@ void GraphicalMainMenuC::ShowStartScreen()
     if (screen == SystemText(TXT::Programs))
         s_poMenu->SetActiveDialog(PG_Programs);
     else if (screen == SystemText(TXT::Survey))
-        RunCommand(CMD::SurveyC);
+        RunCommand(CMD::Survey);
     else if (screen == SystemText(TXT::Setup))
         RunSetup();
     else if (screen == SystemText(TXT::ElectronicLevel))
-        RunCommand(CMD::LevelLaserPlummetControllerC);
+        RunCommand(CMD::LevelAndPlummet);
     for (const auto& application : LOD::APP::AppLoadManagerC::getInstance()->getLoadedApps()) {
         if (screen == RSC::LoadTxt(application.getId(), 1))
             return RunCommand(application.getId());

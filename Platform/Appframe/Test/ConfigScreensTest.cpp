@@ -6,6 +6,7 @@
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Appframe/Test/TestInstrument.h"
+#include "Registry/Controllers.h"
 #include "Screenkit/Config.h"
 
 namespace {
@@ -41,7 +42,7 @@ TEST_F(ConfigScreens, GnssScreensTellThatThereIsNoReceiver)
         [] { return std::unique_ptr<ControllerC>(new ABL::GPSSatelliteControllerC); },
         [] { return std::unique_ptr<ControllerC>(new ABL::ConfigSatSettingsControllerC); },
         [] { return std::unique_ptr<ControllerC>(new GPM::InitMenuPanelControllerC); },
-        [] { return ABL::ControllerFactoryContainerC::CreateController(123); }};
+        [] { return ABL::ControllerFactoryContainerC::CreateController(CTR::GnssPoint); }};
     const auto before = Screen().title;
     for (const auto make : Screens) {
         Start([make] { Show(make()); });

@@ -21,6 +21,8 @@
 #include "Jobstore/DbMeasurement.h"
 #include "Jobstore/DbPoint.h"
 #include "Jobstore/PointRank.h"
+#include "Registry/Commands.h"
+#include "Registry/Controllers.h"
 #include "Screenkit/Application.h"
 #include "Screenkit/Lines.h"
 #include "Shapecalc/Polycurve.h"
@@ -131,7 +133,7 @@ protected:
 
     void ShowData()
     {
-        On([] { ABL::CommandFactoryContainerC::ExecuteCommand(603); });
+        On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::DataManagement); });
     }
 
     static ODM::DbTechnicalPointRefC Measure(const StringC& id, double north, double east)
@@ -519,7 +521,7 @@ TEST_F(DataScreens, AFilterCanBeTakenBack)
 TEST_F(DataScreens, AnAreaIsEditedInTheData)
 {
     On([] {
-        ABL::CommandFactoryContainerC::ExecuteCommand(40);
+        ABL::CommandFactoryContainerC::ExecuteCommand(CMD::StartArea);
         const auto model = UTL::MakeRef<ABL::SurveyModelC>();
         ABL::MeasResultsC results;
         results.SetModel(model.Get());
@@ -653,7 +655,7 @@ TEST_F(DataScreens, OfTwoMeasurementsTheOneInUseCounts)
 TEST_F(DataScreens, ALineFollowsAPointThatIsCorrected)
 {
     On([] {
-        ABL::CommandFactoryContainerC::ExecuteCommand(39);
+        ABL::CommandFactoryContainerC::ExecuteCommand(CMD::StartLine);
         for (const int north : {0, 10}) {
             const auto point = Add(std::to_wstring(north), P::CC_Control, north, 0);
             TransactionManagerC::RunWrite([&] {
@@ -691,7 +693,7 @@ TEST_F(DataScreens, AClosedLineTakesNoMorePoints)
         return ABL::PointListIteratorC(nullptr, filter).GetItemCount();
     };
     On([] {
-        ABL::CommandFactoryContainerC::ExecuteCommand(39);
+        ABL::CommandFactoryContainerC::ExecuteCommand(CMD::StartLine);
         Measure(L"1", 0, 0);
         Measure(L"2", 10, 0);
     });
@@ -742,7 +744,7 @@ TEST_F(DataScreens, TheCoordinateSystemBelongsToItsJob)
         return set ? set->GetName() : StringC();
     };
     const auto showList = [this] {
-        On([] { AppMgntC::ShowController(ABL::ControllerFactoryContainerC::CreateController(103)); });
+        On([] { AppMgntC::ShowController(ABL::ControllerFactoryContainerC::CreateController(CTR::CoordSystems)); });
     };
     On([] { AddCoordinateSystem(L"Quarry"); });
     showList();
@@ -807,7 +809,7 @@ TEST_F(DataScreens, ALineRunsThroughTheMeanOfItsPoints)
     };
     On([&] {
         setMode(ODM::DbJobC::AV_Average);
-        ABL::CommandFactoryContainerC::ExecuteCommand(39);
+        ABL::CommandFactoryContainerC::ExecuteCommand(CMD::StartLine);
         Measure(L"1", 0, 0);
         const auto first = Measure(L"2", 0, 100);
         const auto second = Measure(L"2", 0, 101);
@@ -832,7 +834,7 @@ TEST_F(DataScreens, ACornerGoesWithItsPointAfterAQuestion)
 {
     StringC line;
     On([&] {
-        ABL::CommandFactoryContainerC::ExecuteCommand(39);
+        ABL::CommandFactoryContainerC::ExecuteCommand(CMD::StartLine);
         Measure(L"1", 0, 0);
         Measure(L"2", 30, 40);
         Measure(L"3", 0, 80);
@@ -1028,7 +1030,7 @@ TEST_F(DataScreens, ACodeIsInUseWhileItsLineIsThere)
         ABL::CodeConfigSetC codes;
         codes.SetLastStoredLineCode(L"KERB");
         EXPECT_TRUE(codes.SaveTempConfig());
-        ABL::CommandFactoryContainerC::ExecuteCommand(39);
+        ABL::CommandFactoryContainerC::ExecuteCommand(CMD::StartLine);
         Measure(L"1", 0, 0);
     });
     const auto deleteCode = [] { HostC::Press({KEY_SHIFT, KEY_F4, KEY_F4}); };
@@ -1045,7 +1047,7 @@ TEST_F(DataScreens, ACodeIsInUseWhileItsLineIsThere)
 TEST_F(DataScreens, AnAreaWhoseSidesCrossIsNotStored)
 {
     On([] {
-        ABL::CommandFactoryContainerC::ExecuteCommand(40);
+        ABL::CommandFactoryContainerC::ExecuteCommand(CMD::StartArea);
         Measure(L"1", 0, 0);
         Measure(L"2", 0, 10);
         Measure(L"3", 10, 10);

@@ -9,6 +9,7 @@
 #include "Appframe/Test/TestInstrument.h"
 #include "Jobstore/DbCoordSystem.h"
 #include "Obsrecords/Position.h"
+#include "Registry/Lines.h"
 #include "Screenkit/Application.h"
 
 using namespace ABL;
@@ -36,7 +37,7 @@ TEST_F(LinesTest, PointIdGoesBothWays)
 {
     On([&] { m_poModel->SetPointId(L"A1"); });
     auto page = std::make_unique<GUI::StandardDialogC>();
-    AddLine(*page, ContainerT::CreateComboLineCtrl(150, m_poModel.Get()), 1);
+    AddLine(*page, ContainerT::CreateComboLineCtrl(LIN::PointId, m_poModel.Get()), 1);
     Show(std::move(page));
     EXPECT_TRUE(Screen().Contains(L"A1"));
     GUI::HostC::Type(L"B*7"); // no star in an id
@@ -51,8 +52,8 @@ TEST_F(LinesTest, UnknownLinesAndWrongModelsGiveNone)
     On([] {
         const UTL::RefPtrC<GUI::ModelC> other = new GUI::ModelC;
         EXPECT_FALSE(ContainerT::CreateComboLineCtrl(9999, nullptr));
-        EXPECT_FALSE(ContainerT::CreateComboLineCtrl(150, other.Get()));
-        const auto yesNo = ContainerT::CreateComboLineCtrl(202, nullptr);
+        EXPECT_FALSE(ContainerT::CreateComboLineCtrl(LIN::PointId, other.Get()));
+        const auto yesNo = ContainerT::CreateComboLineCtrl(LIN::NoYes, nullptr);
         ASSERT_TRUE(yesNo);
         yesNo->SetSelectedId(1);
         EXPECT_EQ(yesNo->GetString(), L"Yes");
@@ -62,7 +63,7 @@ TEST_F(LinesTest, UnknownLinesAndWrongModelsGiveNone)
 TEST_F(LinesTest, QualityIsShownWhereItIsKnown)
 {
     On([&] {
-        const auto line = ContainerT::CreateComboLineCtrl(153, m_poModel.Get());
+        const auto line = ContainerT::CreateComboLineCtrl(LIN::Quality2D, m_poModel.Get());
         EXPECT_EQ(line->GetString(), L"");
         SDI::PositionC position(SDI::LOCAL_GRID, {5000, 1000, 400});
         m_poModel->SetPosition(position);
@@ -78,7 +79,7 @@ TEST_F(LinesTest, CoordinateSystemIsChosenByNameOrNone)
             ODM::DbTransformationSetC::CreateTransformationSet(database)->SetName(L"Site grid");
             return true;
         });
-        const auto line = ContainerT::CreateComboLineCtrl(70, nullptr);
+        const auto line = ContainerT::CreateComboLineCtrl(LIN::CoordSystem, nullptr);
         ASSERT_TRUE(line && line->GetComboBoxDynInputCtrl());
         auto& choice = *line->GetComboBoxDynInputCtrl();
         EXPECT_TRUE(choice.SetSelectedStr(L"site grid", false));

@@ -5,6 +5,7 @@
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Appframe/Test/TestInstrument.h"
 #include "Baselink/Files/Archive.h"
+#include "Registry/Controllers.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Lines.h"
 
@@ -176,7 +177,7 @@ TEST_F(Settings, PointIdsGoOnUntilAnotherFirstIdIsSet)
         return id;
     };
     const auto setFirst = [this](const StringC& id) {
-        On([] { GUI::AppMgntC::ShowController(ABL::ControllerFactoryContainerC::CreateController(7)); });
+        On([] { GUI::AppMgntC::ShowController(ABL::ControllerFactoryContainerC::CreateController(CTR::IdTemplates)); });
         HostC::Press({GUI::KEY_DOWN, GUI::KEY_DOWN});
         HostC::Type(id);
         HostC::Press({GUI::KEY_F1});

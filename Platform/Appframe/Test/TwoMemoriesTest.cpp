@@ -143,7 +143,7 @@ TEST_F(TwoMemories, AScreenStaysWithItsJobWhenAnotherIsChosenAboveIt)
 {
     On([] {
         Use(Info(L"Site"), Memory);
-        ABL::CommandFactoryContainerC::ExecuteCommand(CMD::DataManagementControllerC);
+        ABL::CommandFactoryContainerC::ExecuteCommand(CMD::DataManagement);
     });
     ASSERT_TRUE(Screen().Contains(L"IN1"));
     On([] { Use(Info(L"Site"), Card); });
@@ -256,7 +256,7 @@ TEST_F(TwoMemories, JobsOfOneNameInOneMemoryAreToldApart)
         On([&] { EXPECT_EQ(AppSystemInfoC::GetActiveJobId(Meas), (ABL::JobIdT{Memory, file})); });
 
         // After EDIT the cursor is still on the same job.
-        On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::JobManagementControllerC); });
+        On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::JobManagement); });
         Picture("namesakes");
         HostC::Press({KEY_F3, KEY_DOWN});
         HostC::Type(L"North side");
@@ -274,7 +274,7 @@ TEST_F(TwoMemories, AJobThatWasReplacedOnThePulledCardIsOpenedAnew)
         On([&] {
             Create(name, Memory, {name});
             Use(Info(L"Site"), Card);
-            ABL::CommandFactoryContainerC::ExecuteCommand(CMD::DataManagementControllerC);
+            ABL::CommandFactoryContainerC::ExecuteCommand(CMD::DataManagement);
         });
         const auto site = File("Site", Card);
         const auto office = File(UTL::ToUtf8(name), Memory);
@@ -367,7 +367,7 @@ TEST_F(TwoMemories, NothingIsStoredOnACardThatIsOut)
 {
     On([] {
         Use(Info(L"Site"), Card);
-        ABL::CommandFactoryContainerC::ExecuteCommand(CMD::DataManagementControllerC);
+        ABL::CommandFactoryContainerC::ExecuteCommand(CMD::DataManagement);
     });
     ChangeCard(false);
     const auto expectRefusal = [](const char* what) {
@@ -391,12 +391,12 @@ TEST_F(TwoMemories, NothingIsStoredOnACardThatIsOut)
 TEST_F(TwoMemories, TheListOfJobsOffersTheMemoryThatIsThere)
 {
     On([] { Use(Info(L"Site"), Card); });
-    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::JobManagementControllerC); });
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::JobManagement); });
     EXPECT_EQ(Screen().title, L"Jobs (CF Card)");
     ChangeCard(false);
     HostC::Press({KEY_F6, KEY_F1});
     On([] { EXPECT_EQ(AppSystemInfoC::GetActiveJobId(Meas), (ABL::JobIdT{Memory, "Site"})); });
-    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::JobManagementControllerC); });
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::JobManagement); });
     EXPECT_FALSE(Screen().keyEnabled[FunctionKeyI::F6]);
     ChangeCard(true);
     EXPECT_TRUE(Screen().keyEnabled[FunctionKeyI::F6]);

@@ -175,6 +175,6 @@ MemoryC AreaDivisionModelC::GetMemory()
         for (auto* const value : {&m_dSubAreaPercent, &m_dHDist, &m_dSubArea})
             field(*value, {.since = 2});
     };
-    return {CMD::AreaDivChooseControllerC, 0, fields, 2};
+    return {CMD::CogoAreaDivision, 0, fields, 2};
 }
 } // namespace COG

@@ -49,7 +49,7 @@ FieldsT AreaDivChooseControllerC::GetFields()
 
 std::unique_ptr<L> AreaDivChooseControllerC::MakeAreaLine()
 {
-    auto line = ABL::ComboLineFactoryContainerC::CreateComboLineCtrl(LIN::AreaOfTheMeasurementJob, nullptr);
+    auto line = ABL::ComboLineFactoryContainerC::CreateComboLineCtrl(LIN::Area, nullptr);
     auto& areas = dynamic_cast<ABL::AreaListIteratorC&>(*line->GetComboBoxDynInputCtrl()->GetIterator());
     line->GetTextCtrl()->SetTextTok(TXT::AreaID, 0);
     line->SetEmptyAllowed(true); // CONT offers to survey one
@@ -135,7 +135,7 @@ void AreaDivChooseControllerC::BeginNewArea()
 void AreaDivChooseControllerC::OpenSurvey()
 {
     using S = ABL::SurveyModelC;
-    auto survey = ABL::ControllerFactoryContainerC::CreateController(CTR::SurveyControllerC);
+    auto survey = ABL::ControllerFactoryContainerC::CreateController(CTR::Survey);
     auto* const model = survey ? survey->GetModelAs<S>() : nullptr;
     if (!model)
         return;
@@ -156,7 +156,7 @@ void AreaDivChooseControllerC::OpenAreaData()
         return void(ABL::ShowMessage(MSG10020::AreaTooFewPoints)); // it has been deleted meanwhile
     const auto data = UTL::MakeRef<ABL::DataManagementModelC>();
     data->SetAreaListIterator(std::move(areas));
-    auto screen = ABL::ControllerFactoryContainerC::CreateController(CTR::AreaDataManagement);
+    auto screen = ABL::ControllerFactoryContainerC::CreateController(CTR::AreaManagement);
     screen->SetModel(data.Get());
     Open(std::move(screen), [this](auto&, long code) {
         m_oParcel = ReadParcel(m_oParcel.feature);

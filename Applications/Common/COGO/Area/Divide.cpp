@@ -67,7 +67,7 @@ private:
         const auto write = [this, &points = *screen](const PointRefT& stored) {
             m_oModel.WriteRecords(m_oResult, stored, points.GetShownSolution());
         };
-        m_oModel.BeginRecord(CMD::AreaDivChooseControllerC, {});
+        m_oModel.BeginRecord(CMD::CogoAreaDivision, {});
         screen->Present(m_oModel, {.title = T::NewBoundaryPoints,
                                    .solutions = {m_oResult.points.begin(), m_oResult.points.end()},
                                    .source = PositionC::CS_CogoAreaDivision,

@@ -15,7 +15,7 @@ LineCalcsControllerC::LineCalcsControllerC() : CurveCalcsControllerC(Describe(),
 
 CurveCalcsControllerC::VariantT LineCalcsControllerC::Describe()
 {
-    return {.number = CMD::LineCalcsControllerC,
+    return {.number = CMD::CogoLineCalcs,
             .title = T::LineCalcsTitle,
             .name = T::LineCalcs,
             .storedNote = T::LinePointStored,
@@ -31,7 +31,7 @@ ArcCalcsControllerC::ArcCalcsControllerC()
 
 CurveCalcsControllerC::VariantT ArcCalcsControllerC::Describe()
 {
-    VariantT arc{.number = CMD::ArcCalcsControllerC,
+    VariantT arc{.number = CMD::CogoArcCalcs,
                  .title = T::ArcCalcsTitle,
                  .name = T::ArcCalcs,
                  .storedNote = T::ArcPointStored,

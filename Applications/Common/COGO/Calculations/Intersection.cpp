@@ -35,7 +35,7 @@ const IntersectionControllerC::MethodInfoT& IntersectionControllerC::GetMethod()
 
 IntersectionControllerC::IntersectionControllerC()
     : FunctionControllerC({T::IntersectionTitle, T::IntersectionHelp},
-                          {CMD::IntersectionControllerC, 0, [this](ABL::FieldsC& field) {
+                          {CMD::CogoIntersection, 0, [this](ABL::FieldsC& field) {
                                field.As<std::int16_t>(m_eMethod, {.min = 1, .max = IsSimpleEdition() ? 4.0 : 5.0});
                            }})
 {
@@ -133,7 +133,7 @@ void IntersectionControllerC::OnConfigChanged()
 
 void IntersectionControllerC::BeginRecord()
 {
-    GetCogoModel().BeginRecord(CMD::IntersectionControllerC, [task = GetMethod().task](ODM::DbApplicationC& run) {
+    GetCogoModel().BeginRecord(CMD::CogoIntersection, [task = GetMethod().task](ODM::DbApplicationC& run) {
         if (!task)
             return;
         DbCogoIntersectionApplSettingsAccessorC settings;

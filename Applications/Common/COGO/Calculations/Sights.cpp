@@ -36,7 +36,7 @@ std::vector<PointRefT> SearchAllSetups()
 
 bool IsCurrentStation(const PointRefT& station)
 {
-    const auto command = ABL::CommandFactoryContainerC::CreateCommandObject(CMD::ChildrenCommandC);
+    const auto command = ABL::CommandFactoryContainerC::CreateCommandObject(CMD::ChildrenCommand);
     auto* const instrument = dynamic_cast<ABL::ChildrenCommandC*>(command.get());
     return instrument && !IsRover() && !station.IsNull() &&
            instrument->GetWMXStationPosition().IsEqual(GetPosition(station));

@@ -21,7 +21,7 @@ double ToDirection(double angle)
 
 TraverseControllerC::TraverseControllerC()
     : FunctionControllerC({T::TraverseTitle, T::TraverseHelp},
-                          {CMD::TraverseControllerC, 0,
+                          {CMD::CogoTraverse, 0,
                            [this](ABL::FieldsC& field) { field.As<std::int16_t>(m_eMethod, {.min = 0, .max = 1}); }})
 {
     const auto newest = GetNewestPoints(2);
@@ -119,7 +119,7 @@ void TraverseControllerC::Draw(DrawingC& map)
 
 void TraverseControllerC::BeginRecord()
 {
-    GetCogoModel().BeginRecord(CMD::TraverseControllerC, [](ODM::DbApplicationC& run) {
+    GetCogoModel().BeginRecord(CMD::CogoTraverse, [](ODM::DbApplicationC& run) {
         DbCogoTraverseApplSettingsAccessorC settings;
         settings.AttachApplResult(&run);
         settings.Task = L"Traverse";

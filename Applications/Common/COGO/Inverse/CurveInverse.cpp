@@ -66,15 +66,15 @@ private:
 };
 
 InversePtLineControllerC::InversePtLineControllerC()
-    : CurveInverseControllerC({CMD::InversePtLineControllerC, 200, T::PtToLineTitle, T::PointToLineResult,
-                               T::InversePtToLine, "LineStartPoint", !IsSimpleEdition()},
+    : CurveInverseControllerC({CMD::CogoPointToLine, 200, T::PtToLineTitle, T::PointToLineResult, T::InversePtToLine,
+                               "LineStartPoint", !IsSimpleEdition()},
                               std::make_unique<LineInputC>())
 {}
 
 InversePtArcControllerC::InversePtArcControllerC()
-    : CurveInverseControllerC({CMD::InversePtArcControllerC, 300, T::PtToArcTitle, T::PointToArcResult,
-                               T::InversePtToArc, "ArcStartPoint", true},
-                              std::make_unique<ArcInputC>(ArcInputC::TangentHeightsT::Level))
+    : CurveInverseControllerC(
+          {CMD::CogoPointToArc, 300, T::PtToArcTitle, T::PointToArcResult, T::InversePtToArc, "ArcStartPoint", true},
+          std::make_unique<ArcInputC>(ArcInputC::TangentHeightsT::Level))
 {}
 
 CurveInverseControllerC::CurveInverseControllerC(const VariantT& variant, std::unique_ptr<CurveInputC> curve)

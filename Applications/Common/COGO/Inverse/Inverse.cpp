@@ -58,7 +58,7 @@ void InverseControllerC::Draw(DrawingC& map)
 
 void InverseControllerC::BeginRecord()
 {
-    GetCogoModel().BeginRecord(m_bUsesCurrentPosition ? CMD::InversePtCurrPosControllerC : APP_Inverse,
+    GetCogoModel().BeginRecord(m_bUsesCurrentPosition ? CMD::CogoCurrentPosition : APP_Inverse,
                                [](ODM::DbApplicationC& run) {
                                    DbCogoInverseApplSettingsAccessorC settings;
                                    settings.AttachApplResult(&run);

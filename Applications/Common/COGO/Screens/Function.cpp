@@ -16,7 +16,7 @@ namespace {
 bool IsReferenceStation()
 {
     constexpr long REFERENCE = 1;
-    return ABL::CommandFactoryContainerC::ExecuteCommand(CMD::RealTimeModeCheckCmdC) == REFERENCE;
+    return ABL::CommandFactoryContainerC::ExecuteCommand(CMD::RealTimeModeCheck) == REFERENCE;
 }
 
 bool IsDirection(const FieldT& field)
@@ -159,7 +159,7 @@ void InputPageC::OpenCalculator()
 void InputPageC::OpenSurvey()
 {
     using S = ABL::SurveyModelC;
-    auto survey = ABL::ControllerFactoryContainerC::CreateController(CTR::SurveyControllerC);
+    auto survey = ABL::ControllerFactoryContainerC::CreateController(CTR::Survey);
     auto* const model = survey ? survey->GetModelAs<S>() : nullptr;
     if (!model)
         return;

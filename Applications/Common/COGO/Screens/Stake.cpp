@@ -39,7 +39,7 @@ void HandOverPoint(ABL::DataExchangeC& keys, const StakeT& point)
 
 std::unique_ptr<GUI::ControllerC> MakeStakeout(const StakeT& point)
 {
-    auto stakeout = ABL::ControllerFactoryContainerC::CreateController(CTR::WmxStakeoutControllerC);
+    auto stakeout = ABL::ControllerFactoryContainerC::CreateController(CTR::Stakeout);
     auto* const keys = stakeout ? stakeout->GetModelAs<ABL::DataExchangeC>() : nullptr;
     if (!keys) {
         ABL::ShowMessage(MSG::NotInstalled);

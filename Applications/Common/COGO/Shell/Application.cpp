@@ -90,7 +90,7 @@ void CogoApplicationC::Start(unsigned short controller)
             model->SetConfigModel(m_poConfig.Get());
         return function;
     };
-    if (controller != CTR::MatchPntTablePanelControllerC)
+    if (controller != CTR::CogoMatchedPoints)
         return Open(create());
     if (!GetController(CTL_MatchedPoints))
         AddController(CTL_MatchedPoints, create());
@@ -110,22 +110,22 @@ void CogoApplicationC::AddMenus()
     const bool hasTraverse = !CPI::HasProperty(CCF::PROP_BASIC_COGO);
     AddMenu(DLG_MainMenu, T::MainMenu, APPLICATION,
             {isFull ? EntryT{1, T::Inverse, [this] { SetActiveDialog(DLG_InverseMenu); }}
-                    : Function(1, T::Inverse, CTR::InverseControllerC),
-             Function(2, T::Traverse, CTR::TraverseControllerC, hasTraverse),
-             Function(3, T::Intersections, CTR::IntersectionControllerC),
-             Function(4, T::LineCalcs, CTR::LineCalcsControllerC),
-             Function(5, T::ArcCalcs, CTR::ArcCalcsControllerC),
-             Function(6, T::ShiftRotateScale, CTR::ShiftRotateScaleControllerC, isFull),
-             Function(7, T::MatchedPoints, CTR::MatchPntTablePanelControllerC, isFull),
-             Function(8, T::AreaDivision, CTR::AreaDivChooseControllerC, hasTraverse),
+                    : Function(1, T::Inverse, CTR::CogoInverse),
+             Function(2, T::Traverse, CTR::CogoTraverse, hasTraverse),
+             Function(3, T::Intersections, CTR::CogoIntersection),
+             Function(4, T::LineCalcs, CTR::CogoLineCalcs),
+             Function(5, T::ArcCalcs, CTR::CogoArcCalcs),
+             Function(6, T::ShiftRotateScale, CTR::CogoShiftRotateScale, isFull),
+             Function(7, T::MatchedPoints, CTR::CogoMatchedPoints, isFull),
+             Function(8, T::AreaDivision, CTR::CogoAreaDivision, hasTraverse),
              {9, T::FurtherFunctions, Execute(CMD_FurtherFunctions), IsInstalled(CMD_FurtherFunctions)},
              {10, T::FurtherInverses, Execute(CMD_FurtherInverses), !isFull && IsInstalled(CMD_FurtherInverses)},
              {11, T::EndCOGO, [this] { Close(EC_KEY_QUIT); }, isFull}});
-    AddMenu(DLG_InverseMenu, T::InverseMenu, CMD::InverseControllerC,
-            {Function(1, T::InversePtToPt, CTR::InverseControllerC),
-             Function(2, T::InversePtToLine, CTR::InversePtLineControllerC),
-             Function(3, T::InversePtToArc, CTR::InversePtArcControllerC),
-             Function(4, T::InverseCurrentPos, CTR::InversePtCurrPosControllerC, CurrentPositionC::IsOffered()),
+    AddMenu(DLG_InverseMenu, T::InverseMenu, CMD::CogoInverse,
+            {Function(1, T::InversePtToPt, CTR::CogoInverse),
+             Function(2, T::InversePtToLine, CTR::CogoPointToLine),
+             Function(3, T::InversePtToArc, CTR::CogoPointToArc),
+             Function(4, T::InverseCurrentPos, CTR::CogoCurrentPosition, CurrentPositionC::IsOffered()),
              {5, T::FurtherInverses, Execute(CMD_FurtherInverses), IsInstalled(CMD_FurtherInverses)}});
 }
 

@@ -2,12 +2,13 @@
 
 #include "Baselink/Properties.h"
 #include "Baselink/SensorTypeProperties.h"
+#include "Registry/Commands.h"
 #include "Registry/Texts.h"
 #include "Registry/Texts10020.h"
 
 namespace COG {
 // Also the number of the texts of all functions
-inline constexpr unsigned long APPLICATION = 10020;
+inline constexpr unsigned long APPLICATION = CMD::Cogo;
 
 namespace T = TXT10020;
 

@@ -38,7 +38,7 @@ auto ReadPoint(const PointRefT& point, const F& read)
 
 ODM::DbInstrumentInfoRefC GetInstrumentInfo(ODM::DbDatabaseC& job)
 {
-    const auto command = ABL::CommandFactoryContainerC::CreateCommandObject(CMD::ChildrenCommandC);
+    const auto command = ABL::CommandFactoryContainerC::CreateCommandObject(CMD::ChildrenCommand);
     auto* const station = dynamic_cast<ABL::ChildrenCommandC*>(command.get());
     return station ? station->GetJobInstrumentInfoRef(&job) : ODM::DbInstrumentInfoRefC();
 }

@@ -47,39 +47,33 @@ private:
 
 ABL::PlugInC<CogoApplicationC, APPLICATION> s_oPlugIn(GetVersion());
 
-FunctionC<InverseControllerC, CTR::InverseControllerC, CMD::InverseControllerC, T::InverseCommand, T::InverseMenu>
-    s_oInverse;
-FunctionC<TraverseControllerC, CTR::TraverseControllerC, CMD::TraverseControllerC, T::TraverseCommand, T::TraverseEntry>
-    s_oTraverse;
-FunctionC<IntersectionControllerC, CTR::IntersectionControllerC, CMD::IntersectionControllerC, T::IntersectionCommand,
+FunctionC<InverseControllerC, CTR::CogoInverse, CMD::CogoInverse, T::InverseCommand, T::InverseMenu> s_oInverse;
+FunctionC<TraverseControllerC, CTR::CogoTraverse, CMD::CogoTraverse, T::TraverseCommand, T::TraverseEntry> s_oTraverse;
+FunctionC<IntersectionControllerC, CTR::CogoIntersection, CMD::CogoIntersection, T::IntersectionCommand,
           T::IntersectionEntry>
     s_oIntersection;
-FunctionC<LineCalcsControllerC, CTR::LineCalcsControllerC, CMD::LineCalcsControllerC, T::LineCalcsCommand,
-          T::LineCalcsEntry>
+FunctionC<LineCalcsControllerC, CTR::CogoLineCalcs, CMD::CogoLineCalcs, T::LineCalcsCommand, T::LineCalcsEntry>
     s_oLines;
-FunctionC<ArcCalcsControllerC, CTR::ArcCalcsControllerC, CMD::ArcCalcsControllerC, T::ArcCalcsCommand, T::ArcCalcsEntry>
-    s_oArcs;
-FunctionC<ShiftRotateScaleControllerC, CTR::ShiftRotateScaleControllerC, CMD::ShiftRotateScaleControllerC,
-          T::ShiftCommand, T::ShiftEntry>
+FunctionC<ArcCalcsControllerC, CTR::CogoArcCalcs, CMD::CogoArcCalcs, T::ArcCalcsCommand, T::ArcCalcsEntry> s_oArcs;
+FunctionC<ShiftRotateScaleControllerC, CTR::CogoShiftRotateScale, CMD::CogoShiftRotateScale, T::ShiftCommand,
+          T::ShiftEntry>
     s_oShift;
-FunctionC<AreaDivChooseControllerC, CTR::AreaDivChooseControllerC, CMD::AreaDivChooseControllerC,
-          T::AreaDivisionCommand, T::AreaDivisionEntry>
+FunctionC<AreaDivChooseControllerC, CTR::CogoAreaDivision, CMD::CogoAreaDivision, T::AreaDivisionCommand,
+          T::AreaDivisionEntry>
     s_oAreaDivision;
-FunctionC<InversePtLineControllerC, CTR::InversePtLineControllerC, CMD::InversePtLineControllerC, T::PtToLineCommand,
-          T::PtToLineEntry>
+FunctionC<InversePtLineControllerC, CTR::CogoPointToLine, CMD::CogoPointToLine, T::PtToLineCommand, T::PtToLineEntry>
     s_oPointToLine;
-FunctionC<InversePtArcControllerC, CTR::InversePtArcControllerC, CMD::InversePtArcControllerC, T::PtToArcCommand,
-          T::PtToArcEntry>
+FunctionC<InversePtArcControllerC, CTR::CogoPointToArc, CMD::CogoPointToArc, T::PtToArcCommand, T::PtToArcEntry>
     s_oPointToArc;
-FunctionC<InversePtCurrPosControllerC, CTR::InversePtCurrPosControllerC, CMD::InversePtCurrPosControllerC,
-          T::CurrentPosCommand, T::CurrentPosEntry>
+FunctionC<InversePtCurrPosControllerC, CTR::CogoCurrentPosition, CMD::CogoCurrentPosition, T::CurrentPosCommand,
+          T::CurrentPosEntry>
     s_oCurrentPosition;
 
-ABL::ControllerFactoryC<MatchPntTablePanelControllerC, CTR::MatchPntTablePanelControllerC> s_oMatchedPoints;
-ABL::ControllerFactoryC<LastInverseControllerC, CTR::LastInverseControllerC> s_oLastInverses;
-ABL::ControllerFactoryC<ModifyValueControllerC, CTR::ModifyValueControllerC> s_oCalculator;
-ABL::ControllerFactoryC<ABL::DMPointNewControllerC, CTR::TraverseResultControllerC> s_oTraverseResult;
-ABL::ControllerFactoryC<ABL::DMPointNewControllerC, CTR::IntersectionResultControllerC> s_oIntersectionResult;
+ABL::ControllerFactoryC<MatchPntTablePanelControllerC, CTR::CogoMatchedPoints> s_oMatchedPoints;
+ABL::ControllerFactoryC<LastInverseControllerC, CTR::CogoLastInverses> s_oLastInverses;
+ABL::ControllerFactoryC<ModifyValueControllerC, CTR::CogoModifyValue> s_oCalculator;
+ABL::ControllerFactoryC<ABL::DMPointNewControllerC, CTR::CogoTraverseResult> s_oTraverseResult;
+ABL::ControllerFactoryC<ABL::DMPointNewControllerC, CTR::CogoIntersectionResult> s_oIntersectionResult;
 } // namespace
 } // namespace COG
 

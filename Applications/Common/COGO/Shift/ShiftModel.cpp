@@ -75,7 +75,7 @@ double ShiftRotateScaleModelC::CalculateScale()
 
 MemoryC ShiftRotateScaleModelC::GetMemory()
 {
-    return {CMD::ShiftRotateScaleControllerC, 0, [this](ABL::FieldsC& field) {
+    return {CMD::CogoShiftRotateScale, 0, [this](ABL::FieldsC& field) {
                 field.As<std::int16_t>(m_eShiftMethod, {.min = 0, .max = 2});
                 field.As<std::int16_t>(m_eRotationMethod, {.min = 0, .max = 1});
                 field.As<std::int16_t>(m_eScaleMethod, {.min = 0, .max = 1});

@@ -204,7 +204,7 @@ std::optional<StoredPointsT> StorePoints(const TransformedT& all, ShiftRotateSca
     ODM::DbApplicationRefC run;
     const auto write = [&] {
         const GUI::HourGlasC busy;
-        run = CreateRun(job, CMD::ShiftRotateScaleControllerC);
+        run = CreateRun(job, CMD::CogoShiftRotateScale);
         for (const auto& step : plan)
             stored.created.push_back(CreateTargetPoint(step, job, run));
         WriteRecord(*run, all, stored);

@@ -7,6 +7,7 @@
 #include "Common/StationBase/MeasCtrl/MeasJobInfo.h"
 #include "Jobstore/DbError.h"
 #include "Jobstore/DbJob.h"
+#include "Registry/Commands.h"
 #include "Screenkit/Application.h"
 #include "Screenkit/StandardDialog.h"
 
@@ -175,7 +176,7 @@ TEST_F(Calculations, TwoStationsNeedNoDistanceAndNoFaceOne)
         SetStation(EAST + east, NORTH + north, 100, 1.5F, orientation);
         Do([&] {
             RecordSetup(L"ST" + id);
-            ABL::CommandFactoryContainerC::ExecuteCommand(10000);
+            ABL::CommandFactoryContainerC::ExecuteCommand(CMD::Survey);
         });
         Press({KEY_F1}, L"Survey: Site");
         Enter(id);

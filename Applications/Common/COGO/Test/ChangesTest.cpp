@@ -22,12 +22,12 @@ void WriteTargets(ODM::DbDatabaseC& job, bool isThere)
 }
 
 const WorkT WORKS[] = {
-    {"AreaDivision", CMD::CogoApplicationC,
+    {"AreaDivision", CMD::Cogo,
      "press F1\nexpect 20000 COGO Main Menu\ntap Area Division\nexpect 20000 LOT\npress F1\nexpect 20000 Divide Area\n"
      "press F1\nexpect 20000 Result\npress F1\nexpect 20000 New Boundary Points",
      L"Northing", L"LOT", L"Choose Area"},
     {.name = "MatchPoints",
-     .program = CMD::CogoApplicationC,
+     .program = CMD::Cogo,
      .keys = "press F1\nexpect 20000 COGO Main Menu\ntype 7\nexpect 20000 Match Points (0)\npress F2\n"
              "expect 20000 Match Type\ntype K1\npress DOWN\ntype T1\npress F1\nexpect 20000 Match Points (1)\n"
              "press F2\nexpect 20000 Match Type\ntype K2\npress DOWN\ntype T2\npress F1\n"

@@ -55,14 +55,14 @@ TEST_F(Inverses, LeaveTheOpenListOfTheLastWhenAPointIsCorrectedAbove)
         return std::ranges::count(screen.texts, id, &ScreenStateT::ItemT::text);
     };
     EXPECT_EQ(count(Screen(), L"B") + count(Screen(), L"C"), 2);
-    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagementAppC); });
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagement); });
     Do([] {
         ABL::TransactionManagerC::RunWrite([] {
             const auto point = ABL::DBCommonFunctionsC::GetMain(L"C", COG::GetJob());
             point->SetPosition({SDI::LOCAL_GRID, {NORTH + 91, EAST + 20, 103}});
             return true;
         });
-        AppMgntC::GetApplication(CMD::ReflectorManagementAppC)->Close(FunctionKeyI::EC_KEY_QUIT);
+        AppMgntC::GetApplication(CMD::ReflectorManagement)->Close(FunctionKeyI::EC_KEY_QUIT);
     });
     Await([&](const auto& screen) { return count(screen, L"B") == 1 && count(screen, L"C") == 0; }, L"Only A to B");
 }

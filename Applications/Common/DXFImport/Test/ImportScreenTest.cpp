@@ -210,7 +210,7 @@ TEST_F(ImportScreen, AnotherJobThanThatOfTheProgramBelowIsRefusedOnce)
     AddFile("plan.dxf", Points(1));
     Do([] {
         MakeTestJob(L"Other");
-        ABL::CommandFactoryContainerC::ExecuteCommand(CMD::SurveyC);
+        ABL::CommandFactoryContainerC::ExecuteCommand(CMD::Survey);
     });
     Press({KEY_F1}, L"Survey: Other");
     Begin();

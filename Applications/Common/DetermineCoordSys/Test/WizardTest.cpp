@@ -339,7 +339,7 @@ TEST_F(CoordSys, AutoTakesTheMeasuredPlaceBeforeThatOfTheStation)
 TEST_F(CoordSys, PointsThatAreCorrectedAboveLeadBackToThePairsAndCount)
 {
     const auto change = [this](const std::function<void(ODM::DbTechnicalPointC&)>& apply) {
-        On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagementAppC); });
+        On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagement); });
         Do([&] {
             TransactionManagerC::RunWrite([&] {
                 for (const auto& point :
@@ -347,7 +347,7 @@ TEST_F(CoordSys, PointsThatAreCorrectedAboveLeadBackToThePairsAndCount)
                     apply(*point);
                 return true;
             });
-            AppMgntC::GetApplication(CMD::ReflectorManagementAppC)->Close(FunctionKeyI::EC_KEY_QUIT);
+            AppMgntC::GetApplication(CMD::ReflectorManagement)->Close(FunctionKeyI::EC_KEY_QUIT);
         });
     };
     AddSite(ONE_STEP);

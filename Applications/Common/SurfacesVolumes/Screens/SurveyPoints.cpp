@@ -95,7 +95,7 @@ private:
     void Survey()
     {
         if (!GetController(CTL_Survey))
-            AddController(CTL_Survey, ABL::ControllerFactoryContainerC::CreateController(CTR::SurveyControllerC));
+            AddController(CTL_Survey, ABL::ControllerFactoryContainerC::CreateController(CTR::Survey));
         auto* const screen = GetController(CTL_Survey);
         m_poSurvey = screen ? screen->GetModelAs<ABL::SurveyModelC>() : nullptr;
         if (!m_poSurvey)

@@ -398,9 +398,9 @@ TEST_F(Volumes, DrawsPlacesAsTheyWereCorrectedAbove)
     Press({KEY_F1}, L"Triangulation Results");
     for (const double top : {5., 7.}) {
         Press({KEY_F4}, L"Store as DXF");
-        On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagementAppC); });
+        On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagement); });
         Move(L'T', 5, 5, top);
-        Do([] { AppMgntC::GetApplication(CMD::ReflectorManagementAppC)->Close(FunctionKeyI::EC_KEY_QUIT); });
+        Do([] { AppMgntC::GetApplication(CMD::ReflectorManagement)->Close(FunctionKeyI::EC_KEY_QUIT); });
         Expect(L"Triangulation Results");
     }
     Press({KEY_F4, KEY_F1});

@@ -84,7 +84,7 @@ InverseT CalculateResults(PositionC from, PositionC to)
 bool CanSurvey()
 {
     constexpr long REFERENCE = 1;
-    return ABL::CommandFactoryContainerC::ExecuteCommand(CMD::RealTimeModeCheckCmdC) != REFERENCE;
+    return ABL::CommandFactoryContainerC::ExecuteCommand(CMD::RealTimeModeCheck) != REFERENCE;
 }
 
 class InverseControllerC : public GUI::ControllerC {

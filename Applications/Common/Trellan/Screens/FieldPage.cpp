@@ -279,7 +279,7 @@ void InputPageC::OpenPointList()
 
 void InputPageC::OpenSurvey()
 {
-    auto survey = ABL::ControllerFactoryContainerC::CreateController(CTR::SurveyControllerC);
+    auto survey = ABL::ControllerFactoryContainerC::CreateController(CTR::Survey);
     auto* const model = survey ? survey->GetModelAs<ABL::SurveyModelC>() : nullptr;
     if (!model)
         return;

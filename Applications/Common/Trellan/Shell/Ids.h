@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Baselink/Resources.h"
+#include "Registry/Commands.h"
 #include "Registry/Messages10120.h"
 #include "Registry/Texts10120.h"
 #include "Toolbox/Text.h"
@@ -10,7 +11,7 @@ namespace VKE {
 namespace T = TXT10120;
 namespace M = MSG10120;
 
-inline constexpr unsigned long APPLICATION = 10120;
+inline constexpr unsigned long APPLICATION = CMD::AlignmentEditor;
 
 // By this a road file tells that the editor has written it.
 inline constexpr const wchar_t* PROGRAM_NAME = L"Trellan";

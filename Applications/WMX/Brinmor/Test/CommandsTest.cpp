@@ -179,7 +179,7 @@ TEST_F(Commands, LeaveTheUsersPoleAloneWhileHeIsAtWorkAbove)
     Command(MID_WMX_C_SetReflectorHeight(2.1));
     Command(MID_WMX_C_StartTracking(false));
     rover.Await(MID_WMX_V_TrackingData);
-    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagementAppC); });
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagement); });
     rover.Await(MID_WMX_V_TrackingStopped);
     EXPECT_EQ(Ask(MID_WMX_C_SetReflectorHeight(3)), MID_WMX_E_CmdFailed.id);
     EXPECT_EQ(Get<WPI::MeasConfigC>().GetReflectorHeight(), 1.6F);
@@ -196,7 +196,7 @@ TEST_F(Commands, LeaveWhatTheUserTracksAboveAlone)
     Place("prism P 50 100 30");
     Place("target 50 100");
     Begin();
-    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::SurveyC); });
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::Survey); });
     UseMode(MeasT::EM_SyncTracking, MeasT::AM_Lock);
     Press({KEY_F2}, L"30.000 m");
     EXPECT_TRUE(Until(follows));
@@ -213,7 +213,7 @@ TEST_F(Commands, TellOfAStationThatTheUserHasSetUpAbove)
     Begin();
     for (const bool isNew : {false, true}) {
         rover.Send(MID_GPS_V_StationChanged(StationSetupStatusT::Resection));
-        On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagementAppC); });
+        On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagement); });
         if (isNew)
             SetStation(5000, 3000, 100, 1.5F);
         Press({KEY_ESC}, L"GNSS Link: Ready");
@@ -318,7 +318,7 @@ TEST_F(Commands, OnlyAValidAnswerIsTheRoversPosition)
 TEST_F(Commands, ShutdownOnlyWhenNothingElseRuns)
 {
     Begin();
-    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(231); });
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::SearchWindows); });
     EXPECT_EQ(Ask(MID_WMX_C_Shutdown()), MID_WMX_E_CmdFailed.id);
     Press({KEY_ESC}, L"GNSS Link: Ready");
     m_bEndsItself = true;

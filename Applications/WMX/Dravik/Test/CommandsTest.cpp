@@ -201,7 +201,7 @@ TEST_F(Commands, TellOfStationInstrumentJobsAndClock)
 
 TEST_F(Commands, KeepTheConfigurationSetWhileAProgramWaitsBelow)
 {
-    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::SurveyC); });
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::Survey); });
     Begin();
     EXPECT_EQ(Ask(MID_C_SetConfiguration(L"WMX6271 Dravel")), 0x1504);
     Expect(L"Cannot change to the set WMX6271 Dravel now.");
@@ -247,7 +247,7 @@ TEST_F(Commands, StopAndShutdownEndAnOpenQuestion)
     Stop();
 
     Begin();
-    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(231); });
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::SearchWindows); });
     EXPECT_EQ(Ask(MID_C_ShutdownInstrument()), 0x1507) << "another application runs";
     Press({KEY_ESC}, L"Machine Guidance: Ready");
     Press({KEY_SHIFT, KEY_F6}, L"Leave machine guidance?");

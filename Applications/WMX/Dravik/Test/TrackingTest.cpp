@@ -106,7 +106,7 @@ TEST_F(Tracking, PausesWhileTheUserIsAtWorkAboveIt)
     Begin();
     Track();
     const auto machines = getReflector();
-    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagementAppC); });
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagement); });
     pc.Await(MID_V_TrackingStopped);
     EXPECT_EQ(Ask(MID_C_TrackingStart()), MID_E_InstrumentNotReady.id);
     Change<WPI::MeasConfigC>([](auto& config) { EXPECT_TRUE(config.SetReflector(L"Circular Prism")); });
@@ -121,7 +121,7 @@ TEST_F(Tracking, LeavesWhatTheUserTracksAboveAlone)
 {
     const auto follows = [] { return WPI::Sensor()->IsTrackDistance() && WPI::Sensor()->IsTrackTarget(); };
     Begin();
-    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::SurveyC); });
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::Survey); });
     UseMode(MeasT::EM_SyncTracking, MeasT::AM_Lock);
     m_strSettings = GetSettings();
     Press({KEY_F2}, L"50.000 m");

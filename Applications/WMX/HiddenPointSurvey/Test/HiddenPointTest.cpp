@@ -378,12 +378,12 @@ TEST_F(HiddenPoint, GoesWithItsStationThatIsCorrectedAbove)
         Measure(R1, L"Measure Reflector 2");
         if (hasBoth)
             Measure(R2, L"Hidden Point Result");
-        On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagementAppC); });
+        On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagement); });
         const auto station = Do([] { return WBL::GetSetupInForce().GetStationId(); });
         AddPoint(station, 2003, 1001, 100);
         Do([&] {
             EXPECT_TRUE(ABL::SetupFitC(Job(), station).Apply());
-            AppMgntC::GetApplication(CMD::ReflectorManagementAppC)->Close(FunctionKeyI::EC_KEY_QUIT);
+            AppMgntC::GetApplication(CMD::ReflectorManagement)->Close(FunctionKeyI::EC_KEY_QUIT);
         });
         if (!hasBoth) {
             Aim(move(R2), true);
@@ -533,9 +533,9 @@ TEST_F(HiddenPoint, SettingsTakeOnlyARodThatCanBeBuilt)
 
 TEST_F(HiddenPoint, BeginsAtOnceOverAnotherApplication)
 {
-    Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(10000); });
+    Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::Survey); });
     Press({KEY_F1}, L"Survey: Site");
-    DesktopC::Post([] { ABL::CommandFactoryContainerC::ExecuteCommand(10160); });
+    DesktopC::Post([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::HiddenPoint); });
     Expect(L"5305");
     Press({KEY_ENTER}, L"Configuration");
     Enter(L"2.1");

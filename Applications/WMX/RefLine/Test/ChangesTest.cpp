@@ -11,7 +11,7 @@ TEST_P(RefLineChanges, AreFollowed)
 }
 
 const WorkT WORKS[] = {
-    {"StakePolyline", CMD::WmxRefLineApplC,
+    {"StakePolyline", CMD::ReferenceLine,
      "expect 20000 Reference Line Begin\npress F1\nexpect 20000 Choose Task\ntap Stake Polyline\nexpect 20000 FRONT\n"
      "press F1\nexpect 20000 3D\npress F4\nexpect 20000 Parameters\npress F6\nexpect 20000 Northing",
      L"Design Northing", L"FRONT", L"Choose Reference"},

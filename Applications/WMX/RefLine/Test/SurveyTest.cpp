@@ -571,7 +571,7 @@ TEST_F(RefLineSettings, LinesFollowEachOtherAndHeightsAreChosenAtTheBeginOnly)
 TEST_F(RefLineSettings, WithoutABeginPanelTheyAreLoadedAndTheTerrainJobIsAskedFor)
 {
     Configure([](ConfigModelC& config) { config.m_eHeightUse = HeightUseT::Terrain; });
-    Open(CMD::SurveyC);
+    Open(CMD::Survey);
     Expect(L"Config Set");
     DesktopC::Post([] { Start10010(0, 0); });
     Answer(L"No terrain-model job", L"OK");

@@ -26,7 +26,7 @@ void WriteWall(ODM::DbDatabaseC& job, bool isThere)
 
 const WorkT WORKS[] = {
     {.name = "MeasureToPlane",
-     .program = CMD::RepWmxRefPlaneApplC,
+     .program = CMD::ReferencePlane,
      .keys = "expect 20000 Reference Plane Begin\npress F1\nexpect 20000 WALL\npress F1\n"
              "expect 20000 Measure Points to Plane\npress F2\nexpect 20000 10.000",
      .label = L"Offset Δd",

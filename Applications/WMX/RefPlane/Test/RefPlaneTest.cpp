@@ -743,7 +743,7 @@ TEST_F(RefPlane, ScanPausesUnderAnotherApplicationWhichHasTheUsersPole)
     BeginScan();
     AwaitMorePoints();
     EXPECT_EQ(getPole(), 0);
-    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagementAppC); });
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagement); });
     const auto count = Points().size();
     EXPECT_EQ(getPole(), 1.3F);
     setPole(1.5F);

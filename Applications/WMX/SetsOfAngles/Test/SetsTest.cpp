@@ -998,7 +998,7 @@ TEST_F(Sets, ARunOfAListThatWasCutOffGoesOnWithTheList)
 TEST_F(Sets, ARunWithDirectionsKeepsItsOrientation)
 {
     const auto maySetUp = [] {
-        return Do([] { return ABL::CommandFactoryContainerC::GetFactory(CMD::SetupAppC)->SilentQueryCanExecute(); });
+        return Do([] { return ABL::CommandFactoryContainerC::GetFactory(CMD::Setup)->SilentQueryCanExecute(); });
     };
     Begin();
     Menu(L"Select & Measure Points", L"Select Points");

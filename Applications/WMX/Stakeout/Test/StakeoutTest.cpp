@@ -61,7 +61,7 @@ protected:
     {
         m_lCode = 0;
         On([=, this] {
-            auto screen = ABL::ControllerFactoryContainerC::CreateController(CTR::WmxStakeoutControllerC);
+            auto screen = ABL::ControllerFactoryContainerC::CreateController(CTR::Stakeout);
             m_poModel = screen->GetModelAs<StakeoutModelC>();
             if (wish)
                 wish(*m_poModel);
@@ -221,7 +221,7 @@ TEST_F(Stakeout, APointThatIsRenamedAboveIsStakedUnderItsNewName)
     Call();
     Press({KEY_RIGHT});
     ExpectLine(L"Point", L"B");
-    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::DataManagementControllerC); });
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::DataManagement); });
     Expect(L"Data: ");
     Do([] {
         ABL::TransactionManagerC::RunWrite([] {

@@ -9,6 +9,7 @@
 #include "Common/StationBase/Test/TestScreen.h"
 #include "Jobstore/DbApplication.h"
 #include "Jobstore/DbJob.h"
+#include "Registry/Commands.h"
 
 #include <gmock/gmock.h>
 
@@ -374,7 +375,7 @@ TEST_F(CrossSection, APointMeasuredTwiceIsAveraged)
 // As from the survey, with the key PROG
 TEST_F(CrossSection, WithoutBeginPanelItLeadsIntoATemplateAndOutAgain)
 {
-    Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(10000); });
+    Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::Survey); });
     Expect(L"Survey");
     Press({KEY_F1}, L"Survey: Site");
     GUI::DesktopC::Post([] { Start12100(0, 0); });

@@ -325,8 +325,7 @@ TEST_F(GnssSurvey, OnAPoleTheAntennasHeightIsTheTypedOne)
         CCF::AntennaConfigC antenna;
         antenna.m_fHeight = 1.8F;
         EXPECT_EQ(antenna.activate(), CPI::RC_OK);
-        ABL::RunController(
-            [] { return ABL::ControllerFactoryContainerC::CreateController(CTR::SurveyBaseControllerGpsC); }, 0);
+        ABL::RunController([] { return ABL::ControllerFactoryContainerC::CreateController(CTR::GnssPoint); }, 0);
     });
     Expect(L"1.800 m");
     Enter(L"G");
@@ -355,7 +354,7 @@ TEST_F(GnssSurvey, ItsIconsTakeThePlaceOfTheTotalStationsAndOpenTheirScreens)
     Press({KEY_F1}, L"Time at Point");
 
     // A screen of the total station above the survey has its own.
-    Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::CheckPointPanelControllerC); });
+    Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::CheckRecordedPoint); });
     awaitIcon(0, RECOGNITION_OFF);
     Press({KEY_ESC}, L"Time at Point");
     awaitIcon(0, ON);

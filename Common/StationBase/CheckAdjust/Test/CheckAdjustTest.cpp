@@ -31,7 +31,7 @@ protected:
 
     void Start(const StringC& entry)
     {
-        Open(CMD::CheckAndAdjustControllerC);
+        Open(CMD::CheckAndAdjust);
         Answer(L"direct sunlight", L"OK");
         Pick(entry);
     }
@@ -358,7 +358,7 @@ TEST_F(CheckAdjust, AJobThatCannotBeWrittenGetsNothingUntilItsNextPoint)
 TEST_F(CheckAdjust, IsRefusedUnderAProgram)
 {
     const auto canRun = [] {
-        return ABL::CommandFactoryContainerC::GetFactory(CMD::CheckAndAdjustControllerC)->SilentQueryCanExecute();
+        return ABL::CommandFactoryContainerC::GetFactory(CMD::CheckAndAdjust)->SilentQueryCanExecute();
     };
     EXPECT_TRUE(Do(canRun));
     Give(CCF::PROP_REMOTE);
@@ -421,7 +421,7 @@ TEST_F(CheckAdjust, RemindsAfterTheIntervalThatWasSet)
 {
     Change<WPI::CalibrationC>([](auto& old) { old.m_TiltingAxis.m_Date.m_dMjd -= 40; });
     for (const auto& [interval, isDue] : {std::pair{L"3 Months", false}, {L"1 Month", true}}) {
-        Open(CMD::CheckAndAdjustControllerC);
+        Open(CMD::CheckAndAdjust);
         Answer(L"direct sunlight", L"OK");
         Press({KEY_F2}, L"Reminder");
         Choose(L"Reminder", interval);

@@ -102,19 +102,21 @@ TEST(AdjustmentProcedures, TheFirstBrokenLimitDecides)
     } cases[] = {
         {MODE_Combined, true, Set({{&SetT::dVIndex, -100}, {&SetT::dQtkV1, 70}, {&SetT::dQtkV2, -30}}), 0},
         {MODE_Combined, true, Set({{&SetT::dVIndex, 102}, {&SetT::dCompTransversal, -127}}),
-         MSG::CompensatorIndexTooLarge},
-        {MODE_Combined, true, Set({{&SetT::dVIndex, -100.001}, {&SetT::dHzCollimation, 500}}), MSG::VIndexTooLarge},
+         MSG::CompensatorIndexTooLarge.number},
+        {MODE_Combined, true, Set({{&SetT::dVIndex, -100.001}, {&SetT::dHzCollimation, 500}}),
+         MSG::VIndexTooLarge.number},
         {MODE_Combined, true, Set({{&SetT::dHzCollimation, 100.001}, {&SetT::dQtkHz1, 200}}),
-         MSG::HzCollimationTooLarge},
-        {MODE_Combined, true, Set({{&SetT::dQtkHz1, 70}, {&SetT::dQtkHz2, -30.001}}), MSG::QtkCollimationTooLarge},
+         MSG::HzCollimationTooLarge.number},
+        {MODE_Combined, true, Set({{&SetT::dQtkHz1, 70}, {&SetT::dQtkHz2, -30.001}}),
+         MSG::QtkCollimationTooLarge.number},
         {MODE_Combined, false, Set({{&SetT::dQtkHz1, 200}, {&SetT::dTiltingAxis, 200}}), 0},
-        {MODE_Combined, false, Set({{&SetT::dHzCollimation, NAN}}), MSG::HzCollimationTooLarge},
+        {MODE_Combined, false, Set({{&SetT::dHzCollimation, NAN}}), MSG::HzCollimationTooLarge.number},
         {MODE_TiltAxis, true, Set({{&SetT::dTiltingAxis, 100}, {&SetT::dVIndex, 200}, {&SetT::dQtkV1, 200}}), 0},
-        {MODE_TiltAxis, false, Set({{&SetT::dTiltingAxis, -100.001}}), MSG::TiltingAxisTooLarge},
-        {MODE_Compensator, false, Set({{&SetT::dCompLongitudinal, HUGE_VAL}}), MSG::CompensatorIndexTooLarge}};
+        {MODE_TiltAxis, false, Set({{&SetT::dTiltingAxis, -100.001}}), MSG::TiltingAxisTooLarge.number},
+        {MODE_Compensator, false, Set({{&SetT::dCompLongitudinal, HUGE_VAL}}), MSG::CompensatorIndexTooLarge.number}};
     for (const auto& each : cases) {
         const auto limit = FindBrokenLimit(each.set, GetProcedure(each.mode).GetErrors(each.withQtk));
-        EXPECT_EQ(limit ? limit->message : 0UL, each.message) << &each - cases;
+        EXPECT_EQ(limit ? limit->message.number : 0, each.message) << &each - cases;
     }
 }
 
