@@ -4,7 +4,7 @@
 
 // The numbers by which the parts of the road application and its variants know each other
 namespace VK {
-constexpr unsigned long APPL_Road = 10040;        // its texts, settings and records
+constexpr unsigned long APPL_Road = 10040;                   // its texts, settings and records
 constexpr unsigned long APPL_Engineering = CMD::Engineering; // the program that starts it
 constexpr unsigned long APPL_Tunnel = 10130;
 constexpr unsigned long APPL_Rail = 12050;

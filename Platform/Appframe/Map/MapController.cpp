@@ -357,7 +357,10 @@ void MapControllerC::SetSliceWidth(double metres)
 void MapControllerC::OnActiveControllerClosed(long id, long code)
 {
     if (id == ID_Points) {
-        const auto point = static_cast<DataManagementControllerC*>(GetController(id))->GetModel()->GetPointListIterator()->GetCurrentPointRef();
+        const auto point = static_cast<DataManagementControllerC*>(GetController(id))
+                               ->GetModel()
+                               ->GetPointListIterator()
+                               ->GetCurrentPointRef();
         DestroyController(id);
         if (code == EC_KEY_CONT && !point.IsNull())
             Select({point, ME_PointSelected, 0});

@@ -276,7 +276,8 @@ TEST_F(Commands, ComeThroughTheCableAlsoWithTheSideCoverOn)
 {
     BSS::HAL::SimulationC::Instance().FitSideCover(true, true);
     Begin();
-    EXPECT_TRUE(std::ranges::any_of(Screen().texts, [](const auto& shown) { return shown.text == L"1"; })) << "its port";
+    EXPECT_TRUE(std::ranges::any_of(Screen().texts, [](const auto& shown) { return shown.text == L"1"; }))
+        << "its port";
     Track();
 }
 

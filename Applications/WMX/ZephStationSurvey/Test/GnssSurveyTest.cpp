@@ -128,8 +128,7 @@ TEST_F(GnssSurvey, KeepsReceiverAndReferenceStationWithThePoints)
             const auto receiver = point->GetCreatorApplication()->GetInstrumentInfo();
             EXPECT_FALSE(receiver.IsNull());
             EXPECT_EQ(receiver.IsNull() ? 0 : receiver->GetInstrumentGroup(), SDI::PositionC::IG_Gnss);
-            const auto reference =
-                ODM::DbGpsReferenceStationC::CreateRefForGPSMeasData(job, point->GetGPSMeasData());
+            const auto reference = ODM::DbGpsReferenceStationC::CreateRefForGPSMeasData(job, point->GetGPSMeasData());
             EXPECT_EQ(reference.IsNull() ? L"" : reference->GetStationPoint()->GetAbstractPoint()->GetPointId(),
                       L"BASE");
             EXPECT_EQ(ODM::DbGpsReferenceStationExtentC(job).GetCount(), 1u);
