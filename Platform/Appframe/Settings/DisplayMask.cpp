@@ -43,6 +43,9 @@ const DefaultT DEFAULTS[DisplayMaskT::MASKS] = {
     {TXT::Auto, false, {LIN::PointId, LIN::ReflectorHeight, HALF_LINE, LIN::HzAngle, LIN::VAngle, LIN::SlopeDistance}},
 };
 
+// Attribute lines are labelled by the code; in lists they go by their number.
+constexpr long ATTRIBUTES = LIN::Attribute20 - LIN::Attribute1 + 1;
+
 short FindMask(const StringC& name, const StringC& configSet)
 {
     for (short number = 0; number < DisplayMaskT::MASKS && !name.empty(); ++number)
@@ -130,8 +133,7 @@ DisplayMaskEditDialogC::DisplayMaskEditDialogC(short maskNumber) : m_nMask(maskN
             *AddLine(*this,
                      {.id = ID_FirstLine + i, .kind = L::IC_ComboBox, .label = LineLabels[i], .choices = choices})
                  ->GetComboBoxInputCtrl();
-        // Attribute lines are labelled by the code; in lists they go by their number.
-        for (long n = 0; n <= LIN::Attribute20 - LIN::Attribute1; ++n)
+        for (long n = 0; n < ATTRIBUTES; ++n)
             box.AddItemStr(UTL::Format(RSC::LoadTxt(0, TXT::NumberedAttribute), n + 1), std::ssize(choices) + n);
         box.SetSortMode(GUI::SM_Ascending);
     }
