@@ -82,12 +82,12 @@ public:
     virtual RetCodeT unconfigure();
     virtual void connect(CDT::DatControllerC*) {}
     virtual void connect(CDV::DeviceDataControllerC*) {}
-    virtual void connect(KBX::CommonSystemControllerC* po) { m_poSystemController = po; }
+    virtual void connect(KBX::CommonSystemControllerC*) {}
     virtual void connect(LOD::CommonLoaderC* po) { m_poCommonLoader = po; }
     virtual void connect(BSS::BasicSysServiceControllerC*) {}
     virtual void disconnect(CDT::DatControllerC*) {}
     virtual void disconnect(CDV::DeviceDataControllerC*) {}
-    virtual void disconnect(KBX::CommonSystemControllerC*) { m_poSystemController = nullptr; }
+    virtual void disconnect(KBX::CommonSystemControllerC*) {}
     virtual void disconnect(LOD::CommonLoaderC*) { m_poCommonLoader = nullptr; }
     virtual void disconnect(BSS::BasicSysServiceControllerC*) {}
 
@@ -159,8 +159,7 @@ public:
     OBS::SubjectC* getConfigSetArchiveSubject() { return &m_oConfigSetArchiveSubject; }
 
 protected:
-    // Null before they are connected.
-    KBX::CommonSystemControllerC* getSystemController() const { return m_poSystemController; }
+    // Null before it is connected.
     LOD::CommonLoaderC* getCommonLoader() const { return m_poCommonLoader; }
 
 private:
@@ -176,7 +175,6 @@ private:
     std::atomic<bool> m_bWriteThrough = true;
     std::unique_ptr<ANT::AntennaProxyCollectionC> m_poAntennas;
     std::unique_ptr<CDT::FIL::DeviceListC> m_poDeviceList;
-    KBX::CommonSystemControllerC* m_poSystemController = nullptr;
     LOD::CommonLoaderC* m_poCommonLoader = nullptr;
     OBS::SubjectC m_oNewConfigSubject, m_oConfigSetArchiveSubject;
 };

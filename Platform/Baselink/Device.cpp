@@ -190,8 +190,7 @@ RetCodeT LyrenDeviceProxyC::keepLyrenData(const LyrenDataT& oData)
     return bChanged && getCollection() ? getCollection()->insert(DevicePtrT(this)) : RC_OK;
 }
 
-BridgeProxyC::BridgeProxyC(DeviceProxyCollectionC* poCollection, unsigned char ucDeviceId)
-    : RS232ProxyC(poCollection), m_ucDeviceId(ucDeviceId)
+BridgeProxyC::BridgeProxyC(DeviceProxyCollectionC* poCollection) : RS232ProxyC(poCollection)
 {
     setName(L"Bridge");
     setBridgeDevice(true);

@@ -132,11 +132,7 @@ public:
 // and its line is open only while the port has an interface.
 class BridgeProxyC : public RS232ProxyC {
 public:
-    BridgeProxyC(DeviceProxyCollectionC*, unsigned char ucDeviceId);
-    unsigned char getDeviceId() const { return m_ucDeviceId; }
-
-private:
-    const unsigned char m_ucDeviceId;
+    explicit BridgeProxyC(DeviceProxyCollectionC*);
 };
 
 class RadioProxyC : public RS232ProxyC {

@@ -589,7 +589,7 @@ RetCodeT CommonInterfControllerC::createBridgeDevice(DevicePtrT& poDevice, unsig
     return OnPort(ucPort, [&](AbstractPortC& oPort) {
         if (!oPort.getSerialPort() || ucDeviceId == NO_DEVICE || oPort.getDeviceId() != ucDeviceId)
             return CPI::RC_NOT_AVAILABLE;
-        poDevice = UTL::MakeRef<BridgeProxyC>(&m_oDevices, ucDeviceId);
+        poDevice = UTL::MakeRef<BridgeProxyC>(&m_oDevices);
         return RC_OK;
     });
 }

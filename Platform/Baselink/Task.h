@@ -77,7 +77,6 @@ public:
 
     bool IsCurrent() const;
     std::shared_ptr<UTL::RequestQueueC> GetQueue() const { return m_poQueue; }
-    const std::string& GetName() const { return m_strName; }
 
     // Returns after OnTaskStart.
     RetCodeT start(StartModeT) override;
