@@ -1,6 +1,5 @@
 // What this library offers to callers outside this tree, as far as the program itself does not call it. Whoever takes
 // one of these functions away or changes it breaks them. Nothing here runs: that it compiles and links is the check.
-#include "Toolbox/Command.h"
 #include "Toolbox/Compare.h"
 #include "Toolbox/Log.h"
 #include "Toolbox/Observer.h"
@@ -8,11 +7,6 @@
 #include "Toolbox/VersionInfo.h"
 
 namespace Offers {
-void Use(UTL::CommandI& command)
-{
-    command.GetCommandType();
-}
-
 void Compare(double a, double b)
 {
     CTT::IsLessEqual(a, b);

@@ -1,5 +1,6 @@
 // What this library offers to callers outside this tree, as far as the program itself does not call it. Whoever takes
 // one of these functions away or changes it breaks them. Nothing here runs: that it compiles and links is the check.
+#include "Obsrecords/Position.h"
 #include "Unitswap/ControlPointPair.h"
 #include "Unitswap/Converter.h"
 #include "Unitswap/Geoid.h"
