@@ -42,7 +42,7 @@ public:
     DbTechPointCoordinateSystemFilterC(const SDI::CrsC&, bool anySystem, bool anyDatum, bool anyHeight);
 };
 
-// Points of that system and datum, for criterion 4 (chosen)
+// Points of that system and datum; criterion 4 sorts them by their distance
 class DbTechPointDistanceFilterC : public DbFilterT<DbTechnicalPointC> {
 public:
     DbTechPointDistanceFilterC(const SDI::CrsC&, const SDI::CoordinatePointC&);

@@ -2,7 +2,7 @@
 #include "Appframe/Jobs/CoordSysStore.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Common/Samples/Sample.h"
-#include "Common/StationBase/MeasCtrl/Functions.h"
+#include "Common/StationBase/MeasCtrl/SetupInForce.h"
 #include "Common/StationBase/Test/TestMeasuring.h"
 #include "NimboCore/Sensor/MeasData.h"
 #include "NimboCore/Sensor/Sensor.h"

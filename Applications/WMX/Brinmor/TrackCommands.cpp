@@ -1,5 +1,5 @@
 #include "Applications/WMX/Brinmor/BrinmorAppl.h"
-#include "Common/StationBase/MeasCtrl/Functions.h"
+#include "Common/StationBase/MeasCtrl/SetupInForce.h"
 
 namespace BMR {
 namespace {

@@ -4,7 +4,7 @@
 #include "Appframe/Jobs/JobHelper.h"
 #include "Applications/WMX/Dravik/DravikAppl.h"
 #include "Baselink/Resources.h"
-#include "Common/StationBase/MeasCtrl/Functions.h"
+#include "Common/StationBase/SystemTime.h"
 #include "Jobstore/DbDatabase.h"
 #include "NimboCore/Sensor/Sensor.h"
 #include "Numerix/Angle.h"

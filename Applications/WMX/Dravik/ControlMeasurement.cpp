@@ -3,7 +3,7 @@
 #include "Applications/WMX/Dravik/MachinePc.h"
 #include "Applications/WMX/Dravik/SingleMeasShot.h"
 #include "Baselink/Resources.h"
-#include "Common/StationBase/MeasCtrl/Functions.h"
+#include "Common/StationBase/MeasCtrl/SensorState.h"
 #include "Registry/Lines.h"
 #include "Registry/Messages10140.h"
 #include "Registry/Texts.h"

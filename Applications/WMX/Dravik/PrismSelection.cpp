@@ -1,7 +1,7 @@
 #include "Appframe/Shell/Message.h"
 #include "Applications/WMX/Dravik/MachinePc.h"
 #include "Applications/WMX/Dravik/SingleMeasShot.h"
-#include "Common/StationBase/MeasCtrl/Functions.h"
+#include "Common/StationBase/MeasCtrl/SensorState.h"
 #include "Registry/Messages10140.h"
 #include "Registry/Texts10140.h"
 

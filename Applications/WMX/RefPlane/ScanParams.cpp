@@ -4,7 +4,7 @@
 #include "Applications/WMX/RefPlane/Lines.h"
 #include "Applications/WMX/RefPlane/ScanGrid.h"
 #include "Applications/WMX/RefPlane/Screens.h"
-#include "Common/StationBase/MeasCtrl/Functions.h"
+#include "Common/StationBase/MeasCtrl/SensorState.h"
 #include "NimboCore/Sensor/MeasData.h"
 #include "NimboCore/Sensor/Sensor.h"
 #include "Registry/Messages.h"

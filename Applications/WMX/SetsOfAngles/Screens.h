@@ -3,7 +3,7 @@
 #include "Appframe/Shell/Message.h"
 #include "Applications/WMX/SetsOfAngles/Records.h"
 #include "Applications/WMX/SetsOfAngles/SetsModel.h"
-#include "Common/StationBase/MeasCtrl/Functions.h"
+#include "Common/StationBase/MeasCtrl/SensorState.h"
 #include "Registry/Messages.h"
 #include "Registry/Messages10090.h"
 #include "Registry/Texts.h"

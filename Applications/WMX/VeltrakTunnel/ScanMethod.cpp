@@ -4,7 +4,7 @@
 #include "Applications/WMX/VeltrakTunnel/Settings.h"
 #include "Applications/WMX/VeltrakTunnel/Texts.h"
 #include "Common/RCL/Functions.h"
-#include "Common/StationBase/MeasCtrl/Functions.h"
+#include "Common/StationBase/MeasCtrl/Aiming.h"
 #include "Common/Veltrak/Shell/Ground.h"
 #include "Common/Veltrak/Shell/WmxInformation.h"
 #include "Numerix/Angle.h"

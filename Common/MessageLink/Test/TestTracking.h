@@ -2,7 +2,6 @@
 
 #include "Baselink/Hardware.h"
 #include "Common/MessageLink/Test/TestPeer.h"
-#include "Common/StationBase/MeasCtrl/Functions.h"
 #include "Common/StationBase/Test/TestMeasuring.h"
 #include "Common/StationBase/Test/TestScreen.h"
 #include "NimboCore/Sensor/SensorLoader.h"

@@ -7,7 +7,7 @@
 #include "Common/StationBase/CheckAdjust/Config.h"
 #include "Common/StationBase/CheckAdjust/Determination.h"
 #include "Common/StationBase/CheckAdjust/ResultRecord.h"
-#include "Common/StationBase/MeasCtrl/Functions.h"
+#include "Common/StationBase/MeasCtrl/ApplicationRun.h"
 #include "Common/StationBase/MeasCtrl/MeasJobInfo.h"
 #include "Common/StationBase/MeasCtrl/Measurement.h"
 #include "Jobstore/DbMeasurement.h"

@@ -7,7 +7,7 @@
 #include "Common/StationBase/Config/ConfigScreen.h"
 #include "Common/StationBase/Config/DeviceKinds.h"
 #include "Common/StationBase/Config/InterfaceTypes.h"
-#include "Common/StationBase/MeasCtrl/Functions.h"
+#include "Common/StationBase/Config/RemoteControlMode.h"
 #include "NimboCore/Ports/DeviceProxies.h"
 #include "NimboCore/Settings/InterfaceConfigs.h"
 #include "NimboCore/Settings/NimboConfigurator.h"

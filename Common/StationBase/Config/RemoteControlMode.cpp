@@ -1,10 +1,10 @@
-// The functions of MeasCtrl/Functions.h that switch the remote-control unit on and off.
+#include "Common/StationBase/Config/RemoteControlMode.h"
+
 #include "Appframe/Settings/CommonPortCheck.h"
 #include "Appframe/Shell/Message.h"
 #include "Baselink/CommonRecords.h"
 #include "Baselink/Interface.h"
 #include "Common/StationBase/Config/InterfaceTypes.h"
-#include "Common/StationBase/MeasCtrl/Functions.h"
 #include "NimboCore/Settings/InterfaceConfigs.h"
 #include "NimboCore/Settings/NimboConfigurator.h"
 #include "NimboCore/Settings/SensorTypeProperties.h"

@@ -1,7 +1,7 @@
 #include "Common/StationBase/Config/TelescopeGuide.h"
 
-#include "Common/StationBase/MeasCtrl/Functions.h"
 #include "Common/StationBase/MeasCtrl/PositTelescope.h"
+#include "Common/StationBase/MeasCtrl/SensorState.h"
 #include "NimboCore/Sensor/MeasData.h"
 #include "NimboCore/Sensor/Sensor.h"
 #include "Registry/Messages.h"

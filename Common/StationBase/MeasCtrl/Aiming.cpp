@@ -2,7 +2,6 @@
 
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Map/MapController.h"
-#include "Common/StationBase/MeasCtrl/Functions.h"
 #include "Common/StationBase/MeasCtrl/GridScale.h"
 #include "Common/StationBase/MeasCtrl/Measurement.h"
 #include "Common/StationBase/MeasCtrl/PositTelescope.h"
@@ -10,10 +9,35 @@
 #include "NimboCore/Sensor/MeasData.h"
 #include "Numerix/Angle.h"
 #include "Shapecalc/Line.h"
+#include "Toolbox/Log.h"
 
 #include <numbers>
 
 namespace WBL {
+namespace {
+double GetAzimuthCorrection()
+{
+    WPI::InstrumentSetupC setup;
+    UTL_VERIFY(setup.Get());
+    return setup.GetDeltaAzimuthCorrection();
+}
+} // namespace
+
+double ConvertAz2Hz(double azimuth)
+{
+    return MAT::AdjustAngle(azimuth - GetAzimuthCorrection());
+}
+
+double ConvertHz2Az(double hz, double v)
+{
+    return MAT::AdjustAngle(hz + GetAzimuthCorrection() + (v > std::numbers::pi ? std::numbers::pi : 0));
+}
+
+double ConvertVAngle2Face1(double v)
+{
+    return v >= std::numbers::pi ? 2 * std::numbers::pi - v : v;
+}
+
 CirclesT GetCircles(double azimuth, double zenith)
 {
     CirclesT circles{ConvertAz2Hz(azimuth), zenith};

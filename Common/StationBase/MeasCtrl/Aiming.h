@@ -19,6 +19,15 @@ class MeasDataC;
 namespace WBL {
 class SurveyModelC;
 
+// The circle reading of an azimuth in face I, under the setup in force; 0 … 2π. GetCircles has both angles of the face
+// that the telescope is in.
+double ConvertAz2Hz(double azimuth);
+
+// The vertical angle tells the face that the circle was read in.
+double ConvertHz2Az(double hz, double v);
+
+double ConvertVAngle2Face1(double v);
+
 // What the circles read; a vertical angle beyond π is one of face II.
 struct CirclesT {
     double hz = 0;

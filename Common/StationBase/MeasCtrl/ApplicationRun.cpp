@@ -4,6 +4,8 @@
 #include "Common/StationBase/MeasCtrl/MeasResults.h"
 #include "Common/StationBase/MeasCtrl/Measurement.h"
 #include "Jobstore/DbPoint.h"
+#include "NimboCore/Settings/NimboConfigurator.h"
+#include "NimboCore/System/NimboSystemAccessor.h"
 
 #include <utility>
 
@@ -22,6 +24,15 @@ bool IsEmpty(const ODM::DbApplicationC& record)
     return true;
 }
 } // namespace
+
+unsigned long GetFirmwareVersion()
+{
+    auto* const configurator = NMN::NimboSystemAccessorC::getNimboConfigurator();
+    NCF::NimboVersionC version;
+    if (configurator)
+        configurator->getVersion(version);
+    return version.m_aoEntries[0].getVersionAsInt();
+}
 
 ApplicationRunC::ApplicationRunC(StringC name, unsigned long application, unsigned long version,
                                  std::function<void(ODM::DbApplicationC&)> fill,

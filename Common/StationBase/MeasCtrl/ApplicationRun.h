@@ -7,6 +7,9 @@
 namespace WBL {
 class MeasurementC;
 
+// As the application records of the station base carry it
+unsigned long GetFirmwareVersion();
+
 // The application record of one run in the measurement job. It is made when it is first needed, anew for another job or
 // setup, and deleted again when nothing was stored with it.
 class ApplicationRunC {

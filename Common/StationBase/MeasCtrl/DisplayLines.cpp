@@ -1,7 +1,7 @@
 #include "Appframe/Measuring/SensorManager.h"
 #include "Appframe/Shell/Message.h"
-#include "Common/StationBase/MeasCtrl/Functions.h"
 #include "Common/StationBase/MeasCtrl/MeasLine.h"
+#include "Common/StationBase/MeasCtrl/TimingLog.h"
 #include "NimboCore/Sensor/Config.h"
 #include "NimboCore/Sensor/MeasData.h"
 #include "NimboCore/Sensor/Sensor.h"

@@ -2,6 +2,7 @@
 
 #include "Baselink/ReturnCode.h"
 #include "Screenkit/MessageDialog.h"
+#include "Toolbox/Text.h"
 
 namespace ABL {
 class MsgDefC;
@@ -109,4 +110,7 @@ private:
 
     bool m_bAttached = false;
 };
+
+// As the remote commands number it
+void ConvertSensorError(RetCodeT, StringC& module, unsigned long& number, bool& isError);
 } // namespace WBL

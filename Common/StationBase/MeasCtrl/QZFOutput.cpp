@@ -5,8 +5,11 @@
 #include "Common/StationBase/Config/ConfigOutput.h"
 #include "Common/StationBase/MeasCtrl/Aiming.h"
 #include "Common/StationBase/MeasCtrl/SurveyModel.h"
+#include "NimboCore/Ports/NimboInterfController.h"
 #include "NimboCore/Sensor/Config.h"
 #include "NimboCore/Sensor/MeasData.h"
+#include "NimboCore/Settings/NimboConfigurator.h"
+#include "NimboCore/System/NimboSystemAccessor.h"
 #include "Numerix/Inverse.h"
 #include "Obsrecords/Position.h"
 #include "Screenkit/Config.h"
@@ -16,6 +19,7 @@
 
 #include <cmath>
 #include <cstdio>
+#include <limits>
 #include <numbers>
 
 namespace WBL {
@@ -261,5 +265,15 @@ bool QZFOutputC::HasProtocol() const
 unsigned char QZFOutputC::GetPort() const
 {
     return m_oSettings.m_uiRS232PortNum;
+}
+
+bool WriteToPort(unsigned char port, std::string_view data)
+{
+    auto* const configurator = NMN::NimboSystemAccessorC::getNimboConfigurator();
+    auto* const interfaces = configurator ? configurator->getNimboInterfaceController() : nullptr;
+    if (!interfaces || data.size() > std::numeric_limits<unsigned short>::max())
+        return false;
+    return interfaces->writeToPort(port, reinterpret_cast<const unsigned char*>(data.data()),
+                                   static_cast<unsigned short>(data.size())) == RC_OK;
 }
 } // namespace WBL

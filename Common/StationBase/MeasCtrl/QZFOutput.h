@@ -4,6 +4,7 @@
 #include "Toolbox/Observer.h"
 
 #include <string>
+#include <string_view>
 
 namespace WBL {
 class QZFOutputC;
@@ -33,4 +34,6 @@ private:
 
     OBS::ObserverC m_oConfigObserver;
 };
+
+bool WriteToPort(unsigned char port, std::string_view data);
 } // namespace WBL

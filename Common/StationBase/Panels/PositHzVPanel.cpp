@@ -4,7 +4,6 @@
 #include "Appframe/Shell/SystemState.h"
 #include "Baselink/Files/Archive.h"
 #include "Common/StationBase/MeasCtrl/Aiming.h"
-#include "Common/StationBase/MeasCtrl/Functions.h"
 #include "Common/StationBase/Panels/PositPanel.h"
 #include "NimboCore/Sensor/MeasData.h"
 #include "Registry/Commands.h"

@@ -5,7 +5,7 @@
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Shell/ComboLineFactory.h"
-#include "Common/StationBase/MeasCtrl/Functions.h"
+#include "Common/StationBase/MeasCtrl/SetupInForce.h"
 #include "Common/StationBase/SetupAppl/SetupModel.h"
 #include "Registry/Lines.h"
 #include "Registry/Texts.h"

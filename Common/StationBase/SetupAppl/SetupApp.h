@@ -72,7 +72,7 @@ private:
     bool m_bFinished = false;
 };
 
-// Runs the screens of a setup one after the other: begin panel, main menu, the method's own, each as a child
+// Runs the screens of a setup one after the other: begin panel, method and station, the method's own, each as a child
 class SetupControllerC : public GUI::ControllerC {
 public:
     enum ChildT {

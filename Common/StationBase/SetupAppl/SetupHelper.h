@@ -95,4 +95,7 @@ private:
 
 // The stored ones, else the defaults
 SetupHelperC::SetupConfigC ReadSetupSettings();
+
+// Control job that the station setup offers next
+void SetSetupFixPtJob(const StringC& job);
 } // namespace WBL

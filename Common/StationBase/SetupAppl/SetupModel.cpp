@@ -5,7 +5,7 @@
 #include "Baselink/Files/Archive.h"
 #include "Baselink/Properties.h"
 #include "Baselink/SensorTypeProperties.h"
-#include "Common/StationBase/MeasCtrl/Functions.h"
+#include "Common/StationBase/MeasCtrl/SetupInForce.h"
 #include "Common/StationBase/SetupAppl/SetupMethods.h"
 #include "Jobstore/DbDatabase.h"
 #include "Jobstore/DbPoint.h"

@@ -175,7 +175,7 @@ public:
     // The user gives the setup up: the former one comes back when the application closes
     bool m_bQuitRequested = false;
 
-    // What the main menu asks: MethodT, HeightSourceT, CoordSourceT, FixpointsT; the job with the known points
+    // What the first screen asks: MethodT, HeightSourceT, CoordSourceT, FixpointsT; the job with the known points
     struct {
         long method = ME_SetAzimuth;
         long heightSource = HS_Entered;

@@ -4,7 +4,7 @@
 #include "Appframe/Shell/Message.h"
 #include "Baselink/Files/Archive.h"
 #include "Common/StationBase/MeasCtrl/BeginPanel.h"
-#include "Common/StationBase/MeasCtrl/Functions.h"
+#include "Common/StationBase/MeasCtrl/SetupInForce.h"
 #include "Common/StationBase/SetupAppl/DynamicSetup.h"
 #include "NimboCore/Sensor/Config.h"
 #include "Registry/Commands.h"

@@ -14,7 +14,7 @@
 #include "Baselink/Resources.h"
 #include "Baselink/SensorTypeProperties.h"
 #include "Baselink/System.h"
-#include "Common/StationBase/MeasCtrl/Functions.h"
+#include "Common/StationBase/MeasCtrl/SetupInForce.h"
 #include "Common/StationBase/SetupAppl/OnePointLocalisation.h"
 #include "Common/StationBase/SetupAppl/SetupMethods.h"
 #include "Common/StationBase/SetupAppl/SetupModel.h"

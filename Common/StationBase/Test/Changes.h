@@ -4,7 +4,7 @@
 #include "Appframe/Measuring/SetupFit.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Baselink/Hardware.h"
-#include "Common/StationBase/MeasCtrl/Functions.h"
+#include "Common/StationBase/MeasCtrl/SetupInForce.h"
 #include "Common/StationBase/Test/Cards.h"
 #include "Common/StationBase/Test/TestMeasuring.h"
 #include "Registry/Commands.h"

@@ -1,7 +1,7 @@
 #include "Appframe/Shell/CommandFactory.h"
 #include "Baselink/Registry.h"
 #include "Common/StationBase/Config/ConfigDistMeas.h"
-#include "Common/StationBase/MeasCtrl/Functions.h"
+#include "Common/StationBase/Config/RemoteControlMode.h"
 #include "Common/StationBase/Panels/CheckPointModel.h"
 #include "Common/StationBase/SetupAppl/SetupHelper.h"
 #include "Common/StationBase/Test/TestJob.h"

@@ -10,7 +10,7 @@
 #include "Baselink/Registry.h"
 #include "Baselink/Time.h"
 #include "Common/StationBase/Config/LockCheck.h"
-#include "Common/StationBase/MeasCtrl/Functions.h"
+#include "Common/StationBase/Config/RemoteControlMode.h"
 #include "Common/StationBase/MeasCtrl/MeasJobInfo.h"
 #include "Common/StationBase/MeasCtrl/SurveyModel.h"
 #include "Common/StationBase/Status/IconStatus.h"

@@ -4,7 +4,7 @@
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Common/RCL/Functions.h"
-#include "Common/StationBase/SetupAppl/MainMenu.h"
+#include "Common/StationBase/SetupAppl/MainController.h"
 #include "Common/Veltrak/Measuring/ExtrasMenu.h"
 #include "Common/Veltrak/Projects/ProjectManager.h"
 #include "Common/Veltrak/Setout/SetoutMethod.h"

@@ -7,7 +7,7 @@
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/TransactionManager.h"
-#include "Appframe/Measuring/MeasResults.h"
+#include "Appframe/Measuring/AverageHelper.h"
 #include "Appframe/Measuring/PlanOffset.h"
 #include "Appframe/Measuring/SetupFit.h"
 #include "Appframe/Shell/Ids.h"

@@ -15,7 +15,7 @@
 #include "Appframe/Map/MapController.h"
 #include "Appframe/Map/MapLayers.h"
 #include "Appframe/Map/UnusedStations.h"
-#include "Appframe/Measuring/MeasResults.h"
+#include "Appframe/Measuring/AverageHelper.h"
 #include "Appframe/Measuring/PointId.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/ControllerFactory.h"

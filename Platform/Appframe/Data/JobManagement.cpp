@@ -2,7 +2,7 @@
 #include "Appframe/Jobs/DbHelpers.h"
 #include "Appframe/Jobs/OpenJob.h"
 #include "Appframe/Jobs/TransactionManager.h"
-#include "Appframe/Measuring/MeasResults.h"
+#include "Appframe/Measuring/AverageHelper.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/ExecuteTester.h"
 #include "Appframe/Shell/Message.h"

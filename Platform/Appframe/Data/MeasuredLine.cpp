@@ -2,7 +2,7 @@
 
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
-#include "Appframe/Measuring/MeasResults.h"
+#include "Appframe/Measuring/AverageHelper.h"
 #include "Jobstore/DbFeature.h"
 #include "Jobstore/DbFilter.h"
 #include "Jobstore/DbPoint.h"

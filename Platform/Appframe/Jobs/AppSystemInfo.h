@@ -23,7 +23,7 @@ class AppSystemInfoC {
 public:
     enum eDevicesT : unsigned long { DEV_None = 0, DEV_Internal = 1, DEV_Card = 2 };
 
-    // (chosen)
+    // Events of its subject
     static constexpr unsigned short NC_ON_MEAS_JOB_CHANGED = 1;
     static constexpr unsigned short NC_ON_DATA_JOB_CHANGED = 2;
     static constexpr unsigned short NC_ON_DTM_JOB_CHANGED = 3;

@@ -19,7 +19,7 @@ class SurveyModelC;
 // AutoPntsConfigModelC::GetSubject;`
 class AutoPntsConfigModelC {
 public:
-    // Own codes follow the last (chosen)
+    // A derived model counts on from the last
     static constexpr unsigned short NC_ON_AUTO_LOG_AVAILABLE_CHANGED = 1;
     static constexpr unsigned short NC_AUTO_LOG_NOTIFY_CODE_LAST = 1;
 

@@ -1,6 +1,7 @@
+#include "Appframe/Measuring/AverageHelper.h"
+
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/TransactionManager.h"
-#include "Appframe/Measuring/MeasResults.h"
 #include "Appframe/Measuring/PlanOffset.h"
 #include "Jobstore/DbFilter.h"
 #include "Jobstore/DbJob.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Appframe/Jobs/JobPtr.h"
+#include "Appframe/Measuring/AverageHelper.h"
 #include "Appframe/Measuring/PointAveraging.h"
 #include "Jobstore/DbGenericResult.h"
 #include "Jobstore/Fwd.h"
@@ -10,7 +10,6 @@
 
 #include <functional>
 #include <memory>
-#include <vector>
 
 namespace ODM {
 class DbDatabaseC;
@@ -46,8 +45,9 @@ public:
     virtual void SetApplicationSource(long);
     virtual long GetApplicationSource() const;
 
-    // "Point … stored" on the message line
     virtual bool IsStoreBusy() const;
+
+    // "Point … stored" on the message line
     virtual void ShowPointStoreMessage();
 
     // Run RunValidations() before a store; off at first
@@ -117,71 +117,6 @@ private:
     bool m_bUnknownBsPointCheck = true;
     bool m_bAveragingAllowed = false;
     PointAveragingC m_oAveraging;
-};
-
-// Several measurements of one point id and their mean, which is there while the job averages. Pegs have their own: they
-// never move the point that they were set out from.
-class AverageHelperC {
-public:
-    AverageHelperC();
-    AverageHelperC(const StringC& pointId, ODM::DbDatabaseC* job, bool pegs = false);
-
-    // Those that this point belongs to
-    AverageHelperC(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job);
-
-    // Brings the means up to date, of one id or of all, in the caller's transaction; throws DbErrorC
-    static void WriteAverages(const StringC& pointId, ODM::DbDatabaseC* job);
-    static void WriteAverages(ODM::DbDatabaseC* job);
-    void SetPointId(const StringC&);
-    void SetDatabase(ODM::DbDatabaseC*);
-
-    // The average takes class source and codes from it
-    void SetExampleRefTP(const ODM::DbTechnicalPointRefC&);
-
-    // Differences and limits are taken against it
-    void SetRefTP(const ODM::DbTechnicalPointRefC&);
-
-    // Two measured points of this id or more
-    bool EnoughPointsForAveraging();
-
-    // Computes, stores nothing. Exceeded: a measurement differs by more than the job allows
-    bool CalculateAverage(bool& exceeded);
-
-    // Computes and writes, creates or removes the average point
-    bool UpdateAverage();
-
-    // The same in the caller's transaction; throws DbErrorC
-    void WriteAverage();
-
-    // False: all measurements of the id
-    long GetNumOfPoints(bool usedOnly) const;
-
-    // Of those in use, when they were computed last: not the ones in another reference system
-    long GetNumOfCompared() const { return m_lCompared; }
-
-    // The job's
-    AveragingT GetAverageMode() const;
-
-    const ODM::DbTechnicalPointRefC& GetAveragePoint() const;
-
-    // The measurements; inside a transaction
-    using PointsT = std::vector<ODM::DbTechnicalPointRefC>;
-    PointsT FindMeasured(bool usedOnly) const;
-
-private:
-    PointsT Find(ODM::CoordClassMaskT classes) const;
-    bool Calculate(const PointsT& used, bool& exceeded);
-    void Write();
-    ODM::DbDatabaseC* GetJob() const;
-
-    StringC m_strPointId;
-    JobPtrC m_poJob;
-    bool m_bPegs = false;
-    ODM::DbTechnicalPointRefC m_oExample;
-    ODM::DbTechnicalPointRefC m_oReference;
-    ODM::DbTechnicalPointRefC m_oAveragePoint;
-    SDI::PositionC m_oMean;
-    long m_lCompared = 0;
 };
 
 // "_DeltaHz", "_DeltaV", "_DeltaSlopeDist"

@@ -23,7 +23,7 @@ class PointIdModelC : public GUI::ModelC {
 public:
     PointIdModelC();
 
-    // Events of all survey-model subjects (chosen)
+    // Events of all survey-model subjects
     static constexpr unsigned short NC_ON_VALUE_CHANGED = 1;
     static constexpr unsigned short NC_ON_DISPLAY_FORMAT_CHANGED = 2;
 

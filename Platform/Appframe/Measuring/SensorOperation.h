@@ -10,7 +10,7 @@ namespace ABL {
 // A step that takes time: distance, search, fine adjustment
 class SensorOperationI {
 public:
-    // (chosen)
+    // Events of its subject
     static constexpr unsigned short NC_ON_START = 1;
     static constexpr unsigned short NC_ON_SUCCESS = 2;
     static constexpr unsigned short NC_ON_STOP = 3;

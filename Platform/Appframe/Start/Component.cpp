@@ -4,7 +4,7 @@
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/OpenJob.h"
 #include "Appframe/Jobs/TransactionManager.h"
-#include "Appframe/Measuring/MeasResults.h"
+#include "Appframe/Measuring/AverageHelper.h"
 #include "Appframe/Settings/BluetoothConnectionState.h"
 #include "Appframe/Settings/ConfigScreens.h"
 #include "Appframe/Settings/DisplaySettings.h"

@@ -1,6 +1,6 @@
 #include "Appframe/Data/DMPointNewController.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
-#include "Appframe/Measuring/MeasResults.h"
+#include "Appframe/Measuring/AverageHelper.h"
 #include "Applications/Common/COGO/Shift/ShiftRotateScale.h"
 #include "Applications/Common/COGO/Test/TestCogo.h"
 #include "Applications/Common/COGO/Test/TestGeometry.h"

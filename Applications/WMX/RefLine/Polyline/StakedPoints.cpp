@@ -5,7 +5,7 @@
 #include "Appframe/Jobs/MissingCard.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Jobs/WriteToJob.h"
-#include "Appframe/Measuring/MeasResults.h"
+#include "Appframe/Measuring/AverageHelper.h"
 #include "Applications/WMX/RefLine/Lines.h"
 #include "Jobstore/DbPoint.h"
 #include "Registry/Texts.h"
