@@ -1,6 +1,7 @@
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Applications/WMX/Brinmor/Test/TestLink.h"
 #include "Common/StationBase/MeasCtrl/MeasJobInfo.h"
+#include "Common/StationBase/MeasCtrl/SensorState.h"
 #include "Jobstore/DbMeasurement.h"
 #include "Jobstore/DbPoint.h"
 #include "Unitswap/Test/TestUtm.h"

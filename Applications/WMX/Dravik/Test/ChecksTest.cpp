@@ -1,6 +1,7 @@
 #include "Applications/WMX/Dravik/Test/TestGuidance.h"
 #include "Common/Samples/Sample.h"
 #include "Common/StationBase/MeasCtrl/MeasJobInfo.h"
+#include "Common/StationBase/MeasCtrl/SensorState.h"
 #include "Jobstore/DbApplication.h"
 
 namespace {

@@ -1,5 +1,6 @@
 #include "Appframe/Shell/CommandFactory.h"
 #include "Applications/WMX/Dravik/Test/TestGuidance.h"
+#include "Common/StationBase/MeasCtrl/SensorState.h"
 #include "NimboCore/Sensor/Sensor.h"
 #include "Registry/Commands.h"
 
