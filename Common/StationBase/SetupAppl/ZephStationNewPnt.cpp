@@ -29,6 +29,7 @@
 #include "Registry/Texts.h"
 #include "Screenkit/Desktop.h"
 #include "Screenkit/Lines.h"
+#include "Screenkit/Locks.h"
 #include "Toolbox/Log.h"
 
 namespace WBL {
@@ -194,6 +195,10 @@ void ZephStationNewPntControllerC::CheckCoordSystem()
 {
     if (HasLocalSystem())
         return m_poMeasurement->ActivateMeasurement();
+    if (GUI::LockCoordSysCmdExecuteC::IsLocked()) {
+        ABL::ShowMessage(MSG::NotPossibleNow);
+        return void(Close(EC_KEY_ESC));
+    }
     GUI::MessageDialogC question;
     ABL::MsgDefC(MSG::NoGnssCoordSystem, 0).ApplyTo(question);
     question.SetFunctionKey(F5, {TXT::LOCAL});

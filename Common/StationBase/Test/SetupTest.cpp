@@ -1178,6 +1178,15 @@ TEST_F(GnssStation, TheFirstPointDefinesTheGridAndTheNextLiesInIt)
     ExpectAt(InForce().GetStationPosition(), 2000, 1111.1796, 460);
 }
 
+TEST_F(GnssStation, GivesTheJobNoCoordinateSystemUnderAProgramThatNeedsTheOldOne)
+{
+    const LockCoordSysCmdExecuteC lock;
+    Occupy(L"G1", std::make_unique<ReceiverC>(47, 500));
+    ASSERT_TRUE(Shows(L"This is not possible at the moment."));
+    HostC::Press({KEY_ENTER});
+    EXPECT_TRUE(Shows(L"Main Menu"));
+}
+
 // The second measurement lies 2 m to the side: the mean is the station.
 TEST_F(GnssStation, IsTheMeanOfItsMeasurements)
 {
