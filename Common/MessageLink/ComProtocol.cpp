@@ -144,10 +144,4 @@ bool ItemReaderC::Read(BlockT& block)
     block.bytes.resize(length);
     return ReadBytes(block.bytes.data(), length);
 }
-
-bool ItemReaderC::Read(HeaderT& header)
-{
-    header.bytes.resize(ComProtocolC::HEADER);
-    return ReadBytes(header.bytes.data(), header.bytes.size());
-}
 } // namespace MLK

@@ -103,7 +103,6 @@ public:
     bool Read(std::string&);
     bool Read(StringC&);
     bool Read(BlockT&);
-    bool Read(HeaderT&);
 
 private:
     bool ReadBytes(void* target, std::size_t size);

@@ -8,7 +8,6 @@ namespace RCL {
 class PathInfoC {
 public:
     bool SetPath(const GMP::RefCountPtrC<const GMP::PathC>& path);
-    void Clear() { *this = PathInfoC(); }
 
     const SegmentInfoC& GetSegment() const { return m_oSegment; }
     bool HasPath() const { return bool(m_poPath); }

@@ -15,10 +15,8 @@ class SubSegmentInfoC {
 public:
     // True when there is an element now
     bool SetSegment(GMP::RefCountPtrC<GMP::SegmentC> element);
-    void Clear() { m_poElement.Reset(); }
 
     bool HasElement() const { return bool(m_poElement); }
-    bool IsEmpty() const { return !m_poElement || m_poElement->IsEmpty(); }
     double GetStartDirection() const;
     double GetEndDirection() const;
     const GMP::Point3DC& GetStartPoint() const;

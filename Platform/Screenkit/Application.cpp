@@ -157,15 +157,6 @@ ApplicationC* AppMgntC::GetProgramBelow(const ApplicationC* poApplication)
     return it == vpoRunning.rend() ? nullptr : *it;
 }
 
-ApplicationC* AppMgntC::GetProgramAbove(const ApplicationC* poApplication)
-{
-    const auto vpoRunning = ScreenC::Instance().GetApplications();
-    const auto itThis = std::find(vpoRunning.begin(), vpoRunning.end(), poApplication);
-    const auto it =
-        std::find_if(itThis, vpoRunning.end(), [=](const auto* po) { return po != poApplication && po->IsProgram(); });
-    return it == vpoRunning.end() ? nullptr : *it;
-}
-
 ApplicationC* AppMgntC::GetApplication(unsigned long number)
 {
     for (auto* poApplication : ScreenC::Instance().GetApplications())

@@ -131,10 +131,9 @@ public:
     // Whose turn it is: the top one that is no step of another. The main menu when nothing else runs
     static ApplicationC* GetFrontApp();
 
-    // The nearest application program below or above it; null: none. One that does not run yet would be on top. Without
-    // an argument: below the one in front, which must respect that program's jobs and settings
+    // The nearest application program below it; null: none. One that does not run yet would be on top. Without an
+    // argument: below the one in front, which must respect that program's jobs and settings
     static ApplicationC* GetProgramBelow(const ApplicationC* = GetFrontApp());
-    static ApplicationC* GetProgramAbove(const ApplicationC*);
 
     // Null when it does not run
     static ApplicationC* GetApplication(unsigned long number);

@@ -52,7 +52,7 @@ void DesktopC::MessageShow(const StringC& text, short type, bool timed)
         return;
     if (!oScreen.IsScreenThread())
         return Post([=] { MessageShow(text, type, timed); });
-    oScreen.ShowMessage(text, type, timed);
+    oScreen.ShowMessage(text, timed);
     oScreen.PaintNow();
     if (type == MessageDialogC::MT_Note && !text.empty())
         NoteMessage(MessageDialogC::MT_Note, 0, text);

@@ -44,7 +44,7 @@ bool Guard(const F& fnHandler)
 } // namespace
 
 ScreenC::ScreenC()
-    : m_oMessageTimeout([this](unsigned short, unsigned long) { ShowMessage({}, 0, false); }),
+    : m_oMessageTimeout([this](unsigned short, unsigned long) { ShowMessage({}, false); }),
       m_poFrame(std::make_unique<FrameC>(*this))
 {}
 
@@ -432,7 +432,7 @@ void ScreenC::Update()
     }
     const HandlerC oHandler;
     if (!m_bMessageTimed)
-        ShowMessage({}, 0, false);
+        ShowMessage({}, false);
     m_bDirty = true;
     if (auto* poOld = std::exchange(m_poShown, poDialog))
         poOld->Leave();
@@ -765,12 +765,11 @@ bool ScreenC::IsModalOpen() const
                                           [](const LayerT& o) { return o.poDialog && !o.poPanel; });
 }
 
-void ScreenC::ShowMessage(const StringC& strText, short sType, bool bTimed)
+void ScreenC::ShowMessage(const StringC& strText, bool bTimed)
 {
     constexpr unsigned long TIMED_MS = 5000;
     m_oMessageTimer.KillTimer();
     m_strMessage = strText;
-    m_sMessageType = sType;
     m_bMessageTimed = bTimed && !strText.empty();
     if (m_bMessageTimed)
         m_oMessageTimer.SetTimerMs(TIMED_MS);

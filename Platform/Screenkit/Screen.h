@@ -174,9 +174,8 @@ public:
     void SetIconCommand(short sIcon, std::unique_ptr<UTL::CommandI>, short sKind);
 
     // Message line
-    void ShowMessage(const StringC&, short sType, bool bTimed);
+    void ShowMessage(const StringC&, bool bTimed);
     const StringC& GetMessage() const { return m_strMessage; }
-    short GetMessageType() const { return m_sMessageType; }
 
     // Any thread
     void SetIcon(short sIcon, unsigned short unCode);
@@ -287,7 +286,6 @@ private:
     TimerC m_oMessageTimer;
     OBS::ObserverC m_oMessageTimeout;
     StringC m_strMessage;
-    short m_sMessageType = 0;
     bool m_bMessageTimed = false;
     int m_iBusy = 0;
     int m_iPaintLock = 0;

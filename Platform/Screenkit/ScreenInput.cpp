@@ -101,7 +101,7 @@ void ScreenC::OnKey(unsigned short unKey, bool bPressed)
     if (bPressed)
         CIO::BEE::CommonBeepControllerC().beep(CIO::BEE::BT_KEY);
     if (bPressed && m_bMessageTimed)
-        ShowMessage({}, 0, false);
+        ShowMessage({}, false);
     if (unKey == KEY_SHIFT)
         return OnShift(bPressed);
     if (bPressed && m_bShiftHeld) // also for a capital letter, which must not leave SHIFT latched
@@ -376,7 +376,7 @@ void ScreenC::OnPenDown(const PointT& oPoint)
     m_poPenWidget = nullptr;
     CIO::BEE::CommonBeepControllerC().beep(CIO::BEE::BT_TOUCH);
     if (m_bMessageTimed)
-        ShowMessage({}, 0, false);
+        ShowMessage({}, false);
     if (const auto* poWait = GetWait(); (poWait && poWait->bLocksKeys) || OnBarTouched(oPoint))
         return;
     auto* const poDialog = GetActiveDialog();

@@ -88,17 +88,9 @@ GtkDesignPointC GtkDesignPointsManagerC::Go(const std::optional<StopT>& stop, bo
     if (!stop)
         return GetCurrentPoint();
     if (move) {
-        const bool entersExtension = stop->point.Is(DP_EXTENSION) && !GetCurrentPoint().Is(DP_EXTENSION);
         m_oCalculator.SetDesignPoint(stop->point);
         m_oCurrentKey = stop->key;
-        m_oSubject.Notify(NC_NewCurrentPoint, entersExtension);
     }
     return stop->point;
-}
-
-const std::optional<GtkBasePointC>& GtkDesignPointsManagerC::ProjectPointToCurve(const GMP::Point3DC& position,
-                                                                                 double goodEnough)
-{
-    return m_oBasePoint = m_oCalculator.ProjectPointToCurve(position, goodEnough);
 }
 } // namespace GTK

@@ -2,16 +2,12 @@
 
 #include "Common/LineToolkit/Geometry/BasePointCalculator.h"
 #include "Common/LineToolkit/Geometry/KeyPoints.h"
-#include "Toolbox/Observer.h"
 
 namespace GTK {
 // Steps through the key points and incremented points of a reference. The current point may be one that has no
 // position because the offset lies beyond the centre of its arc: the caller tells the user.
 class GtkDesignPointsManagerC {
 public:
-    // Datum 1: it is the first on an extension
-    static constexpr unsigned short NC_NewCurrentPoint = 5103;
-
     // Stands at the start. The reference must outlive it and not change meanwhile.
     GtkDesignPointsManagerC(const GtkReferenceGeometryC&, const DesignSettingsT&);
 
@@ -21,7 +17,6 @@ public:
     void UpdateSettings(const DesignSettingsT&);
 
     const GtkDesignPointC& GetCurrentPoint() const { return m_oCalculator.GetDesignPoint(); }
-    OBS::SubjectC* GetNewCurrentPointSubject() { return &m_oSubject; }
 
     // Of the current point: for an arc's centre the radius, for an intersection at an arc that from the tangent
     double GetOffset() const;
@@ -35,14 +30,14 @@ public:
     GtkDesignPointC GetBeginPoint(bool move);
     GtkDesignPointC GetEndPoint(bool move);
 
-    // See GtkBasePointCalculatorC; the answer is kept as the base point.
-    const std::optional<GtkBasePointC>& ProjectPointToCurve(const GMP::Point3DC& position, double goodEnough = 0);
-    const std::optional<GtkBasePointC>& GetBasePoint() const { return m_oBasePoint; }
+    // See GtkBasePointCalculatorC
+    std::optional<GtkBasePointC> ProjectPointToCurve(const GMP::Point3DC& position, double goodEnough = 0) const
+    {
+        return m_oCalculator.ProjectPointToCurve(position, goodEnough);
+    }
 
     // Empty unless the current point lies on an extension
     GMP::LineC GetDesignPointExtension() const { return GetExtensionLine(m_oReference, GetCurrentPoint()); }
-
-    GMP::SpatialReferencePtrT GetSpatialReference() const { return m_oReference.GetSpatialReference(); }
 
 private:
     // A point, and its place among the key points when it is one
@@ -64,7 +59,5 @@ private:
 
     // Holds the current point
     GtkBasePointCalculatorC m_oCalculator;
-    std::optional<GtkBasePointC> m_oBasePoint;
-    OBS::SubjectC m_oSubject;
 };
 } // namespace GTK

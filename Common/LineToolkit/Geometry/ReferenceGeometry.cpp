@@ -134,15 +134,6 @@ double GtkReference2DC::GetDirection(const SegmentC& element, EndT end) const
     return std::isnan(bearing) || (m_bProfile && bearing >= std::numbers::pi) ? 0 : bearing;
 }
 
-double GtkReference2DC::GetOffsetLimit(bool toTheRight) const
-{
-    double limit = 2000;
-    for (const auto& element : m_aSegments)
-        if (const auto* const arc = AsArc(*element); arc && arc->IsClockwise() == toTheRight)
-            limit = std::min(limit, std::abs(arc->GetRadius()) - TOLERANCE);
-    return limit;
-}
-
 TYPE_SpiralTypeT GtkReference2DC::GetSpiralType() const
 {
     const auto last = std::find_if(m_aSegments.rbegin(), m_aSegments.rend(), [](const auto& element) {
@@ -197,7 +188,6 @@ bool GtkReference2DC::BuildFromPolyline(const GMP::PolycurveC& source, const ToL
     GtkReference2DC::Clear();
     SetSegments(segments);
     m_dStartChainage = 0;
-    m_unSkipped = skipped;
     m_bTechPoints = bool(toLocal);
     return true;
 }
@@ -218,7 +208,6 @@ void GtkReference2DC::Clear()
 {
     SetSegments({});
     m_strName.clear();
-    m_unSkipped = 0;
     m_bTechPoints = false;
 }
 
@@ -388,9 +377,7 @@ bool GtkReference2DC::AddSegment(const SegmentC& element)
 {
     if (!IsOfKnownKind(element))
         return false;
-    if (element.IsEmpty())
-        ++m_unSkipped;
-    else
+    if (!element.IsEmpty())
         Append(Copy(element));
     return true;
 }

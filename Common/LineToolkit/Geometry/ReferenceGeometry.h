@@ -83,13 +83,6 @@ public:
     // A profile runs forwards only: any other bearing is 0 there.
     double GetDirection(const GMP::SegmentC&, EndT) const;
 
-    // Elements of the source that had no length
-    std::size_t GetSkippedSegmentCount() const { return m_unSkipped; }
-
-    // The offsets that stay short of the centre of every arc; within 2 km
-    double GetMinimumOffset() const { return -GetOffsetLimit(false); }
-    double GetMaximumOffset() const { return GetOffsetLimit(true); }
-
     // That of the last clothoid or cubic parabola
     TYPE_SpiralTypeT GetSpiralType() const;
     bool HasBlossCurve() const;
@@ -159,7 +152,6 @@ private:
 
     void Append(const SegmentPtrT&);
     void SetSegments(const SegmentsT&);
-    double GetOffsetLimit(bool toTheRight) const;
     GtkDesignPointC Locate(double chainage) const;
     void AvoidCentre(GtkDesignPointC&, double offset) const;
     std::optional<GtkBasePointC> ProjectOnExtensions(const GMP::Point3DC&) const;
@@ -172,7 +164,6 @@ private:
     bool m_bTechPoints = false;
     StringC m_strName;
     double m_dStartChainage = 0;
-    std::size_t m_unSkipped = 0;
     SegmentsT m_aSegments;
 
     // From the start to each element, and to the end

@@ -180,9 +180,4 @@ path GtkFileComboLineC::GetSelectedFileName() const
     const auto* const row = m_poBox->IsNoneSelected() ? nullptr : m_poBox->m_oFiles.GetRowData();
     return row ? row->file : path();
 }
-
-bool GtkFileComboLineC::SetSelectedFileName(const StringC& name)
-{
-    return m_poBox->SetSelectedStr(name, false);
-}
 } // namespace GTK

@@ -34,9 +34,6 @@ public:
     // Empty: none
     std::filesystem::path GetSelectedFileName() const;
 
-    // As the line shows it; false: there is no such file
-    bool SetSelectedFileName(const StringC&);
-
 private:
     class BoxC;
     BoxC* m_poBox;

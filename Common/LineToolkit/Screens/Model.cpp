@@ -212,7 +212,6 @@ bool GtkModelC::StoreReferenceProperties()
         return false;
     m_oReferences.Refresh();
     m_oReferences.Select(m_oOrigin);
-    m_dDeltaStartChainage = delta;
     if (isShifted())
         GetSubject()->Notify(NC_StartChainageChanged);
     return true;

@@ -67,9 +67,6 @@ public:
     // Gives the chosen reference the name and start chainage of the geometry; with its results, or not at all.
     bool StoreReferenceProperties();
 
-    // Of the last NC_StartChainageChanged: new minus old
-    double GetDeltaStartChainage() const { return m_dDeltaStartChainage; }
-
 private:
     enum class ChangeT { None, Lengthen, Overwrite, Impossible };
 
@@ -88,7 +85,6 @@ private:
     // The feature that the geometry is; null once it has become another
     ODM::DbFeatureRefC m_oOrigin;
     ODM::DbFeatureRefC m_oStored;
-    double m_dDeltaStartChainage = 0;
 };
 
 // Asks whether a 2D reference whose vertices have heights is to become a 3D one, and makes it so. False: the user has

@@ -164,18 +164,10 @@ GtkReferenceSelectionControllerC::GtkReferenceSelectionControllerC(GtkModelC& mo
         page->SetFunctionKey(F2, T::EDIT, [this] { Edit(); });
         page->SetFunctionKey(F5, T::IMPRT, [this] { Import(); });
     }
-    m_poListPage = AddPage(std::move(page), TEXTS, isRoad ? T::RoadLines : T::List);
+    AddPage(std::move(page), TEXTS, isRoad ? T::RoadLines : T::List);
     AddPage(std::make_unique<GtkReferencesMapControllerC>(model), 0, TXT::Map);
     SetFunctionKey(F1, {TXT::CONT, 0});
     m_oAppObserver.Attach(GUI::AppMgntC::GetAppCloseSubject());
-}
-
-void GtkReferenceSelectionControllerC::SetListPageF4Key(const GUI::TextT& label, std::function<void()> action)
-{
-    m_poListPage->SetFunctionKey(F4, label, [this, action] {
-        if (CreateGeometry())
-            action();
-    });
 }
 
 void GtkReferenceSelectionControllerC::OnControllerActivated()

@@ -6,7 +6,6 @@
 
 namespace GUI {
 class ListDynCtrlC;
-class TableDialogC;
 } // namespace GUI
 
 namespace GTK {
@@ -15,9 +14,6 @@ namespace GTK {
 class GtkReferenceSelectionControllerC : public GUI::TabbedControllerC {
 public:
     explicit GtkReferenceSelectionControllerC(GtkModelC&, bool inComboBoxMode = false);
-
-    // The action runs when the model has the geometry of the chosen reference.
-    void SetListPageF4Key(const GUI::TextT& label, std::function<void()> action);
 
     void OnControllerActivated() override;
     void OnF1Pressed() override;
@@ -34,7 +30,6 @@ private:
     void OnAppClosed(unsigned short application, unsigned long);
 
     GtkModelC& m_oModel;
-    GUI::TableDialogC* m_poListPage;
     GUI::ListDynCtrlC* m_poTable;
     OBS::ObserverC m_oAppObserver{&GtkReferenceSelectionControllerC::OnAppClosed, this};
 

@@ -90,8 +90,6 @@ public:
     void RemoveAdditionalNodes() { m_apoAdditionalNodes.clear(); }
     void RemoveAdditionalEdges() { m_apoAdditionalEdges.clear(); }
 
-    SelectionTypeT GetSelectionType() const { return m_eSelection; }
-
     // Of the node, the edge, or the crown's first edge
     unsigned GetSelectedIndex() const { return m_uSelected; }
 

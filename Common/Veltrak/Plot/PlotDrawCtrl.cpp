@@ -426,14 +426,6 @@ void PlotDrawCtrlC::DrawPolyline(const GMP::PolycurveC& curve, short width, unsi
     }
 }
 
-void PlotDrawCtrlC::DrawArrow(short x, short y, short offset, short size, short factor)
-{
-    const short tip = y - offset;
-    Line(x, tip, x - size, tip - size, {});
-    Line(x, tip, x + size, tip - size, {});
-    Line(x, tip, x, tip - size * factor, {});
-}
-
 void PlotDrawCtrlC::DrawSection()
 {
     if (!m_poSection)

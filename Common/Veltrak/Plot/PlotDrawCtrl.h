@@ -21,7 +21,6 @@ public:
 
     PlotT GetPlotType() const { return m_ePlotType; }
     void SetPlotType(PlotT);
-    bool IsPoleShown() const { return m_bPoleShown; }
     void SetPoleShown(bool shown) { m_bPoleShown = shown; }
 
     const GMP::RefCountPtrC<CrossSectionC>& GetCrossSection() const { return m_poSection; }
@@ -66,7 +65,6 @@ protected:
 
     // How far chords may lie from a curve, if that is less than half a pixel; 5 cm at first
     void SetAccuracyForDrawingArcs(double metres) { m_dArcAccuracy = metres; }
-    void SetPoleGraphic(PoleGraphicT graphic) { m_ePoleGraphic = graphic; }
 
     // In the world. What has no value is not drawn.
     void DrawLine(const GMP::VertexC& from, const GMP::VertexC& to, GUI::ColorT = {}, short width = 1,
@@ -75,9 +73,6 @@ protected:
     void DrawPolyline(const GMP::PolycurveC&, short width, unsigned char colour);
     void DrawNode(const RCL::SectionC::NodeT&);
     void DrawEdge(const RCL::SectionC::EdgeT&, bool isAdditional);
-
-    // In pixels: points down, its tip `offset` above the place
-    void DrawArrow(short x, short y, short offset, short size, short factor);
 
 private:
     // The pole with its lines to the road, which drawing again takes away

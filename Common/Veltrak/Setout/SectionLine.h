@@ -19,8 +19,7 @@ class SectionLineSolverC {
 public:
     SectionLineSolverC(const SectionPointT& a, const SectionPointT& b);
 
-    // Rise over run, towards the right
-    const RCL::DoubleC& GetGradient() const { return m_oGradient; }
+    // Towards the right
     RCL::DoubleC GetRunOverRise() const;
 
     // As zenith angle and as inclination, towards the right
@@ -41,6 +40,6 @@ public:
 
 private:
     SectionPointT m_oStart;
-    RCL::DoubleC m_oGradient;
+    RCL::DoubleC m_oGradient; // rise over run, towards the right
 };
 } // namespace VK

@@ -48,9 +48,4 @@ bool StoreSetoutMethodsConfig(const std::set<long>& available)
         archive << available.contains(type);
     return archive.Store();
 }
-
-bool IsSetoutMethodAvailable(long setoutType)
-{
-    return LoadSetoutMethodsConfig().contains(setoutType);
-}
 } // namespace VK

@@ -26,7 +26,4 @@ bool StoreChoice(unsigned long applId, unsigned long key, Number value, unsigned
 // The road's set-out types that are switched on; all until the user has chosen
 std::set<long> LoadSetoutMethodsConfig();
 bool StoreSetoutMethodsConfig(const std::set<long>& available);
-
-// False for the types of tunnel and rail
-bool IsSetoutMethodAvailable(long setoutType);
 } // namespace VK

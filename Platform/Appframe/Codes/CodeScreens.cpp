@@ -89,14 +89,6 @@ void CodeLineC::MakeInput()
     SetEmptyAllowed(true);
 }
 
-void CodeLineC::SetDatabase(ODM::DbDatabaseC* job)
-{
-    const auto code = GetCodeId();
-    m_poDatabase = job;
-    MakeInput();
-    ShowCode(code);
-}
-
 void CodeLineC::OnShow()
 {
     const auto code = GetCodeId();

@@ -20,7 +20,6 @@ public:
     bool LoadConfigData() override { return m_oRecord.get(GetConfigSetProxy()) == CPI::RC_OK; }
     bool StoreConfigData() override { return m_oRecord.activate(GetConfigSetProxy()) == CPI::RC_OK; }
     RecordT& GetRecord() { return m_oRecord; }
-    const RecordT& GetRecord() const { return m_oRecord; }
 
 private:
     RecordT m_oRecord;

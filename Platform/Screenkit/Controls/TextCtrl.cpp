@@ -70,12 +70,6 @@ void TextCtrlC::SetAlign(AlignT align)
     Invalidate();
 }
 
-void TextCtrlC::SetFont(short font)
-{
-    m_nFont = font;
-    Invalidate();
-}
-
 short TextCtrlC::GetMaxCharacterHeight(short font)
 {
     return font == FONT_LARGE ? 24 : font == FONT_SMALL ? 11 : 16;
@@ -83,7 +77,8 @@ short TextCtrlC::GetMaxCharacterHeight(short font)
 
 void TextCtrlC::Paint(CanvasC& canvas)
 {
-    canvas.Text(GetSize(), GetTextStr(), m_nFont, m_eAlign, GetCtrlState() == CS_Disabled ? Theme::FAINT : Theme::INK);
+    canvas.Text(GetSize(), GetTextStr(), FONT_STANDARD, m_eAlign,
+                GetCtrlState() == CS_Disabled ? Theme::FAINT : Theme::INK);
 }
 
 TextBoxCtrlC::TextBoxCtrlC(short width, short height) : m_nWidth(width), m_nHeight(height) {}
@@ -92,17 +87,16 @@ short TextBoxCtrlC::GetPreferredHeight() const
 {
     if (m_nHeight >= 0)
         return m_nHeight;
-    return static_cast<short>(CanvasC::Break(GetTextStr(), m_nWidth, GetFont()).size() *
-                              GetMaxCharacterHeight(GetFont()));
+    return static_cast<short>(CanvasC::Break(GetTextStr(), m_nWidth).size() * GetMaxCharacterHeight());
 }
 
 void TextBoxCtrlC::Paint(CanvasC& canvas)
 {
-    const short height = GetMaxCharacterHeight(GetFont());
+    const short height = GetMaxCharacterHeight();
     RectT line = GetSize();
     line.bottom = line.top + height - 1;
-    for (const StringC& text : CanvasC::Break(GetTextStr(), std::min(m_nWidth, GetSize().Width()), GetFont())) {
-        canvas.Text(line, text, GetFont(), TA_LEFT, GetCtrlState() == CS_Disabled ? Theme::FAINT : Theme::INK);
+    for (const StringC& text : CanvasC::Break(GetTextStr(), std::min(m_nWidth, GetSize().Width()))) {
+        canvas.Text(line, text, FONT_STANDARD, TA_LEFT, GetCtrlState() == CS_Disabled ? Theme::FAINT : Theme::INK);
         line.top += height;
         line.bottom += height;
     }

@@ -45,22 +45,17 @@ public:
     bool SetTextTok(unsigned short tok, unsigned long appl = TextT::OfDialog);
     bool SetTextStr(const StringC&);
     StringC GetTextStr() const;
-    const TextT& GetText() const { return m_oText; }
     void SetAlign(AlignT);
 
     // 0 standard, 2 large, 4 small
-    void SetFont(short);
-
     static short GetMaxCharacterHeight(short font = 0);
 
 protected:
     void Paint(CanvasC&) override;
-    short GetFont() const { return m_nFont; }
 
 private:
     TextT m_oText;
     AlignT m_eAlign = Left;
-    short m_nFont = 0;
 };
 
 // Several lines, broken at blanks and line feeds.

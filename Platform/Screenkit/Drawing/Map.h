@@ -216,6 +216,7 @@ private:
 class MapModelC : public ModelC {
 public:
     void SetFocusPos(const GMP::Point3DC& position) { m_oFocus = position; }
+    const GMP::Point3DC& GetFocusPos() const { return m_oFocus; }
 
 private:
     GMP::Point3DC m_oFocus;

@@ -232,8 +232,6 @@ TEST_F(ScreenTest, ApplicationsHearWhenAnotherOpensAboveThemAndHasGone)
         EXPECT_EQ(AppMgntC::GetProgramBelow(), poStakeout);
         EXPECT_EQ(AppMgntC::GetProgramBelow(poStakeout), poSurvey);
         EXPECT_EQ(AppMgntC::GetProgramBelow(poSurvey), nullptr);
-        EXPECT_EQ(AppMgntC::GetProgramAbove(poSurvey), poStakeout);
-        EXPECT_EQ(AppMgntC::GetProgramAbove(poStakeout), nullptr) << "a mere screen";
         poStakeout->Close(0);
     });
     EXPECT_THAT(TakeEvents(), ElementsAre("Stakeout ends")) << "the survey still stands below the reflectors";

@@ -66,17 +66,13 @@ TEST(DesignPoints, LieAtMultiplesOfTheIncrement)
     EXPECT_EQ(Walk(line, {.increment = 0.5, .filter = NO_EXTENSIONS}).size(), 201U);
 }
 
-TEST(DesignPoints, GoOnAlongTheExtensionsAndSaySoOnce)
+TEST(DesignPoints, GoOnAlongTheExtensions)
 {
     const auto line = Through({{0, 0}, {0, 100}});
     GtkDesignPointsManagerC manager(line, {.offset = 1, .increment = 5});
-    std::vector<unsigned long> entered;
-    OBS::ObserverC observer([&](unsigned short, unsigned long datum) { entered.push_back(datum); }, OBS::UM_DIRECT);
-    observer.Attach(manager.GetNewCurrentPointSubject());
     EXPECT_EQ(manager.GetEndPoint(true).chainage, 100);
     EXPECT_TRUE(IsAt(manager.GetNextPoint(true).position, 1, 105));
     EXPECT_EQ(manager.GetNextPoint(true).chainage, 110);
-    EXPECT_THAT(entered, ElementsAre(0, 1, 0));
     EXPECT_TRUE(IsAt(manager.GetDesignPointExtension().GetToPoint(), 0, 111));
     manager.SetCurrentChainage(-7);
     EXPECT_EQ(manager.GetNextPoint(false).chainage, -5);
@@ -194,9 +190,9 @@ TEST(BasePoint, StaysOnTheElementOfTheCurrentPoint)
     const auto hook = Through({{0, 0}, {0, 100}, {100, 100}});
     GtkDesignPointsManagerC manager(hook, {});
     manager.SetCurrentChainage(90);
-    EXPECT_NEAR(manager.ProjectPointToCurve({20, 99}).value().offset, 20, 1e-9);
-    EXPECT_TRUE(manager.GetBasePoint()->extension.IsEmpty());
-    manager.ProjectPointToCurve({-3, 104});
+    const auto beside = manager.ProjectPointToCurve({20, 99}).value();
+    EXPECT_NEAR(beside.offset, 20, 1e-9);
+    EXPECT_TRUE(beside.extension.IsEmpty());
     const auto foot = manager.ProjectPointToCurve({-3, 105}).value();
     EXPECT_EQ(foot.type, DP_ON_LINE_EXTENSION);
     EXPECT_NEAR(foot.chainage, 105, 1e-9);
@@ -210,8 +206,9 @@ TEST(BasePoint, StaysOnTheElementOfTheCurrentPoint)
     onBend.SetCurrentChainage(10);
     EXPECT_NEAR(onBend.ProjectPointToCurve({5, 25}).value().chainage, 20 + 2.5 * PI, 1e-9);
     onArc.SetCurrentChainage(3);
-    EXPECT_NEAR(onArc.ProjectPointToCurve({14, 9}).value().chainage, 5 * PI + 4, 1e-9);
-    EXPECT_EQ(onArc.GetBasePoint()->type, DP_ON_ARC_EXTENSION);
+    const auto beyond = onArc.ProjectPointToCurve({14, 9}).value();
+    EXPECT_NEAR(beyond.chainage, 5 * PI + 4, 1e-9);
+    EXPECT_EQ(beyond.type, DP_ON_ARC_EXTENSION);
     EXPECT_EQ(onArc.GetCurrentPoint().type, DP_ON_ARC);
 }
 

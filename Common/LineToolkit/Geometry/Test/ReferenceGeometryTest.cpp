@@ -42,8 +42,6 @@ TEST(Reference, TurnsChainageAndOffsetIntoPositionAndBack)
         EXPECT_NEAR(foot->chainage, c.chainage, 1e-5);
         EXPECT_NEAR(foot->offset, c.offset, 1e-5);
     }
-    EXPECT_DOUBLE_EQ(road.GetMaximumOffset(), 49.9999);
-    EXPECT_DOUBLE_EQ(road.GetMinimumOffset(), -29.9999);
 }
 
 TEST(Reference, TakesChainagesWithinATenthOfAMillimetreAsTheVertex)
@@ -172,7 +170,7 @@ TEST(Reference, IsBuiltWithoutElementsThatHaveNoLength)
         EXPECT_TRUE(reference.BuildFromPolyline(line));
         return reference;
     };
-    EXPECT_EQ(build(0).GetSkippedSegmentCount(), 1U);
+    EXPECT_EQ(build(0).GetSegmentCount(), 2U);
     EXPECT_EQ(build(0).GetSegmentChainage(1), 10);
     EXPECT_FALSE(build(0).Is3DPoints());
     EXPECT_FALSE(build(NAN).Is3DPoints());
