@@ -58,7 +58,7 @@ class SupervisorControllerC;
 namespace NCF {
 class NimboVersionC : public CCF::CommonVersionC {};
 
-// Hears keys and touches of the instrument's keyboard.
+// For keys and touches of a keyboard that the firmware reads itself. The simulator's are the window's: it hears none.
 class KeyTouchAdaptorI {
 public:
     virtual ~KeyTouchAdaptorI() = default;

@@ -26,8 +26,6 @@ public:
     // Returns when the sensor has stopped.
     void Abort();
 
-    BSS::TSK::TaskC& GetTask() { return m_oTask; }
-
 private:
     void Work(unsigned uiJob, const JobT&, const EndT&);
     bool Begin(unsigned uiJob);

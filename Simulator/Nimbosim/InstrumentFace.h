@@ -34,7 +34,6 @@ public:
 
     // The picture on the screen; a null picture: dark
     void SetPicture(const QImage&);
-    const QImage& GetPicture() const { return m_oPicture; }
 
     // Touch input is handed on only while the instrument has a touch screen
     void SetTouch(bool bOn) { m_bTouch = bOn; }

@@ -43,7 +43,6 @@ public:
     {}
 
     const LxmlUnitsC& GetUnits() const { return m_oUnits; }
-    LxmlVersionT GetVersion() const { return m_eVersion; }
 
     // End closes the innermost open element.
     void Start(const char* tag, const AttributesT& = {});

@@ -67,8 +67,6 @@ public:
     // Puts it into force, moved by the entered offsets. False: they reach its centre
     bool SetReference(const DefinedReferenceT&);
 
-    bool HasReference() const { return m_oInForce.has_value(); }
-
     // Its points as the job has them now. False: one has moved or is gone since the reference was put into force
     bool FollowPoints();
 

@@ -19,14 +19,11 @@ public:
     // From 0
     std::size_t GetElement() const { return m_unElement; }
 
-    // From 1
-    unsigned long GetSection() const { return m_ulSection; }
-
 private:
     bool IsForward(const SettingsT&) const;
 
     std::size_t m_unLast;
     std::size_t m_unElement;
-    unsigned long m_ulSection = 1;
+    unsigned long m_ulSection = 1; // the first
 };
 } // namespace SXS

@@ -23,7 +23,6 @@ public:
     explicit SeriesC(MeasMethodT method = MeasMethodT::Reverse) : m_eMethod(method) {}
 
     MeasMethodT GetSetMeasMethod() const { return m_eMethod; }
-    bool GetLearning() const { return m_bLearning; }
     std::size_t GetItemCount() const { return m_vecSets.size(); }
 
     // From 0

@@ -19,8 +19,6 @@ public:
     // Finds the rails and sets the chainage line. False: there is no centreline, or a rail is not within 2 m of it.
     bool CheckTrackDefinition(bool useChainageLine);
 
-    unsigned long GetTrackType() const { return m_ulTrackType; }
-
     // All of these bits are set.
     bool CheckStatusTrack(unsigned long bits) const { return (m_ulTrackType & bits) == bits; }
 

@@ -17,7 +17,6 @@ public:
         SetAvgDistStdDev(0);
     }
 
-    int GetAvgDistCount() const { return Get("_AvgDistCount", 0); }
     void SetAvgDistCount(int count) { Set("_AvgDistCount", {V::VT_Short, count, V::PQ_None}); }
 
     // Metres
@@ -34,10 +33,8 @@ public:
     void InitDefaults() override { SetDeltaHtBaseRemote(0); }
 
     // Metres from the base point to the remote one
-    double GetDeltaHtBaseRemote() const { return Get("_DeltaHtBaseRem", 0.0); }
     void SetDeltaHtBaseRemote(double delta) { Set("_DeltaHtBaseRem", {V::VT_Double, delta, V::PQ_Length}); }
 
-    StringC GetBasePtId() const { return GetText("_BasePtId"); }
     void SetBasePtId(const StringC& id)
     {
         V value;

@@ -8,7 +8,6 @@
 #include "Common/StationBase/Config/RemoteControlMode.h"
 #include "Common/StationBase/Config/TouchCalibration.h"
 #include "Common/StationBase/MeasCtrl/SensorState.h"
-#include "Common/StationBase/MeasCtrl/SurveyResults.h"
 #include "Common/StationBase/SetupAppl/SetupHelper.h"
 #include "Common/StationBase/Test/TestScreen.h"
 #include "Common/StationBase/Test/TestSettings.h"
@@ -238,7 +237,7 @@ TEST_F(SettingsScreens, AveragingStopsAtTheCount)
     Cont();
     OpenSurvey();
     auto point = Measure();
-    EXPECT_EQ(WBL::DistAvgMeasResultsAccessorC(&point.result).GetAvgDistCount(), 3);
+    EXPECT_EQ(point.result.GetValues().at("_AvgDistCount").GetLongVal(), 3);
 
     // The sensor has all three before the screen hears of the first.
     AimAt(0, 50, 0);
@@ -249,7 +248,7 @@ TEST_F(SettingsScreens, AveragingStopsAtTheCount)
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
     });
     point = WaitForPoint(2);
-    EXPECT_EQ(WBL::DistAvgMeasResultsAccessorC(&point.result).GetAvgDistCount(), 3);
+    EXPECT_EQ(point.result.GetValues().at("_AvgDistCount").GetLongVal(), 3);
 }
 
 TEST_F(SettingsScreens, SetupPageIsInForceInsideSetupOnly)

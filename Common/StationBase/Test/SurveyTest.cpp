@@ -266,9 +266,10 @@ TEST_F(Survey, AnAveragedDistanceIsStoredWithItsCount)
 
     Change<WPI::MeasConfigC>([](auto& config) { config.SetAveragedDistCountMax(3); });
     auto point = Measure();
-    EXPECT_EQ(WBL::DistAvgMeasResultsAccessorC(&point.result).GetAvgDistCount(), 3);
+    const auto& count = point.result.GetValues().at("_AvgDistCount");
+    EXPECT_EQ(count.GetLongVal(), 3);
     WBL::DistAvgMeasResultsAccessorC(&point.result).InitDefaults();
-    EXPECT_EQ(WBL::DistAvgMeasResultsAccessorC(&point.result).GetAvgDistCount(), 0);
+    EXPECT_EQ(count.GetLongVal(), 0);
     EXPECT_TRUE(Shows(L"Survey: Site"));
 }
 
@@ -526,11 +527,11 @@ TEST_F(Survey, ARemotePointStandsAboveItsBase)
     ExpectAt(points[0], 0, 100.04, 0);
     ExpectAt(remotePoint, 0, 100.04, 101.5);
     EXPECT_NEAR(remotePoint.meas.GetSlopeDistance(), 141.42136, 1e-4);
-    WBL::RemoteHeightMeasResultsAccessorC remote(&remotePoint.result);
-    EXPECT_NEAR(remote.GetDeltaHtBaseRemote(), 101.5, 1e-4);
-    remote.InitDefaults();
-    EXPECT_EQ(remote.GetDeltaHtBaseRemote(), 0);
-    EXPECT_EQ(remote.GetBasePtId(), points[0].id);
+    const auto& values = remotePoint.result.GetValues();
+    EXPECT_NEAR(values.at("_DeltaHtBaseRem").GetDoubleVal(), 101.5, 1e-4);
+    WBL::RemoteHeightMeasResultsAccessorC(&remotePoint.result).InitDefaults();
+    EXPECT_EQ(values.at("_DeltaHtBaseRem").GetDoubleVal(), 0);
+    EXPECT_EQ(values.at("_BasePtId").GetWStringVal(), points[0].id);
 }
 
 // At 300 m curvature and refraction raise a point by 0.87 * d² / 2R = 6.138 mm, at 302 m by 6.220 mm. The base point
@@ -556,7 +557,7 @@ TEST_F(Survey, TheReflectorItselfIsARemotePointAboveItsBase)
     ASSERT_TRUE(Shows(L"1.250 m"));
     auto remotePoint = Measure();
     const auto base = Points().front();
-    EXPECT_EQ(WBL::RemoteHeightMeasResultsAccessorC(&remotePoint.result).GetBasePtId(), base.id);
+    EXPECT_EQ(remotePoint.result.GetValues().at("_BasePtId").GetWStringVal(), base.id);
     ExpectAt(remotePoint, 0, 302, 1.5 + 0.006220);
     ExpectAt(base, 0, 302, 0.25 + 0.006138);
 }

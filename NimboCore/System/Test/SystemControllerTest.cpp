@@ -34,8 +34,13 @@ TEST(SensorJobs, AbortEndsAJobThatIsJustBeginning)
     std::this_thread::sleep_for(10ms);
     oJobs.Abort();
     EXPECT_FALSE(bWorking);
-    oJobs.Run([] { return RC_OK; }, Count);
-    oJobs.GetTask().Call([] { return RC_OK; });
+    std::promise<void> oLast;
+    oJobs.Run([] { return RC_OK; },
+              [&](RetCodeT lCode, bool bAborted) {
+                  Count(lCode, bAborted);
+                  oLast.set_value();
+              });
+    oLast.get_future().wait();
     EXPECT_EQ(iAborted, 2);
     EXPECT_EQ(iEnded, 1);
     oJobs.Stop(BSS::TSK::PM_NORMAL);

@@ -35,17 +35,14 @@ TEST_P(Sequence, RunsThroughThreeSectionsAndStepsBackToItsBeginning)
     SequenceC sequence(elements, settings);
     for (std::size_t step = 0; step < way.size(); ++step) {
         EXPECT_EQ(sequence.GetElement(), way[step]) << step;
-        EXPECT_EQ(sequence.GetSection(), step / elements + 1) << step;
         sequence.NextElement(settings);
     }
     for (std::size_t step = way.size(); step-- > 0;) {
         sequence.PreviousElement(settings);
         EXPECT_EQ(sequence.GetElement(), way[step]) << step;
-        EXPECT_EQ(sequence.GetSection(), step / elements + 1) << step;
     }
     sequence.PreviousElement(settings);
     EXPECT_EQ(sequence.GetElement(), way[0]);
-    EXPECT_EQ(sequence.GetSection(), 1U);
 }
 
 INSTANTIATE_TEST_SUITE_P(Ways, Sequence,

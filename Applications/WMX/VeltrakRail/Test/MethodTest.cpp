@@ -205,8 +205,11 @@ TEST_F(RailMethod, ALayerIsATrackWhenItsRailsAreBesideItsCentreline)
     Do([] {
         const auto layer = [](int index) { return GetTask().GetLayers()[index].Cast<RailLayerC>(); };
         std::vector<unsigned long> types;
-        for (int index = 0; index < 5; ++index)
-            types.push_back(layer(index)->GetTrackType());
+        for (int index = 0; index < 5; ++index) {
+            types.push_back(0);
+            for (const unsigned long bit : {1, 2, 4, 8, 16})
+                types.back() |= layer(index)->CheckStatusTrack(bit) ? bit : 0;
+        }
         EXPECT_THAT(types, testing::ElementsAre(2, 4 + 8 + 16, 1, 1, 2 + 16));
         EXPECT_EQ(layer(1)->GetRail(RailT::Left)->GetStringlineName(), L"Outer Rail");
         EXPECT_EQ(layer(1)->GetChainageStringline()->GetStringlineName(), L"Route");

@@ -1,0 +1,10 @@
+// What this library offers to callers outside this tree, as far as the program itself does not call it. Whoever takes
+// one of these functions away or changes it breaks them. Nothing here runs: that it compiles and links is the check.
+#include "Sensorik/Caldora/SensorCaldora.h"
+
+namespace Offers {
+void Use(SEN::SensorCaldoraC& oSensor)
+{
+    oSensor.getFirmwareLoader().load("board.srec");
+}
+} // namespace Offers
