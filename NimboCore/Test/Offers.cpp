@@ -5,8 +5,10 @@
 #include "NimboCore/Sensor/Config.h"
 #include "NimboCore/Sensor/SensorLoader.h"
 #include "NimboCore/Settings/CalibrationData.h"
-#include "NimboCore/Settings/ConfigSets.h"
+#include "NimboCore/Settings/MeasurementConfig.h"
 #include "NimboCore/Settings/NimboConfigurator.h"
+#include "NimboCore/Settings/SensorTypeProperties.h"
+#include "NimboCore/Settings/SystemConfigs.h"
 #include "NimboCore/System/NimboStatusController.h"
 
 namespace Offers {

@@ -5,6 +5,8 @@
 #include "NimboCore/System/SensorJobs.h"
 #include "NimboCore/System/Test/RunningFirmware.h"
 
+#include <future>
+
 namespace {
 using namespace std::chrono_literals;
 
