@@ -152,13 +152,16 @@ void EditCoordinateCtrlC::OrderLines()
         return;
     GUI::BaseCtrlC* const north = m_apoLines[ORD_North];
     GUI::BaseCtrlC* const east = m_apoLines[ORD_East];
+    const auto* const focus = m_poDialog->GetFocusCtrl();
     if (m_eView == VCS_LocalGrid) {
         m_poDialog->SetEastNorthLines(east, north);
-        return;
+    } else {
+        m_poDialog->SetEastNorthLines(nullptr, nullptr);
+        m_poDialog->InsertBeforeCtrl(m_apoLines[ORD_Height], m_poDialog->RemoveCtrl(north));
+        m_poDialog->InsertBeforeCtrl(m_apoLines[ORD_Height], m_poDialog->RemoveCtrl(east));
     }
-    m_poDialog->SetEastNorthLines(nullptr, nullptr);
-    m_poDialog->InsertBeforeCtrl(m_apoLines[ORD_Height], m_poDialog->RemoveCtrl(north));
-    m_poDialog->InsertBeforeCtrl(m_apoLines[ORD_Height], m_poDialog->RemoveCtrl(east));
+    if (focus == north || focus == east)
+        m_poDialog->SetFocusCtrl(IsEastFirst() ? east : north); // a line that is taken out loses it
 }
 
 // The kinds of input that the view needs; they start empty, with the states that they had

@@ -464,6 +464,24 @@ TEST_F(DataScreens, AnExistingPointIsReplacedOnlyWhenTheUserAgrees)
     });
 }
 
+TEST_F(DataScreens, CoordLeadsToTheFirstCoordinate)
+{
+    On([] { AppMgntC::ShowController(std::make_unique<ABL::DMPointNewControllerC>()); });
+    HostC::Press({KEY_DOWN, KEY_F2});
+    HostC::Type(L"47.3");
+    HostC::Press({KEY_ENTER});
+    EXPECT_TRUE(Screen().Contains(L"47°30'00.00000\""));
+    HostC::Press({KEY_F2, KEY_F2});
+    HostC::Type(L"12");
+    HostC::Press({KEY_ENTER, KEY_DOWN});
+    HostC::Type(L"34");
+    HostC::Press({KEY_ENTER, KEY_DOWN});
+    HostC::Type(L"56");
+    HostC::Press({KEY_ENTER});
+    for (const auto* const typed : {L"12.000 m", L"34.000 m", L"56.000 m"})
+        EXPECT_TRUE(Screen().Contains(typed)) << UTL::ToUtf8(typed);
+}
+
 TEST_F(DataScreens, AWholeFilteredListCanBeTaken)
 {
     std::vector<StringC> taken;
