@@ -407,7 +407,10 @@ bool EditNumberCtrlC::ReadText(const StringC& text, ValueT& value) const
 
 StringC EditNumberCtrlC::GetTypingHint() const
 {
-    return UTL::Format(RSC::LoadTxt(0, TXT::ExpectedForm), Format(GetExample(), false));
+    StringC example = Format(GetExample(), false);
+    if (const auto degrees = example.find(L"°"); degrees != StringC::npos) // the keys have no such signs
+        example = example.substr(0, degrees) + L"." + example.substr(degrees + 1, 2) + L" (" + example + L")";
+    return UTL::Format(RSC::LoadTxt(0, TXT::ExpectedForm), example);
 }
 
 bool EditNumberCtrlC::IsAllowed(wchar_t c) const

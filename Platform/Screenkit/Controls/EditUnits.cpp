@@ -57,6 +57,13 @@ StringC DistanceText(double metres, bool withUnit, EditDistanceCtrlC::DisplayFor
     return withUnit && text != NO_VALUE ? text + L" " + UnitDistanceC::GetUnitAbbreviation() : text;
 }
 
+// 45.75 lies within the range and is still no angle: its minutes are too many.
+StringC DegMinSecHint(int low, int high)
+{
+    return UTL::Format(RSC::LoadTxt(0, TXT::AllowedRange), std::to_wstring(low) + L"°",
+                       std::to_wstring(high) + L"°, 45.3015 = 45°30'15\"");
+}
+
 bool Take(const std::optional<double>& read, double factor, double& std)
 {
     if (read)
@@ -336,6 +343,8 @@ bool EditAngleHzCtrlC::Parse(const StringC& text, double& std) const
 
 StringC EditAngleHzCtrlC::GetTypingHint() const
 {
+    if (GetUnit().unit == UnitAngleC::DegMinSec)
+        return DegMinSecHint(0, 360);
     return UTL::Format(RSC::LoadTxt(0, TXT::AllowedRange), AngleText(0, GetUnit(), false),
                        AngleText(FULL_CIRCLE, GetUnit(), true));
 }
@@ -450,6 +459,8 @@ StringC EditAngleVCtrlC::GetTypingHint() const
     if (format == ConfigC::ElevationPercent)
         return EditAngleCtrlC::GetTypingHint();
     const bool isElevation = format == ConfigC::ElevationAngle;
+    if (GetUnit().unit == UnitAngleC::DegMinSec)
+        return DegMinSecHint(isElevation ? -90 : 0, isElevation ? 90 : 360);
     return UTL::Format(RSC::LoadTxt(0, TXT::AllowedRange), AngleText(isElevation ? -QUARTER : 0, GetUnit(), false),
                        AngleText(isElevation ? QUARTER : FULL_CIRCLE, GetUnit(), true));
 }

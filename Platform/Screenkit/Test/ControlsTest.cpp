@@ -128,6 +128,24 @@ TEST_F(ControlsTest, WrongValueSaysWhatIsAllowedAndKeepsWhatWasTyped)
     EXPECT_EQ(m_oModel.height, 1);
 }
 
+TEST_F(ControlsTest, WrongMinutesSayHowAnAngleIsTyped)
+{
+    On([] { ConfigC::Instance()->SetUnitAngle(UnitAngleC::DegMinSec); });
+    double angle = 1;
+    const std::pair<L::InputControlT, const wchar_t*> cases[] = {
+        {L::IC_AngleHz, L"Allowed: 0° to 360°, 45.3015 = 45°30'15\""},
+        {L::IC_Angle, L"Enter it like 12.30 (12°30'00\")"}};
+    for (const auto& [kind, hint] : cases) {
+        auto dialog = std::make_unique<StandardDialogC>();
+        AddLine(*dialog, {.id = 1, .kind = kind, .label = L"Angle", .value = &angle});
+        Show(std::move(dialog));
+        HostC::Type(L"45.75");
+        HostC::Press({KEY_ENTER});
+        EXPECT_EQ(Screen().message, hint);
+    }
+    On([] { ConfigC::Instance()->SetUnitAngle(UnitAngleC::Gon); });
+}
+
 TEST_F(ControlsTest, EscRestoresValueAndMark)
 {
     auto* const dialog = Show(std::make_unique<LinesDialogC>(m_oModel));
