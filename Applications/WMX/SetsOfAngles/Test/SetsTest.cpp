@@ -1011,6 +1011,10 @@ TEST_F(Sets, ARunWithDirectionsKeepsItsOrientation)
     Answer(L"as a point list", L"NO");
     AwaitKeys(L"Sets of Angles Menu");
     EXPECT_FALSE(maySetUp());
+    Press({KEY_ESC}, L"Sets of Angles Begin");
+    EXPECT_EQ(Screen().keys[2], L"") << "SETUP";
+    Cont();
+    AwaitKeys(L"Sets of Angles Menu");
     Menu(L"Select & Measure Points", L"There are targets already");
     Answer(L"There are targets already", L"YES");
     AwaitKeys(L"Points Measured");
