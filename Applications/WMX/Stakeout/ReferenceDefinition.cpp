@@ -115,7 +115,7 @@ ReferenceResultT CreateArc(const DefinitionT& definition, const std::vector<Poin
     }
     const double radius = definition.radius, least = GetDistance(points[0], points[1], isLocal) / 2;
     if (std::abs(radius) < least - 5e-9)
-        return {.fault = FaultT::RadiusTooSmall, .least = least};
+        return {.fault = FaultT::RadiusTooSmall, .least = least + 0.000499}; // shown in millimetres, and enough
     const auto result = isLocal ? arc->Create(points[0], points[1], radius, radius > 0)
                                 : CreateWgsArc(points[0], points[1], radius, radius > 0, *arc);
     return result == 0 ? ReferenceResultT{arc} : ReferenceResultT{.fault = FaultT::NoResult};

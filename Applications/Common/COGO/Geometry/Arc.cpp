@@ -75,6 +75,8 @@ ArcT ArcByPoints(const PositionC& start, const PositionC& second, const Position
 
 ArcT ArcByRadius(const PositionC& start, const PositionC& end, double signedRadius, KindT kind)
 {
+    if (const double least = CalcDistance(start, end, kind) / 2; std::abs(signedRadius) < least - MAT::SAME_PLACE)
+        throw FaultT{.kind = FaultT::RadiusTooSmall, .value = least + 0.000499}; // shown in millimetres, and enough
     return Complete({.start = start, .end = end, .kind = kind, .radius = signedRadius});
 }
 
@@ -83,7 +85,7 @@ ArcT ArcByTangents(const TangentsT& tangents, ArcSizeT given, double size, KindT
     const double deflection = tangents.GetDeflection();
     const double angle = std::abs(deflection);
     if (!(size > 0))
-        throw FaultT{};
+        throw FaultT{FaultT::ZeroDistance};
     const double radius = given == ArcSizeT::Radius   ? size
                           : given == ArcSizeT::Length ? size / angle
                                                       : size / (2 * std::sin(angle / 2));

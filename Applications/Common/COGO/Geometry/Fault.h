@@ -21,6 +21,7 @@ struct FaultT {
         NoAngle,
         NotMeasured,
         BeyondCircumference,
+        RadiusTooSmall,
         TooManySegments,
         NoConversion,
         BadBoundary,
@@ -37,7 +38,7 @@ struct FaultT {
     // The input field at fault, where one is
     long field = NO_FIELD;
 
-    // For the message: the circumference
+    // For the message: the circumference, the least radius
     double value = 0;
 
     // Of NoConversion: the kind of the CVT::ErrorC

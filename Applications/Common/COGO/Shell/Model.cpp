@@ -93,6 +93,8 @@ ABL::MsgDefC ToMessage(const FaultT& fault)
         return M(MSG10020::NotMeasured);
     case FaultT::BeyondCircumference:
         return M(MSG10020::BeyondCircumference, GUI::EditDistanceCtrlC::Value2String(fault.value, true));
+    case FaultT::RadiusTooSmall:
+        return M(MSG10020::RadiusTooSmall, GUI::EditDistanceCtrlC::Value2String(fault.value, true));
     case FaultT::TooManySegments:
         return M(MSG10020::TooManySegments);
     case FaultT::NoConversion:

@@ -107,7 +107,7 @@ TEST_F(Calculations, BadInputIsToldWithTheFocusOnItsField)
         {Intersection, {L">", L"A", L"B", L"", L"C", L"C", L""}, L"at the same place", L"Point 4"},
         {Intersection, {L">"}, L"Choose all points", L"Station 1"},
         {Lines, {L"", L"", L"A", L"A", L"5"}, L"computation failed", L"End Point"},
-        {Arcs, {L"", L"", L"A", L"B", L"49", L"5"}, L"computation failed", L"Radius"},
+        {Arcs, {L"", L"", L"A", L"B", L"49", L"5"}, L"radius is too small", L"Radius"},
         {Arcs, {L"", L"", L"A", L"B", L"50", L"315", L""}, L"circumference, 314.159 m", L"ΔArc-Grid"},
         {Arcs, {L"", L"<", L"A", L"K", L"M"}, L"lie on a line", L"Second Point"},
         {Arcs, {L"", L">>", L"A", L"M", L"K", L"50"}, L"lie on a line", L"P.I. Point"},

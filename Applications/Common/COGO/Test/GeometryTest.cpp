@@ -120,9 +120,9 @@ TEST(Arc, RefusesWhatIsNone)
     };
     EXPECT_EQ(between(At(60, 80), 10), FaultT::InLine);
     EXPECT_EQ(between(At(15, 20), 10), FaultT::InLine);
-    EXPECT_EQ(between(At(60, 0), -10), FaultT::Failed);
+    EXPECT_EQ(between(At(60, 0), 0), FaultT::ZeroDistance);
     EXPECT_EQ(FaultOf([] { ArcByPoints(At(0, 0), At(60, 80), At(30, 40), GRID); }), FaultT::InLine);
-    EXPECT_EQ(FaultOf([] { ArcByRadius(At(0, 0), At(60, 80), 49.99, GRID); }), FaultT::Failed);
+    EXPECT_EQ(FaultOf([] { ArcByRadius(At(0, 0), At(60, 80), 49.99, GRID); }), FaultT::RadiusTooSmall);
     EXPECT_EQ(FaultOf([] { SetOff(QuarterArcs(1)[1], -314.16, 0); }), FaultT::BeyondCircumference);
     EXPECT_TRUE(IsAt(SetOff(QuarterArcs(1)[1], 100 * pi, 0).point, 150, 0));
 }
