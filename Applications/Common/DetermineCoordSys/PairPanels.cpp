@@ -1,3 +1,4 @@
+#include "Appframe/Shell/Message.h"
 #include "Applications/Common/DetermineCoordSys/Panels.h"
 #include "Common/PointPairs/PairTable.h"
 #include "Common/PointPairs/ResidualList.h"
@@ -110,9 +111,12 @@ private:
     void Match()
     {
         const GUI::HourGlasC busy;
+        const auto before = m_oModel.list.pairs.size();
         ABL::JobHelperC sources, targets;
         MatchPoints(m_oModel.list, ReadFrame(m_oModel.system), GetUseOfNew(m_oModel),
                     sources.Open(GetSourcePoints().job), targets.Open(GetTargetPoints().job));
+        if (m_oModel.list.pairs.size() == before)
+            ABL::ShowNote({T::NothingMatched, APPLICATION});
         ReadPairsAnew(m_oModel);
         RefreshTable();
     }

@@ -315,7 +315,8 @@ TEST_F(CoordSys, AutoTakesLivingPointsOfTheBestClassOnce)
     Add(L"P5", SITE.Local(ONE_STEP, 4), SDI::PositionC::CC_Control, true);
     BeginOneStep(L"Quarry");
     Press({KEY_F1, KEY_F1}, L"too few pairs");
-    Press({OK, KEY_F6, KEY_F6}, L"Match Points (4)");
+    Press({OK, KEY_F6}, L"Match Points (4)");
+    Press({KEY_F6}, L"share an id");
     Press({KEY_F2, KEY_F1}, L"used in another pair");
     Press({NO, KEY_ESC, KEY_F1, KEY_F1, KEY_F1}, L"Main Menu");
     ExpectConverts(CVT::ActiveCoordSysC(), 4, SITE.Local(ONE_STEP, 4));
