@@ -306,11 +306,11 @@ void DbDatabaseC::Open(const char* databaseName, long access)
     const AccessStatusT status = access == AS_ReadWrite && file->IsWritable() ? AS_ReadWrite : AS_Read;
     Close();
     m_poLink = std::make_shared<LinkC>(file, status, m_poSubject, connection->m_fnIsDeviceThere);
-    m_poLink->SetFormer(std::const_pointer_cast<LinkC>(m_poConstLink));
     m_poConstLink = m_poLink;
     m_strName = databaseName;
     static std::atomic<unsigned long> openings = 0;
     m_ulOpening = ++openings;
+    m_aoFormer.emplace(m_ulOpening, m_poLink);
     file->LookForDamage();
 }
 
@@ -319,7 +319,8 @@ void DbDatabaseC::Close() noexcept
     if (!m_poLink)
         return;
     m_poLink->Close();
-    m_poLink.reset(); // the other one stays: the file may come back as it was
+    m_poLink.reset();
+    m_poConstLink.reset();
     m_strName.clear();
     m_ulOpening = 0;
     m_aoParameters.clear();
@@ -388,10 +389,10 @@ void DbDatabaseC::SetSpecificParameter(const char* name, const StringC& value)
     m_aoParameters[name] = value;
 }
 
-void DbDatabaseC::ContinueFormerRecords()
+void DbDatabaseC::ContinueFormerRecords(unsigned long opening)
 {
-    if (m_poLink)
-        m_poLink->ContinueFormer();
+    if (m_poLink && opening != m_ulOpening && m_aoFormer.contains(opening))
+        m_poLink->Continue(m_aoFormer.extract(opening).mapped());
 }
 
 void DbDatabaseC::FlushOutWriteBuffersToFiles()

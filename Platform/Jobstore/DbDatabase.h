@@ -146,8 +146,8 @@ public:
     StringC GetSpecificParameter(const char* name) const;
     void SetSpecificParameter(const char* name, const StringC& value);
 
-    // After opening anew a file that has come back as it was: the records of the last opening are good again.
-    void ContinueFormerRecords();
+    // After opening anew a file that has come back, maybe with more in it: the records of that opening are good again.
+    void ContinueFormerRecords(unsigned long opening);
 
     // The file alone holds all that a commit has confirmed; after a power failure a log beside it may hold the rest.
     // Afterwards the log is empty too. Not while a transaction uses the job.
@@ -170,6 +170,7 @@ private:
     unsigned long m_ulOpening = 0;
     std::shared_ptr<LinkC> m_poLink;
     std::shared_ptr<const LinkC> m_poConstLink;
+    std::map<unsigned long, std::shared_ptr<LinkC>> m_aoFormer; // by opening; with the present one
     const std::shared_ptr<OBS::SubjectC> m_poSubject;
     std::map<std::string, StringC, std::less<>> m_aoParameters;
 };

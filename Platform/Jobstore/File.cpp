@@ -217,13 +217,11 @@ std::shared_ptr<FileC> LinkC::GetFile() const
     return m_poFile;
 }
 
-void LinkC::ContinueFormer()
+void LinkC::Continue(const std::shared_ptr<LinkC>& former)
 {
-    if (!m_poFormer)
-        return;
     const auto file = GetFile();
-    m_apoContinued = std::exchange(m_poFormer->m_apoContinued, {});
-    m_apoContinued.push_back(std::exchange(m_poFormer, nullptr));
+    m_apoContinued = std::exchange(former->m_apoContinued, {});
+    m_apoContinued.push_back(former);
     for (const auto& link : m_apoContinued) {
         const std::lock_guard lock(link->m_oMutex);
         link->m_poFile = file;
@@ -233,7 +231,6 @@ void LinkC::ContinueFormer()
 
 void LinkC::Close() noexcept
 {
-    m_poFormer.reset();
     for (const auto& link : m_apoContinued)
         link->Close();
     std::shared_ptr<FileC> file;

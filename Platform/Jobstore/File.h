@@ -24,10 +24,8 @@ public:
     bool IsSameFile(const LinkC& other) const { return m_poOpen && m_poOpen == other.m_poOpen; }
     void Close() noexcept;
 
-    // The one by which the same database was open before. Its file is back as it was: the records of that time are good
-    // again until this closes.
-    void SetFormer(std::shared_ptr<LinkC> former) { m_poFormer = std::move(former); }
-    void ContinueFormer();
+    // One by which the same file was open before: the records of that time are good again until this closes.
+    void Continue(const std::shared_ptr<LinkC>& former);
 
     AccessStatusT GetAccess() const { return m_eAccess; }
     bool IsDeviceThere() const { return !m_fnIsDeviceThere || m_fnIsDeviceThere(); }
@@ -43,7 +41,6 @@ private:
     std::atomic<bool> m_bDurable = true;
     const std::shared_ptr<OBS::SubjectC> m_poSubject;
     const std::function<bool()> m_fnIsDeviceThere;
-    std::shared_ptr<LinkC> m_poFormer;
     std::vector<std::shared_ptr<LinkC>> m_apoContinued;
 };
 

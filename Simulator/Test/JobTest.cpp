@@ -1,8 +1,8 @@
 // A point has its setup with it, or the surveyor is told why it is not stored: on each measuring screen, whatever
 // becomes of the job's memory.
-#include "Baselink/Files/PathMap.h"
-#include "Baselink/Hardware.h"
+#include "Common/StationBase/Test/Cards.h"
 #include "Jobstore/DbFilter.h"
+#include "NimboCore/Sensor/MeasData.h"
 #include "Simulator/Test/MeasuringScreens.h"
 
 #include <optional>
@@ -19,19 +19,6 @@ protected:
     {
         BSS::HAL::SimulationC::Instance().InsertCard(isIn);
         HostC::WaitIdle(PATIENCE_MS);
-    }
-
-    // The one that is in goes, and the one that was put aside comes; an empty one at first.
-    static void SwapCards()
-    {
-        const auto card = CDT::FIL::PathMapC::getRoot(1);
-        const auto aside = card.parent_path() / "CardAside", out = card.parent_path() / "CardOut";
-        InsertCard(false);
-        std::filesystem::create_directories(aside);
-        std::filesystem::rename(card, out);
-        std::filesystem::rename(aside, card);
-        std::filesystem::rename(out, aside);
-        InsertCard(true);
     }
 
     // Measured and not deleted
@@ -120,4 +107,64 @@ std::vector<ScreenT> GetScreens()
     return screens;
 }
 INSTANTIATE_TEST_SUITE_P(On, Jobs, testing::ValuesIn(GetScreens()), [](const auto& info) { return info.param.name; });
+
+// Also the sights of a setup, a set and a traverse
+class CardsBetweenDistAndRec : public Jobs {
+protected:
+    // A colleague adds a point.
+    static void TakeToOffice(const StringC& job)
+    {
+        InsertCard(false);
+        Do([&] {
+            ChangeInOffice(job, [](auto& changed) { SMP::AddControlPoint(changed, L"OFFICE", 1, 2, 3); });
+        });
+        InsertCard(true);
+    }
+
+    static void MeasureDistance()
+    {
+        HostC::Press({GUI::KEY_F2});
+        EXPECT_TRUE(Until([] {
+            const auto* const front = Front();
+            return front && front->GetSurveyModel()->GetMeas().IsHorizontalDistValid();
+        }));
+    }
+};
+
+TEST_P(CardsBetweenDistAndRec, LeaveTheShotToItsJob)
+{
+    const struct {
+        const char* name;
+        std::function<void(const StringC& job)> goes;
+        std::function<void()> comes;
+        const wchar_t* told; // none: the name of the job
+    } CAUSES[] = {
+        {"card out", [](auto&) { InsertCard(false); }, [] { InsertCard(true); }, L"No memory card"},
+        {"another card", [](auto&) { SwapCards(); }, [] { SwapCards(); }, nullptr},
+        {"corrected in the office", TakeToOffice, [] {}, L"has come back with other contents"},
+    };
+    int jobs = 0;
+    for (const auto& [name, goes, comes, told] : CAUSES) {
+        SCOPED_TRACE(name);
+        if (jobs == 0 || GetParam().isOneShot) {
+            PrepareJob(GetParam(), L"Site" + std::to_wstring(++jobs), CARD);
+            Open(GetParam().program, GetParam().way);
+        }
+        const StringC job = Do([] { return ABL::AppSystemInfoC::GetMeasJobDbInfo()->GetJobName(); });
+        const auto count = Points().size();
+        MeasureDistance();
+        goes(job);
+        HostC::Press({GUI::KEY_F3});
+        Expect(told ? told : job);
+        EXPECT_TRUE(Confirm());
+        comes();
+        EXPECT_FALSE(Confirm()) << Failure().message();
+        HostC::Press({GUI::KEY_F3});
+        EXPECT_TRUE(Until([=] { return ReadPoints().size() > count; }));
+        EXPECT_NEAR(Points().back().meas.GetSlopeDistance(), 20, 1e-6);
+        EXPECT_EQ(Points().size(), count + 1);
+    }
+}
+INSTANTIATE_TEST_SUITE_P(On, CardsBetweenDistAndRec, testing::ValuesIn(SCREENS),
+                         [](const auto& info) { return info.param.name; });
 } // namespace

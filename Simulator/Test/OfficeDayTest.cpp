@@ -3,6 +3,7 @@
 #include "Appframe/Shell/CommandFactory.h"
 #include "Baselink/Hardware.h"
 #include "Common/Samples/Sample.h"
+#include "Common/StationBase/Test/Cards.h"
 #include "Common/StationBase/Test/TestMeasuring.h"
 #include "Common/StationBase/Test/TestScreen.h"
 #include "Jobstore/DbFeature.h"
@@ -33,7 +34,6 @@ protected:
             for (const int usage : {ABL::JobHelperC::JUT_MeasJob, ABL::JobHelperC::JUT_DataJob})
                 EXPECT_TRUE(AppSystemInfoC::SetActiveJob(usage, job, CARD));
         });
-        m_oCard = AppSystemInfoC::GetDatabasePath(CARD, 0);
         AddPoint(L"ST", 2000, 1015, 101.5);
         AddPoint(L"B", 2000, 1075, 101);
         AddPoint(L"K", 2010, 1030, 101);
@@ -45,33 +45,9 @@ protected:
         EXPECT_TRUE(Until([=] { return bool(AppSystemInfoC::GetAvailableDevices() & CARD) == isIn; }));
     }
 
-    // In a copy of the card's job, which takes its place
-    void CorrectInOffice(const StringC& name, const std::function<void(ODM::DbDatabaseC&)>& change) const
+    static void CorrectInOffice(const StringC& name, const std::function<void(ODM::DbDatabaseC&)>& change)
     {
-        namespace fs = std::filesystem;
-        const auto office = fs::path(AppSystemInfoC::GetDatabasePath(AppSystemInfoC::DEV_Internal, 0)) / "Office";
-        Do([&] {
-            fs::create_directories(office);
-            for (const auto& file : fs::directory_iterator(m_oCard)) {
-                if (file.path().extension() == ".job")
-                    fs::copy_file(file, office / file.path().filename());
-            }
-            ODM::DbConnectionC connection;
-            connection.Connect(office.c_str());
-            ODM::DbDatabaseInfoC info;
-            info.SetJobName(name);
-            ODM::DbDatabaseC job;
-            job.UseConnection(&connection);
-            job.Open(info);
-            const std::string file = job.GetDBName() + ".job";
-            ODM::DbTransactionC transaction;
-            transaction.Begin();
-            change(job);
-            transaction.Commit();
-            job.Close();
-            fs::copy_file(office / file, m_oCard / file, fs::copy_options::overwrite_existing);
-            fs::remove_all(office);
-        });
+        Do([&] { ChangeInOffice(name, change); });
     }
 
     static void Open(unsigned long command)
@@ -99,9 +75,6 @@ protected:
         Aim(0, 100, 60);
         PlayKeys("type B\npress ENTER F1\nexpect 20000 has been set.\npress F4\nexpect 20000 Main Menu");
     }
-
-    // The folder of its jobs
-    std::filesystem::path m_oCard;
 };
 
 TEST_F(OfficeDay, TheCrewGoesOnWithWhatIsRight)

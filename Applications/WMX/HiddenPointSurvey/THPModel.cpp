@@ -84,7 +84,16 @@ void THPModelC::EndRun()
     m_unMeasured = 0;
 }
 
-// One that has been deleted counts as it was measured. After a card has come back its record is another.
+void THPModelC::AddReflector(PointsVecEntryT reflector)
+{
+    ABL::TransactionManagerC::RunRead([&] {
+        reflector.time = reflector.record->GetResultTechPoint()->GetTimeStamp();
+        return true;
+    });
+    m_aoReflectors.at(m_unMeasured++) = std::move(reflector);
+}
+
+// One that is not in the job any more counts as it was measured. After a card has come back its record is another.
 void THPModelC::ReadReflectors()
 {
     auto* const job = ABL::AppSystemInfoC::GetMeasJobDatabase(false);
@@ -95,7 +104,8 @@ void THPModelC::ReadReflectors()
             if (!reflector.record.IsInDB()) {
                 const auto point = ABL::DBCommonFunctionsC::GetMain(reflector.id, job);
                 SDI::WMXMeasDataC meas;
-                ABL::DBCommonFunctionsC::GetWmxMeasurmentForTechPnt(job, point, reflector.record, meas);
+                if (!point.IsNull() && point->GetTimeStamp() == reflector.time)
+                    ABL::DBCommonFunctionsC::GetWmxMeasurmentForTechPnt(job, point, reflector.record, meas);
             }
             if (reflector.record.IsInDB())
                 reflector.place = ToPlace(reflector.record->GetResultTechPoint()->GetPosition());

@@ -18,6 +18,9 @@ struct PointsVecEntryT {
     PlaceT place;
     WPI::MeasDataC meas;
     ODM::DbWMXMeasurementRefC record;
+
+    // Of its point, by which that is known again when the job was opened anew
+    double time = 0;
 };
 
 // One hidden point in the making, a run, and its records in the job. What changes the job answers false after a
@@ -35,7 +38,7 @@ public:
     // Of the reflector to measure next; empty at its first try
     const StringC& GetFormerId() const { return m_aoReflectors.at(m_unMeasured).id; }
 
-    void AddReflector(const PointsVecEntryT& reflector) { m_aoReflectors.at(m_unMeasured++) = reflector; }
+    void AddReflector(PointsVecEntryT);
 
     // Their places move with the station that they were measured from.
     void ReadReflectors();

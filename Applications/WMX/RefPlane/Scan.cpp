@@ -291,7 +291,7 @@ private:
     // False: no point could be measured or stored, and the user has been told why
     bool CheckInstrument()
     {
-        return WBL::CheckSensorConnection(true) && ValidateInclination() && ABL::CheckJobIsThere(&m_oModel.GetJob());
+        return WBL::CheckSensorConnection(true) && ValidateInclination() && ABL::CheckMeasJobIsThere();
     }
 
     // What is no fault of the grid point does not cost it.

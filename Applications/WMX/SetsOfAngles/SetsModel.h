@@ -78,6 +78,9 @@ private:
     // The last one of the run, which the results go to
     ODM::DbApplicationRefC GetRecord() const;
 
+    // The job is there, and no other one of its name. False: the user has been told
+    bool CheckJob() const;
+
     double CalcTurn(ODM::DbDatabaseC*) const;
     std::optional<StationT> ReadStation() const;
 

@@ -249,10 +249,15 @@ void PointStakeoutControllerC::OnControllerActivated()
     Close(EC_KEY_ESC);
 }
 
-// The point may have been measured or typed anew, renamed or deleted.
-void PointStakeoutControllerC::Resume()
+void PointStakeoutControllerC::OnResume()
 {
-    StakeoutControllerC::Resume();
+    FollowPoint();
+    StakeoutControllerC::OnResume();
+}
+
+// It may have been measured or typed anew, renamed or deleted.
+void PointStakeoutControllerC::FollowPoint()
+{
     if (m_bGiven || m_oJobPoint.IsNull())
         return;
     const StringC id = GetStakeoutModel().GetStakePtId();

@@ -36,8 +36,10 @@ protected:
         StringC job;
         long subKind = 0;
 
-        // That value in the point stored last; for a program that measures, with DIST on F2 and REC on F3
+        // That value in the point stored last, and the key that stores it: REC of a program that measures, with DIST on F2
         std::function<double()> stored = {};
+        unsigned short store = GUI::KEY_F3;
+        bool Measures() const { return stored && store == GUI::KEY_F3; }
     };
 
     // All causes, each with the program begun anew
@@ -72,10 +74,10 @@ protected:
             Leave();
         }
         TestGone(program);
-        if (program.stored) {
+        if (program.stored)
             TestCardBeforeRec(program, moved);
+        if (program.Measures())
             TestStation(program);
-        }
         TestOtherCard(program);
     }
 
@@ -198,9 +200,10 @@ private:
         const auto count = this->Points().size();
         ComeBackWithOtherFile(program, 1);
         this->Expect(program.job + OTHER);
-        GUI::HostC::Press({GUI::KEY_F3});
+        GUI::HostC::Press({program.store});
         Confirm({program.job + OTHER});
         EXPECT_EQ(this->Points().size(), count);
+        EXPECT_NEAR(Read(program), moved, 0.0015);
         Store(program, moved);
         Leave();
     }
@@ -229,13 +232,14 @@ private:
         Leave();
     }
 
-    // With REC
     void Store(const ProgramT& program, double value)
     {
         const auto count = this->Points().size();
-        GUI::HostC::Press({GUI::KEY_F3});
-        this->WaitForPoint(count + 1);
-        EXPECT_NEAR(this->Do(program.stored), value, 0.0015);
+        GUI::HostC::Press({program.store});
+        if (program.Measures())
+            this->WaitForPoint(count + 1);
+        EXPECT_TRUE(this->Until([&] { return std::abs(program.stored() - value) < 0.0015; }))
+            << this->Do(program.stored) << " for " << value;
     }
 
     // A program above ends while another card is in: nothing is lost
@@ -245,6 +249,7 @@ private:
         Change(program, [&](auto& job) { program.write(job, 0); });
         program.begin();
         const double before = Read(program);
+        const auto shown = GetTexts();
         SwapCards();
         this->On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagement); });
         this->Do(
@@ -253,7 +258,17 @@ private:
         SwapCards();
         EXPECT_TRUE(this->Until([&] { return std::abs(program.see() - before) < 0.0015; }))
             << this->Do(program.see) << " for " << before;
+        EXPECT_TRUE(this->Until([&] { return GetTexts() == shown; })) << UTL::ToUtf8(shown);
         Leave();
+    }
+
+    // All that is on the screen
+    static StringC GetTexts()
+    {
+        StringC texts;
+        for (const auto& item : GUI::HostC::GetScreen().texts)
+            texts += item.text + L" | ";
+        return texts;
     }
 
     static constexpr const wchar_t* OTHER = L" has come back";

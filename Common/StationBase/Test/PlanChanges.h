@@ -1,11 +1,14 @@
 #pragma once
 
 #include "Appframe/Jobs/DBCommonFunctions.h"
+#include "Appframe/Jobs/TransactionManager.h"
 #include "Common/Samples/Sample.h"
 #include "Common/StationBase/Test/Changes.h"
 #include "Common/StationBase/Test/TestScreen.h"
+#include "Jobstore/DbApplication.h"
 #include "Jobstore/DbFeature.h"
 #include "Jobstore/DbFilter.h"
+#include "Jobstore/DbPointRecords.h"
 #include "Shapecalc/Line.h"
 #include "Shapecalc/Polycurve.h"
 #include "Simulator/Test/PlayKeys.h"
@@ -97,7 +100,25 @@ struct WorkT {
 
     // What it stands on beside line and area, made anew from the points or gone
     void (*write)(ODM::DbDatabaseC&, bool isThere) = [](auto&, bool) {};
+
+    // That value in the point stored last, and the key that stores it
+    double (*stored)() = nullptr;
+    unsigned short store = GUI::KEY_F3;
 };
+
+// NaN: nothing is stored
+inline double ReadStored(const char* key)
+{
+    ODM::DbVariantC value(ODM::DbVariantC::VT_Double, double{NAN});
+    ABL::TransactionManagerC::RunRead([&] {
+        auto* const job = ABL::AppSystemInfoC::GetMeasJobDatabase(false);
+        const auto last = ODM::DbPointResultExtentC(job).SetupIterator({ODM::SO_Descending, 0}).GetElement();
+        for (const auto* const record : last.IsNull() ? std::vector<ODM::DbGenericResultC*>() : ODM::GetRecordsOf(*last))
+            record->GetVariant(key, value);
+        return true;
+    });
+    return value.GetNumber<double>();
+}
 
 class PlanChangesC : public TestChangesC<>, public testing::WithParamInterface<WorkT> {
 protected:
@@ -149,7 +170,9 @@ protected:
                 .correct = Correct,
                 .source = GetParam().source,
                 .choice = GetParam().choice,
-                .job = L"Plan"};
+                .job = L"Plan",
+                .stored = GetParam().stored,
+                .store = GetParam().store};
     }
 };
 } // namespace PlanChanges

@@ -15,6 +15,12 @@ ODM::DbDatabaseC* CommonDbListIteratorC::GetDatabase() const
 void CommonDbListIteratorC::SetDatabase(ODM::DbDatabaseC* database)
 {
     m_poDatabase = database;
+    m_oFormer = {};
+    Forget();
+}
+
+void CommonDbListIteratorC::Forget()
+{
     m_unIndex = 0;
     m_vecIds.clear();
     m_eRead = RD_Nothing;
@@ -54,12 +60,30 @@ void CommonDbListIteratorC::StandOn(unsigned long id)
     m_ulOpening = GetOpening();
 }
 
+// Numbers may be others in another file. False: it is as it was read
+bool CommonDbListIteratorC::FollowJob()
+{
+    const auto opening = GetOpening();
+    if (m_eRead != RD_Nothing && m_ulOpening != opening) {
+        if (m_ulOpening != 0 && m_unIndex < m_vecIds.size())
+            m_oFormer = {m_vecIds[m_unIndex], m_vecIds[m_unIndex] == m_ulTextOf ? m_strText : StringC()};
+        Forget();
+    } else if (m_oFormer.text.empty()) {
+        return false;
+    }
+    if (opening == 0)
+        return true;
+    const auto [id, text] = std::exchange(m_oFormer, {});
+    if (!text.empty() && !(GoToUniqueId(id) && GetElementStr() == text) && !Search(text, false))
+        Forget();
+    return true;
+}
+
 // At least so much
 void CommonDbListIteratorC::Read(ReadT wanted) const
 {
     auto& self = const_cast<CommonDbListIteratorC&>(*this);
-    if (m_eRead != RD_Nothing && m_ulOpening != GetOpening())
-        self.SetDatabase(m_poDatabase);
+    self.FollowJob();
     if (m_eRead >= wanted)
         return;
     if (const auto first = wanted == RD_One ? FindInJob(0, BE_Next) : std::nullopt)
@@ -85,6 +109,8 @@ void CommonDbListIteratorC::ReadAll()
 
 void CommonDbListIteratorC::Refresh()
 {
+    if (FollowJob())
+        return;
     const auto current = m_eRead == RD_One && !m_vecIds.empty() ? m_vecIds.front() : 0;
     const StringC text = current != 0 && current == m_ulTextOf ? m_strText : StringC();
     m_ulTextOf = 0;

@@ -15,7 +15,7 @@ class DbDatabaseC;
 
 namespace ABL {
 // Records of one job database, by unique id. A field that shows one of them reads no others until somebody counts them
-// or walks on.
+// or walks on. When the job is opened anew, because another card was in, it shows what has that name there.
 class CommonDbListIteratorC : public GUI::ListIteratorC {
 public:
     enum StateT { ITS_Element = 0, ITS_NoneSelected = 1, ITS_NoElement = 7 };
@@ -81,6 +81,8 @@ private:
     enum ReadT { RD_Nothing, RD_One, RD_All };
     void Read(ReadT) const;
     void ReadAll();
+    void Forget();
+    bool FollowJob();
     std::optional<unsigned long> FindInJob(unsigned long id, BesideT) const;
     std::optional<unsigned long> FindBeside(BesideT) const;
     void StandOn(unsigned long id);
@@ -97,5 +99,11 @@ private:
     mutable unsigned long m_ulTextOf = 0;
     mutable StringC m_strText;
     mutable StringC m_strUnique;
+
+    // The current one when the job was closed
+    struct {
+        unsigned long id = 0;
+        StringC text;
+    } m_oFormer;
 };
 } // namespace ABL

@@ -28,7 +28,8 @@ bool MemoryCardExecTesterC::CanExecute() const
 
 bool IsMeasJobOnMissingCard()
 {
-    return IsMissing(AppSystemInfoC::GetActiveJobId(JobHelperC::JUT_MeasJob));
+    const auto job = AppSystemInfoC::GetActiveJobId(JobHelperC::JUT_MeasJob);
+    return IsMissing(job) || (job.device == AppSystemInfoC::DEV_Card && !AppSystemInfoC::GetMeasJobDatabase(false));
 }
 
 MsgDefC GetMissingCardMessage()
@@ -45,10 +46,12 @@ void ShowMissingCardMessage()
 
 void TellJobError(const ODM::DbErrorC& error, GUI::MessageDialogC::MessageTypeT type, unsigned long number)
 {
+    using ErrorT = ODM::DbErrorC;
     using S = AppSystemInfoC;
-    if (error.GetKind() == ODM::DbErrorC::EK_Removed && !(S::GetAvailableDevices() & S::DEV_Card))
+    const bool isGone = error.GetKind() == ErrorT::EK_Removed || error.GetKind() == ErrorT::EK_DatabaseClosed;
+    if (error.GetKind() == ErrorT::EK_Removed && !(S::GetAvailableDevices() & S::DEV_Card))
         ShowMissingCardMessage();
-    else
+    else if (!isGone || CheckMeasJobIsThere())
         ShowMessageBox(type, number, DBErrorMsgInfoC(error));
 }
 

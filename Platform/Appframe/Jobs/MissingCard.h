@@ -8,7 +8,7 @@ class DbDatabaseC;
 }
 
 namespace ABL {
-// The card was pulled while its job was open. No point is stored until it is back.
+// The card was pulled while its job was open, or another one is in. No point is stored until it is back.
 bool IsMeasJobOnMissingCard();
 MsgDefC GetMissingCardMessage();
 void ShowMissingCardMessage();
@@ -20,7 +20,7 @@ bool CheckJobIsThere(const ODM::DbDatabaseC* job);
 // has been told. True without a measurement job
 bool CheckMeasJobIsThere();
 
-// An error of a job in a box of this kind and number; that its card is out, as the message of the card
+// An error of a job in a box of this kind and number; that its card is out, or another one in, as before storing
 void TellJobError(const ODM::DbErrorC&, GUI::MessageDialogC::MessageTypeT, unsigned long number);
 
 // Refuses without a memory card.

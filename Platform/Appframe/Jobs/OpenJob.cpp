@@ -2,11 +2,13 @@
 
 #include "Appframe/Jobs/JobHelper.h"
 #include "Appframe/Jobs/JobPtr.h"
+#include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Measuring/UnknownBsPointController.h"
 #include "Appframe/Shell/Message.h"
 #include "Baselink/Resources.h"
 #include "Jobstore/DbError.h"
 #include "Jobstore/DbJob.h"
+#include "Jobstore/DbPoint.h"
 #include "Jobstore/DbTransaction.h"
 #include "Registry/Messages.h"
 #include "Registry/Texts.h"
@@ -69,6 +71,39 @@ void Open(OpenJobT& job, const ODM::DbDatabaseInfoC& info)
     job.info = connection.ReadDatabase(job.database.GetDBName()).info;
 }
 
+PointStampT GetStamp(const ODM::DbTechnicalPointRefC& point)
+{
+    return point.IsInDB() ? PointStampT{point.GetUniqueId(), point->GetTimeStamp()} : PointStampT();
+}
+
+PointStampT ReadNewestPoint(const ODM::DbDatabaseC& job)
+{
+    PointStampT newest;
+    TransactionManagerC::RunRead([&] {
+        newest = GetStamp(ODM::DbTechnicalPointExtentC(&job).SetupIterator({ODM::SO_Descending, 0}).GetElement());
+        return true;
+    });
+    return newest;
+}
+
+// As it was then, or it has gone on from there, as in the office; no other job of that name. All numbers mean what they
+// meant.
+bool IsLaterThan(const OpenJobT::VersionT& version, const ODM::DbDatabaseC& job)
+{
+    return version.time == job.GetFileTime() || (version.newest.time != 0 && TransactionManagerC::RunRead([&] {
+               return GetStamp(ODM::DbTechnicalPointExtentC(&job).CreateRefForUniqueId(version.newest.id)) ==
+                      version.newest;
+           }));
+}
+
+void ContinueLastVersion(OpenJobT& job)
+{
+    const auto last = std::find_if(job.versions.rbegin(), job.versions.rend(),
+                                   [&](const auto& entry) { return IsLaterThan(entry.second, job.database); });
+    if (last != job.versions.rend())
+        job.database.ContinueFormerRecords(last->first);
+}
+
 void TellReplaced(const JobIdT& id, const StringC& name)
 {
     const auto* const front = GUI::AppMgntC::GetFrontApp();
@@ -85,8 +120,7 @@ void Reopen(OpenJobT& job)
     Open(job, job.info);
     const auto before = std::exchange(job.timeWhenPulled, 0);
     const bool isOther = before != 0 && before != job.database.GetFileTime();
-    if (before != 0 && !isOther)
-        job.database.ContinueFormerRecords();
+    ContinueLastVersion(job);
     GUI::AppMgntC::Interrupt([=, id = job.GetId()] {
         if (const auto open = FindOpenJob(id))
             open->database.GetSubject().Notify();
@@ -200,8 +234,10 @@ void FollowCardOfJobs()
     for (const auto& job : GetOpenJobs()) {
         if (!IsThere(job->device)) {
             job->database.EmptyLog();
-            if (const auto time = job->database.GetFileTime()) // else another card was in
+            if (const auto time = job->database.GetFileTime()) { // else another card was in
                 job->timeWhenPulled = time;
+                job->versions[job->database.GetOpening()] = {time, ReadNewestPoint(job->database)};
+            }
             continue;
         }
         if (job->timeWhenPulled != 0 && job->timeWhenPulled != job->database.GetFileTime())

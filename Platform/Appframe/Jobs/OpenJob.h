@@ -3,10 +3,18 @@
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Jobstore/DbDatabase.h"
 
+#include <map>
 #include <memory>
 #include <mutex>
 
 namespace ABL {
+// A point of a job by its number, and when it was stored; 0, 0: there is none
+struct PointStampT {
+    unsigned long id = 0;
+    double time = 0;
+    bool operator==(const PointStampT&) const = default;
+};
+
 // A job that is open; it closes when its last user lets go.
 struct OpenJobT {
     ODM::DbDatabaseInfoC info;
@@ -14,6 +22,13 @@ struct OpenJobT {
     ODM::DbDatabaseC database;
     bool isDamageTold = false;
     long long timeWhenPulled = 0; // of its file; 0: the card is in
+
+    // Each file in which it was open, as that was when its card was pulled; by ODM::DbDatabaseC::GetOpening
+    struct VersionT {
+        long long time = 0;
+        PointStampT newest;
+    };
+    std::map<unsigned long, VersionT> versions;
 
     JobIdT GetId() const { return {device, info.GetDatabaseName()}; }
 };

@@ -351,6 +351,71 @@ TEST_F(TwoMemories, AProgramReadsAnewWhenItsJobHasComeBackOtherwise)
     expect("the office's job", {L"suspended", L"NEW"}, true);
 }
 
+TEST_F(TwoMemories, AFieldKeepsItsPointWhenAnotherCardWasIn)
+{
+    const auto site = File("Site", Card), office = File("Office", Memory);
+    const auto aside = site.parent_path() / "aside";
+    std::optional<ABL::PointListIteratorC> field;
+    On([&] {
+        Create(L"Office", Memory, {L"NEW", L"CF1", L"CF2"}); // CF2 has another number
+        Use(Info(L"Site"), Card);
+        field.emplace(nullptr);
+        EXPECT_TRUE(field->Search(L"CF2", false));
+    });
+    const auto getShown = [&] {
+        StringC shown;
+        On([&] { shown = field->GetElementStr(); });
+        return shown;
+    };
+    EXPECT_EQ(getShown(), L"CF2");
+    ChangeCard(false);
+    std::filesystem::rename(site, aside);
+    ChangeCard(true);
+    EXPECT_EQ(getShown(), L"");
+    ChangeCard(false);
+    std::filesystem::rename(aside, site);
+    ChangeCard(true);
+    EXPECT_EQ(getShown(), L"CF2");
+    ChangeCard(false);
+    std::filesystem::copy_file(office, site, std::filesystem::copy_options::overwrite_existing);
+    ChangeCard(true);
+    EXPECT_EQ(getShown(), L"CF2");
+    HostC::Press({KEY_F4});
+    On([&] { field.reset(); });
+}
+
+TEST_F(TwoMemories, KeptRecordsCountInALaterVersionOfTheirJobAndInNoOtherJob)
+{
+    const auto site = File("Site", Card), office = File("Office", Memory);
+    ODM::DbTechnicalPointRefC kept;
+    On([&] {
+        Create(L"Office", Memory, {L"NEW", L"OLD", L"LAST"});
+        Use(Info(L"Site"), Card);
+        ABL::PointListIteratorC points(nullptr);
+        kept = points.GetCurrentPointRef();
+    });
+    const auto comeBack = [&](const std::filesystem::path& file) {
+        std::filesystem::copy_file(file, site, std::filesystem::copy_options::overwrite_existing);
+        ChangeCard(true);
+        bool isThere = false;
+        On([&] { TransactionManagerC::RunRead([&] { return isThere = kept.IsInDB(); }); });
+        return isThere;
+    };
+    ChangeCard(false);
+    const auto copy = File("Copy", Memory);
+    std::filesystem::copy_file(site, copy);
+    On([&] {
+        ODM::DbDatabaseInfoC info;
+        info.SetDatabaseName("Copy");
+        Add(info, Memory, {L"NEW"});
+    });
+    EXPECT_TRUE(comeBack(copy));
+    ChangeCard(false);
+    EXPECT_FALSE(comeBack(office));
+    ChangeCard(false);
+    EXPECT_TRUE(comeBack(copy));
+}
+
 TEST_F(TwoMemories, ACopiedFileHasAllConfirmedPoints)
 {
     On([] { Use(Info(L"Site"), Card); });

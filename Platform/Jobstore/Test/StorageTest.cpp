@@ -284,12 +284,13 @@ TEST_F(StorageTest, RecordsAreGoodAgainWhenTheirFileIsSaidToBeBackAsItWas)
         return DbAbstractPointExtentC(&m_oJob).SetupIterator().GetElement();
     }();
     for (const bool isSame : {true, true, false}) {
+        const auto opening = m_oJob.GetOpening();
         m_oJob.Close();
         EXPECT_FALSE(point.IsInDB());
         Open(m_oJob, "Harbour");
         EXPECT_FALSE(point.IsInDB());
         if (isSame)
-            m_oJob.ContinueFormerRecords();
+            m_oJob.ContinueFormerRecords(opening);
         EXPECT_EQ(point.IsInDB() && m_oJob.Has(point), isSame);
     }
 }

@@ -21,11 +21,30 @@ void WriteTargets(ODM::DbDatabaseC& job, bool isThere)
         DeletePoint(job, L"K1");
 }
 
+// The northing of the last one; NaN: none is stored
+double ReadBoundaryPoint()
+{
+    double north = NAN;
+    ABL::TransactionManagerC::RunRead([&] {
+        for (const auto& point :
+             ODM::DbTechnicalPointExtentC(ABL::AppSystemInfoC::GetMeasJobDatabase(false)).SetupIterator())
+            if (point->GetPosition().GetCoordinateSourcePos() == SDI::PositionC::CS_CogoAreaDivision)
+                north = point->GetPosition().GetNorth();
+        return true;
+    });
+    return north;
+}
+
 const WorkT WORKS[] = {
-    {"AreaDivision", CMD::Cogo,
-     "press F1\nexpect 20000 COGO Main Menu\ntap Area Division\nexpect 20000 LOT\npress F1\nexpect 20000 Divide Area\n"
-     "press F1\nexpect 20000 Result\npress F1\nexpect 20000 New Boundary Points",
-     L"Northing", L"LOT", L"Choose Area"},
+    {.name = "AreaDivision",
+     .program = CMD::Cogo,
+     .keys = "press F1\nexpect 20000 COGO Main Menu\ntap Area Division\nexpect 20000 LOT\npress F1\n"
+             "expect 20000 Divide Area\npress F1\nexpect 20000 Result\npress F1\nexpect 20000 New Boundary Points",
+     .label = L"Northing",
+     .source = L"LOT",
+     .choice = L"Choose Area",
+     .stored = ReadBoundaryPoint,
+     .store = GUI::KEY_F1},
     {.name = "MatchPoints",
      .program = CMD::Cogo,
      .keys = "press F1\nexpect 20000 COGO Main Menu\ntype 7\nexpect 20000 Match Points (0)\npress F2\n"

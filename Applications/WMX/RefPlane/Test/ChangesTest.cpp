@@ -33,7 +33,8 @@ const WorkT WORKS[] = {
      .source = L"WALL",
      .choice = L"Choose Task",
      .again = {},
-     .write = WriteWall},
+     .write = WriteWall,
+     .stored = [] { return ReadStored("_DeltaD"); }},
 };
 INSTANTIATE_TEST_SUITE_P(Under, RefPlaneChanges, testing::ValuesIn(WORKS),
                          [](const auto& info) { return info.param.name; });

@@ -7,6 +7,7 @@
 #include "Baselink/Hardware.h"
 #include "Common/StationBase/MeasCtrl/SensorState.h"
 #include "Common/StationBase/MeasCtrl/SetupInForce.h"
+#include "Common/StationBase/Test/Cards.h"
 #include "Common/StationBase/Test/TestMeasuring.h"
 #include "Common/StationBase/Test/TestScreen.h"
 #include "Jobstore/DbFeature.h"
@@ -713,6 +714,13 @@ TEST_F(RefPlane, ScanWaitsOutWhatIsNoFaultOfThePointAndStoresEachOnce)
             Until([] { return WBL::CheckSensorConnection(false) && WBL::GetCompensatorStatus() == WBL::CS_InRange; }));
         Press({KEY_F3});
     }
+    AwaitMorePoints();
+    Press({KEY_F3});
+    SwapCards();
+    Press({KEY_F3});
+    Dismiss(L"Card cannot be opened");
+    SwapCards();
+    Press({KEY_F3});
     for (int i = 0; i < 10; ++i) {
         std::this_thread::sleep_for(std::chrono::milliseconds(17 * i)); // at any moment of a point
         Press({KEY_F3, KEY_F3});

@@ -23,7 +23,8 @@ const WorkT WORKS[] = {
          [](auto& job, bool isThere) {
              if (!isThere)
                  DeletePoint(job, L"K1");
-         }},
+         },
+     .stored = [] { return ReadStored("_DeltaLength"); }},
 };
 INSTANTIATE_TEST_SUITE_P(Under, StakeoutChanges, testing::ValuesIn(WORKS),
                          [](const auto& info) { return info.param.name; });
