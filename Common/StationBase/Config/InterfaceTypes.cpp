@@ -26,6 +26,30 @@ bool AccessoryWith()
     return CCF::HasProperty(Property) && !HasFewInterfaces();
 }
 
+bool SwitchOffNetPorts(const CCF::ConfigSetPtrT& set)
+{
+    bool isDone = true;
+    for (const auto& port : ABL::DevicesModelC::GetPortList()) {
+        if (ABL::CommonPortCheckC::GetPortType(port.ucPort) != ABL::CommonPortCheckC::PT_Network)
+            continue;
+        for (const auto* const user : GetPortUsers(port.ucPort, set)) {
+            if (user->type <= NIT_RealTime || user->type == NIT_PositionOutput)
+                isDone = user->SwitchOff(set) && isDone;
+        }
+    }
+    return isDone;
+}
+
+// Switched off, it takes all with it that are on a network port
+class InternetModelC : public ABL::SerialNetConfModelC {
+public:
+    bool StoreConfigData() override
+    {
+        const bool goesOff = GetItem().m_bInUse && !GetInterface();
+        return (!goesOff || SwitchOffNetPorts(GetConfigSetProxy())) && InterfaceRecordModelC::StoreConfigData();
+    }
+};
+
 constexpr InterfaceTypeT TYPES[] = {
     {NIT_QzfOutput, NCF::QZFOutputConfigC::ID, CTR::QzfInterface, TXT::InterfaceQzf, TXT::InterfaceQzf,
      With<CCF::PROP_QZF_OUTPUT>, New<ConfigQZFOutputModelC>},
@@ -40,25 +64,11 @@ constexpr InterfaceTypeT TYPES[] = {
     {NIT_ZephAntenna, CCF::ZephAntennaConfigC::ID, CTR::AntennaInterface, TXT::InterfaceAntenna, TXT::InterfaceAntenna,
      AccessoryWith<CCF::PROP_REMOTE>, New<ABL::ConfigZephAntennaModelC>},
     {NIT_Internet, CCF::SerialNetConfigC::ID, CTR::InternetInterface, TXT::Internet, TXT::Internet,
-     With<CCF::PROP_INTERNET>, New<ABL::SerialNetConfModelC>},
+     With<CCF::PROP_INTERNET>, New<InternetModelC>},
     {NIT_Instrument, NCF::RemoteInstrumentConfigC::ID, CTR::RemoteInstrument, TXT::InterfaceInstrument,
      TXT::InterfaceInstrument, With<CCF::PROP_REMOTE>, New<ConfigRemoteInstrumentModelC>},
     {NIT_PositionOutput, CCF::PositionOutputConfigC::ID, CTR::SendGga, TXT::SendGGANMEA, TXT::SendGGANMEA,
      [] { return false; }, New<ABL::PositionOutputModelC>}};
-
-bool SwitchOffNetPorts(const CCF::ConfigSetPtrT& set)
-{
-    bool isDone = true;
-    for (const auto& port : ABL::DevicesModelC::GetPortList()) {
-        if (ABL::CommonPortCheckC::GetPortType(port.ucPort) != ABL::CommonPortCheckC::PT_Network)
-            continue;
-        for (const auto* const user : GetPortUsers(port.ucPort, set)) {
-            if (user->type <= NIT_RealTime)
-                isDone = user->SwitchOff(set) && isDone;
-        }
-    }
-    return isDone;
-}
 } // namespace
 
 UTL::RefPtrC<ABL::InterfaceModelC> InterfaceTypeT::Load(const CCF::ConfigSetPtrT& set) const
@@ -71,7 +81,7 @@ UTL::RefPtrC<ABL::InterfaceModelC> InterfaceTypeT::Load(const CCF::ConfigSetPtrT
 
 bool InterfaceTypeT::SwitchOff(const CCF::ConfigSetPtrT& set) const
 {
-    if (type == NIT_Instrument || (type == NIT_Internet && !SwitchOffNetPorts(set)))
+    if (type == NIT_Instrument)
         return false;
     const auto model = Load(set);
     model->SetInterface(false);

@@ -38,7 +38,7 @@ struct InterfaceTypeT {
     // An empty set is the active one
     UTL::RefPtrC<ABL::InterfaceModelC> Load(const CCF::ConfigSetPtrT&) const;
 
-    // The internet takes all with it that are on a network port. False: it is still on
+    // False: it is still on
     bool SwitchOff(const CCF::ConfigSetPtrT&) const;
 };
 

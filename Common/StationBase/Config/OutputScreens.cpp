@@ -1,4 +1,4 @@
-// The screens of data output, remote commands, remote-control unit and remote instrument.
+// The screens of data output, remote commands, remote-control unit, remote instrument and internet.
 #include "Appframe/Settings/Interfaces.h"
 #include "Baselink/Loan.h"
 #include "Baselink/Resources.h"
@@ -118,6 +118,13 @@ protected:
 
 private:
     CCF::LoanC m_oLoan;
+};
+
+struct InternetControllerC : ABL::InterfaceControllerC {
+    InternetControllerC()
+        : InterfaceControllerC(FindInterfaceType(NIT_Internet)->createModel().Get(),
+                               {CCF::SerialNetConfigC::ID, TXT::Internet})
+    {}
 };
 
 template <class ControllerT, unsigned long Id>

@@ -388,6 +388,33 @@ TEST_F(SideCover, NetworkPortsHaveTheirOwnAddressAndGoWithTheInternet)
     EXPECT_FALSE(IsOn(NIT_Internet) || IsOn(NIT_ExportJob));
 }
 
+TEST_F(SideCover, AllOnNetworkPortsGoWithTheInternetHoweverItIsSwitchedOff)
+{
+    for (const bool isOnItsScreen : {false, true}) {
+        Do([] {
+            Switch(NIT_Internet, true, 3);
+            Switch(NIT_ExportJob, true, 6);
+            Switch(NIT_PositionOutput, true, 7);
+        });
+        OpenAt(INTERFACES, NIT_Internet);
+        Press({isOnItsScreen ? KEY_F3 : KEY_F5});
+        if (isOnItsScreen) {
+            Choose(L"Use Interface", L"No");
+            Cont();
+        }
+        EXPECT_FALSE(IsOn(NIT_Internet) || IsOn(NIT_ExportJob) || IsOn(NIT_PositionOutput)) << isOnItsScreen;
+        EXPECT_TRUE(IsOn(NIT_Quorix)) << "on the cable";
+        Cont();
+    }
+
+    // It was off before
+    Do([] { Switch(NIT_ExportJob, true, 6); });
+    OpenAt(INTERFACES, NIT_Internet);
+    Press({KEY_F3});
+    Cont();
+    EXPECT_TRUE(IsOn(NIT_ExportJob));
+}
+
 TEST_F(SideCover, InternetGoesThroughAPhone)
 {
     OpenAt(INTERFACES, NIT_Internet);

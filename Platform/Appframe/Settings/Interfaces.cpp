@@ -53,8 +53,6 @@ ControllerFactoryC<PlainInterfaceC<ConfigZephAntennaModelC, CCF::ZephAntennaConf
 ControllerFactoryC<PlainInterfaceC<ConfigExportToJobModelC, CCF::ExportJobConfigC, TXT::ExportJob>,
                    CTR::ExportJobInterface>
     s_oExport;
-ControllerFactoryC<PlainInterfaceC<SerialNetConfModelC, CCF::SerialNetConfigC, TXT::Internet>, CTR::InternetInterface>
-    s_oInternet;
 } // namespace
 
 // --- The list
