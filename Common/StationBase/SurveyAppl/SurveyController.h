@@ -23,6 +23,7 @@ public:
     SurveyControllerC();
     ~SurveyControllerC() override;
 
+    SurveyConfigModelC* GetConfig() const { return m_poConfig.Get(); }
     void ShowConfigPanel();
 
     // Before each store, when the job is prepared: the point belongs to the survey's application record. False: the job
