@@ -23,7 +23,7 @@ def get_keys(rows):
 
 def check(place, text, known, keys):
     for label in re.findall(r"{(.*?)}", text):
-        if label not in known:
+        if label not in known or not re.fullmatch(r"[^a-z]{1,6}", label):
             sys.exit(f"{place}: no key says {label}")
     for word in re.findall(r"[A-Z0-9]{2,}[+-]?", re.sub(r"{.*?}|\w+ \(F\d\)", "", text)):
         if word in keys:

@@ -74,14 +74,16 @@ def main():
     table, header = map(pathlib.Path, sys.argv[1:])
     application = table.parent.name if table.parent.name.isdigit() else ""
     space, column, kind = TABLES[table.stem]
-    rows = check(table, read_table(table))
+    all_rows = read_table(table)
+    rows = check(table, all_rows)
     head = HEAD
     if table.stem == "messages":
         head = HEAD + ['#include "Appframe/Shell/MessageId.h"', ""]
-        worded = [row for row in rows if row.get("text", "-") != "-"]
+        worded = [row for row in all_rows if row.get("text", "-") != "-"]
         constants = [message_constant(application or 0, row) for row in rows if row not in worded]
         if not application:
-            constants += ["enum MessageT : unsigned long {"] + [f"    {r['name']} = {r['number']}," for r in worded] + ["};"]
+            constants += ["enum MessageT : unsigned long {",
+                          *(f"    {row['name']} = {row['number']}," for row in rows if row in worded), "};"]
             write_if_changed(header.with_name("MessageTable.h"), message_table(worded))
     else:
         constants = [f"inline constexpr {kind} {row['name']} = {row[column]};" for row in rows]
