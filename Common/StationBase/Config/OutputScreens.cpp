@@ -135,6 +135,7 @@ ABL::ControllerFactoryC<OutputControllerC<QZF>, CTR::QzfInterface> s_oQzf;
 ABL::ControllerFactoryC<OutputControllerC<QUORIX>, CTR::QuorixInterface> s_oQuorix;
 ABL::ControllerFactoryC<OutputControllerC<TLK>, CTR::TlkInterface> s_oTlk;
 ABL::ControllerFactoryC<ConfigRemoteInstrumentControllerC, CTR::RemoteInstrument> s_oInstrument;
+ABL::ControllerFactoryC<InternetControllerC, CTR::InternetInterface> s_oInternet;
 UnlistedCommandT<OutputControllerC<QZF>, CMD::QzfInterface> s_oOutputCommand;
 UnlistedCommandT<ConfigRemoteInstrumentControllerC, CMD::RemoteInstrument> s_oInstrumentCommand;
 } // namespace
