@@ -394,7 +394,13 @@ void FileC::OpenChecked()
             if (!check.Step() || check.GetText(0) != "ok")
                 ThrowDamaged(m_strName);
         }
-        if (!HasRoomFor([&] { Upgrade(*connection); }))
+        const auto prepare = [&] {
+            // Without a log, as a tool may leave the file, readers would keep all points out.
+            if (IsWritable())
+                connection->Execute("PRAGMA journal_mode=WAL");
+            Upgrade(*connection);
+        };
+        if (!HasRoomFor(prepare))
             readCopy();
         IsListChanged(*connection);
     } catch (...) {

@@ -428,6 +428,20 @@ TEST_F(StorageTest, OpensAJobOfTheFirstVersion)
     EXPECT_EQ(Read(GetPath("Harbour")), old);
 }
 
+TEST_F(StorageTest, AFileThatAToolHasWrittenWithoutALogTakesPointsWhileItIsRead)
+{
+    StorePoint(L"1");
+    m_oJob.Close();
+    ConnectionC(GetPath("Harbour"), "Harbour", ConnectionC::CM_Write).Execute("PRAGMA journal_mode=DELETE");
+    Open(m_oJob, "Harbour");
+    DbTransactionC reader;
+    reader.Begin(false, true);
+    EXPECT_TRUE(DbAbstractPointExtentC(&m_oJob).SetupIterator().GetElement().IsInDB());
+    long error = -1;
+    std::thread([&] { error = GetError([&] { StorePoint(L"2"); }); }).join();
+    EXPECT_EQ(error, 0);
+}
+
 TEST_F(StorageTest, TellsWhatIsWrongWithAFileAndLeavesIt)
 {
     StorePoint(L"1");
