@@ -7,6 +7,7 @@
 #include "Common/Inverses/InverseRecords.h"
 #include "Common/Samples/Sample.h"
 #include "Jobstore/DbFeature.h"
+#include "Registry/Commands.h"
 #include "Screenkit/Keys.h"
 #include "Shapecalc/Line.h"
 #include "Shapecalc/Polycurve.h"
@@ -23,7 +24,7 @@ void FillJob(long inverses = 0)
 {
     On([=] {
         const auto model = UTL::MakeRef<COG::CogoModelC>();
-        model->BeginRecord(COG::APP_Inverse, [](ODM::DbApplicationC&) {});
+        model->BeginRecord(CMD::CogoInverse, [](ODM::DbApplicationC&) {});
         model->Store([&] {
             const COG::InverseT inverse{.hasPosition = true, .bearing = 1, .horizDist = 50};
             COG::PointRefT before;

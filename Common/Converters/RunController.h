@@ -4,6 +4,7 @@
 #include "Appframe/Settings/AppConfig.h"
 #include "Appframe/Shell/Message.h"
 #include "Common/Converters/Run.h"
+#include "Registry/Commands.h"
 #include "Screenkit/Application.h"
 #include "Screenkit/Lines.h"
 
@@ -11,7 +12,7 @@
 
 namespace EXP {
 // Whose table has the texts that all three applications share
-inline constexpr unsigned long TEXTS = 14051;
+inline constexpr unsigned long TEXTS = CMD::DxfExport;
 
 SDI::VersionInfoC GetVersion();
 

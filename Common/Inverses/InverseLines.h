@@ -1,11 +1,12 @@
 #pragma once
 
 #include "Common/Inverses/Inverse.h"
+#include "Registry/Commands.h"
 #include "Screenkit/Lines.h"
 
 namespace COG {
 // All that is said about inverses stands among the texts of coordinate geometry.
-inline constexpr unsigned long INVERSE_TEXTS = 10020;
+inline constexpr unsigned long INVERSE_TEXTS = CMD::Cogo;
 
 // Two lines with these ids follow the user's coordinate order.
 enum InverseLineT : long {

@@ -4,6 +4,7 @@
 #include "Jobstore/DbFilter.h"
 #include "Jobstore/PointQueries.h"
 #include "Numerix/Angle.h"
+#include "Registry/Commands.h"
 #include "Screenkit/Controls/EditUnits.h"
 #include "Unitswap/Converter.h"
 #include "Unitswap/Error.h"
@@ -104,7 +105,7 @@ std::vector<LastInverseEntryT> ReadLastInverses(ODM::DbDatabaseC* job)
     if (!job)
         return entries;
     ABL::TransactionManagerC::RunRead([&] {
-        const ODM::DbApplTypeFilterC inverses(APP_Inverse);
+        const ODM::DbApplTypeFilterC inverses(CMD::CogoInverse);
         for (const auto& run : ODM::DbApplicationExtentC(job).Select(inverses, {ODM::SO_Descending})) {
             for (const auto& result : ODM::Each(run->GetPointResultSet(), {ODM::SO_Descending})) {
                 const auto& to = result->GetTechnicalPoint();

@@ -7,11 +7,9 @@
 
 #include <vector>
 
-// The inverses of a job, which coordinate geometry and the alignment editor both write and offer again.
+// The inverses of a job, which coordinate geometry and the alignment editor both write and offer again. They
+// hang under application records of the number CMD::CogoInverse.
 namespace COG {
-// The last inverses hang under application records of this number.
-inline constexpr unsigned long APP_Inverse = 10021;
-
 struct DbCogoInverseApplSettingsAccessorC : ODM::DbRecordC {
     using DbRecordC::DbRecordC;
     const char* GetAccessorName() const override { return "CogoInverseApplSettings"; }

@@ -2,9 +2,10 @@
 #include "Appframe/Shell/PlugIn.h"
 #include "Common/Veltrak/Application/RoadApplication.h"
 #include "Common/Veltrak/Settings/ConfigModels.h"
+#include "Registry/Commands.h"
 
 namespace {
-ABL::PlugInC<VK::RoadApplicationC, VK::APPL_Engineering> s_oPlugIn(VK::GetVersion());
+ABL::PlugInC<VK::RoadApplicationC, CMD::Engineering> s_oPlugIn(VK::GetVersion());
 }
 
 extern "C" unsigned long Start10050(int a, int b)

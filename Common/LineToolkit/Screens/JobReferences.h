@@ -3,6 +3,7 @@
 #include "Appframe/Jobs/JobPtr.h"
 #include "Common/LineToolkit/Geometry/ReferenceGeometry.h"
 #include "Jobstore/Fwd.h"
+#include "Registry/Commands.h"
 #include "Screenkit/Controls/ListIterator.h"
 
 #include <memory>
@@ -10,7 +11,7 @@
 // The lines and areas of a job as references. Nothing here shows a message.
 namespace GTK {
 // Whose texts the toolkit uses, whoever calls it
-inline constexpr unsigned long TEXTS = 10010;
+inline constexpr unsigned long TEXTS = CMD::ReferenceLine;
 
 // Which references are offered and accepted
 struct ReferenceFilterT {

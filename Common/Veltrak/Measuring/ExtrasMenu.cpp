@@ -89,7 +89,7 @@ std::unique_ptr<UTL::CommandI> ExtraCommandC::CreateCommandObject()
 
 bool ExtraCommandC::IsAvailable() const
 {
-    return GUI::AppMgntC::IsAppRunning(APPL_Engineering) && Configs().GetActiveSetoutMethod() &&
+    return GUI::AppMgntC::IsAppRunning(CMD::Engineering) && Configs().GetActiveSetoutMethod() &&
            (!m_oDefinition.isAvailable || m_oDefinition.isAvailable());
 }
 

@@ -1,6 +1,7 @@
 #include "Common/Veltrak/Measuring/LineFactory.h"
 
 #include "Common/Veltrak/Shell/Configuration.h"
+#include "Registry/Commands.h"
 #include "Screenkit/Application.h"
 
 namespace VK {
@@ -17,7 +18,7 @@ ValueLineC::~ValueLineC()
 
 bool ValueLineC::IsAvailable() const
 {
-    return GUI::AppMgntC::IsAppRunning(APPL_Engineering) && Configs().GetActiveSetoutModel();
+    return GUI::AppMgntC::IsAppRunning(CMD::Engineering) && Configs().GetActiveSetoutModel();
 }
 
 std::unique_ptr<GUI::ComboLineCtrlC> ValueLineC::Create()

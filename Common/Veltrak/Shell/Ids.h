@@ -1,11 +1,8 @@
 #pragma once
 
-#include "Registry/Commands.h"
-
 // The numbers by which the parts of the road application and its variants know each other
 namespace VK {
-constexpr unsigned long APPL_Road = 10040;                   // its texts, settings and records
-constexpr unsigned long APPL_Engineering = CMD::Engineering; // the program that starts it
+constexpr unsigned long APPL_Road = 10040; // started by CMD::Engineering
 constexpr unsigned long APPL_Tunnel = 10130;
 constexpr unsigned long APPL_Rail = 12050;
 

@@ -305,7 +305,7 @@ TEST_F(DataScreens, TypedCoordinatesAreNoLongerThoseOfAnApplication)
 
 TEST_F(DataScreens, APointCanBeMeasuredWhereItIsChosen)
 {
-    const ABL::ControllerFactoryC<SurveyC, 114> factory;
+    const ABL::ControllerFactoryC<SurveyC, CTR::Survey> factory;
     On([] { Add(L"1", P::CC_Control, 10, 0); });
     ABL::DataManagementPointCtrlC* line = nullptr;
     On([&] {

@@ -15,7 +15,7 @@ unsigned short GetTitle(bool usesCurrentPosition)
 
 InverseControllerC::InverseControllerC(bool usesCurrentPosition)
     : FunctionControllerC({GetTitle(usesCurrentPosition), T::InverseHelp, T::Inverse},
-                          {APP_Inverse, 100, [this](ABL::FieldsC& field) { field(m_bReverseDirection); }}),
+                          {CMD::CogoInverse, 100, [this](ABL::FieldsC& field) { field(m_bReverseDirection); }}),
       m_bUsesCurrentPosition(usesCurrentPosition)
 {
     const auto newest = GetNewestPoints(2);
@@ -58,7 +58,7 @@ void InverseControllerC::Draw(DrawingC& map)
 
 void InverseControllerC::BeginRecord()
 {
-    GetCogoModel().BeginRecord(m_bUsesCurrentPosition ? CMD::CogoCurrentPosition : APP_Inverse,
+    GetCogoModel().BeginRecord(m_bUsesCurrentPosition ? CMD::CogoCurrentPosition : CMD::CogoInverse,
                                [](ODM::DbApplicationC& run) {
                                    DbCogoInverseApplSettingsAccessorC settings;
                                    settings.AttachApplResult(&run);

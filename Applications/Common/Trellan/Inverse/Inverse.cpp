@@ -165,7 +165,7 @@ private:
     {
         auto* const job = ABL::AppSystemInfoC::GetMeasJobDatabase(false);
         return ABL::CheckJobIsThere(job) && ABL::WriteToJob([&] {
-                   const ODM::DbApplicationC prototype(L"ZEL", ODM::DbApplicationC::AD_Calculation, COG::APP_Inverse);
+                   const ODM::DbApplicationC prototype(L"ZEL", ODM::DbApplicationC::AD_Calculation, CMD::CogoInverse);
                    auto* const run = ODM::DbApplicationC::CreateApplication(job, &prototype);
                    run->ModifyApplInfoFlag(0, ODM::DbApplicationC::AI_Incomplete);
                    run->SetCreationTime(GUI::EditTimeCtrlC::GetActualTime());
