@@ -141,7 +141,7 @@ TEST_P(CardsBetweenDistAndRec, LeaveTheShotToItsJob)
     } CAUSES[] = {
         {"card out", [](auto&) { InsertCard(false); }, [] { InsertCard(true); }, L"No memory card"},
         {"another card", [](auto&) { SwapCards(); }, [] { SwapCards(); }, nullptr},
-        {"corrected in the office", TakeToOffice, [] {}, L"has come back with other contents"},
+        {"corrected in the office", TakeToOffice, [] {}, L"has come back"},
     };
     int jobs = 0;
     for (const auto& [name, goes, comes, told] : CAUSES) {

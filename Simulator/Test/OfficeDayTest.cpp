@@ -3,6 +3,7 @@
 #include "Appframe/Shell/CommandFactory.h"
 #include "Baselink/Hardware.h"
 #include "Common/Samples/Sample.h"
+#include "Common/StationBase/Config/LockCheck.h"
 #include "Common/StationBase/Test/Cards.h"
 #include "Common/StationBase/Test/TestMeasuring.h"
 #include "Common/StationBase/Test/TestScreen.h"
@@ -142,6 +143,11 @@ TEST_F(OfficeDay, TheSetupFollowsItsStation)
     };
     SwitchOff();
     SwitchOn(); // the program runs on
+    Do([] {
+        WBL::LockCheckModelC check;
+        check.SetTargetCheck(false); // all points lie at one place
+        EXPECT_TRUE(check.SaveData());
+    });
     SetUpOnStation();
     PlayKeys("tap Survey\nexpect 20000 Circular Prism\npress F1\nexpect 20000 Survey: ");
     AimAt(2010, 1030, 101.5);

@@ -38,8 +38,6 @@ struct DifferencesT {
 
     // The bearing that is forward for the orientation
     ValueC oriAngle{};
-
-    bool operator==(const DifferencesT&) const = default;
 };
 
 // The stake point is in the local grid, and may have only a place or only a height.

@@ -249,15 +249,10 @@ void PointStakeoutControllerC::OnControllerActivated()
     Close(EC_KEY_ESC);
 }
 
-void PointStakeoutControllerC::OnResume()
+// The point may have been measured or typed anew, renamed or deleted.
+void PointStakeoutControllerC::Resume()
 {
-    FollowPoint();
-    StakeoutControllerC::OnResume();
-}
-
-// It may have been measured or typed anew, renamed or deleted.
-void PointStakeoutControllerC::FollowPoint()
-{
+    StakeoutControllerC::Resume();
     if (m_bGiven || m_oJobPoint.IsNull())
         return;
     const StringC id = GetStakeoutModel().GetStakePtId();

@@ -17,7 +17,7 @@ private:
 
     void OnInitController() override;
     void OnControllerActivated() override;
-    void OnResume() override;
+    void Resume() override;
     void OnActiveControllerClosed(long id, long code) override;
     std::unique_ptr<StakePageDialogC> CreateStakePage() override;
     void OnStakeoutConfigChanged() override;
@@ -35,7 +35,6 @@ private:
     bool IsPointFixed() const { return Is("ManStake") || Is("PtOutFld"); }
     void OpenDataJob();
     void TakeFirstPoint();
-    void FollowPoint();
     void TakeJobPoint(const ODM::DbTechnicalPointRefC&);
     void TakePoint(const StringC& id, SDI::PositionC, bool isGiven);
     void Choose(const ODM::DbTechnicalPointRefC&);

@@ -96,17 +96,6 @@ bool StakeoutControllerC::ConfirmClose(bool byUser)
     return !showsAverage && MeasuringControllerC::ConfirmClose(byUser);
 }
 
-// When the stake point or the station is another by now, the question is asked anew with REC.
-void StakeoutControllerC::OnResume()
-{
-    MeasuringControllerC::OnResume();
-    if (GetActiveControllerID() != CTL_DiffCheck)
-        return;
-    RefreshResults();
-    if (m_oModel.GetDifferences() != m_oChecked)
-        GetActiveController()->Close(DiffCheckControllerC::EC_Back);
-}
-
 void StakeoutControllerC::OnActiveControllerClosed(long id, long code)
 {
     MeasuringControllerC::OnActiveControllerClosed(id, code);
@@ -257,7 +246,6 @@ bool StakeoutControllerC::Store()
     RefreshResults();
     if (CheckDifferences()) {
         EnableMeasDataUpdate(false);
-        m_oChecked = m_oModel.GetDifferences();
         GUI::Open(*this, CTL_DiffCheck, std::make_unique<DiffCheckControllerC>(m_oModel));
         return false;
     }

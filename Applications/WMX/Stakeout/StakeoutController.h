@@ -95,7 +95,6 @@ protected:
     void SetMeasData(unsigned short handle) override;
     void OnTargetPointMeasFinished(MeasResultT) override;
     void OnWMXInstrumentSetupChanged() override { m_oRun.OnSetupChanged(); }
-    void OnResume() override;
 
     // Each: null before the first activation
     ABL::SurveyTabbedDlgC* GetPages() const;
@@ -113,9 +112,6 @@ private:
     StakeoutModelC& m_oModel;
     WBL::ApplicationRunC m_oRun;
     StakePageDialogC* m_poStakePage = nullptr;
-
-    // While the user is asked about them
-    DifferencesT m_oChecked;
 
     // Of a stored point that the screen has not gone on from yet
     std::optional<OutcomeT> m_oOutcome;

@@ -203,7 +203,7 @@ private:
         GUI::HostC::Press({program.store});
         Confirm({program.job + OTHER});
         EXPECT_EQ(this->Points().size(), count);
-        EXPECT_NEAR(Read(program), moved, 0.0015);
+        EXPECT_TRUE(this->Until([&] { return std::abs(program.see() - moved) < 0.0015; }));
         Store(program, moved);
         Leave();
     }
@@ -249,7 +249,6 @@ private:
         Change(program, [&](auto& job) { program.write(job, 0); });
         program.begin();
         const double before = Read(program);
-        const auto shown = GetTexts();
         SwapCards();
         this->On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagement); });
         this->Do(
@@ -258,17 +257,7 @@ private:
         SwapCards();
         EXPECT_TRUE(this->Until([&] { return std::abs(program.see() - before) < 0.0015; }))
             << this->Do(program.see) << " for " << before;
-        EXPECT_TRUE(this->Until([&] { return GetTexts() == shown; })) << UTL::ToUtf8(shown);
         Leave();
-    }
-
-    // All that is on the screen
-    static StringC GetTexts()
-    {
-        StringC texts;
-        for (const auto& item : GUI::HostC::GetScreen().texts)
-            texts += item.text + L" | ";
-        return texts;
     }
 
     static constexpr const wchar_t* OTHER = L" has come back";

@@ -150,7 +150,8 @@ protected:
         const auto text = TestScreen::ValueOf(screen, GetParam().label);
         wchar_t* end = nullptr;
         const double value = std::wcstod(text.c_str(), &end);
-        if (end != text.c_str())
+        const bool isAimed = GetParam().stored && value == 0; // at the plane, without a distance
+        if (end != text.c_str() && !isAimed)
             return value;
         for (const auto key : GetParam().again) {
             if (!screen.modal) {

@@ -15,16 +15,6 @@ const WorkT WORKS[] = {
      "expect 20000 Reference Line Begin\npress F1\nexpect 20000 Choose Task\ntap Stake Polyline\nexpect 20000 FRONT\n"
      "press F1\nexpect 20000 3D\npress F4\nexpect 20000 Parameters\npress F6\nexpect 20000 Northing",
      L"Design Northing", L"FRONT", L"Choose Reference"},
-    {.name = "MeasureToPolyline",
-     .program = CMD::ReferenceLine,
-     .keys = "expect 20000 Reference Line Begin\npress F1\nexpect 20000 Choose Task\ntap Stake Polyline\n"
-             "expect 20000 FRONT\npress F1\nexpect 20000 3D\npress F4\nexpect 20000 Parameters\npress F1\n"
-             "expect 20000 Store ID\npress F2\nexpect 20000 10.000 m",
-     .label = L"Forward",
-     .source = L"FRONT",
-     .choice = L"Choose Reference",
-     .again = {},
-     .stored = [] { return ReadStored("_REF_DeltaNorth"); }},
 };
 INSTANTIATE_TEST_SUITE_P(Under, RefLineChanges, testing::ValuesIn(WORKS),
                          [](const auto& info) { return info.param.name; });

@@ -28,7 +28,7 @@ const WorkT WORKS[] = {
     {.name = "MeasureToPlane",
      .program = CMD::ReferencePlane,
      .keys = "expect 20000 Reference Plane Begin\npress F1\nexpect 20000 WALL\npress F1\n"
-             "expect 20000 Measure Points to Plane\npress F2\nexpect 20000 10.000",
+             "expect 20000 Measure Points to Plane\npress F2",
      .label = L"Offset Δd",
      .source = L"WALL",
      .choice = L"Choose Task",

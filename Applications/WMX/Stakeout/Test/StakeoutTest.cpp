@@ -524,24 +524,6 @@ TEST_F(Stakeout, TrackingGoesOnThroughTheCheckAndToTheNextPoint)
     HostC::SaveScreenshot("stake-tracking.png");
 }
 
-TEST_F(Stakeout, TheCheckFollowsACorrectedPoint)
-{
-    Configure({.m_ePosCheck = YesNoT::Yes, .m_eAutoPos = AutoPosT::HzAndV});
-    Call();
-    MeasureAt(49, 0, 2);
-    Press({KEY_F3}, L"Difference Limit Exceeded");
-    ExpectLine(L"Forward", L"1.000 m !");
-    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::DataManagement); });
-    Expect(L"Data: ");
-    AddPoint(L"A", 49.5, 0, 2);
-    Press({KEY_ESC}, L"Stakeout");
-    ExpectLine(L"Forward", L"0.500 m");
-    Press({KEY_F3}, L"Difference Limit Exceeded");
-    ExpectLine(L"Forward", L"0.500 m !");
-    Press({KEY_F3});
-    ExpectAt(WaitForPoint(1), 49, 0, 2);
-}
-
 TEST_F(Stakeout, BeepsOnlyNearThePoint)
 {
     static std::atomic<int> beeps;
