@@ -168,9 +168,9 @@ void StakeoutControllerC::ProposePointId(const StringC& id)
 void StakeoutControllerC::SetMeasData(unsigned short handle)
 {
     MeasuringControllerC::SetMeasData(handle);
-    const bool isArriving = m_bAwaitsDistance && !GetDistanceProc()->IsStarted();
-    const bool isNew = isArriving || GetSurveyState() != WBL::SS_Ready;
     const auto& meas = m_oModel.GetMeas();
+    const bool isArriving = m_bAwaitsDistance && !GetDistanceProc()->IsStarted() && meas.IsHorizontalDistValid();
+    const bool isNew = isArriving || GetSurveyState() != WBL::SS_Ready;
     const bool isOtherHeight =
         std::exchange(m_fReflectorHeight, meas.GetReflectorHeight()) != meas.GetReflectorHeight();
     if (isNew || isOtherHeight || !meas.IsHorizontalDistValid() || m_oModel.GetSettings().m_eAngleUpdate == YesNoT::Yes)
@@ -187,6 +187,8 @@ void StakeoutControllerC::RefreshResults()
         return;
     RefreshResultControls();
     RefreshTrackPos();
+    if (auto* const question = dynamic_cast<DiffCheckControllerC*>(GetActiveController()))
+        question->ShowDifferences(); // the point was corrected above it
     const bool wasOut = std::exchange(m_bOutOfDtm, m_oModel.IsOutOfDtm());
     if (m_bOutOfDtm && !wasOut)
         ShowNote(RSC::LoadTxt(APPLICATION, T::OutOfTerrain));

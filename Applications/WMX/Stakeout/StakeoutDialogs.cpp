@@ -73,13 +73,20 @@ public:
     {
         SetTitleTok(T::DiffCheckTitle);
         SetHelpTok(T::DiffCheckHelp);
-        AddLine(*this, {.id = ID_StakePoint, .label = T::StakePoint, .state = L::CS_FocusUnable, .emptyAllowed = true})
-            ->SetString(model.GetStakePtId());
+        AddLine(*this, {.id = ID_StakePoint, .label = T::StakePoint, .state = L::CS_FocusUnable, .emptyAllowed = true});
         ABL::AddNumberedLine(*this, LIN::PointId, &model);
         InsertEmptyLineHalf();
         AddGuidanceLines();
         InsertEmptyLineHalf();
-        ShowValue(*AddMarkedLine(*this, ID_Position, L::IC_Distance), T::PositionDiff, model.GetDifferences().position);
+        AddMarkedLine(*this, ID_Position, L::IC_Distance);
+        ShowDifferences();
+    }
+
+    void ShowDifferences()
+    {
+        const auto& model = GetStakeoutModel();
+        GetLine(*this, ID_StakePoint)->SetString(model.GetStakePtId());
+        ShowValue(*GetLine(*this, ID_Position), T::PositionDiff, model.GetDifferences().position);
         ShowGuidance(model.GetGuidance());
 
         const auto mark = [](bool isExceeded) { return isExceeded ? RSC::LoadTxt(APPLICATION, T::Exceeded) : L" "; };
@@ -238,5 +245,10 @@ DiffCheckControllerC::DiffCheckControllerC(StakeoutModelC& model)
     SetFunctionKey(F1, T::BACK, [this] { Close(EC_Back); });
     SetFunctionKey(F3, T::STORE, [this] { Close(EC_Store); });
     SetFunctionKey(F4, T::SKIP, [this] { Close(EC_Skip); });
+}
+
+void DiffCheckControllerC::ShowDifferences()
+{
+    static_cast<DiffCheckDialogC*>(GetDialog(0))->ShowDifferences();
 }
 } // namespace STO

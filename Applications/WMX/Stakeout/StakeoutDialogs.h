@@ -77,5 +77,8 @@ class DiffCheckControllerC : public GUI::ControllerC {
 public:
     enum ExitCodeT : long { EC_Back = 1000, EC_Store = 1001, EC_Skip = 1002 };
     explicit DiffCheckControllerC(StakeoutModelC&);
+
+    // As they are in the model by now
+    void ShowDifferences();
 };
 } // namespace STO

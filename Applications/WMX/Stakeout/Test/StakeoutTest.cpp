@@ -524,6 +524,24 @@ TEST_F(Stakeout, TrackingGoesOnThroughTheCheckAndToTheNextPoint)
     HostC::SaveScreenshot("stake-tracking.png");
 }
 
+TEST_F(Stakeout, TheQuestionAboutALimitFollowsACorrectedPoint)
+{
+    Configure({.m_ePosCheck = YesNoT::Yes});
+    Call();
+    MeasureAt(49, 0, 2);
+    ExpectLine(L"Forward", L"1.000 m");
+    Press({KEY_F3}, L"Difference Limit Exceeded");
+    ExpectLine(L"Forward", L"1.000 m !");
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::DataManagement); });
+    Expect(L"Data: ");
+    AddPoint(L"A", 49.6, 0, 2);
+    Press({KEY_ESC}, L"Difference Limit Exceeded");
+    ExpectLine(L"Forward", L"0.600 m !");
+    HostC::SaveScreenshot("stake-limit-corrected.png");
+    Press({KEY_F3});
+    ExpectAt(WaitForPoint(1), 49, 0, 2);
+}
+
 TEST_F(Stakeout, BeepsOnlyNearThePoint)
 {
     static std::atomic<int> beeps;
