@@ -15,6 +15,7 @@
 #include "Registry/Messages.h"
 #include "Registry/Messages10005.h"
 #include "Screenkit/Controls/EditUnits.h"
+#include "Screenkit/Controls/NumberFormat.h"
 #include "Shapecalc/Polycurve.h"
 
 namespace STO {
@@ -115,7 +116,7 @@ ReferenceResultT CreateArc(const DefinitionT& definition, const std::vector<Poin
     }
     const double radius = definition.radius, least = GetDistance(points[0], points[1], isLocal) / 2;
     if (std::abs(radius) < least - 5e-9)
-        return {.fault = FaultT::RadiusTooSmall, .least = least + 0.000499}; // shown in millimetres, and enough
+        return {.fault = FaultT::RadiusTooSmall, .least = least};
     const auto result = isLocal ? arc->Create(points[0], points[1], radius, radius > 0)
                                 : CreateWgsArc(points[0], points[1], radius, radius > 0, *arc);
     return result == 0 ? ReferenceResultT{arc} : ReferenceResultT{.fault = FaultT::NoResult};
@@ -249,7 +250,7 @@ ReferenceResultT CreateReference(const DefinitionT& definition)
 
 void ShowReferenceFault(const ReferenceResultT& result)
 {
-    const StringC least = GUI::EditDistanceCtrlC::Value2String(result.least, true);
+    const StringC least = GUI::LeastLengthText(result.least);
     switch (result.fault) {
     case FaultT::None:
         return;

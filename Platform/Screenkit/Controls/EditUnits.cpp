@@ -197,6 +197,16 @@ StringC EditDistanceCtrlC::Value2String(double metres, bool withUnit, DisplayFor
     return DistanceText(metres, withUnit, format, UsersLengthDecimals(), pegDist);
 }
 
+StringC LeastLengthText(double metres)
+{
+    constexpr double SAME = 1e-9;
+    const auto unit = ConfigC::Instance()->GetUnitDistance();
+    const double steps = UnitDistanceC::IsFootInch(unit) ? SIXTEENTHS_IN_FOOT
+                                                         : std::pow(10, LengthDecimals(unit, UsersLengthDecimals()));
+    const double shown = std::ceil(UnitDistanceC::ConvertStdTo(metres - SAME) * steps) / steps;
+    return EditDistanceCtrlC::Value2String(UnitDistanceC::ConvertToStd(shown), true);
+}
+
 StringC EditDistanceCtrlC::Value2String(double metres, double limit, int width)
 {
     const bool isBeyond = limit > 0 && std::abs(metres) > limit;

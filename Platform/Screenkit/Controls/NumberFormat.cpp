@@ -159,11 +159,12 @@ std::optional<double> ReadDegMinSec(std::wstring_view text)
 
 StringC FeetInchText(double feet)
 {
-    const double steps = RoundSteps(std::abs(feet) * 192);
+    const double steps = RoundSteps(std::abs(feet) * SIXTEENTHS_IN_FOOT);
     if (!CanShow(steps))
         return NO_VALUE;
     const long long sixteenths = std::llround(steps);
-    StringC text = Sign(feet, steps) + std::to_wstring(sixteenths / 192) + L"' " + Padded(sixteenths / 16 % 12, 2);
+    StringC text =
+        Sign(feet, steps) + std::to_wstring(sixteenths / SIXTEENTHS_IN_FOOT) + L"' " + Padded(sixteenths / 16 % 12, 2);
     if (sixteenths % 16)
         text += L" " + std::to_wstring(sixteenths % 16) + L"/16";
     return text + L"\"";

@@ -21,6 +21,7 @@ StringC DegMinSecText(double degrees, ConfigC::ResolutionAngleT);
 std::optional<double> ReadDegMinSec(std::wstring_view);
 
 // 12' 03 5/16"
+inline constexpr int SIXTEENTHS_IN_FOOT = 192;
 StringC FeetInchText(double feet);
 std::optional<double> ReadFeetInch(std::wstring_view);
 
@@ -34,6 +35,9 @@ std::optional<double> ReadPeg(std::wstring_view, double pegDistance);
 
 // A length has the same precision in each unit: kilometres and miles need three decimals more than metres and feet.
 int LengthDecimals(UnitDistanceC::UnitT, int decimals);
+
+// By the user's settings, for a message: rounded up, so that the least length is enough when it is typed like this
+StringC LeastLengthText(double metres);
 
 // The same number in less room, the longest text first: feet without sixteenths, then without inches; others with fewer
 // decimals. Whole numbers and texts of another kind have none.

@@ -74,6 +74,29 @@ TEST_F(FormatTest, DistancesFollowTheUser)
     }
 }
 
+TEST_F(FormatTest, ALeastLengthIsEnoughWhenItIsTypedAsShown)
+{
+    struct CaseT {
+        UnitDistanceC::UnitT unit;
+        unsigned char decimals;
+        double metres;
+        const wchar_t* shown;
+    };
+    for (const CaseT& c : {CaseT{UnitDistanceC::Metre, 3, 37.1231, L"37.124 m"},
+                           {UnitDistanceC::Metre, 2, 37.1231, L"37.13 m"},
+                           {UnitDistanceC::Metre, 0, 37.1231, L"38 m"},
+                           {UnitDistanceC::Metre, 3, 50, L"50.000 m"},
+                           {UnitDistanceC::Kilometre, 3, 37.1231, L"0.037124 km"},
+                           {UnitDistanceC::IntFoot, 3, 0.3048 * 50, L"50.000 fi"},
+                           {UnitDistanceC::IntFoot, 2, 0.3048 * 50.001, L"50.01 fi"},
+                           {UnitDistanceC::IntFootInch, 3, 0.3048 * 50.001, L"50' 00 1/16\""}})
+    {
+        m_oConfig.SetUnitDistance(c.unit);
+        m_oConfig.SetDecimalPlacesDistance(c.decimals);
+        EXPECT_EQ(LeastLengthText(c.metres), c.shown);
+    }
+}
+
 TEST_F(FormatTest, ANumberWithoutRoomLosesItsLastFiguresFirst)
 {
     using TextsT = std::vector<StringC>;

@@ -76,7 +76,7 @@ ArcT ArcByPoints(const PositionC& start, const PositionC& second, const Position
 ArcT ArcByRadius(const PositionC& start, const PositionC& end, double signedRadius, KindT kind)
 {
     if (const double least = CalcDistance(start, end, kind) / 2; std::abs(signedRadius) < least - MAT::SAME_PLACE)
-        throw FaultT{.kind = FaultT::RadiusTooSmall, .value = least + 0.000499}; // shown in millimetres, and enough
+        throw FaultT{.kind = FaultT::RadiusTooSmall, .value = least};
     return Complete({.start = start, .end = end, .kind = kind, .radius = signedRadius});
 }
 
