@@ -48,10 +48,14 @@ void TellJobError(const ODM::DbErrorC& error, GUI::MessageDialogC::MessageTypeT 
 {
     using ErrorT = ODM::DbErrorC;
     using S = AppSystemInfoC;
-    const bool isGone = error.GetKind() == ErrorT::EK_Removed || error.GetKind() == ErrorT::EK_DatabaseClosed;
+    const bool isClosed = error.GetKind() == ErrorT::EK_DatabaseClosed;
     if (error.GetKind() == ErrorT::EK_Removed && !(S::GetAvailableDevices() & S::DEV_Card))
         ShowMissingCardMessage();
-    else if (!isGone || CheckMeasJobIsThere())
+    else if ((isClosed || error.GetKind() == ErrorT::EK_Removed) && !CheckMeasJobIsThere())
+        return;
+    else if (isClosed && S::GetActiveJobId(JobHelperC::JUT_MeasJob).device == S::DEV_Card) // in another job of its name
+        ShowMessage(MSG::ReadAnew, S::GetMeasJobDbInfo()->GetJobName());
+    else
         ShowMessageBox(type, number, DBErrorMsgInfoC(error));
 }
 

@@ -19,6 +19,7 @@
 #include "Jobstore/DbPoint.h"
 #include "Registry/Commands.h"
 #include "Screenkit/Application.h"
+#include "Screenkit/Desktop.h"
 
 #include <filesystem>
 
@@ -412,6 +413,10 @@ TEST_F(TwoMemories, KeptRecordsCountInALaterVersionOfTheirJobAndInNoOtherJob)
     EXPECT_TRUE(comeBack(copy));
     ChangeCard(false);
     EXPECT_FALSE(comeBack(office));
+    GUI::DesktopC::Post([=] { TransactionManagerC::RunRead([&] { return kept->GetTimeStamp() != 0; }, true); });
+    EXPECT_TRUE(HostC::WaitFor(
+        [](const auto& screen) { return screen.Contains(L"Office has come back with other contents"); }, 5000));
+    HostC::Press({KEY_F4});
     ChangeCard(false);
     EXPECT_TRUE(comeBack(copy));
 }
