@@ -81,7 +81,8 @@ void Measure(double distance)
     Configs().GetActiveSetoutMethod()->Recalculate();
 }
 
-void Track(benchmark::State& state)
+// At distances along the road
+void Evaluate(benchmark::State& state, const std::function<double(long count)>& getDistance)
 {
     const RunningInstrumentC instrument;
     GUI::HostC::SetDisplay([](const QImage&) {});
@@ -101,7 +102,7 @@ void Track(benchmark::State& state)
     std::vector<std::pair<double, double>> marks;
     long count = 0;
     for (auto _ : state) {
-        On([=] { Measure(100 + 0.25 * static_cast<double>(count)); });
+        On([&] { Measure(getDistance(count)); });
         if (++count % (POINTS / 10) == 0)
             marks.emplace_back(1000.0 * static_cast<double>(std::clock()) / CLOCKS_PER_SEC / (POINTS / 10),
                                static_cast<double>(mallinfo2().uordblks) / 1000);
@@ -114,11 +115,29 @@ void Track(benchmark::State& state)
     }
     On([&] { session.reset(); });
 }
+
+void Track(benchmark::State& state)
+{
+    Evaluate(state, [](long count) { return 100 + 0.25 * static_cast<double>(count); });
+}
 BENCHMARK(Track)
     ->ArgNames({"type", "page"})
     ->Args({ST_StakeStringline, 1})
     ->Args({ST_StakeStringline, 3})
     ->Args({ST_CheckDtm, 1})
+    ->Iterations(POINTS)
+    ->MeasureProcessCPUTime()
+    ->Unit(benchmark::kMillisecond);
+
+// Single points along 60 km in any order
+void MeasureAnywhere(benchmark::State& state)
+{
+    std::mt19937 random(1);
+    Evaluate(state, [&](long) { return std::uniform_real_distribution(100.0, 6e4)(random); });
+}
+BENCHMARK(MeasureAnywhere)
+    ->ArgNames({"type", "page"})
+    ->Args({ST_StakeStringline, 1})
     ->Iterations(POINTS)
     ->MeasureProcessCPUTime()
     ->Unit(benchmark::kMillisecond);

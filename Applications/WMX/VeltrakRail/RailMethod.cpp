@@ -75,7 +75,7 @@ std::unique_ptr<GUI::ControllerC> RailSetoutMethodI::CreateObjectWizardStartCont
 void RailSetoutMethodI::Init()
 {
     SetoutMethodI::Init();
-    m_bOffChainageLine = false;
+    m_oOffChainageLine = {};
     m_oCantWarning = {};
 }
 
@@ -208,11 +208,7 @@ bool RailSetoutMethodI::CalcVectoToApplyMeasCoord(const GMP::Point3DC& point, GM
 {
     if (GetSettings().m_eReflectorHeightMode == VKR_ReflectorHeightT::Plumbline)
         return false;
-    const StringlineC& centreline = *GetLayer().GetCentreline();
-    ChainageC defined = GetSetoutModel()->GetChainage(DefinedChainage);
-    const auto foot = VK::GetFootOn(
-        centreline, point, GetChainageAlongCentreline(defined) ? GetDistanceOn(centreline, defined) : DoubleC());
-    const GMP::LineC cut = foot ? VK::GetCutLineAt(centreline, foot->GetDistance2D(BASE_PROJ_HZ)) : GMP::LineC();
+    const GMP::LineC cut = VK::GetCutLineAt(*GetLayer().GetCentreline(), FindFoot(point)->GetDistance2D(BASE_PROJ_HZ));
     const SectionPointT move = GetPoleCorrection(GetSettings(), Complete(GetLayer().CutTrack(cut), {0, 0}),
                                                  VK::WmxInformationC::GetReflectorHeight());
     if (cut.IsEmpty() || !move.IsValid())
@@ -243,8 +239,7 @@ void RailSetoutMethodI::HandleProjToCtlResult(const Project3DResultC& foot)
     values.SetChainage(CentrelineChainage, chainage.IsValid() ? alongTrack : ChainageC());
     values.SetChainage(CurrentChainage, chainage);
     Set(DeltaChainage, GetDistanceOn(line, values.GetChainage(DefinedChainage)) - GetDistanceOn(line, chainage));
-    const bool isOff = HasChainageLine() && !chainage.IsValid();
-    if (!std::exchange(m_bOffChainageLine, isOff) && isOff)
+    if (m_oOffChainageLine.IsNew(HasChainageLine() && !chainage.IsValid()))
         ABL::ShowMessage(M::NoChainageAtPoint);
     SetoutMethodI::HandleProjToCtlResult(foot);
 }

@@ -42,7 +42,7 @@ private:
     TrackT m_oTrack;
 
     // The last measured point had no chainage, and the user knows it.
-    bool m_bOffChainageLine = false;
+    VK::WarningC m_oOffChainageLine;
     VK::WarningC m_oCantWarning;
 };
 

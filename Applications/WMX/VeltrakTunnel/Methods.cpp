@@ -161,7 +161,7 @@ std::unique_ptr<GUI::ControllerC> TunnelSetoutMethodI::CreateObjectWizardStartCo
 void TunnelSetoutMethodI::Init()
 {
     SetoutMethodI::Init();
-    m_bProfileMissed = false;
+    m_oProfileMissed = {};
 }
 
 bool TunnelSetoutMethodI::IsSquareToAxis()
@@ -265,7 +265,7 @@ void TunnelSetoutMethodI::CalcActualProfile()
     const auto layer = GetTask().GetTunnelLayer();
     const ChainageC chainage = values.GetChainage(CurrentChainage);
     m_oProfile = layer->BuildProfile(chainage);
-    if (chainage.IsValid() && !std::exchange(m_bProfileMissed, !m_oProfile))
+    if (chainage.IsValid() && m_oProfileMissed.IsNew(!m_oProfile))
         ReportProfileResult(m_oProfile.result);
     const VK::SectionPointT measured = GetMeasuredOffsets(IsSquareToAxis());
     if (!m_oProfile || !measured.IsValid())

@@ -83,7 +83,7 @@ private:
     ProfileT m_oProfile;
 
     // That there is none is told once, until there is one again.
-    bool m_bProfileMissed = false;
+    VK::WarningC m_oProfileMissed;
 };
 
 class CheckProfileMethodC : public TunnelSetoutMethodI {

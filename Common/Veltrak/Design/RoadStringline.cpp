@@ -106,7 +106,7 @@ void RoadStringlineC::HandleProjPtExtStatus(Project3DResultC& result, bool isSet
     const auto takeNews = [&](AlignmentT alignment) {
         const ExtStatusT status = result.GetExtStatus(alignment, BASE_PROJ_HZ);
         AnswerT& answer = m_aoAnswers[alignment];
-        if ((!IsExtension(status) && status != EXT_GAP) ||
+        if ((!IsExtension(status) && status != EXT_GAP) || GetRoadModel().IsSilent() ||
             (IsContinuousMeasureModeActive() && status == answer.reported))
             return EXT_ON_PATH;
         answer = {.reported = status};
@@ -167,27 +167,45 @@ GMP::RefCountPtrC<Project3DResultC> GetFootOn(const StringlineC& line, const GMP
     return isOnLine ? feet[0] : nullptr;
 }
 
-unsigned GetClosestProjection(InfosT& infos, ProjectionsT& results, const DoubleC& distance)
+double GetWayToLine(const Project3DResultC& foot, const Polyline3DInfoI& place)
 {
+    constexpr unsigned ELEMENT = 0;
+    const double aside = std::abs(foot.GetOffset(ALIGNMENT_HZ).GetDbl());
+    const ExtStatusT status = foot.GetExtStatus(ALIGNMENT_HZ, BASE_PROJ_HZ);
+    if (!IsExtension(status))
+        return aside;
+    const DoubleC start = place.GetStartDistance(ALIGNMENT_HZ, ELEMENT, BASE_PROJ_HZ);
+    const DoubleC end = status == EXT_START ? start + place.GetLength(ALIGNMENT_HZ, ELEMENT, BASE_PROJ_HZ) : start;
+    return std::hypot(aside, (foot.GetDistance2D(BASE_PROJ_HZ) - end).GetDbl());
+}
+
+unsigned GetClosestProjection(InfosT& infos, ProjectionsT& results, const DoubleC& distance, const DoubleC& last)
+{
+    constexpr double FARTHEST_PEG = 50, AS_LONG = 0.01;
     if (infos.GetCount() != results.GetCount()) {
         infos.RemoveAll();
         results.RemoveAll();
     }
     if (results.IsEmpty())
         return 0;
-    unsigned best = 0;
-    DoubleC least;
+    const auto getAway = [](const Project3DResultC& foot, const DoubleC& from) {
+        return from.IsValid() ? std::abs((foot.GetDistance2D(BASE_PROJ_HZ) - from).GetDbl()) : 0;
+    };
+    std::vector<double> ways;
     for (unsigned i = 0; i < results.GetCount(); ++i) {
-        const auto& foot = results[i];
-        const ExtStatusT status = foot ? foot->GetExtStatus(ALIGNMENT_HZ, BASE_PROJ_HZ) : EXT_NONE;
-        if (!foot || (!distance.IsValid() && status != EXT_ON_PATH && status != EXT_GAP))
-            continue;
-        const DoubleC away =
-            RCL_Abs(distance.IsValid() ? foot->GetDistance2D(BASE_PROJ_HZ) - distance : foot->GetOffset(ALIGNMENT_HZ));
-        if (!least.IsValid() || away < least) {
-            least = away;
+        const double way =
+            GetWayToLine(*results[i], *infos[i]) + std::min(getAway(*results[i], distance), FARTHEST_PEG);
+        ways.push_back(std::isnan(way) ? std::numeric_limits<double>::infinity() : way);
+    }
+    const double least = *std::ranges::min_element(ways);
+    const auto rank = [&](unsigned i) {
+        const bool isBeyond = IsExtension(results[i]->GetExtStatus(ALIGNMENT_HZ, BASE_PROJ_HZ));
+        return std::tuple(ways[i] > least + AS_LONG, isBeyond, getAway(*results[i], last), ways[i]);
+    };
+    unsigned best = 0;
+    for (unsigned i = 1; i < results.GetCount(); ++i) {
+        if (rank(i) < rank(best))
             best = i;
-        }
     }
     KeepOnly(infos, best);
     KeepOnly(results, best);

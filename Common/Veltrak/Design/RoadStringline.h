@@ -51,9 +51,14 @@ GMP::LineC GetCutLineAt(const RCL::StringlineC&, const RCL::DoubleC& distance);
 GMP::RefCountPtrC<RCL::Project3DResultC> GetFootOn(const RCL::StringlineC&, const GMP::VertexC&,
                                                    const RCL::DoubleC& near = {});
 
-// Keeps one projection with its info: the nearest to a distance along the line, else the one with the least offset that
-// lies on no extension. Answers how many are left.
-unsigned GetClosestProjection(RCL::InfosT& infos, ProjectionsT& results, const RCL::DoubleC& distance = {});
+// From the projected point to the line itself: beyond an end, to that end. NaN without an offset
+double GetWayToLine(const RCL::Project3DResultC&, const RCL::Polyline3DInfoI&);
+
+// Keeps one projection with its info: that of the shortest way to the line. Where the point is meant to lie near a
+// distance along the line, the way on to there counts too, but no farther than pegs stand beside a road. Of ways that
+// are as long, the one nearest to where the point was last. Answers how many are left.
+unsigned GetClosestProjection(RCL::InfosT& infos, ProjectionsT& results, const RCL::DoubleC& distance = {},
+                              const RCL::DoubleC& last = {});
 
 // The crossings as projections of the cutting line's start
 ProjectionsT GetProjectResultCollection(const IntersectionsT& crossings);

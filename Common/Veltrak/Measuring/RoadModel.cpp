@@ -37,6 +37,16 @@ RoadModelC::CalculationC::~CalculationC()
     --GetRoadModel().m_iCalculations;
 }
 
+RoadModelC::SilenceC::SilenceC()
+{
+    GetRoadModel().m_bSilent = true;
+}
+
+RoadModelC::SilenceC::~SilenceC()
+{
+    GetRoadModel().m_bSilent = false;
+}
+
 void RoadModelC::OnMeasurementReceived()
 {
     auto* const method = Configs().GetActiveSetoutMethod();

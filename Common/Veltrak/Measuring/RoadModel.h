@@ -21,6 +21,15 @@ public:
         CalculationC& operator=(const CalculationC&) = delete;
     };
 
+    // While one lives, the measured point is one from before, and nothing is said of it.
+    class SilenceC {
+    public:
+        SilenceC();
+        ~SilenceC();
+        SilenceC(const SilenceC&) = delete;
+        SilenceC& operator=(const SilenceC&) = delete;
+    };
+
     // That of the measuring screen, which outlives its place here; null: none
     WBL::SurveyModelC* GetSurveyModel() const { return m_poSurvey; }
     void SetSurveyModel(WBL::SurveyModelC* survey) { m_poSurvey = survey; }
@@ -38,6 +47,7 @@ public:
 
     bool IsRoadCalculationInProgress() const { return m_iCalculations > 0; }
     bool IsContinuousMeasureMode() const { return m_bContinuous; }
+    bool IsSilent() const { return m_bSilent; }
 
     // The method has moved the point, and it is stored where it has been moved to.
     bool IsModifyStoredCoordinates() const { return m_bMoved; }
@@ -55,6 +65,7 @@ private:
     std::function<void(std::function<void()>)> m_fnAfterPoint;
     int m_iCalculations = 0;
     bool m_bContinuous = false;
+    bool m_bSilent = false;
     bool m_bMoved = false;
     double m_dPerformanceFactor = 1;
     bool m_bPerformanceFactorActive = false;

@@ -39,19 +39,34 @@ constexpr std::pair<long, long> RESULTS[] = {{GuideAlong, CutFill},
                                              {Error1, Error3},
                                              {SecondLineName, SecondLinePoint}};
 
-// Never null: without a foot it has no values
-GMP::RefCountPtrC<Project3DResultC> Project(const StringlineC& line, const GMP::Point3DC& point, InfosT& cache,
-                                            const DoubleC& near = {})
-{
-    ProjectionsT feet;
-    line.ProjectPointToCurve(point, cache, feet);
-    return GetClosestProjection(cache, feet, near) > 0 && feet[0] ? feet[0] : GMP::MakeRef<Project3DResultC>();
-}
-
 ChainageC GetChainageAt(const StringlineC& line, const Project3DResultC& foot)
 {
     ChainageC chainage;
     return line.GetChainage(chainage, foot.GetDistance2D(BASE_PROJ_HZ)) ? chainage : ChainageC();
+}
+
+// The feet have the offsets along a line through the pole.
+void ProjectAtAngle(const StringlineC& line, const GMP::Point3DC& pole, double direction, InfosT& places,
+                    ProjectionsT& feet)
+{
+    GMP::LineC skew;
+    IntersectionsT crossings;
+    skew.Create(pole, direction, 10);
+    line.Intersect(skew, places, crossings);
+    const InfosT crossed = std::exchange(places, {});
+    const ProjectionsT offsets = GetProjectResultCollection(crossings);
+    feet.RemoveAll();
+    for (unsigned i = 0; i < crossings.GetCount(); ++i) {
+        const GMP::VertexC& crossing = crossings[i]->GetBasePt();
+        InfosT place;
+        ProjectionsT foot;
+        place.Add(crossed[i]);
+        if (line.ProjectPointToCurve({crossing.GetX(), crossing.GetY(), pole.GetZ()}, place, foot) == 0)
+            continue;
+        foot[0]->SetOffset(offsets[i]->GetOffset(ALIGNMENT_HZ), ALIGNMENT_HZ);
+        feet.Add(foot[0]);
+        places.Add(place[0]);
+    }
 }
 
 // Forwards when positive
@@ -63,7 +78,13 @@ DoubleC GetWayToNearerEnd(const DoubleC& at, const DoubleC& start, const DoubleC
 
 bool WarningC::IsDue(bool applies)
 {
-    return !(std::exchange(m_bGiven, applies) && IsContinuousMeasureModeActive()) && applies;
+    return !GetRoadModel().IsSilent() && !(std::exchange(m_bGiven, applies) && IsContinuousMeasureModeActive()) &&
+           applies;
+}
+
+bool WarningC::IsNew(bool applies)
+{
+    return !GetRoadModel().IsSilent() && !std::exchange(m_bGiven, applies) && applies;
 }
 
 void SetoutMethodI::ResetResults()
@@ -104,12 +125,10 @@ void SetoutMethodI::CalculateAll()
     const auto centreline = layer ? layer->GetCentreline().Cast<RoadStringlineC>() : nullptr;
     if (!centreline)
         return;
-    DoubleC defined;
-    if (ChainageC chainage = m_poModel->GetChainage(DefinedChainage);
-        !GetChainageAlongCentreline(chainage) || !centreline->GetDistance(chainage, defined))
-        defined.Init();
+    const DoubleC defined = GetDefinedDistance();
     const bool atAngle = IsOffsetAtAngle() && defined.IsValid() && Get(DefinedOffsetDirection).IsValid();
-    const auto foot = ProjectToCentreline(*centreline, defined, atAngle);
+    const auto foot = FindFoot(m_poModel->GetPt3D(MeasuredPoint), atAngle ? Get(DefinedOffsetDirection) : DoubleC());
+    centreline->HandleProjPtExtStatus(*foot, true);
     SetCentrelineValues(*centreline, *foot);
     SetProfileValues(*centreline, *foot);
     Set(DeltaChainage, defined - foot->GetDistance2D(BASE_PROJ_HZ));
@@ -141,27 +160,25 @@ void SetoutMethodI::CalculateAll()
     ModifyPlot();
 }
 
-GMP::RefCountPtrC<Project3DResultC> SetoutMethodI::ProjectToCentreline(RoadStringlineC& centreline,
-                                                                       const DoubleC& defined, bool atAngle)
+DoubleC SetoutMethodI::GetDefinedDistance() const
 {
-    GMP::Point3DC point = m_poModel->GetPt3D(MeasuredPoint);
-    DoubleC skewOffset;
-    if (atAngle) {
-        GMP::LineC skew;
-        skew.Create(point, Get(DefinedOffsetDirection).GetDbl(), 10);
-        IntersectionsT crossings;
-        centreline.Intersect(skew, m_oCentrelineCache, crossings);
-        ProjectionsT feet = GetProjectResultCollection(crossings);
-        if (GetClosestProjection(m_oCentrelineCache, feet, defined) == 0)
-            return GMP::MakeRef<Project3DResultC>();
-        const GMP::VertexC& crossing = feet[0]->GetBasePt(BASE_PROJ_HZ);
-        point = GMP::Point3DC(crossing.GetX(), crossing.GetY(), point.GetZ());
-        skewOffset = feet[0]->GetOffset(ALIGNMENT_HZ);
-    }
-    const auto foot = Project(centreline, point, m_oCentrelineCache, defined);
-    if (atAngle)
-        foot->SetOffset(skewOffset, ALIGNMENT_HZ);
-    centreline.HandleProjPtExtStatus(*foot, true);
+    ChainageC chainage = m_poModel->GetChainage(DefinedChainage);
+    DoubleC distance;
+    const bool isOnCentreline = GetChainageAlongCentreline(chainage) &&
+                                GetTask().GetSelectedLayer()->GetCentreline()->GetDistance(chainage, distance);
+    return isOnCentreline ? distance : DoubleC();
+}
+
+GMP::RefCountPtrC<Project3DResultC> SetoutMethodI::FindFoot(const GMP::Point3DC& pole, const DoubleC& direction)
+{
+    const auto layer = GetTask().GetSelectedLayer();
+    const auto centreline = layer->GetCentreline();
+    const auto foot = m_oCentrelineSearch.Find(pole, GetDefinedDistance(), [&](InfosT& places, ProjectionsT& feet) {
+        direction.IsValid() ? ProjectAtAngle(*centreline, pole, direction.GetDbl(), places, feet)
+                            : void(centreline->ProjectPointToCurve(pole, places, feet));
+    });
+    if (m_oCentrelineSearch.HasLeftItsPlace())
+        layer->InvalidatePolyline3DInfo();
     return foot;
 }
 
@@ -176,8 +193,8 @@ void SetoutMethodI::SetCentrelineValues(const StringlineC& centreline, const Pro
     Set(CentrelineOffset, foot.GetOffset(ALIGNMENT_HZ));
     Set(CentrelineTangent, MAT::SwitchMathSurveyAngle(foot.GetDirection(ALIGNMENT_HZ, BASE_PROJ_HZ).GetDbl()));
     Set(CentrelineRadius, foot.GetRadius(ALIGNMENT_HZ, BASE_PROJ_HZ));
-    if (!m_oCentrelineCache.IsEmpty()) {
-        const auto& place = *m_oCentrelineCache[0];
+    if (!m_oCentrelineSearch.GetPlaces().IsEmpty()) {
+        const auto& place = *m_oCentrelineSearch.GetPlaces()[0];
         Set(ToTangentPoint, GetWayToNearerEnd(foot.GetDistance2D(BASE_PROJ_HZ),
                                               place.GetStartDistance(ALIGNMENT_HZ, SEGMENT, BASE_PROJ_HZ),
                                               place.GetLength(ALIGNMENT_HZ, SEGMENT, BASE_PROJ_HZ)));
@@ -190,9 +207,9 @@ void SetoutMethodI::SetProfileValues(const StringlineC& centreline, const Projec
     constexpr AlignmentT VT = ALIGNMENT_VT;
     Set(CentrelineGrade, MAT::SwitchMathSurveyAngle(foot.GetDirection(VT, BASE_PROJ_HZ).GetDbl()));
     Set(ProfileSquareOffset, foot.GetOffset(VT));
-    if (m_oCentrelineCache.IsEmpty() || !Get(CentrelineHeight).IsValid())
+    if (m_oCentrelineSearch.GetPlaces().IsEmpty() || !Get(CentrelineHeight).IsValid())
         return;
-    const auto& place = *m_oCentrelineCache[0];
+    const auto& place = *m_oCentrelineSearch.GetPlaces()[0];
     const double width =
         place.GetEndPoint(VT, SEGMENT, BASE_PROJ_HZ).GetX() - place.GetStartPoint(VT, SEGMENT, BASE_PROJ_HZ).GetX();
     Set(ToVerticalTangentPoint, GetWayToNearerEnd(centreline.GetDistAlongVtAlignment(foot.GetDistance2D(BASE_PROJ_HZ)),
@@ -247,7 +264,9 @@ void SetoutMethodI::ProjectPointToSecondLine()
     const auto line = GetTask().GetSelectedLine(LineT::Second);
     if (!line)
         return;
-    const auto foot = Project(*line, m_poModel->GetPt3D(MeasuredPoint), m_oSecondLineCache);
+    const GMP::Point3DC pole = m_poModel->GetPt3D(MeasuredPoint);
+    const auto foot = m_oSecondLineSearch.Find(
+        pole, {}, [&](InfosT& places, ProjectionsT& feet) { line->ProjectPointToCurve(pole, places, feet); });
     line->HandleProjPtExtStatus(*foot, false);
     const GMP::VertexC& base = foot->GetBasePt(BASE_PROJ_HZ);
     m_poModel->SetStr(SecondLineName, line->GetStringlineName());
@@ -298,8 +317,7 @@ DropResultC SetoutMethodI::CalcHeightOnDtm(const GMP::Point3DC& point, unsigned 
 DropResultC SetoutMethodI::DropOnDtm(const GMP::Point3DC& point, unsigned index)
 {
     const DropResultC drop = CalcHeightOnDtm(point, index);
-    const bool isOutside = !drop.GetDtmHeight().IsValid();
-    if (!std::exchange(m_oWarnings.wasOutsideDtm, isOutside) && isOutside)
+    if (m_oWarnings.outsideDtm.IsNew(!drop.GetDtmHeight().IsValid()))
         ABL::ShowMessage(M::OutsideDtm);
     return drop;
 }

@@ -28,8 +28,8 @@ std::unique_ptr<GUI::ControllerC> SetoutMethodI::CreateObjectWizardStartControll
 
 void SetoutMethodI::InvalidatePolyline3DInfo()
 {
-    m_oCentrelineCache.RemoveAll();
-    m_oSecondLineCache.RemoveAll();
+    m_oCentrelineSearch.Forget();
+    m_oSecondLineSearch.Forget();
 }
 
 void SetoutMethodI::Init()

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Common/RCL/Dtm.h"
+#include "Common/Veltrak/Design/FootSearch.h"
 #include "Common/Veltrak/Design/RoadLayer.h"
 #include "Common/Veltrak/Setout/SetoutModel.h"
 #include "Common/Veltrak/Setout/Shift.h"
@@ -26,10 +27,14 @@ enum class SetoutResultT {
     BeyondChainageLine = 151
 };
 
-// A warning that is given with every single measurement, but only once while measurements keep coming
+// A warning of the measured point, unless that is one from before
 class WarningC {
 public:
+    // With every single measurement, but only once while measurements keep coming
     bool IsDue(bool applies);
+
+    // Only once, until it has not applied
+    bool IsNew(bool applies);
 
 private:
     bool m_bGiven = false;
@@ -138,14 +143,15 @@ protected:
     void AddPlotTerrain();
     void AddPlotEdge(const SectionPointT& from, const SectionPointT& to, const EdgeStyleT&);
 
-    // Where the measured point was last projected onto the centreline and the second line
-    RCL::InfosT m_oCentrelineCache;
-    RCL::InfosT m_oSecondLineCache;
+    // The defined chainage along the centreline of the task's layer
+    RCL::DoubleC GetDefinedDistance() const;
+
+    // Of the pole on that centreline; never null: without a foot it has no values. Its offset is square to the
+    // centreline, or has the direction.
+    GMP::RefCountPtrC<RCL::Project3DResultC> FindFoot(const GMP::Point3DC& pole, const RCL::DoubleC& direction = {});
 
 private:
     bool StepDefChainage(double sense);
-    GMP::RefCountPtrC<RCL::Project3DResultC> ProjectToCentreline(RoadStringlineC&, const RCL::DoubleC& defined,
-                                                                 bool atAngle);
     void SetCentrelineValues(const RCL::StringlineC&, const RCL::Project3DResultC&);
     void SetProfileValues(const RCL::StringlineC&, const RCL::Project3DResultC&);
     void SetOffsetLine(const RCL::Project3DResultC&, bool atAngle);
@@ -154,9 +160,11 @@ private:
     void CutTriangle(unsigned dtmIndex);
     StringC GetLinesNotCut() const;
 
+    FootSearchC m_oCentrelineSearch;
+    FootSearchC m_oSecondLineSearch;
+
     struct WarningsT {
-        WarningC corridor, range, cut, shift;
-        bool wasOutsideDtm = false;
+        WarningC corridor, range, cut, shift, outsideDtm;
     } m_oWarnings;
 
     const UTL::RefPtrC<SetoutModelC> m_poModel;

@@ -1,5 +1,6 @@
 #include "Common/Veltrak/Setout/SetoutModel.h"
 
+#include "Common/Veltrak/Measuring/RoadModel.h"
 #include "Common/Veltrak/Shell/Configuration.h"
 #include "Common/Veltrak/Shell/Texts.h"
 #include "Common/Veltrak/Wizard/ObjectWizardModel.h"
@@ -63,7 +64,7 @@ void TellLinesNotCut(unsigned long fromId, unsigned long toId)
         const auto line = layer->GetStringlineById(id);
         return line ? line->GetStringlineName() : StringC();
     };
-    if (layer)
+    if (layer && !GetRoadModel().IsSilent())
         ABL::ShowMessage(M::ShiftedLineNotCut, getName(fromId), getName(toId));
 }
 } // namespace

@@ -1,6 +1,7 @@
 #include "Common/Veltrak/Setout/StringlineMethod.h"
 
 #include "Common/RCL/Functions.h"
+#include "Common/Veltrak/Measuring/RoadModel.h"
 #include "Common/Veltrak/Setout/TangentChoice.h"
 #include "Common/Veltrak/Shell/Configuration.h"
 #include "Common/Veltrak/Shell/Ground.h"
@@ -155,7 +156,7 @@ SectionPointT RoadSetoutMethodI::ApplyReferenceShift(const SectionPointT& refere
             .Intersect({Get(ShiftedFromOffset), Get(ShiftedFromHeight)}, {Get(ShiftedToOffset), Get(ShiftedToHeight)});
     if (crossing.IsValid())
         return crossing;
-    if (ABL::ShowMessage(M::ShiftedLineMissed) == GUI::MessageDialogC::MBR_Yes)
+    if (!GetRoadModel().IsSilent() && ABL::ShowMessage(M::ShiftedLineMissed) == GUI::MessageDialogC::MBR_Yes)
         values.SetBool(ReferenceShiftUsed, false);
     return reference;
 }

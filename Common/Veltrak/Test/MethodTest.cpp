@@ -6,11 +6,14 @@
 #include "Common/Veltrak/Setout/TangentChoice.h"
 #include "Common/Veltrak/Test/BypassFormulas.h"
 #include "Common/Veltrak/Test/TestRoad.h"
+#include "Common/Veltrak/Test/WindingRoad.h"
 #include "Common/Veltrak/Wizard/ObjectWizardModel.h"
 #include "Jobstore/DbApplication.h"
 #include "Jobstore/DbFeature.h"
 #include "Screenkit/Keys.h"
 #include "Shapecalc/TerrainModel.h"
+
+#include <random>
 
 using namespace VK;
 using namespace VK::VAL;
@@ -131,6 +134,7 @@ protected:
 };
 
 class MethodOnRoads : public Method, public testing::WithParamInterface<std::pair<double, double>> {};
+class MethodOnWindingRoads : public Method, public testing::WithParamInterface<WindingRoadT> {};
 } // namespace
 
 TEST_P(MethodOnRoads, FindsChainageOffsetAndHeightOnEveryElement)
@@ -174,6 +178,91 @@ TEST_P(MethodOnRoads, FindsChainageOffsetAndHeightOnEveryElement)
                       {ProfileEndHeightDiff, -1.5}});
         EXPECT_NEAR(std::abs(Values().GetDouble(CentrelineRadius).GetDbl()), 200, 1e-3);
         EXPECT_EQ(Values().GetLong(CentrelineElement), RCL::SEG_ARC);
+    });
+}
+
+TEST_P(MethodOnWindingRoads, EveryPointHasTheFootThatIsMeantInWhateverOrder)
+{
+    const WindingRoadT& road = GetParam();
+    Open(road.MakeLandXml());
+    Run([&] {
+        std::mt19937 random(77);
+        const auto pick = [&](double low, double high) { return std::uniform_real_distribution(low, high)(random); };
+        const auto expect = [&](const WindingRoadT::FootT& foot, double height) {
+            ExpectValues({{CurrentChainage, foot.chainage},
+                          {CentrelineOffset, foot.offset},
+                          {CutFill, road.HeightAt(foot.chainage) - 0.0875 - height}},
+                         0.002);
+        };
+        Use(ST_CheckStringline, {}, L"Right Edge");
+        for (int i = 0; i < 150 && !HasFailure(); ++i) {
+            const double chainage = pick(1, road.GetLength() - 1), height = road.HeightAt(chainage) + pick(-0.2, 0.2);
+            const auto pole = road.Beside(chainage, pick(-6, 6), height);
+            auto feet = road.FindFeet(pole);
+            std::ranges::sort(feet, {}, [](const auto& foot) { return std::abs(foot.offset); });
+            if (feet.size() > 1 && std::abs(feet[1].offset) - std::abs(feet[0].offset) < 0.02)
+                continue;
+            SCOPED_TRACE(testing::Message() << "check " << i << " at " << chainage);
+            MeasurePoint(pole);
+            expect(feet[0], height);
+        }
+
+        // The pegs of one side first, then those of the other, from wherever the last one was
+        Use(ST_StakeStringline, {}, L"Right Edge");
+        for (const double offset : {0.5, -7.5, 7.0, -18.0}) {
+            for (int i = 0; i < 40 && !HasFailure(); ++i) {
+                const double chainage = pick(3, road.GetLength() - 3);
+                SCOPED_TRACE(testing::Message() << "stake " << chainage << " " << offset);
+                ASSERT_TRUE(Define(chainage, offset));
+                const double height = road.HeightAt(chainage) + pick(-0.2, 0.2);
+                const auto pole = road.Beside(chainage + pick(-0.5, 0.5), 3.5 + offset + pick(-0.5, 0.5), height);
+                MeasurePoint(pole);
+                expect(std::ranges::min(road.FindFeet(pole), {},
+                                        [&](const auto& foot) { return std::abs(foot.chainage - chainage); }),
+                       height);
+            }
+        }
+    });
+}
+
+INSTANTIATE_TEST_SUITE_P(Roads, MethodOnWindingRoads,
+                         testing::Values(WindingRoads::HAIRPIN, WindingRoads::LOOP, WindingRoads::SERPENTINE));
+
+TEST_F(Method, WhereTheRoadCrossesItselfAPointGoesOnFromTheLast)
+{
+    const WindingRoadT& road = WindingRoads::LOOP;
+    const double below = 60, above = 140 + 60 * PI;
+    Open(road.MakeLandXml());
+    Run([&] {
+        Use(ST_CheckStringline, {}, L"Right Edge");
+        for (const double chainage : {below, above, below}) {
+            MeasurePoint(road.Beside(chainage - 8, 2, 100));
+            MeasurePoint(road.Beside(below, 0, 100));
+            ExpectValues({{CurrentChainage, chainage}, {CentrelineOffset, 0}}, 0.002);
+        }
+
+        // Unless a chainage is defined
+        Use(ST_StakeStringline, {}, L"Right Edge");
+        for (const double chainage : {above + 1, below + 1}) {
+            ASSERT_TRUE(Define(chainage));
+            MeasurePoint(road.Beside(below, 0, 100));
+            ExpectValues({{DeltaChainage, 1}, {CentrelineOffset, 0}}, 0.002);
+        }
+    });
+}
+
+TEST_F(Method, APoleThatIsFollowedAcrossAHairpinArrivesOnItsOtherArm)
+{
+    const WindingRoadT& road = WindingRoads::HAIRPIN;
+    Open(road.MakeLandXml());
+    Run([&] {
+        Use(ST_CheckStringline, {}, L"Right Edge");
+        GetRoadModel().SetContinuousMeasureMode(true);
+        const double other = road.GetLength() - 30;
+        for (double offset = 0; offset <= 50; offset += 0.25)
+            MeasurePoint(road.Beside(30, offset, 100));
+        ExpectValues({{CurrentChainage, other}, {CentrelineOffset, 0}, {CutFill, road.HeightAt(other) - 100.0875}},
+                     0.002);
     });
 }
 
