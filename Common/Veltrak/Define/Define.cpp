@@ -1,6 +1,7 @@
 #include "Common/Veltrak/Define/Define.h"
 
 #include "Common/Veltrak/Design/SelectScope.h"
+#include "Common/Veltrak/Measuring/RoadModel.h"
 #include "Common/Veltrak/Setout/SetoutMethod.h"
 #include "Common/Veltrak/Settings/ConfigMenu.h"
 #include "Common/Veltrak/Settings/ConfigModels.h"
@@ -195,7 +196,10 @@ void DefineControllerC::Continue()
     const bool hasPoint = method.ApplyDefChainage(true);
     if (!hasPoint)
         method.SetDefChainage({});
-    method.Recalculate();
+    {
+        const RoadModelC::SilenceC isFromBefore;
+        method.Recalculate();
+    }
     if (GUI::Open(*this, CTL_Measure, Configs().GetActiveConfig()->CreateMeasController()) && !hasPoint &&
         IsDefChainageUsed())
         GUI::DesktopC::MessageShow(Text(T::ChainageMissing), GUI::MessageDialogC::MT_Note, true);

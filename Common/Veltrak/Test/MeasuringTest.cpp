@@ -269,6 +269,23 @@ TEST_F(RoadMeasuring, ARefusedChainageFallsBackAndAnEmptyOneHasNoPoint)
     Press({KEY_SHIFT, KEY_F4}, L"no point to turn to");
 }
 
+TEST_F(RoadMeasuring, DefineSaysNothingOfAPointMeasuredBefore)
+{
+    BeginAtEdge([](auto& road) { road.m_eUpdateAngle = UpdateAngleT::Manual; });
+    AimBeside(990, 3.5, EDGE);
+    Press({KEY_F2}, L"beyond an end");
+    Press({KEY_F4}, L"Right Edge");
+    Press({KEY_ESC});
+    Press({KEY_ESC}, L"Define");
+    Fill(L"Def Chainage", L"1020");
+    Press({KEY_F1}, L"Stake Offset");
+    EXPECT_FALSE(Screen().modal);
+
+    // The next one is spoken of again.
+    Press({KEY_F2}, L"beyond an end");
+    Press({KEY_F4}, L"Right Edge");
+}
+
 TEST_F(RoadMeasuring, ARoadScaleShowsTheGround)
 {
     Positions([](auto& project) {
