@@ -17,7 +17,7 @@ namespace LandXmlToMqX {
 namespace {
 // What the road screens can show
 constexpr std::size_t LAYER_NAME = 17;
-constexpr std::size_t STRINGLINE_NAME = 19;
+constexpr std::size_t STRINGLINE_NAME = CENTRELINE_NAME;
 constexpr double STATION_UNIT = 10000; // per metre
 
 long ToStation(double distance)

@@ -27,6 +27,13 @@ constexpr double ROUNDING = 1e-6, COARSE_ROUNDING = 1e-3;
 // A shorter curve is a straight: rounding can make its ends change places, and it a whole circle.
 constexpr double SHORTEST_CURVE = 0.005;
 
+// What rounded numbers add up to, in units of their last decimal: at the ends of an arc and its centre, between two
+// vertical curves, between a cross section and the profile, and at the end of a road of many elements
+constexpr double ARC_ROUNDING = 3, PROFILE_ROUNDING = 2, HEIGHT_ROUNDING = 1.5, ROAD_ROUNDING = 5;
+
+// Nearer to a whole circle the ends do not tell where the centre lies.
+constexpr double LARGEST_FITTED = 5.8;
+
 const char* Describe(F::KindT kind)
 {
     constexpr const char* TEXTS[] = {"The road file cannot be read",
@@ -42,7 +49,8 @@ const char* Describe(F::KindT kind)
                                      "Unsupported element type",
                                      "The profile runs backwards",
                                      "An element is too short or too flat for a road file",
-                                     "The alignment has no geometry"};
+                                     "The alignment has no geometry",
+                                     "A point is given by a reference"};
     return TEXTS[kind];
 }
 
@@ -87,6 +95,13 @@ std::vector<double> GetList(std::wstring_view wide)
     return numbers;
 }
 
+// How many decimals a number needs
+std::size_t CountDecimals(std::string_view number)
+{
+    const std::size_t point = number.find('.'), last = number.find_last_not_of('0');
+    return point == number.npos ? 0 : last - point;
+}
+
 std::wstring_view GetText(const NodeT& node)
 {
     return node.GetLastTextBlock() ? std::wstring_view(*node.GetLastTextBlock()) : std::wstring_view();
@@ -126,9 +141,37 @@ RoadDocumentC::NodesT FindAny(const NodeT* node, std::initializer_list<std::wstr
     return found;
 }
 
+RoadDocumentC::NodesT FindPlan(const NodeT& alignment)
+{
+    return FindAny(RoadDocumentC::Find(&alignment, L"CoordGeom"),
+                   {L"Line", L"Curve", L"Spiral", L"IrregularLine", L"Chain"});
+}
+
+// The last decimal of the numbers that stand there. Without decimals they are not rounded, but designed.
+double GetRounding(const RoadDocumentC::NodesT& nodes,
+                   const std::function<std::wstring_view(const NodeT&)>& read = GetText)
+{
+    constexpr std::size_t FINEST = 6;
+    std::size_t decimals = 0;
+    for (auto node = nodes.begin(); node != nodes.end() && decimals < FINEST; ++node) {
+        std::istringstream words(UTL::UnicodeToAscii(read(**node)));
+        for (std::string word; words >> word;)
+            decimals = std::max(decimals, CountDecimals(word));
+    }
+    return decimals < 2 ? 0 : std::pow(10, -static_cast<double>(decimals));
+}
+
 double GetDistance(const VertexC& a, const VertexC& b)
 {
     return Plan::Between(a, b).Length();
+}
+
+// Beside the middle of the chord, as far from one end as from the other
+Point3DC FitCentre(const Point3DC& from, const Point3DC& to, const Point3DC& centre)
+{
+    const Plan::VecC chord = Plan::Between(from, to), back = Plan::Between(centre, from);
+    const double aside = back.Dot(chord) / chord.Dot(chord) + 0.5;
+    return {centre.GetX() + aside * chord.x, centre.GetY() + aside * chord.y};
 }
 
 void Add(RoadDocumentC::ElementsT& elements, const RefCountPtrC<SegmentC>& element)
@@ -137,16 +180,31 @@ void Add(RoadDocumentC::ElementsT& elements, const RefCountPtrC<SegmentC>& eleme
         elements.push_back(element);
 }
 
-// The ends of a flat arc move with the last decimal of the heights. Where they lie so near to the end of the element
-// before or to the point after it, these are its ends; the more so where it would run over them.
+// The ends of a vertical curve move with the last decimal of its numbers. Where they lie so near to the end of the
+// element before or to the point after it, these are its ends.
+bool FitParabola(Parabola2C& parabola, const Point3DC& before, const Point3DC& pi, const Point3DC& after, double length,
+                 const Point3DC& last, double rounding)
+{
+    if (parabola.Create(before, pi, after, length) != 0)
+        return false;
+    const auto isAt = [=](const Point3DC& end, const Point3DC& joint) {
+        return std::abs(end.GetX() - joint.GetX()) < std::max(SHORTEST, PROFILE_ROUNDING * rounding);
+    };
+    const bool hasStart = isAt(parabola.GetFromPoint(), last), hasEnd = isAt(parabola.GetToPoint(), after);
+    const Point3DC from = hasStart ? last : parabola.GetFromPoint(), to = hasEnd ? after : parabola.GetToPoint();
+    return !(hasStart || hasEnd) || parabola.Create(from, to, parabola.GetParameter()) == 0;
+}
+
+// Those of a flat arc move more with the heights; the more so where it would run over its neighbours.
 bool FitArc(CircularArcC& arc, const Point3DC& before, const Point3DC& pi, const Point3DC& after, double radius,
-            const Point3DC& last)
+            const Point3DC& last, double rounding)
 {
     if (arc.Create(before, pi, after, radius) != 0)
         return false;
     const double flatness = radius * (1 / GetDistance(before, pi) + 1 / GetDistance(pi, after));
     const auto isAt = [=](const Point3DC& end, const Point3DC& joint, bool runsOver) {
-        return GetDistance(end, joint) < SHORTEST + flatness * (runsOver ? COARSE_ROUNDING : ROUNDING);
+        return GetDistance(end, joint) <
+               std::max(SHORTEST, rounding) + flatness * (runsOver ? std::max(COARSE_ROUNDING, rounding) : ROUNDING);
     };
     const bool hasStart = isAt(arc.GetFromPoint(), last, arc.GetFromPoint().GetX() < last.GetX());
     const bool hasEnd = isAt(arc.GetToPoint(), after, arc.GetToPoint().GetX() > after.GetX());
@@ -189,6 +247,8 @@ RoadDocumentC::RoadDocumentC(const std::filesystem::path& path) : m_oParser(path
         throw F(F::Unreadable, m_oParser.GetError());
     m_poRoot->Process();
     m_dFactor = GetFactor(Find(m_poRoot.Get(), L"Units"));
+    m_dRounding = m_dFactor * std::max(GetRounding(FindAny(m_poRoot.Get(), {L"Start", L"End"})),
+                                       GetRounding(FindAll(m_poRoot.Get(), L"Center")));
 }
 
 RoadDocumentC::NodesT RoadDocumentC::FindAll(const NodeT* node, std::wstring_view tag)
@@ -251,6 +311,8 @@ Point3DCollectionC RoadDocumentC::GetList(const NodeT& node) const
 Point3DC RoadDocumentC::GetPoint(const NodeT& element, std::wstring_view tag) const
 {
     const NodeT* const node = Find(&element, tag);
+    if (node && GetText(*node).empty() && node->GetAttributeByName(L"pntRef"))
+        Fail(F::PointReference, *node);
     if (!node || GetText(*node).empty())
         return Point3DC();
     const Point3DC pair = GetPair(*node);
@@ -275,10 +337,13 @@ double RoadDocumentC::GetRadius(const NodeT& node, const std::wstring& attribute
 RefCountPtrC<SegmentC> RoadDocumentC::ReadCurve(const NodeT& node) const
 {
     const bool clockwise = IsClockwise(node, F::CurveRotation);
+    const Point3DC from = GetPoint(node, L"Start"), to = GetPoint(node, L"End"), centre = GetPoint(node, L"Center");
+    const double tolerance = std::max(SHORTEST, ARC_ROUNDING * m_dRounding);
     auto arc = MakeRef<CircularArcC>();
-    if (arc->Create(GetPoint(node, L"Start"), GetPoint(node, L"End"), GetPoint(node, L"Center"), clockwise, SHORTEST) !=
-        0)
+    if (arc->Create(from, to, centre, clockwise, tolerance) != 0)
         Fail(F::InvalidCurve, node);
+    if (arc->GetCentralAngle() < LARGEST_FITTED)
+        arc->Create(from, to, FitCentre(from, to, centre), clockwise, tolerance);
     return arc;
 }
 
@@ -330,7 +395,8 @@ RefCountPtrC<SegmentC> RoadDocumentC::ReadElement(const NodeT& node) const
     const Point3DC from = GetPoint(node, L"Start"), to = GetPoint(node, L"End");
 
     // Only a length tells a whole circle from nothing.
-    const bool isShort = GetDistance(from, to) < SHORTEST_CURVE && GetLength(node, L"length", 0) < 2 * SHORTEST_CURVE;
+    const double shortest = std::max(SHORTEST_CURVE, ARC_ROUNDING * m_dRounding);
+    const bool isShort = GetDistance(from, to) < shortest && GetLength(node, L"length", 0) < 2 * shortest;
     if (tag != L"Line" && !isShort)
         return tag == L"Curve" ? ReadCurve(node) : ReadSpiral(node);
     auto line = MakeRef<LineC>();
@@ -339,11 +405,17 @@ RefCountPtrC<SegmentC> RoadDocumentC::ReadElement(const NodeT& node) const
     return line;
 }
 
+const NodeT* RoadDocumentC::FindRoad() const
+{
+    const NodesT alignments = FindAll(m_poRoot.Get(), L"Alignment");
+    const auto road = std::ranges::find_if(alignments, [](auto* node) { return !FindPlan(*node).empty(); });
+    return road != alignments.end() ? *road : alignments.empty() ? nullptr : alignments[0];
+}
+
 RoadDocumentC::ElementsT RoadDocumentC::ReadPlan(const NodeT& alignment) const
 {
     ElementsT elements;
-    for (const NodeT* node :
-         FindAny(Find(&alignment, L"CoordGeom"), {L"Line", L"Curve", L"Spiral", L"IrregularLine", L"Chain"}))
+    for (const NodeT* node : FindPlan(alignment))
         Add(elements, ReadElement(*node));
     // Intersection points alone do not tell the curves between them.
     if (const NodeT* const points = Find(&alignment, L"AlignPIs"); points && elements.empty())
@@ -353,18 +425,19 @@ RoadDocumentC::ElementsT RoadDocumentC::ReadPlan(const NodeT& alignment) const
 
 // It is fitted into the tangents between the points before and after its intersection point.
 RefCountPtrC<SegmentC> RoadDocumentC::ReadVerticalCurve(const Point3DC& before, const NodeT& node, const Point3DC& pi,
-                                                        const Point3DC& after, const Point3DC& last) const
+                                                        const Point3DC& after, const Point3DC& last,
+                                                        double rounding) const
 {
     if (node.GetType() == L"CircCurve") {
         auto arc = MakeRef<CircularArcC>();
-        if (!FitArc(*arc, before, pi, after, GetRadius(node, L"radius"), last))
+        if (!FitArc(*arc, before, pi, after, GetRadius(node, L"radius"), last, rounding))
             Fail(F::InvalidCurve, node);
         return arc;
     }
     if (node.GetType() != L"ParaCurve")
         Fail(F::UnsupportedElement, node);
     auto parabola = MakeRef<Parabola2C>();
-    if (parabola->Create(before, pi, after, GetLength(node, L"length", 0)) != 0)
+    if (!FitParabola(*parabola, before, pi, after, GetLength(node, L"length", 0), last, rounding))
         Fail(F::InvalidParabola, node);
     return parabola;
 }
@@ -373,6 +446,7 @@ RoadDocumentC::ElementsT RoadDocumentC::ReadProfile(const NodeT& alignment, doub
 {
     const NodesT nodes =
         FindAny(Find(&alignment, L"ProfAlign"), {L"PVI", L"CircCurve", L"ParaCurve", L"UnsymParaCurve"});
+    const double rounding = m_dFactor * GetRounding(nodes), tolerance = std::max(SHORTEST, PROFILE_ROUNDING * rounding);
     Point3DCollectionC points;
     for (const NodeT* node : nodes) {
         const Point3DC pair = GetPair(*node);
@@ -381,7 +455,7 @@ RoadDocumentC::ElementsT RoadDocumentC::ReadProfile(const NodeT& alignment, doub
     ElementsT elements;
     Point3DC last = points.empty() ? Point3DC() : points[0];
     const auto addLineTo = [&](const Point3DC& next, const NodeT& node) {
-        if (next.GetX() < last.GetX() - SHORTEST)
+        if (next.GetX() < last.GetX() - tolerance)
             Fail(F::ProfileBackwards, node);
         Add(elements, MakeRef<LineC>(last, next));
         last = next;
@@ -392,7 +466,7 @@ RoadDocumentC::ElementsT RoadDocumentC::ReadProfile(const NodeT& alignment, doub
         if (node.GetType() == L"PVI" || GetLength(node, L"length", SHORTEST) < SHORTEST) {
             addLineTo(points[i], node);
         } else if (i + 1 < nodes.size()) { // a curve without an end is left out
-            const auto curve = ReadVerticalCurve(points[i - 1], node, points[i], points[i + 1], last);
+            const auto curve = ReadVerticalCurve(points[i - 1], node, points[i], points[i + 1], last, rounding);
             addLineTo(curve->GetFromPoint(), node);
             Add(elements, curve);
             last = curve->GetToPoint();
@@ -459,16 +533,33 @@ std::vector<SectionT> RoadDocumentC::ReadTemplates() const
 }
 
 // Sections have heights above sea level, templates heights above the centreline.
-std::vector<SectionT> RoadDocumentC::ReadSections(const NodeT& alignment, const PolycurveC& profile, double start) const
+std::vector<SectionT> RoadDocumentC::ReadSections(const NodeT& alignment, const PolycurveC& profile, double start,
+                                                  double length) const
 {
+    const double first = profile.IsEmpty() ? 0 : std::max(profile.GetFromPoint().GetX(), 0.0);
+    const double last = profile.IsEmpty() ? length : std::min(profile.GetToPoint().GetX(), length);
+    const NodesT nodes = FindAll(&alignment, L"CrossSect");
+    const auto readStation = [](const NodeT& node) -> std::wstring_view {
+        const auto* const station = node.GetAttributeByName(L"sta");
+        return station ? *station : std::wstring_view();
+    };
+    const double tolerance =
+        std::max({SHORTEST, ROAD_ROUNDING * m_dRounding, m_dFactor * GetRounding(nodes, readStation)});
+    const double nearCentreline = HEIGHT_ROUNDING * m_dFactor * GetRounding(FindAll(&alignment, L"PntList2D"));
     const std::vector<SectionT> templates = ReadTemplates();
     std::vector<SectionT> sections;
-    for (const NodeT* node : FindAll(&alignment, L"CrossSect")) {
+    for (const NodeT* node : nodes) {
         SectionT section = ReadSection(*node);
-        const double distance = GetLength(*node, L"sta") - start, height = GetProfileHeight(profile, distance);
-        for (LayerT& layer : section.layers)
-            for (VertexT& vertex : layer.vertices)
+        const double written = GetLength(*node, L"sta") - start, inside = std::min(std::max(written, first), last);
+        const double distance = std::abs(written - inside) <= tolerance ? inside : written;
+        const double height = GetProfileHeight(profile, distance);
+        for (LayerT& layer : section.layers) {
+            for (VertexT& vertex : layer.vertices) {
                 vertex.height -= height;
+                if (std::abs(vertex.offset) <= CENTRED && std::abs(vertex.height) < nearCentreline)
+                    vertex.height = 0;
+            }
+        }
         const auto named = std::ranges::find(templates, section.name, &SectionT::name);
         if (section.layers.empty() && named != templates.end())
             section = *named;

@@ -28,7 +28,8 @@ public:
         UnsupportedElement,
         ProfileBackwards,
         NotKept,
-        NoGeometry
+        NoGeometry,
+        PointReference
     };
 
     FileFaultC(KindT, const std::string& place);
@@ -67,6 +68,9 @@ public:
     // Points stand as northing and easting. Empty when the element has no such point
     GMP::Point3DC GetPoint(const NodeT& element, std::wstring_view tag) const;
 
+    // The road: the first alignment with a plan, else the first; null without any
+    const NodeT* FindRoad() const;
+
     // Of an Alignment
     ElementsT ReadPlan(const NodeT&) const;
 
@@ -77,8 +81,9 @@ public:
     std::vector<EquationT> ReadEquations(const NodeT&) const;
 
     // In the order of the file, which is that of two at one place. A section without layers of its own is the template
-    // of its name.
-    std::vector<SectionT> ReadSections(const NodeT& alignment, const GMP::PolycurveC& profile, double start) const;
+    // of its name. One that lies beyond an end of the road by what rounding explains stands on the end.
+    std::vector<SectionT> ReadSections(const NodeT& alignment, const GMP::PolycurveC& profile, double start,
+                                       double length) const;
 
     // Of the whole file
     std::vector<SectionT> ReadTemplates() const;
@@ -96,12 +101,15 @@ private:
     GMP::RefCountPtrC<GMP::SegmentC> ReadIrregularLine(const NodeT&) const;
     GMP::RefCountPtrC<GMP::SegmentC> ReadVerticalCurve(const GMP::Point3DC& before, const NodeT&,
                                                        const GMP::Point3DC& pi, const GMP::Point3DC& after,
-                                                       const GMP::Point3DC& last) const;
+                                                       const GMP::Point3DC& last, double rounding) const;
     LayerT ReadLayer(const NodeT&) const;
     SectionT ReadSection(const NodeT&) const;
 
     XML::ControllerC m_oParser;
     XML::DocObjectPtrT m_poRoot;
     double m_dFactor = 1;
+
+    // The last decimal of the coordinates of plans, in metres; 0: they are not rounded
+    double m_dRounding = 0;
 };
 } // namespace LandXmlToMqX

@@ -66,12 +66,11 @@ std::wstring MakeVertexName(const std::vector<VertexT>& vertices, std::size_t in
 std::optional<RoadT> ReadRoad(const std::filesystem::path& path)
 {
     const D document(path);
-    const D::NodesT alignments = D::FindAll(&document.GetRoot(), L"Alignment");
-    const auto found = std::ranges::find_if(alignments, [](auto* node) { return D::Find(node, L"CoordGeom"); });
-    if (found == alignments.end())
+    const D::NodeT* const found = document.FindRoad();
+    if (!found)
         return std::nullopt;
 
-    const D::NodeT& alignment = **found;
+    const D::NodeT& alignment = *found;
     RoadT road;
     road.name = alignment.GetName();
     road.start = document.GetLength(alignment, L"staStart", 0);
@@ -84,7 +83,7 @@ std::optional<RoadT> ReadRoad(const std::filesystem::path& path)
     for (const auto& element : document.ReadProfile(alignment, road.start))
         profile->AddSegment(*element);
     road.equations = document.ReadEquations(alignment);
-    road.sections = document.ReadSections(alignment, *profile, road.start);
+    road.sections = document.ReadSections(alignment, *profile, road.start, road.centreline->GetLength());
     SortSections(road.sections);
     return road;
 }

@@ -66,8 +66,11 @@ private:
 
     void Edit(const path& file)
     {
-        if (const auto road = LoadRoad(file))
-            EditProject(file, *road);
+        const auto read = LoadRoad(file);
+        if (!read)
+            return;
+        TellLeftOut(*read, file);
+        EditProject(file, read->road);
     }
 
     void Delete(const path& file)

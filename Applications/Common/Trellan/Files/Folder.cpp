@@ -55,14 +55,14 @@ bool IsFileName(const StringC& name)
     return !name.empty() && !name.starts_with(L'.') && name.find_first_of(L"/\\:*?\"<>|") == name.npos;
 }
 
-std::optional<RoadT> LoadRoad(const path& file)
+std::optional<RoadFileT> LoadRoad(const path& file)
 try {
     const GUI::HourGlasC busy;
     if (!HasCard())
         throw FileFaultC(FileFaultC::Unreadable, "no memory card");
     RoadFileT read = ReadRoadFile(file);
     if (!read.isForeign || BSS::BIO::CopyWhole(file, path(file).replace_extension(BACKUP)))
-        return std::move(read.road);
+        return read;
     ABL::ShowMessage(M::NoBackup, GetBaseName(file));
     return std::nullopt;
 } catch (const FileFaultC& fault) {
@@ -94,13 +94,20 @@ bool RestoreBackup(const path& backup)
     return false;
 }
 
+void TellLeftOut(const RoadFileT& read, const path& file)
+{
+    const StringC& name = read.road.header.alignmentName;
+    if (!read.leftOut.empty())
+        ABL::ShowMessage(M::LeftOut, name.empty() ? GetBaseName(file) : name, read.leftOut);
+}
+
 void ShowFault(const FileFaultC& fault, const path& file)
 {
     // In the order of the kinds
     static constexpr ABL::MessageIdT MESSAGES[] = {
         M::FileNotRead,        M::BadNumber,         M::EmptyLine,     M::CurveRotation,      M::InvalidCurve,
         M::SpiralRotation,     M::UnsupportedSpiral, M::InvalidSpiral, M::EmptyIrregularLine, M::InvalidParabola,
-        M::UnsupportedElement, M::ProfileBackwards,  M::NotKept,       M::NoGeometry};
+        M::UnsupportedElement, M::ProfileBackwards,  M::NotKept,       M::NoGeometry,         M::PointReference};
     const std::string place = fault.place.empty() ? "" : ", " + fault.place;
     ABL::ShowMessage(MESSAGES[fault.kind], UTL::FromUtf8("\n" + file.filename().string() + place));
 }

@@ -28,8 +28,11 @@ std::filesystem::path FindRoadFile(const StringC& name);
 bool IsFileName(const StringC&);
 
 // To be edited: a file of another program is backed up first.
-std::optional<RoadT> LoadRoad(const std::filesystem::path&);
+std::optional<RoadFileT> LoadRoad(const std::filesystem::path&);
 bool StoreRoad(const RoadT&, const std::filesystem::path&);
+
+// What a file holds beside the road that has been read from it: the next change writes it without.
+void TellLeftOut(const RoadFileT&, const std::filesystem::path&);
 
 // Over its road file, when the user agrees
 bool RestoreBackup(const std::filesystem::path& backup);

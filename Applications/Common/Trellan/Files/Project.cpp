@@ -94,10 +94,10 @@ private:
         std::error_code none;
         if (IsNew() || !std::filesystem::exists(m_oFile, none))
             return true;
-        auto road = LoadRoad(m_oFile);
-        if (road)
-            m_oRoad = std::move(*road);
-        return road.has_value();
+        auto read = LoadRoad(m_oFile);
+        if (read)
+            m_oRoad = std::move(read->road);
+        return read.has_value();
     }
 
     // Under its new name, or as it was

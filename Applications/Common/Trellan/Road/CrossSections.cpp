@@ -269,9 +269,13 @@ void CrossSectionsDataC::EnsureLayerOne()
 
 std::optional<std::size_t> CrossSectionsDataC::FindEmpty() const
 {
+    const auto isOnCentreline = [](auto& vertex) {
+        return std::abs(vertex.offset) <= ZERO && GTK::IsSame(vertex.height, 0);
+    };
+    const auto hasOnlyCentreline = [&](auto& layer) { return std::ranges::all_of(layer.vertices, isOnCentreline); };
     for (std::size_t i = 0; i < assignments.size(); ++i)
         if (const TemplateDataC* const shape = FindTemplate(assignments[i].templateName);
-            !shape || std::ranges::all_of(shape->layers, [](auto& layer) { return layer.vertices.empty(); }))
+            !shape || std::ranges::all_of(shape->layers, hasOnlyCentreline))
             return i;
     return std::nullopt;
 }

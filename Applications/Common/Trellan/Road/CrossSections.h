@@ -99,7 +99,7 @@ struct CrossSectionsDataC {
     bool HasSingleLayers() const;
     void EnsureLayerOne();
 
-    // The first cross section that would lead no line through it
+    // The first cross section through which no line would run beside the centreline
     std::optional<std::size_t> FindEmpty() const;
 
     // The first cross section that does not fit the one before

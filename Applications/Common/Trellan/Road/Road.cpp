@@ -86,6 +86,13 @@ std::pair<double, double> RoadT::GetRange() const
     return {std::max(start, GetChainage(ChainT::Profile, 0)), std::min(end, GetChainage(ChainT::Profile, count))};
 }
 
+double RoadT::FitIntoRange(double chainage) const
+{
+    const auto [low, high] = GetRange();
+    const double inside = std::min(std::max(chainage, low), high);
+    return std::abs(chainage - inside) <= GAP_TOLERANCE ? inside : chainage;
+}
+
 std::optional<std::size_t> RoadT::CheckXSectionsChainage() const
 {
     const auto [low, high] = GetRange();

@@ -62,6 +62,9 @@ struct RoadT {
     // The chainages that have a plan and, where there is a profile, a height
     std::pair<double, double> GetRange() const;
 
+    // What lies beyond an end of them by no gap is the end: people type what they see of it.
+    double FitIntoRange(double chainage) const;
+
     // The first cross section outside them
     std::optional<std::size_t> CheckXSectionsChainage() const;
 };

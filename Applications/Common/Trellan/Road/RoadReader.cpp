@@ -62,7 +62,7 @@ void ReadSections(const D& document, const D::NodeT& alignment, const GMP::Polyc
 {
     const double start = road.alignment.GetStartChainage();
     TemplateMakerC maker(road.sections);
-    for (const auto& section : document.ReadSections(alignment, profile, start)) {
+    for (const auto& section : document.ReadSections(alignment, profile, start, road.alignment.GetLength())) {
         TemplateDataC shape = ToTemplate(section);
         const TemplateDataC* const given = road.sections.FindTemplate(section.name);
         const bool isGiven = given && given->HasSameLayers(shape);
@@ -110,6 +110,22 @@ void ReadAlignment(const D& document, const D::NodeT& node, RoadT& road)
         road.sections.name = sections->GetName();
     ReadSections(document, node, profile, road);
 }
+
+StringC ListLeftOut(const D::NodeT& root, const D::NodeT& alignment)
+{
+    StringC list;
+    const auto add = [&](const StringC& item) { list += (list.empty() ? L"" : L", ") + item; };
+    const auto addOthers = [&](std::size_t count, unsigned short text) {
+        if (count > 1)
+            add(UTL::Format(LoadText(text), int(count - 1)));
+    };
+    addOthers(D::FindAll(&root, L"Alignment").size(), T::OtherAlignments);
+    addOthers(D::FindAll(&alignment, L"ProfAlign").size(), T::OtherProfiles);
+    for (const auto* const tag : {L"Cant", L"Superelevation"})
+        if (D::Find(&alignment, tag))
+            add(tag);
+    return list;
+}
 } // namespace
 
 RoadFileT ReadRoadFile(const std::filesystem::path& path)
@@ -120,9 +136,10 @@ RoadFileT ReadRoadFile(const std::filesystem::path& path)
     if (D::GetAttribute(D::Find(&root, L"Alignments"), L"spiType") == L"cubic")
         file.road.spiralKind = GTK::ST_CubicParabola;
     ReadTemplates(document, file.road.sections);
-    if (const auto* const alignment = D::Find(&root, L"Alignment"))
+    if (const auto* const alignment = document.FindRoad()) {
         ReadAlignment(document, *alignment, file.road);
-    else if (file.isForeign)
+        file.leftOut = ListLeftOut(root, *alignment);
+    } else if (file.isForeign)
         document.Fail(FileFaultC::NoGeometry, root);
     return file;
 }

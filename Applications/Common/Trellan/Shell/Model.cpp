@@ -8,15 +8,16 @@
 namespace VKE {
 bool VKEditorModelC::Open(const std::filesystem::path& file)
 {
-    auto road = LoadRoad(file);
-    if (!road)
+    auto read = LoadRoad(file);
+    if (!read)
         return false;
-    if (road->equations.RemoveOverlaps()) {
-        if (!StoreRoad(*road, file))
+    TellLeftOut(*read, file);
+    if (read->road.equations.RemoveOverlaps()) {
+        if (!StoreRoad(read->road, file))
             return false;
         ABL::ShowMessage(M::EquationsRemoved);
     }
-    m_oRoad = std::move(*road);
+    m_oRoad = std::move(read->road);
     m_oFile = file;
     BSS::BIO::LoadFile(m_oFile, m_strBytes);
     SettingsT& settings = GetConfig();

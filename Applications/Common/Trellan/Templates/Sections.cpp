@@ -83,12 +83,15 @@ private:
 
     void OnF1Pressed() override
     {
-        const auto station = m_poTabs->TakeInput() ? m_poChainage->Resolve() : std::nullopt;
-        if (!station || !IsFree(*station))
+        const auto typed = m_poTabs->TakeInput() ? m_poChainage->Resolve() : std::nullopt;
+        if (!typed)
+            return;
+        const double station = GetRoad().FitIntoRange(*typed);
+        if (!IsFree(station))
             return;
         std::size_t place = 0;
         const auto edit = [&](RoadT& road) {
-            place = road.sections.Assign({*station, m_poTemplate->GetSelected()->name},
+            place = road.sections.Assign({station, m_poTemplate->GetSelected()->name},
                                          m_bNew ? std::nullopt : std::optional(m_unIndex));
             return true;
         };

@@ -1,5 +1,6 @@
 #include "Applications/Common/Trellan/Road/RoadFile.h"
 
+#include "Alignbridge/Stringlines.h"
 #include "Applications/Common/Trellan/Road/Methods.h"
 #include "Baselink/Files/File.h"
 
@@ -91,7 +92,8 @@ TEST(RoadFile, HoldsEveryKindOfElementAndReadsBackTheSame)
                                 "399.500000 </PntList2D>"));
     EXPECT_THAT(text, HasSubstr(">L1:Top,CL:Top,R1:Top,R2:Top<"));
 
-    const auto [read, isForeign] = ReadRoadFile(FILE_NAME);
+    const auto [read, isForeign, leftOut] = ReadRoadFile(FILE_NAME);
+    EXPECT_EQ(leftOut, L"");
     EXPECT_FALSE(isForeign);
     EXPECT_EQ(read.header.alignmentName + read.header.description + read.header.author, L"Süd & <Nord>Lot 2Ada");
     EXPECT_EQ(read.spiralKind, GTK::ST_CubicParabola);
@@ -285,7 +287,7 @@ TEST(RoadFile, RoundedVerticalArcsThatMeetDoNotOverlap)
 // A road of another program, with its elements as they follow from their curvatures
 class ForeignRoadC {
 public:
-    explicit ForeignRoadC(unsigned seed) : m_oRandom(seed) {}
+    explicit ForeignRoadC(unsigned seed, int decimals = 6) : m_oRandom(seed), m_iDecimals(decimals) {}
 
     // Answers the places at the tenths of its length.
     std::vector<GMP::Point3DC> AddElement()
@@ -319,7 +321,7 @@ public:
             grows ? L"radiusStart='INF' radiusEnd='%.3f'" : L"radiusStart='%.3f' radiusEnd='INF'", std::abs(sharp));
         const StringC tag = kind == 0 ? L"Line" : kind == 1 ? L"Curve" : L"Spiral";
         m_aElements.push_back(L"<" + tag + (kind == 0 ? L"" : L" rot='" + rotation + L"'") +
-                              (kind > 1 ? UTL::Format(L" spiType='clothoid' length='%.6f' ", length) + radii : L"") +
+                              (kind > 1 ? L" spiType='clothoid' length='" + Number(length) + L"' " + radii : L"") +
                               L">" + Point(L"Start", start) + centre + Point(L"End", m_oEnd) + L"</" + tag + L">\n");
         m_dLength += length;
         return places;
@@ -350,13 +352,20 @@ public:
     double GetLength() const { return m_dLength; }
     int Pick(int from, int to) { return std::uniform_int_distribution(from, to)(m_oRandom); }
 
-private:
-    static StringC Point(const wchar_t* tag, const GMP::Point3DC& point)
+    StringC Number(double value) const
     {
-        return UTL::Format(L"<%s>%.6f %.6f</%s>", StringC(tag), point.GetY(), point.GetX(), StringC(tag));
+        char text[40];
+        return {text, text + std::snprintf(text, sizeof text, "%.*f", m_iDecimals, value)};
+    }
+
+private:
+    StringC Point(const wchar_t* tag, const GMP::Point3DC& point) const
+    {
+        return UTL::Format(L"<%s>%s %s</%s>", StringC(tag), Number(point.GetY()), Number(point.GetX()), StringC(tag));
     }
 
     std::mt19937 m_oRandom;
+    const int m_iDecimals;
     GMP::Point3DC m_oEnd{600000, 200000};
     double m_dAzimuth = 1, m_dLength = 0;
     std::vector<StringC> m_aElements;
@@ -388,6 +397,121 @@ TEST(RoadFile, RandomPlansOfOtherProgramsAreReadRightlyAndAMissingElementIsAGap)
         }
         foreign.DropElement();
         EXPECT_TRUE(Read(foreign.GetPlan()).alignment.CheckContinuity(GAP_TOLERANCE));
+    }
+}
+
+// Crests and sags without a straight between them, from the start of a plan to its end
+class ForeignProfileC {
+public:
+    ForeignProfileC(ForeignRoadC& road)
+    {
+        const auto number = [&](double value) { return UTL::ToUtf8(road.Number(value)); };
+        const double length = road.GetLength();
+        const int count = road.Pick(1, 5);
+        double grade = 0.01 * road.Pick(-6, 6), height = 431.234567;
+        m_strNodes = "<PVI>" + number(100) + " " + number(height) + "</PVI>";
+        for (int i = 0; i < count; ++i) {
+            const double from = length * i / count, width = length / count,
+                         change = 0.0123 * road.Pick(1, 4) * (i % 2 ? 1 : -1);
+            m_aCurves.push_back({from, width, height, grade, change});
+            m_strNodes += "<ParaCurve length='" + number(width) + "'>" + number(100 + from + width / 2) + " " +
+                          number(height + grade * width / 2) + "</ParaCurve>";
+            height += (grade + change / 2) * width;
+            grade += change;
+        }
+        m_strNodes += "<PVI>" + number(100 + length) + " " + number(height) + "</PVI>";
+    }
+
+    double GetHeight(double distance) const
+    {
+        const CurveT* curve = &m_aCurves[0];
+        for (const CurveT& next : m_aCurves)
+            curve = next.from <= distance ? &next : curve;
+        const double x = distance - curve->from;
+        return curve->height + curve->grade * x + curve->change * x * x / curve->width / 2;
+    }
+
+    std::string m_strNodes;
+
+private:
+    struct CurveT {
+        double from, width, height, grade, change;
+    };
+    std::vector<CurveT> m_aCurves;
+};
+
+// As offices send them. A rounded road lies beside the true one by some of its last decimals.
+TEST(RoadFile, RoundedRoadsOfOtherProgramsOpenWithoutGapsAndHaveTheirLastCrossSection)
+{
+    for (const int decimals : {2, 3, 4}) {
+        const double rounding = std::pow(10, -decimals);
+        for (unsigned seed = 0; seed < 50; ++seed) {
+            SCOPED_TRACE(std::to_string(decimals) + " decimals, " + std::to_string(seed));
+            ForeignRoadC foreign(seed, decimals);
+            std::vector<GMP::Point3DC> places;
+            std::vector<double> distances;
+            for (int i = foreign.Pick(3, 12); i > 0; --i) {
+                const double start = foreign.GetLength();
+                const auto more = foreign.AddElement();
+                for (std::size_t k = 0; k < more.size(); ++k) {
+                    places.push_back(more[k]);
+                    distances.push_back(start + (foreign.GetLength() - start) * double(k + 1) / double(more.size()));
+                }
+            }
+            const ForeignProfileC profile(foreign);
+            const auto section = [&](double distance) {
+                const double height = profile.GetHeight(distance);
+                return "<CrossSect name='Lane' sta='" + UTL::ToUtf8(foreign.Number(100 + distance)) +
+                       "'><CrossSectSurf name='Top'><PntList2D>" +
+                       UTL::ToUtf8(foreign.Number(0) + L" " + foreign.Number(height) + L" " + foreign.Number(3.5) +
+                                   L" " + foreign.Number(height - 0.1)) +
+                       "</PntList2D></CrossSectSurf></CrossSect>";
+            };
+            const RoadT road = Read(foreign.GetPlan() + "<Profile><ProfAlign>" + profile.m_strNodes +
+                                    "</ProfAlign></Profile><CrossSects>" + section(0) + section(foreign.GetLength()) +
+                                    "</CrossSects>");
+            EXPECT_FALSE(road.Get(ChainT::Plan).CheckContinuity(GAP_TOLERANCE));
+            EXPECT_FALSE(road.Get(ChainT::Profile).CheckContinuity(GAP_TOLERANCE));
+            EXPECT_FALSE(road.CheckXSectionsChainage());
+            for (std::size_t i = 0; i + 1 < places.size(); ++i) {
+                const auto point = road.alignment.ComputePointAtChainage(100 + distances[i], 0).position;
+                EXPECT_LT(GTK::GetDistance(point, places[i]), 0.0005 + 3 * rounding) << distances[i];
+                EXPECT_NEAR(road.alignment.GetHeightAtChainage(100 + distances[i]).value_or(NAN),
+                            profile.GetHeight(distances[i]), 0.0005 + 2 * rounding)
+                    << distances[i];
+            }
+            const auto converted = LandXmlToMqX::ReadRoad(FILE_NAME);
+            const auto lines = LandXmlToMqX::MakeStringlines(*converted, L"Top");
+            ASSERT_EQ(lines.size(), 1U);
+            EXPECT_NEAR(lines[0].distances.back() - lines[0].distances.front(), lines[0].geometry->GetLength(), 0.001);
+            EXPECT_NEAR(lines[0].geometry->GetVerticalAlignment()->GetToPoint().GetY(),
+                        profile.GetHeight(foreign.GetLength()) - 0.1, 0.0005 + 2 * rounding);
+        }
+    }
+}
+
+TEST(RoadFile, TheRoadIsTheFirstAlignmentWithAPlanAndTheRestIsNamed)
+{
+    const auto alignment = [](const std::string& name, const std::string& content) {
+        return "<Alignment name='" + name + "' staStart='0'>" + content + "</Alignment>";
+    };
+    const std::string plan = "<CoordGeom><Line><Start>0 0</Start><End>80 0</End></Line></CoordGeom>";
+    const std::string profile = "<Profile><ProfAlign><PVI>0 5</PVI><PVI>80 6</PVI></ProfAlign></Profile>";
+    const std::tuple<std::string, StringC, StringC> cases[] = {
+        {alignment("Main", plan + profile), L"Main", L""},
+        {alignment("Ground", profile) + alignment("Points", "<CoordGeom/>") + alignment("Main", plan) +
+             alignment("Kerb", plan),
+         L"Main", L"other alignments (3)"},
+        {alignment("Track", plan + profile + profile + "<Cant name='C'><CantStation/></Cant><Superelevation/>"),
+         L"Track", L"other profiles (1), Cant, Superelevation"},
+        {alignment("Ground", profile), L"Ground", L""}};
+    for (const auto& [alignments, name, leftOut] : cases) {
+        BSS::BIO::SaveFile(FILE_NAME, "<LandXML><Alignments>" + alignments + "</Alignments></LandXML>");
+        const RoadFileT read = ReadRoadFile(FILE_NAME);
+        EXPECT_EQ(read.road.header.alignmentName, name);
+        EXPECT_EQ(read.leftOut, leftOut);
+        const auto converted = LandXmlToMqX::ReadRoad(FILE_NAME);
+        EXPECT_EQ(converted ? converted->name : L"", read.road.alignment.IsEmpty() ? L"" : name);
     }
 }
 
@@ -449,6 +573,10 @@ TEST(RoadFile, SaysWhatIsWrongAndWhere)
         {plan("<Line><Start>1e999 0 5</Start><End>10 0</End></Line>"), F::BadNumber},
         {plan("<Curve rot='CW'>" + ends + "</Curve>"), F::CurveRotation},
         {plan("<Curve rot='cw'>" + ends + "<Center>4 0</Center></Curve>"), F::InvalidCurve},
+        {plan("<Line><Start pntRef='1'/><End pntRef='2'/></Line>"), F::PointReference},
+        {plan("<Curve rot='cw'>" + ends + "<Center pntRef='3'/></Curve>"), F::PointReference},
+        {plan("<Curve rot='cw'><Start>0.000 0</Start><End>10.004 0</End><Center>5 0.125</Center></Curve>"),
+         F::InvalidCurve},
         {plan("<Spiral spiType='sinusoid'/>"), F::UnsupportedSpiral},
         {plan("<Spiral spiType='bloss' rot='left'/>"), F::SpiralRotation},
         {plan("<Spiral spiType='clothoid' length='10' radiusStart='INF' radiusEnd='INF'>" + ends + "</Spiral>"),

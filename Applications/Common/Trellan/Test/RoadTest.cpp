@@ -194,6 +194,9 @@ TEST(Road, CrossSectionsLieWithinPlanAndProfile)
         road.sections.assignments = {{150, L""}, {station, L""}};
         EXPECT_EQ(road.CheckXSectionsChainage(), isInside ? std::nullopt : std::optional(1U)) << station;
     }
+    for (const auto& [typed, chainage] :
+         {std::pair(170.0009, 170.0), {99.9991, 100.0}, {170.002, 170.002}, {169.9995, 169.9995}})
+        EXPECT_EQ(road.FitIntoRange(typed), chainage);
 }
 
 TEST(Road, KeepsItsStartWithoutElementsAndItsProfileAtItsChainages)
