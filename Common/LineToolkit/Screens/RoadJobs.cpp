@@ -306,20 +306,33 @@ RoadJobComboLineC::RoadJobComboLineC(long subKind, const RoadJobOptionsT& option
     SetInputCtrl(std::move(box), IC_ComboBoxDyn);
 }
 
-bool RoadJobComboLineC::SetInitJob(const StringC& name, DeviceT device)
+bool RoadJobComboLineC::SetInitJob(const ODM::DbDatabaseInfoC& job, DeviceT device)
 {
     auto& jobs = m_poBox->m_oJobs;
     const ABL::DatabaseListIteratorC former = jobs;
     jobs.SetDevice(device);
-    if (m_poBox->SetSelectedStr(name, false))
+    const std::string& file = job.GetDatabaseName();
+    const bool isThere =
+        file.empty() ? jobs.Search(job.GetJobName(), false) : jobs.SearchUnique(UTL::FromUtf8(file), false);
+    if (isThere && m_poBox->SetSelectedStr(StringC(jobs.GetElementStr()), false))
         return true;
     jobs = former;
     return false;
 }
 
+void RoadJobComboLineC::ShowUnchosen(const StringC& text)
+{
+    m_poBox->SetSelectedText(text);
+}
+
+bool RoadJobComboLineC::IsUnchosen() const
+{
+    return m_poBox->IsTextShown();
+}
+
 const ODM::DbDatabaseInfoC* RoadJobComboLineC::GetSelectedDbInfo() const
 {
-    return m_poBox->m_oJobs.GetDbDatabaseInfo();
+    return IsUnchosen() ? nullptr : m_poBox->m_oJobs.GetDbDatabaseInfo();
 }
 
 DeviceT RoadJobComboLineC::GetSelectedDevice() const

@@ -69,8 +69,12 @@ class RoadJobComboLineC : public GUI::ComboLineCtrlC {
 public:
     explicit RoadJobComboLineC(long subKind = ROAD_JOB, const RoadJobOptionsT& = {});
 
-    // False: there is no such job, the choice stays
-    bool SetInitJob(const StringC& name, ABL::AppSystemInfoC::eDevicesT);
+    // That file, else the job of that name. False: there is no such job, the choice stays
+    bool SetInitJob(const ODM::DbDatabaseInfoC&, ABL::AppSystemInfoC::eDevicesT);
+
+    // A text stands for a job that is still to be made, or none, until the user chooses one.
+    void ShowUnchosen(const StringC&);
+    bool IsUnchosen() const;
 
     // Null: none
     const ODM::DbDatabaseInfoC* GetSelectedDbInfo() const;

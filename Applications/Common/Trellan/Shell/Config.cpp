@@ -177,6 +177,21 @@ void ConfigModelC::Fields(ABL::FieldsC& field)
     field.As<short>(vertexHeights, ONE_OF_TWO);
 }
 
+ABL::JobChoiceT SettingsT::GetJob() const
+{
+    ODM::DbDatabaseInfoC info;
+    info.SetJobName(jobName);
+    info.SetDatabaseName(jobFile);
+    return {info, jobDevice};
+}
+
+void SettingsT::SetJob(const ABL::JobChoiceT& job)
+{
+    jobName = job.info.GetJobName();
+    jobFile = job.info.GetDatabaseName();
+    jobDevice = job.device;
+}
+
 std::unique_ptr<ABL::AppConfigControllerC> MakeConfigController(ConfigModelC& config, SettingsLocksT locks)
 {
     return std::make_unique<ConfigControllerC>(config, locks);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Appframe/Jobs/AppSystemInfo.h"
+#include "Appframe/Data/JobComboBox.h"
 #include "Appframe/Settings/AppConfig.h"
 #include "Screenkit/Controls/EditUnits.h"
 
@@ -17,6 +17,7 @@ struct SettingsT {
     StringC lastRoadFile;
     ABL::AppSystemInfoC::eDevicesT jobDevice = ABL::AppSystemInfoC::GetDefaultDevice();
     StringC jobName;
+    std::string jobFile; // empty: still to be made. Not kept
 
     TangentCheckT tangentCheck = TangentCheckT::Both;
     double planTolerance = 0.00004848; // 10"
@@ -49,6 +50,10 @@ struct SettingsT {
     unsigned short vertexColumns = 0;
 
     bool operator==(const SettingsT&) const = default;
+
+    // Of the conversion
+    ABL::JobChoiceT GetJob() const;
+    void SetJob(const ABL::JobChoiceT&);
 
     // A rail job has no cross sections.
     void SetJobType(JobTypeT);

@@ -2,6 +2,7 @@
 
 #include "Applications/Common/Trellan/Alignment/Alignment.h"
 #include "Applications/Common/Trellan/Files/Import.h"
+#include "Applications/Common/Trellan/Files/JobOfRoad.h"
 #include "Applications/Common/Trellan/Templates/Templates.h"
 
 namespace VKE {
@@ -57,7 +58,7 @@ void MenuC::OnMenuSelectionDone(unsigned short entry)
     else if (entry == ME_Equations)
         Open(MakeEquationController(m_oModel));
     else if (entry == ME_Conversion)
-        m_oModel.GetConfig().IsAutomatic() ? Convert({}) : OpenConversion();
+        StartConversion();
     else
         Edit(entry == ME_Plan ? PartT::Plan : entry == ME_Profile ? PartT::Profile : PartT::Sections, false);
 }
@@ -76,6 +77,14 @@ void MenuC::Edit(PartT part, bool isForConversion)
             OpenConversion();
         Convert(part);
     });
+}
+
+void MenuC::StartConversion()
+{
+    if (m_oModel.GetConfig().IsAutomatic())
+        return Convert({});
+    ChooseJob(m_oModel);
+    OpenConversion();
 }
 
 void MenuC::OpenConversion()

@@ -18,6 +18,7 @@ private:
 
     void OnMenuSelectionDone(unsigned short entry);
     void Edit(PartT, bool isForConversion);
+    void StartConversion();
     void OpenConversion();
     void Convert(std::optional<PartT> passed);
 

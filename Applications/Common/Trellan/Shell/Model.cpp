@@ -22,6 +22,7 @@ bool VKEditorModelC::Open(const std::filesystem::path& file)
     BSS::BIO::LoadFile(m_oFile, m_strBytes);
     SettingsT& settings = GetConfig();
     settings.lastRoadFile = GetBaseName(file);
+    settings.jobFile.clear(); // chosen for another road
     if (!m_oRoad.sections.HasSingleLayers())
         settings.hasSingleLayers = false;
     if (m_oRoad.alignment.HasBlossCurve() && settings.jobType != JobTypeT::Rail) {

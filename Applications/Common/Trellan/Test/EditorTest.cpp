@@ -85,9 +85,9 @@ protected:
         return text;
     }
 
-    static void Lay(const std::string& alignment)
+    static void Lay(const std::string& alignment, const std::string& name = "Road")
     {
-        BSS::BIO::SaveFile(File(),
+        BSS::BIO::SaveFile(File(name + ".xml"),
                            "<LandXML><Project name='Road'/><Alignments><Alignment name='Axis' staStart='1000'>" +
                                alignment + "</Alignment></Alignments></LandXML>");
     }
@@ -143,14 +143,14 @@ protected:
         GMP::Point3DC point; // empty without that chainage
     };
 
-    // The stringlines of the job "Road", as the road application loads them; at the chainage, or beside a point
+    // The stringlines of a job, as the road application loads them; at the chainage, or beside a point
     static std::vector<LineT> ReadJob(double chainage, std::uint16_t scope,
-                                      const GMP::Point3DC& beside = GMP::Point3DC())
+                                      const GMP::Point3DC& beside = GMP::Point3DC(), const StringC& name = L"Road")
     {
         return Do([=] {
             ABL::JobHelperC job;
             RCL::CollectionC<GMP::RefCountPtrC<RCL::LayerC>> layers;
-            RCL::LoaderC().LoadLayerCollection(job.Open(L"Road", CARD),
+            RCL::LoaderC().LoadLayerCollection(job.Open(name, CARD),
                                                ABL::AppSystemInfoC::GetDatabasePath(CARD, 0).c_str(), layers);
             RCL::ChainageC wanted(chainage);
             wanted.SetScopeId(scope);
@@ -219,6 +219,66 @@ TEST_F(Editor, TheContentLeavesPartsOutOfTheJobButNotOutOfTheFile)
     EXPECT_FALSE(lines[0].point.GetZ() > 1);
 }
 
+// Both come from one office, which calls every axis "Axis".
+TEST_F(Editor, EachOfTwoRoadsHasItsOwnJobAndNoneIsReplacedWithoutAQuestion)
+{
+    const auto straight = [](int east) {
+        const std::string at = " " + std::to_string(east);
+        return "<CoordGeom><Line><Start>0" + at + "</Start><End>90" + at + "</End></Line></CoordGeom>";
+    };
+    const auto open = [](const StringC& name) {
+        Configure([&](SettingsT& settings) {
+            settings.content = ContentT::Plan;
+            settings.lastRoadFile = name;
+        });
+        Start(TaskT::OpenFile);
+        Keys(L"F1 6", L"Create Road Job");
+        EXPECT_EQ(Value(L"Road File"), name);
+    };
+    const auto eastOf = [](const StringC& job) { return ReadJob(1040, 0, GMP::Point3DC(), job).at(0).point.GetX(); };
+    Lay(straight(10), "Main");
+    Lay(straight(20), "Side");
+    for (const StringC name : {L"Main", L"Side"}) {
+        open(name);
+        EXPECT_EQ(Value(L"Road Job"), name + L" (new)");
+        HostC::SaveScreenshot("new-job.png");
+        Keys(L"F1", L"The job " + name + L" now holds the road");
+        Keys(L"ENTER", L"Main Menu");
+    }
+    Lay(straight(11), "Main");
+    Lay(straight(22), "Side");
+    for (const StringC name : {L"Main", L"Side"}) {
+        open(name);
+        EXPECT_EQ(Value(L"Road Job"), name);
+        Keys(L"F1", L"The job " + name + L" now holds the road");
+        Keys(L"ENTER", L"Main Menu");
+    }
+    EXPECT_NEAR(eastOf(L"Main"), 11, MM);
+    EXPECT_NEAR(eastOf(L"Side"), 22, MM);
+
+    open(L"Side");
+    Keys(L"LEFT F1", L"Replace it with Axis (Side)?");
+    EXPECT_TRUE(Screen().Contains(L"The job Main holds the road Axis (Main)."));
+    HostC::SaveScreenshot("replace-road.png");
+    Keys(L"F4", L"Create Road Job");
+    EXPECT_NEAR(eastOf(L"Main"), 11, MM);
+    Keys(L"F1 F6", L"The job Main now holds the road");
+    Keys(L"ENTER", L"Main Menu");
+    EXPECT_NEAR(eastOf(L"Main"), 22, MM);
+
+    // Its name belongs to the other road now.
+    open(L"Main");
+    Keys(L"F1", L"No road job is chosen");
+    Keys(L"ENTER ESC ESC ESC ESC", L"Main Menu");
+
+    // A renamed file keeps its job, if that is what the user says.
+    std::filesystem::rename(File("Side.xml"), File("Lane.xml"));
+    open(L"Lane");
+    EXPECT_EQ(Value(L"Road Job"), L"Main");
+    Keys(L"F1", L"Replace it with Axis (Lane)?");
+    Keys(L"F4");
+}
+
 TEST_F(Editor, AConversionLeadsToEachFaultAndGoesOnWhenItIsPassedOver)
 {
     Open(
@@ -242,12 +302,18 @@ TEST_F(Editor, AConversionLeadsToEachFaultAndGoesOnWhenItIsPassedOver)
     EXPECT_EQ(ReadJob(1040, 0).size(), 1U);
 }
 
-TEST_F(Editor, ACrossSectionWithoutVerticesIsAFault)
+// The editor begins each template with the vertex on the centreline.
+TEST_F(Editor, ACrossSectionWithoutVerticesBesideTheCentrelineIsAFault)
 {
-    Open(std::string(PLAN) + PROFILE + "<CrossSects>" + Section("A", 1000, "0 50 4 49") + Section("B", 1100, "") +
-         "</CrossSects>");
-    Convert(L"Warning 6123");
-    Keys(L"F1", L"1100.000 has no vertices");
+    for (const auto& [points, chainage] : {std::pair("", L"1100.000"), {"0 52", L"1100.000"}}) {
+        Open(std::string(PLAN) + PROFILE + "<CrossSects>" + Section("A", 1000, "0 50 4 49") +
+             Section("B", 1100, points) + "</CrossSects>");
+        Keys(L"4 F5", StringC(chainage) + L" has no vertices beside");
+        Keys(L"F6 ESC ESC ESC ESC", L"Main Menu");
+    }
+    Open(std::string(PLAN) + PROFILE);
+    Keys(L"3 F2 Lane F1", L"Lane");
+    Keys(L"F1 4 F2 1000 F1 F2 1100 F1 F5", L"1000.000 has no vertices beside");
     Keys(L"F6");
 }
 
@@ -593,6 +659,16 @@ TEST_F(Editor, AFileIsOpenedOnlyWhenItIsSoundAndBackedUp)
     // Its own file does not replace the backup.
     Keys(L"ESC ESC F1", L"Edit Hz Alignment");
     EXPECT_EQ(Text(File("Road.xmb")), foreign);
+}
+
+TEST_F(Editor, OpeningNamesWhatTheFileHoldsBesideTheRoad)
+{
+    Lay(std::string(PROFILE) + "</Alignment><Alignment name='Main Axis'>" + PLAN + "<Cant/>");
+    Start(TaskT::OpenFile);
+    Keys(L"F1", L"The alignment Main Axis has been opened");
+    EXPECT_TRUE(Screen().Contains(L"Left out: other alignments (1), Cant"));
+    HostC::SaveScreenshot("left-out.png");
+    Keys(L"ENTER", L"Edit Hz Alignment");
 }
 
 TEST_F(Editor, FilesAreMadeRenamedAndDeleted)
