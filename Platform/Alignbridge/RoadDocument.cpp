@@ -338,8 +338,10 @@ RefCountPtrC<SegmentC> RoadDocumentC::ReadCurve(const NodeT& node) const
 {
     const bool clockwise = IsClockwise(node, F::CurveRotation);
     const Point3DC from = GetPoint(node, L"Start"), to = GetPoint(node, L"End"), centre = GetPoint(node, L"Center");
-    const double tolerance = std::max(SHORTEST, ARC_ROUNDING * m_dRounding);
+    const double tolerance = ARC_ROUNDING * m_dRounding;
     auto arc = MakeRef<CircularArcC>();
+    if (arc->Create(from, to, centre, clockwise, SHORTEST) == 0)
+        return arc;
     if (arc->Create(from, to, centre, clockwise, tolerance) != 0)
         Fail(F::InvalidCurve, node);
     if (arc->GetCentralAngle() < LARGEST_FITTED)
