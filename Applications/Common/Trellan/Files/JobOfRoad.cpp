@@ -37,7 +37,7 @@ std::vector<ODM::DbFeatureRefC> GetCentrelines(ODM::DbDatabaseC& job)
 // What a job's centreline tells of its road
 struct RoadNameT {
     StringC alignment;
-    StringC file; // empty: another program has made the job
+    StringC file; // empty: not known, as in jobs of other programs. Then their own name tells it
 };
 
 // "Axis (Main)"
@@ -84,7 +84,8 @@ private:
         const StringC& alignment = model.GetRoad().header.alignmentName;
         const bool isSameAlignment =
             road.alignment == (alignment.empty() ? jobName : alignment).substr(0, LandXmlToMqX::CENTRELINE_NAME);
-        if (isSameAlignment && (road.file.empty() || road.file == GetBaseName(model.GetFile()))) {
+        const StringC file = GetBaseName(model.GetFile());
+        if (isSameAlignment && (road.file.empty() ? jobName == CutJobName(file) : road.file == file)) {
             m_bOwn = true;
         } else if (!m_oOther) {
             m_oOther = road;
