@@ -80,7 +80,8 @@ FieldBoxC::FieldBoxC(std::function<void()> fnChanged)
     m_poList->header()->setSectionResizeMode(QHeaderView::Stretch);
     m_poName->setObjectName("prism name");
     m_poRefusal->setWordWrap(true);
-    AddPage("Prism", {{"Hz", MakeAngle(0)}, {"V", MakeAngle(100)}, {"Slope distance", MakeLength(10)}});
+    AddPage("Prism",
+            {{"Name", m_poName}, {"Hz", MakeAngle(0)}, {"V", MakeAngle(100)}, {"Slope distance", MakeLength(10)}});
     AddPage("Wall", {{"Hz of nearest point", MakeAngle(0)}, {"V", MakeAngle(100)}, {"Distance", MakeLength(10)}});
     AddPage("Tube", {{"Hz of axis", MakeAngle(0)},
                      {"V of axis", MakeAngle(100)},
@@ -88,7 +89,6 @@ FieldBoxC::FieldBoxC(std::function<void()> fnChanged)
                      {"Axis up", MakeOffset(0)},
                      {"Radius", MakeLength(5)},
                      {"Distance of face", MakeOffset(50)}});
-    static_cast<QFormLayout*>(m_poPages->widget(PRISM)->layout())->insertRow(0, "Name", m_poName);
 
     auto* poButtons = new QDialogButtonBox;
     auto* poPlace = poButtons->addButton("Place", QDialogButtonBox::ActionRole);
@@ -112,14 +112,16 @@ void FieldBoxC::keyPressEvent(QKeyEvent* poEvent)
         QGroupBox::keyPressEvent(poEvent);
 }
 
-void FieldBoxC::AddPage(const QString& strTitle, const std::vector<std::pair<const char*, QDoubleSpinBox*>>& vecInputs)
+// Tab follows the order of the inputs.
+void FieldBoxC::AddPage(const QString& strTitle, const std::vector<std::pair<const char*, QWidget*>>& vecInputs)
 {
     auto* poPage = new QWidget;
     auto* poLayout = new QFormLayout(poPage);
     m_vecInputs.emplace_back();
     for (const auto& [szLabel, poInput] : vecInputs) {
         poLayout->addRow(szLabel, poInput);
-        m_vecInputs.back().push_back(poInput);
+        if (auto* poNumber = qobject_cast<QDoubleSpinBox*>(poInput))
+            m_vecInputs.back().push_back(poNumber);
     }
     m_poPages->addTab(poPage, strTitle);
 }

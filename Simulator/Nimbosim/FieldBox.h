@@ -24,7 +24,7 @@ protected:
 private:
     enum KindT { PRISM, WALL, TUBE }; // in the order of the pages
 
-    void AddPage(const QString& strTitle, const std::vector<std::pair<const char*, QDoubleSpinBox*>>& vecInputs);
+    void AddPage(const QString& strTitle, const std::vector<std::pair<const char*, QWidget*>>& vecInputs);
     void AddRow(KindT, const QString& strName, const std::vector<double>& vecValues);
     void EditChosenRow();
     void Place();

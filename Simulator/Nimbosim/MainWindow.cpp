@@ -97,9 +97,7 @@ void MainWindowC::ShowTarget()
         const int iRightmost = screen()->availableGeometry().right() - m_poTarget->width();
         m_poTarget->move(std::min(frameGeometry().right() + 8, iRightmost), frameGeometry().top());
     }
-    m_poTarget->show();
-    m_poTarget->raise();
-    m_poTarget->activateWindow();
+    m_poTarget->Open();
 }
 
 void MainWindowC::MakeMenus()

@@ -95,6 +95,14 @@ TargetDialogC::TargetDialogC(QWidget* poParent)
     resize((poContent->sizeHint() + oBars).boundedTo(screen()->availableSize() - QSize(0, 40)));
 }
 
+void TargetDialogC::Open()
+{
+    m_poHz->setFocus();
+    show();
+    raise();
+    activateWindow();
+}
+
 void TargetDialogC::FollowInput()
 {
     const auto OnChange = [this] { m_bChanged = true; };

@@ -13,6 +13,9 @@ class TargetDialogC : public QDialog {
 public:
     explicit TargetDialogC(QWidget* poParent);
 
+    // In front, ready for the next aim
+    void Open();
+
 protected:
     // Shows the stored values whenever the dialog gets the focus: the instrument's motors change them too. What was
     // typed counts when the dialog loses the focus or closes.

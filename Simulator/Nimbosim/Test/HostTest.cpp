@@ -112,19 +112,54 @@ TEST(TargetDialog, WhatIsTypedReplacesTheNumber)
     ASSERT_TRUE(SEN::WriteField({}));
     ASSERT_EQ(SEN::ChangeScene("target 45 97.5 35"), "");
     TargetDialogC oDialog(nullptr);
-    oDialog.show();
-    ASSERT_TRUE(QTest::qWaitForWindowActive(&oDialog));
-    QApplication::processEvents();
-    for (const char* const szText : {"12", "88,25", "7.5"}) {
-        QTest::keyClicks(QApplication::focusWidget(), szText);
-        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab);
+    const auto Aim = [&](const std::vector<const char*>& vszTexts) {
+        oDialog.Open();
+        ASSERT_TRUE(QTest::qWaitForWindowActive(&oDialog));
         QApplication::processEvents();
-    }
-    oDialog.close();
+        for (const char* const szText : vszTexts) {
+            QTest::keyClicks(QApplication::focusWidget(), szText);
+            QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab);
+            QApplication::processEvents();
+        }
+        oDialog.close();
+    };
     auto& oStore = BSS::UTI::RegistryC::Instance();
+    Aim({"12", "88,25", "7.5"});
     EXPECT_NEAR(oStore.GetDouble("Settings", "fHzAngle"), 0.188495559, 1e-9); // 12 gon
     EXPECT_NEAR(oStore.GetDouble("Settings", "fVAngle"), 1.386227758, 1e-9);
     EXPECT_EQ(oStore.GetDouble("Settings", "fSlopeDist"), 7.5);
+
+    Aim({"100"}); // the next opening begins at Hz again
+    EXPECT_NEAR(oStore.GetDouble("Settings", "fHzAngle"), 1.570796327, 1e-9);
+    EXPECT_EQ(oStore.GetDouble("Settings", "fSlopeDist"), 7.5);
+}
+
+TEST(Dialogs, TabGoesInReadingOrder)
+{
+    ASSERT_TRUE(BSS::HAL::GnssAntennaC::SetFixText("47.4 9.6 452.1 0.012 BASE"));
+    ASSERT_TRUE(SEN::WriteField({}));
+    TargetDialogC oTarget(nullptr);
+    SettingsDialogC oSettings(nullptr, false);
+    for (const auto& [poDialog, iStops] : {std::pair<QDialog*, int>(&oTarget, 22), {&oSettings, 10}}) {
+        poDialog->show();
+        ASSERT_TRUE(QTest::qWaitForWindowActive(poDialog));
+        std::vector<QWidget*> vpoStops{QApplication::focusWidget()};
+        const auto GetPlace = [&](QWidget* po) { return QRect(po->mapTo(poDialog, QPoint()), po->size()); };
+        while (true) {
+            QTest::keyClick(vpoStops.back(), Qt::Key_Tab);
+            QWidget* const poNext = QApplication::focusWidget();
+            if (poNext == vpoStops.front())
+                break;
+            const QRect oFrom = GetPlace(vpoStops.back());
+            const QRect oTo = GetPlace(poNext);
+            EXPECT_TRUE(oTo.top() > oFrom.top() || oTo.left() > oFrom.right())
+                << vpoStops.size() << ": from " << oFrom.top() << " to " << oTo.top();
+            vpoStops.push_back(poNext);
+            ASSERT_LT(vpoStops.size(), 100U);
+        }
+        EXPECT_GE(vpoStops.size(), iStops) << poDialog->windowTitle().toStdString();
+        poDialog->hide();
+    }
 }
 
 TEST(TargetDialog, GivesTheAntennaItsPosition)
