@@ -49,8 +49,8 @@ void HostC::Key(unsigned short key, bool pressed)
     GetInputSubject()->Notify();
     if (!MacroC::Instance().OnRealInput(key))
         return;
-    MacroC::Instance().Record(key, pressed, {});
-    ScreenC::Instance().Put({key, pressed, {}});
+    if (ScreenC::Instance().Put({key, pressed, {}}))
+        MacroC::Instance().Record(key, pressed, {});
 }
 
 void HostC::Touch(short x, short y, bool down)

@@ -23,6 +23,16 @@ enum KeyT : unsigned short {
     KEY_PROG = 622,
     KEY_USER = 623,
     // ±
-    KEY_SIGN = 670
+    KEY_SIGN = 670,
+
+    // Any key of the PC that the instrument lacks. It does nothing, but SHIFT that was held with it does not stay on.
+    KEY_FOREIGN = 679
 };
+
+// False: a key. The few letters that share the numbers of keys cannot be typed.
+constexpr bool IsCharacter(wchar_t key)
+{
+    const bool isControl = key < L' ' || (key >= 0x7F && key < 0xA0);
+    return !isControl && (key < KEY_F1 || key > 680);
+}
 } // namespace GUI

@@ -40,6 +40,13 @@ struct PlayErrorT {
     throw PlayErrorT{EXIT_STOPPED, strMessage};
 }
 
+unsigned short ToKey(wchar_t cCharacter)
+{
+    if (cCharacter > 0xFFFF || !IsCharacter(cCharacter))
+        Refuse("the instrument has no \"" + UTL::ToUtf8({&cCharacter, 1}) + '"');
+    return static_cast<unsigned short>(cCharacter);
+}
+
 MacroLineT ParseLine(long lNumber, const std::string& strLine)
 {
     MacroLineT oLine;
@@ -321,7 +328,7 @@ void MacroC::Press(const std::string& strKeys)
             Refuse("unknown key \"" + strKey + "\"");
         Pause(m_oPace);
         const bool bSwitchesOff = strKey == "ONOFF" && ScreenC::Instance().IsRunning() && !HostC::GetScreen().modal;
-        PressKey(it != KEY_NAMES.end() ? it->second : static_cast<unsigned short>(strCharacter[0]));
+        PressKey(it != KEY_NAMES.end() ? it->second : ToKey(strCharacter[0]));
         if (const auto ounYes = bSwitchesOff ? FindYesKey() : std::nullopt) {
             PressKey(*ounYes);
             AwaitOff();
@@ -373,7 +380,7 @@ void MacroC::Type(const std::string& strText)
 {
     Pause(m_oPace);
     for (const wchar_t cChar : UTL::FromUtf8(strText)) {
-        PressKey(static_cast<unsigned short>(cChar));
+        PressKey(ToKey(cChar));
         Pause(m_oPace.load() / 5);
     }
 }

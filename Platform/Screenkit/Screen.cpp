@@ -78,6 +78,7 @@ void ScreenC::Begin(std::shared_ptr<UTL::RequestQueueC> poQueue, std::function<b
         const std::lock_guard oLock(m_oMutex);
         m_poQueue = std::move(poQueue);
         m_deqInput.clear();
+        m_unKeyDown = 0;
         m_vecChanges.clear();
         m_bWork = true;
         m_bIdle = false;
@@ -375,6 +376,8 @@ void ScreenC::Forget(BaseDialogC& oDialog)
     std::erase_if(m_vecLayers, [&](const LayerT& oLayer) { return oLayer.poDialog == &oDialog && !oLayer.poPanel; });
     if (m_poShown == &oDialog)
         m_poShown = nullptr;
+    if (m_poKeyDialog == &oDialog)
+        m_poKeyDialog = nullptr;
 }
 
 void ScreenC::Forget(FunctionKeyEventI& oKeys)

@@ -159,6 +159,9 @@ public:
     BaseCtrlC* GetEdited() const;
     bool IsEditing() const { return GetEdited() != nullptr; }
 
+    // The key that acts does so again
+    bool IsKeyHeld() const { return m_bKeyHeld; }
+
     // Of the active dialog or its page; names only keys that are there
     StringC GetHelp() const;
 
@@ -190,8 +193,11 @@ public:
         unsigned short unKey = 0; // 0: touch
         bool bDown = false;
         PointT oPoint;
+        bool bHeld = false; // down since it was pressed; told by Put
     };
-    void Put(const InputT&);
+
+    // False: dropped, as the key is held and acts once, or still has to act
+    bool Put(InputT);
     bool TakeEsc();
     void SetInputLock(bool bLock) { m_bInputLocked = bLock; }
     void SetTouchOn(bool bOn) { m_bTouchOn = bOn; }
@@ -254,6 +260,7 @@ private:
     BaseDialogC* FindAbove(BaseDialogC&) const;
 
     // Keys and touch
+    bool MayRepeat(unsigned short unKey) const;
     void OnKey(unsigned short unKey, bool bPressed);
     void OnShift(bool bPressed);
     void OnDialogKey(BaseDialogC&, wchar_t cKey, bool bPressed);
@@ -296,6 +303,8 @@ private:
     bool m_bShift = false;
     bool m_bShiftHeld = false;
     bool m_bShiftUsed = false;
+    bool m_bKeyHeld = false;
+    const BaseDialogC* m_poKeyDialog = nullptr; // that had the last key
     std::vector<WaitT> m_vecWaits;
     bool m_bPenDown = false;
     WidgetC* m_poPenWidget = nullptr;
@@ -308,6 +317,7 @@ private:
     std::condition_variable m_oIdle;
     std::shared_ptr<UTL::RequestQueueC> m_poQueue;
     std::deque<InputT> m_deqInput;
+    unsigned short m_unKeyDown = 0;                  // the last one, until it is released
     std::vector<std::function<void()>> m_vecChanges; // from outside, that wait
     bool m_bWork = false;
     bool m_bIdle = false;

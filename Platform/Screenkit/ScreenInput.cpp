@@ -36,32 +36,49 @@ bool IsFunctionKey(wchar_t cKey)
 {
     return cKey >= KEY_F1 && cKey <= KEY_F6;
 }
+
+// Held long it acts again and again; the others act once.
+bool IsRepeated(unsigned short unKey)
+{
+    return IsCharacter(unKey) || unKey == KEY_CE || unKey == KEY_SIGN || (unKey >= KEY_UP && unKey <= KEY_LEFT);
+}
 } // namespace
 
-void ScreenC::Put(const InputT& oInput)
+bool ScreenC::Put(InputT oInput)
 {
+    oInput.unKey = ToCharacter(oInput.unKey);
     if (oInput.bDown)
         GetFrame().ForgetTold();
     const std::lock_guard oLock(m_oMutex);
     if (!m_poQueue)
-        return;
+        return true;
+    if (oInput.unKey != 0) {
+        oInput.bHeld = oInput.bDown && oInput.unKey == m_unKeyDown;
+        if (oInput.bHeld && (!IsRepeated(oInput.unKey) || !m_deqInput.empty())) // else it would go on when released
+            return false;
+        if (oInput.bDown)
+            m_unKeyDown = oInput.unKey;
+        else if (oInput.unKey == m_unKeyDown)
+            m_unKeyDown = 0;
+    }
     // A moving pen only counts where it is now.
     if (!m_deqInput.empty() && oInput.unKey == 0 && oInput.bDown) {
         auto& oLast = m_deqInput.back();
         if (oLast.unKey == 0 && oLast.bDown && m_deqInput.size() > 1) {
             oLast = oInput;
-            return;
+            return true;
         }
     }
     m_deqInput.push_back(oInput);
     m_bIdle = false;
     m_oWork.notify_one();
+    return true;
 }
 
 bool ScreenC::TakeEsc()
 {
     const std::lock_guard oLock(m_oMutex);
-    const auto isEsc = [](const InputT& o) { return ToCharacter(o.unKey) == KEY_ESC; };
+    const auto isEsc = [](const InputT& o) { return o.unKey == KEY_ESC; };
     const bool bPressed =
         std::any_of(m_deqInput.begin(), m_deqInput.end(), [&](const InputT& o) { return isEsc(o) && o.bDown; });
     if (bPressed)
@@ -80,12 +97,20 @@ bool ScreenC::HandleInput()
         m_deqInput.pop_front();
     }
     RunHandler([&] {
+        m_bKeyHeld = oInput.bHeld;
         if (oInput.unKey == 0)
             OnTouch(oInput.oPoint, oInput.bDown);
-        else
-            OnKey(ToCharacter(oInput.unKey), oInput.bDown);
+        else if (!m_bKeyHeld || MayRepeat(oInput.unKey))
+            OnKey(oInput.unKey, oInput.bDown);
     });
     return true;
+}
+
+// Only where it was pressed. A digit that is not typed into a field has chosen something: once is enough.
+bool ScreenC::MayRepeat(unsigned short unKey) const
+{
+    const bool bDigit = unKey >= '0' && unKey <= '9';
+    return GetActiveDialog() == m_poKeyDialog && (!bDigit || IsEditing());
 }
 
 void ScreenC::OnKey(unsigned short unKey, bool bPressed)
@@ -98,14 +123,16 @@ void ScreenC::OnKey(unsigned short unKey, bool bPressed)
     }
     if (m_bInputLocked)
         return;
+    if (bPressed && m_bShiftHeld && unKey != KEY_SHIFT) // also for a capital letter, which must not leave SHIFT latched
+        m_bShiftUsed = true;
+    if (unKey == KEY_FOREIGN)
+        return;
     if (bPressed)
         CIO::BEE::CommonBeepControllerC().beep(CIO::BEE::BT_KEY);
     if (bPressed && m_bMessageTimed)
         ShowMessage({}, false);
     if (unKey == KEY_SHIFT)
         return OnShift(bPressed);
-    if (bPressed && m_bShiftHeld) // also for a capital letter, which must not leave SHIFT latched
-        m_bShiftUsed = true;
     if (auto* poWait = GetWait(); poWait && (unKey == KEY_ESC || poWait->bLocksKeys)) {
         if (unKey == KEY_ESC && bPressed)
             poWait->fnOnEsc();
@@ -117,6 +144,8 @@ void ScreenC::OnKey(unsigned short unKey, bool bPressed)
             Execute(it->second.get());
         return;
     }
+    if (bPressed)
+        m_poKeyDialog = GetActiveDialog();
     if (auto* poDialog = GetActiveDialog())
         OnDialogKey(*poDialog, unKey, bPressed);
 }

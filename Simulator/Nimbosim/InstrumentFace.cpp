@@ -12,6 +12,11 @@
 namespace {
 constexpr double FACE_WIDTH = 560;
 constexpr double FACE_HEIGHT = 372;
+
+// A drawn key that the mouse holds, as on the PC's keyboard
+constexpr int REPEAT_DELAY_MS = 500;
+constexpr int REPEAT_MS = 40;
+
 const QRectF SCREEN(28, 30, GUI::HostC::WIDTH, GUI::HostC::HEIGHT);
 
 // The keypad at the right of the screen: columns and rows of equal keys.
@@ -35,18 +40,18 @@ constexpr InstrumentKeyT s_aKeys[] = {
     {GUI::KEY_USER, Pad(0, 0), "USER", {Qt::Key_F8}},
     {GUI::KEY_PROG, Pad(1, 0), "PROG", {Qt::Key_F7}},
     {GUI::KEY_ONOFF, Pad(2, 0), "ON/OFF", {Qt::Key_F12}},
-    {'7', Pad(0, 1), "7", {Qt::Key_7}},
-    {'8', Pad(1, 1), "8", {Qt::Key_8}},
-    {'9', Pad(2, 1), "9", {Qt::Key_9}},
-    {'4', Pad(0, 2), "4", {Qt::Key_4}},
-    {'5', Pad(1, 2), "5", {Qt::Key_5}},
-    {'6', Pad(2, 2), "6", {Qt::Key_6}},
-    {'1', Pad(0, 3), "1", {Qt::Key_1}},
-    {'2', Pad(1, 3), "2", {Qt::Key_2}},
-    {'3', Pad(2, 3), "3", {Qt::Key_3}},
-    {'0', Pad(0, 4), "0", {Qt::Key_0}},
-    {'.', Pad(1, 4), ".", {Qt::Key_Period, Qt::Key_Comma}},
-    {GUI::KEY_SIGN, Pad(2, 4), "±", {Qt::Key_Minus}},
+    {'7', Pad(0, 1), "7"},
+    {'8', Pad(1, 1), "8"},
+    {'9', Pad(2, 1), "9"},
+    {'4', Pad(0, 2), "4"},
+    {'5', Pad(1, 2), "5"},
+    {'6', Pad(2, 2), "6"},
+    {'1', Pad(0, 3), "1"},
+    {'2', Pad(1, 3), "2"},
+    {'3', Pad(2, 3), "3"},
+    {'0', Pad(0, 4), "0"},
+    {'.', Pad(1, 4), "."},
+    {GUI::KEY_SIGN, Pad(2, 4), "±"},
     {GUI::KEY_CE, Pad(0, 5), "CE", {Qt::Key_Backspace, Qt::Key_Delete}},
     {GUI::KEY_UP, Pad(1, 5), "▲", {Qt::Key_Up}},
     {GUI::KEY_ESC, Pad(2, 5), "ESC", {Qt::Key_Escape}},
@@ -78,6 +83,29 @@ int KeyAt(const QPointF& oPoint)
     const auto poKey = std::find_if(std::begin(s_aKeys), std::end(s_aKeys),
                                     [&](const InstrumentKeyT& oKey) { return oKey.oPlace.contains(oPoint); });
     return poKey == std::end(s_aKeys) ? 0 : poKey->iKey;
+}
+
+// The accents of Qt::Key_Dead_Grave and those that follow it, as marks that join a letter
+constexpr std::u16string_view ACCENTS = u"\u0300\u0301\u0302\u0303\u0304\u0306\u0307\u0308\u030A\u030B\u030C\u0327"
+                                        u"\u0328\u0345\u3099\u309A\u0323\u0309\u031B\u0338\u0313\u0314\u030F\u0325"
+                                        u"\u0331\u032D\u0330\u032E\u0324\u0311\u0326";
+
+bool IsDeadKey(int iPcKey)
+{
+    return iPcKey >= Qt::Key_Dead_Grave && iPcKey < Qt::Key_Dead_Grave + static_cast<int>(ACCENTS.size());
+}
+
+// What a dead key makes of the character after it. With a blank its own sign, with what takes no accent nothing.
+QString AddAccent(int iDeadKey, const QString& strText)
+{
+    if (strText == " ") {
+        constexpr std::u16string_view SIGNS = u"`'^~¯˘˙\"°˝ˇ¸˛";
+        const auto unSign = static_cast<std::size_t>(iDeadKey - Qt::Key_Dead_Grave);
+        return unSign < SIGNS.size() ? QString(QChar(SIGNS[unSign])) : strText;
+    }
+    const QString strJoined =
+        (strText + QChar(ACCENTS[iDeadKey - Qt::Key_Dead_Grave])).normalized(QString::NormalizationForm_C);
+    return strJoined.size() == 1 ? strJoined : strText;
 }
 
 bool IsCommand(const QKeyEvent& oEvent)
@@ -115,12 +143,12 @@ std::span<const InstrumentKeyT> GetInstrumentKeys()
 
 std::optional<int> ToInstrumentKey(int iPcKey, const QString& strText)
 {
+    if (strText.size() == 1 && strText[0].isPrint())
+        return GUI::IsCharacter(strText[0].unicode()) ? std::optional(strText[0].unicode()) : std::nullopt;
     for (const InstrumentKeyT& oKey : s_aKeys) {
         if (std::find(std::begin(oKey.aPcKeys), std::end(oKey.aPcKeys), iPcKey) != std::end(oKey.aPcKeys))
             return oKey.iKey;
     }
-    if (strText.size() == 1 && strText[0].isPrint())
-        return strText[0].unicode();
     return std::nullopt;
 }
 
@@ -217,6 +245,22 @@ void InstrumentFaceC::Release(int iKey)
     emit Key(iKey, false);
 }
 
+// The instrument knows which of its keys act again. ON/OFF also starts it, here.
+void InstrumentFaceC::Repeat(int iKey)
+{
+    if (iKey != GUI::KEY_ONOFF)
+        emit Key(iKey, true);
+}
+
+// Shift was held for something else than SHIFT.
+void InstrumentFaceC::UseShift()
+{
+    if (m_oKeysDown[GUI::KEY_SHIFT] == 0)
+        return;
+    emit Key(GUI::KEY_FOREIGN, true);
+    emit Key(GUI::KEY_FOREIGN, false);
+}
+
 // Plain keys belong to the instrument, not to the window's shortcuts.
 bool InstrumentFaceC::event(QEvent* poEvent)
 {
@@ -228,17 +272,23 @@ bool InstrumentFaceC::event(QEvent* poEvent)
 
 void InstrumentFaceC::keyPressEvent(QKeyEvent* poEvent)
 {
-    const auto oKey = IsCommand(*poEvent) ? std::nullopt : ToInstrumentKey(poEvent->key(), poEvent->text());
-    if (!oKey) {
-        QWidget::keyPressEvent(poEvent);
+    if (poEvent->isAutoRepeat()) {
+        if (const auto it = m_oPcKeysDown.find(Identify(*poEvent)); it != m_oPcKeysDown.end())
+            Repeat(it->second);
         return;
     }
-    const bool bOnce = *oKey == GUI::KEY_SHIFT || *oKey == GUI::KEY_ONOFF;
-    if (!poEvent->isAutoRepeat()) {
+    const bool bCommand = IsCommand(*poEvent);
+    QString strText = poEvent->text();
+    if (m_iDeadKey != 0 && !strText.isEmpty())
+        strText = AddAccent(std::exchange(m_iDeadKey, 0), strText);
+    if (!bCommand && IsDeadKey(poEvent->key()))
+        m_iDeadKey = poEvent->key();
+    if (const auto oKey = bCommand ? std::nullopt : ToInstrumentKey(poEvent->key(), strText)) {
         m_oPcKeysDown[Identify(*poEvent)] = *oKey;
         Press(*oKey);
-    } else if (!bOnce) {
-        emit Key(*oKey, true);
+    } else {
+        UseShift();
+        QWidget::keyPressEvent(poEvent);
     }
 }
 
@@ -254,8 +304,10 @@ void InstrumentFaceC::keyReleaseEvent(QKeyEvent* poEvent)
 
 void InstrumentFaceC::focusOutEvent(QFocusEvent* poEvent)
 {
+    UseShift();
     for (const auto& [iPcKey, iKey] : std::exchange(m_oPcKeysDown, {}))
         Release(iKey);
+    ReleaseMouseKey();
     QWidget::focusOutEvent(poEvent);
 }
 
@@ -280,8 +332,23 @@ void InstrumentFaceC::mousePressEvent(QMouseEvent* poEvent)
         return;
     }
     m_iMouseKey = KeyAt(oPoint);
+    if (m_iMouseKey == 0)
+        return;
+    m_oMouseHeld.start(REPEAT_DELAY_MS, this);
+    Press(m_iMouseKey);
+}
+
+void InstrumentFaceC::timerEvent(QTimerEvent*)
+{
+    m_oMouseHeld.start(REPEAT_MS, this);
+    Repeat(m_iMouseKey);
+}
+
+void InstrumentFaceC::ReleaseMouseKey()
+{
+    m_oMouseHeld.stop();
     if (m_iMouseKey != 0)
-        Press(m_iMouseKey);
+        Release(std::exchange(m_iMouseKey, 0));
 }
 
 void InstrumentFaceC::mouseMoveEvent(QMouseEvent* poEvent)
@@ -296,6 +363,5 @@ void InstrumentFaceC::mouseReleaseEvent(QMouseEvent* poEvent)
         return;
     if (m_bTouching)
         SendTouch(ToFace(poEvent->position()), false);
-    if (m_iMouseKey != 0)
-        Release(std::exchange(m_iMouseKey, 0));
+    ReleaseMouseKey();
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QBasicTimer>
 #include <QImage>
 #include <QRectF>
 #include <QWidget>
@@ -17,8 +18,8 @@ struct InstrumentKeyT {
 
     const char* szLabel;
 
-    // Its keys on the PC's keyboard; 0: none
-    int aPcKeys[3];
+    // Its keys on the PC's keyboard; 0: none. Characters are typed
+    int aPcKeys[3] = {};
 };
 
 std::span<const InstrumentKeyT> GetInstrumentKeys();
@@ -62,6 +63,7 @@ protected:
     void mouseMoveEvent(QMouseEvent*) override;
     void mouseReleaseEvent(QMouseEvent*) override;
     void focusOutEvent(QFocusEvent*) override;
+    void timerEvent(QTimerEvent*) override;
 
 private:
     struct ScaleT {
@@ -72,6 +74,9 @@ private:
     void SendTouch(const QPointF& oFacePoint, bool bDown);
     void Press(int iKey);
     void Release(int iKey);
+    void Repeat(int iKey);
+    void UseShift();
+    void ReleaseMouseKey();
 
     QImage m_oPicture;
     bool m_bTouch = true;
@@ -79,6 +84,10 @@ private:
 
     // The key under the mouse button that is held
     int m_iMouseKey = 0;
+    QBasicTimer m_oMouseHeld;
+
+    // The last one, until the character that it belongs to
+    int m_iDeadKey = 0;
 
     // PC key → the instrument's key that it pressed
     std::map<int, int> m_oPcKeysDown;

@@ -220,11 +220,12 @@ bool PlotDrawCtrlC::MoveByKey(wchar_t key, const GMP::VertexC& place)
     using enum PanDirectionT;
     constexpr double ZOOM = 1.5;
     constexpr PanDirectionT PANS[] = {Up, Right, Down, Left};
+    const bool isIn = key == GUI::KEY_SIGN || key == L'-';
     if (key >= GUI::KEY_UP && key <= GUI::KEY_LEFT) {
         Pan(PANS[key - GUI::KEY_UP]);
-    } else if (key == GUI::KEY_SIGN || key == L'.') {
+    } else if (isIn || key == L'.' || key == L',') {
         Center(place.GetX(), place.GetY());
-        Zoom(key == GUI::KEY_SIGN ? ZOOM : 1 / ZOOM);
+        Zoom(isIn ? ZOOM : 1 / ZOOM);
     } else {
         return false;
     }

@@ -10,8 +10,6 @@
 #include "Screenkit/TableDialog.h"
 #include "Toolbox/Ids.h"
 
-#include <cwctype>
-
 namespace GUI {
 namespace {
 constexpr auto TYPING_PAUSE = std::chrono::seconds(2);
@@ -72,7 +70,7 @@ bool ChoiceCtrlC::OnKeyPress(wchar_t key, bool pressed)
 {
     if (GetCtrlState() != CS_ReadWrite)
         return true;
-    const bool isCharacter = CanSearch() && key < KEY_F1 && std::iswprint(key);
+    const bool isCharacter = CanSearch() && IsCharacter(key);
     if (pressed && !isCharacter)
         m_strTyped.clear(); // any other key ends the search
     if (!isCharacter && key != KEY_LEFT && key != KEY_RIGHT && key != KEY_ENTER)

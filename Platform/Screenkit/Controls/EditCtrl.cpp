@@ -5,6 +5,7 @@
 #include "Screenkit/Controls/Field.h"
 #include "Screenkit/Controls/NumberFormat.h"
 #include "Screenkit/Keys.h"
+#include "Screenkit/Screen.h"
 
 #include <cwctype>
 
@@ -118,7 +119,10 @@ bool EditCtrlC::OnKeyPress(wchar_t key, bool pressed)
         SetChangedByUser(m_bWasChanged || !m_strBegun.empty());
         return false;
     }
-    if (key != KEY_SIGN && key != L'-' && (std::iswcntrl(key) || key >= KEY_F1 || !IsAllowed(key)))
+    StringC text;
+    size_t caret = 0;
+    const bool isSign = (key == KEY_SIGN || key == L'-') && ToggleSign(text, caret);
+    if (!isSign && (!IsCharacter(key) || !IsAllowed(key)))
         return true;
     BeginEdit(true);
     return OnEditKey(key);
@@ -148,7 +152,7 @@ bool EditCtrlC::OnEditKey(wchar_t key)
             ReplaceTyped(StringC(m_strTyped).erase(m_unCaret - 1, 1), m_unCaret - 1);
         break;
     default:
-        if (!Insert(key))
+        if (!Insert(key) && !ScreenC::Instance().IsKeyHeld())
             RSC::Beep(RSC::BEEP_Alarm);
     }
     Invalidate();
@@ -160,10 +164,10 @@ bool EditCtrlC::Insert(wchar_t key)
     StringC text = m_strTyped;
     size_t caret = m_unCaret;
     if (key == KEY_SIGN || (key == L'-' && !IsAllowed(key))) {
-        if (!ToggleSign(text, caret))
+        if (ScreenC::Instance().IsKeyHeld() || !ToggleSign(text, caret))
             return false;
     } else {
-        if (std::iswcntrl(key) || (key >= KEY_F1 && key <= KEY_SIGN) || !IsAllowed(key) || text.size() >= GetMaxChars())
+        if (!IsCharacter(key) || !IsAllowed(key) || text.size() >= GetMaxChars())
             return false;
         text.insert(caret++, 1, key);
     }

@@ -4,8 +4,6 @@
 #include "Screenkit/Controls/Field.h"
 #include "Screenkit/Keys.h"
 
-#include <cwctype>
-
 namespace GUI {
 // What is typed over the choice; it stands empty between two edits
 class IdComboBoxC::TypedIdC : public EditStringCtrlC {
@@ -72,9 +70,8 @@ bool IdComboBoxC::OnKeyPress(wchar_t key, bool pressed)
     const bool isEnd = key == KEY_ENTER || key == KEY_UP || key == KEY_DOWN;
     if (IsEditing())
         return isEnd ? pressed && EndEdit() && key != KEY_ENTER : m_poTyped->OnKeyPress(key, pressed);
-    const bool isCharacter = key < KEY_F1 && std::iswprint(key);
-    return isCharacter && GetCtrlState() == CS_ReadWrite ? m_poTyped->OnKeyPress(key, pressed)
-                                                         : ManagedComboBoxC::OnKeyPress(key, pressed);
+    return IsCharacter(key) && GetCtrlState() == CS_ReadWrite ? m_poTyped->OnKeyPress(key, pressed)
+                                                              : ManagedComboBoxC::OnKeyPress(key, pressed);
 }
 
 bool IdComboBoxC::OnMouseClick(bool inside, bool penDown, const PointT& point)

@@ -7,8 +7,6 @@
 #include "Screenkit/Keys.h"
 #include "Toolbox/Ids.h"
 
-#include <cwctype>
-
 namespace GUI {
 namespace {
 constexpr short HEADER = 17;
@@ -313,8 +311,7 @@ bool ListMultiColCtrlC::Type(wchar_t key)
 
 bool ListMultiColCtrlC::OnKeyPress(wchar_t key, bool pressed)
 {
-    const bool isCharacter = key < KEY_F1 && std::iswprint(key);
-    if (isCharacter && m_bSearch && CountPlaces() > 0) {
+    if (IsCharacter(key) && m_bSearch && CountPlaces() > 0) {
         if (pressed)
             Type(key);
         return false;

@@ -38,9 +38,11 @@ TEST(InstrumentFace, DrawnKeyAndPcKeyDoTheSame)
     for (const int iScale : {1, 2, 3}) {
         oFace.resize(oFace.minimumSize() * iScale + QSize(17, 5));
         for (const InstrumentKeyT& oKey : GetInstrumentKeys()) {
+            if (oKey.iKey == GUI::KEY_SIGN) // the PC has a hyphen
+                continue;
             QSignalSpy oSpy(&oFace, &InstrumentFaceC::Key);
             QTest::mouseClick(&oFace, Qt::LeftButton, {}, oFace.ToWidget(oKey.oPlace).center().toPoint());
-            QTest::keyClick(&oFace, static_cast<Qt::Key>(oKey.aPcKeys[0]));
+            QTest::keyClick(&oFace, static_cast<Qt::Key>(oKey.aPcKeys[0] != 0 ? oKey.aPcKeys[0] : oKey.iKey));
             ASSERT_EQ(oSpy.count(), 4) << oKey.szLabel;
             for (int i = 0; i < 4; ++i) {
                 EXPECT_EQ(oSpy[i][0].toInt(), oKey.iKey);
