@@ -146,7 +146,7 @@ std::optional<int> ToInstrumentKey(int iPcKey, const QString& strText)
     if (strText.size() == 1 && strText[0].isPrint())
         return GUI::IsCharacter(strText[0].unicode()) ? std::optional(strText[0].unicode()) : std::nullopt;
     for (const InstrumentKeyT& oKey : s_aKeys) {
-        if (std::find(std::begin(oKey.aPcKeys), std::end(oKey.aPcKeys), iPcKey) != std::end(oKey.aPcKeys))
+        if (iPcKey != 0 && std::ranges::find(oKey.aPcKeys, iPcKey) != std::end(oKey.aPcKeys)) // 0: unknown to Qt
             return oKey.iKey;
     }
     return std::nullopt;

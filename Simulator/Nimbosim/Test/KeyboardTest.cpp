@@ -225,6 +225,32 @@ TEST_F(Keyboard, AHeldKeyActsOnceUnlessItTypesOrMoves)
     EXPECT_EQ(oNames.dNumber, -15);
 }
 
+TEST_F(Keyboard, ARecordingPlaysWhatWasTypedAndHeld)
+{
+    NamesT oNames;
+    auto* const poNames = Show(std::make_unique<NamesC>(oNames));
+    ASSERT_TRUE(GUI::HostC::StartRecording("typed.keys"));
+    Type(L"P-1,é#Ω");
+    Hold(Qt::Key_0, "0");
+    Press(Qt::Key_Down);
+    Type(L"A,7-");
+    Press(Qt::Key_Down);
+    Type(L"2,5-");
+    Hold(Qt::Key_F1);
+    GUI::HostC::StopRecording();
+    Press(Qt::Key_Up);
+    Press(Qt::Key_Up);
+    const NamesT oTyped = std::exchange(oNames, {});
+    EXPECT_EQ(oTyped.strName, L"P-1é#Ω000000");
+
+    ASSERT_TRUE(GUI::HostC::Play("typed.keys", true));
+    ASSERT_TRUE(QTest::qWaitFor([] { return !GUI::HostC::IsPlaying(); }, 20000));
+    EXPECT_EQ(oNames.strName, oTyped.strName);
+    EXPECT_EQ(oNames.strId, L"A,7-");
+    EXPECT_EQ(oNames.dNumber, -2.5);
+    EXPECT_EQ(poNames->m_iTaken, 2);
+}
+
 // The digit that chooses in a menu is not typed on the screen that opens.
 TEST_F(Keyboard, AHeldKeyEndsWithItsScreen)
 {
@@ -277,6 +303,8 @@ TEST_F(Keyboard, AccentsJoinTheirLetterAndLeaveShiftOff)
     Send(QEvent::KeyRelease, Qt::Key_Alt, {}, Qt::ShiftModifier);
     Send(QEvent::KeyRelease, Qt::Key_Shift);
     EXPECT_FALSE(Screen().shift);
+    Press(0); // a key that Qt does not know is none of the instrument's
+    EXPECT_EQ(poNames->m_iTaken, 1);
     Press(Qt::Key_Shift);
     EXPECT_TRUE(Screen().shift);
     Press(Qt::Key_F2);
