@@ -17,6 +17,9 @@ constexpr double FACE_HEIGHT = 372;
 constexpr int REPEAT_DELAY_MS = 500;
 constexpr int REPEAT_MS = 40;
 
+// X11 repeats a held key by releasing and pressing it at the same time, and Qt does not always see that.
+constexpr int RELEASE_MS = 20;
+
 const QRectF SCREEN(28, 30, GUI::HostC::WIDTH, GUI::HostC::HEIGHT);
 
 // The keypad at the right of the screen: columns and rows of equal keys.
@@ -272,11 +275,14 @@ bool InstrumentFaceC::event(QEvent* poEvent)
 
 void InstrumentFaceC::keyPressEvent(QKeyEvent* poEvent)
 {
-    if (poEvent->isAutoRepeat()) {
-        if (const auto it = m_oPcKeysDown.find(Identify(*poEvent)); it != m_oPcKeysDown.end())
+    const ReleaseT oSame{Identify(*poEvent), poEvent->timestamp()};
+    if (poEvent->isAutoRepeat() || (oSame.ullTime != 0 && oSame == m_oReleased)) {
+        m_oReleaseWaits.stop();
+        if (const auto it = m_oPcKeysDown.find(oSame.iPcKey); it != m_oPcKeysDown.end())
             Repeat(it->second);
         return;
     }
+    ReleasePcKey();
     const bool bCommand = IsCommand(*poEvent);
     QString strText = poEvent->text();
     if (m_iDeadKey != 0 && !strText.isEmpty())
@@ -296,10 +302,21 @@ void InstrumentFaceC::keyReleaseEvent(QKeyEvent* poEvent)
 {
     if (poEvent->isAutoRepeat())
         return;
-    if (const auto oDown = m_oPcKeysDown.extract(Identify(*poEvent)))
+    ReleasePcKey();
+    m_oReleased = {Identify(*poEvent), poEvent->timestamp()};
+    m_oReleaseWaits.start(RELEASE_MS, this);
+    if (m_oReleased.ullTime == 0)
+        ReleasePcKey();
+    QWidget::keyReleaseEvent(poEvent);
+}
+
+void InstrumentFaceC::ReleasePcKey()
+{
+    if (!m_oReleaseWaits.isActive())
+        return;
+    m_oReleaseWaits.stop();
+    if (const auto oDown = m_oPcKeysDown.extract(m_oReleased.iPcKey))
         Release(oDown.mapped());
-    else
-        QWidget::keyReleaseEvent(poEvent);
 }
 
 void InstrumentFaceC::focusOutEvent(QFocusEvent* poEvent)
@@ -338,8 +355,10 @@ void InstrumentFaceC::mousePressEvent(QMouseEvent* poEvent)
     Press(m_iMouseKey);
 }
 
-void InstrumentFaceC::timerEvent(QTimerEvent*)
+void InstrumentFaceC::timerEvent(QTimerEvent* poEvent)
 {
+    if (poEvent->timerId() == m_oReleaseWaits.timerId())
+        return ReleasePcKey();
     m_oMouseHeld.start(REPEAT_MS, this);
     Repeat(m_iMouseKey);
 }

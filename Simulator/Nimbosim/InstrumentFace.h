@@ -77,6 +77,7 @@ private:
     void Repeat(int iKey);
     void UseShift();
     void ReleaseMouseKey();
+    void ReleasePcKey();
 
     QImage m_oPicture;
     bool m_bTouch = true;
@@ -88,6 +89,15 @@ private:
 
     // The last one, until the character that it belongs to
     int m_iDeadKey = 0;
+
+    // The last one; it counts when no press of the same moment follows
+    struct ReleaseT {
+        int iPcKey = 0;
+        quint64 ullTime = 0;
+        bool operator==(const ReleaseT&) const = default;
+    };
+    ReleaseT m_oReleased;
+    QBasicTimer m_oReleaseWaits;
 
     // PC key → the instrument's key that it pressed
     std::map<int, int> m_oPcKeysDown;

@@ -44,9 +44,10 @@ protected:
     }
 
     void Send(QEvent::Type eType, int iKey, const QString& strText = {}, Qt::KeyboardModifiers oModifiers = {},
-              bool bAutoRepeat = false)
+              bool bAutoRepeat = false, quint64 ullTime = 0)
     {
         QKeyEvent oEvent(eType, iKey, oModifiers, strText, bAutoRepeat);
+        oEvent.setTimestamp(ullTime);
         QApplication::sendEvent(&m_oFace, &oEvent);
     }
     void Press(int iKey, const QString& strText = {})
@@ -62,8 +63,12 @@ protected:
     void Hold(int iKey, const QString& strText = {})
     {
         Send(QEvent::KeyPress, iKey, strText);
-        for (int i = 0; i < 5; ++i)
-            Send(QEvent::KeyPress, iKey, strText, {}, true);
+        for (int i = 1; i <= 5; ++i) {
+            // As Qt tells it on X11, where it takes some repetitions for new presses
+            const bool bRecognised = i % 2 == 0;
+            Send(QEvent::KeyRelease, iKey, strText, {}, bRecognised, i);
+            Send(QEvent::KeyPress, iKey, strText, {}, bRecognised, i);
+        }
         Send(QEvent::KeyRelease, iKey, strText);
     }
     void HoldMouse(unsigned short unKey, const std::function<bool()>& fnIsMet)
