@@ -139,7 +139,7 @@ private:
     std::map<DisplayModeT, std::vector<L*>> m_mapLines;
 };
 
-// The editor renames an id with all its points. Known points that were not the one edited keep theirs.
+// Here the editor renames an id with all its points. Known points that were not the one edited keep theirs.
 void KeepKnownPoints(const TraverseT& traverse, const PointRefT& edited, const StringC& formerId)
 {
     const auto isKnown = [](const PointRefT& point) {
@@ -308,6 +308,7 @@ private:
         editor->SetDatabase(Traverse().job);
         editor->SetTechnicalPointRef(m_oEdited);
         editor->AskForSetups(false); // the traverse is turned with its backsight
+        editor->SetRenaming(ABL::DMPointEditModelC::RenamingT::All);
         GUI::Open(*this, CTL_Editor, std::make_unique<ABL::DMPointEditControllerC>(editor.Get()));
     }
 

@@ -324,6 +324,27 @@ TEST_F(Survey, RepeatedMeasurementsOfAPointAreCompared)
     HostC::SaveScreenshot("absolute.png");
 }
 
+// Two corners are measured as 11.
+TEST_F(Survey, AtTheLimitTheShotJustMeasuredGetsTheNewId)
+{
+    OpenSurvey();
+    for (const double slope : {100, 50}) {
+        HostC::Type(L"11");
+        Aim(0, 100, slope);
+        Measure();
+    }
+    ASSERT_TRUE(Shows(L"out of averaging limit"));
+    HostC::Press({GUI::KEY_F6});
+    ASSERT_TRUE(Shows(L"MEAS"));
+    HostC::Type(L"12");
+    HostC::Press({GUI::KEY_F1});
+    ASSERT_TRUE(Shows(L"Survey: Site"));
+    EXPECT_TRUE(Shows(L"13"));
+    const auto points = Points();
+    ASSERT_EQ(points.size(), 2U);
+    EXPECT_EQ(points[0].id + L" " + points[1].id, L"11 12");
+}
+
 TEST_F(Survey, QuickCodesMeasureAndCodeThePoint)
 {
     AddQuickCode(L"42", L"POLE", CodeT::IU_PointCode);

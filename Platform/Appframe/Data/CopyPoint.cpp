@@ -28,15 +28,6 @@ PointsT PointsToCopy(const ODM::DbTechnicalPointRefC& source)
     return isInFamily ? family : PointsT{source};
 }
 
-void CopyCodes(const ODM::DbAbstractPointRefC& source, const ODM::DbTechnicalPointRefC& copy,
-               ODM::DbDatabaseC* destination)
-{
-    for (const auto& instance : ODM::Each(source->GetCodeInstanceSet())) {
-        const auto values = CodesStoreC::GetAttributeValues(instance);
-        CodesStoreC(copy).Store(CopyPointHelperC::CopyCodeDescriptor(instance->GetDescriptor(), destination), &values);
-    }
-}
-
 ODM::DbCodeGroupRefC CopyCodeGroup(const ODM::DbCodeGroupRefC& source, ODM::DbDatabaseC* destination)
 {
     if (source.IsNull())
@@ -48,6 +39,15 @@ ODM::DbCodeGroupRefC CopyCodeGroup(const ODM::DbCodeGroupRefC& source, ODM::DbDa
     return ODM::DbCodeGroupC::CreateCodeGroup(destination, source.Ptr());
 }
 } // namespace
+
+void CopyPointHelperC::CopyCodes(const ODM::DbAbstractPointRefC& source, const ODM::DbTechnicalPointRefC& copy,
+                                 ODM::DbDatabaseC* destination)
+{
+    for (const auto& instance : ODM::Each(source->GetCodeInstanceSet())) {
+        const auto values = CodesStoreC::GetAttributeValues(instance);
+        CodesStoreC(copy).Store(CopyCodeDescriptor(instance->GetDescriptor(), destination), &values);
+    }
+}
 
 ODM::DbCodeDescriptorRefC CopyPointHelperC::CopyCodeDescriptor(const ODM::DbCodeDescriptorRefC& source,
                                                                ODM::DbDatabaseC* destination)

@@ -43,6 +43,11 @@ public:
     void AskForSetups(bool asks) { m_bAsksForSetups = asks; }
     bool AsksForSetups() const { return m_bAsksForSetups; }
 
+    // Who gets the id that is typed when others have the former one, too. The mean's id is always that of all.
+    enum class RenamingT { Ask, All, Alone };
+    void SetRenaming(RenamingT renaming) { m_eRenaming = renaming; }
+    RenamingT GetRenaming() const { return m_eRenaming; }
+
     // Not owned
     void SetAverageHelper(AverageHelperC* helper) { m_poAverage = helper; }
     AverageHelperC* GetAverageHelper() const { return m_poAverage; }
@@ -58,6 +63,7 @@ private:
     AverageHelperC* m_poAverage = nullptr;
     long m_lPage = 0;
     bool m_bAsksForSetups = true;
+    RenamingT m_eRenaming = RenamingT::Ask;
 };
 
 // Id, coordinates, code and the measurements behind the mean. STORE writes them
@@ -79,7 +85,10 @@ private:
     void AddPointPage();
     void AddMeasurementsPage();
     void ToggleUse();
+    StringC GetTypedId() const;
     bool ValidatePoint();
+    bool ChooseRenamed();
+    void WriteId();
     void WritePoint();
     bool StoreAverage();
 
@@ -89,6 +98,7 @@ private:
     GUI::ListDynCtrlC* m_poList = nullptr;
     MeasurementsC* m_poMeasurements = nullptr;
     StringC m_strPointId;
+    bool m_bRenamesAlone = false;
     bool m_bCoordinatesEditable = false;
 };
 } // namespace ABL

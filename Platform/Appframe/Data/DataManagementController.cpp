@@ -92,11 +92,8 @@ StringC GetFullName(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* jo
     const ODM::DbTechnicalPointExtentC points(job);
     if (points.GetUniqueIds(sameId).size() < 2)
         return id;
-    auto which = GetClassText(point->GetCoordinateClass());
-    if (points.GetUniqueIds(ofClass).size() > 1)
-        which += L" " + GUI::EditDateCtrlC::Date2String(point->GetTimeStamp(), false) + L" " +
-                 GUI::EditTimeCtrlC::Time2String(point->GetTimeStamp(), false);
-    return id + L" (" + which + L")";
+    const bool isOnlyOfClass = points.GetUniqueIds(ofClass).size() < 2;
+    return id + L" (" + (isOnlyOfClass ? GetClassText(point->GetCoordinateClass()) : GetRecordText(point)) + L")";
 }
 
 // Empty while another position of its id can take its place there

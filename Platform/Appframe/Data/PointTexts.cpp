@@ -26,6 +26,13 @@ StringC GetClassText(long coordinateClass)
     return RSC::LoadTxt(0, found == Texts.end() ? TXT::NONE : found->second);
 }
 
+StringC GetRecordText(const ODM::DbTechnicalPointRefC& point)
+{
+    return GetClassText(point->GetCoordinateClass()) + L" " +
+           GUI::EditDateCtrlC::Date2String(point->GetTimeStamp(), false) + L" " +
+           GUI::EditTimeCtrlC::Time2String(point->GetTimeStamp(), false);
+}
+
 bool IsUsedBySetup(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job)
 {
     if (point->GetStatus() & ODM::DbTechnicalPointC::TPS_SetupPoint)

@@ -7,6 +7,9 @@ namespace ABL {
 // "CTRL", "MEAS", …
 StringC GetClassText(long coordinateClass);
 
+// "MEAS 28-12-2026 14:30:05": tells the records of an id apart; inside a transaction
+StringC GetRecordText(const ODM::DbTechnicalPointRefC&);
+
 // What lists show of a point; inside a transaction
 StringC GetCodeText(const ODM::DbTechnicalPointRefC&);
 StringC GetQualityText(const ODM::DbTechnicalPointRefC&);

@@ -15,19 +15,27 @@ bool HasPoint(const StringC& id)
 
 IdWatchC::IdWatchC(std::function<IdGeneratorC*()> getGenerator)
     : m_fnGetGenerator(std::move(getGenerator)), m_oStartObserver(&IdWatchC::KeepProposal, this),
-      m_oEndObserver(&IdWatchC::RenewProposal, this)
+      m_oEndObserver(&IdWatchC::RenewProposal, this), m_oRenamedObserver(&IdWatchC::AvoidRenamed, this)
 {}
+
+OBS::SubjectC& IdWatchC::GetRenamedSubject()
+{
+    static OBS::SubjectC s_oSubject;
+    return s_oSubject;
+}
 
 void IdWatchC::Attach()
 {
     m_oStartObserver.Attach(GUI::AppMgntC::GetAppStartSubject());
     m_oEndObserver.Attach(GUI::AppMgntC::GetAppCloseSubject());
+    m_oRenamedObserver.Attach(GetRenamedSubject());
 }
 
 void IdWatchC::Detach()
 {
     m_oStartObserver.Detach();
     m_oEndObserver.Detach();
+    m_oRenamedObserver.Detach();
 }
 
 void IdWatchC::KeepProposal()
@@ -46,5 +54,14 @@ void IdWatchC::RenewProposal()
         return;
     ids->GenerateFirstPointId();
     m_strProposed = model->GetPointId();
+}
+
+// The new id was free until now.
+void IdWatchC::AvoidRenamed()
+{
+    auto* const ids = m_fnGetGenerator();
+    const auto* const model = ids ? ids->GetPointIdModel() : nullptr;
+    if (model && model->GetPointId() == ids->GetCurrentPtID() && HasPoint(model->GetPointId()))
+        ids->GenerateFirstPointId();
 }
 } // namespace ABL

@@ -18,16 +18,21 @@ public:
     void Attach();
     void Detach();
 
+    // Notified when a point of the measurement job was given another id, as on a page of the measuring screen itself
+    static OBS::SubjectC& GetRenamedSubject();
+
     // The screen itself stores a point.
     void Forget() { m_strProposed.clear(); }
 
 private:
     void KeepProposal();
     void RenewProposal();
+    void AvoidRenamed();
 
     const std::function<IdGeneratorC*()> m_fnGetGenerator;
     StringC m_strProposed;
     OBS::ObserverC m_oStartObserver;
     OBS::ObserverC m_oEndObserver;
+    OBS::ObserverC m_oRenamedObserver;
 };
 } // namespace ABL

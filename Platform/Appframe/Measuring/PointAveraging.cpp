@@ -59,27 +59,24 @@ bool PointAveragingC::ShowEditor(GUI::ControllerC& screen, long editorId)
     return screen.AddController(editorId, std::move(editor)) && screen.SetActiveController(editorId);
 }
 
-// A job that only compares the measurements of a point keeps no mean: they are shown alone.
+// On the point just stored: who sees there that it is another one gives it another id.
 std::unique_ptr<GUI::ControllerC> PointAveragingC::CreateEditor()
 {
-    const bool hasMean = !m_poHelper->GetAveragePoint().IsNull();
-    const auto point = hasMean ? m_poHelper->GetAveragePoint() : m_oPoint;
-    if (!point.IsInDB() || !(hasMean || m_poHelper->EnoughPointsForAveraging()))
+    if (!m_oPoint.IsInDB() || !m_poHelper->EnoughPointsForAveraging())
         return nullptr;
     const auto model = UTL::MakeRef<DMPointEditModelC>();
     model->SetDatabase(m_poJob);
     model->SetAverageHelper(m_poHelper.get());
-    model->SetTechnicalPointRef(point);
+    model->SetTechnicalPointRef(m_oPoint);
     model->SetEditPage(DPV_Average);
-    if (!hasMean)
-        model->SetFunctionalityMode(DFM_Average);
+    model->SetRenaming(DMPointEditModelC::RenamingT::Alone);
     return std::make_unique<DMPointEditControllerC>(model.Get());
 }
 
 void PointAveragingC::OnEditorClosed()
 {
-    if (m_poHelper->GetNumOfPoints(false) < 2)
-        Reset();
+    if (m_oPoint.IsInDB())
+        Compare(*m_poJob, m_oPoint);
 }
 
 int PointAveragingC::GetKeyTok() const

@@ -37,6 +37,7 @@ public:
 
     // Off also while the point has one measurement only
     AveragingT GetState() const { return m_eState; }
+    bool IsOutOfLimit() const { return m_bOutOfLimit; }
     void Reset() { m_eState = AveragingT::Off; }
     AverageHelperC& GetHelper() const { return *m_poHelper; }
 
@@ -50,7 +51,7 @@ public:
     bool ShowEditor(GUI::ControllerC& screen, long editorId);
     std::unique_ptr<GUI::ControllerC> CreateEditor();
 
-    // The user may have deleted measurements there.
+    // The user may have left measurements out there, or given the point another id.
     void OnEditorClosed();
 
     // Of the key that opens the editor: AVGE or ABS; no token while the state is Off

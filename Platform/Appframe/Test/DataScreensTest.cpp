@@ -115,6 +115,18 @@ protected:
         AppMgntC::ShowController(std::move(screen));
     }
 
+    void Rename(const ODM::DbTechnicalPointRefC& point, const StringC& id)
+    {
+        On([&] {
+            auto* const model = new ABL::DMPointEditModelC;
+            auto screen = std::make_unique<ABL::DMPointEditControllerC>(model);
+            model->SetTechnicalPointRef(point);
+            AppMgntC::ShowController(std::move(screen));
+        });
+        HostC::Type(id);
+        HostC::Press({KEY_F1});
+    }
+
     // A screen with one line, which gets the focus
     template <class LineT>
     LineT* Show(std::unique_ptr<LineT> line)
@@ -301,6 +313,39 @@ TEST_F(DataScreens, TypedCoordinatesAreNoLongerThoseOfAnApplication)
     HostC::Press({KEY_ENTER, KEY_F1});
     On([] { EXPECT_EQ(NorthOf(L"CD1"), 15); });
     EXPECT_EQ(getSource(), P::CS_None);
+}
+
+// Two corners were measured as 11, and one of them again.
+TEST_F(DataScreens, AnIdIsCorrectedForOneMeasurementOrForAllOfThem)
+{
+    std::vector<ODM::DbTechnicalPointRefC> corners;
+    const auto expect = [this](const std::map<StringC, double>& places) {
+        On([&] {
+            for (const auto& [id, north] : places)
+                EXPECT_EQ(NorthOf(id), north) << UTL::ToUtf8(id);
+        });
+    };
+    On([&] { corners = {Measure(L"11", 10, 0), Measure(L"11", 30, 0)}; });
+    Rename(corners[1], L"12");
+    EXPECT_TRUE(Screen().Contains(L"11 is also the id of"));
+    EXPECT_TRUE(Screen().Contains(L"20.000 m away"));
+    HostC::SaveScreenshot("rename-all.png");
+    HostC::Press({KEY_ESC});
+    EXPECT_EQ(Screen().title, L"Edit Point");
+    expect({{L"11", 20}});
+    HostC::Press({KEY_F1, KEY_F4});
+    expect({{L"11", 10}, {L"12", 30}});
+
+    On([&] { corners.push_back(Measure(L"12", 32, 0)); });
+    Rename(corners[2], L"13");
+    HostC::Press({KEY_F2});
+    expect({{L"12", 0}, {L"13", 31}});
+
+    // The mean is that of all
+    ODM::DbTechnicalPointRefC mean;
+    On([&] { mean = ABL::DBCommonFunctionsC::GetMain(L"13", nullptr); });
+    Rename(mean, L"14");
+    expect({{L"11", 10}, {L"13", 0}, {L"14", 31}});
 }
 
 TEST_F(DataScreens, APointCanBeMeasuredWhereItIsChosen)
