@@ -124,7 +124,17 @@ void ModelT::CalcResults()
 
 GUI::TextT ModelT::GetHeightLabel(bool isShort) const
 {
-    return {isShort ? T::ToDesignShort : T::ToDesignHeight, APPLICATION};
+    const auto either = [=](int inShort, int inFull) { return GUI::TextT(isShort ? inShort : inFull, APPLICATION); };
+    switch (m_oUsersHeight ? TYPE_HeightSourceT::User : m_poPolyline->GetHeightSource()) {
+    case TYPE_HeightSourceT::Line:
+        return either(T::ToLineShort, T::ToLineHeight);
+    case TYPE_HeightSourceT::StartPoint:
+        return either(T::ToStartShort, T::ToStartHeight);
+    case TYPE_HeightSourceT::Terrain:
+        return either(T::ToTerrainShort, T::ToTerrainHeight);
+    default:
+        return either(T::ToDesignShort, T::ToDesignHeight);
+    }
 }
 
 StringC ModelT::WritePointResult(ODM::DbPointResultC& result) const

@@ -165,7 +165,7 @@ TEST_F(RefLinePolyline, TellsTheWayStoresDesignMinusMeasuredAndGoesOn)
     MeasureAt(-2.1, 8.05, 3);
     ExpectLine(L"Forward", L"0.100");
     ExpectLine(L"Right", L"0.050");
-    ExpectLine(L"ΔHt", L"0.300");
+    ExpectLine(L"ΔHt Line", L"0.300");
     Shot("polyline-stake");
     MeasureAt(-1.96, 7.97, 3.42, true);
     ExpectLine(L"Back", L"0.040");
@@ -272,7 +272,7 @@ TEST_F(RefLinePolyline, HeightsComeFromTheStartPointOrTheTerrain)
     Configure([](ConfigModelC& config) { config.m_eHeightUse = HeightUseT::StartPoint; });
     StakeWall(L"110", L"0");
     MeasureAt(-10, 10, 0.25);
-    ExpectLine(L"ΔHt", L"0.750");
+    ExpectLine(L"ΔHt Start", L"0.750");
     Quit();
 
     UseTerrain();
