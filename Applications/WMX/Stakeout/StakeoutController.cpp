@@ -63,6 +63,7 @@ ABL::SurveyTabbedDlgC* StakeoutControllerC::GetPages() const
 
 void StakeoutControllerC::OnInitController()
 {
+    m_oModel.LoadTerrainModel();
     auto page = CreateStakePage();
     m_poStakePage = page.get();
     m_oHeightObserver.Attach(page->GetHeightSubject());
@@ -102,6 +103,7 @@ void StakeoutControllerC::OnActiveControllerClosed(long id, long code)
     if (id == CTL_DiffCheck)
         return OnDiffCheckClosed(code);
     if (id == CTL_Config) {
+        m_oModel.LoadTerrainModel();
         OnStakeoutConfigChanged();
         GetPages()->OnDialogActivated();
     } else if (id == CTL_Survey) {
@@ -118,8 +120,6 @@ void StakeoutControllerC::OnActiveControllerClosed(long id, long code)
 
 void StakeoutControllerC::OnStakeoutConfigChanged()
 {
-    if (m_oModel.GetSettings().m_bDtmUse)
-        m_oModel.LoadTerrainModel();
     m_poStakePage->BuildDialog();
 }
 

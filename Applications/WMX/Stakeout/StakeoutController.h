@@ -74,7 +74,7 @@ protected:
     // It is time for the next point, or to close.
     virtual void OnPointDone(OutcomeT) = 0;
 
-    // At each activation, and after the settings screen. Base: loads the terrain model, builds the stake page
+    // At each activation, and after the settings screen. Base: builds the stake page
     virtual void OnStakeoutConfigChanged();
 
     // After each calculation. Base: the stake page

@@ -60,7 +60,12 @@ public:
     // The stake point at its design height plus the height offset
     SDI::PositionC GetTarget(bool atStakePoint = false) const;
 
-    void LoadTerrainModel() { m_oTerrain.Load(); }
+    // While heights come from it. Before the first point is shown, and when the settings have changed
+    void LoadTerrainModel()
+    {
+        if (GetSettings().m_bDtmUse)
+            m_oTerrain.Load();
+    }
 
     // Heights come from the terrain, and it has none here.
     virtual bool IsOutOfDtm() const;
