@@ -1,5 +1,6 @@
 #include "Applications/Common/COGO/Calculations/Segmentation.h"
 
+#include "Appframe/Data/PointBatch.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Jobs/WriteToJob.h"
@@ -109,8 +110,8 @@ void DefineSegmentationControllerC::OnF1Pressed()
         auto points = Name(GetSegmentPoints(m_oTask.curve, segments, input.IsStartComputed(), input.IsEndComputed()));
         if (!points)
             m_poPage->SetFocus(ID_StartId);
-        else if (GetCogoModel().PrepareRecord() && ConfirmIds(*points))
-            Store(*points, segments);
+        else if (GetCogoModel().PrepareRecord())
+            ConfirmAndStore(*points, segments);
     } catch (const FaultT& fault) {
         m_poPage->Refuse(fault);
     }
@@ -132,37 +133,41 @@ auto DefineSegmentationControllerC::Name(const std::vector<PositionC>& positions
     return points;
 }
 
-// Takes out the points whose control point the user wants to keep.
-bool DefineSegmentationControllerC::ConfirmIds(NewPointsT& points)
+// Without the points whose control point the user wants to keep
+void DefineSegmentationControllerC::ConfirmAndStore(NewPointsT& points, const SegmentsT& segments)
 {
+    ABL::PointBatchC batch(*GetJob(), m_oTask.application);
     const auto lookUp = [&] {
-        for (auto& point : points)
+        for (auto& point : points) {
             point.isKnownId = !ABL::DBCommonFunctionsC::GetMain(point.id, GetJob()).IsNull();
+            batch.Add(point.id, point.position);
+        }
         return true;
     };
     if (!ABL::TransactionManagerC::RunRead(lookUp, true))
-        return false;
-    if (std::ranges::any_of(points, &NewPointT::isKnownId) &&
-        ABL::ShowMessage(MSG10020::IdsExist) != ABL::AnswerT::MBR_Yes) {
+        return;
+    if (std::ranges::any_of(points, &NewPointT::isKnownId) && !batch.MayStore(MSG10020::IdsExist)) {
         m_poPage->SetFocus(ID_StartId);
-        return false;
+        return;
     }
     GetCogoModel().ResetWriteConfirm();
-    std::erase_if(points, [this](const NewPointT& point) {
+    std::erase_if(points, [&](const NewPointT& point) {
         const auto coordinateClass = point.position.GetCoordinateClass();
-        return point.isKnownId && !ABL::FindReplacedPoint(GetJob(), point.id, coordinateClass).IsNull() &&
+        return point.isKnownId && !batch.Replaces(point.id, coordinateClass) &&
+               !ABL::FindReplacedPoint(GetJob(), point.id, coordinateClass).IsNull() &&
                !GetCogoModel().MayOverwrite(point.id, coordinateClass, true);
     });
-    return true;
+    Store(points, segments, batch);
 }
 
-void DefineSegmentationControllerC::Store(const NewPointsT& points, const SegmentsT& segments)
+void DefineSegmentationControllerC::Store(const NewPointsT& points, const SegmentsT& segments, ABL::PointBatchC& batch)
 {
     std::vector<PointRefT> stored;
     const auto write = [&] {
         const GUI::HourGlasC busy;
         for (const auto& point : points) {
             stored.push_back(ABL::WriteNewPoint(GetJob(), point.id, point.position, GetCogoModel().GetRecord()));
+            batch.Settle(stored.back());
             if (points.size() <= MAX_JOINING)
                 AddToOpenLinesAndAreas(stored.back());
         }
@@ -180,6 +185,7 @@ void DefineSegmentationControllerC::Store(const NewPointsT& points, const Segmen
              if (code == EC_KEY_CONT)
                  Close(code);
          });
+    batch.Tell();
 }
 
 void DefineSegmentationControllerC::WriteRecord(const SegmentsT& segments, size_t created)

@@ -3,6 +3,10 @@
 #include "Applications/Common/COGO/Screens/CurveInput.h"
 #include "Applications/Common/COGO/Screens/Function.h"
 
+namespace ABL {
+class PointBatchC;
+}
+
 namespace COG {
 // What is divided, and for whom
 struct SegmentationT {
@@ -38,8 +42,8 @@ private:
 
     // None: the user has been told why, or has declined
     std::optional<NewPointsT> Name(const std::vector<PositionC>&);
-    bool ConfirmIds(NewPointsT&);
-    void Store(const NewPointsT&, const SegmentsT&);
+    void ConfirmAndStore(NewPointsT&, const SegmentsT&);
+    void Store(const NewPointsT&, const SegmentsT&, ABL::PointBatchC&);
     void WriteRecord(const SegmentsT&, size_t created);
 
     const SegmentationT m_oTask;

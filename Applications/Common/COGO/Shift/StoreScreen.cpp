@@ -7,7 +7,6 @@
 #include "Appframe/Shell/Message.h"
 #include "Registry/Lines.h"
 #include "Registry/Messages.h"
-#include "Registry/Messages10020.h"
 
 namespace COG {
 namespace {
@@ -109,19 +108,10 @@ bool ShiftRotateScaleStoreTabbedControllerC::OpenReceivingJob(ABL::JobHelperC& j
     return job.GetDatabase() && ABL::CheckJobIsThere(GetJob());
 }
 
-bool ShiftRotateScaleStoreTabbedControllerC::CheckStoreTarget(const ODM::DbDatabaseC& job) const
-{
-    const auto& identifier = m_oModel.m_oIdentifier;
-    const bool isSameJob = &job == GetJob();
-    if (identifier.isAdded ? !identifier.text.empty() : !isSameJob)
-        return true;
-    return ABL::ShowMessage(isSameJob ? MSG10020::AskSameIds : MSG10020::AskNoIdentifier) == ABL::AnswerT::MBR_Yes;
-}
-
 void ShiftRotateScaleStoreTabbedControllerC::OnF1Pressed()
 {
     ABL::JobHelperC job;
-    if (!GetTabbedDialog()->TakeInput() || !OpenReceivingJob(job) || !CheckStoreTarget(*job.GetDatabase()))
+    if (!GetTabbedDialog()->TakeInput() || !OpenReceivingJob(job))
         return;
     const auto stored = StorePoints(m_oTransformed, m_oModel, *job.GetDatabase());
     if (!stored)

@@ -21,7 +21,6 @@ private:
 
     // False: the user has been told why not, or has declined
     bool OpenReceivingJob(ABL::JobHelperC&) const;
-    bool CheckStoreTarget(const ODM::DbDatabaseC&) const;
 
     ShiftRotateScaleModelC& m_oModel;
     const TransformedT m_oTransformed;

@@ -278,6 +278,20 @@ TEST_F(Calculations, SegmentationAsksForEachControlPointUntilToldAll)
     EXPECT_EQ(Records("CogoLineCalcsApplResults").at(0).Number("_CoordSource"), 41);
 }
 
+TEST_F(Calculations, ASegmentationAgainReplacesItsPoints)
+{
+    Segment(L"2", L"S1");
+    Expect(L"Segmentation Result");
+    Press({KEY_F1}, L"Calc");
+    Press({KEY_F1}, L"Define Segmentation");
+    Fill({L"", L"4", L"S1"});
+    Press({KEY_F1}, L"ids exist already");
+    Expect(L"to 25.000 m apart");
+    Press({KEY_F2}, L"Segmentation Result");
+    ExpectPoint(L"S1", 20, 15, 101.25);
+    ExpectPoint(L"S2", 40, 30, 102.5);
+}
+
 TEST_F(Calculations, SegmentationNeedsEnoughIdsAndNotTooManySegments)
 {
     Segment(L"5", L"");

@@ -297,6 +297,45 @@ TEST_F(Shifting, AMeasurementThatWasLeftOutStaysSoInTheNewPoint)
     });
 }
 
+TEST_F(Shifting, ACorrectedRunReplacesItsPointsOrIsAveragedWithThem)
+{
+    const auto run = [](const StringC& east) {
+        Press({KEY_F1});
+        Enter(east);
+        Press({KEY_F1}, L"Store in Job");
+        Press({KEY_F1});
+    };
+    Put(L"1", P::CC_Measured, At(0, 0));
+    Put(L"2", P::CC_Measured, At(0, 50));
+    Put(L"3", P::CC_Control, At(20, 50));
+    Put(L"4", P::CC_Reference, At(30, 50));
+    Put(L"N2", P::CC_Measured, At(10, 50)); // was measured, and stays
+    Start(Shift);
+    AddRange(L"1", L"4");
+    ShiftEast(L"10");
+    Fill({L"", L"", L"N"});
+    Press({KEY_F1}, L"to 0.000 m apart");
+    Press({YES}, L"Points Skipped");
+    run(L"-10");
+    Expect(L"exist already");
+    Expect(L"to 20.000 m apart");
+    HostC::SaveScreenshot("shift-known-ids.png");
+    Press({NO}, L"Store in Job");
+    Press({KEY_F1}, L"exist already");
+    Press({KEY_F2}, L"Points Skipped");
+    Expect(L"out of averaging limit: 1");
+    ExpectPoint(L"N1", -10, 0, NAN);
+    ExpectPoint(L"N3", 10, 50, NAN);
+    ExpectPoint(L"N4", 20, 50, NAN);
+    EXPECT_EQ(Stored(L"N2").size(), 3U); // with the mean
+
+    run(L"-12");
+    Press({YES}, L"N3 exists already");
+    Press({KEY_F6}, L"Points Skipped");
+    Expect(L"out of averaging limit: 2");
+    EXPECT_NEAR(Stored(L"N1").back().position.GetEast(), EAST - 11, MM);
+}
+
 // What refers to a point, as a setup or a plane, goes on with its record.
 TEST_F(Shifting, MovesPointsInPlaceAndThoseThatTakeEachOthersIds)
 {
