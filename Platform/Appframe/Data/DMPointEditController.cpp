@@ -54,7 +54,7 @@ std::vector<ODM::DbTechnicalPointRefC> FindNamesakes(const ODM::DbTechnicalPoint
     return others;
 }
 
-// "MEAS 28-12-2026 14:30:05, 20.003 m away"; a line for each
+// "MEAS 28.12.26 14:30:05, 20.003 m away"; a line for each
 StringC DescribeNamesakes(const ODM::DbTechnicalPointRefC& point, const std::vector<ODM::DbTechnicalPointRefC>& others)
 {
     constexpr std::size_t SHOWN = 3;

@@ -7,7 +7,7 @@ namespace ABL {
 // "CTRL", "MEAS", …
 StringC GetClassText(long coordinateClass);
 
-// "MEAS 28-12-2026 14:30:05": tells the records of an id apart; inside a transaction
+// "MEAS 28.12.26 14:30:05": tells the records of an id apart; inside a transaction
 StringC GetRecordText(const ODM::DbTechnicalPointRefC&);
 
 // What lists show of a point; inside a transaction

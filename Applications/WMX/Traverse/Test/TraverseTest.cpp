@@ -918,6 +918,25 @@ TEST_F(Traverse, FollowsItsBeginningThatIsCorrectedInData)
     });
 }
 
+// Another corner of the job is called P1, too.
+TEST_F(Traverse, ARenamedForesightLeavesOthersTheirId)
+{
+    SetUpOnStart();
+    ShootNew(L"P1");
+    InJob([](const TraverseT& traverse) {
+        SDI::PositionC position(SDI::LOCAL_GRID, {1, 2, 3});
+        position.SetCoordinateClass(SDI::PositionC::CC_Measured);
+        CreatePoint(traverse.job, {}, ABL::DBCommonFunctionsC::OpenAbstractPoint(L"P1", traverse.job), position);
+    });
+    Press({KEY_SHIFT, KEY_F3}, L"Edit Point");
+    Enter(L"P9");
+    Press({KEY_F1}, L"Point Statistics");
+    InJob([](const TraverseT& traverse) {
+        EXPECT_EQ(GetPointId(ReadStations(traverse)[0].targets[0]->GetTechnicalPoint()), L"P9");
+        EXPECT_NEAR(RequireCoord(FindPoint(traverse.job, L"P1", ODM::CCF_Measured)).north, 1, 1e-6);
+    });
+}
+
 TEST_F(Traverse, AStationWhoseIdIsTakenIsRenamed)
 {
     MeasureStart();
