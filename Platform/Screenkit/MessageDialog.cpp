@@ -86,7 +86,8 @@ MessageDialogC::MessageBoxResultT MessageDialogC::Execute()
     DesktopC::NoteMessage(m_eType, m_ulNumber, m_strText);
 
     const ScreenC::HandlerC oHandler;
-    oScreen.OpenModal(*this, true);
+    const bool bNote = (m_ulMask & ~MBR_Help) == MBR_OK && !HasOwnKeys();
+    oScreen.OpenModal(*this, bNote ? ScreenC::ModalT::Note : ScreenC::ModalT::Question);
     TimerC oTimer;
     OBS::ObserverC oTimeout([this](unsigned short, unsigned long) { End(m_eAutoResult, FK_NONE); });
     if (m_sAutoClose >= 0) {
@@ -237,7 +238,7 @@ long StandardDialogModalC::Execute()
         return m_lCode;
     m_bEnded = false;
     const ScreenC::HandlerC oHandler;
-    oScreen.OpenModal(*this, false);
+    oScreen.OpenModal(*this, ScreenC::ModalT::Dialog);
     oScreen.RunModal([this] { return m_bEnded; });
     m_bEnded = true;
     oScreen.CloseModal(*this);

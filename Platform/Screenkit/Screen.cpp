@@ -733,12 +733,13 @@ bool ScreenC::ClosePanel(BaseDialogC& oDialog, long lCode)
     return true;
 }
 
-void ScreenC::OpenModal(BaseDialogC& oDialog, bool bMessage)
+void ScreenC::OpenModal(BaseDialogC& oDialog, ModalT eKind)
 {
     oDialog.BeOpened();
     m_bDirty = true;
     m_bShift = false; // its keys are in the first row
-    if (bMessage) {
+    if (eKind != ModalT::Dialog) {
+        ++(eKind == ModalT::Note ? m_ulNotes : m_ulQuestions);
         m_vpoMessages.push_back(&oDialog);
         oDialog.Enter();
         return;

@@ -112,7 +112,8 @@ public:
 
     // Dialogs without an owner
     bool ShowPanel(std::unique_ptr<BaseDialogC>);
-    void OpenModal(BaseDialogC&, bool bMessage);
+    enum class ModalT { Dialog, Note, Question }; // a note can only be read
+    void OpenModal(BaseDialogC&, ModalT);
     void CloseModal(BaseDialogC&);
     bool ClosePanel(BaseDialogC&, long lCode);
     bool IsMessageOpen() const { return !m_vpoMessages.empty(); }
@@ -269,6 +270,7 @@ private:
     void OnPenUp(const PointT&);
     bool OnBarTouched(const PointT&);
     void Execute(UTL::CommandI*);
+    BaseCtrlC* GetFocusCtrl() const;
     bool EndEdit();
     bool EndEditFor(short sKey);
 
@@ -278,6 +280,7 @@ private:
 
     std::vector<LayerT> m_vecLayers;
     std::vector<BaseDialogC*> m_vpoMessages;
+    unsigned long m_ulNotes = 0, m_ulQuestions = 0; // of them, so far
     std::vector<AppBaseC*> m_vpoHosts;
     std::vector<AppBaseC*> m_vpoMarked;
     BaseDialogC* m_poShown = nullptr;

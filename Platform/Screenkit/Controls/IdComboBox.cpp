@@ -49,14 +49,8 @@ bool IdComboBoxC::EndEdit()
     const auto former = getSelection();
     if (!m_poTyped->EndEdit())
         return false;
-    if (getSelection() == former)
-        return true;
-
-    // At once: the key that ends the typing uses what follows from the point
-    SetChangedByUser(true);
-    Invalidate();
-    const auto* const line = dynamic_cast<const BaseCtrlC*>(WidgetC::GetParent());
-    GetSubject()->NotifySync(NC_ON_SELECTION_CHANGED, static_cast<unsigned long>(line ? line->GetId() : GetId()));
+    if (getSelection() != former)
+        ChangedByUser();
     return true;
 }
 

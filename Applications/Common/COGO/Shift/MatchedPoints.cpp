@@ -95,9 +95,7 @@ public:
         : FieldPageC(
               T::FixHelp, [this] { return Describe(); }, [this](long id) { OnChanged(id); }),
           m_oModel(model)
-    {
-        m_oKeyObserver.Attach(&m_oChanged);
-    }
+    {}
 
 private:
     enum : long { ID_Height = 103, ID_Rotation, ID_Scale };
@@ -169,7 +167,7 @@ private:
     void OnChanged(long id)
     {
         GUI::GetLine(*this, id)->Load();
-        m_oChanged.Notify();
+        ShowKey();
     }
 
     void ShowKey()
@@ -182,10 +180,6 @@ private:
     }
 
     SRSMatchPtsModelC& m_oModel;
-
-    // The key follows later: FIX may be what ends the typing, and must not turn into ADJST under the finger.
-    OBS::SubjectC m_oChanged;
-    OBS::ObserverC m_oKeyObserver{&FixParamDialogC::ShowKey, this, OBS::UM_QUEUED};
 };
 
 class FixParamPanelControllerC : public HostC<GUI::ControllerC> {

@@ -58,7 +58,7 @@ ChainageComboLineC::ChainageComboLineC(const VKEditorModelC& model, unsigned sho
     GetDistanceInputCtrl()->SetRangeStd(-MAX_LENGTH, MAX_LENGTH);
     SetEmpty();
     m_oAtOnce.Attach(GetSubject());
-    m_oAfterKey.Attach(GetSubject());
+    m_oLater.Attach(GetSubject());
 }
 
 void ChainageComboLineC::SetChainage(double internal)

@@ -33,6 +33,6 @@ private:
     bool m_bTyped = false;
     OBS::ObserverC m_oAtOnce{[this](unsigned short event, unsigned long) { m_bTyped |= event == GUI::NC_ON_EDIT_END; },
                              OBS::UM_IMMEDIATE};
-    OBS::ObserverC m_oAfterKey{&ChainageComboLineC::OnInput, this};
+    OBS::ObserverC m_oLater{&ChainageComboLineC::OnInput, this};
 };
 } // namespace VKE
