@@ -7,6 +7,7 @@
 #include "Screenkit/Keys.h"
 #include "Screenkit/Screen.h"
 
+#include <QChar>
 #include <cwctype>
 
 namespace GUI {
@@ -72,6 +73,7 @@ bool EditCtrlC::EndEdit()
         m_oValue = former;
         return false;
     }
+    SetChangedByUser(true); // also when the program has shown another value meanwhile
     FinishEdit();
     return true;
 }
@@ -271,14 +273,17 @@ bool EditStringCtrlC::ReadText(const StringC& text, ValueT& value) const
 
 bool EditStringCtrlC::IsAllowed(wchar_t c) const
 {
-    const auto isNameOr = [c](std::wstring_view signs) { return std::iswalnum(c) || signs.find(c) != signs.npos; };
+    // Not as the C library has them, which knows no ö without a UTF-8 locale
+    const bool isPrint = QChar::isPrint(static_cast<char32_t>(c));
+    const bool isLetter = QChar::isLetter(static_cast<char32_t>(c)) || QChar::isDigit(static_cast<char32_t>(c));
+    const auto isNameOr = [=](std::wstring_view signs) { return isLetter || signs.find(c) != signs.npos; };
     switch (m_eAllowed) {
     case AC_Any:
-        return std::iswprint(c);
+        return isPrint;
     case AC_Digits:
         return c >= L'0' && c <= L'9';
     case AC_FileName:
-        return std::iswprint(c) && std::wstring_view(L"\\/:*?\"<>|").find(c) == std::wstring_view::npos;
+        return isPrint && std::wstring_view(L"\\/:*?\"<>|").find(c) == std::wstring_view::npos;
     case AC_PointId:
         return isNameOr(L" -_.,+#/()");
     case AC_RecordName:
