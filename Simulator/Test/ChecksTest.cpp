@@ -34,7 +34,7 @@ protected:
     {
         PlayKeys("press F5\nexpect 20000 Set");
         Aim(place);
-        PlayKeys("type " + backsight + "\npress ENTER F1\nexpect 20000 has been set.\npress F4");
+        PlayKeys("type " + backsight + "\npress F1\nexpect 20000 has been set.\npress F4");
     }
 
     PlaceT m_oStation{0, 0};
@@ -60,7 +60,7 @@ TEST_F(Checks, MoveNothing)
     // On P, back to what was measured from the first station
     PlayKeys("press SHIFT F6\nexpect 20000 Main Menu\ntap Setup\nexpect 20000 Station Setup Begin\npress F1\n"
              "expect 20000 Method\npress ENTER\ntype Known BS\npress ENTER DOWN ENTER\ntype From Job\n"
-             "press ENTER DOWN\ntype P\npress ENTER DOWN\ntype 0\npress ENTER F1\nexpect 20000 Calc HDist\ntype K\n"
+             "press ENTER DOWN\ntype P\npress ENTER DOWN\ntype 0\npress F1\nexpect 20000 Calc HDist\ntype K\n"
              "press ENTER");
     m_oStation = P;
     Aim(K);
@@ -78,13 +78,13 @@ TEST_F(Checks, MoveNoStationBehind)
     const auto setUp = [](const std::string& method, const std::string& station) {
         PlayKeys("tap Setup\nexpect 20000 Station Setup Begin\npress F1\nexpect 20000 Method\npress ENTER\ntype " +
                  method + "\npress ENTER DOWN ENTER\ntype From Job\npress ENTER DOWN\ntype " + station +
-                 "\npress ENTER DOWN\ntype 0\npress ENTER F1");
+                 "\npress ENTER DOWN\ntype 0\npress F1");
     };
     setUp("Set Az", "S");
     m_oStation = S;
     PlayKeys("expect 20000 Aim at point");
     Aim(B);
-    PlayKeys("type B\npress ENTER F1\nexpect 20000 has been set.\npress F4\nexpect 20000 Main Menu\ntap Survey\n"
+    PlayKeys("type B\npress F1\nexpect 20000 has been set.\npress F4\nexpect 20000 Main Menu\ntap Survey\n"
              "expect 20000 Circular Prism\npress F1");
     Measure("P", P);
     PlayKeys("press SHIFT F6\nexpect 20000 Main Menu");

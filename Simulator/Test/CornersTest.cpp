@@ -122,7 +122,7 @@ TEST_F(Corners, AParcelIsTheSameForAllHoweverItsCornerCameRight)
     PlayKeys(data +
              "press F2\nexpect 20000 New Point\ntype C\npress ENTER DOWN\ntype 61\npress ENTER DOWN\ntype 45\npress "
              "ENTER DOWN\ntype 0\n"
-             "press ENTER F1\nexpect 20000 Data: Site\n" +
+             "press F1\nexpect 20000 Data: Site\n" +
              leaveData);
     ExpectParcel(C + 1.0);
 

@@ -51,7 +51,7 @@ std::string GetSetup(const std::string& station, const std::string& backsight, c
            "type Known BS\npress ENTER DOWN ENTER\ntype Frm Fix\npress ENTER DOWN\ntype " +
            station + "\npress ENTER DOWN\ntype 1.5\npress ENTER\nexpect 20000 Known BS Point\npress F1\n" +
            "expect 20000 Calc HDist\nat " + target + "\ntype " + backsight +
-           "\npress ENTER F1\nexpect 20000 has been set.\n";
+           "\npress F1\nexpect 20000 has been set.\n";
 }
 const std::string SETUP = GetSetup("ST", "B", "1000 2060 101");
 const char* const CONFIRM = "press F4\nexpect 20000 Main Menu\n";
@@ -65,7 +65,7 @@ press F6
 expect 20000 Log Auto Pts
 press DOWN DOWN
 type 5
-press ENTER F6 RIGHT
+press F6 RIGHT
 expect 20000 Hz Dist Tol
 press F1
 expect 20000 Circular Prism
@@ -125,7 +125,7 @@ expect 20000 Configuration
 type 2
 press ENTER DOWN
 type 1
-press ENTER F1
+press F1
 expect 20000 Hidden Point Begin
 press F1
 expect 20000 Measure reflector 1.
@@ -177,7 +177,7 @@ expect 20000 The job has no plane
 press F6
 expect 20000 New Reference Plane
 type Wall
-press ENTER F6 F2
+press F6 F2
 type C
 press F1 F2
 type W1
@@ -513,12 +513,12 @@ std::string Replace(const std::string& id, const std::string& east, const std::s
 {
     return "press F2\nexpect 20000 New Point\ntype " + id + "\npress ENTER DOWN\ntype " + east +
            "\npress ENTER DOWN\ntype " + north + "\npress ENTER DOWN\ntype " + height +
-           "\npress ENTER F1\nexpect 20000 eplace it\npress F6\nexpect 20000 Data: Site\n";
+           "\npress F1\nexpect 20000 eplace it\npress F6\nexpect 20000 Data: Site\n";
 }
 
-const std::string FIT = "press ENTER F1\nexpect 20000 does not fit\npress F6\nexpect 20000 What was measured "
+const std::string FIT = "press F1\nexpect 20000 does not fit\npress F6\nexpect 20000 What was measured "
                         "from\npress F4\nexpect 20000 Data: Site\n";
-const std::string STORE = "press ENTER F1\nexpect 20000 Data: Site\n";
+const std::string STORE = "press F1\nexpect 20000 Data: Site\n";
 
 const CaseT STATION = {.name = "Station",
                        .wrong = {{"ST", {1003, 2010, 100}}},

@@ -35,28 +35,28 @@ inline const ScreenT SCREENS[] = {
      "expect 20000 Survey to Reference"},
     {"Resection", CMD::Setup,
      "expect 20000 Station Setup Begin\npress F1\nexpect 20000 Method\npress ENTER\ntype Resection\n"
-     "press ENTER DOWN\ntype ST1\npress ENTER F1\nexpect 20000 Measure Target 1"},
+     "press ENTER DOWN\ntype ST1\npress F1\nexpect 20000 Measure Target 1"},
     {"ReferencePlane", CMD::ReferencePlane,
      "press F1\nexpect 20000 Choose Task\npress F1\nexpect 20000 The job has no plane\npress F6\n"
-     "expect 20000 New Reference Plane\ntype North\npress ENTER F6 F2\nexpect 20000 Select Point\npress DOWN F1\n"
+     "expect 20000 New Reference Plane\ntype North\npress F6 F2\nexpect 20000 Select Point\npress DOWN F1\n"
      "expect 20000 New Reference Plane\npress F2\nexpect 20000 Select Point\npress DOWN DOWN F1\n"
      "expect 20000 New Reference Plane\npress F1\nexpect 20000 plane is vertical\npress F6\nexpect 20000 Measure "
      "Points to Plane"},
     {"CrossSection", CROSS_SECTION,
      "press F1\nexpect 20000 no cross section template\npress F4\nexpect 20000 New Template\ntype Lane\n"
-     "press ENTER F1\nexpect 20000 has no elements\npress F4\nexpect 20000 ADD\npress F2\n"
+     "press F1\nexpect 20000 has no elements\npress F4\nexpect 20000 ADD\npress F2\n"
      "expect 20000 New Element\npress F5 F1\nexpect 20000 INSRT\npress F1\nexpect 20000 Cross Section Templates\n"
      "press F1\nexpect 20000 X-Section: \npress F4\nexpect 20000 END"},
     {"HiddenPoint", CMD::HiddenPoint, "press F1\nexpect 20000 Measure Reflector 1", true},
     {"Sets", CMD::Sets,
      "press F1\nexpect 20000 Sets of Angles Menu\ntap Select & Measure Points\nexpect 20000 Points Measured\n"
-     "type A\npress ENTER F1\nexpect 20000 Target recognition is off\npress F4\nexpect 20000 Aim at A in face I.",
+     "type A\npress F1\nexpect 20000 Target recognition is off\npress F4\nexpect 20000 Aim at A in face I.",
      true},
     {"Traverse", CMD::Traverse,
      "press F1\nexpect 20000 Traverse Information\npress ENTER\nexpect 20000 Traverse Management\npress F2\n"
-     "expect 20000 New Traverse\ntype T1\npress ENTER F1\nexpect 20000 Traverse Management\npress F1\n"
+     "expect 20000 New Traverse\ntype T1\npress F1\nexpect 20000 Traverse Management\npress F1\n"
      "expect 20000 Traverse Information\npress F1\nexpect 20000 Measure Method\npress F1\n"
-     "expect 20000 Station Coord\npress F1\nexpect 20000 Aim at point\ntype BS\npress ENTER F1\n"
+     "expect 20000 Station Coord\npress F1\nexpect 20000 Aim at point\ntype BS\npress F1\n"
      "expect 20000 has been set\npress F4\nexpect 20000 The backsight is taken from the setup.\npress F1\n"
      "type P1\npress ENTER",
      true},

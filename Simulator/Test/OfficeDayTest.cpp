@@ -74,7 +74,7 @@ protected:
                  "type Known BS\npress ENTER DOWN ENTER\ntype Frm Fix\npress ENTER DOWN\ntype ST\npress ENTER DOWN\n"
                  "type 1.5\npress ENTER\nexpect 20000 Known BS Point\npress F1\nexpect 20000 Calc HDist");
         Aim(0, 100, 60);
-        PlayKeys("type B\npress ENTER F1\nexpect 20000 has been set.\npress F4\nexpect 20000 Main Menu");
+        PlayKeys("type B\npress F1\nexpect 20000 has been set.\npress F4\nexpect 20000 Main Menu");
     }
 };
 
@@ -85,7 +85,7 @@ TEST_F(OfficeDay, TheCrewGoesOnWithWhatIsRight)
     Open(CMD::Stakeout);
     PlayKeys("press F1\nexpect 20000 Stakeout");
     AimAt(2013, 1030, 101.5);
-    PlayKeys("type K\npress ENTER F2\nexpect 20000 1.965 m\nshot office-day-before");
+    PlayKeys("type K\npress F2\nexpect 20000 1.965 m\nshot office-day-before");
 
     // Above it the road is checked at 1050 m of its axis.
     Open(CMD::Engineering);
@@ -122,7 +122,7 @@ TEST_F(OfficeDay, TheCrewGoesOnWithWhatIsRight)
 
     // The colleague also tells that ST is lower.
     PlayKeys("tap Manage\nexpect 20000 Jobs\ntype 2\nexpect 20000 Data: \ntype ST\npress F3\nexpect 20000 Edit Point\n"
-             "press DOWN DOWN DOWN\ntype 101\npress ENTER F1\nexpect 20000 does not fit\npress F6\n"
+             "press DOWN DOWN DOWN\ntype 101\npress F1\nexpect 20000 does not fit\npress F6\n"
              "expect 20000 What was measured from\npress F4\nexpect 20000 Data: \npress ESC ESC\n"
              "expect 20000 Main Menu");
     EXPECT_EQ(Place(L"K"), L"2013.000 1030.000 101.000");

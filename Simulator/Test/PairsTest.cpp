@@ -170,10 +170,10 @@ protected:
         if (GetParam().keepsSetup)
             return PlayKeys("expect 20000 not possible\npress ENTER");
         PlayKeys("expect 20000 Set Azimuth\npress DOWN RIGHT DOWN\ntype " + UTL::ToUtf8(station) +
-                 "\npress DOWN\ntype 1.7\npress ENTER F1\n"
+                 "\npress DOWN\ntype 1.7\npress F1\n"
                  "expect 20000 Aim at point");
         Aim(40, 100, 20);
-        PlayKeys("expect 20000 0.0000 g\ntype MAST\npress ENTER F1\n"
+        PlayKeys("expect 20000 0.0000 g\ntype MAST\npress F1\n"
                  "expect 20000 has been set\npress ENTER");
     }
 
@@ -251,7 +251,7 @@ const WorkT WORKS[] = {
     {"ReferencePlane",
      CMD::ReferencePlane,
      "press F1\nexpect 20000 Choose Task\npress F1\nexpect 20000 The job has no plane\npress F6\n"
-     "expect 20000 New Reference Plane\ntype North\npress ENTER F6 F5\nexpect 20000 Survey: ",
+     "expect 20000 New Reference Plane\ntype North\npress F6 F5\nexpect 20000 Survey: ",
      {{{-3, 10, 0}},
       {{3, 10, 0}},
       {{3, 10, 3}, "press F4\nexpect 20000 New Reference Plane\npress F1\nexpect 20000 Measure Points to Plane"},
@@ -259,14 +259,14 @@ const WorkT WORKS[] = {
     {"Sets",
      CMD::Sets,
      "press F1\nexpect 20000 Sets of Angles Menu\ntap Select & Measure Points\nexpect 20000 Points Measured\n"
-     "type A\npress ENTER F1\nexpect 20000 Target recognition is off\npress F4\nexpect 20000 Aim at A in face I.",
+     "type A\npress F1\nexpect 20000 Target recognition is off\npress F4\nexpect 20000 Aim at A in face I.",
      {{{0, 50, 1.6}, "expect 20000 Aim at A in face II."},
-      {{0, 50, 1.6}, "expect 20000 Points Measured\ntype B\npress ENTER F1\nexpect 20000 Aim at B in face II.", true},
+      {{0, 50, 1.6}, "expect 20000 Points Measured\ntype B\npress F1\nexpect 20000 Aim at B in face II.", true},
       {{30, 10, 1.6}, "expect 20000 Aim at B in face I.", true},
       {{30, 10, 1.6},
        "expect 20000 Points Measured\npress F5\nexpect 20000 End the first set\npress F6\n"
        "expect 20000 as a point list\npress F4\nexpect 20000 End Sets of Angles\ntap Measure Sets\n"
-       "expect 20000 Further Sets\ntype 1\npress ENTER F1\nexpect 20000 Set 2/2, Point 1/2\nexpect 20000 Aim at A in "
+       "expect 20000 Further Sets\ntype 1\npress F1\nexpect 20000 Set 2/2, Point 1/2\nexpect 20000 Aim at A in "
        "face I."},
       {{0, 50, 1.6}, "expect 20000 Aim at A in face II."},
       {{0, 50, 1.6}, "expect 20000 Set 2/2, Point 2/2\nexpect 20000 Aim at B in face II.", true},
@@ -277,16 +277,16 @@ const WorkT WORKS[] = {
     {"CrossSection",
      CROSS_SECTION,
      "press F1\nexpect 20000 no cross section template\npress F4\nexpect 20000 New Template\ntype Lane\n"
-     "press ENTER F1\nexpect 20000 has no elements\npress F4\nexpect 20000 ADD\npress F2\nexpect 20000 New Element\n"
+     "press F1\nexpect 20000 has no elements\npress F4\nexpect 20000 ADD\npress F2\nexpect 20000 New Element\n"
      "press F5 F1\nexpect 20000 INSRT\npress F1\nexpect 20000 Cross Section Templates\npress F1\n"
      "expect 20000 X-Section: \npress F4\nexpect 20000 END",
      {{{-3, 10, 0}, "expect 20000 2/2"}, {{3, 10, 0}}}},
     {"Traverse",
      CMD::Traverse,
      "press F1\nexpect 20000 Traverse Information\npress ENTER\nexpect 20000 Traverse Management\npress F2\n"
-     "expect 20000 New Traverse\ntype T1\npress ENTER F1\nexpect 20000 Traverse Management\npress F1\n"
+     "expect 20000 New Traverse\ntype T1\npress F1\nexpect 20000 Traverse Management\npress F1\n"
      "expect 20000 Traverse Information\npress F1\nexpect 20000 Measure Method\npress F1\n"
-     "expect 20000 Station Coord\npress F1\nexpect 20000 Aim at point\ntype BS\npress ENTER F1\n"
+     "expect 20000 Station Coord\npress F1\nexpect 20000 Aim at point\ntype BS\npress F1\n"
      "expect 20000 has been set\npress F4\nexpect 20000 The backsight is taken from the setup.\npress F1\n"
      "type P1\npress ENTER",
      {{{20, 30, 1}, "expect 20000 Measure the foresight in face II."},

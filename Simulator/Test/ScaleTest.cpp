@@ -111,7 +111,7 @@ protected:
     static void BeginSetup(const std::string& method, const std::string& station)
     {
         PlayKeys("tap Setup\nexpect 20000 Station Setup Begin\npress F1\nexpect 20000 Method\npress ENTER\ntype " +
-                 method + "\npress ENTER DOWN\n" + station + "type 1.5\npress ENTER F1");
+                 method + "\npress ENTER DOWN\n" + station + "type 1.5\npress F1");
     }
     static void MeasureBacksight()
     {
@@ -242,10 +242,10 @@ TEST_F(Scale, OfATraverse)
         "tap Traverse\nexpect 20000 Traverse Begin\npress F1\nexpect 20000 Traverse Information\n";
     PlayKeys("type 2\nexpect 20000 Programs\n" + begin +
              "press ENTER\nexpect 20000 Traverse Management\npress F2\nexpect 20000 New Traverse\ntype T1\n"
-             "press ENTER F1\nexpect 20000 Traverse Management\npress F1\nexpect 20000 Traverse Information\npress F1\n"
+             "press F1\nexpect 20000 Traverse Management\npress F1\nexpect 20000 Traverse Information\npress F1\n"
              "expect 20000 Measure Method\npress F1\nexpect 20000 Station Coord\npress ENTER\ntype Known BS\n"
              "press ENTER DOWN ENTER\ntype From Job\npress ENTER DOWN\ntype LOW\npress ENTER DOWN\ntype 1.5\n"
-             "press ENTER F1\nexpect 20000 Calc HDist\ntype B\npress ENTER DOWN\ntype 1.5\npress ENTER");
+             "press F1\nexpect 20000 Calc HDist\ntype B\npress ENTER DOWN\ntype 1.5\npress ENTER");
     AimFrom(LOW, B, 1.5);
     MeasureBacksight();
     PlayKeys("press F1\nexpect 20000 has been set.\npress F4\n"
@@ -334,7 +334,7 @@ TEST_F(Scale, OfACorrectedStation)
     AimSteadily(50, 100, 500 / GetScale(HIGH.height));
     Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::DataManagement); });
     PlayKeys("expect 20000 Data: Site\ntype S\npress F3\nexpect 20000 Edit Point\npress DOWN DOWN DOWN\ntype 600\n"
-             "press ENTER F1\nexpect 20000 does not fit\npress F6\nexpect 20000 What was measured from\npress F4\n"
+             "press F1\nexpect 20000 does not fit\npress F6\nexpect 20000 What was measured from\npress F4\n"
              "expect 20000 Data: Site\npress ESC\nexpect 20000 Survey: Site\npress F1\n"
              "expect 20000 Point Q stored\npress SHIFT F6\nexpect 20000 Main Menu");
     const auto points = Points();

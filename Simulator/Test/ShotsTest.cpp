@@ -176,7 +176,7 @@ TEST_F(ShotsC, ABacksightIsSetAsItWasMeasured)
         UseMode(MeasT::EM_Fast, recognition);
         Open(CMD::Setup, "expect 20000 Station Setup Begin\npress F1\nexpect 20000 Set Azimuth\npress F1\n"
                          "expect 20000 Aim at point\ntype " +
-                             id + "\npress ENTER DOWN DOWN\ntype 10\npress ENTER F2\nexpect 20000 20.000 m");
+                             id + "\npress ENTER DOWN DOWN\ntype 10\npress F2\nexpect 20000 20.000 m");
         happens();
         PlayKeys("press F1\nexpect 20000 has been set\npress ENTER");
         Do([&] {

@@ -17,13 +17,13 @@ TEST_F(ConfigSets, AreCopiedEditedAndDeleted)
     ASSERT_EQ(Screen().title, L"Configuration Sets");
     HostC::Press({GUI::KEY_F2});
     HostC::Type(L"Bridge");
-    HostC::Press({GUI::KEY_ENTER, GUI::KEY_F1});
+    HostC::Press({GUI::KEY_F1});
     EXPECT_TRUE(Screen().Contains(L"Bridge"));
 
     // What is typed for the new set stays its own.
     HostC::Press({GUI::KEY_F3});
     HostC::Type(L"over the Aare");
-    HostC::Press({GUI::KEY_ENTER, GUI::KEY_F1, GUI::KEY_SHIFT, GUI::KEY_F6});
+    HostC::Press({GUI::KEY_F1, GUI::KEY_SHIFT, GUI::KEY_F6});
     EXPECT_EQ(Screen().title, L"Configuration Sets");
     HostC::Press({GUI::KEY_F3});
     EXPECT_TRUE(Screen().Contains(L"over the Aare"));

@@ -99,7 +99,7 @@ TEST_F(Corrections, ATypedPpmTakesThePlaceOfTheWeather)
 
 TEST_F(Corrections, AreRefusedWhileTheWeatherIsIncomplete)
 {
-    HostC::Press({KEY_CE, KEY_ENTER, KEY_F1});
+    HostC::Press({KEY_CE, KEY_F1});
     EXPECT_TRUE(Screen().Contains(L"Atmospheric ppm must be"));
     HostC::Press({KEY_ENTER});
     EXPECT_EQ(Screen().title, L"WMX Corrections");

@@ -923,7 +923,7 @@ TEST_F(Measuring, AStationElsewhereUnderTheSameIdIsRenamed)
     HostC::Press({GUI::KEY_ESC});
     EXPECT_EQ(Screen().title, L"Rename Station ID");
     HostC::Type(L"ST2");
-    HostC::Press({GUI::KEY_ENTER, GUI::KEY_F1});
+    HostC::Press({GUI::KEY_F1});
     Do([] {
         WPI::InstrumentSetupC setup;
         setup.Get();

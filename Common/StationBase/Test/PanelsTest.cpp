@@ -197,7 +197,7 @@ TEST_F(Panels, AnAzimuthTypedBeforeTheFirstAnglesIsTurnedTo)
     SwitchOn();
     On([] {
         ABL::CommandFactoryContainerC::ExecuteCommand(CMD::PositionHzV);
-        for (const unsigned short key : std::initializer_list<unsigned short>{'3', '0', GUI::KEY_ENTER, GUI::KEY_F1}) {
+        for (const unsigned short key : std::initializer_list<unsigned short>{'3', '0', GUI::KEY_F1}) {
             HostC::Key(key, true); // in the queue before any measurement
             HostC::Key(key, false);
         }

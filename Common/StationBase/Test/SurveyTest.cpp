@@ -193,7 +193,7 @@ TEST_F(Survey, ThePointIdsGoOnAfterTheAzimuthWasSet)
     HostC::Type(next);
     HostC::Press({GUI::KEY_ENTER, GUI::KEY_DOWN, GUI::KEY_DOWN});
     HostC::Type(L"100");
-    HostC::Press({GUI::KEY_ENTER, GUI::KEY_F1});
+    HostC::Press({GUI::KEY_F1});
     if (Screen().modal)
         HostC::Press({GUI::KEY_ENTER});
     ASSERT_TRUE(Shows(L"Survey: Site"));

@@ -265,7 +265,7 @@ TEST_F(RoadMeasuring, ARefusedChainageFallsBackAndAnEmptyOneHasNoPoint)
 
     Press({KEY_ESC}, L"Define");
     GoTo(L"Def Chainage");
-    Press({KEY_CE, KEY_ENTER, KEY_F1}, L"Enter the defined chainage");
+    Press({KEY_CE, KEY_F1}, L"Enter the defined chainage");
     Press({KEY_SHIFT, KEY_F4}, L"no point to turn to");
 }
 

@@ -310,7 +310,7 @@ TEST_F(DataScreens, TypedCoordinatesAreNoLongerThoseOfAnApplication)
     EXPECT_EQ(getSource(), P::CS_SetsOfAngles);
     HostC::Press({KEY_F3, KEY_DOWN, KEY_DOWN});
     HostC::Type(L"15");
-    HostC::Press({KEY_ENTER, KEY_F1});
+    HostC::Press({KEY_F1});
     On([] { EXPECT_EQ(NorthOf(L"CD1"), 15); });
     EXPECT_EQ(getSource(), P::CS_None);
 }
@@ -404,18 +404,18 @@ TEST_F(DataScreens, AJobLineChoosesAndMakesJobs)
     HostC::Press({KEY_ENTER, KEY_F2});
     EXPECT_EQ(Screen().title, L"New Job");
     HostC::Type(L"harbour");
-    HostC::Press({KEY_ENTER, KEY_F1});
+    HostC::Press({KEY_F1});
     EXPECT_TRUE(Screen().modal);
     HostC::Press({KEY_F4});
     HostC::Type(L"Tunnel");
-    HostC::Press({KEY_ENTER, KEY_F1, KEY_F1});
+    HostC::Press({KEY_F1, KEY_F1});
     EXPECT_EQ(Screen().title, L"One line");
     EXPECT_TRUE(Screen().Contains(L"Tunnel"));
 
     // The measurement job can be renamed.
     HostC::Press({KEY_ENTER, KEY_UP, KEY_UP, KEY_UP, KEY_F3});
     HostC::Type(L"Arch");
-    HostC::Press({KEY_ENTER, KEY_F1, KEY_F1});
+    HostC::Press({KEY_F1, KEY_F1});
     EXPECT_TRUE(Screen().Contains(L"Arch"));
     On([] { EXPECT_EQ(AppSystemInfoC::GetMeasJobDbInfo()->GetJobName(), L"Arch"); });
 
@@ -472,7 +472,7 @@ TEST_F(DataScreens, ANewJobTakesTheCoordinateSystemInForce)
     });
     HostC::Press({KEY_F2});
     HostC::Type(L"Tunnel");
-    HostC::Press({KEY_ENTER, KEY_F1, KEY_F1});
+    HostC::Press({KEY_F1, KEY_F1});
     On([] {
         EXPECT_EQ(AppSystemInfoC::GetMeasJobDbInfo()->GetJobName(), L"Tunnel");
         TransactionManagerC::RunRead([] {
@@ -647,7 +647,7 @@ TEST_F(DataScreens, ANewPointTakesItsCodeFromTheCodeList)
     HostC::Press({KEY_F1});
     EXPECT_EQ(Screen().title, L"New Point");
     HostC::Type(L"12");
-    HostC::Press({KEY_ENTER, KEY_F1});
+    HostC::Press({KEY_F1});
     EXPECT_NE(Screen().title, L"New Point");
     On([] {
         const auto point = ABL::PointListIteratorC(nullptr).GetCurrentPointRef();
@@ -729,7 +729,7 @@ TEST_F(DataScreens, ALineFollowsAPointThatIsCorrected)
     ShowData();
     HostC::Press({KEY_F3, KEY_DOWN});
     HostC::Type(L"24");
-    HostC::Press({KEY_ENTER, KEY_F1});
+    HostC::Press({KEY_F1});
     On([] { EXPECT_DOUBLE_EQ(GetLengthOfLine(), 26); });
 }
 
@@ -975,7 +975,7 @@ TEST_F(DataScreens, TypedCoordinatesLeaveThePointItsCode)
     type(L"");
     HostC::Press({KEY_F6});
     HostC::Type(L"WELL");
-    HostC::Press({KEY_ENTER, KEY_F1});
+    HostC::Press({KEY_F1});
     EXPECT_TRUE(Screen().Contains(L"Point 1 has the code TREE. Replace it?"));
     HostC::Press({KEY_F6, KEY_F6});
     On([&] { EXPECT_EQ(codeOf(L"1"), L"WELL"); });
@@ -1054,7 +1054,7 @@ TEST_F(DataScreens, ThePointsOfASetupAreMovedAndDeletedOnlyAfterAQuestion)
     EXPECT_TRUE(Screen().Contains(L"A station setup uses point B."));
     HostC::Press({KEY_F4, KEY_F3, KEY_DOWN});
     HostC::Type(L"24");
-    HostC::Press({KEY_ENTER, KEY_F1});
+    HostC::Press({KEY_F1});
     EXPECT_TRUE(Screen().Contains(L"A station setup uses point B and"));
     HostC::Press({KEY_F4, KEY_ESC, KEY_F6});
     On([] {

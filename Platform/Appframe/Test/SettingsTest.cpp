@@ -230,7 +230,7 @@ TEST_F(Settings, AreStoredWhenSomethingWasTypedAndOnlyThen)
     EXPECT_EQ(Screen().title, L"Pole");
     HostC::Press({GUI::KEY_ESC});
     HostC::Type(L"1.8");
-    HostC::Press({GUI::KEY_ENTER, GUI::KEY_F1});
+    HostC::Press({GUI::KEY_F1});
     EXPECT_EQ(PoleModelC::s_nStores, 1);
 }
 

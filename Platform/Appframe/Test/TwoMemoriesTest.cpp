@@ -261,7 +261,7 @@ TEST_F(TwoMemories, JobsOfOneNameInOneMemoryAreToldApart)
         Picture("namesakes");
         HostC::Press({KEY_F3, KEY_DOWN});
         HostC::Type(L"North side");
-        HostC::Press({KEY_ENTER, KEY_F1, KEY_F4});
+        HostC::Press({KEY_F1, KEY_F4});
         EXPECT_TRUE(Screen().Contains(L"in use")) << file;
         HostC::Press({KEY_F4, KEY_ESC});
     }
@@ -448,11 +448,11 @@ TEST_F(TwoMemories, NothingIsStoredOnACardThatIsOut)
     expectRefusal("DEL");
     HostC::Press({KEY_F3});
     HostC::Type(L"OTHER");
-    HostC::Press({KEY_ENTER, KEY_F1});
+    HostC::Press({KEY_F1});
     expectRefusal("EDIT");
     HostC::Press({KEY_ESC, KEY_F6, KEY_SHIFT, KEY_F4, KEY_F2});
     HostC::Type(L"WALL");
-    HostC::Press({KEY_ENTER, KEY_F1});
+    HostC::Press({KEY_F1});
     expectRefusal("CODES");
     ChangeCard(true);
     On([] { EXPECT_EQ(Points("Site", Card), (IdsT{L"CF1", L"CF2"})); });

@@ -335,7 +335,7 @@ TEST_F(Volumes, NeedsAReferenceHeight)
     StartVolume();
     Choose(L"Method", L"Surface to Height");
     Focus(L"To Height");
-    Press({KEY_CE, KEY_ENTER, KEY_F1});
+    Press({KEY_CE, KEY_F1});
     Answer(L"Enter the height first.", L"OK");
     Enter(L"5");
     Choose(L"Method", L"Surface to Point");
@@ -421,7 +421,7 @@ TEST_F(Volumes, RefusesAFileNameThatLeavesItsFolder)
     Answer(L"could not be", L"OK");
     EXPECT_FALSE(std::filesystem::exists(Card() / "Out.dxf"));
     Focus(L"File Name");
-    Press({KEY_CE, KEY_ENTER, KEY_F1});
+    Press({KEY_CE, KEY_F1});
     Answer(L"must be entered", L"OK");
 }
 

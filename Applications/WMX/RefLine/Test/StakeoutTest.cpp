@@ -161,7 +161,7 @@ TEST_F(RefLineStakeout, TheDesignHeightIsProposedTypedOrLeftOut)
 
     Expect(L"Stake Offsets");
     Focus(L"Design Height");
-    Press({KEY_CE, KEY_ENTER, KEY_F1}, L"Stakeout");
+    Press({KEY_CE, KEY_F1}, L"Stakeout");
     MeasureAt(10, 19, 3);
     ExpectLine(L"Left", L"0.466");
     ExpectLine(L"ΔHt", L"-----");

@@ -14,7 +14,7 @@ const WorkT WORKS[] = {
     {.name = "Stakeout",
      .program = CMD::Stakeout,
      .keys =
-         "expect 20000 Stakeout Begin\npress F1\nexpect 20000 Store ID\ntype K1\npress ENTER F2\nexpect 20000 Forward",
+         "expect 20000 Stakeout Begin\npress F1\nexpect 20000 Store ID\ntype K1\npress F2\nexpect 20000 Forward",
      .label = L"Forward",
      .source = L"K1",
      .choice = L"Stakeout",
