@@ -1,0 +1,124 @@
+// A surveyor types a value and presses the key that uses it, without ENTER. What the screen shows is what counts.
+#include "Appframe/Codes/Codes.h"
+#include "Appframe/Measuring/StandardLines.h"
+#include "NimboCore/Sensor/MeasData.h"
+#include "Registry/Lines.h"
+#include "Screenkit/Controller.h"
+#include "Screenkit/Controls/ComboLine.h"
+#include "Screenkit/Controls/EditUnits.h"
+#include "Screenkit/TabbedDialog.h"
+#include "Simulator/Test/MeasuringScreens.h"
+
+namespace {
+using GUI::HostC;
+
+struct ChildrenT : GUI::WidgetC {
+    using WidgetC::GetChildrenOf;
+};
+
+// As it was typed
+StringC ToText(double metres)
+{
+    return GUI::EditDistanceCtrlC::Value2String(metres, false);
+}
+
+class TypedValues : public MeasuringScreensC, public testing::WithParamInterface<ScreenT> {
+protected:
+    void SetUp() override { SetUpFor(GetParam()); }
+
+    using IsLineT = std::function<bool(const GUI::ComboLineCtrlC&)>;
+
+    template <class LineC>
+    static bool Is(const GUI::ComboLineCtrlC& line)
+    {
+        return dynamic_cast<const LineC*>(&line);
+    }
+    static IsLineT Is(unsigned short number)
+    {
+        return [=](const GUI::ComboLineCtrlC& line) { return line.GetType() == number; };
+    }
+
+    // Goes to a line of the measuring screen, on whichever page it is. False: it has none, or none that can be changed.
+    static bool GoTo(const IsLineT& isLine)
+    {
+        return Do([=] {
+            auto* const dialog = dynamic_cast<GUI::AppBaseC&>(*Front()).GetActiveDialog();
+            auto* const tabs = dynamic_cast<GUI::TabbedDialogC*>(dialog);
+            for (short i = 0; i < (tabs ? tabs->GetPageCount() : 1); ++i) {
+                const auto* const page = tabs ? tabs->GetDialogAtTabIndex(i) : dialog;
+                for (auto* const child : page ? ChildrenT::GetChildrenOf(*page) : std::vector<GUI::WidgetC*>()) {
+                    auto* const found = dynamic_cast<GUI::ComboLineCtrlC*>(child);
+                    if (found && isLine(*found) && !found->IsInvisible() &&
+                        found->GetCtrlState() == GUI::BaseCtrlC::CS_ReadWrite)
+                        return (!tabs || tabs->SelectPage(i)) && found->SetFocus();
+                }
+            }
+            return false;
+        });
+    }
+};
+
+TEST_P(TypedValues, CountForTheKeyThatEndsTheTyping)
+{
+    const struct {
+        const char* name;
+        IsLineT line;
+        StringC typed[2]; // before ALL, and before REC
+        std::function<StringC(const PointT&)> stored;
+    } VALUES[] = {
+        {"height",
+         Is(LIN::ReflectorHeight),
+         {L"1.250", L"2.150"},
+         [](auto& point) { return ToText(point.meas.GetReflectorHeight()); }},
+        {"cross",
+         Is(LIN::OffsetCross),
+         {L"0.500", L"0.700"},
+         [](auto& point) { return ToText(point.meas.GetOffsetRight()); }},
+        {"length",
+         Is(LIN::OffsetLength),
+         {L"0.750", L"0.950"},
+         [](auto& point) { return ToText(point.meas.GetOffsetLength()); }},
+        {"up", Is(LIN::OffsetHeight), {L"0.350", L"0.450"}, [](auto& point) { return ToText(point.meas.GetOffsetUp()); }},
+        {"id", Is<ABL::PointIdLineC>, {L"NEW1", L"OTHER1"}, [](auto& point) { return point.id; }},
+        {"code", Is<ABL::PointCodeCtrlC>, {L"KERB", L"WALL"}, [](auto& point) { return point.code; }},
+    };
+    int jobs = 0, typed = 0;
+    for (const bool isAll : {true, false}) {
+        for (const auto& [name, line, texts, stored] : VALUES) {
+            SCOPED_TRACE(name + std::string(isAll ? " and ALL" : ", after DIST, and REC"));
+            if (jobs == 0 || GetParam().isOneShot) {
+                PrepareJob(GetParam(), L"Job" + std::to_wstring(++jobs));
+                Open(GetParam().program, GetParam().way);
+            }
+            const auto count = Points().size();
+            if (!GoTo(line))
+                continue;
+            if (!isAll) {
+                Press({GUI::KEY_F2});
+                ASSERT_TRUE(Until([] { return Front()->GetSurveyModel()->GetMeas().IsSlopeDistValid(); }));
+            }
+            const StringC& text = texts[isAll ? 0 : 1];
+            HostC::Type(text);
+            HostC::Press({isAll ? GUI::KEY_F1 : GUI::KEY_F3});
+            ASSERT_TRUE(Until([=] { return ReadPoints().size() > count; }));
+            EXPECT_EQ(stored(Points().back()), text);
+            ++typed;
+        }
+    }
+    EXPECT_GE(typed, 2);
+}
+
+// Towards an azimuth of 10 gon, in a projection that makes 20 m to 19.98 m
+TEST_F(MeasuringScreensC, ATypedAzimuthAndScaleAreInForceAfterSetAndCont)
+{
+    Open(CMD::Setup, "expect 20000 Station Setup Begin\npress F1\nexpect 20000 Set Azimuth\npress F1\n"
+                     "expect 20000 Aim at point\ntype BS\npress DOWN DOWN\ntype 10\npress F1\n"
+                     "expect 20000 has been set\npress ENTER");
+    Open(CMD::Corrections, "expect 20000 GeomPPM\npress F6 DOWN\ntype 0.999\npress F1");
+    Open(CMD::Survey, "press F1\nexpect 20000 Survey: ");
+    ExpectAt(Measure(), 19.98 * std::sin(10 * GON), 19.98 * std::cos(10 * GON), 0);
+}
+
+INSTANTIATE_TEST_SUITE_P(Screen, TypedValues, testing::ValuesIn(SCREENS),
+                         [](const auto& info) { return info.param.name; });
+} // namespace
