@@ -39,36 +39,52 @@ constexpr long ID_PointId = 1;
 constexpr unsigned short MAX_ID = 16;
 enum ColumnT : short { CO_Time = 0, CO_Used, CO_North, CO_East, CO_Height };
 
-// The others that the user knows by the id of this point. Its mean follows them; what was set out from it or sighted
-// belongs to it.
-std::vector<ODM::DbTechnicalPointRefC> FindNamesakes(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job)
+using PointsT = std::vector<ODM::DbTechnicalPointRefC>;
+
+// One is the station of a setup that has taken the coordinates of the other.
+bool IsStationOn(const ODM::DbTechnicalPointRefC& point, const ODM::DbTechnicalPointRefC& other)
 {
-    std::vector<ODM::DbTechnicalPointRefC> others;
+    constexpr double SAME = 0.0001;
+    const auto isStation = [](const auto& either) {
+        return either->GetCoordinateClass() == SDI::PositionC::CC_Reference;
+    };
+    return isStation(point) != isStation(other) &&
+           GetPlanDistance(point->GetPosition(), other->GetPosition()).value_or(HUGE_VAL) < SAME;
+}
+
+// Of the same id; a mean follows them.
+PointsT FindOthers(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job)
+{
+    PointsT others;
     const auto sameId = ODM::DbTechPointIdFilterC(point->GetAbstractPoint()->GetPointId()) &&
                         ODM::DbTechPointStatusFilterC(0, ODM::DbTechnicalPointC::TPS_Deleted);
     for (const auto& other : ODM::DbTechnicalPointExtentC(job).Select(sameId)) {
-        if (other != point && other->GetCoordinateClass() != SDI::PositionC::CC_Averaged &&
-            ODM::GetRank(*other) <= ODM::GetRank(*point))
+        if (other != point && other->GetCoordinateClass() != SDI::PositionC::CC_Averaged)
             others.push_back(other);
     }
     return others;
 }
 
+// Those that may be other points. What was set out from this one or sighted belongs to it, and the station on it.
+PointsT FindNamesakes(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job)
+{
+    auto others = FindOthers(point, job);
+    std::erase_if(others, [&](const auto& other) {
+        return ODM::GetRank(*other) > ODM::GetRank(*point) || IsStationOn(point, other);
+    });
+    return others;
+}
+
 // "MEAS 28.12.26 14:30:05, 20.003 m away"; a line for each
-StringC DescribeNamesakes(const ODM::DbTechnicalPointRefC& point, const std::vector<ODM::DbTechnicalPointRefC>& others)
+StringC DescribeNamesakes(const ODM::DbTechnicalPointRefC& point, const PointsT& others)
 {
     constexpr std::size_t SHOWN = 3;
     StringC text;
     for (const auto& other : others | std::views::take(SHOWN)) {
         text += (text.empty() ? L"" : L"\n") + GetRecordText(other);
-        std::vector places{point->GetPosition(), other->GetPosition()};
-        BringIntoOneSystem(places);
-        const bool arePlaces = std::ranges::all_of(places, [](auto& place) { return place.GetNumOfDimensions() > 1; });
-        if (!arePlaces || !IsSameSystem(places[0], places[1]))
-            continue;
-        const auto offset = GetPlanOffset(places[0], places[1]);
-        const auto distance = GUI::EditDistanceCtrlC::Value2String(std::hypot(offset.north, offset.east), true);
-        text += UTL::Format(RSC::LoadTxt(TEXTS, TXT603::DistanceAway), distance);
+        if (const auto distance = GetPlanDistance(point->GetPosition(), other->GetPosition()))
+            text += UTL::Format(RSC::LoadTxt(TEXTS, TXT603::DistanceAway),
+                                GUI::EditDistanceCtrlC::Value2String(*distance, true));
     }
     return others.size() > SHOWN ? text + L"\n…" : text;
 }
@@ -329,7 +345,12 @@ void DMPointEditControllerC::WriteId()
     const auto former = point->GetAbstractPoint();
     if (!m_bRenamesAlone)
         return former->SetPointId(GetTypedId());
-    point->SetAbstractPoint(DBCommonFunctionsC::OpenAbstractPoint(GetTypedId(), job));
+    auto renamed = FindOthers(point, job);
+    std::erase_if(renamed, [&](const auto& other) { return !IsStationOn(point, other); });
+    renamed.push_back(point);
+    const auto owner = DBCommonFunctionsC::OpenAbstractPoint(GetTypedId(), job);
+    for (const auto& each : renamed)
+        each->SetAbstractPoint(owner);
     CopyPointHelperC::CopyCodes(former, point, job);
     AverageHelperC::WriteAverages(m_strPointId, job);
 }

@@ -73,12 +73,10 @@ void PointBatchC::Compare(const PointRefT& main, const PositionC& position)
         m_bMeetsControl = true;
         return;
     }
-    std::vector places{main->GetPosition(), position};
-    BringIntoOneSystem(places);
-    if (places[0].GetNumOfDimensions() < 2 || places[1].GetNumOfDimensions() < 2 || !IsSameSystem(places[0], places[1]))
+    const auto distance = GetPlanDistance(main->GetPosition(), position);
+    if (!distance)
         return;
-    const auto offset = GetPlanOffset(places[0], places[1]);
-    m_oFarthest = std::max(m_oFarthest.value_or(0), std::hypot(offset.north, offset.east));
+    m_oFarthest = std::max(m_oFarthest.value_or(0), *distance);
     m_bIsAveraged |= isPlace && position.GetCoordinateClass() == PositionC::CC_Measured &&
                      AverageHelperC(main, m_poJob).GetAverageMode() == AveragingT::Mean;
 }

@@ -35,4 +35,14 @@ void BringIntoOneSystem(std::vector<SDI::PositionC>& positions)
     if (std::ranges::adjacent_find(places, std::not_fn(IsSameSystem)) != places.end())
         std::ranges::transform(places, places.begin(), ToGrid);
 }
+
+std::optional<double> GetPlanDistance(const SDI::PositionC& a, const SDI::PositionC& b)
+{
+    std::vector places{a, b};
+    BringIntoOneSystem(places);
+    if (places[0].GetNumOfDimensions() < 2 || places[1].GetNumOfDimensions() < 2 || !IsSameSystem(places[0], places[1]))
+        return std::nullopt;
+    const auto offset = GetPlanOffset(places[0], places[1]);
+    return std::hypot(offset.north, offset.east);
+}
 } // namespace ABL
