@@ -13,12 +13,15 @@
 #include "Common/StationBase/MeasCtrl/MeasJobInfo.h"
 #include "NimboCore/Sensor/Config.h"
 #include "NimboCore/Settings/InterfaceConfigs.h"
+#include "NimboCore/Settings/OwnRecords.h"
 #include "Numerix/Inverse.h"
 #include "Registry/Commands.h"
 #include "Registry/Controllers.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Controls/EditUnits.h"
 #include "Toolbox/Log.h"
+
+#include <cmath>
 
 namespace WBL {
 namespace {
@@ -67,7 +70,7 @@ CorrectionsModelC::StationScaleT CorrectionsModelC::ComputeStationScale()
 
 bool CorrectionsModelC::LoadConfigData()
 {
-    UTL_VERIFY(m_oRecord.get() == CPI::RC_OK);
+    UTL_VERIFY(NCF::OWN::Read(m_oRecord, GetConfigSetProxy()));
     m_fHtAboveRef = 0;
     m_fGeometricPPM = static_cast<float>(ComputeStationScale().total);
     LoadTypedGeometry();
@@ -121,10 +124,22 @@ NCF::CorrectionConfigC CorrectionsModelC::GetEffectiveRecord() const
     return record;
 }
 
-// The record belongs to the instrument, whichever configuration set is edited.
+// The time is no change, nor is a wet-bulb temperature that comes out anew from the humidity.
+bool CorrectionsModelC::KeepForSet(RecordT record) const
+{
+    constexpr double NO_CHANGE = 0.001; // degrees
+    RecordT before;
+    if (!NCF::OWN::Read(before, GetConfigSetProxy()))
+        return false;
+    record.SetCreationTime(before.GetCreationTime());
+    if (std::abs(record.GetWetTemp() - before.GetWetTemp()) < NO_CHANGE)
+        record.SetWetTemp(before.GetWetTemp());
+    return NCF::OWN::Keep(record, GetConfigSetProxy());
+}
+
 bool CorrectionsModelC::StoreConfigData()
 {
-    if (!PutIntoForce(GetEffectiveRecord()))
+    if (IsActiveSet() ? !PutIntoForce(GetEffectiveRecord()) : !KeepForSet(GetEffectiveRecord()))
         return false;
     StoreTypedGeometry();
     return true;
@@ -148,7 +163,8 @@ void CorrectionsControllerC::OnF1Pressed()
         return;
     if (!ABL::TellIfNotStored(SaveChanges(true)))
         return;
-    if (GetModelAs<CorrectionsModelC>()->GetGeometricCalcMode() == RecordT::GCM_Manual || ComputeScale()) {
+    const auto& model = *GetModelAs<CorrectionsModelC>();
+    if (model.GetGeometricCalcMode() == RecordT::GCM_Manual || !model.IsActiveSet() || ComputeScale()) {
         Close(EC_KEY_CONT);
         return;
     }

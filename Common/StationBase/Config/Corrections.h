@@ -41,13 +41,15 @@ public:
 
     bool LoadConfigData() override;
 
-    // Puts the corrections into force and into the measurement job. False: the instrument refused them
+    // Puts the corrections into force and into the measurement job when the set is in force, else they wait for it.
+    // False: the instrument refused them
     bool StoreConfigData() override;
 
 private:
     void LoadTypedGeometry();
     void StoreTypedGeometry() const;
     NCF::CorrectionConfigC GetEffectiveRecord() const;
+    bool KeepForSet(NCF::CorrectionConfigC) const;
 
     NCF::CorrectionConfigC m_oRecord;
     float m_fGeometricPPM = 0;

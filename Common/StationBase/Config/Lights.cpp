@@ -7,6 +7,7 @@
 #include "Common/StationBase/Config/TouchCalibration.h"
 #include "Common/StationBase/MeasCtrl/SensorState.h"
 #include "Common/StationBase/Status/SensorSupervisor.h"
+#include "NimboCore/Settings/OwnRecords.h"
 #include "NimboCore/Settings/SystemConfigs.h"
 #include "NimboCore/Settings/UserConfigs.h"
 #include "NimboCore/System/NimboStatusController.h"
@@ -39,7 +40,7 @@ bool HasTouchScreen()
     return DisplayT().getTouchScreenAvailability(&isAvailable) == RC_OK && isAvailable;
 }
 
-// Lights and display belong to the instrument, whichever configuration set is edited; the beeps belong to the set.
+// In a set that is not in force intensities and display wait for it; lights can only be switched now.
 class WmxConfLightsBeepModelC : public ABL::ConfLightsBeepModelC {
 public:
     std::array<TMC::LightModeT, 4> m_aeLights{};
@@ -51,15 +52,16 @@ public:
     {
         for (const auto light : LIGHTS)
             m_aeLights[light] = GetLightMode(light);
-        m_oIntensities.get();
-        const bool hasDisplay = m_oDisplay.get() == RC_OK, hasBeeps = m_oBeeps.get(GetConfigSetProxy()) == RC_OK;
+        NCF::OWN::Read(m_oIntensities, GetConfigSetProxy());
+        const bool hasDisplay = NCF::OWN::Read(m_oDisplay, GetConfigSetProxy()),
+                   hasBeeps = m_oBeeps.get(GetConfigSetProxy()) == RC_OK;
         return ConfLightsBeepModelC::LoadConfigData() && hasDisplay && hasBeeps;
     }
 
     // One that fails does not keep the others back.
     bool StoreConfigData() override
     {
-        const bool results[] = {StoreLights(), m_oDisplay.activate() == RC_OK,
+        const bool results[] = {StoreLights(), NCF::OWN::Keep(m_oDisplay, GetConfigSetProxy()),
                                 m_oBeeps.activate(GetConfigSetProxy()) == RC_OK,
                                 ConfLightsBeepModelC::StoreConfigData()};
         return std::ranges::all_of(results, std::identity());
@@ -74,14 +76,14 @@ private:
     {
         bool isDone = true;
         for (const auto light : LIGHTS) {
-            if (m_aeLights[light] != TMC::LM_NOT_AVAILABLE)
+            if (IsActiveSet() && m_aeLights[light] != TMC::LM_NOT_AVAILABLE)
                 isDone = SwitchLight(light, m_aeLights[light] == TMC::LM_ON) && isDone;
         }
         NCF::LightsConfigC now;
-        if (now.get() != RC_OK)
+        if (!NCF::OWN::Read(now, GetConfigSetProxy()))
             return false;
         m_oIntensities.m_unLaserPlummet = now.m_unLaserPlummet;
-        return m_oIntensities.activate() == RC_OK && isDone;
+        return NCF::OWN::Keep(m_oIntensities, GetConfigSetProxy()) && isDone;
     }
 };
 
@@ -111,12 +113,14 @@ private:
                   {{TXT::On, TMC::LM_ON},
                    {TXT::Off, TMC::LM_OFF},
                    {TXT::NotAvailable, TMC::LM_NOT_AVAILABLE, GetLightMode(light) == TMC::LM_NOT_AVAILABLE}},
-                  {.enabled = [&mode] { return mode != TMC::LM_NOT_AVAILABLE; }});
+                  {.enabled = [this, &mode] { return m_oModel.IsActiveSet() && mode != TMC::LM_NOT_AVAILABLE; }});
     }
 
     RuleT WhileOn(TMC::LightT light) const
     {
-        return {.enabled = [this, light] { return m_oModel.m_aeLights[light] == TMC::LM_ON; }};
+        return {.enabled = [this, light] {
+            return !m_oModel.IsActiveSet() || m_oModel.m_aeLights[light] == TMC::LM_ON;
+        }};
     }
 
     void AddDimmed(unsigned short label, TMC::LightT light, unsigned short& percent)
@@ -143,13 +147,13 @@ private:
     WmxConfLightsBeepModelC& m_oModel;
 };
 
-// Illumination, contrast and touch screen act while they are changed, and stay so after QUIT.
+// In the set in force illumination, contrast and touch screen act while they are changed, and stay so after QUIT.
 class WmxConfDisplayDlgC : public ABL::ConfDisplayDlgC {
 public:
     WmxConfDisplayDlgC(WmxConfLightsBeepModelC& model, bool isRemoteUnitInUse)
         : ConfDisplayDlgC(model, model.m_oDisplay,
                           {.hasTouchScreen = HasTouchScreen(),
-                           .tryOut = [&model](const CopyT& copy) { TryOut(model.m_oDisplay, copy); },
+                           .tryOut = GetTryOut(model),
                            .triesOutTouchScreen = !isRemoteUnitInUse}),
           m_oDisplay(model.m_oDisplay)
     {}
@@ -161,6 +165,13 @@ public:
     }
 
 private:
+    static std::function<void(const CopyT&)> GetTryOut(const WmxConfLightsBeepModelC& model)
+    {
+        if (!model.IsActiveSet())
+            return {};
+        return [&model](const CopyT& copy) { TryOut(model.m_oDisplay, copy); };
+    }
+
     static void TryOut(const DisplayT& edited, const CopyT& copy)
     {
         DisplayT display;

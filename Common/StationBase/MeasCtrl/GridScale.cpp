@@ -53,6 +53,17 @@ void UseComputedScale(double ppm)
         MeasJobInfoC::Instance()->FollowCorrection(ToRecord(correction));
 }
 
+void FollowConfigSet()
+{
+    FollowStationWithScale();
+    WPI::CorrectionC correction;
+    if (!correction.Get())
+        return;
+    auto record = ToRecord(correction);
+    record.SetCreationTime(GUI::EditTimeCtrlC::GetActualTime());
+    MeasJobInfoC::Instance()->FollowCorrection(record);
+}
+
 SDI::WMXCorrectionDataC GetCorrectionAt(const SDI::PositionC& station)
 {
     WPI::CorrectionC correction;

@@ -27,6 +27,9 @@ void FollowStationWithScale();
 // A computed scale comes into force, ppm. Nothing happens while the user's own is
 void UseComputedScale(double ppm);
 
+// Another configuration set may have brought corrections of its own: the scale and the measurement job follow.
+void FollowConfigSet();
+
 // The corrections in force, with the scale that they will have when the instrument is set up there
 SDI::WMXCorrectionDataC GetCorrectionAt(const SDI::PositionC& station);
 
