@@ -34,16 +34,19 @@ std::string_view ToView(const unsigned char* pImage, unsigned long ulSize)
     return pImage ? std::string_view(reinterpret_cast<const char*>(pImage), ulSize) : std::string_view();
 }
 
+bool SaveAs(CDT::IndexedContentT oContent, const std::string& strFile, const std::wstring& strName)
+{
+    SetNameConfigC oName;
+    oName.m_strName = strName;
+    oContent.mapRecords[SetNameConfigC::ID - 2000] = oName.toBytes();
+    return BSS::BIO::SaveFile(strFile, CDT::ToIndexedBytes(oContent));
+}
+
 // As a whole, under the new name.
 bool CopySet(const std::string& strFrom, const std::string& strTo, const std::wstring& strName)
 {
-    std::optional<CDT::IndexedContentT> ooContent = CDT::LoadIndexed(strFrom);
-    if (!ooContent || !FIL::IsSet(*ooContent))
-        return false;
-    SetNameConfigC oName;
-    oName.m_strName = strName;
-    ooContent->mapRecords[SetNameConfigC::ID - 2000] = oName.toBytes();
-    return BSS::BIO::SaveFile(strTo, CDT::ToIndexedBytes(*ooContent));
+    const std::optional<CDT::IndexedContentT> ooContent = CDT::LoadIndexed(strFrom);
+    return ooContent && FIL::IsSet(*ooContent) && SaveAs(*ooContent, strTo, strName);
 }
 
 std::wstring GetBuiltInName(USR::DefaultConfigSetI& oDefaults, unsigned long ulId, unsigned char ucIndex)
@@ -66,6 +69,47 @@ bool MakeBuiltInSet(USR::DefaultConfigSetI& oDefaults, unsigned long ulId, unsig
         return true;
     return (Exists(strArchive) || strSettings.empty() || BSS::BIO::SaveFile(strArchive, strSettings)) &&
            (Exists(strFile) || BSS::BIO::SaveFile(strFile, strRecords));
+}
+
+struct BuiltInT {
+    USR::DefaultConfigSetI* poSets = nullptr;
+    unsigned long ulId = 0;
+};
+
+// None without an instrument's properties
+BuiltInT GetBuiltIn(CommonConfiguratorC& oConfigurator)
+{
+    USR::CommonUserConfigSetC* poUser = nullptr;
+    oConfigurator.getCommonConfigSet(poUser);
+    const SensorTypePropertiesC* const poProperties = oConfigurator.getSensorTypeProperties();
+    return poUser && poProperties ? BuiltInT{poUser->getDefaultConfigSet(), poProperties->getDefConfigId()}
+                                  : BuiltInT{};
+}
+
+std::optional<unsigned char> FindBuiltInSet(const BuiltInT& oBuiltIn, const std::wstring& strName)
+{
+    for (unsigned char uc = 0; uc < oBuiltIn.poSets->getDefConfigNo(oBuiltIn.ulId); ++uc) {
+        if (UTL::Compare(GetBuiltInName(*oBuiltIn.poSets, oBuiltIn.ulId, uc), strName, true) == 0)
+            return uc;
+    }
+    return std::nullopt;
+}
+
+// In place of the files of that name.
+bool WriteBuiltInSet(const BuiltInT& oBuiltIn, unsigned char ucIndex, const std::wstring& strName)
+{
+    auto& oSets = *oBuiltIn.poSets;
+    const auto ooContent = CDT::ParseIndexed(ToView(oSets.getFWDefConfigData(oBuiltIn.ulId, ucIndex),
+                                                    oSets.getFWDefConfigDataSize(oBuiltIn.ulId, ucIndex)));
+    const auto strSettings = ToView(oSets.getApplDefConfigData(oBuiltIn.ulId, ucIndex),
+                                    oSets.getApplDefConfigDataSize(oBuiltIn.ulId, ucIndex));
+    const std::string strStem = FIL::GetUserStem(strName), strArchive = FIL::GetUserFile(strStem, ".afg");
+    if (!ooContent || strStem.empty())
+        return false;
+    std::error_code oError;
+    std::filesystem::remove(strArchive, oError);
+    return !oError && (strSettings.empty() || BSS::BIO::SaveFile(strArchive, strSettings)) &&
+           SaveAs(*ooContent, FIL::GetUserFile(strStem, ".ffg"), strName);
 }
 } // namespace
 
@@ -110,7 +154,7 @@ RetCodeT CommonConfiguratorC::configure()
     {
         const GuardC oGuard(m_oSetsMutex);
         PrepareSystemFiles(*poSystem);
-        PrepareUserFiles(*poUser);
+        PrepareUserFiles();
         poSystem->load("system");
         LoadActiveSet(*poUser);
     }
@@ -152,7 +196,7 @@ void CommonConfiguratorC::PrepareSystemFiles(SYS::CommonSystemConfigSetC& oSyste
 }
 
 // A set that cannot be read starts anew: as it was built in, else with the values of a new one.
-void CommonConfiguratorC::PrepareUserFiles(USR::CommonUserConfigSetC& oUser)
+void CommonConfiguratorC::PrepareUserFiles()
 {
     std::vector<std::string> vecLost;
     for (const std::string& strStem : FIL::GetUserStems()) {
@@ -161,21 +205,19 @@ void CommonConfiguratorC::PrepareUserFiles(USR::CommonUserConfigSetC& oUser)
         CPI::RepairArchive(FIL::GetUserFile(strStem, ".afg"));
         discardCopyOfArchiveFile(UTL::FromUtf8(strStem)); // left by a program that was ended
     }
-    MakeBuiltInSets(oUser);
+    MakeBuiltInSets();
     for (const std::string& strStem : vecLost)
         createUserConfigSet(UTL::FromUtf8(strStem), L"");
 }
 
-void CommonConfiguratorC::MakeBuiltInSets(USR::CommonUserConfigSetC& oUser)
+void CommonConfiguratorC::MakeBuiltInSets()
 {
-    USR::DefaultConfigSetI* poDefaults = oUser.getDefaultConfigSet();
-    const SensorTypePropertiesC* poProperties = getSensorTypeProperties();
-    if (!poDefaults || !poProperties)
+    const BuiltInT oBuiltIn = GetBuiltIn(*this);
+    if (!oBuiltIn.poSets)
         return;
-    const unsigned long ulId = poProperties->getDefConfigId();
     bool bMade = true;
-    for (unsigned char uc = 0; uc < poDefaults->getDefConfigNo(ulId); ++uc)
-        bMade = MakeBuiltInSet(*poDefaults, ulId, uc) && bMade;
+    for (unsigned char uc = 0; uc < oBuiltIn.poSets->getDefConfigNo(oBuiltIn.ulId); ++uc)
+        bMade = MakeBuiltInSet(*oBuiltIn.poSets, oBuiltIn.ulId, uc) && bMade;
     if (!bMade)
         OAL::TellUser("The built-in configuration sets cannot be written to " + FIL::GetUserFolder() + ".");
 }
@@ -323,18 +365,22 @@ RetCodeT CommonConfiguratorC::createUserConfigSet(const std::wstring& strName, c
 
 bool CommonConfiguratorC::isBuiltInSet(const std::wstring& strName)
 {
-    USR::CommonUserConfigSetC* poUser = nullptr;
-    getCommonConfigSet(poUser);
-    USR::DefaultConfigSetI* const poDefaults = poUser ? poUser->getDefaultConfigSet() : nullptr;
-    const SensorTypePropertiesC* const poProperties = getSensorTypeProperties();
-    if (!poDefaults || !poProperties)
-        return false;
-    const unsigned long ulId = poProperties->getDefConfigId();
-    for (unsigned char uc = 0; uc < poDefaults->getDefConfigNo(ulId); ++uc) {
-        if (UTL::Compare(GetBuiltInName(*poDefaults, ulId, uc), strName, true) == 0)
-            return true;
+    const BuiltInT oBuiltIn = GetBuiltIn(*this);
+    return oBuiltIn.poSets && FindBuiltInSet(oBuiltIn, strName);
+}
+
+RetCodeT CommonConfiguratorC::restoreUserConfigSet(const std::wstring& strName)
+{
+    const BuiltInT oBuiltIn = GetBuiltIn(*this);
+    if (!oBuiltIn.poSets)
+        return CPI::RC_NOT_AVAILABLE;
+    {
+        const GuardC oGuard(m_oSetsMutex);
+        if (!WriteBuiltInSet(oBuiltIn, FindBuiltInSet(oBuiltIn, strName).value_or(0), strName))
+            return CPI::RC_FAILED;
     }
-    return false;
+    const bool bActive = FIL::GetUserStem(strName) == FIL::GetUserStem(getActiveUserConfigSet());
+    return bActive ? activateUserConfigSet(strName) : RC_OK;
 }
 
 RetCodeT CommonConfiguratorC::removeUserConfigSet(const std::wstring& strName)

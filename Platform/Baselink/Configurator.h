@@ -140,6 +140,10 @@ public:
     // The instrument was delivered with it; the next start would bring it back.
     bool isBuiltInSet(const std::wstring&);
 
+    // As the instrument was delivered; a set of the user's own gets the values of the first one built in. The active
+    // set comes into force so.
+    RetCodeT restoreUserConfigSet(const std::wstring&);
+
     // RC_INVALID_VALUE for the active one and those built in, RC_NOT_AVAILABLE when there is none.
     RetCodeT removeUserConfigSet(const std::wstring&);
 
@@ -165,8 +169,8 @@ protected:
 private:
     void ConnectDeviceList();
     void PrepareSystemFiles(SYS::CommonSystemConfigSetC&);
-    void PrepareUserFiles(USR::CommonUserConfigSetC&);
-    void MakeBuiltInSets(USR::CommonUserConfigSetC&);
+    void PrepareUserFiles();
+    void MakeBuiltInSets();
     void LoadActiveSet(USR::CommonUserConfigSetC&);
     void StoreActiveName(const std::wstring&);
 
