@@ -1,5 +1,7 @@
+#include "Appframe/Shell/CommandFactory.h"
 #include "Baselink/System.h"
 #include "Common/StationBase/Test/TestStation.h"
+#include "Registry/Commands.h"
 
 namespace {
 using GUI::HostC;
@@ -38,6 +40,40 @@ TEST_F(Pin, NothingElseWorksBeforeIt)
     EXPECT_EQ(Screen().title, L"Main Menu");
     TryAll();
     EXPECT_NE(Screen().title, L"Main Menu");
+    Set("");
+    WBL::StopSystem();
+    firmware.join();
+}
+
+TEST_F(Pin, EachEntryReplacesTheOneBefore)
+{
+    SwitchOn();
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::PowerUpAndDown); });
+    HostC::Press({GUI::KEY_F6, GUI::KEY_RIGHT, GUI::KEY_DOWN});
+    const auto type = [](const wchar_t* first, const wchar_t* again) {
+        HostC::Type(first);
+        HostC::Press({GUI::KEY_DOWN});
+        HostC::Type(again);
+        HostC::Press({GUI::KEY_F1});
+    };
+    type(L"123", L"123");
+    EXPECT_TRUE(Shows(L"4"));
+    HostC::Press({GUI::KEY_ENTER});
+    EXPECT_FALSE(Screen().Contains(L"*"));
+    type(L"1234", L"1243");
+    HostC::Press({GUI::KEY_ENTER});
+    EXPECT_FALSE(Screen().Contains(L"*"));
+    HostC::Type(L"77");
+    HostC::Press({GUI::KEY_DOWN, GUI::KEY_UP});
+    HostC::SaveScreenshot("pin.png");
+    type(L"2580", L"2580");
+    EXPECT_EQ(Screen().title, L"Main Menu");
+    SwitchOff();
+    std::thread firmware([] { WBL::StartSystem(); });
+    EXPECT_TRUE(HostC::WaitFor([](const auto& screen) { return screen.title == L"PIN Code"; }, PATIENCE_MS));
+    HostC::Type(L"2580");
+    HostC::Press({GUI::KEY_ENTER});
+    EXPECT_EQ(Screen().title, L"Main Menu");
     Set("");
     WBL::StopSystem();
     firmware.join();

@@ -443,8 +443,13 @@ StringC* ConfigPinDlgC::GetTyped() const
 bool ConfigPinDlgC::OnKeyPress(wchar_t key, bool pressed)
 {
     auto* const typed = GetTyped();
-    if (!typed || !pressed || !TypePin(*typed, key))
+    StringC pin = typed && typed == m_poEntry ? *typed : StringC();
+    if (!pressed)
         return StandardDialogC::OnKeyPress(key, pressed);
+    m_poEntry = typed && TypePin(pin, key) ? typed : nullptr;
+    if (!m_poEntry)
+        return StandardDialogC::OnKeyPress(key, pressed);
+    *typed = pin;
     GUI::GetLine(*this, GetFocusCtrl()->GetId())->SetString(HidePin(*typed));
     return false;
 }
@@ -456,14 +461,19 @@ GUI::InputValidationC::ResultT ConfigPinDlgC::ValidateInput(GUI::BaseCtrlC*& fai
     auto* const use = GUI::GetLine(*this, ID_UsePin);
     if (result != GUI::InputValidationC::VR_Valid || !use || use->GetSelectedId() != 1)
         return result;
-    const auto& model = *GetModelAs<ConfigPinModelC>();
+    auto& model = *GetModelAs<ConfigPinModelC>();
     const auto& pin = model.m_strPin;
     const bool isSame = pin == model.m_strRepeated;
     const bool isComplete = pin.size() >= MinDigits || (pin.empty() && model.m_bUsePin);
     if (isSame && isComplete)
         return result;
     ShowMessage(MsgDefC(M::MT_Error, 109, 0, isSame ? TXT::PinLengthError : TXT::PinsDifferError, NO_TOKEN, M::MBR_OK));
-    failed = GUI::GetLine(*this, ID_Pin);
+    model.m_strPin.clear();
+    model.m_strRepeated.clear();
+    for (const long id : {ID_Repeated, ID_Pin}) {
+        failed = GUI::GetLine(*this, id);
+        GUI::GetLine(*this, id)->SetString({});
+    }
     return GUI::InputValidationC::VR_Invalid;
 }
 } // namespace ABL

@@ -177,5 +177,8 @@ public:
 private:
     // Null: the focus is elsewhere
     StringC* GetTyped() const;
+
+    // The entry that the next digit continues; in another one it begins anew
+    const StringC* m_poEntry = nullptr;
 };
 } // namespace ABL
