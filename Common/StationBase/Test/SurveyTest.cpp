@@ -712,6 +712,29 @@ TEST_F(Survey, TheQuickCodePageTakesTheCodesOfTheListAndItsOwnDigits)
     EXPECT_EQ(Do([] { return ODM::DbFeatureExtentC(Job()).GetCount(); }), 1u);
 }
 
+TEST_F(Survey, ALineCodeOfTheQuickCodePageBeginsALineInTheNextJobToo)
+{
+    AddQuickCode(L"11", L"KERB", CodeT::IU_LineCode);
+    Do([] {
+        ABL::ZephCodesConfigModelC page;
+        page.m_bOn = true;
+        page.m_astrCodes = {L"KERB"};
+        EXPECT_TRUE(page.SaveData());
+    });
+    const auto press = [] {
+        OpenSurvey();
+        HostC::Press({GUI::KEY_F6, GUI::KEY_F6, GUI::KEY_F6, GUI::KEY_F6, GUI::KEY_F6});
+        ASSERT_TRUE(Shows(L"KERB"));
+        HostC::Type(L"1");
+        ASSERT_TRUE(Shows(L"LINE1 KERB"));
+    };
+    press();
+    Press({GUI::KEY_ESC, GUI::KEY_ESC}, L"Main Menu");
+    Do([] { MakeTestJob(L"Site", ABL::AppSystemInfoC::DEV_Card); });
+    press();
+    EXPECT_EQ(Do([] { return ODM::DbFeatureExtentC(Job()).GetCount(); }), 1u);
+}
+
 TEST_F(Survey, AStationThatWasNeverSetUpStaysOutOfTheExtentUntilItIsMeasuredFrom)
 {
     AddPoint(L"CP1", 600000, 200000, 400);
