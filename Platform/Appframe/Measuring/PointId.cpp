@@ -1,12 +1,14 @@
 #include "Appframe/Measuring/PointId.h"
 
 #include "Appframe/Jobs/AppSystemInfo.h"
+#include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Measuring/FreeId.h"
 #include "Baselink/Files/Archive.h"
 #include "Baselink/Resources.h"
 #include "Baselink/Time.h"
 #include "Jobstore/DbDatabase.h"
 #include "Jobstore/DbError.h"
+#include "Jobstore/DbJob.h"
 #include "Jobstore/DbTransaction.h"
 #include "Registry/Texts.h"
 #include "Toolbox/Log.h"
@@ -18,6 +20,8 @@ namespace {
 constexpr std::size_t MAX_ID = 16;
 constexpr unsigned long KEY_Templates = 7;
 constexpr unsigned long KEY_LastIds = 143;
+constexpr unsigned long VERSION_ForEachJob = 2;
+constexpr std::size_t MAX_JOBS = 50;
 constexpr const wchar_t* FirstIds[IdTemplateT::CATEGORIES] = {L"1", L"AUTO1", L"CTRL1", L"LINE1", L"AREA1"};
 
 bool IsDigit(wchar_t c)
@@ -25,34 +29,66 @@ bool IsDigit(wchar_t c)
     return c >= L'0' && c <= L'9';
 }
 
-// The id stored last in each category, and the first id of the template that it was counted from
+// The id stored last in a job for each category, and the first id of the template that it was counted from
 struct LastIdsT {
+    double job = 0; // when it was made
     std::array<StringC, IdTemplateT::CATEGORIES> ids;
     std::array<StringC, IdTemplateT::CATEGORIES> starts;
 };
 
-LastIdsT LoadLastIds()
+// The job used last comes first.
+std::vector<LastIdsT> LoadLastIds()
 {
-    LastIdsT last;
     CPI::SystemArchiveC archive(0, KEY_LastIds);
-    if (!archive.Load())
-        return last;
-    for (auto* const texts : {&last.ids, &last.starts}) {
-        for (auto& text : *texts)
-            archive >> text;
+    unsigned short count = 0;
+    if (archive.Load() && archive.GetVersionNumber() == VERSION_ForEachJob)
+        archive >> count;
+    std::vector<LastIdsT> jobs(std::min<std::size_t>(count, MAX_JOBS));
+    for (auto& last : jobs) {
+        archive >> last.job;
+        for (auto* const texts : {&last.ids, &last.starts}) {
+            for (auto& text : *texts)
+                archive >> text;
+        }
     }
-    return last;
+    return jobs;
 }
 
-void StoreLastId(short category, const StringC& id)
+double GetTime(const ODM::DbDatabaseC* job)
 {
-    auto last = LoadLastIds();
+    double time = 0;
+    TransactionManagerC::RunRead([&] {
+        time = job ? job->GetJobObject()->GetCreationTime() : 0;
+        return true;
+    });
+    return time;
+}
+
+LastIdsT LoadLastIds(const ODM::DbDatabaseC* job)
+{
+    const auto jobs = LoadLastIds();
+    const double time = GetTime(job);
+    const auto found = std::ranges::find(jobs, time, &LastIdsT::job);
+    return found == jobs.end() ? LastIdsT{.job = time} : *found;
+}
+
+void StoreLastId(short category, const StringC& id, const ODM::DbDatabaseC* job)
+{
+    auto last = LoadLastIds(job);
     last.ids[category] = id;
     last.starts[category] = IdTemplateT::Load(category).start;
-    CPI::SystemArchiveC archive(0, KEY_LastIds, 1);
-    for (const auto* const texts : {&last.ids, &last.starts}) {
-        for (const auto& text : *texts)
-            archive << text;
+    auto jobs = LoadLastIds();
+    std::erase_if(jobs, [&](const LastIdsT& other) { return other.job == last.job; });
+    jobs.insert(jobs.begin(), last);
+    jobs.resize(std::min(jobs.size(), MAX_JOBS));
+    CPI::SystemArchiveC archive(0, KEY_LastIds, VERSION_ForEachJob);
+    archive << static_cast<unsigned short>(jobs.size());
+    for (const auto& each : jobs) {
+        archive << each.job;
+        for (const auto* const texts : {&each.ids, &each.starts}) {
+            for (const auto& text : *texts)
+                archive << text;
+        }
     }
     UTL_VERIFY(archive.Store());
 }
@@ -288,10 +324,10 @@ StringC IdGeneratorC::FreeTimeId(const BSS::TIM::GpsTimeC* time) const
     return free;
 }
 
-// Ids go on from the last one, unless the user has set another first id since.
+// Ids go on from the last one of the job, unless the user has set another first id since.
 StringC IdGeneratorC::FirstId() const
 {
-    const auto last = LoadLastIds();
+    const auto last = LoadLastIds(GetJobOf(m_poJob));
     const auto start = IdTemplateT::Load(m_nCategory).start;
     const bool goesOn = !last.ids[m_nCategory].empty() && last.starts[m_nCategory] == start;
     return goesOn ? FreeId(last.ids[m_nCategory], true) : FreeId(start, false);
@@ -328,7 +364,7 @@ bool IdGeneratorC::GenerateNextPointIdAfterStore()
     else if (m_oIds.mode == IM_Individual)
         m_oIds.running = m_oIds.running.empty() ? FirstId() : FreeId(m_oIds.running, false);
     else {
-        StoreLastId(m_nCategory, m_oIds.running);
+        StoreLastId(m_nCategory, m_oIds.running, GetJobOf(m_poJob));
         m_oIds.running = FreeId(m_oIds.running, true);
     }
     const bool modeChanges = std::exchange(m_oIds.mode, IM_Running) != IM_Running;

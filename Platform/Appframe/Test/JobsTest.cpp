@@ -134,6 +134,34 @@ TEST_F(Jobs, ProposedPointIdsAreFree)
 }
 
 // More than one question's worth; a deleted point gives its id back.
+TEST_F(Jobs, EachCountsItsPointsByItself)
+{
+    const auto store = [](const StringC& typed = {}) {
+        const UTL::RefPtrC<ABL::PointIdModelC> model(new ABL::PointIdModelC);
+        ABL::IdGeneratorC ids(ABL::IdGeneratorC::TC_Survey, model.Get());
+        ids.GenerateFirstPointId();
+        if (!typed.empty())
+            model->SetPointId(typed);
+        ids.GenerateNextPointIdBeforeStore(nullptr);
+        const auto id = ids.GetCurrentPtID();
+        Measure(id, 0, 0, 0);
+        ids.GenerateNextPointIdAfterStore();
+        return id;
+    };
+    const auto bridge = Create(L"Bridge"), plot = Create(L"Plot");
+    const auto use = [](const ODM::DbDatabaseInfoC& job) {
+        ASSERT_TRUE(AppSystemInfoC::SetActiveJob(JobHelperC::JUT_MeasJob, job, Memory));
+    };
+    use(bridge);
+    EXPECT_EQ(store(L"P150"), L"P150");
+    EXPECT_EQ(store(), L"P151");
+    use(plot);
+    EXPECT_EQ(store(), L"1");
+    EXPECT_EQ(store(), L"2");
+    use(bridge);
+    EXPECT_EQ(store(), L"P152");
+}
+
 TEST_F(Jobs, TheNextIdIsTheFirstFreeOneAmongMany)
 {
     auto* const job = CreateMeasJob();
