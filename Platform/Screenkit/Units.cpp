@@ -20,7 +20,7 @@ struct AngleUnitT {
     double fullCircle;
     const wchar_t* abbreviation;
 };
-constexpr AngleUnitT ANGLES[] = {{400, L"g"}, {360, L""}, {360, L"°"}, {6400, L"mi"}};
+constexpr AngleUnitT ANGLES[] = {{400, L"g"}, {360, L""}, {360, L"°"}, {6400, L"mil"}};
 
 double UserMetres()
 {

@@ -27,7 +27,7 @@ UnitAngleC::UnitT GetAngleUnit()
 
 StringC GetAngleUnitText()
 {
-    constexpr const wchar_t* TEXTS[] = {L" gon", L"°", L"°", L" mi"};
+    constexpr const wchar_t* TEXTS[] = {L" gon", L"°", L"°", L" mil"};
     return TEXTS[GetAngleUnit()];
 }
 

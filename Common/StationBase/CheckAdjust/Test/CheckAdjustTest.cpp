@@ -378,7 +378,7 @@ TEST_F(CheckAdjust, WritesValuesAndRangesInTheUsersUnits)
     } values[] = {{U::Gon, L"-0.0185", L"0.0000", L"0.1 gon 0.05 gon"},
                   {U::DegMinSec, L"-0°01'00\"", L"0°00'00\"", L"0°05'24\" 0°02'42\""},
                   {U::Degree, L"-0.0166", L"0.0000", L"0.09° 0.045°"},
-                  {U::Mil, L"-0.295", L"0.000", L"1.6 mi 0.8 mi"}};
+                  {U::Mil, L"-0.295", L"0.000", L"1.6 mil 0.8 mil"}};
     const struct {
         U::UnitT unit;
         ConfigC::FormatAngleVertT format;
@@ -387,9 +387,9 @@ TEST_F(CheckAdjust, WritesValuesAndRangesInTheUsersUnits)
         {U::Gon, ConfigC::ZenithAngle, L"90 gon < V < 110 gon\n290 gon < V < 310 gon",
          L"High point: 30 gon to 70 gon or 330 gon to 370 gon\n\nLow point: 130 gon to 170 gon or 230 gon to 270 gon",
          L"30 gon and 70 gon or between 130 gon and 170 gon."},
-        {U::Mil, ConfigC::ZenithAngle, L"1440 mi < V < 1760 mi\n4640 mi < V < 4960 mi",
-         L"High point: 480 mi to 1120 mi or 5280 mi to 5920 mi\n\nLow point: 2080 mi to 2720 mi or 3680 mi to 4320 mi",
-         L"480 mi and 1120 mi or between 2080 mi and 2720 mi."},
+        {U::Mil, ConfigC::ZenithAngle, L"1440 mil < V < 1760 mil\n4640 mil < V < 4960 mil",
+         L"High point: 480 mil to 1120 mil or 5280 mil to 5920 mil\n\nLow point: 2080 mil to 2720 mil or 3680 mil to 4320 mil",
+         L"480 mil and 1120 mil or between 2080 mil and 2720 mil."},
         {U::Degree, ConfigC::ElevationAngle, L"-9° < V < 9°", L"High point: 27° to 63°\n\nLow point: -27° to -63°",
          L"27° and 63° or between -27° and -63°."},
         {U::DegMinSec, ConfigC::ElevationPercent, L"-15% < V < 15%",
