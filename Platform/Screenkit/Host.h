@@ -85,7 +85,7 @@ public:
     static void StopRecording();
     static bool IsRecording();
 
-    // Recorded events, and lines written by hand: press, type, tap, expect, shot, the host's. False: it cannot be read
+    // Recorded events, and lines written by hand: press, type, tap, expect, shot, the host's. False: no line to play
     static bool Play(const std::string& file, bool fast = false);
     // The milliseconds before each key of a sequence written by hand, for someone who watches; 0 at first
     static void SetPlayPace(long ms);

@@ -64,10 +64,33 @@ MacroLineT ParseLine(long lNumber, const std::string& strLine)
     return oLine;
 }
 
+// Without empty lines and comments
+std::vector<MacroLineT> ParseLines(std::istream& oFile)
+{
+    constexpr std::string_view BYTE_ORDER_MARK = "\xEF\xBB\xBF";
+    std::vector<MacroLineT> vecLines;
+    std::string strLine;
+    for (long lNumber = 1; std::getline(oFile, strLine); ++lNumber) {
+        if (lNumber == 1 && strLine.starts_with(BYTE_ORDER_MARK))
+            strLine.erase(0, BYTE_ORDER_MARK.size());
+        if (const auto un = strLine.find_first_not_of(" \t\r"); un != std::string::npos && strLine[un] != '#')
+            vecLines.push_back(ParseLine(lNumber, strLine));
+    }
+    return vecLines;
+}
+
 // A recording may have been begun while the instrument was off.
 bool BeginsWithOn(const MacroLineT& oFirst)
 {
     return oFirst.strRest.starts_with(oFirst.lTime < 0 ? "ONOFF" : std::to_string(KEY_ONOFF));
+}
+
+// The instrument has been switched on for the sequence.
+void PassOverOn(MacroLineT& oFirst)
+{
+    oFirst.strWord = "press";
+    oFirst.strRest.erase(0, oFirst.lTime < 0 ? std::string_view("ONOFF").size() : std::string::npos);
+    oFirst.lTime = -1;
 }
 
 StringC JoinKeys(const ScreenStateT& oState, short sFirst)
@@ -207,13 +230,9 @@ bool MacroC::OnRealInput(unsigned short unKey)
 bool MacroC::Play(const std::string& strFile, bool bFast)
 {
     std::ifstream oFile(strFile);
-    if (!oFile || m_bPlaying.exchange(true))
+    const std::vector<MacroLineT> vecLines = ParseLines(oFile);
+    if (vecLines.empty() || m_bPlaying.exchange(true))
         return false;
-    std::vector<MacroLineT> vecLines;
-    std::string strLine;
-    for (long lNumber = 1; std::getline(oFile, strLine); ++lNumber)
-        if (const auto un = strLine.find_first_not_of(" \t\r"); un != std::string::npos && strLine[un] != '#')
-            vecLines.push_back(ParseLine(lNumber, strLine));
     if (m_oPlayer.joinable())
         m_oPlayer.join();
     m_bStop = false;
@@ -246,18 +265,20 @@ void MacroC::SetLineHandler(std::function<std::string(const std::string&)> fnLin
     m_fnLine = std::move(fnLine);
 }
 
-void MacroC::Run(const std::string& strFile, const std::vector<MacroLineT>& vecLines, bool bFast)
+void MacroC::Run(const std::string& strFile, std::vector<MacroLineT> vecLines, bool bFast)
 {
     PlayResultT oResult;
     long lNumber = 0;
     try {
         long lTime = 0;
         const bool bOn = ScreenC::Instance().IsRunning();
-        const bool bBeginsWithOn = !vecLines.empty() && BeginsWithOn(vecLines[0]);
-        if (bOn && bBeginsWithOn && vecLines[0].lTime >= 0)
-            Refuse("it begins with ON, so switch the instrument off first");
-        if (!vecLines.empty() && !bOn && !bBeginsWithOn)
+        const bool bBeginsWithOn = BeginsWithOn(vecLines[0]);
+        if (!bOn && !bBeginsWithOn)
             SwitchOn();
+        else if (bOn && bBeginsWithOn && !ScreenC::Instance().IsUsed())
+            PassOverOn(vecLines[0]);
+        else if (bOn && bBeginsWithOn && vecLines[0].lTime >= 0)
+            Refuse("it begins with ON, so switch the instrument off first");
         for (const auto& oLine : vecLines) {
             lNumber = oLine.lNumber;
             CheckStopped();

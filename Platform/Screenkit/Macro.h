@@ -15,7 +15,8 @@ namespace GUI {
 // hand:
 //   1250 key 13 1                 pressed 1, released 0
 //   1300 touch 100 45 1           down 1, up 0
-//   press F1 ENTER SHIFT F6 5     ONOFF says YES when the instrument asks, and switches one on that is off
+//   press F1 ENTER SHIFT F6 5     ONOFF says YES when the instrument asks, and switches one on that is off. One that
+//                                 has just been switched on is on: there the first ONOFF is passed over
 //   type 1.55
 //   tap Jobs                      touches that text on the screen, scrolling to it
 //   expect 5000 Survey            waits at most so many milliseconds until the screen shows the text
@@ -57,7 +58,7 @@ public:
 private:
     using ClockT = std::chrono::steady_clock;
 
-    void Run(const std::string& strFile, const std::vector<MacroLineT>&, bool bFast);
+    void Run(const std::string& strFile, std::vector<MacroLineT>, bool bFast);
     void Do(const MacroLineT&);
     void PlayRecorded(const MacroLineT&);
     void Press(const std::string& strKeys);

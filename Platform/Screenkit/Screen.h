@@ -199,6 +199,9 @@ public:
 
     // False: dropped, as the key is held and acts once, or still has to act
     bool Put(InputT);
+
+    // Since the instrument was switched on
+    bool IsUsed() const { return m_bUsed; }
     bool TakeEsc();
     void SetInputLock(bool bLock) { m_bInputLocked = bLock; }
     void SetTouchOn(bool bOn) { m_bTouchOn = bOn; }
@@ -287,6 +290,7 @@ private:
     bool m_bShutdownOnExit = false;
     bool m_bClosingAll = false;
 
+    std::atomic<bool> m_bUsed = false;
     int m_iHandlers = 0; // that run, one inside the other
     std::vector<ApplicationC*> m_vpoStarting;
     std::vector<EndedT> m_vecEnded;

@@ -62,6 +62,7 @@ bool ScreenC::Put(InputT oInput)
         else if (oInput.unKey == m_unKeyDown)
             m_unKeyDown = 0;
     }
+    m_bUsed = m_bUsed || (oInput.bDown && oInput.unKey != KEY_ONOFF);
     // A moving pen only counts where it is now.
     if (!m_deqInput.empty() && oInput.unKey == 0 && oInput.bDown) {
         auto& oLast = m_deqInput.back();

@@ -58,6 +58,8 @@ bool IniFileC::Parse(std::string_view strText)
 {
     if (!IsUtf8(strText))
         return false;
+    if (constexpr std::string_view BYTE_ORDER_MARK = "\xEF\xBB\xBF"; strText.starts_with(BYTE_ORDER_MARK))
+        strText.remove_prefix(BYTE_ORDER_MARK.size());
     IniFileC oRead;
     SectionT* poSection = nullptr;
     while (!strText.empty()) {

@@ -177,7 +177,9 @@ TEST_F(MacroTest, RefusesWhatItCannotRead)
         EXPECT_EQ(oResult.exitCode, 1) << szLine;
         EXPECT_EQ(oResult.message.find("sequence.keys:2: "), 0u) << oResult.message;
     }
-    EXPECT_FALSE(HostC::Play("absent.keys"));
+    Write("empty.keys", "\n# nothing\n");
+    for (const auto* szFile : {"absent.keys", "empty.keys", "."})
+        EXPECT_FALSE(HostC::Play(szFile)) << szFile;
 }
 
 TEST_F(MacroTest, RepeatsWhatWasRecorded)
@@ -194,6 +196,17 @@ TEST_F(MacroTest, RepeatsWhatWasRecorded)
     EXPECT_EQ(oResult.exitCode, 0) << oResult.message;
     EXPECT_EQ(HostC::GetScreen().message, L"Chosen: 2 after 6");
     EXPECT_NE(Play("10 key 621 1\n").message.find("switch the instrument off first"), std::string::npos);
+}
+
+TEST_F(MacroTest, PassesOverTheOnThatTheStartHasDone)
+{
+    for (const std::string strOn : {"10 key 621 1\n30 key 621 0\n", "press ONOFF\n", "\xEF\xBB\xBFpress ONOFF CE\n"}) {
+        const int iStarts = m_oInstrument.m_iStarts;
+        m_oInstrument.SwitchOn();
+        EXPECT_EQ(Play(strOn + "press 2\nexpect 2000 Chosen: 2 after 1\n").message, "") << strOn;
+        EXPECT_EQ(m_oInstrument.m_iStarts, iStarts + 1);
+        Play("press ONOFF\n");
+    }
 }
 
 TEST_F(MacroTest, TapsWhatStandsOnTheScreen)
