@@ -29,9 +29,15 @@ bool IsHosted()
     return BSS::HAL::OSConfigC::getOperatingSystem() == OS_Hosted;
 }
 
+void StayOn()
+{
+    GUI::StopFirmwareI::GetStaysOnSubject()->Notify();
+}
+
 void ShowOnlyInMainMenu()
 {
     GUI::DesktopC::MessageShow(TXT::TurnOffRefused, 0, GUI::MessageDialogC::MT_Note, true);
+    StayOn();
 }
 
 // Unused codes and coordinate systems go, lines and areas take no more points.
@@ -66,7 +72,7 @@ void StopFirmwareC::StopFirmware(bool force)
     const bool bConfirmed = IsStopConfirmed();
     m_bAsking = false;
     if (!bConfirmed)
-        return;
+        return StayOn();
     m_bStopping = true;
     CloseEverything();
     if (IsHosted())

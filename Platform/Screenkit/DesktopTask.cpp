@@ -84,6 +84,12 @@ bool StopFirmwareI::IsStopAllowed() const
     return AppMgntC::GetNumberOfRunningApplications() == 0 && !ScreenC::Instance().IsModalOpen();
 }
 
+OBS::SubjectC* StopFirmwareI::GetStaysOnSubject()
+{
+    static OBS::SubjectC s_oSubject;
+    return &s_oSubject;
+}
+
 void StopFirmwareI::PrepareForStop()
 {
     ScreenC::Instance().CloseAll();

@@ -64,6 +64,10 @@ public:
     virtual void StopFirmware(bool force) = 0;
 
     virtual bool IsFirmwareStopping() const { return m_bStopping; }
+
+    // Tells that a request to switch off has come to nothing: it was refused, or the user has said no
+    static OBS::SubjectC* GetStaysOnSubject();
+
     virtual void PowerOff() = 0;
     virtual void Suspend() = 0;
     virtual void OnRestart() = 0;

@@ -4,6 +4,8 @@
 #include "Baselink/System.h"
 #include "Common/StationBase/Component.h"
 #include "NimboCore/System/MainFirmware.h"
+#include "Screenkit/Desktop.h"
+#include "Screenkit/DesktopTask.h"
 #include "Screenkit/Host.h"
 #include "Screenkit/Keys.h"
 #include "Simulator/Nimbosim/HostSettings.h"
@@ -55,8 +57,13 @@ void FirmwareThreadC::Start()
     });
 }
 
-void FirmwareThreadC::RequestStop()
+void FirmwareThreadC::RequestStop(bool bAsked)
 {
+    if (bAsked)
+        return GUI::DesktopC::Post([] {
+            if (auto* const poHandler = GUI::SubSystemC::GetStopFirmwareHandler())
+                poHandler->PowerOff();
+        });
     GUI::HostC::Key(GUI::KEY_ONOFF, true);
     GUI::HostC::Key(GUI::KEY_ONOFF, false);
 }

@@ -15,8 +15,8 @@ public slots:
     // Ignored while running
     void Start();
 
-    // Presses the instrument's OFF key; the firmware may refuse
-    void RequestStop();
+    // Presses the instrument's OFF key; the firmware may refuse. It does not ask a user who has been asked already.
+    void RequestStop(bool bAsked);
 
     // Joins the thread; called by the host message that the firmware has ended
     void Finish();

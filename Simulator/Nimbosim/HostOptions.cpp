@@ -1,6 +1,6 @@
 #include "Simulator/Nimbosim/HostOptions.h"
 
-#include <cstdio>
+#include <QGuiApplication>
 #include <utility>
 
 HostOptionsT ParseOptions(const QStringList& oArgs)
@@ -17,6 +17,8 @@ HostOptionsT ParseOptions(const QStringList& oArgs)
             strSwitch.remove(0, strSwitch.startsWith("--") ? 2 : 1);
         if (strSwitch.startsWith("PLAY=", Qt::CaseInsensitive)) {
             oOptions.strPlay = strSwitch.mid(5);
+            if (oOptions.strPlay.isEmpty())
+                oOptions.strFault = "PLAY= needs the file of a key sequence.";
             continue;
         }
         bool bKnown = false;
@@ -25,7 +27,12 @@ HostOptionsT ParseOptions(const QStringList& oArgs)
                 bKnown = *pValue = true;
         }
         if (!bKnown)
-            std::fprintf(stderr, "The switch '%s' is not known and has no effect.\n", qPrintable(strArg));
+            oOptions.strFault = "There is no switch \"" + strArg + "\".";
     }
     return oOptions;
+}
+
+bool IsAttended(const HostOptionsT& oOptions)
+{
+    return !oOptions.bAutoStop && QGuiApplication::platformName() != "offscreen";
 }

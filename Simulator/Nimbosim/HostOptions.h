@@ -22,7 +22,13 @@ struct HostOptionsT {
 
     // PLAY=<file>: the key sequence that is played as soon as the instrument is ready
     QString strPlay;
+
+    // What cannot be understood; else empty
+    QString strFault;
 };
 
-// Switches in any letter case, with or without a leading - or /. Others are ignored with a line on standard error.
+// Switches in any letter case, with or without a leading - or /.
 HostOptionsT ParseOptions(const QStringList& oArgs);
+
+// Somebody sits in front and can answer a question.
+bool IsAttended(const HostOptionsT&);

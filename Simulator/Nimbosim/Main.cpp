@@ -2,6 +2,7 @@
 #include "Simulator/Nimbosim/DataFolders.h"
 #include "Simulator/Nimbosim/HostSettings.h"
 #include "Simulator/Nimbosim/MainWindow.h"
+#include "Simulator/Nimbosim/Sandbox.h"
 #include "Toolbox/RequestQueue.h"
 
 #include <QApplication>
@@ -24,10 +25,10 @@ bool HasDisplay()
     return QGuiApplication::platformName() != "offscreen";
 }
 
-int Refuse(const QString& strMessage)
+int Refuse(const QString& strMessage, bool bAttended = false)
 {
     std::fprintf(stderr, "%s\n", qPrintable(strMessage));
-    if (HasDisplay())
+    if (bAttended)
         QMessageBox::critical(nullptr, "WMX6271 Simulator", strMessage);
     return 1;
 }
@@ -58,6 +59,9 @@ int main(int argc, char* argv[])
     QApplication oApplication(argc, argv);
     QApplication::setApplicationName("wmx6271-simulator");
     const HostOptionsT oOptions = ParseOptions(QApplication::arguments().mid(1));
+    if (!oOptions.strFault.isEmpty()) // it may have been AUTOSTOP
+        return Refuse(oOptions.strFault);
+    const bool bAttended = IsAttended(oOptions);
     if (!HasDisplay() && !oOptions.bAutoStart)
         return Refuse("There is no display to open the window on. Without one the simulator runs unattended: "
                       "AUTOSTART AUTOSTOP PLAY=<key-sequence file>");
@@ -65,15 +69,16 @@ int main(int argc, char* argv[])
     QLockFile oLock(GetLockFile());
     oLock.setStaleLockTime(0);
     if (!oOptions.bMultInst && !oLock.tryLock())
-        return Refuse("The simulator runs already. Start it with MULTINST to run another.");
+        return Refuse("The simulator runs already. Start it with MULTINST to run another.", bAttended);
     if (const QString strError = PrepareDataFolders(); !strError.isEmpty())
-        return Refuse(strError);
+        return Refuse(strError, bAttended);
+    SandboxC::ClearLeft();
     CompleteHostSettings();
     if (const QString strError = oOptions.bSamples ? LayAllSamples() : QString(); !strError.isEmpty())
-        return Refuse(strError);
+        return Refuse(strError, bAttended);
     PreparationC oPreparation;
     if (const QString strError = oPreparation.Begin(oOptions.strPlay); !strError.isEmpty())
-        return Refuse(strError);
+        return Refuse(strError, bAttended);
 
     const auto poQueue = MakeMainQueue();
     const UTL::QueueScopeC oQueueScope(poQueue);

@@ -5,7 +5,9 @@
 #include "Baselink/Hardware.h"
 #include "Baselink/Registry.h"
 #include "Baselink/System.h"
+#include "Screenkit/Application.h"
 #include "Screenkit/Desktop.h"
+#include "Screenkit/DesktopTask.h"
 #include "Screenkit/Host.h"
 #include "Screenkit/Keys.h"
 #include "Sensorik/Nimbo/Field/Scene.h"
@@ -38,11 +40,22 @@ constexpr int REBOOT = 1;
 constexpr int FIRMWARE_FAILED = 1;
 constexpr int PLAY_FAILED = 1;
 constexpr long WATCHING_PACE_MS = 700;
+constexpr std::chrono::seconds LONGEST_MEASUREMENT{20};
 constexpr const char* SENSOR_BOARD = "Caldora";
 
 bool IsSensorBoardChosen()
 {
     return BSS::UTI::RegistryC::Instance().GetString("Settings", "SensorType") == SENSOR_BOARD;
+}
+
+QString WhyNotPlayed(const QString& strFile)
+{
+    const QFileInfo oFile(strFile);
+    if (!oFile.exists())
+        return "It is not there.";
+    if (oFile.isDir())
+        return "It is a folder.";
+    return oFile.isReadable() ? "It holds no line." : "It cannot be read.";
 }
 } // namespace
 
@@ -50,7 +63,7 @@ MainWindowC::MainWindowC(const HostOptionsT& oOptions, const PreparationC& oPrep
     : m_oOptions(oOptions),
       m_poFace(new InstrumentFaceC),
       m_poDebugOutput(new DebugOutputC(this)),
-      m_poMacro(new QLabel),
+      m_poState(new QLabel),
       m_strSequenceFolder(GetSequenceFolder()),
       m_strPendingPlay(oOptions.strPlay),
       m_oPreparation(oPreparation)
@@ -61,7 +74,7 @@ MainWindowC::MainWindowC(const HostOptionsT& oOptions, const PreparationC& oPrep
     m_poDebugOutput->hide();
     MakeMenus();
     ConnectFirmware();
-    statusBar()->addPermanentWidget(m_poMacro);
+    statusBar()->addPermanentWidget(m_poState);
     statusBar()->showMessage("Press ON/OFF (F12) to switch the instrument on.");
 
     FitToDisplay();
@@ -120,7 +133,7 @@ void MainWindowC::MakeMenus()
     auto* poStartRecording = poRecord->addAction("Start &recording…", [this] { StartRecording(); });
     auto* poStopRecording = poRecord->addAction("&Stop recording", [this] {
         GUI::HostC::StopRecording();
-        ShowMacro();
+        ShowState();
     });
     auto* poPlay = poRecord->addAction("&Play…", [this] {
         if (const QString strFile = ChooseSequence(QFileDialog::AcceptOpen); !strFile.isEmpty())
@@ -170,10 +183,14 @@ void MainWindowC::ConnectFirmware()
     m_oHostMessages.Attach(OAL::GetHostSubject());
     m_oHardware.Attach(BSS::HAL::SimulationC::Instance().GetSubject());
     m_oPlayingEnded.Attach(GUI::HostC::GetMacroSubject());
+    m_oStaysOn.Attach(GUI::StopFirmwareI::GetStaysOnSubject());
+    m_oStopping.setSingleShot(true);
+    connect(&m_oStopping, &QTimer::timeout, this, [] { stopFirmware(); });
     connect(&m_oFirmware, &FirmwareThreadC::Ended, this, &MainWindowC::OnFirmwareEnded);
     connect(m_poFace, &InstrumentFaceC::Key, this, &MainWindowC::OnKey);
-    connect(m_poFace, &InstrumentFaceC::Touch, this, [](int iX, int iY, bool bDown) {
-        GUI::HostC::Touch(static_cast<short>(iX), static_cast<short>(iY), bDown);
+    connect(m_poFace, &InstrumentFaceC::Touch, this, [this](int iX, int iY, bool bDown) {
+        if (MayUse(bDown))
+            GUI::HostC::Touch(static_cast<short>(iX), static_cast<short>(iY), bDown);
     });
     BSS::DBG::SetPanicHandler([this](const char* szMessage) {
         QMetaObject::invokeMethod(this, [this, strMessage = QString::fromUtf8(szMessage)] {
@@ -199,7 +216,7 @@ void MainWindowC::FollowCardSetting()
 void MainWindowC::Tell(const QString& strMessage, const QString& strDetails)
 {
     std::fprintf(stderr, "%s\n", qPrintable(strDetails.isEmpty() ? strMessage : strDetails));
-    if (m_oOptions.bAutoStop || QGuiApplication::platformName() == "offscreen")
+    if (!IsAttended(m_oOptions))
         return;
     auto* poBox = new QMessageBox(QMessageBox::Warning, windowTitle(), strMessage, QMessageBox::Ok, this);
     poBox->setDetailedText(strDetails);
@@ -207,30 +224,49 @@ void MainWindowC::Tell(const QString& strMessage, const QString& strDetails)
     poBox->open();
 }
 
+// Not while it is stopped unasked. After a show, the first key makes what follows the user's own work.
+bool MainWindowC::MayUse(bool bPressed)
+{
+    if (m_poSandbox && bPressed && !m_strPlayed.isEmpty() && !GUI::HostC::IsPlaying())
+        m_poSandbox->GoOn();
+    return !m_oStopping.isActive();
+}
+
 void MainWindowC::OnKey(int iKey, bool bPressed)
 {
+    if (!MayUse(bPressed))
+        return;
     // ON belongs into a recording, too
     if (m_oFirmware.IsRunning() || iKey == GUI::KEY_ONOFF)
         GUI::HostC::Key(static_cast<unsigned short>(iKey), bPressed);
-    if (iKey != GUI::KEY_ONOFF || !bPressed)
-        return;
-    m_eAfterStop = AfterStopT::Stay; // an earlier request was refused
-    StartFirmware();
+    if (iKey == GUI::KEY_ONOFF && bPressed)
+        StartFirmware();
 }
 
-// While the instrument starts it takes no keys; it is asked when it shows its first screen.
-void MainWindowC::RequestStop(AfterStopT eThen)
+// While the instrument starts it takes no keys; it is asked when it shows its first screen. That of a show is not
+// asked.
+void MainWindowC::RequestStop(const NextT& fnWhenOff, bool bAsked)
 {
-    m_eAfterStop = eThen;
+    m_fnWhenOff = fnWhenOff;
     if (m_bStarting)
         return;
-    if (m_poSandbox) { // nothing to lose
-        GUI::HostC::StopPlaying();
-        m_bPlaying = false; // its end may be heard only after that of the firmware
-        return stopFirmware();
-    }
-    statusBar()->showMessage("The instrument switches off from its main menu only.", 5000);
-    m_oFirmware.RequestStop();
+    if (!m_poSandbox)
+        return m_oFirmware.RequestStop(bAsked);
+    GUI::HostC::StopPlaying();
+    StopAtOnce();
+}
+
+// Unasked, but a point that is being measured is stored first, unless a question holds it up.
+void MainWindowC::StopAtOnce()
+{
+    m_oStopping.start(LONGEST_MEASUREMENT);
+    GUI::HostC::GetScreen().modal ? stopFirmware() : GUI::AppMgntC::Interrupt(stopFirmware);
+}
+
+void MainWindowC::OnStaysOn(unsigned short, unsigned long)
+{
+    if (!m_oStopping.isActive())
+        m_fnWhenOff = {};
 }
 
 void MainWindowC::OnHostMessage(unsigned short unMessage, unsigned long)
@@ -239,7 +275,7 @@ void MainWindowC::OnHostMessage(unsigned short unMessage, unsigned long)
     case OAL::HM_START:
         return StartFirmware();
     case OAL::HM_STOP:
-        return RequestStop(AfterStopT::Stay);
+        return RequestStop([this] { LeaveShow({}); });
     case OAL::HM_FIRMWARE_ENDED:
         return m_oFirmware.Finish();
     case OAL::HM_SENSOR_SWITCH:
@@ -274,18 +310,21 @@ void MainWindowC::OnPicture(const QImage& oPicture)
     if (!m_oFirmware.IsRunning())
         return;
     m_poFace->SetPicture(oPicture);
+    if (m_oStopping.isActive() && GUI::HostC::GetScreen().modal)
+        stopFirmware();
     if (!m_bStarting || GUI::HostC::GetScreen().title.empty())
         return;
     m_bStarting = false;
     statusBar()->clearMessage();
-    if (m_eAfterStop != AfterStopT::Stay)
-        RequestStop(m_eAfterStop);
+    if (m_fnWhenOff)
+        RequestStop(NextT(m_fnWhenOff));
     else if (!m_strPendingPlay.isEmpty())
         PrepareAndPlay(std::exchange(m_strPendingPlay, {}));
 }
 
 void MainWindowC::OnFirmwareEnded(int iResult)
 {
+    m_oStopping.stop();
     GUI::HostC::SetDisplay({});
     m_poFace->SetPicture({});
     if (const auto poRun = std::move(m_poTestRun)) {
@@ -297,16 +336,12 @@ void MainWindowC::OnFirmwareEnded(int iResult)
         Tell("The instrument's firmware has ended with an error. The debug output tells more.");
     }
     statusBar()->showMessage("The instrument is off.");
-    const AfterStopT eNext = std::exchange(m_eAfterStop, AfterStopT::Stay);
-    if (eNext == AfterStopT::Start || (eNext == AfterStopT::Stay && iResult == REBOOT))
-        return StartFirmware();
-    LeaveSandbox();
-    if (eNext == AfterStopT::Close)
-        close();
-    else if (eNext == AfterStopT::Show)
-        Show(m_strShow);
-    else if (m_oOptions.bAutoStop && !m_bPlaying)
-        QApplication::exit(m_iExitCode);
+    if (const NextT fnWhenOff = std::exchange(m_fnWhenOff, {}))
+        fnWhenOff();
+    else if (iResult == REBOOT)
+        StartFirmware();
+    else if (!GUI::HostC::IsPlaying()) // else the key sequence switches on again
+        LeaveShow({});
 }
 
 void MainWindowC::OnHardware(unsigned short unEvent, unsigned long ulData)
@@ -321,7 +356,7 @@ void MainWindowC::SwitchSensor(bool bSensorBoard)
     BSS::UTI::RegistryC::Instance().SetString("Settings", "SensorType", bSensorBoard ? SENSOR_BOARD : "");
     m_poSensorBoard->setChecked(bSensorBoard);
     if (m_oFirmware.IsRunning())
-        RequestStop(AfterStopT::Start);
+        RequestStop([this] { StartFirmware(); });
 }
 
 void MainWindowC::closeEvent(QCloseEvent* poEvent)
@@ -331,7 +366,7 @@ void MainWindowC::closeEvent(QCloseEvent* poEvent)
         return;
     }
     poEvent->ignore();
-    RequestStop(AfterStopT::Close);
+    RequestStop([this] { LeaveShow([this] { close(); }); });
 }
 
 // Opens in the folder of the last one.
@@ -360,76 +395,124 @@ void MainWindowC::StartRecording()
         return;
     if (!GUI::HostC::StartRecording(strFile.toStdString()))
         return Tell("The file cannot be written: " + strFile);
-    ShowMacro(strFile);
+    m_strRecorded = QFileInfo(strFile).completeBaseName();
+    ShowState();
 }
 
 // What runs, and how to end it
-void MainWindowC::ShowMacro(const QString& strFile)
+void MainWindowC::ShowState()
 {
-    const QString strName = QFileInfo(strFile).completeBaseName();
-    if (strFile.isEmpty())
-        m_poMacro->setText(m_poSandbox ? "Data of the key sequence: OFF brings back yours" : "");
-    else if (m_bPlaying)
-        m_poMacro->setText("Playing " + strName + ": ESC stops it");
-    else
-        m_poMacro->setText("Recording " + strName + ": Record › Stop recording ends it");
+    QStringList oStates;
+    if (GUI::HostC::IsPlaying())
+        oStates += "Playing " + m_strPlayed + ": ESC stops it";
+    else if (m_poSandbox)
+        oStates += "Data of the key sequence: OFF brings back yours";
+    if (GUI::HostC::IsRecording())
+        oStates += "Recording " + m_strRecorded + ": Record › Stop recording ends it";
+    m_poState->setText(oStates.join(" · "));
 }
 
 void MainWindowC::PlayFile(const QString& strFile)
 {
-    if (!PreparationC::IsNeeded(strFile) && !IsProjectSequence(strFile))
-        return Play(strFile);
+    const bool bShow = PreparationC::IsNeeded(strFile) || IsProjectSequence(strFile);
     if (!m_oFirmware.IsRunning())
-        return Show(strFile);
-    m_strShow = strFile;
+        return bShow ? Show(strFile) : Play(strFile);
+    if (!bShow && !m_poSandbox)
+        return Play(strFile);
+    const NextT fnPlay = [=, this] { LeaveShow([=, this] { PlayFile(strFile); }); };
     if (m_poSandbox)
-        return RequestStop(AfterStopT::Show);
+        return RequestStop(fnPlay);
     auto* poBox = new QMessageBox(QMessageBox::Question, windowTitle(),
                                   "This key sequence plays on data of its own. Switch the instrument off first?",
                                   QMessageBox::Yes | QMessageBox::Cancel, this);
     poBox->setAttribute(Qt::WA_DeleteOnClose);
-    connect(poBox->button(QMessageBox::Yes), &QPushButton::clicked, this, [this] { RequestStop(AfterStopT::Show); });
+    connect(poBox->button(QMessageBox::Yes), &QPushButton::clicked, this, [=, this] { RequestStop(fnPlay, true); });
     poBox->open();
 }
 
-// On data of its own, from OFF
+// From OFF
 void MainWindowC::Show(const QString& strFile)
 {
-    LeaveSandbox();
     try {
         m_poSandbox = std::make_unique<SandboxC>();
     } catch (const std::exception& oError) {
         return Tell(QString("The key sequence gets no data of its own. ") + oError.what());
     }
+    FollowData();
     m_oCardSetting.reset();
-    m_poSensorBoard->setChecked(IsSensorBoardChosen());
-    if (const QString strError = m_oPreparation.Begin(strFile); !strError.isEmpty()) {
-        LeaveSandbox();
-        return Tell(strError);
-    }
+    m_strPlayed.clear();
+    if (const QString strError = m_oPreparation.Begin(strFile); !strError.isEmpty())
+        return FailToPlay(PLAY_FAILED, strError);
     m_strPendingPlay = strFile;
     StartFirmware();
 }
 
-// Unless the key sequence is about to switch on again
-void MainWindowC::LeaveSandbox()
+// The instrument is off for good: the user's own data are in force again, then comes the next.
+void MainWindowC::LeaveShow(const NextT& fnThen)
 {
-    if (!m_poSandbox || m_bPlaying)
-        return;
-    m_poSandbox.reset();
-    m_strPendingPlay.clear();
+    const QStringList oJobs = m_poSandbox ? m_poSandbox->FindHisJobs() : QStringList();
+    oJobs.isEmpty() ? BringBackData(fnThen) : AskToKeep(oJobs, fnThen);
+}
+
+void MainWindowC::AskToKeep(const QStringList& oJobs, const NextT& fnThen)
+{
+    auto* poBox = new QMessageBox(QMessageBox::Question, windowTitle(),
+                                  "Since the key sequence has ended you have stored something in " + oJobs.join(", ") +
+                                      ". Keep it on your memory card?",
+                                  QMessageBox::NoButton, this);
+    poBox->setAttribute(Qt::WA_DeleteOnClose);
+    auto* const poKeep = poBox->addButton("Keep", QMessageBox::AcceptRole);
+    auto* const poDelete = poBox->addButton("Delete", QMessageBox::DestructiveRole);
+    poBox->setDefaultButton(poKeep);
+    poBox->setEscapeButton(poKeep);
+    connect(poBox, &QMessageBox::finished, this, [=, this] {
+        try {
+            if (poBox->clickedButton() != poDelete)
+                statusBar()->showMessage("On your memory card: " + m_poSandbox->KeepHisJobs().join(", "));
+        } catch (const std::exception& oError) {
+            Tell("The jobs are not on your memory card yet; the next start of the simulator tries again. " +
+                 QString(oError.what()));
+        }
+        BringBackData(fnThen);
+    });
+    poBox->open();
+}
+
+void MainWindowC::BringBackData(const NextT& fnThen)
+{
+    if (m_poSandbox) {
+        m_poSandbox.reset();
+        m_strPendingPlay.clear();
+        FollowData();
+    }
+    if (fnThen)
+        fnThen();
+    if (m_oOptions.bAutoStop && !m_oFirmware.IsRunning() && !GUI::HostC::IsPlaying())
+        QApplication::exit(m_iExitCode);
+}
+
+// Others are in force: what the window shows of them is read anew.
+void MainWindowC::FollowData()
+{
     m_oCardSetting = GetHostNumber("Configuration", "MemoryCard") != 0;
     m_poSensorBoard->setChecked(IsSensorBoardChosen());
-    ShowMacro();
+    if (m_poTarget)
+        m_poTarget->Load();
+    for (auto* const poSettings : findChildren<SettingsDialogC*>())
+        poSettings->reject();
+    ShowState();
 }
 
 void MainWindowC::Play(const QString& strFile)
 {
+    // The pictures of the project's sequences are of no use to the user.
+    const bool bOwnPictures = !m_poSandbox || !IsProjectSequence(strFile);
+    GUI::HostC::SetScreenshotFolder((bOwnPictures ? GetScreenshotFolder() : m_poSandbox->GetFolder()).toStdString());
     GUI::HostC::SetPlayPace(isVisible() && !m_oOptions.bAutoStop ? WATCHING_PACE_MS : 0);
-    m_bPlaying = GUI::HostC::Play(strFile.toStdString());
-    if (!m_bPlaying)
-        return FailToPlay("The key sequence cannot be played: " + strFile);
-    ShowMacro(strFile);
+    if (!GUI::HostC::Play(strFile.toStdString()))
+        return FailToPlay(PLAY_FAILED, "The key sequence " + strFile + " cannot be played. " + WhyNotPlayed(strFile));
+    m_strPlayed = QFileInfo(strFile).completeBaseName();
+    ShowState();
 }
 
 void MainWindowC::PrepareAndPlay(const QString& strFile)
@@ -437,45 +520,46 @@ void MainWindowC::PrepareAndPlay(const QString& strFile)
     GUI::DesktopC::Post([this, strFile] {
         const QString strError = m_oPreparation.RunSteps();
         QMetaObject::invokeMethod(this, [=, this] {
-            if (m_eAfterStop == AfterStopT::Stay) // else it is being switched off already
-                strError.isEmpty() ? Play(strFile) : FailToPlay(strError);
+            if (!m_fnWhenOff) // else it is being switched off already
+                strError.isEmpty() ? Play(strFile) : FailToPlay(PLAY_FAILED, strError);
         });
     });
 }
 
-void MainWindowC::FailToPlay(const QString& strMessage)
+// After a show, the user learns it when his own data are back.
+void MainWindowC::FailToPlay(int iExitCode, const QString& strMessage, const QString& strDetails)
 {
-    m_iExitCode = PLAY_FAILED;
-    Tell(strMessage);
+    m_iExitCode = iExitCode;
+    const NextT fnTell = [=, this] { Tell(strMessage, strDetails); };
+    if (!m_oFirmware.IsRunning())
+        return LeaveShow(fnTell);
+    if (m_poSandbox)
+        return RequestStop([=, this] { LeaveShow(fnTell); });
+    fnTell();
     if (m_oOptions.bAutoStop)
-        stopFirmware();
+        StopAtOnce();
 }
 
 void MainWindowC::OnPlayingEnded(unsigned short, unsigned long)
 {
-    m_bPlaying = false;
-    ShowMacro();
-    if (!m_oFirmware.IsRunning())
-        LeaveSandbox();
+    if (GUI::HostC::IsPlaying())
+        return; // the next one already
+    ShowState();
     const GUI::PlayResultT oResult = GUI::HostC::GetPlayResult();
-    m_iExitCode = oResult.exitCode != 0 ? oResult.exitCode : m_iExitCode;
-    if (oResult.isStopped && !m_oOptions.bAutoStop)
+    const QString strMessage = QString::fromStdString(oResult.message); // "file:line: reason", and what the screen held
+    if (oResult.exitCode != 0 && !oResult.isStopped)
+        return FailToPlay(oResult.exitCode,
+                          "The key sequence has stopped: " +
+                              strMessage.section('\n', 0, 0).remove(QRegularExpression("^.*?:\\d+: ")) + '.',
+                          strMessage);
+    if (oResult.isStopped) {
+        m_iExitCode = oResult.exitCode;
         statusBar()->showMessage("The playing was stopped.", 5000);
-    else if (oResult.exitCode != 0)
-        TellWhyItStopped(QString::fromStdString(oResult.message));
-    if (!m_oOptions.bAutoStop)
-        return;
-    if (m_oFirmware.IsRunning())
-        stopFirmware();
-    else
-        QApplication::exit(m_iExitCode);
-}
-
-// "file:line: reason", and what the screen held
-void MainWindowC::TellWhyItStopped(const QString& strMessage)
-{
-    const QString strReason = strMessage.section('\n', 0, 0).remove(QRegularExpression("^.*?:\\d+: "));
-    Tell("The key sequence has stopped: " + strReason + '.', strMessage);
+    }
+    if (!m_oFirmware.IsRunning())
+        LeaveShow({});
+    else if (m_oOptions.bAutoStop)
+        StopAtOnce();
 }
 
 void MainWindowC::TakeScreenshot()

@@ -7,6 +7,8 @@
 
 #include <QFileDialog>
 #include <QMainWindow>
+#include <QTimer>
+#include <functional>
 #include <memory>
 #include <optional>
 
@@ -24,67 +26,78 @@ public:
     explicit MainWindowC(const HostOptionsT&, const PreparationC& = {});
     ~MainWindowC() override;
 
-    // One of the project's, or one with prepared data, plays on data of its own and asks to switch off first.
+    // One of the project's, or one with prepared data, is a show: it plays on data of its own, from OFF. These stay in
+    // force until the instrument is off for good, something else is played, or the show fails.
     void PlayFile(const QString& strFile);
 
 protected:
     void closeEvent(QCloseEvent*) override;
 
 private:
-    enum class AfterStopT { Stay, Close, Start, Show };
+    using NextT = std::function<void()>;
 
     void FitToDisplay();
     void ShowTarget();
     void MakeMenus();
     void ConnectFirmware();
+    bool MayUse(bool bPressed);
     void OnKey(int iKey, bool bPressed);
     void OnPicture(const QImage&);
     void OnHostMessage(unsigned short unMessage, unsigned long ulData);
     void OnFirmwareEnded(int iResult);
     void OnHardware(unsigned short unEvent, unsigned long ulData);
     void OnPlayingEnded(unsigned short unEvent, unsigned long ulData);
+    void OnStaysOn(unsigned short unEvent, unsigned long ulData);
 
     void StartFirmware();
-    void RequestStop(AfterStopT);
+    void RequestStop(const NextT&, bool bAsked = false);
+    void StopAtOnce();
     void FollowCardSetting();
     void SwitchSensor(bool bSensorBoard);
-    void ShowMacro(const QString& strFile = {});
+    QString ChooseSequence(QFileDialog::AcceptMode);
     void Play(const QString& strFile);
     void PrepareAndPlay(const QString& strFile);
+    void FailToPlay(int iExitCode, const QString& strMessage, const QString& strDetails = {});
+
+    // Whose data are in force
     void Show(const QString& strFile);
-    void LeaveSandbox();
-    QString ChooseSequence(QFileDialog::AcceptMode);
-    void FailToPlay(const QString& strMessage);
+    void LeaveShow(const NextT&);
+    void AskToKeep(const QStringList& oJobs, const NextT&);
+    void BringBackData(const NextT&);
+    void FollowData();
+
+    void ShowState();
     void StartRecording();
     void TakeScreenshot();
     void RunTests();
 
     // In a box, or on standard error when nobody sits in front
     void Tell(const QString& strMessage, const QString& strDetails = {});
-    void TellWhyItStopped(const QString& strMessage);
 
     const HostOptionsT m_oOptions;
     InstrumentFaceC* m_poFace;
     DebugOutputC* m_poDebugOutput;
     TargetDialogC* m_poTarget = nullptr;
     std::unique_ptr<TestRunC> m_poTestRun;
-    QLabel* m_poMacro;
+    QLabel* m_poState;
     QAction* m_poCard = nullptr;
     QAction* m_poSensorBoard = nullptr;
     std::unique_ptr<SandboxC> m_poSandbox;
     FirmwareThreadC m_oFirmware;
 
     QString m_strSequenceFolder;
-    QString m_strShow;
     QString m_strPendingPlay;
+    QString m_strPlayed;
+    QString m_strRecorded;
     PreparationC m_oPreparation;
-    bool m_bPlaying = false;
     bool m_bStarting = false;
-    AfterStopT m_eAfterStop = AfterStopT::Stay;
+    NextT m_fnWhenOff; // asked to switch off
+    QTimer m_oStopping;
     std::optional<bool> m_oCardSetting;
     int m_iExitCode = 0;
 
     OBS::ObserverC m_oHostMessages{&MainWindowC::OnHostMessage, this};
     OBS::ObserverC m_oHardware{&MainWindowC::OnHardware, this};
     OBS::ObserverC m_oPlayingEnded{&MainWindowC::OnPlayingEnded, this};
+    OBS::ObserverC m_oStaysOn{&MainWindowC::OnStaysOn, this};
 };

@@ -48,7 +48,8 @@ QString LayAllSamples()
 {
     return Try([] {
         for (const std::string& strName : SMP::GetSampleNames())
-            std::printf("Sample %s: %s\n", strName.c_str(), SMP::Lay(strName) ? "laid on the card" : "there already");
+            std::printf("Sample %s: %s\n", strName.c_str(),
+                        SMP::Lay(strName) ? "laid on the card" : "left out, the card has a file or job of its name");
         std::fflush(stdout);
     });
 }
@@ -60,6 +61,7 @@ bool PreparationC::IsNeeded(const QString& strSequence)
 
 QString PreparationC::Begin(const QString& strSequence)
 {
+    m_oSteps.clear();
     if (!IsNeeded(strSequence))
         return {};
     QFile oText(GetFile(strSequence));

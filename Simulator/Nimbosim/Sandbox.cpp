@@ -1,32 +1,139 @@
 #include "Simulator/Nimbosim/Sandbox.h"
 
+#include "Baselink/Files/File.h"
+#include "Baselink/Files/IniFile.h"
 #include "Baselink/Files/PathMap.h"
 #include "Baselink/Hardware.h"
 #include "Baselink/Registry.h"
-#include "Screenkit/Host.h"
-#include "Simulator/Nimbosim/DataFolders.h"
+#include "Baselink/System.h"
+#include "Common/Samples/Sample.h"
+#include "Jobstore/DbJob.h"
+#include "Jobstore/DbTransaction.h"
+#include "Jobstore/Latest.h"
 #include "Simulator/Nimbosim/HostSettings.h"
+#include "Toolbox/Log.h"
 
 #include <QDir>
 
 using BSS::HAL::SimulationC;
+using BSS::UTI::IniFileC;
 using BSS::UTI::RegistryC;
 using CDT::FIL::PathMapC;
 
 namespace {
+namespace fs = std::filesystem;
 constexpr unsigned short INTERNAL = 0, CARD = 1;
+constexpr const char* NAME = "wmx6271-simulator-";
+constexpr const char* LOCK = "lock";
+constexpr const char* PACE = "Pace"; // of the simulated sensor: tests play shows faster
 
-void Use(const std::filesystem::path& oData, const std::filesystem::path& oSettings, bool bCard, bool bRemoteControl)
+// The file in the folder that GoOn writes: the user's card, and the latest record of each job that was there
+constexpr const char *STATE = "state.ini", *USER = "User", *HIS_CARD = "Card", *JOBS = "Jobs";
+
+void Use(const fs::path& oData, const fs::path& oSettings, bool bCard, bool bRemoteControl)
 {
     PathMapC::setRoots(oData, oData / "Card");
     RegistryC::Instance().SetFile(oSettings);
     SimulationC::Instance().InsertCard(bCard);
     SimulationC::Instance().AttachRemoteControl(bRemoteControl);
 }
+
+std::vector<fs::path> ListJobs(const fs::path& oFolder)
+{
+    std::vector<fs::path> vecJobs;
+    std::error_code oNoFolder;
+    for (const char* const szMemory : {"Internal", "Card"}) {
+        for (const auto& oEntry : fs::directory_iterator(oFolder / szMemory / "Job", oNoFolder)) {
+            if (oEntry.path().extension() == ".job")
+                vecJobs.push_back(oEntry.path());
+        }
+    }
+    return vecJobs;
+}
+
+IniFileC ReadState(const fs::path& oFolder)
+{
+    IniFileC oState;
+    std::string strText;
+    if (BSS::BIO::LoadFile(oFolder / STATE, strText))
+        oState.Parse(strText);
+    return oState;
+}
+
+unsigned long FindLatest(const fs::path& oJob)
+{
+    try {
+        return ODM::FindLatest(oJob);
+    } catch (const ODM::DbErrorC& oError) {
+        UTL_LOG_EXCEPTION(oError.GetKind(), oError.GetErrorString());
+        return 0;
+    }
+}
+
+std::vector<fs::path> FindJobsOfUser(const fs::path& oFolder)
+{
+    const IniFileC oState = ReadState(oFolder);
+    std::vector<fs::path> vecJobs;
+    if (!oState.Find(USER, HIS_CARD))
+        return vecJobs;
+    for (const fs::path& oJob : ListJobs(oFolder)) {
+        const std::string* const pstrFormer = oState.Find(JOBS, oJob.lexically_relative(oFolder).string());
+        if (FindLatest(oJob) > BSS::UTI::ToUnsigned(pstrFormer ? *pstrFormer : "0"))
+            vecJobs.push_back(oJob);
+    }
+    return vecJobs;
+}
+
+StringC FindFreeName(const ODM::DbConnectionC& oJobs, const StringC& strWish)
+{
+    const auto vecTaken = oJobs.ListDatabases();
+    const auto IsTaken = [&](const StringC& strName) {
+        return std::ranges::any_of(
+            vecTaken, [&](const auto& oEntry) { return UTL::Compare(oEntry.info.GetJobName(), strName, true) == 0; });
+    };
+    StringC strName = strWish;
+    for (int i = 1; IsTaken(strName); ++i)
+        strName = strWish + L'_' + std::to_wstring(i);
+    return strName;
+}
+
+// Gives the job a name that is free on the card, and answers it.
+StringC Keep(const fs::path& oJob, SMP::CardC& oCard)
+{
+    ODM::DbConnectionC oFolder;
+    oFolder.Connect(oJob.parent_path().c_str());
+    ODM::DbDatabaseC oDatabase;
+    oDatabase.UseConnection(&oFolder);
+    oDatabase.Open(oJob.stem().c_str());
+    ODM::DbTransactionC oTransaction;
+    oTransaction.Begin();
+    const auto oRecord = oDatabase.GetJobObject();
+    const StringC strName = FindFreeName(oCard.GetJobs(), oRecord->GetName());
+    oRecord->SetName(strName);
+    oTransaction.Commit();
+    oDatabase.FlushOutWriteBuffersToFiles();
+    oDatabase.Close();
+    const std::string strFile = oCard.GetJobs().ProduceUniqueDatabaseName(UTL::ToUtf8(strName)) + ".job";
+    if (!BSS::BIO::CopyWhole(oJob, oCard.GetRoot() / "Job" / strFile))
+        throw std::runtime_error("It cannot be written to " + oCard.GetRoot().string() + '.');
+    fs::remove(oJob);
+    return strName;
+}
+
+QStringList KeepJobsOfUser(const fs::path& oFolder)
+{
+    QStringList oNames;
+    for (const fs::path& oJob : FindJobsOfUser(oFolder)) {
+        SMP::CardC oCard(*ReadState(oFolder).Find(USER, HIS_CARD));
+        oNames += QString::fromStdWString(Keep(oJob, oCard));
+    }
+    return oNames;
+}
 } // namespace
 
 SandboxC::SandboxC()
-    : m_oFolder(QDir::tempPath() + "/wmx6271-simulator-XXXXXX"),
+    : m_oFolder(QDir::tempPath() + '/' + NAME + "XXXXXX"),
+      m_oLock(m_oFolder.filePath(LOCK)),
       m_oData(PathMapC::getRoot(INTERNAL).parent_path()),
       m_oSettings(RegistryC::Instance().GetFile()),
       m_bCard(SimulationC::Instance().IsMemoryAvailable(CARD)),
@@ -34,14 +141,69 @@ SandboxC::SandboxC()
 {
     if (!m_oFolder.isValid())
         throw std::runtime_error(m_oFolder.errorString().toStdString());
-    const std::filesystem::path oOwn = m_oFolder.path().toStdString();
+    m_oLock.setStaleLockTime(0);
+    m_oLock.tryLock();
+    const fs::path oOwn = m_oFolder.path().toStdString();
+    const unsigned long ulPace = RegistryC::Instance().GetDword("Settings", PACE, 1);
     Use(oOwn, oOwn / "settings.ini", true, false);
     CompleteHostSettings();
-    GUI::HostC::SetScreenshotFolder(oOwn);
+    RegistryC::Instance().SetDword("Settings", PACE, ulPace);
 }
 
 SandboxC::~SandboxC()
 {
     Use(m_oData, m_oSettings, m_bCard, m_bRemoteControl);
-    GUI::HostC::SetScreenshotFolder(GetScreenshotFolder().toStdString());
+}
+
+void SandboxC::GoOn() const
+{
+    const fs::path oFolder = GetFolder().toStdString();
+    if (fs::exists(oFolder / STATE))
+        return;
+    IniFileC oState;
+    oState.Set(USER, HIS_CARD, (m_oData / "Card").string());
+    for (const fs::path& oJob : ListJobs(oFolder))
+        oState.Set(JOBS, oJob.lexically_relative(oFolder).string(), std::to_string(FindLatest(oJob)));
+    BSS::BIO::SaveFile(oFolder / STATE, oState.ToText());
+}
+
+QStringList SandboxC::FindHisJobs() const
+{
+    QStringList oNames;
+    for (const fs::path& oJob : FindJobsOfUser(GetFolder().toStdString())) {
+        ODM::DbConnectionC oFolder;
+        oFolder.Connect(oJob.parent_path().c_str());
+        oNames += QString::fromStdWString(oFolder.ReadDatabase(oJob.stem()).info.GetJobName());
+    }
+    return oNames;
+}
+
+QStringList SandboxC::KeepHisJobs()
+{
+    m_oFolder.setAutoRemove(false);
+    const QStringList oKept = KeepJobsOfUser(GetFolder().toStdString());
+    m_oFolder.setAutoRemove(true);
+    return oKept;
+}
+
+void SandboxC::ClearLeft()
+{
+    for (const QFileInfo& oFolder : QDir(QDir::tempPath()).entryInfoList({NAME + QString('*')}, QDir::Dirs)) {
+        QLockFile oLock(oFolder.filePath() + '/' + LOCK);
+        oLock.setStaleLockTime(0);
+        if (!QFile::exists(oLock.fileName()) || !oLock.tryLock())
+            continue;
+        try {
+            if (const QStringList oKept = KeepJobsOfUser(oFolder.filePath().toStdString()); !oKept.isEmpty())
+                OAL::TellUser(
+                    "The simulator was ended while you worked on the data of a key sequence. Your jobs are on "
+                    "your memory card: " +
+                    oKept.join(", ").toStdString());
+        } catch (const std::exception& oError) {
+            OAL::TellUser("Jobs in " + oFolder.filePath().toStdString() + " cannot be kept. " + oError.what());
+            continue;
+        }
+        oLock.unlock();
+        QDir(oFolder.filePath()).removeRecursively();
+    }
 }

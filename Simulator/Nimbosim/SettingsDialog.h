@@ -6,6 +6,7 @@
 
 // The simulated instrument's type, options and equipment.
 class SettingsDialogC : public QDialog {
+    Q_OBJECT
 public:
     SettingsDialogC(QWidget* poParent, bool bFirmwareRuns);
 

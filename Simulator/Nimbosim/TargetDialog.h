@@ -16,6 +16,9 @@ public:
     // In front, ready for the next aim
     void Open();
 
+    // Shows what is stored.
+    void Load();
+
 protected:
     // Shows the stored values whenever the dialog gets the focus: the instrument's motors change them too. What was
     // typed counts when the dialog loses the focus or closes.
@@ -23,7 +26,6 @@ protected:
 
 private:
     void FollowInput();
-    void Load();
     void LoadDistance();
     void Store(bool bWithDirection);
 

@@ -1,12 +1,17 @@
+#include "Baselink/Files/PathMap.h"
 #include "Baselink/GnssAntenna.h"
 #include "Baselink/Registry.h"
+#include "Baselink/System.h"
+#include "Common/Samples/Sample.h"
 #include "Screenkit/Keys.h"
 #include "Screenkit/Test/QtEnvironment.h"
 #include "Sensorik/Nimbo/Field/FieldText.h"
 #include "Sensorik/Nimbo/Field/Scene.h"
+#include "Simulator/Nimbosim/DataFolders.h"
 #include "Simulator/Nimbosim/HostOptions.h"
 #include "Simulator/Nimbosim/HostSettings.h"
 #include "Simulator/Nimbosim/InstrumentFace.h"
+#include "Simulator/Nimbosim/Sandbox.h"
 #include "Simulator/Nimbosim/SettingsDialog.h"
 #include "Simulator/Nimbosim/TargetDialog.h"
 
@@ -21,15 +26,18 @@
 #include <QTabWidget>
 #include <QTest>
 #include <QTreeWidget>
+#include <sys/wait.h>
+#include <unistd.h>
 
 TEST(HostOptions, AcceptsEverySpellingOfASwitch)
 {
-    const HostOptionsT oOptions = ParseOptions({"autostart", "-AutoStop", "/MULTINST", "PLAY=/tmp/a.keys", "other"});
+    const HostOptionsT oOptions = ParseOptions({"autostart", "-AutoStop", "/MULTINST", "PLAY=/tmp/a.keys"});
     EXPECT_TRUE(oOptions.bAutoStart);
     EXPECT_TRUE(oOptions.bAutoStop);
     EXPECT_TRUE(oOptions.bMultInst);
     EXPECT_FALSE(oOptions.bBeepOff);
     EXPECT_EQ(oOptions.strPlay, "/tmp/a.keys");
+    EXPECT_EQ(oOptions.strFault, "");
 }
 
 TEST(InstrumentFace, DrawnKeyAndPcKeyDoTheSame)
@@ -186,6 +194,35 @@ TEST(TargetDialog, GivesTheAntennaItsPosition)
     EXPECT_EQ(ooMoved->strReference, "BASE");
     oBox.setChecked(false);
     EXPECT_FALSE(Apply());
+}
+
+void AddJobWithAPoint(const wchar_t* szName)
+{
+    SMP::CardC(CDT::FIL::PathMapC::getRoot(1)).AddJob(szName, 0, [](ODM::DbDatabaseC& oJob) {
+        SMP::AddControlPoint(oJob, L"P1", 2000, 1000, 100);
+    });
+}
+
+TEST(Sandbox, KeepsTheUsersWorkWhenTheProgramWasKilled)
+{
+    ASSERT_TRUE(PrepareDataFolders().isEmpty());
+    const pid_t iProgram = ::fork();
+    if (iProgram == 0) {
+        const SandboxC oShow;
+        AddJobWithAPoint(L"Shown");
+        oShow.GoOn();
+        AddJobWithAPoint(L"Harbour");
+        ::_exit(0);
+    }
+    ASSERT_EQ(::waitpid(iProgram, nullptr, 0), iProgram);
+
+    SandboxC::ClearLeft();
+    EXPECT_TRUE(OAL::TakeMessages().ends_with("card: Harbour"));
+    const std::filesystem::path oJobs = CDT::FIL::PathMapC::getRoot(1) / "Job";
+    EXPECT_TRUE(std::filesystem::exists(oJobs / "Harbour.job"));
+    EXPECT_FALSE(std::filesystem::exists(oJobs / "Shown.job"));
+    SandboxC::ClearLeft();
+    EXPECT_EQ(OAL::TakeMessages(), "");
 }
 
 TEST(SettingsDialog, SaysWhatEachInstrumentHasAndFitsIt)

@@ -56,11 +56,26 @@ TEST(Program, AnImpossibleTargetEndsTheRun)
     EXPECT_THAT(oRun.GetErrors(), HasSubstr(".keys:1: the target cannot be set"));
 }
 
-TEST(Program, AMissingKeySequenceEndsTheRun)
+TEST(Program, WhatCannotBePlayedEndsTheRunWithTheReason)
 {
-    RunC oRun("", {"PLAY=gone.keys"});
-    EXPECT_EQ(oRun.GetExitCode(), 1);
-    EXPECT_THAT(oRun.GetErrors(), HasSubstr("gone.keys"));
+    std::ofstream("empty.keys") << "# later\n";
+    for (const auto& [szSwitch, szReason] :
+         {std::pair("PLAY=gone.keys", "gone.keys cannot be played. It is not there."),
+          std::pair("PLAY=/tmp", "It is a folder."), std::pair("PLAY=empty.keys", "It holds no line."),
+          std::pair("PLAY=", "needs the file"), std::pair("AUTOSTPO", "There is no switch \"AUTOSTPO\"")})
+    {
+        RunC oRun("press CE\n", {szSwitch});
+        EXPECT_EQ(oRun.GetExitCode(), 1) << szSwitch;
+        EXPECT_THAT(oRun.GetErrors(), HasSubstr(szReason));
+    }
+}
+
+TEST(Program, TheLastMeasurementIsStoredBeforeTheEnd)
+{
+    RunC oDay("tap Survey\npress ENTER F2\ntype Quay\npress F1 F1 F1\nexpect 60000 Survey: Quay\npress F1\n");
+    EXPECT_EQ(oDay.GetExitCode(), 0) << oDay.GetErrors();
+    RunC oNext("tap Manage\ntap Data\nexpect 60000 Points (2)\n");
+    EXPECT_EQ(oNext.GetExitCode(), 0) << oNext.GetErrors();
 }
 
 TEST(Program, RunsASecondTimeOnlyWhenAskedTo)

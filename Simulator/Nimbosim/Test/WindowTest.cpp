@@ -1,6 +1,8 @@
 #include "Baselink/Files/File.h"
+#include "Baselink/Files/PathMap.h"
 #include "Baselink/GnssAntenna.h"
 #include "Baselink/Hardware.h"
+#include "Baselink/Registry.h"
 #include "Screenkit/Host.h"
 #include "Simulator/Nimbosim/DataFolders.h"
 #include "Simulator/Nimbosim/HostSettings.h"
@@ -8,9 +10,13 @@
 #include "Simulator/Nimbosim/MainWindow.h"
 #include "Toolbox/RequestQueue.h"
 
+#include <QAbstractButton>
 #include <QAction>
+#include <QDoubleSpinBox>
 #include <QFileDialog>
 #include <QMenu>
+#include <QMessageBox>
+#include <QRegularExpression>
 #include <QStatusBar>
 #include <QTest>
 #include <QTimer>
@@ -18,11 +24,19 @@
 #include <gmock/gmock.h>
 
 namespace {
+void Write(const char* szFile, const char* szText)
+{
+    QFile oFile(szFile);
+    ASSERT_TRUE(oFile.open(QIODevice::WriteOnly));
+    oFile.write(szText);
+}
+
 class Window : public testing::Test {
 protected:
     Window()
     {
         EXPECT_TRUE(PrepareDataFolders().isEmpty());
+        BSS::UTI::RegistryC::Instance().SetDword("Settings", "Pace", 10);
         m_oWindow.show();
     }
 
@@ -103,11 +117,9 @@ TEST_F(Window, ForgetsARefusedRequestToClose)
     EXPECT_FALSE(m_oWindow.close());
     ASSERT_TRUE(Await([] { return !GUI::HostC::GetScreen().message.empty(); }));
 
-    Press(Qt::Key_Escape);
-    ASSERT_TRUE(Await([] { return GUI::HostC::GetScreen().title == L"Main Menu"; }));
-    Press(Qt::Key_F12);
-    ConfirmOff();
-    ASSERT_TRUE(AwaitOff());
+    Write("off-and-on.keys", "press ESC\nexpect 60000 Main Menu\npress ONOFF ONOFF\nexpect 60000 Main Menu\n");
+    Play("off-and-on.keys");
+    EXPECT_EQ(GUI::HostC::GetPlayResult().message, "");
     EXPECT_TRUE(m_oWindow.isVisible());
 }
 
@@ -121,13 +133,6 @@ TEST_F(Window, RecordsTheKeyThatSwitchesOn)
     QFile oFile("on.keys");
     ASSERT_TRUE(oFile.open(QIODevice::ReadOnly));
     EXPECT_THAT(oFile.readAll().toStdString(), testing::HasSubstr(" key 621 1\n"));
-}
-
-void Write(const char* szFile, const char* szText)
-{
-    QFile oFile(szFile);
-    ASSERT_TRUE(oFile.open(QIODevice::WriteOnly));
-    oFile.write(szText);
 }
 
 TEST_F(Window, SwitchesOnForAKeySequence)
@@ -189,19 +194,41 @@ std::map<std::filesystem::path, std::string> ReadUserFiles()
     return mapFiles;
 }
 
-TEST_F(Window, ShowsTheProjectsKeySequencesOnAUsedInstrumentAndLeavesItAsItWas)
+// Those that the README proposes, in its order, but the ones that wait for a peer
+QStringList GetProposedSequences()
+{
+    QFile oReadme(GetSequenceFolder() + "/../../README.md");
+    EXPECT_TRUE(oReadme.open(QIODevice::ReadOnly));
+    const QString strText = oReadme.readAll();
+    QStringList oFiles;
+    for (const auto& oMatch : QRegularExpression("`(\\w+/[\\w-]+)`").globalMatch(strText)) {
+        const QString strFile = GetSequenceFolder() + '/' + oMatch.captured(1);
+        if (QFile::exists(strFile + ".keys") && !QFile::exists(strFile + ".py"))
+            oFiles += strFile + ".keys";
+    }
+    return oFiles;
+}
+
+// A new job with one point, from the main menu and back to it
+std::string MeasureInto(const std::string& strJob)
+{
+    return "tap Survey\n"
+           "press ENTER F2\n"
+           "type " +
+           strJob +
+           "\npress F1 F1 F1\n"
+           "prism P1 45 97.5 35\n"
+           "target 45 97.5\n"
+           "press F1\n"
+           "expect 20000 stored\n"
+           "press SHIFT F6\n"
+           "expect 20000 Main Menu\n";
+}
+
+TEST_F(Window, WhateverIsShownTheUsersWorkIsHis)
 {
     // A job and a point of the user's own, and a prism that would be in the way
-    Write("mine.keys", "tap Survey\n"
-                       "press ENTER F2\n"
-                       "type SITE-1\n"
-                       "press F1 F1 F1\n"
-                       "prism P1 45 97.5 35\n"
-                       "target 45 97.5\n"
-                       "press F1\n"
-                       "expect 20000 stored\n"
-                       "press SHIFT F6\n"
-                       "expect 20000 Main Menu\n");
+    Write("mine.keys", MeasureInto("SITE-1").c_str());
     Play("mine.keys");
     ASSERT_EQ(GUI::HostC::GetPlayResult().message, "");
     Press(Qt::Key_F12);
@@ -210,14 +237,93 @@ TEST_F(Window, ShowsTheProjectsKeySequencesOnAUsedInstrumentAndLeavesItAsItWas)
     const auto mapBefore = ReadUserFiles();
     ASSERT_GT(mapBefore.size(), 3U);
 
-    // The first from OFF, the others after one another
-    for (const char* const szSequence :
-         {"Survey/first-day.keys", "Applications/hidden-point.keys", "Roads/road-first-peg.keys"})
-    {
-        Play(GetSequenceFolder() + '/' + szSequence);
+    const QStringList oSequences = GetProposedSequences();
+    EXPECT_GT(oSequences.size(), 15);
+    for (const QString& strSequence : oSequences) {
+        Play(strSequence);
         EXPECT_EQ(GUI::HostC::GetPlayResult().message, "");
     }
-    m_oWindow.close();
-    EXPECT_TRUE(Await([this] { return !m_oWindow.isVisible(); }));
+    Write("fails.keys", "press CE\n");
+    Write("fails.ini", "[Prepare]\nSteps=of-nobody\n");
+    m_oWindow.PlayFile("fails.keys");
+    ASSERT_TRUE(AwaitOff());
     EXPECT_EQ(ReadUserFiles(), mapBefore);
+
+    // Directly after a show
+    Play(oSequences[0]);
+    Write("next.keys", (MeasureInto("SITE-2") + "tap Manage\ntap Jobs\nexpect 20000 SITE-1\npress ESC ESC\n").c_str());
+    Play("next.keys");
+    EXPECT_EQ(GUI::HostC::GetPlayResult().message, "");
+    m_oWindow.close();
+    ConfirmOff();
+    EXPECT_TRUE(Await([this] { return !m_oWindow.isVisible(); }));
+    const auto mapAfter = ReadUserFiles();
+    for (const auto& [oFile, strContent] : mapBefore) {
+        if (oFile.filename() == "SITE-1.job") {
+            EXPECT_EQ(mapAfter.at(oFile), strContent);
+        }
+    }
+    EXPECT_TRUE(std::ranges::any_of(mapAfter, [](const auto& o) { return o.first.filename() == "SITE-2.job"; }));
+}
+
+TEST_F(Window, AsksBeforeWhatTheUserHasStoredAfterAShowGoes)
+{
+    const std::filesystem::path oCard = CDT::FIL::PathMapC::getRoot(1);
+    const auto IsOnCard = [&](const char* szJob) { return std::filesystem::exists(oCard / "Job" / szJob); };
+    const auto GoOff = [this] {
+        Press(Qt::Key_F12);
+        ConfirmOff();
+    };
+    const auto Answer = [this](const char* szButton) {
+        QMessageBox* poBox = nullptr;
+        ASSERT_TRUE(Await([&] { return (poBox = m_oWindow.findChild<QMessageBox*>()) != nullptr; }));
+        EXPECT_TRUE(poBox->text().contains("HARBOUR"));
+        for (auto* const poButton : poBox->buttons())
+            if (poButton->text() == szButton)
+                poButton->click();
+        ASSERT_TRUE(Await([this] { return m_oWindow.findChild<QMessageBox*>() == nullptr; }));
+    };
+    Write("show.keys", MeasureInto("HARBOUR").c_str());
+    Write("show.ini", "");
+
+    // Who only watches is not asked.
+    Play("show.keys");
+    GoOff();
+    ASSERT_TRUE(AwaitOff());
+    EXPECT_EQ(m_oWindow.findChild<QMessageBox*>(), nullptr);
+
+    for (const auto& [szAnswer, szJob] :
+         {std::pair("Keep", "HARBOUR.job"), std::pair("Keep", "HARBOUR_1.job"), std::pair("Delete", "HARBOUR_2.job")})
+    {
+        Play("show.keys");
+        for (const Qt::Key eKey : {Qt::Key_1, Qt::Key_F1, Qt::Key_F1})
+            Press(eKey);
+        ASSERT_TRUE(AwaitText(L"Point 3 stored"));
+        for (const Qt::Key eKey : {Qt::Key_Escape, Qt::Key_Escape})
+            Press(eKey);
+        ASSERT_TRUE(AwaitText(L"Main Menu"));
+        EXPECT_FALSE(IsOnCard(szJob));
+        GoOff();
+        Answer(szAnswer);
+        EXPECT_EQ(IsOnCard(szJob), szAnswer == std::string_view("Keep"));
+    }
+}
+
+TEST_F(Window, TheTargetDialogShowsWhatIsInForce)
+{
+    FindAction("Target…")->trigger();
+    const auto* const poDialog = m_oWindow.findChild<QDialog*>();
+    const auto GetDistance = [=] {
+        const auto oInputs = poDialog->findChildren<QDoubleSpinBox*>();
+        return (*std::ranges::find(oInputs, " m", &QDoubleSpinBox::suffix))->value();
+    };
+    const double dMine = GetDistance();
+    Write("far.keys", "target 0 100 77\nshot far\npress ONOFF\n");
+    Write("far.ini", "");
+    m_oWindow.PlayFile("far.keys");
+    ASSERT_TRUE(Await([] { return GUI::HostC::IsPlaying(); }));
+    ASSERT_TRUE(Await([] { return !GUI::HostC::IsPlaying(); }));
+    ASSERT_TRUE(AwaitOff());
+    EXPECT_EQ(GetDistance(), dMine);
+    EXPECT_TRUE(QFile::exists(GetScreenshotFolder() + "/far.png")) << "the pictures of an own sequence stay";
 }
