@@ -6,7 +6,6 @@
 #include "Baselink/Registry.h"
 #include "Baselink/System.h"
 #include "Screenkit/Application.h"
-#include "Screenkit/Desktop.h"
 #include "Screenkit/DesktopTask.h"
 #include "Screenkit/Host.h"
 #include "Screenkit/Keys.h"
@@ -24,12 +23,9 @@
 #include <QApplication>
 #include <QCloseEvent>
 #include <QDateTime>
-#include <QFileDialog>
 #include <QLabel>
 #include <QMenuBar>
 #include <QMessageBox>
-#include <QPushButton>
-#include <QRegularExpression>
 #include <QScreen>
 #include <QStatusBar>
 #include <QtMath>
@@ -38,24 +34,12 @@
 namespace {
 constexpr int REBOOT = 1;
 constexpr int FIRMWARE_FAILED = 1;
-constexpr int PLAY_FAILED = 1;
-constexpr long WATCHING_PACE_MS = 700;
 constexpr std::chrono::seconds LONGEST_MEASUREMENT{20};
 constexpr const char* SENSOR_BOARD = "Caldora";
 
 bool IsSensorBoardChosen()
 {
     return BSS::UTI::RegistryC::Instance().GetString("Settings", "SensorType") == SENSOR_BOARD;
-}
-
-QString WhyNotPlayed(const QString& strFile)
-{
-    const QFileInfo oFile(strFile);
-    if (!oFile.exists())
-        return "It is not there.";
-    if (oFile.isDir())
-        return "It is a folder.";
-    return oFile.isReadable() ? "It holds no line." : "It cannot be read.";
 }
 } // namespace
 
@@ -213,6 +197,18 @@ void MainWindowC::FollowCardSetting()
     m_poCard->setChecked(bInserted);
 }
 
+// Others are in force: what the window shows of them is read anew.
+void MainWindowC::FollowData()
+{
+    m_oCardSetting = GetHostNumber("Configuration", "MemoryCard") != 0;
+    m_poSensorBoard->setChecked(IsSensorBoardChosen());
+    if (m_poTarget)
+        m_poTarget->Load();
+    for (auto* const poSettings : findChildren<SettingsDialogC*>())
+        poSettings->reject();
+    ShowState();
+}
+
 void MainWindowC::Tell(const QString& strMessage, const QString& strDetails)
 {
     std::fprintf(stderr, "%s\n", qPrintable(strDetails.isEmpty() ? strMessage : strDetails));
@@ -367,199 +363,6 @@ void MainWindowC::closeEvent(QCloseEvent* poEvent)
     }
     poEvent->ignore();
     RequestStop([this] { LeaveShow([this] { close(); }); });
-}
-
-// Opens in the folder of the last one.
-QString MainWindowC::ChooseSequence(QFileDialog::AcceptMode eMode)
-{
-    const bool bOpen = eMode == QFileDialog::AcceptOpen;
-    QFileDialog oDialog(this, bOpen ? "Play a key sequence" : "Record a key sequence", m_strSequenceFolder,
-                        "Key sequences (*.keys)");
-    oDialog.setAcceptMode(eMode);
-    oDialog.setFileMode(bOpen ? QFileDialog::ExistingFile : QFileDialog::AnyFile);
-    oDialog.setDefaultSuffix("keys");
-    if (!bOpen) {
-        oDialog.setDirectory(GetMacroFolder());
-        oDialog.selectFile("new.keys");
-    }
-    if (oDialog.exec() != QDialog::Accepted)
-        return {};
-    m_strSequenceFolder = oDialog.directory().path();
-    return oDialog.selectedFiles().value(0);
-}
-
-void MainWindowC::StartRecording()
-{
-    const QString strFile = ChooseSequence(QFileDialog::AcceptSave);
-    if (strFile.isEmpty())
-        return;
-    if (!GUI::HostC::StartRecording(strFile.toStdString()))
-        return Tell("The file cannot be written: " + strFile);
-    m_strRecorded = QFileInfo(strFile).completeBaseName();
-    ShowState();
-}
-
-// What runs, and how to end it
-void MainWindowC::ShowState()
-{
-    QStringList oStates;
-    if (GUI::HostC::IsPlaying())
-        oStates += "Playing " + m_strPlayed + ": ESC stops it";
-    else if (m_poSandbox)
-        oStates += "Data of the key sequence: OFF brings back yours";
-    if (GUI::HostC::IsRecording())
-        oStates += "Recording " + m_strRecorded + ": Record › Stop recording ends it";
-    m_poState->setText(oStates.join(" · "));
-}
-
-void MainWindowC::PlayFile(const QString& strFile)
-{
-    const bool bShow = PreparationC::IsNeeded(strFile) || IsProjectSequence(strFile);
-    if (!m_oFirmware.IsRunning())
-        return bShow ? Show(strFile) : Play(strFile);
-    if (!bShow && !m_poSandbox)
-        return Play(strFile);
-    const NextT fnPlay = [=, this] { LeaveShow([=, this] { PlayFile(strFile); }); };
-    if (m_poSandbox)
-        return RequestStop(fnPlay);
-    auto* poBox = new QMessageBox(QMessageBox::Question, windowTitle(),
-                                  "This key sequence plays on data of its own. Switch the instrument off first?",
-                                  QMessageBox::Yes | QMessageBox::Cancel, this);
-    poBox->setAttribute(Qt::WA_DeleteOnClose);
-    connect(poBox->button(QMessageBox::Yes), &QPushButton::clicked, this, [=, this] { RequestStop(fnPlay, true); });
-    poBox->open();
-}
-
-// From OFF
-void MainWindowC::Show(const QString& strFile)
-{
-    try {
-        m_poSandbox = std::make_unique<SandboxC>();
-    } catch (const std::exception& oError) {
-        return Tell(QString("The key sequence gets no data of its own. ") + oError.what());
-    }
-    FollowData();
-    m_oCardSetting.reset();
-    m_strPlayed.clear();
-    if (const QString strError = m_oPreparation.Begin(strFile); !strError.isEmpty())
-        return FailToPlay(PLAY_FAILED, strError);
-    m_strPendingPlay = strFile;
-    StartFirmware();
-}
-
-// The instrument is off for good: the user's own data are in force again, then comes the next.
-void MainWindowC::LeaveShow(const NextT& fnThen)
-{
-    const QStringList oJobs = m_poSandbox ? m_poSandbox->FindHisJobs() : QStringList();
-    oJobs.isEmpty() ? BringBackData(fnThen) : AskToKeep(oJobs, fnThen);
-}
-
-void MainWindowC::AskToKeep(const QStringList& oJobs, const NextT& fnThen)
-{
-    auto* poBox = new QMessageBox(QMessageBox::Question, windowTitle(),
-                                  "Since the key sequence has ended you have stored something in " + oJobs.join(", ") +
-                                      ". Keep it on your memory card?",
-                                  QMessageBox::NoButton, this);
-    poBox->setAttribute(Qt::WA_DeleteOnClose);
-    auto* const poKeep = poBox->addButton("Keep", QMessageBox::AcceptRole);
-    auto* const poDelete = poBox->addButton("Delete", QMessageBox::DestructiveRole);
-    poBox->setDefaultButton(poKeep);
-    poBox->setEscapeButton(poKeep);
-    connect(poBox, &QMessageBox::finished, this, [=, this] {
-        try {
-            if (poBox->clickedButton() != poDelete)
-                statusBar()->showMessage("On your memory card: " + m_poSandbox->KeepHisJobs().join(", "));
-        } catch (const std::exception& oError) {
-            Tell("The jobs are not on your memory card yet; the next start of the simulator tries again. " +
-                 QString(oError.what()));
-        }
-        BringBackData(fnThen);
-    });
-    poBox->open();
-}
-
-void MainWindowC::BringBackData(const NextT& fnThen)
-{
-    if (m_poSandbox) {
-        m_poSandbox.reset();
-        m_strPendingPlay.clear();
-        FollowData();
-    }
-    if (fnThen)
-        fnThen();
-    if (m_oOptions.bAutoStop && !m_oFirmware.IsRunning() && !GUI::HostC::IsPlaying())
-        QApplication::exit(m_iExitCode);
-}
-
-// Others are in force: what the window shows of them is read anew.
-void MainWindowC::FollowData()
-{
-    m_oCardSetting = GetHostNumber("Configuration", "MemoryCard") != 0;
-    m_poSensorBoard->setChecked(IsSensorBoardChosen());
-    if (m_poTarget)
-        m_poTarget->Load();
-    for (auto* const poSettings : findChildren<SettingsDialogC*>())
-        poSettings->reject();
-    ShowState();
-}
-
-void MainWindowC::Play(const QString& strFile)
-{
-    // The pictures of the project's sequences are of no use to the user.
-    const bool bOwnPictures = !m_poSandbox || !IsProjectSequence(strFile);
-    GUI::HostC::SetScreenshotFolder((bOwnPictures ? GetScreenshotFolder() : m_poSandbox->GetFolder()).toStdString());
-    GUI::HostC::SetPlayPace(isVisible() && !m_oOptions.bAutoStop ? WATCHING_PACE_MS : 0);
-    if (!GUI::HostC::Play(strFile.toStdString()))
-        return FailToPlay(PLAY_FAILED, "The key sequence " + strFile + " cannot be played. " + WhyNotPlayed(strFile));
-    m_strPlayed = QFileInfo(strFile).completeBaseName();
-    ShowState();
-}
-
-void MainWindowC::PrepareAndPlay(const QString& strFile)
-{
-    GUI::DesktopC::Post([this, strFile] {
-        const QString strError = m_oPreparation.RunSteps();
-        QMetaObject::invokeMethod(this, [=, this] {
-            if (!m_fnWhenOff) // else it is being switched off already
-                strError.isEmpty() ? Play(strFile) : FailToPlay(PLAY_FAILED, strError);
-        });
-    });
-}
-
-// After a show, the user learns it when his own data are back.
-void MainWindowC::FailToPlay(int iExitCode, const QString& strMessage, const QString& strDetails)
-{
-    m_iExitCode = iExitCode;
-    const NextT fnTell = [=, this] { Tell(strMessage, strDetails); };
-    if (!m_oFirmware.IsRunning())
-        return LeaveShow(fnTell);
-    if (m_poSandbox)
-        return RequestStop([=, this] { LeaveShow(fnTell); });
-    fnTell();
-    if (m_oOptions.bAutoStop)
-        StopAtOnce();
-}
-
-void MainWindowC::OnPlayingEnded(unsigned short, unsigned long)
-{
-    if (GUI::HostC::IsPlaying())
-        return; // the next one already
-    ShowState();
-    const GUI::PlayResultT oResult = GUI::HostC::GetPlayResult();
-    const QString strMessage = QString::fromStdString(oResult.message); // "file:line: reason", and what the screen held
-    if (oResult.exitCode != 0 && !oResult.isStopped)
-        return FailToPlay(oResult.exitCode,
-                          "The key sequence has stopped: " +
-                              strMessage.section('\n', 0, 0).remove(QRegularExpression("^.*?:\\d+: ")) + '.',
-                          strMessage);
-    if (oResult.isStopped) {
-        m_iExitCode = oResult.exitCode;
-        statusBar()->showMessage("The playing was stopped.", 5000);
-    }
-    if (!m_oFirmware.IsRunning())
-        LeaveShow({});
-    else if (m_oOptions.bAutoStop)
-        StopAtOnce();
 }
 
 void MainWindowC::TakeScreenshot()
