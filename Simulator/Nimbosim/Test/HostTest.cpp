@@ -211,15 +211,15 @@ TEST(Sandbox, KeepsTheUsersWorkWhenTheProgramWasKilled)
         const SandboxC oShow;
         AddJobWithAPoint(L"Shown");
         oShow.GoOn();
-        AddJobWithAPoint(L"Harbour");
+        AddJobWithAPoint(L"Bridge");
         ::_exit(0);
     }
     ASSERT_EQ(::waitpid(iProgram, nullptr, 0), iProgram);
 
     SandboxC::ClearLeft();
-    EXPECT_TRUE(OAL::TakeMessages().ends_with("card: Harbour"));
+    EXPECT_TRUE(OAL::TakeMessages().ends_with("card: Bridge"));
     const std::filesystem::path oJobs = CDT::FIL::PathMapC::getRoot(1) / "Job";
-    EXPECT_TRUE(std::filesystem::exists(oJobs / "Harbour.job"));
+    EXPECT_TRUE(std::filesystem::exists(oJobs / "Bridge.job"));
     EXPECT_FALSE(std::filesystem::exists(oJobs / "Shown.job"));
     SandboxC::ClearLeft();
     EXPECT_EQ(OAL::TakeMessages(), "");
