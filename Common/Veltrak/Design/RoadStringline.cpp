@@ -188,19 +188,20 @@ unsigned GetClosestProjection(InfosT& infos, ProjectionsT& results, const Double
     }
     if (results.IsEmpty())
         return 0;
-    const auto getAway = [](const Project3DResultC& foot, const DoubleC& from) {
-        return from.IsValid() ? std::abs((foot.GetDistance2D(BASE_PROJ_HZ) - from).GetDbl()) : 0;
-    };
+    const auto getSize = [](const DoubleC& value) { return value.IsValid() ? std::abs(value.GetDbl()) : 0; };
     std::vector<double> ways;
     for (unsigned i = 0; i < results.GetCount(); ++i) {
-        const double way =
-            GetWayToLine(*results[i], *infos[i]) + std::min(getAway(*results[i], distance), FARTHEST_PEG);
+        const double way = GetWayToLine(*results[i], *infos[i]) +
+                           std::min(getSize(results[i]->GetDistance2D(BASE_PROJ_HZ) - distance), FARTHEST_PEG);
         ways.push_back(std::isnan(way) ? std::numeric_limits<double>::infinity() : way);
     }
     const double least = *std::ranges::min_element(ways);
     const auto rank = [&](unsigned i) {
-        const bool isBeyond = IsExtension(results[i]->GetExtStatus(ALIGNMENT_HZ, BASE_PROJ_HZ));
-        return std::tuple(ways[i] > least + AS_LONG, isBeyond, getAway(*results[i], last), ways[i]);
+        const Project3DResultC& foot = *results[i];
+        const bool isBeyond = IsExtension(foot.GetExtStatus(ALIGNMENT_HZ, BASE_PROJ_HZ));
+        const double away =
+            getSize(last.IsValid() ? foot.GetDistance2D(BASE_PROJ_HZ) - last : foot.GetOffset(ALIGNMENT_VT));
+        return std::tuple(ways[i] > least + AS_LONG, isBeyond, away, ways[i]);
     };
     unsigned best = 0;
     for (unsigned i = 1; i < results.GetCount(); ++i) {

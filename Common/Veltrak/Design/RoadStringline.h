@@ -56,7 +56,8 @@ double GetWayToLine(const RCL::Project3DResultC&, const RCL::Polyline3DInfoI&);
 
 // Keeps one projection with its info: that of the shortest way to the line. Where the point is meant to lie near a
 // distance along the line, the way on to there counts too, but no farther than pegs stand beside a road. Of ways that
-// are as long, the one nearest to where the point was last. Answers how many are left.
+// are as long, the one nearest to where the point was last; for a first point, the one nearest in height. Answers how
+// many are left.
 unsigned GetClosestProjection(RCL::InfosT& infos, ProjectionsT& results, const RCL::DoubleC& distance = {},
                               const RCL::DoubleC& last = {});
 

@@ -241,6 +241,13 @@ TEST_F(Method, WhereTheRoadCrossesItselfAPointGoesOnFromTheLast)
             ExpectValues({{CurrentChainage, chainage}, {CentrelineOffset, 0}}, 0.002);
         }
 
+        // The first point is that of its height.
+        for (const double chainage : {above, below}) {
+            Active().Init();
+            MeasurePoint(road.Beside(below, 0, road.HeightAt(chainage) + 1));
+            ExpectValues({{CurrentChainage, chainage}, {CentrelineHeightDiff, 1}}, 0.002);
+        }
+
         // Unless a chainage is defined
         Use(ST_StakeStringline, {}, L"Right Edge");
         for (const double chainage : {above + 1, below + 1}) {
