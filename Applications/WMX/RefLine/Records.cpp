@@ -130,17 +130,18 @@ WBL::ApplicationRunC MakeRun(RunTypeT type, RefLineModelC& model)
     });
 }
 
-void RunLogC::Add(const ODM::DbApplicationRefC& record)
+void RunLogC::Add(ConfigModelC& config, const ODM::DbApplicationRefC& run)
 {
-    if (m_aRecords.empty() || m_aRecords.back() != record)
-        m_aRecords.push_back(record);
+    if (m_oRun != run)
+        Complete(config);
+    m_oRun = run;
+    config.UpdateLogfile(ABL::AppSystemInfoC::GetMeasJobDatabase(true), run);
 }
 
-void RunLogC::Write(ConfigModelC& config)
+void RunLogC::Complete(ConfigModelC& config)
 {
-    for (const auto& record : std::exchange(m_aRecords, {}))
-        if (record.IsInDB())
-            config.GenerateLogfile(ABL::AppSystemInfoC::GetMeasJobDatabase(true), record);
+    if (const auto run = std::exchange(m_oRun, {}); !run.IsNull())
+        config.CompleteLogfile(ABL::AppSystemInfoC::GetMeasJobDatabase(true), run);
 }
 
 StringC GetPointId(const ODM::DbTechnicalPointRefC& point)

@@ -122,16 +122,17 @@ WBL::ApplicationRunC MakeRun(RunTypeT, std::function<void(DbApplSettingsAccessor
 // With the reference that is in force when the first point is stored
 WBL::ApplicationRunC MakeRun(RunTypeT, RefLineModelC&);
 
-// Remembers the application records that a screen has stored points with, for the log file.
+// Keeps the log file up to date with what a screen stores, when the settings ask for it; outside a transaction
 class RunLogC {
 public:
-    void Add(const ODM::DbApplicationRefC&);
+    // After each point
+    void Add(ConfigModelC&, const ODM::DbApplicationRefC& run);
 
-    // When the settings ask for it; outside a transaction
-    void Write(ConfigModelC&);
+    // After the last point
+    void Complete(ConfigModelC&);
 
 private:
-    std::vector<ODM::DbApplicationRefC> m_aRecords;
+    ODM::DbApplicationRefC m_oRun;
 };
 
 // Empty for null, and for one that has been deleted

@@ -75,7 +75,7 @@ void StakeScreenC::OnInitController()
 void StakeScreenC::OnControllerClosed(long code)
 {
     StakeoutControllerC::OnControllerClosed(code);
-    m_oLog.Write(GetConfig());
+    m_oLog.Complete(GetConfig());
 }
 
 std::unique_ptr<GUI::ControllerC> StakeScreenC::CreateConfigController()

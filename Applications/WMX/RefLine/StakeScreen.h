@@ -58,7 +58,7 @@ protected:
     std::unique_ptr<GUI::ControllerC> CreateConfigController() override;
     void OnConfigChanged(unsigned short event, unsigned long record) override;
     void SetMeasData(unsigned short handle) override;
-    void OnPointStored() override { m_oLog.Add(GetRun().GetRecord()); }
+    void OnPointStored() override { m_oLog.Add(GetConfig(), GetRun().GetRecord()); }
     void OnEventArrived(unsigned short event, unsigned long datum) override;
 
 private:

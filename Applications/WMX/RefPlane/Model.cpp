@@ -215,10 +215,15 @@ bool TaskRunC::Prepare(WBL::MeasurementC& measurement)
     return ApplicationRunC::Prepare(measurement);
 }
 
+void TaskRunC::UpdateLog()
+{
+    m_oModel.GetSettings().UpdateLogfile(&m_oModel.GetJob(), GetRecord());
+}
+
 void TaskRunC::Finish()
 {
     if (GetRecord().IsInDB())
-        m_oModel.GetSettings().GenerateLogfile(&m_oModel.GetJob(), GetRecord());
+        m_oModel.GetSettings().CompleteLogfile(&m_oModel.GetJob(), GetRecord());
     End();
 }
 

@@ -102,7 +102,10 @@ public:
     // As the base; a record tells of one plane
     bool Prepare(WBL::MeasurementC&);
 
-    // Writes the log file, if there is a record, and ends that. The next store begins another.
+    // After each store
+    void UpdateLog();
+
+    // Completes the log file, if there is a record, and ends that. The next store begins another.
     void Finish();
 
 private:

@@ -180,6 +180,7 @@ private:
         });
         if (!isStored)
             return false;
+        m_oRun.UpdateLog();
         ABL::ShowNote(UTL::Format(RSC::LoadTxt(0, TXT::PointStored), id));
         UpdateDisplay(GetSurveyState());
         GetMeasResults()->GetAveraging().Report(*this, CTL_Average);

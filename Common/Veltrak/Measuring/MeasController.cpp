@@ -429,6 +429,7 @@ bool MeasControllerC::Store()
     GetSurveyModel()->ClearPointResult();
     if (!isStored)
         return false;
+    GetSettings().UpdateLogfile(ABL::AppSystemInfoC::GetMeasJobDatabase(false), m_oRun->GetRecord());
     GetTask().StoreSetoutData();
     GetSettings().m_strLastPoint = id;
     GUI::DesktopC::MessageShow(UTL::Format(Text(TXT::PointStored), id), GUI::MessageDialogC::MT_Note, true);
@@ -484,7 +485,6 @@ void MeasControllerC::EndRun()
 {
     const ODM::DbApplicationRefC record = m_oRun->GetRecord();
     m_oRun->End();
-    if (record.IsInDB())
-        GetSettings().GenerateLogfile(ABL::AppSystemInfoC::GetMeasJobDatabase(false), record);
+    GetSettings().CompleteLogfile(ABL::AppSystemInfoC::GetMeasJobDatabase(false), record);
 }
 } // namespace VK

@@ -549,6 +549,32 @@ TEST_F(RoadMeasuring, AQuickCodeStoresThePegAndTheLogHasEveryPointOfTheRun)
         EXPECT_NE(log.str().find(part), std::string::npos) << part << " in " << log.str();
 }
 
+TEST_F(RoadMeasuring, TheLogFileHasEachPointAsSoonAsTheJobHasIt)
+{
+    BeginAtEdge([](auto& road) {
+        road.SetLogFileGen(true);
+        road.SetLogFileName(L"Pegs.txt");
+    });
+    const auto read = [] {
+        std::stringstream log;
+        log << std::ifstream(std::filesystem::path(ABL::AppSystemInfoC::GetDatabasePath(CARD, 0) + "..") /
+                             "Data/Pegs.txt")
+                   .rdbuf();
+        return log.str();
+    };
+    for (const double offset : {3.75, 3.375}) {
+        AimBeside(1050, offset, EDGE);
+        Measure();
+    }
+    const std::string before = read();
+    for (const char* const part : {"Stake Stringline", "Delta Offset = -0.25", "Delta Offset = 0.125"})
+        EXPECT_NE(before.find(part), std::string::npos) << part << " in " << before;
+
+    // The run stands there once.
+    Press({KEY_ESC}, L"Define");
+    EXPECT_EQ(read(), before);
+}
+
 // After 60 m the chainage goes back by 20 m, so 1050 is 50 m and 70 m from the start.
 TEST_F(RoadMeasuring, AChainageThatOccursTwiceIsStakedWhereItWasChosen)
 {

@@ -252,46 +252,58 @@ std::vector<ODM::DbGenericResultC*> GetRecordsInOrder(ODM::DbApplicationC& appli
     return records;
 }
 
-StringC FormatPoints(std::wstring_view line, ODM::DbApplicationC& application, bool listsAttributes = false)
+StringC FormatPoint(std::wstring_view line, const ODM::DbPointResultC& result, bool listsAttributes)
 {
+    const auto point = result.GetTechnicalPoint();
+    if (point.IsNull())
+        return {};
+    const auto records = ODM::GetRecordsOf(result);
+    const auto position = GetPosition(*point, records);
+    const StringC role = UTL::AsciiToUnicode(result.GetRoleName());
+    if (listsAttributes && position.GetNumOfDimensions() == 0 && records.empty() && role.empty())
+        return {};
+    StringC text = Replace(line, [&](const StringC& key) {
+        if (key == L"id")
+            return point->GetAbstractPoint()->GetPointId();
+        if (key == L"role")
+            return role;
+        if (key == L"E" || key == L"N" || key == L"H")
+            return OrdinateText(position, key.front());
+        return Attribute(records, key);
+    });
+    if (listsAttributes && !role.empty())
+        text += L"  Role = " + role + L'\n';
+    for (auto* const record : records)
+        text += listsAttributes ? ListAttributes(ODM::DbGenericResultAccessorC(record), L"  ") : StringC();
+    return text;
+}
+
+StringC FormatPoints(std::wstring_view line, ODM::DbApplicationC& application, PointTextsT* known,
+                     bool listsAttributes = false)
+{
+    PointTextsT fresh;
+    auto& texts = (known ? *known : fresh)[StringC(line)];
     StringC text;
     for (const auto& result : ODM::Each(application.GetPointResultSet())) {
-        const auto point = result->GetTechnicalPoint();
-        if (point.IsNull())
-            continue;
-        const auto records = ODM::GetRecordsOf(*result);
-        const auto position = GetPosition(*point, records);
-        const bool saysNothing = position.GetNumOfDimensions() == 0 && records.empty() && result->GetRoleName().empty();
-        if (listsAttributes && saysNothing)
-            continue;
-        text += Replace(line, [&](const StringC& key) {
-            if (key == L"id")
-                return point->GetAbstractPoint()->GetPointId();
-            if (key == L"role")
-                return UTL::AsciiToUnicode(result->GetRoleName());
-            if (key == L"E" || key == L"N" || key == L"H")
-                return OrdinateText(position, key.front());
-            return Attribute(records, key);
-        });
-        if (listsAttributes && !result->GetRoleName().empty())
-            text += L"  Role = " + UTL::AsciiToUnicode(result->GetRoleName()) + L'\n';
-        for (auto* const record : records)
-            text += listsAttributes ? ListAttributes(ODM::DbGenericResultAccessorC(record), L"  ") : StringC();
+        const auto [entry, isNew] = texts.try_emplace(result.GetUniqueId());
+        if (isNew)
+            entry->second = FormatPoint(line, *result, listsAttributes);
+        text += entry->second;
     }
     return text;
 }
 } // namespace
 
-StringC FormatApplicationLog(ODM::DbApplicationC& application)
+StringC FormatApplicationLog(ODM::DbApplicationC& application, PointTextsT* known)
 {
     StringC log = FormatHeading(application);
     for (auto* const record : GetRecordsInOrder(application))
         log += ListAttributes(ODM::DbGenericResultAccessorC(record));
-    const StringC points = FormatPoints(L"{id} {E} {N} {H}\n", application, true);
+    const StringC points = FormatPoints(L"{id} {E} {N} {H}\n", application, known, true);
     return log + (points.empty() ? L"" : L"Points (E N H):\n") + points + L'\n';
 }
 
-StringC FormatApplicationLog(const StringC& format, ODM::DbApplicationC& application)
+StringC FormatApplicationLog(const StringC& format, ODM::DbApplicationC& application, PointTextsT* known)
 {
     const auto records = GetRecordsInOrder(application);
     const LookUpT lookUp = [&](const StringC& key) { return Attribute(records, key); };
@@ -304,7 +316,7 @@ StringC FormatApplicationLog(const StringC& format, ODM::DbApplicationC& applica
         auto line = rest.substr(begin + POINTS.size(), end - begin - POINTS.size());
         if (line.starts_with(L'\n'))
             line.remove_prefix(1);
-        log += FormatPoints(line, application);
+        log += FormatPoints(line, application, known);
         rest.remove_prefix(std::min(end + END.size(), rest.size()));
         if (rest.starts_with(L'\n'))
             rest.remove_prefix(1);

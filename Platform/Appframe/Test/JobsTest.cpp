@@ -6,8 +6,10 @@
 #include "Appframe/Measuring/MeasResults.h"
 #include "Appframe/Measuring/PointId.h"
 #include "Appframe/Measuring/SurveyModel.h"
+#include "Appframe/Settings/AppConfig.h"
 #include "Appframe/Settings/ApplicationLog.h"
 #include "Baselink/Files/Archive.h"
+#include "Baselink/Files/File.h"
 #include "Jobstore/DbApplication.h"
 #include "Jobstore/DbCode.h"
 #include "Jobstore/DbFeature.h"
@@ -19,6 +21,7 @@
 #include "Shapecalc/Polycurve.h"
 
 #include <filesystem>
+#include <fstream>
 #include <gtest/gtest.h>
 #include <numbers>
 
@@ -246,6 +249,57 @@ TEST_F(Jobs, ALogFileSaysWhatItsFormatAsksFor)
     });
     EXPECT_EQ(log, L"By Ann\n101: 200.000 m 100.000 m 30.000 m\nEnd {open");
     EXPECT_EQ(withoutFormat, L"Operator = Ann\nPoints (E N H):\n101 200.000 m 100.000 m 30.000 m\n\n");
+}
+
+TEST_F(Jobs, ARunStandsOnceInTheLogFileWhateverIsWrittenBehindIt)
+{
+    auto* const job = CreateMeasJob();
+    const std::filesystem::path folder = ABL::AppSystemInfoC::GetDatabasePath(ABL::AppSystemInfoC::DEV_Internal, 0);
+    const auto read = [&] {
+        std::string text;
+        BSS::BIO::LoadFile(folder / "run.txt", text);
+        return text;
+    };
+    std::ofstream(folder / "points.frt") << "Points:{points}\n {id}{end}.\n";
+    std::ofstream(folder / "run.txt") << "Before\n";
+    ABL::AppConfigModelC config;
+    config.SetLogFileGen(true);
+    config.SetLogFileName(L"run.txt");
+    config.SetFormatFileName(L"points.frt");
+    config.SetLogFilePath(folder.wstring());
+    config.SetFormatFilePath(folder.wstring());
+
+    ODM::DbApplicationRefC run;
+    const auto store = [&](const StringC& id) {
+        const auto point = Measure(id, 100, 200, 30);
+        ABL::TransactionManagerC::RunWrite([&] {
+            if (run.IsNull())
+                run = ODM::DbApplicationRefC(ODM::DbApplicationC::CreateApplication(job));
+            ODM::DbPointResultRefC result(ODM::DbPointResultC::CreatePointResult(job));
+            result->SetApplication(run);
+            result->SetTechnicalPoint(point);
+            return true;
+        });
+        config.UpdateLogfile(job, run);
+    };
+    store(L"1");
+    EXPECT_EQ(read(), "Before\nPoints: 1.\n");
+    std::ofstream(folder / "run.txt", std::ios::app) << "Behind\n";
+    store(L"2");
+    EXPECT_EQ(read(), "Before\nPoints: 1 2.\nBehind\n");
+
+    // Somebody has emptied the file.
+    std::filesystem::remove(folder / "run.txt");
+    store(L"3");
+    EXPECT_EQ(read(), "Points: 1 2 3.\n");
+
+    const ODM::DbApplicationRefC record = run;
+    ABL::TransactionManagerC::RunWrite([&] {
+        run.DeleteObject();
+        return true;
+    });
+    EXPECT_TRUE(config.CompleteLogfile(job, record));
+    EXPECT_EQ(read(), "");
 }
 
 // Though the record holds plain numbers
