@@ -8,6 +8,7 @@
 #include "Screenkit/Test/TestDesktop.h"
 
 #include <QImage>
+#include <clocale>
 
 using namespace GUI;
 using L = ComboLineCtrlC;
@@ -176,6 +177,17 @@ TEST_F(ControlsTest, TheKeyThatEndsTheTypingUsesWhatWasTyped)
             last.Detach();
         });
     }
+}
+
+TEST_F(ControlsTest, LettersAreTypedWhateverTheLocale)
+{
+    const std::string former = std::setlocale(LC_CTYPE, nullptr);
+    std::setlocale(LC_CTYPE, "C");
+    Show(std::make_unique<LinesDialogC>(m_oModel));
+    HostC::Type(L"Böschung");
+    HostC::Press({KEY_F1});
+    EXPECT_EQ(m_oModel.id, L"Böschung");
+    std::setlocale(LC_CTYPE, former.c_str());
 }
 
 TEST_F(ControlsTest, WrongMinutesSayHowAnAngleIsTyped)
