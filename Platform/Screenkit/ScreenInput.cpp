@@ -210,8 +210,8 @@ BaseCtrlC* ScreenC::GetEdited() const
     return poCtrl && poCtrl->IsEditing() ? poCtrl : nullptr;
 }
 
-// When it returns, whoever follows the field has taken the value, as after ENTER. False: the key was not meant for what is
-// there now. The value is refused, the user has been told something, or another screen shows.
+// When it returns, whoever follows the field has taken the value, as after ENTER. False: the key was not meant for what
+// is there now. The value is refused, the user has been told something, or another screen shows.
 bool ScreenC::EndEdit()
 {
     constexpr int MAX_ROUNDS = 10; // a handler may tell others, but the sensor never ends to tell something

@@ -50,8 +50,7 @@ std::string GetSetup(const std::string& station, const std::string& backsight, c
     return "tap Setup\nexpect 20000 Station Setup Begin\npress F1\nexpect 20000 Station Coord\npress ENTER\n"
            "type Known BS\npress ENTER DOWN ENTER\ntype Frm Fix\npress ENTER DOWN\ntype " +
            station + "\npress ENTER DOWN\ntype 1.5\npress ENTER\nexpect 20000 Known BS Point\npress F1\n" +
-           "expect 20000 Calc HDist\nat " + target + "\ntype " + backsight +
-           "\npress F1\nexpect 20000 has been set.\n";
+           "expect 20000 Calc HDist\nat " + target + "\ntype " + backsight + "\npress F1\nexpect 20000 has been set.\n";
 }
 const std::string SETUP = GetSetup("ST", "B", "1000 2060 101");
 const char* const CONFIRM = "press F4\nexpect 20000 Main Menu\n";

@@ -78,7 +78,10 @@ TEST_P(TypedValues, CountForTheKeyThatEndsTheTyping)
          Is(LIN::OffsetLength),
          {L"0.750", L"0.950"},
          [](auto& point) { return ToText(point.meas.GetOffsetLength()); }},
-        {"up", Is(LIN::OffsetHeight), {L"0.350", L"0.450"}, [](auto& point) { return ToText(point.meas.GetOffsetUp()); }},
+        {"up",
+         Is(LIN::OffsetHeight),
+         {L"0.350", L"0.450"},
+         [](auto& point) { return ToText(point.meas.GetOffsetUp()); }},
         {"id", Is<ABL::PointIdLineC>, {L"NEW1", L"OTHER1"}, [](auto& point) { return point.id; }},
         {"code", Is<ABL::PointCodeCtrlC>, {L"KERB", L"WALL"}, [](auto& point) { return point.code; }},
     };

@@ -131,7 +131,8 @@ TEST_F(ControlsTest, WrongValueSaysWhatIsAllowedAndKeepsWhatWasTyped)
 }
 
 // A surveyor types and presses the key that uses the value. What follows from it, over any number of handlers, is known
-// to the key. Where a message has told something about it or another screen has come, the key was meant for another case.
+// to the key. Where a message has told something about it or another screen has come, the key was meant for another
+// case.
 TEST_F(ControlsTest, TheKeyThatEndsTheTypingUsesWhatWasTyped)
 {
     enum class FollowsT { Value, Message, OtherScreen };

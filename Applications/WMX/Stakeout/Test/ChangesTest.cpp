@@ -13,8 +13,7 @@ TEST_P(StakeoutChanges, AreFollowed)
 const WorkT WORKS[] = {
     {.name = "Stakeout",
      .program = CMD::Stakeout,
-     .keys =
-         "expect 20000 Stakeout Begin\npress F1\nexpect 20000 Store ID\ntype K1\npress F2\nexpect 20000 Forward",
+     .keys = "expect 20000 Stakeout Begin\npress F1\nexpect 20000 Store ID\ntype K1\npress F2\nexpect 20000 Forward",
      .label = L"Forward",
      .source = L"K1",
      .choice = L"Stakeout",
