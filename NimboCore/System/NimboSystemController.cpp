@@ -129,7 +129,7 @@ SubjectC& NimboSystemControllerC::getSubject()
 
 // --- Search
 
-void NimboSystemControllerC::StartSearchJob(SubjectC& oSubject, std::function<RetCodeT()> fnJob)
+void NimboSystemControllerC::StartJob(SubjectC& oSubject, std::function<RetCodeT()> fnJob)
 {
     std::uint16_t unId = m_poParts->unSearchId + 1;
     if (unId == 0)
@@ -144,7 +144,7 @@ RetCodeT NimboSystemControllerC::startSearch(SearchModeT eMode)
 {
     if (eMode < SM_QTK || eMode > SM_ZS_ANTICLOCKWISE)
         return CPI::RC_INVALID_VALUE;
-    StartSearchJob(m_poParts->oSearchSubject, [eMode] { return Search(eMode); });
+    StartJob(m_poParts->oSearchSubject, [eMode] { return Search(eMode); });
     return RC_OK;
 }
 
@@ -155,7 +155,7 @@ RetCodeT NimboSystemControllerC::retrySearch(SearchModeT eMode)
 
 RetCodeT NimboSystemControllerC::startFineAdjust()
 {
-    StartSearchJob(m_poParts->oFineAdjustSubject, [] { return Automation().fineAdjust(); });
+    StartJob(m_poParts->oFineAdjustSubject, [] { return Automation().fineAdjust(); });
     return RC_OK;
 }
 
@@ -180,24 +180,15 @@ SubjectC* NimboSystemControllerC::getFineAdjustSubject()
 
 // --- Turning
 
-// Whoever aborts a turn knows it already.
-void NimboSystemControllerC::StartTurnJob(SubjectC& oSubject, std::function<RetCodeT()> fnJob)
-{
-    m_poParts->oJobs.Run(std::move(fnJob), [&oSubject](RetCodeT lCode, bool bAborted) {
-        if (!bAborted)
-            oSubject.Notify(0, Datum(lCode));
-    });
-}
-
 RetCodeT NimboSystemControllerC::startPositioning(double dHz, double dV)
 {
-    StartTurnJob(m_poParts->oPositioningSubject, [=] { return Automation().makePositioning(dHz, dV); });
+    StartJob(m_poParts->oPositioningSubject, [=] { return Automation().makePositioning(dHz, dV); });
     return RC_OK;
 }
 
 RetCodeT NimboSystemControllerC::startChangeFace(bool bOption)
 {
-    StartTurnJob(m_poParts->oChangeFaceSubject, [=] { return Automation().changeFace(bOption); });
+    StartJob(m_poParts->oChangeFaceSubject, [=] { return Automation().changeFace(bOption); });
     return RC_OK;
 }
 

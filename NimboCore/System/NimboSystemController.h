@@ -54,7 +54,7 @@ public:
     // Returns when the sensor has stopped; the search reports RC_STOPPED
     RetCodeT stopSearch();
 
-    // Id of the current search or fine adjustment; 0 before the first
+    // Id of the current search, fine adjustment or turn; 0 before the first
     std::uint16_t getSearchId();
 
     // (search id, return code) at the end
@@ -66,10 +66,10 @@ public:
     RetCodeT startPositioning(double dHz, double dV);
     RetCodeT startChangeFace(bool bOption);
 
-    // Returns when the sensor has stopped; nothing is reported
+    // Returns when the sensor has stopped; the turn reports RC_STOPPED, as it does when a search takes its place.
     RetCodeT stopPositioning();
 
-    // (0, return code) at the end, 0 = reached
+    // (search id, return code) at the end, 0 = reached
     SubjectC* getPositioningSubject();
     SubjectC* getChangeFaceSubject();
 
@@ -123,8 +123,7 @@ public:
 
 private:
     struct PartsT;
-    void StartSearchJob(SubjectC&, std::function<RetCodeT()>);
-    void StartTurnJob(SubjectC&, std::function<RetCodeT()>);
+    void StartJob(SubjectC&, std::function<RetCodeT()>);
     void ShowNextCross();
 
     std::unique_ptr<PartsT> m_poParts;

@@ -48,7 +48,7 @@ TEST(SensorJobs, AbortEndsAJobThatIsJustBeginning)
     oJobs.Stop(BSS::TSK::PM_NORMAL);
 }
 
-TEST(SystemController, ReportsSearchesByTheirNumberAndTurnsOnlyWhenTheyEnd)
+TEST(SystemController, ReportsTheEndOfEachSearchAndTurnByItsNumber)
 {
     UseFreshFolders();
     RunningFirmwareC oFirmware;
@@ -62,11 +62,13 @@ TEST(SystemController, ReportsSearchesByTheirNumberAndTurnsOnlyWhenTheyEnd)
     EXPECT_EQ(oSearches.Next(), EventsC::EventT(oSystem.getSearchId(), NSC::RCE::AUT_RC_NO_TARGET));
 
     oSystem.startPositioning(1, 1);
-    EXPECT_EQ(oTurns.Next(), EventsC::EventT(0, RC_OK));
+    EXPECT_EQ(oTurns.Next(), EventsC::EventT(oSystem.getSearchId(), RC_OK));
     oSystem.startRandomPositioningTest();
     oSystem.stopRandomPositioningTest();
     oSystem.startPositioning(2, 1);
-    EXPECT_EQ(oTurns.Next(), EventsC::EventT(0, RC_OK));
+    const auto unTurn = oSystem.getSearchId();
+    oSystem.startFineAdjust(); // takes its place
+    EXPECT_EQ(oTurns.Next(), EventsC::EventT(unTurn, CPI::RC_STOPPED));
 }
 
 TEST(SystemController, DeterminesTheInstrumentErrorsInTwoFaces)
