@@ -28,14 +28,15 @@ struct ScreenT {
 };
 inline const ScreenT SCREENS[] = {
     {"Survey", CMD::Survey, "press F1\nexpect 20000 Survey: "},
-    {"Stakeout", CMD::Stakeout, "expect 20000 Stakeout Begin\npress F1\nexpect 20000 Store ID"},
+    {"Stakeout", CMD::Stakeout, "expect 20000 Stakeout Begin\npress F1\nexpect 20000 Store ID", true},
     {"ReferenceLine", CMD::ReferenceLine,
      "expect 20000 Reference Line Begin\npress F1\nexpect 20000 Choose Task\ntap Survey to Line\n"
      "expect 20000 Define Reference\npress DOWN DOWN DOWN\ntype A\npress DOWN\ntype B\npress F1\n"
      "expect 20000 Survey to Reference"},
     {"Resection", CMD::Setup,
      "expect 20000 Station Setup Begin\npress F1\nexpect 20000 Method\npress ENTER\ntype Resection\n"
-     "press ENTER DOWN\ntype ST1\npress F1\nexpect 20000 Measure Target 1"},
+     "press ENTER DOWN\ntype ST1\npress F1\nexpect 20000 Measure Target 1",
+     true},
     {"ReferencePlane", CMD::ReferencePlane,
      "press F1\nexpect 20000 Choose Task\npress F1\nexpect 20000 The job has no plane\npress F6\n"
      "expect 20000 New Reference Plane\ntype North\npress F6 F2\nexpect 20000 Select Point\npress DOWN F1\n"
@@ -126,6 +127,7 @@ protected:
             MakeTestJob(job, device);
         });
         AddPoints();
+        Change<WPI::MeasConfigC>([](auto& config) { EXPECT_TRUE(config.SetEDMKind(MeasT::EK_IR)); });
         UseMode(MeasT::EM_Fast);
         Place("target 50 100");
     }

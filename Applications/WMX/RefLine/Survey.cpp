@@ -304,7 +304,7 @@ void SurveyControllerC::OnEventArrived(unsigned short event, unsigned long datum
 {
     MeasuringControllerC::OnEventArrived(event, datum);
     if (SDI::PositionC tapped; event == ME_PositionSelected && GetSelectedPosition(tapped))
-        GUI::Open(*this, CTL_Turn, WBL::MakeTurnTo(m_oModel, tapped));
+        AfterDistance([=, this] { GUI::Open(*this, CTL_Turn, WBL::MakeTurnTo(m_oModel, tapped)); });
 }
 
 void SurveyControllerC::GetApplicationDataExtent(GMP::EnvelopeC& extent)

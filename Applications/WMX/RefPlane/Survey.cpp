@@ -195,7 +195,7 @@ private:
     void OnEventArrived(unsigned short event, unsigned long) override
     {
         if (PositionC tapped; event == ME_PositionSelected && GetSelectedPosition(tapped))
-            Open(CTL_Turn, WBL::MakeTurnTo(m_oModel, tapped));
+            AfterDistance([=, this] { Open(CTL_Turn, WBL::MakeTurnTo(m_oModel, tapped)); });
     }
 
     RefPlaneModelC& m_oModel;

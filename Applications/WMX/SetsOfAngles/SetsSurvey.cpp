@@ -1,6 +1,7 @@
 #include "Applications/WMX/SetsOfAngles/CommonSurvey.h"
 #include "Applications/WMX/SetsOfAngles/ErrorHandler.h"
 #include "Common/StationBase/MeasCtrl/SensorState.h"
+#include "Common/StationBase/MeasCtrl/Shot.h"
 #include "NimboCore/System/NimboStatusController.h"
 #include "Screenkit/Timer.h"
 #include "Toolbox/Log.h"
@@ -75,6 +76,7 @@ private:
     void Skip()
     {
         Stop();
+        WBL::EndShot();
         if (m_oRun.SkipTarget() || !m_oRun.GetStep())
             GoToNextStep();
     }

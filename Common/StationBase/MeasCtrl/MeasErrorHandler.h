@@ -51,7 +51,8 @@ public:
         ME_TelescopeMoved = 31,
         ME_NotReady = 32,
         ME_WrongFace = 33,
-        ME_NoDistance = 34
+        ME_NoDistance = 34,
+        ME_ShotLost = 35
     };
     enum MeasErrorSourceT : long {
         MS_Sensor = 1,

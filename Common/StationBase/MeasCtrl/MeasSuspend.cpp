@@ -7,6 +7,7 @@ void MeasurementC::OnSuspend()
 {
     constexpr long LONGEST_SHOT = 15; // seconds
     auto& data = *m_poData;
+    data.turn = nullptr;
     const auto& items = data.sequence.m_vecItems;
     const bool isStoreAhead =
         std::find(items.begin() + static_cast<long>(std::min(data.sequence.m_unCurrent + 1, items.size())), items.end(),

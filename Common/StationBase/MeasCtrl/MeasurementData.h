@@ -109,6 +109,7 @@ struct MeasurementC::DataT {
     // A refused point was typed anew: that counts, and not what had been put aside.
     void DropRetyped();
     std::vector<std::function<void()>> choices;
+    std::function<void()> turn; // waits for the distance
 
     // The settings seen last; 0: none yet
     SDI::WMXMeasDataC::EDMKindT lastKind{};

@@ -70,6 +70,9 @@ public:
     void EnableConnectionMsgBox(bool);
     void SetStopFKVisible(bool);
 
+    // The instrument searches by itself: what the user has measured still counts.
+    void KeepShot();
+
     // Under another application the telescope is not to turn.
     void Suspend() override { Close(EC_KEY_ESC); }
 
@@ -92,6 +95,7 @@ private:
     const bool m_bReportRegainedLock;
     bool m_bLockIn = false;
     bool m_bStopKey = true;
+    bool m_bEndsShot = true;
     bool m_bConnectionMessage = true;
     bool m_bConnectionLost = false;
     GUI::MessageDialogC* m_poMessage = nullptr;

@@ -17,6 +17,12 @@ WPI::InstrumentSetupC GetSetupInForce()
     return setup;
 }
 
+bool IsInForce(const WPI::InstrumentSetupC& setup)
+{
+    const auto now = GetSetupInForce();
+    return now.IsEqual(setup) && now.GetStationPosition().IsEqual(setup.GetStationPosition());
+}
+
 bool ActivateRemoteWmxIntrumentSetup(WPI::InstrumentSetupC* setup)
 {
     if (!setup)

@@ -677,6 +677,6 @@ void SurveyControllerC::TurnToSelectedPosition()
 {
     SDI::PositionC target;
     if (GetSelectedPosition(target))
-        GUI::Open(*this, CTL_PositTelescope, MakeTurnTo(*GetSurveyModel(), target));
+        AfterDistance([=, this] { GUI::Open(*this, CTL_PositTelescope, MakeTurnTo(*GetSurveyModel(), target)); });
 }
 } // namespace WBL

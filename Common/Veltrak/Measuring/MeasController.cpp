@@ -339,14 +339,14 @@ bool MeasControllerC::IsAdmitted(unsigned short handle)
     constexpr std::chrono::milliseconds INTERVAL(190); // the sensor is asked every 200 ms
     WPI::MeasDataC meas;
     const WPI::MeasDataC& last = GetSurveyModel()->GetMeas();
-    if (GetRoadModel().IsRoadCalculationInProgress() || (last.IsHorizontalDistValid() && m_oPositioning.HasSpot()))
+    const bool isHeld = HasShot() && last.IsHorizontalDistValid();
+    if (GetRoadModel().IsRoadCalculationInProgress() || (isHeld && m_oPositioning.HasSpot()))
         return false;
-    if (std::exchange(m_bAcceptNext, false) || !WPI::Sensor()->GetMeasurement(handle, meas) ||
+    if (std::exchange(m_bAcceptNext, false) || !isHeld || !WPI::Sensor()->GetMeasurement(handle, meas) ||
         !meas.IsHorizontalDistValid())
         return true;
     const bool isTracking = GetSurveyState() == WBL::SS_Continuous;
-    if (!last.IsHorizontalDistValid() || meas.GetReflectorHeight() != last.GetReflectorHeight() ||
-        meas.GetOffsetUp() != last.GetOffsetUp() ||
+    if (meas.GetReflectorHeight() != last.GetReflectorHeight() || meas.GetOffsetUp() != last.GetOffsetUp() ||
         std::abs(meas.GetHorizontalDistance() - last.GetHorizontalDistance()) > 1e-9)
         return true;
     return (isTracking || GetSettings().m_eUpdateAngle == UpdateAngleT::Automatic) &&
@@ -380,8 +380,7 @@ void MeasControllerC::OnSuspend()
 void MeasControllerC::OnResume()
 {
     MeasuringControllerC::OnResume();
-    const auto setup = WBL::GetSetupInForce();
-    if (setup.IsEqual(m_oSetup) && setup.GetStationPosition().IsEqual(m_oSetup.GetStationPosition()))
+    if (WBL::IsInForce(m_oSetup))
         return;
     GetValues().SetPt3D(VAL::MeasuredPoint, GMP::Point3DC());
     GetMethod().OnRoadModelChanged(EV_ResetResults, 0);
