@@ -323,7 +323,7 @@ TEST_F(CrossSection, TrackedPointsAreStoredOneElementAfterTheOther)
 }
 
 // Where the reflector was before is nothing to go back to.
-TEST_F(CrossSection, AfterTheSurveyTheMapGoesBackToTheStation)
+TEST_F(CrossSection, WhatWasMeasuredIsStillThereAfterASurvey)
 {
     Write({Template(L"Ditch", {Element(L"AXIS")})});
     OpenSurvey();
@@ -353,8 +353,11 @@ TEST_F(CrossSection, AfterTheSurveyTheMapGoesBackToTheStation)
             Press({KEY_F1}, L"stored");
         }
         Press({KEY_ESC}, L"X-Section: Site");
-        expectCentre(0, 0);
+        expectCentre(100, 0);
     }
+    const auto count = Points().size();
+    Press({KEY_F3});
+    ExpectAt(WaitForPoint(count + 1), 100, 0, 0);
 }
 
 TEST_F(CrossSection, APointMeasuredTwiceIsAveraged)
