@@ -309,7 +309,7 @@ TEST_F(Window, AsksBeforeWhatTheUserHasStoredAfterAShowGoes)
     }
 }
 
-TEST_F(Window, TheTargetDialogShowsWhatIsInForce)
+TEST_F(Window, ItsDialogsShowWhatIsInForce)
 {
     FindAction("Target…")->trigger();
     const auto* const poDialog = m_oWindow.findChild<QDialog*>();
@@ -320,7 +320,8 @@ TEST_F(Window, TheTargetDialogShowsWhatIsInForce)
     const double dMine = GetDistance();
     Write("far.keys", "target 0 100 77\nshot far\npress ONOFF\n");
     Write("far.ini", "");
-    m_oWindow.PlayFile("far.keys");
+    QTimer::singleShot(0, [this] { m_oWindow.PlayFile("far.keys"); });
+    FindAction("Settings…")->trigger(); // gives way: what it would store belongs to the other data
     ASSERT_TRUE(Await([] { return GUI::HostC::IsPlaying(); }));
     ASSERT_TRUE(Await([] { return !GUI::HostC::IsPlaying(); }));
     ASSERT_TRUE(AwaitOff());
