@@ -149,8 +149,8 @@ void KeepOtherPoints(const TraverseT& traverse, const PointRefT& edited, const S
                point->GetCoordinateClass() == PositionC::CC_Adjusted;
     };
     const auto isMeasuredByOthers = [&](const PointRefT& point) {
-        return point->GetCoordinateClass() == PositionC::CC_Measured && ODM::GetRank(*point) == ODM::PointRankT::Place &&
-               point->GetCreatorApplication() != traverse.record;
+        return point->GetCoordinateClass() == PositionC::CC_Measured &&
+               ODM::GetRank(*point) == ODM::PointRankT::Place && point->GetCreatorApplication() != traverse.record;
     };
     if (GetPointId(edited) == formerId || isKnown(edited))
         return;

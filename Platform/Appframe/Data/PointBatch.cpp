@@ -115,10 +115,10 @@ bool PointBatchC::Replaces(const StringC& id, long coordinateClass) const
 {
     const auto known = m_mapKnown.find(id);
     return m_bReplaces && known != m_mapKnown.end() && TransactionManagerC::RunRead([&] {
-        return std::ranges::any_of(known->second.former, [=](const auto& former) {
-            return former->GetCoordinateClass() == coordinateClass;
-        });
-    });
+               return std::ranges::any_of(known->second.former, [=](const auto& former) {
+                   return former->GetCoordinateClass() == coordinateClass;
+               });
+           });
 }
 
 // The former ones go when the new one is there: so the lines through their point keep it. A station stands beside the

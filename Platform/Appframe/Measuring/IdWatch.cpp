@@ -14,8 +14,10 @@ bool HasPoint(const StringC& id)
 } // namespace
 
 IdWatchC::IdWatchC(std::function<IdGeneratorC*()> getGenerator)
-    : m_fnGetGenerator(std::move(getGenerator)), m_oStartObserver(&IdWatchC::KeepProposal, this),
-      m_oEndObserver(&IdWatchC::RenewProposal, this), m_oRenamedObserver(&IdWatchC::AvoidRenamed, this)
+    : m_fnGetGenerator(std::move(getGenerator)),
+      m_oStartObserver(&IdWatchC::KeepProposal, this),
+      m_oEndObserver(&IdWatchC::RenewProposal, this),
+      m_oRenamedObserver(&IdWatchC::AvoidRenamed, this)
 {}
 
 OBS::SubjectC& IdWatchC::GetRenamedSubject()

@@ -36,7 +36,7 @@ struct StoredPointsT {
     long skipped = 0;
 };
 
-// Asks about ids that the job has and points that would be replaced, then stores all with their record in one transaction, and writes the
-// log. None: nothing was stored, and the user has been told.
+// Asks about ids that the job has and points that would be replaced, then stores all with their record in one
+// transaction, and writes the log. None: nothing was stored, and the user has been told.
 std::optional<StoredPointsT> StorePoints(const TransformedT&, ShiftRotateScaleModelC&, ODM::DbDatabaseC& job);
 } // namespace COG
