@@ -17,6 +17,7 @@
 #include "Appframe/Map/UnusedStations.h"
 #include "Appframe/Measuring/AverageHelper.h"
 #include "Appframe/Measuring/PointId.h"
+#include "Appframe/Measuring/UnknownBsPointController.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Appframe/Shell/ExecuteTester.h"
@@ -577,9 +578,15 @@ void DataManagementControllerC::Delete()
         return;
     const auto* const features = dynamic_cast<GenericFeatureListIteratorC*>(records);
     const auto feature = features ? features->GetCurrentFeatureRef() : ODM::DbFeatureRefC();
-    if (records->Delete() && !feature.IsNull())
+    auto* const job = GetModel()->GetDatabase();
+    const auto id = features ? StringC() : records->GetElementStr();
+    const auto places = GetPlacesInUse(job, id);
+    const bool isDeleted = records->Delete();
+    if (isDeleted && !feature.IsNull())
         LinesAreasManagerC::Instance()->Close(feature);
     RefreshLists();
+    if (isDeleted && !features)
+        UnknownBsPointControllerC::CheckPlaces(job, id, places);
 }
 
 void DataManagementControllerC::Filter()

@@ -75,12 +75,44 @@ std::optional<PositionC> GetPlace(const ODM::DbTechnicalPointRefC& point)
     return place;
 }
 
+// A height counts where both have one.
+bool IsAmong(const std::vector<PositionC>& places, const PositionC& wanted)
+{
+    return std::ranges::any_of(places, [&](const PositionC& place) {
+        const bool hasHeights = place.GetNumOfDimensions() == 3 && wanted.GetNumOfDimensions() == 3;
+        return std::hypot(place.GetNorth() - wanted.GetNorth(), place.GetEast() - wanted.GetEast(),
+                          hasHeights ? place.GetHeight() - wanted.GetHeight() : 0) <= TOLERANCE;
+    });
+}
+
 void AddOnce(std::vector<StringC>& ids, const StringC& id)
 {
     if (std::ranges::find(ids, id) == ids.end())
         ids.push_back(id);
 }
 } // namespace
+
+std::vector<PositionC> GetPlacesInUse(ODM::DbDatabaseC* job, const StringC& pointId)
+{
+    std::vector<PositionC> places;
+    const auto add = [&](const ODM::DbTechnicalPointRefC& point) {
+        if (const auto place = GetPlace(point))
+            places.push_back(*place);
+    };
+    TransactionManagerC::RunRead([&] {
+        const auto id = ODM::DbTechPointIdFilterC(pointId);
+        const ODM::DbTechnicalPointExtentC points(job);
+        add(points.Select(id && ODM::DbTechPointMainOfFilterC(MEASURED) && IS_NO_SIGHT).GetElement());
+        const auto measured = id && ODM::DbTechPointCoordinateClassFilterC(ODM::CCF_Measured) &&
+                              ODM::DbTechPointStatusFilterC(0, ODM::DbTechnicalPointC::TPS_Deleted) && IS_NO_SIGHT;
+        for (const auto& point : points.Select(measured)) {
+            if (!(point->GetAveragingStatus() & ODM::LEFT_OUT))
+                add(point);
+        }
+        return true;
+    });
+    return places;
+}
 
 bool IsOrigin(const PositionC& place)
 {
@@ -151,7 +183,24 @@ SetupFitC::SetupFitC(ODM::DbDatabaseC* job, const StringC& stationId, const Posi
 
 SetupFitC::SetupFitC(ODM::DbDatabaseC* job, const StringC& pointId) : m_poJob(job), m_strPoint(pointId)
 {
-    const IdsT point = {pointId};
+    FindStations();
+}
+
+SetupFitC::SetupFitC(ODM::DbDatabaseC* job, const StringC& pointId, const std::vector<PositionC>& placesBefore)
+    : m_poJob(job), m_strPoint(pointId)
+{
+    const auto now = GetPlacesInUse(job, pointId);
+    std::ranges::copy_if(placesBefore, std::back_inserter(m_vecGivenUp),
+                         [&](const PositionC& before) { return !IsAmong(now, before); });
+    if (m_vecGivenUp.empty() || now.empty())
+        return;
+    m_oPlace = now.front();
+    FindStations();
+}
+
+void SetupFitC::FindStations()
+{
+    const IdsT point = {m_strPoint};
     TransactionManagerC::RunRead([&] {
         for (const auto& record : ODM::DbWMXInstrumentSetupExtentC(m_poJob).SetupIterator()) {
             if (const auto setup = Read(record, &point); setup && FindFit(*setup, point))
@@ -236,11 +285,11 @@ std::optional<PositionC> SetupFitC::FindNewPlace(const SetupT& setup, const Stri
 // without coordinates takes measured ones. Points that have followed are measured ones.
 std::optional<SetupFitC::FitT> SetupFitC::FindFit(const SetupT& setup, const IdsT& moved) const
 {
-    if (IsResection(setup.record->GetWMXSetupData()) && !(m_oPlace && setup.stationId == m_strPoint))
+    if (IsResection(setup.record->GetWMXSetupData()) && !(IsSetUpAgain() && setup.stationId == m_strPoint))
         return std::nullopt;
     const auto hasFollowed = [&](const StringC& id) { return id != m_strPoint && moved.contains(id); };
     FitT fit{setup.station};
-    if (moved.contains(setup.stationId)) {
+    if (moved.contains(setup.stationId) && StoodOnPoint(setup)) {
         const auto place = hasFollowed(setup.stationId) ? FindPlace(setup.stationId, MEASURED)
                            : IsOrigin(setup.station)    ? FindNewPlace(setup, setup.stationId)
                                                         : FindPlace(setup.stationId, KNOWN);
@@ -249,7 +298,7 @@ std::optional<SetupFitC::FitT> SetupFitC::FindFit(const SetupT& setup, const Ids
                                    place->GetNumOfDimensions() == 3 ? place->GetHeight() : setup.station.GetHeight()});
     }
     const bool isMoved = GetDistance(fit.station, setup.station) > TOLERANCE;
-    const bool isBacksight = moved.contains(setup.backsightId);
+    const bool isBacksight = moved.contains(setup.backsightId) && WasTurnedToPoint(setup);
     if (!setup.sighted.IsNull() && (isBacksight || (isMoved && !setup.isGuessed))) {
         const bool isAny = !isBacksight || hasFollowed(setup.backsightId);
         const auto place = setup.isGuessed
@@ -262,6 +311,23 @@ std::optional<SetupFitC::FitT> SetupFitC::FindFit(const SetupT& setup, const Ids
             fit.turn = 0;
     }
     return isMoved || fit.turn != 0 ? std::optional(fit) : std::nullopt;
+}
+
+// Also when that is not known, or the point another one
+bool SetupFitC::StoodOnPoint(const SetupT& setup) const
+{
+    return setup.stationId != m_strPoint || m_vecGivenUp.empty() || IsAmong(m_vecGivenUp, setup.station);
+}
+
+bool SetupFitC::WasTurnedToPoint(const SetupT& setup) const
+{
+    return setup.backsightId != m_strPoint || m_vecGivenUp.empty() ||
+           std::ranges::any_of(m_vecGivenUp, [&](const PositionC& place) {
+               const auto inverse = MAT::Inverse(setup.station, place);
+               return inverse.HasDirection() &&
+                      std::abs(MAT::CalcDirectionDifference(setup.reading, inverse.azimuth)) * inverse.horizDist <=
+                          TOLERANCE;
+           });
 }
 
 bool SetupFitC::StandsOnTargets(const SetupT& setup, const IdsT& moved) const
@@ -369,7 +435,7 @@ bool SetupFitC::Apply()
         }
         return true;
     });
-    if (isDone && !m_oPlace)
+    if (isDone && !IsSetUpAgain())
         for (const auto& [record, former] : m_vecChanged)
             m_bSetupOld |= !Follow(m_poJob, record, former);
     return isDone;

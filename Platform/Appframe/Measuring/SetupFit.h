@@ -15,6 +15,9 @@
 // A setup stands on coordinates of its station and of its backsight. When these come or change later, it no longer fits
 // them, nor does what was measured from it.
 namespace ABL {
+// Where a setup may have taken the point to be: its place, and each measurement in use. In the local grid
+std::vector<SDI::PositionC> GetPlacesInUse(ODM::DbDatabaseC* job, const StringC& pointId);
+
 // Before a record was changed
 struct FormerSetupT {
     SDI::WMXSetupDataC data;
@@ -27,6 +30,10 @@ public:
 
     // A station that is set up again: all that stands on it goes to the place given, also what a resection has computed
     SetupFitC(ODM::DbDatabaseC* job, const StringC& stationId, const SDI::PositionC& place);
+
+    // Records of the point have been left out or deleted: what stands on a place that it had only before goes to the
+    // one that it has now
+    SetupFitC(ODM::DbDatabaseC* job, const StringC& pointId, const std::vector<SDI::PositionC>& placesBefore);
 
     // Those whose setups do not fit the point, by their ids
     const std::vector<StringC>& GetStations() const { return m_vecStations; }
@@ -62,6 +69,10 @@ private:
     };
     using IdsT = std::set<StringC>;
 
+    void FindStations();
+    bool IsSetUpAgain() const { return m_oPlace && m_vecGivenUp.empty(); }
+    bool StoodOnPoint(const SetupT&) const;
+    bool WasTurnedToPoint(const SetupT&) const;
     std::optional<SetupT> Read(const ODM::DbWMXInstrumentSetupRefC&, const IdsT* among = nullptr) const;
     std::optional<SDI::PositionC> FindPlace(const StringC& id, ODM::CoordClassMaskT) const;
     std::optional<SDI::PositionC> FindNewPlace(const SetupT&, const StringC& id) const;
@@ -74,6 +85,7 @@ private:
     JobPtrC m_poJob;
     StringC m_strPoint;
     std::optional<SDI::PositionC> m_oPlace;
+    std::vector<SDI::PositionC> m_vecGivenUp;
     std::vector<StringC> m_vecStations;
 
     // Were computed from points that have moved now

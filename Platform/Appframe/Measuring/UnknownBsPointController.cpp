@@ -31,6 +31,16 @@ bool UnknownBsPointControllerC::DoSetupsFit(const StringC& pointId)
     return m_oFit->GetStations().empty();
 }
 
+void UnknownBsPointControllerC::CheckPlaces(ODM::DbDatabaseC* job, const StringC& pointId,
+                                            const std::vector<SDI::PositionC>& placesBefore)
+{
+    auto check = std::make_unique<UnknownBsPointControllerC>(job);
+    check->m_strPoint = pointId;
+    check->m_oFit.emplace(job, pointId, placesBefore);
+    if (!check->m_oFit->GetStations().empty())
+        GUI::AppMgntC::ShowController(std::move(check));
+}
+
 void UnknownBsPointControllerC::CheckAll(ODM::DbDatabaseC* job)
 {
     for (const auto& id : SetupFitC::GetPoints(job)) {

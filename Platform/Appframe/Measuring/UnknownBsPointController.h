@@ -24,6 +24,10 @@ public:
     // The same for a point by its id
     bool DoSetupsFit(const StringC& pointId);
 
+    // Records of the point have been left out or deleted: asks when setups stand on a place that it had only before
+    static void CheckPlaces(ODM::DbDatabaseC* job, const StringC& pointId,
+                            const std::vector<SDI::PositionC>& placesBefore);
+
     // The job has come back with other contents: asks for each point that its setups stand on
     static void CheckAll(ODM::DbDatabaseC*);
 

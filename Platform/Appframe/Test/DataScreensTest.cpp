@@ -1087,6 +1087,45 @@ TEST_F(DataScreens, ThePointsOfASetupAreMovedAndDeletedOnlyAfterAQuestion)
     });
 }
 
+// The station stands on the mean of two measurements, of which one is bad.
+TEST_F(DataScreens, WhatStandsOnABadMeasurementMovesWithItsPointAfterAQuestion)
+{
+    const auto getStation = [this] {
+        double north = 0;
+        On([&] {
+            TransactionManagerC::RunRead([&] {
+                const auto* const job = AppSystemInfoC::GetMeasJobDatabase(false);
+                const auto setup = ODM::DbWMXInstrumentSetupExtentC(job).SetupIterator().GetElement();
+                north = setup->GetStationTechPoint()->GetPosition().GetNorth();
+                return true;
+            });
+        });
+        return north;
+    };
+    On([] {
+        Measure(L"N", 10, 0);
+        Measure(L"N", 10.4, 0);
+        const auto station = Add(L"N", P::CC_Reference, 10.2, 0);
+        TransactionManagerC::RunWrite([&] {
+            ODM::DbWMXInstrumentSetupC::CreateWMXInstrumentSetup(AppSystemInfoC::GetMeasJobDatabase(false))
+                ->SetStationTechPoint(station);
+            return true;
+        });
+    });
+    ShowData();
+    HostC::Press({KEY_F3, KEY_F6, KEY_F6, KEY_DOWN, KEY_F4, KEY_F1});
+    EXPECT_TRUE(Screen().Contains(L"The setup of N does not fit the coordinates"));
+    EXPECT_NEAR(getStation(), 10.2, 1e-9);
+    HostC::Press({KEY_F6});
+    EXPECT_TRUE(Screen().Contains(L"What was measured from N fits again"));
+    EXPECT_NEAR(getStation(), 10, 1e-9);
+    HostC::Press({KEY_F4});
+
+    // The other one is the better one after all.
+    HostC::Press({KEY_F3, KEY_F6, KEY_F6, KEY_DOWN, KEY_F4, KEY_F1});
+    EXPECT_FALSE(Screen().modal) << "measured again it scatters";
+}
+
 TEST_F(DataScreens, ACodeIsInUseWhileItsLineIsThere)
 {
     On([] {
