@@ -424,6 +424,24 @@ TEST_F(StationSetup, BothFacesAreAveragedAndTheTelescopeTurnsBack)
     ExpectAt(stored.backsight, 999.49997, 2080.00444, 101.5);
 }
 
+TEST_F(StationSetup, WhatIsTypedInFaceTwoIsRefusedWithTheReason)
+{
+    for (const auto& [method, height] : {std::pair(M::ME_KnownBacksight, L"1.700"), {M::ME_SetAzimuth, L"1.800"}}) {
+        Open(method);
+        ASSERT_TRUE(HasKey(0, L"SET"));
+        HostC::Press({KEY_DOWN}); // from the point to the reflector's height
+        Aim(123, 300, 80);
+        Enter(height);
+        EXPECT_TRUE(Shows(L"Turn the telescope to the other face first."));
+        EXPECT_FALSE(Screen().Contains(height));
+        Aim(123, 100, 80);
+        Enter(height);
+        EXPECT_TRUE(Shows(height));
+        HostC::Press({KEY_SHIFT, KEY_F6, KEY_F6});
+        ASSERT_TRUE(Until([this] { return m_lCode == 3; })) << ScreenText();
+    }
+}
+
 TEST_F(StationSetup, ADistanceInOneOfBothFacesIsChecked)
 {
     Configure([](auto& config) {
