@@ -116,8 +116,12 @@ void RunC::DeleteTarget(std::size_t target)
 void RunC::DeleteLastSetIfEmpty()
 {
     const auto isEmpty = [](const TargetT& target) { return IsEmpty(target.observations.back()); };
-    if (m_vecSets.empty() || !std::ranges::all_of(m_vecTargets, isEmpty))
-        return;
+    if (!m_vecSets.empty() && std::ranges::all_of(m_vecTargets, isEmpty))
+        DeleteLastSet();
+}
+
+void RunC::DeleteLastSet()
+{
     m_vecSets.pop_back();
     for (auto& target : m_vecTargets)
         target.observations.pop_back();

@@ -114,6 +114,9 @@ public:
 
     // With its observations. The last one leaves a run that learns anew.
     void DeleteTarget(std::size_t);
+
+    // With its observations; there must be one.
+    void DeleteLastSet();
     void DeleteLastSetIfEmpty();
 
     // None: the walk has come to the end of the last set, or of what is learnt of a new target

@@ -156,7 +156,7 @@ private:
     void CompleteSet() override
     {
         const bool isLast = CountSets() >= m_oModel.m_unNumberOfSets;
-        if ((isLast || m_oRun.IsFromPointList()) && !RemoveUnmeasuredTargets(isLast)) {
+        if (isLast ? !RemoveUnmeasuredTargets() : m_oRun.IsFromPointList() && !RemoveTargetsBetweenSets()) {
             m_oRun.StartRemeasure();
         } else if (isLast || m_oRun.GetTargets().empty()) {
             return void(Close(EC_KEY_CONT));
@@ -168,16 +168,15 @@ private:
         GoToNextStep();
     }
 
-    // False: the user wants to measure one of them. Between two sets the question closes like an error's message, and
-    // they stay missing until the last set.
-    bool RemoveUnmeasuredTargets(bool isLast)
+    // False: the user wants to measure one of them. The question closes like an error's message, and they stay missing
+    // until the last set.
+    bool RemoveTargetsBetweenSets()
     {
         using enum ABL::AnswerT;
-        const short seconds = isLast ? short{-1} : m_oModel.GetSecondsForErrors();
         while (const auto missing = m_oRun.FindUnmeasured()) {
             const ABL::MsgDefC question(M::AskRemoveTarget, missing->set + 1,
                                         m_oRun.GetTargets()[missing->target].pointId);
-            const auto answer = ABL::ShowMessageAutoClose(question, seconds, MBR_TimeOut);
+            const auto answer = ABL::ShowMessageAutoClose(question, m_oModel.GetSecondsForErrors(), MBR_TimeOut);
             if (answer != MBR_Yes)
                 return answer == MBR_TimeOut;
             m_oRun.DeleteTarget(missing->target);
@@ -216,9 +215,7 @@ private:
     bool CheckClose() override
     {
         m_oRun.DeleteLastSetIfEmpty();
-        while (const auto missing = m_oRun.FindUnmeasured()) {
-            if (RemoveTargetsMissingIn(missing->set))
-                continue;
+        if (!RemoveUnmeasuredTargets()) {
             if (!m_oRun.GetStep())
                 m_oRun.StartRemeasure();
             GoToNextStep();
@@ -229,7 +226,17 @@ private:
         return true;
     }
 
-    // False: the user keeps them
+    // False: the user wants to measure them
+    bool RemoveUnmeasuredTargets()
+    {
+        while (const auto missing = m_oRun.FindUnmeasured()) {
+            if (!RemoveTargetsMissingIn(missing->set))
+                return false;
+        }
+        return true;
+    }
+
+    // The same. When a further set breaks off, those before it are whole without it.
     bool RemoveTargetsMissingIn(std::size_t set)
     {
         constexpr std::size_t MAX_NAMED = 3;
@@ -244,10 +251,25 @@ private:
         }
         if (missing.size() > MAX_NAMED)
             ids += UTL::Format(L" (+%d)", missing.size() - MAX_NAMED);
-        if (!IsConfirmed(M::AskRemoveTarget, set + 1, ids))
-            return false;
+        const bool isFurther = set > 0 && set + 1 == CountSets();
+        if (isFurther && missing.size() == m_oRun.GetTargets().size())
+            return IsConfirmed(M::AskLeaveOutSet, set + 1) && LeaveOutLastSet();
+        const ABL::MsgDefC question(isFurther ? M::AskRemoveOrLeaveOut : M::AskRemoveTarget, set + 1, ids);
+        GUI::MessageDialogC dialog(APPLICATION);
+        question.ApplyTo(dialog);
+        if (isFurther)
+            dialog.SetFunctionKey(F2, {T::DropKey});
+        if (dialog.Execute() != ABL::AnswerT::MBR_Yes)
+            return dialog.GetResultAsFK() == F2 && LeaveOutLastSet();
         for (; !missing.empty(); missing.pop_back())
             m_oRun.DeleteTarget(missing.back());
+        return true;
+    }
+
+    bool LeaveOutLastSet()
+    {
+        m_oRun.DeleteLastSet();
+        m_oModel.m_unNumberOfSets = CountSets();
         return true;
     }
 
