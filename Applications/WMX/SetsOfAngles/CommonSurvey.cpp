@@ -146,7 +146,9 @@ void CommonSurveyControllerC::OnSHF6Pressed()
 
 void CommonSurveyControllerC::OnSuspend()
 {
+    const auto step = m_bStepWaits ? std::nullopt : m_oRun.GetStep();
     MeasuringControllerC::OnSuspend();
+    m_bIsAimed = step && step == m_oRun.GetStep();
     Stop();
 }
 
@@ -154,6 +156,7 @@ void CommonSurveyControllerC::OnSuspend()
 void CommonSurveyControllerC::OnResume()
 {
     MeasuringControllerC::OnResume();
+    m_bIsAimed = m_bIsAimed && IsAimedAsLeft();
     GoToNextStep();
 }
 
@@ -224,8 +227,10 @@ void CommonSurveyControllerC::TurnToTarget()
     const auto& target = GetTarget();
     const auto expected = m_oModel.GetExpected();
     const bool measures = expected[Q_Hz] && target.autoSurvey && !target.isNew;
-    m_bOnlyTurns = !measures;
     AllPressed(false);
+    if (std::exchange(m_bIsAimed, false) && !measures)
+        return ShowHint();
+    m_bOnlyTurns = !measures;
     if (!expected[Q_Hz])
         return GetFace() == FaceOf(step) ? ShowHint() : MeasTargetPoint({MI_ChangeFace}, 0, 0);
     WBL::MeasMethodC sequence{step.isFace2 ? MI_PositFace2 : MI_PositFace1};

@@ -77,6 +77,9 @@ private:
     // The running sequence only turns.
     bool m_bOnlyTurns = false;
 
+    // Another program has left it on the target that the user has aimed at.
+    bool m_bIsAimed = false;
+
     OBS::SubjectC m_oStepSubject;
     OBS::ObserverC m_oStepObserver{&CommonSurveyControllerC::BeginStep, this};
 };

@@ -102,7 +102,10 @@ private:
 
     void OnSuspend() override
     {
+        const auto getNext = [this] { return std::pair(Series().GetNext(), Series().GetSetIndex()); };
+        const auto next = getNext();
         MeasuringControllerC::OnSuspend();
+        m_bIsAimed = next == getNext();
         WBL::FollowStationWithScale();
     }
 
@@ -168,10 +171,12 @@ private:
         if (!shot)
             return EndLastTurn();
         const bool isBack = std::exchange(m_bIsBack, false);
-        if (isBack && Series().IsNewTargetNext())
+        const bool isNew = Series().IsNewTargetNext();
+        const bool isAutomatic = !isNew && IsAutoSurvey(shot->target);
+        if (isBack && (isNew || (!isAutomatic && m_bIsAimed && IsAimedAsLeft())))
             return ShowHint();
-        if (!Series().IsNewTargetNext())
-            TurnTo(*shot, IsAutoSurvey(shot->target) ? SequenceT::Automatic : SequenceT::Turn);
+        if (!isNew)
+            TurnTo(*shot, isAutomatic ? SequenceT::Automatic : SequenceT::Turn);
         else if (IsNewForesightNext() && Series().GetSetMeasMethod() == MeasMethodT::ByTarget &&
                  GetFace() == MeasT::FK_Face2)
             TurnTo({Series().GetItemCount() - 1, false}, SequenceT::Turn);
@@ -626,6 +631,9 @@ private:
 
     // From another program. What comes next has been asked before.
     bool m_bIsBack = false;
+
+    // It has left the telescope on the target that the user has aimed at.
+    bool m_bIsAimed = false;
 
     // Of the running sequence
     SequenceT m_eSequence = SequenceT::ByKey;

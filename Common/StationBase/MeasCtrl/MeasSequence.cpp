@@ -35,17 +35,6 @@ DirectionT GetFace1(const MeasT& meas)
     return direction;
 }
 
-// The model may be behind by some tenths of a second.
-DirectionT GetDirectionNow(const SurveyModelC& model)
-{
-    DirectionT now;
-    double inclineLength = 0, inclineCross = 0;
-    auto* const system = NMN::NimboSystemAccessorC::getNimboSystemController();
-    if (system && system->getAngelWithQTK(now.hz, now.v, inclineLength, inclineCross) == RC_OK)
-        return now;
-    return {model.GetMeas().GetHorizontalAngle(), model.GetMeas().GetVerticalAngle()};
-}
-
 // Second face minus first
 ODM::DbGenericResultC GetDifferences(const ODM::DbGenericResultC* given, const MeasT& first, const MeasT& second)
 {
@@ -78,6 +67,16 @@ bool CalcPosition(const WPI::MeasDataC& meas, PositionC& position)
     return true;
 }
 } // namespace
+
+DirectionT GetDirectionNow(const SurveyModelC& model)
+{
+    DirectionT now;
+    double inclineLength = 0, inclineCross = 0;
+    auto* const system = NMN::NimboSystemAccessorC::getNimboSystemController();
+    if (system && system->getAngelWithQTK(now.hz, now.v, inclineLength, inclineCross) == RC_OK)
+        return now;
+    return {model.GetMeas().GetHorizontalAngle(), model.GetMeas().GetVerticalAngle()};
+}
 
 MeasMethodC::MeasMethodC(std::initializer_list<MeasItemT> items) : m_vecItems(items) {}
 

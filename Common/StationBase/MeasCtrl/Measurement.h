@@ -175,6 +175,9 @@ public:
     void OnSuspend() override;
     void OnResume() override;
 
+    // Since OnSuspend nobody has turned the telescope: what the user has aimed at is still in the crosshair.
+    bool IsAimedAsLeft() const;
+
     // Storing
     // Checks only, with messages; overrides call it first, then store
     virtual bool Store();

@@ -56,6 +56,9 @@ struct DirectionT {
     double v = 0;
 };
 
+// The model may be behind by some tenths of a second.
+DirectionT GetDirectionNow(const SurveyModelC&);
+
 struct MeasurementC::DataT {
     explicit DataT(MeasurementC& owner);
 
@@ -116,10 +119,13 @@ struct MeasurementC::DataT {
     SDI::WMXMeasDataC::EDMModeT lastMode{};
     SDI::WMXMeasDataC::QTKModeEnumT lastRecognition{};
 
-    // Another application opens: the end of the sequence or of a single distance is waited for; or tracking goes on when
-    // that has gone
+    // Another application opens: the end of the sequence or of a single distance is waited for; or tracking goes on
+    // when that has gone
     GUI::ModalDelayC* poWait = nullptr;
     bool isInterrupted = false;
+
+    // Where the telescope stood then; none: it was just turning
+    std::optional<DirectionT> leftAt;
 
     CallTimerC continueTimer;
     CallTimerC updateTimer;
