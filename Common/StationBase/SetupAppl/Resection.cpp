@@ -15,6 +15,7 @@
 #include "Common/StationBase/SetupAppl/SetupStorage.h"
 #include "Common/StationBase/SetupAppl/TargetRecords.h"
 #include "Registry/Texts.h"
+#include "Registry/Texts604.h"
 #include "Screenkit/Controls/EditUnits.h"
 #include "Screenkit/HourGlas.h"
 #include "Toolbox/Log.h"
@@ -101,6 +102,17 @@ WPI::CorrectionC WithScale(WPI::CorrectionC correction, double scale)
     correction.SetScaleFactorCentralMeridian(1);
     correction.SetCreationTime(GUI::EditTimeCtrlC::GetActualTime());
     return correction;
+}
+
+// Empty when the height is that of the result, or of the station that was chosen
+StringC DescribeKeptHeight(const SetupModelC& model)
+{
+    const auto& parts = ResultPartsT::Of(model.result.kind);
+    if (parts.height || !(parts.position || model.station.isHeightMissing))
+        return {};
+    const double height = model.m_oInstrumentSetup.GetStationPosition().GetHeight();
+    return UTL::Format(L"\n" + RSC::LoadTxt(604, TXT604::KeepsHeight),
+                       GUI::EditDistanceCtrlC::Value2String(height, true));
 }
 
 // What was measured while the setup was open follows its result. Before: the corrections before the scale was set
@@ -250,7 +262,7 @@ bool ResectionControllerC::SetStationResult()
     m_oModel.former.setup = m_oModel.m_oInstrumentSetup; // there is no way back any more
     const bool wasOpen = m_oModel.menu.fixpoints != SetupModelC::FP_AllNow;
     AnnounceSetup(RSC::LoadTxt(0, ResultPartsT::Of(m_oModel.result.kind).nameTok),
-                  wasOpen ? RSC::LoadTxt(0, TXT::PointsWillBeUpdated) : StringC());
+                  DescribeKeptHeight(m_oModel) + (wasOpen ? RSC::LoadTxt(0, TXT::PointsWillBeUpdated) : StringC()));
     CheckEarlierBacksights();
     return true;
 }
