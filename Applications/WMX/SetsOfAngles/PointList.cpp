@@ -185,7 +185,7 @@ std::vector<WBL::KnownPointT> PointsListsModelC::ChoosePoints(std::span<const Po
         if (!job || std::ranges::any_of(ids, [&](const auto& other) { return UTL::Compare(other, id, true) == 0; }))
             continue;
         hasRoom = ids.size() < MAX_TARGETS;
-        const auto known = hasRoom ? WBL::ChooseKnownPoint(source, job, true) : std::nullopt;
+        const auto known = hasRoom ? WBL::ChooseKnownPoint(source, job, WBL::KnownUseT::Target, {}) : std::nullopt;
         if (!known)
             break;
         chosen.push_back(*known);

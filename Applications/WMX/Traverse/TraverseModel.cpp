@@ -248,7 +248,9 @@ void TraverseModelC::FollowControlJob()
 PointRefT TraverseModelC::CopyPointToMeasJob(const PointRefT& point)
 {
     const bool isUsable = Read([&] { RequireCoord(point); });
-    const auto known = isUsable ? WBL::ChooseKnownPoint(point, m_oTraverse.job) : std::nullopt;
+    const auto known = isUsable
+                           ? WBL::ChooseKnownPoint(point, m_oTraverse.job, WBL::KnownUseT::Sight, m_oTraverse.record)
+                           : std::nullopt;
     if (!known || known->isThere)
         return known ? known->own : PointRefT();
     PointRefT copy;

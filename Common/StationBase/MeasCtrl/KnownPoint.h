@@ -27,10 +27,15 @@ struct KnownPointT {
     bool isThere = false;
 };
 
-// Looks among the control points of the measurement job, or among all that have coordinates. It may ask: no transaction
-// may be open. None: the user takes neither place, or a job has failed, which has been told
-std::optional<KnownPointT> ChooseKnownPoint(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC* measJob,
-                                            bool amongAll = false);
+// What it is known for. Of a station that stands elsewhere the setup asks itself. Sights give the place of something
+// else, so the known coordinates count, also where the job has measured the point itself. A target needs to be found
+// only: a measured point will do.
+enum class KnownUseT { Station, Sight, Target };
+
+// It may ask: no transaction may be open. What the work has measured itself says nothing about the place. None: the
+// user takes neither place, or a job has failed, which has been told
+std::optional<KnownPointT> ChooseKnownPoint(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC* measJob, KnownUseT,
+                                            const ODM::DbApplicationRefC& work);
 
 // One of both has been corrected since it was chosen.
 bool IsCorrected(const KnownPointT&);

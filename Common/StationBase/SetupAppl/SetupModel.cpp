@@ -119,7 +119,8 @@ std::optional<KnownPointT> SetupModelC::ChooseKnownPoint(const ODM::DbTechnicalP
     auto known = FindKnownPoint(point);
     if (known)
         return known;
-    known = WBL::ChooseKnownPoint(point, m_oMeasJobHelper.GetDatabase());
+    known = WBL::ChooseKnownPoint(point, m_oMeasJobHelper.GetDatabase(),
+                                  point == station.point ? KnownUseT::Station : KnownUseT::Sight, records.application);
     if (known) {
         std::erase_if(m_vecKnownPoints, [&](const auto& former) { return former.source == known->source; });
         m_vecKnownPoints.push_back(*known);

@@ -79,14 +79,15 @@ ODM::DbDatabaseC* Job()
     return ABL::AppSystemInfoC::GetMeasJobDatabase(false);
 }
 
-void AddPoint(ODM::DbDatabaseC* job, const StringC& id, PositionC position)
+void AddPoint(ODM::DbDatabaseC* job, const StringC& id, PositionC position,
+              PositionC::CoordinateClassEnumT kind = PositionC::CC_Control)
 {
     EXPECT_TRUE(ABL::TransactionManagerC::RunWrite([&] {
         const ODM::DbAbstractPointRefC owner(ODM::DbAbstractPointC::CreateAbstractPoint(job));
         owner->SetPointId(id);
         auto* const point = ODM::DbTechnicalPointC::CreateTechnicalPoint(job);
         point->SetAbstractPoint(owner);
-        position.SetCoordinateClass(PositionC::CC_Control);
+        position.SetCoordinateClass(kind);
         point->SetPosition(position);
         return true;
     }));
@@ -1133,11 +1134,14 @@ TEST_F(TargetSetup, CopiesTheTargetsFromTheFixpointJob)
     EXPECT_EQ(CountPoints(C.id), 0U);
 }
 
-TEST_F(TargetSetup, UntilItIsSetTheFixpointsStayOutOfTheJob)
+// The job has a point of its own under the id of a fixpoint.
+class OwnPointOfSetup : public TargetSetup, public testing::WithParamInterface<PositionC::CoordinateClassEnumT> {};
+
+TEST_P(OwnPointOfSetup, MovesOnlyWhenTheUserSaysSoAndTheSetupIsSet)
 {
     On([] {
         MakeTestJob(L"Today");
-        AddPoint(Job(), B.id, Grid(B.east + 1, B.north, B.height));
+        AddPoint(Job(), B.id, Grid(B.east + 1, B.north, B.height), GetParam());
     });
     const auto expectOwn = [&](double east) {
         Read([&] {
@@ -1168,6 +1172,38 @@ TEST_F(TargetSetup, UntilItIsSetTheFixpointsStayOutOfTheJob)
     Set(L"E, N, Ht, Ori");
     ExpectSetup(WITHOUT_C);
     expectOwn(B.east);
+}
+
+INSTANTIATE_TEST_SUITE_P(TargetSetup, OwnPointOfSetup,
+                         testing::Values(PositionC::CC_Control, PositionC::CC_Measured, PositionC::CC_Reference));
+
+TEST_F(TargetSetup, WhatTheJobHasMeasuredNearAFixpointIsThatAndTheKnownPlaceCounts)
+{
+    On([] {
+        MakeTestJob(L"Today");
+        AddPoint(Job(), B.id, Grid(B.east + 0.02, B.north, B.height), PositionC::CC_Measured);
+        AddPoint(Job(), D.id, Grid(0, 0, 0), PositionC::CC_Reference); // where an instrument without a setup stands
+    });
+    Start(M::ME_Resection, M::FP_AllNow, L"Site");
+    Measure({A, B, D});
+    Key(L"CALC");
+    Set(L"E, N, Ht, Ori");
+    ExpectSetup(WITHOUT_C);
+}
+
+TEST_F(TargetSetup, WithoutAHeightItSaysWhichOneTheStationKeeps)
+{
+    Start(M::ME_Resection);
+    Measure({A, B, D}, L"REC");
+    Key(L"CALC");
+    Key(L"SET");
+    See(L"The station keeps the former height of");
+    Confirm(L"30.000 m.");
+    On([] {
+        WPI::InstrumentSetupC setup;
+        EXPECT_TRUE(setup.Get());
+        ExpectAt(setup.GetStationPosition(), RESECTION.east, RESECTION.north, FORMER.height, 0.01);
+    });
 }
 
 TEST_F(TargetSetup, ATransferredHeightDoesNotMoveAStationThatTheJobHas)

@@ -533,6 +533,65 @@ TEST_F(Sets, EndingEarlyDropsAnEmptySetAndAsksAboutMissingTargets)
     Leave();
 }
 
+// It rains in the third set.
+TEST_F(Sets, AFurtherSetThatBreaksOffLeavesThoseBeforeItWhole)
+{
+    Configure([](auto& config) { config.m_eOrder = ByTarget; });
+    const auto shoot = [](const StringC& target) {
+        AwaitKeys(L"Aim at " + target + L" in face I.");
+        Measure();
+        AwaitKeys(L"Aim at " + target + L" in face II.");
+        Measure();
+    };
+    Begin();
+    Menu(L"Select & Measure Points", L"Select Points");
+    for (const auto* const id : {L"A", L"B"}) {
+        NameTarget(id);
+        AimAtPrism(id);
+        shoot(id);
+    }
+    EndLearning();
+    Answer(L"as a point list", L"NO");
+    StartSets(2);
+    shoot(L"A");
+    shoot(L"B");
+    AwaitKeys(L"Aim at A in face I.");
+    Measure();
+    AwaitKeys(L"Aim at A in face II.");
+    Press({KEY_F5});
+    Answer(L"Set 3 is not complete.", L"NO");
+    AwaitKeys(L"Aim at A in face II.");
+    Measure();
+    AwaitKeys(L"Aim at B in face I.");
+    Press({KEY_F5});
+    Answer(L"Missing in set 3: B.", L"DROP");
+    Menu(L"Calculate Angles", L"Results");
+    Press({KEY_F1}, L"Results stored");
+    const auto means = Records("HzSetMean");
+    EXPECT_THAT(means, ElementsAre(testing::Field(&RecordT::id, L"A"), testing::Field(&RecordT::id, L"B")));
+    Leave();
+}
+
+// Turned away, the next ALL would store the direction of the first set, which nobody has observed.
+TEST_F(Sets, WhatIsAimedAtByHandStaysSoWhileAnotherProgramIsAbove)
+{
+    Learn({L"A", L"B"}, false);
+    StartSets(1);
+    AwaitKeys(L"Set 2/2, Point 1/2");
+    Place("target 20.0123 98");
+    Press({KEY_USER}, L"Change Settings to:");
+    Press({KEY_ESC});
+    AwaitKeys(L"Aim at A");
+    Expect(L"20.0123 g");
+
+    Press({KEY_USER}, L"Change Settings to:");
+    Place("target 70 98");
+    Press({KEY_ESC});
+    AwaitKeys(L"Aim at A");
+    Expect(L"20.0000 g");
+    Leave();
+}
+
 struct FailureT {
     RetryT retry;
     StopForT stopFor;
@@ -806,7 +865,7 @@ TEST_F(Sets, AKnownPointIsComparedWithTheOwnOneThatCounts)
         Histories::UseNewJob(ABL::JobHelperC::JUT_MeasJob, ODM::DbJobC::AV_Average);
         for (const double east : {10.0, 10.2})
             Histories::Measure(L"P", Histories::PlaceT{east, 20});
-        const auto chosen = WBL::ChooseKnownPoint(known, GetJob(), true);
+        const auto chosen = WBL::ChooseKnownPoint(known, GetJob(), WBL::KnownUseT::Target, {});
         ASSERT_TRUE(chosen && chosen->isThere);
         EXPECT_EQ(chosen->own, ABL::DBCommonFunctionsC::GetMain(L"P", GetJob()));
     });
@@ -869,10 +928,10 @@ TEST_F(Sets, NoErrorHoldsARunThatNobodyWatches)
             const auto count = Points().size();
             set(true);
             StartSets(1);
-            Expect(L"Missing in set 2: A.");
+            Expect(L"Set 2 is not complete.");
             EXPECT_EQ(Points().size(), count);
             set(false);
-            Answer(L"Missing in set 2: A.", L"NO");
+            Answer(L"Set 2 is not complete.", L"NO");
             WaitForPoint(count + 2);
             AwaitKeys(L"Sets of Angles Menu");
             Leave();

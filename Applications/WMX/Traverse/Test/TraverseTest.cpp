@@ -882,6 +882,71 @@ TEST_F(Traverse, AKnownPointCorrectedInTheControlJobIsAskedAbout)
     Press({KEY_F6}, L"Traverse Results");
 }
 
+TEST_F(Traverse, AnOwnPointOfTheClosingPointsIdMovesOnlyWhenTheUserSaysSo)
+{
+    Do([] { MakeTestJob(L"Control"); });
+    for (const auto* const id : {L"A", L"R", L"E"})
+        AddPoint(id, PLACES.at(id).east, PLACES.at(id).north, *PLACES.at(id).height);
+    UseJob(ABL::JobHelperC::JUT_MeasJob, L"Site", ABL::AppSystemInfoC::DEV_Internal);
+    UseJob(ABL::JobHelperC::JUT_DataJob, L"Control", ABL::AppSystemInfoC::DEV_Internal);
+    const auto own = [](const TraverseT& traverse) { return ABL::DBCommonFunctionsC::GetMain(L"E", traverse.job); };
+    InJob([&](const TraverseT& traverse) {
+        auto position = own(traverse)->GetPosition();
+        position.SetCoordinateClass(SDI::PositionC::CC_Measured);
+        position.SetCoords({position.GetNorth() + 2, position.GetEast(), position.GetHeight()});
+        own(traverse)->SetPosition(position);
+    });
+    MeasureToEnd();
+    CloseOn(L"E");
+    Expect(L"E lies at different places.");
+    Press({KEY_F1});
+    InJob([&](const TraverseT& traverse) {
+        EXPECT_EQ(own(traverse)->GetPosition().GetNorth(), PLACES.at(L"E").north + 2);
+    });
+}
+
+// It lies beside the known place by the misclosure.
+TEST_F(Traverse, WhatItHasMeasuredUnderTheIdOfTheClosingPointIsNoOtherPlace)
+{
+    Do([] { MakeTestJob(L"Control"); });
+    for (const auto* const id : {L"A", L"R", L"E"})
+        AddPoint(id, PLACES.at(id).east, PLACES.at(id).north, *PLACES.at(id).height);
+    UseJob(ABL::JobHelperC::JUT_MeasJob, L"Site", ABL::AppSystemInfoC::DEV_Internal);
+    UseJob(ABL::JobHelperC::JUT_DataJob, L"Control", ABL::AppSystemInfoC::DEV_Internal);
+    InJob([&](const TraverseT& traverse) {
+        ABL::DBCommonFunctionsC::GetMain(L"E", traverse.job)->ModifyStatus(ODM::DbTechnicalPointC::TPS_Deleted, 0);
+    });
+    MeasureStart();
+    Resume();
+    ShootBack(L"P1", L"A");
+    ShootNew(L"E", L"E", {.dist = 0.2});
+    CloseOn(L"E");
+    LeaveClosed();
+    EXPECT_NEAR(Misclosure().value().GetLengthOfError(), 0.2, 0.01);
+}
+
+// Turned away, the next ALL would store the direction of face I, which nobody has observed.
+TEST_F(Traverse, WhatIsAimedAtByHandStaysSoWhileAnotherProgramIsAbove)
+{
+    Configure([](auto& config) { config.m_eSetMeasMethod = MeasMethodT::ByTarget; });
+    SetUpOnStart();
+    AwaitHint(L"backsight", true);
+    const auto look = [&](double error) {
+        const auto text = UTL::Format(L"%.4f g", Sight(L"R").hz + 200 + error - 400 * (Sight(L"R").hz >= 200));
+        Expect(text);
+    };
+    AimTo(L"R", true, {.hz = 0.0123});
+    Press({KEY_USER}, L"Change Settings to:");
+    Press({KEY_ESC});
+    AwaitHint(L"backsight", true);
+    look(0.0123);
+    Press({KEY_USER}, L"Change Settings to:");
+    AimTo(L"P1");
+    Press({KEY_ESC});
+    AwaitHint(L"backsight", true);
+    look(0);
+}
+
 // The start and its backsight were typed with the same mistake: all of the traverse lies 3 m farther east, 5 m north.
 TEST_F(Traverse, FollowsItsBeginningThatIsCorrectedInData)
 {
@@ -1108,7 +1173,9 @@ TEST_F(Traverse, ACorrectedBacksightTurnsTheTraverse)
         EXPECT_NEAR(point.east, 1000 + length * std::sin(azimuth), 0.0003);
         EXPECT_NEAR(point.north, 2000 + length * std::cos(azimuth), 0.0003);
     });
-    Do([] { EXPECT_EQ(ABL::SetupFitC(ABL::AppSystemInfoC::GetMeasJobDatabase(false), L"R").GetStations().size(), 0U); });
+    Do([] {
+        EXPECT_EQ(ABL::SetupFitC(ABL::AppSystemInfoC::GetMeasJobDatabase(false), L"R").GetStations().size(), 0U);
+    });
 }
 
 TEST_F(Traverse, TheAdjustmentIsStoredOnlyWhereItCanBeAndIsReopened)
