@@ -18,6 +18,7 @@
 #include "Appframe/Test/TestInstrument.h"
 #include "Jobstore/DbCoordSystem.h"
 #include "Jobstore/DbFeature.h"
+#include "Jobstore/DbFilter.h"
 #include "Jobstore/DbMeasurement.h"
 #include "Jobstore/DbPoint.h"
 #include "Jobstore/PointRank.h"
@@ -1090,40 +1091,53 @@ TEST_F(DataScreens, ThePointsOfASetupAreMovedAndDeletedOnlyAfterAQuestion)
 // The station stands on the mean of two measurements, of which one is bad.
 TEST_F(DataScreens, WhatStandsOnABadMeasurementMovesWithItsPointAfterAQuestion)
 {
-    const auto getStation = [this] {
-        double north = 0;
+    On([] {
+        for (const auto* const id : {L"M", L"N"}) {
+            Measure(id, 10, 0);
+            Measure(id, 10.4, 0);
+            const auto station = Add(id, P::CC_Reference, 10.2, 0);
+            TransactionManagerC::RunWrite([&] {
+                ODM::DbWMXInstrumentSetupC::CreateWMXInstrumentSetup(AppSystemInfoC::GetMeasJobDatabase(false))
+                    ->SetStationTechPoint(station);
+                return true;
+            });
+        }
+    });
+    const auto expectStationOn = [this](const StringC& id, double north) {
         On([&] {
             TransactionManagerC::RunRead([&] {
-                const auto* const job = AppSystemInfoC::GetMeasJobDatabase(false);
-                const auto setup = ODM::DbWMXInstrumentSetupExtentC(job).SetupIterator().GetElement();
-                north = setup->GetStationTechPoint()->GetPosition().GetNorth();
+                const auto filter =
+                    ODM::DbTechPointIdFilterC(id) && ODM::DbTechPointCoordinateClassFilterC(ODM::CCF_StationReference);
+                const ODM::DbTechnicalPointExtentC points(AppSystemInfoC::GetMeasJobDatabase(false));
+                EXPECT_NEAR(points.Select(filter).GetElement()->GetPosition().GetNorth(), north, 1e-9);
                 return true;
             });
         });
-        return north;
     };
-    On([] {
-        Measure(L"N", 10, 0);
-        Measure(L"N", 10.4, 0);
-        const auto station = Add(L"N", P::CC_Reference, 10.2, 0);
-        TransactionManagerC::RunWrite([&] {
-            ODM::DbWMXInstrumentSetupC::CreateWMXInstrumentSetup(AppSystemInfoC::GetMeasJobDatabase(false))
-                ->SetStationTechPoint(station);
-            return true;
-        });
-    });
+    const auto agree = [&](const StringC& id) {
+        EXPECT_TRUE(Screen().Contains(L"The setup of " + id + L" does not fit the coordinates"));
+        expectStationOn(id, 10.2);
+        HostC::Press({KEY_F6});
+        EXPECT_TRUE(Screen().Contains(L"What was measured from " + id + L" fits again"));
+        HostC::Press({KEY_F4});
+    };
+    const auto useOrLeaveOut = [] { HostC::Press({KEY_F3, KEY_F6, KEY_F6, KEY_DOWN, KEY_F4, KEY_F1}); };
     ShowData();
-    HostC::Press({KEY_F3, KEY_F6, KEY_F6, KEY_DOWN, KEY_F4, KEY_F1});
-    EXPECT_TRUE(Screen().Contains(L"The setup of N does not fit the coordinates"));
-    EXPECT_NEAR(getStation(), 10.2, 1e-9);
-    HostC::Press({KEY_F6});
-    EXPECT_TRUE(Screen().Contains(L"What was measured from N fits again"));
-    EXPECT_NEAR(getStation(), 10, 1e-9);
-    HostC::Press({KEY_F4});
+    HostC::Type(L"N");
+    useOrLeaveOut();
+    agree(L"N");
+    expectStationOn(L"N", 10);
+    useOrLeaveOut();
+    EXPECT_FALSE(Screen().modal) << "in use again it scatters";
 
-    // The other one is the better one after all.
-    HostC::Press({KEY_F3, KEY_F6, KEY_F6, KEY_DOWN, KEY_F4, KEY_F1});
-    EXPECT_FALSE(Screen().modal) << "measured again it scatters";
+    HostC::Type(L"M");
+    HostC::Press({KEY_UP, KEY_F4});
+    EXPECT_TRUE(Screen().Contains(L"Delete point M (MEAS "));
+    HostC::Press({KEY_F6});
+    agree(L"M");
+    double left = 0;
+    On([&] { left = NorthOf(L"M"); });
+    expectStationOn(L"M", left);
 }
 
 TEST_F(DataScreens, ACodeIsInUseWhileItsLineIsThere)
