@@ -10,6 +10,8 @@
 #include "Screenkit/Application.h"
 #include "Simulator/Test/PlayKeys.h"
 
+#include <atomic>
+
 inline constexpr unsigned long CROSS_SECTION = 12100;
 
 struct ScreenT {
@@ -121,11 +123,16 @@ protected:
     static void PrepareJob(const ScreenT& screen, const StringC& job,
                            ABL::AppSystemInfoC::eDevicesT device = ABL::AppSystemInfoC::DEV_Internal)
     {
-        Do([&] {
+        std::atomic<bool> isClosed = false;
+        GUI::DesktopC::Post([&] {
             if (auto* const program = GUI::AppMgntC::GetApplication(screen.program))
                 program->Close(GUI::FunctionKeyI::EC_KEY_QUIT);
-            MakeTestJob(job, device);
+            isClosed = true;
         });
+        GUI::HostC::WaitIdle(PATIENCE_MS);
+        if (!isClosed) // an unfinished setup asks
+            GUI::HostC::Press({GUI::KEY_ENTER});
+        Do([&] { MakeTestJob(job, device); });
         AddPoints();
         Change<WPI::MeasConfigC>([](auto& config) { EXPECT_TRUE(config.SetEDMKind(MeasT::EK_IR)); });
         UseMode(MeasT::EM_Fast);
