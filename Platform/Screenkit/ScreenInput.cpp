@@ -493,6 +493,8 @@ bool ScreenC::OnBarTouched(const PointT& oPoint)
         return true;
     }
     auto* const poTabs = dynamic_cast<TabbedDialogC*>(m_poShown);
-    return poTabs && poTabs->OnTabTouched(oPoint);
+    if (!poTabs || oPoint.y >= Theme::TABS_TOP + Theme::TABS_HEIGHT)
+        return false;
+    return !EndEdit() || poTabs->OnTabTouched(oPoint);
 }
 } // namespace GUI
