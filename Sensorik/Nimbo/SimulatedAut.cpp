@@ -21,10 +21,17 @@ bool Allow(const std::array<AUT_DETENT, 2>& aoLimits, double dAngle)
     });
 }
 
-// A full turn from where the telescope points.
-const PrismT* FindInFullTurn(const FieldT& oField, DirectionT oSight, bool bClockwise)
+// Of the prism that the crosshair stands on; empty: none is seen there
+std::string NameAimedAt()
 {
-    const PrismT* poBegunOn = PrismAimedAt(oField, oSight);
+    const auto [oSight, oField] = ReadScene();
+    const PrismT* poPrism = PrismAimedAt(oField, oSight);
+    return poPrism && !IsSightBlocked() ? poPrism->strName : "";
+}
+
+// A full turn from where the telescope points.
+const PrismT* FindInFullTurn(const FieldT& oField, DirectionT oSight, const PrismT* poBegunOn, bool bClockwise)
+{
     const double dFromHz = poBegunOn ? poBegunOn->oDirection.dHz : InFace1(oSight).dHz;
     return NextPrism(oField, {}, {dFromHz, bClockwise}, poBegunOn);
 }
@@ -121,20 +128,23 @@ SearchWindowT SimulatedAutC::GetWorkingArea() const
     return oWindow;
 }
 
-// The first search in an area sweeps it from its nearer edge; begun on a prism, a further one goes on the same way.
-const PrismT* SimulatedAutC::FindInArea(const FieldT& oField, DirectionT oSight)
+// The first search in an area sweeps it from its nearer edge; begun on a prism, a further one goes on the same way. A
+// prism comes last only where the sweep begins on it.
+const PrismT* SimulatedAutC::FindInArea(const FieldT& oField, DirectionT oSight, const PrismT* poBegunOn)
 {
+    constexpr double AT_BEGIN = 1e-4;
     const SearchWindowT oWindow = GetWorkingArea();
-    const PrismT* poBegunOn = PrismAimedAt(oField, oSight);
     if (poBegunOn && m_ooSweep)
         m_ooSweep->dFromHz = poBegunOn->oDirection.dHz;
     else
         m_ooSweep = m_oArea.bEnabled ? SweepFromEdge(oWindow, oSight) : SweepT{InFace1(oSight).dHz, true};
-    const PrismT* poNext = NextPrism(oField, oWindow, *m_ooSweep, poBegunOn);
-    return poNext == poBegunOn ? nullptr : poNext;
+    if (poBegunOn && AngleApart(poBegunOn->oDirection.dHz, m_ooSweep->dFromHz) > AT_BEGIN)
+        poBegunOn = nullptr;
+    return NextPrism(oField, oWindow, *m_ooSweep, poBegunOn);
 }
 
-const PrismT* SimulatedAutC::FindInField(SearchT eSearch, const FieldT& oField, DirectionT oSight)
+const PrismT* SimulatedAutC::FindInField(SearchT eSearch, const FieldT& oField, DirectionT oSight,
+                                         const PrismT* poBegunOn)
 {
     switch (eSearch) {
     case AROUND_SIGHT: {
@@ -142,16 +152,16 @@ const PrismT* SimulatedAutC::FindInField(SearchT eSearch, const FieldT& oField, 
         return poSeen ? poSeen : NearestPrism(oField, {oSight, m_oSpiral.dRangeHz, m_oSpiral.dRangeV}, oSight);
     }
     case IN_AREA:
-        return FindInArea(oField, oSight);
+        return FindInArea(oField, oSight, poBegunOn);
     case NEAREST:
         return NearestPrism(oField, {}, oSight);
     default:
-        return FindInFullTurn(oField, oSight, eSearch == CLOCKWISE);
+        return FindInFullTurn(oField, oSight, poBegunOn, eSearch == CLOCKWISE);
     }
 }
 
 // Turns to what it finds. The typed target is always in the line of sight.
-bool SimulatedAutC::Find(SearchT eSearch)
+bool SimulatedAutC::Find(SearchT eSearch, const std::string& strBegunOn)
 {
     auto [oSight, oField] = ReadScene();
     if (oField.IsEmpty()) {
@@ -160,7 +170,8 @@ bool SimulatedAutC::Find(SearchT eSearch)
     }
     std::erase_if(oField.vecPrisms,
                   [this, oFace = oSight](const PrismT& o) { return !IsWithinLimits(InFaceOf(o.oDirection, oFace)); });
-    const PrismT* poFound = IsSightBlocked() ? nullptr : FindInField(eSearch, oField, oSight);
+    const PrismT* poBegunOn = FindPrism(oField, strBegunOn);
+    const PrismT* poFound = IsSightBlocked() ? nullptr : FindInField(eSearch, oField, oSight, poBegunOn);
     return poFound && CentreOn(poFound->strName);
 }
 
@@ -171,6 +182,7 @@ RetCodeT SimulatedAutC::Search(SearchT eSearch)
         return CPI::RC_NOT_OFFERED;
     JobsC::TurnC oTurn(m_oInstrument.oJobs);
     SetState(eSearch == AROUND_SIGHT ? QTK_SEARCHING : FAST_SEARCHING);
+    const std::string strBegunOn = NameAimedAt(); // not one that is hidden, and comes back into sight meanwhile
     RetCodeT lCode = oTurn.Wait(m_oInstrument.oTiming.iSearch);
     if (lCode == RC_OK && !m_oInstrument.Look().bConnected) {
         m_oInstrument.fnCheckConnection();
@@ -178,7 +190,7 @@ RetCodeT SimulatedAutC::Search(SearchT eSearch)
     }
     if (lCode == RC_OK) {
         const std::lock_guard oGuard(m_oMutex);
-        lCode = Find(eSearch) ? RC_OK : AUT_NO_TARGET;
+        lCode = Find(eSearch, strBegunOn) ? RC_OK : AUT_NO_TARGET;
     }
     SetState(READY);
     return lCode;

@@ -74,9 +74,9 @@ private:
 
     // Under the mutex
     bool ChangeState(StateT, const std::string& strFollowed);
-    bool Find(SearchT);
-    const PrismT* FindInField(SearchT, const FieldT&, DirectionT oSight);
-    const PrismT* FindInArea(const FieldT&, DirectionT oSight);
+    bool Find(SearchT, const std::string& strBegunOn);
+    const PrismT* FindInField(SearchT, const FieldT&, DirectionT oSight, const PrismT* poBegunOn);
+    const PrismT* FindInArea(const FieldT&, DirectionT oSight, const PrismT* poBegunOn);
     SearchWindowT GetWorkingArea() const;
     bool IsWithinLimits(DirectionT) const;
 

@@ -219,7 +219,10 @@ TEST_F(SimulatedSensor, TheAreaSearchPassesFromPrismToPrism)
     EXPECT_EQ(Aut().search_ZS_window(), RC_OK);
     EXPECT_EQ(Direction(), "15 100") << "from the nearer edge";
     Aut().setSearchArea({15 * GON, 100 * GON, 4 * GON, 4 * GON, true});
-    EXPECT_EQ(Aut().search_ZS_window(), NOT_FOUND) << "there is no other";
+    for (int iTimes = 0; iTimes < 2; ++iTimes) {
+        EXPECT_EQ(Aut().search_ZS_window(), RC_OK);
+        EXPECT_EQ(Direction(), "15 100") << "there is no other";
+    }
 
     EXPECT_EQ(Aut().search_ZS_next(true), RC_OK);
     EXPECT_EQ(Direction(), "21 100");
