@@ -18,6 +18,9 @@ void MeasurementC::OnSuspend()
         std::find(items.begin() + static_cast<long>(std::min(data.sequence.m_unCurrent + 1, items.size())), items.end(),
                   MeasMethodC::MI_Store) != items.end();
     const bool isDistAhead = data.procedure->IsStarted() && IsSingle(data.lastMode);
+    const auto isTrackingAhead = [&] { // it searches its prism
+        return data.procedure->IsStarted() && data.sequence.IsEmpty() && IsContinuous(data.lastMode);
+    };
     if ((isStoreAhead || isDistAhead) && GetSurveyState() != SS_Averaging) {
         GUI::ModalDelayC wait;
         wait.SetDelay(LONGEST_SHOT);
@@ -25,8 +28,8 @@ void MeasurementC::OnSuspend()
         wait.Execute();
         data.poWait = nullptr;
     }
+    const bool isTracking = GetSurveyState() == SS_Continuous || data.continueTimer.IsRunning() || isTrackingAhead();
     data.continueTimer.KillTimer();
-    const bool isTracking = GetSurveyState() == SS_Continuous;
     if (data.procedure->IsStarted() || !data.sequence.IsEmpty())
         AbortMeasurement();
     data.isInterrupted = isTracking;

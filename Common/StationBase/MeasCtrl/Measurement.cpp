@@ -47,11 +47,6 @@ using MeasT = SDI::WMXMeasDataC;
 using NMN::NimboSystemAccessorC;
 using StatusT = NSC::NimboStatusControllerC;
 
-bool IsContinuous(MeasT::EDMModeT mode)
-{
-    return mode == MeasT::EM_Tracking || mode == MeasT::EM_SyncTracking;
-}
-
 // The prism is followed, or soon will be again
 bool IsLocked()
 {
@@ -105,6 +100,11 @@ bool PrepareJob(ABL::IdGeneratorC& ids)
 bool IsSingle(MeasT::EDMModeT mode)
 {
     return mode == MeasT::EM_Standard || mode == MeasT::EM_Fast || mode == MeasT::EM_Precise;
+}
+
+bool IsContinuous(MeasT::EDMModeT mode)
+{
+    return mode == MeasT::EM_Tracking || mode == MeasT::EM_SyncTracking;
 }
 
 MeasErrorHandlerC::HandlingKindT MeasurementC::TrackingErrorHandlerC::HandleMeasError(MeasErrorT error,

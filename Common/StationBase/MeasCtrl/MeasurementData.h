@@ -51,6 +51,9 @@ private:
 // Ends by itself after one distance
 bool IsSingle(SDI::WMXMeasDataC::EDMModeT);
 
+// Until it is stopped
+bool IsContinuous(SDI::WMXMeasDataC::EDMModeT);
+
 struct DirectionT {
     double hz = 0;
     double v = 0;
