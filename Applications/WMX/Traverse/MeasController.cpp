@@ -590,8 +590,14 @@ private:
         m_oModel.SetPosition(position);
         m_oModel.SetMeasResult(result);
         GetMeasResults()->AskAboutKnownPoint();
-        return GetMeasResults()->Store() &&
-               (!m_poNewStation || m_poNewStation->Orient(GetMeasResults()->GetMeasurement()));
+        if (!m_poNewStation)
+            return GetMeasResults()->Store();
+        if (!GetMeasResults()->StoreUnsent() || !m_poNewStation->Orient(GetMeasResults()->GetMeasurement()))
+            return false;
+        SDI::PositionC place;
+        Read([&] { place = GetMeasResults()->GetTechPointRef()->GetPosition(); });
+        GetMeasResults()->SendStored(place);
+        return true;
     }
 
     void Record(const MeasRefT& stored)

@@ -166,6 +166,14 @@ MeasResultsC::~MeasResultsC() = default;
 
 bool MeasResultsC::Store()
 {
+    if (!StoreUnsent())
+        return false;
+    WriteQZFOutputWithAckn();
+    return true;
+}
+
+bool MeasResultsC::StoreUnsent()
+{
     auto* const info = MeasJobInfoC::Instance();
     if (!info->PrepareJob())
         return false;
@@ -174,10 +182,26 @@ bool MeasResultsC::Store()
         m_poData->correction = info->GetCorrection();
         m_poData->calibration = info->GetCalibration();
     }
-    if (!ABL::MeasResultsC::Store())
-        return false;
+    return ABL::MeasResultsC::Store();
+}
+
+void MeasResultsC::SendStored(const PositionC& place)
+{
+    auto* const model = GetModelAs<SurveyModelC>();
+    if (!model || !m_poData->output.IsInterfaceOn())
+        return;
+    const auto shownMeas = model->GetMeas();
+    const auto shownPlace = model->GetPosition();
+    auto meas = shownMeas;
+    TransactionManagerC::RunRead([&] {
+        static_cast<SDI::WMXMeasDataC&>(meas) = m_poData->stored->GetWMXMeasData();
+        return true;
+    });
+    model->SetMeas(meas);
+    model->SetPosition(place);
     WriteQZFOutputWithAckn();
-    return true;
+    model->SetMeas(shownMeas);
+    model->SetPosition(shownPlace);
 }
 
 const ODM::DbWMXMeasurementRefC& MeasResultsC::GetMeasurement() const

@@ -25,6 +25,12 @@ public:
     // First fetches the job's records, which may open a screen
     bool Store() override;
 
+    // The same for a point that gets its place only afterwards: its serial record waits for SendStored
+    bool StoreUnsent();
+
+    // With the measurement as the job has it by now, and that place
+    void SendStored(const SDI::PositionC&);
+
     // Stored last
     const ODM::DbWMXMeasurementRefC& GetMeasurement() const;
 

@@ -21,6 +21,7 @@
 #include <cstdio>
 #include <limits>
 #include <numbers>
+#include <optional>
 
 namespace WBL {
 namespace {
@@ -47,6 +48,24 @@ std::string Print(const char* format, A... values)
     return {text, static_cast<std::size_t>(std::clamp(length, 0, static_cast<int>(sizeof text) - 1))};
 }
 
+// What the point has of them
+struct PlaceT {
+    std::optional<double> north;
+    std::optional<double> east;
+    std::optional<double> height;
+};
+
+PlaceT GetPlace(const SDI::PositionC& position)
+{
+    const auto dimensions =
+        position.GetCoordinateClass() == SDI::PositionC::CC_None ? 0 : position.GetNumOfDimensions();
+    const auto get = [](bool isThere, double value) {
+        return isThere && std::isfinite(value) ? std::optional(value) : std::nullopt;
+    };
+    return {get(dimensions > 1, position.GetNorth()), get(dimensions > 1, position.GetEast()),
+            get(dimensions % 2 != 0, position.GetHeight())};
+}
+
 // A record of words: index, four characters of information, sign and data, blank.
 class WordsC {
 public:
@@ -70,9 +89,11 @@ public:
 
     std::string Cartesian() const
     {
-        const auto& position = m_oModel.GetPosition();
-        return Distance("81", '0', position.GetEast()) + Distance("82", '0', position.GetNorth()) +
-               Distance("83", '0', position.GetHeight());
+        const auto [north, east, height] = GetPlace(m_oModel.GetPosition());
+        const auto word = [this](const char* index, const std::optional<double>& ordinate) {
+            return ordinate ? Distance(index, '0', *ordinate) : "";
+        };
+        return word("81", east) + word("82", north) + word("83", height);
     }
 
     std::string ReflectorHeight() const { return Distance("87", '1', m_oModel.GetMeas().GetReflectorHeight()); }
@@ -139,12 +160,12 @@ private:
     const int m_iWidth;
 };
 
-// In the user's unit, with the figures that so many decimals of metres have. An ordinate that the point does not have
-// is 0.
-std::string Ordinate(double metres, int decimals)
+// In the user's unit, with the figures that so many decimals of metres have; empty when the point does not have it
+std::string Ordinate(const std::optional<double>& metres, int decimals)
 {
-    return Print("%.*f", GUI::LengthDecimals(ConfigC::Instance()->GetUnitDistance(), decimals),
-                 std::isfinite(metres) ? UnitDistanceC::ConvertStdTo(metres) : 0);
+    return metres ? Print("%.*f", GUI::LengthDecimals(ConfigC::Instance()->GetUnitDistance(), decimals),
+                          UnitDistanceC::ConvertStdTo(*metres))
+                  : "";
 }
 
 std::string PrintDate(const Unit::DateT& date)
@@ -172,23 +193,23 @@ std::string PrintTime(const Unit::DateT& date, const char* format)
 std::string PrintCoordinates(const SurveyModelC& model, bool eastFirst)
 {
     const int decimals = ConfigC::Instance()->GetDecimalPlacesDistance();
-    const auto& position = model.GetPosition();
-    const auto north = Ordinate(position.GetNorth(), decimals);
-    const auto east = Ordinate(position.GetEast(), decimals);
+    const auto place = GetPlace(model.GetPosition());
+    const auto north = Ordinate(place.north, decimals);
+    const auto east = Ordinate(place.east, decimals);
     const auto date = Unit::SplitMjd(model.GetMeas().GetTimeStamp());
     return UTL::UnicodeToAscii(model.GetPointId()) + ',' + (eastFirst ? east : north) + ',' +
-           (eastFirst ? north : east) + ',' + Ordinate(position.GetHeight(), decimals) + ',' + PrintDate(date) + ',' +
+           (eastFirst ? north : east) + ',' + Ordinate(place.height, decimals) + ',' + PrintDate(date) + ',' +
            PrintTime(date, "%02d:%02d:%02d.%03d");
 }
 
 std::string PrintGga(const SurveyModelC& model)
 {
     constexpr char Letters[] = "MFFFF--";
-    const auto& position = model.GetPosition();
+    const auto [north, east, height] = GetPlace(model.GetPosition());
     const auto date = Unit::SplitMjd(model.GetMeas().GetTimeStamp());
     constexpr int DECIMALS = 4;
-    return "$GPGGA," + PrintTime(date, "%02d%02d%02d.%03d") + "000," + Ordinate(position.GetNorth(), DECIMALS) + ",N," +
-           Ordinate(position.GetEast(), DECIMALS) + ",E,1,05,1.0," + Ordinate(position.GetHeight(), DECIMALS) +
+    return "$GPGGA," + PrintTime(date, "%02d%02d%02d.%03d") + "000," + Ordinate(north, DECIMALS) + ",N," +
+           Ordinate(east, DECIMALS) + ",E,1,05,1.0," + Ordinate(height, DECIMALS) +
            Print(",%c,0.0,M,0.0,0001*99", Letters[ConfigC::Instance()->GetUnitDistance()]);
 }
 

@@ -86,6 +86,16 @@ TEST_F(SerialRecords, AreWrittenInEightFormats)
         EXPECT_EQ(Line(format), lines[format]) << format;
 }
 
+TEST_F(SerialRecords, SayNothingOfWhatThePointDoesNotHave)
+{
+    On([this] { m_poModel->SetPosition({}); });
+    EXPECT_EQ(Line(0).substr(64), "51....+0009-034 87..10+00001500 \r\n");
+    EXPECT_EQ(Line(3), "A1,,,,14.03.2026,15:04:05.250\r\n");
+    On([this] { m_poModel->SetPosition({SDI::CrsC(3, 1, 0), {10, 20, 0}}); });
+    EXPECT_EQ(Line(4), "A1,20.000,10.000,,14.03.2026,15:04:05.250\r\n");
+    EXPECT_EQ(Line(2).substr(25), "81..00+0000000000020000 82..00+0000000000010000 87..10+0000000000001500 \r\n");
+}
+
 TEST_F(SerialRecords, KeepTheEndOfLongIdsAndCountAnewAfterChangedSettings)
 {
     m_poModel->SetPointId(L"ABCDEFGHIJ");
