@@ -41,6 +41,7 @@ WindowT SweepC::Next(DirectionT telescope, const std::function<WindowT(Direction
 {
     telescope = {AdjustAngle(telescope.hz), AdjustAngle(telescope.v)};
     if (std::exchange(m_bBegun, true)) {
+        m_oBehind = telescope;
         (m_bLeftFollows ? m_oWindow.left : m_oWindow.right) = telescope.hz;
         return m_oWindow;
     }
@@ -50,5 +51,12 @@ WindowT SweepC::Next(DirectionT telescope, const std::function<WindowT(Direction
     m_oWindow = {AdjustAngle(left), AdjustAngle(right), AdjustAngle(upper), AdjustAngle(lower)};
     m_bLeftFollows = apart(right) > apart(left);
     return m_oWindow;
+}
+
+bool SweepC::IsBack(DirectionT telescope) const
+{
+    constexpr double SAME = 0.01 * GON;
+    const auto isSame = [](double a, double b) { return std::abs(MAT::CalcDirectionDifference(a, b)) < SAME; };
+    return m_oBehind && isSame(m_oBehind->hz, telescope.hz) && isSame(m_oBehind->v, telescope.v);
 }
 } // namespace MLK

@@ -3,6 +3,7 @@
 #include "Toolbox/Angles.h"
 
 #include <functional>
+#include <optional>
 
 namespace WPI {
 class PrismSearchConfigC;
@@ -40,6 +41,9 @@ public:
     // The first time what `choose` answers; then that window, with the border at which it began moved to the telescope.
     WindowT Next(DirectionT telescope, const std::function<WindowT(DirectionT)>& choose);
 
+    // It went on behind a prism, and has found that one again: there is no other.
+    bool IsBack(DirectionT telescope) const;
+
     // Where the telescope was the first time
     DirectionT GetStartDirection() const { return m_oStart; }
 
@@ -47,6 +51,7 @@ private:
     bool m_bBegun = false;
     bool m_bLeftFollows = true;
     DirectionT m_oStart;
+    std::optional<DirectionT> m_oBehind;
     WindowT m_oWindow;
 };
 } // namespace MLK

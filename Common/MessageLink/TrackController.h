@@ -28,7 +28,13 @@ public:
     // It is open, no turn, search or other child runs, and the user has nothing open above.
     bool IsFree() const { return IsOpen() && !GetActiveController() && !GetApplication()->IsSuspended(); }
 
-    // Nothing unless it is free and idle
+    // False: a GNSS antenna is on the instrument, which would lose the prism as soon as that moves
+    static bool CanFollow();
+
+    // And tells the user
+    static bool CheckCanFollow();
+
+    // Nothing unless it is free and idle, and can follow
     void StartTracking();
 
     // Also a tracking that is about to begin
@@ -63,6 +69,9 @@ protected:
 
     // The first good measurement of a prism is in the model. False: the prism is not taken, and has been dealt with
     virtual bool OnPrismFound() = 0;
+
+    // Behind a prism that was not taken the search has found no other. The telescope turns back.
+    virtual void OnNoOtherPrism() {}
 
     // The model has the measurement and position to be sent.
     virtual void OnPosition(bool isPredicted) = 0;

@@ -23,7 +23,7 @@ SDI::PositionC ToPosition(double east, double north, double height)
 ReplyT ComInterpretC::InterpretStartTracking(RequestT request, bool isAutomatic)
 {
     auto* const track = m_oApplication.GetFreeMainTrack();
-    if (!track)
+    if (!track || !track->CanFollow())
         return MID_WMX_E_CmdFailed();
     m_oApplication.GetConfigModel().autoTracking = isAutomatic;
     return {Ok(request), [track] { track->StartTracking(); }};
@@ -58,7 +58,7 @@ ReplyT ComInterpretC::InterpretPositTelescopeAngles(RequestT request, double hz,
 ReplyT ComInterpretC::InterpretSearchPrism(RequestT request, U8 mode)
 {
     auto* const track = m_oApplication.GetFreeMainTrack();
-    if (!track || !IsKnown(SearchModeT{mode}))
+    if (!track || !track->CanFollow() || !IsKnown(SearchModeT{mode}))
         return MID_WMX_E_CmdFailed();
     return {Ok(request), [=] { track->SearchPrism(SearchModeT{mode}); }};
 }

@@ -294,7 +294,7 @@ bool DravikApplC::ReturnToBeginPanel()
 
 MainTrackControllerC* DravikApplC::GoToMainTrack()
 {
-    if (IsSuspended())
+    if (IsSuspended() || !m_poTrack->CanFollow())
         return nullptr;
     if (IsOnBeginPanel()) {
         m_poBegin->TakeControlJob();

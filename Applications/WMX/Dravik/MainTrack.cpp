@@ -109,9 +109,9 @@ bool MainTrackControllerC::ConfirmClose(bool byUser)
 
 void MainTrackControllerC::OnF1Pressed()
 {
-    if (!IsTracking())
+    if (!IsTracking() && CheckCanFollow())
         StartTracking();
-    else if (ABL::ShowMessage(MSG10140::AskStopTracking) == ABL::AnswerT::MBR_Yes)
+    else if (IsTracking() && ABL::ShowMessage(MSG10140::AskStopTracking) == ABL::AnswerT::MBR_Yes)
         StopDist();
 }
 
@@ -188,6 +188,11 @@ bool MainTrackControllerC::OnPrismFound()
     ShowStatus(T::WrongPrism);
     Search();
     return false;
+}
+
+void MainTrackControllerC::OnNoOtherPrism()
+{
+    m_oPc.SendEvent(MID_V_PrismNotFound());
 }
 
 void MainTrackControllerC::OnPosition(bool isPredicted)

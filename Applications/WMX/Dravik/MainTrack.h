@@ -48,6 +48,7 @@ private:
     OptionsT GetOptions() const override;
     void OnTrackingChanged(bool isTracking) override;
     bool OnPrismFound() override;
+    void OnNoOtherPrism() override;
     void OnPosition(bool isPredicted) override;
     void OnRecognitionBegins() override;
     void OnLockRefused() override { SearchAnew(SM_AroundSight); }

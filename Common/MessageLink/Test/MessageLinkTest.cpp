@@ -112,7 +112,10 @@ TEST(SearchWindow, LiesAcrossZero)
 {
     SweepC sweep;
     ExpectWindow(sweep.Next({0.1 * GON, 100 * GON}, WindowAround), 350.1, 51.1, 80, 120);
+    EXPECT_FALSE(sweep.IsBack({0.1 * GON, 100 * GON})) << "that prism was not refused";
     ExpectWindow(sweep.Next({380 * GON, 90 * GON}, WindowAround), 380, 51.1, 80, 120);
+    EXPECT_TRUE(sweep.IsBack({380.001 * GON, 90 * GON}));
+    EXPECT_FALSE(sweep.IsBack({380 * GON, 91 * GON}) || sweep.IsBack({381 * GON, 90 * GON}));
     EXPECT_NEAR(sweep.GetStartDirection().hz, 0.1 * GON, 1e-12);
 
     WPI::PrismSearchConfigC config;

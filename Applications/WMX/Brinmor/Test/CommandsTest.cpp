@@ -321,6 +321,9 @@ TEST_F(Commands, ShutdownOnlyWhenNothingElseRuns)
     On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::SearchWindows); });
     EXPECT_EQ(Ask(MID_WMX_C_Shutdown()), MID_WMX_E_CmdFailed.id);
     Press({KEY_ESC}, L"GNSS Link: Ready");
+    Press({KEY_PROG}, L"Programs");
+    EXPECT_EQ(Ask(MID_WMX_C_Shutdown()), MID_WMX_E_CmdFailed.id) << "the user has a menu open";
+    Press({KEY_ESC}, L"GNSS Link: Ready");
     m_bEndsItself = true;
     Command(MID_WMX_C_Shutdown());
     rover.Await(MID_WMX_V_ApplicationShutdown);

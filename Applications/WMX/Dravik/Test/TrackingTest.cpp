@@ -1,5 +1,6 @@
 #include "Appframe/Shell/CommandFactory.h"
 #include "Applications/WMX/Dravik/Test/TestGuidance.h"
+#include "Baselink/GnssAntenna.h"
 #include "Common/StationBase/MeasCtrl/SensorState.h"
 #include "NimboCore/Sensor/Sensor.h"
 #include "Registry/Commands.h"
@@ -118,6 +119,43 @@ TEST_F(Tracking, PausesWhileTheUserIsAtWorkAboveIt)
     EXPECT_EQ(getReflector(), machines);
 }
 
+TEST_F(Tracking, ComesBackHoweverSoonTheNextProgramIsOpened)
+{
+    const auto open = [this](unsigned long command) {
+        On([=] { ABL::CommandFactoryContainerC::ExecuteCommand(command); });
+    };
+    Begin();
+    for (const bool searchesAlready : {false, true}) {
+        Track();
+        open(CMD::ReflectorManagement);
+        pc.Await(MID_V_TrackingStopped);
+        pc.Forget();
+        HostC::Press({KEY_ESC});
+        if (searchesAlready)
+            pc.Await(MID_V_QTKSearch);
+        open(CMD::SearchWindows);
+        pc.Forget();
+        Press({KEY_ESC}, L"Machine Guidance: Tracking");
+        ExpectPosition(2030, 1040, 103.5);
+        Command(MID_C_TrackingStop());
+        pc.Await(MID_V_TrackingStopped);
+    }
+}
+
+TEST_F(Tracking, IsRefusedUnderAnAntenna)
+{
+    Begin();
+    BSS::HAL::GnssAntennaC::Attach(true);
+    Press({}, L"LOCK is switched off");
+    Press({KEY_ENTER}, L"Machine Guidance: Ready");
+    EXPECT_EQ(Ask(MID_C_TrackingStart()), MID_E_TrackingNotStarted.id);
+    EXPECT_EQ(Ask(MID_C_SearchManual()), MID_E_CmdFailed.id);
+    Press({KEY_F1}, L"LOCK is switched off");
+    Press({KEY_ENTER}, L"Machine Guidance: Ready");
+    BSS::HAL::GnssAntennaC::Attach(false);
+    Track();
+}
+
 TEST_F(Tracking, LeavesWhatTheUserTracksAboveAlone)
 {
     const auto follows = [] { return WPI::Sensor()->IsTrackDistance() && WPI::Sensor()->IsTrackTarget(); };
@@ -228,6 +266,27 @@ TEST_F(Tracking, SearchesTheWorkingAreaAndTurnsBack)
     EXPECT_THAT(EventsUntil(MID_V_PrismNotFound), testing::IsSupersetOf({0x140A, 0x140B}));
     EXPECT_TRUE(Until([] { return std::abs(TelescopeHz() - 100) < 1e-3; }));
     SetWorkingArea(200, 40);
+}
+
+// The fixed prism stands where a sweep comes after the machine's.
+TEST_F(Tracking, FindsThePrismThatHasNotMoved)
+{
+    AddPoint(L"FIX", 2040, 1030, 102.5);
+    Place(Prism("FIX", 40, 30, 1));
+    SearchLostPrism(SearchT::SK_Zenscan);
+    SetWorkingArea(10, 100);
+    Begin();
+    Track();
+    Place("prism M off");
+    pc.Await(MID_V_Zenscan);
+    Place(Prism("M", 30, 40, 2));
+    pc.Await(MID_V_PrismFound);
+    pc.Forget();
+    for (int times = 0; times < 2; ++times) {
+        Command(MID_C_SearchManual());
+        pc.Await(MID_V_PrismFound);
+        ExpectPosition(2030, 1040, 103.5);
+    }
 }
 
 TEST_F(Tracking, StartsAtAPositionOrInAWindowAcrossZero)
