@@ -7,6 +7,13 @@
 namespace MLK {
 using MAT::AdjustAngle;
 
+bool IsSameSight(DirectionT a, DirectionT b)
+{
+    constexpr double SAME = 0.01 * GON;
+    return std::abs(MAT::CalcDirectionDifference(a.hz, b.hz)) < SAME &&
+           std::abs(MAT::CalcDirectionDifference(a.v, b.v)) < SAME;
+}
+
 WindowT WindowAround(DirectionT sight)
 {
     return {sight.hz - 50 * GON, sight.hz + 51 * GON, sight.v - 20 * GON, sight.v + 20 * GON};
@@ -55,8 +62,6 @@ WindowT SweepC::Next(DirectionT telescope, const std::function<WindowT(Direction
 
 bool SweepC::IsBack(DirectionT telescope) const
 {
-    constexpr double SAME = 0.01 * GON;
-    const auto isSame = [](double a, double b) { return std::abs(MAT::CalcDirectionDifference(a, b)) < SAME; };
-    return m_oBehind && isSame(m_oBehind->hz, telescope.hz) && isSame(m_oBehind->v, telescope.v);
+    return m_oBehind && IsSameSight(*m_oBehind, telescope);
 }
 } // namespace MLK

@@ -18,6 +18,9 @@ struct DirectionT {
     double v = 0;
 };
 
+// To the same prism
+bool IsSameSight(DirectionT, DirectionT);
+
 // Clockwise from left to right, down from upper to lower; it may lie across 0.
 struct WindowT {
     double left = 0;

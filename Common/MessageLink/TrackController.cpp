@@ -232,8 +232,12 @@ void TrackControllerC::TakeMeasurement(const DistanceT& distance)
     GetSurveyModel()->SetMeas(meas);
     GetSurveyModel()->SetPosition(position);
     m_dMeasTime = distance.time;
-    if (std::exchange(m_bPrismIsNew, false) && !OnPrismFound())
-        return;
+    if (std::exchange(m_bPrismIsNew, false)) {
+        m_oSearch.refused = {meas.GetHorizontalAngle(), meas.GetVerticalAngle()};
+        if (!OnPrismFound())
+            return;
+        m_oSearch.refused.reset();
+    }
     if (GetOptions().thins && m_ulCount++ % 2 != 0)
         return;
     AddSample();
@@ -323,8 +327,12 @@ void TrackControllerC::OnSearchClosed(long code)
     DestroyController(CTL_Search);
     m_oAreaLoan.GiveBack();
     const auto telescope = GetCurrentDirection();
-    if (code == EC_KEY_CONT && m_bAreaSearch && telescope && m_oSearch.sweep.IsBack(*telescope)) {
+    if (code == EC_KEY_CONT && m_bAreaSearch && telescope && m_oSearch.refused &&
+        IsSameSight(*m_oSearch.refused, *telescope))
+    {
         WBL::LockOut();
+        if (!m_oSearch.sweep.IsBack(*telescope))
+            return OpenAreaSearch(); // goes on behind it
         OnNoOtherPrism();
         m_bTurnsBack = true;
     }

@@ -111,6 +111,9 @@ private:
     struct SearchT {
         long mode = 0;
         SweepC sweep{};
+
+        // The prism that was not taken
+        std::optional<DirectionT> refused{};
     };
 
     // The sensor's task notes each; those that count are told when their news sets out for this screen, which may hear
