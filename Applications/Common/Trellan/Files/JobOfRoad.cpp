@@ -64,7 +64,7 @@ public:
     bool HoldsRoad() const { return m_bOwn && !m_oOther; }
 
     // It held the road when the file had another name, as far as one can tell.
-    bool HeldRoad() const { return m_oOther && m_bSameAlignment && FindRoadFile(m_oOther->file).empty(); }
+    bool HeldRoad() const { return m_bHeld; }
 
     // There is nothing else in it.
     bool IsFree() const { return m_bRead && !m_oOther; }
@@ -89,13 +89,13 @@ private:
             m_bOwn = true;
         } else if (!m_oOther) {
             m_oOther = road;
-            m_bSameAlignment = isSameAlignment;
+            m_bHeld = isSameAlignment && FindRoadFile(road.file.empty() ? jobName : road.file).empty();
         }
     }
 
     bool m_bRead = false;
     bool m_bOwn = false;
-    bool m_bSameAlignment = false;
+    bool m_bHeld = false;
     std::optional<RoadNameT> m_oOther;
 };
 

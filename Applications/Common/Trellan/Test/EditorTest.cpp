@@ -290,7 +290,11 @@ TEST_F(Editor, EachOfTwoRoadsHasItsOwnJobAndNoneIsReplacedWithoutAQuestion)
     });
     Keys(L"F1", L"Replace it with Axis (Lane)?");
     EXPECT_TRUE(Screen().Contains(L"The job Main holds the road Axis."));
-    Keys(L"F4");
+    Keys(L"F4 ESC ESC ESC ESC", L"Main Menu");
+
+    // So it is that of the road file Main, and the renamed one gets its own.
+    open(L"Lane");
+    EXPECT_EQ(Value(L"Road Job"), L"Side");
 }
 
 TEST_F(Editor, AConversionLeadsToEachFaultAndGoesOnWhenItIsPassedOver)
