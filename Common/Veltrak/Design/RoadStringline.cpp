@@ -15,11 +15,12 @@ bool IsExtension(ExtStatusT status)
     return status == EXT_START || status == EXT_END;
 }
 
-bool IsNearer(const Intersect3DResultC& a, const Intersect3DResultC& b)
+// In space as far as heights are known: where a road crosses itself or winds up, another level may be as near in plan.
+double GetWayTo(const Intersect3DResultC& crossing, const GMP::LineC& cut)
 {
-    const DoubleC toA = RCL_Abs(a.GetOffsetHz()), toB = RCL_Abs(b.GetOffsetHz());
-    return toA < toB ||
-           (toA == toB && a.GetExtStatus(ALIGNMENT_HZ) == EXT_ON_PATH && b.GetExtStatus(ALIGNMENT_HZ) != EXT_ON_PATH);
+    const double aside = crossing.GetOffsetHz().GetDbl();
+    const double up = crossing.GetBasePt().GetZ() - cut.GetFromPoint().GetZ();
+    return std::hypot(aside, std::isnan(up) ? 0 : up);
 }
 
 template <class Item>
@@ -68,8 +69,9 @@ SectionC::NodeT RoadStringlineC::CutStringline(const GMP::LineC& cut, bool useCa
     IntersectionsT crossings;
     GMP::RefCountPtrC<Intersect3DResultC> crossing;
     if (Intersect(cut, infos, crossings) > 0) {
-        const auto nearest = std::min_element(crossings.begin(), crossings.end(),
-                                              [](const auto& a, const auto& b) { return IsNearer(*a, *b); });
+        const auto nearest = std::ranges::min_element(crossings, {}, [&](const auto& each) {
+            return std::pair(GetWayTo(*each, cut), each->GetExtStatus(ALIGNMENT_HZ) != EXT_ON_PATH);
+        });
         crossing = *nearest;
         KeepOnly(infos, static_cast<unsigned>(nearest - crossings.begin()));
     }

@@ -226,7 +226,8 @@ TEST_P(MethodOnWindingRoads, EveryPointHasTheFootThatIsMeantInWhateverOrder)
 }
 
 INSTANTIATE_TEST_SUITE_P(Roads, MethodOnWindingRoads,
-                         testing::Values(WindingRoads::HAIRPIN, WindingRoads::LOOP, WindingRoads::SERPENTINE));
+                         testing::Values(WindingRoads::HAIRPIN, WindingRoads::LOOP, WindingRoads::SKEW_LOOP,
+                                         WindingRoads::SERPENTINE));
 
 TEST_F(Method, WhereTheRoadCrossesItselfAPointGoesOnFromTheLast)
 {
@@ -254,6 +255,22 @@ TEST_F(Method, WhereTheRoadCrossesItselfAPointGoesOnFromTheLast)
             ASSERT_TRUE(Define(chainage));
             MeasurePoint(road.Beside(below, 0, 100));
             ExpectValues({{DeltaChainage, 1}, {CentrelineOffset, 0}}, 0.002);
+        }
+    });
+}
+
+TEST_F(Method, OnASpiralRampTheEdgeIsThatOfTheSameLevel)
+{
+    const WindingRoadT& road = WindingRoads::SPIRAL;
+    Open(road.MakeLandXml());
+    Run([&] {
+        Use(ST_StakeStringline, {}, L"Right Edge");
+        for (const double chainage : {250.0, 50.0, 150.0, 160.0, 60.0, 260.0}) {
+            SCOPED_TRACE(chainage);
+            const double height = road.HeightAt(chainage) - 0.0875;
+            ASSERT_TRUE(Define(chainage));
+            MeasurePoint(road.Beside(chainage, 3.5, height));
+            ExpectValues({{CurrentChainage, chainage}, {DesignHeight, height}, {DeltaOffset, 0}, {CutFill, 0}}, 0.002);
         }
     });
 }

@@ -128,6 +128,13 @@ inline const WindingRoadT HAIRPIN{{{120}, {25 * PI, 25}, {120}}};
 // Three quarters round, over its own beginning
 inline const WindingRoadT LOOP{{{100}, {30 * PI, 40}, {30 * PI, 40}, {120}}};
 
+// Two thirds round, so that it crosses its beginning at 60 degrees
+inline const WindingRoadT SKEW_LOOP{{{100}, {80 * PI / 3, 40}, {80 * PI / 3, 40}, {120}}};
+
+// Two and a half times round, each time 6 m higher
+inline const WindingRoadT SPIRAL{
+    {{20}, {16 * PI, 16}, {16 * PI, 16}, {16 * PI, 16}, {16 * PI, 16}, {16 * PI, 16}, {20}}};
+
 // Up a slope, with bends to both sides
 inline const WindingRoadT SERPENTINE{{{80}, {15 * PI, 15}, {90}, {20 * PI, -20}, {90}, {12 * PI, 12}, {100}}};
 } // namespace WindingRoads
