@@ -37,7 +37,8 @@ DoubleC GetDistanceOn(const StringlineC& line, const ChainageC& chainage)
 ChainageC GetChainageOf(const GMP::VertexC& point, const Project3DResultC& foot)
 {
     const bool isOwn = GetSettings().m_eChainageMethod == VKR_ChainageMethodT::MeasuredPoint;
-    return GetLayer().GetChainageFromPoint(isOwn ? point : foot.GetBasePt(BASE_PROJ_HZ));
+    return GetLayer().GetChainageFromPoint(isOwn ? point : foot.GetBasePt(BASE_PROJ_HZ),
+                                           foot.GetDistance2D(BASE_PROJ_HZ));
 }
 
 GMP::VertexC GetPointAt(const GMP::LineC& cut, const DoubleC& offset)

@@ -127,8 +127,17 @@ DoubleC RoadLayerC::CarryToCentreline(const DoubleC& distance) const
     const auto centreline = GetCentreline().Cast<RoadStringlineC>();
     if (!centreline || GetCentrelineId() == m_ulChainageLine)
         return distance;
-    const auto node = centreline->CutStringline(GetCutLineAt(*GetChainageStringline(), distance), false);
+    const auto node =
+        centreline->CutStringline(GetCutLineAt(*GetChainageStringline(), distance), false, distance - GetLead());
     return HasStringlineCutFailed(node, false) ? DoubleC() : node->GetDistance2D();
+}
+
+// The distance along the chainage line where the centreline begins; from there on they run side by side.
+DoubleC RoadLayerC::GetLead() const
+{
+    const auto begin = GetCentreline() ? GetPlaceAt(*GetCentreline(), 0) : nullptr;
+    const auto foot = begin ? GetFootOn(*GetChainageStringline(), begin->GetBasePt(BASE_PROJ_HZ)) : nullptr;
+    return foot ? foot->GetDistance2D(BASE_PROJ_HZ) : DoubleC();
 }
 
 bool RoadLayerC::GetChainageAlongCentreline(ChainageC& chainage) const
@@ -146,10 +155,10 @@ bool RoadLayerC::GetChainageAlongCentreline(ChainageC& chainage) const
     return true;
 }
 
-ChainageC RoadLayerC::GetChainageFromPoint(const GMP::VertexC& point) const
+ChainageC RoadLayerC::GetChainageFromPoint(const GMP::VertexC& point, const DoubleC& alongCentreline) const
 {
     const auto line = GetChainageStringline();
-    const auto foot = line ? GetFootOn(*line, point) : nullptr;
+    const auto foot = line ? GetFootOn(*line, point, alongCentreline + GetLead()) : nullptr;
     ChainageC chainage;
     return foot && line->GetChainage(chainage, foot->GetDistance2D(BASE_PROJ_HZ)) ? chainage : ChainageC();
 }

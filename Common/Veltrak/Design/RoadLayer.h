@@ -29,8 +29,9 @@ public:
     // none.
     bool GetChainageAlongCentreline(RCL::ChainageC&) const;
 
-    // Of the point's foot on the chainage line; empty beyond its ends
-    RCL::ChainageC GetChainageFromPoint(const GMP::VertexC&) const;
+    // Of the point's foot on the chainage line; empty beyond its ends. Where that line crosses itself, the point's
+    // distance along the centreline tells which part is meant.
+    RCL::ChainageC GetChainageFromPoint(const GMP::VertexC&, const RCL::DoubleC& alongCentreline = {}) const;
 
     // From the centreline to the right, square to it, opposite a chainage; empty off the line
     GMP::LineC GetCutLine(const RCL::ChainageC&) const;
@@ -44,6 +45,7 @@ public:
 
 private:
     RCL::DoubleC CarryToCentreline(const RCL::DoubleC& distance) const;
+    RCL::DoubleC GetLead() const;
     std::optional<double> FindStationBeside(double from, double base, double increment) const;
     bool HasOwnNodes(const CrossSectionC&) const;
     std::set<unsigned long> ChooseLinesToCut(const CrossSectionC&);

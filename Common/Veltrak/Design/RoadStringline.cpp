@@ -23,6 +23,14 @@ double GetWayTo(const Intersect3DResultC& crossing, const GMP::LineC& cut)
     return std::hypot(aside, std::isnan(up) ? 0 : up);
 }
 
+// The way on to where a place is meant to be, but no farther than pegs stand beside a road
+double GetWayAlong(const DoubleC& from, const DoubleC& meant)
+{
+    constexpr double FARTHEST_PEG = 50;
+    const DoubleC way = from - meant;
+    return way.IsValid() ? std::min(std::abs(way.GetDbl()), FARTHEST_PEG) : 0;
+}
+
 template <class Item>
 void KeepOnly(CollectionC<Item>& items, unsigned index)
 {
@@ -60,7 +68,7 @@ void RoadStringlineC::UseExtensions(bool use)
     StringlineC::UseExtensions(use);
 }
 
-SectionC::NodeT RoadStringlineC::CutStringline(const GMP::LineC& cut, bool useCache)
+SectionC::NodeT RoadStringlineC::CutStringline(const GMP::LineC& cut, bool useCache, const DoubleC& near)
 {
     if (cut.IsEmpty())
         return nullptr;
@@ -70,7 +78,8 @@ SectionC::NodeT RoadStringlineC::CutStringline(const GMP::LineC& cut, bool useCa
     GMP::RefCountPtrC<Intersect3DResultC> crossing;
     if (Intersect(cut, infos, crossings) > 0) {
         const auto nearest = std::ranges::min_element(crossings, {}, [&](const auto& each) {
-            return std::pair(GetWayTo(*each, cut), each->GetExtStatus(ALIGNMENT_HZ) != EXT_ON_PATH);
+            return std::pair(GetWayTo(*each, cut) + GetWayAlong(each->GetDistance2D(), near),
+                             each->GetExtStatus(ALIGNMENT_HZ) != EXT_ON_PATH);
         });
         crossing = *nearest;
         KeepOnly(infos, static_cast<unsigned>(nearest - crossings.begin()));
@@ -183,7 +192,7 @@ double GetWayToLine(const Project3DResultC& foot, const Polyline3DInfoI& place)
 
 unsigned GetClosestProjection(InfosT& infos, ProjectionsT& results, const DoubleC& distance, const DoubleC& last)
 {
-    constexpr double FARTHEST_PEG = 50, AS_LONG = 0.01;
+    constexpr double AS_LONG = 0.01;
     if (infos.GetCount() != results.GetCount()) {
         infos.RemoveAll();
         results.RemoveAll();
@@ -193,8 +202,8 @@ unsigned GetClosestProjection(InfosT& infos, ProjectionsT& results, const Double
     const auto getSize = [](const DoubleC& value) { return value.IsValid() ? std::abs(value.GetDbl()) : 0; };
     std::vector<double> ways;
     for (unsigned i = 0; i < results.GetCount(); ++i) {
-        const double way = GetWayToLine(*results[i], *infos[i]) +
-                           std::min(getSize(results[i]->GetDistance2D(BASE_PROJ_HZ) - distance), FARTHEST_PEG);
+        const double way =
+            GetWayToLine(*results[i], *infos[i]) + GetWayAlong(results[i]->GetDistance2D(BASE_PROJ_HZ), distance);
         ways.push_back(std::isnan(way) ? std::numeric_limits<double>::infinity() : way);
     }
     const double least = *std::ranges::min_element(ways);

@@ -16,8 +16,9 @@ public:
     void DeactivateExtStatus() { m_aoAnswers = {}; }
 
     // The crossing nearest to the start of the cutting line; a hidden node where there is none on plan and profile.
-    // Null for an empty cutting line. With the cache the search begins at the last crossing.
-    RCL::SectionC::NodeT CutStringline(const GMP::LineC& cut, bool useCache);
+    // Null for an empty cutting line. With the cache the search begins at the last crossing. Of several crossings that
+    // is meant which lies near a distance along the line.
+    RCL::SectionC::NodeT CutStringline(const GMP::LineC& cut, bool useCache, const RCL::DoubleC& near = {});
 
     // For the projection of a measured point: asks whether an extension may be used, tells of a gap, and takes out of
     // the result what may not be used. While tracking each is asked once.

@@ -19,6 +19,36 @@ RCL::ChainageC At(double value)
     return chainage;
 }
 
+// 100 m north from E 2000, N 1000, two thirds round to the right at 40 m, and 120 m on, over its own beginning; by 6 %
+// up
+struct LoopT {
+    static constexpr double RADIUS = 40, TURN = 4 * std::numbers::pi / 3, LENGTH = 220 + RADIUS * TURN;
+
+    static GMP::Point3DC GetPlace(double distance, double offset)
+    {
+        const double turn = std::clamp((distance - 100) / RADIUS, 0.0, TURN);
+        const double straight = distance - RADIUS * turn - (turn > 0 ? 100 : 0), radius = RADIUS - offset;
+        return {2000 + RADIUS - radius * std::cos(turn) + straight * std::sin(turn),
+                (turn > 0 ? 1100 : 1000) + radius * std::sin(turn) + straight * std::cos(turn)};
+    }
+
+    static GMP::RefCountPtrC<GMP::Polyline3DC> MakeLine(double offset, bool hasHeights)
+    {
+        const auto line = GMP::MakeRef<GMP::Polyline3DC>();
+        const double half = 100 + RADIUS * TURN / 2, end = LENGTH - 120;
+        line->AddSegment(GMP::LineC(GetPlace(0, offset), GetPlace(100, offset)));
+        for (const auto& [from, to] : {std::pair(100.0, half), {half, end}}) {
+            GMP::CircularArcC arc;
+            arc.Create(GetPlace(from, offset), GetPlace(to, offset), RADIUS - offset, true);
+            line->AddSegment(arc);
+        }
+        line->AddSegment(GMP::LineC(GetPlace(end, offset), GetPlace(LENGTH, offset)));
+        if (hasHeights)
+            line->GetVerticalAlignment()->AddSegment(GMP::LineC({0, 100}, {LENGTH, 100 + 0.06 * LENGTH}));
+        return line;
+    }
+};
+
 class RailMethod : public TestRailC {
 protected:
     void Open(const std::function<void(ODM::DbDatabaseC&)>& fill)
@@ -233,6 +263,32 @@ TEST_F(RailMethod, ChainagesFollowTheRatioOfTheRadii)
             EXPECT_NEAR(GetChainage(CentrelineChainage), 1140, 1e-5);
             EXPECT_NEAR(GetChainage(DefinedCentrelineChainage), 1150, 1e-5);
             ExpectValues({{DeltaChainage, 10.1}, {CentrelineOffset, 3}});
+        }
+    });
+}
+
+// Its own line crosses the track and itself 5 m beside the place where the track does so.
+TEST_F(RailMethod, WhereATrackCrossesItselfItsChainageLineStaysWithIt)
+{
+    using R = ODM::DbFeatureRelationC;
+    Open([](auto& job) {
+        RCL::WriteLayer(
+            job, L"Loop",
+            {{RCL::WriteStringline(job, L"Axis", LoopT::MakeLine(0, true), 1000), R::FR_Centreline},
+             {RCL::WriteStringline(job, L"Route", LoopT::MakeLine(-5, false), 5000), R::FR_OutsideSurface}});
+    });
+    Do([] {
+        for (double distance = 2; distance < LoopT::LENGTH; distance += 3) {
+            SCOPED_TRACE(distance);
+            const double chainage =
+                5000 + distance + 5 * std::clamp((distance - 100) / LoopT::RADIUS, 0.0, LoopT::TURN);
+            auto peg = LoopT::GetPlace(distance, 0);
+            peg.SetZ(100 + 0.06 * distance);
+            ASSERT_TRUE(Stake(chainage));
+            ExpectDesignPoint(peg);
+            MeasureDesignPoint();
+            EXPECT_NEAR(GetChainage(CurrentChainage), chainage, 1e-4);
+            ExpectNoDifferences();
         }
     });
 }
