@@ -44,9 +44,10 @@ std::string ToLower(std::string_view text)
     return lower;
 }
 
+// Hidden ones are other systems' notes about a file: "._Site.job".
 bool IsJobFile(const fs::path& file)
 {
-    return ToLower(file.extension().string()) == EXTENSION;
+    return !file.filename().string().starts_with('.') && ToLower(file.extension().string()) == EXTENSION;
 }
 
 // A job may come back from another system as "STREET.JOB": that is its database name then. Beside it there may still be

@@ -694,6 +694,7 @@ TEST_F(StorageTest, AJobMayComeBackInCapitals)
     const fs::path folder = m_strFolder;
     fs::copy(folder / "STREET.job", folder / "STREET.JOB");
     fs::copy(folder / "STREET.job", folder / "Site.Job");
+    Write(folder / "._STREET.job", "what that system notes about the file");
     std::set<std::string> names;
     for (const auto& entry : m_oConnection.ListDatabases()) {
         DbDatabaseC job;
