@@ -65,18 +65,18 @@ public:
     JobDialogC(JobValuesT& job, bool isNew)
     {
         SetTitleTok(isNew ? TXT::NewJob : TXT::EditJob);
-        auto* const name =
-            GUI::AddLine(*this, {.id = ID_Name, .label = TXT::Name, .value = &job.name, .maxChars = MAX_NAME});
-        name->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditCtrlC::AC_RecordName);
-        GUI::AddLine(*this, {.id = 2,
-                             .label = TXT::Description,
-                             .value = &job.description[0],
-                             .maxChars = MAX_NAME,
-                             .emptyAllowed = true});
-        GUI::AddLine(*this,
-                     {.id = 3, .label = {}, .value = &job.description[1], .maxChars = MAX_NAME, .emptyAllowed = true});
-        GUI::AddLine(
-            *this, {.id = 4, .label = TXT::Creator, .value = &job.creator, .maxChars = MAX_NAME, .emptyAllowed = true});
+        const auto addText = [this](long id, GUI::TextT label, StringC& text) {
+            const auto length = std::max<std::size_t>(MAX_NAME, text.size()); // the office may have written more
+            return GUI::AddLine(*this, {.id = id,
+                                        .label = label,
+                                        .value = &text,
+                                        .maxChars = static_cast<unsigned short>(length),
+                                        .emptyAllowed = id != ID_Name});
+        };
+        addText(ID_Name, TXT::Name, job.name)->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditCtrlC::AC_RecordName);
+        addText(2, TXT::Description, job.description[0]);
+        addText(3, {}, job.description[1]);
+        addText(4, TXT::Creator, job.creator);
         InsertEmptyLineHalf();
         if (isNew) {
             std::vector<GUI::ChoiceT> devices = {{TXT::InternalMemory, AppSystemInfoC::DEV_Internal}};

@@ -484,7 +484,7 @@ TEST_F(ReferenceScreens, ImportReadsRoadFilesWithTheCallersReaders)
 
 TEST_F(ReferenceScreens, RoadJobsAreEditedAndDeletedOnBothDevices)
 {
-    AddJob(L"Bypass", ROAD_JOB, CARD, [](DbDatabaseC& job) { job.GetJobObject()->SetComment(L"Lot 3\nNorth"); });
+    AddJob(L"Bypass", ROAD_JOB, CARD, [](DbDatabaseC& job) { job.GetJobObject()->SetComment(L"Lot 3 of the bypass\nNorth"); });
     AddJob(L"Ramp", ROAD_JOB, CARD, [](DbDatabaseC&) {});
     AddJob(L"Spur", ROAD_JOB, INTERNAL, [](DbDatabaseC&) {});
     const auto* const line = ShowListOf<RoadJobComboLineC>(L"Road Jobs", ROAD_JOB);
@@ -496,7 +496,7 @@ TEST_F(ReferenceScreens, RoadJobsAreEditedAndDeletedOnBothDevices)
     Enter(L"Link");
     Press({KEY_F1}, L"Road Jobs");
     Press({KEY_F3}, L"Edit Job: Link");
-    ExpectLine(L"Description", L"Lot 3");
+    ExpectLine(L"Description", L"Lot 3 of the bypass");
     Expect(L"North");
     HostC::SaveScreenshot("toolkit-road-job.png");
     Press({KEY_ESC}, L"Road Jobs");
