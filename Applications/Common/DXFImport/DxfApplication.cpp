@@ -7,6 +7,7 @@
 #include "Registry/Messages14000.h"
 #include "Registry/Texts.h"
 #include "Registry/Texts14000.h"
+#include "Screenkit/Units.h"
 
 #include <fstream>
 
@@ -60,18 +61,21 @@ private:
         }
     }
 
-    // The drawing may declare another unit than the one that is set. None: the user goes on with neither.
-    std::optional<SettingsT> ChooseUnit() const
+    // The drawing may declare another unit than the one that is set, or none on an instrument that has another. None:
+    // the user goes on with neither.
+    std::optional<SettingsT> ChooseUnit()
     {
         SettingsT settings = *m_poConfig;
         std::ifstream file(m_poFiles->GetSelectedFile()->path, std::ios::binary);
         const auto* const own = ReadUnit(file);
+        const auto getName = [](const EXP::DrawingUnitT& unit) { return RSC::LoadTxt(EXP::TEXTS, unit.name); };
+        const StringC configured = getName(*EXP::DrawingUnitT::FindByMetres(settings.GetUnit()));
+        if (!own && !EXP::DrawingUnitT{.metres = settings.GetUnit()}.Is(GUI::UnitDistanceC::ConvertToStd(1)))
+            return IsUnitConfirmed(configured) ? std::optional(settings) : std::nullopt;
         if (!own || own->Is(settings.GetUnit()))
             return settings;
-        const auto getName = [](const EXP::DrawingUnitT& unit) { return RSC::LoadTxt(EXP::TEXTS, unit.name); };
         GUI::MessageDialogC question(APPLICATION);
-        ABL::MsgDefC(M::AskUnit, getName(*own), getName(*EXP::DrawingUnitT::FindByMetres(settings.GetUnit())))
-            .ApplyTo(question);
+        ABL::MsgDefC(M::AskUnit, getName(*own), configured).ApplyTo(question);
         question.SetResultMask(GUI::MessageDialogC::MBR_Abort);
         question.SetFunctionKey(F1, {T::FromFileKey, APPLICATION});
         question.SetFunctionKey(F4, {TXT::CONF});
@@ -80,6 +84,21 @@ private:
         if (key == F1)
             settings.m_dOwnUnit = own->metres;
         return key == F1 || key == F4 ? std::optional(settings) : std::nullopt;
+    }
+
+    // Otherwise the user may change it first.
+    bool IsUnitConfirmed(const StringC& configured)
+    {
+        GUI::MessageDialogC question(APPLICATION);
+        ABL::MsgDefC(M::NoUnit, configured).ApplyTo(question);
+        question.SetResultMask(GUI::MessageDialogC::MBR_Abort);
+        question.SetFunctionKey(F1, {TXT::CONT});
+        question.SetFunctionKey(F4, {TXT::CONF});
+        question.Execute();
+        const auto key = question.GetResultAsFK();
+        if (key == F4)
+            OnF2Pressed();
+        return key == F1;
     }
 
     OutcomeT ImportFile(const SettingsT& settings, ODM::DbDatabaseC& job, EXP::RunC& run) const

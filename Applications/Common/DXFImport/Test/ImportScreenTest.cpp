@@ -5,6 +5,7 @@
 #include "Common/Converters/RunController.h"
 #include "Common/StationBase/Test/TestMeasuring.h"
 #include "Common/StationBase/Test/TestScreen.h"
+#include "Jobstore/DbFilter.h"
 #include "Registry/Commands.h"
 
 #include <atomic>
@@ -203,6 +204,31 @@ TEST_F(ImportScreen, TakesTheUnitOfTheDrawingOrTheConfiguredOne)
             EXPECT_DOUBLE_EQ(point->GetPosition().GetNorth(), north);
         });
     }
+}
+
+TEST_F(ImportScreen, AsksForTheUnitWhenTheDrawingNamesNoneAndTheInstrumentHasAnother)
+{
+    AddFile("plan.dxf", Points(1));
+    Do([] { ConfigC::Instance()->SetUnitDistance(UnitDistanceC::IntFoot); });
+    Begin();
+    const auto before = CountPoints();
+    Press({KEY_F1}, L"names no unit. The configuration says metres");
+    Press({KEY_F4}, L"Units of the File");
+    EXPECT_EQ(CountPoints(), before);
+    Press({KEY_DOWN, KEY_DOWN, KEY_DOWN, KEY_RIGHT, KEY_F1}, L"Import DXF File");
+    Press({KEY_F1}, L"Points: 1"); // in feet, as the instrument
+    Press({YES, KEY_F2}, L"Units of the File");
+    Press({KEY_DOWN, KEY_DOWN, KEY_DOWN, KEY_LEFT, KEY_F1}, L"Import DXF File");
+    Press({KEY_F1, KEY_F1}, L"Points: 1");
+    Do([] {
+        ODM::DbTransactionC transaction;
+        transaction.Begin(false, true);
+        std::vector<double> north;
+        for (const auto& point : ODM::DbTechnicalPointExtentC(ABL::AppSystemInfoC::GetMeasJobDatabase(false))
+                                     .Select(ODM::DbTechPointIdWildcardFilterC(L"Pt_*")))
+            north.push_back(point->GetPosition().GetNorth());
+        EXPECT_EQ(north, (std::vector<double>{2000 * 0.3048, 2000}));
+    });
 }
 
 TEST_F(ImportScreen, AnotherJobThanThatOfTheProgramBelowIsRefusedOnce)
