@@ -64,7 +64,7 @@ void TakeOver(ModelT& model, const SetT& stored)
                     stored.GetCSCSModel()};
     model.takenOver = {system.name, {}, {}};
 
-    const auto set = ABL::ToConversion(stored);
+    const auto set = ABL::OdmCvtAssignmentC::OdmTrfSet2CvtTrsSet(stored);
     const bool isClassic = system.kind == CLASSIC_3D;
     const auto* const own = isClassic ? set.GetDatumTransformation() : set.GetProjectedTransformation();
     if (!own || !own->GetParameters())
@@ -176,7 +176,7 @@ FrameT ReadFrame(const SystemT& system)
                 set.SetDatumTransformation(system.parts.preTransformation);
             if (system.kind == CLASSIC_3D)
                 set.SetCSCSModel(system.parts.cscs);
-            frame = ABL::ToConversion(set);
+            frame = ABL::OdmCvtAssignmentC::OdmTrfSet2CvtTrsSet(set);
             return true;
         },
         true);

@@ -1,5 +1,6 @@
 #include "Applications/WMX/RefPlane/Definition.h"
 
+#include "Appframe/Jobs/ConversionError.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/MissingCard.h"
 #include "Appframe/Jobs/TransactionManager.h"
@@ -120,8 +121,11 @@ void JobPointT::ShowFault() const
 {
     SDI::PositionC position;
     ABL::DBCommonFunctionsC::GetPosition(reference, position);
-    if (const auto fault = ConvertToLocalGrid(position))
-        ABL::ShowMessage(*fault, id);
+    const auto fault = ConvertToLocalGrid(position);
+    if (!fault)
+        return;
+    const StringC missingFile = position.GetNumOfDimensions() == 3 ? ABL::FindMissingModelFile() : StringC();
+    ABL::ShowMessage(missingFile.empty() ? ABL::MsgDefC(*fault, id) : ABL::GetConversionFailedMessage(missingFile));
 }
 
 std::optional<VecT> ReadPlace(const ODM::DbTechnicalPointRefC& reference)

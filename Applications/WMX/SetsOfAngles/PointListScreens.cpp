@@ -1,6 +1,7 @@
 #include "Appframe/Data/DataManagementController.h"
 #include "Appframe/Data/PointTexts.h"
 #include "Appframe/Jobs/AppSystemInfo.h"
+#include "Appframe/Jobs/ConversionError.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Applications/WMX/SetsOfAngles/PointList.h"
 #include "Applications/WMX/SetsOfAngles/Screens.h"
@@ -38,15 +39,15 @@ private:
 };
 
 // Why a point cannot be a target. Inside a transaction
-std::optional<MSG::MessageT> FindFault(const PointRefT& point, const StringC& stationId)
+std::optional<ABL::MsgDefC> FindFault(const PointRefT& point, const StringC& stationId)
 {
     MAT::GridPointT place;
     if (point->GetPosition().GetNumOfDimensions() < 2)
-        return MSG::NoPlanCoordinates;
+        return ABL::MsgDefC(MSG::NoPlanCoordinates, 0);
     if (UTL::Compare(point->GetAbstractPoint()->GetPointId(), stationId, true) == 0)
-        return MSG::PointIsStation;
+        return ABL::MsgDefC(MSG::PointIsStation, 0);
     if (MAT::ReadPlanPoint(place, point->GetPosition()) != MAT::RC_OK)
-        return MSG::ConversionFailed;
+        return ABL::GetConversionFailedMessage();
     return std::nullopt;
 }
 
@@ -80,7 +81,7 @@ private:
         WPI::InstrumentSetupC setup;
         setup.Get();
         std::vector<PointRefT> points;
-        std::optional<MSG::MessageT> fault;
+        std::optional<ABL::MsgDefC> fault;
         const auto collect = [&] {
             if (m_bAddsAll)
                 rows.Reset(false);

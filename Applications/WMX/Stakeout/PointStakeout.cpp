@@ -3,6 +3,7 @@
 #include "Appframe/Data/DMPointNewController.h"
 #include "Appframe/Data/DataManagementPointCtrl.h"
 #include "Appframe/Data/PointListIterator.h"
+#include "Appframe/Jobs/ConversionError.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/GridConverter.h"
 #include "Appframe/Jobs/TransactionManager.h"
@@ -354,7 +355,8 @@ void PointStakeoutControllerC::TakeJobPoint(const ODM::DbTechnicalPointRefC& poi
 void PointStakeoutControllerC::TakePoint(const StringC& id, PositionC position, bool isGiven)
 {
     if (!ToLocalGrid(position)) {
-        GUI::DesktopC::Post([] { ABL::ShowMessage(MSG::ConversionFailed); }); // over the page, which may be opening
+        GUI::DesktopC::Post(
+            [] { ABL::ShowMessage(ABL::GetConversionFailedMessage()); }); // over the page, which may be opening
         position = {};
     }
     m_bGiven = isGiven;

@@ -85,7 +85,7 @@ bool GtkModelC::CreateReferenceGeometry()
         if (!TransactionManagerC::RunRead(read, true))
             return false;
     } catch (const CVT::ErrorC& error) {
-        ABL::ShowConversionError(error.GetKind(), MSG::NotInLocalGrid, MSG::CheckInput);
+        ABL::ShowConversionError(error, MSG::NotInLocalGrid, MSG::CheckInput);
         return false;
     }
     if (!geometry || (m_oFilter.linesAndArcsOnly && !geometry->ContainsOnlyLinesAndArcs())) {

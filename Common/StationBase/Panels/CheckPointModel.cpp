@@ -145,7 +145,7 @@ bool CheckPointPanelModelC::ConvertPosition()
             std::ignore = converter.Transform2OrthoHgt(m_oCheckPosition); // else no heights are compared
         return true;
     } catch (const ErrorT& error) {
-        ABL::ShowConversionError(error.GetKind());
+        ABL::ShowConversionError(error);
         if (error.GetKind() != ErrorT::EK_NO_GEOID || local.GetNumOfDimensions() != 3)
             return false;
         m_oCheckPosition = {SDI::LOCAL_GRID_2D, {local.GetNorth(), local.GetEast(), 0}};

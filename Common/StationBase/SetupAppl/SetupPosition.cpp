@@ -18,7 +18,7 @@ using CVT::ErrorC;
 void Tell(const ErrorC& error, bool tell)
 {
     if (tell)
-        ABL::ShowConversionError(error.GetKind());
+        ABL::ShowConversionError(error);
 }
 
 std::unique_ptr<UTL::CommandI> CreateChildrenCommand()

@@ -1,5 +1,6 @@
 // The extras that take the design point or its height from elsewhere: terrain models, a point of the job, a box
 #include "Appframe/Data/DataManagementController.h"
+#include "Appframe/Jobs/ConversionError.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Shell/ControllerFactory.h"
@@ -191,7 +192,7 @@ private:
                 return point;
         } catch (const CVT::ErrorC&) {
         }
-        ABL::ShowMessage(MSG::ConversionFailed);
+        ABL::ShowMessage(ABL::GetConversionFailedMessage());
         return std::nullopt;
     }
 

@@ -1,5 +1,6 @@
 #include "Appframe/Data/EditCoordinateCtrl.h"
 
+#include "Appframe/Jobs/ConversionError.h"
 #include "Baselink/CommonRecords.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Config.h"
@@ -201,11 +202,14 @@ void EditCoordinateCtrlC::SwitchView()
     const SDI::PositionC position = GetPositionData();
     const ViewCoordSysT former = m_eView;
     m_bChangedInOtherView = IsChanged();
+    bool isMissingFileTold = false;
     for (int tries = 0; tries < 3; ++tries) {
         m_eView = static_cast<ViewCoordSysT>((m_eView + 1) % 3);
         SDI::PositionC shown = position;
-        if (position.GetNumOfDimensions() > 0 && !ConvertPosition(shown))
+        if (position.GetNumOfDimensions() > 0 && !ConvertPosition(shown)) {
+            TellMissingModelFile(isMissingFileTold);
             continue;
+        }
         ShowView();
         SetPositionData(shown);
         return;

@@ -174,7 +174,7 @@ bool AppSystemInfoC::SetCurrentTransformationSet(const ODM::DbTransformationSetC
 {
     std::shared_ptr<const CVT::TransformationSetC> conversion;
     const bool isRead = TransactionManagerC::RunRead([&] {
-        conversion = std::make_shared<CVT::TransformationSetC>(ToConversion(set));
+        conversion = std::make_shared<CVT::TransformationSetC>(OdmCvtAssignmentC::OdmTrfSet2CvtTrsSet(set));
         return true;
     });
     if (!isRead || (storeInJob && !StoreInJob(set)))

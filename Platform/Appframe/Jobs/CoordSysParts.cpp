@@ -116,16 +116,6 @@ void Register(ODM::DbDatabaseC* systems, CPI::FileTypeT type, RecordT* (*create)
         }
     }
 }
-
-// One that is missing may come back with the card.
-template <class ModelT>
-ModelT WithPath(ModelT model, CPI::FileTypeT type)
-{
-    const char* const folder = type == CPI::ftGeoid ? "Geoid" : "Cscs";
-    const auto onCard = CDT::FIL::PathMapC::getRoot(1) / folder / std::filesystem::path(model.GetFileName()).filename();
-    model.SetFileName(FindModelFile(type, model.GetFileName()).value_or(onCard.string()));
-    return model;
-}
 } // namespace
 
 void ProvideStandardParts()
@@ -163,19 +153,5 @@ std::optional<std::string> FindModelFile(CPI::FileTypeT type, const std::string&
         if (file.filename() == std::filesystem::path(fileName).filename())
             return file.string();
     return std::nullopt;
-}
-
-CVT::TransformationSetC ToConversion(const ODM::DbTransformationSetC& stored)
-{
-    auto set = OdmCvtAssignmentC::OdmTrfSet2CvtTrsSet(stored);
-    if (set.GetGeoidModel()) {
-        const auto geoid = WithPath(*set.GetGeoidModel(), CPI::ftGeoid);
-        set.SetGeoidModel(&geoid);
-    }
-    if (set.GetCSCSModel()) {
-        const auto shifts = WithPath(*set.GetCSCSModel(), CPI::ftCSCS);
-        set.SetCSCSModel(&shifts);
-    }
-    return set;
 }
 } // namespace ABL

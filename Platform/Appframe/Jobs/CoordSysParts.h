@@ -27,9 +27,6 @@ void RegisterModelFiles();
 // The path of a geoid or CSCS file, in the instrument or else on the card
 std::optional<std::string> FindModelFile(CPI::FileTypeT, const std::string& fileName);
 
-// With the model files where they lie on this instrument. Inside a transaction
-CVT::TransformationSetC ToConversion(const ODM::DbTransformationSetC&);
-
 // The last record of that name in the coordinate-system database, ignoring case; null: none
 template <class RecordT>
 ODM::DbRefT<RecordT> FindCoordSysRecord(const StringC& name)

@@ -59,6 +59,7 @@ struct OdmCvtAssignmentC {
     // With its point pairs
     static CVT::TransformationC OdmTransformation2CvtTransformation(const ODM::DbTransformationC&);
 
+    // With the geoid and CSCS files where they lie on this instrument. Inside a transaction
     static CVT::TransformationSetC OdmTrfSet2CvtTrsSet(const ODM::DbTransformationSetC&);
 };
 } // namespace ABL

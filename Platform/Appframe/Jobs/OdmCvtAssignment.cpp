@@ -1,4 +1,5 @@
 #include "Appframe/Jobs/CoordSysMembers.h"
+#include "Appframe/Jobs/CoordSysParts.h"
 #include "Appframe/Jobs/DbHelpers.h"
 #include "Jobstore/DbCoordSystem.h"
 
@@ -107,6 +108,14 @@ bool AssignTransformation(const ODM::DbTrfParamC& stored, CVT::TransformationC& 
     return from != nullptr;
 }
 
+// One that is missing may come back with the card.
+std::string FindPath(const std::string& fileName, CPI::FileTypeT type)
+{
+    const char* const folder = type == CPI::ftGeoid ? "Geoid" : "Cscs";
+    const auto onCard = CDT::FIL::PathMapC::getRoot(1) / folder / std::filesystem::path(fileName).filename();
+    return FindModelFile(type, fileName).value_or(onCard.string());
+}
+
 // Hands the converted part to the set, when there is one.
 template <class RefT, class ConvertT, class SetT>
 void Assign(const RefT& part, const ConvertT& convert, const SetT& set)
@@ -171,14 +180,14 @@ CVT::TransformationSetC OdmCvtAssignmentC::OdmTrfSet2CvtTrsSet(const ODM::DbTran
     Assign(
         stored.GetGeoidModel(),
         [](const ODM::DbGeoidModelC& m) {
-            return CVT::GeoidModelC(m.GetName(), m.GetFileName(), static_cast<int>(m.GetSystemKind()),
-                                    static_cast<int>(m.GetDatumKind()));
+            return CVT::GeoidModelC(m.GetName(), FindPath(m.GetFileName(), CPI::ftGeoid),
+                                    static_cast<int>(m.GetSystemKind()), static_cast<int>(m.GetDatumKind()));
         },
         [&](const auto* part) { set.SetGeoidModel(part); });
     Assign(
         stored.GetCSCSModel(),
         [](const ODM::DbCSCSModelC& m) {
-            return CVT::CSCSModelC(m.GetName(), m.GetFileName(), m.GetOriginalFileName(),
+            return CVT::CSCSModelC(m.GetName(), FindPath(m.GetFileName(), CPI::ftCSCS), m.GetOriginalFileName(),
                                    static_cast<int>(m.GetModelKind()));
         },
         [&](const auto* part) { set.SetCSCSModel(part); });

@@ -1,5 +1,6 @@
 #include "Applications/Common/COGO/Inverse/Inverse.h"
 
+#include "Appframe/Jobs/ConversionError.h"
 #include "Common/Inverses/InverseRecords.h"
 #include "Registry/Commands.h"
 
@@ -35,7 +36,7 @@ FieldsT InverseControllerC::GetFields()
     const auto current = LoadText(T::CurrentPosition);
     return FieldsT{IsFromCurrent() ? ShownText(T::From, current) : Point(ID_From, T::From, m_oFrom, T::PickFrom),
                    IsToCurrent() ? ShownText(T::To, current) : Point(ID_To, T::To, m_oTo, T::PickTo)} +
-           ShowInverse(Try([this] { return Calculate(); }).value_or(InverseT()), GetConfig().GetDistanceLabel());
+           ShowInverse(FollowInput(), GetConfig().GetDistanceLabel());
 }
 
 InverseT InverseControllerC::Calculate() const
@@ -43,6 +44,18 @@ InverseT InverseControllerC::Calculate() const
     if (m_oFrom.IsNull() || m_oTo.IsNull())
         throw FaultT{FaultT::NoPoint, m_oFrom.IsNull() ? ID_From : ID_To};
     return CalcInverse(GetFrom(), GetTo(), GetKind(), ID_From, ID_To);
+}
+
+// Empty while it cannot be calculated
+InverseT InverseControllerC::FollowInput()
+{
+    try {
+        return Calculate();
+    } catch (const FaultT& fault) {
+        if (fault.kind == FaultT::NoConversion)
+            ABL::TellMissingModelFile(m_bMissingFileTold);
+        return {};
+    }
 }
 
 void InverseControllerC::Draw(DrawingC& map)

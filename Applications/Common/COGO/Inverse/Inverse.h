@@ -31,10 +31,12 @@ private:
     PositionC GetFrom() const { return IsFromCurrent() ? m_oCurrent.Get() : GetPosition(m_oFrom); }
     PositionC GetTo() const { return IsToCurrent() ? m_oCurrent.Get() : GetPosition(m_oTo); }
     InverseT Calculate() const;
+    InverseT FollowInput();
 
     const bool m_bUsesCurrentPosition;
     bool m_bReverseDirection = false;
     bool m_bClosesAfterStore = false;
+    bool m_bMissingFileTold = false;
     PointRefT m_oFrom;
     PointRefT m_oTo;
     InverseT m_oInverse;

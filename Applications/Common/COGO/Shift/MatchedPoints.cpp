@@ -1,6 +1,6 @@
 #include "Applications/Common/COGO/Shift/MatchedPoints.h"
 
-#include "Appframe/Shell/Message.h"
+#include "Appframe/Jobs/ConversionError.h"
 #include "Applications/Common/COGO/Shift/ShiftRotateScale.h"
 #include "Common/PointPairs/ResidualList.h"
 #include "Registry/Messages.h"
@@ -69,7 +69,7 @@ bool BringIntoGrid(PPR::PairT& pair)
     };
     const auto source = convert(pair.GetSourcePoint()), target = convert(pair.GetDestinationPoint());
     if (!source || !target)
-        return ABL::ShowMessage(MSG::ConversionFailed), false;
+        return ABL::ShowMessage(ABL::GetConversionFailedMessage()), false;
     pair.SetSourcePoint(*source);
     pair.SetDestinationPoint(*target);
     try {

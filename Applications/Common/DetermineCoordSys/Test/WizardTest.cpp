@@ -1,4 +1,5 @@
 #include "Appframe/Jobs/DBCommonFunctions.h"
+#include "Appframe/Jobs/DbHelpers.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Applications/Common/DetermineCoordSys/Model.h"
 #include "Applications/Common/DetermineCoordSys/Test/Sites.h"
@@ -124,7 +125,8 @@ protected:
         return Do([&] {
             CVT::ConverterC converter;
             TransactionManagerC::RunRead([&] {
-                converter.InitializeFromTransformationSet(ABL::ToConversion(*FindCoordSysRecord<SetT>(name)));
+                converter.InitializeFromTransformationSet(
+                    ABL::OdmCvtAssignmentC::OdmTrfSet2CvtTrsSet(*FindCoordSysRecord<SetT>(name)));
                 return true;
             });
             return converter;

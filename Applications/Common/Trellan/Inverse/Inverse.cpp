@@ -134,8 +134,10 @@ private:
             return CalculateResults(from, ToLocalGrid(ReadPosition(m_poTo->GetSelectedPoint())));
         } catch (const CVT::ErrorC& error) {
             if (tells) {
-                ABL::ShowConversionError(error.GetKind(), MSG::ConversionFailed, MSG::CheckInput);
+                ABL::ShowConversionError(error, MSG::ConversionFailed, MSG::CheckInput);
                 m_oPage.SetFocus(converting);
+            } else {
+                ABL::TellMissingModelFile(m_bMissingFileTold);
             }
             return std::nullopt;
         }
@@ -183,6 +185,7 @@ private:
     }
 
     const TakeInverseT m_fnTake;
+    bool m_bMissingFileTold = false;
     GUI::StandardDialogC& m_oPage;
     ABL::DataManagementPointCtrlC* m_poFrom;
     ABL::DataManagementPointCtrlC* m_poTo;
@@ -207,7 +210,7 @@ try {
     ABL::ShowMessage(forHeight ? M::PointWithoutHeight : M::PointWithoutPlace);
     return std::nullopt;
 } catch (const CVT::ErrorC& error) {
-    ABL::ShowConversionError(error.GetKind(), MSG::NotInLocalGrid, MSG::CheckInput);
+    ABL::ShowConversionError(error, MSG::NotInLocalGrid, MSG::CheckInput);
     return std::nullopt;
 }
 } // namespace VKE
