@@ -2,7 +2,6 @@
 #include "Appframe/Shell/PlugIn.h"
 #include "Appframe/Shell/SystemState.h"
 #include "Common/StationBase/MeasCtrl/BeginPanel.h"
-#include "Common/StationBase/MeasCtrl/MeasJobInfo.h"
 #include "Registry/Texts10085.h"
 
 namespace SVY {
@@ -30,10 +29,9 @@ class SurveyApplC : public GUI::ApplicationC {
         AddController(CTL_Begin, std::move(begin), true);
     }
 
-    // The screen belongs to the job, which is chosen by now. A new job's station takes its id before any point does.
+    // The screen belongs to the job, which is chosen by now.
     void Survey()
     {
-        WBL::MeasJobInfoC::Instance()->Init();
         DestroyController(CTL_Survey);
         AddController(CTL_Survey, std::make_unique<SurveyControllerC>());
         SetActiveController(CTL_Survey);

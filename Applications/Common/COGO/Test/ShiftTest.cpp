@@ -168,6 +168,16 @@ TEST_F(Shifting, ARangeOfIdsWithLettersFollowsTheirNumbers)
     EXPECT_THAT(Listed(), ElementsAre(L"A2", L"A9", L"a10"));
 }
 
+TEST_F(Shifting, ARangePassesOverAStationThatWasNeverSetUp)
+{
+    const auto station = Put(L"1", P::CC_Reference, At(0, 0, 0));
+    Write([&] { ODM::DbWMXInstrumentSetupC::CreateWMXInstrumentSetup(COG::GetJob())->SetStationTechPoint(station); });
+    Add(L"2", 10, 20, 0);
+    Start(Shift);
+    AddRange(L"1", L"2");
+    EXPECT_THAT(Listed(), ElementsAre(L"2"));
+}
+
 TEST_F(Shifting, AsksForWhatIsMissingAndScalesAboutTheBasePoint)
 {
     AddParcel();

@@ -249,11 +249,11 @@ TEST_F(GnssSurvey, ProposesNoIdThatAnotherProgramHasTaken)
     Do([] { Start10085(0, 0); });
     Expect(L"GPS Survey Begin");
     Press({KEY_F1}, L"Time at Point");
-    expectId(L"2");
+    expectId(L"1"); // the antenna needs no station
     Press({KEY_PROG}, L"Programs");
-    AddPoint(L"2", 1, 2, 3);
+    AddPoint(L"1", 1, 2, 3);
     Press({KEY_ESC}, L"Time at Point");
-    expectId(L"3");
+    expectId(L"2");
 }
 
 TEST_F(GnssSurvey, APointThatCouldNotBeStoredIsStoredLater)
