@@ -65,8 +65,9 @@ CodeT ReadCode(const ODM::DbCodeInstanceC& instance)
 
 using ConversionT = void (CVT::ConverterC::*)(const PositionC&, PositionC&) const;
 
-// Outside the geoid model a position keeps its place in plan.
-std::optional<PositionC> Convert(const CVT::ConverterC& converter, ConversionT conversion, PositionC position)
+// Outside the geoid model a position keeps its place in plan. Told is the geoid or CSCS file that is missing.
+std::optional<PositionC> Convert(const CVT::ConverterC& converter, ConversionT conversion, PositionC position,
+                                 StringC& missingFile)
 {
     if (position.GetCoordinateClass() == PositionC::CC_None || position.GetNumOfDimensions() < 2)
         return std::nullopt;
@@ -74,6 +75,8 @@ std::optional<PositionC> Convert(const CVT::ConverterC& converter, ConversionT c
         if (conversion)
             (converter.*conversion)(position, position);
     } catch (const CVT::ErrorC& error) {
+        if (error.GetKind() == CVT::ErrorC::EK_GEOID_FILE || error.GetKind() == CVT::ErrorC::EK_CSCS_FILE)
+            missingFile = error.what_t();
         if (error.GetKind() != CVT::ErrorC::EK_NO_GEOID || conversion != &CVT::ConverterC::Convert2LocalGridPosition ||
             position.GetCRS().GetSystemKind() != CrsC::SK_Grid)
             return std::nullopt;
@@ -203,19 +206,21 @@ JobReaderC::JobReaderC(ODM::DbDatabaseC& job) : m_oJob(job)
 std::optional<PositionC> JobReaderC::ToGrid(const PositionC& position) const
 {
     const bool isGrid = position.GetCRS().GetSystemKind() == CrsC::SK_Grid;
-    return Convert(m_oConverter, isGrid ? nullptr : &CVT::ConverterC::Convert2LocalGridPosition, position);
+    return Convert(m_oConverter, isGrid ? nullptr : &CVT::ConverterC::Convert2LocalGridPosition, position,
+                   m_strMissingFile);
 }
 
 std::optional<PositionC> JobReaderC::ToWgs84(const PositionC& position) const
 {
     const auto& crs = position.GetCRS();
     const bool isWgs84 = crs.GetSystemKind() == CrsC::SK_Ellipsoidal && crs.GetDatumKind() == CrsC::DK_WGS84;
-    return Convert(m_oConverter, isWgs84 ? nullptr : &CVT::ConverterC::Convert2WGS84EllipsoidalPosition, position);
+    return Convert(m_oConverter, isWgs84 ? nullptr : &CVT::ConverterC::Convert2WGS84EllipsoidalPosition, position,
+                   m_strMissingFile);
 }
 
 std::optional<PositionC> JobReaderC::ToWgs84Cartesian(const PositionC& position) const
 {
-    return Convert(m_oConverter, &CVT::ConverterC::Convert2WGS84CartesianPosition, position);
+    return Convert(m_oConverter, &CVT::ConverterC::Convert2WGS84CartesianPosition, position, m_strMissingFile);
 }
 
 std::optional<GMP::VertexC> JobReaderC::GetPlace(const PositionC& position) const

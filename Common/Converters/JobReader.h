@@ -67,6 +67,9 @@ public:
     std::optional<SDI::PositionC> ToWgs84(const SDI::PositionC&) const;
     std::optional<SDI::PositionC> ToWgs84Cartesian(const SDI::PositionC&) const;
 
+    // The geoid or CSCS file for want of which a position could not be converted; empty: none
+    const StringC& GetMissingFile() const { return m_strMissingFile; }
+
     // East, north and the height or NaN
     std::optional<GMP::VertexC> GetPlace(const SDI::PositionC&) const;
 
@@ -80,5 +83,6 @@ private:
 
     ODM::DbDatabaseC& m_oJob;
     CVT::ConverterC m_oConverter;
+    mutable StringC m_strMissingFile;
 };
 } // namespace EXP

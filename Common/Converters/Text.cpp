@@ -28,4 +28,10 @@ bool IsControlCharacter(wchar_t c)
 {
     return c < 0x20 || (c >= 0x7F && c < 0xA0);
 }
+
+StringC WithEnding(const StringC& name, const StringC& ending)
+{
+    const auto last = name.substr(name.size() - std::min(name.size(), ending.size()));
+    return UTL::Compare(last, ending, true) == 0 ? name : name + ending;
+}
 } // namespace EXP

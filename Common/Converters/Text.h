@@ -14,4 +14,7 @@ int GetDecimals(double unit, int inMetres = 6);
 StringC DecodeText(std::string_view);
 
 bool IsControlCharacter(wchar_t);
+
+// The name of a file with that ending, which is added when it is missing: ".dxf"
+StringC WithEnding(const StringC& name, const StringC& ending);
 } // namespace EXP

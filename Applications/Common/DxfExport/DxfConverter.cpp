@@ -1,22 +1,11 @@
 #include "Applications/Common/DxfExport/DxfConverter.h"
 
-#include "Jobstore/DbJob.h"
 #include "Jobstore/DbPoint.h"
 
 namespace EXP {
-namespace {
-GMP::EnvelopeC ReadJobExtent(const ODM::DbDatabaseC& job)
-{
-    SDI::CoordinatePointC low, high;
-    if (!job.GetJobObject()->GetInitialRectangleLocal2(low, high))
-        return GMP::EnvelopeC();
-    return {low.GetOrd2(), low.GetOrd1(), high.GetOrd2(), high.GetOrd1()};
-}
-} // namespace
-
 void DxfConverterC::BeginDocument(std::ostream& out)
 {
-    m_oWriter.emplace(out, m_oSettings, m_oSettings.m_bHeights, m_dUnit).BeginDocument(ReadJobExtent(m_oJob));
+    m_oWriter.emplace(out, m_oSettings, m_oSettings.m_bHeights, m_dUnit).BeginDocument(ReadExtent());
 }
 
 bool DxfConverterC::WritePoint(const ODM::DbTechnicalPointRefC& point)

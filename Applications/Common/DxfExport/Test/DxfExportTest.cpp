@@ -280,6 +280,27 @@ TEST_F(DxfExport, TakesTheFilteredPointsAndCountsThoseWithoutAPlace)
     EXPECT_THAT(Read("out.dxf"), ElementsAre("[0] POINT 2 0 0", "[0] POINT 1 0 0"));
 }
 
+// GPS Survey and Survey need no setup.
+TEST_F(DxfExport, LeavesOutAStationThatWasNeverSetUpUnlessItWasMeasuredFrom)
+{
+    const auto getExtent = [this] {
+        Export();
+        const std::string text = Load("out.dxf");
+        const auto start = text.find("$EXTMIN");
+        return text.substr(start, text.find("$EXTMAX") - start);
+    };
+    Change([&] {
+        Calibrate(AddInstrument(1, "WMX", "1"));
+        Occupy(AddPoint(L"1", 0, 0, 0, P::CC_Reference), SDI::WMXSetupDataC::SM_None);
+        AddPoint(L"K1", 2600, 1200, 400);
+    });
+    EXPECT_THAT(getExtent(), HasSubstr("2600.000000\n 20\n1200.000000"));
+    EXPECT_THAT(Read("out.dxf"), ElementsAre("[0] POINT 2600 1200 400"));
+    Change([&] { Observe(AddPoint(L"K2", 10, 0, 0), 0, 1.5, 10); });
+    EXPECT_THAT(getExtent(), HasSubstr(" 10\n0.000000\n 20\n0.000000"));
+    EXPECT_EQ(Read("out.dxf").size(), 3U);
+}
+
 TEST_F(DxfExport, AsksOutsideATransactionAndStopsOnlyOnYes)
 {
     AddManyPoints();

@@ -50,9 +50,13 @@ TEST_F(ExportScreen, NamesTheFileAfterTheJobAndKeepsItInItsFolder)
     Press({KEY_F4});
     Enter(L"out.dxf");
     Press({KEY_F2, KEY_ESC, KEY_F1}, L"Areas: 0");
+    Press({YES});
+    Enter(L"Site 12");
+    Press({KEY_F1}, L"Areas: 0");
     Press({NO});
     Expect(L"Main Menu");
     EXPECT_TRUE(std::filesystem::exists(EXP::GetDataFolder() / "out.dxf"));
+    EXPECT_TRUE(std::filesystem::exists(EXP::GetDataFolder() / "Site 12.dxf"));
     EXPECT_EQ(Do([] { return ABL::AppSystemInfoC::GetMeasJobDbInfo()->GetJobName(); }), L"Site");
 }
 

@@ -1,6 +1,7 @@
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Applications/Common/SurfacesVolumes/Screens/Screens.h"
 #include "Baselink/Files/File.h"
+#include "Common/Converters/Text.h"
 #include "Jobstore/DbDatabase.h"
 #include "Registry/Messages.h"
 #include "Screenkit/Controls/EditCtrl.h"
@@ -10,13 +11,6 @@
 namespace SUV {
 namespace {
 using SystemT = ABL::AppSystemInfoC;
-
-StringC WithEnding(const StringC& name)
-{
-    constexpr std::wstring_view ENDING = L".dxf";
-    const auto last = name.substr(name.size() - std::min(name.size(), ENDING.size()));
-    return UTL::Compare(last, ENDING, true) == 0 ? name : name + StringC(ENDING);
-}
 
 // On the card, beside or above the folder of the jobs
 std::filesystem::path GetFolder(DxfFolderT folder)
@@ -72,7 +66,7 @@ private:
             ABL::ShowMessage(MSG::InputMissing, Text(T::FileName));
             return void(SetFocus(ID_Name));
         }
-        const auto name = WithEnding(m_strName);
+        const auto name = EXP::WithEnding(m_strName, L".dxf");
         if (name.find_first_of(L"/\\") != name.npos || !(SystemT::GetAvailableDevices() & SystemT::DEV_Card))
             return void(ABL::ShowMessage(M::NotWritten, name));
         const auto path = GetFolder(m_oModel.m_eDxfFolder) / UTL::ToUtf8(name);
