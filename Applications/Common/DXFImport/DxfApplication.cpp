@@ -7,7 +7,7 @@
 #include "Registry/Messages14000.h"
 #include "Registry/Texts.h"
 #include "Registry/Texts14000.h"
-#include "Screenkit/Units.h"
+#include "Screenkit/Config.h"
 
 #include <fstream>
 
@@ -61,8 +61,8 @@ private:
         }
     }
 
-    // The drawing may declare another unit than the one that is set, or none on an instrument that has another. None:
-    // the user goes on with neither.
+    // The drawing may declare another unit than the one that is set, or none on an instrument in feet. None: the user
+    // goes on with neither.
     std::optional<SettingsT> ChooseUnit()
     {
         SettingsT settings = *m_poConfig;
@@ -70,7 +70,7 @@ private:
         const auto* const own = ReadUnit(file);
         const auto getName = [](const EXP::DrawingUnitT& unit) { return RSC::LoadTxt(EXP::TEXTS, unit.name); };
         const StringC configured = getName(*EXP::DrawingUnitT::FindByMetres(settings.GetUnit()));
-        if (!own && !EXP::DrawingUnitT{.metres = settings.GetUnit()}.Is(GUI::UnitDistanceC::ConvertToStd(1)))
+        if (!own && IsUnitInDoubt())
             return IsUnitConfirmed(configured) ? std::optional(settings) : std::nullopt;
         if (!own || own->Is(settings.GetUnit()))
             return settings;
@@ -84,6 +84,13 @@ private:
         if (key == F1)
             settings.m_dOwnUnit = own->metres;
         return key == F1 || key == F4 ? std::optional(settings) : std::nullopt;
+    }
+
+    // Nobody has chosen the metre, which is set on every new instrument.
+    bool IsUnitInDoubt() const
+    {
+        return m_poConfig->m_eUnit == SettingsT::UnitT::Metre &&
+               !GUI::UnitDistanceC::IsMetric(GUI::ConfigC::Instance()->GetUnitDistance());
     }
 
     // Otherwise the user may change it first.

@@ -212,7 +212,7 @@ TEST_F(ImportScreen, AsksForTheUnitWhenTheDrawingNamesNoneAndTheInstrumentHasAno
     Do([] { ConfigC::Instance()->SetUnitDistance(UnitDistanceC::IntFoot); });
     Begin();
     const auto before = CountPoints();
-    Press({KEY_F1}, L"names no unit. The configuration says metres");
+    Press({KEY_F1}, L"names no unit");
     Press({KEY_F4}, L"Units of the File");
     EXPECT_EQ(CountPoints(), before);
     Press({KEY_DOWN, KEY_DOWN, KEY_DOWN, KEY_RIGHT, KEY_F1}, L"Import DXF File");

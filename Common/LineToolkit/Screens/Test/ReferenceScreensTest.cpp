@@ -484,7 +484,8 @@ TEST_F(ReferenceScreens, ImportReadsRoadFilesWithTheCallersReaders)
 
 TEST_F(ReferenceScreens, RoadJobsAreEditedAndDeletedOnBothDevices)
 {
-    AddJob(L"Bypass", ROAD_JOB, CARD, [](DbDatabaseC& job) { job.GetJobObject()->SetComment(L"Lot 3 of the bypass\nNorth"); });
+    AddJob(L"Bypass", ROAD_JOB, CARD,
+           [](DbDatabaseC& job) { job.GetJobObject()->SetComment(L"Lot 3 of the bypass\nNorth"); });
     AddJob(L"Ramp", ROAD_JOB, CARD, [](DbDatabaseC&) {});
     AddJob(L"Spur", ROAD_JOB, INTERNAL, [](DbDatabaseC&) {});
     const auto* const line = ShowListOf<RoadJobComboLineC>(L"Road Jobs", ROAD_JOB);
@@ -496,7 +497,8 @@ TEST_F(ReferenceScreens, RoadJobsAreEditedAndDeletedOnBothDevices)
     Enter(L"Link");
     Press({KEY_F1}, L"Road Jobs");
     Press({KEY_F3}, L"Edit Job: Link");
-    ExpectLine(L"Description", L"Lot 3 of the bypass");
+    ExpectLine(L"Description", L"Lot 3 of the byp");
+    Expect(L"ass"); // longer than what can be typed, on a second row
     Expect(L"North");
     HostC::SaveScreenshot("toolkit-road-job.png");
     Press({KEY_ESC}, L"Road Jobs");
