@@ -25,6 +25,7 @@ void LookIntoField(TargetT& oTarget, const FieldT& oField, const std::string& st
         oTarget.strPrism = poPrism->strName;
         if (bFollows)
             oTarget.oSight = InFaceOf(poPrism->oDirection, oTarget.oSight);
+        oTarget.bAimedAt = PrismAimedAt(oField, oTarget.oSight);
     }
     oTarget.odSurface = FirstHit(oField, oTarget.oSight);
 }

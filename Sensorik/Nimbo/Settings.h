@@ -13,6 +13,7 @@ struct TargetT {
     DirectionT oSight;
     std::optional<double> odPrism = {}, odSurface = {}; // metres to what reflects there
     std::string strPrism = {};                          // its name in the field
+    bool bAimedAt = true;                               // the crosshair stands on the prism
     double dSignal;                                     // percent of the light that comes back
     double dInclineLong, dInclineCross;                 // tilt of the standing axis
     bool bConnected;                                    // the sensor answers

@@ -287,7 +287,7 @@ RetCodeT SimulatedTmcC::startDist()
         m_eRunProgram = m_oConfig.eProgram;
         m_vecAveraged.clear();
         iDuration = std::max(1, Duration(m_oConfig.eProgram, m_oInstrument.oTiming));
-        bRecognises = m_oConfig.eQtk && Kind(m_oConfig.eProgram) == PRISM;
+        bRecognises = Recognises(m_oConfig.eProgram);
     }
     if (bRecognises)
         CentreOn(oTarget.strPrism);
@@ -312,6 +312,11 @@ RetCodeT SimulatedTmcC::stopDist(bool bClear)
 EDM_MODE SimulatedTmcC::GetProgram() const
 {
     return m_eRun == RUN_DISTANCE ? m_eRunProgram : m_oConfig.eProgram;
+}
+
+bool SimulatedTmcC::Recognises(EDM_MODE eProgram) const
+{
+    return m_oConfig.eQtk && Kind(eProgram) == PRISM;
 }
 
 std::optional<double> SimulatedTmcC::SlopeTo(const TargetT& oTarget) const
@@ -365,7 +370,7 @@ void SimulatedTmcC::HoldDistance(const TargetT& oTarget)
 
 void SimulatedTmcC::OnDistance()
 {
-    const TargetT oTarget = m_oInstrument.Look();
+    TargetT oTarget = m_oInstrument.Look();
     if (!oTarget.bConnected)
         m_oInstrument.fnCheckConnection();
     uint16_t unHandle;
@@ -385,6 +390,8 @@ void SimulatedTmcC::OnDistance()
             if (oTarget.bConnected && IsContinuous(eProgram) && m_oInstrument.bLocked &&
                 (!SlopeTo(oTarget) || !m_oInstrument.bOnTarget))
                 return; // goes on when the telescope stands on the followed prism again
+            if (Recognises(eProgram) && !IsContinuous(eProgram) && !oTarget.bAimedAt)
+                oTarget.odPrism.reset(); // it has moved since it was centred
             lCode = CheckDistance(oTarget);
             const bool bUsable = lCode == RC_OK || lCode == TMC_NO_FULL_CORRECTION;
             m_oHeld = {.dV = oTarget.oSight.dV, .eProgram = eProgram, .lCode = lCode, .bMeasured = true};

@@ -169,6 +169,7 @@ private:
     void OnTest(const TargetT&);
     RetCodeT StartTest(RunT);
     EDM_MODE GetProgram() const;
+    bool Recognises(EDM_MODE) const;
     std::optional<double> SlopeTo(const TargetT&) const;
     double GridScale() const;
     RetCodeT CheckDistance(const TargetT&) const;

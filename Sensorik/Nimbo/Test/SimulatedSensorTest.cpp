@@ -203,6 +203,25 @@ TEST_F(SimulatedSensor, TargetRecognitionFindsThePrismInItsWindow)
     EXPECT_EQ(Aut().search_QTK(0), NOT_FOUND);
 }
 
+TEST_F(SimulatedSensor, APrismThatHasLeftTheCrosshairIsNotMeasured)
+{
+    SEN::SimTimingT oTiming = AT_ONCE;
+    oTiming.iDistStandard = 50;
+    Start(oTiming);
+    const auto MeasureWhileItMoves = [this] {
+        Place({"prism A 100 100 20", "target 100 100"});
+        EventsC oDistances(Tmc().getDistSubject());
+        EXPECT_EQ(Tmc().startDist(), RC_OK);
+        Place({"prism A 100.8 100 21"});
+        const auto oEvent = oDistances.Next();
+        return oEvent ? oEvent->second : 0;
+    };
+    SetProgram(M::EK_IR, M::EM_Standard);
+    EXPECT_EQ(MeasureWhileItMoves(), RC_OK) << "aimed by hand";
+    Tmc().getConfig().setQtkStatus(ON);
+    EXPECT_EQ(MeasureWhileItMoves(), NO_SIGNAL);
+}
+
 TEST_F(SimulatedSensor, TheAreaSearchPassesFromPrismToPrism)
 {
     Place({"prism A 385 100 30", "prism B 5 95 30", "prism C 15 100 30", "prism Aside 21 100 30", "prism High 0 80 30",
