@@ -346,7 +346,19 @@ TEST_P(Shots, AreThoseOfNowWhileTracking)
     EXPECT_NEAR(meas.GetHorizontalAngle() / GON, 51, 1e-4);
     EXPECT_NEAR(meas.GetSlopeDistance(), 21, 1e-4);
 }
-INSTANTIATE_TEST_SUITE_P(Screen, Shots, testing::ValuesIn(SCREENS), [](const auto& info) { return info.param.name; });
+
+std::vector<ScreenT> GetScreens()
+{
+    std::vector<ScreenT> screens(std::begin(SCREENS), std::end(SCREENS));
+    screens.push_back({"CodePage", CMD::Survey, "press F1\nexpect 20000 Survey: \npress F6 F6\nexpect 20000 Code"});
+    screens.push_back({"Volumes", CMD::Volumes,
+                       "expect 20000 Volume Calculations Begin\npress F1\nexpect 20000 Volume Calculations Menu\n"
+                       "tap Survey Points\nexpect 20000 Choose Surface\npress F1\nexpect 20000 must be entered\n"
+                       "press F4\ntype Gravel\npress F1\nexpect 20000 Survey Surface Points"});
+    return screens;
+}
+INSTANTIATE_TEST_SUITE_P(Screen, Shots, testing::ValuesIn(GetScreens()),
+                         [](const auto& info) { return info.param.name; });
 
 // The wall shows where A is once the circle has been turned. With target recognition the telescope would centre anew.
 TEST_F(ShotsC, ABacksightIsSetAsItWasMeasured)
@@ -370,8 +382,8 @@ TEST_F(ShotsC, ABacksightIsSetAsItWasMeasured)
             if (!event.stored) {
                 Press({GUI::KEY_F1});
                 EXPECT_TRUE(Shows(L"belongs to another direction"));
-                Press({GUI::KEY_ENTER});
-                Do([] { GUI::AppMgntC::GetApplication(CMD::Setup)->Close(GUI::FunctionKeyI::EC_KEY_QUIT); });
+                PlayKeys(
+                    "press ENTER SHIFT F6\nexpect 20000 Leave the station setup\npress F6\nexpect 20000 Main Menu");
                 continue;
             }
             PlayKeys("press F1\nexpect 20000 has been set\npress ENTER");
