@@ -124,7 +124,9 @@ void StakeoutControllerC::ShowReadyKeys()
 {
     MeasuringControllerC::ShowReadyKeys();
     SetFunctionKey(F5, T::SURVY, [this] {
-        GUI::Open(*this, CTL_Survey, ABL::ControllerFactoryContainerC::CreateController(CTR::Survey));
+        AfterDistance([this] {
+            GUI::Open(*this, CTL_Survey, ABL::ControllerFactoryContainerC::CreateController(CTR::Survey));
+        });
     });
     auto& averaging = GetMeasResults()->GetAveraging();
     if (averaging.GetState() == ABL::AveragingT::Off)
