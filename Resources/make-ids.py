@@ -30,10 +30,22 @@ def refuse_doubles(table, rows, column):
         seen.add(row[column])
 
 
+def refuse_unworded(table, rows):
+    known = {row["token"] for row in read_table(table.with_name("texts.tsv"))}
+    for row in rows:
+        for column in ("text token", "help token"):
+            if row.get(column, "-") != "-" and row[column] not in known:
+                sys.exit(f"{table}: {row['name']} has the {column} {row[column]}, which is not in texts.tsv")
+        if row["text token"] == "-" and row.get("text", "-") == "-":
+            sys.exit(f"{table}: {row['name']} has no text")
+
+
 def check(table, rows):
     """The rows that the program asks for by name."""
-    if table.stem == "texts":
-        refuse_doubles(table, rows, "token")
+    if table.stem == "messages":
+        refuse_unworded(table, rows)
+    else:
+        refuse_doubles(table, rows, TABLES[table.stem][1])
     rows = [row for row in rows if row["name"] != "-"]
     for row in rows:
         if not re.fullmatch(r"[A-Za-z]\w*", row["name"], re.ASCII):

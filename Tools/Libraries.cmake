@@ -87,9 +87,14 @@ endfunction()
 
 # house_application(NAME NUMBER [PLACE n] [TYPE t] [FOLDERS a b ...] [LINKS x y ...] [PRIVATE x y ...] [TEST_LINKS x y ...])
 # The plug-in of an application on the station base layer. Its tests and other plug-ins can link it. With a PLACE the
-# instrument loads it, see house_menu_entry.
+# instrument loads it, see house_menu_entry. No two have the same number.
 function(house_application NAME NUMBER)
   cmake_parse_arguments(ARG "" "PLACE;TYPE" "FOLDERS;LINKS;PRIVATE;TEST_LINKS" ${ARGN})
+  get_property(OWNER GLOBAL PROPERTY APPLICATION_${NUMBER})
+  if(OWNER)
+    message(FATAL_ERROR "${NAME} has the number ${NUMBER}, which is ${OWNER}'s. Choose one that stands nowhere yet.")
+  endif()
+  set_property(GLOBAL PROPERTY APPLICATION_${NUMBER} ${NAME})
   house_library(${NAME} EACH_TEST_ALONE FOLDERS ${ARG_FOLDERS} LINKS Stalwen ${ARG_LINKS} PRIVATE ${ARG_PRIVATE}
     TEST_LINKS StationKit ${ARG_TEST_LINKS})
   set_target_properties(${NAME} PROPERTIES LIBRARY_OUTPUT_DIRECTORY ${PLUGIN_FOLDER})

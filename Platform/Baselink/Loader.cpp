@@ -44,6 +44,9 @@ std::string GetValue(const BSS::UTI::IniFileC& oList, const std::string& strSect
     return pstrValue ? *pstrValue : std::string();
 }
 
+// Type of a library that adds itself to another application and is never started
+constexpr unsigned short APPENDED = 2;
+
 bool IsName(std::string_view strName)
 {
     return !strName.empty() && strName.find('/') == strName.npos;
@@ -131,6 +134,9 @@ RetCodeT AppLoadManagerC::loadApplications()
         oApplication.m_unType =
             static_cast<unsigned short>(BSS::UTI::ToUnsigned(GetValue(oList, strSection, "type")).value_or(0));
         oApplication.m_pfnStart = oLibrary.Symbol<long(int, int)>(("Start" + strSection).c_str());
+        if (!oApplication.m_pfnStart && oApplication.m_unType != APPENDED)
+            UTL_LOG(UTL::LL_DEBUG, "Application %s cannot be started: %s has no function Start%s\n", strSection.c_str(),
+                    strLibrary.c_str(), strSection.c_str());
         m_vecApplications.push_back(std::move(oApplication));
     }
     return RC_OK;

@@ -57,17 +57,19 @@ TEST_F(Libraries, FaultyApplicationsAreLoggedAndLeftOut)
     fs::copy_file(THROWING_PLUGIN, oFolder / "libThrowing.so");
     fs::copy_file(TEST_PLUGIN, oFolder / "libSound.so");
     BSS::BIO::SaveFile(oFolder / "applications.ini", "[1]\nlibrary=Missing\n[2]\nlibrary=Text\n[3]\nlibrary=Cut\n"
-                                                     "[4]\nlibrary=Throwing\n[10010]\nlibrary=Sound\n");
+                                                     "[4]\nlibrary=Throwing\n[10010]\nlibrary=Sound\n"
+                                                     "[10011]\nlibrary=Sound\n");
 
     // Each start of the instrument loads in a thread of its own.
     auto& oApplications = *LOD::APP::AppLoadManagerC::getInstance();
     for (int iStart = 0; iStart < 2; ++iStart) {
         oLog.strText.clear();
         std::thread([&] { EXPECT_EQ(oApplications.loadApplications(), RC_OK); }).join();
-        ASSERT_EQ(oApplications.getLoadedApps().size(), 1u);
+        ASSERT_EQ(oApplications.getLoadedApps().size(), 2u);
         EXPECT_EQ(oApplications.getLoadedApps()[0].getId(), 10010u);
         for (const char* szLine : {"Application 1 is not loaded", "Application 2 is not loaded",
-                                   "Application 3 is not loaded", "Application 4 is not loaded: no licence\n"})
+                                   "Application 3 is not loaded", "Application 4 is not loaded: no licence\n",
+                                   "Application 10011 cannot be started: Sound has no function Start10011\n"})
             EXPECT_THAT(oLog.strText, testing::HasSubstr(szLine));
     }
 }
