@@ -50,9 +50,9 @@ RetCodeT RunGuarded(const std::function<RetCodeT()>& fn)
     try {
         return fn();
     } catch (const std::exception& oError) {
-        UTL_LOG_EXCEPTION(0, oError.what());
+        UTL_LOG(UTL::LL_ASSERT, "A task has thrown: %s\n", oError.what());
     } catch (...) {
-        UTL_LOG_EXCEPTION(0, "unknown");
+        UTL_LOG(UTL::LL_ASSERT, "A task has thrown\n");
     }
     return CPI::RC_FAILED;
 }
@@ -261,9 +261,9 @@ void TaskC::RunRequests(std::chrono::milliseconds oWait)
             m_poQueue->WaitAndRun(oWait);
             return;
         } catch (const std::exception& oError) {
-            UTL_LOG_EXCEPTION(0, oError.what());
+            UTL_LOG(UTL::LL_ASSERT, "A task has thrown: %s\n", oError.what());
         } catch (...) {
-            UTL_LOG_EXCEPTION(0, "unknown");
+            UTL_LOG(UTL::LL_ASSERT, "A task has thrown\n");
         }
     }
 }

@@ -171,6 +171,7 @@ bool AppBaseC::SetActiveDialog(long id, bool run)
 bool AppBaseC::Open(ControllerC& oController)
 {
     const ScreenC::HandlerC oHandler;
+    const ScreenC::ChangeC oChange(*this);
     if (m_poMarkedController == &oController)
         m_poMarkedController = nullptr;
     if (std::find(m_vpoControllers.begin(), m_vpoControllers.end(), &oController) == m_vpoControllers.end()) {
@@ -197,6 +198,7 @@ bool AppBaseC::Open(ControllerC& oController)
 void AppBaseC::Open(BaseDialogC& oDialog)
 {
     const ScreenC::HandlerC oHandler;
+    const ScreenC::ChangeC oChange(*this);
     if (m_poMarkedDialog == &oDialog)
         m_poMarkedDialog = nullptr;
     if (std::find(m_vpoDialogs.begin(), m_vpoDialogs.end(), &oDialog) == m_vpoDialogs.end()) {
@@ -266,25 +268,27 @@ void AppBaseC::Resume()
         poController->Resume();
 }
 
+// Also when one of them throws.
 void AppBaseC::CloseChildren(long code)
 {
     m_poMarkedController = nullptr;
     m_poMarkedDialog = nullptr;
     while (!m_vpoControllers.empty()) {
         auto* const poController = m_vpoControllers.back();
-        poController->End(code);
+        ScreenC::Guard([&] { poController->End(code); });
         std::erase(m_vpoControllers, poController);
     }
     while (!m_vpoDialogs.empty()) {
         auto* const poDialog = m_vpoDialogs.back();
         m_vpoDialogs.pop_back();
-        poDialog->BeClosed(code);
+        ScreenC::Guard([&] { poDialog->BeClosed(code); });
     }
 }
 
 // What is above can only be put back when nothing has taken its place.
 bool AppBaseC::CloseDialog(BaseDialogC& oDialog, long code, bool byUser)
 {
+    const ScreenC::ChangeC oChange(*this);
     const bool bLast = m_vpoControllers.empty() && m_vpoDialogs.size() == 1;
     if (!oDialog.ConfirmClose(byUser) || (bLast && !m_bConfirmed && !ConfirmOwnClose(byUser)))
         return false;

@@ -58,6 +58,7 @@ bool ApplicationC::Close(long code, bool byUser)
     if (byUser && oScreen.IsMainMenu(*this))
         return false;
     const ScreenC::HandlerC oHandler;
+    const ScreenC::ChangeC oChange(*this);
     m_bClosing = true;
     if (!m_bConfirmed && !ConfirmClose(byUser)) {
         m_bClosing = false;

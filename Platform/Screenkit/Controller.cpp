@@ -63,6 +63,7 @@ bool ControllerC::Close(long code, bool byUser)
     if (!m_bOpen || m_bClosing)
         return true;
     const ScreenC::HandlerC oHandler;
+    const ScreenC::ChangeC oChange(*this);
     m_bClosing = true;
     if (!m_bConfirmed && !ConfirmOwnClose(byUser)) {
         m_bClosing = false;

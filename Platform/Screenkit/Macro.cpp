@@ -271,6 +271,7 @@ void MacroC::Run(const std::string& strFile, std::vector<MacroLineT> vecLines, b
     long lNumber = 0;
     try {
         long lTime = 0;
+        ScreenC::Instance().TakeError();
         const bool bOn = ScreenC::Instance().IsRunning();
         const bool bBeginsWithOn = BeginsWithOn(vecLines[0]);
         if (!bOn && !bBeginsWithOn)
@@ -288,8 +289,9 @@ void MacroC::Run(const std::string& strFile, std::vector<MacroLineT> vecLines, b
             lTime = std::max(lTime, oLine.lTime);
             HostC::GetInputSubject()->Notify(); // the instrument is in use
             Do(oLine);
+            AwaitIdle();
+            CheckStopped();
         }
-        AwaitIdle();
     } catch (const PlayErrorT& oError) {
         oResult = {oError.iExitCode, strFile + ':' + std::to_string(lNumber) + ": " + oError.strMessage, m_bStop};
     }
@@ -507,5 +509,7 @@ void MacroC::CheckStopped() const
 {
     if (m_bStop)
         Refuse("playing was stopped");
+    if (const std::string strError = ScreenC::Instance().TakeError(); !strError.empty())
+        Refuse(strError);
 }
 } // namespace GUI

@@ -72,7 +72,7 @@ private:
     void HandToHost(const MacroLineT&);
     void AwaitIdle();
     void Pause(std::chrono::milliseconds);
-    void CheckStopped() const;
+    void CheckStopped() const; // by the user, or by an error
 
     mutable std::mutex m_oMutex;
     std::ofstream m_oRecord;

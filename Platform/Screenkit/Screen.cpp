@@ -26,21 +26,6 @@ bool IsInside(const WidgetC* poWidget, const WidgetC& oAround)
             return true;
     return false;
 }
-
-// What a handler throws is logged, and the loop goes on.
-template <class F>
-bool Guard(const F& fnHandler)
-{
-    try {
-        fnHandler();
-        return true;
-    } catch (const std::exception& oError) {
-        UTL_LOG_EXCEPTION(0, oError.what());
-    } catch (...) {
-        UTL_LOG_EXCEPTION(0, "unknown");
-    }
-    return false;
-}
 } // namespace
 
 ScreenC::ScreenC()
@@ -167,6 +152,29 @@ bool ScreenC::MakeChanges()
     return true;
 }
 
+bool ScreenC::Guard(const std::function<void()>& fnHandler)
+{
+    std::string strError = "unknown";
+    try {
+        fnHandler();
+        return true;
+    } catch (const std::exception& oError) {
+        strError = oError.what();
+    } catch (...) {
+    }
+    UTL_LOG(UTL::LL_ASSERT, "A handler has thrown: %s\n", strError.c_str());
+    const std::lock_guard oLock(Instance().m_oMutex);
+    if (Instance().m_strError.empty())
+        Instance().m_strError = "a handler has thrown: " + strError;
+    return false;
+}
+
+std::string ScreenC::TakeError()
+{
+    const std::lock_guard oLock(m_oMutex);
+    return std::exchange(m_strError, {});
+}
+
 bool ScreenC::RunModal(const std::function<bool()>& fnIsDone, long lTimeoutMs)
 {
     if (!m_bRunning || !IsScreenThread())
@@ -193,7 +201,7 @@ ScreenC::HandlerC::~HandlerC()
     if (!m_bCounts)
         return;
     if (m_bOutermost)
-        Guard([] { Instance().Settle(); });
+        Instance().Settle();
     --Instance().m_iHandlers;
     if (m_bOutermost)
         std::vector<std::shared_ptr<void>>().swap(Instance().m_vpoBuried);
@@ -203,20 +211,48 @@ bool ScreenC::RunHandler(const std::function<void()>& fnHandler)
 {
     const HandlerC oHandler;
     const bool bDone = Guard(fnHandler);
-    Guard([this] { Settle(); });
+    Settle();
     return bDone;
+}
+
+ScreenC::ChangeC::~ChangeC()
+{
+    auto& oScreen = Instance();
+    if (std::uncaught_exceptions() <= m_iErrors || !oScreen.IsScreenThread())
+        return;
+    auto* const poApplication = FindApplication(&m_oOwner);
+    if (poApplication && !oScreen.IsMainMenu(*poApplication))
+        oScreen.m_vpoFailed.push_back(poApplication);
 }
 
 // What was put off until the handler had returned
 void ScreenC::Settle()
 {
-    do {
-        while (!m_vpoMarked.empty()) {
-            auto* const poOwner = m_vpoMarked.back();
-            m_vpoMarked.pop_back();
-            poOwner->ShowMarked();
-        }
-    } while (NotifyEnded() || !m_vpoMarked.empty());
+    bool bMore = true;
+    while (bMore)
+        if (!Guard([&] {
+                ShowMarked();
+                bMore = EndFailed() || NotifyEnded() || !m_vpoMarked.empty();
+            }))
+            bMore = true;
+}
+
+void ScreenC::ShowMarked()
+{
+    while (!m_vpoMarked.empty()) {
+        auto* const poOwner = m_vpoMarked.back();
+        m_vpoMarked.pop_back();
+        poOwner->ShowMarked();
+    }
+}
+
+// Answers whether there was one.
+bool ScreenC::EndFailed()
+{
+    if (m_vpoFailed.empty())
+        return false;
+    EndWithError(*m_vpoFailed.back());
+    return true;
 }
 
 // Whoever has started an application may still want to observe it. Answers whether anybody was told.
@@ -572,17 +608,27 @@ ApplicationC* ScreenC::Run(std::unique_ptr<ApplicationC> poApplication)
     });
     std::erase(m_vpoStarting, &oApplication);
     if (!bStarted) {
-        End(oApplication, FunctionKeyI::EC_KEY_ESC);
-        Post([] {
-            MessageDialogC oMessage;
-            oMessage.SetMessageTitle(MessageDialogC::MT_Error, 0);
-            oMessage.SetMessageTok(TXT::ApplicationFailed);
-            oMessage.Execute();
-        });
+        EndWithError(oApplication);
         return nullptr;
     }
     Update();
     return &oApplication;
+}
+
+// One that has ended meanwhile is not told twice.
+void ScreenC::EndWithError(ApplicationC& oApplication)
+{
+    std::erase(m_vpoFailed, &oApplication);
+    const auto vpoApplications = GetApplications();
+    if (std::find(vpoApplications.begin(), vpoApplications.end(), &oApplication) == vpoApplications.end())
+        return;
+    Guard([&] { End(oApplication, FunctionKeyI::EC_KEY_ESC); });
+    Post([] {
+        MessageDialogC oMessage;
+        oMessage.SetMessageTitle(MessageDialogC::MT_Error, 0);
+        oMessage.SetMessageTok(TXT::ApplicationFailed);
+        oMessage.Execute();
+    });
 }
 
 void ScreenC::End(ApplicationC& oApplication, long lCode)
@@ -594,7 +640,7 @@ void ScreenC::End(ApplicationC& oApplication, long lCode)
     oApplication.m_bClosing = true;
     oApplication.CloseChildren(lCode);
     oApplication.m_bOpen = false;
-    oApplication.OnApplicationClosed(lCode);
+    Guard([&] { oApplication.OnApplicationClosed(lCode); });
 
     const auto vpoApplications = GetApplications();
     const auto itThis = std::find(vpoApplications.begin(), vpoApplications.end(), &oApplication);

@@ -11,10 +11,12 @@
 #include <chrono>
 #include <condition_variable>
 #include <deque>
+#include <exception>
 #include <functional>
 #include <map>
 #include <memory>
 #include <mutex>
+#include <string>
 #include <thread>
 #include <vector>
 
@@ -56,6 +58,12 @@ public:
     // As an event of the loop: what it throws is logged
     void Handle(const std::function<void()>& fnHandler) { RunHandler(fnHandler); }
 
+    // Any thread. What it throws is logged, also on standard error, and ends a key sequence. False: it has thrown
+    static bool Guard(const std::function<void()>&);
+
+    // Any thread: what the first handler has thrown since it was asked last
+    std::string TakeError();
+
     // A loop inside the call; false: time ran out or stopped
     bool RunModal(const std::function<bool()>& fnIsDone, long lTimeoutMs = -1);
 
@@ -70,6 +78,20 @@ public:
     private:
         const bool m_bCounts;
         const bool m_bOutermost;
+    };
+
+    // A change of the owner's screens. When something throws in it, nobody knows what shows next: the application is
+    // ended as soon as the handler has returned, and the user is told
+    class ChangeC {
+    public:
+        explicit ChangeC(const AppBaseC& oOwner) : m_oOwner(oOwner), m_iErrors(std::uncaught_exceptions()) {}
+        ~ChangeC();
+        ChangeC(const ChangeC&) = delete;
+        ChangeC& operator=(const ChangeC&) = delete;
+
+    private:
+        const AppBaseC& m_oOwner;
+        const int m_iErrors;
     };
 
     // Deleted when the outermost handler has returned
@@ -244,6 +266,8 @@ private:
     // The loop
     bool RunHandler(const std::function<void()>&); // false: it has thrown
     void Settle();
+    void ShowMarked();
+    bool EndFailed();
     bool NotifyEnded();
     bool Turn();
     void Sleep(ClockT::time_point oUntil);
@@ -255,6 +279,7 @@ private:
     // Applications
     bool MayStart() const;
     ApplicationC* Run(std::unique_ptr<ApplicationC>);
+    void EndWithError(ApplicationC&);
     void SuspendAll();
     void ResumeFront();
     std::vector<AppBaseC*> GetHosts(const ApplicationC&) const;
@@ -293,6 +318,7 @@ private:
     std::atomic<bool> m_bUsed = false;
     int m_iHandlers = 0; // that run, one inside the other
     std::vector<ApplicationC*> m_vpoStarting;
+    std::vector<ApplicationC*> m_vpoFailed;
     std::vector<EndedT> m_vecEnded;
     std::vector<std::shared_ptr<void>> m_vpoBuried;
 
@@ -324,6 +350,7 @@ private:
     std::condition_variable m_oIdle;
     std::shared_ptr<UTL::RequestQueueC> m_poQueue;
     std::deque<InputT> m_deqInput;
+    std::string m_strError;
     unsigned short m_unKeyDown = 0;                  // the last one, until it is released
     std::vector<std::function<void()>> m_vecChanges; // from outside, that wait
     bool m_bWork = false;

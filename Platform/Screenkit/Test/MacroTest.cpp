@@ -230,6 +230,20 @@ TEST_F(MacroTest, HandsOtherLinesToTheHost)
     EXPECT_TRUE(oResult.message.ends_with(":2: no room")) << oResult.message;
 }
 
+TEST_F(MacroTest, AHandlerThatThrowsEndsItWithTheReason)
+{
+    m_oInstrument.SwitchOn();
+    HostC::SetLineHandler([](const std::string& strLine) {
+        DesktopC::Post([=] { throw std::runtime_error(strLine); });
+        return "";
+    });
+    const auto oResult = Play("press DOWN\nno such record\nexpect 60000 Never\n");
+    EXPECT_EQ(Play("press DOWN\n").exitCode, 0);
+    HostC::SetLineHandler({});
+    EXPECT_EQ(oResult.exitCode, 1);
+    EXPECT_TRUE(oResult.message.ends_with(":2: a handler has thrown: no such record")) << oResult.message;
+}
+
 TEST_F(MacroTest, EscapeStopsPlaying)
 {
     m_oInstrument.SwitchOn();

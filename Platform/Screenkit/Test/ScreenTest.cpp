@@ -557,6 +557,79 @@ TEST_F(ScreenTest, FailingApplicationClosesWithAMessage)
     EXPECT_FALSE(Screen().modal);
 }
 
+// Whatever step of a screen throws, the user is told and comes back to the menu, from which a program can be started.
+TEST_F(ScreenTest, ApplicationWhoseScreenFailsLaterClosesWithAMessage)
+{
+    enum class StepT { CanRun, Init, Activated, DialogInit, DialogClosed, ConfirmClose, Closed, ToldOwner, Count };
+    static StepT s_eStep;
+    const auto fail = [](StepT eStep) {
+        if (eStep == s_eStep)
+            throw std::runtime_error("broken");
+    };
+    static const auto s_fnFail = fail;
+    class PageC : public BaseDialogC {
+        void OnInitDialog() override { s_fnFail(StepT::DialogInit); }
+    };
+    class FailingC : public ControllerC {
+    public:
+        FailingC() { AddDialog(0, std::make_unique<PageC>(), true)->SetTitleStr(L"Second"); }
+        bool CanRun(WhereToRunFlagT) override
+        {
+            s_fnFail(StepT::CanRun);
+            return true;
+        }
+        void OnInitController() override { s_fnFail(StepT::Init); }
+        void OnControllerActivated() override
+        {
+            s_fnFail(StepT::Activated);
+            ControllerC::OnControllerActivated();
+        }
+        void OnActiveDialogClosed(long, long) override { s_fnFail(StepT::DialogClosed); }
+        bool ConfirmClose(bool) override
+        {
+            s_fnFail(StepT::ConfirmClose);
+            return true;
+        }
+        void OnControllerClosed(long) override { s_fnFail(StepT::Closed); }
+    };
+    class ProgramC : public ApplicationC {
+    public:
+        ProgramC()
+        {
+            auto poFirst = std::make_unique<ControllerC>();
+            poFirst->AddDialog(0, std::make_unique<BaseDialogC>(), true)->SetTitleStr(L"First");
+            AddController(0, std::move(poFirst), true);
+            AddController(1, std::make_unique<FailingC>());
+        }
+        void OnActiveControllerClosed(long id, long) override
+        {
+            if (id == 0)
+                return void(SetActiveController(1));
+            s_fnFail(StepT::ToldOwner);
+        }
+        void OnApplicationClosed(long code) override
+        {
+            Note("closed");
+            ApplicationC::OnApplicationClosed(code);
+        }
+    };
+    for (int i = 0; i < static_cast<int>(StepT::Count); ++i) {
+        SCOPED_TRACE(i);
+        s_eStep = static_cast<StepT>(i);
+        On([] { AppMgntC::SetActiveApp(std::make_unique<ProgramC>()); });
+        EXPECT_EQ(Screen().title, L"First");
+        HostC::Press({KEY_ESC});
+        if (!Screen().modal)
+            HostC::Press({KEY_ESC});
+        EXPECT_TRUE(Screen().modal);
+        HostC::Press({KEY_ESC});
+        EXPECT_EQ(Screen().title, L"Main Menu");
+        EXPECT_FALSE(Screen().modal);
+        EXPECT_THAT(TakeEvents(), ElementsAre("closed"));
+        On([] { EXPECT_EQ(AppMgntC::GetNumberOfRunningApplications(), 0); });
+    }
+}
+
 TEST_F(ScreenTest, MenuChoosesByDigitAndByTap)
 {
     auto poMenu = std::make_unique<MenuDialogC>();
