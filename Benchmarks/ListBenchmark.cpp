@@ -6,6 +6,7 @@
 #include "Appframe/Measuring/PointId.h"
 #include "Jobstore/DbDatabase.h"
 #include "Jobstore/DbFeature.h"
+#include "Jobstore/DbFilter.h"
 #include "Jobstore/DbPoint.h"
 #include "Jobstore/DbTransaction.h"
 #include "Screenkit/Application.h"
@@ -20,6 +21,24 @@
 
 namespace {
 constexpr long POINTS = 100000;
+
+constexpr int CORNERS = 4; // of a line
+
+// Line i runs through points of the job, when it has any.
+GMP::RefCountPtrC<GMP::Polyline2DC> MakeLine(long i, const std::vector<unsigned long>& points)
+{
+    const double east = 5.0 * (i % 300), north = i * 0.1;
+    std::vector<GMP::Point3DC> corners;
+    for (int corner = 0; corner < CORNERS; ++corner) {
+        corners.emplace_back(east + corner, north + corner % 2, 0);
+        if (!points.empty())
+            corners.back().SetID(static_cast<std::uint32_t>(points[(i * CORNERS + corner) % points.size()]));
+    }
+    const auto line = UTL::MakeRef<GMP::Polyline2DC>();
+    for (int corner = 1; corner < CORNERS; ++corner)
+        line->AddSegment(GMP::LineC(corners[corner - 1], corners[corner]));
+    return line;
+}
 
 // A job made once for each number of points and lines
 ODM::DbDatabaseC& Job(long points = POINTS, long lines = 0)
@@ -40,16 +59,7 @@ ODM::DbDatabaseC& Job(long points = POINTS, long lines = 0)
     job.UseConnection(&connection);
     job.Open(info);
     ODM::DbTransactionC transaction;
-    transaction.Begin(true, false);
-    for (long i = 0; i < lines; ++i) {
-        const double east = 5.0 * (i % 300), north = i * 0.1;
-        const auto line = UTL::MakeRef<GMP::Polyline2DC>();
-        for (int corner = 0; corner < 4; ++corner)
-            line->AddSegment(GMP::LineC({east + corner, north, 0}, {east + corner + 1, north + corner % 2, 0}));
-        auto* const feature = ODM::DbFeatureC::CreateFeature(&job);
-        feature->SetFeatureId(L"L" + std::to_wstring(i));
-        feature->SetGeometry(line);
-    }
+    std::vector<unsigned long> ids;
     for (long i = 0; i < points; ++i) {
         if (!transaction.Is_active())
             transaction.Begin(true, false);
@@ -60,11 +70,20 @@ ODM::DbDatabaseC& Job(long points = POINTS, long lines = 0)
         SDI::PositionC position({3, 1, 2}, {i * 0.1, 5.0 * (i % 300), 0});
         position.SetCoordinateClass(SDI::PositionC::CC_Measured);
         point->SetPosition(position);
+        ids.push_back(point.GetUniqueId());
         if (i % 5000 == 4999)
             transaction.Commit();
     }
-    if (transaction.Is_active())
-        transaction.Commit();
+    if (!transaction.Is_active())
+        transaction.Begin(true, false);
+    for (long i = 0; i < lines; ++i) {
+        auto* const feature = ODM::DbFeatureC::CreateFeature(&job);
+        feature->SetFeatureId(L"L" + std::to_wstring(i));
+        feature->SetGeometry(MakeLine(i, ids));
+        if (points > 0)
+            feature->ModifyStatus(ODM::DbFeatureC::FS_VertexPoints, 0);
+    }
+    transaction.Commit();
     return job;
 }
 
@@ -155,6 +174,19 @@ public:
         GUI::HostC::WaitIdle();
     }
 
+    // In a transaction; returns when the screen has followed
+    void Change(const std::function<void()>& change)
+    {
+        m_oTask.Call([&] {
+            ODM::DbTransactionC transaction;
+            transaction.Begin(true, false);
+            change();
+            transaction.Commit();
+            return 0;
+        });
+        GUI::HostC::WaitIdle();
+    }
+
 private:
     ODM::DbDatabaseC& m_oJob;
     GUI::DesktopTaskC m_oTask;
@@ -193,4 +225,29 @@ void MoveOnScreen(benchmark::State& state, bool onMap)
 }
 BENCHMARK_CAPTURE(MoveOnScreen, List, false)->Unit(benchmark::kMillisecond)->UseRealTime();
 BENCHMARK_CAPTURE(MoveOnScreen, Map, true)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+// A line through points of the job changes, as by each point that is stored into one: until the map shows it.
+void ChangeLineOnMap(benchmark::State& state)
+{
+    auto& job = Job(state.range(0), state.range(1));
+    DataScreenC screen(job);
+    screen.Open();
+    GUI::HostC::Press({GUI::KEY_F6});
+    std::vector<unsigned long> lines;
+    screen.Change([&] {
+        lines = ODM::DbFeatureExtentC(&job).GetUniqueIds(ODM::DbFeatureTypeFilterC(ODM::DbFeatureC::FT_Geometry));
+    });
+    long number = 0;
+    for (auto _ : state)
+        screen.Change([&] {
+            const auto line = ODM::DbFeatureExtentC(&job).CreateRefForUniqueId(lines[++number % lines.size()]);
+            line->SetGeometry(line->GetGeometry()->Clone());
+        });
+}
+BENCHMARK(ChangeLineOnMap)
+    ->Args({4000, 1000})
+    ->Args({40000, 10000})
+    ->Iterations(20)
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime();
 } // namespace

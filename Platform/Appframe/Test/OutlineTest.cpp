@@ -68,6 +68,78 @@ TEST_F(OutlineTest, TheMapShowsACornerWhereItsPointIs)
     CVT::SetActiveTransformationSet({});
 }
 
+// It reads only the lines that have changed, and learns of each step when the handler has returned.
+TEST_F(OutlineTest, TheMapFollowsPointsAndLinesThatChange)
+{
+    constexpr unsigned long DELETED = 1;
+    UTL::RefPtrC<FeatureLayerC> layer;
+    PointRefT again;
+    const auto write = [](const auto& change) {
+        TransactionManagerC::RunWrite([&] {
+            change();
+            return true;
+        });
+    };
+    const auto plot = [] { return DBCommonFunctionsC::CheckIfFeatureExistsRef(L"Plot", Job(), false); };
+    On([&] {
+        UseNewJob(JobHelperC::JUT_MeasJob, ODM::DbJobC::AV_Off);
+        StoreArea(Measure(L"P", PlaceT{10, 20}));
+        layer = UTL::MakeRef<FeatureLayerC>(Job());
+    });
+    ODM::DbFeatureRefC area;
+    const struct {
+        const char* name;
+        std::function<void()> change;
+        double east; // of what is farthest there; 0: nothing is seen
+    } steps[] = {
+        {"as it was", [] {}, 10},
+        {"the corner measured again",
+         [&] {
+             again = Measure(L"P", PlaceT{30, 20});
+         },
+         30},
+        {"that record renamed alone",
+         [&] { write([&] { again->SetAbstractPoint(DBCommonFunctionsC::OpenAbstractPoint(L"Z", Job())); }); }, 10},
+        {"the point renamed",
+         [&] { write([&] { DBCommonFunctionsC::GetMain(L"P", Job())->GetAbstractPoint()->SetPointId(L"Q"); }); }, 10},
+        {"measured under its new name",
+         [&] {
+             Measure(L"Q", PlaceT{40, 20});
+         },
+         40},
+        {"the area deleted",
+         [&] {
+             write([&] {
+                 area = plot();
+                 area->ModifyStatus(DELETED, 0);
+             });
+         },
+         0},
+        {"the area back", [&] { write([&] { area->ModifyStatus(0, DELETED); }); }, 40},
+        {"another line",
+         [&] {
+             write([&] {
+                 const auto line = GMP::MakeRef<GMP::Polyline2DC>();
+                 line->AddSegment(GMP::LineC({EAST, NORTH, 0}, {EAST + 60, NORTH + 1, 0}));
+                 ODM::DbFeatureC::CreateFeature(Job())->SetGeometry(line);
+             });
+         },
+         60},
+    };
+    for (const auto& step : steps) {
+        On(step.change);
+        On([&] {
+            GMP::EnvelopeC extent;
+            bool isIncomplete = false;
+            EXPECT_EQ(layer->GetExtent(extent, isIncomplete), step.east != 0) << step.name;
+            if (step.east != 0)
+                EXPECT_NEAR(extent.GetXMax() - EAST, step.east, 0.001) << step.name;
+        });
+    }
+    On([&] { layer.Reset(); });
+    CVT::SetActiveTransformationSet({});
+}
+
 // Without a coordinate system nobody knows where the GNSS shot is beside the others: the newest system counts.
 TEST_F(OutlineTest, AMeanIsOfGnssAndTotalStationShotsTogether)
 {

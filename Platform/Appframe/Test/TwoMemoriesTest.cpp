@@ -8,6 +8,7 @@
 #include "Appframe/Jobs/OpenJob.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Map/MapController.h"
+#include "Appframe/Map/MapLayers.h"
 #include "Appframe/Measuring/BeginPanel.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Test/TestInstrument.h"
@@ -20,6 +21,9 @@
 #include "Registry/Commands.h"
 #include "Screenkit/Application.h"
 #include "Screenkit/Desktop.h"
+#include "Shapecalc/Envelope.h"
+#include "Shapecalc/Line.h"
+#include "Shapecalc/Polycurve.h"
 
 #include <filesystem>
 
@@ -350,6 +354,43 @@ TEST_F(TwoMemories, AProgramReadsAnewWhenItsJobHasComeBackOtherwise)
     InsertCard(true);
     On([] { EXPECT_EQ(Points("Site", Card), IdsT{L"NEW"}); });
     expect("the office's job", {L"suspended", L"NEW"}, true);
+}
+
+TEST_F(TwoMemories, TheMapHasTheLinesOfTheCardThatIsIn)
+{
+    const auto addLine = [](const ODM::DbDatabaseInfoC& info, DeviceT device, double length) {
+        JobHelperC job;
+        ASSERT_TRUE(job.Open(info, device));
+        TransactionManagerC::RunWrite([&] {
+            const auto line = GMP::MakeRef<GMP::Polyline2DC>();
+            line->AddSegment(GMP::LineC({0, 0, 0}, {length, 1, 0}));
+            ODM::DbFeatureC::CreateFeature(job.GetDatabase())->SetGeometry(line);
+            return true;
+        });
+    };
+    UTL::RefPtrC<ABL::FeatureLayerC> layer;
+    const auto getLength = [&] {
+        GMP::EnvelopeC extent;
+        bool isIncomplete = false;
+        On([&] { layer->GetExtent(extent, isIncomplete); });
+        return extent.GetXMax();
+    };
+    On([&] {
+        Create(L"Office", Memory, {});
+        addLine(Info(L"Office"), Memory, 20);
+        addLine(Info(L"Site"), Card, 10);
+        Use(Info(L"Site"), Card);
+        layer = UTL::MakeRef<ABL::FeatureLayerC>(AppSystemInfoC::GetMeasJobDatabase(false));
+    });
+    EXPECT_EQ(getLength(), 10);
+    const auto site = File("Site", Card);
+    ChangeCard(false);
+    std::filesystem::copy_file(File("Office", Memory), site, std::filesystem::copy_options::overwrite_existing);
+    ChangeCard(true);
+    EXPECT_EQ(getLength(), 20);
+    On([&] { addLine(*AppSystemInfoC::GetMeasJobDbInfo(), Card, 30); });
+    EXPECT_EQ(getLength(), 30);
+    On([&] { layer.Reset(); });
 }
 
 TEST_F(TwoMemories, AFieldKeepsItsPointWhenAnotherCardWasIn)
