@@ -8,9 +8,11 @@
 #include <gtest/gtest.h>
 #include <string>
 
-// A key sequence in the middle of a test; ends the test when it fails.
+// A key sequence in the middle of a test, which may be empty; ends the test when it fails.
 inline void PlayKeys(const std::string& lines)
 {
+    if (lines.empty())
+        return;
     const std::string file = "way.keys";
     std::ofstream(file) << lines << '\n';
     std::promise<void> ended;
