@@ -187,7 +187,7 @@ void RoadApplicationC::OnActiveControllerClosed(long id, long code)
     const bool goesOn = code == EC_KEY_CONT     ? OnContinue(id)
                         : code == EC_KEY_ESC    ? OnEscape(id)
                         : code == EC_DesignGone ? Open(CTL_Setup)
-                                                : code == EC_Resume && OnResume();
+                                                : code == EC_Resume && ResumeLastTask();
     if (!goesOn)
         SetActiveController(id);
     else if (id != CTL_Begin)
@@ -235,7 +235,7 @@ bool RoadApplicationC::OnEscape(long id)
     }
 }
 
-bool RoadApplicationC::OnResume()
+bool RoadApplicationC::ResumeLastTask()
 {
     if (!LoadLastTask() || !BeginTask()) {
         auto* const wizard = Configs().GetActiveObjectWizardModel();

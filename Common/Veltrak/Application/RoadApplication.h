@@ -23,7 +23,7 @@ private:
     // False: the screen that has closed comes back
     bool OnContinue(long id);
     bool OnEscape(long id);
-    bool OnResume();
+    bool ResumeLastTask();
 
     bool Open(ControllerIdT);
     bool BeginSetout();

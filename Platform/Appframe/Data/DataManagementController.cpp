@@ -211,12 +211,6 @@ public:
     }
 };
 
-unsigned long GetOpening(const ODM::DbDatabaseC* job)
-{
-    job = job ? job : AppSystemInfoC::GetMeasJobDatabase(false);
-    return job ? job->GetOpening() : 0;
-}
-
 class MeasJobTesterC : public DefaultExecuteTesterC {
 public:
     bool CanExecute() const override
@@ -261,11 +255,7 @@ DataManagementControllerC::DataManagementControllerC(ODM::DbDatabaseC* database,
                                                      const DMSettingsC& settings, bool manage)
     : m_bManage(manage),
       m_oMapObserver(&DataManagementControllerC::OnMapEvent, this),
-      m_oRowObserver([this, seen = GetOpening(database)](unsigned short, unsigned long) mutable {
-          // The file of the job may have been replaced.
-          const auto opening = GetOpening(GetModel()->GetDatabase());
-          std::exchange(seen, opening) == opening ? ShowState() : RefreshLists();
-      })
+      m_oRowObserver([this](unsigned short, unsigned long) { ShowState(); })
 {
     auto* const model = new DataManagementModelC;
     SetModel(model);
