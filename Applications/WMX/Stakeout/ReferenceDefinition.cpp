@@ -309,8 +309,8 @@ std::optional<KeptReferenceT> ReadReference(const ODM::DbFeatureRefC& feature, O
             const auto id = point.IsInDB() && !point->GetAbstractPoint().IsNull()
                                 ? point->GetAbstractPoint()->GetPointId()
                                 : StringC(L"-----");
-            const auto now = DBCommonFunctionsC::CheckIfTechPointExistsRef(id, ODM::CCF_WithCoordinates, job, false);
-            if (!now.IsNull())
+            const auto now = ODM::FindAgain(job, point, id);
+            if (!now.IsNull() && now->GetPosition().GetNumOfDimensions() >= 2)
                 point = now;
             else if (kept.missingPoint.empty())
                 kept.missingPoint = id;

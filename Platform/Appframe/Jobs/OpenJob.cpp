@@ -3,7 +3,6 @@
 #include "Appframe/Jobs/JobHelper.h"
 #include "Appframe/Jobs/JobPtr.h"
 #include "Appframe/Jobs/TransactionManager.h"
-#include "Appframe/Measuring/UnknownBsPointController.h"
 #include "Appframe/Shell/Message.h"
 #include "Baselink/Resources.h"
 #include "Jobstore/DbError.h"
@@ -110,7 +109,7 @@ void TellReplaced(const JobIdT& id, const StringC& name)
     if (front && front->IsProgram())
         ShowMessage(MSG::ReadAnew, name);
     if (const auto open = FindOpenJob(id); open && id == AppSystemInfoC::GetActiveJobId(JobHelperC::JUT_MeasJob))
-        UnknownBsPointControllerC::CheckAll(&open->database);
+        AskAboutReplaced()(&open->database);
 }
 
 // In the place of its former file. Who has seen that reads anew, as after a change by a program above
@@ -130,6 +129,12 @@ void Reopen(OpenJobT& job)
     });
 }
 } // namespace
+
+AskAboutReplacedT& AskAboutReplaced()
+{
+    static AskAboutReplacedT ask = [](ODM::DbDatabaseC*) {};
+    return ask;
+}
 
 std::recursive_mutex& JobsMutex()
 {

@@ -3,6 +3,7 @@
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Jobstore/DbDatabase.h"
 
+#include <functional>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -47,6 +48,11 @@ bool IsReplaced(const OpenJobT& job);
 
 // After the card was pulled or put back: jobs that were replaced on it are opened anew.
 void FollowCardOfJobs();
+
+// Asks the user what shall follow from the new contents of the measurement job, after he has been told of them. Whoever
+// knows registers it when the program starts.
+using AskAboutReplacedT = std::function<void(ODM::DbDatabaseC*)>;
+AskAboutReplacedT& AskAboutReplaced();
 
 // When it is open: the job, also by its database or one of its records
 OpenJobPtrT FindOpenJob(const JobIdT& id);
