@@ -31,7 +31,7 @@ struct UnitAngleC {
     static double ConvertStdTo(double radians);
     static double ConvertToStd(double shown);
 
-    // "g" "" "°" "mi"
+    // "g" "" "°" "mil"
     static StringC GetUnitAbbreviation(long = 0);
 
     static StringC GetUnitAbbreviationOf(UnitT);

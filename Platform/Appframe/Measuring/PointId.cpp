@@ -333,6 +333,13 @@ StringC IdGeneratorC::FirstId() const
     return goesOn ? FreeId(last.ids[m_nCategory], true) : FreeId(start, false);
 }
 
+void IdGeneratorC::Propose(const StringC& id)
+{
+    const auto* const job = GetJobOf(m_poJob);
+    m_oIds.running = m_strProposed = id;
+    m_ulProposedIn = job ? job->GetOpening() : 0;
+}
+
 bool IdGeneratorC::GenerateFirstPointId()
 {
     m_oBeforeProposal = m_oIds;
@@ -340,7 +347,7 @@ bool IdGeneratorC::GenerateFirstPointId()
     if (m_poModel)
         m_poModel->SetPointIdTimeAndDateView(isTime);
     m_oIds.mode = IM_Running;
-    m_oIds.running = isTime ? FreeTimeId(nullptr) : FirstId();
+    Propose(isTime ? FreeTimeId(nullptr) : FirstId());
     UpdateModel();
     return !m_oIds.running.empty();
 }
@@ -353,6 +360,12 @@ bool IdGeneratorC::GenerateNextPointIdBeforeStore(const BSS::TIM::GpsTimeC* time
         m_oIds.running = FreeTimeId(time);
         UpdateModel();
     }
+    // Another file has come for the job since, which may have the id.
+    const auto* const job = GetJobOf(m_poJob);
+    if (m_oIds.mode == IM_Running && job && job->GetOpening() != m_ulProposedIn && m_oIds.running == m_strProposed) {
+        Propose(FreeId(m_strProposed, false));
+        UpdateModel();
+    }
     return Current().size() <= MAX_ID;
 }
 
@@ -360,12 +373,12 @@ bool IdGeneratorC::GenerateNextPointIdAfterStore()
 {
     m_oBeforeProposal = m_oIds;
     if (IdTemplateT::Load(m_nCategory).timeAndDate)
-        m_oIds.running = FreeTimeId(nullptr);
+        Propose(FreeTimeId(nullptr));
     else if (m_oIds.mode == IM_Individual)
-        m_oIds.running = m_oIds.running.empty() ? FirstId() : FreeId(m_oIds.running, false);
+        Propose(m_oIds.running.empty() ? FirstId() : FreeId(m_oIds.running, false));
     else {
         StoreLastId(m_nCategory, m_oIds.running, GetJobOf(m_poJob));
-        m_oIds.running = FreeId(m_oIds.running, true);
+        Propose(FreeId(m_oIds.running, true));
     }
     const bool modeChanges = std::exchange(m_oIds.mode, IM_Running) != IM_Running;
     UpdateModel();

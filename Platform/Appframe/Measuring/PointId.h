@@ -127,12 +127,15 @@ private:
     StringC FreeTimeId(const BSS::TIM::GpsTimeC* time) const;
     StringC FirstId() const;
     StringC& Current();
+    void Propose(const StringC& id);
 
     short m_nCategory;
     JobPtrC m_poJob;
     UTL::RefPtrC<PointIdModelC> m_poModel;
     IdsT m_oIds;
     IdsT m_oBeforeProposal;
+    StringC m_strProposed;
+    unsigned long m_ulProposedIn = 0; // opening of the job
     OBS::SubjectC m_oSubject;
     OBS::ObserverC m_oTemplateObserver;
 };
