@@ -32,8 +32,8 @@ extern "C" {
 // The text of a token, valid until the library is unloaded.
 const char16_t* getToken(std::uint32_t ulToken);
 
-// The language manager here asks for getToken alone. The others are offered to one outside this tree, which finds them by
-// their names.
+// The language manager here asks for getToken alone. The others are offered to one outside this tree, which finds them
+// by their names.
 const unsigned short* getTokenListForPreloading();
 ReroutingT setRerouting(ReroutingT pRerouting);
 // Frees the index; the next lookup builds it again. Always true.

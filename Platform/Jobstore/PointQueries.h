@@ -23,9 +23,9 @@ struct PointRowT {
 // In any order. It ends early when false is answered.
 void ReadPoints(const DbDatabaseC&, const PointFilterT&, const std::function<bool(const PointRowT&)>& take);
 
-// Which record stands for a point? FindMain for who keeps one of its records; FindAgain for who also knows its id and may
-// meet another file of the job; by the id alone ABL::DBCommonFunctionsC::GetMain, and CheckIfTechPointExistsRef for one
-// of certain coordinate classes.
+// Which record stands for a point? FindMain for who keeps one of its records; FindAgain for who also knows its id and
+// may meet another file of the job; by the id alone ABL::DBCommonFunctionsC::GetMain, and CheckIfTechPointExistsRef for
+// one of certain coordinate classes.
 
 // Whoever keeps one record of a point asks here which one stands for the point now, also when its own is deleted, left
 // out or was a mean: the one that counts for the id, for a peg among the pegs. Null: nothing of that id is left

@@ -10,8 +10,8 @@ class ControllerC;
 
 // The second base of a controller that runs by itself, as a measurement does, wherever it is used. For what Suspend and
 // Resume of its application call: see ApplicationC. In a measuring screen override OnSuspend and
-// OnResume for what belongs to the measuring, and Resume for what is read anew once it goes on: OnResume comes first, then
-// Resume of what the screen holds. Each calls that of its base.
+// OnResume for what belongs to the measuring, and Resume for what is read anew once it goes on: OnResume comes first,
+// then Resume of what the screen holds. Each calls that of its base.
 class SuspendableI {
 public:
     virtual ~SuspendableI() = default;

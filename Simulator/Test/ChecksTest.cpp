@@ -1,6 +1,6 @@
 // Whoever measures what he knows already wants to check it: nothing was corrected, so nothing is to be moved.
 #include "Common/StationBase/Test/TestMeasuring.h"
-#include "Simulator/Test/PlayKeys.h"
+#include "Screenkit/Test/PlayKeys.h"
 
 namespace {
 using namespace GUI;

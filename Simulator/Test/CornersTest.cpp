@@ -5,8 +5,8 @@
 #include "Common/Converters/Test/TestReaders.h"
 #include "Common/StationBase/Test/TestCodes.h"
 #include "Common/StationBase/Test/TestMeasuring.h"
+#include "Screenkit/Test/PlayKeys.h"
 #include "Shapecalc/Envelope.h"
-#include "Simulator/Test/PlayKeys.h"
 
 #include <complex>
 

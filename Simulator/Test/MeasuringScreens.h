@@ -8,7 +8,7 @@
 #include "Common/StationBase/Test/TestMeasuring.h"
 #include "Registry/Commands.h"
 #include "Screenkit/Application.h"
-#include "Simulator/Test/PlayKeys.h"
+#include "Screenkit/Test/PlayKeys.h"
 
 #include <atomic>
 

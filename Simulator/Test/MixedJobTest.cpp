@@ -5,7 +5,7 @@
 #include "Baselink/Files/PathMap.h"
 #include "Common/Converters/Test/TestReaders.h"
 #include "Common/StationBase/Test/TestMeasuring.h"
-#include "Simulator/Test/PlayKeys.h"
+#include "Screenkit/Test/PlayKeys.h"
 
 namespace {
 using ABL::AppSystemInfoC;

@@ -10,7 +10,7 @@
 #include "Jobstore/DbFeature.h"
 #include "Jobstore/DbFilter.h"
 #include "Registry/Commands.h"
-#include "Simulator/Test/PlayKeys.h"
+#include "Screenkit/Test/PlayKeys.h"
 
 #include <gmock/gmock.h>
 

@@ -6,7 +6,7 @@
 #include "Common/StationBase/Test/TestMeasuring.h"
 #include "Registry/Commands.h"
 #include "Screenkit/Application.h"
-#include "Simulator/Test/PlayKeys.h"
+#include "Screenkit/Test/PlayKeys.h"
 
 #include <gmock/gmock.h>
 #include <span>

@@ -4,7 +4,7 @@
 #include "Common/StationBase/SetupAppl/SetupModel.h"
 #include "Common/StationBase/Test/TestMeasuring.h"
 #include "NimboCore/Sensor/MeasData.h"
-#include "Simulator/Test/PlayKeys.h"
+#include "Screenkit/Test/PlayKeys.h"
 
 #include <gmock/gmock.h>
 

@@ -9,9 +9,9 @@
 #include "Jobstore/DbFeature.h"
 #include "Jobstore/DbFilter.h"
 #include "Jobstore/DbPointRecords.h"
+#include "Screenkit/Test/PlayKeys.h"
 #include "Shapecalc/Line.h"
 #include "Shapecalc/Polycurve.h"
-#include "Simulator/Test/PlayKeys.h"
 
 // Four points, the line FRONT through two and the area LOT through all are corrected, made anew, or come back from the
 // office, while a program works with them.
@@ -113,7 +113,8 @@ inline double ReadStored(const char* key)
     ABL::TransactionManagerC::RunRead([&] {
         auto* const job = ABL::AppSystemInfoC::GetMeasJobDatabase(false);
         const auto last = ODM::DbPointResultExtentC(job).SetupIterator({ODM::SO_Descending, 0}).GetElement();
-        for (const auto* const record : last.IsNull() ? std::vector<ODM::DbGenericResultC*>() : ODM::GetRecordsOf(*last))
+        for (const auto* const record :
+             last.IsNull() ? std::vector<ODM::DbGenericResultC*>() : ODM::GetRecordsOf(*last))
             record->GetVariant(key, value);
         return true;
     });

@@ -89,10 +89,11 @@ PointStampT ReadNewestPoint(const ODM::DbDatabaseC& job)
 // meant.
 bool IsLaterThan(const OpenJobT::VersionT& version, const ODM::DbDatabaseC& job)
 {
-    return version.time == job.GetFileTime() || (version.newest.time != 0 && TransactionManagerC::RunRead([&] {
-               return GetStamp(ODM::DbTechnicalPointExtentC(&job).CreateRefForUniqueId(version.newest.id)) ==
-                      version.newest;
-           }));
+    return version.time == job.GetFileTime() ||
+           (version.newest.time != 0 && TransactionManagerC::RunRead([&] {
+                return GetStamp(ODM::DbTechnicalPointExtentC(&job).CreateRefForUniqueId(version.newest.id)) ==
+                       version.newest;
+            }));
 }
 
 void ContinueLastVersion(OpenJobT& job)

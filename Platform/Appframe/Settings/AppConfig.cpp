@@ -54,7 +54,7 @@ public:
     {
         if (text == m_strText)
             return true;
-        std::string rest = Read();
+        std::string rest = m_strText.empty() ? std::string() : Read();
         if (m_strText.empty() || !rest.starts_with(m_strText)) {
             std::error_code missing;
             const auto size = std::filesystem::file_size(m_oFile, missing);
