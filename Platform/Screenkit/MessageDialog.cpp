@@ -35,9 +35,9 @@ struct MessageDialogC::AnswerT {
     int iToken;
 };
 
-// In the order of ENTER, then of ESC
+// In the order of ENTER, then of ESC: NO may be an answer with consequences where ABORT is offered too
 static constexpr auto ENTER_ANSWERS = {MessageDialogC::MBR_OK, MessageDialogC::MBR_Yes, MessageDialogC::MBR_Retry};
-static constexpr auto ESC_ANSWERS = {MessageDialogC::MBR_No, MessageDialogC::MBR_Abort, MessageDialogC::MBR_Stop};
+static constexpr auto ESC_ANSWERS = {MessageDialogC::MBR_Abort, MessageDialogC::MBR_No, MessageDialogC::MBR_Stop};
 
 MessageDialogC::MessageDialogC(unsigned long txtApplicationId) : BaseDialogC(txtApplicationId) {}
 

@@ -402,6 +402,8 @@ TEST_F(ScreenTest, MessageAnswersWhileTheScreenLivesOn)
         {MessageDialogC::MBR_Yes | MessageDialogC::MBR_No, KEY_ESC, MessageDialogC::MBR_No},
         {MessageDialogC::MBR_Yes | MessageDialogC::MBR_No | MessageDialogC::MBR_Abort, KEY_F1,
          MessageDialogC::MBR_Abort},
+        {MessageDialogC::MBR_Yes | MessageDialogC::MBR_No | MessageDialogC::MBR_Abort, KEY_ESC,
+         MessageDialogC::MBR_Abort},
         {MessageDialogC::MBR_Retry | MessageDialogC::MBR_Abort, KEY_F5, MessageDialogC::MBR_Retry},
     };
     for (const auto& oCase : aoCases) {
