@@ -32,8 +32,8 @@ bool IsDigit(wchar_t c)
 // The id stored last in a job for each category, and the first id of the template that it was counted from
 struct LastIdsT {
     double job = 0; // when it was made
-    std::array<StringC, IdTemplateT::CATEGORIES> ids;
-    std::array<StringC, IdTemplateT::CATEGORIES> starts;
+    std::array<StringC, IdTemplateT::CATEGORIES> ids{};
+    std::array<StringC, IdTemplateT::CATEGORIES> starts{};
 };
 
 // The job used last comes first.
