@@ -132,8 +132,9 @@ TEST_F(OutlineTest, TheMapFollowsPointsAndLinesThatChange)
             GMP::EnvelopeC extent;
             bool isIncomplete = false;
             EXPECT_EQ(layer->GetExtent(extent, isIncomplete), step.east != 0) << step.name;
-            if (step.east != 0)
+            if (step.east != 0) {
                 EXPECT_NEAR(extent.GetXMax() - EAST, step.east, 0.001) << step.name;
+            }
         });
     }
     On([&] { layer.Reset(); });
