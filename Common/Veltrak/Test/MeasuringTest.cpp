@@ -282,6 +282,7 @@ TEST_F(RoadMeasuring, DefineSaysNothingOfAPointMeasuredBefore)
     EXPECT_FALSE(Screen().modal);
 
     // The next one is spoken of again.
+    AimBeside(985, 3.5, EDGE);
     Press({KEY_F2}, L"beyond an end");
     Press({KEY_F4}, L"Right Edge");
 }
