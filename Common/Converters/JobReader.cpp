@@ -1,11 +1,11 @@
 #include "Common/Converters/JobReader.h"
 
+#include "Appframe/Data/MeasuredLine.h"
 #include "Appframe/Jobs/DbHelpers.h"
 #include "Common/Converters/Text.h"
 #include "Jobstore/DbCoordSystem.h"
 #include "Jobstore/DbFeature.h"
 #include "Jobstore/DbPoint.h"
-#include "Jobstore/PointQueries.h"
 #include "Shapecalc/MultipointCurve.h"
 #include "Shapecalc/Polycurve.h"
 #include "Unitswap/Error.h"
@@ -123,6 +123,20 @@ void AddArc(const GMP::CircularArcC& arc, FeatureT::PathT& path)
     path.push_back(piece);
 }
 
+void AddSegment(const GMP::SegmentC& segment, FeatureT::PathT& path)
+{
+    if (const auto* const arc = dynamic_cast<const GMP::CircularArcC*>(&segment))
+        return AddArc(*arc, path);
+    const bool isLine = segment.GetGeometryType() == GMP::SegmentC::GT_LINE;
+    auto points = isLine ? GMP::Point3DCollectionC() : GetInnerPoints(segment);
+    points.push_back(segment.GetToPoint());
+    GMP::VertexC from = segment.GetFromPoint();
+    for (const GMP::VertexC& to : points) {
+        path.push_back({isLine ? PieceT::KindT::Line : PieceT::KindT::Irregular, from, to});
+        from = to;
+    }
+}
+
 double GetLength(const PieceT& piece)
 {
     return piece.kind == PieceT::KindT::Arc
@@ -231,76 +245,13 @@ std::optional<GMP::VertexC> JobReaderC::GetPlace(const PositionC& position) cons
     return GMP::VertexC(grid->GetEast(), grid->GetNorth(), grid->GetNumOfDimensions() == 3 ? grid->GetHeight() : NAN);
 }
 
-// A vertex whose point is gone stays where it was.
-std::optional<Point3DC> JobReaderC::ReadPointFromJob(const Point3DC& vertex) const
-{
-    const auto point = ODM::FindMain(ODM::DbTechnicalPointExtentC(&m_oJob).CreateRefForUniqueId(vertex.GetID()));
-    auto place = point.IsNull() ? std::nullopt : GetPlace(point->GetPosition());
-    const bool isGone = point.IsNull() || point->GetPosition().GetNumOfDimensions() < 2;
-    if (isGone && !vertex.IsEmpty()) {
-        const auto& system = vertex.GetSpatialReference();
-        CrsC crs = system && system->GetSystemKind() != CrsC::SK_None
-                       ? CrsC(system->GetSystemKind(), system->GetDatumKind(), system->GetHeightKind())
-                       : SDI::LOCAL_GRID;
-        const bool hasHeight = !std::isnan(vertex.GetZ());
-        if (!hasHeight || crs.GetHeightKind() == CrsC::HK_None)
-            crs.SetHeightKind(hasHeight ? CrsC::HK_Orthometric : CrsC::HK_None);
-        place = GetPlace({crs, {vertex.GetY(), vertex.GetX(), hasHeight ? vertex.GetZ() : 0}});
-    }
-    if (!place)
-        return std::nullopt;
-    place->SetID(point.IsNull() ? vertex.GetID() : static_cast<std::uint32_t>(point.GetUniqueId()));
-    return Point3DC(*place);
-}
-
-// By what has defined it; where that gives no arc any more, through its former middle
-std::optional<GMP::CircularArcC> JobReaderC::RebuildArcFromJob(const GMP::CircularArcC& stored) const
-{
-    enum FormatT { ByCentre = 1, ByRadius = 2, ByMidPoint = 4, ByTangents = 5 };
-    const auto from = ReadPointFromJob(stored.GetFromPoint()), to = ReadPointFromJob(stored.GetToPoint());
-    if (!from || !to)
-        return std::nullopt;
-    const auto read = [this](const Point3DC& point) { return ReadPointFromJob(point).value_or(Point3DC()); };
-    const double radius = stored.GetRadius() / stored.GetMetre();
-    GMP::CircularArcC arc;
-    if (stored.GetOriginalFormat() == ByMidPoint)
-        arc.Create(*from, read(stored.GetMidPoint()), *to);
-    else if (stored.GetOriginalFormat() == ByTangents && stored.GetPIPoint().GetID() != 0)
-        arc.Create(*from, read(stored.GetPIPoint()), *to, radius);
-    else if (stored.GetOriginalFormat() == ByRadius && stored.GetCentralAngle() < std::numbers::pi - 0.01)
-        arc.Create(*from, *to, radius, stored.IsClockwise());
-    else
-        arc.Create(*from, *to, read(stored.GetCenterPoint()), stored.IsClockwise(), TOLERANCE);
-    if (arc.IsEmpty())
-        arc.Create(*from, read(GetPointAt(stored, stored.GetLength() / 2)), *to);
-    return arc.IsEmpty() ? std::nullopt : std::optional(arc);
-}
-
-bool JobReaderC::AddSegment(const GMP::SegmentC& segment, FeatureT::PathT& path) const
-{
-    if (const auto* const stored = dynamic_cast<const GMP::CircularArcC*>(&segment)) {
-        const auto arc = RebuildArcFromJob(*stored);
-        if (arc)
-            AddArc(*arc, path);
-        return arc.has_value();
-    }
-    const bool isLine = segment.GetGeometryType() == GMP::SegmentC::GT_LINE;
-    auto points = isLine ? GMP::Point3DCollectionC() : GetInnerPoints(segment);
-    points.push_back(segment.GetToPoint());
-    auto from = ReadPointFromJob(segment.GetFromPoint());
-    for (const auto& point : points) {
-        const auto to = ReadPointFromJob(point);
-        if (!from || !to)
-            return false;
-        path.push_back({isLine ? PieceT::KindT::Line : PieceT::KindT::Irregular, *from, *to});
-        from = to;
-    }
-    return true;
-}
-
 std::optional<FeatureT> JobReaderC::ReadFeature(const ODM::DbFeatureRefC& record) const
 {
-    const auto geometry = record->GetGeometry().Cast<GMP::PolycurveC>();
+    const auto toGrid = [this](const PositionC& position) {
+        const auto place = GetPlace(position);
+        return place ? std::optional(Point3DC(*place)) : std::nullopt;
+    };
+    const auto geometry = ABL::ReadOutline(record, &m_oJob, toGrid).Cast<GMP::PolycurveC>();
     if (!geometry || geometry->IsEmpty())
         return std::nullopt;
     FeatureT feature{record->GetFeatureId(), geometry->GetGeometryType() == GMP::GeometryBaseC::GT_AREA2D,
@@ -308,10 +259,8 @@ std::optional<FeatureT> JobReaderC::ReadFeature(const ODM::DbFeatureRefC& record
     for (unsigned p = 0; p < geometry->GetPathCount(); ++p) {
         const GMP::PathC& stored = *geometry->GetPath(p);
         FeatureT::PathT path;
-        for (unsigned i = 0; i < stored.GetSegmentCount(); ++i) {
-            if (!AddSegment(stored[i], path))
-                return std::nullopt;
-        }
+        for (unsigned i = 0; i < stored.GetSegmentCount(); ++i)
+            AddSegment(stored[i], path);
         if (!path.empty())
             feature.paths.push_back(std::move(path));
     }

@@ -73,14 +73,10 @@ public:
     // East, north and the height or NaN
     std::optional<GMP::VertexC> GetPlace(const SDI::PositionC&) const;
 
-    // Vertices that are job points stand where these are now. None: it has no piece, or one without a place.
+    // As it runs now (ABL::ReadOutline). None: it has no piece, or one without a place.
     std::optional<FeatureT> ReadFeature(const ODM::DbFeatureRefC&) const;
 
 private:
-    std::optional<GMP::Point3DC> ReadPointFromJob(const GMP::Point3DC& vertex) const;
-    std::optional<GMP::CircularArcC> RebuildArcFromJob(const GMP::CircularArcC&) const;
-    bool AddSegment(const GMP::SegmentC&, FeatureT::PathT&) const;
-
     ODM::DbDatabaseC& m_oJob;
     CVT::ConverterC m_oConverter;
     mutable StringC m_strMissingFile;

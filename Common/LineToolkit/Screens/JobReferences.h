@@ -23,9 +23,8 @@ struct ReferenceFilterT {
 // Inside a transaction. Empty: it is neither line nor area
 std::optional<ReferenceTypeT> GetReferenceType(const ODM::DbFeatureC&);
 
-// Inside a transaction: the feature's geometry in the local grid, with its name and start chainage. Vertices that are
-// job points are where those points are now. Null: it has no element, a gap or a deleted vertex, or is an open area.
-// Throws CVT::ErrorC for a point that cannot be brought into the local grid.
+// Inside a transaction: the feature as it runs now (ABL::ReadOutline), with its name and start chainage. Null: it has
+// no element or a gap, or is an open area. Throws CVT::ErrorC for a point that cannot be brought into the local grid.
 std::unique_ptr<GtkReferenceGeometryC> ReadReference(const ODM::DbFeatureRefC&, ODM::DbDatabaseC&);
 
 // Inside a transaction: that of a line of a road job, by its stationing

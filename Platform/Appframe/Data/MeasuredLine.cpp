@@ -7,15 +7,21 @@
 #include "Jobstore/DbFilter.h"
 #include "Jobstore/DbPoint.h"
 #include "Jobstore/PointQueries.h"
+#include "Shapecalc/CircularArc.h"
 #include "Shapecalc/Line.h"
+#include "Shapecalc/MultipointCurve.h"
 
+#include <complex>
+#include <numbers>
 #include <ranges>
 #include <set>
 
 namespace ABL {
 namespace {
 using FeatureT = ODM::DbFeatureC;
-using CornersT = std::vector<GMP::Point3DC>;
+using GMP::Point3DC;
+using SDI::CrsC;
+using CornersT = std::vector<Point3DC>;
 constexpr unsigned long DELETED = ODM::DbTechnicalPointC::TPS_Deleted;
 
 // Of each path; nothing for a geometry with curves or a profile. A path with one corner holds it as a piece without
@@ -60,7 +66,9 @@ void WriteCorners(GMP::PolycurveC& geometry, const std::vector<CornersT>& paths)
 // A line that ends at its first point stays closed when that corner goes.
 bool RemoveCorner(CornersT& corners, const std::set<unsigned long>& records)
 {
-    const auto isClosed = [&] { return corners.size() > 1 && corners.front().GetID() == corners.back().GetID(); };
+    const auto isClosed = [&] {
+        return corners.size() > 1 && corners.front().GetID() != 0 && corners.front().GetID() == corners.back().GetID();
+    };
     const bool wasClosed = isClosed();
     if (std::erase_if(corners, [&](const GMP::Point3DC& corner) { return records.contains(corner.GetID()); }) == 0)
         return false;
@@ -72,20 +80,16 @@ bool RemoveCorner(CornersT& corners, const std::set<unsigned long>& records)
     return true;
 }
 
-// The change answers whether there was one.
-template <class ChangeT>
-void ChangeCorners(FeatureT& feature, const ChangeT& change)
+// Null: none of its corners has such a record, or it has curves.
+GMP::RefCountPtrC<GMP::PolycurveC> WithoutCorners(const GMP::PolycurveC& geometry,
+                                                  const std::set<unsigned long>& records)
 {
-    const auto geometry = feature.GetGeometry();
-    const auto* const curve = dynamic_cast<const GMP::PolycurveC*>(geometry.Get());
-    auto paths = curve ? ReadCorners(*curve) : std::nullopt;
-    if (!paths || !change(*paths))
-        return;
-    const auto changed = geometry->Clone();
-    WriteCorners(dynamic_cast<GMP::PolycurveC&>(*changed), *paths);
-    feature.SetGeometry(changed);
-    if (changed->IsEmpty())
-        feature.ModifyStatus(DELETED, 0); // it is there again with its next point
+    auto paths = ReadCorners(geometry);
+    if (!paths || std::ranges::count_if(*paths, [&](auto& path) { return RemoveCorner(path, records); }) == 0)
+        return nullptr;
+    const auto changed = geometry.Clone().Cast<GMP::PolycurveC>();
+    WriteCorners(*changed, *paths);
+    return changed;
 }
 
 ODM::DbIteratorT<FeatureT> GetFeaturesThroughPoints(ODM::DbDatabaseC* job)
@@ -93,34 +97,183 @@ ODM::DbIteratorT<FeatureT> GetFeaturesThroughPoints(ODM::DbDatabaseC* job)
     return ODM::DbFeatureExtentC(job).Select(ODM::DbFeatureStatusFilterC(FeatureT::FS_VertexPoints, DELETED));
 }
 
+bool IsInGrid(const GMP::GeometryC& geometry)
+{
+    const auto& reference = geometry.GetSpatialReference();
+    return !reference || (reference->GetSystemKind() == CrsC::SK_Grid && reference->GetDatumKind() == CrsC::DK_Local);
+}
+
 // False: it has no place there.
 bool BringIntoGrid(GMP::GeometryC& geometry)
 {
-    const auto reference = geometry.GetSpatialReference();
-    const bool isInGrid = !reference || (reference->GetSystemKind() == SDI::CrsC::SK_Grid &&
-                                         reference->GetDatumKind() == SDI::CrsC::DK_Local);
+    if (IsInGrid(geometry))
+        return true;
     const auto grid = GMP::GetActiveCoordSysDef();
-    return isInGrid || geometry.Project(grid->GetSpatialReference(), &grid->GetGeoTransformationSet()) >= 0;
+    return geometry.Project(grid->GetSpatialReference(), &grid->GetGeoTransformationSet()) >= 0;
 }
 
-// By the numbers of the records that corners have
-std::map<unsigned long, GMP::Point3DC> ReadPlaces(const std::vector<CornersT>& paths, const ODM::DbDatabaseC& job)
+SDI::PositionC GetPosition(const Point3DC& place)
 {
-    std::vector<unsigned long> kept;
-    for (const auto& corner : paths | std::views::join) {
-        if (corner.GetID() != 0)
-            kept.push_back(corner.GetID());
+    const auto& system = place.GetSpatialReference();
+    CrsC crs = system && system->GetSystemKind() != CrsC::SK_None
+                   ? CrsC(system->GetSystemKind(), system->GetDatumKind(), system->GetHeightKind())
+                   : SDI::LOCAL_GRID;
+    const bool hasHeight = !std::isnan(place.GetZ());
+    if (!hasHeight || crs.GetHeightKind() == CrsC::HK_None)
+        crs.SetHeightKind(hasHeight ? CrsC::HK_Orthometric : CrsC::HK_None);
+    return {crs, {place.GetY(), place.GetX(), hasHeight ? place.GetZ() : 0}};
+}
+
+// The former point goes along when the chord from one place to another becomes that between two others.
+Point3DC GoAlong(const Point3DC& former, const Point3DC& from, const Point3DC& to, const Point3DC& newFrom,
+                 const Point3DC& newTo)
+{
+    const auto plan = [](const Point3DC& point) { return std::complex(point.GetX(), point.GetY()); };
+    const auto place =
+        plan(newFrom) + (plan(former) - plan(from)) * (plan(newTo) - plan(newFrom)) / (plan(to) - plan(from));
+    return {place.real(), place.imag(), former.GetZ()};
+}
+
+std::vector<const GMP::SegmentC*> GetElements(const GMP::PolycurveC& line)
+{
+    std::vector<const GMP::SegmentC*> elements;
+    for (unsigned i = 0; i < line.GetPathCount(); ++i) {
+        for (unsigned k = 0; k < line.GetPath(i)->GetSegmentCount(); ++k)
+            elements.push_back(&(*line.GetPath(i))[k]);
     }
-    std::map<unsigned long, GMP::Point3DC> places;
-    if (!kept.empty())
-        ODM::ReadMains(job, kept, [&](unsigned long id, const ODM::PointRowT& main) {
-            GMP::Point3DC place;
-            if (DBCommonFunctionsC::MapPosition2GeoPoint(main.position, place)) {
-                place.SetID(static_cast<std::uint32_t>(main.id));
-                places[id] = place;
-            }
+    return elements;
+}
+
+// From the start to the end; of an arc what defines it lies between
+GMP::Point3DCollectionC GetPoints(const GMP::SegmentC& element)
+{
+    GMP::Point3DCollectionC points{element.GetFromPoint()};
+    if (const auto* const arc = dynamic_cast<const GMP::CircularArcC*>(&element))
+        points.insert(points.end(), {arc->GetCenterPoint(), arc->GetMidPoint(), arc->GetPIPoint()});
+    const auto* const curve = dynamic_cast<const GMP::MultipointCurveC*>(&element);
+    for (unsigned i = 0; curve && i < curve->GetPointCount(); ++i)
+        curve->GetPoint(i, points.emplace_back());
+    points.push_back(element.GetToPoint());
+    return points;
+}
+
+// The points alone do not tell how a spiral runs, or what heights a profile has.
+bool CanFollowPoints(const GMP::PolycurveC& line)
+{
+    using SegmentT = GMP::SegmentC;
+    const auto* const inSpace = dynamic_cast<const GMP::Polyline3DC*>(&line);
+    return !(inSpace && !inSpace->GetVerticalAlignment()->IsEmpty()) &&
+           std::ranges::all_of(GetElements(line), [](const SegmentT* element) {
+               const auto type = element->GetGeometryType();
+               return type == SegmentT::GT_LINE || type == SegmentT::GT_ARC || type == SegmentT::GT_MULTIPOINT_CURVE;
+           });
+}
+
+// Where the points of a line or area are now. Those that answer nothing have no place in the grid.
+class PlacesC {
+public:
+    PlacesC(const GMP::PolycurveC& line, const ODM::DbDatabaseC& job, const ToGridT& toGrid) : m_rToGrid(toGrid)
+    {
+        for (const auto* const element : GetElements(line)) {
+            for (const auto& point : GetPoints(*element))
+                m_oKept.insert(point.GetID());
+        }
+        m_oKept.erase(0);
+        if (m_oKept.empty())
+            return;
+        ODM::ReadMains(job, {m_oKept.begin(), m_oKept.end()}, [&](unsigned long kept, const ODM::PointRowT& main) {
+            if (main.position.GetNumOfDimensions() >= 2)
+                m_oMains[kept] = {main.id, main.position};
         });
-    return places;
+        std::erase_if(m_oKept, [&](unsigned long kept) { return m_oMains.contains(kept); });
+    }
+
+    bool HasPoints() const { return !m_oMains.empty() || !m_oKept.empty(); }
+
+    // Records of points of which nothing with a place is left
+    const std::set<unsigned long>& GetGone() const { return m_oKept; }
+
+    std::optional<Point3DC> Find(const Point3DC& point) const
+    {
+        const auto main = m_oMains.find(point.GetID());
+        if (main == m_oMains.end() && (point.IsEmpty() || IsInGrid(point)))
+            return point;
+        auto place = m_rToGrid(main == m_oMains.end() ? GetPosition(point) : main->second.second);
+        if (place)
+            place->SetID(main == m_oMains.end() ? point.GetID() : static_cast<std::uint32_t>(main->second.first));
+        return place;
+    }
+
+    // Null: without a place
+    GMP::RefCountPtrC<GMP::SegmentC> Find(const GMP::SegmentC& element) const
+    {
+        if (const auto* const arc = dynamic_cast<const GMP::CircularArcC*>(&element))
+            return FindArc(*arc);
+        GMP::Point3DCollectionC points = GetPoints(element);
+        for (auto& point : points) {
+            const auto place = Find(point);
+            if (!place)
+                return nullptr;
+            point = *place;
+        }
+        if (element.GetGeometryType() == GMP::SegmentC::GT_LINE)
+            return UTL::MakeRef<GMP::LineC>(points.front(), points.back());
+        const auto bends = UTL::MakeRef<GMP::MultipointCurveC>();
+        return bends->Create(points) == 0 ? bends : nullptr;
+    }
+
+private:
+    // By what has defined it; where that gives no arc any more, in its former shape
+    GMP::RefCountPtrC<GMP::SegmentC> FindArc(const GMP::CircularArcC& stored) const
+    {
+        enum FormatT { ByCentre = 1, ByRadius = 2, ByMidPoint = 4, ByTangents = 5 };
+        constexpr double TOLERANCE = 0.001;
+        const auto from = Find(stored.GetFromPoint()), to = Find(stored.GetToPoint());
+        if (!from || !to)
+            return nullptr;
+        const auto find = [this](const Point3DC& point) { return Find(point).value_or(Point3DC()); };
+        const double radius = stored.GetRadius() / stored.GetMetre();
+        const auto arc = UTL::MakeRef<GMP::CircularArcC>();
+        if (stored.GetOriginalFormat() == ByMidPoint)
+            arc->Create(*from, find(stored.GetMidPoint()), *to);
+        else if (stored.GetOriginalFormat() == ByTangents && stored.GetPIPoint().GetID() != 0)
+            arc->Create(*from, find(stored.GetPIPoint()), *to, radius);
+        else if (stored.GetOriginalFormat() == ByRadius && stored.GetCentralAngle() < std::numbers::pi - 0.01)
+            arc->Create(*from, *to, radius, stored.IsClockwise());
+        else
+            arc->Create(*from, *to, find(stored.GetCenterPoint()), stored.IsClockwise(), TOLERANCE);
+        if (arc->IsEmpty()) {
+            const auto findFormer = [&](double along) {
+                Point3DC point;
+                stored.ComputePointAlongCurve(along, 0, point);
+                return find(point);
+            };
+            const double length = stored.GetLength();
+            arc->Create(*from, GoAlong(findFormer(length / 2), findFormer(0), findFormer(length), *from, *to), *to);
+        }
+        return arc->IsEmpty() ? nullptr : arc;
+    }
+
+    const ToGridT& m_rToGrid;
+    std::set<unsigned long> m_oKept;
+    std::map<unsigned long, std::pair<unsigned long, SDI::PositionC>> m_oMains; // by kept record
+};
+
+// False: an element has no place.
+bool MoveTo(const PlacesC& places, GMP::PolycurveC& line)
+{
+    std::vector<GMP::RefCountPtrC<GMP::SegmentC>> elements;
+    for (const auto* const element : GetElements(line)) {
+        elements.push_back(places.Find(*element));
+        if (!elements.back())
+            return false;
+    }
+    if (!elements.empty())
+        line.SetSpatialReference(elements.front()->GetFromPoint().GetSpatialReference());
+    line.SetEmpty();
+    for (const auto& element : elements)
+        line.AddSegment(*element);
+    return true;
 }
 
 // All records of the point, also those that were deleted. Any of them may stand at a corner.
@@ -139,9 +292,13 @@ void RemoveCorners(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job
 {
     const auto records = GetRecords(point, job);
     for (const auto& feature : GetFeaturesThroughPoints(job)) {
-        ChangeCorners(*feature, [&](std::vector<CornersT>& paths) {
-            return std::ranges::count_if(paths, [&](auto& path) { return RemoveCorner(path, records); }) > 0;
-        });
+        const auto line = feature->GetGeometry().Cast<GMP::PolycurveC>();
+        const auto changed = line ? WithoutCorners(*line, records) : nullptr;
+        if (!changed)
+            continue;
+        feature->SetGeometry(changed);
+        if (changed->IsEmpty())
+            feature->ModifyStatus(DELETED, 0); // it is there again with its next point
     }
 }
 } // namespace
@@ -170,26 +327,31 @@ std::vector<unsigned long> GetCorners(const GMP::GeometryBaseC& geometry)
     return corners;
 }
 
-GMP::RefCountPtrC<GMP::GeometryBaseC> ReadOutline(const ODM::DbFeatureRefC& feature, ODM::DbDatabaseC* job)
+std::optional<Point3DC> ToActiveGrid(const SDI::PositionC& position)
 {
-    const auto stored = feature->GetGeometry().Cast<GMP::GeometryC>();
-    if (!stored)
+    Point3DC place;
+    return DBCommonFunctionsC::MapPosition2GeoPoint(position, place) && BringIntoGrid(place) ? std::optional(place)
+                                                                                             : std::nullopt;
+}
+
+GMP::RefCountPtrC<GMP::GeometryBaseC> ReadOutline(const ODM::DbFeatureRefC& feature, ODM::DbDatabaseC* job,
+                                                  const ToGridT& toGrid)
+{
+    const auto geometry = feature->GetGeometry();
+    if (!geometry)
         return nullptr;
-    const auto outline = stored->Clone().Cast<GMP::GeometryC>();
-    const auto* const curve = dynamic_cast<const GMP::PolycurveC*>(stored.Get());
-    auto paths = curve ? ReadCorners(*curve) : std::nullopt;
-    const auto places = paths ? ReadPlaces(*paths, *job) : std::map<unsigned long, GMP::Point3DC>();
-    if (places.empty())
-        return BringIntoGrid(*outline) ? outline : nullptr;
-    for (auto& corner : *paths | std::views::join) {
-        if (const auto place = places.find(corner.GetID()); place != places.end())
-            corner = place->second;
-        if (!BringIntoGrid(corner))
-            return nullptr;
+    const auto outline = geometry->Clone().Cast<GMP::GeometryC>();
+    auto line = outline.Cast<GMP::PolycurveC>();
+    if (!line || !CanFollowPoints(*line))
+        return outline && BringIntoGrid(*outline) ? outline : nullptr;
+    const PlacesC places(*line, *job, toGrid);
+    if (!places.HasPoints() && IsInGrid(*line))
+        return line;
+    if (!places.GetGone().empty() && (feature->GetStatus() & FeatureT::FS_VertexPoints)) {
+        if (const auto rest = WithoutCorners(*line, places.GetGone()))
+            line = rest;
     }
-    outline->SetSpatialReference(paths->front().front().GetSpatialReference());
-    WriteCorners(dynamic_cast<GMP::PolycurveC&>(*outline), *paths);
-    return outline;
+    return MoveTo(places, *line) ? line : nullptr;
 }
 
 std::vector<StringC> GetFeaturesThrough(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job)

@@ -4,8 +4,14 @@
 #include "Shapecalc/Polycurve.h"
 #include "Toolbox/Text.h"
 
+#include <functional>
+#include <optional>
+
 namespace ODM {
 class DbDatabaseC;
+}
+namespace SDI {
+class PositionC;
 }
 
 namespace ABL {
@@ -16,10 +22,18 @@ GMP::RefCountPtrC<GMP::GeometryBaseC> AsMeasuredLine(const GMP::RefCountPtrC<GMP
 // The records of job points that a line or area runs through; one to which it comes back stands there again.
 std::vector<unsigned long> GetCorners(const GMP::GeometryBaseC&);
 
+// Where a position lies in the local grid; none: nowhere there. What it throws goes through to the caller.
+using ToGridT = std::function<std::optional<GMP::Point3DC>(const SDI::PositionC&)>;
+
+// By the coordinate system in force
+std::optional<GMP::Point3DC> ToActiveGrid(const SDI::PositionC&);
+
 // The line or area as it runs now, in the local grid: each corner lies where its point does (ODM::FindMain) and has
-// that record's number. One with curves runs as it was stored. Null: there is none, or it has no place in the grid.
-// Inside a transaction
-GMP::RefCountPtrC<GMP::GeometryBaseC> ReadOutline(const ODM::DbFeatureRefC&, ODM::DbDatabaseC* job);
+// that record's number; arcs are laid anew through them. When nothing with a place is left of the point, a measured
+// line loses the corner, as by DeletePoint, and a drawn one keeps it where it was. One with a profile runs as it was
+// stored. Null: there is none, or it has no place in the grid. Inside a transaction
+GMP::RefCountPtrC<GMP::GeometryBaseC> ReadOutline(const ODM::DbFeatureRefC&, ODM::DbDatabaseC* job,
+                                                  const ToGridT& toGrid = ToActiveGrid);
 
 // The lines and areas that run straight through the point, by any of its records: their ids
 std::vector<StringC> GetFeaturesThrough(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC* job);

@@ -815,18 +815,17 @@ void FeatureLayerC::ReadFeatures() const
     });
 }
 
-// One without a place is looked for again when its points have changed.
+// It is read again when one of its points has changed, also one without a place.
 void FeatureLayerC::ReadFeature(const ODM::DbFeatureRefC& feature) const
 {
     if (feature.IsNull())
         return;
     const auto id = feature.GetUniqueId();
     const auto outline = ReadOutline(feature, GetDatabase());
-    const auto geometry = outline ? outline : feature->GetGeometry();
-    if (!geometry)
-        return;
-    for (const auto corner : GetCorners(*geometry))
-        m_oCorners.emplace(corner, id);
+    for (const auto& geometry : {feature->GetGeometry(), outline}) {
+        for (const auto corner : geometry ? GetCorners(*geometry) : std::vector<unsigned long>())
+            m_oCorners.emplace(corner, id);
+    }
     if (outline && !outline->IsEmpty())
         m_oFeatures[id] = {feature, outline, GetLineSymbol(feature->GetDisplayAttributes()),
                            outline->GetGeometryType() == GMP::GeometryBaseC::GT_AREA2D};

@@ -3,6 +3,7 @@
 #include "Appframe/Map/MapLayers.h"
 #include "Appframe/Test/Histories.h"
 #include "Appframe/Test/TestInstrument.h"
+#include "Shapecalc/CircularArc.h"
 #include "Shapecalc/Envelope.h"
 
 using namespace ABL;
@@ -33,6 +34,84 @@ TEST_F(OutlineTest, ACornerIsWhereItsPointIs)
             };
         });
     });
+}
+
+// Both run through P, to which the drawn one comes in half a circle. Told are each element's length and where it ends.
+TEST_F(OutlineTest, OnlyAMeasuredLineLosesACornerWithItsPoint)
+{
+    const auto write = [](const std::function<void()>& change) {
+        EXPECT_TRUE(TransactionManagerC::RunWrite([&] { return change(), true; }));
+    };
+    const auto draw = [&](const StringC& name, const GMP::SegmentC& first, const GMP::SegmentC& second,
+                          bool isMeasured) {
+        write([&] {
+            const auto line = GMP::MakeRef<GMP::Polyline2DC>();
+            line->AddSegment(first);
+            line->AddSegment(second);
+            auto* const feature = ODM::DbFeatureC::CreateFeature(Job());
+            feature->SetFeatureId(name);
+            feature->SetGeometry(line);
+            feature->ModifyStatus(isMeasured ? +ODM::DbFeatureC::FS_VertexPoints : 0, 0);
+        });
+    };
+    const auto see = [](const StringC& name) {
+        StringC seen;
+        TransactionManagerC::RunRead([&] {
+            const auto feature = DBCommonFunctionsC::CheckIfFeatureExistsRef(name, Job(), false);
+            const auto line = ReadOutline(feature, Job()).Cast<GMP::Polyline2DC>();
+            for (unsigned i = 0; line && i < line->GetSegmentCount(); ++i) {
+                const auto& element = (*line->GetPath(0))[i];
+                seen += UTL::Format(L"%.2f to %.0f ", element.GetLength(), element.GetToPoint().GetX() - EAST);
+            }
+            return true;
+        });
+        return seen;
+    };
+    const StringC kerb = L"20.00 to 20 10.00 to 30 ", arc = L"31.42 to 20 10.00 to 30 ";
+    const struct {
+        const char* name;
+        std::function<void(const PointRefT&)> happen;
+        StringC measured, drawn;
+    } cases[] = {
+        {"left out", LeaveOut, kerb, arc},
+        {"renamed", [&](auto& p) { write([&] { p->GetAbstractPoint()->SetPointId(L"Q"); }); }, kerb, arc},
+        {"typed",
+         [](auto&) {
+             Type(L"P", {24, 0});
+         },
+         L"24.00 to 24 6.00 to 30 ", L"37.70 to 24 6.00 to 30 "},
+        {"given up by a program",
+         [&](auto& p) { write([&] { p->ModifyStatus(ODM::DbTechnicalPointC::TPS_Deleted, 0); }); }, L"30.00 to 30 ",
+         arc},
+        {"only a height", [&](auto& p) { write([&] {
+                                             p->SetPosition({SDI::LOCAL_HEIGHT, {0, 0, HEIGHT}});
+                                         }); },
+         L"30.00 to 30 ", arc},
+        {"in no coordinate system",
+         [](auto&) {
+             MeasureByGnss(L"P", {20, 0});
+             CVT::SetActiveTransformationSet({});
+         },
+         L"", L""},
+    };
+    for (const auto& row : cases) {
+        SCOPED_TRACE(row.name);
+        On([&] {
+            UseNewJob(JobHelperC::JUT_MeasJob, ODM::DbJobC::AV_Off);
+            const auto measured = Measure(L"P", PlaceT{20, 0});
+            const GMP::Point3DC a(EAST, NORTH, HEIGHT), b(EAST + 30, NORTH, HEIGHT);
+            GMP::Point3DC p;
+            EXPECT_TRUE(DBCommonFunctionsC::MapTechPoint2GeoPoint(measured, p));
+            GMP::CircularArcC half;
+            EXPECT_EQ(half.Create(a, p, {EAST + 10, NORTH}, true, 0.001), 0);
+            draw(L"Kerb", GMP::LineC(a, p), GMP::LineC(p, b), true);
+            draw(L"Arc", half, GMP::LineC(p, b), false);
+            row.happen(measured);
+            EXPECT_EQ(see(L"Kerb"), row.measured);
+            EXPECT_EQ(see(L"Arc"), row.drawn);
+        });
+    }
+    CVT::SetActiveTransformationSet({});
 }
 
 // It has been drawn before its point changes, and learns of that when the handler has returned.

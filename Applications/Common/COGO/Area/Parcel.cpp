@@ -84,15 +84,14 @@ ParcelT ReadParcel(const ODM::DbFeatureRefC& feature)
     ParcelT parcel{feature};
     const auto read = [&] {
         parcel.id = feature->GetFeatureId();
-        const auto geometry = feature->GetGeometry();
-        const auto* const area = dynamic_cast<const GMP::Area2DC*>(geometry.Get());
+        const auto outline = ABL::ReadOutline(feature, GetJob());
+        const auto area = (outline ? outline : feature->GetGeometry()).Cast<GMP::Area2DC>();
         if (!area || area->IsEmpty())
             return true;
         ReadCorners(parcel, *area->GetRing(0));
-        const auto outline = ABL::ReadOutline(feature, GetJob());
         parcel.isInGrid = static_cast<bool>(outline);
         if (outline)
-            ReadShape(parcel, dynamic_cast<const GMP::Area2DC&>(*outline));
+            ReadShape(parcel, *area);
         return true;
     };
     return !feature.IsNull() && ABL::TransactionManagerC::RunRead(read) ? parcel : ParcelT{feature};

@@ -282,8 +282,8 @@ TEST_F(ReferenceScreens, RefuseWhatIsNoReference)
 {
     Write([](DbDatabaseC& job) {
         MeasureLine(job, L"A single", {{0, 0, 1}});
-        MeasureLine(job, L"B deleted", {{0, 0, 1}, {5, 5, 1}, {9, 0, 1}})[1]->ModifyStatus(
-            ODM::DbTechnicalPointC::TPS_Deleted, 0);
+        const auto points = MeasureLine(job, L"B deleted", {{0, 0, 1}, {9, 0, 1}});
+        points[1]->ModifyStatus(ODM::DbTechnicalPointC::TPS_Deleted, 0);
         const auto gap = UTL::MakeRef<GMP::Polyline2DC>();
         gap->AddSegment(Line({0, 0}, {0, 10}));
         gap->AddSegment(Line({1, 10}, {1, 20}));
