@@ -140,15 +140,13 @@ void CommonSurveyControllerC::OnSHF6Pressed()
 {
     Stop();
     GetApplication()->OnSHF6Pressed();
-    if (IsOpen() && !m_oRun.GetStep())
+    if (IsOpen())
         GoToNextStep();
 }
 
 void CommonSurveyControllerC::OnSuspend()
 {
-    const auto step = m_bStepWaits ? std::nullopt : m_oRun.GetStep();
     MeasuringControllerC::OnSuspend();
-    m_bIsAimed = step && step == m_oRun.GetStep();
     Stop();
 }
 
@@ -156,7 +154,8 @@ void CommonSurveyControllerC::OnSuspend()
 void CommonSurveyControllerC::OnResume()
 {
     MeasuringControllerC::OnResume();
-    m_bIsAimed = m_bIsAimed && IsAimedAsLeft();
+    if (!IsAimedAsLeft())
+        m_oTurnedTo.reset();
     GoToNextStep();
 }
 
@@ -189,8 +188,11 @@ void CommonSurveyControllerC::Stop()
 
 void CommonSurveyControllerC::PositionAgain()
 {
-    Stop();
-    GoToNextStep();
+    AfterDistance([this] {
+        Stop();
+        m_oTurnedTo.reset();
+        GoToNextStep();
+    });
 }
 
 void CommonSurveyControllerC::BeginStep()
@@ -227,8 +229,10 @@ void CommonSurveyControllerC::TurnToTarget()
     const auto& target = GetTarget();
     const auto expected = m_oModel.GetExpected();
     const bool measures = expected[Q_Hz] && target.autoSurvey && !target.isNew;
+    const bool isAimed = m_oTurnedTo == std::pair(step, target.pointId) && GetFace() == FaceOf(step);
+    m_oTurnedTo.emplace(step, target.pointId);
     AllPressed(false);
-    if (std::exchange(m_bIsAimed, false) && !measures)
+    if (isAimed && !measures)
         return ShowHint();
     m_bOnlyTurns = !measures;
     if (!expected[Q_Hz])

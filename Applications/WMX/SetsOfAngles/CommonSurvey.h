@@ -27,7 +27,7 @@ protected:
     // Ends what is measured or about to begin.
     void Stop();
 
-    // POSIT
+    // POSIT. What is being measured is stored first
     void PositionAgain();
 
     void OnControllerActivated() override;
@@ -77,8 +77,9 @@ private:
     // The running sequence only turns.
     bool m_bOnlyTurns = false;
 
-    // Another program has left it on the target that the user has aimed at.
-    bool m_bIsAimed = false;
+    // What the telescope was turned to last, with the target's id. The user has aimed at it since: when the same step
+    // begins anew, the telescope stays.
+    std::optional<std::pair<MeasStepT, StringC>> m_oTurnedTo;
 
     OBS::SubjectC m_oStepSubject;
     OBS::ObserverC m_oStepObserver{&CommonSurveyControllerC::BeginStep, this};

@@ -592,6 +592,73 @@ TEST_F(Sets, WhatIsAimedAtByHandStaysSoWhileAnotherProgramIsAbove)
     Leave();
 }
 
+// The same for all that leads away from the step and back to it.
+TEST_F(Sets, AStepThatBeginsAnewDoesNotTurnOffItsTarget)
+{
+    Configure([](auto& config) {
+        config.m_eOrder = ByTarget;
+        config.m_eRetry = RetryT::Automatic;
+    });
+    Begin();
+    Menu(L"Select & Measure Points", L"Select Points");
+    for (const auto* const id : {L"A", L"B"}) {
+        NameTarget(id);
+        Shoot(id);
+        AwaitKeys(L"in face II.");
+        Measure();
+    }
+    EndLearning();
+    Answer(L"as a point list", L"NO");
+    StartSets(2);
+    AwaitKeys(L"Aim at A in face I.");
+    Measure();
+    AwaitKeys(L"Aim at A in face II.");
+    Place("target 220.0123 302");
+
+    const struct {
+        const char* name;
+        unsigned short shift, key;
+        const wchar_t *question, *answer;
+    } WAYS[] = {
+        {"done", 0, KEY_F5, L"NO measures what is missing.", L"NO"},
+        {"back", 0, KEY_ESC, L"Set 2 is not complete.", L"NO"},
+        {"quit", KEY_SHIFT, KEY_F6, L"Leave Sets of Angles?", L"NO"},
+        {"no prism", 0, KEY_F1, L"No distance", L"OK"},
+    };
+    Place("prism A off");
+    for (const auto& [name, shift, key, question, answer] : WAYS) {
+        SCOPED_TRACE(name);
+        if (shift)
+            Press({shift});
+        Press({key});
+        Answer(question, answer);
+        AwaitKeys(L"Aim at A in face II.");
+        Expect(L"220.0123 g");
+    }
+    PlacePrism(L"A");
+    Press({KEY_SHIFT, KEY_F5});
+    AwaitKeys(L"220.0000 g");
+    Leave();
+}
+
+TEST_F(Sets, WhatAllMeasuresIsStoredBeforeAKeyLeadsOn)
+{
+    Configure([](auto& config) { config.m_bCheckTolerances = false; });
+    Learn({L"A", L"B"}, false);
+    StartSets(2);
+    AwaitKeys(L"Aim at A");
+    Place("target 20.0123 98");
+    Press({KEY_F1});
+    Press({KEY_SHIFT, KEY_F5}); // POSIT
+    EXPECT_NEAR(WaitForPoint(3).meas.GetHorizontalAngle() / GON, 20.0123, 1e-4);
+    AwaitKeys(L"Aim at B");
+    Press({KEY_F1});
+    Press({KEY_F5}); // DONE
+    WaitForPoint(4);
+    AwaitKeys(L"Sets of Angles Menu");
+    Leave();
+}
+
 struct FailureT {
     RetryT retry;
     StopForT stopFor;

@@ -928,7 +928,10 @@ TEST_F(Traverse, WhatItHasMeasuredUnderTheIdOfTheClosingPointIsNoOtherPlace)
 // Turned away, the next ALL would store the direction of face I, which nobody has observed.
 TEST_F(Traverse, WhatIsAimedAtByHandStaysSoWhileAnotherProgramIsAbove)
 {
-    Configure([](auto& config) { config.m_eSetMeasMethod = MeasMethodT::ByTarget; });
+    Configure([](auto& config) {
+        config.m_eSetMeasMethod = MeasMethodT::ByTarget;
+        config.m_bCheckTolerances = false;
+    });
     SetUpOnStart();
     AwaitHint(L"backsight", true);
     const auto look = [&](double error) {
@@ -945,6 +948,40 @@ TEST_F(Traverse, WhatIsAimedAtByHandStaysSoWhileAnotherProgramIsAbove)
     Press({KEY_ESC});
     AwaitHint(L"backsight", true);
     look(0);
+
+    for (const double error : {0.0, 0.0123}) { // side shots, or only a look at them
+        AimTo(L"R", true, {.hz = 0.0123});
+        Press({KEY_F5}, L"Survey: Site");
+        if (error == 0)
+            AimTo(L"P1");
+        Press({KEY_USER}, L"Change Settings to:");
+        Press({KEY_ESC}, L"Survey: Site");
+        Press({KEY_ESC});
+        AwaitHint(L"backsight", true);
+        look(error);
+    }
+    const auto count = Points().size();
+    Press({KEY_F1});
+    EXPECT_NEAR(std::remainder(WaitForPoint(count + 1).meas.GetHorizontalAngle() / GON - Sight(L"R").hz - 200, 400),
+                0.0123, 1e-4);
+}
+
+// By then the pole has been taken farther away.
+TEST_F(Traverse, WhatTheJobHasRefusedCanBeStoredAgain)
+{
+    SetUpOnStart();
+    AwaitHint(L"foresight");
+    Enter(L"P1");
+    AimTo(L"P1");
+    {
+        const FileLimitC full(1);
+        Press({KEY_F1}, L"cannot be read or written");
+        Press({KEY_ENTER});
+        AwaitHint(L"foresight");
+    }
+    AimTo(L"P1", false, {.dist = 0.7});
+    Press({KEY_F3}, L"Point Statistics");
+    ExpectTarget(0, 0, L"P1");
 }
 
 // The start and its backsight were typed with the same mistake: all of the traverse lies 3 m farther east, 5 m north.
