@@ -969,19 +969,30 @@ TEST_F(Traverse, WhatIsAimedAtByHandStaysSoWhileAnotherProgramIsAbove)
 // By then the pole has been taken farther away.
 TEST_F(Traverse, WhatTheJobHasRefusedCanBeStoredAgain)
 {
+    const auto shoot = [this](const StringC& place, const StringC& hint, double turn) {
+        AimTo(place, false, {.hz = turn});
+        {
+            const FileLimitC full(1);
+            Press({KEY_F1}, L"cannot be read or written");
+            Press({KEY_ENTER});
+            AwaitHint(hint);
+        }
+        AimTo(place, false, {.hz = turn, .dist = 0.7});
+        Press({KEY_F3});
+    };
     SetUpOnStart();
     AwaitHint(L"foresight");
     Enter(L"P1");
-    AimTo(L"P1");
-    {
-        const FileLimitC full(1);
-        Press({KEY_F1}, L"cannot be read or written");
-        Press({KEY_ENTER});
-        AwaitHint(L"foresight");
-    }
-    AimTo(L"P1", false, {.dist = 0.7});
-    Press({KEY_F3}, L"Point Statistics");
+    shoot(L"P1", L"foresight", 0);
+    Expect(L"Point Statistics");
     ExpectTarget(0, 0, L"P1");
+    Move();
+    Resume();
+    AwaitHint(L"backsight");
+    m_strStation = L"P1";
+    shoot(L"A", L"backsight", 71);
+    ShootNew(L"P2");
+    ExpectTarget(1, 0, L"P2");
 }
 
 // The start and its backsight were typed with the same mistake: all of the traverse lies 3 m farther east, 5 m north.
