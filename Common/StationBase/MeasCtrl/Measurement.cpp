@@ -503,9 +503,9 @@ ReadingT MeasurementC::ReadSensor(unsigned short handle, bool running)
     return isRead ? reading : ReadingT();
 }
 
-bool MeasurementC::HasShot() const
+unsigned long MeasurementC::GetShotId() const
 {
-    return bool(m_poData->shot);
+    return m_poData->shot ? m_poData->shot.GetId() : 0;
 }
 
 // The distance that came last. A prism that has just come back is seen before the telescope stands on it.

@@ -95,7 +95,9 @@ void ShotC::EndMeasuring()
 
 void ShotC::Take(const ReadingT& measured)
 {
+    static unsigned long s_ulLastId = 0;
     End();
+    m_ulId = ++s_ulLastId;
     m_oMeasured = measured;
     m_oSetup = GetSetupInForce();
     m_ulNumber = WPI::GetDistanceNumber();

@@ -1,7 +1,6 @@
 #include "Common/Veltrak/Measuring/MeasController.h"
 
 #include "Appframe/Measuring/PointId.h"
-#include "Appframe/Measuring/SensorOperation.h"
 #include "Appframe/Measuring/Survey.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/ControllerFactory.h"
@@ -125,7 +124,7 @@ unsigned long MeasControllerC::GetApplicationType() const
 
 void MeasControllerC::OnInitController()
 {
-    GetRoadModel().SetSurveyModel(GetSurveyModel());
+    GetRoadModel().SetScreen(this);
     const auto ids = GetDlgIds();
     auto pages = std::make_unique<PagesC>(GetSurveyModel(), CreateDlg(ids[0].id), ids[0].tab);
     for (const PageT& page : ids | std::views::drop(1))
@@ -146,7 +145,7 @@ void MeasControllerC::OnControllerActivated()
                                                              Configs().GetActiveConfig()->GetApplId());
     const ObjectKindT kind = GetObjectKind(Configs().GetActiveSetoutType());
     GetSettings().m_bSlopeMethodChangeAllowed = kind != ObjectKindT::Slope && kind != ObjectKindT::ManualSlope;
-    GetRoadModel().SetSurveyModel(GetSurveyModel());
+    GetRoadModel().SetScreen(this);
     GetRoadModel().SetAfterPoint([this](std::function<void()> change) { AfterPoint(std::move(change)); });
     WBL::MeasJobInfoC::Instance()->Init(); // a new job's station takes its id before any point does
     if (GetSurveyModel()->GetPointId().empty())
@@ -179,7 +178,7 @@ void MeasControllerC::OnControllerClosed(long code)
     m_oTaskObserver.Detach();
     m_oExtraObserver.Detach();
     MeasuringControllerC::OnControllerClosed(code);
-    GetRoadModel().SetSurveyModel(nullptr);
+    GetRoadModel().SetScreen(nullptr);
     GetRoadModel().SetAfterPoint({});
     GetSettings().m_bSlopeMethodChangeAllowed = true;
     GetTask().StoreSetoutData();
@@ -325,13 +324,6 @@ void MeasControllerC::PrepareMeasurement()
     m_bAcceptNext = GetSettings().m_eUpdateAngle == UpdateAngleT::Automatic || GetSurveyState() == WBL::SS_Continuous;
 }
 
-void MeasControllerC::OnOperationDistEvent(unsigned short event, unsigned long operation)
-{
-    if (event == ABL::SensorOperationI::NC_ON_SUCCESS && GetSurveyState() != WBL::SS_Continuous)
-        m_bAcceptNext = true;
-    MeasuringControllerC::OnOperationDistEvent(event, operation);
-}
-
 // A new distance, reflector height or offset counts at once, and so does the loss of the distance. Angles alone count
 // four times a second, or not at all when the user wants to keep those of the distance.
 bool MeasControllerC::IsAdmitted(unsigned short handle)
@@ -339,11 +331,12 @@ bool MeasControllerC::IsAdmitted(unsigned short handle)
     constexpr std::chrono::milliseconds INTERVAL(190); // the sensor is asked every 200 ms
     WPI::MeasDataC meas;
     const WPI::MeasDataC& last = GetSurveyModel()->GetMeas();
-    const bool isHeld = HasShot() && last.IsHorizontalDistValid();
+    const unsigned long shot = GetShotId();
+    const bool isHeld = shot != 0 && last.IsHorizontalDistValid();
     if (GetRoadModel().IsRoadCalculationInProgress() || (isHeld && m_oPositioning.HasSpot()))
         return false;
-    if (std::exchange(m_bAcceptNext, false) || !isHeld || !WPI::Sensor()->GetMeasurement(handle, meas) ||
-        !meas.IsHorizontalDistValid())
+    if (std::exchange(m_bAcceptNext, false) || !isHeld || !GetRoadModel().IsEvaluated(shot) ||
+        !WPI::Sensor()->GetMeasurement(handle, meas) || !meas.IsHorizontalDistValid())
         return true;
     const bool isTracking = GetSurveyState() == WBL::SS_Continuous;
     if (meas.GetReflectorHeight() != last.GetReflectorHeight() || meas.GetOffsetUp() != last.GetOffsetUp() ||

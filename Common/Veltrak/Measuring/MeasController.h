@@ -47,7 +47,6 @@ protected:
     void UpdateDisplay(WBL::SurveyStateT) override;
     void PrepareMeasurement() override;
     void SetMeasData(unsigned short handle) override;
-    void OnOperationDistEvent(unsigned short event, unsigned long operation) override;
     void OnSuspend() override;
     void OnResume() override;
     void OnTargetPointMeasFinished(MeasResultT) override;

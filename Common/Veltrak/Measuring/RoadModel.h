@@ -5,6 +5,7 @@
 #include <functional>
 
 namespace WBL {
+class MeasurementC;
 class SurveyModelC;
 }
 
@@ -30,9 +31,9 @@ public:
         SilenceC& operator=(const SilenceC&) = delete;
     };
 
-    // That of the measuring screen, which outlives its place here; null: none
-    WBL::SurveyModelC* GetSurveyModel() const { return m_poSurvey; }
-    void SetSurveyModel(WBL::SurveyModelC* survey) { m_poSurvey = survey; }
+    // The measuring screen outlives its place here; null: none
+    void SetScreen(const WBL::MeasurementC* screen) { m_poScreen = screen; }
+    WBL::SurveyModelC* GetSurveyModel() const;
 
     // Now, or when the measuring screen is done with the point that it measures: for what the user changes in the
     // design
@@ -42,8 +43,12 @@ public:
     }
     void SetAfterPoint(std::function<void(std::function<void()>)> handOver) { m_fnAfterPoint = std::move(handOver); }
 
-    // Evaluates the survey model's position, unless it has no distance or the results are its own already.
+    // Evaluates the survey model's position, unless it has no distance or the results are its own already. Those of
+    // another distance to the same place are not: they may have been made without the user's answers.
     void OnMeasurementReceived();
+
+    // See MeasurementC::GetShotId()
+    bool IsEvaluated(unsigned long shot) const { return m_ulShot == shot; }
 
     bool IsRoadCalculationInProgress() const { return m_iCalculations > 0; }
     bool IsContinuousMeasureMode() const { return m_bContinuous; }
@@ -61,7 +66,8 @@ public:
 private:
     void Calculate();
 
-    WBL::SurveyModelC* m_poSurvey = nullptr;
+    const WBL::MeasurementC* m_poScreen = nullptr;
+    unsigned long m_ulShot = 0; // that the results are of
     std::function<void(std::function<void()>)> m_fnAfterPoint;
     int m_iCalculations = 0;
     bool m_bContinuous = false;
