@@ -35,7 +35,7 @@ public:
 
     // The screen still has the distance that an iteration ended with. It was measured without the pole, which is the
     // user's again: neither its height nor its offsets belong to the spot.
-    bool HasSpot() const { return m_ooSpot == GetDistance(); }
+    bool HasSpot() const;
 
     // CTL_PositMenu or CTL_Posit
     void OnScreenClosed(long id, long code);
@@ -50,10 +50,6 @@ private:
     enum class ModeT { Plan = 1, Space = 2, IteratedPosition = 3, IteratedHeight = 5 };
     class MenuC;
 
-    // Number and handle
-    using DistanceT = std::pair<unsigned long, unsigned short>;
-    DistanceT GetDistance() const;
-
     void Begin(ModeT);
     void TurnTo(const GMP::Point3DC&);
     void Measure();
@@ -63,7 +59,7 @@ private:
     ModeT m_eMode = ModeT::Plan;
     bool m_bIterating = false;
     int m_iTurns = 0;
-    std::optional<DistanceT> m_ooSpot;
+    unsigned long m_ulSpot = 0; // see MeasurementC::GetShotId()
     CCF::LoanC m_oLoan;
 };
 } // namespace VK
