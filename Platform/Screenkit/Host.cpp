@@ -14,6 +14,16 @@ FrameC& GetFrame()
 {
     return ScreenC::Instance().GetFrame();
 }
+
+StringC JoinKeys(const ScreenStateT& oState, short sFirst)
+{
+    StringC strKeys;
+    for (short s = sFirst; s < sFirst + 6; ++s)
+        if (!oState.keys[s].empty())
+            strKeys += L"  F" + std::to_wstring(s - sFirst + 1) + L' ' + oState.keys[s] +
+                       (oState.keyEnabled[s] ? L"" : L" (off)");
+    return strKeys;
+}
 } // namespace
 
 bool ScreenStateT::Contains(const StringC& strText) const
@@ -21,6 +31,34 @@ bool ScreenStateT::Contains(const StringC& strText) const
     const auto has = [&](const StringC& str) { return str.find(strText) != StringC::npos; };
     return has(title) || has(message) ||
            std::any_of(texts.begin(), texts.end(), [&](const ItemT& oItem) { return has(oItem.text); });
+}
+
+bool ScreenStateT::IsWaiting() const
+{
+    return modal &&
+           std::ranges::all_of(keys, [](const StringC& strKey) { return strKey.empty() || strKey == L"STOP"; });
+}
+
+StringC ScreenStateT::Describe() const
+{
+    StringC strAll = L"caption: " + caption + L"\ntitle: " + title + L'\n';
+    if (!tabs.empty()) {
+        strAll += L"tabs:";
+        for (std::size_t un = 0; un < tabs.size(); ++un)
+            strAll += static_cast<short>(un) == activeTab ? L" [" + tabs[un] + L']' : L' ' + tabs[un];
+        strAll += L'\n';
+    }
+    int iRow = -1000;
+    for (const auto& oItem : texts) {
+        const int iMiddle = (oItem.rect.top + oItem.rect.bottom) / 2;
+        const bool bSameRow = std::abs(iMiddle - iRow) <= 5;
+        strAll += bSameRow ? L"  " : iRow < 0 ? L"" : L"\n";
+        strAll += oItem.text;
+        if (!bSameRow)
+            iRow = iMiddle;
+    }
+    return strAll + L"\nmessage: " + message + L"\nkeys:" + JoinKeys(*this, 0) + L"\nSHIFT:" + JoinKeys(*this, 6) +
+           L'\n';
 }
 
 void HostC::SetDisplay(std::function<void(const QImage&)> fnDisplay, bool colour)
@@ -129,7 +167,7 @@ bool HostC::WaitFor(const std::function<bool(const ScreenStateT&)>& fnIsMet, lon
 
 ScreenStateT HostC::GetScreen()
 {
-    return GetFrame().GetState();
+    return ScreenC::Instance().IsRunning() ? GetFrame().GetState() : ScreenStateT();
 }
 
 void HostC::Press(std::initializer_list<unsigned short> keys)

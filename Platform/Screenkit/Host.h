@@ -44,6 +44,12 @@ struct ScreenStateT {
 
     // In title, texts or message
     bool Contains(const StringC&) const;
+
+    // A box that closes by itself, as while the telescope turns: its only key is STOP
+    bool IsWaiting() const;
+
+    // All of it, as a person reads it
+    StringC Describe() const;
 };
 
 // The exit code is one for the whole program: 0 complete, 1 stopped or a line that cannot be read, 3 a failed "expect"
@@ -55,6 +61,9 @@ struct PlayResultT {
 
     // By the user
     bool isStopped = false;
+
+    // Its last line was "expect" or "shot": a question that stands there is meant
+    bool hasLooked = false;
 };
 
 // All functions: any thread

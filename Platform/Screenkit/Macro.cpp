@@ -93,53 +93,12 @@ void PassOverOn(MacroLineT& oFirst)
     oFirst.lTime = -1;
 }
 
-StringC JoinKeys(const ScreenStateT& oState, short sFirst)
-{
-    StringC strKeys;
-    for (short s = sFirst; s < sFirst + 6; ++s)
-        if (!oState.keys[s].empty())
-            strKeys += L"  F" + std::to_wstring(s - sFirst + 1) + L' ' + oState.keys[s] +
-                       (oState.keyEnabled[s] ? L"" : L" (off)");
-    return strKeys;
-}
-
-// What the screen holds, as a person reads it
-StringC Describe(const ScreenStateT& oState)
-{
-    StringC strAll = L"caption: " + oState.caption + L"\ntitle: " + oState.title + L'\n';
-    if (!oState.tabs.empty()) {
-        strAll += L"tabs:";
-        for (std::size_t un = 0; un < oState.tabs.size(); ++un)
-            strAll +=
-                static_cast<short>(un) == oState.activeTab ? L" [" + oState.tabs[un] + L']' : L' ' + oState.tabs[un];
-        strAll += L'\n';
-    }
-    int iRow = -1000;
-    for (const auto& oItem : oState.texts) {
-        const int iMiddle = (oItem.rect.top + oItem.rect.bottom) / 2;
-        const bool bSameRow = std::abs(iMiddle - iRow) <= 5;
-        strAll += bSameRow ? L"  " : iRow < 0 ? L"" : L"\n";
-        strAll += oItem.text;
-        if (!bSameRow)
-            iRow = iMiddle;
-    }
-    strAll += L"\nmessage: " + oState.message + L"\nkeys:" + JoinKeys(oState, 0) + L"\nSHIFT:" + JoinKeys(oState, 6);
-    return strAll + L'\n';
-}
-
 bool Shows(const ScreenStateT& oState, const StringC& strText)
 {
     const auto has = [&](const StringC& str) { return str.find(strText) != StringC::npos; };
     return oState.Contains(strText) || has(oState.caption) ||
            std::any_of(oState.tabs.begin(), oState.tabs.end(), has) ||
            std::any_of(oState.keys.begin(), oState.keys.end(), has);
-}
-
-// A box that closes by itself, as while the telescope turns: its only key is STOP.
-bool IsWaiting(const ScreenStateT& oState)
-{
-    return oState.modal &&
-           std::ranges::all_of(oState.keys, [](const StringC& strKey) { return strKey.empty() || strKey == L"STOP"; });
 }
 
 // False as well when the desktop ends meanwhile
@@ -292,8 +251,11 @@ void MacroC::Run(const std::string& strFile, std::vector<MacroLineT> vecLines, b
             AwaitIdle();
             CheckStopped();
         }
+        oResult.hasLooked = vecLines.back().strWord == "expect" || vecLines.back().strWord == "shot";
     } catch (const PlayErrorT& oError) {
-        oResult = {oError.iExitCode, strFile + ':' + std::to_string(lNumber) + ": " + oError.strMessage, m_bStop};
+        oResult = {.exitCode = oError.iExitCode,
+                   .message = strFile + ':' + std::to_string(lNumber) + ": " + oError.strMessage,
+                   .isStopped = m_bStop};
     }
     {
         const std::lock_guard oLock(m_oMutex);
@@ -446,13 +408,13 @@ void MacroC::Expect(const std::string& strRest)
         CheckStopped();
         if (ClockT::now() < oEnd)
             continue;
-        const auto strHeld = ScreenC::Instance().IsRunning() ? UTL::ToUtf8(Describe(HostC::GetScreen()))
+        const auto strHeld = ScreenC::Instance().IsRunning() ? UTL::ToUtf8(HostC::GetScreen().Describe())
                                                              : std::string("nothing, the instrument is off\n");
         throw PlayErrorT{EXIT_EXPECT_FAILED, "the instrument was expected to show \"" + strText + "\"\nAfter " +
                                                  std::to_string(lTimeoutMs) + " ms the screen held:\n" + strHeld};
     }
     // Where the telescope has begun to turn since, the next key would go to its box.
-    const auto isFree = [&](const ScreenStateT& oState) { return !IsWaiting(oState) || shows(oState); };
+    const auto isFree = [&](const ScreenStateT& oState) { return !oState.IsWaiting() || shows(oState); };
     do
         AwaitIdle();
     while (ScreenC::Instance().IsRunning() && !HostC::WaitFor(isFree, 100));
@@ -468,7 +430,7 @@ void MacroC::Shoot(const std::string& strName)
         strPath = m_strFolder + '/' + strName;
     }
     std::ofstream oTexts(strPath + ".txt");
-    oTexts << UTL::ToUtf8(Describe(HostC::GetScreen()));
+    oTexts << UTL::ToUtf8(HostC::GetScreen().Describe());
     oTexts.close();
     if (!oTexts || !HostC::SaveScreenshot(strPath + ".png"))
         Refuse("the picture cannot be saved as " + strPath);

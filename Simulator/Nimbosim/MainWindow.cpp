@@ -34,12 +34,20 @@
 namespace {
 constexpr int REBOOT = 1;
 constexpr int FIRMWARE_FAILED = 1;
+constexpr int UNFINISHED = 1;
 constexpr std::chrono::seconds LONGEST_MEASUREMENT{20};
 constexpr const char* SENSOR_BOARD = "Caldora";
 
 bool IsSensorBoardChosen()
 {
     return BSS::UTI::RegistryC::Instance().GetString("Settings", "SensorType") == SENSOR_BOARD;
+}
+
+// By a question that nobody answers
+bool IsHeldUp()
+{
+    const auto oScreen = GUI::HostC::GetScreen();
+    return oScreen.modal && !oScreen.IsWaiting();
 }
 } // namespace
 
@@ -169,7 +177,7 @@ void MainWindowC::ConnectFirmware()
     m_oPlayingEnded.Attach(GUI::HostC::GetMacroSubject());
     m_oStaysOn.Attach(GUI::StopFirmwareI::GetStaysOnSubject());
     m_oStopping.setSingleShot(true);
-    connect(&m_oStopping, &QTimer::timeout, this, [] { stopFirmware(); });
+    connect(&m_oStopping, &QTimer::timeout, this, [this] { StopNow(false); });
     connect(&m_oFirmware, &FirmwareThreadC::Ended, this, &MainWindowC::OnFirmwareEnded);
     connect(m_poFace, &InstrumentFaceC::Key, this, &MainWindowC::OnKey);
     connect(m_poFace, &InstrumentFaceC::Touch, this, [this](int iX, int iY, bool bDown) {
@@ -256,7 +264,16 @@ void MainWindowC::RequestStop(const NextT& fnWhenOff, bool bAsked)
 void MainWindowC::StopAtOnce()
 {
     m_oStopping.start(LONGEST_MEASUREMENT);
-    GUI::HostC::GetScreen().modal ? stopFirmware() : GUI::AppMgntC::Interrupt(stopFirmware);
+    statusBar()->showMessage("The instrument switches off…");
+    IsHeldUp() ? StopNow(GUI::HostC::GetPlayResult().hasLooked) : GUI::AppMgntC::Interrupt(stopFirmware);
+}
+
+// What the instrument was about comes to nothing, unless its screen was meant to be the last.
+void MainWindowC::StopNow(bool bMeant)
+{
+    if (!m_ostrUnfinished)
+        m_ostrUnfinished = bMeant ? QString() : QString::fromStdWString(GUI::HostC::GetScreen().Describe());
+    stopFirmware();
 }
 
 void MainWindowC::OnStaysOn(unsigned short, unsigned long)
@@ -306,8 +323,8 @@ void MainWindowC::OnPicture(const QImage& oPicture)
     if (!m_oFirmware.IsRunning())
         return;
     m_poFace->SetPicture(oPicture);
-    if (m_oStopping.isActive() && GUI::HostC::GetScreen().modal)
-        stopFirmware();
+    if (m_oStopping.isActive() && IsHeldUp())
+        StopNow(false);
     if (!m_bStarting || GUI::HostC::GetScreen().title.empty())
         return;
     m_bStarting = false;
@@ -330,6 +347,11 @@ void MainWindowC::OnFirmwareEnded(int iResult)
     if (iResult < 0) {
         m_iExitCode = m_iExitCode != 0 ? m_iExitCode : FIRMWARE_FAILED;
         Tell("The instrument's firmware has ended with an error. The debug output tells more.");
+    }
+    const QString strUnfinished = std::exchange(m_ostrUnfinished, {}).value_or("");
+    if (m_oOptions.bAutoStop && m_iExitCode == 0 && !strUnfinished.isEmpty()) {
+        m_iExitCode = UNFINISHED;
+        Tell("The key sequence has ended before the instrument was done. Its screen held:\n" + strUnfinished);
     }
     statusBar()->showMessage("The instrument is off.");
     if (const NextT fnWhenOff = std::exchange(m_fnWhenOff, {}))

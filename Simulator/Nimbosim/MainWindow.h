@@ -52,6 +52,7 @@ private:
     void StartFirmware();
     void RequestStop(const NextT&, bool bAsked = false);
     void StopAtOnce();
+    void StopNow(bool bMeant);
     void FollowCardSetting();
     void SwitchSensor(bool bSensorBoard);
     QString ChooseSequence(QFileDialog::AcceptMode);
@@ -93,6 +94,7 @@ private:
     bool m_bStarting = false;
     NextT m_fnWhenOff; // asked to switch off
     QTimer m_oStopping;
+    std::optional<QString> m_ostrUnfinished; // what the screen held when it was stopped in the middle of something
     std::optional<bool> m_oCardSetting;
     int m_iExitCode = 0;
 

@@ -1,3 +1,5 @@
+#include "Baselink/Files/File.h"
+#include "Baselink/Files/PathMap.h"
 #include "Baselink/Registry.h"
 #include "Simulator/Nimbosim/DataFolders.h"
 
@@ -70,12 +72,35 @@ TEST(Program, WhatCannotBePlayedEndsTheRunWithTheReason)
     }
 }
 
+// Measures at once in a new job, as a prism stands there.
+std::string Open(const std::string& strJob)
+{
+    return "prism P1 45 97.5 35\ntarget 45 97.5\ntap Survey\npress ENTER F2\ntype " + strJob +
+           "\npress F1 F1 F1\nexpect 60000 Survey: " + strJob + '\n';
+}
+
 TEST(Program, TheLastMeasurementIsStoredBeforeTheEnd)
 {
-    RunC oDay("tap Survey\npress ENTER F2\ntype Quay\npress F1 F1 F1\nexpect 60000 Survey: Quay\npress F1\n");
-    EXPECT_EQ(oDay.GetExitCode(), 0) << oDay.GetErrors();
-    RunC oNext("tap Manage\ntap Data\nexpect 60000 Points (2)\n");
-    EXPECT_EQ(oNext.GetExitCode(), 0) << oNext.GetErrors();
+    ASSERT_TRUE(PrepareDataFolders().isEmpty());
+    for (const auto& [szJob, szKeys, bTwoFaces] : {std::tuple("Quay", "F1", false), {"Pier", "SHIFT F4", true}}) {
+        RunC oDay(Open(szJob) + "press " + szKeys + '\n');
+        EXPECT_EQ(oDay.GetExitCode(), 0) << oDay.GetErrors();
+        RunC oNext("tap Manage\ntap Data\nexpect 60000 Points (2)\n");
+        EXPECT_EQ(oNext.GetExitCode(), 0) << oNext.GetErrors();
+        std::string strJob;
+        ASSERT_TRUE(BSS::BIO::LoadFile(CDT::FIL::PathMapC::getRoot(1) / "Job" / (szJob + std::string(".job")), strJob));
+        EXPECT_EQ(strJob.find("_DeltaSlopeDist") != std::string::npos, bTwoFaces) << "between the faces";
+    }
+}
+
+TEST(Program, ALastMeasurementThatFailsIsTold)
+{
+    const std::string strMeasure = Open("Mole") + "target 120 97.5\npress F1\n";
+    RunC oRun(strMeasure);
+    EXPECT_EQ(oRun.GetExitCode(), 1);
+    EXPECT_THAT(oRun.GetErrors(), HasSubstr("No prism was found"));
+    RunC oWanted("prism P1 45 97.5 35\ntarget 120 97.5\ntap Survey\npress F1 F1\nexpect 60000 No prism was found\n");
+    EXPECT_EQ(oWanted.GetExitCode(), 0) << oWanted.GetErrors();
 }
 
 TEST(Program, RunsASecondTimeOnlyWhenAskedTo)
