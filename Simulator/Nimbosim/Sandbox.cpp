@@ -60,16 +60,18 @@ IniFileC ReadState(const fs::path& oFolder)
     return oState;
 }
 
-unsigned long FindLatest(const fs::path& oJob)
+// None: the job cannot be read
+std::optional<unsigned long> FindLatest(const fs::path& oJob)
 {
     try {
         return ODM::FindLatest(oJob);
     } catch (const ODM::DbErrorC& oError) {
         UTL_LOG_EXCEPTION(oError.GetKind(), oError.GetErrorString());
-        return 0;
+        return std::nullopt;
     }
 }
 
+// One that cannot be read may be his.
 std::vector<fs::path> FindJobsOfUser(const fs::path& oFolder)
 {
     const IniFileC oState = ReadState(oFolder);
@@ -78,7 +80,8 @@ std::vector<fs::path> FindJobsOfUser(const fs::path& oFolder)
         return vecJobs;
     for (const fs::path& oJob : ListJobs(oFolder)) {
         const std::string* const pstrFormer = oState.Find(JOBS, oJob.lexically_relative(oFolder).string());
-        if (FindLatest(oJob) > BSS::UTI::ToUnsigned(pstrFormer ? *pstrFormer : "0"))
+        const auto oulLatest = FindLatest(oJob);
+        if (!oulLatest || *oulLatest > BSS::UTI::ToUnsigned(pstrFormer ? *pstrFormer : "0"))
             vecJobs.push_back(oJob);
     }
     return vecJobs;
@@ -97,8 +100,8 @@ StringC FindFreeName(const ODM::DbConnectionC& oJobs, const StringC& strWish)
     return strName;
 }
 
-// Gives the job a name that is free on the card, and answers it.
-StringC Keep(const fs::path& oJob, SMP::CardC& oCard)
+// Gives the job a name that is free on the card.
+StringC Rename(const fs::path& oJob, const ODM::DbConnectionC& oCard)
 {
     ODM::DbConnectionC oFolder;
     oFolder.Connect(oJob.parent_path().c_str());
@@ -108,11 +111,23 @@ StringC Keep(const fs::path& oJob, SMP::CardC& oCard)
     ODM::DbTransactionC oTransaction;
     oTransaction.Begin();
     const auto oRecord = oDatabase.GetJobObject();
-    const StringC strName = FindFreeName(oCard.GetJobs(), oRecord->GetName());
+    const StringC strName = FindFreeName(oCard, oRecord->GetName());
     oRecord->SetName(strName);
     oTransaction.Commit();
     oDatabase.FlushOutWriteBuffersToFiles();
     oDatabase.Close();
+    return strName;
+}
+
+// Answers its name on the card. A damaged one cannot be given any; it is known by its file, and goes there as it is.
+StringC Keep(const fs::path& oJob, SMP::CardC& oCard)
+{
+    StringC strName = FindFreeName(oCard.GetJobs(), UTL::FromUtf8(oJob.stem().string()));
+    try {
+        strName = Rename(oJob, oCard.GetJobs());
+    } catch (const ODM::DbErrorC& oError) {
+        UTL_LOG_EXCEPTION(oError.GetKind(), oError.GetErrorString());
+    }
     const std::string strFile = oCard.GetJobs().ProduceUniqueDatabaseName(UTL::ToUtf8(strName)) + ".job";
     if (!BSS::BIO::CopyWhole(oJob, oCard.GetRoot() / "Job" / strFile))
         throw std::runtime_error("It cannot be written to " + oCard.GetRoot().string() + '.');
@@ -163,7 +178,7 @@ void SandboxC::GoOn() const
     IniFileC oState;
     oState.Set(USER, HIS_CARD, (m_oData / "Card").string());
     for (const fs::path& oJob : ListJobs(oFolder))
-        oState.Set(JOBS, oJob.lexically_relative(oFolder).string(), std::to_string(FindLatest(oJob)));
+        oState.Set(JOBS, oJob.lexically_relative(oFolder).string(), std::to_string(FindLatest(oJob).value_or(0)));
     BSS::BIO::SaveFile(oFolder / STATE, oState.ToText());
 }
 

@@ -1,3 +1,4 @@
+#include "Baselink/Files/File.h"
 #include "Baselink/Files/PathMap.h"
 #include "Baselink/GnssAntenna.h"
 #include "Baselink/Registry.h"
@@ -26,6 +27,8 @@
 #include <QTabWidget>
 #include <QTest>
 #include <QTreeWidget>
+#include <fstream>
+#include <gmock/gmock.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -212,13 +215,19 @@ TEST(Sandbox, KeepsTheUsersWorkWhenTheProgramWasKilled)
         AddJobWithAPoint(L"Shown");
         oShow.GoOn();
         AddJobWithAPoint(L"Bridge");
+        AddJobWithAPoint(L"Damaged");
+        std::ofstream(CDT::FIL::PathMapC::getRoot(1) / "Job" / "Damaged.job") << "what is left";
         ::_exit(0);
     }
     ASSERT_EQ(::waitpid(iProgram, nullptr, 0), iProgram);
 
     SandboxC::ClearLeft();
-    EXPECT_TRUE(OAL::TakeMessages().ends_with("card: Bridge"));
+    const std::string strMessage = OAL::TakeMessages();
+    EXPECT_THAT(strMessage, testing::AllOf(testing::HasSubstr("Bridge"), testing::HasSubstr("Damaged")));
     const std::filesystem::path oJobs = CDT::FIL::PathMapC::getRoot(1) / "Job";
+    std::string strDamaged;
+    EXPECT_TRUE(BSS::BIO::LoadFile(oJobs / "Damaged.job", strDamaged));
+    EXPECT_EQ(strDamaged, "what is left") << "in doubt it is his";
     EXPECT_TRUE(std::filesystem::exists(oJobs / "Bridge.job"));
     EXPECT_FALSE(std::filesystem::exists(oJobs / "Shown.job"));
     SandboxC::ClearLeft();
