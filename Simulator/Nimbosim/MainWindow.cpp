@@ -157,7 +157,10 @@ void MainWindowC::MakeMenus()
         poRemote->setChecked(oInstrument.IsRemoteControlAttached());
         poAntenna->setChecked(BSS::HAL::GnssAntennaC::IsAttached());
     });
-    auto* poTrigger = poEvents->addAction("&Trigger key", [&] { oInstrument.PressTriggerKey(); });
+    auto* poTrigger = poEvents->addAction("&Trigger key", [&, this] {
+        if (MayUse(true))
+            oInstrument.PressTriggerKey();
+    });
     connect(poEvents, &QMenu::aboutToShow, this, [=, this] { poTrigger->setEnabled(m_oFirmware.IsRunning()); });
 
     auto* poDebug = menuBar()->addMenu("&Debug");
@@ -278,8 +281,11 @@ void MainWindowC::StopNow(bool bMeant)
 
 void MainWindowC::OnStaysOn(unsigned short, unsigned long)
 {
-    if (!m_oStopping.isActive())
-        m_fnWhenOff = {};
+    if (m_oStopping.isActive())
+        return;
+    m_fnWhenOff = {};
+    if (!m_strPendingPlay.isEmpty())
+        PrepareAndPlay(std::exchange(m_strPendingPlay, {}));
 }
 
 void MainWindowC::OnHostMessage(unsigned short unMessage, unsigned long)

@@ -16,6 +16,7 @@
 #include <QFileDialog>
 #include <QMenu>
 #include <QMessageBox>
+#include <QPushButton>
 #include <QRegularExpression>
 #include <QStatusBar>
 #include <QTest>
@@ -307,6 +308,22 @@ TEST_F(Window, AsksBeforeWhatTheUserHasStoredAfterAShowGoes)
         Answer(szAnswer);
         EXPECT_EQ(IsOnCard(szJob), szAnswer == std::string_view("Keep"));
     }
+}
+
+TEST_F(Window, WhatTheTriggerKeyStoresAfterAShowIsTheUsers)
+{
+    Write("aimed.keys", "prism P1 45 97.5 35\ntarget 45 97.5\ntap Survey\npress ENTER F2\ntype JETTY\npress F1 F1 F1\n"
+                        "expect 20000 Survey: JETTY\n");
+    Write("aimed.ini", "");
+    Play("aimed.keys");
+    FindAction("Trigger")->trigger();
+    ASSERT_TRUE(AwaitText(L"Point 2 stored"));
+    m_oWindow.close();
+    QMessageBox* poBox = nullptr;
+    ASSERT_TRUE(Await([&] { return (poBox = m_oWindow.findChild<QMessageBox*>()) != nullptr; }));
+    EXPECT_TRUE(poBox->text().contains("JETTY"));
+    poBox->defaultButton()->click();
+    EXPECT_TRUE(Await([this] { return !m_oWindow.isVisible(); }));
 }
 
 TEST_F(Window, ItsDialogsShowWhatIsInForce)
