@@ -7,7 +7,7 @@
 namespace WBL {
 class MeasurementC;
 class SurveyModelC;
-}
+} // namespace WBL
 
 namespace VK {
 // Hands each measured position to the active set-out method
