@@ -1,11 +1,28 @@
 #include "Common/Inverses/Inverse.h"
 
 #include "Numerix/Angle.h"
+#include "Numerix/Inverse.h"
+#include "Obsrecords/Position.h"
 
 #include <cmath>
 #include <numbers>
 
 namespace COG {
+InverseT MakeInverse(const MAT::InverseT& computed, const SDI::PositionC& from, const SDI::PositionC& to,
+                     bool hasHeights)
+{
+    return {.hasPosition = true,
+            .hasHeight = hasHeights,
+            .isSamePlace = computed.code == MAT::RC_SAME,
+            .bearing = computed.azimuth,
+            .horizDist = computed.horizDist,
+            .slopeDist = computed.slopeDist,
+            .grade = std::numbers::pi / 2 - computed.zenith,
+            .diffEasting = to.GetEast() - from.GetEast(),
+            .diffNorthing = to.GetNorth() - from.GetNorth(),
+            .diffHeight = computed.heightDiff};
+}
+
 StringC DetermineQuadrant(double bearing)
 {
     using std::numbers::pi;

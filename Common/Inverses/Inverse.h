@@ -2,6 +2,13 @@
 
 #include "Toolbox/Text.h"
 
+namespace MAT {
+struct InverseT;
+}
+namespace SDI {
+class PositionC;
+}
+
 namespace COG {
 // From one point to another, in metres and radians
 struct InverseT {
@@ -25,6 +32,9 @@ struct InverseT {
     bool HasBearing() const { return hasPosition && !isSamePlace; }
     bool HasSlope() const { return hasPosition && hasHeight; }
 };
+
+// From what was computed between two positions in the local grid. Their heights count when they can be compared.
+InverseT MakeInverse(const MAT::InverseT&, const SDI::PositionC& from, const SDI::PositionC& to, bool hasHeights);
 
 // "NE", "SE", "SW" or "NW"; empty for what is no number
 StringC DetermineQuadrant(double bearing);

@@ -1,7 +1,7 @@
 #include "Applications/WMX/RefLine/DefineReference.h"
 
 #include "Appframe/Data/DataManagementPointCtrl.h"
-#include "Appframe/Data/PointListIterator.h"
+#include "Appframe/Data/NewestPoints.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/MeasJobLoan.h"
 #include "Appframe/Jobs/TransactionManager.h"
@@ -62,15 +62,6 @@ StringC ToText(const ABL::JobIdT& job)
     return std::to_wstring(job.device) + L"/" + UTL::FromUtf8(job.file);
 }
 
-ABL::PointListIteratorC ListNewestFirst(ODM::DbDatabaseC* job)
-{
-    ABL::DMPointFilterSettingC filter;
-    filter.SetNoNonePoints(true);
-    filter.SetMainFilter(true);
-    filter.SetSortOrder(ABL::DMPointFilterSettingC::SO_TimeDown);
-    return ABL::PointListIteratorC(job, filter);
-}
-
 // The one that a former reference was made from, by the unique text of its record; null: it is gone
 ODM::DbTechnicalPointRefC FindFormer(const StringC& unique, ODM::DbDatabaseC* job)
 {
@@ -127,12 +118,9 @@ DefinitionModelC::DefinitionModelC(const RefLineModelC& model)
 
 ODM::DbTechnicalPointRefC DefinitionModelC::GetDefaultPoint(PointFieldT field) const
 {
-    auto points = ListNewestFirst(database);
-    if (field != FP_Start)
-        points.Advance();
-    if (field == FP_End && GetPointFields().size() == 3)
-        points.Advance();
-    return points.GetCurrentPointRef();
+    const bool hasSecond = GetPointFields().size() == 3;
+    const std::size_t count = field == FP_Start ? 1 : field == FP_End && hasSecond ? 3 : 2;
+    return ABL::GetNewestPoints(count, database).back();
 }
 
 // What the task has not asked for stays as it was.

@@ -7,7 +7,4 @@ bool IsLightOn(TMC::LightT);
 
 // As the user's choice: the guide light comes back so after a search, and a laser ends the lock. False: refused
 bool SwitchLight(TMC::LightT, bool on);
-
-// Lets go of the prism, and tells the measuring screens
-void EndLock();
 } // namespace WBL

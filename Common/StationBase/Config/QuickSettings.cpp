@@ -4,6 +4,7 @@
 #include "Common/StationBase/Config/ConfigScreen.h"
 #include "Common/StationBase/Config/Lights.h"
 #include "Common/StationBase/Config/RemoteControlMode.h"
+#include "Common/StationBase/MeasCtrl/Lock.h"
 #include "Common/StationBase/MeasCtrl/PrismSearch.h"
 #include "Common/StationBase/MeasCtrl/SensorState.h"
 #include "Common/StationBase/Status/SensorSupervisor.h"

@@ -43,7 +43,6 @@ public:
 
 private:
     RemoteHeightModelC* GetRemote() const { return GetModelAs<RemoteHeightModelC>(); }
-    void ReleaseLock();
     bool IsNearBase();
     void SetResult();
 

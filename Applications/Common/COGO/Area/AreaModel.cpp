@@ -1,5 +1,6 @@
 #include "Applications/Common/COGO/Area/AreaModel.h"
 
+#include "Appframe/Data/NewestPoints.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Applications/Common/COGO/Records/DivisionRecord.h"
 #include "Registry/Commands.h"
@@ -42,7 +43,7 @@ void AreaDivisionModelC::SetParcel(ParcelT parcel)
 
     auto corners = m_oParcel.corners;
     corners.resize(2);
-    const auto newest = GetNewestPoints(3);
+    const auto newest = ABL::GetNewestPoints(3);
     const auto& further = newest[corners[1].IsNull() ? 2 : 1];
     const auto propose = [](PointRefT& point, const PointRefT& proposal) {
         if (point.IsNull())

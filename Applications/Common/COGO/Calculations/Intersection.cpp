@@ -1,5 +1,6 @@
 #include "Applications/Common/COGO/Calculations/Intersection.h"
 
+#include "Appframe/Data/NewestPoints.h"
 #include "Applications/Common/COGO/Calculations/Sights.h"
 #include "Applications/Common/COGO/Records/Records.h"
 #include "Applications/Common/COGO/Screens/NewPoint.h"
@@ -39,7 +40,7 @@ IntersectionControllerC::IntersectionControllerC()
                                field.As<std::int16_t>(m_eMethod, {.min = 1, .max = IsSimpleEdition() ? 4.0 : 5.0});
                            }})
 {
-    std::ranges::copy(GetNewestPoints(m_aoPoints.size()), m_aoPoints.begin());
+    std::ranges::copy(ABL::GetNewestPoints(m_aoPoints.size()), m_aoPoints.begin());
     GetInputPage().AdvanceAfterValues();
 }
 

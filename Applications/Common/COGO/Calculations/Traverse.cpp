@@ -1,5 +1,6 @@
 #include "Applications/Common/COGO/Calculations/Traverse.h"
 
+#include "Appframe/Data/NewestPoints.h"
 #include "Applications/Common/COGO/Records/Records.h"
 #include "Applications/Common/COGO/Screens/NewPoint.h"
 #include "Numerix/Angle.h"
@@ -24,7 +25,7 @@ TraverseControllerC::TraverseControllerC()
                           {CMD::CogoTraverse, 0,
                            [this](ABL::FieldsC& field) { field.As<std::int16_t>(m_eMethod, {.min = 0, .max = 1}); }})
 {
-    const auto newest = GetNewestPoints(2);
+    const auto newest = ABL::GetNewestPoints(2);
     m_oFrom = newest[0];
     m_oBacksight = newest[1];
     SetFunctionKey(F3, {T::SIDE});

@@ -87,16 +87,8 @@ InverseT CalcInverse(PositionC from, PositionC to, KindT kind, long fromField, l
     const auto inverse = MAT::Inverse(from, to, {.kind = kind});
     if (inverse.code != MAT::RC_SAME)
         Check(inverse.code);
-    return {.hasPosition = true,
-            .hasHeight = HasHeight(from) && from.GetCRS().GetHeightKind() == to.GetCRS().GetHeightKind(),
-            .isSamePlace = inverse.code == MAT::RC_SAME,
-            .bearing = inverse.azimuth,
-            .horizDist = inverse.horizDist,
-            .slopeDist = inverse.slopeDist,
-            .grade = pi / 2 - inverse.zenith,
-            .diffEasting = to.GetEast() - from.GetEast(),
-            .diffNorthing = to.GetNorth() - from.GetNorth(),
-            .diffHeight = inverse.heightDiff};
+    return MakeInverse(inverse, from, to,
+                       HasHeight(from) && from.GetCRS().GetHeightKind() == to.GetCRS().GetHeightKind());
 }
 
 double CalcAzimuth(const PositionC& from, const PositionC& to)

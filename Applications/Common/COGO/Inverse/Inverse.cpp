@@ -1,5 +1,6 @@
 #include "Applications/Common/COGO/Inverse/Inverse.h"
 
+#include "Appframe/Data/NewestPoints.h"
 #include "Appframe/Jobs/ConversionError.h"
 #include "Common/Inverses/InverseRecords.h"
 #include "Registry/Commands.h"
@@ -19,7 +20,7 @@ InverseControllerC::InverseControllerC(bool usesCurrentPosition)
                           {CMD::CogoInverse, 100, [this](ABL::FieldsC& field) { field(m_bReverseDirection); }}),
       m_bUsesCurrentPosition(usesCurrentPosition)
 {
-    const auto newest = GetNewestPoints(2);
+    const auto newest = ABL::GetNewestPoints(2);
     m_oFrom = newest[0];
     m_oTo = newest[1];
     SetFunctionKey(F1, {TXT::STORE});

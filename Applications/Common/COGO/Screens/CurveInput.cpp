@@ -1,5 +1,7 @@
 #include "Applications/Common/COGO/Screens/CurveInput.h"
 
+#include "Appframe/Data/NewestPoints.h"
+
 namespace COG {
 namespace {
 enum : long { ID_Start = ID_Method + 1, ID_Second, ID_End, ID_Azimuth, ID_Length, ID_Radius, ID_Chord };
@@ -55,7 +57,7 @@ FieldsT CurveInputC::Show(const FootT& foot, const SettingsT& settings) const
 
 LineInputC::LineInputC()
 {
-    const auto newest = GetNewestPoints(3);
+    const auto newest = ABL::GetNewestPoints(3);
     m_oEnd = newest[0];
     m_oStart = newest[1];
     m_oOffsetPoint = newest[2];
@@ -124,7 +126,7 @@ void LineInputC::WriteDefinition(ODM::DbApplicationC& run, const CurveT& curve, 
 
 ArcInputC::ArcInputC(TangentHeightsT heights) : m_eTangentHeights(heights)
 {
-    const auto newest = GetNewestPoints(4);
+    const auto newest = ABL::GetNewestPoints(4);
     m_nMethod = EndsAndRadius;
     m_oStart = newest[0];
     m_oSecond = newest[1];

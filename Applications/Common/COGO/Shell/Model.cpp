@@ -164,19 +164,6 @@ PositionC GetGridPosition(const PointRefT& point, long field)
     return Blame(field, [&] { return ToGrid(GetPosition(point)); });
 }
 
-std::vector<PointRefT> GetNewestPoints(size_t count)
-{
-    ABL::DMPointFilterSettingC filter;
-    filter.SetNoNonePoints(true);
-    filter.SetMainFilter(true);
-    filter.SetSortOrder(ABL::DMPointFilterSettingC::SO_TimeDown);
-    ABL::PointListIteratorC list(nullptr, filter);
-    std::vector<PointRefT> points;
-    for (; points.size() < count; list.Advance())
-        points.push_back(list.GetCurrentPointRef());
-    return points;
-}
-
 ODM::DbApplicationRefC CreateRun(ODM::DbDatabaseC& job, unsigned long number)
 {
     const ApplicationT prototype(L"COGO", ApplicationT::AD_Calculation, number);

@@ -27,9 +27,6 @@ PointRefT GetMain(const PointRefT&, const StringC& formerId = {});
 // The point of an input field in the local grid; throws a FaultT that names the field.
 PositionC GetGridPosition(const PointRefT&, long field);
 
-// The newest first, each id once. In a job that has fewer, the last one is repeated; in an empty one they are null.
-std::vector<PointRefT> GetNewestPoints(size_t count);
-
 // In the caller's transaction: the application record of a function, without results so far
 ODM::DbApplicationRefC CreateRun(ODM::DbDatabaseC& job, unsigned long number);
 

@@ -1,5 +1,6 @@
 #include "Applications/Common/COGO/Shift/ShiftRotateScale.h"
 
+#include "Appframe/Data/NewestPoints.h"
 #include "Appframe/Shell/Message.h"
 #include "Applications/Common/COGO/Shift/StoreScreen.h"
 #include "Registry/Messages10020.h"
@@ -123,7 +124,7 @@ FieldsT ShiftRotateScaleControllerC::GetScaleFields()
 
 void ShiftRotateScaleControllerC::OnInitController()
 {
-    const auto newest = GetNewestPoints(2);
+    const auto newest = ABL::GetNewestPoints(2);
     m_oModel.m_oFrom = newest[0];
     m_oModel.m_oTo = newest[1];
     m_oModel.m_oReceivingJob = {};

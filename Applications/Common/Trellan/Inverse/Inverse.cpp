@@ -1,7 +1,7 @@
 #include "Applications/Common/Trellan/Inverse/Inverse.h"
 
 #include "Appframe/Data/DataManagementPointCtrl.h"
-#include "Appframe/Data/PointListIterator.h"
+#include "Appframe/Data/NewestPoints.h"
 #include "Appframe/Jobs/ConversionError.h"
 #include "Appframe/Jobs/MissingCard.h"
 #include "Appframe/Jobs/TransactionManager.h"
@@ -67,17 +67,7 @@ InverseT CalculateResults(PositionC from, PositionC to)
     const bool hasHeight = MatchHeights(from, to);
     if (!HasPlace(from) || !HasPlace(to))
         return {.hasHeight = hasHeight, .diffHeight = to.GetHeight() - from.GetHeight()};
-    const auto inverse = MAT::Inverse(from, to);
-    return {.hasPosition = true,
-            .hasHeight = hasHeight,
-            .isSamePlace = inverse.code == MAT::RC_SAME,
-            .bearing = inverse.azimuth,
-            .horizDist = inverse.horizDist,
-            .slopeDist = inverse.slopeDist,
-            .grade = std::numbers::pi / 2 - inverse.zenith,
-            .diffEasting = to.GetEast() - from.GetEast(),
-            .diffNorthing = to.GetNorth() - from.GetNorth(),
-            .diffHeight = inverse.heightDiff};
+    return COG::MakeInverse(MAT::Inverse(from, to), from, to, hasHeight);
 }
 
 // A reference station measures no points.
@@ -101,12 +91,9 @@ public:
         m_poTo = AddPointLine(ID_To, T::To, settings);
         COG::AddInverseLines(m_oPage, {}, TXT10020::HDistGrid);
 
-        settings.GetPointFilterSettings().SetMainFilter(true);
-        settings.GetPointFilterSettings().SetSortOrder(ABL::DMPointFilterSettingC::SO_TimeDown);
-        ABL::PointListIteratorC newest(nullptr, settings.GetPointFilterSettings());
-        m_poFrom->SelectedPointRef(newest.GetCurrentPointRef());
-        newest.Advance();
-        m_poTo->SelectedPointRef(newest.GetCurrentPointRef());
+        const auto newest = ABL::GetNewestPoints(2);
+        m_poFrom->SelectedPointRef(newest[0]);
+        m_poTo->SelectedPointRef(newest[1]);
         ShowResults();
     }
 
