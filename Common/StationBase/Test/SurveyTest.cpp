@@ -712,6 +712,7 @@ TEST_F(Survey, TheQuickCodePageTakesTheCodesOfTheListAndItsOwnDigits)
     EXPECT_EQ(Do([] { return ODM::DbFeatureExtentC(Job()).GetCount(); }), 1u);
 }
 
+// Also when its button was never pressed in the job that knows it
 TEST_F(Survey, ALineCodeOfTheQuickCodePageBeginsALineInTheNextJobToo)
 {
     AddQuickCode(L"11", L"KERB", CodeT::IU_LineCode);
@@ -721,17 +722,14 @@ TEST_F(Survey, ALineCodeOfTheQuickCodePageBeginsALineInTheNextJobToo)
         page.m_astrCodes = {L"KERB"};
         EXPECT_TRUE(page.SaveData());
     });
-    const auto press = [] {
-        OpenSurvey();
-        HostC::Press({GUI::KEY_F6, GUI::KEY_F6, GUI::KEY_F6, GUI::KEY_F6, GUI::KEY_F6});
-        ASSERT_TRUE(Shows(L"KERB"));
-        HostC::Type(L"1");
-        ASSERT_TRUE(Shows(L"LINE1 KERB"));
-    };
-    press();
+    OpenSurvey();
     Press({GUI::KEY_ESC, GUI::KEY_ESC}, L"Main Menu");
     Do([] { MakeTestJob(L"Site", ABL::AppSystemInfoC::DEV_Card); });
-    press();
+    OpenSurvey();
+    HostC::Press({GUI::KEY_F6, GUI::KEY_F6, GUI::KEY_F6, GUI::KEY_F6, GUI::KEY_F6});
+    ASSERT_TRUE(Shows(L"KERB"));
+    HostC::Type(L"1");
+    ASSERT_TRUE(Shows(L"LINE1 KERB"));
     EXPECT_EQ(Do([] { return ODM::DbFeatureExtentC(Job()).GetCount(); }), 1u);
 }
 

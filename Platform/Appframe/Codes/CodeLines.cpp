@@ -267,17 +267,6 @@ ODM::DbCodeDescriptorRefC FindQuickCode(const StringC& digits, ODM::DbDatabaseC*
     return found;
 }
 
-ODM::DbCodeDescriptorRefC GetCodeOfAnyUse(const StringC& codeId, ODM::DbDatabaseC* job,
-                                          CodeC::IntendedUseKindT newUse)
-{
-    for (const auto use : {CodeC::IU_PointCode, CodeC::IU_LineCode, CodeC::IU_AreaCode, CodeC::IU_FreeCode}) {
-        const auto code = DBCommonFunctionsC::GetCode(codeId, use, false, job, true);
-        if (!code.IsNull())
-            return code;
-    }
-    return DBCommonFunctionsC::GetCode(codeId, newUse, true, job, true);
-}
-
 void QuickCodeHandlerC::InitQuickCoding()
 {
     ConfigCodingModelC settings;

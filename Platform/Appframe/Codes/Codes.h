@@ -141,10 +141,6 @@ bool HasCodeList(ODM::DbDatabaseC* job, ODM::DbCodeDescriptorC::IntendedUseKindT
 // The code that these digits stand for; null: none, or no job
 ODM::DbCodeDescriptorRefC FindQuickCode(const StringC& digits, ODM::DbDatabaseC* job);
 
-// The job's code of that id, whatever its use; one that it does not have is made for the use given
-ODM::DbCodeDescriptorRefC GetCodeOfAnyUse(const StringC& codeId, ODM::DbDatabaseC* job,
-                                          ODM::DbCodeDescriptorC::IntendedUseKindT newUse);
-
 // Choice of a code of the job, or a text when the job has no code list
 class CodeLineC : public GUI::ComboLineCtrlC {
 public:

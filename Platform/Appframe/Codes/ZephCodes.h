@@ -28,7 +28,9 @@ public:
 
     // What the job that knew the code last had it for: one that does not know it takes it over
     ODM::DbCodeDescriptorC::IntendedUseKindT GetUse(std::size_t place) const;
-    void LearnUse(std::size_t place, ODM::DbCodeDescriptorC::IntendedUseKindT);
+
+    // From the measurement job
+    void LearnUses();
 
     // On, with at least one code
     bool IsAvailable() const;
@@ -41,6 +43,7 @@ private:
     struct UseT {
         StringC code;
         ODM::DbCodeDescriptorC::IntendedUseKindT use = ODM::DbCodeDescriptorC::IU_PointCode;
+        bool operator==(const UseT&) const = default;
     };
     std::array<UseT, CODES> m_aoUses;
 };
@@ -55,7 +58,7 @@ class ZephCodesDlgC : public GUI::StandardDialogC {
 public:
     ZephCodesDlgC(ZephCodesConfigModelC*, SurveyModelC*);
 
-    // Re-reads the codes
+    // Re-reads the codes, and what the job has them for
     void Refresh();
 
     // Sets the code in the model and runs F1 of the survey controller, or F2, which only measures
