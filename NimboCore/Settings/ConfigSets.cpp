@@ -35,8 +35,8 @@ USR::NimboUserConfigSetC::NimboUserConfigSetC()
 // connection to it.
 RetCodeT USR::NimboUserConfigSetC::activate()
 {
+    OWN::FollowActiveSet();
     const RetCodeT lCode = CommonUserConfigSetC::activate();
-    OWN::FollowSet(getName());
     CCF::AntennaConfigC oAntenna;
     CCF::ZephStnAntennaConfigC oOnInstrument;
     if (oAntenna.get() != RC_OK || oOnInstrument.get() != RC_OK || !IsForeignAntenna(oOnInstrument.m_strName))

@@ -10,6 +10,7 @@
 #include "NimboCore/Settings/ConfigSets.h"
 #include "NimboCore/Settings/DatManager.h"
 #include "NimboCore/Settings/Instrument.h"
+#include "NimboCore/Settings/OwnRecords.h"
 #include "NimboCore/System/KeyboardDisplayController.h"
 #include "NimboCore/System/NimboStatusController.h"
 #include "NimboCore/System/NimboSystemAccessor.h"
@@ -113,12 +114,14 @@ struct NimboConfiguratorC::PartsT {
     SEN::MotI* poMot = nullptr;
     SEN::RemoteSensorLoaderI* poSensorLoader = nullptr;
     std::atomic<std::size_t> unNextFirmware = 0;
+    OBS::ObserverC oRecords{[](unsigned short unId, unsigned long) { OWN::OnRecordChanged(unId); }, OBS::UM_DIRECT};
 };
 
 NimboConfiguratorC::NimboConfiguratorC() : m_poParts(std::make_unique<PartsT>(*this))
 {
     for (SysComponentC* poComponent : m_poParts->apoComponents)
         addComponent(poComponent);
+    m_poParts->oRecords.Attach(getNewConfigSubject());
     std::printf("\n\nWMX6271 V%d.%02d Build %d (Sp:0x%x It:%d)\n\n", MAJOR, MINOR, BUILD, 0, 0);
 }
 

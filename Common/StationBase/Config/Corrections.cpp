@@ -77,12 +77,12 @@ bool CorrectionsModelC::LoadConfigData()
     return true;
 }
 
-// While the scale is computed, what the user typed last is kept beside the record.
+// While the scale is computed, what the user typed last is kept beside the record; a new configuration set has nothing.
 void CorrectionsModelC::LoadTypedGeometry()
 {
-    CPI::ConfigSetArchiveC archive(0, KEY_TypedGeometry);
-    if (!archive.SetConfigSetProxy(GetConfigSetProxy()) || !archive.Load() ||
-        (archive.GetVersionNumber() != VERSION && archive.GetVersionNumber() != VERSION_WithMode))
+    CPI::ConfigSetArchiveC archive(0, KEY_TypedGeometry, VERSION);
+    if (archive.SetConfigSetProxy(GetConfigSetProxy()) && archive.Load() && archive.GetVersionNumber() != VERSION &&
+        archive.GetVersionNumber() != VERSION_WithMode)
         return SetGeometricCalcMode(RecordT::GCM_Manual);
     if (archive.GetVersionNumber() == VERSION_WithMode) {
         unsigned char mode = 0;
@@ -124,16 +124,23 @@ NCF::CorrectionConfigC CorrectionsModelC::GetEffectiveRecord() const
     return record;
 }
 
-// The time is no change, nor is a wet-bulb temperature that comes out anew from the humidity.
+// What comes out anew from unchanged lines is no change.
 bool CorrectionsModelC::KeepForSet(RecordT record) const
 {
-    constexpr double NO_CHANGE = 0.001; // degrees
     RecordT before;
     if (!NCF::OWN::Read(before, GetConfigSetProxy()))
         return false;
-    record.SetCreationTime(before.GetCreationTime());
-    if (std::abs(record.GetWetTemp() - before.GetWetTemp()) < NO_CHANGE)
-        record.SetWetTemp(before.GetWetTemp());
+    const auto settle = [&](auto get, auto set) {
+        constexpr double NO_CHANGE = 0.001; // °C, ppm
+        if (std::abs((record.*get)() - (before.*get)()) < NO_CHANGE)
+            (record.*set)((before.*get)());
+    };
+    settle(&RecordT::GetWetTemp, &RecordT::SetWetTemp);
+    settle(&RecordT::GetProjectionPPM, &RecordT::SetProjectionPPM);
+    settle(&RecordT::GetHeightReductionPPM, &RecordT::SetHeightReductionPPM);
+    if (record.GetGeometricCalcMode() == RecordT::GCM_Automatic &&
+        before.GetGeometricCalcMode() == RecordT::GCM_Automatic)
+        record.SetIndividualPPM(before.GetIndividualPPM());
     return NCF::OWN::Keep(record, GetConfigSetProxy());
 }
 

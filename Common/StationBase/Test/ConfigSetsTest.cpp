@@ -133,11 +133,19 @@ TEST_F(ConfigSets, WhatIsTypedForAnotherSetCountsWhileThatSetDoes)
             EXPECT_EQ(lights.m_ulGuideLight, guideLight);
         });
     };
-    const auto typePpm = [&](const wchar_t* ppm) {
-        On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::Corrections); });
+    const auto typeScale = [](const wchar_t* scale) {
+        HostC::Press({GUI::KEY_F6, GUI::KEY_DOWN});
+        HostC::Type(scale);
+        HostC::Press({GUI::KEY_F1});
+    };
+    const auto typePpm = [](const wchar_t* ppm) {
         HostC::Press({GUI::KEY_DOWN, GUI::KEY_DOWN, GUI::KEY_DOWN});
         HostC::Type(ppm);
-        HostC::Press({GUI::KEY_ENTER, GUI::KEY_F1});
+        HostC::Press({GUI::KEY_F1});
+    };
+    const auto inForce = [&](const auto& type, const wchar_t* value) {
+        On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::Corrections); });
+        type(value);
         ASSERT_EQ(Screen().title, L"Main Menu");
     };
     SwitchOn();
@@ -152,16 +160,14 @@ TEST_F(ConfigSets, WhatIsTypedForAnotherSetCountsWhileThatSetDoes)
     walkTo(L"Lights,Display,Beeps,Text");
     HostC::Press({GUI::KEY_F1, GUI::KEY_SHIFT, GUI::KEY_F6, GUI::KEY_UP});
     walkTo(L"WMX Corrections");
-    HostC::Press({GUI::KEY_F6, GUI::KEY_DOWN});
-    HostC::Type(L"0.9996");
-    HostC::Press({GUI::KEY_ENTER, GUI::KEY_F1});
+    typeScale(L"0.9996");
     while (Screen().title != L"Lights,Display,Beeps,Text")
         HostC::Press({GUI::KEY_F1});
     HostC::SaveScreenshot("lights-of-another-set.png");
     HostC::Press({GUI::KEY_SHIFT, GUI::KEY_F6});
     expectInForce(1, 0, 3);
     HostC::Press({GUI::KEY_ESC});
-    typePpm(L"7");
+    inForce(typePpm, L"7");
 
     const auto activate = [&](const wchar_t* name) {
         openList();
@@ -178,17 +184,35 @@ TEST_F(ConfigSets, WhatIsTypedForAnotherSetCountsWhileThatSetDoes)
     };
     const auto first = ABL::AppSystemInfoC::GetCurrentConfigurationSet();
     activate(L"Bridge");
-    expectInForce(0.9996, 0, 3);
-    typePpm(L"3");
+    expectInForce(0.9996, 7, 3);
+    inForce(typePpm, L"3"); // the weather is the instrument's
     activate(L"Plain");
-    expectInForce(1, 7, 3);
-    typePpm(L"8");
+    expectInForce(1, 3, 3);
+    inForce(typePpm, L"8");
     activate(L"Bridge");
-    expectInForce(0.9996, 3, 3);
+    expectInForce(0.9996, 8, 3);
+    inForce(typeScale, L"0.9998");
     FailPower();
-    expectInForce(0.9996, 3, 3);
+    expectInForce(0.9998, 8, 3);
+
+    // A copy has what is in force now; the weather that is typed for it is its own.
+    openList();
+    HostC::Press({GUI::KEY_F2});
+    HostC::Type(L"Copy");
+    HostC::Press({GUI::KEY_F1});
+    walkTo(L"WMX Corrections");
+    typePpm(L"20");
+    HostC::Press({GUI::KEY_SHIFT, GUI::KEY_F6, GUI::KEY_ESC});
+    expectInForce(0.9998, 8, 3);
     activate(first.c_str());
     expectInForce(1, 8, 3);
+    activate(L"Copy");
+    expectInForce(0.9998, 20, 3);
+    inForce(typePpm, L"21");
+    activate(L"Bridge");
+    expectInForce(0.9998, 8, 3);
+    activate(L"Copy");
+    expectInForce(0.9998, 21, 3);
     EXPECT_EQ(SwitchOff(), 0);
 }
 
