@@ -2,6 +2,7 @@
 #include "Baselink/Files/Archive.h"
 #include "Baselink/Files/IndexedFile.h"
 #include "NimboCore/Settings/CalibrationData.h"
+#include "NimboCore/Settings/OwnRecords.h"
 #include "NimboCore/Settings/Test/Golden.h"
 #include "NimboCore/Settings/Test/TestInstrument.h"
 
@@ -175,6 +176,37 @@ TEST_F(ConfigSets, LoseOnlyTheFileThatIsDamaged)
     EXPECT_EQ(Get<InstrumentSetupConfigC>().GetInstrumentHeight(), 0);
     EXPECT_EQ(Get<CalibrationConfigC>().GetVerticalIndexError(), 1e-5);
     EXPECT_EQ(Load("list.dev"), strList);
+}
+
+// In force, the file has each change at once: who copies it gets them, and one that replaces it counts.
+TEST_F(ConfigSets, KeepTheirOwnCorrectionsInTheirFiles)
+{
+    const auto GetScale = [] { return Get<CorrectionConfigC>().GetScaleFactorCentralMeridian(); };
+    const auto SetScale = [](double d) {
+        EXPECT_EQ(Change<CorrectionConfigC>([=](auto& o) { o.SetScaleFactorCentralMeridian(d); }), RC_OK);
+    };
+    Start();
+    ASSERT_EQ(Configurator().createUserConfigSet(L"Grid", L"WMX6271"), RC_OK);
+    CCF::ConfigSetPtrT poSets;
+    CCF::USR::CommonUserConfigSetC* poUser = nullptr;
+    ASSERT_EQ(Configurator().createConfigSetProxy(poSets), RC_OK);
+    poSets->getConfigSet(poUser);
+    poUser->setName(L"Grid");
+    auto oTyped = Get<CorrectionConfigC>();
+    oTyped.SetScaleFactorCentralMeridian(0.9996);
+    EXPECT_TRUE(OWN::Keep(oTyped, poSets));
+    EXPECT_EQ(GetScale(), 1);
+
+    ASSERT_EQ(Configurator().activateUserConfigSet(L"Grid"), RC_OK);
+    EXPECT_EQ(GetScale(), 0.9996);
+    SetScale(0.9997);
+    const std::string strExported = Load("Grid.afg");
+    SetScale(0.9998);
+    Save("Grid.afg", strExported);
+    ASSERT_EQ(Configurator().activateUserConfigSet(L"Grid"), RC_OK);
+    EXPECT_EQ(GetScale(), 0.9997);
+    ASSERT_EQ(Configurator().activateUserConfigSet(L"WMX6271"), RC_OK);
+    EXPECT_EQ(GetScale(), 1);
 }
 
 TEST_F(ConfigSets, TakeAFileCutToNothingForDamaged)

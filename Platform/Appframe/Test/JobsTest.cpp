@@ -136,7 +136,6 @@ TEST_F(Jobs, ProposedPointIdsAreFree)
     EXPECT_EQ(model->GetPointId(), L"B10");
 }
 
-// More than one question's worth; a deleted point gives its id back.
 TEST_F(Jobs, EachCountsItsPointsByItself)
 {
     const auto store = [](const StringC& typed = {}) {
@@ -165,6 +164,7 @@ TEST_F(Jobs, EachCountsItsPointsByItself)
     EXPECT_EQ(store(), L"P152");
 }
 
+// More than one question's worth; a deleted point gives its id back.
 TEST_F(Jobs, TheNextIdIsTheFirstFreeOneAmongMany)
 {
     auto* const job = CreateMeasJob();
