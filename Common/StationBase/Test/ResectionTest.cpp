@@ -656,6 +656,8 @@ TEST_F(TargetSetup, LeadsToTheCorrectionsWhenTheScaleCannotBeComputed)
     Key(L"PPM");
     See(L"Corrections");
     ExpectInForce(FORMER, L"N");
+    HostC::Press({GUI::KEY_F6, GUI::KEY_RIGHT});
+    See(L"Manually");
     Key(L"CONT");
     Confirm(L"has been set.");
     ExpectSetup(WITHOUT_C);
