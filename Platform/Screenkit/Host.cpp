@@ -170,6 +170,11 @@ ScreenStateT HostC::GetScreen()
     return ScreenC::Instance().IsRunning() ? GetFrame().GetState() : ScreenStateT();
 }
 
+bool HostC::HasTold(const StringC& text)
+{
+    return GetFrame().HasTold(text);
+}
+
 void HostC::Press(std::initializer_list<unsigned short> keys)
 {
     for (const auto unKey : keys) {

@@ -122,6 +122,9 @@ public:
 
     static ScreenStateT GetScreen();
 
+    // A note has passed through the message line since the last key
+    static bool HasTold(const StringC& text);
+
     // Each pressed, released and waited for
     static void Press(std::initializer_list<unsigned short> keys);
 

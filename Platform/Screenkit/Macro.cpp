@@ -404,7 +404,7 @@ void MacroC::Expect(const std::string& strRest)
     const auto strWanted = UTL::FromUtf8(strText);
     const auto shows = [&](const ScreenStateT& oState) { return Shows(oState, strWanted); };
     const auto oEnd = ClockT::now() + std::chrono::milliseconds(lTimeoutMs) * SLOWNESS;
-    while (!ScreenC::Instance().GetFrame().HasTold(strWanted) && !HostC::WaitFor(shows, 50)) {
+    while (!HostC::HasTold(strWanted) && !HostC::WaitFor(shows, 50)) {
         CheckStopped();
         if (ClockT::now() < oEnd)
             continue;

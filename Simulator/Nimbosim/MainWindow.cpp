@@ -4,7 +4,9 @@
 #include "Baselink/GnssAntenna.h"
 #include "Baselink/Hardware.h"
 #include "Baselink/Registry.h"
+#include "Baselink/Resources.h"
 #include "Baselink/System.h"
+#include "Registry/Texts604.h"
 #include "Screenkit/Application.h"
 #include "Screenkit/DesktopTask.h"
 #include "Screenkit/Host.h"
@@ -354,7 +356,10 @@ void MainWindowC::OnFirmwareEnded(int iResult)
         m_iExitCode = m_iExitCode != 0 ? m_iExitCode : FIRMWARE_FAILED;
         Tell("The instrument's firmware has ended with an error. The debug output tells more.");
     }
-    const QString strUnfinished = std::exchange(m_ostrUnfinished, {}).value_or("");
+    QString strUnfinished = std::exchange(m_ostrUnfinished, {}).value_or("");
+    const StringC strGivenUp = RSC::LoadTxt(604, TXT604::PointGivenUp); // it would have taken too long
+    if (GUI::HostC::HasTold(strGivenUp))
+        strUnfinished = QString::fromStdWString(strGivenUp) + '\n';
     if (m_oOptions.bAutoStop && m_iExitCode == 0 && !strUnfinished.isEmpty()) {
         m_iExitCode = UNFINISHED;
         Tell("The key sequence has ended before the instrument was done. Its screen held:\n" + strUnfinished);

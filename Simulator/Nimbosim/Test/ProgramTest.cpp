@@ -101,6 +101,12 @@ TEST(Program, ALastMeasurementThatFailsIsTold)
     EXPECT_THAT(oRun.GetErrors(), HasSubstr("No prism was found"));
     RunC oWanted("prism P1 45 97.5 35\ntarget 120 97.5\ntap Survey\npress F1 F1\nexpect 60000 No prism was found\n");
     EXPECT_EQ(oWanted.GetExitCode(), 0) << oWanted.GetErrors();
+
+    RunC oAverage("tap Configure\ntap EDM & QTK Settings\npress LEFT DOWN LEFT\nexpect 60000 Avg Max #Dist\n"
+                  "press F1 ESC\nexpect 60000 Main Menu\n" +
+                  Open("Sluice") + "press F1\n");
+    EXPECT_EQ(oAverage.GetExitCode(), 1);
+    EXPECT_THAT(oAverage.GetErrors(), HasSubstr("No point was stored"));
 }
 
 TEST(Program, RunsASecondTimeOnlyWhenAskedTo)
