@@ -238,7 +238,16 @@ bool MainWindowC::MayUse(bool bPressed)
 {
     if (m_poSandbox && bPressed && !m_strPlayed.isEmpty() && !GUI::HostC::IsPlaying())
         m_poSandbox->GoOn();
-    return !m_oStopping.isActive();
+    return !m_oStopping.isActive() || MayAnswer();
+}
+
+// A question about a point of his own waits for him; then the instrument goes off.
+bool MainWindowC::MayAnswer()
+{
+    const bool bHis = m_poSandbox && m_poSandbox->HasGoneOn() && IsHeldUp();
+    if (bHis)
+        m_oStopping.stop();
+    return bHis;
 }
 
 void MainWindowC::OnKey(int iKey, bool bPressed)
@@ -331,7 +340,7 @@ void MainWindowC::OnPicture(const QImage& oPicture)
     if (!m_oFirmware.IsRunning())
         return;
     m_poFace->SetPicture(oPicture);
-    if (m_oStopping.isActive() && IsHeldUp())
+    if (m_oStopping.isActive() && IsHeldUp() && !MayAnswer())
         StopNow(false);
     if (!m_bStarting || GUI::HostC::GetScreen().title.empty())
         return;

@@ -41,6 +41,7 @@ private:
     void MakeMenus();
     void ConnectFirmware();
     bool MayUse(bool bPressed);
+    bool MayAnswer();
     void OnKey(int iKey, bool bPressed);
     void OnPicture(const QImage&);
     void OnHostMessage(unsigned short unMessage, unsigned long ulData);

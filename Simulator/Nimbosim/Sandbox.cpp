@@ -172,14 +172,19 @@ SandboxC::~SandboxC()
 
 void SandboxC::GoOn() const
 {
-    const fs::path oFolder = GetFolder().toStdString();
-    if (fs::exists(oFolder / STATE))
+    if (HasGoneOn())
         return;
+    const fs::path oFolder = GetFolder().toStdString();
     IniFileC oState;
     oState.Set(USER, HIS_CARD, (m_oData / "Card").string());
     for (const fs::path& oJob : ListJobs(oFolder))
         oState.Set(JOBS, oJob.lexically_relative(oFolder).string(), std::to_string(FindLatest(oJob).value_or(0)));
     BSS::BIO::SaveFile(oFolder / STATE, oState.ToText());
+}
+
+bool SandboxC::HasGoneOn() const
+{
+    return QFile::exists(m_oFolder.filePath(STATE));
 }
 
 QStringList SandboxC::FindHisJobs() const

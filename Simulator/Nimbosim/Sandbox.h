@@ -18,6 +18,7 @@ public:
 
     // The user goes on in it by himself: what is stored from the first call on is his.
     void GoOn() const;
+    bool HasGoneOn() const;
 
     // The jobs in which he has stored something
     QStringList FindHisJobs() const;

@@ -82,6 +82,18 @@ protected:
         GUI::HostC::SetPlayPace(0);
         ASSERT_TRUE(Await([] { return !GUI::HostC::IsPlaying(); }));
     }
+    void KeepAndClose(const char* szJob)
+    {
+        QMessageBox* poBox = nullptr;
+        ASSERT_TRUE(Await([&] {
+            poBox = m_oWindow.findChild<QMessageBox*>();
+            return poBox != nullptr || !m_oWindow.isVisible();
+        }));
+        ASSERT_NE(poBox, nullptr);
+        EXPECT_TRUE(poBox->text().contains(szJob));
+        poBox->defaultButton()->click();
+        EXPECT_TRUE(Await([this] { return !m_oWindow.isVisible(); }));
+    }
     bool Says(const char* szText) const { return m_oWindow.statusBar()->currentMessage().contains(szText); }
     void Press(Qt::Key eKey) { QTest::keyClick(m_oWindow.findChild<InstrumentFaceC*>(), eKey); }
 
@@ -310,20 +322,27 @@ TEST_F(Window, AsksBeforeWhatTheUserHasStoredAfterAShowGoes)
     }
 }
 
-TEST_F(Window, WhatTheTriggerKeyStoresAfterAShowIsTheUsers)
+TEST_F(Window, AsksAlsoAfterAPointOfTheTriggerKeyAndOneThatNeedsAnAnswer)
 {
-    Write("aimed.keys", "prism P1 45 97.5 35\ntarget 45 97.5\ntap Survey\npress ENTER F2\ntype JETTY\npress F1 F1 F1\n"
-                        "expect 20000 Survey: JETTY\n");
+    const std::string strOpen = "prism P1 45 97.5 35\ntarget 45 97.5\ntap Survey\npress ENTER F2\ntype JETTY\n"
+                                "press F1 F1 F1\nexpect 20000 Survey: JETTY\n";
     Write("aimed.ini", "");
+    Write("aimed.keys", strOpen.c_str());
     Play("aimed.keys");
     FindAction("Trigger")->trigger();
     ASSERT_TRUE(AwaitText(L"Point 2 stored"));
     m_oWindow.close();
-    QMessageBox* poBox = nullptr;
-    ASSERT_TRUE(Await([&] { return (poBox = m_oWindow.findChild<QMessageBox*>()) != nullptr; }));
-    EXPECT_TRUE(poBox->text().contains("JETTY"));
-    poBox->defaultButton()->click();
-    EXPECT_TRUE(Await([this] { return !m_oWindow.isVisible(); }));
+    KeepAndClose("JETTY");
+
+    m_oWindow.show();
+    Write("aimed.keys", (strOpen + "press F1\nexpect 20000 stored\n").c_str());
+    Play("aimed.keys");
+    Press(Qt::Key_F1);
+    ASSERT_TRUE(GUI::HostC::WaitIdle()); // it measures
+    m_oWindow.close();
+    ASSERT_TRUE(AwaitText(L"The last point lies at the same place"));
+    Press(Qt::Key_F4);
+    KeepAndClose("JETTY");
 }
 
 TEST_F(Window, ItsDialogsShowWhatIsInForce)
