@@ -1,8 +1,8 @@
 #include "Baselink/Task.h"
 
 #include "Toolbox/Log.h"
+#include "Toolbox/Thrown.h"
 
-#include <exception>
 #include <pthread.h>
 
 namespace BSS::TSK {
@@ -49,10 +49,8 @@ RetCodeT RunGuarded(const std::function<RetCodeT()>& fn)
 {
     try {
         return fn();
-    } catch (const std::exception& oError) {
-        UTL_LOG(UTL::LL_ASSERT, "A task has thrown: %s\n", oError.what());
     } catch (...) {
-        UTL_LOG(UTL::LL_ASSERT, "A task has thrown\n");
+        UTL::ReportThrown();
     }
     return CPI::RC_FAILED;
 }
@@ -260,10 +258,8 @@ void TaskC::RunRequests(std::chrono::milliseconds oWait)
         try {
             m_poQueue->WaitAndRun(oWait);
             return;
-        } catch (const std::exception& oError) {
-            UTL_LOG(UTL::LL_ASSERT, "A task has thrown: %s\n", oError.what());
         } catch (...) {
-            UTL_LOG(UTL::LL_ASSERT, "A task has thrown\n");
+            UTL::ReportThrown();
         }
     }
 }

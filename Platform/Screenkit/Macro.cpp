@@ -5,6 +5,7 @@
 #include "Screenkit/Frame.h"
 #include "Screenkit/Keys.h"
 #include "Screenkit/Screen.h"
+#include "Toolbox/Thrown.h"
 
 #include <QImage>
 #include <sstream>
@@ -230,7 +231,7 @@ void MacroC::Run(const std::string& strFile, std::vector<MacroLineT> vecLines, b
     long lNumber = 0;
     try {
         long lTime = 0;
-        ScreenC::Instance().TakeError();
+        UTL::TakeThrown();
         const bool bOn = ScreenC::Instance().IsRunning();
         const bool bBeginsWithOn = BeginsWithOn(vecLines[0]);
         if (!bOn && !bBeginsWithOn)
@@ -471,7 +472,7 @@ void MacroC::CheckStopped() const
 {
     if (m_bStop)
         Refuse("playing was stopped");
-    if (const std::string strError = ScreenC::Instance().TakeError(); !strError.empty())
-        Refuse(strError);
+    if (const std::string strThrown = UTL::TakeThrown(); !strThrown.empty())
+        Refuse("a handler has thrown: " + strThrown);
 }
 } // namespace GUI

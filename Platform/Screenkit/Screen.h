@@ -16,7 +16,6 @@
 #include <map>
 #include <memory>
 #include <mutex>
-#include <string>
 #include <thread>
 #include <vector>
 
@@ -58,11 +57,8 @@ public:
     // As an event of the loop: what it throws is logged
     void Handle(const std::function<void()>& fnHandler) { RunHandler(fnHandler); }
 
-    // Any thread. What it throws is logged, also on standard error, and ends a key sequence. False: it has thrown
+    // What it throws is reported, and ends a key sequence. False: it has thrown
     static bool Guard(const std::function<void()>&);
-
-    // Any thread: what the first handler has thrown since it was asked last
-    std::string TakeError();
 
     // A loop inside the call; false: time ran out or stopped
     bool RunModal(const std::function<bool()>& fnIsDone, long lTimeoutMs = -1);
@@ -350,7 +346,6 @@ private:
     std::condition_variable m_oIdle;
     std::shared_ptr<UTL::RequestQueueC> m_poQueue;
     std::deque<InputT> m_deqInput;
-    std::string m_strError;
     unsigned short m_unKeyDown = 0;                  // the last one, until it is released
     std::vector<std::function<void()>> m_vecChanges; // from outside, that wait
     bool m_bWork = false;

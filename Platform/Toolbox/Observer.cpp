@@ -1,7 +1,7 @@
 #include "Toolbox/Observer.h"
 
-#include "Toolbox/Log.h"
 #include "Toolbox/RequestQueue.h"
+#include "Toolbox/Thrown.h"
 
 #include <algorithm>
 #include <atomic>
@@ -75,10 +75,8 @@ public:
             return;
         try {
             m_fnHandler(unEvent, ulData);
-        } catch (const std::exception& oError) {
-            UTL_LOG_EXCEPTION(unEvent, oError.what());
         } catch (...) {
-            UTL_LOG_EXCEPTION(unEvent, "unknown");
+            UTL::ReportThrown();
         }
     }
 

@@ -1,6 +1,7 @@
 #include "Toolbox/Toolbox.h"
 
 #include "Toolbox/Ids.h"
+#include "Toolbox/Thrown.h"
 
 #include <cmath>
 #include <gtest/gtest.h>
@@ -103,7 +104,8 @@ TEST_F(QueueTest, ExceptionOfAHandlerIsLoggedAndTheNextServed)
     oGood.Attach(oSubject);
     oSubject.NotifySync(5);
     EXPECT_EQ(vecHeard, std::vector({5}));
-    EXPECT_EQ(oSink.m_strText, "Exception catched (5)\nError string: (no prism)\n");
+    EXPECT_EQ(oSink.m_strText, "A handler has thrown: no prism\n");
+    EXPECT_EQ(TakeThrown(), "no prism");
 }
 
 TEST_F(QueueTest, RefusedObserverIsNotEntered)
