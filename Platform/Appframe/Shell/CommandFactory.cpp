@@ -2,6 +2,7 @@
 
 #include "Appframe/Shell/StartApplication.h"
 #include "Screenkit/HourGlas.h"
+#include "Toolbox/Log.h"
 
 namespace ABL {
 namespace {
@@ -80,7 +81,10 @@ CommandFactoryContainerC* CommandFactoryContainerC::Instance()
 
 bool CommandFactoryContainerC::RegisterFactory(unsigned long id, CommandFactoryI* factory)
 {
-    return factory && Factories().try_emplace(id, factory).second;
+    const bool isTaken = factory && !Factories().try_emplace(id, factory).second;
+    if (isTaken)
+        UTL_LOG(UTL::LL_ASSERT, "Two commands have the number %lu: the second one is left out\n", id);
+    return factory && !isTaken;
 }
 
 void CommandFactoryContainerC::UnRegisterFactory(unsigned long id, const CommandFactoryI* factory)

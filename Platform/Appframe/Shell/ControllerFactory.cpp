@@ -1,5 +1,7 @@
 #include "Appframe/Shell/ControllerFactory.h"
 
+#include "Toolbox/Log.h"
+
 namespace ABL {
 namespace {
 using KeyT = std::pair<unsigned short, unsigned short>;
@@ -27,7 +29,7 @@ ControllerFactoryContainerC* ControllerFactoryContainerC::Instance()
 
 bool ControllerFactoryContainerC::RegisterFactory(unsigned short id, ControllerFactoryI* factory, unsigned short applId)
 {
-    return factory && Factories().try_emplace({applId, id}, factory).second;
+    return UTL_VERIFY(factory && Factories().try_emplace({applId, id}, factory).second);
 }
 
 void ControllerFactoryContainerC::UnRegisterFactory(unsigned short id, unsigned short applId,
