@@ -19,6 +19,7 @@ TABLES = {"texts": ("TXT", "token", "unsigned short"), "messages": ("MSG", "numb
           "lines": ("LIN", "line", "unsigned long")}
 MESSAGE_TYPES = {"error": 0, "warning": 1, "question": 2, "information": 3}
 NO_TOKEN = 0xFFFF
+FIRST_SYSTEM_TOKEN = 4000
 HEAD = ["// Made by make-ids.py from a table in Resources/Registry. Do not edit.", "#pragma once", ""]
 
 
@@ -30,9 +31,17 @@ def refuse_doubles(table, rows, column):
         seen.add(row[column])
 
 
+def refuse_foreign_tokens(table, rows):
+    for row in rows:
+        if int(row["token"]) >= FIRST_SYSTEM_TOKEN:
+            sys.exit(f"{table}: the token {row['token']} is the system's, an application's are below {FIRST_SYSTEM_TOKEN}")
+
+
 def refuse_unworded(table, rows):
     known = {row["token"] for row in read_table(table.with_name("texts.tsv"))}
     for row in rows:
+        if row["kind"] not in MESSAGE_TYPES:
+            sys.exit(f"{table}: {row['name']} is of the kind \"{row['kind']}\", which is none of {', '.join(MESSAGE_TYPES)}")
         for column in ("text token", "help token"):
             if row.get(column, "-") != "-" and row[column] not in known:
                 sys.exit(f"{table}: {row['name']} has the {column} {row[column]}, which is not in texts.tsv")
@@ -46,6 +55,8 @@ def check(table, rows):
         refuse_unworded(table, rows)
     else:
         refuse_doubles(table, rows, TABLES[table.stem][1])
+    if table.stem == "texts" and table.parent.name.isdigit():
+        refuse_foreign_tokens(table, rows)
     rows = [row for row in rows if row["name"] != "-"]
     for row in rows:
         if not re.fullmatch(r"[A-Za-z]\w*", row["name"], re.ASCII):
