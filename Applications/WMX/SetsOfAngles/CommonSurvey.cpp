@@ -138,10 +138,12 @@ bool CommonSurveyControllerC::ConfirmClose(bool byUser)
 // The application asks first.
 void CommonSurveyControllerC::OnSHF6Pressed()
 {
-    Stop();
-    GetApplication()->OnSHF6Pressed();
-    if (IsOpen())
-        GoToNextStep();
+    AfterDistance([this] {
+        Stop();
+        GetApplication()->OnSHF6Pressed();
+        if (IsOpen())
+            GoToNextStep();
+    });
 }
 
 void CommonSurveyControllerC::OnSuspend()

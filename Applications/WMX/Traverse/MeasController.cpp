@@ -151,8 +151,10 @@ private:
 
     void OnSHF6Pressed() override
     {
-        if (MayLeave())
-            Close(EC_KEY_QUIT);
+        AfterDistance([this] {
+            if (MayLeave())
+                Close(EC_KEY_QUIT);
+        });
     }
 
     // The traverse stays one record over all its setups.

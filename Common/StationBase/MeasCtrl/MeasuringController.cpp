@@ -134,7 +134,7 @@ void MeasuringControllerC::OnF3Pressed()
 
 void MeasuringControllerC::OnSHF6Pressed()
 {
-    Close(EC_KEY_QUIT);
+    AfterDistance([this] { Close(EC_KEY_QUIT); });
 }
 
 void MeasuringControllerC::OnQuickCode()

@@ -177,6 +177,14 @@ TEST_F(Survey, RecRightAfterAPointDoesNotTakeItsDistance)
     ExpectAt(Points()[0], 0, 100, 0);
 }
 
+TEST_F(Survey, QuitRightAfterAllLosesNoPoint)
+{
+    OpenSurvey();
+    HostC::Press({GUI::KEY_F1, GUI::KEY_SHIFT, GUI::KEY_F6});
+    ASSERT_TRUE(Shows(L"Main Menu"));
+    EXPECT_EQ(Points().size(), 1U);
+}
+
 TEST_F(Survey, ThePointIdsGoOnAfterTheAzimuthWasSet)
 {
     const auto proposal = [] { return Do([] { return Controller().GetSurveyModel()->GetPointId(); }); };
