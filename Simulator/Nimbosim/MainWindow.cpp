@@ -6,6 +6,7 @@
 #include "Baselink/Registry.h"
 #include "Baselink/Resources.h"
 #include "Baselink/System.h"
+#include "Registry/Texts.h"
 #include "Registry/Texts604.h"
 #include "Screenkit/Application.h"
 #include "Screenkit/DesktopTask.h"
@@ -50,6 +51,16 @@ bool IsHeldUp()
 {
     const auto oScreen = GUI::HostC::GetScreen();
     return oScreen.modal && !oScreen.IsWaiting();
+}
+
+// Something has failed, or waits for an answer. Where a box only informs, all is done.
+bool IsLeftOpen()
+{
+    const auto oScreen = GUI::HostC::GetScreen();
+    return std::ranges::any_of(std::array{TXT::Error, TXT::Warning, TXT::Question}, [&](auto eKind) {
+        const StringC strKind = RSC::LoadTxt(0, eKind);
+        return std::ranges::any_of(oScreen.texts, [&](const auto& o) { return o.text.starts_with(strKind); });
+    });
 }
 } // namespace
 
@@ -279,14 +290,15 @@ void MainWindowC::StopAtOnce()
 {
     m_oStopping.start(LONGEST_MEASUREMENT);
     statusBar()->showMessage("The instrument switches off…");
-    IsHeldUp() ? StopNow(GUI::HostC::GetPlayResult().hasLooked) : GUI::AppMgntC::Interrupt(stopFirmware);
+    IsHeldUp() ? StopNow(GUI::HostC::GetPlayResult().hasLooked || !IsLeftOpen())
+               : GUI::AppMgntC::Interrupt(stopFirmware);
 }
 
-// What the instrument was about comes to nothing, unless its screen was meant to be the last.
-void MainWindowC::StopNow(bool bMeant)
+// What the instrument was about comes to nothing, unless it is done.
+void MainWindowC::StopNow(bool bDone)
 {
     if (!m_ostrUnfinished)
-        m_ostrUnfinished = bMeant ? QString() : QString::fromStdWString(GUI::HostC::GetScreen().Describe());
+        m_ostrUnfinished = bDone ? QString() : QString::fromStdWString(GUI::HostC::GetScreen().Describe());
     stopFirmware();
 }
 
@@ -341,7 +353,7 @@ void MainWindowC::OnPicture(const QImage& oPicture)
         return;
     m_poFace->SetPicture(oPicture);
     if (m_oStopping.isActive() && IsHeldUp() && !MayAnswer())
-        StopNow(false);
+        StopNow(!IsLeftOpen());
     if (!m_bStarting || GUI::HostC::GetScreen().title.empty())
         return;
     m_bStarting = false;

@@ -53,7 +53,7 @@ private:
     void StartFirmware();
     void RequestStop(const NextT&, bool bAsked = false);
     void StopAtOnce();
-    void StopNow(bool bMeant);
+    void StopNow(bool bDone);
     void FollowCardSetting();
     void SwitchSensor(bool bSensorBoard);
     QString ChooseSequence(QFileDialog::AcceptMode);
