@@ -59,6 +59,7 @@ public:
             archive >> m_strStartScreen;
         const bool hasPower = m_oPower.get(GetConfigSetProxy()) == RC_OK;
         UseOfferedDelay(m_oPower);
+        m_poPin->SetConfigSetProxy(GetConfigSetProxy());
         return m_poPin->LoadConfigData() && hasPower;
     }
 

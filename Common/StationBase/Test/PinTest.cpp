@@ -78,4 +78,33 @@ TEST_F(Pin, EachEntryReplacesTheOneBefore)
     WBL::StopSystem();
     firmware.join();
 }
+
+// No set keeps one: what is typed there would lock the instrument at once.
+TEST_F(Pin, IsNotChangedForAnotherConfigurationSet)
+{
+    SwitchOn();
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ConfigSetManagement); });
+    HostC::Press({GUI::KEY_F2});
+    HostC::Type(L"Night");
+    HostC::Press({GUI::KEY_F1, GUI::KEY_F3});
+    for (int screens = 0; screens < 20 && Screen().title != L"Start Up & Power Down"; ++screens)
+        HostC::Press({GUI::KEY_F1});
+    HostC::Press({GUI::KEY_F6});
+    ASSERT_TRUE(Screen().Contains(L"Use PIN"));
+    HostC::Press({GUI::KEY_RIGHT, GUI::KEY_DOWN});
+    HostC::Type(L"2580");
+    HostC::Press({GUI::KEY_DOWN});
+    HostC::Type(L"2580");
+    HostC::SaveScreenshot("pin-of-another-set.png");
+    HostC::Press({GUI::KEY_F1});
+    EXPECT_EQ(Screen().title, L"Configuration Sets");
+    On([] {
+        KBX::PinDataT data;
+        auto* const pin = CMN::CommonSystemAccessorC::getCommonSystemController()->getPinController();
+        EXPECT_TRUE(pin->getStatus(data) == CPI::RC_OK && data.ucInUse == 0);
+    });
+    Set("");
+    HostC::Press({GUI::KEY_ESC});
+    EXPECT_EQ(SwitchOff(), 0);
+}
 } // namespace

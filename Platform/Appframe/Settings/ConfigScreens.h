@@ -164,11 +164,13 @@ public:
     bool StoreConfigData() override;
 };
 
-// A tab page; ValidateInput: both entries equal
+// A tab page; ValidateInput: both entries equal. The PIN is the instrument's, so for a configuration set that is not in
+// force it is only shown.
 class ConfigPinDlgC : public GUI::StandardDialogC, public GUI::ModelHandlerC {
 public:
     ConfigPinDlgC();
     bool SetModel(GUI::ModelC*) override;
+    void RefreshControls() override;
     GUI::InputValidationC::ResultT ValidateInput(GUI::BaseCtrlC*& failed) override;
 
     // Digits go into the line that has the focus
