@@ -22,10 +22,10 @@ bool IsForbidden(wchar_t c)
     return c == L'/' || c == L'\\' || IsControlCharacter(c);
 }
 
-// Of a file in the folder itself
+// Of a file in the folder itself, which the import lists again
 bool IsFileName(const StringC& name)
 {
-    return name.find_first_not_of(L". ") != name.npos && std::ranges::none_of(name, IsForbidden);
+    return !name.empty() && !name.starts_with(L'.') && std::ranges::none_of(name, IsForbidden);
 }
 
 StringC ReadCoordSystemName(const ODM::DbDatabaseInfoC& info, ABL::AppSystemInfoC::eDevicesT device)
@@ -71,6 +71,8 @@ void BaseControllerC::OnJobChanged()
     const auto* const job = GetJobs().GetSelectedDatabaseInfo();
     StringC offered = job ? job->GetJobName() + L"." + m_oExport.extension : StringC();
     std::ranges::replace_if(offered, IsForbidden, L'_');
+    if (offered.starts_with(L'.'))
+        offered.front() = L'_';
     if (offered != m_strOffered)
         m_poFileName->SetString(m_strOffered = offered);
     if (m_poCoordSystem && !CCF::HasProperty(CCF::PROP_NO_GNSS))

@@ -167,7 +167,7 @@ TEST_F(MixedJob, NamesTheMissingFileWhereverAPlaceIsLacking)
     MakeJobs(GEOID);
     EXPECT_THAT(TestReaders::Read(Export("DXF", "Site.dxf", "Cannot be exported: 2", told)),
                 testing::ElementsAre(HasSubstr("POINT 545300 5249800 400")));
-    Export("LandXML", "Site.xml", "Points: 2", told);
+    Export("LandXML", "Site.xml", "Cannot be exported: 2", told);
     Open("Reference Line\nexpect 20000 Reference Line Begin\npress F1\nexpect 20000 Choose Task\n"
          "tap Stake Polyline\nexpect 20000 AXIS\npress F1\n" +
          told + "press F5\nexpect 20000 Import Reference\npress DOWN RIGHT\nexpect 20000 WALL\npress F1\n" + told +

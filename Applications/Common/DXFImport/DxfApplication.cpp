@@ -37,6 +37,7 @@ public:
             page.InsertEmptyLine();
         AddProgressLine();
         m_poConfig->LoadConfigData();
+        m_eFormerUnit = m_poConfig->m_eUnit;
     }
 
 private:
@@ -61,17 +62,21 @@ private:
         }
     }
 
-    // The drawing may declare another unit than the one that is set, or none on an instrument in feet. None: the user
-    // goes on with neither.
+    // The drawing may declare another unit than the one that is set, or none on an instrument that has another. None:
+    // the user goes on with neither.
     std::optional<SettingsT> ChooseUnit()
     {
         SettingsT settings = *m_poConfig;
         std::ifstream file(m_poFiles->GetSelectedFile()->path, std::ios::binary);
         const auto* const own = ReadUnit(file);
         const auto getName = [](const EXP::DrawingUnitT& unit) { return RSC::LoadTxt(EXP::TEXTS, unit.name); };
-        const StringC configured = getName(*EXP::DrawingUnitT::FindByMetres(settings.GetUnit()));
-        if (!own && IsUnitInDoubt())
-            return IsUnitConfirmed(configured) ? std::optional(settings) : std::nullopt;
+        const auto& unit = *EXP::DrawingUnitT::FindByMetres(settings.GetUnit());
+        const StringC configured = getName(unit);
+        if (!own && m_eFormerUnit == settings.m_eUnit && !unit.Is(GetGroundUnit())) {
+            if (!IsUnitConfirmed(configured))
+                return std::nullopt;
+            m_eFormerUnit.reset();
+        }
         if (!own || own->Is(settings.GetUnit()))
             return settings;
         GUI::MessageDialogC question(APPLICATION);
@@ -86,11 +91,12 @@ private:
         return key == F1 || key == F4 ? std::optional(settings) : std::nullopt;
     }
 
-    // Nobody has chosen the metre, which is set on every new instrument.
-    bool IsUnitInDoubt() const
+    // In metres: what the instrument's user draws the ground in. Nobody does so in kilometres or miles.
+    static double GetGroundUnit()
     {
-        return m_poConfig->m_eUnit == SettingsT::UnitT::Metre &&
-               !GUI::UnitDistanceC::IsMetric(GUI::ConfigC::Instance()->GetUnitDistance());
+        using U = GUI::UnitDistanceC;
+        const auto unit = GUI::ConfigC::Instance()->GetUnitDistance();
+        return U::IsMetric(unit) ? 1 : U::GetFoot(unit);
     }
 
     // Otherwise the user may change it first.
@@ -123,6 +129,9 @@ private:
 
     const UTL::RefPtrC<DxfConfigModelC> m_poConfig = UTL::MakeRef<DxfConfigModelC>();
     FileBoxC* m_poFiles;
+
+    // Configured for other drawings, before this screen opened; none: the user has said that it holds here, too
+    std::optional<SettingsT::UnitT> m_eFormerUnit;
 };
 
 ABL::PlugInC<EXP::BaseApplicationC<DxfControllerC, APPLICATION, T::Caption>, APPLICATION> s_oPlugIn(EXP::GetVersion());

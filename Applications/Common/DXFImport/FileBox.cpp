@@ -64,7 +64,8 @@ void FilesC::Fill()
         const fs::path& path = it->path();
         std::error_code noFile;
         const auto size = it->file_size(noFile);
-        if (noFile || UTL::Compare(EXP::DecodeText(path.extension().string()), L".dxf", true) != 0)
+        if (noFile || path.filename().string().starts_with('.') ||
+            UTL::Compare(EXP::DecodeText(path.extension().string()), L".dxf", true) != 0)
             continue;
         if (!AddRowData(std::make_unique<FileT>(EXP::DecodeText(path.stem().string()), path, size)))
             AddRowData(std::make_unique<FileT>(EXP::DecodeText(path.filename().string()), path, size), false);

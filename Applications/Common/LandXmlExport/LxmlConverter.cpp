@@ -81,27 +81,28 @@ bool LxmlConverterC::WritePoint(const PointT& point)
             attributes.end(),
             {{"code", codes.front().id}, {"desc", If(!codes.front().description.empty(), codes.front().description)}});
     attributes.push_back({"role", GetRole(point->GetCoordinateClass())});
-    if (m_oSettings.m_eVersion != LxmlVersionT::V10)
-        AddGeodeticPosition(point->GetPosition(), attributes);
+    const bool isGeodetic =
+        m_oSettings.m_eVersion != LxmlVersionT::V10 && AddGeodeticPosition(point->GetPosition(), attributes);
     attributes.push_back({"timeStamp", LxmlWriterC::TimeStamp(point->GetTimeStamp())});
 
     const bool withCodes = m_oSettings.HasContentBits(S::Codes);
     if (withCodes)
         m_oOut->Start("CgPoints");
-    m_oOut->WritePlace("CgPoint", attributes, GetReader().GetPlace(point->GetPosition()));
+    const auto place = GetReader().GetPlace(point->GetPosition());
+    m_oOut->WritePlace("CgPoint", attributes, place);
     if (withCodes) {
         WritePointFeatures(point, codes, name);
         m_oOut->End();
     }
-    return true;
+    return place || isGeodetic || point->GetPosition().GetCoordinateClass() == PositionC::CC_None;
 }
 
-// The height above the ellipsoid is given unless it is the one among the coordinates.
-void LxmlConverterC::AddGeodeticPosition(const PositionC& stored, LxmlWriterC::AttributesT& attributes) const
+// False: it has none. The height above the ellipsoid is given unless it is the one among the coordinates.
+bool LxmlConverterC::AddGeodeticPosition(const PositionC& stored, LxmlWriterC::AttributesT& attributes) const
 {
     const auto position = stored.GetCRS().GetDatumKind() == CrsC::DK_WGS84 ? GetReader().ToWgs84(stored) : std::nullopt;
     if (!position)
-        return;
+        return false;
     attributes.push_back({"latitude", LxmlUnitsC::Degrees(position->GetCoords().GetOrd1())});
     attributes.push_back({"longitude", LxmlUnitsC::Degrees(position->GetCoords().GetOrd2())});
     const auto isEllipsoidal = [](const auto& at) {
@@ -110,6 +111,7 @@ void LxmlConverterC::AddGeodeticPosition(const PositionC& stored, LxmlWriterC::A
     if (m_oSettings.m_bHeights && isEllipsoidal(position) && !isEllipsoidal(GetReader().ToGrid(stored)))
         attributes.push_back({m_oSettings.m_eVersion == LxmlVersionT::V11 ? "ellipsoidElev" : "ellipsoidHeight",
                               m_oUnits.Length(position->GetHeight())});
+    return true;
 }
 
 // Codes and annotations stand with the point that has the plain id.

@@ -37,7 +37,7 @@ private:
 
     // None: nothing in the document can be referred to for this point
     NameT MakePointName(const PointT&);
-    void AddGeodeticPosition(const SDI::PositionC&, LxmlWriterC::AttributesT&) const;
+    bool AddGeodeticPosition(const SDI::PositionC&, LxmlWriterC::AttributesT&) const;
     void WritePointFeatures(const PointT&, const CodesT&, const StringC& name);
     void WriteTargetPoint(const PointT&);
     void WriteSurveyStart(const char* name = "");

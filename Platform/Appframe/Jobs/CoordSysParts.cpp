@@ -60,7 +60,7 @@ std::vector<std::filesystem::path> ListModelFiles(CPI::FileTypeT type)
         if (!CDT::FIL::PathMapC::getPath(memory, type, folder))
             continue;
         for (const auto& entry : std::filesystem::directory_iterator(folder, error))
-            if (entry.is_regular_file(error))
+            if (entry.is_regular_file(error) && !entry.path().filename().string().starts_with('.'))
                 files.push_back(entry.path());
     }
     std::ranges::stable_sort(files, {}, [](const auto& file) { return file.filename(); });

@@ -373,7 +373,8 @@ RetCodeT FileIteratorC::FindFirst(const std::filesystem::path& oPattern, FileInf
     const std::filesystem::path oFolder = oPattern.has_parent_path() ? oPattern.parent_path() : ".";
     std::error_code oError;
     for (std::filesystem::directory_iterator it(oFolder, oError), itEnd; !oError && it != itEnd; it.increment(oError)) {
-        if (Fits(UTL::ToLower(GetFileName(it->path())), strPattern))
+        const std::wstring strName = UTL::ToLower(GetFileName(it->path()));
+        if ((strPattern.starts_with(L'.') || !strName.starts_with(L'.')) && Fits(strName, strPattern))
             m_vecFiles.push_back(it->path());
     }
     std::sort(m_vecFiles.begin(), m_vecFiles.end(), [](const auto& a, const auto& b) {

@@ -127,7 +127,7 @@ private:
 };
 
 // The files of a folder that fit a pattern, sorted by name. `*` and `?` stand in the last part only and ignore case;
-// without them FindFirst tells whether one file exists.
+// without them FindFirst tells whether one file exists. Hidden ones fit only a pattern that begins with a dot.
 class FileIteratorC {
 public:
     // RC_OK, or RC_NOT_AVAILABLE.

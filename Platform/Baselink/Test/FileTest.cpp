@@ -186,7 +186,7 @@ TEST_F(Files, IndexedFileKeepsTheRecordsOfAllWriters)
 
 TEST_F(Files, AreFoundByPattern)
 {
-    for (const char* sz : {"b.DXF", "A.dxf", "a.dxf.bak", "c.xml", "Übung.dxf"})
+    for (const char* sz : {"b.DXF", "A.dxf", "._A.dxf", "a.dxf.bak", "c.xml", "Übung.dxf"})
         BSS::BIO::SaveFile(oFolder / sz, "12345");
     fs::create_directory(oFolder / "d.dxf");
     const auto Find = [&](const char* szPattern) {

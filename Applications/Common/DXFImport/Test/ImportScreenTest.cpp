@@ -231,6 +231,21 @@ TEST_F(ImportScreen, AsksForTheUnitWhenTheDrawingNamesNoneAndTheInstrumentHasAno
     });
 }
 
+// The instrument is in metres all the time.
+TEST_F(ImportScreen, AsksWhetherTheUnitOfFormerDrawingsHoldsForTheNextOnes)
+{
+    AddFile("plan.dxf", Points(1));
+    Begin();
+    Press({KEY_F2}, L"Units of the File");
+    Press({KEY_DOWN, KEY_DOWN, KEY_DOWN, KEY_RIGHT, KEY_F1}, L"Import DXF File");
+    Press({KEY_F1}, L"Points: 1");
+    Press({NO}, L"Main Menu");
+    Begin();
+    Press({KEY_F1}, L"names no unit");
+    Press({KEY_F1}, L"Points: 1");
+    Press({YES, KEY_F1}, L"Points: 1");
+}
+
 TEST_F(ImportScreen, AnotherJobThanThatOfTheProgramBelowIsRefusedOnce)
 {
     AddFile("plan.dxf", Points(1));

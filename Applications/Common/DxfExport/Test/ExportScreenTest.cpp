@@ -45,9 +45,11 @@ TEST_F(ExportScreen, NamesTheFileAfterTheJobAndKeepsItInItsFolder)
     EXPECT_EQ(ValueOf(Screen(), L"File Name"), L"Lot 1_2.dxf");
     Press({KEY_RIGHT}, L"Site.dxf");
     Press({KEY_DOWN});
-    Enter(L"../out.dxf");
-    Press({KEY_F1}, L"This is no file name.");
-    Press({KEY_F4});
+    for (const auto* const name : {L"Data/../../out.dxf", L".hidden"}) {
+        Enter(name);
+        Press({KEY_F1}, L"This is no file name.");
+        Press({KEY_F4});
+    }
     Enter(L"out.dxf");
     Press({KEY_F2, KEY_ESC, KEY_F1}, L"Areas: 0");
     Press({YES});
