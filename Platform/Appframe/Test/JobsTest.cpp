@@ -19,6 +19,7 @@
 #include "Jobstore/DbRecord.h"
 #include "Screenkit/Config.h"
 #include "Shapecalc/Polycurve.h"
+#include "Unitswap/Test/TestUtm.h"
 
 #include <filesystem>
 #include <fstream>
@@ -249,6 +250,32 @@ TEST_F(Jobs, ALogFileSaysWhatItsFormatAsksFor)
     });
     EXPECT_EQ(log, L"By Ann\n101: 200.000 m 100.000 m 30.000 m\nEnd {open");
     EXPECT_EQ(withoutFormat, L"Operator = Ann\nPoints (E N H):\n101 200.000 m 100.000 m 30.000 m\n\n");
+}
+
+// PROJ's place in UTM zone 32, and none while there is no coordinate system
+TEST_F(Jobs, ALogFileHasPointsOfGnssInTheGrid)
+{
+    constexpr double DEGREE = std::numbers::pi / 180;
+    auto* const job = CreateMeasJob();
+    const auto log = [&] {
+        StringC text;
+        ABL::TransactionManagerC::RunWrite([&] {
+            const ODM::DbTechnicalPointRefC point(ODM::DbTechnicalPointC::CreateTechnicalPoint(job));
+            point->SetAbstractPoint(ODM::DbAbstractPointC::CreateAbstractPoint(job));
+            point->SetPosition({SDI::WGS84_GEODETIC, {47.4 * DEGREE, 9.6 * DEGREE, 452.1}});
+            const ODM::DbApplicationRefC run(ODM::DbApplicationC::CreateApplication(job));
+            const ODM::DbPointResultRefC result(ODM::DbPointResultC::CreatePointResult(job));
+            result->SetApplication(run);
+            result->SetTechnicalPoint(point);
+            text = ABL::FormatApplicationLog(L"{points}{E} {N} {H}{end}", *run);
+            return true;
+        });
+        return text;
+    };
+    EXPECT_EQ(log(), L"----- ----- -----");
+    CVT::UseUtm32();
+    EXPECT_EQ(log(), L"545273.726 m 5249790.716 m 452.100 m");
+    CVT::SetActiveTransformationSet({});
 }
 
 TEST_F(Jobs, ARunStandsOnceInTheLogFileWhateverIsWrittenBehindIt)
