@@ -32,37 +32,42 @@ public:
     void Read(const ODM::DbFeatureRefC& area, ODM::DbDatabaseC* job)
     {
         m_poJob = job;
-        m_vecCorners.clear();
+        m_aCorners.clear();
         TransactionManagerC::RunRead([&] {
             const auto outline = area.IsNull() ? nullptr : ReadOutline(area, job);
             m_bInGrid = area.IsNull() || outline;
             const auto geometry = m_bInGrid ? outline : area->GetGeometry();
             const auto* const segments = dynamic_cast<GMP::SegmentCollectionC*>(geometry.Get());
-            for (unsigned i = 0; segments && i < segments->GetSegmentCount(); ++i) {
-                GMP::RefCountPtrC<GMP::SegmentC> segment;
-                segments->GetSegment(i, segment);
-                m_vecCorners.push_back(segment->GetFromPoint());
-            }
+            for (unsigned i = 0; segments && i < segments->GetSegmentCount(); ++i)
+                segments->GetSegment(i, m_aCorners.emplace_back(CornerT{i}).side);
+            m_unSides = m_aCorners.size();
             return true;
         });
     }
 
-    // The closed outline; fewer than three corners enclose nothing
+    // The closed outline. An arc stays while its ends follow one another; without one, two corners enclose nothing.
     GMP::RefCountPtrC<GMP::GeometryBaseC> MakeArea() const
     {
-        if (m_vecCorners.size() < 3)
+        const std::size_t count = m_aCorners.size();
+        if (count < 2)
             return nullptr;
-        const GMP::RefCountPtrC<GMP::Area2DC> area(new GMP::Area2DC(m_vecCorners.front().GetSpatialReference()));
-        for (std::size_t i = 0; i < m_vecCorners.size(); ++i)
-            area->AddSegment(GMP::LineC(m_vecCorners[i], m_vecCorners[(i + 1) % m_vecCorners.size()]));
-        return area;
+        const GMP::RefCountPtrC<GMP::Area2DC> area(
+            new GMP::Area2DC(m_aCorners.front().GetPlace().GetSpatialReference()));
+        for (std::size_t i = 0; i < count; ++i) {
+            const auto &corner = m_aCorners[i], &next = m_aCorners[(i + 1) % count];
+            if (next.number == (corner.number + 1) % m_unSides)
+                area->AddSegment(*corner.side);
+            else
+                area->AddSegment(GMP::LineC(corner.GetPlace(), next.GetPlace()));
+        }
+        return count > 2 || area->GetArea() > 0 ? area : nullptr;
     }
 
     // Then the outline has no size that means anything.
     bool HasCrossingSides() const
     {
-        const std::size_t count = m_vecCorners.size();
-        const auto corner = [&](std::size_t i) -> const GMP::Point3DC& { return m_vecCorners[i % count]; };
+        const std::size_t count = m_aCorners.size();
+        const auto corner = [&](std::size_t i) -> const GMP::Point3DC& { return m_aCorners[i % count].GetPlace(); };
         for (std::size_t i = 0; i < count && m_bInGrid; ++i) {
             for (std::size_t k = i + 2; k < count; ++k) {
                 if ((k + 1) % count != i && Cross(corner(i), corner(i + 1), corner(k), corner(k + 1)))
@@ -75,11 +80,11 @@ public:
     // Else only its points are known.
     bool IsInGrid() const { return m_bInGrid; }
 
-    unsigned long GetItemCount() const override { return m_vecCorners.size(); }
+    unsigned long GetItemCount() const override { return m_aCorners.size(); }
     const StringC& GetText(unsigned long index) const override
     {
         m_strText.clear();
-        const auto point = DBCommonFunctionsC::GetTechPointRefFromPoint3DC(m_vecCorners.at(index), m_poJob);
+        const auto point = DBCommonFunctionsC::GetTechPointRefFromPoint3DC(m_aCorners.at(index).GetPlace(), m_poJob);
         TransactionManagerC::RunRead([&] {
             if (!point.IsNull() && !point->GetAbstractPoint().IsNull())
                 m_strText = point->GetAbstractPoint()->GetPointId();
@@ -87,12 +92,12 @@ public:
         });
         return m_strText;
     }
-    const GMP::Point3DC& GetCorner() const { return m_vecCorners[Position()]; }
+    const GMP::Point3DC& GetCorner() const { return m_aCorners[Position()].GetPlace(); }
 
     void Remove()
     {
         if (!IsEmpty())
-            m_vecCorners.erase(m_vecCorners.begin() + static_cast<std::ptrdiff_t>(Position()));
+            m_aCorners.erase(m_aCorners.begin() + static_cast<std::ptrdiff_t>(Position()));
     }
 
     // Changes places with the corner before it
@@ -101,11 +106,18 @@ public:
         const auto place = Position();
         if (place == 0 || IsEmpty())
             return;
-        std::swap(m_vecCorners[place], m_vecCorners[place - 1]);
+        std::swap(m_aCorners[place], m_aCorners[place - 1]);
         SetIndex(place - 1);
     }
 
 private:
+    struct CornerT {
+        std::size_t number;                      // in the stored outline
+        GMP::RefCountPtrC<GMP::SegmentC> side{}; // from here to the next corner there
+
+        const GMP::Point3DC& GetPlace() const { return side->GetFromPoint(); }
+    };
+
     // Two sides, each from one corner to the next
     static bool Cross(const GMP::Point3DC& a, const GMP::Point3DC& b, const GMP::Point3DC& c, const GMP::Point3DC& d)
     {
@@ -117,7 +129,8 @@ private:
     }
 
     JobPtrC m_poJob;
-    std::vector<GMP::Point3DC> m_vecCorners;
+    std::vector<CornerT> m_aCorners;
+    std::size_t m_unSides = 0;
     bool m_bInGrid = true;
     mutable StringC m_strText;
 };

@@ -26,6 +26,8 @@
 #include "Registry/Controllers.h"
 #include "Screenkit/Application.h"
 #include "Screenkit/Lines.h"
+#include "Shapecalc/CircularArc.h"
+#include "Shapecalc/Line.h"
 #include "Shapecalc/Polycurve.h"
 #include "Unitswap/Converter.h"
 
@@ -1176,6 +1178,34 @@ TEST_F(DataScreens, AnAreaWhoseSidesCrossIsNotStored)
     EXPECT_TRUE(Screen().Contains(L"The sides cross"));
     HostC::Press({KEY_F1});
     EXPECT_TRUE(Screen().Contains(L"The sides of the area cross."));
+}
+
+// A gate of 10 m by 10 m below half a circle, as an office program draws it
+TEST_F(DataScreens, AnArcBelongsToTheSizeOfItsArea)
+{
+    On([] {
+        TransactionManagerC::RunWrite([] {
+            const GMP::Point3DC a(0, 0), b(10, 0), c(10, 10), d(0, 10);
+            GMP::CircularArcC top;
+            EXPECT_EQ(top.Create(c, d, {5, 10}, false, 0.001), 0);
+            const auto area = GMP::MakeRef<GMP::Area2DC>();
+            area->AddSegment(GMP::LineC(a, b));
+            area->AddSegment(GMP::LineC(b, c));
+            area->AddSegment(top);
+            area->AddSegment(GMP::LineC(d, a));
+            auto* const feature = ODM::DbFeatureC::CreateFeature(AppSystemInfoC::GetMeasJobDatabase(false));
+            feature->SetFeatureId(L"Gate");
+            feature->SetGeometry(area);
+            return true;
+        });
+    });
+    ShowData();
+    HostC::Press({KEY_F6, KEY_F3});
+    EXPECT_TRUE(Screen().Contains(L"139.27 m²"));
+    HostC::Press({KEY_F4});
+    EXPECT_TRUE(Screen().Contains(L"89.27 m²"));
+    HostC::Press({KEY_F1, KEY_F3});
+    EXPECT_TRUE(Screen().Contains(L"89.27 m²"));
 }
 
 TEST_F(DataScreens, WithoutAStationThereIsNoRadius)
