@@ -38,7 +38,6 @@ protected:
             last->menu.jobDevice = AppSystemInfoC::DEV_Internal;
             last->StoreToArchive();
         });
-        Change<WPI::InstrumentSetupC>([](auto& setup) { setup.SetStationId(L"S"); });
     }
 
     // From where the instrument stands before it is set up
@@ -135,6 +134,27 @@ TEST_F(StoredPoints, LieAtTheEndOfTheDayWhereTheyWereMeasuredOrWhereTheUserSaid)
     EXPECT_THAT(Places(), testing::ElementsAre("1 10.00 10.00", "11 20.00 20.00", "12 20.00 40.00", "2 50.00 10.00",
                                                "3 50.00 50.00", "4 10.00 50.00", "5 30.00 60.00", "K1 60.00 160.00",
                                                "K2 -40.00 90.00", "N11 10.00 20.00", "N12 10.00 40.00", "R 80.00 60.00",
-                                               "S 0.00 0.00", "S1 20.00 10.00", "S2 30.00 10.00", "S3 40.00 10.00"));
+                                               "S1 20.00 10.00", "S2 30.00 10.00", "S3 40.00 10.00"));
+}
+
+// The instrument calls its station 1, and so does the office its first fixpoint.
+TEST_F(StoredPoints, MeasuredWithoutASetupStayWhereTheyAreWhenASetupBringsAFixpointWithTheIdOfTheStation)
+{
+    PlayKeys("tap Survey\nexpect 20000 Circular Prism\npress F1\nexpect 20000 Survey: Site");
+    Survey("11", 10, 10);
+    Survey("12", 50, 10);
+    PlayKeys("press SHIFT F6\nexpect 20000 Main Menu\ntap Setup\nexpect 20000 Station Setup Begin\npress F1\n"
+             "expect 20000 Method\npress DOWN\ntype R\npress ENTER F1\nexpect 20000 Measure Target 1");
+    constexpr PlaceT STATION{80, 60, 0};
+    int next = 2;
+    for (const auto& [id, place] : {std::pair("1", FIXPOINT_1), {"K1", K1}, {"K2", K2}}) {
+        PlayKeys("type " + std::string(id) + "\npress ENTER");
+        AimFrom(STATION, place);
+        PlayKeys("press F1\nexpect 20000 Measure Target " + std::to_string(next++));
+    }
+    PlayKeys("press F5\nexpect 20000 80.000 m\npress F1\nexpect 20000 has been set\npress F4\n"
+             "expect 20000 Main Menu\ntap Survey\nexpect 20000 Circular Prism");
+    EXPECT_THAT(Places(), testing::ElementsAre("1 200.00 100.00", "11 10.00 10.00", "12 50.00 10.00", "K1 60.00 160.00",
+                                               "K2 -40.00 90.00", "R 80.00 60.00"));
 }
 } // namespace

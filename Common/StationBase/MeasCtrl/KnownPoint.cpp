@@ -44,7 +44,7 @@ PointRefT FindMain(const StringC& id, ODM::DbDatabaseC* job, ODM::CoordClassMask
     return ABL::DBCommonFunctionsC::CheckIfTechPointExistsRef(id, classes, job, false);
 }
 
-// The one that says where the point is. Pegs and sights don't, nor does a station without a setup.
+// The one that says where the point is. Pegs and sights don't, nor does a station that nobody has set up.
 PointRefT FindOwn(const StringC& id, ODM::DbDatabaseC* job, KnownUseT use, const ODM::DbApplicationRefC& work)
 {
     constexpr auto NO_STATION = ODM::CCF_Control | ODM::CCF_Adjusted | ODM::CCF_Average | ODM::CCF_Measured |
@@ -52,7 +52,7 @@ PointRefT FindOwn(const StringC& id, ODM::DbDatabaseC* job, KnownUseT use, const
     const auto own = FindMain(id, job, use == KnownUseT::Station ? NO_STATION : ODM::CCF_WithCoordinates);
     const bool isPlace = !own.IsNull() && ODM::GetRank(*own) == ODM::PointRankT::Place &&
                          (work.IsNull() || !(own->GetCreatorApplication() == work)) &&
-                         (own->GetCoordinateClass() != PositionC::CC_Reference || !ABL::IsOrigin(own->GetPosition()));
+                         !ABL::FindUnsetStations(job).contains(own.GetUniqueId());
     return isPlace ? own : PointRefT();
 }
 

@@ -3,6 +3,7 @@
 #include "Appframe/Data/DataManagementPointCtrl.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/OpenJob.h"
+#include "Appframe/Map/UnusedStations.h"
 #include "Appframe/Measuring/MeasurementGps.h"
 #include "Appframe/Shell/ComboLineFactory.h"
 #include "Appframe/Shell/CommandFactory.h"
@@ -283,13 +284,16 @@ void MainDialogC::OpenFixpointJob()
     ListPoints();
 }
 
+// The id that is shown stays when these points have it, too.
 void MainDialogC::ListPoints()
 {
+    const auto shown = ReadPointId(m_oModel.station.point);
     const auto& job =
         m_oModel.menu.coordSource == M::CS_FixpointJob ? m_oModel.m_oFixpointJobHelper : m_oModel.m_oMeasJobHelper;
     const auto& chosen = m_oModel.station.id;
     m_poPoint->SetDatabase(job.GetDatabase());
-    m_poPoint->SelectedPoint(chosen.empty() ? m_oModel.former.setup.GetStationId() : chosen, false);
+    if (shown.empty() || !m_poPoint->SelectedPoint(shown, false))
+        m_poPoint->SelectedPoint(chosen.empty() ? m_oModel.former.setup.GetStationId() : chosen, false);
     TakePoint();
 }
 
@@ -428,9 +432,11 @@ bool MainDialogC::ApplyNewId()
     const bool usesGnss = m_oModel.GetEffectiveCoordSource() == M::CS_Gnss;
     if (usesGnss && !GPM::MeasurementGpsC::IsMeasEngineAttached())
         return Refuse(MSG::NoAntenna, LI_CoordSource);
+    auto* const job = m_oModel.m_oMeasJobHelper.GetDatabase();
+    const auto present =
+        ABL::DBCommonFunctionsC::CheckIfTechPointExistsRef(m_oModel.station.id, ODM::CCF_Any, job, false);
     if ((usesGnss && GPM::GetReferenceStation() == m_oModel.station.id) ||
-        ABL::DBCommonFunctionsC::CheckIfTechPointExists(m_oModel.station.id, ODM::CCF_Any,
-                                                        m_oModel.m_oMeasJobHelper.GetDatabase(), false))
+        (!present.IsNull() && !ABL::FindUnusedStations(job).contains(present.GetUniqueId())))
         return Refuse(MSG::PointIdTaken, LI_NewId);
     m_oModel.station.enteredHeight.reset();
     if (m_oModel.menu.method == M::ME_LocalResection && m_oModel.menu.heightSource == M::HS_Entered)

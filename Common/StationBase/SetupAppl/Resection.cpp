@@ -86,8 +86,9 @@ bool CheckStationPointMoved(SetupModelC& model)
     const auto& now = model.m_oInstrumentSetup.GetStationPosition();
     const double moved = std::hypot(now.GetEast() - stored.GetEast(), now.GetNorth() - stored.GetNorth(),
                                     now.GetHeight() - stored.GetHeight());
-    return moved <= TOLERANCE || RenameStationOnConflict(model.m_oMeasJobHelper.GetDatabase(), model.m_oInstrumentSetup,
-                                                         false) == GUI::FunctionKeyI::EC_KEY_CONT;
+    return moved <= TOLERANCE ||
+           RenameStationOnConflict(model.m_oMeasJobHelper.GetDatabase(), model.m_oInstrumentSetup, false, true,
+                                   model.records.setup) == GUI::FunctionKeyI::EC_KEY_CONT;
 }
 
 // All geometric corrections become one individual ppm, which takes the computed scale in.

@@ -3,6 +3,7 @@
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/JobPtr.h"
 #include "Appframe/Jobs/TransactionManager.h"
+#include "Appframe/Map/UnusedStations.h"
 #include "Appframe/Measuring/SetupFit.h"
 #include "Appframe/Shell/Message.h"
 #include "Baselink/Properties.h"
@@ -107,10 +108,12 @@ private:
 bool IsSameMark(ODM::DbDatabaseC* job, const WPI::InstrumentSetupC& setup, bool isNew)
 {
     using GUI::FunctionKeyI;
+    const auto station = FindStationPoint(job, setup.GetStationId());
     PositionC stored;
-    if (!ReadPosition(FindStationPoint(job, setup.GetStationId()), stored))
+    if (!ReadPosition(station, stored))
         return false;
-    if (!isNew && !ABL::IsOrigin(stored)) {
+    const bool wasSetUp = !ABL::FindUnsetStations(job).contains(station.GetUniqueId());
+    if (!isNew && wasSetUp) {
         ShowConflict();
         return false;
     }
@@ -119,7 +122,7 @@ bool IsSameMark(ODM::DbDatabaseC* job, const WPI::InstrumentSetupC& setup, bool 
                                        now.GetHeight() - stored.GetHeight());
     constexpr unsigned long TEXTS = 604;
     GUI::MessageDialogC question;
-    ABL::MsgDefC(MSG604::AskStationElsewhere, setup.GetStationId(),
+    ABL::MsgDefC(wasSetUp ? MSG604::AskStationElsewhere : MSG604::AskUnsetElsewhere, setup.GetStationId(),
                  GUI::EditDistanceCtrlC::Value2String(distance, true))
         .ApplyTo(question);
     question.SetFunctionKey(FunctionKeyI::F2, {TXT604::MoveKey, TEXTS});
@@ -295,8 +298,13 @@ ODM::DbWMXInstrumentSetupRefC CreateDbSetup(ODM::DbDatabaseC* job, const WPI::In
     return isStored ? record : ODM::DbWMXInstrumentSetupRefC();
 }
 
-long RenameStationOnConflict(ODM::DbDatabaseC* job, WPI::InstrumentSetupC& setup, bool quitAllowed, bool isNew)
+long RenameStationOnConflict(ODM::DbDatabaseC* job, WPI::InstrumentSetupC& setup, bool quitAllowed, bool isNew,
+                             const ODM::DbWMXInstrumentSetupRefC& record)
 {
+    const auto station = FindStationPoint(job, setup.GetStationId());
+    if (ABL::FindUnusedStations(job, record).contains(station.GetUniqueId()) &&
+        !CreateStationPoint(job, setup).IsNull())
+        return GUI::FunctionKeyI::EC_KEY_CONT;
     return IsSameMark(job, setup, isNew) && MoveStation(job, setup)
                ? long{GUI::FunctionKeyI::EC_KEY_CONT}
                : RenameStationDialogC(job, setup, quitAllowed).Execute();

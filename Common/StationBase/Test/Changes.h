@@ -46,6 +46,8 @@ protected:
     void TestAll(const ProgramT& program)
     {
         SCOPED_TRACE(program.name);
+        FixtureT::template Change<WPI::InstrumentSetupC>( // what nobody has set up follows no correction
+            [](auto& setup) { setup.SetSetupMethod(SDI::WMXSetupDataC::SM_SetAzimuth); });
         Change(program, [&](auto& job) { program.write(job, 1); });
         program.begin();
         const double moved = Read(program);

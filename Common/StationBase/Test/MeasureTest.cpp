@@ -908,6 +908,8 @@ TEST_F(Measuring, TurningByHandShowsWhatIsLeft)
 TEST_F(Measuring, AStationElsewhereUnderTheSameIdIsRenamed)
 {
     Open();
+    Aim(0, 100, 100);
+    Measure();
     HostC::Press({GUI::KEY_ESC});
     GUI::DesktopC::Post([] {
         WPI::InstrumentSetupC setup;

@@ -48,12 +48,13 @@ bool IsUsedBySetup(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job
 bool MayMovePoint(const StringC& pointId, ODM::DbDatabaseC* job)
 {
     constexpr unsigned long DELETED = ODM::DbTechnicalPointC::TPS_Deleted;
+    const auto unset = FindUnsetStations(job);
     const bool isUsed = TransactionManagerC::RunRead([&] {
         const auto positions = ODM::DbTechPointIdFilterC(pointId) && ODM::DbTechPointStatusFilterC(0, DELETED) &&
                                ODM::DbTechPointCoordinateClassFilterC(ODM::CCF_WithCoordinates) &&
                                ODM::DbTechPointRankFilterC(ODM::PointRankT::Sighting, true);
         for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select(positions)) {
-            if (IsUsedBySetup(point, job))
+            if (!unset.contains(point.GetUniqueId()) && IsUsedBySetup(point, job))
                 return true;
         }
         return false;

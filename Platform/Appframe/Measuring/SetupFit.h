@@ -38,6 +38,9 @@ public:
     // Those whose setups do not fit the point, by their ids
     const std::vector<StringC>& GetStations() const { return m_vecStations; }
 
+    // How far they would move and turn, at most: "12.345 m, 1.2345 g"
+    StringC DescribeExtent() const;
+
     // Moves and turns these setups, all that was measured from them, and the setups that were made on such points.
     // False: the job is as it was
     bool Apply();
@@ -79,14 +82,18 @@ private:
     std::set<unsigned long> FindDependents(const SetupT&) const;
     std::optional<FitT> FindFit(const SetupT&, const IdsT& moved) const;
     bool StandsOnTargets(const SetupT&, const IdsT& moved) const;
+    bool HasBroughtPoint(const SetupT&) const;
     bool Apply(const SetupT&, const FitT&, IdsT& moved);
     bool Carry(const SetupT&, double turn, IdsT& moved);
 
     JobPtrC m_poJob;
+    std::set<unsigned long> m_setUnset;
     StringC m_strPoint;
     std::optional<SDI::PositionC> m_oPlace;
     std::vector<SDI::PositionC> m_vecGivenUp;
     std::vector<StringC> m_vecStations;
+    double m_dFarthest = 0;
+    double m_dTurn = 0;
 
     // Were computed from points that have moved now
     std::vector<StringC> m_vecStaying;
@@ -97,10 +104,14 @@ private:
 
     // The setup in force does not fit its record any more.
     bool m_bSetupOld = false;
+
+    // What has moved was measured without a setup: it fits no better than before.
+    bool m_bUnoriented = false;
 };
 
-// An instrument without a setup stands there.
-bool IsOrigin(const SDI::PositionC&);
+// Points of stations that nobody has set up: the instrument takes itself to stand at the origin, and its circle is
+// turned anyhow. What was measured from there stays where it is until the user moves it.
+std::set<unsigned long> FindUnsetStations(ODM::DbDatabaseC*);
 
 // A record of the measurement job has changed. The station base lets the setup in force follow when it is the one of
 // the record. False: it cannot now

@@ -68,7 +68,9 @@ bool UnknownBsPointControllerC::UpdateSetups()
 
 void UnknownBsPointControllerC::OnControllerActivated()
 {
-    if (m_oFit && IsConfirmed(MSG::AskUpdateBacksight, JoinIds(m_oFit->GetStations()), m_strPoint)) {
+    if (m_oFit &&
+        IsConfirmed(MSG::AskUpdateBacksight, JoinIds(m_oFit->GetStations()), m_strPoint, m_oFit->DescribeExtent()))
+    {
         if (UpdateSetups())
             m_oFit->Tell();
         else

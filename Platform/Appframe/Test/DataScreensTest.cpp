@@ -1046,8 +1046,12 @@ TEST_F(DataScreens, ThePointsOfASetupAreMovedAndDeletedOnlyAfterAQuestion)
         const auto station = Add(L"S", P::CC_Reference, 0, 0);
         const auto backsight = Add(L"B", P::CC_Control, 100, 0);
         TransactionManagerC::RunWrite([&] {
-            ODM::DbWMXInstrumentSetupC::CreateWMXInstrumentSetup(AppSystemInfoC::GetMeasJobDatabase(false))
-                ->SetStationTechPoint(station);
+            const ODM::DbWMXInstrumentSetupRefC setup(
+                ODM::DbWMXInstrumentSetupC::CreateWMXInstrumentSetup(AppSystemInfoC::GetMeasJobDatabase(false)));
+            setup->SetStationTechPoint(station);
+            SDI::WMXSetupDataC data;
+            data.SetSetupMethod(SDI::WMXSetupDataC::SM_SetAzimuth);
+            setup->SetWMXSetupData(data);
             backsight->ModifyStatus(ODM::DbTechnicalPointC::TPS_SetupPoint, 0);
             return true;
         });
@@ -1070,6 +1074,7 @@ TEST_F(DataScreens, ThePointsOfASetupAreMovedAndDeletedOnlyAfterAQuestion)
     });
     HostC::Press({KEY_F1});
     EXPECT_TRUE(Screen().Contains(L"The setup of S does not fit the coordinates"));
+    EXPECT_TRUE(Screen().Contains(L"55.227 m"));
     const auto getStation = [] {
         const auto* const job = AppSystemInfoC::GetMeasJobDatabase(false);
         return ODM::DbWMXInstrumentSetupExtentC(job).SetupIterator().GetElement()->GetStationTechPoint()->GetPosition();

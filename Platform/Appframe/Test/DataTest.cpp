@@ -308,6 +308,36 @@ TEST_F(Data, MeasuredPointsTurnWhenTheBacksightGetsCoordinates)
     EXPECT_NEAR(Position(point).GetEast(), 1000 + 100 * std::sqrt(0.5), 1e-6);
 }
 
+// The instrument calls its station 1 and takes it for the origin, whether anybody has set it up there or not.
+TEST_F(Data, WhatWasMeasuredWithoutASetupFollowsNoNamesakeOfItsStation)
+{
+    using SetupT = SDI::WMXSetupDataC;
+    const auto station = Add(L"1", P::CC_Reference, 0, 0, 0);
+    ODM::DbApplicationRefC survey;
+    const auto occupy = [&](SetupT::SetupMethodT method) {
+        ODM::DbWMXInstrumentSetupRefC setup;
+        TransactionManagerC::RunWrite([&] {
+            setup = ODM::DbWMXInstrumentSetupC::CreateWMXInstrumentSetup(m_poJob);
+            setup->SetStationTechPoint(station);
+            SetupT data;
+            data.SetSetupMethod(method);
+            setup->SetWMXSetupData(data);
+            survey = ODM::DbApplicationC::CreateApplication(m_poJob);
+            survey->SetInstrumentSetup(setup);
+            return true;
+        });
+        return setup;
+    };
+    Measure(survey, occupy(SetupT::SM_None), L"11", 0, 10);
+    const auto fixpoint = Add(L"1", P::CC_Control, 300, 400, 0);
+    ABL::UnknownBsPointControllerC check(m_poJob);
+    EXPECT_TRUE(check.CheckUnknownBsPoint(fixpoint));
+
+    occupy(SetupT::SM_SetAzimuth);
+    EXPECT_FALSE(check.CheckUnknownBsPoint(fixpoint)) << "it may be the same mark";
+    EXPECT_EQ(ABL::SetupFitC(m_poJob, L"1").DescribeExtent(), L"500.000 m");
+}
+
 TEST_F(Data, PointsFollowTheirStationAndLinesTheirPoints)
 {
     ODM::DbWMXInstrumentSetupRefC setup;
