@@ -8,6 +8,7 @@
 
 #include <map>
 #include <optional>
+#include <set>
 #include <vector>
 
 namespace ABL {
@@ -23,7 +24,8 @@ public:
     // The number of the application, as in the records that its points are stored under
     PointBatchC(ODM::DbDatabaseC&, unsigned long application);
 
-    void Add(const StringC& id, const SDI::PositionC&);
+    // True: the job has a point of that id. A station that nobody has set up is none.
+    bool Add(const StringC& id, const SDI::PositionC&);
 
     // The job has points that would be joined or pass out of use. One that is replaced by a point of its own class is
     // none of them: see FindReplacedPoint.
@@ -53,6 +55,7 @@ private:
 
     JobPtrC m_poJob;
     const unsigned long m_ulApplication;
+    const std::set<unsigned long> m_setUnset;
     std::map<StringC, KnownT> m_mapKnown;
     bool m_bReplaces = false;
 

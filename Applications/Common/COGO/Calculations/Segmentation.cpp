@@ -138,10 +138,8 @@ void DefineSegmentationControllerC::ConfirmAndStore(NewPointsT& points, const Se
 {
     ABL::PointBatchC batch(*GetJob(), m_oTask.application);
     const auto lookUp = [&] {
-        for (auto& point : points) {
-            point.isKnownId = !ABL::DBCommonFunctionsC::GetMain(point.id, GetJob()).IsNull();
-            batch.Add(point.id, point.position);
-        }
+        for (auto& point : points)
+            point.isKnownId = batch.Add(point.id, point.position);
         return true;
     };
     if (!ABL::TransactionManagerC::RunRead(lookUp, true))
