@@ -157,4 +157,19 @@ TEST_F(StoredPoints, MeasuredWithoutASetupStayWhereTheyAreWhenASetupBringsAFixpo
     EXPECT_THAT(Places(), testing::ElementsAre("1 200.00 100.00", "11 10.00 10.00", "12 50.00 10.00", "K1 60.00 160.00",
                                                "K2 -40.00 90.00", "R 80.00 60.00"));
 }
+
+// Nor does the plot move when the next setup is on its own corner 1.
+TEST_F(StoredPoints, StayWhereTheyAreWhenACornerWithTheIdOfTheStationIsSetUpOn)
+{
+    PlayKeys("tap Survey\nexpect 20000 Circular Prism\npress F1\nexpect 20000 Survey: Site");
+    Survey("1", 10, 10);
+    Survey("2", 50, 10);
+    PlayKeys("press SHIFT F6\nexpect 20000 Main Menu\ntap Setup\nexpect 20000 Station Setup Begin\npress F1\n"
+             "expect 20000 Method\npress ENTER\ntype Known BS\npress ENTER DOWN ENTER\ntype From Job\n"
+             "press ENTER DOWN\ntype 1\npress ENTER DOWN DOWN ENTER\ntype Site\npress ENTER F1\n"
+             "expect 20000 Calc HDist\ntype 2\npress ENTER");
+    AimFrom({10, 10, 0}, {50, 10, 0});
+    PlayKeys("press F1\nexpect 20000 has been set\npress F4\nexpect 20000 Main Menu");
+    EXPECT_THAT(Places(), testing::ElementsAre("1 10.00 10.00", "1_1 0.00 0.00", "2 50.00 10.00"));
+}
 } // namespace

@@ -7,6 +7,7 @@
 #include "Appframe/Measuring/SetupFit.h"
 #include "Appframe/Shell/Message.h"
 #include "Baselink/Properties.h"
+#include "Baselink/Resources.h"
 #include "Baselink/SensorTypeProperties.h"
 #include "Common/StationBase/MeasCtrl/GridScale.h"
 #include "Common/StationBase/MeasCtrl/MeasJobInfo.h"
@@ -15,6 +16,7 @@
 #include "Jobstore/DbFilter.h"
 #include "Jobstore/DbMeasurement.h"
 #include "Jobstore/DbPoint.h"
+#include "Jobstore/SetupFilter.h"
 #include "NimboCore/Sensor/Config.h"
 #include "NimboCore/Sensor/Sensor.h"
 #include "NimboCore/System/NimboStatusController.h"
@@ -24,6 +26,7 @@
 #include "Registry/Texts.h"
 #include "Registry/Texts604.h"
 #include "Screenkit/Controls/EditUnits.h"
+#include "Screenkit/Desktop.h"
 #include "Screenkit/Lines.h"
 #include "Screenkit/MessageDialog.h"
 #include "Toolbox/Compare.h"
@@ -129,6 +132,45 @@ bool IsSameMark(ODM::DbDatabaseC* job, const WPI::InstrumentSetupC& setup, bool 
     question.SetFunctionKey(FunctionKeyI::F4, {TXT604::RenameKey, TEXTS});
     question.Execute();
     return question.GetResultAsFK() == FunctionKeyI::F2;
+}
+
+// A point of the station's own id that was measured from there is another mark.
+bool HasMeasuredNamesake(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& station)
+{
+    return TransactionManagerC::RunRead([&] {
+        for (const auto& setup : ODM::DbWMXInstrumentSetupExtentC(job).SetupIterator()) {
+            if (!(setup->GetStationTechPoint() == station))
+                continue;
+            for (const auto& measurement : ODM::DbWMXMeasurementExtentC(job).Select(ODM::DbWMXMeasSetupFilterC(setup)))
+            {
+                const auto& point = measurement->GetResultTechPoint();
+                if (!point.IsNull() && point->GetAbstractPoint() == station->GetAbstractPoint() &&
+                    !(point->GetStatus() & ODM::DbTechnicalPointC::TPS_Deleted))
+                    return true;
+            }
+        }
+        return false;
+    });
+}
+
+// "1" becomes "1_1"; the user is told.
+bool GiveIdAway(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& station)
+{
+    constexpr std::size_t MAX_ID = 16;
+    StringC former, id;
+    const bool isDone = TransactionManagerC::RunWrite([&] {
+        former = station->GetAbstractPoint()->GetPointId();
+        for (int i = 1; id.empty() || !ABL::DBCommonFunctionsC::GetAbstractPoint(id, job).IsNull(); ++i) {
+            const auto suffix = UTL::Format(L"_%d", i);
+            id = former.substr(0, MAX_ID - suffix.size()) + suffix;
+        }
+        station->SetAbstractPoint(ABL::DBCommonFunctionsC::OpenAbstractPoint(id, job));
+        return true;
+    });
+    if (isDone)
+        GUI::DesktopC::MessageShow(UTL::Format(RSC::LoadTxt(604, TXT604::UnsetStationRenamed), former, id),
+                                   GUI::MessageDialogC::MT_Note, true);
+    return isDone;
 }
 
 bool MoveStation(ODM::DbDatabaseC* job, const WPI::InstrumentSetupC& setup)
@@ -304,6 +346,9 @@ long RenameStationOnConflict(ODM::DbDatabaseC* job, WPI::InstrumentSetupC& setup
     const auto station = FindStationPoint(job, setup.GetStationId());
     if (ABL::FindUnusedStations(job, record).contains(station.GetUniqueId()) &&
         !CreateStationPoint(job, setup).IsNull())
+        return GUI::FunctionKeyI::EC_KEY_CONT;
+    if (ABL::FindUnsetStations(job).contains(station.GetUniqueId()) && HasMeasuredNamesake(job, station) &&
+        GiveIdAway(job, station))
         return GUI::FunctionKeyI::EC_KEY_CONT;
     return IsSameMark(job, setup, isNew) && MoveStation(job, setup)
                ? long{GUI::FunctionKeyI::EC_KEY_CONT}

@@ -908,6 +908,7 @@ TEST_F(Measuring, TurningByHandShowsWhatIsLeft)
 TEST_F(Measuring, AStationElsewhereUnderTheSameIdIsRenamed)
 {
     Open();
+    Do([this] { m_poScreen->GetSurveyModel()->SetPointId(L"K1"); });
     Aim(0, 100, 100);
     Measure();
     HostC::Press({GUI::KEY_ESC});
