@@ -172,13 +172,9 @@ bool CanFollowPoints(const GMP::PolycurveC& line)
 // Where the points of a line or area are now. Those that answer nothing have no place in the grid.
 class PlacesC {
 public:
-    PlacesC(const GMP::PolycurveC& line, const ODM::DbDatabaseC& job, const ToGridT& toGrid) : m_rToGrid(toGrid)
+    PlacesC(const GMP::PolycurveC& line, const ODM::DbDatabaseC& job, const ToGridT& toGrid)
+        : m_rToGrid(toGrid), m_oKept(GetDefiningPoints(line))
     {
-        for (const auto* const element : GetElements(line)) {
-            for (const auto& point : GetPoints(*element))
-                m_oKept.insert(point.GetID());
-        }
-        m_oKept.erase(0);
         if (m_oKept.empty())
             return;
         ODM::ReadMains(job, {m_oKept.begin(), m_oKept.end()}, [&](unsigned long kept, const ODM::PointRowT& main) {
@@ -325,6 +321,19 @@ std::vector<unsigned long> GetCorners(const GMP::GeometryBaseC& geometry)
         add(segment->GetToPoint());
     }
     return corners;
+}
+
+std::set<unsigned long> GetDefiningPoints(const GMP::GeometryBaseC& geometry)
+{
+    std::set<unsigned long> records;
+    if (const auto* const line = dynamic_cast<const GMP::PolycurveC*>(&geometry)) {
+        for (const auto* const element : GetElements(*line)) {
+            for (const auto& point : GetPoints(*element))
+                records.insert(point.GetID());
+        }
+    }
+    records.erase(0);
+    return records;
 }
 
 std::optional<Point3DC> ToActiveGrid(const SDI::PositionC& position)

@@ -6,6 +6,7 @@
 
 #include <functional>
 #include <optional>
+#include <set>
 
 namespace ODM {
 class DbDatabaseC;
@@ -21,6 +22,9 @@ GMP::RefCountPtrC<GMP::GeometryBaseC> AsMeasuredLine(const GMP::RefCountPtrC<GMP
 
 // The records of job points that a line or area runs through; one to which it comes back stands there again.
 std::vector<unsigned long> GetCorners(const GMP::GeometryBaseC&);
+
+// The records of all job points that say how it runs, also of those between the ends of an arc or beside it
+std::set<unsigned long> GetDefiningPoints(const GMP::GeometryBaseC&);
 
 // Where a position lies in the local grid; none: nowhere there. What it throws goes through to the caller.
 using ToGridT = std::function<std::optional<GMP::Point3DC>(const SDI::PositionC&)>;

@@ -827,8 +827,8 @@ void FeatureLayerC::ReadFeature(const ODM::DbFeatureRefC& feature) const
     const auto id = feature.GetUniqueId();
     const auto outline = ReadOutline(feature, GetDatabase());
     for (const auto& geometry : {feature->GetGeometry(), outline}) {
-        for (const auto corner : geometry ? GetCorners(*geometry) : std::vector<unsigned long>())
-            m_oCorners.emplace(corner, id);
+        for (const auto point : geometry ? GetDefiningPoints(*geometry) : std::set<unsigned long>())
+            m_oCorners.emplace(point, id);
     }
     if (outline && !outline->IsEmpty())
         m_oFeatures[id] = {feature, outline, GetLineSymbol(feature->GetDisplayAttributes()),

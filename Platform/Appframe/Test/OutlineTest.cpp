@@ -204,6 +204,25 @@ TEST_F(OutlineTest, TheMapFollowsPointsAndLinesThatChange)
              });
          },
          60},
+        {"an arc through a third point",
+         [&] {
+             const auto middle = Measure(L"R", PlaceT{70, 70});
+             write([&] {
+                 GMP::Point3DC third;
+                 EXPECT_TRUE(DBCommonFunctionsC::MapTechPoint2GeoPoint(middle, third));
+                 GMP::CircularArcC arc;
+                 EXPECT_EQ(arc.Create({EAST, NORTH}, third, {EAST, NORTH + 140}), 0);
+                 const auto line = GMP::MakeRef<GMP::Polyline2DC>();
+                 line->AddSegment(arc);
+                 ODM::DbFeatureC::CreateFeature(Job())->SetGeometry(line);
+             });
+         },
+         70},
+        {"that point corrected",
+         [&] {
+             Type(L"R", {80, 70});
+         },
+         80},
     };
     for (const auto& step : steps) {
         On(step.change);
