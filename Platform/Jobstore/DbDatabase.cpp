@@ -407,11 +407,14 @@ void DbDatabaseC::FlushOutWriteBuffersToFiles()
 
 void DbDatabaseC::EmptyLog() noexcept
 {
+    if (!m_poLink)
+        return;
     try {
-        if (m_poLink)
-            m_poLink->GetFile()->EmptyLog(false);
+        m_poLink->GetFile()->EmptyLog(false);
     } catch (const DbErrorC& error) {
         UTL_LOG_EXCEPTION(error.GetKind(), error.GetErrorString());
     }
+    if (!m_poLink->IsDeviceThere())
+        m_poLink->GetFile()->Leave();
 }
 } // namespace ODM

@@ -153,7 +153,7 @@ public:
     // Afterwards the log is empty too. Not while a transaction uses the job.
     void FlushOutWriteBuffersToFiles();
 
-    // The same when nobody else uses the job; waits for nobody
+    // The same when nobody else uses the job; waits for nobody. While its device is out, this also closes the file.
     void EmptyLog() noexcept;
 
     // Notifies after a commit that changed the file, whoever made it: event = RecordKindT, datum = the record's unique

@@ -356,7 +356,7 @@ FileC::~FileC()
 void FileC::TouchLog() const
 {
     std::error_code ignored;
-    if (IsWritable() && HasLog(m_oPath) && !IsGone())
+    if (IsWritable() && HasLog(m_oPath) && !IsGone() && !IsLeft())
         fs::last_write_time(WithSuffix(m_oPath, "-wal"), fs::file_time_type::clock::now(), ignored);
 }
 
@@ -366,7 +366,7 @@ void FileC::OpenChecked()
     const bool wasCut = HasLog(m_oPath);
     if (IsProtected(m_oPath)) {
         if (wasCut || isOlder)
-            CopyProtected();
+            ReadCopy();
         m_eMode = ConnectionC::CM_Immutable;
     }
     struct stat status {};
@@ -378,7 +378,7 @@ void FileC::OpenChecked()
     const auto readCopy = [&] {
         connection.reset();
         m_bLacksRoom = true;
-        CopyProtected();
+        ReadCopy();
         m_eMode = ConnectionC::CM_Immutable;
         connection = Take();
     };
@@ -460,38 +460,66 @@ void FileC::EndCheck(bool abort)
 }
 
 // What a power cut has left in the log, or this version needs, cannot be brought into the file where it is.
-void FileC::CopyProtected()
+void FileC::ReadCopy()
 {
     std::string folder = (fs::temp_directory_path() / "jobXXXXXX").string();
     if (!mkdtemp(folder.data()))
-        throw DbErrorC(DbErrorC::EK_WriteProtected, "Job '" + m_strName + "' cannot be recovered: write-protected.");
-    m_oOpened = fs::path(folder) / m_oPath.filename();
-    for (const char* suffix : {"", "-wal"}) {
-        const fs::path copy = WithSuffix(m_oOpened, suffix);
-        std::error_code error;
-        if (*suffix && (!HasLog(m_oPath) || IsLogForeign(m_oPath)))
-            continue;
-        if (fs::copy_file(WithSuffix(m_oPath, suffix), copy, error))
-            fs::permissions(copy, fs::perms::owner_read | fs::perms::owner_write, error);
-        if (error)
-            throw DbErrorC(error == std::errc::no_space_on_device ? DbErrorC::EK_StorageFull : DbErrorC::EK_Io,
-                           "Job '" + m_strName + "' cannot be recovered: " + error.message() + ".");
+        throw DbErrorC(DbErrorC::EK_WriteProtected, "Job '" + m_strName + "' cannot be copied: write-protected.");
+    const fs::path opened = fs::path(folder) / m_oPath.filename();
+    try {
+        for (const char* suffix : {"", "-wal"}) {
+            const fs::path copy = WithSuffix(opened, suffix);
+            std::error_code error;
+            if (*suffix && (!HasLog(m_oPath) || IsLogForeign(m_oPath)))
+                continue;
+            if (fs::copy_file(WithSuffix(m_oPath, suffix), copy, error))
+                fs::permissions(copy, fs::perms::owner_read | fs::perms::owner_write, error);
+            if (error)
+                throw DbErrorC(error == std::errc::no_space_on_device ? DbErrorC::EK_StorageFull : DbErrorC::EK_Io,
+                               "Job '" + m_strName + "' cannot be copied: " + error.message() + ".");
+        }
+        ConnectionC connection(opened.string(), m_strName, ConnectionC::CM_Write);
+        Upgrade(connection);
+    } catch (...) {
+        std::error_code ignored;
+        fs::remove_all(folder, ignored);
+        throw;
     }
-    ConnectionC connection(m_oOpened.string(), m_strName, ConnectionC::CM_Write);
-    Upgrade(connection);
+    const std::lock_guard lock(m_oMutex);
+    m_oOpened = opened;
+}
+
+void FileC::Leave() noexcept
+{
+    const std::lock_guard log(m_oLogMutex);
+    if (m_bLeft.exchange(true))
+        return;
+    EndCheck(true);
+    try {
+        if (m_poLogReader || m_oOpened != m_oPath) // it has not reached the disk, or is a copy already
+            return;
+        ReadCopy();
+        m_poCopier.reset();
+        const std::lock_guard lock(m_oMutex);
+        m_apoIdle.clear();
+    } catch (const std::exception& error) {
+        UTL_LOG(UTL::LL_DEBUG, "Job %s stays open without its device: %s\n", m_strName.c_str(), error.what());
+    }
 }
 
 std::unique_ptr<ConnectionC> FileC::Take()
 {
+    std::string path;
     {
         const std::lock_guard lock(m_oMutex);
+        path = m_oOpened.string();
         if (!m_apoIdle.empty()) {
             std::unique_ptr<ConnectionC> connection = std::move(m_apoIdle.back());
             m_apoIdle.pop_back();
             return connection;
         }
     }
-    auto connection = std::make_unique<ConnectionC>(m_oOpened.string(), m_strName, m_eMode);
+    auto connection = std::make_unique<ConnectionC>(path, m_strName, m_eMode);
     connection->SetDamageHandler([this] { SetDamaged(); });
     return connection;
 }
@@ -499,7 +527,7 @@ std::unique_ptr<ConnectionC> FileC::Take()
 void FileC::GiveBack(std::unique_ptr<ConnectionC> connection)
 {
     const std::lock_guard lock(m_oMutex);
-    if (m_apoIdle.size() < MAX_IDLE)
+    if (m_apoIdle.size() < MAX_IDLE && !IsLeft()) // it may be one to the file itself
         m_apoIdle.push_back(std::move(connection));
 }
 
@@ -520,7 +548,7 @@ bool FileC::HasRoom() const
 
 bool FileC::IsOutdated() const
 {
-    return IsGone() || (m_bLacksRoom && HasRoom());
+    return IsGone() || IsLeft() || (m_bLacksRoom && HasRoom());
 }
 
 std::uint64_t FileC::GetSize() const
@@ -534,7 +562,11 @@ long long FileC::GetTime() const
 {
     std::error_code error;
     const auto time = fs::last_write_time(m_oPath, error);
-    return error ? 0 : time.time_since_epoch().count();
+    if (error)
+        return 0;
+    // Another program that has it open may have changed the log only.
+    const auto logTime = HasLog(m_oPath) ? fs::last_write_time(WithSuffix(m_oPath, "-wal"), error) : time;
+    return (error ? time : std::max(time, logTime)).time_since_epoch().count();
 }
 
 void FileC::Sync() const
@@ -594,7 +626,7 @@ std::vector<std::string> FileC::TakeForeignLogs()
 
 bool FileC::EmptyLog(bool waits)
 {
-    if (!IsWritable())
+    if (!IsWritable() || IsLeft())
         return true;
     if (waits)
         AwaitCheck(); // it reads

@@ -81,7 +81,11 @@ public:
     // writing.
     bool LacksRoom() const { return m_bLacksRoom; }
 
-    // Gone, or there is room again
+    // Its device is out, where others may change it: it is closed, and whoever has it open reads on in a copy.
+    void Leave() noexcept;
+    bool IsLeft() const { return m_bLeft; }
+
+    // Gone or left, or there is room again
     bool IsOutdated() const;
 
     // 0 without a file
@@ -119,7 +123,7 @@ private:
     friend class LinkC;
     void OpenChecked();
     bool IsListChanged(ConnectionC& connection); // the job has another name or sub kind than at the last call
-    void CopyProtected();
+    void ReadCopy();
     bool HasRoom() const;
     void CheckIntegrity(std::stop_token);
     void EndCheck(bool abort);
@@ -127,10 +131,11 @@ private:
     void TouchLog() const;
 
     const std::filesystem::path m_oPath;
-    std::filesystem::path m_oOpened; // differs for a copy of a protected file
+    std::filesystem::path m_oOpened; // differs for a copy
     const std::string m_strName;
     ConnectionC::ModeT m_eMode = ConnectionC::CM_Write;
     bool m_bLacksRoom = false;
+    std::atomic<bool> m_bLeft = false;
     std::uint64_t m_uiDevice = 0;
     std::uint64_t m_uiNode = 0;
     std::atomic<bool> m_bDamaged = false;

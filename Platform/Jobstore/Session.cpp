@@ -349,7 +349,7 @@ void WorkC::CheckWritable(const LinkC& link)
         throw DbErrorC(DbErrorC::EK_StorageFull, "Job '" + m_poFile->GetName() + "': the storage device is full.");
     if (link.GetAccess() != AS_ReadWrite)
         throw DbErrorC(DbErrorC::EK_WriteProtected, "Job '" + m_poFile->GetName() + "' is open for reading only.");
-    if (m_aoLog.empty() && (m_poFile->IsGone() || !link.IsDeviceThere()))
+    if (m_aoLog.empty() && (m_poFile->IsGone() || m_poFile->IsLeft() || !link.IsDeviceThere()))
         throw DbErrorC(DbErrorC::EK_Removed, "Job '" + m_poFile->GetName() + "': the storage device is out.");
     m_bSync = m_bSync || (link.IsDurable() && !m_bDurable);
 }

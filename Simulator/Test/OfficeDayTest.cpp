@@ -13,6 +13,8 @@
 #include "Screenkit/Test/PlayKeys.h"
 
 #include <gmock/gmock.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 namespace {
 using namespace GUI;
@@ -49,6 +51,25 @@ protected:
     static void CorrectInOffice(const StringC& name, const std::function<void(ODM::DbDatabaseC&)>& change)
     {
         Do([&] { ChangeInOffice(name, change); });
+    }
+
+    // A program beside the instrument, on the card itself
+    static void RunInOffice(const std::string& file, const char* sql)
+    {
+        static constexpr auto PROGRAM = R"(import sqlite3, sys
+job = sqlite3.connect(sys.argv[1])
+job.create_collation("IDS", lambda a, b: (a > b) - (a < b))
+job.executescript(sys.argv[2])
+job.close())";
+        const auto path = CDT::FIL::PathMapC::getRoot(1) / "Job" / (file + ".job");
+        const pid_t program = fork();
+        if (program == 0) {
+            execl("/usr/bin/python3", "python3", "-c", PROGRAM, path.c_str(), sql, nullptr);
+            _exit(1);
+        }
+        int status = -1;
+        waitpid(program, &status, 0);
+        EXPECT_EQ(status, 0);
     }
 
     static void Open(unsigned long command)
@@ -170,5 +191,33 @@ TEST_F(OfficeDay, TheSetupFollowsItsStation)
     PlayKeys("expect 20000 has been read anew\npress F4\nexpect 20000 Survey: ");
     ExpectAt(Points().back(), 2010, 1030, 100);
     ExpectAt(Measure(), 2010, 1030, 100);
+}
+
+TEST_F(OfficeDay, AProgramOfTheOfficeWorksOnTheCardItself)
+{
+    const auto file = Do([] { return AppSystemInfoC::GetActiveJobId(ABL::JobHelperC::JUT_MeasJob).file; });
+    PlayKeys("tap Survey\nexpect 20000 Circular Prism\npress F1\nexpect 20000 Survey: ");
+    Aim(0, 100, 20);
+    Measure();
+    Open(CMD::DataManagement);
+    PlayKeys("type K\npress F3\nexpect 20000 2010.000\npress ESC\nexpect 20000 Points (5)");
+    InsertCard(false);
+    RunInOffice(file, R"(
+        UPDATE technical_point SET ord2 = 2013 WHERE point_id = 'K';
+        CREATE TEMP TABLE added AS SELECT * FROM technical_point WHERE point_id = 'K';
+        ALTER TABLE added DROP COLUMN listed_id;
+        UPDATE added SET (id, abstract_id) = (SELECT next_id, next_id + 1 FROM job), point_id = 'L', ord2 = 2020;
+        INSERT INTO abstract_point SELECT abstract_id, point_id, 0 FROM added;
+        INSERT INTO technical_point SELECT * FROM added;
+        UPDATE job SET next_id = next_id + 2)");
+    InsertCard(true);
+    PlayKeys("expect 20000 Points (6)\ntype K\npress F3\nexpect 20000 2013.000\nshot office-day-point\npress ESC\n"
+             "expect 20000 Points (6)\ntype L\npress F3\nexpect 20000 2020.000\npress ESC ESC\n"
+             "expect 20000 Survey: ");
+    InsertCard(false);
+    RunInOffice(file, "UPDATE abstract_point SET point_id = 'M' WHERE point_id = 'L'");
+    InsertCard(true);
+    PlayKeys("expect 20000 has been read anew\npress F4\nexpect 20000 Survey: ");
+    Measure();
 }
 } // namespace

@@ -83,7 +83,7 @@ unsigned short GetLastHandle()
 bool PrepareJob(ABL::IdGeneratorC& ids)
 {
     auto* const info = MeasJobInfoC::Instance();
-    const bool hadRecords = info->HasRecords();
+    const bool hadRecords = ABL::TransactionManagerC::RunRead([=] { return info->HasRecords(); });
     if (!info->PrepareJob())
         return false;
     if (hadRecords || !info->HasRecords()) // there is no job

@@ -16,6 +16,7 @@
 #include "Common/StationBase/SetupAppl/MeasJobUpdate.h"
 #include "Common/StationBase/Status/SensorSupervisor.h"
 #include "Common/StationBase/Test/TestMeasuring.h"
+#include "Jobstore/DbError.h"
 #include "NimboCore/Sensor/MeasData.h"
 #include "NimboCore/Sensor/Sensor.h"
 #include "NimboCore/System/ReturnCodes.h"
@@ -74,6 +75,8 @@ public:
 
     bool Store() override
     {
+        if (const auto once = std::exchange(m_fnBeforeStore, {}))
+            once();
         return StoreModelPoint([] { return true; });
     }
 
@@ -94,7 +97,7 @@ public:
         MeasurementC::ExecuteMeasMethodItem();
     }
 
-    std::function<void()> m_fnBeforeStep;
+    std::function<void()> m_fnBeforeStep, m_fnBeforeStore;
     std::function<void(MeasResultT)> m_fnBetweenSteps;
     int m_iFinished = 0;
     int m_iSetups = 0;
@@ -349,6 +352,22 @@ TEST_F(Measuring, AFailedDistanceIsReportedOnceAndNeverStored)
     }
     UseMode(MeasT::EM_Standard);
     ExpectAt(Measure(), 70.7107, 70.7107, 0);
+}
+
+// ALL comes here from the distance's news, REC from its key.
+TEST_F(Measuring, AJobThatCannotBeReadBeforeStoringIsTold)
+{
+    Open();
+    Aim(50, 100, 100);
+    for (const auto key : {GUI::KEY_F1, GUI::KEY_F3}) {
+        Do([this] { m_poScreen->m_fnBeforeStore = [] { throw ODM::DbErrorC(ODM::DbErrorC::EK_Io, "Job 'Site'"); }; });
+        HostC::Press({key});
+        ASSERT_TRUE(Shows(L"cannot be read or written"));
+        HostC::Press({GUI::KEY_ENTER});
+        EXPECT_EQ(Points().size(), 0U);
+    }
+    HostC::Press({GUI::KEY_F3});
+    EXPECT_EQ(WaitForPoint(1).meas.GetSlopeDistance(), 100);
 }
 
 TEST_F(Measuring, TheLineOfTheDistanceComplainsOnlyAfterOneHasFailed)

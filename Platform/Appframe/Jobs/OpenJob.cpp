@@ -117,10 +117,13 @@ void TellReplaced(const JobIdT& id, const StringC& name)
 void Reopen(OpenJobT& job)
 {
     const auto name = job.info.GetJobName();
+    const bool wasMissing = job.database.GetAccessStatus() == ODM::AS_Closed;
     Open(job, job.info);
     const auto before = std::exchange(job.timeWhenPulled, 0);
     const bool isOther = before != 0 && before != job.database.GetFileTime();
     ContinueLastVersion(job);
+    if (before != 0 && !isOther && !wasMissing)
+        return; // the same card: nobody has seen the job go
     GUI::AppMgntC::Interrupt([=, id = job.GetId()] {
         if (const auto open = FindOpenJob(id))
             open->database.GetSubject().Notify();
@@ -239,19 +242,17 @@ void FollowCardOfJobs()
 {
     for (const auto& job : GetOpenJobs()) {
         if (!IsThere(job->device)) {
-            job->database.EmptyLog();
-            if (const auto time = job->database.GetFileTime()) { // else another card was in
+            if (job->timeWhenPulled != 0)
+                continue;             // heard before, or another card was in
+            job->database.EmptyLog(); // and closes the file
+            if (const auto time = job->database.GetFileTime()) {
                 job->timeWhenPulled = time;
                 job->versions[job->database.GetOpening()] = {time, ReadNewestPoint(job->database)};
             }
             continue;
         }
-        if (job->timeWhenPulled != 0 && job->timeWhenPulled != job->database.GetFileTime())
-            job->database.Close(); // the file was written over
-        if (!IsReplaced(*job)) {
-            job->timeWhenPulled = 0;
+        if (!IsReplaced(*job))
             continue;
-        }
         try {
             OpenJob(job->info, job->device);
         } catch (const ODM::DbErrorC& error) {

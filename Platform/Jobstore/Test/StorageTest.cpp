@@ -861,6 +861,49 @@ TEST_F(StorageTest, ARunThatIsKilledWhileItBringsInItsLogFindsItAgain)
     EXPECT_TRUE(DbConnectionC::TakeForeignLogs().empty());
 }
 
+// The office needs it for itself, and may leave its program open.
+TEST_F(StorageTest, AFileWhoseDeviceIsOutBelongsToTheOffice)
+{
+    bool isThere = true;
+    DbConnectionC card;
+    card.Connect(m_strFolder.c_str(), [&] { return isThere; });
+    CreateJob(L"Field");
+    DbDatabaseC job;
+    job.UseConnection(&card);
+    job.Open("Field");
+    StoreMeasured(job, 0);
+    isThere = false;
+    job.EmptyLog();
+    const auto change = [&](const std::string& sql) {
+        return GetResult(Fork([&] {
+            sqlite3* office = nullptr;
+            return sqlite3_open(GetPath("Field").c_str(), &office) ||
+                   sqlite3_exec(office, sql.c_str(), nullptr, nullptr, nullptr);
+        }));
+    };
+    int count = 0;
+    for (const char* const comment : {"first", "second"}) {
+        ExpectWhole(job, count);
+        EXPECT_EQ(count, 1);
+        EXPECT_EQ(change(std::string("PRAGMA journal_mode=DELETE; UPDATE job SET comment='") + comment + "'"), 0);
+    }
+    EXPECT_EQ(GetError([&] { StoreMeasured(job, 1); }), DbErrorC::EK_Removed);
+    const auto time = job.GetFileTime();
+    EXPECT_EQ(change("PRAGMA journal_mode=WAL; UPDATE job SET comment='third'"), 0);
+    EXPECT_NE(job.GetFileTime(), time);
+
+    isThere = true;
+    EXPECT_TRUE(job.IsReplaced());
+    job.UseConnection(&card);
+    job.Open("Field");
+    StoreMeasured(job, 1);
+    ExpectWhole(job, count);
+    EXPECT_EQ(count, 2);
+    DbTransactionC transaction;
+    transaction.Begin(false, true);
+    EXPECT_EQ(job.GetJobObject()->GetComment(), L"third");
+}
+
 TEST_F(StorageTest, OneFileHoldsEverythingAfterFlushing)
 {
     m_oJob.SetSpecificParameter("SecurityLevel", L"LOW");

@@ -449,13 +449,13 @@ TEST_F(Sets, WhatIsRefusedStaysOutOfTheJobAndTheMeans)
     BSS::HAL::SimulationC::Instance().InsertCard(true);
     {
         const FileLimitC full(1);
-        refuse(KEY_F1, L"cannot be read or written");
+        refuse(KEY_F1, L"has it room");
     }
-    EXPECT_EQ(MeasuredIds(), L"A1 B1 ");
     PlacePrism(L"A", 0.02);
     Cont();
     Answer(L"Δ Slope Dist is -0.020", L"YES");
     AwaitKeys(L"Set 2/2, Point 2/2");
+    EXPECT_EQ(MeasuredIds(), L"A1 B1 A1 ");
     Shoot(L"B");
     Menu(L"Calculate Distances", L"Results in Face I");
     Press({KEY_F1}, L"Results stored");
