@@ -225,9 +225,9 @@ class Shots : public ShotsC, public testing::WithParamInterface<ScreenT> {
 protected:
     void SetUp() override { SetUpFor(GetParam()); }
 
-    void Begin()
+    void Begin(bool isAnew = GetParam().isOneShot)
     {
-        if (m_iJobs == 0 || GetParam().isOneShot) {
+        if (m_iJobs == 0 || isAnew) {
             PrepareJob(GetParam(), L"Job" + std::to_wstring(++m_iJobs));
             Open(GetParam().program, GetParam().way);
         }
@@ -316,6 +316,21 @@ TEST_P(Shots, AreThoseThatAllWasPressedForOrNone)
         EXPECT_NE(id, L"NEXT");
         EXPECT_NE(code, L"NEXT");
         EXPECT_EQ(meas.GetReflectorHeight(), 0);
+    }
+}
+
+// To the map, the reference, the other surface, the results ...
+TEST_P(Shots, AreStoredBeforeAKeyLeadsOn)
+{
+    for (const auto key : {GUI::KEY_F4, GUI::KEY_F5}) {
+        SCOPED_TRACE(key);
+        Begin(true);
+        Prepare({});
+        const auto count = Points().size();
+        Press({GUI::KEY_F1});
+        Press({key});
+        const auto meas = WaitForPoint(count + 1).meas;
+        EXPECT_NEAR(meas.GetSlopeDistance(), 20, 1e-4);
     }
 }
 

@@ -91,7 +91,7 @@ void RefStakeoutControllerC::ShowReadyKeys()
             PrepareMeasurement();
             ExecuteTwoFace(true);
         });
-    SetFunctionKey(F5, {T::SURVY, APPLICATION}, [this] { Close(EC_ToSurvey); });
+    SetFunctionKey(F5, {T::SURVY, APPLICATION}, [this] { AfterDistance([this] { Close(EC_ToSurvey); }); });
 }
 
 bool RefStakeoutControllerC::Store()
@@ -169,12 +169,16 @@ void GridStakeoutControllerC::ShowReadyKeys()
 {
     StakeScreenC::ShowReadyKeys();
     SetFunctionKey(F4, {T::SKIP, APPLICATION}, [this] {
-        m_oWalk.GoToNextPoint(false);
-        Step(false);
+        AfterDistance([this] {
+            m_oWalk.GoToNextPoint(false);
+            Step(false);
+        });
     });
     SetFunctionKey(F5, {T::LINE, APPLICATION}, [this] {
-        m_oWalk.GoToNextLine();
-        Step(false);
+        AfterDistance([this] {
+            m_oWalk.GoToNextLine();
+            Step(false);
+        });
     });
 }
 

@@ -213,8 +213,8 @@ void SurveyControllerC::OnActiveControllerClosed(long id, long code)
 void SurveyControllerC::ShowReadyKeys()
 {
     MeasuringControllerC::ShowReadyKeys();
-    SetFunctionKey(F4, T::REF, [this] { Close(EC_ToReference); });
-    SetFunctionKey(F5, T::STAKE, [this] { Close(EC_ToStakeout); });
+    SetFunctionKey(F4, T::REF, [this] { AfterDistance([this] { Close(EC_ToReference); }); });
+    SetFunctionKey(F5, T::STAKE, [this] { AfterDistance([this] { Close(EC_ToStakeout); }); });
     auto& averaging = GetMeasResults()->GetAveraging();
     if (averaging.GetState() == ABL::AveragingT::Off)
         ShowConfigKey(*this, CTL_Config, m_oModel.GetRefLineModel().GetConfigModel());

@@ -95,8 +95,10 @@ private:
     void ShowReadyKeys() override
     {
         MeasuringControllerC::ShowReadyKeys();
-        SetFunctionKey(F4, T::CMPR, [this] { Open(CTL_Compare, MakeCompareScreen(m_oModel, m_oRun, *this)); });
-        SetFunctionKey(F5, T::PLANE, [this] { Close(EC_EditPlane); });
+        SetFunctionKey(F4, T::CMPR, [this] {
+            AfterDistance([this] { Open(CTL_Compare, MakeCompareScreen(m_oModel, m_oRun, *this)); });
+        });
+        SetFunctionKey(F5, T::PLANE, [this] { AfterDistance([this] { Close(EC_EditPlane); }); });
         auto& averaging = GetMeasResults()->GetAveraging();
         if (averaging.GetState() != ABL::AveragingT::Off)
             SetFunctionKey(SHF2, averaging.GetKeyTok(),

@@ -157,17 +157,14 @@ void WmxSurveyControllerC::UpdateDisplay(WBL::SurveyStateT state)
     MeasuringControllerC::UpdateDisplay(state);
     if (!m_oModel.IsStarted())
         return;
-    SetActionKey(SHF3, T::PreviousKey, [this] { StepTo(&SxsSurveyModelC::PreviousElement); });
-    SetActionKey(SHF4, T::NextKey, [this] { StepTo(&SxsSurveyModelC::NextElement); });
+    SetFunctionKey(SHF3, T::PreviousKey, [this] { StepTo(&SxsSurveyModelC::PreviousElement); });
+    SetFunctionKey(SHF4, T::NextKey, [this] { StepTo(&SxsSurveyModelC::NextElement); });
 }
 
-// While ALL measures, its point keeps the element that it was begun for.
+// It waits for the point of ALL.
 void WmxSurveyControllerC::SetActionKey(short key, int label, std::function<void()> action)
 {
-    SetFunctionKey(key, label, [this, action = std::move(action)] {
-        if (!IsAllExecuting())
-            action();
-    });
+    SetFunctionKey(key, label, [this, action = std::move(action)] { AfterDistance(action); });
 }
 
 void WmxSurveyControllerC::ShowReadyKeys()
@@ -199,8 +196,11 @@ void WmxSurveyControllerC::OnStartStop()
     RefreshAll();
 }
 
+// While ALL measures, its point keeps the element that it was begun for.
 void WmxSurveyControllerC::StepTo(void (SxsSurveyModelC::*step)())
 {
+    if (IsAllExecuting())
+        return;
     (m_oModel.*step)();
     m_poPage->RefreshTemplateControls();
 }

@@ -271,15 +271,17 @@ public:
     {
         if (GetSurveyState() != SS_Ready)
             return StopDist();
-        if (!StoreCheck())
-            return;
-        if (m_ooFirstDirection && IsWorkedFromThePole()) {
-            UseSurveySettings();
-            m_bReturning = true;
-            TurnTo(*m_ooFirstDirection);
-        } else {
-            Close(EC_KEY_CONT);
-        }
+        AfterOwnDistance([this] {
+            if (!StoreCheck())
+                return;
+            if (m_ooFirstDirection && IsWorkedFromThePole()) {
+                UseSurveySettings();
+                m_bReturning = true;
+                TurnTo(*m_ooFirstDirection);
+            } else {
+                Close(EC_KEY_CONT);
+            }
+        });
     }
 
     void OnF2Pressed() override
@@ -295,14 +297,16 @@ public:
     {
         if (!Model().CanBeBacksight())
             return ShowPointUnusable();
-        if (!StoreCheck())
-            return;
-        auto setup = std::make_unique<GUI::SingleControllerAppC>();
-        setup->SetType(CMD::Setup);
-        setup->SetCaptionTok(TXT::QUICKSET);
-        setup->SetController(std::make_unique<SetupKnownBacksightControllerC>(ReadPointId(Model().GetPoint())));
-        m_oSetupObserver.Attach(setup->GetOnApplicationClosedSubject());
-        GUI::AppMgntC::SetActiveApp(std::move(setup));
+        AfterOwnDistance([this] {
+            if (!StoreCheck())
+                return;
+            auto setup = std::make_unique<GUI::SingleControllerAppC>();
+            setup->SetType(CMD::Setup);
+            setup->SetCaptionTok(TXT::QUICKSET);
+            setup->SetController(std::make_unique<SetupKnownBacksightControllerC>(ReadPointId(Model().GetPoint())));
+            m_oSetupObserver.Attach(setup->GetOnApplicationClosedSubject());
+            GUI::AppMgntC::SetActiveApp(std::move(setup));
+        });
     }
 
     void OnF5Pressed() override
@@ -332,7 +336,7 @@ public:
         if (!CheckSensorConnection(true))
             return;
         if (const auto direction = Model().GetDirection(Model().GetConfig().GetReflectorHeight()))
-            TurnTo(*direction);
+            AfterDistance([=, this] { TurnTo(*direction); });
         else
             ShowPointUnusable();
     }
@@ -414,6 +418,16 @@ private:
             return;
         }
         m_poDialog->RefreshControls();
+    }
+
+    // A check whose distance is still running has it, or is not stored.
+    void AfterOwnDistance(std::function<void()> store)
+    {
+        const bool isRunning = GetDistanceProc()->IsStarted();
+        AfterDistance([=, this] {
+            if (!isRunning || GetShotId() != 0)
+                store();
+        });
     }
 
     // Every check has a record of its own in the job.

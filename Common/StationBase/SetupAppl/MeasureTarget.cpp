@@ -231,10 +231,10 @@ void MeasureTargetControllerC::ShowReadyKeys()
         SetFunctionKey(F4, TXT::GPS, [this] { MeasureByGnss(); });
 
     if (m_oModel.HasEnoughTargets() || m_oModel.menu.fixpoints == SetupModelC::FP_AllNow) {
-        SetFunctionKey(F5, TXT::CALC, [this] { Close(SetupModelC::EC_KEY_CALC); });
+        SetFunctionKey(F5, TXT::CALC, [this] { AfterDistance([this] { Close(SetupModelC::EC_KEY_CALC); }); });
         EnableFunctionKey(F5, m_oModel.HasEnoughTargets());
     } else {
-        SetFunctionKey(F5, TXT::DONE, [this] { LeaveOpen(); });
+        SetFunctionKey(F5, TXT::DONE, [this] { AfterDistance([this] { LeaveOpen(); }); });
     }
 
     if (ControllerFactoryContainerC::IsAvailable(CTR::Stakeout))

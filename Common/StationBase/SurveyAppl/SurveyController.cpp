@@ -395,7 +395,7 @@ void SurveyControllerC::OnF4Pressed()
     if (GetFunctionKey(F4).label == GUI::TextT(TXT::REMOT))
         ShowRemoteHeight();
     else
-        Close(GetSurveyModel()->GetSurveyExitCodeF4());
+        AfterDistance([this] { Close(GetSurveyModel()->GetSurveyExitCodeF4()); });
 }
 
 // The base point is stored first.
@@ -417,7 +417,7 @@ void SurveyControllerC::OnF5Pressed()
 {
     const auto& exit = GetSurveyModel()->GetSurveyExitFunctionKeyOnF5();
     if (!exit.IsBlank() && GetFunctionKey(F5).label == exit.label)
-        Close(GetSurveyModel()->GetSurveyExitCodeF5());
+        AfterDistance([this] { Close(GetSurveyModel()->GetSurveyExitCodeF5()); });
     else if (GetSurveyState() == SS_Ready)
         ShowSetHzAngleDlg();
     else

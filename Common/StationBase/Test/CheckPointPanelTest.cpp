@@ -175,6 +175,15 @@ TEST_F(CheckPointPanel, StoresTheDifferencesAndRemembersThePoint)
     EXPECT_EQ(Stored("_MeasSlopeDist").at(1), -1);
 }
 
+TEST_F(CheckPointPanel, WhatIsStoredAtOnceHasTheDistanceThatIsStillRunning)
+{
+    Open();
+    Choose(L"North");
+    Aim(0, 100, 50.02);
+    Press({KEY_F2, KEY_F1}, L"Main Menu");
+    EXPECT_NEAR(Stored("_MeasSlopeDist").at(0), 50.02, 0.0003);
+}
+
 TEST_F(CheckPointPanel, ABenchMarkIsCheckedInHeightOnly)
 {
     Open();
