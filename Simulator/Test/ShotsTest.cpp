@@ -324,7 +324,7 @@ TEST_P(Shots, AreStoredBeforeAKeyLeadsOn)
 {
     for (const auto key : {GUI::KEY_F4, GUI::KEY_F5}) {
         SCOPED_TRACE(key);
-        Begin(true);
+        Begin(!GetParam().sample); // the keys of a project stay on its screen
         Prepare({});
         const auto count = Points().size();
         Press({GUI::KEY_F1});

@@ -1,7 +1,7 @@
 #include "Applications/WMX/RefLine/Polyline/DesignLines.h"
 
 namespace REF {
-DesignLinesC::DesignLinesC(GUI::StandardDialogC& page, StakePolyLineModelC& model, std::function<void(bool)> onEntered)
+DesignLinesC::DesignLinesC(GUI::StandardDialogC& page, StakePolyLineModelC& model, OnEnteredT onEntered)
     : m_oPage(page), m_poModel(&model), m_fnOnEntered(std::move(onEntered))
 {}
 
@@ -45,9 +45,11 @@ void DesignLinesC::OnChanged(unsigned short event, unsigned long datum)
     const double value = line.GetValueStd();
     if (!IsEntered(event, line))
         return;
-    m_mapTakers.at(id)(value);
-    m_fnOnEntered(id == m_lChainageId);
-    if (m_poModel->GetPoint().status == GTK::GtkDesignPointC::StatusT::BeyondCentre)
-        m_oPage.SetFocus(m_lChainageId);
+    const auto take = [this, id, value] {
+        m_mapTakers.at(id)(value);
+        if (m_poModel->GetPoint().status == GTK::GtkDesignPointC::StatusT::BeyondCentre)
+            m_oPage.SetFocus(m_lChainageId);
+    };
+    m_fnOnEntered(take, id == m_lChainageId);
 }
 } // namespace REF

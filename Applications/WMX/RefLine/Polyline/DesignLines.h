@@ -4,12 +4,12 @@
 #include "Applications/WMX/RefLine/Polyline/PolylineModel.h"
 
 namespace REF {
-// The lines of a page in which the design point is typed. Each shows the model with its Load, and what is entered goes
-// there at once.
+// The lines of a page in which the design point is typed. Each shows the model with its Load.
 class DesignLinesC {
 public:
-    // The function runs after each input, with true when that was another chainage.
-    DesignLinesC(GUI::StandardDialogC&, StakePolyLineModelC&, std::function<void(bool isOtherChainage)> onEntered);
+    // Gets each input; take puts it into the model.
+    using OnEnteredT = std::function<void(const std::function<void()>& take, bool isOtherChainage)>;
+    DesignLinesC(GUI::StandardDialogC&, StakePolyLineModelC&, OnEnteredT);
 
     L* AddChainage(long id, int label);
 
@@ -24,7 +24,7 @@ private:
 
     GUI::StandardDialogC& m_oPage;
     const UTL::RefPtrC<StakePolyLineModelC> m_poModel;
-    const std::function<void(bool)> m_fnOnEntered;
+    const OnEnteredT m_fnOnEntered;
     std::map<long, std::function<void(double)>> m_mapTakers;
     long m_lChainageId = -1;
     OBS::MultipleObserverC m_oObserver{&DesignLinesC::OnChanged, this, OBS::UM_IMMEDIATE};

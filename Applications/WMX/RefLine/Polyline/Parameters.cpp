@@ -13,7 +13,10 @@ constexpr unsigned char PG_Coordinates = 1;
 class RefParametersDialogC : public GUI::StandardDialogC {
 public:
     RefParametersDialogC(StakePolyLineModelC& model, std::function<void()> onEntered)
-        : StandardDialogC(APPLICATION), m_oModel(model), m_oLines(*this, model, [=](bool) { onEntered(); })
+        : StandardDialogC(APPLICATION), m_oModel(model), m_oLines(*this, model, [=](const auto& take, bool) {
+              take();
+              onEntered();
+          })
     {
         SetHelpTok(T::ParametersHelp);
         AddLine(*this, {.id = ID_Name, .label = T::PolylineName, .state = L::CS_FocusUnable})

@@ -64,11 +64,15 @@ private:
 
     void StepDesignPoint(bool isForward, bool turns);
     void GoOnAsSet();
+    void TakeTyped(const std::function<void()>& take, bool isOtherChainage);
     void OnDesignPointChanged(bool isOtherChainage, bool turns = false);
     void TellOfDesignPoint();
 
     StakePolyLineModelC& m_oPolyline;
     StakePolyLineStakeoutModelC& m_oModel;
     GUI::StandardDialogC* m_poDetails = nullptr;
+
+    // Typed while ALL measured, whose results still show
+    std::function<void()> m_fnTakeTyped;
 };
 } // namespace REF

@@ -203,6 +203,22 @@ TEST_F(RefLinePolyline, TellsTheWayStoresDesignMinusMeasuredAndGoesOn)
     ExpectLine(L"Offset", L"2.000");
 }
 
+// Whatever is chosen until its results show
+TEST_F(RefLinePolyline, WhatAllMeasuresBelongsToTheDesignPointOfThen)
+{
+    StakeWall(L"110", L"0");
+    AimAt(-10, 10, 2);
+    Press({KEY_F1});
+    Fill(L"Ch", L"105");
+    Press({KEY_F1}, L"Stake: On Line");
+    ExpectLine(L"Ch", L"105.000");
+    AimAt(-15, 10, 1.5);
+    Press({KEY_F1, KEY_F5});
+    Expect(L"Staked: On Line");
+    Staked().at(0).Expect({{"_REF_DChainage", 110}});
+    Staked().at(1).Expect({{"_REF_DChainage", 105}});
+}
+
 // The kerb ends southwards, a quarter circle on from the direction that its bend begins with. At the centre that one
 // counts.
 TEST_F(RefLinePolyline, InABendTheGraphicLeadsAsTheWordsDo)

@@ -274,7 +274,7 @@ TEST_F(CrossSection, KeysPressedWhileAllMeasuresLeaveThePointItsElement)
         }
     });
     EXPECT_EQ(WaitForPoint(1).code, L"KERB");
-    ExpectLine(L"Element", L"2/2");
+    Await([](const auto& screen) { return screen.keys[3] == L"START"; }, L"The end of the section");
 }
 
 TEST_F(CrossSection, SettingsChangeTheOpenPageAtOnce)
