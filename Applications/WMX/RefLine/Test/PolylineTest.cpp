@@ -210,6 +210,7 @@ TEST_F(RefLinePolyline, WhatAllMeasuresBelongsToTheDesignPointOfThen)
     AimAt(-10, 10, 2);
     Press({KEY_F1});
     Fill(L"Ch", L"105");
+    Expect(L"Staked: On Line");
     Press({KEY_F1}, L"Stake: On Line");
     ExpectLine(L"Ch", L"105.000");
     AimAt(-15, 10, 1.5);

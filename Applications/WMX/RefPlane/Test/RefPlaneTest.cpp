@@ -279,6 +279,23 @@ TEST_F(RefPlane, MeasuresWithAndWithoutDistanceInEitherFace)
     ExpectValues(run, {{"_StationY", 0.4}, {"_StationZ", -0.3}, {"_OffsetValue", -0.2}, {"_NoOfPnts", 3}});
 }
 
+TEST_F(RefPlane, ADistanceThatHasGoneBehindTheEditorIsMissed)
+{
+    StorePlane();
+    BeginMeasuring();
+    Aim({2, 9, 1});
+    for (const auto key : {KEY_F2, KEY_F1}) {
+        const bool isStored = key == KEY_F1;
+        Press({key}, isStored ? L"stored" : L"-1.000 m");
+        Press({KEY_F5}, L"Edit Reference Plane");
+        Press({KEY_F1}, L"Measure Points to Plane");
+        Press({KEY_F3}, isStored ? L"stored" : L"No distance has been measured");
+        if (!isStored)
+            Press({KEY_ENTER});
+    }
+    EXPECT_EQ(Points().size(), 2U);
+}
+
 TEST_F(RefPlane, APointWithoutADistanceGoesWithItsCorrectedStation)
 {
     StorePlane();
