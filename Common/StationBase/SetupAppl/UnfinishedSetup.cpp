@@ -20,6 +20,7 @@ constexpr std::size_t MAX_Bytes = 1024;
 
 struct NoteT {
     // Of the setup that is being made. The former one is in force while another program stands above that.
+    // Without a former record: of the setup that was undone, until the user has heard of it
     StringC station;
 
     // The record of the former setup; empty: none is being made
@@ -35,9 +36,6 @@ void Store(const NoteT& note)
         archive << byte;
     UTL_VERIFY(archive.Store());
 }
-
-// The station of the setup that was undone, until the user has heard of it
-StringC s_strInterrupted;
 
 NoteT Load()
 {
@@ -65,8 +63,7 @@ void NoteUnfinishedSetup(const WPI::InstrumentSetupC& former, const StringC& sta
 
 void ForgetUnfinishedSetup()
 {
-    s_strInterrupted.clear();
-    if (!Load().former.empty())
+    if (const auto note = Load(); !note.station.empty() || !note.former.empty())
         Store({});
 }
 
@@ -83,17 +80,19 @@ void UndoUnfinishedSetup()
         station = unfinished.GetStationId();
     if (station != former.GetStationId())
         DeleteUnfinishedStation(station);
-    s_strInterrupted = station;
     UTL_VERIFY(stream.IsGood() && ActivateRemoteWmxIntrumentSetup(&former));
-    Store({});
+    Store({station, {}});
 }
 
 void TellInterruptedSetup()
 {
     using GUI::FunctionKeyI;
-    const auto interrupted = std::exchange(s_strInterrupted, {});
+    const auto [interrupted, former] = Load();
+    if (interrupted.empty() || !former.empty())
+        return;
+    Store({});
     WPI::InstrumentSetupC setup;
-    if (interrupted.empty() || !UTL_VERIFY(setup.Get()))
+    if (!UTL_VERIFY(setup.Get()))
         return;
     GUI::MessageDialogC message;
     const auto text = IsUnset(setup) ? ABL::MsgDefC(MSG604::FirstSetupInterrupted, interrupted)

@@ -715,6 +715,39 @@ TEST_F(StationSetup, AnInterruptedSetupIsToldBeforeTheFirstMeasurement)
     EXPECT_TRUE(Shows(L"Station Setup Begin"));
 }
 
+// A show has an instrument of its own in the same program. The user's may have been off in between, too.
+TEST_F(StationSetup, AnInterruptedSetupIsToldOnItsOwnInstrumentOnly)
+{
+    On([this] {
+        m_oStation.Clear();
+        m_oBacksight.Clear();
+        WPI::InstrumentSetupC former;
+        former.Get();
+        WBL::NoteUnfinishedSetup(former, L"S");
+        WBL::UndoUnfinishedSetup();
+    });
+    namespace fs = std::filesystem;
+    constexpr unsigned short SYSTEM = 2;
+    const fs::path own = CDT::FIL::PathMapC::getRoot(SYSTEM), kept = own.string() + ".kept";
+    const auto startAgain = [this](const auto& change) {
+        WBL::StopSystem();
+        AwaitOff();
+        change();
+        SwitchOn();
+        On(&WBL::TellInterruptedSetup);
+    };
+    startAgain([&] { fs::rename(own, kept); });
+    EXPECT_FALSE(Screen().modal) << ScreenText();
+    startAgain([&] {
+        fs::remove_all(own);
+        fs::rename(kept, own);
+    });
+    EXPECT_TRUE(Shows(L"The setup of S was interrupted. OLD is in"));
+    HostC::Press({KEY_F1});
+    On(&WBL::TellInterruptedSetup);
+    EXPECT_FALSE(Screen().modal) << ScreenText();
+}
+
 TEST_F(StationSetup, TheMenuRefusesWhatCannotBeAStation)
 {
     On([] { AddPoint(L"FLAT", PositionC(SDI::LOCAL_GRID_2D, {2100, 1100, 0})); });

@@ -122,7 +122,10 @@ private:
 
     static L* FindLine(const StringC& label)
     {
-        auto* page = GUI::DesktopC::GetCurrentController()->GetActiveDialog();
+        auto* const controller = GUI::DesktopC::GetCurrentController();
+        if (!controller)
+            throw std::runtime_error("No screen has " + UTL::ToUtf8(label) + ": " + Failure().message());
+        auto* page = controller->GetActiveDialog();
         if (auto* const tabs = dynamic_cast<GUI::TabbedDialogC*>(page))
             page = tabs->GetDialogAtTabIndex(tabs->GetActivePage());
         for (auto* const child : TreeT::GetChildrenOf(*page)) {
