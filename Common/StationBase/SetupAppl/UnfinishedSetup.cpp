@@ -67,6 +67,12 @@ void ForgetUnfinishedSetup()
         Store({});
 }
 
+void GiveUpUnfinishedSetup()
+{
+    if (!Load().former.empty())
+        Store({});
+}
+
 void UndoUnfinishedSetup()
 {
     auto [station, record] = Load();

@@ -11,8 +11,11 @@ class InstrumentSetupC;
 namespace WBL {
 void NoteUnfinishedSetup(const WPI::InstrumentSetupC& former, const StringC& station);
 
-// It was finished or given up
+// A setup is in force; also one that was interrupted before needs no word any more.
 void ForgetUnfinishedSetup();
+
+// The user has given it up, and the former setup is back. What was interrupted before is still to be told.
+void GiveUpUnfinishedSetup();
 
 // At the start: the former setup comes back when one was noted
 void UndoUnfinishedSetup();

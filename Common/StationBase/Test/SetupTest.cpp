@@ -701,6 +701,7 @@ TEST_F(StationSetup, GoesOnUnderTheNewIdOfItsStation)
     EXPECT_TRUE(Stored().isCurrent);
 }
 
+// A look into the setup menu changes nothing.
 TEST_F(StationSetup, AnInterruptedSetupIsToldBeforeTheFirstMeasurement)
 {
     On([] {
@@ -708,8 +709,11 @@ TEST_F(StationSetup, AnInterruptedSetupIsToldBeforeTheFirstMeasurement)
         former.Get();
         WBL::NoteUnfinishedSetup(former, L"S");
         WBL::UndoUnfinishedSetup();
-        WBL::MeasJobInfoC::Instance()->Init();
     });
+    OpenMenu(M::ME_SetAzimuth, M::CS_Retain);
+    HostC::Press({KEY_ESC, KEY_ESC});
+    ASSERT_TRUE(Until([this] { return m_lCode == 2; })) << ScreenText();
+    On([] { WBL::MeasJobInfoC::Instance()->Init(); });
     ASSERT_TRUE(Shows(L"The setup of S was interrupted. OLD is in"));
     HostC::Press({KEY_F4});
     EXPECT_TRUE(Shows(L"Station Setup Begin"));
