@@ -420,8 +420,9 @@ TEST_F(StorageTest, OpensAJobOfTheFirstVersion)
     EXPECT_EQ(GetResult(Fork([&] {
                   if (geteuid() == 0 && setuid(65534) != 0)
                       return 2;
-                  Open(m_oJob, "Harbour");
-                  return m_oJob.GetAccessStatus() == AS_Read && expectMains(m_oJob) ? 0 : 3;
+                  DbDatabaseC job;
+                  Open(job, "Harbour");
+                  return job.GetAccessStatus() == AS_Read && expectMains(job) ? 0 : 3;
               })),
               0);
     fs::permissions(m_strFolder, fs::perms(0755));

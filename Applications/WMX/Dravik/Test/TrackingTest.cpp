@@ -153,6 +153,7 @@ TEST_F(Tracking, IsRefusedUnderAnAntenna)
     Press({KEY_F1}, L"LOCK is switched off");
     Press({KEY_ENTER}, L"Machine Guidance: Ready");
     BSS::HAL::GnssAntennaC::Attach(false);
+    ASSERT_TRUE(Until([] { return !ABL::CommandFactoryContainerC::ExecuteCommand(CMD::IsAntennaAttached); }));
     Track();
 }
 
