@@ -402,6 +402,20 @@ protected:
     static void InsertCard(bool isInserted) { BSS::HAL::SimulationC::Instance().InsertCard(isInserted); }
 };
 
+TEST_F(SerialReceiverWithCard, ReplacesAJobThatIsGoneOnceThatWasSaid)
+{
+    SwitchOutputOn(3, false);
+    const std::filesystem::path jobs = ABL::AppSystemInfoC::GetDatabasePath(CARD, 0);
+    InsertCard(false);
+    std::filesystem::remove_all(jobs);
+    InsertCard(true);
+    Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::Survey); });
+    GUI::HostC::Press({GUI::KEY_F1});
+    ASSERT_TRUE(Shows(L"Site cannot be opened."));
+    GUI::HostC::Press({GUI::KEY_ENTER});
+    EXPECT_EQ(Screen().keys[0], L"ALL");
+}
+
 TEST_F(SerialReceiverWithCard, GetsAutomaticPointsWhileTheCardIsOut)
 {
     StartAutomaticPoints();

@@ -3,6 +3,7 @@
 #include "Appframe/Data/JobComboBox.h"
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/JobHelper.h"
+#include "Appframe/Jobs/MissingCard.h"
 #include "Appframe/Jobs/OpenJob.h"
 #include "Appframe/Settings/AppConfig.h"
 #include "Appframe/Settings/ConfigSets.h"
@@ -198,8 +199,10 @@ bool BeginPanelControllerC::ActivateLine(long id)
         const auto measJob = id == P::ID_MeasJob ? OpenActiveJob(JobHelperC::JUT_MeasJob) : nullptr;
         return !measJob || !TellIfDamaged(*measJob);
     }
-    if (id == P::ID_MeasJob && !choice->ValidateActivate() && GUI::GetLine(dialog, id)->GetEmptyAllowed())
+    if (id == P::ID_MeasJob && !choice->ValidateActivate() && GUI::GetLine(dialog, id)->GetEmptyAllowed()) {
+        CheckMeasJobIsThere(); // a chosen job that is gone is named before the work begins without it
         return true;
+    }
     if (auto* const jobs = Input<JobComboBoxC>(dialog, id)) {
         JobChoiceT job = jobs->GetChoice();
         job.info.SetJobName(jobs->GetSelectedStr());
