@@ -315,20 +315,26 @@ bool DMPointEditControllerC::ValidatePoint()
     return false;
 }
 
-// False: the user goes back to the id.
+// A station that nobody has set up keeps its id without a question. False: the user goes back to the id.
 bool DMPointEditControllerC::ChooseRenamed()
 {
     using K = GUI::FunctionKeyI;
     const auto& model = *GetModel();
     const auto& point = model.GetTechnicalPointRef();
+    const auto unset = FindUnsetStations(model.GetDatabase());
     StringC others;
+    bool areUnset = false;
     TransactionManagerC::RunRead([&] {
-        if (point->GetCoordinateClass() != SDI::PositionC::CC_Averaged)
-            others = DescribeNamesakes(point, FindNamesakes(point, model.GetDatabase()));
+        if (point->GetCoordinateClass() == SDI::PositionC::CC_Averaged)
+            return true;
+        const auto namesakes = FindNamesakes(point, model.GetDatabase());
+        others = DescribeNamesakes(point, namesakes);
+        areUnset = std::ranges::all_of(namesakes, [&](const auto& each) { return unset.contains(each.GetUniqueId()); });
         return true;
     });
-    m_bRenamesAlone = !others.empty() && model.GetRenaming() == DMPointEditModelC::RenamingT::Alone;
-    if (others.empty() || model.GetRenaming() != DMPointEditModelC::RenamingT::Ask)
+    const auto renaming = areUnset ? DMPointEditModelC::RenamingT::Alone : model.GetRenaming();
+    m_bRenamesAlone = !others.empty() && renaming == DMPointEditModelC::RenamingT::Alone;
+    if (others.empty() || renaming != DMPointEditModelC::RenamingT::Ask)
         return true;
     GUI::MessageDialogC question;
     MsgDefC(MSG603::AskRenameAll, m_strPointId, others, GetTypedId()).ApplyTo(question);

@@ -351,6 +351,20 @@ TEST_F(DataScreens, AnIdIsCorrectedForOneMeasurementOrForAllOfThem)
     expect({{L"11", 10}, {L"13", 0}, {L"14", 31}});
 }
 
+TEST_F(DataScreens, AStationThatNobodyHasSetUpKeepsItsIdWhenACornerOfThatIdIsCorrected)
+{
+    ODM::DbTechnicalPointRefC corner;
+    On([&] {
+        Add(L"1", P::CC_Reference, 0, 0);
+        corner = Measure(L"1", 10, 0);
+    });
+    Rename(corner, L"101");
+    On([] {
+        EXPECT_EQ(NorthOf(L"1"), 0);
+        EXPECT_EQ(NorthOf(L"101"), 10);
+    });
+}
+
 TEST_F(DataScreens, APointCanBeMeasuredWhereItIsChosen)
 {
     const ABL::ControllerFactoryC<SurveyC, CTR::Survey> factory;
