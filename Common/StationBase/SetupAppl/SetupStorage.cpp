@@ -33,6 +33,7 @@
 #include "Toolbox/Log.h"
 
 #include <cmath>
+#include <optional>
 
 namespace WBL {
 namespace {
@@ -107,18 +108,18 @@ private:
     StringC m_strId;
 };
 
-// False also when the user gives no answer
-bool IsSameMark(ODM::DbDatabaseC* job, const WPI::InstrumentSetupC& setup, bool isNew)
+// Empty: the user gives no answer.
+std::optional<bool> IsSameMark(ODM::DbDatabaseC* job, const WPI::InstrumentSetupC& setup, bool isNew)
 {
     using GUI::FunctionKeyI;
     const auto station = FindStationPoint(job, setup.GetStationId());
     PositionC stored;
     if (!ReadPosition(station, stored))
-        return false;
+        return std::nullopt;
     const bool wasSetUp = !ABL::FindUnsetStations(job).contains(station.GetUniqueId());
     if (!isNew && wasSetUp) {
         ShowConflict();
-        return false;
+        return std::nullopt;
     }
     const auto& now = setup.GetStationPosition();
     const double distance = std::hypot(now.GetEast() - stored.GetEast(), now.GetNorth() - stored.GetNorth(),
@@ -131,7 +132,9 @@ bool IsSameMark(ODM::DbDatabaseC* job, const WPI::InstrumentSetupC& setup, bool 
     question.SetFunctionKey(FunctionKeyI::F2, {TXT604::MoveKey, TEXTS});
     question.SetFunctionKey(FunctionKeyI::F4, {TXT604::RenameKey, TEXTS});
     question.Execute();
-    return question.GetResultAsFK() == FunctionKeyI::F2;
+    const auto answer = question.GetResultAsFK();
+    return answer == FunctionKeyI::F2 || answer == FunctionKeyI::F4 ? std::optional(answer == FunctionKeyI::F2)
+                                                                    : std::nullopt;
 }
 
 // A point of the station's own id that was measured from there is another mark.
@@ -347,11 +350,10 @@ long RenameStationOnConflict(ODM::DbDatabaseC* job, WPI::InstrumentSetupC& setup
     if (ABL::FindUnusedStations(job, record).contains(station.GetUniqueId()) &&
         !CreateStationPoint(job, setup).IsNull())
         return GUI::FunctionKeyI::EC_KEY_CONT;
-    if (ABL::FindUnsetStations(job).contains(station.GetUniqueId()) && HasMeasuredNamesake(job, station) &&
-        GiveIdAway(job, station))
+    const bool isUnset = ABL::FindUnsetStations(job).contains(station.GetUniqueId());
+    const auto isSame = isUnset && HasMeasuredNamesake(job, station) ? false : IsSameMark(job, setup, isNew);
+    if ((isSame == true && MoveStation(job, setup)) || (isSame == false && isUnset && GiveIdAway(job, station)))
         return GUI::FunctionKeyI::EC_KEY_CONT;
-    return IsSameMark(job, setup, isNew) && MoveStation(job, setup)
-               ? long{GUI::FunctionKeyI::EC_KEY_CONT}
-               : RenameStationDialogC(job, setup, quitAllowed).Execute();
+    return RenameStationDialogC(job, setup, quitAllowed).Execute();
 }
 } // namespace WBL

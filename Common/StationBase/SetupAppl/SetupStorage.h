@@ -44,11 +44,12 @@ ODM::DbTechnicalPointRefC CreateStationPoint(ODM::DbDatabaseC*, const WPI::Instr
 ODM::DbWMXInstrumentSetupRefC CreateDbSetup(ODM::DbDatabaseC*, const WPI::InstrumentSetupC&,
                                             const ODM::DbTechnicalPointRefC& station);
 
-// The job has the station elsewhere. One that nobody has set up or measured from gets the place in force; one that
-// nobody has set up, but measured a point of its id from, gives the id away. Else the user moves it there, with what
-// was measured from it, or gives the setup in force another id. A setup that is not new was made in another job: it
-// moves no station of this one but that of an instrument without a setup. Record: what the job has of the new one
-// already. EC_KEY_CONT: done; EC_KEY_ESC: refused; EC_KEY_QUIT: refused, and the setup is given up
+// The job has the station elsewhere. One that nobody has set up or measured from gets the place in force. Else the user
+// moves it there, with what was measured from it, or it is another mark: then the setup in force gets another id, but a
+// station that nobody has set up gives its own away, without a question when a point of that id was measured from it. A
+// setup that is not new was made in another job: it moves no station of this one but that of an instrument without a
+// setup. Record: what the job has of the new one already. EC_KEY_CONT: done; EC_KEY_ESC: refused; EC_KEY_QUIT: refused,
+// and the setup is given up
 long RenameStationOnConflict(ODM::DbDatabaseC*, WPI::InstrumentSetupC&, bool quitAllowed, bool isNew = true,
                              const ODM::DbWMXInstrumentSetupRefC& record = {});
 } // namespace WBL

@@ -121,6 +121,24 @@ protected:
         });
     }
 
+    // The instrument stands elsewhere when it comes back to the job.
+    void MeasureAndMoveStation()
+    {
+        Open();
+        Do([this] { m_poScreen->GetSurveyModel()->SetPointId(L"K1"); });
+        Aim(0, 100, 100);
+        Measure();
+        HostC::Press({GUI::KEY_ESC});
+        GUI::DesktopC::Post([] {
+            WPI::InstrumentSetupC setup;
+            setup.Get();
+            setup.SetStationPosition({SDI::LOCAL_GRID, {10, 20, 30}});
+            setup.Activate();
+            WBL::MeasJobInfoC::Cleanup();
+            WBL::MeasJobInfoC::Instance()->Init();
+        });
+    }
+
     // In the screen thread
     const WPI::MeasDataC& Meas() const { return m_poScreen->GetSurveyModel()->GetMeas(); }
 
@@ -926,20 +944,9 @@ TEST_F(Measuring, TurningByHandShowsWhatIsLeft)
 
 TEST_F(Measuring, AStationElsewhereUnderTheSameIdIsRenamed)
 {
-    Open();
-    Do([this] { m_poScreen->GetSurveyModel()->SetPointId(L"K1"); });
-    Aim(0, 100, 100);
-    Measure();
-    HostC::Press({GUI::KEY_ESC});
-    GUI::DesktopC::Post([] {
-        WPI::InstrumentSetupC setup;
-        setup.Get();
-        setup.SetStationPosition({SDI::LOCAL_GRID, {10, 20, 30}});
-        setup.Activate();
-        WBL::MeasJobInfoC::Cleanup();
-        WBL::MeasJobInfoC::Instance()->Init();
-    });
-    ASSERT_TRUE(Shows(L"it is another mark"));
+    Change<WPI::InstrumentSetupC>([](auto& setup) { setup.SetSetupMethod(SDI::WMXSetupDataC::SM_SetAzimuth); });
+    MeasureAndMoveStation();
+    ASSERT_TRUE(Shows(L"Station ID trying"));
     HostC::Press({GUI::KEY_F4});
     ASSERT_EQ(Screen().title, L"Rename Station ID");
     HostC::Press({GUI::KEY_ESC});
@@ -955,6 +962,22 @@ TEST_F(Measuring, AStationElsewhereUnderTheSameIdIsRenamed)
         transaction.Begin(false, true);
         ASSERT_FALSE(record.IsNull());
         EXPECT_EQ(record->GetStationTechPoint()->GetPosition().GetNorth(), 10);
+    });
+}
+
+// The setup in force keeps its id: the fixpoint is called so.
+TEST_F(Measuring, AStationThatNobodyHasSetUpGetsAnotherIdWhenItIsAnotherMark)
+{
+    MeasureAndMoveStation();
+    ASSERT_TRUE(Shows(L"it is another mark"));
+    HostC::Press({GUI::KEY_F4});
+    EXPECT_TRUE(Shows(L"Station 1 without a setup is now 1_1"));
+    Do([] {
+        auto* const job = ABL::AppSystemInfoC::GetMeasJobDatabase(false);
+        ODM::DbTransactionC transaction;
+        transaction.Begin(false, true);
+        for (const auto& [id, north] : {std::pair(L"1", 10), {L"1_1", 0}, {L"K1", 100}})
+            EXPECT_NEAR(ABL::DBCommonFunctionsC::GetMain(id, job)->GetPosition().GetNorth(), north, 1e-6) << north;
     });
 }
 
