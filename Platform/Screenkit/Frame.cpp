@@ -288,5 +288,18 @@ void FrameC::ForgetTold()
 {
     const std::lock_guard oLock(m_oMutex);
     m_lstTold.clear();
+    m_strRefusal.clear();
+}
+
+StringC FrameC::GetRefusal() const
+{
+    const std::lock_guard oLock(m_oMutex);
+    return m_strRefusal;
+}
+
+void FrameC::SetRefusal(const StringC& strReason)
+{
+    const std::lock_guard oLock(m_oMutex);
+    m_strRefusal = strReason;
 }
 } // namespace GUI

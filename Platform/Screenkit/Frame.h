@@ -36,6 +36,10 @@ public:
     bool HasTold(const StringC& strText) const;
     void ForgetTold();
 
+    // Why an input was refused meanwhile; empty: none was
+    StringC GetRefusal() const;
+    void SetRefusal(const StringC&);
+
 private:
     struct WaiterT {
         const std::function<bool(const ScreenStateT&)>& fnIsMet;
@@ -58,6 +62,7 @@ private:
     QImage m_oLast;
     ScreenStateT m_oState;
     std::list<StringC> m_lstTold;
+    StringC m_strRefusal;
 
     std::mutex m_oDisplayMutex; // held while the display function runs
     std::function<void(const QImage&)> m_fnDisplay;

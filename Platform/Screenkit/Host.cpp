@@ -175,6 +175,16 @@ bool HostC::HasTold(const StringC& text)
     return GetFrame().HasTold(text);
 }
 
+StringC HostC::GetRefusal()
+{
+    return GetFrame().GetRefusal();
+}
+
+void HostC::ForgetTold()
+{
+    GetFrame().ForgetTold();
+}
+
 void HostC::Press(std::initializer_list<unsigned short> keys)
 {
     for (const auto unKey : keys) {

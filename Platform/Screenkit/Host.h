@@ -125,6 +125,12 @@ public:
     // A note has passed through the message line since the last key
     static bool HasTold(const StringC& text);
 
+    // Why an input was refused since the last key; empty: none was
+    static StringC GetRefusal();
+
+    // What was told and refused so far is known
+    static void ForgetTold();
+
     // Each pressed, released and waited for
     static void Press(std::initializer_list<unsigned short> keys);
 

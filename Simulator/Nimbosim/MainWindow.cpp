@@ -290,8 +290,10 @@ void MainWindowC::StopAtOnce()
 {
     m_oStopping.start(LONGEST_MEASUREMENT);
     statusBar()->showMessage("The instrument switches off…");
-    IsHeldUp() ? StopNow(GUI::HostC::GetPlayResult().hasLooked || !IsLeftOpen())
-               : GUI::AppMgntC::Interrupt(stopFirmware);
+    const bool bLooked = GUI::HostC::GetPlayResult().hasLooked;
+    if (bLooked)
+        GUI::HostC::ForgetTold();
+    IsHeldUp() ? StopNow(bLooked || !IsLeftOpen()) : GUI::AppMgntC::Interrupt(stopFirmware);
 }
 
 // What the instrument was about comes to nothing, unless it is done.
@@ -379,8 +381,9 @@ void MainWindowC::OnFirmwareEnded(int iResult)
     }
     QString strUnfinished = std::exchange(m_ostrUnfinished, {}).value_or("");
     const StringC strGivenUp = RSC::LoadTxt(604, TXT604::PointGivenUp); // it would have taken too long
-    if (GUI::HostC::HasTold(strGivenUp))
-        strUnfinished = QString::fromStdWString(strGivenUp) + '\n';
+    if (const StringC strTold = GUI::HostC::HasTold(strGivenUp) ? strGivenUp : GUI::HostC::GetRefusal();
+        !strTold.empty())
+        strUnfinished = QString::fromStdWString(strTold) + '\n';
     if (m_oOptions.bAutoStop && m_iExitCode == 0 && !strUnfinished.isEmpty()) {
         m_iExitCode = UNFINISHED;
         Tell("The key sequence has ended before the instrument was done. Its screen held:\n" + strUnfinished);

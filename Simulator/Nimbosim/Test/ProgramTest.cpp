@@ -109,6 +109,16 @@ TEST(Program, ALastMeasurementThatFailsIsTold)
     EXPECT_THAT(oAverage.GetErrors(), HasSubstr("No point was stored"));
 }
 
+TEST(Program, ALastKeyWhoseValueIsRefusedIsTold)
+{
+    RunC oRun(Open("Weir") + "press DOWN\ntype 12345\npress F1\n");
+    EXPECT_EQ(oRun.GetExitCode(), 1);
+    EXPECT_THAT(oRun.GetErrors(), HasSubstr("Allowed: "));
+    RunC oWanted("prism P1 45 97.5 35\ntarget 45 97.5\ntap Survey\npress F1 DOWN\ntype 12345\npress F1\n"
+                 "expect 60000 Allowed: \n");
+    EXPECT_EQ(oWanted.GetExitCode(), 0) << oWanted.GetErrors();
+}
+
 TEST(Program, RunsASecondTimeOnlyWhenAskedTo)
 {
     RunC oFirst("shot first\nexpect 300000 until it is ended\n");
