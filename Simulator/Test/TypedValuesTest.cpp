@@ -111,6 +111,16 @@ TEST_P(TypedValues, CountForTheKeyThatEndsTheTyping)
     EXPECT_GE(typed, 2);
 }
 
+TEST_F(MeasuringScreensC, AnIdThatIsGivenUpWhileAllMeasuresIsThatOfTheNextPoint)
+{
+    Open(CMD::Survey, "press F1\nexpect 20000 Survey: ");
+    const auto count = Points().size();
+    HostC::Press({GUI::KEY_F1, L'X'});
+    ASSERT_TRUE(Until([=] { return ReadPoints().size() > count; }));
+    HostC::Press({GUI::KEY_ESC, GUI::KEY_F1});
+    EXPECT_TRUE(Until([=] { return ReadPoints().size() > count + 1; })) << "stored under the id before";
+}
+
 // Towards an azimuth of 10 gon, in a projection that makes 20 m to 19.98 m
 TEST_F(MeasuringScreensC, ATypedAzimuthAndScaleAreInForceAfterSetAndCont)
 {

@@ -155,11 +155,7 @@ private:
         ShowValue();
     }
 
-    void ShowValue()
-    {
-        if (!IsEditing())
-            SetString(GetModelAs<SurveyModelC>()->GetCodeAttributeValue(m_lNumber));
-    }
+    void ShowValue() { SetString(GetModelAs<SurveyModelC>()->GetCodeAttributeValue(m_lNumber)); }
 
     void OnTyped(unsigned short event, unsigned long)
     {

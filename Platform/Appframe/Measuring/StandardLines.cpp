@@ -70,10 +70,11 @@ bool PointIdLineC::SetModel(GUI::ModelC* model)
     return true;
 }
 
+// Also under what is being typed: who gives that up goes on with the id of the next point.
 void PointIdLineC::ShowModel()
 {
     const PointIdModelC* const points = GetPointIdModel();
-    if (!points || IsEditing())
+    if (!points)
         return;
     GetTextCtrl()->SetTextStr(points->GetPointIdMode() == IM_Running ? points->GetRunningPtIdPrompt()
                                                                      : points->GetIndivPtIdPrompt());
