@@ -117,8 +117,10 @@ TEST_F(MeasuringScreensC, AnIdThatIsGivenUpWhileAllMeasuresIsThatOfTheNextPoint)
     const auto count = Points().size();
     HostC::Press({GUI::KEY_F1, L'X'});
     ASSERT_TRUE(Until([=] { return ReadPoints().size() > count; }));
+    const StringC first = Points().back().id;
     HostC::Press({GUI::KEY_ESC, GUI::KEY_F1});
-    EXPECT_TRUE(Until([=] { return ReadPoints().size() > count + 1; })) << "stored under the id before";
+    ASSERT_TRUE(Until([=] { return ReadPoints().size() > count + 1; }));
+    EXPECT_NE(Points().back().id, first);
 }
 
 // Towards an azimuth of 10 gon, in a projection that makes 20 m to 19.98 m
