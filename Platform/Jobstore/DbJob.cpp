@@ -48,22 +48,6 @@ void DbJobC::Exchange(DbRowC& row)
     row("averaging_limit_pos", m_dAveragingLimitPos)("averaging_limit_hgt", m_dAveragingLimitHgt);
 }
 
-bool DbJobC::GetInitialRectangleLocal2(SDI::CoordinatePointC& bottomLeft, SDI::CoordinatePointC& topRight) const
-{
-    if (!GetLink())
-        return false;
-    ReaderC reader(GetLink());
-    StatementC statement(reader.GetConnection(),
-                         "SELECT min(ord1), min(ord2), max(ord1), max(ord2) FROM technical_point "
-                         "WHERE system_kind=? AND datum_kind=? AND (status & 1)=0");
-    statement.Bind({static_cast<long long>(SDI::CrsC::SK_Grid), static_cast<long long>(SDI::CrsC::DK_Local)});
-    if (!statement.Step() || statement.IsNull(0) || statement.IsNull(1))
-        return false;
-    bottomLeft = SDI::CoordinatePointC(statement.GetReal(0), statement.GetReal(1), 0);
-    topRight = SDI::CoordinatePointC(statement.GetReal(2), statement.GetReal(3), 0);
-    return true;
-}
-
 void DbJobC::PrepareImport(DbImportMementoC& memento)
 {
     memento = DbImportMementoC();

@@ -42,7 +42,6 @@ public:
     double GetInterseptionCircle() const { return m_dInterseptionCircle; }
     void SetInterseptionCircle(double value) { Set(m_dInterseptionCircle, value); }
 
-    bool GetInitialRectangleLocal2(SDI::CoordinatePointC& bottomLeft, SDI::CoordinatePointC& topRight) const;
     static void PrepareImport(DbImportMementoC& memento);
     static void ImportCodeDescriptors(const DbDatabaseC* from, DbDatabaseC* to, DbImportMementoC& memento,
                                       unsigned long& imported, unsigned long& skipped,

@@ -8,10 +8,10 @@ namespace GUI {
 class BaseDialogC;
 class ControllerC;
 
-// The second base of a controller that runs by itself, as a measurement does, wherever it is used. For what Suspend and
-// Resume of its application call: see ApplicationC. In a measuring screen override OnSuspend and
-// OnResume for what belongs to the measuring, and Resume for what is read anew once it goes on: OnResume comes first,
-// then Resume of what the screen holds. Each calls that of its base.
+// The second base of a controller that runs by itself, as a measurement does, wherever it is used: what Suspend and
+// Resume of its application call, see ApplicationC. A measuring screen overrides OnSuspend and OnResume for what belongs
+// to the measuring, and Resume for what is read anew before it goes on: OnResume runs first, then Resume of the screens
+// inside. Each calls that of its base.
 class SuspendableI {
 public:
     virtual ~SuspendableI() = default;
