@@ -47,8 +47,9 @@ bool EditCtrlC::BeginEdit(bool replace)
         return false;
     m_bEditing = true;
     m_bWasChanged = GetChangedByUser();
-    m_strBegun = GetEditText();
-    m_strTyped = replace ? StringC() : m_strBegun;
+    m_strTyped = replace ? StringC() : GetEditText();
+    // What is typed anew counts, also the text that stood there: the program may show another one meanwhile.
+    m_strBegun = replace ? StringC(1, KEY_CE) : m_strTyped;
     m_unCaret = m_strTyped.size();
     NotifyUser(NC_ON_EDIT_BEGIN);
     Invalidate();
@@ -59,7 +60,7 @@ bool EditCtrlC::EndEdit()
 {
     if (!m_bEditing)
         return true;
-    if (m_strTyped == m_strBegun) {
+    if (m_strTyped == m_strBegun || m_strTyped == GetEditText()) {
         CancelEdit();
         return true;
     }
@@ -118,7 +119,7 @@ bool EditCtrlC::OnKeyPress(wchar_t key, bool pressed)
         return !BeginEdit(false);
     if (key == KEY_CE) {
         BeginEdit(true);
-        SetChangedByUser(m_bWasChanged || !m_strBegun.empty());
+        SetChangedByUser(m_bWasChanged || !GetEditText().empty());
         return false;
     }
     StringC text;
@@ -181,7 +182,7 @@ void EditCtrlC::ReplaceTyped(const StringC& text, size_t caret)
 {
     m_strTyped = text;
     m_unCaret = caret;
-    SetChangedByUser(m_bWasChanged || m_strTyped != m_strBegun);
+    SetChangedByUser(m_bWasChanged || m_strTyped != GetEditText());
 }
 
 bool EditCtrlC::ToggleSign(StringC&, size_t&) const

@@ -132,6 +132,25 @@ TEST_F(FormatTest, ChainagesAreReadAsTheyAreWritten)
     }
 }
 
+// As the id of the next point does
+TEST_F(FormatTest, WhatIsTypedCountsAlsoWhenAnotherValueHasComeMeanwhile)
+{
+    struct CaseT {
+        StringC keys;
+        StringC stays;
+    };
+    for (const auto& [keys, stays] : {CaseT{L"P", L"P"}, {L"X", L"X"}, {{KEY_ENTER}, L"P1"}, {{KEY_CE}, L""}}) {
+        EditStringCtrlC input;
+        input.SetEmptyAllowed(true);
+        input.SetString(L"P");
+        for (const wchar_t key : keys)
+            input.OnKeyPress(key, true);
+        input.SetString(L"P1");
+        EXPECT_TRUE(input.EndEdit());
+        EXPECT_EQ(input.GetString(), stays);
+    }
+}
+
 TEST_F(FormatTest, TablesGetRightAlignedDistancesWithALimit)
 {
     EXPECT_EQ(EditDistanceCtrlC::Value2String(1.5, 0.0, 8), L"   1.500");
