@@ -208,8 +208,8 @@ TEST_F(RefLinePolyline, WhatAllMeasuresBelongsToTheDesignPointOfThen)
 {
     StakeWall(L"110", L"0");
     AimAt(-10, 10, 2);
-    Press({KEY_F1});
-    Fill(L"Ch", L"105");
+    Focus(L"Ch");
+    Press({KEY_F1, L'1', L'0', L'5', KEY_ENTER}); // before the distance is there
     Expect(L"Staked: On Line");
     Press({KEY_F1}, L"Stake: On Line");
     ExpectLine(L"Ch", L"105.000");
