@@ -47,9 +47,8 @@ bool EditCtrlC::BeginEdit(bool replace)
         return false;
     m_bEditing = true;
     m_bWasChanged = GetChangedByUser();
-    m_strTyped = replace ? StringC() : GetEditText();
-    // What is typed anew counts, also the text that stood there: the program may show another one meanwhile.
-    m_strBegun = replace ? StringC(1, KEY_CE) : m_strTyped;
+    m_ostrBegun = replace ? std::nullopt : std::optional(GetEditText());
+    m_strTyped = m_ostrBegun.value_or(StringC());
     m_unCaret = m_strTyped.size();
     NotifyUser(NC_ON_EDIT_BEGIN);
     Invalidate();
@@ -60,7 +59,8 @@ bool EditCtrlC::EndEdit()
 {
     if (!m_bEditing)
         return true;
-    if (m_strTyped == m_strBegun || m_strTyped == GetEditText()) {
+    // The program may show another value meanwhile. What was typed anew counts all the same.
+    if (m_strTyped == m_ostrBegun || m_strTyped == GetEditText()) {
         CancelEdit();
         return true;
     }

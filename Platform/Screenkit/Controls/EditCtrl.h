@@ -4,6 +4,7 @@
 #include "Screenkit/Controls/TextCtrl.h"
 
 #include <limits>
+#include <optional>
 
 namespace GUI {
 // A value that can be typed. While it is edited the value stays as it was; it changes when the edit ends with a text
@@ -75,7 +76,7 @@ private:
     bool m_bEditing = false;
     bool m_bWasChanged = false;
     StringC m_strTyped;
-    StringC m_strBegun; // the text that the edit began with
+    std::optional<StringC> m_ostrBegun; // the text that is being changed; none: it is typed anew
     size_t m_unCaret = 0;
 };
 
