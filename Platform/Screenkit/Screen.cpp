@@ -403,6 +403,8 @@ void ScreenC::Forget(BaseDialogC& oDialog)
         m_poShown = nullptr;
     if (m_poKeyDialog == &oDialog)
         m_poKeyDialog = nullptr;
+    if (m_poTouchDialog == &oDialog)
+        m_poTouchDialog = nullptr;
 }
 
 void ScreenC::Forget(FunctionKeyEventI& oKeys)

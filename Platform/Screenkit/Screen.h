@@ -181,6 +181,9 @@ public:
     // The key that acts does so again
     bool IsKeyHeld() const { return m_bKeyHeld; }
 
+    // The touch that acts now is the second one of a double click
+    bool IsTouchedAgain() const { return m_bTouchedAgain; }
+
     // Of the active dialog or its page; names only keys that are there
     StringC GetHelp() const;
 
@@ -212,7 +215,8 @@ public:
         unsigned short unKey = 0; // 0: touch
         bool bDown = false;
         PointT oPoint;
-        bool bHeld = false; // down since it was pressed; told by Put
+        bool bHeld = false;  // down since it was pressed; told by Put
+        bool bAgain = false; // the second touch of a double click; told by Put
     };
 
     // False: dropped, as the key is held and acts once, or still has to act
@@ -286,6 +290,8 @@ private:
 
     // Keys and touch
     bool MayRepeat(unsigned short unKey) const;
+    bool TellAgain(const InputT&);
+    bool MayTouchAgain() const;
     void OnKey(unsigned short unKey, bool bPressed);
     void OnShift(bool bPressed);
     void OnDialogKey(BaseDialogC&, wchar_t cKey, bool bPressed);
@@ -336,6 +342,8 @@ private:
     const BaseDialogC* m_poKeyDialog = nullptr; // that had the last key
     std::vector<WaitT> m_vecWaits;
     bool m_bPenDown = false;
+    bool m_bTouchedAgain = false;
+    const BaseDialogC* m_poTouchDialog = nullptr; // on which the last touch began
     WidgetC* m_poPenWidget = nullptr;
     std::map<short, std::unique_ptr<UTL::CommandI>> m_mapKeyCommands;
     std::map<std::pair<short, short>, std::unique_ptr<UTL::CommandI>> m_mapIconCommands;
@@ -347,6 +355,8 @@ private:
     std::shared_ptr<UTL::RequestQueueC> m_poQueue;
     std::deque<InputT> m_deqInput;
     unsigned short m_unKeyDown = 0;                  // the last one, until it is released
+    InputT m_oLastTouch;
+    ClockT::time_point m_oTouched; // when it began
     std::vector<std::function<void()>> m_vecChanges; // from outside, that wait
     bool m_bWork = false;
     bool m_bIdle = false;
