@@ -96,8 +96,9 @@ void HostC::Touch(short x, short y, bool down)
     GetInputSubject()->Notify();
     if (!MacroC::Instance().OnRealInput(0))
         return;
-    MacroC::Instance().Record(0, down, {x, y});
-    ScreenC::Instance().Put({0, down, {x, y}});
+    const bool again = ScreenC::Instance().IsSecondTouch({x, y}, down);
+    MacroC::Instance().Record(0, down, {x, y}, again);
+    ScreenC::Instance().Put({.bDown = down, .oPoint = {x, y}, .bAgain = again});
 }
 
 bool HostC::StartRecording(const std::string& file)

@@ -162,7 +162,7 @@ bool MacroC::IsRecording() const
     return m_oRecord.is_open();
 }
 
-void MacroC::Record(unsigned short unKey, bool bDown, const PointT& oPoint)
+void MacroC::Record(unsigned short unKey, bool bDown, const PointT& oPoint, bool bAgain)
 {
     const std::lock_guard oLock(m_oMutex);
     if (!m_oRecord.is_open())
@@ -172,7 +172,7 @@ void MacroC::Record(unsigned short unKey, bool bDown, const PointT& oPoint)
         m_oRecord << " key " << unKey;
     else
         m_oRecord << " touch " << oPoint.x << ' ' << oPoint.y;
-    m_oRecord << ' ' << bDown << std::endl;
+    m_oRecord << ' ' << bDown << (bAgain ? " 1" : "") << std::endl;
 }
 
 // Playing
@@ -298,6 +298,7 @@ void MacroC::PlayRecorded(const MacroLineT& oLine)
         Refuse("unknown event \"" + oLine.strWord + "\"");
     if (!(oStream >> oInput.bDown))
         Refuse("the event cannot be read");
+    oStream >> oInput.bAgain; // false at the end of the line
     if (oInput.unKey != KEY_ONOFF)
         ScreenC::Instance().Put(oInput);
     else if (oInput.bDown)

@@ -160,7 +160,7 @@ void MenuDialogC::Paint(CanvasC& oCanvas)
 {
     const auto lCount = static_cast<long>(m_vecItems.size());
     const RectT oSize = GetSize();
-    const auto sRight = static_cast<short>(oSize.right - (lCount > GetRows() ? Theme::SCROLL_WIDTH + 1 : 0));
+    const auto sRight = static_cast<short>(oSize.right - (lCount > GetRows() ? Theme::SCROLL_TOUCH : 0));
     auto sTop = static_cast<short>(oSize.top + TOP_MARGIN);
     for (long l = m_lFirst; l < std::min(lCount, m_lFirst + GetRows()); ++l) {
         const auto& oItem = m_vecItems[l];

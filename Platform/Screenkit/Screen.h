@@ -216,8 +216,12 @@ public:
         bool bDown = false;
         PointT oPoint;
         bool bHeld = false;  // down since it was pressed; told by Put
-        bool bAgain = false; // the second touch of a double click; told by Put
+        bool bAgain = false; // IsSecondTouch
     };
+
+    // Whether a touch of the user's, from its beginning to its end, is the second one of a double click. To be told of
+    // each when it comes: the first one may still have to act
+    bool IsSecondTouch(const PointT&, bool bDown);
 
     // False: dropped, as the key is held and acts once, or still has to act
     bool Put(InputT);
@@ -290,7 +294,6 @@ private:
 
     // Keys and touch
     bool MayRepeat(unsigned short unKey) const;
-    bool TellAgain(const InputT&);
     bool MayTouchAgain() const;
     void OnKey(unsigned short unKey, bool bPressed);
     void OnShift(bool bPressed);
@@ -355,8 +358,8 @@ private:
     std::shared_ptr<UTL::RequestQueueC> m_poQueue;
     std::deque<InputT> m_deqInput;
     unsigned short m_unKeyDown = 0;                  // the last one, until it is released
-    InputT m_oLastTouch;
-    ClockT::time_point m_oTouched; // when it began
+    InputT m_oLastTouch;                             // of the user's
+    ClockT::time_point m_oTouched;                   // when it began
     std::vector<std::function<void()>> m_vecChanges; // from outside, that wait
     bool m_bWork = false;
     bool m_bIdle = false;

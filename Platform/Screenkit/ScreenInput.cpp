@@ -67,8 +67,6 @@ bool ScreenC::Put(InputT oInput)
         } else if (oInput.unKey == m_unKeyDown) {
             m_unKeyDown = 0;
         }
-    } else {
-        oInput.bAgain = TellAgain(oInput);
     }
     m_bUsed = m_bUsed || (oInput.bDown && oInput.unKey != KEY_ONOFF);
     // A moving pen only counts where it is now.
@@ -85,20 +83,17 @@ bool ScreenC::Put(InputT oInput)
     return true;
 }
 
-// Whether this touch, from its beginning to its end, is the second one of a double click. Counted when it arrives: the
-// first one may still have to act.
-bool ScreenC::TellAgain(const InputT& oInput)
+bool ScreenC::IsSecondTouch(const PointT& oPoint, bool bDown)
 {
-    const auto oLast = std::exchange(m_oLastTouch, oInput);
-    if (!oInput.bDown || oLast.bDown) {
-        m_oLastTouch.bAgain = oLast.bAgain;
-        return oLast.bAgain;
+    const std::lock_guard oLock(m_oMutex);
+    const auto oLast = std::exchange(m_oLastTouch, {.bDown = bDown, .oPoint = oPoint});
+    bool bAgain = oLast.bAgain;
+    if (bDown && !oLast.bDown) { // it begins
+        const auto oBefore = std::exchange(m_oTouched, ClockT::now());
+        bAgain = m_oTouched - oBefore < DOUBLE_CLICK && std::abs(oPoint.x - oLast.oPoint.x) < SAME_PLACE &&
+                 std::abs(oPoint.y - oLast.oPoint.y) < SAME_PLACE;
     }
-    const auto oBefore = std::exchange(m_oTouched, ClockT::now());
-    m_oLastTouch.bAgain = m_oTouched - oBefore < DOUBLE_CLICK &&
-                          std::abs(oInput.oPoint.x - oLast.oPoint.x) < SAME_PLACE &&
-                          std::abs(oInput.oPoint.y - oLast.oPoint.y) < SAME_PLACE;
-    return m_oLastTouch.bAgain;
+    return m_oLastTouch.bAgain = bAgain;
 }
 
 bool ScreenC::TakeEsc()

@@ -299,7 +299,7 @@ void StandardDialogC::Layout()
     const long lRoom = oRoom.bottom - m_sScrollTop + 1;
     const bool bScrolls = m_lLength > lRoom;
     if (bScrolls) {
-        oRoom.right = static_cast<short>(oRoom.right - Theme::SCROLL_WIDTH - 1);
+        oRoom.right = static_cast<short>(oRoom.right - Theme::SCROLL_TOUCH);
         LayoutFix(oRoom.right);
     }
     m_lScrolled = bScrolls ? std::clamp(m_lScrolled, 0L, m_lLength) : 0;

@@ -97,9 +97,14 @@ bool ChoiceCtrlC::OnKeyPress(wchar_t key, bool pressed)
     return false;
 }
 
-bool ChoiceCtrlC::OnMouseClick(bool inside, bool penDown, const PointT&)
+bool ChoiceCtrlC::IsOnArrow(const PointT& point) const
 {
-    if (!inside || !penDown || !HasFocus() || GetCtrlState() != CS_ReadWrite)
+    return point.x > FieldTextRect(GetSize()).right;
+}
+
+bool ChoiceCtrlC::OnMouseClick(bool inside, bool penDown, const PointT& point)
+{
+    if (!inside || !penDown || GetCtrlState() != CS_ReadWrite || !(HasFocus() || (IsOnArrow(point) && SetFocus())))
         return true;
     RequestList();
     return false;

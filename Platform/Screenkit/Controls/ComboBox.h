@@ -14,8 +14,8 @@ class TableDialogC;
 
 enum SortModeT { SM_None = 0, SM_ById = 1, SM_Descending = 2, SM_Ascending = 3 };
 
-// What choices have in common: LEFT and RIGHT go round the entries, typing searches, ENTER or a second tap opens the
-// list. Only what the user chooses notifies.
+// What choices have in common: LEFT and RIGHT go round the entries, typing searches, ENTER, a tap on the arrow or a
+// second one opens the list. Only what the user chooses notifies.
 class ChoiceCtrlC : public BaseCtrlC, public InputValidationC {
 public:
     ChoiceCtrlC();
@@ -44,6 +44,9 @@ protected:
     std::weak_ptr<ChoiceCtrlC> GetLink() const { return m_poLink; }
 
     void ChangedByUser();
+
+    // At the right of the field
+    bool IsOnArrow(const PointT&) const;
 
     void Paint(CanvasC&) override;
 

@@ -36,12 +36,16 @@ Theme::RgbT PaintFieldGround(CanvasC& canvas, const BaseCtrlC& input, FieldKindT
     } else if (editable) {
         canvas.Fill(box, Theme::SHADE);
     }
-    if (kind == FieldKindT::Choice && editable) {
-        RectT sign = box;
-        sign.left = sign.right - SIGN_WIDTH + 1;
-        canvas.Arrow(sign, 2, focus ? Theme::ON_ACCENT : Theme::LABEL);
-    }
+    if (kind == FieldKindT::Choice && editable)
+        PaintFieldArrow(canvas, input.GetSize(), focus ? Theme::ON_ACCENT : Theme::LABEL);
     return text;
+}
+
+void PaintFieldArrow(CanvasC& canvas, const RectT& input, Theme::RgbT colour)
+{
+    const RectT sign{static_cast<short>(input.right - SIGN_WIDTH + 1), input.top, input.right,
+                     static_cast<short>(input.bottom - 1)};
+    canvas.Arrow(sign, 2, colour);
 }
 
 // Long names mostly differ at their end: small letters are better than a cut.

@@ -17,6 +17,9 @@ Theme::RgbT PaintFieldGround(CanvasC&, const BaseCtrlC& input, FieldKindT = Fiel
 // The same with a text
 void PaintField(CanvasC&, const BaseCtrlC& input, const StringC& text, FieldKindT = FieldKindT::Plain);
 
+// The sign of a choice, which opens its list
+void PaintFieldArrow(CanvasC&, const RectT& input, Theme::RgbT);
+
 // Says why an input was refused: message line and beep
 void TellRefused(const StringC& reason);
 } // namespace GUI

@@ -5,24 +5,27 @@
 #include "Screenkit/Keys.h"
 
 namespace GUI {
-// What is typed over the choice; it stands empty between two edits
+// What is typed over the choice
 class IdComboBoxC::TypedIdC : public EditStringCtrlC {
 public:
-    using TakeT = std::function<bool(const StringC& id)>;
-
-    explicit TypedIdC(TakeT take) : m_fnTake(std::move(take)) { SetEmptyAllowed(true); }
+    explicit TypedIdC(IdComboBoxC& choice) : m_oChoice(choice) { SetEmptyAllowed(true); }
 
 private:
-    bool ReadText(const StringC& text, ValueT&) const override { return m_fnTake(UTL::Trim(text)); }
+    StringC GetEditText() const override { return m_oChoice.IsTextShown() ? StringC() : m_oChoice.GetSelectedStr(); }
+    bool ReadText(const StringC& text, ValueT&) const override
+    {
+        const StringC id = UTL::Trim(text);
+        return id.empty() || m_oChoice.Select(id);
+    }
 
-    const TakeT m_fnTake;
+    IdComboBoxC& m_oChoice;
 };
 
 IdComboBoxC::IdComboBoxC(ListIteratorC* iterator, std::function<std::unique_ptr<ControllerC>()> makeScreen,
                          RefusalT refusal)
     : ManagedComboBoxC(iterator, std::move(makeScreen)),
       m_fnRefusal(std::move(refusal)),
-      m_poTyped(std::make_unique<TypedIdC>([this](const StringC& id) { return id.empty() || Select(id); }))
+      m_poTyped(std::make_unique<TypedIdC>(*this))
 {}
 
 IdComboBoxC::~IdComboBoxC() = default;
@@ -70,8 +73,13 @@ bool IdComboBoxC::OnKeyPress(wchar_t key, bool pressed)
 
 bool IdComboBoxC::OnMouseClick(bool inside, bool penDown, const PointT& point)
 {
-    return IsEditing() ? m_poTyped->OnMouseClick(inside, penDown, point)
-                       : ManagedComboBoxC::OnMouseClick(inside, penDown, point);
+    if (!inside || !penDown || GetCtrlState() != CS_ReadWrite)
+        return true;
+    if (IsOnArrow(point))
+        return EndEdit() && ManagedComboBoxC::OnMouseClick(inside, penDown, point);
+    if (IsEditing())
+        return m_poTyped->OnMouseClick(inside, penDown, point);
+    return !HasFocus() || !m_poTyped->MarkAll();
 }
 
 void IdComboBoxC::Paint(CanvasC& canvas)
@@ -80,5 +88,6 @@ void IdComboBoxC::Paint(CanvasC& canvas)
         return ManagedComboBoxC::Paint(canvas);
     m_poTyped->SetSize(GetSize());
     PaintAll(*m_poTyped, canvas);
+    PaintFieldArrow(canvas, GetSize(), Theme::LABEL);
 }
 } // namespace GUI

@@ -4,7 +4,7 @@
 
 namespace GUI {
 // A choice of ids. Typing enters a whole one, as in other fields, instead of searching by its first letters: until it is
-// taken the selection stays, and one that no entry has is refused.
+// taken the selection stays, and one that no entry has is refused. A second tap marks the id; the arrow opens the list.
 class IdComboBoxC : public ManagedComboBoxC {
 public:
     // What to tell the user about an id that is not in the list

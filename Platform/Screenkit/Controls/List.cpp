@@ -11,7 +11,6 @@ namespace GUI {
 namespace {
 constexpr short HEADER = 17;
 constexpr short CELL_GAP = 8;
-constexpr short SCROLL_TOUCH = 18; // as wide as a finger needs, not as the mark is
 constexpr auto TYPING_PAUSE = std::chrono::seconds(2);
 const TextT NO_CELL;
 
@@ -354,7 +353,7 @@ long ListMultiColCtrlC::GetRowsShown() const
 
 bool ListMultiColCtrlC::IsOnScrollMark(const PointT& point) const
 {
-    return point.x > GetSize().right - SCROLL_TOUCH && CountPlaces() > GetRowsShown();
+    return point.x > GetSize().right - Theme::SCROLL_TOUCH && CountPlaces() > GetRowsShown();
 }
 
 void ListMultiColCtrlC::ScrollTo(const PointT& point)

@@ -13,9 +13,9 @@ inline constexpr short KEYS_TOP = 222, KEYS_HEIGHT = 18, KEY_WIDTH = 53;
 
 inline constexpr short LINE_HEIGHT = 16;
 inline constexpr short ICON_WIDTH = 24;
-inline constexpr short SCROLL_WIDTH = 5;  // at the right edge of lists and long dialogs
-inline constexpr short SCROLL_TOUCH = 14; // where a finger meets it
-inline constexpr short MARGIN = 4;        // from the screen's edge to the first letter
+inline constexpr short SCROLL_WIDTH = 5;                // at the right edge of lists and long dialogs
+inline constexpr short SCROLL_TOUCH = SCROLL_WIDTH + 1; // a touch there scrolls; what stands before it is a line's
+inline constexpr short MARGIN = 4;                      // from the screen's edge to the first letter
 inline constexpr short COLON = 153;
 
 // Colours, 0xAARRGGBB
