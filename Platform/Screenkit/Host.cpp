@@ -195,6 +195,13 @@ void HostC::Press(std::initializer_list<unsigned short> keys)
     }
 }
 
+void HostC::Tap(short x, short y)
+{
+    for (const bool down : {true, false})
+        ScreenC::Instance().Put({.bDown = down, .oPoint = {x, y}});
+    WaitIdle();
+}
+
 void HostC::Type(const StringC& strText)
 {
     for (const wchar_t cChar : strText)

@@ -134,6 +134,9 @@ public:
     // Each pressed, released and waited for
     static void Press(std::initializer_list<unsigned short> keys);
 
+    // The same by touch. Never the second one of a double click, however soon it comes
+    static void Tap(short x, short y);
+
     static void Type(const StringC&);
 };
 } // namespace GUI

@@ -27,9 +27,7 @@ inline StringC ValueOf(const GUI::ScreenStateT& screen, const StringC& label)
 
 inline void Tap(short x, short y)
 {
-    GUI::HostC::Touch(x, y, true);
-    GUI::HostC::Touch(x, y, false);
-    GUI::HostC::WaitIdle();
+    GUI::HostC::Tap(x, y);
 }
 
 // In the middle of a text of the screen
