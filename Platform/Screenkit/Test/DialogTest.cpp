@@ -103,6 +103,55 @@ TEST_F(DialogTest, ScrollsToTheFocusBelowFixedLines)
     EXPECT_EQ(GetLabels(Screen())[1], L"Line 1");
 }
 
+TEST_F(DialogTest, ATouchBesideTheScrollMarkIsMeantForTheLine)
+{
+    auto poDialog = MakeLongDialog();
+    AddLine(*poDialog, {.id = 16, .kind = L::IC_ComboBox, .label = L"Laser", .choices = {{7100, 0}, {7099, 1}}});
+    auto* const po = Show(std::move(poDialog));
+    On([=] { po->SetFocus(16); });
+    On([=] { po->SetFocus(15); });
+    HostC::Tap(312, 190); // the arrow
+    EXPECT_EQ(Screen().title, L"Laser");
+}
+
+// PAGE, arrows and the like may be clicked as quickly as one can.
+TEST_F(DialogTest, TheSecondTouchOfADoubleClickIsNotMeantForWhatTheFirstHasBrought)
+{
+    int iActions = 0;
+    const auto showDialog = [&](std::function<void()> fnBring) {
+        auto poDialog = std::make_unique<StandardDialogC>();
+        poDialog->SetFunctionKey(FunctionKeyI::F1, L"GO", [=, &iActions] {
+            ++iActions;
+            fnBring();
+        });
+        BaseDialogC::Show(std::move(poDialog));
+    };
+    const struct {
+        const char* szBrought;
+        std::function<void()> fnBring;
+        int iActions;
+    } aoCases[] = {{"nothing", [] {}, 2},
+                   {"a screen", [&] { showDialog([] {}); }, 1},
+                   {"a word", [] { DesktopC::MessageShow(L"Point 7 stored", MessageDialogC::MT_Note, true); }, 1},
+                   {"a question",
+                    [&] {
+                        MessageDialogC oQuestion;
+                        oQuestion.SetMessageStr(L"Store it?");
+                        oQuestion.Execute();
+                        ++iActions;
+                    },
+                    1}};
+    for (const auto& [szBrought, fnBring, iExpected] : aoCases) {
+        iActions = 0;
+        On([&] { showDialog(fnBring); });
+        for (const bool bDown : {true, false, true, false})
+            HostC::Touch(20, 230, bDown);
+        HostC::WaitIdle();
+        EXPECT_EQ(iActions, iExpected) << szBrought;
+        HostC::Press({KEY_ESC, KEY_ESC});
+    }
+}
+
 TEST_F(DialogTest, CoordinatesFollowTheUsersOrder)
 {
     ValuesT oValues;

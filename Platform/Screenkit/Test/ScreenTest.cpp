@@ -647,9 +647,7 @@ TEST_F(ScreenTest, MenuChoosesByDigitAndByTap)
     for (int i = 0; i < 8; ++i)
         HostC::Press({KEY_DOWN});
     EXPECT_TRUE(Screen().Contains(L"Entry 12"));
-    HostC::Touch(100, 45, true);
-    HostC::Touch(100, 45, false);
-    HostC::WaitIdle();
+    HostC::Tap(312, 45); // right beside the scroll mark
     EXPECT_THAT(vecChosen, ElementsAre(3u, 4u, 3u));
     On([&] { oObserver.Detach(); });
 }
