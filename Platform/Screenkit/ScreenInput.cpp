@@ -458,9 +458,11 @@ bool ScreenC::MayTouchAgain() const
 void ScreenC::OnPenDown(const PointT& oPoint)
 {
     m_poPenWidget = nullptr;
-    if (m_bTouchedAgain && !MayTouchAgain())
+    const bool bMeant = !m_bTouchedAgain || MayTouchAgain();
+    if (bMeant || !IsMessageOpen()) // who touches a third time goes on, but answers no question
+        m_poTouchDialog = GetActiveDialog();
+    if (!bMeant)
         return;
-    m_poTouchDialog = GetActiveDialog();
     CIO::BEE::CommonBeepControllerC().beep(CIO::BEE::BT_TOUCH);
     if (m_bMessageTimed)
         ShowMessage({}, false);

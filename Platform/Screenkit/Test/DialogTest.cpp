@@ -129,10 +129,11 @@ TEST_F(DialogTest, TheSecondTouchOfADoubleClickIsNotMeantForWhatTheFirstHasBroug
     const struct {
         const char* szBrought;
         std::function<void()> fnBring;
-        int iActions;
-    } aoCases[] = {{"nothing", [] {}, 2},
-                   {"a screen", [&] { showDialog([] {}); }, 1},
-                   {"a word", [] { DesktopC::MessageShow(L"Point 7 stored", MessageDialogC::MT_Note, true); }, 1},
+        int iAfterSecond;
+        int iAfterThird; // who clicks on and on comes to the next screen, but answers no question
+    } aoCases[] = {{"nothing", [] {}, 2, 3},
+                   {"a screen", [&] { showDialog([] {}); }, 1, 2},
+                   {"a word", [] { DesktopC::MessageShow(L"Point 7 stored", MessageDialogC::MT_Note, true); }, 1, 1},
                    {"a question",
                     [&] {
                         MessageDialogC oQuestion;
@@ -140,14 +141,21 @@ TEST_F(DialogTest, TheSecondTouchOfADoubleClickIsNotMeantForWhatTheFirstHasBroug
                         oQuestion.Execute();
                         ++iActions;
                     },
-                    1}};
-    for (const auto& [szBrought, fnBring, iExpected] : aoCases) {
+                    1, 1}};
+    const auto touch = [] {
+        HostC::Touch(20, 230, true);
+        HostC::Touch(20, 230, false);
+    };
+    for (const auto& [szBrought, fnBring, iAfterSecond, iAfterThird] : aoCases) {
         iActions = 0;
         On([&] { showDialog(fnBring); });
-        for (const bool bDown : {true, false, true, false})
-            HostC::Touch(20, 230, bDown);
+        touch();
+        touch();
         HostC::WaitIdle();
-        EXPECT_EQ(iActions, iExpected) << szBrought;
+        EXPECT_EQ(iActions, iAfterSecond) << szBrought;
+        touch();
+        HostC::WaitIdle();
+        EXPECT_EQ(iActions, iAfterThird) << szBrought;
         HostC::Press({KEY_ESC, KEY_ESC});
     }
 }
