@@ -143,7 +143,9 @@ void EditorC::SurveyPoints()
     if (!model)
         return;
     model->SetSurveyExitFunctionKeyOnF4({T::DONE, APPLICATION}, EC_Done);
-    m_oSurveyObserver.emplace([this, model](unsigned short, unsigned long) { AddPoint(model->GetPointRef()); });
+    // At once: DONE may close the survey right after its last point.
+    m_oSurveyObserver.emplace([this, model](unsigned short, unsigned long) { AddPoint(model->GetPointRef()); },
+                              OBS::UM_IMMEDIATE);
     m_oSurveyObserver->Attach(model->GetPointRefSubject());
     Open(std::move(survey), [this](auto&, long) { m_oSurveyObserver.reset(); });
 }

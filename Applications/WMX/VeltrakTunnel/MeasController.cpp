@@ -289,10 +289,12 @@ void TunnelMeasControllerC::OnPositPressed()
 {
     if (!GetValues().GetChainage(VAL::DefinedChainage).IsValid())
         return void(ABL::ShowMessage(M::ChainageMissing));
-    Halt();
-    GetMethod().LocateInstrument();
-    if (CanFindRock() && GetMethod().ApplyDefChainage(false))
-        AimAtDesignPoint([this](OutcomeT outcome) { OnStaked(outcome); });
+    AfterDistance([this] {
+        Halt();
+        GetMethod().LocateInstrument();
+        if (CanFindRock() && GetMethod().ApplyDefChainage(false))
+            AimAtDesignPoint([this](OutcomeT outcome) { OnStaked(outcome); });
+    });
 }
 
 // With the check of the boom the angles are shown only after that.

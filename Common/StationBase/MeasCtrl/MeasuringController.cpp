@@ -117,6 +117,8 @@ void MeasuringControllerC::OnF2Pressed()
 {
     if (GetSurveyState() == SS_Averaging)
         return ClearDistAvg();
+    if (IsPointAhead())
+        return;
     PrepareMeasurement();
     AllPressed(false);
     EndShot();
@@ -125,7 +127,7 @@ void MeasuringControllerC::OnF2Pressed()
 
 void MeasuringControllerC::OnF3Pressed()
 {
-    if (IsAllExecuting())
+    if (IsPointAhead())
         return;
     PrepareMeasurement();
     AllPressed(false);
