@@ -5,27 +5,24 @@
 #include "Screenkit/Keys.h"
 
 namespace GUI {
-// What is typed over the choice
+// What is typed over the choice; it stands empty between two edits
 class IdComboBoxC::TypedIdC : public EditStringCtrlC {
 public:
-    explicit TypedIdC(IdComboBoxC& choice) : m_oChoice(choice) { SetEmptyAllowed(true); }
+    using TakeT = std::function<bool(const StringC& id)>;
+
+    explicit TypedIdC(TakeT take) : m_fnTake(std::move(take)) { SetEmptyAllowed(true); }
 
 private:
-    StringC GetEditText() const override { return m_oChoice.IsTextShown() ? StringC() : m_oChoice.GetSelectedStr(); }
-    bool ReadText(const StringC& text, ValueT&) const override
-    {
-        const StringC id = UTL::Trim(text);
-        return id.empty() || m_oChoice.Select(id);
-    }
+    bool ReadText(const StringC& text, ValueT&) const override { return m_fnTake(UTL::Trim(text)); }
 
-    IdComboBoxC& m_oChoice;
+    const TakeT m_fnTake;
 };
 
 IdComboBoxC::IdComboBoxC(ListIteratorC* iterator, std::function<std::unique_ptr<ControllerC>()> makeScreen,
                          RefusalT refusal)
     : ManagedComboBoxC(iterator, std::move(makeScreen)),
       m_fnRefusal(std::move(refusal)),
-      m_poTyped(std::make_unique<TypedIdC>(*this))
+      m_poTyped(std::make_unique<TypedIdC>([this](const StringC& id) { return id.empty() || Select(id); }))
 {}
 
 IdComboBoxC::~IdComboBoxC() = default;
@@ -79,7 +76,12 @@ bool IdComboBoxC::OnMouseClick(bool inside, bool penDown, const PointT& point)
         return EndEdit() && ManagedComboBoxC::OnMouseClick(inside, penDown, point);
     if (IsEditing())
         return m_poTyped->OnMouseClick(inside, penDown, point);
-    return !HasFocus() || !m_poTyped->MarkAll();
+    if (!HasFocus())
+        return true;
+    m_poTyped->SetString(IsTextShown() ? StringC() : GetSelectedStr());
+    m_poTyped->MarkAll();
+    m_poTyped->SetEmpty(); // the same id typed anew is looked up, too
+    return false;
 }
 
 void IdComboBoxC::Paint(CanvasC& canvas)
