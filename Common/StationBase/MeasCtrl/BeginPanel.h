@@ -83,11 +83,13 @@ public:
 private:
     void AddReflectorLines();
 
-    // The line works on its own copy of the settings: of the set chosen, or of the active one.
+    // The line works on its own copy of the settings: of the set chosen, or of the active one. What the user has chosen
+    // stays while the same reflector is in use there.
     void ReadReflectors();
     void ShowConstant();
 
     WPI::MeasConfigC m_oMeasConfig;
+    StringC m_strInUse;
     ReflectorComboLineC* m_poReflector = nullptr;
     GUI::ComboLineCtrlC* m_poConstant = nullptr;
     ABL::AntennaComboLineC* m_poAntenna = nullptr;

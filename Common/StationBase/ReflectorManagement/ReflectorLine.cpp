@@ -84,6 +84,13 @@ bool ReflectorComboLineC::GetSelectedReflector(ReflectorDefT& reflector) const
     return current != nullptr;
 }
 
+bool ReflectorComboLineC::SetSelectedReflector(const StringC& name)
+{
+    const bool isThere = m_poReflectors->SearchUnique(name, false);
+    Draw();
+    return isThere;
+}
+
 void ReflectorComboLineC::GetReflectorDefinitionList(WPI::MeasConfigC* target) const
 {
     auto* const own = m_poReflectors->GetConfig();

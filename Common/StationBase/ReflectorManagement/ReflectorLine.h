@@ -25,6 +25,9 @@ public:
     // Its name is the one for MeasConfigC::SetReflector
     bool GetSelectedReflector(WPI::MeasConfigC::ReflectorDefinitionC&) const;
 
+    // False: there is none of that name any more
+    bool SetSelectedReflector(const StringC& name);
+
     // The line's user reflectors replace the target's
     void GetReflectorDefinitionList(WPI::MeasConfigC* target) const;
 
