@@ -2,6 +2,8 @@
 
 #include "Appframe/Codes/Codes.h"
 #include "Appframe/Codes/CodesIterator.h"
+#include "Appframe/Codes/EditedCode.h"
+#include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/JobPtr.h"
 #include "Appframe/Jobs/TransactionManager.h"
@@ -142,6 +144,7 @@ public:
         auto code = m_oCode;
         if (!TransactionManagerC::RunWrite([&] { return Write(code); }))
             return;
+        TellSurveys(code);
         m_oCode = code;
         Close(EC_KEY_CONT);
     }
@@ -162,6 +165,7 @@ private:
             m_strDescription = m_oCode->GetDescription();
             m_strQuick = m_oCode->GetShortcut();
             m_lUse = m_lStoredUse = m_oCode->GetIntendedUse();
+            m_strStoredId = m_strId;
             for (const auto& attribute : CodesStoreC::GetAttributes(*m_oCode))
                 m_vecAttributes.push_back({attribute, attribute->GetAttrDescrName(), attribute->GetAttrDescrName()});
             return true;
@@ -281,8 +285,25 @@ private:
         }
     }
 
+    // A code that is new in the list may have been typed there.
+    void TellSurveys(const ODM::DbCodeDescriptorRefC& code) const
+    {
+        if (m_poJob != AppSystemInfoC::GetMeasJobDatabase(false))
+            return;
+        std::vector<long> places;
+        for (long place = 0; const auto& attribute : m_vecAttributes) {
+            ++place;
+            if (!attribute.name.empty())
+                places.push_back(attribute.stored.IsNull() ? 0 : place);
+        }
+        const ListedCodeT now{m_strId, m_lUse, code};
+        ReplaceCode(m_oCode.IsNull() ? now : ListedCodeT{m_strStoredId, m_lStoredUse, m_oCode},
+                                  now, places);
+    }
+
     ODM::DbCodeDescriptorRefC m_oCode;
     const JobPtrC m_poJob;
+    StringC m_strStoredId;
     StringC m_strId;
     StringC m_strDescription;
     StringC m_strQuick;
@@ -353,10 +374,15 @@ void CodeListControllerC::Delete()
         return Refuse(TXT603::CodeInUse, name, user);
     if (ShowMessage(MSG::AskDelete, UTL::Format(RSC::LoadTxt(0, TXT::NamedCode), name)) != M::MBR_Yes)
         return;
-    TransactionManagerC::RunWrite([&] {
+    ListedCodeT former{{}, 0, code};
+    const bool isDeleted = TransactionManagerC::RunWrite([&] {
+        former.id = code->GetCodeId();
+        former.use = code->GetIntendedUse();
         code.DeleteObject();
         return true;
     });
+    if (isDeleted && m_oCodes.GetDatabase() == AppSystemInfoC::GetMeasJobDatabase(false))
+        ReplaceCode(former, {former.id, former.use, {}}, {});
     m_poList->Refresh(true);
     ShowKeys();
 }

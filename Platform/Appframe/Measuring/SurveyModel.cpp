@@ -1,6 +1,7 @@
 #include "Appframe/Measuring/SurveyModel.h"
 
 #include "Appframe/Codes/Codes.h"
+#include "Appframe/Codes/EditedCode.h"
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/JobHelper.h"
@@ -35,18 +36,30 @@ struct ExitKeyT {
     FKDef key;
     long code = 0;
 };
+
+// What the survey models know of codes. The code list tells all of them what it changes.
+struct CodesT {
+    CodesT() { s_vecAll.push_back(this); }
+    ~CodesT() { std::erase(s_vecAll, this); }
+    CodesT(const CodesT&) = delete;
+    CodesT& operator=(const CodesT&) = delete;
+
+    CodeT code;
+    StringC freeCode;
+    ProposalT proposal;
+    OBS::SubjectC pointCodeSubject, freeCodeSubject, attributeSubject, codeChangedSubject;
+
+    static inline std::vector<CodesT*> s_vecAll;
+};
 } // namespace
 
-struct SurveyModelC::DataT {
+struct SurveyModelC::DataT : CodesT {
     SDI::PositionC position;
     std::optional<ODM::DbPointResultC> pointResult;
     std::optional<ODM::DbGenericResultC> measResult;
     ODM::DbTechnicalPointRefC pointRef;
-    CodeT code;
-    StringC freeCode;
     ODM::DbCodeDescriptorRefC quickDescriptor;
     bool codeChanged = false;
-    ProposalT proposal;
     bool codesKnownPoints = false;
     ConfirmedT confirmed;
     std::array<StringC, 4> annotations;
@@ -60,9 +73,8 @@ struct SurveyModelC::DataT {
     unsigned long autoPoints = 0;
     double occupied = 0;
 
-    OBS::SubjectC positionSubject, pointResultSubject, measResultSubject, pointRefSubject, pointCodeSubject,
-        freeCodeSubject, attributeSubject, codeTypeSubject, codeChangedSubject, annotationSubject, lineworkSubject,
-        restrictionSubject, autoPointsSubject;
+    OBS::SubjectC positionSubject, pointResultSubject, measResultSubject, pointRefSubject, codeTypeSubject,
+        annotationSubject, lineworkSubject, restrictionSubject, autoPointsSubject;
 };
 
 namespace {
@@ -77,6 +89,45 @@ ODM::DbAbstractPointRefC FindPoint(const StringC& id)
     return job ? DBCommonFunctionsC::GetAbstractPoint(id, job) : ODM::DbAbstractPointRefC();
 }
 } // namespace
+
+void ReplaceCode(const ListedCodeT& former, const ListedCodeT& now, const std::vector<long>& places)
+{
+    const auto moveValues = [&](CodeT& code) {
+        const auto values = std::exchange(code.attributes, {});
+        for (long number = 0; const long place : places) {
+            ++number;
+            if (const auto value = values.find(place); value != values.end())
+                code.attributes[number] = value->second;
+        }
+    };
+    const auto replace = [&](CodeT& code) {
+        const bool isIt = code.descriptor.IsNull() ? !code.id.empty() && code.id == former.id && code.use == former.use
+                                                   : code.descriptor == former.descriptor;
+        if (isIt) {
+            code.id = now.id;
+            code.use = now.use;
+            code.descriptor = now.descriptor;
+            moveValues(code);
+        }
+        return isIt;
+    };
+    for (auto* const codes : std::vector(CodesT::s_vecAll)) {
+        const bool isFree = former.use == ODM::DbCodeDescriptorC::IU_FreeCode && codes->freeCode == former.id;
+        if (isFree) {
+            codes->freeCode = now.id;
+            Changed(&codes->freeCodeSubject);
+        }
+        if (isFree && codes->code.id.empty())
+            moveValues(codes->code);
+        else if (codes->proposal.before)
+            replace(*codes->proposal.before);
+        if (!replace(codes->code) && !isFree)
+            continue;
+        Changed(&codes->pointCodeSubject);
+        Changed(&codes->codeChangedSubject);
+        Changed(&codes->attributeSubject);
+    }
+}
 
 SurveyModelC::SurveyModelC() : SurveyModelC(nullptr) {}
 
