@@ -376,6 +376,86 @@ TEST_F(Survey, QuickCodesMeasureAndCodeThePoint)
     ExpectAt(tree, 0, 90, 0);
 }
 
+TEST_F(Survey, DigitsThatChooseNoQuickCodeAreTyped)
+{
+    using KeysT = std::vector<unsigned short>;
+    AddQuickCode(L"42", L"POLE", CodeT::IU_PointCode);
+    OpenSurvey();
+    std::size_t count = 0;
+    const auto measure = [&](const KeysT& keys) {
+        Aim(0, 100, 30. + 5. * static_cast<double>(count));
+        for (const auto key : keys)
+            HostC::Press({key});
+        HostC::Press({GUI::KEY_F1});
+        return WaitForPoint(++count);
+    };
+    EXPECT_EQ(measure({'4', 'A'}).id, L"4A");
+    EXPECT_EQ(measure({'7'}).id, L"7");
+    HostC::Press({GUI::KEY_DOWN});
+    const std::pair<KeysT, float> heights[] = {{{'1', '.', '8'}, 1.8F},
+                                               {{'2'}, 2.F},
+                                               {{'3', GUI::KEY_ENTER}, 3.F},
+                                               {{'4', GUI::KEY_UP, GUI::KEY_DOWN}, 4.F},
+                                               {{'4', GUI::KEY_CE, '1', '.', '4'}, 1.4F},
+                                               {{'4', GUI::KEY_ESC, '2', '.', '5'}, 2.5F},
+                                               {{'-', '4', '2'}, -42.F},
+                                               {{GUI::KEY_ENTER, '4', '2'}, 42.F}};
+    for (const auto& [keys, height] : heights)
+        EXPECT_FLOAT_EQ(measure(keys).meas.GetReflectorHeight(), height) << "case " << count;
+
+    // A code that is complete leaves the line as it was; so does one that needs another digit.
+    Aim(0, 100, 20);
+    HostC::Type(L"42");
+    const auto pole = WaitForPoint(++count);
+    EXPECT_EQ(pole.code, L"POLE");
+    EXPECT_FLOAT_EQ(pole.meas.GetReflectorHeight(), 42);
+    HostC::Type(L"4");
+    TestScreen::Tap(L"Point ID");
+    const auto tapped = measure({'2'});
+    EXPECT_EQ(tapped.id, L"2");
+    EXPECT_FLOAT_EQ(tapped.meas.GetReflectorHeight(), 4);
+}
+
+TEST_F(Survey, TheCodeInUseGoesAlongWithItsList)
+{
+    AddQuickCode(L"42", L"POLE", CodeT::IU_PointCode);
+    OpenSurvey();
+    HostC::Type(L"42");
+    WaitForPoint(1);
+    Press({GUI::KEY_F6, GUI::KEY_F6}, L"Point Code");
+    HostC::Press({GUI::KEY_DOWN});
+    const auto edit = [](const auto& change) {
+        Press({GUI::KEY_ENTER}, L"Code List");
+        Press({GUI::KEY_F3}, L"Edit Code");
+        change();
+        Press({GUI::KEY_F1}, L"Code List");
+        Press({GUI::KEY_F1}, L"Survey: Site");
+    };
+    edit([] {
+        HostC::Press({GUI::KEY_DOWN, GUI::KEY_DOWN, GUI::KEY_DOWN});
+        Enter(L"Wood");
+        HostC::Press({GUI::KEY_DOWN});
+        Enter(L"Girth");
+    });
+    ASSERT_TRUE(Shows(L"Girth"));
+    HostC::Press({GUI::KEY_DOWN, GUI::KEY_DOWN, GUI::KEY_ENTER});
+    Enter(L"90");
+    HostC::Press({GUI::KEY_UP, GUI::KEY_UP});
+
+    // Its value stays with it when the one before goes, and the code has its new name.
+    edit([] {
+        Enter(L"MAST");
+        HostC::Press({GUI::KEY_DOWN, GUI::KEY_DOWN, GUI::KEY_DOWN, GUI::KEY_CE, GUI::KEY_ENTER});
+    });
+    ASSERT_TRUE(Shows(L"Girth"));
+    EXPECT_FALSE(Screen().Contains(L"Wood"));
+    EXPECT_EQ(TestScreen::ValueOf(Screen(), L"Girth"), L"90");
+    EXPECT_EQ(TestScreen::ValueOf(Screen(), L"Point Code"), L"MAST");
+    HostC::SaveScreenshot("edited-code.png");
+    Aim(0, 100, 90);
+    EXPECT_EQ(Measure().code, L"MAST");
+}
+
 TEST_F(Survey, AFreeQuickCodeIsRecordedOnceWithTheTimeOfItsPoint)
 {
     AddQuickCode(L"17", L"RAIN", CodeT::IU_FreeCode);
@@ -924,6 +1004,57 @@ TEST_F(Survey, TheBeginPanelRemindsOfTheSetupWhenAskedTo)
     HostC::SaveScreenshot("setup-reminder.png");
     HostC::Press({GUI::KEY_F1});
     EXPECT_TRUE(Shows(L"Survey: Site"));
+}
+
+// Another setting is changed in the USER menu before CONT.
+TEST_F(Survey, TheReflectorChosenOnTheBeginPanelStays)
+{
+    const auto inUse = [] {
+        return Do([] {
+            WPI::MeasConfigC config;
+            EXPECT_TRUE(config.Get());
+            return config.GetReflector();
+        });
+    };
+    const auto changeAnother = [] {
+        Change<WPI::MeasConfigC>([](auto& config) { config.SetReflectorHeight(1.5F, MeasT::DS_Entered); });
+    };
+    const auto open = [] {
+        Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::Survey); });
+        TestScreen::Tap(L"Reflector");
+    };
+    const auto former = inUse();
+    open();
+    HostC::Press({GUI::KEY_RIGHT});
+    const auto chosen = TestScreen::ValueOf(Screen(), L"Reflector");
+    changeAnother();
+    EXPECT_EQ(TestScreen::ValueOf(Screen(), L"Reflector"), chosen);
+    Press({GUI::KEY_F1}, L"Survey: Site");
+    EXPECT_NE(inUse(), former);
+    Press({GUI::KEY_SHIFT, GUI::KEY_F6}, L"Main Menu");
+
+    // One that is made there; the second list begins in the name, too.
+    open();
+    for (const auto* const name : {L"Peg 1", L"Peg 2"}) {
+        Press({GUI::KEY_ENTER}, L"Reflectors");
+        Press({GUI::KEY_F2}, L"New Reflector");
+        HostC::Type(name);
+        HostC::Press({GUI::KEY_DOWN, GUI::KEY_DOWN});
+        Enter(L"12.5");
+        Press({GUI::KEY_F1}, L"Reflectors");
+        Press({GUI::KEY_F1}, L"Survey");
+        changeAnother();
+        EXPECT_EQ(TestScreen::ValueOf(Screen(), L"Reflector"), name);
+        EXPECT_EQ(TestScreen::ValueOf(Screen(), L"Add. Constant"), L"12.5 mm");
+    }
+    HostC::SaveScreenshot("chosen-reflector.png");
+
+    // What is put into use elsewhere was chosen later.
+    Change<WPI::MeasConfigC>([&](auto& config) { EXPECT_TRUE(config.SetReflector(former)); });
+    Change<WPI::MeasConfigC>([&](auto& config) { EXPECT_TRUE(config.SetReflector(L"Peg 1")); });
+    EXPECT_EQ(TestScreen::ValueOf(Screen(), L"Reflector"), L"Peg 1");
+    Press({GUI::KEY_F1}, L"Survey: Site");
+    EXPECT_EQ(inUse(), L"Peg 1");
 }
 
 TEST_F(Survey, TheBeginPanelTellsOfALostSetupUnasked)

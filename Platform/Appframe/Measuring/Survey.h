@@ -1,9 +1,9 @@
 #pragma once
 
+#include "Appframe/Codes/QuickCodePages.h"
 #include "Appframe/Settings/EditMaskController.h"
 #include "Screenkit/Application.h"
 #include "Screenkit/Model.h"
-#include "Screenkit/TabbedDialog.h"
 #include "Toolbox/Observer.h"
 
 #include <memory>
@@ -11,7 +11,6 @@
 namespace ABL {
 class AppConfigModelC;
 class MapControllerC;
-class QuickCodeHandlerC;
 class SurveyModelC;
 
 // The survey application: command and type 10000, application number 10002 in job records
@@ -25,7 +24,7 @@ public:
 };
 
 // The pages of the survey screen
-class SurveyTabbedDlgC : public GUI::TabbedDialogC, public GUI::ModelHandlerC {
+class SurveyTabbedDlgC : public QuickCodePagesC, public GUI::ModelHandlerC {
 public:
     // A page per visible display mask, then the map
     SurveyTabbedDlgC(SurveyModelC* model, MapControllerC* controller);
@@ -35,10 +34,6 @@ public:
                      std::unique_ptr<GUI::BaseDialogC> page, const GUI::TextT& tab);
     ~SurveyTabbedDlgC() override;
 
-    // (0, 0): a quick code was typed; it is in the model
-    OBS::SubjectC* GetQuickCodeSubject();
-
-    bool OnKeyPress(wchar_t key, bool pressed) override;
     void OnDialogActivated() override;
 
     // Behind the application's other pages, before the display mask
@@ -54,8 +49,6 @@ private:
     const AppConfigModelC* m_poSettings = nullptr;
     short m_nOwnPages = 0;
     short m_nMaskPages = 0;
-    std::unique_ptr<QuickCodeHandlerC> m_poQuickCodes;
-    OBS::SubjectC m_oQuickCodeSubject;
     OBS::ObserverC m_oConfigObserver;
 };
 
