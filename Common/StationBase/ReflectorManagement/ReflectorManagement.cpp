@@ -82,6 +82,7 @@ public:
         GUI::AddLine(*this, {.id = ID_Creator, .label = TXT::Creator, .maxChars = 16, .emptyAllowed = true});
         for (const long id : {ID_Name, ID_Creator})
             Line(id).GetStringInputCtrl()->ShowTilde(1);
+        SetInitialFocusCtrl(ID_Name);
     }
 
     // Built-in ones are only shown.
