@@ -55,7 +55,7 @@ void WriteSettings(const PlaneDefinitionT& plane, ODM::DbFeatureC& feature)
     settings.Attach(feature.GetGenericResult(settings.GetAccessorName()));
     settings.SidePoint = plane.sidePoint;
     settings.CoordType = plane.coordType;
-    settings.OriginPoint = plane.GetOrigin() ? plane.GetOrigin()->reference : ODM::DbTechnicalPointRefC();
+    settings.OriginPoint = plane.GetOrigin() ? plane.GetOrigin()->kept : ODM::DbTechnicalPointRefC();
     settings.OriginLocalX = plane.originX;
     settings.OriginLocalZ = plane.originZ;
     settings.OffsetDefKind = plane.offsetKind;
@@ -70,8 +70,8 @@ std::vector<DefPointT> ReadPoints(const ODM::DbFeatureC& feature, ODM::DbDatabas
     for (unsigned i = 0; geometry && i < geometry->GetPointCount(); ++i) {
         GMP::Point3DC vertex;
         geometry->GetPoint(i, vertex);
-        points.push_back(
-            {{ABL::DBCommonFunctionsC::GetTechPointRefFromPoint3DC(vertex, &job), {}, {}}, geometry->IsEnabled(i)});
+        const auto kept = ABL::DBCommonFunctionsC::GetTechPointRefFromPoint3DC(vertex, &job);
+        points.push_back({{kept, {}, {}}, geometry->IsEnabled(i), kept});
     }
     return points;
 }
@@ -85,7 +85,7 @@ GMP::RefCountPtrC<GMP::MultipointC> MakeGeometry(const std::vector<DefPointT>& p
         GMP::Point3DC vertex;
         if (point.place)
             vertex.SetCoords(point.place->x, point.place->y, point.place->z);
-        vertex.SetID(static_cast<std::uint32_t>(point.reference.GetUniqueId()));
+        vertex.SetID(static_cast<std::uint32_t>(point.kept.GetUniqueId()));
         geometry->AddPoint(vertex, point.isUsed);
     }
     return geometry;
@@ -132,6 +132,13 @@ std::optional<VecT> ReadPlace(const ODM::DbTechnicalPointRefC& reference)
 {
     const auto point = JobPointT::Read(reference);
     return point ? point->place : std::nullopt;
+}
+
+void Choose(const ODM::DbTechnicalPointRefC& chosen, ODM::DbTechnicalPointRefC& kept)
+{
+    const auto now = JobPointT::Read(kept);
+    if (!now || !(now->reference == chosen))
+        kept = chosen;
 }
 
 std::optional<PlaneDefinitionT> PlaneDefinitionT::LoadFromFeature(const ODM::DbFeatureRefC& feature,
@@ -182,14 +189,10 @@ void PlaneDefinitionT::RefreshPoints()
 {
     std::vector<DefPointT> present;
     for (const DefPointT& point : points) {
-        if (const auto now = JobPointT::Read(point.reference))
-            present.push_back({*now, point.isUsed && now->place});
+        if (const auto now = JobPointT::Read(point.kept))
+            present.push_back({*now, point.isUsed && now->place, point.kept});
     }
     points = std::move(present);
-    for (auto* const point : {&sidePoint, &originPoint, &offsetPoint}) {
-        if (const auto now = JobPointT::Read(*point))
-            *point = now->reference;
-    }
 }
 
 void PlaneDefinitionT::AddPoint(const ODM::DbTechnicalPointRefC& reference)
@@ -200,7 +203,7 @@ void PlaneDefinitionT::AddPoint(const ODM::DbTechnicalPointRefC& reference)
         return;
     if (std::ranges::find(points, point->id, &DefPointT::id) != points.end())
         return void(ABL::ShowMessage(MSG10035::PointTwice, point->id));
-    points.push_back({*point, point->place.has_value()});
+    points.push_back({*point, point->place.has_value(), reference});
     point->ShowFault();
 }
 
@@ -215,7 +218,7 @@ void PlaneDefinitionT::ToggleUsePoint(std::size_t index)
 
 void PlaneDefinitionT::DeletePoint(std::size_t index)
 {
-    if (points.at(index).reference == originPoint)
+    if (points.at(index).kept == originPoint)
         originPoint.Clear();
     points.erase(points.begin() + static_cast<std::ptrdiff_t>(index));
 }
@@ -234,7 +237,7 @@ const DefPointT* PlaneDefinitionT::GetOrigin() const
 {
     const DefPointT* origin = nullptr;
     for (const DefPointT& point : points) {
-        if (point.place && (!origin || point.reference == originPoint))
+        if (point.place && (!origin || point.kept == originPoint))
             origin = &point;
     }
     return origin;

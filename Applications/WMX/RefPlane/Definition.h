@@ -34,7 +34,13 @@ std::optional<VecT> ReadPlace(const ODM::DbTechnicalPointRefC&);
 // Only a point with a place is used.
 struct DefPointT : JobPointT {
     bool isUsed = true;
+
+    // The record that it was chosen by. It is stored: the one that counts now may become another point's.
+    ODM::DbTechnicalPointRefC kept{};
 };
+
+// Unless it was the same point's before
+void Choose(const ODM::DbTechnicalPointRefC& chosen, ODM::DbTechnicalPointRefC& kept);
 
 struct FitT {
     enum class FaultT { None, TooFewPoints, OnALine, NoSide };
@@ -54,7 +60,7 @@ struct PlaneDefinitionT {
     // False: the job is as it was, and the user has been told
     bool StoreAsFeature(ODM::DbDatabaseC& job);
 
-    // As the job has them now, with the side, origin and offset points
+    // As the job has them now
     void RefreshPoints();
 
     // Tells the user of a point that it has already or cannot use.

@@ -68,7 +68,7 @@ PointsPageC::PointsPageC(PlaneDefinitionT& plane, const SettingsT& settings)
     SetRowKey(F4, TXT::DEL, [this](std::size_t index) { m_oPlane.DeletePoint(index); });
     SetRowKey(SHF4, T::ORIGN, [this](std::size_t index) {
         if (m_oPlane.points[index].place)
-            m_oPlane.originPoint = m_oPlane.points[index].reference;
+            m_oPlane.originPoint = m_oPlane.points[index].kept;
     });
 }
 
@@ -142,7 +142,7 @@ void OriginPageC::OnSidePoint(unsigned short event, unsigned long)
 void OriginPageC::UpdateData()
 {
     StandardDialogC::UpdateData();
-    m_oPlane.sidePoint = m_poSide->GetSelectedPoint();
+    Choose(m_poSide->GetSelectedPoint(), m_oPlane.sidePoint);
 }
 
 void OriginPageC::ShowOriginLines()
@@ -179,7 +179,7 @@ void OffsetPageC::UpdateData()
 {
     StandardDialogC::UpdateData();
     const bool isByPoint = m_oPlane.offsetKind == OffsetDefKindT::ByPoint;
-    m_oPlane.offsetPoint = isByPoint ? m_poPoint->GetSelectedPoint() : ODM::DbTechnicalPointRefC();
+    Choose(isByPoint ? m_poPoint->GetSelectedPoint() : ODM::DbTechnicalPointRefC(), m_oPlane.offsetPoint);
 }
 
 void OffsetPageC::OnChoice()

@@ -34,34 +34,31 @@ public:
         m_poJob = job;
         m_aCorners.clear();
         TransactionManagerC::RunRead([&] {
-            const auto outline = area.IsNull() ? nullptr : ReadOutline(area, job);
-            m_bInGrid = area.IsNull() || outline;
-            const auto geometry = m_bInGrid ? outline : area->GetGeometry();
-            const auto* const segments = dynamic_cast<GMP::SegmentCollectionC*>(geometry.Get());
-            for (unsigned i = 0; segments && i < segments->GetSegmentCount(); ++i)
-                segments->GetSegment(i, m_aCorners.emplace_back(CornerT{i}).side);
+            if (area.IsNull())
+                return true;
+            const auto stored = ReadStoredOutline(area, job), outline = ReadOutline(area, job);
+            m_bInGrid = static_cast<bool>(outline);
+            const auto* const kept = dynamic_cast<GMP::SegmentCollectionC*>(stored.Get());
+            const auto* const shown = m_bInGrid ? dynamic_cast<GMP::SegmentCollectionC*>(outline.Get()) : kept;
+            for (unsigned i = 0; kept && shown && i < kept->GetSegmentCount(); ++i) {
+                auto& corner = m_aCorners.emplace_back(CornerT{i});
+                kept->GetSegment(i, corner.stored);
+                shown->GetSegment(i, corner.side);
+            }
             m_unSides = m_aCorners.size();
             return true;
         });
     }
 
     // The closed outline. An arc stays while its ends follow one another; without one, two corners enclose nothing.
-    GMP::RefCountPtrC<GMP::GeometryBaseC> MakeArea() const
+    GMP::RefCountPtrC<GMP::Area2DC> MakeArea() const
     {
-        const std::size_t count = m_aCorners.size();
-        if (count < 2)
-            return nullptr;
-        const GMP::RefCountPtrC<GMP::Area2DC> area(
-            new GMP::Area2DC(m_aCorners.front().GetPlace().GetSpatialReference()));
-        for (std::size_t i = 0; i < count; ++i) {
-            const auto &corner = m_aCorners[i], &next = m_aCorners[(i + 1) % count];
-            if (next.number == (corner.number + 1) % m_unSides)
-                area->AddSegment(*corner.side);
-            else
-                area->AddSegment(GMP::LineC(corner.GetPlace(), next.GetPlace()));
-        }
-        return count > 2 || area->GetArea() > 0 ? area : nullptr;
+        const auto area = m_aCorners.size() < 2 ? nullptr : Join(&CornerT::side);
+        return m_aCorners.size() > 2 || (area && area->GetArea() > 0) ? area : nullptr;
     }
+
+    // The same with each corner's own record, which may not be the one that counts for its id now
+    GMP::RefCountPtrC<GMP::Area2DC> MakeStoredArea() const { return Join(&CornerT::stored); }
 
     // Then the outline has no size that means anything.
     bool HasCrossingSides() const
@@ -111,12 +108,31 @@ public:
     }
 
 private:
+    using SideT = GMP::RefCountPtrC<GMP::SegmentC>;
+
     struct CornerT {
-        std::size_t number;                      // in the stored outline
-        GMP::RefCountPtrC<GMP::SegmentC> side{}; // from here to the next corner there
+        std::size_t number; // in the stored outline
+        SideT side{};       // from here to the next corner there, as it runs now
+        SideT stored{};     // the same as it is stored
 
         const GMP::Point3DC& GetPlace() const { return side->GetFromPoint(); }
     };
+
+    GMP::RefCountPtrC<GMP::Area2DC> Join(SideT CornerT::*side) const
+    {
+        const auto placeOf = [=](const CornerT& corner) -> const GMP::Point3DC& {
+            return (corner.*side)->GetFromPoint();
+        };
+        const auto area = GMP::MakeRef<GMP::Area2DC>(placeOf(m_aCorners.front()).GetSpatialReference());
+        for (std::size_t i = 0; i < m_aCorners.size(); ++i) {
+            const auto &corner = m_aCorners[i], &next = m_aCorners[(i + 1) % m_aCorners.size()];
+            if (next.number == (corner.number + 1) % m_unSides)
+                area->AddSegment(*(corner.*side));
+            else
+                area->AddSegment(GMP::LineC(placeOf(corner), placeOf(next)));
+        }
+        return area;
+    }
 
     // Two sides, each from one corner to the next
     static bool Cross(const GMP::Point3DC& a, const GMP::Point3DC& b, const GMP::Point3DC& c, const GMP::Point3DC& d)
@@ -178,19 +194,19 @@ public:
 
     void OnF1Pressed() override
     {
-        const auto area = m_poCorners->MakeArea();
+        const bool isArea = static_cast<bool>(m_poCorners->MakeArea());
         if (m_bChanged && m_poCorners->HasCrossingSides()) {
             ShowMessage(MSG603::AreaCrosses);
             return;
         }
-        const bool isStored = !m_bChanged || (area && TransactionManagerC::RunWrite([&] {
-                                                  m_oArea->SetGeometry(area);
+        const bool isStored = !m_bChanged || (isArea && TransactionManagerC::RunWrite([&] {
+                                                  m_oArea->SetGeometry(m_poCorners->MakeStoredArea());
                                                   m_oArea->SetModificationTime(GUI::EditTimeCtrlC::GetActualTime());
                                                   return true;
                                               }));
         if (isStored)
             Close(EC_KEY_CONT);
-        else if (!area)
+        else if (!isArea)
             ShowMessage(MSG::AreaTooFewPoints);
     }
 
@@ -205,8 +221,7 @@ private:
 
     void ShowSize()
     {
-        const auto geometry = m_poCorners->MakeArea();
-        const auto* const area = dynamic_cast<const GMP::Area2DC*>(geometry.Get());
+        const auto area = m_poCorners->MakeArea();
         GUI::ComboLineCtrlC size(GUI::ComboLineCtrlC::IC_Area);
         size.SetValueStd(area ? area->GetArea() : 0);
         const StringC known = m_poCorners->IsInGrid() ? size.GetString() : StringC(L"-----");

@@ -21,66 +21,92 @@ namespace {
 using FeatureT = ODM::DbFeatureC;
 using GMP::Point3DC;
 using SDI::CrsC;
-using CornersT = std::vector<Point3DC>;
 constexpr unsigned long DELETED = ODM::DbTechnicalPointC::TPS_Deleted;
 
-// Of each path; nothing for a geometry with curves or a profile. A path with one corner holds it as a piece without
-// length.
+struct CornerT {
+    Point3DC place;
+
+    // The curve that leads here from the corner before it. Null: a straight piece, or there is none
+    GMP::RefCountPtrC<GMP::SegmentC> curve{};
+};
+using CornersT = std::vector<CornerT>;
+
+bool IsArea(const GMP::PolycurveC& geometry)
+{
+    return geometry.GetGeometryType() == GMP::GeometryBaseC::GT_AREA2D;
+}
+
+// Of each path; nothing for a geometry with a profile. A path with one corner holds it as a piece without length.
 std::optional<std::vector<CornersT>> ReadCorners(const GMP::PolycurveC& geometry)
 {
     const auto* const inSpace = dynamic_cast<const GMP::Polyline3DC*>(&geometry);
     if (inSpace && !inSpace->GetVerticalAlignment()->IsEmpty())
         return std::nullopt;
-    const bool isClosed = geometry.GetGeometryType() == GMP::GeometryBaseC::GT_AREA2D;
+    const auto copyCurve = [](const GMP::SegmentC& piece) {
+        return dynamic_cast<const GMP::LineC*>(&piece) ? nullptr : piece.Clone().Cast<GMP::SegmentC>();
+    };
     std::vector<CornersT> paths;
     for (unsigned i = 0; i < geometry.GetPathCount(); ++i) {
         const auto& path = *geometry.GetPath(i);
+        const unsigned count = path.GetSegmentCount();
+        if (count == 0)
+            continue;
         auto& corners = paths.emplace_back();
-        for (unsigned k = 0; k < path.GetSegmentCount(); ++k) {
-            if (!dynamic_cast<const GMP::LineC*>(&path[k]))
-                return std::nullopt;
-            corners.push_back(path[k].GetFromPoint());
-        }
-        const bool isPoint = path.GetSegmentCount() == 1 && path.GetFromPoint().GetID() == path.GetToPoint().GetID() &&
-                             path.GetLength() == 0;
-        if (!isClosed && !isPoint)
-            corners.push_back(path.GetToPoint());
+        for (unsigned k = 0; k < count; ++k)
+            corners.push_back({path[k].GetFromPoint(), k > 0 ? copyCurve(path[k - 1]) : nullptr});
+        const bool isPoint =
+            count == 1 && path.GetFromPoint().GetID() == path.GetToPoint().GetID() && path.GetLength() == 0;
+        if (IsArea(geometry))
+            corners.front().curve = copyCurve(path[count - 1]);
+        else if (!isPoint)
+            corners.push_back({path.GetToPoint(), copyCurve(path[count - 1])});
     }
     return paths;
 }
 
 void WriteCorners(GMP::PolycurveC& geometry, const std::vector<CornersT>& paths)
 {
-    const bool isClosed = geometry.GetGeometryType() == GMP::GeometryBaseC::GT_AREA2D;
     geometry.SetEmpty();
+    const auto lead = [&](const CornerT& from, const CornerT& to) {
+        if (to.curve)
+            geometry.AddSegment(*to.curve);
+        else
+            geometry.AddSegment(GMP::LineC(from.place, to.place));
+    };
     for (const auto& corners : paths) {
-        if (corners.size() == 1)
-            geometry.AddSegment(GMP::LineC(corners[0], corners[0]));
         for (std::size_t i = 1; i < corners.size(); ++i)
-            geometry.AddSegment(GMP::LineC(corners[i - 1], corners[i]));
-        if (isClosed && corners.size() > 1)
-            geometry.AddSegment(GMP::LineC(corners.back(), corners.front()));
+            lead(corners[i - 1], corners[i]);
+        if (corners.size() == 1 || (IsArea(geometry) && !corners.empty()))
+            lead(corners.back(), corners.front());
     }
 }
 
-// A line that ends at its first point stays closed when that corner goes.
+// The pieces that met there give way to a straight one. A line that ends at its first point stays closed when that
+// corner goes.
 bool RemoveCorner(CornersT& corners, const std::set<unsigned long>& records)
 {
     const auto isClosed = [&] {
-        return corners.size() > 1 && corners.front().GetID() != 0 && corners.front().GetID() == corners.back().GetID();
+        return corners.size() > 1 && corners.front().place.GetID() != 0 &&
+               corners.front().place.GetID() == corners.back().place.GetID();
     };
+    const auto isGone = [&](const CornerT& corner) { return records.contains(corner.place.GetID()); };
+    const auto isStraight = [](const CornerT& corner) { return !corner.curve; };
     const bool wasClosed = isClosed();
-    if (std::erase_if(corners, [&](const GMP::Point3DC& corner) { return records.contains(corner.GetID()); }) == 0)
+    for (std::size_t i = 0; i < corners.size(); ++i) {
+        if (isGone(corners[i]))
+            corners[(i + 1) % corners.size()].curve.Reset();
+    }
+    if (std::erase_if(corners, isGone) == 0)
         return false;
     constexpr std::size_t TRIANGLE = 3;
     if (wasClosed && !isClosed() && corners.size() >= TRIANGLE)
-        corners.push_back(corners.front());
-    else if (isClosed() && corners.size() <= TRIANGLE)
+        corners.push_back({corners.front().place});
+    else if (isClosed() && corners.size() <= TRIANGLE && std::ranges::all_of(corners, isStraight))
         corners.pop_back();
     return true;
 }
 
-// Null: none of its corners has such a record, or it has curves.
+// Null: it loses none, or has a profile.
 GMP::RefCountPtrC<GMP::PolycurveC> WithoutCorners(const GMP::PolycurveC& geometry,
                                                   const std::set<unsigned long>& records)
 {
@@ -272,6 +298,15 @@ bool MoveTo(const PlacesC& places, GMP::PolycurveC& line)
     return true;
 }
 
+// A measured line has no corner where nothing with a place is left of the point.
+GMP::RefCountPtrC<GMP::PolycurveC> GetRest(const FeatureT& feature, const GMP::RefCountPtrC<GMP::PolycurveC>& line,
+                                           const PlacesC& places)
+{
+    const bool loses = !places.GetGone().empty() && (feature.GetStatus() & FeatureT::FS_VertexPoints);
+    const auto rest = loses ? WithoutCorners(*line, places.GetGone()) : nullptr;
+    return rest ? rest : line;
+}
+
 // All records of the point, also those that were deleted. Any of them may stand at a corner.
 std::set<unsigned long> GetRecords(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job)
 {
@@ -356,11 +391,16 @@ GMP::RefCountPtrC<GMP::GeometryBaseC> ReadOutline(const ODM::DbFeatureRefC& feat
     const PlacesC places(*line, *job, toGrid);
     if (!places.HasPoints() && IsInGrid(*line))
         return line;
-    if (!places.GetGone().empty() && (feature->GetStatus() & FeatureT::FS_VertexPoints)) {
-        if (const auto rest = WithoutCorners(*line, places.GetGone()))
-            line = rest;
-    }
+    line = GetRest(*feature, line, places);
     return MoveTo(places, *line) ? line : nullptr;
+}
+
+GMP::RefCountPtrC<GMP::GeometryBaseC> ReadStoredOutline(const ODM::DbFeatureRefC& feature, ODM::DbDatabaseC* job)
+{
+    const auto geometry = feature->GetGeometry();
+    const auto line = geometry.Cast<GMP::PolycurveC>();
+    const ToGridT toGrid = ToActiveGrid;
+    return line && CanFollowPoints(*line) ? GetRest(*feature, line, PlacesC(*line, *job, toGrid)) : geometry;
 }
 
 std::vector<StringC> GetFeaturesThrough(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job)
@@ -368,8 +408,8 @@ std::vector<StringC> GetFeaturesThrough(const ODM::DbTechnicalPointRefC& point, 
     const auto records = GetRecords(point, job);
     std::vector<StringC> ids;
     for (const auto& feature : GetFeaturesThroughPoints(job)) {
-        const auto geometry = feature->GetGeometry();
-        if (geometry && std::ranges::any_of(GetCorners(*geometry), [&](auto id) { return records.contains(id); }))
+        const auto line = feature->GetGeometry().Cast<GMP::PolycurveC>();
+        if (line && WithoutCorners(*line, records))
             ids.push_back(feature->GetFeatureId());
     }
     return ids;

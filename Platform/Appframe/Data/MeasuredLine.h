@@ -39,7 +39,10 @@ std::optional<GMP::Point3DC> ToActiveGrid(const SDI::PositionC&);
 GMP::RefCountPtrC<GMP::GeometryBaseC> ReadOutline(const ODM::DbFeatureRefC&, ODM::DbDatabaseC* job,
                                                   const ToGridT& toGrid = ToActiveGrid);
 
-// The lines and areas that run straight through the point, by any of its records: their ids
+// Piece for piece the same, each with the records and places that are stored: for who changes it
+GMP::RefCountPtrC<GMP::GeometryBaseC> ReadStoredOutline(const ODM::DbFeatureRefC&, ODM::DbDatabaseC* job);
+
+// The lines and areas that lose a corner when nothing is left of the point, by any of its records: their ids
 std::vector<StringC> GetFeaturesThrough(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC* job);
 
 // Deletes the record with all that follows: the mean of its id, and the corners when nothing is left of the point. In

@@ -5,6 +5,7 @@
 #include "Appframe/Data/DataManagementPointCtrl.h"
 #include "Appframe/Data/FeatureListIterator.h"
 #include "Appframe/Data/JobComboBox.h"
+#include "Appframe/Data/LinesAreasManager.h"
 #include "Appframe/Data/MeasuredLine.h"
 #include "Appframe/Data/PointListIterator.h"
 #include "Appframe/Data/PointTexts.h"
@@ -626,6 +627,35 @@ TEST_F(DataScreens, AnAreaIsEditedInTheData)
     EXPECT_FALSE(Screen().Contains(L"500.000"));
 }
 
+// Corner 3 lies at N 60 E 40. A lamp was measured as 3 as well, before a wrong corner was taken out of the area.
+TEST_F(DataScreens, AnEditedAreaKeepsItsOwnCornerWhenTwoPointsOfOneIdAreParted)
+{
+    ODM::DbTechnicalPointRefC lamp;
+    On([&] {
+        TransactionManagerC::RunWrite([] {
+            AppSystemInfoC::GetMeasJobDatabase(false)->GetJobObject()->SetAveragingMode(ODM::DbJobC::AV_Off);
+            return true;
+        });
+        ABL::CommandFactoryContainerC::ExecuteCommand(CMD::StartArea);
+        Measure(L"1", 0, 0);
+        Measure(L"2", 0, 40);
+        Measure(L"WRONG", 30, 90);
+        Measure(L"3", 60, 40);
+        Measure(L"4", 60, 0);
+        ABL::CommandFactoryContainerC::ExecuteCommand(CMD::CloseArea);
+        lamp = Measure(L"3", 60, 80);
+    });
+    ShowData();
+    HostC::Press({KEY_F6, KEY_F3, KEY_DOWN, KEY_DOWN, KEY_F4});
+    EXPECT_TRUE(Screen().Contains(L"3600.00 m²"));
+    HostC::Press({KEY_F1});
+    Rename(lamp, L"LAMP");
+    HostC::Press({KEY_F4});
+    ShowData();
+    HostC::Press({KEY_F6, KEY_F3});
+    EXPECT_TRUE(Screen().Contains(L"2400.00 m²"));
+}
+
 TEST_F(DataScreens, ANewPointTakesItsCodeFromTheCodeList)
 {
     On([] {
@@ -947,6 +977,38 @@ TEST_F(DataScreens, ACornerGoesWithItsPointAfterAQuestion)
         });
         EXPECT_DOUBLE_EQ(GetLengthOfLine(), 125);
     });
+}
+
+// Half a circle with radius 10 from a drawing, and the kerb that was measured on from its end at E 20
+TEST_F(DataScreens, ACornerGoesWithItsPointAlsoBehindAnArc)
+{
+    constexpr double ARC = 31.4159;
+    On([&] {
+        TransactionManagerC::RunWrite([] {
+            GMP::CircularArcC arc;
+            EXPECT_EQ(arc.Create({0, 0}, {20, 0}, {10, 0}, true, 0.001), 0);
+            const auto line = GMP::MakeRef<GMP::Polyline2DC>();
+            line->AddSegment(arc);
+            auto* const feature = ODM::DbFeatureC::CreateFeature(AppSystemInfoC::GetMeasJobDatabase(false));
+            feature->SetFeatureId(L"Kerb");
+            feature->SetGeometry(line);
+            return true;
+        });
+        ABL::LinesAreasManagerC::Instance()->Continue(ABL::LineListIteratorC(nullptr).GetCurrentFeatureRef());
+        Measure(L"1", 40, 20);
+        Measure(L"2", 40, 50);
+        Measure(L"3", 0, 50);
+        EXPECT_NEAR(GetLengthOfLine(), ARC + 110, 0.0001);
+    });
+    const std::pair<const wchar_t*, double> steps[] = {{L"2", 90}, {L"1", 30}, {L"3", 0}};
+    for (const auto& [id, straight] : steps) {
+        ShowData();
+        HostC::Type(id);
+        HostC::Press({KEY_F4});
+        EXPECT_TRUE(Screen().Contains(L"Delete point " + StringC(id) + L", also as a corner of Kerb?"));
+        HostC::Press({KEY_F6});
+        On([&] { EXPECT_NEAR(GetLengthOfLine(), ARC + straight, 0.0001); });
+    }
 }
 
 TEST_F(DataScreens, TypedCoordinatesLeaveThePointItsCode)

@@ -36,7 +36,8 @@ TEST_F(OutlineTest, ACornerIsWhereItsPointIs)
     });
 }
 
-// Both run through P, to which the drawn one comes in half a circle. Told are each element's length and where it ends.
+// All run through P, to which the drawn one and the ramp come in half a circle. Told are each element's length and
+// where it ends.
 TEST_F(OutlineTest, OnlyAMeasuredLineLosesACornerWithItsPoint)
 {
     const auto write = [](const std::function<void()>& change) {
@@ -67,7 +68,7 @@ TEST_F(OutlineTest, OnlyAMeasuredLineLosesACornerWithItsPoint)
         });
         return seen;
     };
-    const StringC kerb = L"20.00 to 20 10.00 to 30 ", arc = L"31.42 to 20 10.00 to 30 ";
+    const StringC kerb = L"20.00 to 20 10.00 to 30 ", arc = L"31.42 to 20 10.00 to 30 ", withoutP = L"30.00 to 30 ";
     const struct {
         const char* name;
         std::function<void(const PointRefT&)> happen;
@@ -81,12 +82,11 @@ TEST_F(OutlineTest, OnlyAMeasuredLineLosesACornerWithItsPoint)
          },
          L"24.00 to 24 6.00 to 30 ", L"37.70 to 24 6.00 to 30 "},
         {"given up by a program",
-         [&](auto& p) { write([&] { p->ModifyStatus(ODM::DbTechnicalPointC::TPS_Deleted, 0); }); }, L"30.00 to 30 ",
-         arc},
+         [&](auto& p) { write([&] { p->ModifyStatus(ODM::DbTechnicalPointC::TPS_Deleted, 0); }); }, withoutP, arc},
         {"only a height", [&](auto& p) { write([&] {
                                              p->SetPosition({SDI::LOCAL_HEIGHT, {0, 0, HEIGHT}});
                                          }); },
-         L"30.00 to 30 ", arc},
+         withoutP, arc},
         {"in no coordinate system",
          [](auto&) {
              MeasureByGnss(L"P", {20, 0});
@@ -106,9 +106,11 @@ TEST_F(OutlineTest, OnlyAMeasuredLineLosesACornerWithItsPoint)
             EXPECT_EQ(half.Create(a, p, {EAST + 10, NORTH}, true, 0.001), 0);
             draw(L"Kerb", GMP::LineC(a, p), GMP::LineC(p, b), true);
             draw(L"Arc", half, GMP::LineC(p, b), false);
+            draw(L"Ramp", half, GMP::LineC(p, b), true);
             row.happen(measured);
             EXPECT_EQ(see(L"Kerb"), row.measured);
             EXPECT_EQ(see(L"Arc"), row.drawn);
+            EXPECT_EQ(see(L"Ramp"), row.measured == withoutP ? withoutP : row.drawn);
         });
     }
     CVT::SetActiveTransformationSet({});

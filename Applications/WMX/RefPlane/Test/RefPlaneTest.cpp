@@ -527,6 +527,38 @@ TEST_F(RefPlane, APlaneFollowsItsPointsThroughTheirHistories)
     });
 }
 
+// A point 15 m before the wall was measured under the id of one that it is defined by.
+TEST_F(RefPlane, AnEditedPlaneKeepsItsOwnPointWhenTwoOfOneIdAreParted)
+{
+    using Histories::PlaceT;
+    Do([] {
+        Histories::UseNewJob(ABL::JobHelperC::JUT_MeasJob, ODM::DbJobC::AV_Off);
+        Histories::Type(L"A", {0, 0});
+        Histories::Type(L"S", {-50, 0});
+        PlaneDefinitionT wall;
+        wall.name = L"Wall";
+        wall.sidePoint = Point(L"S");
+        wall.originPoint = wall.offsetPoint = Histories::Measure(L"P", PlaceT{0, 30});
+        wall.offsetKind = OffsetDefKindT::ByPoint;
+        wall.AddPoint(Point(L"A"));
+        wall.AddPoint(wall.originPoint);
+        EXPECT_TRUE(wall.StoreAsFeature(Job()));
+
+        const auto other = Histories::Measure(L"P", PlaceT{15, 30});
+        auto edited = PlaneDefinitionT::LoadFromFeature(wall.feature, Job());
+        edited->name = L"North wall";
+        EXPECT_TRUE(edited->StoreAsFeature(Job()));
+        ABL::TransactionManagerC::RunWrite([&] {
+            other->SetAbstractPoint(ABL::DBCommonFunctionsC::OpenAbstractPoint(L"Lamp", &Job()));
+            return true;
+        });
+        const auto now = PlaneDefinitionT::LoadFromFeature(wall.feature, Job());
+        EXPECT_EQ(now->GetOrigin()->id, L"P");
+        EXPECT_NEAR(now->GetOrigin()->place->x, Histories::EAST, 0.0001);
+        EXPECT_NEAR(now->CalcOffset(*now->CalcPlane().plane).value_or(NAN), 0, 0.0001);
+    });
+}
+
 TEST_F(RefPlane, PointsOfAPlaneAreNotGivenUpUnasked)
 {
     BeginNewPlane(L"Wall");
