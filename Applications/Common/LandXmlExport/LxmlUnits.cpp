@@ -16,6 +16,7 @@ struct LxmlUnitsC::LinearT {
     bool isMetric;
     FactorT length, area;
     const char* volume;
+    const char* elevation;
 };
 
 namespace {
@@ -27,12 +28,14 @@ constexpr double PI = std::numbers::pi;
 
 const LinearT* GetLinear(D::UnitT unit)
 {
-    static const LinearT metre{true, {"meter", 1}, {"squareMeter", 1}, "cubicMeter"};
-    static const LinearT kilometre{true, {"kilometer", 0.001}, {"hectare", 0.0001}, "hectareMeter"};
-    static const LinearT foot{false, {"foot", Unit::M2IntFoot(1)}, {"squareFoot", Unit::Sqm2SqIntFoot(1)}, "cubicFeet"};
+    static const LinearT metre{true, {"meter", 1}, {"squareMeter", 1}, "cubicMeter", "meter"};
+    static const LinearT kilometre{true, {"kilometer", 0.001}, {"hectare", 0.0001}, "hectareMeter", "kilometer"};
+    static const LinearT foot{
+        false, {"foot", Unit::M2IntFoot(1)}, {"squareFoot", Unit::Sqm2SqIntFoot(1)}, "cubicFeet", "feet"};
     static const LinearT surveyFoot{
-        false, {"USSurveyFoot", Unit::M2USFoot(1)}, {"squareFoot", Unit::Sqm2SqUSFoot(1)}, "cubicFeet"};
-    static const LinearT mile{false, {"mile", Unit::M2USMiles(1)}, {"squareMiles", 1e-6 / 2.5899}, "cubicFeet"};
+        false, {"USSurveyFoot", Unit::M2USFoot(1)}, {"squareFoot", Unit::Sqm2SqUSFoot(1)}, "cubicFeet", "feet"};
+    static const LinearT mile{
+        false, {"mile", Unit::M2USMiles(1)}, {"squareMiles", 1e-6 / 2.5899}, "cubicFeet", "miles"};
     static const LinearT* const byUnit[] = {&metre, &foot, &foot, &surveyFoot, &surveyFoot, &kilometre, &mile};
     return byUnit[unit];
 }
@@ -78,6 +81,11 @@ std::vector<std::pair<const char*, const char*>> LxmlUnitsC::GetNames() const
             {"angularUnit", ANGLES[m_eAngle].name},
             {"temperatureUnit", m_poLinear->isMetric ? "celsius" : "fahrenheit"},
             {"pressureUnit", m_poPressure->name}};
+}
+
+const char* LxmlUnitsC::GetElevationUnit() const
+{
+    return m_poLinear->elevation;
 }
 
 std::string LxmlUnitsC::Number(double value, int decimals)

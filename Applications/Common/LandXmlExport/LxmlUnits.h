@@ -18,6 +18,10 @@ public:
     const char* GetSystem() const;
     std::vector<std::pair<const char*, const char*>> GetNames() const;
 
+    // Of ellipsoidal heights, which are metres where a document does not say it. Version 1.0 has no such attribute, and
+    // none has a name for the survey foot.
+    const char* GetElevationUnit() const;
+
     static std::string Number(double, int decimals = 6);
     static std::string Degrees(double, int decimals = 12);
     std::string Length(double, int decimalsOfMetres = 6) const;

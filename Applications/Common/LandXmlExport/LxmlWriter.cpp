@@ -125,6 +125,8 @@ void LxmlWriterC::WriteDocumentStart(double time)
     AttributesT names;
     for (const auto& [quantity, unit] : m_oUnits.GetNames())
         names.push_back({quantity, unit});
+    if (m_eVersion != LxmlVersionT::V10)
+        names.push_back({"elevationUnit", m_oUnits.GetElevationUnit()});
     Start("Units");
     WriteEmpty(m_oUnits.GetSystem(), names);
     End();

@@ -310,6 +310,22 @@ TEST_F(LandXml, WritesGnssSetupsAndVectors)
     Export();
     Expect({{"concat(//CgPoint/@longitude, ' ', //CgPoint/@ellipsoidHeight, //CgPoint)", "9.000000000000 60.000000"},
             {"//@wgsLongitude", "9.000000000"}});
+
+    // 60 m
+    const std::tuple<D::UnitT, std::string, std::string> units[] = {
+        {D::Metre, "60.000000", "meter"}, {D::IntFoot, "196.850394", "feet"}, {D::USFoot, "196.850000", "feet"}};
+    for (const auto version : {LxmlVersionT::V11, LxmlVersionT::V12}) {
+        for (const auto& [unit, height, name] : units) {
+            m_oSettings.m_eVersion = version;
+            m_oUnits = LxmlUnitsC(unit);
+            Export();
+            Expect({{"concat(//CgPoint/@ellipsoidElev, //CgPoint/@ellipsoidHeight)", height},
+                    {"string(/*/Units/*/@elevationUnit)", name}});
+        }
+    }
+    m_oSettings.m_eVersion = LxmlVersionT::V10;
+    Export();
+    Expect({{"count(//@elevationUnit)", "0"}});
 }
 
 template <class P, class... Setters>
