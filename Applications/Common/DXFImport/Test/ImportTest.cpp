@@ -165,9 +165,10 @@ TEST(DxfReader, TakesColoursFromEntityOrLayer)
                                 "0 LAYER|2 A|62 5|0 LAYER|2 A|62 1|0 LAYER|2 OFF|62 -1|"),
                         {.m_bWhiteAsBlack = whiteAsBlack});
     };
-    const std::pair<const char*, const char*> cases[] = {{"8 A", "A #FF0000"},       {"8 A|62 256", "A #FF0000"},
-                                                         {"8 A|62 -1", "A #0000FF"}, {"8 OFF", "OFF"},
-                                                         {"8 B|62 256", "B"},        {"8 A|62 7", "A"}};
+    const std::pair<const char*, const char*> cases[] = {
+        {"8 A", "A #FF0000"},      {"8 A|62 256", "A #FF0000"}, {"8 A|62 -1", "A #0000FF"}, {"8 OFF", "OFF"},
+        {"8 B|62 256", "B"},       {"8 A|62 7", "A"},           {"8 A|62 3", "A #00FF00"},  {"8 A|62 94", "A #007F00"},
+        {"8 A|62 9", "A #C0C0C0"}, {"8 A|62 215", "A #7F3F7F"}};
     for (const auto& [attributes, expected] : cases)
         EXPECT_EQ(read(attributes), std::string(expected) + " 0,0 - 1,1");
     EXPECT_EQ(read("62 7", false), "0 #FFFFFF 0,0 - 1,1");
