@@ -44,7 +44,7 @@ bool JobResultsC::StoreOf(const ResultsT& results) const
     }
     for (std::size_t target = 0; target < targets && !m_oRun.IsOneFace(); ++target) {
         for (std::size_t set = 0; set < results.sets.size(); ++set) {
-            if (!StoreResidual<Q>(results, target, set) && Q == Q_Distance)
+            if (m_oRun.IsMeasured(target, set) && !StoreResidual<Q>(results, target, set) && Q == Q_Distance)
                 return false;
         }
     }

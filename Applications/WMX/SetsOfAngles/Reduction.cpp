@@ -129,11 +129,12 @@ ResultsT Reduce(const RunC& run)
     ResultsT results;
     results.targets.resize(run.GetTargets().size());
     results.sets.resize(run.GetSets().size());
-    results.isReduced = !results.targets.empty() && results.sets.size() >= 2 && run.IsComplete();
-    if (!results.isReduced)
-        return results;
     InitProvisionalOrientations(run, results);
     for (const auto quantity : QUANTITIES) {
+        results.isReduced[quantity] =
+            !results.targets.empty() && results.sets.size() >= 2 && !run.FindIncompleteSet(quantity);
+        if (!results.isReduced[quantity])
+            continue;
         for (std::size_t target = 0; target < results.targets.size(); ++target) {
             if (run.GetTargets()[target].IsUsed(quantity))
                 ComputeMean(run, quantity, target, results);

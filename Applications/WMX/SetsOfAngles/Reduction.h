@@ -32,8 +32,9 @@ struct ResultsT {
     ValuesT stdDev;
     ValuesT stdDevOfMean;
 
-    // False: there is no target, there are fewer than two sets, or a face is missing. No value is there then.
-    bool isReduced = false;
+    // By QuantityT. False: there is no target, there are fewer than two sets, or a face is missing in one that is in
+    // use. No value is there then.
+    std::array<bool, 3> isReduced{};
 
     // The observation as it enters the mean
     std::optional<double> GetReduced(const RunC&, QuantityT, std::size_t target, std::size_t set) const;

@@ -182,6 +182,17 @@ bool RunC::IsMeasured(std::size_t target, std::size_t set) const
     return faces[0] && (faces[1] || IsOneFace());
 }
 
+std::optional<std::size_t> RunC::FindIncompleteSet(QuantityT quantity) const
+{
+    for (std::size_t set = 0; set < m_vecSets.size(); ++set) {
+        for (std::size_t target = 0; m_vecSets[set][quantity] && target < m_vecTargets.size(); ++target) {
+            if (m_vecTargets[target].IsUsed(quantity) && !IsMeasured(target, set))
+                return set;
+        }
+    }
+    return std::nullopt;
+}
+
 std::vector<MAT::ShotT> RunC::Plan() const
 {
     std::vector<std::size_t> targets(m_vecTargets.size());

@@ -140,6 +140,9 @@ public:
     bool IsComplete() const { return !FindUnmeasured(); }
     bool IsMeasured(std::size_t target, std::size_t set) const;
 
+    // The first set in use in which a target in use is not measured
+    std::optional<std::size_t> FindIncompleteSet(QuantityT) const;
+
 private:
     std::vector<MAT::ShotT> Plan() const;
 

@@ -195,8 +195,11 @@ bool SetsModelC::StoreMeasurement(WBL::MeasurementC& measurement)
 bool SetsModelC::StoreResults(std::initializer_list<QuantityT> quantities)
 {
     const auto results = Reduce(m_oRun);
-    if (!results.isReduced) {
-        ABL::ShowMessage(M::TooFewSets);
+    for (const auto quantity : quantities) {
+        if (results.isReduced[quantity])
+            continue;
+        const auto incomplete = m_oRun.FindIncompleteSet(quantity);
+        incomplete ? ABL::ShowMessage(M::SetIncomplete, *incomplete + 1) : ABL::ShowMessage(M::TooFewSets);
         return false;
     }
     bool isInJob = true;

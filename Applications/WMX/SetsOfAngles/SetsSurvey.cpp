@@ -1,5 +1,6 @@
 #include "Applications/WMX/SetsOfAngles/CommonSurvey.h"
 #include "Applications/WMX/SetsOfAngles/ErrorHandler.h"
+#include "Applications/WMX/SetsOfAngles/MissingTargets.h"
 #include "Common/StationBase/MeasCtrl/SensorState.h"
 #include "Common/StationBase/MeasCtrl/Shot.h"
 #include "NimboCore/System/NimboStatusController.h"
@@ -234,48 +235,11 @@ private:
     // False: the user wants to measure them
     bool RemoveUnmeasuredTargets()
     {
-        while (const auto missing = m_oRun.FindUnmeasured()) {
-            if (!RemoveTargetsMissingIn(missing->set))
-                return false;
-        }
-        return true;
-    }
-
-    // The same. When a further set breaks off, those before it are whole without it.
-    bool RemoveTargetsMissingIn(std::size_t set)
-    {
-        constexpr std::size_t MAX_NAMED = 3;
-        std::vector<std::size_t> missing;
-        StringC ids;
-        for (std::size_t target = 0; target < m_oRun.GetTargets().size(); ++target) {
-            if (m_oRun.IsMeasured(target, set))
-                continue;
-            if (missing.size() < MAX_NAMED)
-                ids += (missing.empty() ? L"" : L", ") + m_oRun.GetTargets()[target].pointId;
-            missing.push_back(target);
-        }
-        if (missing.size() > MAX_NAMED)
-            ids += UTL::Format(L" (+%d)", missing.size() - MAX_NAMED);
-        const bool isFurther = set > 0 && set + 1 == CountSets();
-        if (isFurther && missing.size() == m_oRun.GetTargets().size())
-            return IsConfirmed(M::AskLeaveOutSet, set + 1, GetRest()) && LeaveOutLastSet();
-        const ABL::MsgDefC question(isFurther ? M::AskRemoveOrLeaveOut : M::AskRemoveTarget, set + 1, ids, GetRest());
-        GUI::MessageDialogC dialog(APPLICATION);
-        question.ApplyTo(dialog);
-        if (isFurther)
-            dialog.SetFunctionKey(F2, {T::DropKey});
-        if (dialog.Execute() != ABL::AnswerT::MBR_Yes)
-            return dialog.GetResultAsFK() == F2 && LeaveOutLastSet();
-        for (; !missing.empty(); missing.pop_back())
-            m_oRun.DeleteTarget(missing.back());
-        return true;
-    }
-
-    bool LeaveOutLastSet()
-    {
-        m_oRun.DeleteLastSet();
-        m_oModel.m_unNumberOfSets = CountSets();
-        return true;
+        const auto findSet = [this] {
+            const auto missing = m_oRun.FindUnmeasured();
+            return missing ? std::optional(missing->set) : std::nullopt;
+        };
+        return EndIncompleteSets(m_oModel, findSet, [this] { return GetRest(); });
     }
 
     SoaMeasErrorHandlerC m_oErrors;

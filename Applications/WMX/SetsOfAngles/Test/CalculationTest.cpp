@@ -98,7 +98,7 @@ TEST(SetsRun, WalksEachOrderWhileLearningAfterwardsAndPastSkippedTargets)
         for (int i = 0; i < 4; ++i)
             EXPECT_TRUE(run.SkipTarget());
         EXPECT_EQ(Measure(run), afterFourSkips);
-        EXPECT_FALSE(Reduce(run).isReduced);
+        EXPECT_FALSE(Reduce(run).isReduced[Q_Hz]);
         run.AddSet();
         Measure(run);
         run.StartRemeasure();

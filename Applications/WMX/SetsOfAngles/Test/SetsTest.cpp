@@ -205,6 +205,15 @@ protected:
         AwaitKeys(L"Sets of Angles Menu"); // the telescope turns back first
     }
 
+    void ResumeAfterPowerFailure()
+    {
+        FailPower();
+        DesktopC::Post([] { Start10090(0, 0); });
+        Expect(L"Sets of Angles Begin");
+        Press({KEY_F1});
+        Answer(L"Sets of angles were cut off here", L"YES");
+    }
+
     static void StartSets(int count)
     {
         Menu(L"Measure Sets", L"Further Sets");
@@ -1062,11 +1071,7 @@ TEST_F(Sets, GoOnAfterAPowerFailure)
         Shoot(id);
     };
     const auto goOn = [this](const StringC& further) {
-        FailPower();
-        DesktopC::Post([] { Start10090(0, 0); });
-        Expect(L"Sets of Angles Begin");
-        Press({KEY_F1});
-        Answer(L"Sets of angles were cut off here", L"YES");
+        ResumeAfterPowerFailure();
         Menu(L"Measure Sets", L"Further Sets");
         Enter(further);
         Cont();
@@ -1089,6 +1094,74 @@ TEST_F(Sets, GoOnAfterAPowerFailure)
     Leave();
 }
 
+// In two faces, and B is missing in the third set.
+TEST_F(Sets, AfterAPowerFailureTheWholeSetsGiveResultsWhenTheOtherIsSwitchedOff)
+{
+    Configure([](auto& config) { config.m_eOrder = ByTarget; });
+    const auto shoot = [](const StringC& target) {
+        AwaitKeys(L"Aim at " + target + L" in face I.");
+        Measure();
+        AwaitKeys(L"Aim at " + target + L" in face II.");
+        Measure();
+    };
+    Begin();
+    Menu(L"Select & Measure Points", L"Select Points");
+    for (const auto* const id : {L"A", L"B"}) {
+        NameTarget(id);
+        AimAtPrism(id);
+        shoot(id);
+    }
+    EndLearning();
+    Answer(L"as a point list", L"NO");
+    StartSets(2);
+    for (const auto* const id : {L"A", L"B", L"A"})
+        shoot(id);
+    AwaitKeys(L"Aim at B in face I.");
+    ResumeAfterPowerFailure();
+    for (const auto* const item : {L"Calculate Angles", L"Calculate Distances"}) {
+        Menu(item, L"Missing in set 3: B.");
+        Answer(L"Missing in set 3: B.", L"NO");
+        AwaitKeys(L"Points Used");
+        Press({KEY_F1});
+        Answer(L"Set 3 is not complete", L"OK");
+        Press({KEY_F5}, L"Use");
+        Press({KEY_DOWN, KEY_DOWN, KEY_F4, KEY_F1}, L"Points Used");
+        EXPECT_EQ(Value(L"Sets Used"), L"2");
+        Press({KEY_F1}, L"Results stored");
+    }
+    const auto directions = Records("HzSetMean"), distances = Records("DistSetMean");
+    ASSERT_EQ(directions.size(), 2U);
+    ASSERT_EQ(distances.size(), 2U);
+    EXPECT_NEAR(directions[1]["_Average"], 100 * GON, 1e-6);
+    EXPECT_NEAR(distances[1]["_Average"], 80, 1e-4);
+    Menu(L"Compute Points", L"Prefix/Suffix");
+    Enter(L"_");
+    Press({KEY_F1}, L"2 points stored");
+    Leave();
+}
+
+TEST_F(Sets, AfterAPowerFailureTheLastSetCanBeDropped)
+{
+    Learn({L"A", L"B", L"C"}, false);
+    StartSets(2);
+    for (const auto* const id : {L"A", L"B", L"C"}) {
+        AwaitKeys(L"Set 2/3");
+        Shoot(id);
+    }
+    AwaitKeys(L"Set 3/3, Point 1/3");
+    Shoot(L"A");
+    AwaitKeys(L"Set 3/3, Point 2/3");
+    ResumeAfterPowerFailure();
+    for (const auto* const answer : {L"NO", L"DROP"}) {
+        Menu(L"Calculate Angles", L"Missing in set 3: B, C.");
+        Answer(L"Missing in set 3: B, C.", answer);
+    }
+    AwaitKeys(L"Results in Face I");
+    Press({KEY_F1}, L"Results stored");
+    EXPECT_EQ(Records("HzSetResult").at(0)["_ActiveSets"], 2);
+    Leave();
+}
+
 TEST_F(Sets, ARunOfAListThatWasCutOffGoesOnWithTheList)
 {
     for (const auto& [id, prism] : PRISMS) {
@@ -1105,11 +1178,7 @@ TEST_F(Sets, ARunOfAListThatWasCutOffGoesOnWithTheList)
     AwaitKeys(L"Set 1/2, Point 1/3");
     Shoot(L"C");
     AwaitKeys(L"Set 1/2, Point 2/3");
-    FailPower();
-    DesktopC::Post([] { Start10090(0, 0); });
-    Expect(L"Sets of Angles Begin");
-    Press({KEY_F1});
-    Answer(L"Sets of angles were cut off here", L"YES");
+    ResumeAfterPowerFailure();
     StartSets(1);
     AwaitKeys(L"Set 1/2, Point 2/3");
     Shoot(L"A");
