@@ -14,6 +14,7 @@
 #include "Common/StationBase/MeasCtrl/Shot.h"
 #include "NimboCore/Sensor/Config.h"
 #include "NimboCore/Sensor/MeasData.h"
+#include "NimboCore/Sensor/Sensor.h"
 #include "Numerix/Inverse.h"
 #include "Registry/Controllers.h"
 #include "Registry/Messages.h"
@@ -204,11 +205,13 @@ void StakeoutControllerC::BeepIfNear()
     m_oBeepPause.SetTimerMs(PAUSE_MS);
 }
 
-// Not while the user has something else on the screen; and without a word when there is nowhere to turn.
+// Not while the user has something else on the screen; and without a word when there is nowhere to turn, or a prism is
+// followed.
 void StakeoutControllerC::AutoPositTelescope()
 {
     const AutoPosT mode = m_oModel.GetSettings().m_eAutoPos;
     if (mode != AutoPosT::Off && IsOpen() && !GetActiveController() && !GetDistanceProc()->IsStarted() &&
+        !WPI::Sensor()->IsTrackTarget() &&
         MAT::Inverse(m_oModel.GetSetup().GetStationPosition(), m_oModel.GetStakePos()).HasDirection())
         PositTelescope(mode == AutoPosT::HzAndV);
 }

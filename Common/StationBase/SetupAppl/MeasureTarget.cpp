@@ -436,14 +436,16 @@ void MeasureTargetControllerC::Recalculate()
 
 // --- Help with the next target
 
-// Waits while the measurement ends or the telescope returns from the other face.
+// Waits while the measurement ends or the telescope returns from the other face. A prism that is followed is carried
+// there.
 void MeasureTargetControllerC::TurnToNextTarget()
 {
     if (!m_oModel.target.isNextChosen || IsAllExecuting() || GetActiveController() ||
         AppMgntC::GetActiveApp() != GetApplication())
         return;
     m_oModel.target.isNextChosen = false;
-    if (m_oModel.result.state > 0 && m_oModel.target.canMeasure && ReadSetupSettings().nAutoPosition != AP_Off)
+    if (m_oModel.result.state > 0 && m_oModel.target.canMeasure && ReadSetupSettings().nAutoPosition != AP_Off &&
+        !WPI::Sensor()->IsTrackTarget())
         TurnToTarget();
 }
 

@@ -311,6 +311,30 @@ TEST_F(Stakeout, StoresThePointWithItsDifferencesAndGoesOn)
     Press({KEY_ESC}, L"Stakeout Begin");
 }
 
+// The pole is carried from A to B.
+TEST_F(Stakeout, WhileAPrismIsFollowedNothingTurnsTheTelescopeAway)
+{
+    Configure({.m_eAutoPos = AutoPosT::HzAndV});
+    UseMode(MeasT::EM_Fast, MeasT::AM_Lock);
+    Place("prism Pole 70 98 50");
+    Call();
+    ExpectLine(L"Point", L"A");
+    ExpectTelescope(70, 200 / std::numbers::pi * std::atan2(50, 0.5));
+    EXPECT_EQ(Measure().id, L"A");
+    ExpectLine(L"Point", L"B");
+    ASSERT_TRUE(Until([] { return WPI::Sensor()->IsTrackTarget(); }));
+    Place("prism Pole 169.5 101 40");
+    ExpectTelescope(169.5, 101);
+    HostC::Press({KEY_F1});
+    EXPECT_EQ(WaitForPoint(2).id, L"B");
+    ExpectLine(L"Point", L"C");
+    ExpectTelescope(169.5, 101);
+
+    // The key still asks.
+    Press({KEY_SHIFT, KEY_F3}, L"No positioning possible when locked");
+    Press({KEY_F4});
+}
+
 TEST_F(Stakeout, APointDeletedInItsListGivesWayToNone)
 {
     Call();
