@@ -204,12 +204,12 @@ bool AppSystemInfoC::CheckIfTrfSetChangeIsAllowed()
     const auto exists = [job](const auto& kind) {
         return ODM::DbTechnicalPointExtentC(job).ExistsElement(kind && ODM::DbTechPointStatusFilterC(0, 1));
     };
-    // Without a system, typed points have no places in the grid yet.
+    // Without a system, points in WGS 84 have no places in the grid yet.
     const bool hasConvertedPoints =
-        job && TransactionManagerC::RunRead([&] {
+        job && GetCurrentTransformationSet() && TransactionManagerC::RunRead([&] {
             return exists(ODM::DbTechPointInstrumentGroupFilterC(GNSS)) ||
-                   (s_oCurrent && exists(ODM::DbTechPointCoordinateSystemFilterC(wgs84, true, false, true) &&
-                                         ODM::DbTechPointCoordinateClassFilterC(ODM::CCF_WithCoordinates)));
+                   exists(ODM::DbTechPointCoordinateSystemFilterC(wgs84, true, false, true) &&
+                          ODM::DbTechPointCoordinateClassFilterC(ODM::CCF_WithCoordinates));
         });
     using M = GUI::MessageDialogC;
     const MsgDefC question(MSG::AskChangeCoordSystem);

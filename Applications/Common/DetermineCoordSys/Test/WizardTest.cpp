@@ -549,11 +549,13 @@ TEST_F(CoordSys, ASystemThatMayNotComeIntoForceIsStoredAndSaysSo)
     auto observed = SITE.Geodetic(4);
     observed.SetInstrumentGroup(GNSS);
     Add(L"G1", observed);
+    BeginOneStep(L"First");
+    Press({KEY_F1, KEY_F6, KEY_F1, KEY_F1, KEY_F1}, L"Main Menu"); // the job had none before
     BeginOneStep(L"Quarry");
     Press({KEY_F1, KEY_F6, KEY_F1, KEY_F1, KEY_F1}, L"Change it all the same?");
     Press({NO}, L"Quarry is stored, but");
     Press({OK}, L"Main Menu");
-    EXPECT_FALSE(CVT::GetActiveTransformationSet());
+    EXPECT_EQ(CVT::GetActiveTransformationSet()->GetName(), L"First");
     ExpectConverts(Converter(L"Quarry"), 4, SITE.Local(ONE_STEP, 4));
 }
 
