@@ -12,6 +12,7 @@ ABL::DMSettingsC MakeSettings(const PointSourceT& source, bool isSelectOnly)
     ABL::DMSettingsC settings;
     auto& filter = settings.GetPointFilterSettings();
     filter.SetNoNonePoints(true);
+    filter.SetNoUnplacedStations(true);
     if (source.coordinates != PointSourceT::ANY_COORDINATES) {
         filter.SetPointFilter(ABL::DMPointFilterSettingC::PF_CoordinateType);
         filter.SetCoordinateType(source.coordinates);

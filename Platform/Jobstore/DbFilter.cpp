@@ -199,6 +199,10 @@ DbTechPointUniqueIdFilterC::DbTechPointUniqueIdFilterC(const std::vector<unsigne
     : DbFilterT("t.id IN (SELECT value FROM json_each(?))", {GetList(ids)})
 {}
 
+DbTechPointOtherFilterC::DbTechPointOtherFilterC(const std::vector<unsigned long>& ids)
+    : DbFilterT("t.id NOT IN (SELECT value FROM json_each(?))", {GetList(ids)})
+{}
+
 DbWMXMeasTechPointFilterC::DbWMXMeasTechPointFilterC(const DbTechnicalPointRefC& resultPoint)
     : DbFilterT("t.result_point_id=?", {GetId(resultPoint)})
 {}

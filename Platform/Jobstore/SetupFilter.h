@@ -8,4 +8,10 @@ class DbWMXMeasSetupFilterC : public DbFilterT<DbWMXMeasurementC> {
 public:
     explicit DbWMXMeasSetupFilterC(const DbWMXInstrumentSetupRefC&);
 };
+
+// All but these, by their unique ids
+class DbTechPointOtherFilterC : public DbFilterT<DbTechnicalPointC> {
+public:
+    explicit DbTechPointOtherFilterC(const std::vector<unsigned long>& ids);
+};
 } // namespace ODM

@@ -62,8 +62,7 @@ CorrectionsModelC::StationScaleT CorrectionsModelC::ComputeStationScale()
 {
     StationScaleT scale;
     WPI::InstrumentSetupC setup;
-    if (setup.Get() && setup.GetSetupMethod() != SDI::WMXSetupDataC::SM_None &&
-        setup.GetSetupMethod() != SDI::WMXSetupDataC::SM_LocalResection)
+    if (setup.Get() && HasScaleOfPlace(setup, setup.GetStationPosition()))
         MAT::CalcGeometricPPM(setup.GetStationPosition(), scale.projection, scale.height, scale.total);
     return scale;
 }

@@ -6,6 +6,7 @@
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Measuring/ChildrenCommand.h"
 #include "Appframe/Measuring/MeasurementGps.h"
+#include "Appframe/Measuring/Stations.h"
 #include "Appframe/Measuring/Survey.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/ControllerFactory.h"
@@ -87,9 +88,10 @@ StringC HeightText(double height)
 bool IsLost(const WPI::InstrumentSetupC& setup)
 {
     auto* const job = ABL::AppSystemInfoC::GetMeasJobDatabase(false);
-    return IsUnset(setup) && job && ABL::TransactionManagerC::RunRead([&] {
+    return ABL::IsUnplaced(setup, setup.GetStationPosition()) && job && ABL::TransactionManagerC::RunRead([&] {
                for (const auto& stored : ODM::DbWMXInstrumentSetupExtentC(job).SetupIterator()) {
-                   if (stored->GetWMXSetupData().GetSetupMethod() != SetupT::SM_None)
+                   const auto& station = stored->GetStationTechPoint();
+                   if (!station.IsNull() && !ABL::IsUnplaced(stored->GetWMXSetupData(), station->GetPosition()))
                        return true;
                }
                return false;
@@ -138,13 +140,13 @@ StringC DescribeSetup(const WPI::InstrumentSetupC& setup)
     const int known = FindTok(METHODS, method);
     const auto methodText = Text(known ? known : TXT::Unknown);
     const auto height = HeightText(setup.GetInstrumentHeight());
-    if (IsUnset(setup))
-        return UTL::Format(Text(TXT::NoSetup), height);
     if (IsOrientedWithOnePoint(method)) {
         const auto backsight = ReadBacksight();
         return UTL::Format(Text(TXT::SetUpWithBacksight), setup.GetStationId(), height, backsight.id,
                            backsight.targetHeight, methodText);
     }
+    if (ABL::IsUnplaced(setup, setup.GetStationPosition()))
+        return UTL::Format(Text(TXT::NoSetup), height);
     return UTL::Format(Text(TXT::SetUpWithoutBacksight), setup.GetStationId(), height, methodText,
                        known ? GUI::EditDateCtrlC::Date2String(setup.GetCreationTime(), false) : Text(TXT::NoDate));
 }
@@ -156,12 +158,6 @@ bool IsSetupComplete(const WPI::InstrumentSetupC& setup)
 
 const ABL::ControllerFactoryC<WMXBeginPanelControllerC, CTR::BeginPanel> s_oBeginPanel;
 } // namespace
-
-bool IsUnset(const WPI::InstrumentSetupC& setup)
-{
-    const auto& station = setup.GetStationPosition();
-    return setup.GetSetupMethod() == SetupT::SM_None && station.GetEast() == 0 && station.GetNorth() == 0;
-}
 
 WMXBeginPanelControllerC::WMXBeginPanelControllerC(GUI::ApplicationC* application)
     : BeginPanelControllerC(application), m_oSetupObserver(&WMXBeginPanelControllerC::OnSetupClosed, this)

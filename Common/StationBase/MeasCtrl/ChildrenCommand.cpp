@@ -89,17 +89,14 @@ public:
 
     bool HasOpenSetupSession(ODM::DbDatabaseC* job) override { return HasOpenDynamicSetupSession(job); }
 
-    // A setup without coordinates has no scale to compute.
     bool ComputeWMXAutoGeometricPPM() override
     {
         WPI::CorrectionC correction;
         if (!correction.Get() || correction.GetGeometricCalcMode() == WPI::CorrectionC::GCM_Manual)
             return true;
         const auto setup = GetSetupInForce();
-        const auto method = setup.GetSetupMethod();
-        if (method == SDI::WMXSetupDataC::SM_None || method == SDI::WMXSetupDataC::SM_LocalResection)
-            return AskForScale();
-        return ComputeWMXAutoGeometricPPM(setup.GetStationPosition());
+        const auto& station = setup.GetStationPosition();
+        return HasScaleOfPlace(setup, station) ? ComputeWMXAutoGeometricPPM(station) : AskForScale();
     }
 
     bool ComputeWMXAutoGeometricPPM(const SDI::PositionC& station) override

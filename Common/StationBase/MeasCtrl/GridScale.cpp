@@ -1,5 +1,6 @@
 #include "Common/StationBase/MeasCtrl/GridScale.h"
 
+#include "Appframe/Measuring/Stations.h"
 #include "Common/StationBase/Config/Corrections.h"
 #include "Common/StationBase/MeasCtrl/MeasJobInfo.h"
 #include "NimboCore/Sensor/Config.h"
@@ -32,6 +33,11 @@ MAT::ReductionT GetReduction()
 double GetGridScale()
 {
     return 1 + GetReduction().ppm * 1e-6;
+}
+
+bool HasScaleOfPlace(const SDI::WMXSetupDataC& setup, const SDI::PositionC& station)
+{
+    return !ABL::IsUnplaced(setup, station) && setup.GetSetupMethod() != SDI::WMXSetupDataC::SM_LocalResection;
 }
 
 void FollowStationWithScale()

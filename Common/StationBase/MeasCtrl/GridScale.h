@@ -9,6 +9,7 @@ class CorrectionConfigC;
 namespace SDI {
 class PositionC;
 class WMXCorrectionDataC;
+class WMXSetupDataC;
 } // namespace SDI
 
 // Horizontal distances and coordinates are those of the grid; zenith angles, slope distances and heights those of the
@@ -20,8 +21,11 @@ MAT::ReductionT GetReduction();
 // From the ground to the grid, by the geometric ppm in force
 double GetGridScale();
 
-// While it is computed, the scale is that of the station in force in the coordinate system in force. Whoever puts one of
-// them into force calls this.
+// The station has a place from which the scale follows: not in a local system, nor when nobody has set it up
+bool HasScaleOfPlace(const SDI::WMXSetupDataC&, const SDI::PositionC& station);
+
+// While it is computed, the scale is that of the station in force in the coordinate system in force. Whoever puts one
+// of them into force calls this.
 void FollowStationWithScale();
 
 // A computed scale comes into force, ppm. Nothing happens while the user's own is

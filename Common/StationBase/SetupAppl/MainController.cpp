@@ -3,8 +3,8 @@
 #include "Appframe/Data/DataManagementPointCtrl.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/OpenJob.h"
-#include "Appframe/Map/UnusedStations.h"
 #include "Appframe/Measuring/MeasurementGps.h"
+#include "Appframe/Measuring/Stations.h"
 #include "Appframe/Shell/ComboLineFactory.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/SystemState.h"
@@ -436,7 +436,7 @@ bool MainDialogC::ApplyNewId()
     const auto present =
         ABL::DBCommonFunctionsC::CheckIfTechPointExistsRef(m_oModel.station.id, ODM::CCF_Any, job, false);
     if ((usesGnss && GPM::GetReferenceStation() == m_oModel.station.id) ||
-        (!present.IsNull() && !ABL::FindUnusedStations(job).contains(present.GetUniqueId())))
+        (!present.IsNull() && !ABL::StationsC(job).IsIdle(present.GetUniqueId())))
         return Refuse(MSG::PointIdTaken, LI_NewId);
     m_oModel.station.enteredHeight.reset();
     if (m_oModel.menu.method == M::ME_LocalResection && m_oModel.menu.heightSource == M::HS_Entered)

@@ -2,6 +2,7 @@
 
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Measuring/SetupUpdateHelper.h"
+#include "Appframe/Measuring/Stations.h"
 #include "Baselink/Resources.h"
 #include "Common/StationBase/MeasCtrl/MeasJobInfo.h"
 #include "Common/StationBase/MeasCtrl/SetupInForce.h"
@@ -69,6 +70,7 @@ WPI::InstrumentSetupC GetNewSetup(const SetupModelC& model)
         setup.SetOrientationFace(WPI::InstrumentSetupC::OF_Face1);
         setup.SetBacksightId({});
     }
+    ABL::SetPlaced(setup, true);
     if (model.menu.fixpoints != SetupModelC::FP_AllNow)
         setup.ModifySetupStatus(SDI::WMXSetupDataC::SS_Complete, 0);
     setup.SetSetupMethod(FindSetupMethod(model.menu.method)->code);

@@ -2,6 +2,7 @@
 
 #include "Appframe/Data/JobComboBox.h"
 #include "Appframe/Jobs/TransactionManager.h"
+#include "Appframe/Measuring/Stations.h"
 #include "Baselink/Files/Archive.h"
 #include "Baselink/Properties.h"
 #include "Baselink/SensorTypeProperties.h"
@@ -142,6 +143,7 @@ bool SetupModelC::ApplyOrientation()
     setup.SetBacksightId(backsight.id);
     setup.SetHorizOrientationStdDev(0);
     setup.ModifySetupStatus(0, SDI::WMXSetupDataC::SS_Dynamic | SDI::WMXSetupDataC::SS_Complete);
+    ABL::SetPlaced(setup, !station.isUnplaced);
     setup.SetHorizOrientationCorrection(setup.GetHorizOrientationCorrection() - turn);
     setup.SetHorizOrientationSource(MeasT::DS_Calculated);
     setup.SetDeltaAngleRightCorrection(-azimuth);

@@ -202,6 +202,9 @@ public:
         StringC id;
         ODM::DbTechnicalPointRefC point;
 
+        // Nobody has said where it is: the setup only gets a direction
+        bool isUnplaced = false;
+
         // The known point has no usable height
         bool isHeightMissing = false;
 

@@ -3,8 +3,8 @@
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/JobPtr.h"
 #include "Appframe/Jobs/TransactionManager.h"
-#include "Appframe/Map/UnusedStations.h"
 #include "Appframe/Measuring/SetupFit.h"
+#include "Appframe/Measuring/Stations.h"
 #include "Appframe/Shell/Message.h"
 #include "Baselink/Properties.h"
 #include "Baselink/Resources.h"
@@ -109,14 +109,13 @@ private:
 };
 
 // Empty: the user gives no answer.
-std::optional<bool> IsSameMark(ODM::DbDatabaseC* job, const WPI::InstrumentSetupC& setup, bool isNew)
+std::optional<bool> IsSameMark(const ODM::DbTechnicalPointRefC& station, const WPI::InstrumentSetupC& setup, bool isNew,
+                               bool wasSetUp)
 {
     using GUI::FunctionKeyI;
-    const auto station = FindStationPoint(job, setup.GetStationId());
     PositionC stored;
     if (!ReadPosition(station, stored))
         return std::nullopt;
-    const bool wasSetUp = !ABL::FindUnsetStations(job).contains(station.GetUniqueId());
     if (!isNew && wasSetUp) {
         ShowConflict();
         return std::nullopt;
@@ -347,12 +346,13 @@ long RenameStationOnConflict(ODM::DbDatabaseC* job, WPI::InstrumentSetupC& setup
                              const ODM::DbWMXInstrumentSetupRefC& record)
 {
     const auto station = FindStationPoint(job, setup.GetStationId());
-    if (ABL::FindUnusedStations(job, record).contains(station.GetUniqueId()) &&
-        !CreateStationPoint(job, setup).IsNull())
+    const ABL::StationsC stations(job, record);
+    if (stations.IsIdle(station.GetUniqueId()) && !CreateStationPoint(job, setup).IsNull())
         return GUI::FunctionKeyI::EC_KEY_CONT;
-    const bool isUnset = ABL::FindUnsetStations(job).contains(station.GetUniqueId());
-    const auto isSame = isUnset && HasMeasuredNamesake(job, station) ? false : IsSameMark(job, setup, isNew);
-    if ((isSame == true && MoveStation(job, setup)) || (isSame == false && isUnset && GiveIdAway(job, station)))
+    const bool isUnplaced = stations.IsUnplaced(station.GetUniqueId());
+    const auto isSame =
+        isUnplaced && HasMeasuredNamesake(job, station) ? false : IsSameMark(station, setup, isNew, !isUnplaced);
+    if ((isSame == true && MoveStation(job, setup)) || (isSame == false && isUnplaced && GiveIdAway(job, station)))
         return GUI::FunctionKeyI::EC_KEY_CONT;
     return RenameStationDialogC(job, setup, quitAllowed).Execute();
 }

@@ -1,9 +1,9 @@
 #include "Common/StationBase/SetupAppl/UnfinishedSetup.h"
 
+#include "Appframe/Measuring/Stations.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/Message.h"
 #include "Baselink/Files/Archive.h"
-#include "Common/StationBase/MeasCtrl/BeginPanel.h"
 #include "Common/StationBase/MeasCtrl/SetupInForce.h"
 #include "Common/StationBase/SetupAppl/DynamicSetup.h"
 #include "NimboCore/Sensor/Config.h"
@@ -101,8 +101,9 @@ void TellInterruptedSetup()
     if (!UTL_VERIFY(setup.Get()))
         return;
     GUI::MessageDialogC message;
-    const auto text = IsUnset(setup) ? ABL::MsgDefC(MSG604::FirstSetupInterrupted, interrupted)
-                                     : ABL::MsgDefC(MSG604::SetupInterrupted, interrupted, setup.GetStationId());
+    const auto text = ABL::IsUnplaced(setup, setup.GetStationPosition())
+                          ? ABL::MsgDefC(MSG604::FirstSetupInterrupted, interrupted)
+                          : ABL::MsgDefC(MSG604::SetupInterrupted, interrupted, setup.GetStationId());
     text.ApplyTo(message);
     message.SetFunctionKey(FunctionKeyI::F1, {TXT::CONT});
     message.SetFunctionKey(FunctionKeyI::F4, {TXT::SETUP});

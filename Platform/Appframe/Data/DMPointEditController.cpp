@@ -12,6 +12,7 @@
 #include "Appframe/Measuring/IdWatch.h"
 #include "Appframe/Measuring/PlanOffset.h"
 #include "Appframe/Measuring/SetupFit.h"
+#include "Appframe/Measuring/Stations.h"
 #include "Appframe/Measuring/UnknownBsPointController.h"
 #include "Appframe/Shell/Ids.h"
 #include "Appframe/Shell/Message.h"
@@ -321,7 +322,7 @@ bool DMPointEditControllerC::ChooseRenamed()
     using K = GUI::FunctionKeyI;
     const auto& model = *GetModel();
     const auto& point = model.GetTechnicalPointRef();
-    const auto unset = FindUnsetStations(model.GetDatabase());
+    const StationsC stations(model.GetDatabase());
     StringC others;
     bool areUnset = false;
     TransactionManagerC::RunRead([&] {
@@ -329,7 +330,8 @@ bool DMPointEditControllerC::ChooseRenamed()
             return true;
         const auto namesakes = FindNamesakes(point, model.GetDatabase());
         others = DescribeNamesakes(point, namesakes);
-        areUnset = std::ranges::all_of(namesakes, [&](const auto& each) { return unset.contains(each.GetUniqueId()); });
+        areUnset =
+            std::ranges::all_of(namesakes, [&](const auto& each) { return stations.IsUnplaced(each.GetUniqueId()); });
         return true;
     });
     const auto renaming = areUnset ? DMPointEditModelC::RenamingT::Alone : model.GetRenaming();

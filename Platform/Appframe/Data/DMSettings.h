@@ -48,6 +48,10 @@ public:
     bool GetNoNonePoints() const { return m_bNoNonePoints; }
     void SetNoNonePoints(bool value) { m_bNoNonePoints = value; }
 
+    // Leave out the instrument's own stations that nobody has placed
+    bool GetNoUnplacedStations() const { return m_bNoUnplacedStations; }
+    void SetNoUnplacedStations(bool value) { m_bNoUnplacedStations = value; }
+
     // Only the main point of each id, besides the point filter
     bool GetMainFilter() const { return m_bMainFilter; }
     void SetMainFilter(bool value) { m_bMainFilter = value; }
@@ -107,6 +111,7 @@ public:
 
 private:
     bool m_bNoNonePoints = false;
+    bool m_bNoUnplacedStations = false;
     bool m_bMainFilter = false;
     short m_sPointFilter = PF_All;
     short m_sSortOrder = SO_IdUp;

@@ -14,9 +14,9 @@
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Map/MapController.h"
 #include "Appframe/Map/MapLayers.h"
-#include "Appframe/Map/UnusedStations.h"
 #include "Appframe/Measuring/AverageHelper.h"
 #include "Appframe/Measuring/PointId.h"
+#include "Appframe/Measuring/Stations.h"
 #include "Appframe/Measuring/UnknownBsPointController.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/ControllerFactory.h"
@@ -170,8 +170,7 @@ public:
         const bool isOutside = GetSelectedPlace(place) && GetMapView()->GetVisibleExtent(seen) &&
                                (std::abs(place.GetX() - seen.GetXCenter()) > seen.GetWidth() / 2 ||
                                 std::abs(place.GetY() - seen.GetYCenter()) > seen.GetHeight() / 2);
-        if (isOutside &&
-            !FindUnusedStations(GetMapDialog()->GetSurveyPointLayer()->GetDatabase()).contains(point.GetUniqueId()))
+        if (isOutside && !StationsC(GetMapDialog()->GetSurveyPointLayer()->GetDatabase()).IsIdle(point.GetUniqueId()))
             Center(place);
         DrawSelected();
     }
@@ -195,8 +194,8 @@ private:
     void Select(std::vector<unsigned long>& ids) override
     {
         PointListIteratorC::Select(ids);
-        const auto unused = FindUnusedStations(GetDatabase());
-        std::erase_if(ids, [&](unsigned long id) { return unused.contains(id); });
+        const StationsC stations(GetDatabase());
+        std::erase_if(ids, [&](unsigned long id) { return stations.IsIdle(id); });
     }
     std::optional<unsigned long> Find(unsigned long, BesideT) const override { return std::nullopt; }
 };

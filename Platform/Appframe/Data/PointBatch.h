@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Appframe/Jobs/JobPtr.h"
+#include "Appframe/Measuring/Stations.h"
 #include "Appframe/Shell/MessageId.h"
 #include "Jobstore/Fwd.h"
 #include "Obsrecords/Position.h"
@@ -55,7 +56,7 @@ private:
 
     JobPtrC m_poJob;
     const unsigned long m_ulApplication;
-    const std::set<unsigned long> m_setUnset;
+    const StationsC m_oStations;
     std::map<StringC, KnownT> m_mapKnown;
     bool m_bReplaces = false;
 

@@ -122,24 +122,6 @@ std::vector<PositionC> GetPlacesInUse(ODM::DbDatabaseC* job, const StringC& poin
     return places;
 }
 
-std::set<unsigned long> FindUnsetStations(ODM::DbDatabaseC* job)
-{
-    std::set<unsigned long> unset;
-    TransactionManagerC::RunRead([&] {
-        const auto stations = ODM::DbTechPointCoordinateClassFilterC(ODM::CCF_StationReference);
-        for (const auto& station : ODM::DbTechnicalPointExtentC(job).Select(stations)) {
-            if (station->GetPosition().GetEast() == 0 && station->GetPosition().GetNorth() == 0)
-                unset.insert(station.GetUniqueId());
-        }
-        for (const auto& setup : ODM::DbWMXInstrumentSetupExtentC(job).SetupIterator()) {
-            if (setup->GetWMXSetupData().GetSetupMethod() != SetupDataT::SM_None)
-                unset.erase(setup->GetStationTechPoint().GetUniqueId());
-        }
-        return true;
-    });
-    return unset;
-}
-
 void SetSetupFollower(SetupFollowerT follower)
 {
     s_fnFollower = std::move(follower);
@@ -176,10 +158,11 @@ StringC JoinIds(const std::vector<StringC>& ids)
 
 bool SetupFitC::CanFollow(ODM::DbDatabaseC* job, const StringC& pointId)
 {
-    const auto unset = FindUnsetStations(job);
+    const StationsC stations(job);
     return TransactionManagerC::RunRead([&] {
         for (const auto& setup : ODM::DbWMXInstrumentSetupExtentC(job).SetupIterator()) {
-            if (!IsResection(setup->GetWMXSetupData()) && !unset.contains(setup->GetStationTechPoint().GetUniqueId()) &&
+            if (!IsResection(setup->GetWMXSetupData()) &&
+                !stations.IsUnplaced(setup->GetStationTechPoint().GetUniqueId()) &&
                 (GetId(setup->GetStationTechPoint()) == pointId || GetId(setup->GetBackSideTechPoint()) == pointId))
                 return true;
         }
@@ -200,17 +183,17 @@ std::set<StringC> SetupFitC::GetPoints(ODM::DbDatabaseC* job)
 }
 
 SetupFitC::SetupFitC(ODM::DbDatabaseC* job, const StringC& stationId, const PositionC& place)
-    : m_poJob(job), m_setUnset(FindUnsetStations(job)), m_strPoint(stationId), m_oPlace(place)
+    : m_poJob(job), m_oStations(job), m_strPoint(stationId), m_oPlace(place)
 {}
 
 SetupFitC::SetupFitC(ODM::DbDatabaseC* job, const StringC& pointId)
-    : m_poJob(job), m_setUnset(FindUnsetStations(job)), m_strPoint(pointId)
+    : m_poJob(job), m_oStations(job), m_strPoint(pointId)
 {
     FindStations();
 }
 
 SetupFitC::SetupFitC(ODM::DbDatabaseC* job, const StringC& pointId, const std::vector<PositionC>& placesBefore)
-    : m_poJob(job), m_setUnset(FindUnsetStations(job)), m_strPoint(pointId)
+    : m_poJob(job), m_oStations(job), m_strPoint(pointId)
 {
     const auto now = GetPlacesInUse(job, pointId);
     std::ranges::copy_if(placesBefore, std::back_inserter(m_vecGivenUp),
@@ -324,7 +307,7 @@ std::optional<PositionC> SetupFitC::FindNewPlace(const SetupT& setup, const Stri
 std::optional<SetupFitC::FitT> SetupFitC::FindFit(const SetupT& setup, const IdsT& moved) const
 {
     const bool standsByItself = IsResection(setup.record->GetWMXSetupData()) ||
-                                m_setUnset.contains(setup.record->GetStationTechPoint().GetUniqueId());
+                                m_oStations.IsUnplaced(setup.record->GetStationTechPoint().GetUniqueId());
     if (standsByItself && !(IsSetUpAgain() && setup.stationId == m_strPoint))
         return std::nullopt;
     const auto hasFollowed = [&](const StringC& id) { return id != m_strPoint && moved.contains(id); };
@@ -437,7 +420,7 @@ bool SetupFitC::Apply(const SetupT& setup, const FitT& fit, IdsT& moved)
     for (const auto& point : ofSets)
         moved.insert(GetId(point));
     m_vecChanged.emplace_back(setup.record, former);
-    m_bUnoriented |= m_setUnset.contains(station.GetUniqueId());
+    m_bUnoriented |= m_oStations.IsUnplaced(station.GetUniqueId());
     return true;
 }
 

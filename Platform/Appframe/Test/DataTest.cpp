@@ -11,6 +11,7 @@
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Measuring/MeasResults.h"
 #include "Appframe/Measuring/SetupUpdateHelper.h"
+#include "Appframe/Measuring/Stations.h"
 #include "Appframe/Measuring/SurveyModel.h"
 #include "Appframe/Measuring/UnknownBsPointController.h"
 #include "Appframe/Shell/CommandFactory.h"
@@ -336,6 +337,47 @@ TEST_F(Data, WhatWasMeasuredWithoutASetupFollowsNoNamesakeOfItsStation)
     occupy(SetupT::SM_SetAzimuth);
     EXPECT_FALSE(check.CheckUnknownBsPoint(fixpoint)) << "it may be the same mark";
     EXPECT_EQ(ABL::SetupFitC(m_poJob, L"1").DescribeExtent(), L"500.000 m");
+}
+
+TEST_F(Data, AStationIsWhereASetupHasSaidNotWhereADirectionWasSet)
+{
+    using SetupT = SDI::WMXSetupDataC;
+    enum MeasuredT { Nothing, Direction, Point };
+    constexpr struct {
+        SetupT::SetupMethodT method;
+        bool isDirectionOnly;
+        MeasuredT measured;
+        bool isUnplaced, isIdle;
+    } cases[] = {
+        {SetupT::SM_None, false, Nothing, true, true},           {SetupT::SM_None, false, Point, true, false},
+        {SetupT::SM_SetAzimuth, true, Direction, true, true},    {SetupT::SM_SetAzimuth, true, Point, true, false},
+        {SetupT::SM_SetAzimuth, false, Direction, false, false},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(testing::Message() << each.method << ' ' << each.isDirectionOnly << ' ' << each.measured);
+        const auto station = Add(L"1", P::CC_Reference);
+        ODM::DbWMXInstrumentSetupRefC setup;
+        TransactionManagerC::RunWrite([&] {
+            setup = ODM::DbWMXInstrumentSetupC::CreateWMXInstrumentSetup(m_poJob);
+            setup->SetStationTechPoint(station);
+            SetupT data;
+            data.SetSetupMethod(each.method);
+            ABL::SetPlaced(data, !each.isDirectionOnly);
+            setup->SetWMXSetupData(data);
+            if (each.measured != Direction)
+                return true;
+            const ODM::DbWMXMeasurementRefC sight(ODM::DbWMXMeasurementC::CreateWMXMeasurement(m_poJob));
+            sight->SetMeasurementPurpose(ODM::DbWMXMeasurementC::MP_Setup);
+            sight->SetWMXInstrumentSetup(setup);
+            return true;
+        });
+        if (each.measured == Point)
+            Measure({}, setup, L"11", 0, 10);
+        const ABL::StationsC stations(m_poJob);
+        EXPECT_EQ(stations.IsUnplaced(station.GetUniqueId()), each.isUnplaced);
+        EXPECT_EQ(stations.IsIdle(station.GetUniqueId()), each.isIdle);
+        EXPECT_TRUE(ABL::StationsC(m_poJob, setup).IsIdle(station.GetUniqueId())) << "just being made";
+    }
 }
 
 TEST_F(Data, PointsFollowTheirStationAndLinesTheirPoints)

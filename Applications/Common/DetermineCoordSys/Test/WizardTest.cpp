@@ -559,6 +559,23 @@ TEST_F(CoordSys, ASystemThatMayNotComeIntoForceIsStoredAndSaysSo)
     ExpectConverts(Converter(L"Quarry"), 4, SITE.Local(ONE_STEP, 4));
 }
 
+// Whoever measures without a setup has the instrument's own station in the job.
+TEST_F(CoordSys, AStationThatNobodyHasPlacedIsNoControlPoint)
+{
+    Add(L"1", {SDI::LOCAL_GRID, {0, 0, 0}}, SDI::PositionC::CC_Reference);
+    Add(L"1", SITE.Geodetic(4));
+    AddSite(ONE_STEP);
+    Do([] {
+        auto* const job = AppSystemInfoC::GetMeasJobDatabase(false);
+        PPR::PairListT list;
+        MatchPoints(list, ReadFrame(NewSystem(L"Quarry", ONE_STEP)), PPR::UseT::PositionAndHeight, job, job);
+        EXPECT_EQ(list.pairs.size(), 4u);
+    });
+    Begin(L"Pit");
+    Press({KEY_DOWN, KEY_DOWN, KEY_DOWN, KEY_RIGHT, KEY_F1, KEY_DOWN, KEY_RIGHT, KEY_F1, KEY_F1}, L"Common Point");
+    EXPECT_EQ(ValueOf(L"Local Point"), L"P1");
+}
+
 TEST_F(CoordSys, TheSystemOfAForeignJobIsCopiedWithoutDoublingTheStandardParts)
 {
     Do([] {
