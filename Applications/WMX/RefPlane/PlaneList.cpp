@@ -1,3 +1,4 @@
+#include "Appframe/Data/DeleteQuestion.h"
 #include "Appframe/Data/FeatureListIterator.h"
 #include "Appframe/Jobs/MissingCard.h"
 #include "Appframe/Jobs/TransactionManager.h"
@@ -84,10 +85,11 @@ private:
     void Delete()
     {
         const StringC what = RSC::LoadTxt(APPLICATION, T::ThePlane) + L" " + m_oPlanes.GetElementStr();
-        if (ABL::ShowMessage(MSG::AskDelete, what) != ABL::AnswerT::MBR_Yes ||
-            !ABL::CheckJobIsThere(&m_oModel.GetJob()))
-            return;
-        m_poList->DeleteSelectedItem();
+        const auto ask = [&] {
+            return ABL::IsConfirmed(MSG::AskDelete, what) && ABL::CheckJobIsThere(&m_oModel.GetJob());
+        };
+        if (ABL::MayDelete(m_oPlanes, ask))
+            m_poList->DeleteSelectedItem();
         ShowPlaneKeys();
     }
 

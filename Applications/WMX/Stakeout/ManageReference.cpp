@@ -1,8 +1,10 @@
 #include "Applications/WMX/Stakeout/ManageReference.h"
 
 #include "Appframe/Data/DataManagementPointCtrl.h"
+#include "Appframe/Data/DeleteQuestion.h"
 #include "Appframe/Data/FeatureListIterator.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
+#include "Appframe/Jobs/MissingCard.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Jobs/WriteToJob.h"
 #include "Appframe/Shell/Message.h"
@@ -145,7 +147,11 @@ private:
 
     void Delete()
     {
-        if (!m_oList.IsEmpty() && ABL::IsConfirmed(MSG::AskDelete, m_oList.GetElementStr()))
+        const auto ask = [this] {
+            return ABL::IsConfirmed(MSG::AskDelete, m_oList.GetElementStr()) &&
+                   ABL::CheckJobIsThere(m_oList.GetDatabase());
+        };
+        if (ABL::MayDelete(m_oList, ask))
             m_poTable->DeleteSelectedItem();
     }
 

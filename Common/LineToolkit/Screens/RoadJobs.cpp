@@ -1,5 +1,6 @@
 #include "Common/LineToolkit/Screens/RoadJobs.h"
 
+#include "Appframe/Data/DeleteQuestion.h"
 #include "Appframe/Jobs/OpenJob.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Jobs/WriteToJob.h"
@@ -238,8 +239,8 @@ void RoadJobManagementControllerC::Edit(bool isNew)
 
 void RoadJobManagementControllerC::Delete()
 {
-    if (ABL::ShowMessage(MSG::AskDelete, Text(T::TheJob, m_oOptions.theJob) + L" " + m_oJobs.GetElementStr()) ==
-        GUI::MessageDialogC::MBR_Yes)
+    const auto what = Text(T::TheJob, m_oOptions.theJob) + L" " + m_oJobs.GetElementStr();
+    if (ABL::MayDelete(m_oJobs, [&] { return ABL::IsConfirmed(MSG::AskDelete, what); }))
         DeleteSelected();
     ShowJobs({});
 }

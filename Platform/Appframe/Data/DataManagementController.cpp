@@ -3,6 +3,7 @@
 #include "Appframe/Codes/CodeList.h"
 #include "Appframe/Data/DMPointEditController.h"
 #include "Appframe/Data/DMPointNewController.h"
+#include "Appframe/Data/DeleteQuestion.h"
 #include "Appframe/Data/FeatureListIterator.h"
 #include "Appframe/Data/LinesAreasManager.h"
 #include "Appframe/Data/MeasuredLine.h"
@@ -10,6 +11,7 @@
 #include "Appframe/Data/PointTexts.h"
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/JobHelper.h"
+#include "Appframe/Jobs/MissingCard.h"
 #include "Appframe/Jobs/OpenJob.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Map/MapController.h"
@@ -563,7 +565,7 @@ bool DataManagementControllerC::AskToDelete()
 void DataManagementControllerC::Delete()
 {
     auto* const records = GetActiveIterator();
-    if (records->IsEmpty() || !AskToDelete())
+    if (!MayDelete(*records, [this] { return AskToDelete() && CheckJobIsThere(GetModel()->GetDatabase()); }))
         return;
     const auto* const features = dynamic_cast<GenericFeatureListIteratorC*>(records);
     const auto feature = features ? features->GetCurrentFeatureRef() : ODM::DbFeatureRefC();

@@ -314,6 +314,52 @@ private:
     const std::function<void()> m_fnSuspend, m_fnRead;
 };
 
+// The question stands while the card is out.
+TEST_F(TwoMemories, OnlyThePointThatWasAskedAboutIsDeleted)
+{
+    On([] {
+        Use(Info(L"Site"), Card);
+        ABL::CommandFactoryContainerC::ExecuteCommand(CMD::DataManagement);
+    });
+    const auto ask = [this] {
+        HostC::Press({KEY_DOWN, KEY_F4});
+        EXPECT_TRUE(Screen().Contains(L"CF2"));
+        ChangeCard(false);
+    };
+    ask();
+    HostC::Press({KEY_F6});
+    EXPECT_TRUE(Screen().Contains(L"card"));
+    HostC::Press({KEY_F4});
+    ChangeCard(true);
+    On([] { EXPECT_EQ(Points("Site", Card), (IdsT{L"CF1", L"CF2"})); });
+
+    ask();
+    ChangeCard(true);
+    HostC::Press({KEY_F6});
+    On([] { EXPECT_EQ(Points("Site", Card), IdsT{L"CF1"}); });
+}
+
+TEST_F(TwoMemories, AJobIsNotDeletedForItsNamesakeOnAnotherCard)
+{
+    On([] {
+        Use(Info(L"Site"), Memory);
+        Create(L"Office", Memory, {L"NEW"});
+        ABL::CommandFactoryContainerC::ExecuteCommand(CMD::JobManagement);
+    });
+    HostC::Press({KEY_F6});
+    ASSERT_EQ(Screen().title, L"Jobs (CF Card)");
+    HostC::Press({KEY_F4});
+    ASSERT_TRUE(Screen().Contains(L"Site"));
+    const auto site = File("Site", Card), office = File("Office", Memory);
+    ChangeCard(false);
+    std::filesystem::copy_file(office, site, std::filesystem::copy_options::overwrite_existing);
+    ChangeCard(true);
+    HostC::Press({KEY_F6});
+    EXPECT_TRUE(Screen().Contains(L"not possible"));
+    HostC::Press({KEY_F4});
+    On([] { EXPECT_EQ(Points("Site", Card), IdsT{L"NEW"}); });
+}
+
 TEST_F(TwoMemories, AProgramReadsAnewWhenItsJobHasComeBackOtherwise)
 {
     IdsT seen;
