@@ -217,20 +217,18 @@ bool WmxSurveyControllerC::Store()
 {
     if (!m_oModel.IsStarted() || !IsDistanceMeasured())
         return false;
-    StringC id;
     auto& results = *GetMeasResults();
     const bool isStored = StoreModelPoint([&] {
         const double now = GUI::EditTimeCtrlC::GetActualTime();
         results.SetTimeStamp(now);
         results.SetTimeStampCode(m_oModel.GetTimeOfCode(now));
-        id = m_oModel.GetPointId();
         return m_oRun.Prepare(*this);
     });
     results.SetTimeStamp(0);
     results.SetTimeStampCode(0);
     if (!isStored)
         return false;
-    ABL::ShowNote(UTL::Format(RSC::LoadTxt(0, TXT::PointStored), id));
+    results.ShowPointStoreMessage();
     m_oModel.FinishElement(results.GetTechPointRef());
     if (GetPages().GetActivePage() + 1 < GetPages().GetPageCount())
         GetPages().SelectPage(0); // shows the next element; the map stays

@@ -47,7 +47,7 @@ public:
 
     virtual bool IsStoreBusy() const;
 
-    // "Point … stored" on the message line
+    // "Point … stored" on the message line, after Store; also how far it lies from the control point of its id
     virtual void ShowPointStoreMessage();
 
     // Run RunValidations() before a store; off at first
@@ -81,7 +81,8 @@ public:
     // measuring screen asks before it stores; unasked the point keeps its code and joins nothing
     void AskAboutKnownPoint();
 
-    // 0 failed: abort the transaction; 1 done. Who is a corner already stays that; a line's first one closes it if it may
+    // 0 failed: abort the transaction; 1 done. Who is a corner already stays that; a line's first one closes it if it
+    // may
     static long AddPointToOpenLines(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC* job, bool mayClose);
     static long AddPointToOpenAreas(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC* job, bool mayClose);
 
