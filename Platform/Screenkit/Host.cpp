@@ -24,6 +24,17 @@ StringC JoinKeys(const ScreenStateT& oState, short sFirst)
                        (oState.keyEnabled[s] ? L"" : L" (off)");
     return strKeys;
 }
+
+// From the user
+void Take(ScreenC::InputT input, bool clicked)
+{
+    HostC::GetInputSubject()->Notify();
+    if (!MacroC::Instance().OnRealInput(input.unKey))
+        return;
+    input.bAgain = clicked && ScreenC::Instance().IsSecondClick(input);
+    if (ScreenC::Instance().Put(input))
+        MacroC::Instance().Record(input);
+}
 } // namespace
 
 bool ScreenStateT::Contains(const StringC& strText) const
@@ -82,23 +93,14 @@ OBS::SubjectC* HostC::GetInputSubject()
     return &s_oSubject;
 }
 
-void HostC::Key(unsigned short key, bool pressed)
+void HostC::Key(unsigned short key, bool pressed, bool clicked)
 {
-    GetInputSubject()->Notify();
-    if (!MacroC::Instance().OnRealInput(key))
-        return;
-    if (ScreenC::Instance().Put({key, pressed, {}}))
-        MacroC::Instance().Record(key, pressed, {});
+    Take({.unKey = key, .bDown = pressed}, clicked);
 }
 
 void HostC::Touch(short x, short y, bool down)
 {
-    GetInputSubject()->Notify();
-    if (!MacroC::Instance().OnRealInput(0))
-        return;
-    const bool again = ScreenC::Instance().IsSecondTouch({x, y}, down);
-    MacroC::Instance().Record(0, down, {x, y}, again);
-    ScreenC::Instance().Put({.bDown = down, .oPoint = {x, y}, .bAgain = again});
+    Take({.bDown = down, .oPoint = {x, y}}, true);
 }
 
 bool HostC::StartRecording(const std::string& file)

@@ -81,8 +81,8 @@ public:
     // PNG
     static bool SaveScreenshot(const std::string& file);
 
-    // KeyT or a character
-    static void Key(unsigned short key, bool pressed);
+    // KeyT or a character. Clicked: with the mouse, as a touch
+    static void Key(unsigned short key, bool pressed, bool clicked = false);
 
     // Repeated with down true while the pen moves
     static void Touch(short x, short y, bool down);

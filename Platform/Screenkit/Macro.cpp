@@ -162,17 +162,17 @@ bool MacroC::IsRecording() const
     return m_oRecord.is_open();
 }
 
-void MacroC::Record(unsigned short unKey, bool bDown, const PointT& oPoint, bool bAgain)
+void MacroC::Record(const ScreenC::InputT& oInput)
 {
     const std::lock_guard oLock(m_oMutex);
     if (!m_oRecord.is_open())
         return;
     m_oRecord << std::chrono::duration_cast<std::chrono::milliseconds>(ClockT::now() - m_oRecordStart).count();
-    if (unKey != 0)
-        m_oRecord << " key " << unKey;
+    if (oInput.unKey != 0)
+        m_oRecord << " key " << oInput.unKey;
     else
-        m_oRecord << " touch " << oPoint.x << ' ' << oPoint.y;
-    m_oRecord << ' ' << bDown << (bAgain ? " 1" : "") << std::endl;
+        m_oRecord << " touch " << oInput.oPoint.x << ' ' << oInput.oPoint.y;
+    m_oRecord << ' ' << oInput.bDown << (oInput.bAgain ? " 1" : "") << std::endl;
 }
 
 // Playing

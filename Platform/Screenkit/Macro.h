@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Screenkit/Host.h"
+#include "Screenkit/Screen.h"
 #include "Toolbox/Observer.h"
 
 #include <atomic>
@@ -14,7 +15,7 @@ namespace GUI {
 // A line of a key-sequence file. Recorded ones begin with the milliseconds since the start, the others are written by
 // hand:
 //   1250 key 13 1                 pressed 1, released 0
-//   1300 touch 100 45 1           down 1, up 0; a 1 behind it: the second touch of a double click
+//   1300 touch 100 45 1           down 1, up 0; a 1 behind it: the second one of a double click
 //   press F1 ENTER SHIFT F6 5     ONOFF says YES when the instrument asks, and switches one on that is off. One that
 //                                 has just been switched on is on: there the first ONOFF is passed over
 //   type 1.55
@@ -39,7 +40,7 @@ public:
 
     // What the user does is recorded. False: dropped, as a sequence is played; ESC stops that
     bool OnRealInput(unsigned short unKey);
-    void Record(unsigned short unKey, bool bDown, const PointT&, bool bAgain = false);
+    void Record(const ScreenC::InputT&);
 
     bool StartRecording(const std::string& strFile);
     void StopRecording();

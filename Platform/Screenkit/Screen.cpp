@@ -401,10 +401,8 @@ void ScreenC::Forget(BaseDialogC& oDialog)
     std::erase_if(m_vecLayers, [&](const LayerT& oLayer) { return oLayer.poDialog == &oDialog && !oLayer.poPanel; });
     if (m_poShown == &oDialog)
         m_poShown = nullptr;
-    if (m_poKeyDialog == &oDialog)
-        m_poKeyDialog = nullptr;
-    if (m_poTouchDialog == &oDialog)
-        m_poTouchDialog = nullptr;
+    if (m_poInputDialog == &oDialog)
+        m_poInputDialog = nullptr;
 }
 
 void ScreenC::Forget(FunctionKeyEventI& oKeys)

@@ -182,7 +182,7 @@ public:
     bool IsKeyHeld() const { return m_bKeyHeld; }
 
     // The touch that acts now is the second one of a double click
-    bool IsTouchedAgain() const { return m_bTouchedAgain; }
+    bool IsClickedAgain() const { return m_bClickedAgain; }
 
     // Of the active dialog or its page; names only keys that are there
     StringC GetHelp() const;
@@ -216,12 +216,12 @@ public:
         bool bDown = false;
         PointT oPoint;
         bool bHeld = false;  // down since it was pressed; told by Put
-        bool bAgain = false; // IsSecondTouch
+        bool bAgain = false; // IsSecondClick
     };
 
-    // Whether a touch of the user's, from its beginning to its end, is the second one of a double click. To be told of
-    // each when it comes: the first one may still have to act
-    bool IsSecondTouch(const PointT&, bool bDown);
+    // Whether a touch of the user's, or a key that he clicks, is the second one of a double click, from its beginning to
+    // its end. To be told of each when it comes: the first one may still have to act
+    bool IsSecondClick(const InputT&);
 
     // False: dropped, as the key is held and acts once, or still has to act
     bool Put(InputT);
@@ -294,7 +294,7 @@ private:
 
     // Keys and touch
     bool MayRepeat(unsigned short unKey) const;
-    bool MayTouchAgain() const;
+    bool MayBegin(unsigned short unKey);
     void OnKey(unsigned short unKey, bool bPressed);
     void OnShift(bool bPressed);
     void OnDialogKey(BaseDialogC&, wchar_t cKey, bool bPressed);
@@ -342,11 +342,10 @@ private:
     bool m_bShiftHeld = false;
     bool m_bShiftUsed = false;
     bool m_bKeyHeld = false;
-    const BaseDialogC* m_poKeyDialog = nullptr; // that had the last key
+    const BaseDialogC* m_poInputDialog = nullptr; // on which the last key or touch began
     std::vector<WaitT> m_vecWaits;
     bool m_bPenDown = false;
-    bool m_bTouchedAgain = false;
-    const BaseDialogC* m_poTouchDialog = nullptr; // on which the last touch began
+    bool m_bClickedAgain = false;
     WidgetC* m_poPenWidget = nullptr;
     std::map<short, std::unique_ptr<UTL::CommandI>> m_mapKeyCommands;
     std::map<std::pair<short, short>, std::unique_ptr<UTL::CommandI>> m_mapIconCommands;
@@ -358,8 +357,8 @@ private:
     std::shared_ptr<UTL::RequestQueueC> m_poQueue;
     std::deque<InputT> m_deqInput;
     unsigned short m_unKeyDown = 0;                  // the last one, until it is released
-    InputT m_oLastTouch;                             // of the user's
-    ClockT::time_point m_oTouched;                   // when it began
+    InputT m_oLastClick;                             // IsSecondClick
+    ClockT::time_point m_oClicked;                   // when it began
     std::vector<std::function<void()>> m_vecChanges; // from outside, that wait
     bool m_bWork = false;
     bool m_bIdle = false;

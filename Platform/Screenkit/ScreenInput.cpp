@@ -64,7 +64,8 @@ bool ScreenC::Put(InputT oInput)
             return false;
         if (oInput.bDown) {
             m_unKeyDown = oInput.unKey;
-            m_oTouched = {}; // the next touch is one of its own
+            if (oInput.unKey != m_oLastClick.unKey)
+                m_oClicked = {}; // the next click is one of its own
         } else if (oInput.unKey == m_unKeyDown) {
             m_unKeyDown = 0;
         }
@@ -84,17 +85,18 @@ bool ScreenC::Put(InputT oInput)
     return true;
 }
 
-bool ScreenC::IsSecondTouch(const PointT& oPoint, bool bDown)
+bool ScreenC::IsSecondClick(const InputT& oInput)
 {
     const std::lock_guard oLock(m_oMutex);
-    const auto oLast = std::exchange(m_oLastTouch, {.bDown = bDown, .oPoint = oPoint});
+    const auto oLast = std::exchange(m_oLastClick, oInput);
     bool bAgain = oLast.bAgain;
-    if (bDown && !oLast.bDown) { // it begins
-        const auto oBefore = std::exchange(m_oTouched, ClockT::now());
-        bAgain = m_oTouched - oBefore < DOUBLE_CLICK && std::abs(oPoint.x - oLast.oPoint.x) < SAME_PLACE &&
-                 std::abs(oPoint.y - oLast.oPoint.y) < SAME_PLACE;
+    if (oInput.bDown && !oLast.bDown) { // it begins
+        const auto oBefore = std::exchange(m_oClicked, ClockT::now());
+        bAgain = m_oClicked - oBefore < DOUBLE_CLICK && oInput.unKey == oLast.unKey &&
+                 std::abs(oInput.oPoint.x - oLast.oPoint.x) < SAME_PLACE &&
+                 std::abs(oInput.oPoint.y - oLast.oPoint.y) < SAME_PLACE;
     }
-    return m_oLastTouch.bAgain = bAgain;
+    return m_oLastClick.bAgain = bAgain;
 }
 
 bool ScreenC::TakeEsc()
@@ -120,10 +122,10 @@ bool ScreenC::HandleInput()
     }
     RunHandler([&] {
         m_bKeyHeld = oInput.bHeld;
-        m_bTouchedAgain = oInput.bAgain;
+        m_bClickedAgain = oInput.bAgain;
         if (oInput.unKey == 0)
             OnTouch(oInput.oPoint, oInput.bDown);
-        else if (!m_bKeyHeld || MayRepeat(oInput.unKey))
+        else if (!oInput.bDown || (m_bKeyHeld ? MayRepeat(oInput.unKey) : MayBegin(oInput.unKey)))
             OnKey(oInput.unKey, oInput.bDown);
     });
     return true;
@@ -133,7 +135,18 @@ bool ScreenC::HandleInput()
 bool ScreenC::MayRepeat(unsigned short unKey) const
 {
     const bool bDigit = unKey >= '0' && unKey <= '9';
-    return GetActiveDialog() == m_poKeyDialog && (!bDigit || IsEditing());
+    return GetActiveDialog() == m_poInputDialog && (!bDigit || IsEditing());
+}
+
+// A key, or 0 for a touch. The second one of a double click is not meant for what the first one has brought: another
+// screen, or a word. Who types a figure twice means both.
+bool ScreenC::MayBegin(unsigned short unKey)
+{
+    const bool bMeant = !m_bClickedAgain || (IsRepeated(unKey) && MayRepeat(unKey)) ||
+                        (GetActiveDialog() == m_poInputDialog && !m_bMessageTimed);
+    if (bMeant || !IsMessageOpen()) // who clicks a third time goes on, but answers no question
+        m_poInputDialog = GetActiveDialog();
+    return bMeant;
 }
 
 void ScreenC::OnKey(unsigned short unKey, bool bPressed)
@@ -167,8 +180,6 @@ void ScreenC::OnKey(unsigned short unKey, bool bPressed)
             Execute(it->second.get());
         return;
     }
-    if (bPressed)
-        m_poKeyDialog = GetActiveDialog();
     if (auto* poDialog = GetActiveDialog())
         OnDialogKey(*poDialog, unKey, bPressed);
 }
@@ -451,19 +462,10 @@ void ScreenC::OnTouch(const PointT& oPoint, bool bDown)
         m_poPenWidget->OnPenMove(oPoint);
 }
 
-// The second touch of a double click is not meant for what the first one has brought: another screen, or a word.
-bool ScreenC::MayTouchAgain() const
-{
-    return GetActiveDialog() == m_poTouchDialog && !m_bMessageTimed;
-}
-
 void ScreenC::OnPenDown(const PointT& oPoint)
 {
     m_poPenWidget = nullptr;
-    const bool bMeant = !m_bTouchedAgain || MayTouchAgain();
-    if (bMeant || !IsMessageOpen()) // who touches a third time goes on, but answers no question
-        m_poTouchDialog = GetActiveDialog();
-    if (!bMeant)
+    if (!MayBegin(0))
         return;
     CIO::BEE::CommonBeepControllerC().beep(CIO::BEE::BT_TOUCH);
     if (m_bMessageTimed)

@@ -237,7 +237,7 @@ void InstrumentFaceC::Press(int iKey)
 {
     if (++m_oKeysDown[iKey] == 1)
         update();
-    emit Key(iKey, true);
+    Send(iKey, true);
 }
 
 void InstrumentFaceC::Release(int iKey)
@@ -245,14 +245,19 @@ void InstrumentFaceC::Release(int iKey)
     int& iHeld = m_oKeysDown[iKey];
     iHeld = std::max(0, iHeld - 1);
     update();
-    emit Key(iKey, false);
+    Send(iKey, false);
 }
 
 // The instrument knows which of its keys act again. ON/OFF also starts it, here.
 void InstrumentFaceC::Repeat(int iKey)
 {
     if (iKey != GUI::KEY_ONOFF)
-        emit Key(iKey, true);
+        Send(iKey, true);
+}
+
+void InstrumentFaceC::Send(int iKey, bool bPressed)
+{
+    emit Key(iKey, bPressed, iKey == m_iMouseKey);
 }
 
 // Shift was held for something else than SHIFT.
@@ -260,8 +265,8 @@ void InstrumentFaceC::UseShift()
 {
     if (m_oKeysDown[GUI::KEY_SHIFT] == 0)
         return;
-    emit Key(GUI::KEY_FOREIGN, true);
-    emit Key(GUI::KEY_FOREIGN, false);
+    Send(GUI::KEY_FOREIGN, true);
+    Send(GUI::KEY_FOREIGN, false);
 }
 
 // Plain keys belong to the instrument, not to the window's shortcuts.
@@ -367,7 +372,8 @@ void InstrumentFaceC::ReleaseMouseKey()
 {
     m_oMouseHeld.stop();
     if (m_iMouseKey != 0)
-        Release(std::exchange(m_iMouseKey, 0));
+        Release(m_iMouseKey);
+    m_iMouseKey = 0;
 }
 
 void InstrumentFaceC::mouseMoveEvent(QMouseEvent* poEvent)

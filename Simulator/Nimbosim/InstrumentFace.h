@@ -48,8 +48,8 @@ public:
     double GetFactor(const QSizeF& oRoom) const;
 
 signals:
-    // Key codes of the screen toolkit
-    void Key(int iKey, bool bPressed);
+    // Key codes of the screen toolkit. Clicked: with the mouse
+    void Key(int iKey, bool bPressed, bool bClicked);
 
     // In pixels of the instrument's screen
     void Touch(int iX, int iY, bool bDown);
@@ -75,6 +75,7 @@ private:
     void Press(int iKey);
     void Release(int iKey);
     void Repeat(int iKey);
+    void Send(int iKey, bool bPressed);
     void UseShift();
     void ReleaseMouseKey();
     void ReleasePcKey();

@@ -261,13 +261,13 @@ bool MainWindowC::MayAnswer()
     return bHis;
 }
 
-void MainWindowC::OnKey(int iKey, bool bPressed)
+void MainWindowC::OnKey(int iKey, bool bPressed, bool bClicked)
 {
     if (!MayUse(bPressed))
         return;
     // ON belongs into a recording, too
     if (m_oFirmware.IsRunning() || iKey == GUI::KEY_ONOFF)
-        GUI::HostC::Key(static_cast<unsigned short>(iKey), bPressed);
+        GUI::HostC::Key(static_cast<unsigned short>(iKey), bPressed, bClicked);
     if (iKey == GUI::KEY_ONOFF && bPressed)
         StartFirmware();
 }

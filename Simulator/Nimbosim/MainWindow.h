@@ -42,7 +42,7 @@ private:
     void ConnectFirmware();
     bool MayUse(bool bPressed);
     bool MayAnswer();
-    void OnKey(int iKey, bool bPressed);
+    void OnKey(int iKey, bool bPressed, bool bClicked = false);
     void OnPicture(const QImage&);
     void OnHostMessage(unsigned short unMessage, unsigned long ulData);
     void OnFirmwareEnded(int iResult);

@@ -232,7 +232,7 @@ bool EditCtrlC::OnMouseClick(bool inside, bool penDown, const PointT& point)
 {
     if (!inside || !penDown || GetCtrlState() != CS_ReadWrite || !(m_bEditing || HasFocus()))
         return true;
-    if (!m_bEditing || ScreenC::Instance().IsTouchedAgain())
+    if (!m_bEditing || ScreenC::Instance().IsClickedAgain())
         return !MarkAll();
     m_eMark = MarkT::None;
     // The caret goes to the nearest gap between two characters

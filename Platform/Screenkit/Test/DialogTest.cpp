@@ -115,7 +115,7 @@ TEST_F(DialogTest, ATouchBesideTheScrollMarkIsMeantForTheLine)
 }
 
 // PAGE, arrows and the like may be clicked as quickly as one can.
-TEST_F(DialogTest, TheSecondTouchOfADoubleClickIsNotMeantForWhatTheFirstHasBrought)
+TEST_F(DialogTest, TheSecondClickOfADoubleClickIsNotMeantForWhatTheFirstHasBrought)
 {
     int iActions = 0;
     const auto showDialog = [&](std::function<void()> fnBring) {
@@ -142,21 +142,23 @@ TEST_F(DialogTest, TheSecondTouchOfADoubleClickIsNotMeantForWhatTheFirstHasBroug
                         ++iActions;
                     },
                     1, 1}};
-    const auto touch = [] {
-        HostC::Touch(20, 230, true);
-        HostC::Touch(20, 230, false);
-    };
-    for (const auto& [szBrought, fnBring, iAfterSecond, iAfterThird] : aoCases) {
-        iActions = 0;
-        On([&] { showDialog(fnBring); });
-        touch();
-        touch();
-        HostC::WaitIdle();
-        EXPECT_EQ(iActions, iAfterSecond) << szBrought;
-        touch();
-        HostC::WaitIdle();
-        EXPECT_EQ(iActions, iAfterThird) << szBrought;
-        HostC::Press({KEY_ESC, KEY_ESC});
+    for (const bool bDrawnKey : {false, true}) {
+        const auto click = [=] {
+            for (const bool bDown : {true, false})
+                bDrawnKey ? HostC::Key(KEY_F1, bDown, true) : HostC::Touch(20, 230, bDown);
+        };
+        for (const auto& [szBrought, fnBring, iAfterSecond, iAfterThird] : aoCases) {
+            iActions = 0;
+            On([&] { showDialog(fnBring); });
+            click();
+            click();
+            HostC::WaitIdle();
+            EXPECT_EQ(iActions, iAfterSecond) << szBrought << bDrawnKey;
+            click();
+            HostC::WaitIdle();
+            EXPECT_EQ(iActions, iAfterThird) << szBrought << bDrawnKey;
+            HostC::Press({KEY_ESC, KEY_ESC});
+        }
     }
 }
 

@@ -37,8 +37,8 @@ protected:
     Keyboard()
     {
         m_oFace.resize(m_oFace.minimumSize());
-        QObject::connect(&m_oFace, &InstrumentFaceC::Key, [](int iKey, bool bPressed) {
-            GUI::HostC::Key(static_cast<unsigned short>(iKey), bPressed);
+        QObject::connect(&m_oFace, &InstrumentFaceC::Key, [](int iKey, bool bPressed, bool bClicked) {
+            GUI::HostC::Key(static_cast<unsigned short>(iKey), bPressed, bClicked);
             GUI::HostC::WaitIdle();
         });
     }
@@ -71,11 +71,21 @@ protected:
         }
         Send(QEvent::KeyRelease, iKey, strText);
     }
-    void HoldMouse(unsigned short unKey, const std::function<bool()>& fnIsMet)
+    QPoint GetPlace(unsigned short unKey) const
     {
         const auto oKeys = GetInstrumentKeys();
         const auto itKey = std::ranges::find(oKeys, unKey, &InstrumentKeyT::iKey);
-        const QPoint oPlace = m_oFace.ToWidget(itKey->oPlace).center().toPoint();
+        return m_oFace.ToWidget(itKey->oPlace).center().toPoint();
+    }
+    void DoubleClick(unsigned short unKey)
+    {
+        QTest::mouseClick(&m_oFace, Qt::LeftButton, {}, GetPlace(unKey));
+        QTest::mouseDClick(&m_oFace, Qt::LeftButton, {}, GetPlace(unKey)); // only its second press
+        QTest::mouseRelease(&m_oFace, Qt::LeftButton, {}, GetPlace(unKey));
+    }
+    void HoldMouse(unsigned short unKey, const std::function<bool()>& fnIsMet)
+    {
+        const QPoint oPlace = GetPlace(unKey);
         QTest::mousePress(&m_oFace, Qt::LeftButton, {}, oPlace);
         EXPECT_TRUE(QTest::qWaitFor(fnIsMet, 20000));
         QTest::mouseRelease(&m_oFace, Qt::LeftButton, {}, oPlace);
@@ -257,7 +267,7 @@ TEST_F(Keyboard, ARecordingPlaysWhatWasTypedAndHeld)
 }
 
 // The digit that chooses in a menu is not typed on the screen that opens.
-TEST_F(Keyboard, AHeldKeyEndsWithItsScreen)
+TEST_F(Keyboard, AHeldOrTwiceClickedKeyEndsWithItsScreen)
 {
     class MenuC : public GUI::MenuDialogC {
     public:
@@ -282,6 +292,16 @@ TEST_F(Keyboard, AHeldKeyEndsWithItsScreen)
     Press(Qt::Key_F1);
     EXPECT_EQ(oNames.strName, L"SITE");
     Hold(Qt::Key_Escape);
+    EXPECT_EQ(Screen().title, L"Menu");
+
+    DoubleClick('1');
+    Press(Qt::Key_F1);
+    EXPECT_EQ(oNames.strName, L"SITE");
+    DoubleClick(GUI::KEY_DOWN); // where it stays, both count
+    DoubleClick('1');
+    Press(Qt::Key_F1);
+    EXPECT_EQ(oNames.dNumber, 11);
+    DoubleClick(GUI::KEY_ESC);
     EXPECT_EQ(Screen().title, L"Menu");
 }
 
