@@ -104,6 +104,7 @@ bool ChoiceCtrlC::IsOnArrow(const PointT& point) const
 
 bool ChoiceCtrlC::OnMouseClick(bool inside, bool penDown, const PointT& point)
 {
+    m_strTyped.clear();
     if (!inside || !penDown || GetCtrlState() != CS_ReadWrite || !(HasFocus() || (IsOnArrow(point) && SetFocus())))
         return true;
     RequestList();

@@ -11,6 +11,10 @@
 #include <cwctype>
 
 namespace GUI {
+namespace {
+constexpr int NEAR = 4; // a click so far from a character is meant for it
+} // namespace
+
 void EditCtrlC::SetEditValue(const ValueT& value)
 {
     m_oValue = value;
@@ -232,11 +236,13 @@ bool EditCtrlC::OnMouseClick(bool inside, bool penDown, const PointT& point)
 {
     if (!inside || !penDown || GetCtrlState() != CS_ReadWrite || !(m_bEditing || HasFocus()))
         return true;
-    if (!m_bEditing || ScreenC::Instance().IsClickedAgain())
+    const int left = GetTypedLeft();
+    const int right = left + CanvasC::TextWidth(m_strTyped);
+    const bool isBeside = point.x < left - NEAR || (IsNumber() && point.x > right + NEAR); // behind it a text goes on
+    if (!m_bEditing || isBeside || ScreenC::Instance().IsClickedAgain())
         return !MarkAll();
     m_eMark = MarkT::None;
     // The caret goes to the nearest gap between two characters
-    const int left = GetTypedLeft();
     int nearest = 32000;
     for (size_t at = 0; at <= m_strTyped.size(); ++at) {
         const int away = std::abs(left + CanvasC::TextWidth(m_strTyped.substr(0, at)) - point.x);

@@ -368,6 +368,7 @@ bool ListMultiColCtrlC::OnMouseClick(bool inside, bool penDown, const PointT& po
     m_bScrolling = inside && penDown && IsOnScrollMark(point);
     if (!inside || !penDown || GetCtrlState() < CS_ReadOnly)
         return true;
+    m_strTyped.clear(); // like another key it ends the search
     if (m_bScrolling) {
         ScrollTo(point);
         return false;

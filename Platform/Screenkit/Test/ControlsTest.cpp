@@ -275,7 +275,7 @@ TEST_F(ControlsTest, TapsEditChooseAndPlaceTheCaret)
     auto* const dialog = Show(std::make_unique<LinesDialogC>(m_oModel));
     Click(250, 65); // height: focus
     Click(250, 65); // edit
-    Click(168, 65); // caret before the first figure
+    Click(270, 65); // caret before the first figure
     HostC::Type(L"2");
     Click(250, 81); // laser: ends the edit, which is beyond the range
     EXPECT_EQ(Screen().message, L"Allowed: 0.000 to 10.000 m");
@@ -305,7 +305,7 @@ TEST_F(ControlsTest, WhatIsTypedAfterAnyClickIsUsedByTheNextKey)
         bool hasFocus;
         std::vector<short> clicks; // those at the same place are a double click
     } ways[] = {{false, {}},         {false, {250}}, {false, {250, 250}}, {false, {250, 250, 250}},
-                {false, {250, 240}}, {true, {250}},  {true, {250, 250}},  {true, {250, 240, 240}}};
+                {false, {250, 240}}, {true, {250}},  {true, {250, 250}},  {true, {250, 240, 230}}};
     for (long l = 0; l < 6; ++l)
         for (const auto& [hasFocus, clicks] : ways) {
             FieldsT fields;
@@ -418,6 +418,9 @@ TEST_F(ControlsTest, TableOfAWalkingIteratorKeepsItsRow)
     On([&] { EXPECT_EQ(dialog->table->GetSelectedId(), 27); });
     HostC::Type(L"7"); // there is no 1277
     On([&] { EXPECT_EQ(dialog->table->GetSelectedId(), 27); });
+    HostC::Tap(50, 100); // ends the search
+    HostC::Type(L"11");
+    On([&] { EXPECT_EQ(dialog->table->GetSelectedId(), 10); });
 }
 
 TEST_F(ControlsTest, OwnRowsAreSortedAndKeepTheSelection)
