@@ -61,11 +61,11 @@ CogoModelC::WriteConfirmationT ShowConfirmation5523(const StringC& pointId, long
         question.SetFunctionKey(key, label, [&answer, meaning] { answer = meaning; });
     };
     if (several) {
-        offer(K::F3, TXT::YALL, W::OverwriteAll);
-        offer(K::F5, TXT::NALL, W::SkipAll);
+        offer(K::F3, TXT::NALL, W::SkipAll);
+        offer(K::F5, TXT::YALL, W::OverwriteAll);
     }
-    offer(K::F4, TXT::YES, W::Overwrite);
-    offer(K::F6, TXT::NO, W::Skip);
+    offer(K::F4, TXT::NO, W::Skip);
+    offer(K::F6, TXT::YES, W::Overwrite);
     question.Execute();
     return answer;
 }

@@ -118,7 +118,7 @@ TEST_F(Areas, SwingAboutAPointAndOverwriteAControlPointOnlyOnYes)
     Press({KEY_F1, KEY_F1, KEY_F3}, L"Result 2");
     StoreAs(L"M", L"M exists already");
     Press({KEY_ESC, KEY_F1}, L"M exists already");
-    Press({KEY_F4}, L"Result 1");
+    Press({KEY_F6}, L"Result 1");
     StoreAs(L"X", L"Choose Area");
     ExpectPoint(L"M", 50, 100, 104);
     ExpectPoint(L"X", 0, 0, 100);

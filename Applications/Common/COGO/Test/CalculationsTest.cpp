@@ -205,10 +205,10 @@ TEST_F(Calculations, AControlPointIsReplacedOnlyAfterYes)
     Fill({L"", L"", L"A", L"B", L"50", L"10"});
     Press({KEY_F1}, L"Offset Point Result");
     StoreAs(L"C", L"C exists already as CTRL");
-    Press({KEY_ESC, KEY_F1, KEY_F6}, L"Offset Point Result");
+    Press({KEY_ESC, KEY_F1, KEY_F4}, L"Offset Point Result");
     ExpectPoint(L"C", 20, 90, 103);
     EXPECT_THAT(Records("CogoLineCalcsApplResults"), testing::IsEmpty());
-    Press({KEY_F1, KEY_F4}, L"has been stored");
+    Press({KEY_F1, KEY_F6}, L"has been stored");
     ExpectPoint(L"C", 46, 22, 100);
     const auto record = Records("CogoLineCalcsApplResults").at(0);
     EXPECT_EQ(record.Text("_SubTask") + record.Text("_OffsetPtID"), L"Calc Offset PointC");
@@ -266,8 +266,8 @@ TEST_F(Calculations, SegmentationAsksForEachControlPointUntilToldAll)
     Expect(L"ids exist already");
     Press({KEY_F6}, L"S1 exists already");
     Press({KEY_ESC}, L"S2 exists already");
-    Press({KEY_F4}, L"S3 exists already");
-    Press({KEY_F5}, L"Segmentation Result");
+    Press({KEY_F6}, L"S3 exists already");
+    Press({KEY_F3}, L"Segmentation Result");
     EXPECT_EQ(Value(L"Points Created"), L"2");
     for (const auto* id : {L"S1", L"S3", L"S4"})
         ExpectPoint(id, 1, 1, 1);
@@ -405,7 +405,7 @@ TEST_F(Calculations, ARecordThatFailsTakesItsPointAlong)
         AppMgntC::ShowController(std::move(screen));
     });
     StoreAs(L"C", L"exists already");
-    Press({KEY_F4});
+    Press({KEY_F6});
     Dismiss(L"memory is full");
     EXPECT_EQ(Screen().title, L"New Point");
     ExpectPoint(L"C", 20, 90, 103);

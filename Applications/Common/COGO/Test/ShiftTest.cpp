@@ -268,7 +268,7 @@ TEST_F(Shifting, StoresEachClassItsOwnWayAndNothingTwice)
     Fill({L"", L"", L"N"});
     Press({KEY_F1}, L"N3 exists already as CTRL");
     Press({KEY_ESC}, L"N4 exists already");
-    Press({KEY_F3}, L"Points Skipped");
+    Press({KEY_F5}, L"Points Skipped");
     EXPECT_EQ(Value(L"Points Created") + L" " + Value(L"Points Skipped"), L"5 4");
     ExpectPoint(L"N2", 0, 0, 100);
     ExpectPoint(L"N3", 0, 0, 100);
@@ -341,7 +341,7 @@ TEST_F(Shifting, ACorrectedRunReplacesItsPointsOrIsAveragedWithThem)
 
     run(L"-12");
     Press({YES}, L"N3 exists already");
-    Press({KEY_F6}, L"Points Skipped");
+    Press({KEY_F4}, L"Points Skipped");
     Expect(L"out of averaging limit: 2");
     EXPECT_NEAR(Stored(L"N1").back().position.GetEast(), EAST - 11, MM);
 }
@@ -361,7 +361,7 @@ TEST_F(Shifting, MovesPointsInPlaceAndThoseThatTakeEachOthersIds)
     ShiftEast(L"10");
     Fill({L"", L"", L"N"});
     Press({KEY_F1}, L"NA exists already");
-    Press({KEY_F4}, L"Points Skipped");
+    Press({KEY_F6}, L"Points Skipped");
     ExpectPoint(L"NA", 10, 0, NAN);
     ExpectPoint(L"NNA", 60, 0, NAN);
     EXPECT_EQ(CodeOf(L"NA") + L" " + CodeOf(L"NNA"), L"TREE,1,2 POLE,3,4");
@@ -373,7 +373,7 @@ TEST_F(Shifting, MovesPointsInPlaceAndThoseThatTakeEachOthersIds)
     Fill({L"", L">"});
     Press({KEY_F1}, L"keep their ids in this job");
     Press({YES}, L"A exists already");
-    Press({KEY_F3}, L"Points Skipped");
+    Press({KEY_F5}, L"Points Skipped");
     ExpectPoint(L"A", 10, 0, NAN);
     ExpectPoint(L"NA", 20, 0, NAN);
     EXPECT_EQ(CodeOf(L"A"), L"TREE,1,2");
