@@ -61,7 +61,7 @@ PointsPageC::PointsPageC(PlaneDefinitionT& plane, const SettingsT& settings)
     const StringC distance =
         UTL::Format(RSC::LoadTxt(APPLICATION, T::DistanceColumn), GUI::UnitDistanceC::GetUnitAbbreviation());
     m_poList->SetCols({T::LimitMark, T::PointColumn, {}, distance, T::UseColumn},
-                      {{{CO_Limit, 14}, {CO_Id, 144}, {CO_Origin, 18}, {CO_Distance, 81, RIGHT}, {CO_Use, 40, RIGHT}}});
+                      {{{CO_Limit, 14}, {CO_Id, 132}, {CO_Origin, 18}, {CO_Distance, 93, RIGHT}, {CO_Use, 40, RIGHT}}});
     m_poList->SetRows(m_oRows,
                       [this](RowsC& rows, GUI::RowC& row) { FillRow(m_oPlane.points.at(rows.GetPosition()), row); });
     SetRowKey(F3, T::USE, [this](std::size_t index) { m_oPlane.ToggleUsePoint(index); });

@@ -164,9 +164,9 @@ public:
         auto list = std::make_unique<GUI::ListDynCtrlC>();
         constexpr auto Right = GUI::ListConfigColsC::AL_RIGHT;
         const bool isEastFirst = GUI::ConfigC::Instance()->GetFormatGrid() == GUI::ConfigC::EastNorth;
-        list->SetCols({TXT::PointID, TXT::Easting, TXT::Northing}, {{{CO_Id, 95},
-                                                                     {isEastFirst ? CO_East : CO_North, 108, Right},
-                                                                     {isEastFirst ? CO_North : CO_East, 108, Right}}});
+        list->SetCols({TXT::PointID, TXT::Easting, TXT::Northing}, {{{CO_Id, 83},
+                                                                     {isEastFirst ? CO_East : CO_North, 116, Right},
+                                                                     {isEastFirst ? CO_North : CO_East, 116, Right}}});
         m_poCorners = list->SetRows(std::make_unique<CornersC>(), [](CornersC& corners, GUI::RowC& row) {
             row.SetCellStr(CO_Id, corners.GetElementStr());
             const auto show = [&](double value) {

@@ -265,20 +265,23 @@ int LengthDecimals(UnitDistanceC::UnitT unit, int decimals)
 std::vector<StringC> ShorterTexts(const StringC& number)
 {
     std::vector<StringC> texts;
-    if (const auto mark = number.find(L"' "); mark != number.npos) {
-        const auto feet = ReadFeetInch(number);
+    if (number.find(L"' ") != number.npos) {
+        const size_t end = number.rfind(L'"') + 1; // signs may follow
+        const auto feet = ReadFeetInch(number.substr(0, end));
         if (!feet)
             return texts;
         if (number.find(L'/') != number.npos)
-            texts.push_back(FeetInchText(std::round(*feet * 12) / 12));
+            texts.push_back(FeetInchText(std::round(*feet * 12) / 12) + number.substr(end));
         const StringC whole = FeetInchText(std::round(*feet));
-        texts.push_back(whole.substr(0, whole.find(L' ')));
+        texts.push_back(whole.substr(0, whole.find(L' ')) + number.substr(end));
         return texts;
     }
     const size_t point = number.find(L'.');
     if (point == number.npos)
         return texts;
     const size_t unit = std::min(number.find_first_not_of(L"0123456789", point + 1), number.size());
+    if (number.substr(unit).starts_with(L'.')) // a date
+        return texts;
     const auto value = ReadFixed(number.substr(0, unit));
     for (int decimals = static_cast<int>(unit - point) - 2; value && decimals >= 0; --decimals)
         texts.push_back(FixedText(*value, decimals) + number.substr(unit));

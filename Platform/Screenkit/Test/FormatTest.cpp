@@ -103,7 +103,9 @@ TEST_F(FormatTest, ANumberWithoutRoomLosesItsLastFiguresFirst)
     EXPECT_EQ(ShorterTexts(L"112' 03 9/16\""), (TextsT{L"112' 04\"", L"112'"}));
     EXPECT_EQ(ShorterTexts(L"-9' 11 15/16\""), (TextsT{L"-10' 00\"", L"-10'"}));
     EXPECT_EQ(ShorterTexts(L"-12.96 m"), (TextsT{L"-13.0 m", L"-13 m"}));
+    EXPECT_EQ(ShorterTexts(L"1' 03 9/16\"\xE005"), (TextsT{L"1' 04\"\xE005", L"1'\xE005"})); // with a mark behind it
     EXPECT_EQ(ShorterTexts(L"1234+56.789"), TextsT{});
+    EXPECT_EQ(ShorterTexts(L"28.12.2026"), TextsT{});
 }
 
 TEST_F(FormatTest, ChainagesAreReadAsTheyAreWritten)
