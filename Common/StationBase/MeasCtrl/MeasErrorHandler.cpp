@@ -150,6 +150,14 @@ std::optional<DirectionT> FindLastDirection()
     return direction;
 }
 
+// A wall gives no distance with the settings for prisms.
+bool CouldMeasureWithoutReflector()
+{
+    WPI::MeasConfigC config;
+    return config.Get() && config.GetEDMKind() == SDI::WMXMeasDataC::EK_IR &&
+           NCF::MeasurementConfigC::isReflectorLessAvailable();
+}
+
 // Modules of the sensor, and where their numbers begin among the return codes of the remote commands
 struct ModuleT {
     const wchar_t* name;
@@ -286,6 +294,10 @@ MeasErrorHandlerC::HandlingKindT MeasErrorHandlerC::ShowSearchError(RetCodeT cod
         return AskForRetry(MSG::AskSearchAgain);
     if (code == CPI::RC_STOPPED) // another screen measures
         return ShowPlainMessage(ME_NotReady);
+    if (code == CPI::RC_NOT_OFFERED) {
+        Show(ABL::MsgDefC(MSG::NotInstalled, 0));
+        return HK_Handled;
+    }
     StringC module;
     unsigned long number = 0;
     bool isError = false;
@@ -296,6 +308,11 @@ MeasErrorHandlerC::HandlingKindT MeasErrorHandlerC::ShowSearchError(RetCodeT cod
 
 MeasErrorHandlerC::HandlingKindT MeasErrorHandlerC::ShowPlainMessage(MeasErrorT error)
 {
+    if (error == ME_Timeout && CouldMeasureWithoutReflector()) {
+        Show(ABL::MsgDefC(MSG604::NoReflectorInSight));
+        EndShot();
+        return HK_Handled;
+    }
     if (error == ME_NotReady || error == ME_ShotLost) {
         Show(error == ME_NotReady ? ABL::MsgDefC(MSG604::WaitForDistance)
                                   : ABL::MsgDefC(MSG604::DistanceFromElsewhere));

@@ -324,7 +324,7 @@ TEST_F(Measuring, AFailedDistanceIsReportedOnceAndNeverStored)
         const wchar_t* message;
     };
     const CaseT cases[] = {
-        {"bDistValid", 0, 1, L"time ran out"},           {"fSignal", 2, 65, L"signal is too weak"},
+        {"bDistValid", 0, 1, L"reflector in sight"},           {"fSignal", 2, 65, L"signal is too weak"},
         {"fSignal", 150, 65, L"signal is too strong"},   {"fSlopeDist", 5000, 100, L"out of range"},
         {"fInclineLength", 0.01, 1e-5, L"out of level"}, {"bConnected", 0, 1, L"connection"},
     };

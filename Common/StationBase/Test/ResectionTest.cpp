@@ -493,7 +493,7 @@ TEST_F(TargetSetup, AHelmertResectionStoresTheGrossErrorThatTheUserAccepts)
     Start(M::ME_HelmertResection);
     Aim(A);
     Key(L"REC");
-    Confirm(L"No distance has been measured.");
+    Confirm(L"Press DIST first, or ALL.");
     Measure({A, B, wrongPole, D});
     Key(L"CALC");
     Confirm(L"A distance residual is over the limit.");

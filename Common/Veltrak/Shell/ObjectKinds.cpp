@@ -18,7 +18,7 @@ constexpr ObjectInfoT OBJECTS[] = {
      T::XSlopeDefineHelp},
     {O::ManualSlope, 10043, "MSl", T::ManualSlopeMethod, T::StakeSlopeTitle, T::CheckSlopeTitle, T::ChooseSlope,
      T::ManualSlopeTasks, T::PickHinge, T::SlopeGeneralHelp, T::SlopeStakeHelp, T::SlopeInfoHelp, T::SlopePlotHelp,
-     T::SlopeDefineHelp},
+     T::ManualSlopeDefineHelp},
     {O::Crown, 10046, "Cro", T::CrownMethod, T::StakeCrownTitle, T::CheckCrownTitle, T::ChooseCrown, T::CrownTasks,
      T::PickCrown, T::CrownGeneralHelp, T::CrownStakeHelp, T::CrownInfoHelp, T::CrownPlotHelp, T::CrownDefineHelp},
     {O::Layer, 10045, "Lay", T::LayerMethod, T::StakeLayerTitle, T::CheckLayerTitle, T::ChooseLayer, T::LayerTasks,

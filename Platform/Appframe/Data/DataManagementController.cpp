@@ -35,6 +35,7 @@
 #include "Registry/Messages.h"
 #include "Registry/Messages603.h"
 #include "Registry/Texts.h"
+#include "Registry/Texts603.h"
 #include "Screenkit/Controls/EditUnits.h"
 #include "Screenkit/Desktop.h"
 #include "Screenkit/TableDialog.h"
@@ -332,6 +333,8 @@ void DataManagementControllerC::AddPointPage()
                   [](PointListIteratorC& points, GUI::RowC& row) { FillPoint(points, row); });
     m_vecPages.emplace_back(PG_Points, dialog->AddTable(std::move(list)));
     dialog->SetAcceptKey(m_bManage ? F3 : F1);
+    if (GetModel()->GetSettings().GetFunctionalityMode() == DFM_SelectList)
+        dialog->SetHelpStr(RSC::LoadTxt(DATA_TEXTS, TXT603::WholeListHelp));
     AddPage(std::move(dialog), 0, TXT::Points);
 }
 

@@ -210,7 +210,7 @@ TEST_F(Volumes, KeepsLinksAndCountsThroughEveryChangeOfTheBoundary)
     EXPECT_EQ(Stored(), L"/ABCDX");
     Extra(L"Add Points to Boundary");
     Press({KEY_F1});
-    Answer(L"could not be added: 1", L"OK");
+    Answer(L"1 point(s) left out", L"OK");
     EXPECT_EQ(Stored(), L"ABCDTX/");
     Extra(L"Take all Points out");
     Answer(L"Take all points", L"REMOV");
@@ -229,7 +229,7 @@ TEST_F(Volumes, StoresEveryPointOfALongListAndDeletesThemWithTheSurface)
     StartSurface();
     Press({KEY_F6, KEY_F3}, L"Select Point");
     Press({KEY_F1});
-    Answer(L"could not be added: 6", L"OK");
+    Answer(L"6 point(s) left out", L"OK");
     EXPECT_EQ(Stored().size(), StringC(L"ABCD/TX").size() + 120 * 4);
     Press({KEY_SHIFT, KEY_F4, KEY_F6, KEY_F6});
     EXPECT_EQ(Value(L"Surface Points"), L"121");
@@ -254,7 +254,7 @@ TEST_F(Volumes, AllPointsAreThoseOfKnownPlaces)
     Press({KEY_F6, KEY_F3}, L"Select Point");
     EXPECT_FALSE(Screen().Contains(L"REF"));
     Press({KEY_F1});
-    Answer(L"could not be added: 6", L"OK");
+    Answer(L"6 point(s) left out", L"OK");
     EXPECT_EQ(Stored(), L"ABCD/TX");
 }
 
@@ -271,7 +271,7 @@ TEST_F(Volumes, ComputesNothingFromASurfaceThatHasLostAPoint)
     Delete(L'B');
     Delete(L'D');
     Press({KEY_F1});
-    Answer(L"leave the surface: 2", L"OK");
+    Answer(L"2 point(s) deleted", L"OK");
     Expect(L"Volume Calculations Menu");
     EXPECT_EQ(Stored(), L"AC/T");
     EXPECT_EQ(StoredVolumes(), std::vector{100.0});
@@ -323,7 +323,7 @@ TEST_F(Volumes, LogsASurfaceWithoutBoundaryAndCountsItsDuplicates)
     Extra(L"Take all Points out");
     Answer(L"Take all points", L"KEEP");
     Press({KEY_F1});
-    Answer(L"same place: 1", L"OK");
+    Answer(L"1 point(s) left out", L"OK");
     Expect(L"Triangulation Results");
     std::string log;
     ASSERT_TRUE(BSS::BIO::LoadFile(Card() / "Data/Volumes.txt", log));
@@ -498,7 +498,7 @@ TEST_F(Volumes, ASurfaceFollowsItsPointsThroughTheirHistories)
         });
         *isDone = true;
     });
-    Answer(L"leave the surface: 1", L"OK");
+    Answer(L"1 point(s) deleted", L"OK");
     EXPECT_TRUE(*isDone);
 }
 

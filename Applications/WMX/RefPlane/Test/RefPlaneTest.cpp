@@ -289,7 +289,7 @@ TEST_F(RefPlane, ADistanceThatHasGoneBehindTheEditorIsMissed)
         Press({key}, isStored ? L"stored" : L"-1.000 m");
         Press({KEY_F5}, L"Edit Reference Plane");
         Press({KEY_F1}, L"Measure Points to Plane");
-        Press({KEY_F3}, isStored ? L"stored" : L"No distance has been measured");
+        Press({KEY_F3}, isStored ? L"stored" : L"Press DIST first");
         if (!isStored)
             Press({KEY_ENTER});
     }

@@ -253,7 +253,7 @@ TEST_F(CrossSection, ARefusedStoreMovesNeitherElementNorPointId)
     OpenSurvey();
     EXPECT_EQ(CountRuns(), 0);
     Press({KEY_F4});
-    Press({KEY_F3}, L"No distance has been measured");
+    Press({KEY_F3}, L"Press DIST first");
     Press({KEY_ENTER});
     ExpectLine(L"Element", L"1/2");
     ExpectLine(L"Point ID", L"2"); // 1 is the station
