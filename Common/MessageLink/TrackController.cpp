@@ -138,7 +138,7 @@ void TrackControllerC::UpdateDisplay(WBL::SurveyStateT)
     if (!IsTracking()) {
         m_oPredictionTimer.KillTimer();
         m_oTrackingLoan.GiveBack();
-        WBL::EndShot();
+        WBL::DropShot();
         WaitForRelock();
     }
     OnTrackingChanged(IsTracking());

@@ -99,6 +99,6 @@ void StakeScreenC::OnEventArrived(unsigned short event, unsigned long datum)
 {
     StakeoutControllerC::OnEventArrived(event, datum);
     if (SDI::PositionC tapped; event == ME_PositionSelected && GetSelectedPosition(tapped))
-        AfterDistance([=, this] { TurnTo(tapped, true); });
+        GoOnWhenMeasured([=, this] { TurnTo(tapped, true); });
 }
 } // namespace REF

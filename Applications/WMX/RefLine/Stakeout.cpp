@@ -91,7 +91,7 @@ void RefStakeoutControllerC::ShowReadyKeys()
             PrepareMeasurement();
             ExecuteTwoFace(true);
         });
-    SetFunctionKey(F5, {T::SURVY, APPLICATION}, [this] { AfterDistance([this] { Close(EC_ToSurvey); }); });
+    SetActionKey(F5, {T::SURVY, APPLICATION}, [this] { Close(EC_ToSurvey); });
 }
 
 bool RefStakeoutControllerC::Store()
@@ -168,17 +168,13 @@ void GridStakeoutControllerC::OnControllerActivated()
 void GridStakeoutControllerC::ShowReadyKeys()
 {
     StakeScreenC::ShowReadyKeys();
-    SetFunctionKey(F4, {T::SKIP, APPLICATION}, [this] {
-        AfterDistance([this] {
-            m_oWalk.GoToNextPoint(false);
-            Step(false);
-        });
+    SetActionKey(F4, {T::SKIP, APPLICATION}, [this] {
+        m_oWalk.GoToNextPoint(false);
+        Step(false);
     });
-    SetFunctionKey(F5, {T::LINE, APPLICATION}, [this] {
-        AfterDistance([this] {
-            m_oWalk.GoToNextLine();
-            Step(false);
-        });
+    SetActionKey(F5, {T::LINE, APPLICATION}, [this] {
+        m_oWalk.GoToNextLine();
+        Step(false);
     });
 }
 

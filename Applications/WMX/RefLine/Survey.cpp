@@ -130,7 +130,7 @@ private:
         L& line = *GetLine(*this, static_cast<long>(id));
         if (!IsEntered(event, line))
             return;
-        m_oScreen.AfterPoint([this, height = Known(line.GetValueStd())] {
+        m_oScreen.ForNextPoint([this, height = Known(line.GetValueStd())] {
             m_poSurvey->SetTypedHeight(height);
             m_oScreen.RefreshResults();
         });
@@ -213,8 +213,8 @@ void SurveyControllerC::OnActiveControllerClosed(long id, long code)
 void SurveyControllerC::ShowReadyKeys()
 {
     MeasuringControllerC::ShowReadyKeys();
-    SetFunctionKey(F4, T::REF, [this] { AfterDistance([this] { Close(EC_ToReference); }); });
-    SetFunctionKey(F5, T::STAKE, [this] { AfterDistance([this] { Close(EC_ToStakeout); }); });
+    SetActionKey(F4, T::REF, [this] { Close(EC_ToReference); });
+    SetActionKey(F5, T::STAKE, [this] { Close(EC_ToStakeout); });
     auto& averaging = GetMeasResults()->GetAveraging();
     if (averaging.GetState() == ABL::AveragingT::Off)
         ShowConfigKey(*this, CTL_Config, m_oModel.GetRefLineModel().GetConfigModel());
@@ -302,7 +302,7 @@ void SurveyControllerC::OnEventArrived(unsigned short event, unsigned long datum
 {
     MeasuringControllerC::OnEventArrived(event, datum);
     if (SDI::PositionC tapped; event == ME_PositionSelected && GetSelectedPosition(tapped))
-        AfterDistance([=, this] { GUI::Open(*this, CTL_Turn, WBL::MakeTurnTo(m_oModel, tapped)); });
+        GoOnWhenMeasured([=, this] { GUI::Open(*this, CTL_Turn, WBL::MakeTurnTo(m_oModel, tapped)); });
 }
 
 void SurveyControllerC::GetApplicationDataExtent(GMP::EnvelopeC& extent)

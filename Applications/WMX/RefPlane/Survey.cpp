@@ -95,10 +95,8 @@ private:
     void ShowReadyKeys() override
     {
         MeasuringControllerC::ShowReadyKeys();
-        SetFunctionKey(F4, T::CMPR, [this] {
-            AfterDistance([this] { Open(CTL_Compare, MakeCompareScreen(m_oModel, m_oRun, *this)); });
-        });
-        SetFunctionKey(F5, T::PLANE, [this] { AfterDistance([this] { Close(EC_EditPlane); }); });
+        SetActionKey(F4, T::CMPR, [this] { Open(CTL_Compare, MakeCompareScreen(m_oModel, m_oRun, *this)); });
+        SetActionKey(F5, T::PLANE, [this] { Close(EC_EditPlane); });
         auto& averaging = GetMeasResults()->GetAveraging();
         if (averaging.GetState() != ABL::AveragingT::Off)
             SetFunctionKey(SHF2, averaging.GetKeyTok(),
@@ -197,7 +195,7 @@ private:
     void OnEventArrived(unsigned short event, unsigned long) override
     {
         if (PositionC tapped; event == ME_PositionSelected && GetSelectedPosition(tapped))
-            AfterDistance([=, this] { Open(CTL_Turn, WBL::MakeTurnTo(m_oModel, tapped)); });
+            GoOnWhenMeasured([=, this] { Open(CTL_Turn, WBL::MakeTurnTo(m_oModel, tapped)); });
     }
 
     RefPlaneModelC& m_oModel;

@@ -59,8 +59,9 @@ private:
     void ShowReadyKeys() override
     {
         CommonSurveyControllerC::ShowReadyKeys();
-        SetFunctionKey(F4, T::SkipKey, [this] { Skip(); });
-        SetFunctionKey(F5, T::DoneKey, [this] { AfterDistance([this] { Done(); }); });
+        // While ALL measures, it is meant for the next target. One that is measured by itself is given up.
+        SetFunctionKey(F4, T::SkipKey, [this] { IsAllExecuting() ? GoOnWhenMeasured([this] { Skip(); }) : Skip(); });
+        SetActionKey(F5, T::DoneKey, [this] { Done(); });
         SetFunctionKey(SHF5, TXT::POSIT, [this] { PositionAgain(); });
     }
 
@@ -77,7 +78,7 @@ private:
     void Skip()
     {
         Stop();
-        WBL::EndShot();
+        WBL::DropShot();
         if (m_oRun.SkipTarget() || !m_oRun.GetStep())
             GoToNextStep();
     }

@@ -377,7 +377,7 @@ void PointStakeoutControllerC::ProposeId()
 // The measurement that runs, and what is asked about it, belong to the point before.
 void PointStakeoutControllerC::Choose(const ODM::DbTechnicalPointRefC& point)
 {
-    AfterPoint([=, this] { GetActiveController() ? void(m_oChosenPoint = point) : TakeJobPoint(point); });
+    ForNextPoint([=, this] { GetActiveController() ? void(m_oChosenPoint = point) : TakeJobPoint(point); });
 }
 
 // After a typed point that of the job comes back.
@@ -425,7 +425,7 @@ void PointStakeoutControllerC::OnActiveControllerClosed(long id, long code)
     if (id != CTL_Manual || code != EC_KEY_CONT)
         return;
     const auto& entry = *static_cast<ManualEntryControllerC*>(GetController(id));
-    AfterPoint([this, typed = entry.GetId(), position = entry.GetPosition()] { TakePoint(typed, position, true); });
+    ForNextPoint([this, typed = entry.GetId(), position = entry.GetPosition()] { TakePoint(typed, position, true); });
 }
 
 // --- Storing

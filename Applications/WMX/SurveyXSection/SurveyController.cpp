@@ -161,12 +161,6 @@ void WmxSurveyControllerC::UpdateDisplay(WBL::SurveyStateT state)
     SetFunctionKey(SHF4, T::NextKey, [this] { StepTo(&SxsSurveyModelC::NextElement); });
 }
 
-// It waits for the point of ALL.
-void WmxSurveyControllerC::SetActionKey(short key, int label, std::function<void()> action)
-{
-    SetFunctionKey(key, label, [this, action = std::move(action)] { AfterDistance(action); });
-}
-
 void WmxSurveyControllerC::ShowReadyKeys()
 {
     MeasuringControllerC::ShowReadyKeys();
@@ -199,7 +193,7 @@ void WmxSurveyControllerC::OnStartStop()
 // While ALL measures, its point keeps the element that it was begun for.
 void WmxSurveyControllerC::StepTo(void (SxsSurveyModelC::*step)())
 {
-    if (IsAllExecuting())
+    if (IsPointAhead())
         return;
     (m_oModel.*step)();
     m_poPage->RefreshTemplateControls();

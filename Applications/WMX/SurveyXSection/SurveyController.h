@@ -50,7 +50,6 @@ private:
     void OnWMXInstrumentSetupChanged() override { m_oRun.OnSetupChanged(); }
 
     void Open(ChildT id, std::unique_ptr<GUI::ControllerC>);
-    void SetActionKey(short key, int label, std::function<void()> action);
     void OnStartStop();
     void StepTo(void (SxsSurveyModelC::*step)());
     void RefreshAll();

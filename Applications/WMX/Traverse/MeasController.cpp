@@ -151,7 +151,7 @@ private:
 
     void OnSHF6Pressed() override
     {
-        AfterDistance([this] {
+        GoOnWhenMeasured([this] {
             if (MayLeave())
                 Close(EC_KEY_QUIT);
         });
@@ -377,12 +377,12 @@ private:
         if (m_poNewStation)
             SetFunctionKey(F5, TXT::MORE, [this] { ToggleDifferences(); });
         else
-            SetFunctionKey(F5, T::SurveyKey, [this] { AfterDistance([this] { ShowSurvey(); }); });
+            SetActionKey(F5, T::SurveyKey, [this] { ShowSurvey(); });
         if (!IsForesightFree())
             return;
         if (HasSeveralForesights())
-            SetFunctionKey(F4, T::DoneKey, [this] { AfterDistance([this] { EndLearning(); }); });
-        SetFunctionKey(SHF4, T::CloseKey, [this] { AfterDistance([this] { ShowKnownPoints(); }); });
+            SetActionKey(F4, T::DoneKey, [this] { EndLearning(); });
+        SetActionKey(SHF4, T::CloseKey, [this] { ShowKnownPoints(); });
         EnableFunctionKey(SHF4, !m_bIsFirstStation);
     }
 
@@ -602,7 +602,7 @@ private:
         const bool isAccepted = hasId && CheckMeasurement(shot, meas);
         const bool isStored = isAccepted && StoreMeasurement(shot, meas, position);
         if (isStored || (hasId && !isAccepted)) // what the job has refused can be stored again
-            WBL::EndShot();
+            WBL::DropShot();
         if (isStored)
             Record(GetMeasResults()->GetMeasurement());
         else

@@ -133,6 +133,14 @@ bool TunnelMeasControllerC::ConfirmClose(bool byUser)
     return MeasControllerC::ConfirmClose(byUser) && !(byUser && TakeJumboRequest());
 }
 
+// POSIT and a scan always have another distance ahead, so QUIT does not wait for it.
+void TunnelMeasControllerC::OnSHF6Pressed()
+{
+    if (IsBusy())
+        Halt();
+    MeasControllerC::OnSHF6Pressed();
+}
+
 void TunnelMeasControllerC::OnActiveControllerClosed(long id, long code)
 {
     if (id == CTL_Turn) {
@@ -203,7 +211,7 @@ void TunnelMeasControllerC::Finish(OutcomeT outcome)
 void TunnelMeasControllerC::Measure(ThenT then)
 {
     m_fnThen = std::move(then);
-    WBL::EndShot();
+    WBL::DropShot();
     AllPressed(false);
     MeasTargetPoint({WBL::MeasMethodC::MI_Distance}, 0, 0);
 }
@@ -289,8 +297,9 @@ void TunnelMeasControllerC::OnPositPressed()
 {
     if (!GetValues().GetChainage(VAL::DefinedChainage).IsValid())
         return void(ABL::ShowMessage(M::ChainageMissing));
-    AfterDistance([this] {
+    if (IsBusy())
         Halt();
+    GoOnWhenMeasured([this] {
         GetMethod().LocateInstrument();
         if (CanFindRock() && GetMethod().ApplyDefChainage(false))
             AimAtDesignPoint([this](OutcomeT outcome) { OnStaked(outcome); });

@@ -6,12 +6,17 @@
 #include "Toolbox/Angles.h"
 
 namespace WBL {
+void ShowPointGivenUp()
+{
+    GUI::DesktopC::MessageShow(TXT604::PointGivenUp, 604, GUI::MessageDialogC::MT_Note, true);
+}
+
 // The telescope still points at the target, and pole and id are still those of ALL.
 void MeasurementC::OnSuspend()
 {
     constexpr long LONGEST_SHOT = 15; // seconds
     auto& data = *m_poData;
-    data.turn = nullptr;
+    data.goOn = nullptr;
     const auto& items = data.sequence.m_vecItems;
     const auto item = data.sequence.Current();
     const bool isTurning =
@@ -38,7 +43,7 @@ void MeasurementC::OnSuspend()
     data.isInterrupted = isTracking;
     data.shot.Fix();
     if (isGivenUp)
-        GUI::DesktopC::MessageShow(TXT604::PointGivenUp, 604, GUI::MessageDialogC::MT_Note, true);
+        ShowPointGivenUp();
     data.leftAt.reset();
     if (data.model && !isTurning)
         data.leftAt = GetDirectionNow(*data.model);

@@ -59,6 +59,9 @@ struct DirectionT {
     double v = 0;
 };
 
+// Tells the user that the distance of his point was stopped.
+void ShowPointGivenUp();
+
 // The model may be behind by some tenths of a second.
 DirectionT GetDirectionNow(const SurveyModelC&);
 
@@ -114,8 +117,12 @@ struct MeasurementC::DataT {
 
     // A refused point was typed anew: that counts, and not what had been put aside.
     void DropRetyped();
+
+    // See ForNextPoint.
     std::vector<std::function<void()>> choices;
-    std::function<void()> turn; // waits for the distance
+
+    // See GoOnWhenMeasured; the last key counts.
+    std::function<void()> goOn;
 
     // The settings seen last; 0: none yet
     SDI::WMXMeasDataC::EDMKindT lastKind{};

@@ -83,6 +83,11 @@ void MeasuringControllerC::UpdateDisplay(SurveyStateT state)
     DistAvgDlgC::ShowWhile(state == SS_Averaging, *this, DLG_DistAvg);
 }
 
+void MeasuringControllerC::SetActionKey(short key, const GUI::TextT& label, std::function<void()> action)
+{
+    SetFunctionKey(key, label, [this, action = std::move(action)] { GoOnWhenMeasured(action); });
+}
+
 void MeasuringControllerC::ShowReadyKeys()
 {
     SetFunctionKey(F1, {TXT::ALL});
@@ -101,7 +106,10 @@ void MeasuringControllerC::ShowRunningKeys(SurveyStateT state)
         SetFunctionKey(F3, {TXT::REC});
     if (!CCF::HasProperty(CCF::PROP_REMOTE))
         SetFunctionKey(F5, TXT::TEST, [this] { ShowTestEdmDlg(); });
-    HideFunctionKey(SHF6);
+    if (IsPointAhead())
+        SetFunctionKey(SHF6, {TXT::QUIT}); // as before ALL: somebody may just be pressing it
+    else
+        HideFunctionKey(SHF6);
 }
 
 void MeasuringControllerC::OnF1Pressed()
@@ -121,7 +129,7 @@ void MeasuringControllerC::OnF2Pressed()
         return;
     PrepareMeasurement();
     AllPressed(false);
-    EndShot();
+    DropShot();
     MeasTargetPoint({MeasMethodC::MI_Distance, MeasMethodC::MI_None}, 0, 0);
 }
 
@@ -136,7 +144,7 @@ void MeasuringControllerC::OnF3Pressed()
 
 void MeasuringControllerC::OnSHF6Pressed()
 {
-    AfterDistance([this] { Close(EC_KEY_QUIT); });
+    GoOnWhenMeasured([this] { Close(EC_KEY_QUIT); });
 }
 
 void MeasuringControllerC::OnQuickCode()

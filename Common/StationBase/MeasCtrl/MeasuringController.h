@@ -44,6 +44,9 @@ protected:
     // An override adds its own keys to the base's. They are gone while a distance runs.
     virtual void ShowReadyKeys();
 
+    // For what leads on: to another screen or target, or the telescope away. It waits for the point of ALL.
+    void SetActionKey(short key, const GUI::TextT& label, std::function<void()> action);
+
     // Before ALL, DIST and REC
     virtual void PrepareMeasurement() {}
 

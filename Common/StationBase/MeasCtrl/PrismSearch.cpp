@@ -182,7 +182,7 @@ void PrismSearchControllerC::OnControllerActivated()
     EndLock();
     SensorSupervisorC::Instance()->RestoreLightMode();
     if (m_bEndsShot)
-        TurnAwayFromShot();
+        LoseShot();
     if (IsFastSearch(m_eKind))
         UsePrism();
 

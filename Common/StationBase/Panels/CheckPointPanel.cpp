@@ -336,7 +336,7 @@ public:
         if (!CheckSensorConnection(true))
             return;
         if (const auto direction = Model().GetDirection(Model().GetConfig().GetReflectorHeight()))
-            AfterDistance([=, this] { TurnTo(*direction); });
+            GoOnWhenMeasured([=, this] { TurnTo(*direction); });
         else
             ShowPointUnusable();
     }
@@ -424,7 +424,7 @@ private:
     void AfterOwnDistance(std::function<void()> store)
     {
         const bool isRunning = GetDistanceProc()->IsStarted();
-        AfterDistance([=, this] {
+        GoOnWhenMeasured([=, this] {
             if (!isRunning || GetShotId() != 0)
                 store();
         });

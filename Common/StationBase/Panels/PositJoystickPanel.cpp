@@ -199,7 +199,7 @@ private:
     {
         // rad/s
         constexpr double Speeds[] = {0.02623229865747477, 0.07853981633974483, 0.23561944901923446};
-        TurnAwayFromShot();
+        LoseShot();
         if (IsFollowing())
             EndLock();
         SwitchLaserPointer();

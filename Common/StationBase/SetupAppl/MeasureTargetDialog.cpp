@@ -156,7 +156,7 @@ void MeasureTargetDialogC::OnTargetPointSelChanged(unsigned short event, unsigne
     if (event != GUI::NC_ON_SELECTION_CHANGED && !isListClosed)
         return;
     const bool turns = isListClosed && datum == EC_KEY_CONT;
-    m_oScreen.AfterPoint([=, this, chosen = m_poPoints->GetSelectedPoint()] {
+    m_oScreen.ForNextPoint([=, this, chosen = m_poPoints->GetSelectedPoint()] {
         m_poPoints->SelectedPointRef(chosen);
         m_oModel.target.isNextChosen = turns;
         TakeTarget();

@@ -202,8 +202,10 @@ void WblAutoLogEngineC::TakeMeas()
 
 bool WblAutoLogEngineC::Start(bool restart)
 {
-    if (!restart && !IsRunning())
-        m_oSurvey.AbortMeasurement(); // an ALL that waits would take the first distance
+    if (!restart && m_oSurvey.IsPointAhead()) {
+        m_oSurvey.GoOnWhenMeasured([this] { Start(false); });
+        return false;
+    }
     if (!AutoLogEngineC::Start(restart))
         return false;
     if (GetTarget() == TG_Serial)

@@ -395,7 +395,7 @@ void SurveyControllerC::OnF4Pressed()
     if (GetFunctionKey(F4).label == GUI::TextT(TXT::REMOT))
         ShowRemoteHeight();
     else
-        AfterDistance([this] { Close(GetSurveyModel()->GetSurveyExitCodeF4()); });
+        GoOnWhenMeasured([this] { Close(GetSurveyModel()->GetSurveyExitCodeF4()); });
 }
 
 // The base point is stored first.
@@ -417,7 +417,7 @@ void SurveyControllerC::OnF5Pressed()
 {
     const auto& exit = GetSurveyModel()->GetSurveyExitFunctionKeyOnF5();
     if (!exit.IsBlank() && GetFunctionKey(F5).label == exit.label)
-        AfterDistance([this] { Close(GetSurveyModel()->GetSurveyExitCodeF5()); });
+        GoOnWhenMeasured([this] { Close(GetSurveyModel()->GetSurveyExitCodeF5()); });
     else if (GetSurveyState() == SS_Ready)
         ShowSetHzAngleDlg();
     else
@@ -626,7 +626,9 @@ void SurveyControllerC::OnConfigChanged(unsigned short event, unsigned long reco
 // A running distance begins anew with the changed settings.
 void SurveyControllerC::OnContDistMeasConfigChanged()
 {
-    if (GetSurveyState() == SS_Continuous || GetSurveyState() == SS_Averaging)
+    if (GetSurveyState() == SS_Continuous && IsPointAhead())
+        StartDist();
+    else if (GetSurveyState() == SS_Continuous || GetSurveyState() == SS_Averaging)
         OnF2Pressed();
 }
 
@@ -677,6 +679,6 @@ void SurveyControllerC::TurnToSelectedPosition()
 {
     SDI::PositionC target;
     if (GetSelectedPosition(target))
-        AfterDistance([=, this] { GUI::Open(*this, CTL_PositTelescope, MakeTurnTo(*GetSurveyModel(), target)); });
+        GoOnWhenMeasured([=, this] { GUI::Open(*this, CTL_PositTelescope, MakeTurnTo(*GetSurveyModel(), target)); });
 }
 } // namespace WBL

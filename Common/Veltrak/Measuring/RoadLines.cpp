@@ -268,8 +268,8 @@ std::unique_ptr<RoadComboLineC> CreateRoadLine(long id)
         auto line = std::make_unique<RoadComboLineC>(row.kind, id == DefinedChainageShown ? DefinedChainage : id,
                                                      GetCaption(id), row.limit);
         if (row.range > 0)
-            line->AllowEntry(row.range,
-                             [id](const DoubleC& typed) { GetRoadModel().AfterPoint([=] { TakeEntry(id, typed); }); });
+            line->AllowEntry(
+                row.range, [id](const DoubleC& typed) { GetRoadModel().ForNextPoint([=] { TakeEntry(id, typed); }); });
         return line;
     }
     return nullptr;

@@ -37,11 +37,14 @@ public:
 
     // Now, or when the measuring screen is done with the point that it measures: for what the user changes in the
     // design
-    void AfterPoint(std::function<void()> change) const
+    void ForNextPoint(std::function<void()> change) const
     {
-        m_fnAfterPoint ? m_fnAfterPoint(std::move(change)) : change();
+        m_fnForNextPoint ? m_fnForNextPoint(std::move(change)) : change();
     }
-    void SetAfterPoint(std::function<void(std::function<void()>)> handOver) { m_fnAfterPoint = std::move(handOver); }
+    void SetForNextPoint(std::function<void(std::function<void()>)> handOver)
+    {
+        m_fnForNextPoint = std::move(handOver);
+    }
 
     // Evaluates the survey model's position, unless it has no distance or the results are its own already. Those of
     // another distance to the same place are not: they may have been made without the user's answers.
@@ -68,7 +71,7 @@ private:
 
     const WBL::MeasurementC* m_poScreen = nullptr;
     unsigned long m_ulShot = 0; // that the results are of
-    std::function<void(std::function<void()>)> m_fnAfterPoint;
+    std::function<void(std::function<void()>)> m_fnForNextPoint;
     int m_iCalculations = 0;
     bool m_bContinuous = false;
     bool m_bSilent = false;

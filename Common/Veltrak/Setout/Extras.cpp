@@ -37,7 +37,7 @@ void StepNow(bool forward)
 
 void StepChainage(bool forward)
 {
-    GetRoadModel().AfterPoint([=] { StepNow(forward); });
+    GetRoadModel().ForNextPoint([=] { StepNow(forward); });
 }
 
 void DecrementChainage()

@@ -255,8 +255,8 @@ void StakePolyLineStakeoutCtrlC::OnActiveControllerClosed(long id, long code)
 void StakePolyLineStakeoutCtrlC::ShowReadyKeys()
 {
     StakeScreenC::ShowReadyKeys();
-    SetFunctionKey(F4, {T::PREV, APPLICATION}, [this] { AfterDistance([this] { StepDesignPoint(false, false); }); });
-    SetFunctionKey(F5, {T::NEXT, APPLICATION}, [this] { AfterDistance([this] { StepDesignPoint(true, false); }); });
+    SetActionKey(F4, {T::PREV, APPLICATION}, [this] { StepDesignPoint(false, false); });
+    SetActionKey(F5, {T::NEXT, APPLICATION}, [this] { StepDesignPoint(true, false); });
 }
 
 // --- Which point
@@ -268,7 +268,7 @@ void StakePolyLineStakeoutCtrlC::TakeTyped(const std::function<void()>& take, bo
         take();
         OnDesignPointChanged(isOtherChainage);
     };
-    AfterPoint([=, this] { GetActiveController() ? void(m_fnTakeTyped = change) : change(); });
+    ForNextPoint([=, this] { GetActiveController() ? void(m_fnTakeTyped = change) : change(); });
 }
 
 void StakePolyLineStakeoutCtrlC::StepDesignPoint(bool isForward, bool turns)
