@@ -187,6 +187,8 @@ bool AppBaseC::Open(ControllerC& oController)
         ++m_ulOpened;
         while (m_vpoControllers.back() != &oController) {
             auto* const poAbove = m_vpoControllers.back();
+            if (ScreenC::Instance().PutOff(*poAbove, [this, id = FindId(&oController)] { SetActiveController(id); }))
+                return true;
             poAbove->End(FunctionKeyI::EC_KEY_ESC);
             std::erase(m_vpoControllers, poAbove);
         }
@@ -208,8 +210,12 @@ void AppBaseC::Open(BaseDialogC& oDialog)
         oDialog.BeOpened();
     } else if (m_vpoDialogs.back() != &oDialog) {
         ++m_ulOpened;
-        while (m_vpoDialogs.back() != &oDialog)
-            PutAway(*m_vpoDialogs.back());
+        while (m_vpoDialogs.back() != &oDialog) {
+            auto& oAbove = *m_vpoDialogs.back();
+            if (ScreenC::Instance().PutOff(oAbove, [this, id = FindId(&oDialog)] { SetActiveDialog(id); }))
+                return;
+            PutAway(oAbove);
+        }
     }
     ScreenC::Instance().Update();
 }

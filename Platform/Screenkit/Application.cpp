@@ -53,7 +53,7 @@ bool ApplicationC::IsOpen() const
 bool ApplicationC::Close(long code, bool byUser)
 {
     auto& oScreen = ScreenC::Instance();
-    if (!IsOpen())
+    if (!IsOpen() || oScreen.PutOff(*this, [=, this] { Close(code, byUser); }))
         return true;
     if (byUser && oScreen.IsMainMenu(*this))
         return false;

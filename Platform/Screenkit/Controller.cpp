@@ -60,7 +60,7 @@ bool ControllerC::Close(long code, bool byUser)
         m_poTabs->m_bConfirmed = bConfirmed;
         return bClosed;
     }
-    if (!m_bOpen || m_bClosing)
+    if (!m_bOpen || m_bClosing || ScreenC::Instance().PutOff(*this, [=, this] { Close(code, byUser); }))
         return true;
     const ScreenC::HandlerC oHandler;
     const ScreenC::ChangeC oChange(*this);

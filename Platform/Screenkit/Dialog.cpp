@@ -93,7 +93,7 @@ bool BaseDialogC::Close(long code, bool byUser)
         if (!bOfPageController)
             return poTabs->Close(code, byUser);
     }
-    if (!m_bOpen || m_bClosing)
+    if (!m_bOpen || m_bClosing || oScreen.PutOff(*this, [=, this] { Close(code, byUser); }))
         return true;
     const ScreenC::HandlerC oHandler;
     m_bClosing = true;

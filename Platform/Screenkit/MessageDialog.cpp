@@ -82,6 +82,9 @@ MessageDialogC::MessageBoxResultT MessageDialogC::Execute()
     if (m_ulMask == 0 && !HasOwnKeys())
         m_ulMask = MBR_OK;
     m_bEnded = false;
+    oScreen.AwaitTyping([this] { return m_bEnded; });
+    if (m_bEnded || oScreen.IsStopping())
+        return m_eResult;
     SetSize(GetContentRect());
     DesktopC::NoteMessage(m_eType, m_ulNumber, m_strText);
 

@@ -1,6 +1,8 @@
 #pragma once
 
 namespace GUI {
+class AppBaseC;
+
 // Waits while the screen lives on
 class ModalDelayC {
 public:
@@ -10,6 +12,9 @@ public:
     // True at first: only ESC works meanwhile
     void EnableFunctionKeyLocking(bool bLock) { m_bLocksKeys = bLock; }
 
+    // Whose screen has ESC for it, also where it waits below another one. At first: what shows when it begins
+    void SetOwner(const AppBaseC& oOwner) { m_poOwner = &oOwner; }
+
     void Execute();
 
     // From a handler
@@ -18,6 +23,7 @@ public:
     bool IsESCPressed() const { return m_bEscPressed; }
 
 private:
+    const AppBaseC* m_poOwner = nullptr;
     long m_lSeconds = 0;
     bool m_bLocksKeys = true;
     bool m_bEnded = false;

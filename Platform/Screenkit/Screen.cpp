@@ -142,12 +142,13 @@ bool ScreenC::MakeChanges()
     }
     if (vecChanges.empty())
         return false;
-    RunHandler([&] {
+    const auto change = [&] {
         SuspendAll();
         for (const auto& fnChange : vecChanges)
             Guard(fnChange);
         ResumeFront();
-    });
+    };
+    RunHandler(change, true); // what a card takes with it cannot wait
     RunRequests();
     return true;
 }
@@ -169,13 +170,15 @@ bool ScreenC::RunModal(const std::function<bool()>& fnIsDone, long lTimeoutMs)
         return false;
     const auto oEnd =
         ClockT::now() + (lTimeoutMs < 0 ? ClockT::duration(FOREVER) : std::chrono::milliseconds(lTimeoutMs));
-    while (!fnIsDone()) {
-        if (IsStopping() || (lTimeoutMs >= 0 && ClockT::now() >= oEnd))
-            return false;
+    const bool bByUser = std::exchange(m_bByUser, false);
+    bool bDone = fnIsDone();
+    while (!bDone && !IsStopping() && (lTimeoutMs < 0 || ClockT::now() < oEnd)) {
         if (!Turn())
             Sleep(oEnd);
+        bDone = fnIsDone();
     }
-    return true;
+    m_bByUser = bByUser;
+    return bDone;
 }
 
 ScreenC::HandlerC::HandlerC() : m_bCounts(Instance().IsMine()), m_bOutermost(m_bCounts && Instance().m_iHandlers == 0)
@@ -195,11 +198,13 @@ ScreenC::HandlerC::~HandlerC()
         std::vector<std::shared_ptr<void>>().swap(Instance().m_vpoBuried);
 }
 
-bool ScreenC::RunHandler(const std::function<void()>& fnHandler)
+bool ScreenC::RunHandler(const std::function<void()>& fnHandler, bool bByUser)
 {
     const HandlerC oHandler;
+    const bool bOuter = std::exchange(m_bByUser, bByUser);
     const bool bDone = Guard(fnHandler);
     Settle();
+    m_bByUser = bOuter;
     return bDone;
 }
 
@@ -268,6 +273,7 @@ bool ScreenC::Turn()
     bDone |= MakeChanges();
     bDone |= HandleInput();
     bDone |= RunRequests();
+    bDone |= EndTyping();
     if (m_bDirty && m_iPaintLock <= 0) {
         PaintNow();
         bDone = true;
@@ -399,8 +405,10 @@ void ScreenC::Forget(BaseDialogC& oDialog)
         return;
     std::erase(m_vpoMessages, &oDialog);
     std::erase_if(m_vecLayers, [&](const LayerT& oLayer) { return oLayer.poDialog == &oDialog && !oLayer.poPanel; });
-    if (m_poShown == &oDialog)
+    if (m_poShown == &oDialog) {
         m_poShown = nullptr;
+        m_deqChanges.clear();
+    }
     if (m_poInputDialog == &oDialog)
         m_poInputDialog = nullptr;
 }
@@ -438,9 +446,10 @@ BaseDialogC* ScreenC::FindAbove(BaseDialogC& oDialog) const
     return &oDialog;
 }
 
-BaseDialogC* ScreenC::FindShown() const
+BaseDialogC* ScreenC::FindShown(std::size_t unLowest) const
 {
-    for (auto it = m_vecLayers.rbegin(); it != m_vecLayers.rend(); ++it) {
+    const auto itEnd = m_vecLayers.rend() - static_cast<long>(std::min(unLowest, m_vecLayers.size()));
+    for (auto it = m_vecLayers.rbegin(); it != itEnd; ++it) {
         auto* const poDialog = it->poDialog ? FindAbove(*it->poDialog) : FindShown(*it->poApplication);
         if (poDialog)
             return poDialog;
@@ -452,6 +461,9 @@ void ScreenC::Update()
 {
     if (!m_bRunning || !IsScreenThread())
         return;
+    m_bShowsLater = IsTypedInto();
+    if (m_bShowsLater)
+        return;
     auto* const poDialog = FindShown();
     if (poDialog == m_poShown && (!poDialog || poDialog->m_bActivated)) {
         if (poDialog)
@@ -462,6 +474,7 @@ void ScreenC::Update()
     if (!m_bMessageTimed)
         ShowMessage({}, false);
     m_bDirty = true;
+    m_deqChanges.clear();
     if (auto* poOld = std::exchange(m_poShown, poDialog))
         poOld->Leave();
     if (!poDialog || m_poShown != poDialog)
@@ -469,6 +482,60 @@ void ScreenC::Update()
     poDialog->Enter();
     if (m_poShown == poDialog)
         ActivateKeys();
+}
+
+// The rest of what is typed would go to another screen, and half a value to this one. Not a key of the user, who sees
+// what it does.
+bool ScreenC::IsTypedInto() const
+{
+    if (m_bByUser || m_bClosingAll || !m_poShown || !m_poShown->m_bOpen || IsStopping())
+        return false;
+    const auto* const poCtrl = GetFocusCtrl(m_poShown);
+    return poCtrl && poCtrl->IsEditing();
+}
+
+bool ScreenC::PutOff(const AppBaseC& oWhere, std::function<void()> fnChange)
+{
+    const AppBaseC* poAround = IsTypedInto() ? m_poShown->GetOwner() : nullptr;
+    while (poAround && poAround != &oWhere)
+        poAround = FindOwner(*poAround);
+    return poAround && PutOff(*m_poShown, std::move(fnChange));
+}
+
+bool ScreenC::PutOff(const BaseDialogC& oWhere, std::function<void()> fnChange)
+{
+    if (&oWhere != m_poShown || !IsTypedInto())
+        return false;
+    m_deqChanges.push_back(std::move(fnChange));
+    return true;
+}
+
+void ScreenC::AwaitTyping(const std::function<bool()>& fnIsOver)
+{
+    if (m_bByUser || !IsEditing())
+        return;
+    ++m_iAskers;
+    RunModal([&] { return m_cLaterKey != 0 || !IsEditing() || fnIsOver(); });
+    --m_iAskers;
+    if (fnIsOver())
+        PressLater();
+}
+
+// What has waited for it. Answers whether there was anything.
+bool ScreenC::EndTyping()
+{
+    if ((!m_bShowsLater && m_deqChanges.empty()) || IsTypedInto())
+        return false;
+    RunFollowers();
+    RunHandler([this] {
+        while (!m_deqChanges.empty()) { // the first one that shows another screen drops the others
+            const auto fnChange = std::move(m_deqChanges.front());
+            m_deqChanges.pop_front();
+            Guard(fnChange);
+        }
+        Update();
+    });
+    return true;
 }
 
 BaseDialogC* ScreenC::GetActiveDialog() const
@@ -728,15 +795,20 @@ ApplicationC* ScreenC::FindApplication(const AppBaseC* poOwner)
     while (poOwner) {
         if (const auto* poApplication = dynamic_cast<const ApplicationC*>(poOwner))
             return const_cast<ApplicationC*>(poApplication);
-        const auto* poController = dynamic_cast<const ControllerC*>(poOwner);
-        const AppBaseC* poParent = poController ? poController->GetParent() : nullptr;
-        if (!poParent)
-            for (const auto* po = dynamic_cast<const WidgetC*>(poOwner); po && !poParent; po = po->GetParent())
-                if (const auto* poDialog = dynamic_cast<const BaseDialogC*>(po))
-                    poParent = poDialog->GetOwner();
-        poOwner = poParent;
+        poOwner = FindOwner(*poOwner);
     }
     return nullptr;
+}
+
+// Of a controller, or of a control that has opened something
+const AppBaseC* ScreenC::FindOwner(const AppBaseC& oChild)
+{
+    const auto* poController = dynamic_cast<const ControllerC*>(&oChild);
+    const AppBaseC* poParent = poController ? poController->GetParent() : nullptr;
+    for (const auto* po = dynamic_cast<const WidgetC*>(&oChild); po && !poParent; po = po->GetParent())
+        if (const auto* poDialog = dynamic_cast<const BaseDialogC*>(po))
+            poParent = poDialog->GetOwner();
+    return poParent;
 }
 
 // Dialogs without an owner
@@ -791,7 +863,7 @@ void ScreenC::CloseModal(BaseDialogC& oDialog)
     if (std::erase(m_vpoMessages, &oDialog) > 0) {
         oDialog.Leave();
         oDialog.BePutAway();
-        return;
+        return PressLater();
     }
     std::erase_if(m_vecLayers, [&](const LayerT& o) { return o.poDialog == &oDialog && !o.poPanel; });
     oDialog.BePutAway();

@@ -109,8 +109,17 @@ public:
     void Forget(WidgetC&);
     void Forget(FunctionKeyEventI&);
 
-    // Shows what belongs on the screen now, with all events
+    // Shows what belongs on the screen now, with all events. While the user types, that waits unless his key asks for it
     void Update();
+
+    // True: the user types there, and it is not his key that acts. The change is made when he has ended, unless his
+    // screen has gone by then
+    bool PutOff(const AppBaseC& oWhere, std::function<void()> fnChange);
+    bool PutOff(const BaseDialogC& oWhere, std::function<void()> fnChange);
+
+    // The same for a question, whose asker waits. The field keeps what is typed until it is answered: he may still be
+    // working with the value before
+    void AwaitTyping(const std::function<bool()>& fnIsOver);
 
     // Applications, the last on top
     ApplicationC* Start(std::unique_ptr<ApplicationC>);
@@ -127,6 +136,7 @@ public:
     // Messages, then applications from the top: asked to close, then ended
     void CloseAll();
     static ApplicationC* FindApplication(const AppBaseC*);
+    static const AppBaseC* FindOwner(const AppBaseC& oChild);
 
     // Dialogs without an owner
     bool ShowPanel(std::unique_ptr<BaseDialogC>);
@@ -187,10 +197,11 @@ public:
     // Of the active dialog or its page; names only keys that are there
     StringC GetHelp() const;
 
-    // While one lives, ESC calls the function, and the other keys may be off
+    // While one lives, ESC calls the function, and the other keys may be off; not on a screen above the owner's, or
+    // above what shows now
     class WaitC {
     public:
-        WaitC(bool bLocksKeys, std::function<void()> fnOnEsc);
+        WaitC(const AppBaseC* poOwner, bool bLocksKeys, std::function<void()> fnOnEsc);
         ~WaitC();
         WaitC(const WaitC&) = delete;
         WaitC& operator=(const WaitC&) = delete;
@@ -253,6 +264,7 @@ private:
 
     struct WaitT {
         std::size_t unMessages = 0; // that were open when it began
+        std::size_t unLayers = 0;   // and those up to its own
         bool bLocksKeys = false;
         std::function<void()> fnOnEsc;
     };
@@ -268,7 +280,7 @@ private:
     bool IsMine() const { return !m_bRunning || IsScreenThread(); }
 
     // The loop
-    bool RunHandler(const std::function<void()>&); // false: it has thrown
+    bool RunHandler(const std::function<void()>&, bool bByUser = false); // false: it has thrown
     void Settle();
     void ShowMarked();
     bool EndFailed();
@@ -279,6 +291,7 @@ private:
     bool FireTimers();
     bool HandleInput();
     bool RunRequests();
+    void RunFollowers();
 
     // Applications
     bool MayStart() const;
@@ -289,8 +302,10 @@ private:
     std::vector<AppBaseC*> GetHosts(const ApplicationC&) const;
 
     // What shows
-    BaseDialogC* FindShown() const;
+    BaseDialogC* FindShown(std::size_t unLowest = 0) const; // in the layers from there on
     BaseDialogC* FindAbove(BaseDialogC&) const;
+    bool IsTypedInto() const;
+    bool EndTyping();
 
     // Keys and touch
     bool MayRepeat(unsigned short unKey) const;
@@ -303,9 +318,11 @@ private:
     void OnPenUp(const PointT&);
     bool OnBarTouched(const PointT&);
     void Execute(UTL::CommandI*);
-    BaseCtrlC* GetFocusCtrl() const;
+    static BaseCtrlC* GetFocusCtrl(const BaseDialogC*);
     bool EndEdit();
     bool EndEditFor(short sKey);
+    bool KeepForLater(wchar_t cKey);
+    void PressLater();
 
     std::atomic<bool> m_bRunning = false;
     std::atomic<std::thread::id> m_oThread;
@@ -317,11 +334,16 @@ private:
     std::vector<AppBaseC*> m_vpoHosts;
     std::vector<AppBaseC*> m_vpoMarked;
     BaseDialogC* m_poShown = nullptr;
+    bool m_bShowsLater = false; // another one, when the user has typed
+    std::deque<std::function<void()>> m_deqChanges;
+    int m_iAskers = 0;          // that wait for the same
+    wchar_t m_cLaterKey = 0;    // has ended the typing for them; 0: none
     bool m_bShutdownOnExit = false;
     bool m_bClosingAll = false;
 
     std::atomic<bool> m_bUsed = false;
-    int m_iHandlers = 0; // that run, one inside the other
+    int m_iHandlers = 0;    // that run, one inside the other
+    bool m_bByUser = false; // the innermost one handles his key or touch
     std::vector<ApplicationC*> m_vpoStarting;
     std::vector<ApplicationC*> m_vpoFailed;
     std::vector<EndedT> m_vecEnded;

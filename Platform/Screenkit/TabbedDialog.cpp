@@ -137,6 +137,8 @@ bool TabbedDialogC::SelectPage(short index)
         UpdatePage();
         return true;
     }
+    if (ScreenC::Instance().PutOff(*this, [=, this] { SelectPage(index); }))
+        return true;
     const ScreenC::HandlerC oHandler;
     if (auto* poPage = GetPage()) {
         BaseCtrlC* poFailed = nullptr;

@@ -210,6 +210,7 @@ private:
         } else {
             GUI::ModalDelayC delay;
             delay.EnableFunctionKeyLocking(m_oModel.keyLocking);
+            delay.SetOwner(*this);
             m_fnEndWait = [&] { delay.AbortExecute(); };
             delay.Execute();
             if (delay.IsESCPressed())

@@ -254,6 +254,7 @@ TEST_F(ControlsTest, WrongMinutesSayHowAnAngleIsTyped)
         HostC::Type(L"45.75");
         HostC::Press({KEY_ENTER});
         EXPECT_EQ(Screen().message, hint);
+        HostC::Press({KEY_ESC});
     }
     On([] { ConfigC::Instance()->SetUnitAngle(UnitAngleC::Gon); });
 }

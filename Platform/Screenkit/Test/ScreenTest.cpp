@@ -479,6 +479,47 @@ TEST_F(ScreenTest, WaitEndsWithEscAndKeepsTheScreen)
     EXPECT_EQ(Screen().title, L"A.dialog");
 }
 
+// As while a telescope turns from point to point
+TEST_F(ScreenTest, EscBelongsToTheScreenThatWasOpenedAboveAWait)
+{
+    auto* const poScan = Run(std::make_unique<NotingControllerC>("Scan"));
+    bool bEnded = false;
+    const auto wait = [&] {
+        ModalDelayC oDelay;
+        oDelay.EnableFunctionKeyLocking(false);
+        oDelay.SetOwner(*poScan);
+        oDelay.Execute();
+        bEnded = true;
+    };
+    const std::function<void()> afnOpen[] = {
+        [] {
+            auto poMenu = std::make_unique<MenuDialogC>();
+            poMenu->SetTitleStr(L"Menu");
+            BaseDialogC::Show(std::move(poMenu));
+        },
+        [] {
+            auto poMenu = std::make_unique<ControllerC>();
+            poMenu->AddDialog(0, std::make_unique<BaseDialogC>(), true)->SetTitleStr(L"Menu");
+            AppMgntC::ShowController(std::move(poMenu));
+        },
+    };
+    for (const bool bTurnsBefore : {true, false})
+        for (const auto& fnOpen : afnOpen) {
+            bEnded = false;
+            if (bTurnsBefore)
+                Start(wait);
+            Start(fnOpen);
+            if (!bTurnsBefore)
+                Start(wait);
+            EXPECT_EQ(Screen().title, L"Menu");
+            HostC::Press({KEY_ESC});
+            EXPECT_EQ(Screen().title, L"Scan.dialog");
+            EXPECT_FALSE(bEnded);
+            HostC::Press({KEY_ESC});
+            EXPECT_TRUE(bEnded);
+        }
+}
+
 TEST_F(ScreenTest, TabsKeepTheirPagesRunning)
 {
     auto poTabs = std::make_unique<TabbedControllerC>();

@@ -814,6 +814,18 @@ TEST_F(RefPlane, ScanPausesUnderAnotherApplicationWhichHasTheUsersPole)
     EXPECT_EQ(getPole(), 1.5F);
 }
 
+TEST_F(RefPlane, ScanGoesOnUnderAMenuThatEscCloses)
+{
+    BeginScan();
+    for (int i = 0; i < 8; ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(17 * i)); // at any moment of a point
+        Press({KEY_PROG}, L"Programs");
+        Press({KEY_ESC}, L"Scanning Plane");
+    }
+    AwaitMorePoints();
+    Press({KEY_ESC}, L"has been stopped");
+}
+
 TEST_F(RefPlane, ScanSkipsAPointWithoutDistanceAfterThreeSilentAttempts)
 {
     std::atomic<int> attempts = 0;

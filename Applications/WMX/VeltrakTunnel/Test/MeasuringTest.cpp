@@ -347,6 +347,20 @@ TEST_F(TunnelMeasuring, AScanPausesSkipsStopsAndOutlastsAFullDisk)
     EXPECT_NEAR(points[2 * swept].definedChainage, 551, 1e-6);
 }
 
+TEST_F(TunnelMeasuring, AScanGoesOnUnderAMenuThatEscCloses)
+{
+    m_dIncrement = 1;
+    Begin(ST_ScanProfile);
+    PressFor({KEY_F1}, L"PAUSE");
+    for (int i = 0; i < 8; ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(7 * i)); // at any moment of a point
+        Press({KEY_PROG}, L"Programs");
+        PressFor({KEY_ESC}, L"PAUSE");
+    }
+    AwaitPoints(Points().size() + 2);
+    Press({KEY_ESC}, L"paused");
+}
+
 TEST_F(TunnelMeasuring, APulledCardPausesAScanAndItsPointsStay)
 {
     m_dIncrement = 1;
