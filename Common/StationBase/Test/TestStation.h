@@ -47,6 +47,9 @@ protected:
     static void Expect(const StringC& text);
     static void Press(std::initializer_list<unsigned short> keys, const StringC& expected = {});
 
+    // The later ones wait already when the first one acts, as after ALL, while its distance is on the way
+    static void PressAhead(const std::vector<unsigned short>& keys, const StringC& expected = {});
+
     // Types it into the line that has the focus, and presses ENTER.
     static void Enter(const StringC& text);
 

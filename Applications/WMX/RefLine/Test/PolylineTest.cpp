@@ -209,13 +209,14 @@ TEST_F(RefLinePolyline, WhatAllMeasuresBelongsToTheDesignPointOfThen)
     StakeWall(L"110", L"0");
     AimAt(-10, 10, 2);
     Focus(L"Ch");
-    Press({KEY_F1, L'1', L'0', L'5', KEY_ENTER}); // before the distance is there
-    Expect(L"Staked: On Line");
+    PressAhead({KEY_F1, L'1'});
+    EXPECT_EQ(WaitForPoint(1).id, L"1");
+    Press({L'0', L'5'}, L"Stake: On Line"); // the results wait
+    Press({KEY_ENTER}, L"Staked: On Line");
     Press({KEY_F1}, L"Stake: On Line");
     ExpectLine(L"Ch", L"105.000");
     AimAt(-15, 10, 1.5);
-    Press({KEY_F1, KEY_F5});
-    Expect(L"Staked: On Line");
+    PressAhead({KEY_F1, KEY_F5}, L"Staked: On Line");
     Staked().at(0).Expect({{"_REF_DChainage", 110}});
     Staked().at(1).Expect({{"_REF_DChainage", 105}});
 }

@@ -657,12 +657,10 @@ TEST_F(Sets, WhatAllMeasuresIsStoredBeforeAKeyLeadsOn)
     StartSets(2);
     AwaitKeys(L"Aim at A");
     Place("target 20.0123 98");
-    Press({KEY_F1});
-    Press({KEY_SHIFT, KEY_F5}); // POSIT
+    PressAhead({KEY_F1, KEY_SHIFT, KEY_F5}); // POSIT
     EXPECT_NEAR(WaitForPoint(3).meas.GetHorizontalAngle() / GON, 20.0123, 1e-4);
     AwaitKeys(L"Aim at B");
-    Press({KEY_F1});
-    Press({KEY_F5}); // DONE
+    PressAhead({KEY_F1, KEY_F5}); // DONE
     WaitForPoint(4);
     AwaitKeys(L"Sets of Angles Menu");
     Leave();

@@ -97,6 +97,19 @@ void TestStationC::Press(std::initializer_list<unsigned short> keys, const Strin
         Expect(expected);
 }
 
+void TestStationC::PressAhead(const std::vector<unsigned short>& keys, const StringC& expected)
+{
+    GUI::DesktopC::Post([keys] {
+        for (const auto key : keys) {
+            GUI::HostC::Key(key, true);
+            GUI::HostC::Key(key, false);
+        }
+    });
+    GUI::HostC::WaitIdle();
+    if (!expected.empty())
+        Expect(expected);
+}
+
 void TestStationC::Enter(const StringC& text)
 {
     GUI::HostC::Type(text);
