@@ -314,13 +314,16 @@ private:
     const std::function<void()> m_fnSuspend, m_fnRead;
 };
 
-// The question stands while the card is out.
+// The question stands while the card is out. It comes back with another file, whose records have other numbers.
 TEST_F(TwoMemories, OnlyThePointThatWasAskedAboutIsDeleted)
 {
     On([] {
+        Add(Info(L"Site"), Card, {L"CF3"});
+        Create(L"Office", Memory, {L"CF3", L"CF0", L"CF2", L"CF1"});
         Use(Info(L"Site"), Card);
         ABL::CommandFactoryContainerC::ExecuteCommand(CMD::DataManagement);
     });
+    const auto site = File("Site", Card), office = File("Office", Memory);
     const auto ask = [this] {
         HostC::Press({KEY_DOWN, KEY_F4});
         EXPECT_TRUE(Screen().Contains(L"CF2"));
@@ -331,12 +334,16 @@ TEST_F(TwoMemories, OnlyThePointThatWasAskedAboutIsDeleted)
     EXPECT_TRUE(Screen().Contains(L"card"));
     HostC::Press({KEY_F4});
     ChangeCard(true);
-    On([] { EXPECT_EQ(Points("Site", Card), (IdsT{L"CF1", L"CF2"})); });
+    On([] { EXPECT_EQ(Points("Site", Card), (IdsT{L"CF1", L"CF2", L"CF3"})); });
 
+    HostC::Press({KEY_UP});
     ask();
+    std::filesystem::copy_file(office, site, std::filesystem::copy_options::overwrite_existing);
     ChangeCard(true);
     HostC::Press({KEY_F6});
-    On([] { EXPECT_EQ(Points("Site", Card), IdsT{L"CF1"}); });
+    EXPECT_TRUE(Screen().Contains(L"not possible"));
+    HostC::Press({KEY_F4});
+    On([] { EXPECT_EQ(Points("Site", Card), (IdsT{L"CF0", L"CF1", L"CF2", L"CF3"})); });
 }
 
 TEST_F(TwoMemories, AJobIsNotDeletedForItsNamesakeOnAnotherCard)
