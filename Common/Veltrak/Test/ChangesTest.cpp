@@ -174,6 +174,16 @@ TEST_F(RoadChanges, AStoredTaskKeepsItsRoad)
         EXPECT_TRUE(projects.UpdateProject(projects.GetDescription(), info) && projects.ActivateProject());
     });
     EXPECT_EQ(Do([&] { return find(task); }), L"");
+    On([] { GetTask().TellWhyNotLoaded(); });
+    Expect(L"of the Road Job Road (CF Card).");
+    Press({KEY_ENTER});
+
+    // With the job gone there is nothing to choose.
+    RemoveJob({L"Road", CARD}, JOB_Road);
+    EXPECT_EQ(Do([&] { return find(task); }), L"");
+    On([] { GetTask().TellWhyNotLoaded(); });
+    Expect(L"could not be loaded");
+    Press({KEY_ENTER});
 }
 } // namespace
 } // namespace VK

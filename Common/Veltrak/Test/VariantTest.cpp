@@ -278,7 +278,7 @@ TEST_F(Variant, TasksAreSortedEditedAndDeleted)
     RemoveJob({L"Cut", CARD}, JOB_Road);
     AddRoad(L"Cut");
     Start();
-    Press({KEY_F1, KEY_F1}, L"was replaced by another");
+    Press({KEY_F1, KEY_F1}, L"could not be loaded");
 }
 
 TEST_F(Variant, TheExtrasMoveTheDefinedChainageOnlyWhereTheMethodAgrees)

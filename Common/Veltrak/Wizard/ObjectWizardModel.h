@@ -3,6 +3,7 @@
 #include "Common/RCL/Dtm.h"
 #include "Common/Veltrak/Design/RoadLayer.h"
 #include "Common/Veltrak/Projects/LastUsed.h"
+#include "Common/Veltrak/Records/ProjectRecords.h"
 #include "Common/Veltrak/Shell/Ids.h"
 #include "Common/Veltrak/Wizard/TaskData.h"
 #include "Screenkit/Model.h"
@@ -143,8 +144,8 @@ private:
     // What the project was last given as the task's set-out values; empty: nothing yet
     std::vector<double> m_adSetout;
 
-    // The last task was refused because of its road job.
-    bool m_bMadeForOtherJob = false;
+    // The last task was refused, for the project has another one.
+    std::optional<JobT> m_oJobOfTask;
     bool m_bTemporary = false;
     bool m_bEditing = false;
     std::vector<RoadLayerPtrT> m_apoLayers;

@@ -3,6 +3,7 @@
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Common/Veltrak/Design/RoadLoader.h"
 #include "Common/Veltrak/Projects/JobConfig.h"
+#include "Common/Veltrak/Projects/JobPage.h"
 #include "Common/Veltrak/Projects/ProjectManager.h"
 #include "Common/Veltrak/Records/TaskRecord.h"
 #include "Common/Veltrak/Setout/SetoutModel.h"
@@ -330,8 +331,9 @@ bool ObjectWizardModelC::LoadTask(unsigned long id)
         const auto record = CreateTaskAccessor();
         record->AttachPointResult(result.Ptr());
         const bool isSameJob = record->JobCreationTime == job->GetJobObject()->GetCreationTime();
-        m_bMadeForOtherJob = !isSameJob && !(record->Job.Get() == DescribeJob(job));
-        if (m_bMadeForOtherJob)
+        const JobT jobOfTask = record->Job.Get();
+        m_oJobOfTask = isSameJob || jobOfTask == DescribeJob(job) ? std::nullopt : std::optional(jobOfTask);
+        if (m_oJobOfTask)
             return false;
         const auto kept =
             isSameJob ? ODM::DbFeatureExtentC(job).CreateRefForUniqueId(record->SelectedObject) : ODM::DbFeatureRefC();
@@ -428,9 +430,17 @@ void ObjectWizardModelC::ReplaceLayers(const RoadLayerPtrT& selected)
         m_oStored.layerIndex = m_oData.layerIndex;
 }
 
+// A job that took the place of the task's own is none to choose.
 void ObjectWizardModelC::TellWhyNotLoaded()
 {
-    ABL::ShowMessage(std::exchange(m_bMadeForOtherJob, false) ? M::TaskOfOtherJob : M::TaskNotLoaded);
+    const JobT job = std::exchange(m_oJobOfTask, std::nullopt).value_or(JobT());
+    const auto& config = Configs().GetActiveConfig()->GetJobConfig();
+    const auto found = FindJob(job, IsDtmTask() ? +JOB_Dtm : config.GetJobSubKind());
+    if (found && !(JobT{found->GetJobName(), job.device, found->GetDatabaseName()} == DescribeJob(GetDesignJob())))
+        ABL::ShowMessage(M::TaskOfOtherJob, IsDtmTask() ? Text(T::DtmJob) : config.GetJobLabel(),
+                         GetDeviceTitle(job.name, job.device));
+    else
+        ABL::ShowMessage(M::TaskNotLoaded);
 }
 
 bool ObjectWizardModelC::DeleteTask(unsigned long id)
