@@ -37,6 +37,7 @@ void PutModesBack(NCF::MeasurementConfigC& now, const NCF::MeasurementConfigC& u
     }
     now.m_eEDMMode = users.m_eEDMMode;
     now.m_eQTKMode = users.m_eQTKMode;
+    now.m_oReplaced = users.m_oReplaced;
     now.m_bCompensator = users.m_bCompensator;
     now.m_lVerticalAngleMode = users.m_lVerticalAngleMode;
 }

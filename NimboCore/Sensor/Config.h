@@ -52,6 +52,12 @@ public:
     // What applications have borrowed gets the user's values, in this object.
     void PutUsersBack();
 
+    // To keep settings elsewhere, and to take them from there: also those that this instrument lacks, which are not in
+    // force then
+    MeasConfigC AsWritten() const;
+    void TakeWritten(EDMKindT, EDMModeT, const std::wstring& strReflector, QTKModeEnumT, float fHeight,
+                     TargetViewModeT);
+
     EDMKindT GetEDMKind() const { return m_oRecord.m_eEDMKind; }
     EDMModeT GetEDMMode() const { return m_oRecord.m_eEDMMode; }
     QTKModeEnumT GetQTKMode() const { return m_oRecord.m_eQTKMode; }
@@ -119,13 +125,16 @@ public:
     // The other's list. A reflector chosen here that is not in it gives way to the other's choice.
     void TakeReflectorsOf(const MeasConfigC& oOther) { m_oRecord.takeReflectorsOf(oOther.m_oRecord); }
 
-    const std::wstring& GetReflectorLastUsed(EDMKindT) const;
+    const std::wstring& GetReflectorLastUsed(EDMKindT eKind) const { return m_oRecord.getReflectorLastUsed(eKind); }
     void SetReflectorLastUsed(EDMKindT, const std::wstring&);
+
+    // Of the kind in use that in force
+    float GetReflectorHeightLastUsed(EDMKindT) const;
+    void SetReflectorHeightLastUsed(EDMKindT, float fHeight);
 
 private:
     using LastUsedT = NCF::MeasurementConfigC::LastUsedT;
     const ReflectorDefinitionC* FindReflector(const std::wstring& strName) const;
-    const ReflectorDefinitionC* FindReflectorless() const;
     void UseReflector(const ReflectorDefinitionC&);
     LastUsedT& LastUsed(EDMKindT);
 

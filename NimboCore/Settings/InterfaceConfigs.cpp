@@ -24,15 +24,19 @@ bool IsPortMissing(const CCF::InterfConfigItemC& oItem)
 }
 
 // Versions without a count have their one item.
-template <class Item>
-void CountedItems(CCF::RecordStreamC& s, std::vector<Item>& vecItems, std::size_t unSlots, bool bHasCount)
+template <class Record>
+void CountedItems(CCF::RecordStreamC& s, Record& o, std::size_t unSlots, bool bHasCount)
 {
+    auto& vecItems = s.IsReading() || !o.m_vecItems.empty() ? o.m_vecItems : o.m_vecWithoutPort;
     if (bHasCount)
         CCF::ItemFields(s, vecItems, unSlots);
     else
         s.Slots(vecItems, 1, unSlots);
-    if (s.IsReading())
-        std::erase_if(vecItems, IsPortMissing);
+    if (!s.IsReading())
+        return;
+    o.m_vecWithoutPort.clear();
+    std::ranges::copy_if(vecItems, std::back_inserter(o.m_vecWithoutPort), IsPortMissing);
+    std::erase_if(vecItems, IsPortMissing);
 }
 
 template <class Item>
@@ -69,7 +73,7 @@ RetCodeT Attach(CDV::InterfaceKindT eKind, const std::vector<Item>& vecItems)
 
 void QZFOutputConfigC::Fields(CCF::RecordStreamC& s)
 {
-    CountedItems(s, m_vecItems, MAX_NUM_QZF_OUTPUT_CONFIG, true);
+    CountedItems(s, *this, MAX_NUM_QZF_OUTPUT_CONFIG, true);
 }
 
 RetCodeT QZFOutputConfigC::checkDataConsistency(CommonUserConfigSetC& oSet)
@@ -86,7 +90,7 @@ RetCodeT QZFOutputConfigC::activateInSystem(CommonUserConfigSetC&)
 
 void QuorixConfigC::Fields(CCF::RecordStreamC& s)
 {
-    CountedItems(s, m_vecItems, MAX_NUM_QUORIX_CONFIG, s.GetMinor() >= 2);
+    CountedItems(s, *this, MAX_NUM_QUORIX_CONFIG, s.GetMinor() >= 2);
 }
 
 RetCodeT QuorixConfigC::checkDataConsistency(CommonUserConfigSetC& oSet)
@@ -103,7 +107,7 @@ RetCodeT QuorixConfigC::activateInSystem(CommonUserConfigSetC&)
 
 void TlkConfigC::Fields(CCF::RecordStreamC& s)
 {
-    CountedItems(s, m_vecItems, MAX_NUM_TLK_CONFIG, s.GetMinor() >= 3);
+    CountedItems(s, *this, MAX_NUM_TLK_CONFIG, s.GetMinor() >= 3);
 }
 
 RetCodeT TlkConfigC::checkDataConsistency(CommonUserConfigSetC& oSet)

@@ -8,7 +8,8 @@
 #include <vector>
 
 // Which interface runs on which port. Activating a record takes its kind of interface off every port and puts it on
-// that of the item in use; RC_FAILED when it cannot run there. Reading drops an item whose port the instrument lacks.
+// that of the item in use; RC_FAILED when it cannot run there. An item whose port the instrument lacks is out of use,
+// but stays written until there is another.
 namespace NCF {
 // Mode 1, port 1, not in use.
 template <class Item>
@@ -57,7 +58,7 @@ struct QZFOutputConfigC : CCF::UserConfigC<QZFOutputConfigC> {
     static constexpr unsigned short ID = CCF::ITF::QZF_OUTPUT_RECORD;
     static constexpr unsigned char VERSION = 2, OLDEST = 2;
     static constexpr std::size_t MAX_NUM_QZF_OUTPUT_CONFIG = 1;
-    std::vector<QZFOutputConfigItemC> m_vecItems;
+    std::vector<QZFOutputConfigItemC> m_vecItems, m_vecWithoutPort;
 
     void Fields(CCF::RecordStreamC&);
     unsigned long IsPortUsed(unsigned char ucPort) const override { return CCF::GetItemsPortUse(*this, ucPort); }
@@ -71,7 +72,7 @@ struct QuorixConfigC : CCF::UserConfigC<QuorixConfigC> {
     static constexpr unsigned short ID = CCF::ITF::QUORIX_RECORD;
     static constexpr unsigned char VERSION = 2, OLDEST = 1;
     static constexpr std::size_t MAX_NUM_QUORIX_CONFIG = 1;
-    std::vector<QuorixConfigItemC> m_vecItems;
+    std::vector<QuorixConfigItemC> m_vecItems, m_vecWithoutPort;
 
     // In use on port 1
     QuorixConfigC() { m_vecItems.emplace_back().m_bInUse = true; }
@@ -88,7 +89,7 @@ struct TlkConfigC : CCF::UserConfigC<TlkConfigC> {
     static constexpr unsigned short ID = CCF::ITF::TLK_RECORD;
     static constexpr unsigned char VERSION = 3, OLDEST = 2;
     static constexpr std::size_t MAX_NUM_TLK_CONFIG = 1;
-    std::vector<TlkConfigItemC> m_vecItems;
+    std::vector<TlkConfigItemC> m_vecItems, m_vecWithoutPort;
 
     void Fields(CCF::RecordStreamC&);
     unsigned long IsPortUsed(unsigned char ucPort) const override { return CCF::GetItemsPortUse(*this, ucPort); }

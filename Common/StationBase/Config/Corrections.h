@@ -49,7 +49,6 @@ private:
     void LoadTypedGeometry();
     void StoreTypedGeometry() const;
     NCF::CorrectionConfigC GetEffectiveRecord() const;
-    bool KeepForSet(NCF::CorrectionConfigC) const;
 
     NCF::CorrectionConfigC m_oRecord;
     float m_fGeometricPPM = 0;

@@ -5,7 +5,6 @@
 #include "Appframe/Measuring/DistanceScale.h"
 #include "Appframe/Measuring/Stations.h"
 #include "Appframe/Shell/Message.h"
-#include "Baselink/Files/Archive.h"
 #include "Common/StationBase/Config/ConfigDistMeas.h"
 #include "Common/StationBase/MeasCtrl/GridScale.h"
 #include "Common/StationBase/MeasCtrl/MeasJobInfo.h"
@@ -33,19 +32,6 @@ namespace {
 using ABL::TransactionManagerC;
 using MeasT = SDI::WMXMeasDataC;
 using ModelPtrT = UTL::RefPtrC<SetupModelC>;
-
-constexpr unsigned long KEY_SetupSettingsLive = 175;
-
-bool ActivateMeasSettings(ConfigDistMeasModelC::SettingsT settings)
-{
-    WPI::MeasConfigC config;
-    if (!config.Get() || !ConfigDistMeasModelC::LoadSettings(settings, config) || !config.Activate())
-        return false;
-    CPI::ConfigSetArchiveC state(0, KEY_SetupSettingsLive, 1);
-    state << (settings == ConfigDistMeasModelC::ST_Setup);
-    UTL_VERIFY(state.Store());
-    return true;
-}
 
 // The job has the station here, or not at all, or it may be moved.
 bool MayUseStationId(SetupModelC& model)
@@ -281,21 +267,17 @@ bool SetupHelperC::GetNewSetupRef(ODM::DbWMXInstrumentSetupRefC& setup) const
 
 bool SetupHelperC::ActivateSurveyConfig() const
 {
-    return ActivateMeasSettings(ConfigDistMeasModelC::ST_Survey);
+    return ConfigDistMeasModelC::PutIntoForce(ConfigDistMeasModelC::ST_Survey);
 }
 
 bool SetupHelperC::ActivateSetupMeasConfig() const
 {
-    return ActivateMeasSettings(ConfigDistMeasModelC::ST_Setup);
+    return ConfigDistMeasModelC::PutIntoForce(ConfigDistMeasModelC::ST_Setup);
 }
 
 bool SetupHelperC::IsSetupEDMConfigActivated() const
 {
-    bool isLive = false;
-    CPI::ConfigSetArchiveC state(0, KEY_SetupSettingsLive);
-    if (state.Load())
-        state >> isLive;
-    return isLive;
+    return ConfigDistMeasModelC::GetInForce() != ConfigDistMeasModelC::ST_Survey;
 }
 
 // Who calls this has put it into force as the data job, which tells it from others of that name.

@@ -36,6 +36,10 @@ public:
     MeasErrorHandlerC::HandlingKindT NotifyHandlers(MeasErrorHandlerC::MeasErrorT, MeasErrorHandlerC::MeasErrorSourceT,
                                                     unsigned long datum);
 
+    // The settings in force belong to the use that they were made for: surveying, or the station setup. Changes are
+    // kept there when they are told; call it where they may not have been told yet
+    void KeepDistanceSettings();
+
     // To the sensor, by the application task
     void Attach();
     void Detach();
@@ -52,7 +56,7 @@ private:
     void OnSuspended(unsigned short application, unsigned long);
     void OnResuming(unsigned short application, unsigned long);
     void OnSystemStart();
-    void KeepDistanceSettings();
+    static void OnSetChosen(unsigned short record, unsigned long);
     void FollowReflectorHeight();
     void FollowAntennaHeight();
 
@@ -77,6 +81,7 @@ private:
     OBS::ObserverC m_oMeasObserver{&SensorSupervisorC::OnMeasurement, this};
     OBS::ObserverC m_oAutObserver{&SensorSupervisorC::OnAutomation, this};
     OBS::ObserverC m_oConfigObserver{&SensorSupervisorC::OnConfigChanged, this};
+    OBS::ObserverC m_oSetObserver{&SensorSupervisorC::OnSetChosen, OBS::UM_IMMEDIATE};
     OBS::ObserverC m_oNewConfigSetObserver{&SensorSupervisorC::OnNewConfigSet, this};
     OBS::ObserverC m_oAppStartObserver{&SensorSupervisorC::OnAppStart, this};
     OBS::ObserverC m_oAppCloseObserver{&SensorSupervisorC::OnAppClose, this};

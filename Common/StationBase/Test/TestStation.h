@@ -25,6 +25,9 @@ protected:
     // Switches on again with the settings as the disk has them at this moment.
     void FailPower();
 
+    // While the handler runs, after so many changes of settings. False: it makes fewer
+    bool FailPowerWithin(const std::function<void()>& handler, int changes);
+
     ~TestStationC() override;
 
     // In the screen thread, as a handler; answers when the screen has come to rest
@@ -58,6 +61,8 @@ protected:
     int m_iPace = 1;
 
 private:
+    void SwitchOnWithKeptSettings();
+
     std::thread m_oFirmware;
     int m_iResult = -1;
 };
