@@ -79,7 +79,10 @@ void MeasuringControllerC::UpdateDisplay(SurveyStateT state)
     if (state == SS_Inactive || !IsOpen())
         return;
     ResetFunctionKeys();
-    state == SS_Ready ? ShowReadyKeys() : ShowRunningKeys(state);
+    const bool isPointAhead = state == SS_Continuous && IsPointAhead();
+    state == SS_Ready || isPointAhead ? ShowReadyKeys() : ShowRunningKeys(state);
+    if (isPointAhead) // somebody may just be pressing one of the others
+        SetFunctionKey(F1, {TXT::STOP});
     DistAvgDlgC::ShowWhile(state == SS_Averaging, *this, DLG_DistAvg);
 }
 
@@ -106,10 +109,7 @@ void MeasuringControllerC::ShowRunningKeys(SurveyStateT state)
         SetFunctionKey(F3, {TXT::REC});
     if (!CCF::HasProperty(CCF::PROP_REMOTE))
         SetFunctionKey(F5, TXT::TEST, [this] { ShowTestEdmDlg(); });
-    if (IsPointAhead())
-        SetFunctionKey(SHF6, {TXT::QUIT}); // as before ALL: somebody may just be pressing it
-    else
-        HideFunctionKey(SHF6);
+    HideFunctionKey(SHF6);
 }
 
 void MeasuringControllerC::OnF1Pressed()

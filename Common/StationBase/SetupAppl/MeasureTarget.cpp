@@ -203,10 +203,13 @@ void MeasureTargetControllerC::OnActiveDialogClosed(long id, long code)
 void MeasureTargetControllerC::UpdateDisplay(SurveyStateT state)
 {
     ResetFunctionKeys();
-    if (state == SS_Ready)
+    const bool isPointAhead = state == SS_Continuous && IsPointAhead();
+    if (state == SS_Ready || isPointAhead)
         ShowReadyKeys();
     else if (state != SS_Inactive)
         ShowRunningKeys(state);
+    if (isPointAhead) // somebody may just be pressing one of the others
+        SetFunctionKey(F1, TXT::STOP, [this] { StopDist(); });
     DistAvgDlgC::ShowWhile(state == SS_Averaging, *this, DLG_DistAvg);
 }
 

@@ -418,10 +418,8 @@ void SurveyControllerC::OnF5Pressed()
     const auto& exit = GetSurveyModel()->GetSurveyExitFunctionKeyOnF5();
     if (!exit.IsBlank() && GetFunctionKey(F5).label == exit.label)
         GoOnWhenMeasured([this] { Close(GetSurveyModel()->GetSurveyExitCodeF5()); });
-    else if (GetSurveyState() == SS_Ready)
-        ShowSetHzAngleDlg();
     else
-        ShowTestEdmDlg();
+        ShowSetHzAngleDlg();
 }
 
 void SurveyControllerC::OnSHF2Pressed()
