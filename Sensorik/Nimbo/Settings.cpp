@@ -8,11 +8,8 @@
 namespace SEN {
 
 namespace {
-constexpr const char *SETTINGS = "Settings", *CONFIGURATION = "Configuration";
-
-void LookAtTypedTarget(TargetT& oTarget)
+void LookAtTypedTarget(TargetT& oTarget, double dSlope)
 {
-    const double dSlope = BSS::UTI::RegistryC::Instance().GetDouble(SETTINGS, "fSlopeDist", 10);
     if (std::isfinite(dSlope) && dSlope > 0)
         oTarget.odPrism = oTarget.odSurface = dSlope;
 }
@@ -33,35 +30,32 @@ void LookIntoField(TargetT& oTarget, const FieldT& oField, const std::string& st
 
 TargetT ReadTarget(const std::string& strFollowed)
 {
-    const auto& oRegistry = BSS::UTI::RegistryC::Instance();
     const SceneT oScene = ReadScene();
+    const ConditionsT oConditions = ReadConditions();
     TargetT oTarget{.oSight = oScene.oTelescope,
-                    .dSignal = oRegistry.GetDouble(SETTINGS, "fSignal", 65),
-                    .dInclineLong = oRegistry.GetDouble(SETTINGS, "fInclineLength", 1e-5),
-                    .dInclineCross = oRegistry.GetDouble(SETTINGS, "fInclineCross", -1e-5),
-                    .bConnected = oRegistry.GetDword(SETTINGS, "bConnected", 1) != 0};
-    if (IsSightBlocked())
+                    .dSignal = oConditions.dSignal,
+                    .dInclineLong = oConditions.dInclineLong,
+                    .dInclineCross = oConditions.dInclineCross,
+                    .bConnected = oConditions.bConnected};
+    if (!oConditions.bInSight)
         return oTarget;
     if (oScene.oField.IsEmpty() && strFollowed.empty())
-        LookAtTypedTarget(oTarget);
+        LookAtTypedTarget(oTarget, oConditions.dTyped);
     else
         LookIntoField(oTarget, oScene.oField, strFollowed);
     return oTarget;
 }
 
-bool IsSightBlocked()
-{
-    return BSS::UTI::RegistryC::Instance().GetDword(SETTINGS, "bDistValid", 1) == 0;
-}
-
 DevicesT ReadDevices()
 {
+    constexpr const char* CONFIGURATION = "Configuration";
     const auto IsFitted = [](const char* szName, unsigned long ulDefault = 1) {
         return BSS::UTI::RegistryC::Instance().GetDword(CONFIGURATION, szName, ulDefault) != 0;
     };
-    return {.bMotors = IsFitted("HWOptionMotor"),
-            .bQtk = IsFitted("HWOptionQTK"),
-            .bFastSearch = IsFitted("HWOptionZenscan"),
+    const bool bMotors = IsFitted("HWOptionMotor");
+    return {.bMotors = bMotors,
+            .bQtk = bMotors && IsFitted("HWOptionQTK"),
+            .bFastSearch = bMotors && IsFitted("HWOptionZenscan"),
             .bGuideLight = IsFitted("HWOptionQGL"),
             .bLaserGuide = IsFitted("HWOptionGQR58", 0),
             .bLaserPointer = IsFitted("HWOptionRedLaser"),

@@ -22,10 +22,8 @@ struct TargetT {
 // A telescope that follows a prism of the field points to it and sees no other.
 TargetT ReadTarget(const std::string& strFollowed = {});
 
-// Nothing reflects, whatever is placed.
-bool IsSightBlocked();
-
-// The devices fitted, from section "Configuration"; they hold for one run of the firmware.
+// The devices fitted, from section "Configuration"; they hold for one run of the firmware. What finds a prism has to
+// turn to it: without motors there is none of that.
 struct DevicesT {
     bool bMotors, bQtk, bFastSearch, bGuideLight, bLaserGuide, bLaserPointer;
     unsigned uiReflectorlessClass; // 0 none to 4

@@ -26,7 +26,7 @@ std::string NameAimedAt()
 {
     const auto [oSight, oField] = ReadScene();
     const PrismT* poPrism = PrismAimedAt(oField, oSight);
-    return poPrism && !IsSightBlocked() ? poPrism->strName : "";
+    return poPrism && ReadConditions().bInSight ? poPrism->strName : "";
 }
 
 // A full turn from where the telescope points.
@@ -171,14 +171,14 @@ bool SimulatedAutC::Find(SearchT eSearch, const std::string& strBegunOn)
     std::erase_if(oField.vecPrisms,
                   [this, oFace = oSight](const PrismT& o) { return !IsWithinLimits(InFaceOf(o.oDirection, oFace)); });
     const PrismT* poBegunOn = FindPrism(oField, strBegunOn);
-    const PrismT* poFound = IsSightBlocked() ? nullptr : FindInField(eSearch, oField, oSight, poBegunOn);
+    const PrismT* poFound = ReadConditions().bInSight ? FindInField(eSearch, oField, oSight, poBegunOn) : nullptr;
     return poFound && CentreOn(poFound->strName);
 }
 
 RetCodeT SimulatedAutC::Search(SearchT eSearch)
 {
     const DevicesT& oDevices = m_oInstrument.oDevices;
-    if (!oDevices.bMotors || !(eSearch == AROUND_SIGHT ? oDevices.bQtk : oDevices.bFastSearch))
+    if (!(eSearch == AROUND_SIGHT ? oDevices.bQtk : oDevices.bFastSearch))
         return CPI::RC_NOT_OFFERED;
     JobsC::TurnC oTurn(m_oInstrument.oJobs);
     SetState(eSearch == AROUND_SIGHT ? QTK_SEARCHING : FAST_SEARCHING);
@@ -334,7 +334,7 @@ RetCodeT SimulatedAutC::setPredictionDuration(uint8_t uiSeconds)
 
 RetCodeT SimulatedAutC::lockIn()
 {
-    if (!m_oInstrument.oDevices.bQtk || !isMotorized())
+    if (!m_oInstrument.oDevices.bQtk)
         return CPI::RC_NOT_OFFERED;
     const TargetT oTarget = m_oInstrument.Look();
     if (!oTarget.bConnected)

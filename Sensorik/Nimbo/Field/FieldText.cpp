@@ -95,17 +95,6 @@ std::string PlaceTube(std::optional<TubeT>& ooTube, const std::vector<double>& v
     return {};
 }
 
-// With ten decimals, less the zeros at their end.
-std::string ToText(double dValue)
-{
-    char szText[32];
-    std::string strText(szText, std::to_chars(szText, std::end(szText), dValue, std::chars_format::fixed, 10).ptr);
-    strText.erase(strText.find_last_not_of('0') + 1);
-    if (strText.ends_with('.'))
-        strText.pop_back();
-    return strText;
-}
-
 void AddLine(std::string& strText, const std::string& strWhat, DirectionT oDirection,
              std::initializer_list<double> adLengths)
 {
@@ -115,6 +104,16 @@ void AddLine(std::string& strText, const std::string& strWhat, DirectionT oDirec
         strText += ' ' + ToText(dLength);
 }
 } // namespace
+
+std::string ToText(double dValue)
+{
+    char szText[32];
+    std::string strText(szText, std::to_chars(szText, std::end(szText), dValue, std::chars_format::fixed, 10).ptr);
+    strText.erase(strText.find_last_not_of('0') + 1);
+    if (strText.ends_with('.'))
+        strText.pop_back();
+    return strText;
+}
 
 WordsC::WordsC(std::string_view strLine) : m_vecWords(Split(strLine, " \t")) {}
 
@@ -133,6 +132,12 @@ std::vector<double> WordsC::GetNumbers(std::size_t unFirst) const
         vecNumbers.push_back(*odNumber);
     }
     return vecNumbers;
+}
+
+std::optional<bool> WordsC::GetSwitch() const
+{
+    const bool bOn = (*this)[1] == "on";
+    return size() == 2 && (bOn || (*this)[1] == "off") ? std::optional(bOn) : std::nullopt;
 }
 
 std::optional<DirectionT> DirectionFromGon(double dHz, double dV)

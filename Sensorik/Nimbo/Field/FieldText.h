@@ -19,6 +19,9 @@ public:
     // The words from that one on; empty unless all are finite numbers.
     std::vector<double> GetNumbers(std::size_t unFirst) const;
 
+    // Whether the second of two words is on or off; else none.
+    std::optional<bool> GetSwitch() const;
+
 private:
     std::vector<std::string_view> m_vecWords;
 };
@@ -29,6 +32,9 @@ std::optional<DirectionT> DirectionFromGon(double dHz, double dV);
 // Places, moves or removes what a line "prism …", "wall …" or "tube …" says. The answer is empty, or tells why the
 // field is unchanged.
 [[nodiscard]] std::string ChangeField(FieldT&, std::string_view strLine);
+
+// With ten decimals, less the zeros at their end.
+std::string ToText(double);
 
 // The lines that place the field, parted by semicolons.
 std::string ToText(const FieldT&);

@@ -464,6 +464,14 @@ TEST_F(SimulatedSensor, HasOnlyWhatIsFitted)
     EXPECT_EQ(Tmc().getConfig().setEdmMode(EDM_MODE(11)), CPI::RC_NOT_OFFERED);
 }
 
+TEST_F(SimulatedSensor, SearchesForNothingThatItCannotTurnTo)
+{
+    BSS::UTI::RegistryC::Instance().SetDword("Configuration", "HWOptionMotor", 0);
+    Start(AT_ONCE);
+    EXPECT_FALSE(m_poSensor->getAta().getAtaMeas().isSensorAvailable());
+    EXPECT_FALSE(m_poSensor->getAta().getZSMeas().isSensorAvailable());
+}
+
 TEST_F(SimulatedSensor, StartsAgainAfterAStop)
 {
     for (int i = 0; i < 3; ++i) {

@@ -196,10 +196,39 @@ TEST_F(Scene, AnImpossibleLineChangesNothing)
                                "tilt 0 2",
                                "signal -1",
                                "signal",
+                               "distance",
+                               "distance -1",
+                               "distance away",
+                               "sensor 1",
+                               "field prism P1 45 97.5 35; wall 5 100",
                                "tree 0 100 5",
                                ""})
         EXPECT_NE(ChangeScene(szLine), "") << szLine;
     EXPECT_EQ(File(), strBefore);
+}
+
+TEST_F(Scene, ItsDescriptionBringsAllOfItBack)
+{
+    const auto Obey = [](const std::vector<std::string>& vecLines) {
+        for (const std::string& strLine : vecLines)
+            ASSERT_EQ(ChangeScene(strLine), "") << strLine;
+    };
+    Obey({"prism P1 45 97.5 35", "wall 5 100 10", "target 310.12345 302.5", "signal 12", "tilt 0.01 -0.02"});
+    const auto vecInField = DescribeScene();
+    Obey({"field off", "target 10 98 50", "distance 51", "distance off", "sensor off"});
+    const auto vecTyped = DescribeScene();
+    for (const auto& vecLines : {vecInField, vecTyped}) {
+        Obey(vecLines);
+        EXPECT_EQ(DescribeScene(), vecLines);
+    }
+    EXPECT_EQ(Placed(), "");
+    const ConditionsT oNow = ReadConditions();
+    EXPECT_EQ(oNow.dTyped, 51);
+    EXPECT_FALSE(oNow.bInSight || oNow.bConnected);
+    Obey(vecInField);
+    EXPECT_EQ(Placed(), "prism P1 45 97.5 35; wall 5 100 10");
+    EXPECT_NEAR(ReadScene().oTelescope.dHz, 4.87140776, 1e-8); // 310.12345 gon
+    EXPECT_TRUE(ReadConditions().bInSight && ReadConditions().bConnected);
 }
 
 TEST_F(Scene, PassesOverWhatIsImpossibleInTheSettings)
