@@ -8,6 +8,7 @@
 
 #include <dlfcn.h>
 #include <fstream>
+#include <set>
 
 namespace SMP {
 namespace {
@@ -22,6 +23,12 @@ TableT<F>& GetTable()
 {
     static TableT<F>& table = *new TableT<F>; // outlives the modules that its functions lie in
     return table;
+}
+
+std::set<std::string>& GetVariants()
+{
+    static std::set<std::string>& variants = *new std::set<std::string>;
+    return variants;
 }
 
 // A module that does not load is told of; its names are then unknown.
@@ -122,6 +129,12 @@ SampleC::SampleC(const std::string& name, std::function<void(CardC&)> build)
     GetTable<void(CardC&)>()[name] = std::move(build);
 }
 
+VariantC::VariantC(const std::string& name, std::function<void(CardC&)> build)
+{
+    const SampleC sample(name, std::move(build));
+    GetVariants().insert(name);
+}
+
 StepC::StepC(const std::string& name, std::function<void()> run)
 {
     GetTable<void()>()[name] = std::move(run);
@@ -132,7 +145,8 @@ std::vector<std::string> GetSampleNames()
     LoadModules();
     std::vector<std::string> names;
     for (const auto& [name, build] : GetTable<void(CardC&)>())
-        names.push_back(name);
+        if (!GetVariants().contains(name))
+            names.push_back(name);
     return names;
 }
 

@@ -43,12 +43,18 @@ struct SampleC {
     SampleC(const std::string& name, std::function<void(CardC&)> build);
 };
 
+// One that takes another's place, with the same names: for the key sequence that asks for it only.
+struct VariantC {
+    VariantC(const std::string& name, std::function<void(CardC&)> build);
+};
+
 // What a key sequence needs done before its first key, such as settings, the active job or a station. It runs in the
 // screen thread and shows no message.
 struct StepC {
     StepC(const std::string& name, std::function<void()> run);
 };
 
+// Without the variants: all of them have room on one card.
 std::vector<std::string> GetSampleNames();
 
 // Onto the instrument's card, whole or not at all. False: the card has one of its files or job names already. Throws

@@ -25,7 +25,7 @@ void AddRoad(SMP::CardC& card, const std::string& landXml)
 const SMP::SampleC s_oRoad("road", [](SMP::CardC& card) { AddRoad(card, BypassT().MakeLandXml()); });
 
 // In its place: the chainages go back from 1400 to 1380.
-const SMP::SampleC s_oOverlap("road-overlap", [](SMP::CardC& card) {
+const SMP::VariantC s_oOverlap("road-overlap", [](SMP::CardC& card) {
     std::string xml = BypassT().MakeLandXml();
     AddRoad(card, xml.insert(xml.find("<Profile>"), "<StaEquation staInternal='1400' staAhead='1380'/>"));
 });

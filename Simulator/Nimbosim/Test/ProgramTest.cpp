@@ -36,6 +36,7 @@ public:
         return bEnded ? m_oProcess.exitCode() : -1;
     }
 
+    std::string GetOutput() { return m_oProcess.readAllStandardOutput().toStdString(); }
     std::string GetErrors() { return m_oProcess.readAllStandardError().toStdString(); }
 
 private:
@@ -117,6 +118,17 @@ TEST(Program, ALastKeyWhoseValueIsRefusedIsTold)
     RunC oWanted("prism P1 45 97.5 35\ntarget 45 97.5\ntap Survey\npress F1 DOWN\ntype 12345\npress F1\n"
                  "expect 60000 Allowed: \n");
     EXPECT_EQ(oWanted.GetExitCode(), 0) << oWanted.GetErrors();
+}
+
+TEST(Program, AllSamplesHaveRoomOnAnEmptyCard)
+{
+    for (const bool bEmpty : {true, false}) {
+        RunC oRun("expect 60000 Main Menu\n", {"SAMPLES"});
+        EXPECT_EQ(oRun.GetExitCode(), 0) << oRun.GetErrors();
+        const std::string strOutput = oRun.GetOutput();
+        EXPECT_THAT(strOutput, HasSubstr("Sample site: " + std::string(bEmpty ? "laid" : "left out")));
+        EXPECT_THAT(strOutput, testing::Not(HasSubstr(bEmpty ? "left out" : "laid on")));
+    }
 }
 
 TEST(Program, RunsASecondTimeOnlyWhenAskedTo)

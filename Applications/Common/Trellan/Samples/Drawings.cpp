@@ -114,7 +114,7 @@ const SMP::SampleC s_oDrawings("drawings", [](SMP::CardC& card) {
 });
 
 const SMP::SampleC s_oRiver("river", [](SMP::CardC& card) { card.AddFile("Data/XML/River Road.xml", RIVER_ROAD); });
-const SMP::SampleC s_oUnreadable("unreadable-roads", [](SMP::CardC& card) {
+const SMP::VariantC s_oUnreadable("unreadable-roads", [](SMP::CardC& card) {
     card.AddFile("Data/XML/Bypass.xml", POINTS_ONLY);
     card.AddFile("Data/XML/Widening.xml", DESIGN_SECTIONS);
 });
