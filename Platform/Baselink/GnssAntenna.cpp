@@ -28,29 +28,17 @@ std::optional<GnssFixT> Parse(const std::string& strFields)
     oText >> oFix.strReference >> strMore;
     return strMore.empty() && IsPossible(oFix) ? std::optional(oFix) : std::nullopt;
 }
-
-// Where the instrument had no side cover with hot shoe, the antenna brings it, and takes it away again.
-constexpr unsigned long ON_COVER = 1, WITH_COVER = 2;
 } // namespace
 
 void GnssAntennaC::Attach(bool bAttached)
 {
-    auto& oSettings = RegistryC::Instance();
-    const auto ulBefore = oSettings.GetDword("Configuration", "GnssAntenna");
-    const bool bHotshoe = oSettings.GetDword("Configuration", "HWOptionKBXHotshoe") != 0;
-    const auto ulAttached = bHotshoe && ulBefore != WITH_COVER ? ON_COVER : WITH_COVER;
-    oSettings.SetDword("Configuration", "GnssAntenna", bAttached ? ulAttached : 0);
-    if (bAttached != bHotshoe && (bAttached || ulBefore == WITH_COVER))
-        SimulationC::Instance().FitSideCover(oSettings.GetDword("Configuration", "HWOptionKBXBluetooth") != 0,
-                                             bAttached);
+    SimulationC::Instance().PutOnHotshoe(SimulationC::GNSS_ANTENNA, bAttached);
     SimulationC::Instance().GetSubject()->Notify(ATTACHED_OR_TAKEN_OFF, bAttached);
 }
 
 bool GnssAntennaC::IsAttached()
 {
-    const auto& oSettings = RegistryC::Instance();
-    return oSettings.GetDword("Configuration", "GnssAntenna") != 0 &&
-           oSettings.GetDword("Configuration", "HWOptionKBXHotshoe") != 0;
+    return SimulationC::IsOnHotshoe(SimulationC::GNSS_ANTENNA);
 }
 
 // One value, so that nobody reads half of a new position
@@ -58,14 +46,15 @@ bool GnssAntennaC::SetFix(const std::optional<GnssFixT>& ooFix)
 {
     if (ooFix && !IsPossible(*ooFix))
         return false;
+    return RegistryC::Instance().SetString("Settings", "GnssPosition", ooFix ? ToText(*ooFix) : "");
+}
+
+std::string GnssAntennaC::ToText(const GnssFixT& oFix)
+{
     std::string strText;
-    if (ooFix) {
-        for (const double d : {ooFix->dLatitude, ooFix->dLongitude, ooFix->dHeight, ooFix->dQuality})
-            strText += (strText.empty() ? "" : " ") + RegistryC::ToText(d);
-        if (!ooFix->strReference.empty())
-            strText += " " + ooFix->strReference;
-    }
-    return RegistryC::Instance().SetString("Settings", "GnssPosition", strText);
+    for (const double d : {oFix.dLatitude, oFix.dLongitude, oFix.dHeight, oFix.dQuality})
+        strText += (strText.empty() ? "" : " ") + RegistryC::ToText(d);
+    return oFix.strReference.empty() ? strText : strText + " " + oFix.strReference;
 }
 
 bool GnssAntennaC::SetFixText(const std::string& strFields)

@@ -35,5 +35,6 @@ public:
     static bool SetFixText(const std::string& strFields);
 
     static std::optional<GnssFixT> GetFix();
+    static std::string ToText(const GnssFixT&);
 };
 } // namespace BSS::HAL

@@ -10,7 +10,20 @@
 namespace BSS::HAL {
 namespace {
 constexpr unsigned short SIDE_COVER = 4; // event of the simulation
+
+constexpr const char *HOTSHOE = "HWOptionKBXHotshoe", *BLUETOOTH = "HWOptionKBXBluetooth";
+constexpr const char* HOTSHOE_UNITS[] = {"GnssAntenna", "RemoteControlUnit"}; // in the order of HotshoeUnitT
+
+unsigned long GetSetting(const char* szName)
+{
+    return UTI::RegistryC::Instance().GetDword("Configuration", szName);
 }
+
+void Set(const char* szName, unsigned long ulValue)
+{
+    UTI::RegistryC::Instance().SetDword("Configuration", szName, ulValue);
+}
+} // namespace
 
 bool MemDeviceControllerC::isAvailable(unsigned short unMemory) const
 {
@@ -196,14 +209,32 @@ void SimulationC::InsertCard(bool bInserted)
 
 void SimulationC::AttachRemoteControl(bool bAttached)
 {
-    if (m_bRemoteControl.exchange(bAttached) != bAttached)
-        m_oSubject.Notify(2, bAttached);
+    if (IsRemoteControlAttached() == bAttached)
+        return;
+    PutOnHotshoe(REMOTE_CONTROL, bAttached);
+    m_oSubject.Notify(2, bAttached);
+}
+
+void SimulationC::PutOnHotshoe(HotshoeUnitT eUnit, bool bAttached)
+{
+    constexpr unsigned long ON_COVER = 1, WITH_COVER = 2;
+    const unsigned long ulOther = GetSetting(HOTSHOE_UNITS[eUnit == GNSS_ANTENNA ? REMOTE_CONTROL : GNSS_ANTENNA]);
+    const bool bFitted = GetSetting(HOTSHOE) != 0;
+    const bool bBrought = !bFitted || std::max(GetSetting(HOTSHOE_UNITS[eUnit]), ulOther) == WITH_COVER;
+    Set(HOTSHOE_UNITS[eUnit], !bAttached ? 0 : bBrought ? WITH_COVER : ON_COVER);
+    if (bAttached ? !bFitted : bFitted && bBrought && ulOther == 0)
+        FitSideCover(GetSetting(BLUETOOTH) != 0, bAttached);
+}
+
+bool SimulationC::IsOnHotshoe(HotshoeUnitT eUnit)
+{
+    return GetSetting(HOTSHOE_UNITS[eUnit]) != 0 && GetSetting(HOTSHOE) != 0;
 }
 
 void SimulationC::FitSideCover(bool bBluetooth, bool bHotshoe)
 {
-    UTI::RegistryC::Instance().SetDword("Configuration", "HWOptionKBXBluetooth", bBluetooth);
-    UTI::RegistryC::Instance().SetDword("Configuration", "HWOptionKBXHotshoe", bHotshoe);
+    Set(BLUETOOTH, bBluetooth);
+    Set(HOTSHOE, bHotshoe);
     if (bBluetooth || bHotshoe)
         m_oSubject.Notify(SIDE_COVER, (bBluetooth ? OPTION_BLUETOOTH : 0) | (bHotshoe ? OPTION_HOTSHOE : 0));
 }

@@ -126,8 +126,14 @@ public:
 
     // Any time.
     void InsertCard(bool bInserted);
-    void AttachRemoteControl(bool bAttached);
     void PressTriggerKey();
+
+    // Kept in the settings, as the cover. Whatever sits on the hot shoe brings a side cover where the instrument has
+    // none; with the last one it goes.
+    void AttachRemoteControl(bool bAttached);
+    enum HotshoeUnitT { GNSS_ANTENNA, REMOTE_CONTROL };
+    void PutOnHotshoe(HotshoeUnitT, bool bAttached);
+    static bool IsOnHotshoe(HotshoeUnitT);
 
     // Kept in the settings. A running instrument has the cover's ports when this returns, and keeps them until it is
     // switched off.
@@ -141,7 +147,7 @@ public:
     unsigned long GetSerialNumber() const { return m_ulSerialNumber; }
     bool IsColour() const { return m_bColour; }
     bool HasRobotics() const { return m_bRobotics; }
-    bool IsRemoteControlAttached() const { return m_bRemoteControl; }
+    static bool IsRemoteControlAttached() { return IsOnHotshoe(REMOTE_CONTROL); }
     bool IsMemoryAvailable(unsigned short unMemory) const;
     OBS::SubjectC* GetMemorySubject() { return &m_oMemorySubject; }
 
@@ -151,7 +157,7 @@ private:
     std::atomic<unsigned short> m_unSensorType = 60;
     std::atomic<unsigned long> m_ulSerialNumber = 0;
     std::atomic<bool> m_bColour = true, m_bRobotics = false;
-    std::atomic<bool> m_bInternalMemory = true, m_bCard = true, m_bRemoteControl = false;
+    std::atomic<bool> m_bInternalMemory = true, m_bCard = true;
     OBS::SubjectC m_oSubject, m_oMemorySubject;
 };
 } // namespace BSS::HAL

@@ -30,12 +30,11 @@ constexpr const char* PACE = "Pace"; // of the simulated sensor: tests play show
 // The file in the folder that GoOn writes: the user's card, and the latest record of each job that was there
 constexpr const char *STATE = "state.ini", *USER = "User", *HIS_CARD = "Card", *JOBS = "Jobs";
 
-void Use(const fs::path& oData, const fs::path& oSettings, bool bCard, bool bRemoteControl)
+void Use(const fs::path& oData, const fs::path& oSettings, bool bCard)
 {
     PathMapC::setRoots(oData, oData / "Card");
     RegistryC::Instance().SetFile(oSettings);
     SimulationC::Instance().InsertCard(bCard);
-    SimulationC::Instance().AttachRemoteControl(bRemoteControl);
 }
 
 std::vector<fs::path> ListJobs(const fs::path& oFolder)
@@ -151,8 +150,7 @@ SandboxC::SandboxC()
       m_oLock(m_oFolder.filePath(LOCK)),
       m_oData(PathMapC::getRoot(INTERNAL).parent_path()),
       m_oSettings(RegistryC::Instance().GetFile()),
-      m_bCard(SimulationC::Instance().IsMemoryAvailable(CARD)),
-      m_bRemoteControl(SimulationC::Instance().IsRemoteControlAttached())
+      m_bCard(SimulationC::Instance().IsMemoryAvailable(CARD))
 {
     if (!m_oFolder.isValid())
         throw std::runtime_error(m_oFolder.errorString().toStdString());
@@ -160,14 +158,14 @@ SandboxC::SandboxC()
     m_oLock.tryLock();
     const fs::path oOwn = m_oFolder.path().toStdString();
     const unsigned long ulPace = RegistryC::Instance().GetDword("Settings", PACE, 1);
-    Use(oOwn, oOwn / "settings.ini", true, false);
+    Use(oOwn, oOwn / "settings.ini", true);
     CompleteHostSettings();
     RegistryC::Instance().SetDword("Settings", PACE, ulPace);
 }
 
 SandboxC::~SandboxC()
 {
-    Use(m_oData, m_oSettings, m_bCard, m_bRemoteControl);
+    Use(m_oData, m_oSettings, m_bCard);
 }
 
 void SandboxC::GoOn() const

@@ -36,5 +36,5 @@ private:
 
     // The user's
     const std::filesystem::path m_oData, m_oSettings;
-    const bool m_bCard, m_bRemoteControl;
+    const bool m_bCard;
 };
