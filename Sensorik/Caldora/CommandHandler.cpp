@@ -1,5 +1,6 @@
 #include "Sensorik/Caldora/CommandHandler.h"
 
+#include "Baselink/System.h"
 #include "Sensorik/Caldora/Remote.h"
 
 namespace CMH {
@@ -27,6 +28,9 @@ RetCodeT CommandHandlerControllerC::init(BSS::TSK::StartModeT)
     m_bStopping = false;
     const CallTimeC oFirstLook(GetTimeLimit() / 3); // the start waits for it; the task goes on looking
     Connect();
+    if (!m_bConnected)
+        OAL::TellUser("No sensor board answers yet, so nothing can be measured. Without one, take away the tick at "
+                      "Simulator › Sensor board instead of simulated sensor.");
     return RC_OK;
 }
 

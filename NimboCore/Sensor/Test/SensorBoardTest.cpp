@@ -90,6 +90,7 @@ TEST_F(CoreOnBoard, KeepsItsSettingsWithoutABoardAndGivesThemToEachThatComes)
 
     SwitchOn();
     EXPECT_FALSE(IsConnected());
+    EXPECT_THAT(OAL::TakeMessages(), HasSubstr("No sensor board answers"));
     auto oSetup = Get<NCF::InstrumentSetupConfigC>();
     oSetup.SetInstrumentHeight(1.5f);
     oSetup.SetHorizOrientationCorrection(0.25);
