@@ -284,6 +284,12 @@ bool FrameC::HasTold(const StringC& strText) const
     return std::ranges::any_of(m_lstTold, [&](const StringC& str) { return str.find(strText) != StringC::npos; });
 }
 
+std::size_t FrameC::CountTold() const
+{
+    const std::lock_guard oLock(m_oMutex);
+    return m_lstTold.size();
+}
+
 void FrameC::ForgetTold()
 {
     const std::lock_guard oLock(m_oMutex);

@@ -34,6 +34,7 @@ public:
 
     // Of the texts that have come into the message line since the last key or touch; they may have gone again.
     bool HasTold(const StringC& strText) const;
+    std::size_t CountTold() const;
     void ForgetTold();
 
     // Why an input was refused meanwhile; empty: none was

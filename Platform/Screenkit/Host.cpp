@@ -95,7 +95,7 @@ OBS::SubjectC* HostC::GetInputSubject()
 
 void HostC::Key(unsigned short key, bool pressed, bool clicked)
 {
-    Take({.unKey = key, .bDown = pressed}, clicked);
+    Take({.unKey = key, .bDown = pressed, .oPoint = {}}, clicked);
 }
 
 void HostC::Touch(short x, short y, bool down)
@@ -116,6 +116,11 @@ void HostC::StopRecording()
 bool HostC::IsRecording()
 {
     return MacroC::Instance().IsRecording();
+}
+
+void HostC::Record(const std::string& line)
+{
+    MacroC::Instance().Record(line);
 }
 
 bool HostC::Play(const std::string& file, bool fast)
@@ -156,6 +161,11 @@ void HostC::SetScreenshotFolder(const std::string& folder)
 void HostC::SetLineHandler(std::function<std::string(const std::string&)> fnLine)
 {
     MacroC::Instance().SetLineHandler(std::move(fnLine));
+}
+
+void HostC::SetInputDisplay(std::function<void(unsigned short, const PointT&)> fnInput)
+{
+    MacroC::Instance().SetInputDisplay(std::move(fnInput));
 }
 
 bool HostC::WaitIdle(long timeoutMs)

@@ -90,9 +90,13 @@ public:
     // Tells of every key and touch, on the thread that brings it: somebody uses the instrument
     static OBS::SubjectC* GetInputSubject();
 
+    // The keys and touches of the user, and what the host adds
     static bool StartRecording(const std::string& file);
     static void StopRecording();
     static bool IsRecording();
+
+    // A line for the line handler, which has just been obeyed. Nothing happens while no recording runs
+    static void Record(const std::string& line);
 
     // Recorded events, and lines written by hand: press, type, tap, expect, shot, the host's. False: no line to play
     static bool Play(const std::string& file, bool fast = false);
@@ -113,6 +117,9 @@ public:
     // Gets every line whose word the player does not know, in the player's thread. It answers why it refuses the line,
     // or nothing.
     static void SetLineHandler(std::function<std::string(const std::string& line)>);
+
+    // Gets every key that a sequence presses, and with key 0 the place of each touch, in the player's thread
+    static void SetInputDisplay(std::function<void(unsigned short key, const PointT&)>);
 
     // Tests
     static bool WaitIdle(long timeoutMs = 5000);

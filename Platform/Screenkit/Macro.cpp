@@ -80,6 +80,12 @@ std::vector<MacroLineT> ParseLines(std::istream& oFile)
     return vecLines;
 }
 
+// A key or touch, or any line written by hand
+bool IsInput(const MacroLineT& oLine)
+{
+    return oLine.lTime < 0 || oLine.strWord == "key" || oLine.strWord == "touch";
+}
+
 // A recording may have been begun while the instrument was off.
 bool BeginsWithOn(const MacroLineT& oFirst)
 {
@@ -144,6 +150,7 @@ MacroC::~MacroC()
 
 bool MacroC::StartRecording(const std::string& strFile)
 {
+    ScreenC::Instance().GetFrame().ForgetTold();
     const std::lock_guard oLock(m_oMutex);
     m_oRecord = std::ofstream(strFile);
     m_oRecordStart = ClockT::now();
@@ -164,15 +171,27 @@ bool MacroC::IsRecording() const
 
 void MacroC::Record(const ScreenC::InputT& oInput)
 {
+    const std::string strWhat =
+        oInput.unKey != 0 ? "key " + std::to_string(oInput.unKey)
+                          : "touch " + std::to_string(oInput.oPoint.x) + ' ' + std::to_string(oInput.oPoint.y);
+    Write(strWhat + (oInput.bDown ? " 1" : " 0") + (oInput.bAgain ? " 1" : ""));
+}
+
+// A point that was stored before he has aimed anew is stored first also where it takes longer.
+void MacroC::Record(const std::string& strLine)
+{
+    if (const auto unNotes = ScreenC::Instance().GetFrame().CountTold(); unNotes > 0)
+        Write("told " + std::to_string(unNotes));
+    Write(strLine);
+}
+
+void MacroC::Write(const std::string& strEvent)
+{
     const std::lock_guard oLock(m_oMutex);
     if (!m_oRecord.is_open())
         return;
-    m_oRecord << std::chrono::duration_cast<std::chrono::milliseconds>(ClockT::now() - m_oRecordStart).count();
-    if (oInput.unKey != 0)
-        m_oRecord << " key " << oInput.unKey;
-    else
-        m_oRecord << " touch " << oInput.oPoint.x << ' ' << oInput.oPoint.y;
-    m_oRecord << ' ' << oInput.bDown << (oInput.bAgain ? " 1" : "") << std::endl;
+    const auto oTime = std::chrono::duration_cast<std::chrono::milliseconds>(ClockT::now() - m_oRecordStart);
+    m_oRecord << oTime.count() << ' ' << strEvent << std::endl;
 }
 
 // Playing
@@ -225,6 +244,12 @@ void MacroC::SetLineHandler(std::function<std::string(const std::string&)> fnLin
     m_fnLine = std::move(fnLine);
 }
 
+void MacroC::SetInputDisplay(std::function<void(unsigned short, const PointT&)> fnInput)
+{
+    const std::lock_guard oLock(m_oMutex);
+    m_fnInput = std::move(fnInput);
+}
+
 void MacroC::Run(const std::string& strFile, std::vector<MacroLineT> vecLines, bool bFast)
 {
     PlayResultT oResult;
@@ -233,12 +258,13 @@ void MacroC::Run(const std::string& strFile, std::vector<MacroLineT> vecLines, b
         long lTime = 0;
         UTL::TakeThrown();
         const bool bOn = ScreenC::Instance().IsRunning();
-        const bool bBeginsWithOn = BeginsWithOn(vecLines[0]);
+        const auto itFirst = std::ranges::find_if(vecLines, IsInput);
+        const bool bBeginsWithOn = itFirst != vecLines.end() && BeginsWithOn(*itFirst);
         if (!bOn && !bBeginsWithOn)
             SwitchOn();
         else if (bOn && bBeginsWithOn && !ScreenC::Instance().IsUsed())
-            PassOverOn(vecLines[0]);
-        else if (bOn && bBeginsWithOn && vecLines[0].lTime >= 0)
+            PassOverOn(*itFirst);
+        else if (bOn && bBeginsWithOn && itFirst->lTime >= 0)
             Refuse("it begins with ON, so switch the instrument off first");
         for (const auto& oLine : vecLines) {
             lNumber = oLine.lNumber;
@@ -268,8 +294,10 @@ void MacroC::Run(const std::string& strFile, std::vector<MacroLineT> vecLines, b
 
 void MacroC::Do(const MacroLineT& oLine)
 {
-    if (oLine.lTime >= 0)
+    if (oLine.lTime >= 0 && IsInput(oLine))
         PlayRecorded(oLine);
+    else if (oLine.lTime >= 0)
+        oLine.strWord == "told" ? AwaitNotes(oLine.strRest) : HandToHost(oLine);
     else if (oLine.strWord == "press")
         Press(oLine.strRest);
     else if (oLine.strWord == "type")
@@ -292,15 +320,13 @@ void MacroC::PlayRecorded(const MacroLineT& oLine)
     ScreenC::InputT oInput;
     if (oLine.strWord == "key")
         oStream >> oInput.unKey;
-    else if (oLine.strWord == "touch")
-        oStream >> oInput.oPoint.x >> oInput.oPoint.y;
     else
-        Refuse("unknown event \"" + oLine.strWord + "\"");
+        oStream >> oInput.oPoint.x >> oInput.oPoint.y;
     if (!(oStream >> oInput.bDown))
         Refuse("the event cannot be read");
     oStream >> oInput.bAgain; // false at the end of the line
     if (oInput.unKey != KEY_ONOFF)
-        ScreenC::Instance().Put(oInput);
+        Put(oInput);
     else if (oInput.bDown)
         PressKey(KEY_ONOFF);
 }
@@ -325,17 +351,28 @@ void MacroC::Press(const std::string& strKeys)
 
 void MacroC::PressKey(unsigned short unKey)
 {
-    auto& oScreen = ScreenC::Instance();
+    const auto& oScreen = ScreenC::Instance();
     CheckStopped();
     if (unKey == KEY_ONOFF && oScreen.IsRunning() && !StaysOn())
         AwaitOff(); // a recorded YES has just switched it off
     if (unKey == KEY_ONOFF && !oScreen.IsRunning())
         return SwitchOn();
-    oScreen.Put({unKey, true, {}});
-    oScreen.Put({unKey, false, {}});
+    Put({unKey, true, {}});
+    Put({unKey, false, {}});
     AwaitIdle();
     if (unKey == KEY_ONOFF && !StaysOn())
         AwaitOff();
+}
+
+// Someone who watches sees the key go down.
+void MacroC::Put(const ScreenC::InputT& oInput)
+{
+    {
+        const std::lock_guard oLock(m_oMutex);
+        if (m_fnInput && oInput.bDown)
+            m_fnInput(oInput.unKey, oInput.oPoint);
+    }
+    ScreenC::Instance().Put(oInput);
 }
 
 // The host starts the firmware. It may still be busy with the end of the last run, so it is asked until it does.
@@ -361,6 +398,16 @@ void MacroC::AwaitOff()
             Refuse("the instrument does not switch off");
         Pause(std::chrono::milliseconds(10));
     }
+}
+
+// One that does not come this time holds nothing up for long.
+void MacroC::AwaitNotes(const std::string& strCount)
+{
+    constexpr std::chrono::seconds PATIENCE{5};
+    const auto oEnd = ClockT::now() + PATIENCE * SLOWNESS;
+    const auto unNotes = std::strtoul(strCount.c_str(), nullptr, 10);
+    while (ScreenC::Instance().GetFrame().CountTold() < unNotes && ClockT::now() < oEnd)
+        Pause(std::chrono::milliseconds(10));
 }
 
 void MacroC::Type(const std::string& strText)
@@ -389,8 +436,8 @@ void MacroC::Tap(const std::string& strText)
         }
         const PointT oMiddle{static_cast<short>((it->rect.left + it->rect.right) / 2),
                              static_cast<short>((it->rect.top + it->rect.bottom) / 2)};
-        ScreenC::Instance().Put({0, true, oMiddle});
-        ScreenC::Instance().Put({0, false, oMiddle});
+        Put({0, true, oMiddle});
+        Put({0, false, oMiddle});
         return AwaitIdle();
     }
     Refuse("\"" + strText + "\" is not on the screen");

@@ -16,6 +16,8 @@ namespace GUI {
 // hand:
 //   1250 key 13 1                 pressed 1, released 0
 //   1300 touch 100 45 1           down 1, up 0; a 1 behind it: the second one of a double click
+//   1390 told 1                   the user has seen so many notes since his last key: waits for them
+//   1400 target 100.5 99.25       a line of the host, as below
 //   press F1 ENTER SHIFT F6 5     ONOFF says YES when the instrument asks, and switches one on that is off. One that
 //                                 has just been switched on is on: there the first ONOFF is passed over
 //   type 1.55
@@ -41,6 +43,7 @@ public:
     // What the user does is recorded. False: dropped, as a sequence is played; ESC stops that
     bool OnRealInput(unsigned short unKey);
     void Record(const ScreenC::InputT&);
+    void Record(const std::string& strLine);
 
     bool StartRecording(const std::string& strFile);
     void StopRecording();
@@ -55,17 +58,21 @@ public:
 
     void SetScreenshotFolder(const std::string&);
     void SetLineHandler(std::function<std::string(const std::string&)>);
+    void SetInputDisplay(std::function<void(unsigned short, const PointT&)>);
 
 private:
-    using ClockT = std::chrono::steady_clock;
+    using ClockT = ScreenC::ClockT;
 
+    void Write(const std::string& strEvent);
     void Run(const std::string& strFile, std::vector<MacroLineT>, bool bFast);
     void Do(const MacroLineT&);
     void PlayRecorded(const MacroLineT&);
     void Press(const std::string& strKeys);
     void PressKey(unsigned short unKey);
+    void Put(const ScreenC::InputT&);
     void SwitchOn();
     void AwaitOff();
+    void AwaitNotes(const std::string& strCount);
     void Type(const std::string&);
     void Tap(const std::string& strText);
     void Expect(const std::string&);
@@ -87,6 +94,7 @@ private:
     PlayResultT m_oResult;
     std::string m_strFolder = ".";
     std::function<std::string(const std::string&)> m_fnLine;
+    std::function<void(unsigned short, const PointT&)> m_fnInput;
     OBS::SubjectC m_oSubject;
 };
 } // namespace GUI

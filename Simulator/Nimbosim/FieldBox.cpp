@@ -2,6 +2,7 @@
 
 #include "Sensorik/Nimbo/Field/FieldText.h"
 #include "Sensorik/Nimbo/Field/Scene.h"
+#include "Simulator/Nimbosim/Surroundings.h"
 #include "Toolbox/Angles.h"
 
 #include <QDialogButtonBox>
@@ -177,7 +178,7 @@ void FieldBoxC::Change(const QString& strHow)
 {
     const QString astrWhat[] = {"prism " + m_poName->text(), "wall", "tube"};
     const QString strLine = astrWhat[m_poPages->currentIndex()] + ' ' + strHow;
-    const QString strRefusal = QString::fromStdString(SEN::ChangeScene(strLine.toStdString()));
+    const QString strRefusal = QString::fromStdString(ChangeByUser(strLine.toStdString()));
     m_poRefusal->setText(strRefusal.isEmpty() ? "" : "Not done: " + strRefusal + '.');
     Load();
     m_fnChanged();

@@ -1,8 +1,6 @@
 #include "Simulator/Nimbosim/GnssBox.h"
 
 #include "Baselink/GnssAntenna.h"
-#include "Sensorik/Nimbo/Field/FieldText.h"
-#include "Sensorik/Nimbo/Field/Scene.h"
 #include "Simulator/Nimbosim/FieldBox.h"
 
 #include <QDoubleSpinBox>
@@ -11,7 +9,6 @@
 #include <QRegularExpressionValidator>
 
 using BSS::HAL::GnssAntennaC;
-using BSS::HAL::GnssFixT;
 
 GnssBoxC::GnssBoxC()
     : QGroupBox("GNSS position (WGS 84)"),
@@ -48,28 +45,10 @@ void GnssBoxC::Load()
     m_poReference->setText(QString::fromStdString(ooFix->strReference));
 }
 
-bool GnssBoxC::Store() const
+std::string GnssBoxC::GetLine() const
 {
-    const GnssFixT oFix{m_poLatitude->value(), m_poLongitude->value(), m_poHeight->value(), m_poQuality->value(),
-                        m_poReference->text().toStdString()};
-    return GnssAntennaC::SetFix(isChecked() ? std::optional(oFix) : std::nullopt);
-}
-
-std::string ChangeSurroundings(const std::string& strLine)
-{
-    const SEN::WordsC oWords(strLine);
-    const auto Says = [&](std::string_view strWord) { return oWords.size() == 2 && oWords[1] == strWord; };
-    if (oWords[0] == "antenna") {
-        if (!Says("on") && !Says("off"))
-            return "the antenna is on or off";
-        GnssAntennaC::Attach(Says("on"));
-        return {};
-    }
-    if (oWords[0] != "gnss")
-        return SEN::ChangeScene(strLine);
-    const auto strFields = strLine.substr(strLine.find("gnss") + std::string_view("gnss").size());
-    if (Says("off") ? GnssAntennaC::SetFix({}) : GnssAntennaC::SetFixText(strFields))
-        return {};
-    return "a GNSS position needs latitude and longitude (degrees), height (up to 20000 m) and quality (0.001 to 100 "
-           "m); the reference station's id, of one word, may follow";
+    if (!isChecked())
+        return "gnss off";
+    return "gnss " + GnssAntennaC::ToText({m_poLatitude->value(), m_poLongitude->value(), m_poHeight->value(),
+                                           m_poQuality->value(), m_poReference->text().toStdString()});
 }

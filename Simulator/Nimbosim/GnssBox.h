@@ -11,7 +11,9 @@ class GnssBoxC : public QGroupBox {
 public:
     GnssBoxC();
     void Load();
-    bool Store() const;
+
+    // As a key sequence would say it
+    std::string GetLine() const;
 
 private:
     QDoubleSpinBox* m_poLatitude;
@@ -20,6 +22,3 @@ private:
     QDoubleSpinBox* m_poQuality;
     QLineEdit* m_poReference;
 };
-
-// A line of a key sequence about the antenna or the field. The answer is empty, or tells why nothing has changed.
-std::string ChangeSurroundings(const std::string& strLine);

@@ -8,6 +8,7 @@
 namespace {
 constexpr const char* C = "Configuration";
 constexpr const char* S = "Settings";
+constexpr const char* SENSOR_BOARD = "Caldora";
 using T = HostSettingT;
 
 constexpr HostSettingT s_aSettings[] = {
@@ -62,4 +63,14 @@ unsigned long GetHostNumber(const char* szSection, const char* szName)
         }
     }
     return 0;
+}
+
+bool IsSensorBoardChosen()
+{
+    return BSS::UTI::RegistryC::Instance().GetString(S, "SensorType") == SENSOR_BOARD;
+}
+
+void ChooseSensorBoard(bool bSensorBoard)
+{
+    BSS::UTI::RegistryC::Instance().SetString(S, "SensorType", bSensorBoard ? SENSOR_BOARD : "");
 }

@@ -23,3 +23,7 @@ std::span<const HostSettingT> GetHostSettings();
 void CompleteHostSettings();
 
 unsigned long GetHostNumber(const char* szSection, const char* szName);
+
+// In place of the simulated sensor, from the next start of the firmware on
+bool IsSensorBoardChosen();
+void ChooseSensorBoard(bool);

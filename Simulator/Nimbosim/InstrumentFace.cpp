@@ -17,6 +17,9 @@ constexpr double FACE_HEIGHT = 372;
 constexpr int REPEAT_DELAY_MS = 500;
 constexpr int REPEAT_MS = 40;
 
+// What a key sequence has pressed stays lit so long.
+constexpr int SHOWN_MS = 350;
+
 // X11 repeats a held key by releasing and pressing it at the same time, and Qt does not always see that.
 constexpr int RELEASE_MS = 20;
 
@@ -137,6 +140,17 @@ void DrawKey(QPainter& oPainter, const InstrumentKeyT& oKey, bool bHeld)
     oPainter.setFont(oFont);
     oPainter.drawText(oPlace, Qt::AlignCenter, strLabel);
 }
+
+void DrawTouch(QPainter& oPainter, const QPointF& oPlace)
+{
+    constexpr double RADIUS = 9;
+    QColor oFinger = KEY_HELD;
+    oFinger.setAlpha(110);
+    oPainter.setRenderHint(QPainter::Antialiasing);
+    oPainter.setPen(QPen(KEY_HELD.darker(130), 2));
+    oPainter.setBrush(oFinger);
+    oPainter.drawEllipse(oPlace, RADIUS, RADIUS);
+}
 } // namespace
 
 std::span<const InstrumentKeyT> GetInstrumentKeys()
@@ -218,7 +232,8 @@ void InstrumentFaceC::paintEvent(QPaintEvent*)
 
     for (const InstrumentKeyT& oKey : s_aKeys) {
         const auto itHeld = m_oKeysDown.find(oKey.iKey);
-        DrawKey(oPainter, oKey, itHeld != m_oKeysDown.end() && itHeld->second > 0);
+        const bool bShown = m_oShown.isActive() && oKey.iKey == m_iShownKey;
+        DrawKey(oPainter, oKey, bShown || (itHeld != m_oKeysDown.end() && itHeld->second > 0));
     }
     QFont oFont = oPainter.font();
     oFont.setPixelSize(13);
@@ -231,6 +246,16 @@ void InstrumentFaceC::paintEvent(QPaintEvent*)
         oPainter.fillRect(SCREEN, QColor("#0c0f10"));
     else
         oPainter.drawImage(SCREEN, Enlarge(m_oPicture, oScale.dFactor * devicePixelRatioF()));
+    if (m_oShown.isActive() && m_iShownKey == 0)
+        DrawTouch(oPainter, SCREEN.topLeft() + m_oShownTouch);
+}
+
+void InstrumentFaceC::ShowInput(int iKey, const QPointF& oPlace)
+{
+    m_iShownKey = iKey;
+    m_oShownTouch = oPlace;
+    m_oShown.start(SHOWN_MS, this);
+    update();
 }
 
 void InstrumentFaceC::Press(int iKey)
@@ -364,6 +389,10 @@ void InstrumentFaceC::timerEvent(QTimerEvent* poEvent)
 {
     if (poEvent->timerId() == m_oReleaseWaits.timerId())
         return ReleasePcKey();
+    if (poEvent->timerId() == m_oShown.timerId()) {
+        m_oShown.stop();
+        return update();
+    }
     m_oMouseHeld.start(REPEAT_MS, this);
     Repeat(m_iMouseKey);
 }

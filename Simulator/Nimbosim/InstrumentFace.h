@@ -36,6 +36,9 @@ public:
     // The picture on the screen; a null picture: dark
     void SetPicture(const QImage&);
 
+    // What a key sequence does lights for a moment: a key of the screen toolkit, or with 0 the touched place.
+    void ShowInput(int iKey, const QPointF& oPlace);
+
     // Touch input is handed on only while the instrument has a touch screen
     void SetTouch(bool bOn) { m_bTouch = bOn; }
 
@@ -81,6 +84,9 @@ private:
     void ReleasePcKey();
 
     QImage m_oPicture;
+    int m_iShownKey = 0;
+    QPointF m_oShownTouch;
+    QBasicTimer m_oShown;
     bool m_bTouch = true;
     bool m_bTouching = false;
 

@@ -3,7 +3,6 @@
 #include "Baselink/Debug.h"
 #include "Baselink/GnssAntenna.h"
 #include "Baselink/Hardware.h"
-#include "Baselink/Registry.h"
 #include "Baselink/Resources.h"
 #include "Baselink/System.h"
 #include "Registry/Texts.h"
@@ -15,11 +14,11 @@
 #include "Sensorik/Nimbo/Field/Scene.h"
 #include "Simulator/Nimbosim/DataFolders.h"
 #include "Simulator/Nimbosim/DebugOutput.h"
-#include "Simulator/Nimbosim/GnssBox.h"
 #include "Simulator/Nimbosim/HostSettings.h"
 #include "Simulator/Nimbosim/InstrumentFace.h"
 #include "Simulator/Nimbosim/Sandbox.h"
 #include "Simulator/Nimbosim/SettingsDialog.h"
+#include "Simulator/Nimbosim/Surroundings.h"
 #include "Simulator/Nimbosim/TargetDialog.h"
 #include "Simulator/Nimbosim/TestRun.h"
 
@@ -39,12 +38,6 @@ constexpr int REBOOT = 1;
 constexpr int FIRMWARE_FAILED = 1;
 constexpr int UNFINISHED = 1;
 constexpr std::chrono::seconds LONGEST_MEASUREMENT{20};
-constexpr const char* SENSOR_BOARD = "Caldora";
-
-bool IsSensorBoardChosen()
-{
-    return BSS::UTI::RegistryC::Instance().GetString("Settings", "SensorType") == SENSOR_BOARD;
-}
 
 // By a question that nobody answers
 bool IsHeldUp()
@@ -94,6 +87,7 @@ MainWindowC::MainWindowC(const HostOptionsT& oOptions, const PreparationC& oPrep
 MainWindowC::~MainWindowC()
 {
     GUI::HostC::SetDisplay({});
+    GUI::HostC::SetInputDisplay({});
     BSS::DBG::SetPanicHandler({});
 }
 
@@ -127,10 +121,10 @@ void MainWindowC::MakeMenus()
     });
     poSimulator->addAction("&Settings…", [this] { SettingsDialogC(this, m_oFirmware.IsRunning()).exec(); });
     poSimulator->addAction("&Target…", [this] { ShowTarget(); });
-    m_poSensorBoard = poSimulator->addAction("Sensor &board instead of simulated sensor");
-    m_poSensorBoard->setCheckable(true);
-    m_poSensorBoard->setChecked(IsSensorBoardChosen());
-    connect(m_poSensorBoard, &QAction::triggered, this, &MainWindowC::SwitchSensor);
+    auto* poSensorBoard = poSimulator->addAction("Sensor &board instead of simulated sensor");
+    poSensorBoard->setCheckable(true);
+    connect(poSensorBoard, &QAction::triggered, this, [this] { SwitchSensor(); });
+    connect(poSimulator, &QMenu::aboutToShow, this, [=] { poSensorBoard->setChecked(IsSensorBoardChosen()); });
     poSimulator->addSeparator();
     poSimulator->addAction("&Quit", this, &QWidget::close);
 
@@ -148,31 +142,32 @@ void MainWindowC::MakeMenus()
     poRecord->addSeparator();
     auto* poScreenshot = poRecord->addAction("S&creenshot", [this] { TakeScreenshot(); });
     connect(poRecord, &QMenu::aboutToShow, this, [=, this] {
-        poStartRecording->setEnabled(!GUI::HostC::IsRecording());
+        // What a sequence does is not the user's: the recording would lack it.
+        const bool bPlays = GUI::HostC::IsPlaying() || !m_strPendingPlay.isEmpty();
+        poStartRecording->setEnabled(!GUI::HostC::IsRecording() && !bPlays);
         poStopRecording->setEnabled(GUI::HostC::IsRecording());
-        poPlay->setEnabled(!GUI::HostC::IsPlaying() && m_strPendingPlay.isEmpty());
+        poPlay->setEnabled(!GUI::HostC::IsRecording() && !bPlays);
         poStopPlaying->setEnabled(GUI::HostC::IsPlaying());
         poScreenshot->setEnabled(m_oFirmware.IsRunning());
     });
 
-    auto& oInstrument = BSS::HAL::SimulationC::Instance();
     auto* poEvents = menuBar()->addMenu("&Events");
-    m_poCard = poEvents->addAction("Memory &card inserted");
-    m_poCard->setCheckable(true);
-    connect(m_poCard, &QAction::triggered, this, [&](bool bInserted) { oInstrument.InsertCard(bInserted); });
-    auto* poRemote = poEvents->addAction("&Remote-control unit attached");
-    poRemote->setCheckable(true);
-    connect(poRemote, &QAction::triggered, this, [&](bool bAttached) { oInstrument.AttachRemoteControl(bAttached); });
-    auto* poAntenna = poEvents->addAction("&GNSS antenna attached");
-    poAntenna->setCheckable(true);
-    connect(poAntenna, &QAction::triggered, this, &BSS::HAL::GnssAntennaC::Attach);
-    connect(poEvents, &QMenu::aboutToShow, this, [=, &oInstrument] {
-        poRemote->setChecked(oInstrument.IsRemoteControlAttached());
+    const auto AddSwitch = [&](const char* szText, const std::string& strWord) {
+        auto* const poSwitch = poEvents->addAction(szText);
+        poSwitch->setCheckable(true);
+        connect(poSwitch, &QAction::triggered, this, [=](bool bOn) { ChangeByUser(strWord + (bOn ? " on" : " off")); });
+        return poSwitch;
+    };
+    m_poCard = AddSwitch("Memory &card inserted", "card");
+    auto* poRemote = AddSwitch("&Remote-control unit attached", "remote-control");
+    auto* poAntenna = AddSwitch("&GNSS antenna attached", "antenna");
+    connect(poEvents, &QMenu::aboutToShow, this, [=] {
+        poRemote->setChecked(BSS::HAL::SimulationC::IsRemoteControlAttached());
         poAntenna->setChecked(BSS::HAL::GnssAntennaC::IsAttached());
     });
-    auto* poTrigger = poEvents->addAction("&Trigger key", [&, this] {
-        if (MayUse(true))
-            oInstrument.PressTriggerKey();
+    auto* poTrigger = poEvents->addAction("&Trigger key", [this] {
+        if (MayUse(true)) // a recording has the key that it stands for
+            BSS::HAL::SimulationC::Instance().PressTriggerKey();
     });
     connect(poEvents, &QMenu::aboutToShow, this, [=, this] { poTrigger->setEnabled(m_oFirmware.IsRunning()); });
 
@@ -207,6 +202,9 @@ void MainWindowC::ConnectFirmware()
         });
     });
     GUI::HostC::SetLineHandler(ChangeSurroundings);
+    GUI::HostC::SetInputDisplay([this](unsigned short unKey, const GUI::PointT& oPoint) {
+        QMetaObject::invokeMethod(m_poFace, [=, this] { m_poFace->ShowInput(unKey, QPointF(oPoint.x, oPoint.y)); });
+    });
     GUI::HostC::SetScreenshotFolder(GetScreenshotFolder().toStdString());
     FollowCardSetting();
 }
@@ -225,7 +223,6 @@ void MainWindowC::FollowCardSetting()
 void MainWindowC::FollowData()
 {
     m_oCardSetting = GetHostNumber("Configuration", "MemoryCard") != 0;
-    m_poSensorBoard->setChecked(IsSensorBoardChosen());
     if (m_poTarget)
         m_poTarget->Load();
     for (auto* const poSettings : findChildren<SettingsDialogC*>())
@@ -323,7 +320,7 @@ void MainWindowC::OnHostMessage(unsigned short unMessage, unsigned long)
     case OAL::HM_FIRMWARE_ENDED:
         return m_oFirmware.Finish();
     case OAL::HM_SENSOR_SWITCH:
-        return SwitchSensor(!IsSensorBoardChosen());
+        return SwitchSensor();
     case OAL::HM_MESSAGE:
         if (const std::string strMessages = OAL::TakeMessages(); !strMessages.empty())
             Tell(QString::fromStdString(strMessages));
@@ -404,12 +401,17 @@ void MainWindowC::OnHardware(unsigned short unEvent, unsigned long ulData)
         m_poCard->setChecked(ulData != 0);
 }
 
-void MainWindowC::SwitchSensor(bool bSensorBoard)
+// Not before the instrument is off: it may stay on.
+void MainWindowC::SwitchSensor()
 {
-    BSS::UTI::RegistryC::Instance().SetString("Settings", "SensorType", bSensorBoard ? SENSOR_BOARD : "");
-    m_poSensorBoard->setChecked(bSensorBoard);
-    if (m_oFirmware.IsRunning())
-        RequestStop([this] { StartFirmware(); });
+    const auto Switch = [] { ChangeByUser(IsSensorBoardChosen() ? "sensor-board off" : "sensor-board on"); };
+    if (!m_oFirmware.IsRunning())
+        return Switch();
+    RequestStop([=, this] {
+        Switch();
+        OnKey(GUI::KEY_ONOFF, true);
+        OnKey(GUI::KEY_ONOFF, false);
+    });
 }
 
 void MainWindowC::closeEvent(QCloseEvent* poEvent)

@@ -55,7 +55,7 @@ private:
     void StopAtOnce();
     void StopNow(bool bDone);
     void FollowCardSetting();
-    void SwitchSensor(bool bSensorBoard);
+    void SwitchSensor();
     QString ChooseSequence(QFileDialog::AcceptMode);
     void Play(const QString& strFile);
     void PrepareAndPlay(const QString& strFile);
@@ -64,6 +64,7 @@ private:
     // Whose data are in force
     void Show(const QString& strFile);
     void LeaveShow(const NextT&);
+    void AskToSwitchOff(bool bAllowed, const NextT& fnWhenOff);
     void AskToKeep(const QStringList& oJobs, const NextT&);
     void BringBackData(const NextT&);
     void FollowData();
@@ -83,11 +84,11 @@ private:
     std::unique_ptr<TestRunC> m_poTestRun;
     QLabel* m_poState;
     QAction* m_poCard = nullptr;
-    QAction* m_poSensorBoard = nullptr;
     std::unique_ptr<SandboxC> m_poSandbox;
     FirmwareThreadC m_oFirmware;
 
     QString m_strSequenceFolder;
+    QString m_strSequence; // chosen last
     QString m_strPendingPlay;
     QString m_strPlayed;
     QString m_strRecorded;

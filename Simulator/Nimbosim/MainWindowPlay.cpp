@@ -1,8 +1,10 @@
 #include "Screenkit/Desktop.h"
+#include "Screenkit/DesktopTask.h"
 #include "Screenkit/Host.h"
 #include "Simulator/Nimbosim/DataFolders.h"
 #include "Simulator/Nimbosim/MainWindow.h"
 #include "Simulator/Nimbosim/Sandbox.h"
+#include "Simulator/Nimbosim/Surroundings.h"
 
 #include <QApplication>
 #include <QLabel>
@@ -28,7 +30,7 @@ QString WhyNotPlayed(const QString& strFile)
 }
 } // namespace
 
-// Opens in the folder of the last one.
+// Opens with the last one.
 QString MainWindowC::ChooseSequence(QFileDialog::AcceptMode eMode)
 {
     const bool bOpen = eMode == QFileDialog::AcceptOpen;
@@ -37,14 +39,19 @@ QString MainWindowC::ChooseSequence(QFileDialog::AcceptMode eMode)
     oDialog.setAcceptMode(eMode);
     oDialog.setFileMode(bOpen ? QFileDialog::ExistingFile : QFileDialog::AnyFile);
     oDialog.setDefaultSuffix("keys");
-    if (!bOpen) {
+    if (bOpen) {
+        oDialog.selectFile(m_strSequence);
+    } else {
         oDialog.setDirectory(GetMacroFolder());
         oDialog.selectFile("new.keys");
     }
     if (oDialog.exec() != QDialog::Accepted)
         return {};
     m_strSequenceFolder = oDialog.directory().path();
-    return oDialog.selectedFiles().value(0);
+    const QString strFile = oDialog.selectedFiles().value(0);
+    if (bOpen)
+        m_strSequence = strFile;
+    return strFile;
 }
 
 void MainWindowC::StartRecording()
@@ -54,6 +61,8 @@ void MainWindowC::StartRecording()
         return;
     if (!GUI::HostC::StartRecording(strFile.toStdString()))
         return Tell("The file cannot be written: " + strFile);
+    for (const std::string& strLine : DescribeSurroundings())
+        GUI::HostC::Record(strLine);
     m_strRecorded = QFileInfo(strFile).completeBaseName();
     ShowState();
 }
@@ -81,11 +90,27 @@ void MainWindowC::PlayFile(const QString& strFile)
     const NextT fnPlay = [=, this] { LeaveShow([=, this] { PlayFile(strFile); }); };
     if (m_poSandbox)
         return RequestStop(fnPlay);
-    auto* poBox = new QMessageBox(QMessageBox::Question, windowTitle(),
-                                  "This key sequence plays on data of its own. Switch the instrument off first?",
-                                  QMessageBox::Yes | QMessageBox::Cancel, this);
+    if (m_bStarting) // with the main menu
+        return AskToSwitchOff(true, fnPlay);
+    GUI::DesktopC::Post([=, this] {
+        const auto* const poHandler = GUI::SubSystemC::GetStopFirmwareHandler();
+        const bool bAllowed = poHandler && poHandler->IsStopAllowed();
+        QMetaObject::invokeMethod(this, [=, this] { AskToSwitchOff(bAllowed, fnPlay); });
+    });
+}
+
+void MainWindowC::AskToSwitchOff(bool bAllowed, const NextT& fnWhenOff)
+{
+    const QString strNext = bAllowed ? "Switch the instrument off first?"
+                                     : "For that the instrument is switched off first, which it can be from its main "
+                                       "menu only. Leave the program that is open, then choose Play… again.";
+    auto* poBox = new QMessageBox(bAllowed ? QMessageBox::Question : QMessageBox::Information, windowTitle(),
+                                  "This key sequence plays on data of its own. " + strNext,
+                                  bAllowed ? QMessageBox::Yes | QMessageBox::Cancel : QMessageBox::Ok, this);
     poBox->setAttribute(Qt::WA_DeleteOnClose);
-    connect(poBox->button(QMessageBox::Yes), &QPushButton::clicked, this, [=, this] { RequestStop(fnPlay, true); });
+    if (bAllowed)
+        connect(poBox->button(QMessageBox::Yes), &QPushButton::clicked, this,
+                [=, this] { RequestStop(fnWhenOff, true); });
     poBox->open();
 }
 

@@ -1,9 +1,8 @@
 #include "Simulator/Nimbosim/SettingsDialog.h"
 
-#include "Baselink/Hardware.h"
-#include "Baselink/Registry.h"
 #include "NimboCore/Settings/SensorTypeProperties.h"
 #include "Simulator/Nimbosim/HostSettings.h"
+#include "Simulator/Nimbosim/Surroundings.h"
 
 #include <QCheckBox>
 #include <QComboBox>
@@ -23,7 +22,7 @@ unsigned long Stored(const HostSettingT& oSetting)
 void Write(const HostSettingT& oSetting, unsigned long ulValue)
 {
     if (ulValue != Stored(oSetting))
-        BSS::UTI::RegistryC::Instance().SetDword(oSetting.szSection, oSetting.szName, ulValue);
+        ChangeByUser(std::string("setting ") + oSetting.szName + ' ' + std::to_string(ulValue));
 }
 
 QString Describe(const NCF::SensorTypePropertiesC& oProperties, unsigned short unCode)
@@ -67,6 +66,12 @@ SettingsDialogC::SettingsDialogC(QWidget* poParent, bool bFirmwareRuns) : QDialo
         if (oSetting.szLabel != nullptr)
             poLayout->addRow(oSetting.szLabel, MakeInput(oSetting));
     }
+    // What finds a prism has to turn to it.
+    const auto* const poMotors = findChild<QCheckBox*>("HWOptionMotor");
+    for (auto* const poSearch : {findChild<QCheckBox*>("HWOptionQTK"), findChild<QCheckBox*>("HWOptionZenscan")}) {
+        poSearch->setEnabled(poMotors->isChecked());
+        connect(poMotors, &QCheckBox::toggled, poSearch, &QWidget::setEnabled);
+    }
     if (bFirmwareRuns)
         poLayout->addRow(new QLabel("The instrument is on. A side cover brings its ports at once;\n"
                                     "other changes take effect when it is switched on again."));
@@ -106,7 +111,5 @@ void SettingsDialogC::accept()
 {
     for (const auto& Store : m_oStores)
         Store();
-    BSS::HAL::SimulationC::Instance().FitSideCover(GetHostNumber("Configuration", "HWOptionKBXBluetooth") != 0,
-                                                   GetHostNumber("Configuration", "HWOptionKBXHotshoe") != 0);
     QDialog::accept();
 }

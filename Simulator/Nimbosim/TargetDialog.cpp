@@ -1,40 +1,39 @@
 #include "Simulator/Nimbosim/TargetDialog.h"
 
-#include "Baselink/Registry.h"
 #include "Sensorik/Nimbo/Field/FieldText.h"
 #include "Sensorik/Nimbo/Field/Scene.h"
 #include "Simulator/Nimbosim/FieldBox.h"
 #include "Simulator/Nimbosim/GnssBox.h"
-#include "Simulator/Nimbosim/HostSettings.h"
+#include "Simulator/Nimbosim/Surroundings.h"
 #include "Toolbox/Angles.h"
 
 #include <QCheckBox>
 #include <QDialogButtonBox>
 #include <QDoubleSpinBox>
-#include <QEvent>
 #include <QFormLayout>
 #include <QGroupBox>
 #include <QHBoxLayout>
-#include <QLineEdit>
+#include <QKeyEvent>
 #include <QMessageBox>
 #include <QPushButton>
 #include <QScreen>
 #include <QScrollArea>
 #include <QScrollBar>
-#include <numbers>
 
 namespace {
 using UTL::GON;
-constexpr const char* SETTINGS = "Settings";
 
-bool StoreNumber(const char* szName, double dValue)
+std::string Say(const char* szWord, std::initializer_list<const QDoubleSpinBox*> vpoInputs)
 {
-    return BSS::UTI::RegistryC::Instance().SetDouble(SETTINGS, szName, dValue);
+    std::string strLine = szWord;
+    for (const QDoubleSpinBox* poInput : vpoInputs)
+        strLine += ' ' + SEN::ToText(poInput->value());
+    return strLine;
 }
 
-bool StoreFlag(const char* szName, bool bValue)
+std::string Say(const char* szWord, const QCheckBox* poInput)
 {
-    return BSS::UTI::RegistryC::Instance().SetDword(SETTINGS, szName, bValue);
+    return std::string(szWord) + (poInput->isChecked() ? " on" : " off");
 }
 } // namespace
 
@@ -89,7 +88,8 @@ TargetDialogC::TargetDialogC(QWidget* poParent)
     connect(poButtons->button(QDialogButtonBox::Apply), &QPushButton::clicked, this, [this] { Store(true); });
     connect(poButtons, &QDialogButtonBox::rejected, this, &QDialog::close);
     poButtons->button(QDialogButtonBox::Apply)->setDefault(true);
-    FollowInput();
+    for (auto* poAngle : {m_poHz, m_poV})
+        connect(poAngle, &QDoubleSpinBox::valueChanged, this, [this] { m_bTurned = true; });
     Load();
     const QSize oBars(poScroll->verticalScrollBar()->sizeHint().width(), poButtons->sizeHint().height() + 20);
     resize((poContent->sizeHint() + oBars).boundedTo(screen()->availableSize() - QSize(0, 40)));
@@ -103,63 +103,70 @@ void TargetDialogC::Open()
     activateWindow();
 }
 
-void TargetDialogC::FollowInput()
-{
-    const auto OnChange = [this] { m_bChanged = true; };
-    for (auto* poInput : findChildren<QDoubleSpinBox*>())
-        connect(poInput, &QDoubleSpinBox::valueChanged, this, OnChange);
-    for (auto* poInput : findChildren<QCheckBox*>())
-        connect(poInput, &QCheckBox::toggled, this, OnChange);
-    for (auto* poInput : m_poGnss->findChildren<QLineEdit*>())
-        connect(poInput, &QLineEdit::textChanged, this, OnChange);
-    connect(m_poGnss, &QGroupBox::toggled, this, OnChange);
-    for (auto* poAngle : {m_poHz, m_poV})
-        connect(poAngle, &QDoubleSpinBox::valueChanged, this, [this] { m_bTurned = true; });
-}
-
 bool TargetDialogC::event(QEvent* poEvent)
 {
     if (poEvent->type() == QEvent::WindowActivate)
         Load();
-    else if ((poEvent->type() == QEvent::WindowDeactivate || poEvent->type() == QEvent::Hide) && m_bChanged)
+    else if (poEvent->type() == QEvent::WindowDeactivate || poEvent->type() == QEvent::Hide)
         Store(m_bTurned);
     return QDialog::event(poEvent);
 }
 
+void TargetDialogC::keyPressEvent(QKeyEvent* poEvent)
+{
+    if (poEvent->matches(QKeySequence::Cancel))
+        Load();
+    QDialog::keyPressEvent(poEvent);
+}
+
 void TargetDialogC::Load()
 {
-    auto& oStore = BSS::UTI::RegistryC::Instance();
-    m_poHz->setValue(oStore.GetDouble(SETTINGS, "fHzAngle", 0) / GON);
-    m_poV->setValue(oStore.GetDouble(SETTINGS, "fVAngle", std::numbers::pi / 2) / GON);
-    m_poValid->setChecked(GetHostNumber(SETTINGS, "bDistValid") != 0);
-    m_poSignal->setValue(oStore.GetDouble(SETTINGS, "fSignal", 65));
-    m_poTiltAlong->setValue(oStore.GetDouble(SETTINGS, "fInclineLength", 1e-5) / GON);
-    m_poTiltAcross->setValue(oStore.GetDouble(SETTINGS, "fInclineCross", -1e-5) / GON);
-    m_poConnected->setChecked(GetHostNumber(SETTINGS, "bConnected") != 0);
+    const SEN::DirectionT oTelescope = SEN::ReadScene().oTelescope;
+    const SEN::ConditionsT oConditions = SEN::ReadConditions();
+    m_poHz->setValue(oTelescope.dHz / GON);
+    m_poV->setValue(oTelescope.dV / GON);
+    m_poValid->setChecked(oConditions.bInSight);
+    m_poSignal->setValue(oConditions.dSignal);
+    m_poTiltAlong->setValue(oConditions.dInclineLong / GON);
+    m_poTiltAcross->setValue(oConditions.dInclineCross / GON);
+    m_poConnected->setChecked(oConditions.bConnected);
     LoadDistance();
     m_poField->Load();
     m_poGnss->Load();
-    m_bChanged = m_bTurned = false;
+    m_vecLoaded = Describe();
+    m_bTurned = false;
 }
 
 void TargetDialogC::LoadDistance()
 {
-    m_poDistance->setValue(BSS::UTI::RegistryC::Instance().GetDouble(SETTINGS, "fSlopeDist", 10));
+    m_poDistance->setValue(SEN::ReadConditions().dTyped);
     m_poDistance->setEnabled(SEN::ReadScene().oField.IsEmpty());
+    if (!m_vecLoaded.empty())
+        m_vecLoaded[0] = Describe()[0];
 }
 
-void TargetDialogC::Store(bool bWithDirection)
+std::vector<std::string> TargetDialogC::Describe() const
 {
-    m_bChanged = m_bTurned = false;
-    const SEN::DirectionT oDirection = *SEN::DirectionFromGon(m_poHz->value(), m_poV->value());
-    const bool bStored =
-        (!bWithDirection || SEN::WriteDirection(oDirection)) && StoreNumber("fSlopeDist", m_poDistance->value()) &&
-        StoreFlag("bDistValid", m_poValid->isChecked()) && StoreNumber("fSignal", m_poSignal->value()) &&
-        StoreNumber("fInclineLength", m_poTiltAlong->value() * GON) &&
-        StoreNumber("fInclineCross", m_poTiltAcross->value() * GON) &&
-        StoreFlag("bConnected", m_poConnected->isChecked()) && m_poGnss->Store();
-    if (!bStored)
-        QMessageBox::warning(this, windowTitle(),
-                             "The target cannot be written to " +
-                                 QString::fromStdString(BSS::UTI::RegistryC::Instance().GetFile()));
+    return {Say("distance", {m_poDistance}), Say("distance", m_poValid),
+            Say("signal", {m_poSignal}),     Say("tilt", {m_poTiltAlong, m_poTiltAcross}),
+            Say("sensor", m_poConnected),    m_poGnss->GetLine()};
+}
+
+void TargetDialogC::Store(bool bAim)
+{
+    const auto vecBefore = std::exchange(m_vecLoaded, Describe());
+    m_bTurned = false;
+    std::vector<std::string> vecLines;
+    for (std::size_t un = 0; un < vecBefore.size(); ++un)
+        if (m_vecLoaded[un] != vecBefore[un])
+            vecLines.push_back(m_vecLoaded[un]);
+    if (bAim)
+        vecLines.push_back(m_poDistance->isEnabled() ? Say("target", {m_poHz, m_poV, m_poDistance})
+                                                     : Say("target", {m_poHz, m_poV}));
+    for (const std::string& strLine : vecLines) {
+        if (const std::string strRefusal = ChangeByUser(strLine); !strRefusal.empty()) {
+            QMessageBox::warning(this, windowTitle(), "Not done: " + QString::fromStdString(strRefusal) + '.');
+            return;
+        }
+    }
 }

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <QDialog>
+#include <string>
+#include <vector>
 
 class FieldBoxC;
 class GnssBoxC;
@@ -21,13 +23,18 @@ public:
 
 protected:
     // Shows the stored values whenever the dialog gets the focus: the instrument's motors change them too. What was
-    // typed counts when the dialog loses the focus or closes.
+    // typed counts when the dialog loses the focus or closes, but not after ESC.
     bool event(QEvent*) override;
+    void keyPressEvent(QKeyEvent*) override;
 
 private:
-    void FollowInput();
     void LoadDistance();
-    void Store(bool bWithDirection);
+
+    // Only what was changed here
+    void Store(bool bAim);
+
+    // What the inputs say but the aim, as a key sequence would say it
+    std::vector<std::string> Describe() const;
 
     QDoubleSpinBox* m_poHz;
     QDoubleSpinBox* m_poV;
@@ -40,6 +47,6 @@ private:
     FieldBoxC* m_poField;
     GnssBoxC* m_poGnss;
 
-    bool m_bChanged = false;
+    std::vector<std::string> m_vecLoaded;
     bool m_bTurned = false;
 };

@@ -198,9 +198,42 @@ TEST_F(MacroTest, RepeatsWhatWasRecorded)
     EXPECT_NE(Play("10 key 621 1\n").message.find("switch the instrument off first"), std::string::npos);
 }
 
+TEST_F(MacroTest, ARecordingHoldsWhatTheHostChangesBetweenTheKeys)
+{
+    m_oInstrument.SwitchOn();
+    ASSERT_TRUE(HostC::StartRecording("aimed.keys"));
+    HostC::Record("target 10 100");
+    HostC::Press({'2'});
+    ASSERT_TRUE(HostC::WaitFor([](const auto& o) { return o.message == L"Chosen: 2 after 1"; }));
+    HostC::Record("target 50 100");
+    HostC::Press({'1'});
+    HostC::StopRecording();
+    Play("press ONOFF\n");
+
+    std::vector<std::string> vecSeen;
+    std::mutex oMutex;
+    const auto See = [&](const std::string& str) {
+        const std::lock_guard oLock(oMutex);
+        vecSeen.push_back(str);
+    };
+    HostC::SetLineHandler([&](const std::string& strLine) {
+        See(strLine + " after \"" + UTL::ToUtf8(HostC::GetScreen().message) + '"');
+        return "";
+    });
+    HostC::SetInputDisplay([&](unsigned short unKey, const PointT&) { See(std::string(1, static_cast<char>(unKey))); });
+    const auto oResult = Play(Read("aimed.keys"));
+    HostC::SetLineHandler({});
+    HostC::SetInputDisplay({});
+    EXPECT_EQ(oResult.message, "");
+    EXPECT_EQ(vecSeen, (std::vector<std::string>{"target 10 100 after \"\"", "2",
+                                                 "target 50 100 after \"Chosen: 2 after 1\"", "1"}));
+}
+
 TEST_F(MacroTest, PassesOverTheOnThatTheStartHasDone)
 {
-    for (const std::string strOn : {"10 key 621 1\n30 key 621 0\n", "press ONOFF\n", "\xEF\xBB\xBFpress ONOFF CE\n"}) {
+    for (const std::string strOn :
+         {"10 key 621 1\n30 key 621 0\n", "0 told 0\n10 key 621 1\n", "press ONOFF\n", "\xEF\xBB\xBFpress ONOFF CE\n"})
+    {
         const int iStarts = m_oInstrument.m_iStarts;
         m_oInstrument.SwitchOn();
         EXPECT_EQ(Play(strOn + "press 2\nexpect 2000 Chosen: 2 after 1\n").message, "") << strOn;

@@ -74,6 +74,33 @@ TEST(InstrumentFace, LettersArriveAsCharacters)
     EXPECT_EQ(oSpy[2][0].toInt(), 'B');
 }
 
+TEST(InstrumentFace, WhatASequenceDoesLightsForAMoment)
+{
+    InstrumentFaceC oFace;
+    const auto See = [&] { return oFace.grab().toImage(); };
+    const QImage oBefore = See();
+    const auto AreaOfChange = [&](const QImage& oNow) {
+        QRect oArea;
+        for (int iY = 0; iY < oNow.height(); ++iY)
+            for (int iX = 0; iX < oNow.width(); ++iX)
+                if (oNow.pixel(iX, iY) != oBefore.pixel(iX, iY))
+                    oArea |= QRect(iX, iY, 1, 1);
+        return oArea;
+    };
+    for (const InstrumentKeyT& oKey : GetInstrumentKeys()) {
+        oFace.ShowInput(oKey.iKey, {});
+        const QRect oLit = AreaOfChange(See());
+        EXPECT_TRUE(oLit.isValid() && oFace.ToWidget(oKey.oPlace).adjusted(-2, -2, 2, 3).contains(oLit))
+            << oKey.szLabel;
+    }
+    See().save("key-lit.png");
+    oFace.ShowInput(0, {100, 50});
+    const QPoint oTouch = AreaOfChange(See()).center();
+    EXPECT_LE((oTouch - QPoint(128, 80)).manhattanLength(), 2) << "the screen begins at 28, 30";
+    See().save("touch-lit.png");
+    EXPECT_TRUE(QTest::qWaitFor([&] { return See() == oBefore; }));
+}
+
 TEST(Target, KeepsTheFullPrecisionOfItsAngles)
 {
     ASSERT_EQ(SEN::ChangeScene("target -0.0001 100.1234 12.3456"), "");

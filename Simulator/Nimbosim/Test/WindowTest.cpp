@@ -3,11 +3,17 @@
 #include "Baselink/GnssAntenna.h"
 #include "Baselink/Hardware.h"
 #include "Baselink/Registry.h"
+#include "Jobstore/DbDatabase.h"
+#include "Jobstore/DbPoint.h"
+#include "Jobstore/DbTransaction.h"
+#include "Jobstore/PointQueries.h"
 #include "Screenkit/Host.h"
+#include "Sensorik/Nimbo/Field/Scene.h"
 #include "Simulator/Nimbosim/DataFolders.h"
 #include "Simulator/Nimbosim/HostSettings.h"
 #include "Simulator/Nimbosim/InstrumentFace.h"
 #include "Simulator/Nimbosim/MainWindow.h"
+#include "Simulator/Nimbosim/TargetDialog.h"
 #include "Toolbox/RequestQueue.h"
 
 #include <QAbstractButton>
@@ -69,15 +75,20 @@ protected:
         return *std::ranges::find_if(oActions, [&](auto* po) { return po->text().contains(strText); });
     }
 
-    // Chosen in the menu, played without pauses
-    void Play(const QString& strFile)
+    void Choose(const char* szAction, const QString& strFile)
     {
         QTimer::singleShot(0, [&] {
             auto* const poDialog = m_oWindow.findChild<QFileDialog*>();
             poDialog->selectFile(QFileInfo(strFile).absoluteFilePath());
             static_cast<QDialog*>(poDialog)->accept();
         });
-        FindAction("Play…")->trigger();
+        FindAction(szAction)->trigger();
+    }
+
+    // Chosen in the menu, played without pauses
+    void Play(const QString& strFile)
+    {
+        Choose("Play…", strFile);
         ASSERT_TRUE(Await([] { return GUI::HostC::IsPlaying(); }));
         GUI::HostC::SetPlayPace(0);
         ASSERT_TRUE(Await([] { return !GUI::HostC::IsPlaying(); }));
@@ -179,17 +190,169 @@ TEST_F(Window, ShowsWhatIsOnTheInstrumentOfAKeySequence)
     FindAction("Remote")->trigger();
 }
 
-TEST_F(Window, AttachesTheAntennaAndTakesItOff)
+TEST_F(Window, WhatSitsOnTheHotShoeBringsTheCoverAndTakesItAway)
 {
     const auto HasCover = [] { return GetHostNumber("Configuration", "HWOptionKBXHotshoe") != 0; };
-    for (const bool bCover : {false, true}) {
-        BSS::HAL::SimulationC::Instance().FitSideCover(false, bCover);
-        FindAction("GNSS")->trigger();
-        EXPECT_TRUE(BSS::HAL::GnssAntennaC::IsAttached() && HasCover());
-        FindAction("GNSS")->trigger();
-        EXPECT_FALSE(BSS::HAL::GnssAntennaC::IsAttached());
-        EXPECT_EQ(HasCover(), bCover) << "only the one that it has brought goes with it";
+    const auto AreThere = [] {
+        return std::pair(BSS::HAL::GnssAntennaC::IsAttached(), BSS::HAL::SimulationC::IsRemoteControlAttached());
+    };
+    for (const auto& [szFirst, szSecond] : {std::pair("GNSS", "Remote"), {"Remote", "GNSS"}}) {
+        for (const bool bCover : {false, true}) {
+            BSS::HAL::SimulationC::Instance().FitSideCover(false, bCover);
+            FindAction(szFirst)->trigger();
+            EXPECT_TRUE(HasCover());
+            FindAction(szSecond)->trigger();
+            EXPECT_EQ(AreThere(), std::pair(true, true));
+            FindAction(szFirst)->trigger();
+            EXPECT_TRUE(HasCover()) << "the other one sits on it";
+            FindAction(szSecond)->trigger();
+            EXPECT_EQ(AreThere(), std::pair(false, false));
+            EXPECT_EQ(HasCover(), bCover) << "only the one that they have brought goes with them";
+        }
     }
+}
+
+// In the target dialog, as a learner does it. A key ends it.
+void Aim(QDialog& oDialog, const std::vector<const char*>& vszTexts, Qt::Key eEnd)
+{
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&oDialog));
+    QApplication::processEvents();
+    for (const char* const szText : vszTexts) {
+        QTest::keyClicks(QApplication::focusWidget(), szText);
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab);
+        QApplication::processEvents();
+    }
+    QTest::keyClick(QApplication::focusWidget(), eEnd);
+}
+
+// East, north and height, to 0.1 mm: the angles flicker
+using PointsT = std::map<std::string, std::array<double, 3>>;
+
+PointsT ReadPointsOnCard(const StringC& strJob)
+{
+    PointsT mapPoints;
+    ODM::DbConnectionC oCard;
+    oCard.Connect((CDT::FIL::PathMapC::getRoot(1) / "Job").c_str());
+    ODM::DbDatabaseC oJob;
+    oJob.UseConnection(&oCard);
+    oJob.Open(UTL::ToUtf8(strJob).c_str());
+    ODM::DbTransactionC oTransaction;
+    oTransaction.Begin();
+    ODM::ReadPoints(oJob, ODM::DbFilterListT<ODM::DbTechnicalPointC>(), [&](const ODM::PointRowT& o) {
+        const auto Round = [](double dMetres) { return std::round(dMetres * 1e4) / 1e4; };
+        mapPoints[std::string(o.pointId)] = {Round(o.position.GetEast()), Round(o.position.GetNorth()),
+                                             Round(o.position.GetHeight())};
+        return true;
+    });
+    return mapPoints;
+}
+
+TEST_F(Window, ARecordingMeasuresTheSamePointsInANewJob)
+{
+    const auto Begin = [this](const std::string& strJob) {
+        Write("begin.keys",
+              ("tap Survey\npress ENTER F2\ntype " + strJob + "\npress F1 F1 F1\nexpect 60000 Survey: " + strJob + '\n')
+                  .c_str());
+        Play("begin.keys");
+        ASSERT_EQ(GUI::HostC::GetPlayResult().message, "");
+    };
+    const auto AimAt = [this](const std::vector<const char*>& vszTexts, Qt::Key eEnd) {
+        FindAction("Target…")->trigger();
+        auto* const poDialog = m_oWindow.findChild<TargetDialogC*>();
+        Aim(*poDialog, vszTexts, eEnd);
+        poDialog->close();
+    };
+    const auto Measure = [this](const wchar_t* szStored) {
+        Press(Qt::Key_F1);
+        ASSERT_TRUE(AwaitText(szStored));
+    };
+    AimAt({"10", "100", "20"}, Qt::Key_Return);
+    Begin("PIER-1");
+    Choose("Start &recording", "pier.keys");
+    Measure(L"Point 2 stored");
+    AimAt({"50", "90", "35"}, Qt::Key_Return);
+    Measure(L"Point 3 stored");
+    AimAt({"70", "100", "12"}, Qt::Key_Escape); // no, there again
+    ASSERT_EQ(SEN::ChangeScene("distance 35"), "");
+    FindAction("Trigger")->trigger();
+    ASSERT_TRUE(AwaitText(L"The last point lies at the same place"));
+    Press(Qt::Key_Escape);
+    FindAction("&Stop recording")->trigger();
+    EXPECT_FALSE(GUI::HostC::IsRecording());
+
+    for (const Qt::Key eKey : {Qt::Key_Escape, Qt::Key_Escape})
+        Press(eKey);
+    ASSERT_TRUE(AwaitText(L"Main Menu"));
+    ASSERT_EQ(SEN::ChangeScene("prism P1 200 100 9"), "");
+    ASSERT_EQ(SEN::ChangeScene("signal 1"), "");
+    Begin("PIER-2");
+    Play("pier.keys");
+    EXPECT_EQ(GUI::HostC::GetPlayResult().message, "");
+    for (const Qt::Key eKey : {Qt::Key_Escape, Qt::Key_Escape})
+        Press(eKey);
+    ASSERT_TRUE(AwaitText(L"Main Menu"));
+    m_oWindow.close();
+    ConfirmOff();
+    ASSERT_TRUE(Await([this] { return !m_oWindow.isVisible(); }));
+
+    const PointsT mapFirst = ReadPointsOnCard(L"PIER-1");
+    EXPECT_EQ(ReadPointsOnCard(L"PIER-2"), mapFirst);
+    ASSERT_EQ(mapFirst.size(), 3U) << "with the station";
+    EXPECT_NEAR(mapFirst.at("2")[0], 3.1287, 5e-4); // 20 m at 10 gon
+    EXPECT_NEAR(mapFirst.at("2")[1], 19.7538, 5e-4);
+    EXPECT_NEAR(mapFirst.at("3")[0], 24.4440, 5e-4); // 35 m sin 90 gon, at 50 gon
+    EXPECT_NEAR(mapFirst.at("3")[1], 24.4440, 5e-4);
+}
+
+TEST_F(Window, SaysWhereAShowCannotBegin)
+{
+    const auto AwaitBox = [this] {
+        QMessageBox* poBox = nullptr;
+        EXPECT_TRUE(Await([&] { return (poBox = m_oWindow.findChild<QMessageBox*>()) != nullptr; }));
+        return poBox;
+    };
+    const QString strShow = GetSequenceFolder() + "/Survey/first-day.keys";
+    Press(Qt::Key_F12);
+    ASSERT_TRUE(AwaitText(L"Main Menu"));
+    Press(Qt::Key_1);
+    ASSERT_TRUE(AwaitText(L"Reflector"));
+    m_oWindow.PlayFile(strShow);
+    QMessageBox* const poRefusal = AwaitBox();
+    EXPECT_TRUE(poRefusal->text().contains("Leave the program"));
+    poRefusal->button(QMessageBox::Ok)->click();
+    ASSERT_TRUE(Await([this] { return m_oWindow.findChild<QMessageBox*>() == nullptr; }));
+
+    Press(Qt::Key_Escape);
+    ASSERT_TRUE(AwaitText(L"Main Menu"));
+    m_oWindow.PlayFile(strShow);
+    AwaitBox()->button(QMessageBox::Yes)->click();
+    ASSERT_TRUE(Await([] { return GUI::HostC::IsPlaying(); }));
+    ASSERT_TRUE(Await([this] { return Says("is off") || GUI::HostC::GetScreen().title != L""; }));
+    m_oWindow.grab().save("show.png");
+    GUI::HostC::StopPlaying();
+    m_oWindow.close();
+    EXPECT_TRUE(Await([this] { return !m_oWindow.isVisible(); }));
+}
+
+TEST_F(Window, TheSensorBoardCountsWhenTheInstrumentIsOff)
+{
+    Write("quay.keys", "prism P1 45 97.5 35\ntarget 45 97.5\ntap Survey\npress ENTER F2\ntype QUAY\npress F1 F1 F1\n"
+                       "expect 60000 Survey: QUAY\n");
+    Play("quay.keys");
+    FindAction("Sensor &board")->trigger();
+    ASSERT_TRUE(Await([] { return !GUI::HostC::GetScreen().message.empty(); })) << "it stays on in a program";
+    EXPECT_FALSE(IsSensorBoardChosen());
+    Press(Qt::Key_F1);
+    ASSERT_TRUE(AwaitText(L"Point 2 stored"));
+    for (const Qt::Key eKey : {Qt::Key_Escape, Qt::Key_Escape, Qt::Key_F12})
+        Press(eKey);
+    ConfirmOff();
+    ASSERT_TRUE(AwaitOff());
+    Press(Qt::Key_F12);
+    ASSERT_TRUE(AwaitText(L"Main Menu"));
+    for (const Qt::Key eKey : {Qt::Key_1, Qt::Key_F1, Qt::Key_F1})
+        Press(eKey);
+    ASSERT_TRUE(AwaitText(L"Point 3 stored"));
 }
 
 // Settings, jobs, configuration, pictures
