@@ -439,7 +439,7 @@ TEST_F(Sets, WhatIsRefusedStaysOutOfTheJobAndTheMeans)
         AwaitKeys(L"Set 2/2, Point 1/2");
         AimAtPrism(L"A");
     };
-    refuse(KEY_F3, L"distance");
+    refuse(KEY_F3, L"Press DIST first");
     AimAtPrism(L"A", true);
     refuse(KEY_F1, L"other face");
     AimAtPrism(L"C");
