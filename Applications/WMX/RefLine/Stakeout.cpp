@@ -91,13 +91,33 @@ void RefStakeoutControllerC::ShowReadyKeys()
             PrepareMeasurement();
             ExecuteTwoFace(true);
         });
-    SetActionKey(F5, {T::SURVY, APPLICATION}, [this] { Close(EC_ToSurvey); });
+    SetFunctionKey(F5, {T::SURVY, APPLICATION}, [this] { Leave(EC_ToSurvey); });
+}
+
+void RefStakeoutControllerC::OnSHF6Pressed()
+{
+    Leave(EC_KEY_QUIT);
+}
+
+void RefStakeoutControllerC::Leave(long code)
+{
+    m_olExitCode = code;
+    GoOnWhenMeasured([=, this] { Close(code); });
+}
+
+void RefStakeoutControllerC::PrepareMeasurement()
+{
+    m_olExitCode.reset();
+    StakeScreenC::PrepareMeasurement();
 }
 
 bool RefStakeoutControllerC::Store()
 {
     m_oModel.SetStakePtId(m_oModel.GetPointId());
-    return StakeScreenC::Store();
+    const bool isStored = StakeScreenC::Store();
+    if (!isStored)
+        m_olExitCode.reset();
+    return isStored;
 }
 
 bool RefStakeoutControllerC::StorePointResults(ODM::DbPointResultC& result)
@@ -118,7 +138,8 @@ void RefStakeoutControllerC::OnPointDone(OutcomeT outcome)
     constexpr long EC_LeftOut = 1005, EC_StoredBeyondLimit = 1006;
     if (outcome == EC_Skipped)
         SkipPointId();
-    Close(outcome == EC_Skipped ? EC_LeftOut : outcome == EC_StoredAnyway ? EC_StoredBeyondLimit : outcome);
+    const long code = outcome == EC_Skipped ? EC_LeftOut : outcome == EC_StoredAnyway ? EC_StoredBeyondLimit : outcome;
+    Close(std::exchange(m_olExitCode, {}).value_or(code));
 }
 
 void RefStakeoutControllerC::SkipPointId()

@@ -16,7 +16,9 @@ protected:
     void OnStakeoutConfigChanged() override;
     void ShowReadyKeys() override;
     bool Store() override;
+    void PrepareMeasurement() override;
     void OnPointDone(OutcomeT) override;
+    void OnSHF6Pressed() override;
 
     // It goes with the point that the difference check has left out.
     void SkipPointId();
@@ -32,6 +34,10 @@ private:
     void RefreshTrackPos() override;
     void RefreshApplicationData() override;
     void GetApplicationDataExtent(GMP::EnvelopeC&) override;
+    void Leave(long code);
+
+    // Pressed while the point was measured that closes the screen
+    std::optional<long> m_olExitCode;
 
     SlopePageDialogC* m_poSlopePage = nullptr;
     std::optional<ReferenceMapC> m_oMap;
