@@ -27,6 +27,11 @@ struct ScreenT {
     // Its sample and what prepares it
     const char* sample = nullptr;
     std::vector<const char*> steps{};
+
+    // The way from the second time on, where the program remembers what was chosen
+    std::string wayAgain{};
+
+    bool isClosedByPoint = false;
 };
 inline const ScreenT SCREENS[] = {
     {"Survey", CMD::Survey, "press F1\nexpect 20000 Survey: "},
@@ -76,15 +81,22 @@ inline const ScreenT SCREENS[] = {
      "press F1\nexpect 20000 Check Profile",
      false,
      "tunnel",
-     {"tunnel-project", "tunnel-station"}},
+     {"tunnel-project", "tunnel-station"},
+     "press F1\nexpect 20000 Hill Tunnel\npress F1\nexpect 20000 Excavation\npress F1\nexpect 20000 Check Profile"},
     {"Rail",
      CMD::Engineering,
      "press F1\nexpect 20000 Branch Works\npress LEFT\nexpect 20000 Branch Line\npress F1\nexpect 20000 Two Rails\n"
      "press DOWN DOWN LEFT\nexpect 20000 Left Rail\npress F1\nexpect 20000 Check Track",
      false,
      "rail",
-     {"rail-project", "road-station"}},
+     {"rail-project", "road-station"},
+     "press F1\nexpect 20000 Branch Line\npress F1\nexpect 20000 Two Rails\npress F1\nexpect 20000 Check Track"},
 };
+inline const ScreenT VOLUMES{"Volumes", CMD::Volumes,
+                             "expect 20000 Volume Calculations Begin\npress F1\n"
+                             "expect 20000 Volume Calculations Menu\ntap Survey Points\n"
+                             "expect 20000 Choose Surface\npress F1\nexpect 20000 must be entered\n"
+                             "press F4\ntype Gravel\npress F1\nexpect 20000 Survey Surface Points"};
 
 // The telescope is aimed at a prism 20 m away, by hand.
 class MeasuringScreensC : public TestMeasuringC {

@@ -368,10 +368,7 @@ std::vector<ScreenT> GetScreens()
 {
     std::vector<ScreenT> screens(std::begin(SCREENS), std::end(SCREENS));
     screens.push_back({"CodePage", CMD::Survey, "press F1\nexpect 20000 Survey: \npress F6 F6\nexpect 20000 Code"});
-    screens.push_back({"Volumes", CMD::Volumes,
-                       "expect 20000 Volume Calculations Begin\npress F1\nexpect 20000 Volume Calculations Menu\n"
-                       "tap Survey Points\nexpect 20000 Choose Surface\npress F1\nexpect 20000 must be entered\n"
-                       "press F4\ntype Gravel\npress F1\nexpect 20000 Survey Surface Points"});
+    screens.push_back(VOLUMES);
     return screens;
 }
 INSTANTIATE_TEST_SUITE_P(Screen, Shots, testing::ValuesIn(GetScreens()),
