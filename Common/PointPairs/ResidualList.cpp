@@ -46,8 +46,8 @@ ResidualControllerC::ResidualControllerC(const ResidualTextsT& texts, PairListT&
     const auto withUnit = [&](int token) {
         return GUI::TextT(token).Resolve(texts.application) + L"[" + GUI::UnitDistanceC::GetUnitAbbreviation() + L"]";
     };
-    const auto number = [](ColumnT column) { return GUI::ColT{column, 92, GUI::ListConfigColsC::AL_RIGHT}; };
-    const GUI::ColT point{POINT, 115};
+    const auto number = [](ColumnT column) { return GUI::ColT{column, 108, GUI::ListConfigColsC::AL_RIGHT}; };
+    const GUI::ColT point{POINT, 99};
     const bool isEastFirst = GUI::ConfigC::Instance()->GetFormatGrid() == GUI::ConfigC::EastNorth;
     table.SetCols(
         {texts.pointColumn, withUnit(texts.eastColumn), withUnit(texts.northColumn), withUnit(texts.heightColumn)},

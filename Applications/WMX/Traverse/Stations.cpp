@@ -374,7 +374,7 @@ PositionC CalcPosition(const TraverseT& traverse, const StationT& station, const
     auto statistics = ReadStatistics(result);
     statistics.mean.hz = PointRecordC(result).AzimuthAverage.Get();
     if (statistics.mean.dist <= 0)
-        throw FaultT{ABL::MsgDefC(MSG::NoDistance, 0)};
+        throw FaultT{ABL::MsgDefC(MSG10080::BacksightWithoutDistance)};
     const auto [length, heightDiff] = ReduceMeans(traverse, result);
     const auto& from = station.RequirePoint()->GetPosition();
     PositionC position;

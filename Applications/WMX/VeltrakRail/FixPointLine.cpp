@@ -88,7 +88,7 @@ public:
         m_poDialog->SetAcceptKey(F1);
         m_poTable = m_poDialog->AddTable(std::make_unique<GUI::ListDynCtrlC>());
         m_poTable->SetCols({TXT::PointID, T::HzOffset, T::VOffset, T::FixPointRail},
-                           {{{CO_Id, 130}, {CO_Horizontal, 85, RIGHT}, {CO_Vertical, 81, RIGHT}},
+                           {{{CO_Id, 114}, {CO_Horizontal, 96, RIGHT}, {CO_Vertical, 96, RIGHT}},
                             {{CO_Id, 170}, {CO_Rail, 126, RIGHT}}});
         m_poTable->SetNoneOption(true);
         m_poTable->SetRows(points, FillRow);

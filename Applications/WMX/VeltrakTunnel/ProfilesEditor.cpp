@@ -230,7 +230,7 @@ private:
         auto* const page = m_poPages->AddPage(std::make_unique<GUI::TableDialogC>(APPL_Tunnel), Own(tab));
         auto* const table = page->AddTable(std::make_unique<GUI::ListMultiColCtrlC>());
         table->SetCols(headers,
-                       {{{0, 120}, {1, 80, RIGHT}, {2, 90, RIGHT}}, {{0, 120}, {1, 80, RIGHT}, {3, 90, RIGHT}}});
+                       {{{0, 114}, {1, 96, RIGHT}, {2, 96, RIGHT}}, {{0, 114}, {1, 96, RIGHT}, {3, 96, RIGHT}}});
         table->SetConfig(LoadChoice(columns));
         observer.Attach(table->GetSubject());
         return page;

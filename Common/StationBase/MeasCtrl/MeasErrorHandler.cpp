@@ -154,8 +154,15 @@ std::optional<DirectionT> FindLastDirection()
 bool CouldMeasureWithoutReflector()
 {
     WPI::MeasConfigC config;
-    return config.Get() && config.GetEDMKind() == SDI::WMXMeasDataC::EK_IR &&
+    return config.Get() && config.GetEDMKind() != SDI::WMXMeasDataC::EK_RL &&
            NCF::MeasurementConfigC::isReflectorLessAvailable();
+}
+
+// That can be switched off; a search to lock in is what the user has asked for.
+bool SearchesForEachDistance()
+{
+    WPI::MeasConfigC config;
+    return config.Get() && config.GetQTKMode() == SDI::WMXMeasDataC::AM_On;
 }
 
 // Modules of the sensor, and where their numbers begin among the return codes of the remote commands
@@ -273,7 +280,9 @@ MeasErrorHandlerC::AnswerT MeasErrorHandlerC::Show(const ABL::MsgDefC& message)
 
 MeasErrorHandlerC::HandlingKindT MeasErrorHandlerC::AskForRetry(unsigned long message)
 {
-    return Show(ABL::MsgDefC(message, 0)) == AnswerT::MBR_Retry ? HK_Retry : HK_Declined;
+    const bool isWanted = message == MSG::AskSearchAgain && !SearchesForEachDistance();
+    const ABL::MsgDefC question = isWanted ? ABL::MsgDefC(MSG604::AskWantedSearchAgain) : ABL::MsgDefC(message, 0);
+    return Show(question) == AnswerT::MBR_Retry ? HK_Retry : HK_Declined;
 }
 
 MeasErrorHandlerC::HandlingKindT MeasErrorHandlerC::ShowDistanceMeterError(unsigned long number)

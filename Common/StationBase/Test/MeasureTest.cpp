@@ -324,7 +324,7 @@ TEST_F(Measuring, AFailedDistanceIsReportedOnceAndNeverStored)
         const wchar_t* message;
     };
     const CaseT cases[] = {
-        {"bDistValid", 0, 1, L"reflector in sight"},           {"fSignal", 2, 65, L"signal is too weak"},
+        {"bDistValid", 0, 1, L"reflector in sight"},     {"fSignal", 2, 65, L"signal is too weak"},
         {"fSignal", 150, 65, L"signal is too strong"},   {"fSlopeDist", 5000, 100, L"out of range"},
         {"fInclineLength", 0.01, 1e-5, L"out of level"}, {"bConnected", 0, 1, L"connection"},
     };
@@ -806,7 +806,7 @@ TEST_F(Measuring, ASearchWithoutPrismIsRepeatedOnRequest)
     Open();
     Set("bDistValid", 0);
     HostC::Press({GUI::KEY_F1});
-    ASSERT_TRUE(Shows(L"Search again?"));
+    ASSERT_TRUE(Shows(L"switch QTK off"));
     HostC::Press({GUI::KEY_F5});
     ASSERT_TRUE(Shows(L"Search again?"));
     Set("bDistValid", 1);
@@ -869,6 +869,7 @@ TEST_F(Measuring, TrackingGoesOnWhenTheLostPrismIsFound)
 
     Set("bDistValid", 0);
     ASSERT_TRUE(Shows(L"No prism was found"));
+    EXPECT_FALSE(Screen().Contains(L"QTK")); // LOCK is what was asked for
     Set("bDistValid", 1);
     HostC::Press({GUI::KEY_F5});
     EXPECT_TRUE(Reaches(WBL::SS_Continuous));

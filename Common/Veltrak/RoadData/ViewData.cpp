@@ -101,8 +101,8 @@ public:
         auto* const table = AddTable(std::make_unique<GUI::ListMultiColCtrlC>());
         table->DisableSearch();
         table->SetCols({T::Line, T::OffsetColumn, T::HeightDiffColumn, T::HeightColumn},
-                       {{{CO_Name, 144}, {CO_Offset, 76, RIGHT}, {CO_HeightDiff, 76, RIGHT}},
-                        {{CO_Name, 144}, {CO_Offset, 76, RIGHT}, {CO_Height, 76, RIGHT}}});
+                       {{{CO_Name, 114}, {CO_Offset, 96, RIGHT}, {CO_HeightDiff, 96, RIGHT}},
+                        {{CO_Name, 114}, {CO_Offset, 96, RIGHT}, {CO_Height, 96, RIGHT}}});
     }
 
     unsigned long GetLineId() const override { return std::max(GetTable()->GetSelectedId(), 0L); }

@@ -103,7 +103,7 @@ private:
         constexpr int RIGHT = GUI::ListConfigColsC::AL_RIGHT, LINES = 4;
         auto table = std::make_unique<GUI::ListMultiColCtrlC>();
         table->SetCols({T::ShiftedElement, T::LayerOffsetColumn, T::LayerHeightColumn},
-                       {{{CO_Name, 140}, {CO_Offset, 78, RIGHT}, {CO_Height, 78, RIGHT}}});
+                       {{{CO_Name, 114}, {CO_Offset, 96, RIGHT}, {CO_Height, 96, RIGHT}}});
         for (const long row : {ROW_Slope, ROW_From, ROW_To})
             table->AddRow(row);
         GUI::RectT area = GetContentRect();
