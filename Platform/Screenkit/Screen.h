@@ -162,7 +162,7 @@ public:
 
     // Busy signs; on the screen at once
     void AddBusy(int iChange);
-    bool IsBusy() const { return m_iBusy > 0 && !IsModalOpen(); }
+    bool IsBusy() const { return m_iBusy > 0 && m_iAskers == 0 && !IsModalOpen(); }
 
     // Function keys
     struct SupplierT {

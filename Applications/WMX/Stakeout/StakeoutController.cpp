@@ -110,7 +110,7 @@ void StakeoutControllerC::OnActiveControllerClosed(long id, long code)
     } else if (id == CTL_Average) {
         GetMeasResults()->GetAveraging().OnEditorClosed();
         if (m_oOutcome)
-            return OnPointDone(*std::exchange(m_oOutcome, {}));
+            return GoToNext(*std::exchange(m_oOutcome, {}));
     }
     UpdateDisplay(GetSurveyState());
     RefreshResults();
@@ -135,8 +135,10 @@ void StakeoutControllerC::ShowReadyKeys()
     SetFunctionKey(SHF3, T::POS2D, [this] { PositTelescope(false); });
     SetFunctionKey(SHF4, T::POS3D, [this] { PositTelescope(true); });
     SetFunctionKey(SHF5, m_oModel.GetIdModeKeyTok(), [this] {
-        if (TogglePointIdMode() && m_oModel.GetPointIdMode() == ABL::IM_Individual)
-            ProposeId();
+        if (!TogglePointIdMode() || m_oModel.GetPointIdMode() != ABL::IM_Individual)
+            return;
+        ProposeId();
+        m_strChosenId = m_oModel.GetPointId();
     });
 }
 
@@ -248,7 +250,8 @@ bool StakeoutControllerC::Store()
     RefreshResults();
     if (CheckDifferences()) {
         EnableMeasDataUpdate(false);
-        GUI::Open(*this, CTL_DiffCheck, std::make_unique<DiffCheckControllerC>(m_oModel));
+        GUI::Open(*this, CTL_DiffCheck,
+                  std::make_unique<DiffCheckControllerC>(m_oModel, [this] { SetTypedAside(); }));
         return false;
     }
     const OutcomeT outcome = IsAllExecuting() ? EC_StoredByAll : EC_StoredByRec;
@@ -309,7 +312,20 @@ void StakeoutControllerC::GoOn(OutcomeT outcome)
     if (GetMeasResults()->GetAveraging().Report(*this, CTL_Average))
         m_oOutcome = outcome;
     else
-        OnPointDone(outcome);
+        GoToNext(outcome);
+}
+
+// What the user has typed while this point was measured holds for the next one, whatever is proposed for that; but not
+// the id that this point would have had.
+void StakeoutControllerC::GoToNext(OutcomeT outcome)
+{
+    OnPointDone(outcome);
+    if (!IsOpen())
+        return;
+    TakeTypedAgain();
+    const StringC chosen = std::exchange(m_strChosenId, {});
+    if (m_oModel.GetPointIdMode() == ABL::IM_Individual && m_oModel.GetPointId() == chosen)
+        ProposeId();
 }
 
 // --- Map

@@ -105,6 +105,7 @@ protected:
 private:
     bool StorePoint();
     void GoOn(OutcomeT);
+    void GoToNext(OutcomeT);
     void OnDiffCheckClosed(long code);
     void AutoPositTelescope();
     void BeepIfNear();
@@ -122,6 +123,7 @@ private:
     // What the user has chosen for the points to come; the store of a point ends the id of its own
     bool m_bRunningIds = false;
     bool m_bIdIsDone = true;
+    StringC m_strChosenId; // proposed when he has gone over to individual ones
 
     // The turn waits until the screen shows; beeps keep their distance.
     GUI::TimerC m_oTurnTimer;

@@ -76,7 +76,9 @@ std::unique_ptr<GUI::StandardDialogC> MakeCodePage(StakeoutModelC&);
 class DiffCheckControllerC : public GUI::ControllerC {
 public:
     enum ExitCodeT : long { EC_Back = 1000, EC_Store = 1001, EC_Skip = 1002 };
-    explicit DiffCheckControllerC(StakeoutModelC&);
+
+    // The function is called when the question shows, which waits until the user has typed.
+    DiffCheckControllerC(StakeoutModelC&, std::function<void()> onShown);
 
     // As they are in the model by now
     void ShowDifferences();

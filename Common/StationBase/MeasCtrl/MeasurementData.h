@@ -114,6 +114,7 @@ struct MeasurementC::DataT {
         PointInputT to;
     };
     std::optional<TypedT> typedAhead;
+    std::optional<TypedT> typedForNext; // the same, from the store of the point to the next measurement
 
     // A refused point was typed anew: that counts, and not what had been put aside.
     void DropRetyped();

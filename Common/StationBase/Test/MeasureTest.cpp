@@ -570,6 +570,27 @@ TEST_F(Measuring, WhatIsTypedWhileAllMeasuresIsTheNextPoints)
     EXPECT_TRUE(Until([&] { return model->GetPointId() == L"T6" && model->GetConfig().GetReflectorHeight() == 2; }));
 }
 
+// The length was for one point only.
+TEST_F(Measuring, AnOffsetTypedWhileAllMeasuresDoesNotBringBackTheOthers)
+{
+    constexpr long FOR_ONE_POINT = 1;
+    const auto type = [this](double length, double right) {
+        auto& model = *m_poScreen->GetSurveyModel();
+        auto offset = model.GetOffset();
+        offset.SetOffsetMode(FOR_ONE_POINT);
+        offset.SetOffsetLength(length);
+        offset.SetOffsetRight(right);
+        model.SetOffset(offset, true, true);
+    };
+    Open();
+    Do([&] { type(1.7, 0); });
+    AllThen([&] { type(1.7, 0.4); });
+    ExpectAt(WaitForPoint(1), 0, 101.7, 0);
+    EXPECT_TRUE(Until([this] { return m_poScreen->GetSurveyModel()->GetOffset().GetOffsetRight() == 0.4; }));
+    ExpectAt(Measure(), 0.4, 100, 0);
+    ExpectAt(Measure(), 0, 100, 0);
+}
+
 TEST_F(Measuring, AnotherPrismThanTheOneThatWasAimedAtIsRefused)
 {
     UseMode(MeasT::EM_Fast, MeasT::AM_On);

@@ -6,6 +6,7 @@
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Jobs/WriteToJob.h"
 #include "Appframe/Measuring/AverageHelper.h"
+#include "Appframe/Measuring/IdWatch.h"
 #include "Applications/WMX/RefLine/Lines.h"
 #include "Jobstore/DbPoint.h"
 #include "Registry/Texts.h"
@@ -73,7 +74,7 @@ StakedPointT StakedPointT::Read(ODM::DbPointResultC& result)
 
 bool ChangeStakedPoint(const StakedPointT& staked, const StringC& id, const StringC& code)
 {
-    return ChangeMeasJob([&](ODM::DbDatabaseC& job) {
+    const bool isStored = ChangeMeasJob([&](ODM::DbDatabaseC& job) {
         const auto point = staked.result->GetTechnicalPoint();
         auto formerOwner = point->GetAbstractPoint();
         MoveToId(job, point, staked, id, code);
@@ -85,6 +86,9 @@ bool ChangeStakedPoint(const StakedPointT& staked, const StringC& id, const Stri
         else
             formerOwner.DeleteObject();
     });
+    if (isStored && id != staked.id)
+        ABL::IdWatchC::GetRenamedSubject().NotifySync();
+    return isStored;
 }
 
 ODM::DbPointResultRefC DuplicateStakedPoint(const StakedPointT& staked, const StringC& id, const StringC& code,
@@ -105,7 +109,10 @@ ODM::DbPointResultRefC DuplicateStakedPoint(const StakedPointT& staked, const St
         record.Derive(format);
         WriteAnnotation1(*result, format);
     });
-    return isStored ? result : ODM::DbPointResultRefC();
+    if (!isStored)
+        return {};
+    ABL::IdWatchC::GetRenamedSubject().NotifySync();
+    return result;
 }
 
 ListT::StakePolyLineStakedPointsListIteratorC(StakePolyLineModelC& model) : m_poModel(&model)

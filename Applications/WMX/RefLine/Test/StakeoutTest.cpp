@@ -325,6 +325,21 @@ TEST_F(RefLineGrid, IsStakedInSerpentineWithItsPositionsAsIds)
     EXPECT_EQ(Runs()[0].second.Text("_Method"), L"Grid Stakeout");
 }
 
+TEST_F(RefLineGrid, AnIdTypedWhileAllMeasuresIsTheNextPoints)
+{
+    Define(L"Grid along Line");
+    Press({KEY_F1}, L"Define Grid");
+    Press({KEY_F1}, L"Grid +0.00 +0.00");
+    Focus(L"Store ID");
+    AimAt(-20, 20, 1);
+    PressAhead({KEY_F1, L'Q', L'5', KEY_ENTER}, L"Grid +10.00 +0.00");
+    ExpectLine(L"Store ID", L"Q5");
+    AimAt(-10, 20, 1.5);
+    PressAhead({KEY_F1, KEY_SHIFT, KEY_F5}, L"Grid +20.00 +0.00");
+    ExpectLine(L"Point ID", L"1");
+    EXPECT_THAT(Ids(), ElementsAre(L"+0.00 +0.00", L"Q5"));
+}
+
 // The arc starts at A in the direction (0.6, 0.8), so across is (0.8, -0.6) also at its top.
 TEST_F(RefLineGrid, OnAnArcItsLinesAreParallel)
 {

@@ -335,6 +335,30 @@ TEST_F(Stakeout, WhileAPrismIsFollowedNothingTurnsTheTelescopeAway)
     Press({KEY_F4});
 }
 
+TEST_F(Stakeout, WhatIsTypedWhileAllMeasuresIsTheIdOfTheNextPoint)
+{
+    AddPoint(L"D", 20, 20, 1);
+    Call();
+    Press({KEY_DOWN});
+    AimAt(50, 0, 2);
+    PressAhead({KEY_F1, L'P', L'7', KEY_ENTER});
+    EXPECT_EQ(WaitForPoint(1).id, L"A");
+    ExpectLine(L"Point", L"B");
+    ExpectLine(L"Store ID", L"P7");
+
+    // RUN, and back to the points' own
+    AimAt(0, -40, -1);
+    PressAhead({KEY_F1, KEY_SHIFT, KEY_F5});
+    EXPECT_EQ(WaitForPoint(2).id, L"P7");
+    ExpectLine(L"Point", L"C");
+    ExpectLine(L"Run ID", L"2"); // after the station
+    AimAt(-30, 0, 0);
+    PressAhead({KEY_F1, KEY_SHIFT, KEY_F5});
+    EXPECT_EQ(WaitForPoint(3).id, L"2");
+    ExpectLine(L"Point", L"D");
+    ExpectLine(L"Store ID", L"D");
+}
+
 TEST_F(Stakeout, APointDeletedInItsListGivesWayToNone)
 {
     Call();
