@@ -339,10 +339,15 @@ void MeasurementC::DataT::DropRetyped()
 
 void MeasurementC::BringTypedBack()
 {
+    auto& typed = m_poData->typedForNext;
     if (!m_poData->typedAhead)
         return;
-    m_poData->typedForNext = std::exchange(m_poData->typedAhead, {});
+    typed = std::exchange(m_poData->typedAhead, {});
     TakeTypedAgain();
+    PointInputT onlyId = typed->from; // nothing else is proposed
+    onlyId.id = typed->to.id;
+    onlyId.idMode = typed->to.idMode;
+    typed->to = onlyId;
 }
 
 void MeasurementC::TakeTypedAgain()
