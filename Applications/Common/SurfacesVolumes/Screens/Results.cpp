@@ -103,8 +103,8 @@ ScreenT MakeVolumeResults(SurVolModelC& model)
 {
     // The height of its reference point may be another, too.
     const auto help = model.m_oVolume.method == MethodT::Stockpile ? T::StockpileSummaryHelp : T::VolumeSummaryHelp;
-    auto screen = std::make_unique<ResultsC>(model, T::VolumeTitle, help, T::VolumeDetailsHelp,
-                                             [](auto&) { return false; });
+    auto screen =
+        std::make_unique<ResultsC>(model, T::VolumeTitle, help, T::VolumeDetailsHelp, [](auto&) { return false; });
     const auto& surface = model.GetSurface().GetInfo();
     AddVolumeSummary(screen->m_oSummary, surface, model.m_oVolume);
 
