@@ -153,7 +153,7 @@ TEST_F(RoadMeasuring, GuidesChecksAndStoresInOneRun)
     Fill(L"Stake Offset", L"1");
     Fill(L"Ch Increment", L"10");
     Press({KEY_F6}, L"ΔOffset");
-    Press({KEY_F3}, L"istance");
+    Press({KEY_F3}, L"Press DIST first");
     Press({KEY_ESC});
 
     AimBeside(1049.7, 4.9, EDGE - 0.106, true);
@@ -341,7 +341,7 @@ TEST_F(RoadMeasuring, PositTurnsToThePointInEitherFace)
     EXPECT_GT(WaitForPoint(1).meas.GetVerticalAngle(), std::numbers::pi);
 
     // The distance of a stored point is not stored again.
-    Press({KEY_F3}, L"istance");
+    Press({KEY_F3}, L"Press DIST first");
 }
 
 TEST_F(RoadMeasuring, IteratedPositFindsTheGroundAndGivesTheSettingsBack)
