@@ -51,9 +51,8 @@ public:
     void Attach();
     void Detach();
 
-    // (light, mode); 2 above light 4
+    // (light, mode)
     LightModeT getLightMode(LightT) const;
-    LightModeT getLightMode(int iLight) const { return getLightMode(static_cast<LightT>(iLight)); }
     SubjectC* getLightModeSubject();
 
     // 0 face I, 1 face II; (face, 0)

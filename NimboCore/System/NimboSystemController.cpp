@@ -264,11 +264,6 @@ RetCodeT NimboSystemControllerC::setLightMode(LightT eLight, LightModeT eMode)
     return SEN::getSensor().getTmc().setLightMode(eLight, eMode);
 }
 
-RetCodeT NimboSystemControllerC::setLightMode(int iLight, int iMode)
-{
-    return setLightMode(static_cast<LightT>(iLight), static_cast<LightModeT>(iMode));
-}
-
 void NimboSystemControllerC::beepNormal()
 {
     Beeper().beepNormal();

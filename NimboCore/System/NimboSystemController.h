@@ -12,7 +12,6 @@ namespace NSC {
 class NimboStatusControllerC;
 using BSS::TSK::SubjectC;
 
-// 0 laser pointer, 1 guide light, 2 laser guide, 3 reticle, 4 laser plummet; 0 off, 1 on, 2 not available
 using LightT = TMC::LightT;
 using LightModeT = TMC::LightModeT;
 
@@ -86,7 +85,6 @@ public:
     RetCodeT stopVelocityControl();
 
     RetCodeT setLightMode(LightT, LightModeT);
-    RetCodeT setLightMode(int iLight, int iMode);
     void beepNormal();
     void beepLong();
     void beepInfo();

@@ -86,7 +86,7 @@ private:
     }
 
     // False: the user does not go on
-    bool Take(const MsgDefC& request, double DirectionT::*angle, double& limit)
+    bool Take(const MsgDefC& request, double CirclesT::*angle, double& limit)
     {
         const auto direction = TelescopeGuideC::AskAndTake(request);
         if (!direction)
@@ -98,8 +98,8 @@ private:
 
     void TakeHz()
     {
-        if (Take(MsgDefC(MSG::AimAtHzBegin, 0), &DirectionT::hz, m_oLimits.m_dHzBegin) &&
-            Take(MsgDefC(MSG::AimAtHzEnd, 0), &DirectionT::hz, m_oLimits.m_dHzEnd))
+        if (Take(MsgDefC(MSG::AimAtHzBegin, 0), &CirclesT::hz, m_oLimits.m_dHzBegin) &&
+            Take(MsgDefC(MSG::AimAtHzEnd, 0), &CirclesT::hz, m_oLimits.m_dHzEnd))
             m_oLimits.m_bHzUse = true;
         RefreshActiveDialog();
     }
@@ -107,8 +107,8 @@ private:
     bool TakeVRange(unsigned short accessory, double& begin, double& end)
     {
         const auto name = RSC::LoadTxt(0, accessory);
-        return Take(MsgDefC(MSG::AimAtVBegin, 0, name), &DirectionT::v, begin) &&
-               Take(MsgDefC(MSG::AimAtVEnd, 0, name), &DirectionT::v, end);
+        return Take(MsgDefC(MSG::AimAtVBegin, 0, name), &CirclesT::v, begin) &&
+               Take(MsgDefC(MSG::AimAtVEnd, 0, name), &CirclesT::v, end);
     }
 
     void TakeV()

@@ -11,7 +11,7 @@ namespace WBL {
 namespace {
 constexpr double HALF_CIRCLE = std::numbers::pi, FULL_CIRCLE = 2 * std::numbers::pi, ROUNDING = 1e-12;
 
-DirectionT InFace1(DirectionT direction)
+CirclesT InFace1(CirclesT direction)
 {
     if (direction.v <= HALF_CIRCLE)
         return direction;
@@ -54,7 +54,7 @@ double StepLength(bool inFeet)
 }
 } // namespace
 
-WindowT WindowFromCorners(DirectionT first, DirectionT second)
+WindowT WindowFromCorners(CirclesT first, CirclesT second)
 {
     first = InFace1(first);
     second = InFace1(second);
@@ -62,7 +62,7 @@ WindowT WindowFromCorners(DirectionT first, DirectionT second)
     return {{MAT::AdjustAngle(first.hz + width / 2), (first.v + second.v) / 2}, width, std::abs(second.v - first.v)};
 }
 
-WindowT WindowFromCentre(const WindowT& window, DirectionT centre)
+WindowT WindowFromCentre(const WindowT& window, CirclesT centre)
 {
     centre = InFace1(centre);
     return {centre, window.width, std::min({window.height, 2 * centre.v, 2 * (HALF_CIRCLE - centre.v)})};

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Common/StationBase/MeasCtrl/Aiming.h"
+
 #include <optional>
 
 namespace NCF {
@@ -8,25 +10,21 @@ class PrismSearchConfigC;
 
 // Windows and ranges of directions; all angles in radians.
 namespace WBL {
-struct DirectionT {
-    double hz = 0, v = 0;
-};
-
 // A part of the sky: its middle, its whole width and height.
 struct WindowT {
-    DirectionT centre;
+    CirclesT centre;
     double width = 0, height = 0;
 };
 
 struct CornersT {
-    DirectionT upperLeft, lowerRight;
+    CirclesT upperLeft, lowerRight;
 };
 
 // Clockwise from the first corner to the second; they may be in either face, and either may be the upper one.
-WindowT WindowFromCorners(DirectionT first, DirectionT second);
+WindowT WindowFromCorners(CirclesT first, CirclesT second);
 
 // The same window round another centre, given in either face; lower where it would reach beyond zenith or nadir.
-WindowT WindowFromCentre(const WindowT&, DirectionT centre);
+WindowT WindowFromCentre(const WindowT&, CirclesT centre);
 
 // The one that limits the wide search
 WindowT GetZsWindow(const NCF::PrismSearchConfigC&);

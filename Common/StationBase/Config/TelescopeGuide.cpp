@@ -23,12 +23,12 @@ TelescopeGuideC::TelescopeGuideC(GUI::ControllerC& screen) : m_oScreen(screen)
 }
 
 // The first measurement to arrive may have been begun while the user was still aiming.
-std::optional<DirectionT> TelescopeGuideC::Take()
+std::optional<CirclesT> TelescopeGuideC::Take()
 {
     constexpr long PATIENCE_S = 10;
     if (!CheckSensorConnection(true))
         return std::nullopt;
-    std::optional<DirectionT> direction;
+    std::optional<CirclesT> direction;
     GUI::ModalDelayC wait;
     OBS::ObserverC observer([&, isFirst = true](unsigned short handle, unsigned long) mutable {
         WPI::MeasDataC meas;
@@ -47,7 +47,7 @@ std::optional<DirectionT> TelescopeGuideC::Take()
     return direction;
 }
 
-std::optional<DirectionT> TelescopeGuideC::AskAndTake(const ABL::MsgDefC& request)
+std::optional<CirclesT> TelescopeGuideC::AskAndTake(const ABL::MsgDefC& request)
 {
     return CheckSensorConnection(true) && IsConfirmed(request) ? Take() : std::nullopt;
 }

@@ -24,10 +24,10 @@ public:
     explicit TelescopeGuideC(GUI::ControllerC& screen);
 
     // Where the telescope points now. None: the sensor does not answer, and the user has been told
-    static std::optional<DirectionT> Take();
+    static std::optional<CirclesT> Take();
 
     // The same after the user has aimed and confirmed; none also when he has not
-    static std::optional<DirectionT> AskAndTake(const ABL::MsgDefC& request);
+    static std::optional<CirclesT> AskAndTake(const ABL::MsgDefC& request);
 
     // One after the other, until a question is declined or a turn fails
     void Show(std::deque<StopT>);

@@ -2,10 +2,9 @@
 
 #include "Baselink/Properties.h"
 #include "Baselink/SensorTypeProperties.h"
+#include "Common/StationBase/Config/Lights.h"
 #include "Common/StationBase/Status/IconStatus.h"
 #include "NimboCore/Sensor/Config.h"
-#include "NimboCore/System/NimboStatusController.h"
-#include "NimboCore/System/NimboSystemAccessor.h"
 #include "Screenkit/Desktop.h"
 
 namespace WBL {
@@ -19,9 +18,7 @@ constexpr unsigned short BEAM_ON = 0x4000;
 // The laser pointer and the laser guide light the icon themselves.
 bool IsLaserOn()
 {
-    constexpr int ON = 1;
-    const auto* const status = NMN::NimboSystemAccessorC::getNimboStatusController();
-    return status && (status->getLightMode(0) == ON || status->getLightMode(2) == ON);
+    return IsLightOn(TMC::LIGHT_LASER_POINTER) || IsLightOn(TMC::LIGHT_LASER_GUIDE);
 }
 
 bool LooksLongerForPrism(const WPI::MeasConfigC& config)

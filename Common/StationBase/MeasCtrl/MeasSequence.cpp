@@ -30,9 +30,9 @@ using SDI::PositionC;
 using enum MeasMethodC::MeasItemT;
 using enum MeasMethodC::MeasResultT;
 
-DirectionT GetFace1(const MeasT& meas)
+CirclesT GetFace1(const MeasT& meas)
 {
-    DirectionT direction{meas.GetHorizontalAngle(), meas.GetVerticalAngle()};
+    CirclesT direction{meas.GetHorizontalAngle(), meas.GetVerticalAngle()};
     MeasurementC::Conv2Face(MeasT::FK_Face1, direction.hz, direction.v);
     return direction;
 }
@@ -70,9 +70,9 @@ bool CalcPosition(const WPI::MeasDataC& meas, PositionC& position)
 }
 } // namespace
 
-DirectionT GetDirectionNow(const SurveyModelC& model)
+CirclesT GetDirectionNow(const SurveyModelC& model)
 {
-    DirectionT now;
+    CirclesT now;
     double inclineLength = 0, inclineCross = 0;
     auto* const system = NMN::NimboSystemAccessorC::getNimboSystemController();
     if (system && system->getAngelWithQTK(now.hz, now.v, inclineLength, inclineCross) == RC_OK)

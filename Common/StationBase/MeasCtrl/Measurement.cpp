@@ -75,7 +75,7 @@ void TellFault(ShotC& shot, HandlerT::MeasErrorT fault)
 }
 
 // Of two lines of sight in the same face
-double GetAngleApart(const DirectionT& a, const DirectionT& b)
+double GetAngleApart(const CirclesT& a, const CirclesT& b)
 {
     return std::hypot(MAT::CalcDirectionDifference(a.hz, b.hz) * std::sin(b.v), MAT::CalcDirectionDifference(a.v, b.v));
 }
@@ -482,7 +482,7 @@ void MeasurementC::CheckSeries()
     const auto& meas = GetSurveyModel()->GetMeas();
     if (!meas.IsHorizontalDistValid())
         return begin.reset();
-    const DirectionT now{meas.GetHorizontalAngle(), meas.GetVerticalAngle()};
+    const CirclesT now{meas.GetHorizontalAngle(), meas.GetVerticalAngle()};
     if (!begin)
         begin = now;
     const bool isByHand = GetSurveyModel()->GetConfig().GetQTKMode() == MeasT::AM_Off;

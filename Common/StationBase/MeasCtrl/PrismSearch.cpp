@@ -193,7 +193,7 @@ void PrismSearchControllerC::OnControllerActivated()
     if (isFound)
         OnFound();
     else if (m_eKind == PrismSearchC::SK_QtkLostLock || m_eKind == PrismSearchC::SK_ZsLostLock)
-        Ask([](auto& system) { return system.setLightMode(TMC::LIGHT_GUIDE, TMC::LM_ON); });
+        SensorSupervisorC::SwitchGuideLight(true);
     Close(m_bConnectionLost ? EC_KEY_QUIT : isFound ? EC_KEY_CONT : EC_KEY_ESC);
 }
 

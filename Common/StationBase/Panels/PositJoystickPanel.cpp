@@ -151,7 +151,7 @@ public:
     {
         m_oPanel.OnChildClosed(id, code);
         if (code != EC_KEY_CONT)
-            SwitchGuideLightOn();
+            SensorSupervisorC::SwitchGuideLight(true);
     }
 
     void OnF1Pressed() override
@@ -222,16 +222,15 @@ private:
     // A moving laser is dangerous.
     void SwitchLaserPointer()
     {
-        constexpr int LASER_POINTER = 0;
         auto* const system = NMN::NimboSystemAccessorC::getNimboSystemController();
         const auto* const status = NMN::NimboSystemAccessorC::getNimboStatusController();
         if (!system || !status)
             return;
         if (m_eMotion == ST_Stop) {
             if (std::exchange(m_bLaserPaused, false))
-                system->setLightMode(LASER_POINTER, 1);
-        } else if (status->getLightMode(LASER_POINTER) == 1) {
-            system->setLightMode(LASER_POINTER, 0);
+                system->setLightMode(TMC::LIGHT_LASER_POINTER, TMC::LM_ON);
+        } else if (status->getLightMode(TMC::LIGHT_LASER_POINTER) == TMC::LM_ON) {
+            system->setLightMode(TMC::LIGHT_LASER_POINTER, TMC::LM_OFF);
             m_bLaserPaused = true;
         }
     }

@@ -6,19 +6,10 @@
 #include "NimboCore/Sensor/Config.h"
 #include "NimboCore/Sensor/MeasData.h"
 #include "NimboCore/Sensor/Sensor.h"
-#include "NimboCore/System/NimboSystemAccessor.h"
-#include "NimboCore/System/NimboSystemController.h"
 #include "Toolbox/Log.h"
 
 namespace WBL {
 using GUI::FunctionKeyI;
-
-void SwitchGuideLightOn()
-{
-    constexpr int GUIDE_LIGHT = 1;
-    if (auto* const system = NMN::NimboSystemAccessorC::getNimboSystemController())
-        system->setLightMode(GUIDE_LIGHT, 1);
-}
 
 PositPanelC::PositPanelC(GUI::ControllerC& panel, std::function<void(const WPI::MeasDataC&)> onMeasurement)
     : m_oPanel(panel), m_fnOnMeasurement(std::move(onMeasurement))
@@ -28,7 +19,7 @@ void PositPanelC::Activate()
 {
     m_oMeasObserver.Attach(WPI::Sensor()->GetMeasSubject());
     m_oSensorManager.Activate();
-    SwitchGuideLightOn();
+    SensorSupervisorC::SwitchGuideLight(true);
 }
 
 void PositPanelC::Deactivate()

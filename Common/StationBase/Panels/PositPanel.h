@@ -43,6 +43,4 @@ private:
     ABL::SensorManagerC m_oSensorManager;
     OBS::ObserverC m_oMeasObserver{&PositPanelC::OnMeasurement, this};
 };
-
-void SwitchGuideLightOn();
 } // namespace WBL

@@ -108,6 +108,12 @@ void SensorSupervisorC::RestoreLightMode()
         system->setLightMode(TMC::LIGHT_GUIDE, static_cast<TMC::LightModeT>(m_lLightMode));
 }
 
+void SensorSupervisorC::SwitchGuideLight(bool on)
+{
+    if (auto* const system = NimboSystemAccessorC::getNimboSystemController())
+        system->setLightMode(TMC::LIGHT_GUIDE, on ? TMC::LM_ON : TMC::LM_OFF);
+}
+
 void SensorSupervisorC::AddHandler(MeasErrorHandlerC* handler)
 {
     if (std::find(m_vecHandlers.begin(), m_vecHandlers.end(), handler) == m_vecHandlers.end())

@@ -7,7 +7,7 @@ namespace {
 using namespace WBL;
 constexpr double GON = std::numbers::pi / 200;
 
-DirectionT At(double hz, double v)
+CirclesT At(double hz, double v)
 {
     return {hz * GON, v * GON};
 }
@@ -20,7 +20,7 @@ void ExpectGon(double angle, double gon)
 TEST(AngleWindows, ComeFromTwoCorners)
 {
     const struct {
-        DirectionT first, second;
+        CirclesT first, second;
         double hz, v, width, height;
     } cases[] = {{At(20, 90), At(50, 104), 35, 97, 30, 14},   {At(390, 95), At(10, 105), 0, 100, 20, 10},
                  {At(390, 105), At(10, 95), 0, 100, 20, 10},  {At(190, 305), At(210, 295), 0, 100, 20, 10},
@@ -38,7 +38,7 @@ TEST(AngleWindows, EndAtZenithAndNadirRoundANewCentre)
 {
     const WindowT window{At(0, 100), 20 * GON, 30 * GON};
     const struct {
-        DirectionT centre;
+        CirclesT centre;
         double left, right, upper, lower;
     } cases[] = {{At(395, 80), 385, 5, 65, 95},
                  {At(100, 4), 90, 110, 0, 8},

@@ -90,14 +90,7 @@ public:
     void OnTargetPointMeasFinished(MeasResultT) override { ++m_iFinished; }
     void OnWMXInstrumentSetupChanged() override { ++m_iSetups; }
 
-    void ExecuteMeasMethodItem() override
-    {
-        if (const auto once = std::exchange(m_fnBeforeStep, {}))
-            once();
-        MeasurementC::ExecuteMeasMethodItem();
-    }
-
-    std::function<void()> m_fnBeforeStep, m_fnBeforeStore;
+    std::function<void()> m_fnBeforeStore;
     std::function<void(MeasResultT)> m_fnBetweenSteps;
     int m_iFinished = 0;
     int m_iSetups = 0;
@@ -731,8 +724,8 @@ TEST_F(Measuring, ASequenceQueuedWhileAQueuedOneStartsRunsToo)
     Open();
     Do([this] {
         m_poScreen->MeasTargetPoint({MI_Distance}, 0, 0);
-        m_poScreen->DefineNextTargetPointMeas({MI_PositFace1, MI_Distance, MI_Store}, 10 * GON, 100 * GON);
-        m_poScreen->m_fnBeforeStep = [this] {
+        m_poScreen->DefineNextTargetPointMeas({MI_Store}, 0, 0);
+        m_poScreen->m_fnBeforeStore = [this] {
             m_poScreen->DefineNextTargetPointMeas({MI_PositFace1, MI_Distance, MI_Store}, 50 * GON, 100 * GON);
         };
     });
@@ -929,7 +922,7 @@ TEST_F(Measuring, NothingIsMeasuredWhereTheTelescopeDidNotArrive)
     Do([&] { m_poScreen->m_fnBetweenSteps = [&](auto result) { results.push_back(result); }; });
     const auto measureAt = [this](double hz, bool isConnected) {
         GUI::DesktopC::Post([=, this] {
-            m_poScreen->m_fnBeforeStep = [=] { Set("bConnected", isConnected); };
+            Set("bConnected", isConnected);
             m_poScreen->MeasTargetPoint({MI_PositFace1, MI_Distance, MI_Store}, hz, 100 * GON);
         });
     };

@@ -21,7 +21,6 @@
 
 namespace {
 using GUI::HostC;
-enum LightT { LaserPointer = 0, GuideLight = 1, LaserPlummet = 4 };
 constexpr double GON = std::numbers::pi / 200;
 
 class Panels : public TestStationC {
@@ -43,12 +42,12 @@ protected:
 
     static double GetTarget(const char* name) { return BSS::UTI::RegistryC::Instance().GetDouble("Settings", name, 0); }
 
-    static int GetLight(int light)
+    static int GetLight(TMC::LightT light)
     {
         return NMN::NimboSystemAccessorC::getNimboStatusController()->getLightMode(light);
     }
 
-    void SetLight(int light, int mode)
+    void SetLight(TMC::LightT light, TMC::LightModeT mode)
     {
         On([=] { NMN::NimboSystemAccessorC::getNimboSystemController()->setLightMode(light, mode); });
     }
@@ -64,24 +63,24 @@ protected:
 TEST_F(Panels, TheLaserPointerIsOffWhileTheTelescopeMoves)
 {
     SwitchOn();
-    SetLight(LaserPointer, 1);
+    SetLight(TMC::LIGHT_LASER_POINTER, TMC::LM_ON);
     Open(CMD::MoveByJoystick);
-    EXPECT_EQ(GetLight(GuideLight), 1);
+    EXPECT_EQ(GetLight(TMC::LIGHT_GUIDE), 1);
     HostC::Press({GUI::KEY_LEFT});
-    EXPECT_EQ(GetLight(LaserPointer), 0);
+    EXPECT_EQ(GetLight(TMC::LIGHT_LASER_POINTER), 0);
     EXPECT_TRUE(Screen().Contains(L"slow"));
     HostC::Press({GUI::KEY_LEFT, GUI::KEY_LEFT, GUI::KEY_LEFT});
     EXPECT_TRUE(Screen().Contains(L"fast"));
     HostC::Press({GUI::KEY_UP});
-    EXPECT_EQ(GetLight(LaserPointer), 1);
+    EXPECT_EQ(GetLight(TMC::LIGHT_LASER_POINTER), 1);
     HostC::Press({GUI::KEY_UP});
     EXPECT_TRUE(Screen().Contains(L"slow"));
 
     // Left while it moves
     HostC::Press({GUI::KEY_SHIFT, GUI::KEY_F6});
-    EXPECT_EQ(GetLight(LaserPointer), 1);
-    EXPECT_EQ(GetLight(GuideLight), 0);
-    SetLight(LaserPointer, 0);
+    EXPECT_EQ(GetLight(TMC::LIGHT_LASER_POINTER), 1);
+    EXPECT_EQ(GetLight(TMC::LIGHT_GUIDE), 0);
+    SetLight(TMC::LIGHT_LASER_POINTER, TMC::LM_OFF);
 }
 
 TEST_F(Panels, TheJoysticksUpRaisesTheTelescopeInBothFaces)
@@ -132,12 +131,12 @@ TEST_F(Panels, AFailedSearchLeavesThePanelOpen)
     ASSERT_TRUE(HostC::WaitFor([](const auto& screen) { return screen.keys[4] == L"RETRY"; }, 30000));
     HostC::Press({GUI::KEY_ESC});
     EXPECT_EQ(Screen().title, L"Move by Joystick");
-    EXPECT_EQ(GetLight(GuideLight), 1);
+    EXPECT_EQ(GetLight(TMC::LIGHT_GUIDE), 1);
 
     BSS::UTI::RegistryC::Instance().SetDword("Settings", "bDistValid", 1);
     HostC::Press({GUI::KEY_F1});
     EXPECT_TRUE(Shows(L"Main Menu"));
-    EXPECT_EQ(GetLight(GuideLight), 0);
+    EXPECT_EQ(GetLight(TMC::LIGHT_GUIDE), 0);
 }
 
 TEST_F(Panels, LevelAndSignalFollowTheSensor)
@@ -174,8 +173,8 @@ TEST_F(Panels, SwitchedOffTheyLeaveLightsAndTelescopeAtRest)
 
     SwitchOn();
     EXPECT_EQ(GetIntensity(), intensity);
-    EXPECT_EQ(GetLight(LaserPlummet), 0);
-    EXPECT_EQ(GetLight(GuideLight), 0);
+    EXPECT_EQ(GetLight(TMC::LIGHT_LASER_PLUMMET), 0);
+    EXPECT_EQ(GetLight(TMC::LIGHT_GUIDE), 0);
     Open(CMD::EdmTest);
     EXPECT_TRUE(Shows(L"65.0%"));
     EXPECT_EQ(GetTarget("fHzAngle"), stopped);
@@ -216,13 +215,13 @@ TEST_F(Panels, TheLaserPlummetKeepsItsIntensityOnlyWithCont)
     const auto before = GetIntensity();
     for (const bool isKept : {false, true}) {
         Open(CMD::LevelAndPlummet);
-        EXPECT_EQ(GetLight(LaserPlummet), 1);
+        EXPECT_EQ(GetLight(TMC::LIGHT_LASER_PLUMMET), 1);
         HostC::Press({GUI::KEY_F6, GUI::KEY_DOWN, GUI::KEY_RIGHT});
         EXPECT_EQ(GetIntensity(), before + 1);
         HostC::Press(isKept ? std::initializer_list<unsigned short>{GUI::KEY_F1}
                             : std::initializer_list<unsigned short>{GUI::KEY_SHIFT, GUI::KEY_F6});
         EXPECT_EQ(GetIntensity(), before + isKept);
-        EXPECT_EQ(GetLight(LaserPlummet), 0);
+        EXPECT_EQ(GetLight(TMC::LIGHT_LASER_PLUMMET), 0);
     }
 }
 
