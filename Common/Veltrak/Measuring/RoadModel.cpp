@@ -7,6 +7,7 @@
 #include "Common/Veltrak/Shell/Configuration.h"
 #include "Common/Veltrak/Shell/WmxInformation.h"
 #include "NimboCore/Sensor/MeasData.h"
+#include "Toolbox/Thrown.h"
 
 #include <ctime>
 
@@ -52,6 +53,11 @@ WBL::SurveyModelC* RoadModelC::GetSurveyModel() const
     return m_poScreen ? m_poScreen->GetSurveyModel() : nullptr;
 }
 
+void RoadModelC::ForNextPoint(std::function<void()> change) const
+{
+    m_poScreen ? m_poScreen->ForNextPoint(std::move(change)) : change();
+}
+
 void RoadModelC::OnMeasurementReceived()
 {
     auto* const method = Configs().GetActiveSetoutMethod();
@@ -95,6 +101,7 @@ void RoadModelC::Calculate()
         const double ratio = std::clamp(TARGET_SECONDS / (GetProcessorSeconds() - start), 2.0 / 3, 1.5);
         m_dPerformanceFactor = std::min(m_dPerformanceFactor * ratio, 1.0);
     } catch (const std::exception&) {
+        UTL::ReportThrown();
         method.OnRoadModelChanged(EV_ResetResults, 0);
     }
     m_bPerformanceFactorActive = false;

@@ -32,19 +32,12 @@ public:
     };
 
     // The measuring screen outlives its place here; null: none
-    void SetScreen(const WBL::MeasurementC* screen) { m_poScreen = screen; }
+    void SetScreen(WBL::MeasurementC* screen) { m_poScreen = screen; }
     WBL::SurveyModelC* GetSurveyModel() const;
 
     // Now, or when the measuring screen is done with the point that it measures: for what the user changes in the
     // design
-    void ForNextPoint(std::function<void()> change) const
-    {
-        m_fnForNextPoint ? m_fnForNextPoint(std::move(change)) : change();
-    }
-    void SetForNextPoint(std::function<void(std::function<void()>)> handOver)
-    {
-        m_fnForNextPoint = std::move(handOver);
-    }
+    void ForNextPoint(std::function<void()> change) const;
 
     // Evaluates the survey model's position, unless it has no distance or the results are its own already. Those of
     // another distance to the same place are not: they may have been made without the user's answers.
@@ -69,9 +62,8 @@ public:
 private:
     void Calculate();
 
-    const WBL::MeasurementC* m_poScreen = nullptr;
+    WBL::MeasurementC* m_poScreen = nullptr;
     unsigned long m_ulShot = 0; // that the results are of
-    std::function<void(std::function<void()>)> m_fnForNextPoint;
     int m_iCalculations = 0;
     bool m_bContinuous = false;
     bool m_bSilent = false;
