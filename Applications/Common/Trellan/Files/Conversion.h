@@ -14,10 +14,6 @@ struct ConversionResultT {
     std::optional<PartT> faulty{};
 };
 
-// On the card is a road job of that name, with something in it. An empty one is what a card leaves that was pulled
-// while the job was made: the next one takes its place.
-bool IsJobNameTaken(const StringC& name, const SettingsT&);
-
 // Checks the road and writes it into the job of the settings, or into a new one where they say so. Passed: the user
 // has been through the findings of that part, and wants it as it is
 ConversionResultT ConvertXMLToMQX(const VKEditorModelC&, std::optional<PartT> passed = {});

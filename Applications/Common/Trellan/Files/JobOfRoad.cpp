@@ -3,10 +3,10 @@
 #include "Alignbridge/Converter.h"
 #include "Appframe/Data/JobComboBox.h"
 #include "Appframe/Jobs/TransactionManager.h"
-#include "Applications/Common/Trellan/Files/Conversion.h"
 #include "Applications/Common/Trellan/Files/Folder.h"
 #include "Jobstore/DbFeature.h"
 #include "Jobstore/DbFilter.h"
+#include "Jobstore/DbPoint.h"
 #include "Jobstore/DbRecord.h"
 #include "Screenkit/HourGlas.h"
 
@@ -120,12 +120,28 @@ std::optional<JobChoiceT> FindJob(const VKEditorModelC& model)
     }
     return found;
 }
+
+// Without a road. False also when it cannot be read
+bool IsEmptyJob(const ODM::DbDatabaseInfoC& info)
+{
+    ABL::JobHelperC job;
+    return job.Open(info, ABL::AppSystemInfoC::DEV_Card) && ABL::TransactionManagerC::RunRead([&] {
+               return ODM::DbFeatureExtentC(job.GetDatabase()).GetCount() == 0 &&
+                      ODM::DbTechnicalPointExtentC(job.GetDatabase()).GetCount() == 0;
+           });
+}
 } // namespace
 
 StringC CutJobName(const StringC& name)
 {
     constexpr std::size_t LONGEST = 16;
     return name.substr(name.size() - std::min(name.size(), LONGEST));
+}
+
+bool IsJobNameTaken(const StringC& name, const SettingsT& settings)
+{
+    ABL::DatabaseListIteratorC jobs(ABL::AppSystemInfoC::DEV_Card, 0, long(settings.jobType));
+    return jobs.Search(name, false) && !IsEmptyJob(*jobs.GetDbDatabaseInfo());
 }
 
 void ChooseJob(const VKEditorModelC& model)

@@ -1,7 +1,7 @@
 #include "Applications/Common/Trellan/Files/Project.h"
 
-#include "Applications/Common/Trellan/Files/Conversion.h"
 #include "Applications/Common/Trellan/Files/Folder.h"
+#include "Applications/Common/Trellan/Files/JobOfRoad.h"
 #include "Applications/Common/Trellan/Screens/Editor.h"
 #include "Baselink/Sensor.h"
 #include "Registry/Messages.h"
