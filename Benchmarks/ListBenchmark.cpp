@@ -208,8 +208,8 @@ void InLargeJobs(benchmark::internal::Benchmark* run)
     run->Args({1000, 0})->Args({10000, 0})->Args({100000, 0})->Iterations(5);
     run->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
 }
-BENCHMARK_CAPTURE(OpenOnScreen, List, false)->Apply(InLargeJobs);
-BENCHMARK_CAPTURE(OpenOnScreen, Map, true)->Apply(InLargeJobs)->Args({0, 2000})->Args({0, 20000});
+BENCHMARK_CAPTURE(OpenOnScreen, List, false)->Apply(InLargeJobs)->Args({40000, 10000});
+BENCHMARK_CAPTURE(OpenOnScreen, Map, true)->Apply(InLargeJobs)->Args({0, 2000})->Args({0, 20000})->Args({40000, 10000});
 
 void MoveOnScreen(benchmark::State& state, bool onMap)
 {

@@ -29,14 +29,16 @@ PointRowT GetRow(const StatementC& statement)
     return row;
 }
 
-// Of the point of a record k. Points without an id have nothing in common.
+// Of the point of a record k. Points without an id have nothing in common. Most have one record:
+// then nothing has to be put in order, which takes longer than all the rest.
 std::string GetMainOf()
 {
     const auto find = [](const std::string& first) {
         return "(SELECT m.id FROM technical_point m WHERE m.point_id=k.point_id AND (m.status & 1)=0 ORDER BY " +
                first + GetPlaceInId("m") + " LIMIT 1)";
     };
-    return "CASE WHEN k.point_id='' THEN k.id WHEN (k.averaging_status & ?1)=?2 THEN " +
+    return "CASE WHEN k.point_id='' OR NOT EXISTS(SELECT 1 FROM technical_point m WHERE m.point_id=k.point_id "
+           "AND m.id<>k.id) THEN k.id WHEN (k.averaging_status & ?1)=?2 THEN " +
            find("(m.averaging_status & ?1)<>?2, ") + " ELSE " + find("") + " END";
 }
 

@@ -156,13 +156,11 @@ void MeasuringControllerC::OnQuickCode()
 void MeasuringControllerC::OnPositionChanged()
 {
     ShowMeasuredPosition(GetSurveyModel()->GetPosition());
-    RefreshMap();
 }
 
 void MeasuringControllerC::OnHorizDistAvailableChanged(bool available)
 {
     if (GetMapDialog())
         GetMapDialog()->GetTrackLayer()->ShowTrackingObject(MeasuredPosition, available);
-    RefreshMap();
 }
 } // namespace WBL

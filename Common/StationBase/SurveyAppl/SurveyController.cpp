@@ -662,7 +662,6 @@ void SurveyControllerC::OnMapSHF4Pressed()
 void SurveyControllerC::OnMapSHF5Pressed()
 {
     GetMapDialog()->GetTrackLayer()->SetShowPath(MeasuredPosition, ABL::SP_All);
-    RefreshMap();
 }
 
 void SurveyControllerC::OnEventArrived(unsigned short event, unsigned long datum)

@@ -30,6 +30,7 @@
 #include "Shapecalc/Envelope.h"
 #include "Shapecalc/Polycurve.h"
 
+#include <QImage>
 #include <fstream>
 
 namespace {
@@ -973,6 +974,44 @@ TEST_F(Survey, ATapOnTheMapTurnsTheTelescope)
     tap(160, 128);                                                                      // half way to the point
     EXPECT_TRUE(looksAt(30));
     HostC::SaveScreenshot("map-aimed.png");
+}
+
+TEST_F(Survey, WhenTheReflectorMovesTheMapDrawsNothingElse)
+{
+    struct LayerT : GUI::LayerC {
+        void Draw(GUI::MapViewC&) override { ++drawn; }
+        int drawn = 0;
+    };
+    const auto layer = GMP::MakeRef<LayerT>();
+    const auto isReflectorEastOf = [](double east) {
+        return Until([=] {
+            const auto place =
+                Controller().GetMapDialog()->GetTrackLayer()->GetShownGeometry(ABL::MapControllerC::MeasuredPosition);
+            return place && place.Cast<GMP::Point3DC>()->GetX() > east;
+        });
+    };
+    const auto getMap = [] {
+        const QImage picture = HostC::GetPicture();
+        return picture.copy(0, picture.height() / 4, picture.width(), picture.height() / 2);
+    };
+    UseMode(MeasT::EM_Tracking);
+    OpenSurvey();
+    AimSteadily(10, 100, 100);
+    Measure();
+    HostC::Press({GUI::KEY_F2}); // DIST
+    Do([&] { Controller().AddLayer(layer); });
+    HostC::Press({GUI::KEY_F6, GUI::KEY_F6, GUI::KEY_F6, GUI::KEY_SHIFT, GUI::KEY_F3}); // FIT
+    ASSERT_TRUE(isReflectorEastOf(10));
+    HostC::WaitIdle(PATIENCE_MS);
+    const QImage before = getMap();
+    const int drawn = layer->drawn;
+    ASSERT_GT(drawn, 0);
+    AimSteadily(20, 100, 100);
+    EXPECT_TRUE(isReflectorEastOf(30));
+    HostC::WaitIdle(PATIENCE_MS);
+    EXPECT_NE(getMap(), before);
+    EXPECT_EQ(layer->drawn, drawn);
+    HostC::SaveScreenshot("map-moved.png");
 }
 
 TEST_F(Survey, ATypedDistanceMakesAPoint)

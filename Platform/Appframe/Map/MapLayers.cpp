@@ -939,6 +939,7 @@ GMP::ResultT TrackLayerC::SetTrackingObject(unsigned long id, const GeometryPtrT
 {
     if (!geometry || geometry->IsEmpty())
         return GMP::E_EMPTY;
+    Changed();
     ObjectT& object = m_oObjects[id];
     object.geometry = geometry;
     object.symbol = symbol;
@@ -965,17 +966,20 @@ GMP::ResultT TrackLayerC::SetTrackingObject(unsigned long id, const GeometryPtrT
 
 GMP::ResultT TrackLayerC::RemoveTrackingObject(unsigned long id)
 {
+    Changed();
     return m_oObjects.erase(id) ? 0 : GMP::E_NO_RESULT;
 }
 
 void TrackLayerC::ShowTrackingObject(unsigned long id, bool show)
 {
+    Changed();
     if (const auto object = m_oObjects.find(id); object != m_oObjects.end())
         object->second.isVisible = show;
 }
 
 void TrackLayerC::SetShowPath(unsigned long id, T_ShowPath path)
 {
+    Changed();
     if (const auto object = m_oObjects.find(id); object != m_oObjects.end())
         object->second.path = path;
 }

@@ -512,8 +512,11 @@ void MapDialogC::Fit()
 // Layers that move are painted over a copy of the others
 void MapDialogC::DrawPicture()
 {
-    for (unsigned short i = 0; i < m_oView.GetLayerCount(); ++i)
-        m_bDrawGround = m_oView.GetLayer(i)->Follow(m_oView) || m_bDrawGround;
+    for (unsigned short i = 0; i < m_oView.GetLayerCount(); ++i) {
+        const auto layer = m_oView.GetLayer(i);
+        m_bDrawGround = layer->Follow(m_oView) || m_bDrawGround;
+        m_bDrawMoving = (layer->IsMoving() && layer->TakeChanged()) || m_bDrawMoving;
+    }
     m_bDrawGround = m_oView.TakeChanged() || m_bDrawGround;
     if (std::exchange(m_bDrawGround, false)) {
         m_poGround->image = QImage(m_oView.GetWidth(), m_oView.GetHeight(), QImage::Format_RGB32);
