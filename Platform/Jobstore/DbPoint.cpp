@@ -1,12 +1,11 @@
 #include "Jobstore/DbPoint.h"
 
+#include "Jobstore/PointQueries.h"
 #include "Jobstore/Records.h"
 #include "Jobstore/Results.h"
 
 namespace ODM {
 namespace {
-constexpr std::size_t MAX_POINT_ID = 16;
-
 void ExchangeQuality(DbFieldsC& fields, SDI::PositionC& position)
 {
     using Q = SDI::QMatrixC;

@@ -10,6 +10,8 @@
 
 // What lists, maps and ids of many points need without a record for each; inside a transaction
 namespace ODM {
+inline constexpr std::size_t MAX_POINT_ID = 16;
+
 using PointFilterT = DbFilterT<DbTechnicalPointC>;
 
 struct PointRowT {

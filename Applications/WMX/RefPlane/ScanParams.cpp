@@ -74,7 +74,8 @@ public:
                                 : T::SpacingUpSlope,
                    m_oParams.spacingZ);
         InsertEmptyLineHalf();
-        AddLine(*this, {.id = ID_StartId, .label = T::StartId, .value = &m_oParams.startId, .maxChars = 16});
+        AddLine(*this,
+                {.id = ID_StartId, .label = T::StartId, .value = &m_oParams.startId, .maxChars = ABL::MAX_POINT_ID});
         const GUI::ValueT increment([this] { return m_oParams.idIncrement; },
                                     [this](unsigned long typed) {
                                         if (typed > 0)

@@ -4,6 +4,7 @@
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/MissingCard.h"
 #include "Appframe/Jobs/TransactionManager.h"
+#include "Appframe/Measuring/FreeId.h"
 #include "Applications/WMX/SetsOfAngles/Screens.h"
 #include "Common/StationBase/MeasCtrl/MeasJobInfo.h"
 #include "Common/StationBase/SetupAppl/SetupPosition.h"
@@ -82,16 +83,13 @@ void DeleteEntries(ODM::DbDatabaseC& job, const ODM::DbApplicationRefC& list)
 
 StringC ProposeName()
 {
-    constexpr std::size_t MAX_NAME = 16;
     const auto* const job = ABL::AppSystemInfoC::GetMeasJobDbInfo();
     const auto lists = ReadPointLists();
-    const StringC stem = job ? job->GetJobName() : StringC();
-    auto name = stem;
-    for (int number = 1; std::ranges::count(lists, name, &PointListInfoT::Name) > 0; ++number) {
-        const auto ending = L"_" + std::to_wstring(number);
-        name = stem.substr(0, MAX_NAME - ending.size()) + ending;
-    }
-    return name;
+    const StringC name = job ? job->GetJobName() : StringC();
+    const auto isTaken = [&](const StringC& other) {
+        return std::ranges::count(lists, other, &PointListInfoT::Name) > 0;
+    };
+    return isTaken(name) ? ABL::MakeFreeId(name, isTaken) : name;
 }
 } // namespace
 

@@ -170,13 +170,4 @@ std::optional<SDI::PositionC> ComputePosition(const StationT& station, const Tar
                                     station.instrumentHeight);
     return code == MAT::RC_POSITION || code == MAT::RC_POSITION_HEIGHT ? std::optional(position) : std::nullopt;
 }
-
-StringC MakePointId(const StringC& targetId, const StringC& affix, bool isPrefix)
-{
-    constexpr std::size_t MAX_ID = 16;
-    const auto room = MAX_ID - std::min(affix.size(), MAX_ID);
-    auto kept = targetId.substr(targetId.size() - std::min(targetId.size(), room));
-    kept.erase(0, kept.find_first_not_of(L' '));
-    return isPrefix ? affix + kept : kept + affix;
-}
 } // namespace SOA

@@ -57,7 +57,4 @@ struct StationT {
 
 // With the target's reflector height and offsets. None: a mean is missing, or the station has no coordinates
 std::optional<SDI::PositionC> ComputePosition(const StationT&, const TargetT&, const TargetResultT&);
-
-// At most 16 characters: the target's id loses its first ones.
-StringC MakePointId(const StringC& targetId, const StringC& affix, bool isPrefix);
 } // namespace SOA

@@ -5,6 +5,7 @@
 #include "Appframe/Jobs/DbHelpers.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Jobs/WriteToJob.h"
+#include "Appframe/Measuring/FreeId.h"
 #include "Applications/WMX/SetsOfAngles/JobResults.h"
 #include "Applications/WMX/SetsOfAngles/Screens.h"
 #include "Common/StationBase/MeasCtrl/Aiming.h"
@@ -254,7 +255,7 @@ bool SetsModelC::ComputePoints()
     for (std::size_t i = 0; i < results.targets.size() && station; ++i) {
         const auto& target = m_oRun.GetTargets()[i];
         if (const auto position = ComputePosition(*station, target, results.targets[i]))
-            points.push_back({i, MakePointId(target.pointId, m_strIdAffix, m_bIdPrefix), *position});
+            points.push_back({i, ABL::AddAffix(target.pointId, m_strIdAffix, m_bIdPrefix), *position});
     }
     if (points.empty() || m_bSetupChanged) {
         const bool hasMeans = std::ranges::any_of(

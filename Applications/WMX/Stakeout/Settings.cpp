@@ -1,5 +1,7 @@
 #include "Applications/WMX/Stakeout/Settings.h"
 
+#include "Appframe/Measuring/FreeId.h"
+
 namespace STO {
 bool SettingsT::IsPolar() const
 {
@@ -19,11 +21,8 @@ bool SettingsT::HasGraphics() const
 
 StringC SettingsT::MakeStoreId(const StringC& id) const
 {
-    constexpr std::size_t MAX_ID = 16;
     if (m_eStorePtIdMethod == StorePtIdT::Same || id.empty())
         return id;
-    const StringC affix = m_strIndivPrefix.substr(0, MAX_ID);
-    const StringC kept = id.substr(id.size() - std::min(id.size(), MAX_ID - affix.size()));
-    return m_eStorePtIdMethod == StorePtIdT::Prefix ? affix + kept : kept + affix;
+    return ABL::AddAffix(id, m_strIndivPrefix, m_eStorePtIdMethod == StorePtIdT::Prefix);
 }
 } // namespace STO

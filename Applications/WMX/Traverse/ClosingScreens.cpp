@@ -1,6 +1,7 @@
 #include "Applications/WMX/Traverse/ClosingScreens.h"
 
 #include "Appframe/Data/DataManagementPointCtrl.h"
+#include "Appframe/Measuring/FreeId.h"
 #include "Applications/WMX/Traverse/AdjustScreens.h"
 #include "Applications/WMX/Traverse/InfoScreens.h"
 #include "Applications/WMX/Traverse/MapView.h"
@@ -175,7 +176,8 @@ public:
         auto* const kind =
             AddChoice(page, ID_Kind, T::CloseBy, &m_bByAzimuth, {{T::ByPoint, false}, {T::ByAzimuth, true}});
         m_poPoint = AddKnownPointLine(page, ID_Point, T::ForesightId, model);
-        AddLine(page, {.id = ID_PointId, .label = T::ForesightId, .value = &m_oTyped.pointId, .maxChars = 16});
+        AddLine(page,
+                {.id = ID_PointId, .label = T::ForesightId, .value = &m_oTyped.pointId, .maxChars = ABL::MAX_POINT_ID});
         AddLine(page, {.id = ID_Azimuth, .kind = L::IC_Bearing, .label = T::KnownAzimuth, .value = &m_oTyped.azimuth});
         if (former && !m_bByAzimuth)
             m_poPoint->SelectedPoint(former->pointId, false);

@@ -3,6 +3,7 @@
 #include "Appframe/Data/MeasuredLine.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Measuring/DistanceScale.h"
+#include "Appframe/Measuring/FreeId.h"
 #include "Applications/WMX/Traverse/Screens.h"
 #include "Applications/WMX/Traverse/TraverseModel.h"
 #include "Common/StationBase/MeasCtrl/GridScale.h"
@@ -33,7 +34,7 @@ public:
         SetTitleTok(T::RenameTitle);
         SetHelpTok(T::RenameHelp);
         AddText(*this, T::CurrentId, [id] { return id; });
-        AddLine(*this, {.id = 1, .label = T::NewId, .value = &m_strId, .maxChars = 16});
+        AddLine(*this, {.id = 1, .label = T::NewId, .value = &m_strId, .maxChars = ABL::MAX_POINT_ID});
         for (const auto key : {F2, F3, F4, F5, F6, SHF2, SHF3, SHF4, SHF5, SHF6})
             HideFunctionKey(key);
         SetFunctionKey(F1, TXT::CONT, [this, rename] {

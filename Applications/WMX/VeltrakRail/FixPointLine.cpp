@@ -2,6 +2,7 @@
 
 #include "Appframe/Data/PointListIterator.h"
 #include "Appframe/Map/MapController.h"
+#include "Appframe/Measuring/FreeId.h"
 #include "Appframe/Measuring/PointId.h"
 #include "Applications/WMX/VeltrakRail/Texts.h"
 #include "Common/Veltrak/Projects/JobConfig.h"
@@ -46,9 +47,8 @@ public:
 private:
     std::unique_ptr<GUI::StandardDialogC> MakeInputPage()
     {
-        constexpr unsigned short MAX_ID = 16;
         auto page = std::make_unique<GUI::StandardDialogC>(APPL_Rail);
-        AddLine(*page, {.id = 1, .label = TXT::PointID, .value = &m_oPoint.id, .maxChars = MAX_ID});
+        AddLine(*page, {.id = 1, .label = TXT::PointID, .value = &m_oPoint.id, .maxChars = ABL::MAX_POINT_ID});
         page->InsertEmptyLineHalf();
         AddLine(*page, {.id = 4,
                         .kind = L::IC_ComboBox,

@@ -1,3 +1,4 @@
+#include "Appframe/Measuring/FreeId.h"
 #include "Appframe/Measuring/SensorManager.h"
 #include "Appframe/Shell/Message.h"
 #include "Common/StationBase/MeasCtrl/MeasLine.h"
@@ -187,7 +188,7 @@ public:
         : MeasLineC(id, label, IC_String, SETUP), m_fnText(text)
     {
         GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditCtrlC::AC_PointId);
-        GetStringInputCtrl()->SetCharsCountMax(16);
+        GetStringInputCtrl()->SetCharsCountMax(ABL::MAX_POINT_ID);
         SetCtrlState(CS_FocusUnable);
     }
 

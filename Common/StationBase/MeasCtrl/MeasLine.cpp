@@ -1,5 +1,6 @@
 #include "Common/StationBase/MeasCtrl/MeasLine.h"
 
+#include "Appframe/Measuring/FreeId.h"
 #include "Appframe/Measuring/MeasCtrlBase.h"
 #include "Toolbox/Compare.h"
 
@@ -69,7 +70,7 @@ LastPointIdCtrlC::LastPointIdCtrlC() : ComboLineCtrlC(IC_String)
 {
     GetTextCtrl()->SetTextStr(L"Last PtID");
     GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditCtrlC::AC_PointId);
-    GetStringInputCtrl()->SetCharsCountMax(16);
+    GetStringInputCtrl()->SetCharsCountMax(ABL::MAX_POINT_ID);
     SetCtrlState(CS_FocusUnable);
 }
 

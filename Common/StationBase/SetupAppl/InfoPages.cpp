@@ -4,6 +4,7 @@
 #include "Appframe/Data/CopyPoint.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/TransactionManager.h"
+#include "Appframe/Measuring/FreeId.h"
 #include "Appframe/Shell/ComboLineFactory.h"
 #include "Common/StationBase/MeasCtrl/SetupInForce.h"
 #include "Common/StationBase/SetupAppl/SetupModel.h"
@@ -110,7 +111,7 @@ StationCoordsDialogC::StationCoordsDialogC(SetupModelC& model)
       m_oHeightObserver([this](unsigned short event, unsigned long line) { OnHeightTyped(event, line); })
 {
     SetHelpTok(TXT::StationPageHelp);
-    AddLine(*this, {.id = LI_Id, .label = TXT::StationID, .state = L::CS_FocusUnable, .maxChars = 16});
+    AddLine(*this, {.id = LI_Id, .label = TXT::StationID, .state = L::CS_FocusUnable, .maxChars = ABL::MAX_POINT_ID});
     AddLine(*this,
             {.id = LI_InstrumentHeight, .kind = L::IC_Distance, .label = TXT::InstrumentHt, .min = -100, .max = 100});
     const bool isFixpoint = model.menu.coordSource == SetupModelC::CS_FixpointJob;

@@ -1,5 +1,6 @@
 #include "Common/StationBase/SetupAppl/ResultsDialogs.h"
 
+#include "Appframe/Measuring/FreeId.h"
 #include "Common/StationBase/MeasCtrl/EditAzimuthCtrl.h"
 #include "Common/StationBase/SetupAppl/TargetRecords.h"
 #include "NimboCore/Sensor/MeasData.h"
@@ -72,7 +73,7 @@ ResultsStationCoordsDialogC::ResultsStationCoordsDialogC(SetupModelC& model)
                                      .kind = L::IC_String,
                                      .label = TXT::StationID,
                                      .state = IsTransfer(model) ? L::CS_ReadWrite : L::CS_FocusUnable,
-                                     .maxChars = 16});
+                                     .maxChars = ABL::MAX_POINT_ID});
     AddValue(*this, LI_NoOfPoints, L::IC_Integer, TXT::NoOfPoints);
     auto* const choice = AddLine(*this, {.id = LI_Set, .kind = L::IC_ComboBox, .label = TXT::Set});
     AddValue(*this, LI_InstrumentHeight, L::IC_Distance, TXT::InstrumentHt);

@@ -3,6 +3,7 @@
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/JobPtr.h"
 #include "Appframe/Jobs/TransactionManager.h"
+#include "Appframe/Measuring/FreeId.h"
 #include "Appframe/Measuring/SetupFit.h"
 #include "Appframe/Measuring/Stations.h"
 #include "Appframe/Shell/Message.h"
@@ -71,7 +72,9 @@ public:
         SetTitleTok(TXT::RenameStationID);
         SetHelpTok(TXT::RenameStationHelp);
         AddCtrl(std::make_unique<GUI::TextCtrlC>(TXT::RenameStationIntro));
-        AddLine(*this, {.id = 1, .kind = L::IC_String, .label = TXT::StationID, .value = &m_strId, .maxChars = 16});
+        AddLine(
+            *this,
+            {.id = 1, .kind = L::IC_String, .label = TXT::StationID, .value = &m_strId, .maxChars = ABL::MAX_POINT_ID});
         SetFunctionKey(F1, {TXT::SET}, [this] { Rename(); });
         if (!quitAllowed)
             return;
@@ -158,14 +161,12 @@ bool HasMeasuredNamesake(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC&
 // "1" becomes "1_1"; the user is told.
 bool GiveIdAway(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& station)
 {
-    constexpr std::size_t MAX_ID = 16;
     StringC former, id;
     const bool isDone = TransactionManagerC::RunWrite([&] {
         former = station->GetAbstractPoint()->GetPointId();
-        for (int i = 1; id.empty() || !ABL::DBCommonFunctionsC::GetAbstractPoint(id, job).IsNull(); ++i) {
-            const auto suffix = UTL::Format(L"_%d", i);
-            id = former.substr(0, MAX_ID - suffix.size()) + suffix;
-        }
+        id = ABL::MakeFreeId(former, [job](const StringC& free) {
+            return !ABL::DBCommonFunctionsC::GetAbstractPoint(free, job).IsNull();
+        });
         station->SetAbstractPoint(ABL::DBCommonFunctionsC::OpenAbstractPoint(id, job));
         return true;
     });

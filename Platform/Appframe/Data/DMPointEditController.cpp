@@ -9,6 +9,7 @@
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Measuring/AverageHelper.h"
+#include "Appframe/Measuring/FreeId.h"
 #include "Appframe/Measuring/IdWatch.h"
 #include "Appframe/Measuring/PlanOffset.h"
 #include "Appframe/Measuring/SetupFit.h"
@@ -38,7 +39,6 @@ namespace ABL {
 namespace {
 constexpr unsigned long TEXTS = 603;
 constexpr long ID_PointId = 1;
-constexpr unsigned short MAX_ID = 16;
 enum ColumnT : short { CO_Time = 0, CO_Used, CO_North, CO_East, CO_Height };
 
 using PointsT = std::vector<ODM::DbTechnicalPointRefC>;
@@ -233,7 +233,7 @@ void DMPointEditControllerC::AddPointPage()
 {
     const auto& point = GetModel()->GetTechnicalPointRef();
     m_poPointPage = AddPage(std::make_unique<GUI::StandardDialogC>(), 0, TXT::General);
-    auto* const id = GUI::AddLine(*m_poPointPage, {.id = ID_PointId, .label = TXT::PointID, .maxChars = MAX_ID});
+    auto* const id = GUI::AddLine(*m_poPointPage, {.id = ID_PointId, .label = TXT::PointID, .maxChars = MAX_POINT_ID});
     id->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditCtrlC::AC_PointId);
     id->SetString(m_strPointId);
     auto* const kind =

@@ -7,6 +7,7 @@
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/MissingCard.h"
 #include "Appframe/Jobs/TransactionManager.h"
+#include "Appframe/Measuring/FreeId.h"
 #include "Appframe/Measuring/MeasResults.h"
 #include "Appframe/Measuring/PointId.h"
 #include "Appframe/Shell/Ids.h"
@@ -21,7 +22,6 @@
 namespace ABL {
 namespace {
 constexpr long ID_PointId = 1;
-constexpr unsigned short MAX_ID = 16;
 
 // What was typed for a point that the user knows
 SDI::PositionC AsControlPoint(SDI::PositionC position)
@@ -81,7 +81,7 @@ DMPointNewControllerC::DMPointNewControllerC(GUI::ApplicationC* application)
     SetTitleTok(TXT::NewPoint);
     SetFunctionKey(F1, {TXT::STORE});
     m_poPointPage = AddPage(std::make_unique<GUI::StandardDialogC>(), 0, TXT::General);
-    auto* const id = GUI::AddLine(*m_poPointPage, {.id = ID_PointId, .label = TXT::PointID, .maxChars = MAX_ID});
+    auto* const id = GUI::AddLine(*m_poPointPage, {.id = ID_PointId, .label = TXT::PointID, .maxChars = MAX_POINT_ID});
     id->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditCtrlC::AC_PointId);
     m_poPointPage->InsertEmptyLineHalf();
     m_poCoordinates->AddToDialog(m_poPointPage);

@@ -1,5 +1,6 @@
 #include "Appframe/Measuring/AutoLog.h"
 
+#include "Appframe/Measuring/FreeId.h"
 #include "Appframe/Measuring/PointId.h"
 #include "Appframe/Measuring/SurveyModel.h"
 #include "Appframe/Settings/DisplayMask.h"
@@ -210,9 +211,7 @@ void AutoLogOffsetModelC::SetIdPrefix(const StringC& prefix)
 
 StringC AutoLogOffsetModelC::MakePointId(const StringC& recorded) const
 {
-    constexpr std::size_t MAX_ID = 16;
-    const std::size_t room = MAX_ID - std::min(m_strIdPrefix.size(), MAX_ID);
-    return m_strIdPrefix + recorded.substr(recorded.size() - std::min(recorded.size(), room));
+    return AddAffix(recorded, m_strIdPrefix, true);
 }
 
 SurveyModelC* AutoLogModelC::GetPointDescModel() const

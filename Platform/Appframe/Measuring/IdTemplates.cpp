@@ -1,3 +1,4 @@
+#include "Appframe/Measuring/FreeId.h"
 #include "Appframe/Measuring/PointId.h"
 #include "Appframe/Settings/Config.h"
 #include "Appframe/Shell/CommandFactory.h"
@@ -55,7 +56,7 @@ public:
                                                  .label = TXT::FirstID,
                                                  .value = {[&model] { return model.Current().start; },
                                                            [&model](const StringC& id) { model.Current().start = id; }},
-                                                 .maxChars = 16});
+                                                 .maxChars = MAX_POINT_ID});
         first->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditCtrlC::AC_PointId);
         GUI::AddLine(*this, {.id = 4,
                              .kind = L::IC_Integer,

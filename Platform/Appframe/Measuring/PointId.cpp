@@ -17,7 +17,6 @@
 
 namespace ABL {
 namespace {
-constexpr std::size_t MAX_ID = 16;
 constexpr unsigned long KEY_Templates = 7;
 constexpr unsigned long KEY_LastIds = 143;
 constexpr unsigned long VERSION_ForEachJob = 2;
@@ -144,6 +143,25 @@ std::optional<StringC> FindFree(const std::vector<StringC>& ids, const ODM::DbDa
     return free == ids.end() ? std::nullopt : std::optional(*free);
 }
 } // namespace
+
+StringC AddAffix(StringC id, const StringC& affix, bool isPrefix)
+{
+    const StringC added = affix.substr(0, MAX_POINT_ID);
+    if (const auto room = MAX_POINT_ID - added.size(); id.size() > room) {
+        id.erase(0, id.size() - room);
+        id.erase(0, id.find_first_not_of(L' '));
+    }
+    return isPrefix ? added + id : id + added;
+}
+
+StringC MakeFreeId(const StringC& id, const std::function<bool(const StringC&)>& isTaken, unsigned long from)
+{
+    for (unsigned long number = from;; ++number) {
+        const StringC suffix = L"_" + std::to_wstring(number);
+        if (const StringC free = id.substr(0, MAX_POINT_ID - suffix.size()) + suffix; !isTaken(free))
+            return free;
+    }
+}
 
 bool CountToFreeId(IDIncC& counter, const ODM::DbDatabaseC* job, ODM::IdsOfT kind)
 {
@@ -316,12 +334,9 @@ StringC IdGeneratorC::FreeId(const StringC& id, bool after) const
 // Several points of one second are numbered.
 StringC IdGeneratorC::FreeTimeId(const BSS::TIM::GpsTimeC* time) const
 {
-    constexpr int MAX_POINTS = 99;
+    const auto isTaken = [this](const StringC& id) { return Exists(id); };
     const auto id = TimeId(time);
-    StringC free = id;
-    for (int number = 2; number <= MAX_POINTS && Exists(free); ++number)
-        free = UTL::Format(L"%s_%d", id, number);
-    return free;
+    return isTaken(id) ? MakeFreeId(id, isTaken, 2) : id;
 }
 
 // Ids go on from the last one of the job, unless the user has set another first id since.
@@ -366,7 +381,7 @@ bool IdGeneratorC::GenerateNextPointIdBeforeStore(const BSS::TIM::GpsTimeC* time
         Propose(FreeId(m_strProposed, false));
         UpdateModel();
     }
-    return Current().size() <= MAX_ID;
+    return Current().size() <= MAX_POINT_ID;
 }
 
 bool IdGeneratorC::GenerateNextPointIdAfterStore()
@@ -456,7 +471,7 @@ OBS::SubjectC* IdGeneratorC::GetSubject()
 
 bool IDIncC::SetID(const StringC& id)
 {
-    if (id.empty() || id.size() > MAX_ID)
+    if (id.empty() || id.size() > MAX_POINT_ID)
         return false;
     m_oId = id;
     return true;
@@ -482,7 +497,7 @@ IDIncC::NumberT IDIncC::GetNumber() const
     const std::size_t end = hasDigits ? last.base() - m_oId.begin() : m_oId.size();
     const std::size_t begin = hasDigits ? first.base() - m_oId.begin() : end;
     long long max = 0;
-    for (std::size_t digits = MAX_ID - (m_oId.size() - (end - begin)); digits > 0; --digits)
+    for (std::size_t digits = MAX_POINT_ID - (m_oId.size() - (end - begin)); digits > 0; --digits)
         max = max * 10 + 9;
     return {begin, end - begin, hasDigits ? std::stoll(m_oId.substr(begin, end - begin)) : 0, max};
 }
@@ -519,7 +534,7 @@ IdTemplateT IdTemplateT::Load(short category, const StringC& configSet)
         for (short i = 0; i <= category; ++i)
             archive >> read.timeAndDate >> read.start >> read.increment;
     }
-    if (read.start.empty() || read.start.size() > MAX_ID)
+    if (read.start.empty() || read.start.size() > MAX_POINT_ID)
         read.start = FirstIds[category];
     if (read.increment == 0)
         read.increment = 1;

@@ -1,5 +1,6 @@
 #include "Appframe/Measuring/StandardLines.h"
 
+#include "Appframe/Measuring/FreeId.h"
 #include "Appframe/Measuring/MeasCtrlBase.h"
 #include "Obsrecords/Position.h"
 #include "Registry/Lines.h"
@@ -51,7 +52,7 @@ PointIdLineC::PointIdLineC()
     Bind([this](ComboLineCtrlC&) { ShowModel(); }, {});
     GetTextCtrl()->SetTextTok(TXT::PointID, 0);
     GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditCtrlC::AC_PointId);
-    GetStringInputCtrl()->SetCharsCountMax(16);
+    GetStringInputCtrl()->SetCharsCountMax(MAX_POINT_ID);
     m_oEditObserver.Attach(GetSubject());
 }
 

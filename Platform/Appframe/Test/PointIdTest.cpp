@@ -1,6 +1,9 @@
 #include "Appframe/Measuring/PointId.h"
 
+#include "Appframe/Measuring/FreeId.h"
+
 #include <gtest/gtest.h>
+#include <set>
 
 namespace {
 TEST(PointIds, CountInTheirLastDigits)
@@ -42,5 +45,22 @@ TEST(PointIds, TellHowOftenTheyCanCount)
     EXPECT_FALSE(counter.SetID(L""));
     EXPECT_FALSE(counter.SetID(L"12345678901234567"));
     EXPECT_EQ(counter.GetID(), L"ABCDEFGHIJKLMN95");
+}
+
+TEST(PointIds, LoseTheirBeginningToAnAffix)
+{
+    EXPECT_EQ(ABL::AddAffix(L"1001", L"C", true), L"C1001");
+    EXPECT_EQ(ABL::AddAffix(L"1001", L"_c", false), L"1001_c");
+    EXPECT_EQ(ABL::AddAffix(L"ABCDEFGHIJKLMN", L"xyz", true), L"xyzBCDEFGHIJKLMN");
+    EXPECT_EQ(ABL::AddAffix(L"A CDEFGHIJKLMNOP", L"_", false), L"CDEFGHIJKLMNOP_");
+    EXPECT_EQ(ABL::AddAffix(L"1001", L"12345678901234567", true), L"1234567890123456");
+}
+
+TEST(PointIds, LoseTheirEndToANumber)
+{
+    const std::set<StringC> taken{L"1_1", L"ABCDEFGHIJKLMN_8", L"ABCDEFGHIJKLMN_9"};
+    const auto isTaken = [&](const StringC& id) { return taken.contains(id); };
+    EXPECT_EQ(ABL::MakeFreeId(L"1", isTaken), L"1_2");
+    EXPECT_EQ(ABL::MakeFreeId(L"ABCDEFGHIJKLMNOP", isTaken, 8), L"ABCDEFGHIJKLM_10");
 }
 } // namespace

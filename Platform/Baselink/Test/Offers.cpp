@@ -36,6 +36,7 @@ void Use(CCF::SYS::CommonSystemConfigSetC& oSet)
 void Use(CCF::USR::CommonUserConfigSetC& oSet)
 {
     oSet.getPortLayoutCode();
+    oSet.activateInitialConfiguration();
 }
 
 void Use(CCF::KeyboardDisplayConfigC& oRecord)

@@ -186,10 +186,10 @@ void Use(ODM::DbDatabaseInfoC& info, const ODM::DbConnectionC& connection)
     connection.GetAddress();
 }
 
-void Use(const ODM::DbDatabaseC& database, ODM::DbJobRefC& job)
+void Use(ODM::DbDatabaseC& database, ODM::DbJobRefC& job)
 {
     database.GetJobObject(job);
-    database.GetSpecificParameter("SecurityLevel");
+    database.SetSpecificParameter("SecurityLevel", database.GetSpecificParameter("SecurityLevel"));
 }
 
 void Use(ODM::DbFeatureC& feature)

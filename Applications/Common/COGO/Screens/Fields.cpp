@@ -1,6 +1,7 @@
 #include "Applications/Common/COGO/Screens/Fields.h"
 
 #include "Appframe/Data/DataManagementPointCtrl.h"
+#include "Appframe/Measuring/FreeId.h"
 #include "Appframe/Shell/Message.h"
 #include "Applications/Common/COGO/Shell/Model.h"
 #include "Registry/Messages.h"
@@ -118,7 +119,8 @@ FieldT Own(long id, std::function<std::unique_ptr<L>()> make)
 
 FieldT NewId(long id, unsigned short label, StringC& pointId)
 {
-    return {FieldT::NewId, {.id = id, .label = label, .value = &pointId, .maxChars = 16, .emptyAllowed = true}};
+    return {FieldT::NewId,
+            {.id = id, .label = label, .value = &pointId, .maxChars = ABL::MAX_POINT_ID, .emptyAllowed = true}};
 }
 
 FieldT Integer(long id, unsigned short label, long& value, double min, double max)

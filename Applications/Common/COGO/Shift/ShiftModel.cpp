@@ -1,16 +1,13 @@
 #include "Applications/Common/COGO/Shift/ShiftModel.h"
 
+#include "Appframe/Measuring/FreeId.h"
 #include "Numerix/GridPoint.h"
 #include "Registry/Commands.h"
 
 namespace COG {
 StringC IdentifierT::ComposePointId(StringC id) const
 {
-    constexpr size_t MAX_ID = 16;
-    const auto affix = isAdded ? text : StringC();
-    while (!id.empty() && id.size() + affix.size() > MAX_ID)
-        id.erase(0, id.find_first_not_of(L' ', 1));
-    return isInFront ? affix + id : id + affix;
+    return ABL::AddAffix(id, isAdded ? text : StringC(), isInFront);
 }
 
 // A distance on the ground or the ellipsoid is brought into the grid where the points are.

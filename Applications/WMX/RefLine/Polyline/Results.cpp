@@ -3,6 +3,7 @@
 #include "Appframe/Codes/Codes.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/TransactionManager.h"
+#include "Appframe/Measuring/FreeId.h"
 #include "Appframe/Measuring/PointId.h"
 #include "Appframe/Shell/Message.h"
 #include "Applications/WMX/RefLine/Lines.h"
@@ -71,7 +72,7 @@ ScreenT::PageT* ScreenT::AddDetailsPage()
 
 void ScreenT::AddIdLine(PageT& page)
 {
-    AddLine(page, {.id = ID_Id, .label = T::StakedId, .value = &m_strId, .maxChars = 16})
+    AddLine(page, {.id = ID_Id, .label = T::StakedId, .value = &m_strId, .maxChars = ABL::MAX_POINT_ID})
         ->GetStringInputCtrl()
         ->SetAllowedCharsDef(GUI::EditCtrlC::AC_PointId);
 }

@@ -202,14 +202,6 @@ TEST(SetsReduction, ComputesPointsInAllQuadrants)
     }
 }
 
-TEST(SetsReduction, ShortensALongIdFromItsFront)
-{
-    EXPECT_EQ(MakePointId(L"1001", L"C", true), L"C1001");
-    EXPECT_EQ(MakePointId(L"1001", L"_c", false), L"1001_c");
-    EXPECT_EQ(MakePointId(L"ABCDEFGHIJKLMN", L"xyz", true), L"xyzBCDEFGHIJKLMN");
-    EXPECT_EQ(MakePointId(L"A CDEFGHIJKLMNOP", L"_", false), L"CDEFGHIJKLMNOP_");
-}
-
 TEST(SetsSchedule, CountsInWholeSeconds)
 {
     constexpr double DAY = 61400;
