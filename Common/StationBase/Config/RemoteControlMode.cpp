@@ -92,14 +92,16 @@ DevicePtrT ChooseRadio(unsigned short port, const NCF::TlkConfigItemC& unit, con
 }
 } // namespace
 
-// Through the radio handle when it is on the instrument, else as the unit was used last. A link that is on where it can
-// be reached stays.
-void EnableTLKMode(const ConfigSetPtrT& set)
+void EnableTLKMode(const ConfigSetPtrT& set, const TLK_ModeT& before)
 {
     auto config = ReadConfig(set);
-    const auto unit = config.m_vecItems[0];
+    auto unit = config.m_vecItems[0];
     if (unit.m_bInUse && IsUsable(unit.m_uiRS232PortNum))
         return;
+    if (before.m_bOn) {
+        unit.m_uiRS232PortNum = static_cast<unsigned char>(before.m_unPortNum);
+        unit.m_strDevice = before.m_strDevice;
+    }
     if (GetHandle() == HANDLE_WG6271) {
         SwitchOn(config, PORT_Hotshoe, DevicesModelC::FindDevice(L"WG6271"), set);
         return;
@@ -123,7 +125,12 @@ bool GetTLKMode(TLK_ModeT& mode, const ConfigSetPtrT& set)
     if (!UTL_VERIFY(config.get(set) == CPI::RC_OK) || config.m_vecItems.size() != 1)
         return false;
     const auto& unit = config.m_vecItems[0];
-    mode = {unit.m_bInUse, static_cast<unsigned short>(DevicesModelC::GetPortNameNumber(unit.m_uiRS232PortNum))};
+    CCF::PortDeviceConfigC ports;
+    const auto device = UTL_VERIFY(ports.get(set) == CPI::RC_OK)
+                            ? ports.getDeviceOnPort(static_cast<unsigned char>(unit.m_uiRS232PortNum))
+                            : DevicePtrT();
+    mode = {unit.m_bInUse, static_cast<unsigned short>(DevicesModelC::GetPortNameNumber(unit.m_uiRS232PortNum)),
+            device ? device->getName() : std::wstring()};
     return true;
 }
 

@@ -9,9 +9,14 @@ struct TLK_ModeT {
 
     // As printed at the port
     unsigned short m_unPortNum = 0;
+
+    // That is on the port; only told
+    std::wstring m_strDevice{};
 };
 
-void EnableTLKMode(const CCF::ConfigSetPtrT& = {});
+// Through the radio handle when it is on the instrument, else as it was on before in another set, else as the unit was
+// used last. A link that is on where it can be reached stays.
+void EnableTLKMode(const CCF::ConfigSetPtrT& = {}, const TLK_ModeT& before = {});
 void DisableTLKMode(const CCF::ConfigSetPtrT& = {});
 
 // False and cleared without exactly one unit
