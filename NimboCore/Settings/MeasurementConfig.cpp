@@ -243,9 +243,12 @@ MeasurementConfigC::ModesT MeasurementConfigC::GetWrittenModes() const
         if (oModes.*peMode == oInForce.*peMode)
             oModes.*peMode = oWritten.*peMode;
     };
-    if (m_eEDMKind == oInForce.eEDMKind)
+    // The circular prism stands in for reflectorless distances.
+    const bool bOtherPrism = oWritten.eEDMKind != oInForce.eEDMKind && m_eReflectorKind != M::RK_Circular;
+    if (m_eEDMKind == oInForce.eEDMKind && !bOtherPrism) {
         KeepWritten(&ModesT::eEDMMode);
-    KeepWritten(&ModesT::eEDMKind);
+        KeepWritten(&ModesT::eEDMKind);
+    }
     KeepWritten(&ModesT::eQTKMode);
     KeepWritten(&ModesT::eLastQTKMode);
     if (oModes.eQTKMode != m_eQTKMode)

@@ -316,6 +316,14 @@ TEST_F(ConfigSets, KeepWhatASmallerInstrumentLacks)
         ASSERT_EQ(Change<MeasurementConfigC>([=](auto& o) { o.m_eQTKMode = eQtk; }), RC_OK);
     UseInstrument(FULL, "", true);
     EXPECT_EQ(Get<MeasurementConfigC>().m_eQTKMode, M::AM_Off);
+
+    WPI::MeasConfigC oReflectorless;
+    ASSERT_TRUE(oReflectorless.Get() && oReflectorless.SetEDMKind(M::EK_RL) && oReflectorless.Activate());
+    UseInstrument(FULL, "HWOptionReflectorless", false);
+    WPI::MeasConfigC oPrism;
+    ASSERT_TRUE(oPrism.Get() && oPrism.SetReflector(L"360 Prism") && oPrism.Activate());
+    UseInstrument(FULL, "HWOptionReflectorless", false);
+    EXPECT_EQ(Get<MeasurementConfigC>().m_strReflector, L"360 Prism");
 }
 
 TEST_F(ConfigSets, KeepTheOutputOnAPortThatASmallerInstrumentLacks)
