@@ -1,7 +1,9 @@
 // A road is corrected, converted again, or comes back from the office, while it is being set out
 #include "Common/StationBase/Test/Changes.h"
 
+#include "Appframe/Jobs/OpenJob.h"
 #include "Appframe/Jobs/TransactionManager.h"
+#include "Common/Veltrak/Projects/JobConfig.h"
 #include "Common/Veltrak/Setout/SetoutModel.h"
 #include "Common/Veltrak/Settings/Choices.h"
 #include "Common/Veltrak/Shell/ActiveModels.h"
@@ -177,9 +179,20 @@ TEST_F(RoadChanges, AStoredTaskKeepsItsRoad)
     On([] { GetTask().TellWhyNotLoaded(); });
     Expect(L"of the Road Job Road (CF Card).");
     Press({KEY_ENTER});
+    Do([] {
+        const auto road = OpenJob({L"Road", CARD}, JOB_Road);
+        ABL::TransactionManagerC::RunWrite([&] {
+            road->database.GetJobObject()->SetName(L"Bypass");
+            return true;
+        });
+    });
+    EXPECT_EQ(Do([&] { return find(task); }), L"");
+    On([] { GetTask().TellWhyNotLoaded(); });
+    Expect(L"of the Road Job Bypass (CF Card).");
+    Press({KEY_ENTER});
 
     // With the job gone there is nothing to choose.
-    RemoveJob({L"Road", CARD}, JOB_Road);
+    RemoveJob({L"Bypass", CARD}, JOB_Road);
     EXPECT_EQ(Do([&] { return find(task); }), L"");
     On([] { GetTask().TellWhyNotLoaded(); });
     Expect(L"could not be loaded");

@@ -438,7 +438,7 @@ void ObjectWizardModelC::TellWhyNotLoaded()
     const auto found = FindJob(job, IsDtmTask() ? +JOB_Dtm : config.GetJobSubKind());
     if (found && !(JobT{found->GetJobName(), job.device, found->GetDatabaseName()} == DescribeJob(GetDesignJob())))
         ABL::ShowMessage(M::TaskOfOtherJob, IsDtmTask() ? Text(T::DtmJob) : config.GetJobLabel(),
-                         GetDeviceTitle(job.name, job.device));
+                         GetDeviceTitle(found->GetJobName(), job.device)); // it may have been renamed
     else
         ABL::ShowMessage(M::TaskNotLoaded);
 }
