@@ -89,9 +89,10 @@ bool IsLost(const WPI::InstrumentSetupC& setup)
 {
     auto* const job = ABL::AppSystemInfoC::GetMeasJobDatabase(false);
     return ABL::IsUnplaced(setup, setup.GetStationPosition()) && job && ABL::TransactionManagerC::RunRead([&] {
+               const ABL::StationsC stations(job);
                for (const auto& stored : ODM::DbWMXInstrumentSetupExtentC(job).SetupIterator()) {
                    const auto& station = stored->GetStationTechPoint();
-                   if (!station.IsNull() && !ABL::IsUnplaced(stored->GetWMXSetupData(), station->GetPosition()))
+                   if (!station.IsNull() && !stations.IsUnplaced(station.GetUniqueId()))
                        return true;
                }
                return false;
