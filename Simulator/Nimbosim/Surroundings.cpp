@@ -76,6 +76,7 @@ std::vector<std::string> DescribeSurroundings()
 {
     std::vector<std::string> vecLines = SEN::DescribeScene();
     vecLines.push_back(GnssAntennaC::IsAttached() ? "antenna on" : "antenna off");
+    vecLines.push_back(SimulationC::IsRemoteControlAttached() ? "remote-control on" : "remote-control off");
     const auto ooFix = GnssAntennaC::GetFix();
     vecLines.push_back("gnss " + (ooFix ? GnssAntennaC::ToText(*ooFix) : "off"));
     return vecLines;

@@ -285,9 +285,11 @@ TEST_F(Window, ARecordingMeasuresTheSamePointsInANewJob)
     ASSERT_TRUE(AwaitText(L"Main Menu"));
     ASSERT_EQ(SEN::ChangeScene("prism P1 200 100 9"), "");
     ASSERT_EQ(SEN::ChangeScene("signal 1"), "");
+    BSS::HAL::SimulationC::Instance().AttachRemoteControl(true);
     Begin("PIER-2");
     Play("pier.keys");
     EXPECT_EQ(GUI::HostC::GetPlayResult().message, "");
+    EXPECT_FALSE(BSS::HAL::SimulationC::IsRemoteControlAttached());
     for (const Qt::Key eKey : {Qt::Key_Escape, Qt::Key_Escape})
         Press(eKey);
     ASSERT_TRUE(AwaitText(L"Main Menu"));
