@@ -12,6 +12,9 @@ public:
     // True at first: only ESC works meanwhile
     void EnableFunctionKeyLocking(bool bLock) { m_bLocksKeys = bLock; }
 
+    // For one that the user need not know of: what he presses meanwhile acts afterwards, unless he presses ESC.
+    void KeepKeys() { m_bKeepsKeys = true; }
+
     // Whose screen has ESC for it, also where it waits below another one. At first: what shows when it begins
     void SetOwner(const AppBaseC& oOwner) { m_poOwner = &oOwner; }
 
@@ -26,6 +29,7 @@ private:
     const AppBaseC* m_poOwner = nullptr;
     long m_lSeconds = 0;
     bool m_bLocksKeys = true;
+    bool m_bKeepsKeys = false;
     bool m_bEnded = false;
     bool m_bElapsed = false;
     bool m_bEscPressed = false;

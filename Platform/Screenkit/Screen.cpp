@@ -63,6 +63,7 @@ void ScreenC::Begin(std::shared_ptr<UTL::RequestQueueC> poQueue, std::function<b
         const std::lock_guard oLock(m_oMutex);
         m_poQueue = std::move(poQueue);
         m_deqInput.clear();
+        m_deqKept.clear();
         m_unKeyDown = 0;
         m_vecChanges.clear();
         m_bUsed = false;
@@ -100,6 +101,7 @@ void ScreenC::End()
         m_poQueue->SetWakeUp({});
         m_poQueue = nullptr;
         m_deqInput.clear();
+        m_deqKept.clear();
         m_vecChanges.clear();
         m_mapIcons.clear();
         m_mapCoveringIcons.clear();

@@ -197,11 +197,11 @@ public:
     // Of the active dialog or its page; names only keys that are there
     StringC GetHelp() const;
 
-    // While one lives, ESC calls the function, and the other keys may be off; not on a screen above the owner's, or
-    // above what shows now
+    // While one lives, ESC calls the function, and the other keys may be off or kept for afterwards; not on a screen
+    // above the owner's, or above what shows now
     class WaitC {
     public:
-        WaitC(const AppBaseC* poOwner, bool bLocksKeys, std::function<void()> fnOnEsc);
+        WaitC(const AppBaseC* poOwner, bool bLocksKeys, bool bKeepsKeys, std::function<void()> fnOnEsc);
         ~WaitC();
         WaitC(const WaitC&) = delete;
         WaitC& operator=(const WaitC&) = delete;
@@ -266,12 +266,15 @@ private:
         std::size_t unMessages = 0; // that were open when it began
         std::size_t unLayers = 0;   // and those up to its own
         bool bLocksKeys = false;
+        bool bKeepsKeys = false;
         std::function<void()> fnOnEsc;
     };
 
     ScreenC();
     ~ScreenC();
     WaitT* GetWait();
+    bool TakeInput(InputT&);
+    bool KeepInput(const InputT&);
 
     // As it was written
     StringC FindHelpText() const;
@@ -366,6 +369,7 @@ private:
     bool m_bKeyHeld = false;
     const BaseDialogC* m_poInputDialog = nullptr; // on which the last key or touch began
     std::vector<WaitT> m_vecWaits;
+    std::deque<InputT> m_deqKept; // by one of them
     bool m_bPenDown = false;
     bool m_bClickedAgain = false;
     WidgetC* m_poPenWidget = nullptr;

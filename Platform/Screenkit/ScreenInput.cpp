@@ -116,16 +116,39 @@ bool ScreenC::TakeEsc()
     return bPressed;
 }
 
+// What a wait has kept comes first, but closes no message that has come with its end.
+bool ScreenC::TakeInput(InputT& oInput)
+{
+    const std::lock_guard oLock(m_oMutex);
+    auto& deqInput = m_deqKept.empty() || GetWait() || IsMessageOpen() ? m_deqInput : m_deqKept;
+    if (deqInput.empty())
+        return false;
+    oInput = deqInput.front();
+    deqInput.pop_front();
+    return true;
+}
+
+bool ScreenC::KeepInput(const InputT& oInput)
+{
+    const auto* const poWait = GetWait();
+    if (!poWait || !poWait->bKeepsKeys || oInput.unKey == KEY_ONOFF)
+        return false;
+    if (oInput.unKey == KEY_ESC) {
+        std::erase_if(m_deqKept, [](const InputT& o) { return o.bDown; });
+        return false;
+    }
+    if (!oInput.bHeld)
+        m_deqKept.push_back(oInput);
+    return true;
+}
+
 bool ScreenC::HandleInput()
 {
     InputT oInput;
-    {
-        const std::lock_guard oLock(m_oMutex);
-        if (m_deqInput.empty())
-            return false;
-        oInput = m_deqInput.front();
-        m_deqInput.pop_front();
-    }
+    if (!TakeInput(oInput))
+        return false;
+    if (KeepInput(oInput))
+        return true;
     const auto handle = [&] {
         m_bKeyHeld = oInput.bHeld;
         m_bClickedAgain = oInput.bAgain;
@@ -349,7 +372,7 @@ ScreenC::WaitT* ScreenC::GetWait()
     return oWait.unMessages < m_vpoMessages.size() || FindShown(oWait.unLayers) ? nullptr : &oWait;
 }
 
-ScreenC::WaitC::WaitC(const AppBaseC* poOwner, bool bLocksKeys, std::function<void()> fnOnEsc)
+ScreenC::WaitC::WaitC(const AppBaseC* poOwner, bool bLocksKeys, bool bKeepsKeys, std::function<void()> fnOnEsc)
 {
     auto& oScreen = Instance();
     const auto& vecLayers = oScreen.m_vecLayers;
@@ -357,7 +380,8 @@ ScreenC::WaitC::WaitC(const AppBaseC* poOwner, bool bLocksKeys, std::function<vo
     const auto itOwn = std::ranges::find(vecLayers, poOwn, [](const LayerT& o) { return o.poApplication.get(); });
     const bool bFound = poOwn && itOwn != vecLayers.end();
     const auto lLayers = std::distance(vecLayers.begin(), bFound ? itOwn + 1 : vecLayers.end());
-    oScreen.m_vecWaits.push_back({oScreen.m_vpoMessages.size(), static_cast<std::size_t>(lLayers), bLocksKeys, std::move(fnOnEsc)});
+    oScreen.m_vecWaits.push_back(
+        {oScreen.m_vpoMessages.size(), static_cast<std::size_t>(lLayers), bLocksKeys, bKeepsKeys, std::move(fnOnEsc)});
 }
 
 ScreenC::WaitC::~WaitC()

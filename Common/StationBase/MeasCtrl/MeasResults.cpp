@@ -232,6 +232,7 @@ bool MeasResultsC::WriteQZFOutputWithAckn()
     constexpr long SECONDS = 6;
     GUI::ModalDelayC wait;
     wait.SetDelay(SECONDS);
+    wait.KeepKeys();
     m_poData->acknowledged = false;
     m_poData->wait = &wait;
     const bool isWritten = WriteQZFOutput();

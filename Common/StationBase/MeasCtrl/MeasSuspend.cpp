@@ -31,6 +31,7 @@ void MeasurementC::OnSuspend()
     if ((isStoreAhead || isDistAhead) && GetSurveyState() != SS_Averaging) {
         GUI::ModalDelayC wait;
         wait.SetDelay(LONGEST_SHOT);
+        wait.KeepKeys();
         data.poWait = &wait;
         wait.Execute();
         data.poWait = nullptr;

@@ -319,6 +319,19 @@ TEST_F(SerialReceiver, ThatStaysSilentCostsNoStoredPoint)
     EXPECT_TRUE(Shows(L"stored"));
 }
 
+TEST_F(SerialReceiver, IsAwaitedWhileTheNextIdIsTyped)
+{
+    SwitchOutputOn(6, true);
+    OpenSurvey();
+    const auto id = PointId();
+    GUI::HostC::Press({GUI::KEY_F1});
+    Receive();
+    GUI::HostC::Press({L'P', L'7', GUI::KEY_ENTER});
+    Answer("?\r\n");
+    EXPECT_TRUE(Until([this] { return m_poModel->GetPointId() == L"P7"; }));
+    EXPECT_EQ(WaitForPoint(1).id, id);
+}
+
 class SerialReceiverAlone : public SerialReceiver {
 protected:
     SerialReceiverAlone() { m_bWithJob = false; }
