@@ -380,7 +380,7 @@ class Backsights : public ShotsC, public testing::WithParamInterface<long> {
 protected:
     using SetupT = WBL::SetupModelC;
 
-    static void Measure(const StringC& id)
+    static void Measure(const StringC& id, const EventT& event)
     {
         const bool isKnown = GetParam() == SetupT::ME_KnownBacksight;
         if (isKnown)
@@ -391,6 +391,7 @@ protected:
             last->StoreToArchive();
         });
         Open(CMD::Setup, "expect 20000 Station Setup Begin\npress F1\nexpect 20000 Station Coord\npress F1");
+        Prepare(event); // setups have settings of their own
         const auto name = "type " + UTL::ToUtf8(id) + "\npress ENTER";
         if (isKnown)
             PlayKeys("expect 20000 Calc HDist\n" + name + " F2");
@@ -416,9 +417,8 @@ TEST_P(Backsights, AreSetAsTheyWereMeasured)
             if (recognition == MeasT::AM_On && (event.recognition != MeasT::AM_Off || event.kind != MeasT::EK_IR))
                 continue;
             event.recognition = std::max(event.recognition, recognition);
-            Prepare(event);
             Place("prism Other 150 95 70"); // SET has turned the circle
-            Measure(L"BS" + std::to_wstring(++setups));
+            Measure(L"BS" + std::to_wstring(++setups), event);
             event.happens();
             if (!event.stored) {
                 Press({GUI::KEY_F1});
