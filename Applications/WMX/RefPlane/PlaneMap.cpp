@@ -117,7 +117,7 @@ void PlaneMapC::ShowOffsets(const std::optional<OffsetsT>& offsets)
     const auto heightDiff = offsets ? offsets->heightDiff : std::nullopt;
     m_poDistance->SetTextStr(FormatMapOffset(RSC::LoadTxt(APPLICATION, T::MapDistance), distance));
     m_poHeightDiff->SetTextStr(FormatMapOffset(RSC::LoadTxt(APPLICATION, T::MapHeightDiff), heightDiff));
-    m_oController.RefreshMap();
+    m_oController.GetMapDialog()->RedrawChanges();
 }
 
 void PlaneMapC::AddResultExtent(GMP::EnvelopeC& extent) const
