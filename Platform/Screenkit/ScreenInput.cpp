@@ -322,7 +322,7 @@ void ScreenC::PressLater()
     const auto cKey = std::exchange(m_cLaterKey, 0);
     const std::lock_guard oLock(m_oMutex);
     if (cKey != 0 && IsEditing())
-        m_deqInput.push_front({.unKey = static_cast<unsigned short>(cKey), .bDown = true});
+        m_deqInput.push_front({.unKey = static_cast<unsigned short>(cKey), .bDown = true, .oPoint = {}});
 }
 
 // QUIT leaves with whatever is typed: what the field refuses is told and dropped.
