@@ -297,8 +297,7 @@ private:
                 places.push_back(attribute.stored.IsNull() ? 0 : place);
         }
         const ListedCodeT now{m_strId, m_lUse, code};
-        ReplaceCode(m_oCode.IsNull() ? now : ListedCodeT{m_strStoredId, m_lStoredUse, m_oCode},
-                                  now, places);
+        ReplaceCode(m_oCode.IsNull() ? now : ListedCodeT{m_strStoredId, m_lStoredUse, m_oCode}, now, places);
     }
 
     ODM::DbCodeDescriptorRefC m_oCode;
