@@ -321,7 +321,7 @@ void MeasurementC::StopDist()
 {
     m_poData->isInterrupted = false;
     if (!IsPointAhead())
-        m_poData->goOn = nullptr;
+        m_poData->ForgetGoOn(false);
     m_poData->procedure->Stop();
     SetSurveyState(SS_Ready);
     m_poData->tracking.Detach();
@@ -703,6 +703,7 @@ void MeasurementC::OnConnectionLost(bool requestError)
 {
     if (!m_poData->isDistStarted && !m_poData->procedure->IsStarted())
         return;
+    m_poData->ForgetGoOn();
     AbortMeasurement();
     m_poData->isDistStarted = false;
     DropShot();
