@@ -105,6 +105,7 @@ private:
     friend class ApplicationC;
     friend class BaseDialogC;
     friend class ControllerC;
+    friend class RunningAppsC;
     friend class ScreenC;
     friend class TabbedControllerC;
     friend class TabbedDialogC;

@@ -71,7 +71,7 @@ protected:
     bool IsOpen() const override;
 
 private:
-    friend class ScreenC;
+    friend class RunningAppsC;
 
     bool ConfirmOwnClose(bool byUser) override;
     bool CloseAfterLast(long code, bool byUser) override;

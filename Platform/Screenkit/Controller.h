@@ -60,7 +60,6 @@ protected:
 
 private:
     friend class AppBaseC;
-    friend class ScreenC;
     friend class TabbedControllerC;
 
     bool ConfirmOwnClose(bool byUser) override;

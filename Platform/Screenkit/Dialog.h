@@ -148,9 +148,12 @@ protected:
 private:
     friend class AppBaseC;
     friend class FrameC;
+    friend class InputC;
+    friend class KeyBarC;
     friend class ScreenC;
     friend class TabbedControllerC;
     friend class TabbedDialogC;
+    friend class TypingC;
 
     // Ticks for the dialog
     class DialogTimerC : public TimerC {

@@ -83,6 +83,7 @@ protected:
     void UpdatePage() override;
 
 private:
+    friend class InputC;
     friend class ScreenC;
     friend class TabbedControllerC;
 

@@ -30,7 +30,7 @@ protected:
     virtual void OnTimer();
 
 private:
-    friend class ScreenC;
+    friend class LoopC;
     using TimeT = std::chrono::steady_clock::time_point;
 
     TimeT m_oDue;

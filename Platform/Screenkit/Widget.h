@@ -92,7 +92,7 @@ protected:
     static void PaintAll(WidgetC& oWidget, CanvasC& oCanvas) { oWidget.PaintAll(oCanvas); }
 
 private:
-    friend class ScreenC;
+    friend class KeyBarC;
 
     long m_lId = -1;
     unsigned short m_unType = 0;

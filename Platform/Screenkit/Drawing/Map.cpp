@@ -5,8 +5,8 @@
 #include "Screenkit/Config.h"
 #include "Screenkit/Drawing/Canvas.h"
 #include "Screenkit/Drawing/MapPainter.h"
+#include "Screenkit/Frame.h"
 #include "Screenkit/Keys.h"
-#include "Screenkit/Screen.h"
 
 namespace GUI {
 namespace {
@@ -83,7 +83,7 @@ GMP::ResultT DisplayTransformationC::DevicePtToMapPt(const GMP::Point3DC& pixel,
 void LayerC::Changed()
 {
     m_bChanged = true;
-    ScreenC::Invalidate();
+    FrameC::Invalidate();
 }
 
 void LayerC::SetVisible(bool visible)
