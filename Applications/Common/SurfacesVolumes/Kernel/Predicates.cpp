@@ -53,18 +53,21 @@ bool IsInCircle(const PlaceT& a, const PlaceT& b, const PlaceT& c, const PlaceT&
     return determinant > 0 && determinant > RELATIVE_ERROR * (uu * size(v, w) + vv * size(w, u) + ww * size(u, v));
 }
 
-// The point and the line can each move by half the diagonal of a step.
-bool IsOnLine(const PlaceT& a, const PlaceT& b, const PlaceT& p)
+BesideT LookBeside(const PlaceT& a, const PlaceT& b, const PlaceT& p)
 {
-    const VectorT side(a, b);
-    const double cross = side.Cross({a, p});
-    return cross * cross <= 2 * side.Dot(side);
-}
+    const VectorT side(a, b), fromA(a, p), fromB(b, p);
+    const double square = side.Dot(side), along = side.Dot(fromA), across = side.Cross(fromA);
+    const double length = std::sqrt(square);
+    if (along > 0 && along < square)
+        return {std::abs(across) / length, 0, along / square, across};
 
-double GetFraction(const PlaceT& a, const PlaceT& b, const PlaceT& p)
-{
-    const VectorT side(a, b);
-    return side.Dot({a, p}) / side.Dot(side);
+    // Round an end the angle counts: away from the segment at a, back to it at b.
+    const bool isAtA = along <= 0;
+    const double beyond = isAtA ? along : along - square;
+    const double turn = beyond == 0 ? 0 : beyond / std::abs(across);
+    const VectorT& fromEnd = isAtA ? fromA : fromB;
+    return {std::sqrt(fromEnd.Dot(fromEnd)), std::abs(beyond) / length, isAtA ? turn : 1 + turn,
+            isAtA ? std::abs(across) : -std::abs(across)};
 }
 
 std::vector<int> SortDistinct(std::span<const PlaceT> places)

@@ -35,11 +35,20 @@ inline bool SegmentsCross(const PlaceT& a, const PlaceT& b, const PlaceT& c, con
 // Beyond doubt inside the circle through the counter-clockwise a, b, c
 bool IsInCircle(const PlaceT& a, const PlaceT& b, const PlaceT& c, const PlaceT& p);
 
-// As near to the line through a and b as rounding to the grid can have moved a point that was on it
-bool IsOnLine(const PlaceT& a, const PlaceT& b, const PlaceT& p);
+// How a point lies beside the segment from a to b, which differ
+struct BesideT {
+    // To the nearest place of the segment
+    double distance = 0;
 
-// Where the foot of p lies: 0 at a, 1 at b
-double GetFraction(const PlaceT& a, const PlaceT& b, const PlaceT& p);
+    // Beyond its ends. Of two segments with the nearest end in common, the point belongs to that with the smaller one.
+    double overshoot = 0;
+
+    // Where the foot lies: 0 at a, 1 at b. In the order of fraction and across, the line from a through such points to
+    // b does not cross itself, also when several lie round an end.
+    double fraction = 0;
+    double across = 0;
+};
+BesideT LookBeside(const PlaceT& a, const PlaceT& b, const PlaceT& p);
 
 // The indexes in the order of x, then y; of equal places only the first
 std::vector<int> SortDistinct(std::span<const PlaceT>);

@@ -10,6 +10,23 @@ namespace TRI {
 namespace {
 using ErrorT = TriangulationErrorC;
 
+// In steps: so far from a line can a point lie that was on it before all were rounded to whole steps, by half the
+// diagonal of a step each.
+constexpr double ROUNDING = std::numbers::sqrt2;
+
+// In steps of the grid. Most coordinates have three decimals where they come from.
+constexpr int MILLIMETRE = 10;
+
+// A node of the outline, at one of its sides
+struct StopT {
+    std::size_t side;
+    BesideT beside;
+    int node;
+
+    auto GetNearness() const { return std::tuple(node, beside.distance, beside.overshoot); }
+    auto GetOrder() const { return std::tuple(side, beside.fraction, beside.across); }
+};
+
 // The distinct places of some points, and their hull
 class PlanC {
 public:
@@ -30,35 +47,24 @@ public:
         const auto byNorth = [this](int node) { return m_vecPlaces[node].y; };
         const auto holdsAll = [this](auto ends) {
             return std::ranges::all_of(m_vecHull, [&](int node) {
-                return IsOnLine(m_vecPlaces[ends.min], m_vecPlaces[ends.max], m_vecPlaces[node]);
+                return LookBeside(m_vecPlaces[ends.min], m_vecPlaces[ends.max], m_vecPlaces[node]).distance <= ROUNDING;
             });
         };
         return holdsAll(std::ranges::minmax(m_vecHull, {}, byPlace)) ||
                holdsAll(std::ranges::minmax(m_vecHull, {}, byNorth));
     }
 
-    // The boundary or the hull, with the nodes that lie on its sides. Left to rounding, these would drop out of the
-    // surface or make upright slivers along its edge.
-    std::vector<int> MakeOutline(std::span<const int> boundary) const
+    // The boundary or the hull, through the nodes that lie on its sides when places are rounded to so many steps of the
+    // grid. Left to rounding, these would drop out of the surface or make upright slivers along its edge.
+    std::vector<int> MakeOutline(std::span<const int> boundary, int steps) const
     {
         const auto corners = boundary.empty() ? m_vecHull : FindCorners(boundary);
-        std::vector<UseT> uses(m_vecPlaces.size(), UseT::Free);
-        for (const int corner : corners) {
-            if (std::exchange(uses[corner], UseT::Corner) != UseT::Free)
-                throw ErrorT{ErrorT::EdgeMeetsBoundary};
-        }
+        auto stops = FindOnSides(corners, steps, boundary.empty());
+        for (std::size_t side = 0; side < corners.size(); ++side)
+            stops.push_back({side, {.fraction = -std::numeric_limits<double>::infinity()}, corners[side]});
+        std::ranges::sort(stops, {}, &StopT::GetOrder);
         std::vector<int> outline;
-        for (std::size_t i = 0; i < corners.size(); ++i) {
-            outline.push_back(corners[i]);
-            for (const auto& [fraction, node] : FindOnSide(corners[i], corners[(i + 1) % corners.size()])) {
-                if (uses[node] == UseT::Corner && !boundary.empty())
-                    throw ErrorT{ErrorT::EdgeMeetsBoundary};
-                if (uses[node] != UseT::Free)
-                    continue;
-                uses[node] = UseT::OnSide;
-                outline.push_back(node);
-            }
-        }
+        std::ranges::transform(stops, std::back_inserter(outline), &StopT::node);
         return outline;
     }
 
@@ -68,8 +74,6 @@ public:
     }
 
 private:
-    enum class UseT : char { Free, Corner, OnSide };
-
     auto FindFrom(const PlaceT& place) const
     {
         return std::ranges::lower_bound(m_vecSorted, place, {}, [this](int node) { return m_vecPlaces[node]; });
@@ -87,20 +91,32 @@ private:
         return corners;
     }
 
-    // In their order along it
-    std::vector<std::pair<double, int>> FindOnSide(int from, int to) const
+    // The nodes that are no corners, each at its nearest side. Only corners of the hull may lie on another side.
+    std::vector<StopT> FindOnSides(std::span<const int> corners, int steps, bool isHull) const
     {
-        const PlaceT a = m_vecPlaces[from], b = m_vecPlaces[to];
-        std::vector<std::pair<double, int>> found;
-        const auto end = FindFrom({std::max(a.x, b.x) + 3, 0});
-        for (auto node = FindFrom({std::min(a.x, b.x) - 3, 0}); node != end; ++node) {
-            if (!IsOnLine(a, b, m_vecPlaces[*node]))
-                continue;
-            if (const double fraction = GetFraction(a, b, m_vecPlaces[*node]); fraction > 0 && fraction < 1)
-                found.emplace_back(fraction, *node);
+        std::vector<bool> isCorner(m_vecPlaces.size());
+        for (const int corner : corners) {
+            if (isCorner[corner])
+                throw ErrorT{ErrorT::EdgeMeetsBoundary};
+            isCorner[corner] = true;
         }
-        std::ranges::sort(found);
-        return found;
+        std::vector<StopT> stops;
+        for (std::size_t side = 0; side < corners.size(); ++side) {
+            const PlaceT a = m_vecPlaces[corners[side]], b = m_vecPlaces[corners[(side + 1) % corners.size()]];
+            const auto end = FindFrom({std::max(a.x, b.x) + 2 * steps, 0});
+            for (auto node = FindFrom({std::min(a.x, b.x) - 2 * steps, 0}); node != end; ++node) {
+                const BesideT beside = LookBeside(a, b, m_vecPlaces[*node]);
+                const bool isBetween = beside.fraction > 0 && beside.fraction < 1;
+                if (!isCorner[*node] && beside.distance <= steps * ROUNDING)
+                    stops.push_back({side, beside, *node});
+                else if (isCorner[*node] && !isHull && isBetween && beside.distance <= ROUNDING)
+                    throw ErrorT{ErrorT::EdgeMeetsBoundary};
+            }
+        }
+        std::ranges::sort(stops, {}, &StopT::GetNearness);
+        const auto others = std::ranges::unique(stops, {}, &StopT::node);
+        stops.erase(others.begin(), others.end());
+        return stops;
     }
 
     const std::vector<PlaceT> m_vecPlaces;
@@ -169,8 +185,15 @@ TriangulationC::TriangulationC(std::span<const NodeC> points, std::span<const in
     for (const auto& [x, y, z] : points)
         m_vecNodes.push_back({RoundToGrid(x), RoundToGrid(y), RoundToGrid(z)});
     m_ulDistinct = plan.CountDistinct();
-    m_vecBoundary = plan.MakeOutline(boundary);
-    m_vecTriangles = plan.Triangulate(m_vecBoundary);
+    const auto triangulate = [&](int steps) {
+        m_vecBoundary = plan.MakeOutline(boundary, steps);
+        m_vecTriangles = plan.Triangulate(m_vecBoundary);
+    };
+    try {
+        triangulate(MILLIMETRE);
+    } catch (const ErrorT&) {
+        triangulate(1); // led through the points beside them, sides a few millimetres apart can meet
+    }
 }
 
 StatisticsT TriangulationC::GetStatistics() const

@@ -183,6 +183,57 @@ TEST(Triangulation, KeepsEveryPointOfATurnedGrid)
     }
 }
 
+// Expected: by exact fractions, from the triangles with empty circles of the points as they are here
+TEST(Triangulation, MissesNoPointOfASkewSideWithThreeDecimals)
+{
+    const PointsT heap{{0, 0, 0},   {30, 0, 0},      {30, 12, 0},  {14, 12, 0},       {14, 25, 0}, {0, 25, 0},
+                       {4, 0, 0},   {11, 0, 0},      {17, 0, 0},   {25, 0, 0},        {30, 5, 0},  {25, 12, 0},
+                       {19, 12, 0}, {14, 16, 0},     {14, 21, 0},  {9, 25, 0},        {4, 25, 0},  {0, 20, 0},
+                       {0, 13, 0},  {0, 6, 0},       {6, 5, 2.5},  {13, 6, 3.25},     {21, 5, 2},  {25.5, 7, 1.5},
+                       {7, 12, 3},  {8, 18.5, 2.25}, {4.5, 21, 1}, {10.5, 21.5, 1.25}};
+    constexpr double FOOT = 0.3048;
+    for (const double unit : {1.0, FOOT}) {
+        for (int turn = 0; turn < 400; ++turn) {
+            SCOPED_TRACE(testing::Message() << turn << " gon, unit " << unit);
+            auto points = TurnAndMove(heap, turn * pi / 200);
+            for (auto& [x, y, z] : points)
+                std::tie(x, y) =
+                    std::pair(std::round(x / unit * 1000) * unit / 1000, std::round(y / unit * 1000) * unit / 1000);
+            const TriangulationC surface(points, First(6));
+            ASSERT_EQ(surface.GetNumberOutside(), 0u);
+            ASSERT_EQ(surface.GetTriangles().size(), 34u);
+            ASSERT_NEAR(surface.GetVolumeToBoundaryBase(), 1858 / 3., 0.03);
+            ASSERT_NEAR(surface.GetStatistics().m_dArea2D, 542, 0.03);
+            ASSERT_NEAR(surface.GetStatistics().m_dPerimeter2D, 110, 0.003);
+        }
+    }
+}
+
+TEST(Triangulation, LeadsItsBoundaryThroughPointsWithinAMillimetre)
+{
+    const struct {
+        const char* name;
+        PointsT beside;
+        std::vector<int> outline;
+    } cases[] = {{"inside and outside", {{7, 0.0005, 0}, {3, -0.0005, 0}, {10.001, 5, 0}}, {0, 5, 4, 1, 6, 2, 3}},
+                 {"at one foot", {{5, 0.001, 0}, {5, -0.001, 0}, {5, 0, 0}}, {0, 5, 6, 4, 1, 2, 3}},
+                 {"in a corner", {{0.0004, 0.0006, 0}, {0.0006, 0.0005, 0}}, {0, 5, 1, 2, 3, 4}},
+                 {"round a corner",
+                  {{-0.0003, -0.0006, 0}, {-0.0001, -0.0006, 0}, {-0.0005, -0.0001, 0}, {-0.0005, 0.0002, 0}},
+                  {0, 4, 5, 1, 2, 3, 7, 6}},
+                 {"too far", {{5, -0.002, 0}, {5, 0.002, 0}, {-0.0015, -0.0015, 0}}, {0, 1, 2, 3}}};
+    for (const auto& c : cases) {
+        PointsT points{{0, 0, 0}, {10, 0, 0}, {10, 10, 0}, {0, 10, 0}};
+        points.insert(points.end(), c.beside.begin(), c.beside.end());
+        EXPECT_EQ(TriangulationC(points, First(4)).GetBoundaryNodes(), c.outline) << c.name;
+    }
+
+    // Led through the two points at its southern side, this boundary would cross itself.
+    const PointsT narrow{{0, 0, 0},  {10, 0, 0},     {10, 10, 0},   {5, 0.0005, 0},
+                         {0, 10, 0}, {4, 0.0013, 0}, {6, 0.0013, 0}};
+    EXPECT_EQ(TriangulationC(narrow, First(5)).GetBoundaryNodes(), First(5));
+}
+
 TEST(Triangulation, RefusesWhatIsNoSurface)
 {
     const PointsT square{{0, 0, 0}, {10, 0, 0}, {10, 10, 0}, {0, 10, 0}, {5, 0, 0}, {5, 5, 0}, {5, 5, 1}};
