@@ -3,6 +3,7 @@
 #include "Appframe/Shell/SystemState.h"
 #include "Applications/WMX/RefLine/Lines.h"
 #include "Applications/WMX/RefLine/SlopeMask.h"
+#include "Registry/Messages.h"
 #include "Screenkit/MenuDialog.h"
 #include "Screenkit/Opener.h"
 
@@ -50,8 +51,9 @@ class InputControllerC : public GUI::ControllerC {
 protected:
     enum ChildT : long { CTL_Config, CTL_Mask };
 
-    InputControllerC(RefLineModelC& model, int title, unsigned short help, void (RefLineModelC::*store)() const)
-        : m_oModel(model), m_oPage(*AddDialog(0, std::make_unique<PageT>(APPLICATION), true))
+    InputControllerC(RefLineModelC& model, int title, unsigned short help, void (RefLineModelC::*store)() const,
+                     std::unique_ptr<PageT> page = std::make_unique<PageT>(APPLICATION))
+        : m_oModel(model), m_oPage(*AddDialog(0, std::move(page), true))
     {
         SetModel(&model);
         SetTxtApplicationId(APPLICATION);
@@ -135,23 +137,43 @@ private:
     OBS::ObserverC m_oObserver{&DefSlopeControllerC::EnableLines, this};
 };
 
+enum GridLineT : long { ID_Begin = 1, ID_Chainage, ID_StepAlong, ID_StepAcross, ID_NextLine, ID_PointId };
+
+// One of the steps may be 0: for a single row, along the reference or, with LINE, across it.
+class GridPageC : public PageT {
+public:
+    GridPageC() : StandardDialogC(APPLICATION) {}
+
+private:
+    GUI::InputValidationC::ResultT ValidateInput(GUI::BaseCtrlC*& failed) override
+    {
+        const auto isZero = [this](long id) { return GetLine(*this, id)->GetValueStd() == 0; };
+        const auto result = StandardDialogC::ValidateInput(failed);
+        if (result != L::VR_Valid || !isZero(ID_StepAlong) || !isZero(ID_StepAcross))
+            return result;
+        ABL::ShowMessage(MSG::DistanceZero);
+        failed = GetLine(*this, ID_StepAlong);
+        return L::VR_Invalid;
+    }
+};
+
 class DefGridControllerC : public InputControllerC {
 public:
     explicit DefGridControllerC(RefLineModelC& model)
-        : InputControllerC(model, T::GridTitle, T::GridHelp, &RefLineModelC::StoreGrid)
+        : InputControllerC(model, T::GridTitle, T::GridHelp, &RefLineModelC::StoreGrid, std::make_unique<GridPageC>())
     {
         GridT& grid = model.m_oGrid;
-        m_oBegin.AddAlong(1, T::GridBegin, grid.begin);
-        m_oBegin.AddChainage(2);
+        m_oBegin.AddAlong(ID_Begin, T::GridBegin, grid.begin);
+        m_oBegin.AddChainage(ID_Chainage);
         m_oPage.InsertEmptyLineHalf();
-        AddInput(m_oPage, 3, T::StepAlong, &grid.stepAlong, MAX_LENGTH);
+        AddInput(m_oPage, ID_StepAlong, T::StepAlong, &grid.stepAlong, MAX_LENGTH);
         m_oPage.InsertEmptyLineHalf();
-        AddInput(m_oPage, 4, T::StepAcross, &grid.stepAcross, MAX_LENGTH);
+        AddInput(m_oPage, ID_StepAcross, T::StepAcross, &grid.stepAcross, MAX_LENGTH);
         AddChoice(
-            m_oPage, 5, T::NextLine, &grid.nextLine,
+            m_oPage, ID_NextLine, T::NextLine, &grid.nextLine,
             {Choice(T::StartAtBegin, GridNextLineT::AtBegin), Choice(T::AtLastPoint, GridNextLineT::AtLastPoint)});
         m_oPage.InsertEmptyLineHalf();
-        AddChoice(m_oPage, 6, T::GridPointId, &grid.pointId,
+        AddChoice(m_oPage, ID_PointId, T::GridPointId, &grid.pointId,
                   {Choice(T::GridPosition, GridPtIdT::Position), Choice(T::RunningIds, GridPtIdT::Running)});
         SetFunctionKey(F4, T::REF, [this] { Close(EC_ToReference); });
         ShowConfigKey(*this, CTL_Config, model.GetConfigModel());

@@ -325,6 +325,25 @@ TEST_F(RefLineGrid, IsStakedInSerpentineWithItsPositionsAsIds)
     EXPECT_EQ(Runs()[0].second.Text("_Method"), L"Grid Stakeout");
 }
 
+TEST_F(RefLineGrid, NeedsAStepAlongOrAcross)
+{
+    Define(L"Grid along Line");
+    Press({KEY_F1}, L"Define Grid");
+    Fill(L"Step across", L"0");
+    Fill(L"Step along", L"0");
+    Press({KEY_F1});
+    Answer(L"must not be 0", L"OK");
+    Expect(L"Define Grid");
+    Fill(L"Step across", L"-2.5");
+    Press({KEY_F1}, L"Grid +0.00 +0.00");
+    Press({KEY_F5}, L"Grid +0.00 -2.50");
+    Press({KEY_ESC}, L"Define Grid");
+    Fill(L"Step across", L"0");
+    Fill(L"Step along", L"-7");
+    Press({KEY_F1}, L"Grid +0.00 +0.00");
+    Press({KEY_F4}, L"Grid -7.00 +0.00");
+}
+
 TEST_F(RefLineGrid, AnIdTypedWhileAllMeasuresIsTheNextPoints)
 {
     Define(L"Grid along Line");
