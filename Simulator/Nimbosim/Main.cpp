@@ -2,6 +2,7 @@
 #include "Simulator/Nimbosim/DataFolders.h"
 #include "Simulator/Nimbosim/HostSettings.h"
 #include "Simulator/Nimbosim/MainWindow.h"
+#include "Simulator/Nimbosim/RunLock.h"
 #include "Simulator/Nimbosim/Sandbox.h"
 #include "Toolbox/RequestQueue.h"
 
@@ -67,8 +68,7 @@ int main(int argc, char* argv[])
                       "AUTOSTART AUTOSTOP PLAY=<key-sequence file>");
 
     QLockFile oLock(GetLockFile());
-    oLock.setStaleLockTime(0);
-    if (!oOptions.bMultInst && !oLock.tryLock())
+    if (!oOptions.bMultInst && IsHeldByAnother(oLock))
         return Refuse("The simulator runs already. Start it with MULTINST to run another.", bAttended);
     if (const QString strError = PrepareDataFolders(); !strError.isEmpty())
         return Refuse(strError, bAttended);

@@ -11,6 +11,7 @@
 #include "Jobstore/DbTransaction.h"
 #include "Jobstore/Latest.h"
 #include "Simulator/Nimbosim/HostSettings.h"
+#include "Simulator/Nimbosim/RunLock.h"
 #include "Toolbox/Log.h"
 
 #include <QDir>
@@ -208,8 +209,7 @@ void SandboxC::ClearLeft()
 {
     for (const QFileInfo& oFolder : QDir(QDir::tempPath()).entryInfoList({NAME + QString('*')}, QDir::Dirs)) {
         QLockFile oLock(oFolder.filePath() + '/' + LOCK);
-        oLock.setStaleLockTime(0);
-        if (!QFile::exists(oLock.fileName()) || !oLock.tryLock())
+        if (!QFile::exists(oLock.fileName()) || IsHeldByAnother(oLock))
             continue;
         try {
             if (const QStringList oKept = KeepJobsOfUser(oFolder.filePath().toStdString()); !oKept.isEmpty())

@@ -12,6 +12,7 @@
 #include "Simulator/Nimbosim/HostOptions.h"
 #include "Simulator/Nimbosim/HostSettings.h"
 #include "Simulator/Nimbosim/InstrumentFace.h"
+#include "Simulator/Nimbosim/RunLock.h"
 #include "Simulator/Nimbosim/Sandbox.h"
 #include "Simulator/Nimbosim/SettingsDialog.h"
 #include "Simulator/Nimbosim/TargetDialog.h"
@@ -22,6 +23,7 @@
 #include <QDoubleSpinBox>
 #include <QGroupBox>
 #include <QLineEdit>
+#include <QLockFile>
 #include <QPushButton>
 #include <QSignalSpy>
 #include <QTabWidget>
@@ -231,6 +233,21 @@ void AddJobWithAPoint(const wchar_t* szName)
     SMP::CardC(CDT::FIL::PathMapC::getRoot(1)).AddJob(szName, 0, [](ODM::DbDatabaseC& oJob) {
         SMP::AddControlPoint(oJob, L"P1", 2000, 1000, 100);
     });
+}
+
+TEST(RunLock, OnlyALivingProgramHoldsIt)
+{
+    // After a power failure; and of a program that was killed, on a disk without room for Qt's second file
+    std::ofstream("empty.lock");
+    std::ofstream("killed.lock") << "99999999\nnimbosim\n";
+    std::filesystem::create_directory("killed.lock.rmlock");
+    for (const char* const szFile : {"new.lock", "empty.lock", "killed.lock"}) {
+        QLockFile oLock(szFile), oSecond(szFile);
+        EXPECT_FALSE(IsHeldByAnother(oLock)) << szFile;
+        EXPECT_TRUE(IsHeldByAnother(oSecond)) << szFile;
+    }
+    QLockFile oNowhere("/proc/none/new.lock");
+    EXPECT_FALSE(IsHeldByAnother(oNowhere));
 }
 
 TEST(Sandbox, KeepsTheUsersWorkWhenTheProgramWasKilled)
