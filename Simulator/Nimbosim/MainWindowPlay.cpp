@@ -36,6 +36,7 @@ QString MainWindowC::ChooseSequence(QFileDialog::AcceptMode eMode)
     const bool bOpen = eMode == QFileDialog::AcceptOpen;
     QFileDialog oDialog(this, bOpen ? "Play a key sequence" : "Record a key sequence", m_strSequenceFolder,
                         "Key sequences (*.keys)");
+    oDialog.setOption(QFileDialog::DontUseNativeDialog); // a desktop's own takes no places of ours
     oDialog.setAcceptMode(eMode);
     oDialog.setFileMode(bOpen ? QFileDialog::ExistingFile : QFileDialog::AnyFile);
     oDialog.setDefaultSuffix("keys");
@@ -45,7 +46,12 @@ QString MainWindowC::ChooseSequence(QFileDialog::AcceptMode eMode)
         oDialog.setDirectory(GetMacroFolder());
         oDialog.selectFile("new.keys");
     }
-    if (oDialog.exec() != QDialog::Accepted)
+    const auto oUsual = oDialog.sidebarUrls();
+    oDialog.setSidebarUrls(oUsual +
+                           QList{QUrl::fromLocalFile(GetMacroFolder()), QUrl::fromLocalFile(GetSequenceFolder())});
+    const bool bChosen = oDialog.exec() == QDialog::Accepted;
+    oDialog.setSidebarUrls(oUsual); // else they come into the dialogs of other programs
+    if (!bChosen)
         return {};
     m_strSequenceFolder = oDialog.directory().path();
     const QString strFile = oDialog.selectedFiles().value(0);

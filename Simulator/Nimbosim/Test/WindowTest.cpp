@@ -166,6 +166,22 @@ TEST_F(Window, SwitchesOnForAKeySequence)
     EXPECT_TRUE(AwaitText(L"Reflector Management"));
 }
 
+// They are the user's own, which are in a hidden folder, and the project's. Other programs' dialogs keep theirs.
+TEST_F(Window, TheDialogsOfKeySequencesLeadToThem)
+{
+    const QList oPlaces{QUrl::fromLocalFile(GetMacroFolder()), QUrl::fromLocalFile(GetSequenceFolder())};
+    const auto oUsual = QFileDialog().sidebarUrls();
+    for (const char* const szAction : {"Play…", "recording…"}) {
+        QTimer::singleShot(0, [&] {
+            auto* const poDialog = m_oWindow.findChild<QFileDialog*>();
+            EXPECT_EQ(poDialog->sidebarUrls(), oUsual + oPlaces);
+            poDialog->reject();
+        });
+        FindAction(szAction)->trigger();
+        EXPECT_EQ(QFileDialog().sidebarUrls(), oUsual);
+    }
+}
+
 TEST_F(Window, PlaysAKeySequenceWithItsPreparedData)
 {
     Write("watch.keys", "tap Manage\ntap Jobs\n");
