@@ -42,6 +42,14 @@ std::filesystem::path FullPath(const StringC& folder, CPI::FileTypeT kind, const
     return std::filesystem::path(standard) / UTL::ToUtf8(name);
 }
 
+// As any system's editor saves it: perhaps with a byte order mark, and with CR LF at the ends of lines
+StringC ToFormat(std::string_view text)
+{
+    StringC format = UTL::FromUtf8(text);
+    std::erase_if(format, [](wchar_t c) { return c == L'\uFEFF' || c == L'\r'; });
+    return format;
+}
+
 // What a file says of one thing, and where. What others have written behind it stays.
 class PassageC {
 public:
@@ -330,7 +338,7 @@ bool AppConfigModelC::WriteLog(const ODM::DbApplicationRefC& run, bool tellsOfFo
         ShowMessage(MSG::FormatFileMissing, m_strFormatFile);
     StringC log;
     const auto read = [&] {
-        log = hasFormat ? FormatApplicationLog(UTL::FromUtf8(format), *run, &m_poLogEntry->points)
+        log = hasFormat ? FormatApplicationLog(ToFormat(format), *run, &m_poLogEntry->points)
                         : FormatApplicationLog(*run, &m_poLogEntry->points);
         return true;
     };

@@ -178,6 +178,41 @@ TEST_F(RefLineSurvey, AReferenceWithoutHeightsGivesNone)
     EXPECT_FALSE(Runs().at(0).second.Has("_LineStartOrtHt") || Runs().at(0).second.Has("_LineGrade"));
 }
 
+// The example of the page that tells of format files, as an editor of another system saves it
+TEST_F(RefLineSurvey, TheLogFileFollowsItsFormatFile)
+{
+    std::filesystem::path project = std::filesystem::current_path();
+    while (!exists(project / "docs/exchange.md") && project.has_relative_path())
+        project = project.parent_path();
+    std::string page;
+    ASSERT_TRUE(BSS::BIO::LoadFile(project / "docs/exchange.md", page));
+    const auto begin = page.find("```\n") + 4;
+    std::string format = "\xEF\xBB\xBF" + page.substr(begin, page.find("```", begin) - begin);
+    for (auto end = format.find('\n'); end != format.npos; end = format.find('\n', end + 2))
+        format.insert(end, 1, '\r');
+    const auto getFolder = [](CPI::FileTypeT kind) {
+        std::string folder;
+        CDT::FIL::PathMapC::getPath(JobsT::GetDefaultDevice() - 1, kind, folder);
+        return std::filesystem::path(folder);
+    };
+    ASSERT_TRUE(BSS::BIO::SaveFile(getFolder(CPI::ftFormat) / "Line.frt", format));
+    Configure([](ConfigModelC& config) {
+        config.SetLogFileGen(true);
+        config.SetLogFileName(L"Line.txt");
+        config.SetFormatFileName(L"Line.frt");
+    });
+
+    Define(L"Survey to Line");
+    BeginSurvey();
+    const StringC first = StoreAt(12, 24, 1.5).id;
+    const StringC second = StoreAt(-10, 17, -1.3).id;
+    Press({KEY_F4}, L"Define Reference");
+    std::string log;
+    ASSERT_TRUE(BSS::BIO::LoadFile(getFolder(CPI::ftUserAscii) / "Line.txt", log));
+    EXPECT_EQ(UTL::FromUtf8(log), L"From A to B, 40.000 m\nPoint;Along;Offset;Height\n" + first +
+                                      L";32.000 m;-4.000 m;1.500 m\n" + second + L";10.000 m;3.000 m;-1.300 m\n");
+}
+
 TEST_F(RefLineSurvey, TwoFacesAveragingAndTheLogFile)
 {
     Configure([](ConfigModelC& config) {
