@@ -28,7 +28,7 @@ public:
     short FindIcon(const PointT&) const; // -1: none
     bool IsStatusCovered() const;
 
-    // Of the dialog or its page; empty: neither has one
+    // The title of the dialog or its page; empty: neither has one
     StringC FindTitle() const;
 
     // Any thread
@@ -37,7 +37,7 @@ public:
     ScreenStateT GetState() const;
     bool WaitFor(const std::function<bool(const ScreenStateT&)>&, std::chrono::milliseconds);
 
-    // Of the texts that have come into the message line since the last key or touch; they may have gone again.
+    // What the message line has shown since the last key or touch, also when it has gone again
     bool HasTold(const StringC& strText) const;
     std::size_t CountTold() const;
     void ForgetTold();

@@ -75,7 +75,7 @@ void ScreenC::AddHost(AppBaseC& oHost)
         m_vpoHosts.push_back(&oHost);
 }
 
-// The controls and dialogs of its screens that have opened something
+// The controls and dialogs on the application's screens that have opened something
 std::vector<AppBaseC*> ScreenC::GetHosts(const ApplicationC& oApplication) const
 {
     std::vector<AppBaseC*> vpoHosts;
@@ -211,7 +211,20 @@ ApplicationC* ScreenC::FindApplication(const AppBaseC* poOwner)
     return nullptr;
 }
 
-// Of a controller, or of a control that has opened something
+bool ScreenC::IsMainMenu(const ApplicationC& oApplication) const
+{
+    const auto vpoApplications = GetApplications();
+    return !vpoApplications.empty() && vpoApplications.front() == &oApplication;
+}
+
+bool ScreenC::IsMainMenu(const ControllerC& oController) const
+{
+    const auto* poApplication = dynamic_cast<const ApplicationC*>(oController.GetParent());
+    return poApplication && IsMainMenu(*poApplication) && poApplication->m_vpoDialogs.empty() &&
+           poApplication->m_vpoControllers.size() == 1;
+}
+
+// The parent of a controller, or the owner of the dialog around a control that has opened something
 const AppBaseC* ScreenC::FindOwner(const AppBaseC& oChild)
 {
     const auto* poController = dynamic_cast<const ControllerC*>(&oChild);

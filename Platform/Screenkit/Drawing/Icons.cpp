@@ -217,13 +217,13 @@ void DrawRemoteLink(PencilC& oPencil, unsigned char ucBits)
     oPencil.Colour((ucBits & 0x40) != 0 ? Theme::GOOD : Theme::FAINT).Arc(0, -1, 8.5, -45, 90).Arc(0, -1, 8.5, 135, 90);
 }
 
-// Low byte: quarters, 3 full
+// Low byte: thirds, 3 full
 void DrawBattery(PencilC& oPencil, unsigned char ucLevel)
 {
-    const int iQuarters = std::min<int>(ucLevel, 3);
+    const int iThirds = std::min<int>(ucLevel, 3);
     oPencil.Colour(Theme::INK, 1.3).Box(-9, -5, 16, 10).Block(7.5, -2, 2, 4);
-    oPencil.Colour(iQuarters > 1 ? Theme::GOOD : Theme::ALARM);
-    for (int i = 0; i < iQuarters; ++i)
+    oPencil.Colour(iThirds > 1 ? Theme::GOOD : Theme::ALARM);
+    for (int i = 0; i < iThirds; ++i)
         oPencil.Block(-7.2 + i * 4.4, -3, 3.6, 6);
 }
 
