@@ -12,10 +12,11 @@ public:
     // True at first: only ESC works meanwhile
     void EnableFunctionKeyLocking(bool bLock) { m_bLocksKeys = bLock; }
 
-    // For one that the user need not know of: what he presses meanwhile acts afterwards, unless he presses ESC.
+    // For a wait that the user need not know of: keys that are pressed meanwhile act afterwards, unless ESC is pressed
     void KeepKeys() { m_bKeepsKeys = true; }
 
-    // Whose screen has ESC for it, also where it waits below another one. At first: what shows when it begins
+    // ESC ends the wait on the screens of this owner, also when another application comes above meanwhile and goes
+    // again. At first: on what shows when the wait begins
     void SetOwner(const AppBaseC& oOwner) { m_poOwner = &oOwner; }
 
     void Execute();
