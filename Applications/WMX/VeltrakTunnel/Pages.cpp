@@ -12,6 +12,7 @@
 #include "Jobstore/DbPoint.h"
 #include "Screenkit/Controls/Chosen.h"
 #include "Screenkit/Controls/ComboBox.h"
+#include "Screenkit/Step.h"
 
 namespace VKT {
 using namespace VAL;
@@ -124,7 +125,7 @@ public:
         ShowJobPoint();
         ResetFunctionKeys();
         if (GetSteppedId() != 0)
-            SetFunctionKey(F5, Own(T::StepKey), [this] { Step(); });
+            SetFunctionKey(F5, Own(T::StepKey), GUI::StepT{[this] { Step(); }});
     }
 
 private:

@@ -3,6 +3,7 @@
 #include "Common/Veltrak/RoadData/SegmentWalk.h"
 #include "Common/Veltrak/Shell/Ground.h"
 #include "Common/Veltrak/Shell/Texts.h"
+#include "Screenkit/Step.h"
 
 namespace VK {
 namespace {
@@ -17,8 +18,8 @@ public:
     {
         SetHelpTok(T::ElementHelp);
         m_poName->SetString(node ? node->GetName() : StringC());
-        SetFunctionKey(F2, T::NextElementKey, [this] { Walk(&SegmentWalkC::NextSegment); });
-        SetFunctionKey(F3, T::PrevElementKey, [this] { Walk(&SegmentWalkC::PreviousSegment); });
+        SetFunctionKey(F2, T::NextElementKey, GUI::StepT{[this] { Walk(&SegmentWalkC::NextSegment); }});
+        SetFunctionKey(F3, T::PrevElementKey, GUI::StepT{[this] { Walk(&SegmentWalkC::PreviousSegment); }});
     }
 
 private:

@@ -191,7 +191,16 @@ TEST_F(RoadMeasuring, GuidesChecksAndStoresInOneRun)
     AwaitNumber(L"Def Chainage", 1060);
 }
 
-// Somebody else's screen above: there the chainages of the whole road move by 30 m.
+TEST_F(RoadMeasuring, EachQuickClickOnCHPlusIsAStep)
+{
+    BeginAtEdge();
+    Fill(L"Ch Increment", L"12.5");
+    for (int clicks = 0; clicks < 3; ++clicks)
+        for (const bool pressed : {true, false})
+            HostC::Key(KEY_F4, pressed, true);
+    Expect(L"Chainage 1087.5000");
+}
+
 TEST_F(RoadMeasuring, AStoredTaskGoesOnWhereThePowerHasFailed)
 {
     Start(ST_StakeXSlope, ModeT::Tasks);
@@ -212,6 +221,7 @@ TEST_F(RoadMeasuring, AStoredTaskGoesOnWhereThePowerHasFailed)
     EXPECT_EQ(Number(L"Stake Offset"), 0.75);
 }
 
+// Somebody else's screen above: there the chainages of the whole road move by 30 m.
 TEST_F(RoadMeasuring, GoesOnWithTheRoadAsItWasCorrectedMeanwhile)
 {
     BeginAtEdge();

@@ -7,6 +7,7 @@
 #include "Screenkit/Drawing/MapPainter.h"
 #include "Screenkit/Frame.h"
 #include "Screenkit/Keys.h"
+#include "Screenkit/Step.h"
 
 namespace GUI {
 namespace {
@@ -435,14 +436,14 @@ MapDialogC::MapDialogC()
       m_poSurface(std::make_unique<SurfaceC>(*this))
 {
     AddChild(*m_poSurface);
-    SetFunctionKey(F4, TextT(TXT::ZOOMPlus, 0), [this] {
-        m_oView.Zoom(2);
-        Draw();
-    });
-    SetFunctionKey(F5, TextT(TXT::ZOOM, 0), [this] {
-        m_oView.Zoom(0.5);
-        Draw();
-    });
+    const auto zoom = [this](double factor) {
+        return StepT{[=, this] {
+            m_oView.Zoom(factor);
+            Draw();
+        }};
+    };
+    SetFunctionKey(F4, TextT(TXT::ZOOMPlus, 0), zoom(2));
+    SetFunctionKey(F5, TextT(TXT::ZOOM, 0), zoom(0.5));
     SetFunctionKey(SHF3, TextT(TXT::FIT, 0), [this] { Fit(); });
 }
 

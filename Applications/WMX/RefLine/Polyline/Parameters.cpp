@@ -4,6 +4,7 @@
 #include "Applications/WMX/RefLine/Polyline/StakedPoints.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Opener.h"
+#include "Screenkit/Step.h"
 #include "Screenkit/TableDialog.h"
 
 namespace REF {
@@ -96,10 +97,10 @@ RefPolyLineStakeParamCtrlerC::RefPolyLineStakeParamCtrlerC(StakePolyLineModelC& 
 void RefPolyLineStakeParamCtrlerC::AddStepKey(short key, short mapKey, int label, std::function<void()> step)
 {
     FKDef definition(label, APPLICATION);
-    definition.action = [this, step] {
+    definition.action = GUI::StepT{[this, step] {
         step();
         OnDesignPointChanged();
-    };
+    }};
     SetFunctionKey(key, definition);
     m_poMap->SetMapFunctionKey(mapKey, definition);
 }

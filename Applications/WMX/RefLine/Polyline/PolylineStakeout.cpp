@@ -12,6 +12,7 @@
 #include "Registry/Messages10010.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Opener.h"
+#include "Screenkit/Step.h"
 
 namespace REF {
 namespace {
@@ -252,8 +253,8 @@ void StakePolyLineStakeoutCtrlC::OnActiveControllerClosed(long id, long code)
 void StakePolyLineStakeoutCtrlC::ShowReadyKeys()
 {
     StakeScreenC::ShowReadyKeys();
-    SetActionKey(F4, {T::PREV, APPLICATION}, [this] { StepDesignPoint(false, false); });
-    SetActionKey(F5, {T::NEXT, APPLICATION}, [this] { StepDesignPoint(true, false); });
+    SetActionKey(F4, {T::PREV, APPLICATION}, GUI::StepT{[this] { StepDesignPoint(false, false); }});
+    SetActionKey(F5, {T::NEXT, APPLICATION}, GUI::StepT{[this] { StepDesignPoint(true, false); }});
 }
 
 // --- Which point
