@@ -5,6 +5,7 @@
 
 #include <QCoreApplication>
 #include <QDir>
+#include <filesystem>
 
 namespace {
 QString GetDeviceRoot()
@@ -43,8 +44,11 @@ QString PrepareDataFolders()
     const QString strRoot = GetDeviceRoot();
     const QString strCard = strRoot + "/Card";
     for (const QString& strFolder : {strCard, GetMacroFolder(), GetScreenshotFolder()}) {
-        if (!QDir().mkpath(strFolder))
-            return "The simulator cannot make its data folder " + strFolder;
+        std::error_code oError;
+        std::filesystem::create_directories(strFolder.toStdString(), oError);
+        if (oError)
+            return "The simulator cannot make its data folder " + strFolder + ": " +
+                   QString::fromStdString(oError.message()) + '.';
     }
     CDT::FIL::PathMapC::setRoots(strRoot.toStdString(), strCard.toStdString());
     return {};
