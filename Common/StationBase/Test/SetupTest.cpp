@@ -824,6 +824,23 @@ TEST_F(StationSetup, AStationThatNobodyHasSetUpGivesWay)
     ExpectAt(Stored().station, 1000, 2000, 100);
 }
 
+// A new instrument proposes its own origin. Whoever takes it and gives the station its coordinates later is asked.
+TEST_F(StationSetup, AStationAtTheProposedOriginCanFollowItsPointLater)
+{
+    On([] {
+        WPI::InstrumentSetupC setup;
+        setup.SetStationId(L"1");
+        setup.SetStationPosition(Grid(0, 0, 0));
+        EXPECT_TRUE(setup.Activate());
+    });
+    OpenMenu(M::ME_SetAzimuth, M::CS_Retain);
+    HostC::Press({KEY_F1});
+    Aim(10, 100, 50);
+    Enter(L"MAST");
+    Set();
+    On([] { EXPECT_TRUE(ABL::SetupFitC::CanFollow(Job(), L"1")); });
+}
+
 // The job at hand has B a metre farther east, so on the other side of north.
 TEST_F(StationSetup, OfTwoPlacesOfABacksightTheUserChoosesOne)
 {
