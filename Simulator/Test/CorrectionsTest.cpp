@@ -525,9 +525,18 @@ const CaseT STATION = {.name = "Station",
 const CaseT BACKSIGHT = {.name = "Backsight",
                          .wrong = {{"B", {1010, 2060, 101}}},
                          .keys = DATA + Edit("B", "press DOWN\ntype 1000\n") + FIT};
+// What was measured stays when the first coordinate is corrected. The backsight alone does not make it fit.
+const CaseT IN_STEPS = {.name = "StationInSteps",
+                        .wrong = {{"ST", {1003, 2010, 100}}, {"B", {1010, 2060, 101}}},
+                        .keys = DATA + Edit("ST", "press DOWN\ntype 1000\n") +
+                                "press F1\nexpect 20000 does not fit\npress F4\nexpect 20000 Data: Site\n" +
+                                Edit("B", "press DOWN\ntype 1000\n") +
+                                "press F1\nexpect 20000 does not fit\npress F6\nexpect 20000 Data: Site\n" +
+                                Edit("ST", "press DOWN DOWN\ntype 2000\n") + FIT};
 const CaseT CASES[] = {
     {"Nothing"},
     STATION,
+    IN_STEPS,
     {.name = "InstrumentHeight", .typed = {{"1.5", "1.6"}}, .tooHigh = 0.1},
     BACKSIGHT,
     {.name = "ControlPoints",
@@ -551,7 +560,7 @@ CaseT InFaceTwo(CaseT correction, const char* name)
 const auto GetName = [](const auto& info) { return info.param.name; };
 INSTANTIATE_TEST_SUITE_P(Of, Corrections, testing::ValuesIn(CASES), GetName);
 INSTANTIATE_TEST_SUITE_P(Of, CorrectedTraverse,
-                         testing::Values(STATION, BACKSIGHT, InFaceTwo(STATION, "StationInFaceTwo"),
+                         testing::Values(STATION, BACKSIGHT, IN_STEPS, InFaceTwo(STATION, "StationInFaceTwo"),
                                          InFaceTwo(BACKSIGHT, "BacksightInFaceTwo")),
                          GetName);
 } // namespace

@@ -309,6 +309,61 @@ TEST_F(Data, MeasuredPointsTurnWhenTheBacksightGetsCoordinates)
     EXPECT_NEAR(Position(point).GetEast(), 1000 + 100 * std::sqrt(0.5), 1e-6);
 }
 
+// Two setups of one day on S, each turned to another point. The user has left what was measured where it was when S was
+// corrected, but not when B was.
+TEST_F(Data, ASetupThatIsOnlyTurnedTakesNoOtherOfItsStationAlong)
+{
+    const auto station = Add(L"S", P::CC_Reference, 1000, 1000, 50);
+    const auto known = Add(L"S", P::CC_Control, 1000, 1000, 50);
+    const auto b = Add(L"B", P::CC_Control, 1100, 1000, 50);
+    Add(L"C", P::CC_Control, 1000, 1200, 50);
+    const auto move = [](const ODM::DbTechnicalPointRefC& point, double north, double east) {
+        TransactionManagerC::RunWrite([&] {
+            auto position = point->GetPosition();
+            position.SetCoords({north, east, 50});
+            point->SetPosition(position);
+            return true;
+        });
+    };
+    const auto measure = [&](const StringC& backsight, double azimuth, const StringC& id) {
+        ODM::DbWMXInstrumentSetupRefC setup;
+        ODM::DbApplicationRefC survey;
+        TransactionManagerC::RunWrite([&] {
+            setup = ODM::DbWMXInstrumentSetupC::CreateWMXInstrumentSetup(m_poJob);
+            setup->SetStationTechPoint(station);
+            survey = ODM::DbApplicationC::CreateApplication(m_poJob);
+            survey->SetInstrumentSetup(setup);
+            return true;
+        });
+        const auto sight = Measure({}, setup, backsight, azimuth, 100);
+        TransactionManagerC::RunWrite([&] {
+            setup->SetBackSideTechPoint(sight);
+            return true;
+        });
+        const auto point = Measure(survey, setup, id, 50, 100);
+        move(point, 1000 + 100 * std::sqrt(0.5), 1000 + 100 * std::sqrt(0.5));
+        return point;
+    };
+    const auto first = measure(L"B", 0, L"11");
+    const auto second = measure(L"C", 100, L"12");
+
+    move(known, 1000, 1000.3);
+    move(b, 1100, 1100);
+    ABL::SetupFitC turned(m_poJob, L"B");
+    EXPECT_EQ(turned.GetStations(), TextsT{L"S"});
+    EXPECT_TRUE(turned.Apply());
+    EXPECT_NEAR(Position(first).GetEast(), 1100, 1e-6);
+    EXPECT_NEAR(Position(second).GetEast(), 1000 + 100 * std::sqrt(0.5), 1e-6);
+    EXPECT_EQ(Position(station).GetEast(), 1000);
+
+    ABL::SetupFitC moved(m_poJob, L"S");
+    EXPECT_EQ(moved.GetStations(), TextsT{L"S"});
+    EXPECT_TRUE(moved.Apply());
+    const double azimuth = std::atan2(99.7, 100) + 50 * Gon;
+    EXPECT_NEAR(Position(first).GetEast(), 1000.3 + 100 * std::sin(azimuth), 1e-6);
+    EXPECT_NEAR(Position(second).GetEast(), 1000.3 + 100 * std::sqrt(0.5), 1e-6);
+}
+
 // The instrument calls its station 1 and takes it for the origin, whether anybody has set it up there or not.
 TEST_F(Data, WhatWasMeasuredWithoutASetupFollowsNoNamesakeOfItsStation)
 {
