@@ -424,6 +424,33 @@ TEST_F(ControlsTest, TableOfAWalkingIteratorKeepsItsRow)
     On([&] { EXPECT_EQ(dialog->table->GetSelectedId(), 10); });
 }
 
+// A name keeps its beginning, which may be a date; so does an id that is nothing but a number.
+TEST_F(ControlsTest, WithoutRoomOnlyNumbersLoseFigures)
+{
+    constexpr int RIGHT = ListConfigColsC::AL_RIGHT;
+    const struct {
+        int align;
+        StringC text, shown;
+    } cases[] = {
+        {ListConfigColsC::AL_LEFT, L"2026.05 Bridge", L"2026.05 Bridge"},
+        {RIGHT, L"2026.05 Bridge", L"2026.05 Bridge"},
+        {ListConfigColsC::AL_LEFT, L"1234567.89012345", L"1234567.89012345"},
+        {RIGHT, L"1234567.89012345", L"1234567.890"},
+        {RIGHT, L"1234567.8901 m", L"1234567.9 m"},
+        {RIGHT, L"-1234' 03 9/16\"", L"-1234' 04\""},
+        {RIGHT, L"12345+67.890", L"12345+67.890"},
+    };
+    for (const auto& [align, text, shown] : cases) {
+        auto dialog = std::make_unique<TableDialogC>();
+        auto* const table = dialog->AddTable(std::make_unique<ListMultiColCtrlC>());
+        table->SetCols({L"Column"}, {{{0, 75, align}, {1, 100}}});
+        table->AddRow(1);
+        table->SetCellStr(0, 1, text);
+        Show(std::move(dialog));
+        EXPECT_TRUE(Screen().Contains(shown)) << UTL::ToUtf8(Screen().Describe());
+    }
+}
+
 TEST_F(ControlsTest, OwnRowsAreSortedAndKeepTheSelection)
 {
     ListMultiColCtrlC table;
