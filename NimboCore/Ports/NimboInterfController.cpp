@@ -80,8 +80,6 @@ void NimboInterfControllerC::createPortController()
         m_aoStates.emplace_back(*this, ucPort);
         m_oUnitWatch.AddPort();
     }
-    enableKBXPorts();
-    synchronizeDevices();
 }
 
 RetCodeT NimboInterfControllerC::stop(BSS::TSK::StopModeT eMode)

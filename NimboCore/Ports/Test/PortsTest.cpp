@@ -1,4 +1,5 @@
 #include "Baselink/ApplCommunicator.h"
+#include "Baselink/GnssAntenna.h"
 #include "Baselink/Sensor.h"
 #include "NimboCore/Ports/BelosWmxPortController.h"
 #include "NimboCore/Ports/DeviceControllers.h"
@@ -101,6 +102,22 @@ TEST_F(Ports, ComeWithTheSideCover)
     SetOption("HWOptionKBXBluetooth", false);
     Start();
     EXPECT_TRUE(Get<QuorixConfigC>().m_vecItems.empty());
+}
+
+// It is put on while the start looks at what the Bluetooth cover has brought.
+TEST_F(Ports, ComeWithAnAntennaThatIsPutOnWhileTheyAreBeingMade)
+{
+    using BSS::HAL::GnssAntennaC;
+    SetOption("HWOptionKBXBluetooth", true);
+    OBS::ObserverC oFirstDevice(
+        [](unsigned short, unsigned long) {
+            if (!GnssAntennaC::IsAttached())
+                GnssAntennaC::Attach(true);
+        },
+        OBS::UM_DIRECT);
+    Start([&] { oFirstDevice.Attach(Interfaces().getDeviceSubject()); });
+    EXPECT_THAT(List(), ElementsAre(0, 1, 2, 3, 4, 6, 7, 8));
+    EXPECT_TRUE(PortController().isZephAntennaAttached());
 }
 
 TEST_F(Ports, AreSharedOnlyByOutputCommandsAndRemoteControl)

@@ -24,11 +24,11 @@ protected:
         SetSensorType(60);
     }
 
-    // Again, when it runs
-    void Start()
+    // Again, when it runs. The function is called before the instrument is configured.
+    void Start(std::function<void()> fnOnInit = {})
     {
         Stop();
-        m_poFirmware = std::make_unique<RunningFirmwareC>();
+        m_poFirmware = std::make_unique<RunningFirmwareC>(std::move(fnOnInit));
     }
     void Stop() { m_poFirmware.reset(); }
 

@@ -18,12 +18,15 @@ public:
 
     BSS::TSK::SysComponentContainerC* createSubSys() override
     {
+        if (m_fnOnInit)
+            m_fnOnInit();
         return (m_poLayer = std::make_unique<LayerC>(*this)).get();
     }
     BSS::TSK::SysComponentContainerC* getSubSys() override { return m_poLayer.get(); }
     void removeSubSys() override { m_poLayer.reset(); }
 
     BSS::TSK::SemaphoreC m_oStarted;
+    std::function<void()> m_fnOnInit; // the core is there, and not configured yet
     std::function<void()> m_fnOnStop; // while the core still runs
 
 private:
@@ -51,8 +54,9 @@ private:
 // The firmware while it lives, with a simulated sensor that answers at once.
 class RunningFirmwareC {
 public:
-    RunningFirmwareC()
+    explicit RunningFirmwareC(std::function<void()> fnOnInit = {})
     {
+        m_oFactory.m_fnOnInit = std::move(fnOnInit);
         SEN::setSensor(&m_oSensor);
         m_oThread = std::thread([this] { m_iResult = mainFirmware(); });
         EXPECT_EQ(m_oFactory.m_oStarted.wait(20000), RC_OK) << "the firmware does not start";
