@@ -24,7 +24,6 @@ namespace T = TXT10160;
 using M = GUI::MessageDialogC;
 using WBL::MeasMethodC;
 
-constexpr unsigned short MAP_HiddenPoint = 29;
 constexpr unsigned short Titles[] = {T::Title1, T::Title2, T::Title3};
 constexpr unsigned short Prompts[] = {T::Prompt1, T::Prompt2, T::Prompt3};
 
@@ -118,7 +117,7 @@ bool IsRodRejected(const RodT& rod, ReflectorsT reflectors)
 } // namespace
 
 HptSurveyControllerC::HptSurveyControllerC(THPModelC& model)
-    : MeasuringControllerC(&model, MAP_HiddenPoint), m_oModel(model)
+    : MeasuringControllerC(&model, APPLICATION), m_oModel(model)
 {
     SetTxtApplicationId(APPLICATION);
     SetPages(std::make_unique<ABL::SurveyTabbedDlgC>(&model, this, model.GetConfigModel(),

@@ -31,11 +31,10 @@ public:
         : m_oPoint(point), m_ulUniqueId(uniqueId)
     {
         constexpr long MAP_DIALOG = 2;
-        constexpr unsigned short MAP_ID = 1;
         SetTxtApplicationId(APPL_Rail);
         SetTitleStr(GetTitle());
         AddPage(MakeInputPage(), APPL_Rail, T::FixPointTab);
-        auto map = std::make_unique<ABL::MapControllerC>(MAP_DIALOG, &job, nullptr, MAP_ID);
+        auto map = std::make_unique<ABL::MapControllerC>(MAP_DIALOG, &job, nullptr, APPL_Rail);
         map->GetMapDialog()->GetSurveyPointLayer()->SetVisible(false); // their ordinates are offsets, not places
         AddPage(std::move(map), 0, TXT::Map);
         SetFunctionKey(F1, TXT::CONT, [this, &job] { Store(job); });

@@ -13,8 +13,8 @@
 #include "Screenkit/Step.h"
 
 namespace WBL {
-MeasuringControllerC::MeasuringControllerC(SurveyModelC* model, unsigned short mapId)
-    : MapControllerC(-1, nullptr, nullptr, mapId)
+MeasuringControllerC::MeasuringControllerC(SurveyModelC* model, unsigned long application)
+    : MapControllerC(-1, nullptr, nullptr, application)
 {
     SetModel(model);
     SetSurveyModel(model);

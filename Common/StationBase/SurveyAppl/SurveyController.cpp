@@ -52,7 +52,6 @@ namespace {
 using MeasT = SDI::WMXMeasDataC;
 using ModelT = ABL::SurveyModelC;
 
-constexpr unsigned short MAP_Survey = 26;
 constexpr unsigned long TelescopeLine = 0; // among the tracked objects
 
 void SetPageHelp(GUI::BaseDialogC& page, unsigned short text)
@@ -75,7 +74,7 @@ const ABL::ControllerFactoryC<SurveyControllerC, CTR::Survey> s_oSurvey;
 } // namespace
 
 SurveyControllerC::SurveyControllerC()
-    : MeasuringControllerC(UTL::MakeRef<SurveyModelC>().Get(), MAP_Survey),
+    : MeasuringControllerC(UTL::MakeRef<SurveyModelC>().Get(), CMD::Survey),
       m_oRun(L"ApplSurvey", ODM::AT_Survey, GetFirmwareVersion()),
       m_oMapObserver([this](unsigned short event, unsigned long) {
           if (event == ME_PositionSelected)

@@ -34,10 +34,10 @@ enum IconT : short { ICON_Window = 1, ICON_Fit = 2, ICON_Station = 3 };
 
 enum KeyT : unsigned short { F1, F2, F3, F4, F5, F6, SHF1, SHF2, SHF3, SHF4, SHF5, SHF6 };
 
-// Where the maps were left; with another job they begin anew
-std::map<unsigned short, GMP::EnvelopeC>& Extents()
+// Where the applications' maps were left; with another job they begin anew
+std::map<unsigned long, GMP::EnvelopeC>& Extents()
 {
-    static std::map<unsigned short, GMP::EnvelopeC> s_oExtents;
+    static std::map<unsigned long, GMP::EnvelopeC> s_oExtents;
     static JobIdT s_oJob;
     const auto job = AppSystemInfoC::GetActiveJobId(JobHelperC::JUT_MeasJob);
     if (std::exchange(s_oJob, job) != job)
@@ -132,8 +132,8 @@ bool MapDialogC::GetFitExtent(GMP::EnvelopeC& extent)
 }
 
 MapControllerC::MapControllerC(long dialogId, ODM::DbDatabaseC* database, GUI::ControllerC* parent,
-                               unsigned short mapId)
-    : ControllerC(parent), m_poMapModel(new MapModelC), m_poDatabase(database), m_unMapId(mapId)
+                               unsigned long application)
+    : ControllerC(parent), m_poMapModel(new MapModelC), m_poDatabase(database), m_ulApplication(application)
 {
     m_aoKeys[F2] = FKDef(TXT::FOCUS);
     m_aoKeys[F4] = FKDef(TXT::ZOOMPlus);
@@ -183,7 +183,7 @@ void MapControllerC::TakeMapDialog(MapDialogC& dialog)
         dialog.SetDatabase(m_poDatabase);
     if (!dialog.HasConfigKey())
         m_aoKeys[SHF2].reset();
-    if (const auto extent = Extents().find(m_unMapId); extent != Extents().end())
+    if (const auto extent = Extents().find(m_ulApplication); extent != Extents().end())
         GetMapView()->SetVisibleExtent(extent->second, true);
     ActivateMapFunctionKeys();
     if (std::exchange(m_bInitWaits, false))
@@ -207,8 +207,8 @@ void MapControllerC::InitController()
 void MapControllerC::KeepExtent()
 {
     GMP::EnvelopeC extent;
-    if (m_unMapId != NoMapId && !m_bTrafoUsed && GetMapView() && GetMapView()->GetVisibleExtent(extent))
-        Extents()[m_unMapId] = extent;
+    if (m_ulApplication != 0 && !m_bTrafoUsed && GetMapView() && GetMapView()->GetVisibleExtent(extent))
+        Extents()[m_ulApplication] = extent;
 }
 
 void MapControllerC::OnControllerClosed(long code)
@@ -524,7 +524,8 @@ void MapControllerC::OnTapped(const GUI::PointT& place)
         Select(points.empty() ? hits.front() : SurveyLayerC::HitT{points.front(), ME_PointSelected, 0});
 }
 
-// Those that lie where the nearest does; of one that was measured several times the position that counts
+// The points at the place of the nearest hit. A point that was measured several times is there once, with the record
+// that counts.
 std::vector<ODM::DbTechnicalPointRefC> MapControllerC::GetPointsAt(const std::vector<SurveyLayerC::HitT>& hits) const
 {
     constexpr double SAME_PLACE = 1; // pixel

@@ -87,15 +87,13 @@ public:
         ME_LineSelected = 4,
         ME_AreaSelected = 5
     };
-    static constexpr unsigned short NoMapId = 0xFFFF;
-
     // The measured position among the tracked objects; 0 to 5 are the application's
     static constexpr unsigned long MeasuredPosition = 4711;
 
-    // Dialog id 0 or more: makes a map dialog and adds it. -1: the derived class gives one to SetMapDialog. The extent
-    // of a map with an id is kept while the instrument runs
+    // Dialog id 0 or more: makes a map dialog and adds it. -1: the derived class gives one to SetMapDialog. With the
+    // number of its application the map opens where that application's map was left, until another job is chosen
     explicit MapControllerC(long dialogId = -1, ODM::DbDatabaseC* = nullptr, GUI::ControllerC* parent = nullptr,
-                            unsigned short mapId = NoMapId);
+                            unsigned long application = 0);
     ~MapControllerC() override;
 
     // Owned here: shown as a page, AddPage(*GetMapDialog(), tab)
@@ -219,7 +217,7 @@ private:
     std::unique_ptr<MapDialogC> m_poOwnDialog;
     MapDialogC* m_poDialog = nullptr;
     JobPtrC m_poDatabase;
-    const unsigned short m_unMapId;
+    const unsigned long m_ulApplication; // 0: its extent is not kept
     bool m_bInitWaits = false;
     std::array<std::optional<FKDef>, 12> m_aoKeys;
     GMP::TransformationC m_oTrafo;

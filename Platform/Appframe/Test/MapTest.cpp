@@ -72,10 +72,10 @@ protected:
         });
     }
 
-    void ShowMap()
+    void ShowMap(unsigned long application = 0)
     {
         On([&] {
-            auto controller = std::make_unique<MapControllerC>(0, &m_oJob);
+            auto controller = std::make_unique<MapControllerC>(0, &m_oJob, nullptr, application);
             m_poMap = controller.get();
             GUI::AppMgntC::ShowController(std::move(controller));
             m_oObserver.Attach(m_poMap->GetDlgSubject());
@@ -146,6 +146,22 @@ TEST_F(MapTest, IsZoomedAndFittedByTouch)
     EXPECT_TRUE(m_oEvents.empty());
     Tap(fit);
     EXPECT_TRUE(Screen().Contains(L"P1"));
+}
+
+TEST_F(MapTest, OpensWhereItsOwnApplicationLeftIt)
+{
+    constexpr unsigned long ONE = 10001, OTHER = 10002;
+    On([&] {
+        StorePoint(L"P1", 1000, 5000, 400);
+        StorePoint(L"P2", 1100, 5050, 410);
+    });
+    ShowMap(ONE);
+    GUI::HostC::Press({GUI::KEY_F4, GUI::KEY_F4, GUI::KEY_F4}); // only the middle is left
+    for (const auto& [application, isWhole] : {std::pair(OTHER, true), {ONE, false}, {0UL, true}}) {
+        GUI::HostC::Press({GUI::KEY_ESC});
+        ShowMap(application);
+        EXPECT_EQ(Screen().Contains(L"P1"), isWhole) << application;
+    }
 }
 
 TEST_F(MapTest, ReadingManyPointsCanBeStoppedAndGoesOn)
