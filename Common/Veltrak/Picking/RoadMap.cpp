@@ -24,9 +24,6 @@ RoadMapDialogC::RoadMapDialogC(long panelId, RoadLayerPtrT layer, ChoiceT choice
     ABL::SubdueJobPoints(*GetSurveyPointLayer());
     SetFunctionKey(F2, T::PickPrevKey, [this] { Step(-1); });
     SetFunctionKey(F3, T::PickNextKey, [this] { Step(1); });
-    SetFunctionKey(F4, T::PickZoomInKey, [this] { Zoom(2); });
-    SetFunctionKey(F5, T::PickZoomOutKey, [this] { Zoom(0.5); });
-    SetFunctionKey(SHF3, TXT::FIT, [this] { Fit(); });
     SetFunctionKey(SHF4, TXT::CENTR, [this] { CenterOnLine(); });
     for (const short key : {F2, F3})
         EnableFunctionKey(key, choice != ChoiceT::Nothing);
@@ -116,12 +113,6 @@ void RoadMapDialogC::OnMapTapped(const GUI::PointT& pixel)
     }
     if (nearest != 0)
         Pick(nearest);
-}
-
-void RoadMapDialogC::Zoom(double factor)
-{
-    GetMapView()->Zoom(factor);
-    Draw();
 }
 
 void RoadMapDialogC::CenterOnLine()

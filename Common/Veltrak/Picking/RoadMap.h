@@ -27,7 +27,6 @@ private:
     void DrawLines();
     void Pick(unsigned long id);
     void Step(int step);
-    void Zoom(double factor);
     void CenterOnLine();
 
     const RoadLayerPtrT m_poLayer;
