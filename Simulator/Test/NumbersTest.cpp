@@ -134,118 +134,148 @@ protected:
             EXPECT_NEAR(position.GetHeight(), height, MILLIMETRE) << UTL::ToUtf8(id);
         }
     }
+
+    // What is read on one screen and typed on another
+    struct SightT {
+        StringC azimuth, vertical, distance;
+    };
+
+    PointT MeasureInSurvey(SightT& sight)
+    {
+        Open({L"Survey"}, L"Survey Begin");
+        Press({KEY_F1}, L"Survey: ");
+        AimAtPoint();
+        const auto point = Measure();
+        ExpectThere(point.id);
+        sight.vertical = Read(L"V");
+        AimAt(STATION.east + 5, STATION.north - 20, STATION.height + 1, GetParam().isFace2);
+        Press({KEY_SHIFT, KEY_F6}, L"Main Menu");
+        return point;
+    }
+
+    static void TypeAsAnotherPoint(const StringC& id)
+    {
+        Open({L"Manage", L"Data"}, L"Data: Site");
+        TestScreen::Tap(id);
+        Press({KEY_F3}, L"Easting");
+        const StringC coordinates[] = {Read(L"Easting"), Read(L"Northing"), Read(L"Ortho Height")};
+        Press({KEY_ESC}, L"Data: Site");
+        Press({KEY_F2}, L"Easting");
+        Enter(L"TYPED");
+        for (const auto& coordinate : coordinates) {
+            HostC::Press({KEY_DOWN});
+            Enter(coordinate);
+        }
+        Press({KEY_F1}, L"Data: Site");
+        ExpectThere(L"TYPED");
+        HostC::Press({KEY_ESC});
+        Press({KEY_ESC}, L"Main Menu");
+    }
+
+    // The sight to the point, and a point from that
+    static void ComputeThereAndBack(const StringC& id, SightT& sight)
+    {
+        Open({L"Programs", L"COGO"}, L"COGO Begin");
+        Press({KEY_F1}, L"COGO Main Menu");
+        TestScreen::Tap(L"Inverse");
+        Expect(L"Inverse Pt to Pt");
+        TestScreen::Tap(L"Inverse Pt to Pt");
+        Expect(L"From");
+        Enter(L"ST");
+        HostC::Press({KEY_DOWN});
+        Enter(id);
+        sight.azimuth = Read(AzimuthLabel());
+        sight.distance = Read(L"HDist-Grid");
+        HostC::Press({KEY_ESC});
+        Press({KEY_ESC}, L"COGO Main Menu");
+        TestScreen::Tap(L"Traverse");
+        Expect(L"From");
+        HostC::Press({KEY_DOWN});
+        Enter(L"ST");
+        HostC::Press({KEY_DOWN});
+        Enter(sight.azimuth);
+        HostC::Press({KEY_DOWN});
+        Enter(sight.distance);
+        Press({KEY_F1}, L"Traverse Result");
+        Enter(L"POLAR");
+        Press({KEY_F1}, L"has been stored");
+        ExpectThere(L"POLAR", false);
+        LeaveProgram();
+    }
+
+    static void TurnTo(const SightT& sight, const MeasT& measured)
+    {
+        Open({L"Tools", L"Positioning Hz/V"}, L"Absolute");
+        Read(L"V-Angle");
+        Enter(sight.azimuth);
+        HostC::Press({KEY_DOWN});
+        Enter(sight.vertical);
+        Press({KEY_F1}, L"Tools");
+        HostC::Press({KEY_ESC});
+        const auto telescope = SEN::ReadScene().oTelescope;
+        const double away = measured.GetSlopeDistance();
+        EXPECT_NEAR(std::remainder(telescope.dHz - measured.GetHorizontalAngle(), 400 * GON) * away, 0, MILLIMETRE);
+        EXPECT_NEAR((telescope.dV - measured.GetVerticalAngle()) * away, 0, MILLIMETRE);
+    }
+
+    // Both the point and the difference are rounded.
+    static void ExpectStaked()
+    {
+        const double lastFigure = UnitDistanceC::IsFootInch(GetParam().distance) ? 0.0016 : MILLIMETRE;
+        Open({L"Programs", L"Stakeout"}, L"Stakeout Begin");
+        Press({KEY_F1}, L"Store ID");
+        AimAtPoint();
+        Enter(L"TYPED");
+        Press({KEY_F2});
+        for (const auto& words : {std::pair(L"Forward", L"Back"), {L"Right", L"Left"}, {L"Fill", L"Cut"}}) {
+            StringC shown;
+            Await(
+                [&](const auto& screen) {
+                    shown = TestScreen::ValueOf(screen, words.first) + TestScreen::ValueOf(screen, words.second);
+                    return shown.find_first_of(L"0123456789") != shown.npos;
+                },
+                words.first);
+            EXPECT_NEAR(Do([&] { return ToMetres(shown); }), 0, lastFigure) << UTL::ToUtf8(shown);
+        }
+        LeaveProgram();
+    }
+
+    static void ExpectExported()
+    {
+        DesktopC::Post([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::LandXmlExport); });
+        Expect(L"Site.xml");
+        Press({KEY_F1}, L"Points: ");
+        const auto file =
+            std::filesystem::path(ABL::AppSystemInfoC::GetDatabasePath(ABL::AppSystemInfoC::DEV_Card, 0)) /
+            "../Data/Site.xml";
+        std::stringstream document;
+        document << std::ifstream(file).rdbuf();
+        std::smatch found;
+        const auto text = document.str();
+        ASSERT_TRUE(std::regex_search(text, found, std::regex("linearUnit=\"(\\w+)\""))) << file;
+        static const std::map<std::string, double> UNITS{{"meter", 1},
+                                                         {"foot", 0.3048},
+                                                         {"USSurveyFoot", 1200 / 3937.0},
+                                                         {"kilometer", 1000},
+                                                         {"mile", 5280 * 1200 / 3937.0}};
+        const double unit = UNITS.at(found[1]);
+        ASSERT_TRUE(std::regex_search(text, found, std::regex("<CgPoint name=\"TYPED\"[^>]*>(\\S+) (\\S+) (\\S+)<")));
+        const auto [east, north, height] = GetPlace();
+        EXPECT_NEAR(std::stod(found[1]) * unit, north, MILLIMETRE);
+        EXPECT_NEAR(std::stod(found[2]) * unit, east, MILLIMETRE);
+        EXPECT_NEAR(std::stod(found[3]) * unit, height, MILLIMETRE);
+    }
 };
 
 TEST_P(Numbers, MeanTheSamePlaceOnEachScreen)
 {
-    // Measured
-    Open({L"Survey"}, L"Survey Begin");
-    Press({KEY_F1}, L"Survey: ");
-    AimAtPoint();
-    const auto point = Measure();
-    ExpectThere(point.id);
-    const auto vertical = Read(L"V");
-    AimAt(STATION.east + 5, STATION.north - 20, STATION.height + 1, GetParam().isFace2);
-    Press({KEY_SHIFT, KEY_F6}, L"Main Menu");
-
-    // Shown with the point, typed as another
-    Open({L"Manage", L"Data"}, L"Data: Site");
-    TestScreen::Tap(point.id);
-    Press({KEY_F3}, L"Easting");
-    const StringC coordinates[] = {Read(L"Easting"), Read(L"Northing"), Read(L"Ortho Height")};
-    Press({KEY_ESC}, L"Data: Site");
-    Press({KEY_F2}, L"Easting");
-    Enter(L"TYPED");
-    for (const auto& coordinate : coordinates) {
-        HostC::Press({KEY_DOWN});
-        Enter(coordinate);
-    }
-    Press({KEY_F1}, L"Data: Site");
-    ExpectThere(L"TYPED");
-    HostC::Press({KEY_ESC});
-    Press({KEY_ESC}, L"Main Menu");
-
-    // Computed, and computed with
-    Open({L"Programs", L"COGO"}, L"COGO Begin");
-    Press({KEY_F1}, L"COGO Main Menu");
-    TestScreen::Tap(L"Inverse");
-    Expect(L"Inverse Pt to Pt");
-    TestScreen::Tap(L"Inverse Pt to Pt");
-    Expect(L"From");
-    Enter(L"ST");
-    HostC::Press({KEY_DOWN});
-    Enter(point.id);
-    const auto azimuth = Read(AzimuthLabel()), distance = Read(L"HDist-Grid");
-    HostC::Press({KEY_ESC});
-    Press({KEY_ESC}, L"COGO Main Menu");
-    TestScreen::Tap(L"Traverse");
-    Expect(L"From");
-    HostC::Press({KEY_DOWN});
-    Enter(L"ST");
-    HostC::Press({KEY_DOWN});
-    Enter(azimuth);
-    HostC::Press({KEY_DOWN});
-    Enter(distance);
-    Press({KEY_F1}, L"Traverse Result");
-    Enter(L"POLAR");
-    Press({KEY_F1}, L"has been stored");
-    ExpectThere(L"POLAR", false);
-    LeaveProgram();
-
-    // Aimed at
-    Open({L"Tools", L"Positioning Hz/V"}, L"Absolute");
-    Read(L"V-Angle");
-    Enter(azimuth);
-    HostC::Press({KEY_DOWN});
-    Enter(vertical);
-    Press({KEY_F1}, L"Tools");
-    HostC::Press({KEY_ESC});
-    const auto telescope = SEN::ReadScene().oTelescope;
-    const double away = point.meas.GetSlopeDistance();
-    EXPECT_NEAR(std::remainder(telescope.dHz - point.meas.GetHorizontalAngle(), 400 * GON) * away, 0, MILLIMETRE);
-    EXPECT_NEAR((telescope.dV - point.meas.GetVerticalAngle()) * away, 0, MILLIMETRE);
-
-    // Staked. Both the point and the difference are rounded.
-    const double lastFigure = UnitDistanceC::IsFootInch(GetParam().distance) ? 0.0016 : MILLIMETRE;
-    Open({L"Programs", L"Stakeout"}, L"Stakeout Begin");
-    Press({KEY_F1}, L"Store ID");
-    AimAtPoint();
-    Enter(L"TYPED");
-    Press({KEY_F2});
-    for (const auto& words : {std::pair(L"Forward", L"Back"), {L"Right", L"Left"}, {L"Fill", L"Cut"}}) {
-        StringC shown;
-        Await(
-            [&](const auto& screen) {
-                shown = TestScreen::ValueOf(screen, words.first) + TestScreen::ValueOf(screen, words.second);
-                return shown.find_first_of(L"0123456789") != shown.npos;
-            },
-            words.first);
-        EXPECT_NEAR(Do([&] { return ToMetres(shown); }), 0, lastFigure) << UTL::ToUtf8(shown);
-    }
-    LeaveProgram();
-
-    // Exported
-    DesktopC::Post([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::LandXmlExport); });
-    Expect(L"Site.xml");
-    Press({KEY_F1}, L"Points: ");
-    const auto file = std::filesystem::path(ABL::AppSystemInfoC::GetDatabasePath(ABL::AppSystemInfoC::DEV_Card, 0)) /
-                      "../Data/Site.xml";
-    std::stringstream document;
-    document << std::ifstream(file).rdbuf();
-    std::smatch found;
-    const auto text = document.str();
-    ASSERT_TRUE(std::regex_search(text, found, std::regex("linearUnit=\"(\\w+)\""))) << file;
-    static const std::map<std::string, double> UNITS{{"meter", 1},
-                                                     {"foot", 0.3048},
-                                                     {"USSurveyFoot", 1200 / 3937.0},
-                                                     {"kilometer", 1000},
-                                                     {"mile", 5280 * 1200 / 3937.0}};
-    const double unit = UNITS.at(found[1]);
-    ASSERT_TRUE(std::regex_search(text, found, std::regex("<CgPoint name=\"TYPED\"[^>]*>(\\S+) (\\S+) (\\S+)<")));
-    const auto [east, north, height] = GetPlace();
-    EXPECT_NEAR(std::stod(found[1]) * unit, north, MILLIMETRE);
-    EXPECT_NEAR(std::stod(found[2]) * unit, east, MILLIMETRE);
-    EXPECT_NEAR(std::stod(found[3]) * unit, height, MILLIMETRE);
+    SightT sight;
+    const auto point = MeasureInSurvey(sight);
+    TypeAsAnotherPoint(point.id);
+    ComputeThereAndBack(point.id, sight);
+    TurnTo(sight, point.meas);
+    ExpectStaked();
+    ExpectExported();
 }
 
 const UserT USERS[] = {

@@ -111,63 +111,95 @@ TEST_F(RoadChanges, ChoiceOfALine)
     TestAll(MakeProgram("Choice of a line", ChooseLine, GetChainageOnDefine));
 }
 
-// The task is on the right edge. It is found by names, but never on another job of the project.
-TEST_F(RoadChanges, AStoredTaskKeepsItsRoad)
+// Tasks that are stored with the right edge of the road
+class RoadTasks : public RoadChanges {
+protected:
+    void SetUp() override
+    {
+        RoadChanges::SetUp();
+        OpenSession(ST_StakeStringline);
+    }
+
+    static unsigned long Store()
+    {
+        return Do([] {
+            ObjectWizardModelC& task = GetTask();
+            task.Init();
+            task.GetLayerFromDb();
+            for (const auto& line : task.GetSelectedLayer()->GetStringlines()) {
+                if (line->GetStringlineName() == L"Right Edge")
+                    task.SetSelectedLine(line->GetUniqueId(), LineT::Middle);
+            }
+            task.GetData().start.name = L"Edge";
+            EXPECT_TRUE(task.StoreTask());
+            return task.GetCurrentTaskId();
+        });
+    }
+
+    // Layer and line; empty when the task cannot be loaded
+    static StringC Find(unsigned long id)
+    {
+        return Do([=] {
+            ObjectWizardModelC& task = GetTask();
+            task.Init();
+            const auto line = task.LoadTask(id) ? task.GetSelectedLine(LineT::Middle) : nullptr;
+            return line ? task.GetSelectedLayer()->GetLayerName() + L", " + line->GetStringlineName() : StringC();
+        });
+    }
+
+    // Of an earlier version, without the names
+    static void MakeOld(unsigned long id)
+    {
+        Do([=] {
+            ABL::TransactionManagerC::RunWrite([&] {
+                auto* const project = ProjectManagerC::Instance()->GetProjectDatabase();
+                const auto task = ODM::DbPointResultExtentC(project).CreateRefForUniqueId(id);
+                for (const char* const key : {"_JobName", "_JobDevice", "_JobFile", "_ObjectName", "_LineNames"})
+                    ODM::GetRecordsOf(*task).at(0)->Remove(key);
+                return true;
+            });
+        });
+    }
+
+    void ExpectNotLoaded(unsigned long id, const StringC& reason)
+    {
+        EXPECT_EQ(Find(id), L"");
+        On([] { GetTask().TellWhyNotLoaded(); });
+        Expect(reason);
+        Press({KEY_ENTER});
+    }
+};
+
+TEST_F(RoadTasks, KeepTheirRoadWhenItIsWrittenAnew)
 {
     const auto program = MakeProgram("Task", nullptr, nullptr);
-    OpenSession(ST_StakeStringline);
-    const auto store = [] {
-        ObjectWizardModelC& task = GetTask();
-        task.Init();
-        task.GetLayerFromDb();
-        for (const auto& line : task.GetSelectedLayer()->GetStringlines()) {
-            if (line->GetStringlineName() == L"Right Edge")
-                task.SetSelectedLine(line->GetUniqueId(), LineT::Middle);
-        }
-        task.GetData().start.name = L"Edge";
-        EXPECT_TRUE(task.StoreTask());
-        return task.GetCurrentTaskId();
-    };
-    const auto find = [](unsigned long id) {
-        ObjectWizardModelC& task = GetTask();
-        task.Init();
-        const auto line = task.LoadTask(id) ? task.GetSelectedLine(LineT::Middle) : nullptr;
-        return line ? task.GetSelectedLayer()->GetLayerName() + L", " + line->GetStringlineName() : StringC();
-    };
-    // Of an earlier version, without the names
-    const auto makeOld = [](unsigned long id) {
-        ABL::TransactionManagerC::RunWrite([&] {
-            auto* const project = ProjectManagerC::Instance()->GetProjectDatabase();
-            const auto task = ODM::DbPointResultExtentC(project).CreateRefForUniqueId(id);
-            for (const char* const key : {"_JobName", "_JobDevice", "_JobFile", "_ObjectName", "_LineNames"})
-                ODM::GetRecordsOf(*task).at(0)->Remove(key);
-            return true;
-        });
-    };
-    auto task = Do(store);
-    const auto old = Do(store);
-    Do([&] { makeOld(old); });
-    EXPECT_EQ(Do([&] { return find(old); }), L"Surface, Right Edge") << "by its numbers";
+    auto task = Store();
+    const auto old = Store();
+    MakeOld(old);
+    EXPECT_EQ(Find(old), L"Surface, Right Edge") << "by its numbers";
     Change(program, [&](auto& job) { program.write(job, 0); });
-    EXPECT_EQ(Do([&] { return find(old); }), L"") << "its road is gone";
-    EXPECT_EQ(Do([&] { return find(task); }), L"Surface, Right Edge") << "converted again";
+    EXPECT_EQ(Find(old), L"") << "its road is gone";
+    EXPECT_EQ(Find(task), L"Surface, Right Edge") << "converted again";
     ComeBackWithOtherFile(program, 0);
-    EXPECT_EQ(Do([&] { return find(task); }), L"Surface, Right Edge") << "from the office";
+    EXPECT_EQ(Find(task), L"Surface, Right Edge") << "from the office";
 
     // Renamed where it is
-    task = Do(store);
+    task = Store();
     Change(program, [](auto& job) {
         for (const auto& line : ODM::DbFeatureExtentC(&job).SetupIterator()) {
             if (line->GetFeatureId() == L"Right Edge")
                 line->SetFeatureId(L"Kerb");
         }
     });
-    EXPECT_EQ(Do([&] { return find(task); }), L"Surface, Kerb");
+    EXPECT_EQ(Find(task), L"Surface, Kerb");
     Change(program, [&](auto& job) { program.write(job, std::nullopt); });
-    EXPECT_EQ(Do([&] { return find(task); }), L"");
+    EXPECT_EQ(Find(task), L"");
+}
 
-    // The project names another road job, which has all these names.
-    Change(program, [&](auto& job) { program.write(job, 0); });
+// The project names another road job, which has all their names.
+TEST_F(RoadTasks, AreNeverOnAnotherRoadJob)
+{
+    const auto task = Store();
     AddRoad(L"Ring");
     Do([] {
         ProjectManagerC& projects = *ProjectManagerC::Instance();
@@ -175,10 +207,7 @@ TEST_F(RoadChanges, AStoredTaskKeepsItsRoad)
         info.designJobs[APPL_Road] = {L"Ring", CARD};
         EXPECT_TRUE(projects.UpdateProject(projects.GetDescription(), info) && projects.ActivateProject());
     });
-    EXPECT_EQ(Do([&] { return find(task); }), L"");
-    On([] { GetTask().TellWhyNotLoaded(); });
-    Expect(L"of the Road Job Road (CF Card).");
-    Press({KEY_ENTER});
+    ExpectNotLoaded(task, L"of the Road Job Road (CF Card).");
     Do([] {
         const auto road = OpenJob({L"Road", CARD}, JOB_Road);
         ABL::TransactionManagerC::RunWrite([&] {
@@ -186,17 +215,11 @@ TEST_F(RoadChanges, AStoredTaskKeepsItsRoad)
             return true;
         });
     });
-    EXPECT_EQ(Do([&] { return find(task); }), L"");
-    On([] { GetTask().TellWhyNotLoaded(); });
-    Expect(L"of the Road Job Bypass (CF Card).");
-    Press({KEY_ENTER});
+    ExpectNotLoaded(task, L"of the Road Job Bypass (CF Card).");
 
     // With the job gone there is nothing to choose.
     RemoveJob({L"Bypass", CARD}, JOB_Road);
-    EXPECT_EQ(Do([&] { return find(task); }), L"");
-    On([] { GetTask().TellWhyNotLoaded(); });
-    Expect(L"could not be loaded");
-    Press({KEY_ENTER});
+    ExpectNotLoaded(task, L"could not be loaded");
 }
 } // namespace
 } // namespace VK

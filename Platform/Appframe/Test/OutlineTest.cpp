@@ -11,6 +11,28 @@ using namespace Histories;
 
 namespace {
 class OutlineTest : public TestInstrumentC {};
+
+void Write(const std::function<void()>& change)
+{
+    EXPECT_TRUE(TransactionManagerC::RunWrite([&] { return change(), true; }));
+}
+
+void StoreLine(const GMP::SegmentC& segment)
+{
+    const auto line = GMP::MakeRef<GMP::Polyline2DC>();
+    line->AddSegment(segment);
+    Write([&] { ODM::DbFeatureC::CreateFeature(Job())->SetGeometry(line); });
+}
+
+// A half circle from the origin northwards
+void StoreArcThrough(const PointRefT& point)
+{
+    GMP::Point3DC middle;
+    GMP::CircularArcC arc;
+    Write([&] { EXPECT_TRUE(DBCommonFunctionsC::MapTechPoint2GeoPoint(point, middle)); });
+    EXPECT_EQ(arc.Create({EAST, NORTH}, middle, {EAST, NORTH + 140}), 0);
+    StoreLine(arc);
+}
 } // namespace
 
 TEST_F(OutlineTest, ACornerIsWhereItsPointIs)
@@ -40,12 +62,9 @@ TEST_F(OutlineTest, ACornerIsWhereItsPointIs)
 // where it ends.
 TEST_F(OutlineTest, OnlyAMeasuredLineLosesACornerWithItsPoint)
 {
-    const auto write = [](const std::function<void()>& change) {
-        EXPECT_TRUE(TransactionManagerC::RunWrite([&] { return change(), true; }));
-    };
-    const auto draw = [&](const StringC& name, const GMP::SegmentC& first, const GMP::SegmentC& second,
-                          bool isMeasured) {
-        write([&] {
+    const auto draw = [](const StringC& name, const GMP::SegmentC& first, const GMP::SegmentC& second,
+                         bool isMeasured) {
+        Write([&] {
             const auto line = GMP::MakeRef<GMP::Polyline2DC>();
             line->AddSegment(first);
             line->AddSegment(second);
@@ -75,15 +94,15 @@ TEST_F(OutlineTest, OnlyAMeasuredLineLosesACornerWithItsPoint)
         StringC measured, drawn;
     } cases[] = {
         {"left out", LeaveOut, kerb, arc},
-        {"renamed", [&](auto& p) { write([&] { p->GetAbstractPoint()->SetPointId(L"Q"); }); }, kerb, arc},
+        {"renamed", [&](auto& p) { Write([&] { p->GetAbstractPoint()->SetPointId(L"Q"); }); }, kerb, arc},
         {"typed",
          [](auto&) {
              Type(L"P", {24, 0});
          },
          L"24.00 to 24 6.00 to 30 ", L"37.70 to 24 6.00 to 30 "},
         {"given up by a program",
-         [&](auto& p) { write([&] { p->ModifyStatus(ODM::DbTechnicalPointC::TPS_Deleted, 0); }); }, withoutP, arc},
-        {"only a height", [&](auto& p) { write([&] {
+         [&](auto& p) { Write([&] { p->ModifyStatus(ODM::DbTechnicalPointC::TPS_Deleted, 0); }); }, withoutP, arc},
+        {"only a height", [&](auto& p) { Write([&] {
                                              p->SetPosition({SDI::LOCAL_HEIGHT, {0, 0, HEIGHT}});
                                          }); },
          withoutP, arc},
@@ -155,12 +174,6 @@ TEST_F(OutlineTest, TheMapFollowsPointsAndLinesThatChange)
     constexpr unsigned long DELETED = 1;
     UTL::RefPtrC<FeatureLayerC> layer;
     PointRefT again;
-    const auto write = [](const auto& change) {
-        TransactionManagerC::RunWrite([&] {
-            change();
-            return true;
-        });
-    };
     const auto plot = [] { return DBCommonFunctionsC::CheckIfFeatureExistsRef(L"Plot", Job(), false); };
     On([&] {
         UseNewJob(JobHelperC::JUT_MeasJob, ODM::DbJobC::AV_Off);
@@ -180,9 +193,9 @@ TEST_F(OutlineTest, TheMapFollowsPointsAndLinesThatChange)
          },
          30},
         {"that record renamed alone",
-         [&] { write([&] { again->SetAbstractPoint(DBCommonFunctionsC::OpenAbstractPoint(L"Z", Job())); }); }, 10},
+         [&] { Write([&] { again->SetAbstractPoint(DBCommonFunctionsC::OpenAbstractPoint(L"Z", Job())); }); }, 10},
         {"the point renamed",
-         [&] { write([&] { DBCommonFunctionsC::GetMain(L"P", Job())->GetAbstractPoint()->SetPointId(L"Q"); }); }, 10},
+         [&] { Write([&] { DBCommonFunctionsC::GetMain(L"P", Job())->GetAbstractPoint()->SetPointId(L"Q"); }); }, 10},
         {"measured under its new name",
          [&] {
              Measure(L"Q", PlaceT{40, 20});
@@ -190,34 +203,21 @@ TEST_F(OutlineTest, TheMapFollowsPointsAndLinesThatChange)
          40},
         {"the area deleted",
          [&] {
-             write([&] {
+             Write([&] {
                  area = plot();
                  area->ModifyStatus(DELETED, 0);
              });
          },
          0},
-        {"the area back", [&] { write([&] { area->ModifyStatus(0, DELETED); }); }, 40},
+        {"the area back", [&] { Write([&] { area->ModifyStatus(0, DELETED); }); }, 40},
         {"another line",
          [&] {
-             write([&] {
-                 const auto line = GMP::MakeRef<GMP::Polyline2DC>();
-                 line->AddSegment(GMP::LineC({EAST, NORTH, 0}, {EAST + 60, NORTH + 1, 0}));
-                 ODM::DbFeatureC::CreateFeature(Job())->SetGeometry(line);
-             });
+             StoreLine(GMP::LineC({EAST, NORTH, 0}, {EAST + 60, NORTH + 1, 0}));
          },
          60},
         {"an arc through a third point",
          [&] {
-             const auto middle = Measure(L"R", PlaceT{70, 70});
-             write([&] {
-                 GMP::Point3DC third;
-                 EXPECT_TRUE(DBCommonFunctionsC::MapTechPoint2GeoPoint(middle, third));
-                 GMP::CircularArcC arc;
-                 EXPECT_EQ(arc.Create({EAST, NORTH}, third, {EAST, NORTH + 140}), 0);
-                 const auto line = GMP::MakeRef<GMP::Polyline2DC>();
-                 line->AddSegment(arc);
-                 ODM::DbFeatureC::CreateFeature(Job())->SetGeometry(line);
-             });
+             StoreArcThrough(Measure(L"R", PlaceT{70, 70}));
          },
          70},
         {"that point corrected",

@@ -78,126 +78,136 @@ std::string WriteGrid(const std::string& name, const std::string& text)
     std::ofstream(name) << text;
     return name;
 }
+
+const struct PublishedT {
+    const char* name;
+    ProjectionC projection;
+    EllipsoidC ellipsoid;
+    double lat, lon, north, east, tolerance = 0.0001;
+} PUBLISHED[] = {
+    {"transverse Mercator", MakeProjection<TransverseMercatorPrjParamC>([](auto& p) {
+         p.SetLambda0(9 * DEG);
+         p.SetScale0(0.9996);
+         p.SetFalseE(500000);
+     }),
+     WGS, 47, 10, 5205649.3477, 576025.3121},
+    {"UTM", Utm(32), WGS, 47, 10, 5205649.3477, 576025.3121},
+    {"UTM south", Utm(32, 1), WGS, -47, 10, 10000000 - 5205649.3477, 576025.3121},
+    {"Lambert", MakeProjection<LambertPrjParamC>([](auto& p) {
+         p.SetPhi0(46.5 * DEG);
+         p.SetLambda0(3 * DEG);
+         p.SetScale(0.99987742);
+         p.SetFalseE(700000);
+         p.SetFalseN(6600000);
+     }),
+     GRS80, 47, 3.5, 6655697.2228, 738024.5315},
+    {"oblique Mercator", MakeProjection<ObliqueMercatorPrjParamC>([](auto& p) {
+         p.SetAngleChoice(1);
+         p.SetAngle(90 * DEG);
+         p.SetPhi0(46.952405556 * DEG);
+         p.SetLambda0(7.439583333 * DEG);
+         p.SetScale(1);
+         p.SetFalseE(600000);
+         p.SetFalseN(200000);
+     }),
+     BESSEL, 47, 8, 205442.8139, 642617.5281},
+    {"Cassini-Soldner", MakeProjection<CassiniSoldnerPrjParamC>([](auto& p) {
+         p.SetPhi0(10.441666667 * DEG);
+         p.SetLambda0(-61.333333333 * DEG);
+         p.SetFalseE(86501.46);
+         p.SetFalseN(65379.01);
+     }),
+     EllipsoidC(L"Clarke 1880", 6378249.145, 1 / 293.4663), 10, -62, 16604.6934, 13407.1949},
+    {"Mercator", MakeProjection<MercatorPrjParamC>([](auto& p) { p.SetLambda0(9 * DEG); }), WGS, 47, 10, 5910809.6198,
+     111319.4908},
+    {"Lambert, two parallels", MakeProjection<Lambert2PrjParamC>([](auto& p) {
+         p.SetPhi0(46.5 * DEG);
+         p.SetPhi1(49 * DEG);
+         p.SetPhi2(44 * DEG);
+         p.SetLambda0(3 * DEG);
+         p.SetFalseE(700000);
+         p.SetFalseN(6600000);
+     }),
+     GRS80, 47, 3.5, 6655651.1488, 737992.9939},
+    {"polar stereographic", MakeProjection<PolarStereographicPrjParamC>([](auto& p) {
+         p.SetPhi0(90 * DEG);
+         p.SetScale0(0.994);
+         p.SetFalseE(2000000);
+         p.SetFalseN(2000000);
+     }),
+     WGS, 80, 10, 903957.0916, 2193261.9368},
+    {"rectified skew", MakeProjection<RectifiedSkewedOrthoPrjParamC>([](auto& p) {
+         p.SetAngleChoice(1);
+         p.SetRectify(true);
+         p.SetAngle(323.0257905 * DEG);
+         p.SetPhi0(4 * DEG);
+         p.SetLambda0(102.25 * DEG);
+         p.SetScale0(0.99984);
+         p.SetFalseE(804671.299775);
+     }),
+     EllipsoidC(L"Everest", 6377304.063, 1 / 300.8017), 3, 102, 331263.4456, 444267.1053},
+    {"rectified skew by gamma", MakeProjection<RectifiedSkewedOrthoPrjParamC>([](auto& p) {
+         p.SetRectify(true);
+         p.SetAngle((53 + 7 / 60.0 + 48.3685 / 3600) * DEG);
+         p.SetPhi0(4 * DEG);
+         p.SetLambda0(115 * DEG);
+         p.SetScale0(0.99984);
+     }),
+     EllipsoidC(L"Everest", 6377298.556, 1 / 300.8017), 5 + 23 / 60.0 + 14.1129 / 3600,
+     115 + 48 / 60.0 + 19.8196 / 3600, 596562.78, 679245.73, 0.006},
+    {"double stereographic", MakeProjection<DoubleStereographicPrjParamC>([](auto& p) {
+         p.SetPhi0(52.156160556 * DEG);
+         p.SetLambda0(5.387638889 * DEG);
+         p.SetScale(0.9999079);
+         p.SetFalseE(155000);
+         p.SetFalseN(463000);
+     }),
+     BESSEL, 53, 6, 557057.7394, 196105.2830},
+};
+
+// As far as a zone reaches, within 0.01 mm
+void ExpectThereAndBack(const MapProjectionC& map, const PublishedT& place)
+{
+    double worst = 0, north = 0, east = 0, lat = 0, lon = 0;
+    for (double up = -3; up <= 3; up += 0.37) {
+        for (double right = -3; right <= 3; right += 0.41) {
+            const double startLat = (place.lat + up) * DEG, startLon = (place.lon + right) * DEG;
+            map.Forward(startLat, startLon, north, east);
+            map.Inverse(north, east, lat, lon);
+            worst = std::max(worst, 6.4e6 * std::hypot(lat - startLat, (lon - startLon) * std::cos(lat)));
+        }
+    }
+    EXPECT_LT(worst, 0.00001);
+}
+
+// A grid position with a digit too many lies nowhere, or where it says.
+void ExpectSoundFarAway(const MapProjectionC& map, const PublishedT& place)
+{
+    double north = 0, east = 0, lat = 0, lon = 0;
+    for (const auto& [farNorth, farEast] : {std::pair(5.2e7, place.east), {place.north, 5.7e7}, {-5.2e7, place.east}}) {
+        if (GetError([&] { map.Inverse(farNorth, farEast, lat, lon); }) == ErrorC::EK_OUTSIDE_PROJECTION)
+            continue;
+        ASSERT_EQ(GetError([&] { map.Forward(lat, lon, north, east); }), 0);
+        EXPECT_NEAR(north, farNorth, 0.001);
+        EXPECT_NEAR(east, farEast, 0.001);
+    }
+}
 } // namespace
 
 TEST(MapProjection, AgreesWithPublishedValues)
 {
-    const struct {
-        const char* name;
-        ProjectionC projection;
-        EllipsoidC ellipsoid;
-        double lat, lon, north, east, tolerance = 0.0001;
-    } cases[] = {
-        {"transverse Mercator", MakeProjection<TransverseMercatorPrjParamC>([](auto& p) {
-             p.SetLambda0(9 * DEG);
-             p.SetScale0(0.9996);
-             p.SetFalseE(500000);
-         }),
-         WGS, 47, 10, 5205649.3477, 576025.3121},
-        {"UTM", Utm(32), WGS, 47, 10, 5205649.3477, 576025.3121},
-        {"UTM south", Utm(32, 1), WGS, -47, 10, 10000000 - 5205649.3477, 576025.3121},
-        {"Lambert", MakeProjection<LambertPrjParamC>([](auto& p) {
-             p.SetPhi0(46.5 * DEG);
-             p.SetLambda0(3 * DEG);
-             p.SetScale(0.99987742);
-             p.SetFalseE(700000);
-             p.SetFalseN(6600000);
-         }),
-         GRS80, 47, 3.5, 6655697.2228, 738024.5315},
-        {"oblique Mercator", MakeProjection<ObliqueMercatorPrjParamC>([](auto& p) {
-             p.SetAngleChoice(1);
-             p.SetAngle(90 * DEG);
-             p.SetPhi0(46.952405556 * DEG);
-             p.SetLambda0(7.439583333 * DEG);
-             p.SetScale(1);
-             p.SetFalseE(600000);
-             p.SetFalseN(200000);
-         }),
-         BESSEL, 47, 8, 205442.8139, 642617.5281},
-        {"Cassini-Soldner", MakeProjection<CassiniSoldnerPrjParamC>([](auto& p) {
-             p.SetPhi0(10.441666667 * DEG);
-             p.SetLambda0(-61.333333333 * DEG);
-             p.SetFalseE(86501.46);
-             p.SetFalseN(65379.01);
-         }),
-         EllipsoidC(L"Clarke 1880", 6378249.145, 1 / 293.4663), 10, -62, 16604.6934, 13407.1949},
-        {"Mercator", MakeProjection<MercatorPrjParamC>([](auto& p) { p.SetLambda0(9 * DEG); }), WGS, 47, 10,
-         5910809.6198, 111319.4908},
-        {"Lambert, two parallels", MakeProjection<Lambert2PrjParamC>([](auto& p) {
-             p.SetPhi0(46.5 * DEG);
-             p.SetPhi1(49 * DEG);
-             p.SetPhi2(44 * DEG);
-             p.SetLambda0(3 * DEG);
-             p.SetFalseE(700000);
-             p.SetFalseN(6600000);
-         }),
-         GRS80, 47, 3.5, 6655651.1488, 737992.9939},
-        {"polar stereographic", MakeProjection<PolarStereographicPrjParamC>([](auto& p) {
-             p.SetPhi0(90 * DEG);
-             p.SetScale0(0.994);
-             p.SetFalseE(2000000);
-             p.SetFalseN(2000000);
-         }),
-         WGS, 80, 10, 903957.0916, 2193261.9368},
-        {"rectified skew", MakeProjection<RectifiedSkewedOrthoPrjParamC>([](auto& p) {
-             p.SetAngleChoice(1);
-             p.SetRectify(true);
-             p.SetAngle(323.0257905 * DEG);
-             p.SetPhi0(4 * DEG);
-             p.SetLambda0(102.25 * DEG);
-             p.SetScale0(0.99984);
-             p.SetFalseE(804671.299775);
-         }),
-         EllipsoidC(L"Everest", 6377304.063, 1 / 300.8017), 3, 102, 331263.4456, 444267.1053},
-        {"rectified skew by gamma", MakeProjection<RectifiedSkewedOrthoPrjParamC>([](auto& p) {
-             p.SetRectify(true);
-             p.SetAngle((53 + 7 / 60.0 + 48.3685 / 3600) * DEG);
-             p.SetPhi0(4 * DEG);
-             p.SetLambda0(115 * DEG);
-             p.SetScale0(0.99984);
-         }),
-         EllipsoidC(L"Everest", 6377298.556, 1 / 300.8017), 5 + 23 / 60.0 + 14.1129 / 3600,
-         115 + 48 / 60.0 + 19.8196 / 3600, 596562.78, 679245.73, 0.006},
-        {"double stereographic", MakeProjection<DoubleStereographicPrjParamC>([](auto& p) {
-             p.SetPhi0(52.156160556 * DEG);
-             p.SetLambda0(5.387638889 * DEG);
-             p.SetScale(0.9999079);
-             p.SetFalseE(155000);
-             p.SetFalseN(463000);
-         }),
-         BESSEL, 53, 6, 557057.7394, 196105.2830},
-    };
-    for (const auto& c : cases) {
-        SCOPED_TRACE(c.name);
-        const MapProjectionC map(c.projection, c.ellipsoid);
+    for (const auto& place : PUBLISHED) {
+        SCOPED_TRACE(place.name);
+        const MapProjectionC map(place.projection, place.ellipsoid);
         double north = 0, east = 0, lat = 0, lon = 0;
-        map.Forward(c.lat * DEG, c.lon * DEG, north, east);
-        EXPECT_NEAR(north, c.north, c.tolerance);
-        EXPECT_NEAR(east, c.east, c.tolerance);
+        map.Forward(place.lat * DEG, place.lon * DEG, north, east);
+        EXPECT_NEAR(north, place.north, place.tolerance);
+        EXPECT_NEAR(east, place.east, place.tolerance);
         map.Inverse(north, east, lat, lon);
-        EXPECT_NEAR(lat, c.lat * DEG, 1e-12);
-        EXPECT_NEAR(lon, c.lon * DEG, 1e-12);
-
-        // There and back within 0.01 mm, as far as a zone reaches
-        double worst = 0;
-        for (double up = -3; up <= 3; up += 0.37) {
-            for (double right = -3; right <= 3; right += 0.41) {
-                const double startLat = (c.lat + up) * DEG, startLon = (c.lon + right) * DEG;
-                map.Forward(startLat, startLon, north, east);
-                map.Inverse(north, east, lat, lon);
-                worst = std::max(worst, 6.4e6 * std::hypot(lat - startLat, (lon - startLon) * std::cos(lat)));
-            }
-        }
-        EXPECT_LT(worst, 0.00001);
-
-        // A grid position with a digit too many lies nowhere, or where it says.
-        for (const auto& [farNorth, farEast] : {std::pair(5.2e7, c.east), {c.north, 5.7e7}, {-5.2e7, c.east}}) {
-            if (GetError([&] { map.Inverse(farNorth, farEast, lat, lon); }) == ErrorC::EK_OUTSIDE_PROJECTION)
-                continue;
-            ASSERT_EQ(GetError([&] { map.Forward(lat, lon, north, east); }), 0);
-            EXPECT_NEAR(north, farNorth, 0.001);
-            EXPECT_NEAR(east, farEast, 0.001);
-        }
+        EXPECT_NEAR(lat, place.lat * DEG, 1e-12);
+        EXPECT_NEAR(lon, place.lon * DEG, 1e-12);
+        ExpectThereAndBack(map, place);
+        ExpectSoundFarAway(map, place);
     }
 }
 
