@@ -28,7 +28,7 @@ public:
         // Bytes on the device that is written to
         std::function<std::uint64_t()> getFreeSpace = [] { return UINT64_MAX; };
 
-        // Not pulled: what a card that is gone has not got is not in the job either.
+        // False: the card has been taken out. Then the job takes nothing of a file that was perhaps not read whole.
         std::function<bool()> isDeviceThere = [] { return true; };
     };
 

@@ -7,7 +7,7 @@ namespace EXP {
 // With a decimal point whatever the locale, and never as "-0.0"
 std::string Fixed(double value, int decimals = 6);
 
-// So many that a length in a unit of so many metres tells as much as one in metres with these
+// How many decimals a length needs in a unit of `unit` metres to be as fine as one in metres with `inMetres` decimals
 int GetDecimals(double unit, int inMetres = 6);
 
 // Bytes in UTF-8, or else in Latin-1

@@ -22,7 +22,7 @@ ABL::DMSettingsC MakeSettings(const PointSourceT& source, bool isSelectOnly)
     return settings;
 }
 
-// That counts for the id among the points of its class; a mean counts as measured
+// The record that counts for the id, among those of the same class; a mean counts as measured.
 ODM::DbTechnicalPointRefC FindOfClass(const PointT& point, ODM::DbDatabaseC* job)
 {
     const long kind = point.GetCoordinateClass();

@@ -9,7 +9,7 @@ class DbDatabaseC;
 }
 
 namespace LandXmlToMqX {
-// So many characters of an alignment's name are that of its centreline.
+// A centreline has the name of its alignment, cut to so many characters.
 inline constexpr std::size_t CENTRELINE_NAME = 19;
 
 // Turns the road of a LandXML file into the features and road records of a road job.

@@ -249,7 +249,7 @@ bool MainWindowC::MayUse(bool bPressed)
     return !m_oStopping.isActive() || MayAnswer();
 }
 
-// A question about a point of his own waits for him; then the instrument goes off.
+// While the instrument is being stopped, a question about a point that the user has measured may still be answered.
 bool MainWindowC::MayAnswer()
 {
     const bool bHis = m_poSandbox && m_poSandbox->HasGoneOn() && IsHeldUp();

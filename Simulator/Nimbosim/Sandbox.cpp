@@ -71,7 +71,7 @@ std::optional<unsigned long> FindLatest(const fs::path& oJob)
     }
 }
 
-// One that cannot be read may be his.
+// Those that have changed since the user has gone on. A job that cannot be read may be one of them.
 std::vector<fs::path> FindJobsOfUser(const fs::path& oFolder)
 {
     const IniFileC oState = ReadState(oFolder);

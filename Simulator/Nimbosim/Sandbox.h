@@ -5,8 +5,8 @@
 #include <QTemporaryDir>
 #include <filesystem>
 
-// Data, settings and field of its own for a key sequence that is shown. The user's are back when it goes; what was done
-// in it is gone then, unless he keeps it. Make and destroy it while the instrument is off.
+// Data, settings and a field for one key sequence that is shown. When the sandbox is destroyed, the user's own are
+// back, and what was done in it is lost, unless the user keeps it. Make and destroy it while the instrument is off.
 class SandboxC {
 public:
     // Throws when there is no room for it.
@@ -16,18 +16,19 @@ public:
 
     QString GetFolder() const { return m_oFolder.path(); }
 
-    // The user goes on in it by himself: what is stored from the first call on is his.
+    // The sequence has ended and the user goes on: what is stored from the first call on is the user's work.
     void GoOn() const;
     bool HasGoneOn() const;
 
-    // The jobs in which he has stored something
+    // The jobs in which the user has stored something since GoOn
     QStringList FindHisJobs() const;
 
-    // Onto his own card, under names that are free there; these are answered. Throws when a job cannot be kept: then
-    // the folder stays, and the next start of the program tries again.
+    // Copies these jobs onto the user's own card and answers the names that they got there. Throws when one cannot be
+    // kept: then the folder stays, and the next start of the program tries again.
     QStringList KeepHisJobs();
 
-    // After a program that was killed: his jobs are kept, and told to him; all else that it has left goes.
+    // At the start, for a program that was killed: keeps the user's jobs and says so, and deletes all else that it
+    // left.
     static void ClearLeft();
 
 private:

@@ -16,8 +16,8 @@ class ComInterpretC;
 enum class RoverLinkT { None = 0, Rover = 1, Participant = 2 };
 
 // The station's line to the rover and to a further participant: hears their messages, passes on what is for the other,
-// and sends the events. These go to the rover, or to the participant while there is no rover. Nobody is known before
-// his first message.
+// and sends the events. These go to the rover, or to the participant while there is no rover. Each of them is known
+// from its first message on.
 class ComInterfaceC : private MLK::ComSyncC {
 public:
     explicit ComInterfaceC(ComInterpretC&);

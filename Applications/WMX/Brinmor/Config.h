@@ -21,7 +21,7 @@ public:
     // From the card's "qelb.ini" and the configuration set
     void Load();
 
-    // Not the two of the file
+    // All but `autoTracking` and `subPixel`, which only the file sets
     bool Store() const;
 
     // The file's first 256 bytes count: lines like "AutoTracking=true". What they don't name keeps its default.

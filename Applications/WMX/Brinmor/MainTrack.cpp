@@ -168,7 +168,7 @@ std::optional<double> MainTrackControllerC::GetHeightDiff() const
 
 // --- Turns and searches
 
-// They end before this does.
+// The turn or search has ended when this returns.
 void MainTrackControllerC::Aim(const std::function<void()>& turnOrSearch)
 {
     SetTitleTok(T::AimingTitle);

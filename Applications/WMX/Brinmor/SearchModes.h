@@ -18,7 +18,7 @@ enum class SearchModeT : std::uint8_t {
 bool IsKnown(SearchModeT);
 bool IsFullTurn(SearchModeT);
 
-// That telescope readings turn to the right on the shorter way from one to the other
+// Whether the shorter way from one reading to the other is a turn to the right
 bool IsToTheRight(double fromHz, double toHz);
 
 // For the telescope's direction. A full turn begins there, the way that the mode or `toTheRight` says; the config has

@@ -119,7 +119,7 @@ private:
         Tell(T::OkForNextPoint);
     }
 
-    // These ids are not the survey's: they are in no job.
+    // Control points are in no job, so nobody else counts their ids on.
     void OnActiveDialogClosed(long id, long code) override
     {
         ABL::IDIncC next;

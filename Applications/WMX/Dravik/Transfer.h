@@ -30,7 +30,7 @@ private:
         FileC(const FileC&) = delete;
         FileC& operator=(const FileC&) = delete;
 
-        // Its memory has not been taken out.
+        // False: the card that it belongs to has been taken out, or it never had a place.
         bool IsThere() const;
 
         const KindT kind;

@@ -21,7 +21,7 @@ public:
     double chainage = 0;
 
 private:
-    // That of the points
+    // The job that the points are in
     StringC m_strJob;
 };
 

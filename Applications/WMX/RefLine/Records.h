@@ -8,7 +8,7 @@
 namespace REF {
 using NumberKeyT = ODM::DbRecordC::PlainLengthT; // unless said otherwise
 
-// Those that there are
+// Writes the values that there are; a missing one leaves no key.
 void Put(std::initializer_list<std::pair<NumberKeyT&, ValueC>>);
 
 // How the reference was defined; with the application record

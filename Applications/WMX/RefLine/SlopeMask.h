@@ -41,7 +41,7 @@ struct ConfigMaskC {
     bool visible = true;
     StringC name{};
 
-    // So many stay while the others scroll
+    // How many lines stay at the top while the others scroll
     unsigned short fixedLines = 2;
     std::array<MaskItemT, 16> lines{};
 

@@ -20,7 +20,7 @@ protected:
     void OnPointDone(OutcomeT) override;
     void OnSHF6Pressed() override;
 
-    // It goes with the point that the difference check has left out.
+    // The difference check has left the point out: its id is passed over, too.
     void SkipPointId();
 
     StakeoutModelC& m_oModel;

@@ -88,7 +88,7 @@ void REP_PlaneC::SetNormal(const VecT& normal)
 
 bool REP_PlaneC::SetBackside(const VecT& point)
 {
-    // So near, the noise of the points would decide.
+    // Metres: nearer to the plane than this, the noise of the points would decide on which side one lies.
     constexpr double ON_PLANE = 0.05;
     const double steepestFloor = std::numbers::sqrt2 / 2;
     double side = GetDistance(point);

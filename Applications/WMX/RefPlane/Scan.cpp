@@ -35,7 +35,7 @@ struct ProgressT {
     unsigned long scanned = 0;
     unsigned long skipped = 0;
 
-    // So also the index of the point that is next
+    // Which is also the index of the next point
     unsigned long GetDone() const { return scanned + skipped; }
 };
 

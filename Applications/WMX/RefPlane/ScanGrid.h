@@ -29,7 +29,7 @@ class ScanClockC {
 public:
     using TimeT = std::chrono::steady_clock::time_point;
 
-    // So many points of so many are done.
+    // After each point: how many are done, of how many
     void OnPoint(std::uint64_t done, std::uint64_t all, TimeT now);
     void Pause(TimeT now) { m_oPause = m_oPause.value_or(now); }
     void Continue(TimeT now);

@@ -25,7 +25,7 @@ struct ScheduleT {
     // The start must not lie after the end.
     long CountCycles() const { return (end - start) / interval + 1; }
 
-    // Those that have been due by then
+    // How many sets have been due until now
     long CountPassed(std::chrono::seconds now) const
     {
         return now < start ? 0 : std::min<long>((now - start) / interval + 1, CountCycles());

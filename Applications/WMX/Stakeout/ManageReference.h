@@ -13,7 +13,7 @@ namespace STO {
 // A reference that is being defined, as its page and its map share it
 class ManageReferenceNewEditModelC : public GUI::ModelC, public ReferenceDefinitionT {
 public:
-    // That of its points
+    // The job that its points are in
     ABL::JobPtrC database;
 
     // The point that a tap on the map chooses

@@ -193,8 +193,8 @@ bool IsWithoutValues(const DefinitionT& definition)
     return definition.lineMethod != LM_TwoPoints && std::isnan(isByGrade ? definition.grade : definition.dHeight);
 }
 
-// Its record lacks the radius, and that of an arc in WGS 84 is not quite the one in the grid: while its ends stay, the
-// arc does.
+// An arc counts as unchanged while its ends stay where they are: its record lacks the radius, and the radius of an arc
+// in WGS 84 is not quite the one in the grid.
 bool IsSameArc(const KeptReferenceT& kept, const GMP::SegmentC& now)
 {
     if (kept.definition.kind != ManageKindT::Arc || kept.definition.arcMethod != AM_TwoPointsRadius)

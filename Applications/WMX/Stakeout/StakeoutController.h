@@ -120,10 +120,10 @@ private:
     float m_fReflectorHeight = 0;
     bool m_bOutOfDtm = false;
 
-    // What the user has chosen for the points to come; the store of a point ends the id of its own
+    // Whether the user wants running ids for the points to come, and whether the present point's id is used up
     bool m_bRunningIds = false;
     bool m_bIdIsDone = true;
-    StringC m_strChosenId; // proposed when he has gone over to individual ones
+    StringC m_strChosenId; // the id that is proposed when the user has changed to individual ones
 
     // The turn waits until the screen shows; beeps keep their distance.
     GUI::TimerC m_oTurnTimer;

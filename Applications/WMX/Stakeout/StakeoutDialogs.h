@@ -80,7 +80,7 @@ public:
     // The function is called when the question shows, which waits until the user has typed.
     DiffCheckControllerC(StakeoutModelC&, std::function<void()> onShown);
 
-    // As they are in the model by now
+    // Shows the differences that the model has now.
     void ShowDifferences();
 };
 } // namespace STO

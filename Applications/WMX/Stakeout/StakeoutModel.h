@@ -81,7 +81,7 @@ public:
     // Where the reflector stands; without coordinates until there is a distance
     SDI::PositionC GetMeasuredPosition() const { return HasDistance() ? GetPosition() : SDI::PositionC(); }
 
-    // Those of the last CalcResults
+    // Writes what the last CalcResults has computed.
     void WriteResult(ODM::DbPointResultC&) const;
 
 protected:

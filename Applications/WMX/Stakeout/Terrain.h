@@ -7,7 +7,7 @@ namespace STO {
 // Heights from a terrain model; there is none at first.
 class TerrainC {
 public:
-    // That of the active terrain job; none when there is no such job, or it cannot be read
+    // The model of the active terrain job; none when there is no such job, or it cannot be read
     void Load();
 
     // Empty outside the model, and without one

@@ -53,7 +53,7 @@ double CalcAzimuth(const PointRefT& from, const PointRefT& to);
 // The first of that id and class that is not deleted; null: none
 PointRefT FindPoint(ODM::DbDatabaseC*, const StringC& id, ODM::CoordClassMaskT);
 
-// It stays out of averages.
+// The new point stays out of averages.
 PointRefT CreatePoint(ODM::DbDatabaseC*, const ODM::DbApplicationRefC& creator, const ODM::DbAbstractPointRefC&,
                       const SDI::PositionC&);
 
@@ -80,10 +80,10 @@ struct TraverseT {
     ResultRefT AddResult(const char* role, const PointRefT&) const;
 };
 
-// It does not come from the traverse's own measurements.
+// Whether the point has its coordinates from elsewhere than from the traverse's own measurements
 bool IsKnown(const TraverseT&, const PointRefT&);
 
-// A fault unless it is so, and has a plan position
+// A fault unless the point is known, with a plan position
 void RequireKnown(const TraverseT&, const PointRefT&);
 
 struct TraverseNamesT {

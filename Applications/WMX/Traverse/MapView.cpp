@@ -118,7 +118,7 @@ private:
                      ORIENTATION);
     }
 
-    // That of a later station is a leg already.
+    // Only the first station needs the line to its backsight: at later ones a leg is there already.
     void DrawBacksight(const PointRefT& point, bool isFirst, double azimuth)
     {
         isFirst ? DrawTarget(point, true, azimuth) : Include(GetCoord(point));

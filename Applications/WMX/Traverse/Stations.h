@@ -176,7 +176,7 @@ void RefreshStoredResults(const TraverseT&);
 // A foresight of the last station closes the traverse on a known point of the job, and takes its id.
 void ProcessClosingPoint(const TraverseT&, const ResultRefT& foresight, const PointRefT& known);
 
-// It has its own id again.
+// Opens the traverse again: the foresight that closed it gets its own id back.
 void RevertClosingPoint(const TraverseT&);
 
 // The traverse ends on its start, seen from the start's backsight: that direction can close the angle.

@@ -152,7 +152,7 @@ private:
             RefreshControls();
     }
 
-    // That of its name, or the centreline where the track has no such rail
+    // The rail that the fixpoint names, or the centreline where the track has no such rail
     static RailT GetStakedRail(const FixPointT& point)
     {
         return GetRailName(point.rail).empty() ? RailT::Centre : point.rail;

@@ -23,7 +23,7 @@ public:
     // In the order in which they were added
     const std::vector<AngularLimitT>& GetLimits() const { return m_aoLimits; }
 
-    // As a new one when it has no record
+    // Adds a limit that has no record yet, else writes over it.
     bool Store(AngularLimitT);
     bool Delete(std::size_t index);
 

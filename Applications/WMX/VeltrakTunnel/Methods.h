@@ -82,7 +82,7 @@ private:
     // At the measured point
     ProfileT m_oProfile;
 
-    // That there is none is told once, until there is one again.
+    // A missing design profile is told once, and again only after there has been one.
     VK::WarningC m_oProfileMissed;
 };
 
@@ -97,7 +97,7 @@ public:
 // Tells why there is no design profile.
 void ReportProfileResult(ProfileResultT);
 
-// Those that are active, while the tunnel is
+// The method and the values in use. Only while the tunnel application is the active one
 TunnelSetoutMethodI& GetMethod();
 VK::SetoutModelC& GetValues();
 

@@ -4,7 +4,7 @@
 
 // The pages of the measuring screen in which the tunnel differs from the road
 namespace VKT {
-// That of the active method
+// The general page of the active method
 std::unique_ptr<GUI::BaseDialogC> CreateGeneralPage();
 
 // With POSIT in place of CENTR, where there is one

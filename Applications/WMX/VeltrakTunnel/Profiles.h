@@ -68,7 +68,7 @@ public:
     ODM::DbTechnicalPointRefC GetTechnicalPoint(const ProfilePointC&) const;
 
 private:
-    // As its scan has left it, but for name, height and place, which are those of now
+    // A point as its scan has measured it; its name, height and place are those that the job has now.
     struct ScannedT {
         double chainage, timeStamp;
         GMP::Point3DC place;
@@ -82,7 +82,7 @@ private:
 
     ABL::JobPtrC m_poJob;
 
-    // Its name and when it was made
+    // The job's name and when it was made
     std::pair<std::string, double> m_oJobKey;
 
     // By the ids of their technical points

@@ -14,7 +14,7 @@ double NormaliseAngle(double v);
 struct SectorT {
     double angleStart = 0, angleEnd = 0;
 
-    // Else it is left out, also of others.
+    // False: nothing is measured in it, also where another sector covers it.
     bool isMeasured = true;
     double angleIncrement = 0, distIncrement = 0;
 };

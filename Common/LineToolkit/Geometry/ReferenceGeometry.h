@@ -179,7 +179,7 @@ public:
     const GtkReference2DC& GetProfile() const { return m_oProfile; }
     GtkReference2DC& GetProfile() { return m_oProfile; }
 
-    // That of the profile follows.
+    // The start chainage of the profile follows.
     void SetStartChainage(double chainage) override;
     double GetProfileStartChainage() const;
 

@@ -69,7 +69,7 @@ class RoadJobComboLineC : public GUI::ComboLineCtrlC {
 public:
     explicit RoadJobComboLineC(long subKind = ROAD_JOB, const RoadJobOptionsT& = {});
 
-    // That file, else the job of that name. False: there is no such job, the choice stays
+    // Chooses the job by its file, else by its name. False: there is no such job, the choice stays
     bool SetInitJob(const ODM::DbDatabaseInfoC&, ABL::AppSystemInfoC::eDevicesT);
 
     // A text stands for a job that is still to be made, or none, until the user chooses one.

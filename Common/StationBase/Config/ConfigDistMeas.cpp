@@ -17,7 +17,7 @@ using MeasT = SDI::WMXMeasDataC;
 
 // What a set keeps beside the settings of the two uses
 struct UsesT {
-    // Those with a pole
+    // The kinds of distance that are measured to a pole
     static constexpr MeasT::EDMKindT KINDS[] = {MeasT::EK_IR, MeasT::EK_LR};
 
     // For each of these kinds, metres, as typed last in that use; empty until one has been typed there
@@ -68,7 +68,7 @@ struct UsesT {
 private:
     static constexpr unsigned long KEY = 175, VERSION = 2;
 
-    // It had them with the settings only.
+    // The former version kept the heights in the settings themselves, and nowhere else.
     void TakeHeightsOfFormerVersion(const CCF::ConfigSetPtrT& set)
     {
         for (const auto use : {ConfigDistMeasModelC::ST_Survey, ConfigDistMeasModelC::ST_Setup}) {

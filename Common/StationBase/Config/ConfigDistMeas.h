@@ -22,7 +22,8 @@ public:
     // the instrument has only one
     static bool PutIntoForce(SettingsT);
 
-    // Those in force have changed; without what applications have borrowed
+    // The settings in force have changed: keeps their pole height for the use that they belong to. They are the user's,
+    // without what applications have borrowed.
     static void KeepPoleHeight(const WPI::MeasConfigC& users);
 
     // Never null

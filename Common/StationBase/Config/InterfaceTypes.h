@@ -48,7 +48,7 @@ std::span<const InterfaceTypeT> GetInterfaceTypes();
 // Null for the antenna on the instrument
 const InterfaceTypeT* FindInterfaceType(short type);
 
-// Those that are on the port
+// The interfaces that are on the port
 std::vector<const InterfaceTypeT*> GetPortUsers(unsigned char port, const CCF::ConfigSetPtrT&);
 
 // The editions without accessories

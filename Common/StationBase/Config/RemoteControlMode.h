@@ -10,7 +10,7 @@ struct TLK_ModeT {
     // As printed at the port
     unsigned short m_unPortNum = 0;
 
-    // That is on the port; only told
+    // The device on the port. Only read; it is chosen elsewhere
     std::wstring m_strDevice{};
 };
 

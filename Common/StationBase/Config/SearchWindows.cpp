@@ -25,7 +25,7 @@ public:
     // Metres; −1: no limit
     double m_dDistMin = -1, m_dDistMax = -1;
 
-    // It keeps the QTK window to itself
+    // The target view is on, and sets the QTK window itself
     bool m_bTargetView = false;
 
     bool LoadConfigData() override
@@ -167,7 +167,7 @@ private:
         RefreshControls();
     }
 
-    // It keeps the size, so there must be one.
+    // Moves the window to where the telescope points. Without a window there is nothing to move: its corners are taken.
     void TakeCentre()
     {
         if (!CornersOf(m_oModel.m_oZsWindow))

@@ -63,7 +63,7 @@ SetupTargetT::UseT GetFullUse(const SDI::PositionC& known)
     return dimensions == 3 ? SetupTargetT::TU_3D : dimensions == 2 ? SetupTargetT::TU_2D : SetupTargetT::TU_1D;
 }
 
-// Those of the pole; logging that goes on in the background keeps its antenna and interval.
+// The settings for an antenna on the pole; raw data that are being logged in the background keep theirs.
 void ActivateGnssSettings()
 {
     ActivateAgain<CCF::OccupationConfigC>();
@@ -519,7 +519,7 @@ void MeasureTargetControllerC::MeasureByGnss()
     SetActiveController(CTL_Gnss);
 }
 
-// It was stored in the measurement job, and is wanted among the fixpoints.
+// Copies the point measured by GNSS from the measurement job to the fixpoints.
 void MeasureTargetControllerC::TakeGnssPoint()
 {
     const auto* const model = GetController(CTL_Gnss)->GetModelAs<ABL::SurveyModelC>();

@@ -63,7 +63,7 @@ private:
 
     CCF::LoanC m_oLoan;
 
-    // Its directions have one orientation.
+    // Nobody may set the instrument up elsewhere meanwhile: the directions of this setup need one orientation.
     std::optional<GUI::LockSetupCmdExecuteC> m_oSetupLock;
     InForceT m_oFormer;
     std::optional<InForceT> m_oUnfinished;

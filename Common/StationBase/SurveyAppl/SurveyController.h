@@ -105,10 +105,10 @@ private:
     ABL::JobHelperC m_oMeasJob;
     ApplicationRunC m_oRun;
 
-    // That the point ids count in; none before the first
+    // The job in which the point ids are counted; none before the first point
     std::optional<ABL::JobIdT> m_oIdsOf;
 
-    // Its page goes first.
+    // Outlives its page, which is destroyed first
     std::unique_ptr<WblAutoLogEngineC> m_poAutoLog;
     bool m_bRecordingSuspended = false;
     ABL::AutoLogPageC* m_poAutoLogPage = nullptr;

@@ -20,10 +20,10 @@ public:
     // Searches each line anew.
     void Recut();
 
-    // Those that reach the section inside the working corridor, in its order
+    // The lines that the section cuts inside the working corridor, in the order of the section
     std::vector<NodeT> GetLines(bool needsHeight) const;
 
-    // That line, else the centreline, else the first; 0 without lines
+    // The wanted line if it is there, else the centreline, else the first; 0 without lines
     unsigned long ChooseLine(const std::vector<NodeT>& lines, unsigned long wantedId) const;
 
     // No value where the line has no profile here

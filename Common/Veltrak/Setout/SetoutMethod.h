@@ -33,7 +33,7 @@ public:
     // With every single measurement, but only once while measurements keep coming
     bool IsDue(bool applies);
 
-    // Only once, until it has not applied
+    // Once, and again only after the warning has ceased to apply
     bool IsNew(bool applies);
 
 private:

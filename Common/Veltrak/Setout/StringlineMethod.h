@@ -31,7 +31,7 @@ protected:
     // At most three; the user is told of those that a section does not cut
     virtual std::vector<NeededLineT> GetNeededLines() const = 0;
 
-    // They have all been cut.
+    // Called when the section cuts all the needed lines
     virtual void CalcDesignPoint(const CutT&) = 0;
 
     void HandleCutLayerResult() override;

@@ -50,7 +50,7 @@ public:
 protected:
     std::vector<NeededLineT> GetNeededLines() const override { return {}; }
 
-    // It has the offset of the measured point, and so comes with the results.
+    // Nothing: the design point has the offset of the measured one, so CalcAndSetResults finds it.
     void CalcDesignPoint(const CutT&) override {}
     void CalcAndSetResults() override;
     void ModifyPlot() override;

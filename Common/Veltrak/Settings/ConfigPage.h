@@ -18,7 +18,7 @@ protected:
 
     virtual std::vector<long> GetLineIds() const = 0;
 
-    // It gets the id afterwards. Null: this instrument has no such line.
+    // The caller gives the line its id. Null: this instrument has no such line.
     virtual std::unique_ptr<L> CreateCtrl(long lineId) = 0;
 
     // After every refresh and every choice of the user: what depends on other lines

@@ -214,7 +214,7 @@ private:
         return isVertical;
     }
 
-    // That of the shift in force, else the neighbour of the slope at its hinge
+    // The element that the shift in force has, else the neighbour of the slope at its hinge
     void FindElement()
     {
         const ObjectWizardModelC& task = GetTask();

@@ -151,7 +151,7 @@ private:
     std::vector<RoadLayerPtrT> m_apoLayers;
     std::vector<DtmPtrT> m_apoDtms;
 
-    // Not only the one of a stored task
+    // False: m_apoDtms holds only the model of a stored task
     bool m_bHasAllDtms = false;
 
     std::vector<TaskItemC> m_aoTasks;

@@ -67,7 +67,7 @@ public:
     bool OnKeyPress(wchar_t key, bool pressed) override;
 
 protected:
-    // As a quick code does: false when it has begun a line or area instead of giving the next point its code
+    // Gives the next point the code. False: the code has begun a line or area instead, as a quick code does
     bool TakeCode(unsigned long codeUniqueId);
 
 private:

@@ -60,7 +60,7 @@ public:
     // The same with each corner's own record, which may not be the one that counts for its id now
     GMP::RefCountPtrC<GMP::Area2DC> MakeStoredArea() const { return Join(&CornerT::stored); }
 
-    // Then the outline has no size that means anything.
+    // The size of an outline whose sides cross means nothing.
     bool HasCrossingSides() const
     {
         const std::size_t count = m_aCorners.size();
@@ -74,7 +74,7 @@ public:
         return false;
     }
 
-    // Else only its points are known.
+    // False: the area has no place in the grid, only its points are known.
     bool IsInGrid() const { return m_bInGrid; }
 
     unsigned long GetItemCount() const override { return m_aCorners.size(); }

@@ -67,7 +67,7 @@ PointsT FindOthers(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job
     return others;
 }
 
-// Those that may be other points. What was set out from this one or sighted belongs to it, and the station on it.
+// Further records of the same id that may be other points. Its pegs, the sights to it and the station on it are not.
 PointsT FindNamesakes(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job)
 {
     auto others = FindOthers(point, job);

@@ -76,7 +76,7 @@ StringC NextId(const StringC& last, ODM::DbDatabaseC* job)
     return ids.GetNextPtID();
 }
 
-// It would be calculated anew at once.
+// Whether the point is a mean that the job would calculate anew as soon as it is deleted
 bool IsMeanInForce(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job)
 {
     if (point->GetPosition().GetCoordinateClass() != SDI::PositionC::CC_Averaged)

@@ -41,7 +41,7 @@ public:
     // The job's name; of several with one name, that of the file too
     const StringC& GetText(unsigned long index) const override;
 
-    // That of the file
+    // The name of the job's file
     const StringC& GetUniqueStr() const override;
     bool SearchUnique(const StringC& file, bool nearest) override;
 
@@ -118,14 +118,14 @@ public:
     // For an application's own kind of job, with its own list of them; it puts none into force.
     JobComboBoxC(long subKind, std::function<std::unique_ptr<GUI::ControllerC>(DatabaseListIteratorC&)> makeList);
 
-    // That file, else the job of that name; switches the device
+    // Chooses the job by its file, else by its name; switches the device
     bool SelectJob(const ODM::DbDatabaseInfoC&, AppSystemInfoC::eDevicesT);
 
     // The job in force for that usage, if there is one. While its card is out it is named all the same, and refused
     // when it is to be activated, unless the user chooses another.
     void SelectActiveJob(int usage);
 
-    // That job. While its card is out it is only named, as above. False: it is there no more, and nothing has changed
+    // Chooses that job. While its card is out it is only named, as above. False: the job is gone, the choice stays
     bool Show(const JobChoiceT&);
 
     ODM::DbDatabaseInfoC* GetSelectedDatabaseInfo();

@@ -91,7 +91,7 @@ AverageHelperC::PointsT FindPoints(const StringC& pointId, bool pegs, ODM::Coord
     return points;
 }
 
-// That the job holds of the id's places, or of its pegs; null: none
+// The mean of the id's places, or of its pegs, that is in the job; null: none
 ODM::DbTechnicalPointRefC FindAverage(const StringC& pointId, bool pegs, ODM::DbDatabaseC* job)
 {
     const auto means = FindPoints(pointId, pegs, ODM::CCF_Average, job);

@@ -20,7 +20,7 @@ public:
     AverageHelperC();
     AverageHelperC(const StringC& pointId, ODM::DbDatabaseC* job, bool pegs = false);
 
-    // Those that this point belongs to
+    // The measurements that this point belongs to: those of its id, or its pegs
     AverageHelperC(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job);
 
     // Brings the means up to date, of one id or of all, in the caller's transaction; throws DbErrorC

@@ -93,7 +93,7 @@ std::optional<double> FindDistanceToControl(const ODM::DbTechnicalPointRefC& sto
     return isBesideControl ? GetPlanDistance(main->GetPosition(), stored->GetPosition()) : std::nullopt;
 }
 
-// They hold for one point.
+// Annotations and linework hold for one point.
 void ClearNotes(SurveyModelC& model)
 {
     for (int n = 1; n <= ANNOTATIONS; ++n) {

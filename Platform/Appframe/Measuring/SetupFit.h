@@ -36,7 +36,7 @@ public:
     // one that it has now
     SetupFitC(ODM::DbDatabaseC* job, const StringC& pointId, const std::vector<SDI::PositionC>& placesBefore);
 
-    // Those whose setups do not fit the point, by their ids
+    // The ids of the stations whose setups do not fit the point
     const std::vector<StringC>& GetStations() const { return m_vecStations; }
 
     // How far they would move and turn, at most: "12.345 m, 1.2345 g"
@@ -56,7 +56,7 @@ public:
     static std::set<StringC> GetPoints(ODM::DbDatabaseC* job);
 
 private:
-    // As it was before anything was changed: setups share stations, and sometimes the sight of the backsight
+    // A setup as it was before anything was changed: several may share a station, or the sight to their backsight.
     struct SetupT {
         ODM::DbWMXInstrumentSetupRefC record;
         StringC stationId, backsightId;

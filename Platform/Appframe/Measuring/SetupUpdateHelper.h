@@ -72,7 +72,7 @@ public:
     // Remember the lines and areas now open
     void MarksOpenFeatures();
 
-    // They follow the points of the setup by themselves. What the new setup has closed is open again.
+    // Opens those again that the new setup has closed. Their shape needs nothing: it follows the points by itself.
     void UpdateFeaturesGeometry(const ODM::DbWMXInstrumentSetupRefC&);
 
 private:

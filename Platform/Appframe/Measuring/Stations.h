@@ -16,7 +16,7 @@ namespace ABL {
 // The setup does not say where its station is: there was none, or it was only given a direction.
 bool IsUnplaced(const SDI::WMXSetupDataC&, const SDI::PositionC& station);
 
-// Whoever makes a setup notes whether it says so.
+// To be called by whoever makes a setup: whether it says where its station is
 void SetPlaced(SDI::WMXSetupDataC&, bool);
 
 // What a job holds of such stations, at the time when this is made. Points are given by their unique ids

@@ -28,7 +28,7 @@ struct DisplayMaskT {
     bool visible = true;
     std::array<LineRefT, 16> lines;
 
-    // So many stay while the others scroll
+    // How many lines stay at the top while the others scroll
     short fixedLines = 0;
 
     static DisplayMaskT Load(short maskNumber, const StringC& configSet = {});

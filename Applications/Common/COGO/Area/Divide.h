@@ -27,7 +27,7 @@ private:
 
     AreaDivisionModelC& m_oModel;
 
-    // That the page shows
+    // The kind of distance in which the page shows its values
     KindT m_eKind = MAT::DK_GRID;
 };
 } // namespace COG

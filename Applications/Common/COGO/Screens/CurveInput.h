@@ -26,7 +26,7 @@ public:
     void RememberMethod(ABL::FieldsC&);
     void UseFirstMethod() { m_nMethod = 0; }
 
-    // Those of the method
+    // The fields that the chosen method asks for
     virtual FieldsT GetFields(const SettingsT&) = 0;
 
     // Throws a FaultT that names the field.
@@ -35,7 +35,7 @@ public:
     // The points given, and the tangents
     virtual void DrawGiven(DrawingC&) const = 0;
 
-    // Its size and direction
+    // The size and direction of the curve
     virtual FieldsT Show(const CurveT&) const = 0;
 
     // Distance along and offset

@@ -152,7 +152,7 @@ private:
         StringC id;
         SDI::PositionC position;
 
-        // It follows the id, to a mean or a new point.
+        // It stood for its id when it was chosen: the field goes on with what stands for that id now.
         bool isMain;
     };
 

@@ -62,7 +62,7 @@ struct RoadT {
     // The chainages that have a plan and, where there is a profile, a height
     std::pair<double, double> GetRange() const;
 
-    // What lies beyond an end of them by no gap is the end: people type what they see of it.
+    // The end itself for a chainage just beyond it: people type the end as the screen shows it, rounded.
     double FitIntoRange(double chainage) const;
 
     // The first cross section outside them

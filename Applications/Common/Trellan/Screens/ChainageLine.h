@@ -25,11 +25,11 @@ private:
     const VKEditorModelC& m_oModel;
     double m_dReference = -INFINITY;
 
-    // These two belong together.
+    // The chainage as the line showed it last, and the internal one that it stood for
     double m_dShown = NAN;
     double m_dInternal = NAN;
 
-    // What was typed has not been looked at yet.
+    // The user has typed a chainage that has not been resolved yet
     bool m_bTyped = false;
     OBS::ObserverC m_oAtOnce{[this](unsigned short event, unsigned long) { m_bTyped |= event == GUI::NC_ON_EDIT_END; },
                              OBS::UM_IMMEDIATE};

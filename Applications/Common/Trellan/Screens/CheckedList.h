@@ -10,7 +10,7 @@ public:
     // The user has passed over all findings of a check that a conversion has asked for.
     static constexpr long EC_Passed = 10;
 
-    // It opens with that check.
+    // The list opens with the check, as a conversion wants it.
     void CheckForConversion() { m_oCheckRequest.Notify(0); }
 
 protected:

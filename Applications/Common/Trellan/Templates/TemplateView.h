@@ -22,6 +22,6 @@ GMP::EnvelopeC DrawShape(ABL::MapDialogC&, const ShapeViewT&, double verticalFac
 // V+ and V-
 void AddFactorKeys(MapViewControllerC&, SettingsT&);
 
-// They go round the rows of its list.
+// Keys to the previous and the next row of the list; after the last comes the first.
 void AddStepKeys(MapViewControllerC&, RowsC&, unsigned short previous, unsigned short next);
 } // namespace VKE

@@ -88,7 +88,7 @@ StringC FormatHeightDifference(double);
 // The results of the points staked on a reference, but for points that have been deleted
 void ForEachStakedPoint(ODM::DbDatabaseC&, const ODM::DbFeatureRefC&, const std::function<void(ODM::DbPointResultC&)>&);
 
-// That of the result's record, onto its point
+// Copies the annotation from the result's record to its point.
 void WriteAnnotation1(ODM::DbPointResultC&, ChainageFormatT);
 
 // The start chainage of the reference has changed by so much.
