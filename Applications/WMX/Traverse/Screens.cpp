@@ -120,8 +120,7 @@ ControllerPtrT MakeKnownPointList(const TraverseModelC& model)
     ABL::DMPointFilterSettingC filter;
     filter.SetNoNonePoints(true);
     auto* const job = model.GetKnownPointsJob();
-    return std::make_unique<ABL::DataManagementControllerC>(job,
-                                                            std::make_unique<ABL::PointListIteratorC>(job, filter));
+    return std::make_unique<ABL::DataManagementControllerC>(job, std::make_unique<ABL::PointChoicesC>(job, filter));
 }
 
 PointRefT GetChosenPoint(const GUI::ControllerC& list)

@@ -143,7 +143,7 @@ private:
         if (m_oModel.backsight.isGiven)
             m_poPoint->ShowPointOrNone({});
         else if (m_poPoint->SelectedPoint(setup.GetStationId(), false) && !m_poPoint->Advance())
-            m_poPoint->MoveToEnd(true);
+            m_poPoint->Propose();
     }
 
     L* AddByNumber(LineT id)

@@ -293,6 +293,8 @@ void MainDialogC::ListPoints()
     m_poPoint->SetDatabase(job.GetDatabase());
     if (shown.empty() || !m_poPoint->SelectedPoint(shown, false))
         m_poPoint->SelectedPoint(chosen.empty() ? m_oModel.former.setup.GetStationId() : chosen, false);
+    if (chosen.empty() && ABL::StationsC(job.GetDatabase()).IsIdle(m_poPoint->GetSelectedPoint().GetUniqueId()))
+        m_poPoint->Propose();
     TakePoint();
 }
 

@@ -206,7 +206,7 @@ private:
 // Data of the measurement job, from the main menu
 class DataC : public DataManagementControllerC {
 public:
-    DataC() : DataManagementControllerC(nullptr, {}, {}, {}, {}, true)
+    DataC() : DataManagementControllerC(nullptr, std::make_unique<PointListIteratorC>(nullptr), {}, {}, {}, true)
     {
         if (const auto* const job = AppSystemInfoC::GetMeasJobDbInfo())
             SetTitleStr(UTL::Format(RSC::LoadTxt(0, TXT::DataTitle), job->GetJobName()));
@@ -246,7 +246,7 @@ PointListIteratorC* DataManagementModelC::GetPointListIterator()
     if (!m_poPoints && m_oSettings.GetFunctionalityMode() == DFM_SelectList)
         m_poPoints = std::make_unique<KnownPointsC>(m_poDatabase, filter);
     else if (!m_poPoints)
-        m_poPoints = std::make_unique<PointListIteratorC>(m_poDatabase, filter);
+        m_poPoints = std::make_unique<PointChoicesC>(m_poDatabase, filter);
     return m_poPoints.get();
 }
 

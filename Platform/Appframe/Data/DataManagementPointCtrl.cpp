@@ -3,6 +3,7 @@
 #include "Appframe/Data/DataManagementController.h"
 #include "Appframe/Data/PointListIterator.h"
 #include "Appframe/Jobs/TransactionManager.h"
+#include "Appframe/Measuring/Stations.h"
 #include "Appframe/Measuring/SurveyModel.h"
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Jobstore/DbPoint.h"
@@ -24,7 +25,7 @@ public:
           m_oPoints(job, settings.GetPointFilterSettings())
     {}
 
-    PointListIteratorC& Points() { return m_oPoints; }
+    PointChoicesC& Points() { return m_oPoints; }
 
     // To the row of that record, or of the one that counts for its point now
     bool GoTo(unsigned long id)
@@ -102,7 +103,7 @@ private:
     }
 
     DMSettingsC m_oSettings;
-    PointListIteratorC m_oPoints;
+    PointChoicesC m_oPoints;
     OBS::SubjectC m_oSurveyClosed;
 };
 
@@ -115,7 +116,7 @@ DataManagementPointCtrlC::DataManagementPointCtrlC(ODM::DbDatabaseC* job, const 
     SetInputCtrl(std::move(box), IC_ComboBoxDyn);
 }
 
-PointListIteratorC& DataManagementPointCtrlC::Points() const
+PointChoicesC& DataManagementPointCtrlC::Points() const
 {
     return m_poBox->Points();
 }
@@ -182,12 +183,26 @@ void DataManagementPointCtrlC::ShowPointOrNone(const ODM::DbTechnicalPointRefC& 
 
 bool DataManagementPointCtrlC::Advance(bool notify)
 {
-    return Choose(Points().Advance(), notify);
+    const auto former = Points().GetCurrentUniqueId();
+    const StationsC stations(Points().GetDatabase());
+    while (Points().Advance()) {
+        if (!stations.IsIdle(Points().GetCurrentUniqueId()))
+            return Choose(true, notify);
+    }
+    Points().GoToUniqueId(former);
+    return false;
 }
 
-void DataManagementPointCtrlC::MoveToEnd(bool wrap, bool notify)
+void DataManagementPointCtrlC::Propose()
 {
-    Points().Reset(!wrap || !Points().IsAtEnd());
+    if (!Points().GoToUniqueId(Points().FindProposal()))
+        Points().Reset(false);
+    Choose(!Points().IsEmpty(), false);
+}
+
+void DataManagementPointCtrlC::MoveToEnd(bool notify)
+{
+    Points().Reset(true);
     Choose(!Points().IsEmpty(), notify);
 }
 

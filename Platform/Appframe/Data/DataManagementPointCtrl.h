@@ -9,7 +9,6 @@
 
 namespace ABL {
 class DataManagementPointCtrlC;
-class PointListIteratorC;
 } // namespace ABL
 namespace GUI {
 class StandardDialogC;
@@ -49,11 +48,12 @@ public:
     // "<None>", which it then offers, for one that is not in the list
     void ShowPointOrNone(const ODM::DbTechnicalPointRefC&);
 
-    // False at the end
+    // To the next point that is no idle station. False: there is none, the choice stays
     bool Advance(bool notify = false);
 
-    // Wrap: from the last point to the first
-    void MoveToEnd(bool wrap = false, bool notify = false);
+    // To the one that is proposed before anybody has chosen
+    void Propose();
+    void MoveToEnd(bool notify = false);
     void RefreshList();
 
     // While the line has the focus, F5 opens the survey screen on the measurement job; the stored point is chosen. Null
@@ -65,7 +65,7 @@ public:
 private:
     class PointBoxC;
 
-    PointListIteratorC& Points() const;
+    PointChoicesC& Points() const;
     bool Choose(bool found, bool notify);
 
     PointBoxC* m_poBox;

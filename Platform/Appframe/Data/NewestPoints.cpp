@@ -1,6 +1,7 @@
 #include "Appframe/Data/NewestPoints.h"
 
 #include "Appframe/Data/PointListIterator.h"
+#include "Appframe/Measuring/Stations.h"
 #include "Jobstore/DbPoint.h"
 
 namespace ABL {
@@ -11,9 +12,13 @@ std::vector<ODM::DbTechnicalPointRefC> GetNewestPoints(std::size_t count, ODM::D
     filter.SetMainFilter(true);
     filter.SetSortOrder(DMPointFilterSettingC::SO_TimeDown);
     PointListIteratorC list(job, filter);
+    const StationsC stations(list.GetDatabase());
     std::vector<ODM::DbTechnicalPointRefC> points;
-    for (; points.size() < count; list.Advance())
-        points.push_back(list.GetCurrentPointRef());
+    for (bool isThere = !list.IsEmpty(); isThere && points.size() < count; isThere = list.Advance()) {
+        if (!stations.IsIdle(list.GetCurrentUniqueId()))
+            points.push_back(list.GetCurrentPointRef());
+    }
+    points.resize(count, points.empty() ? ODM::DbTechnicalPointRefC() : points.back());
     return points;
 }
 } // namespace ABL

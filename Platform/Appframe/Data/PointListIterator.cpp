@@ -292,6 +292,17 @@ bool PointListIteratorC::Delete()
     return isDeleted;
 }
 
+unsigned long PointChoicesC::FindProposal() const
+{
+    PointListIteratorC points(GetDatabase(), m_oFilter);
+    const StationsC stations(GetDatabase());
+    for (bool isThere = !points.IsEmpty(); isThere; isThere = points.Advance()) {
+        if (!stations.IsIdle(points.GetCurrentUniqueId()))
+            return points.GetCurrentUniqueId();
+    }
+    return 0;
+}
+
 GeometryPointIteratorC::GeometryPointIteratorC(GMP::MultipointC* points, ODM::DbDatabaseC* database)
     : m_poPoints(points), m_poDatabase(database)
 {}

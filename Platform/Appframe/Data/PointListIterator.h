@@ -40,8 +40,15 @@ protected:
     bool SearchName(const StringC& pointId, bool nearest) override;
     std::optional<unsigned long> Find(unsigned long id, BesideT) const override;
 
-private:
     DMPointFilterSettingC m_oFilter;
+};
+
+// For a choice: until somebody has chosen, it stands on the first point that is no idle station (StationsC).
+// These can be chosen, and are proposed where there is nothing else.
+class PointChoicesC : public PointListIteratorC {
+public:
+    using PointListIteratorC::PointListIteratorC;
+    unsigned long FindProposal() const override;
 };
 
 // The vertices of a multipoint that stand for job points

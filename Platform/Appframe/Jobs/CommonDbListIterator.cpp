@@ -84,6 +84,9 @@ void CommonDbListIteratorC::Read(ReadT wanted) const
 {
     auto& self = const_cast<CommonDbListIteratorC&>(*this);
     self.FollowJob();
+    if (m_eRead == RD_Nothing && wanted != RD_Nothing)
+        if (const auto proposal = FindProposal())
+            self.StandOn(proposal);
     if (m_eRead >= wanted)
         return;
     if (const auto first = wanted == RD_One ? FindInJob(0, BE_Next) : std::nullopt)

@@ -71,6 +71,9 @@ protected:
     enum BesideT { BE_Itself, BE_Next, BE_Previous };
     virtual std::optional<unsigned long> Find(unsigned long /*id*/, BesideT) const { return std::nullopt; }
 
+    // Where the list stands until somebody has chosen. 0: on its first record
+    virtual unsigned long FindProposal() const { return 0; }
+
     // The text of the current element, read once for each; read(database, id) runs in a read transaction
     const StringC& GetCachedText(const std::function<StringC(ODM::DbDatabaseC*, unsigned long id)>& read) const;
 

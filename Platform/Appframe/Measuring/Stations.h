@@ -32,7 +32,7 @@ public:
     bool IsUnplaced(unsigned long point) const { return m_setUnplaced.contains(point); }
     const std::set<unsigned long>& GetUnplaced() const { return m_setUnplaced; }
 
-    // Nothing was measured from there either: for whoever shows or counts the points of the job
+    // Nothing was measured from there either: for whoever shows, counts or proposes the points of the job
     bool IsIdle(unsigned long point) const { return m_setIdle.contains(point); }
 
 private:

@@ -4,6 +4,7 @@
 #include "Appframe/Data/JobComboBox.h"
 #include "Appframe/Data/LinesAreasManager.h"
 #include "Appframe/Data/MeasuredLine.h"
+#include "Appframe/Data/NewestPoints.h"
 #include "Appframe/Data/PointListIterator.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/DbHelpers.h"
@@ -440,6 +441,48 @@ TEST_F(Data, AStationIsWhereASetupHasSaidNotWhereADirectionWasSet)
         EXPECT_EQ(stations.IsIdle(station.GetUniqueId()), each.isIdle);
         EXPECT_TRUE(ABL::StationsC(m_poJob, setup).IsIdle(station.GetUniqueId())) << "just being made";
     }
+}
+
+// Whoever opens a measuring screen without a setup leaves station 1 behind, beside the job's own points.
+TEST_F(Data, AStationThatNobodyHasSetUpIsNotProposedBesidePoints)
+{
+    const auto getNewest = [this](std::size_t count) {
+        TextsT ids;
+        for (const auto& point : ABL::GetNewestPoints(count, m_poJob))
+            TransactionManagerC::RunRead([&] {
+                ids.push_back(point.IsNull() ? StringC() : point->GetAbstractPoint()->GetPointId());
+                return true;
+            });
+        return ids;
+    };
+    const auto getFirstChoice = [this] { return StringC(ABL::PointChoicesC(m_poJob).GetElementStr()); };
+    const auto add = [this](const StringC& id, long kind, double time) {
+        const auto point = Add(id, kind);
+        TransactionManagerC::RunWrite([&] {
+            point->SetTimeStamp(time);
+            return true;
+        });
+        return point;
+    };
+    const auto station = add(L"1", P::CC_Reference, 60003);
+    EXPECT_EQ(getFirstChoice(), L"1") << "there is nothing else";
+    add(L"B", P::CC_Control, 60001);
+    add(L"A", P::CC_Control, 60002);
+    ODM::DbWMXInstrumentSetupRefC setup;
+    TransactionManagerC::RunWrite([&] {
+        setup = ODM::DbWMXInstrumentSetupC::CreateWMXInstrumentSetup(m_poJob);
+        setup->SetStationTechPoint(station);
+        return true;
+    });
+    EXPECT_EQ(getFirstChoice(), L"A");
+    EXPECT_EQ(getNewest(3), (TextsT{L"A", L"B", L"B"}));
+    ABL::PointChoicesC choices(m_poJob);
+    EXPECT_EQ(choices.GetItemCount(), 3U) << "it can be chosen";
+    EXPECT_EQ(choices.GetElementStr(), L"A");
+
+    Measure({}, setup, L"T", 50, 10);
+    EXPECT_EQ(getNewest(1), TextsT{L"1"}) << "it has become a point like others";
+    EXPECT_EQ(getFirstChoice(), L"1");
 }
 
 TEST_F(Data, PointsFollowTheirStationAndLinesTheirPoints)

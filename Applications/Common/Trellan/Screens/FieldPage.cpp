@@ -269,12 +269,12 @@ void InputPageC::TakeInverse(const COG::InverseT& inverse)
 void InputPageC::OpenPointList()
 {
     using ListT = ABL::DataManagementControllerC;
-    m_fnOpen(std::make_unique<ListT>(nullptr,
-                                     std::make_unique<ABL::PointListIteratorC>(nullptr, GetPointsWithCoordinates())),
-             [this](GUI::ControllerC& list, long code) {
-                 if (code == EC_KEY_CONT)
-                     TakePoint(static_cast<ListT&>(list).GetModel()->GetPointListIterator()->GetCurrentPointRef());
-             });
+    m_fnOpen(
+        std::make_unique<ListT>(nullptr, std::make_unique<ABL::PointChoicesC>(nullptr, GetPointsWithCoordinates())),
+        [this](GUI::ControllerC& list, long code) {
+            if (code == EC_KEY_CONT)
+                TakePoint(static_cast<ListT&>(list).GetModel()->GetPointListIterator()->GetCurrentPointRef());
+        });
 }
 
 void InputPageC::OpenSurvey()
