@@ -202,6 +202,16 @@ TEST_F(Stakeout, BeginsBesideTheStationAndStaysWithRunningIds)
 {
     AddPoint(L"0ST", 0, 0, 0);
     Change<WPI::InstrumentSetupC>([](auto& setup) { setup.SetStationId(L"0ST"); });
+    AddPoint(L"1", 0, 0, 0);
+    Do([] {
+        ABL::TransactionManagerC::RunWrite([] {
+            const auto leftWithoutSetup = ABL::DBCommonFunctionsC::GetMain(L"1", Job());
+            auto position = leftWithoutSetup->GetPosition();
+            position.SetCoordinateClass(SDI::PositionC::CC_Reference);
+            leftWithoutSetup->SetPosition(position);
+            return true;
+        });
+    });
     On([] { Start10005(0, 0); });
     Press({KEY_F1}, L"Store ID");
     ExpectLine(L"Point", L"A");
