@@ -177,6 +177,13 @@ TEST_P(KeysAhead, StayWhenThereIsNoPoint)
     EXPECT_EQ(LookAtRest(), before);
 }
 
+TEST_P(KeysAhead, RecWaitsForTheDistanceThatIsBeingMeasured)
+{
+    Begin();
+    Do([] { PressInQueue({GUI::KEY_F2, GUI::KEY_F3}); });
+    EXPECT_TRUE(Shows(L"Wait for the distance."));
+}
+
 std::vector<ScreenT> GetScreens()
 {
     std::vector<ScreenT> screens(std::begin(SCREENS), std::end(SCREENS));

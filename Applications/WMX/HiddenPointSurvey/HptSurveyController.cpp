@@ -167,6 +167,8 @@ void HptSurveyControllerC::OnMeasDataUpdate(unsigned short event, unsigned long 
 
 bool HptSurveyControllerC::Store()
 {
+    if (!ValidateShot())
+        return false;
     PointsVecEntryT reflector{
         .id = {}, .place = ToPlace(m_oModel.GetPosition()), .meas = m_oModel.GetMeas(), .record = {}};
     if (!reflector.meas.IsHorizontalDistValid()) {

@@ -242,6 +242,11 @@ public:
     // The checks of Store(); the first also runs before a distance. False: the user was told
     bool ValidateInclination();
     bool ValidateMeasData();
+
+    // No distance is being waited for, and none was lost; there may be none.
+    bool ValidateShot();
+
+    // The same, and there is one
     bool IsDistanceMeasured();
 
     // Five times a second, and when a distance begins or has come
