@@ -69,6 +69,14 @@ HandlerT::MeasErrorT FindFault(const ShotC& shot, SurveyStateT state, const Dist
     return isAwaited || (state == SS_Continuous && !shot.IsTrusted()) ? HandlerT::ME_NotReady : HandlerT::ME_None;
 }
 
+// What a telescope that nobody touches may move
+constexpr double MAX_TURN = 0.003 * UTL::GON;
+
+CirclesT GetDirection(const MeasT& meas)
+{
+    return {meas.GetHorizontalAngle(), meas.GetVerticalAngle()};
+}
+
 // Of two lines of sight in the same face
 double GetAngleApart(const CirclesT& a, const CirclesT& b)
 {
@@ -471,13 +479,12 @@ void MeasurementC::OnMeasDataUpdate(unsigned short, unsigned long)
 // A mean is that of one place: when the telescope has moved, the distances before are another target's.
 void MeasurementC::CheckSeries()
 {
-    constexpr double MAX_TURN = 0.003 * UTL::GON;
     constexpr double MAX_MOVEMENT = 0.05; // metres, of a pole that target recognition follows
     auto& begin = m_poData->seriesBegin;
     const auto& meas = GetSurveyModel()->GetMeas();
     if (!meas.IsHorizontalDistValid())
         return begin.reset();
-    const CirclesT now{meas.GetHorizontalAngle(), meas.GetVerticalAngle()};
+    const CirclesT now = GetDirection(meas);
     if (!begin)
         begin = now;
     const bool isByHand = GetSurveyModel()->GetConfig().GetQTKMode() == MeasT::AM_Off;
@@ -519,6 +526,13 @@ ReadingT MeasurementC::ReadSensor(unsigned short handle, bool running)
 unsigned long MeasurementC::GetShotId() const
 {
     return m_poData->shot ? m_poData->shot.GetId() : 0;
+}
+
+bool MeasurementC::IsTurnedOn() const
+{
+    const auto& shot = m_poData->shot;
+    return shot &&
+           GetAngleApart(GetDirection(shot.GetMeasured().meas), GetDirection(GetSurveyModel()->GetMeas())) > MAX_TURN;
 }
 
 // The distance that came last. A prism that has just come back is seen before the telescope stands on it.

@@ -413,7 +413,7 @@ bool MeasControllerC::IsStoreRefused()
 
 bool MeasControllerC::Store()
 {
-    GetRoadModel().OnMeasurementReceived();
+    GetRoadModel().OnMeasurementReceived(true);
     StringC id;
     const auto prepare = [&] {
         id = GetSurveyModel()->GetPointId();

@@ -32,7 +32,7 @@ public:
     };
 
     // The measuring screen outlives its place here; null: none
-    void SetScreen(WBL::MeasurementC* screen) { m_poScreen = screen; }
+    void SetScreen(WBL::MeasurementC*);
     WBL::SurveyModelC* GetSurveyModel() const;
 
     // Now, or when the measuring screen is done with the point that it measures: for what the user changes in the
@@ -40,15 +40,16 @@ public:
     void ForNextPoint(std::function<void()> change) const;
 
     // Evaluates the survey model's position, unless it has no distance or the results are its own already. Those of
-    // another distance to the same place are not: they may have been made without the user's answers.
-    void OnMeasurementReceived();
+    // another distance to the same place are not: they may have been made without the user's answers. Of a place that
+    // the telescope was only turned to nothing is said, unless it is to be stored.
+    void OnMeasurementReceived(bool isToBeStored = false);
 
     // See MeasurementC::GetShotId()
     bool IsEvaluated(unsigned long shot) const { return m_ulShot == shot; }
 
     bool IsRoadCalculationInProgress() const { return m_iCalculations > 0; }
     bool IsContinuousMeasureMode() const { return m_bContinuous; }
-    bool IsSilent() const { return m_bSilent; }
+    bool IsSilent() const { return m_bSilent || m_bUnmeasured; }
 
     // The method has moved the point, and it is stored where it has been moved to.
     bool IsModifyStoredCoordinates() const { return m_bMoved; }
@@ -67,6 +68,7 @@ private:
     int m_iCalculations = 0;
     bool m_bContinuous = false;
     bool m_bSilent = false;
+    bool m_bUnmeasured = false; // nobody stands at the measured point
     bool m_bMoved = false;
     double m_dPerformanceFactor = 1;
     bool m_bPerformanceFactorActive = false;

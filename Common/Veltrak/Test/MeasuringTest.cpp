@@ -300,6 +300,46 @@ TEST_F(RoadMeasuring, DefineSaysNothingOfAPointMeasuredBefore)
     }
 }
 
+// By hand the distance goes along with the telescope, and on the way to the next pole reaches beyond the end of the
+// road.
+TEST_F(RoadMeasuring, APlaceThatTheTelescopeIsOnlyTurnedToIsSpokenOfWhenItIsStored)
+{
+    const auto turnToNextPole = [] {
+        AimBeside(1095, 3.5, EDGE);
+        Press({KEY_F2});
+        AwaitNumber(L"ΔChainage", -45);
+        AimBeside(1012, -10, EDGE);
+        Await([](const auto& screen) { return TestScreen::ValueOf(screen, L"ΔChainage").empty(); },
+              L"The place that the telescope was turned to");
+        EXPECT_FALSE(Screen().modal);
+    };
+    BeginAtEdge([](auto& road) { road.m_eUpdateAngle = UpdateAngleT::Automatic; });
+    Press({KEY_F6}, L"ΔChainage");
+    turnToNextPole();
+    Press({KEY_F2});
+    AwaitNumber(L"ΔChainage", 38);
+
+    turnToNextPole();
+    Press({KEY_SHIFT, KEY_F2}, L"Project Settings");
+    Press({KEY_ESC}, L"ΔChainage");
+    EXPECT_FALSE(Screen().modal);
+    Press({KEY_F3}, L"beyond an end");
+    Press({KEY_F4}, L"Right Edge");
+    Press({KEY_ESC});
+    WaitForPoint(1);
+}
+
+TEST_F(RoadMeasuring, ATrackedPoleThatLeavesTheRoadIsSpokenOf)
+{
+    BeginAtEdge();
+    UseMode(MeasT::EM_Tracking);
+    AimBeside(1012, 3.5, EDGE);
+    Press({KEY_F6, KEY_F2});
+    AwaitNumber(L"ΔChainage", 38);
+    AimBeside(998, 3.5, EDGE);
+    Expect(L"beyond an end");
+}
+
 TEST_F(RoadMeasuring, ADistanceThatComesBehindTheSettingsHasItsValues)
 {
     BeginAtEdge([](auto& road) { road.m_eUpdateAngle = UpdateAngleT::Manual; });
