@@ -417,6 +417,59 @@ TEST_F(Survey, DigitsThatChooseNoQuickCodeAreTyped)
     EXPECT_FLOAT_EQ(tapped.meas.GetReflectorHeight(), 4);
 }
 
+// The store changes settings, but not those of the codes.
+TEST_F(Survey, AQuickCodeGoesOnWhenThePointBeforeIsStoredMeanwhile)
+{
+    AddQuickCode(L"42", L"POLE", CodeT::IU_PointCode);
+    SetTargetOffset(1);
+    OpenSurvey();
+    HostC::Press({GUI::KEY_DOWN});
+    PressAhead({GUI::KEY_F1, '4'});
+    EXPECT_EQ(WaitForPoint(1).code, L"");
+    Aim(0, 100, 50);
+    HostC::Press({'2'});
+    const auto pole = WaitForPoint(2);
+    EXPECT_EQ(pole.code, L"POLE");
+    EXPECT_EQ(pole.meas.GetReflectorHeight(), 0);
+}
+
+TEST_F(Survey, ATouchedFieldTakesTheNextDigits)
+{
+    AddQuickCode(L"42", L"POLE", CodeT::IU_PointCode);
+    OpenSurvey();
+    const auto touch = [](const StringC& text) { return [=] { TestScreen::Tap(text); }; };
+    const auto press = [](unsigned short key) { return [=] { HostC::Press({key}); }; };
+    const auto enter = [](const StringC& text) { return [=] { Enter(text); }; };
+    const StringC height = L"Reflector Ht";
+    const struct {
+        const char* name;
+        std::vector<std::function<void()>> steps;
+        bool isForField;
+    } cases[] = {
+        {"the field", {touch(height)}, true},
+        {"another key between", {touch(height), press(GUI::KEY_UP), press(GUI::KEY_DOWN)}, false},
+        {"something typed before", {touch(height), enter(L"3")}, false},
+        {"typed after a second touch", {touch(height), touch(height), enter(L"3")}, false},
+        {"what takes nothing", {touch(height), touch(L"Horiz Dist")}, false},
+        {"another page between", {touch(height), touch(Screen().tabs.at(1)), touch(Screen().tabs.at(0))}, false},
+        {"another screen between", {touch(height), press(GUI::KEY_PROG), press(GUI::KEY_ESC)}, false}};
+    std::size_t count = 0;
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.name);
+        Aim(0, 100, 30. + 5. * static_cast<double>(count));
+        for (const auto& step : each.steps)
+            step();
+        HostC::Type(L"42");
+        if (each.isForField)
+            HostC::Press({GUI::KEY_F1});
+        const auto point = WaitForPoint(++count);
+        EXPECT_EQ(point.code, each.isForField ? L"" : L"POLE");
+        EXPECT_EQ(point.meas.GetReflectorHeight() == 42, each.isForField);
+        HostC::Press({GUI::KEY_DOWN});
+        Enter(L"1.5");
+    }
+}
+
 TEST_F(Survey, TheCodeInUseGoesAlongWithItsList)
 {
     AddQuickCode(L"42", L"POLE", CodeT::IU_PointCode);

@@ -8,6 +8,7 @@
 #include "Baselink/Hardware.h"
 #include "Baselink/Resources.h"
 #include "Common/Samples/Sample.h"
+#include "Common/StationBase/Test/TestCodes.h"
 #include "Common/StationBase/Test/TestMeasuring.h"
 #include "Common/StationBase/Test/TestScreen.h"
 #include "Jobstore/DbApplication.h"
@@ -246,6 +247,19 @@ TEST_F(Stakeout, APointThatIsRenamedAboveIsStakedUnderItsNewName)
     ExpectLine(L"Forward", L"0.000");
     Press({KEY_F3});
     EXPECT_EQ(WaitForPoint(1).id, L"PEG");
+}
+
+TEST_F(Stakeout, AnIdIsTypedIntoTheTouchedLineAlsoWithQuickCodes)
+{
+    AddPoint(L"107", 0, 25, 0);
+    Do([] { UseQuickCode(L"10", L"POLE", ODM::DbCodeDescriptorC::IU_PointCode); });
+    Call();
+    HostC::Press({KEY_DOWN});
+    TestScreen::Tap(L"Point");
+    HostC::Type(L"107");
+    Press({KEY_ENTER});
+    ExpectLine(L"Store ID", L"107");
+    EXPECT_TRUE(Points().empty());
 }
 
 TEST_F(Stakeout, QuitLeavesWithAnUnknownIdTyped)
