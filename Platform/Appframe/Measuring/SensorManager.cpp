@@ -68,9 +68,12 @@ void SensorManagerC::Deactivate()
         return;
     SetMeasurementState(false);
     m_bActive = false;
+    const bool wasLast = IsActivatedLast();
     std::erase(Active(), this);
     if (m_ulPlatform == PF_TotalStation && !IsActivated(PF_TotalStation))
         CPI::Sensor()->Deactivate();
+    if (wasLast && !Active().empty() && Active().back()->m_fnOnLastAgain)
+        Active().back()->m_fnOnLastAgain();
 }
 
 void SensorManagerC::SetMeasurementState(bool measuring)

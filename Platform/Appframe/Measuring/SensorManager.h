@@ -2,6 +2,7 @@
 
 #include "Toolbox/Observer.h"
 
+#include <functional>
 #include <memory>
 
 namespace GUI {
@@ -24,6 +25,9 @@ public:
 
     // Platform 1: data without measuring
     void ActivateStatusMode();
+
+    // When the screen above has ended, and this one is the last again
+    void SetOnLastAgain(std::function<void()> call) { m_fnOnLastAgain = std::move(call); }
 
     // Keeps the instrument from powering down while an antenna measures. The instrument's own sensor does so by itself.
     void SetMeasurementState(bool measuring);
@@ -52,6 +56,7 @@ public:
 private:
     const unsigned long m_ulPlatform;
     bool m_bActive = false;
+    std::function<void()> m_fnOnLastAgain;
     std::unique_ptr<GUI::TimerC> m_poActivity;
 };
 } // namespace ABL

@@ -155,6 +155,18 @@ protected:
         ExpectLine(L"Element", next);
     }
 
+    static void ExpectMapCentre(double east, double north)
+    {
+        Do([=] {
+            GMP::EnvelopeC seen;
+            auto* const screen = AppMgntC::GetApplication(12100)->GetActiveController();
+            auto& map = *dynamic_cast<WBL::MeasuringControllerC&>(*screen).GetMapDialog()->GetMapView();
+            ASSERT_TRUE(map.GetVisibleExtent(seen));
+            EXPECT_NEAR(seen.GetXCenter(), east, 1);
+            EXPECT_NEAR(seen.GetYCenter(), north, 1);
+        });
+    }
+
     static int CountRuns()
     {
         return Do([] {
@@ -332,14 +344,7 @@ TEST_F(CrossSection, WhatWasMeasuredIsStillThereAfterASurvey)
         Press({KEY_F6}, L"Map");
         Await([](const auto& screen) { return screen.keys[8] == L"FIT"; }, L"FIT");
         Press({KEY_SHIFT, KEY_F4});
-        Do([=] {
-            GMP::EnvelopeC seen;
-            auto* const screen = AppMgntC::GetApplication(12100)->GetActiveController();
-            auto& map = *dynamic_cast<WBL::MeasuringControllerC&>(*screen).GetMapDialog()->GetMapView();
-            ASSERT_TRUE(map.GetVisibleExtent(seen));
-            EXPECT_NEAR(seen.GetXCenter(), east, 1);
-            EXPECT_NEAR(seen.GetYCenter(), north, 1);
-        });
+        ExpectMapCentre(east, north);
         Press({KEY_F6}, L"Element");
     };
     MeasureAt(0, 100, 0, L"1/1");
@@ -358,6 +363,18 @@ TEST_F(CrossSection, WhatWasMeasuredIsStillThereAfterASurvey)
     const auto count = Points().size();
     Press({KEY_F3});
     ExpectAt(WaitForPoint(count + 1), 100, 0, 0);
+}
+
+// The survey opens as soon as the point is stored, and CENTR follows as soon as it has closed.
+TEST_F(CrossSection, APointStoredBeforeASurveyIsNotWhereTheReflectorIsAfterIt)
+{
+    Write({Template(L"Ditch", {Element(L"AXIS")})});
+    OpenSurvey();
+    Press({KEY_F4});
+    AimAt(0, 100, 0);
+    PressAhead({KEY_F1, KEY_F5}, L"Survey: Site");
+    PressAhead({KEY_ESC, KEY_F6, KEY_SHIFT, KEY_F4}, L"X-Section: Site");
+    ExpectMapCentre(0, 0);
 }
 
 TEST_F(CrossSection, APointMeasuredTwiceIsAveraged)
