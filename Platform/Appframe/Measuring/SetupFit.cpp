@@ -316,9 +316,12 @@ std::optional<SetupFitC::FitT> SetupFitC::FindFit(const SetupT& setup, const Ids
         const auto place = hasFollowed(setup.stationId) ? FindPlace(setup.stationId, MEASURED)
                            : IsOrigin(setup.station)    ? FindNewPlace(setup, setup.stationId)
                                                         : FindPlace(setup.stationId, KNOWN);
+        const bool isHeightMeasured =
+            !IsSetUpAgain() && setup.record->GetWMXSetupData().GetSetupMethod() == SetupDataT::SM_OriHeightTransfer;
+        const bool hasHeight = place && place->GetNumOfDimensions() == 3 && !isHeightMeasured;
         if (place)
-            fit.station.SetCoords({place->GetNorth(), place->GetEast(),
-                                   place->GetNumOfDimensions() == 3 ? place->GetHeight() : setup.station.GetHeight()});
+            fit.station.SetCoords(
+                {place->GetNorth(), place->GetEast(), hasHeight ? place->GetHeight() : setup.station.GetHeight()});
     }
     const bool isMoved = GetDistance(fit.station, setup.station) > TOLERANCE;
     const bool isBacksight = moved.contains(setup.backsightId) && WasTurnedToPoint(setup);

@@ -365,6 +365,27 @@ TEST_F(Data, ASetupThatIsOnlyTurnedTakesNoOtherOfItsStationAlong)
     EXPECT_NEAR(Position(second).GetEast(), 1000.3 + 100 * std::sqrt(0.5), 1e-6);
 }
 
+// The known height of S was not used: the height was measured to another point.
+TEST_F(Data, ATransferredHeightStaysWhenItsStationMoves)
+{
+    const auto station = Add(L"S", P::CC_Reference, 1000, 1000, 50.4);
+    Add(L"S", P::CC_Control, 1000, 1000.3, 50);
+    TransactionManagerC::RunWrite([&] {
+        const ODM::DbWMXInstrumentSetupRefC setup(ODM::DbWMXInstrumentSetupC::CreateWMXInstrumentSetup(m_poJob));
+        setup->SetStationTechPoint(station);
+        SDI::WMXSetupDataC data;
+        data.SetSetupMethod(SDI::WMXSetupDataC::SM_OriHeightTransfer);
+        setup->SetWMXSetupData(data);
+        return true;
+    });
+    ABL::SetupFitC fit(m_poJob, L"S");
+    EXPECT_EQ(fit.DescribeExtent(), L"0.300 m");
+    EXPECT_TRUE(fit.Apply());
+    EXPECT_EQ(Position(station).GetEast(), 1000.3);
+    EXPECT_EQ(Position(station).GetHeight(), 50.4);
+    EXPECT_TRUE(ABL::SetupFitC(m_poJob, L"S").GetStations().empty());
+}
+
 // The instrument calls its station 1 and takes it for the origin, whether anybody has set it up there or not.
 TEST_F(Data, WhatWasMeasuredWithoutASetupFollowsNoNamesakeOfItsStation)
 {
