@@ -152,8 +152,11 @@ private:
     void OnSHF6Pressed() override
     {
         GoOnWhenMeasured([this] {
+            const bool begins = std::exchange(m_bBegins, false); // not under the question
             if (MayLeave())
                 Close(EC_KEY_QUIT);
+            else if (begins)
+                BeginSoon();
         });
     }
 

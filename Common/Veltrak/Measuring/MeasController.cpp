@@ -283,12 +283,12 @@ void MeasControllerC::UpdateDisplay(WBL::SurveyStateT state)
 void MeasControllerC::SetFunctionKeys()
 {
     if (const int average = GetMeasResults()->GetAveraging().GetKeyTok(); average != GUI::TextT::NoToken)
-        SetFunctionKey(SHF2, average, [this] { GetMeasResults()->GetAveraging().ShowEditor(*this, CTL_Average); });
+        SetActionKey(SHF2, average, [this] { GetMeasResults()->GetAveraging().ShowEditor(*this, CTL_Average); });
     else
-        SetFunctionKey(SHF2, TXT::CONF,
-                       [this] { GUI::Open(*this, CTL_ConfigMenu, std::make_unique<ConfigMenuControllerC>()); });
-    SetFunctionKey(SHF5, T::ExtrasKey,
-                   [this] { GUI::Open(*this, CTL_Extras, std::make_unique<ExtrasMenuControllerC>()); });
+        SetActionKey(SHF2, TXT::CONF,
+                     [this] { GUI::Open(*this, CTL_ConfigMenu, std::make_unique<ConfigMenuControllerC>()); });
+    SetActionKey(SHF5, T::ExtrasKey,
+                 [this] { GUI::Open(*this, CTL_Extras, std::make_unique<ExtrasMenuControllerC>()); });
     if (!Configs().IsCheckSetoutActive()) {
         SetFunctionKey(F4, T::NextChainageKey, GUI::StepT{[] { StepChainage(true); }});
         SetFunctionKey(SHF4, TXT::POSIT, [this] { OnPositPressed(); });
