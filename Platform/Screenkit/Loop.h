@@ -94,6 +94,7 @@ public:
 private:
     LoopC() = default;
     bool Turn();
+    bool IsAtRest() const; // no handler has left anything to do
     void Settle();
     void Sleep(ClockT::time_point oUntil);
     bool FireTimers();

@@ -1,7 +1,8 @@
 #pragma once
 
+#include "Screenkit/KeysAhead.h"
+
 namespace GUI {
-class AppBaseC;
 
 // Waits while the screen lives on
 class ModalDelayC {
@@ -10,10 +11,10 @@ public:
     void SetDelay(long seconds) { m_lSeconds = seconds; }
 
     // True at first: only ESC works meanwhile
-    void EnableFunctionKeyLocking(bool bLock) { m_bLocksKeys = bLock; }
+    void EnableFunctionKeyLocking(bool bLock) { m_eKeys = bLock ? KeysT::Off : KeysT::Act; }
 
     // For a wait that the user need not know of: keys that are pressed meanwhile act afterwards, unless ESC is pressed
-    void KeepKeys() { m_bKeepsKeys = true; }
+    void KeepKeys() { m_eKeys = KeysT::Kept; }
 
     // ESC ends the wait on the screens of this owner, also when another application comes above meanwhile and goes
     // again. At first: on what shows when the wait begins
@@ -27,10 +28,10 @@ public:
     bool IsESCPressed() const { return m_bEscPressed; }
 
 private:
+    using KeysT = KeysAheadC::KeysT;
     const AppBaseC* m_poOwner = nullptr;
     long m_lSeconds = 0;
-    bool m_bLocksKeys = true;
-    bool m_bKeepsKeys = false;
+    KeysT m_eKeys = KeysT::Off;
     bool m_bEnded = false;
     bool m_bElapsed = false;
     bool m_bEscPressed = false;

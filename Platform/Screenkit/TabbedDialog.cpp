@@ -168,6 +168,7 @@ void TabbedDialogC::SwitchTo(short index, short sOld)
     if (sOld != NO_PAGE && m_vecPages[sOld].poController)
         m_vecPages[sOld].poController->OnTabDeactivated();
     m_sActive = index;
+    ScreenC::Instance().NoteScreen();
     UpdatePage();
     if (auto* poController = m_vecPages[index].poController)
         poController->OnTabActivated();

@@ -17,12 +17,16 @@ protected:
     // In a new job, whatever was left open
     void Begin()
     {
-        Answer();
-        Do([] {
-            auto* const front = GUI::AppMgntC::GetActiveApp();
-            if (front->GetType() != GetParam().program && GUI::AppMgntC::GetApplication(GetParam().program))
-                front->Close(GUI::FunctionKeyI::EC_KEY_ESC);
-        });
+        const auto isOpen = [] { return GUI::AppMgntC::GetNumberOfRunningApplications() > 0; };
+        while (Do(isOpen)) {
+            HostC::Press({GUI::KEY_ESC}); // what is being typed
+            Answer();
+            GUI::DesktopC::Post([] { GUI::AppMgntC::GetFrontApp()->Close(GUI::FunctionKeyI::EC_KEY_QUIT); });
+            HostC::WaitIdle();
+            if (HostC::GetScreen().modal) // an unfinished setup
+                HostC::Press({GUI::KEY_ENTER});
+        }
+        HostC::Press({GUI::KEY_ESC}); // a menu
         const auto& [way, again] = std::tie(GetParam().way, GetParam().wayAgain);
         PrepareJob(GetParam(), L"Job" + std::to_wstring(++m_iJobs));
         Open(GetParam().program, m_iJobs == 1 || again.empty() ? way : again);
@@ -106,6 +110,29 @@ protected:
         return outcome.substr(outcome.rfind("keys:")) + LookAtRest();
     }
 
+    std::string PlayPatiently(const std::vector<KeysT>& keys)
+    {
+        Begin();
+        Press({GUI::KEY_F1});
+        AwaitPoint();
+        for (const auto& key : keys) {
+            LookAtRest();
+            Do([&] { PressInQueue(key); });
+        }
+        return GetOutcome();
+    }
+
+    std::string PlayQuickly(const std::vector<KeysT>& keys)
+    {
+        Begin();
+        KeysT all;
+        for (const auto& key : keys)
+            all.insert(all.end(), key.begin(), key.end());
+        PressAhead(all);
+        AwaitPoint();
+        return GetOutcome();
+    }
+
 private:
     int m_iJobs = 0;
     std::size_t m_unPoints = 0;
@@ -117,6 +144,9 @@ TEST_P(KeysAhead, DoWhatTheyDoAfterThePoint)
 
     // They measure anew, turn a page or choose the ids from now on.
     std::set<StringC> others{L"ALL", L"2FACE", L"2FAll", L"2FRec", L"HELP", L"PAGE", L"<PAGE", L"RUN"};
+    const auto actsAtOnce = [](const StringC& label) { // what follows is typed on this screen
+        return label == L"INDIV" || (label == L"QUIT" && GetParam().program == CMD::Setup);
+    };
     if (GetParam().isClosedByPoint)
         others.insert({L"CONF", L"POS2D", L"POS3D"}); // they are the screen's own
     Begin();
@@ -129,19 +159,12 @@ TEST_P(KeysAhead, DoWhatTheyDoAfterThePoint)
         KeysT key{static_cast<unsigned short>(GUI::KEY_F1 + i % 6)};
         if (i >= 6)
             key.insert(key.begin(), GUI::KEY_SHIFT);
-
-        Begin();
-        Press({GUI::KEY_F1});
-        AwaitPoint();
-        LookAtRest();
-        if (!PASSED_OVER.contains(label))
-            Do([&] { PressInQueue(key); });
-        const auto after = GetOutcome();
-
-        Begin();
-        PressAhead(key);
-        AwaitPoint();
-        EXPECT_EQ(GetOutcome(), after);
+        const bool isPassedOver = PASSED_OVER.contains(label);
+        EXPECT_EQ(PlayQuickly({key}), PlayPatiently(isPassedOver ? std::vector<KeysT>() : std::vector<KeysT>{key}));
+        if (!isPassedOver && !actsAtOnce(label)) {
+            const std::vector<KeysT> more{key, {L'7'}, {GUI::KEY_DOWN}, {L'1', L'.', L'3'}, {GUI::KEY_ENTER}};
+            EXPECT_EQ(PlayQuickly(more), PlayPatiently(more));
+        }
     }
 }
 

@@ -16,7 +16,7 @@ void MeasurementC::OnSuspend()
 {
     constexpr long LONGEST_SHOT = 15; // seconds
     auto& data = *m_poData;
-    data.ForgetGoOn();
+    data.DropNext();
     const auto& items = data.sequence.m_vecItems;
     const auto item = data.sequence.Current();
     const bool isTurning =

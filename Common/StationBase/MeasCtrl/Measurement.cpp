@@ -251,6 +251,7 @@ void MeasurementC::DeactivateMeasurement(long exitCode)
     data.tracking.Detach();
     data.queued.Clear();
     EndSequence();
+    data.next.reset(); // a screen that closes with its point has obeyed the key
     data.continueTimer.KillTimer();
     data.updateTimer.KillTimer();
     data.inclineTimer.KillTimer();
@@ -328,7 +329,7 @@ void MeasurementC::StopDist()
 {
     m_poData->isInterrupted = false;
     if (!IsPointAhead())
-        m_poData->ForgetGoOn(false);
+        m_poData->next.reset();
     m_poData->procedure->Stop();
     SetSurveyState(SS_Ready);
     m_poData->tracking.Detach();
@@ -459,8 +460,10 @@ void MeasurementC::OnOperationSearchEvent(unsigned short event, unsigned long op
 
 void MeasurementC::OnStopDistEvent(unsigned short, unsigned long)
 {
-    if (m_poData->procedure->IsStarted())
-        StopDist();
+    if (!m_poData->procedure->IsStarted())
+        return;
+    m_poData->DropNext();
+    StopDist();
 }
 
 // --- Measurements
@@ -730,7 +733,7 @@ void MeasurementC::OnConnectionLost(bool requestError)
 {
     if (!m_poData->isDistStarted && !m_poData->procedure->IsStarted())
         return;
-    m_poData->ForgetGoOn();
+    m_poData->DropNext();
     AbortMeasurement();
     m_poData->isDistStarted = false;
     DropShot();

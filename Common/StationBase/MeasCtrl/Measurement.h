@@ -159,7 +159,8 @@ public:
 
     // At once, or when the distance that runs has come and its point is stored: for what leaves the screen, opens
     // another one or turns the telescope. By then the instrument may be tracking. Not at all when the point does not
-    // come, for the user can measure it again, or when another screen shows by then
+    // come, for the user can measure it again, or when another screen shows by then. What the user presses
+    // after the key is kept for what it leads to (GUI::KeysAheadC)
     void GoOnWhenMeasured(std::function<void()> goOn);
 
     // Of the distance that is there to be stored, another one for each; 0: none. What the sensor holds may be another

@@ -332,6 +332,20 @@ TEST_F(SerialReceiver, IsAwaitedWhileTheNextIdIsTyped)
     EXPECT_EQ(WaitForPoint(1).id, id);
 }
 
+TEST_F(SerialReceiver, IsAwaitedWhileTheNextPointIsAskedFor)
+{
+    SwitchOutputOn(6, true);
+    OpenSurvey();
+    GUI::HostC::Press({GUI::KEY_F1});
+    Receive();
+    Aim(100, 100, 50);
+    GUI::HostC::Press({GUI::KEY_F1});
+    Answer("?\r\n");
+    Receive();
+    Answer("?\r\n");
+    EXPECT_TRUE(Until([] { return ReadPoints().size() == 2; }));
+}
+
 class SerialReceiverAlone : public SerialReceiver {
 protected:
     SerialReceiverAlone() { m_bWithJob = false; }
