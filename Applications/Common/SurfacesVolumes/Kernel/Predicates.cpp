@@ -55,19 +55,9 @@ bool IsInCircle(const PlaceT& a, const PlaceT& b, const PlaceT& c, const PlaceT&
 
 BesideT LookBeside(const PlaceT& a, const PlaceT& b, const PlaceT& p)
 {
-    const VectorT side(a, b), fromA(a, p), fromB(b, p);
-    const double square = side.Dot(side), along = side.Dot(fromA), across = side.Cross(fromA);
-    const double length = std::sqrt(square);
-    if (along > 0 && along < square)
-        return {std::abs(across) / length, 0, along / square, across};
-
-    // Round an end the angle counts: away from the segment at a, back to it at b.
-    const bool isAtA = along <= 0;
-    const double beyond = isAtA ? along : along - square;
-    const double turn = beyond == 0 ? 0 : beyond / std::abs(across);
-    const VectorT& fromEnd = isAtA ? fromA : fromB;
-    return {std::sqrt(fromEnd.Dot(fromEnd)), std::abs(beyond) / length, isAtA ? turn : 1 + turn,
-            isAtA ? std::abs(across) : -std::abs(across)};
+    const VectorT side(a, b), toPoint(a, p);
+    const double length = std::sqrt(side.Dot(side));
+    return {side.Dot(toPoint) / length, side.Cross(toPoint) / length};
 }
 
 std::vector<int> SortDistinct(std::span<const PlaceT> places)

@@ -35,17 +35,12 @@ inline bool SegmentsCross(const PlaceT& a, const PlaceT& b, const PlaceT& c, con
 // Beyond doubt inside the circle through the counter-clockwise a, b, c
 bool IsInCircle(const PlaceT& a, const PlaceT& b, const PlaceT& c, const PlaceT& p);
 
-// How a point lies beside the segment from a to b, which differ
+// How a point lies beside the line from a to b, which differ
 struct BesideT {
-    // To the nearest place of the segment
-    double distance = 0;
+    // Of its foot, from a towards b
+    double along = 0;
 
-    // Beyond its ends. Of two segments with the nearest end in common, the point belongs to that with the smaller one.
-    double overshoot = 0;
-
-    // Where the foot lies: 0 at a, 1 at b. In the order of fraction and across, the line from a through such points to
-    // b does not cross itself, also when several lie round an end.
-    double fraction = 0;
+    // Positive to the left
     double across = 0;
 };
 BesideT LookBeside(const PlaceT& a, const PlaceT& b, const PlaceT& p);

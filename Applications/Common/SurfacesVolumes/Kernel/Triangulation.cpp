@@ -23,8 +23,8 @@ struct StopT {
     BesideT beside;
     int node;
 
-    auto GetNearness() const { return std::tuple(node, beside.distance, beside.overshoot); }
-    auto GetOrder() const { return std::tuple(side, beside.fraction, beside.across); }
+    auto GetNearness() const { return std::pair(node, std::abs(beside.across)); }
+    auto GetOrder() const { return std::tuple(side, beside.along, beside.across); }
 };
 
 // The distinct places of some points, and their hull
@@ -47,7 +47,8 @@ public:
         const auto byNorth = [this](int node) { return m_vecPlaces[node].y; };
         const auto holdsAll = [this](auto ends) {
             return std::ranges::all_of(m_vecHull, [&](int node) {
-                return LookBeside(m_vecPlaces[ends.min], m_vecPlaces[ends.max], m_vecPlaces[node]).distance <= ROUNDING;
+                const auto beside = LookBeside(m_vecPlaces[ends.min], m_vecPlaces[ends.max], m_vecPlaces[node]);
+                return std::abs(beside.across) <= ROUNDING;
             });
         };
         return holdsAll(std::ranges::minmax(m_vecHull, {}, byPlace)) ||
@@ -60,8 +61,9 @@ public:
     {
         const auto corners = boundary.empty() ? m_vecHull : FindCorners(boundary);
         auto stops = FindOnSides(corners, steps, boundary.empty());
+        KeepFeet(stops, IsClockwise(corners) ? 1 : -1, steps);
         for (std::size_t side = 0; side < corners.size(); ++side)
-            stops.push_back({side, {.fraction = -std::numeric_limits<double>::infinity()}, corners[side]});
+            stops.push_back({side, {.along = -1}, corners[side]});
         std::ranges::sort(stops, {}, &StopT::GetOrder);
         std::vector<int> outline;
         std::ranges::transform(stops, std::back_inserter(outline), &StopT::node);
@@ -91,6 +93,15 @@ private:
         return corners;
     }
 
+    bool IsClockwise(std::span<const int> polygon) const
+    {
+        const auto placeOf = [this](int node) { return m_vecPlaces[node]; };
+        const auto count = polygon.size();
+        const std::size_t first = std::ranges::min_element(polygon, {}, placeOf) - polygon.begin();
+        return Orientation(placeOf(polygon[(first + count - 1) % count]), placeOf(polygon[first]),
+                           placeOf(polygon[(first + 1) % count])) < 0;
+    }
+
     // The nodes that are no corners, each at its nearest side. Only corners of the hull may lie on another side.
     std::vector<StopT> FindOnSides(std::span<const int> corners, int steps, bool isHull) const
     {
@@ -103,13 +114,16 @@ private:
         std::vector<StopT> stops;
         for (std::size_t side = 0; side < corners.size(); ++side) {
             const PlaceT a = m_vecPlaces[corners[side]], b = m_vecPlaces[corners[(side + 1) % corners.size()]];
+            const double length = LookBeside(a, b, b).along;
             const auto end = FindFrom({std::max(a.x, b.x) + 2 * steps, 0});
             for (auto node = FindFrom({std::min(a.x, b.x) - 2 * steps, 0}); node != end; ++node) {
                 const BesideT beside = LookBeside(a, b, m_vecPlaces[*node]);
-                const bool isBetween = beside.fraction > 0 && beside.fraction < 1;
-                if (!isCorner[*node] && beside.distance <= steps * ROUNDING)
+                const double fromEnd = std::min(beside.along, length - beside.along), off = std::abs(beside.across);
+                if (fromEnd <= 0 || off > steps * ROUNDING)
+                    continue;
+                if (!isCorner[*node] && (off <= ROUNDING || fromEnd > GetReach(steps)))
                     stops.push_back({side, beside, *node});
-                else if (isCorner[*node] && !isHull && isBetween && beside.distance <= ROUNDING)
+                else if (isCorner[*node] && !isHull && off <= ROUNDING)
                     throw ErrorT{ErrorT::EdgeMeetsBoundary};
             }
         }
@@ -117,6 +131,28 @@ private:
         const auto others = std::ranges::unique(stops, {}, &StopT::node);
         stops.erase(others.begin(), others.end());
         return stops;
+    }
+
+    // Two points nearer to each other than this along a side stand above each other, as the foot and the top of a wall.
+    static double GetReach(int steps) { return 2 * steps * ROUNDING; }
+
+    // Of those that stand above each other the outermost is the foot; the others belong to the surface.
+    static void KeepFeet(std::vector<StopT>& stops, int outwards, int steps)
+    {
+        std::ranges::sort(stops, {}, &StopT::GetOrder);
+        const auto isAbove = [&](const StopT& stop) {
+            const auto findFrom = [&](double along) {
+                return std::ranges::lower_bound(stops, std::tuple(stop.side, along, 0.), {}, &StopT::GetOrder);
+            };
+            const std::ranges::subrange near(findFrom(stop.beside.along - GetReach(steps)),
+                                             findFrom(stop.beside.along + GetReach(steps)));
+            return std::abs(stop.beside.across) > ROUNDING && std::ranges::any_of(near, [&](const StopT& other) {
+                       return outwards * other.beside.across > outwards * stop.beside.across;
+                   });
+        };
+        std::vector<StopT> feet;
+        std::ranges::remove_copy_if(stops, std::back_inserter(feet), isAbove);
+        stops = std::move(feet);
     }
 
     const std::vector<PlaceT> m_vecPlaces;

@@ -216,11 +216,8 @@ TEST(Triangulation, LeadsItsBoundaryThroughPointsWithinAMillimetre)
         PointsT beside;
         std::vector<int> outline;
     } cases[] = {{"inside and outside", {{7, 0.0005, 0}, {3, -0.0005, 0}, {10.001, 5, 0}}, {0, 5, 4, 1, 6, 2, 3}},
-                 {"at one foot", {{5, 0.001, 0}, {5, -0.001, 0}, {5, 0, 0}}, {0, 5, 6, 4, 1, 2, 3}},
-                 {"in a corner", {{0.0004, 0.0006, 0}, {0.0006, 0.0005, 0}}, {0, 5, 1, 2, 3, 4}},
-                 {"round a corner",
-                  {{-0.0003, -0.0006, 0}, {-0.0001, -0.0006, 0}, {-0.0005, -0.0001, 0}, {-0.0005, 0.0002, 0}},
-                  {0, 4, 5, 1, 2, 3, 7, 6}},
+                 {"above each other", {{5, 0.001, 3}, {5.001, -0.0005, 0}, {5, -0.0002, 3}}, {0, 5, 1, 2, 3}},
+                 {"above a corner", {{0.0004, 0.0006, 3}, {9.998, 0.001, 3}}, {0, 1, 2, 3}},
                  {"too far", {{5, -0.002, 0}, {5, 0.002, 0}, {-0.0015, -0.0015, 0}}, {0, 1, 2, 3}}};
     for (const auto& c : cases) {
         PointsT points{{0, 0, 0}, {10, 0, 0}, {10, 10, 0}, {0, 10, 0}};
@@ -232,6 +229,20 @@ TEST(Triangulation, LeadsItsBoundaryThroughPointsWithinAMillimetre)
     const PointsT narrow{{0, 0, 0},  {10, 0, 0},     {10, 10, 0},   {5, 0.0005, 0},
                          {0, 10, 0}, {4, 0.0013, 0}, {6, 0.0013, 0}};
     EXPECT_EQ(TriangulationC(narrow, First(5)).GetBoundaryNodes(), First(5));
+}
+
+TEST(Triangulation, KeepsUprightWalls)
+{
+    PointsT box{{0, 0, 0}, {10, 0, 0}, {10, 10, 0}, {0, 10, 0}, {5, 0, 0}, {10, 5, 0}, {5, 10, 0}, {0, 5, 0}};
+    for (int foot = 0; foot < 8; ++foot)
+        box.push_back({5 + 0.9996 * (box[foot].x - 5), 5 + 0.9996 * (box[foot].y - 5), 3});
+    for (int turn = 0; turn < 400; ++turn) {
+        auto points = TurnAndMove(box, turn * pi / 200);
+        for (auto& [x, y, z] : points)
+            std::tie(x, y) = std::pair(std::round(x * 1000) / 1000, std::round(y * 1000) / 1000);
+        for (const auto& boundary : {First(0), First(4), {0, 4, 1, 5, 2, 6, 3, 7}})
+            ASSERT_NEAR(TriangulationC(points, boundary).GetVolumeToBoundaryBase(), 300, 0.3) << turn;
+    }
 }
 
 TEST(Triangulation, RefusesWhatIsNoSurface)
