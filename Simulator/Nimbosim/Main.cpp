@@ -7,7 +7,6 @@
 #include "Toolbox/RequestQueue.h"
 
 #include <QApplication>
-#include <QLockFile>
 #include <QMessageBox>
 #include <QStandardPaths>
 #include <cstdio>
@@ -67,8 +66,8 @@ int main(int argc, char* argv[])
         return Refuse("There is no display to open the window on. Without one the simulator runs unattended: "
                       "AUTOSTART AUTOSTOP PLAY=<key-sequence file>");
 
-    QLockFile oLock(GetLockFile());
-    if (!oOptions.bMultInst && IsHeldByAnother(oLock))
+    std::optional<RunLockC> ooLock;
+    if (!oOptions.bMultInst && ooLock.emplace(GetLockFile()).IsHeldByAnother())
         return Refuse("The simulator runs already. Start it with MULTINST to run another.", bAttended);
     if (const QString strError = PrepareDataFolders(); !strError.isEmpty())
         return Refuse(strError, bAttended);

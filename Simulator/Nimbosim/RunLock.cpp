@@ -1,19 +1,19 @@
 #include "Simulator/Nimbosim/RunLock.h"
 
-#include <QFileInfo>
-#include <QLockFile>
+#include <QFile>
+#include <cerrno>
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
 
-bool IsHeldByAnother(QLockFile& oLock)
+RunLockC::RunLockC(const QString& strFile)
+    : m_iFile(::open(QFile::encodeName(strFile).constData(), O_RDWR | O_CREAT | O_CLOEXEC, 0644)),
+      m_bHeldByAnother(m_iFile >= 0 && ::flock(m_iFile, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK)
+{}
+
+// The file stays: whoever took it away could take it from a program that has just opened it.
+RunLockC::~RunLockC()
 {
-    oLock.setStaleLockTime(0);
-    if (oLock.tryLock() || oLock.error() != QLockFile::LockFailedError)
-        return false;
-    // Left by a program that was killed: Qt takes it over only where there is room for one more file.
-    if (oLock.removeStaleLockFile()) {
-        oLock.tryLock();
-        return false;
-    }
-    qint64 iOwner = 0;
-    QString strHost, strProgram;
-    return oLock.getLockInfo(&iOwner, &strHost, &strProgram) && QFileInfo::exists("/proc/" + QString::number(iOwner));
+    if (m_iFile >= 0)
+        ::close(m_iFile);
 }

@@ -1,6 +1,18 @@
 #pragma once
 
-class QLockFile;
+#include <QString>
 
-// Whether another program that lives holds the lock; else it is taken, as far as there is room for its file.
-bool IsHeldByAnother(QLockFile& oLock);
+// Tells other programs that this one runs, until it ends in whatever way. Where there is no room for the file, nobody
+// holds it.
+class RunLockC {
+public:
+    explicit RunLockC(const QString& strFile);
+    ~RunLockC();
+    RunLockC(const RunLockC&) = delete;
+
+    bool IsHeldByAnother() const { return m_bHeldByAnother; }
+
+private:
+    const int m_iFile;
+    const bool m_bHeldByAnother;
+};

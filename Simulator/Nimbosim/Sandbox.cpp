@@ -11,7 +11,6 @@
 #include "Jobstore/DbTransaction.h"
 #include "Jobstore/Latest.h"
 #include "Simulator/Nimbosim/HostSettings.h"
-#include "Simulator/Nimbosim/RunLock.h"
 #include "Toolbox/Log.h"
 
 #include <QDir>
@@ -25,8 +24,10 @@ namespace {
 namespace fs = std::filesystem;
 constexpr unsigned short INTERNAL = 0, CARD = 1;
 constexpr const char* NAME = "wmx6271-simulator-";
-constexpr const char* LOCK = "lock";
 constexpr const char* PACE = "Pace"; // of the simulated sensor: tests play shows faster
+
+// It has its name only once it is held: else a program that starts at this moment would clear the folder.
+constexpr const char *LOCK = "lock", *NEW_LOCK = "lock.new";
 
 // The file in the folder that GoOn writes: the user's card, and the latest record of each job that was there
 constexpr const char *STATE = "state.ini", *USER = "User", *HIS_CARD = "Card", *JOBS = "Jobs";
@@ -148,15 +149,14 @@ QStringList KeepJobsOfUser(const fs::path& oFolder)
 
 SandboxC::SandboxC()
     : m_oFolder(QDir::tempPath() + '/' + NAME + "XXXXXX"),
-      m_oLock(m_oFolder.filePath(LOCK)),
+      m_oLock(m_oFolder.filePath(NEW_LOCK)),
       m_oData(PathMapC::getRoot(INTERNAL).parent_path()),
       m_oSettings(RegistryC::Instance().GetFile()),
       m_bCard(SimulationC::Instance().IsMemoryAvailable(CARD))
 {
     if (!m_oFolder.isValid())
         throw std::runtime_error(m_oFolder.errorString().toStdString());
-    m_oLock.setStaleLockTime(0);
-    m_oLock.tryLock();
+    QFile::rename(m_oFolder.filePath(NEW_LOCK), m_oFolder.filePath(LOCK));
     const fs::path oOwn = m_oFolder.path().toStdString();
     const unsigned long ulPace = RegistryC::Instance().GetDword("Settings", PACE, 1);
     Use(oOwn, oOwn / "settings.ini", true);
@@ -208,8 +208,11 @@ QStringList SandboxC::KeepHisJobs()
 void SandboxC::ClearLeft()
 {
     for (const QFileInfo& oFolder : QDir(QDir::tempPath()).entryInfoList({NAME + QString('*')}, QDir::Dirs)) {
-        QLockFile oLock(oFolder.filePath() + '/' + LOCK);
-        if (!QFile::exists(oLock.fileName()) || IsHeldByAnother(oLock))
+        const QString strLock = oFolder.filePath() + '/' + LOCK;
+        if (!QFile::exists(strLock))
+            continue;
+        const RunLockC oLock(strLock);
+        if (oLock.IsHeldByAnother())
             continue;
         try {
             if (const QStringList oKept = KeepJobsOfUser(oFolder.filePath().toStdString()); !oKept.isEmpty())
@@ -221,7 +224,6 @@ void SandboxC::ClearLeft()
             OAL::TellUser("Jobs in " + oFolder.filePath().toStdString() + " cannot be kept. " + oError.what());
             continue;
         }
-        oLock.unlock();
         QDir(oFolder.filePath()).removeRecursively();
     }
 }

@@ -1,6 +1,7 @@
 #pragma once
 
-#include <QLockFile>
+#include "Simulator/Nimbosim/RunLock.h"
+
 #include <QStringList>
 #include <QTemporaryDir>
 #include <filesystem>
@@ -33,7 +34,7 @@ public:
 
 private:
     QTemporaryDir m_oFolder;
-    QLockFile m_oLock; // says that the program runs
+    const RunLockC m_oLock;
 
     // The user's
     const std::filesystem::path m_oData, m_oSettings;

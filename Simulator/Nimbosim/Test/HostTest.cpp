@@ -23,12 +23,12 @@
 #include <QDoubleSpinBox>
 #include <QGroupBox>
 #include <QLineEdit>
-#include <QLockFile>
 #include <QPushButton>
 #include <QSignalSpy>
 #include <QTabWidget>
 #include <QTest>
 #include <QTreeWidget>
+#include <barrier>
 #include <fstream>
 #include <gmock/gmock.h>
 #include <sys/wait.h>
@@ -237,17 +237,37 @@ void AddJobWithAPoint(const wchar_t* szName)
 
 TEST(RunLock, OnlyALivingProgramHoldsIt)
 {
-    // After a power failure; and of a program that was killed, on a disk without room for Qt's second file
-    std::ofstream("empty.lock");
-    std::ofstream("killed.lock") << "99999999\nnimbosim\n";
-    std::filesystem::create_directory("killed.lock.rmlock");
-    for (const char* const szFile : {"new.lock", "empty.lock", "killed.lock"}) {
-        QLockFile oLock(szFile), oSecond(szFile);
-        EXPECT_FALSE(IsHeldByAnother(oLock)) << szFile;
-        EXPECT_TRUE(IsHeldByAnother(oSecond)) << szFile;
+    std::ofstream("killed.lock") << ::getpid();
+    for (const char* const szFile : {"new.lock", "killed.lock"}) {
+        for (const char* const szTime : {"first", "after it has ended"}) {
+            SCOPED_TRACE(testing::Message() << szFile << ", " << szTime);
+            const RunLockC oLock(szFile);
+            EXPECT_FALSE(oLock.IsHeldByAnother());
+            EXPECT_TRUE(RunLockC(szFile).IsHeldByAnother());
+            EXPECT_TRUE(RunLockC(szFile).IsHeldByAnother()) << "the second one's end takes nothing away";
+        }
     }
-    QLockFile oNowhere("/proc/none/new.lock");
-    EXPECT_FALSE(IsHeldByAnother(oNowhere));
+    EXPECT_FALSE(RunLockC("/proc/none/new.lock").IsHeldByAnother());
+}
+
+TEST(RunLock, OfProgramsThatStartTogetherOneHoldsIt)
+{
+    for (int iRound = 0; iRound < 50; ++iRound) {
+        std::filesystem::remove("together.lock");
+        std::atomic<int> iHolders = 0;
+        std::barrier oTogether(4);
+        const auto fnStart = [&] {
+            oTogether.arrive_and_wait();
+            const RunLockC oLock("together.lock");
+            iHolders += !oLock.IsHeldByAnother();
+            oTogether.arrive_and_wait();
+        };
+        {
+            std::array<std::jthread, 4> oPrograms;
+            std::ranges::generate(oPrograms, [&] { return std::jthread(fnStart); });
+        }
+        ASSERT_EQ(iHolders, 1);
+    }
 }
 
 TEST(Sandbox, KeepsTheUsersWorkWhenTheProgramWasKilled)
