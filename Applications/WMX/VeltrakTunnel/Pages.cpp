@@ -262,8 +262,11 @@ private:
         const double step = GetTask().m_dStep;
         if (std::isnan(step))
             return;
-        const DoubleC next = GetValues().GetDouble(GetSteppedId()) + step;
-        Take(GetSteppedId(), GetSteppedId() == DefinedDistAlong && next < 0 ? 0 : next);
+        const DoubleC last = GetValues().GetDouble(GetSteppedId());
+        const DoubleC next = GetSteppedId() == DefinedDistAlong && last + step < 0 ? 0 : last + step;
+        if (next == last)
+            return;
+        Take(GetSteppedId(), next);
         RefreshControls();
         Tell(T::Stepped);
     }

@@ -201,6 +201,27 @@ TEST_F(TunnelMeasuring, NoHoleIsStakedOrNamedThatNobodyHasChosen)
     Expect(L"<None>");
 }
 
+TEST_F(TunnelMeasuring, StepSaysThatItHasSetAPointOnlyWhenItHas)
+{
+    Begin(ST_StakeProfile);
+    Fill({{L"Def Chainage", L"560"}});
+    GoTo(L"Stake by");
+    Press({KEY_RIGHT}, L"Dist on Profile");
+    const struct {
+        const wchar_t *from, *step, *next;
+    } cases[] = {{L"2", L"1.5", L"3.5000"}, {L"2", L"-5", L"0.0000"}, {L"0", L"-5", nullptr}, {L"2", L"0", nullptr}};
+    for (const auto& [from, step, next] : cases) {
+        GoTo(L"Profile Offset");
+        Press({KEY_UP});
+        Enter(from);
+        Fill({{L"Step", step}});
+        Press({KEY_F5});
+        EXPECT_EQ(Screen().message, next ? L"The next point has been set." : L"") << UTL::ToUtf8(step);
+        if (next)
+            Expect(next);
+    }
+}
+
 // The sight to a hole 3 m right of the instrument and 2.5 m above it, 30 m away, against an axis that rises by 1 %
 TEST_F(TunnelMeasuring, PositFindsTheFaceAndTheAnglesToTheAxisEitherWay)
 {
