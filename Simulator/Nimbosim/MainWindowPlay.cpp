@@ -8,6 +8,7 @@
 
 #include <QApplication>
 #include <QLabel>
+#include <QListView>
 #include <QMessageBox>
 #include <QPushButton>
 #include <QRegularExpression>
@@ -46,11 +47,15 @@ QString MainWindowC::ChooseSequence(QFileDialog::AcceptMode eMode)
         oDialog.setDirectory(GetMacroFolder());
         oDialog.selectFile("new.keys");
     }
-    const auto oUsual = oDialog.sidebarUrls();
-    oDialog.setSidebarUrls(oUsual +
-                           QList{QUrl::fromLocalFile(GetMacroFolder()), QUrl::fromLocalFile(GetSequenceFolder())});
+    auto oPlaces = oDialog.sidebarUrls();
+    const QList oOwn{QUrl::fromLocalFile(GetMacroFolder()), QUrl::fromLocalFile(GetSequenceFolder())};
+    oDialog.setSidebarUrls(oPlaces + oOwn);
+    if (auto* const poSidebar = oDialog.findChild<QListView*>("sidebar"))
+        poSidebar->setMinimumWidth(poSidebar->sizeHintForColumn(0) + 2 * poSidebar->frameWidth());
     const bool bChosen = oDialog.exec() == QDialog::Accepted;
-    oDialog.setSidebarUrls(oUsual); // else they come into the dialogs of other programs
+    oPlaces = oDialog.sidebarUrls();
+    oPlaces.removeIf([&](const QUrl& oPlace) { return oOwn.contains(oPlace); });
+    oDialog.setSidebarUrls(oPlaces); // else ours come into the dialogs of other programs
     if (!bChosen)
         return {};
     m_strSequenceFolder = oDialog.directory().path();
