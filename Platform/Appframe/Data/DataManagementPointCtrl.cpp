@@ -203,6 +203,9 @@ void DataManagementPointCtrlC::Propose()
 void DataManagementPointCtrlC::MoveToEnd(bool notify)
 {
     Points().Reset(true);
+    const StationsC stations(Points().GetDatabase());
+    while (stations.IsIdle(Points().GetCurrentUniqueId()) && Points().StepBack())
+        ;
     Choose(!Points().IsEmpty(), notify);
 }
 

@@ -48,10 +48,10 @@ public:
     // "<None>", which it then offers, for one that is not in the list
     void ShowPointOrNone(const ODM::DbTechnicalPointRefC&);
 
-    // To the next point that is no idle station. False: there is none, the choice stays
+    // These pass idle stations. To the next point; false: there is none, the choice stays
     bool Advance(bool notify = false);
 
-    // To the one that is proposed before anybody has chosen
+    // To the point that is proposed before anybody has chosen
     void Propose();
     void MoveToEnd(bool notify = false);
     void RefreshList();

@@ -235,6 +235,27 @@ TEST_F(DataScreens, APointLineTellsWhatTheUserChooses)
     });
 }
 
+// Whoever opens a measuring screen without a setup leaves a station at the origin.
+TEST_F(DataScreens, APointLineProposesNoStationThatWasLeftIdle)
+{
+    On([] {
+        Add(L"1", P::CC_Reference, 0, 0);
+        Add(L"2", P::CC_Control, 20, 0);
+        Add(L"3", P::CC_Control, 30, 0);
+        Add(L"4", P::CC_Reference, 0, 0);
+        ABL::DataManagementPointCtrlC line(nullptr);
+        EXPECT_EQ(line.GetSelectedPointStr(), L"2");
+        EXPECT_TRUE(line.Advance());
+        EXPECT_FALSE(line.Advance());
+        EXPECT_EQ(line.GetSelectedPointStr(), L"3");
+        EXPECT_TRUE(line.SelectedPoint(L"1", false)) << "it can be chosen";
+        line.MoveToEnd();
+        EXPECT_EQ(line.GetSelectedPointStr(), L"3");
+        line.Propose();
+        EXPECT_EQ(line.GetSelectedPointStr(), L"2");
+    });
+}
+
 TEST_F(DataScreens, ATypedIdIsThatPointOrNone)
 {
     On([] {
