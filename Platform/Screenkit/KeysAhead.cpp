@@ -33,7 +33,7 @@ KeysAheadC::WaitC::~WaitC()
     std::erase(Instance().m_vpoWaits, this);
 }
 
-// A message or another screen that was opened later, as the menu of PROG, has its keys
+// A message or another screen that was opened later, as the menu of PROG, has keys of its own.
 const KeysAheadC::WaitC* KeysAheadC::GetWait() const
 {
     const auto* const poLast = m_vpoWaits.empty() ? nullptr : m_vpoWaits.back();

@@ -24,7 +24,7 @@ public:
     public:
         WaitC(const AppBaseC* poOwner, KeysT, std::function<void()> fnOnEsc);
 
-        // A key of the user's waits, and what is pressed after it is kept for what it leads to. ESC is no different
+        // A key of the user's waits: what is pressed next is kept for what that key leads to. ESC acts as always
         WaitC();
         ~WaitC();
         WaitC(const WaitC&) = delete;
