@@ -108,8 +108,8 @@ public:
     PositionC(const CrsC& crs, const CoordinatePointC& coords) : m_oCRS(crs), m_oCoords(coords) {}
 
     CrsC& GetCRS() { return m_oCRS; }
-    // Leaves the ordinates alone: who sets height kind 0 sets the third ordinate to 0 too.
     const CrsC& GetCRS() const { return m_oCRS; }
+    // Leaves the ordinates alone: a caller that sets height kind 0 also sets the third ordinate to 0.
     void SetCRS(const CrsC& value) { m_oCRS = value; }
     CoordinatePointC& GetCoords() { return m_oCoords; }
     const CoordinatePointC& GetCoords() const { return m_oCoords; }

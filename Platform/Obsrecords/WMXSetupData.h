@@ -25,8 +25,9 @@ public:
     };
 
     enum SetupStatusT : std::uint32_t {
-        SS_Dynamic = 4, // the setup goes on while the survey runs
-        SS_Complete = 8 // the dynamic setup has been finished and set
+        SS_Dynamic = 4,       // the setup goes on while the survey runs
+        SS_Complete = 8,      // the dynamic setup has been finished and set
+        SS_DirectionOnly = 16 // the station has a direction, but nobody has said where it is
     };
 
     double GetCreationTime() const { return m_dCreationTime; }

@@ -10,9 +10,6 @@ namespace ABL {
 namespace {
 using SetupT = SDI::WMXSetupDataC;
 
-// Of the setup's status, beside SDI::WMXSetupDataC::SetupStatusT
-constexpr unsigned long SS_DirectionOnly = 16;
-
 bool IsAtOrigin(const SDI::PositionC& station)
 {
     return station.GetEast() == 0 && station.GetNorth() == 0;
@@ -33,12 +30,12 @@ bool HasMeasured(ODM::DbDatabaseC* job, const ODM::DbWMXInstrumentSetupRefC& set
 bool IsUnplaced(const SetupT& setup, const SDI::PositionC& station)
 {
     return IsAtOrigin(station) &&
-           (setup.GetSetupMethod() == SetupT::SM_None || (setup.GetSetupStatus() & SS_DirectionOnly));
+           (setup.GetSetupMethod() == SetupT::SM_None || (setup.GetSetupStatus() & SetupT::SS_DirectionOnly));
 }
 
 void SetPlaced(SetupT& setup, bool isPlaced)
 {
-    setup.ModifySetupStatus(isPlaced ? 0 : SS_DirectionOnly, isPlaced ? SS_DirectionOnly : 0);
+    setup.ModifySetupStatus(isPlaced ? 0 : SetupT::SS_DirectionOnly, isPlaced ? SetupT::SS_DirectionOnly : 0);
 }
 
 StationsC::StationsC(ODM::DbDatabaseC* job, const ODM::DbWMXInstrumentSetupRefC& inMaking)
