@@ -4,6 +4,7 @@
 #include "Screenkit/MenuDialog.h"
 #include "Screenkit/MessageDialog.h"
 #include "Screenkit/ModalDelay.h"
+#include "Screenkit/RunningApps.h"
 #include "Screenkit/TabbedController.h"
 #include "Screenkit/Test/TestDesktop.h"
 #include "Screenkit/Timer.h"
@@ -671,6 +672,41 @@ TEST_F(ScreenTest, ApplicationWhoseScreenFailsLaterClosesWithAMessage)
         EXPECT_THAT(TakeEvents(), ElementsAre("closed"));
         On([] { EXPECT_EQ(AppMgntC::GetNumberOfRunningApplications(), 0); });
     }
+}
+
+// As when the instrument is switched off: it could neither go on nor end.
+TEST_F(ScreenTest, AScreenThatFailsWhenAllAreClosedKeepsNoneOpen)
+{
+    class FailingC : public NotingApplicationC {
+    public:
+        using NotingApplicationC::NotingApplicationC;
+        bool ConfirmClose(bool) override { throw std::runtime_error("broken"); }
+        void OnPreviousAppClosed(long) override { throw std::runtime_error("broken"); }
+    };
+    class PanelC : public BaseDialogC {
+        void OnDialogClosed(long) override
+        {
+            AppMgntC::SetActiveApp(std::make_unique<NotingApplicationC>("Last"));
+            throw std::runtime_error("broken");
+        }
+    };
+    On([] {
+        for (const char* const szName : {"First", "Second"})
+            AppMgntC::SetActiveApp(std::make_unique<FailingC>(szName));
+        BaseDialogC::Show(std::make_unique<PanelC>());
+        TakeEvents();
+        RunningAppsC::Instance().CloseAll();
+        EXPECT_EQ(AppMgntC::GetActiveApp(), nullptr);
+    });
+    EXPECT_THAT(TakeEvents(), ElementsAre("Last begins", "Last ends", "Second ends", "First ends"));
+
+    On([] {
+        for (const char* const szName : {"Survey", "Stakeout"})
+            AppMgntC::SetActiveApp(10000, [=] { return std::make_unique<NotingApplicationC>(szName); });
+        AppMgntC::GetActiveApp()->Close(0);
+    });
+    EXPECT_THAT(TakeEvents(),
+                ElementsAre("Survey begins", "Survey suspended", "Stakeout begins", "Stakeout ends", "Survey resumed"));
 }
 
 TEST_F(ScreenTest, MenuChoosesByDigitAndByTap)
