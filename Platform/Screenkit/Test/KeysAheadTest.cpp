@@ -203,6 +203,18 @@ TEST_F(KeysAhead, KnowThatShiftWasHeld)
     EXPECT_FALSE(Screen().shift);
 }
 
+TEST_F(KeysAhead, PassOverNoKeyThatHasFailedBefore)
+{
+    On([this] {
+        m_poSurvey->GetDialog(0)->SetFunctionKey(FunctionKeyI::F2, L"FAIL", [] { throw std::runtime_error("broken"); });
+        m_poSurvey->GetDialog(1)->SetFunctionKey(FunctionKeyI::F2, L"DIST", [this] { m_astrEvents.push_back("DIST"); });
+    });
+    Press({KEY_F2});
+    On([this] { m_oWait.emplace(); });
+    Press({KEY_F2});
+    EXPECT_THAT(End(), ElementsAre("DIST"));
+}
+
 // A pen or key that is down when the wait ends goes on as it has begun.
 TEST_F(KeysAhead, GoOnWhenTheWaitEndsMeanwhile)
 {
