@@ -709,6 +709,25 @@ TEST_F(ScreenTest, AScreenThatFailsWhenAllAreClosedKeepsNoneOpen)
                 ElementsAre("Survey begins", "Survey suspended", "Stakeout begins", "Stakeout ends", "Survey resumed"));
 }
 
+TEST_F(ScreenTest, AScreenThatTakesTheOneBelowWithItLeavesTheirOwner)
+{
+    class UpperC : public NotingControllerC {
+    public:
+        UpperC() : NotingControllerC("Upper") {}
+        void OnControllerClosed(long) override { GetParent()->DestroyController(1); }
+    };
+    auto* const poOwner = Run(std::make_unique<NotingControllerC>("Owner"));
+    On([=] {
+        poOwner->AddController(1, std::make_unique<NotingControllerC>("Lower"));
+        poOwner->AddController(2, std::make_unique<UpperC>());
+        poOwner->SetActiveController(1);
+        poOwner->SetActiveController(2);
+    });
+    EXPECT_EQ(Screen().title, L"Upper.dialog");
+    On([=] { poOwner->SetActiveController(1); });
+    EXPECT_EQ(Screen().title, L"Owner.dialog");
+}
+
 TEST_F(ScreenTest, MenuChoosesByDigitAndByTap)
 {
     auto poMenu = std::make_unique<MenuDialogC>();
