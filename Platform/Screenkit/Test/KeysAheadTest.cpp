@@ -203,6 +203,22 @@ TEST_F(KeysAhead, KnowThatShiftWasHeld)
     EXPECT_FALSE(Screen().shift);
 }
 
+// Held with the other hand, while the mouse clicks LAST twice
+TEST_F(KeysAhead, LeaveNoShiftToTheScreenThatADoubleClickBrings)
+{
+    On([this] {
+        m_poSurvey->GetDialog(0)->SetFunctionKey(FunctionKeyI::SHF4, L"LAST",
+                                                 [this] { m_poSurvey->SetActiveDialog(1); });
+    });
+    Put(KEY_SHIFT, true);
+    Press({KEY_F5});
+    for (const bool isDown : {true, false, true, false})
+        HostC::Key(KEY_F4, isDown, true);
+    Put(KEY_SHIFT, false);
+    End(false);
+    EXPECT_THAT(Press({KEY_F4}), ElementsAre("Results NEXT"));
+}
+
 TEST_F(KeysAhead, PassOverNoKeyThatHasFailedBefore)
 {
     On([this] {
