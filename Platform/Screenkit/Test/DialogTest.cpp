@@ -172,6 +172,22 @@ TEST_F(DialogTest, TheSecondClickOfADoubleClickIsNotMeantForWhatTheFirstHasBroug
     }
 }
 
+TEST_F(DialogTest, APenThatSlidesWhileTheScreenIsBusyPressesTheKeyWhereItWasPutDown)
+{
+    std::vector<short> vecPressed;
+    auto* const po = Show(std::make_unique<BaseDialogC>());
+    On([&] {
+        for (const short sKey : {FunctionKeyI::F1, FunctionKeyI::F2})
+            po->SetFunctionKey(sKey, L"KEY", [&vecPressed, sKey] { vecPressed.push_back(sKey); });
+        HostC::Key(KEY_DOWN, true);
+        HostC::Key(KEY_DOWN, false);
+        for (const short sPlace : {20, 50, 70})
+            HostC::Touch(sPlace, 230, true);
+        HostC::Touch(70, 230, false);
+    });
+    EXPECT_THAT(vecPressed, ElementsAre(FunctionKeyI::F1));
+}
+
 // SHIFT goes with the first click, and the key in the first row may store.
 TEST_F(DialogTest, QuickClicksOnAKeyWithShiftPressNoOther)
 {
