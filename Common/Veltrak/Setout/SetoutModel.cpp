@@ -1,10 +1,5 @@
 #include "Common/Veltrak/Setout/SetoutModel.h"
 
-#include "Common/Veltrak/Measuring/RoadModel.h"
-#include "Common/Veltrak/Shell/Configuration.h"
-#include "Common/Veltrak/Shell/Texts.h"
-#include "Common/Veltrak/Wizard/ObjectWizardModel.h"
-
 namespace VK {
 SetoutModelC::SetoutModelC(const std::vector<SetoutDataTypeT>& groups)
 {
@@ -55,32 +50,14 @@ void SetoutModelC::InitSetoutData(long dataType)
     }
 }
 
-namespace {
-void TellLinesNotCut(unsigned long fromId, unsigned long toId)
-{
-    const auto* const task = Configs().GetActiveObjectWizardModel();
-    const auto layer = task ? task->GetSelectedLayer() : nullptr;
-    const auto getName = [&](unsigned long id) {
-        const auto line = layer->GetStringlineById(id);
-        return line ? line->GetStringlineName() : StringC();
-    };
-    if (layer && !GetRoadModel().IsSilent())
-        ABL::ShowMessage(M::ShiftedLineNotCut, getName(fromId), getName(toId));
-}
-} // namespace
-
 bool CalcShiftedSectionLine(SetoutModelC& values)
 {
     for (const long id : {VAL::ShiftedFromOffset, VAL::ShiftedToOffset, VAL::ShiftedFromHeight, VAL::ShiftedToHeight})
         values.InitValue(id);
-    const unsigned long fromId = values.GetLong(VAL::ShiftedFromLine), toId = values.GetLong(VAL::ShiftedToLine);
-    if (fromId == 0 || toId == 0)
+    const auto from = values.GetSection()->FindNode(values.GetLong(VAL::ShiftedFromLine)),
+               to = values.GetSection()->FindNode(values.GetLong(VAL::ShiftedToLine));
+    if (HasStringlineCutFailed(from, true) || HasStringlineCutFailed(to, true))
         return false;
-    const auto from = values.GetSection()->FindNode(fromId), to = values.GetSection()->FindNode(toId);
-    if (HasStringlineCutFailed(from, true) || HasStringlineCutFailed(to, true)) {
-        TellLinesNotCut(fromId, toId);
-        return false;
-    }
     const auto [first, second] = ShiftSectionLine(values, GetSectionPoint(from), GetSectionPoint(to));
     values.SetDouble(VAL::ShiftedFromOffset, first.offset);
     values.SetDouble(VAL::ShiftedToOffset, second.offset);

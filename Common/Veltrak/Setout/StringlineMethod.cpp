@@ -149,16 +149,27 @@ SectionPointT RoadSetoutMethodI::ApplyReferenceShift(const SectionPointT& refere
     SetoutModelC& values = *GetSetoutModel();
     if (!values.GetBool(ReferenceShiftUsed) || !reference.IsValid() || !other.IsValid())
         return reference;
-    if (!CalcShiftedSectionLine(values))
+    const ReferenceShiftT shift(values.GetLong(ShiftedFromLine), values.GetLong(ShiftedToLine),
+                                values.GetLong(ReferenceShiftMode), Get(ReferenceShift).GetDbl());
+    if (std::exchange(m_oShift, shift) != shift)
+        m_oShiftNotCut = m_oShiftMissed = {};
+    const bool isCut = CalcShiftedSectionLine(values);
+    if (m_oShiftNotCut.IsDue(!isCut)) {
+        const auto getName = [&](long id) {
+            const auto line = GetTask().GetSelectedLayer()->GetStringlineById(values.GetLong(id));
+            return line ? line->GetStringlineName() : StringC();
+        };
+        ABL::ShowMessage(M::ShiftedLineNotCut, getName(ShiftedFromLine), getName(ShiftedToLine));
+    }
+    if (!isCut)
         return reference;
     const SectionPointT crossing =
         SectionLineSolverC(reference, other)
             .Intersect({Get(ShiftedFromOffset), Get(ShiftedFromHeight)}, {Get(ShiftedToOffset), Get(ShiftedToHeight)});
-    if (crossing.IsValid())
-        return crossing;
-    if (!GetRoadModel().IsSilent() && ABL::ShowMessage(M::ShiftedLineMissed) == GUI::MessageDialogC::MBR_Yes)
+    if (m_oShiftMissed.IsDue(!crossing.IsValid()) &&
+        ABL::ShowMessage(M::ShiftedLineMissed) == GUI::MessageDialogC::MBR_Yes)
         values.SetBool(ReferenceShiftUsed, false);
-    return reference;
+    return crossing.IsValid() ? crossing : reference;
 }
 
 // --- Stringline

@@ -59,6 +59,12 @@ protected:
 private:
     // False: one is not cut, and the error values name it
     bool CheckLines(const std::function<SectionPointT(const GMP::RefCountPtrC<RoadStringlineC>&)>& cut);
+
+    // Lines, direction and length
+    using ReferenceShiftT = std::tuple<long, long, long, double>;
+
+    ReferenceShiftT m_oShift;
+    WarningC m_oShiftNotCut, m_oShiftMissed; // of that shift
 };
 
 // Points beside one line, at a stake offset and a stake height

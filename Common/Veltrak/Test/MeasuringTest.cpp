@@ -340,6 +340,40 @@ TEST_F(RoadMeasuring, ATrackedPoleThatLeavesTheRoadIsSpokenOf)
     Expect(L"beyond an end");
 }
 
+// With each reading of the angles, five times a second, the point is evaluated anew.
+TEST_F(RoadMeasuring, AShiftThatTheSlopeMissesIsSpokenOfOnce)
+{
+    static std::atomic<int> evaluations;
+    Begin(ST_StakeSlope, [](auto& road) { road.m_eUpdateAngle = UpdateAngleT::Automatic; });
+    Fill(L"Def Chainage", L"1050");
+    Choose(L"Left Line", L"Left Toe");
+    Press({KEY_F1, KEY_F6}, L"ΔOffset");
+    OBS::ObserverC observer([](unsigned short, unsigned long) { ++evaluations; }, OBS::UM_DIRECT);
+    const auto shift = [&](double length) {
+        Do([&] {
+            SetoutModelC& values = *Configs().GetActiveSetoutModel();
+            observer.Attach(values.GetSubject());
+            const auto getId = [](LineT line) { return static_cast<long>(GetTask().GetSelectedLineId(line)); };
+            values.SetLong(VAL::ShiftedFromLine, getId(LineT::Left)); // beside the slope itself
+            values.SetLong(VAL::ShiftedToLine, getId(LineT::Right));
+            values.SetDouble(VAL::ReferenceShift, length);
+            values.SetBool(VAL::ReferenceShiftUsed, true);
+        });
+    };
+    shift(0.3);
+    AimBeside(1050, -6, EDGE - 1.5);
+    Press({KEY_F2});
+    for (const double next : {0.4, 0.5}) {
+        Expect(L"does not meet the shifted line");
+        Press({KEY_ESC});
+        const int before = evaluations;
+        EXPECT_TRUE(Until([=] { return evaluations > before + 2; }));
+        EXPECT_FALSE(Screen().modal);
+        shift(next);
+    }
+    Expect(L"does not meet the shifted line");
+}
+
 TEST_F(RoadMeasuring, ADistanceThatComesBehindTheSettingsHasItsValues)
 {
     BeginAtEdge([](auto& road) { road.m_eUpdateAngle = UpdateAngleT::Manual; });
