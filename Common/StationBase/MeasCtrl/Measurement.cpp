@@ -557,7 +557,7 @@ void MeasurementC::UpdateShot(const ReadingT& now)
 {
     auto& shot = m_poData->shot;
     shot.TakeTyped(now);
-    if (IsLocked())
+    if (IsLocked() || !FollowsTelescope())
         shot.Fix();
     if (GetSurveyState() == SS_Continuous && !IsOnPrism()) // where the prism has been is nobody's place any more
         IsLocked() ? shot.Doubt() : shot.Lose();

@@ -328,7 +328,7 @@ void MeasControllerC::OnBeep()
 void MeasControllerC::PrepareMeasurement()
 {
     m_oPositioning.Abort();
-    m_bAcceptNext = GetSettings().m_eUpdateAngle == UpdateAngleT::Automatic || GetSurveyState() == WBL::SS_Continuous;
+    m_bAcceptNext = FollowsTelescope() || GetSurveyState() == WBL::SS_Continuous;
 }
 
 // A new distance, reflector height or offset counts at once, and so does the loss of the distance. Angles alone count
@@ -347,10 +347,16 @@ bool MeasControllerC::IsAdmitted(unsigned short handle)
         return true;
     const bool isTracking = GetSurveyState() == WBL::SS_Continuous;
     if (meas.GetReflectorHeight() != last.GetReflectorHeight() || meas.GetOffsetUp() != last.GetOffsetUp() ||
+        meas.GetOffsetLength() != last.GetOffsetLength() || meas.GetOffsetRight() != last.GetOffsetRight() ||
         std::abs(meas.GetHorizontalDistance() - last.GetHorizontalDistance()) > 1e-9)
         return true;
-    return (isTracking || GetSettings().m_eUpdateAngle == UpdateAngleT::Automatic) &&
+    return (isTracking || FollowsTelescope()) &&
            std::chrono::steady_clock::now() - m_oLastTaken >= INTERVAL;
+}
+
+bool MeasControllerC::FollowsTelescope() const
+{
+    return GetSettings().m_eUpdateAngle == UpdateAngleT::Automatic;
 }
 
 void MeasControllerC::SetMeasData(unsigned short handle)

@@ -47,6 +47,7 @@ protected:
 
     void UpdateDisplay(WBL::SurveyStateT) override;
     void PrepareMeasurement() override;
+    bool FollowsTelescope() const override;
     void SetMeasData(unsigned short handle) override;
     void OnSuspend() override;
     void OnResume() override;

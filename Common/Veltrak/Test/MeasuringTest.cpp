@@ -374,6 +374,27 @@ TEST_F(RoadMeasuring, AShiftThatTheSlopeMissesIsSpokenOfOnce)
     Expect(L"does not meet the shifted line");
 }
 
+// The pole, 0.1 m longer than it was thought to be and 0.5 m before its point, is told when the telescope has left it.
+TEST_F(RoadMeasuring, WithManualAnglesThePointStaysAtItsPoleWhateverIsTypedOfThat)
+{
+    BeginAtEdge([](auto& road) { road.m_eUpdateAngle = UpdateAngleT::Manual; });
+    Press({KEY_F6}, L"ΔOffset");
+    AimBeside(1040, 3.5, EDGE); // square to the road from the station
+    Press({KEY_F2});
+    AwaitNumber(L"ΔChainage", 10);
+    AwaitNumber(L"ΔHeight", -0.2);
+    AimBeside(1075, 20, EDGE + 3);
+    Change<WPI::MeasConfigC>([](auto& config) { config.SetReflectorHeight(POLE + 0.1F, MeasT::DS_Entered); });
+    AwaitNumber(L"ΔHeight", -0.1);
+    AwaitNumber(L"ΔChainage", 10);
+    SetTargetOffset(0.5);
+    AwaitNumber(L"ΔOffset", -0.5);
+    AwaitNumber(L"ΔChainage", 10);
+    Press({KEY_F3});
+    const auto point = PlaceBeside({}, 1040, 4, 0);
+    ExpectAt(WaitForPoint(1), point.GetX(), point.GetY(), EDGE - 0.1);
+}
+
 TEST_F(RoadMeasuring, ADistanceThatComesBehindTheSettingsHasItsValues)
 {
     BeginAtEdge([](auto& road) { road.m_eUpdateAngle = UpdateAngleT::Manual; });
