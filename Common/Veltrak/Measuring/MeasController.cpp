@@ -350,8 +350,7 @@ bool MeasControllerC::IsAdmitted(unsigned short handle)
         meas.GetOffsetLength() != last.GetOffsetLength() || meas.GetOffsetRight() != last.GetOffsetRight() ||
         std::abs(meas.GetHorizontalDistance() - last.GetHorizontalDistance()) > 1e-9)
         return true;
-    return (isTracking || FollowsTelescope()) &&
-           std::chrono::steady_clock::now() - m_oLastTaken >= INTERVAL;
+    return (isTracking || FollowsTelescope()) && std::chrono::steady_clock::now() - m_oLastTaken >= INTERVAL;
 }
 
 bool MeasControllerC::FollowsTelescope() const

@@ -121,8 +121,8 @@ private:
 // VAL::ReferenceShiftMode; any other shifts square to the line
 inline constexpr long SHIFT_VERTICALLY = 1;
 
-// Computes the ends of the line that the reference shift lays beside two lines of the section. False, and no ends, where
-// one of them is not cut.
+// Computes the ends of the line that the reference shift lays beside two lines of the section. False, and no ends,
+// where one of them is not cut.
 bool CalcShiftedSectionLine(SetoutModelC&);
 
 // The same ends for any two points
