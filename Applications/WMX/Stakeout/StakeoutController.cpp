@@ -322,7 +322,7 @@ void StakeoutControllerC::GoToNext(OutcomeT outcome)
     OnPointDone(outcome);
     if (!IsOpen())
         return;
-    TakeTypedAgain();
+    BringTypedIdBack();
     const StringC chosen = std::exchange(m_strChosenId, {});
     if (m_oModel.GetPointIdMode() == ABL::IM_Individual && m_oModel.GetPointId() == chosen)
         ProposeId();

@@ -240,7 +240,8 @@ void MeasurementC::DeactivateMeasurement(long exitCode)
 {
     constexpr long KEEPS_JOB_INFO = 1000;
     auto& data = *m_poData;
-    data.DropRetyped();
+    if (data.model)
+        data.typed.BeginPoint(*data.model, false);
     BringTypedBack();
     data.procedure->Stop();
     if (data.sensorManager.IsActivatedLast())

@@ -11,6 +11,7 @@ class SurveyModelC;
 
 // What belongs to a point besides its measurement, as the user sees and types it
 struct PointInputT {
+    PointInputT() = default;
     explicit PointInputT(const SurveyModelC&);
     bool operator==(const PointInputT&) const = default;
 
@@ -47,7 +48,7 @@ struct PointInputT {
     };
 
     StringC id;
-    ABL::IdModeT idMode;
+    ABL::IdModeT idMode = ABL::IM_Running;
     CodeT code;
     StringC freeCode;
     std::array<StringC, 4> annotations;
