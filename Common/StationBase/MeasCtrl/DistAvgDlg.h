@@ -8,7 +8,7 @@ class SurveyModelC;
 } // namespace WBL
 
 namespace WBL {
-// Shown in state 3; closed with 2: AbortDistAveraging
+// The distances that are averaged so far. ESC gives them up: the owner calls AbortDistAveraging
 class DistAvgDlgC : public GUI::StandardDialogC {
 public:
     explicit DistAvgDlgC(SurveyModelC*);

@@ -86,8 +86,8 @@ protected:
         Operation().Stop();
     }
 
-    // Handlers may show messages. What the sensor says meanwhile is too late; what it has said while the screen was
-    // only busy is not.
+    // Error handlers may show messages. What the sensor tells meanwhile comes too late; what it has told while the
+    // screen was only busy still counts.
     void ProcessSensorNotification(unsigned short handle, RetCodeT code) override
     {
         if (std::exchange(m_bHandling, true)) {
@@ -130,7 +130,7 @@ protected:
     }
 
 private:
-    // The sensor measures one distance at a time: what it tells from now on is not the former screen's.
+    // The sensor measures one distance at a time: from now on it measures for this screen, not for the former one.
     void StopOther()
     {
         auto* const other = std::exchange(s_poRunning, this);
@@ -205,7 +205,7 @@ bool DistanceMeasProcedureC::Reset()
     if (IsStarted())
         return false;
     Clear();
-    DropShot(); // it does not belong to where the telescope looks from now on
+    DropShot(); // the telescope may point elsewhere from now on
     m_bLockedIn = false;
     return true;
 }
@@ -253,7 +253,7 @@ void DistanceMeasProcedureC::NotifyProcedure(unsigned short event, unsigned long
         LockInAgain();
         WPI::MeasConfigC config;
         const bool averages = config.Get() && config.GetEDMMode() == MeasT::EM_Average;
-        // An error of the distance meter stops all that measure, and so itself.
+        // An error of the distance meter stops all that measure, also the distance that has reported it.
         if (event == NC_ON_STOP && GetDistance()->IsHandlingError())
             event = NC_ON_FAIL;
         if (event == NC_ON_STOP && averages && IsMeasAvailable())

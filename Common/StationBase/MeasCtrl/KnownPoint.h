@@ -10,34 +10,35 @@ class DbDatabaseC;
 }
 
 namespace WBL {
-// A known point of any job, on its way into the measurement job. That one may have a point of the same id: at the same
-// place it is the same point. Elsewhere the user is told both places, and chooses.
+// A known point of any job, on its way into the measurement job, which may have a point of the same id. At the same
+// place it is the same point; elsewhere the user is told both places, and chooses.
 struct KnownPointT {
     ODM::DbTechnicalPointRefC source{};
 
     // The point of the measurement job; null: it has none
     ODM::DbTechnicalPointRefC own{};
 
-    // Where it is to be, in the local grid where possible; and where both were when it was chosen
+    // Where the point is to be, in the local grid where possible; and where the source and the job's own were when the
+    // user chose
     SDI::PositionC position{};
     SDI::PositionC given{};
     SDI::PositionC former{};
 
-    // The measurement job has it there already.
+    // The measurement job has the point at that place already.
     bool isThere = false;
 };
 
-// What it is known for. Of a station that stands elsewhere the setup asks itself. Sights give the place of something
-// else, so the known coordinates count, also where the job has measured the point itself. A target needs to be found
-// only: a measured point will do.
+// What the known point is for. When a station stands elsewhere, the setup asks the user itself. Sights give the place
+// of something else, so the known coordinates count, also where the job has measured the point. A target needs to be
+// found only: a measured point will do.
 enum class KnownUseT { Station, Sight, Target };
 
-// It may ask: no transaction may be open. What the work has measured itself says nothing about the place. None: the
-// user takes neither place, or a job has failed, which has been told
+// May ask the user, so no transaction may be open. What was measured for this work says nothing about the place. None:
+// the user takes neither place, or a job has failed and the user was told
 std::optional<KnownPointT> ChooseKnownPoint(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC* measJob, KnownUseT,
                                             const ODM::DbApplicationRefC& work);
 
-// One of both has been corrected since it was chosen.
+// The source or the job's own point has been corrected since the user chose.
 bool IsCorrected(const KnownPointT&);
 
 // The point of the measurement job, which gets or moves it now where that is needed: to be called in the transaction

@@ -69,7 +69,7 @@ constexpr CodeT Codes[] = {
     {NSC::RCE::ATA_RC_BACKGROUND, ErrorT::ME_Background},
 };
 
-// Errors that only have a message; the distance held is then not to be used any more, except where it says so
+// Errors that only have a message. The distance held is dropped, except where keepsDistance is set
 struct MessageT {
     ErrorT error;
     unsigned long message;
@@ -145,7 +145,7 @@ bool CouldMeasureWithoutReflector()
            NCF::MeasurementConfigC::isReflectorLessAvailable();
 }
 
-// That can be switched off; a search to lock in is what the user has asked for.
+// Target recognition, which can be switched off. A search to lock in is what the user has asked for.
 bool SearchesForEachDistance()
 {
     WPI::MeasConfigC config;

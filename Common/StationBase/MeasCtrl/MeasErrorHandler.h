@@ -64,7 +64,7 @@ public:
         MS_MeasData = 7
     };
 
-    // 0: ask the next handler
+    // HK_None: the next handler is asked
     enum HandlingKindT : long {
         HK_None = 0,
         HK_Handled = 1,
@@ -74,14 +74,13 @@ public:
         HK_NoError = 5
     };
 
-    // Detaches
     MeasErrorHandlerC();
-    virtual ~MeasErrorHandlerC();
+    virtual ~MeasErrorHandlerC(); // detaches
 
     MeasErrorHandlerC(const MeasErrorHandlerC&) = delete;
     MeasErrorHandlerC& operator=(const MeasErrorHandlerC&) = delete;
 
-    // Twice does nothing more
+    // A second call does nothing.
     void Attach();
     void Detach();
 
@@ -92,8 +91,8 @@ public:
     virtual HandlingKindT HandleLossOfLockError();
 
 protected:
-    // Each message comes here, its dialog ready with answers and keys; the base waits for the user. An override decides
-    // how it closes: what is not answered, as MBR_TimeOut, is not repeated
+    // Shows a message, whose dialog has its answers and keys, and waits for the user. An override may answer for him:
+    // an answer such as MBR_TimeOut repeats nothing.
     virtual AnswerT ShowError(const ABL::MsgDefC&, GUI::MessageDialogC&);
 
     // With a key to the electronic level

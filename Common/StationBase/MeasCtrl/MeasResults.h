@@ -28,7 +28,7 @@ public:
     // The same for a point that gets its place only afterwards: its serial record waits for SendStored
     bool StoreUnsent();
 
-    // With the measurement as the job has it by now, and that place
+    // Sends that record, with the measurement as the job has it by now, and the point's place
     void SendStored(const SDI::PositionC&);
 
     // Stored last
@@ -40,7 +40,7 @@ public:
     // One serial record; false: output off or not written
     virtual bool WriteQZFOutput();
 
-    // And waits for the receiver when the protocol says so; message 976
+    // The same, and waits for the receiver when the protocol says so. A silent one is told to the user
     bool WriteQZFOutputWithAckn();
 
     // False

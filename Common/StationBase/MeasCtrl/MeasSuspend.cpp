@@ -11,24 +11,22 @@ void ShowPointGivenUp()
     GUI::DesktopC::MessageShow(TXT604::PointGivenUp, 604, GUI::MessageDialogC::MT_Note, true);
 }
 
-// The telescope still points at the target, and pole and id are still those of ALL.
+// Another application opens. The point of ALL is stored first: the telescope still points at it, and pole and id are
+// still its own.
 void MeasurementC::OnSuspend()
 {
     constexpr long LONGEST_SHOT = 15; // seconds
     auto& data = *m_poData;
     data.DropNext();
-    const auto& items = data.sequence.m_vecItems;
     const auto item = data.sequence.Current();
     const bool isTurning =
         item == MeasMethodC::MI_PositFace1 || item == MeasMethodC::MI_PositFace2 || item == MeasMethodC::MI_ChangeFace;
-    const bool isStoreAhead =
-        std::find(items.begin() + static_cast<long>(std::min(data.sequence.m_unCurrent + 1, items.size())), items.end(),
-                  MeasMethodC::MI_Store) != items.end();
+    const bool isPointAhead = IsPointAhead() && item != MeasMethodC::MI_Store; // the store itself has opened it
     const bool isDistAhead = data.procedure->IsStarted() && IsSingle(data.lastMode);
-    const auto isTrackingAhead = [&] { // it searches its prism
+    const auto isTrackingAhead = [&] { // the prism is still being searched
         return data.procedure->IsStarted() && data.sequence.IsEmpty() && IsContinuous(data.lastMode);
     };
-    if ((isStoreAhead || isDistAhead) && GetSurveyState() != SS_Averaging) {
+    if ((isPointAhead || isDistAhead) && GetSurveyState() != SS_Averaging) {
         GUI::ModalDelayC wait;
         wait.SetDelay(LONGEST_SHOT);
         wait.KeepKeys();
@@ -37,7 +35,7 @@ void MeasurementC::OnSuspend()
         data.poWait = nullptr;
     }
     const bool isTracking = GetSurveyState() == SS_Continuous || data.continueTimer.IsRunning() || isTrackingAhead();
-    const bool isGivenUp = isStoreAhead && !data.sequence.IsEmpty();
+    const bool isGivenUp = isPointAhead && !data.sequence.IsEmpty();
     data.continueTimer.KillTimer();
     if (data.procedure->IsStarted() || !data.sequence.IsEmpty())
         AbortMeasurement();
@@ -62,7 +60,7 @@ bool MeasurementC::IsAimedAsLeft() const
     return isStill(m_poData->leftAt->hz, now.hz) && isStill(m_poData->leftAt->v, now.v);
 }
 
-// When the screen shows: it may have something to say.
+// Tracking goes on once the screen shows, for its start may need to tell the user something.
 void MeasurementC::OnResume()
 {
     if (std::exchange(m_poData->isInterrupted, false))

@@ -15,10 +15,10 @@ struct PointInputT {
     explicit PointInputT(const SurveyModelC&);
     bool operator==(const PointInputT&) const = default;
 
-    // Into the model, and into force
+    // Writes all that differs into the model, the pole and the offsets also into the settings in force
     void Put(SurveyModelC&) const;
 
-    // What has changed from one to the other
+    // Takes over what has changed from one to the other; the rest stays
     void TakeChanges(const PointInputT& from, const PointInputT& to);
 
     struct CodeT {

@@ -14,7 +14,7 @@ namespace WBL {
 // One search as a step of a procedure
 class PrismSearchC : public ABL::SensorOperationI {
 public:
-    // 2: in the working area
+    // SK_ZsWindow: in the working area
     enum SearchKindT {
         SK_Qtk = 0,
         SK_ZsClockwise = 1,

@@ -23,7 +23,7 @@ class OffsetC;
 } // namespace WPI
 
 namespace WBL {
-// 2: tracking runs
+// SS_Continuous: distances are tracked
 enum SurveyStateT { SS_Inactive = 0, SS_Ready = 1, SS_Continuous = 2, SS_Averaging = 3 };
 
 // What a measuring screen shows. A new value notifies its subject with (NC_ON_VALUE_CHANGED, 0).
@@ -62,7 +62,7 @@ public:
     // Puts back what was changed temporarily
     void Restore() override;
 
-    // Makes it final
+    // Makes the temporary changes final
     void DeleteBackups() override;
 
     // The plain value; screens use MeasurementC's
