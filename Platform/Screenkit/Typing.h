@@ -31,6 +31,10 @@ public:
     // The same for ScreenC::Update, wherever the user types
     bool PutOffUpdate();
 
+    // Also while nobody types: makes the change when no line is being typed into and all who follow the last one know
+    // its value. It is dropped when another screen shows by then
+    void RunAfter(std::function<void()> fnChange) { m_deqChanges.push_back(std::move(fnChange)); }
+
     // Makes the changes that were put off, unless the user still types. False: there was none
     bool MakeChanges();
 

@@ -1,12 +1,14 @@
 // A surveyor types a value and presses the key that uses it, without ENTER. What the screen shows is what counts.
 #include "Appframe/Codes/Codes.h"
 #include "Appframe/Measuring/StandardLines.h"
+#include "Common/StationBase/Test/TestScreen.h"
 #include "NimboCore/Sensor/MeasData.h"
 #include "Registry/Lines.h"
 #include "Screenkit/Controller.h"
 #include "Screenkit/Controls/ComboLine.h"
 #include "Screenkit/Controls/EditUnits.h"
 #include "Screenkit/TabbedDialog.h"
+#include "Screenkit/Typing.h"
 #include "Simulator/Test/MeasuringScreens.h"
 
 namespace {
@@ -111,6 +113,38 @@ TEST_P(TypedValues, CountForTheKeyThatEndsTheTyping)
     EXPECT_GE(typed, 2);
 }
 
+// The user has ENTERed the next pole, or is still typing it, when he is told that there is no distance.
+TEST_P(TypedValues, WaitForTheNextPointWhenThisOneDoesNotCome)
+{
+    const auto getHeight = [] { return Front()->GetSurveyModel()->GetConfig().GetReflectorHeight(); };
+    int jobs = 0;
+    for (const unsigned short metres : {L'1', L'2'}) {
+        SCOPED_TRACE(metres);
+        PrepareJob(GetParam(), L"Job" + std::to_wstring(++jobs));
+        Open(GetParam().program, jobs == 1 || GetParam().wayAgain.empty() ? GetParam().way : GetParam().wayAgain);
+        if (!GoTo(Is(LIN::ReflectorHeight)))
+            return;
+        const auto own = Do(getHeight);
+        const auto count = Points().size();
+        Place("target 120 100");
+        PressAhead({GUI::KEY_F1, metres, L'.', L'2', L'5'});
+        if (metres == L'2') { // and no ENTER yet
+            ASSERT_TRUE(Until([] { return GUI::TypingC::Instance().IsAwaited(); }));
+        }
+        HostC::Press({GUI::KEY_ENTER});
+        ASSERT_TRUE(Until([] { return GUI::DesktopC::IsModalActive(); }));
+        HostC::Press({GUI::KEY_ENTER});
+        EXPECT_TRUE(Shows(L"waits for the next point"));
+        EXPECT_EQ(Do(getHeight), own);
+
+        Place("target 50 100");
+        HostC::Press({GUI::KEY_F1});
+        EXPECT_FLOAT_EQ(WaitForPoint(count + 1).meas.GetReflectorHeight(), own);
+        const auto next = static_cast<float>(metres - L'0') + 0.25F;
+        EXPECT_TRUE(Until([=] { return !Front() || getHeight() == next; }));
+    }
+}
+
 TEST_F(MeasuringScreensC, AnIdThatIsGivenUpWhileAllMeasuresIsThatOfTheNextPoint)
 {
     Open(CMD::Survey, "press F1\nexpect 20000 Survey: ");
@@ -133,6 +167,55 @@ TEST_F(MeasuringScreensC, ATypedAzimuthAndScaleAreInForceAfterSetAndCont)
     Open(CMD::Survey, "press F1\nexpect 20000 Survey: ");
     ExpectAt(Measure(), 19.98 * std::sin(10 * GON), 19.98 * std::cos(10 * GON), 0);
 }
+
+// A line on which the user chooses what he measures next; ALL, and the keys that choose something else
+struct ChoiceT {
+    ScreenT screen;
+    const wchar_t* label;
+    std::vector<unsigned short> keys;
+};
+
+class ChosenAhead : public MeasuringScreensC, public testing::WithParamInterface<ChoiceT> {
+    void SetUp() override { SetUpFor(GetParam().screen); }
+};
+
+TEST_P(ChosenAhead, IsDroppedWhenThePointDoesNotCome)
+{
+    const auto& [screen, label, keys] = GetParam();
+    PrepareJob(screen, L"Job");
+    Open(screen.program, screen.way);
+    const auto isShown = [=](const StringC& value) {
+        return Until([=] { return TestScreen::ValueOf(HostC::GetScreen(), label) == value; });
+    };
+    const StringC own = TestScreen::ValueOf(Screen(), label);
+    const auto count = Points().size();
+    Place("target 120 100");
+    PressAhead(keys);
+    ASSERT_TRUE(Until([] { return GUI::DesktopC::IsModalActive(); }));
+    HostC::Press({GUI::KEY_ENTER});
+    EXPECT_TRUE(isShown(own));
+
+    Place("target 50 100");
+    HostC::Press({GUI::KEY_F1});
+    const auto stored = WaitForPoint(count + 1);
+    EXPECT_TRUE(screen.sample || stored.id == own) << UTL::ToUtf8(stored.id);
+}
+
+const ScreenT ROAD_STAKE{"RoadStake",
+                         CMD::Engineering,
+                         "press F1\nexpect 20000 Bypass Survey\ntap Method\npress UP RIGHT F1\n"
+                         "expect 20000 Def Chainage\npress DOWN\ntype 1030\npress ENTER F1\n"
+                         "expect 20000 Stake Stringline",
+                         false,
+                         "road",
+                         {"road-project", "road-station"}};
+
+INSTANTIATE_TEST_SUITE_P(
+    Screen, ChosenAhead,
+    testing::Values(ChoiceT{SCREENS[1], L"Point", {GUI::KEY_F1, GUI::KEY_RIGHT}},
+                    ChoiceT{SCREENS[3], L"Point ID", {GUI::KEY_F1, GUI::KEY_RIGHT}},
+                    ChoiceT{ROAD_STAKE, L"Def Chainage", {GUI::KEY_F1, L'1', L'0', L'5', L'0', GUI::KEY_ENTER}}),
+    [](const auto& info) { return info.param.screen.name; });
 
 INSTANTIATE_TEST_SUITE_P(Screen, TypedValues, testing::ValuesIn(SCREENS),
                          [](const auto& info) { return info.param.name; });

@@ -384,6 +384,11 @@ void PointStakeoutControllerC::Choose(const ODM::DbTechnicalPointRefC& point)
     ForNextPoint([=, this] { GetActiveController() ? void(m_oChosenPoint = point) : TakeJobPoint(point); });
 }
 
+void PointStakeoutControllerC::OnChoiceDropped()
+{
+    static_cast<PageC*>(GetStakePage())->ShowPoint();
+}
+
 // After a typed point that of the job comes back.
 void PointStakeoutControllerC::TakeNextPoint()
 {
@@ -425,7 +430,7 @@ void PointStakeoutControllerC::OnActiveControllerClosed(long id, long code)
 {
     StakeoutControllerC::OnActiveControllerClosed(id, code);
     if (id == CTL_DiffCheck && !std::exchange(m_oChosenPoint, {}).IsNull())
-        static_cast<PageC*>(GetStakePage())->ShowPoint(); // not stored: it is still the point before
+        OnChoiceDropped();
     if (id != CTL_Manual || code != EC_KEY_CONT)
         return;
     const auto& entry = *static_cast<ManualEntryControllerC*>(GetController(id));

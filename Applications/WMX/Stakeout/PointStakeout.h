@@ -28,6 +28,7 @@ private:
     void OnPointStored() override;
     void OnPointDone(OutcomeT) override;
     void ProposeId() override;
+    void OnChoiceDropped() override;
     void OnEventArrived(unsigned short event, unsigned long datum) override;
 
     bool Is(const char* key, bool byDefault = false) const;

@@ -85,7 +85,7 @@ double GetAngleApart(const CirclesT& a, const CirclesT& b)
     return std::hypot(MAT::CalcDirectionDifference(a.hz, b.hz) * std::sin(b.v), MAT::CalcDirectionDifference(a.v, b.v));
 }
 
-// Before the first record of the angle stream: one of now
+// The newest record of the angle stream. Before the first one, the sensor makes one
 unsigned short GetLastHandle()
 {
     const auto handle = WPI::Sensor()->GetMeasHandleLast();
@@ -359,7 +359,7 @@ void MeasurementC::AbortMeasurement()
     TakeWhatWaits();
 }
 
-// By a key of the user
+// For a key with which the user ends a measurement
 void MeasurementC::GiveUpPoint()
 {
     const bool isPointAhead = IsPointAhead();
@@ -509,7 +509,7 @@ void MeasurementC::SetMeasData(unsigned short handle)
     if (!WPI::Sensor() || !model)
         return;
     const auto [meas, position] = GetReading(handle);
-    // A failure is the running distance's to tell; its news may still be on the way.
+    // While the distance procedure runs, a failure is told by its own notification, which may still be on the way.
     if (!meas.isSlopeDistanceValid() && m_poData->procedure->IsStarted())
         return;
     const bool hadDistance = model->GetMeas().IsHorizontalDistValid();
@@ -519,7 +519,7 @@ void MeasurementC::SetMeasData(unsigned short handle)
         OnHorizDistAvailableChanged(!hadDistance);
 }
 
-// With the vertical angle of now, or that of the distance
+// Running: with the vertical angle of now, else with that of the distance
 ReadingT MeasurementC::ReadSensor(unsigned short handle, bool running)
 {
     auto* const sensor = WPI::Sensor();
@@ -543,7 +543,7 @@ bool MeasurementC::IsTurnedOn() const
            GetAngleApart(GetDirection(shot.GetMeasured().meas), GetDirection(GetSurveyModel()->GetMeas())) > MAX_TURN;
 }
 
-// The distance that came last. A prism that has just come back is seen before the telescope stands on it.
+// Keeps the distance that came last, but not while the telescope still turns to a prism that has just come back.
 void MeasurementC::TakeShot()
 {
     auto& data = *m_poData;
@@ -560,7 +560,7 @@ void MeasurementC::UpdateShot(const ReadingT& now)
     shot.TakeTyped(now);
     if (IsLocked() || !FollowsTelescope())
         shot.Fix();
-    if (GetSurveyState() == SS_Continuous && !IsOnPrism()) // where the prism has been is nobody's place any more
+    if (GetSurveyState() == SS_Continuous && !IsOnPrism()) // nobody stands any more where the prism was
         IsLocked() ? shot.Doubt() : shot.Lose();
 }
 
@@ -735,15 +735,16 @@ void MeasurementC::OnConnectionLost(bool requestError)
     if (!m_poData->isDistStarted && !m_poData->procedure->IsStarted())
         return;
     m_poData->DropNext();
+    const bool isPointAhead = m_poData->isReturning = IsPointAhead();
     AbortMeasurement();
     m_poData->isDistStarted = false;
     DropShot();
-    if (!m_poData->connectionMessage)
-        return;
-    if (requestError)
+    if (m_poData->connectionMessage && requestError)
         ABL::ShowMessage(MSG::InstrumentSilent);
     else
-        CheckSensorConnection(true);
+        CheckSensorConnection(m_poData->connectionMessage);
+    if (isPointAhead)
+        ReturnToPoint();
 }
 
 // --- Storing
@@ -755,7 +756,8 @@ void MeasurementC::AllPressed(bool all)
     m_poData->isAll = all;
 }
 
-// By hand it must stand still; target recognition may find its prism anywhere in its window around the line of sight.
+// An instrument that is aimed by hand must have stood still; target recognition may find its prism anywhere in its
+// window around the line of sight.
 bool MeasurementC::IsAimedAsAtAll() const
 {
     constexpr double MAX_MOVEMENT = 0.003 * UTL::GON;
@@ -780,7 +782,7 @@ bool MeasurementC::IsAimedAsAtAll() const
            std::max(window, FIELD_OF_VIEW) + ROUNDING;
 }
 
-// A mean of distances that no meter scatters so is that of several places.
+// No distance meter scatters so much: the mean is one of several places.
 bool MeasurementC::IsSeriesUsable() const
 {
     constexpr double MAX_SCATTER = 0.01; // metres, and as many ppm
@@ -905,6 +907,8 @@ void MeasurementC::OnWMXInstrumentSetupChanged() {}
 void MeasurementC::UpdateDisplay(SurveyStateT) {}
 
 void MeasurementC::OnHorizDistAvailableChanged(bool) {}
+
+void MeasurementC::OnChoiceDropped() {}
 
 void MeasurementC::OnTargetPointMeasFinished(MeasResultT) {}
 

@@ -56,10 +56,10 @@ bool IsSingle(SDI::WMXMeasDataC::EDMModeT);
 // Until it is stopped
 bool IsContinuous(SDI::WMXMeasDataC::EDMModeT);
 
-// Tells the user that the distance of his point was stopped.
+// Tells the user that the measurement was stopped and no point is stored
 void ShowPointGivenUp();
 
-// The model may be behind by some tenths of a second.
+// Where the telescope points now. The model may be behind by some tenths of a second
 CirclesT GetDirectionNow(const SurveyModelC&);
 
 struct MeasurementC::DataT {
@@ -94,12 +94,14 @@ struct MeasurementC::DataT {
     bool isJobInfoOld = false;
     bool isInclineChecked = false;
 
-    // ALL was pressed; its point, or that of both faces, began with the telescope in this direction or on a prism that
-    // it follows.
+    // What is stored next was measured by ALL.
     bool isAll = false;
+
+    // Where the telescope pointed when ALL or both faces began, and whether it followed a prism: it must not have moved
+    // away when the point is stored.
     void KeepAim();
-    bool wasLockedAtAll = false;
     CirclesT atAll;
+    bool wasLockedAtAll = false;
 
     // Where the telescope looked when the first distance of an average came
     std::optional<CirclesT> seriesBegin;
@@ -109,6 +111,10 @@ struct MeasurementC::DataT {
     // See ForNextPoint.
     std::vector<std::function<void()>> choices;
 
+    // The point has not come. What was typed for the next one is put aside, and what was chosen is dropped, as soon as
+    // the user has ended the line that he may be typing into.
+    bool isReturning = false;
+
     // See GoOnWhenMeasured.
     struct GoOnT {
         std::function<void()> goOn;
@@ -117,17 +123,18 @@ struct MeasurementC::DataT {
     std::optional<GoOnT> next;
     void DropNext();
 
-    // The settings seen last; 0: none yet
+    // The settings at the last change; EK_None: they have not been read yet
     SDI::WMXMeasDataC::EDMKindT lastKind{};
     SDI::WMXMeasDataC::EDMModeT lastMode{};
     SDI::WMXMeasDataC::QTKModeEnumT lastRecognition{};
 
-    // Another application opens: the end of the sequence or of a single distance is waited for; or tracking goes on
-    // when that has gone
+    // Another application opens, and waits until the sequence or the single distance has ended.
     GUI::ModalDelayC* poWait = nullptr;
+
+    // Tracking has stopped for another application, and goes on when this screen is in front again.
     bool isInterrupted = false;
 
-    // Where the telescope stood then; none: it was just turning
+    // Where the telescope pointed when another application opened; none: it was turning
     std::optional<CirclesT> leftAt;
 
     CallTimerC continueTimer;

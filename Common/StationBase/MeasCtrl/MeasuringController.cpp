@@ -82,7 +82,7 @@ void MeasuringControllerC::UpdateDisplay(SurveyStateT state)
     ResetFunctionKeys();
     const bool isPointAhead = state == SS_Continuous && IsPointAhead();
     state == SS_Ready || isPointAhead ? ShowReadyKeys() : ShowRunningKeys(state);
-    if (isPointAhead) // somebody may just be pressing one of the others
+    if (isPointAhead) // the other keys stay: the user may just be pressing one
         SetFunctionKey(F1, {TXT::STOP});
     DistAvgDlgC::ShowWhile(state == SS_Averaging, *this, DLG_DistAvg);
 }
@@ -159,6 +159,11 @@ void MeasuringControllerC::OnQuickCode()
 void MeasuringControllerC::OnPositionChanged()
 {
     ShowMeasuredPosition(GetSurveyModel()->GetPosition());
+}
+
+void MeasuringControllerC::OnChoiceDropped()
+{
+    GetDialog(DLG_Pages)->RefreshControls();
 }
 
 void MeasuringControllerC::OnHorizDistAvailableChanged(bool available)

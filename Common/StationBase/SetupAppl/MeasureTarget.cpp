@@ -208,7 +208,7 @@ void MeasureTargetControllerC::UpdateDisplay(SurveyStateT state)
         ShowReadyKeys();
     else if (state != SS_Inactive)
         ShowRunningKeys(state);
-    if (isPointAhead) // somebody may just be pressing one of the others
+    if (isPointAhead) // the other keys stay: the user may just be pressing one
         SetFunctionKey(F1, TXT::STOP, [this] { StopDist(); });
     DistAvgDlgC::ShowWhile(state == SS_Averaging, *this, DLG_DistAvg);
 }
@@ -304,6 +304,11 @@ void MeasureTargetControllerC::Record()
         return;
     AllPressed(false);
     MeasTargetPoint({MeasMethodC::MI_Store}, 0, 0);
+}
+
+void MeasureTargetControllerC::OnChoiceDropped()
+{
+    m_poDialog->ShowTarget();
 }
 
 void MeasureTargetControllerC::OnTargetPointMeasFinished(MeasResultT result)

@@ -126,6 +126,11 @@ void MeasureTargetDialogC::UpdateTargetTitle()
     SetTitleStr(RSC::LoadTxt(0, TXT::MeasureTarget) + L" " + std::to_wstring(m_oModel.m_oTargets.size() + 1));
 }
 
+void MeasureTargetDialogC::ShowTarget()
+{
+    m_poPoints->SelectedPointRef(m_oModel.target.point);
+}
+
 void MeasureTargetDialogC::AdvanceToNextPoint()
 {
     const auto stored = m_poPoints->GetSelectedPoint();

@@ -26,6 +26,9 @@ public:
     // "Measure Target 3"
     void UpdateTargetTitle();
 
+    // In place of one that the list has
+    void ShowTarget();
+
     // After a target was stored; the last point of the list stays
     void AdvanceToNextPoint();
 
