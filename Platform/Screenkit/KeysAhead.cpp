@@ -61,13 +61,15 @@ bool KeysAheadC::Keep(InputT oInput)
     const bool bBegins = oInput.bDown && !oInput.bHeld;
     if (bBegins && m_vpoWaits.empty())
         m_sWaitingKey = -1;
+    const short sKey = bBegins ? FindFunctionKey(oInput) : FunctionKeyI::FK_NONE;
+    const bool bStops = sKey >= 0 && KeyBarC::Instance().GetKey(sKey).strLabel == RSC::LoadTxt(0, TXT::STOP);
+    if (bStops && oInput.WasKept())
+        return true; // it was another key when it was pressed, as a second ALL
     const auto* const poWait = GetWait();
     if (!poWait || poWait->m_eKeys != KeysT::Kept || oInput.unKey == KEY_ONOFF)
         return false;
     if (!bBegins)
         return KeepRest(oInput);
-    const short sKey = FindFunctionKey(oInput);
-    const bool bStops = sKey >= 0 && KeyBarC::Instance().GetKey(sKey).strLabel == RSC::LoadTxt(0, TXT::STOP);
     if (oInput.unKey == KEY_ESC || bStops) {
         DropKept();
         return false;

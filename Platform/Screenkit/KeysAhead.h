@@ -37,6 +37,7 @@ public:
         const ScreenC::PlaceT m_oPlace; // where the wait began
     };
 
+    bool IsWaiting() const { return GetWait(); }
     bool AreKeysOff() const;
 
     // ESC was pressed. False: that ends no wait
