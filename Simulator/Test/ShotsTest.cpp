@@ -233,12 +233,6 @@ protected:
         }
     }
 
-    // One program has words of its own for all that needs a distance.
-    static StringC GetRefusal(const StringC& usual)
-    {
-        return GetParam().program == CMD::HiddenPoint ? L"distance measurement is required" : usual;
-    }
-
 private:
     int m_iJobs = 0;
 };
@@ -260,7 +254,7 @@ TEST_P(Shots, AreStoredAsTheyWereMeasuredOrRefused)
         event.happens();
         Press({GUI::KEY_F3});
         if (!event.stored) {
-            EXPECT_TRUE(Shows(GetRefusal(L"belongs to another direction")));
+            EXPECT_TRUE(Shows(L"belongs to another direction"));
             Press({GUI::KEY_ENTER});
             EXPECT_EQ(Points().size(), count);
             continue;
@@ -350,7 +344,7 @@ TEST_P(Shots, AreThoseOfNowWhileTracking)
         Place("prism Own off");
         AwaitLock(state);
         Press({GUI::KEY_F3});
-        EXPECT_TRUE(Shows(isShown ? L"not locked" : GetRefusal(L"not locked")));
+        EXPECT_TRUE(Shows(L"not locked"));
         Press({GUI::KEY_ENTER});
         EXPECT_EQ(Points().size(), count);
         EXPECT_TRUE(Until([=] { return Front()->GetSurveyModel()->GetMeas().IsHorizontalDistValid() == isShown; }));
