@@ -246,6 +246,31 @@ TEST_F(KeysAhead, GoOnWhenTheWaitEndsMeanwhile)
     EXPECT_THAT(Press({KEY_F4}), ElementsAre("Results LAST"));
 }
 
+TEST_F(KeysAhead, HoldNoEscBackFromWhatTheFirstOfThemBegins)
+{
+    const auto waitFor = [](bool isBusy) {
+        return HostC::WaitFor([=](const ScreenStateT& screen) { return screen.busy == isBusy; });
+    };
+    On([this] {
+        m_poSurvey->GetDialog(1)->SetFunctionKey(FunctionKeyI::F2, L"TURN", [this] {
+            const HourGlasC busy;
+            ModalDelayC turning;
+            turning.Execute();
+            m_astrEvents.push_back(turning.IsESCPressed() ? "stopped" : "turned");
+        });
+    });
+    Press({KEY_F5, KEY_F2, L'7'});
+    DesktopC::Post([this] {
+        m_oWait.reset();
+        m_poSurvey->SetActiveDialog(1);
+    });
+    EXPECT_TRUE(waitFor(true));
+    HostC::Key(KEY_ESC, true);
+    HostC::Key(KEY_ESC, false);
+    EXPECT_TRUE(waitFor(false));
+    EXPECT_THAT(m_astrEvents, ElementsAre("stopped"));
+}
+
 TEST_F(KeysAhead, AnswerNoMessageThatComesByItself)
 {
     const auto ask = [] {
