@@ -217,9 +217,12 @@ void SurveyControllerC::ShowReadyKeys()
     SetActionKey(F5, T::STAKE, [this] { Close(EC_ToStakeout); });
     auto& averaging = GetMeasResults()->GetAveraging();
     if (averaging.GetState() == ABL::AveragingT::Off)
-        ShowConfigKey(*this, CTL_Config, m_oModel.GetRefLineModel().GetConfigModel());
+        SetActionKey(SHF2, {T::CONF, APPLICATION}, [this] {
+            GUI::Open(*this, CTL_Config,
+                      std::make_unique<ConfigControllerC>(m_oModel.GetRefLineModel().GetConfigModel()));
+        });
     else
-        SetFunctionKey(SHF2, averaging.GetKeyTok(), [&] { averaging.ShowEditor(*this, CTL_Average); });
+        SetActionKey(SHF2, averaging.GetKeyTok(), [&] { averaging.ShowEditor(*this, CTL_Average); });
     if (WBL::CanMeasurePrismInTwoFaces(m_oModel))
         SetFunctionKey(SHF4, TXT::TwoFacesKey, [this] { ExecuteTwoFace(true); });
 }

@@ -99,8 +99,7 @@ private:
         SetActionKey(F5, T::PLANE, [this] { Close(EC_EditPlane); });
         auto& averaging = GetMeasResults()->GetAveraging();
         if (averaging.GetState() != ABL::AveragingT::Off)
-            SetFunctionKey(SHF2, averaging.GetKeyTok(),
-                           [this, &averaging] { averaging.ShowEditor(*this, CTL_Average); });
+            SetActionKey(SHF2, averaging.GetKeyTok(), [this, &averaging] { averaging.ShowEditor(*this, CTL_Average); });
     }
 
     // No point is stored behind another screen.

@@ -129,9 +129,9 @@ void StakeoutControllerC::ShowReadyKeys()
     });
     auto& averaging = GetMeasResults()->GetAveraging();
     if (averaging.GetState() == ABL::AveragingT::Off)
-        SetFunctionKey(SHF2, T::CONF, [this] { GUI::Open(*this, CTL_Config, CreateConfigController()); });
+        SetActionKey(SHF2, T::CONF, [this] { GUI::Open(*this, CTL_Config, CreateConfigController()); });
     else
-        SetFunctionKey(SHF2, averaging.GetKeyTok(), [&] { averaging.ShowEditor(*this, CTL_Average); });
+        SetActionKey(SHF2, averaging.GetKeyTok(), [&] { averaging.ShowEditor(*this, CTL_Average); });
     SetFunctionKey(SHF3, T::POS2D, [this] { PositTelescope(false); });
     SetFunctionKey(SHF4, T::POS3D, [this] { PositTelescope(true); });
     SetFunctionKey(SHF5, m_oModel.GetIdModeKeyTok(), [this] {
@@ -250,8 +250,7 @@ bool StakeoutControllerC::Store()
     RefreshResults();
     if (CheckDifferences()) {
         EnableMeasDataUpdate(false);
-        GUI::Open(*this, CTL_DiffCheck,
-                  std::make_unique<DiffCheckControllerC>(m_oModel, [this] { SetTypedAside(); }));
+        GUI::Open(*this, CTL_DiffCheck, std::make_unique<DiffCheckControllerC>(m_oModel, [this] { SetTypedAside(); }));
         return false;
     }
     const OutcomeT outcome = IsAllExecuting() ? EC_StoredByAll : EC_StoredByRec;

@@ -123,7 +123,7 @@ void MeasurementC::ExecuteAll()
 void MeasurementC::ExecuteTwoFace(bool withDistance)
 {
     auto& data = *m_poData;
-    if (!data.model || !CheckSensorConnection(data.connectionMessage))
+    if (!data.model || IsPointAhead() || !CheckSensorConnection(data.connectionMessage))
         return;
     MeasMethodC method =
         withDistance ? MeasMethodC{MI_Distance, MI_KeepFace1, MI_ChangeFace, MI_Distance, MI_TwoFaceAverage, MI_Store}

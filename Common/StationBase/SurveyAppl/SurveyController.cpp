@@ -423,10 +423,8 @@ void SurveyControllerC::OnF5Pressed()
 
 void SurveyControllerC::OnSHF2Pressed()
 {
-    if (GetFunctionKey(SHF2).label == TXT::CONF)
-        ShowConfigPanel();
-    else
-        ShowPointAveragingPanel();
+    const bool isConfig = GetFunctionKey(SHF2).label == TXT::CONF;
+    GoOnWhenMeasured([=, this] { isConfig ? ShowConfigPanel() : ShowPointAveragingPanel(); });
 }
 
 void SurveyControllerC::OnSHF3Pressed()
