@@ -235,6 +235,21 @@ TEST_P(KeysAhead, LeaveTheKeyboardAliveWhateverHappensMeanwhile)
     }
 }
 
+TEST_F(MeasuringScreensC, WhatIsTypedWhileTheInstrumentTurnsGoesIntoItsFields)
+{
+    AddPoints();
+    AddPoint(L"7", 40, 10, 0);
+    Open(CMD::Stakeout, "expect 20000 Stakeout Begin\npress F1\nexpect 20000 Store ID");
+    Place("target 150 95");
+    Press({GUI::KEY_SHIFT, GUI::KEY_F3}, L"Instrument turns");
+    HostC::Press({L'7', GUI::KEY_DOWN, GUI::KEY_DOWN, L'1', L'.', L'3', L'5', GUI::KEY_ENTER});
+    EXPECT_TRUE(Screen().IsWaiting());
+    const auto shows = [](const StringC& value) {
+        return std::ranges::any_of(Screen().texts, [&](const auto& item) { return item.text == value; });
+    };
+    EXPECT_TRUE(Until([&] { return shows(L"7") && shows(L"1.350 m"); }));
+}
+
 std::vector<ScreenT> GetScreens()
 {
     std::vector<ScreenT> screens(std::begin(SCREENS), std::end(SCREENS));
