@@ -31,8 +31,7 @@ public:
     // for each click, down and up, when it comes and not when it acts
     bool IsSecondClick(const InputT&);
 
-    // False: dropped. A key that is held down acts only once, or its last repetition still has to act. ESC does not
-    // wait behind what KeysAheadC has kept, but drops it
+    // False: dropped. A key that is held down acts only once, or its last repetition still has to act
     bool Put(InputT);
 
     // These will be the next to act

@@ -61,7 +61,7 @@ bool KeysAheadC::Keep(InputT oInput)
     const bool bBegins = oInput.bDown && !oInput.bHeld;
     if (bBegins && m_vpoWaits.empty())
         m_sWaitingKey = -1;
-    const short sKey = bBegins ? FindFunctionKey(oInput) : FunctionKeyI::FK_NONE;
+    const short sKey = bBegins ? FindFunctionKey(oInput) : short{FunctionKeyI::FK_NONE};
     const bool bStops = sKey >= 0 && KeyBarC::Instance().GetKey(sKey).strLabel == RSC::LoadTxt(0, TXT::STOP);
     if (bStops && oInput.WasKept())
         return true; // it was another key when it was pressed, as a second ALL

@@ -246,31 +246,6 @@ TEST_F(KeysAhead, GoOnWhenTheWaitEndsMeanwhile)
     EXPECT_THAT(Press({KEY_F4}), ElementsAre("Results LAST"));
 }
 
-TEST_F(KeysAhead, HoldNoEscBackFromWhatTheFirstOfThemBegins)
-{
-    const auto waitFor = [](bool isBusy) {
-        return HostC::WaitFor([=](const ScreenStateT& screen) { return screen.busy == isBusy; });
-    };
-    On([this] {
-        m_poSurvey->GetDialog(1)->SetFunctionKey(FunctionKeyI::F2, L"TURN", [this] {
-            const HourGlasC busy;
-            ModalDelayC turning;
-            turning.Execute();
-            m_astrEvents.push_back(turning.IsESCPressed() ? "stopped" : "turned");
-        });
-    });
-    Press({KEY_F5, KEY_F2, L'7'});
-    DesktopC::Post([this] {
-        m_oWait.reset();
-        m_poSurvey->SetActiveDialog(1);
-    });
-    EXPECT_TRUE(waitFor(true));
-    HostC::Key(KEY_ESC, true);
-    HostC::Key(KEY_ESC, false);
-    EXPECT_TRUE(waitFor(false));
-    EXPECT_THAT(m_astrEvents, ElementsAre("stopped"));
-}
-
 TEST_F(KeysAhead, AnswerNoMessageThatComesByItself)
 {
     const auto ask = [] {
@@ -342,22 +317,27 @@ TEST_F(KeysAhead, StopNothingAsTheKeyReadOtherwise)
 // The kept keys wait for the screen to be at rest, ESC does not.
 TEST_F(KeysAhead, KeepNoEscFromAWaitUnderAnHourGlass)
 {
-    bool isEscPressed = false;
+    bool isEscPressed = false, keepsKeys = false;
     On([&] {
         m_poSurvey->GetActiveDialog()->SetFunctionKey(FunctionKeyI::F3, L"OPEN", [&] {
             const HourGlasC busy;
             ModalDelayC wait;
-            wait.KeepKeys();
+            if (keepsKeys)
+                wait.KeepKeys();
             wait.SetDelay(10);
             wait.Execute();
             isEscPressed = wait.IsESCPressed();
         });
     });
-    Press({KEY_F5, KEY_F3, L'7'});
-    DesktopC::Post([this] { m_oWait.reset(); });
-    ASSERT_TRUE(HostC::WaitFor([](const ScreenStateT& screen) { return screen.busy; }));
-    Press({KEY_ESC});
-    EXPECT_TRUE(isEscPressed);
-    EXPECT_THAT(Press({L'8'}), ElementsAre("Survey 8"));
+    for (const bool keeps : {true, false}) {
+        isEscPressed = false;
+        keepsKeys = keeps;
+        Press({KEY_F5, KEY_F3, L'7'});
+        DesktopC::Post([this] { m_oWait.reset(); });
+        ASSERT_TRUE(HostC::WaitFor([](const ScreenStateT& screen) { return screen.busy; }));
+        Press({KEY_ESC});
+        EXPECT_TRUE(isEscPressed);
+        EXPECT_THAT(Press({L'8'}), ElementsAre("Survey 8"));
+    }
 }
 } // namespace
