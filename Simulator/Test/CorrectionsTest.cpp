@@ -37,6 +37,9 @@ struct CaseT {
 
     // What is surveyed from the stations. Setups begin in the first.
     bool isFaceTwo = false;
+
+    // The first setup takes direction and height from the target.
+    bool isTransfer = false;
 };
 
 const PlacesT KNOWN = {
@@ -53,6 +56,12 @@ std::string GetSetup(const std::string& station, const std::string& backsight, c
            "expect 20000 Calc HDist\nat " + target + "\ntype " + backsight + "\npress F1\nexpect 20000 has been set.\n";
 }
 const std::string SETUP = GetSetup("ST", "B", "1000 2060 101");
+const std::string TRANSFER =
+    "tap Setup\nexpect 20000 Station Setup Begin\npress F1\nexpect 20000 Station Coord\npress ENTER\n"
+    "type Ori\npress ENTER DOWN ENTER\ntype Frm Fix\npress ENTER DOWN\ntype ST\n"
+    "press ENTER DOWN\ntype 1.5\npress ENTER F1\nexpect 20000 Measure Target 1\n"
+    "at 1000 2060 101\ntype B\npress F1\nexpect 20000 Measure Target 2\npress F5\n"
+    "expect 20000 less accurate\npress F4\nexpect 20000 Results\npress F1\nexpect 20000 has been set.\n";
 const char* const CONFIRM = "press F4\nexpect 20000 Main Menu\n";
 
 // Two points on the wall through C, and a wire above one of them
@@ -381,7 +390,7 @@ protected:
                      place.height);
         if (GetParam().isWgs84)
             UseWgs84();
-        Play(SETUP + CONFIRM);
+        Play((GetParam().isTransfer ? TRANSFER : SETUP) + CONFIRM);
         m_dCircle = std::atan2(known["B"].east - known["ST"].east, known["B"].north - known["ST"].north);
         PlaySurvey(SURVEY);
     }
@@ -551,6 +560,8 @@ const CaseT CASES[] = {
      .typed = {{"ST", "S7"}, {"C", "C7"}, {"D", "D7"}},
      .keys = DATA + Edit("S7", "type ST\n") + STORE + Edit("C7", "type C\n") + STORE + Edit("D7", "type D\n") + STORE},
 };
+const CaseT STATION_OF_TRANSFER = {
+    .name = "StationOfTransfer", .wrong = STATION.wrong, .keys = STATION.keys, .isTransfer = true};
 CaseT InFaceTwo(CaseT correction, const char* name)
 {
     correction.name = name;
@@ -560,7 +571,8 @@ CaseT InFaceTwo(CaseT correction, const char* name)
 const auto GetName = [](const auto& info) { return info.param.name; };
 INSTANTIATE_TEST_SUITE_P(Of, Corrections, testing::ValuesIn(CASES), GetName);
 INSTANTIATE_TEST_SUITE_P(Of, CorrectedTraverse,
-                         testing::Values(STATION, BACKSIGHT, IN_STEPS, InFaceTwo(STATION, "StationInFaceTwo"),
+                         testing::Values(STATION, BACKSIGHT, IN_STEPS, STATION_OF_TRANSFER,
+                                         InFaceTwo(STATION, "StationInFaceTwo"),
                                          InFaceTwo(BACKSIGHT, "BacksightInFaceTwo")),
                          GetName);
 } // namespace

@@ -82,6 +82,8 @@ private:
     std::optional<SDI::PositionC> FindNewPlace(const SetupT&, const StringC& id) const;
     std::set<unsigned long> FindDependents(const SetupT&) const;
     std::optional<FitT> FindFit(const SetupT&, const IdsT& moved) const;
+    SDI::PositionC StandOn(const SetupT&, const SDI::PositionC& place) const;
+    double FindTurnToTargets(const SetupT&, const SDI::PositionC& station) const;
     bool StandsOnTargets(const SetupT&, const IdsT& moved) const;
     bool HasBroughtPoint(const SetupT&) const;
     bool Apply(const SetupT&, const FitT&, IdsT& moved);
