@@ -291,10 +291,11 @@ void MainDialogC::ListPoints()
         m_oModel.menu.coordSource == M::CS_FixpointJob ? m_oModel.m_oFixpointJobHelper : m_oModel.m_oMeasJobHelper;
     const auto& chosen = m_oModel.station.id;
     m_poPoint->SetDatabase(job.GetDatabase());
-    if (shown.empty() || !m_poPoint->SelectedPoint(shown, false))
+    if (shown.empty() || !m_poPoint->SelectedPoint(shown, false)) {
         m_poPoint->SelectedPoint(chosen.empty() ? m_oModel.former.setup.GetStationId() : chosen, false);
-    if (chosen.empty() && ABL::StationsC(job.GetDatabase()).IsIdle(m_poPoint->GetSelectedPoint().GetUniqueId()))
-        m_poPoint->Propose();
+        if (chosen.empty() && ABL::StationsC(job.GetDatabase()).IsIdle(m_poPoint->GetSelectedPoint().GetUniqueId()))
+            m_poPoint->Propose();
+    }
     TakePoint();
 }
 

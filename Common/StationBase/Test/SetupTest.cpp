@@ -824,6 +824,19 @@ TEST_F(StationSetup, AStationThatNobodyHasSetUpGivesWay)
     ExpectAt(Stored().station, 1000, 2000, 100);
 }
 
+// It is never proposed beside other points, but the user's choice counts.
+TEST_F(StationSetup, AnIdleStationThatWasChosenStaysWhenItsCoordinatesComeFromElsewhere)
+{
+    On([] { AddPoint(L"IDLE", Grid(0, 0, 0), {}, PositionC::CC_Reference); });
+    OpenMenu(M::ME_KnownBacksight, M::CS_MeasJob);
+    HostC::Press({KEY_DOWN, KEY_DOWN});
+    Enter(L"IDLE");
+    ASSERT_TRUE(Shows(L"IDLE"));
+    HostC::Press({KEY_UP, KEY_RIGHT});
+    ASSERT_TRUE(Shows(L"Frm Fixpoint Job"));
+    EXPECT_TRUE(Shows(L"IDLE")) << ScreenText();
+}
+
 // A new instrument proposes its own origin. Whoever takes it and gives the station its coordinates later is asked.
 TEST_F(StationSetup, AStationAtTheProposedOriginCanFollowItsPointLater)
 {
