@@ -13,6 +13,7 @@
 #include "Appframe/Jobs/OpenJob.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Measuring/MeasResults.h"
+#include "Appframe/Measuring/SetupFit.h"
 #include "Appframe/Measuring/SurveyModel.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Shell/ControllerFactory.h"
@@ -1190,6 +1191,35 @@ TEST_F(DataScreens, ThePointsOfASetupAreMovedAndDeletedOnlyAfterAQuestion)
             return true;
         });
     });
+}
+
+// S was corrected before, and the user has left what was measured there where it was. The setup in force cannot turn
+// now.
+TEST_F(DataScreens, WhatTurnsBesideItsStationIsNotSaidToFit)
+{
+    Start([] {
+        auto* const job = AppSystemInfoC::GetMeasJobDatabase(false);
+        const auto station = Add(L"S", P::CC_Reference, 10, 0);
+        Add(L"S", P::CC_Control, 10, 0.3);
+        const auto sight = Add(L"B", P::CC_None, 110, 0);
+        Add(L"B", P::CC_Control, 110, 5);
+        TransactionManagerC::RunWrite([&] {
+            const ODM::DbWMXInstrumentSetupRefC setup(ODM::DbWMXInstrumentSetupC::CreateWMXInstrumentSetup(job));
+            setup->SetStationTechPoint(station);
+            setup->SetBackSideTechPoint(sight);
+            const ODM::DbWMXMeasurementRefC measurement(ODM::DbWMXMeasurementC::CreateWMXMeasurement(job));
+            measurement->SetWMXInstrumentSetup(setup);
+            measurement->SetResultTechPoint(sight);
+            return true;
+        });
+        ABL::SetSetupFollower([](const auto&, const auto&) { return false; });
+        ABL::SetupFitC fit(job, L"B");
+        EXPECT_TRUE(fit.Apply());
+        ABL::SetSetupFollower({});
+        fit.Tell();
+    });
+    EXPECT_TRUE(Screen().Contains(L"What was measured from S has moved"));
+    HostC::Press({KEY_F4});
 }
 
 // The station stands on the mean of two measurements, of which one is bad.
