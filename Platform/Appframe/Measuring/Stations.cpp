@@ -35,7 +35,8 @@ bool IsUnplaced(const SetupT& setup, const SDI::PositionC& station)
 
 void SetPlaced(SetupT& setup, bool isPlaced)
 {
-    setup.ModifySetupStatus(isPlaced ? 0 : SetupT::SS_DirectionOnly, isPlaced ? SetupT::SS_DirectionOnly : 0);
+    constexpr unsigned long BIT = SetupT::SS_DirectionOnly;
+    setup.ModifySetupStatus(isPlaced ? 0 : BIT, isPlaced ? BIT : 0);
 }
 
 StationsC::StationsC(ODM::DbDatabaseC* job, const ODM::DbWMXInstrumentSetupRefC& inMaking)
