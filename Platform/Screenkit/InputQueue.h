@@ -13,8 +13,8 @@ struct InputT {
     unsigned short unKey = 0; // 0: touch
     bool bDown = false;
     PointT oPoint;
-    bool bHeld = false;  // the key was down already, or the pen moves: found out by Put
-    bool bAgain = false; // the second click of a double click: IsSecondClick
+    bool bHeld = false;        // the key was down already, or the pen moves: found out by Put
+    bool bSecondClick = false; // of a double click: InputQueueC::IsSecondClick
 
     // Of a press that KeysAheadC has kept: which screen showed, counted from 1, and whether SHIFT was in force
     unsigned long ulScreen = 0;

@@ -61,7 +61,7 @@ bool KeysAheadC::Keep(InputT oInput)
     const bool bBegins = oInput.bDown && !oInput.bHeld;
     if (bBegins && m_vpoWaits.empty())
         m_sWaitingKey = -1;
-    const short sKey = bBegins ? FindFunctionKey(oInput) : short{FunctionKeyI::FK_NONE};
+    const short sKey = bBegins ? KeyBarC::Find(oInput, IsShifted(oInput)) : short{FunctionKeyI::FK_NONE};
     const bool bStops = sKey >= 0 && KeyBarC::Instance().GetKey(sKey).strLabel == RSC::LoadTxt(0, TXT::STOP);
     if (bStops && oInput.WasKept())
         return true; // it was another key when it was pressed, as a second ALL
@@ -98,13 +98,11 @@ bool KeysAheadC::KeepRest(const InputT& oInput)
     return bKept || (oInput.bDown && oInput.unKey != 0);
 }
 
-// Which one is pressed or touched: 0..5 F1..F6, 6..11 SHIFT F1..F6, -1 none
-short KeysAheadC::FindFunctionKey(const InputT& oInput) const
+// A SHIFT that was kept just before has not acted yet.
+bool KeysAheadC::IsShifted(const InputT& oInput) const
 {
-    const short sKey = KeyBarC::Find(oInput);
     const bool bAfterShift = !m_vecKept.empty() && m_vecKept.back().unKey == KEY_SHIFT;
-    const bool bShifted = oInput.bShifted || KeyBarC::Instance().IsShifted() != bAfterShift;
-    return sKey >= 0 && bShifted ? static_cast<short>(sKey + 6) : sKey;
+    return oInput.bShifted || KeyBarC::Instance().IsShifted() != bAfterShift;
 }
 
 void KeysAheadC::GiveBack()

@@ -175,7 +175,7 @@ void MacroC::Record(const InputT& oInput)
     const std::string strWhat =
         oInput.unKey != 0 ? "key " + std::to_string(oInput.unKey)
                           : "touch " + std::to_string(oInput.oPoint.x) + ' ' + std::to_string(oInput.oPoint.y);
-    Write(strWhat + (oInput.bDown ? " 1" : " 0") + (oInput.bAgain ? " 1" : ""));
+    Write(strWhat + (oInput.bDown ? " 1" : " 0") + (oInput.bSecondClick ? " 1" : ""));
 }
 
 // Playing waits for the notes that the user had seen: a point that was stored before the telescope was aimed anew is
@@ -326,7 +326,7 @@ void MacroC::PlayRecorded(const MacroLineT& oLine)
         oStream >> oInput.oPoint.x >> oInput.oPoint.y;
     if (!(oStream >> oInput.bDown))
         Refuse("the event cannot be read");
-    oStream >> oInput.bAgain; // false at the end of the line
+    oStream >> oInput.bSecondClick; // false at the end of the line
     if (oInput.unKey != KEY_ONOFF)
         Put(oInput);
     else if (oInput.bDown)

@@ -17,7 +17,7 @@ namespace GUI {
 // hand:
 //   1250 key 13 1                 pressed 1, released 0
 //   1300 touch 100 45 1           down 1, up 0; a 1 behind it: the second one of a double click
-//   1390 told 1                   the user has seen so many notes since his last key: waits for them
+//   1390 told 1                   the user has seen so many notes since the last key: waits for them
 //   1400 target 100.5 99.25       a line of the host, as below
 //   press F1 ENTER SHIFT F6 5     ONOFF says YES when the instrument asks, and switches one on that is off. One that
 //                                 has just been switched on is on: there the first ONOFF is passed over

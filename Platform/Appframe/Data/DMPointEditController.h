@@ -75,7 +75,7 @@ public:
     ~DMPointEditControllerC() override;
 
     DMPointEditModelC* GetModel() const { return GetModelAs<DMPointEditModelC>(); }
-    // The user is asked before his input is lost
+    // Asks the user before typed values are lost
     bool ConfirmClose(bool byUser) override;
     void OnInitController() override;
     void OnF1Pressed() override;
