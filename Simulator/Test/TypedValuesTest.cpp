@@ -24,10 +24,8 @@ StringC ToText(double metres)
     return GUI::EditDistanceCtrlC::Value2String(metres, false);
 }
 
-class TypedValues : public MeasuringScreensC, public testing::WithParamInterface<ScreenT> {
+class TypedLinesC : public MeasuringScreensC {
 protected:
-    void SetUp() override { SetUpFor(GetParam()); }
-
     using IsLineT = std::function<bool(const GUI::ComboLineCtrlC&)>;
 
     template <class LineC>
@@ -58,6 +56,12 @@ protected:
             return false;
         });
     }
+
+    static float GetHeight() { return Front()->GetSurveyModel()->GetConfig().GetReflectorHeight(); }
+};
+
+class TypedValues : public TypedLinesC, public testing::WithParamInterface<ScreenT> {
+    void SetUp() override { SetUpFor(GetParam()); }
 };
 
 TEST_P(TypedValues, CountForTheKeyThatEndsTheTyping)
@@ -116,7 +120,6 @@ TEST_P(TypedValues, CountForTheKeyThatEndsTheTyping)
 // The user has ENTERed the next pole, or is still typing it, when he is told that there is no distance.
 TEST_P(TypedValues, WaitForTheNextPointWhenThisOneDoesNotCome)
 {
-    const auto getHeight = [] { return Front()->GetSurveyModel()->GetConfig().GetReflectorHeight(); };
     int jobs = 0;
     for (const unsigned short metres : {L'1', L'2'}) {
         SCOPED_TRACE(metres);
@@ -124,7 +127,7 @@ TEST_P(TypedValues, WaitForTheNextPointWhenThisOneDoesNotCome)
         Open(GetParam().program, jobs == 1 || GetParam().wayAgain.empty() ? GetParam().way : GetParam().wayAgain);
         if (!GoTo(Is(LIN::ReflectorHeight)))
             return;
-        const auto own = Do(getHeight);
+        const auto own = Do(GetHeight);
         const auto count = Points().size();
         Place("target 120 100");
         PressAhead({GUI::KEY_F1, metres, L'.', L'2', L'5'});
@@ -135,13 +138,13 @@ TEST_P(TypedValues, WaitForTheNextPointWhenThisOneDoesNotCome)
         ASSERT_TRUE(Until([] { return GUI::DesktopC::IsModalActive(); }));
         HostC::Press({GUI::KEY_ENTER});
         EXPECT_TRUE(Shows(L"waits for the next point"));
-        EXPECT_EQ(Do(getHeight), own);
+        EXPECT_EQ(Do(GetHeight), own);
 
         Place("target 50 100");
         HostC::Press({GUI::KEY_F1});
         EXPECT_FLOAT_EQ(WaitForPoint(count + 1).meas.GetReflectorHeight(), own);
         const auto next = static_cast<float>(metres - L'0') + 0.25F;
-        EXPECT_TRUE(Until([=] { return !Front() || getHeight() == next; }));
+        EXPECT_TRUE(Until([=] { return !Front() || GetHeight() == next; }));
     }
 }
 
@@ -175,7 +178,7 @@ struct ChoiceT {
     std::vector<unsigned short> keys;
 };
 
-class ChosenAhead : public MeasuringScreensC, public testing::WithParamInterface<ChoiceT> {
+class ChosenAhead : public TypedLinesC, public testing::WithParamInterface<ChoiceT> {
     void SetUp() override { SetUpFor(GetParam().screen); }
 };
 
@@ -199,6 +202,43 @@ TEST_P(ChosenAhead, IsDroppedWhenThePointDoesNotCome)
     HostC::Press({GUI::KEY_F1});
     const auto stored = WaitForPoint(count + 1);
     EXPECT_TRUE(screen.sample || stored.id == own) << UTL::ToUtf8(stored.id);
+}
+
+// The point cannot be measured at all, so the user goes on to the next one.
+TEST_P(ChosenAhead, HasWhatWasTypedForTheNextPoint)
+{
+    const auto& [screen, label, keys] = GetParam();
+    PrepareJob(screen, L"Job");
+    Open(screen.program, screen.way);
+    const auto own = Do(GetHeight);
+    const auto count = Points().size();
+    Place("target 120 100");
+    ASSERT_TRUE(GoTo(Is(LIN::ReflectorHeight)));
+    PressAhead({GUI::KEY_F1, L'1', L'.', L'2', L'5', GUI::KEY_ENTER});
+    ASSERT_TRUE(Until([] { return GUI::DesktopC::IsModalActive(); }));
+    HostC::Press({GUI::KEY_ENTER});
+    ASSERT_TRUE(Shows(L"waits for the next point"));
+    EXPECT_EQ(Do(GetHeight), own);
+
+    PlayKeys("tap " + UTL::ToUtf8(label));
+    PressAhead({keys.begin() + 1, keys.end()});
+    EXPECT_TRUE(Until([] { return GetHeight() == 1.25F; }));
+    Place("target 50 100");
+    HostC::Press({GUI::KEY_F1});
+    EXPECT_FLOAT_EQ(WaitForPoint(count + 1).meas.GetReflectorHeight(), 1.25F);
+}
+
+// A is staked out too far away. X9 is the next one's id.
+TEST_F(MeasuringScreensC, AnIdThatIsTypedAheadStaysWhenThePointIsSkipped)
+{
+    AddPoints();
+    Open(CMD::Stakeout, SCREENS[1].way + "\npress SHIFT F2\nexpect 20000 Configuration\npress F6 RIGHT F1\n"
+                                         "expect 20000 Store ID\ntap Store ID");
+    Place("target 150 95");
+    PressAhead({GUI::KEY_F1, L'X', L'9', GUI::KEY_ENTER});
+    PlayKeys("expect 20000 Difference Limit Exceeded\npress F4\nexpect 20000 Store ID");
+    EXPECT_EQ(TestScreen::ValueOf(Screen(), L"Point"), L"B");
+    EXPECT_EQ(TestScreen::ValueOf(Screen(), L"Store ID"), L"X9");
 }
 
 const ScreenT ROAD_STAKE{"RoadStake",

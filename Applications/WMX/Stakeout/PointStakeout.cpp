@@ -367,6 +367,7 @@ void PointStakeoutControllerC::TakePoint(const StringC& id, PositionC position, 
     GetStakeoutModel().SetStakePoint(id, position);
     static_cast<PageC*>(GetStakePage())->ShowPoint();
     ProposeId();
+    BringTypedBack();
     ShowStakePoint();
 }
 

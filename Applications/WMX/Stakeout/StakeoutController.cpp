@@ -303,6 +303,8 @@ void StakeoutControllerC::OnDiffCheckClosed(long code)
         return;
     WBL::DropShot();
     OnPointDone(EC_Skipped);
+    if (IsOpen())
+        BringTypedIdBack();
 }
 
 void StakeoutControllerC::GoOn(OutcomeT outcome)

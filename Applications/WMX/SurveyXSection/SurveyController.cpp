@@ -195,6 +195,7 @@ void WmxSurveyControllerC::StepTo(void (SxsSurveyModelC::*step)())
     if (IsPointAhead())
         return;
     (m_oModel.*step)();
+    BringTypedBack();
     m_poPage->RefreshTemplateControls();
 }
 

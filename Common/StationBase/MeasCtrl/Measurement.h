@@ -158,6 +158,10 @@ public:
     // target. Not at all when the point does not come, for then it is measured again
     void ForNextPoint(std::function<void()> choose);
 
+    // Brings into force what was typed for the next point. For a screen that goes on to another target, while the point
+    // before may not have come; one that is stored does it itself
+    void BringTypedBack();
+
     // At once, or when the running distance has come and its point is stored: for what leaves the screen, opens another
     // screen or turns the telescope. By then the instrument may be tracking. Not at all when the point does not come,
     // for then it is measured again, or when another screen shows by then. What the user presses
@@ -324,7 +328,6 @@ private:
     void TurnToOtherFace();
     void StoreInSequence();
 
-    void BringTypedBack();
     void ShowTyped();
     void TakeWhatWaits();
     void ReturnToPoint();

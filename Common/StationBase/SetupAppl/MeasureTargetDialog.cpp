@@ -163,6 +163,8 @@ void MeasureTargetDialogC::OnTargetPointSelChanged(unsigned short event, unsigne
     const bool turns = isListClosed && datum == EC_KEY_CONT;
     m_oScreen.ForNextPoint([=, this, chosen = m_poPoints->GetSelectedPoint()] {
         m_poPoints->SelectedPointRef(chosen);
+        if (chosen != m_oModel.target.point)
+            m_oScreen.BringTypedBack();
         m_oModel.target.isNextChosen = turns;
         TakeTarget();
     });

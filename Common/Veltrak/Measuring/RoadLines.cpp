@@ -142,6 +142,7 @@ void TakeChainage(const DoubleC& typed)
         ShowTaskRange();
     if (method.TryDefChainage(chainage)) {
         method.SetDefChainage(chainage);
+        GetRoadModel().BringTypedBack();
         if (method.GetSetoutType() == ST_StakeStringline && !values.GetDouble(DesignHeight).IsValid() &&
             GetTask().GetData().define.stakeMode == TaskStakeModeT::WithHeight)
             ABL::ShowMessage(M::NoDesignHeight);

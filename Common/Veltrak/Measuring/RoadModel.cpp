@@ -64,6 +64,12 @@ void RoadModelC::ForNextPoint(std::function<void()> change) const
     m_poScreen ? m_poScreen->ForNextPoint(std::move(change)) : change();
 }
 
+void RoadModelC::BringTypedBack() const
+{
+    if (m_poScreen)
+        m_poScreen->BringTypedBack();
+}
+
 void RoadModelC::OnMeasurementReceived(bool isToBeStored)
 {
     auto* const method = Configs().GetActiveSetoutMethod();

@@ -39,6 +39,9 @@ public:
     // design
     void ForNextPoint(std::function<void()> change) const;
 
+    // See MeasurementC::BringTypedBack()
+    void BringTypedBack() const;
+
     // Evaluates the survey model's position, unless it has no distance or the results are its own already. Those of
     // another distance to the same place are not: they may have been made without the user's answers. Of a place that
     // the telescope was only turned to nothing is said, unless it is to be stored.

@@ -25,6 +25,7 @@ void StepNow(bool forward)
     const auto scope = getChainage().GetScopeId();
     if (!(forward ? method->IncDefChainage() : method->DecDefChainage()))
         return;
+    GetRoadModel().BringTypedBack();
     method->Recalculate();
     const auto line = Configs().GetActiveObjectWizardModel()->GetChainageStringline();
     GUI::DesktopC::MessageShow(scope != getChainage().GetScopeId()

@@ -285,8 +285,10 @@ void StakePolyLineStakeoutCtrlC::GoOnAsSet()
 
 void StakePolyLineStakeoutCtrlC::OnDesignPointChanged(bool isOtherChainage, bool turns)
 {
-    if (isOtherChainage)
+    if (isOtherChainage) {
         m_oModel.ResetHtSource();
+        BringTypedBack();
+    }
     m_oModel.ComputeStakePosition();
     ShowStakePoint(turns);
     TellOfDesignPoint();
