@@ -164,8 +164,8 @@ public:
 
     // At once, or when the running distance has come and its point is stored: for what leaves the screen, opens another
     // screen or turns the telescope. By then the instrument may be tracking. Not at all when the point does not come,
-    // for then it is measured again, or when another screen shows by then. What the user presses
-    // after the key is kept for what it leads to (GUI::KeysAheadC)
+    // for then it is measured again, or when another screen shows by then. What the user presses after the key is kept
+    // for what it leads to (GUI::KeysAheadC)
     void GoOnWhenMeasured(std::function<void()> goOn);
 
     // Tells one distance from another, also from an equal one. 0: this screen has none to store, whatever the sensor
