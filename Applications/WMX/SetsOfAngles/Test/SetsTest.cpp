@@ -1055,7 +1055,7 @@ TEST_F(Sets, AMissingPrismOfAListDoesNotHoldTheNextSet)
     Expect(L"Missing in set 1: A.");
     WaitForPoint(2);
     PlacePrism(L"A");
-    Answer(L"Missing in set 1: A.", L"NO");
+    Answer(L"Missing in set 2: A.", L"NO");
     AwaitKeys(L"Sets of Angles Menu");
     EXPECT_EQ(Points().size(), 4U);
     Leave();
