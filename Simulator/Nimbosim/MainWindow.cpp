@@ -414,6 +414,12 @@ void MainWindowC::SwitchSensor()
     });
 }
 
+// A menu sends the status tips of its entries, which have none: that would clear what the window says.
+bool MainWindowC::event(QEvent* poEvent)
+{
+    return poEvent->type() == QEvent::StatusTip || QMainWindow::event(poEvent);
+}
+
 void MainWindowC::closeEvent(QCloseEvent* poEvent)
 {
     if (!m_oFirmware.IsRunning()) {

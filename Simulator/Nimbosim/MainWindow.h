@@ -31,6 +31,7 @@ public:
     void PlayFile(const QString& strFile);
 
 protected:
+    bool event(QEvent*) override;
     void closeEvent(QCloseEvent*) override;
 
 private:

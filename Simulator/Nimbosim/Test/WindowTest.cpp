@@ -21,6 +21,7 @@
 #include <QDoubleSpinBox>
 #include <QFileDialog>
 #include <QMenu>
+#include <QMenuBar>
 #include <QMessageBox>
 #include <QPushButton>
 #include <QRegularExpression>
@@ -113,6 +114,18 @@ protected:
     MainWindowC m_oWindow{HostOptionsT()};
 };
 } // namespace
+
+TEST_F(Window, SaysHowToSwitchOnUntilTheInstrumentIsOn)
+{
+    auto* const poMenus = m_oWindow.menuBar();
+    QTest::mouseClick(poMenus, Qt::LeftButton, {}, poMenus->actionGeometry(poMenus->actions().at(0)).center());
+    auto* const poMenu = QApplication::activePopupWidget();
+    ASSERT_NE(poMenu, nullptr);
+    QTest::keyClick(poMenu, Qt::Key_Down);
+    EXPECT_TRUE(Says("Press ON/OFF"));
+    QTest::keyClick(poMenu, Qt::Key_Escape);
+    EXPECT_TRUE(Says("Press ON/OFF"));
+}
 
 TEST_F(Window, ClosesOnlyWhenTheFirmwareHasStopped)
 {
