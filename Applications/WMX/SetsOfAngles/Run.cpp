@@ -182,11 +182,12 @@ bool RunC::IsMeasured(std::size_t target, std::size_t set) const
     return faces[0] && (faces[1] || IsOneFace());
 }
 
-std::optional<std::size_t> RunC::FindIncompleteSet(QuantityT quantity) const
+std::optional<std::size_t> RunC::FindIncompleteSet(std::optional<QuantityT> quantity) const
 {
-    for (std::size_t set = 0; set < m_vecSets.size(); ++set) {
-        for (std::size_t target = 0; m_vecSets[set][quantity] && target < m_vecTargets.size(); ++target) {
-            if (m_vecTargets[target].IsUsed(quantity) && !IsMeasured(target, set))
+    for (std::size_t set = m_vecSets.size(); set-- > 0;) {
+        for (std::size_t target = 0; target < m_vecTargets.size(); ++target) {
+            const bool counts = !quantity || (m_vecSets[set][*quantity] && m_vecTargets[target].IsUsed(*quantity));
+            if (counts && !IsMeasured(target, set))
                 return set;
         }
     }

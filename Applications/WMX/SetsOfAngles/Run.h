@@ -140,8 +140,9 @@ public:
     bool IsComplete() const { return !FindUnmeasured(); }
     bool IsMeasured(std::size_t target, std::size_t set) const;
 
-    // The first set in use in which a target in use is not measured
-    std::optional<std::size_t> FindIncompleteSet(QuantityT) const;
+    // The last set in which a target is not measured, as only the last can be left out. With a quantity, what is not in
+    // use for it does not count
+    std::optional<std::size_t> FindIncompleteSet(std::optional<QuantityT> = {}) const;
 
 private:
     std::vector<MAT::ShotT> Plan() const;

@@ -1061,6 +1061,37 @@ TEST_F(Sets, AMissingPrismOfAListDoesNotHoldTheNextSet)
     Leave();
 }
 
+// B is lost in the last two sets, and nobody is there, or the power fails before the question is answered.
+TEST_F(Sets, SetsWithoutAPrismAreDroppedOneByOne)
+{
+    Configure([](auto& config) { config.m_eStopFor = StopForT::Never; });
+    UseMode(MeasT::EM_Fast, MeasT::AM_On);
+    for (const bool isCutOff : {false, true}) {
+        SCOPED_TRACE(isCutOff);
+        Learn({L"A", L"B"});
+        StartSets(1);
+        AwaitKeys(L"Sets of Angles Menu");
+        Place("prism B off");
+        StartSets(2);
+        Expect(L"Missing in set 4: B.");
+        if (isCutOff) {
+            ResumeAfterPowerFailure();
+            Menu(L"Calculate Angles", L"Missing in set 4: B.");
+        }
+        Answer(L"Missing in set 4: B.", L"DROP");
+        Answer(L"Missing in set 3: B.", L"DROP");
+        if (!isCutOff)
+            Menu(L"Calculate Angles", L"Results in Face I");
+        AwaitKeys(L"Results in Face I");
+        Press({KEY_F1}, L"Results stored");
+        const auto result = Records("HzSetResult").back();
+        EXPECT_EQ(result["_ActiveSets"], 2);
+        EXPECT_EQ(result["_ActivePoints"], 2);
+        Leave();
+        PlacePrism(L"B");
+    }
+}
+
 // In the middle of the third set, and once more
 TEST_F(Sets, GoOnAfterAPowerFailure)
 {
