@@ -151,6 +151,12 @@ PointRefT TakeKnownPoint(const KnownPointT& known, ODM::DbDatabaseC* job)
     return point;
 }
 
+void CheckSetupsOn(const KnownPointT& known, const PointRefT& taken, ODM::DbDatabaseC* job)
+{
+    if (!known.source.IsNull() && !known.isThere)
+        ABL::DBCommonFunctionsC::CheckUnknownBacksightPoint(job, taken, false);
+}
+
 void GiveKnownPointBack(const KnownPointT& known, const PointRefT& taken)
 {
     if (known.source.IsNull() || known.isThere || taken.IsNull())

@@ -316,8 +316,8 @@ bool KnownBacksightTabbedControllerC::Store(const BacksightRecordsT& backsight)
         results.SetTargetSourceRef(known);
         return StoreCodes(records);
     });
-    if (isStored && !backsightPoint.isThere)
-        ABL::DBCommonFunctionsC::CheckUnknownBacksightPoint(m_oModel.m_oMeasJobHelper.GetDatabase(), known, false);
+    if (isStored)
+        CheckSetupsOn(backsightPoint, known, m_oModel.m_oMeasJobHelper.GetDatabase());
     return isStored;
 }
 

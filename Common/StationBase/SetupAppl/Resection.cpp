@@ -274,15 +274,10 @@ bool ResectionControllerC::SetStationResult()
 void ResectionControllerC::CheckEarlierBacksights() const
 {
     auto* const job = m_oModel.m_oMeasJobHelper.GetDatabase();
-    const auto check = [job](const auto& point) {
-        ABL::DBCommonFunctionsC::CheckUnknownBacksightPoint(job, point, false);
-    };
     if (m_oModel.menu.method == SetupModelC::ME_Resection || m_oModel.menu.method == SetupModelC::ME_HelmertResection)
-        check(m_oModel.records.station);
-    for (const auto& target : m_oModel.m_oTargets) {
-        if (!target.oKnown.source.IsNull() && !target.oKnown.isThere)
-            check(target.oTechPoint);
-    }
+        ABL::DBCommonFunctionsC::CheckUnknownBacksightPoint(job, m_oModel.records.station, false);
+    for (const auto& target : m_oModel.m_oTargets)
+        CheckSetupsOn(target.oKnown, target.oTechPoint, job);
 }
 
 void LocalResectionControllerC::Calculate()

@@ -45,12 +45,13 @@ protected:
         Configure([](auto& config) { config.m_eOrder = OneFace; });
     }
 
-    static void UseJob(const StringC& name, ABL::AppSystemInfoC::eDevicesT device)
+    static void UseJob(const StringC& name, ABL::AppSystemInfoC::eDevicesT device,
+                       std::initializer_list<int> usages = {ABL::JobHelperC::JUT_MeasJob, ABL::JobHelperC::JUT_DataJob})
     {
         Do([&] {
             ABL::JobHelperC job;
             ASSERT_TRUE(job.Open(name, device));
-            for (const int usage : {ABL::JobHelperC::JUT_MeasJob, ABL::JobHelperC::JUT_DataJob})
+            for (const int usage : usages)
                 EXPECT_TRUE(ABL::AppSystemInfoC::SetActiveJob(usage, *job.GetDatabaseInfo(), device));
         });
     }
@@ -63,6 +64,12 @@ protected:
             change(*config);
             EXPECT_TRUE(config->StoreConfigData());
         });
+    }
+
+    static void StandOn(const StringC& id, double east, double north)
+    {
+        SetStation(east, north, 0, 0);
+        Change<WPI::InstrumentSetupC>([&](auto& setup) { setup.SetStationId(id); });
     }
 
     template <class F>
@@ -892,12 +899,7 @@ TEST_F(Sets, OfTwoPlacesOfAListedPointTheUserChoosesOne)
     Do([] { MakeTestJob(L"Today"); });
     AddPoint(L"A", 10, 10, 0);
     AddPoint(L"B", -10, 12, 0);
-    Do([] {
-        ABL::JobHelperC job;
-        ASSERT_TRUE(job.Open(L"Site", ABL::AppSystemInfoC::DEV_Internal));
-        EXPECT_TRUE(ABL::AppSystemInfoC::SetActiveJob(ABL::JobHelperC::JUT_DataJob, *job.GetDatabaseInfo(),
-                                                      ABL::AppSystemInfoC::DEV_Internal));
-    });
+    UseJob(L"Site", ABL::AppSystemInfoC::DEV_Internal, {ABL::JobHelperC::JUT_DataJob});
     Begin();
     Menu(L"Manage Point Lists", L"Point Lists");
     Press({KEY_F2}, L"New Point List");
@@ -908,6 +910,38 @@ TEST_F(Sets, OfTwoPlacesOfAListedPointTheUserChoosesOne)
     EXPECT_NEAR(Control(L"B").value().GetNorth(), 10, 1e-4);
     EXPECT_EQ(Do([] { return ReadPointLists().at(0).NumPoints; }), 2U);
     Leave();
+}
+
+// The instrument stood on B, which was typed 2 m too far north.
+TEST_F(Sets, WhatWasMeasuredFromAListedPointFollowsItsCorrectionWhenTheUserSaysSo)
+{
+    AddPoint(L"B", -10, 10, 0);
+    for (const bool follows : {true, false}) {
+        SCOPED_TRACE(follows);
+        Do([] { MakeTestJob(L"Today"); });
+        UseJob(L"Site", ABL::AppSystemInfoC::DEV_Internal, {ABL::JobHelperC::JUT_DataJob});
+        AddPoint(L"B", -10, 12, 0);
+        StandOn(L"B", -10, 12);
+        Learn({L"A"}, false);
+        Leave();
+        const auto before = Points().at(0).position;
+
+        StandOn(L"S", 5, 5);
+        Begin();
+        Menu(L"Manage Point Lists", L"Point Lists");
+        Press({KEY_F2}, L"New Point List");
+        Press({KEY_F6, KEY_F2, KEY_F1});
+        Answer(L"B lies at different places", L"YES");
+        Answer(L"The setup of B does not fit the coordinates", follows ? L"YES" : L"NO");
+        if (follows)
+            Answer(L"What was measured from B fits again", L"OK");
+        AwaitKeys(L"Points of the List");
+        Press({KEY_F1}, L"Point Lists");
+        EXPECT_EQ(Do([] { return ReadPointLists().at(0).NumPoints; }), 1U);
+        EXPECT_NEAR(Control(L"B").value().GetNorth(), 10, 1e-4);
+        ExpectAt(Points().at(0), before.GetEast(), before.GetNorth() - (follows ? 2 : 0), before.GetHeight());
+        Leave();
+    }
 }
 
 TEST_F(Sets, AListFollowsItsPointsThroughTheirHistories)
@@ -1324,8 +1358,7 @@ TEST_F(Sets, TellsWhatHasGoneFromTheJob)
 TEST_F(Sets, AfterANewSetupNoPointsAreComputed)
 {
     Learn({L"A"});
-    SetStation(5, 5, 0, 0);
-    Change<WPI::InstrumentSetupC>([](auto& setup) { setup.SetStationId(L"S2"); });
+    StandOn(L"S2", 5, 5);
     Do([] { WBL::MeasJobInfoC::Cleanup(); });
     StartSets(1);
     Menu(L"Calculate Angles", L"Results in Face I");
