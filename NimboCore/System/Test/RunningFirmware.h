@@ -51,10 +51,12 @@ private:
     std::unique_ptr<LayerC> m_poLayer;
 };
 
-// The firmware while it lives, with a simulated sensor that answers at once.
+// The firmware while it lives, with a simulated sensor that answers at once. It turns at once, too, unless it is given
+// a speed in rad/s.
 class RunningFirmwareC {
 public:
-    explicit RunningFirmwareC(std::function<void()> fnOnInit = {})
+    explicit RunningFirmwareC(std::function<void()> fnOnInit = {}, double dTurnSpeed = 0)
+        : m_oSensor({0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, dTurnSpeed})
     {
         m_oFactory.m_fnOnInit = std::move(fnOnInit);
         SEN::setSensor(&m_oSensor);
@@ -75,7 +77,7 @@ public:
     }
 
 private:
-    SEN::SimulatedSensorC m_oSensor{{0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0}};
+    SEN::SimulatedSensorC m_oSensor;
     UpperLayerFactoryC m_oFactory;
     int m_iResult = -1;
     std::thread m_oThread;

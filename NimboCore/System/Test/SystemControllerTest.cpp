@@ -14,13 +14,19 @@ using namespace std::chrono_literals;
 TEST(SensorJobs, AbortEndsAJobThatIsJustBeginning)
 {
     std::atomic<bool> bWorking = false, bStop = false;
+    std::atomic<int> iAborts = 0;
+    BSS::TSK::SemaphoreC oBeginning;
     NSC::SensorJobsC oJobs([&] {
         if (bWorking)
             bStop = true;
+        ++iAborts;
     });
     oJobs.Start(BSS::TSK::SM_NORMAL);
     const auto Work = [&] {
-        std::this_thread::sleep_for(30ms);
+        const int iBefore = iAborts;
+        oBeginning.signal();
+        while (iAborts == iBefore)
+            std::this_thread::sleep_for(1ms);
         bStop = false;
         bWorking = true;
         while (!bStop)
@@ -31,9 +37,9 @@ TEST(SensorJobs, AbortEndsAJobThatIsJustBeginning)
     std::atomic<int> iAborted = 0, iEnded = 0;
     const auto Count = [&](RetCodeT, bool bAborted) { ++(bAborted ? iAborted : iEnded); };
     oJobs.Run(Work, Count);
-    std::this_thread::sleep_for(10ms);
+    oBeginning.wait();
     oJobs.Run(Work, Count); // ends the first
-    std::this_thread::sleep_for(10ms);
+    oBeginning.wait();
     oJobs.Abort();
     EXPECT_FALSE(bWorking);
     std::promise<void> oLast;
@@ -50,8 +56,11 @@ TEST(SensorJobs, AbortEndsAJobThatIsJustBeginning)
 
 TEST(SystemController, ReportsTheEndOfEachSearchAndTurnByItsNumber)
 {
+    constexpr double SLOW = 1e-6; // a turn lasts until it is stopped
     UseFreshFolders();
-    RunningFirmwareC oFirmware;
+    for (const char* szAngle : {"fHzAngle", "fVAngle"})
+        BSS::UTI::RegistryC::Instance().SetDouble("Settings", szAngle, 1);
+    RunningFirmwareC oFirmware({}, SLOW);
     auto& oSystem = *NMN::NimboSystemAccessorC::getNimboSystemController();
     EventsC oSearches(oSystem.getSearchSubject()), oTurns(oSystem.getPositioningSubject());
     EXPECT_EQ(oSystem.startSearch(NSC::NimboSystemControllerC::SM_QTK), RC_OK);
@@ -61,7 +70,7 @@ TEST(SystemController, ReportsTheEndOfEachSearchAndTurnByItsNumber)
     oSystem.retrySearch(NSC::NimboSystemControllerC::SM_ZS_WINDOW);
     EXPECT_EQ(oSearches.Next(), EventsC::EventT(oSystem.getSearchId(), NSC::RCE::AUT_RC_NO_TARGET));
 
-    oSystem.startPositioning(1, 1);
+    oSystem.startPositioning(1, 1); // it points there
     EXPECT_EQ(oTurns.Next(), EventsC::EventT(oSystem.getSearchId(), RC_OK));
     oSystem.startRandomPositioningTest();
     oSystem.stopRandomPositioningTest();

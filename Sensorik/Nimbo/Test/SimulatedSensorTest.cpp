@@ -205,15 +205,19 @@ TEST_F(SimulatedSensor, TargetRecognitionFindsThePrismInItsWindow)
 
 TEST_F(SimulatedSensor, APrismThatHasLeftTheCrosshairIsNotMeasured)
 {
-    SEN::SimTimingT oTiming = AT_ONCE;
-    oTiming.iDistStandard = 50;
-    Start(oTiming);
     const auto MeasureWhileItMoves = [this] {
         Place({"prism A 100 100 20", "target 100 100"});
         EventsC oDistances(Tmc().getDistSubject());
+        // An angle comes first and holds the distance up until the prism has moved.
+        std::promise<void> oMoved;
+        OBS::ObserverC oHold([oMove = oMoved.get_future().share()](auto, auto) { oMove.wait(); }, OBS::UM_DIRECT);
+        oHold.Attach(Tmc().getMeasSubject());
+        Tmc().startAngle();
         EXPECT_EQ(Tmc().startDist(), RC_OK);
         Place({"prism A 100.8 100 21"});
+        oMoved.set_value();
         const auto oEvent = oDistances.Next();
+        Tmc().stopAngle();
         return oEvent ? oEvent->second : 0;
     };
     SetProgram(M::EK_IR, M::EM_Standard);
