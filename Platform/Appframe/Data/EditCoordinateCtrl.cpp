@@ -2,6 +2,7 @@
 
 #include "Appframe/Jobs/ConversionError.h"
 #include "Baselink/CommonRecords.h"
+#include "Registry/Messages.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Config.h"
 #include "Screenkit/Controls/NumberFormat.h"
@@ -201,20 +202,22 @@ void EditCoordinateCtrlC::SwitchView()
 {
     const SDI::PositionC position = GetPositionData();
     const ViewCoordSysT former = m_eView;
-    m_bChangedInOtherView = IsChanged();
     bool isMissingFileTold = false;
-    for (int tries = 0; tries < 3; ++tries) {
+    for (int others = 0; others < 2; ++others) {
         m_eView = static_cast<ViewCoordSysT>((m_eView + 1) % 3);
         SDI::PositionC shown = position;
         if (position.GetNumOfDimensions() > 0 && !ConvertPosition(shown)) {
             TellMissingModelFile(isMissingFileTold);
             continue;
         }
+        m_bChangedInOtherView = IsChanged();
         ShowView();
         SetPositionData(shown);
         return;
     }
     m_eView = former;
+    if (!isMissingFileTold)
+        ShowMessage(MSG::ConversionFailed);
 }
 
 void EditCoordinateCtrlC::SetHeightMandatory(bool mandatory)

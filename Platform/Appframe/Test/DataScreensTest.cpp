@@ -567,6 +567,24 @@ TEST_F(DataScreens, CoordLeadsToTheFirstCoordinate)
         EXPECT_TRUE(Screen().Contains(typed)) << UTL::ToUtf8(typed);
 }
 
+TEST_F(DataScreens, CoordSaysWhenThereIsNoCoordinateSystemToConvertWith)
+{
+    On([] { Add(L"CP1", P::CC_Control, 10, 20); });
+    ShowData();
+    for (const auto& [key, title] : {std::pair(KEY_F3, L"Edit Point"), {KEY_F2, L"New Point"}}) {
+        HostC::Press({key, KEY_DOWN});
+        EXPECT_EQ(Screen().title, title);
+        HostC::Type(L"25");
+        HostC::Press({KEY_ENTER, KEY_DOWN});
+        HostC::Type(L"15");
+        HostC::Press({KEY_F2});
+        EXPECT_TRUE(Screen().Contains(L"cannot be converted"));
+        HostC::Press({KEY_ENTER});
+        EXPECT_TRUE(Screen().Contains(L"25.000 m") && Screen().Contains(L"15.000 m"));
+        HostC::Press({KEY_ESC, KEY_F6});
+    }
+}
+
 TEST_F(DataScreens, AWholeFilteredListCanBeTaken)
 {
     std::vector<StringC> taken;
