@@ -117,6 +117,15 @@ protected:
     }
 };
 
+TEST_F(CheckPointPanel, BeforeTheFirstSetupItComparesOnlyWithAPointThatTheUserChooses)
+{
+    Open();
+    EXPECT_EQ(TestScreen::ValueOf(Screen(), L"Point ID"), L"<None>");
+    EXPECT_EQ(TestScreen::ValueOf(Screen(), L"ΔAzimuth"), L"");
+    Choose(L"East");
+    EXPECT_TRUE(Shows(L"100.0000 g"));
+}
+
 TEST_F(CheckPointPanel, FollowsItsPointWhenThatIsEditedInTheList)
 {
     Open();
