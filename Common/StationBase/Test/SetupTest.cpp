@@ -198,6 +198,13 @@ protected:
         Aim(hz, std::atan2(distance, up) / GON, std::hypot(distance, up));
     }
 
+    static std::filesystem::path GetFolder(CPI::FileTypeT kind)
+    {
+        std::string folder;
+        CDT::FIL::PathMapC::getPath(ABL::AppSystemInfoC::GetDefaultDevice() - 1, kind, folder);
+        return folder;
+    }
+
     void Configure(const std::function<void(WBL::SetupHelperC::SetupConfigC&)>& change)
     {
         On([&] {
@@ -1032,10 +1039,26 @@ TEST_F(StationSetup, TheLogFileGetsTheBacksight)
     HostC::Press({KEY_F2});
     ASSERT_TRUE(Shows(L"0.500"));
     Set();
-    std::string folder, log;
-    On([&] { CDT::FIL::PathMapC::getPath(ABL::AppSystemInfoC::GetDefaultDevice() - 1, CPI::ftUserAscii, folder); });
-    EXPECT_TRUE(BSS::BIO::LoadFile(std::filesystem::path(folder) / "setup.log", log));
+    std::string log;
+    EXPECT_TRUE(BSS::BIO::LoadFile(GetFolder(CPI::ftUserAscii) / "setup.log", log));
     EXPECT_NE(log.find("B 999.500 m 2080.000 m 101.500 m"), std::string::npos) << log;
+    EXPECT_NE(log.find("Station = "), std::string::npos) << log;
+}
+
+TEST_F(StationSetup, WithAnEmptyFormatFileTheLogIsWrittenWithoutIt)
+{
+    ASSERT_TRUE(BSS::BIO::SaveFile(GetFolder(CPI::ftFormat) / "empty.frt", ""));
+    Configure([](auto& config) {
+        config.bLogFile = true;
+        config.szLogFileName = L"setup.log";
+        config.szLogFormatFile = L"empty.frt";
+    });
+    Open(M::ME_KnownBacksight);
+    Aim(10, 100, DISTANCE_B);
+    Press({KEY_F1}, L"The format file empty.frt is missing");
+    Press({KEY_ENTER});
+    std::string log;
+    EXPECT_TRUE(BSS::BIO::LoadFile(GetFolder(CPI::ftUserAscii) / "setup.log", log));
     EXPECT_NE(log.find("Station = "), std::string::npos) << log;
 }
 

@@ -331,14 +331,16 @@ bool AppConfigModelC::WriteLog(const ODM::DbApplicationRefC& run, bool tellsOfFo
     const auto file = FullPath(m_strLogPath, CPI::ftUserAscii, m_strLogFile);
     if (!m_poLogEntry || m_poLogEntry->run != run || m_poLogEntry->passage.GetFile() != file)
         m_poLogEntry = std::make_unique<LogEntryT>(run, PassageC(file), PointTextsT());
-    std::string format;
-    const bool hasFormat = !m_strFormatFile.empty() &&
-                           BSS::BIO::LoadFile(FullPath(m_strFormatPath, CPI::ftFormat, m_strFormatFile), format);
+    std::string text;
+    if (!m_strFormatFile.empty())
+        BSS::BIO::LoadFile(FullPath(m_strFormatPath, CPI::ftFormat, m_strFormatFile), text);
+    const StringC format = ToFormat(text);
+    const bool hasFormat = !UTL::Trim(format).empty();
     if (tellsOfFormat && !hasFormat && !m_strFormatFile.empty())
         ShowMessage(MSG::FormatFileMissing, m_strFormatFile);
     StringC log;
     const auto read = [&] {
-        log = hasFormat ? FormatApplicationLog(ToFormat(format), *run, &m_poLogEntry->points)
+        log = hasFormat ? FormatApplicationLog(format, *run, &m_poLogEntry->points)
                         : FormatApplicationLog(*run, &m_poLogEntry->points);
         return true;
     };
