@@ -2,6 +2,7 @@
 
 #include "Appframe/Data/DataManagementPointCtrl.h"
 #include "Appframe/Data/NewestPoints.h"
+#include "Appframe/Jobs/ConversionError.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/MeasJobLoan.h"
 #include "Appframe/Jobs/TransactionManager.h"
@@ -79,7 +80,7 @@ std::optional<DefinedReferenceT> Define(const STO::ReferencePtrT& element, const
 {
     const auto local = STO::ToLocalGrid(element);
     if (!local) {
-        ABL::ShowMessage(MSG::NoResult);
+        ABL::ShowMessage(ABL::GetConversionFailedMessage());
         return std::nullopt;
     }
     const std::size_t points = made.GetPointFields().size();

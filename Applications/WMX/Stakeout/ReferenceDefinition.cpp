@@ -1,5 +1,6 @@
 #include "Applications/WMX/Stakeout/ReferenceDefinition.h"
 
+#include "Appframe/Jobs/ConversionError.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/MissingCard.h"
 #include "Appframe/Jobs/TransactionManager.h"
@@ -41,26 +42,26 @@ std::vector<ODM::DbTechnicalPointRefC> FindPoints(const DefinitionT& definition)
 }
 
 // All in WGS 84 when the job has nothing else, else in the local grid, without a height that cannot be compared there.
-// Empty: a point has no place there
-std::vector<Point3DC> ReadPlaces(const std::vector<ODM::DbTechnicalPointRefC>& points)
+// Answers why a point has no place there.
+FaultT ReadPlaces(const std::vector<ODM::DbTechnicalPointRefC>& points, std::vector<Point3DC>& places)
 {
     std::vector<SDI::PositionC> positions(points.size());
     for (std::size_t i = 0; i < points.size(); ++i)
-        if (!DBCommonFunctionsC::GetPosition(points[i], positions[i]))
-            return {};
+        if (!DBCommonFunctionsC::GetPosition(points[i], positions[i]) || positions[i].GetNumOfDimensions() < 2)
+            return FaultT::NoPlan;
     const auto isLocal = [](const SDI::PositionC& position) {
         return position.GetCRS().GetDatumKind() == CrsC::DK_Local;
     };
     const bool isMixed = std::ranges::any_of(positions, isLocal) && !std::ranges::all_of(positions, isLocal);
     if (isMixed)
         ABL::BringIntoOneSystem(positions);
-    std::vector<Point3DC> places(points.size());
+    places.resize(points.size());
     for (std::size_t i = 0; i < points.size(); ++i) {
         if ((isMixed && !isLocal(positions[i])) || !DBCommonFunctionsC::MapPosition2GeoPoint(positions[i], places[i]))
-            return {};
+            return FaultT::NotInGrid;
         places[i].SetID(static_cast<std::uint32_t>(points[i].GetUniqueId()));
     }
-    return places;
+    return FaultT::None;
 }
 
 // In metres, also between points in WGS 84
@@ -235,9 +236,9 @@ ReferenceResultT CreateReference(const DefinitionT& definition)
         if (std::find(chosen.begin(), point, *point) != point)
             return {.fault = chosen.size() == 3 ? FaultT::SameArcPoints : FaultT::SamePoints};
     }
-    auto points = ReadPlaces(chosen);
-    if (points.empty())
-        return {.fault = FaultT::NoResult};
+    std::vector<Point3DC> points;
+    if (const auto fault = ReadPlaces(chosen, points); fault != FaultT::None)
+        return {.fault = fault};
     const bool isLocal = points.front().GetSpatialReference()->GetDatumKind() == CrsC::DK_Local;
     for (std::size_t i = 0; i < points.size(); ++i)
         for (std::size_t k = 0; k < i; ++k)
@@ -256,6 +257,10 @@ void ShowReferenceFault(const ReferenceResultT& result)
         return;
     case FaultT::PointMissing:
         return void(ABL::ShowMessage(MSG::ChoosePoint));
+    case FaultT::NoPlan:
+        return void(ABL::ShowMessage(MSG::NoPlanCoordinates));
+    case FaultT::NotInGrid:
+        return void(ABL::ShowMessage(ABL::GetConversionFailedMessage()));
     case FaultT::SamePoints:
         return void(ABL::ShowMessage(MSG10005::SamePoints));
     case FaultT::SameArcPoints:

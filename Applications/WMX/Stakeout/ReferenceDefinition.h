@@ -73,7 +73,17 @@ struct ReferenceDefinitionT {
 };
 
 struct ReferenceResultT {
-    enum class FaultT { None, PointMissing, SamePoints, SameArcPoints, TooClose, RadiusTooSmall, NoResult };
+    enum class FaultT {
+        None,
+        PointMissing,
+        NoPlan,
+        NotInGrid,
+        SamePoints,
+        SameArcPoints,
+        TooClose,
+        RadiusTooSmall,
+        NoResult
+    };
 
     // Null with a fault. In the local grid, or in WGS 84 when that is all that its points have
     ReferencePtrT element{};

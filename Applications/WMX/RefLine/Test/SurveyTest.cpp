@@ -330,9 +330,20 @@ TEST_F(RefLineDefinition, RefusesPointsThatMakeNoReference)
                                   {0.8, 0.15, 400});
         geographic.SetCoordinateClass(SDI::PositionC::CC_Control);
         SMP::AddControlPoint(*Job(), L"W", 0, 0, 0)->SetPosition(geographic);
+        geographic.GetCoords().SetOrd1(0.80001);
+        SMP::AddControlPoint(*Job(), L"W2", 0, 0, 0)->SetPosition(geographic);
+        SDI::PositionC height(SDI::LOCAL_HEIGHT, {0, 0, 5});
+        height.SetCoordinateClass(SDI::PositionC::CC_Control);
+        SMP::AddControlPoint(*Job(), L"Bench", 0, 0, 0)->SetPosition(height);
     });
     Define(L"Survey to Line");
-    for (const auto& [end, message] : {std::pair(L"A", L"must not be"), {L"A2", L"too close"}, {L"W", L"no result"}}) {
+    for (const auto& [start, end, message] : {std::tuple(L"A", L"A", L"must not be"),
+                                              {L"A", L"A2", L"too close"},
+                                              {L"A", L"Bench", L"no plan coordinates"},
+                                              {L"A", L"W", L"cannot be converted"},
+                                              {L"W2", L"W", L"cannot be converted"}})
+    {
+        Choose(L"Start Point", start);
         Choose(L"End Point", end);
         ExpectLine(L"Line Length", L"-----");
         Press({KEY_F1});
