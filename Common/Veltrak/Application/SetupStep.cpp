@@ -194,12 +194,14 @@ void SetupControllerC::Continue()
     bool wantsToEdit = false;
     if (projects.ActivateProject(&wantsToEdit)) {
         const bool needsDtm = Configs().GetActiveSetoutType() == ST_CheckDtm;
-        if (needsDtm ? projects.GetProjectInfo().GetDTMJobDatabase() : GetVariant().GetJobConfig().GetJobDatabase()) {
+        const JobConfigI& design = GetVariant().GetJobConfig();
+        if (needsDtm ? projects.GetProjectInfo().GetDTMJobDatabase() : design.GetJobDatabase()) {
             projects.UpdateLastUsedTime();
             return void(Close(EC_KEY_CONT));
         }
-        wantsToEdit = ABL::ShowMessage(needsDtm ? M::NoDtmJob : M::NoRoadJob,
-                                       Text(needsDtm ? T::ADtmJob : T::ARoadJob)) == GUI::MessageDialogC::MBR_Yes;
+        wantsToEdit =
+            ABL::ShowMessage(needsDtm ? M::NoDtmJob : M::NoRoadJob,
+                             needsDtm ? Text(T::ADtmJob) : design.GetJobLabel()) == GUI::MessageDialogC::MBR_Yes;
     }
     if (wantsToEdit)
         EditProject(true);

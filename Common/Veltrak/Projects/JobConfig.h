@@ -19,7 +19,7 @@ class JobConfigI {
 public:
     virtual ~JobConfigI() = default;
 
-    // Of its JobComboLineC
+    // Of its JobComboLineC, and in what is said of the job
     virtual StringC GetJobLabel() const = 0;
     virtual long GetJobSubKind() const = 0;
     virtual std::unique_ptr<DbJobInfoAccessorC> CreateJobInfoAccessor() const = 0;

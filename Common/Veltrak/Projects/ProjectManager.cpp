@@ -81,10 +81,10 @@ std::string CreateProject(const JobDescriptionT& description, const ProjectInfoC
 }
 
 // Whether the user wants to choose another
-bool AskForJob(const JobT& job, unsigned short kind)
+bool AskForJob(const JobT& job, const StringC& kind)
 {
     const auto answer =
-        job.name.empty() ? ABL::ShowMessage(M::ProjectLacksJob, Text(kind)) : ABL::ShowMessage(M::JobMissing, job.name);
+        job.name.empty() ? ABL::ShowMessage(M::ProjectLacksJob, kind) : ABL::ShowMessage(M::JobMissing, job.name);
     return answer == GUI::MessageDialogC::MBR_Yes;
 }
 } // namespace
@@ -258,7 +258,7 @@ JobDescriptionT ProjectManagerC::GetDescription() const
 
 bool ProjectManagerC::ActivateProject(bool* wantsToEdit)
 {
-    const auto refuse = [&](const JobT& job, unsigned short kind) {
+    const auto refuse = [&](const JobT& job, const StringC& kind) {
         if (wantsToEdit)
             *wantsToEdit = AskForJob(job, kind);
         return false;
@@ -277,13 +277,14 @@ bool ProjectManagerC::ActivateProject(bool* wantsToEdit)
     for (const auto& [job, usage, subKind, kind] : uses) {
         const bool isNeeded = subKind != JOB_Dtm || !job.name.empty();
         if (isNeeded && !(opened[usage] = OpenJob(job, subKind)))
-            return refuse(job, kind);
+            return refuse(job, Text(kind));
     }
     for (const auto& config : Configs().GetConfigs()) {
         // The job of another variant that is missing is no reason not to work.
         const auto* const active = Configs().GetActiveConfig();
-        if (!config->GetJobConfig().Open() && config.get() == active)
-            return refuse(config->GetJobConfig().GetJob(), T::ARoadJob);
+        auto& design = config->GetJobConfig();
+        if (!design.Open() && config.get() == active)
+            return refuse(design.GetJob(), design.GetJobLabel());
     }
     return std::ranges::all_of(
         opened, [](const auto& use) { return System::SetActiveJob(use.first, use.second->info, use.second->device); });
