@@ -6,7 +6,9 @@
 #include "Baselink/Files/File.h"
 #include "Baselink/Files/IndexedFile.h"
 #include "Baselink/System.h"
+#include "Common/StationBase/Test/TestJob.h"
 #include "Common/StationBase/Test/TestStation.h"
+#include "NimboCore/Sensor/Config.h"
 #include "NimboCore/Settings/SystemConfigs.h"
 #include "Registry/Commands.h"
 #include "Screenkit/Config.h"
@@ -14,7 +16,29 @@
 namespace {
 using GUI::HostC;
 
-class ConfigSets : public TestStationC {};
+class ConfigSets : public TestStationC {
+protected:
+    void OpenList()
+    {
+        On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ConfigSetManagement); });
+        ASSERT_EQ(Screen().title, L"Configuration Sets");
+    }
+
+    void Activate(const StringC& name)
+    {
+        OpenList();
+        for (int row = 0; row < 10; ++row)
+            HostC::Press({GUI::KEY_UP});
+        On([] {});
+        for (const auto& set : CMN::CommonSystemAccessorC::getCommonConfigurator()->getUserConfigSets()) {
+            if (set == name)
+                break;
+            HostC::Press({GUI::KEY_DOWN});
+        }
+        HostC::Press({GUI::KEY_F1});
+        On([&] { EXPECT_EQ(ABL::AppSystemInfoC::GetCurrentConfigurationSet(), name); });
+    }
+};
 
 TEST_F(ConfigSets, AreCopiedEditedAndDeleted)
 {
@@ -111,15 +135,40 @@ TEST_F(ConfigSets, AScreenFollowsTheSetThatIsChosenAboveIt)
     EXPECT_EQ(SwitchOff(), 0);
 }
 
+TEST_F(ConfigSets, BringTheirOwnReflectorHeightAndSaySo)
+{
+    SwitchOn();
+    const auto first = ABL::AppSystemInfoC::GetCurrentConfigurationSet();
+    OpenList();
+    HostC::Press({GUI::KEY_F2});
+    HostC::Type(L"Bridge");
+    HostC::Press({GUI::KEY_F1, GUI::KEY_ESC});
+    On([] {
+        WPI::MeasConfigC pole;
+        EXPECT_TRUE(pole.Get());
+        pole.SetReflectorHeight(1.7F, SDI::WMXMeasDataC::DS_Entered);
+        EXPECT_TRUE(pole.Activate());
+    });
+    FailPower();
+    Activate(L"Bridge");
+    EXPECT_EQ(Screen().message, L"Reflector Ht: 0.000 m");
+    Activate(L"Bridge");
+    EXPECT_EQ(Screen().message, L"") << "as before";
+    Activate(first);
+    EXPECT_EQ(Screen().message, L"Reflector Ht: 1.700 m");
+    On([] { // a setup measures with settings of its own
+        MakeTestJob(L"Site");
+        ABL::CommandFactoryContainerC::ExecuteCommand(CMD::Setup);
+    });
+    HostC::Press({GUI::KEY_DOWN, GUI::KEY_LEFT, GUI::KEY_F1});
+    EXPECT_EQ(Screen().message, L"Reflector Ht: 0.000 m");
+    HostC::Press({GUI::KEY_SHIFT, GUI::KEY_F6, GUI::KEY_F6});
+    EXPECT_EQ(SwitchOff(), 0);
+}
+
 // Sets that differ in their scale
 class ScaledSets : public ConfigSets {
 protected:
-    void OpenList()
-    {
-        On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ConfigSetManagement); });
-        ASSERT_EQ(Screen().title, L"Configuration Sets");
-    }
-
     // From the list through the screens of the selected set
     static void WalkTo(const StringC& title)
     {
@@ -149,21 +198,6 @@ protected:
         On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::Corrections); });
         type(value);
         ASSERT_EQ(Screen().title, L"Main Menu");
-    }
-
-    void Activate(const StringC& name)
-    {
-        OpenList();
-        for (int row = 0; row < 10; ++row)
-            HostC::Press({GUI::KEY_UP});
-        On([] {});
-        for (const auto& set : CMN::CommonSystemAccessorC::getCommonConfigurator()->getUserConfigSets()) {
-            if (set == name)
-                break;
-            HostC::Press({GUI::KEY_DOWN});
-        }
-        HostC::Press({GUI::KEY_F1});
-        On([&] { EXPECT_EQ(ABL::AppSystemInfoC::GetCurrentConfigurationSet(), name); });
     }
 
     void ExpectInForce(double scale, double ppm)
