@@ -178,6 +178,25 @@ TEST_F(RefLineSurvey, AReferenceWithoutHeightsGivesNone)
     EXPECT_FALSE(Runs().at(0).second.Has("_LineStartOrtHt") || Runs().at(0).second.Has("_LineGrade"));
 }
 
+// Nobody knows there how far the ellipsoid lies below the line.
+TEST_F(RefLineSurvey, ALineIsMeasuredInAJobWhoseGeoidFileIsGone)
+{
+    Do([] {
+        CVT::UseUtm32();
+        const auto set = std::make_shared<CVT::TransformationSetC>(*CVT::GetActiveTransformationSet());
+        const CVT::GeoidModelC gone(L"Geoid", "gone.grid", 0, 0);
+        set->SetGeoidModel(&gone);
+        CVT::SetActiveTransformationSet(set);
+    });
+    Define(L"Survey to Line");
+    BeginSurvey();
+    ExpectAt(StoreAt(0, 18, 1), 0, 18, 1);
+    const RecordT settings = Runs().at(0).second;
+    settings.Expect({{"_LineStartOrtHt", 1}});
+    EXPECT_FALSE(settings.Has("_LineStartEllHt"));
+    Do([] { CVT::SetActiveTransformationSet({}); });
+}
+
 // The example of the page that tells of format files, as an editor of another system saves it
 TEST_F(RefLineSurvey, TheLogFileFollowsItsFormatFile)
 {
