@@ -512,7 +512,9 @@ TEST_F(DataScreens, ANewJobTakesTheCoordinateSystemInForce)
     });
     HostC::Press({KEY_F2});
     HostC::Type(L"Tunnel");
-    HostC::Press({KEY_F1, KEY_F1});
+    HostC::Press({KEY_F1});
+    EXPECT_EQ(Screen().message, L"Coord System: Zone 3");
+    HostC::Press({KEY_F1});
     On([] {
         EXPECT_EQ(AppSystemInfoC::GetMeasJobDbInfo()->GetJobName(), L"Tunnel");
         TransactionManagerC::RunRead([] {
