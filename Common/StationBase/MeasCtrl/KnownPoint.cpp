@@ -151,10 +151,10 @@ PointRefT TakeKnownPoint(const KnownPointT& known, ODM::DbDatabaseC* job)
     return point;
 }
 
-void CheckSetupsOn(const KnownPointT& known, const PointRefT& taken, ODM::DbDatabaseC* job)
+void CheckSetupsOn(const KnownPointT& known, ODM::DbDatabaseC* job)
 {
     if (!known.source.IsNull() && !known.isThere)
-        ABL::DBCommonFunctionsC::CheckUnknownBacksightPoint(job, taken, false);
+        ABL::DBCommonFunctionsC::CheckUnknownBacksightPoint(job, known.source, false);
 }
 
 void GiveKnownPointBack(const KnownPointT& known, const PointRefT& taken)

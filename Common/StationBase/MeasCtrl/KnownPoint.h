@@ -47,7 +47,7 @@ ODM::DbTechnicalPointRefC TakeKnownPoint(const KnownPointT&, ODM::DbDatabaseC* m
 
 // After that transaction: when the point has come or moved, asks whether the setups that stand on it or were turned to
 // it are to follow
-void CheckSetupsOn(const KnownPointT&, const ODM::DbTechnicalPointRefC& taken, ODM::DbDatabaseC* measJob);
+void CheckSetupsOn(const KnownPointT&, ODM::DbDatabaseC* measJob);
 
 // The work is given up: what TakeKnownPoint has answered is deleted, or goes back. In a transaction
 void GiveKnownPointBack(const KnownPointT&, const ODM::DbTechnicalPointRefC& taken);

@@ -223,6 +223,10 @@ bool BacksightSetupC::OrientAndStore()
     if (!Store(backsight))
         return false;
     former.Keep();
+    for (const auto& point : {m_oModel.station.point, m_oModel.backsight.point}) {
+        if (const auto known = m_oModel.FindKnownPoint(point))
+            CheckSetupsOn(*known, m_oModel.m_oMeasJobHelper.GetDatabase());
+    }
     return true;
 }
 

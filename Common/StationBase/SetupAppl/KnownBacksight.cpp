@@ -2,7 +2,6 @@
 
 #include "Appframe/Data/CopyPoint.h"
 #include "Appframe/Data/DataManagementPointCtrl.h"
-#include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Measuring/SensorManager.h"
 #include "Appframe/Shell/ComboLineFactory.h"
 #include "Appframe/Shell/ControllerFactory.h"
@@ -303,9 +302,8 @@ bool KnownBacksightTabbedControllerC::Store(const BacksightRecordsT& backsight)
 {
     const auto differences = GetDifferences(m_oModel);
     const auto backsightPoint = m_oModel.FindKnownPoint(m_oModel.backsight.point).value();
-    ODM::DbTechnicalPointRefC known;
-    const bool isStored = StoreSetup(m_oModel, ODM::AT_KnownBacksight, {}, [&](SetupRecordsT& records) {
-        known = StoreKnownPoint(records, m_oModel, backsightPoint);
+    return StoreSetup(m_oModel, ODM::AT_KnownBacksight, {}, [&](SetupRecordsT& records) {
+        const auto known = StoreKnownPoint(records, m_oModel, backsightPoint);
         const auto result = known.IsNull() ? ODM::DbPointResultRefC() : AddBacksight(records, m_oModel, backsight);
         if (result.IsNull())
             return false;
@@ -316,9 +314,6 @@ bool KnownBacksightTabbedControllerC::Store(const BacksightRecordsT& backsight)
         results.SetTargetSourceRef(known);
         return StoreCodes(records);
     });
-    if (isStored)
-        CheckSetupsOn(backsightPoint, known, m_oModel.m_oMeasJobHelper.GetDatabase());
-    return isStored;
 }
 
 SetupKnownBacksightControllerC::SetupKnownBacksightControllerC(const StringC& backsightId)

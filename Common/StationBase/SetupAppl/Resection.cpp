@@ -277,7 +277,7 @@ void ResectionControllerC::CheckEarlierBacksights() const
     if (m_oModel.menu.method == SetupModelC::ME_Resection || m_oModel.menu.method == SetupModelC::ME_HelmertResection)
         ABL::DBCommonFunctionsC::CheckUnknownBacksightPoint(job, m_oModel.records.station, false);
     for (const auto& target : m_oModel.m_oTargets)
-        CheckSetupsOn(target.oKnown, target.oTechPoint, job);
+        CheckSetupsOn(target.oKnown, job);
 }
 
 void LocalResectionControllerC::Calculate()

@@ -815,6 +815,35 @@ TEST_F(StationSetup, TheChosenStationStaysWhenAnotherFixpointJobHasItToo)
     ASSERT_TRUE(Shows(L"S lies at different places")) << ScreenText();
 }
 
+// X was oriented to S, which the job at hand had 2 m too far east.
+TEST_F(StationSetup, ASetupToAStationThatAnotherJobCorrectsFollowsAfterAQuestion)
+{
+    On([this] {
+        m_oStation.Clear();
+        m_oBacksight.Clear();
+        MakeTestJob(L"Today");
+        AddPoint(L"S", Grid(1002, 2000, 100));
+        AddPoint(L"X", Grid(1000, 1900, 100));
+    });
+    Open(M::ME_KnownBacksight, L"X");
+    HostC::Type(L"S");
+    Aim(50, 100, 100.02);
+    Set();
+    Open(M::ME_KnownBacksight, L"S", M::CS_FixpointJob, L"Site");
+    ASSERT_TRUE(Shows(L"S lies at different places"));
+    HostC::Press({KEY_F6});
+    HostC::Type(L"B");
+    Aim(123, 100, 80);
+    HostC::Press({KEY_F1});
+    ASSERT_TRUE(Shows(L"The setup of X does not fit the coordinates")) << ScreenText();
+    HostC::Press({KEY_F6});
+    ASSERT_TRUE(Shows(L"What was measured from X fits again")) << ScreenText();
+    HostC::Press({KEY_F4});
+    Confirm();
+    ExpectDirection(Reading(), AZIMUTH_B);
+    On([] { EXPECT_TRUE(ABL::SetupFitC(Job(), L"S").GetStations().empty()); });
+}
+
 // Whoever opens a measuring screen without a setup leaves one behind.
 TEST_F(StationSetup, AStationThatNobodyHasSetUpGivesWay)
 {
