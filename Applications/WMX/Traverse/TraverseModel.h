@@ -95,6 +95,7 @@ public:
     unsigned long m_lAdjustedApplicationId = 0;
 
 private:
+    void TurnWithSetup(const std::function<void()>& askToTurn);
     bool Log() const;
 
     const UTL::RefPtrC<ConfigModelC> m_poConfig = UTL::MakeRef<ConfigModelC>();

@@ -952,28 +952,45 @@ TEST_P(OnClosingPoint, WhatWasMeasuredFromItsFormerPlaceFollowsWhenTheUserSaysSo
 
 INSTANTIATE_TEST_SUITE_P(Traverse, OnClosingPoint, testing::Bool());
 
-// The azimuth from A to F was typed 0.1 gon too large, and only the control job knows F.
-TEST_F(Traverse, TurnsToTheBacksightOfItsStartWhenTheClosingBringsItsCoordinates)
+// From A to F it is typed too large, and only the control job knows F.
+class TraverseByAzimuth : public Traverse {
+protected:
+    static constexpr double WRONG = 0.1;
+
+    void SetUp() override
+    {
+        Traverse::SetUp();
+        UseControlJob({L"A", L"E", L"F"});
+        Delete(L"F");
+        OpenSetup(SetupT::ME_SetAzimuth);
+        Press({KEY_DOWN, KEY_DOWN});
+        HostC::Type(m_strStation = L"A");
+        Press({KEY_F1}, L"enter Azimuth");
+        Enter(L"F");
+        Press({KEY_DOWN, KEY_DOWN});
+        AimTo(L"F", false, {.hz = 50});
+        Expect(L"152.194");
+        Enter(L"102.2944");
+        Press({KEY_F2}, L"290.");
+        Press({KEY_F1}, L"has been set");
+        Press({KEY_F4});
+        ShootNew(L"P1", {}, {.hz = WRONG});
+        Move();
+        Resume();
+        ShootBack(L"P1", L"A");
+    }
+
+    static void TakeF()
+    {
+        HostC::Type(L"F");
+        Press({KEY_F1}, L"The setup of A does not fit the coordinates");
+        Press({KEY_F6}, L"What was measured from A, P1 fits again.");
+        Press({KEY_F4});
+    }
+};
+
+TEST_F(TraverseByAzimuth, TurnsWhenTheClosingAngleBringsItsBacksight)
 {
-    constexpr double WRONG = 0.1;
-    UseControlJob({L"A", L"E", L"F"});
-    Delete(L"F");
-    OpenSetup(SetupT::ME_SetAzimuth);
-    Press({KEY_DOWN, KEY_DOWN});
-    HostC::Type(m_strStation = L"A");
-    Press({KEY_F1}, L"enter Azimuth");
-    Enter(L"F");
-    Press({KEY_DOWN, KEY_DOWN});
-    AimTo(L"F", false, {.hz = 50});
-    Expect(L"152.194");
-    Enter(L"102.2944");
-    Press({KEY_F2}, L"290.");
-    Press({KEY_F1}, L"has been set");
-    Press({KEY_F4});
-    ShootNew(L"P1", {}, {.hz = WRONG});
-    Move();
-    Resume();
-    ShootBack(L"P1", L"A");
     ShootNew(L"X", L"E", {.hz = WRONG, .dist = 0.012});
     CloseOn(L"E");
     LeaveClosed();
@@ -981,10 +998,7 @@ TEST_F(Traverse, TurnsToTheBacksightOfItsStartWhenTheClosingBringsItsCoordinates
     Resume();
     Expect(L"Close Angle");
     Press({KEY_DOWN});
-    HostC::Type(L"F");
-    Press({KEY_F1}, L"The setup of A does not fit the coordinates");
-    Press({KEY_F6}, L"What was measured from A, P1 fits again.");
-    Press({KEY_F4});
+    TakeF();
     ShootBack(L"E", L"P1", 0.012);
     AwaitHint(L"closing angle");
     Shoot(L"F");
@@ -992,6 +1006,18 @@ TEST_F(Traverse, TurnsToTheBacksightOfItsStartWhenTheClosingBringsItsCoordinates
     Press({KEY_F1}, L"Misclosure");
     EXPECT_NEAR(Misclosure().value().GetLengthOfError(), 0.012, 0.001);
     EXPECT_NEAR(Misclosure().value().angularMisclosure.value() / GON, 0, 0.001);
+}
+
+// The circle turns, too.
+TEST_F(TraverseByAzimuth, TurnsBetweenTheTargetsOfAStation)
+{
+    AwaitHint(L"foresight");
+    Press({KEY_SHIFT, KEY_F4}, L"Select Point");
+    TakeF();
+    AwaitHint(L"foresight");
+    Shoot(L"F");
+    LeaveClosed();
+    EXPECT_NEAR(Misclosure().value().GetLengthOfError(), 0, 0.001);
 }
 
 TEST_F(Traverse, ABacksightCorrectedInTheControlJobGoesBackWhenTheTraverseIsNotToTurn)
