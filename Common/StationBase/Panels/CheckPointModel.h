@@ -32,6 +32,9 @@ public:
     const CheckValuesT& GetCalculated() const { return m_oCalculated; }
     bool HasCoordinates() const { return m_oCheckPosition.GetNumOfDimensions() >= 2; }
 
+    // Somebody has said where the station is, or has measured from there
+    bool IsStationPlaced() const;
+
     // It has coordinates, and a direction from the station
     bool CanBeBacksight() const;
     bool IsHeightOnly() const { return m_oCheckPosition.GetNumOfDimensions() == 1; }

@@ -126,6 +126,17 @@ TEST_F(CheckPointPanel, BeforeTheFirstSetupItComparesOnlyWithAPointThatTheUserCh
     EXPECT_TRUE(Shows(L"100.0000 g"));
 }
 
+TEST_F(CheckPointPanel, WithoutASetupItBeginsWithTheNewestPointOnceThatIsMeasuredFromThere)
+{
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::Survey); });
+    Press({KEY_F1}, L"Survey: Checks");
+    Press({KEY_F1}, L"Point 2 stored");
+    Press({KEY_SHIFT, KEY_F6}, L"Main Menu");
+    Open();
+    EXPECT_EQ(TestScreen::ValueOf(Screen(), L"Point ID"), L"2");
+    EXPECT_TRUE(Shows(L"0.0000 g"));
+}
+
 TEST_F(CheckPointPanel, FollowsItsPointWhenThatIsEditedInTheList)
 {
     Open();
