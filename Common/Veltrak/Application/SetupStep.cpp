@@ -201,7 +201,7 @@ void SetupControllerC::Continue()
         }
         wantsToEdit =
             ABL::ShowMessage(needsDtm ? M::NoDtmJob : M::NoRoadJob,
-                             needsDtm ? Text(T::ADtmJob) : design.GetJobLabel()) == GUI::MessageDialogC::MBR_Yes;
+                             needsDtm ? Text(T::ADtmJob) : design.GetJobNoun()) == GUI::MessageDialogC::MBR_Yes;
     }
     if (wantsToEdit)
         EditProject(true);

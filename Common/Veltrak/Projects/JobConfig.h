@@ -19,10 +19,13 @@ class JobConfigI {
 public:
     virtual ~JobConfigI() = default;
 
-    // Of its JobComboLineC, and in what is said of the job
+    // Of its JobComboLineC
     virtual StringC GetJobLabel() const = 0;
     virtual long GetJobSubKind() const = 0;
     virtual std::unique_ptr<DbJobInfoAccessorC> CreateJobInfoAccessor() const = 0;
+
+    // Its label within a sentence
+    StringC GetJobNoun() const { return UTL::ToLower(GetJobLabel()); }
 
     const JobT& GetJob() const { return m_oJob; }
 

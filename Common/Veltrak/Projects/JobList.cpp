@@ -18,7 +18,7 @@ public:
                                             {.canEdit = false,
                                              .listTitle = variant.GetPanelInfo().GetTitleStr(PANEL_DesignJobs),
                                              .listHelp = Text(T::RoadJobsHelp),
-                                             .theJob = variant.GetJobConfig().GetJobLabel()}),
+                                             .theJob = variant.GetJobConfig().GetJobNoun()}),
           m_oVariant(variant)
     {
         SetFunctionKey(F5, {T::DataKey, APPL_Road}, [this] {

@@ -284,7 +284,7 @@ bool ProjectManagerC::ActivateProject(bool* wantsToEdit)
         const auto* const active = Configs().GetActiveConfig();
         auto& design = config->GetJobConfig();
         if (!design.Open() && config.get() == active)
-            return refuse(design.GetJob(), design.GetJobLabel());
+            return refuse(design.GetJob(), design.GetJobNoun());
     }
     return std::ranges::all_of(
         opened, [](const auto& use) { return System::SetActiveJob(use.first, use.second->info, use.second->device); });

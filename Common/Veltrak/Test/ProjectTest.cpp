@@ -171,12 +171,12 @@ TEST_F(Projects, OnlyDeletingTheChosenRoadJobChangesTheChoice)
     GoTo(L"Road Job");
     Press({KEY_ENTER}, L"Road Jobs");
     GoTo(L"Ring");
-    Press({KEY_F4}, L"Delete Road Job Ring?");
+    Press({KEY_F4}, L"Delete road job Ring?");
     Press({KEY_F6, KEY_ESC}, L"Fixpoint Job");
     EXPECT_EQ(Shown(L"Road Job"), L"Bypass");
 
     Press({KEY_ENTER, KEY_F5}, L"No. of Lines");
-    Press({KEY_F1, KEY_F4}, L"Delete Road Job Bypass?");
+    Press({KEY_F1, KEY_F4}, L"Delete road job Bypass?");
     Press({KEY_F6, KEY_ESC}, L"Fixpoint Job");
     EXPECT_NE(Shown(L"Road Job"), L"Bypass");
     Press({KEY_ESC, KEY_F1}, L"The job Bypass of this");

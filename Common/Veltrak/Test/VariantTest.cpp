@@ -165,7 +165,7 @@ protected:
         AddRoad(L"Cut");
         AddProject(L"Works", L"Lost");
         Start();
-        Press({KEY_F1}, L"has no Canal Job");
+        Press({KEY_F1}, L"has no canal job");
         Press({KEY_F6});
         GoTo(L"Canal Job");
         Press({KEY_ENTER}, L"Road Jobs");
