@@ -649,7 +649,7 @@ TEST_F(Stakeout, TakesHeightsFromTheTerrainUnderTheReflectorOrAsTyped)
     Configure({.m_ePosCheck = YesNoT::Yes, .m_bEditHeight = true, .m_bDtmUse = true});
     Call();
     ExpectLine(L"Design", L"5.000");
-    EXPECT_FALSE(Shows(L"No terrain model"));
+    EXPECT_FALSE(Screen().Contains(L"No terrain model"));
     MeasureAt(70, 0, 1);
     Expect(L"No terrain model");
     ExpectLine(L"Fill", L"-----");
