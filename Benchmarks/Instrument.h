@@ -22,11 +22,13 @@ inline void On(const std::function<void()>& fn)
 
 // Inside a transaction
 inline ODM::DbTechnicalPointRefC AddMeasuredPoint(ODM::DbDatabaseC& job, const StringC& id, double east, double north,
-                                                  double height)
+                                                  double height, const ODM::DbWMXInstrumentSetupRefC& setup = {})
 {
     auto point = SMP::AddControlPoint(job, id, east, north, height);
     point->SetCoordinateClass(SDI::PositionC::CC_Measured);
-    ODM::DbWMXMeasurementC::CreateWMXMeasurement(&job)->SetResultTechPoint(point);
+    auto* const measurement = ODM::DbWMXMeasurementC::CreateWMXMeasurement(&job);
+    measurement->SetResultTechPoint(point);
+    measurement->SetWMXInstrumentSetup(setup);
     return point;
 }
 

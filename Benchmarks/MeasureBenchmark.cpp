@@ -38,13 +38,16 @@ void AimAtPoint(long number)
     settings.SetDouble("Settings", "fSlopeDist", 50 + number * 0.01);
 }
 
+// All from one station that nobody has set up
 void FillJob(long points)
 {
     On([=] {
         ABL::TransactionManagerC::RunWrite([=] {
             auto& job = *ABL::AppSystemInfoC::GetMeasJobDatabase(false);
+            const ODM::DbWMXInstrumentSetupRefC setup(ODM::DbWMXInstrumentSetupC::CreateWMXInstrumentSetup(&job));
+            setup->SetStationTechPoint(SMP::AddControlPoint(job, L"F", 0, 0, 0));
             for (long i = 0; i < points; ++i)
-                AddMeasuredPoint(job, L"F" + std::to_wstring(i), 1000 + i % 300, 1000 + i / 300.0, 100);
+                AddMeasuredPoint(job, L"F" + std::to_wstring(i), 1000 + i % 300, 1000 + i / 300.0, 100, setup);
             return true;
         });
     });
