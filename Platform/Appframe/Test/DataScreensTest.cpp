@@ -1213,6 +1213,29 @@ TEST_F(DataScreens, ThePointsOfASetupAreMovedAndDeletedOnlyAfterAQuestion)
     });
 }
 
+// Without a coordinate system it has no place in the grid.
+TEST_F(DataScreens, APointInWgs84IsChangedAndDeleted)
+{
+    On([] {
+        const auto point = Add(L"G", P::CC_Control, 0, 0);
+        TransactionManagerC::RunWrite([&] {
+            P position(SDI::WGS84_GEODETIC, {0.8, 0.2, 450});
+            position.SetCoordinateClass(P::CC_Control);
+            point->SetPosition(position);
+            return true;
+        });
+    });
+    ShowData();
+    HostC::Press({KEY_F3, KEY_DOWN, KEY_DOWN, KEY_DOWN});
+    HostC::Type(L"451");
+    HostC::Press({KEY_F1});
+    P position;
+    On([&] { ABL::DBCommonFunctionsC::GetPosition(ABL::DBCommonFunctionsC::GetMain(L"G", nullptr), position); });
+    EXPECT_EQ(position.GetHeight(), 451);
+    HostC::Press({KEY_F4, KEY_F6});
+    On([] { EXPECT_TRUE(ABL::DBCommonFunctionsC::GetMain(L"G", nullptr).IsNull()); });
+}
+
 // S was corrected before, and the user has left what was measured there where it was. The setup in force cannot turn
 // now.
 TEST_F(DataScreens, WhatTurnsBesideItsStationIsNotSaidToFit)
