@@ -56,7 +56,7 @@ bool KeysAheadC::EndWait() const
 }
 
 // The key that waits is passed over when it is pressed again at once: it seemed to do nothing.
-bool KeysAheadC::Keep(InputT oInput)
+bool KeysAheadC::Keep(InputT& oInput)
 {
     const bool bBegins = oInput.bDown && !oInput.bHeld;
     if (bBegins && m_vpoWaits.empty())
@@ -71,6 +71,7 @@ bool KeysAheadC::Keep(InputT oInput)
     if (!bBegins)
         return KeepRest(oInput);
     if (oInput.unKey == KEY_ESC || bStops) {
+        oInput.bSecondClick = oInput.bSecondClick && m_vecKept.empty(); // else the first one has done nothing
         DropKept();
         return false;
     }

@@ -43,8 +43,8 @@ public:
     // ESC was pressed. False: that ends no wait
     bool EndWait() const;
 
-    // False: the input acts now. ESC and STOP also drop what was kept
-    bool Keep(InputT);
+    // False: the input acts now. ESC and STOP also drop what was kept, and then count as a first click
+    bool Keep(InputT&);
 
     // What the keys were meant for does not come.
     void DropKept() { m_vecKept.clear(); }

@@ -212,6 +212,16 @@ TEST_F(KeysAhead, KnowThatShiftWasHeld)
     EXPECT_THAT(Press({KEY_SHIFT, KEY_SHIFT, KEY_F1}), ElementsAre("Survey STOP")) << "taken back";
 }
 
+// After a SHIFT the first click is kept, as that on STOP's other half.
+TEST_F(KeysAhead, LetQuickClicksStop)
+{
+    Press({KEY_F5, KEY_SHIFT});
+    for (const bool isDown : {true, false, true, false})
+        HostC::Key(KEY_F1, isDown, true);
+    HostC::WaitIdle();
+    EXPECT_THAT(End(), ElementsAre("Survey STOP"));
+}
+
 // Held with the other hand, while the mouse clicks LAST twice
 TEST_F(KeysAhead, LeaveNoShiftToTheScreenThatADoubleClickBrings)
 {
