@@ -223,9 +223,12 @@ bool BacksightSetupC::OrientAndStore()
     if (!Store(backsight))
         return false;
     former.Keep();
-    for (const auto& point : {m_oModel.station.point, m_oModel.backsight.point}) {
-        if (const auto known = m_oModel.FindKnownPoint(point))
-            CheckSetupsOn(*known, m_oModel.m_oMeasJobHelper.GetDatabase());
+    // Found before the first question, whose answer may move the other one
+    const auto known = {m_oModel.FindKnownPoint(m_oModel.station.point),
+                        m_oModel.FindKnownPoint(m_oModel.backsight.point)};
+    for (const auto& point : known) {
+        if (point)
+            CheckSetupsOn(*point, m_oModel.m_oMeasJobHelper.GetDatabase());
     }
     return true;
 }

@@ -270,12 +270,14 @@ bool ResectionControllerC::SetStationResult()
     return true;
 }
 
-// Points that the job has got with the setup may have been backsights without coordinates before.
+// Earlier setups may refer to points that have come or moved with this one.
 void ResectionControllerC::CheckEarlierBacksights() const
 {
     auto* const job = m_oModel.m_oMeasJobHelper.GetDatabase();
     if (m_oModel.menu.method == SetupModelC::ME_Resection || m_oModel.menu.method == SetupModelC::ME_HelmertResection)
         ABL::DBCommonFunctionsC::CheckUnknownBacksightPoint(job, m_oModel.records.station, false);
+    else if (const auto known = m_oModel.FindKnownPoint(m_oModel.station.point))
+        CheckSetupsOn(*known, job);
     for (const auto& target : m_oModel.m_oTargets)
         CheckSetupsOn(target.oKnown, job);
 }
