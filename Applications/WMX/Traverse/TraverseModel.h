@@ -95,6 +95,9 @@ public:
     unsigned long m_lAdjustedApplicationId = 0;
 
 private:
+    // Of the station that is being measured. Null: none, or it is stored
+    SetupRefT GetSetupAtHand() const;
+
     void TurnWithSetup(const std::function<void()>& askToTurn);
     bool Log() const;
 

@@ -321,10 +321,15 @@ double CalcStartTurn(const TraverseT& traverse)
                                         CalcAzimuth(start.GetPoint(), backsight));
 }
 
-void ApplyStartTurn(const TraverseT& traverse)
+void ApplyStartTurn(const TraverseT& traverse, const SetupRefT& atHand)
 {
     UpdateProcessorC processor(traverse);
     const auto& start = processor.GetStation(0);
     processor.CarryFrom(0, CalcAzimuth(start.GetPoint(), start.backsight->GetTechnicalPoint()));
+    if (atHand.IsNull())
+        return;
+    const auto leg = ReadStations(traverse).back().FindLegTo({atHand});
+    if (leg.IsNull() || !ABL::SetupFitC(traverse.job, GetPointId(leg), leg->GetTechnicalPoint()->GetPosition()).Apply())
+        ThrowNotApplied();
 }
 } // namespace TRA

@@ -12,9 +12,10 @@ void ApplyReflectorHeight(const TraverseT&, std::size_t station, const ResultRef
 void ApplySetSelection(const TraverseT&, std::size_t station, const ResultRefT& target, const std::vector<StoredSetT>&);
 
 // The backsight of the first station may have other coordinates now: how far its direction has turned, and the same for
-// the whole traverse. 0 without known coordinates
+// the whole traverse. 0 without known coordinates. At hand is the setup on the last foresight, when its station is not
+// stored yet.
 double CalcStartTurn(const TraverseT&);
-void ApplyStartTurn(const TraverseT&);
+void ApplyStartTurn(const TraverseT&, const SetupRefT& atHand = {});
 
 // A point has been edited. True: the first station was computed from it, and so does not fit any more
 bool IsStartComputedFrom(const TraverseT&, const PointRefT& edited, const SDI::PositionC& before);

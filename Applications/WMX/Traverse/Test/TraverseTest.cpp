@@ -1020,6 +1020,38 @@ TEST_F(TraverseByAzimuth, TurnsBetweenTheTargetsOfAStation)
     EXPECT_NEAR(Misclosure().value().GetLengthOfError(), 0, 0.001);
 }
 
+// R was typed 0.2 m too far north, and is corrected while the instrument stands on P1.
+TEST_F(Traverse, TheStationAtHandTurnsWithTheStart)
+{
+    constexpr double WRONG = 0.2, TURN = 0.0763;
+    UseControlJob({L"A", L"R", L"E"});
+    for (const int usage : {ABL::JobHelperC::JUT_MeasJob, ABL::JobHelperC::JUT_DataJob})
+        MoveKnownPoint(usage, L"R", WRONG);
+    OpenSetup(SetupT::ME_KnownBacksight);
+    Press({KEY_DOWN, KEY_DOWN});
+    HostC::Type(m_strStation = L"A");
+    Press({KEY_F1}, L"Backsight ID");
+    HostC::Type(L"R");
+    AimTo(L"R", false, {.hz = 33});
+    Press({KEY_F1}, L"has been set");
+    Press({KEY_F4});
+    ShootNew(L"P1", {}, {.hz = TURN});
+    Move();
+    MoveKnownPoint(ABL::JobHelperC::JUT_DataJob, L"R", -WRONG);
+    Resume();
+    ShootBack(L"P1", L"A");
+    AwaitHint(L"foresight");
+    Press({KEY_SHIFT, KEY_F4}, L"Select Point");
+    HostC::Type(L"R");
+    Press({KEY_F1}, L"R lies at different places.");
+    Press({KEY_F6}, L"From the start, R now lies");
+    Press({KEY_F6});
+    AwaitHint(L"foresight");
+    Shoot(L"R");
+    LeaveClosed();
+    EXPECT_NEAR(Misclosure().value().GetLengthOfError(), 0, 0.001);
+}
+
 TEST_F(Traverse, ABacksightCorrectedInTheControlJobGoesBackWhenTheTraverseIsNotToTurn)
 {
     UseControlJob({L"A", L"R", L"E"});
