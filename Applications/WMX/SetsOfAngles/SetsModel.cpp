@@ -2,6 +2,7 @@
 
 #include "Appframe/Data/DMPointNewController.h"
 #include "Appframe/Jobs/AppSystemInfo.h"
+#include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/DbHelpers.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Jobs/WriteToJob.h"
@@ -267,9 +268,14 @@ bool SetsModelC::ComputePoints()
                               JobResultsC(job, GetRecord(), m_oRun).StorePoints(points);
                               return true;
                           });
-    if (isStored)
-        ShowNote(UTL::Format(Text(T::PointsStored), points.size()));
-    return isStored;
+    if (!isStored)
+        return false;
+    for (const auto& point : points) {
+        const auto stored = ABL::DBCommonFunctionsC::GetMain(point.id, GetJob());
+        ABL::DBCommonFunctionsC::CheckUnknownBacksightPoint(GetJob(), stored, false);
+    }
+    ShowNote(UTL::Format(Text(T::PointsStored), points.size()));
+    return true;
 }
 
 void SetsModelC::WriteLogFile()

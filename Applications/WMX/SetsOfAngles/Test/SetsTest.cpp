@@ -1325,6 +1325,31 @@ TEST_F(Sets, ComputedPointsGoWithTheirCorrectedStation)
     Leave();
 }
 
+// The instrument stood on NA, which was typed 2 m too far north.
+TEST_F(Sets, WhatWasMeasuredFromAPointGoesWithItsComputedPlace)
+{
+    AddPoint(L"NA", 20.443, 54.529, 0);
+    StandOn(L"NA", 20.443, 54.529);
+    Learn({L"C"});
+    Leave();
+    const auto before = Points().at(0).position;
+    StandOn(L"S", 5, 5);
+    Do([] { WBL::MeasJobInfoC::Cleanup(); });
+    Learn({L"A"});
+    StartSets(1);
+    Menu(L"Calculate Angles", L"Results in Face I");
+    Cont();
+    Menu(L"Compute Points", L"Prefix/Suffix");
+    Enter(L"N");
+    Cont();
+    Answer(L"NA exists already", L"YES");
+    Answer(L"The setup of NA does not fit the coordinates", L"YES");
+    Answer(L"What was measured from NA fits again", L"OK");
+    Expect(L"1 points stored");
+    EXPECT_NEAR(Points().at(0).position.GetNorth(), before.GetNorth() - 2, 0.001);
+    Leave();
+}
+
 TEST_F(Sets, TellsWhatHasGoneFromTheJob)
 {
     Configure([](auto& config) { config.m_eOrder = Forward; });
