@@ -336,4 +336,11 @@ void ResultsC::Assign(const ResultsC& other, DbObjectC& host)
         if (!entry.result->IsEmpty())
             *OpenNamed(entry.slot, entry.result->m_strName, host) = *entry.result;
 }
+
+bool DbSetupApplResultsAccessorC::HasTaken(const DbApplicationRefC& setup, long parts)
+{
+    DbSetupApplResultsAccessorC results;
+    results.AttachApplResult(setup.Ptr());
+    return (results.GetResultInfo() & parts) != 0;
+}
 } // namespace ODM

@@ -239,11 +239,17 @@ public:
     StringC GetLogFileName() const { return GetText("_LogFileName"); }
     void SetLogFileName(const StringC& value) { Set("_LogFileName", {DbVariantC::VT_WString, value}); }
     void SetSolutionType(const StringC& value) { Set("_SolutionType", {DbVariantC::VT_WString, value}); }
+    bool GetSolutionTypeFlag() const { return Get("_SolutionTypeFlag", false); }
     void SetSolutionTypeFlag(bool value) { Set("_SolutionTypeFlag", {DbVariantC::VT_Boolean, value}); }
     long GetTargetMeasMode() const { return Get("_TargetMeasMode", 0L); }
     void SetTargetMeasMode(long value) { Set("_TargetMeasMode", {DbVariantC::VT_Long, value}); }
+
+    // Bits of what the setup has taken from its targets. All else it has from its station's point, its backsight or the
+    // setup before; and nothing at all when it was given up.
+    enum ResultInfoT : long { RI_None = 0, RI_Position = 1, RI_Height = 2, RI_Orientation = 4, RI_All = 7 };
     long GetResultInfo() const { return Get("_ResultInfo", 0L); }
     void SetResultInfo(long value) { Set("_ResultInfo", {DbVariantC::VT_Long, value}); }
+    static bool HasTaken(const DbApplicationRefC& setup, long parts);
     void SetHeightWeightingKind(long value) { Set("_HeightWeightingKind", {DbVariantC::VT_Long, value}); }
     long GetPointCount() const { return Get("_PointCount", 0L); }
     void SetPointCount(long value) { Set("_PointCount", {DbVariantC::VT_Long, value}); }

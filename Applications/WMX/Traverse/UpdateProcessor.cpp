@@ -82,11 +82,10 @@ public:
     // Its targets give the height of the axis: where the instrument stands follows from that.
     bool HasHeightFromTargets(const StationT& station)
     {
-        constexpr long WITH_HEIGHT = 2;
+        using ResultsT = ODM::DbSetupApplResultsAccessorC;
         for (const auto& application : GetWork(station).applications) {
-            ODM::DbSetupApplResultsAccessorC results;
-            results.AttachApplResult(application.Ptr());
-            if (IsSameId(application->GetApplId(), L"ApplSetup") && (results.GetResultInfo() & WITH_HEIGHT) != 0)
+            if (IsSameId(application->GetApplId(), L"ApplSetup") &&
+                ResultsT::HasTaken(application, ResultsT::RI_Height))
                 return !IsHeightEntered(station, application);
         }
         return false;

@@ -219,10 +219,13 @@ void WriteDeviations(ODM::DbSetupApplResultsAccessorC& results, const M& model)
 void WriteResults(const M& model, const StringC& logFile)
 {
     const auto& parts = ResultPartsT::Of(model.result.kind);
-    ODM::DbSetupApplResultsAccessorC results;
+    using ResultsT = ODM::DbSetupApplResultsAccessorC;
+    ResultsT results;
     results.AttachApplResult(model.records.application.Ptr());
     results.SetDeltaOrientationCorrection(model.result.turn);
-    results.SetResultInfo((parts.position ? 1 : 0) | (parts.height ? 2 : 0) | (parts.orientation ? 4 : 0));
+    results.SetResultInfo((parts.position ? ResultsT::RI_Position : ResultsT::RI_None) |
+                          (parts.height ? ResultsT::RI_Height : ResultsT::RI_None) |
+                          (parts.orientation ? ResultsT::RI_Orientation : ResultsT::RI_None));
     results.SetLogFileName(logFile);
     if (model.menu.method == M::ME_HelmertResection) {
         results.SetHeightWeightingKind(static_cast<long>(ReadSetupSettings().nHelmertHtWeighting));
