@@ -925,6 +925,30 @@ TEST_F(TargetSetup, ATargetThatIsCorrectedInTheFixpointJobMayMoveInTheMeasuremen
     Read([] { ExpectAt(ABL::DBCommonFunctionsC::GetMain(A.id, Job())->GetPosition(), A.east, A.north, A.height); });
 }
 
+// The job at hand had A 1 m too high when S took its height from there.
+TEST_F(TargetSetup, AStationThatWasComputedFromACorrectedTargetIsNamedOnce)
+{
+    On([] {
+        MakeTestJob(L"Today");
+        AddPoint(Job(), L"S", Grid(600100, 4800200, 450));
+        AddPoint(Job(), A.id, Grid(A.east, A.north, A.height + 1));
+    });
+    Start(M::ME_OriHeightTransfer);
+    Measure({A});
+    Key(L"CALC");
+    Set(L"Ht, Ori");
+    Start(M::ME_Resection, M::FP_AllNow, L"Site");
+    Measure({B, C, D});
+    StepTo(A.id);
+    Aim(A);
+    Key(L"ALL");
+    Confirm(L"lies at different places", L"YES");
+    Key(L"CALC");
+    Set(L"E, N, Ht, Ori");
+    Confirm(L"S was computed from points");
+    See(L"Main Menu");
+}
+
 TEST_F(TargetSetup, TheListOfTargetsTakesANewPointAndLeavesTheStationOut)
 {
     Start(M::ME_Resection);
@@ -1000,6 +1024,12 @@ TEST_F(TargetSetup, EscapeTakesTheTargetsBackAndThenTheStation)
     See(L"Main Menu");
     ExpectInForce(FORMER, L"Old");
     EXPECT_EQ(CountPoints(A.id) + CountPoints(B.id) + CountPoints(L"N"), 2U);
+    On([] {
+        ABL::SetupFitC fit(Job(), A.id);
+        EXPECT_TRUE(fit.Apply(false));
+        fit.Tell();
+    });
+    EXPECT_FALSE(Screen().modal) << "nothing was computed from A";
 }
 
 TEST_F(TargetSetup, TurnsToTheNextTargetOnceTheStationIsKnown)

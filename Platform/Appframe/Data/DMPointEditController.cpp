@@ -418,8 +418,7 @@ void DMPointEditControllerC::OnF1Pressed()
         IdWatchC::GetRenamedSubject().NotifySync();
     }
     if (isMoved && GetModel()->AsksForSetups())
-        DBCommonFunctionsC::CheckUnknownBacksightPoint(GetModel()->GetDatabase(), GetModel()->GetTechnicalPointRef(),
-                                                       false);
+        UnknownBsPointControllerC::CheckCorrected(GetModel()->GetDatabase(), GetModel()->GetTechnicalPointRef(), true);
     else if (GetModel()->AsksForSetups())
         UnknownBsPointControllerC::CheckPlaces(GetModel()->GetDatabase(), m_bRenamesAlone ? m_strPointId : GetTypedId(),
                                                places);

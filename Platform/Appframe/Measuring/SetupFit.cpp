@@ -539,7 +539,7 @@ bool SetupFitC::Carry(const SetupT& setup, double turn, IdsT& moved)
 }
 
 // In the order in which they were made, a setup finds the points that it was made on in their new places.
-bool SetupFitC::Apply()
+bool SetupFitC::Apply(bool follows)
 {
     const bool isDone = TransactionManagerC::RunWrite([&] {
         std::vector<SetupT> setups;
@@ -552,7 +552,7 @@ bool SetupFitC::Apply()
         for (const auto& setup : setups) {
             if (m_setCarried.contains(setup.record.GetUniqueId()))
                 continue;
-            const auto fit = FindFit(setup, moved);
+            const auto fit = follows ? FindFit(setup, moved) : std::nullopt;
             if (fit) {
                 AddOnce(m_vecStations, setup.stationId);
                 if (!Apply(setup, *fit, moved) || !Carry(setup, fit->turn, moved))

@@ -43,8 +43,9 @@ public:
     StringC DescribeExtent() const;
 
     // Moves and turns these setups, all that was measured from them, and the setups that were made on such points.
-    // False: the job is as it was
-    bool Apply();
+    // Follows false: the user wants none of that, and is only told what was computed from the point. False: the job is
+    // as it was
+    bool Apply(bool follows = true);
 
     // After Apply: says what has been moved and what has not
     void Tell() const;

@@ -37,13 +37,30 @@ bool UnknownBsPointControllerC::DoSetupsFit(const StringC& pointId)
 }
 
 void UnknownBsPointControllerC::CheckPlaces(ODM::DbDatabaseC* job, const StringC& pointId,
-                                            const std::vector<SDI::PositionC>& placesBefore)
+                                            const std::vector<SDI::PositionC>& placesBefore, bool tells)
 {
     auto check = std::make_unique<UnknownBsPointControllerC>(job);
     check->m_strPoint = pointId;
     check->m_oFit.emplace(job, pointId, placesBefore);
+    AskOrTell(std::move(check), tells);
+}
+
+void UnknownBsPointControllerC::CheckCorrected(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& point,
+                                               bool isAgreed)
+{
+    auto check = std::make_unique<UnknownBsPointControllerC>(job);
+    check->CheckUnknownBsPoint(point);
+    const bool wasAsked = isAgreed && !SetupFitC::CanFollow(job, check->m_strPoint);
+    if (check->m_oFit)
+        AskOrTell(std::move(check), !wasAsked);
+}
+
+void UnknownBsPointControllerC::AskOrTell(std::unique_ptr<UnknownBsPointControllerC> check, bool tells)
+{
     if (!check->m_oFit->GetStations().empty())
         GUI::AppMgntC::ShowController(std::move(check));
+    else if (tells)
+        check->Update(false);
 }
 
 void UnknownBsPointControllerC::CheckAll(ODM::DbDatabaseC* job)
@@ -66,16 +83,19 @@ bool UnknownBsPointControllerC::UpdateSetups()
     return m_oFit && m_oFit->Apply();
 }
 
+void UnknownBsPointControllerC::Update(bool follows)
+{
+    if (m_oFit->Apply(follows))
+        m_oFit->Tell();
+    else if (follows)
+        ShowMessage(MSG::PointsNotUpdated);
+}
+
 void UnknownBsPointControllerC::OnControllerActivated()
 {
-    if (m_oFit &&
-        IsConfirmed(MSG::AskUpdateBacksight, JoinIds(m_oFit->GetStations()), m_strPoint, m_oFit->DescribeExtent()))
-    {
-        if (UpdateSetups())
-            m_oFit->Tell();
-        else
-            ShowMessage(MSG::PointsNotUpdated);
-    }
+    if (m_oFit)
+        Update(
+            IsConfirmed(MSG::AskUpdateBacksight, JoinIds(m_oFit->GetStations()), m_strPoint, m_oFit->DescribeExtent()));
     Close(EC_KEY_CONT);
 }
 
