@@ -50,6 +50,12 @@ private:
     const WorkT& m_oWork;
 };
 
+// On a closing point that the job had as a station before, as the start of a loop
+bool StaysInPlace(const SetupRefT& setup)
+{
+    return setup->GetWMXSetupData().GetSetupMethod() == SDI::WMXSetupDataC::SM_KnownAzimuth;
+}
+
 void RaiseMeasurement(const MeasRefT& meas, double rise)
 {
     auto data = meas->GetWMXMeasData();
@@ -140,14 +146,13 @@ private:
         RecomputeBacksight(m_oTraverse, station);
     }
 
-    // A closing point that the job had as a station before, as the start of a loop, stays where it is.
     void PropagateToNextSetup(const StationT& previous, const StationT& station)
     {
         const auto leg = previous.FindLegTo(station);
         if (leg.IsNull())
             ThrowNotApplied();
         const auto measured = Require(leg->GetTechnicalPoint());
-        if (station.setup->GetWMXSetupData().GetSetupMethod() != SDI::WMXSetupDataC::SM_KnownAzimuth) {
+        if (!StaysInPlace(station.setup)) {
             auto position = station.GetPoint()->GetPosition();
             position.SetCoords(measured->GetPosition().GetCoords());
             station.GetPoint()->SetPosition(position);
@@ -325,7 +330,7 @@ void ApplyStartTurn(const TraverseT& traverse, const SetupRefT& atHand)
     UpdateProcessorC processor(traverse);
     const auto& start = processor.GetStation(0);
     processor.CarryFrom(0, CalcAzimuth(start.GetPoint(), start.backsight->GetTechnicalPoint()));
-    if (atHand.IsNull())
+    if (atHand.IsNull() || StaysInPlace(atHand))
         return;
     const auto leg = ReadStations(traverse).back().FindLegTo({atHand});
     if (leg.IsNull() || !ABL::SetupFitC(traverse.job, GetPointId(leg), leg->GetTechnicalPoint()->GetPosition()).Apply())

@@ -1020,36 +1020,76 @@ TEST_F(TraverseByAzimuth, TurnsBetweenTheTargetsOfAStation)
     EXPECT_NEAR(Misclosure().value().GetLengthOfError(), 0, 0.001);
 }
 
-// R was typed 0.2 m too far north, and is corrected while the instrument stands on P1.
-TEST_F(Traverse, TheStationAtHandTurnsWithTheStart)
+// R was typed 0.2 m too far north, and is corrected while the traverse is measured.
+class TraverseFromWrongBacksight : public Traverse {
+protected:
+    static constexpr double WRONG = 0.2, TURN = 0.0763;
+
+    void SetUp() override
+    {
+        Traverse::SetUp();
+        UseControlJob({L"A", L"R", L"E"});
+        for (const int usage : {ABL::JobHelperC::JUT_MeasJob, ABL::JobHelperC::JUT_DataJob})
+            MoveKnownPoint(usage, L"R", WRONG);
+        OpenSetup(SetupT::ME_KnownBacksight);
+        Press({KEY_DOWN, KEY_DOWN});
+        HostC::Type(m_strStation = L"A");
+        Press({KEY_F1}, L"Backsight ID");
+        HostC::Type(L"R");
+        AimTo(L"R", false, {.hz = 33});
+        Press({KEY_F1}, L"has been set");
+        Press({KEY_F4});
+        ShootNew(L"P1", {}, {.hz = TURN});
+        Move();
+    }
+
+    static void TurnToCorrected()
+    {
+        Press({KEY_F1}, L"R lies at different places.");
+        Press({KEY_F6}, L"From the start, R now lies");
+        Press({KEY_F6});
+    }
+};
+
+TEST_F(TraverseFromWrongBacksight, TheStationAtHandTurnsWithTheStart)
 {
-    constexpr double WRONG = 0.2, TURN = 0.0763;
-    UseControlJob({L"A", L"R", L"E"});
-    for (const int usage : {ABL::JobHelperC::JUT_MeasJob, ABL::JobHelperC::JUT_DataJob})
-        MoveKnownPoint(usage, L"R", WRONG);
-    OpenSetup(SetupT::ME_KnownBacksight);
-    Press({KEY_DOWN, KEY_DOWN});
-    HostC::Type(m_strStation = L"A");
-    Press({KEY_F1}, L"Backsight ID");
-    HostC::Type(L"R");
-    AimTo(L"R", false, {.hz = 33});
-    Press({KEY_F1}, L"has been set");
-    Press({KEY_F4});
-    ShootNew(L"P1", {}, {.hz = TURN});
-    Move();
     MoveKnownPoint(ABL::JobHelperC::JUT_DataJob, L"R", -WRONG);
     Resume();
     ShootBack(L"P1", L"A");
     AwaitHint(L"foresight");
     Press({KEY_SHIFT, KEY_F4}, L"Select Point");
     HostC::Type(L"R");
-    Press({KEY_F1}, L"R lies at different places.");
-    Press({KEY_F6}, L"From the start, R now lies");
-    Press({KEY_F6});
+    TurnToCorrected();
     AwaitHint(L"foresight");
     Shoot(L"R");
     LeaveClosed();
     EXPECT_NEAR(Misclosure().value().GetLengthOfError(), 0, 0.001);
+}
+
+TEST_F(TraverseFromWrongBacksight, TheStartOfALoopStaysWhenItsAngleBeginsAnew)
+{
+    Resume();
+    ShootBack(L"P1", L"A");
+    ShootNew(L"Q1", {}, {.hz = TURN});
+    Move();
+    Resume();
+    ShootBack(L"Q1", L"P1");
+    ShootNew(L"X", L"A", {.hz = TURN, .dist = 0.02});
+    CloseOn(L"A");
+    LeaveClosed();
+    Resume();
+    Expect(L"Close Angle");
+    Press({KEY_DOWN});
+    HostC::Type(L"R");
+    Press({KEY_F1});
+    ShootBack(L"A", L"Q1", 0.02);
+    AwaitHint(L"closing angle");
+    MoveKnownPoint(ABL::JobHelperC::JUT_DataJob, L"R", -WRONG);
+    Press({KEY_ESC}, L"Leave the measurement?");
+    Press({KEY_F6}, L"Close Angle");
+    TurnToCorrected();
+    AwaitHint(L"backsight");
+    ExpectMainPoint(L"P1");
 }
 
 TEST_F(Traverse, ABacksightCorrectedInTheControlJobGoesBackWhenTheTraverseIsNotToTurn)
