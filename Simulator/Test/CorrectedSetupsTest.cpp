@@ -217,6 +217,8 @@ INSTANTIATE_TEST_SUITE_P(
                         CaseT{"AzimuthHeight", {"Set ST B", "P1", "Ori ST C Ht", "P2"}},
                         CaseT{"BacksightTransfer", {"Known ST B", "P1", "Ori ST C Ht, Ori", "P2"}},
                         CaseT{"TransferBacksight", {"Ori ST C Ht, Ori", "P1", "Known ST B", "P2"}},
+                        CaseT{"HeightOfNextStation",
+                              {"Known ST B", "P1", "Ori ST C Ht", "Known P1 ST", "Ori P1 C Ht", "P2", "Known ST B"}},
                         CaseT{"TransferFromOwnPoint", {"Known ST B", "P1", "Ori ST P1 Ht, Ori", "P2"}},
                         CaseT{"TransferFromFormerPoint", {"Known ST B", "P1", "Ori E P1 Ht, Ori", "P2"}, "ST", "E"},
                         CaseT{"TransferFromSamePoint", {"Known ST B", "P1", "Ori E B Ht, Ori", "P2"}, "B", "E"},

@@ -47,23 +47,11 @@ bool AskForSetupOfJob()
     return question.GetResultAsFK() == FunctionKeyI::F4;
 }
 
-// The ids of station and backsight, and the station's place; in a transaction
-void TakePoints(WPI::InstrumentSetupC& setup, const SetupRefT& stored)
-{
-    auto position = setup.GetStationPosition();
-    position.SetCoords(stored->GetStationTechPoint()->GetPosition().GetCoords());
-    setup.SetStationPosition(position);
-    setup.SetStationId(ReadPointId(stored->GetStationTechPoint()));
-    if (!stored->GetBackSideTechPoint().IsNull())
-        setup.SetBacksightId(ReadPointId(stored->GetBackSideTechPoint()));
-}
-
 bool UseSetupOfJob(WPI::InstrumentSetupC& setup, const SetupRefT& stored)
 {
     return TransactionManagerC::RunRead([&] {
                static_cast<SDI::WMXSetupDataC&>(setup) = stored->GetWMXSetupData();
-               TakePoints(setup, stored);
-               return true;
+               return TakeCorrected(setup, stored);
            }) &&
            UTL_VERIFY(ActivateRemoteWmxIntrumentSetup(&setup));
 }
@@ -183,6 +171,22 @@ bool MeasJobUpdateControllerC::UpdateInstrumentHeight(float height)
     return isStored;
 }
 
+bool TakeCorrected(WPI::InstrumentSetupC& setup, const SetupRefT& record)
+{
+    return TransactionManagerC::RunRead([&] {
+        const auto& data = record->GetWMXSetupData();
+        setup.SetHorizOrientationCorrection(data.GetHorizOrientationCorrection());
+        setup.SetDeltaAngleRightCorrection(data.GetDeltaAngleRightCorrection());
+        auto position = setup.GetStationPosition();
+        position.SetCoords(record->GetStationTechPoint()->GetPosition().GetCoords());
+        setup.SetStationPosition(position);
+        setup.SetStationId(ReadPointId(record->GetStationTechPoint()));
+        if (!record->GetBackSideTechPoint().IsNull())
+            setup.SetBacksightId(ReadPointId(record->GetBackSideTechPoint()));
+        return true;
+    });
+}
+
 bool FollowJobSetup(const SetupRefT& record, const ABL::FormerSetupT& former)
 {
     WPI::InstrumentSetupC setup;
@@ -193,13 +197,7 @@ bool FollowJobSetup(const SetupRefT& record, const ABL::FormerSetupT& former)
     if (!UTL_VERIFY(setup.Get()) || setup.GetStationId() != former.stationId ||
         setup.GetSetupMethod() != former.data.GetSetupMethod() || !isAsBefore(setup.GetHorizOrientationCorrection()))
         return true;
-    TransactionManagerC::RunRead([&] {
-        const auto& data = record->GetWMXSetupData();
-        setup.SetHorizOrientationCorrection(data.GetHorizOrientationCorrection());
-        setup.SetDeltaAngleRightCorrection(data.GetDeltaAngleRightCorrection());
-        TakePoints(setup, record);
-        return true;
-    });
+    TakeCorrected(setup, record);
     return (isAsBefore(setup.GetHorizOrientationCorrection()) || !GUI::LockSetupCmdExecuteC::IsLocked()) &&
            UTL_VERIFY(ActivateRemoteWmxIntrumentSetup(&setup));
 }

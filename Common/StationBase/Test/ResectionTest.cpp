@@ -231,6 +231,12 @@ protected:
     // Up to the first target. A new station is called "N", a known one is "S".
     void Start(long method, long fixpoints = M::FP_AllNow, const StringC& fixpointJob = {})
     {
+        Choose(method, fixpoints, fixpointJob);
+        See(L"Measure Target 1");
+    }
+
+    void Choose(long method, long fixpoints = M::FP_AllNow, const StringC& fixpointJob = {})
+    {
         On([&] {
             const UTL::RefPtrC<M> last(new M);
             last->menu.method = method;
@@ -252,7 +258,6 @@ protected:
             Enter(L"N");
         }
         Key(L"CONT");
-        See(L"Measure Target 1");
     }
 
     // In the list that has the focus
@@ -1197,6 +1202,25 @@ TEST_F(TargetSetup, CopiesTheTargetsFromTheFixpointJob)
         EXPECT_EQ(code->GetDescriptor()->GetCodeId(), L"NAIL");
     });
     EXPECT_EQ(CountPoints(C.id), 0U);
+}
+
+TEST_F(TargetSetup, ASetupThatIsGivenUpLeavesTheFormerOneWhereItHasMovedTheStation)
+{
+    Start(M::ME_OriHeightTransfer);
+    Measure({A, B});
+    Key(L"CALC");
+    Set(L"Ht, Ori");
+    Choose(M::ME_OriHeightTransfer);
+    Confirm(L"has station S at a distance of", L"MOVE");
+    Confirm(L"fits again");
+    Key(L"QUIT");
+    Confirm(L"Leave", L"YES");
+    See(L"Main Menu");
+    On([] {
+        WPI::InstrumentSetupC setup;
+        EXPECT_TRUE(setup.Get());
+        ExpectAt(setup.GetStationPosition(), 600100, 4800200, 449);
+    });
 }
 
 // The job has a point of its own under the id of a fixpoint.

@@ -76,6 +76,7 @@ private:
 
     void FindStations();
     bool IsSetUpAgain() const { return m_oPlace && m_vecGivenUp.empty(); }
+    bool IsSetUpAgain(const SetupT& setup) const { return IsSetUpAgain() && setup.stationId == m_strPoint; }
     bool StoodOnPoint(const SetupT&) const;
     bool WasTurnedToPoint(const SetupT&) const;
     std::optional<SetupT> Read(const ODM::DbWMXInstrumentSetupRefC&, const IdsT* among = nullptr) const;
