@@ -277,7 +277,7 @@ PointRefT TraverseModelC::CopyPointToMeasJob(const PointRefT& point)
         if (known->former.GetCoordinateClass() == PositionC::CC_Control)
             ABL::UnknownBsPointControllerC::CheckPlaces(m_oTraverse.job, id, places, true);
         else
-            WBL::CheckSetupsOn(*known, m_oTraverse.job);
+            WBL::CheckSetupsOn({*known}, m_oTraverse.job);
     });
     return copy;
 }

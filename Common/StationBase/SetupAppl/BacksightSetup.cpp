@@ -224,12 +224,12 @@ bool BacksightSetupC::OrientAndStore()
         return false;
     former.Keep();
     // Found before the first question, whose answer may move the other one
-    const auto known = {m_oModel.FindKnownPoint(m_oModel.station.point),
-                        m_oModel.FindKnownPoint(m_oModel.backsight.point)};
-    for (const auto& point : known) {
-        if (point)
-            CheckSetupsOn(*point, m_oModel.m_oMeasJobHelper.GetDatabase());
+    std::vector<KnownPointT> known;
+    for (const auto& point : {m_oModel.station.point, m_oModel.backsight.point}) {
+        if (const auto found = m_oModel.FindKnownPoint(point))
+            known.push_back(*found);
     }
+    CheckSetupsOn(known, m_oModel.m_oMeasJobHelper.GetDatabase());
     return true;
 }
 

@@ -274,12 +274,14 @@ bool ResectionControllerC::SetStationResult()
 void ResectionControllerC::CheckEarlierBacksights() const
 {
     auto* const job = m_oModel.m_oMeasJobHelper.GetDatabase();
+    std::vector<KnownPointT> known;
     if (m_oModel.menu.method == SetupModelC::ME_Resection || m_oModel.menu.method == SetupModelC::ME_HelmertResection)
         ABL::DBCommonFunctionsC::CheckUnknownBacksightPoint(job, m_oModel.records.station, false);
-    else if (const auto known = m_oModel.FindKnownPoint(m_oModel.station.point))
-        CheckSetupsOn(*known, job);
+    else if (const auto station = m_oModel.FindKnownPoint(m_oModel.station.point))
+        known.push_back(*station);
     for (const auto& target : m_oModel.m_oTargets)
-        CheckSetupsOn(target.oKnown, job);
+        known.push_back(target.oKnown);
+    CheckSetupsOn(known, job);
 }
 
 void LocalResectionControllerC::Calculate()

@@ -930,24 +930,28 @@ TEST_F(TargetSetup, ATargetThatIsCorrectedInTheFixpointJobMayMoveInTheMeasuremen
     Read([] { ExpectAt(ABL::DBCommonFunctionsC::GetMain(A.id, Job())->GetPosition(), A.east, A.north, A.height); });
 }
 
-// The job at hand had A 1 m too high when S took its height from there.
-TEST_F(TargetSetup, AStationThatWasComputedFromACorrectedTargetIsNamedOnce)
+// The job at hand had A and B 1 m too high when S took its height from there.
+TEST_F(TargetSetup, AStationThatWasComputedFromCorrectedTargetsIsNamedOnce)
 {
     On([] {
         MakeTestJob(L"Today");
         AddPoint(Job(), L"S", Grid(600100, 4800200, 450));
-        AddPoint(Job(), A.id, Grid(A.east, A.north, A.height + 1));
+        for (const auto& target : {A, B})
+            AddPoint(Job(), target.id, Grid(target.east, target.north, target.height + 1));
     });
     Start(M::ME_OriHeightTransfer);
-    Measure({A});
+    Measure({A, B});
     Key(L"CALC");
     Set(L"Ht, Ori");
     Start(M::ME_Resection, M::FP_AllNow, L"Site");
-    Measure({B, C, D});
-    StepTo(A.id);
-    Aim(A);
-    Key(L"ALL");
-    Confirm(L"lies at different places", L"YES");
+    Measure({C, D});
+    for (const auto& target : {A, B}) {
+        StepTo(target.id);
+        Aim(target);
+        Key(L"ALL");
+        Confirm(L"lies at different places", L"YES");
+        See(L"Measure Target");
+    }
     Key(L"CALC");
     Set(L"E, N, Ht, Ori");
     Confirm(L"S was computed from points");

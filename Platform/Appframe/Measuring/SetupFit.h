@@ -50,6 +50,12 @@ public:
     // After Apply: says what has been moved and what has not
     void Tell() const;
 
+    // Before: a station that was said to stay is not named again. The others are added
+    void PassOver(std::set<StringC>& told)
+    {
+        std::erase_if(m_vecStaying, [&](const auto& id) { return !told.insert(id).second; });
+    }
+
     // A setup of the job stands on the point and can follow it: one whose station was not computed
     static bool CanFollow(ODM::DbDatabaseC* job, const StringC& pointId);
 

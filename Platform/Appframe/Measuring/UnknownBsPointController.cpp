@@ -45,14 +45,18 @@ void UnknownBsPointControllerC::CheckPlaces(ODM::DbDatabaseC* job, const StringC
     AskOrTell(std::move(check), tells);
 }
 
-void UnknownBsPointControllerC::CheckCorrected(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& point,
-                                               bool isAgreed)
+void UnknownBsPointControllerC::CheckCorrected(ODM::DbDatabaseC* job,
+                                               const std::vector<ODM::DbTechnicalPointRefC>& points, bool isAgreed)
 {
-    auto check = std::make_unique<UnknownBsPointControllerC>(job);
-    check->CheckUnknownBsPoint(point);
-    const bool wasAsked = isAgreed && !SetupFitC::CanFollow(job, check->m_strPoint);
-    if (check->m_oFit)
-        AskOrTell(std::move(check), !wasAsked);
+    const auto told = std::make_shared<std::set<StringC>>();
+    for (const auto& point : points) {
+        auto check = std::make_unique<UnknownBsPointControllerC>(job);
+        check->m_poTold = told;
+        check->CheckUnknownBsPoint(point);
+        const bool wasAsked = isAgreed && !SetupFitC::CanFollow(job, check->m_strPoint);
+        if (check->m_oFit)
+            AskOrTell(std::move(check), !wasAsked);
+    }
 }
 
 void UnknownBsPointControllerC::AskOrTell(std::unique_ptr<UnknownBsPointControllerC> check, bool tells)
@@ -65,8 +69,10 @@ void UnknownBsPointControllerC::AskOrTell(std::unique_ptr<UnknownBsPointControll
 
 void UnknownBsPointControllerC::CheckAll(ODM::DbDatabaseC* job)
 {
+    const auto told = std::make_shared<std::set<StringC>>();
     for (const auto& id : SetupFitC::GetPoints(job)) {
         auto check = std::make_unique<UnknownBsPointControllerC>(job);
+        check->m_poTold = told;
         if (!check->DoSetupsFit(id))
             GUI::AppMgntC::ShowController(std::move(check));
     }
@@ -85,10 +91,12 @@ bool UnknownBsPointControllerC::UpdateSetups()
 
 void UnknownBsPointControllerC::Update(bool follows)
 {
-    if (m_oFit->Apply(follows))
+    if (m_oFit->Apply(follows)) {
+        m_oFit->PassOver(*m_poTold);
         m_oFit->Tell();
-    else if (follows)
+    } else if (follows) {
         ShowMessage(MSG::PointsNotUpdated);
+    }
 }
 
 void UnknownBsPointControllerC::OnControllerActivated()

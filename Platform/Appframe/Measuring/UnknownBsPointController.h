@@ -29,8 +29,9 @@ public:
     static void CheckPlaces(ODM::DbDatabaseC* job, const StringC& pointId,
                             const std::vector<SDI::PositionC>& placesBefore, bool tells = false);
 
-    // A known point has been corrected: asks, else tells. Agreed: MayMovePoint has asked where no setup can follow
-    static void CheckCorrected(ODM::DbDatabaseC* job, const ODM::DbTechnicalPointRefC& point, bool isAgreed);
+    // Known points have been corrected: asks, else tells. Agreed: MayMovePoint has asked where no setup can follow
+    static void CheckCorrected(ODM::DbDatabaseC* job, const std::vector<ODM::DbTechnicalPointRefC>& points,
+                               bool isAgreed);
 
     // The job has come back with other contents: asks for each point that its setups stand on
     static void CheckAll(ODM::DbDatabaseC*);
@@ -52,5 +53,8 @@ private:
     JobPtrC m_poDatabase;
     StringC m_strPoint;
     std::optional<SetupFitC> m_oFit;
+
+    // The stations that were said to stay. Points that are corrected together share it
+    std::shared_ptr<std::set<StringC>> m_poTold = std::make_shared<std::set<StringC>>();
 };
 } // namespace ABL
