@@ -182,8 +182,11 @@ bool DMPointNewControllerC::MayStore()
         return false;
     if (coordinateClass == SDI::PositionC::CC_Measured)
         return true;
-    return (FindReplacedPoint(job, GetPointId(), coordinateClass).IsNull() || MayReplace()) &&
-           MayMovePoint(GetPointId(), job);
+    const auto replaced = FindReplacedPoint(job, GetPointId(), coordinateClass);
+    SDI::PositionC former;
+    m_bMoves = !DBCommonFunctionsC::GetPosition(replaced, former) ||
+               !(former.GetCoords() == GetModel()->GetPosForNew().GetCoords());
+    return (replaced.IsNull() || MayReplace()) && (!m_bMoves || MayMovePoint(GetPointId(), job));
 }
 
 // Not the one that was proposed
@@ -235,7 +238,7 @@ void DMPointNewControllerC::OnF1Pressed()
     if (!CheckJobIsThere(job) || !Write())
         return;
     model.SetDefaultCode(m_poCodePage->GetCodeId());
-    if (model.GetPosForNew().GetCoordinateClass() == SDI::PositionC::CC_Measured)
+    if (!m_bMoves || model.GetPosForNew().GetCoordinateClass() == SDI::PositionC::CC_Measured)
         DBCommonFunctionsC::CheckUnknownBacksightPoint(job, model.GetTechnicalPointRef(), false);
     else
         UnknownBsPointControllerC::CheckCorrected(job, {model.GetTechnicalPointRef()}, true);

@@ -28,8 +28,8 @@ namespace ABL {
 // The point that a new one of this id and class takes the place of; null: none. Measured points stand side by side.
 ODM::DbTechnicalPointRefC FindReplacedPoint(ODM::DbDatabaseC* job, const StringC& id, long coordinateClass);
 
-// In the caller's transaction: the record of a point that is replaced gets the new coordinates, and the mean of the id is
-// kept up to date. Throws DbErrorC.
+// In the caller's transaction: the record of a point that is replaced gets the new coordinates, and the mean of the id
+// is kept up to date. Throws DbErrorC.
 ODM::DbTechnicalPointRefC WriteNewPoint(ODM::DbDatabaseC* job, const StringC& id, const SDI::PositionC&,
                                         const ODM::DbApplicationRefC& creator = {});
 
@@ -137,5 +137,8 @@ private:
     std::unique_ptr<EditCoordinateCtrlC> m_poCoordinates;
     GUI::StandardDialogC* m_poPointPage;
     CodeDialogC* m_poCodePage = nullptr;
+
+    // The job does not have the point at these coordinates yet
+    bool m_bMoves = false;
 };
 } // namespace ABL

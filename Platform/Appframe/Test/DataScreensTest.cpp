@@ -1213,6 +1213,28 @@ TEST_F(DataScreens, ThePointsOfASetupAreMovedAndDeletedOnlyAfterAQuestion)
     });
 }
 
+TEST_F(DataScreens, APointOfASetupThatIsReplacedByItselfBringsNoQuestion)
+{
+    On([] {
+        const auto target = Add(L"B", P::CC_Control, 100, 0);
+        TransactionManagerC::RunWrite([&] {
+            target->ModifyStatus(ODM::DbTechnicalPointC::TPS_SetupPoint, 0);
+            return true;
+        });
+        auto screen = std::make_unique<ABL::DMPointNewControllerC>();
+        ODM::DbAbstractPointC point;
+        point.SetPointId(L"B");
+        screen->GetModel()->SetAbstractPoint(point);
+        screen->GetModel()->SetAllowOverwritting(true);
+        screen->GetModel()->SetPosForNew(P(SDI::LOCAL_GRID, {100, 0, 0}));
+        AppMgntC::ShowController(std::move(screen));
+    });
+    HostC::Press({KEY_F1});
+    EXPECT_TRUE(Screen().Contains(L"Point B exists already. Replace it?"));
+    HostC::Press({KEY_F6});
+    EXPECT_FALSE(Screen().modal) << UTL::ToUtf8(Screen().Describe());
+}
+
 // Without a coordinate system it has no place in the grid.
 TEST_F(DataScreens, APointInWgs84IsChangedAndDeleted)
 {
