@@ -7,6 +7,7 @@
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Jobs/WriteToJob.h"
 #include "Appframe/Measuring/MeasResults.h"
+#include "Appframe/Measuring/UnknownBsPointController.h"
 #include "Appframe/Shell/Message.h"
 #include "Applications/Common/COGO/Records/ShiftRecords.h"
 #include "Applications/Common/COGO/Shell/Ids.h"
@@ -238,10 +239,14 @@ std::optional<StoredPointsT> StorePoints(const TransformedT& all, ShiftRotateSca
     };
     if (!ABL::WriteToJob(write))
         return std::nullopt;
+    std::vector<PointRefT> moved;
     for (size_t i = 0; i < plan.size(); ++i) {
-        if (plan[i].isKnownId)
+        if (plan[i].isKnownId && plan[i].action == StepT::Replace)
+            moved.push_back(stored.created[i]);
+        else if (plan[i].isKnownId)
             ABL::DBCommonFunctionsC::CheckUnknownBacksightPoint(&job, stored.created[i], false);
     }
+    ABL::UnknownBsPointControllerC::CheckCorrected(&job, moved, false);
     model.GetConfigModel().GenerateLogfile(&job, run);
     batch.Tell();
     return stored;

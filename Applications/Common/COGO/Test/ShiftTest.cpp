@@ -380,6 +380,35 @@ TEST_F(Shifting, MovesPointsInPlaceAndThoseThatTakeEachOthersIds)
     EXPECT_TRUE(isSame(L"A", a));
 }
 
+// A station was computed from both.
+TEST_F(Shifting, AStationThatWasComputedFromPointsMovedInPlaceIsNamedOnce)
+{
+    const auto station = Put(L"FREE", P::CC_Reference, At(20, 30));
+    const std::vector targets = {Put(L"A", P::CC_Control, At(0, 0)), Put(L"B", P::CC_Control, At(50, 0))};
+    Write([&] {
+        const ODM::DbWMXInstrumentSetupRefC setup(ODM::DbWMXInstrumentSetupC::CreateWMXInstrumentSetup(COG::GetJob()));
+        setup->SetStationTechPoint(station);
+        const ODM::DbApplicationC prototype(L"ApplSetup", ODM::DbApplicationC::AD_Survey, 0);
+        const ODM::DbApplicationRefC application(ODM::DbApplicationC::CreateApplication(COG::GetJob(), &prototype));
+        application->SetInstrumentSetup(setup);
+        ODM::DbSetupApplResultsAccessorC results;
+        results.AttachApplResult(application.Ptr());
+        results.SetResultInfo(results.RI_All);
+        for (const auto& target : targets) {
+            const ODM::DbPointResultRefC result(ODM::DbPointResultC::CreatePointResult(COG::GetJob()));
+            result->SetApplication(application);
+            result->SetTechnicalPoint(target);
+        }
+    });
+    Start(Shift);
+    AddRange(L"A", L"B");
+    ShiftEast(L"10");
+    Press({KEY_F1}, L"keep their ids in this job");
+    Press({YES}, L"A exists already");
+    Press({KEY_F5}, L"FREE was computed from points");
+    Press({KEY_F4}, L"Points Skipped");
+}
+
 TEST_F(Shifting, BringsCodesRecordAndLogIntoAnotherJob)
 {
     Do([] { MakeTestJob(L"Town"); });
