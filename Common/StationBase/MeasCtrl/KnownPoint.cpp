@@ -152,14 +152,14 @@ PointRefT TakeKnownPoint(const KnownPointT& known, ODM::DbDatabaseC* job)
     return point;
 }
 
-void CheckSetupsOn(const std::vector<KnownPointT>& known, ODM::DbDatabaseC* job)
+void CheckSetupsOn(const std::vector<KnownPointT>& known, ODM::DbDatabaseC* job, const StringC& stationSetUp)
 {
     std::vector<PointRefT> moved;
     for (const auto& point : known) {
         if (!point.source.IsNull() && !point.isThere)
             moved.push_back(point.source);
     }
-    ABL::UnknownBsPointControllerC::CheckCorrected(job, moved, false);
+    ABL::UnknownBsPointControllerC::CheckCorrected(job, moved, false, stationSetUp);
 }
 
 void GiveKnownPointBack(const KnownPointT& known, const PointRefT& taken)

@@ -229,7 +229,7 @@ bool BacksightSetupC::OrientAndStore()
         if (const auto found = m_oModel.FindKnownPoint(point))
             known.push_back(*found);
     }
-    CheckSetupsOn(known, m_oModel.m_oMeasJobHelper.GetDatabase());
+    CheckSetupsOn(known, m_oModel.m_oMeasJobHelper.GetDatabase(), m_oModel.m_oInstrumentSetup.GetStationId());
     return true;
 }
 

@@ -281,7 +281,7 @@ void ResectionControllerC::CheckEarlierBacksights() const
         known.push_back(*station);
     for (const auto& target : m_oModel.m_oTargets)
         known.push_back(target.oKnown);
-    CheckSetupsOn(known, job);
+    CheckSetupsOn(known, job, m_oModel.m_oInstrumentSetup.GetStationId());
 }
 
 void LocalResectionControllerC::Calculate()

@@ -931,30 +931,54 @@ TEST_F(TargetSetup, ATargetThatIsCorrectedInTheFixpointJobMayMoveInTheMeasuremen
 }
 
 // The job at hand had A and B 1 m too high when S took its height from there.
-TEST_F(TargetSetup, AStationThatWasComputedFromCorrectedTargetsIsNamedOnce)
+class CorrectedTargets : public TargetSetup {
+protected:
+    void SetUp() override
+    {
+        TargetSetup::SetUp();
+        On([] {
+            MakeTestJob(L"Today");
+            AddPoint(Job(), L"S", Grid(600100, 4800200, 450));
+            for (const auto& target : {A, B})
+                AddPoint(Job(), target.id, Grid(target.east, target.north, target.height + 1));
+        });
+        Start(M::ME_OriHeightTransfer);
+        Measure({A, B});
+        Key(L"CALC");
+        Set(L"Ht, Ori");
+    }
+
+    void MeasureCorrected()
+    {
+        for (const auto& target : {A, B}) {
+            StepTo(target.id);
+            Aim(target);
+            Key(L"ALL");
+            Confirm(L"lies at different places", L"YES");
+            See(L"Measure Target");
+        }
+        Key(L"CALC");
+    }
+};
+
+TEST_F(CorrectedTargets, NameAStationThatWasComputedFromThemOnce)
 {
-    On([] {
-        MakeTestJob(L"Today");
-        AddPoint(Job(), L"S", Grid(600100, 4800200, 450));
-        for (const auto& target : {A, B})
-            AddPoint(Job(), target.id, Grid(target.east, target.north, target.height + 1));
-    });
-    Start(M::ME_OriHeightTransfer);
-    Measure({A, B});
-    Key(L"CALC");
-    Set(L"Ht, Ori");
     Start(M::ME_Resection, M::FP_AllNow, L"Site");
     Measure({C, D});
-    for (const auto& target : {A, B}) {
-        StepTo(target.id);
-        Aim(target);
-        Key(L"ALL");
-        Confirm(L"lies at different places", L"YES");
-        See(L"Measure Target");
-    }
-    Key(L"CALC");
+    MeasureCorrected();
     Set(L"E, N, Ht, Ori");
     Confirm(L"S was computed from points");
+    See(L"Main Menu");
+}
+
+TEST_F(CorrectedTargets, DoNotNameTheStationThatIsSetUpWithThem)
+{
+    Choose(M::ME_OriHeightTransfer, M::FP_AllNow, L"Site");
+    Confirm(L"The job has station S at a distance", L"MOVE");
+    Confirm(L"fits again");
+    See(L"Measure Target 1");
+    MeasureCorrected();
+    Set(L"Ht, Ori");
     See(L"Main Menu");
 }
 

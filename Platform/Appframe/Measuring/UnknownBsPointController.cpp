@@ -46,9 +46,10 @@ void UnknownBsPointControllerC::CheckPlaces(ODM::DbDatabaseC* job, const StringC
 }
 
 void UnknownBsPointControllerC::CheckCorrected(ODM::DbDatabaseC* job,
-                                               const std::vector<ODM::DbTechnicalPointRefC>& points, bool isAgreed)
+                                               const std::vector<ODM::DbTechnicalPointRefC>& points, bool isAgreed,
+                                               const StringC& stationSetUp)
 {
-    const auto told = std::make_shared<std::set<StringC>>();
+    const auto told = std::make_shared<std::set<StringC>>(std::set{stationSetUp});
     for (const auto& point : points) {
         auto check = std::make_unique<UnknownBsPointControllerC>(job);
         check->m_poTold = told;

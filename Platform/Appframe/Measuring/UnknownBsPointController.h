@@ -29,9 +29,10 @@ public:
     static void CheckPlaces(ODM::DbDatabaseC* job, const StringC& pointId,
                             const std::vector<SDI::PositionC>& placesBefore, bool tells = false);
 
-    // Known points have been corrected: asks, else tells. Agreed: MayMovePoint has asked where no setup can follow
+    // Known points have been corrected: asks, else tells. Agreed: MayMovePoint has asked where no setup can follow. A
+    // station that has just been set up with them is not said to stay
     static void CheckCorrected(ODM::DbDatabaseC* job, const std::vector<ODM::DbTechnicalPointRefC>& points,
-                               bool isAgreed);
+                               bool isAgreed, const StringC& stationSetUp = {});
 
     // The job has come back with other contents: asks for each point that its setups stand on
     static void CheckAll(ODM::DbDatabaseC*);
