@@ -116,6 +116,24 @@ protected:
         });
     }
 
+    // On A, with a circle that is turned by 50 gon
+    void SetUpByAzimuth(const StringC& backsight, const StringC& reading, const StringC& azimuth,
+                        const StringC& distance)
+    {
+        OpenSetup(SetupT::ME_SetAzimuth);
+        Press({KEY_DOWN, KEY_DOWN});
+        HostC::Type(m_strStation = L"A");
+        Press({KEY_F1}, L"enter Azimuth");
+        Enter(backsight);
+        Press({KEY_DOWN, KEY_DOWN});
+        AimTo(backsight, false, {.hz = 50});
+        Expect(reading);
+        Enter(azimuth);
+        Press({KEY_F2}, distance);
+        Press({KEY_F1}, L"has been set");
+        Press({KEY_F4});
+    }
+
     static void Delete(const StringC& id)
     {
         InJob([&](const TraverseT& traverse) {
@@ -962,18 +980,7 @@ protected:
         Traverse::SetUp();
         UseControlJob({L"A", L"E", L"F"});
         Delete(L"F");
-        OpenSetup(SetupT::ME_SetAzimuth);
-        Press({KEY_DOWN, KEY_DOWN});
-        HostC::Type(m_strStation = L"A");
-        Press({KEY_F1}, L"enter Azimuth");
-        Enter(L"F");
-        Press({KEY_DOWN, KEY_DOWN});
-        AimTo(L"F", false, {.hz = 50});
-        Expect(L"152.194");
-        Enter(L"102.2944");
-        Press({KEY_F2}, L"290.");
-        Press({KEY_F1}, L"has been set");
-        Press({KEY_F4});
+        SetUpByAzimuth(L"F", L"152.194", L"102.2944", L"290.");
         ShootNew(L"P1", {}, {.hz = WRONG});
         Move();
         Resume();
@@ -1362,18 +1369,7 @@ TEST_F(Traverse, ALoopClosesItsAngleOnItsStart)
 
 TEST_F(Traverse, TheBacksightOfAnAzimuthGetsCoordinates)
 {
-    OpenSetup(SetupT::ME_SetAzimuth);
-    Press({KEY_DOWN, KEY_DOWN});
-    HostC::Type(m_strStation = L"A");
-    Press({KEY_F1}, L"enter Azimuth");
-    Enter(L"Q1");
-    Press({KEY_DOWN, KEY_DOWN});
-    AimTo(L"Q1", false, {.hz = 50});
-    Expect(L"207.044");
-    Enter(L"157.0447");
-    Press({KEY_F2}, L"64.031 m");
-    Press({KEY_F1}, L"has been set");
-    Press({KEY_F4});
+    SetUpByAzimuth(L"Q1", L"207.044", L"157.0447", L"64.031 m");
     ShootNew(L"P1");
     Press({KEY_F6, KEY_SHIFT, KEY_F5}, L"Compute Q1");
     Press({KEY_F6}, L"Point Statistics");
