@@ -564,7 +564,7 @@ bool SetupFitC::Apply(bool follows)
             }
             // One that has turned beside its station may have the height of the point, which does not follow.
             auto targets = !fit ? moved : m_bUnfit ? IdsT{m_strPoint} : IdsT();
-            if (HasBroughtPoint(setup))
+            if (m_bMeasuredThere || HasBroughtPoint(setup))
                 targets.erase(m_strPoint);
             if (StandsOnTargets(setup, targets))
                 AddOnce(m_vecStaying, setup.stationId);

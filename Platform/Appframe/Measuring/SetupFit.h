@@ -39,6 +39,9 @@ public:
     // The ids of the stations whose setups do not fit the point
     const std::vector<StringC>& GetStations() const { return m_vecStations; }
 
+    // Before Apply: whether the job had measured the point there. What was computed from it holds then
+    void SetMeasuredThere(bool isSo) { m_bMeasuredThere = isSo; }
+
     // How far they would move and turn, at most: "12.345 m, 1.2345 g"
     StringC DescribeExtent() const;
 
@@ -104,6 +107,7 @@ private:
     std::optional<SDI::PositionC> m_oPlace;
     std::vector<SDI::PositionC> m_vecGivenUp;
     std::vector<StringC> m_vecStations;
+    bool m_bMeasuredThere = false;
     double m_dFarthest = 0;
     double m_dTurn = 0;
 
