@@ -219,6 +219,7 @@ INSTANTIATE_TEST_SUITE_P(
                         CaseT{"TransferBacksight", {"Ori ST C Ht, Ori", "P1", "Known ST B", "P2"}},
                         CaseT{"HeightOfNextStation",
                               {"Known ST B", "P1", "Ori ST C Ht", "Known P1 ST", "Ori P1 C Ht", "P2", "Known ST B"}},
+                        CaseT{"HeightBesideTransfer", {"Known ST B", "P1", "Ori E C Ht, Ori", "P2"}},
                         CaseT{"HeightFromKnownAndMeasured", {"Known ST B", "P1", "Ori P1 C ST Ht, Ori", "P2"}},
                         CaseT{"TransferFromOwnPoint", {"Known ST B", "P1", "Ori ST P1 Ht, Ori", "P2"}},
                         CaseT{"TransferFromFormerPoint", {"Known ST B", "P1", "Ori E P1 Ht, Ori", "P2"}, "ST", "E"},
