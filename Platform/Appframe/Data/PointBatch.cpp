@@ -56,13 +56,19 @@ PointBatchC::PointBatchC(ODM::DbDatabaseC& job, unsigned long application)
 
 bool PointBatchC::Add(const StringC& id, const PositionC& position)
 {
-    const auto main = DBCommonFunctionsC::GetMain(id, m_poJob);
-    if (main.IsNull() || m_oStations.IsUnplaced(main.GetUniqueId()))
-        return false;
-    if (const auto [known, isNew] = m_mapKnown.try_emplace(id); isNew)
-        known->second.former = FindComputed(id, m_poJob, m_ulApplication);
-    if (FindReplacedPoint(m_poJob, id, position.GetCoordinateClass()).IsNull())
-        Compare(main, position);
+    auto known = m_mapKnown.find(id);
+    if (known == m_mapKnown.end()) {
+        const auto main = DBCommonFunctionsC::GetMain(id, m_poJob);
+        if (main.IsNull() || m_oStations.IsUnplaced(main.GetUniqueId()))
+            return false;
+        known = m_mapKnown.emplace(id, KnownT{main, FindComputed(id, m_poJob, m_ulApplication)}).first;
+    }
+    const long coordinateClass = position.GetCoordinateClass();
+    const auto [replaces, isNew] = known->second.replaces.try_emplace(coordinateClass);
+    if (isNew)
+        replaces->second = !FindReplacedPoint(m_poJob, id, coordinateClass).IsNull();
+    if (!replaces->second)
+        Compare(known->second.main, position);
     return true;
 }
 

@@ -45,9 +45,14 @@ public:
 
 private:
     struct KnownT {
+        ODM::DbTechnicalPointRefC main;
+
         // Of the application
-        std::vector<ODM::DbTechnicalPointRefC> former{};
+        std::vector<ODM::DbTechnicalPointRefC> former;
         ODM::DbTechnicalPointRefC stored{};
+
+        // By class: a new point takes the place of one. It is looked up once, for an id may come hundreds of times.
+        std::map<long, bool> replaces{};
     };
 
     void Compare(const ODM::DbTechnicalPointRefC& main, const SDI::PositionC&);
