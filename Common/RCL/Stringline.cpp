@@ -1,6 +1,5 @@
 #include "Common/RCL/Stringline.h"
 
-#include "Common/RCL/Functions.h"
 #include "Common/RCL/IndexPointFile.h"
 
 namespace RCL {

@@ -1,7 +1,6 @@
 #include "NimboCore/Ports/NmeaOutputController.h"
 
 #include "Baselink/PositionOutput.h"
-#include "Baselink/Time.h"
 #include "NimboCore/Ports/NimboInterfController.h"
 #include "NimboCore/Settings/NimboConfigurator.h"
 #include "NimboCore/System/NimboSystemAccessor.h"

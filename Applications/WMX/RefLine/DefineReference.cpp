@@ -3,7 +3,6 @@
 #include "Appframe/Data/DataManagementPointCtrl.h"
 #include "Appframe/Data/NewestPoints.h"
 #include "Appframe/Jobs/ConversionError.h"
-#include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/MeasJobLoan.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Measuring/SurveyModel.h"

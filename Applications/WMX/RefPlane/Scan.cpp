@@ -17,7 +17,6 @@
 #include "Jobstore/PointRank.h"
 #include "NimboCore/Sensor/Config.h"
 #include "NimboCore/Sensor/Loans.h"
-#include "NimboCore/Sensor/MeasData.h"
 #include "Registry/Messages10035.h"
 #include "Registry/Texts.h"
 #include "Registry/Texts10035.h"

@@ -13,7 +13,6 @@
 #include "Common/StationBase/Status/SensorSupervisor.h"
 #include "Jobstore/PointRank.h"
 #include "NimboCore/Sensor/Config.h"
-#include "NimboCore/Sensor/MeasData.h"
 #include "Registry/Lines.h"
 
 #include <numbers>

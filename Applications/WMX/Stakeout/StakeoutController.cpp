@@ -13,7 +13,6 @@
 #include "Common/StationBase/MeasCtrl/SensorState.h"
 #include "Common/StationBase/MeasCtrl/Shot.h"
 #include "NimboCore/Sensor/Config.h"
-#include "NimboCore/Sensor/MeasData.h"
 #include "NimboCore/Sensor/Sensor.h"
 #include "Numerix/Inverse.h"
 #include "Registry/Controllers.h"

@@ -1,7 +1,6 @@
 #include "Applications/WMX/Traverse/PointStats.h"
 
 #include "Appframe/Data/DMPointEditController.h"
-#include "Appframe/Data/MeasuredLine.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Measuring/AverageHelper.h"
 #include "Applications/WMX/Traverse/ClosingScreens.h"

@@ -3,7 +3,6 @@
 
 #include "Applications/WMX/VeltrakRail/Task.h"
 #include "Applications/WMX/VeltrakRail/Texts.h"
-#include "Common/Veltrak/Setout/SetoutMethod.h"
 #include "Common/Veltrak/Shell/Configuration.h"
 
 namespace VKR {

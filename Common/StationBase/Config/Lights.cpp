@@ -12,7 +12,6 @@
 #include "NimboCore/System/NimboStatusController.h"
 #include "NimboCore/System/NimboSystemAccessor.h"
 #include "Toolbox/Angles.h"
-#include "Toolbox/Log.h"
 
 namespace WBL {
 namespace {

@@ -2,7 +2,6 @@
 
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
-#include "Appframe/Jobs/JobHelper.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Shell/Message.h"
 #include "Baselink/System.h"

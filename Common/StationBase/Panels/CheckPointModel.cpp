@@ -4,7 +4,6 @@
 #include "Appframe/Jobs/JobHelper.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Measuring/Stations.h"
-#include "Appframe/Shell/Message.h"
 #include "Common/StationBase/MeasCtrl/Aiming.h"
 #include "Common/StationBase/MeasCtrl/GridScale.h"
 #include "Common/StationBase/MeasCtrl/MeasJobInfo.h"

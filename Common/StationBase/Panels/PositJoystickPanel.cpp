@@ -13,7 +13,6 @@
 #include "NimboCore/System/NimboStatusController.h"
 #include "NimboCore/System/NimboSystemAccessor.h"
 #include "NimboCore/System/NimboSystemController.h"
-#include "NimboCore/System/ReturnCodes.h"
 #include "Registry/Commands.h"
 #include "Registry/Controllers.h"
 #include "Registry/Texts.h"

@@ -1,5 +1,4 @@
 #include "Appframe/Jobs/JobHelper.h"
-#include "Appframe/Jobs/OpenJob.h"
 #include "Common/Samples/Sample.h"
 
 namespace {

@@ -7,7 +7,6 @@
 #include "Common/StationBase/SetupAppl/MainController.h"
 #include "Common/StationBase/SetupAppl/SetupModel.h"
 #include "Common/StationBase/SetupAppl/SetupPosition.h"
-#include "Jobstore/DbPoint.h"
 #include "NimboCore/Sensor/MeasData.h"
 #include "Numerix/Angle.h"
 #include "Numerix/Measurement.h"

@@ -30,7 +30,6 @@
 #include "Common/StationBase/SurveyAppl/RemoteHeight.h"
 #include "Jobstore/ApplicationTypes.h"
 #include "NimboCore/Sensor/Config.h"
-#include "NimboCore/Sensor/MeasData.h"
 #include "NimboCore/Sensor/Sensor.h"
 #include "NimboCore/System/NimboStatusController.h"
 #include "NimboCore/System/NimboSystemAccessor.h"

@@ -3,7 +3,6 @@
 #include "Common/Veltrak/Setout/SetoutModel.h"
 #include "Common/Veltrak/Settings/ConfigModels.h"
 #include "Common/Veltrak/Shell/ActiveModels.h"
-#include "Common/Veltrak/Shell/Configuration.h"
 #include "Common/Veltrak/Shell/Ground.h"
 #include "Common/Veltrak/Shell/Texts.h"
 #include "Common/Veltrak/Wizard/ObjectWizardModel.h"

@@ -5,7 +5,6 @@
 #include "Common/Veltrak/Setout/SlopeMethod.h"
 #include "Common/Veltrak/Settings/Choices.h"
 #include "Common/Veltrak/Settings/ConfigMenu.h"
-#include "Common/Veltrak/Settings/ConfigModels.h"
 #include "Common/Veltrak/Shell/ActiveModels.h"
 #include "Common/Veltrak/Shell/Configuration.h"
 #include "Common/Veltrak/Shell/LinesDialog.h"

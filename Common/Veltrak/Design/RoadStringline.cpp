@@ -1,6 +1,5 @@
 #include "Common/Veltrak/Design/RoadStringline.h"
 
-#include "Common/RCL/Functions.h"
 #include "Common/Veltrak/Design/CrossSection.h"
 #include "Common/Veltrak/Measuring/RoadModel.h"
 #include "Common/Veltrak/Shell/Texts.h"

@@ -1,7 +1,6 @@
 #include "Common/Veltrak/Setout/StringlineMethod.h"
 
 #include "Common/RCL/Functions.h"
-#include "Common/Veltrak/Measuring/RoadModel.h"
 #include "Common/Veltrak/Setout/TangentChoice.h"
 #include "Common/Veltrak/Shell/Configuration.h"
 #include "Common/Veltrak/Shell/Ground.h"

@@ -4,7 +4,6 @@
 #include "Common/Veltrak/Design/SelectScope.h"
 #include "Common/Veltrak/Picking/SectionPicker.h"
 #include "Common/Veltrak/Shell/Configuration.h"
-#include "Common/Veltrak/Shell/Texts.h"
 #include "Common/Veltrak/Wizard/DetailSteps.h"
 #include "Common/Veltrak/Wizard/PickSteps.h"
 

@@ -2,7 +2,6 @@
 
 #include "Common/Veltrak/Shell/Configuration.h"
 #include "Common/Veltrak/Shell/PanelInfo.h"
-#include "Common/Veltrak/Shell/Texts.h"
 #include "Common/Veltrak/Wizard/DetailSteps.h"
 #include "Screenkit/Controls/List.h"
 #include "Screenkit/Step.h"

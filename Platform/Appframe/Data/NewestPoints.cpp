@@ -2,7 +2,6 @@
 
 #include "Appframe/Data/PointListIterator.h"
 #include "Appframe/Measuring/Stations.h"
-#include "Jobstore/DbPoint.h"
 
 namespace ABL {
 std::vector<ODM::DbTechnicalPointRefC> GetNewestPoints(std::size_t count, ODM::DbDatabaseC* job)

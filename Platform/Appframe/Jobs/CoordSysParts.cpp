@@ -1,6 +1,5 @@
 #include "Appframe/Jobs/CoordSysParts.h"
 
-#include "Appframe/Jobs/DbHelpers.h"
 #include "Unitswap/Error.h"
 #include "Unitswap/GridModel.h"
 

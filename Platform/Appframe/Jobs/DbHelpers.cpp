@@ -1,7 +1,6 @@
 #include "Appframe/Jobs/DbHelpers.h"
 
 #include "Appframe/Jobs/AppSystemInfo.h"
-#include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Shell/Message.h"
 #include "Jobstore/CodeFilter.h"

@@ -9,7 +9,6 @@
 #include "Appframe/Settings/ConfigSets.h"
 #include "Appframe/Shell/ComboLineFactory.h"
 #include "Appframe/Shell/ControllerFactory.h"
-#include "Appframe/Shell/Ids.h"
 #include "Appframe/Shell/Message.h"
 #include "Appframe/Shell/SystemState.h"
 #include "Registry/Controllers.h"

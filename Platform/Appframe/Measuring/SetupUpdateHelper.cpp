@@ -1,7 +1,6 @@
 #include "Appframe/Measuring/SetupUpdateHelper.h"
 
 #include "Appframe/Data/LinesAreasManager.h"
-#include "Appframe/Data/MeasuredLine.h"
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/TransactionManager.h"

@@ -4,7 +4,6 @@
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/OpenJob.h"
 #include "Appframe/Jobs/TransactionManager.h"
-#include "Appframe/Shell/Ids.h"
 #include "Appframe/Shell/Message.h"
 #include "Jobstore/DbPoint.h"
 #include "Registry/Messages.h"

@@ -1,6 +1,5 @@
 #include "Applications/Common/COGO/Shell/Config.h"
 
-#include "Appframe/Jobs/AppSystemInfo.h"
 #include "Applications/Common/COGO/Screens/Fields.h"
 #include "Applications/Common/COGO/Shell/Model.h"
 #include "Toolbox/Log.h"

@@ -1,6 +1,5 @@
 #include "Applications/Common/COGO/Shell/Model.h"
 
-#include "Appframe/Data/PointListIterator.h"
 #include "Appframe/Data/PointTexts.h"
 #include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/ConversionError.h"

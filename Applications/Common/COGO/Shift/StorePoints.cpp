@@ -1,7 +1,6 @@
 #include "Applications/Common/COGO/Shift/StorePoints.h"
 
 #include "Appframe/Data/DMPointNewController.h"
-#include "Appframe/Data/MeasuredLine.h"
 #include "Appframe/Data/PointBatch.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/TransactionManager.h"
