@@ -313,6 +313,43 @@ TEST_P(Shots, AreThoseThatAllWasPressedForOrNone)
     }
 }
 
+// Afterwards the telescope is aimed on by hand.
+TEST_P(Shots, AreTheMeanOfAnAverageUnlessItIsGivenUp)
+{
+    const struct {
+        const char* name;
+        std::function<void()> ends;
+        std::optional<double> hz; // none: there is no distance any more
+    } ENDS[] = {
+        {"stopped", [] { Press({GUI::KEY_F1}); }, 51},
+        {"ended by another program", [] { SeeAnotherProgram([] {}); }, 50},
+        {"given up", [] { Press({GUI::KEY_ESC}); }, std::nullopt},
+    };
+    for (const auto& end : ENDS) {
+        SCOPED_TRACE(end.name);
+        Begin();
+        Prepare({});
+        UseMode(MeasT::EM_Average);
+        Change<WPI::MeasConfigC>([](auto& config) { config.SetAveragedDistCountMax(999); });
+        const auto count = Points().size();
+        Press({GUI::KEY_F2});
+        ASSERT_TRUE(ShowsDistance(20));
+        end.ends();
+        AimSteadily(51, 100, 0);
+        Press({GUI::KEY_F3});
+        if (!end.hz) {
+            AwaitEnd();
+            const auto points = Points();
+            EXPECT_TRUE(points.size() == count || !points.back().meas.IsSlopeDistValid());
+            continue;
+        }
+        const auto meas = WaitForPoint(count + 1).meas;
+        EXPECT_NEAR(meas.GetHorizontalAngle() / GON, *end.hz, 1e-4);
+        EXPECT_NEAR(meas.GetSlopeDistance(), 20, 1e-4);
+        AwaitEnd();
+    }
+}
+
 // To the map, the reference, the other surface, the results ...
 TEST_P(Shots, AreStoredBeforeAKeyLeadsOn)
 {
