@@ -242,6 +242,7 @@ void BacksightSetupC::Finish(bool turnBack)
 {
     // However the screens end now, this setup is the one that stays.
     m_oModel.former.setup = m_oModel.m_oInstrumentSetup;
+    m_poPage->RefreshOffset();
 
     AnnounceSetup(RSC::LoadTxt(0, TXT::StationAndOrientation),
                   m_poPage->GetSettings().bDisplayAR ? RSC::LoadTxt(0, TXT::AngleRightDone) : StringC());

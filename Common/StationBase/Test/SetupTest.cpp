@@ -492,9 +492,10 @@ TEST_F(StationSetup, ADistanceInOneOfBothFacesIsChecked)
 // 1 m beyond and 0.5 m to the right of the reflector, and 0.5 m higher
 TEST_F(StationSetup, ABacksightMayLieBesideItsReflector)
 {
+    constexpr long FOR_ONE_POINT = 1;
     On([] {
         WPI::OffsetC offset;
-        offset.SetOffsetMode(0);
+        offset.SetOffsetMode(FOR_ONE_POINT);
         offset.SetOffsetLength(1);
         offset.SetOffsetRight(0.5);
         offset.SetOffsetUp(0.5);
@@ -512,6 +513,11 @@ TEST_F(StationSetup, ABacksightMayLieBesideItsReflector)
     ExpectAt(stored.backsight, 999.500031, 2079.995000, 102);
     EXPECT_NEAR(stored.deltaDistance, 0.005, TENTH_MM);
     EXPECT_NEAR(stored.deltaHeight, 0, TENTH_MM);
+    On([] {
+        WPI::OffsetC offset;
+        EXPECT_TRUE(offset.Get());
+        EXPECT_EQ(offset.GetOffsetLength(), 0) << "the backsight was that point";
+    });
 }
 
 TEST_F(StationSetup, AWrongBacksightIsToldAndMayBeRefused)
