@@ -693,7 +693,7 @@ TEST_F(TargetSetup, WithoutASolutionNothingCanBeSet)
     Key(L"USE");
     Key(L"USE");
     Key(L"RECLC");
-    Confirm(L"There are too few usable targets");
+    Confirm(L"No result.");
     See(L"None");
     EXPECT_FALSE(IsOffered(L"SET"));
     EXPECT_FALSE(Screen().Contains(L"600100"));
