@@ -193,6 +193,34 @@ TEST_F(MapTest, ReadingManyPointsCanBeStoppedAndGoesOn)
     On([&] { EXPECT_TRUE(isComplete()); });
 }
 
+// Reading them takes long enough for the busy sign, which shows over the map.
+TEST_F(MapTest, TwoLayersMayHaveManyPointsEach)
+{
+    const auto layer = GMP::MakeRef<SurveyPointLayerC>(&m_oJob);
+    On([&] {
+        TransactionManagerC::RunWrite([&] {
+            for (int i = 0; i < 2100; ++i)
+                StorePoint(std::to_wstring(i), i, 0, 0);
+            StorePoint(L"TREE", 0, 500, 0);
+            return true;
+        });
+        auto controller = std::make_unique<MapControllerC>(0, &m_oJob);
+        m_poMap = controller.get();
+        m_poMap->AddLayer(layer);
+        GUI::AppMgntC::ShowController(std::move(controller));
+    });
+    EXPECT_TRUE(Screen().Contains(L"TREE"));
+    const QImage picture = GUI::HostC::GetPicture();
+    On([&] {
+        for (auto* const points : {layer.Get(), m_poMap->GetMapDialog()->GetSurveyPointLayer().Get()}) {
+            points->SetDatabase(nullptr);
+            points->SetDatabase(&m_oJob);
+        }
+    });
+    EXPECT_EQ(GUI::HostC::GetPicture(), picture);
+    On([&] { layer->SetDatabase(nullptr); });
+}
+
 TEST_F(MapTest, TapsSelectTheNearestObjectAndLetItGo)
 {
     On([&] {

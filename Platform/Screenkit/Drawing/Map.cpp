@@ -8,6 +8,7 @@
 #include "Screenkit/Frame.h"
 #include "Screenkit/Keys.h"
 #include "Screenkit/Step.h"
+#include "Toolbox/ValueScope.h"
 
 namespace GUI {
 namespace {
@@ -467,6 +468,7 @@ void MapDialogC::OnShow()
 
 void MapDialogC::ReadLayers()
 {
+    const UTL::ValueScopeC reading(m_bReading, true);
     for (unsigned short i = 0; i < m_oView.GetLayerCount(); ++i)
         if (m_oView.GetLayer(i)->IsVisible())
             m_oView.GetLayer(i)->Read();
@@ -513,6 +515,8 @@ void MapDialogC::Fit()
 // Layers that move are painted over a copy of the others
 void MapDialogC::DrawPicture()
 {
+    if (m_bReading)
+        return;
     for (unsigned short i = 0; i < m_oView.GetLayerCount(); ++i) {
         const auto layer = m_oView.GetLayer(i);
         m_bDrawGround = layer->Follow(m_oView) || m_bDrawGround;

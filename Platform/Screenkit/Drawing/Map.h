@@ -282,6 +282,9 @@ private:
     bool m_bDrawGround = true;
     bool m_bDrawMoving = true;
 
+    // The layers are read one after the other, and the picture stays as it was.
+    bool m_bReading = false;
+
     // The first corner of a zoom window
     PointT m_oCorner{};
 
