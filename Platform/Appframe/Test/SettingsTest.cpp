@@ -2,6 +2,7 @@
 #include "Appframe/Settings/AppConfig.h"
 #include "Appframe/Settings/Config.h"
 #include "Appframe/Settings/ConfigSets.h"
+#include "Appframe/Settings/DisplayMask.h"
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Appframe/Test/TestInstrument.h"
 #include "Baselink/Files/Archive.h"
@@ -141,6 +142,31 @@ TEST_F(Settings, DefaultsThatWereOnlyShownAreTakenBack)
     On([&] { EXPECT_EQ(config->Settings().m_lRounds, 3); });
     HostC::Press({GUI::KEY_ESC});
     On([&] { EXPECT_EQ(config->Settings().m_lRounds, 7); });
+}
+
+TEST_F(Settings, ADisplayMaskStaysChosenWhenItGetsAnotherName)
+{
+    UTL::RefPtrC<TraverseSettingsC> settings;
+    On([&] {
+        auto screen = std::make_unique<TraverseConfigC>(2);
+        settings = &screen->Settings();
+        auto page = std::make_unique<GUI::StandardDialogC>();
+        GUI::AddLine(*page, std::make_unique<ABL::DisplayMaskCtrlC>(&*settings), 1);
+        screen->AddPage(std::move(page), 0, TXT::General);
+        GUI::AppMgntC::ShowController(std::move(screen));
+    });
+    HostC::Press({GUI::KEY_RIGHT, GUI::KEY_RIGHT, GUI::KEY_F3});
+    HostC::Type(L"Kerb");
+    HostC::Press({GUI::KEY_F1});
+    EXPECT_TRUE(Screen().Contains(L"Kerb"));
+    HostC::Press({GUI::KEY_F3});
+    EXPECT_EQ(Screen().title, L"Display Mask");
+    HostC::Press({GUI::KEY_ESC, GUI::KEY_F1});
+    EXPECT_EQ(settings->GetDisplayMask(), L"Kerb");
+    On([] {
+        ABL::DisplayMaskT::GetDefault(1).Store(1);
+        EXPECT_TRUE(TraverseSettingsC(2).StoreConfigData());
+    });
 }
 
 TEST_F(Settings, ALogFileNeedsAName)
