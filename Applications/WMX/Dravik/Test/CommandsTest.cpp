@@ -297,6 +297,25 @@ TEST_F(Commands, StopAndShutdownEndAnOpenQuestion)
     EXPECT_EQ(AwaitOff(), 0);
 }
 
+TEST_F(Commands, StopAndShutdownGiveUpWhatIsTyped)
+{
+    const auto type = [this](unsigned short screen, const StringC& expected) {
+        Press({screen}, expected);
+        Press({KEY_DOWN, KEY_ENTER, '1'});
+        EXPECT_TRUE(Do(DesktopC::IsInEditMode));
+    };
+    Begin([](auto& config) { config.startWithBeginPanel = true; });
+    type(KEY_F2, L"Auto Restart");
+    Stop();
+
+    Begin([](auto& config) { config.controlMeasKey = true; });
+    type(KEY_F4, L"Control Measurement");
+    m_bEndsItself = true;
+    Command(MID_C_ShutdownInstrument());
+    pc.Await(MID_V_DravikShutdown);
+    EXPECT_EQ(AwaitOff(), 0);
+}
+
 TEST_F(Commands, AreHeardWhileTheRemoteControlUnitComesAndGoes)
 {
     auto& host = BSS::HAL::SimulationC::Instance();
