@@ -235,6 +235,32 @@ void PartNames(std::vector<NamedT>& items)
             item.name = name + std::to_wstring(number);
     }
 }
+
+// Whether a cross section is that template with its centreline at the height
+bool IsTemplateAt(double height, const SectionT& section, const SectionT& shape)
+{
+    constexpr double SAME = 1e-4;
+    const auto isSameVertex = [=](const VertexT& a, const VertexT& b) {
+        return a.name == b.name && std::abs(a.offset - b.offset) < SAME &&
+               std::abs(a.height - height - b.height) < SAME;
+    };
+    const auto isSameLayer = [=](const LayerT& a, const LayerT& b) {
+        return a.name == b.name && std::ranges::equal(a.vertices, b.vertices, isSameVertex);
+    };
+    return std::ranges::equal(section.layers, shape.layers, isSameLayer);
+}
+
+// To heights above the centreline. Where the file is rounded, a vertex near the centreline lies on it.
+void Lower(SectionT& section, double height, double nearCentreline)
+{
+    for (LayerT& layer : section.layers) {
+        for (VertexT& vertex : layer.vertices) {
+            vertex.height -= height;
+            if (std::abs(vertex.offset) <= CENTRED && std::abs(vertex.height) < nearCentreline)
+                vertex.height = 0;
+        }
+    }
+}
 } // namespace
 
 FileFaultC::FileFaultC(KindT kind, const std::string& place)
@@ -534,7 +560,8 @@ std::vector<SectionT> RoadDocumentC::ReadTemplates() const
     return templates;
 }
 
-// Sections have heights above sea level, templates heights above the centreline.
+// Sections have heights above sea level, templates heights above the centreline. So have the sections that the editor
+// has written beyond the profile, though they may stand on its end here.
 std::vector<SectionT> RoadDocumentC::ReadSections(const NodeT& alignment, const PolycurveC& profile, double start,
                                                   double length) const
 {
@@ -554,17 +581,15 @@ std::vector<SectionT> RoadDocumentC::ReadSections(const NodeT& alignment, const 
         SectionT section = ReadSection(*node);
         const double written = GetLength(*node, L"sta") - start, inside = std::min(std::max(written, first), last);
         const double distance = std::abs(written - inside) <= tolerance ? inside : written;
-        const double height = GetProfileHeight(profile, distance);
-        for (LayerT& layer : section.layers) {
-            for (VertexT& vertex : layer.vertices) {
-                vertex.height -= height;
-                if (std::abs(vertex.offset) <= CENTRED && std::abs(vertex.height) < nearCentreline)
-                    vertex.height = 0;
-            }
-        }
         const auto named = std::ranges::find(templates, section.name, &SectionT::name);
-        if (section.layers.empty() && named != templates.end())
+        const bool isTemplate =
+            named != templates.end() &&
+            (section.layers.empty() || IsTemplateAt(GetProfileHeight(profile, written), section, *named) ||
+             IsTemplateAt(0, section, *named));
+        if (isTemplate)
             section = *named;
+        else
+            Lower(section, GetProfileHeight(profile, distance), nearCentreline);
         section.distance = distance;
         sections.push_back(std::move(section));
     }

@@ -80,8 +80,9 @@ public:
     // By internal chainage
     std::vector<EquationT> ReadEquations(const NodeT&) const;
 
-    // In the order of the file, which is that of two at one place. A section without layers of its own is the template
-    // of its name. One that lies beyond an end of the road by what rounding explains stands on the end.
+    // In the order of the file, which is that of two at one place. A section without layers of its own, or with those
+    // of the template of its name, is that template. One that lies beyond an end of the road by what rounding explains
+    // stands on the end.
     std::vector<SectionT> ReadSections(const NodeT& alignment, const GMP::PolycurveC& profile, double start,
                                        double length) const;
 

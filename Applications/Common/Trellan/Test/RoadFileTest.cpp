@@ -120,16 +120,36 @@ TEST(RoadFile, FlatVerticalCurvesKeepTheirEnds)
     ExpectSameChain(ReadRoadFile(FILE_NAME).road, road, ChainT::Profile);
 }
 
-TEST(RoadFile, ACrossSectionJustBeyondTheProfileKeepsItsHeightsInTheConverter)
+// Once plan or profile have become shorter, it may lie beyond them.
+TEST(RoadFile, ACrossSectionAtAnEndOfTheRoadKeepsItsShape)
 {
-    RoadT road;
-    road.Insert(ChainT::Plan, 0, GMP::LineC({0, 0}, {0, 80}), true);
-    road.Insert(ChainT::Profile, 0, GMP::LineC({0, 400}, {50, 401}), true);
-    road.sections.AddTemplate({L"Lane", {{L"Top", {{3, -0.1}}}}});
-    road.sections.Assign({50.00005, L"Lane"});
-    ASSERT_FALSE(road.CheckXSectionsChainage());
-    Write(road);
-    EXPECT_NEAR(LandXmlToMqX::ReadRoad(FILE_NAME)->sections.at(0).layers.at(0).vertices.at(0).height, -0.1, 1e-5);
+    struct CaseT {
+        double station, profileStart, profileEnd, end;
+    };
+    for (const auto& [station, profileStart, profileEnd, end] : {CaseT{50, 0, 50, 50},
+                                                                 {50.00005, 0, 50, 80},
+                                                                 {50, 0, 49.9995, 50},
+                                                                 {50, 0, 49.992, 50},
+                                                                 {0, 0.004, 50, 50},
+                                                                 {50, 0, 50, 49.98},
+                                                                 {60, 0, 50, 80}})
+    {
+        SCOPED_TRACE(testing::Message() << "at " << station << ", profile " << profileStart << " to " << profileEnd);
+        RoadT road;
+        road.Insert(ChainT::Plan, 0, GMP::LineC({0, 0.25}, {0, 0.25 + end}), true);
+        road.Insert(ChainT::Profile, 0, GMP::LineC({profileStart, 400}, {profileEnd, 403}), true);
+        const TemplateDataC lane{L"Lane", {{L"Top", {{0, 0.01, L"CL:Top"}, {3, -0.07, L"R1:Top"}}}}};
+        road.sections.AddTemplate(lane);
+        road.sections.Assign({station, L"Lane"});
+        Write(road);
+        const auto read = ReadRoadFile(FILE_NAME).road.sections;
+        EXPECT_EQ(read.templates.size(), 1U);
+        EXPECT_TRUE(read.templates.at(0).HasSameContent(lane));
+        EXPECT_EQ(read.assignments.at(0).templateName, L"Lane");
+        const auto converted = LandXmlToMqX::ReadRoad(FILE_NAME)->sections.at(0).layers.at(0).vertices;
+        EXPECT_NEAR(converted.at(0).height, 0.01, 1e-5);
+        EXPECT_NEAR(converted.at(1).height, -0.07, 1e-5);
+    }
 }
 
 TEST(RoadFile, CrossSectionsKeepTheirOrderShapeAndNamesHoweverOftenTheyAreStored)
