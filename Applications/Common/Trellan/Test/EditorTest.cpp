@@ -521,6 +521,16 @@ TEST_F(Editor, AChainageIsTakenBehindTheEquations)
     Keys(L"F2 1 DOWN DOWN 1230 F1", L"Elements");
     ExpectEnd(ChainT::Plan, 0, 180);
 
+    // Where the wrong place was taken, the same chainage is typed again.
+    Keys(L"UP F3 DOWN DOWN 1225 ENTER", L"1225.000 occurs more");
+    Keys(L"ENTER F1 F1", L"Move all of them");
+    Keys(L"F1", L"1235.000");
+    ExpectEnd(ChainT::Plan, 0, 135);
+    Keys(L"F3 DOWN DOWN 1225 ENTER", L"1225.000 occurs more");
+    Keys(L"ENTER DOWN F1 F1", L"Move all of them");
+    Keys(L"F1", L"1235.000");
+    ExpectEnd(ChainT::Plan, 0, 185);
+
     Keys(L"F1 5 F2 1100 DOWN 1100 F1", L"are the same");
     Keys(L"ENTER 1160 F1", L"overlaps");
     Keys(L"ENTER ESC F6 F3 DOWN 1100 F1", L"1100.000");
