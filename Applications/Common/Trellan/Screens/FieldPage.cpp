@@ -101,10 +101,14 @@ GUI::LineT Declare(const FieldRowT& row)
     }
 }
 
-// The value for each unit that its line shows
-double GetScale(long field, const SettingsT& settings)
+double GetKScale(const SettingsT& settings)
 {
-    return field == F_K && settings.kDefinition == KDefinitionT::PerPercent ? 100 : 1;
+    return settings.kDefinition == KDefinitionT::PerPercent ? 100 : 1;
+}
+
+unsigned short GetKLabel(double scale)
+{
+    return scale == 1 ? T::KAsRadius : T::KPerPercent;
 }
 
 ABL::DMPointFilterSettingC GetPointsWithCoordinates()
@@ -125,6 +129,7 @@ void FieldPageC::Show(const FieldsT& fields, const ValuesC& values, bool isReadO
     const long focus = GetFocusCtrl() ? GetFocusCtrl()->GetId() : -1;
     RemoveAllCtrls();
     m_apoLines.clear();
+    m_dKScale = GetKScale(m_oModel.GetConfig());
     if (addHeadLines)
         addHeadLines();
     const bool isNorthFirst = GUI::ConfigC::Instance()->GetFormatGrid() == GUI::ConfigC::NorthEast;
@@ -144,8 +149,8 @@ void FieldPageC::Show(const FieldsT& fields, const ValuesC& values, bool isReadO
 void FieldPageC::AddField(const FieldUseT& use, const ValuesC& values)
 {
     const FieldRowT& row = *FindField(use.field);
-    const double scale = GetScale(use.field, m_oModel.GetConfig()), value = values[use.field] / scale;
-    const unsigned short label = use.label ? use.label : scale != 1 ? T::KPerPercent : row.label;
+    const double value = values[use.field] / GetScale(use.field);
+    const unsigned short label = use.label ? use.label : row.kind == KindT::K ? GetKLabel(m_dKScale) : row.label;
     std::unique_ptr<L> line;
     if (row.kind == KindT::Chainage) {
         auto chainage = std::make_unique<ChainageComboLineC>(m_oModel, label);
@@ -174,7 +179,7 @@ bool FieldPageC::Take(ValuesC& values)
     for (L* const line : m_apoLines) {
         if (line->GetCtrlState() != L::CS_ReadWrite)
             continue;
-        std::optional<double> value = line->GetValueStd() * GetScale(line->GetId(), m_oModel.GetConfig());
+        std::optional<double> value = line->GetValueStd() * GetScale(line->GetId());
         if (line->GetComboBoxInputCtrl())
             value = static_cast<double>(line->GetSelectedId());
         else if (auto* const chainage = dynamic_cast<ChainageComboLineC*>(line))
@@ -189,6 +194,18 @@ bool FieldPageC::Take(ValuesC& values)
 bool FieldPageC::IsComplete() const
 {
     return std::ranges::none_of(m_apoLines, [](L* line) { return line->GetNumberInputCtrl() && line->IsEmpty(); });
+}
+
+// The settings may have been changed above it.
+void FieldPageC::OnShow()
+{
+    StandardDialogC::OnShow();
+    const double scale = GetKScale(m_oModel.GetConfig()), former = std::exchange(m_dKScale, scale);
+    L* const line = GetLine(*this, F_K);
+    if (!line || scale == former)
+        return;
+    line->SetValueStd(line->GetValueStd() * former / scale);
+    line->GetTextCtrl()->SetTextTok(GetKLabel(scale));
 }
 
 void FieldPageC::ShowGradeFormat()

@@ -42,6 +42,7 @@ public:
     void ShowGradeFormat();
 
 protected:
+    void OnShow() override;
     virtual void OnLineAdded(GUI::ComboLineCtrlC&) {}
 
     VKEditorModelC& m_oModel;
@@ -49,7 +50,11 @@ protected:
 private:
     void AddField(const FieldUseT&, const ValuesC&);
 
+    // The value for each unit that its line shows
+    double GetScale(long field) const { return field == F_K ? m_dKScale : 1; }
+
     std::vector<GUI::ComboLineCtrlC*> m_apoLines;
+    double m_dKScale = 1;
 };
 
 // The same with the keys that fetch a value: from an inverse, a point of the job or a measurement

@@ -82,6 +82,7 @@ private:
 struct SettingsLocksT {
     bool jobType = false;
     bool layers = false;
+    bool vertexHeights = false;
 };
 
 std::unique_ptr<ABL::AppConfigControllerC> MakeConfigController(ConfigModelC&, SettingsLocksT = {});

@@ -563,6 +563,28 @@ TEST_F(Editor, TheProfileTakesBothKindsOfKAndHeightsFromPoints)
     ExpectEnd(ChainT::Profile, 430, 57.5);
 }
 
+// Each inverse offers the settings, too.
+TEST_F(Editor, SettingsAboveAnEditorKeepWhatIsTypedBelow)
+{
+    Configure([](SettingsT& settings) {
+        settings.kDefinition = KDefinitionT::PerPercent;
+        settings.parabolaMethod = 5;
+        settings.vertexHeights = HeightsT::Elevations;
+        settings.vertexMethod = 6;
+    });
+    Open(std::string(PLAN) + PROFILE);
+    Keys(L"2 DOWN F2 2 DOWN DOWN 20 ENTER F2", L"Inverse");
+    Keys(L"SHIFT F2 DOWN DOWN DOWN DOWN DOWN RIGHT F1 ESC", L"K (Radius)");
+    EXPECT_EQ(Value(L"K (Radius)"), L"2000.000 m");
+    Keys(L"DOWN 60 DOWN 56 F1", L"1360.000");
+    EXPECT_NEAR(Road().alignment.GetHeightAtChainage(1330).value(), 56 + 30 * 30 / 4000.0, MM);
+
+    Keys(L"F1 3 F2 Lane F6 F2 DOWN 3.5 DOWN 2 UP F2", L"Inverse");
+    Keys(L"SHIFT F2 F6 F6 DOWN RIGHT F1 ESC F1", L"R1:Layer 1");
+    Keys(L"F1 F1", L"Edit Hz Alignment");
+    EXPECT_NEAR(Road().sections.templates.at(0).layers.at(0).vertices.at(1).height, 2, MM);
+}
+
 TEST_F(Editor, PointsAndInversesComeFromTheJobOrAMeasurement)
 {
     AddPoint(L"B", 130, 160, 12);
