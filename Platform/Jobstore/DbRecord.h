@@ -100,7 +100,7 @@ public:
                 return std::nullopt;
             if constexpr (std::is_arithmetic_v<Stored>)
                 return static_cast<T>(value->template GetNumber<Stored>());
-            else if constexpr (TYPE == V::VT_WString)
+            else if constexpr (std::is_same_v<T, StringC>)
                 return value->GetWStringVal();
             else if constexpr (TYPE == V::VT_ASCIIString)
                 return value->GetASCIIStringVal();
@@ -144,6 +144,9 @@ public:
 
     using TextT = KeyT<StringC>;
     using AsciiT = KeyT<std::string>;
+
+    // Any text, in a key that is stored as an ASCII one
+    using NarrowTextT = KeyT<StringC, std::string>;
 
     // Null when the point or feature has been deleted
     using PointT = KeyT<DbTechnicalPointRefC>;

@@ -164,15 +164,14 @@ void CopyCodesAndSystem(ODM::DbDatabaseC* from, ODM::DbDatabaseC* to)
 
 void WriteSettings(SettingsRecordC& settings, const AdjustModelC& model)
 {
-    const auto text = [](auto method) { return UTL::UnicodeToAscii(Text(GetMethodToken(method))); };
     settings.Adjusted = true;
-    settings.Status = UTL::UnicodeToAscii(GetStateText(StateT::Adjusted));
+    settings.Status = GetStateText(StateT::Adjusted);
     settings.HzAdjustMethod = model.methods.position;
-    settings.HzAdjustMethodText = text(model.methods.position);
+    settings.HzAdjustMethodText = Text(GetMethodToken(model.methods.position));
     settings.VertAdjustMethod = model.methods.height;
-    settings.VertAdjustMethodText = text(model.methods.height);
+    settings.VertAdjustMethodText = Text(GetMethodToken(model.methods.height));
     settings.AngleAdjustMethod = model.methods.angle;
-    settings.AngleAdjustMethodText = text(model.methods.angle);
+    settings.AngleAdjustMethodText = Text(GetMethodToken(model.methods.angle));
     settings.StartAzimuth = model.startAzimuth;
     SetOrRemove(settings.EndAzimuth, model.endAzimuth);
     settings.TotalDistance = model.results[Unadjusted]->totalDistance;
@@ -293,7 +292,7 @@ TraverseT StoreAdjustment(const TraverseT& measured, const AdjustModelC& model, 
     SettingsRecordC settings(adjusted.record);
     WriteSettings(settings, model);
     settings.DisplayNE = options.m_bDisplayNE;
-    settings.DataJob = UTL::UnicodeToAscii(measured.job->GetJobObject()->GetName());
+    settings.DataJob = measured.job->GetJobObject()->GetName();
 
     // The backsight of a loop is one of its adjusted points.
     PointWriterC points(measured, adjusted, options);

@@ -205,23 +205,22 @@ TraverseT CreateTraverse(ODM::DbDatabaseC* job, const TraverseNamesT& names)
     settings.Closed = false;
     settings.Ended = false;
     settings.NumberOfSets = 1;
-    settings.Status = UTL::UnicodeToAscii(Text(TXT10080::Open));
+    settings.Status = Text(TXT10080::Open);
     return traverse;
 }
 
 TraverseNamesT GetNames(const TraverseT& traverse)
 {
     const SettingsRecordC settings(traverse.record);
-    return {UTL::AsciiToUnicode(settings.TraverseId.Get()), UTL::AsciiToUnicode(settings.Description.Get()),
-            UTL::AsciiToUnicode(settings.Operator.Get())};
+    return {settings.TraverseId.Get(), settings.Description.Get(), settings.Operator.Get()};
 }
 
 void SetNames(const TraverseT& traverse, const TraverseNamesT& names)
 {
     SettingsRecordC settings(traverse.record);
-    settings.TraverseId = UTL::UnicodeToAscii(names.id);
-    settings.Description = UTL::UnicodeToAscii(names.description);
-    settings.Operator = UTL::UnicodeToAscii(names.operatorName);
+    settings.TraverseId = names.id;
+    settings.Description = names.description;
+    settings.Operator = names.operatorName;
 }
 
 StringC AccuracyText(std::optional<long> accuracy, const StringC& withoutError)
@@ -231,13 +230,12 @@ StringC AccuracyText(std::optional<long> accuracy, const StringC& withoutError)
 
 void WriteMisclosure(SettingsRecordC::MisclosureT& keys, const AdjustResults& results, const StringC& withoutError)
 {
-    const auto accuracy = [&](std::optional<long> n) { return UTL::UnicodeToAscii(AccuracyText(n, withoutError)); };
     keys.LengthOfError = results.GetLengthOfError();
     keys.DirectionOfError = results.GetDirectionOfError();
     keys.NorthError = results.northError;
     keys.EastError = results.eastError;
-    keys.Accuracy2D = accuracy(results.Get2DAccuracy());
-    keys.Accuracy1D = results.heightError ? accuracy(results.Get1DAccuracy()) : std::string();
+    keys.Accuracy2D = AccuracyText(results.Get2DAccuracy(), withoutError);
+    keys.Accuracy1D = results.heightError ? AccuracyText(results.Get1DAccuracy(), withoutError) : StringC();
     SetOrRemove(keys.HeightError, results.heightError);
     SetOrRemove(keys.AngularMisc, results.angularMisclosure);
 }

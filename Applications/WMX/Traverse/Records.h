@@ -27,19 +27,19 @@ struct DbTraverseApplSettingsAccessorC : ODM::DbRecordC {
     }
     const char* GetAccessorName() const override { return "TraverseApplSettings"; }
 
-    AsciiT TraverseId{this, "Traverse Id"};
-    AsciiT Description{this, "Description"};
-    AsciiT Operator{this, "Operator"};
+    NarrowTextT TraverseId{this, "Traverse Id"};
+    NarrowTextT Description{this, "Description"};
+    NarrowTextT Operator{this, "Operator"};
     KeyT<bool> Closed{this, "Closed"};
     KeyT<bool> Ended{this, "Ended"};
     KeyT<bool> Adjusted{this, "Adjusted"};
     KeyT<short> NumberOfSets{this, "Sets Number", 1};
     KeyT<bool> DisplayNE{this, "Display NE"};
     KeyT<bool> MeasCompleted{this, "Meas Completed", true};
-    AsciiT Status{this, "Status"};
-    AsciiT StartStation{this, "Start Station"};
+    NarrowTextT Status{this, "Status"};
+    NarrowTextT StartStation{this, "Start Station"};
     KeyT<unsigned long> StartStationId{this, "Start Station Id"};
-    AsciiT EndStation{this, "End Station"};
+    NarrowTextT EndStation{this, "End Station"};
     KeyT<unsigned long> EndStationId{this, "End Station Id"};
     LengthT TotalDistance{this, "Total Dist"};
 
@@ -49,8 +49,8 @@ struct DbTraverseApplSettingsAccessorC : ODM::DbRecordC {
         LengthT NorthError;
         LengthT EastError;
         LengthT HeightError;
-        AsciiT Accuracy2D;
-        AsciiT Accuracy1D;
+        NarrowTextT Accuracy2D;
+        NarrowTextT Accuracy1D;
         AngleT AngularMisc;
     };
     MisclosureT Measured{{this, "Length Of Error"}, {this, "Direc Of Error"}, {this, "North Error"},
@@ -85,17 +85,17 @@ struct DbTraverseApplSettingsAccessorC : ODM::DbRecordC {
          {this, "AdjustedAngMisc"}},
     }}};
     KeyT<PositionMethodT, short> HzAdjustMethod{this, "HzAdjMethodEnu", PositionMethodT::None};
-    AsciiT HzAdjustMethodText{this, "HzAdjMethodStr"};
+    NarrowTextT HzAdjustMethodText{this, "HzAdjMethodStr"};
     KeyT<BalanceMethodT, short> VertAdjustMethod{this, "VertAdjMethodEnu", BalanceMethodT::None};
-    AsciiT VertAdjustMethodText{this, "VertAdjMethodStr"};
+    NarrowTextT VertAdjustMethodText{this, "VertAdjMethodStr"};
     KeyT<BalanceMethodT, short> AngleAdjustMethod{this, "AnglAdjMethodEnu", BalanceMethodT::None};
-    AsciiT AngleAdjustMethodText{this, "AnglAdjMethodStr"};
+    NarrowTextT AngleAdjustMethodText{this, "AnglAdjMethodStr"};
     AzimuthT StartAzimuth{this, "Start Azimuth"};
     AzimuthT EndAzimuth{this, "End Azimuth"};
     KeyT<unsigned long> StartAzimuthPointId{this, "StartAzimuthPtId"};
     KeyT<unsigned long> EndAzimuthPointId{this, "EndAzimuthPtId"};
     KeyT<short> NumberOfSetups{this, "Setups Number"};
-    AsciiT DataJob{this, "Data Job"};
+    NarrowTextT DataJob{this, "Data Job"};
 
     // Only office programs write these.
     KeyT<double> HelmertScaleFactor{this, "2DHlmrtScaleFact"};
@@ -162,7 +162,7 @@ struct DbTraversePointResultsAccessorC : ODM::DbRecordC {
     KeyT<bool> Computed{this, "Computed"};
 
     // Not empty: this direction closes the angle, on that azimuth
-    AsciiT FSType{this, "FS Type"};
+    NarrowTextT FSType{this, "FS Type"};
     AzimuthT FSAzimuth{this, "FS Azimuth"};
 
     // By the index of the set

@@ -126,7 +126,7 @@ ResultRefT AddTarget(const TraverseT& traverse, const MeasuredTargetT& target, c
     PointRecordC record(result);
     record.FixPointId = (angle ? angle->fixPoint : target.closingPoint).GetUniqueId();
     if (angle) {
-        record.FSType = UTL::UnicodeToAscii(angle->kind);
+        record.FSType = angle->kind;
         record.FSAzimuth = angle->azimuth;
     }
     return result;
@@ -158,7 +158,7 @@ void MakeForesight(const TraverseT& traverse, const ResultRefT& closing)
     }
     record.OwnPointId = 0;
     record.FixPointId = 0;
-    record.FSType = std::string();
+    record.FSType = StringC();
     record.FSAzimuth = 0;
 }
 
@@ -168,8 +168,8 @@ void ForgetResults(SettingsRecordC& settings)
     settings.TotalDistance = 0;
     settings.StartStationId = 0;
     settings.EndStationId = 0;
-    settings.StartStation = std::string();
-    settings.EndStation = std::string();
+    settings.StartStation = StringC();
+    settings.EndStation = StringC();
 }
 
 // As its points are now
@@ -207,8 +207,8 @@ void WriteResults(const TraverseT& traverse, const ResultRefT& closing, const Tr
     settings.TotalDistance = results.misclosure.totalDistance;
     settings.StartStationId = ReadStations(traverse).front().GetPoint().GetUniqueId();
     settings.EndStationId = closing->GetTechnicalPoint().GetUniqueId();
-    settings.StartStation = UTL::UnicodeToAscii(results.startId);
-    settings.EndStation = UTL::UnicodeToAscii(results.endId);
+    settings.StartStation = results.startId;
+    settings.EndStation = results.endId;
 }
 
 std::optional<TraverseResultsT> ReadStoredResults(const TraverseT& traverse)
@@ -217,9 +217,9 @@ std::optional<TraverseResultsT> ReadStoredResults(const TraverseT& traverse)
     const auto misclosure = ReadMisclosure(settings, settings.Measured);
     if (!misclosure)
         return std::nullopt;
-    const auto name = [&](unsigned long uniqueId, const std::string& stored) {
+    const auto name = [&](unsigned long uniqueId, const StringC& stored) {
         const auto point = traverse.FindPoint(uniqueId);
-        return point.IsNull() ? UTL::AsciiToUnicode(stored) : GetPointId(point);
+        return point.IsNull() ? stored : GetPointId(point);
     };
     TraverseResultsT results{name(settings.StartStationId.Get(), settings.StartStation.Get()),
                              name(settings.EndStationId.Get(), settings.EndStation.Get()), *misclosure};
@@ -585,7 +585,7 @@ void DeleteLastStation(const TraverseT& traverse)
         return StoreTraverseResults(traverse);
     settings.Ended = false;
     settings.Measured.AngularMisc.Remove();
-    settings.Status = UTL::UnicodeToAscii(GetStateText(StateT::Closed));
+    settings.Status = GetStateText(StateT::Closed);
 }
 
 // --- Closing
@@ -648,7 +648,7 @@ void StoreTraverseResults(const TraverseT& traverse)
     closing.IsNull() ? ForgetResults(settings) : WriteResults(traverse, closing, CalcResults(traverse, closing));
     settings.Closed = !closing.IsNull();
     settings.Ended = !FindResult(traverse, ROLE::CloseAngle).IsNull();
-    settings.Status = UTL::UnicodeToAscii(GetStateText(GetState(traverse)));
+    settings.Status = GetStateText(GetState(traverse));
     traverse.record->SetModificationTime(GUI::EditTimeCtrlC::GetActualTime());
 }
 
@@ -694,7 +694,7 @@ void UseInternalReference(const TraverseT& traverse, bool isUsed)
 {
     const auto stations = ReadStations(traverse);
     PointRecordC closing(stations.back().FindTarget(ROLE::Closing));
-    closing.FSType = isUsed ? UTL::UnicodeToAscii(Text(TXT10080::InternalReference)) : std::string();
+    closing.FSType = isUsed ? Text(TXT10080::InternalReference) : StringC();
     closing.FSAzimuth = 0;
     StoreTraverseResults(traverse);
 }

@@ -95,9 +95,8 @@ StringC ToText(const std::string& key, const ODM::DbVariantC& value)
     case V::VT_FeatureRef:
         return {};
     case V::VT_WString:
-        return value.GetWStringVal();
     case V::VT_ASCIIString:
-        return UTL::AsciiToUnicode(value.GetASCIIStringVal());
+        return value.GetWStringVal();
     case V::VT_Boolean:
         return value.GetBooleanVal() ? L"1" : L"0";
     case V::VT_TechPointRef:

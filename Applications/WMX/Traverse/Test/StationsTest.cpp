@@ -28,7 +28,7 @@ protected:
 
     TraverseT Measure(const std::vector<SightsT>& stations, const StringC& closing = L"E", PlacesT known = CHOSEN)
     {
-        TestTraverseC builder(NewJob(), {L"T1", L"Lot <7> & \"Kräh\""});
+        TestTraverseC builder(NewJob(), {L"T1", L"Lot <7> & \"Kräh\", Łan"});
         for (const auto* const id : {L"R", L"A", L"E", L"F"})
             builder.AddControl(id, known.at(id));
         builder.Measure(stations, L"A", closing);
@@ -405,7 +405,10 @@ TEST_F(TraverseJob, TheReportIsWellFormedAndHasTheAdjustedValues)
 {
     GUI::ConfigC::Instance()->SetUnitAngle(GUI::UnitAngleC::DegMinSec);
     const auto traverse = Measure(LINE);
-    const auto report = MakeReport(Store(traverse, AdjustBy(traverse, {.angle = BalanceMethodT::Equal})));
+    const auto stored = Store(traverse, AdjustBy(traverse, {.angle = BalanceMethodT::Equal}));
+    m_oTransaction.Commit(); // names are read as the job keeps them
+    m_oTransaction.Begin();
+    const auto report = MakeReport(stored);
     GUI::ConfigC::Instance()->SetUnitAngle(GUI::UnitAngleC::Gon);
     const auto file = m_oFolder / "report.xml";
     std::ofstream(file, std::ios::binary) << report;
@@ -415,7 +418,7 @@ TEST_F(TraverseJob, TheReportIsWellFormedAndHasTheAdjustedValues)
         char line[200] = "";
         return std::fgets(line, sizeof line, output.get()) ? std::string(line, std::strcspn(line, "\n")) : "nothing";
     };
-    EXPECT_EQ(query("//Traverse/@Description"), "Lot <7> & \"Kräh\"");
+    EXPECT_EQ(query("//Traverse/@Description"), "Lot <7> & \"Kräh\", Łan");
     EXPECT_EQ(query("//Adjustment/@StartAzimuth"), "333°26'06\"");
     EXPECT_EQ(query("//Adjusted/Setups/Station[3]/Backsight/@PointID"), "B");
     EXPECT_EQ(query("count(//Balanced/Setups/Station)"), "5");

@@ -302,6 +302,14 @@ protected:
         HostC::WaitIdle(PATIENCE_MS);
     }
 
+    static std::string ReadLog()
+    {
+        std::string log;
+        const auto card = std::filesystem::path(ABL::AppSystemInfoC::GetDatabasePath(ABL::AppSystemInfoC::DEV_Card, 0));
+        EXPECT_TRUE(BSS::BIO::LoadFile(card / "../Data/Traverse.txt", log));
+        return log;
+    }
+
     // --- The job
 
     static void ExpectMark(const StringC& place)
@@ -721,6 +729,28 @@ TEST_F(Traverse, TheNextStationIsChosenAmongTheForesights)
     ExpectTarget(1, 0, L"P2");
 }
 
+TEST_F(Traverse, NamesKeepTheirLetters)
+{
+    const auto add = [](const StringC& id, const StringC& next) {
+        Press({KEY_F2}, L"New Traverse");
+        Enter(id);
+        Press({KEY_DOWN});
+        Enter(L"Łódź");
+        Press({KEY_F1}, next);
+    };
+    Begin();
+    Press({KEY_ENTER}, L"Traverse Management");
+    add(L"Grün", L"Grün");
+    add(L"Grän", L"Grän");
+    Press({KEY_F1}, L"Łódź");
+    Expect(L"Grän");
+    Press({KEY_F3}, L"still open");
+    Press({KEY_F6}, L"The log file has been written.");
+    EXPECT_THAT(ReadLog(), testing::HasSubstr("Traverse Id = Grän"));
+    Press({KEY_ENTER}, L"Traverse Management");
+    add(L"GRÜN", L"GRÜN exists already.");
+}
+
 TEST_F(Traverse, TheLogFileGetsTheResultsOnce)
 {
     Configure([](auto& config) {
@@ -730,9 +760,7 @@ TEST_F(Traverse, TheLogFileGetsTheResultsOnce)
     MeasureToEnd();
     CloseOn(L"E");
     LeaveClosed();
-    std::string log;
-    const auto card = std::filesystem::path(ABL::AppSystemInfoC::GetDatabasePath(ABL::AppSystemInfoC::DEV_Card, 0));
-    ASSERT_TRUE(BSS::BIO::LoadFile(card / "../Data/Traverse.txt", log));
+    const auto log = ReadLog();
     EXPECT_THAT(log, testing::HasSubstr("Length Of Error = 0.01"));
     EXPECT_EQ(log.find("Length Of Error"), log.rfind("Length Of Error"));
 }
@@ -744,10 +772,7 @@ TEST_F(Traverse, AStoredTraverseIsLoggedAndAdjustedOnRequest)
     LeaveClosed();
     Begin();
     Press({KEY_F3}, L"The log file has been written.");
-    std::string log;
-    const auto card = std::filesystem::path(ABL::AppSystemInfoC::GetDatabasePath(ABL::AppSystemInfoC::DEV_Card, 0));
-    ASSERT_TRUE(BSS::BIO::LoadFile(card / "../Data/Traverse.txt", log));
-    EXPECT_THAT(log, testing::HasSubstr("End Station = E"));
+    EXPECT_THAT(ReadLog(), testing::HasSubstr("End Station = E"));
     Press({KEY_F4}, L"Adjustment Parameters");
     Press({KEY_F1}, L"has been adjusted");
 }
