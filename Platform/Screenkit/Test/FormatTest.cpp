@@ -270,6 +270,37 @@ TEST_F(FormatTest, DatesAndTimesAreRightToTheSecond)
     EXPECT_TRUE(std::isnan(Typed<EditTimeCtrlC>(L"24:00")));
 }
 
+// The bound may have more digits than can be typed. What is kept must lie within it.
+TEST_F(FormatTest, WhoTypesABoundAsItIsShownGetsTheBound)
+{
+    constexpr double REFUSED = -1;
+    struct CaseT {
+        UnitDistanceC::UnitT unit;
+        double min, max;
+        const wchar_t* typed;
+        double metres;
+    };
+    for (const CaseT& c : {CaseT{UnitDistanceC::IntFoot, 0.001, 1000, L"0.003", 0.001},
+                           {UnitDistanceC::IntFoot, 0.001, 1000, L"3280.840", 1000},
+                           {UnitDistanceC::IntFootInch, 0.01, 1000, L"0 6/16", 0.01},
+                           {UnitDistanceC::Metre, 0, 1, L"-0.0004", 0},
+                           {UnitDistanceC::Metre, 0.0001, 1, L"0", 0}, // for the program to refuse
+                           {UnitDistanceC::Metre, 0.001, 1, L"0.0012", 0.0012},
+                           {UnitDistanceC::Metre, 0.001, 1, L"1.001", REFUSED},
+                           {UnitDistanceC::Metre, NaN, 0.5, L"-7", -7},
+                           {UnitDistanceC::Metre, -INFINITY, NaN, L"7", 7}})
+    {
+        m_oConfig.SetUnitDistance(c.unit);
+        EditDistanceCtrlC input;
+        input.SetEmpty();
+        input.SetRangeStd(c.min, c.max);
+        input.BeginEdit(true);
+        for (const wchar_t key : StringC(c.typed))
+            input.OnKeyPress(key, true);
+        EXPECT_EQ(input.EndEdit() ? input.GetValueStd() : REFUSED, c.metres) << UTL::ToUtf8(c.typed);
+    }
+}
+
 TEST_F(FormatTest, RangesMayBeGivenAsShown)
 {
     m_oConfig.SetFormatGrade(ConfigC::GradePercent);
