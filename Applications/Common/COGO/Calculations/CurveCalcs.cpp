@@ -1,6 +1,5 @@
 #include "Applications/Common/COGO/Calculations/CurveCalcs.h"
 
-#include "Applications/Common/COGO/Calculations/Segmentation.h"
 #include "Applications/Common/COGO/Screens/NewPoint.h"
 #include "Registry/Commands.h"
 
@@ -59,7 +58,7 @@ void CurveCalcsControllerC::RememberFields(ABL::FieldsC& field)
     field(m_nTask, {.min = 0, .max = static_cast<double>(m_oVariant.tasks.size() - 1)});
     m_poCurve->RememberMethod(field);
     if (m_oVariant.remembersSegments)
-        field.As<std::int32_t>(m_lSegments, {.min = 2, .max = MAX_SEGMENTS});
+        field.As<std::int32_t>(m_oSegments.number, {.min = 2, .max = MAX_SEGMENTS});
     if (IsSimpleEdition())
         m_poCurve->UseFirstMethod();
 }
@@ -163,7 +162,7 @@ void CurveCalcsControllerC::OpenResult(const SolutionT& solution)
 void CurveCalcsControllerC::OpenSegmentation(const CurveT& curve)
 {
     auto screen = std::make_unique<DefineSegmentationControllerC>(
-        SegmentationT{*m_poCurve, curve, m_oVariant.number, m_oVariant.name, GetTask().source}, m_lSegments);
+        SegmentationT{*m_poCurve, curve, m_oVariant.number, m_oVariant.name, GetTask().source}, m_oSegments);
     screen->GetCogoModel().SetConfigModel(&GetConfig());
     Open(std::move(screen), [this](auto&, long) { ShowInput(); });
 }

@@ -1,7 +1,6 @@
 #pragma once
 
-#include "Applications/Common/COGO/Screens/CurveInput.h"
-#include "Applications/Common/COGO/Screens/Function.h"
+#include "Applications/Common/COGO/Calculations/Segmentation.h"
 
 namespace COG {
 // New points on and beside a line or an arc: centre, base point, offset point, or its segmentation
@@ -49,7 +48,7 @@ private:
     short m_nTask = 1;
     double m_dAlong = 0;
     double m_dOffset = 0;
-    long m_lSegments = 5;
+    SegmentInputT m_oSegments;
 };
 
 class LineCalcsControllerC : public CurveCalcsControllerC {

@@ -292,6 +292,22 @@ TEST_F(Calculations, ASegmentationAgainReplacesItsPoints)
     ExpectPoint(L"S2", 40, 30, 102.5);
 }
 
+TEST_F(Calculations, TheNextLineIsDividedLikeTheLastAndGetsOtherIds)
+{
+    Start(Lines);
+    Fill({L">", L"", L"A", L"B"});
+    Press({KEY_F1}, L"Define Segmentation");
+    Fill({L">", L"15", L"S1", L"2"});
+    Press({KEY_ESC, KEY_F1}, L"Define Segmentation");
+    Press({KEY_F1}, L"Segmentation Result");
+    ExpectPoint(L"S11", 72, 54, 104.5);
+    Press({KEY_F1}, L"Calc");
+    Press({KEY_F1}, L"Define Segmentation");
+    EXPECT_EQ(Value(L"Segment Length"), L"15.000 m");
+    EXPECT_EQ(Value(L"Start Point ID"), L"");
+    EXPECT_EQ(Value(L"Point ID Inc"), L"2");
+}
+
 TEST_F(Calculations, SegmentationNeedsEnoughIdsAndNotTooManySegments)
 {
     Segment(L"5", L"");
