@@ -27,6 +27,14 @@ UseT GetNextUse(UseT use, bool hasPartialUses)
     return hasPartialUses ? static_cast<UseT>(static_cast<int>(use) + 1) : UseT::None;
 }
 
+PairT MakePair(const PointT& source, const PointT& target)
+{
+    PairT pair;
+    pair.SetSourcePoint(source);
+    pair.SetDestinationPoint(target);
+    return pair;
+}
+
 PointT ToPoint(const StringC& id, const SDI::PositionC& position)
 {
     return {id, position.GetCoordinateClass(), position.GetCRS(), position.GetCoords(), position.GetQuality()};

@@ -21,6 +21,7 @@ void SetUse(PairT&, UseT);
 // Round all four; without partial uses between none and both.
 UseT GetNextUse(UseT, bool hasPartialUses);
 
+PairT MakePair(const PointT& source, const PointT& target);
 PointT ToPoint(const StringC& id, const SDI::PositionC&);
 SDI::PositionC ToPosition(const PointT&);
 CVT::ControlPointPairSetC ToSet(const PairsT&);

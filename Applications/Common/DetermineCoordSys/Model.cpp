@@ -285,9 +285,7 @@ void MatchPoints(PPR::PairListT& list, const FrameT& frame, PPR::UseT use, ODM::
         const auto target = local.find(id);
         if (target == local.end())
             continue;
-        PPR::PairT pair;
-        pair.SetSourcePoint(source);
-        pair.SetDestinationPoint(target->second);
+        PPR::PairT pair = PPR::MakePair(source, target->second);
         PPR::SetUse(pair, use);
         if (!AdaptPair(pair, converter))
             continue;

@@ -49,14 +49,6 @@ private:
             ABL::ShowMessage(M::PointMissing);
     }
 
-    static PPR::PairT MakePair(const PPR::PointT& source, const PPR::PointT& target)
-    {
-        PPR::PairT pair;
-        pair.SetSourcePoint(source);
-        pair.SetDestinationPoint(target);
-        return pair;
-    }
-
     // For classic 3D this is the result; for the others it shows that the points can be used.
     void DetermineShift(PPR::PairT common, const FrameT& frame)
     {
@@ -64,14 +56,14 @@ private:
         const bool isHeightFromSource = IsClassic() && m_oChoice.localHeight == HeightSourceT::Source;
         PPR::PairsT pairs{CompleteCommonPair(common, isHeightFromSource, m_oSystem.heightKind)};
         if (HasHeightPoint())
-            pairs.push_back(CompleteHeightPair(MakePair(m_oChoice.heightSource, m_oChoice.heightTarget), common));
+            pairs.push_back(CompleteHeightPair(PPR::MakePair(m_oChoice.heightSource, m_oChoice.heightTarget), common));
         m_oModel.result = DetermineWithFixedRotationAndScale(m_oSystem, frame, pairs, 0, 1);
         m_oModel.list = {pairs};
     }
 
     bool Accept() override
     {
-        const auto common = MakePair(m_oChoice.source, m_oChoice.target);
+        const auto common = PPR::MakePair(m_oChoice.source, m_oChoice.target);
         const FrameT frame = ReadFrame(m_oSystem);
         if (!m_oPage.CheckPoints(M::ChooseBothPoints) || !CheckDatums(common) ||
             !TryConversion([&] { DetermineShift(common, frame); }))

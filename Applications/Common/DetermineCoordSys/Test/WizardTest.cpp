@@ -154,20 +154,47 @@ protected:
         Enter(name);
     }
 
+    // With a one-step system
+    void BeginFromOnePoint(const StringC& name)
+    {
+        Begin(name);
+        Press({KEY_DOWN, KEY_DOWN, KEY_DOWN, KEY_RIGHT, KEY_F1, KEY_DOWN, KEY_RIGHT, KEY_F1, KEY_F1}, L"Common Point");
+    }
+
     void BeginOneStep(const StringC& name)
     {
         Begin(name);
         Press({KEY_F1, KEY_DOWN, KEY_RIGHT, KEY_F1}, L"Geoid Model");
     }
 
-    static void UseHeights(HeightModeT mode)
+    // While another program is open above
+    void ChangeAbove(const std::function<void(ODM::DbTechnicalPointC&)>& change)
     {
-        Do([mode] {
+        On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagement); });
+        Do([&] {
+            TransactionManagerC::RunWrite([&] {
+                for (const auto& point :
+                     ODM::DbTechnicalPointExtentC(AppSystemInfoC::GetMeasJobDatabase(false)).SetupIterator())
+                    change(*point);
+                return true;
+            });
+            AppMgntC::GetApplication(CMD::ReflectorManagement)->Close(FunctionKeyI::EC_KEY_QUIT);
+        });
+    }
+
+    static void Configure(const std::function<void(ConfigModelC&)>& change)
+    {
+        Do([&] {
             const auto config = UTL::MakeRef<ConfigModelC>();
             config->LoadConfigData();
-            config->heightMode = mode;
+            change(*config);
             config->StoreConfigData();
         });
+    }
+
+    static void UseHeights(HeightModeT mode)
+    {
+        Configure([=](ConfigModelC& config) { config.heightMode = mode; });
     }
 
     void SetUp() override
@@ -341,23 +368,11 @@ TEST_F(CoordSys, AutoTakesTheMeasuredPlaceBeforeThatOfTheStation)
 // All local heights were 1 m too low, which the result shows.
 TEST_F(CoordSys, PointsThatAreCorrectedAboveLeadBackToThePairsAndCount)
 {
-    const auto change = [this](const std::function<void(ODM::DbTechnicalPointC&)>& apply) {
-        On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagement); });
-        Do([&] {
-            TransactionManagerC::RunWrite([&] {
-                for (const auto& point :
-                     ODM::DbTechnicalPointExtentC(AppSystemInfoC::GetMeasJobDatabase(false)).SetupIterator())
-                    apply(*point);
-                return true;
-            });
-            AppMgntC::GetApplication(CMD::ReflectorManagement)->Close(FunctionKeyI::EC_KEY_QUIT);
-        });
-    };
     AddSite(ONE_STEP);
     BeginOneStep(L"Quarry");
     Press({KEY_F1, KEY_F6, KEY_F1}, L"Check Residuals");
     Press({KEY_F3, KEY_F6}, L"-48.0000");
-    change([](auto& point) {
+    ChangeAbove([](auto& point) {
         auto place = point.GetPosition();
         if (place.GetCRS().GetSystemKind() != SDI::CrsC::SK_Grid)
             return;
@@ -366,12 +381,40 @@ TEST_F(CoordSys, PointsThatAreCorrectedAboveLeadBackToThePairsAndCount)
     });
     Expect(L"Match Points (4)");
     Press({KEY_F1, KEY_F3, KEY_F6}, L"-47.0000");
-    change([](auto& point) {
+    ChangeAbove([](auto& point) {
         if (point.GetAbstractPoint()->GetPointId() == L"P1")
             point.ModifyStatus(ODM::DbTechnicalPointC::TPS_Deleted, 0);
     });
     Expect(L"P1 has been deleted meanwhile");
     Press({OK}, L"Match Points (3)");
+}
+
+TEST_F(CoordSys, OnTheWayFromOnePointEachPointThatCountsLeadsBackWhenItIsCorrected)
+{
+    const auto raise = [this](const StringC& id) {
+        ChangeAbove([&](auto& point) {
+            auto place = point.GetPosition();
+            place.GetCoords().SetOrd3(place.GetCoords().GetOrd3() + (point.GetAbstractPoint()->GetPointId() == id));
+            point.SetPosition(place);
+        });
+    };
+    AddSite(ONE_STEP);
+    BeginFromOnePoint(L"Pit");
+    Press({KEY_RIGHT}, L"Separate Height Pt");
+    Press({KEY_F1, KEY_F1, KEY_F1}, L"Store Coord System");
+    raise(L"P3");
+    Press({KEY_ESC, KEY_F1}, L"Store Coord System");
+    raise(L"P2");
+    Expect(L"Choose Common Point");
+
+    Press({KEY_LEFT, KEY_F1, KEY_LEFT}, L"Two Points");
+    Press({KEY_DOWN, KEY_DOWN, KEY_RIGHT}, L"P2");
+    raise(L"P2");
+    Press({KEY_F1}, L"Determine Scale");
+    raise(L"P3");
+    Press({KEY_F1}, L"Store Coord System");
+    raise(L"P2");
+    Expect(L"Choose Common Point");
 }
 
 TEST_F(CoordSys, LocalHeightsOfTheOtherKindAreRefusedAtOnce)
@@ -417,8 +460,7 @@ TEST_F(CoordSys, TheOnePointScaleIsTurnedOnceAlsoAfterADeclinedStore)
 {
     AddSite(ONE_STEP);
     Do([] { Store(NewSystem(L"Other", ONE_STEP), SITE.Pairs(ONE_STEP, 4)); });
-    Begin(L"Pit");
-    Press({KEY_DOWN, KEY_DOWN, KEY_DOWN, KEY_RIGHT, KEY_F1, KEY_DOWN, KEY_RIGHT, KEY_F1, KEY_F1}, L"Common Point");
+    BeginFromOnePoint(L"Pit");
     Press({KEY_F1, KEY_LEFT, KEY_LEFT, KEY_DOWN, KEY_RIGHT}, L"Other");
 
     // That system is turned by 25 gon, and P1 lies 16.25" west of its central meridian: times sin 47.5°
@@ -571,8 +613,7 @@ TEST_F(CoordSys, AStationThatNobodyHasPlacedIsNoControlPoint)
         MatchPoints(list, ReadFrame(NewSystem(L"Quarry", ONE_STEP)), PPR::UseT::PositionAndHeight, job, job);
         EXPECT_EQ(list.pairs.size(), 4u);
     });
-    Begin(L"Pit");
-    Press({KEY_DOWN, KEY_DOWN, KEY_DOWN, KEY_RIGHT, KEY_F1, KEY_DOWN, KEY_RIGHT, KEY_F1, KEY_F1}, L"Common Point");
+    BeginFromOnePoint(L"Pit");
     EXPECT_EQ(ValueOf(L"Local Point"), L"P1");
 }
 
