@@ -474,6 +474,17 @@ TEST_F(CoordSys, TheOnePointScaleIsTurnedOnceAlsoAfterADeclinedStore)
     Press({KEY_F1}, L"Main Menu");
     EXPECT_NEAR(CVT::TransformerC(*CVT::GetActiveTransformationSet()->GetProjectedTransformation()).GetPlaneScale(),
                 1.0004, 1e-12);
+
+    // Whoever enters them again begins with what it has.
+    Configure([](ConfigModelC& config) {
+        config.oneStepRotation = RotationMethodT::Entered;
+        config.oneStepScale = HeightScaleMethodT::Entered;
+    });
+    Begin(L"Pit");
+    Press({KEY_DOWN, KEY_DOWN, KEY_DOWN, KEY_RIGHT, KEY_F1, YES, KEY_F1, KEY_F1, KEY_F1}, L"Determine Rotation");
+    EXPECT_EQ(ValueOf(L"Rotation"), L"25.0037 g");
+    Press({KEY_F1}, L"Determine Scale");
+    EXPECT_EQ(ValueOf(L"Scale"), L"0.9996000");
 }
 
 TEST_F(CoordSys, ModelFilesAreChecked)
