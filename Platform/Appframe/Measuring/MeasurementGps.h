@@ -261,6 +261,7 @@ public:
     StringC GetTitleStr() const override;
 
 protected:
+    void OnMapSHF4Pressed() override;
     void OnMapSHF5Pressed() override;
 
 private:
