@@ -168,6 +168,9 @@ TEST_F(Checks, TheSettingsCloseByThemselvesAndKeepWhatWasConfirmed)
     Press({KEY_SHIFT, KEY_F2, KEY_DOWN, KEY_DOWN, KEY_RIGHT, KEY_F1});
     Press({KEY_SHIFT, KEY_F2, KEY_RIGHT}, L"Extended Settings");
     Expect(L"Machine Guidance Begin");
+    Press({KEY_F2, KEY_DOWN, '9'});
+    EXPECT_TRUE(Do(DesktopC::IsInEditMode));
+    Expect(L"Machine Guidance Begin");
     Do([] {
         CPI::ConfigSetArchiveC main(10140, 0), extended(10140, 1);
         ASSERT_TRUE(main.Load() && extended.Load());
