@@ -1,8 +1,10 @@
+#include "Appframe/Shell/CommandFactory.h"
 #include "Applications/WMX/Dravik/Test/TestGuidance.h"
 #include "Common/Samples/Sample.h"
 #include "Common/StationBase/MeasCtrl/MeasJobInfo.h"
 #include "Common/StationBase/MeasCtrl/SensorState.h"
 #include "Jobstore/DbApplication.h"
+#include "Registry/Commands.h"
 
 namespace {
 using namespace DVK;
@@ -216,6 +218,30 @@ TEST_F(Checks, AControlMeasurementShowsTheMachinePcsAnswer)
     Press({KEY_F4});
     EXPECT_EQ(Measure(MID_C_CtrlMeas, MID_D_CtrlMeasResults(NAN, 0, L"C2", 0, 0, 0)), L"C2");
     Expect(L"does not answer");
+}
+
+TEST_F(Checks, AControlMeasurementKeepsPoleAndPrismBelowAnotherProgram)
+{
+    Place(Prism("P", 30, 40, 2));
+    Place("target 10.9666 97.4549");
+    Begin([](auto& config) { config.controlMeasKey = true; });
+    const auto machines = GetReflector();
+    Press({KEY_F4, KEY_DOWN}, L"Mini Prism");
+    Enter(L"1.75");
+    for (const auto& chosen : {GetReflector(), machines}) {
+        Change<WPI::MeasConfigC>([&](auto& config) { EXPECT_TRUE(config.SetReflector(chosen)); });
+        On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::SearchWindows); });
+        EXPECT_NE(GetReflector(), chosen);
+        Press({KEY_ESC}, L"Control Measurement");
+        EXPECT_EQ(GetReflector(), chosen);
+    }
+    Hit(KEY_F1);
+    const auto request = pc.Await(MID_C_CtrlMeas.id);
+    pc.Answer(request, MID_D_CtrlMeasResults(0, 0, L"C1", 0, 0, 0));
+    EXPECT_NEAR(std::get<3>(MID_C_CtrlMeas.Unpack(request).value()), 1.75, 1e-6);
+    Expect(L"Control Result");
+    Press({KEY_F4, KEY_ESC}, L"Machine Guidance: Ready");
+    EXPECT_EQ(GetReflector(), machines);
 }
 
 TEST_F(Checks, AFailedShotEndsAndGivesTheSettingsBack)

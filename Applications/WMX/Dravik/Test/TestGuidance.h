@@ -71,6 +71,16 @@ protected:
         pc.Await(DVK::MID_V_TrackingData);
     }
 
+    // In force
+    static StringC GetReflector()
+    {
+        return Do([] {
+            WPI::MeasConfigC config;
+            EXPECT_TRUE(config.Get());
+            return config.GetReflector();
+        });
+    }
+
     static DVK::DravikApplC& Application()
     {
         return dynamic_cast<DVK::DravikApplC&>(*GUI::AppMgntC::GetApplication(DVK::APPLICATION));

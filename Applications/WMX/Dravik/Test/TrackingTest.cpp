@@ -98,25 +98,18 @@ TEST_F(Tracking, KeysStartItAndAskBeforeTheyStopIt)
 
 TEST_F(Tracking, PausesWhileTheUserIsAtWorkAboveIt)
 {
-    const auto getReflector = [] {
-        return Do([] {
-            WPI::MeasConfigC config;
-            EXPECT_TRUE(config.Get());
-            return config.GetReflector();
-        });
-    };
     Begin();
     Track();
-    const auto machines = getReflector();
+    const auto machines = GetReflector();
     On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagement); });
     pc.Await(MID_V_TrackingStopped);
     EXPECT_EQ(Ask(MID_C_TrackingStart()), MID_E_InstrumentNotReady.id);
     Change<WPI::MeasConfigC>([](auto& config) { EXPECT_TRUE(config.SetReflector(L"Circular Prism")); });
-    EXPECT_NE(getReflector(), machines);
+    EXPECT_NE(GetReflector(), machines);
     pc.Forget();
     Press({KEY_ESC}, L"Machine Guidance: Tracking");
     ExpectPosition(2030, 1040, 103.5);
-    EXPECT_EQ(getReflector(), machines);
+    EXPECT_EQ(GetReflector(), machines);
 }
 
 TEST_F(Tracking, ComesBackHoweverSoonTheNextProgramIsOpened)
