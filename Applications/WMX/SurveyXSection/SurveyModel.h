@@ -12,6 +12,9 @@ public:
     SxsSurveyModelC();
     SxsConfigModelC& GetConfigModel() const { return *m_poConfig; }
 
+    // A point that the job has already gets the code of the element, too.
+    void SetPointId(const StringC&, bool notify = true) override;
+
     // Ends the survey. False: they cannot be read, and the user has been told
     bool ReadTemplates();
 

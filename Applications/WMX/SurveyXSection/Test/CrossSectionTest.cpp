@@ -392,6 +392,32 @@ TEST_F(CrossSection, APointMeasuredTwiceIsAveraged)
     Press({KEY_SHIFT, KEY_F2}, L"Edit Point");
 }
 
+TEST_F(CrossSection, AKnownPointGetsTheCodeOfItsElementToo)
+{
+    Write({Template(L"Ditch", {Element(L"AXIS", CodeT::IU_PointCode, L"White")})});
+    AddPoint(L"NAIL", 0, 10, 0);
+    AddPoint(L"OAK", 1, 10, 0);
+    Change([](auto& job) {
+        const auto oak = ABL::DBCommonFunctionsC::GetMain(L"OAK", &job);
+        ABL::CodesStoreC(oak).Store(ABL::DBCommonFunctionsC::GetCode(L"LAWN", CodeT::IU_AreaCode, false, &job, false));
+    });
+    OpenSurvey();
+    Press({KEY_F4});
+    const auto measure = [](const StringC& id, double east) {
+        Enter(id);
+        ExpectLine(L"Code", L"AXIS");
+        ExpectLine(L"Paint", L"White");
+        AimAt(east, 10, 0);
+        Press({KEY_F1});
+    };
+    measure(L"NAIL", 0);
+    EXPECT_EQ(WaitForPoint(1).code, L"AXIS");
+    measure(L"OAK", 1);
+    Expect(L"has the code LAWN");
+    Press({KEY_F6});
+    EXPECT_EQ(WaitForPoint(2).code, L"AXIS");
+}
+
 // As from the survey, with the key PROG
 TEST_F(CrossSection, WithoutBeginPanelItLeadsIntoATemplateAndOutAgain)
 {
