@@ -55,7 +55,9 @@ public:
     bool StoreResults(std::initializer_list<QuantityT>);
     bool ComputePoints();
 
-    void WriteLogFile();
+    // Before the begin panel, which may choose another job, and at the end
+    void UpdateLogFile();
+    void CompleteLogFile();
 
     // For the messages of the sets: -1 without time-out, 0 when they are not shown
     short GetSecondsForErrors() const;

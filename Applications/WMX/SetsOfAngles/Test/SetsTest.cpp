@@ -118,6 +118,14 @@ protected:
         });
     }
 
+    static std::string ReadLog()
+    {
+        std::string log;
+        const auto card = std::filesystem::path(ABL::AppSystemInfoC::GetDatabasePath(ABL::AppSystemInfoC::DEV_Card, 0));
+        EXPECT_TRUE(BSS::BIO::LoadFile(card / "../Data/Sets.txt", log));
+        return log;
+    }
+
     static StringC MeasuredIds()
     {
         StringC ids;
@@ -780,10 +788,30 @@ TEST_F(Sets, ResultsAreStoredWholeOnceOrNotAtAll)
     EXPECT_NEAR(Control(L"C_").value().GetEast(), -29.627, 0.002);
     EXPECT_EQ(Records("ComputePnt").size(), 2U);
     Leave();
-    std::string log;
-    const auto card = std::filesystem::path(ABL::AppSystemInfoC::GetDatabasePath(ABL::AppSystemInfoC::DEV_Card, 0));
-    ASSERT_TRUE(BSS::BIO::LoadFile(card / "../Data/Sets.txt", log));
-    EXPECT_THAT(log, testing::ContainsRegex("Role = HzSetMean\\s+Average = 290.0000"));
+    EXPECT_THAT(ReadLog(), testing::ContainsRegex("Role = HzSetMean\\s+Average = 290.0000"));
+}
+
+TEST_F(Sets, ARunIsLoggedOnceAlsoWhenAnotherJobIsNext)
+{
+    Configure([](auto& config) {
+        config.SetLogFileGen(true);
+        config.SetLogFileName(L"Sets.txt");
+    });
+    Do([] { MakeTestJob(L"Next"); });
+    UseJob(L"Site", ABL::AppSystemInfoC::DEV_Internal);
+    Learn({L"A"});
+    Press({KEY_ESC}, L"Sets of Angles Begin");
+    Cont();
+    AwaitKeys(L"Sets of Angles Menu");
+    Press({KEY_ESC}, L"Sets of Angles Begin");
+    Choose(L"Job", L"Next");
+    Cont();
+    AwaitKeys(L"Sets of Angles Menu");
+    Leave();
+    const auto log = ReadLog();
+    const auto at = log.find("Station = S");
+    EXPECT_NE(at, log.npos);
+    EXPECT_EQ(log.find("Station = S", at + 1), log.npos);
 }
 
 TEST_F(Sets, MonitoringAsksAboutItsTimesAndEndsWithThem)
