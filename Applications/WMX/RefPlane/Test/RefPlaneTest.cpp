@@ -4,7 +4,10 @@
 #include "Appframe/Shell/CommandFactory.h"
 #include "Appframe/Test/Histories.h"
 #include "Applications/WMX/RefPlane/PlaneMap.h"
+#include "Baselink/Configurator.h"
 #include "Baselink/Hardware.h"
+#include "Baselink/Properties.h"
+#include "Baselink/SensorTypeProperties.h"
 #include "Common/StationBase/MeasCtrl/SensorState.h"
 #include "Common/StationBase/MeasCtrl/SetupInForce.h"
 #include "Common/StationBase/Test/Cards.h"
@@ -310,6 +313,23 @@ TEST_F(RefPlane, APointWithoutADistanceGoesWithItsCorrectedStation)
         EXPECT_TRUE(fit.Apply());
     });
     ExpectAt(Points().at(0), TELESCOPE.x - 2, TELESCOPE.y + 13, TELESCOPE.z + 1.5);
+}
+
+TEST_F(RefPlane, OnlyTheScanNeedsADistanceMeter)
+{
+    Do([] {
+        CCF::CommonConfiguratorC::c_poInstance->getSensorTypeProperties()->setProperty(CCF::PROP_DISTANCE_METER, false);
+    });
+    StorePlane();
+    BeginMeasuring();
+    Aim({2, 10, 1});
+    ExpectLine(L"X Coordinate", L"2.000 m");
+    Press({KEY_F3}, L"stored");
+    ExpectAt(Points().at(0), TELESCOPE.x + 2, TELESCOPE.y + 10, TELESCOPE.z + 1);
+    Press({KEY_ESC}, L"Choose Task");
+    Press({KEY_RIGHT, KEY_F1});
+    Dismiss(L"no distance meter");
+    Expect(L"Choose Task");
 }
 
 TEST_F(RefPlane, ComparesAJobPointAndRecordsThePlaneAsItIsNow)
