@@ -57,6 +57,14 @@ public:
     }
 
 private:
+    // The point and the plane may be others now.
+    void Resume() override
+    {
+        TabbedControllerC::Resume();
+        m_poMap->GetMap().Refresh();
+        ShowPoint();
+    }
+
     std::optional<OffsetsT> CalcOffsets() const
     {
         return m_oModel.CalcOffsets(ReadPlace(m_poPoint->GetSelectedPoint()));

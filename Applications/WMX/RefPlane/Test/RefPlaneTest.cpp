@@ -371,6 +371,21 @@ TEST_F(RefPlane, ComparesAJobPointAndRecordsThePlaneAsItIsNow)
     EXPECT_EQ(Records("REPApplSettings").at(0).values.at("_OriginPntID").GetWStringVal(), L"A");
 }
 
+TEST_F(RefPlane, AComparedPointIsShownAsItWasCorrectedAbove)
+{
+    Add(L"0", {4, 9.5, 2});
+    StorePlane();
+    BeginMeasuring();
+    Press({KEY_F4}, L"Compare Point");
+    ExpectLine(L"Offset Δd", L"-0.500 m");
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagement); });
+    ChangePoint(L"0", [](auto& point) {
+        point.SetPosition(ToPosition({TELESCOPE.x + 4, TELESCOPE.y + 9.3, TELESCOPE.z + 2}));
+    });
+    Do([] { AppMgntC::GetApplication(CMD::ReflectorManagement)->Close(FunctionKeyI::EC_KEY_QUIT); });
+    ExpectLine(L"Offset Δd", L"-0.700 m");
+}
+
 TEST_F(RefPlane, FaceViewIsUprightKeepsToTheSliceAndTurnsTheTelescopeToATap)
 {
     Add(L"Behind", {6, 14, 1});
