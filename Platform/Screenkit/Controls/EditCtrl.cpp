@@ -488,8 +488,9 @@ StringC EditNumberCtrlC::GetPaintText(short width) const
     if (fits(text))
         return text;
     const auto shorter = ShorterTexts(text);
-    const auto found = std::ranges::find_if(shorter, fits);
-    return found != shorter.end() ? *found : NO_VALUE;
+    if (const auto found = std::ranges::find_if(shorter, fits); found != shorter.end())
+        return *found;
+    return CanvasC::TextWidth(text, FONT_SMALL) <= width ? text : NO_VALUE; // a chainage cannot be shortened
 }
 
 bool EditIntegerCtrlC::IsAllowed(wchar_t c) const
