@@ -596,6 +596,24 @@ TEST_F(Stakeout, TrackingGoesOnThroughTheCheckAndToTheNextPoint)
     HostC::SaveScreenshot("stake-tracking.png");
 }
 
+// To A and, after REC, on to B
+TEST_F(Stakeout, TurnsToTheNextPointWhileItTracks)
+{
+    Configure({.m_eAutoPos = AutoPosT::HzAndV});
+    for (const auto mode : {MeasT::EM_Tracking, MeasT::EM_SyncTracking}) {
+        UseMode(mode);
+        Call();
+        MeasureAt(49, 0, 2);
+        ExpectLine(L"Forward", L"1.000");
+        Press({KEY_F3});
+        ExpectLine(L"Point", L"B");
+        ExpectTelescope(170, 200 / std::numbers::pi * std::atan2(40, -2.5));
+        AimAt(0, -38, -1);
+        ExpectLine(L"Forward", L"2.000");
+        Press({KEY_ESC, KEY_ESC});
+    }
+}
+
 TEST_F(Stakeout, TheQuestionAboutALimitFollowsACorrectedPoint)
 {
     Configure({.m_ePosCheck = YesNoT::Yes});
