@@ -18,6 +18,7 @@ public:
     void OnControllerActivated() override;
     void OnF1Pressed() override;
     void OnActiveControllerClosed(long id, long code) override;
+    void Resume() override;
 
 private:
     enum : long { CTL_Edit = 3, CTL_Import = 4 };
@@ -27,11 +28,9 @@ private:
     void Edit();
     void Import();
     void Open(long id, std::unique_ptr<GUI::ControllerC>);
-    void OnAppClosed(unsigned short application, unsigned long);
 
     GtkModelC& m_oModel;
     GUI::ListDynCtrlC* m_poTable;
-    OBS::ObserverC m_oAppObserver{&GtkReferenceSelectionControllerC::OnAppClosed, this};
 
     // What an import does to the job is news of this model too.
     OBS::ObserverC m_oImportObserver{

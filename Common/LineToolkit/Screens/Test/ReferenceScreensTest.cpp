@@ -224,6 +224,23 @@ TEST_F(ReferenceScreens, ChooseFromTheListAndOnTheMap)
     ExpectLine(L"Plot", L"2D Area");
 }
 
+TEST_F(ReferenceScreens, TheListHasWhatAProgramAboveHasMade)
+{
+    ShowList();
+    Press({KEY_F1}, L"no reference to choose");
+    On([] {
+        auto above = std::make_unique<ControllerC>();
+        above->SetTitleStr(L"Above");
+        above->AddDialog(0, std::make_unique<StandardDialogC>(), true);
+        AppMgntC::ShowController(std::move(above), ApplicationC::FIRST_PROGRAM + 1);
+    });
+    Expect(L"Above");
+    Write([](DbDatabaseC& job) { AddLine(job, L"Imported", {{0, 0}, {0, 80}}); });
+    Press({KEY_ESC}, L"Imported");
+    Press({KEY_F1});
+    EXPECT_EQ(ExpectChosen().GetName(), L"Imported");
+}
+
 TEST_F(ReferenceScreens, AMeasuredLineIsTakenIn2DOrCopiedIn3D)
 {
     std::vector<ODM::DbTechnicalPointRefC> points;
