@@ -18,31 +18,33 @@ protected:
     {
         RefLineFixtureC::SetUp();
         Do([] {
-            const auto toolkit = UTL::MakeRef<GTK::GtkModelC>();
-            const auto store = [&](const wchar_t* name, std::initializer_list<const GMP::SegmentC*> elements,
-                                   bool is3D) {
-                GMP::Polyline2DC line(UTL::MakeRef<GMP::UnknownCoordinateSystemC>(3, 1, 2));
-                for (const auto* const element : elements)
-                    line.AddSegment(*element);
-                auto reference = std::make_unique<GTK::GtkReference2DC>();
-                reference->BuildFromPolyline(line);
-                reference->SetName(name);
-                reference->SetStartChainage(100);
-                toolkit->SetReferenceGeometry(std::move(reference));
-                EXPECT_TRUE(!is3D || toolkit->TransformToReference3D());
-                EXPECT_FALSE(toolkit->StoreReferenceGeometry(Job(), false).IsNull());
-            };
             const GMP::LineC east({-20, 10, 1}, {0, 10, 3}), north({0, 10, 3}, {0, 30, 5}),
                 straight({-10, -10}, {0, -10});
             GMP::CircularArcC bend;
             bend.Create({0, -10}, {5, -15}, 5, true);
-            store(L"Wall", {&east, &north}, true);
-            store(L"Kerb", {&straight, &bend}, false);
+            StoreLine(L"Wall", {&east, &north}, true);
+            StoreLine(L"Kerb", {&straight, &bend}, false);
         });
         Configure([](ConfigModelC& config) {
             config.m_eHeightUse = HeightUseT::Reference;
             config.m_eOrientation = STO::OrientationT::Reference;
         });
+    }
+
+    static void StoreLine(const wchar_t* name, std::initializer_list<const GMP::SegmentC*> elements, bool is3D,
+                          GTK::ReferenceTypeT type = GTK::ReferenceTypeT::Line2D)
+    {
+        GMP::Polyline2DC line(UTL::MakeRef<GMP::UnknownCoordinateSystemC>(3, 1, 2));
+        for (const auto* const element : elements)
+            line.AddSegment(*element);
+        auto reference = std::make_unique<GTK::GtkReference2DC>(type);
+        reference->BuildFromPolyline(line);
+        reference->SetName(name);
+        reference->SetStartChainage(100);
+        const auto toolkit = UTL::MakeRef<GTK::GtkModelC>();
+        toolkit->SetReferenceGeometry(std::move(reference));
+        EXPECT_TRUE(!is3D || toolkit->TransformToReference3D());
+        EXPECT_FALSE(toolkit->StoreReferenceGeometry(Job(), false).IsNull());
     }
 
     void OpenList()
@@ -152,6 +154,28 @@ TEST_F(RefLinePolyline, StepsRoundACornerAndThroughAnArcByTheGroupOfTheSettings)
     Answer(L"beyond the centre", L"OK");
     NextPage();
     ExpectLine(L"Design Easting", L"-----");
+}
+
+// Its offset corner has another chainage.
+TEST_F(RefLinePolyline, WhereAnAreaBeginsItsChainageCanBeTyped)
+{
+    Configure([](ConfigModelC& config) { config.m_eChainageFormat = EditDistanceCtrlC::DF_StationKm; });
+    Do([] {
+        const GMP::LineC west({0, 20}, {0, 40}), north({0, 40}, {30, 40}), back({30, 40}, {0, 20});
+        StoreLine(L"Area", {&west, &north, &back}, false, GTK::ReferenceTypeT::Area2D);
+    });
+    OpenList();
+    Press({KEY_F1}, L"Parameters");
+    ExpectLine(L"Reference", L"Area");
+    Fill(L"Offset", L"-1.5");
+    Expect(L"Offset Corner Fwd");
+    Fill(L"Chainage", L"100");
+    Expect(L"Point: Corner Forward");
+    ExpectLine(L"Chainage", L"+0+100.000");
+    Press({KEY_SHIFT, KEY_F4}, L"Offset Corner Fwd");
+    Press({KEY_F5}, L"Corner Forward");
+    Press({KEY_F1}, L"Details");
+    ExpectLine(L"Ch", L"+0+100.000");
 }
 
 TEST_F(RefLinePolyline, TellsTheWayStoresDesignMinusMeasuredAndGoesOn)
