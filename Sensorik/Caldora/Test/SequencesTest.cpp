@@ -115,11 +115,14 @@ TEST_F(Board, IsLostWhenItsHeartbeatFails)
 
 TEST_F(Board, IsLostAlsoWhenAnotherIsThereAtOnce)
 {
-    m_oServer("hang_up()");
-    EXPECT_EQ(m_oSensor.getTmc().startDist(), CPI::RC_NOT_AVAILABLE);
-    EXPECT_EQ(NextChange(), LOST);
-    EXPECT_EQ(NextChange(), CONNECTED);
-    EXPECT_THAT(Heard(), testing::Not(HasSubstr("startDist")));
+    // The one that comes publishes its objects in a table.
+    for (const char* const szEnd : {"forwarding.set() or hang_up()", "hang_up()"}) {
+        m_oServer(szEnd);
+        EXPECT_EQ(m_oSensor.getTmc().startDist(), CPI::RC_NOT_AVAILABLE) << szEnd;
+        EXPECT_EQ(NextChange(), LOST) << szEnd;
+        EXPECT_EQ(NextChange(), CONNECTED) << szEnd;
+        EXPECT_THAT(Heard(), testing::Not(HasSubstr("startDist"))) << szEnd;
+    }
 }
 
 TEST_F(Board, OutlivesAServerThatSpeaksNoGiop)

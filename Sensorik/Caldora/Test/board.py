@@ -24,6 +24,7 @@ answers = {"Csv.getIDLVersion": lambda: (0, 4)}
 objects = dict(layouts.OBJECTS)
 talking = threading.Event()
 talking.set()
+forwarding = threading.Event()  # plain keys then lead on to those of a table
 caller = threading.local()
 
 
@@ -124,7 +125,10 @@ def serve(line):
         request = giop.Reader(message)
         request.contexts()
         number, two_way, key, operation, _ = request.values(["I", "B", "octets", "string", "octets"])
-        gives, values = reply_to(key, operation, request, two_way)
+        if forwarding.is_set() and not key.startswith("Table/"):
+            line.sendall(giop.forward(number, objects.get(key), int(sys.argv[1]), f"Table/{key}".encode()))
+            continue
+        gives, values = reply_to(key.removeprefix("Table/"), operation, request, two_way)
         reply = giop.Writer(giop.REPLY)
         if isinstance(values, bytearray):
             reply.values(["I", "I", "octets"], [1, 0x7E57, "skip"])  # a context that nobody knows

@@ -65,6 +65,15 @@ class Writer:
         return b"GIOP\1\0\1" + struct.pack("<BI", self.kind, len(self.data) - 12) + self.data[12:]
 
 
+def forward(number, interface, port, key):
+    """The reply that sends the caller on to another object of this computer."""
+    place = struct.pack("<BBBxI10sHI", 1, 1, 0, 10, b"127.0.0.1", port, len(key)) + key
+    reply = Writer(REPLY)
+    reply.values(["I", "I", "I", "string", "I", "I"], [0, number, 3, interface, 1, 0])
+    reply.octets(place)
+    return reply.message()
+
+
 def receive(stream):
     """The next message; nothing at the end of the stream."""
     head = stream.read(12)
