@@ -83,17 +83,24 @@ TEST_F(Panels, TheLaserPointerIsOffWhileTheTelescopeMoves)
     SetLight(TMC::LIGHT_LASER_POINTER, TMC::LM_OFF);
 }
 
-TEST_F(Panels, TheJoysticksUpRaisesTheTelescopeInBothFaces)
+TEST_F(Panels, TheTelescopeTurnsWhereTheJoystickPointsInBothFaces)
 {
     SwitchOn();
+    const auto leaves = [](const StringC& angle) {
+        return HostC::WaitFor([&](const auto& screen) { return !screen.Contains(angle); }, 20000);
+    };
     for (const int from : {100, 300}) {
+        SetTarget("fHzAngle", 50 * GON); // the azimuth is 50 or 250 gon
         SetTarget("fVAngle", from * GON);
         Open(CMD::MoveByJoystick);
         const auto level = std::to_wstring(from) + L" g";
-        ASSERT_TRUE(Shows(level));
-        HostC::Press({GUI::KEY_UP});
-        EXPECT_TRUE(HostC::WaitFor([&](const auto& screen) { return !screen.Contains(level); }, 20000));
+        ASSERT_TRUE(Shows(L"50 g") && Shows(level));
+        HostC::Press({GUI::KEY_LEFT});
+        EXPECT_TRUE(leaves(L"50 g"));
+        HostC::Press({GUI::KEY_UP, GUI::KEY_UP}); // the first one stops it
+        EXPECT_TRUE(leaves(level));
         HostC::Press({GUI::KEY_ESC});
+        EXPECT_LT(GetTarget("fHzAngle"), 49.6 * GON);
         EXPECT_GT(std::cos(GetTarget("fVAngle")), 0.4 * GON);
     }
 }
