@@ -2,6 +2,8 @@
 
 #include "Common/StationBase/MeasCtrl/MeasLine.h"
 
+#include <functional>
+
 namespace WBL {
 // An azimuth typed once, then following the telescope
 class EditAzimuthCtrlC : public MeasLineC {
@@ -10,6 +12,9 @@ public:
     void SetAzimuth(double);
     double GetAzimuth() const;
     void ResetAzimuthOffset();
+
+    // Reads the telescope into the model, whose direction may be 0.2 s old. Called before an azimuth is given to it
+    void SetReader(std::function<void()> read) { m_fnRead = std::move(read); }
 
     // Shows the model's measurement now, before the news of it arrives
     void Follow() { ModelMessage(0, 0); }
@@ -26,6 +31,7 @@ private:
     // The shown azimuth holds for where the telescope points now.
     void KeepOffset();
 
+    std::function<void()> m_fnRead;
     double m_dOffset = 0;
     bool m_bHeld = false;
     bool m_bTyping = false;

@@ -1060,6 +1060,26 @@ TEST_F(StationSetup, ATypedAzimuthFollowsTheTelescopeUnlessItIsHeld)
     EXPECT_EQ(InForce().GetSetupMethod(), SDI::WMXSetupDataC::SM_SetAzimuth);
 }
 
+TEST_F(StationSetup, AnAzimuthIsThatOfTheMomentWhenItsKeyIsPressed)
+{
+    const struct {
+        StringC backsight;
+        unsigned short key;
+        double azimuth;
+    } cases[] = {{L"MAST", KEY_F4, 30}, {L"TOWER", KEY_F5, 120}};
+    for (const auto& [backsight, key, azimuth] : cases) {
+        Open(M::ME_SetAzimuth);
+        Enter(backsight);
+        Aim(20, 100, 50);
+        ASSERT_TRUE(Shows(L"20.0000"));
+        Aim(120, 100, 50);
+        HostC::Press({key});
+        Aim(150, 100, 50);
+        Set();
+        ExpectDirection(Reading(), azimuth);
+    }
+}
+
 TEST_F(StationSetup, AnAzimuthInBothFacesWithTargetRecognition)
 {
     Configure([](auto& config) { config.bTwoFaces = true; });
