@@ -564,6 +564,19 @@ TEST_F(StationSetup, APointAtTheStationIsNoBacksight)
     EXPECT_EQ(Stored().count, 0);
 }
 
+TEST_F(StationSetup, TheChosenBacksightStaysAfterALookAtTheMenu)
+{
+    On([] { AddPoint(L"C", Grid(1080, 2000, 102)); });
+    Open(M::ME_KnownBacksight);
+    HostC::Type(L"C");
+    HostC::Press({KEY_ENTER});
+    ASSERT_TRUE(Shows(L"100.0000"));
+    HostC::Press({KEY_ESC});
+    ASSERT_TRUE(Shows(L"Station Coord"));
+    HostC::Press({KEY_F1});
+    EXPECT_TRUE(Shows(L"100.0000")) << ScreenText();
+}
+
 TEST_F(StationSetup, AnAbandonedSetupLeavesTheFormerInForce)
 {
     const struct {
