@@ -90,11 +90,14 @@ void LinkApplicationC::AfterMessages(std::function<void()> action)
     TryWaitingActions();
 }
 
-// Whoever has waited for a box may open the next.
+// Whoever has waited for a box may open the next, and a box that has waited for the end of the typing comes now.
 void LinkApplicationC::TryWaitingActions()
 {
     constexpr unsigned long AGAIN_MS = 10;
-    if (GUI::DesktopC::IsModalActive() && GUI::AppMgntC::GetFrontApp() == this) {
+    auto& typing = GUI::TypingC::Instance();
+    typing.GiveUp(*this);
+    const bool isBoxThere = GUI::DesktopC::IsModalActive() || (typing.IsAwaited() && !typing.IsEditing());
+    if (isBoxThere && GUI::AppMgntC::GetFrontApp() == this) {
         GUI::AbortOpenMessages();
         m_oWaitingTimer.SetTimerMs(AGAIN_MS);
         return;

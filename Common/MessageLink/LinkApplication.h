@@ -33,8 +33,8 @@ public:
     bool Close(long code, bool byUser = false) override;
     bool IsClosing() const { return m_oCloseCode.has_value(); }
 
-    // For the peer, who cannot answer message boxes: aborts them, and runs the action when they have gone. Those of a
-    // screen that the user has opened above the application stay.
+    // For the peer, who cannot answer message boxes: aborts them, drops what is being typed, and runs the action when
+    // they have gone. What the user has opened above the application stays.
     void AfterMessages(std::function<void()> action);
 
     // Nothing else runs, so the instrument can be switched off with it.
