@@ -104,6 +104,11 @@ std::unique_ptr<GUI::BaseCtrlC> BaseMeasDialogC::CreateCtrl(long id)
                    : nullptr;
 }
 
+void BaseMeasDialogC::TellOfChange(long id)
+{
+    GetRoadModel().ForNextPoint([=, this] { OnValueChanged(id); });
+}
+
 // --- General
 
 std::vector<long> GeneralMeasDialogC::GetCtrlIds() const

@@ -3,7 +3,8 @@
 #include "Common/Veltrak/Plot/PlotDrawCtrl.h"
 #include "Common/Veltrak/Shell/LinesDialog.h"
 
-// The pages of the measuring screen. A line's id is the number of its value.
+// The pages of the measuring screen. A line's id is the number of its value. What the user types or chooses while a
+// point is being measured is for the next one.
 namespace VK {
 class BaseMeasDialogC : public LinesDialogC {
 public:
@@ -29,6 +30,8 @@ protected:
     std::unique_ptr<GUI::BaseCtrlC> CreateCtrl(long id) override;
 
 private:
+    void TellOfChange(long id) override;
+
     OBS::MultipleObserverC m_oSettingsObserver{[this](unsigned short, unsigned long) { RefreshControls(); }};
 };
 

@@ -109,9 +109,11 @@ void RoadComboLineC::Store()
         return;
     SetChangedByUser(false);
     const DoubleC typed = IsEmpty() ? DoubleC() : GetValueStd();
-    m_fnTake(m_eKind == K::Ground     ? GroundDistToGridDist(typed)
-             : m_eKind == K::Chainage ? GroundChainToGridChain(typed, GetTask().GetChainageInfo().GetChainageSta())
-                                      : typed);
+    const DoubleC grid = m_eKind == K::Ground ? GroundDistToGridDist(typed)
+                         : m_eKind == K::Chainage
+                             ? GroundChainToGridChain(typed, GetTask().GetChainageInfo().GetChainageSta())
+                             : typed;
+    GetRoadModel().ForNextPoint([take = m_fnTake, grid] { take(grid); });
     Load();
 }
 
@@ -269,8 +271,7 @@ std::unique_ptr<RoadComboLineC> CreateRoadLine(long id)
         auto line = std::make_unique<RoadComboLineC>(row.kind, id == DefinedChainageShown ? DefinedChainage : id,
                                                      GetCaption(id), row.limit);
         if (row.range > 0)
-            line->AllowEntry(
-                row.range, [id](const DoubleC& typed) { GetRoadModel().ForNextPoint([=] { TakeEntry(id, typed); }); });
+            line->AllowEntry(row.range, [id](const DoubleC& typed) { TakeEntry(id, typed); });
         return line;
     }
     return nullptr;

@@ -28,7 +28,8 @@ public:
     // What is not below the limit is not shown.
     RoadComboLineC(KindT, long valueId, const GUI::TextT& caption, double limit = 1e10);
 
-    // Makes it an entry line. `take` gets what was typed as a grid value; no value: it was emptied.
+    // Makes it an entry line. `take` gets what was typed as a grid value; no value: it was emptied. While a point is
+    // being measured, it gets that for the next one.
     void AllowEntry(double range, std::function<void(const RCL::DoubleC&)> take);
 
     // For an arrow behind the value; before the line is added

@@ -64,6 +64,13 @@ void RoadModelC::ForNextPoint(std::function<void()> change) const
     m_poScreen ? m_poScreen->ForNextPoint(std::move(change)) : change();
 }
 
+void RoadModelC::ForNextPage(std::function<void()> change) const
+{
+    ForNextPoint(std::move(change));
+    if (m_poScreen && m_poScreen->IsPointAhead())
+        m_poScreen->GoOnWhenMeasured([] {});
+}
+
 void RoadModelC::BringTypedBack() const
 {
     if (m_poScreen)

@@ -39,6 +39,9 @@ public:
     // design
     void ForNextPoint(std::function<void()> change) const;
 
+    // The same for what brings other lines: what the user presses after it is for those, and waits, too.
+    void ForNextPage(std::function<void()> change) const;
+
     // See MeasurementC::BringTypedBack()
     void BringTypedBack() const;
 

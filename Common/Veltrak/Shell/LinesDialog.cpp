@@ -46,6 +46,6 @@ void LinesDialogC::OnLineEvent(unsigned short event, unsigned long id)
     if (!line || (event != GUI::NC_ON_SELECTION_CHANGED && (event != GUI::NC_ON_EDIT_END || !line->GetChangedByUser())))
         return;
     line->Store();
-    OnValueChanged(static_cast<long>(id));
+    TellOfChange(static_cast<long>(id));
 }
 } // namespace VK

@@ -20,7 +20,11 @@ protected:
 
     // The user has changed that line, and its value is stored.
     virtual void OnValueChanged(long) {}
+
     virtual void OnListRequested(long) {}
+
+    // Calls OnValueChanged; later where what is entered counts later
+    virtual void TellOfChange(long id) { OnValueChanged(id); }
 
     // At the next refresh, though the ids are the same
     void RequestRebuild() { m_alShown.clear(); }

@@ -65,6 +65,9 @@ protected:
     // Runs something that shows messages, and answers them: for each a part of its text and the key.
     static void Converse(const std::function<void()>&, const std::vector<std::pair<StringC, unsigned short>>& answers);
 
+    // All are there before the screen does anything else: after ALL the others come while it measures.
+    static void PressAtOnce(const std::vector<unsigned short>& keys);
+
     // Gives the line with this label the focus.
     static void GoTo(const StringC& label);
 

@@ -234,6 +234,58 @@ TEST_F(Rail, SettingsTakeEffectWhileMeasuringAndOutlastOffAndOn)
     });
 }
 
+TEST_F(Rail, WhatIsChosenWhileAPointIsMeasuredIsForTheNext)
+{
+    AddTrack([](auto& job) {
+        BranchT().AddLayer(job, L"Line", true, false);
+        SMP::AddControlPoint(job, L"M12", 0.3, -2.5, 0);
+    });
+    Begin(ST_StakeTrack, VK::ModeT::Tasks, [](auto& s) {
+        s.m_eSuperElevationMode = VKR_SuperElevationModeT::Entered;
+        s.m_bStoredOffsetUsed = true;
+    });
+    Press({KEY_F2, KEY_F1, KEY_F1, KEY_F1, KEY_F1}, L"Raise Left Rail");
+    Fill(L"Def Chainage", L"1060");
+    const struct {
+        const wchar_t* line;
+        std::vector<unsigned short> keys;
+        const char* key;
+        double stored, next;
+    } cases[] = {
+        {L"Rail", {KEY_LEFT}, "_OffsetSltdRail", 0.5, 0.5 + 0.7175},
+        {L"Raise Left Rail", {'1', '2', '0', KEY_ENTER}, "_DefCantDesign", 0, 0.12},
+        {L"Fix Point", {KEY_RIGHT}, "_StakeOffset", 0, -2.5},
+    };
+    const auto read = [](const char* key) {
+        double value = 0;
+        ReadLastResult([&](ODM::DbPointResultC& result) {
+            RailPointsAccessorC record;
+            record.AttachPointResult(&result);
+            ODM::DbVariantC stored;
+            EXPECT_TRUE(record.GetVariant(key, stored)) << key;
+            value = stored.GetNumber<double>();
+        });
+        return value;
+    };
+    for (std::size_t points = 0; auto [line, keys, key, stored, next] : cases) {
+        SCOPED_TRACE(key);
+        GoTo(line);
+        const auto aim = [&] {
+            const GMP::Point3DC prism = Beside(60 + 0.1 * static_cast<double>(points), 0.5, 100.5);
+            AimAt(prism.GetX(), prism.GetY(), prism.GetZ());
+        };
+        aim();
+        keys.insert(keys.begin(), KEY_F1);
+        PressAtOnce(keys);
+        WaitForPoint(++points);
+        EXPECT_NEAR(read(key), stored, 0.002);
+        aim();
+        Press({KEY_F1});
+        WaitForPoint(++points);
+        EXPECT_NEAR(read(key), next, 0.002);
+    }
+}
+
 TEST_F(Rail, AJobPointAndItsHeightCanBeStakedAndLeftAgain)
 {
     AddBranch(false);

@@ -222,6 +222,44 @@ TEST_F(TunnelMeasuring, StepSaysThatItHasSetAPointOnlyWhenItHas)
     }
 }
 
+TEST_F(TunnelMeasuring, WhatIsChosenWhileAPointIsMeasuredIsForTheNext)
+{
+    AddPoint(L"Bolt 7", 4, 5, 0);
+    Begin(ST_StakeProfile);
+    Fill({{L"Def Chainage", L"560"}, {L"Stake Offset", L"1.5"}, {L"Stake ΔHeight", L"2"}});
+    Place("tube off");
+    const struct {
+        const wchar_t* line;
+        std::vector<unsigned short> keys;
+        std::pair<const char*, double> stored;
+        const wchar_t* next;
+    } cases[] = {
+        {L"Job Point", {KEY_RIGHT}, {"_StakeOffset", 1.5}, L"4.0000"},
+        {L"Stake by", {KEY_RIGHT, KEY_DOWN, '2', KEY_ENTER}, {"_StakeOffset", 4}, L"2.0000"},
+        {L"Step", {'1', '.', '5', KEY_ENTER, KEY_F5}, {"_DistAlongProf", 2}, L"3.5000"},
+        {L"Profile Offset", {KEY_UP, '6', KEY_ENTER}, {"_DistAlongProf", 3.5}, L"6.0000"},
+    };
+    for (std::size_t points = 0; auto [line, keys, stored, next] : cases) {
+        SCOPED_TRACE(UTL::ToUtf8(line));
+        GoTo(line);
+        const GMP::Point3DC reflector = m_oTunnel.GetPlace(560 + static_cast<double>(points), 4, 2);
+        AimAt(reflector.GetX(), reflector.GetY(), reflector.GetZ());
+        keys.insert(keys.begin(), KEY_F1);
+        PressAtOnce(keys);
+        WaitForPoint(++points);
+        Expect(next);
+        Do([&] {
+            ABL::TransactionManagerC::RunRead([&] {
+                const auto last = ODM::DbPointResultExtentC(ABL::AppSystemInfoC::GetMeasJobDatabase(false))
+                                      .SetupIterator({ODM::SO_Descending, 0})
+                                      .GetElement();
+                ExpectKeys(last->GetGenericResult(PointsAccessorC().GetAccessorName()), {stored});
+                return true;
+            });
+        });
+    }
+}
+
 // The sight to a hole 3 m right of the instrument and 2.5 m above it, 30 m away, against an axis that rises by 1 %
 TEST_F(TunnelMeasuring, PositFindsTheFaceAndTheAnglesToTheAxisEitherWay)
 {

@@ -197,6 +197,16 @@ void TestRoadC::Converse(const std::function<void()>& work,
     done.get();
 }
 
+void TestRoadC::PressAtOnce(const std::vector<unsigned short>& keys)
+{
+    Do([&] {
+        for (const auto key : keys) {
+            GUI::HostC::Key(key, true);
+            GUI::HostC::Key(key, false);
+        }
+    });
+}
+
 void TestRoadC::GoTo(const StringC& label)
 {
     Expect(label);
