@@ -320,6 +320,18 @@ TEST_F(TunnelMeasuring, AScanGivesTheDeviationOfTheTubeAtEveryPoint)
     EXPECT_LT(Scanned()[3].offset, -4);
 }
 
+// Every 4 m, under a platform 1.1 m above the telescope: the left wall is in sight again from 95 gon on.
+TEST_F(TunnelMeasuring, BeyondWhatIsLeftOutTheRockHasItsPointsAgain)
+{
+    Begin(ST_ScanProfile, [](auto& tunnel) {
+        tunnel.m_eScanIncrementMethod = ScanIncrementT::Distance;
+        tunnel.m_eScanToleranceMode = ScanToleranceModeT::Reject;
+    });
+    Place("wall 313 0 1.1");
+    Scan();
+    EXPECT_EQ(CountByChainage(), (CountsT{{550, 3}}));
+}
+
 TEST_F(TunnelMeasuring, ATiltedFullScanKeepsOnlyPointsInItsPlaneAndFillsTheFloor)
 {
     m_oTunnel.grade = 0.12;
