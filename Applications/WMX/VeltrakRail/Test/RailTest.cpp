@@ -197,6 +197,13 @@ TEST_F(Rail, SettingsTakeEffectWhileMeasuringAndOutlastOffAndOn)
     Press({KEY_F1});
     Await([](const auto& screen) { return screen.modal; }, L"The refusal");
     Press({KEY_F4, KEY_RIGHT}, L"Route");
+
+    // After a look at the other layer, which does not have it, the chainage is to be typed again.
+    Fill(L"Def Chainage", L"5150.5");
+    GoTo(L"Layer");
+    Press({KEY_LEFT});
+    Press({KEY_RIGHT}, L"Route");
+    EXPECT_TRUE(std::isnan(Number(L"Def Chainage")));
     Press({KEY_DOWN, KEY_DOWN, KEY_RIGHT}, L"Right Rail");
     Fill(L"Def Chainage", L"5150.5");
     EXPECT_EQ(Shown(L"Rail"), L"Centreline");
