@@ -140,7 +140,7 @@ private:
         ResetFunctionKeys();
         if (state == WBL::SS_Continuous || state == WBL::SS_Averaging)
             return SetFunctionKey(F1, TXT::STOP, [this] { AbortMeasurement(); });
-        SetFunctionKey(F1, TXT::CONT, [this] { Continue(); });
+        SetFunctionKey(F1, TXT::CONT, [this] { ContinueWhenMeasured(); });
         SetFunctionKey(F2, TXT::DIST, [this] {
             m_poMeasured = m_poPage->GetFocusedLimit();
             MeasTargetPoint({WBL::MeasMethodC::MI_Distance}, 0, 0);
@@ -171,6 +171,15 @@ private:
             ABL::ShowMessage(M::NotInTunnel);
         else if (!limit.IsEmpty())
             GUI::Open(*this, CTL_Turn, CreateTurn(GetSweepHz(), limit.GetValueStd()));
+    }
+
+    // Not when the distance does not come
+    void ContinueWhenMeasured()
+    {
+        GoOnWhenMeasured([this, isMeasuring = GetDistanceProc()->IsStarted()] {
+            if (!isMeasuring || GetDistanceProc()->IsMeasAvailable())
+                Continue();
+        });
     }
 
     void Continue()

@@ -133,7 +133,7 @@ void ScanProfileMethodC::UpdateRanges()
     }
 }
 
-void ScanProfileMethodC::SetRangeEnd(RangeT range, const ChainageC& end)
+bool ScanProfileMethodC::SetRangeEnd(RangeT range, const ChainageC& end)
 {
     const auto [chainageId, lengthId, sense] = GetValuesOf(range);
     const DoubleC length = sense * (GetDistanceOf(end) - GetDistanceOf(GetFirstChainage()));
@@ -141,6 +141,7 @@ void ScanProfileMethodC::SetRangeEnd(RangeT range, const ChainageC& end)
     Set(lengthId, length >= 0 ? length : DoubleC());
     if (length < 0)
         ABL::ShowMessage(range == RangeT::Back ? M::PointNotBehind : M::PointNotAhead);
+    return length >= 0;
 }
 
 void ScanProfileMethodC::SetRangeLength(RangeT range, const DoubleC& length)

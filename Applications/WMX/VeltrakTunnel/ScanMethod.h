@@ -41,8 +41,9 @@ public:
     // The defined chainage is the user's; the ranges go with it.
     void TakeUserChainage();
 
-    // No values: none. One that lies on the wrong side or outside the tunnel is told, and there is none either.
-    void SetRangeEnd(RangeT, const RCL::ChainageC&);
+    // No values: none. One that lies on the wrong side or outside the tunnel is told, and there is none either. True:
+    // there is one.
+    bool SetRangeEnd(RangeT, const RCL::ChainageC&);
     void SetRangeLength(RangeT, const RCL::DoubleC&);
 
     // After the sweep

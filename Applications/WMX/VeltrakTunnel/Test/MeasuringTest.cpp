@@ -320,6 +320,35 @@ TEST_F(TunnelMeasuring, AScanGivesTheDeviationOfTheTubeAtEveryPoint)
     EXPECT_LT(Scanned()[3].offset, -4);
 }
 
+TEST_F(TunnelMeasuring, TheKeysOfAScanWaitForWhatIsBeingMeasured)
+{
+    Begin(ST_ScanProfile);
+    Fill({{L"Interval Ahead", L"6"}});
+    Place("signal 0");
+    PressAtOnce({KEY_F3, KEY_F1});
+    Expect(L"signal is too weak");
+    PressFor({KEY_ESC}, L"START");
+    Place("signal 100");
+    Place("wall 313 100 9");
+    Place("target 313 100");
+    PressAtOnce({KEY_F3, KEY_F1});
+    Expect(L"scan has ended");
+    EXPECT_EQ(CountByChainage().rbegin()->first, 559);
+    PressFor({KEY_F4}, L"START");
+
+    PressFor({KEY_F4}, L"ALL");
+    Place("target 13 70");
+    const std::size_t scanned = Points().size();
+    PressAtOnce({KEY_F1, KEY_SHIFT, KEY_F4});
+    Expect(L"Angular Limits");
+    EXPECT_EQ(Points().size(), scanned + 1);
+    Press({KEY_F3}, L"Limit 1");
+    PressAtOnce({KEY_F2, KEY_F1});
+    Expect(L"Angular Limits");
+    Press({KEY_F3}, L"Limit 1");
+    EXPECT_NEAR(Number(L"Limit 1"), 70, 1e-3);
+}
+
 // Every 4 m, under a platform 1.1 m above the telescope: the left wall is in sight again from 95 gon on.
 TEST_F(TunnelMeasuring, BeyondWhatIsLeftOutTheRockHasItsPointsAgain)
 {
