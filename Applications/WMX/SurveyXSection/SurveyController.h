@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Appframe/Measuring/IdWatch.h"
 #include "Appframe/Measuring/Survey.h"
 #include "Applications/WMX/SurveyXSection/SurveyModel.h"
 #include "Common/StationBase/MeasCtrl/ApplicationRun.h"
@@ -57,6 +58,7 @@ private:
     SxsSurveyModelC& m_oModel;
     SurveyPageDialogC* m_poPage;
     WBL::ApplicationRunC m_oRun;
+    ABL::IdOverSideShotsC m_oKeptId;
 };
 
 // Says that a template must be made first.

@@ -1,6 +1,7 @@
 #include "Applications/WMX/Traverse/MeasController.h"
 
 #include "Appframe/Jobs/DbHelpers.h"
+#include "Appframe/Measuring/IdWatch.h"
 #include "Appframe/Measuring/Survey.h"
 #include "Applications/WMX/Traverse/MapView.h"
 #include "Applications/WMX/Traverse/TravPage.h"
@@ -335,11 +336,15 @@ private:
 
     void LoadPoint(const PointRefT& point)
     {
+        m_bProposed = false;
         Read([&] { WBL::TakeIdAndCode(m_oModel, point); });
     }
 
     void ProposeForesight()
     {
+        const bool isShown = std::exchange(m_bProposed, true);
+        if (isShown && !Station().closeAngle)
+            return m_oKeptId.End(*GetIdGenerator());
         if (Series().GetItemCount() < 2)
             m_oModel.SetCodeValue({}, ODM::DbCodeDescriptorC::IU_PointCode);
         if (!Station().closeAngle)
@@ -451,6 +456,7 @@ private:
     {
         MeasuringControllerC::OnSuspend();
         UseSurveySettings();
+        m_oKeptId.Begin(*GetIdGenerator());
         GUI::Open(*this, CTL_Survey, m_oModel.CreateSurveyController());
     }
 
@@ -637,6 +643,7 @@ private:
     void Record(const MeasRefT& stored)
     {
         const bool countsOn = IsForesightFree() && m_oKnownPoint.IsNull();
+        m_bProposed = false;
         m_poNewStation.reset();
         m_oModel.AddMeasurement(stored);
         if (!m_oKnownPoint.IsNull()) {
@@ -660,6 +667,10 @@ private:
 
     // The new foresight is this known point.
     PointRefT m_oKnownPoint;
+
+    // The screen shows a new foresight with its proposed id. The user may have typed another, and its code.
+    bool m_bProposed = false;
+    ABL::IdOverSideShotsC m_oKeptId;
 
     TravPageDialogC* m_poPage;
     CCF::LoanC m_oLoan;

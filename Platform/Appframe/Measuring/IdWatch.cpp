@@ -66,4 +66,19 @@ void IdWatchC::AvoidRenamed()
     if (model && model->GetPointId() == ids->GetCurrentPtID() && HasPoint(model->GetPointId()))
         ids->GenerateFirstPointId();
 }
+
+void IdOverSideShotsC::Begin(const IdGeneratorC& ids)
+{
+    const auto& id = ids.GetPointIdModel()->GetPointId();
+    m_strFree = HasPoint(id) ? StringC() : id;
+}
+
+void IdOverSideShotsC::End(IdGeneratorC& ids)
+{
+    const auto& id = ids.GetPointIdModel()->GetPointId();
+    const bool isTyped = !id.empty() && id != ids.GetCurrentPtID();
+    if (!isTyped || (id == m_strFree && HasPoint(id)))
+        ids.GenerateFirstPointId();
+    m_strFree.clear();
+}
 } // namespace ABL

@@ -35,4 +35,18 @@ private:
     OBS::ObserverC m_oEndObserver;
     OBS::ObserverC m_oRenamedObserver;
 };
+
+// Side shots, on another screen of the same program, take ids too: after them one is proposed anew. An id that the user
+// has typed stays, unless one of them has got it.
+class IdOverSideShotsC {
+public:
+    void Begin(const IdGeneratorC&);
+
+    // Also where there were none
+    void End(IdGeneratorC&);
+
+private:
+    // That no point had at the beginning
+    StringC m_strFree;
+};
 } // namespace ABL

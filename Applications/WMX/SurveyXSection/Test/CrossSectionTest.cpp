@@ -365,6 +365,22 @@ TEST_F(CrossSection, WhatWasMeasuredIsStillThereAfterASurvey)
     ExpectAt(WaitForPoint(count + 1), 100, 0, 0);
 }
 
+TEST_F(CrossSection, ATypedIdOutlastsASurveyThatDoesNotTakeIt)
+{
+    Write({Template(L"Ditch", {Element(L"AXIS")})});
+    OpenSurvey();
+    Press({KEY_F4});
+    Enter(L"KN5");
+    for (const auto& [taken, next] : {std::pair(L"LAMP", L"KN5"), std::pair(L"KN5", L"KN6")}) {
+        Press({KEY_F5}, L"Survey: Site");
+        Enter(taken);
+        AimAt(0, 10, 0);
+        Press({KEY_F1}, StringC(taken) + L" stored");
+        Press({KEY_ESC}, L"X-Section: Site");
+        ExpectLine(L"Point ID", next);
+    }
+}
+
 // The survey opens as soon as the point is stored, and CENTR follows as soon as it has closed.
 TEST_F(CrossSection, APointStoredBeforeASurveyIsNotWhereTheReflectorIsAfterIt)
 {

@@ -660,6 +660,33 @@ TEST_F(Traverse, AForesightKeepsTheReflectorHeightOfItsFirstFace)
         EXPECT_EQ(point.meas.GetReflectorHeight(), point.id == L"P1" ? 1.3F : 0);
 }
 
+TEST_F(Traverse, ATypedIdOutlastsSideShotsThatDoNotTakeIt)
+{
+    const auto shootAside = [this](const StringC& id, const StringC& place) {
+        Press({KEY_F5}, L"Survey: Site");
+        Enter(id);
+        Shoot(place);
+        Expect(L"Point " + id + L" stored");
+        Press({KEY_F4});
+        AwaitHint(L"foresight");
+    };
+    Configure([](auto& config) { config.m_bMultipleForesights = true; });
+    SetUpOnStart();
+    AwaitHint(L"foresight");
+    Enter(L"P1");
+    shootAside(L"TREE", L"S1");
+    Shoot(L"P1");
+    Expect(L"Pt 2");
+    AwaitHint(L"foresight");
+    Enter(L"Q1");
+    shootAside(L"Q1", L"S1");
+    Shoot(L"Q1");
+    Expect(L"Pt 3");
+    AwaitHint(L"foresight");
+    Press({KEY_F4}, L"Point Statistics");
+    EXPECT_THAT(Stations(), ElementsAre("A>P1,Q2+TREE+Q1"));
+}
+
 TEST_F(Traverse, SideShotsDuringTheSetsAreKept)
 {
     SetUpOnStart();
