@@ -373,6 +373,7 @@ TEST_F(TraverseJob, DeletingStationsTakesTheAngleAndThenTheClosingBack)
     EXPECT_FALSE(ReadResults(traverse)->misclosure.angularMisclosure);
     DeleteLastStation(traverse);
     EXPECT_FALSE(ReadResults(traverse));
+    EXPECT_FALSE(SettingsRecordC(traverse.record).Measured.LengthOfError.Exists());
     const auto stations = ReadStations(traverse);
     ASSERT_EQ(stations.size(), 3U);
     EXPECT_TRUE(stations.back().sideShots.empty());
