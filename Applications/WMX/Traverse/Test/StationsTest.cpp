@@ -428,5 +428,10 @@ TEST_F(TraverseJob, TheReportIsWellFormedAndHasTheAdjustedValues)
     EXPECT_NEAR(std::stod(query("//Adjusted/Setups/Station[3]/@North")), places.at(L"C").north, 0.0005);
     EXPECT_NEAR(std::stod(query("//Adjusted/Setups/Station[2]/Targets/Survey/@Height")), *places.at(L"S1").height,
                 0.0005);
+
+    // Without a balance of the angles that pass has the heights only.
+    std::ofstream(file, std::ios::binary) << MakeReport(Store(traverse, AdjustBy(traverse)));
+    EXPECT_EQ(query("//Balanced/Setups/Station[3]/@North"), "-----");
+    EXPECT_NEAR(std::stod(query("//Balanced/Setups/Station[3]/@Height")), *CHOSEN.at(L"C").height, 0.05);
 }
 } // namespace
