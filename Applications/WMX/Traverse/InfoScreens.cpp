@@ -45,6 +45,12 @@ void LoadSettings(TraverseModelC& model, const TraverseRowDataC& row)
     });
 }
 
+// What the screens of an adjusted traverse show
+bool LoadStoredAdjustment(TraverseModelC& model)
+{
+    return Read([&] { model.m_oAdjustModel = LoadAdjustment(model.m_oTraverse); });
+}
+
 std::vector<L*> AddStateLines(GUI::StandardDialogC& dialog, TraverseListIteratorC& rows)
 {
     const auto time = [&rows] { return rows.IsEmpty() ? NAN : rows.GetRowData()->creationTime; };
@@ -146,7 +152,8 @@ private:
     void ShowData()
     {
         LoadSettings(m_oModel, *m_oRows.GetRowData());
-        GUI::Open(*this, CTL_Child, MakeDataScreen(m_oModel, true));
+        if (m_oRows.GetRowData()->state != StateT::Adjusted || LoadStoredAdjustment(m_oModel))
+            GUI::Open(*this, CTL_Child, MakeDataScreen(m_oModel, true));
     }
 
     void EnableKeys()
@@ -254,7 +261,7 @@ private:
         LoadSettings(m_oModel, *m_oRows.GetRowData());
         if (m_oRows.GetRowData()->state != StateT::Adjusted)
             GUI::Open(*this, CTL_Child, MakeResultsScreen(m_oModel, false));
-        else if (Read([this] { m_oModel.m_oAdjustModel = LoadAdjustment(m_oModel.m_oTraverse); }))
+        else if (LoadStoredAdjustment(m_oModel))
             GUI::Open(*this, CTL_Child, MakeAdjustDetailsScreen(m_oModel));
     }
 
