@@ -787,9 +787,25 @@ TEST_F(Traverse, TheLogFileGetsTheResultsOnce)
     MeasureToEnd();
     CloseOn(L"E");
     LeaveClosed();
-    const auto log = ReadLog();
-    EXPECT_THAT(log, testing::HasSubstr("Length Of Error = 0.01"));
-    EXPECT_EQ(log.find("Length Of Error"), log.rfind("Length Of Error"));
+    const auto isLoggedOnce = [] {
+        const auto log = ReadLog();
+        const auto first = log.find("Length Of Error = 0.01");
+        return first != log.npos && log.rfind("Length Of Error") == first;
+    };
+    EXPECT_TRUE(isLoggedOnce());
+
+    // A height is a result only when it changes.
+    Begin();
+    Press({KEY_F5}, L"Traverse Data");
+    Press({KEY_F3}, L"Point Statistics");
+    Press({KEY_F6, KEY_F6}, L"Temperature");
+    Press({KEY_ENTER, KEY_ENTER});
+    Enter(L"0");
+    HostC::WaitIdle(PATIENCE_MS);
+    EXPECT_TRUE(isLoggedOnce());
+    Enter(L"0.1");
+    HostC::WaitIdle(PATIENCE_MS);
+    EXPECT_FALSE(isLoggedOnce());
 }
 
 TEST_F(Traverse, AStoredTraverseIsLoggedAndAdjustedOnRequest)
