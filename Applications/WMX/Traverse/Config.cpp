@@ -114,7 +114,10 @@ ConfigModelC::ConfigModelC()
 
 void ConfigModelC::SetDefaults()
 {
+    const std::tuple ofStation(m_eSetMeasMethod, m_bMultipleForesights, m_bAskNextStep);
     static_cast<SettingsT&>(*this) = {};
+    if (!m_bParamsEditable)
+        std::tie(m_eSetMeasMethod, m_bMultipleForesights, m_bAskNextStep) = ofStation;
     SetDisplayMask(L"Code");
     SetLogFileGen(false);
     SetLogFileName(Text(T::LogFileName) + L".txt");

@@ -808,6 +808,20 @@ TEST_F(Traverse, TheLogFileGetsTheResultsOnce)
     EXPECT_FALSE(isLoggedOnce());
 }
 
+TEST_F(Traverse, DefaultsLeaveAStationAtHandItsTargets)
+{
+    for (const bool isAtHand : {false, true})
+        Do([=] {
+            const auto config = UTL::MakeRef<ConfigModelC>();
+            config->m_bMultipleForesights = true;
+            config->m_dDistTolerance = 0.1;
+            config->m_bParamsEditable = !isAtHand;
+            config->ResetToDefaults();
+            EXPECT_EQ(config->m_bMultipleForesights, isAtHand);
+            EXPECT_EQ(config->m_dDistTolerance, 0.01);
+        });
+}
+
 TEST_F(Traverse, AStoredTraverseIsLoggedAndAdjustedOnRequest)
 {
     MeasureToEnd();
