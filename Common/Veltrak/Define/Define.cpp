@@ -218,6 +218,8 @@ void DefineControllerC::OnActiveControllerClosed(long id, long code)
         return void(Close(code));
     if (id == CTL_Measure && IsDefChainageUsed())
         m_poElements->SetPlotChainage(Configs().GetActiveSetoutModel()->GetChainage(VAL::DefinedChainage));
+    if (id == CTL_Measure)
+        m_poDialog->HoldHingeHeightAbs();
     if (std::exchange(m_bLinesExpanded, GetProjectConfig().m_bLinesExpanded) != GetProjectConfig().m_bLinesExpanded)
         GetTask().SetLinesExpanded(m_bLinesExpanded);
     IntersectLayer(false);

@@ -19,6 +19,9 @@ public:
     // The chainage stays where the layer has it.
     void MoveOntoLayer();
 
+    // An absolute hinge height, as it was staked, stays until another line or chainage is chosen.
+    virtual void HoldHingeHeightAbs() {}
+
     // The user has asked for the list of a line that does not open one itself.
     void SetListHandler(std::function<void(long id)> handler) { m_fnOnList = std::move(handler); }
 

@@ -606,6 +606,34 @@ TEST_F(RoadMeasuring, AManualSlopeIsDefinedAtItsHinge)
     AwaitNumber(L"Square Offset", 0);
 }
 
+TEST_F(RoadMeasuring, AnAbsoluteHingeHeightIsThatOfItsLineUntilAnotherIsStaked)
+{
+    Begin(ST_StakeManualSlope);
+    Fill(L"Def Chainage", L"1050");
+    Choose(L"Hinge Line", L"Right Edge");
+    AwaitNumber(L"Hinge Height", EDGE);
+    Press({KEY_F1}, L"Ch Increment");
+    Fill(L"Ch Increment", L"10");
+    Press({KEY_SHIFT, KEY_F5}, L"Extras");
+    GoTo(L"Manual Slope");
+    Fill(L"Hinge Height", L"102");
+    Press({KEY_F1}, L"Ch Increment");
+    Press({KEY_F4}, L"Chainage 1060");
+
+    // What was staked stays, until another place is chosen.
+    Press({KEY_ESC}, L"Define");
+    AwaitNumber(L"Def Chainage", 1060);
+    AwaitNumber(L"Hinge Height", 102);
+    Fill(L"Def Chainage", L"1100");
+    AwaitNumber(L"Hinge Height", EDGE + 1);
+    Fill(L"Hinge Height", L"103");
+    GoTo(L"Hinge Line");
+    Press({KEY_ENTER}, L"Left Toe");
+    TestScreen::Tap(L"Right Toe");
+    Press({KEY_F1}, L"Define");
+    AwaitNumber(L"Hinge Height", EDGE - 1);
+}
+
 TEST_F(RoadMeasuring, ShowsTheDisplayMaskAndAveragesAPointMeasuredTwice)
 {
     const StringC mask = Do([] { return ABL::DisplayMaskT::Load(0).name; });
