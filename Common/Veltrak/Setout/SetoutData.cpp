@@ -89,6 +89,7 @@ public:
         Declare({DesignEasting, DesignNorthing, DesignHeight, ManualHeight, OrientationEasting, OrientationNorthing,
                  DirectionToPoint, DistanceToPoint, CurrentDesignEasting, CurrentDesignNorthing, CurrentDesignHeight});
         Declare({ZigZagSide}, true);
+        Declare({ZigZagSideGiven}, false);
         Declare(MeasuredPoint, GMP::Point3DC(), {}, {});
         Declare(PreviousPoint, GMP::Point3DC(), {}, {});
         DeclareComputed(MeasuredEasting, [this] { return DoubleC(GetMeasured().GetX()); });

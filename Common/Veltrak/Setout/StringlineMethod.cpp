@@ -178,13 +178,21 @@ std::vector<RoadSetoutMethodI::NeededLineT> StringlineSetoutMethodC::GetNeededLi
     return {{GetTask().GetSelectedLine(LineT::Middle), false}};
 }
 
+StringlineSetoutMethodC::PlaceT StringlineSetoutMethodC::GetStakePlace() const
+{
+    return {GetSetoutModel()->GetStr(StringlineName), GetSetoutModel()->GetChainage(DefinedChainage), Get(StakeOffset)};
+}
+
 DoubleC StringlineSetoutMethodC::GetStakeOffset() const
 {
     return IsZigZagUsed() && !GetSetoutModel()->GetBool(ZigZagSide) ? -Get(StakeOffset) : Get(StakeOffset);
 }
 
+// The side of a given point is its own; any other one changes sides with the pole again.
 void StringlineSetoutMethodC::CalcDesignPoint(const CutT& cut)
 {
+    if (GetStakePlace() != m_oGivenPlace)
+        GetSetoutModel()->SetBool(ZigZagSideGiven, false);
     const SectionPointT line = cut.Cut(GetTask().GetSelectedLine(LineT::Middle));
     SetDesignPoint(cut.At(line.offset + cut.shifts.horizontal + GetStakeOffset()),
                    line.height + cut.shifts.vertical + Get(StakeHeightDiff));
@@ -194,7 +202,8 @@ void StringlineSetoutMethodC::CalcAndSetResults()
 {
     SectionPointT line = GetLinePoint(LineT::Middle);
     line = {line.offset + Get(HorizontalShift), line.height + Get(VerticalShift)};
-    if (IsZigZagUsed() && (line.offset - Get(CentrelineOffset)).IsValid())
+    if (IsZigZagUsed() && !GetSetoutModel()->GetBool(ZigZagSideGiven) &&
+        (line.offset - Get(CentrelineOffset)).IsValid())
         SetZigZagSide(line.offset < Get(CentrelineOffset));
 
     Set(LineDesignOffset, line.offset);
@@ -233,6 +242,8 @@ SetoutResultT StringlineSetoutMethodC::SetDefChainageToDefCoords()
     SetDefChainage(chainage);
     values.SetBool(ZigZagSide, offset >= 0);
     Set(StakeOffset, IsZigZagUsed() ? RCL_Abs(offset) : offset);
+    values.SetBool(ZigZagSideGiven, IsZigZagUsed());
+    m_oGivenPlace = GetStakePlace();
     values.InitValue(DefinedOffsetAngle);
     Set(DefinedTangent, foot->GetDirection(ALIGNMENT_HZ, BASE_PROJ_HZ));
     Set(DefinedOffsetDirection, cut.line.GetDirection());

@@ -79,6 +79,12 @@ protected:
     void CalcAndSetResults() override;
 
 private:
+    // Of the point to stake: line, chainage and stake offset
+    using PlaceT = std::tuple<StringC, RCL::ChainageC, RCL::DoubleC>;
+
+    PlaceT GetStakePlace() const;
     RCL::DoubleC GetStakeOffset() const;
+
+    PlaceT m_oGivenPlace; // where the last point lies that was given by its coordinates
 };
 } // namespace VK

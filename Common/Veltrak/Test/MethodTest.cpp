@@ -526,6 +526,19 @@ TEST_F(Method, ZigZagFollowsTheSideOfTheReflector)
         ExpectDesignPoint(1050, -2, 101);
         ExpectValues({{DeltaOffset, -0.5}, {DistanceToPoint, 0.5}});
 
+        // A given point keeps its side; the next one goes with the pole again.
+        const auto gully = PlaceBeside(m_oRoad, 1060, 2.25, 101);
+        Values().SetDouble(DesignEasting, gully.GetX());
+        Values().SetDouble(DesignNorthing, gully.GetY());
+        ASSERT_EQ(Active().SetDefChainageToDefCoords(), SetoutResultT::Accepted);
+        EXPECT_TRUE(Active().ApplyDefChainage(false));
+        MeasureAt(1060, -1, 101);
+        ExpectDesignPoint(1060, 2.25, 101.2);
+        ExpectValues({{DeltaOffset, 3.25}});
+        ASSERT_TRUE(Define(1070, 2.25));
+        MeasureAt(1070, -1, 101);
+        ExpectDesignPoint(1070, -2.25, 101.4);
+
         Use(ST_StakeCrown, L"Left Edge", L"centreline", L"Right Edge");
         Task().GetData().start.useZigZag = true;
         ASSERT_TRUE(Define(1050, -1));
