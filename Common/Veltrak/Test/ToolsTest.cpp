@@ -113,6 +113,19 @@ TEST_F(Tools, ABoxIsStakedFromItsOriginUntilItIsSwitchedOff)
     ExpectDesignPoint(0, 60, 101.2);
 }
 
+TEST_F(Tools, OffsetsRunAtTheirAngleAgainAfterABox)
+{
+    ChangeSettings<RoadConfigModelC>(MODEL_RoadConfig,
+                                     [](auto& settings) { settings.m_eOffsetDirection = OffsetDirectionT::AtAngle; });
+    Stake(ST_StakeStringline);
+    GoTo(L"Stake Offset");
+    Enter(L"5");
+    Do([] { Configs().GetActiveSetoutModel()->SetDouble(VAL::DefinedOffsetAngle, std::atan2(3, 4)); });
+    Open(CMD::BoxSetout, L"Origin Easting");
+    Press({KEY_F3, KEY_F3, KEY_F1});
+    ExpectDesignPoint(3, 54, 101);
+}
+
 TEST_F(Tools, AJobPointKeepsItsHeightOnlyWhenTheUserWantsIt)
 {
     AddPoint(L"Gully", -3, 70, 99.5);
