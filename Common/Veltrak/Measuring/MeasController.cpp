@@ -396,7 +396,7 @@ void MeasControllerC::OnDesignReloaded()
 {
     GetValues().GetSection()->SetEmpty();
     GetMethod().InvalidatePolyline3DInfo();
-    GetMethod().ApplyDefChainage(false);
+    GetMethod().ApplyDefChainage(true); // the road may run in another direction there
     GetMethod().Recalculate();
     Refresh();
 }

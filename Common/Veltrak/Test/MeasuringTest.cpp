@@ -143,6 +143,20 @@ protected:
         Press({KEY_F1}, L"Stake Offset");
     }
 
+    // Below another program. All its lines are new.
+    void ConvertAgain(const BypassT& road)
+    {
+        On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagement); });
+        Expect(L"Reflectors");
+        ChangeJob({L"Road", CARD}, JOB_Road, [&](ODM::DbDatabaseC& job) { WriteRoad(job, road.MakeLandXml()); });
+        Press({KEY_ESC}, L"Stake Offset");
+    }
+
+    static double Get(long id)
+    {
+        return Do([=] { return GetValues().GetDouble(id).GetDbl(); });
+    }
+
     std::string m_strLandXml = BypassT().MakeLandXml();
 };
 } // namespace
@@ -238,6 +252,41 @@ TEST_F(RoadMeasuring, GoesOnWithTheRoadAsItWasCorrectedMeanwhile)
     });
     Press({KEY_ESC}, L"ΔOffset");
     AwaitNumber(L"ΔChainage", -29.7);
+}
+
+TEST_F(RoadMeasuring, OffsetsAtAnAngleRunAsTheRoadDoesWhenItIsConvertedAgain)
+{
+    BeginAtEdge([](auto& road) { road.m_eOffsetDirection = OffsetDirectionT::AtAngle; });
+    BypassT turned;
+    turned.azimuth += 50;
+    ConvertAgain(turned);
+    const auto peg = PlaceBeside(turned, 1050, 3.5, EDGE);
+    EXPECT_NEAR(Get(VAL::DesignEasting), peg.GetX(), 1e-4);
+    EXPECT_NEAR(Get(VAL::DesignNorthing), peg.GetY(), 1e-4);
+}
+
+// The carriageway 0.475 m lower meets the bank 1 m further out.
+TEST_F(RoadMeasuring, AReferenceShiftStaysWhenTheRoadIsConvertedAgain)
+{
+    Begin(ST_StakeXSlope);
+    Fill(L"Def Chainage", L"1050");
+    Choose(L"Left Line", L"Right Edge");
+    Press({KEY_F1}, L"Stake Offset");
+    Do([] {
+        SetoutModelC& values = GetValues();
+        for (const auto& line : GetTask().GetSelectedLayer()->GetStringlines()) {
+            if (line->GetStringlineName() == L"Axis")
+                values.SetLong(VAL::ShiftedFromLine, static_cast<long>(line->GetUniqueId()));
+        }
+        values.SetLong(VAL::ShiftedToLine, static_cast<long>(GetTask().GetSelectedLineId(LineT::Left)));
+        values.SetLong(VAL::ReferenceShiftMode, SHIFT_VERTICALLY);
+        values.SetDouble(VAL::ReferenceShift, -0.475);
+        values.SetBool(VAL::ReferenceShiftUsed, true);
+    });
+    ConvertAgain(BypassT());
+    AimBeside(1050, 4, EDGE);
+    Press({KEY_F2, KEY_F6});
+    AwaitNumber(L"ΔOffset", 0.5);
 }
 
 TEST_F(RoadMeasuring, AFailedStoreLeavesNothingAndCanBeRepeated)

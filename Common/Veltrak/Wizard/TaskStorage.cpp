@@ -141,6 +141,15 @@ std::optional<StringC> FindLines(const RoadLayerC& layer, const KeptLinesT& kept
     return std::nullopt;
 }
 
+// The lines beside which a reference is shifted, in the layer as it is now; 0: gone
+void FindShiftedLines(const RoadLayerC& before, const RoadLayerC& now, SetoutModelC& values)
+{
+    for (const long id : {VAL::ShiftedFromLine, VAL::ShiftedToLine}) {
+        const auto line = before.GetStringlineById(values.GetLong(id));
+        values.SetLong(id, line ? FindLine(now, {line->GetFeatureRef(), line->GetStringlineName()}) : 0);
+    }
+}
+
 // In a job that is another by now the numbers are of no use.
 KeptLinesT ReadLines(const DbRoadTaskAccessorC& record, const ODM::DbDatabaseC* job)
 {
@@ -404,6 +413,8 @@ std::optional<StringC> ObjectWizardModelC::ReloadObjects()
     }
     m_oData = data;
     m_oStored = stored;
+    if (auto* const values = Configs().GetActiveSetoutModel(); values && before)
+        FindShiftedLines(*before, *layer, *values);
     m_apoDtms = std::move(dtms);
     if (layer)
         ReplaceLayers(layer);
