@@ -100,7 +100,7 @@ public:
              {ManualSlope, SlopeSide, DefinedHingeOffset, DefinedHingeHeight, DefinedHingeHeightDiff, HingeMode})
             m_mapBefore[id] = *GetValues().Find(id);
         if (!IsSlopeManual(GetValues()) || !GetValues().GetDouble(ManualSlope).IsValid())
-            BeginAtLine();
+            BeginAtLine(throughMeasuredPoint);
         if (throughMeasuredPoint)
             GetSlopeMethod().TakeCurrentSlope();
         AddDialog(0, std::make_unique<ManualSlopeDlgC>(throughMeasuredPoint ? PANEL_CurrentSlope : PANEL_ManualSlope),
@@ -112,14 +112,15 @@ public:
     }
 
 private:
-    // In the mode that was chosen last, and where the design has its hinge
-    static void BeginAtLine()
+    // In the mode that was chosen last, and where the design has its hinge. The slope through the measured point never
+    // hangs on the terrain, of which that mode may be.
+    static void BeginAtLine(bool throughMeasuredPoint)
     {
         const auto modes = GetHingeModes();
         const long last = LoadChoice(APPL_Road, KEY_HingeMode).value_or(HINGE_ToLine);
         GetValues().SetLong(HingeMode, HINGE_ToLine);
         MatchHeights();
-        if (std::ranges::find(modes, last) != modes.end())
+        if (std::ranges::find(modes, last) != modes.end() && !(throughMeasuredPoint && last == HINGE_ToDtm))
             GetValues().SetLong(HingeMode, last);
     }
 

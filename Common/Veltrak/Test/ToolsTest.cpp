@@ -228,6 +228,28 @@ TEST_F(Tools, TheReferenceShiftProposesTheElementAtTheHingeAndKeepsItsDirection)
     EXPECT_FALSE(Do([] { return Configs().GetActiveSetoutModel()->GetBool(VAL::ReferenceShiftUsed); }));
 }
 
+// The design has its hinge 1 m further out than the slope that the user makes instead.
+TEST_F(Tools, TheCurrentSlopeGoesThroughThePoleWhateverIsShifted)
+{
+    AddTerrain();
+    Do([] {
+        StoreChoice(APPL_Road, KEY_ShiftDirection, true);
+        StoreChoice(APPL_Road, KEY_HingeMode, short(HINGE_ToDtm));
+    });
+    Stake(ST_StakeSlope, 1);
+    AimAt(6, 50, 99);
+    Press({KEY_F2});
+    EXPECT_TRUE(Until([] { return Configs().GetActiveSetoutModel()->GetSection()->GetEdgeCount() == 4; }));
+    Open(CMD::ShiftReference, L"Shift Distance");
+    GoTo(L"Shift Distance");
+    Enter(L"-0.475");
+    Press({KEY_F1}, L"Ch Increment");
+    Open(CMD::UseCurrentSlope, L"Slope Ratio");
+    Press({KEY_F1}, L"Ch Increment");
+    EXPECT_NEAR(Get(VAL::DeltaOffset), 0, 1e-6);
+    EXPECT_NEAR(Get(VAL::HingeOffset), 2.5, 1e-6);
+}
+
 // The carriageway 0.475 m lower meets the bank 1 m further out.
 TEST_F(Tools, ThePegOfACrossSlopeFollowsItsShiftedReference)
 {
