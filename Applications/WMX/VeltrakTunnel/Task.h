@@ -38,6 +38,7 @@ public:
     using ObjectWizardModelC::Init;
     void Init() override;
     StringC GetTaskTypeStr() const override;
+    void ForgetRanges() override;
 
     GMP::RefCountPtrC<TunnelLayerC> GetTunnelLayer() const { return GetSelectedLayer().Cast<TunnelLayerC>(); }
     bool HasDesignProfile() const;

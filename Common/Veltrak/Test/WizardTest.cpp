@@ -102,6 +102,48 @@ TEST_F(Wizard, ShiftsAreTypedOnTheGroundAndMustHaveARange)
     EXPECT_EQ(task.vert.shiftEnd, -0.2);
 }
 
+// Layers that share the axis share the limits, too.
+TEST_F(Wizard, LimitsAndShiftsBelongToTheChainagesOfTheChosenLayer)
+{
+    Open(ST_StakeStringline);
+    NewTask();
+    GoTo(L"Hz Shift");
+    Press({KEY_RIGHT, KEY_F1}, L"Surface");
+    Press({KEY_F1}, L"Choose Elements");
+    Press({KEY_F1}, L"Use Ch Limits");
+    GoTo(L"Use Ch Limits");
+    Press({KEY_RIGHT, KEY_DOWN});
+    Enter(L"1250");
+    Press({KEY_F1}, L"Hz, Linear");
+
+    // The first step lies on the way to the other layer.
+    const auto goOnWith = [](unsigned short key, const StringC& layer, double begin, double end) {
+        Press({KEY_F6, KEY_F6, KEY_F6}, L"Select in");
+        Press({key}, layer);
+        Press({KEY_F6}, L"Task Name");
+        Press({KEY_F1}, layer);
+        Press({KEY_F1}, L"Choose Elements");
+        Press({KEY_F1}, L"Use Ch Limits");
+        EXPECT_NEAR(Number(L"Begin Chainage"), begin, 1e-4);
+        EXPECT_NEAR(Number(L"End Chainage"), end, 1e-4);
+        Press({KEY_F1}, L"Hz, Linear");
+        EXPECT_NEAR(Number(L"End Chainage"), end, 1e-4);
+    };
+    goOnWith(KEY_RIGHT, L"Subgrade", 1250, 1450);
+    const double end = Do([] {
+        RoadLayerC& surface = *GetTask().GetLayers()[0];
+        for (const auto& line : surface.GetStringlines()) {
+            if (line->GetStringlineName() == L"Left Toe") // outside the bend
+                surface.SetChainageStringlineId(line->GetUniqueId());
+        }
+        RCL::ChainageInfoC range;
+        surface.GetChainageStringline()->GetChainageInfo(range);
+        return range.GetChainageMax().GetDbl();
+    });
+    EXPECT_GT(end, 1457);
+    goOnWith(KEY_LEFT, L"Surface", 1000, end);
+}
+
 TEST_F(Wizard, ASlopeHangsOnItsInnerLineAndKeepsRailsForCutAndFill)
 {
     ChangeSettings<RoadConfigModelC>(MODEL_RoadConfig, [](auto& s) { s.m_eSlopeMethod = SlopeMethodT::BatterRail; });

@@ -179,6 +179,15 @@ void ObjectWizardViewDialogC::FollowChoices()
     EnableFunctionKey(F5, isUsed);
 }
 
+// Layers of one road share its chainages, and so the limits and shifts that were entered.
+void ObjectWizardViewDialogC::UpdateData()
+{
+    ObjectWizardBaseDialogC::UpdateData();
+    const RoadLayerPtrT before = std::exchange(m_poRangeLayer, m_oTask.GetSelectedLayer());
+    if (before->GetChainageStringlineId() != m_poRangeLayer->GetChainageStringlineId())
+        m_oTask.ForgetRanges();
+}
+
 void ObjectWizardViewDialogC::Reset()
 {
     m_oTask.m_eSelectView = GetChoice<ViewT>(ID_SelectView);

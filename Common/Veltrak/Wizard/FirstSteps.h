@@ -37,9 +37,12 @@ protected:
     std::vector<long> GetLineIds() const override;
     std::unique_ptr<L> CreateCtrl(long lineId) override;
     void FollowChoices() override;
+    void UpdateData() override;
 
 private:
     void Reset();
+
+    RoadLayerPtrT m_poRangeLayer = m_oTask.GetSelectedLayer(); // of limits and shifts
 };
 
 class ObjectWizardViewControllerC : public ObjectWizardBaseControllerC {

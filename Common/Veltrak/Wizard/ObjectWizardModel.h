@@ -51,6 +51,9 @@ public:
     RoadLayerPtrT GetSelectedLayer() const;
     bool SetSelectedLayer(unsigned index);
 
+    // Limits and shifts have no chainages, until their steps propose those of the selected layer.
+    virtual void ForgetRanges();
+
     // Of the selected layer
     RCL::LayerC::StringlineT GetChainageStringline() const;
     RCL::ChainageInfoC GetChainageInfo() const;
