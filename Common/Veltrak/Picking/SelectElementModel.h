@@ -43,7 +43,7 @@ public:
 
     void BuildItemList();
 
-    // Keeps the choice where it can, else takes the element at the centreline or next to it.
+    // Keeps the choice where it can, else takes the element at the centreline or next to it, but no second line.
     void SelectDefaultLines();
 
     // Cuts the section at the plot chainage, then does the two above.
