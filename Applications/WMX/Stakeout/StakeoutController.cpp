@@ -110,6 +110,8 @@ void StakeoutControllerC::OnActiveControllerClosed(long id, long code)
         GetMeasResults()->GetAveraging().OnEditorClosed();
         if (m_oOutcome)
             return GoToNext(*std::exchange(m_oOutcome, {}));
+    } else if (id == CTL_Survey && m_oModel.GetPointIdMode() == ABL::IM_Running) {
+        m_oKeptId.End(*GetIdGenerator());
     }
     UpdateDisplay(GetSurveyState());
     RefreshResults();
@@ -124,6 +126,7 @@ void StakeoutControllerC::ShowReadyKeys()
 {
     MeasuringControllerC::ShowReadyKeys();
     SetActionKey(F5, T::SURVY, [this] {
+        m_oKeptId.Begin(*GetIdGenerator());
         GUI::Open(*this, CTL_Survey, ABL::ControllerFactoryContainerC::CreateController(CTR::Survey));
     });
     auto& averaging = GetMeasResults()->GetAveraging();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Appframe/Measuring/IdWatch.h"
 #include "Applications/WMX/Stakeout/StakeoutDialogs.h"
 #include "Common/StationBase/MeasCtrl/ApplicationRun.h"
 #include "Common/StationBase/MeasCtrl/MeasuringController.h"
@@ -112,6 +113,7 @@ private:
 
     StakeoutModelC& m_oModel;
     WBL::ApplicationRunC m_oRun;
+    ABL::IdOverSideShotsC m_oKeptId;
     StakePageDialogC* m_poStakePage = nullptr;
 
     // Of a stored point that the screen has not gone on from yet

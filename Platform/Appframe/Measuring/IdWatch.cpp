@@ -76,9 +76,7 @@ void IdOverSideShotsC::Begin(const IdGeneratorC& ids)
 void IdOverSideShotsC::End(IdGeneratorC& ids)
 {
     const auto& id = ids.GetPointIdModel()->GetPointId();
-    const bool isTyped = !id.empty() && id != ids.GetCurrentPtID();
-    if (!isTyped || (id == m_strFree && HasPoint(id)))
+    if (id.empty() || (id == std::exchange(m_strFree, {}) && HasPoint(id)))
         ids.GenerateFirstPointId();
-    m_strFree.clear();
 }
 } // namespace ABL

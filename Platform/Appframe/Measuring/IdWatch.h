@@ -36,13 +36,11 @@ private:
     OBS::ObserverC m_oRenamedObserver;
 };
 
-// Side shots, on another screen of the same program, take ids too: after them one is proposed anew. An id that the user
-// has typed stays, unless one of them has got it.
+// Side shots, on another screen of the same program, may take the id that a measuring screen shows, typed or proposed:
+// then another one is proposed. Else it stays.
 class IdOverSideShotsC {
 public:
     void Begin(const IdGeneratorC&);
-
-    // Also where there were none
     void End(IdGeneratorC&);
 
 private:

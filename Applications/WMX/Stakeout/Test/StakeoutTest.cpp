@@ -702,6 +702,18 @@ TEST_F(Stakeout, StakesATypedPointAndSurveysInBetween)
     EXPECT_THAT(Ids(ODM::CCF_Control), ElementsAre(L"A", L"B", L"C", L"M1"));
 }
 
+TEST_F(Stakeout, ARunningIdIsNotThatOfASideShot)
+{
+    Call();
+    Press({KEY_SHIFT, KEY_F5}, L"Run ID");
+    Press({KEY_F5}, L"Survey: Site");
+    AimAt(5, 5, 0);
+    const auto sideShot = Measure().id;
+    Press({KEY_ESC}, L"Run ID");
+    AimAt(50, 0, 2);
+    EXPECT_NE(Measure().id, sideShot);
+}
+
 TEST_F(Stakeout, PicksAPointOnTheMapAndAveragesItsMeasurements)
 {
     Call();
