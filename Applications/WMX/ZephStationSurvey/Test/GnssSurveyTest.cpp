@@ -364,6 +364,29 @@ TEST_F(GnssSurvey, ItsIconsTakeThePlaceOfTheTotalStationsAndOpenTheirScreens)
     awaitIcon(0, RECOGNITION_OFF);
 }
 
+TEST_F(GnssSurvey, TheMapGoesBackToWhereTheAntennaWas)
+{
+    constexpr unsigned short OFF = 0x8000;
+    const auto awaitPoint = [](bool isSeen) {
+        Await(
+            [=](const auto& screen) {
+                return isSeen == (std::ranges::count(screen.texts, L"G", &ScreenStateT::ItemT::text) > 0);
+            },
+            isSeen ? L"the point" : L"a map without the point");
+    };
+    Do(&CVT::UseUtm32);
+    Start();
+    Press({KEY_F1, KEY_F1, KEY_F1}, L"Point G stored");
+    Press({KEY_F6, KEY_F6, KEY_SHIFT, KEY_F4});
+    awaitPoint(true);
+    GnssAntennaC::SetFix({});
+    Await([](const auto& screen) { return screen.icons.at(0) == OFF; }, L"the loss of the position");
+    Press({KEY_LEFT, KEY_LEFT, KEY_LEFT, KEY_LEFT});
+    awaitPoint(false);
+    Press({KEY_SHIFT, KEY_F4});
+    awaitPoint(true);
+}
+
 TEST_F(GnssSurvey, TheMainMenuOffersTheSurveyThatWasChosen)
 {
     const auto change = [](const wchar_t* told) {
