@@ -385,6 +385,11 @@ void SetupControllerC::StartMethod()
     model.m_oTargets.clear();
     model.result.weighting = 0;
     model.result.state = 0;
+    if (method->id == SetupModelC::ME_KnownBacksight) {
+        // The one chosen before the user went back to the first screen; it may have another name now, or be gone.
+        if (const auto chosen = ReadPointId(model.backsight.point); !chosen.empty())
+            model.m_oInstrumentSetup.SetBacksightId(chosen);
+    }
     AddController(method->child, method->create(&model));
     SetActiveController(method->child);
 }

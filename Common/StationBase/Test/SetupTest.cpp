@@ -573,8 +573,14 @@ TEST_F(StationSetup, TheChosenBacksightStaysAfterALookAtTheMenu)
     ASSERT_TRUE(Shows(L"100.0000"));
     HostC::Press({KEY_ESC});
     ASSERT_TRUE(Shows(L"Station Coord"));
+    On([] { // the list of stations can do that
+        ABL::TransactionManagerC::RunWrite([] {
+            ABL::DBCommonFunctionsC::GetAbstractPoint(L"C", Job())->SetPointId(L"GATE");
+            return true;
+        });
+    });
     HostC::Press({KEY_F1});
-    EXPECT_TRUE(Shows(L"100.0000")) << ScreenText();
+    EXPECT_TRUE(Shows(L"GATE") && Shows(L"100.0000")) << ScreenText();
 }
 
 TEST_F(StationSetup, AnAbandonedSetupLeavesTheFormerInForce)
