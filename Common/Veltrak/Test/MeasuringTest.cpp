@@ -498,6 +498,23 @@ TEST_F(RoadMeasuring, PositTurnsToThePointInEitherFace)
     Press({KEY_F3}, L"Press DIST first");
 }
 
+TEST_F(RoadMeasuring, PositAsksForTheSideOfAZigZagWhenThePointIsStored)
+{
+    Positions([](auto& project) { project.m_oPositioning.autoPosition = AutoPositionT::Space; });
+    Begin(ST_StakeStringline, [](auto& road) { road.m_eUpdateAngle = UpdateAngleT::Manual; });
+    Fill(L"Def Chainage", L"1050");
+    Choose(L"Stringline", L"Right Edge");
+    Choose(L"Zig-zag", L"Yes");
+    Press({KEY_F1}, L"Stake Offset");
+    Fill(L"Stake Offset", L"2");
+    AimBeside(1050, 5.5, EDGE);
+    PressAtOnce({KEY_F1, KEY_SHIFT, KEY_F4});
+    Expect(L"On which side");
+    EXPECT_EQ(Points().size(), 1U);
+    Press({KEY_F1}, L"has been reached");
+    Do([] { EXPECT_FALSE(GetValues().GetBool(VAL::ZigZagSide)); });
+}
+
 TEST_F(RoadMeasuring, IteratedPositFindsTheGroundAndGivesTheSettingsBack)
 {
     Positions([](auto& project) {
