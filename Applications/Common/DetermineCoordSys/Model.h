@@ -40,6 +40,9 @@ struct DetCrdSysModelC {
     SystemT system;
     PPR::PairListT list;
     OnePointT onePoint;
+
+    // The points of that way, as the jobs have them
+    PPR::PairsT chosen;
     ResultT result;
 
     std::optional<TakenOverT> takenOver;

@@ -1,3 +1,4 @@
+#include "Appframe/Data/DMPointNewController.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/DbHelpers.h"
 #include "Appframe/Shell/CommandFactory.h"
@@ -167,10 +168,10 @@ protected:
         Press({KEY_F1, KEY_DOWN, KEY_RIGHT, KEY_F1}, L"Geoid Model");
     }
 
-    // While another program is open above
-    void ChangeAbove(const std::function<void(ODM::DbTechnicalPointC&)>& change)
+    using ChangeT = std::function<void(ODM::DbTechnicalPointC&)>;
+
+    static void Change(const ChangeT& change)
     {
-        On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagement); });
         Do([&] {
             TransactionManagerC::RunWrite([&] {
                 for (const auto& point :
@@ -178,8 +179,24 @@ protected:
                     change(*point);
                 return true;
             });
-            AppMgntC::GetApplication(CMD::ReflectorManagement)->Close(FunctionKeyI::EC_KEY_QUIT);
         });
+    }
+
+    // While another program is open above
+    void ChangeAbove(const ChangeT& change)
+    {
+        On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagement); });
+        Change(change);
+        Do([] { AppMgntC::GetApplication(CMD::ReflectorManagement)->Close(FunctionKeyI::EC_KEY_QUIT); });
+    }
+
+    static ChangeT Raise(const StringC& id)
+    {
+        return [id](ODM::DbTechnicalPointC& point) {
+            auto place = point.GetPosition();
+            place.GetCoords().SetOrd3(place.GetCoords().GetOrd3() + (point.GetAbstractPoint()->GetPointId() == id));
+            point.SetPosition(place);
+        };
     }
 
     static void Configure(const std::function<void(ConfigModelC&)>& change)
@@ -391,13 +408,7 @@ TEST_F(CoordSys, PointsThatAreCorrectedAboveLeadBackToThePairsAndCount)
 
 TEST_F(CoordSys, OnTheWayFromOnePointEachPointThatCountsLeadsBackWhenItIsCorrected)
 {
-    const auto raise = [this](const StringC& id) {
-        ChangeAbove([&](auto& point) {
-            auto place = point.GetPosition();
-            place.GetCoords().SetOrd3(place.GetCoords().GetOrd3() + (point.GetAbstractPoint()->GetPointId() == id));
-            point.SetPosition(place);
-        });
-    };
+    const auto raise = [this](const StringC& id) { ChangeAbove(Raise(id)); };
     AddSite(ONE_STEP);
     BeginFromOnePoint(L"Pit");
     Press({KEY_RIGHT}, L"Separate Height Pt");
@@ -415,6 +426,38 @@ TEST_F(CoordSys, OnTheWayFromOnePointEachPointThatCountsLeadsBackWhenItIsCorrect
     Press({KEY_F1}, L"Store Coord System");
     raise(L"P2");
     Expect(L"Choose Common Point");
+}
+
+TEST_F(CoordSys, TheCommonPointCountsAsItIsCorrectedInTheListOfALaterStep)
+{
+    AddSite(ONE_STEP);
+    BeginFromOnePoint(L"Pit");
+    Press({KEY_F1}, L"Determine Rotation");
+    Change(Raise(L"P1"));
+    Press({KEY_F1}, L"Choose Common Point");
+    Press({KEY_F1, KEY_F1}, L"Determine Scale");
+    Change(Raise(L"P1"));
+    Press({KEY_F1}, L"Choose Common Point");
+    Press({KEY_F1, KEY_F1, KEY_F1}, L"Store Coord System");
+}
+
+TEST_F(CoordSys, OneOfSeveralMeasurementsMayBeTheCommonPoint)
+{
+    auto local = SITE.Local(ONE_STEP, 0);
+    local.SetCoordinateClass(SDI::PositionC::CC_Measured);
+    Add(L"P1", SITE.Geodetic(0));
+    for (const double height : {452.0, 452.01}) {
+        local.GetCoords().SetOrd3(height);
+        Do([&] {
+            TransactionManagerC::RunWrite([&] {
+                return !ABL::WriteNewPoint(AppSystemInfoC::GetMeasJobDatabase(false), L"P1", local).IsNull();
+            });
+        });
+    }
+    BeginFromOnePoint(L"Pit");
+    Press({KEY_F1}, L"Determine Rotation");
+    ChangeAbove([](auto&) {});
+    Press({KEY_F1, KEY_F1}, L"Store Coord System");
 }
 
 TEST_F(CoordSys, LocalHeightsOfTheOtherKindAreRefusedAtOnce)
