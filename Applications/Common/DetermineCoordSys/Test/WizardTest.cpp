@@ -449,9 +449,8 @@ TEST_F(CoordSys, OneOfSeveralMeasurementsMayBeTheCommonPoint)
     for (const double height : {452.0, 452.01}) {
         local.GetCoords().SetOrd3(height);
         Do([&] {
-            TransactionManagerC::RunWrite([&] {
-                return !ABL::WriteNewPoint(AppSystemInfoC::GetMeasJobDatabase(false), L"P1", local).IsNull();
-            });
+            TransactionManagerC::RunWrite(
+                [&] { return !ABL::WriteNewPoint(AppSystemInfoC::GetMeasJobDatabase(false), L"P1", local).IsNull(); });
         });
     }
     BeginFromOnePoint(L"Pit");
