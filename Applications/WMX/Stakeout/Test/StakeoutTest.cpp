@@ -705,13 +705,20 @@ TEST_F(Stakeout, StakesATypedPointAndSurveysInBetween)
 TEST_F(Stakeout, ARunningIdIsNotThatOfASideShot)
 {
     Call();
-    Press({KEY_SHIFT, KEY_F5}, L"Run ID");
-    Press({KEY_F5}, L"Survey: Site");
-    AimAt(5, 5, 0);
-    const auto sideShot = Measure().id;
-    Press({KEY_ESC}, L"Run ID");
-    AimAt(50, 0, 2);
-    EXPECT_NE(Measure().id, sideShot);
+    for (const bool isChosenBefore : {true, false}) {
+        ExpectLine(L"Store ID", isChosenBefore ? L"A" : L"B");
+        if (isChosenBefore)
+            Press({KEY_SHIFT, KEY_F5}, L"Run ID");
+        Press({KEY_F5}, L"Survey: Site");
+        AimAt(5, isChosenBefore ? 5 : 6, 0);
+        const auto sideShot = Measure().id;
+        Press({KEY_ESC}, L"Stakeout");
+        if (!isChosenBefore)
+            Press({KEY_SHIFT, KEY_F5}, L"Run ID");
+        AimAt(50, isChosenBefore ? 0 : 1, 2);
+        EXPECT_NE(Measure().id, sideShot);
+        Press({KEY_SHIFT, KEY_F5}, L"Store ID");
+    }
 }
 
 TEST_F(Stakeout, PicksAPointOnTheMapAndAveragesItsMeasurements)
