@@ -687,6 +687,22 @@ TEST_F(Traverse, ATypedIdOutlastsSideShotsThatDoNotTakeIt)
     EXPECT_THAT(Stations(), ElementsAre("A>P1,Q2+TREE+Q1"));
 }
 
+TEST_F(Traverse, AnIdTypedWhileAllMeasuresIsTheNextForesights)
+{
+    Configure([](auto& config) { config.m_bMultipleForesights = true; });
+    SetUpOnStart();
+    AwaitHint(L"foresight");
+    Enter(L"P1");
+    AimTo(L"P1");
+    PressAhead({KEY_F1, L'Q', L'1', KEY_ENTER}, L"Pt 2");
+    AwaitHint(L"foresight");
+    Shoot(L"Q1");
+    Expect(L"Pt 3");
+    AwaitHint(L"foresight");
+    Press({KEY_F4}, L"Point Statistics");
+    EXPECT_THAT(Stations(), ElementsAre("A>P1,Q1"));
+}
+
 TEST_F(Traverse, SideShotsDuringTheSetsAreKept)
 {
     SetUpOnStart();
