@@ -6,6 +6,7 @@
 #include "Common/Veltrak/Settings/Choices.h"
 #include "Common/Veltrak/Settings/ConfigModels.h"
 #include "Common/Veltrak/Test/TestRoad.h"
+#include "Common/Veltrak/Wizard/ObjectWizardModel.h"
 #include "Jobstore/DbFeature.h"
 #include "Registry/Commands.h"
 #include "Shapecalc/TerrainModel.h"
@@ -146,6 +147,23 @@ TEST_F(Tools, AJobPointKeepsItsHeightOnlyWhenTheUserWantsIt)
     Press({KEY_F1}, L"Use the height");
     Press({KEY_F4});
     ExpectDesignPoint(3, 80, 101.6);
+}
+
+TEST_F(Tools, WithZigZagAJobPointIsOnItsSideAgainAfterABox)
+{
+    AddPoint(L"Gully", -3, 70, 99.5);
+    Stake(ST_StakeStringline);
+    Do([] { Configs().GetActiveObjectWizardModel()->GetData().start.useZigZag = true; });
+    AimAt(2, 70, 99);
+    Press({KEY_F2});
+    EXPECT_TRUE(Until([] { return Configs().GetActiveSetoutModel()->GetDouble(VAL::CentrelineOffset) > 1.9; }));
+    Open(CMD::StakeJobPoint, L"Gully");
+    Press({KEY_DOWN, KEY_F1}, L"Use the height");
+    Press({KEY_F4});
+    ExpectDesignPoint(-3, 70, 101.4);
+    Open(CMD::BoxSetout, L"Origin Easting");
+    Press({KEY_F3, KEY_F3, KEY_F1});
+    ExpectDesignPoint(-3, 70, 101.4);
 }
 
 TEST_F(Tools, ATypedHeightOutlastsABox)
