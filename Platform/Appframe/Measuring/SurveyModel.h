@@ -23,7 +23,7 @@ public:
     // were chosen before
     void SetPointId(const StringC&, bool notify = true) override;
 
-    // For pegs: known points without a code get the current one. At first they stay without
+    // For pegs and cross sections: known points without a code get the current one. At first they stay without
     void SetCodesKnownPoints(bool);
 
     // What the user has confirmed for a point that the job has already. It holds for that point
