@@ -193,8 +193,8 @@ private:
     {
         if (id == ID_Layer)
             GetValues().GetSection()->SetEmpty();
-        if (id == ID_HingeMode)
-            m_oHinge.reset();
+        if (id == ID_Chainage || id == ID_HingeMode)
+            m_oHinge.reset(); // also when the chainage is typed as it was
         FollowElement();
         DefineDialogC::OnValueChanged(id);
     }

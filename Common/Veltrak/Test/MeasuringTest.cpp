@@ -686,10 +686,12 @@ TEST_F(RoadMeasuring, AnAbsoluteHingeHeightIsThatOfItsLineUntilAnotherIsStaked)
     Press({KEY_F1}, L"Ch Increment");
     Press({KEY_F4}, L"Chainage 1060");
 
-    // What was staked stays, until another place is chosen.
+    // What was staked stays, until a place is chosen.
     Press({KEY_ESC}, L"Define");
     AwaitNumber(L"Def Chainage", 1060);
     AwaitNumber(L"Hinge Height", 102);
+    Fill(L"Def Chainage", L"1060");
+    AwaitNumber(L"Hinge Height", EDGE + 0.2);
     Fill(L"Def Chainage", L"1100");
     AwaitNumber(L"Hinge Height", EDGE + 1);
     Fill(L"Hinge Height", L"103");
