@@ -777,6 +777,48 @@ TEST_F(TunnelMeasuring, ItsSettingsAndThoseOfTheLogFileOutlastOff)
     });
 }
 
+// The axis of the second layer begins at 600 m and is 200 m long.
+TEST_F(TunnelMeasuring, TheShiftOfATaskHasTheChainagesOfTheLayerThatWasChosenLast)
+{
+    AddTunnel();
+    ChangeJob({L"Hill", CARD}, JOB_Tunnel, [](ODM::DbDatabaseC& job) {
+        const auto axis = GMP::MakeRef<GMP::Polyline3DC>();
+        axis->AddSegment(GMP::LineC({2100, 3100}, {2300, 3100}));
+        axis->GetVerticalAlignment()->AddSegment(GMP::LineC({0, 100}, {200, 101}));
+        RCL::WriteLayer(job, L"Lining",
+                        {{RCL::WriteStringline(job, L"Axis", axis, 600), ODM::DbFeatureRelationC::FR_Centreline}});
+    });
+    SetUpAt(550, 0);
+    Do([] {
+        VK::StoreChoice(APPL_Road, VK::KEY_Variant, static_cast<unsigned long>(APPL_Tunnel));
+        VK::StoreChoice(APPL_Tunnel, VK::KEY_Mode, long(VK::ModeT::Tasks));
+    });
+    const auto goToShift = [] {
+        Press({KEY_F1}, L"Choose Elements");
+        Press({KEY_F1}, L"Use Ch Limits");
+        Press({KEY_F1}, L"Shift at Begin");
+    };
+    const auto goBack = [] {
+        Press({KEY_F6}, L"Use Ch Limits");
+        Press({KEY_F6}, L"Choose Elements");
+        Press({KEY_F6}, L"Choose Layer");
+    };
+    Start();
+    Press({KEY_F1}, L"Date");
+    Press({KEY_F2}, L"Task Name");
+    GoTo(L"Tunnel Shift");
+    Press({KEY_RIGHT, KEY_F1}, L"Choose Layer");
+    goToShift();
+    Enter(L"620");
+    goBack();
+    goToShift();
+    EXPECT_NEAR(Number(L"Begin Chainage"), 620, 1e-4);
+    goBack();
+    Press({KEY_RIGHT}, L"Lining");
+    goToShift();
+    EXPECT_NEAR(Number(L"Begin Chainage"), 600, 1e-4);
+}
+
 namespace {
 class TunnelOnInstrumentWithout : public TunnelMeasuring,
                                   public testing::WithParamInterface<std::pair<const char*, const wchar_t*>> {
