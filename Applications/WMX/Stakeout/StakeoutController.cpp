@@ -137,14 +137,10 @@ void StakeoutControllerC::ShowReadyKeys()
     SetFunctionKey(SHF3, T::POS2D, [this] { PositTelescope(false); });
     SetFunctionKey(SHF4, T::POS3D, [this] { PositTelescope(true); });
     SetFunctionKey(SHF5, m_oModel.GetIdModeKeyTok(), [this] {
-        if (!TogglePointIdMode())
+        if (!TogglePointIdMode() || m_oModel.GetPointIdMode() != ABL::IM_Individual)
             return;
-        if (m_oModel.GetPointIdMode() == ABL::IM_Individual) {
-            ProposeId();
-            m_strChosenId = m_oModel.GetPointId();
-        } else if (!DBCommonFunctionsC::GetMain(m_oModel.GetPointId(), nullptr).IsNull()) {
-            GetIdGenerator()->GenerateFirstPointId(); // a side shot or the station has got it since
-        }
+        ProposeId();
+        m_strChosenId = m_oModel.GetPointId();
     });
 }
 

@@ -406,6 +406,8 @@ bool IdGeneratorC::TogglePointIdMode()
 {
     if (m_poModel && m_poModel->IsPointIdReadOnly())
         return false;
+    if (m_oIds.mode == IM_Individual)
+        Propose(FreeId(m_oIds.running, false)); // another screen may have taken it meanwhile
     SetCurrentMode(m_oIds.mode == IM_Running ? IM_Individual : IM_Running);
     return true;
 }

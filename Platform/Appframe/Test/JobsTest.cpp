@@ -135,6 +135,12 @@ TEST_F(Jobs, ProposedPointIdsAreFree)
     Measure(L"B09", 0, 0, 0);
     ASSERT_TRUE(ids.GenerateNextPointIdAfterStore());
     EXPECT_EQ(model->GetPointId(), L"B10");
+
+    // Another screen takes the running id while individual ones are shown.
+    ASSERT_TRUE(ids.TogglePointIdMode());
+    Measure(L"B10", 0, 0, 0);
+    ASSERT_TRUE(ids.TogglePointIdMode());
+    EXPECT_EQ(model->GetPointId(), L"B11");
 }
 
 TEST_F(Jobs, EachCountsItsPointsByItself)
