@@ -104,9 +104,14 @@ std::unique_ptr<GUI::BaseCtrlC> BaseMeasDialogC::CreateCtrl(long id)
                    : nullptr;
 }
 
+// Until then the line shows what is still in force.
 void BaseMeasDialogC::TellOfChange(long id)
 {
-    GetRoadModel().ForNextPoint([=, this] { OnValueChanged(id); });
+    GetRoadModel().ForNextPoint([=, this] {
+        OnValueChanged(id);
+        if (auto* const line = dynamic_cast<RoadComboLineC*>(GetLine(*this, id)))
+            line->Load();
+    });
 }
 
 // --- General

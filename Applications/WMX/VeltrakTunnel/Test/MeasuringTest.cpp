@@ -260,6 +260,15 @@ TEST_F(TunnelMeasuring, WhatIsChosenWhileAPointIsMeasuredIsForTheNext)
     }
 }
 
+TEST_F(TunnelMeasuring, WhatWasTypedForTheNextPointIsShownWhenThisOneIsGivenUp)
+{
+    Begin(ST_CheckProfile, [](auto& tunnel) { tunnel.m_bProfileExtraOffset = true; });
+    GoTo(L"Reflector Radius");
+    PressAtOnce({KEY_F1, '0', '.', '1', KEY_ENTER, KEY_ESC});
+    Expect(L"No point was stored");
+    EXPECT_NEAR(Number(L"Reflector Radius"), 0.1, 1e-6);
+}
+
 // The sight to a hole 3 m right of the instrument and 2.5 m above it, 30 m away, against an axis that rises by 1 %
 TEST_F(TunnelMeasuring, PositFindsTheFaceAndTheAnglesToTheAxisEitherWay)
 {
