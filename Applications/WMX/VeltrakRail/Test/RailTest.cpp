@@ -261,7 +261,7 @@ TEST_F(Rail, WhatIsChosenWhileAPointIsMeasuredIsForTheNext)
     } cases[] = {
         {L"Rail", {KEY_LEFT}, "_OffsetSltdRail", 0.5, 0.5 + 0.7175},
         {L"Raise Left Rail", {'1', '2', '0', KEY_ENTER}, "_DefCantDesign", 0, 0.12},
-        {L"Fix Point", {KEY_RIGHT}, "_StakeOffset", 0, -2.5},
+        {L"Fix Point", {KEY_RIGHT, KEY_RIGHT, KEY_RIGHT}, "_StakeOffset", 0, -2.5}, // past <None>
     };
     const auto read = [](const char* key) {
         double value = 0;
@@ -291,6 +291,7 @@ TEST_F(Rail, WhatIsChosenWhileAPointIsMeasuredIsForTheNext)
         WaitForPoint(++points);
         EXPECT_NEAR(read(key), next, 0.002);
     }
+    EXPECT_EQ(Shown(L"Fix Point"), L"M12");
 }
 
 TEST_F(Rail, AJobPointAndItsHeightCanBeStakedAndLeftAgain)
