@@ -52,6 +52,7 @@ public:
                         {TXT::LastPoint, SearchT::SK_LastPoint}});
         SetFunctionKey(F5, TXT::DEFLT, [this] {
             Model().Take(SearchT());
+            Model().Modified();
             RefreshActiveDialog();
         });
     }

@@ -79,6 +79,7 @@ public:
         m_poNote->SetAlign(GUI::TextCtrlC::Center);
         SetFunctionKey(F5, TXT::DEFLT, [this] {
             m_oModel.m_dQtkWidth = m_oModel.m_dQtkHeight = 4 * GON;
+            m_oModel.Modified();
             RefreshControls();
         });
     }
@@ -164,6 +165,7 @@ private:
     {
         m_oModel.m_oZsWindow = window;
         m_oModel.m_bZsWindowOn = true;
+        m_oModel.Modified();
         RefreshControls();
     }
 
