@@ -145,6 +145,7 @@ void ObjectWizardStringlineMapControllerC::SelectLine(unsigned long id)
         layer.SetCentrelineId(id);
         layer.SetChainageStringlineId(id);
         layer.GetChainageStringline()->GetChainage(m_oTask.m_oPlotChainage, 0);
+        m_oTask.ForgetRanges();
     }
     ShowMarker();
 }
