@@ -47,7 +47,7 @@ public:
     void SelectDefaultLines();
 
     // Cuts the section at the plot chainage, then does the two above.
-    void UpdateCrossSection(bool invalidate);
+    void UpdateCrossSection();
 
 private:
     struct CopyT {

@@ -19,7 +19,6 @@ bool ViewDataModelC::Step(const RCL::DoubleC& distance)
 
 void ViewDataModelC::Recut()
 {
-    m_poLayer->InvalidatePolyline3DInfo();
     m_poLayer->CutAtChainage(m_oChainage, *m_poSection);
 }
 
