@@ -46,6 +46,7 @@ protected:
     void PrepareMeasurement() override;
     void OnOperationDistEvent(unsigned short event, unsigned long operation) override;
     void OnSuspend() override;
+    void OnResume() override;
     void OnTargetPointMeasFinished(MeasResultT) override;
 
 private:

@@ -54,11 +54,15 @@ private:
     void CalcAndSetResults() override;
 
     static bool IsCarriedToFace();
+    bool IsOnBoom() const;
     bool IsAgainstChainage() const;
     double GetDrillAzimuth() const;
     void CarryToFace();
     void CalcAnglesToAxis();
     void CalcAnglesOfBoom();
     void ResetJumboValues();
+
+    // At the defined chainage
+    GMP::Point3DC m_oHole;
 };
 } // namespace VKT

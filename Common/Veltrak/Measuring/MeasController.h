@@ -64,6 +64,7 @@ protected:
 private:
     class PagesC;
 
+    void OpenExtras();
     bool IsInFront() const;
     bool IsAdmitted(unsigned short handle);
     bool PrepareRecords();
