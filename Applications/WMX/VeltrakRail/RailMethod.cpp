@@ -222,6 +222,10 @@ void RailSetoutMethodI::ResetResults()
 {
     SetoutMethodI::ResetResults();
     m_oTrack = {};
+    if (auto& values = static_cast<RailSetoutModelC&>(*GetSetoutModel()); values.GetPt3D(MeasuredPoint).IsEmpty()) {
+        values.SetCalculateActualSuperElevation(false); // the two points are those of one setup
+        values.InitValue(FirstCantPoint);
+    }
     for (const long id :
          {CentrelineChainage,  ActualCant,     DesignCant,     LowerRailHeight, LowerRailHeightDiff, SelectedOffset,
           SelectedHeightDiff,  CantOffset,     CantHeightDiff, LeftRailOffset,  LeftRailHeightDiff,  RightRailOffset,

@@ -62,10 +62,15 @@ StringC MeasuringControllerC::GetTitleStr() const
 
 bool MeasuringControllerC::ConfirmClose(bool byUser)
 {
-    if (!byUser || !GetDistanceProc()->IsStarted())
-        return true;
-    StopDist();
-    return false;
+    return !byUser || (!StopRunning() && !GiveUpPending());
+}
+
+bool MeasuringControllerC::StopRunning()
+{
+    const bool isRunning = GetDistanceProc()->IsStarted();
+    if (isRunning)
+        StopDist();
+    return isRunning;
 }
 
 void MeasuringControllerC::OnActiveDialogClosed(long id, long code)

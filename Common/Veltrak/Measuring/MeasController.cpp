@@ -184,23 +184,25 @@ void MeasControllerC::OnControllerClosed(long code)
     EndRun();
 }
 
-// ESC first stops what runs, then leaves a peg, then the screen.
-bool MeasControllerC::ConfirmClose(bool byUser)
+bool MeasControllerC::StopRunning()
 {
-    if (byUser && m_oPositioning.IsIterating()) {
-        AbortMeasurement();
-        m_oPositioning.Abort();
+    if (!m_oPositioning.IsIterating())
+        return MeasuringControllerC::StopRunning();
+    AbortMeasurement();
+    m_oPositioning.Abort();
+    return true;
+}
+
+// A peg
+bool MeasControllerC::GiveUpPending()
+{
+    if (!IsPegStaked(GetValues()))
         return false;
-    }
-    if (!MeasuringControllerC::ConfirmClose(byUser))
-        return false;
-    if (!byUser || !IsPegStaked(GetValues()))
-        return true;
     GetValues().SetBool(VAL::PegPlaced, false);
     GetValues().SetBool(VAL::SurfacePegPlaced, false);
     GetMethod().Recalculate();
     Refresh();
-    return false;
+    return true;
 }
 
 // A repeated POSIT always has another distance ahead, so QUIT does not wait for it.
