@@ -187,6 +187,45 @@ TEST_F(Rail, TheCantOfTwoPointsEndsWithEveryWayOut)
     });
 }
 
+TEST_F(Rail, TheFirstPointOfACantGoesWithItsSetup)
+{
+    AddBranch(true);
+    Begin(ST_CheckTrack, VK::ModeT::Standard, [](auto& s) { s.m_eUpdateAngle = VK::UpdateAngleT::Manual; });
+    Press({KEY_F1}, L"Check Track");
+    MeasureAt(Beside(150, 0.4, 100.5));
+    Press({KEY_SHIFT, KEY_F5, '2'}, L"Check Track: 2nd Point");
+    const auto lookAbove = [this](double height) {
+        On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagement); });
+        Expect(L"Reflectors");
+        SetStation(1990, 1130, height, 1.5F, 77);
+        Press({KEY_ESC}, L"Point ID");
+    };
+    lookAbove(101);
+    EXPECT_EQ(Screen().title, L"Check Track: 2nd Point of Cant");
+    lookAbove(102);
+    EXPECT_EQ(Screen().title, L"Check Track");
+    Do([] { EXPECT_FALSE(ABL::CommandFactoryContainerC::GetFactory(CMD::MeasureSuperElevation)->CanExecute()); });
+}
+
+struct RailSlowly : Rail {
+    RailSlowly() { m_iPace = 1; }
+};
+
+TEST_F(RailSlowly, EscStopsTheDistanceBeforeItEndsTheCant)
+{
+    AddBranch(true);
+    Begin(ST_CheckTrack, VK::ModeT::Standard);
+    Press({KEY_F1}, L"Check Track");
+    MeasureAt(Beside(150, 0.4, 100.5));
+    Press({KEY_SHIFT, KEY_F5, '2'}, L"Check Track: 2nd Point");
+    UseMode(MeasT::EM_Precise);
+    PressAtOnce({KEY_F1, KEY_ESC});
+    Expect(L"No point was stored");
+    EXPECT_EQ(Screen().title, L"Check Track: 2nd Point of Cant");
+    Press({KEY_ESC}, L"Point ID");
+    EXPECT_EQ(Screen().title, L"Check Track");
+}
+
 TEST_F(Rail, SettingsTakeEffectWhileMeasuringAndOutlastOffAndOn)
 {
     AddTrack([](auto& job) {
@@ -447,6 +486,25 @@ TEST_F(FixPoints, AChosenOneIsStakedAlsoAfterItWasEditedAndUntilItIsDeleted)
     EXPECT_EQ(Shown(L"Fix Point"), L"<None>");
     Press({KEY_RIGHT}, L"M20");
     Press({KEY_RIGHT}, L"<None>");
+}
+
+TEST_F(FixPoints, AChosenOneCountsFromTheRailAlsoAfterAJobPointWithItsHeight)
+{
+    AddTrack([](auto& job) {
+        BranchT().AddLayer(job, L"Line", true, false);
+        SMP::AddControlPoint(job, L"M12", 0.3, -2.5, 0);
+    });
+    AddPoint(L"Mast", 2007, 1050, 103);
+    Begin(ST_StakeTrack, VK::ModeT::Standard, [](auto& s) { s.m_bStoredOffsetUsed = true; });
+    Press({KEY_F1}, L"<None>");
+    Run(CMD::StakeJobPoint);
+    Expect(L"Mast");
+    Press({KEY_DOWN, KEY_F1}, L"Use the height");
+    Press({KEY_F6});
+    Do([] { ExpectDesignPoint({2007, 1050, 103}); });
+    GoTo(L"Fix Point");
+    Press({KEY_RIGHT}, L"M12");
+    ExpectStaked(-2.5, 100.8);
 }
 
 TEST_F(FixPoints, NoneIsNamedWhenAnotherPlaceIsStaked)

@@ -1,6 +1,7 @@
 // POSIT and the scan in a simulated tube, by the keys
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/TransactionManager.h"
+#include "Appframe/Shell/CommandFactory.h"
 #include "Applications/WMX/VeltrakTunnel/AngularLimits.h"
 #include "Applications/WMX/VeltrakTunnel/ScanMethod.h"
 #include "Applications/WMX/VeltrakTunnel/Test/TestTunnel.h"
@@ -10,6 +11,8 @@
 #include "Common/Veltrak/Settings/Choices.h"
 #include "Jobstore/DbDatabase.h"
 #include "Jobstore/DbFilter.h"
+#include "NimboCore/Sensor/Sensor.h"
+#include "Registry/Commands.h"
 
 #include <gmock/gmock.h>
 
@@ -201,6 +204,29 @@ TEST_F(TunnelMeasuring, NoHoleIsStakedOrNamedThatNobodyHasChosen)
     Expect(L"<None>");
 }
 
+TEST_F(TunnelMeasuring, AHoleFollowsItsPointWhenThatIsCorrected)
+{
+    AddPoint(L"Bolt 7", 4, 5, 0);
+    Begin(ST_StakeProfile);
+    GoTo(L"Job Point");
+    Press({KEY_RIGHT}, L"Bolt 7");
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagement); });
+    Expect(L"Reflectors");
+    Do([] {
+        ABL::TransactionManagerC::RunWrite([] {
+            const auto bolt =
+                ABL::DBCommonFunctionsC::GetMain(L"Bolt 7", ABL::AppSystemInfoC::GetMeasJobDatabase(false));
+            auto position = bolt->GetPosition();
+            position.SetCoords({4.5, 3.2, 0});
+            bolt->SetPosition(position);
+            return true;
+        });
+    });
+    Press({KEY_ESC}, L"Bolt 7");
+    EXPECT_EQ(Shown(L"Stake Offset").substr(0, 6), L"3.2000");
+    EXPECT_EQ(Shown(L"Stake ΔHeight").substr(0, 6), L"4.5000");
+}
+
 TEST_F(TunnelMeasuring, StepSaysThatItHasSetAPointOnlyWhenItHas)
 {
     Begin(ST_StakeProfile);
@@ -260,9 +286,10 @@ TEST_F(TunnelMeasuring, WhatIsChosenWhileAPointIsMeasuredIsForTheNext)
     }
 }
 
-TEST_F(TunnelMeasuring, WhatWasTypedForTheNextPointIsShownWhenThisOneIsGivenUp)
+TEST_F(TunnelMeasuringSlowly, WhatWasTypedForTheNextPointIsShownWhenThisOneIsGivenUp)
 {
     Begin(ST_CheckProfile, [](auto& tunnel) { tunnel.m_bProfileExtraOffset = true; });
+    UseMode(MeasT::EM_Precise);
     GoTo(L"Reflector Radius");
     PressAtOnce({KEY_F1, '0', '.', '1', KEY_ENTER, KEY_ESC});
     Expect(L"No point was stored");
@@ -309,6 +336,20 @@ TEST_F(TunnelMeasuring, TheJumboIsCheckedByADistanceToItsBoom)
         Expect(text);
         Press({KEY_F4});
     }
+
+    // One that has no distance is not made up for at the next hole.
+    Place("signal 0");
+    Press({KEY_SHIFT, KEY_F5}, L"Check Jumbo Position");
+    TestScreen::Tap(L"Check Jumbo Position");
+    Expect(L"signal is too weak");
+    Press({KEY_ESC}, L"Stake Offset");
+    Place("signal 100");
+    Fill({{L"Stake Offset", L"-1"}});
+    Press({KEY_SHIFT, KEY_F4}, L"has been reached");
+    EXPECT_FALSE(Screen().modal);
+    Press({KEY_F2});
+    EXPECT_TRUE(Until([] { return !WPI::Sensor()->IsDistanceMeasurementRunning(); }));
+    EXPECT_FALSE(Screen().modal);
 }
 
 TEST_F(TunnelMeasuring, AScanGivesTheDeviationOfTheTubeAtEveryPoint)
@@ -387,6 +428,16 @@ TEST_F(TunnelMeasuring, ATiltedFullScanKeepsOnlyPointsInItsPlaneAndFillsTheFloor
         EXPECT_NEAR(point.deviation, 0.1, 1e-4);
         EXPECT_NEAR(point.chainage, 558, 0.005);
     }
+}
+
+// The only way without motors
+TEST_F(TunnelMeasuring, PointsMeasuredByHandStayInATiltedScan)
+{
+    Begin(ST_ScanProfile, [](auto& tunnel) { tunnel.m_eScanMode = ScanModeT::Tilted; });
+    PressFor({KEY_F4}, L"ALL");
+    Place("target 13 70");
+    Measure();
+    EXPECT_EQ(Scanned().size(), 1U);
 }
 
 // A wall 2 m left of the instrument takes the last two points of the sweep 1.8 m into the profile.
