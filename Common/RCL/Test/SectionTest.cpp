@@ -48,6 +48,21 @@ TEST(Section, FindsTheEdgeNearAPoint)
     EXPECT_FALSE(section.GetClosestEdge(DoubleC(), 0, BASE_PROJ_HZ, edge, index));
 }
 
+// A turning lane without width on either side, as lines are cut one by one
+TEST(Section, PassesOverAnEdgeWithoutWidth)
+{
+    SectionC section;
+    const double places[] = {-5, -5 + 1e-12, 5, 5 + 1e-12};
+    for (int i = 0; i < 3; ++i)
+        section.AddEdge(MakeRef<SectionEdgeC>(places[i], 10, places[i + 1], 10));
+    for (const double offset : {-5.01, -5.0, 5.0, 5.01}) {
+        SectionC::EdgeT edge;
+        unsigned index = 99;
+        ASSERT_TRUE(section.GetClosestEdge(offset, 10, BASE_PROJ_HZ, edge, index));
+        EXPECT_EQ(index, 1U) << offset;
+    }
+}
+
 TEST(Section, FindsTheNodeNearAPoint)
 {
     SectionC section = MakeSection();

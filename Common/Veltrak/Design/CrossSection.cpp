@@ -40,6 +40,11 @@ bool HasStringlineCutFailed(const RCL::SectionC::NodeT& node, bool needsHeight)
     return needsHeight && (!node->GetHeight().IsValid() || node->GetExtStatus(RCL::ALIGNMENT_VT) != RCL::EXT_ON_PATH);
 }
 
+bool IsInSurface(const RCL::SectionC::NodeT& node)
+{
+    return !HasStringlineCutFailed(node, true) && node->IsInLayerSurface();
+}
+
 bool IsInCorridor(const RCL::DoubleC& offset, double corridor)
 {
     return RCL::RCL_Abs(offset) <= corridor;
@@ -77,8 +82,7 @@ void CrossSectionC::CreateEdges()
     const double corridor = GetHzWorkingCorridor();
     NodeT last;
     for (const NodeT& node : GetNodes()) {
-        if (HasStringlineCutFailed(node, true) || !node->IsInLayerSurface() ||
-            !IsInCorridor(node->GetOffset(), corridor))
+        if (!IsInSurface(node) || !IsInCorridor(node->GetOffset(), corridor))
             continue;
         if (last)
             AddEdge(GMP::MakeRef<CrossSectionEdgeC>(last, node));

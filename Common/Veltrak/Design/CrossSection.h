@@ -128,5 +128,8 @@ private:
 // There is no node, or its line does not reach the section in plan, or in the profile where the height is needed.
 bool HasStringlineCutFailed(const RCL::SectionC::NodeT& node, bool needsHeight);
 
+// The surface runs through its line there.
+bool IsInSurface(const RCL::SectionC::NodeT& node);
+
 bool IsInCorridor(const RCL::DoubleC& offset, double corridor);
 } // namespace VK

@@ -225,6 +225,26 @@ TEST_P(MethodOnWindingRoads, EveryPointHasTheFootThatIsMeantInWhateverOrder)
     });
 }
 
+TEST_P(MethodOnWindingRoads, ATypedChainageCutsTheLinesBesideIt)
+{
+    const WindingRoadT& road = GetParam();
+    Open(road.MakeLandXml());
+    Run([&] {
+        Use(ST_CheckStringline, {}, L"Right Edge");
+        for (const double part : {0.1, 0.95, 0.3, 0.6, 0.2, 0.8, 0.5}) {
+            const double chainage = part * road.GetLength();
+            SCOPED_TRACE(chainage);
+            CrossSectionC& section = *Task().m_poSection;
+            ASSERT_TRUE(Task().GetSelectedLayer()->CutAtChainage(Chainage(chainage), section));
+            for (const auto& [name, offset] : {std::pair(L"Left Edge", -3.5), {L"Right Edge", 3.5}}) {
+                const auto node = section.FindNode(Id(name));
+                EXPECT_NEAR(node->GetOffset().GetDbl(), offset, 0.002);
+                EXPECT_NEAR(node->GetHeight().GetDbl(), road.HeightAt(chainage) - 0.0875, 0.002);
+            }
+        }
+    });
+}
+
 INSTANTIATE_TEST_SUITE_P(Roads, MethodOnWindingRoads,
                          testing::Values(WindingRoads::HAIRPIN, WindingRoads::LOOP, WindingRoads::SKEW_LOOP,
                                          WindingRoads::SERPENTINE));
@@ -608,6 +628,12 @@ TEST_F(Method, CrossSlopeCrownAndLayer)
                                      {"_DeltaOffset", -1.5}});
         EXPECT_EQ(Values().GetStr(CrownSide), L"Left");
 
+        // The surface below the pole counts on either half, whichever is the reference.
+        for (const double offset : {-2, 2}) {
+            MeasureAt(1050, offset, 100.95);
+            EXPECT_TRUE(GetPlotDeltaText().ends_with(L"ΔHt:0.000")) << UTL::ToUtf8(GetPlotDeltaText());
+        }
+
         Use(ST_StakeLayer, {});
         ASSERT_TRUE(Define(1060));
         MeasureAt(1050, 5.5, 100);
@@ -621,6 +647,15 @@ TEST_F(Method, CrossSlopeCrownAndLayer)
         EXPECT_EQ(Values().GetStr(RightLineName), L"Right Toe");
         MeasureAt(1050, -9.5, 98);
         ExpectValues({{LayerHeightDiff, 0.0875}});
+
+        // Also where the toe lies beyond the working corridor
+        for (const double corridor : {7.0, 200.0}) {
+            Settings().m_dOffsetRange = corridor;
+            for (const double offset : {-6.0, 6.0}) {
+                MeasureAt(1050, offset, EDGE - 1.25);
+                ExpectValues({{LayerHeightDiff, 0}});
+            }
+        }
         Task().GetData().define.expandEndSlope = false;
         MeasureAt(1050, -9.5, 98);
         ExpectValues({{LayerHeightDiff, NONE}, {CutFill, NONE}});
