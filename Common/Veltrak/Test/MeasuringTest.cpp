@@ -378,6 +378,23 @@ TEST_F(RoadMeasuring, APlaceThatTheTelescopeIsOnlyTurnedToIsSpokenOfWhenItIsStor
     WaitForPoint(1);
 }
 
+// The telescope is on its way to the next pole, and goes on being followed.
+TEST_F(RoadMeasuring, AnExtraTakesThePointWhereItWasMeasured)
+{
+    BeginAtEdge([](auto& road) { road.m_eUpdateAngle = UpdateAngleT::Automatic; });
+    AimBeside(1047.5, 4.9, EDGE);
+    Press({KEY_F2, KEY_F6});
+    AwaitNumber(L"ΔChainage", 2.5);
+    AimBeside(1060, 3.5, EDGE);
+    const auto isFollowed = [] { return GetValues().GetDouble(VAL::DeltaChainage) < -5; };
+    EXPECT_TRUE(Until(isFollowed));
+    Press({KEY_SHIFT, KEY_F5}, L"Extras");
+    GoTo(L"Equalise Chainage");
+    Expect(L"ΔChainage");
+    EXPECT_NEAR(Do([] { return GetValues().GetChainage(VAL::DefinedChainage).GetChainage().GetDbl(); }), 1047.5, 1e-3);
+    EXPECT_TRUE(Until(isFollowed));
+}
+
 TEST_F(RoadMeasuring, ATrackedPoleThatLeavesTheRoadIsSpokenOf)
 {
     BeginAtEdge();
@@ -652,6 +669,47 @@ TEST_F(RoadMeasuring, AManualSlopeReplacesTheDesignUntilItIsReset)
     AwaitNumber(L"ΔOffset", -0.3);
     Press({KEY_ESC}, L"Stake Slope");
     AwaitNumber(L"ΔOffset", -0.5);
+}
+
+TEST_F(RoadMeasuring, TheChosenLinesStayWhileNoneAreCut)
+{
+    Begin(ST_StakeSlope);
+    Fill(L"Def Chainage", L"1040");
+    Choose(L"Left Line", L"Right Edge");
+    GoTo(L"Def Chainage");
+    Press({KEY_CE, KEY_ENTER});
+    EXPECT_EQ(Shown(L"Left Line") + Shown(L"Right Line"), L"Right EdgeRight Toe");
+    Fill(L"Def Chainage", L"1065");
+    EXPECT_EQ(Shown(L"Left Line") + Shown(L"Right Line"), L"Right EdgeRight Toe");
+}
+
+TEST_F(RoadMeasuring, ALookAtAnotherLayerLeavesWhatTheHingeHeightCountsFrom)
+{
+    Begin(ST_StakeManualSlope);
+    Fill(L"Def Chainage", L"1050");
+    Choose(L"Hinge Height by", L"ΔHt to Line");
+    Fill(L"Hinge ΔHeight", L"0.35");
+    Choose(L"Layer", L"Subgrade");
+    Press({KEY_LEFT}, L"Surface");
+    EXPECT_EQ(Shown(L"Hinge Height by"), L"ΔHt to Line");
+    AwaitNumber(L"Hinge ΔHeight", 0.35);
+}
+
+// The pole stands 0.1 m below the right half of the road.
+TEST_F(RoadMeasuring, ACrownIsStakedToTheHeightInForce)
+{
+    Begin(ST_StakeCrown);
+    Fill(L"Def Chainage", L"1050");
+    Press({KEY_F1}, L"Stake Offset");
+    AimBeside(1050, 2, 100.85);
+    Press({KEY_F2, KEY_F6});
+    AwaitNumber(L"ΔHt Left", 0.2);
+    AwaitNumber(L"ΔHt Right", 0.1);
+    Press({KEY_F5});
+    Fill(L"Manual Height", L"102");
+    Press({KEY_F6});
+    AwaitNumber(L"ΔHt Left", 1.15);
+    AwaitNumber(L"ΔHt Right", 1.15);
 }
 
 TEST_F(RoadMeasuring, AManualSlopeIsDefinedAtItsHinge)

@@ -47,12 +47,13 @@ protected:
         Press({KEY_F1}, L"Ch Increment");
     }
 
-    static void AddTerrain()
+    static void AddTerrain(int models = 1)
     {
-        AddJob({L"Terrain", CARD}, JOB_Dtm, [](ODM::DbDatabaseC& job) {
+        AddJob({L"Terrain", CARD}, JOB_Dtm, [=](ODM::DbDatabaseC& job) {
             const auto model = GMP::MakeRef<GMP::TerrainModelC>();
             model->SetTriangles({{-50, 0, 90}, {50, 0, 90}, {0, 200, 110}}, {{0, 1, 2}});
-            ODM::DbFeatureC::CreateFeature(&job)->SetGeometry(model);
+            for (int i = 0; i < models; ++i)
+                ODM::DbFeatureC::CreateFeature(&job)->SetGeometry(model);
         });
         Do([] {
             const SessionC session;
@@ -166,15 +167,48 @@ TEST_F(Tools, WithZigZagAJobPointIsOnItsSideAgainAfterABox)
     ExpectDesignPoint(-3, 70, 101.4);
 }
 
-TEST_F(Tools, ATypedHeightOutlastsABox)
+TEST_F(Tools, TheHeightFromBeforeABoxComesBackWithItsPlace)
 {
+    AddPoint(L"Gully", -3, 70, 99.5);
     Stake(ST_StakeStringline);
+    const auto useBox = [](const StringC& height) {
+        Open(CMD::BoxSetout, L"Origin Easting");
+        Enter(L"5");
+        GoTo(L"Origin Height");
+        Enter(height);
+        Press({KEY_F3, KEY_F1}, L"Ch Increment");
+        EXPECT_NEAR(Get(VAL::DesignHeight), std::stod(height), 1e-6);
+        Open(CMD::BoxSetout, L"Origin Easting");
+        Press({KEY_F3, KEY_F1});
+    };
+    useBox(L"102");
+    ExpectDesignPoint(0, 50, 101);
     GoTo(L"Manual Height");
     Enter(L"97");
-    Open(CMD::BoxSetout, L"Origin Easting");
-    Enter(L"5");
-    Press({KEY_F3, KEY_F3, KEY_F1});
+    useBox(L"97");
     ExpectDesignPoint(0, 50, 97);
+    useBox(L"102");
+    ExpectDesignPoint(0, 50, 97);
+    GoTo(L"Manual Height");
+    Press({KEY_CE, KEY_ENTER});
+    Open(CMD::StakeJobPoint, L"Gully");
+    Press({KEY_DOWN, KEY_F1}, L"Use the height");
+    Press({KEY_F6});
+    useBox(L"102");
+    ExpectDesignPoint(-3, 70, 99.5);
+}
+
+TEST_F(Tools, AnOriginThatIsTypedIsLeftWithContAndGivenUpWithEsc)
+{
+    Stake(ST_StakeStringline);
+    for (const auto& [key, east] : {std::pair(KEY_ESC, 0), {KEY_F1, 2}}) {
+        Open(CMD::BoxSetout, L"Origin Easting");
+        GoTo(L"Origin Easting");
+        Enter(L"2");
+        EXPECT_NEAR(Get(VAL::DesignEasting), 2, 1e-6);
+        Press({key});
+        ExpectDesignPoint(east, 50, 101);
+    }
 }
 
 TEST_F(Tools, ATerrainModelGivesTheDesignHeightUntilItIsSwitchedOff)
@@ -244,6 +278,27 @@ TEST_F(Tools, TheReferenceShiftProposesTheElementAtTheHingeAndKeepsItsDirection)
     EXPECT_EQ(Number(L"Shift Distance"), -0.3);
     Press({KEY_F2}, L"Ch Increment");
     EXPECT_FALSE(Do([] { return Configs().GetActiveSetoutModel()->GetBool(VAL::ReferenceShiftUsed); }));
+}
+
+TEST_F(Tools, ATerrainModelThatIsOnlyLookedAtIsLeftWithEsc)
+{
+    AddTerrain(2);
+    Stake(ST_StakeSlope, 1);
+    AimAt(6, 50, 94);
+    Press({KEY_F2});
+    EXPECT_TRUE(Until([] { return Configs().GetActiveSetoutModel()->GetSection()->GetEdgeCount() == 4; }));
+    const auto getChosen = [] {
+        return Do([] { return Configs().GetActiveObjectWizardModel()->GetData().define.dtmIndex; });
+    };
+    for (const auto& [key, chosen] : {std::pair(KEY_F1, 1U), {KEY_ESC, 1U}, {KEY_F1, 0U}}) {
+        Open(CMD::EnterManualSlope, L"Slope Ratio");
+        while (Shown(L"Hinge Height by") != L"ΔHt to DTM")
+            Press({KEY_RIGHT});
+        GoTo(L"DTM");
+        Press({KEY_RIGHT});
+        Press({key}, L"Ch Increment");
+        EXPECT_EQ(getChosen(), chosen);
+    }
 }
 
 // The design has its hinge 1 m further out than the slope that the user makes instead.
