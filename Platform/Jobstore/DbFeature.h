@@ -84,6 +84,7 @@ class DbFeatureRelationC : public DbObjectC {
 public:
     enum RoleT : unsigned long { FR_Centreline = 4, FR_OutsideSurface = 8 };
     static DbFeatureRelationC* CreateFeatureRelation(DbDatabaseC*, const DbFeatureRelationC* prototype = nullptr);
+    const DbFeatureRefC& GetParentFeature() const { return m_oParentFeature; }
     void SetParentFeature(const DbFeatureRefC& value) { Set(m_oParentFeature, value); }
     const DbFeatureRefC& GetChildFeature() const { return m_oChildFeature; }
     void SetChildFeature(const DbFeatureRefC& value) { Set(m_oChildFeature, value); }

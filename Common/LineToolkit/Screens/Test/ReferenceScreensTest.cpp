@@ -7,6 +7,7 @@
 #include "Common/LineToolkit/Screens/JobReferences.h"
 #include "Common/LineToolkit/Screens/Records.h"
 #include "Common/LineToolkit/Screens/ReferenceSelection.h"
+#include "Common/RCL/DbStringlineAccessor.h"
 #include "Common/Samples/Sample.h"
 #include "Common/StationBase/Test/TestMeasuring.h"
 #include "Common/StationBase/Test/TestScreen.h"
@@ -452,6 +453,35 @@ TEST_F(ReferenceScreens, ImportTakesARoadLineWithItsStations)
     Press({KEY_F1});
     EXPECT_NEAR(ExpectChosen().As3D()->GetHeightAtChainage(379.5).value_or(0), 410, 0.0001);
     EXPECT_THAT(Stored(), ElementsAre(L"CL -120.5 1000 879.5"));
+}
+
+// Its start was changed after it had been converted.
+TEST_F(ReferenceScreens, ImportTakesAnEdgeWithTheStartOfItsRoad)
+{
+    AddJob(L"Bypass", ROAD_JOB, CARD, [](DbDatabaseC& job) {
+        const ODM::DbFeatureRefC layer = ODM::DbFeatureC::CreateFeature(&job);
+        layer->SetFeatureId(L"Top");
+        layer->SetFeatureType(ODM::DbFeatureC::FT_Layer);
+        for (const StringC name : {L"Axis", L"Edge"}) {
+            const bool isAxis = name == L"Axis";
+            const auto line = AddFeature(job, name, WithProfile(Line({0, 400}, {1000, 420})).ExportToPolyline());
+            auto* const stationing = ODM::DbRoadStationingC::CreateRoadStationing(&job);
+            stationing->SetPolyline(line);
+            stationing->SetStationFrom(10000000);
+            auto* const relation = ODM::DbFeatureRelationC::CreateFeatureRelation(&job);
+            relation->SetParentFeature(layer);
+            relation->SetChildFeature(line);
+            relation->ModifyRolesOfChildFlag(isAxis ? ODM::DbFeatureRelationC::FR_Centreline : 0UL, 0);
+            RCL::DbStringlineAccessorC(line->GetGenericResult(RCL::DbStringlineAccessorC::NAME))
+                .SetDeltaStaShift(isAxis ? 33 : 0);
+        }
+    });
+    ShowList();
+    Press({KEY_F5}, L"Import Reference");
+    Press({KEY_RIGHT}, L"Bypass");
+    Press({KEY_DOWN, KEY_DOWN, KEY_RIGHT}, L"Edge");
+    Press({KEY_F1}, L"Edge has been imported");
+    EXPECT_THAT(Stored(), ElementsAre(L"Edge 1033 1000 2033"));
 }
 
 TEST_F(ReferenceScreens, ImportReadsRoadFilesWithTheCallersReaders)
