@@ -144,10 +144,44 @@ bool ConfigModelC::LoadConfigData()
 
 bool ConfigModelC::StoreConfigData()
 {
-    if (m_oStored != static_cast<SettingsT&>(*this) && !AppConfigModelC::StoreConfigData())
-        return false;
-    m_oStored = *this;
-    return true;
+    const SettingsT users = GetUsers();
+    if (m_oStored == users)
+        return true;
+    const SettingsT inForce = std::exchange(static_cast<SettingsT&>(*this), users);
+    const bool isStored = AppConfigModelC::StoreConfigData();
+    static_cast<SettingsT&>(*this) = inForce;
+    if (isStored)
+        m_oStored = users;
+    return isStored;
+}
+
+void ConfigModelC::LendSeveralLayers()
+{
+    m_bLayersLent = std::exchange(hasSingleLayers, false);
+}
+
+void ConfigModelC::LendRailJob()
+{
+    m_ooRoadContent = content;
+    SetJobType(JobTypeT::Rail);
+}
+
+void ConfigModelC::GiveBack()
+{
+    static_cast<SettingsT&>(*this) = GetUsers();
+    m_bLayersLent = false;
+    m_ooRoadContent.reset();
+}
+
+SettingsT ConfigModelC::GetUsers() const
+{
+    SettingsT users = *this;
+    users.hasSingleLayers = hasSingleLayers || m_bLayersLent;
+    if (m_ooRoadContent && jobType == JobTypeT::Rail) {
+        users.jobType = JobTypeT::Road;
+        users.content = *m_ooRoadContent;
+    }
+    return users;
 }
 
 void ConfigModelC::Fields(ABL::FieldsC& field)

@@ -712,6 +712,40 @@ TEST_F(Editor, AFileIsOpenedOnlyWhenItIsSoundAndBackedUp)
     EXPECT_EQ(Text(File("Road.xmb")), foreign);
 }
 
+TEST_F(Editor, WhatARoadNeedsOfTheSettingsEndsWithIt)
+{
+    const auto getSettings = [] {
+        return Do([] {
+            const auto config = UTL::MakeRef<ConfigModelC>();
+            config->LoadConfigData();
+            return std::tuple(config->jobType, config->content, config->hasSingleLayers, config->verticalFactor);
+        });
+    };
+    Lay("<CoordGeom><Spiral spiType='bloss' rot='cw' length='10' radiusStart='INF' radiusEnd='900'><Start>0 0</Start>"
+        "<End>10 0</End></Spiral></CoordGeom>",
+        "Siding");
+    Lay(std::string(PLAN) + PROFILE +
+            "<CrossSects><CrossSect name='A' sta='1000'><CrossSectSurf name='Top'>"
+            "<PntList2D>0 50 4 49.8</PntList2D></CrossSectSurf><CrossSectSurf name='Base'>"
+            "<PntList2D>0 49 4 48.8</PntList2D></CrossSectSurf></CrossSect></CrossSects>",
+        "Lane");
+    Configure([](SettingsT& settings) { settings.lastRoadFile = L"Siding"; });
+    Start(TaskT::OpenFile);
+    Keys(L"F1", L"is now Rail");
+    Keys(L"ENTER", L"Edit Hz Alignment");
+
+    // Settings that are changed meanwhile are stored without it.
+    Keys(L"SHIFT F2 F6", L"Rail");
+    Keys(L"DOWN RIGHT F1 ESC", L"Choose Task");
+    EXPECT_EQ(getSettings(), std::tuple(JobTypeT::Road, ContentT::WithSections, true, 1.0));
+    Keys(L"DOWN LEFT F1", L"Edit Hz Alignment");
+    Keys(L"SHIFT F2 F6", L"Content");
+    EXPECT_EQ(Value(L"Job Type"), L"Road");
+    Keys(L"F6", L"Several");
+    Keys(L"F1 SHIFT F6", L"Main Menu");
+    EXPECT_EQ(getSettings(), std::tuple(JobTypeT::Road, ContentT::WithSections, true, 1.0));
+}
+
 TEST_F(Editor, OpeningNamesWhatTheFileHoldsBesideTheRoad)
 {
     Lay(std::string(PROFILE) + "</Alignment><Alignment name='Main Axis'>" + PLAN + "<Cant/>");
