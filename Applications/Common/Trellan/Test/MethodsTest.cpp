@@ -230,5 +230,17 @@ TEST(Methods, TheValuesOfAVertexGiveItAgainOnBothSides)
         }
     }
 }
+
+TEST(Methods, AKerbKeepsItsHeightWhenItsWidthIsTyped)
+{
+    const ValuesC kerb = Describe({3.5, 0.12}, {3.5, 0}, 100);
+    const VertexDataC wider = VertexByGrade(kerb.With(F_HorizDist, 0.02));
+    EXPECT_NEAR(wider.offset, 3.52, 1e-9);
+    EXPECT_NEAR(wider.height, 0.12, 1e-9);
+
+    // A new vertex has none yet.
+    const ValuesC isNew{{F_InnerOffset, 3.5}, {F_InnerHeight, 0.2}, {F_HorizDist, 0.02}, {F_Grade, 0}};
+    EXPECT_NEAR(VertexByGrade(isNew).height, 0.2, 1e-9);
+}
 } // namespace
 } // namespace VKE
