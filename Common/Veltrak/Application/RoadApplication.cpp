@@ -82,23 +82,31 @@ bool HasSlopeStep()
     return method != SlopeMethodT::CatchPoint && method != SlopeMethodT::SurfacePeg;
 }
 
+// What these two fail in is told.
+bool ActivateLastProject()
+{
+    ProjectManagerC& projects = *ProjectManagerC::Instance();
+    if (projects.ReadProjectInfo() && Configs().SetActiveConfig(projects.GetProjectInfo().lastApplId))
+        return projects.ActivateProject();
+    ABL::ShowMessage(M::TaskNotLoaded);
+    return false;
+}
+
 bool LoadLastTask()
 {
     const GUI::HourGlasC busy;
-    ProjectManagerC& projects = *ProjectManagerC::Instance();
-    if (!projects.ReadProjectInfo())
+    if (!ActivateLastProject())
         return false;
-    const ProjectInfoC project = projects.GetProjectInfo();
-    if (!Configs().SetActiveConfig(project.lastApplId) || !projects.ActivateProject())
-        return false;
-    Configs().GetActiveConfig()->GetSetoutMethodContainer().SetActiveSetoutMethod(project.lastSetoutType);
-    auto* const wizard = Configs().GetActiveObjectWizardModel();
-    if (!Configs().GetActiveSetoutMethod() || !wizard)
-        return false;
-    wizard->Init();
-    wizard->LoadAllTasks();
-    const auto tasks = wizard->GetTasks(SortOrderT::ByLastUse);
-    return !tasks.empty() && wizard->LoadTask(tasks.front().taskId);
+    Configs().GetActiveConfig()->GetSetoutMethodContainer().SetActiveSetoutMethod(
+        ProjectManagerC::Instance()->GetProjectInfo().lastSetoutType);
+    auto& wizard = *Configs().GetActiveObjectWizardModel();
+    wizard.Init();
+    wizard.LoadAllTasks();
+    const auto tasks = wizard.GetTasks(SortOrderT::ByLastUse);
+    if (Configs().GetActiveSetoutMethod() && !tasks.empty() && wizard.LoadTask(tasks.front().taskId))
+        return true;
+    wizard.TellWhyNotLoaded();
+    return false;
 }
 
 std::unique_ptr<GUI::ControllerC> CreateScreen(ControllerIdT id)
@@ -237,11 +245,8 @@ bool RoadApplicationC::OnEscape(long id)
 
 bool RoadApplicationC::ResumeLastTask()
 {
-    if (!LoadLastTask() || !BeginTask()) {
-        auto* const wizard = Configs().GetActiveObjectWizardModel();
-        wizard ? wizard->TellWhyNotLoaded() : void(ABL::ShowMessage(M::TaskNotLoaded));
+    if (!LoadLastTask() || !BeginTask())
         return false;
-    }
     ProjectManagerC::Instance()->UpdateLastUsedTime();
     return true;
 }

@@ -277,6 +277,8 @@ bool ProjectManagerC::ActivateProject(bool* wantsToEdit)
     const auto refuse = [&](const JobT& job, const StringC& kind) {
         if (wantsToEdit)
             *wantsToEdit = AskForJob(job, kind);
+        else
+            ABL::ShowMessage(M::TaskNotLoaded);
         return false;
     };
     if (!ReadProjectInfo())

@@ -73,7 +73,7 @@ public:
     JobDescriptionT GetDescription() const;
 
     // Opens the selected project and puts its jobs into force. One that is missing leaves all as they were; the user is
-    // asked to choose another when `wantsToEdit` is given.
+    // told, or asked to choose another when `wantsToEdit` is given.
     bool ActivateProject(bool* wantsToEdit = nullptr);
 
     // Both for the open project; the second for resuming

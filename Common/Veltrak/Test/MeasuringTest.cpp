@@ -235,6 +235,25 @@ TEST_F(RoadMeasuring, AStoredTaskGoesOnWhereThePowerHasFailed)
     EXPECT_EQ(Number(L"Stake Offset"), 0.75);
 }
 
+TEST_F(RoadMeasuring, ATaskOfAnotherJobThanThatOfTheProgramBelowIsRefusedOnce)
+{
+    Start(ST_StakeXSlope, ModeT::Tasks);
+    Press({KEY_F2}, L"Task Name");
+    for (int steps = 0; steps < 10 && !Screen().Contains(L"Ch Increment"); ++steps)
+        Press({KEY_F1});
+    Press({KEY_SHIFT, KEY_F6}, L"Main Menu");
+    Do([] {
+        MakeTestJob(L"Other");
+        ABL::CommandFactoryContainerC::ExecuteCommand(CMD::Survey);
+    });
+    Press({KEY_F1}, L"Survey: Other");
+    Do([] { Start10050(0, 0); });
+    Expect(L"Engineering Begin");
+    Press({KEY_F4}, L"is at work with the job");
+    Press({KEY_F4}, L"Engineering Begin");
+    EXPECT_FALSE(Screen().modal);
+}
+
 // Somebody else's screen above: there the chainages of the whole road move by 30 m.
 TEST_F(RoadMeasuring, GoesOnWithTheRoadAsItWasCorrectedMeanwhile)
 {
