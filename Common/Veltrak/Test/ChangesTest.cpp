@@ -4,8 +4,10 @@
 #include "Appframe/Jobs/OpenJob.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Common/Veltrak/Projects/JobConfig.h"
+#include "Common/Veltrak/Setout/SetoutMethod.h"
 #include "Common/Veltrak/Setout/SetoutModel.h"
 #include "Common/Veltrak/Settings/Choices.h"
+#include "Common/Veltrak/Settings/ConfigModels.h"
 #include "Common/Veltrak/Shell/ActiveModels.h"
 #include "Common/Veltrak/Test/BypassFormulas.h"
 #include "Common/Veltrak/Test/TestRoad.h"
@@ -194,6 +196,73 @@ TEST_F(RoadTasks, KeepTheirRoadWhenItIsWrittenAnew)
     EXPECT_EQ(Find(task), L"Surface, Kerb");
     Change(program, [&](auto& job) { program.write(job, std::nullopt); });
     EXPECT_EQ(Find(task), L"");
+}
+
+// Limits and shifts are places. Where a road is made anew, only their chainages are known.
+TEST_F(RoadTasks, LimitsAndShiftsStayWhereTheyAreWhenTheRoadCountsAnew)
+{
+    const auto program = MakeProgram("Task", nullptr, nullptr);
+    const auto getRange = [] {
+        const TaskDataC& task = GetTask().GetData();
+        return std::pair(task.horiz.chainageBegin.GetChainage().GetDbl(),
+                         task.define.chainageMax.GetChainage().GetDbl());
+    };
+    const auto store = [] {
+        RCL::ChainageC begin(1022), end(1071);
+        begin.SetScopeId(0);
+        end.SetScopeId(0);
+        GetTask().GetData().horiz = {begin, end};
+        GetTask().GetData().define.chainageMax = end;
+        GetTask().SetEditingTask(true);
+        EXPECT_TRUE(GetTask().StoreTask());
+    };
+    const auto task = Store(), old = Store();
+    for (const auto id : {old, task}) {
+        Find(id);
+        Do(store);
+    }
+    Do([&] {
+        ABL::TransactionManagerC::RunWrite([&] {
+            const auto result =
+                ODM::DbPointResultExtentC(ProjectManagerC::Instance()->GetProjectDatabase()).CreateRefForUniqueId(old);
+            ODM::GetRecordsOf(*result).at(0)->Remove("_RangeLine");
+            return true;
+        });
+    });
+    Change(program, [](auto& job) { MoveStart(job, 600); });
+    Find(old);
+    EXPECT_EQ(Do(getRange), std::pair(1022.0, 1071.0)) << "from before tasks knew their line";
+    Find(task);
+    EXPECT_EQ(Do(getRange), std::pair(1622.0, 1671.0));
+
+    // Also while it is open
+    Change(program, [](auto& job) { MoveStart(job, 50); });
+    EXPECT_EQ(Do([&] { return GetTask().ReloadObjects(); }), std::nullopt);
+    EXPECT_EQ(Do(getRange), std::pair(1072.0, 1121.0));
+
+    Change(program, [&](auto& job) { program.write(job, 30); });
+    Find(task);
+    EXPECT_EQ(Do(getRange), std::pair(1022.0, 1071.0)) << "converted again";
+}
+
+TEST_F(RoadTasks, SlopesGoOnByTheMethodUsedLastAndOthersLeaveItAlone)
+{
+    for (const long type : {ST_StakeManualSlope, ST_StakeSlope, ST_StakeStringline}) {
+        Do([=] { Configs().GetActiveConfig()->GetSetoutMethodContainer().SetActiveSetoutMethod(type); });
+        const auto id = Store();
+        Do([=] {
+            SlopeMethodT& method = Configs().GetActiveRoadConfigModel()->m_eSlopeMethod;
+            method = SlopeMethodT::BatterRail;
+            GetTask().GetData().slope.railOverBatterCut = 0.8;
+            EXPECT_TRUE(GetTask().StoreSetoutData());
+            method = SlopeMethodT::Traveller;
+            GetTask().Init();
+            EXPECT_TRUE(GetTask().LoadTask(id));
+            const bool isSlope = type != ST_StakeStringline;
+            EXPECT_EQ(method, isSlope ? SlopeMethodT::BatterRail : SlopeMethodT::Traveller) << type;
+            EXPECT_EQ(GetTask().GetData().slope.railOverBatterCut, isSlope ? 0.8 : 0) << type;
+        });
+    }
 }
 
 // The project names another road job, which has all their names.
