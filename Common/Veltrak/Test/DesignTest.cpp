@@ -220,6 +220,40 @@ TEST_F(Design, AnExtensionIsUsedOnlyAsFarAsTheUserAllows)
     EXPECT_EQ(project({}), std::pair(true, false));
 }
 
+// On the straight that the road begins with, all lines run side by side.
+TEST_F(Design, LinesBesideTheRoadCountAlongAndJumpWhereItDoes)
+{
+    Open("<StaEquation staInternal='1050' staAhead='1700'/>");
+    ChangeJob({L"Bypass", CARD}, JOB_Road, [](ODM::DbDatabaseC& job) { MoveStart(job, 13); });
+    Do([] {
+        for (const auto& layer : GetLayers()) {
+            for (const auto& line : layer->GetStringlines()) {
+                SCOPED_TRACE(UTL::ToUtf8(line->GetStringlineName()));
+                RCL::ChainageC chainage;
+                ASSERT_TRUE(line->GetChainage(chainage, 30));
+                EXPECT_NEAR(chainage.GetChainage().GetDbl(), 1043, 1e-4);
+                ASSERT_TRUE(line->GetChainage(chainage, 80));
+                EXPECT_NEAR(chainage.GetChainage().GetDbl(), 1743, 1e-4);
+            }
+        }
+    });
+}
+
+TEST_F(Design, ARoadScaleStretchesWaysButNotWhatEquationsAdd)
+{
+    Open("<StaEquation staInternal='1120' staAhead='7120'/><StaEquation staInternal='1300' staAhead='7200'/>");
+    Do([] {
+        GetProjectConfig().m_bUseRoadScale = true;
+        GetProjectConfig().m_dRoadScale = 1.0005;
+        const auto line = GetLayers()[0]->GetChainageStringline();
+        for (const auto& [grid, ground] :
+             {std::pair(1000.0, 1000.0), {1100, 1100.05}, {7180, 7180.09}, {7340, 7340.22}}) {
+            EXPECT_NEAR(GridChainToGroundChain(grid, line.Get()).GetDbl(), ground, 1e-9);
+            EXPECT_NEAR(GroundChainToGridChain(ground, line.Get()).GetDbl(), grid, 1e-9);
+        }
+    });
+}
+
 TEST_F(Design, ChainagesAndSlopesFollowTheProjectSettings)
 {
     Open();
