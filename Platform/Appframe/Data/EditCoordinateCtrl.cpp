@@ -290,6 +290,21 @@ bool EditCoordinateCtrlC::SetPosition(const SDI::PositionC& position, bool reset
     return true;
 }
 
+void EditCoordinateCtrlC::CorrectPosition(const SDI::PositionC& position)
+{
+    std::array<std::optional<double>, 3> changed;
+    for (const OrdinateT ordinate : {ORD_North, ORD_East, ORD_Height}) {
+        if (!IsShown(ordinate))
+            changed[ordinate] = m_apoLines[ordinate]->GetValueStd();
+    }
+    const auto view = m_eView;
+    SetPosition(position, false);
+    for (const OrdinateT ordinate : {ORD_North, ORD_East, ORD_Height}) {
+        if (changed[ordinate] && m_eView == view)
+            m_apoLines[ordinate]->SetValueStd(*changed[ordinate]);
+    }
+}
+
 void EditCoordinateCtrlC::SetPositionData(const SDI::PositionC& position)
 {
     m_oGiven = position;

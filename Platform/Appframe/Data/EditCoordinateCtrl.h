@@ -47,6 +47,9 @@ public:
     // F2 choice
     virtual bool SetPosition(const SDI::PositionC&, bool resetView = true);
 
+    // The position was corrected elsewhere: the ordinates that the user has changed in this view stay.
+    void CorrectPosition(const SDI::PositionC&);
+
     // The same position; the first is false when it is incomplete
     bool GetPosition(SDI::PositionC&) const;
     const SDI::PositionC& GetPositionData() const;

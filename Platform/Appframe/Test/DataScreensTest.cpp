@@ -341,6 +341,36 @@ TEST_F(DataScreens, TypedCoordinatesAreNoLongerThoseOfAnApplication)
     EXPECT_EQ(getSource(), P::CS_None);
 }
 
+TEST_F(DataScreens, AnEditedPointFollowsItsCorrectionsAboveBesideWhatWasTyped)
+{
+    ODM::DbTechnicalPointRefC point;
+    On([&] { point = Add(L"CD1", P::CC_Control, 10, 20); });
+    ShowData();
+    HostC::Press({KEY_F3, KEY_DOWN, KEY_DOWN, KEY_DOWN});
+    HostC::Type(L"7");
+    HostC::Press({KEY_ENTER});
+    On([] { AppMgntC::ShowController(std::make_unique<ABL::DataManagementControllerC>(), ApplicationC::FIRST_PROGRAM); });
+    On([&] {
+        TransactionManagerC::RunWrite([&] {
+            auto position = point->GetPosition();
+            position.SetCoords({10, 25, 0});
+            point->SetPosition(position);
+            point->GetAbstractPoint()->SetPointId(L"CD2");
+            return true;
+        });
+    });
+    HostC::Press({KEY_ESC});
+    EXPECT_TRUE(Screen().Contains(L"CD2") && Screen().Contains(L"25.000 m") && Screen().Contains(L"7.000 m"));
+    HostC::Press({KEY_F1});
+    On([&] {
+        TransactionManagerC::RunRead([&] {
+            EXPECT_EQ(point->GetPosition().GetCoords(), P(SDI::LOCAL_GRID, {10, 25, 7}).GetCoords());
+            EXPECT_EQ(point->GetAbstractPoint()->GetPointId(), L"CD2");
+            return true;
+        });
+    });
+}
+
 // Two corners were measured as 11, and one of them again.
 TEST_F(DataScreens, AnIdIsCorrectedForOneMeasurementOrForAllOfThem)
 {
