@@ -1,7 +1,7 @@
 #include "Applications/Common/COGO/Calculations/Intersection.h"
 
 #include "Appframe/Data/NewestPoints.h"
-#include "Applications/Common/COGO/Calculations/Sights.h"
+#include "Applications/Common/COGO/Shell/Sights.h"
 #include "Applications/Common/COGO/Records/Records.h"
 #include "Applications/Common/COGO/Screens/NewPoint.h"
 #include "Registry/Commands.h"

@@ -1,4 +1,4 @@
-#include "Applications/Common/COGO/Calculations/Sights.h"
+#include "Applications/Common/COGO/Shell/Sights.h"
 
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/TransactionManager.h"

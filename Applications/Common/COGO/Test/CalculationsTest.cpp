@@ -1,12 +1,15 @@
 #include "Appframe/Jobs/WriteToJob.h"
+#include "Appframe/Measuring/AverageHelper.h"
 #include "Appframe/Shell/ControllerFactory.h"
 #include "Appframe/Shell/DataExchange.h"
 #include "Applications/Common/COGO/Screens/NewPoint.h"
 #include "Applications/Common/COGO/Test/TestCogo.h"
+#include "Applications/Common/COGO/Test/TestGeometry.h"
 #include "Baselink/Hardware.h"
 #include "Common/StationBase/MeasCtrl/MeasJobInfo.h"
 #include "Jobstore/DbError.h"
 #include "Jobstore/DbJob.h"
+#include "Jobstore/PointRank.h"
 #include "Registry/Commands.h"
 #include "Screenkit/Application.h"
 #include "Screenkit/StandardDialog.h"
@@ -167,25 +170,43 @@ void RecordSetup(const StringC& stationId)
     WBL::MeasJobInfoC::Instance()->SetInstrumentSetup(setup);
 }
 
+class Sights : public Calculations {
+protected:
+    static void OpenSurvey()
+    {
+        Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::Survey); });
+        Press({KEY_F1}, L"Survey: Site");
+    }
+
+    static void SetUpOn(const StringC& station, double east, double north, double orientation)
+    {
+        Change<WPI::InstrumentSetupC>([&](auto& setup) { setup.SetStationId(station); });
+        SetStation(EAST + east, NORTH + north, 100, 1.5F, orientation);
+        Do([&] { RecordSetup(station); });
+        OpenSurvey();
+    }
+
+    // Without a distance
+    static void Sight(const StringC& id, double east, bool isFace2 = false)
+    {
+        Enter(id);
+        AimAt(EAST + east, NORTH + 44, 111.5, isFace2);
+        Press({KEY_F3}, L"Point " + id + L" stored");
+    }
+
+    static void Leave() { Press({KEY_SHIFT, KEY_F6}, L"Main Menu"); }
+};
+
 // Readings jitter by 0.006 mgon, so the azimuths are such that it cannot tip their last digit. The telescope is aimed
 // as on a flat earth: curvature less refraction lifts the point by 0.24 mm from one station and 0.65 mm from the other.
-TEST_F(Calculations, TwoStationsNeedNoDistanceAndNoFaceOne)
+TEST_F(Sights, NeedNoDistanceAndNoFaceOne)
 {
-    const auto sight = [](double east, double north, double orientation, bool isFace2, const StringC& id) {
-        Change<WPI::InstrumentSetupC>([&](auto& setup) { setup.SetStationId(L"ST" + id); });
-        SetStation(EAST + east, NORTH + north, 100, 1.5F, orientation);
-        Do([&] {
-            RecordSetup(L"ST" + id);
-            ABL::CommandFactoryContainerC::ExecuteCommand(CMD::Survey);
-        });
-        Press({KEY_F1}, L"Survey: Site");
-        Enter(id);
-        AimAt(EAST + 40, NORTH + 44, 111.5, isFace2);
-        Press({KEY_F3}, L"Point " + id + L" stored");
-        Press({KEY_SHIFT, KEY_F6}, L"Main Menu");
-    };
-    sight(0, 0, 30, false, L"1");
-    sight(90, -40, 380, true, L"2");
+    SetUpOn(L"ST1", 0, 0, 30);
+    Sight(L"1", 40);
+    Leave();
+    SetUpOn(L"ST2", 90, -40, 380);
+    Sight(L"2", 40, true);
+    Leave();
     Start(Intersection);
     Fill({L"<", L"ST1", L"", L"ST2"});
     EXPECT_EQ(Value(L"Azimuth"), L"46.9708 g");
@@ -196,6 +217,42 @@ TEST_F(Calculations, TwoStationsNeedNoDistanceAndNoFaceOne)
     Press({KEY_F6});
     StoreAs(L"X");
     ExpectPoint(L"X", 40, 44, 111.5);
+}
+
+TEST_F(Sights, AreThoseThatCountAndFollowTheirStation)
+{
+    SetUpOn(L"ST1", 0, 0, 30);
+    Sight(L"T", 70);
+    Sight(L"T", 40);
+    Leave();
+    Write([] {
+        const ODM::DbTechPointIdFilterC wanted(L"T");
+        ODM::SetUsed(*ODM::DbTechnicalPointExtentC(COG::GetJob()).Select(wanted).GetElement(), false);
+    });
+    SetUpOn(L"ST2", 90, -40, 380);
+    Sight(L"2", 40);
+    Leave();
+    Start(Intersection);
+    Fill({L"<", L"ST1", L"T", L"ST2"});
+    EXPECT_EQ(Value(L"Azimuth"), L"46.9708 g");
+    Press({KEY_F1}, L"Height by");
+    Above([] {
+        Write([] {
+            for (const auto& setup : ODM::DbWMXInstrumentSetupExtentC(COG::GetJob()).SetupIterator()) {
+                auto data = setup->GetWMXSetupData();
+                data.SetDeltaAzimuthCorrection(data.GetDeltaAzimuthCorrection() + 10 * GON);
+                setup->SetWMXSetupData(data);
+            }
+        });
+    });
+    EXPECT_EQ(Value(L"Azimuth"), L"56.9708 g");
+
+    // Another one from the station in force
+    Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::Survey); });
+    Sight(L"3", 90);
+    Press({KEY_SHIFT, KEY_F6}, L"Intersection");
+    Fill({L"", L"", L"", L"", L"3"});
+    Expect(L"10.0000 g");
 }
 
 TEST_F(Calculations, AControlPointIsReplacedOnlyAfterYes)
@@ -233,6 +290,77 @@ TEST_F(Calculations, MeasuredPointsOfOneIdAreAveraged)
     EXPECT_NEAR(points[2].position.GetNorth(), NORTH + 10.005, MM);
     shoot(L"11", L"Edit Point");
     Press({KEY_ESC}, L"Method");
+}
+
+TEST_F(Calculations, ATraverseGoesOnFromWhatCountsForItsPoint)
+{
+    Do([] { ABL::WriteToJob([] { return COG::GetJob()->GetJobObject()->SetAveragingLimitPos(0.05), true; }); });
+    Put(L"Q", P::CC_Measured, COG::At(0, 30, 100));
+    Start(Traverse);
+    Fill({L"", L"A", L"", L"30.02"});
+    Press({KEY_F1}, L"Traverse Result");
+    StoreAs(L"Q", L"2 measurements");
+    Fill({L"", L"", L"5"});
+    Press({KEY_F1}, L"Traverse Result");
+    EXPECT_EQ(Value(L"Northing"), L"4800035.010 m");
+    Press({KEY_ESC});
+
+    // One that is out of the limit, and not used
+    Fill({L"A", L"", L"31"});
+    Press({KEY_F1}, L"Traverse Result");
+    StoreAs(L"Q", L"Edit Point");
+    Press({KEY_DOWN, KEY_DOWN, KEY_F4, KEY_F1}, L"Method");
+    EXPECT_EQ(Value(L"From"), L"Q");
+    Fill({L"", L"", L"5"});
+    Press({KEY_F1}, L"Traverse Result");
+    EXPECT_EQ(Value(L"Northing"), L"4800035.010 m");
+}
+
+// Two measurements of T: the first counts no more; or the user has chosen it.
+TEST_F(Calculations, AFieldThatWasHiddenHasWhatCountsForItsPointUnlessOneMeasurementWasChosen)
+{
+    const auto first = Put(L"T", P::CC_Measured, COG::At(80, 60, 0));
+    Start(Lines);
+    Fill({L"<", L"", L"D", L"A", L"T"});
+    Press({KEY_UP, KEY_UP, KEY_UP, KEY_UP, KEY_RIGHT}, L"Calc Offset Point");
+    const auto compute = [] {
+        Press({KEY_LEFT}, L"Calc Base Point");
+        Press({KEY_F1}, L"Base Point Result");
+        const auto offset = Value(L"Offset-Grid");
+        Press({KEY_ESC}, L"Calc Base Point");
+        return offset;
+    };
+    Above([&] {
+        Put(L"T", P::CC_Measured, COG::At(70, 60, 0));
+        Write([&] {
+            ODM::SetUsed(*first, false);
+            ABL::AverageHelperC::WriteAverages(L"T", COG::GetJob());
+        });
+    });
+    EXPECT_EQ(compute(), L"72.563 m");
+    Press({KEY_DOWN, KEY_DOWN, KEY_DOWN, KEY_DOWN, KEY_ENTER}, L"Select Point");
+    Press({KEY_UP, KEY_UP, KEY_F1}, L"Calc Base Point");
+    Press({KEY_UP, KEY_UP, KEY_UP, KEY_UP, KEY_RIGHT}, L"Calc Offset Point");
+    Above([] {});
+    EXPECT_EQ(compute(), L"74.524 m");
+}
+
+// 1000 m of the grid are 1000.354758 m on the ground. The points that are stored don't follow the line.
+TEST_F(Calculations, SegmentsAreOfTheDistanceThatIsChosenWhereTheyAreDefined)
+{
+    Do(COG::UseUtm32);
+    Add(L"O", 0, 0, 500);
+    Add(L"E", 600, 800, 500);
+    Start(Lines);
+    Fill({L">", L"", L"O", L"E"});
+    Press({KEY_F1}, L"Define Segmentation");
+    Press({KEY_SHIFT, KEY_F2}, L"Distance Type");
+    Press({KEY_RIGHT, KEY_F1}, L"1000.355 m");
+    Fill({L">", L"500.177379", L"S1"});
+    Press({KEY_F1}, L"Segmentation Result");
+    EXPECT_NEAR(Stored(L"S1").at(0).position.GetEast(), EAST + 300, 0.001);
+    Above([] { Put(L"E", P::CC_Control, COG::At(600, 900, 500)); });
+    EXPECT_EQ(Screen().title, L"Segmentation Result");
 }
 
 TEST_F(Calculations, TheCalculatorWorksOnWhatTheUserReads)

@@ -84,6 +84,24 @@ TEST_F(Inverses, FollowAPointThatIsEditedInItsList)
     }
 }
 
+TEST_F(Inverses, ShowTheNameThatTheirPointHasNow)
+{
+    AddParcel();
+    Start(Inverse);
+    Fill({L"A", L"B"});
+    Above([] {
+        Write([] {
+            const auto rename = [](const StringC& id, const StringC& newId) {
+                ABL::DBCommonFunctionsC::GetMain(id, COG::GetJob())->GetAbstractPoint()->SetPointId(newId);
+            };
+            rename(L"A", L"AX");
+            rename(L"D", L"A");
+        });
+    });
+    EXPECT_EQ(Value(L"From"), L"AX");
+    EXPECT_EQ(Value(L"HDist-Grid"), L"100.000 m");
+}
+
 TEST_F(Inverses, KeepTheirPointWhenSurvyStoresOneWithoutDistance)
 {
     AddParcel();

@@ -1,4 +1,3 @@
-#include "Appframe/Data/DMPointNewController.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Measuring/AverageHelper.h"
 #include "Applications/Common/COGO/Shift/ShiftRotateScale.h"
@@ -20,19 +19,6 @@ constexpr auto RECORD = "CogoShiftRotateScaleApplResultsC";
 
 class Shifting : public TestCogoC {
 protected:
-    static void Write(const std::function<void()>& write)
-    {
-        Do([&] { EXPECT_TRUE(ABL::TransactionManagerC::RunWrite([&] { return write(), true; })); });
-    }
-
-    static COG::PointRefT Put(const StringC& id, long coordinateClass, P position)
-    {
-        COG::PointRefT point;
-        position.SetCoordinateClass(coordinateClass);
-        Write([&] { point = ABL::WriteNewPoint(COG::GetJob(), id, position); });
-        return point;
-    }
-
     // In the measurement job, with two attributes
     static void AddCode(const StringC& id, const StringC& description, const StringC& group = {}, double most = 100)
     {
@@ -122,6 +108,13 @@ protected:
         Press({KEY_F1}, L"Points Skipped");
     }
 
+    static void Open(short page)
+    {
+        Do([=] {
+            static_cast<TabbedControllerC*>(DesktopC::GetCurrentController())->GetTabbedDialog()->SelectPage(page);
+        });
+    }
+
     static void Leave() { Press({KEY_SHIFT, KEY_F6}, L"Main Menu"); }
 
     static void AddPair(const StringC& source, const StringC& target)
@@ -188,7 +181,7 @@ TEST_F(Shifting, AsksForWhatIsMissingAndScalesAboutTheBasePoint)
     Press({KEY_F6});
     Fill({L">>", L"A", L"D"});
     EXPECT_EQ(Value(L"ΔEasting") + Value(L"ΔHeight"), L"100.000 m");
-    Do([] { static_cast<TabbedControllerC*>(DesktopC::GetCurrentController())->GetTabbedDialog()->SelectPage(3); });
+    Open(3);
     Fill({L"", L"2.5", L">"});
     Press({KEY_F1}, L"outside 0 to 2");
     Press({NO}, L"Use Base Point");
@@ -233,6 +226,86 @@ TEST_F(Shifting, TakesAllThreeShiftsFromAnInverse)
     Press({KEY_F1}, L"-120.000 m");
     Press({KEY_F6, KEY_DOWN, KEY_DOWN, KEY_F4}, L"Last Inverses");
     Press({KEY_F1}, L"59.0334 g");
+}
+
+TEST_F(Shifting, KeepsTheHeightThatAnInverseDoesNotHave)
+{
+    AddParcel();
+    Start(Shift);
+    Press({KEY_F6, KEY_DOWN, KEY_DOWN, KEY_DOWN});
+    Enter(L"1.25");
+    Press({KEY_F2}, L"Inverse Pt to Pt");
+    Fill({L"A", L"D"});
+    Press({KEY_F1}, L"Enter Shifts");
+    EXPECT_EQ(Value(L"ΔEasting") + Value(L"ΔNorthing") + Value(L"ΔHeight"), L"100.000 m-20.000 m1.250 m");
+}
+
+// By two points that were proposed anew
+TEST_F(Shifting, IsNotWhatHasNeverShown)
+{
+    AddParcel();
+    Start(Shift);
+    Press({KEY_F6});
+    Fill({L">>"});
+    Leave();
+    Start(Shift);
+    AddRange(L"B", L"B");
+    Open(2);
+    Fill({L"", L"A", L"100"});
+    Press({KEY_F1}, L"Store in Job");
+    StoreWith(L"N");
+    ExpectPoint(L"NB", 60, -80, 105);
+}
+
+TEST_F(Shifting, BeginsAnewWhenAPointOfItsListIsCorrectedAbove)
+{
+    AddParcel();
+    Start(Shift);
+    AddRange(L"B", L"C");
+    ShiftEast(L"10");
+    Above([] {});
+    Expect(L"Store in Job");
+    Above([] { Put(L"C", P::CC_Control, At(25, 90, 103)); });
+    Press({KEY_F1}, L"Store in Job");
+    StoreWith(L"N");
+    ExpectPoint(L"NB", 90, 60, 105);
+    ExpectPoint(L"NC", 35, 90, 103);
+}
+
+TEST_F(Shifting, TakesWhatCountsForAPointWhoseMeasurementWasLeftOutSince)
+{
+    const auto wrong = Put(L"1", P::CC_Measured, At(9, 9, 100));
+    Start(Shift);
+    AddAll();
+    Leave();
+    Put(L"1", P::CC_Measured, At(0, 0, 100));
+    Write([&] {
+        ODM::SetUsed(*wrong, false);
+        ABL::AverageHelperC::WriteAverages(L"1", COG::GetJob());
+    });
+    Start(Shift);
+    ShiftEast(L"10");
+    StoreWith(L"N");
+    Read([] {
+        const auto point = ABL::DBCommonFunctionsC::GetMain(L"N1", COG::GetJob());
+        EXPECT_TRUE(COG::IsAt(point->GetPosition(), 10, 0, 100));
+    });
+}
+
+TEST_F(Shifting, MakesOnePointOfTwoUnderNoIdentifier)
+{
+    Put(L"N-COLUMN-0017", P::CC_Measured, At(0, 0, 100));
+    Put(L"S-COLUMN-0017", P::CC_Measured, At(0, 9, 100));
+    Start(Shift);
+    AddAll();
+    ShiftEast(L"10");
+    Fill({L"", L"", L"NEW_"});
+    Press({KEY_F1});
+    Dismiss(L"both become NEW_-COLUMN-0017");
+    Fill({L"NEW"});
+    Press({KEY_F1}, L"Points Skipped");
+    ExpectPoint(L"NEWN-COLUMN-0017", 10, 0, 100);
+    ExpectPoint(L"NEWS-COLUMN-0017", 10, 9, 100);
 }
 
 TEST_F(Shifting, ScalesAGroundDistanceWhereThePointsAre)

@@ -1,10 +1,12 @@
 #pragma once
 
+#include "Appframe/Data/DMPointNewController.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Applications/Common/COGO/Shell/Model.h"
 #include "Common/StationBase/Test/TestMeasuring.h"
 #include "Jobstore/DbFilter.h"
+#include "Registry/Commands.h"
 #include "Screenkit/Controls/ComboLine.h"
 
 #include <gmock/gmock.h>
@@ -179,6 +181,28 @@ protected:
             }
         });
         return records;
+    }
+
+    static void Write(const std::function<void()>& write)
+    {
+        Do([&] { EXPECT_TRUE(ABL::TransactionManagerC::RunWrite([&] { return write(), true; })); });
+    }
+
+    static COG::PointRefT Put(const StringC& id, long coordinateClass, SDI::PositionC position)
+    {
+        COG::PointRefT point;
+        position.SetCoordinateClass(coordinateClass);
+        Write([&] { point = ABL::WriteNewPoint(COG::GetJob(), id, position); });
+        return point;
+    }
+
+    // While the data stand above the function
+    static void Above(const std::function<void()>& change)
+    {
+        Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::DataManagement); });
+        Expect(L"Data: ");
+        change();
+        Press({GUI::KEY_ESC});
     }
 
     static void Read(const std::function<void()>& read)
