@@ -38,8 +38,7 @@ public:
     void DrawCurrentStation(const MeasuredStationT& station, bool isFirst)
     {
         m_bFits = true;
-        BeginStation(GetFirstMeasurement(station.targets.front())->GetWMXInstrumentSetup()->GetStationTechPoint(),
-                     true);
+        BeginStation(station.GetSetup()->GetStationTechPoint(), true);
         for (const auto& target : std::span(station.targets).subspan(1)) {
             const auto& meas = GetFirstMeasurement(target);
             DrawTarget(meas->GetResultTechPoint(), station.closeAngle.has_value(),
@@ -47,7 +46,7 @@ public:
         }
         for (const auto& shot : station.sideShots)
             DrawLine(shot, SIDE_SHOT);
-        DrawBacksight(station.backsightPoint, isFirst, station.backsightAzimuth);
+        DrawBacksight(station.backsightPoint, isFirst, station.GetBacksightAzimuth());
     }
 
     void DrawAdjustedTraverse(const AdjustModelC& model)

@@ -196,9 +196,9 @@ bool NewStationC::Orient(const MeasRefT& meas)
             former = FindPoint(m_oModel.m_oTraverse.job, GetStation().id, ODM::CCF_StationReference);
     });
     if (isRead && (former.IsNull() ? helper.Execute() : OrientByAzimuth(meas, former))) {
-        m_oModel.m_oMeasured.backsightPoint = m_oBacksight;
-        m_oModel.m_oMeasured.backsightAzimuth = GetStation().azimuth;
-        return true;
+        return Read([&] {
+            m_oModel.m_oMeasured.SetBacksight(m_oBacksight, GetStation().azimuth, meas->GetWMXInstrumentSetup());
+        });
     }
     Write([&] { ABL::DeletePoint(meas->GetResultTechPoint(), m_oModel.m_oTraverse.job); });
     ABL::ShowMessage(M::NotOriented);

@@ -519,12 +519,27 @@ bool FreeStationId(const TraverseT& traverse, const StringC& id)
     }
 }
 
+void MeasuredStationT::SetBacksight(const PointRefT& point, double azimuth, const SetupRefT& setup)
+{
+    backsightPoint = point;
+    backsightReading = azimuth - setup->GetWMXSetupData().GetHorizOrientationCorrection();
+}
+
+const SetupRefT& MeasuredStationT::GetSetup() const
+{
+    return targets.front().sets.at(0).face1->GetWMXInstrumentSetup();
+}
+
+double MeasuredStationT::GetBacksightAzimuth() const
+{
+    return MAT::AdjustAngle(backsightReading + GetSetup()->GetWMXSetupData().GetHorizOrientationCorrection());
+}
+
 void StoreStation(const TraverseT& traverse, const MeasuredStationT& measured)
 {
     const auto earlier = ReadStations(traverse);
-    StationT station{measured.targets.front().sets.at(0).face1->GetWMXInstrumentSetup(),
-                     traverse.AddResult(ROLE::Backsight, measured.backsightPoint)};
-    PointRecordC(station.backsight).AzimuthAverage = measured.backsightAzimuth;
+    StationT station{measured.GetSetup(), traverse.AddResult(ROLE::Backsight, measured.backsightPoint)};
+    PointRecordC(station.backsight).AzimuthAverage = measured.GetBacksightAzimuth();
     for (const auto& target : std::span(measured.targets).subspan(1))
         station.targets.push_back(AddTarget(traverse, target, measured.closeAngle));
     if (earlier.empty()) {

@@ -111,7 +111,9 @@ struct MeasuredTargetT {
 // What has been measured at a station
 struct MeasuredStationT {
     PointRefT backsightPoint{};
-    double backsightAzimuth = 0;
+
+    // Its azimuth, less the orientation of the setup, which may still turn
+    double backsightReading = 0;
 
     // The backsight first
     std::vector<MeasuredTargetT> targets{};
@@ -120,6 +122,12 @@ struct MeasuredStationT {
     std::optional<CloseAngleT> closeAngle{};
 
     std::vector<PointRefT> sideShots{};
+
+    void SetBacksight(const PointRefT&, double azimuth, const SetupRefT&);
+
+    // Once it has been measured
+    const SetupRefT& GetSetup() const;
+    double GetBacksightAzimuth() const;
 };
 
 // Appends the station with its means and points. Side shots of earlier tries to measure it are taken along.

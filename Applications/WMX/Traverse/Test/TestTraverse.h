@@ -115,8 +115,8 @@ private:
         const auto from = m_oNext.IsNull() ? Control(start) : m_oNext;
         TRA::MeasuredStationT station{m_oNext.IsNull() ? Control(sights.targets[0].id)
                                                        : m_oSetup->GetStationTechPoint()};
-        station.backsightAzimuth = TRA::CalcAzimuth(from, station.backsightPoint);
-        m_dOrientation = station.backsightAzimuth - sights.targets[0].readings[0].hz;
+        station.backsightReading = TRA::CalcAzimuth(from, station.backsightPoint);
+        m_dOrientation = station.backsightReading - sights.targets[0].readings[0].hz;
         if (TRA::GetState(m_oTraverse) == TRA::StateT::Closed) {
             const auto known = Control(sights.targets[1].id);
             station.closeAngle = {sights.targets[1].id, L"Known Point", TRA::CalcAzimuth(Control(closing), known),

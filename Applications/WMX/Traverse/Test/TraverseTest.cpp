@@ -134,6 +134,37 @@ protected:
         Press({KEY_F4});
     }
 
+    // With the instrument's own setup, of which the traverse knows nothing
+    void SetUpBesideTheTraverse(const StringC& station, const StringC& backsight)
+    {
+        Do([] {
+            const auto last = UTL::MakeRef<SetupT>();
+            last->menu.method = SetupT::ME_KnownBacksight;
+            last->menu.coordSource = SetupT::CS_MeasJob;
+            last->StoreToArchive();
+            ABL::CommandFactoryContainerC::ExecuteCommand(CMD::Setup);
+        });
+        Expect(L"Station Setup Begin");
+        Press({KEY_F1}, L"Method");
+        Press({KEY_DOWN, KEY_DOWN});
+        HostC::Type(m_strStation = station);
+        Press({KEY_F1}, L"Backsight ID");
+        HostC::Type(backsight);
+        AimTo(backsight, false, {.hz = 15});
+        Press({KEY_F1}, L"has been set");
+        Press({KEY_F4}, L"Main Menu");
+    }
+
+    void SurveyBesideTheTraverse(const StringC& id) const
+    {
+        Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::Survey); });
+        Press({KEY_F1}, L"Survey: Site");
+        Enter(id);
+        Shoot(id);
+        Expect(L"Point " + id + L" stored");
+        Quit();
+    }
+
     static void Delete(const StringC& id)
     {
         InJob([&](const TraverseT& traverse) {
@@ -631,12 +662,20 @@ TEST_F(Traverse, SideShotsOfAnUnfinishedStationAreKept)
     AwaitHint(L"foresight");
     Press({KEY_SHIFT, KEY_F6}, L"Leave the measurement?");
     Press({KEY_F6}, L"Main Menu");
-    Resume();
+    Begin();
+    Press({KEY_F5}, L"Traverse Data");
+    Press({KEY_F3}, L"Point Statistics");
+    CorrectInstrumentHeight(L"0.3");
+    Expect(L"What was measured from P1 fits again.");
+    Press({KEY_F4}, L"Temperature");
+    Press({KEY_F1}, L"Traverse Data");
+    Press({KEY_F1}, L"Traverse Information");
+    Press({KEY_F1});
     ShootBack(L"P1", L"A");
     ShootNew(L"P2");
     EXPECT_THAT(Stations(), ElementsAre("A>P1", "P1>P2+S1"));
     CorrectInstrumentHeight(L"0.2");
-    ExpectMainPoint(L"S1", 0.2);
+    ExpectMainPoint(L"S1", 0.5);
 }
 
 // The second face is measured with what is in force; the first has told how high the reflector stands.
@@ -873,6 +912,27 @@ TEST_F(Traverse, SideShotsBetweenTwoEditsFollowBoth)
     EXPECT_THAT(Stations(), ElementsAre("A>P1+S1+Q1"));
     for (const auto* const id : {L"P1", L"S1", L"Q1"})
         ExpectMainPoint(id, 0.2);
+}
+
+// Q1 was measured from P1 and from A, each set up anew, S1 from Q1.
+TEST_F(Traverse, WhatOthersHaveMeasuredFromItFollowsItsCorrection)
+{
+    MeasureStart();
+    SetUpBesideTheTraverse(L"P1", L"A");
+    SurveyBesideTheTraverse(L"Q1");
+    SetUpBesideTheTraverse(L"Q1", L"P1");
+    SurveyBesideTheTraverse(L"S1");
+    SetUpBesideTheTraverse(L"A", L"R");
+    SurveyBesideTheTraverse(L"P2");
+    Begin();
+    Press({KEY_F5}, L"Traverse Data");
+    Press({KEY_F3}, L"Point Statistics");
+    CorrectInstrumentHeight(L"0.1");
+    Expect(L"What was measured from P1, Q1 fits again.");
+    Press({KEY_F4}, L"Temperature");
+    for (const auto* const id : {L"P1", L"Q1", L"S1"})
+        ExpectMainPoint(id, 0.1);
+    ExpectMainPoint(L"P2");
 }
 
 TEST_F(Traverse, TheMeanStandsForItsPointAndNotTheLastShot)
@@ -1197,6 +1257,38 @@ TEST_F(TraverseFromWrongBacksight, TheStartOfALoopStaysWhenItsAngleBeginsAnew)
     ExpectMainPoint(L"P1");
 }
 
+class TraverseCorrectedAbove : public TraverseFromWrongBacksight, public testing::WithParamInterface<bool> {
+protected:
+    static void CorrectInData()
+    {
+        Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::DataManagement); });
+        Expect(L"Data: ");
+        MoveKnownPoint(ABL::JobHelperC::JUT_MeasJob, L"R", -WRONG);
+        Do([] { EXPECT_TRUE(ABL::SetupFitC(ABL::AppSystemInfoC::GetMeasJobDatabase(false), L"R").Apply()); });
+        HostC::Press({KEY_ESC});
+    }
+};
+
+// Above the measuring screen, before or after the instrument is oriented
+TEST_P(TraverseCorrectedAbove, GoesOnAsIfItHadBeenSoBefore)
+{
+    const bool isOriented = GetParam();
+    Resume();
+    AwaitHint(L"backsight");
+    if (!isOriented)
+        CorrectInData();
+    ShootBack(L"P1", L"A");
+    AwaitHint(L"foresight");
+    if (isOriented)
+        CorrectInData();
+    ShootNew(L"P2");
+    ExpectTarget(1, 0, L"P2");
+    const auto& [north, east, height] = PLACES.at(L"P2");
+    ExpectAt(Points().back(), east, north, *height);
+}
+
+INSTANTIATE_TEST_SUITE_P(Traverse, TraverseCorrectedAbove, testing::Bool());
+
 TEST_F(Traverse, ABacksightCorrectedInTheControlJobGoesBackWhenTheTraverseIsNotToTurn)
 {
     UseControlJob({L"A", L"R", L"E"});
@@ -1407,6 +1499,28 @@ TEST_F(Traverse, AClosingIsTriedMadeAndTakenBack)
     EXPECT_THAT(Stations(), ElementsAre("A>P1", "P1>X"));
     Move();
     EXPECT_FALSE(Misclosure());
+}
+
+// In the review of a stored station
+TEST_F(Traverse, EscTakesBackWhatWasChosenLastAndNotTheClosingBefore)
+{
+    MeasureToEnd();
+    CloseOn(L"E");
+    LeaveClosed();
+    Begin();
+    Press({KEY_F5}, L"Traverse Data");
+    Press({KEY_F3}, L"Closing Point");
+    Press({KEY_F4}, L"E is the closing point");
+    Press({KEY_F4}, L"Choose the known point");
+    Press({KEY_F4}, L"Select Point");
+    HostC::Type(L"F");
+    Press({KEY_F1}, L"Traverse Results");
+    Press({KEY_ESC}, L"Closing Point");
+    EXPECT_THAT(Stations(), ElementsAre("A>P1", "P1>E"));
+    EXPECT_NEAR(Misclosure().value().GetLengthOfError(), 0.012, 0.0001);
+    Press({KEY_F4}, L"E is the closing point");
+    Press({KEY_F1}, L"Point Statistics");
+    EXPECT_THAT(Stations(), ElementsAre("A>P1", "P1>X"));
 }
 
 // From E, F lies at 59.0334 gon.
