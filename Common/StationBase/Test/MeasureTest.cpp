@@ -5,6 +5,7 @@
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Measuring/PointId.h"
 #include "Appframe/Shell/ComboLineFactory.h"
+#include "Appframe/Shell/CommandFactory.h"
 #include "Common/StationBase/MeasCtrl/DistanceMeasProcedure.h"
 #include "Common/StationBase/MeasCtrl/GridScale.h"
 #include "Common/StationBase/MeasCtrl/MeasJobInfo.h"
@@ -20,6 +21,7 @@
 #include "NimboCore/Sensor/MeasData.h"
 #include "NimboCore/Sensor/Sensor.h"
 #include "NimboCore/System/ReturnCodes.h"
+#include "Registry/Commands.h"
 #include "Registry/Lines.h"
 #include "Screenkit/Application.h"
 #include "Screenkit/Controller.h"
@@ -419,18 +421,35 @@ TEST_F(Measuring, TurnedByHandTheTelescopeGivesTheDistanceAnotherDirection)
 {
     constexpr long RUNNING = 0, HELD = 1;
     Open();
-    const auto record = [](long mode) {
+    const auto record = [](long mode, const std::function<void()>& then) {
         const auto count = Points().size();
         Change<WPI::MeasConfigC>([=](auto& config) { config.SetVerticalAngleMode(mode); });
         Aim(0, 100, 100);
         HostC::Press({GUI::KEY_F2});
         EXPECT_TRUE(Shows(L"100.000 m"));
-        Aim(1, 50, 70);
+        then();
         HostC::Press({GUI::KEY_F3});
         return WaitForPoint(count + 1);
     };
-    ExpectAt(record(RUNNING), 1.5707, 99.9877, 100);
-    ExpectAt(record(HELD), 1.5707, 99.9877, 0);
+    const auto aim = [] { Aim(1, 50, 70); };
+    ExpectAt(record(RUNNING, aim), 1.5707, 99.9877, 100);
+    ExpectAt(record(HELD, aim), 1.5707, 99.9877, 0);
+
+    // What was aimed at when another screen opened counts; turned on after that, the telescope changes nothing.
+    const auto lookAway = [this] {
+        On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::Offsets); });
+        ASSERT_TRUE(Shows(L"Offset Cross"));
+        AimSteadily(5, 90, 70);
+        HostC::Press({GUI::KEY_ESC});
+    };
+    ExpectAt(record(RUNNING, lookAway), 0, 100, 0);
+    const auto aimAndLookAway = [&] {
+        aim();
+        ASSERT_TRUE(Until([this] { return std::abs(Meas().GetHorizontalAngle() - 1 * GON) < 1e-6; }));
+        lookAway();
+    };
+    ExpectAt(record(RUNNING, aimAndLookAway), 1.5707, 99.9877, 100);
+    ExpectAt(record(HELD, aimAndLookAway), 1.5707, 99.9877, 0);
 }
 
 TEST_F(Measuring, AShotStaysWhatItWasWhateverTheTelescopeDoes)
@@ -582,6 +601,34 @@ TEST_F(Measuring, AnOffsetTypedWhileAllMeasuresDoesNotBringBackTheOthers)
     EXPECT_TRUE(Until([this] { return m_poScreen->GetSurveyModel()->GetOffset().GetOffsetRight() == 0.4; }));
     ExpectAt(Measure(), 0.4, 100, 0);
     ExpectAt(Measure(), 0, 100, 0);
+}
+
+TEST_F(Measuring, ADistanceMeterChosenWhileAllMeasuresIsForTheNextPoint)
+{
+    Place("prism Pole 0 100 50");
+    Place("wall 0 100 60");
+    Place("target 0 100");
+    Open();
+    On([this] {
+        auto& page = static_cast<GUI::StandardDialogC&>(*m_poScreen->GetActiveDialog());
+        page.AddCtrl(ABL::ComboLineFactoryContainerC::CreateComboLineCtrl(LIN::EdmType, m_poScreen->GetSurveyModel()));
+        m_poScreen->GetMeasResults()->SetLockCheck(false); // the points lie at one place
+    });
+    HostC::Press({GUI::KEY_DOWN});
+    PressAhead({GUI::KEY_F1, GUI::KEY_RIGHT}, L"Reflctrless (RL)");
+    ExpectAt(WaitForPoint(1), 0, 50, 0);
+    ExpectAt(Measure(), 0, 60, 0);
+
+    // It waits with a point that does not come.
+    HostC::Press({GUI::KEY_LEFT});
+    ASSERT_TRUE(Shows(L"Reflector (IR)"));
+    Place("prism Pole off");
+    PressAhead({GUI::KEY_F1, GUI::KEY_RIGHT}, L"No distance");
+    HostC::Press({GUI::KEY_ENTER});
+    EXPECT_EQ(Points().size(), 2U);
+    Place("prism Pole 0 100 50");
+    ExpectAt(Measure(), 0, 50, 0);
+    ExpectAt(Measure(), 0, 60, 0);
 }
 
 TEST_F(Measuring, AnotherPrismThanTheOneThatWasAimedAtIsRefused)
@@ -795,6 +842,57 @@ TEST_F(Measuring, EscPutsBackWhatTheScreenChanged)
     change(2.0F, false);
     HostC::Press({GUI::KEY_ESC});
     EXPECT_FLOAT_EQ(inForce(), 2.0F);
+}
+
+// Elsewhere: in a program above, by an icon or with USER
+TEST_F(Measuring, EscLeavesAloneWhatWasChangedElsewhere)
+{
+    const auto type = [this](float height, double right) {
+        Do([=, this] {
+            auto& model = *m_poScreen->GetSurveyModel();
+            auto config = model.GetConfig();
+            config.SetReflectorHeight(height, MeasT::DS_Entered);
+            model.SetConfig(config, true, true);
+            auto offset = model.GetOffset();
+            offset.SetOffsetRight(right);
+            model.SetOffset(offset, true, true);
+        });
+    };
+    const auto changeConfig = [](const std::function<void(WPI::MeasConfigC&)>& change) {
+        return [=] { Change<WPI::MeasConfigC>(change); };
+    };
+    struct CaseT {
+        const char* name;
+        std::function<void()> change;
+        std::function<bool(const WPI::MeasConfigC&, const WPI::OffsetC&)> isKept;
+    };
+    const CaseT cases[] = {
+        {"reflector", changeConfig([](auto& config) { config.SetReflector(L"Mini Prism"); }),
+         [](auto& config, auto&) { return config.GetReflector() == L"Mini Prism"; }},
+        {"compensator", changeConfig([](auto& config) { config.SetCompensatorMode(false); }),
+         [](auto& config, auto&) { return !config.GetCompensatorMode(); }},
+        {"kind", changeConfig([](auto& config) { config.SetEDMKind(MeasT::EK_RL); }),
+         [](auto& config, auto&) { return config.GetEDMKind() == MeasT::EK_RL; }},
+        {"offset", [] { Change<WPI::OffsetC>([](auto& offset) { offset.SetOffsetLength(2); }); },
+         [](auto&, auto& offset) { return offset.GetOffsetLength() == 2; }},
+    };
+    for (const auto& [name, change, isKept] : cases) {
+        SCOPED_TRACE(name);
+        Change<WPI::MeasConfigC>([](auto& config) { config.SetEDMKind(MeasT::EK_IR); });
+        Open();
+        type(1.8F, 0.5);
+        change();
+        type(1.9F, 0.6);
+        HostC::Press({GUI::KEY_ESC});
+        Do([&] {
+            WPI::MeasConfigC config;
+            WPI::OffsetC offset;
+            EXPECT_TRUE(config.Get() && offset.Get());
+            EXPECT_TRUE(isKept(config, offset));
+            EXPECT_EQ(config.GetReflectorHeightLastUsed(MeasT::EK_IR), 0);
+            EXPECT_EQ(offset.GetOffsetRight(), 0);
+        });
+    }
 }
 
 TEST_F(Measuring, EscTakesBackTheChoiceOfAReflectorButNotItsDefinition)
