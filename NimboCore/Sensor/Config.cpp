@@ -9,6 +9,7 @@
 #include "Sensorik/Nimbo/Field/Direction.h"
 
 #include <initializer_list>
+#include <utility>
 
 namespace WPI {
 
@@ -92,6 +93,17 @@ void MeasConfigC::SetReflectorHeight(float fHeight, DataSourceKindT eSource)
         return; // without a reflector every use begins with no height
     LastUsed(GetEDMKind()).fReflectorHeight = fHeight;
     LastUsed(GetEDMKind()).eReflectorHeightSource = eSource;
+}
+
+bool MeasConfigC::GetAnew(MeasConfigC& oRead, const CCF::ConfigSetPtrT& oSet)
+{
+    MeasConfigC oNow;
+    if (!oNow.Get(oSet))
+        return false;
+    const MeasConfigC oBefore = std::exchange(oRead, oNow);
+    oNow.TakeChanges(oBefore, *this);
+    *this = oNow;
+    return true;
 }
 
 // --- Kept elsewhere

@@ -8,6 +8,7 @@
 #include "Common/StationBase/Config/RemoteControlMode.h"
 #include "Common/StationBase/Config/TouchCalibration.h"
 #include "Common/StationBase/MeasCtrl/SensorState.h"
+#include "Common/StationBase/ReflectorManagement/ReflectorLine.h"
 #include "Common/StationBase/SetupAppl/SetupHelper.h"
 #include "Common/StationBase/Test/TestScreen.h"
 #include "Common/StationBase/Test/TestSettings.h"
@@ -35,6 +36,13 @@ protected:
     static void OpenSurvey()
     {
         Do([] { AppMgntC::ShowController(ABL::ControllerFactoryContainerC::CreateController(CTR::Survey)); });
+    }
+
+    // As a program of its own: what is below is suspended.
+    void OpenAbove(unsigned short controller)
+    {
+        constexpr unsigned long PROGRAM = 10999;
+        On([=] { AppMgntC::ShowController(ABL::ControllerFactoryContainerC::CreateController(controller), PROGRAM); });
     }
 
     static void AimAndConfirm(const StringC& request, double hz, double v)
@@ -124,6 +132,29 @@ TEST_F(SettingsScreens, StoreByContOnly)
     }
     for (const auto& edit : edits)
         EXPECT_EQ(Stored(edit), edit.entry);
+}
+
+// Above each screen the same one is open, as by its icon.
+TEST_F(SettingsScreens, FollowWhatIsChangedAboveThem)
+{
+    DefineZsWindow();
+    auto edits = Edits();
+    edits.push_back({ACCESSORIES, CTR::Accessories, 1, L"Use Limit", L"Lens"});
+    edits.push_back({LIGHTS, CTR::LightsAndBeeps, 0, L"Redlaser", L"On"});
+    for (const auto& edit : edits) {
+        SCOPED_TRACE(UTL::ToUtf8(edit.label));
+        Open(edit.command);
+        TurnTo(edit);
+        EXPECT_NE(Value(edit.label), edit.entry);
+        OpenAbove(edit.controller);
+        TurnTo(edit);
+        Choose(edit.label, edit.entry);
+        Cont();
+        EXPECT_EQ(Value(edit.label), edit.entry);
+        Cont();
+        EXPECT_EQ(Screen().title, L"Main Menu");
+        EXPECT_EQ(Stored(edit), edit.entry);
+    }
 }
 
 TEST_F(SettingsScreens, OfAnotherSetLeaveTheActiveOneAlone)
@@ -311,6 +342,41 @@ TEST_F(SettingsScreens, ReflectorsAreTheSameOnBothPagesAndSurviveQuit)
     Cont();
     EXPECT_FALSE(isDefined());
     EXPECT_EQ(InForce().GetEDMKind(), MeasT::EK_IR);
+}
+
+// While it is open, another program has its own pole and reflector.
+TEST_F(SettingsScreens, DistanceSettingsAreWrittenWhereTheyWereChanged)
+{
+    const auto mini = Do([] {
+        WPI::MeasConfigC::ReflectorDefinitionC reflector;
+        EXPECT_TRUE(InForce().GetReflectorDef(L"Mini Prism", reflector));
+        return WBL::GetReflectorNameStr(reflector);
+    });
+    float pole = 1.5F;
+    for (const bool isEdited : {false, true}) {
+        SCOPED_TRACE(isEdited);
+        Change<WPI::MeasConfigC>([&](auto& config) {
+            config.SetReflectorHeight(pole, MeasT::DS_Entered);
+            EXPECT_TRUE(config.SetReflector(L"Circular Prism"));
+        });
+        Open(EDM);
+        if (isEdited)
+            Choose(L"EDM Mode", L"Tracking");
+        OpenAbove(CTR::Survey);
+        Change<WPI::MeasConfigC>([&](auto& config) {
+            config.SetReflectorHeight(++pole, MeasT::DS_Entered);
+            config.SetReflectorDef({L"Peg", MeasT::RK_UserPrism, 0.02F, NCF::RT_Prism, L"me"});
+            EXPECT_TRUE(config.SetReflector(L"Mini Prism"));
+        });
+        Quit();
+        EXPECT_EQ(Value(L"Reflector"), mini);
+        Cont();
+        auto config = InForce();
+        EXPECT_FLOAT_EQ(config.GetReflectorHeight(), pole);
+        EXPECT_EQ(config.GetReflector(), L"Mini Prism");
+        EXPECT_EQ(config.GetEDMMode(), isEdited ? MeasT::EM_Tracking : MeasT::EM_Fast);
+        EXPECT_TRUE(config.DelReflectorDef(L"Peg"));
+    }
 }
 
 // --- Offsets and compensator

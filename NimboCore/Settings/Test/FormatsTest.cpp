@@ -206,6 +206,32 @@ TEST(RecordFormats, OlderSmallRecordsAreRead)
     EXPECT_EQ(Read<TlkConfigC>(Golden("tlk.hex").replace(2, 1, "\xC8")).toBytes(), Golden("tlk.hex")) << "200 items";
 }
 
+// Also one that is added later. The kind of distance and the reflectors have rules of their own.
+TEST(RecordFormats, EachFieldThatHasChangedIsTakenOver)
+{
+    const auto expectAll = [](auto oFrom, const auto& fnIsPlain) {
+        const std::string strFrom = oFrom.toBytes();
+        for (std::size_t un = 2; un < strFrom.size(); ++un) {
+            std::string strTo = strFrom;
+            strTo[un] ^= 1;
+            auto oTo = oFrom, oInto = oFrom;
+            ASSERT_EQ(oTo.fromBytes(strTo), RC_OK);
+            oInto.takeChanges(oFrom, oTo);
+            EXPECT_TRUE(!fnIsPlain(oTo) || oInto.toBytes() == oTo.toBytes()) << "byte " << un;
+        }
+    };
+    expectAll(OffsetConfigC(), [](const auto&) { return true; });
+
+    MeasurementConfigC oConfig;
+    oConfig.m_bRestoreCompensator = oConfig.m_bRestoreHzCorrection = true;
+    oConfig.m_eLowVisMode = M::LV_AlwaysOn;
+    oConfig.m_eTargetViewMode = M::TV_AlwaysOn;
+    expectAll(oConfig, [&](const auto& o) {
+        return o.m_eEDMKind == oConfig.m_eEDMKind && o.m_eReflectorKind == oConfig.m_eReflectorKind &&
+               o.m_vecReflectors == oConfig.m_vecReflectors;
+    });
+}
+
 using FileFormats = TestInstrumentC;
 
 TEST_F(FileFormats, OfSetsSettingsAndDevicesAreKept)
