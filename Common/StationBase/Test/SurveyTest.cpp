@@ -752,6 +752,25 @@ TEST_F(Survey, PointsAreRecordedWhileThePrismMovesAndGoOnWhenItWasLost)
     ExpectAt(points[2], 0, 110, 0);
 }
 
+TEST_F(Survey, PointsGoOnBeingRecordedWhenAnotherScreenWasOpen)
+{
+    Change<WPI::OffsetC>([](auto& offset) { offset.SetOffsetLength(2); }); // for one point
+    OpenAutoPage();
+    HostC::Press({GUI::KEY_F1});
+    ASSERT_TRUE(Shows(L"AUTO2"));
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::Offsets); });
+    ASSERT_TRUE(Shows(L"Offset Cross"));
+    HostC::Press({GUI::KEY_ESC});
+    ASSERT_TRUE(Until([] { return Controller().GetSurveyState() == WBL::SS_Continuous; }));
+    Aim(0, 100, 105);
+    ASSERT_TRUE(Shows(L"AUTO3"));
+    HostC::Press({GUI::KEY_F1});
+    const auto points = Points();
+    ASSERT_EQ(points.size(), 2U) << "the place where one stands is recorded once";
+    ExpectAt(points[0], 0, 102, 0);
+    ExpectAt(points[1], 0, 105, 0);
+}
+
 TEST_F(Survey, PointsAreRecordedWithoutAReflectorWhateverModeThePrismHas)
 {
     Configure([](auto& settings) { settings.SetAutoPtEdmMode(MeasT::EM_SyncTracking); });
