@@ -690,16 +690,19 @@ TEST_F(RoadMeasuring, AManualSlopeReplacesTheDesignUntilItIsReset)
     AwaitNumber(L"ΔOffset", -0.5);
 }
 
+// The surface ends at 1300, the axis at 1450.
 TEST_F(RoadMeasuring, TheChosenLinesStayWhileNoneAreCut)
 {
+    m_strLandXml.replace(m_strLandXml.rfind("sta='1450'"), 10, "sta='1300'");
     Begin(ST_StakeSlope);
     Fill(L"Def Chainage", L"1040");
     Choose(L"Left Line", L"Right Edge");
     GoTo(L"Def Chainage");
-    Press({KEY_CE, KEY_ENTER});
-    EXPECT_EQ(Shown(L"Left Line") + Shown(L"Right Line"), L"Right EdgeRight Toe");
-    Fill(L"Def Chainage", L"1065");
-    EXPECT_EQ(Shown(L"Left Line") + Shown(L"Right Line"), L"Right EdgeRight Toe");
+    for (const auto* const chainage : {L"", L"1065", L"1400", L"1065"}) {
+        Press({KEY_CE});
+        Enter(chainage);
+        EXPECT_EQ(Shown(L"Left Line") + Shown(L"Right Line"), L"Right EdgeRight Toe") << UTL::ToUtf8(chainage);
+    }
 }
 
 TEST_F(RoadMeasuring, ALookAtAnotherLayerLeavesWhatTheHingeHeightCountsFrom)
