@@ -3,13 +3,21 @@
 #include "Baselink/Properties.h"
 #include "Baselink/SensorTypeProperties.h"
 #include "Common/StationBase/MeasCtrl/GridScale.h"
-#include "NimboCore/Sensor/Config.h"
+#include "Common/StationBase/MeasCtrl/MeasJobInfo.h"
 #include "NimboCore/Settings/NimboConfigurator.h"
 #include "NimboCore/Settings/SyncManager.h"
 #include "NimboCore/System/NimboSystemAccessor.h"
 #include "Toolbox/Log.h"
 
 namespace WBL {
+namespace {
+bool IsSameSetup(const WPI::InstrumentSetupC& a, const WPI::InstrumentSetupC& b)
+{
+    return a.SDI::WMXSetupDataC::IsEqual(b) && a.GetStationId() == b.GetStationId() &&
+           a.GetBacksightId() == b.GetBacksightId() && a.GetStationPosition() == b.GetStationPosition();
+}
+} // namespace
+
 WPI::InstrumentSetupC GetSetupInForce()
 {
     WPI::InstrumentSetupC setup;
@@ -38,5 +46,29 @@ bool ActivateRemoteWmxIntrumentSetup(WPI::InstrumentSetupC* setup)
         return false;
     FollowStationWithScale();
     return true;
+}
+
+InForceT InForceT::Read()
+{
+    return {GetSetupInForce(), MeasJobInfoC::Instance()->GetKnownInstrumentSetup()};
+}
+
+// Without a record one is looked for, or made, when the next screen measures.
+void InForceT::Restore()
+{
+    const auto now = Read();
+    if (!IsSameSetup(now.setup, setup))
+        UTL_VERIFY(ActivateRemoteWmxIntrumentSetup(&setup));
+    if (now.record == record)
+        return;
+    if (record.IsNull())
+        MeasJobInfoC::Cleanup();
+    else
+        MeasJobInfoC::Instance()->SetInstrumentSetup(record);
+}
+
+bool InForceT::operator==(const InForceT& other) const
+{
+    return IsSameSetup(setup, other.setup) && record == other.record;
 }
 } // namespace WBL

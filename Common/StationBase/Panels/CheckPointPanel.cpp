@@ -422,7 +422,6 @@ private:
         if (event == GUI::NC_ON_SELECTION_CHANGED) {
             m_poDialog->GetPointLine().GetComboBoxDynInputCtrl()->SetNoneOption(false);
             LoadPoint();
-            ReleaseShot();
             UseSurveySettings();
         } else if (event == GUI::NC_ON_LIST_CLOSED) {
             Model().LoadPoint(m_poDialog->GetPointLine().GetSelectedPoint()); // it may have been edited there

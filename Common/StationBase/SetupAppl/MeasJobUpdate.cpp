@@ -173,12 +173,16 @@ bool MeasJobUpdateControllerC::UpdateInstrumentHeight(float height)
 bool TakeCorrected(WPI::InstrumentSetupC& setup, const SetupRefT& record)
 {
     return TransactionManagerC::RunRead([&] {
+        if (!record.IsInDB())
+            return false;
         const auto& data = record->GetWMXSetupData();
         setup.SetHorizOrientationCorrection(data.GetHorizOrientationCorrection());
         setup.SetDeltaAngleRightCorrection(data.GetDeltaAngleRightCorrection());
-        auto position = setup.GetStationPosition();
-        position.SetCoords(record->GetStationTechPoint()->GetPosition().GetCoords());
-        setup.SetStationPosition(position);
+        if (!SameStationCoordinates(setup, record->GetStationTechPoint())) {
+            auto position = setup.GetStationPosition();
+            position.SetCoords(record->GetStationTechPoint()->GetPosition().GetCoords());
+            setup.SetStationPosition(position);
+        }
         setup.SetStationId(ReadPointId(record->GetStationTechPoint()));
         if (!record->GetBackSideTechPoint().IsNull())
             setup.SetBacksightId(ReadPointId(record->GetBackSideTechPoint()));

@@ -33,7 +33,8 @@ bool HasPointsWithFormerHeight();
 // As a step of the application in front. False: it runs already, or the firmware stops
 bool RunMeasJobUpdate();
 
-// What a correction changes in the record of a setup: its place, its direction and the ids of its points
+// What a correction changes in the record of a setup: its place, its direction and the ids of its points. False: there
+// is no such record
 bool TakeCorrected(WPI::InstrumentSetupC&, const ODM::DbWMXInstrumentSetupRefC& record);
 
 // A record of the job has changed. The setup in force follows when it is the one of the record; false: not while

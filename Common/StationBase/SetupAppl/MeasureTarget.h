@@ -29,9 +29,6 @@ public:
     void OnChoiceDropped() override;
     void OnTargetPointMeasFinished(MeasResultT) override;
 
-    // After the targets have changed
-    void Recalculate();
-
 private:
     enum DialogT : long { DLG_Target = 1, DLG_DistAvg = 2 };
     enum ChildT : long { CTL_PositTelescope = 1, CTL_Gnss = 3, CTL_Corrections = 209 };
@@ -42,6 +39,9 @@ private:
     void ShowReadyKeys();
     void ShowRunningKeys(SurveyStateT);
     void OnTargetChosen();
+
+    // After the targets have changed
+    void Recalculate();
 
     // False: the user enters the scale first
     bool PrepareScale();

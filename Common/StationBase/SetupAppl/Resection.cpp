@@ -152,12 +152,6 @@ ResectionControllerC::ResectionControllerC(SetupModelC* model) : m_oModel(*model
     AddController(SRS_MeasureTargetController, std::make_unique<MeasureTargetControllerC>(model), true);
 }
 
-void ResectionControllerC::OnInitController()
-{
-    ControllerC::OnInitController();
-    m_oFormerSetup = MeasJobInfoC::Instance()->GetInstrumentSetup();
-}
-
 void ResectionControllerC::OnActiveControllerClosed(long id, long code)
 {
     const bool isBack = code == EC_KEY_ESC;
@@ -183,23 +177,16 @@ void ResectionControllerC::OnActiveControllerClosed(long id, long code)
 void ResectionControllerC::OnControllerClosed(long code)
 {
     const bool isKept = m_bSet || code == EC_KEY_CONT || m_oModel.menu.fixpoints == SetupModelC::FP_Continue;
-    if (!isKept && !m_oModel.records.application.IsNull()) {
+    if (!isKept && !m_oModel.records.application.IsNull())
         DiscardTargetSetup(m_oModel);
-        if (m_oFormerSetup.IsNull())
-            MeasJobInfoC::Cleanup();
-        else
-            MeasJobInfoC::Instance()->SetInstrumentSetup(m_oFormerSetup);
-    }
     ControllerC::OnControllerClosed(code);
 }
 
 void ResectionControllerC::Resume()
 {
     ControllerC::Resume();
-    if (!FollowKnownPoints(m_oModel))
-        return;
-    if (GetActiveControllerID() == SRS_MeasureTargetController)
-        return static_cast<MeasureTargetControllerC*>(GetController(SRS_MeasureTargetController))->Recalculate();
+    if (GetActiveControllerID() == SRS_MeasureTargetController || !FollowKnownPoints(m_oModel))
+        return; // its line follows the points itself
     SetActiveController(SRS_MeasureTargetController);
     if (m_oModel.HasEnoughTargets())
         Calculate();
@@ -262,7 +249,7 @@ bool ResectionControllerC::SetStationResult()
         former.Keep();
     }
     m_bSet = true;
-    m_oModel.former.setup = m_oModel.m_oInstrumentSetup; // there is no way back any more
+    m_oModel.former = InForceT::Read(); // there is no way back any more
     const bool wasOpen = m_oModel.menu.fixpoints != SetupModelC::FP_AllNow;
     AnnounceSetup(RSC::LoadTxt(0, ResultPartsT::Of(m_oModel.result.kind).nameTok),
                   DescribeKeptHeight(m_oModel) + (wasOpen ? RSC::LoadTxt(0, TXT::PointsWillBeUpdated) : StringC()));

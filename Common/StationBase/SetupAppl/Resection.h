@@ -1,7 +1,5 @@
 #pragma once
 
-#include "Jobstore/DbObject.h"
-#include "Jobstore/Fwd.h"
 #include "Screenkit/Controller.h"
 
 namespace WBL {
@@ -15,7 +13,6 @@ public:
 
     explicit ResectionControllerC(SetupModelC*);
 
-    void OnInitController() override;
     void OnActiveControllerClosed(long id, long code) override;
     void OnControllerClosed(long code) override;
     void Resume() override;
@@ -35,8 +32,6 @@ private:
     bool SetStationResult();
     void CheckEarlierBacksights() const;
 
-    // The job's current setup before this one
-    ODM::DbWMXInstrumentSetupRefC m_oFormerSetup;
     std::size_t m_unTargetsCalculated = 0;
     bool m_bSet = false;
 };

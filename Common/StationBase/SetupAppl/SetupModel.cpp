@@ -34,7 +34,6 @@ SetupModelC::SetupModelC() : SurveyModelC(nullptr)
     if (UTL_VERIFY(config.Get()))
         SetConfig(config, false, false);
     UTL_VERIFY(m_oInstrumentSetup.Get());
-    UTL_VERIFY(former.setup.Get());
 }
 
 SetupModelC::~SetupModelC() = default;

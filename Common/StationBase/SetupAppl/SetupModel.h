@@ -3,6 +3,7 @@
 #include "Appframe/Jobs/DbHelpers.h"
 #include "Appframe/Jobs/JobHelper.h"
 #include "Common/StationBase/MeasCtrl/KnownPoint.h"
+#include "Common/StationBase/MeasCtrl/SetupInForce.h"
 #include "Common/StationBase/MeasCtrl/SurveyModel.h"
 #include "Jobstore/Fwd.h"
 #include "NimboCore/Sensor/Config.h"
@@ -194,9 +195,7 @@ public:
     WPI::InstrumentSetupC m_oInstrumentSetup;
 
     // What was in force before
-    struct {
-        WPI::InstrumentSetupC setup;
-    } former;
+    InForceT former = InForceT::Read();
 
     struct {
         StringC id;

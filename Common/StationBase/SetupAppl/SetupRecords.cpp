@@ -7,7 +7,6 @@
 #include "Common/StationBase/MeasCtrl/ApplicationRun.h"
 #include "Common/StationBase/MeasCtrl/MeasJobInfo.h"
 #include "Common/StationBase/MeasCtrl/SetupInForce.h"
-#include "Common/StationBase/SetupAppl/MeasJobUpdate.h"
 #include "Common/StationBase/SetupAppl/SetupConfig.h"
 #include "Common/StationBase/SetupAppl/SetupMethods.h"
 #include "Common/StationBase/SetupAppl/SetupModel.h"
@@ -177,10 +176,6 @@ bool EnsureStationId(SetupModelC& model, bool quitAllowed)
     if (station.IsNull() || SameStationCoordinates(model.m_oInstrumentSetup, station))
         return true;
     const long answer = RenameStationOnConflict(job, model.m_oInstrumentSetup, quitAllowed);
-
-    // The former setup may stand on what has moved, and comes back when this one is given up.
-    if (const auto former = MeasJobInfoC::Instance()->GetInstrumentSetup(); !former.IsNull())
-        TakeCorrected(model.former.setup, former);
     model.m_bQuitRequested = answer == GUI::FunctionKeyI::EC_KEY_QUIT;
     return answer == GUI::FunctionKeyI::EC_KEY_CONT;
 }

@@ -1179,6 +1179,62 @@ TEST_F(StationSetup, OtherScreensOrientTheStationInForce)
     EXPECT_EQ(Stored().stationId, L"OLD");
 }
 
+// Only the height typed on the way is given up.
+TEST_F(StationSetup, WhatIsCorrectedOrSetUpMeanwhileStaysWhenItIsGivenUp)
+{
+    On([] { AddPoint(L"C", Grid(1080, 2000, 102)); });
+    const auto orient = [] {
+        AppMgntC::ShowController(std::make_unique<WBL::SetupKnownBacksightControllerC>(L"B"), CMD::Setup);
+    };
+    const auto typeHeight = [] {
+        HostC::Press({KEY_F6, KEY_F6});
+        Enter(L"1.9");
+        HostC::Press({KEY_F6});
+    };
+    const auto correctBacksight = [](const StringC& east) {
+        Press({KEY_ENTER}, L"Points (");
+        Press({KEY_F3}, L"Edit Point");
+        HostC::Press({KEY_DOWN});
+        Enter(east);
+        Press({KEY_F1}, L"does not fit");
+        Press({KEY_F6}, L"fits again");
+        Press({KEY_F4}, L"Points (");
+        Press({KEY_ESC}, L"Calc HDist");
+    };
+    const auto expectInForce = [this](double azimuth) {
+        ASSERT_TRUE(Shows(L"Main Menu"));
+        ExpectDirection(Reading(), azimuth);
+        EXPECT_EQ(InForce().GetInstrumentHeight(), 1.5F);
+        EXPECT_TRUE(Stored().isCurrent);
+    };
+    Open(M::ME_KnownBacksight);
+    Aim(10, 100, 80);
+    Set();
+
+    On(orient);
+    typeHeight();
+    correctBacksight(L"1003.2");
+    HostC::Press({KEY_ESC});
+    expectInForce(2.545122);
+
+    Open(M::ME_KnownBacksight);
+    typeHeight();
+    correctBacksight(L"1008");
+    HostC::Press({KEY_ESC});
+    HostC::Press({KEY_ESC});
+    HostC::Press({KEY_ESC});
+    expectInForce(6.345103);
+
+    On(orient);
+    On(orient);
+    HostC::Type(L"C");
+    Press({KEY_F1}, L"has been set");
+    Press({KEY_ENTER}, L"Calc HDist");
+    typeHeight();
+    HostC::Press({KEY_ESC});
+    expectInForce(100);
+}
+
 TEST_F(StationSetup, CommandsAreRefusedWhileLockedOrWithoutAnOpenSetup)
 {
     On([] {
