@@ -230,7 +230,7 @@ TEST_F(Sights, AreThoseThatCountAndFollowTheirStation)
         ODM::SetUsed(*ODM::DbTechnicalPointExtentC(COG::GetJob()).Select(wanted).GetElement(), false);
     });
     SetUpOn(L"ST2", 90, -40, 380);
-    Sight(L"2", 40);
+    Sight(L"T", 40); // it stands for the id, but is no sight from ST1
     Leave();
     Start(Intersection);
     Fill({L"<", L"ST1", L"T", L"ST2"});
