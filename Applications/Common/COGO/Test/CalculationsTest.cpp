@@ -520,6 +520,27 @@ TEST_F(Calculations, StakedPointsAreMarked)
     EXPECT_EQ(Records("CogoArcCalcsApplResults").at(0).Text("_CenterPtID"), L"Z");
 }
 
+TEST_F(Calculations, TwoSolutionsKeepTheIdsThatTheyWereStakedUnder)
+{
+    constexpr unsigned short STAKEOUT = 1001;
+    ABL::ControllerFactoryContainerC::UnRegisterFactory(STAKEOUT, 0);
+    const ABL::ControllerFactoryC<FakeStakeoutC, STAKEOUT> stakeout;
+    Start(Intersection);
+    Fill({L">>", L"D", L"100", L"A", L"20"});
+    Press({KEY_F1}, L"two solutions");
+    Enter(L"X1");
+    Press({KEY_F5}, L"Stake X1 600007.7");
+    Press({KEY_F1, KEY_F3}, L"X2");
+    Press({KEY_F5}, L"Stake X2 600000.0");
+    Press({KEY_F1, KEY_F3}, L"X1");
+    Press({KEY_F3}, L"X2");
+    Press({KEY_F1}, L"has been stored");
+    EXPECT_EQ(Value(L"Point ID"), L"X1");
+    Press({KEY_F1}, L"Method");
+    ExpectPoint(L"X1", 100 / 13.0, 240 / 13.0, NAN);
+    ExpectPoint(L"X2", 0, -20, NAN);
+}
+
 TEST_F(Calculations, NothingIsStoredWhileTheCardIsOut)
 {
     auto& hardware = BSS::HAL::SimulationC::Instance();
