@@ -820,7 +820,6 @@ bool MeasurementC::Store()
     };
     if (!data.model || !CheckSensorConnection(data.connectionMessage) || !PrepareJob(*GetIdGenerator()))
         return false;
-    data.idWatch.Forget();
     data.model->DeleteBackups();
     if (!ValidateShot())
         return false;

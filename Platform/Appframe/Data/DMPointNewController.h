@@ -2,6 +2,7 @@
 
 #include "Appframe/Data/EditCoordinateCtrl.h"
 #include "Appframe/Jobs/JobPtr.h"
+#include "Appframe/Measuring/IdWatch.h"
 #include "Jobstore/DbPoint.h"
 #include "Jobstore/Fwd.h"
 #include "Obsrecords/Position.h"
@@ -100,6 +101,7 @@ public:
     // The user is asked before his input is lost
     bool ConfirmClose(bool byUser) override;
     void OnControllerActivated() override;
+    void OnControllerClosed(long code) override;
 
     // Store
     void OnF1Pressed() override;
@@ -114,6 +116,9 @@ protected:
     // For a screen that stays open for a further point: the next free id after the one shown
     void ProposeNextId();
 
+    // A program above has taken the id that is proposed. Base: the next free one
+    virtual void ProposeAnew() { ProposeNextId(); }
+
     StringC GetPointId() const;
     GUI::StandardDialogC& GetPointPage() { return *m_poPointPage; }
 
@@ -123,6 +128,7 @@ protected:
     // Show another position; it becomes PosForNew
     void UpdateCoords(const SDI::PositionC&);
 
+    // Proposes it
     void UpdatePointID(const StringC&);
 
     // SetCtrlStateDependDimension(position, 2 or 3)
@@ -140,5 +146,8 @@ private:
 
     // The job does not have the point at these coordinates yet
     bool m_bMoves = false;
+
+    StringC m_strProposedId;
+    IdWatchC m_oIdWatch;
 };
 } // namespace ABL

@@ -7,17 +7,26 @@
 
 namespace ABL {
 namespace {
-bool HasPoint(const StringC& id)
+bool HasPoint(const StringC& id, ODM::DbDatabaseC* job = nullptr)
 {
-    return !DBCommonFunctionsC::GetMain(id, nullptr).IsNull();
+    return !DBCommonFunctionsC::GetMain(id, job).IsNull();
+}
+
+// None when the model shows another id
+IdWatchC::ProposalT GetProposalOf(const IdGeneratorC* ids)
+{
+    const auto* const model = ids ? ids->GetPointIdModel() : nullptr;
+    return model && model->GetPointId() == ids->GetCurrentPtID() ? IdWatchC::ProposalT{model->GetPointId()}
+                                                                 : IdWatchC::ProposalT();
 }
 } // namespace
 
+IdWatchC::IdWatchC(std::function<ProposalT()> getProposal, std::function<void()> proposeAnew)
+    : m_fnGetProposal(std::move(getProposal)), m_fnProposeAnew(std::move(proposeAnew))
+{}
+
 IdWatchC::IdWatchC(std::function<IdGeneratorC*()> getGenerator)
-    : m_fnGetGenerator(std::move(getGenerator)),
-      m_oStartObserver(&IdWatchC::KeepProposal, this),
-      m_oEndObserver(&IdWatchC::RenewProposal, this),
-      m_oRenamedObserver(&IdWatchC::AvoidRenamed, this)
+    : IdWatchC([=] { return GetProposalOf(getGenerator()); }, [=] { getGenerator()->GenerateFirstPointId(); })
 {}
 
 OBS::SubjectC& IdWatchC::GetRenamedSubject()
@@ -28,8 +37,10 @@ OBS::SubjectC& IdWatchC::GetRenamedSubject()
 
 void IdWatchC::Attach()
 {
+    m_poApplication = GUI::AppMgntC::GetActiveApp();
     m_oStartObserver.Attach(GUI::AppMgntC::GetAppStartSubject());
     m_oEndObserver.Attach(GUI::AppMgntC::GetAppCloseSubject());
+    m_oResumingObserver.Attach(GUI::AppMgntC::GetResumingSubject());
     m_oRenamedObserver.Attach(GetRenamedSubject());
 }
 
@@ -37,34 +48,41 @@ void IdWatchC::Detach()
 {
     m_oStartObserver.Detach();
     m_oEndObserver.Detach();
+    m_oResumingObserver.Detach();
     m_oRenamedObserver.Detach();
+    m_strFree.clear();
 }
 
+bool IdWatchC::IsOnTop() const
+{
+    return GUI::AppMgntC::GetActiveApp() == m_poApplication;
+}
+
+// When the first one opens above: the id may be taken by the time of the next.
 void IdWatchC::KeepProposal()
 {
-    const auto* const ids = m_fnGetGenerator();
-    const auto* const model = ids ? ids->GetPointIdModel() : nullptr;
-    if (model && model->GetPointId() == ids->GetCurrentPtID() && !HasPoint(model->GetPointId()))
-        m_strProposed = model->GetPointId();
+    const auto [id, job] = m_fnGetProposal();
+    if (!IsOnTop() && m_strFree.empty() && !HasPoint(id, job))
+        m_strFree = id;
 }
 
 void IdWatchC::RenewProposal()
 {
-    auto* const ids = m_fnGetGenerator();
-    const auto* const model = ids ? ids->GetPointIdModel() : nullptr;
-    if (!model || m_strProposed.empty() || model->GetPointId() != m_strProposed || !HasPoint(m_strProposed))
-        return;
-    ids->GenerateFirstPointId();
-    m_strProposed = model->GetPointId();
+    const auto [id, job] = m_fnGetProposal();
+    if (!id.empty() && id == m_strFree && HasPoint(id, job)) {
+        m_fnProposeAnew();
+        m_strFree = m_fnGetProposal().id;
+    }
+    if (IsOnTop())
+        m_strFree.clear();
 }
 
-// The new id was free until now.
+// On the screen itself; the new id was free until now.
 void IdWatchC::AvoidRenamed()
 {
-    auto* const ids = m_fnGetGenerator();
-    const auto* const model = ids ? ids->GetPointIdModel() : nullptr;
-    if (model && model->GetPointId() == ids->GetCurrentPtID() && HasPoint(model->GetPointId()))
-        ids->GenerateFirstPointId();
+    const auto [id, job] = m_fnGetProposal();
+    if (IsOnTop() && !id.empty() && HasPoint(id, job))
+        m_fnProposeAnew();
 }
 
 void IdOverSideShotsC::Begin(const IdGeneratorC& ids)

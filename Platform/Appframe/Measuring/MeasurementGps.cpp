@@ -451,7 +451,6 @@ bool MeasurementGpsC::Store()
         AbortOccupation();
         return false;
     }
-    m_poParts->idWatch.Forget();
     ShowPosition(occupation.GetMean()); // the antenna height may have been corrected
     m_poParts->results.m_oMeasurement = occupation.GetMeasurement();
     m_poParts->results.m_oMeasurement->SetAntHeight(m_poModel->GetStaticAntHeight());

@@ -153,6 +153,31 @@ TEST_F(Calculations, BothSolutionsGetAnIdOfTheirOwn)
     ExpectPoint(L"X2", 100 / 13.0, 240 / 13.0, NAN);
 }
 
+// STAKE stores the point itself: its id stays.
+TEST_F(Calculations, ProposeNoIdThatAnotherProgramHasTaken)
+{
+    const auto takeAbove = [](const StringC& id) {
+        Start(static_cast<FunctionT>(CMD::DataManagement));
+        Expect(L"Data: ");
+        Add(id, 1, 2, 3);
+        Press({KEY_ESC}, L"Traverse Result");
+        return Value(L"Point ID");
+    };
+    for (const bool isControl : {false, true}) {
+        if (isControl)
+            StoreAsControl();
+        Start(Traverse);
+        Fill({L">", L"A", L"B", L"340.96655", L"10", L"2"});
+        Press({KEY_F3}, L"Traverse Result");
+        const StringC proposed = Value(L"Point ID"), next = takeAbove(proposed);
+        EXPECT_NE(next, proposed);
+        EXPECT_TRUE(Stored(next).empty());
+        Enter(L"K7");
+        EXPECT_EQ(takeAbove(L"K7"), L"K7");
+        Press({KEY_SHIFT, KEY_F6}, L"Main Menu");
+    }
+}
+
 // The station in force becomes the job's setup.
 void RecordSetup(const StringC& stationId)
 {

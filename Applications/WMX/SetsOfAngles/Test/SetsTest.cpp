@@ -596,6 +596,37 @@ TEST_F(Sets, AFurtherSetThatBreaksOffLeavesThoseBeforeItWhole)
     Leave();
 }
 
+// Neither for the next target nor for one that waits for its first measurement
+TEST_F(Sets, ProposeNoIdThatAnotherProgramHasTaken)
+{
+    const auto takeAbove = [this](const StringC& id, const StringC& then) {
+        Open(CMD::DataManagement);
+        Expect(L"Data: ");
+        AddPoint(id, 1, 2, 3);
+        Press({KEY_ESC});
+        AwaitKeys(then);
+    };
+    Begin();
+    Menu(L"Select & Measure Points", L"Select Points");
+    EXPECT_EQ(Value(L"Point ID"), L"1");
+    takeAbove(L"1", L"Points Measured");
+    EXPECT_EQ(Value(L"Point ID"), L"2");
+    Cont();
+    Answer(L"Target recognition is off", L"OK");
+    AwaitKeys(L"Aim at 2 in face I.");
+    takeAbove(L"2", L"Aim at 3 in face I.");
+    AimAtPrism(L"A");
+    EXPECT_EQ(Measure().id, L"3");
+    AwaitKeys(L"Points Measured");
+    EXPECT_EQ(Value(L"Point ID"), L"4");
+
+    // A typed one stays.
+    NameTarget(L"T");
+    takeAbove(L"T", L"Aim at T in face I.");
+    Press({KEY_ESC});
+    Leave();
+}
+
 // Turned away, the next ALL would store the direction of the first set, which nobody has observed.
 TEST_F(Sets, WhatIsAimedAtByHandStaysSoWhileAnotherProgramIsAbove)
 {
