@@ -379,10 +379,9 @@ void PointStakeoutControllerC::ProposeId()
     ProposePointId(m_strProposedId);
 }
 
-// The measurement that runs, and what is asked about it, belong to the point before.
 void PointStakeoutControllerC::Choose(const ODM::DbTechnicalPointRefC& point)
 {
-    ForNextPoint([=, this] { GetActiveController() ? void(m_oChosenPoint = point) : TakeJobPoint(point); });
+    ForNextStakePoint([=, this] { TakeJobPoint(point); });
 }
 
 void PointStakeoutControllerC::OnChoiceDropped()
@@ -393,8 +392,6 @@ void PointStakeoutControllerC::OnChoiceDropped()
 // After a typed point that of the job comes back.
 void PointStakeoutControllerC::TakeNextPoint()
 {
-    if (!m_oChosenPoint.IsNull())
-        return TakeJobPoint(std::exchange(m_oChosenPoint, {}));
     ABL::PointListIteratorC points(m_oDataJob.GetDatabase(), GetListSettings().GetPointFilterSettings());
     if (!points.GoToUniqueId(m_oJobPoint.GetUniqueId()))
         points.Search(GetStakeoutModel().GetStakePtId(), true);
@@ -430,8 +427,6 @@ void PointStakeoutControllerC::OnEventArrived(unsigned short event, unsigned lon
 void PointStakeoutControllerC::OnActiveControllerClosed(long id, long code)
 {
     StakeoutControllerC::OnActiveControllerClosed(id, code);
-    if (id == CTL_DiffCheck && !std::exchange(m_oChosenPoint, {}).IsNull())
-        OnChoiceDropped();
     if (id != CTL_Manual || code != EC_KEY_CONT)
         return;
     const auto& entry = *static_cast<ManualEntryControllerC*>(GetController(id));

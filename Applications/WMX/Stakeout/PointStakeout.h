@@ -47,9 +47,6 @@ private:
     ODM::DbTechnicalPointRefC m_oJobPoint;
     bool m_bGiven = false;
 
-    // Chosen while the one before was measured, and waits until that is done with
-    ODM::DbTechnicalPointRefC m_oChosenPoint;
-
     // What was proposed last, so that an id of the user's is told from it
     StringC m_strProposedId;
 };

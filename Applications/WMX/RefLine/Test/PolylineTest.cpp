@@ -269,6 +269,18 @@ TEST_F(RefLinePolyline, AnIdTypedWhileAllMeasuresIsTheNextPoints)
     ExpectLine(L"Point ID", L"V5");
 }
 
+TEST_F(RefLinePolyline, AllThatIsTypedWhileAllMeasuresCountsAfterTheResults)
+{
+    StakeWall(L"110", L"0");
+    NextPage();
+    Focus(L"Chainage");
+    AimAt(-10, 10, 2);
+    PressAhead({KEY_F1, L'1', L'0', L'3', KEY_ENTER, KEY_DOWN, L'2', KEY_ENTER}, L"Staked: On Line");
+    Press({KEY_F1}, L"Stake: On Line");
+    ExpectLine(L"Chainage", L"103.000");
+    ExpectLine(L"Offset", L"2.000");
+}
+
 TEST_F(RefLinePolyline, WhatIsTypedWhileAllMeasuresOutlastsADifferenceCheck)
 {
     WithoutResults();

@@ -18,6 +18,15 @@ protected:
         Press({KEY_F1}, L"Stakeout");
     }
 
+    // In a program that opens above and is left again
+    void AddPointAbove(const StringC& id, double east, double north, double height, const StringC& then)
+    {
+        Open(CMD::DataManagement);
+        Expect(L"Data: ");
+        AddPoint(id, east, north, height);
+        Press({KEY_ESC}, then);
+    }
+
     static RecordT LastResult() { return Results("RefLineStakeoutResult").at(Points().size() - 1); }
 
     static std::vector<StringC> Ids()
@@ -251,6 +260,56 @@ TEST_F(RefLineStakeout, SurveyAndStakeoutLeadToEachOtherAndShareTheirIds)
     Press({KEY_ESC}, L"Stake Offsets");
 }
 
+TEST_F(RefLineStakeout, ProposesNoIdThatAnotherProgramHasTaken)
+{
+    Define(L"Stake to Line");
+    Cont();
+    ExpectLine(L"Point ID", L"1");
+    AddPointAbove(L"1", 5, 5, 0, L"Stake Offsets");
+    ExpectLine(L"Point ID", L"2");
+    Fill(L"Point ID", L"K7");
+    AddPointAbove(L"K7", 6, 5, 0, L"Stake Offsets");
+    ExpectLine(L"Point ID", L"K7");
+}
+
+// The former line is not to be had any more.
+TEST_F(RefLineStakeout, ALineWhosePointsHaveMovedIsDefinedAnew)
+{
+    constexpr const wchar_t* MOVED = L"A point of the reference has been changed";
+    Define(L"Stake to Line");
+    Cont();
+    Stake(L"20", L"0");
+    AddPointAbove(L"B", -20, 60, 3, MOVED);
+    Press({KEY_ENTER}, L"Define Reference");
+    Press({KEY_ESC}, L"Choose Task");
+    TestScreen::Tap(L"Stake to Line");
+    Expect(L"Define Reference");
+    Cont();
+    Stake(L"20", L"0");
+    MeasureAt(-20, 40, 1);
+    ExpectLine(L"Back", L"0.000");
+    ExpectLine(L"Right", L"0.000");
+    Press({KEY_ESC}, L"Stake Offsets");
+
+    // With the points as they are it goes on.
+    AddPointAbove(L"D", 0, 0, 0, L"Stake Offsets");
+    Press({KEY_F4}, L"Define Reference");
+    Press({KEY_ESC}, L"Stake Offsets");
+}
+
+TEST_F(RefLineStakeout, TheOffsetsThatShowAreStaked)
+{
+    Define(L"Stake to Line");
+    Cont();
+    Press({KEY_F4}, L"Define Reference");
+    FillPage(KEY_F4, {{L"Line Offset", L"1.5"}});
+    Press({KEY_ESC}, L"Stake Offsets");
+    Stake(L"20", L"0");
+    StoreAt(0, 18.5, 1);
+    LastResult().Expect({{"_StakedOffset", 0}});
+    Results("StakeOutPointResult").at(0).Expect({{"_DeltaNorthing", 0}});
+}
+
 TEST_F(RefLineStakeout, AQuickCodeMeasuresAndAPointStakedTwiceIsAveraged)
 {
     Write([] {
@@ -357,6 +416,33 @@ TEST_F(RefLineGrid, AnIdTypedWhileAllMeasuresIsTheNextPoints)
     PressAhead({KEY_F1, KEY_SHIFT, KEY_F5}, L"Grid +20.00 +0.00");
     ExpectLine(L"Point ID", L"1");
     EXPECT_THAT(Ids(), ElementsAre(L"+0.00 +0.00", L"Q5"));
+}
+
+TEST_F(RefLineGrid, AHeightTypedWhileAllMeasuresIsTheNextPoints)
+{
+    Configure([](ConfigModelC& config) {
+        config.m_bEditHeight = true;
+        config.m_eHtCheck = YesNoT::Yes;
+    });
+    Define(L"Grid along Line");
+    Press({KEY_F1}, L"Define Grid");
+    Press({KEY_F1}, L"Grid +0.00 +0.00");
+    Focus(L"Design");
+    AimAt(-20, 20, 1);
+    PressAhead({KEY_F1, L'5', KEY_ENTER}, L"Grid +10.00 +0.00");
+    ExpectLine(L"Design", L"5.000");
+
+    // Also when the user is asked about the point, but not when he measures it again
+    AimAt(-10, 20, 7);
+    PressAhead({KEY_F1, L'6', KEY_ENTER}, L"Difference Limit Exceeded");
+    Press({KEY_F1}, L"Grid +10.00 +0.00");
+    ExpectLine(L"Design", L"5.000");
+    PressAhead({KEY_F1, L'8', KEY_ENTER}, L"Difference Limit Exceeded");
+    Press({KEY_F3}, L"Grid +20.00 +0.00");
+    ExpectLine(L"Design", L"8.000");
+    const auto results = Results("StakeOutPointResult");
+    results.at(0).Expect({{"_DeltaHt", 0}});
+    results.at(1).Expect({{"_DeltaHt", -2}});
 }
 
 // The arc starts at A in the direction (0.6, 0.8), so across is (0.8, -0.6) also at its top.
