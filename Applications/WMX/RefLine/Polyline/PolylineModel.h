@@ -76,6 +76,7 @@ private:
     ABL::JobHelperC m_oMeasJob;
     const UTL::RefPtrC<GTK::GtkModelC> m_poGtk = UTL::MakeRef<GTK::GtkModelC>();
     ODM::DbFeatureRefC m_oFeature;
+    bool m_bIsCopyOutdated = false; // and the user knows
     GMP::RefCountPtrC<GMP::PolycurveC> m_poDrawing;
     std::unique_ptr<GTK::GtkDesignPointsManagerC> m_poPoints;
     double m_dVerticalOffset = 0;

@@ -273,6 +273,16 @@ TEST_F(ReferenceScreens, AMeasuredLineIsTakenIn2DOrCopiedIn3D)
     Press({KEY_F1}, L"Edit Reference");
     Press({KEY_F6});
     HostC::SaveScreenshot("toolkit-edit-map.png");
+    Press({KEY_ESC}, L"Choose Reference");
+
+    // The copy does not, and says so.
+    Press({KEY_F1});
+    EXPECT_TRUE(ExpectChosen().As3D());
+    Write([&](DbDatabaseC&) { points[2]->SetPosition({SDI::LOCAL_GRID, {140, 31, 11}}); });
+    ShowList();
+    Press({KEY_DOWN, KEY_F1}, L"A point of the reference has been changed");
+    Press({KEY_ENTER});
+    EXPECT_TRUE(IsAt(*ExpectChosen().GetEndPoint(), 30, 140));
     Do([&] { points.clear(); });
 }
 
@@ -414,6 +424,21 @@ TEST_F(ReferenceScreens, ImportAsksBeforeItLengthensAndKeepsTheResults)
     Press({KEY_F1}, L"Fence has been imported");
 }
 
+// In plan it is the same, but it may be used in 3D.
+TEST_F(ReferenceScreens, ImportAsksWhenOnlyHeightsHaveChanged)
+{
+    Write([](DbDatabaseC& job) { AddLine(job, L"Fence", {{0, 0, 4}, {0, 80, 5}}); });
+    AddJob(L"Design", 0, CARD, [](DbDatabaseC& job) { AddLine(job, L"Fence", {{0, 0, 4}, {0, 80, 6}}); });
+    ShowList();
+    Press({KEY_F5}, L"Import Reference");
+    Press({KEY_F1}, L"Use it as a 3D reference?");
+    Press({KEY_F4}, L"Overwrite it?");
+    Press({KEY_F6}, L"Fence has been imported");
+    Press({KEY_F6}, L"Import Reference");
+    Press({KEY_F1}, L"Use it as a 3D reference?");
+    Press({KEY_F4}, L"Fence has been imported");
+}
+
 TEST_F(ReferenceScreens, ImportKeepsToOneLocalGrid)
 {
     AddJob(L"Elsewhere", 0, CARD, [](DbDatabaseC& job) {
@@ -544,11 +569,18 @@ TEST_F(ReferenceScreens, RoadJobsAreEditedAndDeletedOnBothDevices)
     Enter(L"Link");
     Press({KEY_F1}, L"Road Jobs");
     Press({KEY_F3}, L"Edit Job: Link");
-    ExpectLine(L"Description", L"Lot 3 of the byp");
-    Expect(L"ass"); // longer than what can be typed, on a second row
+    ExpectLine(L"Description", L"Lot 3 of the bypass"); // longer than a new one may be
     Expect(L"North");
     HostC::SaveScreenshot("toolkit-road-job.png");
-    Press({KEY_ESC}, L"Road Jobs");
+    Press({KEY_F1}, L"Road Jobs");
+    const auto comment = Do([] {
+        ABL::JobHelperC job;
+        EXPECT_TRUE(job.Open(L"Link", CARD, ROAD_JOB));
+        StringC text;
+        ABL::TransactionManagerC::RunRead([&] { return text = job.GetDatabase()->GetJobObject()->GetComment(), true; });
+        return text;
+    });
+    EXPECT_EQ(comment, L"Lot 3 of the bypass\nNorth");
     Press({KEY_F4}, L"Link?");
     Press({KEY_F6}, L"Road Jobs");
     EXPECT_FALSE(Do([] { return ABL::JobHelperC::DoesExist(L"Link", CARD, ROAD_JOB); }));
