@@ -146,6 +146,22 @@ TEST_F(Rail, APoleHeldSquareIsAimedAtAndStoredOnTheRailWithAllKeys)
     EXPECT_EQ(Shown(L"Rail"), L"Left Rail");
 }
 
+// The pole leans to the right by 0.08 of its length; after the distance the EDM type is changed.
+TEST_F(Rail, APointLeansAsThePoleDidWhenItWasMeasured)
+{
+    AddBranch(true);
+    Change<WPI::MeasConfigC>([](auto& config) { config.SetReflectorHeight(2, MeasT::DS_Entered); });
+    Begin(ST_CheckTrack, VK::ModeT::Standard,
+          [](auto& s) { s.m_eReflectorHeightMode = VKR_ReflectorHeightT::Perpendicular; });
+    Press({KEY_F1}, L"Hold the reflector square");
+    MeasureAt(Beside(150, -0.7152 + 0.16, 102.61359));
+    Press({KEY_USER}, L"EDM Type");
+    Press({'3'}, L"Point ID");
+    Press({KEY_F3});
+    const GMP::Point3DC foot = Beside(150, -0.7152, 100.62);
+    ExpectAt(WaitForPoint(1), foot.GetX(), foot.GetY(), foot.GetZ());
+}
+
 TEST_F(Rail, TheCantOfTwoPointsEndsWithEveryWayOut)
 {
     const auto canRun = [] {

@@ -709,6 +709,28 @@ TEST_F(TunnelMeasuring, TheEditorTurnsToATappedPointAndDeletesAProfileOnlyOnYes)
     EXPECT_TRUE(Scanned().empty());
 }
 
+TEST_F(TunnelMeasuring, AnEditedPointIsShownInItsProfileAlsoWhenOneBeforeItHasLostAllItsPoints)
+{
+    Begin(ST_ScanProfile);
+    for (const auto* const chainage : {L"545", L"550", L"555"}) {
+        Fill({{L"Scan Chainage", chainage}});
+        Scan();
+    }
+    Press({KEY_SHIFT, KEY_F5}, L"Edit Profiles");
+    Press({KEY_F1}, L"545.0000");
+    Press({KEY_UP, KEY_UP, KEY_F6}, L"Chainage 545");
+    for (int points = 4; points > 0; --points) {
+        Press({KEY_F4}, L"Delete this point");
+        Press({KEY_F6});
+    }
+    Press({KEY_F6, KEY_F6}, L"550.0000");
+    TestScreen::Tap(L"550.0000");
+    Press({KEY_F6}, L"Chainage 550");
+    Press({KEY_F3}, L"Edit Point");
+    Press({KEY_F1}, L"Profiles");
+    EXPECT_EQ(Screen().title, L"Chainage 550.0000 - Excavation");
+}
+
 // Behind 555 the chainages begin again with 545: there is one 548 behind the instrument, and one 8 m ahead.
 TEST_F(TunnelMeasuring, TwoProfilesOfOneChainageStayTwo)
 {

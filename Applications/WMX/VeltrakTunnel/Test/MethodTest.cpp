@@ -246,8 +246,9 @@ TEST_F(TunnelMethod, CarriesAHoleToTheFaceAndGivesTheAnglesOfTheBoomEitherWay)
             GetMethod().LocateInstrument();
             dynamic_cast<StakeFaceMethodC&>(GetMethod()).CheckJumbo();
             ExpectValues({{JumboAlpha, NONE}});
+            EXPECT_EQ(GetMethod().CorrectAim(), AimT::Failed);
         },
-        {{L"not stand in the tunnel", KEY_F4}});
+        {{L"not stand in the tunnel", KEY_F4}, {L"not stand in the tunnel", KEY_F4}});
 }
 
 // From 500 to 700 the vault widens from 5 m to 6 m, and the tunnel shift from nothing to 0.2 m: evenly, also where the
