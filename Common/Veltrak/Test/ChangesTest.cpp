@@ -149,19 +149,47 @@ protected:
         });
     }
 
-    // Of an earlier version, without the names
-    static void MakeOld(unsigned long id)
+    // As an earlier version has written it
+    static void RemoveKeys(unsigned long id, std::initializer_list<const char*> keys)
     {
         Do([=] {
             ABL::TransactionManagerC::RunWrite([&] {
                 auto* const project = ProjectManagerC::Instance()->GetProjectDatabase();
                 const auto task = ODM::DbPointResultExtentC(project).CreateRefForUniqueId(id);
-                for (const char* const key : {"_JobName", "_JobDevice", "_JobFile", "_ObjectName", "_LineNames"})
+                for (const char* const key : keys)
                     ODM::GetRecordsOf(*task).at(0)->Remove(key);
                 return true;
             });
         });
     }
+
+    // With a shift and limits from 1022 to 1071
+    static unsigned long StoreRange()
+    {
+        const unsigned long id = Store();
+        return Do([=] {
+            RCL::ChainageC begin(1022), end(1071);
+            begin.SetScopeId(0);
+            end.SetScopeId(0);
+            GetTask().GetData().horiz = {begin, end};
+            GetTask().GetData().define.chainageMax = end;
+            GetTask().SetEditingTask(true);
+            EXPECT_TRUE(GetTask().StoreTask());
+            return id;
+        });
+    }
+
+    // The begin of the shift, and the upper limit
+    static std::pair<double, double> GetRange()
+    {
+        return Do([] {
+            const TaskDataC& task = GetTask().GetData();
+            return std::pair(task.horiz.chainageBegin.GetChainage().GetDbl(),
+                             task.define.chainageMax.GetChainage().GetDbl());
+        });
+    }
+
+    static void ForgetLineOfRange(unsigned long id) { RemoveKeys(id, {"_RangeLine", "_RangeLineShift"}); }
 
     void ExpectNotLoaded(unsigned long id, const StringC& reason)
     {
@@ -177,7 +205,7 @@ TEST_F(RoadTasks, KeepTheirRoadWhenItIsWrittenAnew)
     const auto program = MakeProgram("Task", nullptr, nullptr);
     auto task = Store();
     const auto old = Store();
-    MakeOld(old);
+    RemoveKeys(old, {"_JobName", "_JobDevice", "_JobFile", "_ObjectName", "_LineNames"});
     EXPECT_EQ(Find(old), L"Surface, Right Edge") << "by its numbers";
     Change(program, [&](auto& job) { program.write(job, 0); });
     EXPECT_EQ(Find(old), L"") << "its road is gone";
@@ -202,47 +230,35 @@ TEST_F(RoadTasks, KeepTheirRoadWhenItIsWrittenAnew)
 TEST_F(RoadTasks, LimitsAndShiftsStayWhereTheyAreWhenTheRoadCountsAnew)
 {
     const auto program = MakeProgram("Task", nullptr, nullptr);
-    const auto getRange = [] {
-        const TaskDataC& task = GetTask().GetData();
-        return std::pair(task.horiz.chainageBegin.GetChainage().GetDbl(),
-                         task.define.chainageMax.GetChainage().GetDbl());
-    };
-    const auto store = [] {
-        RCL::ChainageC begin(1022), end(1071);
-        begin.SetScopeId(0);
-        end.SetScopeId(0);
-        GetTask().GetData().horiz = {begin, end};
-        GetTask().GetData().define.chainageMax = end;
-        GetTask().SetEditingTask(true);
-        EXPECT_TRUE(GetTask().StoreTask());
-    };
-    const auto task = Store(), old = Store();
-    for (const auto id : {old, task}) {
-        Find(id);
-        Do(store);
-    }
-    Do([&] {
-        ABL::TransactionManagerC::RunWrite([&] {
-            const auto result =
-                ODM::DbPointResultExtentC(ProjectManagerC::Instance()->GetProjectDatabase()).CreateRefForUniqueId(old);
-            ODM::GetRecordsOf(*result).at(0)->Remove("_RangeLine");
-            return true;
-        });
-    });
+    const auto task = StoreRange(), old = StoreRange();
+    ForgetLineOfRange(old);
     Change(program, [](auto& job) { MoveStart(job, 600); });
     Find(old);
-    EXPECT_EQ(Do(getRange), std::pair(1022.0, 1071.0)) << "from before tasks knew their line";
+    EXPECT_EQ(GetRange(), std::pair(1022.0, 1071.0)) << "from before tasks knew their line";
     Find(task);
-    EXPECT_EQ(Do(getRange), std::pair(1622.0, 1671.0));
+    EXPECT_EQ(GetRange(), std::pair(1622.0, 1671.0));
 
     // Also while it is open
     Change(program, [](auto& job) { MoveStart(job, 50); });
-    EXPECT_EQ(Do([&] { return GetTask().ReloadObjects(); }), std::nullopt);
-    EXPECT_EQ(Do(getRange), std::pair(1072.0, 1121.0));
+    EXPECT_EQ(Do([] { return GetTask().ReloadObjects(); }), std::nullopt);
+    EXPECT_EQ(GetRange(), std::pair(1072.0, 1121.0));
 
     Change(program, [&](auto& job) { program.write(job, 30); });
     Find(task);
-    EXPECT_EQ(Do(getRange), std::pair(1022.0, 1071.0)) << "converted again";
+    EXPECT_EQ(GetRange(), std::pair(1022.0, 1071.0)) << "converted again";
+}
+
+// Before, an edge had the chainages that it was converted with, whatever became of the road's.
+TEST_F(RoadTasks, AnOlderOneForAnIndividualLineKeepsItsRangeOnARoadThatWasMoved)
+{
+    Do([] { Configs().GetActiveConfig()->GetSetoutMethodContainer().SetActiveSetoutMethod(ST_StakeIndivStringline); });
+    Change(MakeProgram("Task", nullptr, nullptr), [](auto& job) { MoveStart(job, 13); });
+    const auto task = StoreRange(), old = StoreRange();
+    ForgetLineOfRange(old);
+    Find(task);
+    EXPECT_EQ(GetRange(), std::pair(1022.0, 1071.0));
+    Find(old);
+    EXPECT_EQ(GetRange(), std::pair(1035.0, 1084.0));
 }
 
 TEST_F(RoadTasks, SlopesGoOnByTheMethodUsedLastAndOthersLeaveItAlone)

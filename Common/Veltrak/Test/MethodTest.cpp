@@ -493,6 +493,13 @@ TEST_F(Method, ShiftsMoveThePointAndAPointOfCoordinatesStays)
     Run([] {
         ExpectValues({{DesignEasting, NONE}, {DeltaOffset, NONE}, {DistanceToPoint, NONE}, {CentrelineOffset, 4}});
     });
+
+    // Of a range that the road has lost nobody knows where it ends; of one that it has in part everybody does.
+    for (const auto& [end, isKnown] : {std::pair(990.0, false), {1020.0, true}}) {
+        Do([=] { Task().GetData().horiz = {Chainage(900), Chainage(end), 0, 2, BeforeAfterT::Unshifted}; });
+        using AnswersT = std::vector<std::pair<StringC, unsigned short>>;
+        Converse([=] { EXPECT_EQ(Define(1060), isKnown); }, isKnown ? AnswersT() : AnswersT{{L"no shift", KEY_F4}});
+    }
 }
 
 TEST_F(Method, OffsetsRunAtAnAngle)

@@ -266,6 +266,23 @@ TEST_F(Settings, DefaultsThatAreNotConfirmedAreForgotten)
     EXPECT_EQ(Shown(L"Stake Mode"), L"Orthogonal");
 }
 
+TEST_F(Settings, TheMethodOfTheSlopeThatIsStakedStaysWithTheDefaults)
+{
+    Do([] {
+        const SessionC session;
+        RoadConfigModelC& settings = *ModelManagerC::Get<RoadConfigModelC>(MODEL_RoadConfig);
+        settings.m_eSlopeMethod = SlopeMethodT::BatterRail;
+        settings.m_bSlopeMethodChangeAllowed = false;
+        settings.ResetToDefaults();
+        EXPECT_EQ(settings.m_eSlopeMethod, SlopeMethodT::BatterRail);
+        settings.LoadConfigData(); // ESC
+        EXPECT_EQ(settings.m_eSlopeMethod, SlopeMethodT::BatterRail);
+        settings.m_bSlopeMethodChangeAllowed = true;
+        settings.ResetToDefaults();
+        EXPECT_EQ(settings.m_eSlopeMethod, SlopeMethodT::CatchPoint);
+    });
+}
+
 TEST_F(Settings, StoredValuesOutOfRangeGiveTheDefaults)
 {
     ChangeSettings<ProjectConfigModelC>(MODEL_ProjectConfig, [](auto& s) {

@@ -195,13 +195,27 @@ TEST_F(Wizard, AnIndividualLineIsChosenOnTheMapOrInItsListAndHasItsOwnChainages)
     EXPECT_EQ(Do([] { return GetTask().GetChainageStringline()->GetStringlineName(); }), L"Left Edge");
 }
 
+TEST_F(Wizard, AnotherIndividualLineHasItsOwnRange)
+{
+    Open(ST_StakeIndivStringline);
+    NewTask();
+    GoTo(L"Hz Shift");
+    Press({KEY_RIGHT, KEY_F1}, L"Plot Chainage");
+    Press({KEY_F1}, L"Choose Elements");
+    TestScreen::Tap(165, 125);
+    Press({KEY_F1, KEY_F1}, L"Hz, Linear");
+    EXPECT_NEAR(Number(L"End Chainage"), 1442.125, 0.01); // inside the bend
+    Press({KEY_F6, KEY_F6}, L"Choose Elements");
+    Press({KEY_F3, KEY_F1, KEY_F1}, L"Hz, Linear");
+    EXPECT_NEAR(Number(L"End Chainage"), 1457.875, 0.01);
+}
+
 TEST_F(Wizard, TheLayerStepFollowsTheIndividualLineThatWasPicked)
 {
     Open(ST_StakeIndivStringline);
     NewTask();
     Press({KEY_F1, KEY_F1, KEY_F3, KEY_SHIFT, KEY_F2, KEY_F6}, L"Plot Chainage");
-    EXPECT_EQ(Number(L"Plot Chainage"),
-              Do([] { return GetTask().GetChainageInfo().GetChainageSta().GetDbl() + 10; }));
+    EXPECT_EQ(Number(L"Plot Chainage"), Do([] { return GetTask().GetChainageInfo().GetChainageSta().GetDbl() + 10; }));
 }
 
 TEST_F(Wizard, AnEditedTaskWhoseLinesAreNotCutGetsTheInnermostOnes)

@@ -267,6 +267,21 @@ TEST_F(RailMethod, ChainagesFollowTheRatioOfTheRadii)
     });
 }
 
+TEST_F(RailMethod, LimitsAndShiftsStayWhereTheyAreAlongTheOtherLine)
+{
+    OpenWithChainageLine();
+    Do([] {
+        VK::ShiftRangeT& range = GetTask().GetData().horiz;
+        range = {At(5020), At(5150.5)};
+        for (const auto& [usesChainageLine, begin, end] : {std::tuple(false, 1020.0, 1150.0), {true, 5020.0, 5150.5}}) {
+            GetSettings().m_bUseChainageCL = usesChainageLine;
+            GetSettings().AnnounceChanges();
+            EXPECT_NEAR(range.chainageBegin.GetChainage().GetDbl(), begin, 1e-4);
+            EXPECT_NEAR(range.chainageEnd.GetChainage().GetDbl(), end, 1e-4);
+        }
+    });
+}
+
 // Its own line crosses the track and itself 5 m beside the place where the track does so.
 TEST_F(RailMethod, WhereATrackCrossesItselfItsChainageLineStaysWithIt)
 {

@@ -294,5 +294,11 @@ TEST_F(TunnelMethod, ATaskKeepsItsTunnelShiftAndInputMethod)
         EXPECT_NEAR(task.GetTunnelShift(GetChainageAt(100)), 0.2, 1e-9);
         EXPECT_EQ(task.GetInputMethod(), InputMethodT::Element);
         EXPECT_EQ(task.m_dStep, 1.25);
+
+        // The centreline is given another start chainage.
+        task.GetChainageStringline()->SetDeltaChainageShift(600);
+        EXPECT_TRUE(task.GetChainageStringline()->StoreChainageShift());
+        ASSERT_TRUE(task.LoadTask(id));
+        EXPECT_NEAR(task.GetTunnelShift(GetChainageAt(100)), 0.2, 1e-9);
     });
 }
