@@ -183,29 +183,6 @@ TEST_F(RoadData, AStartChainageMovesAllLayersUntilItIsReset)
     EXPECT_EQ(Number(L"Chainage"), 1000);
 }
 
-// The ends have more digits than the screen: what is typed as it shows lies off the line.
-TEST_F(RoadData, TheEndsOfARoadAreReachedByWhatIsShownOfThem)
-{
-    AddRoad(L"Lane",
-            "<LandXML><Units><Metric linearUnit='meter'/></Units><Alignments>"
-            "<Alignment name='Axis' staStart='734.2162'><CoordGeom>"
-            "<Line><Start>0 0</Start><End>0 187.4305</End></Line></CoordGeom></Alignment></Alignments></LandXML>");
-    AddProject(L"Works", L"Lane");
-    Do([] { ConfigC::Instance()->SetDecimalPlacesDistance(3); });
-    OpenData();
-    for (const auto& [typed, east] : {std::pair(L"921.647", 187.43), {L"734.216", 0}, {L"734.217", 0.001}}) {
-        SCOPED_TRACE(UTL::ToUtf8(typed));
-        GoTo(L"Chainage");
-        Enter(typed);
-        Press({KEY_F4}, L"Easting");
-        EXPECT_NEAR(Number(L"Easting"), east, 0.0011);
-        Press({KEY_F1}, L"Road Data");
-    }
-    GoTo(L"Chainage");
-    Enter(L"921.648");
-    Press({KEY_F4}, L"Road Data");
-}
-
 TEST_F(RoadData, AnEditWritesOnlyWhatWasChangedInIt)
 {
     OpenBypass();

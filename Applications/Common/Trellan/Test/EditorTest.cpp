@@ -771,9 +771,10 @@ TEST_F(Editor, WhatARoadNeedsOfTheSettingsEndsWithIt)
     Keys(L"SHIFT F2 F6", L"Rail");
     Keys(L"DOWN RIGHT F1 ESC", L"Choose Task");
     EXPECT_EQ(getSettings(), std::tuple(JobTypeT::Road, ContentT::WithSections, true, 1.0));
-    Keys(L"DOWN LEFT F1", L"Edit Hz Alignment");
     Keys(L"SHIFT F2 F6", L"Content");
     EXPECT_EQ(Value(L"Job Type"), L"Road");
+    Keys(L"ESC DOWN LEFT F1", L"Edit Hz Alignment");
+    Keys(L"SHIFT F2 F6", L"Content");
     Keys(L"F6", L"Several");
     Keys(L"F1 SHIFT F6", L"Main Menu");
     EXPECT_EQ(getSettings(), std::tuple(JobTypeT::Road, ContentT::WithSections, true, 1.0));
