@@ -75,7 +75,7 @@ public:
     void OnInitController() override;
     void OnF1Pressed() override;
 
-    // Where the point was corrected by another application, only what was changed here stays.
+    // Where another application has corrected the point, only what was changed here stays; without the point, nothing.
     void Resume() override;
 
 private:

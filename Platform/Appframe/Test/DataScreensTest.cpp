@@ -345,21 +345,23 @@ TEST_F(DataScreens, AnEditedPointFollowsItsCorrectionsAboveBesideWhatWasTyped)
 {
     ODM::DbTechnicalPointRefC point;
     On([&] { point = Add(L"CD1", P::CC_Control, 10, 20); });
+    const auto changeAbove = [&](const std::function<void()>& change) {
+        On([] {
+            AppMgntC::ShowController(std::make_unique<ABL::DataManagementControllerC>(), ApplicationC::FIRST_PROGRAM);
+        });
+        On([&] { TransactionManagerC::RunWrite([&] { return change(), true; }); });
+        HostC::Press({KEY_ESC});
+    };
     ShowData();
     HostC::Press({KEY_F3, KEY_DOWN, KEY_DOWN, KEY_DOWN});
     HostC::Type(L"7");
     HostC::Press({KEY_ENTER});
-    On([] { AppMgntC::ShowController(std::make_unique<ABL::DataManagementControllerC>(), ApplicationC::FIRST_PROGRAM); });
-    On([&] {
-        TransactionManagerC::RunWrite([&] {
-            auto position = point->GetPosition();
-            position.SetCoords({10, 25, 0});
-            point->SetPosition(position);
-            point->GetAbstractPoint()->SetPointId(L"CD2");
-            return true;
-        });
+    changeAbove([&] {
+        auto position = point->GetPosition();
+        position.SetCoords({10, 25, 0});
+        point->SetPosition(position);
+        point->GetAbstractPoint()->SetPointId(L"CD2");
     });
-    HostC::Press({KEY_ESC});
     EXPECT_TRUE(Screen().Contains(L"CD2") && Screen().Contains(L"25.000 m") && Screen().Contains(L"7.000 m"));
     HostC::Press({KEY_F1});
     On([&] {
@@ -369,6 +371,12 @@ TEST_F(DataScreens, AnEditedPointFollowsItsCorrectionsAboveBesideWhatWasTyped)
             return true;
         });
     });
+
+    HostC::Press({KEY_F3});
+    changeAbove([&] { point->ModifyStatus(ODM::DbTechnicalPointC::TPS_Deleted, 0); });
+    EXPECT_TRUE(Screen().Contains(L"CD2 has been deleted meanwhile"));
+    HostC::Press({KEY_F4});
+    EXPECT_EQ(Screen().title, L"Data: Harbour");
 }
 
 // Two corners were measured as 11, and one of them again.
