@@ -6,6 +6,7 @@
 #include "Applications/WMX/Traverse/UpdateProcessor.h"
 #include "Jobstore/DbCoordSystem.h"
 #include "Jobstore/DbTransaction.h"
+#include "Jobstore/PointRank.h"
 #include "Screenkit/Config.h"
 
 #include <cstring>
@@ -197,6 +198,11 @@ TEST_F(TraverseJob, SideShotsKeepTheirOffsetsAndGetNoPlaceWithoutADistance)
     EXPECT_TRUE(FindPoint(stored.job, L"MAST", ODM::CCF_WithCoordinates).IsNull());
     const auto bare = Store(traverse, AdjustBy(traverse), {.m_bStoreSideShots = false});
     EXPECT_TRUE(FindPoint(bare.job, L"S1", ODM::CCF_Any).IsNull());
+
+    // The user has measured it again with the right offset.
+    ReadStations(traverse)[1].sideShots[0]->GetTechnicalPoint()->ModifyAveragingStatus(ODM::LEFT_OUT, 0);
+    const auto again = Store(traverse, AdjustBy(traverse));
+    ExpectAdjusted(again, {{L"S1", {first->north - aside, first->east + aside, 105}}});
 }
 
 TEST_F(TraverseJob, CodesAndTheCoordinateSystemGoIntoTheNewJob)

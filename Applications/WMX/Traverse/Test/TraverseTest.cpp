@@ -216,6 +216,12 @@ protected:
         Press({KEY_F1}, L"Traverse Information");
     }
 
+    static void PressKey(const StringC& label, const StringC& next)
+    {
+        const auto keys = Screen().keys;
+        Press({static_cast<unsigned short>(KEY_F1 + (std::ranges::find(keys, label) - keys.begin()))}, next);
+    }
+
     static void Quit() { Press({KEY_SHIFT, KEY_F6}, L"Main Menu"); }
 
     static void OpenSetup(long method)
@@ -468,7 +474,7 @@ INSTANTIATE_TEST_SUITE_P(Traverse, FaceOrder,
 
 class Resection : public Traverse, public testing::WithParamInterface<long> {
 protected:
-    void MeasureTargets(const StringC& instrumentHeight)
+    void MeasureTargets(const StringC& instrumentHeight, bool isLastLeftOut = false)
     {
         OpenSetup(GetParam());
         Press({KEY_DOWN});
@@ -483,6 +489,13 @@ protected:
         }
         Expect(L"Measure Target 4");
         Press({KEY_F5}, L"Results");
+        if (isLastLeftOut) {
+            PressKey(L"INFO", L"3D");
+            Press({KEY_DOWN, KEY_DOWN});
+            for (const auto* const use : {L"2D", L"1D", L"NO"})
+                PressKey(L"USE", use);
+            Press({KEY_ESC}, L"Results");
+        }
         Press({KEY_F1}, L"has been set");
         Press({KEY_F4}, L"Choose Backsight");
     }
@@ -495,6 +508,24 @@ TEST_P(Resection, TheBacksightIsChosenAmongItsTargets)
     ShootNew(L"P2");
     ExpectTarget(0, 0, L"P2");
     InJob([](const TraverseT& traverse) { EXPECT_EQ(GetPointId(ReadStations(traverse)[0].backsight), L"E"); });
+}
+
+TEST_P(Resection, ATargetThatItHasLeftOutDoesNotTurnTheTraverse)
+{
+    MoveKnownPoint(ABL::JobHelperC::JUT_MeasJob, L"F", 0.02);
+    MeasureTargets(L"0", true);
+    Press({KEY_F1});
+    ShootNew(L"P2");
+    ExpectTarget(0, 0, L"P2");
+}
+
+TEST_P(Resection, NoneOfItsTargetsTurnsTheTraverse)
+{
+    MeasureTargets(L"0");
+    Press({KEY_F1});
+    ShootNew(L"P2");
+    MoveKnownPoint(ABL::JobHelperC::JUT_MeasJob, L"F", 2);
+    InJob([](const TraverseT& traverse) { EXPECT_EQ(CalcStartTurn(traverse), 0); });
 }
 
 // The targets have given the height of the axis.
@@ -510,6 +541,43 @@ TEST_P(Resection, ACorrectedInstrumentHeightMovesTheMarkOnly)
 }
 
 INSTANTIATE_TEST_SUITE_P(Traverse, Resection, testing::Values(SetupT::ME_Resection, SetupT::ME_HelmertResection));
+
+// The closing angle on it was begun and left. What is carried on from there must not move it.
+TEST_P(Resection, TheStartOfALoopStaysWhereItIs)
+{
+    MeasureTargets(L"0");
+    Press({KEY_F1});
+    ShootNew(L"Q1");
+    Move();
+    Resume();
+    ShootBack(L"Q1", L"P1");
+    ShootNew(L"P2");
+    Move();
+    Resume();
+    ShootBack(L"P2", L"Q1");
+    ShootNew(L"X", L"P1", {.dist = 0.1});
+    CloseOn(L"P1");
+    LeaveClosed();
+    Resume();
+    Expect(L"Close Angle");
+    Press({KEY_DOWN});
+    HostC::Type(L"A");
+    Press({KEY_F1});
+    ShootBack(L"P1", L"P2", 0.1);
+    AwaitHint(L"closing angle");
+    Press({KEY_ESC}, L"Leave the measurement?");
+    Press({KEY_F6}, L"Close Angle");
+    Press({KEY_ESC}, L"Traverse Information");
+    Press({KEY_F5}, L"Traverse Data");
+    Press({KEY_UP, KEY_UP, KEY_F3}, L"Point Statistics");
+    Press({KEY_DOWN});
+    Enter(L"0.5");
+    HostC::WaitIdle(PATIENCE_MS);
+    ExpectMark(L"P1");
+    InJob([](const TraverseT& traverse) {
+        EXPECT_NEAR(RequireCoord(ReadStations(traverse)[1].GetPoint()).height.value(), 97.5, 0.001);
+    });
+}
 
 TEST_F(Traverse, BeginsOnATransferredOrientationAndHeight)
 {
@@ -1070,9 +1138,7 @@ TEST_F(Traverse, AKnownPointCorrectedInTheControlJobIsAskedAbout)
     MoveKnownPoint(ABL::JobHelperC::JUT_DataJob, L"E", 2);
     Begin();
     Press({KEY_F6}, L"E lies at different places.");
-    const auto keys = Screen().keys;
-    Press({static_cast<unsigned short>(KEY_F1 + (std::ranges::find(keys, L"YES") - keys.begin()))},
-          L"Traverse Results");
+    PressKey(L"YES", L"Traverse Results");
     EXPECT_NEAR(Misclosure().value().northError, -2, 0.02);
     Press({KEY_F1}, L"Traverse Information");
     Press({KEY_F6}, L"Traverse Results");
@@ -1523,6 +1589,57 @@ TEST_F(Traverse, EscTakesBackWhatWasChosenLastAndNotTheClosingBefore)
     EXPECT_THAT(Stations(), ElementsAre("A>P1", "P1>X"));
 }
 
+TEST_F(Traverse, WhatHasBeenAdjustedAndStoredStaysClosed)
+{
+    MeasureToEnd();
+    Move();
+    Begin();
+    Press({KEY_F5}, L"Traverse Data");
+    Press({KEY_F3}, L"Point Statistics");
+    CloseOn(L"E");
+    Expect(L"Traverse Results");
+    Press({KEY_F4}, L"Adjustment Parameters");
+    Press({KEY_F1}, L"has been adjusted");
+    Press({KEY_F4}, L"Adjustment: T1");
+    Press({KEY_F1}, L"Store Adjustment");
+    Press({KEY_F1}, L"The adjustment has been stored.");
+    Press({KEY_F2}, L"Adjustment: T1");
+    Press({KEY_ESC}, L"Adjustment Parameters");
+    Press({KEY_ESC}, L"Traverse Results");
+    Press({KEY_ESC}, L"Closing Point");
+    EXPECT_TRUE(Misclosure());
+}
+
+TEST_F(Traverse, TheDetailsOfAnAdjustmentEndWhenAnotherProgramCorrectsItsPoints)
+{
+    MeasureToEnd();
+    CloseOn(L"E");
+    LeaveClosed();
+    Begin();
+    Press({KEY_F4}, L"Adjustment Parameters");
+    Press({KEY_F1}, L"has been adjusted");
+    Press({KEY_F4}, L"Adjustment: T1");
+    for (const double north : {0, 1}) {
+        Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::DataManagement); });
+        Expect(L"Data: ");
+        MoveKnownPoint(ABL::JobHelperC::JUT_MeasJob, L"E", north);
+        Press({KEY_ESC}, north == 0 ? L"Adjustment: T1" : L"Adjustment Parameters");
+    }
+}
+
+// Its direction was questioned when it was corrected.
+TEST_F(Traverse, ClosesOnANewPointWhateverHasBecomeOfItsBacksight)
+{
+    UseControlJob({L"A", L"R", L"E"});
+    Delete(L"E");
+    MeasureToEnd();
+    for (const int usage : {ABL::JobHelperC::JUT_MeasJob, ABL::JobHelperC::JUT_DataJob})
+        MoveKnownPoint(usage, L"R", 2);
+    CloseOn(L"E");
+    LeaveClosed();
+    EXPECT_NEAR(Misclosure().value().GetLengthOfError(), 0.012, 0.001);
+}
+
 // From E, F lies at 59.0334 gon.
 TEST_F(Traverse, TheAngleClosesOnATypedAzimuth)
 {
@@ -1596,6 +1713,14 @@ TEST_F(Traverse, TheBacksightOfAnAzimuthGetsCoordinates)
     expectHeight(98);
     CorrectInstrumentHeight(L"0.4", 1);
     expectHeight(98.4);
+
+    // Until it gets its official height
+    Press({KEY_F6, KEY_F6, KEY_F6, KEY_SHIFT, KEY_F3}, L"Edit Point");
+    Press({KEY_DOWN, KEY_DOWN, KEY_DOWN});
+    Enter(L"98.1");
+    Press({KEY_F1}, L"Point Statistics");
+    CorrectInstrumentHeight(L"0.2", 1);
+    expectHeight(98.1);
 }
 
 // R is typed half a metre farther north: seen from A, its direction turns by 0.19 gon.
