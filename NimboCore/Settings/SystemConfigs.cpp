@@ -2,6 +2,7 @@
 
 #include "Baselink/CommonRecords.h"
 #include "Baselink/Hardware.h"
+#include "NimboCore/Sensor/Conversions.h"
 #include "NimboCore/Sensor/SensorLoader.h"
 #include "NimboCore/Settings/CalibrationData.h"
 #include "NimboCore/Settings/ConfigSets.h"
@@ -188,6 +189,11 @@ RetCodeT CorrectionConfigC::activateInSystem(CCF::SYS::CommonSystemConfigSetC&)
 {
     if (!AreFinite({GetAtmosphericPPM(), GetHeightReductionPPM(), GetIndividualPPM(), GetRefractionCoefficient()}))
         return CPI::RC_INVALID_VALUE;
+    // The sensor reduces distances by scale, offset and radius, all else by the ppm, which follow from them.
+    double dProjectionPpm = 0;
+    if (NUT::geomProjection(GetOffsetCentralMeridian(), GetScaleFactorCentralMeridian(), GetReferenceRadius(),
+                            dProjectionPpm))
+        SetProjectionPPM(static_cast<float>(dProjectionPpm));
     SEN::TmcConfigI& o = SensorConfig();
     const bool bFromWeather = (GetCorrectionFlag() & CF_AtmosphereFromWeather) != 0;
     const auto SendWeather = [&] {

@@ -114,7 +114,6 @@ NCF::CorrectionConfigC CorrectionsModelC::GetEffectiveRecord() const
     if (GetGeometricCalcMode() == RecordT::GCM_Automatic) {
         record.SetScaleFactorCentralMeridian(1);
         record.SetOffsetCentralMeridian(0);
-        record.SetProjectionPPM(0);
         record.SetHeightReductionPPM(0);
         record.SetIndividualPPM(m_fGeometricPPM);
     }

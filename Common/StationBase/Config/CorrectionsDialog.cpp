@@ -255,9 +255,7 @@ public:
         m_oRecord.SetScaleFactorCentralMeridian(m_poScale->GetValueStd());
         m_oRecord.SetOffsetCentralMeridian(m_poOffset->GetValueStd());
         m_oRecord.SetIndividualPPM(static_cast<float>(m_poIndividualPpm->GetValueStd()));
-        const auto scale = ComputeTypedScale();
-        m_oRecord.SetProjectionPPM(static_cast<float>(scale.projection));
-        m_oRecord.SetHeightReductionPPM(static_cast<float>(scale.height));
+        m_oRecord.SetHeightReductionPPM(static_cast<float>(ComputeTypedScale().height));
     }
 
 private:

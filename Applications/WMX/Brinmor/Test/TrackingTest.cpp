@@ -187,36 +187,46 @@ TEST_F(Tracking, SetsTheStationUpFromTheRover)
 {
     Begin();
     Track();
+    double scale = 1;
     const auto send = [&](double east, double north, bool isNew = false) {
         Place(Prism("M", east, north, 2));
         for (;;) {
             const auto [time, e, n, h, present, accuracy, heightAccuracy, isPredicted, hz, v, slope] =
                 rover.Await(MID_WMX_V_TrackingData);
             if (std::abs(slope - std::hypot(east, north, 2)) < 1e-4)
-                return Command(MID_WMX_C_CalcResection(isNew, 5000 + north, 3000 - east, -9999, hz, v, slope));
+                return Command(MID_WMX_C_CalcResection(isNew, 5000 + north * scale, 3000 - east * scale, -9999, hz, v,
+                                                       slope));
         }
     };
     const auto awaitResult = [&] { return std::get<0>(rover.Await(MID_WMX_V_ResectionResult)); };
 
-    send(30, 40, true);
-    rover.Answer(rover.Await(MID_GPS_C_GetResectionTargetPointAccuracy.id),
-                 MID_GPS_D_ResectionTargetPointsAccuracy(0.01, 0.02));
-    EXPECT_EQ(awaitResult(), ResectionResultT::NoStation);
-    send(-20, 50);
-    EXPECT_EQ(awaitResult(), ResectionResultT::NoStation);
-    send(10, -60);
-    EXPECT_EQ(rover.Await(MID_WMX_V_StationChanged), std::tuple(StationSetupStatusT::Resection));
-    EXPECT_EQ(awaitResult(), ResectionResultT::NewStation);
-    rover.Forget();
-    Command(MID_WMX_C_TestLink());
-    rover.Forget();
-    ExpectPosition(4940, 2990, 101.7);
+    // On the ground, and in a grid whose scale the rover tells
+    for (const double ofGrid : {1.0, 0.9985}) {
+        SCOPED_TRACE(ofGrid);
+        scale = ofGrid;
+        Command(MID_WMX_C_SetGeoPpm(scale, 0, 0, 0));
+        send(30, 40, true);
+        if (ofGrid == 1)
+            rover.Answer(rover.Await(MID_GPS_C_GetResectionTargetPointAccuracy.id),
+                         MID_GPS_D_ResectionTargetPointsAccuracy(0.01, 0.02));
+        EXPECT_EQ(awaitResult(), ResectionResultT::NoStation);
+        send(-20, 50);
+        EXPECT_EQ(awaitResult(), ResectionResultT::NoStation);
+        send(10, -60);
+        EXPECT_EQ(rover.Await(MID_WMX_V_StationChanged), std::tuple(StationSetupStatusT::Resection));
+        EXPECT_EQ(awaitResult(), ResectionResultT::NewStation);
+        rover.Forget();
+        Command(MID_WMX_C_TestLink());
+        rover.Forget();
+        ExpectPosition(5000 - 60 * scale, 3000 - 10 * scale, 101.7);
 
-    // It stays until the rover releases it.
-    send(30, 40);
-    send(-20, 50);
-    send(10, -60);
-    Command(MID_WMX_C_TestLink());
+        // It stays until the rover releases it.
+        send(30, 40);
+        send(-20, 50);
+        send(10, -60);
+        Command(MID_WMX_C_TestLink());
+        rover.Say(MID_GPS_V_StationChanged(StationSetupStatusT::None).GetBytes());
+    }
 }
 
 TEST_F(Tracking, SearchesALostPrismAsTheRoverHasChosen)
