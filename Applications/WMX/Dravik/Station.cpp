@@ -1,7 +1,7 @@
 #include "Applications/WMX/Dravik/Station.h"
 
-#include "Appframe/Data/JobComboBox.h"
 #include "Appframe/Data/PointListIterator.h"
+#include "Appframe/Jobs/CoordSysTransfer.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/JobHelper.h"
 #include "Appframe/Jobs/OpenJob.h"
