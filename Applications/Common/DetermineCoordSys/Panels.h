@@ -46,6 +46,10 @@ PanelPtrT MakeCrdSysPanel(ModelT&);
 
 PanelPtrT MakeResultPanel(ModelT&);
 
+// What the settings choose for those steps
+void ProposeRotation(ModelT&);
+void ProposeScale(ModelT&);
+
 // True: points that the system was determined from have moved since they were read last.
 bool ReadPairsAnew(ModelT&);
 

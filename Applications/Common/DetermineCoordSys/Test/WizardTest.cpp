@@ -99,8 +99,8 @@ protected:
         return {SDI::CrsC::SK_Grid, SDI::CrsC::DK_Local, heights};
     }
 
-    // On P1; answers where cct puts P5 then.
-    static SDI::PositionC StoreFromOnePoint(SystemT system)
+    // On P1; answers where cct puts P5 then. The flags are those of earlier versions, and of a setup.
+    static SDI::PositionC StoreFromOnePoint(SystemT system, long flags = 0)
     {
         const struct {
             SDI::CoordinatePointC common, further;
@@ -116,8 +116,9 @@ protected:
         system.parts.ellipsoid = FindCoordSysRecord<ODM::DbEllipsoidC>(L"WGS 1984");
         auto pairs = SITE.Pairs(system.kind, 1);
         pairs[0].SetDestinationPoint(PPR::ToPoint(L"P1", at(grid.common, 0)));
-        EXPECT_TRUE(ABL::StoreCoordSys(
-            DetermineWithFixedRotationAndScale(system, ReadFrame(system), pairs, 25 * GON, grid.scale).system));
+        system = DetermineWithFixedRotationAndScale(system, ReadFrame(system), pairs, 25 * GON, grid.scale).system;
+        system.position.SetFlags(flags);
+        EXPECT_TRUE(ABL::StoreCoordSys(system));
         return at(grid.further, 4);
     }
 
@@ -322,6 +323,67 @@ TEST_F(CoordSys, StoringAgainLeavesTheSystemsThatStandOnItAlone)
     ExpectConverts(Converter(L"Town"), 4, SITE.Local(CLASSIC_3D, 4));
 }
 
+// The site's grid is turned, and P1 had another place before.
+TEST_F(CoordSys, ASystemFromOnePointFitsFurtherPoints)
+{
+    const struct {
+        KindT kind;
+        long flags = 0;
+    } cases[] = {{CLASSIC_3D},
+                 {ONE_STEP},
+                 {ONE_STEP, Helmert2dT::FIX_ROTATION | Helmert2dT::FIX_SCALE},
+                 {TWO_STEP}};
+    for (const auto& [kind, flags] : cases) {
+        SCOPED_TRACE(testing::Message() << kind << ' ' << flags);
+        Change([](auto& point) { point.ModifyStatus(ODM::DbTechnicalPointC::TPS_Deleted, 0); });
+        AddSite(kind);
+        Do([kind = kind, flags = flags] {
+            AppSystemInfoC::ClearCurrentTransformationSet();
+            StoreFromOnePoint(NewSystem(L"Pit", kind), flags);
+        });
+        Begin(L"Pit");
+        Press({KEY_F1, YES}, L"Match Points (1)");
+        Press({KEY_F6}, L"Match Points (4)");
+        Press({KEY_F1, KEY_F1, KEY_F1}, L"Main Menu");
+        ExpectConverts(CVT::ActiveCoordSysC(), 4, SITE.Local(kind, 4));
+    }
+}
+
+TEST_F(CoordSys, WhatTheUserHasFixedStaysFixedInTheStoredSystem)
+{
+    Do([] {
+        auto system = NewSystem(L"Pit", ONE_STEP);
+        system.position.SetFlags(Helmert2dT::FIX_SCALE);
+        system.position.SetScale(1);
+        Store(system, SITE.Pairs(ONE_STEP, 4));
+    });
+    Begin(L"Pit");
+    Press({KEY_F1, YES, KEY_F1, KEY_F3}, L"Transformation Results");
+    EXPECT_EQ(ValueOf(L"Scale"), L"0.0000 ppm");
+}
+
+// Another job has a detail point P1 and a control point P2.
+TEST_F(CoordSys, AStoredSystemTakesNoDetailPointsForItsControlPoints)
+{
+    auto detail = SITE.Local(ONE_STEP, 0);
+    detail.GetCoords().SetOrd1(detail.GetNorth() + 20);
+    Add(L"P1", detail, SDI::PositionC::CC_Measured);
+    Add(L"P2", SITE.Local(ONE_STEP, 1));
+    Do([] {
+        auto pairs = SITE.Pairs(ONE_STEP, 4);
+        for (auto& pair : pairs) {
+            auto target = PPR::ToPosition(pair.GetDestinationPoint());
+            target.SetCoordinateClass(SDI::PositionC::CC_Control);
+            pair.SetDestinationPoint(PPR::ToPoint(pair.GetDestinationPoint().GetPointId(), target));
+        }
+        Move(pairs[1], 5, 0, 0);
+        Store(NewSystem(L"Pit", ONE_STEP), pairs);
+    });
+    Begin(L"Pit");
+    Press({KEY_F1, YES, KEY_F1, KEY_F1, KEY_F1}, L"Main Menu");
+    ExpectConverts(CVT::ActiveCoordSysC(), 4, SITE.Local(ONE_STEP, 4));
+}
+
 TEST_F(CoordSys, ASystemRenamedAtTheEndIsCheckedAndLeavesTheOriginalWhole)
 {
     Do([] {
@@ -399,6 +461,14 @@ TEST_F(CoordSys, PointsThatAreCorrectedAboveLeadBackToThePairsAndCount)
     Expect(L"Match Points (4)");
     Press({KEY_F1, KEY_F3, KEY_F6}, L"-47.0000");
     ChangeAbove([](auto& point) {
+        auto place = point.GetPosition();
+        if (place.GetCRS().GetDatumKind() == SDI::CrsC::DK_WGS84)
+            place.GetCoords().SetOrd3(place.GetCoords().GetOrd3() + 2);
+        point.SetPosition(place);
+    });
+    Expect(L"Match Points (4)");
+    Press({KEY_F1, KEY_F3, KEY_F6}, L"-49.0000");
+    ChangeAbove([](auto& point) {
         if (point.GetAbstractPoint()->GetPointId() == L"P1")
             point.ModifyStatus(ODM::DbTechnicalPointC::TPS_Deleted, 0);
     });
@@ -426,6 +496,64 @@ TEST_F(CoordSys, OnTheWayFromOnePointEachPointThatCountsLeadsBackWhenItIsCorrect
     Press({KEY_F1}, L"Store Coord System");
     raise(L"P2");
     Expect(L"Choose Common Point");
+}
+
+TEST_F(CoordSys, WhoIsLedBackByACorrectedPointGetsHisChoicesAgain)
+{
+    AddSite(ONE_STEP);
+    BeginFromOnePoint(L"Pit");
+    Press({KEY_F1, KEY_RIGHT, KEY_DOWN}, L"User Entered");
+    Enter(L"61");
+    Press({KEY_F1, KEY_LEFT, KEY_DOWN}, L"User Entered");
+    Enter(L"0.9987");
+    Press({KEY_F1}, L"Store Coord System");
+    ChangeAbove(Raise(L"P1"));
+    Expect(L"Choose Common Point");
+    Press({KEY_F1}, L"Determine Rotation");
+    EXPECT_EQ(ValueOf(L"Rotation"), L"61.0000 g");
+    Press({KEY_F1}, L"Determine Scale");
+    EXPECT_EQ(ValueOf(L"Scale"), L"0.9987000");
+    Press({KEY_F1}, L"Store Coord System");
+
+    // By himself he begins with the settings, and so he does with another point.
+    Press({KEY_ESC, KEY_ESC, KEY_ESC, KEY_F1}, L"Determine Rotation");
+    EXPECT_EQ(ValueOf(L"Rotation"), L"0.0000 g");
+    Press({KEY_RIGHT, KEY_F1, KEY_F1}, L"Store Coord System");
+    ChangeAbove(Raise(L"P1"));
+    Expect(L"Choose Common Point");
+    Press({KEY_DOWN, KEY_RIGHT, KEY_F1}, L"Determine Rotation");
+    EXPECT_EQ(ValueOf(L"Rotation"), L"0.0000 g");
+}
+
+TEST_F(CoordSys, TheKnownAzimuthFollowsItsPoints)
+{
+    AddSite(ONE_STEP);
+    Add(L"M1", {SDI::LOCAL_GRID, {1000, 500, 100}});
+    Add(L"M2", {SDI::LOCAL_GRID, {1100, 600, 100}});
+    const auto moveTo = [this](double east) {
+        ChangeAbove([=](ODM::DbTechnicalPointC& point) {
+            auto place = point.GetPosition();
+            if (point.GetAbstractPoint()->GetPointId() == L"M2")
+                place.GetCoords().SetOrd2(east);
+            point.SetPosition(place);
+        });
+    };
+    BeginFromOnePoint(L"Pit");
+    Press({KEY_F1, KEY_LEFT, KEY_DOWN, KEY_DOWN}, L"Two Points");
+    Enter(L"P2");
+    Press({KEY_F2}, L"Compute Azimuth");
+    Enter(L"M1");
+    Press({KEY_DOWN});
+    Enter(L"M2");
+    Press({KEY_F1}, L"Determine Rotation");
+    EXPECT_EQ(ValueOf(L"Known Azimuth"), L"50.0000 g");
+    moveTo(400);
+    EXPECT_EQ(ValueOf(L"Known Azimuth"), L"350.0000 g");
+    Press({KEY_F1}, L"Determine Scale");
+    moveTo(500);
+    Expect(L"Choose Common Point");
+    Press({KEY_F1}, L"Two Points");
+    EXPECT_EQ(ValueOf(L"Known Azimuth"), L"0.0000 g");
 }
 
 TEST_F(CoordSys, TheCommonPointCountsAsItIsCorrectedInTheListOfALaterStep)
