@@ -70,6 +70,16 @@ TEST_F(Calculations, ATraverseMovesOnWithCalcAndStaysWithSide)
     EXPECT_NEAR(records[3].Number("_Direction"), 212.56659 * GON, 1e-6);
 }
 
+TEST_F(Calculations, AToolOfAFieldStaysOpenWhenItsPointIsCorrectedAbove)
+{
+    Start(Traverse);
+    Fill({L"", L"A", L""});
+    Press({KEY_F2}, L"Inverse Pt to Pt");
+    Above([] { Put(L"A", P::CC_Control, COG::At(1, 0, 100)); });
+    EXPECT_EQ(Screen().title, L"Inverse Pt to Pt");
+    EXPECT_EQ(Value(L"ΔEasting"), L"79.000 m");
+}
+
 TEST_F(Calculations, TheAzimuthStaysWhenTheMethodChanges)
 {
     Start(Traverse);
@@ -486,6 +496,20 @@ TEST_F(Calculations, AnArcBetweenTangentsGetsItsEndsAsPoints)
     ExpectPoint(L"R1", 200, 50, 102);
     ExpectPoint(L"R11", 164.64466, 35.35534, 101);
     ExpectPoint(L"R21", 150, 0, 100);
+}
+
+TEST_F(Calculations, AnAnglePerSegmentStaysAfterAShorterArc)
+{
+    Start(Arcs);
+    Fill({L">>", L"", L"K", L"L", L"50"});
+    Press({KEY_F1}, L"Define Segmentation");
+    Fill({L"<", L"60"});
+    for (const auto* const radius : {L"100", L"50"}) {
+        Press({KEY_ESC}, L"Radius");
+        Enter(radius);
+        Press({KEY_F1}, L"Define Segmentation");
+    }
+    Expect(L"60.0000 g");
 }
 
 // In the place of the stake-out: F1 says that it has stored a point.
