@@ -1,13 +1,17 @@
+#include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Baselink/Registry.h"
 #include "Common/StationBase/Config/ConfigDistMeas.h"
 #include "Common/StationBase/Config/RemoteControlMode.h"
+#include "Common/StationBase/MeasCtrl/SetupInForce.h"
 #include "Common/StationBase/Panels/CheckPointModel.h"
 #include "Common/StationBase/SetupAppl/SetupHelper.h"
 #include "Common/StationBase/Test/TestJob.h"
 #include "Common/StationBase/Test/TestScreen.h"
 #include "Common/StationBase/Test/TestStation.h"
 #include "Jobstore/DbApplication.h"
+#include "Jobstore/DbFilter.h"
+#include "Jobstore/DbMeasurement.h"
 #include "NimboCore/Sensor/Config.h"
 #include "Registry/Commands.h"
 #include "Screenkit/Locks.h"
@@ -150,6 +154,62 @@ TEST_F(CheckPointPanel, FollowsItsPointWhenThatIsEditedInTheList)
     Press({KEY_F1});
     ASSERT_TRUE(ShowsKey(0, L"STORE"));
     Expect(L"0.250 m");
+}
+
+TEST_F(CheckPointPanel, GoesOnFromWhatHasBeenCorrectedInAProgramAbove)
+{
+    Open();
+    Choose(L"North");
+    Press({KEY_F2}, L"0.000 m");
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagement); });
+    On([] {
+        ODM::DbTransactionC transaction;
+        transaction.Begin(true, false);
+        auto* const job = ABL::AppSystemInfoC::GetMeasJobDatabase(false);
+        const auto north = ODM::DbTechnicalPointExtentC(job).Select(ODM::DbTechPointIdFilterC(L"North")).GetElement();
+        north->SetPosition({SDI::LOCAL_GRID, {50.25, 0, 0}});
+        transaction.Commit();
+    });
+    Press({KEY_ESC}, L"0.250 m");
+    Aim(1, 100, 50);
+    Expect(L"-1.0000 g"); // as long as nobody has measured above
+}
+
+// The newest direction to it was measured elsewhere.
+TEST_F(CheckPointPanel, ATowerIsSeenWhereItWasSeenFromThisStation)
+{
+    On([] {
+        ODM::DbTransactionC transaction;
+        transaction.Begin(true, false);
+        auto* const job = ABL::AppSystemInfoC::GetMeasJobDatabase(false);
+        const auto addPoint = [job](const StringC& id) {
+            const ODM::DbTechnicalPointRefC point(ODM::DbTechnicalPointC::CreateTechnicalPoint(job));
+            point->SetAbstractPoint(ABL::DBCommonFunctionsC::OpenAbstractPoint(id, job));
+            return point;
+        };
+        for (const auto& [station, hz] : {std::pair{WBL::GetSetupInForce().GetStationId(), 30}, {StringC(L"Far"), 70}})
+        {
+            const ODM::DbWMXInstrumentSetupRefC setup(ODM::DbWMXInstrumentSetupC::CreateWMXInstrumentSetup(job));
+            setup->SetStationTechPoint(addPoint(station));
+            MeasT sight;
+            sight.SetHorizontalAngle(hz * GON);
+            sight.SetVerticalAngle(100 * GON);
+            const ODM::DbWMXMeasurementRefC measurement(ODM::DbWMXMeasurementC::CreateWMXMeasurement(job));
+            measurement->SetWMXMeasData(sight);
+            measurement->SetWMXInstrumentSetup(setup);
+            measurement->SetResultTechPoint(addPoint(L"Tower"));
+        }
+        transaction.Commit();
+    });
+    Open();
+    Choose(L"Tower");
+    Expect(L"30.0000 g");
+    Press({KEY_SHIFT, KEY_F4});
+    EXPECT_TRUE(HostC::WaitFor(
+        [](const auto&) {
+            return std::abs(BSS::UTI::RegistryC::Instance().GetDouble("Settings", "fHzAngle", 0) - 30 * GON) < 1e-6;
+        },
+        20000));
 }
 
 // 2 m beyond the reflector and 0.5 m to its right
