@@ -76,6 +76,12 @@ TEST_F(Panels, TheLaserPointerIsOffWhileTheTelescopeMoves)
     HostC::Press({GUI::KEY_UP});
     EXPECT_TRUE(Screen().Contains(L"slow"));
 
+    // Under another program it stands still
+    Open(CMD::ReflectorManagement);
+    EXPECT_EQ(GetLight(TMC::LIGHT_LASER_POINTER), 1);
+    HostC::Press({GUI::KEY_ESC, GUI::KEY_UP});
+    EXPECT_EQ(GetLight(TMC::LIGHT_LASER_POINTER), 0);
+
     // Left while it moves
     HostC::Press({GUI::KEY_SHIFT, GUI::KEY_F6});
     EXPECT_EQ(GetLight(TMC::LIGHT_LASER_POINTER), 1);
