@@ -56,6 +56,8 @@ protected:
     void ModifyPlot() override;
 
 private:
+    bool IsAbreast(const RCL::SectionC::NodeT&) const;
+    void LeadOutwards(RCL::SectionC::NodeT& start, RCL::SectionC::NodeT& end) const;
     void FindMeasuredEdge();
 
     SectionPointT m_oLeft, m_oRight;

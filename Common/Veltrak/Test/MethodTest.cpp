@@ -295,6 +295,34 @@ TEST_F(Method, OnASpiralRampTheEdgeIsThatOfTheSameLevel)
     });
 }
 
+// The edges have other names from chainage 100 on, and those of the first arm lie 50 m beside the second.
+TEST_F(Method, AWorkingCorridorKeepsTheOtherArmOfAHairpinOut)
+{
+    const WindingRoadT& road = WindingRoads::HAIRPIN;
+    std::string xml = road.MakeLandXml();
+    const auto first = xml.find("<CrossSect "), last = xml.rfind("<CrossSect ");
+    const auto addEdges = [&](const std::string& side, double chainage) {
+        std::ostringstream section;
+        section << std::setprecision(14) << "<CrossSect name='Standard' sta='" << chainage
+                << "'><CrossSectSurf name='Surface'><PntList2D>-3.5 " << road.HeightAt(chainage) - 0.0875 << " 0 "
+                << road.HeightAt(chainage) << " 3.5 " << road.HeightAt(chainage) - 0.0875
+                << "</PntList2D><Feature code='VK Vertex Name'>Left " << side << ",CL,Right " << side
+                << "</Feature></CrossSectSurf></CrossSect>";
+        return section.str();
+    };
+    Open(xml.substr(0, first) + addEdges("Verge", 0) + addEdges("Verge", 99) + addEdges("Edge", 100) +
+         xml.substr(last));
+    Run([&] {
+        Use(ST_CheckLayer, {});
+        Settings().m_dOffsetRange = 8;
+        const double chainage = road.GetLength() - 30;
+        for (const double offset : {-4.5, 2.0, 4.5}) {
+            MeasurePoint(road.Beside(chainage, offset, road.HeightAt(chainage) - 0.025 * std::abs(offset)));
+            ExpectValues({{LayerHeightDiff, 0}});
+        }
+    });
+}
+
 TEST_F(Method, APoleThatIsFollowedAcrossAHairpinArrivesOnItsOtherArm)
 {
     const WindingRoadT& road = WindingRoads::HAIRPIN;
