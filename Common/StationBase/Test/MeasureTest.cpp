@@ -363,7 +363,7 @@ TEST_F(Measuring, AFailedDistanceIsReportedOnceAndNeverStored)
         Set(c.setting, c.value);
         ASSERT_NO_FATAL_FAILURE(expectRefusal(c));
     }
-    UseMode(MeasT::EM_Standard);
+    UseMode(MeasT::EM_Fast, MeasT::AM_On); // which is sought before it is measured
     ExpectAt(Measure(), 70.7107, 70.7107, 0);
 }
 
@@ -606,8 +606,9 @@ TEST_F(Measuring, AnOffsetTypedWhileAllMeasuresDoesNotBringBackTheOthers)
 TEST_F(Measuring, ADistanceMeterChosenWhileAllMeasuresIsForTheNextPoint)
 {
     Place("prism Pole 0 100 50");
+    UseMode(MeasT::EM_Fast, MeasT::AM_On); // which is sought before it is measured
     Place("wall 0 100 60");
-    Place("target 0 100");
+    Place("target 0.5 100");
     Open();
     On([this] {
         auto& page = static_cast<GUI::StandardDialogC&>(*m_poScreen->GetActiveDialog());
@@ -623,8 +624,8 @@ TEST_F(Measuring, ADistanceMeterChosenWhileAllMeasuresIsForTheNextPoint)
     HostC::Press({GUI::KEY_LEFT});
     ASSERT_TRUE(Shows(L"Reflector (IR)"));
     Place("prism Pole off");
-    PressAhead({GUI::KEY_F1, GUI::KEY_RIGHT}, L"No distance");
-    HostC::Press({GUI::KEY_ENTER});
+    PressAhead({GUI::KEY_F1, GUI::KEY_RIGHT}, L"No prism was found");
+    HostC::Press({GUI::KEY_ESC});
     EXPECT_EQ(Points().size(), 2U);
     Place("prism Pole 0 100 50");
     ExpectAt(Measure(), 0, 50, 0);
