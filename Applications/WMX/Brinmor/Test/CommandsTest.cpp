@@ -143,6 +143,12 @@ TEST_F(Commands, TheRoversSettingsStayAndTheUsersComeBack)
     EXPECT_EQ(users.GetReflector(), UTL::AsciiToUnicode(machines->first));
     Begin();
     EXPECT_EQ(Ask(MID_WMX_C_GetReflectorHeight(), MID_WMX_D_ReflectorHeight), std::tuple(2.1));
+
+    // Not in use, the machine's prism leaves its place in the list to one of the user's.
+    Command(MID_WMX_C_SetReflector("Mini Prism"));
+    Stop();
+    WPI::MeasConfigC::ReflectorDefinitionC machine;
+    EXPECT_FALSE(Get<WPI::MeasConfigC>().GetReflectorDef(RSC::LoadTxt(0, TXT::Machine360), machine));
 }
 
 TEST_F(Commands, WhatTheRoverChoosesWhileTrackingStays)
