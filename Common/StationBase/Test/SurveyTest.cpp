@@ -149,6 +149,15 @@ TEST_F(Survey, OthersMeasureOnePointInBothFaces)
     ASSERT_TRUE(Shows(L"Main Menu"));
     ExpectAt(WaitForPoint(1), 0, 100.005, 0);
     EXPECT_NEAR(outcome.position.GetNorth(), 100.005, 1e-4);
+
+    // With one key
+    UseMode(MeasT::EM_Fast, MeasT::AM_On);
+    Place("prism P 0 100 50");
+    Place("target 0 100");
+    Do([&] { GUI::AppMgntC::ShowController(std::make_unique<CallerC>(outcome, BOTH)); });
+    HostC::Press({GUI::KEY_SHIFT, GUI::KEY_F4});
+    ASSERT_TRUE(Shows(L"Main Menu"));
+    ExpectAt(WaitForPoint(2), 0, 50, 0);
 }
 
 TEST_F(Survey, OffsetsTypedOnTheScreenMoveOnePoint)
@@ -322,6 +331,16 @@ TEST_F(Survey, RepeatedMeasurementsOfAPointAreCompared)
     EXPECT_TRUE(Shows(L"out of averaging limit"));
     EXPECT_EQ(Do([] { return Controller().GetActiveControllerID(); }), WBL::SurveyControllerC::CTL_PointAveraging);
     HostC::SaveScreenshot("mean.png");
+    HostC::Press({GUI::KEY_ESC});
+
+    // Renamed in a program above, they are still measurements of one point.
+    Do([] {
+        ABL::TransactionManagerC::RunWrite([] {
+            ABL::DBCommonFunctionsC::GetMain(L"A", Job())->GetAbstractPoint()->SetPointId(L"A1");
+            return true;
+        });
+    });
+    Press({GUI::KEY_SHIFT, GUI::KEY_F2}, L"0.327");
     HostC::Press({GUI::KEY_ESC});
 
     useMode(ODM::DbJobC::AV_Absolute);

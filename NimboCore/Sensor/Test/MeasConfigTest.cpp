@@ -1,6 +1,8 @@
 #include "NimboCore/Sensor/Config.h"
 #include "NimboCore/System/Test/RunningFirmware.h"
 
+#include <numbers>
+
 namespace {
 using M = SDI::WMXMeasDataC;
 
@@ -73,6 +75,42 @@ TEST_F(MeasConfig, IsKeptByTheInstrument)
     EXPECT_FLOAT_EQ(oRead.GetReflectorConstant(), 0.011f);
     ASSERT_TRUE(oRead.DelReflectorDef(L"Mine"));
     EXPECT_EQ(oRead.GetReflectorLastUsed(M::EK_IR), L"Circular Prism");
+}
+
+// Else the instrument that has it would turn away to the nearest prism.
+TEST_F(MeasConfig, AReflectorlessDistanceChosenWithoutTargetRecognitionHasNone)
+{
+    const auto begin = [this](int iRecognition) {
+        m_poFirmware.reset();
+        BSS::UTI::RegistryC::Instance().SetDword("Configuration", "HWOptionQTK", iRecognition);
+        Start();
+        ASSERT_TRUE(m_oConfig.Get());
+    };
+    begin(1);
+    ASSERT_TRUE(m_oConfig.SetQTKMode(M::AM_On) && m_oConfig.Activate());
+    begin(0);
+    EXPECT_EQ(m_oConfig.GetQTKMode(), M::AM_Off);
+    ASSERT_TRUE(m_oConfig.SetEDMKind(M::EK_RL) && m_oConfig.Activate());
+    begin(1);
+    EXPECT_EQ(m_oConfig.GetEDMKind(), M::EK_RL);
+    EXPECT_EQ(m_oConfig.GetQTKMode(), M::AM_Off);
+    ASSERT_TRUE(m_oConfig.SetEDMKind(M::EK_IR) && m_oConfig.Activate());
+    EXPECT_EQ(m_oConfig.GetQTKMode(), M::AM_On) << "as it was with the prism";
+}
+
+TEST_F(MeasConfig, TheWorkingAreaStaysInItsPlaceWhenTheCircleTurns)
+{
+    Start();
+    WPI::PrismSearchConfigC oSearch;
+    ASSERT_TRUE(oSearch.Get());
+    oSearch.SetWorkingAreaCenterHz(6);
+    oSearch.SetWorkingAreaMode(true);
+    WPI::InstrumentSetupC oSetup;
+    ASSERT_TRUE(oSearch.Activate() && oSetup.Get());
+    oSetup.SetHorizOrientationCorrection(oSetup.GetHorizOrientationCorrection() + 1);
+    ASSERT_TRUE(oSetup.Activate() && oSearch.Get());
+    EXPECT_NEAR(oSearch.GetWorkingAreaCenterHz(), 7 - 2 * std::numbers::pi, 1e-9);
+    EXPECT_FALSE(oSearch.GetWorkingAreaMode()) << "the user is to look at it";
 }
 
 // The settings say what the sensor does: a prism, once the reflectorless distance meter is gone.
