@@ -98,7 +98,6 @@ private:
     void SelectLastUsed();
     bool Exists(const SelectionT&) const;
     void CloseProject();
-    void ReadJobNames();
 
     std::map<DeviceT, std::vector<ProjectItemC>> m_mapItems;
     SelectionT m_oSelection;
