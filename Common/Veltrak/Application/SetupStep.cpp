@@ -178,6 +178,15 @@ void SetupControllerC::OnInitController()
     m_poDialog = AddDialog(0, std::make_unique<SetupDialogC>([this] { ShowKeys(); }, showProjects), true);
 }
 
+void SetupControllerC::Resume()
+{
+    if (GetActiveControllerID() < 0) {
+        ProjectManagerC::Instance()->ReadJobNames();
+        m_poDialog->RefreshControls();
+    }
+    ControllerC::Resume();
+}
+
 void SetupControllerC::ShowKeys()
 {
     const JobConfigI& design = GetVariant().GetJobConfig();

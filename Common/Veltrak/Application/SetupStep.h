@@ -11,6 +11,8 @@ class SetupControllerC : public GUI::ControllerC {
 public:
     SetupControllerC();
 
+    void Resume() override;
+
 private:
     void OnInitController() override;
     void OnActiveControllerClosed(long id, long code) override;

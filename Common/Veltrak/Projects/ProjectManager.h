@@ -66,6 +66,9 @@ public:
     // Opens the selected project and hands each variant its job. False: none is open.
     bool ReadProjectInfo();
 
+    // Its jobs may have been renamed meanwhile.
+    void ReadJobNames();
+
     // Of the open project; null and empty without one
     ODM::DbDatabaseC* GetProjectDatabase() const { return m_poOpen ? &m_poOpen->database : nullptr; }
     StringC GetProjectName() const { return m_poOpen ? m_poOpen->info.GetJobName() : StringC(); }
