@@ -1,9 +1,9 @@
 #include "Applications/Common/COGO/Calculations/Intersection.h"
 
 #include "Appframe/Data/NewestPoints.h"
-#include "Applications/Common/COGO/Shell/Sights.h"
 #include "Applications/Common/COGO/Records/Records.h"
 #include "Applications/Common/COGO/Screens/NewPoint.h"
+#include "Applications/Common/COGO/Shell/Sights.h"
 #include "Registry/Commands.h"
 
 #include <numbers>

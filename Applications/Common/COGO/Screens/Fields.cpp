@@ -327,11 +327,22 @@ void FieldPageC::KeepPoints()
     }
 }
 
+auto FieldPageC::GetChoices() const -> std::vector<ChoiceT>
+{
+    std::vector<ChoiceT> choices;
+    for (const auto& field : m_oFields) {
+        if (field.point)
+            choices.emplace_back(*field.point, field.candidates);
+    }
+    return choices;
+}
+
 bool FieldPageC::TakePoints()
 {
     if (m_oFields.empty())
         return false; // it has not shown yet
     const auto former = m_oKept;
+    const auto choices = GetChoices();
     for (const auto& kept : former) {
         if (!kept.point->IsInDB())
             *kept.point = GetMain(*kept.point, kept.id);
@@ -343,7 +354,12 @@ bool FieldPageC::TakePoints()
         kept.point->Clear();
         GUI::DesktopC::Post([id = kept.id] { ABL::ShowMessage(MSG::DeletedMeanwhile, id); });
     }
-    Rebuild();
+    if (m_fnRead)
+        m_fnRead();
+    ShowResults();
+    KeepPoints();
+    if (m_oKept != former || GetChoices() != choices)
+        Rebuild(); // else a list that is open stays
     return m_oKept != former;
 }
 

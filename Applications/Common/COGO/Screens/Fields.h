@@ -147,6 +147,10 @@ private:
     void NoteChoice(const ODM::DbTechnicalPointRefC&);
     void FollowPoints();
 
+    // The chosen record of each point field, and what it was chosen from
+    using ChoiceT = std::pair<ODM::DbTechnicalPointRefC, std::optional<std::vector<unsigned long>>>;
+    std::vector<ChoiceT> GetChoices() const;
+
     const std::function<FieldsT()> m_fnDescribe;
     const std::function<void(long id)> m_fnOnChanged;
     const std::function<void()> m_fnRead;

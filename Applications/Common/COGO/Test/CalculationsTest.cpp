@@ -80,6 +80,17 @@ TEST_F(Calculations, AToolOfAFieldStaysOpenWhenItsPointIsCorrectedAbove)
     EXPECT_EQ(Value(L"ΔEasting"), L"79.000 m");
 }
 
+TEST_F(Calculations, WhatIsTypedInTheListOfAFieldStaysWhileNothingChangesAbove)
+{
+    Start(Traverse);
+    Press({KEY_DOWN, KEY_ENTER}, L"Select Point");
+    Press({KEY_F2}, L"New Point");
+    Enter(L"Q");
+    Above([] {});
+    EXPECT_EQ(Screen().title, L"New Point");
+    EXPECT_EQ(Value(L"Point ID"), L"Q");
+}
+
 TEST_F(Calculations, TheAzimuthStaysWhenTheMethodChanges)
 {
     Start(Traverse);

@@ -228,9 +228,11 @@ TEST_F(Shifting, TakesAllThreeShiftsFromAnInverse)
     Press({KEY_F1}, L"59.0334 g");
 }
 
-TEST_F(Shifting, KeepsTheHeightThatAnInverseDoesNotHave)
+// D has no height, and the bench mark nothing else.
+TEST_F(Shifting, KeepsWhatAnInverseDoesNotHave)
 {
     AddParcel();
+    Put(L"BM", P::CC_Control, {{4, 1, 2}, {0, 0, 110}});
     Start(Shift);
     Press({KEY_F6, KEY_DOWN, KEY_DOWN, KEY_DOWN});
     Enter(L"1.25");
@@ -238,6 +240,10 @@ TEST_F(Shifting, KeepsTheHeightThatAnInverseDoesNotHave)
     Fill({L"A", L"D"});
     Press({KEY_F1}, L"Enter Shifts");
     EXPECT_EQ(Value(L"ΔEasting") + Value(L"ΔNorthing") + Value(L"ΔHeight"), L"100.000 m-20.000 m1.250 m");
+    Press({KEY_F2}, L"Inverse Pt to Pt");
+    Fill({L"A", L"BM"});
+    Press({KEY_F1}, L"Enter Shifts");
+    EXPECT_EQ(Value(L"ΔEasting") + Value(L"ΔNorthing") + Value(L"ΔHeight"), L"100.000 m-20.000 m10.000 m");
 }
 
 // By two points that were proposed anew
