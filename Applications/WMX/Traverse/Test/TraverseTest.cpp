@@ -116,6 +116,24 @@ protected:
         });
     }
 
+    // It was typed with the same mistake as its backsight: all of the traverse lies 3 m farther east, 5 m north.
+    static void CorrectStartInData()
+    {
+        for (const auto* const id : {L"A", L"R"}) {
+            InJob([=](const TraverseT& traverse) {
+                const auto point = FindPoint(traverse.job, id, ODM::CCF_Control);
+                auto position = point->GetPosition();
+                position.SetCoords({position.GetNorth() + 5, position.GetEast() + 3, position.GetHeight()});
+                point->SetPosition(position);
+            });
+            Do([=] {
+                ABL::SetupFitC fit(ABL::AppSystemInfoC::GetMeasJobDatabase(false), id);
+                EXPECT_FALSE(fit.GetStations().empty());
+                EXPECT_TRUE(fit.Apply());
+            });
+        }
+    }
+
     // On A, with a circle that is turned by 50 gon
     void SetUpByAzimuth(const StringC& backsight, const StringC& reading, const StringC& azimuth,
                         const StringC& distance)
@@ -1454,7 +1472,6 @@ TEST_F(Traverse, WhatTheJobHasRefusedCanBeStoredAgain)
     ExpectTarget(1, 0, L"P2");
 }
 
-// The start and its backsight were typed with the same mistake: all of the traverse lies 3 m farther east, 5 m north.
 TEST_F(Traverse, FollowsItsBeginningThatIsCorrectedInData)
 {
     MeasureStart();
@@ -1462,19 +1479,7 @@ TEST_F(Traverse, FollowsItsBeginningThatIsCorrectedInData)
     ShootBack(L"P1", L"A");
     ShootNew(L"P2");
     Move();
-    for (const auto* const id : {L"A", L"R"}) {
-        InJob([=](const TraverseT& traverse) {
-            const auto point = FindPoint(traverse.job, id, ODM::CCF_Control);
-            auto position = point->GetPosition();
-            position.SetCoords({position.GetNorth() + 5, position.GetEast() + 3, position.GetHeight()});
-            point->SetPosition(position);
-        });
-        Do([=] {
-            ABL::SetupFitC fit(ABL::AppSystemInfoC::GetMeasJobDatabase(false), id);
-            EXPECT_FALSE(fit.GetStations().empty());
-            EXPECT_TRUE(fit.Apply());
-        });
-    }
+    CorrectStartInData();
     const auto expectMoved = [](const PointRefT& point, const StringC& place) {
         SCOPED_TRACE(UTL::ToUtf8(place));
         EXPECT_NEAR(RequireCoord(point).east, PLACES.at(place).east + 3, 0.0003);
@@ -1488,6 +1493,22 @@ TEST_F(Traverse, FollowsItsBeginningThatIsCorrectedInData)
         expectMoved(stations[1].targets[0]->GetTechnicalPoint(), L"P2");
         EXPECT_NEAR(CalcStartTurn(traverse), 0, 1e-6);
     });
+}
+
+// In the end its circle has not turned.
+TEST_F(Traverse, TheStationAtHandLiesWhereItsBeginningIsCorrectedTo)
+{
+    MeasureStart();
+    Resume();
+    ShootBack(L"P1", L"A");
+    AwaitHint(L"foresight");
+    Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::DataManagement); });
+    Expect(L"Data: ");
+    CorrectStartInData();
+    Press({KEY_ESC});
+    ShootNew(L"P2");
+    const auto& [north, east, height] = PLACES.at(L"P2");
+    ExpectAt(Points().back(), east + 3, north + 5, *height);
 }
 
 // Another corner of the job is called P1, too.
