@@ -128,7 +128,6 @@ void MainDialogC::AddCoordSources()
 
 void MainDialogC::AddStation()
 {
-    const auto& former = m_oModel.former.setup;
     const auto prompt = RSC::LoadTxt(0, TXT::StationID);
     m_poIds->SetRunningPtIdPrompt(prompt);
     m_poIds->SetIndivPtIdPrompt(prompt);
@@ -144,11 +143,25 @@ void MainDialogC::AddStation()
     m_poPoint->SetEmptyAllowed(true);
     AddLine(*this, std::move(point), LI_Point);
 
-    AddLine(*this, {.id = LI_RetainedId, .label = TXT::StationID, .maxChars = ABL::MAX_POINT_ID, .emptyAllowed = true})
-        ->SetString(former.GetStationId());
+    AddLine(*this, {.id = LI_RetainedId, .label = TXT::StationID, .maxChars = ABL::MAX_POINT_ID, .emptyAllowed = true});
     AddLine(*this,
-            {.id = LI_InstrumentHeight, .kind = L::IC_Distance, .label = TXT::InstrumentHt, .min = -100, .max = 100})
-        ->SetValueStd(former.GetInstrumentHeight());
+            {.id = LI_InstrumentHeight, .kind = L::IC_Distance, .label = TXT::InstrumentHt, .min = -100, .max = 100});
+    ShowFormerSetup();
+}
+
+void MainDialogC::ShowFormerSetup()
+{
+    const auto& former = m_oModel.former.setup;
+    if (!Line(LI_RetainedId).GetChangedByUser())
+        Line(LI_RetainedId).SetString(former.GetStationId());
+    if (!Line(LI_InstrumentHeight).GetChangedByUser())
+        Line(LI_InstrumentHeight).SetValueStd(former.GetInstrumentHeight());
+}
+
+void MainDialogC::ReadAgain()
+{
+    ShowFormerSetup();
+    m_poPoint->ReadAgain();
 }
 
 void MainDialogC::AddTargets()
@@ -482,6 +495,12 @@ void MainControllerC::OnActiveControllerClosed(long id, long code)
 bool MainControllerC::ConfirmClose(bool byUser)
 {
     return !byUser || GetParent()->GetController(SetupControllerC::CTL_BeginPanel) || AskToLeaveSetup();
+}
+
+void MainControllerC::Resume()
+{
+    ControllerC::Resume();
+    m_poDialog->ReadAgain();
 }
 
 void MainControllerC::Continue()

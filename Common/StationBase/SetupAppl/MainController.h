@@ -29,6 +29,9 @@ public:
 
     void OnDialogActivated() override;
 
+    // After something was open above
+    void ReadAgain();
+
     // Takes the lines into the model and puts station and instrument height into force. False: the user was told, and
     // the setup in force has not changed
     bool ApplyInput();
@@ -52,6 +55,10 @@ private:
     void AddCoordSources();
     void AddStation();
     void AddTargets();
+
+    // Unless the user has typed others
+    void ShowFormerSetup();
+
     void OnLineChanged(unsigned short event, unsigned long line);
 
     // Shows the lines that the method and the source of the coordinates ask for
@@ -96,6 +103,7 @@ public:
     void OnControllerActivated() override;
     void OnActiveControllerClosed(long id, long code) override;
     bool ConfirmClose(bool byUser) override;
+    void Resume() override;
 
 private:
     void Continue();

@@ -336,7 +336,7 @@ void SetupControllerC::LeaveMain()
     RunMeasJobUpdate();
 
     // The user may just have chosen the job's setup.
-    UTL_VERIFY(GetSetupModel().former.setup.Get());
+    GetSetupModel().former = InForceT::Read();
     Close(EC_KEY_ESC);
 }
 

@@ -1,4 +1,5 @@
 #include "Appframe/Codes/Codes.h"
+#include "Appframe/Data/DMPointNewController.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Measuring/MeasResults.h"
@@ -1233,6 +1234,35 @@ TEST_F(StationSetup, WhatIsCorrectedOrSetUpMeanwhileStaysWhenItIsGivenUp)
     typeHeight();
     HostC::Press({KEY_ESC});
     expectInForce(100);
+}
+
+TEST_F(StationSetup, RetainsItsStationAsThatHasBeenCorrectedAboveTheFirstScreen)
+{
+    Open(M::ME_KnownBacksight);
+    Aim(10, 100, 80);
+    Set();
+    OpenMenu(M::ME_KnownBacksight, M::CS_Retain);
+    HostC::Press({KEY_DOWN, KEY_DOWN, KEY_DOWN});
+    Enter(L"1.7");
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagement); });
+    On([] {
+        EXPECT_TRUE(ABL::TransactionManagerC::RunWrite([] {
+            auto position = Grid(1003.2, 2000, 100);
+            position.SetCoordinateClass(PositionC::CC_Control);
+            return !ABL::WriteNewPoint(Job(), L"S", position).IsNull();
+        }));
+        EXPECT_TRUE(ABL::SetupFitC(Job(), L"S").Apply());
+        ABL::TransactionManagerC::RunWrite([] {
+            ABL::DBCommonFunctionsC::GetAbstractPoint(L"S", Job())->SetPointId(L"PILLAR");
+            return true;
+        });
+        ABL::FollowRenaming(Job(), L"S", L"PILLAR");
+    });
+    HostC::Press({KEY_ESC});
+    Press({KEY_F1}, L"Calc HDist");
+    ExpectAt(InForce().GetStationPosition(), 1003.2, 2000, 100);
+    EXPECT_EQ(InForce().GetStationId(), L"PILLAR");
+    EXPECT_EQ(InForce().GetInstrumentHeight(), 1.7F);
 }
 
 TEST_F(StationSetup, CommandsAreRefusedWhileLockedOrWithoutAnOpenSetup)
