@@ -242,12 +242,12 @@ private:
         if (const auto modes = GetHingeModes(); std::ranges::find(modes, values.GetLong(VAL::HingeMode)) == modes.end())
             values.SetLong(VAL::HingeMode, HINGE_Absolute);
         const SectionPointT line = GetHingeLine();
-        if (line.IsValid()) {
-            const HingeT hinge = GetHinge();
-            if (std::exchange(m_oHinge, hinge) != hinge || values.GetDouble(VAL::DefinedHingeHeight) == m_oHeightOfLine)
-                values.SetDouble(VAL::DefinedHingeHeight, line.height);
-            m_oHeightOfLine = line.height;
-        }
+        if (!line.IsValid())
+            return;
+        const HingeT hinge = GetHinge();
+        if (std::exchange(m_oHinge, hinge) != hinge || values.GetDouble(VAL::DefinedHingeHeight) == m_oHeightOfLine)
+            values.SetDouble(VAL::DefinedHingeHeight, line.height);
+        m_oHeightOfLine = line.height;
         if (values.GetLong(VAL::HingeMode) != HINGE_ToSurface)
             return;
         const PickedLinesT outer =

@@ -751,6 +751,16 @@ TEST_F(RoadMeasuring, ALookAtAnotherLayerLeavesWhatTheHingeHeightCountsFrom)
     AwaitNumber(L"Hinge ΔHeight", 0.35);
 }
 
+TEST_F(RoadMeasuring, AManualSlopeOverTheSurfaceIsMeasuredWithoutAChainageToo)
+{
+    Begin(ST_StakeManualSlope);
+    Choose(L"Hinge Height by", L"ΔHt to Surface");
+    GoTo(L"Def Chainage");
+    Press({KEY_CE, KEY_ENTER});
+    EXPECT_EQ(Shown(L"Left Line") + Shown(L"Right Line"), L"Right EdgeRight Toe");
+    Press({KEY_F1}, L"Stake Offset");
+}
+
 // The pole stands 0.1 m below the right half of the road.
 TEST_F(RoadMeasuring, ACrownIsStakedToTheHeightInForce)
 {
