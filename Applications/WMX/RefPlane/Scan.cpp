@@ -135,6 +135,7 @@ public:
         EnableConnectionMsgBox(false);
         auto& results = *GetMeasResults();
         results.EnableUnknownBsPointCheck(false);
+        results.EnablePointCodes(false);
         results.SetLockCheck(false); // neighbours on a fine grid are no mistake
         results.SetApplicationSource(SDI::PositionC::CS_RefPlaneScan);
         results.ModifyAveragingStatus(ODM::NOT_AVERAGED, 0);

@@ -213,7 +213,8 @@ bool MeasResultsC::StoreRecords(ODM::DbDatabaseC& job, SurveyModelC& model, doub
     ODM::SetRank(*m_oPoint, GetRankOf(position));
     if (!m_oApplication.IsNull())
         m_oPoint->SetCreatorApplication(m_oApplication);
-    StoreCode(model);
+    if (m_bPointCodes)
+        StoreCode(model);
     StoreFreeCode(job, model, m_dTimeStampCode != 0 ? m_dTimeStampCode : now);
     StoreAnnotations(model);
     if (!StoreMeasData(m_oPoint.Ptr(), false))

@@ -58,6 +58,9 @@ public:
     // Off: the application keeps results of its own kind, and its points get none. On at first
     void EnablePointResults(bool on) { m_bPointResults = on; }
 
+    // Off: the points get no code, and the model keeps its own. On at first
+    void EnablePointCodes(bool on) { m_bPointCodes = on; }
+
     // Writes what is to be stored with a point or not at all: in its transaction, before the point
     void SetFurtherRecords(std::function<void(ODM::DbDatabaseC&)> write) { m_fnFurtherRecords = std::move(write); }
 
@@ -115,6 +118,7 @@ private:
     bool m_bBusy = false;
     bool m_bLockCheck = false;
     bool m_bPointResults = true;
+    bool m_bPointCodes = true;
     bool m_bUnknownBsPointCheck = true;
     bool m_bAveragingAllowed = false;
     PointAveragingC m_oAveraging;

@@ -1,3 +1,4 @@
+#include "Appframe/Data/LinesAreasManager.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Measuring/SetupFit.h"
@@ -19,6 +20,7 @@
 #include "NimboCore/System/NimboSystemAccessor.h"
 #include "NimboCore/System/NimboSystemController.h"
 #include "Registry/Commands.h"
+#include "Shapecalc/Envelope.h"
 
 #include <fstream>
 #include <gmock/gmock.h>
@@ -733,6 +735,56 @@ TEST_F(RefPlane, ScansFromEachCornerAndSkipsWhatLiesBeyondTheLimit)
             log << std::ifstream(file.path()).rdbuf();
     for (const auto* const line : {"Task Name = Scan Plane", "No Pnts Skipped = 2", "Scan0023 ", "Delta D = -0.193"})
         EXPECT_THAT(log.str(), HasSubstr(line));
+}
+
+// A window is measured before and after the scan, on a line that is open.
+TEST_F(RefPlane, AScanLeavesTheUsersCodeAndLineAlone)
+{
+    ODM::DbFeatureRefC line;
+    Do([&] {
+        ODM::DbTransactionC transaction;
+        transaction.Begin();
+        line = ODM::DbFeatureC::CreateFeature(&Job());
+        line->SetFeatureType(ODM::DbFeatureC::FT_Geometry);
+        transaction.Commit();
+        EXPECT_TRUE(ABL::LinesAreasManagerC::Instance()->OpenLine(line));
+    });
+    StorePlane();
+    BeginMeasuring();
+    Do([] { DesktopC::GetCurrentController()->GetModelAs<ABL::SurveyModelC>()->SetCodeValue(L"WINDOW", 3); });
+    Aim({2, 10, 1});
+    Press({KEY_F1}, L"stored");
+    Press({KEY_ESC}, L"Choose Task");
+    Place("wall 370 100 10");
+    Press({KEY_RIGHT});
+    AimAtCorners({0, 10, 0}, {0.5, 10, 0.5});
+    Press({KEY_F1}, L"The scan is complete");
+    Press({KEY_F1}, L"Choose Task");
+    Press({KEY_LEFT, KEY_F1}, L"Measure Points to Plane");
+    Aim({3, 10, 1});
+    ExpectLine(L"X Coordinate", L"3.000 m");
+    Press({KEY_F3}, L"stored");
+    std::vector<StringC> codes;
+    for (const auto& point : Points())
+        codes.push_back(point.code);
+    EXPECT_THAT(codes, testing::ElementsAre(L"WINDOW", L"", L"", L"", L"", L"WINDOW"));
+    Do([&] {
+        ODM::DbTransactionC transaction;
+        transaction.Begin(false, true);
+        GMP::EnvelopeC extent;
+        line->GetGeometry().Cast<GMP::GeometryC>()->GetEnvelope(extent);
+        EXPECT_NEAR(extent.GetXMin(), TELESCOPE.x + 2, 0.001);
+        EXPECT_NEAR(extent.GetXMax(), TELESCOPE.x + 3, 0.001);
+    });
+
+    Press({KEY_ESC}, L"Choose Task");
+    Press({KEY_ESC}, L"Reference Plane Begin");
+    Press({KEY_F1}, L"Choose Task");
+    Press({KEY_F1}, L"Measure Points to Plane");
+    Aim({4, 10, 1});
+    ExpectLine(L"X Coordinate", L"4.000 m");
+    Press({KEY_F3}, L"stored");
+    EXPECT_EQ(Points().back().code, L"") << "the begin panel may have chosen another job";
 }
 
 // As after a power failure, or a scan in another job
