@@ -53,6 +53,7 @@ bool EndIncompleteSets(SetsModelC& model, const std::function<std::optional<std:
     while (const auto set = findSet()) {
         if (!EndIncompleteSet(model, *set, describeNo()))
             return false;
+        model.OnRunChanged();
     }
     return true;
 }

@@ -182,7 +182,7 @@ private:
             return true;
         } else if (ABL::ShowMessage(M::AskReplaceTarget) == ABL::AnswerT::MBR_OK) {
             m_oRun.DeleteTarget(*former);
-            m_oModel.LockSetup();
+            m_oModel.OnRunChanged();
             return true;
         }
         m_oModel.FocusPointId();

@@ -64,7 +64,7 @@ private:
 
     void RefreshMenu()
     {
-        m_poModel->LockSetup();
+        m_poModel->OnRunChanged();
         const auto enable = [this](MenuItemT item, bool isEnabled) {
             isEnabled ? m_poMenu->EnableMenuItem(item) : m_poMenu->DisableMenuItem(item);
         };

@@ -184,6 +184,7 @@ private:
             if (answer != MBR_Yes)
                 return answer == MBR_TimeOut;
             m_oRun.DeleteTarget(missing->target);
+            m_oModel.OnRunChanged();
         }
         return true;
     }

@@ -1279,8 +1279,83 @@ TEST_F(Sets, AfterAPowerFailureTheLastSetCanBeDropped)
         Answer(L"Missing in set 3: B, C.", answer);
     }
     AwaitKeys(L"Results in Face I");
+    ResumeAfterPowerFailure();
+    Menu(L"Calculate Angles", L"Results in Face I");
     Press({KEY_F1}, L"Results stored");
     EXPECT_EQ(Records("HzSetResult").at(0)["_ActiveSets"], 2);
+    Leave();
+}
+
+// A was aimed at B's prism at first. Its faces are measured in one order and those of B in the other, which is the
+// first target afterwards.
+TEST_F(Sets, AfterAPowerFailureATargetHasNoPartOfTheOneThatItReplaces)
+{
+    Configure([](auto& config) { config.m_eOrder = Alternating; });
+    const auto learn = [](const StringC& id, const StringC& prism, bool isFirst) {
+        NameTarget(id);
+        for (const bool isFace2 : {!isFirst, isFirst}) {
+            AwaitKeys(isFace2 ? L"in face II." : L"in face I.");
+            Shoot(prism, isFace2);
+        }
+    };
+    Begin();
+    Menu(L"Select & Measure Points", L"Select Points");
+    learn(L"A", L"B", true);
+    learn(L"C", L"C", false);
+    AwaitKeys(L"Points Measured");
+    Fill(L"Point ID", L"A");
+    Cont();
+    Answer(L"is a target already", L"OK");
+    AwaitKeys(L"Measure First Set");
+    for (const bool isFace2 : {true, false}) {
+        AwaitKeys(isFace2 ? L"in face II." : L"in face I.");
+        Shoot(L"A", isFace2);
+    }
+    EndLearning();
+    Answer(L"as a point list", L"NO");
+    StartSets(1);
+    for (const auto& [id, isFace2] : {std::pair(L"C", false), {L"C", true}, {L"A", true}, {L"A", false}}) {
+        AwaitKeys(StringC(L"Aim at ") + id + (isFace2 ? L" in face II." : L" in face I."));
+        Shoot(id, isFace2);
+    }
+    AwaitKeys(L"Sets of Angles Menu");
+    ResumeAfterPowerFailure();
+    Menu(L"Calculate Distances", L"σ Single Dist");
+    Press({KEY_F1}, L"Results stored");
+    const auto distances = Records("DistSetMean");
+    ASSERT_EQ(distances.size(), 2U);
+    EXPECT_EQ(distances[1].id, L"A");
+    EXPECT_NEAR(distances[1]["_Average"], 50, 1e-4);
+    EXPECT_EQ(Records("DistSetResult").at(0)["_ActiveSets"], 2);
+    Leave();
+}
+
+// Above the second set
+TEST_F(Sets, ATargetGoesOnUnderTheNameThatItWasGiven)
+{
+    Learn({L"A", L"B"}, false);
+    StartSets(1);
+    AwaitKeys(L"Aim at A");
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagement); });
+    InJob([](auto& job) {
+        ABL::DBCommonFunctionsC::GetMain(L"A", &job)->GetAbstractPoint()->SetPointId(L"SPIRE");
+        return true;
+    });
+    Press({KEY_ESC}, L"Aim at SPIRE");
+    Shoot(L"A");
+    AwaitKeys(L"Aim at B");
+    Shoot(L"B");
+    Menu(L"Calculate Angles", L"Results in Face I");
+    Cont();
+    EXPECT_EQ(MeasuredIds(), L"SPIRE1 B1 SPIRE1 B1 ");
+    InJob([](auto& job) {
+        ABL::DBCommonFunctionsC::GetMain(L"B", &job)->GetAbstractPoint()->SetPointId(L"CROSS");
+        return true;
+    });
+    Menu(L"Compute Points", L"Prefix/Suffix");
+    Enter(L"N");
+    Press({KEY_F1}, L"2 points stored");
+    EXPECT_TRUE(Control(L"NSPIRE") && Control(L"NCROSS"));
     Leave();
 }
 
