@@ -1,6 +1,8 @@
 #include "Appframe/Codes/Codes.h"
 #include "Appframe/Data/LinesAreasManager.h"
+#include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Measuring/SetupFit.h"
+#include "Appframe/Measuring/SurveyModel.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Applications/WMX/HiddenPointSurvey/Config.h"
 #include "Applications/WMX/HiddenPointSurvey/ResultRecord.h"
@@ -29,6 +31,7 @@ namespace {
 using namespace GUI;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using CodeT = ODM::DbCodeDescriptorC;
 using THP::PlaceT;
 
 // A rod of 2.1 m leans south-west of the station, its reflectors 0.7 m apart.
@@ -325,9 +328,9 @@ TEST_F(HiddenPoint, AQuickCodeMeasuresAndStaysWithThePoint)
     Do([] {
         ODM::DbTransactionC transaction;
         transaction.Begin();
-        auto* const code = ODM::DbCodeDescriptorC::CreateCodeDescriptor(Job());
+        auto* const code = CodeT::CreateCodeDescriptor(Job());
         code->SetCodeId(L"INVERT");
-        code->SetIntendedUse(ODM::DbCodeDescriptorC::IU_PointCode);
+        code->SetIntendedUse(CodeT::IU_PointCode);
         code->SetShortcut(L"42");
         transaction.Commit();
         ABL::ConfigCodingModelC coding;
@@ -340,6 +343,47 @@ TEST_F(HiddenPoint, AQuickCodeMeasuresAndStaysWithThePoint)
     Measure(R2, L"Hidden Point Result");
     Press({KEY_F1}, L"Main Menu");
     EXPECT_EQ(Points().at(0).code, L"INVERT");
+}
+
+// STORE ends the typing of the id.
+TEST_F(HiddenPoint, HasItsOwnCodeWhenItIsKnownElseThatOfItsReflectors)
+{
+    AddPoint(L"MH1", Tip.east, Tip.north, Tip.height);
+    Do([] {
+        ODM::DbTransactionC transaction;
+        transaction.Begin();
+        const auto code = ABL::DBCommonFunctionsC::GetCode(L"INVERT", CodeT::IU_PointCode, true, Job(), false);
+        auto* const depth = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(Job());
+        depth->SetCodeDescriptor(code);
+        depth->SetAttrDescrName(L"Depth");
+        const std::vector<StringC> values{L"1.8"};
+        ABL::CodesStoreC(ABL::DBCommonFunctionsC::GetMain(L"MH1", Job())).Store(code, &values);
+        transaction.Commit();
+    });
+    Start(Rod(2));
+    std::size_t count = 0;
+    for (const auto& [id, ofReflectors, expected] : {std::tuple(L"MH1", L"", L"INVERT 1.8"),
+                                                     {L"MH1", L"INVERT", L"INVERT 1.8"},
+                                                     {L"MH2", L"COVER", L"COVER"},
+                                                     {L"MH3", L"", L""}})
+    {
+        SCOPED_TRACE(UTL::ToUtf8(StringC(id) + L" " + ofReflectors));
+        Do([&] { DesktopC::GetCurrentController()->GetModelAs<ABL::SurveyModelC>()->SetCodeValue(ofReflectors, 3); });
+        MeasureTwoReflectors();
+        HostC::Type(id);
+        Press({KEY_F5}, L"Measure Reflector 1");
+        EXPECT_EQ(Ids().size(), ++count);
+        const auto code = Do([&] {
+            ODM::DbTransactionC transaction;
+            transaction.Begin(false, true);
+            const auto own = ABL::CodesStoreC::GetCodeInstance(ABL::DBCommonFunctionsC::GetMain(id, Job()));
+            auto text = own.IsNull() ? StringC() : own->GetDescriptor()->GetCodeId();
+            for (const auto& value : ABL::CodesStoreC::GetAttributeValues(own))
+                text += L" " + value;
+            return text;
+        });
+        EXPECT_EQ(code, expected);
+    }
 }
 
 TEST_F(HiddenPoint, JoinsAnOpenLineWithoutItsReflectors)
