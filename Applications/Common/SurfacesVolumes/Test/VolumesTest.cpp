@@ -348,6 +348,30 @@ TEST_F(Volumes, NeedsAReferenceHeight)
     EXPECT_EQ(StoredVolumes(), std::vector{-300.0});
 }
 
+// X lies in a pit outside the boundary. What is typed stays when another program was open above.
+TEST_F(Volumes, TheReferenceHeightIsTheLowestOfTheTrianglesOrTheOneTyped)
+{
+    Move(L'X', 20, 5, -40);
+    On([] {
+        SurVolModelC model;
+        model.m_oSurfaces.LoadSurfaces();
+        ASSERT_TRUE(model.GetSurface().LoadPoints());
+        ASSERT_TRUE(model.GetSurface().AddPoints(Keys(L"X"), KindT::Surface));
+        ASSERT_TRUE(model.Triangulate());
+    });
+    Answer(L"1 point(s) left out: they lie outside", L"OK");
+    StartVolume();
+    Choose(L"Method", L"Surface to Height");
+    Press({KEY_F4});
+    EXPECT_EQ(Value(L"To Height"), L"1.000 m");
+    Fill(L"To Height", L"0.5");
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagement); });
+    Press({KEY_ESC}, L"Method");
+    EXPECT_EQ(Value(L"To Height"), L"0.500 m");
+    Press({KEY_F1}, L"Volume Results");
+    EXPECT_EQ(StoredVolumes(), std::vector{150.0});
+}
+
 TEST_F(Volumes, ChangesNothingOnAFullOrMissingCard)
 {
     StartBoundary();
@@ -455,6 +479,36 @@ TEST_F(Volumes, SurveysEachKindWithItsCodeAndEachPointOnce)
     Press({KEY_F1}, L"Survey Boundary Points");
     EXPECT_EQ(measure(L"E1", L"", -3), L"FOOT");
     EXPECT_EQ(Stored(), L"ABCDE1/TS1S2");
+}
+
+// T, a post on the heap, is measured again as its corner.
+TEST_F(Volumes, AKnownPointKeepsItsCodeToItselfAndMovesIntoTheBoundary)
+{
+    InJob([](auto& job) {
+        const auto post =
+            ABL::DBCommonFunctionsC::GetCode(L"POST", ODM::DbCodeDescriptorC::IU_PointCode, true, &job, false);
+        return ABL::CodesStoreC(Point(L'T')).Store(post);
+    });
+    const auto measure = [](const StringC& id, double east) {
+        Enter(id);
+        AimAt(east, 5, 4);
+        return Measure().code;
+    };
+    Start(L"Survey Points", L"Choose Existing");
+    Press({KEY_F1}, L"Survey Surface Points");
+    Do([] { DesktopC::GetCurrentController()->GetModelAs<ABL::SurveyModelC>()->SetCodeValue(L"TOP", 3); });
+    Press({KEY_F4}, L"Survey Boundary Points");
+    EXPECT_EQ(measure(L"T", 5), L"POST");
+    EXPECT_EQ(Stored(), L"ABCDT/");
+    EXPECT_EQ(measure(L"E1", -3), L"");
+    Press({KEY_F4}, L"Survey Surface Points");
+    EXPECT_EQ(measure(L"T", 5), L"POST");
+    Press({KEY_F5}, L"Volume Calculations Menu");
+    TestScreen::Tap(L"Survey Points");
+    Expect(L"Choose Existing");
+    Press({KEY_F1}, L"Survey Surface Points");
+    EXPECT_EQ(measure(L"S1", 4), L"TOP");
+    EXPECT_EQ(Stored(), L"ABCDTE1/S1");
 }
 
 TEST_F(Volumes, TakesThePointThatCountsAfterMeasuringAgain)

@@ -434,6 +434,55 @@ TEST_F(CrossSection, AKnownPointGetsTheCodeOfItsElementToo)
     EXPECT_EQ(WaitForPoint(2).code, L"AXIS");
 }
 
+// Its id is typed before the start, and the survey opened and left again. The next point has no part of its values.
+TEST_F(CrossSection, AKnownPointKeepsTheValuesThatItsElementDoesNotGive)
+{
+    using ValuesT = std::vector<StringC>;
+    const struct {
+        StringC id, given;
+        ValuesT own, stored, next;
+    } cases[] = {{L"GULLY", L"", {L"Iron", L"1.2"}, {L"Iron", L"1.2"}, {L"", L""}},
+                 {L"SHAFT", L"Steel", {L"Iron", L"1.2"}, {L"Steel", L"1.2"}, {L"Steel", L""}},
+                 {L"SUMP", L"Steel", {L"", L""}, {L"Steel", L""}, {L"Steel", L""}}};
+    for (const auto& c : cases)
+        AddPoint(c.id, 0, 10, 0);
+    Change([&](auto& job) {
+        AddCode(job, L"DRAIN", CodeT::IU_PointCode, L"Lid");
+        const auto code = ABL::DBCommonFunctionsC::GetCode(L"DRAIN", CodeT::IU_PointCode, false, &job, false);
+        auto* const second = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(&job);
+        second->SetCodeDescriptor(code);
+        second->SetAttrDescrName(L"Depth");
+        for (const auto& c : cases)
+            ABL::CodesStoreC(ABL::DBCommonFunctionsC::GetMain(c.id, &job)).Store(code, &c.own);
+    });
+    const auto measure = [] {
+        const auto count = Points().size();
+        Press({KEY_F1});
+        const auto id = WaitForPoint(count + 1).id;
+        ExpectLine(L"Element", L"1/1");
+        return Do([&] {
+            ODM::DbTransactionC transaction;
+            transaction.Begin(false, true);
+            const auto point = ABL::DBCommonFunctionsC::GetMain(id, &Job());
+            return ABL::CodesStoreC::GetAttributeValues(ABL::CodesStoreC::GetCodeInstance(point));
+        });
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(UTL::ToUtf8(c.id));
+        Write({Template(L"Ditch", {Element(L"DRAIN", CodeT::IU_PointCode, c.given)})});
+        OpenSurvey();
+        Enter(c.id);
+        Press({KEY_F4, KEY_F5}, L"Survey: Site");
+        Press({KEY_ESC}, L"X-Section: Site");
+        AimAt(0, 10, 0);
+        EXPECT_EQ(measure(), c.stored);
+        AimAt(5, 10, 0);
+        EXPECT_EQ(measure(), c.next);
+        Press({KEY_ESC}, L"Cross Section Survey Begin");
+        Press({KEY_ESC}, L"Main Menu");
+    }
+}
+
 // As from the survey, with the key PROG
 TEST_F(CrossSection, WithoutBeginPanelItLeadsIntoATemplateAndOutAgain)
 {
