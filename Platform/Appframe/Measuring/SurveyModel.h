@@ -19,8 +19,8 @@ class SurveyModelC : public PointIdModelC {
 public:
     SurveyModelC();
 
-    // A point that the measurement job has brings its own code and attributes along; the next new one has those again that
-    // were chosen before
+    // A point that the measurement job has brings its own code and attributes along; the next new one has those again
+    // that were chosen before
     void SetPointId(const StringC&, bool notify = true) override;
 
     // For pegs and cross sections: known points without a code get the current one. At first they stay without
