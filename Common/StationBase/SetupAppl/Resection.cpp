@@ -185,11 +185,9 @@ void ResectionControllerC::OnControllerClosed(long code)
 void ResectionControllerC::Resume()
 {
     ControllerC::Resume();
-    if (GetActiveControllerID() == SRS_MeasureTargetController || !FollowKnownPoints(m_oModel))
-        return; // its line follows the points itself
-    SetActiveController(SRS_MeasureTargetController);
-    if (m_oModel.HasEnoughTargets())
-        Calculate();
+    const auto active = GetActiveControllerID();
+    if (active != SRS_MeasureTargetController && FollowKnownPoints(m_oModel)) // its line follows the points itself
+        GetController(active)->Close(m_oModel.HasEnoughTargets() ? SetupModelC::EC_KEY_CALC : SetupModelC::EC_KEY_SURV);
 }
 
 void ResectionControllerC::Calculate()

@@ -180,12 +180,12 @@ void WriteResiduals(ODM::DbSetupPointResultAccessorC& record, const M& model, co
         record.SetDeltaSlopeDist(std::hypot(height, distance));
 }
 
-// Its direction is turned with the circle.
+// Its direction, as it was measured, is turned with the circle: a correction of the station may have turned the record.
 void WriteTarget(const M& model, SetupTargetT target, std::size_t number, double now)
 {
     const auto& measurement = target.oMeasurement;
     auto data = measurement->GetWMXMeasData();
-    data.SetHorizontalAngle(MAT::AdjustAngle(data.GetHorizontalAngle() + model.result.turn));
+    data.SetHorizontalAngle(MAT::AdjustAngle(target.oMeasData.GetHorizontalAngle() + model.result.turn));
     measurement->SetWMXMeasData(data);
     measurement->SetWMXInstrumentSetup(model.records.setup);
     const auto point = measurement->GetResultTechPoint();

@@ -1460,8 +1460,14 @@ TEST_F(TargetSetup, FollowsAStationThatIsCorrectedAboveTheResults)
         See(L"Survey: ");
         CorrectStation(450);
         HostC::Press({GUI::KEY_ESC});
+        See(L"600100.000");
         Set(L"Ht, Ori");
         ExpectSetup({600100, 4800200, 449.99766, 70.48298}, L"S");
+        Read([] {
+            const auto measured = TargetResults().find("Target 1")->second->GetTechnicalPoint();
+            for (const auto& meas : ODM::Each(measured->GetWMXMeasurementSet()))
+                EXPECT_NEAR(Difference(A.hz + 70.48298, meas->GetWMXMeasData().GetHorizontalAngle()), 0, TENTH);
+        });
     }
 }
 
