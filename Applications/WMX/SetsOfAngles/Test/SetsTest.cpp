@@ -606,19 +606,20 @@ TEST_F(Sets, ProposeNoIdThatAnotherProgramHasTaken)
         Press({KEY_ESC});
         AwaitKeys(then);
     };
+    StandOn(L"1", 0, 0);
     Begin();
     Menu(L"Select & Measure Points", L"Select Points");
-    EXPECT_EQ(Value(L"Point ID"), L"1");
-    takeAbove(L"1", L"Points Measured");
-    EXPECT_EQ(Value(L"Point ID"), L"2");
+    EXPECT_EQ(Value(L"Point ID"), L"2"); // the job did not have its station yet
+    takeAbove(L"2", L"Points Measured");
+    EXPECT_EQ(Value(L"Point ID"), L"3");
     Cont();
     Answer(L"Target recognition is off", L"OK");
-    AwaitKeys(L"Aim at 2 in face I.");
-    takeAbove(L"2", L"Aim at 3 in face I.");
+    AwaitKeys(L"Aim at 3 in face I.");
+    takeAbove(L"3", L"Aim at 4 in face I.");
     AimAtPrism(L"A");
-    EXPECT_EQ(Measure().id, L"3");
+    EXPECT_EQ(Measure().id, L"4");
     AwaitKeys(L"Points Measured");
-    EXPECT_EQ(Value(L"Point ID"), L"4");
+    EXPECT_EQ(Value(L"Point ID"), L"5");
 
     // A typed one stays.
     NameTarget(L"T");
