@@ -81,7 +81,7 @@ bool RefLineModelC::FollowPoints()
             return true;
         };
         if (ABL::TransactionManagerC::RunRead(read, false)) // else another card is in
-            isSame = std::exchange(place, now) == now && isSame;
+            isSame = std::exchange(place, now).IsEqual(now) && isSame;
     }
     return isSame;
 }
