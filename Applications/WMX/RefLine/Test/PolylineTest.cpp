@@ -1,3 +1,4 @@
+#include "Appframe/Measuring/SetupUpdateHelper.h"
 #include "Applications/WMX/RefLine/Polyline/StakedPoints.h"
 #include "Applications/WMX/RefLine/Test/RefLineFixture.h"
 #include "Applications/WMX/Stakeout/StakeoutDialogs.h"
@@ -451,6 +452,31 @@ TEST_F(RefLinePolyline, TheResultsRenameRecodeAndDuplicate)
     Cont();
     ExpectLine(L"Ch", L"111.000");
     ExpectLine(L"Point ID", L"3");
+}
+
+TEST_F(RefLinePolyline, ADuplicateGoesWithItsStationAndACodeLeavesTheIdThatAProgramAboveHasGiven)
+{
+    StakeWall(L"110", L"0");
+    StoreAt(-10, 10, 2);
+    Expect(L"Staked: On Line");
+    Press({KEY_F3}, L"Duplicate: On Line");
+    Enter(L"0.25");
+    Press({KEY_F1}, L"Staked: On Line");
+    Write([] {
+        const auto setup = ODM::DbWMXInstrumentSetupExtentC(Job()).SetupIterator().GetElement();
+        auto station = setup->GetStationTechPoint()->GetPosition();
+        station.SetCoords({station.GetNorth(), station.GetEast() + 3, station.GetHeight()});
+        ABL::SetupUpdateHelperC update(Job(), setup);
+        update.SetUpdateParameter(station, 0);
+        EXPECT_EQ(update.UpdatePoints(), 0);
+        ABL::DBCommonFunctionsC::GetMain(L"1", Job())->GetAbstractPoint()->SetPointId(L"55");
+    });
+    Fill(L"Code", L"PEG");
+    Press({KEY_F1});
+    ExpectKey(KEY_F1, L"CONT");
+    for (const auto* const id : {L"55", L"2"})
+        EXPECT_NEAR(Read([=] { return ABL::DBCommonFunctionsC::GetMain(id, Job())->GetPosition().GetEast(); }), -7, 1e-3)
+            << UTL::ToUtf8(id);
 }
 
 TEST_F(RefLinePolyline, RenamingLeavesOtherPointsOfTheIdAndAFailedDuplicateChangesNothing)

@@ -97,6 +97,23 @@ TEST(DesignPoints, GoRoundCornersOnEitherSide)
     ExpectInner(Through({{0, 0}, {0, 100}, {0, 50}}), 2, false, {{DP_ANGLE_BACK, 100, 2, 100}});
 }
 
+TEST(DesignPoints, StayOnTheirSideOfACornerWithAnotherOffset)
+{
+    const auto bend = Through({{0, 0}, {0, 100}, {100, 100}});
+    const ExpectedT kinds[] = {
+        {DP_ANGLE_BACK, 100, -3, 100}, {DP_INTERSECTION_BACK, 103, -3, 103}, {DP_ANGLE_FORWARD, 100, 0, 103}};
+    for (const auto& expected : kinds) {
+        GtkDesignPointsManagerC manager(bend, {.offset = -2, .increment = 0});
+        manager.SetCurrentChainage(100);
+        while (manager.GetCurrentPoint().type != expected.type)
+            ASSERT_NE(manager.GetNextPoint(true).type, DP_END);
+        manager.UpdateSettings({.offset = -3, .increment = 0});
+        EXPECT_EQ(manager.GetCurrentPoint().type, expected.type);
+        EXPECT_NEAR(manager.GetCurrentPoint().chainage, expected.chainage, 0.00005);
+        EXPECT_TRUE(IsAt(manager.GetCurrentPoint().position, expected.east, expected.north));
+    }
+}
+
 TEST(DesignPoints, IntersectOffsetCirclesAtCorners)
 {
     // North, then east into a right-hand arc about (0, 50): x = ∓2 meets the circles of 52 m and 48 m.
