@@ -265,6 +265,7 @@ private:
             return;
         m_poTabs->UpdateData();
         Model().TakeFromAbove();
+        RefreshActiveDialog();
     }
 
     static void EndRemoteTracking()

@@ -50,10 +50,12 @@ TEST_F(Pin, EachEntryReplacesTheOneBefore)
     SwitchOn();
     On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::PowerUpAndDown); });
     HostC::Press({GUI::KEY_F6, GUI::KEY_RIGHT, GUI::KEY_DOWN});
-    const auto type = [](const wchar_t* first, const wchar_t* again) {
+    const auto type = [this](const wchar_t* first, const wchar_t* again) {
         HostC::Type(first);
         HostC::Press({GUI::KEY_DOWN});
         HostC::Type(again);
+        On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::Offsets); });
+        HostC::Press({GUI::KEY_ESC}); // what was typed is still there
         HostC::Press({GUI::KEY_F1});
     };
     type(L"123", L"123");
@@ -66,6 +68,10 @@ TEST_F(Pin, EachEntryReplacesTheOneBefore)
     HostC::Type(L"77");
     HostC::Press({GUI::KEY_DOWN, GUI::KEY_UP});
     HostC::SaveScreenshot("pin.png");
+    type(L"1379", L"1379");
+    EXPECT_EQ(Screen().title, L"Main Menu");
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::PowerUpAndDown); });
+    HostC::Press({GUI::KEY_F6, GUI::KEY_DOWN});
     type(L"2580", L"2580");
     EXPECT_EQ(Screen().title, L"Main Menu");
     SwitchOff();

@@ -460,7 +460,9 @@ bool ConfigPinDlgC::OnKeyPress(wchar_t key, bool pressed)
     if (!m_poEntry)
         return StandardDialogC::OnKeyPress(key, pressed);
     *typed = pin;
-    GUI::GetLine(*this, GetFocusCtrl()->GetId())->SetString(HidePin(*typed));
+    auto* const line = GUI::GetLine(*this, GetFocusCtrl()->GetId());
+    line->SetString(HidePin(*typed));
+    line->SetChangedByUser(true);
     return false;
 }
 
