@@ -503,6 +503,7 @@ TEST_F(Volumes, AKnownPointKeepsItsCodeToItselfAndMovesIntoTheBoundary)
     EXPECT_EQ(measure(L"E1", -3), L"");
     Press({KEY_F4}, L"Survey Surface Points");
     EXPECT_EQ(measure(L"T", 5), L"POST");
+    Enter(L"T");
     Press({KEY_F5}, L"Volume Calculations Menu");
     TestScreen::Tap(L"Survey Points");
     Expect(L"Choose Existing");
