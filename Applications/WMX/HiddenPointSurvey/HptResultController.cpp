@@ -190,7 +190,6 @@ bool HptResultControllerC::StoreHiddenPoint()
 {
     TakeHiddenPoint(); // the station may be another by now
     return StoreModelPoint([this] {
-        ShowCode(); // STORE may have ended the typing of the id
         m_oModel.SetMeasResult(MakeResultRecord(m_oModel));
         return m_oCodes.CheckMissmatch(m_oModel.GetPointId()) && m_oModel.PrepareRun(*this);
     });

@@ -345,7 +345,6 @@ TEST_F(HiddenPoint, AQuickCodeMeasuresAndStaysWithThePoint)
     EXPECT_EQ(Points().at(0).code, L"INVERT");
 }
 
-// STORE ends the typing of the id.
 TEST_F(HiddenPoint, HasItsOwnCodeWhenItIsKnownElseThatOfItsReflectors)
 {
     AddPoint(L"MH1", Tip.east, Tip.north, Tip.height);

@@ -1387,6 +1387,30 @@ TEST_F(Sets, ARunOfAListThatWasCutOffGoesOnWithTheList)
     Leave();
 }
 
+TEST_F(Sets, PositTurnsToWhereAPointOfTheListIsNow)
+{
+    AddPoint(L"K", 30, 30, 0);
+    Begin();
+    Menu(L"Manage Point Lists", L"Point Lists");
+    Press({KEY_F2}, L"New Point List");
+    Press({KEY_F6, KEY_F2, KEY_F1}, L"Points of the List");
+    Press({KEY_F1, KEY_F1});
+    StartSets(2);
+    AwaitKeys(L"50.0000 g");
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagement); });
+    InJob([](auto& job) {
+        const auto point = ABL::DBCommonFunctionsC::GetMain(L"K", &job);
+        auto place = point->GetPosition();
+        place.SetCoords({-30, 30, 0});
+        point->SetPosition(place);
+        return true;
+    });
+    Press({KEY_ESC}, L"Aim at K");
+    Press({KEY_SHIFT, KEY_F5});
+    AwaitKeys(L"150.0000 g");
+    Leave();
+}
+
 // Between the targets, and between the sets
 TEST_F(Sets, ARunWithDirectionsKeepsItsOrientation)
 {
