@@ -1186,9 +1186,20 @@ TEST_F(Sets, SetsWithoutAPrismAreDroppedOneByOne)
     }
 }
 
-// In the middle of the third set, and once more
+// In the middle of the third set, as a former version has noted it, and once more
 TEST_F(Sets, GoOnAfterAPowerFailure)
 {
+    const auto noteAsBefore = [] {
+        StringC job;
+        unsigned long count = 0, run = 0, list = 0;
+        CPI::SystemArchiveC note(APPLICATION, 1);
+        ASSERT_TRUE(note.Load());
+        note >> job >> count >> run >> list;
+        ASSERT_EQ(count, 1U);
+        CPI::SystemArchiveC former(APPLICATION, 1, 1);
+        former << job << count << run << list;
+        ASSERT_TRUE(former.Store());
+    };
     const auto shoot = [](const StringC& title, const StringC& id) {
         AwaitKeys(title);
         Shoot(id);
@@ -1204,6 +1215,7 @@ TEST_F(Sets, GoOnAfterAPowerFailure)
     for (const auto* const id : {L"A", L"B", L"C"})
         shoot(L"Set 2/3", id);
     shoot(L"Set 3/3, Point 1/3", L"A");
+    Do(noteAsBefore);
     goOn(L"1");
     shoot(L"Set 3/4, Point 2/3", L"B");
     goOn(L"0");
