@@ -345,6 +345,18 @@ TEST_F(HiddenPoint, AQuickCodeMeasuresAndStaysWithThePoint)
     EXPECT_EQ(Points().at(0).code, L"INVERT");
 }
 
+TEST_F(HiddenPoint, ACodeTypedWithTheResultGoesOnToTheNextOne)
+{
+    Start(Rod(2));
+    MeasureTwoReflectors();
+    HostC::Press({KEY_F6});
+    Enter(L"INVERT");
+    Press({KEY_F5}, L"Measure Reflector 1");
+    MeasureTwoReflectors();
+    Press({KEY_F1}, L"Main Menu");
+    EXPECT_EQ(Points().back().code, L"INVERT");
+}
+
 TEST_F(HiddenPoint, HasItsOwnCodeWhenItIsKnownElseThatOfItsReflectors)
 {
     AddPoint(L"MH1", Tip.east, Tip.north, Tip.height);

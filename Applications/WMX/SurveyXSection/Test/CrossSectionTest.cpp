@@ -478,6 +478,15 @@ TEST_F(CrossSection, AKnownPointKeepsTheValuesThatItsElementDoesNotGive)
         EXPECT_EQ(measure(), c.stored);
         AimAt(5, 10, 0);
         EXPECT_EQ(measure(), c.next);
+
+        // Typed while ALL measures
+        AimAt(5, 12, 0);
+        const auto count = Points().size();
+        PressAhead({KEY_F1, 'G', 'U', 'L', 'L', 'Y', KEY_ENTER});
+        EXPECT_NE(WaitForPoint(count + 1).id, L"GULLY");
+        ExpectLine(L"Point ID", L"GULLY");
+        AimAt(0, 10, 0);
+        EXPECT_EQ(measure(), (ValuesT{c.given.empty() ? L"Iron" : L"Steel", L"1.2"}));
         Press({KEY_ESC}, L"Cross Section Survey Begin");
         Press({KEY_ESC}, L"Main Menu");
     }
