@@ -278,6 +278,17 @@ TEST_F(Shifting, BeginsAnewWhenAPointOfItsListIsCorrectedAbove)
     ExpectPoint(L"NC", 35, 90, 103);
 }
 
+TEST_F(Shifting, ListsItsPointsUnderTheNamesThatTheyHaveNow)
+{
+    AddParcel();
+    Start(Shift);
+    AddRange(L"B", L"C");
+    Above([] {
+        Write([] { ABL::DBCommonFunctionsC::GetMain(L"C", COG::GetJob())->GetAbstractPoint()->SetPointId(L"C7"); });
+    });
+    EXPECT_THAT(Listed(), testing::ElementsAre(L"B", L"C7"));
+}
+
 TEST_F(Shifting, TakesWhatCountsForAPointWhoseMeasurementWasLeftOutSince)
 {
     const auto wrong = Put(L"1", P::CC_Measured, At(9, 9, 100));
