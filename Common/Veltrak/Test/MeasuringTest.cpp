@@ -248,6 +248,19 @@ TEST_F(RoadMeasuring, TheRoadIsStakedToItsLastChainage)
     EXPECT_NEAR(Get(VAL::DesignNorthing), edge.GetY(), 1e-3);
 }
 
+// Its profile ends at 1300.
+TEST_F(RoadMeasuring, WhereTheStakedLineHasNoHeightTheUserIsTold)
+{
+    m_strLandXml.replace(m_strLandXml.find("1450 96.5"), 9, "1300 101");
+    Begin(ST_StakeStringline);
+    Press({KEY_F1}, L"Stake Offset");
+    GoTo(L"Def Chainage");
+    Enter(L"1400");
+    Expect(L"has no height at this chainage");
+    Press({KEY_F4});
+    EXPECT_EQ(Number(L"Def Chainage"), 1400);
+}
+
 // Both have more digits than the screen: what is typed as it shows lies off the line.
 TEST_F(RoadMeasuring, TheEndsOfARoadAreStakedByWhatIsShownOfThem)
 {

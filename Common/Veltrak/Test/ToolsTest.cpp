@@ -218,6 +218,11 @@ TEST_F(Tools, ATerrainModelGivesTheDesignHeightUntilItIsSwitchedOff)
     Open(CMD::DtmHeights, L"2nd DTM");
     Press({KEY_RIGHT, KEY_F1});
     ExpectDesignPoint(0, 50, 95);
+    GoTo(L"Stake Offset");
+    for (const auto* const offset : {L"60", L"0"}) { // beside the model, where the line has its height all the same
+        Enter(offset);
+        EXPECT_FALSE(Screen().modal);
+    }
     Open(CMD::DtmHeights, L"2nd DTM");
     Press({KEY_F2, KEY_F1});
     ExpectDesignPoint(0, 50, 101);
