@@ -104,6 +104,10 @@ private:
     bool StepTo(ExtStatusT status, unsigned index, bool toEnd);
     void FinishResult(BaseResultC& result) const;
 
+    // Of that end of what is under the cursor
+    double GetTolerance(bool atEnd) const;
+    double KeepOnPath(double place, double length) const;
+
     GMP::RefCountPtrC<const GMP::PolycurveC> m_poPolyline;
     PathInfoC m_oPath;
     unsigned m_uIndex = 0;

@@ -269,6 +269,14 @@ TEST(Stringline, LeavesGapsOutOfItsDistances)
     EXPECT_NEAR(place->GetBasePt(BASE_PROJ_HZ).GetX(), 200, 1e-9);
     EXPECT_NEAR(place->GetBasePt(BASE_PROJ_HZ).GetZ(), 20.5, 1e-9);
 
+    // Just behind the gap, and at the ends as their stations are rounded
+    for (const auto& [distance, east] : {std::pair(100.00001, 150.00001), {250.00005, 300}, {-0.00005, 0}}) {
+        line->ComputePointAlongCurve2D(distance, 0, 0, info, place);
+        ASSERT_TRUE(place) << distance;
+        EXPECT_NEAR(place->GetBasePt(BASE_PROJ_HZ).GetX(), east, 1e-9);
+        EXPECT_EQ(place->GetExtStatus(ALIGNMENT_HZ, BASE_PROJ_HZ), EXT_ON_PATH);
+    }
+
     CrossingsT crossings;
     infos.RemoveAll();
     ASSERT_EQ(line->Intersect(GMP::LineC(Point3DC(150, -10), Point3DC(150, 10)), infos, crossings), 1u);

@@ -261,16 +261,16 @@ TEST_F(RoadMeasuring, WhereTheStakedLineHasNoHeightTheUserIsTold)
     EXPECT_EQ(Number(L"Def Chainage"), 1400);
 }
 
-// Both have more digits than the screen: what is typed as it shows lies off the line.
+// Both have more digits than the screen, and the last station is rounded up: what is typed as it shows lies off the line.
 TEST_F(RoadMeasuring, TheEndsOfARoadAreStakedByWhatIsShownOfThem)
 {
     m_strLandXml =
         "<LandXML><Units><Metric linearUnit='meter'/></Units><Alignments>"
         "<Alignment name='Axis' staStart='734.2162'><CoordGeom>"
-        "<Line><Start>0 0</Start><End>0 187.4305</End></Line></CoordGeom></Alignment></Alignments></LandXML>";
+        "<Line><Start>0 0</Start><End>0 187.43056</End></Line></CoordGeom></Alignment></Alignments></LandXML>";
     Do([] { ConfigC::Instance()->SetDecimalPlacesDistance(3); });
     Start(ST_StakeStringline, ModeT::Standard);
-    for (const auto& [typed, east] : {std::pair(L"921.647", 187.4305), {L"734.216", 0}, {L"734.217", 0.0008}}) {
+    for (const auto& [typed, east] : {std::pair(L"921.647", 187.43056), {L"734.216", 0}, {L"734.217", 0.0008}}) {
         Fill(L"Def Chainage", typed);
         Press({KEY_F1}, L"Stake Offset");
         EXPECT_NEAR(Get(VAL::DesignEasting), east, 1e-6) << UTL::ToUtf8(typed);
