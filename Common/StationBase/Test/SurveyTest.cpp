@@ -529,6 +529,50 @@ TEST_F(Survey, TheCodeInUseGoesAlongWithItsList)
     EXPECT_EQ(Measure().code, L"MAST");
 }
 
+// K1 is an oak, and corrected to an elm while another program is open above its measurement.
+TEST_F(Survey, AKnownPointBringsItsValuesAsTheyWereCorrectedAboveUnlessTheyAreTyped)
+{
+    AddPoint(L"K1", 0, 10, 0);
+    const auto store = [](const StringC& species) {
+        Do([&] {
+            EXPECT_TRUE(ABL::TransactionManagerC::RunWrite([&] {
+                const auto tree = ABL::DBCommonFunctionsC::GetCode(L"TREE", CodeT::IU_PointCode, true, Job(), false);
+                if (!tree->GetCodeAttributeDescriptorSet()) {
+                    auto* const described = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(Job());
+                    described->SetCodeDescriptor(tree);
+                    described->SetAttrDescrName(L"Species");
+                }
+                const std::vector values{species};
+                return ABL::CodesStoreC(ABL::DBCommonFunctionsC::GetMain(L"K1", Job())).Store(tree, &values);
+            }));
+        });
+    };
+    store(L"Oak");
+    OpenSurvey();
+    for (const StringC typed : {L"", L"Ash"}) {
+        store(L"Oak");
+        Enter(L"K1");
+        Press({GUI::KEY_F6, GUI::KEY_F6}, L"Species");
+        if (!typed.empty()) {
+            HostC::Press({GUI::KEY_DOWN, GUI::KEY_DOWN});
+            Enter(typed);
+        }
+        On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagement); });
+        store(L"Elm");
+        Press({GUI::KEY_ESC}, L"Survey: Site");
+        EXPECT_EQ(TestScreen::ValueOf(Screen(), L"Species"), typed.empty() ? L"Elm" : typed);
+        AimAt(0, 10, 0);
+        Measure();
+        Do([&] {
+            ODM::DbTransactionC transaction;
+            transaction.Begin(false, true);
+            const auto code = ABL::CodesStoreC::GetCodeInstance(ABL::DBCommonFunctionsC::GetMain(L"K1", Job()));
+            EXPECT_EQ(ABL::CodesStoreC::GetAttributeValues(code), std::vector{typed.empty() ? L"Elm" : typed});
+        });
+        Press({GUI::KEY_F6, GUI::KEY_F6, GUI::KEY_F6}, L"Point ID");
+    }
+}
+
 TEST_F(Survey, AFreeQuickCodeIsRecordedOnceWithTheTimeOfItsPoint)
 {
     AddQuickCode(L"17", L"RAIN", CodeT::IU_FreeCode);
