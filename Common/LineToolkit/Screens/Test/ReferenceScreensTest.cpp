@@ -135,6 +135,17 @@ protected:
             L"Choose Reference");
     }
 
+    void ShowProgramAbove()
+    {
+        On([] {
+            auto above = std::make_unique<ControllerC>();
+            above->SetTitleStr(L"Above");
+            above->AddDialog(0, std::make_unique<StandardDialogC>(), true);
+            AppMgntC::ShowController(std::move(above), ApplicationC::FIRST_PROGRAM + 1);
+        });
+        Expect(L"Above");
+    }
+
     // A screen of that one line, whose list opens
     template <class LineT, class... Args>
     LineT* ShowListOf(const StringC& title, const Args&... args)
@@ -229,13 +240,7 @@ TEST_F(ReferenceScreens, TheListHasWhatAProgramAboveHasMade)
 {
     ShowList();
     Press({KEY_F1}, L"no reference to choose");
-    On([] {
-        auto above = std::make_unique<ControllerC>();
-        above->SetTitleStr(L"Above");
-        above->AddDialog(0, std::make_unique<StandardDialogC>(), true);
-        AppMgntC::ShowController(std::move(above), ApplicationC::FIRST_PROGRAM + 1);
-    });
-    Expect(L"Above");
+    ShowProgramAbove();
     Write([](DbDatabaseC& job) { AddLine(job, L"Imported", {{0, 0}, {0, 80}}); });
     Press({KEY_ESC}, L"Imported");
     Press({KEY_F1});
@@ -422,6 +427,27 @@ TEST_F(ReferenceScreens, ImportAsksBeforeItLengthensAndKeepsTheResults)
     // Now it is the same.
     Press({KEY_F6}, L"Import Reference");
     Press({KEY_F1}, L"Fence has been imported");
+}
+
+TEST_F(ReferenceScreens, ImportTakesWhatAProgramAboveHasWritten)
+{
+    AddJob(L"Design", 0, CARD, [](DbDatabaseC& job) { AddLine(job, L"Fence", {{0, 0}, {0, 80}}); });
+    ShowList();
+    Press({KEY_F5}, L"Import Reference");
+    ExpectLine(L"Line/Area", L"Fence");
+    ShowProgramAbove();
+    ABL::JobHelperC job;
+    EXPECT_TRUE(Do([&] { return job.Open(L"Design", CARD); }));
+    Write(
+        [](DbDatabaseC& design) {
+            ODM::DbFeatureExtentC(&design).SetupIterator().GetElement().DeleteObject();
+            AddLine(design, L"Fence", {{0, 0}, {0, 60}});
+        },
+        job.GetDatabase());
+    Do([&] { job.Close(); });
+    Press({KEY_ESC}, L"Import Reference");
+    Press({KEY_F1}, L"Fence has been imported");
+    EXPECT_THAT(Stored(), ElementsAre(L"Fence 0 60 60"));
 }
 
 // In plan it is the same, but it may be used in 3D.
