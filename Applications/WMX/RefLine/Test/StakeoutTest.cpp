@@ -297,6 +297,24 @@ TEST_F(RefLineStakeout, ALineWhosePointsHaveMovedIsDefinedAnew)
     Press({KEY_ESC}, L"Stake Offsets");
 }
 
+TEST_F(RefLineStakeout, AnEndThatIsMeasuredAgainOnTheWayMovesTheLine)
+{
+    const auto measureEnd = [](double north, const StringC& then) {
+        Press({KEY_F5}, L"Survey to Reference");
+        Fill(L"Point ID", L"M");
+        StoreAt(20, north, 3);
+        Press({KEY_ESC}, then);
+    };
+    Define(L"Stake to Line");
+    Cont();
+    measureEnd(30, L"Stake Offsets");
+    Press({KEY_F4}, L"Define Reference");
+    Choose(L"End Point", L"M");
+    Cont();
+    measureEnd(30.04, L"A point of the reference has been changed");
+    Press({KEY_ENTER}, L"Define Reference");
+}
+
 TEST_F(RefLineStakeout, TheOffsetsThatShowAreStaked)
 {
     Define(L"Stake to Line");

@@ -372,6 +372,20 @@ TEST_F(ReferenceScreens, EditChangesNameAndChainageWithTheResultsOrNotAtAll)
     EXPECT_THAT(m_aEvents, ElementsAre(5101));
 }
 
+TEST_F(ReferenceScreens, ALongNameStaysWhenOnlyTheStartIsEdited)
+{
+    Write([](DbDatabaseC& job) {
+        AddLine(job, L"Carriageway Edge L", {{0, 0}, {0, 80}});
+        AddLine(job, L"Carriageway Edge R", {{7, 0}, {7, 80}});
+    });
+    ShowList();
+    Press({KEY_DOWN, KEY_F2}, L"Edit Reference");
+    Press({KEY_DOWN});
+    Enter(L"20");
+    Press({KEY_F1}, L"Choose Reference");
+    EXPECT_THAT(Stored(), ElementsAre(L"Carriageway Edge L", L"Carriageway Edge R 20 80 100"));
+}
+
 TEST_F(ReferenceScreens, ImportAsksBeforeItOverwrites)
 {
     Write([](DbDatabaseC& job) { AddLine(job, L"Fence", {{0, 0}, {0, 80}}); });
