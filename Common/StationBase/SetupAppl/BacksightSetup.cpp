@@ -167,6 +167,14 @@ void BacksightSetupC::OnActiveControllerClosed(long id, long code)
         Close(EC_KEY_CONT);
 }
 
+// The station may have been corrected above.
+void BacksightSetupC::Resume()
+{
+    TabbedControllerC::Resume();
+    if (m_poStationInfo)
+        m_poStationInfo->RefreshControls();
+}
+
 // Face II only completes a measurement in face I.
 bool BacksightSetupC::MaySet()
 {

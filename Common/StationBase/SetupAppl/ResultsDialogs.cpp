@@ -94,13 +94,18 @@ void ResultsStationCoordsDialogC::ShowResult()
     const auto& setup = m_oModel.m_oInstrumentSetup;
     const auto& station = m_oModel.result.position;
     const bool hasPlace = m_oModel.result.state > 0 || m_oModel.result.hasHeight;
-    GetLine(*this, LI_StationId)->SetString(setup.GetStationId());
+    RefreshControls();
     ShowValue(*this, LI_InstrumentHeight, true, setup.GetInstrumentHeight());
     ShowValue(*this, LI_Easting, hasPlace, station.GetEast());
     ShowValue(*this, LI_Northing, hasPlace, station.GetNorth());
     ShowValue(*this, LI_Height, m_oModel.HasStationHeight(), station.GetHeight());
     OfferParts();
     TakeChoice();
+}
+
+void ResultsStationCoordsDialogC::RefreshControls()
+{
+    GetLine(*this, LI_StationId)->SetString(m_oModel.m_oInstrumentSetup.GetStationId());
 }
 
 void ResultsStationCoordsDialogC::OfferParts()
@@ -130,11 +135,10 @@ void ResultsStationCoordsDialogC::TakeChoice()
 
 void ResultsStationCoordsDialogC::TakeStationId()
 {
-    auto* const line = GetLine(*this, LI_StationId);
-    const auto id = line->GetString();
+    const auto id = GetLine(*this, LI_StationId)->GetString();
     if (!id.empty() && id != m_oModel.m_oInstrumentSetup.GetStationId())
         RenameTargetSetup(m_oModel, id);
-    line->SetString(m_oModel.m_oInstrumentSetup.GetStationId());
+    RefreshControls();
 }
 
 void ResultsStationCoordsDialogC::OnLineChanged(unsigned short event, unsigned long line)

@@ -16,6 +16,9 @@ public:
     // Offers what the result has, and chooses all of it
     void ShowResult();
 
+    // The station's id
+    void RefreshControls() override;
+
 private:
     enum LineT : long {
         LI_StationId = 1,

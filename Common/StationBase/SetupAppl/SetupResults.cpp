@@ -52,6 +52,13 @@ void ResultsTabbedControllerC::OnActiveControllerClosed(long id, long code)
         Close(SetupModelC::EC_KEY_SET);
 }
 
+// The station may have been renamed above.
+void ResultsTabbedControllerC::Resume()
+{
+    TabbedControllerC::Resume();
+    m_poCoords->RefreshControls();
+}
+
 void ResultsTabbedControllerC::Refresh()
 {
     m_poCoords->ShowResult();

@@ -19,6 +19,7 @@ public:
     void OnControllerActivated() override;
     void OnControllerClosed(long code) override;
     void OnActiveControllerClosed(long id, long code) override;
+    void Resume() override;
 
     // What the user has entered on the code page, in the caller's transaction
     bool StoreStationCode();

@@ -1525,6 +1525,26 @@ TEST_F(TargetSetup, TheStationOfATransferIsRenamedAmongTheResults)
     EXPECT_EQ(CountPoints(L"S"), 1U);
 }
 
+TEST_F(TargetSetup, TheStationOfATransferIsSetUnderTheNameThatItHasGotAboveTheResults)
+{
+    Start(M::ME_OriHeightTransfer);
+    Measure({A});
+    Key(L"CALC");
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::Survey); });
+    See(L"Survey: ");
+    On([] {
+        ABL::TransactionManagerC::RunWrite([] {
+            ABL::DBCommonFunctionsC::GetAbstractPoint(L"S", Job())->SetPointId(L"PILLAR");
+            return true;
+        });
+    });
+    HostC::Press({GUI::KEY_ESC});
+    See(L"PILLAR");
+    HostC::Press({GUI::KEY_UP, GUI::KEY_ENTER, GUI::KEY_ENTER}); // the user looks whether it can be changed
+    Set(L"Ht, Ori");
+    ExpectSetup({600100, 4800200, 449.99766, 70.48298}, L"PILLAR");
+}
+
 TEST_F(TargetSetup, TwoTargetsDefineALocalSystem)
 {
     const auto measure = [this](const StringC& id, const SightT& sight) {
