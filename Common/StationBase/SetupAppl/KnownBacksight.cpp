@@ -25,6 +25,7 @@
 #include "Registry/Messages604.h"
 #include "Registry/Texts.h"
 #include "Screenkit/Lines.h"
+#include "Toolbox/Log.h"
 
 #include <cmath>
 
@@ -170,6 +171,8 @@ public:
         : BacksightPageC(tabs, model),
           m_poDialog(AddDialog(DLG_Lines, std::make_unique<KnownBacksightDialogC>(model), true)),
           m_oPointObserver([this](unsigned short event, unsigned long) {
+              if (event == GUI::NC_ON_LIST_CLOSED && UTL_VERIFY(m_oModel.m_oInstrumentSetup.Get()))
+                  FollowStationPoint(m_oModel);
               if (event == GUI::NC_ON_SELECTION_CHANGED || event == GUI::NC_ON_LIST_CLOSED)
                   LoadBacksight(event == GUI::NC_ON_SELECTION_CHANGED);
           })

@@ -115,6 +115,9 @@ public:
     explicit SetupKnownBacksightControllerC(const StringC& backsightId);
 };
 
+// The known point on which the instrument stands may have been corrected or renamed, above or in a list of points.
+void FollowStationPoint(SetupModelC&);
+
 // Station, orientation and computed scale are again as they were when the model was made. What has been corrected in
 // the job since stays so
 void RestoreFormerSetup(SetupModelC&);

@@ -1236,6 +1236,37 @@ TEST_F(StationSetup, WhatIsCorrectedOrSetUpMeanwhileStaysWhenItIsGivenUp)
     expectInForce(100);
 }
 
+TEST_F(StationSetup, TheAzimuthIsThatFromAStationThatIsCorrectedInTheListOfBacksights)
+{
+    const auto correctStation = [](const StringC& east) {
+        Press({KEY_ENTER}, L"Points (");
+        HostC::Type(L"S");
+        Press({KEY_F3}, L"Edit Point");
+        HostC::Press({KEY_DOWN});
+        Enter(east);
+        Press({KEY_F1}, L"does not fit");
+        Press({KEY_F6}, L"fits again");
+        Press({KEY_F4}, L"Points (");
+        Press({KEY_ESC}, L"Calc HDist");
+    };
+    const auto expectAzimuth = [this](double azimuth) {
+        Press({KEY_F1}, L"has been set");
+        Press({KEY_ENTER}, L"Main Menu");
+        ExpectDirection(Reading(), azimuth);
+    };
+    Open(M::ME_KnownBacksight);
+    Aim(10, 100, 80);
+    Set();
+
+    On([] { AppMgntC::ShowController(std::make_unique<WBL::SetupKnownBacksightControllerC>(L"B"), CMD::Setup); });
+    correctStation(L"990");
+    expectAzimuth(7.524622);
+
+    Open(M::ME_KnownBacksight);
+    correctStation(L"1003.2");
+    expectAzimuth(397.057730);
+}
+
 TEST_F(StationSetup, RetainsItsStationAsThatHasBeenCorrectedAboveTheFirstScreen)
 {
     Open(M::ME_KnownBacksight);
