@@ -30,6 +30,14 @@ double GetWayAlong(const DoubleC& from, const DoubleC& meant)
     return way.IsValid() ? std::min(std::abs(way.GetDbl()), FARTHEST_PEG) : 0;
 }
 
+// Of a roundabout: it goes on where it begins, so nothing leads beyond its ends.
+bool IsClosed(const StringlineC& line)
+{
+    constexpr double SAME_PLACE = 0.01;
+    const GMP::VertexC &start = line.GetPolyline()->GetFromPoint(), &end = line.GetPolyline()->GetToPoint();
+    return std::hypot(end.GetX() - start.GetX(), end.GetY() - start.GetY()) < SAME_PLACE;
+}
+
 template <class Item>
 void KeepOnly(CollectionC<Item>& items, unsigned index)
 {
@@ -76,9 +84,11 @@ SectionC::NodeT RoadStringlineC::CutStringline(const GMP::LineC& cut, bool useCa
     IntersectionsT crossings;
     GMP::RefCountPtrC<Intersect3DResultC> crossing;
     if (Intersect(cut, infos, crossings) > 0) {
+        const bool isClosed = IsClosed(*this);
         const auto nearest = std::ranges::min_element(crossings, {}, [&](const auto& each) {
-            return std::pair(GetWayTo(*each, cut) + GetWayAlong(each->GetDistance2D(), near),
-                             each->GetExtStatus(ALIGNMENT_HZ) != EXT_ON_PATH);
+            const bool isBeyond = each->GetExtStatus(ALIGNMENT_HZ) != EXT_ON_PATH;
+            return std::tuple(isBeyond && isClosed, GetWayTo(*each, cut) + GetWayAlong(each->GetDistance2D(), near),
+                              isBeyond);
         });
         crossing = *nearest;
         KeepOnly(infos, static_cast<unsigned>(nearest - crossings.begin()));

@@ -295,6 +295,39 @@ TEST_F(Method, OnASpiralRampTheEdgeIsThatOfTheSameLevel)
     });
 }
 
+// Its lines begin and end at one place, 15 m north of the centre, and run clockwise.
+TEST_F(Method, ARoundaboutHasBothEdgesWhereItBeginsAndEnds)
+{
+    constexpr double RADIUS = 15, LENGTH = 2 * std::numbers::pi * RADIUS;
+    std::ostringstream xml;
+    xml << std::setprecision(14)
+        << "<LandXML><Units><Metric linearUnit='meter'/></Units><Alignments><Alignment name='Axis' staStart='0'>"
+           "<CoordGeom><Curve rot='cw'><Center>0 0</Center><Start>15 0</Start><End>-15 0</End></Curve>"
+           "<Curve rot='cw'><Center>0 0</Center><Start>-15 0</Start><End>15 0</End></Curve></CoordGeom>"
+           "<Profile><ProfAlign><PVI>0 100</PVI><PVI>"
+        << LENGTH << " 100</PVI></ProfAlign></Profile><CrossSects>";
+    for (const double chainage : {0.0, LENGTH})
+        xml << "<CrossSect name='Standard' sta='" << chainage
+            << "'><CrossSectSurf name='Surface'><PntList2D>-4 99.9 0 100 4 99.9</PntList2D><Feature "
+               "code='VK Vertex Name'>Left Edge,CL,Right Edge</Feature></CrossSectSurf></CrossSect>";
+    Open(xml.str() + "</CrossSects></Alignment></Alignments></LandXML>");
+    Run([] {
+        const double chainages[] = {80, 86, 90, 94.2, 0.1, 4, 9, 88, 47, 3};
+        Use(ST_StakeStringline, {}, L"Right Edge");
+        for (const double chainage : chainages)
+            EXPECT_TRUE(Define(chainage)) << chainage;
+        Use(ST_CheckLayer, {});
+        for (const double offset : {2, -2}) {
+            for (const double chainage : chainages) {
+                SCOPED_TRACE(chainage);
+                const auto place = std::polar(RADIUS - offset, chainage / RADIUS);
+                MeasurePoint({place.imag(), place.real(), 99.95});
+                ExpectValues({{LayerHeightDiff, 0}}, 0.001);
+            }
+        }
+    });
+}
+
 // The edges have other names from chainage 100 on, and those of the first arm lie 50 m beside the second.
 TEST_F(Method, AWorkingCorridorKeepsTheOtherArmOfAHairpinOut)
 {
