@@ -261,7 +261,8 @@ TEST_F(RoadMeasuring, WhereTheStakedLineHasNoHeightTheUserIsTold)
     EXPECT_EQ(Number(L"Def Chainage"), 1400);
 }
 
-// Both have more digits than the screen, and the last station is rounded up: what is typed as it shows lies off the line.
+// Both have more digits than the screen, and the last one is rounded up in the job: what is typed as it shows lies off
+// the line.
 TEST_F(RoadMeasuring, TheEndsOfARoadAreStakedByWhatIsShownOfThem)
 {
     m_strLandXml =
