@@ -1160,7 +1160,19 @@ TEST_F(Measuring, ALostPrismIsSoughtWhereTheLastPointWas)
     SearchLostPrism(WPI::PrismSearchConfigC::SK_LastPoint);
     Open();
     Aim(100, 90, 100);
-    Measure();
+    for (int i = 0; i < 2; ++i) { // the newest record is their mean
+        Do([this] {
+            m_poScreen->GetMeasResults()->SetPointAveragingAllowed(true);
+            m_poScreen->GetSurveyModel()->SetPointId(L"A");
+        });
+        Measure();
+    }
+    ASSERT_TRUE(Do([] {
+        auto* const job = ABL::AppSystemInfoC::GetMeasJobDatabase(false);
+        return ABL::TransactionManagerC::RunRead([job] {
+            return ABL::DBCommonFunctionsC::GetMain(L"A", job)->GetCoordinateClass() == SDI::PositionC::CC_Averaged;
+        });
+    }));
     Aim(0, 100, 100);
     GUI::DesktopC::Post([] { WBL::MeasErrorHandlerC().HandleLossOfLockError(); });
     ASSERT_TRUE(Shows(L"searches there"));
