@@ -381,6 +381,25 @@ TEST_F(SettingsScreens, DistanceSettingsAreWrittenWhereTheyWereChanged)
 
 // --- Offsets and compensator
 
+// Those of the other page, too: a setup has used them meanwhile.
+TEST_F(SettingsScreens, WhatASetupAboveHasChosenStays)
+{
+    const auto openSetup = [this] {
+        Open(CMD::Setup);
+        EXPECT_TRUE(Until([] { return WBL::SetupHelperC().IsSetupEDMConfigActivated(); }));
+    };
+    Open(EDM);
+    Choose(L"EDM Mode", L"Tracking");
+    openSetup();
+    Change<WPI::MeasConfigC>([](auto& config) { EXPECT_TRUE(config.SetReflector(L"Mini Prism")); });
+    Quit();
+    Cont();
+    EXPECT_EQ(InForce().GetEDMMode(), MeasT::EM_Tracking);
+    EXPECT_EQ(InForce().GetReflector(), L"Circular Prism");
+    openSetup();
+    EXPECT_EQ(InForce().GetReflector(), L"Mini Prism");
+}
+
 TEST_F(SettingsScreens, OffsetsMoveThePoint)
 {
     const auto set = [this](const StringC& mode) {
