@@ -113,6 +113,7 @@ std::optional<double> FindStop(const StringlineC& line, double from, double stat
                                OnStationT offered, const std::function<bool(const TangentStopT&)>& stopThere)
 {
     const double sense = station > from ? 1 : -1;
+    from = std::clamp(from, 0.0, line.GetLength2D(ALIGNMENT_HZ).GetDbl()); // the last station may be rounded up
     for (const StopT& stop : FindStops(line, from, station, mode)) {
         const double point = stop.distance + stop.toPoint;
         const bool isPassed = (stop.distance - from) * sense < INSIDE / 2 || std::abs(point - from) < INSIDE / 2;

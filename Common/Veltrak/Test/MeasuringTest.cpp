@@ -281,6 +281,12 @@ TEST_F(RoadMeasuring, TheEndsOfARoadAreStakedByWhatIsShownOfThem)
     HostC::Type(L"921.648");
     Press({KEY_ENTER}, L"outside the line");
     Press({KEY_ENTER});
+
+    // On the way back the end is no place to stop at.
+    Fill(L"Def Chainage", L"921.647");
+    Press({KEY_F1}, L"Stake Offset");
+    Fill(L"Ch Increment", L"-10");
+    Press({KEY_F4}, L"Chainage 911.647");
 }
 
 TEST_F(RoadMeasuring, ATaskOfAnotherJobThanThatOfTheProgramBelowIsRefusedOnce)
