@@ -118,7 +118,7 @@ std::optional<double> RoadLayerC::FindStationBeside(double from, double base, do
     const double end = increment > 0 ? centreline.GetLength2D(ALIGNMENT_HZ).GetDbl() : 0;
     FindStop(centreline, start.GetDbl(), target.IsValid() ? target.GetDbl() : end, GetProjectConfig().m_eTangentPoints,
              OnStationT::Always, ask);
-    return stopped || DoubleC(station) != reach ? stopped : station;
+    return stopped || !IsOnPlan(GetPlaceAt(line, station)) ? stopped : station;
 }
 
 // From a distance along the chainage line, square to that line

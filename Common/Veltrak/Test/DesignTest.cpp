@@ -1,5 +1,6 @@
 #include "Common/Veltrak/Design/Stepping.h"
 #include "Common/Veltrak/Measuring/RoadModel.h"
+#include "Common/Veltrak/Settings/ConfigModels.h"
 #include "Common/Veltrak/Shell/Ground.h"
 #include "Common/Veltrak/Test/TestRoad.h"
 
@@ -116,6 +117,26 @@ TEST_F(Design, SteppingGoesOverAnOverlapAndAGapOfTheChainages)
     step(-30, 1565, 2, {{L"1575.0000", KEY_F4}, {L"1575.0000", KEY_F4}});
     step(-30, 1035, 1);
     step(-30, 1030, 0);
+}
+
+// As its station is rounded in the job, it may lie beyond the line.
+TEST_F(Design, SteppingReachesTheEndOfEachChainageLine)
+{
+    ChangeSettings<ProjectConfigModelC>(MODEL_ProjectConfig, [](auto& model) { model.m_eTangentPoints = P::None; });
+    Open();
+    Do([] {
+        const auto layer = GetLayers()[0];
+        for (const auto& line : layer->GetStringlines()) {
+            layer->SetChainageStringlineId(line->GetUniqueId());
+            const double end = 1000 + line->GetLength2D(RCL::ALIGNMENT_HZ).GetDbl();
+            for (const auto& [station, isReached] : {std::pair(end + 0.00005, true), {end + 0.001, false}}) {
+                RCL::ChainageC at = At(station - 10);
+                CrossSectionC section;
+                EXPECT_EQ(layer->IncrementStation(at, At(station), 10) && layer->CutAtChainage(at, section), isReached)
+                    << UTL::ToUtf8(line->GetStringlineName());
+            }
+        }
+    });
 }
 
 // From 400 to 300 m within 60 m, to the right. The places follow from an integration along y = x²/800 + x³/432000.
