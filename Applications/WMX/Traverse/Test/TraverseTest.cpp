@@ -254,15 +254,14 @@ protected:
         Press({KEY_F1}, L"Method");
     }
 
-    // On A, oriented to R
-    void SetUpOnStart()
+    void SetUpOnStart(const StringC& station = L"A", const StringC& backsight = L"R")
     {
         OpenSetup(SetupT::ME_KnownBacksight);
         Press({KEY_DOWN, KEY_DOWN});
-        HostC::Type(m_strStation = L"A");
+        HostC::Type(m_strStation = station);
         Press({KEY_F1}, L"Backsight ID");
-        HostC::Type(L"R");
-        AimTo(L"R", false, {.hz = 33});
+        HostC::Type(backsight);
+        AimTo(backsight, false, {.hz = 33});
         Press({KEY_F2});
         const auto isZero = [](const auto& item) { return item.text == L"0.000 m"; };
         Await([&](const auto& screen) { return std::ranges::count_if(screen.texts, isZero) == 3; }, L"No difference");
@@ -1019,6 +1018,24 @@ TEST_F(Traverse, WhatOthersHaveMeasuredFromItFollowsItsCorrection)
     for (const auto* const id : {L"P1", L"Q1", L"S1"})
         ExpectMainPoint(id, 0.1);
     ExpectMainPoint(L"P2");
+}
+
+TEST_F(Traverse, AnotherTraverseThatBeginsOnItFollowsItsCorrection)
+{
+    const auto choose = [](const StringC& id) { Configure([&](auto& config) { config.m_oTraverseId = id; }); };
+    MeasureStart();
+    InJob([](const TraverseT& traverse) { CreateTraverse(traverse.job, {L"T2"}); });
+    choose(L"T2");
+    SetUpOnStart(L"P1", L"A");
+    ShootNew(L"Q1");
+    Move();
+    choose(L"T1");
+    Begin();
+    Press({KEY_F5}, L"Traverse Data");
+    Press({KEY_F3}, L"Point Statistics");
+    CorrectInstrumentHeight(L"0.1");
+    Expect(L"What was measured from P1 fits again.");
+    ExpectMainPoint(L"Q1", 0.1);
 }
 
 TEST_F(Traverse, TheMeanStandsForItsPointAndNotTheLastShot)
