@@ -1,5 +1,6 @@
 #include "Appframe/Codes/Codes.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
+#include "Appframe/Measuring/PointId.h"
 #include "Appframe/Measuring/SetupFit.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Applications/WMX/Traverse/Config.h"
@@ -825,6 +826,29 @@ TEST_F(Traverse, AnIdTypedWhileAllMeasuresIsTheNextForesights)
     AwaitHint(L"foresight");
     Press({KEY_F4}, L"Point Statistics");
     EXPECT_THAT(Stations(), ElementsAre("A>P1,Q1"));
+}
+
+// Not that of its proposal, before the side shots
+TEST_F(Traverse, WhereIdsAreTimesAForesightHasTheOneAtWhichItIsMeasured)
+{
+    const auto now = [] {
+        ABL::IdGeneratorC ids(ABL::IdGeneratorC::TC_Survey);
+        ids.GenerateFirstPointId();
+        return ids.GetCurrentPtID();
+    };
+    Do([] {
+        std::vector<ABL::IdTemplateT> templates(ABL::IdTemplateT::CATEGORIES);
+        templates[ABL::IdGeneratorC::TC_Survey].timeAndDate = true;
+        EXPECT_TRUE(ABL::IdTemplateT::StoreAll(templates));
+    });
+    SetUpOnStart();
+    AwaitHint(L"foresight");
+    const auto proposed = Do(now);
+    EXPECT_TRUE(Until([&] { return now() != proposed; }));
+    const auto later = Do(now);
+    Shoot(L"P1");
+    Expect(L"Point Statistics");
+    EXPECT_GE(Points().back().id, later);
 }
 
 TEST_F(Traverse, SideShotsDuringTheSetsAreKept)
