@@ -92,6 +92,12 @@ class TraverseApplicationC : public GUI::ApplicationC {
         Close(EC_Refused);
     }
 
+    void Resume() override
+    {
+        m_poModel->FollowSetup();
+        ApplicationC::Resume();
+    }
+
     void OnApplicationClosed(long) override
     {
         if (m_poModel->m_oTraverse.job) {

@@ -1412,6 +1412,26 @@ TEST_P(TraverseCorrectedAbove, GoesOnAsIfItHadBeenSoBefore)
     ExpectAt(Points().back(), east, north, *height);
 }
 
+// Above the statistics of the station
+TEST_P(TraverseCorrectedAbove, SideShotsGoOnFromTheCorrectedStation)
+{
+    const bool isSurveyOpen = GetParam();
+    Resume();
+    ShootBack(L"P1", L"A");
+    ShootNew(L"P2", {}, {.hz = TURN});
+    if (!isSurveyOpen)
+        CorrectInData();
+    Press({KEY_F1}, L"The station is stored.");
+    Press({KEY_F3}, L"Survey: Site");
+    if (isSurveyOpen)
+        CorrectInData();
+    Enter(L"S1");
+    Shoot(L"S1");
+    Expect(L"Point S1 stored");
+    const auto& [north, east, height] = PLACES.at(L"S1");
+    ExpectAt(Points().back(), east, north, *height);
+}
+
 INSTANTIATE_TEST_SUITE_P(Traverse, TraverseCorrectedAbove, testing::Bool());
 
 TEST_F(Traverse, ABacksightCorrectedInTheControlJobGoesBackWhenTheTraverseIsNotToTurn)
