@@ -251,9 +251,9 @@ void TraverseModelC::FollowSetup()
         if (setup.IsNull())
             return;
         const double orientation = setup->GetWMXSetupData().GetHorizOrientationCorrection();
-        isSame = std::abs(MAT::CalcDirectionDifference(inForce.GetHorizOrientationCorrection(), orientation)) <=
-                     NO_TURN &&
-                 WBL::SameStationCoordinates(inForce, setup->GetStationTechPoint());
+        isSame =
+            std::abs(MAT::CalcDirectionDifference(inForce.GetHorizOrientationCorrection(), orientation)) <= NO_TURN &&
+            WBL::SameStationCoordinates(inForce, setup->GetStationTechPoint());
     });
     if (!isSame)
         ActivateSetup(setup);

@@ -511,10 +511,11 @@ bool SetupFitC::Move(const SetupT& setup, const FitT& fit, IdsT& moved)
     // What the correcting application has measured from there itself goes without saying.
     bool isTold = m_oApplication.IsNull() || !ofSets.empty();
     for (const auto& point : points) {
-        isTold |= point->GetCreatorApplication() != m_oApplication;
         const auto id = GetId(point);
-        if (ODM::GetRank(*point) != ODM::PointRankT::Sighting && !FindPlace(id, KNOWN))
-            moved.insert(id);
+        if (ODM::GetRank(*point) == ODM::PointRankT::Sighting || FindPlace(id, KNOWN))
+            continue;
+        moved.insert(id);
+        isTold |= point->GetCreatorApplication() != m_oApplication;
     }
     for (const auto& point : ofSets)
         moved.insert(GetId(point));

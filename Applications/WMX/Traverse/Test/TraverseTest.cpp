@@ -1058,7 +1058,6 @@ TEST_F(Traverse, AnotherTraverseThatBeginsOnItFollowsItsCorrection)
     Press({KEY_F5}, L"Traverse Data");
     Press({KEY_F3}, L"Point Statistics");
     CorrectInstrumentHeight(L"0.1");
-    Expect(L"What was measured from P1 fits again.");
     ExpectMainPoint(L"Q1", 0.1);
 }
 
