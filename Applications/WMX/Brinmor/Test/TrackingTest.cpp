@@ -1,9 +1,12 @@
+#include "Appframe/Jobs/AppSystemInfo.h"
 #include "Appframe/Jobs/TransactionManager.h"
+#include "Appframe/Shell/CommandFactory.h"
 #include "Applications/WMX/Brinmor/Test/TestLink.h"
 #include "Common/StationBase/MeasCtrl/MeasJobInfo.h"
 #include "Common/StationBase/MeasCtrl/SensorState.h"
 #include "Jobstore/DbMeasurement.h"
 #include "Jobstore/DbPoint.h"
+#include "Registry/Commands.h"
 #include "Unitswap/Test/TestUtm.h"
 
 namespace {
@@ -397,5 +400,38 @@ TEST_F(TrackingWithJob, BringsTheJobsStationUpToDateWithoutAsking)
     SetStation(2000, 1000, 50, 1.5F);
     Begin();
     EXPECT_NEAR(GetStationHeight(), 50, 1e-4);
+}
+
+TEST_F(TrackingWithJob, WhatIsMeasuredAfterItBelongsToTheStationFromTheRover)
+{
+    const auto getStationOfLast = [] {
+        return Do([] {
+            std::pair<bool, double> station;
+            ABL::TransactionManagerC::RunRead([&] {
+                ODM::DbWMXMeasurementRefC last;
+                for (const auto& each :
+                     ODM::DbWMXMeasurementExtentC(ABL::AppSystemInfoC::GetMeasJobDatabase(false)).SetupIterator())
+                    last = each;
+                const auto point = last->GetWMXInstrumentSetup()->GetStationTechPoint();
+                station = {point->GetStatus() & ODM::DbTechnicalPointC::TPS_Deleted, point->GetPosition().GetHeight()};
+                return true;
+            });
+            return station;
+        });
+    };
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::Survey); });
+    Press({KEY_F1}, L"Point ID");
+    Enter(L"1");
+    Press({KEY_F1}, L"Point 1 stored");
+    EXPECT_EQ(getStationOfLast(), std::pair(false, 100.0));
+    Begin();
+    Track();
+    Command(MID_WMX_C_SetBenchingHeight(110));
+    Command(MID_WMX_C_StopApplication());
+    rover.Await(MID_WMX_V_ApplicationShutdown);
+    Expect(L"Point ID");
+    Press({KEY_F1}, L"Point 2 stored");
+    EXPECT_FALSE(getStationOfLast().first);
+    EXPECT_NEAR(getStationOfLast().second, 108.3, 1e-4);
 }
 } // namespace

@@ -1,3 +1,5 @@
+#include "Appframe/Data/DMPointNewController.h"
+#include "Appframe/Jobs/CoordSysStore.h"
 #include "Appframe/Shell/CommandFactory.h"
 #include "Applications/WMX/Dravik/Test/TestGuidance.h"
 #include "Common/Samples/Sample.h"
@@ -92,6 +94,44 @@ TEST_F(Checks, TheMachinePcChecksTheTiePoint)
         pc.Send(MID_C_StartDravik());
         EXPECT_EQ(pc.Next().GetMsgId(), MID_E_ApplAlreadyRunning.id);
     }
+}
+
+// In the new measurement job, too. Expected: echo 47.4 9.6 | cs2cs -f %.5f EPSG:4326 EPSG:32632
+TEST_F(Checks, AFixpointInWgs84CountsWhereItLiesInTheGrid)
+{
+    MakeControlJob(L"Control");
+    Do([] {
+        ABL::ProvideStandardParts();
+        ABL::DeterminedCoordSysT utm{.name = L"UTM 32", .kind = ODM::DbTransformationSetC::TS_Classic3D};
+        utm.parts.ellipsoid = ABL::FindCoordSysRecord<ODM::DbEllipsoidC>(L"WGS 1984");
+        utm.parts.projection = ABL::FindCoordSysRecord<ODM::DbProjectionC>(L"UTM 32N");
+        utm.transformationName = utm.name;
+        utm.helmert.SetHeightKind(SDI::CrsC::HK_Ellipsoidal);
+        const auto stored = ABL::StoreCoordSys(utm);
+        EXPECT_TRUE(stored && ABL::AppSystemInfoC::SetCurrentTransformationSet(*stored, true));
+        constexpr double DEG = MLK::GON / 0.9;
+        SDI::PositionC fixpoint(SDI::WGS84_GEODETIC, {47.4 * DEG, 9.6 * DEG, 452.1});
+        fixpoint.SetCoordinateClass(SDI::PositionC::CC_Control);
+        ABL::TransactionManagerC::RunWrite([&] {
+            return !ABL::WriteNewPoint(ABL::AppSystemInfoC::GetDataJobDatabase(false), L"GNSS", fixpoint).IsNull();
+        });
+    });
+    SetStation(545303.72586, 5249750.71566, 448.6, 1.5F, 30);
+    Place(Prism("GNSS", -29.996, 40.003, 1.998));
+    Place("target 123 99");
+    Begin();
+    Command(MID_C_TiepointCheck());
+    const auto [status, station, tie, east, north, height, hz] = pc.Await(MID_V_TiepointResults);
+    EXPECT_TRUE(status == Within && tie == L"GNSS");
+    EXPECT_NEAR(east, 0.004, 1e-4);
+    EXPECT_NEAR(north, 0.003, 1e-4);
+    EXPECT_NEAR(height, -0.002, 1e-4);
+
+    // It is not the machine.
+    AwaitState(DravikStateT::Ready);
+    Place("target 329.04 97.45");
+    Command(MID_C_TrackingStart());
+    pc.Await(MID_V_WrongPrism.id);
 }
 
 TEST_F(Checks, AResectionGivesItsDeviationsAndItsFirstTarget)

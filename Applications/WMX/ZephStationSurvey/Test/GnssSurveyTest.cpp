@@ -59,13 +59,13 @@ protected:
         Await([&](const auto& screen) { return screen.keys[key] == label; }, label);
     }
 
-    static std::optional<StoredT> Stored()
+    static std::optional<StoredT> Stored(const StringC& id = L"G")
     {
         std::optional<StoredT> stored;
         Do([&] {
             ABL::TransactionManagerC::RunRead([&] {
                 const auto point =
-                    ABL::DBCommonFunctionsC::GetMain(L"G", ABL::AppSystemInfoC::GetMeasJobDatabase(true));
+                    ABL::DBCommonFunctionsC::GetMain(id, ABL::AppSystemInfoC::GetMeasJobDatabase(true));
                 if (point.IsNull())
                     return true;
                 const auto code = ABL::CodesStoreC::GetCodeInstance(point);
@@ -109,6 +109,40 @@ TEST_F(GnssSurvey, StopsAndStoresByItselfThePointBelowTheAntenna)
     EXPECT_EQ(point->position.GetInstrumentGroup(), SDI::PositionC::IG_Gnss);
     EXPECT_NEAR(point->measurement.GetAntHeight().GetHeight(), 1.5, 1e-6);
     EXPECT_GE(point->measurement.GetOccupationTime().getAsMilliseconds(), 1000);
+}
+
+// The key that ends the line may be STORE itself.
+TEST_F(GnssSurvey, WhatIsTypedWhenTheOccupationEndsByItselfCounts)
+{
+    Do([] {
+        CCF::OccupationConfigC settings;
+        settings.m_bAutoStop = settings.m_bAutoStore = true;
+        EXPECT_EQ(settings.activate(), CPI::RC_OK);
+        EXPECT_TRUE(GPM::LimitsT{.stopPositions = 2}.Store());
+        CCF::AntennaConfigC antenna;
+        antenna.m_fHeight = 1.8F;
+        EXPECT_EQ(antenna.activate(), CPI::RC_OK);
+        ABL::RunController([] { return ABL::ControllerFactoryContainerC::CreateController(CTR::GnssPoint); }, 0);
+    });
+    Expect(L"1.800 m");
+    const struct {
+        StringC id, typed;
+        double height;
+        unsigned short key;
+    } cases[] = {{L"G", L"2", 2, KEY_ENTER}, {L"H", L"2.25", 2.25, KEY_F1}};
+    for (const auto& [id, typed, height, key] : cases) {
+        HostC::Press({KEY_UP, KEY_UP});
+        Enter(id);
+        HostC::Press({KEY_F1, KEY_DOWN});
+        HostC::Type(typed);
+        ExpectKey(FunctionKeyI::F1, L"STORE");
+        EXPECT_FALSE(Stored(id));
+        Press({key}, L"Point " + id + L" stored");
+        ExpectKey(FunctionKeyI::F1, L"OCUPY");
+        const auto point = Stored(id);
+        ASSERT_TRUE(point);
+        EXPECT_NEAR(point->measurement.GetAntHeight().GetHeight(), height, 1e-6);
+    }
 }
 
 // The office gets them: an export tells by these records who measured, and from where.
