@@ -94,7 +94,7 @@ class DetCrdSysApplicationC : public GUI::ApplicationC {
     // What was determined from points that have moved meanwhile is determined again.
     void LeadBack(long step)
     {
-        m_lLedBackFrom = step;
+        m_lLedBackFrom = std::max(m_lLedBackFrom, step);
         GoFrom(step, m_oModel.method == MethodT::Pairs ? STEP_Pairs : STEP_CommonPoint);
     }
 

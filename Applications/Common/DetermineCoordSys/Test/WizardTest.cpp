@@ -513,6 +513,21 @@ TEST_F(CoordSys, WhoIsLedBackByACorrectedPointGetsHisChoicesAgain)
     EXPECT_EQ(ValueOf(L"Rotation"), L"61.0000 g");
     Press({KEY_F1}, L"Determine Scale");
     EXPECT_EQ(ValueOf(L"Scale"), L"0.9987000");
+
+    // Typed only, and then one more correction on the way; a height that nobody has typed is the point's own.
+    Press({KEY_DOWN});
+    Enter(L"0.9991");
+    ChangeAbove(Raise(L"P1"));
+    Press({KEY_F1}, L"Determine Rotation");
+    ChangeAbove(Raise(L"P1"));
+    Press({KEY_F1, KEY_F1}, L"Determine Scale");
+    EXPECT_EQ(ValueOf(L"Scale"), L"0.9991000");
+    Press({KEY_LEFT}, L"At Entered Height");
+    EXPECT_EQ(ValueOf(L"Ellip Height"), L"503.000 m");
+    Press({KEY_F1}, L"Store Coord System");
+    ChangeAbove(Raise(L"P1"));
+    Press({KEY_F1, KEY_F1}, L"At Entered Height");
+    EXPECT_EQ(ValueOf(L"Ellip Height"), L"504.000 m");
     Press({KEY_F1}, L"Store Coord System");
 
     // By himself he begins with the settings, and so he does with another point.
