@@ -22,19 +22,15 @@ ABL::DMSettingsC MakeSettings(const PointSourceT& source, bool isSelectOnly)
     return settings;
 }
 
-// A mean counts as measured.
-ODM::CoordClassMaskT GetClasses(const PointT& point)
+// The record that counts for the id, among those of the same class; a mean counts as measured.
+ODM::DbTechnicalPointRefC FindOfClass(const PointT& point, ODM::DbDatabaseC* job)
 {
     const long kind = point.GetCoordinateClass();
     constexpr unsigned long MEASURED = ODM::CCF_Measured | ODM::CCF_Average;
-    const auto classes = kind == SDI::PositionC::CC_Undefined ? ODM::CCF_Any : ODM::ToClassMask(kind);
-    return classes & MEASURED ? static_cast<ODM::CoordClassMaskT>(MEASURED) : classes;
-}
-
-// The record that counts for the id, among those of the same class
-ODM::DbTechnicalPointRefC FindOfClass(const PointT& point, ODM::DbDatabaseC* job)
-{
-    return ABL::DBCommonFunctionsC::CheckIfTechPointExistsRef(point.GetPointId(), GetClasses(point), job, false);
+    auto wanted = kind == SDI::PositionC::CC_Undefined ? ODM::CCF_Any : ODM::ToClassMask(kind);
+    if (wanted & MEASURED)
+        wanted = static_cast<ODM::CoordClassMaskT>(MEASURED);
+    return ABL::DBCommonFunctionsC::CheckIfTechPointExistsRef(point.GetPointId(), wanted, job, false);
 }
 
 PointT ReadPoint(const StringC& id, const ODM::DbTechnicalPointRefC& stored)
@@ -49,9 +45,14 @@ PointT ReadPoint(const StringC& id, const ODM::DbTechnicalPointRefC& stored)
 }
 } // namespace
 
-bool HasClassOf(const PointT& kept, const PointT& point)
+bool IsLesser(const PointT& point, const PointT& than)
 {
-    return GetClasses(kept) == ODM::CCF_Any || GetClasses(kept) == GetClasses(point);
+    // The better, the lower
+    const auto getClass = [](const PointT& of) {
+        const long kind = of.GetCoordinateClass();
+        return kind == SDI::PositionC::CC_Averaged ? long{SDI::PositionC::CC_Measured} : kind;
+    };
+    return getClass(than) != SDI::PositionC::CC_Undefined && getClass(point) > getClass(than);
 }
 
 PointLineC::PointLineC(const GUI::TextT& label, const PointSourceT& source, bool isSelectOnly)

@@ -36,8 +36,8 @@ private:
     ABL::JobHelperC m_oJob;
 };
 
-// A mean counts as measured, and without a class any point has it.
-bool HasClassOf(const PointT& kept, const PointT& point);
+// By its class, as a measured point beside a control point. A mean counts as measured.
+bool IsLesser(const PointT& point, const PointT& than);
 
 // The same points without a line, as the job has them now
 class PointReaderC {

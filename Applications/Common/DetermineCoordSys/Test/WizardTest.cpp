@@ -362,21 +362,24 @@ TEST_F(CoordSys, WhatTheUserHasFixedStaysFixedInTheStoredSystem)
     EXPECT_EQ(ValueOf(L"Scale"), L"0.0000 ppm");
 }
 
-// Another job has a detail point P1 and a control point P2.
+// Another job has a detail point P1 and the control points P2 and P3, of which P3 was only measured before.
 TEST_F(CoordSys, AStoredSystemTakesNoDetailPointsForItsControlPoints)
 {
     auto detail = SITE.Local(ONE_STEP, 0);
     detail.GetCoords().SetOrd1(detail.GetNorth() + 20);
     Add(L"P1", detail, SDI::PositionC::CC_Measured);
     Add(L"P2", SITE.Local(ONE_STEP, 1));
+    Add(L"P3", SITE.Local(ONE_STEP, 2));
     Do([] {
         auto pairs = SITE.Pairs(ONE_STEP, 4);
         for (auto& pair : pairs) {
+            const StringC id = pair.GetDestinationPoint().GetPointId();
             auto target = PPR::ToPosition(pair.GetDestinationPoint());
-            target.SetCoordinateClass(SDI::PositionC::CC_Control);
-            pair.SetDestinationPoint(PPR::ToPoint(pair.GetDestinationPoint().GetPointId(), target));
+            target.SetCoordinateClass(id == L"P3" ? SDI::PositionC::CC_Measured : SDI::PositionC::CC_Control);
+            pair.SetDestinationPoint(PPR::ToPoint(id, target));
         }
         Move(pairs[1], 5, 0, 0);
+        Move(pairs[2], 0, 3, 0);
         Store(NewSystem(L"Pit", ONE_STEP), pairs);
     });
     Begin(L"Pit");
