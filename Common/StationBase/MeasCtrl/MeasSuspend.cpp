@@ -69,8 +69,8 @@ void MeasurementC::ReleaseShot()
 // Tracking goes on once the screen shows, for its start may need to tell the user something.
 void MeasurementC::OnResume()
 {
-    if (auto* const model = GetSurveyModel(); model && model->IsCodeProposed())
-        model->ProposeCodeAgain(); // the point may have been corrected above
+    if (auto* const model = GetSurveyModel())
+        model->FollowKnownPoint();
     if (std::exchange(m_poData->isInterrupted, false))
         m_poData->continueTimer.SetTimerMs(1);
 }

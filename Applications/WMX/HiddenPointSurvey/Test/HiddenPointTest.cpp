@@ -357,20 +357,38 @@ TEST_F(HiddenPoint, ACodeTypedWithTheResultGoesOnToTheNextOne)
     EXPECT_EQ(Points().back().code, L"INVERT");
 }
 
+// Its depth is corrected at last, while another program is open above the result.
 TEST_F(HiddenPoint, HasItsOwnCodeWhenItIsKnownElseThatOfItsReflectors)
 {
     AddPoint(L"MH1", Tip.east, Tip.north, Tip.height);
-    Do([] {
-        ODM::DbTransactionC transaction;
-        transaction.Begin();
-        const auto code = ABL::DBCommonFunctionsC::GetCode(L"INVERT", CodeT::IU_PointCode, true, Job(), false);
-        auto* const depth = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(Job());
-        depth->SetCodeDescriptor(code);
-        depth->SetAttrDescrName(L"Depth");
-        const std::vector<StringC> values{L"1.8"};
-        ABL::CodesStoreC(ABL::DBCommonFunctionsC::GetMain(L"MH1", Job())).Store(code, &values);
-        transaction.Commit();
-    });
+    const auto getPoint = [](const StringC& id) { return ABL::DBCommonFunctionsC::GetMain(id, Job()); };
+    const auto storeDepth = [&](const StringC& depth) {
+        Do([&] {
+            ODM::DbTransactionC transaction;
+            transaction.Begin();
+            const auto code = ABL::DBCommonFunctionsC::GetCode(L"INVERT", CodeT::IU_PointCode, true, Job(), false);
+            if (!code->GetCodeAttributeDescriptorSet()) {
+                auto* const described = ODM::DbCodeAttributeDescriptorC::CreateCodeAttributeDescriptor(Job());
+                described->SetCodeDescriptor(code);
+                described->SetAttrDescrName(L"Depth");
+            }
+            const std::vector values{depth};
+            ABL::CodesStoreC(getPoint(L"MH1")).Store(code, &values);
+            transaction.Commit();
+        });
+    };
+    const auto readCode = [&](const StringC& id) {
+        return Do([&] {
+            ODM::DbTransactionC transaction;
+            transaction.Begin(false, true);
+            const auto own = ABL::CodesStoreC::GetCodeInstance(getPoint(id));
+            auto text = own.IsNull() ? StringC() : own->GetDescriptor()->GetCodeId();
+            for (const auto& value : ABL::CodesStoreC::GetAttributeValues(own))
+                text += L" " + value;
+            return text;
+        });
+    };
+    storeDepth(L"1.8");
     Start(Rod(2));
     std::size_t count = 0;
     for (const auto& [id, ofReflectors, expected] : {std::tuple(L"MH1", L"", L"INVERT 1.8"),
@@ -384,17 +402,15 @@ TEST_F(HiddenPoint, HasItsOwnCodeWhenItIsKnownElseThatOfItsReflectors)
         HostC::Type(id);
         Press({KEY_F5}, L"Measure Reflector 1");
         EXPECT_EQ(Ids().size(), ++count);
-        const auto code = Do([&] {
-            ODM::DbTransactionC transaction;
-            transaction.Begin(false, true);
-            const auto own = ABL::CodesStoreC::GetCodeInstance(ABL::DBCommonFunctionsC::GetMain(id, Job()));
-            auto text = own.IsNull() ? StringC() : own->GetDescriptor()->GetCodeId();
-            for (const auto& value : ABL::CodesStoreC::GetAttributeValues(own))
-                text += L" " + value;
-            return text;
-        });
-        EXPECT_EQ(code, expected);
+        EXPECT_EQ(readCode(id), expected);
     }
+    MeasureTwoReflectors();
+    Enter(L"MH1");
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagement); });
+    storeDepth(L"2.4");
+    Press({KEY_ESC}, L"Hidden Point Result");
+    Press({KEY_F5}, L"Measure Reflector 1");
+    EXPECT_EQ(readCode(L"MH1"), L"INVERT 2.4");
 }
 
 TEST_F(HiddenPoint, JoinsAnOpenLineWithoutItsReflectors)
