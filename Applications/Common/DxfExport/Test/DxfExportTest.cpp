@@ -270,6 +270,7 @@ TEST_F(DxfExport, TakesTheFilteredPointsAndCountsThoseWithoutAPlace)
         AddPoint(L"K4", {}, P::CC_None);
         AddPoint(L"K5", {SDI::WGS84_GEODETIC, {0.8, 0.1, 400}});
         AddPoint(L"Other", 6, 0, 0);
+        AddPoint(L"Mast", {}, P::CC_None);
     });
     m_oSettings.m_oFilter.SetPointFilter(m_oSettings.m_oFilter.PF_IdWildcard);
     m_oSettings.m_oFilter.SetPointIdWildcard(L"K*");
@@ -277,6 +278,7 @@ TEST_F(DxfExport, TakesTheFilteredPointsAndCountsThoseWithoutAPlace)
     const CountsT counts = Export();
     EXPECT_EQ(counts.points, 2u);
     EXPECT_EQ(counts.leftOut, 2u);
+    EXPECT_EQ(counts.filtered, 1u);
     EXPECT_THAT(Read("out.dxf"), ElementsAre("[0] POINT 2 0 0", "[0] POINT 1 0 0"));
 }
 

@@ -87,6 +87,7 @@ TEST_F(ExportScreen, KeepsFilterAndLabelsOnlyWithCont)
     EXPECT_EQ(stored.m_aoLabels[1].layer, L"E-N");
     EXPECT_EQ(stored.m_oFilter.GetPointIdWildcard(), L"K*");
     Press({KEY_F1}, L"Points: 1");
+    Expect(L"Left out by the filter: 1");
 }
 
 TEST_F(ExportScreen, HasNoCoordSystemOrSymbolsWithoutGnss)

@@ -197,8 +197,8 @@ TEST_F(Tracking, SetsTheStationUpFromTheRover)
             const auto [time, e, n, h, present, accuracy, heightAccuracy, isPredicted, hz, v, slope] =
                 rover.Await(MID_WMX_V_TrackingData);
             if (std::abs(slope - std::hypot(east, north, 2)) < 1e-4)
-                return Command(MID_WMX_C_CalcResection(isNew, 5000 + north * scale, 3000 - east * scale, -9999, hz, v,
-                                                       slope));
+                return Command(
+                    MID_WMX_C_CalcResection(isNew, 5000 + north * scale, 3000 - east * scale, -9999, hz, v, slope));
         }
     };
     const auto awaitResult = [&] { return std::get<0>(rover.Await(MID_WMX_V_ResectionResult)); };

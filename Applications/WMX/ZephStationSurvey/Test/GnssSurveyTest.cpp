@@ -64,8 +64,7 @@ protected:
         std::optional<StoredT> stored;
         Do([&] {
             ABL::TransactionManagerC::RunRead([&] {
-                const auto point =
-                    ABL::DBCommonFunctionsC::GetMain(id, ABL::AppSystemInfoC::GetMeasJobDatabase(true));
+                const auto point = ABL::DBCommonFunctionsC::GetMain(id, ABL::AppSystemInfoC::GetMeasJobDatabase(true));
                 if (point.IsNull())
                     return true;
                 const auto code = ABL::CodesStoreC::GetCodeInstance(point);
