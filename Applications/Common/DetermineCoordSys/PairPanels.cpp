@@ -101,11 +101,24 @@ private:
     {
         auto& model = m_oModel;
         const FrameT frame = ReadFrame(model.system);
-        if (!TryConversion([&] { model.result = Determine(model.system, frame, model.list.pairs); }))
+        const auto determine = [&] {
+            const auto& pairs = model.list.pairs;
+            return IsShiftFromOnePoint() ? DetermineWithFixedRotationAndScale(model.system, frame, pairs, 0, 1)
+                                         : Determine(model.system, frame, pairs);
+        };
+        if (!TryConversion([&] { model.result = determine(); }))
             return;
         model.system = WithFreeValues(model.system, model.result.system);
         PPR::TakeResiduals(model.list.pairs, PPR::ToPairs(model.result.system.pairs));
         Close(EC_KEY_CONT);
+    }
+
+    // Such a classic 3D system stays one until it gets further points.
+    bool IsShiftFromOnePoint() const
+    {
+        const auto& system = m_oModel.system;
+        return system.kind == CLASSIC_3D && system.helmert.GetFlags() == 0 && m_oModel.takenOver &&
+               HasOnePosition(m_oModel.takenOver->pairs) && HasOnePosition(m_oModel.list.pairs);
     }
 
     void Match()

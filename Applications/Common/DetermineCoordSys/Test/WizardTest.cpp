@@ -343,7 +343,8 @@ TEST_F(CoordSys, ASystemFromOnePointFitsFurtherPoints)
         });
         Begin(L"Pit");
         Press({KEY_F1, YES}, L"Match Points (1)");
-        Press({KEY_F6}, L"Match Points (4)");
+        Press({KEY_F1}, L"Check Residuals");
+        Press({KEY_ESC, KEY_F6}, L"Match Points (4)");
         Press({KEY_F1, KEY_F1, KEY_F1}, L"Main Menu");
         ExpectConverts(CVT::ActiveCoordSysC(), 4, SITE.Local(kind, 4));
     }
