@@ -72,7 +72,7 @@ PairEditorControllerC::PairEditorControllerC(unsigned long application, const Ed
 void PairEditorControllerC::OnControllerActivated()
 {
     const auto isLost = [](PointLineC& line, const PointT& point) {
-        if (point.GetPointId().empty() || line.Select(point))
+        if (point.GetPointId().empty() || (line.Select(point) && !IsLesser(line.GetPoint(), point)))
             return false;
         line.MoveToEnd();
         return true;
