@@ -84,6 +84,37 @@ TEST_F(Commands, ASetupInBetweenLeavesTheUserHisAutomation)
     });
 }
 
+TEST_F(Commands, AfterASetupTheWorkingAreaIsOnUntilTheEnd)
+{
+    const auto isAreaOn = [] {
+        return Do([] {
+            SearchT search;
+            EXPECT_TRUE(search.Get());
+            return search.GetWorkingAreaMode();
+        });
+    };
+    Begin([](auto& config) { config.startWithBeginPanel = true; });
+    Press({KEY_F3}, L"Station Coord");
+    Press({KEY_F1}, L"Aim at point and enter Azimuth");
+    Enter(L"MAST");
+    Press({KEY_F1}, L"Station and Orientation has been set.");
+    Press({KEY_F4}, L"Search Windows");
+    EXPECT_TRUE(isAreaOn());
+    Press({KEY_ESC}, L"Machine Guidance");
+    Stop();
+    EXPECT_FALSE(isAreaOn());
+    m_strSettings = GetSettings(); // the area has turned with the circle
+}
+
+TEST_F(Commands, TakeTheFixpointJobOfTheLineNotOneThatIsOnlyMarked)
+{
+    MakeControlJob(L"Quay");
+    Begin([](auto& config) { config.startWithBeginPanel = true; });
+    Press({KEY_ENTER, KEY_DOWN}, L"Site");
+    Track();
+    EXPECT_EQ(std::get<6>(MID_D_InstrumentInfo.Unpack(pc.Ask(MID_C_GetInstrumentInfo())).value()), L"Quay");
+}
+
 class PacedCommands : public Commands {
 protected:
     PacedCommands() { m_iPace = 1; }
