@@ -646,6 +646,30 @@ TEST_F(CoordSys, FixedParametersCountOnlyAfterCont)
     EXPECT_EQ(ValueOf(L"Scale"), L"0.0000 ppm");
 }
 
+TEST_F(CoordSys, WhatWasFixedForOneMapIsFreeOnAnother)
+{
+    AddSite(TWO_STEP);
+    Begin(L"Pit");
+    Press({KEY_F1, KEY_DOWN, KEY_LEFT, KEY_F1, KEY_RIGHT, KEY_DOWN}, L"Ellipsoid");
+    HostC::Type(L"WGS 1984");
+    Press({KEY_DOWN});
+    HostC::Type(L"UTM 32N");
+    Press({KEY_F1, KEY_SHIFT, KEY_F5, KEY_DOWN, KEY_DOWN, KEY_DOWN}, L"Fix Parameters");
+    Enter(L"7");
+    const auto getScaleAfter = [](const StringC& ellipsoid, const StringC& projection) {
+        Press({KEY_F1, KEY_ESC, KEY_DOWN}, L"Ellipsoid");
+        HostC::Type(ellipsoid);
+        Press({KEY_DOWN});
+        HostC::Type(projection);
+        Press({KEY_F1, KEY_SHIFT, KEY_F5, KEY_DOWN, KEY_DOWN, KEY_DOWN}, L"Fix Parameters");
+        return ValueOf(L"Scale");
+    };
+    EXPECT_EQ(getScaleAfter(L"WGS 1984", L"UTM 32N"), L"7.0000 ppm");
+    EXPECT_EQ(getScaleAfter(L"Bessel", L"UTM 32N"), L"");
+    Enter(L"7");
+    EXPECT_EQ(getScaleAfter(L"Bessel", L"UTM 33N"), L"");
+}
+
 TEST_F(CoordSys, TheOnePointScaleIsTurnedOnceAlsoAfterADeclinedStore)
 {
     AddSite(ONE_STEP);
