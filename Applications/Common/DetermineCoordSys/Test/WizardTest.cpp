@@ -824,6 +824,13 @@ TEST_F(CoordSys, ASystemThatMayNotComeIntoForceIsStoredAndSaysSo)
     Press({OK}, L"Main Menu");
     EXPECT_EQ(CVT::GetActiveTransformationSet()->GetName(), L"First");
     ExpectConverts(Converter(L"Quarry"), 4, SITE.Local(ONE_STEP, 4));
+
+    // The one in force can be chosen again without a question.
+    Begin(L"Quarry");
+    Press({KEY_F6, KEY_F1}, L"WGS84 Pts Job");
+    EXPECT_EQ(ValueOf(L"Name"), L"First");
+    Press({KEY_F6, KEY_UP, KEY_F1}, L"Change it all the same?");
+    Press({NO});
 }
 
 // Whoever measures without a setup has the instrument's own station in the job.
@@ -948,5 +955,9 @@ TEST_F(CoordSys, SettingsAreKeptByContAlone)
     EXPECT_EQ(Screen().tabs.size(), 4u);
     Press({KEY_F1}, L"One Pt Localisn");
     EXPECT_EQ(stored().method, MethodT::OnePoint);
+
+    // The first screen's choice goes along.
+    Press({KEY_DOWN, KEY_DOWN, KEY_DOWN, KEY_RIGHT, KEY_F2, KEY_F1}, L"Normal");
+    EXPECT_EQ(stored().method, MethodT::Pairs);
 }
 } // namespace
