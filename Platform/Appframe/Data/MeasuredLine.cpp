@@ -319,9 +319,8 @@ std::set<unsigned long> GetRecords(const ODM::DbTechnicalPointRefC& point, ODM::
     return records;
 }
 
-void RemoveCorners(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job)
+void RemoveCorners(const std::set<unsigned long>& records, ODM::DbDatabaseC* job)
 {
-    const auto records = GetRecords(point, job);
     for (const auto& feature : GetFeaturesThroughPoints(job)) {
         const auto line = feature->GetGeometry().Cast<GMP::PolycurveC>();
         const auto changed = line ? WithoutCorners(*line, records) : nullptr;
@@ -417,13 +416,24 @@ std::vector<StringC> GetFeaturesThrough(const ODM::DbTechnicalPointRefC& point, 
 
 void DeletePoint(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job)
 {
+    DeletePoints({&point, 1}, job);
+}
+
+// The lines are read once for all of them.
+void DeletePoints(std::span<const ODM::DbTechnicalPointRefC> points, ODM::DbDatabaseC* job)
+{
     if (!job)
         job = AppSystemInfoC::GetMeasJobDatabase(false);
-    point->ModifyStatus(DELETED, 0);
-    if (const auto owner = point->GetAbstractPoint(); !owner.IsNull())
-        AverageHelperC::WriteAverages(owner->GetPointId(), job);
-    const auto left = ODM::FindMain(point);
-    if (left.IsNull() || left->GetPosition().GetNumOfDimensions() < 2)
-        RemoveCorners(point, job);
+    std::set<unsigned long> gone;
+    for (const auto& point : points) {
+        point->ModifyStatus(DELETED, 0);
+        if (const auto owner = point->GetAbstractPoint(); !owner.IsNull())
+            AverageHelperC::WriteAverages(owner->GetPointId(), job);
+        const auto left = ODM::FindMain(point);
+        if (left.IsNull() || left->GetPosition().GetNumOfDimensions() < 2)
+            gone.merge(GetRecords(point, job));
+    }
+    if (!gone.empty())
+        RemoveCorners(gone, job);
 }
 } // namespace ABL

@@ -48,4 +48,5 @@ std::vector<StringC> GetFeaturesThrough(const ODM::DbTechnicalPointRefC&, ODM::D
 // Deletes the record with all that follows: the mean of its id, and the corners when nothing is left of the point. In
 // the caller's transaction; throws DbErrorC. Null: the measurement job
 void DeletePoint(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC* job = nullptr);
+void DeletePoints(std::span<const ODM::DbTechnicalPointRefC>, ODM::DbDatabaseC* job = nullptr);
 } // namespace ABL

@@ -700,8 +700,7 @@ TEST_F(Data, ACornerMeasuredAgainStaysThatCornerAtItsMean)
                 measured.push_back(position);
         }
         EXPECT_EQ(measured.size(), 3U);
-        for (const auto& position : measured)
-            ABL::DeletePoint(position, m_poJob);
+        ABL::DeletePoints(measured, m_poJob);
         return true;
     });
     EXPECT_NEAR(lineLength(), 100 + std::hypot(50, 0.01) + std::hypot(50, 100.01), 1e-6);

@@ -709,6 +709,36 @@ TEST_F(TunnelMeasuring, TheEditorTurnsToATappedPointAndDeletesAProfileOnlyOnYes)
     EXPECT_TRUE(Scanned().empty());
 }
 
+TEST_F(TunnelMeasuring, TheMeanOfAPointFollowsWhatIsDeletedInItsProfile)
+{
+    Begin(ST_ScanProfile);
+    PressFor({KEY_F4}, L"ALL");
+    for (const auto* const aim : {"target 13 70", "target 13.01 70"}) {
+        Fill({{L"Point ID", L"A7"}});
+        Place(aim);
+        Measure();
+    }
+    const auto getKind = [] {
+        long kind = SDI::PositionC::CC_None;
+        ABL::TransactionManagerC::RunRead([&] {
+            const auto main = ABL::DBCommonFunctionsC::GetMain(L"A7", ABL::AppSystemInfoC::GetMeasJobDatabase(false));
+            if (!main.IsNull())
+                kind = main->GetCoordinateClass();
+            return true;
+        });
+        return kind;
+    };
+    EXPECT_EQ(Do(getKind), SDI::PositionC::CC_Averaged);
+    Press({KEY_SHIFT, KEY_F5}, L"Edit Profiles");
+    Press({KEY_F1}, L"550.0000");
+    Press({KEY_F6}, L"Chainage 550");
+    for (const auto left : {SDI::PositionC::CC_Measured, SDI::PositionC::CC_None}) {
+        Press({KEY_F4}, L"Delete this point");
+        Press({KEY_F6});
+        EXPECT_EQ(Do(getKind), left);
+    }
+}
+
 TEST_F(TunnelMeasuring, AnEditedPointIsShownInItsProfileAlsoWhenOneBeforeItHasLostAllItsPoints)
 {
     Begin(ST_ScanProfile);
