@@ -265,7 +265,8 @@ void SurveyModelC::FollowKnownPoint()
     const auto& [point, before, own] = m_poData->proposal;
     long number = 0;
     const auto isLeft = [&](const StringC& value) { return GetCodeAttributeValue(++number) == value; };
-    if (!before || !std::ranges::all_of(own.values, isLeft))
+    const bool isSameJob = point.first == AppSystemInfoC::GetActiveJobId(JobHelperC::JUT_MeasJob);
+    if (!before || !isSameJob || !std::ranges::all_of(own.values, isLeft))
         return;
     OwnCodeT now;
     const bool isRead = TransactionManagerC::RunRead([&] {
