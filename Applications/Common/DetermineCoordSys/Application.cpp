@@ -70,7 +70,7 @@ class DetCrdSysApplicationC : public GUI::ApplicationC {
         GoFrom(step, next);
     }
 
-    // Those of the settings. Who was led back from a later step gets his own again, unless he takes another common point.
+    // Those of the settings. Who was led back from a later step gets his own again, but for another common point.
     void ProposeChoices(StepT next)
     {
         const auto getId = [](const PPR::PointT& point) { return point.GetPointId(); };

@@ -329,10 +329,7 @@ TEST_F(CoordSys, ASystemFromOnePointFitsFurtherPoints)
     const struct {
         KindT kind;
         long flags = 0;
-    } cases[] = {{CLASSIC_3D},
-                 {ONE_STEP},
-                 {ONE_STEP, Helmert2dT::FIX_ROTATION | Helmert2dT::FIX_SCALE},
-                 {TWO_STEP}};
+    } cases[] = {{CLASSIC_3D}, {ONE_STEP}, {ONE_STEP, Helmert2dT::FIX_ROTATION | Helmert2dT::FIX_SCALE}, {TWO_STEP}};
     for (const auto& [kind, flags] : cases) {
         SCOPED_TRACE(testing::Message() << kind << ' ' << flags);
         Change([](auto& point) { point.ModifyStatus(ODM::DbTechnicalPointC::TPS_Deleted, 0); });
