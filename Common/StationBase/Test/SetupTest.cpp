@@ -301,6 +301,20 @@ protected:
         ASSERT_TRUE(Until([this] { return m_lCode == 1; })) << ScreenText();
     }
 
+    // In the list of backsights
+    static void CorrectInList(const StringC& id, const StringC& east)
+    {
+        Press({KEY_ENTER}, L"Points (");
+        HostC::Type(id);
+        Press({KEY_F3}, L"Edit Point");
+        HostC::Press({KEY_DOWN});
+        Enter(east);
+        Press({KEY_F1}, L"does not fit");
+        Press({KEY_F6}, L"fits again");
+        Press({KEY_F4}, L"Points (");
+        Press({KEY_ESC}, L"Calc HDist");
+    }
+
     WPI::InstrumentSetupC InForce()
     {
         WPI::InstrumentSetupC setup;
@@ -1192,16 +1206,6 @@ TEST_F(StationSetup, WhatIsCorrectedOrSetUpMeanwhileStaysWhenItIsGivenUp)
         Enter(L"1.9");
         HostC::Press({KEY_F6});
     };
-    const auto correctBacksight = [](const StringC& east) {
-        Press({KEY_ENTER}, L"Points (");
-        Press({KEY_F3}, L"Edit Point");
-        HostC::Press({KEY_DOWN});
-        Enter(east);
-        Press({KEY_F1}, L"does not fit");
-        Press({KEY_F6}, L"fits again");
-        Press({KEY_F4}, L"Points (");
-        Press({KEY_ESC}, L"Calc HDist");
-    };
     const auto expectInForce = [this](double azimuth) {
         ASSERT_TRUE(Shows(L"Main Menu"));
         ExpectDirection(Reading(), azimuth);
@@ -1214,13 +1218,13 @@ TEST_F(StationSetup, WhatIsCorrectedOrSetUpMeanwhileStaysWhenItIsGivenUp)
 
     On(orient);
     typeHeight();
-    correctBacksight(L"1003.2");
+    CorrectInList(L"B", L"1003.2");
     HostC::Press({KEY_ESC});
     expectInForce(2.545122);
 
     Open(M::ME_KnownBacksight);
     typeHeight();
-    correctBacksight(L"1008");
+    CorrectInList(L"B", L"1008");
     HostC::Press({KEY_ESC});
     HostC::Press({KEY_ESC});
     HostC::Press({KEY_ESC});
@@ -1238,17 +1242,6 @@ TEST_F(StationSetup, WhatIsCorrectedOrSetUpMeanwhileStaysWhenItIsGivenUp)
 
 TEST_F(StationSetup, TheAzimuthIsThatFromAStationThatIsCorrectedInTheListOfBacksights)
 {
-    const auto correctStation = [](const StringC& east) {
-        Press({KEY_ENTER}, L"Points (");
-        HostC::Type(L"S");
-        Press({KEY_F3}, L"Edit Point");
-        HostC::Press({KEY_DOWN});
-        Enter(east);
-        Press({KEY_F1}, L"does not fit");
-        Press({KEY_F6}, L"fits again");
-        Press({KEY_F4}, L"Points (");
-        Press({KEY_ESC}, L"Calc HDist");
-    };
     const auto expectAzimuth = [this](double azimuth) {
         Press({KEY_F1}, L"has been set");
         Press({KEY_ENTER}, L"Main Menu");
@@ -1259,11 +1252,11 @@ TEST_F(StationSetup, TheAzimuthIsThatFromAStationThatIsCorrectedInTheListOfBacks
     Set();
 
     On([] { AppMgntC::ShowController(std::make_unique<WBL::SetupKnownBacksightControllerC>(L"B"), CMD::Setup); });
-    correctStation(L"990");
+    CorrectInList(L"S", L"990");
     expectAzimuth(7.524622);
 
     Open(M::ME_KnownBacksight);
-    correctStation(L"1003.2");
+    CorrectInList(L"S", L"1003.2");
     expectAzimuth(397.057730);
 }
 
