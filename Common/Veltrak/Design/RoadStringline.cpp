@@ -38,6 +38,16 @@ bool IsClosed(const StringlineC& line)
     return std::hypot(end.GetX() - start.GetX(), end.GetY() - start.GetY()) < SAME_PLACE;
 }
 
+// Lines that end together are cut one by one: beyond an end by less than its station is rounded, a crossing is the end.
+void TakeEnd(Intersect3DResultC& crossing, const StringlineC& line)
+{
+    constexpr double ROUNDED = 1e-4;
+    const double along = crossing.GetDistance2D().GetDbl();
+    if (IsExtension(crossing.GetExtStatus(ALIGNMENT_HZ)) && along > -ROUNDED &&
+        along < line.GetLength2D(ALIGNMENT_HZ).GetDbl() + ROUNDED)
+        crossing.SetExtStatus(EXT_ON_PATH, ALIGNMENT_HZ);
+}
+
 template <class Item>
 void KeepOnly(CollectionC<Item>& items, unsigned index)
 {
@@ -91,6 +101,7 @@ SectionC::NodeT RoadStringlineC::CutStringline(const GMP::LineC& cut, bool useCa
                               isBeyond);
         });
         crossing = *nearest;
+        TakeEnd(*crossing, *this);
         KeepOnly(infos, static_cast<unsigned>(nearest - crossings.begin()));
     }
     using S = CrossSectionNodeC::SymbolT;

@@ -295,6 +295,22 @@ TEST_F(Method, OnASpiralRampTheEdgeIsThatOfTheSameLevel)
     });
 }
 
+// It is 123.67256 m long, which is rounded up in the job.
+TEST_F(Method, ARoadThatEndsInACurveHasItsEdgesToTheEnd)
+{
+    const WindingRoadT road{{{20}, {33 * PI, 22}}};
+    Open(road.MakeLandXml());
+    Run([&] {
+        for (const auto& [name, offset] : {std::pair(L"Left Edge", -3.5), {L"Right Edge", 3.5}}) {
+            Use(ST_StakeStringline, {}, name);
+            ASSERT_TRUE(Define(123.6726));
+            const auto end = road.Beside(road.GetLength(), offset, road.HeightAt(road.GetLength()) - 0.0875);
+            ExpectValues({{DesignEasting, end.GetX()}, {DesignNorthing, end.GetY()}, {DesignHeight, end.GetZ()}},
+                         0.001);
+        }
+    });
+}
+
 // Its lines begin and end at one place, 15 m north of the centre, and run clockwise.
 TEST_F(Method, ARoundaboutHasBothEdgesWhereItBeginsAndEnds)
 {
