@@ -186,8 +186,10 @@ void ResectionControllerC::Resume()
 {
     ControllerC::Resume();
     const auto active = GetActiveControllerID();
-    if (active != SRS_MeasureTargetController && FollowKnownPoints(m_oModel)) // its line follows the points itself
-        GetController(active)->Close(m_oModel.HasEnoughTargets() ? SetupModelC::EC_KEY_CALC : SetupModelC::EC_KEY_SURV);
+    if (active == SRS_MeasureTargetController || !FollowKnownPoints(m_oModel)) // its line follows the points itself
+        return;
+    SetActiveController(active); // on the screen again, under what the calculation may tell
+    GetController(active)->Close(m_oModel.HasEnoughTargets() ? SetupModelC::EC_KEY_CALC : SetupModelC::EC_KEY_SURV);
 }
 
 void ResectionControllerC::Calculate()
