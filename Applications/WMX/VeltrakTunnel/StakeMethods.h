@@ -25,10 +25,10 @@ protected:
 
     bool CalcProfileDesignPoint(const RCL::ChainageC&) override;
     VK::SectionPointT GetStakeOffsets() const override;
-    bool IsAtDesignPoint() const;
 
-    // In space
-    double GetDistanceToDesignPoint() const;
+    // Of the measured point, in space
+    double GetDistanceTo(const GMP::Point3DC&) const;
+    bool IsAt(const GMP::Point3DC& aim) const;
 
 private:
     ProfilePointT FindPoint(const ProfileCalcC&, const RCL::ChainageC&) const;
@@ -62,7 +62,7 @@ private:
     void CalcAnglesOfBoom();
     void ResetJumboValues();
 
-    // At the defined chainage
-    GMP::Point3DC m_oHole;
+    GMP::Point3DC m_oHole; // at the defined chainage
+    GMP::Point3DC m_oAim;  // of POSIT: the design point before it was carried to what is measured
 };
 } // namespace VKT
