@@ -211,7 +211,8 @@ bool SurveyBaseControllerGpsC::ConfirmClose(bool byUser)
         return false;
     if (GetSurveyState() == SS_Occupied) {
         const auto answer = ShowMessage(MSG::AskStoreBeforeLeaving);
-        if (answer == AnswerT::MBR_Yes)
+        m_bStoreWaits = answer == AnswerT::MBR_Yes;
+        if (m_bStoreWaits)
             m_oStoreSubject.Notify(); // storing may end this screen in its own way, after this refusal
         else if (answer == AnswerT::MBR_No)
             SaveCanceledPointToMdb();
@@ -308,11 +309,8 @@ void SurveyBaseControllerGpsC::OnOccupationDone()
 {
     MeasurementGpsC::OnOccupationDone();
     m_bStoreWaits = (m_poSurvey->GetSurveyModifier() & GPM::SurveyModelC::SM_AutoStore) != 0;
-    const auto store = [this] {
-        if (std::exchange(m_bStoreWaits, false) && GetSurveyState() == SS_Occupied)
-            m_oStoreSubject.Notify();
-    };
-    if (!GUI::TypingC::Instance().PutOff(*this, store)) // what the user is typing counts
+    const auto store = [this] { m_oStoreSubject.Notify(); };
+    if (m_bStoreWaits && !GUI::TypingC::Instance().PutOff(*this, store))
         store();
 }
 
@@ -338,6 +336,7 @@ bool SurveyBaseControllerGpsC::PrepareApplication()
 
 bool SurveyBaseControllerGpsC::Store()
 {
+    m_bStoreWaits = false;
     if (!GetIdGenerator()->GenerateNextPointIdBeforeStore() || m_poSurvey->GetPointId().empty()) {
         m_poPages->FocusPointIdLine();
         return false;

@@ -110,7 +110,7 @@ TEST_F(GnssSurvey, StopsAndStoresByItselfThePointBelowTheAntenna)
     EXPECT_GE(point->measurement.GetOccupationTime().getAsMilliseconds(), 1000);
 }
 
-// The key that ends the line may be STORE itself.
+// The key that ends the line may be STORE itself, or QUIT.
 TEST_F(GnssSurvey, WhatIsTypedWhenTheOccupationEndsByItselfCounts)
 {
     Do([] {
@@ -127,17 +127,20 @@ TEST_F(GnssSurvey, WhatIsTypedWhenTheOccupationEndsByItselfCounts)
     const struct {
         StringC id, typed;
         double height;
-        unsigned short key;
-    } cases[] = {{L"G", L"2", 2, KEY_ENTER}, {L"H", L"2.25", 2.25, KEY_F1}};
-    for (const auto& [id, typed, height, key] : cases) {
+        std::initializer_list<unsigned short> keys;
+        StringC next;
+    } cases[] = {{L"G", L"2", 2, {KEY_ENTER}, L"OCUPY"},
+                 {L"H", L"2.25", 2.25, {KEY_F1}, L"OCUPY"},
+                 {L"I", L"2.5", 2.5, {KEY_SHIFT, KEY_F6}, L"CONT"}};
+    for (const auto& [id, typed, height, keys, next] : cases) {
         HostC::Press({KEY_UP, KEY_UP});
         Enter(id);
         HostC::Press({KEY_F1, KEY_DOWN});
         HostC::Type(typed);
         ExpectKey(FunctionKeyI::F1, L"STORE");
         EXPECT_FALSE(Stored(id));
-        Press({key}, L"Point " + id + L" stored");
-        ExpectKey(FunctionKeyI::F1, L"OCUPY");
+        Press(keys, L"Point " + id + L" stored");
+        ExpectKey(FunctionKeyI::F1, next);
         const auto point = Stored(id);
         ASSERT_TRUE(point);
         EXPECT_NEAR(point->measurement.GetAntHeight().GetHeight(), height, 1e-6);
