@@ -307,15 +307,21 @@ int GetChange(const PositionC& now, const PositionC& before)
     return (isMoved ? CH_Plan : CH_None) | (std::abs(now.GetHeight() - before.GetHeight()) > NO_CHANGE ? CH_Height : 0);
 }
 
-// By their ids, where others find the points that the traverse has measured, and the backsight that it may have
-// computed
+// Where others find it by its id
+std::optional<PositionC> FindPlace(const TraverseT& traverse, const StringC& id)
+{
+    const auto inUse = ABL::GetPlacesInUse(traverse.job, id);
+    return inUse.empty() ? std::nullopt : std::optional(inUse.front());
+}
+
+// Those of the points that the traverse has measured, and of the backsight that it may have computed
 std::map<StringC, PositionC> ReadPlaces(const TraverseT& traverse)
 {
     std::map<StringC, PositionC> places;
     const auto add = [&](const ResultRefT& result) {
         const auto id = GetPointId(result);
-        if (const auto inUse = ABL::GetPlacesInUse(traverse.job, id); !inUse.empty())
-            places[id] = inUse.front();
+        if (const auto place = FindPlace(traverse, id))
+            places[id] = *place;
     };
     const auto stations = ReadStations(traverse);
     if (!stations.empty())
@@ -328,11 +334,36 @@ std::map<StringC, PositionC> ReadPlaces(const TraverseT& traverse)
     }
     return places;
 }
+
+// Of what was measured from its stations beside the targets, where others have set up on it since
+std::map<StringC, PositionC> ReadSidePlaces(const TraverseT& traverse)
+{
+    std::map<StringC, PointRefT> setUpOn;
+    for (const auto& setup : ODM::DbWMXInstrumentSetupExtentC(traverse.job).SetupIterator())
+        setUpOn[GetPointId(setup->GetStationTechPoint())] = setup->GetStationTechPoint();
+    const auto stations = ReadStations(traverse);
+    for (const auto& station : stations)
+        setUpOn.erase(GetPointId(station.GetPoint()));
+    std::map<StringC, PositionC> places;
+    for (const auto& station : stations) {
+        for (const auto& meas : FindMeasurements(traverse.job, {station.setup})) {
+            const auto& point = meas->GetResultTechPoint();
+            const auto other = setUpOn.find(GetPointId(point));
+            if (other == setUpOn.end() || IsDeleted(other->second) || point.GetUniqueId() > other->second.GetUniqueId())
+                continue;
+            const auto place = FindPlace(traverse, other->first);
+            if (place && GetChange(*place, other->second->GetPosition()) == CH_None)
+                places[other->first] = *place;
+        }
+    }
+    return places;
+}
 } // namespace
 
 ABL::CarriedT Correct(const TraverseT& traverse, const std::function<void()>& edit)
 {
     const auto before = ReadPlaces(traverse);
+    const auto besideBefore = ReadSidePlaces(traverse);
     edit();
     ABL::CarriedT corrected;
     for (const auto& station : ReadStations(traverse)) {
@@ -341,6 +372,10 @@ ABL::CarriedT Correct(const TraverseT& traverse, const std::function<void()>& ed
     }
     for (const auto& [id, now] : ReadPlaces(traverse)) {
         if (const auto former = before.find(id); former != before.end() && GetChange(now, former->second) != CH_None)
+            corrected.points.push_back(id);
+    }
+    for (const auto& [id, former] : besideBefore) {
+        if (const auto now = FindPlace(traverse, id); now && GetChange(*now, former) != CH_None)
             corrected.points.push_back(id);
     }
     return corrected;

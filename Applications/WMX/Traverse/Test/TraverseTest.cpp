@@ -32,8 +32,9 @@ using testing::ElementsAre;
 
 // Instrument and reflectors stand equally high everywhere. A, R, E and F are control points of the job.
 const std::map<StringC, PointCoordC> PLACES{
-    {L"A", {2000, 1000, 100}},    {L"R", {2080, 940, 102}},  {L"E", {1930, 1210, 103}}, {L"F", {1990, 1290, 106}},
-    {L"P1", {2030, 1080, 101.5}}, {L"Q1", {1950, 1040, 98}}, {L"P2", {1960, 1150, 99}}, {L"S1", {2010, 985, 100.4}}};
+    {L"A", {2000, 1000, 100}},    {L"R", {2080, 940, 102}},   {L"E", {1930, 1210, 103}}, {L"F", {1990, 1290, 106}},
+    {L"P1", {2030, 1080, 101.5}}, {L"Q1", {1950, 1040, 98}},  {L"P2", {1960, 1150, 99}}, {L"S1", {2010, 985, 100.4}},
+    {L"N1", {2040, 1020, 101}},   {L"N2", {1990, 1060, 99.5}}};
 
 class Traverse : public TestMeasuringC {
 protected:
@@ -1042,6 +1043,40 @@ TEST_F(Traverse, WhatOthersHaveMeasuredFromItFollowsItsCorrection)
     for (const auto* const id : {L"P1", L"Q1", L"S1"})
         ExpectMainPoint(id, 0.1);
     ExpectMainPoint(L"P2");
+}
+
+// S1 is measured from it, too, but only to check the station that others have there already.
+TEST_F(Traverse, WhatStandsOnItsSideShotFollowsItsCorrectionAndNotWhatItHasChecked)
+{
+    const auto shootAside = [this](const StringC& id) {
+        AwaitHint(L"foresight");
+        Press({KEY_F5}, L"Survey: Site");
+        Enter(id);
+        Shoot(id);
+        Expect(L"Point " + id + L" stored");
+        Press({KEY_F4});
+    };
+    MeasureStart();
+    SetUpBesideTheTraverse(L"A", L"R");
+    SurveyBesideTheTraverse(L"S1");
+    SetUpBesideTheTraverse(L"S1", L"R");
+    SurveyBesideTheTraverse(L"N1");
+    Resume();
+    ShootBack(L"P1", L"A");
+    shootAside(L"Q1");
+    shootAside(L"S1");
+    ShootNew(L"P2");
+    Move();
+    SetUpBesideTheTraverse(L"Q1", L"P1");
+    SurveyBesideTheTraverse(L"N2");
+    Begin();
+    Press({KEY_F5}, L"Traverse Data");
+    Press({KEY_UP, KEY_F3}, L"Point Statistics");
+    CorrectInstrumentHeight(L"0.1");
+    Expect(L"What was measured from Q1 fits again.");
+    ExpectMainPoint(L"N1");
+    for (const auto* const id : {L"P1", L"P2", L"Q1", L"N2"})
+        ExpectMainPoint(id, 0.1);
 }
 
 TEST_F(Traverse, AnotherTraverseThatBeginsOnItFollowsItsCorrection)
