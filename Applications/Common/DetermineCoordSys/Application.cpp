@@ -65,8 +65,11 @@ class DetCrdSysApplicationC : public GUI::ApplicationC {
                 ProposeChoices(next);
             KeepChosenPoints(m_oModel, next > STEP_Rotation);
         }
-        if (code == EC_KEY_ESC)
+        if (code == EC_KEY_ESC) {
             m_lLedBackFrom = STEP_None;
+            m_oModel.onePoint.scale = m_dScale; // not one that was only typed
+        }
+        m_dScale = m_oModel.onePoint.scale;
         GoFrom(step, next);
     }
 
@@ -109,6 +112,9 @@ class DetCrdSysApplicationC : public GUI::ApplicationC {
 
     ModelT m_oModel;
     long m_lLedBackFrom = STEP_None;
+
+    // That of the way from one point, as the last CONT has left it
+    double m_dScale = 1;
 };
 
 // Like a configuration set, the coordinate system must not change under another application.

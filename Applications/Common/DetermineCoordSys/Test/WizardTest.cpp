@@ -542,6 +542,23 @@ TEST_F(CoordSys, WhoIsLedBackByACorrectedPointGetsHisChoicesAgain)
     EXPECT_EQ(ValueOf(L"Rotation"), L"0.0000 g");
 }
 
+TEST_F(CoordSys, AScaleOrHeightThatWasOnlyTypedIsGivenUpWithEsc)
+{
+    AddSite(TWO_STEP);
+    Begin(L"Pit");
+    Press({KEY_DOWN, KEY_DOWN, KEY_DOWN, KEY_RIGHT, KEY_F1, KEY_DOWN, KEY_LEFT, KEY_F1, KEY_RIGHT, KEY_DOWN, KEY_DOWN});
+    HostC::Type(L"UTM 32N");
+    Press({KEY_F1, KEY_F1, KEY_F1, KEY_F3, KEY_RIGHT, KEY_DOWN}, L"Determine Height Scale");
+    const StringC own = ValueOf(L"Ellip Height");
+    Enter(L"1500");
+    Press({KEY_ESC, KEY_F3}, L"Determine Height Scale");
+    EXPECT_EQ(ValueOf(L"Ellip Height"), own);
+    Press({KEY_ESC, KEY_LEFT, KEY_DOWN}, L"User Entered");
+    Enter(L"1.0002");
+    Press({KEY_ESC, KEY_F1, KEY_LEFT}, L"User Entered");
+    EXPECT_EQ(ValueOf(L"Combined Scale"), L"1.0000000");
+}
+
 TEST_F(CoordSys, TheKnownAzimuthFollowsItsPoints)
 {
     AddSite(ONE_STEP);
