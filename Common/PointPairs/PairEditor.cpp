@@ -72,8 +72,10 @@ PairEditorControllerC::PairEditorControllerC(unsigned long application, const Ed
 void PairEditorControllerC::OnControllerActivated()
 {
     const auto isLost = [](PointLineC& line, const PointT& point) {
-        if (point.GetPointId().empty() || (line.Select(point) && !IsLesser(line.GetPoint(), point)))
+        if (point.GetPointId().empty())
             return false;
+        if (line.Select(point))
+            return IsLesser(line.GetPoint(), point); // the user may still mean it
         line.MoveToEnd();
         return true;
     };

@@ -382,7 +382,9 @@ TEST_F(CoordSys, AStoredSystemTakesNoDetailPointsForItsControlPoints)
     });
     Begin(L"Pit");
     Press({KEY_F1, YES, KEY_F3}, L"missing in the job");
-    Press({KEY_ENTER, KEY_ESC, KEY_F1, KEY_F1, KEY_F1}, L"Main Menu");
+    Press({KEY_ENTER});
+    EXPECT_EQ(ValueOf(L"Local Point"), L"P1");
+    Press({KEY_ESC, KEY_F1, KEY_F1, KEY_F1}, L"Main Menu");
     ExpectConverts(CVT::ActiveCoordSysC(), 4, SITE.Local(ONE_STEP, 4));
 }
 
