@@ -662,7 +662,8 @@ TEST_F(CoordSys, FixedParametersCountOnlyAfterCont)
     EXPECT_EQ(ValueOf(L"Scale"), L"0.0000 ppm");
 }
 
-TEST_F(CoordSys, WhatWasFixedForOneMapIsFreeOnAnother)
+// Whoever only corrects the ellipsoid keeps it.
+TEST_F(CoordSys, WhatWasFixedForOneProjectionIsFreeForAnother)
 {
     AddSite(TWO_STEP);
     Begin(L"Pit");
@@ -681,8 +682,7 @@ TEST_F(CoordSys, WhatWasFixedForOneMapIsFreeOnAnother)
         return ValueOf(L"Scale");
     };
     EXPECT_EQ(getScaleAfter(L"WGS 1984", L"UTM 32N"), L"7.0000 ppm");
-    EXPECT_EQ(getScaleAfter(L"Bessel", L"UTM 32N"), L"");
-    Enter(L"7");
+    EXPECT_EQ(getScaleAfter(L"Bessel", L"UTM 32N"), L"7.0000 ppm");
     EXPECT_EQ(getScaleAfter(L"Bessel", L"UTM 33N"), L"");
 }
 
