@@ -1471,6 +1471,23 @@ TEST_F(TargetSetup, FollowsAStationThatIsCorrectedAboveTheResults)
     }
 }
 
+// S was typed 0.2 m off.
+TEST_F(TargetSetup, StaysTurnedToItsTargetWhenAnotherPegGetsTheId)
+{
+    On([] {
+        MakeTestJob(L"Today");
+        AddPoint(Job(), L"S", Grid(600100.2, 4800200.1, 450));
+        AddPoint(Job(), A.id, Grid(A.east, A.north, A.height), PositionC::CC_Measured);
+    });
+    Start(M::ME_OriHeightTransfer);
+    Measure({A});
+    Key(L"CALC");
+    Set(L"Ht, Ori");
+    On([] { AddPoint(Job(), A.id, Grid(A.east + 40, A.north, A.height), PositionC::CC_Measured); });
+    CorrectStation(450);
+    ExpectSetup({600100, 4800200, 450, 70.48298}, L"S");
+}
+
 // One pole stood beside its mark, and the user has chosen the robust adjustment.
 TEST_F(TargetSetup, ACorrectedHeightLeavesTheDirectionToTheTargetsAsItWasComputed)
 {

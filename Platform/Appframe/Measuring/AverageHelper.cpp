@@ -35,8 +35,9 @@ struct MeanT {
         return count > 1 ? scale * scale * std::max(0.0, (squares - sum * sum / count) / (count * (count - 1.0))) : 0.0;
     }
 };
+} // namespace
 
-SDI::PositionC MeanPosition(const std::vector<SDI::PositionC>& positions)
+SDI::PositionC GetMean(const std::vector<SDI::PositionC>& positions)
 {
     // Sums of differences keep the digits of large coordinates.
     const auto& first = positions.front();
@@ -70,6 +71,7 @@ SDI::PositionC MeanPosition(const std::vector<SDI::PositionC>& positions)
     return mean;
 }
 
+namespace {
 bool IsFarther(const SDI::PositionC& a, const SDI::PositionC& b, const ODM::DbJobC& job)
 {
     const auto offset = GetPlanOffset(a, b);
@@ -221,7 +223,7 @@ bool AverageHelperC::Calculate(const PointsT& used, bool& exceeded)
     exceeded = false;
     if (positions.empty())
         return false;
-    m_oMean = MeanPosition(positions);
+    m_oMean = GetMean(positions);
     const auto job = GetJob()->GetJobObject();
     const auto& centre = m_oReference.IsNull() ? m_oMean : reference;
     exceeded = std::ranges::any_of(positions,

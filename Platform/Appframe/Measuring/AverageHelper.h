@@ -13,6 +13,9 @@ class DbDatabaseC;
 }
 
 namespace ABL {
+// Of one or several places in one reference system
+SDI::PositionC GetMean(const std::vector<SDI::PositionC>&);
+
 // Several measurements of one point id and their mean, which is there while the job averages. Pegs have their own: they
 // never move the point that they were set out from.
 class AverageHelperC {
