@@ -154,35 +154,75 @@ protected:
         Press({KEY_F4});
     }
 
-    // With the instrument's own setup, of which the traverse knows nothing
-    void SetUpBesideTheTraverse(const StringC& station, const StringC& backsight)
+    // The instrument's own setup, of which the traverse knows nothing
+    static void OpenSetupBesideTheTraverse(long method)
     {
-        Do([] {
+        Do([=] {
             const auto last = UTL::MakeRef<SetupT>();
-            last->menu.method = SetupT::ME_KnownBacksight;
+            last->menu.method = method;
             last->menu.coordSource = SetupT::CS_MeasJob;
             last->StoreToArchive();
             ABL::CommandFactoryContainerC::ExecuteCommand(CMD::Setup);
         });
         Expect(L"Station Setup Begin");
         Press({KEY_F1}, L"Method");
+    }
+
+    // Moved: its point has been measured again, elsewhere
+    void SetUpBesideTheTraverse(const StringC& station, const StringC& backsight, bool isMoved = false)
+    {
+        OpenSetupBesideTheTraverse(SetupT::ME_KnownBacksight);
         Press({KEY_DOWN, KEY_DOWN});
         HostC::Type(m_strStation = station);
         Press({KEY_F1}, L"Backsight ID");
         HostC::Type(backsight);
         AimTo(backsight, false, {.hz = 15});
-        Press({KEY_F1}, L"has been set");
+        if (isMoved) {
+            Press({KEY_F1}, L"The job has station " + station);
+            Press({KEY_F2}, L"What was measured from " + station);
+        }
+        Press({isMoved ? KEY_F4 : KEY_F1}, L"has been set");
         Press({KEY_F4}, L"Main Menu");
     }
 
-    void SurveyBesideTheTraverse(const StringC& id) const
+    void SurveyBesideTheTraverse(const StringC& id, const StringC& place = {}, const PolarT& error = {}) const
     {
         Do([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::Survey); });
         Press({KEY_F1}, L"Survey: Site");
         Enter(id);
+        Shoot(place.empty() ? id : place, false, error);
+        Expect(place.empty() ? L"Point " + id + L" stored" : L"out of averaging limit");
+        Quit();
+    }
+
+    // From points that it finds by their ids
+    void ResectBesideTheTraverse(const StringC& station, std::initializer_list<StringC> targets)
+    {
+        OpenSetupBesideTheTraverse(SetupT::ME_Resection);
+        Press({KEY_DOWN});
+        Enter(m_strStation = station);
+        Press({KEY_DOWN});
+        Enter(L"0");
+        Press({KEY_F1}, L"Measure Target 1");
+        int number = 1;
+        for (const auto& id : targets) {
+            HostC::Type(id);
+            Shoot(id, false, {.hz = 120});
+            Expect(L"Measure Target " + std::to_wstring(++number));
+        }
+        Press({KEY_F5}, L"Results");
+        Press({KEY_F1}, L"has been set");
+        Press({KEY_F4}, L"Main Menu");
+    }
+
+    void ShootAside(const StringC& id) const
+    {
+        AwaitHint(L"foresight");
+        Press({KEY_F5}, L"Survey: Site");
+        Enter(id);
         Shoot(id);
         Expect(L"Point " + id + L" stored");
-        Quit();
+        Press({KEY_F4});
     }
 
     static void Delete(const StringC& id)
@@ -1048,14 +1088,6 @@ TEST_F(Traverse, WhatOthersHaveMeasuredFromItFollowsItsCorrection)
 // S1 is measured from it, too, but only to check the station that others have there already.
 TEST_F(Traverse, WhatStandsOnItsSideShotFollowsItsCorrectionAndNotWhatItHasChecked)
 {
-    const auto shootAside = [this](const StringC& id) {
-        AwaitHint(L"foresight");
-        Press({KEY_F5}, L"Survey: Site");
-        Enter(id);
-        Shoot(id);
-        Expect(L"Point " + id + L" stored");
-        Press({KEY_F4});
-    };
     MeasureStart();
     SetUpBesideTheTraverse(L"A", L"R");
     SurveyBesideTheTraverse(L"S1");
@@ -1063,8 +1095,8 @@ TEST_F(Traverse, WhatStandsOnItsSideShotFollowsItsCorrectionAndNotWhatItHasCheck
     SurveyBesideTheTraverse(L"N1");
     Resume();
     ShootBack(L"P1", L"A");
-    shootAside(L"Q1");
-    shootAside(L"S1");
+    ShootAside(L"Q1");
+    ShootAside(L"S1");
     ShootNew(L"P2");
     Move();
     SetUpBesideTheTraverse(L"Q1", L"P1");
@@ -1077,6 +1109,182 @@ TEST_F(Traverse, WhatStandsOnItsSideShotFollowsItsCorrectionAndNotWhatItHasCheck
     ExpectMainPoint(L"N1");
     for (const auto* const id : {L"P1", L"P2", L"Q1", L"N2"})
         ExpectMainPoint(id, 0.1);
+}
+
+class TwoTraverses : public Traverse {
+protected:
+    static void Choose(const StringC& id)
+    {
+        Configure([&](auto& config) { config.m_oTraverseId = id; });
+    }
+
+    // It measures P1 again.
+    void MeasureSecond(const StringC& place)
+    {
+        InJob([](const TraverseT& traverse) { CreateTraverse(traverse.job, {L"T2"}); });
+        Choose(L"T2");
+        SetUpOnStart();
+        ShootNew(L"P1", place);
+        Move();
+    }
+
+    // At the start. Answers what is told then
+    static StringC Correct(const StringC& traverse, const StringC& height)
+    {
+        Choose(traverse);
+        Begin();
+        Press({KEY_F5}, L"Traverse Data");
+        Press({KEY_UP, KEY_UP, KEY_F3}, L"Point Statistics");
+        CorrectInstrumentHeight(height);
+        const auto told = Screen().modal ? Screen().Describe() : StringC();
+        if (!told.empty())
+            Press({KEY_F4}, L"Temperature");
+        Quit();
+        return told;
+    }
+};
+
+// The second has its own P1, where Q1 is.
+TEST_F(TwoTraverses, WhatStandsOnAPointFollowsThatOneAndNotALaterOneOfTheSameId)
+{
+    MeasureStart();
+    SetUpBesideTheTraverse(L"P1", L"A");
+    SurveyBesideTheTraverse(L"S1");
+    MeasureSecond(L"Q1");
+    Correct(L"T2", L"0.1");
+    ExpectMainPoint(L"S1");
+    Correct(L"T1", L"0.2");
+    ExpectMainPoint(L"S1", 0.2);
+}
+
+// Both find it at the same place and go on from there, so that all who set up on it share the station.
+TEST_F(TwoTraverses, AStationStaysOnThePointThatItWasPutOn)
+{
+    const auto goOn = [this](const StringC& id) {
+        Resume();
+        ShootBack(L"P1", L"A");
+        ShootNew(id);
+        Move();
+    };
+    const auto expectRise = [](double rise, std::initializer_list<StringC> ids) {
+        for (const auto& id : ids)
+            ExpectMainPoint(id, rise);
+    };
+    MeasureStart();
+    SetUpBesideTheTraverse(L"P1", L"A");
+    SurveyBesideTheTraverse(L"S1");
+    MeasureSecond(L"P1");
+    goOn(L"Q1");
+    SetUpBesideTheTraverse(L"P1", L"A");
+    SurveyBesideTheTraverse(L"N1");
+    Choose(L"T1");
+    goOn(L"P2");
+    EXPECT_EQ(Correct(L"T2", L"0.1"), L"");
+    expectRise(0, {L"S1", L"N1", L"P2"});
+    expectRise(0.1, {L"Q1"});
+    Correct(L"T1", L"0.1");
+    expectRise(0.1, {L"S1", L"N1", L"P2", L"Q1"});
+    Correct(L"T1", L"0.3");
+    expectRise(0.3, {L"S1", L"N1", L"P2"});
+    expectRise(0.1, {L"Q1"});
+}
+
+// The second one measures P1 0.2 m off, and the station is moved there.
+TEST_F(TwoTraverses, ATraverseStaysOnItsOwnPointThoughItsStationWasMoved)
+{
+    const auto readHeight = [] {
+        double height = 0;
+        InJob([&](const TraverseT& traverse) {
+            height = RequireCoord(ABL::DBCommonFunctionsC::GetMain(L"P2", traverse.job)).height.value_or(0);
+        });
+        return height;
+    };
+    MeasureStart();
+    Resume();
+    ShootBack(L"P1", L"A");
+    ShootNew(L"P2");
+    Move();
+    InJob([](const TraverseT& traverse) { CreateTraverse(traverse.job, {L"T2"}); });
+    Choose(L"T2");
+    SetUpOnStart();
+    ShootNew(L"P1", {}, {.dist = 0.2});
+    Move();
+    SetUpBesideTheTraverse(L"P1", L"A", true);
+    const double before = readHeight();
+    Correct(L"T2", L"0.1");
+    EXPECT_NEAR(readHeight(), before, 0.0002);
+}
+
+TEST_F(TwoTraverses, AStationIsNamedWhenThePointHasMovedThatItWasComputedFrom)
+{
+    MeasureStart();
+    ResectBesideTheTraverse(L"N2", {L"P1", L"E", L"F"});
+    MeasureSecond(L"P1");
+    EXPECT_EQ(Correct(L"T2", L"0.1"), L"");
+    EXPECT_THAT(Correct(L"T1", L"0.2"), testing::HasSubstr(L"N2 was computed from points"));
+}
+
+// Of three shots one is the traverse's.
+TEST_F(Traverse, WhatStandsOnTheMeanOfItsSideShotFollowsTheMean)
+{
+    SetUpOnStart();
+    ShootAside(L"Q1");
+    ShootNew(L"P1");
+    Move();
+    for (const auto& [station, backsight] : {std::pair{L"E", L"F"}, {L"F", L"E"}}) {
+        SetUpBesideTheTraverse(station, backsight);
+        SurveyBesideTheTraverse(L"Q1");
+    }
+    SetUpBesideTheTraverse(L"Q1", L"A");
+    SurveyBesideTheTraverse(L"N2");
+    Begin();
+    Press({KEY_F5}, L"Traverse Data");
+    Press({KEY_F3}, L"Point Statistics");
+    CorrectInstrumentHeight(L"0.03");
+    Expect(L"What was measured from Q1 fits again.");
+    ExpectMainPoint(L"N2", 0.01);
+}
+
+// P1 is measured again from P2, 6 mm off, and the instrument put up there once more.
+TEST_F(Traverse, WhatWasMeasuredFromAStationFollowsThoughThatWasMovedToALaterShot)
+{
+    MeasureStart();
+    SetUpBesideTheTraverse(L"P1", L"A");
+    SurveyBesideTheTraverse(L"N1");
+    Resume();
+    ShootBack(L"P1", L"A");
+    ShootNew(L"P2");
+    Move();
+    SetUpBesideTheTraverse(L"P2", L"A");
+    SurveyBesideTheTraverse(L"P1", {}, {.dist = 0.006});
+    SetUpBesideTheTraverse(L"P1", L"A", true);
+    Begin();
+    Press({KEY_F5}, L"Traverse Data");
+    Press({KEY_UP, KEY_F3}, L"Point Statistics");
+    CorrectInstrumentHeight(L"0.1");
+    Expect(L"fits again.");
+    InJob([](const TraverseT& traverse) {
+        const auto point = RequireCoord(ABL::DBCommonFunctionsC::GetMain(L"N1", traverse.job));
+        EXPECT_NEAR(point.height.value_or(0), *PLACES.at(L"N1").height + 0.1, 0.0002);
+    });
+}
+
+// N1 is typed for Q1 later.
+TEST_F(Traverse, WhatFollowsItStaysTurnedToItsOwnBacksight)
+{
+    SetUpBesideTheTraverse(L"A", L"R");
+    SurveyBesideTheTraverse(L"N1");
+    MeasureStart();
+    SetUpBesideTheTraverse(L"P1", L"N1");
+    SurveyBesideTheTraverse(L"S1");
+    SetUpBesideTheTraverse(L"E", L"F");
+    SurveyBesideTheTraverse(L"N1", L"Q1");
+    Begin();
+    Press({KEY_F5}, L"Traverse Data");
+    Press({KEY_F3}, L"Point Statistics");
+    CorrectInstrumentHeight(L"0.1");
+    Expect(L"What was measured from P1 fits again.");
+    ExpectMainPoint(L"S1", 0.1);
 }
 
 TEST_F(Traverse, AnotherTraverseThatBeginsOnItFollowsItsCorrection)
@@ -1572,8 +1780,11 @@ TEST_F(Traverse, FollowsItsBeginningThatIsCorrectedInData)
     MeasureStart();
     Resume();
     ShootBack(L"P1", L"A");
+    ShootAside(L"Q1");
     ShootNew(L"P2");
     Move();
+    SetUpBesideTheTraverse(L"Q1", L"P1");
+    SurveyBesideTheTraverse(L"N2");
     CorrectStartInData();
     const auto expectMoved = [](const PointRefT& point, const StringC& place) {
         SCOPED_TRACE(UTL::ToUtf8(place));
@@ -1586,6 +1797,7 @@ TEST_F(Traverse, FollowsItsBeginningThatIsCorrectedInData)
         expectMoved(stations[0].targets[0]->GetTechnicalPoint(), L"P1");
         expectMoved(stations[1].GetPoint(), L"P1");
         expectMoved(stations[1].targets[0]->GetTechnicalPoint(), L"P2");
+        expectMoved(ABL::DBCommonFunctionsC::GetMain(L"N2", traverse.job), L"N2");
         EXPECT_NEAR(CalcStartTurn(traverse), 0, 1e-6);
     });
 }
