@@ -141,6 +141,9 @@ struct MeasurementC::DataT {
     // Where the telescope pointed when another application opened; none: it was turning
     std::optional<CirclesT> leftAt;
 
+    // Until then the shot followed the telescope: not when that was turned under an earlier one
+    bool hasFollowed = false;
+
     CallTimerC continueTimer;
     CallTimerC updateTimer;
     CallTimerC inclineTimer;

@@ -172,7 +172,7 @@ TEST_F(CheckPointPanel, GoesOnFromWhatHasBeenCorrectedInAProgramAbove)
     });
     Press({KEY_ESC}, L"0.250 m");
     Aim(1, 100, 50);
-    Expect(L"-1.0000 g"); // as long as nobody has measured above
+    Expect(L"-1.0000 g");
 }
 
 // The newest direction to it was measured elsewhere.
