@@ -1,5 +1,6 @@
 #include "Appframe/Codes/Codes.h"
 #include "Appframe/Data/DMPointNewController.h"
+#include "Appframe/Data/MeasuredLine.h"
 #include "Appframe/Jobs/DBCommonFunctions.h"
 #include "Appframe/Jobs/TransactionManager.h"
 #include "Appframe/Measuring/MeasResults.h"
@@ -1318,6 +1319,25 @@ TEST_F(StationSetup, RetainsItsStationAsThatHasBeenCorrectedAboveTheFirstScreen)
     ExpectAt(InForce().GetStationPosition(), 1003.2, 2000, 100);
     EXPECT_EQ(InForce().GetStationId(), L"PILLAR");
     EXPECT_EQ(InForce().GetInstrumentHeight(), 1.7F);
+}
+
+TEST_F(StationSetup, DoesNotOccupyAPointThatWasDeletedAboveTheScale)
+{
+    OpenMenu(M::ME_KnownBacksight, M::CS_MeasJob);
+    HostC::Press({KEY_DOWN, KEY_DOWN});
+    Enter(L"S");
+    Press({KEY_F4}, L"Geometric ppm");
+    On([] { ABL::CommandFactoryContainerC::ExecuteCommand(CMD::ReflectorManagement); });
+    On([this] {
+        EXPECT_TRUE(ABL::TransactionManagerC::RunWrite([this] {
+            ABL::DeletePoint(m_oStation, Job());
+            return true;
+        }));
+    });
+    Press({KEY_ESC}, L"Geometric ppm");
+    Press({KEY_ESC}, L"<None>");
+    Press({KEY_F1}, L"Enter the station id.");
+    ExpectFormerSetup();
 }
 
 TEST_F(StationSetup, CommandsAreRefusedWhileLockedOrWithoutAnOpenSetup)

@@ -158,6 +158,7 @@ bool DataManagementPointCtrlC::Choose(bool found, bool notify)
     if (m_poBox->IsNoneSelected())
         m_poBox->SetNoneOption(false);
     m_poBox->Refresh(false);
+    Points().GetElementStr(); // by its name it is found when another card is in, also where nobody has seen it yet
     if (notify)
         GetSubject()->Notify(GUI::NC_ON_SELECTION_CHANGED, static_cast<unsigned long>(GetId()));
     return true;

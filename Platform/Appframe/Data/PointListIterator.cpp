@@ -310,8 +310,10 @@ bool PointListIteratorC::SearchName(const StringC& pointId, bool nearest)
             found = FindNextBest(GetDatabase(), filters && sameId);
         return true;
     });
-    if (GoToUniqueId(found))
+    if (GoToUniqueId(found)) {
+        GetElementStr(); // on another card it is found by this, also when a key has led away before it was shown
         return true;
+    }
     if (nearest)
         Reset(false);
     return nearest;
