@@ -307,10 +307,13 @@ void MainTrackControllerC::AddResectionSample(bool isNew, const ResectionSampleT
         if (m_oApplication.GetStationSetupStatus() == StationSetupStatusT::Resection)
             return;
         setup.SetCreationTime(GUI::EditTimeCtrlC::GetActualTime());
-        if (WBL::ActivateRemoteWmxIntrumentSetup(&setup))
+        const WBL::FormerWindowC window;
+        if (WBL::ActivateRemoteWmxIntrumentSetup(&setup)) {
+            window.KeepAzimuth();
             TellStationChanged(StationSetupStatusT::Resection);
-        else
+        } else {
             result = ResectionResultT::NoStation;
+        }
     }
     m_oRover.SendEvent(MID_WMX_V_ResectionResult(result));
     if (result == ResectionResultT::NewStation)

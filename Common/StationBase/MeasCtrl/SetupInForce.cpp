@@ -7,7 +7,10 @@
 #include "NimboCore/Settings/NimboConfigurator.h"
 #include "NimboCore/Settings/SyncManager.h"
 #include "NimboCore/System/NimboSystemAccessor.h"
+#include "Numerix/Angle.h"
 #include "Toolbox/Log.h"
+
+#include <cmath>
 
 namespace WBL {
 namespace {
@@ -15,6 +18,22 @@ bool IsSameSetup(const WPI::InstrumentSetupC& a, const WPI::InstrumentSetupC& b)
 {
     return a.SDI::WMXSetupDataC::IsEqual(b) && a.GetStationId() == b.GetStationId() &&
            a.GetBacksightId() == b.GetBacksightId() && a.GetStationPosition() == b.GetStationPosition();
+}
+
+// Each of these has azimuths of its own; one that is still open has those of the setup before it.
+bool HasOwnAzimuths(const SDI::WMXSetupDataC& setup)
+{
+    using S = SDI::WMXSetupDataC;
+    const auto method = setup.GetSetupMethod();
+    return method == S::SM_None || method == S::SM_KnownAzimuth || method == S::SM_SetAzimuth ||
+           (setup.GetSetupStatus() & (S::SS_Dynamic | S::SS_Complete)) == S::SS_Dynamic;
+}
+
+// A local system has its own, too, but finds them again.
+bool HaveSameAzimuths(const SDI::WMXSetupDataC& a, const SDI::WMXSetupDataC& b)
+{
+    constexpr auto LOCAL = SDI::WMXSetupDataC::SM_LocalResection;
+    return !HasOwnAzimuths(a) && !HasOwnAzimuths(b) && (a.GetSetupMethod() == LOCAL) == (b.GetSetupMethod() == LOCAL);
 }
 } // namespace
 
@@ -70,5 +89,25 @@ void InForceT::Restore()
 bool InForceT::operator==(const InForceT& other) const
 {
     return IsSameSetup(setup, other.setup) && record == other.record;
+}
+
+FormerWindowC::FormerWindowC() : m_oSetup(GetSetupInForce())
+{
+    WPI::PrismSearchConfigC search;
+    if (UTL_VERIFY(search.Get()))
+        m_dCentre = search.GetWorkingAreaCenterHz();
+}
+
+void FormerWindowC::KeepAzimuth() const
+{
+    constexpr double ROUNDING = 1e-9;
+    const auto now = GetSetupInForce();
+    const double turn = now.GetHorizOrientationCorrection() - m_oSetup.GetHorizOrientationCorrection();
+    WPI::PrismSearchConfigC search;
+    if (!HaveSameAzimuths(m_oSetup, now) || !UTL_VERIFY(search.Get()) ||
+        std::abs(MAT::CalcDirectionDifference(m_dCentre + turn, search.GetWorkingAreaCenterHz())) > ROUNDING)
+        return;
+    search.SetWorkingAreaCenterHz(m_dCentre);
+    UTL_VERIFY(search.Activate());
 }
 } // namespace WBL

@@ -25,4 +25,18 @@ struct InForceT {
     WPI::InstrumentSetupC setup;
     ODM::DbWMXInstrumentSetupRefC record;
 };
+
+// The search window as a new setup finds it. It turns with the circle, as its prisms do while the instrument stands.
+class FormerWindowC {
+public:
+    FormerWindowC();
+
+    // Once the new setup is made: the instrument has been put up again, and known points give its prisms the azimuths
+    // that they had. A window that was marked meanwhile stays where it was marked.
+    void KeepAzimuth() const;
+
+private:
+    WPI::InstrumentSetupC m_oSetup;
+    double m_dCentre = 0;
+};
 } // namespace WBL

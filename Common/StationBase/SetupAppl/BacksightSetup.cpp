@@ -261,6 +261,7 @@ void BacksightSetupC::Finish(bool turnBack)
 {
     // However the screens end now, this setup is the one that stays.
     m_oModel.former = InForceT::Read();
+    m_oModel.window.KeepAzimuth();
     m_poPage->RefreshOffset();
 
     AnnounceSetup(RSC::LoadTxt(0, TXT::StationAndOrientation),

@@ -250,6 +250,7 @@ bool ResectionControllerC::SetStationResult()
     }
     m_bSet = true;
     m_oModel.former = InForceT::Read(); // there is no way back any more
+    m_oModel.window.KeepAzimuth();
     const bool wasOpen = m_oModel.menu.fixpoints != SetupModelC::FP_AllNow;
     AnnounceSetup(RSC::LoadTxt(0, ResultPartsT::Of(m_oModel.result.kind).nameTok),
                   DescribeKeptHeight(m_oModel) + (wasOpen ? RSC::LoadTxt(0, TXT::PointsWillBeUpdated) : StringC()));

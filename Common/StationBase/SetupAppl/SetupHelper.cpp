@@ -193,6 +193,7 @@ struct SetupHelperC::DataT {
     {
         newSetup = model.records.setup;
         former.Keep();
+        model.window.KeepAzimuth();
         return true;
     }
 

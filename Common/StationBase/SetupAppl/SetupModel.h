@@ -196,6 +196,7 @@ public:
 
     // What was in force before
     InForceT former = InForceT::Read();
+    FormerWindowC window;
 
     struct {
         StringC id;
