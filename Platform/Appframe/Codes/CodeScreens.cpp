@@ -179,9 +179,11 @@ void CodeDialogC::OnCodeChanged(unsigned short event, unsigned long)
     m_poCode->SetChangedByUser(isChanged);
 }
 
-// Without values: the defaults of the code
+// Without values: the defaults of the code. The cursor stays in its row, for who types one depth after the other.
 void CodeDialogC::ShowAttributes(const std::vector<StringC>* values)
 {
+    const auto* const focus = GetFocusCtrl();
+    const long focused = focus ? focus->GetId() : 0;
     for (auto* const line : m_vpoAttributes)
         RemoveCtrl(line);
     m_vpoAttributes.clear();
@@ -204,6 +206,7 @@ void CodeDialogC::ShowAttributes(const std::vector<StringC>* values)
         }
         return true;
     });
+    SetFocus(focused);
 }
 
 bool CodeDialogC::Store(const ODM::DbTechnicalPointRefC& point, ODM::DbDatabaseC* job) const
