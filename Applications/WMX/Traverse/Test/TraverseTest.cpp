@@ -398,6 +398,17 @@ protected:
         HostC::WaitIdle(PATIENCE_MS);
     }
 
+    // From the list, where the last station is chosen at first
+    static void CorrectStation(const StringC& height, int above = 0)
+    {
+        Begin();
+        Press({KEY_F5}, L"Traverse Data");
+        for (; above > 0; --above)
+            Press({KEY_UP});
+        Press({KEY_F3}, L"Point Statistics");
+        CorrectInstrumentHeight(height);
+    }
+
     static std::string ReadLog()
     {
         std::string log;
@@ -789,10 +800,7 @@ TEST_F(Traverse, SideShotsOfAnUnfinishedStationAreKept)
     AwaitHint(L"foresight");
     Press({KEY_SHIFT, KEY_F6}, L"Leave the measurement?");
     Press({KEY_F6}, L"Main Menu");
-    Begin();
-    Press({KEY_F5}, L"Traverse Data");
-    Press({KEY_F3}, L"Point Statistics");
-    CorrectInstrumentHeight(L"0.3");
+    CorrectStation(L"0.3");
     Expect(L"What was measured from P1 fits again.");
     Press({KEY_F4}, L"Temperature");
     Press({KEY_F1}, L"Traverse Data");
@@ -1074,10 +1082,7 @@ TEST_F(Traverse, WhatOthersHaveMeasuredFromItFollowsItsCorrection)
     SurveyBesideTheTraverse(L"S1");
     SetUpBesideTheTraverse(L"A", L"R");
     SurveyBesideTheTraverse(L"P2");
-    Begin();
-    Press({KEY_F5}, L"Traverse Data");
-    Press({KEY_F3}, L"Point Statistics");
-    CorrectInstrumentHeight(L"0.1");
+    CorrectStation(L"0.1");
     Expect(L"What was measured from P1, Q1 fits again.");
     Press({KEY_F4}, L"Temperature");
     for (const auto* const id : {L"P1", L"Q1", L"S1"})
@@ -1101,10 +1106,7 @@ TEST_F(Traverse, WhatStandsOnItsSideShotFollowsItsCorrectionAndNotWhatItHasCheck
     Move();
     SetUpBesideTheTraverse(L"Q1", L"P1");
     SurveyBesideTheTraverse(L"N2");
-    Begin();
-    Press({KEY_F5}, L"Traverse Data");
-    Press({KEY_UP, KEY_F3}, L"Point Statistics");
-    CorrectInstrumentHeight(L"0.1");
+    CorrectStation(L"0.1", 1);
     Expect(L"What was measured from Q1 fits again.");
     ExpectMainPoint(L"N1");
     for (const auto* const id : {L"P1", L"P2", L"Q1", L"N2"})
@@ -1132,10 +1134,7 @@ protected:
     static StringC Correct(const StringC& traverse, const StringC& height)
     {
         Choose(traverse);
-        Begin();
-        Press({KEY_F5}, L"Traverse Data");
-        Press({KEY_UP, KEY_UP, KEY_F3}, L"Point Statistics");
-        CorrectInstrumentHeight(height);
+        CorrectStation(height, 2);
         const auto told = Screen().modal ? Screen().Describe() : StringC();
         if (!told.empty())
             Press({KEY_F4}, L"Temperature");
@@ -1237,10 +1236,7 @@ TEST_F(Traverse, WhatStandsOnTheMeanOfItsSideShotFollowsTheMean)
     }
     SetUpBesideTheTraverse(L"Q1", L"A");
     SurveyBesideTheTraverse(L"N2");
-    Begin();
-    Press({KEY_F5}, L"Traverse Data");
-    Press({KEY_F3}, L"Point Statistics");
-    CorrectInstrumentHeight(L"0.03");
+    CorrectStation(L"0.03");
     Expect(L"What was measured from Q1 fits again.");
     ExpectMainPoint(L"N2", 0.01);
 }
@@ -1258,10 +1254,7 @@ TEST_F(Traverse, WhatWasMeasuredFromAStationFollowsThoughThatWasMovedToALaterSho
     SetUpBesideTheTraverse(L"P2", L"A");
     SurveyBesideTheTraverse(L"P1", {}, {.dist = 0.006});
     SetUpBesideTheTraverse(L"P1", L"A", true);
-    Begin();
-    Press({KEY_F5}, L"Traverse Data");
-    Press({KEY_UP, KEY_F3}, L"Point Statistics");
-    CorrectInstrumentHeight(L"0.1");
+    CorrectStation(L"0.1", 1);
     Expect(L"fits again.");
     InJob([](const TraverseT& traverse) {
         const auto point = RequireCoord(ABL::DBCommonFunctionsC::GetMain(L"N1", traverse.job));
@@ -1279,28 +1272,21 @@ TEST_F(Traverse, WhatFollowsItStaysTurnedToItsOwnBacksight)
     SurveyBesideTheTraverse(L"S1");
     SetUpBesideTheTraverse(L"E", L"F");
     SurveyBesideTheTraverse(L"N1", L"Q1");
-    Begin();
-    Press({KEY_F5}, L"Traverse Data");
-    Press({KEY_F3}, L"Point Statistics");
-    CorrectInstrumentHeight(L"0.1");
+    CorrectStation(L"0.1");
     Expect(L"What was measured from P1 fits again.");
     ExpectMainPoint(L"S1", 0.1);
 }
 
-TEST_F(Traverse, AnotherTraverseThatBeginsOnItFollowsItsCorrection)
+TEST_F(TwoTraverses, TheOneThatBeginsOnTheOtherFollowsItsCorrection)
 {
-    const auto choose = [](const StringC& id) { Configure([&](auto& config) { config.m_oTraverseId = id; }); };
     MeasureStart();
     InJob([](const TraverseT& traverse) { CreateTraverse(traverse.job, {L"T2"}); });
-    choose(L"T2");
+    Choose(L"T2");
     SetUpOnStart(L"P1", L"A");
     ShootNew(L"Q1");
     Move();
-    choose(L"T1");
-    Begin();
-    Press({KEY_F5}, L"Traverse Data");
-    Press({KEY_F3}, L"Point Statistics");
-    CorrectInstrumentHeight(L"0.1");
+    Choose(L"T1");
+    CorrectStation(L"0.1");
     ExpectMainPoint(L"Q1", 0.1);
 }
 
