@@ -38,9 +38,6 @@ using SetupDataT = SDI::WMXSetupDataC;
 // Less is not worth a question.
 constexpr double TOLERANCE = 0.001;
 
-// So far shots of one peg may lie apart.
-constexpr double SAME_PEG = 0.1;
-
 constexpr auto KNOWN = ODM::CCF_Control | ODM::CCF_Adjusted;
 constexpr auto MEASURED = KNOWN | ODM::CCF_Average | ODM::CCF_Measured;
 
