@@ -35,12 +35,13 @@ public:
 
     static void Hide() { EXPECT_EQ(SEN::ChangeScene("prism Pole off"), ""); }
 
-    // To and fro, in steps of 2 cm
+    // To and fro, in steps of 2 cm; the height differs, so that no place comes twice within seconds
     void Walk(const PlaceT& from)
     {
         m_oWalk = std::jthread([=, this](const std::stop_token& stop) {
             for (int step = 0; !stop.stop_requested(); ++step) {
-                Stand({from.east + 0.02 * std::abs(step % 30 - 15), from.north + 0.02 * (step % 7), from.height});
+                Stand({from.east + 0.02 * std::abs(step % 30 - 15), from.north + 0.02 * (step % 7),
+                       from.height + 0.002 * (step % 50)});
                 std::this_thread::sleep_for(std::chrono::milliseconds(20));
             }
         });
